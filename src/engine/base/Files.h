@@ -1,0 +1,24 @@
+// Reading and replacing whole files, and the folders the program may use.
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+std::optional<std::string> ReadFile(const std::filesystem::path& path);
+
+// Writes beside the file, flushes to the disk and renames: a reader sees the old file or the new one, never half of either.
+// Makes the folder. False, with a line in the log, when it could not.
+bool ReplaceFile(const std::filesystem::path& path, std::string_view content);
+
+// Every file below a folder with this ending (".json"), relative to it, with "/", sorted. A missing folder has none.
+std::vector<std::string> ListFiles(const std::filesystem::path& folder, std::string_view ending);
+
+// Whether a path from outside stays inside the folder it is meant for: relative, without "..", drive or zero bytes.
+bool IsSafeRelativePath(std::string_view path);
+
+}  // namespace engine

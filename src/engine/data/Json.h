@@ -1,0 +1,61 @@
+// JSON as the game's files use it: members keep their order, every value knows its line, so that a mistake in a file can be
+// named where it stands. Comments (// ...) and a comma after the last element are accepted when reading, never written.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <variant>
+#include <vector>
+
+namespace engine {
+
+class Json {
+ public:
+  using Array = std::vector<Json>;
+  using Member = std::pair<std::string, Json>;
+  using Object = std::vector<Member>;  // in file order; a name that comes twice is a parse error
+
+  Json() = default;  // null
+  Json(bool value) : value_(value) {}                                  // NOLINT
+  Json(int value) : value_(static_cast<int64_t>(value)) {}             // NOLINT
+  Json(int64_t value) : value_(value) {}                               // NOLINT
+  Json(uint64_t value) : value_(value) {}                              // NOLINT
+  Json(double value) : value_(value) {}                                // NOLINT
+  Json(float value) : value_(value) {}                                 // NOLINT: written with a float's few digits
+  Json(std::string value) : value_(std::move(value)) {}                // NOLINT
+  Json(const char* value) : value_(std::string(value)) {}              // NOLINT
+  Json(Array value) : value_(std::move(value)) {}                      // NOLINT
+  Json(Object value) : value_(std::move(value)) {}                     // NOLINT
+
+  // Reads a whole text. On failure gives null and fills error with "line: reason".
+  static Json Parse(std::string_view text, std::string& error);
+  // Without any white space, or with line feeds and two spaces a level for files people read.
+  std::string Write(bool pretty = false) const;
+
+  bool IsNull() const { return std::holds_alternative<std::monostate>(value_); }
+  const bool* AsBool() const { return std::get_if<bool>(&value_); }
+  const std::string* AsText() const { return std::get_if<std::string>(&value_); }
+  const Array* AsArray() const { return std::get_if<Array>(&value_); }
+  const Object* AsObject() const { return std::get_if<Object>(&value_); }
+  Array* AsArray() { return std::get_if<Array>(&value_); }
+  Object* AsObject() { return std::get_if<Object>(&value_); }
+  bool IsNumber() const;
+  double Number() const;                 // 0 when it is none
+  bool ToInteger(int64_t& value) const;  // false for fractions, other kinds and numbers that don't fit
+  const char* KindName() const;          // "a text", "a list", ... for messages
+
+  const Json* Find(std::string_view member) const;  // null when missing or not an object
+  Json& Set(std::string member, Json value);        // makes this an object; replaces or appends; gives the stored value
+
+  int Line() const { return line_; }  // 1 and up; 0 when not read from a text
+  bool operator==(const Json& other) const { return value_ == other.value_; }
+
+ private:
+  friend class JsonParser;
+  std::variant<std::monostate, bool, int64_t, uint64_t, double, float, std::string, Array, Object> value_;
+  int line_ = 0;
+};
+
+}  // namespace engine

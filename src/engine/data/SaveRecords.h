@@ -1,0 +1,59 @@
+// Save files: one graph of records with named members, in the published binary record format (MS-NRBF).
+//
+//   auto item = std::make_shared<SaveRecord>("Kalvora.CharacterItem");
+//   item->Add("dataId", int32_t{7});
+//   WriteSaveFile(path, *item);
+//
+// A member has the type it was written with: reading it as another type gives nothing, as does a missing one.
+#pragma once
+
+#include <cstdint>
+#include <expected>
+#include <filesystem>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <variant>
+#include <vector>
+
+#include "engine/base/OrderedMap.h"
+
+namespace engine {
+
+class SaveRecord;
+using SaveValue = std::variant<std::monostate, bool, uint8_t, int16_t, int32_t, int64_t, float, std::string,
+                               std::shared_ptr<SaveRecord>, std::vector<int32_t>, OrderedMap<int32_t, int32_t>>;
+
+class SaveRecord {
+ public:
+  explicit SaveRecord(std::string typeName) : typeName_(std::move(typeName)) {}
+
+  const std::string& TypeName() const { return typeName_; }
+  void Add(std::string name, SaveValue value) { members_.emplace_back(std::move(name), std::move(value)); }
+  const SaveValue* Find(std::string_view name) const;
+  // The member as exactly this type, or null. A missing text (null) reads as monostate.
+  template <class T>
+  const T* Get(std::string_view name) const {
+    const SaveValue* value = Find(name);
+    return value ? std::get_if<T>(value) : nullptr;
+  }
+  const std::vector<std::pair<std::string, SaveValue>>& Members() const { return members_; }
+
+ private:
+  std::string typeName_;
+  std::vector<std::pair<std::string, SaveValue>> members_;  // in the order written
+};
+
+// A record met twice is written once and referred to. The library name is the one recorded for the game's own types.
+std::vector<uint8_t> WriteSaveRecords(const SaveRecord& root, std::string_view libraryName = "Kalvora");
+
+// Reads one graph; bytes after its end are ignored. Any type that a SaveValue can't hold, any cut or crafted input is
+// refused with its reason: no type is ever made because a file names it.
+std::expected<std::shared_ptr<SaveRecord>, std::string> ReadSaveRecords(std::span<const uint8_t> bytes);
+
+bool WriteSaveFile(const std::filesystem::path& path, const SaveRecord& root);  // replaces the file whole
+std::expected<std::shared_ptr<SaveRecord>, std::string> ReadSaveFile(const std::filesystem::path& path);
+
+}  // namespace engine
