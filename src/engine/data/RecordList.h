@@ -2,6 +2,7 @@
 // which is replicated or saved can tell others. Changing a record in place publishes nothing: assign the entry with Set.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <initializer_list>
 #include <utility>
