@@ -2,6 +2,7 @@
 // named where it stands. Comments (// ...) and a comma after the last element are accepted when reading, never written.
 #pragma once
 
+#include <concepts>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -18,10 +19,12 @@ class Json {
   using Object = std::vector<Member>;  // in file order; a name that comes twice is a parse error
 
   Json() = default;  // null
-  Json(bool value) : value_(value) {}                                  // NOLINT
-  Json(int value) : value_(static_cast<int64_t>(value)) {}             // NOLINT
-  Json(int64_t value) : value_(value) {}                               // NOLINT
-  Json(uint64_t value) : value_(value) {}                              // NOLINT
+  template <std::integral T>
+  Json(T value) {                                                      // NOLINT: equal whole numbers are held alike
+    if constexpr (std::same_as<T, bool>) value_ = value;
+    else if (std::in_range<int64_t>(value)) value_ = static_cast<int64_t>(value);
+    else value_ = static_cast<uint64_t>(value);
+  }
   Json(double value) : value_(value) {}                                // NOLINT
   Json(float value) : value_(value) {}                                 // NOLINT: written with a float's few digits
   Json(std::string value) : value_(std::move(value)) {}                // NOLINT
@@ -29,9 +32,11 @@ class Json {
   Json(Array value) : value_(std::move(value)) {}                      // NOLINT
   Json(Object value) : value_(std::move(value)) {}                     // NOLINT
 
-  // Reads a whole text. On failure gives null and fills error with "line: reason".
+  // Reads a whole text. On failure gives null and fills error with "line: reason". Bytes that are no UTF-8 are refused; half
+  // a surrogate pair in an escape becomes U+FFFD.
   static Json Parse(std::string_view text, std::string& error);
-  // Without any white space, or with line feeds and two spaces a level for files people read.
+  // Without any white space, or with line feeds and two spaces a level for files people read. Always gives valid JSON: what
+  // is no number in it becomes null, malformed bytes in a text U+FFFD.
   std::string Write(bool pretty = false) const;
 
   bool IsNull() const { return std::holds_alternative<std::monostate>(value_); }
@@ -54,6 +59,7 @@ class Json {
 
  private:
   friend class JsonParser;
+  friend class JsonPrinter;
   std::variant<std::monostate, bool, int64_t, uint64_t, double, float, std::string, Array, Object> value_;
   int line_ = 0;
 };
