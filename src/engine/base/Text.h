@@ -8,6 +8,8 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <type_traits>
+#include <variant>
 #include <vector>
 
 namespace engine {
@@ -16,28 +18,36 @@ namespace engine {
 template <class... Parts>
 std::string Str(const Parts&... parts);
 
-// A number as text in one of the formats "N0", "N1", "N2" (thousands grouped, halves away from zero, never "-0"),
-// "D2" (at least two digits), "F1" (like N1, ungrouped) and "" (shortest form). An unknown format gives the shortest form.
+// A number as text. "N0".."N9": thousands grouped, that many decimals, halves away from zero, never "-0". "F0".."F9": the
+// same, ungrouped. "D1".."D9": a whole number with at least that many digits. "" and unknown formats: the shortest form.
+// Floats are rounded as they are written: 0.125 becomes 0.13, and a float's 2.675 becomes 2.68.
 std::string FormatNumber(int64_t value, std::string_view format = {});
+std::string FormatNumber(uint64_t value, std::string_view format = {});
+std::string FormatNumber(float value, std::string_view format = {});
 std::string FormatNumber(double value, std::string_view format = {});
+template <std::integral T>
+std::string FormatNumber(T value, std::string_view format = {}) {
+  return FormatNumber(static_cast<std::conditional_t<std::signed_integral<T>, int64_t, uint64_t>>(value), format);
+}
 
 // One argument of Format.
 class FormatArg {
  public:
-  template <std::integral T>
-  FormatArg(T value) : kind_(Kind::Integer), integer_(static_cast<int64_t>(value)) {}  // NOLINT
-  template <std::floating_point T>
-  FormatArg(T value) : kind_(Kind::Real), real_(value) {}                              // NOLINT
-  FormatArg(std::string_view value) : kind_(Kind::Text), text_(value) {}               // NOLINT
-  FormatArg(const std::string& value) : FormatArg(std::string_view(value)) {}          // NOLINT
-  FormatArg(const char* value) : FormatArg(std::string_view(value)) {}                 // NOLINT
+  template <std::signed_integral T>
+  FormatArg(T value) : value_(static_cast<int64_t>(value)) {}                          // NOLINT
+  template <std::unsigned_integral T>
+  FormatArg(T value) : value_(static_cast<uint64_t>(value)) {}                         // NOLINT
+  FormatArg(float value) : value_(value) {}                                            // NOLINT
+  FormatArg(double value) : value_(value) {}                                           // NOLINT
+  FormatArg(std::string_view value) : value_(value) {}                                 // NOLINT
+  FormatArg(const std::string& value) : value_(std::string_view(value)) {}             // NOLINT
+  FormatArg(const char* value) : value_(std::string_view(value)) {}                    // NOLINT
+  FormatArg(bool value) : value_(std::string_view(value ? "true" : "false")) {}        // NOLINT
+  FormatArg(char) = delete;  // would read as a number
   void AppendTo(std::string& out, std::string_view format) const;
 
  private:
-  enum class Kind : uint8_t { Integer, Real, Text } kind_;
-  int64_t integer_ = 0;
-  double real_ = 0;
-  std::string_view text_;
+  std::variant<int64_t, uint64_t, float, double, std::string_view> value_;
 };
 
 // Fills {0}, {1:N0}, {2:D2} in any order and number. "{{" and "}}" give single braces; a placeholder that can't be filled

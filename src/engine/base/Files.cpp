@@ -1,0 +1,126 @@
+#include "engine/base/Files.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <system_error>
+#include <utility>
+
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+
+namespace engine {
+namespace {
+
+// An open file or folder, closed at the end of its scope.
+class Descriptor {
+ public:
+  explicit Descriptor(int number) : number_(number) {}
+  ~Descriptor() { Close(); }
+  Descriptor(const Descriptor&) = delete;
+
+  explicit operator bool() const { return number_ >= 0; }
+  int Number() const { return number_; }
+  bool Close() { return number_ < 0 || close(std::exchange(number_, -1)) == 0; }
+
+ private:
+  int number_;
+};
+
+bool WriteAll(int file, std::string_view content) {
+  while (!content.empty()) {
+    const ssize_t written = write(file, content.data(), content.size());
+    if (written < 0 && errno != EINTR) return false;
+    if (written > 0) content.remove_prefix(static_cast<size_t>(written));
+  }
+  return true;
+}
+
+// Makes a renamed file outlast a loss of power. Some network drives can't flush a folder and have no need to.
+bool FlushFolder(const std::filesystem::path& folder) {
+  const Descriptor opened(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+  return opened && (fsync(opened.Number()) == 0 || errno == EINVAL || errno == ENOTSUP);
+}
+
+// A new file in the folder under a name no other thread, program or crashed run has taken.
+std::filesystem::path NameBeside(const std::filesystem::path& folder) {
+  static std::atomic<uint32_t> count = 0;
+  std::filesystem::path name;
+  do name = folder / Str(".replacing-", getpid(), "-", ++count);
+  while (std::filesystem::exists(std::filesystem::symlink_status(name)));
+  return name;
+}
+
+bool TryReplace(const std::filesystem::path& path, std::string_view content) {
+  const std::filesystem::path folder = path.has_parent_path() ? path.parent_path() : ".";
+  std::filesystem::create_directories(folder);
+  const std::filesystem::path beside = NameBeside(folder);
+  Descriptor file(open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0644));
+  if (!file) return false;
+  if (WriteAll(file.Number(), content) && fsync(file.Number()) == 0 && file.Close() &&
+      rename(beside.c_str(), path.c_str()) == 0)
+    return FlushFolder(folder);
+  const int reason = errno;
+  unlink(beside.c_str());
+  errno = reason;
+  return false;
+}
+
+}  // namespace
+
+std::optional<std::string> ReadFile(const std::filesystem::path& path) {
+  const Descriptor file(open(path.c_str(), O_RDONLY | O_CLOEXEC));
+  struct stat about;
+  if (!file || fstat(file.Number(), &about) != 0) return std::nullopt;
+  // One byte more than it says: the read that finds the end needs room. A file may grow meanwhile, and some say 0.
+  std::string content(static_cast<size_t>(about.st_size) + 1, '\0');
+  for (size_t size = 0;;) {
+    if (size == content.size()) content.resize(size * 2);
+    const ssize_t got = read(file.Number(), content.data() + size, content.size() - size);
+    if (got < 0 && errno != EINTR) return std::nullopt;
+    if (got > 0) size += static_cast<size_t>(got);
+    if (got == 0) {
+      content.resize(size);
+      return content;
+    }
+  }
+}
+
+bool ReplaceFile(const std::filesystem::path& path, std::string_view content) {
+  std::string reason;
+  try {
+    if (TryReplace(path, content)) return true;
+    reason = std::generic_category().message(errno);
+  } catch (const std::filesystem::filesystem_error& error) {
+    reason = error.code().message();
+  }
+  LogError("Files", Str(path.native(), " could not be written: ", reason));
+  return false;
+}
+
+std::vector<std::string> ListFiles(const std::filesystem::path& folder, std::string_view ending) {
+  std::vector<std::string> files;
+  std::error_code error;
+  std::filesystem::recursive_directory_iterator entry(folder, error);
+  for (; !error && entry != std::filesystem::end(entry); entry.increment(error)) {
+    std::error_code gone;  // a file may vanish while we look
+    if (!entry->path().native().ends_with(ending) || !entry->is_regular_file(gone)) continue;
+    files.push_back(entry->path().lexically_relative(folder).generic_string());
+  }
+  if (error && error != std::errc::no_such_file_or_directory)
+    LogWarning("Files", Str(folder.native(), " could not be listed: ", error.message()));
+  std::ranges::sort(files);
+  return files;
+}
+
+bool IsSafeRelativePath(std::string_view path) {
+  if (path.empty() || path.contains('\0') || path.substr(1).starts_with(':')) return false;
+  const std::string slashed = Replace(path, "\\", "/");  // a path may have been written on another system
+  return slashed[0] != '/' && std::ranges::count(Split(slashed, '/'), "..") == 0;
+}
+
+}  // namespace engine

@@ -1,0 +1,71 @@
+#include "engine/base/Files.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <fstream>
+
+#include "engine/base/Log.h"
+
+namespace engine {
+namespace {
+
+class Files : public testing::Test {
+ protected:
+  Files() {
+    char name[] = "/tmp/kalvora-files-XXXXXX";
+    folder_ = mkdtemp(name);
+  }
+  ~Files() override { std::filesystem::remove_all(folder_); }
+
+  std::filesystem::path folder_;
+};
+
+TEST_F(Files, ReplacesWholeFilesAndMakesFolders) {
+  const auto path = folder_ / "a" / "b" / "save.json";
+  EXPECT_EQ(ReadFile(path), std::nullopt);
+  const std::string big(100'000, 'x');
+  EXPECT_TRUE(ReplaceFile(path, big));
+  EXPECT_EQ(ReadFile(path), big);
+  const std::string withZero("a\0b\r\n", 5);
+  EXPECT_TRUE(ReplaceFile(path, withZero));
+  EXPECT_EQ(ReadFile(path), withZero);
+  EXPECT_TRUE(ReplaceFile(path, ""));
+  EXPECT_EQ(ReadFile(path), "");
+  EXPECT_EQ(ListFiles(folder_, "").size(), 1u);
+
+  struct stat about;
+  ASSERT_EQ(stat(path.c_str(), &about), 0);
+  const mode_t mask = umask(0);
+  umask(mask);
+  EXPECT_EQ(about.st_mode & 0777, 0644 & ~mask);
+}
+
+TEST_F(Files, AFailedReplaceLeavesTheOldFileAndNothingBeside) {
+  const LogCapture log;
+  std::filesystem::create_directories(folder_ / "taken" / "inside");
+  std::ofstream(folder_ / "plain") << "old";
+  EXPECT_FALSE(ReplaceFile(folder_ / "taken", "new"));           // a folder has the name
+  EXPECT_FALSE(ReplaceFile(folder_ / "plain" / "under", "new")); // a file stands where the folder should
+  EXPECT_EQ(ReadFile(folder_ / "plain"), "old");
+  EXPECT_EQ(ListFiles(folder_, ""), std::vector<std::string>{"plain"});
+  EXPECT_TRUE(log.Has("could not be written"));
+  EXPECT_EQ(ReadFile(folder_), std::nullopt);
+}
+
+TEST_F(Files, ListsByEndingSorted) {
+  for (const char* name : {"b.json", "a/z.json", "a/c/d.json", "a.txt"}) ReplaceFile(folder_ / name, "x");
+  EXPECT_EQ(ListFiles(folder_, ".json"), (std::vector<std::string>{"a/c/d.json", "a/z.json", "b.json"}));
+  EXPECT_TRUE(ListFiles(folder_ / "missing", ".json").empty());
+}
+
+TEST(Paths, FromOutsideStayInside) {
+  for (const char* path : {"a", "a/b.json", "..a/b..", "a..b"}) EXPECT_TRUE(IsSafeRelativePath(path)) << path;
+  for (const char* path : {"", "/a", "\\a", "..", "../a", "a/../../b", "a\\..\\b", "a/..", "C:\\a", "c:a"})
+    EXPECT_FALSE(IsSafeRelativePath(path)) << path;
+  EXPECT_FALSE(IsSafeRelativePath(std::string_view("a\0b", 3)));
+}
+
+}  // namespace
+}  // namespace engine
