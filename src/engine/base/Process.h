@@ -1,30 +1,31 @@
 // Other programs: start one, watch it, end it. Only processes started here can be touched.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace engine {
 
 class Process {
  public:
-  // Runs a program with exactly these arguments; no shell reads them. Nothing when it could not be started.
+  // Runs a program, looked for in PATH when its name has no "/", with exactly these arguments; no shell reads them. It
+  // shares our standard output and nothing else. Nothing when it could not be started.
   static std::optional<Process> Start(const std::string& program, const std::vector<std::string>& arguments);
+  // A Process that goes out of scope leaves the program running.
 
-  Process(Process&& other) noexcept;
-  Process& operator=(Process&& other) noexcept;
-  ~Process();  // leaves the process running
-
-  int Id() const { return id_; }
-  bool IsRunning();
-  std::optional<int> ExitCode();  // nothing while it runs; 128 + signal when it was killed
-  void Kill();                    // asks it to end, and makes it end when it has not within two seconds
+  int Id() const;
+  bool IsRunning() const { return !ExitCode(); }
+  std::optional<int> ExitCode() const;  // nothing while it runs; 128 + signal when it was killed
+  // Asks it to end, and makes it end when it has not within two seconds. Doesn't wait for that; our own end does.
+  void Kill();
 
  private:
-  explicit Process(int id) : id_(id) {}
-  int id_ = 0;
-  std::optional<int> exitCode_;
+  struct Child;
+  explicit Process(std::shared_ptr<Child> child) : child_(std::move(child)) {}
+  std::shared_ptr<Child> child_;
 };
 
 // Opens an http or https address in the player's browser; anything else is refused.

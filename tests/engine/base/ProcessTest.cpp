@@ -1,0 +1,108 @@
+#include "engine/base/Process.h"
+
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <filesystem>
+#include <thread>
+
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+
+namespace engine {
+namespace {
+
+template <class Condition>
+bool Soon(Condition condition) {
+  for (int i = 0; i < 1000 && !condition(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  return condition();
+}
+
+class Processes : public testing::Test {
+ protected:
+  Processes() {
+    char name[] = "/tmp/kalvora-process-XXXXXX";
+    folder_ = mkdtemp(name);
+  }
+  ~Processes() override { std::filesystem::remove_all(folder_); }
+
+  // What a script exits with.
+  static int Run(const std::string& script, std::vector<std::string> arguments = {}) {
+    arguments.insert(arguments.begin(), {"-c", script, "sh"});
+    auto process = Process::Start("sh", arguments);
+    if (!process || !Soon([&] { return !process->IsRunning(); })) return -1;
+    return *process->ExitCode();
+  }
+
+  std::string folder_;
+};
+
+TEST_F(Processes, GetTheirArgumentsAsTheyStand) {
+  const std::vector<std::string> arguments{folder_ + "/out", "a b", "$HOME;", "", "*", "\"'"};
+  EXPECT_EQ(Run("out=$1; shift; printf '%s|' \"$@\" >\"$out\"; exit 7", arguments), 7);
+  EXPECT_EQ(ReadFile(arguments[0]), "a b|$HOME;||*|\"'|");
+}
+
+TEST_F(Processes, InheritNoOpenFilesAndNoIgnoredSignals) {
+  const int open = fcntl(STDOUT_FILENO, F_DUPFD, 77);  // opened by a library that doesn't mark its files
+  ASSERT_GE(open, 77);
+  const auto before = signal(SIGTERM, SIG_IGN);
+  EXPECT_EQ(Run("[ -e /proc/self/fd/$1 ] && exit 1; kill -TERM $$; exit 2", {std::to_string(open)}), 128 + SIGTERM);
+  signal(SIGTERM, before);
+  close(open);
+}
+
+TEST_F(Processes, ThatCannotStartAreToldApart) {
+  const LogCapture log;
+  EXPECT_FALSE(Process::Start(folder_ + "/missing", {}));
+  EXPECT_FALSE(Process::Start("sh", {"-c", std::string("exit\0 1", 7)}));
+  EXPECT_EQ(log.Lines().size(), 2u);
+}
+
+TEST_F(Processes, EndWhenKilledEvenStubbornOnes) {
+  auto meek = Process::Start("sleep", {"60"});
+  const std::string script = "trap '' TERM; : >\"$0\"; while :; do sleep 0.1; done";
+  auto stubborn = Process::Start("sh", {"-c", script, folder_ + "/ready"});
+  ASSERT_TRUE(meek && stubborn);
+  ASSERT_TRUE(Soon([&] { return std::filesystem::exists(folder_ + "/ready"); }));
+  EXPECT_TRUE(meek->IsRunning());
+  meek->Kill();
+  stubborn->Kill();
+  EXPECT_TRUE(Soon([&] { return !meek->IsRunning() && !stubborn->IsRunning(); }));
+  EXPECT_EQ(meek->ExitCode(), 128 + SIGTERM);
+  EXPECT_EQ(stubborn->ExitCode(), 128 + SIGKILL);
+  meek->Kill();  // has no one left to hit
+}
+
+TEST_F(Processes, LeaveNoZombieWhenNobodyWaits) {
+  int id;
+  {
+    auto process = Process::Start("sleep", {"0.2"});
+    ASSERT_TRUE(process);
+    id = process->Id();
+  }
+  EXPECT_EQ(kill(id, 0), 0);  // still running
+  EXPECT_TRUE(Soon([id] { return kill(id, 0) != 0; }));
+}
+
+TEST_F(Processes, OnlyWebAddressesReachTheBrowser) {
+  const LogCapture log;
+  const std::string opener = folder_ + "/xdg-open", opened = folder_ + "/opened";
+  ASSERT_TRUE(ReplaceFile(opener, "#!/bin/sh\ncd '" + folder_ + "' && printf '%s|' \"$@\" >new && mv new opened\n"));
+  std::filesystem::permissions(opener, std::filesystem::perms::owner_all);
+  const std::string path = getenv("PATH");
+  setenv("PATH", (folder_ + ":" + path).c_str(), 1);
+  for (const char* address : {"", "file:///etc/passwd", "--help", "javascript:1", "httpx://a", "http://a b", "http://a\n"})
+    EXPECT_FALSE(OpenWebAddress(address)) << address;
+  EXPECT_TRUE(OpenWebAddress("HTTPS://example.org/?a=1&b=$(id);'c"));
+  EXPECT_TRUE(Soon([&] { return std::filesystem::exists(opened); }));
+  EXPECT_EQ(ReadFile(opened), "HTTPS://example.org/?a=1&b=$(id);'c|");
+  setenv("PATH", path.c_str(), 1);
+}
+
+}  // namespace
+}  // namespace engine
