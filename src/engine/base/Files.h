@@ -11,8 +11,8 @@ namespace engine {
 
 std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
-// Writes beside the file, flushes to the disk and renames: a reader sees the old file or the new one, never half of either.
-// Makes the folder. False, with a line in the log, when it could not.
+// Writes beside the file, flushes to the disk and renames: a reader sees the old file or the new one, never half of
+// either. Makes the folder. False, with a line in the log, when it could not.
 bool ReplaceFile(const std::filesystem::path& path, std::string_view content);
 
 // Every file below a folder with this ending (".json"), relative to it, with "/", sorted. A missing folder has none.

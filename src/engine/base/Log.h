@@ -34,7 +34,9 @@ void LogException(std::string_view tag, std::string_view during);
 // Lines below this level are dropped before any output sees them. Information at first.
 void SetLogLevel(LogLevel least);
 
-// Receives every line, in the thread that logs, one at a time, for as long as the returned object lives.
+// Receives every line, in the thread that logs, one at a time, for as long as the returned object lives. It may log;
+// such a line goes to standard error alone, so listeners can't answer each other for ever. It must not wait for a lock
+// under which somebody else logs.
 using LogOutput = std::function<void(const LogLine&)>;
 class LogListener {
  public:

@@ -28,21 +28,40 @@ float MoveTowardsAngle(float from, float to, float maxStep) {
   return std::abs(delta) <= maxStep ? to : MoveTowards(from, from + delta, maxStep);
 }
 
-float SmoothDamp(float from, float to, float& velocity, float smoothTime, float maxSpeed, float deltaTime) {
+namespace {
+
+float Length(float value) { return std::abs(value); }
+float Length(const Vector3& value) { return value.Magnitude(); }
+float Dot(float a, float b) { return a * b; }
+
+template <class Value>
+Value Damp(const Value& from, const Value& to, Value& velocity, float smoothTime, float maxSpeed, float deltaTime) {
   if (deltaTime <= 0) return from;
   smoothTime = std::max(0.0001f, smoothTime);
   const float omega = 2 / smoothTime;
   const float x = omega * deltaTime;
   const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
-  const float maxChange = maxSpeed * smoothTime;
-  const float change = std::clamp(from - to, -maxChange, maxChange);
-  const float target = from - change;
-  const float temp = (velocity + omega * change) * deltaTime;
+  Value change = from - to;
+  const float length = Length(change), maxChange = maxSpeed * smoothTime;
+  if (length > maxChange) change = change * (maxChange / length);
+  const Value target = from - change;
+  const Value temp = (velocity + omega * change) * deltaTime;
   velocity = (velocity - omega * temp) * decay;
-  const float result = target + (change + temp) * decay;
-  if ((to > from) != (result > to)) return result;
-  velocity = 0;  // no overshooting
+  const Value result = target + (change + temp) * decay;
+  if (Dot(to - from, result - to) <= 0) return result;
+  velocity = Value{};  // no overshooting
   return to;
+}
+
+}  // namespace
+
+float SmoothDamp(float from, float to, float& velocity, float smoothTime, float maxSpeed, float deltaTime) {
+  return Damp(from, to, velocity, smoothTime, maxSpeed, deltaTime);
+}
+
+Vector3 SmoothDamp(const Vector3& from, const Vector3& to, Vector3& velocity, float smoothTime, float maxSpeed,
+                   float deltaTime) {
+  return Damp(from, to, velocity, smoothTime, maxSpeed, deltaTime);
 }
 
 Vector2 Vector2::Normalized() const {
@@ -59,13 +78,6 @@ Vector3 MoveTowards(const Vector3& from, const Vector3& to, float maxStep) {
   const Vector3 way = to - from;
   const float length = way.Magnitude();
   return length <= maxStep || length == 0 ? to : from + way / length * maxStep;
-}
-
-Vector3 SmoothDamp(const Vector3& from, const Vector3& to, Vector3& velocity, float smoothTime, float maxSpeed,
-                   float deltaTime) {
-  Vector3 result;
-  for (size_t i = 0; i < 3; ++i) result[i] = SmoothDamp(from[i], to[i], velocity[i], smoothTime, maxSpeed, deltaTime);
-  return result;
 }
 
 float Angle(const Vector3& a, const Vector3& b) {
@@ -93,7 +105,8 @@ Quaternion Quaternion::LookRotation(const Vector3& forward, const Vector3& up) {
   const Vector3 z = forward.Normalized();
   if (z == Vector3::Zero()) return {};
   Vector3 x = Cross(up, z).Normalized();
-  if (x == Vector3::Zero()) x = std::abs(z.y) > 0.5f ? Vector3::Right() : Cross(Vector3::Up(), z).Normalized();
+  if (x == Vector3::Zero()) x = Cross(Vector3::Up(), z).Normalized();  // up lies along forward: any other will do
+  if (x == Vector3::Zero()) x = Vector3::Right();
   const Vector3 y = Cross(z, x);
   // From the rotation matrix with columns x, y, z; the largest component is taken first for precision.
   const float trace = x.x + y.y + z.z;
@@ -198,8 +211,9 @@ Matrix4x4 Matrix4x4::TRS(const Vector3& position, const Quaternion& rotation, co
 
 Matrix4x4 Matrix4x4::Perspective(float fov, float aspect, float near, float far) {
   const float f = 1 / std::tan(fov * DEG_TO_RAD * 0.5f);
+  const float depth = far - near;
   // Looks along +z, so that the camera's space is the game's.
-  return {{f / aspect, 0, 0, 0, 0, f, 0, 0, 0, 0, (far + near) / (far - near), 1, 0, 0, -2 * far * near / (far - near), 0}};
+  return {{f / aspect, 0, 0, 0, 0, f, 0, 0, 0, 0, (far + near) / depth, 1, 0, 0, -2 * far * near / depth, 0}};
 }
 
 Matrix4x4 Matrix4x4::Orthographic(float halfHeight, float aspect, float near, float far) {

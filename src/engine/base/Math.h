@@ -9,6 +9,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <limits>
+#include <utility>
 
 namespace engine {
 
@@ -32,7 +33,9 @@ constexpr int32_t ToInt(double value) { return TruncateTo<int32_t>(value); }
 // Narrows a wide whole number to its type's limits; amounts are computed wide and stored through this.
 template <class Int>
 constexpr Int SaturateTo(int64_t value) {
-  return static_cast<Int>(std::clamp<int64_t>(value, std::numeric_limits<Int>::min(), std::numeric_limits<Int>::max()));
+  using Limits = std::numeric_limits<Int>;
+  if (std::cmp_less(value, Limits::min())) return Limits::min();
+  return std::cmp_greater(value, Limits::max()) ? Limits::max() : static_cast<Int>(value);
 }
 
 // To the nearest whole number, halves to the even neighbour.

@@ -1,8 +1,8 @@
 // A hash map that is walked in the order its keys were first added. Used wherever a walk's order can be seen: designer
 // tables, totals of a character, anything two peers must agree on.
 //
-// Few entries are searched in a row, more through a hash index. Removing keeps the order of the rest and costs a pass over
-// the entries. Pointers and iterators last until the next insertion or removal.
+// Few entries are searched in a row, more through a hash index. Removing keeps the order of the rest and costs a pass
+// over the entries. Pointers and iterators last until the next insertion or removal.
 #pragma once
 
 #include <cstddef>

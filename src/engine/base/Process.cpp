@@ -27,7 +27,7 @@ struct Process::Child {
   std::optional<int> exitCode;
 
   void WaitForEnd() {
-    // The id can be given to a new process once the end was read. That happens under the lock, so Signal never hits another.
+    // Once the end is read, the system may give the id to a new process: the lock keeps Signal from hitting that one.
     siginfo_t information;
     while (waitid(P_PID, static_cast<id_t>(id), &information, WEXITED | WNOWAIT) != 0 && errno == EINTR) {}
     const std::scoped_lock lock(mutex);

@@ -1,5 +1,5 @@
-// Chance, in three kinds: Random for what one machine decides alone, SeededRandom for what every peer must reproduce from
-// a seed, and SecureText for ids and secrets nobody may guess.
+// Chance, in three kinds: Random for what one machine decides alone, SeededRandom for what every peer must reproduce
+// from a seed, and SecureText for ids and secrets nobody may guess.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// Text and numbers in the one invariant culture: "." for decimals, "," between thousands, whatever the machine's locale.
+// Text and numbers in the one invariant culture: "." for decimals, "," between thousands, whatever the locale.
 // Texts are UTF-8; where a rule counts or hashes characters it means UTF-16 units, as the helpers below do.
 #pragma once
 
@@ -18,8 +18,8 @@ namespace engine {
 template <class... Parts>
 std::string Str(const Parts&... parts);
 
-// A number as text. "N0".."N9": thousands grouped, that many decimals, halves away from zero, never "-0". "F0".."F9": the
-// same, ungrouped. "D1".."D9": a whole number with at least that many digits. "" and unknown formats: the shortest form.
+// A number as text. "N0".."N9": thousands grouped, that many decimals, halves away from zero, never "-0". "F0".."F9":
+// the same, ungrouped. "D1".."D9": a whole number with at least that many digits. "" and unknown formats: the shortest.
 // Floats are rounded as they are written: 0.125 becomes 0.13, and a float's 2.675 becomes 2.68.
 std::string FormatNumber(int64_t value, std::string_view format = {});
 std::string FormatNumber(uint64_t value, std::string_view format = {});
@@ -50,8 +50,8 @@ class FormatArg {
   std::variant<int64_t, uint64_t, float, double, std::string_view> value_;
 };
 
-// Fills {0}, {1:N0}, {2:D2} in any order and number. "{{" and "}}" give single braces; a placeholder that can't be filled
-// stays as it stands.
+// Fills {0}, {1:N0}, {2:D2} in any order and number. "{{" and "}}" give single braces; a placeholder that can't be
+// filled stays as it stands.
 std::string Format(std::string_view pattern, std::initializer_list<FormatArg> args);
 std::string Format(std::string_view pattern, const std::vector<FormatArg>& args);
 template <class... Args>

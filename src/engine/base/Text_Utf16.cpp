@@ -1,5 +1,5 @@
-// UTF-8 and UTF-16. Texts come from players and files, so malformed bytes are expected: each broken character counts and
-// reads as one U+FFFD, as browsers and other programs show it.
+// UTF-8 and UTF-16. Texts come from players and files, so malformed bytes are expected: each broken character counts
+// and reads as one U+FFFD, as browsers and other programs show it.
 #include "engine/base/Text.h"
 
 namespace engine {

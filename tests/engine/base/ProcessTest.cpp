@@ -96,8 +96,9 @@ TEST_F(Processes, OnlyWebAddressesReachTheBrowser) {
   std::filesystem::permissions(opener, std::filesystem::perms::owner_all);
   const std::string path = getenv("PATH");
   setenv("PATH", (folder_ + ":" + path).c_str(), 1);
-  for (const char* address : {"", "file:///etc/passwd", "--help", "javascript:1", "httpx://a", "http://a b", "http://a\n"})
-    EXPECT_FALSE(OpenWebAddress(address)) << address;
+  for (const char* other :
+       {"", "file:///etc/passwd", "--help", "javascript:1", "httpx://a", "http://a b", "http://a\n"})
+    EXPECT_FALSE(OpenWebAddress(other)) << other;
   EXPECT_TRUE(OpenWebAddress("HTTPS://example.org/?a=1&b=$(id);'c"));
   EXPECT_TRUE(Soon([&] { return std::filesystem::exists(opened); }));
   EXPECT_EQ(ReadFile(opened), "HTTPS://example.org/?a=1&b=$(id);'c|");

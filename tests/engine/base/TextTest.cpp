@@ -14,7 +14,8 @@ TEST(Text, FormatsNumbersForReaders) {
     FormatArg value;
     const char *format, *text;
   } cases[] = {
-      {0, "N0", "0"}, {999, "N0", "999"}, {1000, "N0", "1,000"}, {-1234567, "N0", "-1,234,567"}, {1234, "N2", "1,234.00"},
+      {0, "N0", "0"}, {999, "N0", "999"}, {1000, "N0", "1,000"}, {-1234567, "N0", "-1,234,567"},
+      {1234, "N2", "1,234.00"},
       {INT64_MIN, "N0", "-9,223,372,036,854,775,808"}, {UINT64_MAX, "", "18446744073709551615"},
       {5, "D2", "05"}, {-5, "D2", "-05"}, {123, "D2", "123"}, {1234, "F1", "1234.0"},
       // halves away from zero, on the digits a reader sees
@@ -24,7 +25,8 @@ TEST(Text, FormatsNumbersForReaders) {
       {-0.4, "N0", "0"}, {-0.0, "N1", "0.0"}, {-0.0, "", "0"},
       {std::nan(""), "N0", "NaN"}, {INF, "N2", "Infinity"}, {-INF, "", "-Infinity"},
       // the shortest form
-      {0.1f, "", "0.1"}, {0.1, "", "0.1"}, {100000.0, "", "100000"}, {16777216.0f, "", "16777216"}, {1.5e-3, "", "0.0015"},
+      {0.1f, "", "0.1"}, {0.1, "", "0.1"}, {100000.0, "", "100000"}, {16777216.0f, "", "16777216"},
+      {1.5e-3, "", "0.0015"},
       {1e20, "", "1e+20"}, {1e-9, "", "1e-09"}, {1.5, "X?", "1.5"}, {1.5, "D2", "1.5"}, {7, "N", "7"},
   };
   for (const auto& [value, format, text] : cases) {
@@ -56,7 +58,8 @@ TEST(Text, ReadsNumbersAndRefusesTheRest) {
   EXPECT_EQ(ParseNumber<float>("0.1"), 0.1f);
   EXPECT_EQ(ParseNumber<double>("-1,000.5e1"), -10005.0);
   EXPECT_EQ(ParseNumber<float>("1e-60"), 0.0f);
-  for (const char* text : {"", " ", "-", "+", "+-5", "--5", "5.5", "5x", "1 2", ",1", "1,", "1,,2", "0x10", "2147483648"})
+  for (const char* text :
+       {"", " ", "-", "+", "+-5", "--5", "5.5", "5x", "1 2", ",1", "1,", "1,,2", "0x10", "2147483648"})
     EXPECT_EQ(ParseNumber<int32_t>(text), std::nullopt) << text;
   for (const char* text : {"", ".", "nan", "inf", "-Infinity", "1e400", "1.0,0", "1,.5", "1.5.2", "1e", "1e1,0"})
     EXPECT_EQ(ParseNumber<double>(text), std::nullopt) << text;
