@@ -1,0 +1,64 @@
+// How a value travels in a remote call, a message or a synced value: numbers and enums in their own width, text and lists
+// with an int32 count, rotations as three Euler angles. A record brings its own Serialize and Deserialize, or lists its
+// fields once with WireFields, and both directions come from that:
+//
+//   struct ItemAmount {
+//     int32_t dataId; int16_t amount;
+//     auto WireFields() { return std::tie(dataId, amount); }
+//   };
+#pragma once
+
+#include <memory>
+#include <string>
+#include <tuple>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/data/Bytes.h"
+
+namespace engine {
+
+template <class T>
+void WriteWire(ByteWriter& writer, const T& value) {
+  if constexpr (requires { value.Serialize(writer); }) value.Serialize(writer);
+  else if constexpr (requires(T& v) { v.WireFields(); })
+    std::apply([&](const auto&... field) { (WriteWire(writer, field), ...); }, const_cast<T&>(value).WireFields());
+  else writer.Write(value);
+}
+template <class T>
+void ReadWire(ByteReader& reader, T& value) {
+  if constexpr (requires { value.Deserialize(reader); }) value.Deserialize(reader);
+  else if constexpr (requires { value.WireFields(); })
+    std::apply([&](auto&... field) { (ReadWire(reader, field), ...); }, value.WireFields());
+  else value = reader.Read<T>();
+}
+
+inline void ReadWire(ByteReader& reader, std::string& value) { value = reader.ReadText(); }
+inline void ReadWire(ByteReader& reader, Vector2& value) { value = reader.ReadVector2(); }
+inline void ReadWire(ByteReader& reader, Vector3& value) { value = reader.ReadVector3(); }
+inline void WriteWire(ByteWriter& writer, const Quaternion& value) { writer.Write(value.EulerAngles()); }
+inline void ReadWire(ByteReader& reader, Quaternion& value) { value = Quaternion::Euler(reader.ReadVector3()); }
+
+template <class T>
+void WriteWire(ByteWriter& writer, const std::vector<T>& list) {
+  writer.Write(static_cast<int32_t>(list.size()));
+  for (const T& item : list) WriteWire(writer, item);
+}
+template <class T>
+void ReadWire(ByteReader& reader, std::vector<T>& list) {
+  list.clear();
+  for (int32_t left = reader.ReadCount(); left > 0 && !reader.Failed(); --left) ReadWire(reader, list.emplace_back());
+}
+
+// Records with identity travel as their value.
+template <class T>
+void WriteWire(ByteWriter& writer, const std::shared_ptr<T>& record) {
+  WriteWire(writer, record ? *record : T());
+}
+template <class T>
+void ReadWire(ByteReader& reader, std::shared_ptr<T>& record) {
+  record = std::make_shared<T>();
+  ReadWire(reader, *record);
+}
+
+}  // namespace engine

@@ -1,0 +1,113 @@
+// The designer's data: everything below assets/ that is a JSON file. An asset is named by its path without the ending:
+// assets/items/Sword.json is "items/Sword".
+//
+// A data asset names its class and sets its fields:
+//
+//   { "class": "Item", "title": "Sword", "maxStack": 1, "weaponType": "weaponTypes/Sword" }
+//
+// A template is a game object: its own settings in lower case, its components under their class names, its children.
+//
+//   { "name": "Door", "tag": "Building", "position": [0, 0, 2],
+//     "DoorEntity": { "maxHp": 200, "handle": "#Handle" },
+//     "BoxCollider": [ { "size": [1, 2, 0.2] }, { "size": [3, 3, 3], "isTrigger": true } ],
+//     "children": [ { "name": "Handle" }, { "template": "props/Lamp", "position": [0, 2, 0], "Lamp": { "on": true } } ] }
+//
+// "template" begins with a copy of another template, which the rest of the entry changes; "#Name" as a key changes an object
+// inside that copy. A scene is { "objects": [ ... ] }. References are texts: the path of an asset or template, or "#Name" or
+// "#Parent/Name" for an object of the same file, from its root down. Events take calls: "onClick": "#Panel.Show", or
+// { "call": "#Panel.SetPage", "with": 2 }, or a list of these.
+//
+// What is wrong in a file is logged with its file, line and reason, and the rest loads.
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/object/GameObject.h"
+#include "engine/object/Layers.h"
+
+namespace engine {
+
+// The base of designer data. Assets are never freed while their App runs; some keep state, so each App has its own.
+class Asset : public Described<Asset, Object> {
+ public:
+  const std::string& Name() const override { return name_.empty() ? path_ : name_; }  // the last part of the path
+  const std::string& Path() const { return path_; }
+  void SetName(std::string name) { name_ = std::move(name); }
+
+ private:
+  friend class AssetReader;
+  friend class Assets;
+  std::string path_, name_;
+};
+
+class Assets {
+ public:
+  explicit Assets(std::filesystem::path folder);
+  ~Assets();
+
+  const std::filesystem::path& Folder() const { return folder_; }
+  Layers layers;
+
+  // The asset, template, or a template's component of this kind; null, with a line in the log, when there is none.
+  template <class T>
+  T* Load(std::string_view path) {
+    Object* object = LoadObject(path);
+    Object* picked = object ? PickAs<T>(*object) : nullptr;
+    if (object && !picked) ReportWrongKind(path, detail::TypeName<T>());
+    return Cast<T>(picked);
+  }
+  // Every asset of a kind, or of one derived from it, below a folder; sorted by path.
+  template <class T>
+  std::vector<T*> LoadAll(std::string_view folder = {}) {
+    std::vector<T*> found;
+    for (Object* object : LoadObjects(folder))
+      if (Object* picked = PickAs<T>(*object)) found.push_back(Cast<T>(picked));
+    return found;
+  }
+  bool Exists(std::string_view path) const;
+
+  // An asset made by the program. It may be looked up by its name when that is free.
+  template <class T>
+  T& Create(std::string name) {
+    return static_cast<T&>(Keep(std::make_unique<T>(), std::move(name)));
+  }
+  // A template made by the program: an inactive object to fill and copy.
+  GameObject& CreateTemplate(std::string path);
+
+  // The template whose path has this NameHash: how a peer names it. Null when it isn't loaded here.
+  GameObject* FindTemplate(uint32_t hash) const;
+
+  int ProblemCount() const { return problems_; }  // mistakes found in files so far
+
+ private:
+  friend class AssetReader;
+  friend class Scenes;
+  struct File;
+
+  Object* LoadObject(std::string_view path);
+  std::vector<Object*> LoadObjects(std::string_view folder);
+  Asset& Keep(std::unique_ptr<Asset> asset, std::string name);
+  Object* FindMade(std::string_view name) const;
+  void ReportWrongKind(std::string_view path, std::string_view wanted);
+  bool LoadScene(const std::string& name, std::vector<std::unique_ptr<GameObject>>& roots);
+
+  File* Open(const std::string& path);  // parsed and with its objects made, but not filled
+  void Fill(File& file);
+  void FillOpened();
+
+  std::filesystem::path folder_;
+  std::unordered_map<std::string, std::unique_ptr<File>> files_;
+  std::vector<File*> opened_;  // those still to be filled
+  std::vector<std::unique_ptr<Asset>> made_;
+  std::vector<std::unique_ptr<GameObject>> madeTemplates_;
+  std::unordered_map<uint32_t, GameObject*> templates_;
+  int problems_ = 0;
+  bool filling_ = false;
+};
+
+}  // namespace engine

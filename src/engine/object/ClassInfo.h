@@ -1,0 +1,268 @@
+// What the program knows of a class while it runs, written once, by the class itself. Files, copies of templates, hooks,
+// calls by name and remote calls all read this one list.
+//
+//   // DoorEntity.h
+//   class DoorEntity : public engine::Described<DoorEntity, BuildingEntity> {
+//    public:
+//     static void Describe(engine::ClassBuilder<DoorEntity>& door);
+//     int32_t maxHp = 100;
+//
+//   // DoorEntity.cpp
+//   static const engine::Register<DoorEntity> registered;       files can name it from now on
+//
+//   void DoorEntity::Describe(engine::ClassBuilder<DoorEntity>& door) {
+//     door.Fields<&DoorEntity::maxHp, &DoorEntity::lockable>()
+//         .Methods<&DoorEntity::Open>()
+//         .Receives<&DoorEntity::ServerOpenDoor>(To::Server, From::OwnerClient);
+//   }
+//
+// A plain record (no Object) describes itself the same way and needs neither Described nor Register.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <tuple>
+#include <typeinfo>
+#include <vector>
+
+#include "engine/base/Text.h"
+#include "engine/data/Wire.h"
+#include "engine/object/Object.h"
+#include "engine/object/ValueType.h"
+
+namespace engine {
+
+struct FieldInfo {
+  std::string_view name;
+  const ValueType* type;
+  void* (*at)(void* self);  // self: the Object, or the record
+};
+
+// A method that files and animation clips call by name.
+struct MethodInfo {
+  std::string_view name;
+  const std::type_info* arguments;  // std::tuple of the decayed parameter types
+  const ValueType* only;            // the type of the parameter, when there is just one
+  size_t onlySize;
+  bool (*call)(Object& self, void* const* arguments);  // what a bool method answers; others answer true
+  bool (*callWith)(Object& self, const Json& argument, ValueReader& reader);  // with one argument from a file
+};
+
+enum class To : uint8_t { Server, All, One };
+enum class From : uint8_t { Server, OwnerClient, AnyClient };
+
+// A method that another program can call.
+struct RemoteCallInfo {
+  std::string_view name;
+  uint32_t id;  // NameHash of the name: the same on every peer
+  To to;
+  From from;
+  bool relayed;  // an owner's call to all goes on through the server
+  bool (*receive)(Object& self, ByteReader& reader);  // false when the bytes don't fit; nothing was called then
+};
+
+struct ClassInfo {
+  std::string_view name;  // without namespace
+  const std::type_info* type = nullptr;
+  const ClassInfo* base = nullptr;
+  std::vector<FieldInfo> fields;  // of the class itself, in the order described
+  std::vector<MethodInfo> methods;
+  std::vector<RemoteCallInfo> remoteCalls;
+  std::unique_ptr<Object> (*create)() = nullptr;  // null for abstract classes and records
+  uint8_t frameCalls = 0;                         // which of Update, LateUpdate and FixedUpdate it has (Component.h)
+
+  bool Is(const ClassInfo& other) const;  // that class or one derived from it
+  const FieldInfo* FindField(std::string_view name) const;            // bases included
+  const MethodInfo* FindMethod(std::string_view name) const;          // the most derived first
+  const RemoteCallInfo* FindRemoteCall(uint32_t id) const;
+  const RemoteCallInfo* FindRemoteCall(std::string_view name) const { return FindRemoteCall(NameHash(name)); }
+};
+
+// The class with this name, or null. Only registered classes are known.
+const ClassInfo* FindClass(std::string_view name);
+std::vector<const ClassInfo*> ClassesDerivedFrom(const ClassInfo& base);  // that class included, by name
+
+namespace detail {
+template <auto Member>
+constexpr std::string_view MemberName() {
+  std::string_view text = __PRETTY_FUNCTION__;  // "... [Member = &ns::Class::name]"
+  text.remove_suffix(1);
+  return text.substr(text.rfind(':') + 1);
+}
+template <class T>
+constexpr std::string_view TypeName() {
+  std::string_view text = __PRETTY_FUNCTION__;  // "... [T = ns::Class]"
+  text.remove_suffix(1);
+  const size_t equals = text.rfind("T = ");
+  text.remove_prefix(equals + 4);
+  const size_t colon = text.rfind(':');
+  return colon == std::string_view::npos ? text : text.substr(colon + 1);
+}
+template <class M>
+struct MemberOf;
+template <class C, class T>
+struct MemberOf<T C::*> {
+  using Class = C;
+  using Type = T;
+};
+template <class M>
+struct MethodOf;
+template <class C, class R, class... A>
+struct MethodOf<R (C::*)(A...)> {
+  using Class = C;
+  using Result = R;
+  using Arguments = std::tuple<std::decay_t<A>...>;
+};
+template <class C, class R, class... A>
+struct MethodOf<R (C::*)(A...) const> : MethodOf<R (C::*)(A...)> {};
+void AddClass(const ClassInfo& (*info)());
+template <class T>
+uint8_t FrameCallsOf();
+}  // namespace detail
+
+template <class T>
+class ClassBuilder {
+ public:
+  explicit ClassBuilder(ClassInfo& info) : info_(info) {}
+
+  // What a designer sets. Named in files as in the code.
+  template <auto... Members>
+  ClassBuilder& Fields() {
+    (info_.fields.push_back({detail::MemberName<Members>(), &TypeOf<typename detail::MemberOf<decltype(Members)>::Type>(),
+                             [](void* self) -> void* { return &(Self(self).*Members); }}),
+     ...);
+    return *this;
+  }
+
+  // What files and clips may call by name.
+  template <auto... Members>
+  ClassBuilder& Methods() {
+    (AddMethod<Members>(), ...);
+    return *this;
+  }
+
+  // What other programs may call.
+  template <auto... Members>
+  ClassBuilder& Receives(To to, From from, bool relayed = false) {
+    (AddRemoteCall<Members>(to, from, relayed), ...);
+    return *this;
+  }
+
+ private:
+  static T& Self(void* self) {
+    if constexpr (std::derived_from<T, Object>) return static_cast<T&>(*static_cast<Object*>(self));
+    else return *static_cast<T*>(self);
+  }
+
+  template <auto Member>
+  void AddMethod() {
+    using Method = detail::MethodOf<decltype(Member)>;
+    using Arguments = typename Method::Arguments;
+    MethodInfo method{};
+    method.name = detail::MemberName<Member>();
+    method.arguments = &typeid(Arguments);
+    method.call = [](Object& self, void* const* arguments) {
+      return [&]<size_t... I>(std::index_sequence<I...>) {
+        (void)arguments;
+        T& target = static_cast<T&>(self);
+        if constexpr (std::same_as<typename Method::Result, bool>)
+          return (target.*Member)(*static_cast<std::tuple_element_t<I, Arguments>*>(arguments[I])...);
+        else return (target.*Member)(*static_cast<std::tuple_element_t<I, Arguments>*>(arguments[I])...), true;
+      }(std::make_index_sequence<std::tuple_size_v<Arguments>>{});
+    };
+    if constexpr (std::tuple_size_v<Arguments> == 1) {
+      using Only = std::tuple_element_t<0, Arguments>;
+      if constexpr (requires { ValueTraits<Only>::NAME; }) {
+        method.callWith = [](Object& self, const Json& json, ValueReader& reader) {
+          Only argument{};
+          if (!ValueTraits<Only>::Read(argument, json, reader)) return false;
+          void* arguments[] = {&argument};
+          return ClassOf<T>().FindMethod(detail::MemberName<Member>())->call(self, arguments);
+        };
+      }
+    }
+    info_.methods.push_back(method);
+  }
+
+  template <auto Member>
+  void AddRemoteCall(To to, From from, bool relayed) {
+    using Arguments = typename detail::MethodOf<decltype(Member)>::Arguments;
+    constexpr std::string_view name = detail::MemberName<Member>();
+    info_.remoteCalls.push_back({name, NameHash(name), to, from, relayed, [](Object& self, ByteReader& reader) {
+                                   Arguments arguments;
+                                   std::apply([&](auto&... each) { (ReadWire(reader, each), ...); }, arguments);
+                                   if (reader.Failed()) return false;
+                                   std::apply([&](auto&... each) { (static_cast<T&>(self).*Member)(each...); }, arguments);
+                                   return true;
+                                 }});
+  }
+
+  ClassInfo& info_;
+};
+
+template <class T>
+const ClassInfo& ClassOf() {
+  static const ClassInfo info = [] {
+    ClassInfo made;
+    made.name = detail::TypeName<T>();
+    made.type = &typeid(T);
+    if constexpr (requires { typename T::DescribedBase; }) made.base = &ClassOf<typename T::DescribedBase>();
+    if constexpr (std::derived_from<T, Object>) {
+      if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
+        made.create = []() -> std::unique_ptr<Object> { return std::make_unique<T>(); };
+      made.frameCalls = detail::FrameCallsOf<T>();
+    }
+    ClassBuilder<T> builder(made);
+    // A class without a description of its own must not repeat its base's.
+    if constexpr (requires { T::Describe(builder); }) T::Describe(builder);
+    return made;
+  }();
+  return info;
+}
+
+// The base of every class that files, templates or the network know: names its C++ base and answers Class().
+template <class Self, class Base>
+class Described : public Base {
+ public:
+  using DescribedSelf = Self;
+  using DescribedBase = Base;
+  using Base::Base;
+  const ClassInfo& Class() const override { return ClassOf<Self>(); }
+};
+
+// Makes classes known by name. One for each .cpp file, at its top: static const engine::Register<A, B> registered;
+template <class... Classes>
+struct Register {
+  Register() { (detail::AddClass(&ClassOf<Classes>), ...); }
+};
+
+// ---------------------------------------------------------------------------------------------- casts
+
+// dynamic_cast, remembered for each pair of classes: looking up components by interface is on many paths of every frame.
+// Interfaces are inherited virtually, so that a class may come by one twice.
+template <class T>
+T* Cast(Object* object) {
+  if (!object) return nullptr;
+  if constexpr (std::same_as<T, Object>) return object;
+  struct Known {
+    const std::type_info* type = nullptr;
+    ptrdiff_t offset = 0;
+  };
+  constexpr ptrdiff_t NOT_ONE = PTRDIFF_MIN;
+  static thread_local Known known[64];
+  const std::type_info* type = &typeid(*object);
+  Known& entry = known[(reinterpret_cast<uintptr_t>(type) >> 4) % 64];
+  if (entry.type != type) {
+    T* cast = dynamic_cast<T*>(object);
+    entry = {type, cast ? reinterpret_cast<char*>(cast) - reinterpret_cast<char*>(object) : NOT_ONE};
+  }
+  return entry.offset == NOT_ONE ? nullptr : reinterpret_cast<T*>(reinterpret_cast<char*>(object) + entry.offset);
+}
+template <class T>
+const T* Cast(const Object* object) {
+  return Cast<T>(const_cast<Object*>(object));
+}
+
+}  // namespace engine

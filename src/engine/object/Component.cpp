@@ -1,0 +1,41 @@
+#include "engine/object/Component.h"
+
+#include "engine/object/GameObject.h"
+
+namespace engine {
+
+const ClassInfo& Component::Class() const { return ClassOf<Component>(); }
+
+const std::string& Component::Name() const { return gameObject ? gameObject->name : Object::Name(); }
+
+void Component::SetEnabled(bool enabled) {
+  if (enabled_ == enabled) return;
+  enabled_ = enabled;
+  if (!gameObject || !gameObject->activeInHierarchy_ || !awake_ || !IsAlive()) return;
+  if (enabled && !running_ && !awaking_) GameObject::Enable(*this);
+  else if (!enabled && running_) GameObject::Disable(*this);
+}
+
+void Component::WatchTransform() {
+  watchesTransform_ = true;
+  gameObject->watched_ = true;
+}
+
+static Task<> CallRepeatedly(Component& /*owner: the task ends with it*/, float firstDelay, float period,
+                             std::function<void()> function) {
+  co_await Delay(static_cast<int64_t>(firstDelay * 1000));
+  for (;;) {
+    function();
+    co_await Delay(static_cast<int64_t>(period * 1000));
+  }
+}
+
+void Component::Repeat(float firstDelay, float period, std::function<void()> function) {
+  repeats_.push_back(CallRepeatedly(*this, firstDelay, period, std::move(function)));
+}
+
+void Component::CancelRepeats() {
+  for (const Task<>& repeat : std::exchange(repeats_, {})) repeat.Stop();
+}
+
+}  // namespace engine

@@ -1,0 +1,51 @@
+// One line makes an App for a test; several live side by side. Its assets are written in the test itself, its clock goes on
+// only by Frames and Seconds.
+//
+//   TestApp app({{"items/Sword", R"({ "class": "Item", "maxStack": 1 })"}});
+//   app.Seconds(2);
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/base/Files.h"
+#include "engine/base/Random.h"
+#include "engine/base/Text.h"
+#include "engine/object/App.h"
+
+// A folder of its own, gone with the test.
+class TestFolder {
+ public:
+  TestFolder() : path(std::filesystem::temp_directory_path() / engine::Str("kalvora-test-", engine::SecureBits())) {
+    std::filesystem::create_directories(path);
+  }
+  ~TestFolder() {
+    std::error_code ignored;
+    std::filesystem::remove_all(path, ignored);
+  }
+  TestFolder(const TestFolder&) = delete;
+  const std::filesystem::path path;
+};
+
+using TestFiles = std::vector<std::pair<std::string, std::string>>;  // asset path, JSON
+
+class TestApp : private TestFolder, public engine::App {
+ public:
+  explicit TestApp(const TestFiles& files = {}, engine::AppOptions options = {})
+      : engine::App(WithFiles(std::move(options), TestFolder::path, files)) {}
+
+  void Frame(double seconds = 1.0 / 60) { Step(seconds); }
+  void Frames(int count, double seconds = 1.0 / 60) {
+    while (count-- > 0) Step(seconds);
+  }
+  void Seconds(double seconds) { Frames(engine::RoundToInt(seconds * 60)); }
+
+ private:
+  static engine::AppOptions WithFiles(engine::AppOptions options, const std::filesystem::path& folder, const TestFiles& files) {
+    if (!files.empty() || options.assets == "assets") options.assets = folder;
+    for (const auto& [path, json] : files) engine::ReplaceFile(folder / (path + ".json"), json);
+    return options;
+  }
+};
