@@ -52,7 +52,8 @@ struct TransportEvent {
   DisconnectReason reason = DisconnectReason::ConnectionFailed;  // of Disconnected
   int channel = 0;                                               // of Data
   ConnectionId connection = NO_CONNECTION;
-  std::span<const uint8_t> bytes;  // Data: the message; Disconnected: the extra data. Valid until the next Next or Step, Stop or not
+  // Data: the message; Disconnected: the extra data. Valid until the next Next or Step, Stop or not.
+  std::span<const uint8_t> bytes = {};
 };
 
 struct TransportCounters {
@@ -67,9 +68,9 @@ inline constexpr uint32_t TLS_1_2 = 3072, TLS_1_3 = 12288;
 struct TlsOptions {
   uint32_t protocols = TLS_1_2 | TLS_1_3;
   // Server: PKCS#12, or PEM with the whole chain. The key lies in the same file unless keyFile names another.
-  std::string certificateFile, keyFile, password;
+  std::string certificateFile = {}, keyFile = {}, password = {};
   // Client: trusted beside the system's authorities. The host name is always checked.
-  std::string authorityFile;
+  std::string authorityFile = {};
 };
 
 struct TransportOptions {
@@ -78,7 +79,7 @@ struct TransportOptions {
   size_t maxMessageBytes = 4 << 20;             // a larger one is refused by Send; receiving one ends the connection
   size_t maxWaitingBytes = 16 << 20;            // reliable ones under way to one connection; more ends it as a Timeout
   size_t unreliableBytesPerSecond = 512 << 10;  // to one connection; what exceeds it is dropped
-  TlsOptions tls;
+  TlsOptions tls = {};
 };
 
 class Transport {

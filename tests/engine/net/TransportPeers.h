@@ -1,0 +1,121 @@
+// Transports side by side in one test. Each peer writes down what happens to it; World moves time on until something holds.
+//
+//   World world(UDP);
+//   Peer& server = world.Server(), & client = world.Client(server);
+//   world.Until([&] { return server.Heard("hello"); });
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <deque>
+#include <functional>
+#include <thread>
+
+#include "engine/base/Text.h"
+#include "engine/net/transports/Loopback.h"
+
+struct Kind {
+  const char* name;
+  std::function<std::unique_ptr<engine::Transport>(const engine::TransportOptions&)> make;  // none: loop-back
+  engine::LoopbackLine line = {};
+};
+inline void PrintTo(const Kind& kind, std::ostream* out) { *out << kind.name; }
+
+inline std::span<const uint8_t> Bytes(std::string_view text) {
+  return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
+
+struct Event {
+  engine::TransportEvent::Kind kind;
+  engine::ConnectionId connection;
+  int channel;
+  engine::DisconnectReason reason;
+  std::string bytes;
+};
+
+class Peer {
+ public:
+  explicit Peer(std::unique_ptr<engine::Transport> made) : transport(std::move(made)) {}
+
+  void Step() {
+    transport->Step();
+    for (engine::TransportEvent event; transport->Next(event);) {
+      events.push_back({event.kind, event.connection, event.channel, event.reason,
+                        {reinterpret_cast<const char*>(event.bytes.data()), event.bytes.size()}});
+      if (onEvent) onEvent(events.back());
+    }
+    transport->Flush();
+  }
+  bool Send(std::string_view text, int channel = 0, engine::Delivery delivery = engine::Delivery::ReliableOrdered,
+            engine::ConnectionId to = engine::SERVER_CONNECTION) {
+    return transport->Send(to, channel, delivery, Bytes(text));
+  }
+  int Count(engine::TransportEvent::Kind kind) const {
+    return static_cast<int>(std::ranges::count(events, kind, &Event::kind));
+  }
+  bool Connected() const { return Count(engine::TransportEvent::Kind::Connected) > Count(engine::TransportEvent::Kind::Disconnected); }
+  const Event* Ended() const {  // the last Disconnected
+    const Event* found = nullptr;
+    for (const Event& event : events)
+      if (event.kind == engine::TransportEvent::Kind::Disconnected) found = &event;
+    return found;
+  }
+  std::vector<std::string> Data() const {
+    std::vector<std::string> all;
+    for (const Event& event : events)
+      if (event.kind == engine::TransportEvent::Kind::Data) all.push_back(event.bytes);
+    return all;
+  }
+
+  std::unique_ptr<engine::Transport> transport;
+  std::deque<Event> events;
+  std::function<void(const Event&)> onEvent;
+};
+
+class World {
+ public:
+  explicit World(const Kind& kind, engine::TransportOptions options = {}) : options(std::move(options)), kind_(kind) {
+    network.SetLine(kind.line);
+  }
+  Peer& Add() { return peers_.emplace_back(kind_.make ? kind_.make(options) : network.MakeTransport(options)); }
+  Peer& Server(int connectionLimit = 100) {
+    Peer& peer = Add();
+    EXPECT_TRUE(peer.transport->StartServer(0, connectionLimit));
+    port = peer.transport->Port();
+    EXPECT_NE(port, 0);
+    return peer;
+  }
+  Peer& Client() {
+    Peer& peer = Add();
+    EXPECT_TRUE(peer.transport->StartClient("localhost", port));
+    return peer;
+  }
+  Peer& ConnectedClient() {
+    Peer& peer = Client();
+    EXPECT_TRUE(Until([&] { return peer.Connected(); }));
+    return peer;
+  }
+  void Step() {
+    for (Peer& peer : peers_) peer.Step();
+    if (kind_.make) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    else network.Advance(0.01);
+  }
+  // Whether it came true before the seconds were over.
+  bool Until(const std::function<bool()>& holds, double seconds = 10) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+    for (int steps = 0; !holds(); ++steps) {
+      if (kind_.make ? std::chrono::steady_clock::now() > end : steps > seconds * 100) return false;
+      Step();
+    }
+    return true;
+  }
+
+  engine::LoopbackNetwork network;
+  engine::TransportOptions options;  // of the peers added from now on
+  uint16_t port = 0;
+
+ private:
+  Kind kind_;
+  std::deque<Peer> peers_;
+};
