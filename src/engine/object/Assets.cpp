@@ -5,6 +5,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/object/Bundle.h"
 
 namespace engine {
 
@@ -287,14 +288,26 @@ Assets::~Assets() = default;
 
 bool Assets::Exists(std::string_view path) const {
   if (files_.contains(std::string(path))) return true;
+  if (!IsSafeRelativePath(path)) return false;
+  const std::string file = Str(path, ".json");
   std::error_code error;
-  return IsSafeRelativePath(path) && std::filesystem::is_regular_file(folder_ / Str(path, ".json"), error);
+  return std::filesystem::is_regular_file(folder_ / file, error) ||
+         std::ranges::any_of(bundles_, [&](const auto& bundle) { return bundle->Find(file) != nullptr; });
+}
+
+std::optional<std::string> Assets::ReadText(std::string_view path) const {
+  const std::string file = Str(path, ".json");
+  std::error_code error;
+  if (std::filesystem::is_regular_file(folder_ / file, error)) return ReadFile(folder_ / file);
+  for (const auto& bundle : bundles_)
+    if (const std::string* text = bundle->Find(file)) return *text;
+  return std::nullopt;
 }
 
 Assets::File* Assets::Open(const std::string& path) {
   if (const auto known = files_.find(path); known != files_.end()) return known->second.get();
   if (!Exists(path)) return nullptr;
-  const auto text = ReadFile(folder_ / Str(path, ".json"));
+  const auto text = ReadText(path);
   if (!text) return nullptr;
 
   File& file = *(files_[path] = std::make_unique<File>());
@@ -340,8 +353,15 @@ Object* Assets::LoadObject(std::string_view path) {
 std::vector<Object*> Assets::LoadObjects(std::string_view folder) {
   std::vector<Object*> found;
   if (!folder.empty() && !IsSafeRelativePath(folder)) return found;
-  for (const std::string& name : ListFiles(folder_ / folder, ".json")) {
-    std::string path = folder.empty() ? name : Str(folder, "/", name);
+  const std::string below = folder.empty() ? "" : Str(folder, "/");
+  std::vector<std::string> paths;
+  for (const std::string& name : ListFiles(folder_ / folder, ".json")) paths.push_back(below + name);
+  for (const auto& bundle : bundles_)
+    for (const auto& [name, content] : bundle->Files())
+      if (name.starts_with(below) && name.ends_with(".json")) paths.push_back(name);
+  std::ranges::sort(paths);
+  paths.erase(std::ranges::unique(paths).begin(), paths.end());
+  for (std::string& path : paths) {
     path.resize(path.size() - 5);
     if (path == "layers") continue;
     if (File* file = Open(path); file && file->Main()) found.push_back(file->Main());

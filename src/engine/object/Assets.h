@@ -22,6 +22,7 @@
 
 #include <filesystem>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -31,6 +32,8 @@
 #include "engine/object/Layers.h"
 
 namespace engine {
+
+class Bundle;
 
 // The base of designer data. Assets are never freed while their App runs; some keep state, so each App has its own.
 class Asset : public Described<Asset, Object> {
@@ -71,6 +74,9 @@ class Assets {
   }
   bool Exists(std::string_view path) const;
 
+  // Adds a bundle's files; where both have one, the folder's own goes first.
+  void Mount(std::shared_ptr<const Bundle> bundle) { bundles_.push_back(std::move(bundle)); }
+
   // An asset made by the program. It may be looked up by its name when that is free.
   template <class T>
   T& Create(std::string name) {
@@ -89,6 +95,7 @@ class Assets {
   friend class Scenes;
   struct File;
 
+  std::optional<std::string> ReadText(std::string_view path) const;
   Object* LoadObject(std::string_view path);
   std::vector<Object*> LoadObjects(std::string_view folder);
   Asset& Keep(std::unique_ptr<Asset> asset, std::string name);
@@ -101,6 +108,7 @@ class Assets {
   void FillOpened();
 
   std::filesystem::path folder_;
+  std::vector<std::shared_ptr<const Bundle>> bundles_;
   std::unordered_map<std::string, std::unique_ptr<File>> files_;
   std::vector<File*> opened_;  // those still to be filled
   std::vector<std::unique_ptr<Asset>> made_;

@@ -5,6 +5,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/object/GameObject.h"
+#include "engine/object/Gradient.h"
 #include "tests/kit/TestApp.h"
 
 using namespace engine;
@@ -204,4 +205,11 @@ TEST(EventTest, KeepsTheSameMethodOnce) {
   event.Remove(&witness, &Witness::Update);
   event.Raise();
   EXPECT_EQ(witness.updates, 1);
+}
+
+TEST(GradientTest, BlendsBetweenItsKeysAndHoldsItsEnds) {
+  const Gradient gradient{{{0.2f, Color::Black()}, {0.6f, Color::White()}}};
+  const std::pair<float, float> cases[] = {{0, 0}, {0.2f, 0}, {0.4f, 0.5f}, {0.6f, 1}, {1, 1}};
+  for (const auto& [at, red] : cases) EXPECT_NEAR(gradient.Evaluate(at).r, red, 1e-6) << at;
+  EXPECT_EQ(Gradient().Evaluate(0.5f), Color::White());
 }
