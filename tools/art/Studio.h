@@ -1,0 +1,51 @@
+// Where finished works go: the files of the game, and contact sheets to look at them. One function makes each kind.
+#pragma once
+#include <map>
+
+#include "Draw.h"
+#include "Humanoid.h"
+
+namespace art {
+class Studio {
+ public:
+  // Contact sheets are left out where their folder is empty.
+  Studio(std::filesystem::path art, std::filesystem::path sheets);
+
+  // Stores a model and keeps it: icons and sprites are drawn from it. Shade is baked in first.
+  Model& Keep(const std::string& name, Model model, Shade shade = {});
+  Model& Keep(const std::string& name, Mesh mesh, Shade shade = {}) {
+    return Keep(name, Model{{}, {{name, std::move(mesh)}}, {}}, shade);
+  }
+  const Model& Get(const std::string& name) const;
+  void Keep(const std::string& folder, const std::string& name, const Picture& picture);
+  void Write(const std::string& file, const std::string& text) const;
+  std::filesystem::path Path(const std::string& file) const { return art / file; }
+
+  // All models named so, side by side.
+  void Sheet(const std::string& name, const std::vector<std::string>& models, int size = 220,
+             vec3 from = {0.6f, 0.45f, 1}) const;
+  // All pictures of a folder on a quiet ground.
+  void Board(const std::string& name, const std::string& folder, int factor = 1) const;
+  // Clips as strips, seen from the side and from the front; `held` hangs on the right hand.
+  void Strip(const std::string& name, const Model& model, const std::vector<Clip>& clips, const std::string& held = "",
+             int frames = 10, const std::string& leftHeld = "") const;
+  bool Sheets() const { return !sheets.empty(); }
+
+ private:
+  std::filesystem::path art, sheets;
+  std::map<std::string, Model> models;
+  std::map<std::string, std::vector<std::pair<std::string, Picture>>> pictures;
+};
+
+void MakeFigures(Studio& studio);
+void MakeBeasts(Studio& studio);
+void MakeEquipment(Studio& studio);
+void MakeNature(Studio& studio);
+void MakeBuildings(Studio& studio);
+void MakeThings(Studio& studio);
+void MakeInterface(Studio& studio);
+void MakeIcons(Studio& studio);
+void MakeSprites(Studio& studio);
+void MakeSounds(Studio& studio);
+void MakeMusic(Studio& studio);
+}  // namespace art

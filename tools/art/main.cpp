@@ -1,0 +1,23 @@
+// Makes all art of the game. kalvora_art FOLDER [SHEETS] [KIND...]: sheets are pictures to look the works over;
+// without a kind everything is made, and the same files come out every time.
+#include <cstdio>
+#include <exception>
+#include <set>
+#include <string>
+
+#include "Studio.h"
+
+int main(int count, char** words) try {
+  if (count < 2) return std::fprintf(stderr, "usage: kalvora_art FOLDER [SHEETS] [KIND...]\n"), 1;
+  art::Studio studio(words[1], count > 2 ? words[2] : "");
+  const std::set<std::string> wanted(words + std::min(count, 3), words + count);
+  const std::pair<const char*, void (*)(art::Studio&)> kinds[] = {
+      {"equipment", art::MakeEquipment}, {"figures", art::MakeFigures},     {"nature", art::MakeNature},
+      {"things", art::MakeThings},       {"interface", art::MakeInterface},
+  };
+  for (const auto& [name, make] : kinds)
+    if (wanted.empty() || wanted.contains(name)) make(studio);
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "%s\n", error.what());
+  return 1;
+}
