@@ -68,8 +68,10 @@ const FieldInfo* ClassInfo::FindField(std::string_view wanted) const {
 const MethodInfo* ClassInfo::FindMethod(std::string_view wanted) const {
   return FindEntry(this, &ClassInfo::methods, [&](const MethodInfo& method) { return method.name == wanted; });
 }
-const RemoteCallInfo* ClassInfo::FindRemoteCall(uint32_t id) const {
-  return FindEntry(this, &ClassInfo::remoteCalls, [&](const RemoteCallInfo& call) { return call.id == id; });
+const RemoteCallInfo* ClassInfo::FindRemoteCall(std::string_view wanted) const {
+  for (auto call = remoteCalls.rbegin(); call != remoteCalls.rend(); ++call)
+    if (call->name == wanted) return &*call;
+  return nullptr;
 }
 
 // ---------------------------------------------------------------------------------------------- hooks

@@ -50,17 +50,24 @@ struct MethodInfo {
   bool (*callWith)(Object& self, const Json& argument, ValueReader& reader);  // with one argument from a file
 };
 
-enum class To : uint8_t { Server, All, One };
-enum class From : uint8_t { Server, OwnerClient, AnyClient };
+// Where a remote call runs, and the least who may send it: the server may send whatever an owner may.
+enum class To : uint8_t { Server, All, One };  // All: the server and everyone who sees the object
+enum class From : uint8_t { Server, OwnerClient };
+enum class Delivery : uint8_t;
 
-// A method that another program can call.
+struct RemoteCallOptions {
+  int channel = 0;
+  Delivery delivery{};  // reliable, in order
+};
+
+// A method that another program can call (net/RemoteCall.h).
 struct RemoteCallInfo {
   std::string_view name;
-  uint32_t id;  // NameHash of the name: the same on every peer
   To to;
   From from;
-  bool relayed;  // an owner's call to all goes on through the server
+  RemoteCallOptions options;
   bool (*receive)(Object& self, ByteReader& reader);  // false when the bytes don't fit; nothing was called then
+  uint32_t index;                                     // in its class's list, the same on every peer
 };
 
 struct ClassInfo {
@@ -69,15 +76,14 @@ struct ClassInfo {
   const ClassInfo* base = nullptr;
   std::vector<FieldInfo> fields;  // of the class itself, in the order described
   std::vector<MethodInfo> methods;
-  std::vector<RemoteCallInfo> remoteCalls;
+  std::vector<RemoteCallInfo> remoteCalls;  // its bases' first
   std::unique_ptr<Object> (*create)() = nullptr;  // null for abstract classes and records
   uint8_t frameCalls = 0;                         // which of Update, LateUpdate and FixedUpdate it has (Component.h)
 
   bool Is(const ClassInfo& other) const;  // that class or one derived from it
   const FieldInfo* FindField(std::string_view name) const;            // bases included
   const MethodInfo* FindMethod(std::string_view name) const;          // the most derived first
-  const RemoteCallInfo* FindRemoteCall(uint32_t id) const;
-  const RemoteCallInfo* FindRemoteCall(std::string_view name) const { return FindRemoteCall(NameHash(name)); }
+  const RemoteCallInfo* FindRemoteCall(std::string_view name) const;
 };
 
 // The class with this name, or null. Only registered classes are known.
@@ -145,8 +151,8 @@ class ClassBuilder {
 
   // What other programs may call.
   template <auto... Members>
-  ClassBuilder& Receives(To to, From from, bool relayed = false) {
-    (AddRemoteCall<Members>(to, from, relayed), ...);
+  ClassBuilder& Receives(To to, From from, const RemoteCallOptions& options = {}) {
+    (AddRemoteCall<Members>(to, from, options), ...);
     return *this;
   }
 
@@ -187,16 +193,17 @@ class ClassBuilder {
   }
 
   template <auto Member>
-  void AddRemoteCall(To to, From from, bool relayed) {
+  void AddRemoteCall(To to, From from, const RemoteCallOptions& options) {
     using Arguments = typename detail::MethodOf<decltype(Member)>::Arguments;
-    constexpr std::string_view name = detail::MemberName<Member>();
-    info_.remoteCalls.push_back({name, NameHash(name), to, from, relayed, [](Object& self, ByteReader& reader) {
-                                   Arguments arguments;
-                                   std::apply([&](auto&... each) { (ReadWire(reader, each), ...); }, arguments);
-                                   if (reader.Failed()) return false;
-                                   std::apply([&](auto&... each) { (static_cast<T&>(self).*Member)(each...); }, arguments);
-                                   return true;
-                                 }});
+    const auto receive = [](Object& self, ByteReader& reader) {
+      Arguments arguments;
+      std::apply([&](auto&... each) { (ReadWire(reader, each), ...); }, arguments);
+      if (reader.Failed()) return false;
+      std::apply([&](auto&... each) { (static_cast<T&>(self).*Member)(each...); }, arguments);
+      return true;
+    };
+    const auto index = static_cast<uint32_t>(info_.remoteCalls.size());
+    info_.remoteCalls.push_back({detail::MemberName<Member>(), to, from, options, receive, index});
   }
 
   ClassInfo& info_;
@@ -209,6 +216,7 @@ const ClassInfo& ClassOf() {
     made.name = detail::TypeName<T>();
     made.type = &typeid(T);
     if constexpr (requires { typename T::DescribedBase; }) made.base = &ClassOf<typename T::DescribedBase>();
+    if (made.base) made.remoteCalls = made.base->remoteCalls;
     if constexpr (std::derived_from<T, Object>) {
       if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
         made.create = []() -> std::unique_ptr<Object> { return std::make_unique<T>(); };

@@ -1,0 +1,136 @@
+// What travels between programs besides the world itself: messages, and requests with their answers.
+//
+//   inline constexpr MessageType CHAT{102};                                       reliable, in order, channel 0
+//   inline constexpr MessageType SYNC_TRANSFORM{167, Delivery::Unreliable, 2};
+//
+// A payload is a record (data/Wire.h says how it travels) or a function that writes it.
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <span>
+#include <tuple>
+#include <vector>
+
+#include "engine/data/Bytes.h"
+#include "engine/data/Wire.h"
+#include "engine/net/transports/Transport.h"
+
+namespace engine {
+
+// How one kind of message travels. An id alone means reliable, in order, on channel 0.
+struct MessageType {
+  constexpr MessageType(uint16_t id, Delivery delivery = Delivery::ReliableOrdered, int channel = 0)  // NOLINT
+      : id(id), delivery(delivery), channel(static_cast<uint8_t>(channel)) {}
+  uint16_t id;
+  Delivery delivery;
+  uint8_t channel;
+};
+
+// A message or request without content.
+struct EmptyMessage {
+  auto WireFields() { return std::tie(); }
+};
+
+// Reads bytes that it keeps alive itself, so that a handler may wait before it goes on reading.
+class OwnedReader : public ByteReader {
+ public:
+  OwnedReader() : ByteReader({}) {}
+  explicit OwnedReader(std::span<const uint8_t> bytes)
+      : OwnedReader(std::make_shared<std::vector<uint8_t>>(bytes.begin(), bytes.end())) {}
+
+ private:
+  explicit OwnedReader(std::shared_ptr<std::vector<uint8_t>> bytes) : ByteReader(*bytes), bytes_(std::move(bytes)) {}
+  std::shared_ptr<std::vector<uint8_t>> bytes_;
+};
+
+// What a message's handler gets. The bytes are gone when it returns.
+struct MessageHandlerData {
+  ConnectionId connection;  // who sent it; at a client always the server; NO_CONNECTION when the program itself hands it in
+  uint16_t messageId;
+  ByteReader& reader;
+};
+
+// ---------------------------------------------------------------------------------------------- requests
+
+// How a request ended.
+enum class AckCode : uint8_t {
+  Success,
+  Timeout,        // no answer came in time, or the connection was lost
+  Error,          // refused; the response says why
+  Unimplemented,  // the other side has no handler for it
+};
+
+// What a request's handler gets beside the record. Both may be kept while it waits.
+struct RequestHandlerData {
+  ConnectionId connection;
+  uint16_t requestId;
+  mutable OwnedReader reader;  // what the sender appended to the record
+};
+
+// What the one who asked gets beside the code and the record.
+struct ResponseHandlerData {
+  ConnectionId connection = NO_CONNECTION;
+  uint16_t requestId = 0;
+  mutable OwnedReader reader;  // what the other side appended to the record
+};
+
+template <class Response>
+using ResponseCallback = std::function<void(const ResponseHandlerData&, AckCode, const Response&)>;
+
+// The same for those who wait: const auto answer = co_await link.Ask<ResponseLogin>(...);
+template <class Response>
+struct Answer {
+  AckCode code = AckCode::Timeout;
+  Response response{};
+  ResponseHandlerData data;
+};
+
+using PayloadWriter = std::function<void(ByteWriter&)>;
+
+struct RequestOptions {
+  int timeoutMs = 30'000;
+  PayloadWriter extra;  // appends more behind the record
+};
+
+class NetworkLink;
+
+// Answers one request: result(AckCode::Success, response). The first call counts, now or after any wait. Without one, the
+// other side's request ends with Timeout.
+class RequestReply {
+ public:
+  RequestReply() = default;
+  RequestReply(NetworkLink& link, ConnectionId connection, uint32_t serial);
+  void Send(AckCode code, const PayloadWriter& write) const;
+
+ private:
+  struct State;
+  std::shared_ptr<State> state_;
+};
+
+template <class Response>
+class RequestResult {
+ public:
+  RequestResult() = default;
+  explicit RequestResult(RequestReply reply) : reply_(std::move(reply)) {}
+  void operator()(AckCode code, const Response& response = {}, const PayloadWriter& extra = {}) const {
+    reply_.Send(code, [&](ByteWriter& writer) {
+      WriteWire(writer, response);
+      if (extra) extra(writer);
+    });
+  }
+
+ private:
+  RequestReply reply_;
+};
+
+// Writes a payload, whichever of its two forms it has.
+template <class Payload>
+void WritePayload(ByteWriter& writer, const Payload& payload) {
+  if constexpr (std::invocable<const Payload&, ByteWriter&>) payload(writer);
+  else WriteWire(writer, payload);
+}
+
+}  // namespace engine

@@ -1,0 +1,71 @@
+// Starts and stops this program's part in a network: as a server, as a client, or as a host, which is both. Several live side
+// by side, each with its own messages and requests. On its own it carries messages; WorldNetworkManager adds a shared world.
+//
+//   class LobbyManager : public engine::Described<LobbyManager, engine::NetworkManager> {
+//     void RegisterMessages() override { server.OnRequest(2, this, &LobbyManager::HandleLogin); }
+//     void OnClientConnected() override { client.Send(SERVER_CONNECTION, HELLO); }
+//
+// Starting answers whether it could begin; connected comes later, in a network stage. Stopping tells OnStop..., never
+// OnClientDisconnected. Both may be done inside a message's handler. What a host sends itself arrives in the next network stage.
+#pragma once
+
+#include "engine/net/NetworkLink.h"
+#include "engine/object/Component.h"
+
+namespace engine {
+
+class NetworkManager : public Described<NetworkManager, Component> {
+ public:
+  static void Describe(ClassBuilder<NetworkManager>& manager);
+
+  // ---- set by the designer, or before a start
+  std::string networkAddress = "127.0.0.1";
+  int32_t networkPort = 7770;
+  int32_t maxConnections = 4;
+  bool useWebSocket = false, webSocketSecure = false;
+  uint32_t webSocketSslProtocols = TLS_1_2;
+  std::string webSocketCertificateFilePath, webSocketCertificatePassword;
+  std::function<std::unique_ptr<Transport>(const TransportOptions&)> transportFactory = MakeUdpTransport;  // without WebSocket
+  TransportOptions transportOptions;
+
+  // ---- the two ends
+  NetworkLink server, client;
+
+  virtual bool StartServer();
+  virtual bool StartClient(const std::string& address, int32_t port);
+  bool StartClient() { return StartClient(networkAddress, networkPort); }
+  virtual bool StartHost(bool offline = false);  // offline: nobody else can connect
+  void StopServer();
+  void StopClient();
+  void StopHost();  // its client first; it is still a server then
+
+  bool IsServer() const { return server.IsRunning(); }
+  bool IsClient() const { return client.IsRunning(); }
+  bool IsClientConnected() const { return client.IsConnected(); }
+  bool IsNetworkActive() const { return IsServer() || IsClient(); }
+
+ protected:
+  // Once, before the first start: fill the tables of messages and requests.
+  virtual void RegisterMessages() {}
+
+  virtual void OnStartServer() {}
+  virtual void OnStopServer() {}
+  virtual void OnStartClient(NetworkLink& /*client*/) {}
+  virtual void OnStopClient() {}
+  virtual void OnStartHost() {}
+  virtual void OnStopHost() {}
+  virtual void OnPeerConnected(ConnectionId /*connection*/) {}                                 // server
+  virtual void OnPeerDisconnected(ConnectionId /*connection*/, const DisconnectInfo& /*info*/) {}
+  virtual void OnClientConnected() {}
+  virtual void OnClientDisconnected(const DisconnectInfo& /*info*/) {}  // the client has stopped when this is over
+
+  void OnDestroy() override;
+
+ private:
+  std::unique_ptr<Transport> MakeTransport() const;
+  void Prepare();
+  void EndClient();
+  bool prepared_ = false;
+};
+
+}  // namespace engine

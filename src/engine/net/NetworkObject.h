@@ -1,0 +1,82 @@
+// Makes a game object the same one on every program: its id, its owner, who sees it. Sits on the root of a template or of an
+// object placed in a scene; a NetworkBehaviour on the same object adds it where the designer didn't.
+//
+// The server makes, fills and spawns it (WorldNetworkManager.h); whoever sees it gets a copy, and loses it again:
+//
+//   created -> initial values stored -> OnSetup -> handlers told, isInitial true -> OnSetOwnerClient -> Start
+//
+// on every program, the server included. Objects placed in a scene sleep on clients until the server spawns them; their
+// network end only puts them to sleep, and they may be spawned again under the same id.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/net/SyncElement.h"
+#include "engine/net/transports/Transport.h"
+#include "engine/object/Component.h"
+
+namespace engine {
+
+class NetworkBehaviour;
+class NetworkPlayer;
+class SyncFieldBase;
+class WorldNetworkManager;
+
+// Why an object ends, as OnNetworkDestroy is told.
+inline constexpr uint8_t DESTROY_REQUESTED = 0, DESTROY_OUT_OF_VIEW = 1;
+
+class NetworkObject final : public Described<NetworkObject, Component> {
+ public:
+  ~NetworkObject() override;
+  static void Describe(ClassBuilder<NetworkObject>& object);
+
+  // ---- set by the designer
+  float visibleRange = 0;      // who is farther away doesn't see it; 0: the manager's default
+  bool outlivesOwner = false;  // stays when its owner's connection ends
+
+  // ---- who it is. The answers stay true while the object is being destroyed.
+  uint32_t ObjectId() const { return objectId_; }  // 0 before the first spawn; never reused in a session
+  uint32_t HashAssetId() const;                    // of the template it was made from
+  bool IsSceneObject() const { return sceneIndex_ >= 0; }
+  bool IsSpawned() const { return spawned_; }
+  ConnectionId OwnerConnection() const { return owner_; }
+  bool IsServer() const;  // true from the start for what the server makes
+  bool IsClient() const;
+  bool IsOwnerClient() const;  // this program is the client that owns it
+  WorldNetworkManager* Manager() const;
+
+  // ---- on the server; on a client these do nothing
+  void SetOwner(ConnectionId owner);  // NO_CONNECTION: the server's own
+  void NetworkDestroy(float delay = 0);  // seconds; a later call replaces an earlier one that still waits
+  void SetHide(bool hide);               // from everyone but its owner
+  bool IsHide() const { return hide_; }
+  int ObserverCount() const { return static_cast<int>(observers_.size()); }  // the host's own client included
+  // What the owner sees from here: all of it, replacing what was said before. Interest managers call this.
+  void SetSubscriptions(std::vector<uint32_t> objectIds);
+
+ private:
+  friend class NetworkBehaviour;
+  friend class SyncFieldBase;
+  friend class SyncListBase;
+  friend class WorldNetworkManager;
+
+  void OnDestroy() override;
+  void SetUp();  // numbers the elements, then the steps above from OnSetup on
+  void TellOwner();
+  void TellDestroy(uint8_t reasons);
+
+  Ref<WorldNetworkManager> manager_;
+  std::vector<NetworkBehaviour*> behaviours_;  // in component order, which is the same on every peer
+  std::vector<SyncElement*> elements_;
+  std::vector<SyncFieldBase*> waiting_;        // fields with something to send
+  std::vector<NetworkPlayer*> observers_;
+  std::vector<uint32_t> subscriptions_;
+  Task<> destroyLater_;
+  ConnectionId owner_ = NO_CONNECTION;
+  uint32_t objectId_ = 0;
+  int32_t sceneIndex_ = -1;  // its place among the networked objects of its scene
+  bool spawned_ = false, server_ = false, client_ = false, hide_ = false, changed_ = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,99 @@
+// A list that the server changes and everyone who sees the object follows, change by change and in order. To the rules it is
+// a RecordList like any other.
+//
+//   engine::SyncList<std::shared_ptr<CharacterItem>> equipItems{*this};
+//   engine::SyncList<std::shared_ptr<CharacterItem>> nonEquipItems{*this, {.ownerOnly = true}};
+//
+//   equipItems.onOperation.Add(this, &Hero::OnEquipItemsOperation);      void OnEquipItemsOperation(ListOperation, int index)
+//
+// Each change is told after it happened, on the server inside the call. A list that arrives with its object, or is filled
+// before the spawn, is told once: AddInitial with the index of its last entry, all entries up to it being new.
+#pragma once
+
+#include "engine/data/RecordList.h"
+#include "engine/data/Wire.h"
+#include "engine/net/SyncElement.h"
+#include "engine/object/Event.h"
+
+namespace engine {
+
+struct SyncListOptions {
+  bool ownerOnly = false;  // nobody else receives it
+};
+
+// What a list is without its entries' type.
+class SyncListBase : public SyncElement {
+ public:
+  SyncListBase(NetworkBehaviour& owner, const SyncListOptions& options) : SyncElement(owner), options(options) {}
+
+  SyncListOptions options;
+  Event<ListOperation, int> onOperation;
+
+ protected:
+  void Publish(ListOperation operation, int index);
+  void ReadChange(ByteReader& reader) override;
+  bool IsOwnerOnly() const override { return options.ownerOnly; }
+
+  virtual void WriteOperation(ByteWriter& writer, ListOperation operation, int index) const = 0;
+  virtual bool ReadOperation(ByteReader& reader, ListOperation operation, int index) = 0;  // false: it doesn't fit the list
+};
+
+template <class T>
+class SyncList : public RecordList<T>, public SyncListBase {
+ public:
+  explicit SyncList(NetworkBehaviour& owner, const SyncListOptions& options = {}) : SyncListBase(owner, options) {}
+  SyncList& operator=(const RecordList<T>& other) {  // one clear, then the adds
+    RecordList<T>::operator=(other);
+    return *this;
+  }
+
+ protected:
+  // What Set and Dirty send of an entry that the others have already. A list may send less than the whole; the reader then
+  // changes its own entry.
+  virtual void WriteEntryChange(ByteWriter& writer, const T& entry) const { WriteWire(writer, entry); }
+  virtual void ReadEntryChange(ByteReader& reader, T& entry) { ReadWire(reader, entry); }
+
+ private:
+  using RecordList<T>::items_;
+
+  void Changed(ListOperation operation, int index) override { Publish(operation, index); }
+
+  void WriteValue(ByteWriter& writer) const override { WriteWire(writer, items_); }
+  void ReadValue(ByteReader& reader) override {
+    std::vector<T> items;
+    ReadWire(reader, items);
+    if (!reader.Failed()) items_ = std::move(items);
+  }
+  void TellInitial() override {
+    if (!items_.empty()) onOperation.Raise(ListOperation::AddInitial, this->Count() - 1);
+  }
+
+  void WriteOperation(ByteWriter& writer, ListOperation operation, int index) const override {
+    switch (operation) {
+      case ListOperation::Add:
+      case ListOperation::Insert: return WriteWire(writer, (*this)[index]);
+      case ListOperation::Set:
+      case ListOperation::Dirty: return WriteEntryChange(writer, (*this)[index]);
+      default: return;
+    }
+  }
+  bool ReadOperation(ByteReader& reader, ListOperation operation, int index) override {
+    const bool isNew = operation == ListOperation::Add || operation == ListOperation::Insert;
+    if (operation == ListOperation::Clear) return items_.clear(), true;
+    if (index < 0 || index >= this->Count() + (isNew ? 1 : 0)) return false;
+    const auto place = items_.begin() + index;
+    if (isNew || operation == ListOperation::Set || operation == ListOperation::Dirty) {
+      T entry = isNew ? T{} : *place;
+      if (isNew) ReadWire(reader, entry);
+      else ReadEntryChange(reader, entry);
+      if (reader.Failed()) return false;
+      if (isNew) items_.insert(place, std::move(entry));
+      else *place = std::move(entry);
+    } else {
+      items_.erase(place);
+    }
+    return true;
+  }
+};
+
+}  // namespace engine
