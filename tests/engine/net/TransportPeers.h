@@ -83,6 +83,7 @@ class World {
     Peer& peer = Add();
     EXPECT_TRUE(peer.transport->StartServer(0, connectionLimit));
     port = peer.transport->Port();
+    server_ = &peer;
     EXPECT_NE(port, 0);
     return peer;
   }
@@ -91,9 +92,10 @@ class World {
     EXPECT_TRUE(peer.transport->StartClient("localhost", port));
     return peer;
   }
-  Peer& ConnectedClient() {
+  Peer& ConnectedClient() {  // as both sides see it
+    const int before = server_->Count(engine::TransportEvent::Kind::Connected);
     Peer& peer = Client();
-    EXPECT_TRUE(Until([&] { return peer.Connected(); }));
+    EXPECT_TRUE(Until([&] { return peer.Connected() && server_->Count(engine::TransportEvent::Kind::Connected) > before; }));
     return peer;
   }
   void Step() {
@@ -118,4 +120,5 @@ class World {
  private:
   Kind kind_;
   std::deque<Peer> peers_;
+  Peer* server_ = nullptr;  // the latest
 };

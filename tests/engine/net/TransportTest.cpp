@@ -16,7 +16,7 @@ class Transports : public testing::TestWithParam<Kind> {
 
 INSTANTIATE_TEST_SUITE_P(
     , Transports,
-    testing::Values(Kind{"Loopback", nullptr},
+    testing::Values(Kind{"Udp", MakeUdpTransport}, Kind{"Loopback", nullptr},
                     Kind{"LoopbackOverABadLine", nullptr, {.delayMs = 50, .jitterMs = 30, .loss = 0.05f, .duplicate = 0.05f, .reorder = 0.1f}}),
     [](const auto& info) { return info.param.name; });
 
@@ -44,7 +44,7 @@ TEST_P(Transports, CarryEveryDeliveryOnEveryChannel) {
 TEST_P(Transports, KeepTheOrderOfReliableMessagesSmallAndLarge) {
   Peer &server = world.Server(), &client = world.ConnectedClient();
   std::vector<std::string> sent;
-  for (const size_t size : {0, 1, 1299, 1300, 5000, 1'000'000, 3, 70'000, 2}) sent.push_back(std::string(size, static_cast<char>('a' + sent.size())));
+  for (const size_t size : {0, 1, 1200, 1201, 5000, 1'000'000, 3, 70'000, 2}) sent.push_back(std::string(size, static_cast<char>('a' + sent.size())));
   for (const std::string& text : sent) EXPECT_TRUE(client.Send(text, 3));
   ASSERT_TRUE(world.Until([&] { return server.Data().size() == sent.size(); }));
   EXPECT_TRUE(server.Data() == sent);
@@ -113,7 +113,6 @@ TEST_P(Transports, RefuseWhomTheServerHasNoRoomFor) {
 
 TEST_P(Transports, StopAndStartAgainInsideAHandler) {
   Peer &server = world.Server(), &client = world.ConnectedClient();
-  ASSERT_TRUE(world.Until([&] { return server.Connected(); }));
   bool restarted = false;
   server.onEvent = [&](const Event& event) {
     if (event.kind != EventKind::Data || restarted) return;
@@ -139,7 +138,6 @@ TEST_P(Transports, DropOnlyThePlayerWhoCannotKeepUp) {
   world.options.maxWaitingBytes = 3'000'000;
   Peer &server = world.Server(), &quick = world.ConnectedClient();
   Peer& slow = world.ConnectedClient();
-  ASSERT_TRUE(world.Until([&] { return server.Count(EventKind::Connected) == 2; }));
   const ConnectionId quickId = server.events[0].connection, slowId = server.events[1].connection;
   const std::string news(500'000, 'n');
   const auto stuck = std::move(slow.transport);  // nobody steps it any more

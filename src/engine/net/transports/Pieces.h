@@ -1,0 +1,50 @@
+// Puts unreliable messages that travel in several datagrams together again, in whatever order the pieces come. What stays
+// incomplete makes room for what is newer.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace engine {
+
+inline constexpr size_t PIECE_BYTES = 1200;  // with all headers one datagram stays below 1,300 bytes
+inline constexpr size_t MAX_PIECES = 64;
+
+class Pieces {
+ public:
+  // The whole message once its last piece is there, until then nothing. Stays valid until the next call.
+  std::span<const uint8_t> Add(uint8_t lane, uint16_t number, size_t index, size_t count, std::span<const uint8_t> bytes) {
+    if (count < 2 || count > MAX_PIECES || index >= count || bytes.empty() || bytes.size() > PIECE_BYTES) return {};
+    Partial& partial = Find(lane, number, count);
+    if (!partial.pieces[index].empty()) return {};
+    partial.pieces[index].assign(bytes.begin(), bytes.end());
+    if (--partial.missing > 0) return {};
+    whole_.clear();
+    for (const auto& piece : partial.pieces) whole_.insert(whole_.end(), piece.begin(), piece.end());
+    partial = {};
+    return whole_;
+  }
+
+ private:
+  struct Partial {
+    uint8_t lane = 0;
+    uint16_t number = 0;
+    size_t missing = 0;  // 0: this place is free
+    std::vector<std::vector<uint8_t>> pieces;
+  };
+  Partial& Find(uint8_t lane, uint16_t number, size_t count) {
+    for (Partial& partial : partials_)
+      if (partial.missing > 0 && partial.lane == lane && partial.number == number && partial.pieces.size() == count) return partial;
+    Partial& oldest = partials_[next_++ % partials_.size()];
+    oldest = {lane, number, count, std::vector<std::vector<uint8_t>>(count)};
+    return oldest;
+  }
+
+  std::array<Partial, 8> partials_;
+  size_t next_ = 0;
+  std::vector<uint8_t> whole_;
+};
+
+}  // namespace engine
