@@ -78,7 +78,11 @@ class App {
   T& Shared() {
     static const size_t index = NextSharedIndex();
     if (index >= shared_.size()) shared_.resize(index + 1);
-    if (!shared_[index]) shared_[index] = std::make_shared<T>();
+    if (!shared_[index]) {
+      const Use use(*this);  // its constructor may take part in the frame
+      auto made = std::make_shared<T>();
+      shared_[index] = std::move(made);
+    }
     return *static_cast<T*>(shared_[index].get());
   }
 

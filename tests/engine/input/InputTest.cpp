@@ -1,0 +1,95 @@
+#include "engine/input/Input.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/kit/TestApp.h"
+
+using namespace engine;
+
+namespace {
+const TestFiles MAP = {{"Input", R"({ "class": "InputMap", "entries": [
+    { "name": "Horizontal", "positive": ["D", "RightArrow"], "negative": ["A"], "speed": 4 },
+    { "name": "Jump", "positive": ["Space"] }, { "name": "Jump", "positive": ["Mouse2"] },
+    { "name": "Mouse X", "source": "PointerX", "scale": 0.5 } ] })"}};
+}  // namespace
+
+TEST(InputTest, AKeyIsPressedForOneFrameAndHeldUntilItGoesUp) {
+  TestApp app;
+  Input& input = Input::Current();
+  input.Feed(KeyPressed{KeyCode::Space});
+  EXPECT_FALSE(input.IsHeld(KeyCode::Space)) << "events wait for the next frame";
+  app.Frame();
+  EXPECT_TRUE(input.IsPressed(KeyCode::Space) && input.IsHeld(KeyCode::Space));
+  input.Feed(KeyPressed{KeyCode::Space, true});
+  app.Frame();
+  EXPECT_TRUE(!input.IsPressed(KeyCode::Space) && input.IsHeld(KeyCode::Space)) << "a repeated key isn't pressed anew";
+  input.Feed(WindowFocused{false});
+  app.Frame();
+  EXPECT_TRUE(input.IsReleased(KeyCode::Space) && !input.IsHeld(KeyCode::Space)) << "without focus nobody tells the release";
+
+  input.Feed(PointerButton{1, true});
+  input.Feed(PointerButton{1, false});
+  app.Frame();
+  EXPECT_TRUE(input.IsPressed(KeyCode::Mouse1) && input.IsReleased(KeyCode::Mouse1)) << "a click within one frame isn't lost";
+}
+
+TEST(InputTest, NamesAnswerRawSmoothedOrNone) {
+  TestApp app(MAP);
+  Input& input = Input::Current();
+  app.Frame();
+  EXPECT_EQ(input.Axis("Vertical"), std::nullopt);
+  EXPECT_EQ(input.Held("Fly"), std::nullopt);
+  EXPECT_EQ(input.Held("Jump"), false);
+
+  input.Feed(KeyPressed{KeyCode::D});
+  input.Feed(PointerButton{2, true});
+  input.Feed(PointerMoved{{5, 5}, {8, 0}});
+  app.Frame(0.125);
+  EXPECT_EQ(input.AxisRaw("Horizontal"), 1);
+  EXPECT_EQ(input.Axis("Horizontal"), 0.5f);
+  EXPECT_EQ(input.Pressed("Jump"), true) << "any entry of the name will do";
+  EXPECT_EQ(input.Axis("Mouse X"), 4);
+  input.Feed(KeyReleased{KeyCode::D});
+  input.Feed(KeyPressed{KeyCode::A});
+  app.Frame(0.125);
+  EXPECT_EQ(input.Axis("Horizontal"), -0.5f) << "turning round begins at 0";
+}
+
+TEST(InputTest, SimulatedValuesComeFirst) {
+  TestApp app(MAP);
+  Input& input = Input::Current();
+  input.Feed(KeyPressed{KeyCode::D});
+  input.SimulateAxis("Horizontal", -0.25f);
+  input.SimulateButton("Dance", true);
+  app.Frame();
+  EXPECT_EQ(input.Axis("Horizontal"), -0.25f);
+  EXPECT_EQ(input.AxisRaw("Horizontal"), -1);
+  EXPECT_EQ(input.Pressed("Dance"), true);
+  app.Frame();
+  EXPECT_EQ(input.Pressed("Dance"), false);
+  EXPECT_EQ(input.Held("Dance"), true);
+  input.StopSimulating("Horizontal");
+  EXPECT_EQ(input.AxisRaw("Horizontal"), 1);
+}
+
+TEST(InputTest, FingersKeepTheirNumbersAndTheFirstIsThePointer) {
+  TestApp app;
+  Input& input = Input::Current();
+  input.Feed(FingerTouched{900, TouchPhase::Began, {10, 10}});
+  input.Feed(FingerTouched{901, TouchPhase::Began, {50, 50}});
+  app.Frame();
+  ASSERT_EQ(input.Touches().size(), 2u);
+  EXPECT_EQ(input.Touches()[1].id, 1);
+  EXPECT_TRUE(input.IsPressed(KeyCode::Mouse0));
+  input.Feed(FingerTouched{900, TouchPhase::Ended, {12, 10}});
+  input.Feed(FingerTouched{901, TouchPhase::Moved, {50, 58}});
+  app.Frame();
+  EXPECT_EQ(input.Touches()[0].phase, TouchPhase::Ended) << "an ended touch shows for one frame";
+  EXPECT_EQ(input.Touches()[1].movement, Vector2(0, 8));
+  EXPECT_TRUE(input.IsReleased(KeyCode::Mouse0));
+  EXPECT_EQ(input.PointerPosition(), Vector2(12, 10));
+  app.Frame();
+  ASSERT_EQ(input.Touches().size(), 1u);
+  EXPECT_EQ(input.Touches()[0].id, 1);
+  EXPECT_EQ(input.Touches()[0].phase, TouchPhase::Stationary);
+}
