@@ -13,12 +13,10 @@ class Pieces {
   void Add(const std::string& name, const Picture& p, int border) { Add(name, p, border, border, border, border); }
   void Add(const std::string& name, const Picture& p, int left, int top, int right, int bottom) {
     studio.Keep("textures", name, p);
-    text += (text.empty() ? "{\n" : ",\n") + std::string("  \"") + name + "\": {\"width\": " + std::to_string(p.width) +
-            ", \"height\": " + std::to_string(p.height) + ", \"border\": {\"left\": " + std::to_string(left) +
-            ", \"top\": " + std::to_string(top) + ", \"right\": " + std::to_string(right) +
-            ", \"bottom\": " + std::to_string(bottom) + "}}";
+    text += (text.empty() ? "" : ",\n") + std::string("  { \"name\": \"") + name + "\", \"border\": [" + std::to_string(left) + ", " +
+            std::to_string(top) + ", " + std::to_string(right) + ", " + std::to_string(bottom) + "] }";
   }
-  ~Pieces() { studio.Write("textures/interface.json", text + "\n}\n"); }
+  ~Pieces() { studio.Write("textures/interface.json", "{ \"class\": \"SpriteBorders\", \"pictures\": [\n" + text + "\n] }\n"); }
 
  private:
   Studio& studio;

@@ -9,6 +9,35 @@
 
 namespace engine {
 
+// What other files and layers have added to the format.
+struct RegisteredKeys {
+  struct FileKind {
+    std::string ending;
+    const ClassInfo& (*info)();
+  };
+  struct ObjectKey {
+    std::string name;
+    const ClassInfo& (*info)();
+    KeysOf where;
+    bool takesChildren;
+  };
+  std::vector<FileKind> files;
+  std::vector<ObjectKey> keys;
+};
+static RegisteredKeys& Registered() {
+  static RegisteredKeys registered;
+  return registered;
+}
+
+void AddAssetFile(std::string_view ending, const ClassInfo& (*info)()) {
+  Registered().files.push_back({std::string(ending), info});
+}
+void AddObjectKey(std::string_view key, const ClassInfo& (*info)(), KeysOf where) {
+  const bool takesChildren = key.ends_with("[]");
+  if (takesChildren) key.remove_suffix(2);
+  Registered().keys.push_back({std::string(key), info, where, takesChildren});
+}
+
 // One JSON file. Its objects are made when it is opened and filled later, so that files may refer to each other in circles.
 struct Assets::File {
   enum class State : uint8_t { Opened, Filling, Filled };
@@ -29,6 +58,7 @@ struct Assets::File {
   struct Fields {
     Component* component;
     const Json* json;
+    std::string only;  // the one field that the value is for; empty for an object of fields
   };
   std::vector<Copied> copies;
   std::vector<Fields> fields;
@@ -67,7 +97,11 @@ class AssetReader : public ValueReader {
       Cloner::CopyFields(*copied.original);
       for (const auto& [original, copy] : copied.pairs) original->copy_ = nullptr;
     }
-    for (const auto& [component, json] : file_.fields) {
+    for (const auto& [component, json, only] : file_.fields) {
+      if (!only.empty()) {
+        ReadField(*component, only, *json);
+        continue;
+      }
       const Json::Object* members = json->AsObject();
       if (!members) {
         Mismatch(*json, Str("the fields of ", component->Class().name));
@@ -158,6 +192,7 @@ class AssetReader : public ValueReader {
 
   // The object's own settings in lower case, its components under their class names, "#Name" for objects inside a copy.
   void ReadObject(GameObject& object, const Json::Object& members) {
+    std::vector<std::pair<const RegisteredKeys::ObjectKey*, const Json*>> lent;
     for (const auto& [key, value] : members) {
       if (key == "template") continue;
       where_ = key;
@@ -171,9 +206,35 @@ class AssetReader : public ValueReader {
       else if (key == "children") ReadChildren(object, value);
       else if (key.starts_with('#')) ReadInner(object, key, value);
       else if (!key.empty() && key[0] >= 'A' && key[0] <= 'Z') ReadComponents(object, key, value);
+      else if (const auto* known = FindKey(key)) lent.emplace_back(known, &value);
       else Problem(value, "an object has no such setting");
     }
     where_.clear();
+    for (const auto& [key, value] : lent)
+      if (key->takesChildren) ReadLent(object, *key, *value);  // they bring the components that others set fields of
+    for (const auto& [key, value] : lent)
+      if (!key->takesChildren) ReadLent(object, *key, *value);
+  }
+
+  static const RegisteredKeys::ObjectKey* FindKey(std::string_view name) {
+    for (const auto& key : Registered().keys)
+      if (key.name == name) return &key;
+    return nullptr;
+  }
+  static Component* FindComponent(const GameObject& object, const ClassInfo& info, KeysOf where) {
+    for (const auto& component : object.Components())
+      if (component->Class().Is(info)) return component.get();
+    if (where == KeysOf::Below)
+      for (const auto& child : object.Children())
+        if (Component* found = FindComponent(*child, info, where)) return found;
+    return nullptr;
+  }
+  void ReadLent(GameObject& object, const RegisteredKeys::ObjectKey& key, const Json& value) {
+    if (key.takesChildren) ReadChildren(object, value);
+    Component* component = FindComponent(object, key.info(), key.where);
+    if (!component) component = object.AddComponent(key.info());
+    if (!component) return Problem(value, Str(key.name, " needs a component of the kind ", key.info().name));
+    if (!key.takesChildren) file_.fields.push_back({component, &value, key.name});
   }
 
   template <class T, class Set>
@@ -225,7 +286,7 @@ class AssetReader : public ValueReader {
       if (&component->Class() == info) there.push_back(component.get());
     const auto one = [&](const Json& fields, size_t index) {
       Component* component = index < there.size() ? there[index] : object.AddComponent(*info);
-      file_.fields.push_back({component, &fields});
+      file_.fields.push_back({component, &fields, {}});
     };
     if (const Json::Array* several = json.AsArray())
       for (size_t i = 0; i < several->size(); ++i) one((*several)[i], i);
@@ -286,17 +347,20 @@ Assets::Assets(std::filesystem::path folder) : folder_(std::move(folder)) {
 
 Assets::~Assets() = default;
 
-bool Assets::Exists(std::string_view path) const {
-  if (files_.contains(std::string(path))) return true;
-  if (!IsSafeRelativePath(path)) return false;
-  const std::string file = Str(path, ".json");
+bool Assets::HasFile(std::string_view file) const {
+  if (!IsSafeRelativePath(file)) return false;
   std::error_code error;
   return std::filesystem::is_regular_file(folder_ / file, error) ||
          std::ranges::any_of(bundles_, [&](const auto& bundle) { return bundle->Find(file) != nullptr; });
 }
 
-std::optional<std::string> Assets::ReadText(std::string_view path) const {
-  const std::string file = Str(path, ".json");
+bool Assets::Exists(std::string_view path) const {
+  return files_.contains(std::string(path)) || HasFile(Str(path, ".json")) ||
+         std::ranges::any_of(Registered().files, [&](const auto& kind) { return HasFile(Str(path, kind.ending)); });
+}
+
+std::optional<std::string> Assets::ReadContent(std::string_view file) const {
+  if (!IsSafeRelativePath(file)) return std::nullopt;
   std::error_code error;
   if (std::filesystem::is_regular_file(folder_ / file, error)) return ReadFile(folder_ / file);
   for (const auto& bundle : bundles_)
@@ -306,9 +370,8 @@ std::optional<std::string> Assets::ReadText(std::string_view path) const {
 
 Assets::File* Assets::Open(const std::string& path) {
   if (const auto known = files_.find(path); known != files_.end()) return known->second.get();
-  if (!Exists(path)) return nullptr;
-  const auto text = ReadText(path);
-  if (!text) return nullptr;
+  const auto text = ReadContent(Str(path, ".json"));
+  if (!text) return OpenOtherKind(path);
 
   File& file = *(files_[path] = std::make_unique<File>());
   file.path = path;
@@ -324,6 +387,22 @@ Assets::File* Assets::Open(const std::string& path) {
   if (file.object) templates_[file.object->TemplateHash()] = file.object.get();
   opened_.push_back(&file);
   return &file;
+}
+
+Assets::File* Assets::OpenOtherKind(const std::string& path) {
+  for (const auto& [ending, info] : Registered().files) {
+    const std::string name = Str(path, ending);
+    if (!HasFile(name)) continue;
+    File& file = *(files_[path] = std::make_unique<File>());
+    file.path = path;
+    file.asset.reset(static_cast<Asset*>(info().create().release()));
+    file.asset->path_ = path;
+    file.asset->file_ = name;
+    file.asset->name_ = path.substr(path.rfind('/') + 1);
+    file.state = File::State::Filled;
+    return &file;
+  }
+  return nullptr;
 }
 
 void Assets::Fill(File& file) {

@@ -17,10 +17,14 @@
 // "#Parent/Name" for an object of the same file, from its root down. Events take calls: "onClick": "#Panel.Show", or
 // { "call": "#Panel.SetPage", "with": 2 }, or a list of these.
 //
+// Components may lend their fields to the object's entry, so that { "text": "Okay" } is short for { "Text": { "text": "Okay" } }:
+// see ObjectKeys. Files of other kinds are assets too: "art/sword" may be art/sword.png (AssetFile).
+//
 // What is wrong in a file is logged with its file, line and reason, and the rest loads.
 #pragma once
 
 #include <filesystem>
+#include <initializer_list>
 #include <memory>
 #include <optional>
 #include <string>
@@ -41,11 +45,32 @@ class Asset : public Described<Asset, Object> {
   const std::string& Name() const override { return name_.empty() ? path_ : name_; }  // the last part of the path
   const std::string& Path() const { return path_; }
   void SetName(std::string name) { name_ = std::move(name); }
+  const std::string& File() const { return file_; }  // "art/sword.png" for one that is such a file, else empty
 
  private:
   friend class AssetReader;
   friend class Assets;
-  std::string path_, name_;
+  std::string path_, name_, file_;
+};
+
+// Makes files with this ending assets of a class, which reads File() itself when it is needed:
+// static const engine::AssetFile<Sprite> png(".png");
+void AddAssetFile(std::string_view ending, const ClassInfo& (*info)());
+template <class T>
+struct AssetFile {
+  explicit AssetFile(std::string_view ending) { AddAssetFile(ending, &ClassOf<T>); }
+};
+
+// Fields of a component that an object's entry may set directly. The component is the object's own or else, with BELOW, the
+// first of that kind among its children; it is added when there is none. A key ending in [] takes a list of children and sees
+// to the component alone: static const engine::ObjectKeys<Row> row({"row[]"});
+enum class KeysOf : uint8_t { Own, Below };
+void AddObjectKey(std::string_view key, const ClassInfo& (*info)(), KeysOf where);
+template <class T>
+struct ObjectKeys {
+  explicit ObjectKeys(std::initializer_list<std::string_view> keys, KeysOf where = KeysOf::Own) {
+    for (const std::string_view key : keys) AddObjectKey(key, &ClassOf<T>, where);
+  }
 };
 
 class Assets {
@@ -73,6 +98,7 @@ class Assets {
     return found;
   }
   bool Exists(std::string_view path) const;
+  std::optional<std::string> ReadContent(std::string_view file) const;  // of any file, named with its ending
 
   // Adds a bundle's files; where both have one, the folder's own goes first.
   void Mount(std::shared_ptr<const Bundle> bundle) { bundles_.push_back(std::move(bundle)); }
@@ -95,7 +121,7 @@ class Assets {
   friend class Scenes;
   struct File;
 
-  std::optional<std::string> ReadText(std::string_view path) const;
+  bool HasFile(std::string_view file) const;
   Object* LoadObject(std::string_view path);
   std::vector<Object*> LoadObjects(std::string_view folder);
   Asset& Keep(std::unique_ptr<Asset> asset, std::string name);
@@ -103,6 +129,7 @@ class Assets {
   void ReportWrongKind(std::string_view path, std::string_view wanted);
   bool LoadScene(const std::string& name, std::vector<std::unique_ptr<GameObject>>& roots);
 
+  File* OpenOtherKind(const std::string& path);
   File* Open(const std::string& path);  // parsed and with its objects made, but not filled
   void Fill(File& file);
   void FillOpened();

@@ -1,15 +1,63 @@
 #include "engine/view/Texture.h"
 
+#include <stb/stb_image.h>
+
+#include "engine/base/Log.h"
+#include "engine/object/App.h"
+
 namespace engine {
 
 static const Register<Texture> registered;
+
+static std::vector<uint8_t> DecodePicture(std::string_view content, int& width, int& height) {
+  int channels;
+  stbi_uc* decoded = stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(content.data()), static_cast<int>(content.size()),
+                                           &width, &height, &channels, 4);
+  if (!decoded) return {};
+  std::vector<uint8_t> pixels(decoded, decoded + static_cast<size_t>(width) * static_cast<size_t>(height) * 4);
+  stbi_image_free(decoded);
+  return pixels;
+}
+
+void Texture::Measure() const {
+  measured_ = true;
+  if (File().empty()) return;
+  const auto content = App::Current().assets.ReadContent(File());
+  int channels;
+  if (!content || !stbi_info_from_memory(reinterpret_cast<const stbi_uc*>(content->data()), static_cast<int>(content->size()),
+                                         &width_, &height_, &channels)) {
+    width_ = height_ = 0;
+    LogError("Assets", Str(File(), " is no picture"));
+  }
+}
+
+const std::vector<uint8_t>& Texture::Pixels() const {
+  if (!decoded_ && !File().empty()) {
+    decoded_ = measured_ = true;
+    if (const auto content = App::Current().assets.ReadContent(File())) pixels_ = DecodePicture(*content, width_, height_);
+    if (pixels_.empty()) {
+      width_ = height_ = 0;
+      LogError("Assets", Str(File(), " is no picture"));
+    }
+  }
+  return pixels_;
+}
+
+bool Texture::SetFile(std::string_view content) {
+  int width, height;
+  std::vector<uint8_t> pixels = DecodePicture(content, width, height);
+  if (pixels.empty()) return false;
+  SetPixels(width, height, std::move(pixels));
+  return true;
+}
 
 void Texture::SetPixels(int32_t width, int32_t height, std::vector<uint8_t> pixels) {
   assert(pixels.size() == static_cast<size_t>(width) * static_cast<size_t>(height) * 4);
   width_ = width;
   height_ = height;
   pixels_ = std::move(pixels);
-  decode_ = target_ = false;
+  measured_ = decoded_ = true;
+  target_ = false;
   ++version_;
 }
 
@@ -17,8 +65,7 @@ void Texture::MakeTarget(int32_t width, int32_t height) {
   width_ = width;
   height_ = height;
   pixels_.clear();
-  decode_ = false;
-  target_ = true;
+  measured_ = decoded_ = target_ = true;
   ++version_;
 }
 

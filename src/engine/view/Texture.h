@@ -10,16 +10,15 @@ namespace engine {
 
 class Texture : public Described<Texture, Asset> {
  public:
-  int32_t Width() const { return width_; }
-  int32_t Height() const { return height_; }
+  // In pixels. Of a picture from a file, only the first bytes are read for this.
+  int32_t Width() const { return Measured().width_; }
+  int32_t Height() const { return Measured().height_; }
 
-  // Red, green, blue, alpha, a byte each, rows from the top; alpha is not multiplied in. Empty for a camera's target. A
-  // picture from a file is decoded when its pixels are first asked for; before that only its size is known.
-  const std::vector<uint8_t>& Pixels() const {
-    if (decode_) Decode();
-    return pixels_;
-  }
+  // Red, green, blue, alpha, a byte each, rows from the top; alpha is not multiplied in. Empty for a camera's target and for
+  // a picture that can't be read. A file is decoded when its pixels are first asked for.
+  const std::vector<uint8_t>& Pixels() const;
   void SetPixels(int32_t width, int32_t height, std::vector<uint8_t> pixels);
+  bool SetFile(std::string_view content);  // the bytes of a PNG or JPEG file; false when they are none
 
   // A camera may draw into it: the device keeps the pixels.
   void MakeTarget(int32_t width, int32_t height);
@@ -28,13 +27,16 @@ class Texture : public Described<Texture, Asset> {
   // Grows with every change: who keeps a copy on a graphics card compares it.
   uint32_t Version() const { return version_; }
 
- protected:
-  virtual void Decode() const {}
-  int32_t width_ = 0, height_ = 0;
-  mutable std::vector<uint8_t> pixels_;
-  mutable bool decode_ = false;
-
  private:
+  const Texture& Measured() const {
+    if (!measured_) Measure();
+    return *this;
+  }
+  void Measure() const;
+
+  mutable int32_t width_ = 0, height_ = 0;
+  mutable std::vector<uint8_t> pixels_;
+  mutable bool measured_ = false, decoded_ = false;
   uint32_t version_ = 1;
   bool target_ = false;
 };
