@@ -1,31 +1,234 @@
 // What hands can hold. A weapon stands upright: its grip at the origin, +y towards its end, +z where it strikes.
+#include <cmath>
+
 #include "Studio.h"
 
 namespace art {
 namespace {
-const Color STEEL = Rgb(0xC9D3DE), DARK_STEEL = Rgb(0x8793A3), GOLD = Rgb(0xE2B04A), LEATHER = Rgb(0x7A4A2E),
-            WOOD = Rgb(0x9A6A3F), DARK_WOOD = Rgb(0x6E4728);
+const Color STEEL = Rgb(0xC3CFDB), BRIGHT = Rgb(0xF4F8FC), DARK_STEEL = Rgb(0x7F8B9C), GOLD = Rgb(0xE2B04A),
+            LEATHER = Rgb(0x7A4A2E), WOOD = Rgb(0xA8713F), DARK_WOOD = Rgb(0x6E4728), RED = Rgb(0xC2463A),
+            BLUE = Rgb(0x3D78B4);
 
-// A blade is a flat outline in z and y, with a bright edge.
-Mesh Blade(const std::vector<vec2>& outline, float thickness, Color color, float inset, float edge = 0) {
+// A flat outline in z and y. The steel is brightest at its end.
+Mesh Blade(const std::vector<vec2>& outline, float thickness, float inset, float edge = 0, Color color = STEEL) {
   Mesh blade = Plate(outline, thickness, color, edge, inset);
+  float low = 1e9f, high = -1e9f;
+  for (auto& p : blade.points) low = std::min(low, p.at.y), high = std::max(high, p.at.y);
+  blade.Paint([=](vec3 p, Color c) { return Mix(c, BRIGHT, 0.8f * (p.y - low) / (high - low)); });
   return blade.Turn(-90, {0, 1, 0});
 }
+Mesh Shaft(float low, float high, float radius, Color color, int corners = 5) {
+  return Lathe({{low, radius * 1.1f, Bright(color, 0.85f)}, {high, radius, Bright(color, 1.1f)}}, corners, BOTH);
+}
+Mesh Gem(vec3 at, float size, Color color) {
+  return Lathe({{-size * 1.4f, 0, color},
+                {0, size, Mix(color, Rgb(0xFFFFFF, color.w), 0.25f)},
+                {size * 1.4f, 0, Mix(color, Rgb(0xFFFFFF, color.w), 0.7f)}},
+               5, OPEN, 10)
+      .Move(at);
+}
 
+Mesh Hilt(float guard, float grip, Color metal) {
+  Mesh m = Chunk({0, 0.105f, 0}, {0.044f, 0.036f, guard}, metal, 0.012f);
+  m.Join(Lathe({{0.10f - grip, 0.017f, LEATHER}, {0.09f, 0.015f, Bright(LEATHER, 1.2f)}}, 6, OPEN));
+  return m.Join(Ball({0, 0.085f - grip, 0}, vec3(0.027f), 5, 3, metal, Bright(metal, 1.15f)));
+}
 Mesh Sword() {
+  return Blade({{-0.034f, 0.12f}, {0.034f, 0.12f}, {0.030f, 0.78f}, {0, 0.90f}, {-0.030f, 0.78f}}, 0.018f, 0.016f)
+      .Join(Hilt(0.21f, 0.18f, GOLD));
+}
+Mesh Dagger() {
+  return Blade({{-0.026f, 0.12f}, {0.026f, 0.12f}, {0.030f, 0.30f}, {0, 0.44f}, {-0.022f, 0.30f}}, 0.015f, 0.013f)
+      .Join(Hilt(0.12f, 0.15f, DARK_STEEL));
+}
+Mesh GreatSword() {
+  Mesh m = Blade({{-0.050f, 0.12f},
+                  {0.050f, 0.12f},
+                  {0.040f, 0.26f},
+                  {0.052f, 0.34f},
+                  {0.050f, 1.12f},
+                  {0, 1.30f},
+                  {-0.050f, 1.12f},
+                  {-0.052f, 0.34f},
+                  {-0.040f, 0.26f}},
+                 0.024f, 0.024f);
+  m.Join(Hilt(0.32f, 0.36f, GOLD)).Join(Gem({0.020f, 0.105f, 0}, 0.022f, RED));
+  return m.Join(Gem({-0.020f, 0.105f, 0}, 0.022f, RED));
+}
+Mesh Axe() {
+  Mesh m = Shaft(-0.16f, 0.62f, 0.017f, WOOD);
+  m.Join(Blade({{-0.05f, 0.50f},
+                {0.02f, 0.48f},
+                {0.12f, 0.38f},
+                {0.17f, 0.46f},
+                {0.18f, 0.56f},
+                {0.15f, 0.66f},
+                {0.10f, 0.71f},
+                {0.02f, 0.60f},
+                {-0.05f, 0.58f}},
+               0.034f, 0.022f));
+  return m.Join(Lathe({{-0.10f, 0.022f, LEATHER}, {0.08f, 0.021f, LEATHER}}, 5, BOTH));
+}
+Mesh Mace() {
+  Mesh m = Shaft(-0.14f, 0.55f, 0.017f, DARK_WOOD)
+               .Join(Lathe(
+                   {{0.44f, 0.03f, DARK_STEEL}, {0.50f, 0.062f, STEEL}, {0.62f, 0.062f, STEEL}, {0.68f, 0.02f, BRIGHT}},
+                   6, BOTH, 20));
+  for (int i = 0; i < 6; i++) {
+    const float a = float(i) * PI / 3;
+    const vec3 out(std::sin(a), 0, std::cos(a)), side(out.z, 0, -out.x);
+    m.Join(Loft({{{out * 0.05f + vec3(0, 0.50f, 0), out * 0.05f + side * 0.016f + vec3(0, 0.56f, 0),
+                   out * 0.05f + vec3(0, 0.62f, 0), out * 0.05f - side * 0.016f + vec3(0, 0.56f, 0)},
+                  GOLD},
+                 {{out * 0.105f + vec3(0, 0.56f, 0)}, Bright(GOLD, 1.2f)}},
+                OPEN, 10));
+  }
+  return m.Join(Ball({0, -0.15f, 0}, vec3(0.026f), 5, 3, GOLD, GOLD));
+}
+Mesh Hatchet() {
+  Mesh m = Shaft(-0.12f, 0.40f, 0.016f, WOOD);
+  return m.Join(Blade({{-0.045f, 0.31f},
+                       {0.02f, 0.31f},
+                       {0.11f, 0.26f},
+                       {0.125f, 0.34f},
+                       {0.115f, 0.42f},
+                       {0.02f, 0.385f},
+                       {-0.045f, 0.385f}},
+                      0.032f, 0.018f));
+}
+Mesh Pickaxe() {
+  Mesh m = Shaft(-0.18f, 0.62f, 0.018f, WOOD);
+  return m.Join(Blade({{-0.02f, 0.53f},
+                       {0.06f, 0.54f},
+                       {0.18f, 0.49f},
+                       {0.30f, 0.38f},
+                       {0.20f, 0.56f},
+                       {0.05f, 0.64f},
+                       {-0.05f, 0.64f},
+                       {-0.20f, 0.56f},
+                       {-0.30f, 0.38f},
+                       {-0.18f, 0.49f},
+                       {-0.06f, 0.54f}},
+                      0.04f, 0.012f, 0.6f));
+}
+// The string is at −z, where the other hand draws it.
+Mesh Bow() {
+  const auto limb = [](float y, float z, float r, Color c) { return Joint{{0, y, z}, r, c}; };
   Mesh m =
-      Blade({{-0.034f, 0.12f}, {0.034f, 0.12f}, {0.030f, 0.78f}, {0, 0.90f}, {-0.030f, 0.78f}}, 0.018f, STEEL, 0.016f);
-  m.Paint([](vec3 p, Color c) { return Mix(c, Rgb(0xF2F7FC), glm::clamp((p.y - 0.1f) / 0.8f, 0.f, 1.f)); });
-  m.Join(Chunk({0, 0.105f, 0}, {0.044f, 0.036f, 0.21f}, GOLD, 0.012f));
-  m.Join(Lathe({{-0.075f, 0.017f, LEATHER}, {0.09f, 0.015f, Bright(LEATHER, 1.2f)}}, 6, OPEN));
-  m.Join(Ball({0, -0.092f, 0}, vec3(0.027f), 5, 3, GOLD, Bright(GOLD, 1.15f)));
+      Tube({limb(-0.66f, -0.18f, 0.008f, GOLD), limb(-0.56f, -0.085f, 0.013f, WOOD), limb(-0.30f, 0.03f, 0.018f, WOOD),
+            limb(-0.07f, 0, 0.020f, DARK_WOOD), limb(0.07f, 0, 0.020f, DARK_WOOD), limb(0.30f, 0.03f, 0.018f, WOOD),
+            limb(0.56f, -0.085f, 0.013f, WOOD), limb(0.66f, -0.18f, 0.008f, GOLD)},
+           5);
+  return m.Join(
+      Tube({{{0, -0.64f, -0.165f}, 0.004f, Rgb(0xF3EBD8)}, {{0, 0.64f, -0.165f}, 0.004f, Rgb(0xF3EBD8)}}, 3, OPEN));
+}
+// Flies towards +z; its tip is 0.72 m ahead of the string.
+Mesh Arrow() {
+  Mesh m = Tube({{{0, 0, 0}, 0.007f, WOOD}, {{0, 0, 0.64f}, 0.007f, WOOD}}, 4, OPEN);
+  m.Join(Loft({{{{0, 0.022f, 0.63f}, {-0.022f, 0, 0.63f}, {0, -0.022f, 0.63f}, {0.022f, 0, 0.63f}}, STEEL},
+               {{{0, 0, 0.72f}}, BRIGHT}},
+              START, 10));
+  for (int i = 0; i < 3; i++) {
+    Mesh feather;
+    const int a = feather.Add({0, 0.005f, 0.02f}), b = feather.Add({0, 0.036f, 0}), c = feather.Add({0, 0.036f, 0.10f}),
+              d = feather.Add({0, 0.005f, 0.15f});
+    feather.Quad(a, b, c, d, i ? Rgb(0xF2EAD8) : RED, 0), feather.Quad(d, c, b, a, i ? Rgb(0xF2EAD8) : RED, 0);
+    m.Join(feather.Turn(float(i) * 120, {0, 0, 1}));
+  }
   return m;
+}
+// Hangs on the back: +y towards its mouth, +z away from the back.
+Mesh Quiver() {
+  Mesh m = Lathe({{-0.32f, 0.045f, Bright(LEATHER, 0.8f)}, {0.18f, 0.062f, LEATHER}}, 6, START, 40);
+  m.Join(Lathe({{0.13f, 0.066f, GOLD}, {0.19f, 0.068f, GOLD}}, 6, OPEN, 40));
+  m.Join(Lathe({{0.17f, 0.060f, Rgb(0x2E1D16)}, {0.171f, 0, Rgb(0x2E1D16)}}, 6, OPEN));
+  for (vec2 p : {vec2(0.02f, 0.02f), vec2(-0.025f, 0.01f), vec2(0.005f, -0.03f)}) {
+    const int i = int(p.x * 1000);
+    m.Join(Loft({{{{p.x - 0.018f, 0.16f, p.y}, {p.x, 0.16f, p.y + 0.018f}, {p.x + 0.018f, 0.16f, p.y}},
+                  i > 10 ? RED : Rgb(0xF2EAD8)},
+                 {{{p.x - 0.022f, 0.32f, p.y}, {p.x, 0.32f, p.y + 0.022f}, {p.x + 0.022f, 0.32f, p.y}},
+                  i > 10 ? RED : Rgb(0xF2EAD8)}},
+                BOTH, 10));
+  }
+  return m;
+}
+Mesh Staff() {
+  Mesh m =
+      Tube({{{0, -0.62f, 0}, 0.016f, DARK_WOOD}, {{0, 0.1f, 0.01f}, 0.020f, WOOD}, {{0, 0.62f, 0}, 0.024f, WOOD}}, 5);
+  for (float s : {-1.f, 1.f})  // two horns hold the stone
+    m.Join(
+        Tube({{{0, 0.60f, 0}, 0.022f, WOOD}, {{0, 0.70f, 0.085f * s}, 0.017f, WOOD}, {{0, 0.86f, 0.055f * s}, 0, GOLD}},
+             4, OPEN));
+  return m.Join(Gem({0, 0.77f, 0}, 0.048f, Rgb(0x5FD4F2, 0.15f)))
+      .Join(Lathe({{0.55f, 0.030f, GOLD}, {0.60f, 0.030f, GOLD}}, 5, BOTH));
+}
+Mesh Wand() {
+  Mesh m = Tube(
+      {{{0, -0.10f, 0}, 0.016f, DARK_WOOD}, {{0, 0.08f, 0}, 0.013f, DARK_WOOD}, {{0, 0.34f, 0.01f}, 0.008f, WOOD}}, 5);
+  return m.Join(Lathe({{0.05f, 0.020f, GOLD}, {0.08f, 0.020f, GOLD}}, 5, BOTH))
+      .Join(Gem({0, 0.38f, 0.01f}, 0.026f, Rgb(0xF27AD0, 0.15f)));
+}
+// Its face looks to +z.
+Mesh Shield() {
+  const auto line = [](float s, float z, Color c) {
+    std::vector<vec3> ring;
+    for (vec2 p : {vec2(0, -0.36f), vec2(0.20f, -0.18f), vec2(0.26f, 0.05f), vec2(0.25f, 0.27f), vec2(0, 0.32f),
+                   vec2(-0.25f, 0.27f), vec2(-0.26f, 0.05f), vec2(-0.20f, -0.18f)})
+      ring.push_back({p.x * s, p.y * s, z - p.x * p.x * 0.7f * s});
+    return Ring{ring, c};
+  };
+  const auto bold = [](Ring r, Color above) {
+    r.above = above;
+    return r;
+  };
+  Mesh m = Loft({line(0.98f, -0.02f, DARK_WOOD),
+                 bold(line(1, 0.015f, GOLD), GOLD),
+                 bold(line(0.86f, 0.045f, GOLD), BLUE),
+                 {{{0, 0.0f, 0.085f}}, Bright(BLUE, 1.25f)}},
+                START, 25);
+  return m.Join(Lathe({{0, 0.075f, GOLD}, {0.04f, 0.05f, Bright(GOLD, 1.15f)}, {0.055f, 0, BRIGHT}}, 6, OPEN, 20)
+                    .Turn(90, {1, 0, 0})
+                    .Move({0, 0.01f, 0.07f}));
+}
+// Held at the lock, the barrel along +z.
+Mesh Musket() {
+  Mesh m = Loft(
+      {{{{-0.02f, -0.13f, -0.40f}, {0.02f, -0.13f, -0.40f}, {0.02f, 0.01f, -0.42f}, {-0.02f, 0.01f, -0.42f}},
+        DARK_WOOD},
+       {{{-0.018f, -0.03f, -0.06f}, {0.018f, -0.03f, -0.06f}, {0.018f, 0.03f, -0.10f}, {-0.018f, 0.03f, -0.10f}}, WOOD},
+       {{{-0.020f, 0.01f, 0.06f}, {0.020f, 0.01f, 0.06f}, {0.020f, 0.05f, 0.04f}, {-0.020f, 0.05f, 0.04f}}, WOOD},
+       {{{-0.016f, 0.02f, 0.62f}, {0.016f, 0.02f, 0.62f}, {0.016f, 0.045f, 0.62f}, {-0.016f, 0.045f, 0.62f}}, WOOD}},
+      BOTH, 30);
+  m.Join(Tube({{{0, 0.055f, -0.02f}, 0.017f, DARK_STEEL}, {{0, 0.055f, 0.84f}, 0.014f, STEEL}}, 6))
+      .Join(Tube({{{0, 0.055f, 0.80f}, 0.019f, GOLD}, {{0, 0.055f, 0.85f}, 0.021f, GOLD}}, 6));
+  for (float z : {0.25f, 0.5f})
+    m.Join(Tube({{{0, 0.045f, z}, 0.026f, GOLD}, {{0, 0.045f, z + 0.025f}, 0.026f, GOLD}}, 5, BOTH));
+  return m.Join(Box({-0.026f, 0.055f, 0.01f}, {0.016f, 0.03f, 0.09f}, GOLD))
+      .Join(Box({-0.026f, 0.09f, -0.03f}, {0.012f, 0.05f, 0.02f}, DARK_STEEL));
 }
 }  // namespace
 
 void MakeEquipment(Studio& studio) {
-  const Shade held{0.6f, 0.15f, false};
-  studio.Keep("sword", Sword(), held);
-  studio.Sheet("equipment", {"sword"}, 300, {1, 0.2f, 0.4f});
+  const std::pair<const char*, Mesh> all[] = {{"sword", Sword()},
+                                              {"dagger", Dagger()},
+                                              {"axe", Axe()},
+                                              {"mace", Mace()},
+                                              {"sword_two_hand", GreatSword()},
+                                              {"bow", Bow()},
+                                              {"arrow", Arrow()},
+                                              {"quiver", Quiver()},
+                                              {"staff", Staff()},
+                                              {"wand", Wand()},
+                                              {"shield", Shield()},
+                                              {"pickaxe", Pickaxe()},
+                                              {"hatchet", Hatchet()},
+                                              {"musket", Musket()}};
+  std::vector<std::string> names;
+  for (auto [name, mesh] : all) {
+    // Stout, so that they are seen from afar.
+    const bool thin = std::string(name) != "shield" && std::string(name) != "quiver";
+    studio.Keep(name, thin ? mesh.Scale({1.3f, 1, 1.15f}) : mesh, {0.6f, 0.12f, false}), names.push_back(name);
+  }
+  studio.Sheet("equipment", names, 266, {1, 0.25f, 0.5f});
 }
 }  // namespace art

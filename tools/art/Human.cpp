@@ -56,8 +56,8 @@ Mesh HeadOf(const Body& b) {
                   HeadRing(1.765f, 0.058f, 0.088f, 0.100f, 0.035f, -0.060f, 0.06f, -0.110f, skin)},
                  START, 70));
   // Nose: a small wedge.
-  const int n = head.Add({0, 1.592f, 0.147f}), l = head.Add({0.016f, 1.585f, 0.119f}),
-            r = head.Add({-0.016f, 1.585f, 0.119f}), t = head.Add({0, 1.63f, 0.117f});
+  const int n = head.Add({0, 1.592f, 0.147f}, {HEAD}), l = head.Add({0.016f, 1.585f, 0.119f}, {HEAD}),
+            r = head.Add({-0.016f, 1.585f, 0.119f}, {HEAD}), t = head.Add({0, 1.63f, 0.117f}, {HEAD});
   head.Triangle(n, l, t, skin, 20), head.Triangle(n, t, r, skin, 20), head.Triangle(n, r, l, warm, 20);
   // The left ear, eye, brow and half of a smile; the right ones mirror them.
   Mesh side;
@@ -81,7 +81,7 @@ Mesh HeadOf(const Body& b) {
             side.Add(face(0.068f, 1.672f + lift)), side.Add(face(0.028f, 1.680f + lift)), b.brows);
   side.Triangle(side.Add({0, 1.547f, 0.1235f}), side.Add({0.026f, 1.555f, 0.1225f}), side.Add({0, 1.553f, 0.1240f}),
                 Mix(warm, Rgb(0x8A2F2A), 0.7f));
-  return head.Join(BothSides(side)).Bend([&](vec3 p) { return Grow(p, b); });
+  return head.Join(BothSides(side.Bones({HEAD}))).Bend([&](vec3 p) { return Grow(p, b); });
 }
 
 Mesh HairOf(const Body& b) {
@@ -135,10 +135,10 @@ Mesh TorsoOf(const Body& b) {
   Ring hem = ring(0.955f, 0.154f * b.waist, 0.118f * b.waist, 0, shade, {HIPS});
   hem.above = b.trim;
   const float s = b.shoulders;
-  Mesh torso = Loft({ring(0.800f, 0.196f * b.hips, 0.152f * b.hips, 0, shade, {HIPS}), hem, belt,
-                     ring(1.225f, 0.188f * b.chest, 0.136f * (b.woman ? 1.05f : 1.f), b.woman ? 0.018f : 0.006f, b.top,
+  Mesh torso = Loft({ring(0.800f, 0.200f * b.hips, 0.160f * b.hips, 0, shade, {HIPS}), hem, belt,
+                     ring(1.225f, 0.194f * b.chest, 0.136f * (b.woman ? 1.05f : 1.f), b.woman ? 0.018f : 0.006f, b.top,
                           {CHEST, SPINE, 0.2f}),
-                     ring(1.375f, 0.150f * s, 0.098f, -0.010f, b.top, {CHEST}),
+                     ring(1.375f, 0.158f * s, 0.098f, -0.010f, b.top, {CHEST}),
                      ring(1.440f, 0.070f, 0.064f, -0.015f, b.top, {CHEST, NECK, 0.4f})},
                     OPEN, 50);
   for (auto& p : torso.points)  // the hem gives way to the legs
@@ -147,7 +147,7 @@ Mesh TorsoOf(const Body& b) {
   Ring cuff = ArmRing(0.215f, 0.064f * l, 0.068f * l, b.top, {UPPER_ARM_L, LOWER_ARM_L, 0.25f});
   cuff.above = b.skin;
   // The sleeve begins inside the chest, so that no gap opens however the arm turns.
-  Ring root{Oval({0.105f * s, 1.325f, -0.01f}, {0, -0.062f * l, 0}, {0, 0, 0.062f * l}, 6, 0.5f),
+  Ring root{Oval({0.09f * s, 1.32f, -0.01f}, {0, -0.055f * l, 0}, {0, 0, 0.055f * l}, 6, 0.5f),
             b.top,
             {CHEST, SHOULDER_L, 0.5f}};
   Mesh arm =
@@ -167,8 +167,7 @@ Mesh LegsOf(const Body& b) {
   return BothSides(Loft({ring(0.170f, 0.110f, -0.015f, 0.052f * l, 0.056f * l, dark, {LOWER_LEG_L}),
                          ring(0.420f, 0.106f, 0.004f, 0.066f * l, 0.070f * l, c, {LOWER_LEG_L, UPPER_LEG_L, 0.2f}),
                          ring(0.540f, 0.103f, 0.010f, 0.073f * l, 0.078f * l, c, {UPPER_LEG_L, LOWER_LEG_L, 0.2f}),
-                         ring(0.800f, 0.088f * h, 0.002f, 0.088f * h, 0.104f * h, c, {UPPER_LEG_L, HIPS, 0.35f}),
-                         ring(0.930f, 0.060f, 0, 0.070f * h, 0.085f * h, c, {HIPS})},
+                         ring(0.850f, 0.082f * h, 0.002f, 0.084f * h, 0.104f * h, c, {HIPS, UPPER_LEG_L, 0.5f})},
                         OPEN, 60));
 }
 
