@@ -5,7 +5,6 @@
 #include <cstring>
 #include <unordered_map>
 
-#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/object/App.h"
@@ -413,14 +412,14 @@ std::expected<ModelFile, std::string> ReadModelFile(std::span<const uint8_t> byt
   }
 }
 
-const ModelFile* LoadModelFile(std::string_view path) {
+ModelFile* LoadModelFile(std::string_view path) {
   struct Files {
     std::unordered_map<std::string, std::unique_ptr<ModelFile>> byPath;  // null for broken ones: they are told once
   };
   auto& files = App::Current().Shared<Files>().byPath;
   const auto [entry, isNew] = files.try_emplace(std::string(path));
   if (!isNew) return entry->second.get();
-  const auto text = IsSafeRelativePath(path) ? ReadFile(App::Current().assets.Folder() / path) : std::nullopt;
+  const auto text = App::Current().assets.ReadContent(path);
   if (!text) return LogError("ModelFile", Str("there is no ", path)), nullptr;
   auto model = ReadModelFile({reinterpret_cast<const uint8_t*>(text->data()), text->size()});
   if (!model) return LogError("ModelFile", Str(path, ": ", model.error())), nullptr;

@@ -1,7 +1,10 @@
 // A model as plain data: meshes, skeleton, materials and animation clips of a .glb file, read without a renderer, because
 // servers need its bounds and hit times too.
 //
-//   if (const ModelFile* model = LoadModelFile("art/characters/Knight.glb")) ...      path below assets/
+//   if (const ModelFile* model = LoadModelFile("art/models/sword.glb")) ...      path below assets/
+//
+// As an asset, "art/models/sword" is a template: an object for each node of the file, and whatever the hooks of ModelFile
+// at "MakeTemplate" (given the objects, in the order of the nodes) hang on them. "art/models/human#run" is a clip in it.
 //
 // Everything is in the game's space (+x right, +y up, +z forward; the file's +x is left), and every index in it has been
 // checked. Triangles are wound so that Cross(b - a, c - a) points out of the surface: clockwise on the screen.
@@ -105,6 +108,6 @@ std::expected<ModelFile, std::string> ReadModelFile(std::span<const uint8_t> byt
 
 // The file below the current App's assets, read when first asked for and kept while the App runs. Null, with a line in the
 // log the first time, when it is missing or broken.
-const ModelFile* LoadModelFile(std::string_view path);
+ModelFile* LoadModelFile(std::string_view path);
 
 }  // namespace engine

@@ -13,7 +13,8 @@ namespace engine {
 struct RegisteredKeys {
   struct FileKind {
     std::string ending;
-    const ClassInfo& (*info)();
+    const ClassInfo& (*info)();  // the class of an asset that is the whole file,
+    AssetFormat::Read read;      // or what takes the file apart
   };
   struct ObjectKey {
     std::string name;
@@ -30,7 +31,10 @@ static RegisteredKeys& Registered() {
 }
 
 void AddAssetFile(std::string_view ending, const ClassInfo& (*info)()) {
-  Registered().files.push_back({std::string(ending), info});
+  Registered().files.push_back({std::string(ending), info, nullptr});
+}
+AssetFormat::AssetFormat(std::string_view ending, Read read) {
+  Registered().files.push_back({std::string(ending), nullptr, read});
 }
 void AddObjectKey(std::string_view key, const ClassInfo& (*info)(), KeysOf where) {
   const bool takesChildren = key.ends_with("[]");
@@ -47,6 +51,7 @@ struct Assets::File {
   std::unique_ptr<Asset> asset;                       // what the file holds: one of these three
   std::unique_ptr<GameObject> object;
   std::vector<std::unique_ptr<GameObject>> roots;
+  std::vector<std::pair<std::string, std::unique_ptr<Asset>>> parts;  // of a file that isn't JSON
   State state = State::Opened;
 
   // What is left to do when it is filled, in order.
@@ -70,6 +75,12 @@ struct Assets::File {
 class AssetReader : public ValueReader {
  public:
   AssetReader(Assets& assets, Assets::File& file) : assets_(assets), file_(file) {}
+
+  static void MarkTemplate(GameObject& object, const std::string& path) {
+    object.isTemplate_ = true;
+    object.templatePath_ = path;
+    object.templateHash_ = NameHash(path);
+  }
 
   void ReadStructure() {
     if (const Json* className = file_.json.Find("class")) return MakeAsset(*className);
@@ -116,7 +127,7 @@ class AssetReader : public ValueReader {
   Object* ReadReference(const Json& json, Object* (*fits)(Object&), std::string_view wanted) override {
     const std::string* text = json.AsText();
     if (!text) return Mismatch(json, "the name of an asset or object"), nullptr;
-    Object* object = text->starts_with('#') ? FindHere(std::string_view(*text).substr(1)) : OpenOther(*text);
+    Object* object = text->starts_with('#') ? FindHere(std::string_view(*text).substr(1)) : assets_.Find(*text);
     if (!object) return Problem(json, Str("there is no ", *text)), nullptr;
     Object* picked = fits(*object);
     if (!picked) Problem(json, Str(*text, " is not ", ReadableName(wanted)));
@@ -129,12 +140,6 @@ class AssetReader : public ValueReader {
   }
 
  private:
-  static void MarkTemplate(GameObject& object, const std::string& path) {
-    object.isTemplate_ = true;
-    object.templatePath_ = path;
-    object.templateHash_ = NameHash(path);
-  }
-
   // "N7Kalvora10DoorEntityE" as "a DoorEntity".
   static std::string ReadableName(std::string_view typeName) {
     size_t start = typeName.size();
@@ -321,11 +326,6 @@ class AssetReader : public ValueReader {
       if (GameObject* found = from(*root)) return found;
     return nullptr;
   }
-  Object* OpenOther(const std::string& path) {
-    Assets::File* other = assets_.Open(path);
-    if (other) return other->Main();
-    return assets_.FindMade(path);
-  }
 
   Assets& assets_;
   Assets::File& file_;
@@ -390,16 +390,26 @@ Assets::File* Assets::Open(const std::string& path) {
 }
 
 Assets::File* Assets::OpenOtherKind(const std::string& path) {
-  for (const auto& [ending, info] : Registered().files) {
-    const std::string name = Str(path, ending);
+  const auto introduce = [](Asset& asset, std::string path, const std::string& file) {
+    asset.name_ = path.substr(path.find_last_of("/#") + 1);
+    asset.path_ = std::move(path);
+    asset.file_ = file;
+  };
+  for (const auto& kind : Registered().files) {
+    const std::string name = Str(path, kind.ending);
     if (!HasFile(name)) continue;
+    AssetFormat::Content content;
+    if (kind.read) content = kind.read(name);
     File& file = *(files_[path] = std::make_unique<File>());
     file.path = path;
-    file.asset.reset(static_cast<Asset*>(info().create().release()));
-    file.asset->path_ = path;
-    file.asset->file_ = name;
-    file.asset->name_ = path.substr(path.rfind('/') + 1);
     file.state = File::State::Filled;
+    if (kind.info) file.asset.reset(static_cast<Asset*>(kind.info().create().release()));
+    if (file.asset) introduce(*file.asset, path, name);
+    file.object = std::move(content.object);
+    if (file.object) AssetReader::MarkTemplate(*file.object, path);
+    if (file.object) templates_[file.object->TemplateHash()] = file.object.get();
+    file.parts = std::move(content.parts);
+    for (const auto& [part, asset] : file.parts) introduce(*asset, Str(path, "#", part), {});
     return &file;
   }
   return nullptr;
@@ -421,10 +431,19 @@ void Assets::FillOpened() {
   filling_ = false;
 }
 
+Object* Assets::Find(const std::string& path) {
+  const size_t inside = path.find('#');
+  File* file = Open(path.substr(0, inside));
+  if (!file) return FindMade(path);
+  if (inside == std::string::npos) return file->Main();
+  for (const auto& [name, part] : file->parts)
+    if (path.compare(inside + 1, std::string::npos, name) == 0) return part.get();
+  return nullptr;
+}
+
 Object* Assets::LoadObject(std::string_view path) {
-  File* file = Open(std::string(path));
+  Object* object = Find(std::string(path));
   FillOpened();
-  Object* object = file ? file->Main() : FindMade(path);
   if (!object) LogError("Assets", Str("there is no asset ", path));
   return object;
 }

@@ -18,7 +18,8 @@
 // { "call": "#Panel.SetPage", "with": 2 }, or a list of these.
 //
 // Components may lend their fields to the object's entry, so that { "text": "Okay" } is short for { "Text": { "text": "Okay" } }:
-// see ObjectKeys. Files of other kinds are assets too: "art/sword" may be art/sword.png (AssetFile).
+// see ObjectKeys. Files of other kinds are assets too: "art/sword" may be art/sword.png (AssetFile). One that holds several
+// names them like this: "art/models/humanoid_animations#run" (AssetFormat).
 //
 // What is wrong in a file is logged with its file, line and reason, and the rest loads.
 #pragma once
@@ -59,6 +60,16 @@ void AddAssetFile(std::string_view ending, const ClassInfo& (*info)());
 template <class T>
 struct AssetFile {
   explicit AssetFile(std::string_view ending) { AddAssetFile(ending, &ClassOf<T>); }
+};
+
+// How a kind of file that holds more than one asset is read: static const engine::AssetFormat models(".glb", ReadModel);
+struct AssetFormat {
+  struct Content {
+    std::unique_ptr<GameObject> object;                                 // a template, which the file's own name stands for
+    std::vector<std::pair<std::string, std::unique_ptr<Asset>>> parts;  // what "path#name" stands for
+  };
+  using Read = Content (*)(const std::string& file);  // logs what is wrong with the file, and gives what it can
+  AssetFormat(std::string_view ending, Read read);
 };
 
 // Fields of a component that an object's entry may set directly. The component is the object's own or else, with BELOW, the
@@ -122,6 +133,7 @@ class Assets {
   struct File;
 
   bool HasFile(std::string_view file) const;
+  Object* Find(const std::string& path);  // opened, but maybe not filled
   Object* LoadObject(std::string_view path);
   std::vector<Object*> LoadObjects(std::string_view folder);
   Asset& Keep(std::unique_ptr<Asset> asset, std::string name);

@@ -1,5 +1,6 @@
 #include "engine/animation/ModelFile.h"
 
+#include "engine/animation/AnimationClip.h"
 #include "engine/base/Log.h"
 #include "tests/kit/GlbWriter.h"
 #include "tests/kit/TestApp.h"
@@ -98,6 +99,27 @@ TEST(ModelFile, IsReadOncePerAppAndAMissingOneIsToldOnce) {
   EXPECT_FALSE(LoadModelFile("../outside.glb"));
   EXPECT_FALSE(LoadModelFile("art/none.glb"));
   EXPECT_EQ(log.Lines().size(), 2u);
+}
+
+// A template may begin with the model, name its bones and change them; its clips are assets too.
+TEST(ModelFile, IsATemplateAndHoldsClips) {
+  TestApp app({{"heroes/Hero", R"({ "template": "art/figure", "#Arm": { "tag": "strong" }, "children": [{ "name": "Hat" }] })"},
+               {"clips/Lift", R"({ "class": "AnimationClip", "motion": "art/figure#lift", "events": [{ "at": 0.5, "call": "Puff" }] })"}});
+  ReplaceFile(app.assets.Folder() / "art/figure.glb", FigureGlb());
+  GameObject& hero = Instantiate(*app.assets.Load<GameObject>("heroes/Hero"), {.position = Vector3(0, 0, 5)});
+  GameObject* arm = hero.FindChild("Body/Arm");
+  ASSERT_TRUE(arm);
+  EXPECT_EQ(arm->tag, "strong");
+  EXPECT_EQ(arm->transform.Position(), Vector3(-1, 2, 8));
+
+  const AnimationClip* clip = app.assets.Load<AnimationClip>("clips/Lift");
+  EXPECT_EQ(clip->Length(), 0.5f);
+  EXPECT_EQ(clip->motion, app.assets.Load<AnimationClip>("art/figure#lift"));
+  EXPECT_EQ(clip->motion->Path(), "art/figure#lift");
+  EXPECT_EQ(app.assets.ProblemCount(), 0);
+  LogCapture log;
+  EXPECT_FALSE(app.assets.Load<AnimationClip>("art/figure#none"));
+  EXPECT_TRUE(log.Has("there is no asset art/figure#none"));
 }
 
 }  // namespace

@@ -1,0 +1,108 @@
+#include "engine/animation/AnimationClip.h"
+
+#include <algorithm>
+
+#include "engine/view/Sprite.h"
+
+namespace engine {
+
+static const Register<AnimationClip> registered;
+
+void AnimationClip::Describe(ClassBuilder<AnimationClip>& clip) {
+  clip.Fields<&AnimationClip::motion, &AnimationClip::events, &AnimationClip::loop, &AnimationClip::frames,
+              &AnimationClip::framesPerSecond, &AnimationClip::hitTime, &AnimationClip::speed>();
+}
+
+KeyTable::Place KeyTable::Find(float time) const {
+  const size_t last = times.size() - 1;
+  if (!(time > times[0])) return {0, 0, 0};
+  if (time >= times[last]) return {last, last, 0};
+  // Keys mostly stand at equal distances: the first guess is right or next to it.
+  size_t row = std::min(last - 1, static_cast<size_t>((time - times[0]) / (times[last] - times[0]) * static_cast<float>(last)));
+  while (times[row] > time) --row;
+  while (times[row + 1] <= time) ++row;
+  return {row, row + 1, stepped ? 0 : (time - times[row]) / (times[row + 1] - times[row])};
+}
+
+float AnimationClip::Length() const {
+  if (!frames.empty()) return framesPerSecond > 0 ? static_cast<float>(frames.size()) / framesPerSecond : 0;
+  return motion ? motion->Length() : length_;
+}
+
+void AnimationClip::Read(const ModelFile& model, const ModelClip& clip) {
+  length_ = clip.length;
+  for (const ModelTrack& track : clip.tracks) {
+    const std::string& bone = model.nodes[static_cast<size_t>(track.node)].name;
+    std::vector<KeyTable>& tables = bone == "root" ? root_ : tables_;
+    auto table = std::ranges::find_if(tables, [&](const KeyTable& t) {
+      return t.target == track.target && t.stepped == track.stepped && t.times == track.times;
+    });
+    if (table == tables.end()) table = tables.insert(table, {track.target, track.stepped, track.times, {}, {}});
+
+    // The new bone becomes the last column of every row.
+    const size_t columns = table->bones.size();
+    std::vector<Vector4> values;
+    values.reserve(track.times.size() * (columns + 1));
+    for (size_t row = 0; row < track.times.size(); ++row) {
+      values.insert(values.end(), table->values.begin() + static_cast<ptrdiff_t>(row * columns),
+                    table->values.begin() + static_cast<ptrdiff_t>((row + 1) * columns));
+      Vector4 value = track.values[row];
+      if (row > 0 && track.target == ModelTrack::Target::Rotation) {  // two ways to write a rotation: neighbours use the same
+        const Vector4& before = values[values.size() - columns - 1];
+        if (value.x * before.x + value.y * before.y + value.z * before.z + value.w * before.w < 0)
+          value = {-value.x, -value.y, -value.z, -value.w};
+      }
+      values.push_back(value);
+    }
+    table->values = std::move(values);
+    table->bones.push_back(NameHash(bone));
+  }
+
+  const auto number = [&](const char* name) {
+    const Json* found = clip.extras.Find(name);
+    return found ? static_cast<float>(found->Number()) : 0;
+  };
+  hitTime = number("hitTime");
+  speed = number("speed");
+  if (const Json* loops = clip.extras.Find("loop"); loops && loops->AsBool()) loop = *loops->AsBool();
+  if (const Json* list = clip.extras.Find("events"); list && list->AsArray())
+    for (const Json& event : *list->AsArray())
+      if (const Json *at = event.Find("at"), *call = event.Find("call"); at && call && call->AsText())
+        events.push_back({static_cast<float>(at->Number()), *call->AsText()});
+}
+
+// ---------------------------------------------------------------------------------------------- root motion
+
+AnimationClip::Step AnimationClip::RootAt(float time) const {
+  Step pose;
+  for (const KeyTable& table : root_) {
+    const auto [row, next, between] = table.Find(time);
+    const Vector4 &a = table.values[row], &b = table.values[next];
+    if (table.target == ModelTrack::Target::Position) pose.position = Lerp(Vector3{a.x, a.y, a.z}, {b.x, b.y, b.z}, between);
+    else if (table.target == ModelTrack::Target::Rotation)
+      pose.rotation = Slerp({a.x, a.y, a.z, a.w}, {b.x, b.y, b.z, b.w}, between);
+  }
+  return pose;
+}
+
+AnimationClip::Step AnimationClip::RootMotion(float from, float to) const {
+  if (motion) return motion->RootMotion(from, to);
+  if (root_.empty()) return {Vector3::Forward() * (speed * (to - from)), {}};
+  Step total;
+  const auto walk = [&](float a, float b) {
+    const Step start = RootAt(a), end = RootAt(b);
+    const Quaternion back = start.rotation.Inverse();
+    total.position += total.rotation * (back * (end.position - start.position));
+    total.rotation = total.rotation * (back * end.rotation);
+  };
+  if (!Loops() || length_ <= 0) return walk(std::min(from, length_), std::min(to, length_)), total;
+  const float round = std::floor(from / length_) * length_;
+  from -= round;
+  to -= round;
+  // A figure that fell asleep for hours doesn't catch up round by round.
+  for (int rounds = 0; to >= length_ && rounds < 100; ++rounds, from = 0, to -= length_) walk(from, length_);
+  walk(from, std::min(to, length_));
+  return total;
+}
+
+}  // namespace engine
