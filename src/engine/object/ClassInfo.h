@@ -78,7 +78,7 @@ struct ClassInfo {
   std::vector<MethodInfo> methods;
   std::vector<RemoteCallInfo> remoteCalls;  // its bases' first
   std::unique_ptr<Object> (*create)() = nullptr;  // null for abstract classes and records
-  uint8_t frameCalls = 0;                         // which of Update, LateUpdate and FixedUpdate it has (Component.h)
+  uint8_t frameCalls = 0;                         // which of the frequent calls it has (Component.h)
 
   bool Is(const ClassInfo& other) const;  // that class or one derived from it
   const FieldInfo* FindField(std::string_view name) const;            // bases included

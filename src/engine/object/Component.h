@@ -76,8 +76,14 @@ class Component : public Object {
   bool watchesTransform_ = false;
 };
 
-// Which frame calls a class declares: found by the compiler, so that nobody pays for those it doesn't have.
-enum FrameCall : uint8_t { CALL_FIXED_UPDATE = 1, CALL_UPDATE = 2, CALL_LATE_UPDATE = 4 };
+// Which of the frequent calls a class declares: found by the compiler, so that nobody pays for those it doesn't have.
+enum FrameCall : uint8_t {
+  CALL_FIXED_UPDATE = 1,
+  CALL_UPDATE = 2,
+  CALL_LATE_UPDATE = 4,
+  CALL_TRIGGER = 8,  // OnTriggerEnter, OnTriggerStay or OnTriggerExit
+  CALL_TRIGGER_STAY = 16
+};
 
 namespace detail {
 // A call that isn't overridden still has the base's type; one that can't be named from here is a protected override.
@@ -85,10 +91,15 @@ template <class T>
 uint8_t FrameCallsOf() {
   if constexpr (std::derived_from<T, Component>) {
     using Inherited = void (Component::*)();
+    using InheritedTrigger = void (Component::*)(Collider&);
     uint8_t calls = 0;
     if constexpr (!requires { requires std::same_as<decltype(&T::FixedUpdate), Inherited>; }) calls |= CALL_FIXED_UPDATE;
     if constexpr (!requires { requires std::same_as<decltype(&T::Update), Inherited>; }) calls |= CALL_UPDATE;
     if constexpr (!requires { requires std::same_as<decltype(&T::LateUpdate), Inherited>; }) calls |= CALL_LATE_UPDATE;
+    if constexpr (!requires { requires std::same_as<decltype(&T::OnTriggerEnter), InheritedTrigger>; }) calls |= CALL_TRIGGER;
+    if constexpr (!requires { requires std::same_as<decltype(&T::OnTriggerExit), InheritedTrigger>; }) calls |= CALL_TRIGGER;
+    if constexpr (!requires { requires std::same_as<decltype(&T::OnTriggerStay), InheritedTrigger>; })
+      calls |= CALL_TRIGGER | CALL_TRIGGER_STAY;
     return calls;
   } else {
     return 0;

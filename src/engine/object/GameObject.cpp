@@ -18,6 +18,7 @@ Component& GameObject::AddComponent(std::unique_ptr<Component> component) {
   Component& added = *component;
   added.gameObject = this;
   added.transform = &transform;
+  frameCalls_ |= added.Class().frameCalls;
   components_.push_back(std::move(component));
   if (activeInHierarchy_) WakeAndEnable({Ref<Component>(&added)});
   return added;

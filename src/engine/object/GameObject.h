@@ -88,6 +88,7 @@ class GameObject final : public Object {
     return found;
   }
   const std::vector<std::unique_ptr<Component>>& Components() const { return components_; }
+  uint8_t FrameCalls() const { return frameCalls_; }  // all that any of its components has had (enum FrameCall)
 
   // ---- the hierarchy. Children are in order, later ones drawn on top where that matters.
   GameObject* Parent() const { return parent_; }
@@ -159,6 +160,7 @@ class GameObject final : public Object {
   bool activeSelf_ = true, activeInHierarchy_ = false;
   bool isTemplate_ = false;
   bool watched_ = false;  // some component wants to know when it moves
+  uint8_t frameCalls_ = 0;
 };
 
 // ---------------------------------------------------------------------------------------------- making and ending

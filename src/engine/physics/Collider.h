@@ -1,0 +1,66 @@
+// A shape that can be touched: a wall, a hit box, an area that notices who comes in.
+//
+//   "BoxCollider": { "size": [1, 2, 1], "isTrigger": true }
+//
+// A collider follows its object. It stands still unless it has a rigid body, on its own object or above. The kinds are in
+// Colliders3D.h and Colliders2D.h; the two worlds never meet.
+#pragma once
+
+#include "engine/object/Component.h"
+#include "engine/physics/Shape.h"
+
+namespace engine {
+
+class BaseRigidBody;
+class PhysicsSpace;
+
+class Collider : public Described<Collider, Component> {
+ public:
+  static void Describe(ClassBuilder<Collider>& collider);
+
+  // A trigger stops nothing. What enters, stays in and leaves it is told to the components on both objects, disabled ones
+  // too, and to those beside their bodies (Component::OnTriggerEnter). One of the two must have a body or a mover.
+  bool IsTrigger() const { return isTrigger; }
+  void SetTrigger(bool trigger) { isTrigger = trigger; }
+
+  // These work on disabled colliders as well.
+  Bounds WorldBounds() const { return CurrentShape().bounds; }
+  Bounds UnrotatedBounds() const;  // what its world bounds would be if its object weren't turned
+  Vector3 ClosestPoint(const Vector3& point) const;  // the point itself when it lies inside
+  bool Overlaps(const Shape& shape) const;
+  bool Overlaps(const Collider& other) const { return Overlaps(other.CurrentShape()); }
+
+  BaseRigidBody* Body() const;  // the nearest one, from its object upwards
+  bool IsStatic() const { return !hasMover_ && !Body(); }
+  virtual bool Is2D() const = 0;
+
+ protected:
+  Shape CurrentShape() const;
+  void ShapeChanged();  // after a change of size: queries see it at once
+
+ private:
+  friend class BaseRigidBody;
+  friend class CapsuleMover;
+  friend class Dynamics;
+  friend class PhysicsSpace;
+  virtual Shape MakeShape(const Shape::Pose& pose) const = 0;
+  void Awake() final;
+  void OnEnable() final;
+  void OnDisable() final;
+  void OnTransformMoved() final;
+
+  bool isTrigger = false;
+  bool hasMover_ = false;
+
+  // What its space knows of it while it is enabled, as it was when last looked at.
+  PhysicsSpace* space_ = nullptr;
+  BaseRigidBody* body_ = nullptr;
+  Shape shape_;
+  uint32_t serial_ = 0;    // new each time it is enabled: every run repeats the same order
+  size_t place_ = 0;       // among all
+  int32_t leaf_ = -1;      // in one of the two trees
+  bool isMoving_ = false;  // in which
+  bool isStale_ = false;   // it may have changed
+};
+
+}  // namespace engine

@@ -1,0 +1,75 @@
+#include "engine/base/Log.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/RigidBody.h"
+
+namespace engine {
+
+// What any component on the collider's object, or beside its body, wants to hear.
+static uint8_t Hears(const Collider& collider, const BaseRigidBody* body) {
+  return static_cast<uint8_t>(collider.gameObject->FrameCalls() | (body ? body->gameObject->FrameCalls() : 0));
+}
+
+bool PhysicsSpace::MayTell(const Collider& a, const Collider& b) const {
+  if (!a.isTrigger && !b.isTrigger) return false;
+  if (!a.body_ && !b.body_ && !a.hasMover_ && !b.hasMover_) return false;
+  if (a.gameObject == b.gameObject || (a.body_ && a.body_ == b.body_)) return false;  // they move as one
+  return a.IsAlive() && b.IsAlive() && LayersCollide(a.gameObject->layer, b.gameObject->layer);
+}
+
+// Only colliders with a listener look around; of two with one, the earlier.
+void PhysicsSpace::FindContacts(std::vector<Contact>& found) const {
+  found.clear();
+  for (Collider* collider : colliders_) {
+    if (!(Hears(*collider, collider->body_) & CALL_TRIGGER)) continue;
+    ForTouching(collider->shape_.bounds, [&](Collider* other) {
+      const bool isEarlier = collider->serial_ < other->serial_;
+      if (!isEarlier && Hears(*other, other->body_) & CALL_TRIGGER) return;
+      if (!MayTell(*collider, *other) || !engine::Overlap(collider->shape_, other->shape_)) return;
+      Collider *first = isEarlier ? collider : other, *second = isEarlier ? other : collider;
+      found.push_back({uint64_t{first->serial_} << 32 | second->serial_, first, second});
+    });
+  }
+  std::sort(found.begin(), found.end(), [](const Contact& a, const Contact& b) { return a.order < b.order; });
+}
+
+void PhysicsSpace::StepTriggers() {
+  Refresh();
+  FindContacts(newContacts_);
+  std::vector<Contact> entered, left;
+  const auto isBefore = [](const Contact& a, const Contact& b) { return a.order < b.order; };
+  std::set_difference(newContacts_.begin(), newContacts_.end(), contacts_.begin(), contacts_.end(), std::back_inserter(entered), isBefore);
+  std::set_difference(contacts_.begin(), contacts_.end(), newContacts_.begin(), newContacts_.end(), std::back_inserter(left), isBefore);
+  std::swap(contacts_, newContacts_);
+
+  for (const Contact& contact : left) Tell(contact, &Component::OnTriggerExit, "OnTriggerExit");
+  for (const Contact& contact : entered) Tell(contact, &Component::OnTriggerEnter, "OnTriggerEnter");
+  std::vector<Contact> staying;
+  for (const Contact& contact : contacts_)
+    if ((Hears(*contact.a, contact.a->body_) | Hears(*contact.b, contact.b->body_)) & CALL_TRIGGER_STAY) staying.push_back(contact);
+  for (const Contact& contact : staying) Tell(contact, &Component::OnTriggerStay, "OnTriggerStay");
+}
+
+// What one listener does may end the contact for the next.
+void PhysicsSpace::Tell(const Contact& contact, void (Component::*call)(Collider&), const char* name) {
+  const auto tell = [&](const GameObject& object, Collider& other) {
+    for (size_t i = 0; i < object.Components().size(); ++i) {
+      Component& component = *object.Components()[i];
+      if (!component.IsAlive() || !contact.a->space_ || !contact.b->space_) continue;
+      try {
+        (component.*call)(other);
+      } catch (...) {
+        LogException(component.Class().name, name);
+      }
+    }
+  };
+  const auto tellBoth = [&](Collider& self, Collider& other) {
+    const GameObject* beside = self.body_ && self.body_->gameObject != self.gameObject ? self.body_->gameObject : nullptr;
+    tell(*self.gameObject, other);
+    if (beside) tell(*beside, other);
+  };
+  if (!contact.a->IsAlive() || !contact.b->IsAlive()) return;
+  tellBoth(*contact.a, *contact.b);
+  tellBoth(*contact.b, *contact.a);
+}
+
+}  // namespace engine

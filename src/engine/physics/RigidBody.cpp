@@ -1,0 +1,41 @@
+#include "engine/physics/RigidBody.h"
+
+#include "engine/physics/Physics.h"
+
+namespace engine {
+
+static const Register<RigidBody, RigidBody2D> registered;
+
+void BaseRigidBody::Describe(ClassBuilder<BaseRigidBody>& body) {
+  using B = BaseRigidBody;
+  body.Fields<&B::mass, &B::drag, &B::angularDrag, &B::useGravity, &B::gravityScale, &B::isKinematic, &B::freezePosition,
+              &B::freezeRotation, &B::friction, &B::bounciness>();
+}
+
+void BaseRigidBody::Awake() {
+  WatchTransform();
+  TellColliders();
+}
+
+void BaseRigidBody::OnEnable() {
+  space_ = Is2D() ? &Physics2D() : &Physics3D();
+  space_->bodies_.push_back(this);
+}
+
+void BaseRigidBody::OnDisable() {
+  if (space_) std::erase(space_->bodies_, this);
+  space_ = nullptr;
+}
+
+void BaseRigidBody::OnDestroy() { TellColliders(); }
+
+void BaseRigidBody::TellColliders() {
+  for (Collider* collider : gameObject->GetComponentsInChildren<Collider>()) collider->ShapeChanged();
+}
+
+void BaseRigidBody::Sleep() {
+  velocity = angularVelocity = force_ = {};
+  isAsleep_ = true;
+}
+
+}  // namespace engine

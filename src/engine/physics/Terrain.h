@@ -1,0 +1,62 @@
+// Hills and valleys as a square grid of heights: what characters walk on, and what is drawn. It reaches from its corner along
+// +x and +z. The heights come from a grey picture, from a list, or from a few numbers:
+//
+//   { "class": "Terrain", "size": [200, 30, 200], "picture": "art/terrain/valley.png" }       its top is where z is largest
+//   { "class": "Terrain", "size": [4, 2, 4], "heights": [0, 0, 0,  0, 1, 0,  0, 0, 0] }       0..1; rows along x, z growing
+//   { "class": "Terrain", "size": [200, 30, 200], "hills": { "seed": 7, "width": 40 } }
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/object/Assets.h"
+#include "engine/physics/Shape.h"
+
+namespace engine {
+
+// Hills that every peer makes alike.
+struct TerrainHills {
+  static void Describe(ClassBuilder<TerrainHills>& hills);
+  int32_t seed = 0;
+  float width = 40;      // of a typical hill
+  int32_t detail = 3;    // smaller hills laid over them, each time half as wide and high
+  int32_t points = 129;  // on each side of the grid
+};
+
+class Terrain : public Described<Terrain, Asset>, public TriangleSurface {
+ public:
+  static void Describe(ClassBuilder<Terrain>& terrain);
+
+  const Vector3& Size() const { return size; }
+  int Points() const { return Grid().points; }  // on each side of the grid
+  float HeightOfPoint(int column, int row) const;
+  float HeightAt(float x, float z) const;  // beyond an edge: the edge's
+  Vector3 NormalAt(float x, float z) const;
+  void SetHeights(const Vector3& size, std::vector<float> heights);
+
+  Bounds LocalBounds() const override;
+  void AddTriangles(const Bounds& within, std::vector<Vector3>& corners) const override;
+  bool Raycast(const Vector3& origin, const Vector3& way, float& t, Vector3& normal) const override;
+
+ private:
+  struct HeightGrid {
+    int points = 0, tiles = 0;   // on each side
+    Vector2 cell;                // how wide one is
+    std::vector<float> heights;  // the space's, not 0..1
+    std::vector<Vector2> ranges; // lowest and highest of each tile
+  };
+  struct Place;
+
+  const HeightGrid& Grid() const;  // made when first asked for
+  std::vector<float> ReadPicture() const;
+  Place Find(float x, float z) const;
+
+  Vector3 size{100, 20, 100};
+  std::string picture;
+  std::vector<float> heights;
+  std::optional<TerrainHills> hills;
+  mutable HeightGrid grid_;
+};
+
+}  // namespace engine
