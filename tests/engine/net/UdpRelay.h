@@ -1,0 +1,86 @@
+// A bad line between real UDP sockets: passes datagrams on in both directions, loses some and lets others overtake each other,
+// the same ones for the same seed and traffic.
+#pragma once
+
+#include <arpa/inet.h>
+#include <fcntl.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cstring>
+#include <memory>
+#include <vector>
+
+#include "engine/base/Random.h"
+
+class UdpSocket {
+ public:
+  UdpSocket() : handle_(socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK, 0)) {
+    const int bytes = 4 << 20;
+    setsockopt(handle_, SOL_SOCKET, SO_RCVBUF, &bytes, sizeof bytes);
+    const sockaddr_in any = Loopback(0);
+    bind(handle_, reinterpret_cast<const sockaddr*>(&any), sizeof any);
+  }
+  ~UdpSocket() { close(handle_); }
+  UdpSocket(const UdpSocket&) = delete;
+
+  static sockaddr_in Loopback(uint16_t port) {
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(port);
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    return address;
+  }
+  uint16_t Port() const {
+    sockaddr_in address{};
+    socklen_t size = sizeof address;
+    getsockname(handle_, reinterpret_cast<sockaddr*>(&address), &size);
+    return ntohs(address.sin_port);
+  }
+  void Send(const sockaddr_in& to, const void* data, size_t size) {
+    sendto(handle_, data, size, 0, reinterpret_cast<const sockaddr*>(&to), sizeof to);
+  }
+  void Send(uint16_t port, std::string_view bytes) { Send(Loopback(port), bytes.data(), bytes.size()); }
+  // False when none is waiting.
+  bool Receive(std::vector<uint8_t>& datagram, sockaddr_in& from) {
+    datagram.resize(65536);
+    socklen_t size = sizeof from;
+    const ssize_t got = recvfrom(handle_, datagram.data(), datagram.size(), 0, reinterpret_cast<sockaddr*>(&from), &size);
+    datagram.resize(got < 0 ? 0 : static_cast<size_t>(got));
+    return got >= 0;
+  }
+
+ private:
+  int handle_;
+};
+
+class UdpRelay {  // for one client
+ public:
+  UdpRelay(uint16_t serverPort, float loss, float reorder) : server_(UdpSocket::Loopback(serverPort)), loss_(loss), reorder_(reorder) {}
+  uint16_t Port() const { return front_.Port(); }
+
+  void Step() {
+    sockaddr_in from{};
+    while (front_.Receive(datagram_, from)) {
+      client_ = from;
+      Pass(toServer_, back_, server_);
+    }
+    while (back_.Receive(datagram_, from)) Pass(toClient_, front_, client_);
+  }
+
+ private:
+  void Pass(std::vector<uint8_t>& held, UdpSocket& through, const sockaddr_in& to) {
+    if (random_.Value() < loss_) return;
+    if (held.empty() && random_.Value() < reorder_) return held.swap(datagram_);  // until the next one has gone ahead
+    through.Send(to, datagram_.data(), datagram_.size());
+    if (!held.empty()) through.Send(to, held.data(), held.size());
+    held.clear();
+  }
+
+  UdpSocket front_, back_;
+  sockaddr_in server_, client_{};
+  float loss_, reorder_;
+  engine::Random random_{7};
+  std::vector<uint8_t> datagram_, toServer_, toClient_;
+};

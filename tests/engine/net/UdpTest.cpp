@@ -1,0 +1,124 @@
+#include <gmock/gmock.h>
+
+#include "engine/base/Random.h"
+#include "tests/engine/net/TransportPeers.h"
+#include "tests/engine/net/UdpRelay.h"
+
+using namespace engine;
+using Clock = std::chrono::steady_clock;
+
+namespace {
+
+const Kind UDP{"Udp", MakeUdpTransport};
+
+// ENet counts unreliable messages that it discards as waiting for ever, and hears nothing more once they reach its limit. Ours
+// must deliver the last tenth of a long day as well as the first.
+TEST(Udp, HearsAtTheEndOfALongLossyDayWhatItHeardAtItsStart) {
+  World world(UDP, {.maxWaitingBytes = 1 << 20, .unreliableBytesPerSecond = 1 << 30});
+  Peer& server = world.Server();
+  UdpRelay relay(world.port, 0.05f, 0.05f);
+  world.port = relay.Port();
+  Peer& client = world.Add();
+  client.transport->StartClient("127.0.0.1", relay.Port());
+  ASSERT_TRUE(world.Until([&] { relay.Step(); return client.Connected() && server.Connected(); }));
+
+  constexpr int MESSAGES = 500'000, TENTH = MESSAGES / 10, RELIABLE_EVERY = 50;
+  std::array<int, 10> heard{};
+  int reliableHeard = 0;
+  const auto take = [&] {
+    server.transport->Step();
+    for (TransportEvent event; server.transport->Next(event);) {
+      ASSERT_EQ(event.kind, TransportEvent::Kind::Data);
+      int number;
+      std::memcpy(&number, event.bytes.data(), sizeof number);
+      if (event.channel == 0) EXPECT_EQ(number, reliableHeard++ * RELIABLE_EVERY);
+      else ++heard[static_cast<size_t>(number / TENTH)];
+    }
+    server.transport->Flush();
+  };
+  std::array<uint8_t, 100> message{};
+  for (int number = 0; number < MESSAGES; ++number) {
+    std::memcpy(message.data(), &number, sizeof number);
+    ASSERT_TRUE(client.transport->Send(SERVER_CONNECTION, 1, number % 2 ? Delivery::Unreliable : Delivery::Sequenced, message));
+    if (number % RELIABLE_EVERY == 0) ASSERT_TRUE(client.transport->Send(SERVER_CONNECTION, 0, Delivery::ReliableOrdered, message));
+    if (number % 100 != 99) continue;
+    client.transport->Flush();
+    relay.Step();
+    take();
+    relay.Step();
+    client.Step();
+  }
+  EXPECT_TRUE(world.Until([&] {
+    relay.Step();
+    take();
+    return reliableHeard == MESSAGES / RELIABLE_EVERY;
+  }));
+  EXPECT_GT(heard[0], TENTH * 8 / 10);
+  EXPECT_NEAR(heard[9], heard[0], TENTH / 20);
+}
+
+TEST(Udp, PlaysOnUnderAFloodOfJunkAndConnects) {
+  World world(UDP);
+  Peer &server = world.Server(), &player = world.ConnectedClient();
+  server.onEvent = [&](const Event& event) {
+    if (event.kind == TransportEvent::Kind::Data) server.Send(event.bytes, 0, Delivery::Sequenced, event.connection);
+  };
+  UdpSocket attacker;
+  Random random(3);
+  std::string knock = "\xFF\xFFK\x01";
+  knock.resize(32);
+  constexpr int ROUNDS = 100;
+  for (int round = 0; round < ROUNDS; ++round) {  // each as long as a frame, with five times its share of a bad day
+    for (int i = 0; i < 800; ++i) {
+      std::string junk(static_cast<size_t>(random.Range(0, 100)), '\0');
+      for (char& c : junk) c = static_cast<char>(random.NextBits());
+      if (i % 7 == 0) junk.clear();                                    // reads as "nothing there"
+      if (i % 7 == 1) junk.resize(5000);                               // reads as an error
+      if (i % 7 == 2 && junk.size() > 2) junk[0] = '\x80', junk[1] = 0;  // claims to be a player
+      if (i % 7 == 3) junk = knock;
+      attacker.Send(world.port, junk);
+    }
+    player.Send(Str(round), 0, Delivery::Sequenced);
+    player.transport->Flush();
+    server.Step();
+    player.Step();
+  }
+  EXPECT_GE(player.Data().size(), ROUNDS * 0.9);
+  EXPECT_EQ(server.Count(TransportEvent::Kind::Connected), 1);
+  EXPECT_GT(server.transport->Counters().refused, 10'000u);
+}
+
+TEST(Udp, AnswersNoStrangerWithMoreThanItWasAsked) {
+  World world(UDP);
+  Peer& server = world.Server();
+  UdpSocket stranger;
+  std::string knock = "\xFF\xFFK\x01";
+  knock.resize(32);
+  std::string forged(52, '\0');  // a connect without a cookie
+  forged[0] = '\x8F', forged[1] = '\xFF', forged[4] = '\x82', forged[5] = '\xFF';
+  for (const std::string& question : {knock, forged, std::string("hello"), std::string(1000, '\xFF')}) {
+    stranger.Send(world.port, question);
+    size_t answered = 0;
+    for (int i = 0; i < 20; ++i) {
+      server.Step();
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      std::vector<uint8_t> answer;
+      sockaddr_in from{};
+      while (stranger.Receive(answer, from)) answered += answer.size();
+    }
+    EXPECT_LE(answered, question.size());
+    EXPECT_EQ(answered > 0, question == knock);
+  }
+}
+
+TEST(Udp, AdmitsOnlySoManyNewConnectionsFromOneAddress) {
+  World world(UDP, {.connectionsPerAddress = 3});
+  Peer& server = world.Server();
+  for (int i = 0; i < 3; ++i) world.ConnectedClient();
+  Peer& fourth = world.Client();
+  ASSERT_TRUE(world.Until([&] { return fourth.Ended() != nullptr; }));
+  EXPECT_EQ(fourth.Ended()->reason, DisconnectReason::ConnectionRejected);
+  EXPECT_EQ(server.Count(TransportEvent::Kind::Connected), 3);
+}
+
+}  // namespace
