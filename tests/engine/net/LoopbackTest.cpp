@@ -5,6 +5,7 @@
 #include "tests/engine/net/TransportPeers.h"
 
 using namespace engine;
+using namespace transport_test;
 
 namespace {
 
@@ -17,7 +18,7 @@ std::vector<std::string> Story(uint64_t seed, Delivery delivery) {
   world.network.SetLine({.delayMs = 100, .jitterMs = 40, .loss = 0.1f, .duplicate = 0.1f, .reorder = 0.1f});
   std::vector<std::string> story;
   int step = 0;
-  server.onEvent = [&](const Event& event) { story.push_back(Str(event.bytes, " at ", step)); };
+  server.onEvent = [&](const Happening& event) { story.push_back(Str(event.bytes, " at ", step)); };
   for (; step < 400; ++step) {
     if (step < 300) client.Send(Str(step), 0, delivery);
     world.Step();

@@ -15,6 +15,8 @@
 #include "engine/base/Text.h"
 #include "engine/net/transports/Loopback.h"
 
+namespace transport_test {
+
 struct Kind {
   const char* name;
   std::function<std::unique_ptr<engine::Transport>(const engine::TransportOptions&)> make;  // none: loop-back
@@ -26,7 +28,7 @@ inline std::span<const uint8_t> Bytes(std::string_view text) {
   return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
 }
 
-struct Event {
+struct Happening {
   engine::TransportEvent::Kind kind;
   engine::ConnectionId connection;
   int channel;
@@ -52,25 +54,25 @@ class Peer {
     return transport->Send(to, channel, delivery, Bytes(text));
   }
   int Count(engine::TransportEvent::Kind kind) const {
-    return static_cast<int>(std::ranges::count(events, kind, &Event::kind));
+    return static_cast<int>(std::ranges::count(events, kind, &Happening::kind));
   }
   bool Connected() const { return Count(engine::TransportEvent::Kind::Connected) > Count(engine::TransportEvent::Kind::Disconnected); }
-  const Event* Ended() const {  // the last Disconnected
-    const Event* found = nullptr;
-    for (const Event& event : events)
+  const Happening* Ended() const {  // the last Disconnected
+    const Happening* found = nullptr;
+    for (const Happening& event : events)
       if (event.kind == engine::TransportEvent::Kind::Disconnected) found = &event;
     return found;
   }
   std::vector<std::string> Data() const {
     std::vector<std::string> all;
-    for (const Event& event : events)
+    for (const Happening& event : events)
       if (event.kind == engine::TransportEvent::Kind::Data) all.push_back(event.bytes);
     return all;
   }
 
   std::unique_ptr<engine::Transport> transport;
-  std::deque<Event> events;
-  std::function<void(const Event&)> onEvent;
+  std::deque<Happening> events;
+  std::function<void(const Happening&)> onEvent;
 };
 
 class World {
@@ -122,3 +124,5 @@ class World {
   std::deque<Peer> peers_;
   Peer* server_ = nullptr;  // the latest
 };
+
+}  // namespace transport_test

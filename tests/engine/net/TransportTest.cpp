@@ -1,9 +1,11 @@
 // What every transport does alike.
 #include <gmock/gmock.h>
 
+#include "tests/engine/net/TestCertificate.h"
 #include "tests/engine/net/TransportPeers.h"
 
 using namespace engine;
+using namespace transport_test;
 using testing::ElementsAre;
 using EventKind = TransportEvent::Kind;
 
@@ -16,13 +18,15 @@ class Transports : public testing::TestWithParam<Kind> {
 
 INSTANTIATE_TEST_SUITE_P(
     , Transports,
-    testing::Values(Kind{"Udp", MakeUdpTransport}, Kind{"Loopback", nullptr},
+    testing::Values(Kind{"Udp", MakeUdpTransport}, Kind{"Tcp", MakeTcpTransport}, Kind{"WebSocket", MakeWebSocketTransport},
+                    Kind{"SecureWebSocket", [](const TransportOptions& options) { return MakeSecureWebSocketTransport(WithCertificate(options)); }},
+                    Kind{"Loopback", nullptr},
                     Kind{"LoopbackOverABadLine", nullptr, {.delayMs = 50, .jitterMs = 30, .loss = 0.05f, .duplicate = 0.05f, .reorder = 0.1f}}),
     [](const auto& info) { return info.param.name; });
 
 TEST_P(Transports, CarryEveryDeliveryOnEveryChannel) {
   Peer &server = world.Server(), &client = world.ConnectedClient();
-  server.onEvent = [&](const Event& event) {  // an echo
+  server.onEvent = [&](const Happening& event) {  // an echo
     if (event.kind == EventKind::Data) server.Send(event.bytes, event.channel, Delivery::ReliableOrdered, event.connection);
   };
   std::vector<std::string> reliable, all;
@@ -37,7 +41,7 @@ TEST_P(Transports, CarryEveryDeliveryOnEveryChannel) {
     const std::vector<std::string> got = client.Data();
     return std::ranges::all_of(expected, [&](const std::string& text) { return std::ranges::count(got, text) > 0; });
   }));
-  for (const Event& event : client.events)
+  for (const Happening& event : client.events)
     if (event.kind == EventKind::Data) EXPECT_EQ(event.bytes[8] - '0', event.channel);
 }
 
@@ -114,7 +118,7 @@ TEST_P(Transports, RefuseWhomTheServerHasNoRoomFor) {
 TEST_P(Transports, StopAndStartAgainInsideAHandler) {
   Peer &server = world.Server(), &client = world.ConnectedClient();
   bool restarted = false;
-  server.onEvent = [&](const Event& event) {
+  server.onEvent = [&](const Happening& event) {
     if (event.kind != EventKind::Data || restarted) return;
     server.transport->Stop();
     EXPECT_TRUE(server.transport->StartServer(world.port, 10));

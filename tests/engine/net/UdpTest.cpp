@@ -5,6 +5,7 @@
 #include "tests/engine/net/UdpRelay.h"
 
 using namespace engine;
+using namespace transport_test;
 using Clock = std::chrono::steady_clock;
 
 namespace {
@@ -60,7 +61,7 @@ TEST(Udp, HearsAtTheEndOfALongLossyDayWhatItHeardAtItsStart) {
 TEST(Udp, PlaysOnUnderAFloodOfJunkAndConnects) {
   World world(UDP);
   Peer &server = world.Server(), &player = world.ConnectedClient();
-  server.onEvent = [&](const Event& event) {
+  server.onEvent = [&](const Happening& event) {
     if (event.kind == TransportEvent::Kind::Data) server.Send(event.bytes, 0, Delivery::Sequenced, event.connection);
   };
   UdpSocket attacker;

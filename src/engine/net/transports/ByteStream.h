@@ -1,0 +1,34 @@
+// What TCP, WebSocket and WebSocket over TLS have in common: bytes that arrive in order. StreamTransport does the rest.
+#pragma once
+
+#include <boost/asio/buffer.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/net/transports/Transport.h"
+
+namespace engine {
+
+class ByteStream {
+ public:
+  using Socket = boost::asio::ip::tcp::socket;
+  using Done = std::function<void(boost::system::error_code, size_t)>;
+
+  virtual ~ByteStream() = default;
+  virtual Socket& Tcp() = 0;
+  // What both sides say between the TCP connection and the first byte of ours.
+  virtual void Handshake(bool asServer, const std::string& host, Done done) = 0;
+  virtual void ReadSome(boost::asio::mutable_buffer buffer, Done done) = 0;
+  virtual void WriteAll(boost::asio::const_buffer buffer, Done done) = 0;
+};
+
+using StreamMaker = std::function<std::unique_ptr<ByteStream>(ByteStream::Socket)>;
+
+// Asked at each start. No maker when that can't be: a certificate is missing, say.
+using StreamKind = StreamMaker (*)(const TlsOptions& tls, bool asServer);
+
+std::unique_ptr<Transport> MakeStreamTransport(StreamKind kind, const TransportOptions& options);
+
+}  // namespace engine

@@ -1,0 +1,490 @@
+// TCP and what runs over it. All deliveries arrive in order here; state is dropped when the line is behind, since it would
+// only arrive late.
+//
+//   frame   length:4 (of the rest)   kind:1   ...
+//           kind 0..5    a message on that channel
+//                HELLO   "KLVR" version:1       a client's first frame; whoever begins otherwise is hung up on
+//                WELCOME                        the server's answer
+//                FAREWELL reason:1, extra data  the last frame
+//                PING, PONG time:4              sent back as it came
+#include <array>
+#include <boost/asio/connect.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/v6_only.hpp>
+#include <cassert>
+#include <chrono>
+#include <cstring>
+#include <unordered_map>
+
+#include "engine/net/transports/AddressLimit.h"
+#include "engine/net/transports/ByteStream.h"
+#include "engine/net/transports/EventQueue.h"
+#include "engine/net/transports/HostLookup.h"
+#include "engine/net/transports/SendBudget.h"
+
+namespace engine {
+namespace {
+
+namespace asio = boost::asio;
+using asio::ip::tcp;
+using Error = boost::system::error_code;
+
+enum FrameKind : uint8_t { HELLO = 16, WELCOME, FAREWELL, PING, PONG };
+constexpr uint8_t HELLO_BYTES[] = {'K', 'L', 'V', 'R', 1};
+
+constexpr size_t LENGTH_BYTES = 4;
+constexpr size_t READ_BYTES = 8 * 1024;
+constexpr size_t READ_BYTES_A_STEP = 512 * 1024;  // of one connection; the others get their turn
+constexpr size_t STALE_BYTES = 64 * 1024;         // with so much waiting, state would arrive too late to be of use
+constexpr size_t KEPT_BUFFER_BYTES = 256 * 1024;
+constexpr int ACCEPTS_A_STEP = 32;                // a TLS handshake takes about a millisecond
+constexpr double PING_SECONDS = 1;
+
+double Seconds() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+
+uint32_t Milliseconds() { return static_cast<uint32_t>(static_cast<uint64_t>(Seconds() * 1000)); }
+
+DisconnectReason ReasonOf(const Error& error, bool connected) {
+  const bool hungUp = error == asio::error::eof || error == asio::error::connection_reset || error == asio::error::broken_pipe;
+  if (!connected && hungUp) return DisconnectReason::ConnectionRejected;  // how a server refuses an address
+  if (error == asio::error::host_unreachable) return DisconnectReason::HostUnreachable;
+  if (error == asio::error::network_unreachable) return DisconnectReason::NetworkUnreachable;
+  return connected ? DisconnectReason::RemoteConnectionClose : DisconnectReason::ConnectionFailed;
+}
+
+using Chunk = std::shared_ptr<const std::vector<uint8_t>>;  // bytes as they came, shared by the events within
+
+struct Line {
+  enum class Stage : uint8_t { Handshake, Hello, Open, Leaving };
+  Stage stage = Stage::Handshake;
+  ConnectionId id = NO_CONNECTION;
+  std::unique_ptr<ByteStream> stream;
+  std::string address;
+  SendBudget budget;
+  double heardAt = 0, pingedAt = 0;
+  int roundTripMs = 0;
+
+  std::array<uint8_t, READ_BYTES> buffer;
+  std::vector<uint8_t> received;  // the beginning of a frame
+  size_t readThisStep = 0;
+  bool reading = false;
+  std::vector<uint8_t> waiting, leaving;  // to be sent; being sent
+  bool writing = false, closed = false;
+
+  size_t WaitingBytes() const { return waiting.size() + leaving.size(); }
+};
+using LinePtr = std::shared_ptr<Line>;
+
+class StreamTransport final : public Transport {
+ public:
+  StreamTransport(StreamKind kind, const TransportOptions& options)
+      : options_(options), kind_(kind), addresses_(options.connectionsPerAddress) {}
+  ~StreamTransport() override { Stop(); }
+
+  bool StartServer(uint16_t port, int connectionLimit) override {
+    Stop();
+    makeStream_ = kind_(options_.tls, true);
+    if (!makeStream_) return false;
+    context_ = std::make_unique<asio::io_context>(1);
+    acceptor_ = std::make_unique<tcp::acceptor>(*context_);
+    if (!Listen(tcp::endpoint(tcp::v6(), port)) && !Listen(tcp::endpoint(tcp::v4(), port))) {
+      Stop();
+      return false;
+    }
+    connectionLimit_ = connectionLimit;
+    return true;
+  }
+
+  bool StartClient(const std::string& address, uint16_t port) override {
+    Stop();
+    makeStream_ = kind_(options_.tls, false);
+    if (!makeStream_) return false;
+    context_ = std::make_unique<asio::io_context>(1);
+    host_ = address;
+    serverPort_ = port;
+    lookup_.Start(address);
+    lookingUp_ = connecting_ = true;
+    startedAt_ = Seconds();
+    return true;
+  }
+
+  void Stop() override {
+    if (context_) {
+      for (const LinePtr& line : lines_)
+        if (line->stage == Line::Stage::Open) SayFarewell(*line, DisconnectReason::RemoteConnectionClose, {});
+      stopping_ = true;
+      Flush();
+      context_->poll();  // the system takes what it has room for, and sends it after we are gone
+      stopping_ = false;
+    }
+    lines_.clear();
+    open_.clear();
+    acceptor_.reset();
+    context_.reset();
+    events_.Clear();
+    endedHere_.clear();
+    lookingUp_ = connecting_ = accepting_ = false;
+  }
+
+  uint16_t Port() const override {
+    Error none;
+    return acceptor_ ? acceptor_->local_endpoint(none).port() : 0;
+  }
+
+  void Step() override {
+    for (const TransportEvent& event : endedHere_) events_.Push(event);
+    endedHere_.clear();
+    if (!context_) return;
+    now_ = Seconds();
+    if (connecting_) GoOnConnecting();
+    acceptsLeft_ = ACCEPTS_A_STEP;
+    if (acceptor_ && !accepting_) Accept();
+    for (size_t i = 0; i < lines_.size(); ++i) {
+      const LinePtr line = lines_[i];
+      line->readThisStep = 0;
+      if (!line->reading && line->stage != Line::Stage::Handshake) Read(line);
+      LookAtClock(*line);
+    }
+    context_->restart();
+    context_->poll();
+    std::erase_if(lines_, [](const LinePtr& line) { return line->closed; });
+  }
+
+  bool Next(TransportEvent& event) override { return events_.Next(event, counters_); }
+
+  bool Send(ConnectionId connection, int channel, Delivery delivery, std::span<const uint8_t> bytes) override {
+    assert(channel >= 0 && channel < CHANNELS);
+    const auto found = open_.find(connection);
+    if (found == open_.end()) return false;
+    Line& line = *found->second;
+    const bool stale = !IsReliable(delivery) && line.WaitingBytes() > STALE_BYTES;
+    const auto answer = stale ? SendBudget::Answer::Refuse : line.budget.Ask(options_, delivery, bytes.size(), line.WaitingBytes(), now_);
+    if (answer != SendBudget::Answer::Send) {
+      ++counters_.refused;
+      if (answer == SendBudget::Answer::GiveUp) End(line, DisconnectReason::Timeout);
+      return false;
+    }
+    ++counters_.sentPackets;
+    counters_.sentBytes += bytes.size();
+    Write(line, static_cast<uint8_t>(channel), bytes);
+    return true;
+  }
+
+  void Flush() override {
+    for (const LinePtr& line : lines_)
+      if (!line->writing && !line->waiting.empty() && line->stage != Line::Stage::Handshake) SendWaiting(line);
+  }
+
+  void Disconnect(ConnectionId connection, std::span<const uint8_t> data, DisconnectReason reason) override {
+    const auto found = open_.find(connection);
+    if (found == open_.end()) {
+      if (connection == SERVER_CONNECTION && connecting_) FailConnecting(reason);
+      return;
+    }
+    Line& line = *found->second;
+    SayFarewell(line, reason, data);
+    line.stage = Line::Stage::Leaving;
+    line.heardAt = now_;
+    Forget(line, reason);
+  }
+
+  int RoundTripMs(ConnectionId connection) const override {
+    const auto found = open_.find(connection);
+    return found == open_.end() ? 0 : found->second->roundTripMs;
+  }
+
+ private:
+  // ------------------------------------------------------------------------------------------------ the server's door
+  bool Listen(const tcp::endpoint& endpoint) {
+    Error error, ignored;
+    acceptor_->close(ignored);
+    acceptor_->open(endpoint.protocol(), error);
+    if (!error && endpoint.protocol() == tcp::v6()) acceptor_->set_option(asio::ip::v6_only(false), error);
+    if (!error) acceptor_->set_option(tcp::acceptor::reuse_address(true), error);
+    if (!error) acceptor_->bind(endpoint, error);
+    if (!error) acceptor_->listen(asio::socket_base::max_listen_connections, error);
+    return !error;
+  }
+
+  void Accept() {
+    accepting_ = true;
+    acceptor_->async_accept([this](const Error& error, tcp::socket socket) {
+      accepting_ = false;
+      if (stopping_) return;
+      if (!error) Admit(std::move(socket));
+      if (!error && --acceptsLeft_ > 0) Accept();  // an error (no more files, say) waits for the next Step
+    });
+  }
+
+  void Admit(tcp::socket socket) {
+    Error gone;
+    const std::string address = socket.remote_endpoint(gone).address().to_string();
+    const auto same = std::ranges::count(lines_, address, [](const LinePtr& line) -> const std::string& { return line->address; });
+    if (gone || same >= options_.connectionsPerAddress || !addresses_.Admit(address, now_)) {
+      ++counters_.refused;
+      return;
+    }
+    AddLine(std::move(socket), address);
+  }
+
+  // ------------------------------------------------------------------------------------------------ the client's way in
+  void GoOnConnecting() {
+    if (now_ - startedAt_ >= options_.timeoutMs / 1000.0) return FailConnecting(DisconnectReason::ConnectionFailed);
+    if (!lookingUp_ || !lookup_.Done()) return;
+    lookingUp_ = false;
+    std::vector<tcp::endpoint> endpoints;
+    for (const std::string& address : lookup_.Addresses()) endpoints.emplace_back(asio::ip::make_address(address), serverPort_);
+    if (endpoints.empty()) return FailConnecting(DisconnectReason::UnknownHost);
+    const auto socket = std::make_shared<tcp::socket>(*context_);
+    asio::async_connect(*socket, endpoints, [this, socket](const Error& error, const tcp::endpoint&) {
+      if (stopping_ || !connecting_) return;
+      if (error) FailConnecting(ReasonOf(error, false));
+      else AddLine(std::move(*socket), host_);
+    });
+  }
+
+  void FailConnecting(DisconnectReason reason) {
+    connecting_ = lookingUp_ = false;
+    for (const LinePtr& line : lines_) Close(*line);
+    endedHere_.push_back({.kind = TransportEvent::Kind::Disconnected, .reason = reason, .connection = SERVER_CONNECTION});
+  }
+
+  // ------------------------------------------------------------------------------------------------ a line's life
+  void AddLine(tcp::socket socket, const std::string& address) {
+    Error ignored;
+    socket.set_option(tcp::no_delay(true), ignored);
+    const auto line = std::make_shared<Line>();
+    line->address = address;
+    line->stream = makeStream_(std::move(socket));
+    line->heardAt = now_;
+    lines_.push_back(line);
+    line->stream->Handshake(acceptor_ != nullptr, address, [this, line](const Error& error, size_t) {
+      if (stopping_ || line->closed) return;
+      if (error) return Lose(*line, error);
+      line->stage = Line::Stage::Hello;
+      if (!acceptor_) {
+        Write(*line, HELLO, HELLO_BYTES);
+        SendWaiting(line);
+      }
+      Read(line);
+    });
+  }
+
+  void Open(Line& line) {
+    line.stage = Line::Stage::Open;
+    line.id = acceptor_ ? nextId_++ : SERVER_CONNECTION;
+    line.pingedAt = 0;
+    connecting_ = false;
+    open_[line.id] = &line;
+    events_.Push({.kind = TransportEvent::Kind::Connected, .connection = line.id});
+  }
+
+  void LookAtClock(Line& line) {
+    if (line.closed) return;
+    if (now_ - line.heardAt > options_.timeoutMs / 1000.0) {
+      if (line.stage == Line::Stage::Open) End(line, DisconnectReason::Timeout);
+      else Close(line);
+    } else if (line.stage == Line::Stage::Open && now_ - line.pingedAt >= std::min(PING_SECONDS, options_.timeoutMs / 4000.0)) {
+      line.pingedAt = now_;
+      const uint32_t time = Milliseconds();
+      uint8_t bytes[sizeof time];
+      std::memcpy(bytes, &time, sizeof time);
+      Write(line, PING, bytes);
+    }
+  }
+
+  // The other side is gone, or speaks nonsense.
+  void Lose(Line& line, const Error& error) { Lose(line, ReasonOf(error, line.stage == Line::Stage::Open), {}, nullptr); }
+  void Lose(Line& line, DisconnectReason reason, std::span<const uint8_t> data, Chunk chunk) {
+    const bool told = line.stage == Line::Stage::Open;
+    if (!told && connecting_) FailConnecting(reason);
+    if (told) {
+      events_.Push({.kind = TransportEvent::Kind::Disconnected, .reason = reason, .connection = line.id, .bytes = data}, std::move(chunk));
+      open_.erase(line.id);
+    }
+    Close(line);
+  }
+
+  // Ends an open one from here, without more words.
+  void End(Line& line, DisconnectReason reason) {
+    Close(line);
+    Forget(line, reason);
+  }
+
+  void Forget(Line& line, DisconnectReason reason) {
+    events_.Forget(line.id);
+    endedHere_.push_back({.kind = TransportEvent::Kind::Disconnected, .reason = reason, .connection = line.id});
+    open_.erase(line.id);
+  }
+
+  static void Close(Line& line) {
+    Error ignored;
+    line.stream->Tcp().close(ignored);
+    line.closed = true;
+  }
+
+  // ------------------------------------------------------------------------------------------------ reading
+  void Read(const LinePtr& line) {
+    if (line->closed) return;
+    line->reading = true;
+    line->stream->ReadSome(asio::buffer(line->buffer), [this, line](const Error& error, size_t size) {
+      line->reading = false;
+      if (stopping_ || line->closed) return;
+      if (error) return Lose(*line, error);
+      line->heardAt = line->stage == Line::Stage::Leaving ? line->heardAt : now_;
+      line->readThisStep += size;
+      if (line->stage != Line::Stage::Leaving) {
+        line->received.insert(line->received.end(), line->buffer.begin(), line->buffer.begin() + static_cast<ptrdiff_t>(size));
+        TakeFrames(*line);
+      }
+      if (line->readThisStep < READ_BYTES_A_STEP) Read(line);
+    });
+  }
+
+  void TakeFrames(Line& line) {
+    const std::vector<uint8_t>& received = line.received;
+    const size_t limit = line.stage == Line::Stage::Open || !acceptor_ ? options_.maxMessageBytes + 1 : 1 + sizeof HELLO_BYTES;
+    size_t complete = 0;
+    while (received.size() - complete >= LENGTH_BYTES) {
+      const size_t length = LengthAt(received, complete);
+      if (length == 0 || length > limit) return Lose(line, DisconnectReason::InvalidProtocol, {}, nullptr);
+      if (received.size() - complete - LENGTH_BYTES < length) break;
+      complete += LENGTH_BYTES + length;
+    }
+    if (complete == 0) return;
+    std::vector<uint8_t> rest(received.begin() + static_cast<ptrdiff_t>(complete), received.end());
+    const auto chunk = std::make_shared<const std::vector<uint8_t>>(std::exchange(line.received, std::move(rest)));
+    for (size_t at = 0; at < complete && !line.closed && line.stage != Line::Stage::Leaving;) {
+      const size_t length = LengthAt(*chunk, at);
+      at += LENGTH_BYTES;
+      if (!TakeFrame(line, std::span(*chunk).subspan(at, length), chunk)) Lose(line, DisconnectReason::InvalidProtocol, {}, nullptr);
+      at += length;
+    }
+  }
+
+  static size_t LengthAt(const std::vector<uint8_t>& bytes, size_t at) {
+    uint32_t length;
+    std::memcpy(&length, bytes.data() + at, sizeof length);
+    return length;
+  }
+
+  // False: the other side speaks something else.
+  bool TakeFrame(Line& line, std::span<const uint8_t> frame, const Chunk& chunk) {
+    const uint8_t kind = frame[0];
+    const auto bytes = frame.subspan(1);
+    if (line.stage == Line::Stage::Hello) return acceptor_ ? TakeHello(line, kind, bytes) : TakeWelcome(line, kind, bytes);
+    if (kind < CHANNELS) {
+      events_.Push({.kind = TransportEvent::Kind::Data, .channel = kind, .connection = line.id, .bytes = bytes}, chunk);
+      return true;
+    }
+    switch (kind) {
+      case FAREWELL:
+        if (!IsReason(bytes)) return false;
+        Lose(line, static_cast<DisconnectReason>(bytes[0]), bytes.subspan(1), chunk);
+        return true;
+      case PING:
+        if (bytes.size() != sizeof(uint32_t)) return false;
+        if (line.WaitingBytes() < options_.maxWaitingBytes) Write(line, PONG, bytes);
+        return true;
+      case PONG:
+        if (bytes.size() != sizeof(uint32_t)) return false;
+        uint32_t sent;
+        std::memcpy(&sent, bytes.data(), sizeof sent);
+        line.roundTripMs = static_cast<int>(std::min(Milliseconds() - sent, static_cast<uint32_t>(options_.timeoutMs)));
+        return true;
+      default:
+        return false;
+    }
+  }
+
+  bool TakeHello(Line& line, uint8_t kind, std::span<const uint8_t> bytes) {
+    if (kind != HELLO || bytes.size() != sizeof HELLO_BYTES) return false;
+    if (!std::ranges::equal(bytes, HELLO_BYTES)) return Refuse(line, DisconnectReason::InvalidProtocol);
+    if (static_cast<int>(open_.size()) >= connectionLimit_) return Refuse(line, DisconnectReason::ConnectionRejected);
+    Write(line, WELCOME, {});
+    Open(line);
+    return true;
+  }
+
+  bool Refuse(Line& line, DisconnectReason reason) {
+    ++counters_.refused;
+    SayFarewell(line, reason, {});
+    line.stage = Line::Stage::Leaving;
+    return true;
+  }
+
+  bool TakeWelcome(Line& line, uint8_t kind, std::span<const uint8_t> bytes) {
+    if (kind == WELCOME) Open(line);
+    else if (kind == FAREWELL && IsReason(bytes)) Lose(line, static_cast<DisconnectReason>(bytes[0]), {}, nullptr);
+    else return false;
+    return true;
+  }
+
+  static bool IsReason(std::span<const uint8_t> bytes) {
+    return !bytes.empty() && bytes[0] <= static_cast<uint8_t>(DisconnectReason::PeerToPeerConnection);
+  }
+
+  // ------------------------------------------------------------------------------------------------ writing
+  static void Write(Line& line, uint8_t kind, std::span<const uint8_t> bytes) {
+    const auto length = static_cast<uint32_t>(bytes.size() + 1);
+    std::vector<uint8_t>& waiting = line.waiting;
+    const size_t at = waiting.size();
+    waiting.resize(at + LENGTH_BYTES + length);
+    std::memcpy(waiting.data() + at, &length, LENGTH_BYTES);
+    waiting[at + LENGTH_BYTES] = kind;
+    if (!bytes.empty()) std::memcpy(waiting.data() + at + LENGTH_BYTES + 1, bytes.data(), bytes.size());
+  }
+
+  static void SayFarewell(Line& line, DisconnectReason reason, std::span<const uint8_t> data) {
+    std::vector<uint8_t> bytes{static_cast<uint8_t>(reason)};
+    bytes.insert(bytes.end(), data.begin(), data.end());
+    Write(line, FAREWELL, bytes);
+  }
+
+  void SendWaiting(const LinePtr& line) {
+    if (line->closed) return;
+    line->writing = true;
+    line->leaving.swap(line->waiting);
+    line->stream->WriteAll(asio::buffer(line->leaving), [this, line](const Error& error, size_t) {
+      line->writing = false;
+      line->leaving.clear();
+      if (line->leaving.capacity() > KEPT_BUFFER_BYTES) line->leaving.shrink_to_fit();
+      if (line->closed) return;
+      if (error) return stopping_ ? void() : Lose(*line, error);
+      if (!line->waiting.empty()) return SendWaiting(line);
+      if (line->stage != Line::Stage::Leaving) return;
+      Error ignored;  // the other side closes when it has read our last word
+      line->stream->Tcp().shutdown(tcp::socket::shutdown_send, ignored);
+    });
+  }
+
+  TransportOptions options_;
+  StreamKind kind_;
+  AddressLimit addresses_;
+  StreamMaker makeStream_;
+  std::unique_ptr<asio::io_context> context_;
+  std::unique_ptr<tcp::acceptor> acceptor_;  // a server's
+  std::vector<LinePtr> lines_;               // all, also those that are coming or leaving
+  std::unordered_map<ConnectionId, Line*> open_;
+  ConnectionId nextId_ = 1;
+  EventQueue<Chunk> events_;
+  std::vector<TransportEvent> endedHere_;  // told at the next Step
+  double now_ = 0;
+  int connectionLimit_ = 0, acceptsLeft_ = 0;
+  bool accepting_ = false, stopping_ = false;
+
+  // a client's way to its server
+  HostLookup lookup_;
+  std::string host_;
+  uint16_t serverPort_ = 0;
+  double startedAt_ = 0;
+  bool lookingUp_ = false, connecting_ = false;
+};
+
+}  // namespace
+
+std::unique_ptr<Transport> MakeStreamTransport(StreamKind kind, const TransportOptions& options) {
+  return std::make_unique<StreamTransport>(kind, options);
+}
+
+}  // namespace engine

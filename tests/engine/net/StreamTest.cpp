@@ -1,0 +1,86 @@
+#include <gmock/gmock.h>
+
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+
+#include "engine/base/Log.h"
+#include "tests/engine/net/TestCertificate.h"
+#include "tests/engine/net/TransportPeers.h"
+
+using namespace engine;
+using namespace transport_test;
+
+namespace {
+
+const Kind TCP{"Tcp", MakeTcpTransport}, SECURE{"SecureWebSocket", MakeSecureWebSocketTransport};
+
+TEST(SecureWebSocket, ConnectsOnlyToAServerItCanTrust) {
+  LogCapture log;
+  const TestCertificate known, stranger, elsewhere("example.org");
+  const struct {
+    const char* what;
+    std::string certificate, authority;
+    bool connects;
+  } cases[] = {
+      {"PKCS#12", known.Path("server.pfx"), known.Path("server.pem"), true},
+      {"PEM", known.Path("server.pem"), known.Path("server.pem"), true},
+      {"signed by nobody we know", stranger.Path("server.pem"), known.Path("server.pem"), false},
+      {"good, but of another host", elsewhere.Path("server.pem"), elsewhere.Path("server.pem"), false},
+      {"no authority named", known.Path("server.pem"), "", false},
+  };
+  for (const auto& [what, certificate, authority, connects] : cases) {
+    SCOPED_TRACE(what);
+    World world(SECURE);
+    world.options.tls = {.certificateFile = certificate, .password = "open sesame", .authorityFile = authority};
+    Peer &server = world.Server(), &client = world.Client();
+    ASSERT_TRUE(world.Until([&] { return !client.events.empty(); }));
+    EXPECT_EQ(client.Connected(), connects);
+    if (connects) continue;
+    EXPECT_EQ(client.Ended()->reason, DisconnectReason::ConnectionFailed);
+    EXPECT_TRUE(server.events.empty());
+  }
+}
+
+TEST(SecureWebSocket, DoesNotStartWithoutItsCertificate) {
+  LogCapture log;
+  const TestCertificate certificate;
+  for (const TlsOptions& tls : {TlsOptions{}, TlsOptions{.certificateFile = certificate.Path("server.pfx"), .password = "wrong"},
+                                TlsOptions{.certificateFile = certificate.Path("server.pem"), .password = "wrong"}})
+    EXPECT_FALSE(MakeSecureWebSocketTransport({.tls = tls})->StartServer(0, 10));
+  EXPECT_FALSE(log.Has("wrong")) << "a password does not belong in the log";
+}
+
+TEST(Tcp, HangsUpOnWhoeverSpeaksSomethingElse) {
+  World world(TCP);
+  Peer &server = world.Server(), &player = world.ConnectedClient();
+  using boost::asio::ip::tcp;
+  boost::asio::io_context context;
+  for (const std::string_view words : {std::string_view("GET / HTTP/1.1\r\n\r\n"), std::string_view("\xFF\xFF\xFF\x7F", 4),
+                                       std::string_view("\0\0\0\0", 4), std::string_view("\x02\0\0\0\x00x", 6)}) {
+    tcp::socket stranger(context);
+    stranger.connect({boost::asio::ip::address_v4::loopback(), world.port});
+    stranger.write_some(boost::asio::buffer(words));
+    stranger.non_blocking(true);
+    EXPECT_TRUE(world.Until([&] {
+      char answer[64];
+      boost::system::error_code error;
+      EXPECT_EQ(stranger.read_some(boost::asio::buffer(answer), error), 0u);
+      return error != boost::asio::error::would_block;
+    }));
+  }
+  player.Send("still here");
+  EXPECT_TRUE(world.Until([&] { return !server.Data().empty(); }));
+  EXPECT_EQ(server.Count(TransportEvent::Kind::Connected), 1);
+}
+
+TEST(Tcp, AdmitsOnlySoManyConnectionsFromOneAddress) {
+  World world(TCP, {.connectionsPerAddress = 3});
+  Peer& server = world.Server();
+  for (int i = 0; i < 3; ++i) world.ConnectedClient();
+  Peer& fourth = world.Client();
+  ASSERT_TRUE(world.Until([&] { return fourth.Ended() != nullptr; }));
+  EXPECT_EQ(fourth.Ended()->reason, DisconnectReason::ConnectionRejected);
+  EXPECT_EQ(server.Count(TransportEvent::Kind::Connected), 3);
+}
+
+}  // namespace
