@@ -1,7 +1,8 @@
-// Walks a capsule through the 3D world: it slides along walls, climbs steps and slopes up to a limit, and stays on the ground.
-// Nothing but its owner moves it, apart from sliding down what is too steep to stand on.
+// Walks a capsule through the 3D world: along walls, over steps and up slopes, both up to a limit, and down again without
+// leaving the ground. Nothing but its owner moves it, apart from sliding down what is too steep to stand on.
 //
-// Its size is that of the CapsuleCollider beside it, which it adds when there is none. The capsule stays upright.
+// Its size is that of the CapsuleCollider beside it, which it adds when there is none. It stays upright however its object is
+// turned.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -10,7 +11,7 @@
 
 namespace engine {
 
-// Where a move was stopped; several may hold.
+// What stopped a move; several may hold.
 enum MoverTouch : uint8_t { TOUCHED_NOTHING = 0, TOUCHED_SIDES = 1, TOUCHED_ABOVE = 2, TOUCHED_BELOW = 4 };
 
 struct MoverCollision {
@@ -23,30 +24,37 @@ class CapsuleMover : public Described<CapsuleMover, Component> {
   static void Describe(ClassBuilder<CapsuleMover>& mover);
 
   float slopeLimit = 45;    // degrees; on steeper ground it slides
-  float stepHeight = 0.3f;  // it walks over what is lower
+  float stepHeight = 0.3f;  // it walks over what is lower than that and than its radius
 
-  // Moves as far as it can and answers what it touched, the MoverTouch values added up.
+  // Moves as far as it can, once a frame or step. On the ground only a way up lifts it off. Answers the MoverTouch values that
+  // hold, added up.
   int Move(const Vector3& way);
 
   bool IsGrounded() const { return isGrounded_; }
-  bool IsSliding() const { return isSliding_; }  // the ground is too steep, and it has begun to slide down
+  bool IsSliding() const { return isSliding_; }  // grounded, but too steep, and it has begun to slide down
 
-  // Puts it somewhere, whatever is there. Grounded stays as it was unless refreshed.
+  // Puts it somewhere, whatever is there. Without the refresh it counts as grounded if it did before.
   void SetPosition(const Vector3& position, bool refreshGrounded = true);
 
-  // Its size. With the check, it is moved out of what the new size would reach into.
+  // With the check it leaves what its new size would reach into.
   void SetSize(float radius, float height, const Vector3& center, bool checkPenetration = true, bool refreshGrounded = true);
 
-  CapsuleCollider& Capsule() const { return *capsule_; }
-  Bounds WorldBounds() const { return capsule_->WorldBounds(); }
+  CapsuleCollider& Capsule() const;
+  Bounds WorldBounds() const { return Capsule().WorldBounds(); }
 
-  // For everything it touches in a move, the ground included.
+  // For each collider that a move touches; the ground comes last.
   Event<const MoverCollision&> onCollision;
 
  private:
-  void Awake() override;
-  Ref<CapsuleCollider> capsule_;
+  friend class CapsuleWalk;
+  void Awake() final { Capsule(); }
+  void OnDestroy() final;
+  void RefreshGround();
+
+  mutable Ref<CapsuleCollider> capsule_;
   bool isGrounded_ = false, isSliding_ = false;
+  Vector3 slope_;  // the normal of the ground when that is too steep to stand on
+  float slideSpeed_ = 0;
 };
 
 }  // namespace engine

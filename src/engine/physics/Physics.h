@@ -67,9 +67,9 @@ class PhysicsSpace {
 
  private:
   friend class BaseRigidBody;
-  friend class CapsuleMover;
   friend class Collider;
   friend class Dynamics;
+  friend class Surroundings;
   struct Contact {
     uint64_t order;
     Collider *a, *b;

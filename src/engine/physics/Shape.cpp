@@ -1,6 +1,7 @@
 #include "engine/physics/Shape.h"
 
 #include "engine/physics/Convex.h"
+#include "engine/physics/ShapeParts.h"
 
 namespace engine {
 
@@ -48,61 +49,29 @@ Shape Shape::Surface(const TriangleSurface& surface, const Pose& pose) {
   return shape;
 }
 
-namespace {
+// ---------------------------------------------------------------------------------------------- their triangles
 
-// ---------------------------------------------------------------------------------------------- their convex parts
-
-Bounds LocalBounds(const Shape::Pose& pose, const Bounds& world) {
-  const auto divide = [](float value, float scale) { return scale == 0 ? 0 : value / scale; };
+// A box around the box, in the space of a surface.
+static Bounds ToLocal(const Shape::Pose& pose, const Bounds& world) {
   const Quaternion back = pose.rotation.Inverse();
   const Bounds turned = Shape::Box(back * (world.center - pose.position), world.Extents(), back).bounds;
-  const auto unscaled = [&](const Vector3& v) { return Vector3{divide(v.x, pose.scale.x), divide(v.y, pose.scale.y), divide(v.z, pose.scale.z)}; };
+  const auto unscaled = [&](const Vector3& v) {
+    const auto divide = [](float value, float scale) { return scale == 0 ? 0 : value / scale; };
+    return Vector3{divide(v.x, pose.scale.x), divide(v.y, pose.scale.y), divide(v.z, pose.scale.z)};
+  };
   const Vector3 size = unscaled(turned.size);
   return {unscaled(turned.center), {std::abs(size.x), std::abs(size.y), std::abs(size.z)}};
 }
 
-// The triangles of a surface near a box, in the world. The answer holds until the next call.
-std::span<const Vector3> TrianglesWithin(const Shape& shape, const Bounds& within) {
+std::span<const Vector3> TrianglesWithin(const Shape& surface, const Bounds& within) {
   static thread_local std::vector<Vector3> corners;
   corners.clear();
-  shape.surface->AddTriangles(LocalBounds(shape.pose, within), corners);
-  for (Vector3& corner : corners) corner = shape.pose * corner;
+  surface.surface->AddTriangles(ToLocal(surface.pose, within), corners);
+  for (Vector3& corner : corners) corner = surface.pose * corner;
   return corners;
 }
 
-// Calls visit(corners, radius) for each convex part that may touch a box, until it answers true.
-template <class Visit>
-bool ForParts(const Shape& shape, const Bounds& within, Visit visit) {
-  switch (shape.kind) {
-    case Shape::Kind::Round: {
-      const Vector3 ends[] = {shape.pose.position, shape.pose.position + shape.extent};
-      return visit(std::span(ends, shape.extent == Vector3::Zero() ? 1 : 2), shape.radius);
-    }
-    case Shape::Kind::Box: {
-      Vector3 corners[8];
-      const Vector3 x = shape.pose.rotation * Vector3{shape.extent.x, 0, 0}, y = shape.pose.rotation * Vector3{0, shape.extent.y, 0},
-                    z = shape.pose.rotation * Vector3{0, 0, shape.extent.z};
-      for (int i = 0; i < 8; ++i)
-        corners[i] = shape.pose.position + (i & 1 ? x : -x) + (i & 2 ? y : -y) + (i & 4 ? z : -z);
-      return visit(std::span<const Vector3>(corners), 0.0f);
-    }
-    case Shape::Kind::Polygons: {
-      uint32_t begin = 0;
-      for (const uint32_t end : shape.ends) {
-        if (visit(std::span(shape.corners).subspan(begin, end - begin), 0.0f)) return true;
-        begin = end;
-      }
-      return false;
-    }
-    case Shape::Kind::Surface: {
-      const std::span<const Vector3> triangles = TrianglesWithin(shape, within);
-      for (size_t i = 0; i < triangles.size(); i += 3)
-        if (visit(triangles.subspan(i, 3), 0.0f)) return true;
-      return false;
-    }
-  }
-  return false;
-}
+namespace {
 
 // ---------------------------------------------------------------------------------------------- rays
 
