@@ -13,7 +13,7 @@ namespace {
 
 class Transports : public testing::TestWithParam<Kind> {
  protected:
-  World world{GetParam(), {.timeoutMs = 3000}};
+  World world{GetParam(), {.timeoutMs = 2000}};
 };
 
 INSTANTIATE_TEST_SUITE_P(

@@ -1,0 +1,51 @@
+// Finds games on the local network. A host says its text aloud every second; whoever listens hears it, and from where. Nobody
+// is ever answered, so a host can't be made to send anything to anyone.
+//
+//   discovery.text = "...";          what this host says
+//   discovery.StartServer();
+//   other.onHeard = [](const EndPoint& from, const std::string& text) { ... };
+//   other.StartClient();
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace engine {
+
+struct EndPoint {
+  std::string address;  // numeric
+  uint16_t port = 0;
+  bool operator==(const EndPoint&) const = default;
+};
+
+class LanDiscovery {
+ public:
+  static constexpr uint16_t DEFAULT_PORT = 17770;
+  static constexpr size_t MAX_TEXT_BYTES = 1200;  // one datagram on any line
+
+  // broadcastAddress: empty for every network that this machine is part of.
+  explicit LanDiscovery(uint16_t port = DEFAULT_PORT, std::string broadcastAddress = {});
+  ~LanDiscovery();
+
+  // Each says whether it could begin; starting what runs, or stopping what doesn't, changes nothing.
+  bool StartServer();
+  void StopServer();
+  bool StartClient();
+  void StopClient();
+
+  void Step();  // in the network stage; calls onHeard
+
+  std::string text;  // what goes beyond MAX_TEXT_BYTES is not said
+  std::function<void(const EndPoint& from, const std::string& text)> onHeard;
+
+ private:
+  struct Sockets;
+  uint16_t port_;
+  std::string broadcastAddress_;
+  std::unique_ptr<Sockets> sockets_;
+  double saidAt_ = 0;
+};
+
+}  // namespace engine
