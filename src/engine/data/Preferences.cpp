@@ -106,8 +106,8 @@ void Preferences::Load() {
   values_.Clear();
   const std::filesystem::path aside = file_.string() + ".broken";
   std::filesystem::rename(file_, aside, problem);
-  LogWarning("Preferences", Str(file_.string(), " is broken (", error, "). ",
-                                problem ? "It can't be renamed, so that nothing will be kept." : "It is now " + aside.string() + "."));
+  const std::string now = problem ? "It can't be renamed, so that nothing will be kept." : Str("It is now ", aside.string(), ".");
+  LogWarning("Preferences", Str(file_.string(), " is broken (", error, "). ", now));
   if (problem) file_.clear();
 }
 

@@ -1,4 +1,6 @@
+#include <algorithm>
 #include <deque>
+#include <optional>
 #include <unordered_map>
 
 #include "engine/base/Files.h"
@@ -52,12 +54,15 @@ struct Node {
 
 class SaveReader {
  public:
-  explicit SaveReader(std::span<const uint8_t> bytes) : in_(bytes), size_(bytes.size()), mayCopy_(4096 + bytes.size() * MAX_GROWTH) {}
+  explicit SaveReader(std::span<const uint8_t> bytes)
+      : in_(bytes), size_(bytes.size()), mayCopy_(4096 + bytes.size() * MAX_GROWTH) {}
 
   std::expected<std::shared_ptr<SaveRecord>, std::string> Read() {
     SaveValue root;
     int height = 0;
-    if (!ReadFile()) return std::unexpected(in_.Failed() ? "it ends too early" : Str(error_, ", before byte ", size_ - in_.Left()));
+    if (!ReadFile()) {
+      return std::unexpected(in_.Failed() ? "it ends too early" : Str(error_, ", before byte ", size_ - in_.Left()));
+    }
     if (!Make(Reference{rootId_}, 0, root, height)) return std::unexpected(error_);
     if (auto* record = std::get_if<std::shared_ptr<SaveRecord>>(&root)) return std::move(*record);
     return std::unexpected("its root is no record");
@@ -158,7 +163,8 @@ class SaveReader {
     }
     for (const Shape::Member& member : out.shape->members) {
       Cell value;
-      if (!(member.holds == Holds::Number ? ReadNumber(member.number, value) : ReadValue(in_.Read<Kind>(), value, depth))) return false;
+      const bool isPlain = member.holds == Holds::Number;
+      if (!(isPlain ? ReadNumber(member.number, value) : ReadValue(in_.Read<Kind>(), value, depth))) return false;
       out.values.push_back(value);
     }
     return true;

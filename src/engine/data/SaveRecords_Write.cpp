@@ -80,9 +80,9 @@ class SaveWriter {
 
   void Object(int32_t id, const IntMap& map) {
     const int32_t comparer = ++lastId_, pairs = ++lastId_;
-    std::vector<Member> members = {{"Version", {Holds::Number, NumberType::Int32}},
-                                   {"Comparer", {Holds::SystemClass, {}, INT_COMPARER_NAME}},
-                                   {"HashSize", {Holds::Number, NumberType::Int32}}};
+    const MemberType number = {Holds::Number, NumberType::Int32};
+    std::vector<Member> members = {
+        {"Version", number}, {"Comparer", {Holds::SystemClass, {}, INT_COMPARER_NAME}}, {"HashSize", number}};
     if (!map.Empty()) members.push_back({"KeyValuePairs", {Holds::SystemClass, {}, INT_PAIR_NAME + "[]"}});
     Class(Kind::SystemClass, id, INT_MAP_NAME, members);
     out_.Write(int32_t{0});
@@ -95,8 +95,7 @@ class SaveWriter {
     Array(pairs, map.Count(), {Holds::SystemClass, {}, INT_PAIR_NAME});
     for (const auto& [key, value] : map) {
       const int32_t pair = -++lastId_;  // values that nobody can refer to have negative ids
-      Class(Kind::SystemClass, pair, INT_PAIR_NAME,
-            {{"key", {Holds::Number, NumberType::Int32}}, {"value", {Holds::Number, NumberType::Int32}}});
+      Class(Kind::SystemClass, pair, INT_PAIR_NAME, {{"key", number}, {"value", number}});
       out_.Write(key);
       out_.Write(value);
     }
@@ -174,8 +173,8 @@ class SaveWriter {
 
   // Writes a list's own record and gives the id of the array that must follow.
   int32_t List(int32_t id, std::string_view name, MemberType items, size_t size) {
-    Class(Kind::SystemClass, id, name,
-          {{"_items", std::move(items)}, {"_size", {Holds::Number, NumberType::Int32}}, {"_version", {Holds::Number, NumberType::Int32}}});
+    const MemberType number = {Holds::Number, NumberType::Int32};
+    Class(Kind::SystemClass, id, name, {{"_items", std::move(items)}, {"_size", number}, {"_version", number}});
     Reference(++lastId_);
     out_.Write(static_cast<int32_t>(size));
     out_.Write(int32_t{0});

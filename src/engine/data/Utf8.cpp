@@ -12,7 +12,7 @@ size_t CharacterLength(std::string_view text, size_t& malformed) {
   const uint8_t first = byte(0);
   if (first < 0x80) return 1;
   malformed = 1;
-  const size_t length = first >= 0xC2 && first <= 0xDF ? 2 : (first & 0xF0) == 0xE0 ? 3 : first >= 0xF0 && first <= 0xF4 ? 4 : 0;
+  const size_t length = first < 0xC2 ? 0 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : first < 0xF5 ? 4 : 0;
   if (length == 0 || text.size() < 2) return 0;
 
   // The second byte's range keeps out long forms, surrogates and what lies above U+10FFFF.
