@@ -16,8 +16,6 @@
 #include <deque>
 #include <unordered_map>
 
-#include "engine/base/Log.h"
-#include "engine/base/Text.h"
 #include "engine/net/transports/EventQueue.h"
 #include "engine/net/transports/HostLookup.h"
 #include "engine/net/transports/Pieces.h"
@@ -251,7 +249,7 @@ class UdpTransport final : public Transport {
     enet_uint32 readable;
     do {
       ENetEvent event;
-      while (enet_host_service(host_.get(), &event, 0) > 0) {
+      while (Seconds() < until && enet_host_service(host_.get(), &event, 0) > 0) {
         do Take(event);
         while (enet_host_check_events(host_.get(), &event) > 0);
       }
