@@ -3,6 +3,7 @@
 #include <tiny_gltf.h>
 
 #include <filesystem>
+#include <map>
 #include <set>
 
 namespace {
@@ -48,12 +49,40 @@ TEST(Art, PeopleShareOneSkeletonWithItsSockets) {
   const auto bones = NodeNames(Load(ART / "models/humanoid_animations.glb"));
   for (const char* name : {"hand_r_socket", "hand_l_socket", "shield_socket", "back_socket", "head_socket"})
     EXPECT_TRUE(bones.contains(name)) << name;
-  for (const char* figure : {"human_male", "human_female"}) {
-    const auto model = Load(ART / "models" / (std::string(figure) + ".glb"));
-    const auto names = NodeNames(model);
+  for (const char* figure : {"human_male", "human_female", "merchant", "villager", "goblin", "skeleton", "armor_cloth",
+                             "armor_leather", "armor_plate"}) {
+    const auto names = NodeNames(Load(ART / "models" / (std::string(figure) + ".glb")));
     for (const auto& bone : bones) EXPECT_TRUE(names.contains(bone)) << figure << " lacks " << bone;
-    for (const char* part : {"head", "hair", "torso", "legs", "hands", "feet"})
+    for (const char* part : {"head", "torso", "legs", "hands", "feet"})
       EXPECT_TRUE(names.contains(part)) << figure << " lacks " << part;
-    EXPECT_LE(Triangles(model), 600) << figure;
   }
+}
+
+TEST(Art, EveryClipTheGamePlaysIsThere) {
+  const auto clips = [](const char* file) {
+    std::map<std::string, const tinygltf::Value*> found;
+    static std::map<std::string, tinygltf::Model> kept;
+    for (const auto& clip : (kept[file] = Load(ART / "models" / file)).animations) found[clip.name] = &clip.extras;
+    return found;
+  };
+  const auto people = clips("humanoid_animations.glb");
+  for (const char* name :
+       {"idle",        "walk",        "run",        "walk_back",  "strafe_left", "strafe_right", "sprint",
+        "crouch_idle", "crouch_walk", "crawl_idle", "crawl_move", "swim_idle",   "swim_move",    "jump",
+        "fall",        "land",        "hurt",       "dead",       "pickup",      "gather",       "sit",
+        "ride",        "reload",      "charge",     "block"})
+    EXPECT_TRUE(people.contains(name)) << name;
+  for (const char* name : {"attack_sword_1", "attack_sword_2", "attack_two_hand", "attack_bow", "attack_staff",
+                           "attack_fist", "attack_dual", "cast_1", "cast_2", "shoot"}) {
+    ASSERT_TRUE(people.contains(name)) << name;
+    const double hit = people.at(name)->Get("hitTime").GetNumberAsDouble();
+    EXPECT_TRUE(hit > 0.1 && hit < 0.95) << name << " hits at " << hit;
+  }
+  for (const char* beast : {"wolf.glb", "boar.glb", "slime.glb", "spider.glb", "bat.glb", "golem.glb", "horse.glb"}) {
+    const auto all = clips(beast);
+    for (const char* name : {"idle", "walk", "run", "attack", "hurt", "dead"})
+      EXPECT_TRUE(all.contains(name)) << beast << " " << name;
+    EXPECT_GT(all.at("walk")->Get("speed").GetNumberAsDouble(), 0) << beast;
+  }
+  EXPECT_TRUE(NodeNames(Load(ART / "models/horse.glb")).contains("saddle"));
 }

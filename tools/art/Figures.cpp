@@ -1,6 +1,8 @@
 // People and those who look a little like them.
 #include <algorithm>
 
+#include "Armor.h"
+#include "Folk.h"
 #include "Studio.h"
 
 namespace art {
@@ -11,6 +13,18 @@ void MakeFigures(Studio& studio) {
   Model moves{HumanoidSkeleton(), {}, HumanoidClips()};
   WriteGlb(moves, studio.Path("models/humanoid_animations.glb"));
   studio.Sheet("figures", {"human_male", "human_female"}, 400, {0.4f, 0.2f, 1});
+  std::vector<std::string> folk;
+  for (const auto& [name, model] : Folk()) studio.Keep(name, model, shade), folk.push_back(name);
+  studio.Sheet("folk", folk, 390, {0.4f, 0.2f, 1});
+  std::vector<std::string> dressed;
+  for (const auto& [name, parts] : ArmorSets()) {
+    const Model& set = studio.Keep("armor_" + name, Model{HumanoidSkeleton(), parts, {}}, shade);
+    for (const char* who : {"human_male", "human_female"}) {
+      dressed.push_back(name + "_on_" + who);
+      studio.Show(dressed.back(), Dressed(studio.Get(who), set.parts));
+    }
+  }
+  studio.Sheet("armor", dressed, 390, {0.4f, 0.2f, 1});
   const auto clip = [&](const char* name) {
     return *std::find_if(moves.clips.begin(), moves.clips.end(), [&](const Clip& c) { return c.name == name; });
   };

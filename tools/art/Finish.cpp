@@ -60,18 +60,19 @@ Surface Finish(const Mesh& mesh) {
   return surface;
 }
 
-void Occlude(std::vector<Mesh*> meshes, Shade shade) {
-  struct Wall {
-    vec3 a, ab, ac;
-  };
-  std::vector<Wall> walls;
-  for (const Mesh* mesh : meshes)
-    for (const auto& f : mesh->faces) {
-      const vec3 a = mesh->points[f.point[0]].at;
-      walls.push_back({a, mesh->points[f.point[1]].at - a, mesh->points[f.point[2]].at - a});
-    }
-  const auto hit = [&](vec3 from, vec3 to) {
-    if (shade.ground && to.y < 0 && from.y / -to.y < shade.reach) return true;
+namespace {
+// Everything that can stand before a point.
+class Walls {
+ public:
+  Walls(const std::vector<Mesh*>& meshes, bool ground) : ground(ground) {
+    for (const Mesh* mesh : meshes)
+      for (const auto& f : mesh->faces) {
+        const vec3 a = mesh->points[f.point[0]].at;
+        walls.push_back({a, mesh->points[f.point[1]].at - a, mesh->points[f.point[2]].at - a});
+      }
+  }
+  bool Hit(vec3 from, vec3 to, float reach) const {
+    if (ground && to.y < 0 && from.y / -to.y < reach) return true;
     for (const Wall& w : walls) {
       const vec3 p = glm::cross(to, w.ac);
       const float d = glm::dot(w.ab, p);
@@ -83,10 +84,51 @@ void Occlude(std::vector<Mesh*> meshes, Shade shade) {
       const float v = glm::dot(to, q) / d;
       if (v < 0 || u + v > 1) continue;
       const float t = glm::dot(w.ac, q) / d;
-      if (t > 1e-4f && t < shade.reach) return true;
+      if (t > 1e-4f && t < reach) return true;
     }
     return false;
+  }
+
+ private:
+  struct Wall {
+    vec3 a, ab, ac;
   };
+  std::vector<Wall> walls;
+  bool ground;
+};
+
+// Directions spread evenly over the half of the sky that a surface sees.
+template <class Use>
+void Sky(vec3 normal, int rays, Use use) {
+  const vec3 side =
+      glm::normalize(std::abs(normal.y) < 0.9f ? glm::cross(normal, vec3(0, 1, 0)) : glm::cross(normal, vec3(1, 0, 0)));
+  const vec3 front = glm::cross(side, normal);
+  for (int r = 0; r < rays; r++) {
+    const float up = std::sqrt((r + 0.5f) / rays), out = std::sqrt(1 - up * up), a = r * 2.3999632f;
+    if (!use(normal * up + (side * std::cos(a) + front * std::sin(a)) * out)) return;
+  }
+}
+}  // namespace
+
+void DropHidden(Mesh& mesh, bool ground) {
+  const Walls walls({&mesh}, ground);
+  std::erase_if(mesh.faces, [&](const Mesh::Face& f) {
+    const vec3 a = mesh.points[f.point[0]].at, b = mesh.points[f.point[1]].at, c = mesh.points[f.point[2]].at;
+    const vec3 n = glm::cross(b - a, c - a);
+    if (glm::length(n) < 1e-9f) return true;
+    const vec3 normal = glm::normalize(n), middle = (a + b + c) / 3.f;
+    for (vec3 p : {middle, a, b, c, (a + b) / 2.f, (b + c) / 2.f, (c + a) / 2.f}) {
+      bool seen = false;
+      Sky(normal, 80,
+          [&](vec3 to) { return !(seen = !walls.Hit(glm::mix(p, middle, 0.06f) + normal * 0.001f, to, 1e9f)); });
+      if (seen) return false;
+    }
+    return true;
+  });
+}
+
+void Occlude(std::vector<Mesh*> meshes, Shade shade) {
+  const Walls walls(meshes, shade.ground);
   constexpr int RAYS = 48;
   for (Mesh* mesh : meshes) {
     const auto normals = Normals(*mesh);
@@ -103,14 +145,8 @@ void Occlude(std::vector<Mesh*> meshes, Shade shade) {
         if (fresh) {
           // A little off the corner, towards the face: the corner itself may touch a neighbour.
           const vec3 from = glm::mix(corner, middle, 0.12f) + n * 0.006f;
-          const vec3 side =
-              glm::normalize(std::abs(n.y) < 0.9f ? glm::cross(n, vec3(0, 1, 0)) : glm::cross(n, vec3(1, 0, 0)));
-          const vec3 front = glm::cross(side, n);
           int dark = 0;
-          for (int r = 0; r < RAYS; r++) {
-            const float up = std::sqrt((r + 0.5f) / RAYS), out = std::sqrt(1 - up * up), a = r * 2.3999632f;
-            dark += hit(from, n * up + (side * std::cos(a) + front * std::sin(a)) * out);
-          }
+          Sky(n, RAYS, [&](vec3 to) { return dark += walls.Hit(from, to, shade.reach), true; });
           it->second = float(dark) / RAYS;
         }
         Color& c = mesh->faces[i].color[k];

@@ -9,30 +9,36 @@ float Soft(float t) { return t * t * (3 - 2 * t); }
 Foot Step(const Gait& g, float phase, const Foot& base, float side) {
   Foot foot = base;
   phase -= std::floor(phase);
-  const float path = g.speed * g.period * g.stand, half = path / 2;
-  float along, up = 0, roll = 0;
+  const vec2 tread = Tread(phase, g.stand, g.speed * g.period, g.lift);
+  float up = tread.y, roll = 0;
   if (phase < g.stand) {
     const float t = phase / g.stand;
-    along = half - path * t;
     if (t < 0.16f)
       roll = g.strikeRoll * (1 - Soft(t / 0.16f));
     else if (t > 0.55f)
       roll = g.pushRoll * Soft((t - 0.55f) / 0.45f) * 0.92f;
   } else {
-    const float t = (phase - g.stand) / (1 - g.stand), swing = g.speed * g.period * (1 - g.stand);
-    // Leaves and meets the ground at the ground's own speed.
-    const float t2 = t * t, t3 = t2 * t;
-    along = -half * (2 * t3 - 3 * t2 + 1) - swing * (t3 - 2 * t2 + t) + half * (3 * t2 - 2 * t3) - swing * (t3 - t2);
-    up = g.lift * std::pow(std::sin(PI * std::pow(t, 0.8f)), 1.3f) +
-         g.tuck * std::pow(std::sin(PI * std::pow(t, 0.6f)), 2.f) * (1 - t);
+    const float t = (phase - g.stand) / (1 - g.stand);
+    up += g.tuck * std::pow(std::sin(PI * std::pow(t, 0.6f)), 2.f) * (1 - t);
     roll = t < 0.75f ? g.pushRoll * (0.92f + 0.5f * g.tuck * std::sin(PI * t / 0.75f)) * (1 - Soft(t / 0.75f))
                      : g.strikeRoll * Soft((t - 0.75f) / 0.25f);
   }
-  foot.at += vec3((g.way.x * along) * side, up, g.way.y * along + g.ahead);
+  foot.at += vec3((g.way.x * tread.x) * side, up, g.way.y * tread.x + g.ahead);
   foot.roll += roll * (g.way.y < 0 ? 0.5f : 1.f);
   return foot;
 }
 }  // namespace
+
+vec2 Tread(float phase, float stand, float stride, float lift) {
+  phase -= std::floor(phase);
+  const float half = stride * stand / 2;
+  if (phase < stand) return {half - stride * phase, 0};
+  // Leaves and meets the ground at the ground's own speed.
+  const float t = (phase - stand) / (1 - stand), swing = stride * (1 - stand), t2 = t * t, t3 = t2 * t;
+  const float along =
+      -half * (2 * t3 - 3 * t2 + 1) - swing * (t3 - 2 * t2 + t) + half * (3 * t2 - 2 * t3) - swing * (t3 - t2);
+  return {along, lift * std::pow(std::sin(PI * std::pow(t, 0.8f)), 1.3f)};
+}
 
 Clip Walk(const Gait& g) {
   Clip clip = Record(g.name, g.period, true, [&](float time) {

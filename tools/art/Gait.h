@@ -19,4 +19,8 @@ struct Gait {
   Stance base{};  // what the body does besides
 };
 Clip Walk(const Gait& gait);
+
+// Where a foot is, along its way and above the ground, at this part (0..1) of a step that carries the body `stride`
+// metres.
+vec2 Tread(float phase, float stand, float stride, float lift);
 }  // namespace art

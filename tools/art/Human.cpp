@@ -1,19 +1,16 @@
 // The human body in its everyday clothes, one part for each place that armour can cover.
-#include "Humanoid.h"
+#include "Body.h"
 
 namespace art {
-namespace {
 Mesh BothSides(const Mesh& left) { return Mesh(left).Join(Mirrored(left, OtherSide)); }
 
-// A cross-section of the left arm, this far along it from the shoulder.
-Ring ArmRing(float along, float palm, float front, Color color, Skin skin, int corners = 6) {
+Ring ArmRing(float along, float palm, float front, Color color, Skin skin, int corners) {
   const vec3 d = ArmDirection();
   return {Oval(RestAt(UPPER_ARM_L) + d * along, glm::cross(d, vec3(0, 0, 1)) * palm, vec3(0, 0, front), corners, 0.5f),
           color, skin};
 }
-// Half a head's cross-section is enough: face, cheek, back of the ear, nape.
-Ring HeadRing(float y, float face, float front, float side, float cheek, float ear, float nape, float back, Color color,
-              Skin skin = {HEAD}) {
+Ring HeadRing(float y, float face, float front, float side, float cheek, float ear, float nape, float back,
+              Color color) {
   return {{{face, y, front},
            {side, y, cheek},
            {side, y, ear},
@@ -23,15 +20,16 @@ Ring HeadRing(float y, float face, float front, float side, float cheek, float e
            {-side, y, cheek},
            {-face, y, front}},
           color,
-          skin};
+          {HEAD}};
 }
-// Friendly figures have large heads.
+Ring LegRing(float y, float x, float z, float wide, float deep, Color color, Skin skin) {
+  return {Flat({x, y, z}, wide, deep, 6, 0.5f), color, skin};
+}
 vec3 Grow(vec3 p, const Body& b) { return RestAt(HEAD) + (p - RestAt(HEAD)) * b.head; }
-}  // namespace
 
 Body Man() {
   Body b;
-  b.skin = Rgb(0xEDB488), b.hair = Rgb(0x7B4526), b.eyes = Rgb(0x33241F), b.brows = Rgb(0x5E3520);
+  b.skin = b.forearm = Rgb(0xEDB488), b.hair = Rgb(0x7B4526), b.eyes = Rgb(0x33241F), b.brows = Rgb(0x5E3520);
   b.top = Rgb(0xE8D9B5), b.trim = Rgb(0x8A5A33), b.trousers = Rgb(0x6F7F5A), b.shoes = Rgb(0x6E4429);
   return b;
 }
@@ -39,7 +37,7 @@ Body Woman() {
   Body b = Man();
   b.woman = true;
   b.shoulders = 0.87f, b.chest = 0.92f, b.waist = 0.84f, b.hips = 1.04f, b.limbs = 0.88f, b.hands = 1.0f, b.jaw = 0.86f;
-  b.skin = Rgb(0xF2C19A), b.hair = Rgb(0xB5522B), b.brows = Rgb(0x8C3F22);
+  b.skin = b.forearm = Rgb(0xF2C19A), b.hair = Rgb(0xB5522B), b.brows = Rgb(0x8C3F22);
   b.top = Rgb(0xDCE3D0), b.trim = Rgb(0x7C4B3A), b.trousers = Rgb(0x59728A), b.shoes = Rgb(0x7A4A30);
   return b;
 }
@@ -145,29 +143,32 @@ Mesh TorsoOf(const Body& b) {
     if (p.at.y < 0.85f) p.skin = {HIPS, p.at.x > 0 ? UPPER_LEG_L : UPPER_LEG_R, 0.4f};
   const float l = b.limbs;
   Ring cuff = ArmRing(0.215f, 0.064f * l, 0.068f * l, b.top, {UPPER_ARM_L, LOWER_ARM_L, 0.25f});
-  cuff.above = b.skin;
+  cuff.above = b.forearm;
   // The sleeve begins inside the chest, so that no gap opens however the arm turns.
   Ring root{Oval({0.09f * s, 1.32f, -0.01f}, {0, -0.055f * l, 0}, {0, 0, 0.055f * l}, 6, 0.5f),
             b.top,
             {CHEST, SHOULDER_L, 0.5f}};
-  Mesh arm =
-      Loft({root, ArmRing(0.020f, 0.072f * l, 0.082f * l, Bright(b.top, 1.04f), {UPPER_ARM_L, SHOULDER_L, 0.25f}), cuff,
-            ArmRing(0.300f, 0.050f * l, 0.054f * l, b.skin, {LOWER_ARM_L, UPPER_ARM_L, 0.2f}),
-            ArmRing(0.505f, 0.036f * l, 0.040f * l, b.skin, {LOWER_ARM_L, HAND_L, 0.3f})},
-           OPEN, 60);
+  const Ring shoulder = ArmRing(0.020f, 0.072f * l, 0.082f * l, Bright(b.top, 1.04f), {UPPER_ARM_L, SHOULDER_L, 0.25f});
+  const Ring wrist = ArmRing(0.505f, 0.036f * l, 0.040f * l, b.forearm, {LOWER_ARM_L, HAND_L, 0.3f});
+  // Long sleeves need one ring less than rolled ones.
+  const Mesh arm =
+      b.forearm == b.top
+          ? Loft({root, shoulder, ArmRing(0.26f, 0.057f * l, 0.061f * l, b.top, {UPPER_ARM_L, LOWER_ARM_L, 0.5f}),
+                  wrist},
+                 OPEN, 60)
+          : Loft({root, shoulder, cuff,
+                  ArmRing(0.300f, 0.050f * l, 0.054f * l, b.forearm, {LOWER_ARM_L, UPPER_ARM_L, 0.2f}), wrist},
+                 OPEN, 60);
   return torso.Join(BothSides(arm));
 }
 
 Mesh LegsOf(const Body& b) {
   const float l = b.limbs, h = b.hips;
   const Color c = b.trousers, dark = Bright(c, 0.88f);
-  const auto ring = [&](float y, float x, float z, float w, float d, Color color, Skin skin) {
-    return Ring{Flat({x, y, z}, w, d, 6, 0.5f), color, skin};
-  };
-  return BothSides(Loft({ring(0.170f, 0.110f, -0.015f, 0.052f * l, 0.056f * l, dark, {LOWER_LEG_L}),
-                         ring(0.420f, 0.106f, 0.004f, 0.066f * l, 0.070f * l, c, {LOWER_LEG_L, UPPER_LEG_L, 0.2f}),
-                         ring(0.540f, 0.103f, 0.010f, 0.073f * l, 0.078f * l, c, {UPPER_LEG_L, LOWER_LEG_L, 0.2f}),
-                         ring(0.850f, 0.082f * h, 0.002f, 0.084f * h, 0.104f * h, c, {HIPS, UPPER_LEG_L, 0.5f})},
+  return BothSides(Loft({LegRing(0.170f, 0.110f, -0.015f, 0.052f * l, 0.056f * l, dark, {LOWER_LEG_L}),
+                         LegRing(0.420f, 0.106f, 0.004f, 0.066f * l, 0.070f * l, c, {LOWER_LEG_L, UPPER_LEG_L, 0.2f}),
+                         LegRing(0.540f, 0.103f, 0.010f, 0.073f * l, 0.078f * l, c, {UPPER_LEG_L, LOWER_LEG_L, 0.2f}),
+                         LegRing(0.850f, 0.082f * h, 0.002f, 0.084f * h, 0.104f * h, c, {HIPS, UPPER_LEG_L, 0.5f})},
                         OPEN, 60));
 }
 

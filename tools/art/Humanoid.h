@@ -39,22 +39,5 @@ const Skeleton& HumanoidSkeleton();
 vec3 RestAt(int bone);                                                       // in the model
 inline vec3 ArmDirection() { return glm::normalize(vec3(0.6f, -0.8f, 0)); }  // of the left arm at rest
 
-// What makes one body differ from another.
-struct Body {
-  float shoulders = 1, chest = 1, waist = 1, hips = 1, limbs = 1, hands = 1.15f, head = 1.12f, jaw = 1;
-  Color skin, hair, eyes, brows, top, trim, trousers, shoes;
-  bool woman = false;
-};
-Body Man();
-Body Woman();
-
-Mesh HeadOf(const Body& body);
-Mesh HairOf(const Body& body);
-Mesh TorsoOf(const Body& body);
-Mesh LegsOf(const Body& body);
-Mesh HandsOf(const Body& body);
-Mesh FeetOf(const Body& body);
-Model HumanModel(const Body& body);
-
 std::vector<Clip> HumanoidClips();
 }  // namespace art

@@ -13,10 +13,13 @@ class Pieces {
   void Add(const std::string& name, const Picture& p, int border) { Add(name, p, border, border, border, border); }
   void Add(const std::string& name, const Picture& p, int left, int top, int right, int bottom) {
     studio.Keep("textures", name, p);
-    text += (text.empty() ? "" : ",\n") + std::string("  { \"name\": \"") + name + "\", \"border\": [" + std::to_string(left) + ", " +
-            std::to_string(top) + ", " + std::to_string(right) + ", " + std::to_string(bottom) + "] }";
+    text += (text.empty() ? "" : ",\n") + std::string("  { \"name\": \"") + name + "\", \"border\": [" +
+            std::to_string(left) + ", " + std::to_string(top) + ", " + std::to_string(right) + ", " +
+            std::to_string(bottom) + "] }";
   }
-  ~Pieces() { studio.Write("textures/interface.json", "{ \"class\": \"SpriteBorders\", \"pictures\": [\n" + text + "\n] }\n"); }
+  ~Pieces() {
+    studio.Write("textures/interface.json", "{ \"class\": \"SpriteBorders\", \"pictures\": [\n" + text + "\n] }\n");
+  }
 
  private:
   Studio& studio;

@@ -59,9 +59,7 @@ Mesh& Mesh::Move(vec3 by) {
 }
 Mesh& Mesh::Scale(vec3 by) {
   Bend([=](vec3 p) { return p * by; });
-  if (by.x * by.y * by.z < 0)
-    for (Face& f : faces) std::swap(f.point[1], f.point[2]), std::swap(f.color[1], f.color[2]);
-  return *this;
+  return by.x * by.y * by.z < 0 ? Flip() : *this;
 }
 Mesh& Mesh::Turn(float degrees, vec3 axis) {
   const quat turn = glm::angleAxis(glm::radians(degrees), glm::normalize(axis));
@@ -73,6 +71,10 @@ Mesh& Mesh::Place(const mat4& m) {
 Mesh& Mesh::Paint(const std::function<Color(vec3, Color)>& change) {
   for (Face& f : faces)
     for (int i = 0; i < 3; i++) f.color[i] = change(points[f.point[i]].at, f.color[i]);
+  return *this;
+}
+Mesh& Mesh::Flip() {
+  for (Face& f : faces) std::swap(f.point[1], f.point[2]), std::swap(f.color[1], f.color[2]);
   return *this;
 }
 Mesh& Mesh::Tint(Color color) {

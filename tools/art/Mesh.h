@@ -55,6 +55,7 @@ struct Mesh {
   Mesh& Bend(const std::function<vec3(vec3)>& change);  // moves every point
   Mesh& Paint(const std::function<Color(vec3, Color)>& change);
   Mesh& Tint(Color color);
+  Mesh& Flip();  // the inside becomes the outside
   Mesh& Crease(float degrees);
   Mesh& Bones(Skin skin);
   Mesh& Jitter(float amount, unsigned seed);  // a hand-made look: every point moves a little
@@ -114,6 +115,9 @@ struct Shade {
   bool ground = true;
 };
 void Occlude(std::vector<Mesh*> meshes, Shade shade = {});
+
+// Takes away triangles that nobody can ever see, because the rest of the mesh stands around them.
+void DropHidden(Mesh& mesh, bool ground);
 
 // Numbers that look random and are the same in every run.
 float Noise(unsigned seed, unsigned n);  // 0..1

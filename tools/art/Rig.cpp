@@ -1,5 +1,7 @@
 #include "Rig.h"
 
+#include "Joints.h"
+
 #include <algorithm>
 #include <bit>
 #include <cmath>
@@ -7,61 +9,9 @@
 
 namespace art {
 namespace {
-constexpr vec3 UP{0, 1, 0}, FRONT{0, 0, 1}, SIDE{1, 0, 0};
-
-quat Turn(vec3 leanTurnTilt) {
-  const vec3 r = glm::radians(leanTurnTilt);
-  return glm::angleAxis(r.y, UP) * glm::angleAxis(r.x, SIDE) * glm::angleAxis(-r.z, FRONT);
-}
-// The turn that brings two directions of the rest pose to where they shall point; the first one exactly.
-quat Aim(vec3 restFirst, vec3 restSecond, vec3 first, vec3 second) {
-  const auto basis = [](vec3 a, vec3 b) {
-    a = glm::normalize(a);
-    b = b - a * glm::dot(a, b);
-    b = glm::length(b) > 1e-5f ? glm::normalize(b) : glm::normalize(glm::cross(a, vec3(0.3f, 0.5f, 0.8f)));
-    return glm::mat3(a, b, glm::cross(a, b));
-  };
-  return glm::normalize(glm::quat_cast(basis(first, second) * glm::transpose(basis(restFirst, restSecond))));
-}
-
-class Solver {
- public:
-  Pose pose = Rest(HumanoidSkeleton());
-  std::vector<quat> turn = std::vector<quat>(pose.size(), quat(1, 0, 0, 0));  // in the model
-  std::vector<vec3> place = std::vector<vec3>(pose.size());
-
-  void Set(int bone, quat inModel) {
-    const int parent = HumanoidSkeleton()[bone].parent;
-    turn[bone] = inModel;
-    place[bone] = place[parent] + turn[parent] * pose[bone].at;
-    pose[bone].turn = glm::normalize(glm::inverse(turn[parent]) * inModel);
-  }
-
-  // Bends two bones so that the third one begins at `goal`; `pole` is where the joint between them points.
-  void Reach(int upper, int lower, int end, vec3 goal, vec3 pole, vec3 restPole) {
-    const vec3 u = RestAt(lower) - RestAt(upper), l = RestAt(end) - RestAt(lower);
-    const float a = glm::length(u), b = glm::length(l);
-    const int parent = HumanoidSkeleton()[upper].parent;
-    const vec3 from = place[parent] + turn[parent] * pose[upper].at;
-    vec3 to = goal - from;
-    const float wish = glm::length(to), far = std::min(std::max(wish, 0.12f), (a + b) * 0.999f);
-    stretch = std::max(stretch, wish - (a + b));
-    to = glm::normalize(to);
-    const float bend = std::acos(glm::clamp((a * a + far * far - b * b) / (2 * a * far), -1.f, 1.f));
-    vec3 out = pole - to * glm::dot(pole, to);
-    out = glm::normalize(out);
-    const vec3 first = to * std::cos(bend) + out * std::sin(bend);
-    const vec3 second = glm::normalize(to * far - first * a);
-    const vec3 hinge = glm::cross(out, to);
-    Set(upper, Aim(u, glm::cross(restPole, u), first, hinge));
-    Set(lower, Aim(l, glm::cross(restPole, l), second, hinge));
-  }
-  float stretch = 0;
-};
-
 vec3 Sided(vec3 v, float side) { return {v.x * side, v.y, v.z}; }
 
-void SolveArm(Solver& s, const Hand& hand, float side, int shoulder, vec3* goalInModel = nullptr,
+void SolveArm(Joints& s, const Hand& hand, float side, int shoulder, vec3* goalInModel = nullptr,
               quat* turnInModel = nullptr) {
   const int upper = shoulder + 1, lower = shoulder + 2, end = shoulder + 3;
   const vec3 arm = Sided(ArmDirection(), side);
@@ -84,7 +34,7 @@ void SolveArm(Solver& s, const Hand& hand, float side, int shoulder, vec3* goalI
   s.Set(end, held);
 }
 
-void SolveLeg(Solver& s, const Foot& foot, float side, int upper) {
+void SolveLeg(Joints& s, const Foot& foot, float side, int upper) {
   const int end = upper + 2;
   const vec3 ankle = RestAt(end);
   const quat yaw = glm::angleAxis(glm::radians(foot.yaw * side), UP);
@@ -103,7 +53,7 @@ using Numbers = std::array<float, sizeof(Stance) / sizeof(float)>;
 }  // namespace
 
 Pose Solve(const Stance& st) {
-  Solver s;
+  Joints s(HumanoidSkeleton());
   s.pose[HIPS].at += st.hips;
   s.Set(HIPS, Turn(st.hipsTurn));
   s.Set(SPINE, s.turn[HIPS] * Turn(st.spine * 0.5f));

@@ -15,6 +15,7 @@ Studio::Studio(fs::path art, fs::path sheets) : art(std::move(art)), sheets(std:
 }
 
 Model& Studio::Keep(const std::string& name, Model model, Shade shade) {
+  for (Part& p : model.parts) DropHidden(p.mesh, shade.ground && model.skeleton.empty());
   if (shade.strength > 0) {
     std::vector<Mesh*> all;
     for (Part& p : model.parts) all.push_back(&p.mesh);
@@ -74,6 +75,7 @@ void Studio::Strip(const std::string& name, const Model& figure, const std::vect
                            Find(model.skeleton, leftHeld == "shield" ? "shield_socket" : "hand_l_socket")});
   Surface rest = Posed(model, Rest(model.skeleton));
   View front = Fit(rest, View{.from = {0.25f, 0.25f, 1}});
+  front.height = std::max(front.height, Fit(rest, View{.from = {-1, 0.15f, 0.05f}}).height);
   const int w = 1600 / frames, h = int(float(w) * 1.15f);
   Picture sheet(frames * w, h * 2 * int(clips.size()), GROUND);
   for (size_t k = 0; k < clips.size(); k++)

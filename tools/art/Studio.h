@@ -16,6 +16,7 @@ class Studio {
   Model& Keep(const std::string& name, Mesh mesh, Shade shade = {}) {
     return Keep(name, Model{{}, {{name, std::move(mesh)}}, {}}, shade);
   }
+  void Show(const std::string& name, Model model) { models[name] = std::move(model); }  // only for sheets and icons
   const Model& Get(const std::string& name) const;
   void Keep(const std::string& folder, const std::string& name, const Picture& picture);
   void Write(const std::string& file, const std::string& text) const;

@@ -12,8 +12,8 @@ int main(int count, char** words) try {
   art::Studio studio(words[1], count > 2 ? words[2] : "");
   const std::set<std::string> wanted(words + std::min(count, 3), words + count);
   const std::pair<const char*, void (*)(art::Studio&)> kinds[] = {
-      {"equipment", art::MakeEquipment}, {"figures", art::MakeFigures},     {"nature", art::MakeNature},
-      {"things", art::MakeThings},       {"interface", art::MakeInterface},
+      {"equipment", art::MakeEquipment}, {"figures", art::MakeFigures}, {"beasts", art::MakeBeasts},
+      {"nature", art::MakeNature},       {"things", art::MakeThings},   {"interface", art::MakeInterface},
   };
   for (const auto& [name, make] : kinds)
     if (wanted.empty() || wanted.contains(name)) make(studio);

@@ -1,0 +1,270 @@
+// Three sets of armour. Each has a part for every place of the body and takes that part's place; the `head` part
+// takes the place of the hair.
+#include "Armor.h"
+
+namespace art {
+namespace {
+const Color GOLD = Rgb(0xE2B04A), STEEL = Rgb(0xB9C5D3), BRIGHT = Rgb(0xE3EAF2), DARK_STEEL = Rgb(0x7C8899),
+            LEATHER = Rgb(0x9A6238), DARK_LEATHER = Rgb(0x63402A);
+
+Ring Above(Ring ring, Color above) {
+  ring.above = above;
+  return ring;
+}
+// The same surface seen from within.
+Mesh Lining(Mesh mesh, Color color) {
+  mesh.Flip();
+  return mesh.Paint([=](vec3, Color) { return color; });
+}
+Ring Girdle(float y, float width, float depth, Color color, Skin skin) {
+  return {Flat({0, y, 0}, width, depth, 8, 0.5f, 0.3f), color, skin};
+}
+
+// A cap over the left shoulder: rings around the arm that grow towards the neck.
+Mesh ShoulderCap(float size, float flare, Color low, Color rim, Color high) {
+  const vec3 d = ArmDirection(), up = -glm::cross(d, vec3(0, 0, 1)), at = RestAt(UPPER_ARM_L);
+  const auto ring = [&](float along, float lift, float r, Color c) {
+    return Ring{Oval(at + d * along + up * lift, glm::cross(up, vec3(0, 0, 1)) * r, vec3(0, 0, r * 1.05f), 6, 0.5f),
+                c,
+                {UPPER_ARM_L, SHOULDER_L, 0.4f}};
+  };
+  return Loft({ring(0.035f, -0.030f, size * flare, low),
+               Above(ring(0.030f, 0.005f, size * flare * 0.98f, rim), high),
+               ring(0.020f, 0.062f, size * 0.66f, high),
+               {{at + d * 0.012f + up * 0.088f}, Bright(high, 1.1f), {UPPER_ARM_L, SHOULDER_L, 0.4f}}},
+              OPEN, 40);
+}
+Mesh Cuff(float from, float to, float wide, Color color, Color rim) {
+  return Loft({Above(ArmRing(from, wide * 1.15f, wide * 1.2f, rim, {LOWER_ARM_L}), color),
+               ArmRing(to, wide * 0.85f, wide * 0.9f, color, {LOWER_ARM_L})},
+              START, 40);
+}
+
+// Takes away what the armour's own plates cover.
+void Uncover(Mesh& mesh, const std::function<bool(vec3)>& covered) {
+  std::erase_if(mesh.faces, [&](const Mesh::Face& f) {
+    return covered(mesh.points[f.point[0]].at) && covered(mesh.points[f.point[1]].at) &&
+           covered(mesh.points[f.point[2]].at);
+  });
+}
+bool UnderBreastPlate(vec3 p) {
+  return p.y > 1.0f && p.y < 1.38f && std::abs(p.x) < 0.9f * (0.2f - 0.3f * std::max(0.f, p.y - 1.23f)) + 0.01f;
+}
+
+std::vector<Part> Cloth() {
+  Body b = Man();
+  const Color violet = Rgb(0x6657B8), deep = Rgb(0x463C86), lining = Rgb(0x2E2750);
+  b.top = violet, b.forearm = deep, b.trim = GOLD, b.shoes = deep, b.skin = Rgb(0xE9DDC4);
+  Mesh torso = TorsoOf(b);
+  // Sleeves that widen towards the hand.
+  Mesh bell = Loft({ArmRing(0.22f, 0.058f, 0.062f, violet, {LOWER_ARM_L, UPPER_ARM_L, 0.4f}),
+                    Above(ArmRing(0.435f, 0.082f, 0.105f, violet, {LOWER_ARM_L}), GOLD),
+                    ArmRing(0.465f, 0.086f, 0.112f, GOLD, {LOWER_ARM_L})},
+                   OPEN, 60);
+  torso.Join(BothSides(Mesh(bell).Join(Lining(bell, lining))));
+  // The skirt goes with the legs.
+  Mesh skirt =
+      Loft({Above(Girdle(0.24f, 0.270f, 0.245f, GOLD, {}), GOLD), Above(Girdle(0.28f, 0.264f, 0.240f, GOLD, {}), deep),
+            Girdle(0.62f, 0.222f, 0.195f, violet, {}), Girdle(0.98f, 0.150f, 0.120f, violet, {HIPS})},
+           OPEN, 50);
+  for (auto& p : skirt.points) {
+    const bool left = p.at.x > 0;
+    if (p.at.y < 0.4f)
+      p.skin = {left ? UPPER_LEG_L : UPPER_LEG_R, left ? LOWER_LEG_L : LOWER_LEG_R, 0.45f};
+    else if (p.at.y < 0.7f)
+      p.skin = {left ? UPPER_LEG_L : UPPER_LEG_R, HIPS, 0.35f};
+  }
+  Mesh legs = Mesh(skirt).Join(Lining(skirt, lining));
+  // A pointed hat whose tip gave in long ago.
+  const auto hat = [&](float y, float x, float z, float r, Color c) {
+    return Ring{Flat({x, y, z}, r, r * 1.05f, 8, 0.5f), c, {HEAD}};
+  };
+  Mesh head = Loft({hat(1.700f, 0, -0.02f, 0.135f, lining),
+                    Above(hat(1.712f, 0, -0.02f, 0.270f, lining), violet),
+                    Above(hat(1.738f, 0, -0.02f, 0.145f, violet), GOLD),
+                    Above(hat(1.775f, 0, -0.02f, 0.138f, GOLD), deep),
+                    hat(1.93f, 0, -0.03f, 0.080f, violet),
+                    hat(2.03f, 0.01f, -0.07f, 0.045f, violet),
+                    {{{0.03f, 2.09f, -0.17f}}, Bright(violet, 1.2f), {HEAD}}},
+                   OPEN, 35);
+  // A coif below it holds the hair.
+  head.Join(Loft({{{{0.050f, 1.738f, 0.112f},
+                    {0.124f, 1.670f, 0.066f},
+                    {0.135f, 1.58f, -0.035f},
+                    {0.078f, 1.52f, -0.130f},
+                    {-0.078f, 1.52f, -0.130f},
+                    {-0.135f, 1.58f, -0.035f},
+                    {-0.124f, 1.670f, 0.066f},
+                    {-0.050f, 1.738f, 0.112f}},
+                   lining,
+                   {HEAD}},
+                  HeadRing(1.745f, 0.070f, 0.126f, 0.134f, 0.062f, -0.080f, 0.082f, -0.155f, deep)},
+                 OPEN, 25));
+  head.Bend([&](vec3 p) { return Grow(p, b); });
+  return {{"head", head}, {"torso", torso}, {"legs", legs}, {"hands", HandsOf(b)}, {"feet", FeetOf(b)}};
+}
+
+std::vector<Part> Leather() {
+  Body b = Man();
+  const Color green = Rgb(0x5F8045), dark = Rgb(0x3F5A34);
+  b.top = green, b.forearm = green, b.trim = DARK_LEATHER, b.trousers = Rgb(0x6A5440), b.shoes = DARK_LEATHER,
+  b.skin = Rgb(0x7A4C2E);
+  Mesh torso = TorsoOf(b);
+  Uncover(torso, UnderBreastPlate);
+  // A jerkin over the shirt, shoulder caps, a strap with a buckle.
+  torso.Join(Loft({Above(Girdle(0.98f, 0.158f, 0.124f, DARK_LEATHER, {HIPS, SPINE, 0.35f}), LEATHER),
+                   {Flat({0, 1.225f, 0.006f}, 0.206f, 0.150f, 8, 0.5f, 0.35f), LEATHER, {CHEST, SPINE, 0.2f}},
+                   {Flat({0, 1.375f, -0.010f}, 0.150f, 0.110f, 8, 0.5f, 0.2f), Bright(LEATHER, 1.15f), {CHEST}}},
+                  OPEN, 50));
+  torso.Join(BothSides(ShoulderCap(0.085f, 1.18f, DARK_LEATHER, DARK_LEATHER, LEATHER)));
+  torso.Join(Chunk({0, 0.985f, 0.128f}, {0.065f, 0.055f, 0.022f}, GOLD, 0.010f).Bones({HIPS, SPINE, 0.35f}));
+  Mesh legs = LegsOf(b);
+  Mesh hands = HandsOf(b).Join(BothSides(Cuff(0.35f, 0.50f, 0.060f, LEATHER, DARK_LEATHER)));
+  Mesh feet = FeetOf(b);
+  // A hood with a point behind, open at the face.
+  Mesh head = Loft({{{{0.088f, 1.545f, 0.095f},
+                      {0.140f, 1.56f, 0.040f},
+                      {0.150f, 1.54f, -0.06f},
+                      {0.080f, 1.46f, -0.150f},
+                      {-0.080f, 1.46f, -0.150f},
+                      {-0.150f, 1.54f, -0.06f},
+                      {-0.140f, 1.56f, 0.040f},
+                      {-0.088f, 1.545f, 0.095f}},
+                     dark,
+                     {HEAD}},
+                    {{{0.100f, 1.68f, 0.128f},
+                      {0.152f, 1.67f, 0.060f},
+                      {0.158f, 1.67f, -0.07f},
+                      {0.085f, 1.66f, -0.185f},
+                      {-0.085f, 1.66f, -0.185f},
+                      {-0.158f, 1.67f, -0.07f},
+                      {-0.152f, 1.67f, 0.060f},
+                      {-0.100f, 1.68f, 0.128f}},
+                     green,
+                     {HEAD}},
+                    {{{0.055f, 1.775f, 0.142f},
+                      {0.118f, 1.79f, 0.055f},
+                      {0.115f, 1.80f, -0.07f},
+                      {0.055f, 1.80f, -0.170f},
+                      {-0.055f, 1.80f, -0.170f},
+                      {-0.115f, 1.80f, -0.07f},
+                      {-0.118f, 1.79f, 0.055f},
+                      {-0.055f, 1.775f, 0.142f}},
+                     green,
+                     {HEAD}},
+                    {{{0, 1.865f, -0.05f}}, Bright(green, 1.25f), {HEAD}}},
+                   OPEN, 30);
+  // The opening: the lower two faces in front of the eyes and mouth are left out.
+  std::erase_if(head.faces, [&](const Mesh::Face& f) {
+    int face = 0, low = 0;
+    for (int p : f.point) face += p % 8 == 0 || p % 8 == 7, low += p < 16;
+    return face == 3 && low == 3;
+  });
+  head.Join(Loft({{{{0.06f, 1.82f, -0.12f}, {0, 1.72f, -0.19f}, {-0.06f, 1.82f, -0.12f}}, green},
+                  {{{0, 1.74f, -0.30f}}, dark}},
+                 OPEN, 30)
+                .Bones({HEAD}));
+  head.Bend([&](vec3 p) { return Grow(p, b); });
+  return {{"head", head}, {"torso", torso}, {"legs", legs}, {"hands", hands}, {"feet", feet}};
+}
+
+std::vector<Part> PlateArmor() {
+  Body b = Man();
+  const Color red = Rgb(0xC2463A);
+  b.top = Rgb(0x6B7686), b.forearm = Rgb(0x6B7686), b.trim = DARK_LEATHER, b.trousers = Rgb(0x5E6877), b.shoes = STEEL,
+  b.skin = STEEL;
+  Mesh torso = TorsoOf(b);
+  Uncover(torso, UnderBreastPlate);
+  // The breast plate, with a golden edge; below it a red skirt of cloth.
+  torso.Paint([&](vec3 p, Color c) { return p.y < 0.96f && std::abs(p.x) < 0.25f ? red : c; });
+  torso.Join(Loft({Above(Girdle(0.985f, 0.164f, 0.130f, GOLD, {HIPS, SPINE, 0.5f}), STEEL),
+                   {Flat({0, 1.235f, 0.012f}, 0.216f, 0.166f, 8, 0.5f, 0.35f), BRIGHT, {CHEST, SPINE, 0.2f}},
+                   Above({Flat({0, 1.375f, -0.008f}, 0.152f, 0.114f, 8, 0.5f, 0.2f), STEEL, {CHEST}}, GOLD),
+                   {Flat({0, 1.415f, -0.010f}, 0.095f, 0.090f, 8, 0.5f, 0.2f), GOLD, {CHEST}}},
+                  OPEN, 40));
+  torso.Join(BothSides(ShoulderCap(0.108f, 1.20f, DARK_STEEL, GOLD, BRIGHT)));
+  Mesh legs = LegsOf(b);
+  Uncover(legs, [](vec3 p) { return p.y < 0.45f; });
+  legs.Join(BothSides(Loft({LegRing(0.13f, 0.110f, -0.012f, 0.062f, 0.068f, STEEL, {LOWER_LEG_L}),
+                            Above(LegRing(0.43f, 0.106f, 0.010f, 0.078f, 0.086f, BRIGHT, {LOWER_LEG_L}), GOLD),
+                            {{{0.106f, 0.53f, 0.075f}}, GOLD, {LOWER_LEG_L}}},
+                           OPEN, 40)));
+  Mesh hands = HandsOf(b).Join(BothSides(Cuff(0.33f, 0.50f, 0.066f, STEEL, GOLD)));
+  // The helmet leaves the face free; a red plume runs over it.
+  Mesh head = Loft({{{{0.082f, 1.515f, 0.105f},
+                      {0.132f, 1.52f, 0.050f},
+                      {0.148f, 1.54f, -0.06f},
+                      {0.080f, 1.50f, -0.150f},
+                      {-0.080f, 1.50f, -0.150f},
+                      {-0.148f, 1.54f, -0.06f},
+                      {-0.132f, 1.52f, 0.050f},
+                      {-0.082f, 1.515f, 0.105f}},
+                     DARK_STEEL,
+                     {HEAD}},
+                    Above({{{0.086f, 1.695f, 0.142f},
+                            {0.148f, 1.69f, 0.065f},
+                            {0.156f, 1.69f, -0.07f},
+                            {0.085f, 1.69f, -0.170f},
+                            {-0.085f, 1.69f, -0.170f},
+                            {-0.156f, 1.69f, -0.07f},
+                            {-0.148f, 1.69f, 0.065f},
+                            {-0.086f, 1.695f, 0.142f}},
+                           STEEL,
+                           {HEAD}},
+                          GOLD),
+                    Above({{{0.082f, 1.725f, 0.140f},
+                            {0.146f, 1.72f, 0.065f},
+                            {0.153f, 1.72f, -0.07f},
+                            {0.083f, 1.72f, -0.167f},
+                            {-0.083f, 1.72f, -0.167f},
+                            {-0.153f, 1.72f, -0.07f},
+                            {-0.146f, 1.72f, 0.065f},
+                            {-0.082f, 1.725f, 0.140f}},
+                           GOLD,
+                           {HEAD}},
+                          STEEL),
+                    {{{0.050f, 1.83f, 0.085f},
+                      {0.090f, 1.83f, 0.035f},
+                      {0.092f, 1.83f, -0.055f},
+                      {0.050f, 1.83f, -0.110f},
+                      {-0.050f, 1.83f, -0.110f},
+                      {-0.092f, 1.83f, -0.055f},
+                      {-0.090f, 1.83f, 0.035f},
+                      {-0.050f, 1.83f, 0.085f}},
+                     BRIGHT,
+                     {HEAD}}},
+                   END, 40);
+  std::erase_if(head.faces, [&](const Mesh::Face& f) {
+    int face = 0, low = 0;
+    for (int p : f.point) face += p % 8 == 0 || p % 8 == 7, low += p < 16;
+    return face == 3 && low == 3;
+  });
+  head.Join(Box({0, 1.655f, 0.150f}, {0.024f, 0.10f, 0.018f}, GOLD));  // over the nose
+  head.Join(Plate({{0.12f, 1.80f},
+                   {0.04f, 1.93f},
+                   {-0.10f, 1.96f},
+                   {-0.22f, 1.86f},
+                   {-0.25f, 1.70f},
+                   {-0.17f, 1.72f},
+                   {-0.12f, 1.80f},
+                   {0, 1.835f}},
+                  0.05f, red, 0.5f, 0.012f)
+                .Turn(-90, {0, 1, 0}));
+  head.Bones({HEAD}).Bend([&](vec3 p) { return Grow(p, b); });
+  return {{"head", head}, {"torso", torso}, {"legs", legs}, {"hands", hands}, {"feet", FeetOf(b)}};
+}
+}  // namespace
+
+std::vector<std::pair<std::string, std::vector<Part>>> ArmorSets() {
+  return {{"cloth", Cloth()}, {"leather", Leather()}, {"plate", PlateArmor()}};
+}
+
+Model Dressed(const Model& figure, const std::vector<Part>& armor) {
+  Model m = figure;
+  m.clips.clear();
+  for (const Part& part : armor)
+    for (Part& p : m.parts)
+      if (p.name == (part.name == "head" ? "hair" : part.name)) p.mesh = part.mesh;
+  return m;
+}
+}  // namespace art

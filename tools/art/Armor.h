@@ -1,0 +1,7 @@
+#pragma once
+#include "Body.h"
+
+namespace art {
+std::vector<std::pair<std::string, std::vector<Part>>> ArmorSets();
+Model Dressed(const Model& figure, const std::vector<Part>& armor);  // the figure with these parts over its own
+}  // namespace art

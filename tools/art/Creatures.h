@@ -1,0 +1,6 @@
+#pragma once
+#include "Gait.h"
+
+namespace art {
+std::vector<std::pair<std::string, Model>> Creatures();
+}  // namespace art
