@@ -73,6 +73,28 @@ TEST(Tcp, HangsUpOnWhoeverSpeaksSomethingElse) {
   EXPECT_EQ(server.Count(TransportEvent::Kind::Connected), 1);
 }
 
+TEST(Tcp, PlaysOnUnderAFloodOfConnects) {
+  World world(TCP, {.connectionsPerAddress = 50});
+  Peer &server = world.Server(), &player = world.ConnectedClient();
+  server.onEvent = [&](const Happening& event) {
+    if (event.kind == TransportEvent::Kind::Data) server.Send(event.bytes, 0, Delivery::ReliableOrdered, event.connection);
+  };
+  using boost::asio::ip::tcp;
+  boost::asio::io_context context;
+  std::deque<tcp::socket> flood;
+  constexpr int ROUNDS = 50;
+  for (int round = 0; round < ROUNDS; ++round) {
+    for (int i = 0; i < 16; ++i) {  // as many in each frame as make 1,000 a second
+      flood.emplace_back(context).connect({boost::asio::ip::address_v4::loopback(), world.port});
+      if (flood.size() > 100) flood.pop_front();
+    }
+    player.Send(Str(round));
+    world.Step();
+  }
+  EXPECT_TRUE(world.Until([&] { return player.Data().size() == ROUNDS; }, 2));
+  EXPECT_GT(server.transport->Counters().refused, 500u);
+}
+
 TEST(Tcp, AdmitsOnlySoManyConnectionsFromOneAddress) {
   World world(TCP, {.connectionsPerAddress = 3});
   Peer& server = world.Server();
