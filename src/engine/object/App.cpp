@@ -70,6 +70,7 @@ void App::Step(double seconds) {
   RunStarts();
   RunCalls<1>();
   RunStage(Stage::Animation);
+  RunCalls<3>();
   RunCalls<2>();
   RunStage(Stage::NetworkOut);
   RemoveDestroyed();
@@ -99,8 +100,8 @@ void App::RunFixedSteps() {
 
 // ---------------------------------------------------------------------------------------------- calls to components
 
-static_assert(CALL_FIXED_UPDATE == 1 << 0 && CALL_UPDATE == 1 << 1 && CALL_LATE_UPDATE == 1 << 2);
-static constexpr const char* CALL_NAMES[] = {"FixedUpdate", "Update", "LateUpdate"};
+static_assert(CALL_FIXED_UPDATE == 1 << 0 && CALL_UPDATE == 1 << 1 && CALL_LATE_UPDATE == 1 << 2 && CALL_ANIMATOR_MOVE == 1 << 3);
+static constexpr const char* CALL_NAMES[] = {"FixedUpdate", "Update", "LateUpdate", "OnAnimatorMove"};
 
 template <size_t List>
 void App::RunCalls() {
@@ -113,7 +114,8 @@ void App::RunCalls() {
         if (!component) continue;
         if constexpr (List == 0) component->FixedUpdate();
         else if constexpr (List == 1) component->Update();
-        else component->LateUpdate();
+        else if constexpr (List == 2) component->LateUpdate();
+        else component->OnAnimatorMove();
       }
     } catch (...) {
       const Component* failed = list.components[i++];
@@ -128,7 +130,7 @@ void App::RunCalls() {
 
 void App::JoinCalls(Component& component) {
   const uint8_t wanted = component.Class().frameCalls;
-  for (size_t list = 0; list < 3; ++list) {
+  for (size_t list = 0; list < std::size(calls_); ++list) {
     if (!(wanted >> list & 1) || component.frameSlots_[list] >= 0) continue;
     component.frameSlots_[list] = static_cast<int32_t>(calls_[list].components.size());
     calls_[list].components.push_back(&component);
@@ -136,7 +138,7 @@ void App::JoinCalls(Component& component) {
 }
 
 void App::LeaveCalls(Component& component) {
-  for (size_t list = 0; list < 3; ++list) {
+  for (size_t list = 0; list < std::size(calls_); ++list) {
     if (component.frameSlots_[list] < 0) continue;
     calls_[list].components[static_cast<size_t>(component.frameSlots_[list])] = nullptr;
     calls_[list].hasGaps = true;

@@ -25,7 +25,7 @@ enum class Stage : uint8_t {
   Physics,     // after the components' FixedUpdate of each fixed step: bodies move, contacts are told
   Pointer,     // clicks and drags on windows
   // waiting tasks go on, then components update
-  Animation,   // poses are ready after this
+  Animation,   // poses are ready after this; then OnAnimatorMove
   // late updates: they override poses, pin riders to seats, place cameras
   NetworkOut,
   // destroyed objects go
@@ -120,7 +120,7 @@ class App {
   static size_t NextSharedIndex();
 
   Event<> stages_[static_cast<size_t>(Stage::Count)];
-  CallList calls_[3];
+  CallList calls_[4];
   std::vector<Ref<Component>> toStart_;
   std::vector<GameObject*> destroyed_;
   std::vector<Component*> destroyedComponents_;

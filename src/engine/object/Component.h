@@ -53,7 +53,7 @@ class Component : public Object {
   virtual void OnTriggerEnter(Collider& /*other*/) {}
   virtual void OnTriggerStay(Collider& /*other*/) {}
   virtual void OnTriggerExit(Collider& /*other*/) {}
-  virtual void OnAnimatorMove() {}
+  virtual void OnAnimatorMove() {}  // between Update and LateUpdate: whoever lets an animation carry it asks for its RootMotion
 
  protected:
   void WatchTransform();
@@ -68,7 +68,7 @@ class Component : public Object {
   friend void DestroyNow(Component&);
 
   std::vector<Task<>> repeats_;
-  int32_t frameSlots_[3] = {-1, -1, -1};  // its places in the App's lists of frame calls
+  int32_t frameSlots_[4] = {-1, -1, -1, -1};  // its places in the App's lists of frame calls
   bool enabled_ = true;
   bool running_ = false;
   bool awake_ = false, awaking_ = false;
@@ -81,8 +81,9 @@ enum FrameCall : uint8_t {
   CALL_FIXED_UPDATE = 1,
   CALL_UPDATE = 2,
   CALL_LATE_UPDATE = 4,
-  CALL_TRIGGER = 8,  // OnTriggerEnter, OnTriggerStay or OnTriggerExit
-  CALL_TRIGGER_STAY = 16
+  CALL_ANIMATOR_MOVE = 8,
+  CALL_TRIGGER = 16,  // OnTriggerEnter, OnTriggerStay or OnTriggerExit
+  CALL_TRIGGER_STAY = 32
 };
 
 namespace detail {
@@ -96,6 +97,7 @@ uint8_t FrameCallsOf() {
     if constexpr (!requires { requires std::same_as<decltype(&T::FixedUpdate), Inherited>; }) calls |= CALL_FIXED_UPDATE;
     if constexpr (!requires { requires std::same_as<decltype(&T::Update), Inherited>; }) calls |= CALL_UPDATE;
     if constexpr (!requires { requires std::same_as<decltype(&T::LateUpdate), Inherited>; }) calls |= CALL_LATE_UPDATE;
+    if constexpr (!requires { requires std::same_as<decltype(&T::OnAnimatorMove), Inherited>; }) calls |= CALL_ANIMATOR_MOVE;
     if constexpr (!requires { requires std::same_as<decltype(&T::OnTriggerEnter), InheritedTrigger>; }) calls |= CALL_TRIGGER;
     if constexpr (!requires { requires std::same_as<decltype(&T::OnTriggerExit), InheritedTrigger>; }) calls |= CALL_TRIGGER;
     if constexpr (!requires { requires std::same_as<decltype(&T::OnTriggerStay), InheritedTrigger>; })

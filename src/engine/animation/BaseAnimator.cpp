@@ -1,0 +1,146 @@
+#include "engine/animation/BaseAnimator.h"
+
+#include "engine/animation/AnimationWorld.h"
+#include "engine/object/App.h"
+
+namespace engine {
+
+static const Register<BaseAnimator> registered;
+
+void BaseAnimator::Describe(ClassBuilder<BaseAnimator>& animator) {
+  animator.Fields<&BaseAnimator::clock, &BaseAnimator::speed>();
+}
+
+void BaseAnimator::OnEnable() {
+  if (!rig_) FindBones();  // before anybody hangs swords on them
+  AnimationWorld::Current().Join(*this);
+}
+void BaseAnimator::OnDisable() { AnimationWorld::Current().Leave(*this); }
+
+void BaseAnimator::FindBones() {
+  bones_.clear();
+  rest_.clear();
+  std::vector<Rig::Bone> names;
+  std::vector<std::pair<GameObject*, int32_t>> open{{gameObject, -1}};
+  for (size_t i = 0; i < open.size(); ++i) {  // parents first
+    const auto [object, parent] = open[i];
+    for (const auto& child : object->Children()) {
+      open.emplace_back(child.get(), static_cast<int32_t>(bones_.size()));
+      names.push_back({NameHash(child->name), parent});
+      bones_.emplace_back(child.get());
+      const class Transform& place = child->transform;
+      const auto &p = place.LocalPosition(), &s = place.LocalScale();
+      const auto& r = place.LocalRotation();
+      rest_.push_back({{r.x, r.y, r.z, r.w}, {p.x, p.y, p.z, 0}, {s.x, s.y, s.z, 0}, 1, 1, 1});
+    }
+  }
+  moved_.assign(bones_.size(), 0);
+  rig_ = Rig::For(std::move(names));
+  BonesFound();
+}
+
+GameObject* BaseAnimator::FindBone(std::string_view name) {
+  const int32_t bone = GetRig().Find(NameHash(name));
+  return bone < 0 ? nullptr : bones_[static_cast<size_t>(bone)].Get();
+}
+GameObject* BaseAnimator::FindBone(HumanBone bone) {
+  for (const std::string_view name : NamesOf(bone))
+    if (GameObject* found = FindBone(name)) return found;
+  return nullptr;
+}
+
+// ---------------------------------------------------------------------------------------------- a step
+
+void BaseAnimator::Step(float seconds) {
+  StepPose(seconds);
+  AnimationWorld::Current().MakeCalls();
+}
+
+void BaseAnimator::StepPose(float seconds) {
+  const int32_t frame = App::Current().time.frameCount;
+  if (std::exchange(steppedFrame_, frame) != frame) BeforeFrame();  // a frame may have several physics steps, or none
+  if (!Advance(seconds * speed)) return;
+  const AnimationWorld::Scratch pose(GetRig().Count());
+  MakePose(*pose);
+  Apply(*pose);
+}
+
+static Quaternion ToQuaternion(Float4 v) { return {v[0], v[1], v[2], v[3]}; }
+static Vector3 ToVector(Float4 v) { return {v[0], v[1], v[2]}; }
+
+void BaseAnimator::Apply(Pose& pose) {
+  enum : uint8_t { ROTATION = 1, POSITION = 2, SCALE = 4 };
+  for (size_t i = 0; i < bones_.size(); ++i) {
+    const BonePose& bone = pose[i];
+    const BonePose& rest = rest_[i];
+    uint8_t& moved = moved_[i];
+    if (bone.rotationWeight > 0) moved |= ROTATION;
+    if (bone.positionWeight > 0) moved |= POSITION;
+    if (bone.scaleWeight > 0) moved |= SCALE;
+    if (!moved) continue;
+    GameObject* object = bones_[i].Get();
+    if (!object) continue;
+    class Transform& place = object->transform;
+    const auto mix = [](Float4 atRest, Float4 value, float weight) {
+      return ToVector(weight >= 1 ? value : weight > 0 ? atRest + (value - atRest) * weight : atRest);
+    };
+    if (moved & ROTATION)
+      place.SetLocalRotation(bone.rotationWeight >= 1 ? ToQuaternion(bone.rotation)
+                             : bone.rotationWeight > 0
+                                 ? Slerp(ToQuaternion(rest.rotation), ToQuaternion(bone.rotation), bone.rotationWeight)
+                                 : ToQuaternion(rest.rotation));
+    if (moved & POSITION) place.SetLocalPosition(mix(rest.position, bone.position, bone.positionWeight));
+    if (moved & SCALE) place.SetLocalScale(mix(rest.scale, bone.scale, bone.scaleWeight));
+  }
+}
+
+AnimationClip::Step BaseAnimator::RootMotion() const {
+  return steppedFrame_ == App::Current().time.frameCount ? MotionSinceFrameBegan() : AnimationClip::Step{};
+}
+
+void BaseAnimator::ApplyRootMotion(class Transform& who) const {
+  const auto [position, rotation] = RootMotion();
+  const Quaternion facing = who.Rotation();
+  who.SetPose(who.Position() + facing * position, facing * rotation);
+}
+
+// ---------------------------------------------------------------------------------------------- events and pictures
+
+void BaseAnimator::PassEvents(const AnimationClip& clip, double from, double to, bool loops) {
+  const std::vector<AnimationEvent>& events = clip.motion && clip.events.empty() ? clip.motion->events : clip.events;
+  if (events.empty() || to <= from) return;
+  for (const AnimationEvent& event : events) {
+    const auto at = static_cast<double>(event.at);
+    // The end of a clip that doesn't loop belongs to it, as its beginning does.
+    const bool passed = loops ? std::ceil(to - at) > std::max(0.0, std::ceil(from - at))
+                              : at >= from && (at < to || (to >= 1 && from < 1 && at <= 1));
+    if (passed) AnimationWorld::Current().Ask(*this, event.call);
+  }
+}
+
+void BaseAnimator::ShowFrame(const AnimationClip& clip, double at, bool loops) {
+  if (!std::exchange(lookedForSprites_, true)) sprites_ = gameObject->GetComponentInChildren<ISpriteTarget>(true);
+  if (!sprites_) return;
+  const double place = loops ? at - std::floor(at) : std::clamp(at, 0.0, 1.0);
+  const size_t count = clip.frames.size();
+  sprites_->SetSprite(clip.frames[std::min(count - 1, static_cast<size_t>(place * static_cast<double>(count)))]);
+}
+
+// ---------------------------------------------------------------------------------------------- bones of people
+
+std::span<const std::string_view> NamesOf(HumanBone bone) {
+  struct Names {
+    std::string_view names[2];
+    size_t count = 1;
+  };
+  static constexpr Names NAMES[] = {
+      {{"hips"}}, {{"spine"}}, {{"chest"}}, {{"upper_chest", "chest"}, 2}, {{"neck"}}, {{"head"}},
+      {{"shoulder_l"}}, {{"upper_arm_l"}}, {{"lower_arm_l"}}, {{"hand_l"}},
+      {{"shoulder_r"}}, {{"upper_arm_r"}}, {{"lower_arm_r"}}, {{"hand_r"}},
+      {{"upper_leg_l"}}, {{"lower_leg_l"}}, {{"foot_l"}},
+      {{"upper_leg_r"}}, {{"lower_leg_r"}}, {{"foot_r"}}};
+  const Names& found = NAMES[static_cast<size_t>(bone)];
+  return {found.names, found.count};
+}
+
+}  // namespace engine

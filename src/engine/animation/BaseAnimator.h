@@ -1,0 +1,79 @@
+// What moves the bones below its object: the state machine (Animator.h) and the clip player (ClipPlayer.h) derive from it.
+//
+// Poses are ready after the updates (Stage::Animation); late updates may change them for that frame. Bones are the objects
+// below this one that have a clip's names, found when the component is first used; what no clip moves is left alone.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/animation/HumanBone.h"
+#include "engine/animation/Pose.h"
+#include "engine/object/Component.h"
+
+namespace engine {
+
+// Shows the frames of a sprite clip. The first one on the animated object or below is used.
+class ISpriteTarget {
+ public:
+  virtual ~ISpriteTarget() = default;
+  virtual void SetSprite(Sprite* sprite) = 0;
+};
+
+enum class AnimatorClock : uint8_t { Frames, Physics, UnscaledFrames };
+
+class BaseAnimator : public Described<BaseAnimator, Component> {
+ public:
+  static void Describe(ClassBuilder<BaseAnimator>& animator);
+
+  AnimatorClock clock = AnimatorClock::Frames;  // what it is stepped by
+  float speed = 1;                              // 0 freezes it
+
+  // Goes on by some seconds inside the call, events included. The App does it every frame.
+  void Step(float seconds);
+
+  // Looks for the bones anew, for when the objects below have changed. The present pose counts as their rest.
+  void FindBones();
+  GameObject* FindBone(HumanBone bone);
+  GameObject* FindBone(std::string_view name);
+
+  // How far the animation has carried the figure in this frame, seen from where it stands: for OnAnimatorMove, which comes
+  // after the poses. Nothing moves by it unless somebody asks.
+  AnimationClip::Step RootMotion() const;
+  void ApplyRootMotion(class Transform& who) const;
+
+ protected:
+  void OnEnable() override;
+  void OnDisable() override;
+
+  virtual bool Advance(float seconds) = 0;  // false when there is nothing to play: the bones stay as they are
+  virtual void MakePose(Pose& pose) = 0;   // empty so far
+  virtual void BeforeFrame() {}            // root motion counts from here
+  virtual void BonesFound() {}             // clips must be fitted anew
+  virtual AnimationClip::Step MotionSinceFrameBegan() const { return {}; }
+
+  Rig& GetRig() {
+    if (!rig_) FindBones();
+    return *rig_;
+  }
+  const std::vector<BonePose>& Rest() const { return rest_; }  // how the bones stand when nothing moves them
+  // Calls what a clip wants called between two moments, 0..1 and beyond 1 for further rounds.
+  void PassEvents(const AnimationClip& clip, double from, double to, bool loops);
+  void ShowFrame(const AnimationClip& clip, double at, bool loops);
+
+ private:
+  friend class AnimationWorld;
+  void StepPose(float seconds);
+  void Apply(Pose& pose);
+
+  std::shared_ptr<Rig> rig_;
+  std::vector<Ref<GameObject>> bones_;
+  std::vector<uint8_t> moved_;  // a clip has moved it once: it returns to its rest when none does any more
+  std::vector<BonePose> rest_;
+  Ref<ISpriteTarget> sprites_;
+  bool lookedForSprites_ = false;
+  int32_t place_ = -1;  // among those the App steps
+  int32_t steppedFrame_ = -1;
+};
+
+}  // namespace engine

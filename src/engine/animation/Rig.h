@@ -1,0 +1,49 @@
+// The bones of a figure, and how clips and masks fit them. Figures whose bones have the same names share one Rig, so that
+// fitting a clip happens once for all of them.
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/animation/AnimationClip.h"
+#include "engine/animation/AvatarMask.h"
+
+namespace engine {
+
+// A clip that has found its bones.
+struct FittedClip {
+  struct Table {
+    const KeyTable* keys;
+    std::vector<uint16_t> bones;  // of each column; one past the last bone for those the figure lacks
+  };
+  const AnimationClip* clip = nullptr;
+  std::vector<Table> tables;
+  float length = 0;
+  bool loops = false;
+};
+
+class Rig {
+ public:
+  struct Bone {
+    uint32_t name;    // NameHash
+    int32_t parent;   // before it, or -1
+    bool operator==(const Bone&) const = default;
+  };
+  static std::shared_ptr<Rig> For(std::vector<Bone> bones);
+
+  size_t Count() const { return bones_.size(); }
+  int32_t Find(uint32_t name) const;
+
+  // These stay where they are while the rig lives. None for no clip; for no mask, and for one that allows everything.
+  const FittedClip* Fit(const AnimationClip* clip);
+  const uint8_t* Fit(const AvatarMask* mask);  // for each bone, and one past the last: 1 when it may move
+
+ private:
+  std::vector<Bone> bones_;
+  std::unordered_map<uint32_t, int32_t> byName_;
+  std::unordered_map<const AnimationClip*, std::unique_ptr<FittedClip>> clips_;
+  std::unordered_map<const AvatarMask*, std::vector<uint8_t>> masks_;
+};
+
+}  // namespace engine

@@ -1,0 +1,192 @@
+#include "engine/animation/StateMachine.h"
+
+#include "engine/base/Log.h"
+
+namespace engine {
+
+// ---------------------------------------------------------------------------------------------- names into places
+
+CompiledController::CompiledController(const AnimatorController& controller) {
+  const auto problem = [&](const std::string& reason) { LogWarning("AnimatorController", Str(controller.Name(), ": ", reason)); };
+
+  size_t tableSize = 4;
+  while (tableSize < controller.parameters.size() * 4) tableSize *= 2;
+  parameterTable_.assign(tableSize, {0, NONE});
+  for (const AnimatorParameter& parameter : controller.parameters) {
+    const int32_t id = AnimatorId(parameter.name);
+    size_t at = static_cast<uint32_t>(id) & (tableSize - 1);
+    while (parameterTable_[at].second != NONE) at = (at + 1) & (tableSize - 1);
+    parameterTable_[at] = {id, static_cast<int16_t>(kinds.size())};
+    kinds.push_back(parameter.kind);
+    values.push_back(parameter.value);
+  }
+  const auto parameter = [&](const std::string& name) {
+    const int16_t found = name.empty() ? NONE : FindParameter(AnimatorId(name));
+    if (found == NONE && !name.empty()) problem(Str("there is no parameter ", name));
+    return found;
+  };
+
+  for (const AnimatorNamedClip& named : controller.clips) clips[static_cast<size_t>(AddSlot(named.name))] = named.clip;
+
+  for (const AnimatorLayer& from : controller.layers) {
+    Layer& layer = layers.emplace_back();
+    layer.mask = from.mask;
+    layer.additive = from.additive;
+    layer.weight = from.weight;
+    for (const AnimatorState& state : from.states) {
+      State& made = layer.states.emplace_back();
+      made.id = AnimatorId(state.name);
+      if (!state.clip.empty()) made.clips.push_back({AddSlot(state.clip), {}});
+      for (const AnimatorBlend& blend : state.blend) made.clips.push_back({AddSlot(blend.clip), blend.at});
+      made.x = parameter(state.x);
+      made.y = parameter(state.y);
+      made.speed = state.speed;
+      made.speedFrom = parameter(state.speedFrom);
+      made.fadeIn = state.fadeIn;
+    }
+    for (const AnimatorTransition& transition : from.transitions) {
+      const int16_t to = layer.Find(AnimatorId(transition.to));
+      if (to == NONE) {
+        problem(Str("there is no state ", transition.to));
+        continue;
+      }
+      Transition made{to, {}, transition.after, transition.seconds, transition.from.empty(), false};
+      for (const AnimatorCondition& condition : transition.when) {
+        const int16_t place = parameter(condition.parameter);
+        if (place == NONE) continue;
+        made.when.emplace_back(place, condition);
+        made.hasTrigger |= kinds[static_cast<size_t>(place)] == AnimatorParameterKind::Trigger;
+      }
+      if (made.when.size() < transition.when.size()) continue;  // half a condition would send it anywhere
+      if (made.when.empty() && made.after < 0) made.after = 1;
+      const int16_t start = made.fromAny ? NONE : layer.Find(AnimatorId(transition.from));
+      if (!made.fromAny && start == NONE) problem(Str("there is no state ", transition.from));
+      for (size_t i = 0; i < layer.states.size(); ++i)
+        if (made.fromAny || static_cast<int16_t>(i) == start) layer.states[i].transitions.push_back(made);
+    }
+  }
+}
+
+int16_t CompiledController::FindParameter(int32_t id) const {
+  for (size_t at = static_cast<uint32_t>(id);; ++at) {
+    const auto& [known, place] = parameterTable_[at & (parameterTable_.size() - 1)];
+    if (known == id || place == NONE) return place;
+  }
+}
+int16_t CompiledController::FindSlot(std::string_view name) const {
+  for (size_t i = 0; i < slots.size(); ++i)
+    if (slots[i] == name) return static_cast<int16_t>(i);
+  return NONE;
+}
+int16_t CompiledController::AddSlot(const std::string& name) {
+  if (const int16_t known = FindSlot(name); known != NONE) return known;
+  slots.push_back(name);
+  clips.push_back(nullptr);
+  return static_cast<int16_t>(slots.size() - 1);
+}
+int16_t CompiledController::Layer::Find(int32_t stateId) const {
+  for (size_t i = 0; i < states.size(); ++i)
+    if (states[i].id == stateId) return static_cast<int16_t>(i);
+  return NONE;
+}
+
+// ---------------------------------------------------------------------------------------------- running
+
+// How much of each clip a point between them calls for: a clip counts as far as the point hasn't gone towards any other one.
+void RunningLayer::Mix(Playing& playing, const Context& context) {
+  const CompiledController::State& state = *playing.state;
+  const auto value = [&](int16_t parameter) {
+    return parameter < 0 ? 0 : static_cast<float>(context.parameters[static_cast<size_t>(parameter)]);
+  };
+  const Vector2 at{value(state.x), value(state.y)};
+  if (playing.mixed && at == playing.mixedAt) return;
+  playing.mixed = true;
+  playing.mixedAt = at;
+  playing.shareCount = 0;
+
+  for (const auto& one : state.clips) {
+    const FittedClip* clip = context.clips[static_cast<size_t>(one.slot)];
+    if (!clip) continue;
+    float weight = 1;
+    for (const auto& other : state.clips) {
+      const Vector2 way = other.at - one.at;
+      if (way == Vector2{} || !context.clips[static_cast<size_t>(other.slot)]) continue;
+      weight = std::min(weight, 1 - Dot(at - one.at, way) / way.SqrMagnitude());
+      if (weight <= 0) break;
+    }
+    if (weight <= 0) continue;
+    // Sorted in, the weakest falls out when there are too many.
+    size_t place = playing.shareCount;
+    if (place == Playing::MOST_SHARES) {
+      if (playing.shares[--place].weight >= weight) continue;
+    } else ++playing.shareCount;
+    for (; place > 0 && playing.shares[place - 1].weight < weight; --place) playing.shares[place] = playing.shares[place - 1];
+    playing.shares[place] = {clip, weight};
+  }
+
+  float sum = 0;
+  playing.length = 0;
+  for (size_t i = 0; i < playing.shareCount; ++i) sum += playing.shares[i].weight;
+  for (size_t i = 0; i < playing.shareCount; ++i) {
+    playing.shares[i].weight /= sum;
+    playing.length += playing.shares[i].weight * playing.shares[i].clip->length;
+  }
+  playing.loops = playing.shareCount > 0 && playing.shares[0].clip->loops;
+}
+
+void RunningLayer::Go(Playing& playing, const Context& context, float seconds) {
+  Mix(playing, context);
+  playing.before = playing.time;
+  float speed = playing.state->speed;
+  if (playing.state->speedFrom >= 0) speed *= static_cast<float>(context.parameters[static_cast<size_t>(playing.state->speedFrom)]);
+  if (playing.length > 0) playing.time += static_cast<double>(seconds * speed / playing.length);
+  else playing.time = 1;  // what has nothing to show is over at once
+  if (!playing.loops) playing.time = std::clamp(playing.time, 0.0, 1.0);
+}
+
+void RunningLayer::Start(const CompiledController::State& state, float fadeSeconds, double at, const Context& context) {
+  Playing& playing = playing_.emplace_back();
+  playing.state = &state;
+  playing.time = playing.before = playing.frameStart = at;
+  playing.fadeSeconds = fadeSeconds;
+  Mix(playing, context);
+  StepFade(playing_, 0);
+}
+
+void RunningLayer::Advance(const CompiledController::Layer& layer, const Context& context, float seconds) {
+  for (Playing& playing : playing_) Go(playing, context, seconds);
+  for (const auto& transition : playing_.back().state->transitions) {
+    const CompiledController::State& to = layer.states[static_cast<size_t>(transition.to)];
+    // What holds for any state would else begin the state it has led to again and again. A trigger means it each time.
+    if (transition.fromAny && !transition.hasTrigger && &to == playing_.back().state) continue;
+    if (!Fits(transition, context)) continue;
+    for (const auto& [place, condition] : transition.when)
+      if (context.controller.kinds[static_cast<size_t>(place)] == AnimatorParameterKind::Trigger)
+        context.parameters[static_cast<size_t>(place)] = 0;
+    Start(to, transition.seconds, 0, context);
+    break;
+  }
+  StepFade(playing_, seconds);
+}
+
+bool RunningLayer::Fits(const CompiledController::Transition& transition, const Context& context) const {
+  if (transition.after >= 0 && playing_.back().time < static_cast<double>(transition.after)) return false;
+  for (const auto& [place, condition] : transition.when) {
+    const double value = context.parameters[static_cast<size_t>(place)];
+    const bool holds = condition.compare == AnimatorCondition::Compare::Above   ? value > condition.value
+                       : condition.compare == AnimatorCondition::Compare::Below ? value < condition.value
+                       : condition.compare == AnimatorCondition::Compare::Equal ? value == condition.value
+                                                                                : value != condition.value;
+    if (!holds) return false;
+  }
+  return true;
+}
+
+void RunningLayer::ClipsChanged(const Context& context) {
+  for (Playing& playing : playing_) {
+    playing.mixed = false;
+    Mix(playing, context);
+  }
+}
+
+}  // namespace engine

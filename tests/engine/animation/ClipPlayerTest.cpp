@@ -1,0 +1,65 @@
+#include "engine/animation/ClipPlayer.h"
+
+#include "tests/engine/animation/AnimationKit.h"
+
+using namespace engine;
+
+TEST(ClipPlayer, FadesFromClipToClip) {
+  TestApp app;
+  GameObject& hero = MakeFigure();
+  ClipPlayer& player = hero.AddComponent<ClipPlayer>();
+  player.AddClip(&MakeClip("idle", 1, {{"hips", 0, 0}}), "Idle");
+  player.AddClip(&MakeClip("run", 1, {{"hips", 10, 10}}), "Run");
+  player.AddClip(&MakeClip("hit", 1, {{"hips", 20, 30}}), "Hit");
+  player.CrossFade("Idle", 0);
+  player.CrossFade("Run", 1);
+  app.Frame(0.25);
+  EXPECT_NEAR(X(hero, "hips"), 2.5, 1e-4);
+  EXPECT_TRUE(player.IsPlaying("Run"));
+  EXPECT_FALSE(player.IsPlaying("Idle"));
+  player.CrossFade("Idle", 0.5);  // back in the middle of it, without a jump
+  app.Frame(0.25);
+  EXPECT_NEAR(X(hero, "hips"), 1.25, 1e-4);
+  player.CrossFade("Nothing", 0);
+  EXPECT_TRUE(player.IsPlaying("Idle"));
+
+  // Played once at twice the speed, it ends and leaves the figure where it is.
+  player.wrapMode = ClipWrap::Once;
+  player.SetSpeed("Hit", 2);
+  player.CrossFade("Hit", 0);
+  app.Frame(0.25);
+  EXPECT_NEAR(X(hero, "hips"), 25, 1e-4);
+  EXPECT_TRUE(player.IsPlaying("Hit"));
+  app.Seconds(1);
+  EXPECT_FALSE(player.IsPlaying("Hit"));
+  EXPECT_NEAR(X(hero, "hips"), 30, 1e-4);
+  player.CrossFade("Hit", 0);  // so it may be played again
+  EXPECT_TRUE(player.IsPlaying("Hit"));
+
+  player.RemoveClip("Hit");
+  EXPECT_FALSE(player.Clip("Hit"));
+  EXPECT_FALSE(player.IsPlaying("Hit"));
+  app.Frame();
+  EXPECT_EQ(X(hero, "hips"), 0);
+}
+
+// Pictures one after the other, on the first thing that shows pictures.
+class Screen : public Described<Screen, Component>, public ISpriteTarget {
+ public:
+  void SetSprite(Sprite* sprite) override { shown = sprite; }
+  Sprite* shown = nullptr;
+};
+
+TEST(ClipPlayer, ShowsSprites) {
+  TestApp app({{"One", R"({ "class": "Sprite" })"}, {"Two", R"({ "class": "Sprite" })"},
+               {"Blink", R"({ "class": "AnimationClip", "frames": ["One", "Two"], "framesPerSecond": 4, "loop": true })"},
+               {"Lamp", R"({ "ClipPlayer": { "clips": [{ "name": "Blink", "clip": "Blink" }], "playFirst": "Blink" } })"}});
+  GameObject& lamp = Instantiate(*app.assets.Load<GameObject>("Lamp"));
+  Screen& screen = CreateObject("screen", &lamp).AddComponent<Screen>();
+  const char* expected[] = {"One", "One", "Two", "Two", "One"};
+  for (const char* name : expected) {
+    app.Frame(0.124999);
+    ASSERT_TRUE(screen.shown);
+    EXPECT_EQ(reinterpret_cast<Asset*>(screen.shown)->Name(), name);
+  }
+}
