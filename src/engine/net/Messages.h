@@ -17,6 +17,7 @@
 #include "engine/data/Bytes.h"
 #include "engine/data/Wire.h"
 #include "engine/net/transports/Transport.h"
+#include "engine/object/Object.h"
 
 namespace engine {
 
@@ -77,8 +78,29 @@ struct ResponseHandlerData {
   mutable OwnedReader reader;  // what the other side appended to the record
 };
 
+// Who is told how a request ended: a function, or {owner, &Owner::Method}, which is not called once its owner is gone.
 template <class Response>
-using ResponseCallback = std::function<void(const ResponseHandlerData&, AckCode, const Response&)>;
+class ResponseCallback {
+ public:
+  using Function = std::function<void(const ResponseHandlerData&, AckCode, const Response&)>;
+  ResponseCallback() = default;
+  ResponseCallback(std::nullptr_t) {}  // NOLINT
+  template <class F>
+    requires std::constructible_from<Function, F>
+  ResponseCallback(F function) : function_(std::move(function)) {}  // NOLINT
+  template <class T, class Method>
+  ResponseCallback(T* owner, Method method)
+      : function_([owner = Ref<T>(owner), method](const ResponseHandlerData& data, AckCode code, const Response& response) {
+          if (owner) (void)(owner.Get()->*method)(data, code, response);
+        }) {}
+  explicit operator bool() const { return function_ != nullptr; }
+  void operator()(const ResponseHandlerData& data, AckCode code, const Response& response) const {
+    if (function_) function_(data, code, response);
+  }
+
+ private:
+  Function function_;
+};
 
 // The same for those who wait: const auto answer = co_await link.Ask<ResponseLogin>(...);
 template <class Response>

@@ -16,6 +16,7 @@
 // Two components of one object may use the same names. All peers carry the same networked components in the same order.
 #pragma once
 
+#include "engine/net/Messages.h"
 #include "engine/net/NetworkObject.h"
 #include "engine/net/RemoteCall.h"
 #include "engine/net/SyncField.h"
@@ -60,7 +61,7 @@ class NetworkBehaviour : public Described<NetworkBehaviour, Component> {
   }
 
  private:
-  bool SendCall(const RemoteCallInfo& call, ConnectionId to, const std::function<void(ByteWriter&)>& writeArguments);
+  bool SendCall(const RemoteCallInfo& call, ConnectionId to, const PayloadWriter& writeArguments);
 
   mutable NetworkObject* identity_ = nullptr;
   std::vector<SyncElement*> elements_;  // in the order declared

@@ -103,9 +103,12 @@ class NetworkLink : public Object {
     return SendRequest(to, id, [&](ByteWriter& writer) { WritePayload(writer, request); }, options,
                        [callback = std::move(callback)](const ResponseHandlerData& data, AckCode code) {
                          Response response{};
-                         if (code != AckCode::Timeout) ReadWire(data.reader, response);
-                         if (data.reader.Failed()) response = {}, code = AckCode::Error;
-                         if (callback) callback(data, code, response);
+                         ReadWire(data.reader, response);
+                         if (data.reader.Failed()) {
+                           response = {};
+                           if (code == AckCode::Success) code = AckCode::Error;
+                         }
+                         callback(data, code, response);
                        });
   }
   // The same to wait for. What could not be sent ends at once with Timeout.
@@ -121,17 +124,17 @@ class NetworkLink : public Object {
   int PendingRequests() const { return static_cast<int>(pending_.size()); }
 
   uint64_t RefusedMessages() const { return refused_; }  // bad, unknown, or not allowed
+  uint32_t Session() const { return session_; }          // another one after each stop: connections are numbered anew
 
-  // ---- for the layers above, which send kinds of their own beside the game's messages
+  // ---- for the layers above, which send kinds of frames of their own (Outbox.h) beside the game's messages
   static constexpr uint32_t FIRST_GAME_KIND = 16;
-  static constexpr uint32_t FIRST_ENGINE_REQUEST = 0x10000;
-  bool admitsAtOnce = true;  // or else who connects may send the engine's own kinds alone, until admitted
+  static constexpr uint32_t FIRST_ENGINE_REQUEST = 0x10000;  // ids that no game's request can have
+  bool admitsAtOnce = true;  // or else who connects can send only the engine's own, and must be admitted within some time
   void Admit(ConnectionId connection);
   void SetHandler(uint32_t kind, const Object* owner, std::function<void(const MessageHandlerData&)> handler);
-  Outbox* FindOutbox(ConnectionId connection);  // stays where it is until the connection ends; null for the program's own
-  void CountRefused(ConnectionId connection, std::string_view why);
-  void Receive();  // called in the network stage, once the link has been started
-  void Flush();    // and at the end of the frame
+  bool SendFrame(std::span<const ConnectionId> to, uint32_t kind, Delivery delivery, int channel, const PayloadWriter& write);
+  Outbox* FindOutbox(ConnectionId connection) const;  // stays where it is until the connection ends; null within a program
+  void Refuse(ConnectionId connection, std::string_view why);  // counts something bad; who sends too much of it is cut off
 
  private:
   friend class RequestReply;
@@ -152,25 +155,42 @@ class NetworkLink : public Object {
     std::function<bool(const RequestHandlerData&, const RequestReply&)> function;
   };
 
-  bool SendMessage(std::span<const ConnectionId> to, const MessageType& type, const PayloadWriter& write);
+  bool SendMessage(std::span<const ConnectionId> to, const MessageType& type, const PayloadWriter& write) {
+    return SendFrame(to, FIRST_GAME_KIND + type.id, type.delivery, type.channel, write);
+  }
   bool SendRequest(ConnectionId to, uint32_t id, const PayloadWriter& write, const RequestOptions& options,
                    std::function<void(const ResponseHandlerData&, AckCode)> finish);
-  void SendFrame(Connection& to, uint32_t kind, Delivery delivery, int channel, std::span<const uint8_t> payload);
 
-  void Begin(std::unique_ptr<Transport> transport, bool server);
+  bool Begin(std::unique_ptr<Transport> transport, bool server);
   Connection& AddConnection(ConnectionId id);
   void RemoveConnection(ConnectionId id, const DisconnectInfo& info);
-  void ReceivePacket(ConnectionId from, std::span<const uint8_t> packet);
-  void ReceiveFrame(Connection& from, uint32_t kind, std::span<const uint8_t> payload);
-  void ReceiveRequest(Connection& from, ByteReader& reader);
-  void ReceiveResponse(Connection& from, ByteReader& reader);
-  void FinishRequest(uint32_t serial, const ResponseHandlerData& data, AckCode code);
-  void FinishLateRequests();
 
-  std::unique_ptr<Transport> transport_;
+  // The two steps of each frame, from the first start on.
+  void Receive();
+  void Flush();
+  void ReceiveFromTransport();
+  void ReceiveFromProgram();
+  void ReceivePacket(ConnectionId from, std::span<const uint8_t> packet);
+  void ReceiveFrame(ConnectionId from, uint32_t kind, ByteReader& reader);
+  void ReceiveRequest(ConnectionId from, ByteReader& reader);
+  void ReceiveResponse(ConnectionId from, ByteReader& reader);
+  void FinishRequest(uint32_t serial, std::span<const uint8_t> response, AckCode code);
+  void EndLateOnes();
+
+  // What the other end in the same program has sent. Taken in the frame after, as if it had travelled.
+  struct Parcel {
+    enum class Kind : uint8_t { Connected, Frame, Disconnected } kind;
+    int32_t frame;
+    std::vector<uint8_t> bytes;
+    DisconnectReason reason{};
+  };
+  void SendToProgram(Parcel parcel);
+
+  std::shared_ptr<Transport> transport_;
   Ref<NetworkLink> inProgram_;  // the other end, when it is in the same program
+  std::vector<Parcel> parcels_;
   std::unordered_map<ConnectionId, std::unique_ptr<Connection>> connections_;
-  std::unordered_map<uint32_t, Handler> handlers_;
+  std::unordered_map<uint32_t, std::shared_ptr<const Handler>> handlers_;
   std::unordered_map<uint32_t, RequestHandler> requestHandlers_;
   std::unordered_map<uint32_t, Pending> pending_;  // by serial number
   uint64_t refused_ = 0;

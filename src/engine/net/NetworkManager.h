@@ -25,7 +25,7 @@ class NetworkManager : public Described<NetworkManager, Component> {
   bool useWebSocket = false, webSocketSecure = false;
   uint32_t webSocketSslProtocols = TLS_1_2;
   std::string webSocketCertificateFilePath, webSocketCertificatePassword;
-  std::function<std::unique_ptr<Transport>(const TransportOptions&)> transportFactory = MakeUdpTransport;  // without WebSocket
+  std::function<std::unique_ptr<Transport>(const TransportOptions&)> transportFactory;  // when no WebSocket is used; none: UDP
   TransportOptions transportOptions;
 
   // ---- the two ends
@@ -57,15 +57,26 @@ class NetworkManager : public Described<NetworkManager, Component> {
   virtual void OnPeerConnected(ConnectionId /*connection*/) {}                                 // server
   virtual void OnPeerDisconnected(ConnectionId /*connection*/, const DisconnectInfo& /*info*/) {}
   virtual void OnClientConnected() {}
-  virtual void OnClientDisconnected(const DisconnectInfo& /*info*/) {}  // the client has stopped when this is over
+  virtual void OnClientDisconnected(const DisconnectInfo& /*info*/) {}  // the client stops right after
 
   void OnDestroy() override;
 
  private:
+  // What the layer above adds: after the game's own step, and before the connections end.
+  virtual void Prepared() {}
+  virtual void ServerStarted() {}
+  virtual void ServerStops() {}
+  virtual void ClientStopped() {}
+
   std::unique_ptr<Transport> MakeTransport() const;
   void Prepare();
-  void EndClient();
-  bool prepared_ = false;
+  void HandlePeerConnected(ConnectionId connection) { OnPeerConnected(connection); }
+  void HandlePeerDisconnected(ConnectionId connection, const DisconnectInfo& info) { OnPeerDisconnected(connection, info); }
+  void HandleClientConnected(ConnectionId) { OnClientConnected(); }
+  void HandleClientDisconnected(ConnectionId connection, const DisconnectInfo& info);
+
+  uint32_t clientStarts_ = 0;
+  bool prepared_ = false, offline_ = false, stoppingServer_ = false;
 };
 
 }  // namespace engine

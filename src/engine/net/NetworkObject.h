@@ -15,6 +15,7 @@
 #include "engine/net/SyncElement.h"
 #include "engine/net/transports/Transport.h"
 #include "engine/object/Component.h"
+#include "engine/task/Task.h"
 
 namespace engine {
 
@@ -54,6 +55,7 @@ class NetworkObject final : public Described<NetworkObject, Component> {
   int ObserverCount() const { return static_cast<int>(observers_.size()); }  // the host's own client included
   // What the owner sees from here: all of it, replacing what was said before. Interest managers call this.
   void SetSubscriptions(std::vector<uint32_t> objectIds);
+  void Subscribe(uint32_t objectId);  // one more
 
  private:
   friend class NetworkBehaviour;
@@ -62,9 +64,15 @@ class NetworkObject final : public Described<NetworkObject, Component> {
   friend class WorldNetworkManager;
 
   void OnDestroy() override;
-  void SetUp();  // numbers the elements, then the steps above from OnSetup on
+  Task<> DestroyLater(float delay);
+
+  template <class Step>
+  void ForEachBehaviour(const char* name, const Step& step);
+  void CollectElements();
+  void SetUp(const std::vector<uint32_t>* received);  // the elements that have arrived, ascending; null: all are known
   void TellOwner();
   void TellDestroy(uint8_t reasons);
+  void RememberRoles();
 
   Ref<WorldNetworkManager> manager_;
   std::vector<NetworkBehaviour*> behaviours_;  // in component order, which is the same on every peer
@@ -72,11 +80,15 @@ class NetworkObject final : public Described<NetworkObject, Component> {
   std::vector<SyncFieldBase*> waiting_;        // fields with something to send
   std::vector<NetworkPlayer*> observers_;
   std::vector<uint32_t> subscriptions_;
+  std::vector<uint8_t> spawnFrame_;            // as it is sent to all but the owner, while many are shown it at once
+  uint32_t spawnFrameRound_ = 0;
   Task<> destroyLater_;
   ConnectionId owner_ = NO_CONNECTION;
   uint32_t objectId_ = 0;
-  int32_t sceneIndex_ = -1;  // its place among the networked objects of its scene
-  bool spawned_ = false, server_ = false, client_ = false, hide_ = false, changed_ = false;
+  size_t spawnedAt_ = 0;      // its place in the manager's list
+  int32_t sceneIndex_ = -1;   // its place among the networked objects of its scene
+  bool spawned_ = false, hide_ = false, hasFollowUps_ = false;
+  bool hasEnded_ = false, wasServer_ = false, wasClient_ = false, wasOwnerClient_ = false;
 };
 
 }  // namespace engine

@@ -24,11 +24,11 @@ class SyncElement {
   bool IsSetUp() const { return object_ != nullptr; }
 
   virtual void WriteValue(ByteWriter& writer) const = 0;  // all of it
-  virtual void ReadValue(ByteReader& reader) = 0;         // stored without telling anybody
-  virtual void TellInitial() = 0;
+  virtual bool ReadValue(ByteReader& reader) = 0;         // stored without telling anybody; answers whether it is a change
+  virtual void Tell(bool isInitial) = 0;
   virtual bool IsOwnerOnly() const = 0;
   virtual bool IsInSpawnData() const { return true; }
-  virtual void ReadChange(ByteReader& reader) = 0;        // and tell it
+  virtual class SyncFieldBase* AsField() { return nullptr; }  // or else it is a list
 
   NetworkObject* object_ = nullptr;
   uint16_t index_ = 0;  // among the object's elements, the same on every peer

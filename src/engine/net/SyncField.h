@@ -46,6 +46,7 @@ class SyncFieldBase : public SyncElement {
   void MarkChanged();
   bool IsOwnerOnly() const override { return options.ownerOnly; }
   bool IsInSpawnData() const override { return options.inSpawnData; }
+  SyncFieldBase* AsField() override { return this; }
 
  private:
   enum class State : uint8_t {
@@ -84,19 +85,14 @@ class SyncField : public SyncFieldBase {
     else return false;
   }
   void WriteValue(ByteWriter& writer) const override { WriteWire(writer, value_); }
-  void ReadValue(ByteReader& reader) override {
+  bool ReadValue(ByteReader& reader) override {
     T value{};
     ReadWire(reader, value);
-    if (!reader.Failed()) value_ = std::move(value);
-  }
-  void ReadChange(ByteReader& reader) override {
-    T value{};
-    ReadWire(reader, value);
-    if (reader.Failed() || IsNoChange(value)) return;
+    if (reader.Failed() || IsNoChange(value)) return false;
     value_ = std::move(value);
-    onChange.Raise(false, value_);
+    return true;
   }
-  void TellInitial() override { onChange.Raise(true, value_); }
+  void Tell(bool isInitial) override { onChange.Raise(isInitial, value_); }
 
   T value_{};
 };

@@ -31,11 +31,14 @@ class SyncListBase : public SyncElement {
 
  protected:
   void Publish(ListOperation operation, int index);
-  void ReadChange(ByteReader& reader) override;
   bool IsOwnerOnly() const override { return options.ownerOnly; }
 
   virtual void WriteOperation(ByteWriter& writer, ListOperation operation, int index) const = 0;
   virtual bool ReadOperation(ByteReader& reader, ListOperation operation, int index) = 0;  // false: it doesn't fit the list
+
+ private:
+  friend class WorldNetworkManager;
+  void ReadChange(ByteReader& reader);
 };
 
 template <class T>
@@ -59,12 +62,13 @@ class SyncList : public RecordList<T>, public SyncListBase {
   void Changed(ListOperation operation, int index) override { Publish(operation, index); }
 
   void WriteValue(ByteWriter& writer) const override { WriteWire(writer, items_); }
-  void ReadValue(ByteReader& reader) override {
+  bool ReadValue(ByteReader& reader) override {
     std::vector<T> items;
     ReadWire(reader, items);
     if (!reader.Failed()) items_ = std::move(items);
+    return !reader.Failed();
   }
-  void TellInitial() override {
+  void Tell(bool) override {
     if (!items_.empty()) onOperation.Raise(ListOperation::AddInitial, this->Count() - 1);
   }
 

@@ -19,9 +19,14 @@
 #include "engine/net/InterestManager.h"
 #include "engine/net/NetworkManager.h"
 #include "engine/net/NetworkObject.h"
+#include "engine/net/ObjectChanges.h"
+#include "engine/net/ServerClock.h"
 #include "engine/object/GameObject.h"
 
 namespace engine {
+
+class SyncListBase;
+enum class ListOperation : uint8_t;
 
 // One connection that has entered the game. Kept until it ends, across changes of scene.
 class NetworkPlayer {
@@ -33,32 +38,35 @@ class NetworkPlayer {
   int RoundTripMs() const;
 
  private:
+  friend class NetworkObject;
   friend class WorldNetworkManager;
   WorldNetworkManager* manager_ = nullptr;
   class Outbox* outbox_ = nullptr;  // null for the host's own client, which shares the server's objects
-  bool interestChanged_ = false;
-  std::vector<uint32_t> followUps_;  // spawned for it in this frame, with fields that follow behind
-  std::unique_ptr<OwnedReader> readyData_;  // came before the server's scene was there
+  TickCounter ticks_;
+  bool interestChanged_ = false, becomesReady_ = false;
+  std::vector<uint32_t> followUps_;        // shown to it in this frame, with fields that follow behind
+  std::optional<OwnedReader> readyData_;   // came before the server's scene was there
 };
 
 struct EnterGameResponse {
   ConnectionId connection = NO_CONNECTION;  // how the server calls this client
   std::string sceneName;                    // empty: stay where you are
-  auto WireFields() { return std::tie(connection, sceneName); }
+  uint32_t sceneNumber = 0;                 // changes with each scene of the session
+  uint32_t tick = 0;
+  int64_t timestamp = 0;
+  auto WireFields() { return std::tie(connection, sceneName, sceneNumber, tick, timestamp); }
 };
 
 class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager> {
  public:
   static void Describe(ClassBuilder<WorldNetworkManager>& manager);
-  WorldNetworkManager();
-  ~WorldNetworkManager() override;
 
-  // The first one made in this program that still lives: what an object belongs to that no other has made.
+  // The one started first in this program: what an object belongs to until one has made or spawned it. Null before.
   static WorldNetworkManager* Default();
 
   // ---- scenes. Empty ones load nothing. May be set at any time.
   std::string offlineScene, onlineScene;
-  bool entersGameOnConnect = true;   // or else when EnterGame is called
+  bool entersGameOnConnect = true;  // or else when EnterGame is called
   bool survivesSceneLoads = true;
   Event<std::string, bool, float> onLoadSceneStart, onLoadSceneProgress, onLoadSceneFinish;  // scene, online, progress 0..1
   Event<> onInitialize;  // a scene stands; before its templates and placed objects are registered
@@ -76,6 +84,7 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
 
   // ---- objects
   NetworkObject* Instantiate(uint32_t hashAssetId, const Vector3& position = {}, const Quaternion& rotation = {});
+  // Server. False, and the end of the object, when its owner has left. A placed object that has ended may be spawned again.
   bool Spawn(NetworkObject& object, ConnectionId owner = NO_CONNECTION);
   NetworkObject* Find(uint32_t objectId) const;  // spawned here, or null
   template <class T>
@@ -116,11 +125,120 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   friend class SyncFieldBase;
   friend class SyncListBase;
 
+  // ---- steps of NetworkManager
+  void Prepared() override;
+  void ServerStarted() override;
+  void ServerStops() override;
+  void ClientStopped() override;
+
+  // ---- joining (WorldNetworkManager.cpp)
+  struct EnterGameRequest {
+    int32_t packetVersion = 0;
+    auto WireFields() { return std::tie(packetVersion); }
+  };
+  Task<> HandleEnterGameRequest(RequestHandlerData data, EnterGameRequest request, RequestResult<EnterGameResponse> result);
+  void HandleClientMayEnter(ConnectionId);
+  void HandleReady(const MessageHandlerData& data);
+  Task<> MakeReady(ConnectionId connection, OwnedReader data);
+  void HandlePeerLeft(ConnectionId connection, const DisconnectInfo& info);
+  void HandleClockAtServer(const MessageHandlerData& data);
+  void HandleClockAtClient(const MessageHandlerData& data);
+  void SendClock();
+
+  // ---- scenes (WorldNetworkManager_Scenes.cpp)
+  Task<bool> LoadScene(std::string name, bool online);
+  Task<> LoadAtServer(std::string name);
+  Task<> LoadAtClient(std::string name);
+  Task<> LoadOffline(std::string name);
+  void LeaveOnline();
+  void ClientSceneReady();
+  void HandleSceneChange(const MessageHandlerData& data);
+  void HandleObjectsMade(Scene& scene);  // before any of them wakes
+
+  // ---- objects (WorldNetworkManager_Objects.cpp)
+  NetworkObject* Make(uint32_t hashAssetId, const Vector3& position, const Quaternion& rotation);
+  uint32_t NextObjectId();
+  NetworkObject* AtSlot(uint32_t objectId) const;
+  void Register(NetworkObject& object, uint32_t objectId, ConnectionId owner);
+  void Unregister(NetworkObject& object);
+  void End(NetworkObject& object, uint8_t reasons, bool putToSleep = true);  // placed ones only sleep, or stay awake
+  void Forget(NetworkObject& object);
+  void SetOwner(NetworkObject& object, ConnectionId owner);
+  void HandleSpawn(const MessageHandlerData& data);
+  void HandleRemove(const MessageHandlerData& data);
+  void HandleOwner(const MessageHandlerData& data);
+  void HandleFollowUp(const MessageHandlerData& data);
+  void WriteValues(const NetworkObject& object, ByteWriter& writer, const std::function<bool(const SyncElement&)>& fits);
+  std::vector<uint32_t> ReadValues(NetworkObject& object, ByteReader& reader, uint32_t tick);  // silently; says which
+
+  // ---- who sees what (WorldNetworkManager_Observers.cpp)
+  void UpdateInterest();
+  void UpdateObserved();  // of the players whose interest has changed
+  void UpdateObserved(NetworkPlayer& player);
+  void HideChanged(NetworkObject& object);
+  void WriteSpawn(const NetworkObject& object, bool forOwner, ByteWriter& writer);
+  void Show(NetworkPlayer& player, NetworkObject& object);
+  void StopObserving(NetworkPlayer& player, uint32_t objectId);
+  void SendFollowUps(NetworkPlayer& player);
   void SendMessageToObservers(const NetworkObject& object, const MessageType& type, const PayloadWriter& write);
+  void SendToObservers(const NetworkObject& object, uint32_t kind, Delivery delivery, int channel, const PayloadWriter& write,
+                       bool ownProgram = true);
+
+  // ---- changes and calls (WorldNetworkManager_Changes.cpp)
+  void Leave();  // at the end of the frame: everything that has changed is sent
+  void AddWaiting(NetworkObject& object, SyncFieldBase& field);
+  bool SendFields(NetworkObject& object, double now);
+  void SendPiece(const NetworkObject& object, const ObjectChanges::Piece& piece);
+  void SendListChange(NetworkObject& object, const SyncListBase& list, ListOperation operation, int index);
+  void HandleStateAtServer(const MessageHandlerData& data);
+  void HandleStateAtClient(const MessageHandlerData& data);
+  void ReadState(ByteReader& reader, TickCounter& ticks, const NetworkPlayer* from);  // from: the client it comes from, if any
+  void ReadFields(NetworkObject& object, ByteReader& reader, uint32_t tick, const NetworkPlayer* from);
+  void HandleListChange(const MessageHandlerData& data);
+  bool SendCall(const NetworkBehaviour& behaviour, const RemoteCallInfo& call, ConnectionId to, const PayloadWriter& write);
+  void HandleCallAtServer(const MessageHandlerData& data);
+  void HandleCallAtClient(const MessageHandlerData& data);
+  void RunOwnCalls();
+
+  // What has overtaken its object's spawn on another channel waits here for it.
+  struct Early {
+    uint32_t kind, tick;
+    uint16_t slot;
+    double since;
+    std::vector<uint8_t> bytes;
+  };
+  void KeepEarly(uint32_t kind, uint32_t tick, uint32_t objectId, std::span<const uint8_t> bytes);
+  void ReplayEarly(NetworkObject& object);
 
   std::vector<std::unique_ptr<NetworkPlayer>> players_;
+  std::vector<ConnectionId> entering_;
+  std::vector<NetworkObject*> slots_;  // by the low half of their id, placed objects that sleep included
   std::vector<NetworkObject*> spawned_;
+  std::vector<NetworkObject*> changed_;
+  std::vector<Ref<NetworkObject>> placed_;
+  std::vector<Early> early_;
+  struct OwnCall {
+    Ref<NetworkBehaviour> behaviour;
+    const RemoteCallInfo* call;
+    std::vector<uint8_t> arguments;
+  };
+  std::vector<OwnCall> ownCalls_;  // to the server, by itself
+  ObjectChanges changes_;
+  ByteWriter value_;
+  Ref<BaseInterestManager> interest_;
+  Task<> sceneTask_;
+  ServerClock clock_;
+  TickCounter ticks_;  // of the server, as this client hears them
+  float interestCountDown_ = 0, clockCountDown_ = 0;
   ConnectionId clientConnection_ = NO_CONNECTION;
+  uint32_t tick_ = 1;  // counts the frames in which this program sends
+  uint32_t lastObjectId_ = 0;
+  uint32_t showRound_ = 0;
+  uint32_t sceneNumber_ = 0, clientSceneNumber_ = 0;
+  bool serverSceneLoaded_ = false;
+  bool hostClientWaits_ = false;  // for the server's scene, which is its own too
+  bool loadsOnline_ = false;
+  std::string serverScene_;
 };
 
 }  // namespace engine

@@ -67,6 +67,7 @@ struct RemoteCallInfo {
   From from;
   RemoteCallOptions options;
   bool (*receive)(Object& self, ByteReader& reader);  // false when the bytes don't fit; nothing was called then
+  bool (*fits)(ByteReader& reader);
   uint32_t index;                                     // in its class's list, the same on every peer
 };
 
@@ -123,6 +124,11 @@ struct MethodOf<R (C::*)(A...)> {
 };
 template <class C, class R, class... A>
 struct MethodOf<R (C::*)(A...) const> : MethodOf<R (C::*)(A...)> {};
+template <class... A>
+bool ReadArguments(ByteReader& reader, std::tuple<A...>& arguments) {
+  std::apply([&](auto&... each) { (ReadWire(reader, each), ...); }, arguments);
+  return !reader.Failed();
+}
 void AddClass(const ClassInfo& (*info)());
 template <class T>
 uint8_t FrameCallsOf();
@@ -197,13 +203,16 @@ class ClassBuilder {
     using Arguments = typename detail::MethodOf<decltype(Member)>::Arguments;
     const auto receive = [](Object& self, ByteReader& reader) {
       Arguments arguments;
-      std::apply([&](auto&... each) { (ReadWire(reader, each), ...); }, arguments);
-      if (reader.Failed()) return false;
+      if (!detail::ReadArguments(reader, arguments)) return false;
       std::apply([&](auto&... each) { (static_cast<T&>(self).*Member)(each...); }, arguments);
       return true;
     };
+    const auto fits = [](ByteReader& reader) {
+      Arguments arguments;
+      return detail::ReadArguments(reader, arguments);
+    };
     const auto index = static_cast<uint32_t>(info_.remoteCalls.size());
-    info_.remoteCalls.push_back({detail::MemberName<Member>(), to, from, options, receive, index});
+    info_.remoteCalls.push_back({detail::MemberName<Member>(), to, from, options, receive, fits, index});
   }
 
   ClassInfo& info_;

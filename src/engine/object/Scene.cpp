@@ -16,13 +16,14 @@ Task<bool> Scenes::Load(std::string name) {
     LogError("Scenes", Str("there is no scene ", name));
     co_return false;
   }
-  loading_ = true;
-  progress_ = 0;
+  struct UnderWay {  // ends as well when the task is stopped
+    explicit UnderWay(Scenes& scenes) : scenes(scenes) { scenes.loading_ = true, scenes.progress_ = 0; }
+    ~UnderWay() { scenes.loading_ = false, scenes.progress_ = 1; }
+    Scenes& scenes;
+  };
+  const UnderWay underWay(*this);
   co_await NextFrame();  // so that a loading screen can show itself first
-  const bool loaded = LoadNow(name);
-  loading_ = false;
-  progress_ = 1;
-  co_return loaded;
+  co_return LoadNow(name);
 }
 
 bool Scenes::LoadNow(const std::string& name) {
@@ -42,6 +43,7 @@ bool Scenes::LoadNow(const std::string& name) {
     GameObject::Attach(std::move(root), nullptr, active_.get());
   }
   // All stand before the first wakes: an object's Awake may look for any other.
+  onObjectsMade.Raise(*active_);
   std::vector<Ref<Component>> components;
   for (const auto& root : added) GameObject::MarkActive(*root, true, components);
   GameObject::WakeAndEnable(components);

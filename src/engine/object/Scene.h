@@ -43,6 +43,7 @@ class Scenes {
   bool IsLoading() const { return loading_; }
   float Progress() const { return progress_; }  // 0..1 of the load under way, 1 without one
 
+  Event<Scene&> onObjectsMade;  // the new scene's objects stand, and none has woken yet
   Event<Scene&> onActiveSceneChanged;
 
   // ---- over the open scene and the surviving objects, in order; only active objects unless asked otherwise

@@ -1,0 +1,96 @@
+#include "engine/net/InterestManager.h"
+
+#include <algorithm>
+
+#include "engine/net/WorldNetworkManager.h"
+
+namespace engine {
+
+static const Register<DefaultInterestManager> registered;
+
+void BaseInterestManager::Describe(ClassBuilder<BaseInterestManager>& interest) {
+  interest.Fields<&BaseInterestManager::defaultVisibleRange, &BaseInterestManager::updateInterval>();
+}
+
+static bool IsWithin(const NetworkObject& subscriber, const NetworkObject& target, float range) {
+  return (subscriber.transform->Position() - target.transform->Position()).SqrMagnitude() <= range * range;
+}
+
+bool BaseInterestManager::ShouldSubscribe(const NetworkObject* subscriber, const NetworkObject* target, bool checkRange) const {
+  if (!subscriber || !target || subscriber->OwnerConnection() == NO_CONNECTION) return false;
+  if (subscriber->OwnerConnection() == target->OwnerConnection()) return true;
+  if (target->IsHide()) return false;
+  return !checkRange || IsWithin(*subscriber, *target, GetVisibleRange(*target));
+}
+
+void BaseInterestManager::OnSpawn(NetworkObject& object) {
+  for (NetworkPlayer* player : manager->Players())
+    for (NetworkObject* subscriber : player->ownedObjects)
+      if (subscriber != &object && ShouldSubscribe(subscriber, &object)) subscriber->Subscribe(object.ObjectId());
+  if (object.OwnerConnection() == NO_CONNECTION) return;
+  std::vector<uint32_t> seen;
+  for (const NetworkObject* target : manager->SpawnedObjects())
+    if (ShouldSubscribe(&object, target)) seen.push_back(target->ObjectId());
+  object.SetSubscriptions(std::move(seen));
+}
+
+// ---------------------------------------------------------------------------------------------- by range
+//
+// The world is cut into columns and, across them, rows of y + z: one grid for maps that lie flat and maps that stand upright.
+// Whoever is within range is in the same cell or the next. The few objects seen from farther away are looked at one by one.
+
+namespace {
+
+constexpr float WIDEST = 1.41422f;  // how far y + z may be apart, for each unit of distance
+
+struct Placed {
+  uint64_t cell;
+  const NetworkObject* object;
+  bool operator<(const Placed& other) const { return cell < other.cell; }
+};
+
+uint64_t CellAt(int64_t column, int64_t row) {
+  constexpr int64_t middle = int64_t{1} << 31;
+  return static_cast<uint64_t>(std::clamp<int64_t>(column + middle, 0, UINT32_MAX)) << 32 |
+         static_cast<uint64_t>(std::clamp<int64_t>(row + middle, 0, UINT32_MAX));
+}
+
+}  // namespace
+
+void DefaultInterestManager::UpdateInterest() {
+  const float size = std::max(defaultVisibleRange, 1.0f) * WIDEST;
+  const auto columnOf = [&](const Vector3& at) { return FloorToInt(static_cast<double>(at.x / size)); };
+  const auto rowOf = [&](const Vector3& at) { return FloorToInt(static_cast<double>((at.y + at.z) / size)); };
+
+  std::vector<Placed> grid;
+  std::vector<const NetworkObject*> seenFromAfar;
+  grid.reserve(manager->SpawnedObjects().size());
+  for (const NetworkObject* object : manager->SpawnedObjects()) {
+    const Vector3& at = object->transform->Position();
+    if (GetVisibleRange(*object) > defaultVisibleRange) seenFromAfar.push_back(object);
+    else grid.push_back({CellAt(columnOf(at), rowOf(at)), object});
+  }
+  std::sort(grid.begin(), grid.end());
+
+  for (const NetworkPlayer* player : manager->Players()) {
+    if (!player->isReady) continue;
+    for (NetworkObject* subscriber : player->ownedObjects) {
+      std::vector<uint32_t> seen;
+      const auto look = [&](const NetworkObject* target) {
+        if (ShouldSubscribe(subscriber, target)) seen.push_back(target->ObjectId());
+      };
+      const Vector3& at = subscriber->transform->Position();
+      const int64_t column = columnOf(at), row = rowOf(at);
+      for (int64_t beside = column - 1; beside <= column + 1; ++beside) {
+        const uint64_t last = CellAt(beside, row + 1);
+        for (auto place = std::lower_bound(grid.begin(), grid.end(), Placed{CellAt(beside, row - 1), nullptr});
+             place != grid.end() && place->cell <= last; ++place)
+          look(place->object);
+      }
+      for (const NetworkObject* target : seenFromAfar) look(target);
+      subscriber->SetSubscriptions(std::move(seen));
+    }
+  }
+}
+
+}  // namespace engine

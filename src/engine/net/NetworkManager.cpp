@@ -1,0 +1,98 @@
+#include "engine/net/NetworkManager.h"
+
+namespace engine {
+
+static const Register<NetworkManager> registered;
+
+void NetworkManager::Describe(ClassBuilder<NetworkManager>& manager) {
+  manager.Fields<&NetworkManager::networkAddress, &NetworkManager::networkPort, &NetworkManager::maxConnections,
+                 &NetworkManager::useWebSocket, &NetworkManager::webSocketSecure, &NetworkManager::webSocketSslProtocols,
+                 &NetworkManager::webSocketCertificateFilePath, &NetworkManager::webSocketCertificatePassword>();
+}
+
+void NetworkManager::Prepare() {
+  if (prepared_) return;
+  prepared_ = true;
+  server.onConnected.Add(this, &NetworkManager::HandlePeerConnected);
+  server.onDisconnected.Add(this, &NetworkManager::HandlePeerDisconnected);
+  client.onConnected.Add(this, &NetworkManager::HandleClientConnected);
+  Prepared();
+  client.onDisconnected.Add(this, &NetworkManager::HandleClientDisconnected);
+  RegisterMessages();
+}
+
+std::unique_ptr<Transport> NetworkManager::MakeTransport() const {
+  TransportOptions options = transportOptions;
+  if (!useWebSocket) return transportFactory ? transportFactory(options) : MakeUdpTransport(options);
+  if (!webSocketSecure) return MakeWebSocketTransport(options);
+  options.tls.protocols = webSocketSslProtocols;
+  options.tls.certificateFile = webSocketCertificateFilePath;
+  options.tls.password = webSocketCertificatePassword;
+  return MakeSecureWebSocketTransport(options);
+}
+
+bool NetworkManager::StartServer() {
+  Prepare();
+  StopServer();
+  if (!server.StartServer(offline_ ? nullptr : MakeTransport(), networkPort, maxConnections)) return false;
+  OnStartServer();
+  ServerStarted();
+  return true;
+}
+
+bool NetworkManager::StartClient(const std::string& address, int32_t port) {
+  Prepare();
+  StopClient();
+  networkAddress = address;
+  networkPort = port;
+  ++clientStarts_;
+  if (!client.StartClient(MakeTransport(), address, port)) return false;
+  OnStartClient(client);
+  return true;
+}
+
+bool NetworkManager::StartHost(bool offline) {
+  StopHost();
+  offline_ = offline;
+  const bool started = StartServer();
+  offline_ = false;
+  if (!started) return false;
+  ++clientStarts_;
+  client.StartClient(server);
+  OnStartClient(client);
+  OnStartHost();
+  return true;
+}
+
+void NetworkManager::StopServer() {
+  if (!IsServer() || stoppingServer_) return;
+  stoppingServer_ = true;  // what ends now may ask for the same
+  OnStopServer();
+  ServerStops();
+  server.Stop();
+  stoppingServer_ = false;
+}
+
+void NetworkManager::StopClient() {
+  if (!IsClient()) return;
+  client.Stop();
+  ClientStopped();
+  OnStopClient();
+}
+
+void NetworkManager::StopHost() {
+  const bool wasHost = IsServer() && IsClient();
+  StopClient();
+  StopServer();
+  if (wasHost) OnStopHost();
+}
+
+void NetworkManager::HandleClientDisconnected(ConnectionId, const DisconnectInfo& info) {
+  const uint32_t starts = clientStarts_;
+  OnClientDisconnected(info);
+  if (starts == clientStarts_) StopClient();  // unless it is on its way to another server already
+}
+
+void NetworkManager::OnDestroy() { StopHost(); }
+
+}  // namespace engine

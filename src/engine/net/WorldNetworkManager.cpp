@@ -1,0 +1,234 @@
+#include "engine/net/WorldNetworkManager.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/net/Outbox.h"
+#include "engine/object/App.h"
+
+namespace engine {
+
+static const Register<WorldNetworkManager> registered;
+
+static constexpr uint32_t ENTER_GAME = NetworkLink::FIRST_ENGINE_REQUEST;
+
+// Those started in this program, oldest first.
+struct StartedWorlds {
+  std::vector<Ref<WorldNetworkManager>> managers;
+};
+
+void WorldNetworkManager::Describe(ClassBuilder<WorldNetworkManager>& manager) {
+  manager.Fields<&WorldNetworkManager::offlineScene, &WorldNetworkManager::onlineScene, &WorldNetworkManager::entersGameOnConnect,
+                 &WorldNetworkManager::survivesSceneLoads, &WorldNetworkManager::onLoadSceneStart,
+                 &WorldNetworkManager::onLoadSceneProgress, &WorldNetworkManager::onLoadSceneFinish>();
+}
+
+WorldNetworkManager* WorldNetworkManager::Default() {
+  auto& managers = App::Current().Shared<StartedWorlds>().managers;
+  std::erase_if(managers, [](const auto& manager) { return !manager; });
+  return managers.empty() ? nullptr : managers.front().Get();
+}
+
+void WorldNetworkManager::Prepared() {
+  App& app = App::Current();
+  app.Shared<StartedWorlds>().managers.emplace_back(this);
+  if (survivesSceneLoads) gameObject->SurviveSceneLoads();
+  app.scenes.onObjectsMade.Add(this, &WorldNetworkManager::HandleObjectsMade);
+  app.At(Stage::NetworkIn).Add(this, &WorldNetworkManager::RunOwnCalls);
+  app.At(Stage::NetworkOut).Add(this, &WorldNetworkManager::Leave);
+
+  interest_ = gameObject->GetComponent<BaseInterestManager>();
+  if (!interest_) interest_ = &gameObject->AddComponent<DefaultInterestManager>();
+  interest_->manager = this;
+
+  server.admitsAtOnce = false;
+  server.OnRequest(ENTER_GAME, this, &WorldNetworkManager::HandleEnterGameRequest);
+  server.onDisconnected.Add(this, &WorldNetworkManager::HandlePeerLeft);
+  client.onConnected.Add(this, &WorldNetworkManager::HandleClientMayEnter);
+
+  const auto handle = [this](NetworkLink& link, uint32_t kind, void (WorldNetworkManager::*handler)(const MessageHandlerData&)) {
+    link.SetHandler(kind, this, [this, handler](const MessageHandlerData& data) { (this->*handler)(data); });
+  };
+  handle(server, frame::STATE, &WorldNetworkManager::HandleStateAtServer);
+  handle(server, frame::CALL, &WorldNetworkManager::HandleCallAtServer);
+  handle(server, frame::READY, &WorldNetworkManager::HandleReady);
+  handle(server, frame::CLOCK, &WorldNetworkManager::HandleClockAtServer);
+  handle(client, frame::STATE, &WorldNetworkManager::HandleStateAtClient);
+  handle(client, frame::CALL, &WorldNetworkManager::HandleCallAtClient);
+  handle(client, frame::CLOCK, &WorldNetworkManager::HandleClockAtClient);
+  handle(client, frame::SCENE, &WorldNetworkManager::HandleSceneChange);
+  handle(client, frame::SPAWN, &WorldNetworkManager::HandleSpawn);
+  handle(client, frame::REMOVE, &WorldNetworkManager::HandleRemove);
+  handle(client, frame::OWNER, &WorldNetworkManager::HandleOwner);
+  handle(client, frame::FOLLOW_UP, &WorldNetworkManager::HandleFollowUp);
+  handle(client, frame::LIST, &WorldNetworkManager::HandleListChange);
+}
+
+// ---------------------------------------------------------------------------------------------- a client enters
+
+void WorldNetworkManager::HandleClientMayEnter(ConnectionId) {
+  if (entersGameOnConnect) EnterGame();
+}
+
+void WorldNetworkManager::EnterGame() {
+  const uint32_t session = client.Session();
+  client.SendRequest<EnterGameResponse>(
+      SERVER_CONNECTION, ENTER_GAME, EnterGameRequest{PacketVersion()},
+      [this, session](const ResponseHandlerData& data, AckCode code, const EnterGameResponse& response) {
+        // A lost connection has been told already, and is no answer.
+        if (client.Session() == session && IsClientConnected()) HandleEnterGameResponse(data, code, response);
+      },
+      {.extra = [this](ByteWriter& writer) { SerializeEnterGameData(writer); }});
+}
+
+Task<AckCode> WorldNetworkManager::DeserializeEnterGameData(ConnectionId, OwnedReader) { co_return AckCode::Success; }
+
+Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, EnterGameRequest request,
+                                                   RequestResult<EnterGameResponse> result) {
+  const ConnectionId connection = data.connection;
+  if (FindPlayer(connection) || std::ranges::find(entering_, connection) != entering_.end())
+    co_return server.Refuse(connection, "enters twice");
+  entering_.push_back(connection);
+  const uint32_t session = server.Session();
+  AckCode code = AckCode::Error;
+  if (request.packetVersion == PacketVersion()) code = co_await DeserializeEnterGameData(connection, data.reader);
+  else LogWarning("Network", Str("connection ", connection, " has version ", request.packetVersion, ", this is ", PacketVersion()));
+  if (session != server.Session()) co_return;
+  std::erase(entering_, connection);
+  if (!server.IsConnected(connection)) co_return;
+
+  if (code != AckCode::Success) {
+    result(code);
+    co_return server.Disconnect(connection, {}, DisconnectReason::ConnectionRejected);
+  }
+  server.Admit(connection);
+  auto player = std::make_unique<NetworkPlayer>();
+  player->connection = connection;
+  player->manager_ = this;
+  player->outbox_ = server.FindOutbox(connection);
+  players_.push_back(std::move(player));
+  result(AckCode::Success, {connection, serverScene_, sceneNumber_, tick_, ServerTimestamp()});
+}
+
+void WorldNetworkManager::HandleEnterGameResponse(const ResponseHandlerData&, AckCode code, const EnterGameResponse& response) {
+  if (code != AckCode::Success) return StopClient();
+  clientConnection_ = response.connection;
+  clientSceneNumber_ = response.sceneNumber;
+  ticks_.latest = response.tick;
+  clock_.Reset(response.timestamp, App::Current().time.Milliseconds());
+  clockCountDown_ = 0;
+  HandleServerSceneChange(response.sceneName);
+}
+
+// ---------------------------------------------------------------------------------------------- and is ready
+
+void WorldNetworkManager::ClientSceneReady() {
+  OnClientOnlineSceneLoaded();
+  client.SendFrame(std::array{SERVER_CONNECTION}, frame::READY, Delivery::ReliableOrdered, 0, [&](ByteWriter& writer) {
+    writer.WritePackedUInt(clientSceneNumber_);
+    SerializeClientReadyData(writer);
+  });
+}
+
+void WorldNetworkManager::HandleReady(const MessageHandlerData& data) {
+  NetworkPlayer* player = FindPlayer(data.connection);
+  const uint32_t sceneNumber = data.reader.ReadPackedUInt();
+  if (!player || player->isReady || player->becomesReady_ || player->readyData_)
+    return server.Refuse(data.connection, "is ready out of turn");
+  if (sceneNumber != sceneNumber_) return;  // for a scene that is over: it will hear of the next one
+  const OwnedReader bytes(data.reader.ReadBytes(data.reader.Left()));
+  if (serverSceneLoaded_) MakeReady(data.connection, bytes).Forget();
+  else player->readyData_ = bytes;
+}
+
+Task<bool> WorldNetworkManager::DeserializeClientReadyData(ConnectionId, OwnedReader) { co_return true; }
+
+Task<> WorldNetworkManager::MakeReady(ConnectionId connection, OwnedReader data) {
+  const uint32_t session = server.Session(), scene = sceneNumber_;
+  NetworkPlayer* player = FindPlayer(connection);
+  player->readyData_.reset();
+  player->becomesReady_ = player->isReady = player->interestChanged_ = true;  // its objects reach it while they are made
+  bool ready = false;
+  try {
+    ready = co_await DeserializeClientReadyData(connection, data);
+  } catch (const Cancelled&) {
+    throw;
+  } catch (...) {
+    LogException("Network", Str("the ready data of connection ", connection));
+  }
+  player = session == server.Session() ? FindPlayer(connection) : nullptr;
+  if (!player || scene != sceneNumber_) co_return;
+  player->becomesReady_ = false;
+  if (!ready) player->isReady = false;
+}
+
+// ---------------------------------------------------------------------------------------------- and leaves
+
+void WorldNetworkManager::HandlePeerLeft(ConnectionId connection, const DisconnectInfo&) {
+  std::erase(entering_, connection);
+  const auto place = std::find_if(players_.begin(), players_.end(), [&](const auto& each) { return each->connection == connection; });
+  if (place == players_.end()) return;
+  const std::unique_ptr<NetworkPlayer> player = std::move(*place);
+  players_.erase(place);
+  for (const uint32_t id : player->observedObjects)
+    if (NetworkObject* object = Find(id)) std::erase(object->observers_, player.get());
+  for (NetworkObject* object : std::vector(player->ownedObjects)) {
+    if (!object->spawned_ || object->owner_ != connection) continue;  // an earlier one's end has changed it
+    if (object->outlivesOwner) SetOwner(*object, NO_CONNECTION);
+    else End(*object, DESTROY_REQUESTED);
+  }
+}
+
+NetworkPlayer* WorldNetworkManager::FindPlayer(ConnectionId connection) const {
+  for (const auto& player : players_)
+    if (player->connection == connection) return player.get();
+  return nullptr;
+}
+
+std::vector<NetworkPlayer*> WorldNetworkManager::Players() const {
+  std::vector<NetworkPlayer*> all;
+  for (const auto& player : players_) all.push_back(player.get());
+  return all;
+}
+
+int NetworkPlayer::RoundTripMs() const { return manager_->server.RoundTripMs(connection); }
+
+// ---------------------------------------------------------------------------------------------- the server's time
+//
+//   question   int64 the client's time  uint32 its tick
+//   answer     int64 the client's time  int64 the server's  uint32 its tick
+
+int64_t WorldNetworkManager::ServerTimestamp() const {
+  const int64_t now = App::Current().time.Milliseconds();
+  return IsServer() || !IsClient() ? now : clock_.Now(now);
+}
+
+void WorldNetworkManager::SendClock() {
+  client.SendFrame(std::array{SERVER_CONNECTION}, frame::CLOCK, Delivery::Unreliable, 0, [&](ByteWriter& writer) {
+    writer.Write(App::Current().time.Milliseconds());
+    writer.Write(tick_);
+  });
+}
+
+void WorldNetworkManager::HandleClockAtServer(const MessageHandlerData& data) {
+  NetworkPlayer* player = FindPlayer(data.connection);
+  const auto asked = data.reader.Read<int64_t>();
+  const auto tick = data.reader.Read<uint32_t>();
+  if (!player || data.reader.Failed()) return;
+  player->ticks_.Hear32(tick);
+  server.SendFrame({&data.connection, 1}, frame::CLOCK, Delivery::Unreliable, 0, [&](ByteWriter& writer) {
+    writer.Write(asked);
+    writer.Write(ServerTimestamp());
+    writer.Write(tick_);
+  });
+}
+
+void WorldNetworkManager::HandleClockAtClient(const MessageHandlerData& data) {
+  const auto asked = data.reader.Read<int64_t>(), server = data.reader.Read<int64_t>();
+  const auto tick = data.reader.Read<uint32_t>();
+  if (data.reader.Failed()) return;
+  clock_.Answer(asked, server, App::Current().time.Milliseconds());
+  ticks_.Hear32(tick);
+}
+
+}  // namespace engine

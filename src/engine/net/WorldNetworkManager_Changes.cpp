@@ -1,0 +1,301 @@
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/net/NetworkBehaviour.h"
+#include "engine/net/Outbox.h"
+#include "engine/net/WorldNetworkManager.h"
+#include "engine/object/App.h"
+
+namespace engine {
+
+// A value sent unreliably may have been lost. When it hasn't changed for so long, it is sent once more, reliably.
+static constexpr double SECONDS_UNTIL_SETTLED = 0.25;
+static constexpr double CLOCK_TOLERANCE_SECONDS = 1e-6;
+
+static constexpr float CLOCK_SECONDS = 1;  // between two questions for the server's time
+
+// What overtakes its object's spawn waits for it, within these limits.
+static constexpr double EARLY_SECONDS = 5;
+static constexpr size_t EARLY_COUNT = 256;
+
+static bool IsReliable(Delivery delivery) {
+  return delivery == Delivery::ReliableOrdered || delivery == Delivery::ReliableUnordered;
+}
+
+// ---------------------------------------------------------------------------------------------- fields
+
+void SyncFieldBase::MarkChanged() {
+  // A client's own write stays with it, unless the field is its to write.
+  if (!object_->IsServer() && !(options.ownerWrites && object_->IsOwnerClient())) return;
+  writtenByOwner_ = false;
+  state_ = State::Changed;
+  if (!std::exchange(waits_, true)) object_->manager_->AddWaiting(*object_, *this);
+}
+
+void SyncFieldBase::SendNow() { sentAt_ = -1e9; }
+
+void WorldNetworkManager::AddWaiting(NetworkObject& object, SyncFieldBase& field) {
+  if (object.waiting_.empty()) changed_.push_back(&object);
+  object.waiting_.push_back(&field);
+}
+
+void WorldNetworkManager::Leave() {
+  if (!IsNetworkActive()) return;
+  if (IsServer()) {
+    UpdateInterest();
+    for (const auto& player : players_)
+      if (!player->followUps_.empty()) SendFollowUps(*player);
+  } else if (IsClientConnected() && clientConnection_ != NO_CONNECTION) {
+    clockCountDown_ -= App::Current().time.unscaledDeltaTime;
+    if (clockCountDown_ <= 0) clockCountDown_ = CLOCK_SECONDS, SendClock();
+  }
+  const double now = App::Current().time.realTime;
+  std::erase_if(changed_, [&](NetworkObject* object) { return !SendFields(*object, now); });
+  ++tick_;
+}
+
+// Answers whether some of them still wait.
+bool WorldNetworkManager::SendFields(NetworkObject& object, double now) {
+  const bool isServer = IsServer();
+  const bool heard = isServer ? !object.observers_.empty() : object.IsOwnerClient();
+  changes_.Begin(object.objectId_);
+  std::erase_if(object.waiting_, [&](SyncFieldBase* field) {
+    using State = SyncFieldBase::State;
+    if (!heard) {  // whoever comes gets all of it
+      field->state_ = State::Sent;
+      return !(field->waits_ = false);
+    }
+    const SyncOptions& options = field->options;
+    const bool settles = field->state_ == State::Settling;
+    const double interval = settles ? SECONDS_UNTIL_SETTLED : static_cast<double>(options.sendInterval);
+    if (now - field->sentAt_ < interval - CLOCK_TOLERANCE_SECONDS) return false;
+
+    value_.Clear();
+    field->WriteValue(value_);
+    const bool isReliable = IsReliable(options.delivery);
+    const Delivery delivery = isReliable ? options.delivery : settles ? Delivery::ReliableOrdered : Delivery::Unreliable;
+    const Audience audience = options.ownerOnly      ? Audience::Owner
+                              : field->writtenByOwner_ ? Audience::EveryoneButOwner
+                                                       : Audience::Everyone;
+    changes_.Add(delivery, options.channel, audience, field->index_, value_.Bytes());
+    field->sentAt_ = now;
+    field->state_ = isReliable || settles ? State::Sent : State::Settling;
+    return field->state_ == State::Sent && !(field->waits_ = false);
+  });
+  for (const ObjectChanges::Piece& piece : changes_.Finish()) {
+    if (isServer) SendPiece(object, piece);
+    else client.FindOutbox(SERVER_CONNECTION)->AddState(piece.delivery, piece.channel, tick_, piece.bytes.Bytes().data(), piece.bytes.Size());
+  }
+  return !object.waiting_.empty();
+}
+
+void WorldNetworkManager::SendPiece(const NetworkObject& object, const ObjectChanges::Piece& piece) {
+  const uint8_t* bytes = piece.bytes.Bytes().data();
+  const size_t size = piece.bytes.Size();
+  if (piece.audience == Audience::Everyone) {
+    for (const NetworkPlayer* player : object.observers_)
+      if (player->outbox_) player->outbox_->AddState(piece.delivery, piece.channel, tick_, bytes, size);
+    return;
+  }
+  for (const NetworkPlayer* player : object.observers_)
+    if (player->outbox_ && (player->connection == object.owner_) == (piece.audience == Audience::Owner))
+      player->outbox_->AddState(piece.delivery, piece.channel, tick_, bytes, size);
+}
+
+void WorldNetworkManager::HandleStateAtServer(const MessageHandlerData& data) {
+  if (NetworkPlayer* player = FindPlayer(data.connection)) ReadState(data.reader, player->ticks_, player);
+  else data.reader.Fail();
+}
+
+void WorldNetworkManager::HandleStateAtClient(const MessageHandlerData& data) {
+  if (IsServer()) return data.reader.Fail();
+  ReadState(data.reader, ticks_, nullptr);
+}
+
+void WorldNetworkManager::ReadState(ByteReader& reader, TickCounter& ticks, const NetworkPlayer* from) {
+  const uint32_t tick = ticks.Hear(reader.Read<uint16_t>());
+  while (reader.Left() > 0) {
+    const auto slot = reader.Read<uint16_t>();
+    if (slot == 0) return;
+    NetworkObject* object = AtSlot(slot);
+    if (object && object->spawned_) {
+      ReadFields(*object, reader, tick, from);
+      continue;
+    }
+    ByteReader skipped = reader;
+    while (!ReadEntry(reader).isLast) {}
+    if (!from && !reader.Failed()) KeepEarly(frame::STATE, tick, slot, skipped.ReadBytes(skipped.Left() - reader.Left()));
+  }
+}
+
+void WorldNetworkManager::ReadFields(NetworkObject& object, ByteReader& reader, uint32_t tick, const NetworkPlayer* from) {
+  for (Entry entry{.isLast = false}; !entry.isLast;) {
+    entry = ReadEntry(reader);
+    if (reader.Failed() || !object.spawned_) continue;  // a handler has ended it
+    SyncFieldBase* field = entry.index < object.elements_.size() ? object.elements_[entry.index]->AsField() : nullptr;
+    if (!field || (from && (object.owner_ != from->connection || !field->options.ownerWrites))) {
+      (from ? server : client).Refuse(from ? from->connection : SERVER_CONNECTION, "a value that isn't its to write");
+      continue;
+    }
+    if (!TickCounter::IsLater(tick, field->tick_)) continue;
+    field->tick_ = tick;
+    if (!field->ReadValue(entry.value)) continue;
+    if (from) {  // the others follow; what a handler makes of it goes to the owner as well
+      field->MarkChanged();
+      field->writtenByOwner_ = true;
+    }
+    field->Tell(false);
+  }
+}
+
+// ---------------------------------------------------------------------------------------------- what comes before its object
+
+void WorldNetworkManager::KeepEarly(uint32_t kind, uint32_t tick, uint32_t objectId, std::span<const uint8_t> bytes) {
+  const double now = App::Current().time.realTime;
+  std::erase_if(early_, [&](const Early& each) { return now - each.since > EARLY_SECONDS; });
+  if (early_.size() < EARLY_COUNT && bytes.size() <= Outbox::PACKET_BYTES)
+    early_.push_back({kind, tick, static_cast<uint16_t>(objectId), now, {bytes.begin(), bytes.end()}});
+}
+
+void WorldNetworkManager::ReplayEarly(NetworkObject& object) {
+  const auto slot = static_cast<uint16_t>(object.objectId_);
+  std::vector<Early> own;
+  for (Early& each : early_)
+    if (each.slot == slot) own.push_back(std::move(each));
+  if (own.empty()) return;
+  std::erase_if(early_, [&](const Early& each) { return each.slot == slot; });
+  for (const Early& each : own) {
+    ByteReader reader(each.bytes);
+    if (each.kind == frame::STATE) ReadFields(object, reader, each.tick, nullptr);
+    else HandleCallAtClient({SERVER_CONNECTION, 0, reader});
+  }
+}
+
+// ---------------------------------------------------------------------------------------------- lists
+//
+//   list   id (packed)  element (packed)  operation (1)  index (packed)  what the operation needs of the entry
+
+void SyncListBase::Publish(ListOperation operation, int index) {
+  if (!IsSetUp()) return;
+  if (object_->IsServer()) object_->manager_->SendListChange(*object_, *this, operation, index);
+  onOperation.Raise(operation, index);
+}
+
+void WorldNetworkManager::SendListChange(NetworkObject& object, const SyncListBase& list, ListOperation operation, int index) {
+  if (object.observers_.empty()) return;
+  const auto write = [&](ByteWriter& writer) {
+    writer.WritePackedUInt(object.objectId_);
+    writer.WritePackedUInt(list.index_);
+    writer.Write(operation);
+    writer.WritePackedInt(index);
+    list.WriteOperation(writer, operation, index);
+  };
+  if (!list.options.ownerOnly) return SendToObservers(object, frame::LIST, Delivery::ReliableOrdered, 0, write, false);
+  for (const NetworkPlayer* player : object.observers_)
+    if (player->outbox_ && player->connection == object.owner_)
+      player->outbox_->Add(Delivery::ReliableOrdered, 0, WriteFrame(frame::LIST, write).Bytes());
+}
+
+void WorldNetworkManager::HandleListChange(const MessageHandlerData& data) {
+  NetworkObject* object = Find(data.reader.ReadPackedUInt());
+  const uint32_t index = data.reader.ReadPackedUInt();
+  if (!object || IsServer()) return;
+  if (index >= object->elements_.size() || object->elements_[index]->AsField()) return data.reader.Fail();
+  static_cast<SyncListBase*>(object->elements_[index])->ReadChange(data.reader);
+}
+
+void SyncListBase::ReadChange(ByteReader& reader) {
+  const auto operation = reader.Read<ListOperation>();
+  const int index = reader.ReadPackedInt();
+  if (reader.Failed() || operation > ListOperation::RemoveLast || !ReadOperation(reader, operation, index)) return reader.Fail();
+  onOperation.Raise(operation, index);
+}
+
+// ---------------------------------------------------------------------------------------------- calls
+//
+//   call   id (packed)  component (1)  receiver (packed)  arguments
+
+static bool RunCall(const NetworkBehaviour& behaviour, const RemoteCallInfo& call, ByteReader& arguments) {
+  try {
+    return call.receive(const_cast<NetworkBehaviour&>(behaviour), arguments);
+  } catch (...) {
+    LogException(behaviour.Class().name, call.name);
+    return true;
+  }
+}
+
+bool WorldNetworkManager::SendCall(const NetworkBehaviour& behaviour, const RemoteCallInfo& call, ConnectionId to,
+                                   const PayloadWriter& writeArguments) {
+  const NetworkObject& object = *behaviour.identity_;
+  const auto write = [&](ByteWriter& writer) {
+    writer.WritePackedUInt(object.objectId_);
+    writer.Write(behaviour.index_);
+    writer.WritePackedUInt(call.index);
+    writeArguments(writer);
+  };
+  const auto [channel, delivery] = call.options;
+  if (!IsServer()) {
+    if (call.to == To::One || call.from != From::OwnerClient || !object.IsOwnerClient()) return false;
+    return client.SendFrame(std::array{SERVER_CONNECTION}, frame::CALL, delivery, channel, write);
+  }
+  if (call.to == To::One) {
+    const NetworkPlayer* player = FindPlayer(to);
+    return player && std::ranges::binary_search(player->observedObjects, object.objectId_) &&
+           server.SendFrame({&to, 1}, frame::CALL, delivery, channel, write);
+  }
+  ByteWriter arguments;
+  writeArguments(arguments);
+  if (call.to == To::Server) {  // as from a client: in the next network stage
+    ownCalls_.push_back({const_cast<NetworkBehaviour*>(&behaviour), &call, arguments.Take()});
+    return true;
+  }
+  if (!object.observers_.empty()) SendToObservers(object, frame::CALL, delivery, channel, write, false);
+  ByteReader reader(arguments.Bytes());
+  RunCall(behaviour, call, reader);
+  return true;
+}
+
+void WorldNetworkManager::RunOwnCalls() {
+  for (const OwnCall& own : std::exchange(ownCalls_, {})) {
+    ByteReader arguments(own.arguments);
+    if (own.behaviour && own.behaviour->identity_->spawned_) RunCall(*own.behaviour, *own.call, arguments);
+  }
+}
+
+// The receiver that a call names on this object; null when it has none.
+static std::pair<NetworkBehaviour*, const RemoteCallInfo*> FindReceiver(const std::vector<NetworkBehaviour*>& behaviours, ByteReader& reader) {
+  const auto behaviour = reader.Read<uint8_t>();
+  const uint32_t receiver = reader.ReadPackedUInt();
+  if (reader.Failed() || behaviour >= behaviours.size() || !behaviours[behaviour]->IsAlive()) return {};
+  const auto& calls = behaviours[behaviour]->Class().remoteCalls;
+  return {behaviours[behaviour], receiver < calls.size() ? &calls[receiver] : nullptr};
+}
+
+void WorldNetworkManager::HandleCallAtServer(const MessageHandlerData& data) {
+  ByteReader& reader = data.reader;
+  const std::span<const uint8_t> whole = ByteReader(reader).ReadBytes(reader.Left());
+  const NetworkObject* object = Find(reader.ReadPackedUInt());
+  if (!object) return;  // gone while the call was under way
+  const auto [behaviour, call] = FindReceiver(object->behaviours_, reader);
+  if (!call || call->to == To::One || call->from != From::OwnerClient || object->owner_ != data.connection)
+    return server.Refuse(data.connection, Str("may not call ", call ? call->name : "that", " of ", object->Name()));
+  if (call->to == To::All) {
+    ByteReader arguments = reader;
+    if (!call->fits(arguments)) return reader.Fail();
+    SendToObservers(*object, frame::CALL, call->options.delivery, call->options.channel,
+                    [&](ByteWriter& writer) { writer.WriteBytes(whole); }, false);
+  }
+  if (!RunCall(*behaviour, *call, reader)) reader.Fail();
+}
+
+void WorldNetworkManager::HandleCallAtClient(const MessageHandlerData& data) {
+  ByteReader& reader = data.reader;
+  const std::span<const uint8_t> whole = ByteReader(reader).ReadBytes(reader.Left());
+  const uint32_t objectId = reader.ReadPackedUInt();
+  const NetworkObject* object = Find(objectId);
+  if (!object) return KeepEarly(frame::CALL, 0, objectId, whole);
+  const auto [behaviour, call] = FindReceiver(object->behaviours_, reader);
+  if (!call || call->to == To::Server || !RunCall(*behaviour, *call, reader)) reader.Fail();
+}
+
+}  // namespace engine

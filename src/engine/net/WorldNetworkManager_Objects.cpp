@@ -1,0 +1,253 @@
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/net/NetworkBehaviour.h"
+#include "engine/net/Outbox.h"
+#include "engine/net/WorldNetworkManager.h"
+#include "engine/object/App.h"
+
+namespace engine {
+
+// ---------------------------------------------------------------------------------------------- the table
+//
+// State names an object by the low half of its id, so that half is never shared by two that live. It comes round again after
+// 65,535 spawns, when nothing sent about the earlier one is under way any more.
+
+static constexpr size_t SLOTS = 65536;
+
+NetworkObject* WorldNetworkManager::AtSlot(uint32_t objectId) const {
+  const size_t slot = objectId % SLOTS;
+  return slot < slots_.size() ? slots_[slot] : nullptr;
+}
+
+NetworkObject* WorldNetworkManager::Find(uint32_t objectId) const {
+  NetworkObject* object = AtSlot(objectId);
+  return object && object->objectId_ == objectId && object->spawned_ && object->IsAlive() ? object : nullptr;
+}
+
+uint32_t WorldNetworkManager::NextObjectId() {
+  for (size_t tries = 0; tries < SLOTS; ++tries)
+    if (++lastObjectId_ % SLOTS != 0 && !AtSlot(lastObjectId_)) return lastObjectId_;
+  LogError("Network", "there is no room for more networked objects");
+  return 0;
+}
+
+void WorldNetworkManager::Register(NetworkObject& object, uint32_t objectId, ConnectionId owner) {
+  object.manager_ = this;
+  object.objectId_ = objectId;
+  object.owner_ = owner;
+  object.spawned_ = true;
+  object.hasEnded_ = false;
+  if (slots_.size() <= objectId % SLOTS) slots_.resize(objectId % SLOTS + 1);
+  slots_[objectId % SLOTS] = &object;
+  object.spawnedAt_ = spawned_.size();
+  spawned_.push_back(&object);
+  if (NetworkPlayer* player = FindPlayer(owner)) player->ownedObjects.push_back(&object);
+  object.CollectElements();
+}
+
+void WorldNetworkManager::Unregister(NetworkObject& object) {
+  if (!object.spawned_) return;
+  if (!object.hasEnded_) object.RememberRoles();
+  if (!object.observers_.empty())
+    SendToObservers(object, frame::REMOVE, Delivery::ReliableOrdered, 0, [&](ByteWriter& writer) {
+      writer.WritePackedUInt(object.objectId_);
+      writer.Write(DESTROY_REQUESTED);
+    }, false);
+  for (NetworkPlayer* player : object.observers_) std::erase(player->observedObjects, object.objectId_);
+  if (NetworkPlayer* player = FindPlayer(object.owner_)) std::erase(player->ownedObjects, &object);
+  object.observers_.clear();
+  object.subscriptions_.clear();
+  if (!object.waiting_.empty()) std::erase(changed_, &object);
+  for (SyncFieldBase* field : object.waiting_) field->waits_ = false;
+  object.waiting_.clear();
+  for (SyncElement* element : object.elements_) element->object_ = nullptr;
+  object.destroyLater_.Stop();
+
+  spawned_.back()->spawnedAt_ = object.spawnedAt_;
+  std::swap(spawned_[object.spawnedAt_], spawned_.back());
+  spawned_.pop_back();
+  object.spawned_ = false;
+}
+
+void WorldNetworkManager::Forget(NetworkObject& object) {
+  Unregister(object);
+  if (object.objectId_ && AtSlot(object.objectId_) == &object) slots_[object.objectId_ % SLOTS] = nullptr;
+}
+
+// ---------------------------------------------------------------------------------------------- making and ending
+
+NetworkObject* WorldNetworkManager::Make(uint32_t hashAssetId, const Vector3& position, const Quaternion& rotation) {
+  const GameObject* original = App::Current().assets.FindTemplate(hashAssetId);
+  if (!original) {
+    LogError("Network", Str("there is no template ", hashAssetId, " to make a networked object from"));
+    return nullptr;
+  }
+  GameObject& made = engine::Instantiate(*original, {.position = position, .rotation = rotation, .active = false});
+  NetworkObject& object = made.GetOrAddComponent<NetworkObject>();
+  object.manager_ = this;  // before it wakes: it may ask who it is
+  if (original->IsActive()) made.SetActive(true);
+  return object.IsAlive() ? &object : nullptr;
+}
+
+NetworkObject* WorldNetworkManager::Instantiate(uint32_t hashAssetId, const Vector3& position, const Quaternion& rotation) {
+  return IsServer() ? Make(hashAssetId, position, rotation) : nullptr;
+}
+
+bool WorldNetworkManager::Spawn(NetworkObject& object, ConnectionId owner) {
+  if (!IsServer() || object.spawned_ || !object.IsAlive()) return false;
+  if (owner != NO_CONNECTION && !FindPlayer(owner)) {  // left while its object was made
+    if (!object.IsSceneObject()) Destroy(*object.gameObject);
+    return false;
+  }
+  const uint32_t objectId = object.objectId_ ? object.objectId_ : NextObjectId();
+  if (objectId == 0) return false;
+  object.manager_ = this;
+  object.hasEnded_ = false;
+  object.gameObject->SetActive(true);
+  Register(object, objectId, owner);
+  object.SetUp(nullptr);
+  if (!object.spawned_) return false;
+  interest_->OnSpawn(object);
+  UpdateObserved();  // what is sent about it from here on finds it there
+  return true;
+}
+
+void WorldNetworkManager::End(NetworkObject& object, uint8_t reasons, bool putToSleep) {
+  if (!object.spawned_ || object.hasEnded_) return;
+  object.RememberRoles();
+  object.TellDestroy(reasons);
+  Unregister(object);
+  if (!object.IsSceneObject()) Destroy(*object.gameObject);
+  else if (putToSleep) object.gameObject->SetActive(false);
+}
+
+void WorldNetworkManager::SetOwner(NetworkObject& object, ConnectionId owner) {
+  NetworkPlayer* next = FindPlayer(owner);
+  if (owner == object.owner_ || (owner != NO_CONNECTION && !next)) return;
+  if (NetworkPlayer* before = FindPlayer(object.owner_)) {
+    std::erase(before->ownedObjects, &object);
+    before->interestChanged_ = true;
+  }
+  object.owner_ = owner;
+  for (SyncElement* element : object.elements_)
+    if (SyncFieldBase* field = element->AsField()) field->tick_ = 0;  // another program counts from now on
+  const auto write = [&](ByteWriter& writer, bool toOwner) {
+    writer.WritePackedUInt(object.objectId_);
+    writer.WritePackedLong(owner);
+    WriteValues(object, writer, [&](const SyncElement& element) { return toOwner && element.IsOwnerOnly(); });
+  };
+  const ByteWriter toOthers = WriteFrame(frame::OWNER, [&](ByteWriter& writer) { write(writer, false); });
+  for (NetworkPlayer* player : object.observers_)
+    if (player->outbox_ && player != next) player->outbox_->Add(Delivery::ReliableOrdered, 0, toOthers.Bytes());
+  if (next) {
+    next->ownedObjects.push_back(&object);
+    next->interestChanged_ = true;
+    if (next->outbox_ && std::ranges::find(object.observers_, next) != object.observers_.end())
+      next->outbox_->Add(Delivery::ReliableOrdered, 0, WriteFrame(frame::OWNER, [&](ByteWriter& writer) { write(writer, true); }).Bytes());
+  }
+  UpdateObserved();
+  object.TellOwner();
+}
+
+// ---------------------------------------------------------------------------------------------- on a client
+//
+//   spawn      id (packed)  owner (packed long)  tick (4)  flags (1)  place in the scene (packed) or template (4)  position
+//              rotation  values
+//   remove     id  reasons (1)
+//   owner      id  owner  values, the new owner's alone
+//   follow-up  id  values
+//   values     whether there are any (1)  entry ...
+
+enum SpawnFlag : uint8_t { SCENE_OBJECT = 1 };
+
+void WorldNetworkManager::WriteValues(const NetworkObject& object, ByteWriter& writer,
+                                      const std::function<bool(const SyncElement&)>& fits) {
+  const size_t start = writer.Size();
+  writer.Write(false);
+  EntryWriter entries(writer);
+  for (const SyncElement* element : object.elements_) {
+    if (!fits(*element)) continue;
+    value_.Clear();
+    element->WriteValue(value_);
+    entries.Add(element->index_, value_.Bytes());
+  }
+  *writer.At(start) = entries.Finish();
+}
+
+std::vector<uint32_t> WorldNetworkManager::ReadValues(NetworkObject& object, ByteReader& reader, uint32_t tick) {
+  std::vector<uint32_t> received;
+  for (bool more = reader.Read<bool>(); more;) {
+    Entry entry = ReadEntry(reader);
+    more = !entry.isLast;
+    if (reader.Failed() || entry.index >= object.elements_.size()) continue;
+    SyncElement& element = *object.elements_[entry.index];
+    element.ReadValue(entry.value);
+    if (entry.value.Failed()) client.Refuse(SERVER_CONNECTION, Str("a value of ", object.Name(), " doesn't fit"));
+    if (SyncFieldBase* field = element.AsField()) field->tick_ = tick;
+    if (received.empty() || entry.index > received.back()) received.push_back(entry.index);
+  }
+  return received;
+}
+
+void WorldNetworkManager::WriteSpawn(const NetworkObject& object, bool forOwner, ByteWriter& writer) {
+  writer.WritePackedUInt(object.objectId_);
+  writer.WritePackedLong(object.owner_);
+  writer.Write(tick_ - 1);  // so that what is sent at the end of this frame counts as newer
+  writer.Write<uint8_t>(object.IsSceneObject() ? SCENE_OBJECT : 0);
+  if (object.IsSceneObject()) writer.WritePackedUInt(static_cast<uint32_t>(object.sceneIndex_));
+  else writer.Write(object.HashAssetId());
+  writer.Write(object.transform->Position());
+  WriteWire(writer, object.transform->Rotation());
+  WriteValues(object, writer, [&](const SyncElement& element) { return element.IsInSpawnData() && (forOwner || !element.IsOwnerOnly()); });
+}
+
+void WorldNetworkManager::HandleSpawn(const MessageHandlerData& data) {
+  ByteReader& reader = data.reader;
+  const uint32_t objectId = reader.ReadPackedUInt();
+  const ConnectionId owner = reader.ReadPackedLong();
+  const uint32_t tick = reader.Read<uint32_t>();
+  const bool isSceneObject = reader.Read<uint8_t>() & SCENE_OBJECT;
+  const uint32_t made = isSceneObject ? reader.ReadPackedUInt() : reader.Read<uint32_t>();
+  const Vector3 position = reader.ReadVector3();
+  Quaternion rotation;
+  ReadWire(reader, rotation);
+  if (reader.Failed() || objectId % SLOTS == 0 || IsServer()) return reader.Fail();
+  if (NetworkObject* before = AtSlot(objectId); before && before->spawned_) End(*before, DESTROY_OUT_OF_VIEW);
+
+  NetworkObject* object = nullptr;
+  if (!isSceneObject) object = Make(made, position, rotation);
+  else if (made < placed_.size()) object = placed_[made];
+  if (!object || object->spawned_) return client.Refuse(data.connection, Str("an object that can't be made here: ", made));
+  if (isSceneObject) {
+    object->transform->SetPose(position, rotation);
+    object->gameObject->SetActive(true);
+  }
+  Register(*object, objectId, owner);
+  const std::vector<uint32_t> received = ReadValues(*object, reader, tick);
+  object->SetUp(&received);
+  ReplayEarly(*object);
+}
+
+void WorldNetworkManager::HandleRemove(const MessageHandlerData& data) {
+  const uint32_t objectId = data.reader.ReadPackedUInt();
+  const auto reasons = data.reader.Read<uint8_t>();
+  if (NetworkObject* object = Find(objectId); object && !IsServer()) End(*object, reasons);
+}
+
+void WorldNetworkManager::HandleOwner(const MessageHandlerData& data) {
+  NetworkObject* object = Find(data.reader.ReadPackedUInt());
+  const ConnectionId owner = data.reader.ReadPackedLong();
+  if (!object || IsServer() || data.reader.Failed()) return;
+  object->owner_ = owner;
+  for (const uint32_t index : ReadValues(*object, data.reader, ticks_.latest)) object->elements_[index]->Tell(true);
+  object->TellOwner();
+}
+
+void WorldNetworkManager::HandleFollowUp(const MessageHandlerData& data) {
+  NetworkObject* object = Find(data.reader.ReadPackedUInt());
+  if (!object || IsServer()) return;
+  for (const uint32_t index : ReadValues(*object, data.reader, ticks_.latest)) object->elements_[index]->Tell(true);
+}
+
+}  // namespace engine

@@ -1,0 +1,149 @@
+#include "engine/base/Log.h"
+#include "engine/net/NetworkBehaviour.h"
+#include "engine/net/Outbox.h"
+#include "engine/net/WorldNetworkManager.h"
+#include "engine/object/App.h"
+
+namespace engine {
+
+static Scenes& AppScenes() { return App::Current().scenes; }
+
+Task<bool> WorldNetworkManager::LoadScene(std::string name, bool online) {
+  onLoadSceneStart.Raise(name, online, 0);
+  loadsOnline_ = online;
+  const bool loaded = co_await AppScenes().Load(name);
+  loadsOnline_ = false;
+  onLoadSceneProgress.Raise(name, online, 1);
+  onLoadSceneFinish.Raise(name, online, 1);
+  co_return loaded;
+}
+
+// ---------------------------------------------------------------------------------------------- the server's
+
+void WorldNetworkManager::ServerStarted() {
+  serverScene_ = onlineScene;
+  sceneTask_.Stop();
+  sceneTask_ = LoadAtServer(onlineScene);
+}
+
+void WorldNetworkManager::ServerSceneChange(const std::string& sceneName) {
+  if (!IsServer()) return;
+  serverScene_ = sceneName;
+  sceneTask_.Stop();
+  for (const auto& player : players_) {
+    player->isReady = player->becomesReady_ = false;
+    player->readyData_.reset();
+    for (const uint32_t id : player->observedObjects)  // nobody need be told: what they see goes with their scene
+      if (NetworkObject* object = Find(id)) std::erase(object->observers_, player.get());
+    player->observedObjects.clear();
+  }
+  sceneTask_ = LoadAtServer(sceneName);
+  for (const auto& player : players_)
+    server.SendFrame({&player->connection, 1}, frame::SCENE, Delivery::ReliableOrdered, 0, [&](ByteWriter& writer) {
+      writer.WritePackedUInt(sceneNumber_);
+      writer.Write(sceneName);
+    });
+}
+
+Task<> WorldNetworkManager::LoadAtServer(std::string name) {
+  serverSceneLoaded_ = false;
+  ++sceneNumber_;
+  if (name.empty() || name == AppScenes().Active().Name()) {
+    co_await NextFrame();
+    loadsOnline_ = true;
+    HandleObjectsMade(AppScenes().Active());
+    loadsOnline_ = false;
+  } else if (!co_await LoadScene(name, true)) {
+    LogError("Network", Str("the server stays where it is: it can't load ", name));
+  }
+  onInitialize.Raise();
+  for (const Ref<NetworkObject>& object : std::vector(placed_))
+    if (object && object->gameObject->IsActiveInHierarchy()) Spawn(*object);
+  serverSceneLoaded_ = true;
+  OnServerOnlineSceneLoaded();
+  if (std::exchange(hostClientWaits_, false)) ClientSceneReady();
+  for (NetworkPlayer* player : Players())
+    if (player->readyData_) MakeReady(player->connection, *player->readyData_).Forget();
+}
+
+// ---------------------------------------------------------------------------------------------- a client's
+
+void WorldNetworkManager::HandleSceneChange(const MessageHandlerData& data) {
+  clientSceneNumber_ = data.reader.ReadPackedUInt();
+  const std::string name = data.reader.ReadText();
+  if (!data.reader.Failed()) HandleServerSceneChange(name);
+}
+
+void WorldNetworkManager::HandleServerSceneChange(const std::string& sceneName) {
+  if (!IsServer()) {
+    sceneTask_.Stop();
+    sceneTask_ = LoadAtClient(sceneName);
+  } else if (serverSceneLoaded_) {
+    ClientSceneReady();
+  } else {
+    hostClientWaits_ = true;
+  }
+}
+
+Task<> WorldNetworkManager::LoadAtClient(std::string name) {
+  if (name.empty() || name == AppScenes().Active().Name()) {
+    co_await NextFrame();
+    loadsOnline_ = true;
+    HandleObjectsMade(AppScenes().Active());
+    loadsOnline_ = false;
+  } else if (!co_await LoadScene(name, true)) {
+    LogError("Network", Str("this program can't follow the server to ", name));
+    StopClient();
+    co_return;
+  }
+  onInitialize.Raise();
+  ClientSceneReady();
+}
+
+// The objects placed in a scene are the same ones on every peer, in the same order. On clients they sleep until the server
+// spawns them.
+void WorldNetworkManager::HandleObjectsMade(Scene& scene) {
+  if (!loadsOnline_) return;
+  placed_.clear();
+  for (const auto& root : scene.Roots()) {
+    for (NetworkBehaviour* behaviour : root->GetComponentsInChildren<NetworkBehaviour>(true)) behaviour->Identity();
+    for (NetworkObject* object : root->GetComponentsInChildren<NetworkObject>(true)) {
+      if (object->spawned_ && !object->IsSceneObject()) continue;
+      object->sceneIndex_ = static_cast<int32_t>(placed_.size());
+      object->manager_ = this;
+      placed_.emplace_back(object);
+    }
+  }
+  if (!IsServer())
+    for (const Ref<NetworkObject>& object : placed_) object->gameObject->SetActive(false);
+}
+
+// ---------------------------------------------------------------------------------------------- the end of a session
+
+void WorldNetworkManager::ServerStops() {
+  for (NetworkObject* object : spawned_) object->observers_.clear();
+  players_.clear();
+  entering_.clear();
+  serverSceneLoaded_ = hostClientWaits_ = false;
+  LeaveOnline();
+}
+
+void WorldNetworkManager::ClientStopped() {
+  clientConnection_ = NO_CONNECTION;
+  hostClientWaits_ = false;
+  if (!IsServer()) LeaveOnline();
+}
+
+void WorldNetworkManager::LeaveOnline() {
+  sceneTask_.Stop();
+  for (NetworkObject* object : std::vector(spawned_))
+    if (object->spawned_) End(*object, DESTROY_REQUESTED, false);
+  ownCalls_.clear();
+  early_.clear();
+  // Not while the program itself ends.
+  if (IsAlive() && !offlineScene.empty() && offlineScene != AppScenes().Active().Name()) sceneTask_ = LoadOffline(offlineScene);
+}
+
+Task<> WorldNetworkManager::LoadOffline(std::string name) { co_await LoadScene(name, false); }
+
+}  // namespace engine
