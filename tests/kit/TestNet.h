@@ -68,7 +68,7 @@ class TestNet {
     clients.push_back(std::make_unique<Program>(options_.files));
     Program& client = *clients.back();
     Prepare(client);
-    client.Run([&] { return client.manager.StartClient("127.0.0.1", host.manager.server.Port()); });
+    client.Run([&] { return client.manager.StartClient("localhost", host.manager.server.Port()); });
     return client;
   }
   int ReadyPlayers() const {
