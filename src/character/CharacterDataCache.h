@@ -1,0 +1,49 @@
+// A character's totals and what follows from them, kept until something changes: who changes a character marks its cache, and the
+// next who asks has it worked out anew, once.
+#pragma once
+
+#include "character/CharacterTotals.h"
+#include "combat/Buff.h"
+
+namespace Kalvora {
+
+class CharacterDataCache : public CharacterTotals {
+ public:
+  bool isRecaching = true;  // to be worked out at the next look-up
+  float baseMoveSpeed = 0;  // of the class at level 1
+  float totalItemWeight = 0;
+  int16_t totalItemSlot = 0;
+  float limitItemWeight = 0;
+  int16_t limitItemSlot = 0;
+  bool disallowMove = false, disallowAttack = false, disallowUseSkill = false, disallowUseItem = false;
+  bool freezeAnimation = false, isHide = false, muteFootstepSound = false;
+  bool isOverweight = false;
+
+  void MakeCache(const ICharacterData& character);  // when it was marked
+  void UpdateAppliedAilments(const Buff& buff);
+  bool AllAilmentsWereApplied() const {
+    return disallowMove && disallowAttack && disallowUseSkill && disallowUseItem && freezeAnimation && isHide && muteFootstepSound;
+  }
+
+  // By data id, or by the Id it is the hash of; 0 for what the character lacks.
+  float GetAttribute(int32_t dataId) const;
+  int16_t GetSkill(int32_t dataId) const;
+  float GetResistance(int32_t dataId) const;
+  float GetArmor(int32_t dataId) const;
+  MinMaxFloat GetIncreaseDamage(int32_t dataId) const;
+  int32_t GetEquipmentSet(int32_t dataId) const;
+  float GetAttribute(std::string_view id) const;
+  int16_t GetSkill(std::string_view id) const;
+  float GetResistance(std::string_view id) const;
+  float GetArmor(std::string_view id) const;
+  MinMaxFloat GetIncreaseDamage(std::string_view id) const;
+  int32_t GetEquipmentSet(std::string_view id) const;
+};
+
+class CharacterDataCacheManager {
+ public:
+  static CharacterDataCache& GetCaches(const ICharacterData& character);  // up to date
+  static void MarkToMakeCaches(const ICharacterData& character);
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,34 @@
+// Is there anything in it? An empty record is none, or the Empty of its class itself; an empty slot is also one whose item is
+// unknown or whose amount is 0.
+#pragma once
+
+#include "character/CharacterQuest.h"
+#include "character/CharacterRecords.h"
+#include "combat/CharacterBuff.h"
+#include "combat/CharacterSummon.h"
+
+namespace Kalvora {
+
+template <class Record>
+  requires requires { Record::Empty; }
+bool IsEmpty(const std::shared_ptr<Record>& record) {
+  return !record || record == Record::Empty;
+}
+inline bool IsEmpty(const CharacterStats& stats) { return stats == CharacterStats::Empty; }
+
+bool NotEmptySlot(const CharacterItemPtr& item);
+inline bool IsEmptySlot(const CharacterItemPtr& item) { return !NotEmptySlot(item); }
+
+inline bool NotEmptyRightHandSlot(const EquipWeaponsPtr& weapons) { return weapons && NotEmptySlot(weapons->rightHand); }
+inline bool NotEmptyLeftHandSlot(const EquipWeaponsPtr& weapons) { return weapons && NotEmptySlot(weapons->leftHand); }
+inline bool IsEmptyRightHandSlot(const EquipWeaponsPtr& weapons) { return !NotEmptyRightHandSlot(weapons); }
+inline bool IsEmptyLeftHandSlot(const EquipWeaponsPtr& weapons) { return !NotEmptyLeftHandSlot(weapons); }
+
+// What a hand holds, as what it is; none for an empty hand or anything else.
+inline IWeaponItem* GetRightHandWeaponItem(const EquipWeaponsPtr& weapons) { return NotEmptyRightHandSlot(weapons) ? weapons->rightHand->GetWeaponItem() : nullptr; }
+inline IWeaponItem* GetLeftHandWeaponItem(const EquipWeaponsPtr& weapons) { return NotEmptyLeftHandSlot(weapons) ? weapons->leftHand->GetWeaponItem() : nullptr; }
+inline IShieldItem* GetLeftHandShieldItem(const EquipWeaponsPtr& weapons) { return NotEmptyLeftHandSlot(weapons) ? weapons->leftHand->GetShieldItem() : nullptr; }
+inline IEquipmentItem* GetRightHandEquipmentItem(const EquipWeaponsPtr& weapons) { return NotEmptyRightHandSlot(weapons) ? weapons->rightHand->GetEquipmentItem() : nullptr; }
+inline IEquipmentItem* GetLeftHandEquipmentItem(const EquipWeaponsPtr& weapons) { return NotEmptyLeftHandSlot(weapons) ? weapons->leftHand->GetEquipmentItem() : nullptr; }
+
+}  // namespace Kalvora

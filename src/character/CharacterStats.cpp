@@ -1,0 +1,71 @@
+#include "character/CharacterStats.h"
+
+#include "engine/object/Hooks.h"
+#include "gamedata/Attributes.h"
+#include "core/Amounts.h"
+
+namespace Kalvora {
+
+const CharacterStats CharacterStats::Empty{};
+
+void CharacterStats::Describe(ClassBuilder<CharacterStats>& stats) {
+  using S = CharacterStats;
+  stats.Fields<&S::hp, &S::hpRecovery, &S::hpLeechRate, &S::mp, &S::mpRecovery, &S::mpLeechRate, &S::stamina, &S::staminaRecovery,
+               &S::staminaLeechRate, &S::food, &S::water, &S::accuracy, &S::evasion, &S::criRate, &S::criDmgRate, &S::blockRate,
+               &S::blockDmgRate, &S::moveSpeed, &S::atkSpeed, &S::weightLimit, &S::slotLimit, &S::goldRate, &S::expRate, &S::testStats>();
+}
+
+void CharacterStatsIncremental::Describe(ClassBuilder<CharacterStatsIncremental>& stats) {
+  stats.Fields<&CharacterStatsIncremental::baseStats, &CharacterStatsIncremental::statsIncreaseEachLevel>();
+}
+
+// ---------------------------------------------------------------------------------------------- arithmetic
+
+// The stats lie in a row; the last one, testStats, is left to its hooks.
+constexpr size_t COMBINED = 23;
+static_assert(sizeof(CharacterStats) == (COMBINED + 1) * sizeof(float));
+static float* Row(CharacterStats& stats) { return &stats.hp; }
+static const float* Row(const CharacterStats& stats) { return &stats.hp; }
+
+static const engine::Hook<CharacterStats> add("Add", [](CharacterStats& sum, const CharacterStats& other) { sum.testStats += other.testStats; });
+static const engine::Hook<CharacterStats> multiply("Multiply", [](CharacterStats& product, float multiplier) { product.testStats *= multiplier; });
+static const engine::Hook<CharacterStats> multiplyStats("MultiplyStats", [](CharacterStats& product, const CharacterStats& other) {
+  product.testStats *= other.testStats;
+});
+
+CharacterStats CharacterStats::Add(const CharacterStats& other) const {
+  CharacterStats sum = *this;
+  for (size_t i = 0; i < COMBINED; ++i) Row(sum)[i] += Row(other)[i];
+  engine::RunHooks(sum, "Add", other);
+  return sum;
+}
+
+CharacterStats CharacterStats::Multiply(float multiplier) const {
+  CharacterStats product = *this;
+  for (size_t i = 0; i < COMBINED; ++i) Row(product)[i] *= multiplier;
+  engine::RunHooks(product, "Multiply", multiplier);
+  return product;
+}
+
+CharacterStats CharacterStats::MultiplyStats(const CharacterStats& other) const {
+  CharacterStats product = *this;
+  for (size_t i = 0; i < COMBINED; ++i) Row(product)[i] *= Row(other)[i];
+  engine::RunHooks(product, "MultiplyStats", other);
+  return product;
+}
+
+CharacterStats CharacterStatsIncremental::GetCharacterStats(int16_t level) const {
+  return (CharacterStats() + baseStats) + statsIncreaseEachLevel * static_cast<float>(level - 1);
+}
+
+// ---------------------------------------------------------------------------------------------- what attributes give
+
+CharacterStats AttributeExtension::GetStats(const Attribute* attribute, float level) {
+  return attribute ? attribute->statsIncreaseEachLevel * level : CharacterStats();
+}
+CharacterStats AttributeExtension::GetStats(const AttributeAmount& amount) { return GetStats(amount.attribute, amount.amount); }
+CharacterStats AttributeExtension::GetStats(const AttributeIncremental& amount, int16_t level) {
+  return GetStats(amount.attribute, amount.amount.GetAmount(level));
+}
+
+}  // namespace Kalvora

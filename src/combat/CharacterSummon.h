@@ -1,0 +1,68 @@
+// A creature that a character has called: where it comes from, and how it is, so that a pet keeps what it has learned.
+//
+//   on the wire: type byte; unless None: dataId packed int, for Skill summonRemainsDuration float, objectId packed uint,
+//   level packed short, exp, currentHp, currentMp packed ints
+#pragma once
+
+#include "combat/Buff.h"
+
+namespace Kalvora {
+
+enum class SummonType : uint8_t { None, Skill, PetItem, Custom = 255 };
+
+// What a skill calls, by its level.
+struct SkillSummon {
+  Ref<BaseMonsterCharacterEntity> monsterEntity;
+  IncrementalFloat duration;
+  IncrementalInt amountEachTime;
+  IncrementalInt maxStack;
+  IncrementalShort level;
+  static void Describe(ClassBuilder<SkillSummon>& summon);
+  static const SkillSummon Empty;
+};
+
+// Creatures that an add-on makes.
+class ICustomSummonManager {
+ public:
+  virtual ~ICustomSummonManager() = default;
+  virtual Ref<BaseMonsterCharacterEntity> GetPrefab(int32_t dataId) = 0;
+  virtual void UnSummon(CharacterSummon& summon) = 0;
+};
+
+class CharacterSummon {
+ public:
+  SummonType type = SummonType::None;
+  int32_t dataId = 0;
+  float summonRemainsDuration = 0;
+  uint32_t objectId = 0;
+  int16_t level = 0;
+  int32_t exp = 0;
+  int32_t currentHp = 0;
+  int32_t currentMp = 0;
+
+  static const CharacterSummonPtr Empty;  // for comparing, never for storing
+  static CharacterSummonPtr Create(SummonType type, int32_t dataId);
+
+  void Summon(BaseCharacterEntity& summoner, int16_t summonLevel, float duration, int32_t summonExp = 0);
+  void UnSummon(BaseCharacterEntity& summoner);
+
+  void Serialize(ByteWriter& writer) const;
+  void Deserialize(ByteReader& reader);
+
+  // What the summoner gets from it.
+  struct Cache {
+    Ref<BaseMonsterCharacterEntity> prefab;
+    CharacterStats increaseStats, increaseStatsRate;
+    AttributeMap increaseAttributes, increaseAttributesRate;
+    ElementMap increaseResistances, increaseArmors;
+    DamageMap increaseDamages;
+  };
+  const Cache& MakeCache() const;
+
+ private:
+  mutable Cache cache_;
+  mutable SummonType cachedType_ = SummonType::None;
+  mutable int32_t cachedDataId_ = 0;
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,44 @@
+// The time of day in the world: hours from 0 up to 24, faster than the player's own, the same for everybody. The server's clock
+// counts; clients take its value over.
+#pragma once
+
+#include "core/Names.h"
+#include "engine/object/Assets.h"
+#include "engine/object/Component.h"
+#include "engine/object/Gradient.h"
+
+namespace Kalvora {
+
+class BaseDayNightTimeUpdater : public Described<BaseDayNightTimeUpdater, Asset> {
+ public:
+  float TimeOfDay() const { return timeOfDay_; }
+  virtual void InitTimeOfDay(BaseGameNetworkManager* manager) = 0;  // when a server starts
+  virtual void UpdateTimeOfDay(float deltaTime) = 0;                // at each fixed step
+  virtual void SetTimeOfDay(float timeOfDay) { timeOfDay_ = timeOfDay; }
+
+ protected:
+  float timeOfDay_ = 0;
+};
+
+class DefaultDayNightTimeUpdater : public Described<DefaultDayNightTimeUpdater, BaseDayNightTimeUpdater> {
+ public:
+  static void Describe(ClassBuilder<DefaultDayNightTimeUpdater>& clock);
+  float secondsToOneDay = 900;
+  int32_t startHourOfDay = 12;
+
+  void InitTimeOfDay(BaseGameNetworkManager* manager) override;
+  void UpdateTimeOfDay(float deltaTime) override;
+};
+
+// Turns the time of day into light.
+class SampleDayNightTimeApplyer : public Described<SampleDayNightTimeApplyer, Component> {
+ public:
+  static void Describe(ClassBuilder<SampleDayNightTimeApplyer>& applyer);
+  engine::Gradient ambientColor;
+  engine::Gradient directionalColor;
+  float timeOfDayPercent = 0.5f;
+
+  void Update() override;
+};
+
+}  // namespace Kalvora

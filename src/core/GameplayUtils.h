@@ -1,0 +1,22 @@
+// Which way and how far: aiming, facing and bounds, in three dimensions and in two.
+#pragma once
+
+#include "core/Names.h"
+#include "entities/MovementState.h"
+
+namespace Kalvora {
+
+enum class DirectionType2D : uint8_t { Down = 1, Up = 2, Left = 4, Right = 8, DownLeft = 5, DownRight = 9, UpLeft = 6, UpRight = 10 };
+
+class GameplayUtils {
+ public:
+  static Vector3 ClampPosition(const Vector3& center, const Vector3& position, float distance);
+  static Vector3 GetDirectionByAxes(const engine::Transform& camera, float xAxis, float yAxis);
+  static DirectionType2D GetDirectionTypeByVector2(const Vector2& direction);
+  static MovementState GetMovementStateByDirection(const Vector3& moveDirection, const Vector3& entityForward);
+  static MovementState GetStraightlyMovementStateByDirection(const Vector3& moveDirection, const Vector3& entityForward);
+  static float BoundsDistance(const engine::Bounds& a, const engine::Bounds& b);
+  static float BoundsDistance(const engine::Bounds& a, const Vector3& point);
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,94 @@
+#include "core/GenericUtils.h"
+
+#include <chrono>
+
+#include "engine/object/App.h"
+
+namespace Kalvora {
+
+int32_t GenericUtils::GenerateHashId(std::string_view id) {
+  if (id.empty()) return 0;
+  const std::u16string units = engine::ToUtf16(id);  // the hash reads characters as 16-bit units, in two lanes
+  uint32_t even = 5381, odd = 5381;
+  for (size_t i = 0; i < units.size() && units[i] != 0; ++i) {
+    uint32_t& lane = i % 2 == 0 ? even : odd;
+    lane = (lane * 33) ^ units[i];
+  }
+  return static_cast<int32_t>(even + odd * 1566083941u);
+}
+
+std::string GenericUtils::GetUniqueId(int length, std::string_view mask) { return engine::SecureText(length, mask); }
+
+float GenericUtils::RandomFloat(engine::SeededRandom& random, float min, float max) {
+  const auto fraction = static_cast<float>(random.NextFraction());
+  return (max - min) * fraction + min;
+}
+
+float GenericUtils::RandomFloat(int32_t seed, float min, float max) {
+  engine::SeededRandom random(seed);
+  return RandomFloat(random, min, max);
+}
+
+int32_t GenericUtils::RandomInt(int32_t seed, int32_t min, int32_t max) { return engine::SeededRandom(seed).Next(min, max); }
+
+engine::SeededRandom& GenericUtils::Randomizer() {
+  struct Own {
+    engine::SeededRandom random{static_cast<int32_t>(std::chrono::steady_clock::now().time_since_epoch().count() / 1000000)};
+  };
+  return engine::App::Current().Shared<Own>().random;
+}
+
+int32_t GenericUtils::GetNegativePositive() { return engine::App::Current().random.Value() > 0.5f ? 1 : -1; }
+
+std::string GenericUtils::GetPrettyDate(int64_t unixSeconds, const PrettyDateTexts& texts) {
+  const engine::Time& time = engine::App::Current().time;
+  const int64_t seconds = time.UnixSeconds() - unixSeconds, days = seconds / 86400;
+  if (days < 0) return "Unknow";
+  if (days == 0) {
+    if (seconds < 60) return texts.now;
+    if (seconds < 120) return texts.aMinuteAgo;
+    if (seconds < 3600) return engine::Format(texts.minutesAgo, seconds / 60);
+    if (seconds < 7200) return texts.anHourAgo;
+    return engine::Format(texts.hoursAgo, seconds / 3600);
+  }
+  if (days == 1) return texts.yesterday;
+  if (days < 7) return engine::Format(texts.daysAgo, days);
+  if (days < 30) return engine::Format(texts.weeksAgo, (days + 6) / 7);
+  if (const int64_t months = days / 30; months <= 11) return engine::Format(texts.monthsAgo, months);
+  const engine::LocalDate date = time.ToLocal(unixSeconds);
+  return engine::Format("{0:D2}/{1:D2}/{2:D4}", date.month, date.day, date.year);
+}
+
+std::string GenericUtils::Append(std::string address, std::initializer_list<std::string_view> parts) {
+  for (std::string_view part : parts) {
+    while (address.ends_with('/')) address.pop_back();
+    while (part.starts_with('/')) part.remove_prefix(1);
+    address += "/" + std::string(part);
+  }
+  return address;
+}
+
+bool GenericUtils::IsPointInBox(const Vector3& center, const Vector3& half, const Vector3& x, const Vector3& y, const Vector3& z, const Vector3& point) {
+  const Vector3 d = point - center;
+  return std::abs(Dot(d, x)) <= half.x && std::abs(Dot(d, y)) <= half.y && std::abs(Dot(d, z)) <= half.z;
+}
+
+void GenericUtils::SetLayerRecursively(GameObject& object, int32_t layer, bool includeInactive) {
+  object.layer = layer;
+  for (const auto& child : object.Children())
+    if (includeInactive || child->IsActiveInHierarchy()) SetLayerRecursively(*child, layer, includeInactive);
+}
+
+void GenericUtils::RemoveChildren(GameObject& object, bool immediately) {
+  for (int i = object.ChildCount() - 1; i >= 0; --i) {
+    GameObject& child = *object.Children()[static_cast<size_t>(i)];
+    if (immediately) DestroyNow(child);
+    else Destroy(child);
+  }
+}
+
+void GenericUtils::SetChildrenActive(GameObject& object, bool active) {
+  for (const auto& child : object.Children()) child->SetActive(active);
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,75 @@
+// Small things that everybody needs. Three of them are promises to files and other peers and never change: the hash that names
+// designer data, the letters of unique ids, and what the seeded draws give.
+#pragma once
+
+#include <span>
+
+#include "core/Names.h"
+#include "engine/base/Random.h"
+#include "engine/base/Text.h"
+#include "engine/object/GameObject.h"
+
+namespace Kalvora {
+
+class GenericUtils {
+ public:
+  // ---- ids
+  static constexpr std::string_view ID_LETTERS = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ1234567890_-";
+  static int32_t GenerateHashId(std::string_view id);  // 0 for an empty one
+  static std::string GetUniqueId(int length = 12, std::string_view mask = ID_LETTERS);
+  static std::string GetMD5(std::string_view text) { return engine::Md5(text); }
+
+  // ---- draws that every peer repeats: max is left out of whole numbers
+  static float RandomFloat(engine::SeededRandom& random, float min, float max);
+  static float RandomFloat(int32_t seed, float min, float max);
+  static int32_t RandomInt(engine::SeededRandom& random, int32_t min, int32_t max) { return random.Next(min, max); }
+  static int32_t RandomInt(int32_t seed, int32_t min, int32_t max);
+  static engine::SeededRandom& Randomizer();  // seeded from the clock: for what one machine decides alone
+  template <class T>
+  static void Shuffle(std::vector<T>& list, engine::SeededRandom& random = Randomizer()) {
+    const auto count = static_cast<int32_t>(list.size());
+    for (int32_t i = 0; i < count - 1; ++i) std::swap(list[static_cast<size_t>(i)], list[static_cast<size_t>(RandomInt(random, i, count))]);
+  }
+  static int32_t GetNegativePositive();  // 1 or -1
+
+  // ---- numbers and texts
+  static int32_t Increase(int32_t a, int32_t b) { return engine::SaturateTo<int32_t>(int64_t{a} + b); }
+  template <class T>
+  static std::string ToBonusString(T value, std::string_view format) {  // "+5", "-3"
+    return (value >= 0 ? "+" : "") + engine::FormatNumber(value, format);
+  }
+  struct PrettyDateTexts {
+    std::string now, aMinuteAgo, anHourAgo, yesterday, minutesAgo, hoursAgo, daysAgo, weeksAgo, monthsAgo;
+  };
+  static std::string GetPrettyDate(int64_t unixSeconds, const PrettyDateTexts& texts);
+  static std::string Append(std::string address, std::initializer_list<std::string_view> parts);  // of a web address, joined by "/"
+
+  // ---- geometry
+  static Vector3 GetXZ(const Vector3& v) { return {v.x, 0, v.z}; }
+  static Color SetAlpha(const Color& color, float alpha) { return {color.r, color.g, color.b, alpha}; }
+  static bool IsPointInBox(const Vector3& center, const Vector3& half, const Vector3& x, const Vector3& y, const Vector3& z, const Vector3& point);
+
+  // ---- game objects
+  static void SetLayerRecursively(GameObject& object, int32_t layer, bool includeInactive);
+  static void RemoveChildren(GameObject& object, bool immediately = false);
+  static void SetChildrenActive(GameObject& object, bool active);
+  template <class T>
+  static std::vector<T*> GetComponents(const std::vector<GameObject*>& objects) {
+    std::vector<T*> found;
+    for (GameObject* object : objects)
+      if (T* component = object ? object->GetComponent<T>() : nullptr) found.push_back(component);
+    return found;
+  }
+  // Whatever implements the interface, or else a new component of the stock kind.
+  template <class Interface, class Implementation>
+  static Interface& GetOrAddComponent(GameObject& object) {
+    if (Interface* found = object.GetComponent<Interface>()) return *found;
+    return object.AddComponent<Implementation>();
+  }
+  template <class T>
+  static void RemoveComponents(GameObject& object) {
+    for (T* component : object.GetComponents<T>()) engine::DestroyNow(*component);
+  }
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,7 @@
+#include "entities/MissileDamageEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<MissileDamageEntity> registered;
+
+}  // namespace Kalvora

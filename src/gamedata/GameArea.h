@@ -1,0 +1,39 @@
+// Places in a map's scene: where things may appear, and where nobody may fight.
+#pragma once
+
+#include "core/Names.h"
+#include "engine/object/Component.h"
+#include "entities/IUnHittable.h"
+
+namespace Kalvora {
+
+enum class GameAreaType : uint8_t { Radius, Square };
+
+class GameArea : public Described<GameArea, Component> {
+ public:
+  static constexpr float GROUND_DETECTION_DISTANCE = 100;
+
+  static void Describe(ClassBuilder<GameArea>& area);
+  Color gizmosColor{1, 0, 1, 1};  // in the editor
+  GameAreaType type = GameAreaType::Radius;
+  float randomRadius = 5;
+  float squareSizeX = 0;
+  float squareSizeZ = 0;
+  float squareGizmosHeight = 5;
+
+  bool GetRandomPosition(Vector3& position);  // on the ground; false where there is none
+  Quaternion GetRandomRotation();
+  bool FindGroundedPosition(const Vector3& fromPosition, float findDistance, Vector3& result);
+
+ protected:
+  virtual int32_t GroundLayerMask() const { return -1; }
+};
+
+// Whoever stands in it can neither fight nor be fought.
+class SafeArea : public Described<SafeArea, Component>, public virtual IUnHittable {
+ public:
+  void OnTriggerEnter(engine::Collider& other) override;
+  void OnTriggerExit(engine::Collider& other) override;
+};
+
+}  // namespace Kalvora

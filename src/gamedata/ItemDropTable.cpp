@@ -1,0 +1,14 @@
+#include "gamedata/ItemDropTable.h"
+
+#include "core/Amounts.h"
+#include "gamedata/AimPosition.h"
+
+namespace Kalvora {
+
+static const engine::Register<ItemDropTable> registered;
+
+void ItemDropTable::Describe(ClassBuilder<ItemDropTable>& table) {
+  table.Fields<&ItemDropTable::randomItems, &ItemDropTable::randomCurrencies>();
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,18 @@
+// A buff that hits may bring, by chance.
+#pragma once
+
+#include "combat/Buff.h"
+#include "core/BaseGameData.h"
+
+namespace Kalvora {
+
+class StatusEffect : public Described<StatusEffect, BaseGameData> {
+ public:
+  static void Describe(ClassBuilder<StatusEffect>& effect);
+  struct Buff buff;
+
+  const struct Buff& Buff() const { return buff; }
+  void PrepareRelatesData() override;
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,7 @@
+#include "inventory/GameSaveSystem.h"
+
+namespace Kalvora {
+
+static const engine::Register<DefaultGameSaveSystem> registered;
+
+}  // namespace Kalvora

@@ -1,0 +1,26 @@
+#include "net/GameNetwork.h"
+
+#include "core/Unbuilt.h"
+#include "gamedata/AimPosition.h"
+
+namespace Kalvora {
+
+static const engine::Register<BaseGameNetworkManager, NetworkSetting, SocialSystemSetting> registered;
+
+void NetworkSetting::Describe(ClassBuilder<NetworkSetting>& setting) {
+  setting.Fields<&NetworkSetting::networkAddress, &NetworkSetting::networkPort, &NetworkSetting::maxConnections>();
+}
+void SocialSystemSetting::Describe(ClassBuilder<SocialSystemSetting>& setting) {
+  setting.Fields<&SocialSystemSetting::createGuildRequiredGold>();
+}
+
+BaseGameNetworkManager* BaseGameNetworkManager::Singleton() { return Unbuilt(); }
+int64_t BaseGameNetworkManager::ServerTimestamp() const { return Unbuilt(); }
+void BaseGameNetworkManager::WarpCharacter(WarpPortalType type, BasePlayerCharacterEntity& character,
+                                           const std::string& mapName, const Vector3& position, bool overrideRotation,
+                                           const Vector3& rotation) {
+  Unbuilt();
+}
+void BaseGameNetworkManager::Awake() { Unbuilt(); }
+
+}  // namespace Kalvora

@@ -1,0 +1,76 @@
+// What the rules ask of the network: its manager, the servers' registries they call, and the records of parties and guilds.
+#pragma once
+
+#include "character/IPlayerCharacterData.h"
+#include "engine/object/Assets.h"
+#include "engine/object/Component.h"
+#include "gamedata/Placements.h"
+#include "ui/framework/localisation/UITextKeys.h"
+
+namespace Kalvora {
+
+class BaseGameNetworkManager : public Described<BaseGameNetworkManager, Component> {
+ public:
+  static BaseGameNetworkManager* Singleton();
+  virtual bool IsNetworkActive() const { return false; }
+  virtual bool IsLanGame() const { return false; }
+  virtual int64_t ServerTimestamp() const;  // milliseconds
+  virtual void WarpCharacter(WarpPortalType type, BasePlayerCharacterEntity& character, const std::string& mapName, const Vector3& position,
+                             bool overrideRotation, const Vector3& rotation);
+
+  void Awake() override;
+};
+
+class NetworkSetting : public Described<NetworkSetting, Asset> {
+ public:
+  static void Describe(ClassBuilder<NetworkSetting>& setting);
+  std::string networkAddress = "127.0.0.1";
+  int32_t networkPort = 7770;
+  int32_t maxConnections = 4;
+};
+
+class SocialSystemSetting : public Described<SocialSystemSetting, Asset> {
+ public:
+  static void Describe(ClassBuilder<SocialSystemSetting>& setting);
+  int32_t createGuildRequiredGold = 0;
+};
+
+class PartyData {};
+
+class GuildData {
+ public:
+  int32_t id = 0;
+  int16_t skillPoint = 0;
+  OrderedMap<int32_t, int16_t> skillLevels;  // by guild skill
+  // Percentages, summed over its skills.
+  float increaseExpGainPercentage = 0, increaseShareExpGainPercentage = 0;
+  float increaseGoldGainPercentage = 0, increaseShareGoldGainPercentage = 0;
+  float decreaseExpLostPercentage = 0;
+};
+
+class IServerGuildHandlers {
+ public:
+  virtual ~IServerGuildHandlers() = default;
+  virtual GuildData* FindGuild(int32_t guildId) = 0;
+};
+
+class IServerGameMessageHandlers {
+ public:
+  virtual ~IServerGameMessageHandlers() = default;
+  virtual void SendGameMessage(int64_t connectionId, UITextKeys message) = 0;
+  virtual void NotifyRewardItem(int64_t connectionId, int32_t dataId, int16_t amount) = 0;
+};
+
+class IServerCharacterHandlers {
+ public:
+  virtual ~IServerCharacterHandlers() = default;
+  virtual void Respawn(int32_t option, IPlayerCharacterData& character) = 0;
+};
+
+class IServerStorageHandlers {
+ public:
+  virtual ~IServerStorageHandlers() = default;
+  virtual void OpenStorage(int64_t connectionId, IPlayerCharacterData& character, const StorageId& storageId) = 0;
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,7 @@
+#include "presentation/models/ImpactEffects.h"
+
+namespace Kalvora {
+
+static const engine::Register<ImpactEffects> registered;
+
+}  // namespace Kalvora

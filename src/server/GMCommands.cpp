@@ -1,0 +1,7 @@
+#include "server/GMCommands.h"
+
+namespace Kalvora {
+
+static const engine::Register<DefaultGMCommands> registered;
+
+}  // namespace Kalvora

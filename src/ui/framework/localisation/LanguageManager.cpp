@@ -1,0 +1,128 @@
+#include "ui/framework/localisation/LanguageManager.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+#include "engine/object/App.h"
+#include "ui/framework/localisation/DefaultLocale.h"
+
+namespace Kalvora {
+
+static const engine::Register<LanguageManager> registered;
+
+void LanguageData::Describe(ClassBuilder<LanguageData>& data) { data.Fields<&LanguageData::key, &LanguageData::value>(); }
+
+void Language::Describe(ClassBuilder<Language>& language) { language.Fields<&Language::languageKey, &Language::dataList>(); }
+
+void LanguageManager::Describe(ClassBuilder<LanguageManager>& manager) {
+  manager.Fields<&LanguageManager::defaultLanguageKey, &LanguageManager::playerPrefsKey, &LanguageManager::languageList>();
+}
+
+void UILocaleKeySetting::Describe(ClassBuilder<UILocaleKeySetting>& setting) {
+  setting.Fields<&UILocaleKeySetting::localeKey, &UILocaleKeySetting::customKey>();
+}
+
+// ---------------------------------------------------------------------------------------------- Language
+
+bool Language::ContainKey(std::string_view key) const {
+  for (const LanguageData& data : dataList)
+    if (!data.key.empty() && data.key == key) return true;
+  return false;
+}
+
+std::string Language::GetText(const std::vector<LanguageData>& texts, std::string_view defaultValue) {
+  if (texts.empty()) return std::string(defaultValue);
+  return GetTextByLanguageKey(texts, LanguageManager::CurrentLanguageKey(), defaultValue);
+}
+
+std::string Language::GetTextByLanguageKey(const std::vector<LanguageData>& texts, std::string_view languageKey,
+                                           std::string_view defaultValue) {
+  for (const LanguageData& data : texts)
+    if (!data.key.empty() && data.key == languageKey) return data.value;
+  return std::string(defaultValue);
+}
+
+// ---------------------------------------------------------------------------------------------- LanguageManager
+
+struct LanguageManager::State {
+  OrderedMap<std::string, Texts> languages;
+  Texts texts;
+  std::string currentLanguageKey, currentPlayerPrefsKey;
+};
+
+LanguageManager::State& LanguageManager::Current() { return engine::App::Current().Shared<State>(); }
+const std::string& LanguageManager::CurrentLanguageKey() { return Current().currentLanguageKey; }
+const OrderedMap<std::string, LanguageManager::Texts>& LanguageManager::Languages() { return Current().languages; }
+
+void LanguageManager::Awake() {
+  State& state = Current();
+  state.currentPlayerPrefsKey = playerPrefsKey;
+  state.currentLanguageKey = engine::App::Current().preferences.GetText(playerPrefsKey, defaultLanguageKey);
+  state.languages.Clear();
+  for (const Language& language : languageList) {
+    Texts texts;
+    for (const LanguageData& data : language.dataList)
+      if (!texts.TryAdd(data.key, data.value))
+        engine::LogWarning("LanguageManager", engine::Str("Language ", language.languageKey, " already contains ", data.key));
+    state.languages[language.languageKey] = std::move(texts);
+  }
+  ChangeLanguage(std::string(state.currentLanguageKey));
+}
+
+void LanguageManager::ChangeLanguage(const std::string& languageKey) {
+  State& state = Current();
+  const Texts* texts = state.languages.Find(languageKey);
+  if (!texts) return;
+  state.texts = *texts;
+  state.currentLanguageKey = languageKey;
+  engine::App::Current().preferences.SetText(state.currentPlayerPrefsKey, languageKey);
+  engine::App::Current().preferences.Flush();
+}
+
+static std::string DefaultText(const std::string& key, std::string_view defaultValue) {
+  const std::string* text = DefaultLocale::Texts().Find(key);
+  return text ? *text : std::string(defaultValue);
+}
+
+std::string LanguageManager::GetText(std::string_view key, std::string_view defaultValue) {
+  if (key.empty()) return std::string(defaultValue);
+  const std::string name(key);
+  if (const std::string* text = Current().texts.Find(name)) return *text;
+  return DefaultText(name, defaultValue);
+}
+
+std::string LanguageManager::GetTextByLanguage(std::string_view languageKey, std::string_view key, std::string_view defaultValue) {
+  const std::string name(key);
+  if (const Texts* texts = Current().languages.Find(std::string(languageKey)))
+    if (const std::string* text = texts->Find(name)) return *text;
+  return DefaultText(name, defaultValue);
+}
+
+std::string LanguageManager::GetText(UITextKeys key, std::string_view defaultValue) { return GetText(engine::EnumName(key), defaultValue); }
+std::string LanguageManager::GetText(UIFormatKeys key, std::string_view defaultValue) { return GetText(engine::EnumName(key), defaultValue); }
+std::string LanguageManager::GetText(UISkillTypeKeys key, std::string_view defaultValue) { return GetText(engine::EnumName(key), defaultValue); }
+std::string LanguageManager::GetText(UIItemTypeKeys key, std::string_view defaultValue) { return GetText(engine::EnumName(key), defaultValue); }
+std::string LanguageManager::GetUnknowTitle() { return GetText(UITextKeys::UI_UNKNOW_GAME_DATA_TITLE, "Unknow"); }
+std::string LanguageManager::GetUnknowDescription() { return GetText(UITextKeys::UI_UNKNOW_GAME_DATA_DESCRIPTION, "N/A"); }
+
+const Language* LanguageManager::GetLanguageFromList(std::string_view languageKey) const {
+  for (const Language& language : languageList)
+    if (language.languageKey == languageKey) return &language;
+  return nullptr;
+}
+
+void LanguageManager::AddNewLanguage() {
+  if (newLanguageKey.empty()) return engine::LogWarning("LanguageManager", "`New Language Key` is null or empty");
+  auto* language = const_cast<Language*>(GetLanguageFromList(newLanguageKey));
+  if (!language) language = &languageList.emplace_back(Language{newLanguageKey, {}});
+  for (const auto& [key, text] : DefaultLocale::Texts())
+    if (!language->ContainKey(key)) language->dataList.push_back({key, text});
+}
+
+// ---------------------------------------------------------------------------------------------- UILocaleKeySetting
+
+std::string UILocaleKeySetting::ToString() const {
+  return localeKey == UIFormatKeys::UI_CUSTOM ? customKey : std::string(engine::EnumName(localeKey));
+}
+std::string UILocaleKeySetting::ToFormat() const { return LanguageManager::GetText(ToString()); }
+
+}  // namespace Kalvora

@@ -1,0 +1,11 @@
+// Shows over people whether they have a quest.
+#pragma once
+
+#include "core/Names.h"
+#include "engine/object/Component.h"
+
+namespace Kalvora {
+
+class NpcQuestIndicator : public Described<NpcQuestIndicator, Component> {};
+
+}  // namespace Kalvora

@@ -1,0 +1,7 @@
+#include "ui/hud/UICharacterEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<UICharacterEntity> registered;
+
+}  // namespace Kalvora

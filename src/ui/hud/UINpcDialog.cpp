@@ -1,0 +1,7 @@
+#include "ui/hud/UINpcDialog.h"
+
+namespace Kalvora {
+
+static const engine::Register<UINpcDialog> registered;
+
+}  // namespace Kalvora

@@ -1,0 +1,11 @@
+// The name plate over somebody to talk to.
+#pragma once
+
+#include "core/Names.h"
+#include "engine/object/Component.h"
+
+namespace Kalvora {
+
+class UINpcEntity : public Described<UINpcEntity, Component> {};
+
+}  // namespace Kalvora

@@ -1,0 +1,7 @@
+#include "world/HarvestableEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<HarvestableEntity> registered;
+
+}  // namespace Kalvora

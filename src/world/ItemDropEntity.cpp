@@ -1,0 +1,7 @@
+#include "world/ItemDropEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<ItemDropEntity> registered;
+
+}  // namespace Kalvora

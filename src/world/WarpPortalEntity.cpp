@@ -1,0 +1,7 @@
+#include "world/WarpPortalEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<WarpPortalEntity> registered;
+
+}  // namespace Kalvora
