@@ -12,22 +12,6 @@
 namespace art {
 namespace {
 const Color DARK = Rgb(0x2A2024), WHITE = Rgb(0xFFFFFF);
-float Soft(float t) { return t * t * (3 - 2 * t); }
-
-// Frames from a function of time (0..1); the last frame of a loop is its first.
-Clip Film(const std::string& name, float length, bool loop, const std::function<Pose(float)>& at, float hit = -1,
-          float speed = 0) {
-  Clip clip{name, {}, loop, speed, hit};
-  const int count = int(std::lround(length * FRAMES_PER_SECOND));
-  for (int i = 0; i <= count; i++) clip.frames.push_back(at(loop && i == count ? 0 : float(i) / float(count)));
-  return clip;
-}
-// Eased numbers along a line of marks {time, value}.
-float Along(std::initializer_list<vec2> marks, float t) {
-  const vec2* a = marks.begin();
-  while (a + 2 < marks.end() && a[1].x < t) a++;
-  return glm::mix(a[0].y, a[1].y, Soft(glm::clamp((t - a[0].x) / (a[1].x - a[0].x), 0.f, 1.f)));
-}
 
 // ---------------------------------------------------------------------------- slime
 Model Slime() {
@@ -85,7 +69,7 @@ Model Slime() {
                                                                                    {0.93f, 0.72f},
                                                                                    {1, 0.86f}},
                                                                                   t);
-          const float place = far * (Soft(air) - t) + far * 0.15f;
+          const float place = far * (Eased(air) - t) + far * 0.15f;
           return shape(tall, {0, high * 4 * air * (1 - air), place}, {10 * std::sin(PI * air) * (1 - 2 * air), 0, 0});
         },
         -1, far / length));
@@ -313,7 +297,7 @@ Model Bat() {
     const float fall = glm::clamp((t - 0.12f) / 0.45f, 0.f, 1.f),
                 bounce = t > 0.57f ? 0.07f * std::max(0.f, std::sin((t - 0.57f) * PI / 0.16f)) * (t < 0.73f) : 0;
     return fly(Along({{0, 0}, {0.2f, 60}, {0.57f, 50}, {0.7f, 4}}, t), Along({{0, 0}, {0.3f, 0.7f}, {0.6f, 0.15f}}, t),
-               {0, -(HEIGHT - 0.13f) * fall * fall + bounce, 0}, {-82 * Soft(fall), 130 * fall, 0},
+               {0, -(HEIGHT - 0.13f) * fall * fall + bounce, 0}, {-82 * Eased(fall), 130 * fall, 0},
                Along({{0, 0}, {0.2f, 30}, {0.6f, 0}}, t));
   }));
   return {skeleton, {{"bat", m}}, clips};

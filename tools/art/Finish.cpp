@@ -117,12 +117,15 @@ void DropHidden(Mesh& mesh, bool ground) {
     const vec3 n = glm::cross(b - a, c - a);
     if (glm::length(n) < 1e-9f) return true;
     const vec3 normal = glm::normalize(n), middle = (a + b + c) / 3.f;
-    for (vec3 p : {middle, a, b, c, (a + b) / 2.f, (b + c) / 2.f, (c + a) / 2.f}) {
-      bool seen = false;
-      Sky(normal, 80,
-          [&](vec3 to) { return !(seen = !walls.Hit(glm::mix(p, middle, 0.06f) + normal * 0.001f, to, 1e9f)); });
-      if (seen) return false;
-    }
+    constexpr int GRID = 7;  // fine enough to find what looks out between two beams
+    for (int u = 0; u <= GRID; u++)
+      for (int v = 0; u + v <= GRID; v++) {
+        const vec3 p = (a * float(u) + b * float(v) + c * float(GRID - u - v)) / float(GRID);
+        bool seen = false;
+        Sky(normal, 80,
+            [&](vec3 to) { return !(seen = !walls.Hit(glm::mix(p, middle, 0.04f) + normal * 0.001f, to, 1e9f)); });
+        if (seen) return false;
+      }
     return true;
   });
 }

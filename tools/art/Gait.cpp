@@ -4,7 +4,6 @@
 
 namespace art {
 namespace {
-float Soft(float t) { return t * t * (3 - 2 * t); }
 
 Foot Step(const Gait& g, float phase, const Foot& base, float side) {
   Foot foot = base;
@@ -14,14 +13,14 @@ Foot Step(const Gait& g, float phase, const Foot& base, float side) {
   if (phase < g.stand) {
     const float t = phase / g.stand;
     if (t < 0.16f)
-      roll = g.strikeRoll * (1 - Soft(t / 0.16f));
+      roll = g.strikeRoll * (1 - Eased(t / 0.16f));
     else if (t > 0.55f)
-      roll = g.pushRoll * Soft((t - 0.55f) / 0.45f) * 0.92f;
+      roll = g.pushRoll * Eased((t - 0.55f) / 0.45f) * 0.92f;
   } else {
     const float t = (phase - g.stand) / (1 - g.stand);
     up += g.tuck * std::pow(std::sin(PI * std::pow(t, 0.6f)), 2.f) * (1 - t);
-    roll = t < 0.75f ? g.pushRoll * (0.92f + 0.5f * g.tuck * std::sin(PI * t / 0.75f)) * (1 - Soft(t / 0.75f))
-                     : g.strikeRoll * Soft((t - 0.75f) / 0.25f);
+    roll = t < 0.75f ? g.pushRoll * (0.92f + 0.5f * g.tuck * std::sin(PI * t / 0.75f)) * (1 - Eased(t / 0.75f))
+                     : g.strikeRoll * Eased((t - 0.75f) / 0.25f);
   }
   foot.at += vec3((g.way.x * tread.x) * side, up, g.way.y * tread.x + g.ahead);
   foot.roll += roll * (g.way.y < 0 ? 0.5f : 1.f);

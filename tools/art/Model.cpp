@@ -34,6 +34,19 @@ int Model::Triangles() const {
   return int(n);
 }
 
+Clip Film(const std::string& name, float length, bool loop, const std::function<Pose(float)>& at, float hit,
+          float speed) {
+  Clip clip{name, {}, loop, speed, hit};
+  const int count = int(std::lround(length * FRAMES_PER_SECOND));
+  for (int i = 0; i <= count; i++) clip.frames.push_back(at(loop && i == count ? 0 : float(i) / float(count)));
+  return clip;
+}
+float Along(std::initializer_list<vec2> marks, float t) {
+  const vec2* a = marks.begin();
+  while (a + 2 < marks.end() && a[1].x < t) a++;
+  return glm::mix(a[0].y, a[1].y, Eased(glm::clamp((t - a[0].x) / (a[1].x - a[0].x), 0.f, 1.f)));
+}
+
 Surface Posed(const Model& model, const Pose& pose) {
   const auto now = Matrices(model.skeleton, pose), rest = Matrices(model.skeleton, Rest(model.skeleton));
   std::vector<mat4> bend;

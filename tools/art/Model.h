@@ -38,6 +38,12 @@ struct Clip {
   float Length() const { return float(frames.size() - 1) / FRAMES_PER_SECOND; }
 };
 
+// Frames from a function of time (0..1); the last frame of a loop is its first.
+Clip Film(const std::string& name, float length, bool loop, const std::function<Pose(float)>& at, float hit = -1,
+          float speed = 0);
+inline float Eased(float t) { return t * t * (3 - 2 * t); }
+float Along(std::initializer_list<vec2> marks, float t);  // eased numbers along a line of marks {time, value}
+
 struct Part {
   std::string name;
   Mesh mesh;

@@ -13,7 +13,8 @@ int main(int count, char** words) try {
   const std::set<std::string> wanted(words + std::min(count, 3), words + count);
   const std::pair<const char*, void (*)(art::Studio&)> kinds[] = {
       {"equipment", art::MakeEquipment}, {"figures", art::MakeFigures}, {"beasts", art::MakeBeasts},
-      {"nature", art::MakeNature},       {"things", art::MakeThings},   {"interface", art::MakeInterface},
+      {"nature", art::MakeNature},       {"things", art::MakeThings},   {"buildings", art::MakeBuildings},
+      {"interface", art::MakeInterface}, {"icons", art::MakeIcons},
   };
   for (const auto& [name, make] : kinds)
     if (wanted.empty() || wanted.contains(name)) make(studio);

@@ -1,0 +1,346 @@
+// Icons of 64 × 64 pixels. Things are drawn from their models; skills stand on a coloured field; signs are cream.
+#include <algorithm>
+#include <cmath>
+
+#include "Armor.h"
+#include "Items.h"
+#include "Studio.h"
+
+namespace art {
+namespace {
+constexpr int SIZE = 64;
+const vec4 INK = Rgb(0x241820), CREAM = Rgb(0xFFF3D8), SAND = Rgb(0xE6C98F), GOLD = Rgb(0xE2B04A),
+           LIGHT_GOLD = Rgb(0xFFE2A0), DARK_GOLD = Rgb(0x8A5A2B);
+vec4 Clear(vec4 color, float solid) { return {vec3(color), solid}; }
+
+// A dark line around whatever is in the picture, and a soft shadow under it.
+Picture Outlined(const Picture& p, float width = 2) {
+  Picture out(p.width, p.height), shadow(p.width, p.height);
+  const int reach = int(std::ceil(width)) + 1;
+  for (int y = 0; y < p.height; y++)
+    for (int x = 0; x < p.width; x++) {
+      float most = 0;
+      for (int j = -reach; j <= reach; j++)
+        for (int i = -reach; i <= reach; i++) {
+          if (x + i < 0 || y + j < 0 || x + i >= p.width || y + j >= p.height) continue;
+          most = std::max(most,
+                          p.At(x + i, y + j).w * glm::clamp(width + 0.5f - std::sqrt(float(i * i + j * j)), 0.f, 1.f));
+        }
+      shadow.At(x, y) = Clear(INK, most), out.At(x, y) = Clear(INK, most);
+    }
+  Picture all(p.width, p.height);
+  all.Lay(shadow.Blurred(1.6f), 0, 2, 0.55f);
+  all.Lay(out, 0, 0);
+  all.Lay(p, 0, 0);
+  return all;
+}
+
+Picture OfSurface(Surface s, vec3 from, float roll) {
+  // Turned in the picture: about the way to the eye.
+  const quat turn = glm::angleAxis(glm::radians(roll), glm::normalize(from));
+  for (Corner& c : s.corners) c.at = turn * c.at, c.normal = turn * c.normal;
+  View view{.from = from, .sun = {-0.5f, 1.1f, 0.9f}, .ambient = 0.72f, .rim = 0.35f, .samples = 6};
+  return Outlined(Draw(s, SIZE, SIZE, Fit(s, view, 1, float(SIZE) / (SIZE - 9))));
+}
+Picture OfMesh(Mesh mesh, vec3 from, float roll) {
+  Occlude({&mesh}, {0.5f, 0.25f, false});
+  return OfSurface(Finish(mesh), from, roll);
+}
+
+// ---------------------------------------------------------------------------- signs
+class Sign {
+ public:
+  Picture picture{SIZE, SIZE};
+  Sign& Add(const Shape& shape) { return Add(shape, CREAM, SAND); }
+  Sign& Add(const Shape& shape, vec4 top, vec4 bottom) {
+    Paint(picture, shape, Fade(top, bottom, 10, 54));
+    return *this;
+  }
+  Sign& Line(const Shape& shape) {  // a dark line drawn into it
+    Paint(picture, shape, INK);
+    return *this;
+  }
+};
+Shape Ellipse(vec2 c, vec2 r) {
+  return [=](vec2 p) { return (glm::length((p - c) / r) - 1) * std::min(r.x, r.y); };
+}
+Shape Star(vec2 c, float outer, float inner, int points, float turn = 0) {
+  std::vector<vec2> line;
+  for (int i = 0; i < points * 2; i++) {
+    const float a = (float(i) / float(points) + turn / 180) * PI, r = i % 2 ? inner : outer;
+    line.push_back(c + vec2(std::sin(a), -std::cos(a)) * r);
+  }
+  return Polygon(line, 0.8f);
+}
+Shape Person(vec2 at, float size) {
+  return Either(Disc(at + vec2(0, -11) * size, 8 * size),
+                Both(Oblong(at + vec2(-14, 0) * size, at + vec2(14, 34) * size, 11 * size),
+                     [=](vec2 p) { return p.y - at.y - 17 * size; }));
+}
+
+std::vector<std::pair<std::string, Picture>> Signs() {
+  std::vector<std::pair<std::string, Picture>> all;
+  const auto add = [&](const char* name, Sign sign) { all.push_back({name, Outlined(sign.picture)}); };
+  const vec2 c(32, 31);
+  {
+    Shape gear = Disc(c, 16);
+    for (int i = 0; i < 4; i++) gear = Either(gear, Turned2D(Oblong({27, 8}, {37, 54}, 2), c, float(i) * 45));
+    add("settings", Sign().Add(Without(gear, Disc(c, 7))));
+  }
+  const Shape speaker = Polygon({{11, 25}, {20, 25}, {31, 14}, {31, 50}, {20, 39}, {11, 39}}, 1.5f);
+  add("sound", Sign().Add(Either(speaker, Either(Arc({31, 32}, 10, 4.5f, 45, 135), Arc({31, 32}, 20, 4.5f, 45, 135)))));
+  add("sound_off", Sign().Add(speaker).Add(Either(Stroke({{39, 25}, {52, 39}}, 5), Stroke({{52, 25}, {39, 39}}, 5)),
+                                           Rgb(0xFF8A70), Rgb(0xD8412F)));
+  {
+    Sign sign;
+    for (vec2 p : {vec2(32, 21), vec2(15, 40), vec2(32, 40), vec2(49, 40)}) sign.Add(Oblong(p - 7.5f, p + 7.5f, 3));
+    const auto tip = [&](vec2 p, float turn) {
+      sign.Line(Turned2D(Polygon({p + vec2(0, -3), p + vec2(3.5f, 2), p + vec2(-3.5f, 2)}), p, turn));
+    };
+    tip({32, 21}, 0), tip({15, 40}, -90), tip({32, 40}, 180), tip({49, 40}, 90);
+    add("keys", sign);
+  }
+  add("language", Sign()
+                      .Add(Disc(c, 21))
+                      .Line(Rim(Ellipse(c, {9.5f, 21}), 2.4f))
+                      .Line(Stroke({{11, 31}, {53, 31}}, 2.4f))
+                      .Line(Both(Rim(Ellipse({32, 8}, {21, 13}), 2.4f), Disc(c, 20)))
+                      .Line(Both(Rim(Ellipse({32, 54}, {21, 13}), 2.4f), Disc(c, 20))));
+  add("bag", Sign()
+                 .Add(Either(Arc({32, 18}, 7, 4, -90, 90), Oblong({14, 18}, {50, 53}, 9)))
+                 .Line(Both(Arc({32, 14}, 21, 2.6f, 120, 240), Oblong({14, 18}, {50, 53}, 9)))
+                 .Line(Oblong({28.5f, 30}, {35.5f, 40}, 2))
+                 .Line(Oblong({20, 44}, {44, 46.4f}, 1)));
+  add("character", Sign().Add(Person({32, 34}, 1.25f)));
+  add("skills", Sign().Add(Star({32, 33}, 24, 10.5f, 5), LIGHT_GOLD, GOLD));
+  add("party", Sign()
+                   .Add(Either(Person({17, 34}, 0.8f), Person({47, 34}, 0.8f)), SAND, Rgb(0xB8935A))
+                   .Line(Person({32, 37}, 1.12f))
+                   .Add(Person({32, 38}, 0.97f)));
+  add("guild", Sign()
+                   .Add(Polygon({{16, 13}, {48, 13}, {48, 48}, {32, 39}, {16, 48}}, 1.5f), Rgb(0xE0604A), Rgb(0xA83A34))
+                   .Add(Oblong({11, 9}, {53, 15}, 3), LIGHT_GOLD, GOLD)
+                   .Add(Star({32, 27}, 9, 4, 5)));
+  add("chat", Sign()
+                  .Add(Either(Oblong({9, 13}, {55, 45}, 10), Polygon({{18, 42}, {32, 42}, {17, 55}})))
+                  .Line(Disc({22, 29}, 3))
+                  .Line(Disc({32, 29}, 3))
+                  .Line(Disc({42, 29}, 3)));
+  add("mail", Sign()
+                  .Add(Oblong({9, 16}, {55, 48}, 4))
+                  .Line(Stroke({{11, 19}, {32, 35}, {53, 19}}, 2.6f))
+                  .Line(Stroke({{12, 46}, {25, 32}}, 2))
+                  .Line(Stroke({{52, 46}, {39, 32}}, 2)));
+  add("map", Sign()
+                 .Add(Polygon({{9, 18}, {24, 12}, {40, 18}, {55, 12}, {55, 46}, {40, 52}, {24, 46}, {9, 52}}, 1))
+                 .Line(Stroke({{24, 13}, {24, 46}}, 2))
+                 .Line(Stroke({{40, 18}, {40, 51}}, 2))
+                 .Add(Either(Disc({33, 24}, 6.5f), Polygon({{27.5f, 27}, {38.5f, 27}, {33, 38}})), Rgb(0xFF7A60),
+                      Rgb(0xD8412F))
+                 .Line(Disc({33, 24}, 2.4f)));
+  add("close", Sign().Add(Either(Stroke({{18, 18}, {46, 46}}, 9), Stroke({{46, 18}, {18, 46}}, 9)), Rgb(0xFF9A80),
+                          Rgb(0xD8412F)));
+  add("check", Sign().Add(Stroke({{14, 33}, {27, 46}, {51, 18}}, 9), Rgb(0xD6F28A), Rgb(0x6FB83F)));
+  add("plus", Sign().Add(Either(Stroke({{32, 15}, {32, 49}}, 10), Stroke({{15, 32}, {49, 32}}, 10))));
+  add("minus", Sign().Add(Stroke({{15, 32}, {49, 32}}, 10)));
+  const Shape arrow = Either(Stroke({{14, 32}, {44, 32}}, 9), Polygon({{35, 16}, {52, 32}, {35, 48}}, 2));
+  add("arrow_right", Sign().Add(arrow)), add("arrow_left", Sign().Add(Turned2D(arrow, {32, 32}, 180)));
+  add("arrow_up", Sign().Add(Turned2D(arrow, {32, 32}, -90))),
+      add("arrow_down", Sign().Add(Turned2D(arrow, {32, 32}, 90)));
+  const Shape body = Oblong({14, 28}, {50, 53}, 5), hole = Either(Disc({32, 38}, 4), Oblong({30, 38}, {34, 47}, 1.5f));
+  add("lock", Sign()
+                  .Add(Either(Arc({32, 25}, 11, 6, -90, 90),
+                              Either(Oblong({18, 24}, {24, 32}, 0), Oblong({40, 24}, {46, 32}, 0))),
+                       Rgb(0xD3DAE3), Rgb(0x9AA5B4))
+                  .Add(body, LIGHT_GOLD, GOLD)
+                  .Line(hole));
+  const Shape up = Either(Polygon({{32, 8}, {52, 29}, {12, 29}}, 2), Oblong({23, 27}, {41, 53}, 3));
+  add("buff", Sign().Add(up, Rgb(0xC8F58A), Rgb(0x4FA83F))),
+      add("debuff", Sign().Add(Turned2D(up, {32, 31}, 180), Rgb(0xFF9A80), Rgb(0xC8303A)));
+  add("quest", Sign().Add(Either(Polygon({{25, 9}, {39, 9}, {36, 38}, {28, 38}}, 2), Disc({32, 49}, 5.5f)), LIGHT_GOLD,
+                          Rgb(0xF0A020)));
+  add("quest_done", Sign().Add(Either(Either(Arc({32, 22}, 11, 8.5f, -95, 150), Oblong({27.8f, 31}, {36.3f, 41}, 2)),
+                                      Disc({32, 50}, 5.2f)),
+                               LIGHT_GOLD, Rgb(0xF0A020)));
+  return all;
+}
+
+// ---------------------------------------------------------------------------- skills
+class Field {
+ public:
+  Picture picture{SIZE, SIZE};
+  Field(unsigned light, unsigned deep) {
+    const Shape tile = Oblong({3, 3}, {61, 61}, 10);
+    Paint(picture, tile, INK), Paint(picture, Grown(tile, -1.5f), Fade(LIGHT_GOLD, DARK_GOLD, 3, 61)),
+        Paint(picture, Grown(tile, -3.5f), INK);
+    Paint(picture, inside, [=](vec2 p) {
+      return glm::mix(Rgb(light), Rgb(deep), glm::smoothstep(4.f, 40.f, glm::distance(p, vec2(32, 30))));
+    });
+  }
+  Field& Glow(vec2 at, float radius, unsigned color, float strength = 0.9f) {
+    Paint(picture, inside, [=](vec2 p) {
+      return Clear(Rgb(color), strength * std::pow(glm::clamp(1 - glm::distance(p, at) / radius, 0.f, 1.f), 1.5f));
+    });
+    return *this;
+  }
+  Field& Add(const Shape& shape, unsigned top, unsigned bottom, bool edge = true) {
+    if (edge) Paint(picture, Both(inside, Grown(shape, 1.8f)), Clear(INK, 0.8f));
+    Paint(picture, Both(inside, shape), Fade(Rgb(top), Rgb(bottom), 12, 52));
+    return *this;
+  }
+
+ private:
+  Shape inside = Grown(Oblong({3, 3}, {61, 61}, 10), -4.5f);
+};
+
+std::vector<std::pair<std::string, Picture>> Skills() {
+  std::vector<std::pair<std::string, Picture>> all;
+  const auto add = [&](const char* name, const Field& field) { all.push_back({name, field.picture}); };
+  const vec2 c(32, 32);
+  const auto cut = [](vec2 from, vec2 by, vec2 to, float thick) {  // a stroke that swells and thins out
+    std::vector<vec2> out, back;
+    for (int i = 0; i <= 14; i++) {
+      const float t = float(i) / 14;
+      const vec2 p = glm::mix(glm::mix(from, by, t), glm::mix(by, to, t), t),
+                 way = glm::normalize(glm::mix(by - from, to - by, t));
+      const vec2 side = vec2(-way.y, way.x) * thick * std::sin(PI * std::pow(t, 0.75f));
+      out.push_back(p + side), back.insert(back.begin(), p - side * 0.35f);
+    }
+    out.insert(out.end(), back.begin(), back.end());
+    return Polygon(out);
+  };
+  add("skill_slash", Field(0xD8603A, 0x5A1E22)
+                         .Glow({34, 32}, 26, 0xFFD08A, 0.7f)
+                         .Add(cut({10, 44}, {46, 52}, {54, 12}, 7), 0xFFFFFF, 0xFFC890)
+                         .Add(cut({11, 30}, {36, 38}, {42, 10}, 4.5f), 0xFFF0D8, 0xFFA870));
+  {
+    const Shape tail = Polygon({{52, 10}, {39, 41}, {19, 26}}, 3),
+                side = Either(Polygon({{55, 25}, {40, 42}, {30, 32}}, 1), Polygon({{38, 9}, {30, 32}, {18, 28}}, 1));
+    add("skill_fireball",
+        Field(0x8A2A2A, 0x2E1020)
+            .Glow({27, 37}, 30, 0xFF8A30)
+            .Add(Either(Either(tail, side), Disc({27, 37}, 13.5f)), 0xFFB03A, 0xE8481F)
+            .Add(Either(Disc({27, 38}, 9), Polygon({{40, 22}, {34, 42}, {22, 32}}, 1)), 0xFFE070, 0xFFC03A, false)
+            .Add(Disc({26, 39}, 5), 0xFFFFFF, 0xFFF6C8, false));
+  }
+  {
+    Shape flake = Disc(c, 4);
+    for (int i = 0; i < 6; i++) {
+      const Shape arm = Either(Stroke({{32, 32}, {32, 11}}, 4),
+                               Either(Stroke({{32, 19}, {26, 13}}, 3.2f), Stroke({{32, 19}, {38, 13}}, 3.2f)));
+      flake = Either(flake, Turned2D(arm, c, float(i) * 60));
+    }
+    add("skill_frost", Field(0x4FA8E0, 0x1C3C78).Glow(c, 26, 0xBFF0FF, 0.7f).Add(flake, 0xFFFFFF, 0xB8E8FF));
+  }
+  add("skill_lightning", Field(0x7A5AD0, 0x281C5A)
+                             .Glow(c, 27, 0xFFF0A0, 0.65f)
+                             .Add(Polygon({{37, 8}, {17, 35}, {30, 35}, {24, 56}, {47, 27}, {34, 27}, {43, 8}}, 0.6f),
+                                  0xFFFFFF, 0xFFD23A));
+  add("skill_heal", Field(0x5CC26A, 0x1C5A3A)
+                        .Glow(c, 28, 0xF0FFB0, 0.7f)
+                        .Add(Either(Oblong({25, 13}, {39, 51}, 4), Oblong({13, 25}, {51, 39}, 4)), 0xFFFFFF, 0xC8F5B0)
+                        .Add(Star({47, 17}, 6, 1.8f, 4), 0xFFFFFF, 0xFFFFFF, false)
+                        .Add(Star({17, 47}, 5, 1.5f, 4), 0xFFFFFF, 0xFFFFFF, false));
+  {
+    const Shape shield = Polygon({{32, 11}, {49, 17}, {48, 33}, {32, 53}, {16, 33}, {15, 17}}, 1.5f);
+    add("skill_shield", Field(0x5A8AC8, 0x1E2E5A)
+                            .Glow(c, 28, 0xA0E0FF, 0.6f)
+                            .Add(shield, 0xFFE9A8, 0xC98A3A)
+                            .Add(Grown(shield, -4), 0x7FC0F5, 0x2F62B0, false)
+                            .Add(Both(Grown(shield, -4), [](vec2 p) { return p.x - 32; }), 0xB0DCFF, 0x4F86D0, false));
+  }
+  {
+    const auto chevron = [](float x) { return Stroke({{x, 17}, {x + 13, 32}, {x, 47}}, 7); };
+    add("skill_haste", Field(0xE8A83A, 0x7A3A1A)
+                           .Glow({42, 32}, 26, 0xFFF6B0, 0.7f)
+                           .Add(chevron(12), 0xFFE0A0, 0xF0A840)
+                           .Add(chevron(24), 0xFFF0C8, 0xFFC860)
+                           .Add(chevron(36), 0xFFFFFF, 0xFFE8A0));
+  }
+  {
+    const Shape drop = Either(Disc({32, 38}, 14), Polygon({{32, 9}, {44, 31}, {20, 31}}, 1));
+    add("skill_poison",
+        Field(0x6A8A2A, 0x24341A)
+            .Glow(c, 26, 0xC8FF5A, 0.55f)
+            .Add(drop, 0xD0F55A, 0x4F9A2A)
+            .Add(Either(Disc({27, 38}, 3.6f), Disc({37, 38}, 3.6f)), 0x24341A, 0x24341A, false)
+            .Add(Either(Oblong({28, 45}, {30.5f, 49}, 1), Oblong({33.5f, 45}, {36, 49}, 1)), 0x24341A, 0x24341A, false)
+            .Add(Disc({49, 21}, 4), 0xD0F55A, 0x8AC83A)
+            .Add(Disc({14, 24}, 3), 0xD0F55A, 0x8AC83A));
+  }
+  add("skill_stun", Field(0x8A5AA8, 0x34204A)
+                        .Glow({32, 36}, 26, 0xFFE08A, 0.5f)
+                        .Add(Rim(Ellipse({32, 37}, {21, 9}), 3), 0xFFD88A, 0xE8A040)
+                        .Add(Star({32, 21}, 11, 4.8f, 5), 0xFFFFFF, 0xFFD23A)
+                        .Add(Star({14, 38}, 8, 3.5f, 5, -15), 0xFFF6C8, 0xFFC83A)
+                        .Add(Star({50, 38}, 8, 3.5f, 5, 15), 0xFFF6C8, 0xFFC83A));
+  add("skill_summon", Field(0x4A4AA0, 0x1A1438)
+                          .Glow(c, 27, 0xA88BFF, 0.8f)
+                          .Add(Rim(Disc(c, 21), 3), 0xE0D0FF, 0xA080F0)
+                          .Add(Rim(Star(c, 18, 8, 5), 2.2f), 0xFFFFFF, 0xC8B0FF)
+                          .Add(Either(Either(Disc({32, 36}, 5.5f), Disc({25, 29}, 2.7f)),
+                                      Either(Disc({32, 26}, 2.7f), Disc({39, 29}, 2.7f))),
+                               0xFFFFFF, 0xFFE8A0, false));
+  {
+    Shape swirl = Disc(c, 4.5f);
+    for (int i = 0; i < 3; i++)
+      swirl = Either(swirl, Turned2D(Either(Arc({32, 24}, 9, 4.6f, -10, 170), Arc({30, 26}, 18.5f, 3.6f, 10, 92)), c,
+                                     float(i) * 120));
+    add("skill_teleport", Field(0x3A6AB8, 0x1A1A4A).Glow(c, 28, 0x70F0FF, 0.7f).Add(swirl, 0xFFFFFF, 0x8AE0FF));
+  }
+  {
+    const Shape wing = Either(Either(Polygon({{35, 28}, {53, 13}, {50, 28}, {38, 37}}, 1.5f),
+                                     Polygon({{36, 33}, {51, 27}, {46, 38}, {37, 42}}, 1.5f)),
+                              Polygon({{36, 39}, {46, 37}, {41, 46}, {36, 47}}, 1.2f));
+    const Shape wings = [=](vec2 p) { return wing({32 + std::abs(p.x - 32), p.y}); };
+    add("skill_resurrection",
+        Field(0xF0B84A, 0x8A3A2A)
+            .Glow({32, 26}, 32, 0xFFFFE0, 0.95f)
+            .Add(wings, 0xFFFFFF, 0xFFE8B8)
+            .Add(Either(Disc({32, 23}, 5), Polygon({{27.5f, 30}, {36.5f, 30}, {33.5f, 53}, {30.5f, 53}}, 1.5f)),
+                 0xFFFFFF, 0xFFD070)
+            .Add(Rim(Ellipse({32, 14}, {8, 3}), 2), 0xFFFFC0, 0xFFE070, false));
+  }
+  return all;
+}
+}  // namespace
+
+void MakeIcons(Studio& studio) {
+  for (const Item& item : Items()) studio.Keep("icons", item.name, OfMesh(item.mesh, item.from, item.roll));
+  for (const char* name : {"herb", "mushroom", "gold_coins", "arrow", "item_bag"})
+    studio.Keep("icons", name,
+                OfMesh(studio.Get(name).parts[0].mesh,
+                       name == std::string("arrow") ? vec3(-1, 0.15f, 0.2f) : vec3(0.5f, 0.7f, 1),
+                       name == std::string("arrow") ? 45.f : 0.f));
+  // Weapons lie across the picture, their end at the upper right.
+  for (const char* name :
+       {"sword", "dagger", "axe", "mace", "sword_two_hand", "bow", "quiver", "staff", "wand", "pickaxe", "hatchet"}) {
+    Mesh mesh = studio.Get(name).parts[0].mesh;
+    const std::string n = name;
+    if (n != "quiver" && n != "bow" && n != "pickaxe")
+      mesh.Scale(vec3(1.5f, 1, 1.35f));  // long thin things would be lost at this size
+    studio.Keep("icons", name, OfMesh(mesh, n == "quiver" ? vec3(0.3f, 0.3f, 1) : vec3(-1, 0.12f, 0.28f), -45));
+  }
+  studio.Keep("icons", "musket",
+              OfMesh(Mesh(studio.Get("musket").parts[0].mesh).Scale({1.4f, 1.4f, 1}), {-1, 0.15f, 0.2f}, 45));
+  studio.Keep("icons", "shield", OfMesh(studio.Get("shield").parts[0].mesh, {0.4f, 0.12f, 1}, 0));
+  for (const auto& [set, parts] : ArmorSets())
+    for (const Part& part : parts) {
+      Mesh mesh = part.mesh;
+      if (part.name == "hands")
+        mesh.Bend([](vec3 p) { return vec3(p.x - (p.x > 0 ? 0.42f : -0.42f), p.y, p.z); });  // a pair, side by side
+      studio.Keep("icons", "armor_" + set + "_" + part.name, OfMesh(mesh, {0.45f, 0.25f, 1}, 0));
+    }
+  for (const auto& [name, picture] : Skills()) studio.Keep("icons", name, picture);
+  for (const auto& [name, picture] : Signs()) studio.Keep("icons", name, picture);
+  {
+    // The pointer's tip is its upper left pixel.
+    Picture pointer(32, 32);
+    const Shape shape = Polygon({{3, 3}, {23, 16}, {14.5f, 17.5f}, {10.5f, 25.5f}}, 0.5f);
+    Paint(pointer, Shifted(Grown(shape, 1.5f), {1, 2}), Clear(INK, 0.35f), 3), Paint(pointer, Grown(shape, 1.8f), INK),
+        Paint(pointer, shape, Fade(Rgb(0xFFFFFF), GOLD, 4, 26));
+    studio.Keep("icons", "cursor", pointer);
+  }
+  studio.Board("icons", "icons");
+}
+}  // namespace art
