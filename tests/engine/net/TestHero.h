@@ -54,6 +54,8 @@ class Hero : public engine::Described<Hero, engine::NetworkBehaviour> {
   void TargetWhisper(std::string text) { Note(engine::Str("whisper ", text)); }
 };
 
+inline const engine::Register<Hero> heroRegistered;
+
 class HeroSession : public engine::Described<HeroSession, engine::WorldNetworkManager> {
  public:
   Hero& HeroOf(engine::ConnectionId connection) {
@@ -79,7 +81,6 @@ class HeroSession : public engine::Described<HeroSession, engine::WorldNetworkMa
 using HeroNet = TestNet<HeroSession>;
 
 inline NetOptions WithHeroes(NetOptions options) {
-  static const engine::Register<Hero> registered;
   options.files.push_back({"Hero", R"({ "Hero": {} })"});
   options.prepare = [prepare = options.prepare](engine::WorldNetworkManager& manager) {
     engine::App::Current().assets.Load<engine::GameObject>("Hero");
