@@ -1,43 +1,104 @@
 // The game as players start it.
 #include <chrono>
 #include <cstdio>
-#include <cstdlib>
+#include <string>
 #include <string_view>
 #include <thread>
 
+#include "device/Device.h"
+#include "engine/base/Text.h"
+#include "engine/input/Input.h"
 #include "engine/object/App.h"
 
 namespace {
 
 constexpr std::string_view HELP =
     "kalvora [options]\n"
-    "  --frames N     stop after N frames\n"
     "  --headless     run without a window\n"
+    "  --frames N     stop after N frames\n"
+    "  --shot FILE    write the last frame as a PNG picture; works without a screen too\n"
+    "  --scene NAME   begin in this scene of assets/scenes\n"
     "  --help         this text\n";
 
-double Seconds() {
-  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+struct Options {
+  bool headless = false;
+  int64_t frames = -1;  // as many as the player likes
+  std::string shot, scene;
+};
+
+int Fail(std::string_view reason) {
+  std::fprintf(stderr, "%s\n%s", std::string(reason).c_str(), HELP.data());
+  return 2;
+}
+
+// Keeps frames the same time apart: each waits for its own moment, so that a late one doesn't delay those after it.
+class Pace {
+  using Clock = std::chrono::steady_clock;
+
+ public:
+  // Seconds since the last call.
+  double Next() {
+    const Clock::time_point now = Clock::now();
+    return std::chrono::duration<double>(now - std::exchange(last_, now)).count();
+  }
+  void Wait(int32_t framesPerSecond) {
+    if (framesPerSecond <= 0) return;
+    const auto frame = std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(1.0 / framesPerSecond));
+    due_ = std::max(due_ + frame, Clock::now() - frame);  // what has been lost isn't made up for by hurrying
+    std::this_thread::sleep_until(due_);
+  }
+
+ private:
+  Clock::time_point last_ = Clock::now(), due_ = last_;
+};
+
+std::unique_ptr<device::Device> OpenDevice(engine::App& app, const Options& options) {
+  using device::Screen;
+  if (!options.headless)
+    if (auto window = device::Device::Open(app, Screen::Kind::Window)) return window;
+  auto hidden = options.shot.empty() ? nullptr : device::Device::Open(app, Screen::Kind::Hidden);
+  if (!options.headless) std::fputs("There is no screen here; the game runs without one.\n", stderr);
+  return hidden;
+}
+
+int Run(const Options& options) {
+  engine::App app;
+  const auto device = OpenDevice(app, options);
+  if (!options.shot.empty() && !device) return std::fputs("No picture can be made: OpenGL ES 3 is missing.\n", stderr), 1;
+  if (!options.scene.empty() && !app.scenes.LoadNow(options.scene)) return Fail("There is no scene " + options.scene + ".");
+
+  Pace pace;
+  for (int64_t frame = 1; !app.IsQuitting(); ++frame) {
+    if (device) device->TakeEvents();
+    app.Step(pace.Next());
+    const bool isLast = frame == options.frames || app.IsQuitting();
+    if (isLast && !options.shot.empty() && !device->SavePicture(options.shot)) return 1;
+    if (device) device->Present();
+    if (isLast) break;
+    pace.Wait(app.targetFrameRate);
+  }
+  return app.ExitCode();
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
-  int64_t frames = -1;
+  Options options;
   for (int i = 1; i < argc; ++i) {
     const std::string_view option = argv[i];
-    if (option == "--frames" && i + 1 < argc) frames = std::atoll(argv[++i]);
-    else if (option == "--headless") continue;
-    else if (option == "--help") return std::fputs(HELP.data(), stdout), 0;
-    else return std::fprintf(stderr, "There is no option %s.\n%s", argv[i], HELP.data()), 2;
+    const char* value = i + 1 < argc ? argv[i + 1] : nullptr;
+    if (option == "--help") return std::fputs(HELP.data(), stdout), 0;
+    if (option == "--headless") {
+      options.headless = true;
+      continue;
+    }
+    if (option != "--frames" && option != "--shot" && option != "--scene") return Fail(engine::Str("There is no option ", option, "."));
+    if (!value) return Fail(engine::Str(option, " needs a value."));
+    ++i;
+    if (option == "--shot") options.shot = value;
+    else if (option == "--scene") options.scene = value;
+    else if (const auto count = engine::ParseNumber<int64_t>(value); count && *count > 0) options.frames = *count;
+    else return Fail("--frames needs a number above 0.");
   }
-
-  engine::App app;
-  double last = Seconds();
-  while (!app.IsQuitting() && frames-- != 0) {
-    const double now = Seconds();
-    app.Step(now - last);
-    last = now;
-    std::this_thread::sleep_for(std::chrono::duration<double>(last + 1.0 / app.targetFrameRate - Seconds()));
-  }
-  return app.ExitCode();
+  return Run(options);
 }

@@ -1,0 +1,34 @@
+// Everything between the game and the player's eyes, ears and hands: the window, what is drawn in it, and the sound.
+//
+//   if (auto device = Device::Open(app, Screen::Kind::Window)) ...      null where there is no screen
+//   while (!app.IsQuitting()) {
+//     device->TakeEvents();
+//     app.Step(seconds);       draws and sounds, at Stage::Draw
+//     device->Present();
+//   }
+#pragma once
+
+#include "device/Screen.h"
+
+namespace device {
+
+class Painter;
+
+class Device {
+ public:
+  static std::unique_ptr<Device> Open(engine::App& app, Screen::Kind kind);
+  ~Device();
+
+  void TakeEvents() { screen_->TakeEvents(); }
+  void Present() { screen_->Present(); }
+
+  // The frame just drawn as a PNG file; before Present. False, with a line in the log, when it can't be written.
+  bool SavePicture(const std::filesystem::path& path) const;
+
+ private:
+  Device(engine::App& app, std::unique_ptr<Screen> screen);
+  std::unique_ptr<Screen> screen_;
+  std::unique_ptr<Painter> painter_;
+};
+
+}  // namespace device

@@ -1,0 +1,205 @@
+#include "device/Screen.h"
+
+#include <SDL.h>
+
+#include <cstdlib>
+
+#include "device/Keys.h"
+#include "engine/base/Log.h"
+#include "engine/input/Input.h"
+
+namespace device {
+
+using namespace engine;
+
+// ---------------------------------------------------------------------------------------------- opening and closing
+
+static bool StartVideo(Screen::Kind kind) {
+  SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // Input makes a pointer of the first finger itself
+  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+  if (kind == Screen::Kind::Hidden) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
+#ifdef __linux__
+  // Left to itself, SDL also takes drivers that show nothing; and Wayland's library complains where it can't run.
+  else if (!std::getenv("SDL_VIDEODRIVER"))
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, std::getenv("XDG_RUNTIME_DIR") ? "x11,wayland,KMSDRM" : "x11,KMSDRM");
+#endif
+  return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+}
+
+std::unique_ptr<Screen> Screen::Open(App& app, Kind kind) {
+  if (!StartVideo(kind)) return nullptr;
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+  const Resolution size = Display::Current().resolution;
+  SDL_Window* window =
+      SDL_CreateWindow("Kalvora", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width, size.height,
+                       SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  const SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
+  if (!context) {
+    LogWarning("Screen", SDL_GetError());
+    if (window) SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    return nullptr;
+  }
+  return std::unique_ptr<Screen>(new Screen(app, window, context));
+}
+
+Screen::Screen(App& app, SDL_Window* window, void* context) : app_(app), window_(window), context_(context) {
+  const std::string_view platform = SDL_GetPlatform();
+  Input& input = Input::Current();
+  if (platform == "Android" || platform == "iOS") input.platform = Platform::Mobile;
+  input.readClipboard = [] {
+    char* text = SDL_GetClipboardText();
+    std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy;
+  };
+  input.writeClipboard = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
+  SDL_StopTextInput();
+  resolution_ = Display::Current().resolution;
+  ListResolutions();
+  MeasureWindow();
+  app_.hasGraphicsDevice = true;
+}
+
+Screen::~Screen() {
+  app_.hasGraphicsDevice = false;
+  SDL_GL_DeleteContext(context_);
+  SDL_DestroyWindow(window_);
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Screen::Present() {
+  if (const int wanted = app_.vSyncCount > 0 ? 1 : 0; wanted != swapInterval_) SDL_GL_SetSwapInterval(swapInterval_ = wanted);
+  SDL_GL_SwapWindow(window_);
+}
+
+// ---------------------------------------------------------------------------------------------- size and mode
+
+void Screen::ListResolutions() {
+  auto& list = Display::Current().resolutions;
+  list.clear();
+  const int display = std::max(0, SDL_GetWindowDisplayIndex(window_));
+  for (int i = SDL_GetNumDisplayModes(display); i-- > 0;) {  // SDL begins with the largest
+    SDL_DisplayMode mode;
+    if (SDL_GetDisplayMode(display, i, &mode) != 0) continue;
+    const Resolution found{mode.w, mode.h, mode.refresh_rate};
+    if (list.empty() || !(list.back() == found)) list.push_back(found);
+  }
+}
+
+void Screen::ApplyDisplay() {
+  const Display& display = Display::Current();
+  if (display.mode == mode_ && display.resolution == resolution_) return;
+  mode_ = display.mode;
+  resolution_ = display.resolution;
+  switch (mode_) {
+    case ScreenMode::ExclusiveFullScreen: {
+      const SDL_DisplayMode wanted{0, resolution_.width, resolution_.height, resolution_.refreshRate, nullptr};
+      SDL_DisplayMode closest;
+      if (SDL_GetClosestDisplayMode(std::max(0, SDL_GetWindowDisplayIndex(window_)), &wanted, &closest))
+        SDL_SetWindowDisplayMode(window_, &closest);
+      SDL_SetWindowFullscreen(window_, SDL_WINDOW_FULLSCREEN);
+      break;
+    }
+    case ScreenMode::FullScreenWindow: SDL_SetWindowFullscreen(window_, SDL_WINDOW_FULLSCREEN_DESKTOP); break;
+    case ScreenMode::MaximizedWindow:
+      SDL_SetWindowFullscreen(window_, 0);
+      SDL_MaximizeWindow(window_);
+      break;
+    case ScreenMode::Windowed:
+      SDL_SetWindowFullscreen(window_, 0);
+      SDL_RestoreWindow(window_);
+      SDL_SetWindowSize(window_, resolution_.width, resolution_.height);
+      break;
+  }
+  MeasureWindow();
+}
+
+void Screen::MeasureWindow() {
+  int unitsWide, unitsHigh;
+  SDL_GetWindowSize(window_, &unitsWide, &unitsHigh);
+  SDL_GL_GetDrawableSize(window_, &width_, &height_);
+  width_ = std::max(1, width_);
+  height_ = std::max(1, height_);
+  pixelsPerUnit_ = {static_cast<float>(width_) / static_cast<float>(std::max(1, unitsWide)),
+                    static_cast<float>(height_) / static_cast<float>(std::max(1, unitsHigh))};
+  Display& display = Display::Current();
+  if (mode_ == ScreenMode::Windowed && display.resolution == resolution_) {  // the player may have drawn its edges
+    resolution_.width = unitsWide;
+    resolution_.height = unitsHigh;
+    display.resolution = resolution_;
+  }
+  float dots = 0;
+  SDL_GetDisplayDPI(std::max(0, SDL_GetWindowDisplayIndex(window_)), &dots, nullptr, nullptr);
+  Input::Current().Feed(WindowResized{width_, height_, dots});
+}
+
+// ---------------------------------------------------------------------------------------------- what the game wishes
+
+void Screen::FollowWishes() {
+  ApplyDisplay();
+  const Input& input = Input::Current();
+  if (input.cursorLocked != cursorLocked_) SDL_SetRelativeMouseMode((cursorLocked_ = input.cursorLocked) ? SDL_TRUE : SDL_FALSE);
+  if (input.cursorVisible != cursorVisible_) SDL_ShowCursor((cursorVisible_ = input.cursorVisible) ? SDL_ENABLE : SDL_DISABLE);
+  if (input.wantsText != takesText_) (takesText_ = input.wantsText) ? SDL_StartTextInput() : SDL_StopTextInput();
+  if (takesText_ && !(input.textArea == textArea_)) {
+    textArea_ = input.textArea;
+    const auto unit = [](float pixels, float perUnit) { return RoundToInt(static_cast<double>(pixels / perUnit)); };
+    const float top = static_cast<float>(height_) - textArea_.y - textArea_.height;
+    const SDL_Rect area{unit(textArea_.x, pixelsPerUnit_.x), unit(top, pixelsPerUnit_.y),
+                        unit(textArea_.width, pixelsPerUnit_.x), unit(textArea_.height, pixelsPerUnit_.y)};
+    SDL_SetTextInputRect(&area);
+  }
+}
+
+// ---------------------------------------------------------------------------------------------- events
+
+Vector2 Screen::ToPixels(float x, float y) const {
+  return {x * pixelsPerUnit_.x, static_cast<float>(height_) - y * pixelsPerUnit_.y};
+}
+
+static int32_t ButtonOf(uint8_t button) {
+  return button == SDL_BUTTON_LEFT ? 0 : button == SDL_BUTTON_RIGHT ? 1 : button == SDL_BUTTON_MIDDLE ? 2 : button - 1;
+}
+
+void Screen::TakeEvents() {
+  FollowWishes();
+  Input& input = Input::Current();
+  const auto finger = [&](const SDL_TouchFingerEvent& touch, TouchPhase phase) {
+    const Vector2 place{touch.x * static_cast<float>(width_), (1 - touch.y) * static_cast<float>(height_)};
+    input.Feed(FingerTouched{touch.fingerId, phase, place});
+  };
+  for (SDL_Event event; SDL_PollEvent(&event);) {
+    switch (event.type) {
+      case SDL_QUIT: input.Feed(WindowClosed{}); break;
+      case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) MeasureWindow();
+        if (event.window.event == SDL_WINDOWEVENT_DISPLAY_CHANGED) ListResolutions();
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) input.Feed(WindowFocused{true});
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input.Feed(WindowFocused{false});
+        break;
+      case SDL_KEYDOWN: input.Feed(KeyPressed{KeyOf(event.key.keysym), event.key.repeat != 0}); break;
+      case SDL_KEYUP: input.Feed(KeyReleased{KeyOf(event.key.keysym)}); break;
+      case SDL_TEXTINPUT: input.Feed(TextTyped{event.text.text}); break;
+      case SDL_TEXTEDITING: input.Feed(TextComposed{event.edit.text, event.edit.start}); break;
+      case SDL_MOUSEMOTION:
+        input.Feed(PointerMoved{ToPixels(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)),
+                                {static_cast<float>(event.motion.xrel), -static_cast<float>(event.motion.yrel)}});
+        break;
+      case SDL_MOUSEBUTTONDOWN: input.Feed(PointerButton{ButtonOf(event.button.button), true}); break;
+      case SDL_MOUSEBUTTONUP: input.Feed(PointerButton{ButtonOf(event.button.button), false}); break;
+      case SDL_MOUSEWHEEL: input.Feed(WheelTurned{{event.wheel.preciseX, event.wheel.preciseY}}); break;
+      case SDL_FINGERDOWN: finger(event.tfinger, TouchPhase::Began); break;
+      case SDL_FINGERMOTION: finger(event.tfinger, TouchPhase::Moved); break;
+      case SDL_FINGERUP: finger(event.tfinger, TouchPhase::Ended); break;
+      default: break;
+    }
+  }
+}
+
+}  // namespace device

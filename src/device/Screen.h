@@ -1,0 +1,50 @@
+// The window the game is seen in: SDL's window and OpenGL's context. What the player does there goes to the App's Input; how
+// the game wants it to be comes from Display, Input and the App.
+#pragma once
+
+#include <filesystem>
+#include <memory>
+
+#include "engine/object/App.h"
+#include "engine/view/Display.h"
+
+struct SDL_Window;
+
+namespace device {
+
+class Screen {
+ public:
+  // Null where there is no screen. Hidden: pictures are made all the same, but nobody sees them; this works on machines
+  // without a screen too.
+  enum class Kind : uint8_t { Window, Hidden };
+  static std::unique_ptr<Screen> Open(engine::App& app, Kind kind);
+  ~Screen();
+  Screen(const Screen&) = delete;
+
+  void TakeEvents();  // before a frame
+  void Present();     // after it has been drawn
+
+  int Width() const { return width_; }  // in pixels
+  int Height() const { return height_; }
+
+ private:
+  Screen(engine::App& app, SDL_Window* window, void* context);
+  void ListResolutions();
+  void FollowWishes();
+  void ApplyDisplay();
+  void MeasureWindow();
+  engine::Vector2 ToPixels(float x, float y) const;
+
+  engine::App& app_;
+  SDL_Window* window_;
+  void* context_;
+  int width_ = 0, height_ = 0;
+  engine::Vector2 pixelsPerUnit_{1, 1};  // of the window system's coordinates
+  engine::ScreenMode mode_ = engine::ScreenMode::Windowed;
+  engine::Resolution resolution_;
+  int swapInterval_ = -1;
+  bool cursorLocked_ = false, cursorVisible_ = true, takesText_ = false;
+  engine::Rect textArea_;
+};
+
+}  // namespace device
