@@ -73,6 +73,29 @@ TEST(Tcp, HangsUpOnWhoeverSpeaksSomethingElse) {
   EXPECT_EQ(server.Count(TransportEvent::Kind::Connected), 1);
 }
 
+TEST(Tcp, EndsAConnectionThatTurnsToNonsense) {
+  World world(TCP, {.maxMessageBytes = 1000});
+  Peer& server = world.Server();
+  using boost::asio::ip::tcp;
+  boost::asio::io_context context;
+  const std::string hello("\x06\0\0\0\x10KLVR\x01", 10);
+  for (const std::string_view nonsense : {std::string_view("\x01\0\0\0\x06", 5),   // no such channel
+                                          std::string_view("\0\0\0\0", 4),         // an empty frame
+                                          std::string_view("\xEA\x03\0\0\0", 5),    // longer than messages may be
+                                          std::string_view("\x01\0\0\0\x12", 5),   // a farewell without reason
+                                          std::string_view("\x02\0\0\0\x12\x63", 6),  // and with none we know
+                                          std::string_view("\x02\0\0\0\x13x", 6)}) {  // a ping cut short
+    const int before = server.Count(TransportEvent::Kind::Disconnected);
+    tcp::socket stranger(context);
+    stranger.connect({boost::asio::ip::address_v4::loopback(), world.port});
+    stranger.write_some(boost::asio::buffer(hello));
+    ASSERT_TRUE(world.Until([&] { return server.Count(TransportEvent::Kind::Connected) > before; }));
+    stranger.write_some(boost::asio::buffer(nonsense));
+    ASSERT_TRUE(world.Until([&] { return server.Count(TransportEvent::Kind::Disconnected) > before; }));
+    EXPECT_EQ(server.Ended()->reason, DisconnectReason::InvalidProtocol);
+  }
+}
+
 TEST(Tcp, PlaysOnUnderAFloodOfConnects) {
   World world(TCP, {.connectionsPerAddress = 50});
   Peer &server = world.Server(), &player = world.ConnectedClient();

@@ -1,5 +1,5 @@
-// A bad line between real UDP sockets: passes datagrams on in both directions, loses some and lets others overtake each other,
-// the same ones for the same seed and traffic.
+// A bad line between real UDP sockets: passes datagrams on in both directions, loses some, lets others overtake each other, and
+// changes bytes in some.
 #pragma once
 
 #include <arpa/inet.h>
@@ -8,6 +8,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstring>
 #include <memory>
 #include <vector>
@@ -57,7 +58,12 @@ class UdpSocket {
 
 class UdpRelay {  // for one client
  public:
-  UdpRelay(uint16_t serverPort, float loss, float reorder) : server_(UdpSocket::Loopback(serverPort)), loss_(loss), reorder_(reorder) {}
+  struct Faults {
+    float loss = 0, reorder = 0, change = 0;  // shares of all datagrams
+    uint64_t seed = 7;
+  };
+  UdpRelay(uint16_t serverPort, const Faults& faults)
+      : server_(UdpSocket::Loopback(serverPort)), faults_(faults), random_(faults.seed) {}
   uint16_t Port() const { return front_.Port(); }
 
   void Step() {
@@ -71,8 +77,11 @@ class UdpRelay {  // for one client
 
  private:
   void Pass(std::vector<uint8_t>& held, UdpSocket& through, const sockaddr_in& to) {
-    if (random_.Value() < loss_) return;
-    if (held.empty() && random_.Value() < reorder_) return held.swap(datagram_);  // until the next one has gone ahead
+    if (random_.Value() < faults_.loss) return;
+    if (random_.Value() < faults_.change)
+      for (int i = random_.Range(1, 4); i > 0 && !datagram_.empty(); --i)
+        datagram_[random_.NextBits() % std::min<size_t>(datagram_.size(), 40)] = static_cast<uint8_t>(random_.NextBits());
+    if (held.empty() && random_.Value() < faults_.reorder) return held.swap(datagram_);  // until the next one has gone ahead
     through.Send(to, datagram_.data(), datagram_.size());
     if (!held.empty()) through.Send(to, held.data(), held.size());
     held.clear();
@@ -80,7 +89,7 @@ class UdpRelay {  // for one client
 
   UdpSocket front_, back_;
   sockaddr_in server_, client_{};
-  float loss_, reorder_;
-  engine::Random random_{7};
+  Faults faults_;
+  engine::Random random_;
   std::vector<uint8_t> datagram_, toServer_, toClient_;
 };

@@ -17,7 +17,7 @@ const Kind UDP{"Udp", MakeUdpTransport};
 TEST(Udp, HearsAtTheEndOfALongLossyDayWhatItHeardAtItsStart) {
   World world(UDP, {.maxWaitingBytes = 1 << 20, .unreliableBytesPerSecond = 1 << 30});
   Peer& server = world.Server();
-  UdpRelay relay(world.port, 0.05f, 0.05f);
+  UdpRelay relay(world.port, {.loss = 0.05f, .reorder = 0.05f});
   world.port = relay.Port();
   Peer& client = world.Add();
   client.transport->StartClient("127.0.0.1", relay.Port());
@@ -87,6 +87,30 @@ TEST(Udp, PlaysOnUnderAFloodOfJunkAndConnects) {
   EXPECT_GE(player.Data().size(), ROUNDS * 0.9);
   EXPECT_EQ(server.Count(TransportEvent::Kind::Connected), 1);
   EXPECT_GT(server.transport->Counters().refused, 10'000u);
+}
+
+TEST(Udp, SurvivesBytesThatChangeOnTheWay) {
+  World world(UDP, {.timeoutMs = 1000});
+  Peer& server = world.Server();
+  server.onEvent = [&](const Happening& event) {
+    if (event.kind == TransportEvent::Kind::Data) server.Send(event.bytes, event.channel, Delivery::ReliableOrdered, event.connection);
+  };
+  const uint16_t port = world.port;
+  const std::string large(4000, 'x');
+  for (uint64_t seed = 0; seed < 10; ++seed) {
+    UdpRelay relay(port, {.change = 0.2f, .seed = seed});
+    Peer client(MakeUdpTransport(world.options));
+    client.transport->StartClient("127.0.0.1", relay.Port());
+    for (int i = 0; i < 200; ++i) {
+      client.Step();
+      relay.Step();
+      server.Step();
+      relay.Step();
+      for (const Delivery delivery : {Delivery::ReliableOrdered, Delivery::Sequenced, Delivery::Unreliable})
+        client.Send(i % 4 ? "small" : large, i % CHANNELS, delivery);
+    }
+  }
+  world.ConnectedClient();  // the server still serves
 }
 
 TEST(Udp, AnswersNoStrangerWithMoreThanItWasAsked) {
