@@ -102,7 +102,9 @@ class Plain {
     enet_socket_set_option(host->socket, ENET_SOCKOPT_SNDBUF, socketBytes);
     return host;
   }
-  static void Calm(ENetPeer* peer) { enet_peer_throttle_configure(peer, ENET_PEER_PACKET_THROTTLE_INTERVAL, ENET_PEER_PACKET_THROTTLE_SCALE, 0); }
+  static void Calm(ENetPeer* peer) {
+    enet_peer_throttle_configure(peer, ENET_PEER_PACKET_THROTTLE_INTERVAL, ENET_PEER_PACKET_THROTTLE_SCALE, 0);
+  }
   static int Take(ENetHost& host, const auto& connected) {
     int packets = 0;
     for (ENetEvent event; enet_host_service(&host, &event, 0) > 0;) {

@@ -92,8 +92,10 @@ void LanDiscovery::Step() {
   if (sockets_->server.is_open() && Seconds() - saidAt_ >= SAY_EVERY_SECONDS) {
     saidAt_ = Seconds();
     const std::string datagram = Str(MARK, std::string_view(text).substr(0, MAX_TEXT_BYTES));
-    const auto addresses = broadcastAddress_.empty() ? BroadcastAddresses() : std::vector{boost::asio::ip::make_address_v4(broadcastAddress_)};
-    for (const auto& address : addresses) sockets_->server.send_to(boost::asio::buffer(datagram), udp::endpoint(address, port_), 0, error);
+    const auto addresses = broadcastAddress_.empty() ? BroadcastAddresses()
+                                                     : std::vector{boost::asio::ip::make_address_v4(broadcastAddress_)};
+    for (const auto& address : addresses)
+      sockets_->server.send_to(boost::asio::buffer(datagram), udp::endpoint(address, port_), 0, error);
   }
   for (int heard = 0; heard < HEAR_AT_MOST && sockets_->client.is_open(); ++heard) {  // a listener may stop listening
     char datagram[MARK.size() + MAX_TEXT_BYTES];

@@ -12,7 +12,9 @@ namespace {
 
 struct Listener {
   explicit Listener(uint16_t port) : discovery(port) {
-    discovery.onHeard = [this](const EndPoint& from, const std::string& text) { heard.push_back(from.address + " " + text); };
+    discovery.onHeard = [this](const EndPoint& from, const std::string& text) {
+      heard.push_back(from.address + " " + text);
+    };
     EXPECT_TRUE(discovery.StartClient());
   }
   LanDiscovery discovery;

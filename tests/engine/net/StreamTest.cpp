@@ -44,8 +44,9 @@ TEST(SecureWebSocket, ConnectsOnlyToAServerItCanTrust) {
 TEST(SecureWebSocket, DoesNotStartWithoutItsCertificate) {
   LogCapture log;
   const TestCertificate certificate;
-  for (const TlsOptions& tls : {TlsOptions{}, TlsOptions{.certificateFile = certificate.Path("server.pfx"), .password = "wrong"},
-                                TlsOptions{.certificateFile = certificate.Path("server.pem"), .password = "wrong"}})
+  for (const TlsOptions& tls :
+       {TlsOptions{}, TlsOptions{.certificateFile = certificate.Path("server.pfx"), .password = "wrong"},
+        TlsOptions{.certificateFile = certificate.Path("server.pem"), .password = "wrong"}})
     EXPECT_FALSE(MakeSecureWebSocketTransport({.tls = tls})->StartServer(0, 10));
   EXPECT_FALSE(log.Has("wrong")) << "a password does not belong in the log";
 }
@@ -55,8 +56,9 @@ TEST(Tcp, HangsUpOnWhoeverSpeaksSomethingElse) {
   Peer &server = world.Server(), &player = world.ConnectedClient();
   using boost::asio::ip::tcp;
   boost::asio::io_context context;
-  for (const std::string_view words : {std::string_view("GET / HTTP/1.1\r\n\r\n"), std::string_view("\xFF\xFF\xFF\x7F", 4),
-                                       std::string_view("\0\0\0\0", 4), std::string_view("\x02\0\0\0\x00x", 6)}) {
+  for (const std::string_view words :
+       {std::string_view("GET / HTTP/1.1\r\n\r\n"), std::string_view("\xFF\xFF\xFF\x7F", 4),
+        std::string_view("\0\0\0\0", 4), std::string_view("\x02\0\0\0\x00x", 6)}) {
     tcp::socket stranger(context);
     stranger.connect({boost::asio::ip::address_v4::loopback(), world.port});
     stranger.write_some(boost::asio::buffer(words));
@@ -79,10 +81,10 @@ TEST(Tcp, EndsAConnectionThatTurnsToNonsense) {
   using boost::asio::ip::tcp;
   boost::asio::io_context context;
   const std::string hello("\x06\0\0\0\x10KLVR\x01", 10);
-  for (const std::string_view nonsense : {std::string_view("\x01\0\0\0\x06", 5),   // no such channel
-                                          std::string_view("\0\0\0\0", 4),         // an empty frame
-                                          std::string_view("\xEA\x03\0\0\0", 5),    // longer than messages may be
-                                          std::string_view("\x01\0\0\0\x12", 5),   // a farewell without reason
+  for (const std::string_view nonsense : {std::string_view("\x01\0\0\0\x06", 5),      // no such channel
+                                          std::string_view("\0\0\0\0", 4),            // an empty frame
+                                          std::string_view("\xEA\x03\0\0\0", 5),      // longer than messages may be
+                                          std::string_view("\x01\0\0\0\x12", 5),      // a farewell without reason
                                           std::string_view("\x02\0\0\0\x12\x63", 6),  // and with none we know
                                           std::string_view("\x02\0\0\0\x13x", 6)}) {  // a ping cut short
     const int before = server.Count(TransportEvent::Kind::Disconnected);
@@ -100,7 +102,8 @@ TEST(Tcp, PlaysOnUnderAFloodOfConnects) {
   World world(TCP, {.connectionsPerAddress = 50});
   Peer &server = world.Server(), &player = world.ConnectedClient();
   server.onEvent = [&](const Happening& event) {
-    if (event.kind == TransportEvent::Kind::Data) server.Send(event.bytes, 0, Delivery::ReliableOrdered, event.connection);
+    if (event.kind == TransportEvent::Kind::Data)
+      server.Send(event.bytes, 0, Delivery::ReliableOrdered, event.connection);
   };
   using boost::asio::ip::tcp;
   boost::asio::io_context context;

@@ -21,7 +21,8 @@ class TestCertificate {
     X509_NAME* subject = X509_get_subject_name(certificate);
     X509_NAME_add_entry_by_txt(subject, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>(name), -1, -1, 0);
     X509_set_issuer_name(certificate, subject);
-    for (const auto& [id, value] : {std::pair{NID_subject_alt_name, engine::Str("DNS:", name)}, {NID_basic_constraints, "critical,CA:TRUE"}}) {
+    for (const auto& [id, value] :
+         {std::pair{NID_subject_alt_name, engine::Str("DNS:", name)}, {NID_basic_constraints, "critical,CA:TRUE"}}) {
       X509_EXTENSION* extension = X509V3_EXT_conf_nid(nullptr, nullptr, id, value.c_str());
       X509_add_ext(certificate, extension, -1);
       X509_EXTENSION_free(extension);

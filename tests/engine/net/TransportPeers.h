@@ -43,7 +43,10 @@ class Peer {
   void Step() {
     transport->Step();
     for (engine::TransportEvent event; transport->Next(event);) {
-      events.push_back({event.kind, event.connection, event.channel, event.reason,
+      events.push_back({event.kind,
+                        event.connection,
+                        event.channel,
+                        event.reason,
                         {reinterpret_cast<const char*>(event.bytes.data()), event.bytes.size()}});
       if (onEvent) onEvent(events.back());
     }
@@ -56,7 +59,9 @@ class Peer {
   int Count(engine::TransportEvent::Kind kind) const {
     return static_cast<int>(std::ranges::count(events, kind, &Happening::kind));
   }
-  bool Connected() const { return Count(engine::TransportEvent::Kind::Connected) > Count(engine::TransportEvent::Kind::Disconnected); }
+  bool Connected() const {
+    return Count(engine::TransportEvent::Kind::Connected) > Count(engine::TransportEvent::Kind::Disconnected);
+  }
   const Happening* Ended() const {  // the last Disconnected
     const Happening* found = nullptr;
     for (const Happening& event : events)
@@ -97,7 +102,8 @@ class World {
   Peer& ConnectedClient() {  // as both sides see it
     const int before = server_->Count(engine::TransportEvent::Kind::Connected);
     Peer& peer = Client();
-    EXPECT_TRUE(Until([&] { return peer.Connected() && server_->Count(engine::TransportEvent::Kind::Connected) > before; }));
+    EXPECT_TRUE(
+        Until([&] { return peer.Connected() && server_->Count(engine::TransportEvent::Kind::Connected) > before; }));
     return peer;
   }
   void Step() {

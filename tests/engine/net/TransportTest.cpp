@@ -18,20 +18,26 @@ class Transports : public testing::TestWithParam<Kind> {
 
 INSTANTIATE_TEST_SUITE_P(
     , Transports,
-    testing::Values(Kind{"Udp", MakeUdpTransport}, Kind{"Tcp", MakeTcpTransport}, Kind{"WebSocket", MakeWebSocketTransport},
-                    Kind{"SecureWebSocket", [](const TransportOptions& options) { return MakeSecureWebSocketTransport(WithCertificate(options)); }},
-                    Kind{"Loopback", nullptr},
-                    Kind{"LoopbackOverABadLine", nullptr, {.delayMs = 50, .jitterMs = 30, .loss = 0.05f, .duplicate = 0.05f, .reorder = 0.1f}}),
+    testing::Values(
+        Kind{"Udp", MakeUdpTransport}, Kind{"Tcp", MakeTcpTransport}, Kind{"WebSocket", MakeWebSocketTransport},
+        Kind{"SecureWebSocket",
+             [](const TransportOptions& options) { return MakeSecureWebSocketTransport(WithCertificate(options)); }},
+        Kind{"Loopback", nullptr},
+        Kind{"LoopbackOverABadLine",
+             nullptr,
+             {.delayMs = 50, .jitterMs = 30, .loss = 0.05f, .duplicate = 0.05f, .reorder = 0.1f}}),
     [](const auto& info) { return info.param.name; });
 
 TEST_P(Transports, CarryEveryDeliveryOnEveryChannel) {
   Peer &server = world.Server(), &client = world.ConnectedClient();
   server.onEvent = [&](const Happening& event) {  // an echo
-    if (event.kind == EventKind::Data) server.Send(event.bytes, event.channel, Delivery::ReliableOrdered, event.connection);
+    if (event.kind == EventKind::Data)
+      server.Send(event.bytes, event.channel, Delivery::ReliableOrdered, event.connection);
   };
   std::vector<std::string> reliable, all;
   for (int channel = 0; channel < CHANNELS; ++channel)
-    for (const Delivery delivery : {Delivery::ReliableOrdered, Delivery::ReliableUnordered, Delivery::Sequenced, Delivery::Unreliable}) {
+    for (const Delivery delivery :
+         {Delivery::ReliableOrdered, Delivery::ReliableUnordered, Delivery::Sequenced, Delivery::Unreliable}) {
       all.push_back(Str("channel ", channel, " delivery ", static_cast<int>(delivery)));
       if (delivery <= Delivery::ReliableUnordered) reliable.push_back(all.back());
       EXPECT_TRUE(client.Send(all.back(), channel, delivery));
@@ -48,7 +54,8 @@ TEST_P(Transports, CarryEveryDeliveryOnEveryChannel) {
 TEST_P(Transports, KeepTheOrderOfReliableMessagesSmallAndLarge) {
   Peer &server = world.Server(), &client = world.ConnectedClient();
   std::vector<std::string> sent;
-  for (const size_t size : {0, 1, 1200, 1201, 5000, 1'000'000, 3, 70'000, 2}) sent.push_back(std::string(size, static_cast<char>('a' + sent.size())));
+  for (const size_t size : {0, 1, 1200, 1201, 5000, 1'000'000, 3, 70'000, 2})
+    sent.push_back(std::string(size, static_cast<char>('a' + sent.size())));
   for (const std::string& text : sent) EXPECT_TRUE(client.Send(text, 3));
   ASSERT_TRUE(world.Until([&] { return server.Data().size() == sent.size(); }));
   EXPECT_TRUE(server.Data() == sent);

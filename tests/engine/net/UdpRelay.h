@@ -47,7 +47,8 @@ class UdpSocket {
   bool Receive(std::vector<uint8_t>& datagram, sockaddr_in& from) {
     datagram.resize(65536);
     socklen_t size = sizeof from;
-    const ssize_t got = recvfrom(handle_, datagram.data(), datagram.size(), 0, reinterpret_cast<sockaddr*>(&from), &size);
+    const ssize_t got =
+        recvfrom(handle_, datagram.data(), datagram.size(), 0, reinterpret_cast<sockaddr*>(&from), &size);
     datagram.resize(got < 0 ? 0 : static_cast<size_t>(got));
     return got >= 0;
   }
@@ -80,8 +81,10 @@ class UdpRelay {  // for one client
     if (random_.Value() < faults_.loss) return;
     if (random_.Value() < faults_.change)
       for (int i = random_.Range(1, 4); i > 0 && !datagram_.empty(); --i)
-        datagram_[random_.NextBits() % std::min<size_t>(datagram_.size(), 40)] = static_cast<uint8_t>(random_.NextBits());
-    if (held.empty() && random_.Value() < faults_.reorder) return held.swap(datagram_);  // until the next one has gone ahead
+        datagram_[random_.NextBits() % std::min<size_t>(datagram_.size(), 40)] =
+            static_cast<uint8_t>(random_.NextBits());
+    if (held.empty() && random_.Value() < faults_.reorder)
+      return held.swap(datagram_);  // until the next one has gone ahead
     through.Send(to, datagram_.data(), datagram_.size());
     if (!held.empty()) through.Send(to, held.data(), held.size());
     held.clear();

@@ -21,7 +21,10 @@ TEST(Udp, HearsAtTheEndOfALongLossyDayWhatItHeardAtItsStart) {
   world.port = relay.Port();
   Peer& client = world.Add();
   client.transport->StartClient("127.0.0.1", relay.Port());
-  ASSERT_TRUE(world.Until([&] { relay.Step(); return client.Connected() && server.Connected(); }));
+  ASSERT_TRUE(world.Until([&] {
+    relay.Step();
+    return client.Connected() && server.Connected();
+  }));
 
   constexpr int MESSAGES = 500'000, TENTH = MESSAGES / 10, RELIABLE_EVERY = 50;
   std::array<int, 10> heard{};
@@ -40,8 +43,10 @@ TEST(Udp, HearsAtTheEndOfALongLossyDayWhatItHeardAtItsStart) {
   std::array<uint8_t, 100> message{};
   for (int number = 0; number < MESSAGES; ++number) {
     std::memcpy(message.data(), &number, sizeof number);
-    ASSERT_TRUE(client.transport->Send(SERVER_CONNECTION, 1, number % 2 ? Delivery::Unreliable : Delivery::Sequenced, message));
-    if (number % RELIABLE_EVERY == 0) ASSERT_TRUE(client.transport->Send(SERVER_CONNECTION, 0, Delivery::ReliableOrdered, message));
+    ASSERT_TRUE(
+        client.transport->Send(SERVER_CONNECTION, 1, number % 2 ? Delivery::Unreliable : Delivery::Sequenced, message));
+    if (number % RELIABLE_EVERY == 0)
+      ASSERT_TRUE(client.transport->Send(SERVER_CONNECTION, 0, Delivery::ReliableOrdered, message));
     if (number % 100 != 99) continue;
     client.transport->Flush();
     relay.Step();
@@ -73,8 +78,8 @@ TEST(Udp, PlaysOnUnderAFloodOfJunkAndConnects) {
     for (int i = 0; i < 800; ++i) {
       std::string junk(static_cast<size_t>(random.Range(0, 100)), '\0');
       for (char& c : junk) c = static_cast<char>(random.NextBits());
-      if (i % 7 == 0) junk.clear();                                    // reads as "nothing there"
-      if (i % 7 == 1) junk.resize(5000);                               // reads as an error
+      if (i % 7 == 0) junk.clear();                                      // reads as "nothing there"
+      if (i % 7 == 1) junk.resize(5000);                                 // reads as an error
       if (i % 7 == 2 && junk.size() > 2) junk[0] = '\x80', junk[1] = 0;  // claims to be a player
       if (i % 7 == 3) junk = knock;
       attacker.Send(world.port, junk);
@@ -93,7 +98,8 @@ TEST(Udp, SurvivesBytesThatChangeOnTheWay) {
   World world(UDP, {.timeoutMs = 1000});
   Peer& server = world.Server();
   server.onEvent = [&](const Happening& event) {
-    if (event.kind == TransportEvent::Kind::Data) server.Send(event.bytes, event.channel, Delivery::ReliableOrdered, event.connection);
+    if (event.kind == TransportEvent::Kind::Data)
+      server.Send(event.bytes, event.channel, Delivery::ReliableOrdered, event.connection);
   };
   const uint16_t port = world.port;
   const std::string large(4000, 'x');

@@ -13,7 +13,8 @@ class AddressLimit {
   explicit AddressLimit(int atOnce) : atOnce_(atOnce) {}
 
   bool Admit(const std::string& address, double seconds) {
-    if (made_.size() >= FORGET_ABOVE) std::erase_if(made_, [&](const auto& entry) { return Left(entry.second, seconds) <= 0; });
+    if (made_.size() >= FORGET_ABOVE)
+      std::erase_if(made_, [&](const auto& entry) { return Left(entry.second, seconds) <= 0; });
     Made& made = made_[address];
     made = {Left(made, seconds), seconds};
     if (made.count + 1 > atOnce_) return false;

@@ -19,7 +19,8 @@ void HostLookup::Start(const std::string& host) {
     boost::asio::io_context context;
     boost::asio::ip::tcp::resolver resolver(context);
     boost::system::error_code unknown;
-    for (const auto& entry : resolver.resolve(host, "", unknown)) answer->addresses.push_back(entry.endpoint().address().to_string());
+    for (const auto& entry : resolver.resolve(host, "", unknown))
+      answer->addresses.push_back(entry.endpoint().address().to_string());
     answer->done = true;
   }).detach();
 }

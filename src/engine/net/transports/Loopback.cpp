@@ -33,12 +33,12 @@ constexpr uint16_t FIRST_FREE_PORT = 49152;
 // What one transport has on its way to it.
 struct Parcel {
   enum class Kind : uint8_t {
-    Connect,   // a client asks a server
-    Accept,    // the server's yes
+    Connect,  // a client asks a server
+    Accept,   // the server's yes
     Data,
-    Close,     // the connection ends, with reason and extra data
-    GiveUp,    // a client's own alarm clock for its attempt
-    EndedHere, // Disconnect was called on this side
+    Close,      // the connection ends, with reason and extra data
+    GiveUp,     // a client's own alarm clock for its attempt
+    EndedHere,  // Disconnect was called on this side
   };
   Kind kind = Kind::Data;
   Delivery delivery = Delivery::ReliableOrdered;
@@ -107,11 +107,13 @@ struct End {
   ConnectionId id = NO_CONNECTION;
   End* other = nullptr;
   bool open = false;
-  bool failing = false;         // a reliable message could not get through: its end is on the way
-  size_t waitingBytes = 0;      // in the owner's inbox
+  bool failing = false;     // a reliable message could not get through: its end is on the way
+  size_t waitingBytes = 0;  // in the owner's inbox
   SendBudget budget;
-  std::array<double, CHANNELS> orderedUntil{};  // when the last ordered message of each channel arrives at the other end
-  double openedAt = 0, allUntil = 0;            // nothing reliable arrives before the first; the second is the latest of all
+  // When things sent from here arrive: the last ordered message of each channel, the latest of all, and the Accept, which
+  // nothing reliable overtakes.
+  std::array<double, CHANNELS> orderedUntil{};
+  double allUntil = 0, openedAt = 0;
   std::array<uint64_t, CHANNELS> sent{}, received{};  // sequenced messages
 };
 
@@ -197,7 +199,8 @@ class LoopbackTransport final : public Transport {
     const size_t lane = static_cast<size_t>(channel);
     double way = WayThere();
     if (IsReliable(delivery)) {
-      Parcel* parcel = PushReliable(end, Parcel::Kind::Data, way, delivery == Delivery::ReliableOrdered ? &end.orderedUntil[lane] : nullptr);
+      Parcel* parcel = PushReliable(end, Parcel::Kind::Data, way,
+                                    delivery == Delivery::ReliableOrdered ? &end.orderedUntil[lane] : nullptr);
       if (parcel) Fill(*parcel, *there, lane, delivery, bytes, 0);
       return true;
     }
@@ -285,7 +288,8 @@ class LoopbackTransport final : public Transport {
     end.other = nullptr;
   }
 
-  static void Fill(Parcel& parcel, End& there, size_t lane, Delivery delivery, std::span<const uint8_t> bytes, uint64_t sequence) {
+  static void Fill(Parcel& parcel, End& there, size_t lane, Delivery delivery, std::span<const uint8_t> bytes,
+                   uint64_t sequence) {
     parcel.kind = Parcel::Kind::Data;
     parcel.to = there.id;
     parcel.channel = static_cast<uint8_t>(lane);
@@ -321,7 +325,8 @@ class LoopbackTransport final : public Transport {
         break;
     }
     const bool told = end.open || end.id == SERVER_CONNECTION;  // a server never heard of those that did not get in
-    if (!end.open && parcel.reason != DisconnectReason::ConnectionRejected) event.reason = DisconnectReason::ConnectionFailed;
+    if (!end.open && parcel.reason != DisconnectReason::ConnectionRejected)
+      event.reason = DisconnectReason::ConnectionFailed;
     Erase(end);
     return told;
   }

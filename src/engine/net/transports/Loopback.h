@@ -20,7 +20,7 @@ namespace engine {
 struct LoopbackLine {
   int delayMs = 0;      // one way
   int jitterMs = 0;     // up to so much more, drawn for each message
-  float loss = 0;       // share that is lost; reliable messages then come later, or not within the timeout and end the connection
+  float loss = 0;       // share that is lost; reliable ones then come later, or end the connection after its timeout
   float duplicate = 0;  // share of the unreliable ones that arrives twice
   float reorder = 0;    // share of the unreliable ones that is overtaken by what is sent within the next 50 ms
 };

@@ -15,7 +15,8 @@ inline constexpr size_t MAX_PIECES = 64;
 class Pieces {
  public:
   // The whole message once its last piece is there, until then nothing. Stays valid until the next call.
-  std::span<const uint8_t> Add(uint8_t lane, uint16_t number, size_t index, size_t count, std::span<const uint8_t> bytes) {
+  std::span<const uint8_t> Add(uint8_t lane, uint16_t number, size_t index, size_t count,
+                               std::span<const uint8_t> bytes) {
     if (count < 2 || count > MAX_PIECES || index >= count || bytes.empty() || bytes.size() > PIECE_BYTES) return {};
     Partial& partial = Find(lane, number, count);
     if (!partial.pieces[index].empty()) return {};
@@ -36,7 +37,8 @@ class Pieces {
   };
   Partial& Find(uint8_t lane, uint16_t number, size_t count) {
     for (Partial& partial : partials_)
-      if (partial.missing > 0 && partial.lane == lane && partial.number == number && partial.pieces.size() == count) return partial;
+      if (partial.missing > 0 && partial.lane == lane && partial.number == number && partial.pieces.size() == count)
+        return partial;
     Partial& oldest = partials_[next_++ % partials_.size()];
     oldest = {lane, number, count, std::vector<std::vector<uint8_t>>(count)};
     return oldest;

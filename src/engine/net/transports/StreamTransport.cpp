@@ -37,7 +37,7 @@ constexpr size_t READ_BYTES = 8 * 1024;
 constexpr size_t READ_BYTES_A_STEP = 512 * 1024;  // of one connection; the others get their turn
 constexpr size_t STALE_BYTES = 64 * 1024;         // with so much waiting, state would arrive too late to be of use
 constexpr size_t KEPT_BUFFER_BYTES = 256 * 1024;
-constexpr int ACCEPTS_A_STEP = 32;                // a TLS handshake takes about a millisecond
+constexpr int ACCEPTS_A_STEP = 32;  // a TLS handshake takes about a millisecond
 constexpr double PING_SECONDS = 1;
 
 double Seconds() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
@@ -45,7 +45,8 @@ double Seconds() { return std::chrono::duration<double>(std::chrono::steady_cloc
 uint32_t Milliseconds() { return static_cast<uint32_t>(static_cast<uint64_t>(Seconds() * 1000)); }
 
 DisconnectReason ReasonOf(const Error& error, bool connected) {
-  const bool hungUp = error == asio::error::eof || error == asio::error::connection_reset || error == asio::error::broken_pipe;
+  const bool hungUp =
+      error == asio::error::eof || error == asio::error::connection_reset || error == asio::error::broken_pipe;
   if (!connected && hungUp) return DisconnectReason::ConnectionRejected;  // how a server refuses an address
   if (error == asio::error::host_unreachable) return DisconnectReason::HostUnreachable;
   if (error == asio::error::network_unreachable) return DisconnectReason::NetworkUnreachable;
@@ -158,7 +159,8 @@ class StreamTransport final : public Transport {
     if (found == open_.end()) return false;
     Line& line = *found->second;
     const bool stale = !IsReliable(delivery) && line.WaitingBytes() > STALE_BYTES;
-    const auto answer = stale ? SendBudget::Answer::Refuse : line.budget.Ask(options_, delivery, bytes.size(), line.WaitingBytes(), now_);
+    const auto answer = stale ? SendBudget::Answer::Refuse
+                              : line.budget.Ask(options_, delivery, bytes.size(), line.WaitingBytes(), now_);
     if (answer != SendBudget::Answer::Send) {
       ++counters_.refused;
       if (answer == SendBudget::Answer::GiveUp) End(line, DisconnectReason::Timeout);
@@ -219,7 +221,8 @@ class StreamTransport final : public Transport {
   void Admit(tcp::socket socket) {
     Error gone;
     const std::string address = socket.remote_endpoint(gone).address().to_string();
-    const auto same = std::ranges::count(lines_, address, [](const LinePtr& line) -> const std::string& { return line->address; });
+    const auto same =
+        std::ranges::count(lines_, address, [](const LinePtr& line) -> const std::string& { return line->address; });
     if (gone || same >= options_.connectionsPerAddress || !addresses_.Admit(address, now_)) {
       ++counters_.refused;
       return;
@@ -233,7 +236,8 @@ class StreamTransport final : public Transport {
     if (!lookingUp_ || !lookup_.Done()) return;
     lookingUp_ = false;
     std::vector<tcp::endpoint> endpoints;
-    for (const std::string& address : lookup_.Addresses()) endpoints.emplace_back(asio::ip::make_address(address), serverPort_);
+    for (const std::string& address : lookup_.Addresses())
+      endpoints.emplace_back(asio::ip::make_address(address), serverPort_);
     if (endpoints.empty()) return FailConnecting(DisconnectReason::UnknownHost);
     const auto socket = std::make_shared<tcp::socket>(*context_);
     asio::async_connect(*socket, endpoints, [this, socket](const Error& error, const tcp::endpoint&) {
@@ -246,7 +250,8 @@ class StreamTransport final : public Transport {
   void FailConnecting(DisconnectReason reason) {
     connecting_ = lookingUp_ = false;
     for (const LinePtr& line : lines_) Close(*line);
-    endedHere_.push_back({.kind = TransportEvent::Kind::Disconnected, .reason = reason, .connection = SERVER_CONNECTION});
+    endedHere_.push_back(
+        {.kind = TransportEvent::Kind::Disconnected, .reason = reason, .connection = SERVER_CONNECTION});
   }
 
   // ------------------------------------------------------------------------------------------------ a line's life
@@ -284,7 +289,8 @@ class StreamTransport final : public Transport {
     if (now_ - line.heardAt > options_.timeoutMs / 1000.0) {
       if (line.stage == Line::Stage::Open) End(line, DisconnectReason::Timeout);
       else Close(line);
-    } else if (line.stage == Line::Stage::Open && now_ - line.pingedAt >= std::min(PING_SECONDS, options_.timeoutMs / 4000.0)) {
+    } else if (line.stage == Line::Stage::Open &&
+               now_ - line.pingedAt >= std::min(PING_SECONDS, options_.timeoutMs / 4000.0)) {
       line.pingedAt = now_;
       const uint32_t time = Milliseconds();
       uint8_t bytes[sizeof time];
@@ -294,12 +300,15 @@ class StreamTransport final : public Transport {
   }
 
   // The other side is gone, or speaks nonsense.
-  void Lose(Line& line, const Error& error) { Lose(line, ReasonOf(error, line.stage == Line::Stage::Open), {}, nullptr); }
+  void Lose(Line& line, const Error& error) {
+    Lose(line, ReasonOf(error, line.stage == Line::Stage::Open), {}, nullptr);
+  }
   void Lose(Line& line, DisconnectReason reason, std::span<const uint8_t> data, Chunk chunk) {
     const bool told = line.stage == Line::Stage::Open;
     if (!told && connecting_) FailConnecting(reason);
     if (told) {
-      events_.Push({.kind = TransportEvent::Kind::Disconnected, .reason = reason, .connection = line.id, .bytes = data}, std::move(chunk));
+      events_.Push({.kind = TransportEvent::Kind::Disconnected, .reason = reason, .connection = line.id, .bytes = data},
+                   std::move(chunk));
       open_.erase(line.id);
     }
     Close(line);
@@ -334,7 +343,8 @@ class StreamTransport final : public Transport {
       line->heardAt = line->stage == Line::Stage::Leaving ? line->heardAt : now_;
       line->readThisStep += size;
       if (line->stage != Line::Stage::Leaving) {
-        line->received.insert(line->received.end(), line->buffer.begin(), line->buffer.begin() + static_cast<ptrdiff_t>(size));
+        line->received.insert(line->received.end(), line->buffer.begin(),
+                              line->buffer.begin() + static_cast<ptrdiff_t>(size));
         TakeFrames(*line);
       }
       if (line->readThisStep < READ_BYTES_A_STEP) Read(line);
@@ -343,7 +353,8 @@ class StreamTransport final : public Transport {
 
   void TakeFrames(Line& line) {
     const std::vector<uint8_t>& received = line.received;
-    const size_t limit = line.stage == Line::Stage::Open || !acceptor_ ? options_.maxMessageBytes + 1 : 1 + sizeof HELLO_BYTES;
+    const size_t limit =
+        line.stage == Line::Stage::Open || !acceptor_ ? options_.maxMessageBytes + 1 : 1 + sizeof HELLO_BYTES;
     size_t complete = 0;
     while (received.size() - complete >= LENGTH_BYTES) {
       const size_t length = LengthAt(received, complete);
@@ -357,7 +368,8 @@ class StreamTransport final : public Transport {
     for (size_t at = 0; at < complete && !line.closed && line.stage != Line::Stage::Leaving;) {
       const size_t length = LengthAt(*chunk, at);
       at += LENGTH_BYTES;
-      if (!TakeFrame(line, std::span(*chunk).subspan(at, length), chunk)) Lose(line, DisconnectReason::InvalidProtocol, {}, nullptr);
+      if (!TakeFrame(line, std::span(*chunk).subspan(at, length), chunk))
+        Lose(line, DisconnectReason::InvalidProtocol, {}, nullptr);
       at += length;
     }
   }
@@ -372,7 +384,8 @@ class StreamTransport final : public Transport {
   bool TakeFrame(Line& line, std::span<const uint8_t> frame, const Chunk& chunk) {
     const uint8_t kind = frame[0];
     const auto bytes = frame.subspan(1);
-    if (line.stage == Line::Stage::Hello) return acceptor_ ? TakeHello(line, kind, bytes) : TakeWelcome(line, kind, bytes);
+    if (line.stage == Line::Stage::Hello)
+      return acceptor_ ? TakeHello(line, kind, bytes) : TakeWelcome(line, kind, bytes);
     if (kind < CHANNELS) {
       events_.Push({.kind = TransportEvent::Kind::Data, .channel = kind, .connection = line.id, .bytes = bytes}, chunk);
       return true;

@@ -12,8 +12,12 @@ class TcpStream final : public ByteStream {
   void Handshake(bool, const std::string&, Done done) override {
     boost::asio::post(socket_.get_executor(), [done = std::move(done)] { done({}, 0); });
   }
-  void ReadSome(boost::asio::mutable_buffer buffer, Done done) override { socket_.async_read_some(buffer, std::move(done)); }
-  void WriteAll(boost::asio::const_buffer buffer, Done done) override { boost::asio::async_write(socket_, buffer, std::move(done)); }
+  void ReadSome(boost::asio::mutable_buffer buffer, Done done) override {
+    socket_.async_read_some(buffer, std::move(done));
+  }
+  void WriteAll(boost::asio::const_buffer buffer, Done done) override {
+    boost::asio::async_write(socket_, buffer, std::move(done));
+  }
 
  private:
   Socket socket_;

@@ -20,7 +20,7 @@ namespace engine {
 
 using ConnectionId = int64_t;
 inline constexpr ConnectionId NO_CONNECTION = -1;
-inline constexpr ConnectionId SERVER_CONNECTION = 0;  // how a client calls its only one; a server's count from 1, never reused
+inline constexpr ConnectionId SERVER_CONNECTION = 0;  // a client's only one; a server's count from 1, never reused
 
 inline constexpr int CHANNELS = 6;                         // 0..5, each with an order of its own
 inline constexpr size_t MAX_UNRELIABLE_BYTES = 64 * 1024;  // of one sequenced or unreliable message
@@ -86,7 +86,7 @@ class Transport {
  public:
   virtual ~Transport() = default;
 
-  // Both stop first what runs, and answer whether it could begin. The client's Connected or Disconnected comes later, by Step.
+  // Both stop first what runs, and answer whether it could begin. A client's Connected or Disconnected comes by Step.
   virtual bool StartServer(uint16_t port, int connectionLimit) = 0;  // port 0: any free one
   virtual bool StartClient(const std::string& address, uint16_t port) = 0;
   // Ends all connections; the other sides learn it. Events not yet taken are gone. May be called while taking events.
@@ -99,7 +99,7 @@ class Transport {
   // False when it is refused: no such connection, too large, or beyond the connection's budget.
   virtual bool Send(ConnectionId connection, int channel, Delivery delivery, std::span<const uint8_t> bytes) = 0;
   virtual void Flush() = 0;
-  // What was sent reliably before still arrives. The other side gets reason and data; here Disconnected follows at the next Step.
+  // What was sent reliably before still arrives. The other side gets reason and data; here Disconnected follows by Step.
   virtual void Disconnect(ConnectionId connection, std::span<const uint8_t> data = {},
                           DisconnectReason reason = DisconnectReason::DisconnectPeerCalled) = 0;
 

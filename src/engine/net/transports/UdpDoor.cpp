@@ -61,7 +61,8 @@ uint32_t UdpDoor::CookieFor(const ENetAddress& address, uint64_t period) const {
   static_assert(sizeof secret_ == crypto_shorthash_KEYBYTES);
   const uint64_t input[] = {address.host, address.port, period};
   uint8_t hash[crypto_shorthash_BYTES];
-  crypto_shorthash(hash, reinterpret_cast<const uint8_t*>(input), sizeof input, reinterpret_cast<const uint8_t*>(secret_.data()));
+  crypto_shorthash(hash, reinterpret_cast<const uint8_t*>(input), sizeof input,
+                   reinterpret_cast<const uint8_t*>(secret_.data()));
   uint32_t cookie;
   std::memcpy(&cookie, hash, sizeof cookie);
   return cookie;
@@ -100,7 +101,8 @@ bool UdpDoor::AdmitsConnect(ENetHost& host, int openConnections, int connectionL
     if (SameAddress(peer.address, address) && peer.connectID == connect.connectID) return true;  // asked again
     underWay += peer.state < ENET_PEER_STATE_CONNECTED;
   }
-  if (openConnections + underWay < connectionLimit && addresses_.Admit(std::to_string(address.host), seconds)) return true;
+  if (openConnections + underWay < connectionLimit && addresses_.Admit(std::to_string(address.host), seconds))
+    return true;
   uint8_t refusal[] = {0xFF, 0xFF, 'R'};
   SendTo(host, address, refusal);
   return false;

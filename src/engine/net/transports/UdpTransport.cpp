@@ -31,7 +31,7 @@ constexpr uint8_t CHANNEL_BITS = 0x07, MORE = 0x08, SEQUENCED = 0x08, PIECE = 0x
 constexpr enet_uint32 MTU_BYTES = 1300;  // any line carries these; ENet puts several packets into one datagram
 constexpr int SERVER_SOCKET_BYTES = 4 << 20, CLIENT_SOCKET_BYTES = 512 << 10;
 constexpr int KNOCK_EVERY_MS = 250;
-constexpr int LEAVING_PEERS = 64;  // places for those who have gone here but don't know it yet
+constexpr int LEAVING_PEERS = 64;              // places for those who have gone here but don't know it yet
 constexpr double LONGEST_STEP_SECONDS = 0.01;  // under a flood the rest waits in the socket
 
 double Seconds() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
@@ -123,7 +123,8 @@ class UdpTransport final : public Transport {
     const auto found = lines_.find(connection);
     if (found == lines_.end()) return false;
     Line& line = *found->second;
-    const auto answer = line.budget.Ask(options_, delivery, bytes.size(), IsReliable(delivery) ? line.backlogBytes : 0, now_);
+    const auto answer =
+        line.budget.Ask(options_, delivery, bytes.size(), IsReliable(delivery) ? line.backlogBytes : 0, now_);
     if (answer != SendBudget::Answer::Send) {
       ++counters_.refused;
       if (answer == SendBudget::Answer::GiveUp) GiveUp(line, DisconnectReason::Timeout);
@@ -133,7 +134,8 @@ class UdpTransport final : public Transport {
     counters_.sentBytes += bytes.size();
     const auto header = static_cast<uint8_t>(channel);
     if (!IsReliable(delivery)) SendState(line, header, delivery == Delivery::Sequenced, bytes);
-    else SendReliable(line, delivery == Delivery::ReliableOrdered ? static_cast<Lane>(channel) : UNORDERED, header, bytes);
+    else
+      SendReliable(line, delivery == Delivery::ReliableOrdered ? static_cast<Lane>(channel) : UNORDERED, header, bytes);
     return true;
   }
 
@@ -185,7 +187,8 @@ class UdpTransport final : public Transport {
     host_->maximumWaitingData = options_.maxWaitingBytes;
     host_->duplicatePeers = static_cast<size_t>(options_.connectionsPerAddress);
     host_->intercept = &Intercept;
-    host_->compressor.context = this;  // ENet gives its callbacks no pointer of ours; without functions beside it, it is unused
+    // ENet gives its callbacks no pointer of ours. This one it leaves alone while no compressing functions stand beside it.
+    host_->compressor.context = this;
     door_.emplace(options_.connectionsPerAddress);
     now_ = Seconds();
     return true;
@@ -194,9 +197,10 @@ class UdpTransport final : public Transport {
   // 0: ENet goes on with the datagram. 1: it is dealt with.
   static int Intercept(ENetHost* host, ENetEvent*) {
     auto& self = *static_cast<UdpTransport*>(host->compressor.context);
-    const bool admitted = self.stage_ == Stage::Serving
-                              ? self.door_->AdmitsAtServer(*host, static_cast<int>(self.lines_.size()), self.connectionLimit_, self.now_)
-                              : self.door_->AdmitsAtClient(*host, self.server_);
+    const bool admitted =
+        self.stage_ == Stage::Serving
+            ? self.door_->AdmitsAtServer(*host, static_cast<int>(self.lines_.size()), self.connectionLimit_, self.now_)
+            : self.door_->AdmitsAtClient(*host, self.server_);
     self.counters_.refused += !admitted;
     return admitted ? 0 : 1;
   }
@@ -232,7 +236,8 @@ class UdpTransport final : public Transport {
   }
 
   void Fail(DisconnectReason reason) {
-    endedHere_.push_back({.kind = TransportEvent::Kind::Disconnected, .reason = reason, .connection = SERVER_CONNECTION});
+    endedHere_.push_back(
+        {.kind = TransportEvent::Kind::Disconnected, .reason = reason, .connection = SERVER_CONNECTION});
     host_.reset();
     stage_ = Stage::Stopped;
   }
@@ -363,7 +368,8 @@ class UdpTransport final : public Transport {
   }
 
   void PushData(const Line& line, int channel, std::span<const uint8_t> bytes, Held held) {
-    events_.Push({.kind = TransportEvent::Kind::Data, .channel = channel, .connection = line.id, .bytes = bytes}, std::move(held));
+    events_.Push({.kind = TransportEvent::Kind::Data, .channel = channel, .connection = line.id, .bytes = bytes},
+                 std::move(held));
   }
 
   // ------------------------------------------------------------------------------------------------ sending
@@ -394,7 +400,9 @@ class UdpTransport final : public Transport {
     if (pieces) header |= PIECE;
     const uint16_t number = sequenced ? ++line.sentNumber[header & CHANNEL_BITS] : pieces ? ++line.pieceNumber : 0;
     uint8_t first[] = {header, static_cast<uint8_t>(number), static_cast<uint8_t>(number >> 8), 0, 0};
-    if (!pieces) return Hand(line.peer, STATE, MakePacket(std::span(first, sequenced ? 3 : 1), bytes, ENET_PACKET_FLAG_UNSEQUENCED));
+    if (!pieces)
+      return Hand(line.peer, STATE,
+                  MakePacket(std::span(first, sequenced ? 3 : 1), bytes, ENET_PACKET_FLAG_UNSEQUENCED));
     first[4] = static_cast<uint8_t>((bytes.size() + PIECE_BYTES - 1) / PIECE_BYTES);
     for (; !bytes.empty(); ++first[3]) {
       const auto piece = bytes.first(std::min(bytes.size(), PIECE_BYTES));
@@ -452,6 +460,8 @@ class UdpTransport final : public Transport {
 
 }  // namespace
 
-std::unique_ptr<Transport> MakeUdpTransport(const TransportOptions& options) { return std::make_unique<UdpTransport>(options); }
+std::unique_ptr<Transport> MakeUdpTransport(const TransportOptions& options) {
+  return std::make_unique<UdpTransport>(options);
+}
 
 }  // namespace engine

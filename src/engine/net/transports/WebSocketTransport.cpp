@@ -47,7 +47,8 @@ class WebSocketStream final : public ByteStream {
       tls.async_handshake(asServer ? TlsSocket::server : TlsSocket::client,
                           [this, asServer, host, done = std::move(done)](const Error& error) {
                             if (!error) return Upgrade(asServer, host, done);
-                            if (!asServer) LogWarning("WebSocket", Str("no secure connection to ", host, ": ", error.message()));
+                            if (!asServer)
+                              LogWarning("WebSocket", Str("no secure connection to ", host, ": ", error.message()));
                             done(Plain(error), 0);
                           });
     } else {
@@ -56,10 +57,12 @@ class WebSocketStream final : public ByteStream {
   }
 
   void ReadSome(boost::asio::mutable_buffer buffer, Done done) override {
-    socket_.async_read_some(buffer, [done = std::move(done)](const Error& error, size_t size) { done(Plain(error), size); });
+    socket_.async_read_some(buffer,
+                            [done = std::move(done)](const Error& error, size_t size) { done(Plain(error), size); });
   }
   void WriteAll(boost::asio::const_buffer buffer, Done done) override {
-    socket_.async_write(buffer, [done = std::move(done)](const Error& error, size_t size) { done(Plain(error), size); });
+    socket_.async_write(buffer,
+                        [done = std::move(done)](const Error& error, size_t size) { done(Plain(error), size); });
   }
 
  private:
@@ -71,7 +74,8 @@ class WebSocketStream final : public ByteStream {
 
   // Each layer has its own word for a connection that ended.
   static Error Plain(const Error& error) {
-    const bool ended = error == beast::http::error::end_of_stream || error == ssl::error::stream_truncated || error == websocket::error::closed;
+    const bool ended = error == beast::http::error::end_of_stream || error == ssl::error::stream_truncated ||
+                       error == websocket::error::closed;
     return ended ? Error(boost::asio::error::eof) : error;
   }
 
@@ -97,7 +101,8 @@ void FreeCertificates(STACK_OF(X509) * chain) { sk_X509_pop_free(chain, X509_fre
 // PKCS#12 holds key, certificate and chain in one file. False: it is none, or the password is wrong.
 bool UsePkcs12(ssl::context& context, const std::string& bytes, const std::string& password) {
   const auto* at = reinterpret_cast<const unsigned char*>(bytes.data());
-  const std::unique_ptr<PKCS12, Free<PKCS12, PKCS12_free>> file(d2i_PKCS12(nullptr, &at, static_cast<long>(bytes.size())));
+  const std::unique_ptr<PKCS12, Free<PKCS12, PKCS12_free>> file(
+      d2i_PKCS12(nullptr, &at, static_cast<long>(bytes.size())));
   EVP_PKEY* key = nullptr;
   X509* certificate = nullptr;
   STACK_OF(X509)* chain = nullptr;
@@ -120,9 +125,11 @@ std::shared_ptr<ssl::context> ServerContext(const TlsOptions& tls) {
   Error error;
   context->set_password_callback([&](size_t, ssl::context::password_purpose) { return tls.password; }, error);
   context->use_certificate_chain(boost::asio::buffer(*bytes), error);
-  if (!error) context->use_private_key_file(tls.keyFile.empty() ? tls.certificateFile : tls.keyFile, ssl::context::pem, error);
+  if (!error)
+    context->use_private_key_file(tls.keyFile.empty() ? tls.certificateFile : tls.keyFile, ssl::context::pem, error);
   if (!error) return context;
-  LogError("WebSocket", Str("no certificate and key in ", tls.certificateFile, ", or another password: ", error.message()));
+  LogError("WebSocket",
+           Str("no certificate and key in ", tls.certificateFile, ", or another password: ", error.message()));
   return nullptr;
 }
 
@@ -142,7 +149,9 @@ std::shared_ptr<ssl::context> ClientContext(const TlsOptions& tls) {
 
 std::unique_ptr<Transport> MakeWebSocketTransport(const TransportOptions& options) {
   const StreamKind kind = [](const TlsOptions&, bool) -> StreamMaker {
-    return [](ByteStream::Socket socket) { return std::make_unique<WebSocketStream<ByteStream::Socket>>(nullptr, std::move(socket)); };
+    return [](ByteStream::Socket socket) {
+      return std::make_unique<WebSocketStream<ByteStream::Socket>>(nullptr, std::move(socket));
+    };
   };
   return MakeStreamTransport(kind, options);
 }
@@ -151,7 +160,9 @@ std::unique_ptr<Transport> MakeSecureWebSocketTransport(const TransportOptions& 
   const StreamKind kind = [](const TlsOptions& tls, bool asServer) -> StreamMaker {
     auto context = asServer ? ServerContext(tls) : ClientContext(tls);
     if (!context) return nullptr;
-    return [context](ByteStream::Socket socket) { return std::make_unique<WebSocketStream<TlsSocket>>(context, std::move(socket), *context); };
+    return [context](ByteStream::Socket socket) {
+      return std::make_unique<WebSocketStream<TlsSocket>>(context, std::move(socket), *context);
+    };
   };
   return MakeStreamTransport(kind, options);
 }
