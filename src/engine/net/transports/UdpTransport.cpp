@@ -1,33 +1,19 @@
-// UDP over ENet. What ENet does badly is done here: large messages are split by us, so that no fragment of its own is ever in
-// use; unreliable messages keep to a lane where no reliable one can make it discard (and miscount) them; a backlog waits in
-// our own queue, because ENet walks its whole one at every step.
-//
-// Each ENet packet begins with one byte of ours:
-//
-//   reliable     channel:3 more:1         pieces follow each other on one lane, the last without "more"
-//   unreliable   channel:3 sequenced:1 piece:1   [number:2, when sequenced or a piece]   [index:1 count:1, when a piece]
-//   farewell     on a lane of its own, as a reliable message: reason:1, extra data
+// UDP over ENet: its hosts and peers, and how a client gets in. UdpDoor keeps strangers out, UdpLine carries the messages.
 #include <enet/enet.h>
 
 #include <cassert>
 #include <cerrno>
 #include <chrono>
-#include <cstring>
-#include <deque>
 #include <unordered_map>
 
 #include "engine/net/transports/EventQueue.h"
 #include "engine/net/transports/HostLookup.h"
-#include "engine/net/transports/Pieces.h"
-#include "engine/net/transports/SendBudget.h"
 #include "engine/net/transports/UdpDoor.h"
+#include "engine/net/transports/UdpLine.h"
 
 namespace engine {
 namespace {
 
-enum Lane : uint8_t { FIRST_ORDERED, UNORDERED = CHANNELS, FAREWELL, STATE, LANES };
-
-constexpr uint8_t CHANNEL_BITS = 0x07, MORE = 0x08, SEQUENCED = 0x08, PIECE = 0x10;
 constexpr enet_uint32 MTU_BYTES = 1300;  // any line carries these; ENet puts several packets into one datagram
 constexpr int SERVER_SOCKET_BYTES = 4 << 20, CLIENT_SOCKET_BYTES = 512 << 10;
 constexpr int KNOCK_EVERY_MS = 250;
@@ -36,34 +22,8 @@ constexpr double LONGEST_STEP_SECONDS = 0.01;  // under a flood the rest waits i
 
 double Seconds() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
-struct DestroyPacket {
-  void operator()(ENetPacket* packet) const { enet_packet_destroy(packet); }
-};
-using Packet = std::unique_ptr<ENetPacket, DestroyPacket>;
-
 struct DestroyHost {
   void operator()(ENetHost* host) const { enet_host_destroy(host); }
-};
-
-// Behind the bytes of an event: the packet they came in, or what was put together from several.
-struct Held {
-  Packet packet;
-  std::vector<uint8_t> bytes;
-};
-
-struct Line {
-  ConnectionId id;
-  ENetPeer* peer;
-  SendBudget budget;
-  std::deque<std::pair<Packet, Lane>> backlog;  // reliable packets that ENet has no room for yet
-  size_t backlogBytes = 0;
-  uint16_t pieceNumber = 0;
-  std::array<uint16_t, CHANNELS> sentNumber{}, receivedNumber{};
-  std::array<std::vector<uint8_t>, LANES> unfinished;  // reliable messages of which pieces are missing
-  Pieces pieces;
-  bool farewell = false;
-  DisconnectReason reason = DisconnectReason::Timeout;
-  std::vector<uint8_t> lastWords;
 };
 
 class UdpTransport final : public Transport {
@@ -122,9 +82,9 @@ class UdpTransport final : public Transport {
     assert(channel >= 0 && channel < CHANNELS);
     const auto found = lines_.find(connection);
     if (found == lines_.end()) return false;
-    Line& line = *found->second;
-    const auto answer =
-        line.budget.Ask(options_, delivery, bytes.size(), IsReliable(delivery) ? line.backlogBytes : 0, now_);
+    UdpLine& line = *found->second;
+    const size_t waiting = IsReliable(delivery) ? line.WaitingBytes() : 0;  // unreliable messages never wait
+    const auto answer = line.budget.Ask(options_, delivery, bytes.size(), waiting, now_);
     if (answer != SendBudget::Answer::Send) {
       ++counters_.refused;
       if (answer == SendBudget::Answer::GiveUp) GiveUp(line, DisconnectReason::Timeout);
@@ -132,17 +92,13 @@ class UdpTransport final : public Transport {
     }
     ++counters_.sentPackets;
     counters_.sentBytes += bytes.size();
-    const auto header = static_cast<uint8_t>(channel);
-    if (!IsReliable(delivery)) SendState(line, header, delivery == Delivery::Sequenced, bytes);
-    else
-      SendReliable(line, delivery == Delivery::ReliableOrdered ? static_cast<Lane>(channel) : UNORDERED, header, bytes);
+    line.Send(channel, delivery, bytes);
     return true;
   }
 
   void Flush() override {
     if (!host_) return;
-    for (auto& [id, line] : lines_)
-      if (!line->backlog.empty()) Feed(*line);
+    for (auto& [id, line] : lines_) line->Feed();
     enet_host_flush(host_.get());
   }
 
@@ -152,11 +108,9 @@ class UdpTransport final : public Transport {
       if (connection == SERVER_CONNECTION && stage_ > Stage::Stopped && stage_ < Stage::Connected) Fail(reason);
       return;
     }
-    Line& line = *found->second;
-    std::vector<uint8_t> farewell{static_cast<uint8_t>(reason)};
-    farewell.insert(farewell.end(), data.begin(), data.end());
-    SendReliable(line, FAREWELL, 0, farewell);
-    for (auto& [packet, lane] : line.backlog) Hand(line.peer, lane, std::move(packet));
+    UdpLine& line = *found->second;
+    line.SayFarewell(reason, data);
+    line.FeedAll();
     enet_peer_disconnect_later(line.peer, CodeOf(reason));
     End(line, reason);
   }
@@ -178,7 +132,7 @@ class UdpTransport final : public Transport {
   }
 
   bool MakeHost(const ENetAddress* address, int peers, int socketBytes) {
-    host_.reset(enet_host_create(address, static_cast<size_t>(peers), LANES, 0, 0));
+    host_.reset(enet_host_create(address, static_cast<size_t>(peers), UdpLine::LANES, 0, 0));
     if (!host_) return false;
     enet_socket_set_option(host_->socket, ENET_SOCKOPT_RCVBUF, socketBytes);
     enet_socket_set_option(host_->socket, ENET_SOCKOPT_SNDBUF, socketBytes);
@@ -231,7 +185,7 @@ class UdpTransport final : public Transport {
     if (door_->Answer() == 'R') return Fail(DisconnectReason::ConnectionRejected);
     if (door_->Answer() != 'C' || stage_ != Stage::Knocking) return;
     stage_ = Stage::Connecting;
-    SetTimeout(enet_host_connect(host_.get(), &server_, LANES, door_->Cookie()));
+    SetTimeout(enet_host_connect(host_.get(), &server_, UdpLine::LANES, door_->Cookie()));
     enet_host_flush(host_.get());
   }
 
@@ -267,7 +221,7 @@ class UdpTransport final : public Transport {
   }
 
   void Take(ENetEvent& event) {
-    auto* line = static_cast<Line*>(event.peer->data);
+    auto* line = static_cast<UdpLine*>(event.peer->data);
     switch (event.type) {
       case ENET_EVENT_TYPE_CONNECT:
         return Open(event.peer);
@@ -276,8 +230,8 @@ class UdpTransport final : public Transport {
         attemptEnded_ = stage_ == Stage::Connecting;
         return;
       case ENET_EVENT_TYPE_RECEIVE: {
-        Packet packet(event.packet);
-        if (line && !Read(*line, event.channelID, std::move(packet))) ++counters_.refused;
+        UdpPacket packet(event.packet);
+        if (line) Read(*line, event.channelID, std::move(packet));
         return;
       }
       case ENET_EVENT_TYPE_NONE:
@@ -288,9 +242,7 @@ class UdpTransport final : public Transport {
   void Open(ENetPeer* peer) {
     const ConnectionId id = stage_ == Stage::Serving ? nextId_++ : SERVER_CONNECTION;
     if (stage_ == Stage::Connecting) stage_ = Stage::Connected;
-    auto& line = lines_[id] = std::make_unique<Line>();
-    line->id = id;
-    line->peer = peer;
+    auto& line = lines_[id] = std::make_unique<UdpLine>(id, peer);
     peer->data = line.get();
     SetTimeout(peer);
     // ENet drops unreliable packets when the round trip varies; our own budget judges by bytes.
@@ -298,142 +250,34 @@ class UdpTransport final : public Transport {
     events_.Push({.kind = TransportEvent::Kind::Connected, .connection = id});
   }
 
-  void Close(Line& line, enet_uint32 code) {
-    Held held{.bytes = std::move(line.lastWords)};
+  void Close(UdpLine& line, enet_uint32 code) {
+    UdpMessage::Memory memory{.bytes = std::move(line.lastWords)};
     const TransportEvent event{.kind = TransportEvent::Kind::Disconnected,
                                .reason = line.farewell ? line.reason : ReasonOf(code),
                                .connection = line.id,
-                               .bytes = held.bytes};
-    events_.Push(event, std::move(held));
+                               .bytes = memory.bytes};
+    events_.Push(event, std::move(memory));
     line.peer->data = nullptr;
     lines_.erase(line.id);
   }
 
-  // False: it is not from one of ours.
-  bool Read(Line& line, uint8_t lane, Packet packet) {
-    std::span<const uint8_t> bytes(packet->data, packet->dataLength);
-    if (bytes.empty() || lane >= LANES) return false;
-    const uint8_t header = bytes[0];
-    const int channel = header & CHANNEL_BITS;
-    if (channel >= CHANNELS) return false;
-    bytes = bytes.subspan(1);
-    if (lane == STATE) return ReadState(line, header, bytes, std::move(packet));
-
-    std::vector<uint8_t>& unfinished = line.unfinished[lane];
-    if (header & MORE || !unfinished.empty()) {
-      if (unfinished.size() + bytes.size() > options_.maxMessageBytes) {
-        GiveUp(line, DisconnectReason::InvalidProtocol);
-        return false;
-      }
-      unfinished.insert(unfinished.end(), bytes.begin(), bytes.end());
-      if (header & MORE) return true;
-      packet.reset();
-    }
-    Held held{std::move(packet), std::exchange(unfinished, {})};
-    if (!held.packet) bytes = held.bytes;
-    if (lane == FAREWELL) return ReadFarewell(line, bytes);
-    PushData(line, channel, bytes, std::move(held));
-    return true;
-  }
-
-  bool ReadState(Line& line, uint8_t header, std::span<const uint8_t> bytes, Packet packet) {
-    const size_t channel = header & CHANNEL_BITS;
-    Held held{std::move(packet), {}};
-    if (header & (SEQUENCED | PIECE)) {
-      uint16_t number;
-      if (bytes.size() < sizeof number) return false;
-      std::memcpy(&number, bytes.data(), sizeof number);
-      bytes = bytes.subspan(sizeof number);
-      const bool late = header & SEQUENCED && static_cast<int16_t>(number - line.receivedNumber[channel]) <= 0;
-      if (late) return true;
-      if (header & PIECE) {
-        if (bytes.size() < 2) return false;
-        bytes = line.pieces.Add(header, number, bytes[0], bytes[1], bytes.subspan(2));
-        if (bytes.empty()) return true;
-        held.bytes.assign(bytes.begin(), bytes.end());
-        bytes = held.bytes;
-      }
-      if (header & SEQUENCED) line.receivedNumber[channel] = number;
-    }
-    PushData(line, static_cast<int>(channel), bytes, std::move(held));
-    return true;
-  }
-
-  static bool ReadFarewell(Line& line, std::span<const uint8_t> bytes) {
-    if (bytes.empty()) return false;
-    line.farewell = true;
-    line.reason = ReasonOf(bytes[0] + 1u);
-    line.lastWords.assign(bytes.begin() + 1, bytes.end());
-    return true;
-  }
-
-  void PushData(const Line& line, int channel, std::span<const uint8_t> bytes, Held held) {
-    events_.Push({.kind = TransportEvent::Kind::Data, .channel = channel, .connection = line.id, .bytes = bytes},
-                 std::move(held));
-  }
-
-  // ------------------------------------------------------------------------------------------------ sending
-  static void Hand(ENetPeer* peer, Lane lane, Packet packet) {
-    if (enet_peer_send(peer, lane, packet.get()) == 0) packet.release();
-  }
-
-  static Packet MakePacket(std::span<const uint8_t> header, std::span<const uint8_t> bytes, enet_uint32 flags) {
-    Packet packet(enet_packet_create(nullptr, header.size() + bytes.size(), flags));
-    std::memcpy(packet->data, header.data(), header.size());
-    if (!bytes.empty()) std::memcpy(packet->data + header.size(), bytes.data(), bytes.size());
-    return packet;
-  }
-
-  static void SendReliable(Line& line, Lane lane, uint8_t header, std::span<const uint8_t> bytes) {
-    do {
-      const auto piece = bytes.first(std::min(bytes.size(), PIECE_BYTES));
-      bytes = bytes.subspan(piece.size());
-      const uint8_t first[] = {static_cast<uint8_t>(header | (bytes.empty() ? 0 : MORE))};
-      line.backlog.emplace_back(MakePacket(first, piece, ENET_PACKET_FLAG_RELIABLE), lane);
-      line.backlogBytes += piece.size() + 1;
-    } while (!bytes.empty());
-  }
-
-  static void SendState(Line& line, uint8_t header, bool sequenced, std::span<const uint8_t> bytes) {
-    const bool pieces = bytes.size() > PIECE_BYTES;
-    if (sequenced) header |= SEQUENCED;
-    if (pieces) header |= PIECE;
-    const uint16_t number = sequenced ? ++line.sentNumber[header & CHANNEL_BITS] : pieces ? ++line.pieceNumber : 0;
-    uint8_t first[] = {header, static_cast<uint8_t>(number), static_cast<uint8_t>(number >> 8), 0, 0};
-    if (!pieces)
-      return Hand(line.peer, STATE,
-                  MakePacket(std::span(first, sequenced ? 3 : 1), bytes, ENET_PACKET_FLAG_UNSEQUENCED));
-    first[4] = static_cast<uint8_t>((bytes.size() + PIECE_BYTES - 1) / PIECE_BYTES);
-    for (; !bytes.empty(); ++first[3]) {
-      const auto piece = bytes.first(std::min(bytes.size(), PIECE_BYTES));
-      bytes = bytes.subspan(piece.size());
-      Hand(line.peer, STATE, MakePacket(first, piece, ENET_PACKET_FLAG_UNSEQUENCED));
-    }
-  }
-
-  // Gives ENet as many reliable packets as it may have under way.
-  static void Feed(Line& line) {
-    const ENetPeer& peer = *line.peer;
-    const size_t window = peer.packetThrottle * peer.windowSize / ENET_PEER_PACKET_THROTTLE_SCALE;
-    size_t underWay = peer.reliableDataInTransit;
-    while (!line.backlog.empty()) {
-      auto& [packet, lane] = line.backlog.front();
-      const size_t size = packet->dataLength;
-      if (underWay + size > window) return;
-      underWay += size;
-      line.backlogBytes -= size;
-      Hand(line.peer, lane, std::move(packet));
-      line.backlog.pop_front();
-    }
+  void Read(UdpLine& line, uint8_t lane, UdpPacket packet) {
+    UdpMessage message;
+    const UdpLine::Heard heard = line.Read(lane, std::move(packet), options_.maxMessageBytes, message);
+    if (heard == UdpLine::Heard::Message)
+      events_.Push({.kind = TransportEvent::Kind::Data, .channel = message.channel, .connection = line.id, .bytes = message.bytes},
+                   std::move(message.memory));
+    if (heard >= UdpLine::Heard::Nonsense) ++counters_.refused;
+    if (heard == UdpLine::Heard::TooMuch) GiveUp(line, DisconnectReason::InvalidProtocol);
   }
 
   // ------------------------------------------------------------------------------------------------ ending
-  void GiveUp(Line& line, DisconnectReason reason) {
+  void GiveUp(UdpLine& line, DisconnectReason reason) {
     enet_peer_disconnect(line.peer, CodeOf(reason));  // without waiting for what it can't take
     End(line, reason);
   }
 
-  void End(Line& line, DisconnectReason reason) {
+  void End(UdpLine& line, DisconnectReason reason) {
     line.peer->data = nullptr;
     events_.Forget(line.id);
     endedHere_.push_back({.kind = TransportEvent::Kind::Disconnected, .reason = reason, .connection = line.id});
@@ -443,9 +287,9 @@ class UdpTransport final : public Transport {
   TransportOptions options_;
   std::unique_ptr<ENetHost, DestroyHost> host_;
   std::optional<UdpDoor> door_;
-  std::unordered_map<ConnectionId, std::unique_ptr<Line>> lines_;
+  std::unordered_map<ConnectionId, std::unique_ptr<UdpLine>> lines_;
   ConnectionId nextId_ = 1;
-  EventQueue<Held> events_;
+  EventQueue<UdpMessage::Memory> events_;
   std::vector<TransportEvent> endedHere_;  // told at the next Step
   double now_ = 0;                         // of the last Step
   Stage stage_ = Stage::Stopped;

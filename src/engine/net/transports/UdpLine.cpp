@@ -1,0 +1,140 @@
+#include "engine/net/transports/UdpLine.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace engine {
+namespace {
+
+constexpr uint8_t CHANNEL_BITS = 0x07, MORE = 0x08, SEQUENCED = 0x08, PIECE = 0x10;
+
+UdpPacket MakePacket(std::span<const uint8_t> header, std::span<const uint8_t> bytes, enet_uint32 flags) {
+  UdpPacket packet(enet_packet_create(nullptr, header.size() + bytes.size(), flags));
+  std::memcpy(packet->data, header.data(), header.size());
+  if (!bytes.empty()) std::memcpy(packet->data + header.size(), bytes.data(), bytes.size());
+  return packet;
+}
+
+std::span<const uint8_t> TakePiece(std::span<const uint8_t>& bytes) {
+  const auto piece = bytes.first(std::min(bytes.size(), PIECE_BYTES));
+  bytes = bytes.subspan(piece.size());
+  return piece;
+}
+
+}  // namespace
+
+// ---------------------------------------------------------------------------------------------- sending
+
+void UdpLine::Send(int channel, Delivery delivery, std::span<const uint8_t> bytes) {
+  const auto header = static_cast<uint8_t>(channel);
+  if (!IsReliable(delivery)) SendState(header, delivery == Delivery::Sequenced, bytes);
+  else SendReliable(delivery == Delivery::ReliableOrdered ? header : UNORDERED, header, bytes);
+}
+
+void UdpLine::SayFarewell(DisconnectReason why, std::span<const uint8_t> data) {
+  std::vector<uint8_t> bytes{static_cast<uint8_t>(why)};
+  bytes.insert(bytes.end(), data.begin(), data.end());
+  SendReliable(FAREWELL, 0, bytes);
+}
+
+void UdpLine::SendReliable(uint8_t lane, uint8_t header, std::span<const uint8_t> bytes) {
+  do {
+    const auto piece = TakePiece(bytes);
+    const uint8_t first[] = {static_cast<uint8_t>(header | (bytes.empty() ? 0 : MORE))};
+    waiting_.emplace_back(MakePacket(first, piece, ENET_PACKET_FLAG_RELIABLE), lane);
+    waitingBytes_ += waiting_.back().first->dataLength;
+  } while (!bytes.empty());
+}
+
+void UdpLine::SendState(uint8_t header, bool sequenced, std::span<const uint8_t> bytes) {
+  const size_t count = (bytes.size() + PIECE_BYTES - 1) / PIECE_BYTES;
+  const uint16_t number = sequenced ? ++sentNumber_[header] : count > 1 ? ++pieceNumber_ : 0;
+  if (sequenced) header |= SEQUENCED;
+  if (count > 1) header |= PIECE;
+  uint8_t first[] = {header, static_cast<uint8_t>(number), static_cast<uint8_t>(number >> 8), 0, static_cast<uint8_t>(count)};
+  const size_t firstBytes = count > 1 ? 5 : sequenced ? 3 : 1;
+  do {
+    Hand(STATE, MakePacket(std::span(first, firstBytes), TakePiece(bytes), ENET_PACKET_FLAG_UNSEQUENCED));
+    ++first[3];
+  } while (!bytes.empty());
+}
+
+void UdpLine::Feed() {
+  const size_t window = peer->packetThrottle * peer->windowSize / ENET_PEER_PACKET_THROTTLE_SCALE;
+  size_t underWay = peer->reliableDataInTransit;
+  while (!waiting_.empty()) {
+    auto& [packet, lane] = waiting_.front();
+    const size_t size = packet->dataLength;
+    if (underWay + size > window) return;
+    underWay += size;
+    waitingBytes_ -= size;
+    Hand(lane, std::move(packet));
+    waiting_.pop_front();
+  }
+}
+
+void UdpLine::FeedAll() {
+  for (auto& [packet, lane] : waiting_) Hand(lane, std::move(packet));
+  waiting_.clear();
+  waitingBytes_ = 0;
+}
+
+void UdpLine::Hand(uint8_t lane, UdpPacket packet) {
+  if (enet_peer_send(peer, lane, packet.get()) == 0) packet.release();
+}
+
+// ---------------------------------------------------------------------------------------------- receiving
+
+UdpLine::Heard UdpLine::Read(uint8_t lane, UdpPacket packet, size_t maxMessageBytes, UdpMessage& message) {
+  std::span<const uint8_t> bytes(packet->data, packet->dataLength);
+  if (bytes.empty() || lane >= LANES) return Heard::Nonsense;
+  const uint8_t header = bytes[0];
+  bytes = bytes.subspan(1);
+  message.channel = header & CHANNEL_BITS;
+  if (message.channel >= CHANNELS) return Heard::Nonsense;
+
+  std::vector<uint8_t>& unfinished = unfinished_[lane];
+  if (lane != STATE && (header & MORE || !unfinished.empty())) {
+    if (unfinished.size() + bytes.size() > maxMessageBytes) return Heard::TooMuch;
+    unfinished.insert(unfinished.end(), bytes.begin(), bytes.end());
+    if (header & MORE) return Heard::Nothing;
+    message.memory.bytes = std::exchange(unfinished, {});
+    message.bytes = message.memory.bytes;
+  } else {
+    message.memory.packet = std::move(packet);
+    message.bytes = bytes;
+  }
+  if (lane == STATE) return ReadState(header, message);
+  if (lane == FAREWELL) return ReadFarewell(message.bytes);
+  return Heard::Message;
+}
+
+UdpLine::Heard UdpLine::ReadState(uint8_t header, UdpMessage& message) {
+  if (!(header & (SEQUENCED | PIECE))) return Heard::Message;
+  std::span<const uint8_t>& bytes = message.bytes;
+  uint16_t number;
+  if (bytes.size() < sizeof number) return Heard::Nonsense;
+  std::memcpy(&number, bytes.data(), sizeof number);
+  bytes = bytes.subspan(sizeof number);
+  uint16_t& newest = receivedNumber_[static_cast<size_t>(message.channel)];
+  if (header & SEQUENCED && static_cast<int16_t>(number - newest) <= 0) return Heard::Nothing;
+  if (header & PIECE) {
+    if (bytes.size() < 2) return Heard::Nonsense;
+    const auto whole = pieces_.Add(header, number, bytes[0], bytes[1], bytes.subspan(2));
+    if (whole.empty()) return Heard::Nothing;
+    message.memory.bytes.assign(whole.begin(), whole.end());
+    bytes = message.memory.bytes;
+  }
+  if (header & SEQUENCED) newest = number;
+  return Heard::Message;
+}
+
+UdpLine::Heard UdpLine::ReadFarewell(std::span<const uint8_t> bytes) {
+  if (bytes.empty() || bytes[0] > static_cast<uint8_t>(DisconnectReason::PeerToPeerConnection)) return Heard::Nonsense;
+  farewell = true;
+  reason = static_cast<DisconnectReason>(bytes[0]);
+  lastWords.assign(bytes.begin() + 1, bytes.end());
+  return Heard::Nothing;
+}
+
+}  // namespace engine

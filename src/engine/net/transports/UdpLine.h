@@ -1,0 +1,84 @@
+// One connection over ENet: how messages become packets, and packets messages. What ENet does badly is done here. Large
+// messages are split by us, so that no fragment of its own is ever in use; unreliable ones keep to a lane where no reliable
+// one can make it discard (and miscount) them; a backlog waits in our own queue, because ENet walks its whole one at every
+// step.
+//
+// Each packet begins with one byte of ours:
+//
+//   reliable     channel:3 more:1         pieces follow each other on one lane, the last without "more"
+//   unreliable   channel:3 sequenced:1 piece:1   [number:2, when sequenced or a piece]   [index:1 count:1, when a piece]
+//   farewell     on a lane of its own, as a reliable message: reason:1, extra data
+#pragma once
+
+#include <enet/enet.h>
+
+#include <array>
+#include <deque>
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "engine/net/transports/Pieces.h"
+#include "engine/net/transports/SendBudget.h"
+
+namespace engine {
+
+struct DestroyPacket {
+  void operator()(ENetPacket* packet) const { enet_packet_destroy(packet); }
+};
+using UdpPacket = std::unique_ptr<ENetPacket, DestroyPacket>;
+
+// A message that has arrived, with the memory behind its bytes: the packet it came in, or what was put together from several.
+struct UdpMessage {
+  struct Memory {
+    UdpPacket packet;
+    std::vector<uint8_t> bytes;
+  };
+  int channel = 0;
+  std::span<const uint8_t> bytes;
+  Memory memory;
+};
+
+class UdpLine {
+ public:
+  static constexpr size_t LANES = CHANNELS + 3;  // one for each ordered channel, and those of Lane
+
+  UdpLine(ConnectionId id, ENetPeer* peer) : id(id), peer(peer) {}
+
+  // ---- sending. Reliable messages wait until Feed gives ENet as many as may be under way, FeedAll all of them.
+  void Send(int channel, Delivery delivery, std::span<const uint8_t> bytes);
+  void SayFarewell(DisconnectReason reason, std::span<const uint8_t> data);
+  void Feed();
+  void FeedAll();
+  size_t WaitingBytes() const { return waitingBytes_; }
+
+  // ---- receiving
+  enum class Heard : uint8_t { Message, Nothing, Nonsense, TooMuch };  // Nothing: a piece, a farewell, or outdated state
+  Heard Read(uint8_t lane, UdpPacket packet, size_t maxMessageBytes, UdpMessage& message);
+
+  const ConnectionId id;
+  ENetPeer* const peer;
+  SendBudget budget;
+  // The other side's farewell: why it goes, and its last words. They count when ENet says that it has gone.
+  bool farewell = false;
+  DisconnectReason reason = DisconnectReason::RemoteConnectionClose;
+  std::vector<uint8_t> lastWords;
+
+ private:
+  enum Lane : uint8_t { UNORDERED = CHANNELS, FAREWELL, STATE };
+
+  void SendReliable(uint8_t lane, uint8_t header, std::span<const uint8_t> bytes);
+  void SendState(uint8_t header, bool sequenced, std::span<const uint8_t> bytes);
+  void Hand(uint8_t lane, UdpPacket packet);
+  Heard ReadState(uint8_t header, UdpMessage& message);
+  Heard ReadFarewell(std::span<const uint8_t> bytes);
+
+  std::deque<std::pair<UdpPacket, uint8_t>> waiting_;  // reliable packets and their lanes
+  size_t waitingBytes_ = 0;
+  uint16_t pieceNumber_ = 0;
+  std::array<uint16_t, CHANNELS> sentNumber_{}, receivedNumber_{};
+  std::array<std::vector<uint8_t>, LANES> unfinished_;  // reliable messages of which pieces are missing
+  Pieces pieces_;
+};
+
+}  // namespace engine
