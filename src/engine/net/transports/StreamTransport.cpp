@@ -1,12 +1,5 @@
 // TCP and what runs over it. All deliveries arrive in order here; state is dropped when the line is behind, since it would
 // only arrive late.
-//
-//   frame   length:4 (of the rest)   kind:1   ...
-//           kind 0..5    a message on that channel
-//                HELLO   "KLVR" version:1       a client's first frame; whoever begins otherwise is hung up on
-//                WELCOME                        the server's answer
-//                FAREWELL reason:1, extra data  the last frame
-//                PING, PONG time:4              sent back as it came
 #include <array>
 #include <boost/asio/connect.hpp>
 #include <boost/asio/io_context.hpp>
@@ -21,6 +14,7 @@
 #include "engine/net/transports/EventQueue.h"
 #include "engine/net/transports/HostLookup.h"
 #include "engine/net/transports/SendBudget.h"
+#include "engine/net/transports/StreamFrames.h"
 
 namespace engine {
 namespace {
@@ -29,10 +23,6 @@ namespace asio = boost::asio;
 using asio::ip::tcp;
 using Error = boost::system::error_code;
 
-enum FrameKind : uint8_t { HELLO = 16, WELCOME, FAREWELL, PING, PONG };
-constexpr uint8_t HELLO_BYTES[] = {'K', 'L', 'V', 'R', 1};
-
-constexpr size_t LENGTH_BYTES = 4;
 constexpr size_t READ_BYTES = 8 * 1024;
 constexpr size_t READ_BYTES_A_STEP = 512 * 1024;  // of one connection; the others get their turn
 constexpr size_t STALE_BYTES = 64 * 1024;         // with so much waiting, state would arrive too late to be of use
@@ -53,7 +43,7 @@ DisconnectReason ReasonOf(const Error& error, bool connected) {
   return connected ? DisconnectReason::RemoteConnectionClose : DisconnectReason::ConnectionFailed;
 }
 
-using Chunk = std::shared_ptr<const std::vector<uint8_t>>;  // bytes as they came, shared by the events within
+using Chunk = FrameReader::Chunk;
 
 struct Line {
   enum class Stage : uint8_t { Handshake, Hello, Open, Leaving };
@@ -66,7 +56,7 @@ struct Line {
   int roundTripMs = 0;
 
   std::array<uint8_t, READ_BYTES> buffer;
-  std::vector<uint8_t> received;  // the beginning of a frame
+  FrameReader frames;
   size_t readThisStep = 0;
   bool reading = false;
   std::vector<uint8_t> waiting, leaving;  // to be sent; being sent
@@ -343,8 +333,7 @@ class StreamTransport final : public Transport {
       line->heardAt = line->stage == Line::Stage::Leaving ? line->heardAt : now_;
       line->readThisStep += size;
       if (line->stage != Line::Stage::Leaving) {
-        line->received.insert(line->received.end(), line->buffer.begin(),
-                              line->buffer.begin() + static_cast<ptrdiff_t>(size));
+        line->frames.Add(std::span(line->buffer).first(size));
         TakeFrames(*line);
       }
       if (line->readThisStep < READ_BYTES_A_STEP) Read(line);
@@ -352,62 +341,39 @@ class StreamTransport final : public Transport {
   }
 
   void TakeFrames(Line& line) {
-    const std::vector<uint8_t>& received = line.received;
-    const size_t limit =
-        line.stage == Line::Stage::Open || !acceptor_ ? options_.maxMessageBytes + 1 : 1 + sizeof HELLO_BYTES;
-    size_t complete = 0;
-    while (received.size() - complete >= LENGTH_BYTES) {
-      const size_t length = LengthAt(received, complete);
-      if (length == 0 || length > limit) return Lose(line, DisconnectReason::InvalidProtocol, {}, nullptr);
-      if (received.size() - complete - LENGTH_BYTES < length) break;
-      complete += LENGTH_BYTES + length;
-    }
-    if (complete == 0) return;
-    std::vector<uint8_t> rest(received.begin() + static_cast<ptrdiff_t>(complete), received.end());
-    const auto chunk = std::make_shared<const std::vector<uint8_t>>(std::exchange(line.received, std::move(rest)));
-    for (size_t at = 0; at < complete && !line.closed && line.stage != Line::Stage::Leaving;) {
-      const size_t length = LengthAt(*chunk, at);
-      at += LENGTH_BYTES;
-      if (!TakeFrame(line, std::span(*chunk).subspan(at, length), chunk))
-        Lose(line, DisconnectReason::InvalidProtocol, {}, nullptr);
-      at += length;
-    }
-  }
-
-  static size_t LengthAt(const std::vector<uint8_t>& bytes, size_t at) {
-    uint32_t length;
-    std::memcpy(&length, bytes.data() + at, sizeof length);
-    return length;
+    // A server reserves nothing for strangers; a client hears at once all that an old acquaintance would.
+    const bool stranger = acceptor_ && line.stage != Line::Stage::Open;
+    const size_t longest = 1 + (stranger ? sizeof HELLO_BYTES : options_.maxMessageBytes);
+    bool sense = true;
+    const bool framed =
+        line.frames.Take(longest, [&](uint8_t kind, std::span<const uint8_t> bytes, const Chunk& chunk) {
+          sense = TakeFrame(line, kind, bytes, chunk);
+          return sense && !line.closed && line.stage != Line::Stage::Leaving;
+        });
+    if (!framed || !sense) Lose(line, DisconnectReason::InvalidProtocol, {}, nullptr);
   }
 
   // False: the other side speaks something else.
-  bool TakeFrame(Line& line, std::span<const uint8_t> frame, const Chunk& chunk) {
-    const uint8_t kind = frame[0];
-    const auto bytes = frame.subspan(1);
+  bool TakeFrame(Line& line, uint8_t kind, std::span<const uint8_t> bytes, const Chunk& chunk) {
     if (line.stage == Line::Stage::Hello)
       return acceptor_ ? TakeHello(line, kind, bytes) : TakeWelcome(line, kind, bytes);
     if (kind < CHANNELS) {
       events_.Push({.kind = TransportEvent::Kind::Data, .channel = kind, .connection = line.id, .bytes = bytes}, chunk);
       return true;
     }
-    switch (kind) {
-      case FAREWELL:
-        if (!IsReason(bytes)) return false;
-        Lose(line, static_cast<DisconnectReason>(bytes[0]), bytes.subspan(1), chunk);
-        return true;
-      case PING:
-        if (bytes.size() != sizeof(uint32_t)) return false;
-        if (line.WaitingBytes() < options_.maxWaitingBytes) Write(line, PONG, bytes);
-        return true;
-      case PONG:
-        if (bytes.size() != sizeof(uint32_t)) return false;
-        uint32_t sent;
-        std::memcpy(&sent, bytes.data(), sizeof sent);
-        line.roundTripMs = static_cast<int>(std::min(Milliseconds() - sent, static_cast<uint32_t>(options_.timeoutMs)));
-        return true;
-      default:
-        return false;
+    if (kind == FAREWELL && IsReason(bytes)) {
+      Lose(line, static_cast<DisconnectReason>(bytes[0]), bytes.subspan(1), chunk);
+      return true;
     }
+    uint32_t sentAt;
+    if (bytes.size() != sizeof sentAt) return false;
+    if (kind == PING) {
+      if (line.WaitingBytes() < options_.maxWaitingBytes) Write(line, PONG, bytes);
+      return true;
+    }
+    std::memcpy(&sentAt, bytes.data(), sizeof sentAt);
+    line.roundTripMs = static_cast<int>(std::min(Milliseconds() - sentAt, static_cast<uint32_t>(options_.timeoutMs)));
+    return kind == PONG;
   }
 
   bool TakeHello(Line& line, uint8_t kind, std::span<const uint8_t> bytes) {
@@ -439,13 +405,7 @@ class StreamTransport final : public Transport {
 
   // ------------------------------------------------------------------------------------------------ writing
   static void Write(Line& line, uint8_t kind, std::span<const uint8_t> bytes) {
-    const auto length = static_cast<uint32_t>(bytes.size() + 1);
-    std::vector<uint8_t>& waiting = line.waiting;
-    const size_t at = waiting.size();
-    waiting.resize(at + LENGTH_BYTES + length);
-    std::memcpy(waiting.data() + at, &length, LENGTH_BYTES);
-    waiting[at + LENGTH_BYTES] = kind;
-    if (!bytes.empty()) std::memcpy(waiting.data() + at + LENGTH_BYTES + 1, bytes.data(), bytes.size());
+    AppendFrame(line.waiting, kind, bytes);
   }
 
   static void SayFarewell(Line& line, DisconnectReason reason, std::span<const uint8_t> data) {
@@ -459,11 +419,12 @@ class StreamTransport final : public Transport {
     line->writing = true;
     line->leaving.swap(line->waiting);
     line->stream->WriteAll(asio::buffer(line->leaving), [this, line](const Error& error, size_t) {
+      // What can't be sent is no news yet: the other side's farewell may still wait to be read.
+      if (error) return;
       line->writing = false;
       line->leaving.clear();
       if (line->leaving.capacity() > KEPT_BUFFER_BYTES) line->leaving.shrink_to_fit();
       if (line->closed) return;
-      if (error) return stopping_ ? void() : Lose(*line, error);
       if (!line->waiting.empty()) return SendWaiting(line);
       if (line->stage != Line::Stage::Leaving) return;
       Error ignored;  // the other side closes when it has read our last word

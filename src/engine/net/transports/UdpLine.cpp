@@ -51,7 +51,8 @@ void UdpLine::SendState(uint8_t header, bool sequenced, std::span<const uint8_t>
   const uint16_t number = sequenced ? ++sentNumber_[header] : count > 1 ? ++pieceNumber_ : 0;
   if (sequenced) header |= SEQUENCED;
   if (count > 1) header |= PIECE;
-  uint8_t first[] = {header, static_cast<uint8_t>(number), static_cast<uint8_t>(number >> 8), 0, static_cast<uint8_t>(count)};
+  uint8_t first[] = {header, static_cast<uint8_t>(number), static_cast<uint8_t>(number >> 8), 0,
+                     static_cast<uint8_t>(count)};
   const size_t firstBytes = count > 1 ? 5 : sequenced ? 3 : 1;
   do {
     Hand(STATE, MakePacket(std::span(first, firstBytes), TakePiece(bytes), ENET_PACKET_FLAG_UNSEQUENCED));

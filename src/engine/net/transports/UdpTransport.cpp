@@ -265,7 +265,10 @@ class UdpTransport final : public Transport {
     UdpMessage message;
     const UdpLine::Heard heard = line.Read(lane, std::move(packet), options_.maxMessageBytes, message);
     if (heard == UdpLine::Heard::Message)
-      events_.Push({.kind = TransportEvent::Kind::Data, .channel = message.channel, .connection = line.id, .bytes = message.bytes},
+      events_.Push({.kind = TransportEvent::Kind::Data,
+                    .channel = message.channel,
+                    .connection = line.id,
+                    .bytes = message.bytes},
                    std::move(message.memory));
     if (heard >= UdpLine::Heard::Nonsense) ++counters_.refused;
     if (heard == UdpLine::Heard::TooMuch) GiveUp(line, DisconnectReason::InvalidProtocol);
