@@ -1,0 +1,78 @@
+#include "engine/nav/NavMesh.h"
+
+#include "engine/nav/NavMeshTiles.h"
+#include "engine/object/App.h"
+
+namespace engine {
+
+void NavMeshSettings::Describe(ClassBuilder<NavMeshSettings>& settings) {
+  settings.Fields<&NavMeshSettings::radius, &NavMeshSettings::height, &NavMeshSettings::climb, &NavMeshSettings::slope,
+                  &NavMeshSettings::cellSize>();
+}
+
+NavMesh::NavMesh() = default;
+NavMesh::~NavMesh() = default;
+NavMesh& NavMesh::Current() { return App::Current().Shared<NavMesh>(); }
+
+void NavMesh::Build(const NavGeometry& geometry, const NavMeshSettings& settings) {
+  build_ = nullptr;
+  tiles_ = std::make_unique<Tiles>(geometry, settings, blocks_);
+  if (!tiles_->mesh) tiles_.reset();
+}
+void NavMesh::Clear() {
+  build_ = nullptr;
+  tiles_.reset();
+}
+
+NavMesh::Tiles* NavMesh::Ready() {
+  for (const auto& [owner, box] : std::exchange(changedBlocks_, {})) {
+    const NavBlock block = box();
+    const auto known = std::ranges::find(blocks_, owner, &std::pair<const void*, NavBlock>::first);
+    if (known == blocks_.end()) blocks_.emplace_back(owner, block);
+    else if (known->second == block) continue;
+    else {
+      if (tiles_) tiles_->MarkChanged(known->second);
+      known->second = block;
+    }
+    if (tiles_) tiles_->MarkChanged(block);
+  }
+  if (const auto build = std::exchange(build_, nullptr)) build();
+  if (tiles_) tiles_->Refresh(blocks_);
+  return tiles_.get();
+}
+
+void NavMesh::SetBlock(const void* owner, std::function<NavBlock()> block) {
+  for (const auto& [known, box] : changedBlocks_)
+    if (known == owner) return;
+  changedBlocks_.emplace_back(owner, std::move(block));
+}
+void NavMesh::RemoveBlock(const void* owner) {
+  std::erase_if(changedBlocks_, [&](const auto& changed) { return changed.first == owner; });
+  const auto known = std::ranges::find(blocks_, owner, &std::pair<const void*, NavBlock>::first);
+  if (known == blocks_.end()) return;
+  if (tiles_) tiles_->MarkChanged(known->second);
+  blocks_.erase(known);
+}
+
+bool NavMesh::FindNearest(const Vector3& point, float distance, Vector3& found) {
+  const Tiles* tiles = Ready();
+  if (!tiles || !point.IsFinite()) return false;
+  const Tiles::Place place = tiles->FindNearest(point, distance);
+  if (place.polygon) found = place.point;
+  return place.polygon != 0;
+}
+
+bool NavMesh::FindPath(const Vector3& from, const Vector3& to, std::vector<Vector3>& corners) {
+  Tiles* tiles = Ready();
+  if (!tiles || !from.IsFinite() || !to.IsFinite()) return false;
+  // Who asks stands on the ground, or a step above it.
+  const float near = tiles->settings.height;
+  const Tiles::Place start = tiles->FindNearest(from, near), end = tiles->FindNearest(to, near);
+  if (!start.polygon || !end.polygon) return false;
+  const std::vector<dtPolyRef> polygons = tiles->FindPolygons(start, end);
+  if (polygons.empty() || polygons.back() != end.polygon) return false;
+  corners = tiles->FindCorners(start.point, end.point, polygons);
+  return true;
+}
+
+}  // namespace engine

@@ -1,0 +1,79 @@
+// Where characters can walk, and how they get from one place to another.
+//
+//   Vector3 ground;
+//   if (NavMesh::Current().FindNearest(point, 5, ground)) ...
+//   std::vector<Vector3> corners;
+//   if (NavMesh::Current().FindPath(here, ground, corners)) ...      from here to there, both included
+//
+// A scene that wants one has a NavMeshSurface; the mesh is made of the scene's static colliders when it is first asked for.
+// NavMeshObstacle.h cuts holes into it, NavMeshAgent.h walks on it.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/object/ClassInfo.h"
+
+namespace engine {
+
+// Who is going to walk there. In metres and degrees.
+struct NavMeshSettings {
+  float radius = 0.4f;     // it keeps this far from walls
+  float height = 2;
+  float climb = 0.4f;      // the highest step
+  float slope = 45;        // the steepest ground
+  float cellSize = 0.2f;   // smaller ones see narrower gaps and take longer
+  static void Describe(ClassBuilder<NavMeshSettings>& settings);
+};
+
+// What a mesh is made of: triangles whose Cross(b - a, c - a) points out of the surface.
+struct NavGeometry {
+  std::vector<Vector3> surfaces;             // three corners for each triangle
+  std::vector<std::vector<Vector3>> solids;  // closed convex bodies: nobody walks inside
+};
+
+// A box that blocks the way. It may turn about the vertical.
+struct NavBlock {
+  Vector3 center, size;
+  float yaw = 0;
+  bool operator==(const NavBlock&) const = default;
+};
+
+class NavMesh {
+ public:
+  NavMesh();
+  ~NavMesh();
+  static NavMesh& Current();
+
+  // Makes it anew; the same geometry gives the same mesh.
+  void Build(const NavGeometry& geometry, const NavMeshSettings& settings = {});
+  // The same when it is first needed.
+  void BuildLater(std::function<void()> build) { build_ = std::move(build); }
+  void Clear();
+
+  // Holes in it, by who cuts them. Where one lies is asked when the mesh is needed next.
+  void SetBlock(const void* owner, std::function<NavBlock()> block);
+  void RemoveBlock(const void* owner);
+
+  // The nearest point of the mesh that is no farther away than this.
+  bool FindNearest(const Vector3& point, float distance, Vector3& found);
+  // The corners of the way, its ends included. False, with the corners as they were, when either end is off the mesh or no way
+  // leads there.
+  bool FindPath(const Vector3& from, const Vector3& to, std::vector<Vector3>& corners);
+
+ private:
+  friend class NavMeshAgent;
+  friend class NavMeshAgents;
+  struct Tiles;
+  Tiles* Ready();  // up to date; null when there is no mesh
+
+  std::unique_ptr<Tiles> tiles_;
+  std::function<void()> build_;
+  std::vector<std::pair<const void*, NavBlock>> blocks_;
+  std::vector<std::pair<const void*, std::function<NavBlock()>>> changedBlocks_;
+};
+
+}  // namespace engine

@@ -1,0 +1,260 @@
+#include "engine/nav/NavMeshAgent.h"
+
+#include <recastnavigation/DetourObstacleAvoidance.h>
+#include <recastnavigation/DetourPathCorridor.h>
+#include <recastnavigation/DetourProximityGrid.h>
+
+#include "engine/nav/NavMeshTiles.h"
+#include "engine/object/App.h"
+
+namespace engine {
+
+static const Register<NavMeshAgent> registered;
+
+void NavMeshAgent::Describe(ClassBuilder<NavMeshAgent>& agent) {
+  agent.Fields<&NavMeshAgent::speed, &NavMeshAgent::acceleration, &NavMeshAgent::angularSpeed, &NavMeshAgent::stoppingDistance,
+               &NavMeshAgent::radius, &NavMeshAgent::avoidance, &NavMeshAgent::movesTransform, &NavMeshAgent::turnsTransform>();
+}
+
+static constexpr int LONGEST_ROUTE = 256;    // polygons; a longer way is planned again when this part has been walked
+static constexpr float NEAR_MESH = 2;        // how far beside the mesh it may stand or be sent
+
+static Vector3 ToVector(const float* v) { return {v[0], v[1], v[2]}; }
+
+// The polygons ahead, and where it stands among them.
+struct NavMeshAgent::Route {
+  Route() { corridor.init(LONGEST_ROUTE); }
+  dtPathCorridor corridor;
+  const NavMesh::Tiles* tiles = nullptr;  // that they belong to
+  uint32_t version = 0;
+};
+
+// Steps every agent of one App.
+class NavMeshAgents {
+ public:
+  NavMeshAgents() {
+    App::Current().At(Stage::Animation).Add(nullptr, [this] { Step(App::Current().time.deltaTime); });
+    avoidance_.init(MOST_NEIGHBOURS, 0);
+  }
+  static NavMeshAgents& Current() { return App::Current().Shared<NavMeshAgents>(); }
+
+  void Join(NavMeshAgent& agent) {
+    agent.place_ = static_cast<int32_t>(agents_.size());
+    agents_.push_back(&agent);
+  }
+  void Leave(NavMeshAgent& agent) {
+    if (agent.place_ < 0) return;
+    agents_.erase(agents_.begin() + agent.place_);
+    for (size_t i = static_cast<size_t>(agent.place_); i < agents_.size(); ++i) agents_[i]->place_ = static_cast<int32_t>(i);
+    agent.place_ = -1;
+  }
+
+ private:
+  static constexpr int MOST_NEIGHBOURS = 6;
+  static constexpr float LOOK_AHEAD = 4;  // metres: others farther away are no matter yet
+
+  void Step(float seconds);
+  void Move(NavMeshAgent& agent, NavMesh::Tiles& tiles, float seconds);
+  Vector3 Avoid(const NavMeshAgent& agent, const Vector3& wanted);
+  void FillGrid();
+
+  std::vector<NavMeshAgent*> agents_;
+  dtObstacleAvoidanceQuery avoidance_;
+  dtProximityGrid grid_;
+  size_t gridRoom_ = 0;
+  bool gridFilled_ = false;
+};
+
+// ---------------------------------------------------------------------------------------------- an agent
+
+NavMeshAgent::NavMeshAgent() = default;
+NavMeshAgent::~NavMeshAgent() = default;
+
+void NavMeshAgent::OnEnable() { NavMeshAgents::Current().Join(*this); }
+void NavMeshAgent::OnDisable() {
+  NavMeshAgents::Current().Leave(*this);
+  ForgetWay();
+}
+
+void NavMeshAgent::ForgetWay() {
+  hasWay_ = false;
+  remaining_ = 0;
+  velocity_ = {};
+  corners_.clear();
+}
+void NavMeshAgent::SetStopped(bool stopped) {
+  stopped_ = stopped;
+  if (stopped) velocity_ = {};
+}
+
+bool NavMeshAgent::Locate() {
+  const NavMesh::Tiles* tiles = NavMesh::Current().Ready();
+  if (!tiles) return false;
+  if (!route_) route_ = std::make_unique<Route>();
+  const Vector3& position = transform->Position();
+  const bool known = route_->tiles == tiles && position == lastPosition_ && route_->corridor.getFirstPoly() != 0 &&
+                     (route_->version == tiles->version || tiles->query.isValidPolyRef(route_->corridor.getFirstPoly(), &tiles->filter));
+  if (known) return true;
+  const auto place = tiles->FindNearest(position, NEAR_MESH);
+  route_->corridor.reset(place.polygon, &place.point.x);
+  route_->tiles = tiles;
+  route_->version = tiles->version;
+  lastPosition_ = position;
+  if (hasWay_ && place.polygon) return Plan();
+  return place.polygon != 0;
+}
+
+bool NavMeshAgent::IsOnMesh() { return IsActiveAndEnabled() && Locate(); }
+
+bool NavMeshAgent::Warp(const Vector3& point) {
+  ForgetWay();
+  const NavMesh::Tiles* tiles = NavMesh::Current().Ready();
+  const auto place = tiles ? tiles->FindNearest(point, NEAR_MESH) : NavMesh::Tiles::Place{};
+  transform->SetPosition(place.polygon ? place.point : point);
+  return place.polygon != 0;
+}
+
+bool NavMeshAgent::SetDestination(const Vector3& destination) {
+  if (!IsOnMesh() || !destination.IsFinite()) return false;
+  const Vector3 before = std::exchange(destination_, destination);
+  if (Plan()) return true;
+  destination_ = before;
+  return false;
+}
+
+// From where it stands, which is known.
+bool NavMeshAgent::Plan() {
+  NavMesh::Tiles& tiles = *NavMesh::Current().Ready();
+  dtPathCorridor& corridor = route_->corridor;
+  const NavMesh::Tiles::Place from{corridor.getFirstPoly(), ToVector(corridor.getPos())}, to = tiles.FindNearest(destination_, NEAR_MESH);
+  if (!to.polygon) return false;
+  std::vector<dtPolyRef> polygons = tiles.FindPolygons(from, to);
+  if (polygons.empty()) return false;
+  Vector3 end = to.point;
+  if (polygons.size() > LONGEST_ROUTE) polygons.resize(LONGEST_ROUTE);
+  if (polygons.back() != to.polygon) tiles.query.closestPointOnPoly(polygons.back(), &to.point.x, &end.x, nullptr);
+  corners_ = tiles.FindCorners(from.point, end, polygons);
+  corridor.reset(from.polygon, &from.point.x);
+  corridor.setCorridor(&end.x, polygons.data(), static_cast<int>(polygons.size()));
+  remaining_ = 0;
+  for (size_t i = 1; i < corners_.size(); ++i) remaining_ += Distance(corners_[i - 1], corners_[i]);
+  hasWay_ = true;
+  return true;
+}
+
+// ---------------------------------------------------------------------------------------------- all of them
+
+void NavMeshAgents::Step(float seconds) {
+  if (seconds <= 0) return;
+  gridFilled_ = false;
+  NavMesh::Tiles* tiles = nullptr;
+  for (NavMeshAgent* agent : agents_) {
+    if (!agent->hasWay_ || agent->stopped_ || !agent->movesTransform) {
+      agent->velocity_ = {};
+      continue;
+    }
+    if (!tiles) tiles = NavMesh::Current().Ready();
+    if (!tiles) return;
+    Move(*agent, *tiles, seconds);
+  }
+}
+
+void NavMeshAgents::Move(NavMeshAgent& agent, NavMesh::Tiles& tiles, float seconds) {
+  if (!agent.Locate()) return agent.ForgetWay();
+  dtPathCorridor& corridor = agent.route_->corridor;
+  if (agent.route_->version != tiles.version) {  // something has opened or shut
+    agent.route_->version = tiles.version;
+    if (!corridor.isValid(LONGEST_ROUTE, &tiles.query, &tiles.filter) && !agent.Plan()) return agent.ForgetWay();
+  }
+
+  constexpr int AHEAD = 4;
+  float corners[AHEAD * 3];
+  unsigned char flags[AHEAD];
+  dtPolyRef polygons[AHEAD];
+  const int count = corridor.findCorners(corners, flags, polygons, AHEAD, &tiles.query, &tiles.filter);
+  const Vector3 start = ToVector(corridor.getPos()), end = ToVector(corridor.getTarget());
+  agent.remaining_ = 0;
+  Vector3 last = start;
+  for (int i = 0; i < count; ++i) {
+    agent.remaining_ += Distance(last, ToVector(corners + i * 3));
+    last = ToVector(corners + i * 3);
+  }
+  agent.remaining_ += Distance(last, end);
+  if (count == 0 || agent.remaining_ <= std::max(agent.stoppingDistance, 1e-3f)) {
+    agent.velocity_ = {};
+    agent.hasWay_ = false;
+    return;
+  }
+
+  const Vector3 wanted = Vector3{corners[0] - start.x, 0, corners[2] - start.z}.Normalized() * agent.speed;
+  const Vector3 chosen = agent.avoidance == ObstacleAvoidance::None ? wanted : Avoid(agent, wanted);
+  const Vector3 velocity = MoveTowards(agent.velocity_, chosen, agent.acceleration * seconds);
+  if (chosen == wanted) {
+    // Nobody is in the way: exactly along the corners, however long the frame.
+    float left = velocity.Magnitude() * seconds;
+    last = start;
+    for (int i = 0; i < count && left > 0; ++i) {
+      const Vector3 corner = ToVector(corners + i * 3);
+      const float distance = Distance(last, corner);
+      const Vector3 next = distance <= left ? corner : Lerp(last, corner, left / distance);
+      corridor.movePosition(&next.x, &tiles.query, &tiles.filter);
+      left -= distance;
+      last = corner;
+    }
+  } else {
+    const Vector3 next = start + velocity * seconds;
+    corridor.movePosition(&next.x, &tiles.query, &tiles.filter);
+  }
+
+  const Vector3 position = ToVector(corridor.getPos());
+  agent.velocity_ = velocity;
+  if (position == start) agent.velocity_ = {};
+  agent.transform->SetPosition(position);
+  agent.lastPosition_ = agent.transform->Position();
+  if (agent.turnsTransform && velocity.SqrMagnitude() > 1e-6f) {
+    const float yaw = agent.transform->EulerAngles().y, wantedYaw = std::atan2(velocity.x, velocity.z) * RAD_TO_DEG;
+    agent.transform->SetRotation(Quaternion::Euler(0, MoveTowardsAngle(yaw, wantedYaw, agent.angularSpeed * seconds), 0));
+  }
+}
+
+void NavMeshAgents::FillGrid() {
+  gridFilled_ = true;
+  if (agents_.size() > gridRoom_) {
+    gridRoom_ = std::min<size_t>(UINT16_MAX / 4, agents_.size() * 2);
+    grid_.init(static_cast<int>(gridRoom_ * 4), LOOK_AHEAD);
+  }
+  grid_.clear();
+  for (size_t i = 0; i < std::min(agents_.size(), gridRoom_); ++i) {
+    const Vector3& position = agents_[i]->transform->Position();
+    grid_.addItem(static_cast<uint16_t>(i), position.x, position.z, position.x, position.z);
+  }
+}
+
+// The wanted velocity, or one near it that doesn't lead into somebody else.
+Vector3 NavMeshAgents::Avoid(const NavMeshAgent& agent, const Vector3& wanted) {
+  if (!gridFilled_) FillGrid();
+  const Vector3& position = agent.transform->Position();
+  uint16_t near[32];
+  const int count = grid_.queryItems(position.x - LOOK_AHEAD, position.z - LOOK_AHEAD, position.x + LOOK_AHEAD, position.z + LOOK_AHEAD, near, 32);
+  avoidance_.reset();
+  for (int i = 0; i < count; ++i) {
+    const NavMeshAgent& other = *agents_[near[i]];
+    const Vector3 way = other.transform->Position() - position;
+    if (&other == &agent || way.SqrMagnitude() > LOOK_AHEAD * LOOK_AHEAD || std::abs(way.y) > 2) continue;
+    avoidance_.addCircle(&other.transform->Position().x, other.radius, &other.velocity_.x, &other.velocity_.x);
+  }
+  if (avoidance_.getObstacleCircleCount() == 0) return wanted;
+
+  static constexpr struct {
+    unsigned char directions, rings, depth;  // how many velocities are tried
+  } QUALITIES[] = {{}, {5, 2, 1}, {5, 2, 2}, {7, 2, 3}, {7, 3, 3}};
+  const auto& [directions, rings, depth] = QUALITIES[static_cast<size_t>(agent.avoidance)];
+  const dtObstacleAvoidanceParams params{.velBias = 0.5f, .weightDesVel = 2, .weightCurVel = 0.75f, .weightSide = 0.75f,
+                                         .weightToi = 2.5f, .horizTime = 2.5f, .gridSize = 33, .adaptiveDivs = directions,
+                                         .adaptiveRings = rings, .adaptiveDepth = depth};
+  Vector3 chosen;
+  avoidance_.sampleVelocityAdaptive(&position.x, agent.radius, agent.speed, &agent.velocity_.x, &wanted.x, &chosen.x, &params);
+  return chosen;
+}
+
+}  // namespace engine

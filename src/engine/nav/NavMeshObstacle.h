@@ -1,0 +1,28 @@
+// Closes the way while it is enabled: a door, a building somebody has put there. Agents on their way look for another one.
+//
+//   "NavMeshObstacle": { "center": [0, 1, 0], "size": [2, 2, 0.3] }      a box in the object's space; without a size, as large
+//                                                                         as the colliders on the object and below
+#pragma once
+
+#include "engine/nav/NavMesh.h"
+#include "engine/object/Component.h"
+
+namespace engine {
+
+class NavMeshObstacle : public Described<NavMeshObstacle, Component> {
+ public:
+  static void Describe(ClassBuilder<NavMeshObstacle>& obstacle);
+
+  Vector3 center, size;
+
+ protected:
+  void Awake() override { WatchTransform(); }
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnTransformMoved() override;
+
+ private:
+  NavBlock Box() const;
+};
+
+}  // namespace engine

@@ -1,0 +1,67 @@
+#include "engine/nav/NavMeshSurface.h"
+
+#include "engine/nav/NavMeshObstacle.h"
+#include "engine/object/App.h"
+#include "engine/physics/Colliders3D.h"
+
+namespace engine {
+
+static const Register<NavMeshSurface, NavMeshObstacle> registered;
+
+void NavMeshSurface::Describe(ClassBuilder<NavMeshSurface>& surface) { surface.Fields<&NavMeshSurface::settings>(); }
+
+// Not before somebody asks: by then the whole scene stands.
+void NavMeshSurface::OnEnable() {
+  NavMesh::Current().BuildLater([self = Ref(this)] {
+    if (self) self->Build();
+  });
+}
+void NavMeshSurface::OnDisable() { NavMesh::Current().Clear(); }
+
+void NavMeshSurface::Build() {
+  NavGeometry geometry;
+  for (const Collider3D* collider : App::Current().scenes.FindAll<Collider3D>()) {
+    if (!collider->IsEnabled() || collider->IsTrigger() || !collider->IsStatic() ||
+        collider->gameObject->GetComponentInParent<NavMeshObstacle>(true))
+      continue;
+    const bool isSurface = Cast<MeshCollider>(collider) || Cast<TerrainCollider>(collider);
+    collider->AddTriangles(isSurface ? geometry.surfaces : geometry.solids.emplace_back());
+  }
+  NavMesh::Current().Build(geometry, settings);
+}
+
+// ---------------------------------------------------------------------------------------------- obstacles
+
+void NavMeshObstacle::Describe(ClassBuilder<NavMeshObstacle>& obstacle) {
+  obstacle.Fields<&NavMeshObstacle::center, &NavMeshObstacle::size>();
+}
+
+void NavMeshObstacle::OnEnable() {
+  NavMesh::Current().SetBlock(this, [this] { return Box(); });
+}
+void NavMeshObstacle::OnDisable() { NavMesh::Current().RemoveBlock(this); }
+void NavMeshObstacle::OnTransformMoved() {
+  if (IsActiveAndEnabled()) OnEnable();
+}
+
+NavBlock NavMeshObstacle::Box() const {
+  const float yaw = transform->EulerAngles().y;
+  const Quaternion turn = Quaternion::Euler(0, yaw, 0);
+  if (size != Vector3{}) {
+    const Vector3 scale = transform->LossyScale();
+    return {transform->TransformPoint(center), {std::abs(size.x * scale.x), std::abs(size.y * scale.y), std::abs(size.z * scale.z)}, yaw};
+  }
+  if (const auto* collider = gameObject->GetComponent<Collider3D>()) {
+    const Bounds bounds = collider->UnrotatedBounds();
+    return {transform->Position() + turn * (bounds.center - transform->Position()), bounds.size, yaw};
+  }
+  Bounds all{transform->Position(), {}};
+  bool first = true;
+  for (const Collider3D* collider : gameObject->GetComponentsInChildren<Collider3D>()) {
+    if (std::exchange(first, false)) all = collider->WorldBounds();
+    all.Encapsulate(collider->WorldBounds());
+  }
+  return {all.center, all.size, 0};
+}
+
+}  // namespace engine

@@ -1,0 +1,297 @@
+// How geometry becomes a mesh: it is drawn into a grid of small columns, the places where somebody can stand are kept, and
+// their outlines become polygons.
+#include "engine/nav/NavMeshTiles.h"
+
+#include <recastnavigation/DetourNavMeshBuilder.h>
+#include <recastnavigation/Recast.h>
+
+#include <atomic>
+#include <bit>
+#include <thread>
+
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+
+namespace engine {
+namespace {
+
+constexpr int TILE_CELLS = 80;    // on each side: 16 m, a few milliseconds to make anew
+constexpr int MOST_TILES_BITS = 14;
+constexpr int REFERENCE_BITS = 22;  // the library numbers tiles and their polygons with these
+constexpr int MOST_NODES = 8192;    // looked at in the search for one way
+constexpr int MOST_POLYGONS = 1024, MOST_CORNERS = 256;
+
+Bounds BoundsOf(const Vector3& a, const Vector3& b, const Vector3& c) {
+  Bounds bounds{a, {}};
+  bounds.Encapsulate(b);
+  bounds.Encapsulate(c);
+  return bounds;
+}
+Bounds BoundsOf(const NavBlock& block, float margin) {
+  // As large as the box is when turned, whichever way.
+  const float reach = 0.5f * Vector2{block.size.x, block.size.z}.Magnitude() + margin;
+  return {block.center, {2 * reach, block.size.y, 2 * reach}};
+}
+
+template <class T, void (*Free)(T*)>
+struct Freed {
+  void operator()(T* object) const { Free(object); }
+};
+template <class T, void (*Free)(T*)>
+using Held = std::unique_ptr<T, Freed<T, Free>>;
+
+}  // namespace
+
+template <class Visit>
+void NavMesh::Tiles::ForTiles(const Bounds& bounds, const Visit& visit) {
+  const Vector3 from = bounds.Min() - bounds_.Min(), to = bounds.Max() - bounds_.Min();
+  for (int z = std::max(0, FloorToInt(from.z / tileSize_)); z <= std::min(rows_ - 1, FloorToInt(to.z / tileSize_)); ++z)
+    for (int x = std::max(0, FloorToInt(from.x / tileSize_)); x <= std::min(columns_ - 1, FloorToInt(to.x / tileSize_)); ++x)
+      visit(tiles_[static_cast<size_t>(z * columns_ + x)], x, z);
+}
+
+NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given, std::span<const std::pair<const void*, NavBlock>> blocks)
+    : settings(given), solids_(geometry.solids) {
+  bool first = true;
+  const auto add = [&](const std::vector<Vector3>& corners) {
+    for (const Vector3& corner : corners) {
+      if (std::exchange(first, false)) bounds_ = {corner, {}};
+      bounds_.Encapsulate(corner);
+    }
+  };
+  add(geometry.surfaces);
+  for (const auto& solid : solids_) add(solid);
+  if (first || !bounds_.center.IsFinite() || !bounds_.size.IsFinite()) return;
+
+  // A huge world gets larger tiles: there is a limit to their number.
+  int cells = TILE_CELLS;
+  do {
+    tileSize_ = static_cast<float>(cells) * settings.cellSize;
+    columns_ = std::max(1, CeilToInt(bounds_.size.x / tileSize_));
+    rows_ = std::max(1, CeilToInt(bounds_.size.z / tileSize_));
+    cells *= 2;
+  } while (static_cast<int64_t>(columns_) * rows_ > 1 << MOST_TILES_BITS);
+  tiles_.resize(static_cast<size_t>(columns_ * rows_));
+
+  // Each tile sees a little beyond its edge.
+  const Vector3 margin = Vector3::One() * (settings.radius + 5 * settings.cellSize);
+  const auto wider = [&](Bounds bounds) { return Bounds{bounds.center, bounds.size + margin * 2}; };
+  for (size_t i = 0; i + 2 < geometry.surfaces.size(); i += 3) {
+    const Vector3* corners = &geometry.surfaces[i];
+    ForTiles(wider(BoundsOf(corners[0], corners[1], corners[2])),
+             [&](Tile& tile, int, int) { tile.surfaces.insert(tile.surfaces.end(), corners, corners + 3); });
+  }
+  for (uint32_t i = 0; i < solids_.size(); ++i) {
+    if (solids_[i].empty()) continue;
+    Bounds bounds{solids_[i][0], {}};
+    for (const Vector3& corner : solids_[i]) bounds.Encapsulate(corner);
+    ForTiles(wider(bounds), [&](Tile& tile, int, int) { tile.solids.push_back(i); });
+  }
+
+  const int tileBits = static_cast<int>(std::bit_width(tiles_.size() - 1));
+  dtNavMeshParams params{};
+  params.orig[0] = bounds_.Min().x;
+  params.orig[1] = bounds_.Min().y;
+  params.orig[2] = bounds_.Min().z;
+  params.tileWidth = params.tileHeight = tileSize_;
+  params.maxTiles = 1 << tileBits;
+  params.maxPolys = 1 << (REFERENCE_BITS - tileBits);
+  mesh = dtAllocNavMesh();
+  if (dtStatusFailed(mesh->init(&params)) || dtStatusFailed(query.init(mesh, MOST_NODES))) {
+    LogError("NavMesh", "there is not enough memory for a mesh");
+    dtFreeNavMesh(mesh);
+    mesh = nullptr;
+    return;
+  }
+
+  // Tiles don't know each other while they are made, so every processor makes some.
+  std::vector<Data> made(tiles_.size());
+  std::atomic<size_t> next = 0;
+  const auto work = [&] {
+    for (size_t i; (i = next++) < made.size();)
+      made[i] = BuildTile(static_cast<int>(i) % columns_, static_cast<int>(i) / columns_, blocks);
+  };
+  {
+    std::vector<std::jthread> helpers;
+    const size_t count = std::min<size_t>(made.size() / 4, std::max(1u, std::thread::hardware_concurrency()));
+    for (size_t i = 1; i < count; ++i) helpers.emplace_back(work);
+    work();
+  }
+  for (size_t i = 0; i < made.size(); ++i) SetTile(static_cast<int>(i) % columns_, static_cast<int>(i) / columns_, made[i]);
+}
+
+void NavMesh::Tiles::MarkChanged(const NavBlock& block) {
+  ForTiles(BoundsOf(block, settings.radius + 5 * settings.cellSize), [](Tile& tile, int, int) { tile.changed = true; });
+  changed_ = true;
+}
+
+void NavMesh::Tiles::Refresh(std::span<const std::pair<const void*, NavBlock>> blocks) {
+  if (!std::exchange(changed_, false)) return;
+  for (size_t i = 0; i < tiles_.size(); ++i) {
+    if (!std::exchange(tiles_[i].changed, false)) continue;
+    const int x = static_cast<int>(i) % columns_, z = static_cast<int>(i) / columns_;
+    SetTile(x, z, BuildTile(x, z, blocks));
+  }
+  ++version;
+}
+
+void NavMesh::Tiles::SetTile(int x, int z, const Data& data) {
+  if (const dtTileRef old = mesh->getTileRefAt(x, z, 0)) mesh->removeTile(old, nullptr, nullptr);
+  if (!data.bytes) return;  // nothing to walk on
+  const auto* header = reinterpret_cast<const dtMeshHeader*>(data.bytes);
+  if (header->polyCount <= mesh->getParams()->maxPolys &&
+      dtStatusSucceed(mesh->addTile(data.bytes, data.size, DT_TILE_FREE_DATA, 0, nullptr)))
+    return;
+  LogWarning("NavMesh", Str("the ground near ", tileSize_ * (static_cast<float>(x) + 0.5f) + bounds_.Min().x, ", ",
+                            tileSize_ * (static_cast<float>(z) + 0.5f) + bounds_.Min().z, " is too ragged to walk on"));
+  dtFree(data.bytes);
+}
+
+// ---------------------------------------------------------------------------------------------- one tile
+
+static void DrawTriangles(rcContext& context, const std::vector<Vector3>& corners, float slope, int climb, rcHeightfield& field) {
+  const float flattest = std::cos(slope * DEG_TO_RAD);
+  std::vector<unsigned char> areas(corners.size() / 3);
+  for (size_t i = 0; i < areas.size(); ++i) {
+    const Vector3 normal = Cross(corners[i * 3 + 1] - corners[i * 3], corners[i * 3 + 2] - corners[i * 3]).Normalized();
+    areas[i] = normal.y >= flattest - 1e-4f ? RC_WALKABLE_AREA : RC_NULL_AREA;
+  }
+  if (!areas.empty()) rcRasterizeTriangles(&context, &corners[0].x, areas.data(), static_cast<int>(areas.size()), field, climb);
+}
+
+NavMesh::Tiles::Data NavMesh::Tiles::BuildTile(int x, int z, std::span<const std::pair<const void*, NavBlock>> blocks) const {
+  const Tile& tile = tiles_[static_cast<size_t>(z * columns_ + x)];
+  if (tile.surfaces.empty() && tile.solids.empty()) return {};
+
+  const float cell = settings.cellSize, layer = cell * 0.5f;
+  const int height = CeilToInt(settings.height / layer), climb = FloorToInt(settings.climb / layer);
+  const int radius = CeilToInt(settings.radius / cell), border = radius + 3;
+  const int width = RoundToInt(tileSize_ / cell) + 2 * border;
+  const Vector3 corner = bounds_.Min() + Vector3{static_cast<float>(x) * tileSize_, 0, static_cast<float>(z) * tileSize_};
+  const float edge = static_cast<float>(border) * cell;
+  const float lift = layer * 0.5f;  // by which rounding up to whole layers lifts surfaces, on average; taken off at the end
+  const Vector3 low = corner - Vector3{edge, layer + lift, edge};
+  const Vector3 high = corner + Vector3{tileSize_ + edge, bounds_.size.y + layer, tileSize_ + edge};
+
+  rcContext context(false);
+  const auto makeField = [&] {
+    Held<rcHeightfield, rcFreeHeightField> field(rcAllocHeightfield());
+    if (!rcCreateHeightfield(&context, *field, width, width, &low.x, &high.x, cell, layer)) field.reset();
+    return field;
+  };
+  const auto field = makeField();
+  if (!field) return {};
+  DrawTriangles(context, tile.surfaces, settings.slope, climb, *field);
+  for (const uint32_t solid : tile.solids) {
+    // Drawn alone at first: what lies between its lowest and its highest point is full.
+    const auto alone = makeField();
+    if (!alone) return {};
+    DrawTriangles(context, solids_[solid], settings.slope, climb, *alone);
+    for (int i = 0; i < width * width; ++i) {
+      const rcSpan* lowest = alone->spans[i];
+      if (!lowest) continue;
+      const rcSpan* highest = lowest;
+      while (highest->next) highest = highest->next;
+      rcAddSpan(&context, *field, i % width, i / width, static_cast<unsigned short>(lowest->smin),
+                static_cast<unsigned short>(highest->smax), static_cast<unsigned char>(highest->area), climb);
+    }
+  }
+  rcFilterLowHangingWalkableObstacles(&context, climb, *field);
+  rcFilterLedgeSpans(&context, height, climb, *field);
+  rcFilterWalkableLowHeightSpans(&context, height, *field);
+
+  const Held<rcCompactHeightfield, rcFreeCompactHeightfield> open(rcAllocCompactHeightfield());
+  if (!rcBuildCompactHeightfield(&context, height, climb, *field, *open) || !rcErodeWalkableArea(&context, radius, *open)) return {};
+  for (const auto& [owner, block] : blocks) {
+    const Quaternion turn = Quaternion::Euler(0, block.yaw, 0);
+    const Vector3 half = block.size * 0.5f + Vector3{settings.radius, 0, settings.radius};
+    Vector3 corners[4];
+    size_t count = 0;
+    for (const auto& [sideX, sideZ] : {std::pair{-1.f, -1.f}, {1.f, -1.f}, {1.f, 1.f}, {-1.f, 1.f}})
+      corners[count++] = block.center + turn * Vector3{half.x * sideX, 0, half.z * sideZ};
+    // Who stands lower may still bump his head.
+    rcMarkConvexPolyArea(&context, &corners[0].x, 4, block.center.y - half.y - settings.height, block.center.y + half.y, RC_NULL_AREA, *open);
+  }
+
+  const Held<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
+  const Held<rcPolyMesh, rcFreePolyMesh> polygons(rcAllocPolyMesh());
+  const Held<rcPolyMeshDetail, rcFreePolyMeshDetail> detail(rcAllocPolyMeshDetail());
+  constexpr int SMALLEST_ISLAND = 8 * 8, MERGED_REGION = 20 * 20, MOST_VERTICES = 6;  // in cells; of a polygon
+  constexpr float OUTLINE_ERROR = 1.3f;                                               // in cells
+  if (!rcBuildDistanceField(&context, *open) || !rcBuildRegions(&context, *open, border, SMALLEST_ISLAND, MERGED_REGION) ||
+      !rcBuildContours(&context, *open, OUTLINE_ERROR, FloorToInt(12 / cell), *contours) || contours->nconts == 0 ||
+      !rcBuildPolyMesh(&context, *contours, MOST_VERTICES, *polygons) || polygons->npolys == 0 ||
+      !rcBuildPolyMeshDetail(&context, *polygons, *open, cell * 6, layer, *detail))
+    return {};
+  for (int i = 0; i < polygons->npolys; ++i) polygons->flags[i] = 1;
+  polygons->bmin[1] -= lift;
+  polygons->bmax[1] -= lift;
+  for (int i = 0; i < detail->nverts; ++i) detail->verts[i * 3 + 1] -= lift + layer;  // these the library puts a layer higher
+
+  dtNavMeshCreateParams params{};
+  params.verts = polygons->verts;
+  params.vertCount = polygons->nverts;
+  params.polys = polygons->polys;
+  params.polyAreas = polygons->areas;
+  params.polyFlags = polygons->flags;
+  params.polyCount = polygons->npolys;
+  params.nvp = polygons->nvp;
+  params.detailMeshes = detail->meshes;
+  params.detailVerts = detail->verts;
+  params.detailVertsCount = detail->nverts;
+  params.detailTris = detail->tris;
+  params.detailTriCount = detail->ntris;
+  params.walkableHeight = settings.height;
+  params.walkableRadius = settings.radius;
+  params.walkableClimb = settings.climb;
+  params.tileX = x;
+  params.tileY = z;
+  rcVcopy(params.bmin, polygons->bmin);
+  rcVcopy(params.bmax, polygons->bmax);
+  params.cs = cell;
+  params.ch = layer;
+  params.buildBvTree = true;
+  Data data;
+  return dtCreateNavMeshData(&params, &data.bytes, &data.size) ? data : Data{};
+}
+
+// ---------------------------------------------------------------------------------------------- questions
+
+NavMesh::Tiles::Place NavMesh::Tiles::FindNearest(const Vector3& point, float distance) const {
+  // Most questions are answered near by: the search widens only until nothing outside it can be nearer.
+  for (float reach = std::min(distance, 2.0f);;) {
+    const Vector3 extents{reach, distance, reach};
+    Place found;
+    query.findNearestPoly(&point.x, &extents.x, &filter, &found.polygon, &found.point.x);
+    const float away = found.polygon ? Distance(point, found.point) : distance * 2;
+    if (away <= reach || reach >= distance) return away <= distance ? found : Place{};
+    reach = std::min(distance, found.polygon ? away : reach * 4);
+  }
+}
+
+std::vector<dtPolyRef> NavMesh::Tiles::FindPolygons(const Place& from, const Place& to) {
+  std::vector<dtPolyRef> polygons(MOST_POLYGONS);
+  int count = 0;
+  // Straight ahead is the best way, where it is one; the search below walks from edge to edge and sees it too late.
+  float hit = 0, normal[3];
+  query.raycast(from.polygon, &from.point.x, &to.point.x, &filter, &hit, normal, polygons.data(), &count, MOST_POLYGONS);
+  if (hit <= 1 || count == 0 || polygons[static_cast<size_t>(count) - 1] != to.polygon) {
+    count = 0;
+    query.initSlicedFindPath(from.polygon, to.polygon, &from.point.x, &to.point.x, &filter, DT_FINDPATH_ANY_ANGLE);
+    query.updateSlicedFindPath(MOST_NODES, nullptr);
+    query.finalizeSlicedFindPath(polygons.data(), &count, MOST_POLYGONS);
+  }
+  polygons.resize(static_cast<size_t>(count));
+  return polygons;
+}
+
+std::vector<Vector3> NavMesh::Tiles::FindCorners(const Vector3& from, const Vector3& to, const std::vector<dtPolyRef>& polygons) const {
+  std::vector<Vector3> corners(MOST_CORNERS);
+  int count = 0;
+  query.findStraightPath(&from.x, &to.x, polygons.data(), static_cast<int>(polygons.size()), &corners[0].x, nullptr, nullptr, &count,
+                         MOST_CORNERS);
+  corners.resize(static_cast<size_t>(count));
+  return corners;
+}
+
+}  // namespace engine

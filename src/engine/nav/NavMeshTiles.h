@@ -1,0 +1,60 @@
+// The mesh itself, as the libraries know it. Only the files of this folder see it.
+//
+// It is made of square tiles, so that a door that shuts changes a small part of it alone.
+#pragma once
+
+#include <recastnavigation/DetourNavMesh.h>
+#include <recastnavigation/DetourNavMeshQuery.h>
+
+#include "engine/nav/NavMesh.h"
+
+namespace engine {
+
+struct NavMesh::Tiles {
+  Tiles(const NavGeometry& geometry, const NavMeshSettings& settings, std::span<const std::pair<const void*, NavBlock>> blocks);
+  ~Tiles() { dtFreeNavMesh(mesh); }
+  Tiles(const Tiles&) = delete;
+
+  void MarkChanged(const NavBlock& block);
+  void Refresh(std::span<const std::pair<const void*, NavBlock>> blocks);
+
+  // ---- questions. A place is a point with the polygon it lies in; polygon 0 is none.
+  struct Place {
+    dtPolyRef polygon = 0;
+    Vector3 point;
+  };
+  Place FindNearest(const Vector3& point, float distance) const;
+  // The polygons from place to place; as near as possible when it can't be reached.
+  std::vector<dtPolyRef> FindPolygons(const Place& from, const Place& to);
+  std::vector<Vector3> FindCorners(const Vector3& from, const Vector3& to, const std::vector<dtPolyRef>& polygons) const;
+
+  NavMeshSettings settings;
+  dtNavMesh* mesh = nullptr;
+  dtNavMeshQuery query;
+  dtQueryFilter filter;
+  uint32_t version = 1;  // grows when tiles change: ways planned before may be blocked
+
+ private:
+  struct Tile {
+    std::vector<Vector3> surfaces;
+    std::vector<uint32_t> solids;
+    bool changed = false;
+  };
+  struct Data {
+    unsigned char* bytes = nullptr;
+    int size = 0;
+  };
+  template <class Visit>
+  void ForTiles(const Bounds& bounds, const Visit& visit);
+  Data BuildTile(int x, int z, std::span<const std::pair<const void*, NavBlock>> blocks) const;
+  void SetTile(int x, int z, const Data& data);
+
+  Bounds bounds_;
+  float tileSize_ = 0;
+  int columns_ = 0, rows_ = 0;
+  std::vector<Tile> tiles_;
+  std::vector<std::vector<Vector3>> solids_;
+  bool changed_ = false;
+};
+
+}  // namespace engine
