@@ -1,9 +1,7 @@
 #include "character/CharacterRelatesDataExtension.h"
 
-#include "core/Unbuilt.h"
-
 namespace Kalvora {
 
-bool NotEmptySlot(const CharacterItemPtr& item) { return Unbuilt(); }
+bool NotEmptySlot(const CharacterItemPtr& item) { return !IsEmpty(item) && item->GetItem() && item->amount > 0; }
 
 }  // namespace Kalvora

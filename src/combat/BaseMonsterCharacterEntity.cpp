@@ -1,6 +1,5 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 
-#include "core/Unbuilt.h"
 #include "entities/EntityInfo.h"
 #include "gamedata/MonsterCharacter.h"
 
@@ -12,10 +11,20 @@ void BaseMonsterCharacterEntity::Describe(ClassBuilder<BaseMonsterCharacterEntit
   monster.Fields<&BaseMonsterCharacterEntity::characterDatabase>();
 }
 
-int32_t BaseMonsterCharacterEntity::DataId() const { return Unbuilt(); }
-EntityInfo BaseMonsterCharacterEntity::GetInfo() const { return Unbuilt(); }
+int32_t BaseMonsterCharacterEntity::DataId() const { return characterDatabase ? characterDatabase->DataId() : 0; }
+EntityInfo BaseMonsterCharacterEntity::GetInfo() const {
+  EntityInfo info{.type = std::string(EntityTypes::Monster),
+                  .objectId = ObjectId(),
+                  .id = engine::Str(ObjectId()),
+                  .dataId = DataId(),
+                  .isInSafeArea = IsInSafeArea()};
+  info.SetSummoner(Summoner());
+  return info;
+}
 void BaseMonsterCharacterEntity::Summon(BaseCharacterEntity& summoner, enum SummonType type, int16_t level) {
-  Unbuilt();
+  summoner_ = &summoner;
+  summonType_ = type;
+  SetLevel(level);
 }
 
 }  // namespace Kalvora

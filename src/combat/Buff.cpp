@@ -1,9 +1,11 @@
 #include "combat/Buff.h"
 
+#include "character/CharacterDataExtension.h"
 #include "character/CharacterStats.h"
 #include "core/Amounts.h"
+#include "core/GameDataHelpers.h"
+#include "core/GameInstance.h"
 #include "core/Ranges.h"
-#include "core/Unbuilt.h"
 #include "gamedata/AimPosition.h"
 #include "presentation/models/GameEffect.h"
 
@@ -22,28 +24,58 @@ void Buff::Describe(ClassBuilder<Buff>& buff) {
               &Buff::isExtendDuration, &Buff::maxStack, &Buff::doNotRemoveOnDead>();
 }
 
-void Buff::PrepareRelatesData() const { Unbuilt(); }
-AttributeMap BuffExtension::GetIncreaseAttributes(const Buff& buff, int16_t level) { return Unbuilt(); }
-AttributeMap BuffExtension::GetIncreaseAttributesRate(const Buff& buff, int16_t level) { return Unbuilt(); }
-ElementMap BuffExtension::GetIncreaseResistances(const Buff& buff, int16_t level) { return Unbuilt(); }
-ElementMap BuffExtension::GetIncreaseArmors(const Buff& buff, int16_t level) { return Unbuilt(); }
-DamageMap BuffExtension::GetIncreaseDamages(const Buff& buff, int16_t level) { return Unbuilt(); }
-DamageMap BuffExtension::GetDamageOverTimes(const Buff& buff, int16_t level) { return Unbuilt(); }
+void Buff::PrepareRelatesData() const {
+  GameInstance::AddAttributes(increaseAttributes);
+  GameInstance::AddAttributes(increaseAttributesRate);
+  GameInstance::AddDamageElements(increaseResistances);
+  GameInstance::AddDamageElements(increaseArmors);
+  GameInstance::AddDamageElements(increaseDamages);
+  GameInstance::AddStatusEffects(selfStatusEffectsWhenAttacking);
+  GameInstance::AddStatusEffects(enemyStatusEffectsWhenAttacking);
+  GameInstance::AddStatusEffects(selfStatusEffectsWhenAttacked);
+  GameInstance::AddStatusEffects(enemyStatusEffectsWhenAttacked);
+}
+
+// ---------------------------------------------------------------------------------------------- at a level
+AttributeMap BuffExtension::GetIncreaseAttributes(const Buff& buff, int16_t level) {
+  AttributeMap amounts;
+  return GameDataHelpers::CombineAttributes(amounts, buff.increaseAttributes, level);
+}
+AttributeMap BuffExtension::GetIncreaseAttributesRate(const Buff& buff, int16_t level) {
+  AttributeMap amounts;
+  return GameDataHelpers::CombineAttributes(amounts, buff.increaseAttributesRate, level);
+}
+ElementMap BuffExtension::GetIncreaseResistances(const Buff& buff, int16_t level) {
+  ElementMap amounts;
+  return GameDataHelpers::CombineResistances(amounts, buff.increaseResistances, level);
+}
+ElementMap BuffExtension::GetIncreaseArmors(const Buff& buff, int16_t level) {
+  ElementMap amounts;
+  return GameDataHelpers::CombineArmors(amounts, buff.increaseArmors, level);
+}
+DamageMap BuffExtension::GetIncreaseDamages(const Buff& buff, int16_t level) {
+  DamageMap amounts;
+  return GameDataHelpers::CombineDamages(amounts, buff.increaseDamages, level);
+}
+DamageMap BuffExtension::GetDamageOverTimes(const Buff& buff, int16_t level) {
+  DamageMap amounts;
+  return GameDataHelpers::CombineDamages(amounts, buff.damageOverTimes, level);
+}
 void BuffExtension::ApplySelfStatusEffectsWhenAttacking(const Buff& buff, int16_t level, const EntityInfo& applier,
                                                         BaseCharacterEntity* target) {
-  Unbuilt();
+  CharacterDataExtension::ApplyStatusEffect(buff.selfStatusEffectsWhenAttacking, level, applier, target);
 }
 void BuffExtension::ApplyEnemyStatusEffectsWhenAttacking(const Buff& buff, int16_t level, const EntityInfo& applier,
                                                          BaseCharacterEntity* target) {
-  Unbuilt();
+  CharacterDataExtension::ApplyStatusEffect(buff.enemyStatusEffectsWhenAttacking, level, applier, target);
 }
 void BuffExtension::ApplySelfStatusEffectsWhenAttacked(const Buff& buff, int16_t level, const EntityInfo& applier,
                                                        BaseCharacterEntity* target) {
-  Unbuilt();
+  CharacterDataExtension::ApplyStatusEffect(buff.selfStatusEffectsWhenAttacked, level, applier, target);
 }
 void BuffExtension::ApplyEnemyStatusEffectsWhenAttacked(const Buff& buff, int16_t level, const EntityInfo& applier,
                                                         BaseCharacterEntity* target) {
-  Unbuilt();
+  CharacterDataExtension::ApplyStatusEffect(buff.enemyStatusEffectsWhenAttacked, level, applier, target);
 }
 
 }  // namespace Kalvora

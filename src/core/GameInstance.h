@@ -236,6 +236,10 @@ class GameInstance : public Described<GameInstance, Component> {
   static void AddWarpPortalEntities(const std::vector<Ref<WarpPortalEntity>>& list);
   static void AddNpcEntities(const std::vector<Ref<NpcEntity>>& list);
   static void AddPoolingObjects(const std::vector<Ref<IPoolDescriptor>>& list);
+  template <class Effect>
+  static void AddPoolingObjects(const std::vector<Ref<Effect>>& list) {  // GameEffect, AreaDamageEntity ...
+    for (const Ref<Effect>& effect : list) AddPoolingObjects(std::vector{Ref<IPoolDescriptor>(effect)});
+  }
   static void AddPoolingObjects(const std::vector<IPoolDescriptorCollection*>& list);
   static void AddPoolingWeaponLaunchEffects(const std::vector<EquipmentModel>& models);
   static void MigrateEquipmentEntities(const std::vector<EquipmentModel>& models);

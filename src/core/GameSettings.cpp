@@ -1,8 +1,9 @@
 #include "core/GameSettings.h"
 
+#include "character/CharacterRelatesDataExtension.h"
 #include "core/Amounts.h"
-#include "core/Unbuilt.h"
 #include "gamedata/AimPosition.h"
+#include "gamedata/BaseItem.h"
 
 namespace Kalvora {
 
@@ -19,7 +20,18 @@ void NewCharacterSetting::Describe(ClassBuilder<NewCharacterSetting>& setting) {
   setting.Fields<&NewCharacterSetting::startGold, &NewCharacterSetting::startItems>();
 }
 
-bool ItemTypeFilter::Filter(const CharacterItemPtr& item) const { return Unbuilt(); }
-std::vector<CharacterItemPtr> ItemTypeFilter::Filters(const CharacterItemList& fromList) const { return Unbuilt(); }
+bool ItemTypeFilter::Filter(const CharacterItemPtr& item) const {
+  if (IsEmptySlot(item)) return false;
+  const bool includes[] = {includeJunk,           includeArmor, includeWeapon,   includeShield,
+                           includePotion,         includeAmmo,  includeBuilding, includePet,
+                           includeSocketEnhancer, includeMount, includeSkill};  // by ItemType
+  return includes[static_cast<size_t>(item->GetItem()->ItemType())];
+}
+std::vector<CharacterItemPtr> ItemTypeFilter::Filters(const CharacterItemList& fromList) const {
+  std::vector<CharacterItemPtr> passed;
+  for (const CharacterItemPtr& item : fromList)
+    if (Filter(item)) passed.push_back(item);
+  return passed;
+}
 
 }  // namespace Kalvora

@@ -1,8 +1,11 @@
 #include "entities/BaseCharacterEntity.h"
 
+#include "character/CharacterDataCache.h"
+#include "character/CharacterDataExtension.h"
 #include "core/Unbuilt.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/Attributes.h"
+#include "gamedata/MapInfo.h"
 
 namespace Kalvora {
 
@@ -12,21 +15,35 @@ void BaseCharacterEntity::Describe(ClassBuilder<BaseCharacterEntity>& entity) {
   entity.Fields<&BaseCharacterEntity::race>();
 }
 
-int32_t BaseCharacterEntity::MaxHp() const { return Unbuilt(); }
-int32_t BaseCharacterEntity::MaxMp() const { return Unbuilt(); }
-int32_t BaseCharacterEntity::MaxStamina() const { return Unbuilt(); }
-int32_t BaseCharacterEntity::MaxFood() const { return Unbuilt(); }
-int32_t BaseCharacterEntity::MaxWater() const { return Unbuilt(); }
+int32_t BaseCharacterEntity::MaxHp() const { return CharacterDataCacheManager::GetCaches(*this).maxHp; }
+int32_t BaseCharacterEntity::MaxMp() const { return CharacterDataCacheManager::GetCaches(*this).maxMp; }
+int32_t BaseCharacterEntity::MaxStamina() const { return CharacterDataCacheManager::GetCaches(*this).maxStamina; }
+int32_t BaseCharacterEntity::MaxFood() const { return CharacterDataCacheManager::GetCaches(*this).maxFood; }
+int32_t BaseCharacterEntity::MaxWater() const { return CharacterDataCacheManager::GetCaches(*this).maxWater; }
 void BaseCharacterEntity::ApplyBuff(int32_t dataId, BuffType type, int16_t level, const EntityInfo& buffApplier) {
   Unbuilt();
 }
 void BaseCharacterEntity::Mount(Ref<VehicleEntity> vehicle) { Unbuilt(); }
-void BaseCharacterEntity::ValidateRecovery(const EntityInfo& causer) { Unbuilt(); }
-bool BaseCharacterEntity::CanDoActions() const { return Unbuilt(); }
-bool BaseCharacterEntity::CanUseItem() const { return Unbuilt(); }
-bool BaseCharacterEntity::CanUseSkill() const { return Unbuilt(); }
-float BaseCharacterEntity::GetAttackDistance(bool isLeftHand) const { return Unbuilt(); }
-float BaseCharacterEntity::GetAttackFov(bool isLeftHand) const { return Unbuilt(); }
+void BaseCharacterEntity::ValidateRecovery(const EntityInfo&) {
+  SetCurrentHp(std::clamp(CurrentHp(), 0, MaxHp()));
+  SetCurrentMp(std::clamp(CurrentMp(), 0, MaxMp()));
+  SetCurrentStamina(std::clamp(CurrentStamina(), 0, MaxStamina()));
+  SetCurrentFood(std::clamp(CurrentFood(), 0, MaxFood()));
+  SetCurrentWater(std::clamp(CurrentWater(), 0, MaxWater()));
+}
+bool BaseCharacterEntity::CanDoActions() const { return !IsDead(); }
+bool BaseCharacterEntity::CanUseItem() const {
+  return !IsDead() && !CharacterDataCacheManager::GetCaches(*this).disallowUseItem;
+}
+bool BaseCharacterEntity::CanUseSkill() const {
+  return CanDoActions() && !CharacterDataCacheManager::GetCaches(*this).disallowUseSkill;
+}
+float BaseCharacterEntity::GetAttackDistance(bool isLeftHand) const {
+  return CharacterDataExtension::GetWeaponDamageInfo(*this, isLeftHand).GetDistance();
+}
+float BaseCharacterEntity::GetAttackFov(bool isLeftHand) const {
+  return CharacterDataExtension::GetWeaponDamageInfo(*this, isLeftHand).GetFov();
+}
 VehicleType* BaseCharacterEntity::PassengingVehicleType() const { return Unbuilt(); }
 bool BaseCharacterEntity::ValidateAmmo(const CharacterItemPtr& weapon, int16_t amount,
                                        bool validIfNoRequireAmmoType) const {
@@ -44,8 +61,12 @@ std::vector<BaseCharacterEntity*> BaseCharacterEntity::FindAliveCharacters(float
 bool BaseCharacterEntity::IsGameEntityInDistance(const BaseGameEntity& target, float distance) const {
   return Unbuilt();
 }
-bool BaseCharacterEntity::IsAlly(const EntityInfo& info) const { return Unbuilt(); }
-bool BaseCharacterEntity::IsEnemy(const EntityInfo& info) const { return Unbuilt(); }
+bool BaseCharacterEntity::IsAlly(const EntityInfo& info) const {
+  return CurrentMapInfo() && CurrentMapInfo()->IsAlly(*this, info);
+}
+bool BaseCharacterEntity::IsEnemy(const EntityInfo& info) const {
+  return CurrentMapInfo() && CurrentMapInfo()->IsEnemy(*this, info);
+}
 void BaseCharacterEntity::CallAllOnRespawn() { Unbuilt(); }
 
 }  // namespace Kalvora

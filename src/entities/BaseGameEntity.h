@@ -1,5 +1,5 @@
-// The root of everything that stands in the world and is known to more than one program. Entities keep themselves what players see
-// of them; what they refer to is registered with the game's data.
+// The root of everything that stands in the world and is known to more than one program. Entities keep themselves what
+// players see of them; what they refer to is registered with the game's data.
 #pragma once
 
 #include "core/Names.h"
@@ -23,10 +23,11 @@ class BaseGameEntity : public Described<BaseGameEntity, Component>, public virtu
   void PrepareRelatesData() override {}
   EntityInfo GetInfo() const override { return {}; }
 
-  uint32_t ObjectId() const { return objectId_; }                   // 0 until it is known to others
-  int32_t EntityId() const;                                         // the hash of its template, known to every peer
+  uint32_t ObjectId() const { return objectId_; }            // 0 until it is known to others
+  static BaseGameEntity* FindByObjectId(uint32_t objectId);  // none when it is gone
+  int32_t EntityId() const;                                  // the hash of its template, known to every peer
   virtual const std::string& Title() const { return title_; }
-  BaseMapInfo* CurrentMapInfo() const { return currentMapInfo_; }   // none where the map has no data
+  BaseMapInfo* CurrentMapInfo() const { return currentMapInfo_; }  // none where the map has no data
   MovementState CurrentMovementState() const { return MovementState::None; }
   ExtraMovementState CurrentExtraMovementState() const { return ExtraMovementState::None; }
   virtual bool IsServer() const { return true; }

@@ -2,6 +2,7 @@
 
 #include "character/CharacterStats.h"
 #include "core/Amounts.h"
+#include "core/GameDataHelpers.h"
 #include "core/Unbuilt.h"
 #include "gamedata/AimPosition.h"
 
@@ -12,9 +13,18 @@ void BaseCharacter::Describe(ClassBuilder<BaseCharacter>& character) {
       .Fields<&BaseCharacter::stats, &BaseCharacter::attributes, &BaseCharacter::resistances, &BaseCharacter::armors>();
 }
 
-AttributeMap BaseCharacter::GetCharacterAttributes(int16_t level) const { return Unbuilt(); }
-ElementMap BaseCharacter::GetCharacterResistances(int16_t level) const { return Unbuilt(); }
-ElementMap BaseCharacter::GetCharacterArmors(int16_t level) const { return Unbuilt(); }
+AttributeMap BaseCharacter::GetCharacterAttributes(int16_t level) const {
+  AttributeMap amounts;
+  return GameDataHelpers::CombineAttributes(amounts, Attributes(), level);
+}
+ElementMap BaseCharacter::GetCharacterResistances(int16_t level) const {
+  ElementMap amounts;
+  return GameDataHelpers::CombineResistances(amounts, Resistances(), level);
+}
+ElementMap BaseCharacter::GetCharacterArmors(int16_t level) const {
+  ElementMap amounts;
+  return GameDataHelpers::CombineArmors(amounts, Armors(), level);
+}
 void BaseCharacter::PrepareRelatesData() { Unbuilt(); }
 
 }  // namespace Kalvora

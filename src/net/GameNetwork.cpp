@@ -1,6 +1,7 @@
 #include "net/GameNetwork.h"
 
 #include "core/Unbuilt.h"
+#include "engine/object/App.h"
 #include "gamedata/AimPosition.h"
 
 namespace Kalvora {
@@ -14,13 +15,18 @@ void SocialSystemSetting::Describe(ClassBuilder<SocialSystemSetting>& setting) {
   setting.Fields<&SocialSystemSetting::createGuildRequiredGold>();
 }
 
-BaseGameNetworkManager* BaseGameNetworkManager::Singleton() { return Unbuilt(); }
-int64_t BaseGameNetworkManager::ServerTimestamp() const { return Unbuilt(); }
+struct LiveManager {
+  Ref<BaseGameNetworkManager> manager;
+};
+BaseGameNetworkManager* BaseGameNetworkManager::Singleton() {
+  return engine::App::Current().Shared<LiveManager>().manager;
+}
+int64_t BaseGameNetworkManager::ServerTimestamp() const { return engine::App::Current().time.UnixMilliseconds(); }
 void BaseGameNetworkManager::WarpCharacter(WarpPortalType type, BasePlayerCharacterEntity& character,
                                            const std::string& mapName, const Vector3& position, bool overrideRotation,
                                            const Vector3& rotation) {
   Unbuilt();
 }
-void BaseGameNetworkManager::Awake() { Unbuilt(); }
+void BaseGameNetworkManager::Awake() { engine::App::Current().Shared<LiveManager>().manager = this; }
 
 }  // namespace Kalvora

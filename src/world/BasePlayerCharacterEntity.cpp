@@ -7,7 +7,16 @@ namespace Kalvora {
 
 static const engine::Register<BasePlayerCharacterEntity> registered;
 
-EntityInfo BasePlayerCharacterEntity::GetInfo() const { return Unbuilt(); }
+EntityInfo BasePlayerCharacterEntity::GetInfo() const {
+  return {.type = std::string(EntityTypes::Player),
+          .objectId = ObjectId(),
+          .id = Id(),
+          .dataId = DataId(),
+          .factionId = FactionId(),
+          .partyId = PartyId(),
+          .guildId = GuildId(),
+          .isInSafeArea = IsInSafeArea()};
+}
 void BasePlayerCharacterEntity::AcceptQuest(int32_t questDataId) { Unbuilt(); }
 void BasePlayerCharacterEntity::AbandonQuest(int32_t questDataId) { Unbuilt(); }
 bool BasePlayerCharacterEntity::CompleteQuest(int32_t questDataId, uint8_t selectedRewardIndex) { return Unbuilt(); }

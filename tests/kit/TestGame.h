@@ -1,9 +1,10 @@
-// A game for tests of its rules: an App with a live GameInstance, its rule and a damage element. Data can be written as files, as
-// in TestApp, or made on the spot:
+// A game for tests of its rules: an App with a live GameInstance, its rule and a damage element. Data can be written as
+// files, as in TestApp, or made on the spot:
 //
 //   TestGame game;
 //   auto& arrow = game.Make<AmmoItem>("Arrow");
-//   arrow.maxStack = 20;                       known to the rules as soon as it is registered
+//   arrow.maxStack = 20;
+//   GameInstance::AddItems({&arrow});          from now on the rules know it
 //   game.instance.inventorySystem = InventorySystem::LimitSlots;
 #pragma once
 
