@@ -55,8 +55,9 @@ class Collider : public Described<Collider, Component> {
 
   // What its space knows of it while it is enabled, as it was when last looked at.
   PhysicsSpace* space_ = nullptr;
-  BaseRigidBody* body_ = nullptr;
+  BaseRigidBody* body_ = nullptr;  // which then knows this collider too
   Shape shape_;
+  uint32_t version_ = 0;   // of the shape
   uint32_t serial_ = 0;    // new each time it is enabled: every run repeats the same order
   size_t place_ = 0;       // among all
   int32_t leaf_ = -1;      // in one of the two trees

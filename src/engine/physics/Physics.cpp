@@ -1,7 +1,7 @@
 #include "engine/physics/Physics.h"
 
 #include "engine/object/App.h"
-#include "engine/physics/RigidBody.h"
+#include "engine/physics/Dynamics.h"
 
 namespace engine {
 
@@ -16,7 +16,7 @@ struct Spaces {
 PhysicsSpace& Physics3D() { return App::Current().Shared<Spaces>().in3D; }
 PhysicsSpace& Physics2D() { return App::Current().Shared<Spaces>().in2D; }
 
-PhysicsSpace::PhysicsSpace(bool is2D) : is2D_(is2D) {
+PhysicsSpace::PhysicsSpace(bool is2D) : is2D_(is2D), dynamics_(std::make_unique<Dynamics>(*this)) {
   std::fill(std::begin(collides_), std::end(collides_), ~0u);
   App& app = App::Current();
   app.At(Stage::Physics).Add(nullptr, [this, &app] { Step(app.time.fixedDeltaTime); });
@@ -33,7 +33,8 @@ void PhysicsSpace::SetLayersCollide(int a, int b, bool collide) {
   set(b, a);
 }
 
-void PhysicsSpace::Step(float /*seconds*/) {
+void PhysicsSpace::Step(float seconds) {
+  dynamics_->Step(seconds);
   StepTriggers();
   still_.Tidy();
   moving_.Tidy();
@@ -49,6 +50,8 @@ void PhysicsSpace::Add(Collider& collider) {
 }
 
 void PhysicsSpace::Remove(Collider& collider) {
+  dynamics_->Forget(collider);
+  SetBody(collider, nullptr);
   if (collider.isStale_) std::erase(stale_, &collider);
   collider.isStale_ = false;
   if (collider.leaf_ >= 0) (collider.isMoving_ ? moving_ : still_).Remove(collider.leaf_);
@@ -67,13 +70,21 @@ void PhysicsSpace::Refresh() {
 void PhysicsSpace::Refresh(Collider& collider) {
   collider.isStale_ = false;
   collider.shape_ = collider.CurrentShape();
-  collider.body_ = collider.Body();
+  ++collider.version_;
+  SetBody(collider, collider.Body());
   // What has once moved is likely to move again.
   const bool isMoving = collider.isMoving_ || collider.leaf_ >= 0 || collider.body_ || collider.hasMover_;
   if (collider.leaf_ >= 0 && collider.isMoving_) return moving_.Move(collider.leaf_, collider.shape_.bounds);
   if (collider.leaf_ >= 0) still_.Remove(collider.leaf_);
   collider.isMoving_ = isMoving;
   collider.leaf_ = (isMoving ? moving_ : still_).Add(collider.shape_.bounds, &collider);
+}
+
+void PhysicsSpace::SetBody(Collider& collider, BaseRigidBody* body) {
+  if (collider.body_ == body) return;
+  if (collider.body_) std::erase(collider.body_->colliders_, &collider);
+  collider.body_ = body;
+  if (body) body->colliders_.push_back(&collider);
 }
 
 // ---------------------------------------------------------------------------------------------- queries

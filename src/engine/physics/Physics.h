@@ -86,6 +86,7 @@ class PhysicsSpace {
   }
   void Refresh();  // brings what has moved up to date
   void Refresh(Collider& collider);
+  static void SetBody(Collider& collider, BaseRigidBody* body);
 
   bool Accepts(const QueryFilter& filter, const Collider& collider) const;
   Shape Flat(const Shape& shape) const;
@@ -107,6 +108,7 @@ class PhysicsSpace {
   uint32_t collides_[32];
   std::vector<Collider*> colliders_, stale_;
   std::vector<BaseRigidBody*> bodies_;
+  std::unique_ptr<Dynamics> dynamics_;
   BoundsTree<Collider*> still_, moving_;
   std::vector<Contact> contacts_, newContacts_;  // of triggers, in order
   uint32_t lastSerial_ = 0;

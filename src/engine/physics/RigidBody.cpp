@@ -1,6 +1,6 @@
 #include "engine/physics/RigidBody.h"
 
-#include "engine/physics/Physics.h"
+#include "engine/physics/Dynamics.h"
 
 namespace engine {
 
@@ -23,11 +23,18 @@ void BaseRigidBody::OnEnable() {
 }
 
 void BaseRigidBody::OnDisable() {
-  if (space_) std::erase(space_->bodies_, this);
+  if (!space_) return;
+  space_->dynamics_->Forget(*this);
+  std::erase(space_->bodies_, this);
   space_ = nullptr;
 }
 
-void BaseRigidBody::OnDestroy() { TellColliders(); }
+void BaseRigidBody::OnDestroy() {
+  for (Collider* collider : std::exchange(colliders_, {})) {
+    collider->body_ = nullptr;
+    collider->ShapeChanged();
+  }
+}
 
 void BaseRigidBody::TellColliders() {
   for (Collider* collider : gameObject->GetComponentsInChildren<Collider>()) collider->ShapeChanged();

@@ -36,7 +36,9 @@ struct Shape {
     Quaternion rotation;
     Vector3 scale{1, 1, 1};
     Vector3 operator*(const Vector3& local) const { return position + rotation * Scale(scale, local); }
+    bool operator==(const Pose&) const = default;
   };
+  bool operator==(const Shape&) const = default;
 
   static Shape Point(const Vector3& point) { return Sphere(point, 0); }
   static Shape Sphere(const Vector3& center, float radius) { return Capsule(center, center, radius); }
