@@ -1,7 +1,11 @@
 // The art that the game relies on by name: bones, clips, sockets; and how heavy it may be to draw.
 #include <gtest/gtest.h>
+#include <stb_image.h>
+#include <stb_vorbis.h>
 #include <tiny_gltf.h>
 
+#include <algorithm>
+#include <cstdlib>
 #include <filesystem>
 #include <map>
 #include <set>
@@ -85,4 +89,34 @@ TEST(Art, EveryClipTheGamePlaysIsThere) {
     EXPECT_GT(all.at("walk")->Get("speed").GetNumberAsDouble(), 0) << beast;
   }
   EXPECT_TRUE(NodeNames(Load(ART / "models/horse.glb")).contains("saddle"));
+}
+
+TEST(Art, SoundsCanBeHeardAndNoneIsCutOff) {
+  int count = 0;
+  for (const char* folder : {"sounds", "music"})
+    for (const auto& entry : fs::directory_iterator(ART / folder)) {
+      int channels = 0, rate = 0;
+      short* samples = nullptr;
+      const int length = stb_vorbis_decode_filename(entry.path().c_str(), &channels, &rate, &samples);
+      ASSERT_GT(length, 0) << entry.path();
+      int loudest = 0;
+      for (int i = 0; i < length * channels; i++) loudest = std::max(loudest, std::abs(int(samples[i])));
+      free(samples);
+      EXPECT_EQ(rate, 44100) << entry.path();
+      EXPECT_EQ(channels, folder == std::string("music") ? 2 : 1) << entry.path();
+      EXPECT_TRUE(loudest > 2500 && loudest < 32000) << entry.path() << " " << loudest;
+      count++;
+    }
+  EXPECT_GT(count, 30);
+}
+
+TEST(Art, IconsAreOfOneSizeAndSeeThrough) {
+  for (const auto& entry : fs::directory_iterator(ART / "icons")) {
+    int width = 0, height = 0, parts = 0;
+    unsigned char* pixels = stbi_load(entry.path().c_str(), &width, &height, &parts, 4);
+    ASSERT_TRUE(pixels) << entry.path();
+    const int size = entry.path().stem() == "cursor" ? 32 : 64;
+    EXPECT_TRUE(width == size && height == size && parts == 4 && pixels[3] < 255) << entry.path();
+    stbi_image_free(pixels);
+  }
 }

@@ -33,6 +33,11 @@ void Studio::Keep(const std::string& folder, const std::string& name, const Pict
   picture.Save(art / folder / (name + ".png"));
   pictures[folder].push_back({name, picture});
 }
+const Picture& Studio::GetPicture(const std::string& folder, const std::string& name) const {
+  for (const auto& [title, picture] : pictures.at(folder))
+    if (title == name) return picture;
+  throw std::runtime_error("no picture named " + name);
+}
 void Studio::Write(const std::string& file, const std::string& text) const { std::ofstream(art / file) << text; }
 
 void Studio::Sheet(const std::string& name, const std::vector<std::string>& names, int size, vec3 from) const {
@@ -52,10 +57,13 @@ void Studio::Sheet(const std::string& name, const std::vector<std::string>& name
 }
 
 void Studio::Board(const std::string& name, const std::string& folder, int factor) const {
-  if (sheets.empty() || !pictures.contains(folder)) return;
+  if (pictures.contains(folder)) Board(name, pictures.at(folder), factor);
+}
+void Studio::Board(const std::string& name, const std::vector<std::pair<std::string, Picture>>& all, int factor) const {
+  if (sheets.empty() || all.empty()) return;
   int x = 8, y = 8, row = 0;
-  Picture sheet(1400, 1000, Rgb(0x5E6E62));
-  for (const auto& [title, picture] : pictures.at(folder)) {
+  Picture sheet(1400, 1600, Rgb(0x5E6E62));
+  for (const auto& [title, picture] : all) {
     const Picture p = picture.Larger(factor);
     if (x + p.width > sheet.width) x = 8, y += row + 24, row = 0;
     sheet.Lay(p, x, y);

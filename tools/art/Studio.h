@@ -18,6 +18,7 @@ class Studio {
   }
   void Show(const std::string& name, Model model) { models[name] = std::move(model); }  // only for sheets and icons
   const Model& Get(const std::string& name) const;
+  const Picture& GetPicture(const std::string& folder, const std::string& name) const;
   void Keep(const std::string& folder, const std::string& name, const Picture& picture);
   void Write(const std::string& file, const std::string& text) const;
   std::filesystem::path Path(const std::string& file) const { return art / file; }
@@ -27,6 +28,7 @@ class Studio {
              vec3 from = {0.6f, 0.45f, 1}) const;
   // All pictures of a folder on a quiet ground.
   void Board(const std::string& name, const std::string& folder, int factor = 1) const;
+  void Board(const std::string& name, const std::vector<std::pair<std::string, Picture>>& all, int factor = 1) const;
   // Clips as strips, seen from the side and from the front; `held` hangs on the right hand.
   void Strip(const std::string& name, const Model& model, const std::vector<Clip>& clips, const std::string& held = "",
              int frames = 10, const std::string& leftHeld = "") const;

@@ -14,7 +14,8 @@ int main(int count, char** words) try {
   const std::pair<const char*, void (*)(art::Studio&)> kinds[] = {
       {"equipment", art::MakeEquipment}, {"figures", art::MakeFigures}, {"beasts", art::MakeBeasts},
       {"nature", art::MakeNature},       {"things", art::MakeThings},   {"buildings", art::MakeBuildings},
-      {"interface", art::MakeInterface}, {"icons", art::MakeIcons},
+      {"interface", art::MakeInterface}, {"icons", art::MakeIcons},     {"sprites", art::MakeSprites},
+      {"sounds", art::MakeSounds},       {"music", art::MakeMusic},
   };
   for (const auto& [name, make] : kinds)
     if (wanted.empty() || wanted.contains(name)) make(studio);
