@@ -103,6 +103,12 @@ void Input::TakeTouch(const FingerTouched& event) {
   Set(KeyCode::Mouse0, event.phase < TouchPhase::Ended);
 }
 
+std::optional<int32_t> Input::TouchOf(int64_t finger) const {
+  for (size_t i = fingers_.size(); i-- > 0;)
+    if (fingers_[i] == finger) return touches_[i].id;
+  return std::nullopt;
+}
+
 void Input::Set(KeyCode key, bool down) {
   const auto index = static_cast<size_t>(key);
   if (key == KeyCode::None || index >= held_.size() || held_[index] == down) return;

@@ -1,6 +1,7 @@
 #include "engine/object/Assets.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -133,6 +134,8 @@ class AssetReader : public ValueReader {
     if (!picked) Problem(json, Str(*text, " is not ", ReadableName(wanted)));
     return picked;
   }
+
+  std::optional<Color> FindColor(std::string_view text) override { return assets_.colors.Find(text); }
 
   void Problem(const Json& at, std::string_view reason) override {
     ++assets_.problems_;
@@ -334,15 +337,31 @@ class AssetReader : public ValueReader {
 
 // ---------------------------------------------------------------------------------------------- the store
 
+// layers.json and colors.json: a name and its value each.
+static void ReadNames(const std::filesystem::path& file, const std::function<bool(const std::string&, const Json&)>& take) {
+  const auto text = ReadFile(file);
+  if (!text) return;
+  const std::string name = file.filename().string();
+  std::string error;
+  const Json json = Json::Parse(*text, error);
+  if (!error.empty()) return LogError("Assets", Str(name, ":", error));
+  if (const Json::Object* names = json.AsObject())
+    for (const auto& [key, value] : *names)
+      if (!take(key, value)) LogError("Assets", Str(name, ":", value.Line(), ": ", key, " can't be ", value.Write()));
+}
+
 Assets::Assets(std::filesystem::path folder) : folder_(std::move(folder)) {
-  if (const auto text = ReadFile(folder_ / "layers.json")) {
-    std::string error;
-    const Json json = Json::Parse(*text, error);
-    if (!error.empty()) LogError("Assets", Str("layers.json:", error));
-    if (const Json::Object* names = json.AsObject())
-      for (const auto& [name, index] : *names)
-        if (int64_t number; index.ToInteger(number) && number >= 0 && number < 32) layers.SetName(static_cast<int>(number), name);
-  }
+  ReadNames(folder_ / "layers.json", [&](const std::string& name, const Json& value) {
+    int64_t number;
+    if (!value.ToInteger(number) || number < 0 || number >= 32) return false;
+    layers.SetName(static_cast<int>(number), name);
+    return true;
+  });
+  ReadNames(folder_ / "colors.json", [&](const std::string& name, const Json& value) {
+    const auto color = value.AsText() ? colors.Find(*value.AsText()) : std::nullopt;
+    if (color) colors.SetName(name, *color);
+    return color.has_value();
+  });
 }
 
 Assets::~Assets() = default;
@@ -461,7 +480,7 @@ std::vector<Object*> Assets::LoadObjects(std::string_view folder) {
   paths.erase(std::ranges::unique(paths).begin(), paths.end());
   for (std::string& path : paths) {
     path.resize(path.size() - 5);
-    if (path == "layers") continue;
+    if (path == "layers" || path == "colors") continue;
     if (File* file = Open(path); file && file->Main()) found.push_back(file->Main());
   }
   FillOpened();

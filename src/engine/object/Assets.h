@@ -33,6 +33,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/object/Colors.h"
 #include "engine/object/GameObject.h"
 #include "engine/object/Layers.h"
 
@@ -91,6 +92,7 @@ class Assets {
 
   const std::filesystem::path& Folder() const { return folder_; }
   Layers layers;
+  Colors colors;
 
   // The asset, template, or a template's component of this kind; null, with a line in the log, when there is none.
   template <class T>

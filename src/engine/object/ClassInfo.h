@@ -78,6 +78,7 @@ struct ClassInfo {
   std::vector<FieldInfo> fields;  // of the class itself, in the order described
   std::vector<MethodInfo> methods;
   std::vector<RemoteCallInfo> remoteCalls;  // its bases' first
+  std::vector<const ClassInfo& (*)()> needs;  // components that must stand beside this one
   std::unique_ptr<Object> (*create)() = nullptr;  // null for abstract classes and records
   uint8_t frameCalls = 0;                         // which of the frequent calls it has (Component.h)
 
@@ -135,6 +136,9 @@ uint8_t FrameCallsOf();
 }  // namespace detail
 
 template <class T>
+const ClassInfo& ClassOf();
+
+template <class T>
 class ClassBuilder {
  public:
   explicit ClassBuilder(ClassInfo& info) : info_(info) {}
@@ -159,6 +163,13 @@ class ClassBuilder {
   template <auto... Members>
   ClassBuilder& Receives(To to, From from, const RemoteCallOptions& options = {}) {
     (AddRemoteCall<Members>(to, from, options), ...);
+    return *this;
+  }
+
+  // Another component that this one can't do without: added before it when there is none.
+  template <class Other>
+  ClassBuilder& Needs() {
+    info_.needs.push_back(&ClassOf<Other>);
     return *this;
   }
 

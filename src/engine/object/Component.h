@@ -50,6 +50,7 @@ class Component : public Object {
   // The pose has changed for the first time since it was last read. Only for components that call WatchTransform; do
   // little here, remember to look later.
   virtual void OnTransformMoved() {}
+  virtual void OnChildrenChanged() {}  // they came, went or changed places; again only for those that watch
   virtual void OnTriggerEnter(Collider& /*other*/) {}
   virtual void OnTriggerStay(Collider& /*other*/) {}
   virtual void OnTriggerExit(Collider& /*other*/) {}

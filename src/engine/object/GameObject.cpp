@@ -16,6 +16,9 @@ const ClassInfo& GameObject::Class() const { return ClassOf<GameObject>(); }
 
 Component& GameObject::AddComponent(std::unique_ptr<Component> component) {
   Component& added = *component;
+  for (const ClassInfo* info = &added.Class(); info; info = info->base)
+    for (const auto& needed : info->needs)
+      if (std::ranges::none_of(components_, [&](const auto& each) { return each->Class().Is(needed()); })) AddComponent(needed());
   added.gameObject = this;
   added.transform = &transform;
   frameCalls_ |= added.Class().frameCalls;
@@ -131,8 +134,16 @@ void GameObject::SetSiblingIndex(int index) {
   auto& siblings = Siblings();
   const auto from = siblings.begin() + SiblingIndex();
   const auto to = siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size()) - 1);
+  if (from == to) return;
   if (from < to) std::rotate(from, from + 1, to + 1);
   else std::rotate(to, from, from + 1);
+  if (parent_) parent_->TellChildrenChanged();
+}
+
+void GameObject::TellChildrenChanged() {
+  if (!watched_) return;
+  for (const auto& component : components_)
+    if (component->watchesTransform_ && component->IsAlive()) component->OnChildrenChanged();
 }
 
 std::unique_ptr<GameObject> GameObject::Detach() {
@@ -141,6 +152,7 @@ std::unique_ptr<GameObject> GameObject::Detach() {
   const auto place = siblings.begin() + SiblingIndex();
   std::unique_ptr<GameObject> self = std::move(*place);
   siblings.erase(place);
+  if (parent_) parent_->TellChildrenChanged();
   parent_ = nullptr;
   scene_ = nullptr;
   return self;
@@ -151,6 +163,7 @@ void GameObject::Attach(std::unique_ptr<GameObject> child, GameObject* parent, S
   child->SetScene(parent ? parent->scene_ : scene);
   auto& siblings = parent ? parent->children_ : scene->roots_;
   siblings.push_back(std::move(child));
+  if (parent) parent->TellChildrenChanged();
 }
 
 void GameObject::SetScene(Scene* scene) {

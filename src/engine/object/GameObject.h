@@ -138,6 +138,7 @@ class GameObject final : public Object {
   std::unique_ptr<GameObject> Detach();
   static void Attach(std::unique_ptr<GameObject> child, GameObject* parent, Scene* scene);
   void SetScene(Scene* scene);
+  void TellChildrenChanged();
 
   // Activation in three passes over the tree: who is active now, then Awake, then OnEnable.
   void RefreshActive();

@@ -96,7 +96,11 @@ class Ref {
   explicit operator bool() const { return Get() != nullptr; }
   operator T*() const { return Get(); }  // NOLINT: a Ref can be passed where the object is wanted
   bool operator==(const Ref& other) const { return Get() == other.Get(); }
-  bool operator==(const T* other) const { return Get() == other; }
+  template <class U>
+    requires std::convertible_to<U*, const T*>
+  bool operator==(U* other) const {  // for every kind of pointer itself, or the conversions would make it ambiguous
+    return Get() == other;
+  }
   bool operator==(std::nullptr_t) const { return Get() == nullptr; }
 
  private:

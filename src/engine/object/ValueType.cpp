@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/object/Assets.h"
+#include "engine/object/Colors.h"
 #include "engine/object/ClassInfo.h"
 
 namespace engine {
@@ -25,6 +26,8 @@ std::vector<std::string_view> detail::SplitValueNames(std::string_view signature
   while (!names.empty() && names.back().empty()) names.pop_back();
   return names;
 }
+
+std::optional<Color> ValueReader::FindColor(std::string_view text) { return Colors().Find(text); }
 
 bool ValueReader::Mismatch(const Json& at, std::string_view wanted) {
   Problem(at, Str("expected ", wanted, ", found ", at.KindName()));
@@ -110,23 +113,13 @@ Json ValueTraits<Quaternion>::Write(const Quaternion& value) {
 
 bool ValueTraits<Color>::Read(Color& value, const Json& json, ValueReader& reader) {
   if (const std::string* text = json.AsText()) {
-    const auto digit = [](char c) {
-      return c >= '0' && c <= '9' ? c - '0' : c >= 'a' && c <= 'f' ? c - 'a' + 10 : c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1;
-    };
-    float parts[4] = {0, 0, 0, 1};
-    bool fits = (text->size() == 7 || text->size() == 9) && (*text)[0] == '#';
-    for (size_t i = 1; fits && i < text->size(); i += 2) {
-      const int high = digit((*text)[i]), low = digit((*text)[i + 1]);
-      fits = high >= 0 && low >= 0;
-      parts[i / 2] = static_cast<float>(high * 16 + low) / 255;
-    }
-    if (fits) return value = {parts[0], parts[1], parts[2], parts[3]}, true;
+    if (const auto color = reader.FindColor(*text)) return value = *color, true;
   } else if (const Json::Array* array = json.AsArray(); array && (array->size() == 3 || array->size() == 4)) {
     float parts[4] = {0, 0, 0, 1};
     if (!ReadNumbers(json, parts, array->size(), reader)) return false;
     return value = {parts[0], parts[1], parts[2], parts[3]}, true;
   }
-  return reader.Mismatch(json, "a colour (\"#rrggbb\", \"#rrggbbaa\" or numbers from 0 to 1)");
+  return reader.Mismatch(json, "a colour (\"#rrggbb\", \"#rrggbbaa\", a name or numbers from 0 to 1)");
 }
 
 Json ValueTraits<Color>::Write(const Color& value) {

@@ -34,6 +34,7 @@ class ValueReader {
   // the problem named, when there is none. fits picks what is wanted of it: the object itself or one of its components.
   virtual Object* ReadReference(const Json& json, Object* (*fits)(Object&), std::string_view wanted) = 0;
   virtual void Problem(const Json& at, std::string_view reason) = 0;
+  virtual std::optional<Color> FindColor(std::string_view text);  // "#ff8000", "red"
 
   // "expected a whole number, found a text"
   bool Mismatch(const Json& at, std::string_view wanted);
@@ -142,7 +143,13 @@ struct FloatsTraits {
   static Json Write(const V& value) { return WriteNumbers(reinterpret_cast<const float*>(&value), N); }
 };
 template <> struct ValueTraits<Vector2> : FloatsTraits<Vector2, 2> {};
-template <> struct ValueTraits<Vector3> : FloatsTraits<Vector3, 3> {};
+template <> struct ValueTraits<Vector3> : FloatsTraits<Vector3, 3> {
+  static bool Read(Vector3& value, const Json& json, ValueReader& reader) {  // two numbers: in the plane, z 0
+    if (!json.AsArray() || json.AsArray()->size() != 2) return FloatsTraits::Read(value, json, reader);
+    float numbers[2];
+    return ReadNumbers(json, numbers, 2, reader) && (value = {numbers[0], numbers[1]}, true);
+  }
+};
 template <> struct ValueTraits<Vector4> : FloatsTraits<Vector4, 4> {};
 template <> struct ValueTraits<Rect> : FloatsTraits<Rect, 4> {};
 

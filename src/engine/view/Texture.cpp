@@ -2,6 +2,8 @@
 
 #include <stb/stb_image.h>
 
+#include <atomic>
+
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
 
@@ -9,8 +11,18 @@ namespace engine {
 
 static const Register<Texture> registered;
 
+uint32_t Texture::NextVersion() {
+  static std::atomic<uint32_t> last = 0;
+  return ++last;
+}
+
 static std::vector<uint8_t> DecodePicture(std::string_view content, int& width, int& height) {
+  // A small file may claim to be a huge picture.
+  static constexpr int64_t MOST_PIXELS = 8192 * 4096;
   int channels;
+  if (!stbi_info_from_memory(reinterpret_cast<const stbi_uc*>(content.data()), static_cast<int>(content.size()), &width, &height, &channels) ||
+      static_cast<int64_t>(width) * height > MOST_PIXELS)
+    return {};
   stbi_uc* decoded = stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(content.data()), static_cast<int>(content.size()),
                                            &width, &height, &channels, 4);
   if (!decoded) return {};
@@ -58,7 +70,7 @@ void Texture::SetPixels(int32_t width, int32_t height, std::vector<uint8_t> pixe
   pixels_ = std::move(pixels);
   measured_ = decoded_ = true;
   target_ = false;
-  ++version_;
+  version_ = NextVersion();
 }
 
 void Texture::MakeTarget(int32_t width, int32_t height) {
@@ -66,7 +78,7 @@ void Texture::MakeTarget(int32_t width, int32_t height) {
   height_ = height;
   pixels_.clear();
   measured_ = decoded_ = target_ = true;
-  ++version_;
+  version_ = NextVersion();
 }
 
 }  // namespace engine

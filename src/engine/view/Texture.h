@@ -24,7 +24,7 @@ class Texture : public Described<Texture, Asset> {
   void MakeTarget(int32_t width, int32_t height);
   bool IsTarget() const { return target_; }
 
-  // Grows with every change: who keeps a copy on a graphics card compares it.
+  // Another one after every change, and no two textures have the same: by it a graphics card's copy is found.
   uint32_t Version() const { return version_; }
 
  private:
@@ -37,7 +37,8 @@ class Texture : public Described<Texture, Asset> {
   mutable int32_t width_ = 0, height_ = 0;
   mutable std::vector<uint8_t> pixels_;
   mutable bool measured_ = false, decoded_ = false;
-  uint32_t version_ = 1;
+  static uint32_t NextVersion();
+  uint32_t version_ = NextVersion();
   bool target_ = false;
 };
 

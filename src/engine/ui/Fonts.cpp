@@ -1,0 +1,210 @@
+#include "engine/ui/Fonts.h"
+
+#include <ft2build.h>
+#include <harfbuzz/hb-ot.h>
+#include <harfbuzz/hb.h>
+
+#include <filesystem>
+#include <map>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+
+#include "engine/base/Log.h"
+#include "engine/object/App.h"
+
+namespace engine {
+
+static constexpr int EM = 16384;  // HarfBuzz counts in whole numbers: this many to an em
+
+struct Fonts::Library {
+  FT_Library freeType = nullptr;
+  hb_buffer_t* buffer = hb_buffer_create();
+  Library() { FT_Init_FreeType(&freeType); }
+  ~Library() {
+    hb_buffer_destroy(buffer);
+    FT_Done_FreeType(freeType);
+  }
+};
+
+struct Fonts::Face {
+  std::string file;
+  FT_Face shape = nullptr;
+  hb_font_t* font = nullptr;
+  ~Face() {
+    hb_font_destroy(font);
+    FT_Done_Face(shape);
+  }
+  bool Has(char32_t character) const {
+    hb_codepoint_t glyph;
+    return hb_font_get_nominal_glyph(font, character, &glyph);
+  }
+};
+
+Fonts::Fonts() : library_(std::make_unique<Library>()) {}
+Fonts::~Fonts() {
+  faces_.clear();  // before the library they belong to
+}
+Fonts& Fonts::Current() { return App::Current().Shared<Fonts>(); }
+
+// ---------------------------------------------------------------------------------------------- files
+
+// By file name, wherever below the system's font folders they are.
+static const std::map<std::string, std::filesystem::path, std::less<>>& SystemFonts() {
+  static const auto found = [] {
+    std::map<std::string, std::filesystem::path, std::less<>> fonts;
+    for (const char* folder : {"/usr/share/fonts", "/usr/local/share/fonts", "/system/fonts", "/System/Library/Fonts"}) {
+      std::error_code error;
+      for (std::filesystem::recursive_directory_iterator at(folder, error), end; !error && at != end; at.increment(error))
+        if (at->is_regular_file(error)) fonts.emplace(at->path().filename().string(), at->path());
+    }
+    return fonts;
+  }();
+  return found;
+}
+
+int Fonts::OpenFace(const std::string& file) {
+  for (size_t i = 0; i < faces_.size(); ++i)
+    if (faces_[i]->file == file) return static_cast<int>(i);
+  std::filesystem::path path = App::Current().assets.Folder() / "fonts" / file;
+  std::error_code error;
+  if (!std::filesystem::is_regular_file(path, error)) {
+    const auto found = SystemFonts().find(file);
+    if (found == SystemFonts().end()) return -1;
+    path = found->second;
+  }
+  auto face = std::make_unique<Face>();
+  face->file = file;
+  if (FT_New_Face(library_->freeType, path.c_str(), 0, &face->shape) != 0) {
+    LogWarning("Fonts", Str(path.string(), " is no font"));
+    return -1;
+  }
+  hb_blob_t* blob = hb_blob_create_from_file(path.c_str());
+  hb_face_t* tables = hb_face_create(blob, 0);
+  face->font = hb_font_create(tables);
+  hb_font_set_scale(face->font, EM, EM);
+  hb_face_destroy(tables);
+  hb_blob_destroy(blob);
+  faces_.push_back(std::move(face));
+  return static_cast<int>(faces_.size()) - 1;
+}
+
+int Fonts::Family(const std::vector<std::string>& files) {
+  for (size_t i = 0; i < families_.size(); ++i)
+    if (families_[i].files == files) return static_cast<int>(i);
+  FamilyFaces family{.files = files};
+  for (const std::string& file : files)
+    if (const int face = OpenFace(file); face >= 0) family.faces.push_back(static_cast<uint16_t>(face));
+  if (family.faces.empty()) {
+    LogError("Fonts", Str("none of these fonts is here: ", files.empty() ? "(none named)" : files.front()));
+  } else {
+    hb_font_extents_t extents;
+    hb_font_get_h_extents(faces_[family.faces.front()]->font, &extents);
+    family.metrics.ascent = static_cast<float>(extents.ascender) / EM;
+    family.metrics.descent = static_cast<float>(-extents.descender) / EM;
+    family.metrics.lineHeight = family.metrics.ascent + family.metrics.descent + static_cast<float>(extents.line_gap) / EM;
+  }
+  families_.push_back(std::move(family));
+  return static_cast<int>(families_.size()) - 1;
+}
+
+const FontMetrics& Fonts::Metrics(int family) const { return families_[static_cast<size_t>(family)].metrics; }
+
+bool Fonts::HasCharacter(int family, char32_t character) const {
+  for (const uint16_t face : families_[static_cast<size_t>(family)].faces)
+    if (faces_[face]->Has(character)) return true;
+  return false;
+}
+
+// ---------------------------------------------------------------------------------------------- shaping
+
+static char32_t NextCharacter(std::string_view text, size_t& at) {
+  const auto byte = [&](size_t i) { return i < text.size() ? static_cast<uint8_t>(text[i]) : 0u; };
+  const uint32_t first = byte(at);
+  const size_t length = first < 0x80 ? 1 : first < 0xe0 ? 2 : first < 0xf0 ? 3 : 4;
+  char32_t character = length == 1 ? first : first & (0x7f >> length);
+  for (size_t i = 1; i < length; ++i) character = character << 6 | (byte(at + i) & 0x3f);
+  at += length;
+  return character;
+}
+
+void Fonts::Shape(int family, std::string_view text, std::vector<Glyph>& glyphs) {
+  const auto& faces = families_[static_cast<size_t>(family)].faces;
+  if (faces.empty()) {  // something to lay out by
+    for (size_t at = 0; at < text.size();) {
+      glyphs.push_back({.at = static_cast<uint32_t>(at), .advance = 0.5f});
+      NextCharacter(text, at);
+    }
+    return;
+  }
+
+  const auto shapeRun = [&](size_t begin, size_t end, uint16_t face) {
+    if (begin == end) return;
+    hb_buffer_t* buffer = library_->buffer;
+    hb_buffer_clear_contents(buffer);
+    hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), static_cast<unsigned>(begin), static_cast<int>(end - begin));
+    hb_buffer_guess_segment_properties(buffer);
+    hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
+    hb_shape(faces_[face]->font, buffer, nullptr, 0);
+    unsigned count;
+    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
+    const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
+    const auto ems = [](hb_position_t value) { return static_cast<float>(value) / EM; };
+    for (unsigned i = 0; i < count; ++i)
+      glyphs.push_back({face, infos[i].codepoint, infos[i].cluster, ems(places[i].x_advance), ems(places[i].x_offset), ems(places[i].y_offset)});
+  };
+
+  // A run has one font and one script. Spaces, marks and the like stay with what stands before them.
+  hb_unicode_funcs_t* unicode = hb_unicode_funcs_get_default();
+  size_t runBegin = 0;
+  uint16_t runFace = faces.front();
+  hb_script_t runScript = HB_SCRIPT_COMMON;
+  for (size_t at = 0; at < text.size();) {
+    const size_t begin = at;
+    const char32_t character = NextCharacter(text, at);
+    const hb_script_t script = hb_unicode_script(unicode, character);
+    const bool joins = script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED;
+    uint16_t face = runFace;
+    if (!(joins && begin > runBegin && faces_[runFace]->Has(character))) {
+      face = faces.front();
+      for (const uint16_t candidate : faces)
+        if (faces_[candidate]->Has(character)) {
+          face = candidate;
+          break;
+        }
+    }
+    const bool newScript = !joins && runScript != HB_SCRIPT_COMMON && script != runScript;
+    if (face != runFace || newScript) {
+      shapeRun(runBegin, begin, runFace);
+      runBegin = begin;
+      runFace = face;
+      runScript = HB_SCRIPT_COMMON;
+    }
+    if (!joins) runScript = script;
+  }
+  shapeRun(runBegin, text.size(), runFace);
+}
+
+// ---------------------------------------------------------------------------------------------- pictures
+
+GlyphPicture Fonts::Draw(uint16_t face, uint32_t glyph, float pixels, float shift) const {
+  GlyphPicture picture;
+  if (face >= faces_.size()) return picture;
+  FT_Face shape = faces_[face]->shape;
+  FT_Set_Char_Size(shape, 0, std::max<FT_F26Dot6>(64, static_cast<FT_F26Dot6>(pixels * 64)), 72, 72);
+  // Light hinting puts horizontal strokes on whole pixels and leaves widths alone.
+  if (FT_Load_Glyph(shape, glyph, FT_LOAD_TARGET_LIGHT) != 0) return picture;
+  if (shape->glyph->format == FT_GLYPH_FORMAT_OUTLINE) FT_Outline_Translate(&shape->glyph->outline, static_cast<FT_Pos>(shift * 64), 0);
+  if (FT_Render_Glyph(shape->glyph, FT_RENDER_MODE_NORMAL) != 0) return picture;
+  const FT_Bitmap& bitmap = shape->glyph->bitmap;
+  if (bitmap.pixel_mode != FT_PIXEL_MODE_GRAY) return picture;
+  picture.width = static_cast<int32_t>(bitmap.width);
+  picture.height = static_cast<int32_t>(bitmap.rows);
+  picture.left = shape->glyph->bitmap_left;
+  picture.top = shape->glyph->bitmap_top;
+  picture.coverage.resize(static_cast<size_t>(picture.width) * static_cast<size_t>(picture.height));
+  for (int32_t y = 0; y < picture.height; ++y)
+    std::copy_n(bitmap.buffer + static_cast<ptrdiff_t>(y) * bitmap.pitch, picture.width, picture.coverage.begin() + static_cast<ptrdiff_t>(y) * picture.width);
+  return picture;
+}
+
+}  // namespace engine

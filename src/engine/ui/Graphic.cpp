@@ -1,0 +1,36 @@
+#include "engine/ui/Graphic.h"
+
+#include "engine/ui/Interface.h"
+
+namespace engine {
+
+static const Register<GroupAlpha, Mask> registered;
+static const ObjectKeys<Graphic> keys({"color", "takesPointer"});
+static const ObjectKeys<GroupAlpha> groupKeys({"alpha"});
+
+void Graphic::Describe(ClassBuilder<Graphic>& graphic) { graphic.Fields<&Graphic::color, &Graphic::takesPointer>().Needs<class Rectangle>(); }
+void GroupAlpha::Describe(ClassBuilder<GroupAlpha>& group) { group.Fields<&GroupAlpha::alpha>(); }
+
+Rectangle& Graphic::Rectangle() const {
+  if (!rectangle_) rectangle_ = &gameObject->GetOrAddComponent<class Rectangle>();
+  return *rectangle_;
+}
+
+void Graphic::Changed() const { Interface::Current().Changed(); }
+
+void Graphic::SizeChanged() const {
+  Changed();
+  if (!gameObject) return;
+  class Rectangle& rectangle = Rectangle();
+  if (rectangle.size.x <= 0 || rectangle.size.y <= 0) rectangle.NeedsLayout();
+}
+
+void GroupAlpha::SetAlpha(float value) {
+  if (std::exchange(alpha, value) != value) Interface::Current().Changed();
+}
+void GroupAlpha::OnEnable() { Interface::Current().Changed(); }
+void GroupAlpha::OnDisable() { Interface::Current().Changed(); }
+void Mask::OnEnable() { Interface::Current().Changed(); }
+void Mask::OnDisable() { Interface::Current().Changed(); }
+
+}  // namespace engine

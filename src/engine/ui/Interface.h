@@ -1,0 +1,83 @@
+// All windows of one App: lays them out and draws them into the InterfaceFrame at the end of each frame, and knows what lies
+// under a point. Nothing is done while nothing changes.
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/object/Event.h"
+#include "engine/ui/Atlas.h"
+#include "engine/ui/Graphic.h"
+
+namespace engine {
+
+class Canvas;
+class ImmediatePass;
+struct NamedSound;
+
+class Interface {
+ public:
+  Interface();
+  static Interface& Current();
+
+  // Sizes and places are right when this returns; otherwise they are at the end of the frame.
+  void ForceLayout();
+
+  // What takes the pointer at a point of the screen, front first: the graphics' objects.
+  std::vector<GameObject*> Hits(Vector2 screenPoint);
+  GameObject* FrontHit(Vector2 screenPoint);
+
+  // Drawn over all windows, anew in every frame: for logs, fades and the like.
+  Event<ImmediatePass&> onImmediate;
+
+  // A control wants to be heard; whoever plays sounds listens.
+  Event<const NamedSound&> onSound;
+
+  // How a point of the screen looks into the world; whoever has the cameras sets it. Needed for canvases in the world.
+  std::function<std::optional<Ray>(Vector2 screenPoint)> lookThrough;
+
+  // What lies under a point is right again for all that has changed since the last frame.
+  void RefreshHits() { targetsOld_ = targetsOld_ || changed_; }
+
+  // ---- for widgets
+  void Changed() { changed_ = true; }         // something looks different
+  void LayoutChanged() { changed_ = layoutChanged_ = true; }
+  void Add(Canvas& canvas);
+  void Remove(Canvas& canvas);
+
+ private:
+  // A graphic as it was placed: what the pointer meets.
+  struct Target {
+    Graphic* graphic;
+    const Canvas* canvas;
+    Placement placement;
+    Rect area;
+    const Clip* clip;
+  };
+  struct Walk {
+    Painter* painter;  // none: only the targets are wanted
+    const Canvas* canvas;
+    const Clip* clip = nullptr;
+    float alpha = 1;
+  };
+  void Layout();
+  void Refresh(bool draw);
+  void ShowCanvas(Canvas& canvas, Painter* painter);
+  void ShowTree(GameObject& object, Walk walk);
+  void SortCanvases();
+  std::optional<Vector2> PointOn(const Canvas& canvas, Vector2 screenPoint) const;
+  void FindHits(Vector2 screenPoint, const std::function<bool(GameObject&)>& visit);  // until one answers false
+
+  std::vector<Canvas*> canvases_;  // root canvases that are shown, back to front
+  std::vector<Target> targets_;    // in the order drawn
+  std::deque<Clip> clips_;
+  std::vector<float> scrolls_;     // how much was in each scroll view of the immediate pass
+  std::optional<Atlas> atlas_;
+  bool changed_ = true, layoutChanged_ = true, targetsOld_ = true, drawnImmediate_ = false;
+  int32_t screenWidth_ = 0, screenHeight_ = 0;
+};
+
+}  // namespace engine

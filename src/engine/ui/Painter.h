@@ -1,0 +1,77 @@
+// Turns what a widget shows into quads of the draw list: placed, clipped and faded. A widget speaks in its own coordinates.
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/ui/Atlas.h"
+#include "engine/ui/DrawList.h"
+
+namespace engine {
+
+// From a widget's coordinates to those of the list. On the screen these are pixels.
+struct Placement {
+  Vector2 x{1, 0}, y{0, 1}, origin;
+  Vector2 Apply(Vector2 p) const { return origin + x * p.x + y * p.y; }
+  bool IsUpright() const { return x.y == 0 && y.x == 0 && x.x > 0 && y.y > 0; }
+};
+
+// What may be seen: everything inside all these edges. Nested masks add theirs.
+struct Clip {
+  struct Edge {
+    Vector2 inwards;
+    float least;  // Dot(p, inwards) of every point that is seen
+  };
+  float left = -1e9f, bottom = -1e9f, right = 1e9f, top = 1e9f;
+  std::vector<Edge> slanted;  // of turned masks
+
+  void Add(const Placement& placement, const Rect& area);
+  bool Contains(Vector2 point) const;
+};
+
+class Painter {
+ public:
+  Painter(DrawList& list, Atlas& atlas) : atlas(atlas), list_(list) {}
+
+  Atlas& atlas;
+  // ---- how the next widget is drawn
+  Placement placement;
+  const Clip* clip = nullptr;
+  float alpha = 1;
+  float pixelsPerUnit = 1;  // how finely text and pictures are needed
+  bool wholePixels = true;  // edges fall on whole pixels: sharp on the screen, pointless in the world
+
+  void UseAtlas() { UseTexture(nullptr); }
+  void UseTexture(const Texture* texture);
+  void BeginWorldCanvas(const Vector3& center, int32_t layer);
+  void Finish();
+
+  // An upright box in the widget's coordinates, and the part of the texture it shows (y downwards).
+  void Box(const Rect& box, const Rect& texels, const Color& color);
+  void Plain(const Rect& box, const Color& color);
+  // A corner's place and texel; four of them, in order round.
+  struct Corner {
+    Vector2 position, texel;
+  };
+  void Quad(const Corner (&corners)[4], const Color& color);
+  // A glyph's picture as it is, its upper left corner at this offset in pixels from a point of the list.
+  void Glyph(const Atlas::Place& place, Vector2 origin, Vector2 offset, uint32_t color);
+
+  uint32_t Pack(const Color& color) const;  // with the alpha multiplied in
+  void ToWorld(size_t firstVertex, const Matrix4x4& canvas);
+  size_t VertexCount() const { return list_.vertices.size(); }
+
+ private:
+  void Upright(float x0, float y0, float x1, float y1, Rect texels, uint32_t color);
+  void Polygon(std::vector<Corner>& corners, uint32_t color);
+  void Add(Vector2 position, Vector2 texel, uint32_t color) { list_.vertices.push_back({position.x, position.y, 0, texel.x, texel.y, color}); }
+
+  void BeginCommand(const Texture* texture);
+
+  DrawList& list_;
+  Vector3 center_;
+  int32_t layer_ = 0;
+  std::vector<Corner> polygon_, cut_;
+};
+
+}  // namespace engine

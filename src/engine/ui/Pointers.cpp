@@ -1,0 +1,294 @@
+#include "engine/ui/Pointers.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/input/Input.h"
+#include "engine/object/App.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Interface.h"
+
+namespace engine {
+
+static constexpr double DOUBLE_CLICK_SECONDS = 0.35;
+
+Pointers& Pointers::Current() { return App::Current().Shared<Pointers>(); }
+
+Pointers::Pointers() {
+  App::Current().At(Stage::Pointer).Add(nullptr, [this] { Step(); });
+}
+
+// ---------------------------------------------------------------------------------------------- telling objects
+
+// The nearest object, from this one up, with a component that has an ear for the event.
+template <class Ear>
+static GameObject* FindEar(GameObject* object) {
+  for (; object; object = object->Parent())
+    for (const auto& component : object->Components())
+      if (component->IsActiveAndEnabled() && component->IsAlive() && Cast<Ear>(component.get())) return object;
+  return nullptr;
+}
+
+template <class Ear, class... Args>
+static void Tell(GameObject* object, void (Ear::*method)(Args...), std::type_identity_t<Args>... args) {
+  if (!object) return;
+  std::vector<Ref<Component>> listeners;
+  for (const auto& component : object->Components())
+    if (component->IsActiveAndEnabled() && component->IsAlive() && Cast<Ear>(component.get())) listeners.emplace_back(component.get());
+  for (const auto& listener : listeners) {
+    if (!listener) continue;
+    try {
+      (Cast<Ear>(listener.Get())->*method)(args...);
+    } catch (...) {
+      LogException(listener ? listener->Class().name : "Pointers", "a pointer event");
+    }
+  }
+}
+
+GameObject* Pointers::ObjectAt(Vector2 position) const {
+  if (Input::Current().cursorLocked) return nullptr;  // the pointer belongs to the game
+  if (GameObject* hit = Interface::Current().FrontHit(position)) return hit;
+  return findInWorld ? findInWorld(position) : nullptr;
+}
+
+// ---------------------------------------------------------------------------------------------- a frame
+
+void Pointers::Step() {
+  const Input& input = Input::Current();
+  Interface::Current().RefreshHits();
+  // Moves in a row count as one: what lies between two places of a frame has not been pointed at.
+  std::optional<Vector2> moved;
+  const auto finishMove = [&] {
+    if (moved) MoveMouse(*moved);
+    moved.reset();
+  };
+  for (const InputEvent& event : input.Events()) {
+    if (const auto* move = std::get_if<PointerMoved>(&event)) {
+      if (!input.cursorLocked) moved = move->position;
+      continue;
+    }
+    finishMove();
+    if (const auto* button = std::get_if<PointerButton>(&event)) {
+      const int32_t pointer = PointerEvent::LEFT - button->button;
+      if (button->pressed) Down(HoverOf(PointerEvent::LEFT), pointer, button->button);
+      else Up(pointer, false);
+    } else if (const auto* touch = std::get_if<FingerTouched>(&event)) {
+      Touch(*touch);
+    } else if (const auto* wheel = std::get_if<WheelTurned>(&event)) {
+      TurnWheel(wheel->steps);
+    } else if (const auto* key = std::get_if<KeyPressed>(&event)) {
+      TakeKey(*key);
+    } else if (const auto* typed = std::get_if<TextTyped>(&event)) {
+      Tell(selected_.Get(), &IKeys::OnTextTyped, typed->text);
+    } else if (const auto* composed = std::get_if<TextComposed>(&event)) {
+      Tell(selected_.Get(), &IKeys::OnTextComposed, *composed);
+    } else if (const auto* focus = std::get_if<WindowFocused>(&event); focus && !focus->focused) {
+      LetAllGo();
+    }
+  }
+  finishMove();
+  // Windows open and move under a pointer that rests.
+  if (input.hasFocus)
+    for (size_t i = 0; i < hovers_.size(); ++i) PointAt(hovers_[i], ObjectAt(hovers_[i].position));
+}
+
+Pointers::Hover& Pointers::HoverOf(int32_t pointer) {
+  for (Hover& hover : hovers_)
+    if (hover.pointer == pointer) return hover;
+  return hovers_.emplace_back(Hover{pointer, Input::Current().PointerPosition(), {}});
+}
+
+void Pointers::MoveMouse(Vector2 position) { MoveTo(HoverOf(PointerEvent::LEFT), position); }
+
+void Pointers::MoveTo(Hover& hover, Vector2 position) {
+  if (position == hover.position) return;
+  const int32_t pointer = hover.pointer;
+  hover.position = position;
+  PointAt(hover, ObjectAt(position));
+  for (size_t i = 0; i < presses_.size(); ++i)
+    if (presses_[i].event.pointer == pointer || (pointer < 0 && presses_[i].event.pointer < 0)) DragTo(presses_[i], position);
+}
+
+void Pointers::Touch(const FingerTouched& touch) {
+  const std::optional<int32_t> id = Input::Current().TouchOf(touch.finger);
+  if (!id) return;
+  if (touch.phase == TouchPhase::Began) {
+    Hover& hover = HoverOf(*id);
+    hover.position = touch.position;
+    PointAt(hover, ObjectAt(touch.position));
+    return Down(hover, *id, 0);
+  }
+  MoveTo(HoverOf(*id), touch.position);
+  if (touch.phase < TouchPhase::Ended) return;
+  Up(*id, touch.phase == TouchPhase::Canceled);
+  PointAt(HoverOf(*id), nullptr);
+  std::erase_if(hovers_, [&](const Hover& hover) { return hover.pointer == *id; });
+}
+
+void Pointers::PointAt(Hover& hover, GameObject* object) {
+  if (hover.under.empty() ? !object : hover.under.front().Get() == object) return;
+  std::vector<Ref<GameObject>> under;
+  for (GameObject* at = object; at; at = at->Parent()) under.emplace_back(at);
+  const auto before = std::exchange(hover.under, under);
+  PointerEvent event{.pointer = hover.pointer, .position = hover.position, .over = object};
+  for (const auto& left : before)
+    if (left && std::ranges::find(under, left) == under.end()) Tell(left.Get(), &IPointerLeave::OnPointerLeave, event);
+  for (const auto& entered : under)
+    if (entered && std::ranges::find(before, entered) == before.end()) Tell(entered.Get(), &IPointerEnter::OnPointerEnter, event);
+}
+
+// ---------------------------------------------------------------------------------------------- a press
+
+void Pointers::Down(Hover& hover, int32_t pointer, int32_t button) {
+  const Vector2 position = hover.position;
+  GameObject* over = ObjectAt(position);
+  PointAt(hover, over);
+
+  Press press;
+  PointerEvent& event = press.event;
+  event = {.pointer = pointer, .button = button, .position = position, .pressPosition = position, .over = over};
+  press.clickTarget = FindEar<IPointerClick>(over);
+  press.dragTarget = FindEar<IDrag>(over);
+  GameObject* ear = FindEar<IPointerDown>(over);
+  event.pressed = ear ? ear : press.clickTarget.Get();
+
+  Control* control = over ? over->GetComponentInParent<Control>() : nullptr;
+  Select(control && control->IsInteractable() ? control->gameObject : nullptr);
+  const PointerEvent told = event;
+  std::erase_if(presses_, [&](const Press& old) { return old.event.pointer == pointer; });
+  presses_.push_back(std::move(press));
+  Tell(ear, &IPointerDown::OnPointerDown, told);
+}
+
+void Pointers::DragTo(Press& press, Vector2 position) {
+  PointerEvent& event = press.event;
+  event.movement = position - event.position;
+  event.position = position;
+  event.over = ObjectAt(position);
+  if (!press.dragTarget) return;
+  GameObject* target = press.dragTarget;
+  if (!press.dragging) {
+    if ((position - event.pressPosition).SqrMagnitude() < dragThreshold * dragThreshold) return;
+    press.dragging = true;
+    event.dragged = target;
+    GameObject* pressed = event.pressed;
+    if (pressed != target) press.mayClick = false;
+    PointerEvent begin = event;
+    begin.movement = position - event.pressPosition;
+    if (pressed && pressed != target) Tell(pressed, &IPointerUp::OnPointerUp, begin);
+    Tell(target, &IBeginDrag::OnBeginDrag, begin);
+  }
+  Tell(target, &IDrag::OnDrag, event);
+}
+
+void Pointers::Up(int32_t pointer, bool canceled) {
+  const auto found = std::ranges::find_if(presses_, [&](const Press& press) { return press.event.pointer == pointer; });
+  if (found == presses_.end()) return;
+  const Press press = std::move(*found);
+  presses_.erase(found);
+  PointerEvent event = press.event;
+  event.movement = {};
+  GameObject* over = canceled ? nullptr : ObjectAt(event.position);
+  event.over = over;
+
+  // The one that was dragged away from its button's hands has had its up.
+  if (!press.dragging || event.pressed == press.dragTarget) Tell(event.pressed.Get(), &IPointerUp::OnPointerUp, event);
+  if (press.mayClick && press.clickTarget && FindEar<IPointerClick>(over) == press.clickTarget.Get()) {
+    const double now = App::Current().time.unscaledTime;
+    const bool again = lastClicked_ == press.clickTarget && now - lastClickTime_ <= DOUBLE_CLICK_SECONDS &&
+                       Distance(lastClickPosition_, event.position) <= dragThreshold;
+    event.clicks = again ? 2 : 1;
+    lastClicked_ = again ? Ref<GameObject>() : press.clickTarget;
+    lastClickTime_ = now;
+    lastClickPosition_ = event.position;
+    Tell(press.clickTarget.Get(), &IPointerClick::OnPointerClick, event);
+  }
+  if (!press.dragging) return;
+  if (!canceled) Tell(FindEar<IDrop>(over), &IDrop::OnDrop, event);
+  Tell(press.dragTarget.Get(), &IEndDrag::OnEndDrag, event);
+}
+
+void Pointers::LetAllGo() {
+  while (!presses_.empty()) Up(presses_.front().event.pointer, true);
+  for (size_t i = 0; i < hovers_.size(); ++i) PointAt(hovers_[i], nullptr);
+  std::erase_if(hovers_, [](const Hover& hover) { return hover.pointer >= 0; });
+}
+
+void Pointers::TurnWheel(Vector2 steps) {
+  const Hover& hover = HoverOf(PointerEvent::LEFT);
+  GameObject* over = ObjectAt(hover.position);
+  const PointerEvent event{.position = hover.position, .wheel = steps, .over = over};
+  Tell(FindEar<IWheel>(over), &IWheel::OnWheel, event);
+}
+
+// ---------------------------------------------------------------------------------------------- the selected object
+
+void Pointers::Select(GameObject* object) {
+  if (selected_ == object) return;
+  const Ref<GameObject> before = std::exchange(selected_, Ref<GameObject>(object));
+  Tell(before.Get(), &ISelection::OnDeselect);
+  if (selected_ == object) Tell(object, &ISelection::OnSelect);
+}
+
+BaseInputField* Pointers::FocusedField() const {
+  if (!selected_) return nullptr;
+  auto* field = selected_->GetComponent<BaseInputField>();
+  return field && field->IsFocused() ? field : nullptr;
+}
+
+void Pointers::TakeKey(const KeyPressed& key) {
+  if (selected_ && selected_->IsActiveInHierarchy())
+    for (IKeys* ear : selected_->GetComponents<IKeys>())
+      if (ear->OnKey(key)) return;
+  if (navigation) MoveSelection(key.key);
+}
+
+void Pointers::MoveSelection(KeyCode key) {
+  const auto& controls = Control::All();
+  const Control* from = selected_ ? selected_->GetComponent<Control>() : nullptr;
+  const auto screenPoint = [](const Control& control) {
+    const Rectangle* rectangle = control.gameObject->GetComponent<Rectangle>();
+    const Rect area = rectangle ? rectangle->Area() : Rect{};
+    return control.transform->TransformPoint({area.x + area.width / 2, area.y + area.height / 2}).XY();
+  };
+  Vector2 way;
+  switch (key) {
+    case KeyCode::UpArrow: way = {0, 1}; break;
+    case KeyCode::DownArrow: way = {0, -1}; break;
+    case KeyCode::LeftArrow: way = {-1, 0}; break;
+    case KeyCode::RightArrow: way = {1, 0}; break;
+    case KeyCode::Escape: return Select(nullptr);
+    case KeyCode::Tab: break;
+    default: return;
+  }
+  if (!from && key != KeyCode::Tab) return;  // arrows may be steering a figure
+  // Tab goes on in reading order, arrows to the nearest control that way.
+  const bool back = Input::Current().IsHeld(KeyCode::LeftShift) || Input::Current().IsHeld(KeyCode::RightShift);
+  const auto reading = [&](const Control& control) {
+    const Vector2 p = screenPoint(control);
+    return -std::round(p.y / 12) * 1e5f + p.x;
+  };
+  Control *best = nullptr, *first = nullptr;
+  float least = 0, leastFirst = 0;
+  for (Control* control : controls) {
+    if (control == from || !control->IsInteractable()) continue;
+    float distance;
+    if (key == KeyCode::Tab) {
+      const float place = reading(*control) * (back ? -1.0f : 1.0f);
+      if (!first || place < leastFirst) first = control, leastFirst = place;
+      distance = from ? place - reading(*from) * (back ? -1.0f : 1.0f) : 0;
+      if (!from || distance < 0) continue;
+    } else {
+      const Vector2 d = screenPoint(*control) - screenPoint(*from);
+      const float ahead = Dot(d, way);
+      if (ahead <= 0.5f) continue;
+      distance = d.SqrMagnitude() / ahead;  // straight ahead beats near but beside
+    }
+    if (!best || distance < least) best = control, least = distance;
+  }
+  if (!best) best = first;
+  if (best) Select(best->gameObject);
+}
+
+}  // namespace engine

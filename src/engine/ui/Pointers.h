@@ -1,0 +1,66 @@
+// Brings what mouse, fingers and keys do to the widgets under them and to the selected one. Works on the plain events of
+// engine/input, between the fixed steps and the updates of a frame.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "engine/ui/PointerEvent.h"
+
+namespace engine {
+
+class Control;
+class BaseInputField;
+
+class Pointers {
+ public:
+  Pointers();
+  static Pointers& Current();
+
+  // ---- the selected object: a press selects the control it meets, or none
+  GameObject* Selected() const { return selected_; }
+  void Select(GameObject* object);
+  BaseInputField* FocusedField() const;  // the text field that is being written in, if any
+  // Whether arrows, tab, return and escape walk through the controls. Typing always works.
+  bool navigation = true;
+
+  // The object in the world at a point of the screen, for presses that meet no window; whoever has the cameras sets it.
+  std::function<GameObject*(Vector2 screenPoint)> findInWorld;
+
+  // How far a pressed pointer moves before it drags, in pixels.
+  float dragThreshold = 8;
+
+ private:
+  struct Press {
+    PointerEvent event;
+    Ref<GameObject> clickTarget, dragTarget;
+    bool dragging = false, mayClick = true;
+  };
+  struct Hover {  // a mouse, or a finger on the glass
+    int32_t pointer;
+    Vector2 position;
+    std::vector<Ref<GameObject>> under;  // the object under it and all above that, innermost first
+  };
+  void Step();
+  void MoveMouse(Vector2 position);
+  void Touch(const FingerTouched& touch);
+  Hover& HoverOf(int32_t pointer);
+  void MoveTo(Hover& hover, Vector2 position);
+  void PointAt(Hover& hover, GameObject* object);
+  void Down(Hover& hover, int32_t pointer, int32_t button);
+  void DragTo(Press& press, Vector2 position);
+  void Up(int32_t pointer, bool canceled);
+  void TurnWheel(Vector2 steps);
+  void LetAllGo();
+  void TakeKey(const KeyPressed& key);
+  void MoveSelection(KeyCode key);
+  GameObject* ObjectAt(Vector2 position) const;
+
+  std::vector<Hover> hovers_;
+  std::vector<Press> presses_;
+  Ref<GameObject> selected_, lastClicked_;
+  double lastClickTime_ = -1;
+  Vector2 lastClickPosition_;
+};
+
+}  // namespace engine

@@ -1,0 +1,75 @@
+#include "engine/ui/Text.h"
+
+#include <cmath>
+
+#include "engine/object/App.h"
+#include "engine/ui/Theme.h"
+
+namespace engine {
+
+static const Register<Text, AdvancedText> registered;
+static const ObjectKeys<BaseText> keys({"text", "style", "fontSize"}, KeysOf::Below);
+
+void BaseText::Describe(ClassBuilder<BaseText>& text) {
+  text.Fields<&BaseText::text, &BaseText::style, &BaseText::fontSize, &BaseText::align, &BaseText::wrap, &BaseText::tags>().Methods<&BaseText::SetText>();
+}
+
+const TextStyle& BaseText::Style() const {
+  if (!found_) found_ = &Theme::Current().Text(style);
+  return *found_;
+}
+Color BaseText::DefaultColor() const { return Style().color; }
+float BaseText::FontSize() const { return fontSize > 0 ? fontSize : Style().size; }
+
+void BaseText::ChangeText(std::string_view value) {
+  text = value;
+  shaped_ = false;
+  SizeChanged();
+}
+void BaseText::SetStyle(std::string_view value) {
+  if (style == value) return;
+  style = value;
+  found_ = nullptr;
+  shaped_ = false;
+  SizeChanged();
+}
+void BaseText::SetFontSize(float value) {
+  if (std::exchange(fontSize, value) != value) SizeChanged();
+}
+void BaseText::SetAlign(Align value) {
+  if (std::exchange(align, value) != value) Changed();
+}
+
+void BaseText::Shape() {
+  if (shaped_) return;
+  shaped_ = true;
+  painter_.Forget();
+  const int family = Style().Family();
+  if (tags) painter_.layout.SetMarked(family, text, App::Current().assets.colors);
+  else painter_.layout.SetPlain(family, text);
+}
+
+// Rounded up, so that a text that asked for its width is never broken in it.
+float BaseText::NaturalWidth() {
+  Shape();
+  return std::ceil(painter_.layout.NaturalWidth() * FontSize());
+}
+
+float BaseText::NaturalHeight(float width) {
+  Shape();
+  if (painter_.layout.Break(wrap && width > 0 ? std::optional(width / FontSize()) : std::nullopt)) painter_.Forget();
+  return std::ceil(painter_.layout.Height() * FontSize());
+}
+
+const TextLayout& BaseText::Layout() {
+  NaturalHeight(Rectangle().Size().x);
+  return painter_.layout;
+}
+
+void BaseText::Paint(class Painter& painter, const Rect& area) {
+  Shape();
+  if (painter_.layout.Break(wrap ? std::optional(area.width / FontSize()) : std::nullopt)) painter_.Forget();
+  painter_.Paint(painter, area, FontSize(), align, GetColor(), Style().shadow);
+}
+
+}  // namespace engine

@@ -1,0 +1,32 @@
+// Draws a text that is laid out. Remembers where its glyphs lie in the atlas, since most texts look the same in every frame.
+#pragma once
+
+#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/Painter.h"
+#include "engine/ui/TextLayout.h"
+
+namespace engine {
+
+class TextPainter {
+ public:
+  TextLayout layout;
+
+  void Paint(Painter& painter, const Rect& area, float fontSize, Align align, const Color& color, const Color& shadow);
+  void Forget() { pixels_ = 0; }  // the layout has changed
+
+  // The lower left corner of a line's place in the area, and where the caret stands.
+  Vector2 LineStart(size_t line, const Rect& area, float fontSize, Align align) const;
+
+ private:
+  struct Prepared {
+    const Atlas::Place* place;
+    int16_t x, y;  // its upper left corner from where the line begins on the base line, in pixels
+  };
+  void Prepare(Atlas& atlas, float pixels);
+
+  std::vector<Prepared> glyphs_;
+  float pixels_ = 0;
+  uint32_t generation_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,129 @@
+#include "engine/ui/Pointers.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/ui/Control.h"
+#include "engine/ui/ScrollView.h"
+#include "tests/kit/TestWindow.h"
+
+using namespace engine;
+using testing::ElementsAre;
+
+namespace {
+
+std::vector<std::string> told;
+
+// Writes down everything it is told.
+class Ear : public Described<Ear, Component>,
+            public virtual IPointerEnter, public virtual IPointerLeave, public virtual IPointerDown, public virtual IPointerUp,
+            public virtual IPointerClick, public virtual IBeginDrag, public virtual IDrag, public virtual IEndDrag, public virtual IDrop {
+ public:
+  void Note(const char* what) { told.push_back(Name() + " " + what); }
+  void OnPointerEnter(const PointerEvent&) override { Note("enter"); }
+  void OnPointerLeave(const PointerEvent&) override { Note("leave"); }
+  void OnPointerDown(const PointerEvent&) override { Note("down"); }
+  void OnPointerUp(const PointerEvent&) override { Note("up"); }
+  void OnPointerClick(const PointerEvent& event) override { Note(event.clicks == 2 ? "double click" : event.button == 1 ? "right click" : "click"); }
+  void OnBeginDrag(const PointerEvent&) override { Note("begin"); }
+  void OnDrag(const PointerEvent&) override { Note("drag"); }
+  void OnEndDrag(const PointerEvent&) override { Note("end"); }
+  void OnDrop(const PointerEvent& event) override { told.push_back(Name() + " gets " + event.dragged->name); }
+};
+const Register<Ear> registered;
+
+std::vector<std::string> Told() { return std::exchange(told, {}); }
+
+constexpr const char* TWO = R"({ "name": "A", "Image": {}, "Ear": {}, "size": [100, 100], "position": [-200, 0] },
+                               { "name": "B", "Image": {}, "Ear": {}, "size": [100, 100], "position": [200, 0] })";
+
+}  // namespace
+
+TEST(PointerTest, TellsEachPressInItsOrder) {
+  TestWindow window(TWO);
+  Told();
+  window.hand.Click("A");
+  EXPECT_THAT(Told(), ElementsAre("A enter", "A down", "A up", "A click"));
+  window.hand.Click("A");
+  EXPECT_THAT(Told(), ElementsAre("A down", "A up", "A double click"));
+  window.hand.Click("A", 1);
+  EXPECT_THAT(Told(), ElementsAre("A down", "A up", "A right click"));
+  window.hand.MoveTo({5, 5});
+  EXPECT_THAT(Told(), ElementsAre("A leave"));
+}
+
+TEST(PointerTest, ADragStaysWithItsSourceAndTheDropComesBeforeItsEnd) {
+  TestWindow window(TWO);
+  Told();
+  window.hand.Drag("A", {400, 0}, 2);
+  EXPECT_THAT(Told(), ElementsAre("A enter", "A down", "A leave", "A begin", "A drag", "B enter", "A drag", "A up", "B gets A", "A end"));
+}
+
+TEST(PointerTest, AFingerDoesWhatAMouseDoes) {
+  TestWindow window(TWO);
+  Told();
+  window.hand.Finger(7, TouchPhase::Began, window.hand.MiddleOf("B"));
+  window.hand.Finger(7, TouchPhase::Ended, window.hand.MiddleOf("B"));
+  EXPECT_THAT(Told(), ElementsAre("B enter", "B down", "B up", "B click", "B leave"));
+}
+
+TEST(PointerTest, LosingTheWindowLetsEverythingGoWithoutAClick) {
+  TestWindow window(TWO);
+  window.hand.MoveTo(window.hand.MiddleOf("A"));
+  window.hand.Press();
+  Told();
+  window.Shared<Input>().Feed(WindowFocused{false});
+  window.Frame();
+  EXPECT_THAT(Told(), ElementsAre("A up", "A leave"));
+}
+
+TEST(PointerTest, HitsAreFrontFirstAndOnlyWhatIsSeenAndWantsThem) {
+  TestWindow window(R"({ "name": "Back", "Image": {}, "size": [300, 300], "children": [
+      { "name": "Mask", "Mask": {}, "size": [100, 100], "children": [ { "name": "Inner", "Image": {}, "size": [200, 200] } ] },
+      { "name": "Faded", "GroupAlpha": { "alpha": 0 }, "Image": {}, "size": [50, 50] },
+      { "name": "Words", "text": "no obstacle", "size": [50, 50] },
+      { "name": "Off", "Image": {}, "size": [50, 50], "active": false } ] },
+    { "name": "Turned", "Image": {}, "size": [300, 20], "rotation": [0, 0, 90], "position": [100, 0] })");
+  Interface& interface = Interface::Current();
+  const auto names = [&](Vector2 point) {
+    std::vector<std::string> found;
+    for (const GameObject* hit : interface.Hits(point)) found.push_back(hit->name);
+    return found;
+  };
+  EXPECT_THAT(names({640, 360}), ElementsAre("Faded", "Inner", "Back"));
+  EXPECT_THAT(names({640 + 60, 360}), ElementsAre("Back")) << "the mask hides the rest of Inner";
+  EXPECT_THAT(names({740, 360 + 140}), ElementsAre("Turned", "Back"));
+  window.Get<Image>("Faded").takesPointer = false;
+  EXPECT_EQ(interface.FrontHit({640, 360})->name, "Inner");
+}
+
+TEST(PointerTest, AListIsScrolledByItsButtonsWithoutPressingThem) {
+  TestWindow window(R"({ "name": "List", "template": "ui/ScrollList", "size": [200, 100], "#Content": { "children": [
+      { "name": "First", "template": "ui/Button", "text": "1" }, { "template": "ui/Button", "text": "2" },
+      { "template": "ui/Button", "text": "3" }, { "template": "ui/Button", "text": "4" } ] } })");
+  int clicks = 0;
+  window.Get<Button>("First").onClick.Add(nullptr, [&] { ++clicks; });
+  auto& list = window.Get<ScrollView>("List");
+  EXPECT_EQ(list.VerticalPosition(), 1) << "a list begins at its top";
+  window.hand.Drag("First", {0, 40});
+  EXPECT_EQ(clicks, 0);
+  EXPECT_LT(list.VerticalPosition(), 0.8f);
+  window.hand.Wheel("List", -100);
+  EXPECT_EQ(list.VerticalPosition(), 0);
+  list.SetVerticalPosition(1);
+  window.hand.Click("First");
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST(PointerTest, WhatNoWindowTakesGoesToTheWorld) {
+  TestWindow window(R"({ "name": "A", "Image": {}, "size": [100, 100] })");
+  GameObject& stone = CreateObject("Stone");
+  stone.AddComponent<Ear>();
+  Pointers::Current().findInWorld = [&](Vector2) { return &stone; };
+  Told();
+  window.hand.Click(Vector2{50, 50});
+  EXPECT_THAT(Told(), ElementsAre("Stone enter", "Stone down", "Stone up", "Stone click"));
+  EXPECT_EQ(Interface::Current().FrontHit({50, 50}), nullptr) << "the pointer is over no window";
+  window.hand.Click("A");
+  EXPECT_THAT(Told(), ElementsAre("Stone leave"));
+}

@@ -1,0 +1,43 @@
+// A window on the screen of a test, written as a layout file is. The game's stock parts are there.
+//
+//   TestWindow window(R"({ "name": "Ask", "template": "ui/Button", "text": "Okay" })");
+//   window.hand.Click("Ask");
+//   window.Get<Button>("Ask") ...
+#pragma once
+
+#include <string>
+
+#include "engine/ui/Canvas.h"
+#include "tests/kit/Hand.h"
+#include "tests/kit/TestApp.h"
+
+namespace detail {
+// The game's own assets, and beside them the layout.
+struct LayoutFolder {
+  explicit LayoutFolder(const std::string& widgets) {
+    for (const char* name : {"ui", "art", "colors.json"})
+      std::filesystem::create_symlink(std::filesystem::path(KALVORA_SOURCE_DIR) / "assets" / name, folder.path / name);
+    engine::ReplaceFile(folder.path / "Layout.json", R"({ "Canvas": {}, "children": [)" + widgets + "] }");
+  }
+  TestFolder folder;
+};
+}  // namespace detail
+
+class TestWindow : private detail::LayoutFolder, public TestApp {
+ public:
+  explicit TestWindow(const std::string& widgets) : LayoutFolder(widgets), TestApp({}, {.assets = folder.path}), hand(*this) {
+    const engine::GameObject* layout = assets.Load<engine::GameObject>("Layout");
+    if (!layout || assets.ProblemCount() > 0) throw std::runtime_error("the layout has mistakes");
+    canvas = &engine::Instantiate(*layout, {.active = true});
+    Frame();
+  }
+  template <class T>
+  T& Get(const std::string& name) const {
+    for (T* component : canvas->GetComponentsInChildren<T>(true))
+      if (component->Name() == name) return *component;
+    throw std::runtime_error("there is no " + name);
+  }
+
+  Hand hand;
+  engine::GameObject* canvas = nullptr;
+};
