@@ -111,13 +111,14 @@ std::vector<Part> Leather() {
   b.skin = Rgb(0x7A4C2E);
   Mesh torso = TorsoOf(b);
   Uncover(torso, UnderBreastPlate);
-  // A jerkin over the shirt, shoulder caps, a strap with a buckle.
-  torso.Join(Loft({Above(Girdle(0.98f, 0.158f, 0.124f, DARK_LEATHER, {HIPS, SPINE, 0.35f}), LEATHER),
-                   {Flat({0, 1.225f, 0.006f}, 0.206f, 0.150f, 8, 0.5f, 0.35f), LEATHER, {CHEST, SPINE, 0.2f}},
-                   {Flat({0, 1.375f, -0.010f}, 0.150f, 0.110f, 8, 0.5f, 0.2f), Bright(LEATHER, 1.15f), {CHEST}}},
+  // A jerkin over the shirt, shoulder caps, a belt with a buckle.
+  torso.Join(Loft({Girdle(0.965f, 0.166f, 0.130f, DARK_LEATHER, {HIPS}),
+                   Above(Girdle(1.02f, 0.160f, 0.126f, DARK_LEATHER, {HIPS, SPINE, 0.35f}), LEATHER),
+                   {Flat({0, 1.225f, 0.006f}, 0.208f, 0.152f, 8, 0.5f, 0.35f), LEATHER, {CHEST, SPINE, 0.2f}},
+                   {Flat({0, 1.385f, -0.010f}, 0.162f, 0.114f, 8, 0.5f, 0.2f), Bright(LEATHER, 1.15f), {CHEST}}},
                   OPEN, 50));
   torso.Join(BothSides(ShoulderCap(0.085f, 1.18f, DARK_LEATHER, DARK_LEATHER, LEATHER)));
-  torso.Join(Chunk({0, 0.985f, 0.128f}, {0.065f, 0.055f, 0.022f}, GOLD, 0.010f).Bones({HIPS, SPINE, 0.35f}));
+  torso.Join(Chunk({0, 0.99f, 0.132f}, {0.065f, 0.055f, 0.022f}, GOLD, 0.010f).Bones({HIPS, SPINE, 0.35f}));
   Mesh legs = LegsOf(b);
   Mesh hands = HandsOf(b).Join(BothSides(Cuff(0.35f, 0.50f, 0.060f, LEATHER, DARK_LEATHER)));
   Mesh feet = FeetOf(b);

@@ -5,7 +5,7 @@
 namespace art {
 // What makes one body differ from another.
 struct Body {
-  float shoulders = 1, chest = 1, waist = 1, hips = 1, limbs = 1, hands = 1.15f, head = 1.12f, jaw = 1;
+  float shoulders = 1, chest = 1, waist = 1, hips = 1, limbs = 1.12f, hands = 1.25f, head = 1.2f, jaw = 1;
   Color skin, forearm, hair, eyes, brows, top, trim, trousers, shoes;
   bool woman = false;
 };

@@ -1,6 +1,7 @@
 // Those whom heroes meet: traders, villagers, goblins and the restless dead. All move as people do.
 #include "Folk.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace art {
@@ -156,6 +157,9 @@ Model Goblin() {
             {{RestAt(UPPER_ARM_R) + vec3(-0.05f, 0.12f, 0)}, Bright(RUST, 1.3f)}},
            OPEN, 20)
           .Bones({UPPER_ARM_R, SHOULDER_R, 0.4f}));
+  for (auto& face : m.parts[3].mesh.faces)  // short trousers
+    if (std::all_of(face.point.begin(), face.point.end(), [&](int p) { return m.parts[3].mesh.points[p].at.y < 0.5f; }))
+      face.color = {skin, skin, skin};
   m.skeleton[ROOT].scale = SIZE;
   for (Part& part : m.parts) part.mesh.Scale(vec3(SIZE));
   return m;

@@ -1,6 +1,8 @@
 // The human body in its everyday clothes, one part for each place that armour can cover.
 #include "Body.h"
 
+#include <algorithm>
+
 namespace art {
 Mesh BothSides(const Mesh& left) { return Mesh(left).Join(Mirrored(left, OtherSide)); }
 
@@ -36,7 +38,8 @@ Body Man() {
 Body Woman() {
   Body b = Man();
   b.woman = true;
-  b.shoulders = 0.87f, b.chest = 0.92f, b.waist = 0.84f, b.hips = 1.04f, b.limbs = 0.88f, b.hands = 1.0f, b.jaw = 0.86f;
+  b.shoulders = 0.87f, b.chest = 0.92f, b.waist = 0.84f, b.hips = 1.04f, b.limbs = 0.97f, b.hands = 1.08f,
+  b.jaw = 0.86f;
   b.skin = b.forearm = Rgb(0xF2C19A), b.hair = Rgb(0xB5522B), b.brows = Rgb(0x8C3F22);
   b.top = Rgb(0xDCE3D0), b.trim = Rgb(0x7C4B3A), b.trousers = Rgb(0x59728A), b.shoes = Rgb(0x7A4A30);
   return b;
@@ -44,9 +47,9 @@ Body Woman() {
 
 Mesh HeadOf(const Body& b) {
   const Color skin = b.skin, warm = Mix(b.skin, Rgb(0xD9825F), 0.22f);
-  const float j = b.jaw;
-  Mesh head = Loft({{Flat({0, 1.37f, -0.015f}, 0.066f * b.limbs, 0.06f, 6, 0.5f), warm, {NECK}},
-                    {Flat({0, 1.53f, -0.01f}, 0.060f * b.limbs, 0.056f, 6, 0.5f), warm, {HEAD, NECK, 0.4f}}},
+  const float j = b.jaw, slim = std::min(b.limbs, 1.f);
+  Mesh head = Loft({{Flat({0, 1.37f, -0.015f}, 0.062f * slim, 0.058f, 6, 0.5f), warm, {NECK}},
+                    {Flat({0, 1.53f, -0.01f}, 0.058f * slim, 0.056f, 6, 0.5f), warm, {HEAD, NECK, 0.4f}}},
                    OPEN, 70);
   head.Join(Loft({HeadRing(1.500f, 0.036f * j, 0.100f, 0.066f * j, 0.045f, -0.03f, 0.045f, -0.062f, warm),
                   HeadRing(1.565f, 0.058f * j, 0.123f, 0.106f * j, 0.052f, -0.055f, 0.06f, -0.112f, skin),

@@ -167,7 +167,7 @@ Mesh Flowers(Color one, Color two) {
 
 void MakeNature(Studio& studio) {
   const Shade tree{0.8f, 1.2f, true}, small{0.5f, 0.2f, true}, none{0};
-  const Color green = Rgb(0x4F8A3C), light = Rgb(0xB7D76A);
+  const Color green = Rgb(0x6A9F45), light = Rgb(0xB7D76A);
   const std::vector<std::tuple<const char*, Mesh, Shade>> all{
       {"tree_oak_large", Oak(true), tree},
       {"tree_oak_small", Oak(false), tree},

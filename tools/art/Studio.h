@@ -51,4 +51,5 @@ void MakeIcons(Studio& studio);
 void MakeSprites(Studio& studio);
 void MakeSounds(Studio& studio);
 void MakeMusic(Studio& studio);
+void MakeScene(Studio& studio);
 }  // namespace art

@@ -15,7 +15,7 @@ int main(int count, char** words) try {
       {"equipment", art::MakeEquipment}, {"figures", art::MakeFigures}, {"beasts", art::MakeBeasts},
       {"nature", art::MakeNature},       {"things", art::MakeThings},   {"buildings", art::MakeBuildings},
       {"interface", art::MakeInterface}, {"icons", art::MakeIcons},     {"sprites", art::MakeSprites},
-      {"sounds", art::MakeSounds},       {"music", art::MakeMusic},
+      {"sounds", art::MakeSounds},       {"music", art::MakeMusic},     {"scene", art::MakeScene},
   };
   for (const auto& [name, make] : kinds)
     if (wanted.empty() || wanted.contains(name)) make(studio);
