@@ -1,6 +1,7 @@
 // The art that the game relies on by name: bones, clips, sockets; and how heavy it may be to draw.
 #include <gtest/gtest.h>
 #include <stb_image.h>
+#define STB_VORBIS_HEADER_ONLY
 #include <stb_vorbis.h>
 #include <tiny_gltf.h>
 

@@ -220,8 +220,9 @@ Model Horse() {
 
 void MakeBeasts(Studio& studio) {
   const Shade shade{0.7f, 0.4f, true};
-  std::vector<std::pair<std::string, Model>> all{{"wolf", Wolf()}, {"boar", Boar()}, {"horse", Horse()}};
-  for (auto& creature : Creatures()) all.push_back(std::move(creature));
+  std::vector<std::pair<std::string, Model>> all{{"wolf", Wolf()},   {"boar", Boar()},     {"horse", Horse()},
+                                                 {"slime", Slime()}, {"spider", Spider()}, {"bat", Bat()},
+                                                 {"golem", Golem()}};
   std::vector<std::string> names;
   for (auto& [name, model] : all) {
     const Model& kept = studio.Keep(name, model, shade);

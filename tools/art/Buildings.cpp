@@ -217,8 +217,7 @@ Mesh Bridge() {  // 6 m along z
   for (int i = 0; i < 12; i++) {
     const float z = -2.75f + 0.5f * float(i);
     m.Join(Box({0, arch(z) - 0.04f, z}, {2.2f + 0.14f * Noise(4, unsigned(i)), 0.09f, 0.46f},
-               Bright(WOOD, 0.88f + 0.24f * Noise(9, unsigned(i))))
-               .Turn(0, UP));
+               Bright(WOOD, 0.88f + 0.24f * Noise(9, unsigned(i)))));
   }
   for (float x : {-1.05f, 1.05f}) {
     for (int i = 0; i < 4; i++) {
@@ -241,7 +240,7 @@ Model Portal() {
                {0.86f, 0.92f})
                .Turn(90, FRONT)
                .Turn(glm::degrees(a) - 90, FRONT)
-               .Turn(0, UP)
+
                .Move({std::cos(a) * 1.35f, 1.75f + std::sin(a) * 1.35f, 0}));
   }
   for (float x : {-1.35f, 1.35f})

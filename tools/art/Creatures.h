@@ -1,6 +1,10 @@
+// Creatures with a skeleton and movements of their own.
 #pragma once
-#include "Gait.h"
+#include "Model.h"
 
 namespace art {
-std::vector<std::pair<std::string, Model>> Creatures();
+Model Slime();
+Model Spider();
+Model Bat();
+Model Golem();
 }  // namespace art

@@ -48,7 +48,7 @@ Body Woman() {
 Mesh HeadOf(const Body& b) {
   const Color skin = b.skin, warm = Mix(b.skin, Rgb(0xD9825F), 0.22f);
   const float j = b.jaw, slim = std::min(b.limbs, 1.f);
-  Mesh head = Loft({{Flat({0, 1.37f, -0.015f}, 0.062f * slim, 0.058f, 6, 0.5f), warm, {NECK}},
+  Mesh head = Loft({{Flat({0, 1.37f, -0.015f}, 0.050f * slim, 0.048f, 6, 0.5f), warm, {NECK}},
                     {Flat({0, 1.53f, -0.01f}, 0.058f * slim, 0.056f, 6, 0.5f), warm, {HEAD, NECK, 0.4f}}},
                    OPEN, 70);
   head.Join(Loft({HeadRing(1.500f, 0.036f * j, 0.100f, 0.066f * j, 0.045f, -0.03f, 0.045f, -0.062f, warm),
@@ -145,23 +145,16 @@ Mesh TorsoOf(const Body& b) {
   for (auto& p : torso.points)  // the hem gives way to the legs
     if (p.at.y < 0.85f) p.skin = {HIPS, p.at.x > 0 ? UPPER_LEG_L : UPPER_LEG_R, 0.4f};
   const float l = b.limbs;
-  Ring cuff = ArmRing(0.215f, 0.064f * l, 0.068f * l, b.top, {UPPER_ARM_L, LOWER_ARM_L, 0.25f});
-  cuff.above = b.forearm;
+  Ring elbow = ArmRing(0.255f, 0.056f * l, 0.060f * l, b.top, {UPPER_ARM_L, LOWER_ARM_L, 0.5f});
+  elbow.above = b.forearm;
   // The sleeve begins inside the chest, so that no gap opens however the arm turns.
   Ring root{Oval({0.09f * s, 1.32f, -0.01f}, {0, -0.055f * l, 0}, {0, 0, 0.055f * l}, 6, 0.5f),
             b.top,
             {CHEST, SHOULDER_L, 0.5f}};
-  const Ring shoulder = ArmRing(0.020f, 0.072f * l, 0.082f * l, Bright(b.top, 1.04f), {UPPER_ARM_L, SHOULDER_L, 0.25f});
-  const Ring wrist = ArmRing(0.505f, 0.036f * l, 0.040f * l, b.forearm, {LOWER_ARM_L, HAND_L, 0.3f});
-  // Long sleeves need one ring less than rolled ones.
-  const Mesh arm =
-      b.forearm == b.top
-          ? Loft({root, shoulder, ArmRing(0.26f, 0.057f * l, 0.061f * l, b.top, {UPPER_ARM_L, LOWER_ARM_L, 0.5f}),
-                  wrist},
-                 OPEN, 60)
-          : Loft({root, shoulder, cuff,
-                  ArmRing(0.300f, 0.050f * l, 0.054f * l, b.forearm, {LOWER_ARM_L, UPPER_ARM_L, 0.2f}), wrist},
-                 OPEN, 60);
+  const Mesh arm = Loft({root, ArmRing(0.000f, 0.058f * l, 0.064f * l, b.top, {UPPER_ARM_L, SHOULDER_L, 0.5f}),
+                         ArmRing(0.075f, 0.070f * l, 0.076f * l, Bright(b.top, 1.04f), {UPPER_ARM_L}), elbow,
+                         ArmRing(0.505f, 0.036f * l, 0.040f * l, b.forearm, {LOWER_ARM_L, HAND_L, 0.3f})},
+                        OPEN, 60);
   return torso.Join(BothSides(arm));
 }
 
@@ -171,7 +164,7 @@ Mesh LegsOf(const Body& b) {
   return BothSides(Loft({LegRing(0.170f, 0.110f, -0.015f, 0.052f * l, 0.056f * l, dark, {LOWER_LEG_L}),
                          LegRing(0.420f, 0.106f, 0.004f, 0.066f * l, 0.070f * l, c, {LOWER_LEG_L, UPPER_LEG_L, 0.2f}),
                          LegRing(0.540f, 0.103f, 0.010f, 0.073f * l, 0.078f * l, c, {UPPER_LEG_L, LOWER_LEG_L, 0.2f}),
-                         LegRing(0.850f, 0.082f * h, 0.002f, 0.084f * h, 0.104f * h, c, {HIPS, UPPER_LEG_L, 0.5f})},
+                         LegRing(0.850f, 0.078f * h, 0.002f, 0.078f * h, 0.098f * h, c, {HIPS, UPPER_LEG_L, 0.5f})},
                         OPEN, 60));
 }
 

@@ -138,10 +138,10 @@ Mesh Loft(const std::vector<Ring>& rings, Caps caps, float crease) {
         mesh.faces.push_back({{a, c, d}, {low, high, high}, crease});
       } else if (m == 1) {
         mesh.faces.push_back({{a, b, c}, {low, low, high}, crease});
-      } else if (k % 2) {
+      } else if (k * 2 < std::max(n, m) - 2) {
         mesh.faces.push_back({{a, b, c}, {low, low, high}, crease});
         mesh.faces.push_back({{a, c, d}, {low, high, high}, crease});
-      } else {  // the diagonals alternate, which keeps both sides of a figure alike
+      } else {  // the diagonals of both sides mirror each other
         mesh.faces.push_back({{a, b, d}, {low, low, high}, crease});
         mesh.faces.push_back({{b, c, d}, {low, high, high}, crease});
       }

@@ -76,7 +76,7 @@ Mesh Workbench() {
   m.Join(Chunk({-0.74f, 0.94f, 0.26f}, {0.14f, 0.13f, 0.12f}, IRON, 0.02f))
       .Join(Beam({-0.74f, 0.92f, 0.30f}, {-0.74f, 0.92f, 0.50f}, 0.03f, DARK_STONE));
   m.Join(Beam({0.05f, 0.92f, 0.12f}, {0.36f, 0.92f, 0.22f}, 0.028f, Rgb(0xD9A468)))
-      .Join(Chunk({0.38f, 0.93f, 0.225f}, {0.06f, 0.06f, 0.15f}, IRON, 0.012f).Turn(0, UP));
+      .Join(Chunk({0.38f, 0.93f, 0.225f}, {0.06f, 0.06f, 0.15f}, IRON, 0.012f));
   m.Join(Box({-0.25f, 0.925f, -0.12f}, {0.55f, 0.045f, 0.16f}, Rgb(0xE0B070)).Turn(8, UP))
       .Join(Box({0.55f, 1.02f, -0.25f}, {0.22f, 0.24f, 0.20f}, Rgb(0x7A5236), {1.08f, 1.08f}));
   return m;
