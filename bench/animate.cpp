@@ -1,5 +1,5 @@
-// 1,000 figures with 20 bones, a state machine and one masked layer, against sampling and blending the same clips in a loop
-// over plain arrays.
+// 1,000 figures with 20 bones, a state machine and one masked layer, against sampling and blending the same clips in a
+// loop over plain arrays.
 #include <memory>
 #include <vector>
 
@@ -41,7 +41,8 @@ struct PlainFigure {
 Quaternion Mix(const Quaternion& a, const Quaternion& b, float t) {
   const float sign = Dot(a, b) < 0 ? -1.0f : 1.0f;
   return Quaternion{a.x + (sign * b.x - a.x) * t, a.y + (sign * b.y - a.y) * t, a.z + (sign * b.z - a.z) * t,
-                    a.w + (sign * b.w - a.w) * t}.Normalized();
+                    a.w + (sign * b.w - a.w) * t}
+      .Normalized();
 }
 
 Quaternion Sample(const ModelTrack& track, float time) {
@@ -57,7 +58,8 @@ void StepPlain(std::vector<PlainFigure>& figures, const ModelClip& walk, const M
     figure.waveTime = std::fmod(figure.waveTime + seconds, wave.length);
     for (size_t bone = 0; bone < BONES; ++bone) {
       figure.pose[bone] = Sample(walk.tracks[bone], figure.walkTime);
-      if (bone >= BONES / 2) figure.pose[bone] = Mix(figure.pose[bone], Sample(wave.tracks[bone], figure.waveTime), 0.5f);
+      if (bone >= BONES / 2)
+        figure.pose[bone] = Mix(figure.pose[bone], Sample(wave.tracks[bone], figure.waveTime), 0.5f);
     }
   }
 }
@@ -72,7 +74,8 @@ const Benchmark animate("animate", [] {
   AvatarMask& mask = app.assets.Create<AvatarMask>("upper half");
   for (int bone = BONES / 2; bone < BONES; ++bone) mask.bones.push_back(Str("bone", bone));
   auto& controller = app.assets.Create<AnimatorController>("figure");
-  controller.parameters = {{"Speed"}, {"IsDead", AnimatorParameterKind::Bool}, {"Rate", AnimatorParameterKind::Float, 1}};
+  controller.parameters = {
+      {"Speed"}, {"IsDead", AnimatorParameterKind::Bool}, {"Rate", AnimatorParameterKind::Float, 1}};
   controller.layers.resize(2);
   for (const auto& [name, clip] : {std::pair{"walk", &walk}, {"wave", &wave}}) {
     AnimationClip& made = app.assets.Create<AnimationClip>(name);
@@ -80,9 +83,11 @@ const Benchmark animate("animate", [] {
     made.loop = true;
     controller.clips.push_back({name, &made});
   }
-  controller.layers[0].states = {{.name = "Walk", .clip = "walk", .speedFrom = "Rate"}, {.name = "Dead", .clip = "walk"}};
-  controller.layers[0].transitions = {{.to = "Dead", .when = {{.parameter = "IsDead"}}},
-                                      {.from = "Walk", .to = "Dead", .when = {{"Speed", AnimatorCondition::Compare::Above, 3}}}};
+  controller.layers[0].states = {{.name = "Walk", .clip = "walk", .speedFrom = "Rate"},
+                                 {.name = "Dead", .clip = "walk"}};
+  controller.layers[0].transitions = {
+      {.to = "Dead", .when = {{.parameter = "IsDead"}}},
+      {.from = "Walk", .to = "Dead", .when = {{"Speed", AnimatorCondition::Compare::Above, 3}}}};
   controller.layers[1].states = {{.name = "Wave", .clip = "wave"}};
   controller.layers[1].mask = &mask;
   controller.layers[1].weight = 0.5f;
@@ -100,7 +105,13 @@ const Benchmark animate("animate", [] {
     plain.push_back({start, 0, {}});
   }
   app.Step(0);
-  Report("animate", Measure([&] { app.Step(1.0 / 60); }, [&] { StepPlain(plain, walk, wave, 1.0f / 60); Keep(plain[0]); }), "µs a frame");
+  Report("animate",
+         Measure([&] { app.Step(1.0 / 60); },
+                 [&] {
+                   StepPlain(plain, walk, wave, 1.0f / 60);
+                   Keep(plain[0]);
+                 }),
+         "µs a frame");
 });
 
 }  // namespace

@@ -18,7 +18,8 @@ KeyTable::Place KeyTable::Find(float time) const {
   if (!(time > times[0])) return {0, 0, 0};
   if (time >= times[last]) return {last, last, 0};
   // Keys mostly stand at equal distances: the first guess is right or next to it.
-  size_t row = std::min(last - 1, static_cast<size_t>((time - times[0]) / (times[last] - times[0]) * static_cast<float>(last)));
+  size_t row =
+      std::min(last - 1, static_cast<size_t>((time - times[0]) / (times[last] - times[0]) * static_cast<float>(last)));
   while (times[row] > time) --row;
   while (times[row + 1] <= time) ++row;
   return {row, row + 1, stepped ? 0 : (time - times[row]) / (times[row + 1] - times[row])};
@@ -47,7 +48,8 @@ void AnimationClip::Read(const ModelFile& model, const ModelClip& clip) {
       values.insert(values.end(), table->values.begin() + static_cast<ptrdiff_t>(row * columns),
                     table->values.begin() + static_cast<ptrdiff_t>((row + 1) * columns));
       Vector4 value = track.values[row];
-      if (row > 0 && track.target == ModelTrack::Target::Rotation) {  // two ways to write a rotation: neighbours use the same
+      if (row > 0 &&
+          track.target == ModelTrack::Target::Rotation) {  // two ways to write a rotation: neighbours use the same
         const Vector4& before = values[values.size() - columns - 1];
         if (value.x * before.x + value.y * before.y + value.z * before.z + value.w * before.w < 0)
           value = {-value.x, -value.y, -value.z, -value.w};
@@ -78,7 +80,8 @@ AnimationClip::Step AnimationClip::RootAt(float time) const {
   for (const KeyTable& table : root_) {
     const auto [row, next, between] = table.Find(time);
     const Vector4 &a = table.values[row], &b = table.values[next];
-    if (table.target == ModelTrack::Target::Position) pose.position = Lerp(Vector3{a.x, a.y, a.z}, {b.x, b.y, b.z}, between);
+    if (table.target == ModelTrack::Target::Position)
+      pose.position = Lerp(Vector3{a.x, a.y, a.z}, {b.x, b.y, b.z}, between);
     else if (table.target == ModelTrack::Target::Rotation)
       pose.rotation = Slerp({a.x, a.y, a.z, a.w}, {b.x, b.y, b.z, b.w}, between);
   }

@@ -1,4 +1,4 @@
-// How a figure's bones move for a while, or which pictures a sprite shows one after the other, and what happens meanwhile.
+// How a figure's bones move for a while, or which pictures a sprite shows in turn, and what happens meanwhile.
 //
 // The clips of a model file are assets already: "art/models/humanoid_animations#run". A JSON file adds what an artist
 // can't know, or makes a clip of pictures:
@@ -20,16 +20,18 @@ namespace engine {
 
 class Sprite;
 
-// Calls the method of this name on every component of the animated object that has it, when the clip gets there. A clip that
-// is being faded out calls nothing any more.
+// Calls the method of this name on every component of the animated object that has it, when the clip gets there. A clip
+// that is being faded out calls nothing any more.
 struct AnimationEvent {
   float at = 0;  // 0..1 of the clip
   std::string call;
-  static void Describe(ClassBuilder<AnimationEvent>& event) { event.Fields<&AnimationEvent::at, &AnimationEvent::call>(); }
+  static void Describe(ClassBuilder<AnimationEvent>& event) {
+    event.Fields<&AnimationEvent::at, &AnimationEvent::call>();
+  }
 };
 
-// The keys of all bones that have theirs at the same times. They stand row by row, so that one search serves all bones and
-// reads memory in order.
+// The keys of all bones that have theirs at the same times. They stand row by row, so that one search serves all bones
+// and reads memory in order.
 struct KeyTable {
   ModelTrack::Target target = ModelTrack::Target::Rotation;
   bool stepped = false;
@@ -60,8 +62,8 @@ class AnimationClip : public Described<AnimationClip, Asset> {
   bool Loops() const { return loop ? *loop : motion && motion->Loops(); }
   const std::vector<KeyTable>& Tables() const { return motion ? motion->Tables() : tables_; }
 
-  // How far a figure that lets its animation carry it gets from one moment to a later one, seen from where it stands at the
-  // first: along the clip's bone "root", or else straight on with the clip's speed.
+  // How far a figure that lets its animation carry it gets from one moment to a later one, seen from where it stands at
+  // the first: along the clip's bone "root", or else straight on with the clip's speed.
   struct Step {
     Vector3 position;
     Quaternion rotation;

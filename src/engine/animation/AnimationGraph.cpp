@@ -88,8 +88,10 @@ class ClipNode final : public GraphNode {
     if (!fitted_ || fitted_->tables.empty()) return;
     const auto length = static_cast<double>(fitted_->length);
     const double time = fitted_->loops && length > 0 ? time_ - std::floor(time_ / length) * length : time_;
-    if (layer.additive) sum.AddDifference(*fitted_, static_cast<float>(time), weight, layer.mask);
-    else sum.Add(*fitted_, static_cast<float>(time), weight, layer.mask);
+    if (layer.additive)
+      sum.AddDifference(*fitted_, static_cast<float>(time), weight, layer.mask);
+    else
+      sum.Add(*fitted_, static_cast<float>(time), weight, layer.mask);
   }
 
   AnimationClip* clip_;
@@ -126,16 +128,20 @@ void LayerMixerNode::Blend(Pose& sum, float weight, const Layer& layer) {
     if (!inputs_[i].node || inputs_[i].weight <= 0) continue;
     const Setting& setting = At(static_cast<int>(i));
     one->Clear(sum.Count());
-    inputs_[i].node->Blend(*one, 1, {layer.rig, layer.rest, layer.rig.Fit(setting.mask), setting.additive || layer.additive});
-    if (setting.additive) result->AddOnTop(*one, inputs_[i].weight, layer.rest);
-    else result->Cover(*one, inputs_[i].weight);
+    inputs_[i].node->Blend(*one, 1,
+                           {layer.rig, layer.rest, layer.rig.Fit(setting.mask), setting.additive || layer.additive});
+    if (setting.additive)
+      result->AddOnTop(*one, inputs_[i].weight, layer.rest);
+    else
+      result->Cover(*one, inputs_[i].weight);
   }
   sum.Add(*result, weight, layer.mask);
 }
 
 class ScriptNode final : public GraphNode {
  public:
-  ScriptNode(AnimationGraph& graph, std::unique_ptr<GraphScript> script) : GraphNode(graph), script_(std::move(script)) {}
+  ScriptNode(AnimationGraph& graph, std::unique_ptr<GraphScript> script)
+      : GraphNode(graph), script_(std::move(script)) {}
 
  private:
   void Prepare(float seconds) override { script_->PrepareFrame(seconds); }
@@ -155,7 +161,9 @@ T& AnimationGraph::Keep(std::unique_ptr<T> node, int inputs) {
 }
 
 GraphNode& AnimationGraph::AddClip(AnimationClip* clip) { return Keep(std::make_unique<ClipNode>(*this, clip), 0); }
-GraphNode& AnimationGraph::AddMixer(int inputs, bool normalized) { return Keep(std::make_unique<MixerNode>(*this, normalized), inputs); }
+GraphNode& AnimationGraph::AddMixer(int inputs, bool normalized) {
+  return Keep(std::make_unique<MixerNode>(*this, normalized), inputs);
+}
 LayerMixerNode& AnimationGraph::AddLayerMixer(int inputs) {
   return Keep(std::unique_ptr<LayerMixerNode>(new LayerMixerNode(*this)), inputs);
 }
@@ -179,7 +187,8 @@ bool AnimationGraph::Advance(float seconds) {
   if (!IsPlaying() || !animator_) return false;
   source_->ForEachClip(1, [&](GraphNode& node, AnimationClip& clip, float weight) {
     const auto length = static_cast<double>(clip.Length());
-    if (node.playing_ && weight > 0 && length > 0) animator_->PassEvents(clip, node.before_ / length, node.time_ / length, clip.Loops());
+    if (node.playing_ && weight > 0 && length > 0)
+      animator_->PassEvents(clip, node.before_ / length, node.time_ / length, clip.Loops());
   });
   return true;
 }
@@ -195,7 +204,8 @@ AnimationClip::Step AnimationGraph::RootMotion() const {
   const int32_t frame = App::Current().time.frameCount;
   source_->ForEachClip(1, [&](GraphNode& node, AnimationClip& clip, float weight) {
     if (node.steppedFrame_ != frame) return;
-    const auto [position, rotation] = clip.RootMotion(static_cast<float>(node.frameStart_), static_cast<float>(node.time_));
+    const auto [position, rotation] =
+        clip.RootMotion(static_cast<float>(node.frameStart_), static_cast<float>(node.time_));
     total.position += position * weight;
     total.rotation = total.rotation * Slerp({}, rotation, weight);
   });

@@ -1,5 +1,5 @@
-// Animation put together by the program, where a state machine would need too many states: clips flow through mixers and
-// layers into an Animator, and scripts decide in every frame what weighs how much.
+// Animation put together by the program, where a state machine would need too many states: clips flow through mixers
+// and layers into an Animator, and scripts decide in every frame what weighs how much.
 //
 //   auto graph = std::make_unique<AnimationGraph>("Hero");
 //   GraphNode& mixer = graph->AddMixer(2);
@@ -9,8 +9,8 @@
 //   graph->SetOutput(animator, mixer);
 //   graph->Play();
 //
-// Whoever makes a graph keeps it; the graph keeps its nodes. Others hold Ref<GraphNode>, which reads none once the node has
-// been destroyed. While the graph plays, its Animator steps it and leaves its own controller alone.
+// Whoever makes a graph keeps it; the graph keeps its nodes. Others hold Ref<GraphNode>, which reads none once the node
+// has been destroyed. While the graph plays, its Animator steps it and leaves its own controller alone.
 #pragma once
 
 #include <memory>
@@ -102,8 +102,8 @@ class LayerMixerNode final : public GraphNode {
 class GraphScript {
  public:
   virtual ~GraphScript() = default;
-  virtual void OnCreated(GraphNode& /*self*/) {}       // right after its node was made
-  virtual void PrepareFrame(float /*deltaTime*/) {}    // before each evaluation; in the graph's seconds
+  virtual void OnCreated(GraphNode& /*self*/) {}     // right after its node was made
+  virtual void PrepareFrame(float /*deltaTime*/) {}  // before each evaluation; in the graph's seconds
 };
 
 class AnimationGraph final : public Object {

@@ -8,12 +8,14 @@ namespace engine {
 AnimationWorld::AnimationWorld() {
   App::Current().At(Stage::Animation).Add(nullptr, [this] { StepAll(false); });
   App::Current().At(Stage::Physics).Add(nullptr, [this] { StepAll(true); });
+  App::Current().At(Stage::Layout).Add(nullptr, [this] { PoseNewcomers(); });
 }
 AnimationWorld& AnimationWorld::Current() { return App::Current().Shared<AnimationWorld>(); }
 
 void AnimationWorld::Join(BaseAnimator& animator) {
   animator.place_ = static_cast<int32_t>(animators_.size());
   animators_.push_back(&animator);
+  newcomers_.emplace_back(&animator);
 }
 
 void AnimationWorld::Leave(BaseAnimator& animator) {
@@ -43,6 +45,12 @@ void AnimationWorld::StepAll(bool physics) {
     }
   }
   MakeCalls();
+}
+
+// What came after this frame's step would else be drawn with its arms stretched out.
+void AnimationWorld::PoseNewcomers() {
+  for (const auto& animator : std::exchange(newcomers_, {}))
+    if (animator && animator->steppedFrame_ < 0) animator->StepPose(0);
 }
 
 void AnimationWorld::MakeCalls() {

@@ -1,5 +1,5 @@
-// Steps everything animated in one App, then makes the calls that clips have asked for: handlers find finished poses, and may
-// destroy what they like.
+// Steps everything animated in one App, then makes the calls that clips have asked for: handlers find finished poses,
+// and may destroy what they like.
 #pragma once
 
 #include "engine/animation/BaseAnimator.h"
@@ -37,8 +37,10 @@ class AnimationWorld {
     std::string method;
   };
   void StepAll(bool physics);
+  void PoseNewcomers();
 
   std::vector<BaseAnimator*> animators_;  // in the order they were enabled; null where one has left
+  std::vector<Ref<BaseAnimator>> newcomers_;
   std::vector<Call> calls_;
   std::vector<std::unique_ptr<Pose>> poses_;
   size_t posesInUse_ = 0;

@@ -46,8 +46,10 @@ bool Animator::Prepare() {
   }
   const RunningLayer::Context context{*compiled_, parameters_, clips_};
   for (size_t i = 0; i < layers_.size(); ++i) {
-    if (!isNew) layers_[i].ClipsChanged(context);
-    else if (!compiled_->layers[i].states.empty()) layers_[i].Start(compiled_->layers[i].states[0], 0, 0, context);
+    if (!isNew)
+      layers_[i].ClipsChanged(context);
+    else if (!compiled_->layers[i].states.empty())
+      layers_[i].Start(compiled_->layers[i].states[0], 0, 0, context);
   }
   return true;
 }
@@ -79,12 +81,14 @@ bool Animator::Play(int32_t state, int layer, float at) {
   const int16_t place = from.Find(state);
   if (place < 0) return false;
   const CompiledController::State& found = from.states[static_cast<size_t>(place)];
-  layers_[static_cast<size_t>(layer)].Start(found, found.fadeIn, static_cast<double>(at), {*compiled_, parameters_, clips_});
+  layers_[static_cast<size_t>(layer)].Start(found, found.fadeIn, static_cast<double>(at),
+                                            {*compiled_, parameters_, clips_});
   return true;
 }
 
 int32_t Animator::CurrentState(int layer) const {
-  const bool known = layer >= 0 && static_cast<size_t>(layer) < layers_.size() && !layers_[static_cast<size_t>(layer)].States().empty();
+  const bool known = layer >= 0 && static_cast<size_t>(layer) < layers_.size() &&
+                     !layers_[static_cast<size_t>(layer)].States().empty();
   return known ? layers_[static_cast<size_t>(layer)].States().back().state->id : 0;
 }
 float Animator::CurrentTime(int layer) const {
@@ -120,13 +124,17 @@ void Animator::MakePose(Pose& pose) {
         if (clip->tables.empty() || playing.weight <= 0) continue;
         if (!std::exchange(any, true)) sum->Clear(pose.Count());
         const float time = static_cast<float>(place) * clip->length;
-        if (layer.additive) sum->AddDifference(*clip, time, playing.weight * share, masks_[i]);
-        else sum->Add(*clip, time, playing.weight * share, masks_[i]);
+        if (layer.additive)
+          sum->AddDifference(*clip, time, playing.weight * share, masks_[i]);
+        else
+          sum->Add(*clip, time, playing.weight * share, masks_[i]);
       }
     }
     if (!any) continue;
-    if (layer.additive) pose.AddOnTop(*sum, layer.weight, Rest());
-    else pose.Cover(*sum, layer.weight);
+    if (layer.additive)
+      pose.AddOnTop(*sum, layer.weight, Rest());
+    else
+      pose.Cover(*sum, layer.weight);
   }
 }
 
@@ -141,8 +149,8 @@ AnimationClip::Step Animator::MotionSinceFrameBegan() const {
   for (const auto& playing : layers_[0].States())
     for (size_t i = 0; i < playing.shareCount; ++i) {
       const auto& [clip, share] = playing.shares[i];
-      const auto [position, rotation] =
-          clip->clip->RootMotion(static_cast<float>(playing.frameStart) * clip->length, static_cast<float>(playing.time) * clip->length);
+      const auto [position, rotation] = clip->clip->RootMotion(static_cast<float>(playing.frameStart) * clip->length,
+                                                               static_cast<float>(playing.time) * clip->length);
       total.position += position * (playing.weight * share);
       total.rotation = total.rotation * Slerp({}, rotation, playing.weight * share);
     }

@@ -1,12 +1,12 @@
-// Plays an AnimatorController on the bones or the sprite below its object. The game sets parameters and now and then starts a
-// state itself; the controller does the rest.
+// Plays an AnimatorController on the bones or the sprite below its object. The game sets parameters and now and then
+// starts a state itself; the controller does the rest.
 //
 //   static const int32_t IS_DEAD = AnimatorId("IsDead");
 //   animator->SetBool(IS_DEAD, true);
 //   animator->Play(AnimatorId("Action"), 1);
 //
-// A parameter that the controller lacks is ignored when set and reads as 0. A graph (AnimationGraph.h) may take the place of
-// the controller.
+// A parameter that the controller lacks is ignored when set and reads as 0. A graph (AnimationGraph.h) may take the
+// place of the controller.
 #pragma once
 
 #include <vector>

@@ -13,14 +13,16 @@ void AnimatorParameter::Describe(ClassBuilder<AnimatorParameter>& parameter) {
 void AnimatorNamedClip::Describe(ClassBuilder<AnimatorNamedClip>& named) {
   named.Fields<&AnimatorNamedClip::name, &AnimatorNamedClip::clip>();
 }
-void AnimatorBlend::Describe(ClassBuilder<AnimatorBlend>& blend) { blend.Fields<&AnimatorBlend::clip, &AnimatorBlend::at>(); }
+void AnimatorBlend::Describe(ClassBuilder<AnimatorBlend>& blend) {
+  blend.Fields<&AnimatorBlend::clip, &AnimatorBlend::at>();
+}
 void AnimatorState::Describe(ClassBuilder<AnimatorState>& state) {
   state.Fields<&AnimatorState::name, &AnimatorState::clip, &AnimatorState::blend, &AnimatorState::x, &AnimatorState::y,
                &AnimatorState::speed, &AnimatorState::speedFrom, &AnimatorState::fadeIn>();
 }
 void AnimatorTransition::Describe(ClassBuilder<AnimatorTransition>& transition) {
-  transition.Fields<&AnimatorTransition::from, &AnimatorTransition::to, &AnimatorTransition::when, &AnimatorTransition::after,
-                    &AnimatorTransition::seconds>();
+  transition.Fields<&AnimatorTransition::from, &AnimatorTransition::to, &AnimatorTransition::when,
+                    &AnimatorTransition::after, &AnimatorTransition::seconds>();
 }
 void AnimatorLayer::Describe(ClassBuilder<AnimatorLayer>& layer) {
   layer.Fields<&AnimatorLayer::name, &AnimatorLayer::states, &AnimatorLayer::transitions, &AnimatorLayer::mask,
@@ -46,12 +48,14 @@ bool ValueTraits<AnimatorCondition>::Read(AnimatorCondition& value, const Json& 
     if (!word.empty()) words.push_back(std::move(word));
   if (words.size() == 1) {
     const bool negated = words[0].starts_with('!');
-    value = {words[0].substr(negated), negated ? AnimatorCondition::Compare::Equal : AnimatorCondition::Compare::Unequal, 0};
+    value = {words[0].substr(negated),
+             negated ? AnimatorCondition::Compare::Equal : AnimatorCondition::Compare::Unequal, 0};
     return true;
   }
   if (words.size() == 3)
     for (const auto& [sign, compare] : COMPARISONS)
-      if (const auto number = ParseNumber<double>(words[2]); words[1] == sign && number) return value = {words[0], compare, *number}, true;
+      if (const auto number = ParseNumber<double>(words[2]); words[1] == sign && number)
+        return value = {words[0], compare, *number}, true;
   return reader.Problem(json, "a condition reads like IsDead, !IsDead or Speed > 0.1, with one of > < == !="), false;
 }
 

@@ -2,21 +2,22 @@
 //
 //   { "class": "AnimatorController",
 //     "parameters": [ { "name": "IsDead", "kind": "Bool" }, { "name": "Hurt", "kind": "Trigger" },
-//                     { "name": "MoveSpeed" }, { "name": "SideMoveSpeed" }, { "name": "MoveSpeedMultiplier", "value": 1 } ],
+//                     { "name": "Side" }, { "name": "Ahead" }, { "name": "Rate", "value": 1 } ],
 //     "clips": [ { "name": "__Idle", "clip": "art/models/humanoid_animations#idle" } ],
 //     "layers": [
 //       { "name": "Base",
-//         "states": [ { "name": "Move", "x": "SideMoveSpeed", "y": "MoveSpeed", "speedFrom": "MoveSpeedMultiplier",
-//                       "blend": [ { "clip": "__Idle" }, { "clip": "__MoveForward", "at": [0, 1] }, ... ] },
-//                     { "name": "Dead", "clip": "__Dead" } ],
-//         "transitions": [ { "to": "Dead", "when": ["IsDead"], "seconds": 0.1 },                 from any state
+//         "states": [ { "name": "Move", "x": "Side", "y": "Ahead", "speedFrom": "Rate",
+//                       "blend": [ { "clip": "__Idle" }, { "clip": "__MoveForward", "at": [0, 1] } ] },
+//                     { "name": "Hurt", "clip": "__Hurt" }, { "name": "Dead", "clip": "__Dead" } ],
+//         "transitions": [ { "to": "Dead", "when": ["IsDead"], "seconds": 0.1 },          from any state
 //                          { "from": "Dead", "to": "Move", "when": ["!IsDead"] },
-//                          { "from": "Hurt", "to": "Move", "after": 0.9 } ] },                   when 0.9 of it has been played
+//                          { "to": "Hurt", "when": ["Hurt"] },
+//                          { "from": "Hurt", "to": "Move", "after": 0.9 } ] },            when 0.9 of it has been played
 //       { "name": "Actions", "mask": "masks/UpperBody", "states": [ { "name": "Nothing" }, ... ] } ] }
 //
-// States name their clips; "clips" says what a name stands for at first, and an AnimatorOverrideController what instead. A
-// layer begins with its first state. A layer covers those before it as far as its clips move bones; a state without a clip
-// lets them through.
+// States name their clips; "clips" says what a name stands for at first, and an AnimatorOverrideController what
+// instead. A layer begins with its first state. A layer covers those before it as far as its clips move bones; a state
+// without a clip lets them through.
 #pragma once
 
 #include <memory>
@@ -82,8 +83,8 @@ struct AnimatorTransition {
   std::string from;  // none: any state
   std::string to;
   std::vector<AnimatorCondition> when;  // all must hold
-  float after = -1;                     // and so much of the state must have been played, 0..1; with no condition at all: 1
-  float seconds = 0.1f;                 // of cross-fading
+  float after = -1;      // and so much of the state must have been played, 0..1; with no condition at all: 1
+  float seconds = 0.1f;  // of cross-fading
   static void Describe(ClassBuilder<AnimatorTransition>& transition);
 };
 

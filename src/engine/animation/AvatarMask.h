@@ -1,5 +1,5 @@
-// Which bones a layer moves: those named here and everything below them, but for the exceptions and what is below those.
-// One that names nothing allows the whole body.
+// Which bones a layer moves: those named here and everything below them, but for the exceptions and what is below
+// those. One that names nothing allows the whole body.
 //
 //   { "class": "AvatarMask", "bones": ["spine"], "except": ["head"] }
 #pragma once

@@ -134,11 +134,11 @@ std::span<const std::string_view> NamesOf(HumanBone bone) {
     size_t count = 1;
   };
   static constexpr Names NAMES[] = {
-      {{"hips"}}, {{"spine"}}, {{"chest"}}, {{"upper_chest", "chest"}, 2}, {{"neck"}}, {{"head"}},
-      {{"shoulder_l"}}, {{"upper_arm_l"}}, {{"lower_arm_l"}}, {{"hand_l"}},
-      {{"shoulder_r"}}, {{"upper_arm_r"}}, {{"lower_arm_r"}}, {{"hand_r"}},
-      {{"upper_leg_l"}}, {{"lower_leg_l"}}, {{"foot_l"}},
-      {{"upper_leg_r"}}, {{"lower_leg_r"}}, {{"foot_r"}}};
+      {{"hips"}},        {{"spine"}},       {{"chest"}},       {{"upper_chest", "chest"}, 2},
+      {{"neck"}},        {{"head"}},        {{"shoulder_l"}},  {{"upper_arm_l"}},
+      {{"lower_arm_l"}}, {{"hand_l"}},      {{"shoulder_r"}},  {{"upper_arm_r"}},
+      {{"lower_arm_r"}}, {{"hand_r"}},      {{"upper_leg_l"}}, {{"lower_leg_l"}},
+      {{"foot_l"}},      {{"upper_leg_r"}}, {{"lower_leg_r"}}, {{"foot_r"}}};
   const Names& found = NAMES[static_cast<size_t>(bone)];
   return {found.names, found.count};
 }

@@ -1,7 +1,8 @@
-// What moves the bones below its object: the state machine (Animator.h) and the clip player (ClipPlayer.h) derive from it.
+// What moves the bones below its object: the state machine (Animator.h) and the clip player (ClipPlayer.h) are these.
 //
-// Poses are ready after the updates (Stage::Animation); late updates may change them for that frame. Bones are the objects
-// below this one that have a clip's names, found when the component is first used; what no clip moves is left alone.
+// Poses are ready after the updates (Stage::Animation); late updates may change them for that frame. Bones are the
+// objects below this one that bear the names in a clip, found when the component is first enabled. What no clip moves
+// is left alone.
 #pragma once
 
 #include <memory>
@@ -10,15 +11,9 @@
 #include "engine/animation/HumanBone.h"
 #include "engine/animation/Pose.h"
 #include "engine/object/Component.h"
+#include "engine/view/Sprite.h"
 
 namespace engine {
-
-// Shows the frames of a sprite clip. The first one on the animated object or below is used.
-class ISpriteTarget {
- public:
-  virtual ~ISpriteTarget() = default;
-  virtual void SetSprite(Sprite* sprite) = 0;
-};
 
 enum class AnimatorClock : uint8_t { Frames, Physics, UnscaledFrames };
 
@@ -37,8 +32,8 @@ class BaseAnimator : public Described<BaseAnimator, Component> {
   GameObject* FindBone(HumanBone bone);
   GameObject* FindBone(std::string_view name);
 
-  // How far the animation has carried the figure in this frame, seen from where it stands: for OnAnimatorMove, which comes
-  // after the poses. Nothing moves by it unless somebody asks.
+  // How far the animation has carried the figure in this frame, seen from where it stands: for OnAnimatorMove, which
+  // comes after the poses. Nothing moves by it unless somebody asks.
   AnimationClip::Step RootMotion() const;
   void ApplyRootMotion(class Transform& who) const;
 
@@ -47,9 +42,9 @@ class BaseAnimator : public Described<BaseAnimator, Component> {
   void OnDisable() override;
 
   virtual bool Advance(float seconds) = 0;  // false when there is nothing to play: the bones stay as they are
-  virtual void MakePose(Pose& pose) = 0;   // empty so far
-  virtual void BeforeFrame() {}            // root motion counts from here
-  virtual void BonesFound() {}             // clips must be fitted anew
+  virtual void MakePose(Pose& pose) = 0;    // empty so far
+  virtual void BeforeFrame() {}             // root motion counts from here
+  virtual void BonesFound() {}              // clips must be fitted anew
   virtual AnimationClip::Step MotionSinceFrameBegan() const { return {}; }
 
   Rig& GetRig() {
@@ -70,7 +65,7 @@ class BaseAnimator : public Described<BaseAnimator, Component> {
   std::vector<Ref<GameObject>> bones_;
   std::vector<uint8_t> moved_;  // a clip has moved it once: it returns to its rest when none does any more
   std::vector<BonePose> rest_;
-  Ref<ISpriteTarget> sprites_;
+  Ref<ISpriteTarget> sprites_;  // the first one on this object or below
   bool lookedForSprites_ = false;
   int32_t place_ = -1;  // among those the App steps
   int32_t steppedFrame_ = -1;

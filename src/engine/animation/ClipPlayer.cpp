@@ -57,8 +57,10 @@ bool ClipPlayer::IsPlaying(std::string_view name) const {
 bool ClipPlayer::Advance(float seconds) {
   for (Playing& playing : playing_) {
     const double before = playing.time;
-    if (playing.clip->length > 0) playing.time += static_cast<double>(seconds * Speed(playing.name) / playing.clip->length);
-    else playing.time = 1;
+    if (playing.clip->length > 0)
+      playing.time += static_cast<double>(seconds * Speed(playing.name) / playing.clip->length);
+    else
+      playing.time = 1;
     if (!playing.loops) playing.time = std::clamp(playing.time, 0.0, 1.0);
     if (&playing == &playing_.back()) PassEvents(*playing.clip->clip, before, playing.time, playing.loops);
   }
@@ -87,8 +89,8 @@ AnimationClip::Step ClipPlayer::MotionSinceFrameBegan() const {
   AnimationClip::Step total;
   for (const Playing& playing : playing_) {
     const float length = playing.clip->length;
-    const auto [position, rotation] =
-        playing.clip->clip->RootMotion(static_cast<float>(playing.frameStart) * length, static_cast<float>(playing.time) * length);
+    const auto [position, rotation] = playing.clip->clip->RootMotion(static_cast<float>(playing.frameStart) * length,
+                                                                     static_cast<float>(playing.time) * length);
     total.position += position * playing.weight;
     total.rotation = total.rotation * Slerp({}, rotation, playing.weight);
   }

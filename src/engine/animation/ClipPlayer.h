@@ -1,4 +1,4 @@
-// Plays clips by name on the bones below its object, one at a time, each fading into the next. The simplest way to animate.
+// Plays clips by name on the bones below its object, one at a time, each fading into the next. The simplest way.
 //
 //   player->AddClip(idle, "Idle");
 //   player->CrossFade("Idle", 0.1f);
@@ -33,12 +33,12 @@ class ClipPlayer : public Described<ClipPlayer, BaseAnimator> {
   void RemoveClip(std::string_view name);                    // it stops
   AnimationClip* Clip(std::string_view name) const;          // null when there is none of that name
   void SetSpeed(std::string_view name, float speed);
-  float Speed(std::string_view name) const;                  // 1 for an unknown one
+  float Speed(std::string_view name) const;  // 1 for an unknown one
 
   // Nothing happens for an unknown name, and for the one that is playing.
   void CrossFade(std::string_view name, float seconds);
-  // Whether it is the clip to be seen now, or fading in. One that has been played once isn't any more, though the figure
-  // stays as the clip has left it.
+  // Whether it is the clip to be seen now, or fading in. One that has been played once isn't any more, though the
+  // figure stays as the clip has left it.
   bool IsPlaying(std::string_view name) const;
   void Stop() { playing_.clear(); }
 

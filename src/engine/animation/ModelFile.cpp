@@ -39,7 +39,8 @@ class Reader {
  private:
   template <class T>
   static const T& At(const std::vector<T>& list, int index, const char* what) {
-    if (index < 0 || static_cast<size_t>(index) >= list.size()) Fail(Str("it refers to ", what, " ", index, ", which it lacks"));
+    if (index < 0 || static_cast<size_t>(index) >= list.size())
+      Fail(Str("it refers to ", what, " ", index, ", which it lacks"));
     return list[static_cast<size_t>(index)];
   }
 
@@ -59,14 +60,20 @@ class Reader {
     const int size = tinygltf::GetComponentSizeInBytes(static_cast<uint32_t>(accessor.componentType));
     const int found = tinygltf::GetNumComponentsInType(static_cast<uint32_t>(accessor.type));
     const int stride = accessor.ByteStride(view);
-    if (size <= 0 || found != components || stride < size * components) Fail(Str("accessor ", index, " has the wrong type"));
+    if (size <= 0 || found != components || stride < size * components)
+      Fail(Str("accessor ", index, " has the wrong type"));
     const size_t element = static_cast<size_t>(size * components), step = static_cast<size_t>(stride);
     if (view.byteOffset > buffer.size() || view.byteLength > buffer.size() - view.byteOffset ||
         accessor.byteOffset > view.byteLength ||
         (accessor.count > 0 && (view.byteLength - accessor.byteOffset < element ||
                                 accessor.count - 1 > (view.byteLength - accessor.byteOffset - element) / step)))
       Fail(Str("accessor ", index, " reaches beyond its buffer"));
-    return {buffer.data() + view.byteOffset + accessor.byteOffset, accessor.count, step, components, accessor.componentType, size,
+    return {buffer.data() + view.byteOffset + accessor.byteOffset,
+            accessor.count,
+            step,
+            components,
+            accessor.componentType,
+            size,
             accessor.normalized};
   }
   template <class T>
@@ -82,13 +89,20 @@ class Reader {
       return view.normalized ? std::max(-1.0, static_cast<double>(value) / most) : static_cast<double>(value);
     };
     switch (view.kind) {
-      case TINYGLTF_COMPONENT_TYPE_BYTE: return scaled(Load<int8_t>(at));
-      case TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE: return scaled(Load<uint8_t>(at));
-      case TINYGLTF_COMPONENT_TYPE_SHORT: return scaled(Load<int16_t>(at));
-      case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT: return scaled(Load<uint16_t>(at));
-      case TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT: return scaled(Load<uint32_t>(at));
-      case TINYGLTF_COMPONENT_TYPE_FLOAT: return Load<float>(at);
-      default: Fail("it has numbers of an unknown type");
+      case TINYGLTF_COMPONENT_TYPE_BYTE:
+        return scaled(Load<int8_t>(at));
+      case TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE:
+        return scaled(Load<uint8_t>(at));
+      case TINYGLTF_COMPONENT_TYPE_SHORT:
+        return scaled(Load<int16_t>(at));
+      case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT:
+        return scaled(Load<uint16_t>(at));
+      case TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT:
+        return scaled(Load<uint32_t>(at));
+      case TINYGLTF_COMPONENT_TYPE_FLOAT:
+        return Load<float>(at);
+      default:
+        Fail("it has numbers of an unknown type");
     }
   }
   // Every number of an accessor, in a row.
@@ -107,8 +121,10 @@ class Reader {
   }
   template <class T>
   static T TruncateIfWhole(double value) {
-    if constexpr (std::integral<T>) return TruncateTo<T>(value);
-    else return static_cast<T>(value);
+    if constexpr (std::integral<T>)
+      return TruncateTo<T>(value);
+    else
+      return static_cast<T>(value);
   }
 
   // ---- materials
@@ -143,7 +159,8 @@ class Reader {
     ModelMesh made;
     made.name = mesh.name;
     for (const auto& primitive : mesh.primitives) {
-      if (primitive.mode != TINYGLTF_MODE_TRIANGLES && primitive.mode != -1) Fail(Str("mesh ", mesh.name, " isn't made of triangles"));
+      if (primitive.mode != TINYGLTF_MODE_TRIANGLES && primitive.mode != -1)
+        Fail(Str("mesh ", mesh.name, " isn't made of triangles"));
       if (primitive.material >= 0) At(file_.materials, primitive.material, "material");
       const auto first = static_cast<uint32_t>(made.positions.size());
       ReadVertices(made, primitive);
@@ -164,17 +181,20 @@ class Reader {
     const size_t before = made.positions.size();
     if (attribute("POSITION") < 0) Fail(Str("mesh ", made.name, " has no positions"));
     const auto positions = Numbers(attribute("POSITION"), 3);
-    for (size_t i = 0; i < positions.size(); i += 3) made.positions.push_back(ToOurs({positions[i], positions[i + 1], positions[i + 2]}));
+    for (size_t i = 0; i < positions.size(); i += 3)
+      made.positions.push_back(ToOurs({positions[i], positions[i + 1], positions[i + 2]}));
     const size_t count = made.positions.size();
 
     // An attribute that only some slots have gets its default in the others.
-    const auto fill = [&]<class T>(std::vector<T>& list, const char* name, int components, const T& otherwise, auto convert) {
+    const auto fill = [&]<class T>(std::vector<T>& list, const char* name, int components, const T& otherwise,
+                                   auto convert) {
       const int accessor = attribute(name);
       if (accessor < 0 && list.empty()) return;
       list.resize(before, otherwise);
       if (accessor >= 0) {
         const auto numbers = Numbers(accessor, components);
-        for (size_t i = 0; i < numbers.size(); i += static_cast<size_t>(components)) list.push_back(convert(&numbers[i]));
+        for (size_t i = 0; i < numbers.size(); i += static_cast<size_t>(components))
+          list.push_back(convert(&numbers[i]));
         if (list.size() != count) Fail(Str("mesh ", made.name, " has a wrong number of ", name));
       }
       list.resize(count, otherwise);
@@ -182,11 +202,15 @@ class Reader {
     fill(made.normals, "NORMAL", 3, Vector3::Up(), [](const float* n) { return ToOurs(Vector3{n[0], n[1], n[2]}); });
     fill(made.texCoords, "TEXCOORD_0", 2, Vector2{}, [](const float* n) { return Vector2{n[0], n[1]}; });
     const int color = attribute("COLOR_0");
-    const int colorParts = color >= 0 ? tinygltf::GetNumComponentsInType(static_cast<uint32_t>(At(file_.accessors, color, "accessor").type)) : 4;
+    const int colorParts =
+        color >= 0
+            ? tinygltf::GetNumComponentsInType(static_cast<uint32_t>(At(file_.accessors, color, "accessor").type))
+            : 4;
     fill(made.colors, "COLOR_0", colorParts == 3 ? 3 : 4, Color::White(),
          [&](const float* n) { return Color{n[0], n[1], n[2], colorParts == 3 ? 1 : n[3]}; });
     fill(made.joints, "JOINTS_0", 4, std::array<uint16_t, 4>{}, [](const float* n) {
-      return std::array{TruncateTo<uint16_t>(n[0]), TruncateTo<uint16_t>(n[1]), TruncateTo<uint16_t>(n[2]), TruncateTo<uint16_t>(n[3])};
+      return std::array{TruncateTo<uint16_t>(n[0]), TruncateTo<uint16_t>(n[1]), TruncateTo<uint16_t>(n[2]),
+                        TruncateTo<uint16_t>(n[3])};
     });
     fill(made.weights, "WEIGHTS_0", 4, std::array<float, 4>{1, 0, 0, 0}, [](const float* n) {
       const float sum = n[0] + n[1] + n[2] + n[3];
@@ -198,10 +222,13 @@ class Reader {
   void ReadIndices(ModelMesh& made, const tinygltf::Primitive& primitive, uint32_t first) const {
     const auto count = static_cast<uint32_t>(made.positions.size()) - first;
     std::vector<uint32_t> indices;
-    if (primitive.indices >= 0) indices = Numbers<uint32_t>(primitive.indices, 1);
-    else for (uint32_t i = 0; i < count; ++i) indices.push_back(i);
+    if (primitive.indices >= 0)
+      indices = Numbers<uint32_t>(primitive.indices, 1);
+    else
+      for (uint32_t i = 0; i < count; ++i) indices.push_back(i);
     if (indices.size() % 3 != 0) Fail(Str("mesh ", made.name, " has a part of a triangle"));
-    made.slots.push_back({static_cast<uint32_t>(made.indices.size()), static_cast<uint32_t>(indices.size()), primitive.material});
+    made.slots.push_back(
+        {static_cast<uint32_t>(made.indices.size()), static_cast<uint32_t>(indices.size()), primitive.material});
     for (size_t i = 0; i < indices.size(); i += 3) {
       for (size_t k = 0; k < 3; ++k)
         if (indices[i + k] >= count) Fail(Str("mesh ", made.name, " has a triangle of vertices that it lacks"));
@@ -240,7 +267,8 @@ class Reader {
     made.parent = parent;
     const auto number = [](const std::vector<double>& list, size_t i) { return static_cast<float>(list[i]); };
     if (node.matrix.size() == 16) SetMatrix(made, node.matrix);
-    if (const auto& t = node.translation; t.size() == 3) made.position = ToOurs({number(t, 0), number(t, 1), number(t, 2)});
+    if (const auto& t = node.translation; t.size() == 3)
+      made.position = ToOurs({number(t, 0), number(t, 1), number(t, 2)});
     if (const auto& r = node.rotation; r.size() == 4)
       made.rotation = TurnToOurs(Quaternion{number(r, 0), number(r, 1), number(r, 2), number(r, 3)}).Normalized();
     if (const auto& s = node.scale; s.size() == 3) made.scale = {number(s, 0), number(s, 1), number(s, 2)};
@@ -318,16 +346,20 @@ class Reader {
     ModelTrack track;
     At(file_.nodes, channel.target_node, "node");
     track.node = places_[static_cast<size_t>(channel.target_node)];
-    if (channel.target_path == "translation") track.target = ModelTrack::Target::Position;
-    else if (channel.target_path == "rotation") track.target = ModelTrack::Target::Rotation;
-    else if (channel.target_path == "scale") track.target = ModelTrack::Target::Scale;
-    else Fail(Str("clip ", clip.name, " moves a node's ", channel.target_path));
+    if (channel.target_path == "translation")
+      track.target = ModelTrack::Target::Position;
+    else if (channel.target_path == "rotation")
+      track.target = ModelTrack::Target::Rotation;
+    else if (channel.target_path == "scale")
+      track.target = ModelTrack::Target::Scale;
+    else
+      Fail(Str("clip ", clip.name, " moves a node's ", channel.target_path));
 
     const auto& sampler = At(clip.samplers, channel.sampler, "sampler");
     track.stepped = sampler.interpolation == "STEP";
     track.times = Numbers(sampler.input, 1);
     const size_t parts = track.target == ModelTrack::Target::Rotation ? 4 : 3;
-    // A spline's keys are in-tangent, value, out-tangent. Between keys as close as exporters write them a line is near enough.
+    // A spline's keys are in-tangent, value, out-tangent. Exporters write them so close that lines will do.
     const size_t each = sampler.interpolation == "CUBICSPLINE" ? 3 : 1;
     const auto numbers = Numbers(sampler.output, static_cast<int>(parts));
     if (track.times.empty() || numbers.size() != track.times.size() * parts * each || track.times[0] < 0 ||
@@ -340,7 +372,7 @@ class Reader {
         track.values.push_back({turned.x, turned.y, turned.z, turned.w});
       } else {
         const Vector3 moved = track.target == ModelTrack::Target::Position ? ToOurs({value[0], value[1], value[2]})
-                                                                            : Vector3{value[0], value[1], value[2]};
+                                                                           : Vector3{value[0], value[1], value[2]};
         track.values.push_back({moved.x, moved.y, moved.z, 0});
       }
     }
@@ -354,12 +386,13 @@ class Reader {
       const Matrix4x4 local = Matrix4x4::TRS(node.position, node.rotation, node.scale);
       worlds.push_back(node.parent < 0 ? local : worlds[static_cast<size_t>(node.parent)] * local);
       if (node.mesh < 0 || out_.meshes[static_cast<size_t>(node.mesh)].positions.empty()) continue;
-      // A skinned mesh is where its bones are, whatever node it hangs on; in the file's pose that is where it was modelled.
+      // A skinned mesh is where its bones are, whatever node it hangs on: here, where it was modelled.
       const Matrix4x4 world = node.skin < 0 ? worlds.back() : Matrix4x4();
       const Bounds& box = out_.meshes[static_cast<size_t>(node.mesh)].bounds;
       for (int corner = 0; corner < 8; ++corner) {
-        const Vector3 point = world.MultiplyPoint3x4(
-            box.center + Scale(box.Extents(), {corner & 1 ? 1.f : -1.f, corner & 2 ? 1.f : -1.f, corner & 4 ? 1.f : -1.f}));
+        const Vector3 point =
+            world.MultiplyPoint3x4(box.center + Scale(box.Extents(), {corner & 1 ? 1.f : -1.f, corner & 2 ? 1.f : -1.f,
+                                                                      corner & 4 ? 1.f : -1.f}));
         if (std::exchange(first, false)) out_.bounds = {point, {}};
         out_.bounds.Encapsulate(point);
       }
@@ -389,15 +422,17 @@ std::expected<ModelFile, std::string> ReadModelFile(std::span<const uint8_t> byt
   tinygltf::TinyGLTF loader;
   loader.SetStoreOriginalJSONForExtrasAndExtensions(true);
   loader.SetImageLoader(  // whoever draws decodes them
-      [](tinygltf::Image* image, int, std::string*, std::string*, int, int, const unsigned char* data, int size, void*) {
+      [](tinygltf::Image* image, int, std::string*, std::string*, int, int, const unsigned char* data, int size,
+         void*) {
         if (size > 0) image->image.assign(data, data + size);
         return true;
       },
       nullptr);
   // A model names no other files, so that it can't make us read them.
-  loader.SetFsCallbacks({[](const std::string&, void*) { return false; }, [](const std::string& path, void*) { return path; },
-                         [](std::vector<unsigned char>*, std::string*, const std::string&, void*) { return false; },
-                         [](std::string*, const std::string&, const std::vector<unsigned char>&, void*) { return false; }, nullptr});
+  loader.SetFsCallbacks(
+      {[](const std::string&, void*) { return false; }, [](const std::string& path, void*) { return path; },
+       [](std::vector<unsigned char>*, std::string*, const std::string&, void*) { return false; },
+       [](std::string*, const std::string&, const std::vector<unsigned char>&, void*) { return false; }, nullptr});
   try {
     tinygltf::Model file;
     std::string error, ignored;

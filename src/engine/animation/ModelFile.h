@@ -1,13 +1,14 @@
-// A model as plain data: meshes, skeleton, materials and animation clips of a .glb file, read without a renderer, because
-// servers need its bounds and hit times too.
+// A model as plain data: meshes, skeleton, materials and animation clips of a .glb file, read without a renderer,
+// because servers need its bounds and hit times too.
 //
 //   if (const ModelFile* model = LoadModelFile("art/models/sword.glb")) ...      path below assets/
 //
-// As an asset, "art/models/sword" is a template: an object for each node of the file, and whatever the hooks of ModelFile
-// at "MakeTemplate" (given the objects, in the order of the nodes) hang on them. "art/models/human#run" is a clip in it.
+// As an asset, "art/models/sword" is a template: an object for each node of the file, and whatever the hooks of
+// ModelFile at "MakeTemplate" (given the objects, in the order of the nodes) hang on them. "art/models/human#run" is a
+// clip in it.
 //
-// Everything is in the game's space (+x right, +y up, +z forward; the file's +x is left), and every index in it has been
-// checked. Triangles are wound so that Cross(b - a, c - a) points out of the surface: clockwise on the screen.
+// Everything is in the game's space (+x right, +y up, +z forward; the file's +x is left), and every index in it has
+// been checked. Triangles are wound so that Cross(b - a, c - a) points out of the surface: clockwise on the screen.
 #pragma once
 
 #include <array>
@@ -32,9 +33,9 @@ struct ModelMaterial {
   std::string name;
   Color color = Color::White();  // multiplies the texture and the vertex colours
   Color emission = Color::Black();
-  int32_t texture = -1;          // -1 for none, as everywhere here
-  bool transparent = false;      // blended by alpha
-  float alphaCutoff = 0;         // above 0: what is less opaque isn't drawn at all
+  int32_t texture = -1;      // -1 for none, as everywhere here
+  bool transparent = false;  // blended by alpha
+  float alphaCutoff = 0;     // above 0: what is less opaque isn't drawn at all
   bool doubleSided = false;
   float metallic = 0, roughness = 1;
 };
@@ -106,8 +107,8 @@ struct ModelFile {
 // Reads the bytes of a .glb file; a broken one gives the reason.
 std::expected<ModelFile, std::string> ReadModelFile(std::span<const uint8_t> bytes);
 
-// The file below the current App's assets, read when first asked for and kept while the App runs. Null, with a line in the
-// log the first time, when it is missing or broken.
+// The file below the current App's assets, read when first asked for and kept while the App runs. Null, with a line in
+// the log the first time, when it is missing or broken.
 ModelFile* LoadModelFile(std::string_view path);
 
 }  // namespace engine

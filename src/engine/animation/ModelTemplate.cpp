@@ -16,7 +16,8 @@ static AssetFormat::Content ReadModelAssets(const std::string& file) {
   content.object = std::make_unique<GameObject>(name.substr(0, name.rfind('.')));
   std::vector<GameObject*> objects;
   for (const ModelNode& node : model->nodes) {
-    GameObject& object = CreateObject(node.name, node.parent < 0 ? content.object.get() : objects[static_cast<size_t>(node.parent)]);
+    GameObject& object =
+        CreateObject(node.name, node.parent < 0 ? content.object.get() : objects[static_cast<size_t>(node.parent)]);
     object.transform.SetLocalPosition(node.position);
     object.transform.SetLocalRotation(node.rotation);
     object.transform.SetLocalScale(node.scale);

@@ -20,17 +20,17 @@ Float4 Normalized4(Float4 rotation) {
 }
 Float4 Blend4(Float4 from, Float4 to, float t) { return from + (to - from) * t; }
 // The shorter way round; for the small steps between poses a line is as good as an arc.
-Float4 Turn4(Float4 from, Float4 to, float t) {
-  return Normalized4(Blend4(from, Dot4(from, to) < 0 ? -to : to, t));
-}
+Float4 Turn4(Float4 from, Float4 to, float t) { return Normalized4(Blend4(from, Dot4(from, to) < 0 ? -to : to, t)); }
 Float4 Product4(Float4 a, Float4 b) {
   const Quaternion product = Quaternion{a[0], a[1], a[2], a[3]} * Quaternion{b[0], b[1], b[2], b[3]};
   return {product.x, product.y, product.z, product.w};
 }
 
 void AddRotation(BonePose& bone, Float4 rotation, float weight) {
-  if (bone.rotationWeight == 0) bone.rotation = rotation * weight;
-  else bone.rotation += Dot4(bone.rotation, rotation) < 0 ? rotation * -weight : rotation * weight;
+  if (bone.rotationWeight == 0)
+    bone.rotation = rotation * weight;
+  else
+    bone.rotation += Dot4(bone.rotation, rotation) < 0 ? rotation * -weight : rotation * weight;
   bone.rotationWeight += weight;
 }
 void AddVector(Float4& sum, float& sumWeight, Float4 value, float weight) {
@@ -39,7 +39,8 @@ void AddVector(Float4& sum, float& sumWeight, Float4 value, float weight) {
 }
 
 template <class Change>
-void AddClip(std::vector<BonePose>& bones, const FittedClip& clip, float time, float weight, const uint8_t* mask, const Change& change) {
+void AddClip(std::vector<BonePose>& bones, const FittedClip& clip, float time, float weight, const uint8_t* mask,
+             const Change& change) {
   for (const FittedClip::Table& table : clip.tables) {
     const auto [row, next, between] = table.keys->Find(time);
     const size_t columns = table.bones.size();
@@ -104,7 +105,8 @@ void Pose::Add(const Pose& finished, float weight, const uint8_t* mask) {
     if (mask && !mask[i]) continue;
     const BonePose& from = finished.bones_[i];
     if (from.rotationWeight > 0) AddRotation(bones_[i], from.rotation, weight * from.rotationWeight);
-    if (from.positionWeight > 0) AddVector(bones_[i].position, bones_[i].positionWeight, from.position, weight * from.positionWeight);
+    if (from.positionWeight > 0)
+      AddVector(bones_[i].position, bones_[i].positionWeight, from.position, weight * from.positionWeight);
     if (from.scaleWeight > 0) AddVector(bones_[i].scale, bones_[i].scaleWeight, from.scale, weight * from.scaleWeight);
   }
 }
@@ -114,12 +116,14 @@ void Pose::Cover(const Pose& layer, float weight) {
     BonePose& below = bones_[i];
     const BonePose& above = layer.bones_[i];
     if (above.rotationWeight > 0)
-      CoverValue(below.rotation, below.rotationWeight, Normalized4(above.rotation), weight * std::min(1.0f, above.rotationWeight), Turn4);
+      CoverValue(below.rotation, below.rotationWeight, Normalized4(above.rotation),
+                 weight * std::min(1.0f, above.rotationWeight), Turn4);
     if (above.positionWeight > 0)
       CoverValue(below.position, below.positionWeight, above.position / above.positionWeight,
                  weight * std::min(1.0f, above.positionWeight), Blend4);
     if (above.scaleWeight > 0)
-      CoverValue(below.scale, below.scaleWeight, above.scale / above.scaleWeight, weight * std::min(1.0f, above.scaleWeight), Blend4);
+      CoverValue(below.scale, below.scaleWeight, above.scale / above.scaleWeight,
+                 weight * std::min(1.0f, above.scaleWeight), Blend4);
   }
 }
 
@@ -132,7 +136,8 @@ void Pose::AddOnTop(const Pose& layer, float weight, const std::vector<BonePose>
     const BonePose& above = layer.bones_[i];
     if (above.rotationWeight > 0) {
       need(below.rotation, below.rotationWeight, rest[i].rotation);
-      const Float4 turn = Turn4(Float4{0, 0, 0, 1}, Normalized4(above.rotation), weight * std::min(1.0f, above.rotationWeight));
+      const Float4 turn =
+          Turn4(Float4{0, 0, 0, 1}, Normalized4(above.rotation), weight * std::min(1.0f, above.rotationWeight));
       below.rotation = Product4(below.rotation, turn);
     }
     if (above.positionWeight > 0) {  // these sums carry their own weights already

@@ -1,7 +1,7 @@
-// Where the bones of a figure are going to be, while clips and layers are blended. One scratch pose serves a whole frame.
+// Where the bones of a figure are going to be, while clips and layers are blended.
 //
-// Every bone has a weight beside its rotation, position and scale: how much has been said about it. Clips are summed up by
-// weight; a layer covers what is below it as far as its clips have something to say. What nobody moves is left as it was.
+// Every bone has a weight beside its rotation, position and scale: how much has been said about it. Clips are summed up
+// by weight; a layer covers what is below it as far as its clips have something to say.
 #pragma once
 
 #include <cstddef>

@@ -9,7 +9,8 @@ std::shared_ptr<Rig> Rig::For(std::vector<Bone> bones) {
     std::unordered_multimap<size_t, std::shared_ptr<Rig>> byHash;
   };
   size_t hash = bones.size();
-  for (const Bone& bone : bones) hash = (hash ^ bone.name ^ static_cast<uint32_t>(bone.parent) * 31u) * 0x100000001B3ull;
+  for (const Bone& bone : bones)
+    hash = (hash ^ bone.name ^ static_cast<uint32_t>(bone.parent) * 31u) * 0x100000001B3ull;
   auto& known = App::Current().Shared<Rigs>().byHash;
   for (auto [at, end] = known.equal_range(hash); at != end; ++at)
     if (at->second->bones_ == bones) return at->second;

@@ -1,5 +1,5 @@
-// The bones of a figure, and how clips and masks fit them. Figures whose bones have the same names share one Rig, so that
-// fitting a clip happens once for all of them.
+// The bones of a figure, and how clips and masks fit them. Figures whose bones have the same names share one Rig, so
+// that fitting a clip happens once for all of them.
 #pragma once
 
 #include <memory>
@@ -26,8 +26,8 @@ struct FittedClip {
 class Rig {
  public:
   struct Bone {
-    uint32_t name;    // NameHash
-    int32_t parent;   // before it, or -1
+    uint32_t name;   // NameHash
+    int32_t parent;  // before it, or -1
     bool operator==(const Bone&) const = default;
   };
   static std::shared_ptr<Rig> For(std::vector<Bone> bones);

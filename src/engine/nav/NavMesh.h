@@ -5,8 +5,8 @@
 //   std::vector<Vector3> corners;
 //   if (NavMesh::Current().FindPath(here, ground, corners)) ...      from here to there, both included
 //
-// A scene that wants one has a NavMeshSurface; the mesh is made of the scene's static colliders when it is first asked for.
-// NavMeshObstacle.h cuts holes into it, NavMeshAgent.h walks on it.
+// A scene that wants one has a NavMeshSurface; the mesh is made of the scene's static colliders when it is first asked
+// for. NavMeshObstacle.h cuts holes into it, NavMeshAgent.h walks on it.
 #pragma once
 
 #include <functional>
@@ -21,11 +21,11 @@ namespace engine {
 
 // Who is going to walk there. In metres and degrees.
 struct NavMeshSettings {
-  float radius = 0.4f;     // it keeps this far from walls
+  float radius = 0.4f;  // it keeps this far from walls
   float height = 2;
-  float climb = 0.4f;      // the highest step
-  float slope = 45;        // the steepest ground
-  float cellSize = 0.2f;   // smaller ones see narrower gaps and take longer
+  float climb = 0.4f;     // the highest step
+  float slope = 45;       // the steepest ground
+  float cellSize = 0.2f;  // smaller ones see narrower gaps and take longer
   static void Describe(ClassBuilder<NavMeshSettings>& settings);
 };
 
@@ -60,8 +60,8 @@ class NavMesh {
 
   // The nearest point of the mesh that is no farther away than this.
   bool FindNearest(const Vector3& point, float distance, Vector3& found);
-  // The corners of the way, its ends included. False, with the corners as they were, when either end is off the mesh or no way
-  // leads there.
+  // The corners of the way, its ends included. False, with the corners as they were, when either end is off the mesh or
+  // no way leads there.
   bool FindPath(const Vector3& from, const Vector3& to, std::vector<Vector3>& corners);
 
  private:

@@ -12,12 +12,13 @@ namespace engine {
 static const Register<NavMeshAgent> registered;
 
 void NavMeshAgent::Describe(ClassBuilder<NavMeshAgent>& agent) {
-  agent.Fields<&NavMeshAgent::speed, &NavMeshAgent::acceleration, &NavMeshAgent::angularSpeed, &NavMeshAgent::stoppingDistance,
-               &NavMeshAgent::radius, &NavMeshAgent::avoidance, &NavMeshAgent::movesTransform, &NavMeshAgent::turnsTransform>();
+  agent.Fields<&NavMeshAgent::speed, &NavMeshAgent::acceleration, &NavMeshAgent::angularSpeed,
+               &NavMeshAgent::stoppingDistance, &NavMeshAgent::radius, &NavMeshAgent::avoidance,
+               &NavMeshAgent::movesTransform, &NavMeshAgent::turnsTransform>();
 }
 
-static constexpr int LONGEST_ROUTE = 256;    // polygons; a longer way is planned again when this part has been walked
-static constexpr float NEAR_MESH = 2;        // how far beside the mesh it may stand or be sent
+static constexpr int LONGEST_ROUTE = 256;  // polygons; a longer way is planned again when this part has been walked
+static constexpr float NEAR_MESH = 2;      // how far beside the mesh it may stand or be sent
 
 static Vector3 ToVector(const float* v) { return {v[0], v[1], v[2]}; }
 
@@ -45,7 +46,8 @@ class NavMeshAgents {
   void Leave(NavMeshAgent& agent) {
     if (agent.place_ < 0) return;
     agents_.erase(agents_.begin() + agent.place_);
-    for (size_t i = static_cast<size_t>(agent.place_); i < agents_.size(); ++i) agents_[i]->place_ = static_cast<int32_t>(i);
+    for (size_t i = static_cast<size_t>(agent.place_); i < agents_.size(); ++i)
+      agents_[i]->place_ = static_cast<int32_t>(i);
     agent.place_ = -1;
   }
 
@@ -93,7 +95,8 @@ bool NavMeshAgent::Locate() {
   if (!route_) route_ = std::make_unique<Route>();
   const Vector3& position = transform->Position();
   const bool known = route_->tiles == tiles && position == lastPosition_ && route_->corridor.getFirstPoly() != 0 &&
-                     (route_->version == tiles->version || tiles->query.isValidPolyRef(route_->corridor.getFirstPoly(), &tiles->filter));
+                     (route_->version == tiles->version ||
+                      tiles->query.isValidPolyRef(route_->corridor.getFirstPoly(), &tiles->filter));
   if (known) return true;
   const auto place = tiles->FindNearest(position, NEAR_MESH);
   route_->corridor.reset(place.polygon, &place.point.x);
@@ -126,7 +129,8 @@ bool NavMeshAgent::SetDestination(const Vector3& destination) {
 bool NavMeshAgent::Plan() {
   NavMesh::Tiles& tiles = *NavMesh::Current().Ready();
   dtPathCorridor& corridor = route_->corridor;
-  const NavMesh::Tiles::Place from{corridor.getFirstPoly(), ToVector(corridor.getPos())}, to = tiles.FindNearest(destination_, NEAR_MESH);
+  const NavMesh::Tiles::Place from{corridor.getFirstPoly(), ToVector(corridor.getPos())},
+      to = tiles.FindNearest(destination_, NEAR_MESH);
   if (!to.polygon) return false;
   std::vector<dtPolyRef> polygons = tiles.FindPolygons(from, to);
   if (polygons.empty()) return false;
@@ -213,7 +217,8 @@ void NavMeshAgents::Move(NavMeshAgent& agent, NavMesh::Tiles& tiles, float secon
   agent.lastPosition_ = agent.transform->Position();
   if (agent.turnsTransform && velocity.SqrMagnitude() > 1e-6f) {
     const float yaw = agent.transform->EulerAngles().y, wantedYaw = std::atan2(velocity.x, velocity.z) * RAD_TO_DEG;
-    agent.transform->SetRotation(Quaternion::Euler(0, MoveTowardsAngle(yaw, wantedYaw, agent.angularSpeed * seconds), 0));
+    agent.transform->SetRotation(
+        Quaternion::Euler(0, MoveTowardsAngle(yaw, wantedYaw, agent.angularSpeed * seconds), 0));
   }
 }
 
@@ -235,7 +240,8 @@ Vector3 NavMeshAgents::Avoid(const NavMeshAgent& agent, const Vector3& wanted) {
   if (!gridFilled_) FillGrid();
   const Vector3& position = agent.transform->Position();
   uint16_t near[32];
-  const int count = grid_.queryItems(position.x - LOOK_AHEAD, position.z - LOOK_AHEAD, position.x + LOOK_AHEAD, position.z + LOOK_AHEAD, near, 32);
+  const int count = grid_.queryItems(position.x - LOOK_AHEAD, position.z - LOOK_AHEAD, position.x + LOOK_AHEAD,
+                                     position.z + LOOK_AHEAD, near, 32);
   avoidance_.reset();
   for (int i = 0; i < count; ++i) {
     const NavMeshAgent& other = *agents_[near[i]];
@@ -249,11 +255,19 @@ Vector3 NavMeshAgents::Avoid(const NavMeshAgent& agent, const Vector3& wanted) {
     unsigned char directions, rings, depth;  // how many velocities are tried
   } QUALITIES[] = {{}, {5, 2, 1}, {5, 2, 2}, {7, 2, 3}, {7, 3, 3}};
   const auto& [directions, rings, depth] = QUALITIES[static_cast<size_t>(agent.avoidance)];
-  const dtObstacleAvoidanceParams params{.velBias = 0.5f, .weightDesVel = 2, .weightCurVel = 0.75f, .weightSide = 0.75f,
-                                         .weightToi = 2.5f, .horizTime = 2.5f, .gridSize = 33, .adaptiveDivs = directions,
-                                         .adaptiveRings = rings, .adaptiveDepth = depth};
+  const dtObstacleAvoidanceParams params{.velBias = 0.5f,
+                                         .weightDesVel = 2,
+                                         .weightCurVel = 0.75f,
+                                         .weightSide = 0.75f,
+                                         .weightToi = 2.5f,
+                                         .horizTime = 2.5f,
+                                         .gridSize = 33,
+                                         .adaptiveDivs = directions,
+                                         .adaptiveRings = rings,
+                                         .adaptiveDepth = depth};
   Vector3 chosen;
-  avoidance_.sampleVelocityAdaptive(&position.x, agent.radius, agent.speed, &agent.velocity_.x, &wanted.x, &chosen.x, &params);
+  avoidance_.sampleVelocityAdaptive(&position.x, agent.radius, agent.speed, &agent.velocity_.x, &wanted.x, &chosen.x,
+                                    &params);
   return chosen;
 }
 

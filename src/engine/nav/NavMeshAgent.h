@@ -1,5 +1,5 @@
-// Walks on the navigation mesh: give it a destination, and it moves its object there, around walls, closed doors and other
-// agents.
+// Walks on the navigation mesh: give it a destination, and it moves its object there, around walls, closed doors and
+// other agents.
 //
 //   agent->SetDestination(door);
 //   if (agent->Corners().size() > 3) agent->SetStopped(true);      known at once
@@ -23,14 +23,14 @@ class NavMeshAgent : public Described<NavMeshAgent, Component> {
   ~NavMeshAgent() override;
   static void Describe(ClassBuilder<NavMeshAgent>& agent);
 
-  float speed = 3.5f;           // metres a second
+  float speed = 3.5f;  // metres a second
   float acceleration = 40;
-  float angularSpeed = 720;     // degrees a second
+  float angularSpeed = 720;  // degrees a second
   float stoppingDistance = 0.1f;
-  float radius = 0.4f;          // kept free of other agents
+  float radius = 0.4f;  // kept free of other agents
   ObstacleAvoidance avoidance = ObstacleAvoidance::Medium;
-  bool movesTransform = true;   // while this is off it stays where it is
-  bool turnsTransform = true;   // it faces the way it goes
+  bool movesTransform = true;  // while this is off it stays where it is
+  bool turnsTransform = true;  // it faces the way it goes
 
   // Plans the way inside the call, to the nearest point that can be reached. False when it isn't on the mesh or the
   // destination is too far from it; then the old way stays.
@@ -38,10 +38,11 @@ class NavMeshAgent : public Described<NavMeshAgent, Component> {
   const std::vector<Vector3>& Corners() const { return corners_; }  // of the way as planned, from where it stood
   void SetStopped(bool stopped);                                    // keeps the way
   bool IsStopped() const { return stopped_; }
-  float RemainingDistance() const { return remaining_; }            // 0 without a way
+  float RemainingDistance() const { return remaining_; }  // 0 without a way
   const Vector3& Velocity() const { return velocity_; }
   bool IsOnMesh();
-  bool Warp(const Vector3& point);  // there, or to the mesh beside it, forgetting the way; false when there is none near by
+  // There, or to the mesh beside it, forgetting the way. False when there is none near by.
+  bool Warp(const Vector3& point);
 
  protected:
   void OnEnable() override;

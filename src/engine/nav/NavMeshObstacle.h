@@ -1,7 +1,8 @@
-// Closes the way while it is enabled: a door, a building somebody has put there. Agents on their way look for another one.
+// Closes the way while it is enabled: a door, a building somebody has put there. Agents look for another way then.
 //
-//   "NavMeshObstacle": { "center": [0, 1, 0], "size": [2, 2, 0.3] }      a box in the object's space; without a size, as large
-//                                                                         as the colliders on the object and below
+//   "NavMeshObstacle": { "center": [0, 1, 0], "size": [2, 2, 0.3] }
+//
+// It is a box in the object's space; without a size, as large as the colliders on the object, or else below it.
 #pragma once
 
 #include "engine/nav/NavMesh.h"

@@ -49,7 +49,9 @@ NavBlock NavMeshObstacle::Box() const {
   const Quaternion turn = Quaternion::Euler(0, yaw, 0);
   if (size != Vector3{}) {
     const Vector3 scale = transform->LossyScale();
-    return {transform->TransformPoint(center), {std::abs(size.x * scale.x), std::abs(size.y * scale.y), std::abs(size.z * scale.z)}, yaw};
+    return {transform->TransformPoint(center),
+            {std::abs(size.x * scale.x), std::abs(size.y * scale.y), std::abs(size.z * scale.z)},
+            yaw};
   }
   if (const auto* collider = gameObject->GetComponent<Collider3D>()) {
     const Bounds bounds = collider->UnrotatedBounds();

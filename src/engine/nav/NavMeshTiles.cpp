@@ -1,5 +1,5 @@
-// How geometry becomes a mesh: it is drawn into a grid of small columns, the places where somebody can stand are kept, and
-// their outlines become polygons.
+// How geometry becomes a mesh: it is drawn into a grid of small columns, the places where somebody can stand are kept,
+// and their outlines become polygons.
 #include "engine/nav/NavMeshTiles.h"
 
 #include <recastnavigation/DetourNavMeshBuilder.h>
@@ -15,7 +15,7 @@
 namespace engine {
 namespace {
 
-constexpr int TILE_CELLS = 80;    // on each side: 16 m, a few milliseconds to make anew
+constexpr int TILE_CELLS = 80;  // on each side: 16 m, a few milliseconds to make anew
 constexpr int MOST_TILES_BITS = 14;
 constexpr int REFERENCE_BITS = 22;  // the library numbers tiles and their polygons with these
 constexpr int MOST_NODES = 8192;    // looked at in the search for one way
@@ -46,11 +46,13 @@ template <class Visit>
 void NavMesh::Tiles::ForTiles(const Bounds& bounds, const Visit& visit) {
   const Vector3 from = bounds.Min() - bounds_.Min(), to = bounds.Max() - bounds_.Min();
   for (int z = std::max(0, FloorToInt(from.z / tileSize_)); z <= std::min(rows_ - 1, FloorToInt(to.z / tileSize_)); ++z)
-    for (int x = std::max(0, FloorToInt(from.x / tileSize_)); x <= std::min(columns_ - 1, FloorToInt(to.x / tileSize_)); ++x)
+    for (int x = std::max(0, FloorToInt(from.x / tileSize_)); x <= std::min(columns_ - 1, FloorToInt(to.x / tileSize_));
+         ++x)
       visit(tiles_[static_cast<size_t>(z * columns_ + x)], x, z);
 }
 
-NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given, std::span<const std::pair<const void*, NavBlock>> blocks)
+NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given,
+                      std::span<const std::pair<const void*, NavBlock>> blocks)
     : settings(given), solids_(geometry.solids) {
   bool first = true;
   const auto add = [&](const std::vector<Vector3>& corners) {
@@ -117,7 +119,8 @@ NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given,
     for (size_t i = 1; i < count; ++i) helpers.emplace_back(work);
     work();
   }
-  for (size_t i = 0; i < made.size(); ++i) SetTile(static_cast<int>(i) % columns_, static_cast<int>(i) / columns_, made[i]);
+  for (size_t i = 0; i < made.size(); ++i)
+    SetTile(static_cast<int>(i) % columns_, static_cast<int>(i) / columns_, made[i]);
 }
 
 void NavMesh::Tiles::MarkChanged(const NavBlock& block) {
@@ -149,17 +152,20 @@ void NavMesh::Tiles::SetTile(int x, int z, const Data& data) {
 
 // ---------------------------------------------------------------------------------------------- one tile
 
-static void DrawTriangles(rcContext& context, const std::vector<Vector3>& corners, float slope, int climb, rcHeightfield& field) {
+static void DrawTriangles(rcContext& context, const std::vector<Vector3>& corners, float slope, int climb,
+                          rcHeightfield& field) {
   const float flattest = std::cos(slope * DEG_TO_RAD);
   std::vector<unsigned char> areas(corners.size() / 3);
   for (size_t i = 0; i < areas.size(); ++i) {
     const Vector3 normal = Cross(corners[i * 3 + 1] - corners[i * 3], corners[i * 3 + 2] - corners[i * 3]).Normalized();
     areas[i] = normal.y >= flattest - 1e-4f ? RC_WALKABLE_AREA : RC_NULL_AREA;
   }
-  if (!areas.empty()) rcRasterizeTriangles(&context, &corners[0].x, areas.data(), static_cast<int>(areas.size()), field, climb);
+  if (!areas.empty())
+    rcRasterizeTriangles(&context, &corners[0].x, areas.data(), static_cast<int>(areas.size()), field, climb);
 }
 
-NavMesh::Tiles::Data NavMesh::Tiles::BuildTile(int x, int z, std::span<const std::pair<const void*, NavBlock>> blocks) const {
+NavMesh::Tiles::Data NavMesh::Tiles::BuildTile(int x, int z,
+                                               std::span<const std::pair<const void*, NavBlock>> blocks) const {
   const Tile& tile = tiles_[static_cast<size_t>(z * columns_ + x)];
   if (tile.surfaces.empty() && tile.solids.empty()) return {};
 
@@ -167,9 +173,11 @@ NavMesh::Tiles::Data NavMesh::Tiles::BuildTile(int x, int z, std::span<const std
   const int height = CeilToInt(settings.height / layer), climb = FloorToInt(settings.climb / layer);
   const int radius = CeilToInt(settings.radius / cell), border = radius + 3;
   const int width = RoundToInt(tileSize_ / cell) + 2 * border;
-  const Vector3 corner = bounds_.Min() + Vector3{static_cast<float>(x) * tileSize_, 0, static_cast<float>(z) * tileSize_};
+  const Vector3 corner =
+      bounds_.Min() + Vector3{static_cast<float>(x) * tileSize_, 0, static_cast<float>(z) * tileSize_};
   const float edge = static_cast<float>(border) * cell;
-  const float lift = layer * 0.5f;  // by which rounding up to whole layers lifts surfaces, on average; taken off at the end
+  const float lift =
+      layer * 0.5f;  // by which rounding up to whole layers lifts surfaces, on average; taken off at the end
   const Vector3 low = corner - Vector3{edge, layer + lift, edge};
   const Vector3 high = corner + Vector3{tileSize_ + edge, bounds_.size.y + layer, tileSize_ + edge};
 
@@ -201,7 +209,9 @@ NavMesh::Tiles::Data NavMesh::Tiles::BuildTile(int x, int z, std::span<const std
   rcFilterWalkableLowHeightSpans(&context, height, *field);
 
   const Held<rcCompactHeightfield, rcFreeCompactHeightfield> open(rcAllocCompactHeightfield());
-  if (!rcBuildCompactHeightfield(&context, height, climb, *field, *open) || !rcErodeWalkableArea(&context, radius, *open)) return {};
+  if (!rcBuildCompactHeightfield(&context, height, climb, *field, *open) ||
+      !rcErodeWalkableArea(&context, radius, *open))
+    return {};
   for (const auto& [owner, block] : blocks) {
     const Quaternion turn = Quaternion::Euler(0, block.yaw, 0);
     const Vector3 half = block.size * 0.5f + Vector3{settings.radius, 0, settings.radius};
@@ -210,7 +220,8 @@ NavMesh::Tiles::Data NavMesh::Tiles::BuildTile(int x, int z, std::span<const std
     for (const auto& [sideX, sideZ] : {std::pair{-1.f, -1.f}, {1.f, -1.f}, {1.f, 1.f}, {-1.f, 1.f}})
       corners[count++] = block.center + turn * Vector3{half.x * sideX, 0, half.z * sideZ};
     // Who stands lower may still bump his head.
-    rcMarkConvexPolyArea(&context, &corners[0].x, 4, block.center.y - half.y - settings.height, block.center.y + half.y, RC_NULL_AREA, *open);
+    rcMarkConvexPolyArea(&context, &corners[0].x, 4, block.center.y - half.y - settings.height, block.center.y + half.y,
+                         RC_NULL_AREA, *open);
   }
 
   const Held<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
@@ -218,7 +229,8 @@ NavMesh::Tiles::Data NavMesh::Tiles::BuildTile(int x, int z, std::span<const std
   const Held<rcPolyMeshDetail, rcFreePolyMeshDetail> detail(rcAllocPolyMeshDetail());
   constexpr int SMALLEST_ISLAND = 8 * 8, MERGED_REGION = 20 * 20, MOST_VERTICES = 6;  // in cells; of a polygon
   constexpr float OUTLINE_ERROR = 1.3f;                                               // in cells
-  if (!rcBuildDistanceField(&context, *open) || !rcBuildRegions(&context, *open, border, SMALLEST_ISLAND, MERGED_REGION) ||
+  if (!rcBuildDistanceField(&context, *open) ||
+      !rcBuildRegions(&context, *open, border, SMALLEST_ISLAND, MERGED_REGION) ||
       !rcBuildContours(&context, *open, OUTLINE_ERROR, FloorToInt(12 / cell), *contours) || contours->nconts == 0 ||
       !rcBuildPolyMesh(&context, *contours, MOST_VERTICES, *polygons) || polygons->npolys == 0 ||
       !rcBuildPolyMeshDetail(&context, *polygons, *open, cell * 6, layer, *detail))
@@ -226,7 +238,8 @@ NavMesh::Tiles::Data NavMesh::Tiles::BuildTile(int x, int z, std::span<const std
   for (int i = 0; i < polygons->npolys; ++i) polygons->flags[i] = 1;
   polygons->bmin[1] -= lift;
   polygons->bmax[1] -= lift;
-  for (int i = 0; i < detail->nverts; ++i) detail->verts[i * 3 + 1] -= lift + layer;  // these the library puts a layer higher
+  for (int i = 0; i < detail->nverts; ++i)
+    detail->verts[i * 3 + 1] -= lift + layer;  // these the library puts a layer higher
 
   dtNavMeshCreateParams params{};
   params.verts = polygons->verts;
@@ -274,7 +287,8 @@ std::vector<dtPolyRef> NavMesh::Tiles::FindPolygons(const Place& from, const Pla
   int count = 0;
   // Straight ahead is the best way, where it is one; the search below walks from edge to edge and sees it too late.
   float hit = 0, normal[3];
-  query.raycast(from.polygon, &from.point.x, &to.point.x, &filter, &hit, normal, polygons.data(), &count, MOST_POLYGONS);
+  query.raycast(from.polygon, &from.point.x, &to.point.x, &filter, &hit, normal, polygons.data(), &count,
+                MOST_POLYGONS);
   if (hit <= 1 || count == 0 || polygons[static_cast<size_t>(count) - 1] != to.polygon) {
     count = 0;
     query.initSlicedFindPath(from.polygon, to.polygon, &from.point.x, &to.point.x, &filter, DT_FINDPATH_ANY_ANGLE);
@@ -285,11 +299,12 @@ std::vector<dtPolyRef> NavMesh::Tiles::FindPolygons(const Place& from, const Pla
   return polygons;
 }
 
-std::vector<Vector3> NavMesh::Tiles::FindCorners(const Vector3& from, const Vector3& to, const std::vector<dtPolyRef>& polygons) const {
+std::vector<Vector3> NavMesh::Tiles::FindCorners(const Vector3& from, const Vector3& to,
+                                                 const std::vector<dtPolyRef>& polygons) const {
   std::vector<Vector3> corners(MOST_CORNERS);
   int count = 0;
-  query.findStraightPath(&from.x, &to.x, polygons.data(), static_cast<int>(polygons.size()), &corners[0].x, nullptr, nullptr, &count,
-                         MOST_CORNERS);
+  query.findStraightPath(&from.x, &to.x, polygons.data(), static_cast<int>(polygons.size()), &corners[0].x, nullptr,
+                         nullptr, &count, MOST_CORNERS);
   corners.resize(static_cast<size_t>(count));
   return corners;
 }

@@ -11,7 +11,8 @@
 namespace engine {
 
 struct NavMesh::Tiles {
-  Tiles(const NavGeometry& geometry, const NavMeshSettings& settings, std::span<const std::pair<const void*, NavBlock>> blocks);
+  Tiles(const NavGeometry& geometry, const NavMeshSettings& settings,
+        std::span<const std::pair<const void*, NavBlock>> blocks);
   ~Tiles() { dtFreeNavMesh(mesh); }
   Tiles(const Tiles&) = delete;
 
@@ -26,7 +27,8 @@ struct NavMesh::Tiles {
   Place FindNearest(const Vector3& point, float distance) const;
   // The polygons from place to place; as near as possible when it can't be reached.
   std::vector<dtPolyRef> FindPolygons(const Place& from, const Place& to);
-  std::vector<Vector3> FindCorners(const Vector3& from, const Vector3& to, const std::vector<dtPolyRef>& polygons) const;
+  std::vector<Vector3> FindCorners(const Vector3& from, const Vector3& to,
+                                   const std::vector<dtPolyRef>& polygons) const;
 
   NavMeshSettings settings;
   dtNavMesh* mesh = nullptr;

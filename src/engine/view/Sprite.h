@@ -27,6 +27,13 @@ class Sprite : public Described<Sprite, Texture> {
   const Vector4& Border() const;
 };
 
+// What shows a sprite and can be given another one: clips of pictures look for it.
+class ISpriteTarget {
+ public:
+  virtual ~ISpriteTarget() = default;
+  virtual void SetSprite(Sprite* sprite) = 0;
+};
+
 // The borders of many pictures in a folder.
 struct SpriteBorder {
   std::string name;

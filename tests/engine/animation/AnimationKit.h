@@ -22,12 +22,16 @@ struct Slide {
   float from, to;
 };
 // Slides bones from one place to another within some seconds.
-inline engine::AnimationClip& MakeClip(const char* name, float seconds, const std::vector<Slide>& slides, bool loop = true) {
+inline engine::AnimationClip& MakeClip(const char* name, float seconds, const std::vector<Slide>& slides,
+                                       bool loop = true) {
   engine::ModelFile model;
   engine::ModelClip clip;
   clip.length = seconds;
   for (const auto& [bone, from, to] : slides) {
-    clip.tracks.push_back({static_cast<int32_t>(model.nodes.size()), engine::ModelTrack::Target::Position, false, {0, seconds},
+    clip.tracks.push_back({static_cast<int32_t>(model.nodes.size()),
+                           engine::ModelTrack::Target::Position,
+                           false,
+                           {0, seconds},
                            {{from, 0, 0, 0}, {to, 0, 0, 0}}});
     model.nodes.push_back({.name = bone});
   }

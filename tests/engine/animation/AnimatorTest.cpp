@@ -213,8 +213,30 @@ TEST(Animator, CarriesTheFigureWhenAsked) {
   }
 }
 
+// Whatever the hour of its birth, a figure is drawn in its first pose.
+class Maker : public Described<Maker, Component> {
+ public:
+  void LateUpdate() override {
+    if (made) return;
+    made = &MakeFigure();
+    made->AddComponent<Animator>().SetController(controller);
+  }
+  AnimatorController* controller = nullptr;
+  GameObject* made = nullptr;
+};
+TEST(Animator, IsPosedBeforeItIsFirstDrawn) {
+  AnimatorStage stage;
+  stage.controller.SetClip("Idle", &MakeClip("late", 1, {{"hips", 3, 3}}));
+  Maker& maker = CreateObject("maker").AddComponent<Maker>();
+  maker.controller = &stage.controller;
+  stage.app.Frame();
+  EXPECT_EQ(X(*maker.made, "hips"), 3);
+}
+
 TEST(Animator, TellsWhatIsWrongWithAController) {
-  TestApp app({{"Bad", R"({ "class": "AnimatorController", "parameters": [{ "name": "Go" }], "layers": [{ "states": [{ "name": "A", "speedFrom": "No" }],
+  TestApp app(
+      {{"Bad",
+        R"({ "class": "AnimatorController", "parameters": [{ "name": "Go" }], "layers": [{ "states": [{ "name": "A", "speedFrom": "No" }],
                 "transitions": [{ "from": "A", "to": "B", "when": ["Go"] }, { "to": "A", "when": ["Go ~ 3"] }] }] })"}});
   LogCapture log;
   Animator& animator = MakeFigure().AddComponent<Animator>();

@@ -51,9 +51,11 @@ class Screen : public Described<Screen, Component>, public ISpriteTarget {
 };
 
 TEST(ClipPlayer, ShowsSprites) {
-  TestApp app({{"One", R"({ "class": "Sprite" })"}, {"Two", R"({ "class": "Sprite" })"},
-               {"Blink", R"({ "class": "AnimationClip", "frames": ["One", "Two"], "framesPerSecond": 4, "loop": true })"},
-               {"Lamp", R"({ "ClipPlayer": { "clips": [{ "name": "Blink", "clip": "Blink" }], "playFirst": "Blink" } })"}});
+  TestApp app(
+      {{"One", R"({ "class": "Sprite" })"},
+       {"Two", R"({ "class": "Sprite" })"},
+       {"Blink", R"({ "class": "AnimationClip", "frames": ["One", "Two"], "framesPerSecond": 4, "loop": true })"},
+       {"Lamp", R"({ "ClipPlayer": { "clips": [{ "name": "Blink", "clip": "Blink" }], "playFirst": "Blink" } })"}});
   GameObject& lamp = Instantiate(*app.assets.Load<GameObject>("Lamp"));
   Screen& screen = CreateObject("screen", &lamp).AddComponent<Screen>();
   const char* expected[] = {"One", "One", "Two", "Two", "One"};

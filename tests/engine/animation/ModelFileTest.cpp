@@ -14,7 +14,8 @@ std::expected<ModelFile, std::string> Read(const std::string& bytes) {
   return ReadModelFile({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
 }
 
-// An arm on a body, a triangle hanging on both, and a clip that lifts the arm. The arm stands before the body in the file.
+// An arm on a body, a triangle hanging on both, and a clip that lifts the arm. The arm stands before the body in the
+// file.
 std::string FigureGlb() {
   GlbWriter glb;
   std::string error;
@@ -26,12 +27,15 @@ std::string FigureGlb() {
   const int turns = glb.Add({0, 0, 0, 1, 0, 0.70710678f, 0, 0.70710678f}, "VEC4");
   glb.json = Json::Parse(Str(R"({
     "nodes": [{"name": "Arm", "translation": [1, 2, 3]}, {"name": "Body", "children": [0], "mesh": 0, "skin": 0}],
-    "meshes": [{"name": "Skin", "primitives": [{"attributes": {"POSITION": )", positions, R"(, "JOINTS_0": )", joints,
-    R"(, "WEIGHTS_0": )", weights, R"(}, "indices": )", indices, R"(, "material": 0}]}],
+    "meshes": [{"name": "Skin", "primitives": [{"attributes": {"POSITION": )",
+                             positions, R"(, "JOINTS_0": )", joints, R"(, "WEIGHTS_0": )", weights, R"(}, "indices": )",
+                             indices, R"(, "material": 0}]}],
     "skins": [{"joints": [1, 0]}],
     "materials": [{"name": "Red", "pbrMetallicRoughness": {"baseColorFactor": [1, 0, 0, 1]}}],
-    "animations": [{"name": "lift", "extras": {"hitTime": 0.25}, "samplers": [{"input": )", times, R"(, "output": )", turns,
-    R"(}], "channels": [{"sampler": 0, "target": {"node": 0, "path": "rotation"}}]}]})"), error);
+    "animations": [{"name": "lift", "extras": {"hitTime": 0.25}, "samplers": [{"input": )",
+                             times, R"(, "output": )", turns,
+                             R"(}], "channels": [{"sampler": 0, "target": {"node": 0, "path": "rotation"}}]}]})"),
+                         error);
   EXPECT_EQ(error, "");
   return glb.Bytes();
 }
@@ -47,7 +51,8 @@ TEST(ModelFile, GivesTheFigureInTheGamesSpace) {
   EXPECT_EQ(model->bounds, Bounds::FromMinMax({-1, 0, 0}, {0, 1, 0}));
 
   const ModelMesh& mesh = model->meshes.at(0);
-  const Vector3 a = mesh.positions[mesh.indices[0]], b = mesh.positions[mesh.indices[1]], c = mesh.positions[mesh.indices[2]];
+  const Vector3 a = mesh.positions[mesh.indices[0]], b = mesh.positions[mesh.indices[1]],
+                c = mesh.positions[mesh.indices[2]];
   EXPECT_EQ(Cross(b - a, c - a), Vector3(0, 0, 1));  // seen from the front in the file, and still
   EXPECT_THAT(mesh.weights[1], ElementsAre(0.5f, 0.5f, 0, 0));
   EXPECT_EQ(model->materials.at(static_cast<size_t>(mesh.slots.at(0).material)).color, (Color{1, 0, 0, 1}));
@@ -69,16 +74,18 @@ TEST(ModelFile, ABrokenFileIsAnError) {
   Random random(1);
   for (int i = 0; i < 3000; ++i) {
     std::string bad = good;
-    for (int n = random.Range(1, 4); n > 0; --n) bad[static_cast<size_t>(random.Range(0, static_cast<int>(bad.size())))] = static_cast<char>(random.Range(0, 256));
+    for (int n = random.Range(1, 4); n > 0; --n)
+      bad[static_cast<size_t>(random.Range(0, static_cast<int>(bad.size())))] = static_cast<char>(random.Range(0, 256));
     Read(bad);  // the sanitizers watch
   }
 
   const std::pair<const char*, const char*> cases[] = {
-      {"\"nodes\":[{\"name\":\"Arm\"", "\"nodes\":[{\"mesh\":77777"},        // a mesh it lacks
-      {"\"children\":[0]", "\"children\":[1]"},                              // its own parent
-      {"\"joints\":[1,0]", "\"joints\":[1  ]"},                              // fewer joints than vertices hang on
-      {"\"indices\":3", "\"indices\":2"},                                    // indices that aren't
-      {"\"byteLength\":36", "\"byteLength\":35"}, {"\"count\":3", "\"count\":9"}};
+      {"\"nodes\":[{\"name\":\"Arm\"", "\"nodes\":[{\"mesh\":77777"},  // a mesh it lacks
+      {"\"children\":[0]", "\"children\":[1]"},                        // its own parent
+      {"\"joints\":[1,0]", "\"joints\":[1  ]"},                        // fewer joints than vertices hang on
+      {"\"indices\":3", "\"indices\":2"},                              // indices that aren't
+      {"\"byteLength\":36", "\"byteLength\":35"},
+      {"\"count\":3", "\"count\":9"}};
   for (const auto& [from, to] : cases) {
     ASSERT_NE(good.find(from), std::string::npos) << from;
     std::string bad = good, changed = to;
@@ -103,8 +110,10 @@ TEST(ModelFile, IsReadOncePerAppAndAMissingOneIsToldOnce) {
 
 // A template may begin with the model, name its bones and change them; its clips are assets too.
 TEST(ModelFile, IsATemplateAndHoldsClips) {
-  TestApp app({{"heroes/Hero", R"({ "template": "art/figure", "#Arm": { "tag": "strong" }, "children": [{ "name": "Hat" }] })"},
-               {"clips/Lift", R"({ "class": "AnimationClip", "motion": "art/figure#lift", "events": [{ "at": 0.5, "call": "Puff" }] })"}});
+  TestApp app(
+      {{"heroes/Hero", R"({ "template": "art/figure", "#Arm": { "tag": "strong" }, "children": [{ "name": "Hat" }] })"},
+       {"clips/Lift",
+        R"({ "class": "AnimationClip", "motion": "art/figure#lift", "events": [{ "at": 0.5, "call": "Puff" }] })"}});
   ReplaceFile(app.assets.Folder() / "art/figure.glb", FigureGlb());
   GameObject& hero = Instantiate(*app.assets.Load<GameObject>("heroes/Hero"), {.position = Vector3(0, 0, 5)});
   GameObject* arm = hero.FindChild("Body/Arm");
