@@ -1,5 +1,6 @@
 #include "engine/base/Log.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <exception>

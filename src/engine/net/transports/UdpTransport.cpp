@@ -4,6 +4,7 @@
 #include <cassert>
 #include <cerrno>
 #include <chrono>
+#include <optional>
 #include <unordered_map>
 
 #include "engine/net/transports/EventQueue.h"
