@@ -26,7 +26,7 @@ class BoundsTree {
       leaf = free_.back();
       free_.pop_back();
     }
-    leaves_[Index(leaf)] = {{bounds.Min(), bounds.Max()}, item, OutsideTree(fresh_.size())};
+    leaves_[Index(leaf)] = {ToBox(bounds), item, OutsideTree(fresh_.size())};
     fresh_.push_back(leaf);
     if (fresh_.size() > 64 + leaves_.size() / 4) Build();
     return leaf;
@@ -49,7 +49,7 @@ class BoundsTree {
 
   void Move(int32_t leaf, const Bounds& bounds) {
     Leaf& moved = leaves_[Index(leaf)];
-    moved.box = {bounds.Min(), bounds.Max()};
+    moved.box = ToBox(bounds);
     if (moved.node < 0) return;
     ++moves_;
     nodes_[Index(moved.node)].box = moved.box;
@@ -131,6 +131,10 @@ class BoundsTree {
     }
   };
   static constexpr Box NOTHING{{1e30f, 1e30f, 1e30f}, {-1e30f, -1e30f, -1e30f}};
+  // What isn't anywhere is never found, and keeps no others from being sorted.
+  static Box ToBox(const Bounds& bounds) {
+    return bounds.center.IsFinite() && bounds.size.IsFinite() ? Box{bounds.Min(), bounds.Max()} : NOTHING;
+  }
   struct Leaf {
     Box box;
     Item item{};

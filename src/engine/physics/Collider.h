@@ -19,7 +19,8 @@ class Collider : public Described<Collider, Component> {
   static void Describe(ClassBuilder<Collider>& collider);
 
   // A trigger stops nothing. What enters, stays in and leaves it is told to the components on both objects, disabled ones
-  // too, and to those beside their bodies (Component::OnTriggerEnter). One of the two must have a body or a mover.
+  // too, and to those beside their bodies (Component::OnTriggerEnter). One of the two must have a body or a mover, and neither
+  // may stand above the other in the hierarchy: a character hears nothing of its own hit boxes.
   bool IsTrigger() const { return isTrigger; }
   void SetTrigger(bool trigger) { isTrigger = trigger; }
 

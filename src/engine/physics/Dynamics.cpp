@@ -2,17 +2,29 @@
 
 namespace engine {
 
+// Values that came from a broken message or a division by zero must not reach a library: it would end the program over them.
+static bool HasSoundValues(const BaseRigidBody& body) {
+  constexpr float MOST = 1e6f;
+  const auto isSound = [](const Vector3& v) { return v.SqrMagnitude() < MOST * MOST; };  // false for "not a number"
+  const Quaternion& r = body.transform->Rotation();
+  return isSound(body.transform->Position()) && isSound(body.velocity) && isSound(body.angularVelocity) && isSound({r.x, r.y, r.z}) &&
+         body.mass < MOST;
+}
+
 void Dynamics::Step(float seconds) {
   space_.Refresh();
   std::vector<BaseRigidBody*> simulated;
   for (BaseRigidBody* body : space_.bodies_) {
     if (!body->IsAlive()) continue;
     if (!body->isKinematic) ApplyForces(*body, space_.gravity, seconds);
-    if (!body->isKinematic && Simulate(*body)) simulated.push_back(body);
-    else {
-      Forget(*body);
-      Fly(*body, seconds);
+    const bool isSound = HasSoundValues(*body);
+    if (isSound && !body->isKinematic && Simulate(*body)) {
+      simulated.push_back(body);
+      continue;
     }
+    Forget(*body);
+    if (isSound) Fly(*body, seconds);
+    else body->velocity = body->angularVelocity = {};
   }
   if (simulated.empty()) {
     obstacles_.clear();
@@ -154,7 +166,7 @@ void Dynamics::Forget(Collider& collider) {
 }
 
 void Dynamics::Forget(BaseRigidBody& body) {
-  if (!bodies_.erase(&body)) return;
+  if (bodies_.empty() || !bodies_.erase(&body)) return;
   for (const Collider* collider : body.colliders_) WakeNear(collider->shape_.bounds);
 }
 

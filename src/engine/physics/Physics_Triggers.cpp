@@ -12,8 +12,9 @@ static uint8_t Hears(const Collider& collider, const BaseRigidBody* body) {
 bool PhysicsSpace::MayTell(const Collider& a, const Collider& b) const {
   if (!a.isTrigger && !b.isTrigger) return false;
   if (!a.body_ && !b.body_ && !a.hasMover_ && !b.hasMover_) return false;
-  if (a.gameObject == b.gameObject || (a.body_ && a.body_ == b.body_)) return false;  // they move as one
-  return a.IsAlive() && b.IsAlive() && LayersCollide(a.gameObject->layer, b.gameObject->layer);
+  if (!a.IsAlive() || !b.IsAlive() || !LayersCollide(a.gameObject->layer, b.gameObject->layer)) return false;
+  if (a.body_ && a.body_ == b.body_) return false;
+  return !a.gameObject->IsChildOf(*b.gameObject) && !b.gameObject->IsChildOf(*a.gameObject);  // a character and its hit boxes
 }
 
 // Only colliders with a listener look around; of two with one, the earlier.

@@ -18,9 +18,13 @@ float AngleOf(const Quaternion& rotation) {
 class Box2DObject final : public SimulatedObject {
  public:
   Box2DObject(b2World& world, const BaseRigidBody* body, std::span<const BodyPart> parts, const Transform& transform) {
+    // Far from its body's origin a small shape has no inertia left, which Box2D doesn't forgive.
+    Bounds whole = parts[0].shape.bounds;
+    for (const BodyPart& part : parts) whole.Encapsulate(part.shape.bounds);
+    middle_ = whole.center.XY();
     b2BodyDef definition;
     definition.type = !body ? b2_staticBody : body->freezePosition ? b2_kinematicBody : b2_dynamicBody;
-    definition.position = ToBox2D(transform.Position());
+    definition.position = ToBox2D(transform.Position() + transform.Rotation() * middle_);
     definition.angle = AngleOf(transform.Rotation());
     definition.fixedRotation = body && body->freezeRotation;
     body_ = world.CreateBody(&definition);
@@ -36,11 +40,11 @@ class Box2DObject final : public SimulatedObject {
   ~Box2DObject() override { body_->GetWorld()->DestroyBody(body_); }
 
   void Place(const Vector3& position, const Quaternion& rotation) override {
-    body_->SetTransform(ToBox2D(position), AngleOf(rotation));
+    body_->SetTransform(ToBox2D(position + rotation * middle_), AngleOf(rotation));
   }
   void GetPlace(Vector3& position, Quaternion& rotation) const override {
-    position = FromBox2D(body_->GetPosition());
     rotation = Quaternion::AngleAxis(body_->GetAngle() * RAD_TO_DEG, Vector3::Forward());
+    position = FromBox2D(body_->GetPosition()) - rotation * middle_;
   }
 
   void SetMotion(const Motion& motion) override {
@@ -58,7 +62,7 @@ class Box2DObject final : public SimulatedObject {
 
   void MoveTo(const Vector3& position, const Quaternion& rotation, float seconds) override {
     constexpr float LONGEST_PUSH = 0.5f;  // a longer way is a jump
-    const b2Vec2 way = ToBox2D(position) - body_->GetPosition();
+    const b2Vec2 way = ToBox2D(position + rotation * middle_) - body_->GetPosition();
     const float turn = std::remainder(AngleOf(rotation) - body_->GetAngle(), 2 * PI);
     body_->SetType(b2_kinematicBody);
     body_->SetAwake(true);
@@ -78,15 +82,13 @@ class Box2DObject final : public SimulatedObject {
       b2CircleShape circle;
       b2PolygonShape polygon;
       if (part.shape.kind == Shape::Kind::Round) {
-        circle.m_p = ToBox2D(corners[0]);
+        circle.m_p = ToBox2D(corners[0] - middle_);
         circle.m_radius = radius;
         definition.shape = &circle;
       } else {
-        std::vector<b2Vec2> points;
-        for (const Vector3& corner : corners)
-          if (std::find(points.begin(), points.end(), ToBox2D(corner)) == points.end()) points.push_back(ToBox2D(corner));
-        if (points.size() < 3) return false;
-        polygon.Set(points.data(), static_cast<int32>(std::min<size_t>(points.size(), b2_maxPolygonVertices)));
+        const std::vector<b2Vec2> points = SoundPolygon(corners);
+        if (points.empty()) return false;
+        polygon.Set(points.data(), static_cast<int32>(points.size()));
         definition.shape = &polygon;
       }
       body_->CreateFixture(&definition);
@@ -94,7 +96,24 @@ class Box2DObject final : public SimulatedObject {
     });
   }
 
+  // Without double corners; nothing when it has no area to speak of, which Box2D doesn't forgive either.
+  std::vector<b2Vec2> SoundPolygon(std::span<const Vector3> corners) const {
+    constexpr float SAME = b2_linearSlop, LEAST_AREA = 1e-5f;
+    std::vector<b2Vec2> points;
+    for (const Vector3& corner : corners) {
+      const b2Vec2 point = ToBox2D(corner - middle_);
+      if (std::none_of(points.begin(), points.end(), [&](const b2Vec2& other) { return b2Distance(point, other) < SAME; }))
+        points.push_back(point);
+    }
+    float area = 0;  // of the largest triangle in it: they may stand in any order
+    for (const b2Vec2& a : points)
+      for (const b2Vec2& b : points) area = std::max(area, b2Cross(a - points[0], b - points[0]) / 2);
+    if (area < LEAST_AREA || points.size() > b2_maxPolygonVertices) points.clear();
+    return points;
+  }
+
   b2Body* body_;
+  Vector3 middle_;  // of its parts, which is where Box2D has its origin
 };
 
 Collider& ColliderOf(const b2Fixture* fixture) {

@@ -56,19 +56,19 @@ static std::vector<float> MakeHills(const TerrainHills& hills, const Vector3& si
 }
 
 std::vector<float> Terrain::ReadPicture() const {
-  const std::string file = (App::Current().assets.Folder() / picture).string();
+  const std::optional<std::string> content = App::Current().assets.ReadContent(picture);
+  if (!content) return {};
+  const auto* bytes = reinterpret_cast<const stbi_uc*>(content->data());
+  const int size = static_cast<int>(content->size());
   int width = 0, height = 0, channels = 0;
-  if (!stbi_info(file.c_str(), &width, &height, &channels)) {
-    LogError("Terrain", Str(file, " can't be read: ", stbi_failure_reason()));
+  if (stbi_info_from_memory(bytes, size, &width, &height, &channels) && (width != height || width < 2 || width > MOST_POINTS)) {
+    LogError("Terrain", Str(picture, " is ", width, " by ", height, " points; it must be square, with 2 to ", MOST_POINTS));
     return {};
   }
-  if (width != height || width < 2 || width > MOST_POINTS) {
-    LogError("Terrain", Str(file, " is ", width, " by ", height, " points; it must be square, with 2 to ", MOST_POINTS));
-    return {};
-  }
-  const std::unique_ptr<stbi_us, void (*)(void*)> grey(stbi_load_16(file.c_str(), &width, &height, &channels, 1), stbi_image_free);
+  const std::unique_ptr<stbi_us, void (*)(void*)> grey(stbi_load_16_from_memory(bytes, size, &width, &height, &channels, 1),
+                                                       stbi_image_free);
   if (!grey) {
-    LogError("Terrain", Str(file, " can't be read: ", stbi_failure_reason()));
+    LogError("Terrain", Str(picture, " can't be read: ", stbi_failure_reason()));
     return {};
   }
   std::vector<float> heights;

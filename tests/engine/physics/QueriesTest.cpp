@@ -189,6 +189,56 @@ TEST(QueriesTest, TerrainIsWhatItsHeightsSay) {
   EXPECT_GT(highest - lowest, 5);
 }
 
+TEST(QueriesTest, TerrainCanBeAPicture) {
+  TestApp app({}, {.assets = KALVORA_SOURCE_DIR "/tests/assets"});
+  const auto* peak = app.assets.Load<Terrain>("terrains/Peak");
+  ASSERT_TRUE(peak);
+  EXPECT_EQ(peak->Points(), 3);
+  EXPECT_NEAR(peak->HeightAt(20, 20), 8, 1e-4f) << "its upper right corner";
+  EXPECT_NEAR(peak->HeightAt(10, 10), 4, 1e-3f);
+  EXPECT_NEAR(peak->HeightAt(0, 0), 8 * 100 / 65535.0f, 1e-5f) << "all sixteen bits";
+}
+
+// Navigation builds on these: each box, ball, mesh and terrain as triangles that face outwards.
+TEST(QueriesTest, CollidersGiveTheirSurface) {
+  TestApp app({{"scenes/Yard", R"({ "objects": [
+      { "name": "Box", "position": [1, 2, 3], "rotation": [0, 30, 0], "BoxCollider": { "size": [1, 2, 3] } },
+      { "name": "Capsule", "position": [9, 2, 3], "rotation": [50, 0, 0], "CapsuleCollider": { "radius": 1, "height": 5 } },
+      { "name": "Ball", "position": [1, 2, 19], "SphereCollider": {} } ] })"}});
+  ASSERT_TRUE(app.scenes.LoadNow("Yard"));
+  for (const Collider3D* collider : app.scenes.FindAll<Collider3D>()) {
+    std::vector<Vector3> corners;
+    collider->AddTriangles(corners);
+    ASSERT_FALSE(corners.empty());
+    const Bounds bounds = collider->WorldBounds();
+    Bounds found{corners[0], {}};
+    float volume = 0;
+    for (size_t i = 0; i < corners.size(); i += 3) {
+      const Vector3 &a = corners[i], &b = corners[i + 1], &c = corners[i + 2];
+      found.Encapsulate(Bounds::FromMinMax(a, a));
+      found.Encapsulate(b);
+      found.Encapsulate(c);
+      EXPECT_GE(Dot(Cross(b - a, c - a), a - bounds.center), -1e-3f) << collider->Name();
+      volume += Dot(Cross(b - bounds.center, c - bounds.center), a - bounds.center) / 6;
+    }
+    EXPECT_LT((found.size - bounds.size).Magnitude(), 0.4f) << collider->Name();
+    if (collider->Name() == "Box") EXPECT_NEAR(volume, 6, 1e-3f);
+    if (collider->Name() == "Capsule") EXPECT_NEAR(volume, PI * 3 + 4 * PI / 3, 3.5f);  // a coarse net inside the real thing
+  }
+}
+
+TEST(QueriesTest, ModelsCanBeTouched) {
+  TestApp app({}, {.assets = KALVORA_SOURCE_DIR "/assets"});
+  auto* surface = app.assets.Load<CollisionMesh>("art/models/house#surface");
+  ASSERT_TRUE(surface);
+  const Bounds bounds = surface->LocalBounds();
+  CreateObject("House").AddComponent<MeshCollider>().SetMesh(surface);
+  PhysicsHit hit;
+  ASSERT_TRUE(Physics3D().Raycast({0.1f, bounds.Max().y + 5, 0.1f}, {0, -1, 0}, 50, hit));
+  EXPECT_GT(hit.distance, 4.99f);
+  EXPECT_GT(hit.normal.y, 0.1f);
+}
+
 TEST(QueriesTest, TheSameQuestionsIn2D) {
   TestApp app({{"scenes/Yard", R"({ "objects": [
       { "name": "Coin", "position": [3, 0, 7], "CircleCollider2D": { "radius": 1 } },

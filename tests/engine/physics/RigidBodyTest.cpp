@@ -172,3 +172,23 @@ TYPED_TEST(RigidBodyTest, TriggersFlyThrough) {
   this->Steps(50);
   EXPECT_NEAR(missile.transform->Position().x, 20, 0.1f);
 }
+
+// What a broken message or a careless designer may bring about harms nobody else.
+TYPED_TEST(RigidBodyTest, NonsenseStaysWhereItIs) {
+  const float nothing = std::numeric_limits<float>::quiet_NaN();
+  BaseRigidBody& sound = this->AddBall({0, 3, 0});
+  this->AddBall({1, 3, 0}).transform->SetPosition({nothing, 0, 0});
+  this->AddBall({2, 3, 0}).velocity = {1e30f, nothing, 0};
+  this->AddBall({3, 3, 0}).mass = 0;
+  this->AddBox("Flat", {4, 3, 0}, {0, 0, 0}).template AddComponent<typename TypeParam::Body>();
+  this->AddBox("Thread", {5, 3, 0}, {1e-4f, 3, 1e-4f}).template AddComponent<typename TypeParam::Body>();
+  GameObject& crumb = this->AddBall({-5, 3, 0}).gameObject[0];
+  crumb.transform.SetLocalScale({0.001f, 0.001f, 0.001f});
+  this->Steps(200);
+  EXPECT_NEAR(sound.transform->Position().y, 0.5f, 0.02f);
+  PhysicsHit hit;
+  PhysicsSpace& space = sound.Is2D() ? Physics2D() : Physics3D();
+  EXPECT_FALSE(space.Raycast({nothing, 0, 0}, {1, 0, 0}, 10, hit));
+  EXPECT_FALSE(space.Raycast({}, {nothing, 0, 0}, 10, hit));
+  EXPECT_TRUE(space.Raycast({0, 9, 0}, {0, -1, 0}, std::numeric_limits<float>::infinity(), hit));
+}
