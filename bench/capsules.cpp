@@ -1,6 +1,7 @@
-// 1,000 characters walk over a terrain among 400 obstacles, against one bare Bullet sweep for each of them in the same world.
-#include <btBulletCollisionCommon.h>
+// 1,000 characters walk over a terrain among 400 obstacles, against one bare Bullet sweep for each of them in the same
+// world.
 #include <BulletCollision/CollisionShapes/btHeightfieldTerrainShape.h>
+#include <btBulletCollisionCommon.h>
 
 #include <memory>
 
@@ -46,7 +47,8 @@ const Benchmark capsules("capsules", [] {
   Random random(1);
   std::vector<float> heights;
   for (int i = 0; i < POINTS * POINTS; ++i)
-    heights.push_back(0.5f + 0.5f * std::sin(static_cast<float>(i % POINTS) * 0.2f) * std::sin(static_cast<float>(i / POINTS) * 0.15f));
+    heights.push_back(0.5f + 0.5f * std::sin(static_cast<float>(i % POINTS) * 0.2f) *
+                                 std::sin(static_cast<float>(i / POINTS) * 0.15f));
   terrain.SetHeights({SIDE, 12, SIDE}, heights);
   CreateObject("Ground").AddComponent<TerrainCollider>().SetTerrain(&terrain);
 
@@ -92,7 +94,9 @@ const Benchmark capsules("capsules", [] {
     }
   };
   for (int i = 0; i < 100; ++i) walk();
-  for (const CapsuleMover* mover : movers) bare.Add(std::make_unique<btCapsuleShape>(RADIUS, HEIGHT - 2 * RADIUS), mover->transform->Position() + Vector3{0, HEIGHT / 2, 0});
+  for (const CapsuleMover* mover : movers)
+    bare.Add(std::make_unique<btCapsuleShape>(RADIUS, HEIGHT - 2 * RADIUS),
+             mover->transform->Position() + Vector3{0, HEIGHT / 2, 0});
   const auto sweep = [&] {
     for (size_t i = 0; i < movers.size(); ++i) {
       const Vector3 from = movers[i]->transform->Position() + Vector3{0, HEIGHT / 2 + 0.05f, 0};

@@ -1,5 +1,5 @@
-// 200 characters with 5 hit boxes each go to a past pose, are hit by one ray, and go back, against a plain loop that works out
-// the same poses and tests the ray against every box.
+// 200 characters with 5 hit boxes each go to a past pose, are hit by one ray, and go back, against a plain loop that
+// works out the same poses and tests the ray against every box.
 #include <vector>
 
 #include "bench/Bench.h"
@@ -57,8 +57,11 @@ const Benchmark rewind("rewind", [] {
       part.AddComponent<RigidBody>().isKinematic = true;
       const Vector3 here = part.transform.Position();
       const Quaternion turn = part.transform.Rotation();
-      hitBoxes.push_back({&part.transform, part.transform.LocalPosition(), part.transform.LocalRotation(),
-                          {here - walked, Quaternion::Euler(0, 20, 0) * turn}, {here - walked * 0.5f, Quaternion::Euler(0, 10, 0) * turn}});
+      hitBoxes.push_back({&part.transform,
+                          part.transform.LocalPosition(),
+                          part.transform.LocalRotation(),
+                          {here - walked, Quaternion::Euler(0, 20, 0) * turn},
+                          {here - walked * 0.5f, Quaternion::Euler(0, 10, 0) * turn}});
     }
   }
   app.Step(0.02);
@@ -68,7 +71,8 @@ const Benchmark rewind("rewind", [] {
   const Pair times = Measure(
       [&] {
         for (const HitBox& box : hitBoxes)
-          box.transform->SetPose(Lerp(box.before.position, box.after.position, 0.3f), Slerp(box.before.rotation, box.after.rotation, 0.3f));
+          box.transform->SetPose(Lerp(box.before.position, box.after.position, 0.3f),
+                                 Slerp(box.before.rotation, box.after.rotation, 0.3f));
         static PhysicsHit hits[512];
         hitOurs = Physics3D().RaycastAll(ray.origin, ray.direction, 120, hits);
         for (const HitBox& box : hitBoxes) {

@@ -1,8 +1,8 @@
 // Finds the boxes that touch a box or lie along a ray, among thousands that may move at any time.
 //
-// The tree is built as a whole and never repaired: what is added waits beside it in a short list, what moves widens the boxes
-// above it. Tidy, called now and then, makes it tight again. That makes a move a few writes, which matters where a server
-// puts a thousand hit boxes back in time for a single ray.
+// The tree is built as a whole and never repaired: what is added waits beside it in a short list, what moves widens the
+// boxes above it. Tidy, called now and then, makes it tight again. That makes a move a few writes, which matters where
+// a server puts a thousand hit boxes back in time for a single ray.
 #pragma once
 
 #include <algorithm>
@@ -62,37 +62,28 @@ class BoundsTree {
     if (fresh_.size() > 16 + count / 64 || holes_ > 16 + count / 4 || moves_ > 16 * count) return Build();
     if (moves_ == refitAt_) return;
     refitAt_ = moves_;
-    for (size_t i = nodes_.size(); i-- > 0;)  // parents come before their children
-      if (nodes_[i].leaf < 0) nodes_[i].box = NOTHING;
-      else continue;
+    for (Node& node : nodes_)
+      if (node.leaf < 0) node.box = NOTHING;
     for (size_t i = nodes_.size(); i-- > 1;) nodes_[Index(nodes_[i].parent)].box.Include(nodes_[i].box);
   }
 
   // Calls visit(item) for each whose box touches this one.
   template <class Visit>
   void ForTouching(const Bounds& bounds, Visit visit) const {
-    const Box box{bounds.Min(), bounds.Max()};
-    for (const int32_t leaf : fresh_)
-      if (leaves_[Index(leaf)].box.Touches(box)) visit(leaves_[Index(leaf)].item);
-    const int32_t end = static_cast<int32_t>(nodes_.size());
-    for (int32_t i = 0; i < end;) {
-      const Node& node = nodes_[Index(i)];
-      if (!node.box.Touches(box)) {
-        i = node.next;
-        continue;
-      }
-      if (node.leaf >= 0) visit(leaves_[Index(node.leaf)].item);
-      ++i;
-    }
+    const Box near{bounds.Min(), bounds.Max()};
+    ForAll([&](const Box& box) { return box.Touches(near); }, visit);
   }
 
-  // The same for each that a box of this half size meets on its way from origin to origin + way * reach. Visit may lower reach.
+  // The same for each that a box of this half size meets on its way from the origin over way * reach, which visit may
+  // shorten.
   template <class Visit>
-  void ForAlong(const Vector3& origin, const Vector3& way, const Vector3& halfSize, const float& reach, Visit visit) const {
-    // Beside a way that doesn't lead across it, a side is infinitely far; on one, it is "not a number", which limits nothing.
+  void ForAlong(const Vector3& origin, const Vector3& way, const Vector3& halfSize, const float& reach,
+                Visit visit) const {
+    // Beside a way that doesn't lead across it, a side is infinitely far; on one, it is "not a number", which limits
+    // nothing.
     const auto divide = [](float value) { return value == 0 ? std::numeric_limits<float>::infinity() : 1 / value; };
     const Vector3 perWay{divide(way.x), divide(way.y), divide(way.z)};
-    const auto meets = [&](const Box& box) {
+    const auto isMet = [&](const Box& box) {
       float from = 0, to = reach;
       for (size_t i = 0; i < 3; ++i) {
         const float low = box.min[i] - halfSize[i] - origin[i], high = box.max[i] + halfSize[i] - origin[i];
@@ -101,25 +92,15 @@ class BoundsTree {
       }
       return from <= to;
     };
-    for (const int32_t leaf : fresh_)
-      if (meets(leaves_[Index(leaf)].box)) visit(leaves_[Index(leaf)].item);
-    const int32_t end = static_cast<int32_t>(nodes_.size());
-    for (int32_t i = 0; i < end;) {
-      const Node& node = nodes_[Index(i)];
-      if (!meets(node.box)) {
-        i = node.next;
-        continue;
-      }
-      if (node.leaf >= 0) visit(leaves_[Index(node.leaf)].item);
-      ++i;
-    }
+    ForAll(isMet, visit);
   }
 
  private:
   struct Box {
     Vector3 min, max;
     bool Touches(const Box& o) const {
-      return min.x <= o.max.x && max.x >= o.min.x && min.y <= o.max.y && max.y >= o.min.y && min.z <= o.max.z && max.z >= o.min.z;
+      return min.x <= o.max.x && max.x >= o.min.x && min.y <= o.max.y && max.y >= o.min.y && min.z <= o.max.z &&
+             max.z >= o.min.z;
     }
     bool Include(const Box& o) {  // whether that made it larger
       bool grown = false;
@@ -150,6 +131,19 @@ class BoundsTree {
   static constexpr int32_t GONE = INT32_MIN;
   static constexpr size_t Index(int32_t i) { return static_cast<size_t>(i); }
   static constexpr int32_t OutsideTree(size_t place) { return -1 - static_cast<int32_t>(place); }
+
+  template <class Fits, class Visit>
+  void ForAll(Fits fits, Visit visit) const {
+    for (const int32_t leaf : fresh_)
+      if (fits(leaves_[Index(leaf)].box)) visit(leaves_[Index(leaf)].item);
+    const auto end = static_cast<int32_t>(nodes_.size());
+    for (int32_t i = 0; i < end;) {
+      const Node& node = nodes_[Index(i)];
+      const bool isWanted = fits(node.box);
+      if (isWanted && node.leaf >= 0) visit(leaves_[Index(node.leaf)].item);
+      i = isWanted ? i + 1 : node.next;
+    }
+  }
 
   void Build() {
     std::vector<int32_t> all;

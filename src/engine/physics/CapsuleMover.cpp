@@ -16,7 +16,8 @@ void CapsuleMover::Describe(ClassBuilder<CapsuleMover>& mover) {
 // A capsule among what lies around it, while its mover finds out where it can go.
 class CapsuleWalk {
  public:
-  CapsuleWalk(CapsuleMover& mover, const Vector3& way, float reach) : mover_(mover), capsule_(Current(mover)), start_(capsule_.foot) {
+  CapsuleWalk(CapsuleMover& mover, const Vector3& way, float reach)
+      : mover_(mover), capsule_(Current(mover)), start_(capsule_.foot) {
     flattest_ = std::cos(mover.slopeLimit * DEG_TO_RAD) - 1e-3f;
     Bounds within = capsule_.WorldBounds();
     within.Encapsulate(Bounds{within.center + way, within.size});
@@ -38,8 +39,8 @@ class CapsuleWalk {
     return true;
   }
 
-  // Leaves everything the capsule reaches into: upwards from ground, sideways from walls and steep slopes, so that it never
-  // climbs them. False when there is no room.
+  // Leaves everything the capsule reaches into: upwards from ground, sideways from walls and steep slopes, so that it
+  // never climbs them. False when there is no room.
   bool Leave(bool isWalking) {
     constexpr float CLOSE = 1e-4f;
     for (int round = 0; round < 10; ++round) {
@@ -62,12 +63,13 @@ class CapsuleWalk {
   void FindGround(float reach) {
     float way;
     CapsuleTouch touch;
-    const bool isFlat = near_.FindBelow(capsule_, reach, way, touch, [&](const CapsuleTouch& each, const UprightCapsule& there) {
-      return CanStandOn(each, there, true);
-    });
-    const bool isSteep = !isFlat && near_.FindBelow(capsule_, reach, way, touch, [](const CapsuleTouch& each, const UprightCapsule&) {
-      return each.normal.y > 0.1f;
-    });
+    const bool isFlat = near_.FindBelow(
+        capsule_, reach, way, touch,
+        [&](const CapsuleTouch& each, const UprightCapsule& there) { return CanStandOn(each, there, true); });
+    const bool isSteep =
+        !isFlat && near_.FindBelow(capsule_, reach, way, touch, [](const CapsuleTouch& each, const UprightCapsule&) {
+          return each.normal.y > 0.1f;
+        });
     mover_.isGrounded_ = isFlat || isSteep;
     mover_.slope_ = isSteep ? touch.normal : Vector3{};
     if (!mover_.isGrounded_) return;
@@ -164,7 +166,8 @@ void CapsuleMover::SetPosition(const Vector3& position, bool refreshGrounded) {
   if (refreshGrounded) RefreshGround();
 }
 
-void CapsuleMover::SetSize(float radius, float height, const Vector3& center, bool checkPenetration, bool refreshGrounded) {
+void CapsuleMover::SetSize(float radius, float height, const Vector3& center, bool checkPenetration,
+                           bool refreshGrounded) {
   Capsule().SetRadius(radius);
   Capsule().SetHeight(height);
   Capsule().SetCenter(center);

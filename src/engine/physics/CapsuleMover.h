@@ -1,8 +1,8 @@
-// Walks a capsule through the 3D world: along walls, over steps and up slopes, both up to a limit, and down again without
-// leaving the ground. Nothing but its owner moves it, apart from sliding down what is too steep to stand on.
+// Walks a capsule through the 3D world: along walls, over steps and up slopes, both up to a limit, and down again
+// without leaving the ground. Nothing but its owner moves it, apart from sliding down what is too steep to stand on.
 //
-// Its size is that of the CapsuleCollider beside it, which it adds when there is none. It stays upright however its object is
-// turned.
+// Its size is that of the CapsuleCollider beside it, which it adds when there is none. It stays upright however its
+// object is turned.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -26,8 +26,8 @@ class CapsuleMover : public Described<CapsuleMover, Component> {
   float slopeLimit = 45;    // degrees; on steeper ground it slides
   float stepHeight = 0.3f;  // it walks over what is lower than that and than its radius
 
-  // Moves as far as it can, once a frame or step. On the ground only a way up lifts it off. Answers the MoverTouch values that
-  // hold, added up.
+  // Moves as far as it can, once a frame or step. On the ground only a way up lifts it off. Answers the MoverTouch
+  // values that hold, added up.
   int Move(const Vector3& way);
 
   bool IsGrounded() const { return isGrounded_; }
@@ -37,7 +37,8 @@ class CapsuleMover : public Described<CapsuleMover, Component> {
   void SetPosition(const Vector3& position, bool refreshGrounded = true);
 
   // With the check it leaves what its new size would reach into.
-  void SetSize(float radius, float height, const Vector3& center, bool checkPenetration = true, bool refreshGrounded = true);
+  void SetSize(float radius, float height, const Vector3& center, bool checkPenetration = true,
+               bool refreshGrounded = true);
 
   CapsuleCollider& Capsule() const;
   Bounds WorldBounds() const { return Capsule().WorldBounds(); }

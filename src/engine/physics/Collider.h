@@ -2,8 +2,8 @@
 //
 //   "BoxCollider": { "size": [1, 2, 1], "isTrigger": true }
 //
-// A collider follows its object. It stands still unless it has a rigid body, on its own object or above. The kinds are in
-// Colliders3D.h and Colliders2D.h; the two worlds never meet.
+// A collider follows its object. It stands still unless it has a rigid body, on its own object or above. The kinds are
+// in Colliders3D.h and Colliders2D.h; the two worlds never meet.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -18,15 +18,15 @@ class Collider : public Described<Collider, Component> {
  public:
   static void Describe(ClassBuilder<Collider>& collider);
 
-  // A trigger stops nothing. What enters, stays in and leaves it is told to the components on both objects, disabled ones
-  // too, and to those beside their bodies (Component::OnTriggerEnter). One of the two must have a body or a mover, and neither
-  // may stand above the other in the hierarchy: a character hears nothing of its own hit boxes.
+  // A trigger stops nothing. What enters, stays in and leaves it is told to the components on both objects, disabled
+  // ones too, and to those beside their bodies (Component::OnTriggerEnter). One of the two must have a body or a mover,
+  // and neither may stand above the other in the hierarchy: a character hears nothing of its own hit boxes.
   bool IsTrigger() const { return isTrigger; }
   void SetTrigger(bool trigger) { isTrigger = trigger; }
 
   // These work on disabled colliders as well.
   Bounds WorldBounds() const { return CurrentShape().bounds; }
-  Bounds UnrotatedBounds() const;  // what its world bounds would be if its object weren't turned
+  Bounds UnrotatedBounds() const;                    // what its world bounds would be if its object weren't turned
   Vector3 ClosestPoint(const Vector3& point) const;  // the point itself when it lies inside
   bool Overlaps(const Shape& shape) const;
   bool Overlaps(const Collider& other) const { return Overlaps(other.CurrentShape()); }

@@ -19,17 +19,22 @@ void CircleCollider2D::Describe(ClassBuilder<CircleCollider2D>& circle) {
 }
 
 Shape CircleCollider2D::MakeShape(const Shape::Pose& pose) const {
-  return Shape::Sphere(InPlane(pose, center), std::abs(radius) * std::max(std::abs(pose.scale.x), std::abs(pose.scale.y)));
+  return Shape::Sphere(InPlane(pose, center),
+                       std::abs(radius) * std::max(std::abs(pose.scale.x), std::abs(pose.scale.y)));
 }
 
-void BoxCollider2D::Describe(ClassBuilder<BoxCollider2D>& box) { box.Fields<&BoxCollider2D::center, &BoxCollider2D::size>(); }
+void BoxCollider2D::Describe(ClassBuilder<BoxCollider2D>& box) {
+  box.Fields<&BoxCollider2D::center, &BoxCollider2D::size>();
+}
 
 Shape BoxCollider2D::MakeShape(const Shape::Pose& pose) const {
   const Vector2 half = Scale(pose.scale.XY(), size) * 0.5f;
   return Shape::Box(InPlane(pose, center), {std::abs(half.x), std::abs(half.y), 0}, FlatTurn(pose.rotation));
 }
 
-void PolygonCollider2D::Describe(ClassBuilder<PolygonCollider2D>& polygon) { polygon.Fields<&PolygonCollider2D::points>(); }
+void PolygonCollider2D::Describe(ClassBuilder<PolygonCollider2D>& polygon) {
+  polygon.Fields<&PolygonCollider2D::points>();
+}
 
 Shape PolygonCollider2D::MakeShape(const Shape::Pose& pose) const {
   std::vector<Vector2> outline;
@@ -55,7 +60,8 @@ Shape TilemapCollider2D::MakeShape(const Shape::Pose& pose) const {
       const size_t end = std::min(rows[row].find_first_not_of('#', begin), rows[row].size());
       const float left = static_cast<float>(begin) * cellSize.x, right = static_cast<float>(end) * cellSize.x;
       const size_t first = corners.size();
-      for (const Vector2& corner : {Vector2{left, bottom}, Vector2{right, bottom}, Vector2{right, top}, Vector2{left, top}})
+      for (const Vector2& corner :
+           {Vector2{left, bottom}, Vector2{right, bottom}, Vector2{right, top}, Vector2{left, top}})
         corners.push_back(InPlane(pose, corner));
       if (isMirrored) std::reverse(corners.begin() + static_cast<std::ptrdiff_t>(first), corners.end());
       ends.push_back(static_cast<uint32_t>(corners.size()));

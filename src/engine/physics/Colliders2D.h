@@ -51,8 +51,8 @@ class PolygonCollider2D : public Described<PolygonCollider2D, Collider2D> {
   std::vector<Vector2> points{{-0.5f, -0.5f}, {0.5f, -0.5f}, {0.5f, 0.5f}, {-0.5f, 0.5f}};
 };
 
-// The solid cells of a tile map, drawn as text: a row of cells each, the top one first, '#' is solid. The lower left corner is
-// at the object's position.
+// The solid cells of a tile map, drawn as text: a row of cells each, the top one first, '#' is solid. The lower left
+// corner is at the object's position.
 //
 //   "TilemapCollider2D": { "cellSize": [1, 1], "rows": [ "#..#",
 //                                                        "####" ] }

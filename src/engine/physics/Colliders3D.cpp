@@ -22,7 +22,8 @@ Shape SphereCollider::MakeShape(const Shape::Pose& pose) const {
 }
 
 void CapsuleCollider::Describe(ClassBuilder<CapsuleCollider>& capsule) {
-  capsule.Fields<&CapsuleCollider::center, &CapsuleCollider::radius, &CapsuleCollider::height, &CapsuleCollider::direction>();
+  capsule.Fields<&CapsuleCollider::center, &CapsuleCollider::radius, &CapsuleCollider::height,
+                 &CapsuleCollider::direction>();
 }
 
 Shape CapsuleCollider::MakeShape(const Shape::Pose& pose) const {
@@ -40,7 +41,9 @@ Shape MeshCollider::MakeShape(const Shape::Pose& pose) const {
   return mesh ? Shape::Surface(*mesh, pose) : Shape::Polygons({}, {});
 }
 
-void TerrainCollider::Describe(ClassBuilder<TerrainCollider>& collider) { collider.Fields<&TerrainCollider::terrain>(); }
+void TerrainCollider::Describe(ClassBuilder<TerrainCollider>& collider) {
+  collider.Fields<&TerrainCollider::terrain>();
+}
 
 Shape TerrainCollider::MakeShape(const Shape::Pose& pose) const {
   return terrain ? Shape::Surface(*terrain, pose) : Shape::Polygons({}, {});
@@ -87,13 +90,19 @@ static void AddBox(const Shape& box, std::vector<Vector3>& corners) {
 void Collider3D::AddTriangles(std::vector<Vector3>& corners) const {
   const Shape shape = CurrentShape();
   switch (shape.kind) {
-    case Shape::Kind::Round: return AddRound(shape, corners);
-    case Shape::Kind::Box: return AddBox(shape, corners);
-    case Shape::Kind::Polygons: return;
+    case Shape::Kind::Round:
+      return AddRound(shape, corners);
+    case Shape::Kind::Box:
+      return AddBox(shape, corners);
+    case Shape::Kind::Polygons:
+      return;
     case Shape::Kind::Surface: {
       const size_t first = corners.size();
       shape.surface->AddTriangles(shape.surface->LocalBounds(), corners);
       for (size_t i = first; i < corners.size(); ++i) corners[i] = shape.pose * corners[i];
+      const Vector3& scale = shape.pose.scale;
+      if (scale.x * scale.y * scale.z >= 0) return;
+      for (size_t i = first; i < corners.size(); i += 3) std::swap(corners[i], corners[i + 1]);  // mirrored
     }
   }
 }

@@ -48,7 +48,7 @@ class CapsuleCollider : public Described<CapsuleCollider, Collider3D> {
   static void Describe(ClassBuilder<CapsuleCollider>& capsule);
   const Vector3& Center() const { return center; }
   float Radius() const { return radius; }
-  float Height() const { return height; }  // with both round ends
+  float Height() const { return height; }                   // with both round ends
   CapsuleDirection Direction() const { return direction; }  // its long axis
   void SetCenter(const Vector3& value) { center = value, ShapeChanged(); }
   void SetRadius(float value) { radius = value, ShapeChanged(); }

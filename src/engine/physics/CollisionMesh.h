@@ -1,5 +1,5 @@
-// Triangles that can be touched. Every model file has them ready: "MeshCollider": { "mesh": "art/models/house#surface" }.
-// Coarser ones are written by hand:
+// Triangles that can be touched. Every model file has them ready: "MeshCollider": { "mesh": "art/models/house#surface"
+// }. Coarser ones are written by hand:
 //
 //   { "class": "CollisionMesh", "vertices": [[0,0,0], [1,0,0], [0,0,1]], "triangles": [0, 2, 1] }
 #pragma once

@@ -1,5 +1,5 @@
-// How far two convex shapes are apart, each given by the corners of its core. A sphere is one point, a capsule two, with a
-// radius that the caller takes off the distance.
+// How far two convex shapes are apart, each given by the corners of its core. A sphere is one point, a capsule two,
+// with a radius that the caller takes off the distance.
 #pragma once
 
 #include <span>

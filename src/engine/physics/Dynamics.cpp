@@ -2,13 +2,14 @@
 
 namespace engine {
 
-// Values that came from a broken message or a division by zero must not reach a library: it would end the program over them.
+// Values that came from a broken message or a division by zero must not reach a library: it would end the program over
+// them.
 static bool HasSoundValues(const BaseRigidBody& body) {
   constexpr float MOST = 1e6f;
   const auto isSound = [](const Vector3& v) { return v.SqrMagnitude() < MOST * MOST; };  // false for "not a number"
   const Quaternion& r = body.transform->Rotation();
-  return isSound(body.transform->Position()) && isSound(body.velocity) && isSound(body.angularVelocity) && isSound({r.x, r.y, r.z}) &&
-         body.mass < MOST;
+  return isSound(body.transform->Position()) && isSound(body.velocity) && isSound(body.angularVelocity) &&
+         isSound({r.x, r.y, r.z}) && body.mass < MOST;
 }
 
 void Dynamics::Step(float seconds) {
@@ -23,8 +24,10 @@ void Dynamics::Step(float seconds) {
       continue;
     }
     Forget(*body);
-    if (isSound) Fly(*body, seconds);
-    else body->velocity = body->angularVelocity = {};
+    if (isSound)
+      Fly(*body, seconds);
+    else
+      body->velocity = body->angularVelocity = {};
   }
   if (simulated.empty()) {
     obstacles_.clear();
@@ -41,7 +44,8 @@ void Dynamics::Step(float seconds) {
 // ---------------------------------------------------------------------------------------------- bodies
 
 void Dynamics::ApplyForces(BaseRigidBody& body, const Vector3& gravity, float seconds) {
-  if (body.velocity != Vector3::Zero() || body.angularVelocity != Vector3::Zero() || body.force_ != Vector3::Zero()) body.isAsleep_ = false;
+  if (body.velocity != Vector3::Zero() || body.angularVelocity != Vector3::Zero() || body.force_ != Vector3::Zero())
+    body.isAsleep_ = false;
   if (!body.isAsleep_) {
     if (body.useGravity) body.velocity += gravity * (body.gravityScale * seconds);
     body.velocity += body.force_ * (seconds / std::max(body.mass, BaseRigidBody::LEAST_MASS));
@@ -57,7 +61,8 @@ void Dynamics::Fly(BaseRigidBody& body, float seconds) {
   Transform& transform = *body.transform;
   if (body.velocity != Vector3::Zero()) transform.SetPosition(transform.Position() + body.velocity * seconds);
   const float turn = body.angularVelocity.Magnitude();
-  if (turn > 0) transform.SetRotation(Quaternion::AngleAxis(turn * seconds, body.angularVelocity) * transform.Rotation());
+  if (turn > 0)
+    transform.SetRotation(Quaternion::AngleAxis(turn * seconds, body.angularVelocity) * transform.Rotation());
 }
 
 // The colliders that can be stopped, as the body sees them.
@@ -68,7 +73,8 @@ std::vector<BodyPart> Dynamics::PartsOf(const BaseRigidBody& body) {
     Shape::Pose pose;
     for (const GameObject* at = collider->gameObject; at != body.gameObject; at = at->Parent()) {
       const Transform& transform = at->transform;
-      pose.position = transform.LocalPosition() + transform.LocalRotation() * Scale(transform.LocalScale(), pose.position);
+      pose.position =
+          transform.LocalPosition() + transform.LocalRotation() * Scale(transform.LocalScale(), pose.position);
       pose.rotation = transform.LocalRotation() * pose.rotation;
     }
     pose.position = Scale(body.transform->LossyScale(), pose.position);

@@ -1,8 +1,8 @@
-// Moves the bodies of one space in each fixed step: by their velocity alone, or through a library where something may stop
-// them.
+// Moves the bodies of one space in each fixed step: by their velocity alone, or through a library where something may
+// stop them.
 //
-// The library only knows what lies near a body that it moves. So a map full of walls and characters costs nothing until a
-// stone is thrown, and then only where the stone flies.
+// The library only knows what lies near a body that it moves. So a map full of walls and characters costs nothing until
+// a stone is thrown, and then only where the stone flies.
 #pragma once
 
 #include <tuple>

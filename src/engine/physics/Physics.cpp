@@ -106,7 +106,8 @@ Shape PhysicsSpace::Flat(const Shape& shape) const {
 
 // Calls found(collider, hit) for what the shape meets within reach, which it may shorten.
 template <class Found>
-void PhysicsSpace::ForHits(const Shape& shape, Vector3 direction, float& reach, const QueryFilter& filter, Found found) {
+void PhysicsSpace::ForHits(const Shape& shape, Vector3 direction, float& reach, const QueryFilter& filter,
+                           Found found) {
   constexpr float FURTHEST = 1e5f;  // beyond it the number format leaves nothing of a shape
   Refresh();
   if (is2D_) direction.z = 0;
@@ -115,22 +116,25 @@ void PhysicsSpace::ForHits(const Shape& shape, Vector3 direction, float& reach, 
   if (direction == Vector3::Zero() || !direction.IsFinite() || !shape.bounds.center.IsFinite() || !(reach >= 0)) return;
   const auto visit = [&](Collider* collider) {
     ShapeHit hit;
-    if (Accepts(filter, *collider) && engine::Cast(shape, direction, reach, collider->shape_, hit)) found(*collider, hit);
+    if (Accepts(filter, *collider) && engine::Cast(shape, direction, reach, collider->shape_, hit))
+      found(*collider, hit);
   };
   still_.ForAlong(shape.bounds.center, direction, shape.bounds.Extents(), reach, visit);
   moving_.ForAlong(shape.bounds.center, direction, shape.bounds.Extents(), reach, visit);
 }
 
-bool PhysicsSpace::Raycast(const Vector3& origin, const Vector3& direction, float distance, PhysicsHit& hit, const QueryFilter& filter) {
+bool PhysicsSpace::Raycast(const Vector3& origin, const Vector3& direction, float distance, PhysicsHit& hit,
+                           const QueryFilter& filter) {
   return Cast(Shape::Point(origin), direction, distance, hit, filter);
 }
 
-size_t PhysicsSpace::RaycastAll(const Vector3& origin, const Vector3& direction, float distance, std::span<PhysicsHit> hits,
-                                const QueryFilter& filter) {
+size_t PhysicsSpace::RaycastAll(const Vector3& origin, const Vector3& direction, float distance,
+                                std::span<PhysicsHit> hits, const QueryFilter& filter) {
   return CastAll(Shape::Point(origin), direction, distance, hits, filter);
 }
 
-bool PhysicsSpace::Cast(const Shape& shape, const Vector3& direction, float distance, PhysicsHit& hit, const QueryFilter& filter) {
+bool PhysicsSpace::Cast(const Shape& shape, const Vector3& direction, float distance, PhysicsHit& hit,
+                        const QueryFilter& filter) {
   Collider* nearest = nullptr;
   ShapeHit at;
   ForHits(Flat(shape), direction, distance, filter, [&](Collider& collider, const ShapeHit& each) {
@@ -151,7 +155,8 @@ size_t PhysicsSpace::CastAll(const Shape& shape, const Vector3& direction, float
   return count;
 }
 
-size_t PhysicsSpace::LinecastAll(const Vector3& start, const Vector3& end, std::span<PhysicsHit> hits, const QueryFilter& filter) {
+size_t PhysicsSpace::LinecastAll(const Vector3& start, const Vector3& end, std::span<PhysicsHit> hits,
+                                 const QueryFilter& filter) {
   const Shape point = Flat(Shape::Point(start));
   const Vector3 way = Flat(Shape::Point(end)).pose.position - point.pose.position;
   if (way != Vector3::Zero()) return CastAll(point, way, way.Magnitude(), hits, filter);
@@ -169,7 +174,8 @@ size_t PhysicsSpace::Overlap(const Shape& given, std::span<Ref<Collider>> found,
   const Shape shape = Flat(given);
   size_t count = 0;
   ForTouching(shape.bounds, [&](Collider* collider) {
-    if (count < found.size() && Accepts(filter, *collider) && engine::Overlap(collider->shape_, shape)) found[count++] = collider;
+    if (count < found.size() && Accepts(filter, *collider) && engine::Overlap(collider->shape_, shape))
+      found[count++] = collider;
   });
   return count;
 }

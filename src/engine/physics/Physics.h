@@ -1,5 +1,5 @@
-// Asks what is where. There are two worlds, one for 3D and one for 2D games; the same questions serve both. In 2D only x and y
-// count.
+// Asks what is where. There are two worlds, one for 3D and one for 2D games; the same questions serve both. In 2D only
+// x and y count.
 //
 //   PhysicsHit hit;
 //   if (Physics3D().Raycast(eye, forward, 100, hit, {.layers = walls, .triggers = QueryTriggers::Ignore})) ...
@@ -8,8 +8,9 @@
 //   PhysicsHit hits[50];
 //   const size_t count = Physics3D().RaycastAll(eye, forward, 100, hits);
 //
-// Answers hold for every transform written before, also in the same call. Bodies move, and triggers tell what they notice, in
-// each fixed step after the components' FixedUpdate; so what is moved only for a query and put back is never noticed.
+// Answers hold for every transform written before, also in the same call. Bodies move, and triggers tell what they
+// notice, in each fixed step after the components' FixedUpdate; so what is moved only for a query and put back is never
+// noticed.
 #pragma once
 
 #include <memory>
@@ -45,16 +46,19 @@ class PhysicsSpace {
   ~PhysicsSpace();
   PhysicsSpace(const PhysicsSpace&) = delete;
 
-  // ---- What a ray or a moving shape meets: the nearest, or everything in no special order, as much as fits. It doesn't meet
-  // what it touches at the start. The direction may have any length; distances are the world's.
-  bool Raycast(const Vector3& origin, const Vector3& direction, float distance, PhysicsHit& hit, const QueryFilter& filter = {});
+  // ---- What a ray or a moving shape meets: the nearest, or everything in no special order, as much as fits. It
+  // doesn't meet what it touches at the start. The direction may have any length; distances are the world's.
+  bool Raycast(const Vector3& origin, const Vector3& direction, float distance, PhysicsHit& hit,
+               const QueryFilter& filter = {});
   size_t RaycastAll(const Vector3& origin, const Vector3& direction, float distance, std::span<PhysicsHit> hits,
                     const QueryFilter& filter = {});
-  bool Cast(const Shape& shape, const Vector3& direction, float distance, PhysicsHit& hit, const QueryFilter& filter = {});
+  bool Cast(const Shape& shape, const Vector3& direction, float distance, PhysicsHit& hit,
+            const QueryFilter& filter = {});
   size_t CastAll(const Shape& shape, const Vector3& direction, float distance, std::span<PhysicsHit> hits,
                  const QueryFilter& filter = {});
   // From point to point. A line of no length finds what lies there.
-  size_t LinecastAll(const Vector3& start, const Vector3& end, std::span<PhysicsHit> hits, const QueryFilter& filter = {});
+  size_t LinecastAll(const Vector3& start, const Vector3& end, std::span<PhysicsHit> hits,
+                     const QueryFilter& filter = {});
 
   // ---- What a shape touches where it is, as much as fits.
   size_t Overlap(const Shape& shape, std::span<Ref<Collider>> found, const QueryFilter& filter = {});

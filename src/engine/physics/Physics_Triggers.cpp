@@ -14,7 +14,8 @@ bool PhysicsSpace::MayTell(const Collider& a, const Collider& b) const {
   if (!a.body_ && !b.body_ && !a.hasMover_ && !b.hasMover_) return false;
   if (!a.IsAlive() || !b.IsAlive() || !LayersCollide(a.gameObject->layer, b.gameObject->layer)) return false;
   if (a.body_ && a.body_ == b.body_) return false;
-  return !a.gameObject->IsChildOf(*b.gameObject) && !b.gameObject->IsChildOf(*a.gameObject);  // a character and its hit boxes
+  return !a.gameObject->IsChildOf(*b.gameObject) &&
+         !b.gameObject->IsChildOf(*a.gameObject);  // a character and its hit boxes
 }
 
 // Only colliders with a listener look around; of two with one, the earlier.
@@ -38,15 +39,18 @@ void PhysicsSpace::StepTriggers() {
   FindContacts(newContacts_);
   std::vector<Contact> entered, left;
   const auto isBefore = [](const Contact& a, const Contact& b) { return a.order < b.order; };
-  std::set_difference(newContacts_.begin(), newContacts_.end(), contacts_.begin(), contacts_.end(), std::back_inserter(entered), isBefore);
-  std::set_difference(contacts_.begin(), contacts_.end(), newContacts_.begin(), newContacts_.end(), std::back_inserter(left), isBefore);
+  std::set_difference(newContacts_.begin(), newContacts_.end(), contacts_.begin(), contacts_.end(),
+                      std::back_inserter(entered), isBefore);
+  std::set_difference(contacts_.begin(), contacts_.end(), newContacts_.begin(), newContacts_.end(),
+                      std::back_inserter(left), isBefore);
   std::swap(contacts_, newContacts_);
 
   for (const Contact& contact : left) Tell(contact, &Component::OnTriggerExit, "OnTriggerExit");
   for (const Contact& contact : entered) Tell(contact, &Component::OnTriggerEnter, "OnTriggerEnter");
   std::vector<Contact> staying;
   for (const Contact& contact : contacts_)
-    if ((Hears(*contact.a, contact.a->body_) | Hears(*contact.b, contact.b->body_)) & CALL_TRIGGER_STAY) staying.push_back(contact);
+    if ((Hears(*contact.a, contact.a->body_) | Hears(*contact.b, contact.b->body_)) & CALL_TRIGGER_STAY)
+      staying.push_back(contact);
   for (const Contact& contact : staying) Tell(contact, &Component::OnTriggerStay, "OnTriggerStay");
 }
 
@@ -64,7 +68,8 @@ void PhysicsSpace::Tell(const Contact& contact, void (Component::*call)(Collider
     }
   };
   const auto tellBoth = [&](Collider& self, Collider& other) {
-    const GameObject* beside = self.body_ && self.body_->gameObject != self.gameObject ? self.body_->gameObject : nullptr;
+    const GameObject* beside =
+        self.body_ && self.body_->gameObject != self.gameObject ? self.body_->gameObject : nullptr;
     tell(*self.gameObject, other);
     if (beside) tell(*beside, other);
   };

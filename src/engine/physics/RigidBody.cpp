@@ -8,8 +8,8 @@ static const Register<RigidBody, RigidBody2D> registered;
 
 void BaseRigidBody::Describe(ClassBuilder<BaseRigidBody>& body) {
   using B = BaseRigidBody;
-  body.Fields<&B::mass, &B::drag, &B::angularDrag, &B::useGravity, &B::gravityScale, &B::isKinematic, &B::freezePosition,
-              &B::freezeRotation, &B::friction, &B::bounciness>();
+  body.Fields<&B::mass, &B::drag, &B::angularDrag, &B::useGravity, &B::gravityScale, &B::isKinematic,
+              &B::freezePosition, &B::freezeRotation, &B::friction, &B::bounciness>();
 }
 
 void BaseRigidBody::Awake() {

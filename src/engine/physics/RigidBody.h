@@ -2,9 +2,9 @@
 //
 //   "RigidBody": { "mass": 3, "drag": 0.5 }
 //
-// A kinematic body goes where its velocity or its owner takes it, and nothing stops it. Any other is moved by forces and
-// stopped by what it meets; its owner may still place it. All values may be changed at any time and count from the next fixed
-// step on.
+// A kinematic body goes where its velocity or its owner takes it, and nothing stops it. Any other is moved by forces
+// and stopped by what it meets; its owner may still place it. All values may be changed at any time and count from the
+// next fixed step on.
 #pragma once
 
 #include "engine/object/Component.h"

@@ -118,7 +118,8 @@ bool HitBox(const Shape& shape, const Ray& ray, float distance, ShapeHit& hit) {
       continue;
     }
     const float sign = way[i] > 0 ? 1.0f : -1.0f;
-    const float enter = (-sign * shape.extent[i] - origin[i]) / way[i], leave = (sign * shape.extent[i] - origin[i]) / way[i];
+    const float enter = (-sign * shape.extent[i] - origin[i]) / way[i],
+                leave = (sign * shape.extent[i] - origin[i]) / way[i];
     if (enter > from) from = enter, side = i;
     to = std::min(to, leave);
   }
@@ -136,7 +137,8 @@ bool HitPolygons(const Shape& shape, const Ray& ray, float distance, ShapeHit& h
     Vector3 normal;
     bool inside = true;
     for (size_t i = 0; i < corners.size(); ++i) {
-      const Vector3 edge = corners[(i + 1) % corners.size()] - corners[i], out{edge.y, -edge.x};  // corners go anticlockwise
+      const Vector3 edge = corners[(i + 1) % corners.size()] - corners[i],
+                    out{edge.y, -edge.x};  // corners go anticlockwise
       const float height = Dot(ray.origin - corners[i], out), speed = Dot(ray.direction, out);
       if (height > 0) inside = false;
       if (speed == 0) {
@@ -165,9 +167,12 @@ bool HitSurface(const Shape& shape, const Ray& ray, float distance, ShapeHit& hi
     return Vector3{turned.x / pose.scale.x, turned.y / pose.scale.y, turned.z / pose.scale.z};
   };
   if (pose.scale.x == 0 || pose.scale.y == 0 || pose.scale.z == 0) return false;
+  // No longer than it needs to be: the answer is a part of the whole way.
+  distance = std::min(distance, Distance(ray.origin, shape.bounds.center) + shape.bounds.size.Magnitude());
   float t = 1;
   Vector3 normal;
-  if (!shape.surface->Raycast(toLocal(ray.origin - pose.position), toLocal(ray.direction * distance), t, normal)) return false;
+  if (!shape.surface->Raycast(toLocal(ray.origin - pose.position), toLocal(ray.direction * distance), t, normal))
+    return false;
   normal = {normal.x / pose.scale.x, normal.y / pose.scale.y, normal.z / pose.scale.z};
   hit = {ray.GetPoint(t * distance), (pose.rotation * normal).Normalized(), t * distance};
   return true;
@@ -177,10 +182,14 @@ bool HitSurface(const Shape& shape, const Ray& ray, float distance, ShapeHit& hi
 
 bool Raycast(const Shape& shape, const Ray& ray, float distance, ShapeHit& hit) {
   switch (shape.kind) {
-    case Shape::Kind::Round: return HitRound(shape, ray, distance, hit);
-    case Shape::Kind::Box: return HitBox(shape, ray, distance, hit);
-    case Shape::Kind::Polygons: return HitPolygons(shape, ray, distance, hit);
-    case Shape::Kind::Surface: return HitSurface(shape, ray, distance, hit);
+    case Shape::Kind::Round:
+      return HitRound(shape, ray, distance, hit);
+    case Shape::Kind::Box:
+      return HitBox(shape, ray, distance, hit);
+    case Shape::Kind::Polygons:
+      return HitPolygons(shape, ray, distance, hit);
+    case Shape::Kind::Surface:
+      return HitSurface(shape, ray, distance, hit);
   }
   return false;
 }
@@ -192,8 +201,8 @@ namespace {
 enum class Met { Nothing, AtStart, OnTheWay };
 
 // Goes forward by the gap that is left, again and again: it can't jump over anything.
-Met CastParts(std::span<const Vector3> a, float radiusA, const Vector3& direction, float distance, std::span<const Vector3> b,
-              float radiusB, ShapeHit& hit) {
+Met CastParts(std::span<const Vector3> a, float radiusA, const Vector3& direction, float distance,
+              std::span<const Vector3> b, float radiusB, ShapeHit& hit) {
   constexpr float CLOSE_ENOUGH = 1e-4f;  // it stops a little before, where there still is a way from one to the other
   const float radius = radiusA + radiusB;
   float t = 0;
@@ -233,9 +242,13 @@ bool Cast(const Shape& moving, const Vector3& direction, float distance, const S
       return ForParts(other, within, [&](std::span<const Vector3> b, float radiusB) {
         ShapeHit met;
         switch (CastParts(a, radiusA, direction, found ? hit.distance : distance, b, radiusB, met)) {
-          case Met::Nothing: return false;
-          case Met::AtStart: return true;
-          case Met::OnTheWay: hit = met, found = true; return false;
+          case Met::Nothing:
+            return false;
+          case Met::AtStart:
+            return true;
+          case Met::OnTheWay:
+            hit = met, found = true;
+            return false;
         }
         return false;
       });
@@ -253,7 +266,9 @@ static bool TouchesParts(std::span<const Vector3> part, float radius, const Shap
 
 bool Overlap(const Shape& a, const Shape& b) {
   if (!a.bounds.Intersects(b.bounds)) return false;
-  const auto isSphere = [](const Shape& shape) { return shape.kind == Shape::Kind::Round && shape.extent == Vector3::Zero(); };
+  const auto isSphere = [](const Shape& shape) {
+    return shape.kind == Shape::Kind::Round && shape.extent == Vector3::Zero();
+  };
   if (isSphere(b) && !isSphere(a)) return Overlap(b, a);
   if (isSphere(a) && b.kind != Shape::Kind::Surface)
     return Distance(ClosestPoint(b, a.pose.position), a.pose.position) <= a.radius;
@@ -269,7 +284,8 @@ bool Overlap(const Shape& a, const Shape& b) {
       if (TouchesParts(std::span(triangles).subspan(i, 3), 0, b, a.bounds)) return true;
     return false;
   }
-  return ForParts(a, b.bounds, [&](std::span<const Vector3> part, float radius) { return TouchesParts(part, radius, b, a.bounds); });
+  return ForParts(a, b.bounds,
+                  [&](std::span<const Vector3> part, float radius) { return TouchesParts(part, radius, b, a.bounds); });
 }
 
 Vector3 ClosestPoint(const Shape& shape, const Vector3& point) {

@@ -2,8 +2,8 @@
 //
 //   space.Cast(Shape::Sphere(eye, 0.5f), forward, 10, hit)
 //
-// Three kinds are solid: round ones (a sphere, or a capsule), boxes, and sets of convex polygons in the plane of a 2D game.
-// A surface of triangles has no inside.
+// Three kinds are solid: round ones (a sphere, or a capsule), boxes, and sets of convex polygons in the plane of a 2D
+// game. A surface of triangles has no inside.
 #pragma once
 
 #include <span>
@@ -49,12 +49,12 @@ struct Shape {
 
   Kind kind = Kind::Round;
   Bounds bounds;
-  float radius = 0;                 // Round
-  Pose pose;                        // Round: one end's centre; Box: the middle; Surface: where its space lies
-  Vector3 extent;                   // Round: from there to the other end; Box: half its size
+  float radius = 0;  // Round
+  Pose pose;         // Round: one end's centre; Box: the middle; Surface: where its space lies
+  Vector3 extent;    // Round: from there to the other end; Box: half its size
   const TriangleSurface* surface = nullptr;
-  std::vector<Vector3> corners;     // Polygons: one after another
-  std::vector<uint32_t> ends;       // where each ends
+  std::vector<Vector3> corners;  // Polygons: one after another
+  std::vector<uint32_t> ends;    // where each ends
 };
 
 // Where a ray enters; not when it starts inside. The direction has length 1.

@@ -23,7 +23,8 @@ bool ForParts(const Shape& shape, const Bounds& within, Visit visit) {
       const Vector3 x = turn * Vector3{shape.extent.x, 0, 0}, y = turn * Vector3{0, shape.extent.y, 0},
                     z = turn * Vector3{0, 0, shape.extent.z};
       Vector3 corners[8];
-      for (int i = 0; i < 8; ++i) corners[i] = shape.pose.position + (i & 1 ? x : -x) + (i & 2 ? y : -y) + (i & 4 ? z : -z);
+      for (int i = 0; i < 8; ++i)
+        corners[i] = shape.pose.position + (i & 1 ? x : -x) + (i & 2 ? y : -y) + (i & 4 ? z : -z);
       return visit(std::span<const Vector3>(corners), 0.0f);
     }
     case Shape::Kind::Polygons: {

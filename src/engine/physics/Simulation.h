@@ -1,5 +1,6 @@
-// What a physics library does for us: bodies that push each other. One implementation wraps Bullet, the other Box2D; no type of
-// theirs gets out of these two files. Forces, drag and gravity are worked out before, alike for both (Dynamics.cpp).
+// What a physics library does for us: bodies that push each other. One implementation wraps Bullet, the other Box2D; no
+// type of theirs gets out of these two files. Forces, drag and gravity are worked out before, alike for both
+// (Dynamics.cpp).
 #pragma once
 
 #include <memory>

@@ -53,7 +53,8 @@ class Box2DObject final : public SimulatedObject {
     // As a push, because setting a velocity would keep it from ever falling asleep.
     const float turn = motion.angularVelocity.z * DEG_TO_RAD - body_->GetAngularVelocity();
     const float inertia = body_->GetInertia() - body_->GetMass() * body_->GetLocalCenter().LengthSquared();
-    body_->ApplyLinearImpulseToCenter(body_->GetMass() * (ToBox2D(motion.velocity) - body_->GetLinearVelocity()), false);
+    body_->ApplyLinearImpulseToCenter(body_->GetMass() * (ToBox2D(motion.velocity) - body_->GetLinearVelocity()),
+                                      false);
     body_->ApplyAngularImpulse(inertia * turn, false);
   }
   Motion GetMotion() const override {
@@ -102,7 +103,8 @@ class Box2DObject final : public SimulatedObject {
     std::vector<b2Vec2> points;
     for (const Vector3& corner : corners) {
       const b2Vec2 point = ToBox2D(corner - middle_);
-      if (std::none_of(points.begin(), points.end(), [&](const b2Vec2& other) { return b2Distance(point, other) < SAME; }))
+      if (std::none_of(points.begin(), points.end(),
+                       [&](const b2Vec2& other) { return b2Distance(point, other) < SAME; }))
         points.push_back(point);
     }
     float area = 0;  // of the largest triangle in it: they may stand in any order
@@ -154,7 +156,8 @@ class Simulation2D final : public Simulation, b2ContactListener {
     b2WorldManifold where;
     contact->GetWorldManifold(&where);
     const Vector3 normal = -FromBox2D(where.normal);  // Box2D's points from A to B
-    contacts_.push_back({&ColliderOf(contact->GetFixtureA()), &ColliderOf(contact->GetFixtureB()), FromBox2D(where.points[0]), normal, normal * push});
+    contacts_.push_back({&ColliderOf(contact->GetFixtureA()), &ColliderOf(contact->GetFixtureB()),
+                         FromBox2D(where.points[0]), normal, normal * push});
   }
 
   b2World world_{{0, 0}};

@@ -24,7 +24,8 @@ class BulletSurface final : public btConcaveShape {
   }
   void processAllTriangles(btTriangleCallback* callback, const btVector3& low, const btVector3& high) const override {
     // A copy: Bullet may ask for other triangles in between.
-    const std::span<const Vector3> near = TrianglesWithin(shape_, Bounds::FromMinMax(FromBullet(low), FromBullet(high)));
+    const std::span<const Vector3> near =
+        TrianglesWithin(shape_, Bounds::FromMinMax(FromBullet(low), FromBullet(high)));
     const std::vector<Vector3> corners(near.begin(), near.end());
     for (size_t i = 0; i < corners.size(); i += 3) {
       btVector3 triangle[] = {ToBullet(corners[i]), ToBullet(corners[i + 1]), ToBullet(corners[i + 2])};
@@ -50,7 +51,8 @@ std::unique_ptr<btCollisionShape> MakeShape(const Shape& shape, bool isBody, btT
   switch (shape.kind) {
     case Shape::Kind::Round: {
       const float length = shape.extent.Magnitude();
-      at = ToBullet(shape.bounds.center, length > 0 ? Quaternion::FromToRotation(Vector3::Up(), shape.extent) : Quaternion{});
+      at = ToBullet(shape.bounds.center,
+                    length > 0 ? Quaternion::FromToRotation(Vector3::Up(), shape.extent) : Quaternion{});
       if (length == 0) return std::make_unique<btSphereShape>(shape.radius);
       return std::make_unique<btCapsuleShape>(shape.radius, length);
     }
@@ -60,7 +62,8 @@ std::unique_ptr<btCollisionShape> MakeShape(const Shape& shape, bool isBody, btT
       box->setSafeMargin(ToBullet(shape.extent));
       return box;
     }
-    case Shape::Kind::Polygons: return std::make_unique<btEmptyShape>();
+    case Shape::Kind::Polygons:
+      return std::make_unique<btEmptyShape>();
     case Shape::Kind::Surface: {
       if (!isBody) return std::make_unique<BulletSurface>(shape);
       auto hull = std::make_unique<btConvexHullShape>();
@@ -77,7 +80,8 @@ class Simulation3D;
 
 class BulletObject final : public SimulatedObject {
  public:
-  BulletObject(btDiscreteDynamicsWorld& world, const BaseRigidBody* body, std::span<const BodyPart> given, const Transform& transform)
+  BulletObject(btDiscreteDynamicsWorld& world, const BaseRigidBody* body, std::span<const BodyPart> given,
+               const Transform& transform)
       : world_(world), isObstacle(!body) {
     // Bodies turn about the middle of their colliders.
     if (body) {
@@ -93,7 +97,8 @@ class BulletObject final : public SimulatedObject {
       whole_.addChildShape(at, shapes_.back().get());
     }
     // Only a shape that is not put together can be swept.
-    const bool isSingle = shapes_.size() == 1 && at.getOrigin().length2() < 1e-6f && at.getRotation().getAngle() < 1e-3f;
+    const bool isSingle =
+        shapes_.size() == 1 && at.getOrigin().length2() < 1e-6f && at.getRotation().getAngle() < 1e-3f;
     btCollisionShape& shape = isSingle ? *shapes_[0] : whole_;
     btVector3 inertia(0, 0, 0);
     const float mass = body ? std::max(body->mass, 1e-3f) : 0;
@@ -137,11 +142,14 @@ class BulletObject final : public SimulatedObject {
   void SetMotion(const Motion& motion) override {
     body_->setLinearVelocity(ToBullet(motion.velocity));
     body_->setAngularVelocity(ToBullet(motion.angularVelocity * DEG_TO_RAD));
-    if (motion.isAsleep) body_->forceActivationState(ISLAND_SLEEPING);
-    else if (!body_->isActive()) body_->activate(true);
+    if (motion.isAsleep)
+      body_->forceActivationState(ISLAND_SLEEPING);
+    else if (!body_->isActive())
+      body_->activate(true);
   }
   Motion GetMotion() const override {
-    return {FromBullet(body_->getLinearVelocity()), FromBullet(body_->getAngularVelocity()) * RAD_TO_DEG, !body_->isActive()};
+    return {FromBullet(body_->getLinearVelocity()), FromBullet(body_->getAngularVelocity()) * RAD_TO_DEG,
+            !body_->isActive()};
   }
 
   void MoveTo(const Vector3& position, const Quaternion& rotation, float /*seconds*/) override {
@@ -180,11 +188,13 @@ class Simulation3D final : public Simulation {
     world_.setGravity({0, 0, 0});
     world_.setForceUpdateAllAabbs(false);
     world_.getPairCache()->setOverlapFilterCallback(&filter_);
-    dispatcher_.setNearCallback([](btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
-      const GameObject &a = *ObjectOf(pair.m_pProxy0->m_clientObject).colliders[0]->gameObject,
-                       &b = *ObjectOf(pair.m_pProxy1->m_clientObject).colliders[0]->gameObject;
-      if (Physics3D().LayersCollide(a.layer, b.layer)) btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
-    });
+    dispatcher_.setNearCallback(
+        [](btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
+          const GameObject &a = *ObjectOf(pair.m_pProxy0->m_clientObject).colliders[0]->gameObject,
+                           &b = *ObjectOf(pair.m_pProxy1->m_clientObject).colliders[0]->gameObject;
+          if (Physics3D().LayersCollide(a.layer, b.layer))
+            btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
+        });
   }
 
   std::unique_ptr<SimulatedObject> Add(const BaseRigidBody* body, std::span<const BodyPart> parts,
@@ -200,7 +210,8 @@ class Simulation3D final : public Simulation {
 
   void AddContacts(std::vector<SimulatedContact>& contacts) const override {
     for (int i = 0; i < dispatcher_.getNumManifolds(); ++i) {
-      const btPersistentManifold& manifold = *const_cast<btCollisionDispatcher&>(dispatcher_).getManifoldByIndexInternal(i);
+      const btPersistentManifold& manifold =
+          *const_cast<btCollisionDispatcher&>(dispatcher_).getManifoldByIndexInternal(i);
       SimulatedContact contact{nullptr, nullptr, {}, {}, {}};
       for (int j = 0; j < manifold.getNumContacts(); ++j) {
         const btManifoldPoint& point = manifold.getContactPoint(j);

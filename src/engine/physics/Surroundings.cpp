@@ -10,7 +10,8 @@ void Surroundings::Gather(PhysicsSpace& space, const GameObject& self, const Bou
   corners_.clear();
   space.Refresh();
   space.ForTouching(within, [&](Collider* collider) {
-    if (collider->isTrigger || !collider->IsAlive() || !space.LayersCollide(self.layer, collider->gameObject->layer)) return;
+    if (collider->isTrigger || !collider->IsAlive() || !space.LayersCollide(self.layer, collider->gameObject->layer))
+      return;
     if (collider->gameObject->IsChildOf(self)) return;
     const bool isSurface = collider->shape_.kind == Shape::Kind::Surface;
     ForParts(collider->shape_, within, [&](std::span<const Vector3> corners, float radius) {
@@ -31,7 +32,8 @@ void Surroundings::AddPart(Collider& collider, std::span<const Vector3> corners,
   const Vector3 around = Vector3::One() * radius;
   const auto begin = static_cast<uint32_t>(corners_.size());
   corners_.insert(corners_.end(), corners.begin(), corners.end());
-  parts_.push_back({&collider, low - around, high + around, begin, static_cast<uint32_t>(corners_.size()), radius, flatness});
+  parts_.push_back(
+      {&collider, low - around, high + around, begin, static_cast<uint32_t>(corners_.size()), radius, flatness});
 }
 
 // The flattest of the faces of a box that a point of its surface lies on.
@@ -77,8 +79,10 @@ CapsuleTouch Surroundings::Meet(const Part& part, const UprightCapsule& capsule)
     touch.normal = WayOut(shape, corners, capsule.WorldBounds().center);
     touch.point = capsule.foot - touch.normal * capsule.radius;
   }
-  if (shape.kind == Shape::Kind::Box) touch.flatness = FlatnessOfBox(shape, touch.point);
-  else if (shape.kind == Shape::Kind::Round) touch.flatness = touch.normal.y;
+  if (shape.kind == Shape::Kind::Box)
+    touch.flatness = FlatnessOfBox(shape, touch.point);
+  else if (shape.kind == Shape::Kind::Round)
+    touch.flatness = touch.normal.y;
   return touch;
 }
 
@@ -91,7 +95,8 @@ bool Surroundings::FindDeepest(const UprightCapsule& capsule, CapsuleTouch& touc
     if (!part.IsWithin(low, high)) continue;
     const CapsuleTouch each = Meet(part, capsule);
     if (each.depth <= 0) continue;
-    if (each.depth > touch.depth + SAME || (each.depth > touch.depth - SAME && each.flatness > touch.flatness)) touch = each;
+    if (each.depth > touch.depth + SAME || (each.depth > touch.depth - SAME && each.flatness > touch.flatness))
+      touch = each;
   }
   return touch.collider != nullptr;
 }

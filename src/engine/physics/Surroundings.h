@@ -1,5 +1,5 @@
-// Everything solid near an upright capsule, gathered once for a move and then asked again and again. That is several times
-// cheaper than sweeping the capsule through the whole world for each question.
+// Everything solid near an upright capsule, gathered once for a move and then asked again and again. That is several
+// times cheaper than sweeping the capsule through the whole world for each question.
 #pragma once
 
 #include <span>
@@ -34,8 +34,8 @@ class Surroundings {
   // The deepest place where the capsule reaches into something.
   bool FindDeepest(const UprightCapsule& capsule, CapsuleTouch& touch) const;
 
-  // How far it can go straight down until it rests on something that accept(touch, the capsule there) takes. False when that
-  // is beyond reach.
+  // How far it can go straight down until it rests on something that accept(touch, the capsule there) takes. False when
+  // that is beyond reach.
   template <class Accept>
   bool FindBelow(const UprightCapsule& capsule, float reach, float& way, CapsuleTouch& touch, Accept accept) const;
 
@@ -47,7 +47,8 @@ class Surroundings {
     float radius;
     float flatness;  // of a triangle
     bool IsWithin(const Vector3& from, const Vector3& to) const {
-      return low.x <= to.x && high.x >= from.x && low.y <= to.y && high.y >= from.y && low.z <= to.z && high.z >= from.z;
+      return low.x <= to.x && high.x >= from.x && low.y <= to.y && high.y >= from.y && low.z <= to.z &&
+             high.z >= from.z;
     }
   };
   void AddPart(Collider& collider, std::span<const Vector3> corners, float radius, float flatness);
@@ -58,7 +59,8 @@ class Surroundings {
 };
 
 template <class Accept>
-bool Surroundings::FindBelow(const UprightCapsule& capsule, float reach, float& way, CapsuleTouch& touch, Accept accept) const {
+bool Surroundings::FindBelow(const UprightCapsule& capsule, float reach, float& way, CapsuleTouch& touch,
+                             Accept accept) const {
   constexpr float TOUCHING = 1e-4f;
   const Vector3 around{capsule.radius, 0, capsule.radius};
   const Vector3 low = capsule.foot - around - Vector3{0, capsule.radius + reach, 0}, high = capsule.foot + around;
@@ -72,8 +74,10 @@ bool Surroundings::FindBelow(const UprightCapsule& capsule, float reach, float& 
       if (!part.IsWithin(low, high)) continue;
       const CapsuleTouch each = Meet(part, lowered);
       if (each.normal.y <= 0.01f) continue;  // beside it
-      if (-each.depth > TOUCHING) free = std::min(free, (-each.depth - TOUCHING / 2) / each.normal.y);
-      else if (accept(each, lowered) && each.flatness >= touch.flatness) touch = each;
+      if (-each.depth > TOUCHING)
+        free = std::min(free, (-each.depth - TOUCHING / 2) / each.normal.y);
+      else if (accept(each, lowered) && each.flatness >= touch.flatness)
+        touch = each;
     }
     if (touch.collider) return true;
     way += free;

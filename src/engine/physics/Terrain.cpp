@@ -17,7 +17,8 @@ void Terrain::Describe(ClassBuilder<Terrain>& terrain) {
   terrain.Fields<&Terrain::size, &Terrain::picture, &Terrain::heights, &Terrain::hills>();
 }
 
-static constexpr int TILE = 16;  // cells on each side of a tile: a ray looks at whole tiles before it looks at their cells
+static constexpr int TILE =
+    16;  // cells on each side of a tile: a ray looks at whole tiles before it looks at their cells
 static constexpr int MOST_POINTS = 8193;
 
 // ---------------------------------------------------------------------------------------------- the heights
@@ -61,19 +62,22 @@ std::vector<float> Terrain::ReadPicture() const {
   const auto* bytes = reinterpret_cast<const stbi_uc*>(content->data());
   const int size = static_cast<int>(content->size());
   int width = 0, height = 0, channels = 0;
-  if (stbi_info_from_memory(bytes, size, &width, &height, &channels) && (width != height || width < 2 || width > MOST_POINTS)) {
-    LogError("Terrain", Str(picture, " is ", width, " by ", height, " points; it must be square, with 2 to ", MOST_POINTS));
+  if (stbi_info_from_memory(bytes, size, &width, &height, &channels) &&
+      (width != height || width < 2 || width > MOST_POINTS)) {
+    LogError("Terrain",
+             Str(picture, " is ", width, " by ", height, " points; it must be square, with 2 to ", MOST_POINTS));
     return {};
   }
-  const std::unique_ptr<stbi_us, void (*)(void*)> grey(stbi_load_16_from_memory(bytes, size, &width, &height, &channels, 1),
-                                                       stbi_image_free);
+  const std::unique_ptr<stbi_us, void (*)(void*)> grey(
+      stbi_load_16_from_memory(bytes, size, &width, &height, &channels, 1), stbi_image_free);
   if (!grey) {
     LogError("Terrain", Str(picture, " can't be read: ", stbi_failure_reason()));
     return {};
   }
   std::vector<float> heights;
   for (int row = height - 1; row >= 0; --row)
-    for (int column = 0; column < width; ++column) heights.push_back(static_cast<float>(grey.get()[row * width + column]) / 65535);
+    for (int column = 0; column < width; ++column)
+      heights.push_back(static_cast<float>(grey.get()[row * width + column]) / 65535);
   return heights;
 }
 
@@ -82,7 +86,8 @@ const Terrain::HeightGrid& Terrain::Grid() const {
   std::vector<float> read = !picture.empty() ? ReadPicture() : hills ? MakeHills(*hills, size) : heights;
   int points = static_cast<int>(std::sqrt(static_cast<double>(read.size())));
   if (points < 2 || points > MOST_POINTS || static_cast<size_t>(points) * static_cast<size_t>(points) != read.size()) {
-    if (!read.empty()) LogError("Terrain", Str(Path(), " has ", read.size(), " heights, which make no square; it is flat instead"));
+    if (!read.empty())
+      LogError("Terrain", Str(Path(), " has ", read.size(), " heights, which make no square; it is flat instead"));
     points = 2;
     read.assign(4, 0);
   }
@@ -125,7 +130,7 @@ float Terrain::HeightOfPoint(int column, int row) const {
 
 // Each cell is two triangles that meet between its corners (1, 0) and (0, 1). Here is the plane of one of them.
 struct Terrain::Place {
-  float height;   // at the point asked for
+  float height;          // at the point asked for
   float alongX, alongZ;  // how much it rises over a cell
 };
 
@@ -133,7 +138,8 @@ Terrain::Place Terrain::Find(float x, float z) const {
   const HeightGrid& grid = Grid();
   const float most = static_cast<float>(grid.points - 1);
   const float u = std::clamp(x / grid.cell.x, 0.0f, most), v = std::clamp(z / grid.cell.y, 0.0f, most);
-  const int column = std::min(static_cast<int>(u), grid.points - 2), row = std::min(static_cast<int>(v), grid.points - 2);
+  const int column = std::min(static_cast<int>(u), grid.points - 2),
+            row = std::min(static_cast<int>(v), grid.points - 2);
   const float inX = u - static_cast<float>(column), inZ = v - static_cast<float>(row);
   const float right = HeightOfPoint(column + 1, row), far = HeightOfPoint(column, row + 1);
   if (inX + inZ <= 1) {
@@ -160,17 +166,21 @@ Bounds Terrain::LocalBounds() const {
 void Terrain::AddTriangles(const Bounds& within, std::vector<Vector3>& corners) const {
   const HeightGrid& grid = Grid();
   const Vector3 low = within.Min(), high = within.Max();
-  const auto cellAt = [&](float value, float width) { return std::clamp(FloorToInt(value / width), 0, grid.points - 2); };
+  const auto cellAt = [&](float value, float width) {
+    return std::clamp(FloorToInt(value / width), 0, grid.points - 2);
+  };
   if (high.x < 0 || high.z < 0 || low.x > size.x || low.z > size.z) return;
   const int lastColumn = cellAt(high.x, grid.cell.x), lastRow = cellAt(high.z, grid.cell.y);
   for (int row = cellAt(low.z, grid.cell.y); row <= lastRow; ++row)
     for (int column = cellAt(low.x, grid.cell.x); column <= lastColumn; ++column) {
       const float* heights = &grid.heights[static_cast<size_t>(row * grid.points + column)];
       const float x = static_cast<float>(column) * grid.cell.x, z = static_cast<float>(row) * grid.cell.y;
-      const Vector3 near{x, heights[0], z}, right{x + grid.cell.x, heights[1], z}, far{x, heights[grid.points], z + grid.cell.y},
+      const Vector3 near{x, heights[0], z}, right{x + grid.cell.x, heights[1], z},
+          far{x, heights[grid.points], z + grid.cell.y},
           opposite{x + grid.cell.x, heights[grid.points + 1], z + grid.cell.y};
       const auto add = [&](const Vector3& a, const Vector3& b, const Vector3& c) {
-        if (std::min({a.y, b.y, c.y}) <= high.y && std::max({a.y, b.y, c.y}) >= low.y) corners.insert(corners.end(), {a, b, c});
+        if (std::min({a.y, b.y, c.y}) <= high.y && std::max({a.y, b.y, c.y}) >= low.y)
+          corners.insert(corners.end(), {a, b, c});
       };
       add(near, far, right);
       add(opposite, right, far);
@@ -181,21 +191,26 @@ void Terrain::AddTriangles(const Bounds& within, std::vector<Vector3>& corners) 
 
 // Goes through the squares under a line from one time to another: visit(column, row, from, to), until it answers true.
 template <class Visit>
-static bool ForSquares(const Vector3& origin, const Vector3& way, float from, float to, Vector2 width, int count, Visit visit) {
+static bool ForSquares(const Vector3& origin, const Vector3& way, float from, float to, Vector2 width, int count,
+                       Visit visit) {
   const Vector3 start = origin + way * from;
-  int column = std::clamp(FloorToInt(start.x / width.x), 0, count - 1), row = std::clamp(FloorToInt(start.z / width.y), 0, count - 1);
+  int column = std::clamp(FloorToInt(start.x / width.x), 0, count - 1),
+      row = std::clamp(FloorToInt(start.z / width.y), 0, count - 1);
   const int stepX = way.x > 0 ? 1 : -1, stepZ = way.z > 0 ? 1 : -1;
   const auto leaveAt = [](int square, int step, float squareWidth, float begin, float speed) {
     if (speed == 0) return std::numeric_limits<float>::max();
     return (static_cast<float>(square + (step > 0)) * squareWidth - begin) / speed;
   };
   for (float at = from;;) {
-    const float leaveX = leaveAt(column, stepX, width.x, origin.x, way.x), leaveZ = leaveAt(row, stepZ, width.y, origin.z, way.z);
+    const float leaveX = leaveAt(column, stepX, width.x, origin.x, way.x),
+                leaveZ = leaveAt(row, stepZ, width.y, origin.z, way.z);
     const float leave = std::clamp(std::min(leaveX, leaveZ), at, to);
     if (visit(column, row, at, leave)) return true;
     if (std::min(leaveX, leaveZ) >= to) return false;
-    if (leaveX <= leaveZ) column += stepX;
-    else row += stepZ;
+    if (leaveX <= leaveZ)
+      column += stepX;
+    else
+      row += stepZ;
     if (column < 0 || row < 0 || column >= count || row >= count) return false;
     at = leave;
   }
@@ -216,11 +231,12 @@ bool Terrain::Raycast(const Vector3& origin, const Vector3& way, float& t, Vecto
   // The ray hits where it has been above the ground and gets below it.
   bool above = false;
   const auto inCell = [&](int column, int row, float begin, float end) {
-    const float near = HeightOfPoint(column, row), right = HeightOfPoint(column + 1, row), far = HeightOfPoint(column, row + 1),
-                opposite = HeightOfPoint(column + 1, row + 1);
+    const float near = HeightOfPoint(column, row), right = HeightOfPoint(column + 1, row),
+                far = HeightOfPoint(column, row + 1), opposite = HeightOfPoint(column + 1, row + 1);
     const auto over = [&](float time, bool firstTriangle) {
       const Vector3 point = origin + way * time;
-      const float u = point.x / grid.cell.x - static_cast<float>(column), v = point.z / grid.cell.y - static_cast<float>(row);
+      const float u = point.x / grid.cell.x - static_cast<float>(column),
+                  v = point.z / grid.cell.y - static_cast<float>(row);
       return point.y - (firstTriangle ? near + u * (right - near) + v * (far - near)
                                       : opposite + (1 - u) * (far - opposite) + (1 - v) * (right - opposite));
     };
@@ -229,7 +245,9 @@ bool Terrain::Raycast(const Vector3& origin, const Vector3& way, float& t, Vecto
       return point.x / grid.cell.x - static_cast<float>(column) + point.z / grid.cell.y - static_cast<float>(row) <= 1;
     };
     const float slope = way.x / grid.cell.x + way.z / grid.cell.y;
-    const float diagonal = slope == 0 ? end : (static_cast<float>(column + row + 1) - origin.x / grid.cell.x - origin.z / grid.cell.y) / slope;
+    const float diagonal =
+        slope == 0 ? end
+                   : (static_cast<float>(column + row + 1) - origin.x / grid.cell.x - origin.z / grid.cell.y) / slope;
     const float times[] = {begin, std::clamp(diagonal, begin, end), end};
     for (int i = 0; i < 2; ++i) {
       const bool first = isFirst((times[i] + times[i + 1]) / 2);

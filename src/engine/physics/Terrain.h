@@ -1,9 +1,9 @@
-// Hills and valleys as a square grid of heights: what characters walk on, and what is drawn. It reaches from its corner along
-// +x and +z. The heights come from a grey picture, from a list, or from a few numbers:
+// Hills and valleys as a square grid of heights: what characters walk on, and what is drawn. It reaches from its corner
+// along +x and +z. The heights come from a grey picture, from a list, or from a few numbers:
 //
-//   { "class": "Terrain", "size": [200, 30, 200], "picture": "art/terrain/valley.png" }       its top is where z is largest
-//   { "class": "Terrain", "size": [4, 2, 4], "heights": [0, 0, 0,  0, 1, 0,  0, 0, 0] }       0..1; rows along x, z growing
-//   { "class": "Terrain", "size": [200, 30, 200], "hills": { "seed": 7, "width": 40 } }
+//   { "class": "Terrain", "size": [200, 30, 200], "picture": "art/terrain/valley.png" }       its top is where z is
+//   largest { "class": "Terrain", "size": [4, 2, 4], "heights": [0, 0, 0,  0, 1, 0,  0, 0, 0] }       0..1; rows along
+//   x, z growing { "class": "Terrain", "size": [200, 30, 200], "hills": { "seed": 7, "width": 40 } }
 #pragma once
 
 #include <optional>
@@ -41,10 +41,10 @@ class Terrain : public Described<Terrain, Asset>, public TriangleSurface {
 
  private:
   struct HeightGrid {
-    int points = 0, tiles = 0;   // on each side
-    Vector2 cell;                // how wide one is
-    std::vector<float> heights;  // the space's, not 0..1
-    std::vector<Vector2> ranges; // lowest and highest of each tile
+    int points = 0, tiles = 0;    // on each side
+    Vector2 cell;                 // how wide one is
+    std::vector<float> heights;   // the space's, not 0..1
+    std::vector<Vector2> ranges;  // lowest and highest of each tile
   };
   struct Place;
 

@@ -44,7 +44,8 @@ class CapsuleMoverTest : public testing::Test {
   int touched = 0;
 };
 
-#define EXPECT_AT(expected) EXPECT_LT(Distance(Place(), Vector3 expected), 0.02f) << Str(Place().x, " ", Place().y, " ", Place().z)
+#define EXPECT_AT(expected) \
+  EXPECT_LT(Distance(Place(), Vector3 expected), 0.02f) << Str(Place().x, " ", Place().y, " ", Place().z)
 
 }  // namespace
 

@@ -14,7 +14,8 @@ using testing::UnorderedElementsAre;
 
 namespace {
 
-#define EXPECT_VECTOR(actual, expected, tolerance) EXPECT_LT(Distance(actual, Vector3 expected), tolerance) << Print(actual)
+#define EXPECT_VECTOR(actual, expected, tolerance) \
+  EXPECT_LT(Distance(actual, Vector3 expected), tolerance) << Print(actual)
 std::string Print(const Vector3& v) { return Str("(", v.x, ", ", v.y, ", ", v.z, ")"); }
 
 std::vector<std::string> Names(std::span<const PhysicsHit> hits) {
@@ -38,14 +39,30 @@ TEST(QueriesTest, RaysMeetEveryKindOfShape) {
     Vector3 normal;
   } cases[] = {
       {R"("BoxCollider": { "size": [2, 2, 2], "center": [0, 1, 0] })", {0, 10, 0}, {0, -3, 0}, 8, {0, 1, 0}},
-      {R"("rotation": [0, 45, 0], "BoxCollider": {})", {-5, 0, 0.1f}, {1, 0, 0}, 5 - std::sqrt(0.5f) + 0.1f, {-0.7071f, 0, 0.7071f}},
+      {R"("rotation": [0, 45, 0], "BoxCollider": {})",
+       {-5, 0, 0.1f},
+       {1, 0, 0},
+       5 - std::sqrt(0.5f) + 0.1f,
+       {-0.7071f, 0, 0.7071f}},
       {R"("scale": [4, 1, 1], "BoxCollider": {})", {-5, 0, 0}, {1, 0, 0}, 3, {-1, 0, 0}},
       {R"("SphereCollider": { "radius": 1 })", {0, 0, -900}, {0, 0, 1}, 899, {0, 0, -1}},
       {R"("CapsuleCollider": { "radius": 0.5, "height": 3 })", {0, 5, 0}, {0, -1, 0}, 3.5f, {0, 1, 0}},
       {R"("CapsuleCollider": { "radius": 0.5, "height": 3 })", {-5, 0.9f, 0}, {1, 0, 0}, 4.5f, {-1, 0, 0}},
-      {R"("CapsuleCollider": { "radius": 0.5, "height": 3, "direction": "X" })", {-5, 0, 0}, {1, 0, 0}, 3.5f, {-1, 0, 0}},
-      {R"("scale": [2, 2, 2], "MeshCollider": { "mesh": "Roof" })", {0.5f, 5, 0.5f}, {0, -1, 0}, 4.5f, {0, 0.7071f, -0.7071f}},
-      {R"("position": [-2, 1, -2], "TerrainCollider": { "terrain": "Hill" })", {0, 10, 0}, {0, -1, 0}, 7, {-0.8944f, 0.4472f, 0}},
+      {R"("CapsuleCollider": { "radius": 0.5, "height": 3, "direction": "X" })",
+       {-5, 0, 0},
+       {1, 0, 0},
+       3.5f,
+       {-1, 0, 0}},
+      {R"("scale": [2, 2, 2], "MeshCollider": { "mesh": "Roof" })",
+       {0.5f, 5, 0.5f},
+       {0, -1, 0},
+       4.5f,
+       {0, 0.7071f, -0.7071f}},
+      {R"("position": [-2, 1, -2], "TerrainCollider": { "terrain": "Hill" })",
+       {0, 10, 0},
+       {0, -1, 0},
+       7,
+       {-0.8944f, 0.4472f, 0}},
   };
   for (const auto& each : cases) {
     TestApp app({{"scenes/Yard", Str(R"({ "objects": [ { "name": "Thing", )", each.object, " } ] }")},
@@ -84,8 +101,9 @@ TEST(QueriesTest, FiltersByLayerAndTrigger) {
   EXPECT_THAT(ray({.layers = water}), ElementsAre("Crate"));
   EXPECT_THAT(ray({.layers = water, .triggers = QueryTriggers::Include}), UnorderedElementsAre("Water", "Crate"));
   Ref<Collider> found[9];
-  EXPECT_THAT(Names(std::span(found, space.Overlap(Shape::Sphere({0, 0, 4}, 3), found, {.triggers = QueryTriggers::Ignore}))),
-              UnorderedElementsAre("Wall", "Crate"));
+  EXPECT_THAT(
+      Names(std::span(found, space.Overlap(Shape::Sphere({0, 0, 4}, 3), found, {.triggers = QueryTriggers::Ignore}))),
+      UnorderedElementsAre("Wall", "Crate"));
   PhysicsHit one[1];
   EXPECT_EQ(space.RaycastAll({}, {0, 0, 1}, 10, one), 1u) << "what doesn't fit is dropped";
 }
@@ -122,20 +140,27 @@ TEST(QueriesTest, NeverMeetWhatTheyStartIn) {
   ahead.transform.SetPosition({0, 0, 5});
   PhysicsHit hits[4];
   EXPECT_THAT(Names(std::span(hits, Physics3D().RaycastAll({}, {0, 0, 1}, 9, hits))), ElementsAre("Ahead"));
-  EXPECT_THAT(Names(std::span(hits, Physics3D().CastAll(Shape::Sphere({0, 0, 2.4f}, 0.5f), {0, 0, 1}, 9, hits))), ElementsAre("Ahead"));
-  EXPECT_THAT(Names(std::span(hits, Physics3D().CastAll(Shape::Sphere({0, 0, 2.6f}, 0.5f), {0, 0, -1}, 9, hits))), ElementsAre("Around"));
+  EXPECT_THAT(Names(std::span(hits, Physics3D().CastAll(Shape::Sphere({0, 0, 2.4f}, 0.5f), {0, 0, 1}, 9, hits))),
+              ElementsAre("Ahead"));
+  EXPECT_THAT(Names(std::span(hits, Physics3D().CastAll(Shape::Sphere({0, 0, 2.6f}, 0.5f), {0, 0, -1}, 9, hits))),
+              ElementsAre("Around"));
 }
 
 // Whatever two shapes are: where the cast says they meet they touch, and a little earlier they don't.
 TEST(QueriesTest, MovingShapesStopWhereTheyTouch) {
   Random random(5);
-  const auto place = [&](float reach) { return Vector3{random.Range(-reach, reach), random.Range(-reach, reach), random.Range(-reach, reach)}; };
+  const auto place = [&](float reach) {
+    return Vector3{random.Range(-reach, reach), random.Range(-reach, reach), random.Range(-reach, reach)};
+  };
   const auto make = [&](const Vector3& at) {
     const Vector3 size = place(1) + Vector3::One() * 1.2f;
     switch (random.Range(0, 3)) {
-      case 0: return Shape::Sphere(at, size.x);
-      case 1: return Shape::Capsule(at, at + place(2), size.x);
-      default: return Shape::Box(at, size, Quaternion::Euler(place(180)));
+      case 0:
+        return Shape::Sphere(at, size.x);
+      case 1:
+        return Shape::Capsule(at, at + place(2), size.x);
+      default:
+        return Shape::Box(at, size, Quaternion::Euler(place(180)));
     }
   };
   const auto moved = [](Shape shape, const Vector3& by) {
@@ -150,7 +175,8 @@ TEST(QueriesTest, MovingShapesStopWhereTheyTouch) {
     if (Overlap(a, b)) continue;
     ShapeHit hit;
     if (!Cast(a, direction, 20, b, hit)) {
-      for (float t = 0; t < 20; t += 0.5f) ASSERT_FALSE(Overlap(moved(a, direction * t), b)) << "missed it in round " << i;
+      for (float t = 0; t < 20; t += 0.5f)
+        ASSERT_FALSE(Overlap(moved(a, direction * t), b)) << "missed it in round " << i;
       continue;
     }
     ++met;
@@ -163,7 +189,9 @@ TEST(QueriesTest, MovingShapesStopWhereTheyTouch) {
 }
 
 TEST(QueriesTest, TerrainIsWhatItsHeightsSay) {
-  TestApp app({{"Hills", R"({ "class": "Terrain", "size": [100, 20, 100], "hills": { "seed": 3, "width": 20, "points": 65 } })"}});
+  TestApp app(
+      {{"Hills",
+        R"({ "class": "Terrain", "size": [100, 20, 100], "hills": { "seed": 3, "width": 20, "points": 65 } })"}});
   auto* terrain = app.assets.Load<Terrain>("Hills");
   GameObject& ground = CreateObject("Ground");
   ground.AddComponent<TerrainCollider>().SetTerrain(terrain);
@@ -184,7 +212,8 @@ TEST(QueriesTest, TerrainIsWhatItsHeightsSay) {
     ASSERT_TRUE(Physics3D().Raycast(from, to - from, 1000, hit));
     ASSERT_NEAR(hit.point.y, terrain->HeightAt(hit.point.x + 50, hit.point.z + 50) + 3, 2e-3f);
     ASSERT_LE(hit.distance, Distance(from, to) + 0.05f);
-    ASSERT_FALSE(Physics3D().Raycast(to - Vector3{0, 1, 0}, {0, 1, 0}, 100, hit)) << "the ground stops nothing from below";
+    ASSERT_FALSE(Physics3D().Raycast(to - Vector3{0, 1, 0}, {0, 1, 0}, 100, hit))
+        << "the ground stops nothing from below";
   }
   EXPECT_GT(highest - lowest, 5);
 }
@@ -223,7 +252,8 @@ TEST(QueriesTest, CollidersGiveTheirSurface) {
     }
     EXPECT_LT((found.size - bounds.size).Magnitude(), 0.4f) << collider->Name();
     if (collider->Name() == "Box") EXPECT_NEAR(volume, 6, 1e-3f);
-    if (collider->Name() == "Capsule") EXPECT_NEAR(volume, PI * 3 + 4 * PI / 3, 3.5f);  // a coarse net inside the real thing
+    if (collider->Name() == "Capsule")
+      EXPECT_NEAR(volume, PI * 3 + 4 * PI / 3, 3.5f);  // a coarse net inside the real thing
   }
 }
 
@@ -255,10 +285,12 @@ TEST(QueriesTest, TheSameQuestionsIn2D) {
   ASSERT_TRUE(space.Raycast({2, 0, 0}, {0, -1, 0}, 10, hit));
   EXPECT_VECTOR(hit.point, (2, -3, 0), 1e-3f) << "between the upper cells";
   EXPECT_VECTOR(hit.normal, (0, 1, 0), 1e-3f);
-  EXPECT_THAT(Names(std::span(hits, space.LinecastAll({3, 0.5f, 0}, {3, 0.5f, 9}, hits))), ElementsAre("Coin")) << "a line of no length";
+  EXPECT_THAT(Names(std::span(hits, space.LinecastAll({3, 0.5f, 0}, {3, 0.5f, 9}, hits))), ElementsAre("Coin"))
+      << "a line of no length";
   EXPECT_EQ(space.LinecastAll({5.5f, 0, 0}, {5.5f, 0, 0}, hits), 0u) << "the notch is outside";
   Ref<Collider> found[9];
-  EXPECT_THAT(Names(std::span(found, space.Overlap(Shape::Sphere({4.6f, 0.8f, 0}, 0.9f), found))), UnorderedElementsAre("Coin", "Arrow"));
+  EXPECT_THAT(Names(std::span(found, space.Overlap(Shape::Sphere({4.6f, 0.8f, 0}, 0.9f), found))),
+              UnorderedElementsAre("Coin", "Arrow"));
   ASSERT_TRUE(space.Cast(Shape::Box({2, 0, 0}, {0.6f, 0.1f, 0.5f}), {0, -1, 0}, 10, hit));
   EXPECT_NEAR(hit.distance, 2.9f, 1e-3f);
   EXPECT_EQ(Physics3D().Overlap(Shape::Sphere({}, 99), found), 0u) << "the two worlds never meet";

@@ -22,7 +22,9 @@ struct World3D {
 struct World2D {
   using Body = RigidBody2D;
   using Ball = CircleCollider2D;
-  static void AddBox(GameObject& object, const Vector3& size) { object.AddComponent<BoxCollider2D>().SetSize(size.XY()); }
+  static void AddBox(GameObject& object, const Vector3& size) {
+    object.AddComponent<BoxCollider2D>().SetSize(size.XY());
+  }
 };
 
 template <class World>
@@ -70,17 +72,41 @@ TYPED_TEST(RigidBodyTest, GoesWhereForcesTakeIt) {
   } cases[] = {
       {[](BaseRigidBody& b) { b.useGravity = false; }, {}},
       {[](BaseRigidBody& b) { b.gravityScale = 0.5f; }, {0, -9.81f / 4, 0}},
-      {[](BaseRigidBody& b) { b.mass = 4; b.useGravity = false; b.AddImpulse({8, 0, 0}); }, {2, 0, 0}},
-      {[](BaseRigidBody& b) { b.mass = 4; b.useGravity = false; b.AddForce({100, 0, 0}); }, {0.5f, 0, 0}},
-      {[](BaseRigidBody& b) { b.useGravity = false; b.drag = 5; b.velocity = {3, 0, 0}; }, {3 * 0.0718f, 0, 0}},
-      {[](BaseRigidBody& b) { b.freezePosition = true; b.velocity = {3, 0, 0}; }, {}},
-      {[](BaseRigidBody& b) { b.isKinematic = true; b.velocity = {3, 0, 0}; }, {3, 0, 0}},
+      {[](BaseRigidBody& b) {
+         b.mass = 4;
+         b.useGravity = false;
+         b.AddImpulse({8, 0, 0});
+       },
+       {2, 0, 0}},
+      {[](BaseRigidBody& b) {
+         b.mass = 4;
+         b.useGravity = false;
+         b.AddForce({100, 0, 0});
+       },
+       {0.5f, 0, 0}},
+      {[](BaseRigidBody& b) {
+         b.useGravity = false;
+         b.drag = 5;
+         b.velocity = {3, 0, 0};
+       },
+       {3 * 0.0718f, 0, 0}},
+      {[](BaseRigidBody& b) {
+         b.freezePosition = true;
+         b.velocity = {3, 0, 0};
+       },
+       {}},
+      {[](BaseRigidBody& b) {
+         b.isKinematic = true;
+         b.velocity = {3, 0, 0};
+       },
+       {3, 0, 0}},
   };
   for (const auto& [prepare, velocity] : cases) {
     BaseRigidBody& ball = this->AddBall({0, 50, 0});
     prepare(ball);
     this->Steps(25);
-    EXPECT_LT(Distance(ball.velocity, velocity), 0.02f) << &prepare - &cases[0].prepare << ": " << ball.velocity.x << " " << ball.velocity.y;
+    EXPECT_LT(Distance(ball.velocity, velocity), 0.02f)
+        << &prepare - &cases[0].prepare << ": " << ball.velocity.x << " " << ball.velocity.y;
     if (velocity == Vector3(3, 0, 0)) EXPECT_NEAR(ball.transform->Position().x, 1.5f, 0.01f);
     DestroyNow(*ball.gameObject);
   }

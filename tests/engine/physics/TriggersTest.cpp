@@ -62,8 +62,9 @@ TEST_F(TriggersTest, TellOfEachVisitOnce) {
 TEST_F(TriggersTest, OneOfTheTwoMustBeATriggerAndOneMustMove) {
   const struct {
     bool triggerA, triggerB, bodyA, bodyB, told;
-  } cases[] = {{true, false, false, false, false}, {true, false, true, false, true},  {true, false, false, true, true},
-               {true, true, true, true, true},     {true, true, false, false, false}, {false, false, true, true, false}};
+  } cases[] = {{true, false, false, false, false}, {true, false, true, false, true},
+               {true, false, false, true, true},   {true, true, true, true, true},
+               {true, true, false, false, false},  {false, false, true, true, false}};
   for (const auto& each : cases) {
     Collider &a = Make<BoxCollider>("A", each.triggerA), &b = Make<BoxCollider>("B", each.triggerB);
     if (each.bodyA) a.gameObject->AddComponent<RigidBody>().isKinematic = true;
@@ -145,7 +146,8 @@ TEST_F(TriggersTest, ListenersMayEndWhatTheyHearOf) {
   };
   Collider& box = Make<BoxCollider>("Mine", true);
   const auto& mine = box.gameObject->AddComponent<Mine>();
-  for (int i = 0; i < 3; ++i) Make<BoxCollider>("Visitor", false).gameObject->AddComponent<RigidBody>().isKinematic = true;
+  for (int i = 0; i < 3; ++i)
+    Make<BoxCollider>("Visitor", false).gameObject->AddComponent<RigidBody>().isKinematic = true;
   bool looked = false;
   app.At(Stage::NetworkOut).Add(nullptr, [&] {
     if (!looked) EXPECT_EQ(mine.hits, 1);

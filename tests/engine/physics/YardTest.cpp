@@ -57,7 +57,8 @@ TEST(YardTest, CastsGoThroughEveryFilter) {
       PhysicsHit hits[9];
       const auto ray = Names(std::span(hits, space.RaycastAll(from, direction, 20, hits, filter)));
       const auto ball = Names(std::span(hits, space.CastAll(Shape::Sphere(from, 0.3f), direction, 20, hits, filter)));
-      const auto box = Names(std::span(hits, space.CastAll(Shape::Box(from, {0.2f, 0.2f, 0.2f}), direction, 20, hits, filter)));
+      const auto box =
+          Names(std::span(hits, space.CastAll(Shape::Box(from, {0.2f, 0.2f, 0.2f}), direction, 20, hits, filter)));
       EXPECT_EQ(ray, ball);
       EXPECT_EQ(ray, box);
       return ray;
@@ -162,15 +163,19 @@ uint64_t RunCrowd() {
   Yard yard("Yard");
   std::vector<CapsuleMover*> movers;
   std::vector<RigidBody*> balls;
-  const auto place = [&] { return Vector3{yard.random.Range(-9.0f, 9.0f), yard.random.Range(1.0f, 6.0f), yard.random.Range(-9.0f, 12.0f)}; };
+  const auto place = [&] {
+    return Vector3{yard.random.Range(-9.0f, 9.0f), yard.random.Range(1.0f, 6.0f), yard.random.Range(-9.0f, 12.0f)};
+  };
   for (int i = 0; i < 30; ++i) {
     GameObject &walker = CreateObject("Walker"), &ball = CreateObject("Ball");
     walker.transform.SetPosition(place());
     movers.push_back(&walker.AddComponent<CapsuleMover>());
     walker.AddComponent<Swimmer>();
     ball.transform.SetPosition(place());
-    if (i % 2) ball.AddComponent<SphereCollider>();
-    else ball.AddComponent<BoxCollider>();
+    if (i % 2)
+      ball.AddComponent<SphereCollider>();
+    else
+      ball.AddComponent<BoxCollider>();
     balls.push_back(&ball.AddComponent<RigidBody>());
   }
   Hash hash;
@@ -182,7 +187,8 @@ uint64_t RunCrowd() {
     }
     yard.Frame(0.02);
     for (const CapsuleMover* mover : movers) hash.Add(mover->transform->Position());
-    for (const RigidBody* ball : balls) hash.Add(ball->transform->Position()), hash.Add(ball->transform->Rotation() * Vector3::One());
+    for (const RigidBody* ball : balls)
+      hash.Add(ball->transform->Position()), hash.Add(ball->transform->Rotation() * Vector3::One());
   }
   return hash.Value();
 }
