@@ -1,34 +1,109 @@
+#include "character/CharacterDataCache.h"
+#include "character/CharacterRelatesDataExtension.h"
+#include "core/GameInstance.h"
+#include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
-
-#include "core/Unbuilt.h"
 
 namespace Kalvora::CharacterDataExtension {
 
-float GetTotalItemWeight(const CharacterItemList& items) { return Unbuilt(); }
-int16_t GetTotalItemSlot(const CharacterItemList& items) { return Unbuilt(); }
-void FillEmptySlots(CharacterItemList& items, bool isLimitSlot, int16_t slotLimit) { Unbuilt(); }
-void FillEmptySlots(ICharacterData& character, bool recacheStats) { Unbuilt(); }
-bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, int32_t dataId, int16_t amount,
-                                     const CarryLimits& limits) {
-  return Unbuilt();
+float GetTotalItemWeight(const CharacterItemList& items) {
+  float weight = 0;
+  for (const CharacterItemPtr& item : items)
+    if (NotEmptySlot(item)) weight += item->GetItem()->Weight() * item->amount;
+  return weight;
 }
+
+int16_t GetTotalItemSlot(const CharacterItemList& items) {
+  return engine::SaturateTo<int16_t>(std::ranges::count_if(items, NotEmptySlot));
+}
+
+// ---------------------------------------------------------------------------------------------- free slots
+
+// Nothing, or a record without an id: not yet a slot that windows can tell from its neighbours.
+static bool IsBlank(const CharacterItemPtr& item) { return IsEmpty(item) || (item->id.empty() && IsEmptySlot(item)); }
+
+void FillEmptySlots(CharacterItemList& items, bool isLimitSlot, int16_t slotLimit) {
+  const bool keepSlots = isLimitSlot && !GameInstance::Singleton()->doNotFillEmptySlots;
+  if (keepSlots) {
+    for (int i = 0; i < items.Count(); ++i)
+      if (IsBlank(items[i])) items.Set(i, CharacterItem::CreateEmptySlot());
+    while (items.Count() < slotLimit) items.Add(CharacterItem::CreateEmptySlot());
+  }
+  // Items beyond the limit stay.
+  for (int i = items.Count() - 1; i >= 0 && (!keepSlots || items.Count() > slotLimit); --i)
+    if (IsEmptySlot(items[i])) items.RemoveAt(i);
+}
+
+void FillEmptySlots(ICharacterData& character, bool recacheStats) {
+  if (recacheStats) CharacterDataCacheManager::MarkToMakeCaches(character);
+  const bool isLimitSlot = GameInstance::Singleton()->IsLimitInventorySlot();
+  const int16_t slotLimit = isLimitSlot ? CharacterDataCacheManager::GetCaches(character).limitItemSlot : int16_t{0};
+  FillEmptySlots(character.NonEquipItems(), isLimitSlot, slotLimit);
+}
+
+// ---------------------------------------------------------------------------------------------- will more fit?
+
+static CarryLimits LimitsOf(const ICharacterData& character) {
+  const CharacterDataCache& totals = CharacterDataCacheManager::GetCaches(character);
+  return {.isLimitWeight = true,
+          .weightLimit = totals.limitItemWeight,
+          .totalItemWeight = totals.totalItemWeight,
+          .isLimitSlot = GameInstance::Singleton()->IsLimitInventorySlot(),
+          .slotLimit = totals.limitItemSlot};
+}
+
+bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, int32_t dataId, int16_t amount, const CarryLimits& limits) {
+  const BaseItem* item = GameInstance::Items().Get(dataId);
+  if (amount < 1 || !item) return false;
+  // Who isn't overloaded yet may take anything, however heavy.
+  if (limits.isLimitWeight && limits.totalItemWeight > limits.weightLimit) return true;
+  if (!limits.isLimitSlot) return false;
+
+  const int32_t maxStack = std::max<int32_t>(1, item->MaxStack());
+  int32_t remaining = amount;
+  for (const CharacterItemPtr& entry : items) {
+    if (IsEmptySlot(entry)) remaining -= maxStack;
+    else if (entry->dataId == dataId) remaining -= std::max(0, maxStack - entry->amount);
+    if (remaining <= 0) return false;
+  }
+  return remaining > std::max(0, limits.slotLimit - items.Count()) * maxStack;
+}
+
+bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<CharacterItemPtr>& increasing, const CarryLimits& limits) {
+  CharacterItemList after = items;
+  for (const CharacterItemPtr& item : increasing) {
+    if (IsEmptySlot(item)) continue;
+    if (IncreasingItemsWillOverwhelming(after, item->dataId, item->amount, limits)) return true;
+    AddOrSetItems(after, item);
+  }
+  return false;
+}
+
+bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<ItemAmount>& increasing, const CarryLimits& limits) {
+  std::vector<CharacterItemPtr> records;
+  for (const ItemAmount& each : increasing) {
+    if (!each.item || each.amount < 1) continue;
+    const CharacterItemPtr& record = records.emplace_back(std::make_shared<CharacterItem>());
+    record->dataId = each.item->DataId();
+    record->amount = each.amount;
+  }
+  return IncreasingItemsWillOverwhelming(items, records, limits);
+}
+
 bool IncreasingItemsWillOverwhelming(const ICharacterData& character, int32_t dataId, int16_t amount) {
-  return Unbuilt();
-}
-bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<ItemAmount>& increasing,
-                                     const CarryLimits& limits) {
-  return Unbuilt();
+  return IncreasingItemsWillOverwhelming(character.NonEquipItems(), dataId, amount, LimitsOf(character));
 }
 bool IncreasingItemsWillOverwhelming(const ICharacterData& character, const std::vector<ItemAmount>& increasing) {
-  return Unbuilt();
-}
-bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<CharacterItemPtr>& increasing,
-                                     const CarryLimits& limits) {
-  return Unbuilt();
+  return IncreasingItemsWillOverwhelming(character.NonEquipItems(), increasing, LimitsOf(character));
 }
 bool IncreasingItemsWillOverwhelming(const ICharacterData& character, const std::vector<CharacterItemPtr>& increasing) {
-  return Unbuilt();
+  return IncreasingItemsWillOverwhelming(character.NonEquipItems(), increasing, LimitsOf(character));
 }
-bool UnEquipItemWillOverwhelming(const ICharacterData& character, int32_t unEquipCount) { return Unbuilt(); }
+
+bool UnEquipItemWillOverwhelming(const ICharacterData& character, int32_t unEquipCount) {
+  if (!GameInstance::Singleton()->IsLimitInventorySlot()) return false;
+  const CharacterDataCache& totals = CharacterDataCacheManager::GetCaches(character);
+  return totals.limitItemSlot < totals.totalItemSlot + unEquipCount;
+}
 
 }  // namespace Kalvora::CharacterDataExtension
