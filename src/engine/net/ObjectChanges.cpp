@@ -39,14 +39,13 @@ Entry ReadEntry(ByteReader& reader) {
   return entry;
 }
 
-void ObjectChanges::Add(Delivery delivery, int channel, Audience audience, uint32_t index, std::span<const uint8_t> value) {
+void ObjectChanges::Add(size_t row, Audience audience, uint32_t index, std::span<const uint8_t> value) {
   size_t at = 0;
-  while (at < count_ && (pieces_[at].delivery != delivery || pieces_[at].channel != channel || pieces_[at].audience != audience)) ++at;
+  while (at < count_ && (pieces_[at].row != row || pieces_[at].audience != audience)) ++at;
   if (at == count_) {
     if (count_ == pieces_.size()) pieces_.emplace_back();
     Piece& piece = pieces_[count_++];
-    piece.delivery = delivery;
-    piece.channel = channel;
+    piece.row = row;
     piece.audience = audience;
     piece.bytes.Clear();
     piece.bytes.Write(static_cast<uint16_t>(objectId_));

@@ -10,7 +10,6 @@
 #include <vector>
 
 #include "engine/data/Bytes.h"
-#include "engine/net/transports/Transport.h"
 
 namespace engine {
 
@@ -40,15 +39,14 @@ enum class Audience : uint8_t { Everyone, Owner, EveryoneButOwner };
 class ObjectChanges {
  public:
   struct Piece {
-    Delivery delivery;
-    int channel;
+    size_t row;  // Outbox::RowIndex
     Audience audience;
     ByteWriter bytes;
     size_t lastTag;
   };
 
   void Begin(uint32_t objectId) { objectId_ = objectId, count_ = 0; }
-  void Add(Delivery delivery, int channel, Audience audience, uint32_t index, std::span<const uint8_t> value);
+  void Add(size_t row, Audience audience, uint32_t index, std::span<const uint8_t> value);
   std::span<Piece> Finish();
 
  private:

@@ -1,5 +1,7 @@
 #include "engine/net/Outbox.h"
 
+#include <bit>
+#include <utility>
 #include <vector>
 
 namespace engine {
@@ -13,39 +15,45 @@ ByteWriter WriteFrame(uint32_t kind, const std::function<void(ByteWriter&)>& wri
   return whole;
 }
 
+Outbox::Row Outbox::none_;
+
+Outbox::~Outbox() {
+  for (Row* row : rows_)
+    if (row != &none_) delete row;
+}
+
 bool Outbox::Send(size_t index, std::span<const uint8_t> packet) {
   return transport_.Send(connection_, static_cast<int>(index % CHANNELS), static_cast<Delivery>(index / CHANNELS), packet);
 }
 
 bool Outbox::SendRow(size_t index) {
   Row& row = *rows_[index];
-  if (row.size == 0) return true;
-  const std::span<const uint8_t> packet(row.bytes.data(), row.size);
-  row.size = 0;
-  row.inState = false;
-  return Send(index, packet);
+  const std::span<const uint8_t> packet(row.bytes.data(), row.Size());
+  row.end = row.bytes.data();
+  row.stateRoom = 0;
+  return packet.empty() || Send(index, packet);
 }
 
-bool Outbox::Add(Delivery delivery, int channel, std::span<const uint8_t> frame) {
-  const size_t index = RowIndex(delivery, channel);
+bool Outbox::Add(size_t index, std::span<const uint8_t> frame) {
   Row& row = GetRow(index);
-  const size_t end = row.inState ? 2 : 0;
-  if (row.size + end + frame.size() > PACKET_BYTES) {
+  const size_t zeros = row.stateRoom ? 2 : 0;
+  if (row.Size() + zeros + frame.size() > PACKET_BYTES) {
     SendRow(index);
     if (frame.size() > PACKET_BYTES) return Send(index, frame);
+  } else if (zeros) {
+    *row.end++ = 0, *row.end++ = 0;
   }
-  if (row.inState) row.bytes[row.size++] = 0, row.bytes[row.size++] = 0;
-  row.inState = false;
-  std::memcpy(row.bytes.data() + row.size, frame.data(), frame.size());
-  row.size += frame.size();
+  row.stateRoom = 0;
+  std::memcpy(row.end, frame.data(), frame.size());
+  row.end += frame.size();
+  used_ |= 1u << index;
   return true;
 }
 
-Outbox::Row* Outbox::BeginState(Delivery delivery, int channel, uint32_t tick, std::span<const uint8_t> change) {
+Outbox::Row* Outbox::BeginState(size_t index, uint32_t tick, std::span<const uint8_t> change) {
   constexpr size_t HEADER = 3;
-  const size_t index = RowIndex(delivery, channel);
   Row& row = GetRow(index);
-  if (row.inState || row.size + HEADER + change.size() > PACKET_BYTES) SendRow(index);
+  if (row.stateRoom || row.Size() + HEADER + change.size() > PACKET_BYTES) SendRow(index);
   const auto writeHeader = [&](uint8_t* to) {
     to[0] = frame::STATE;
     to[1] = static_cast<uint8_t>(tick);
@@ -58,15 +66,15 @@ Outbox::Row* Outbox::BeginState(Delivery delivery, int channel, uint32_t tick, s
     Send(index, large);
     return nullptr;
   }
-  writeHeader(row.bytes.data() + row.size);
-  row.size += HEADER;
-  row.inState = true;
+  writeHeader(row.end);
+  row.end += HEADER;
+  row.stateRoom = PACKET_BYTES - row.Size() + 1;  // never 0 while it is the last frame
+  used_ |= 1u << index;
   return &row;
 }
 
 void Outbox::Flush() {
-  for (size_t index = 0; index < rows_.size(); ++index)
-    if (rows_[index]) SendRow(index);
+  for (uint32_t used = std::exchange(used_, 0); used; used &= used - 1) SendRow(static_cast<size_t>(std::countr_zero(used)));
 }
 
 }  // namespace engine

@@ -34,49 +34,60 @@ ByteWriter WriteFrame(uint32_t kind, const std::function<void(ByteWriter&)>& wri
 
 class Outbox {
  public:
-  static constexpr size_t PACKET_BYTES = 1180;     // fits into one datagram on every line
-  static constexpr size_t ROUNDED_UP = 16;         // state is copied in steps of so many bytes: buffers have room behind
+  static constexpr size_t PACKET_BYTES = 1180;  // fits into one datagram on every line
+  static constexpr size_t ROUNDED_UP = 16;      // state is copied in steps of so many bytes: buffers have room behind
 
-  Outbox(Transport& transport, ConnectionId connection) : transport_(transport), connection_(connection) {}
+  Outbox(Transport& transport, ConnectionId connection) : transport_(transport), connection_(connection) { rows_.fill(&none_); }
+  ~Outbox();
+  Outbox(const Outbox&) = delete;
+
+  static size_t RowIndex(Delivery delivery, int channel) {
+    return static_cast<size_t>(delivery) * CHANNELS + static_cast<size_t>(channel);
+  }
 
   // A whole frame. False when it is too large or the connection can't take more.
-  bool Add(Delivery delivery, int channel, std::span<const uint8_t> frame);
+  bool Add(size_t row, std::span<const uint8_t> frame);
+  bool Add(Delivery delivery, int channel, std::span<const uint8_t> frame) { return Add(RowIndex(delivery, channel), frame); }
 
   // One object's changes. The memory behind them must be readable up to the next multiple of ROUNDED_UP.
-  void AddState(Delivery delivery, int channel, uint32_t tick, const uint8_t* change, size_t size) {
-    Row* row = rows_[RowIndex(delivery, channel)].get();
-    if (!row || !row->inState || row->size + size > PACKET_BYTES) {
-      row = BeginState(delivery, channel, tick, {change, size});
+  void AddState(size_t index, uint32_t tick, const uint8_t* change, size_t size) {
+    Row* row = rows_[index];
+    if (row->stateRoom < size) {
+      row = BeginState(index, tick, {change, size});
       if (!row) return;
     }
-    uint8_t* to = row->bytes.data() + row->size;
-    row->size += size;
-    for (const uint8_t* end = row->bytes.data() + row->size; to < end; to += ROUNDED_UP, change += ROUNDED_UP)
+    uint8_t* to = row->end;
+    row->end += size;
+    row->stateRoom -= size;
+    for (const uint8_t* end = to + size;;) {
       std::memcpy(to, change, ROUNDED_UP);
+      to += ROUNDED_UP, change += ROUNDED_UP;
+      if (to >= end) return;
+    }
   }
 
   void Flush();  // hands everything to the transport
 
  private:
   struct Row {
-    size_t size = 0;
-    bool inState = false;  // the last frame is state and may grow
     std::array<uint8_t, PACKET_BYTES + 2 * ROUNDED_UP> bytes;
+    uint8_t* end = bytes.data();
+    size_t stateRoom = 0;  // how much the last frame may grow: none unless it is state
+    size_t Size() const { return static_cast<size_t>(end - bytes.data()); }
   };
-  static size_t RowIndex(Delivery delivery, int channel) {
-    return static_cast<size_t>(delivery) * CHANNELS + static_cast<size_t>(channel);
-  }
   Row& GetRow(size_t index) {
-    if (!rows_[index]) rows_[index] = std::make_unique<Row>();
+    if (rows_[index] == &none_) rows_[index] = new Row;
     return *rows_[index];
   }
-  Row* BeginState(Delivery delivery, int channel, uint32_t tick, std::span<const uint8_t> change);  // null: sent already
+  Row* BeginState(size_t index, uint32_t tick, std::span<const uint8_t> change);  // null: sent already
   bool Send(size_t index, std::span<const uint8_t> packet);
   bool SendRow(size_t index);
 
+  static Row none_;  // stands for those that were never used
   Transport& transport_;
   ConnectionId connection_;
-  std::array<std::unique_ptr<Row>, 4 * CHANNELS> rows_;
+  std::array<Row*, 4 * CHANNELS> rows_;
+  uint32_t used_ = 0;  // a bit for each row with something in it
 };
 
 }  // namespace engine

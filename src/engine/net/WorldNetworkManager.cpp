@@ -106,6 +106,7 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   player->connection = connection;
   player->manager_ = this;
   player->outbox_ = server.FindOutbox(connection);
+  playersById_[connection] = player.get();
   players_.push_back(std::move(player));
   result(AckCode::Success, {connection, serverScene_, sceneNumber_, tick_, ServerTimestamp()});
 }
@@ -170,6 +171,7 @@ void WorldNetworkManager::HandlePeerLeft(ConnectionId connection, const Disconne
   if (place == players_.end()) return;
   const std::unique_ptr<NetworkPlayer> player = std::move(*place);
   players_.erase(place);
+  playersById_.erase(connection);
   for (const uint32_t id : player->observedObjects)
     if (NetworkObject* object = Find(id)) std::erase(object->observers_, player.get());
   for (NetworkObject* object : std::vector(player->ownedObjects)) {
@@ -180,9 +182,8 @@ void WorldNetworkManager::HandlePeerLeft(ConnectionId connection, const Disconne
 }
 
 NetworkPlayer* WorldNetworkManager::FindPlayer(ConnectionId connection) const {
-  for (const auto& player : players_)
-    if (player->connection == connection) return player.get();
-  return nullptr;
+  const auto found = playersById_.find(connection);
+  return found == playersById_.end() ? nullptr : found->second;
 }
 
 std::vector<NetworkPlayer*> WorldNetworkManager::Players() const {

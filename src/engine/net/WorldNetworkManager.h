@@ -211,6 +211,7 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   void ReplayEarly(NetworkObject& object);
 
   std::vector<std::unique_ptr<NetworkPlayer>> players_;
+  std::unordered_map<ConnectionId, NetworkPlayer*> playersById_;
   std::vector<ConnectionId> entering_;
   std::vector<NetworkObject*> slots_;  // by the low half of their id, placed objects that sleep included
   std::vector<NetworkObject*> spawned_;

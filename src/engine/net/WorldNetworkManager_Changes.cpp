@@ -77,29 +77,32 @@ bool WorldNetworkManager::SendFields(NetworkObject& object, double now) {
     const Audience audience = options.ownerOnly      ? Audience::Owner
                               : field->writtenByOwner_ ? Audience::EveryoneButOwner
                                                        : Audience::Everyone;
-    changes_.Add(delivery, options.channel, audience, field->index_, value_.Bytes());
+    changes_.Add(Outbox::RowIndex(delivery, options.channel), audience, field->index_, value_.Bytes());
     field->sentAt_ = now;
     field->state_ = isReliable || settles ? State::Sent : State::Settling;
     return field->state_ == State::Sent && !(field->waits_ = false);
   });
   for (const ObjectChanges::Piece& piece : changes_.Finish()) {
     if (isServer) SendPiece(object, piece);
-    else client.FindOutbox(SERVER_CONNECTION)->AddState(piece.delivery, piece.channel, tick_, piece.bytes.Bytes().data(), piece.bytes.Size());
+    else client.FindOutbox(SERVER_CONNECTION)->AddState(piece.row, tick_, piece.bytes.Bytes().data(), piece.bytes.Size());
   }
   return !object.waiting_.empty();
 }
 
 void WorldNetworkManager::SendPiece(const NetworkObject& object, const ObjectChanges::Piece& piece) {
-  const uint8_t* bytes = piece.bytes.Bytes().data();
-  const size_t size = piece.bytes.Size();
+  // The busiest loop there is: what it needs is kept at hand, since the copying might change anything else.
+  const uint8_t* const bytes = piece.bytes.Bytes().data();
+  const size_t size = piece.bytes.Size(), row = piece.row;
+  const uint32_t tick = tick_;
   if (piece.audience == Audience::Everyone) {
-    for (const NetworkPlayer* player : object.observers_)
-      if (player->outbox_) player->outbox_->AddState(piece.delivery, piece.channel, tick_, bytes, size);
+    NetworkPlayer* const* const end = object.observers_.data() + object.observers_.size();
+    for (NetworkPlayer* const* player = object.observers_.data(); player != end; ++player)
+      if (Outbox* outbox = (*player)->outbox_) outbox->AddState(row, tick, bytes, size);
     return;
   }
   for (const NetworkPlayer* player : object.observers_)
     if (player->outbox_ && (player->connection == object.owner_) == (piece.audience == Audience::Owner))
-      player->outbox_->AddState(piece.delivery, piece.channel, tick_, bytes, size);
+      player->outbox_->AddState(row, tick, bytes, size);
 }
 
 void WorldNetworkManager::HandleStateAtServer(const MessageHandlerData& data) {

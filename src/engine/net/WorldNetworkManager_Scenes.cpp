@@ -123,6 +123,7 @@ void WorldNetworkManager::HandleObjectsMade(Scene& scene) {
 void WorldNetworkManager::ServerStops() {
   for (NetworkObject* object : spawned_) object->observers_.clear();
   players_.clear();
+  playersById_.clear();
   entering_.clear();
   serverSceneLoaded_ = hostClientWaits_ = false;
   LeaveOnline();
