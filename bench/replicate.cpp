@@ -5,7 +5,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <deque>
 #include <filesystem>
 #include <string>
 #include <vector>
@@ -13,9 +12,9 @@
 #include "bench/Bench.h"
 #include "engine/base/Files.h"
 #include "engine/net/NetworkBehaviour.h"
-#include "engine/net/Outbox.h"
 #include "engine/net/WorldNetworkManager.h"
 #include "engine/object/App.h"
+#include "tests/kit/ScriptedTransport.h"
 
 using namespace engine;
 
@@ -30,70 +29,19 @@ class Mover : public Described<Mover, NetworkBehaviour> {
 };
 const Register<Mover> registered;
 
-// Players who say what clients say when they join, and only count what they get.
-class Crowd final : public Transport {
- public:
-  bool StartServer(uint16_t, int) override {
-    for (ConnectionId id = 1; id <= PLAYERS; ++id) {
-      arriving_.push_back({TransportEvent::Kind::Connected, id, {}});
-      Say(id, frame::REQUEST, [](ByteWriter& writer) {
-        writer.WritePackedUInt(1);
-        writer.WritePackedUInt(NetworkLink::FIRST_ENGINE_REQUEST);
-        writer.Write(int32_t{1});  // the version
-      });
-    }
-    return true;
-  }
-  void SayReady() {
-    for (ConnectionId id = 1; id <= PLAYERS; ++id) Say(id, frame::READY, [](ByteWriter& writer) { writer.WritePackedUInt(1); });
-  }
-  bool StartClient(const std::string&, uint16_t) override { return false; }
-  void Stop() override {}
-  uint16_t Port() const override { return 1; }
-  void Step() override {}
-  bool Next(TransportEvent& event) override {
-    if (arriving_.empty()) return false;
-    taken_ = std::move(arriving_.front());
-    arriving_.pop_front();
-    event = {.kind = taken_.kind, .connection = taken_.from, .bytes = taken_.bytes};
-    return true;
-  }
-  bool Send(ConnectionId, int, Delivery, std::span<const uint8_t> bytes) override {
-    std::memcpy(packet_.data(), bytes.data(), std::min(bytes.size(), packet_.size()));
-    ++counters_.sentPackets;
-    counters_.sentBytes += bytes.size();
-    return true;
-  }
-  void Flush() override {}
-  void Disconnect(ConnectionId, std::span<const uint8_t>, DisconnectReason) override {}
-  int RoundTripMs(ConnectionId) const override { return 0; }
-
- private:
-  struct Arriving {
-    TransportEvent::Kind kind;
-    ConnectionId from;
-    std::vector<uint8_t> bytes;
-  };
-  void Say(ConnectionId from, uint32_t kind, const PayloadWriter& write) {
-    arriving_.push_back({TransportEvent::Kind::Data, from, WriteFrame(kind, write).Take()});
-  }
-  std::deque<Arriving> arriving_;
-  Arriving taken_{};
-  std::array<uint8_t, 2048> packet_{};
-};
-
 class Ours {
  public:
   Ours() {
     app_.assets.CreateTemplate("Mover").AddComponent<Mover>();
     manager_.transportFactory = [this](const TransportOptions&) {
-      auto crowd = std::make_unique<Crowd>();
+      auto crowd = std::make_unique<ScriptedTransport>();
       crowd_ = crowd.get();
       return crowd;
     };
     manager_.StartServer();
+    for (ConnectionId player = 1; player <= PLAYERS; ++player) crowd_->Connect(player), crowd_->SayEnter(player);
     app_.Step(TICK_SECONDS);
-    crowd_->SayReady();
+    for (ConnectionId player = 1; player <= PLAYERS; ++player) crowd_->SayReady(player);
     app_.Step(TICK_SECONDS);
     for (int i = 0; i < PLAYERS; ++i) {  // in groups that don't see each other
       NetworkObject* made = manager_.Instantiate(NameHash("Mover"), {static_cast<float>(i / SEEN) * 1000, 0, 0});
@@ -117,7 +65,7 @@ class Ours {
  private:
   App app_;
   WorldNetworkManager& manager_ = CreateObject("manager").AddComponent<WorldNetworkManager>();
-  Crowd* crowd_ = nullptr;
+  ScriptedTransport* crowd_ = nullptr;
   std::vector<Mover*> movers_;
   int tick_ = 0;
 };

@@ -169,7 +169,7 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   void HandleOwner(const MessageHandlerData& data);
   void HandleFollowUp(const MessageHandlerData& data);
   void WriteValues(const NetworkObject& object, ByteWriter& writer, const std::function<bool(const SyncElement&)>& fits);
-  std::vector<uint32_t> ReadValues(NetworkObject& object, ByteReader& reader, uint32_t tick);  // silently; says which
+  std::vector<uint32_t> ReadValues(NetworkObject& object, ByteReader& reader);  // silently; says which
 
   // ---- who sees what (WorldNetworkManager_Observers.cpp)
   void UpdateInterest();

@@ -61,7 +61,10 @@ void WorldNetworkManager::Unregister(NetworkObject& object) {
   if (!object.waiting_.empty()) std::erase(changed_, &object);
   for (SyncFieldBase* field : object.waiting_) field->waits_ = false;
   object.waiting_.clear();
-  for (SyncElement* element : object.elements_) element->object_ = nullptr;
+  for (SyncElement* element : object.elements_) {
+    element->object_ = nullptr;
+    if (SyncFieldBase* field = element->AsField()) field->tick_ = 0;
+  }
   object.destroyLater_.Stop();
 
   spawned_.back()->spawnedAt_ = object.spawnedAt_;
@@ -152,12 +155,12 @@ void WorldNetworkManager::SetOwner(NetworkObject& object, ConnectionId owner) {
 
 // ---------------------------------------------------------------------------------------------- on a client
 //
-//   spawn      id (packed)  owner (packed long)  tick (4)  flags (1)  place in the scene (packed) or template (4)  position
-//              rotation  values
+//   spawn      id (packed)  owner (packed long)  flags (1)  place in the scene (packed) or template (4)  position  rotation
+//              values
 //   remove     id  reasons (1)
 //   owner      id  owner  values, the new owner's alone
 //   follow-up  id  values
-//   values     whether there are any (1)  entry ...
+//   values     whether there are any (1)  the tick they are of (4)  entry ...
 
 enum SpawnFlag : uint8_t { SCENE_OBJECT = 1 };
 
@@ -165,6 +168,7 @@ void WorldNetworkManager::WriteValues(const NetworkObject& object, ByteWriter& w
                                       const std::function<bool(const SyncElement&)>& fits) {
   const size_t start = writer.Size();
   writer.Write(false);
+  writer.Write(tick_ - 1);  // what is sent at the end of this frame counts as newer
   EntryWriter entries(writer);
   for (const SyncElement* element : object.elements_) {
     if (!fits(*element)) continue;
@@ -175,16 +179,21 @@ void WorldNetworkManager::WriteValues(const NetworkObject& object, ByteWriter& w
   *writer.At(start) = entries.Finish();
 }
 
-std::vector<uint32_t> WorldNetworkManager::ReadValues(NetworkObject& object, ByteReader& reader, uint32_t tick) {
+std::vector<uint32_t> WorldNetworkManager::ReadValues(NetworkObject& object, ByteReader& reader) {
   std::vector<uint32_t> received;
-  for (bool more = reader.Read<bool>(); more;) {
+  bool more = reader.Read<bool>();
+  const auto tick = reader.Read<uint32_t>();
+  while (more) {
     Entry entry = ReadEntry(reader);
     more = !entry.isLast;
     if (reader.Failed() || entry.index >= object.elements_.size()) continue;
     SyncElement& element = *object.elements_[entry.index];
-    element.ReadValue(entry.value);
-    if (entry.value.Failed()) client.Refuse(SERVER_CONNECTION, Str("a value of ", object.Name(), " doesn't fit"));
-    if (SyncFieldBase* field = element.AsField()) field->tick_ = tick;
+    SyncFieldBase* field = element.AsField();
+    if (!field || !TickCounter::IsLater(field->tick_, tick)) {  // a newer one may have overtaken it
+      if (field) field->tick_ = tick;
+      element.ReadValue(entry.value);
+      if (entry.value.Failed()) client.Refuse(SERVER_CONNECTION, Str("a value of ", object.Name(), " doesn't fit"));
+    }
     if (received.empty() || entry.index > received.back()) received.push_back(entry.index);
   }
   return received;
@@ -193,7 +202,6 @@ std::vector<uint32_t> WorldNetworkManager::ReadValues(NetworkObject& object, Byt
 void WorldNetworkManager::WriteSpawn(const NetworkObject& object, bool forOwner, ByteWriter& writer) {
   writer.WritePackedUInt(object.objectId_);
   writer.WritePackedLong(object.owner_);
-  writer.Write(tick_ - 1);  // so that what is sent at the end of this frame counts as newer
   writer.Write<uint8_t>(object.IsSceneObject() ? SCENE_OBJECT : 0);
   if (object.IsSceneObject()) writer.WritePackedUInt(static_cast<uint32_t>(object.sceneIndex_));
   else writer.Write(object.HashAssetId());
@@ -206,7 +214,6 @@ void WorldNetworkManager::HandleSpawn(const MessageHandlerData& data) {
   ByteReader& reader = data.reader;
   const uint32_t objectId = reader.ReadPackedUInt();
   const ConnectionId owner = reader.ReadPackedLong();
-  const uint32_t tick = reader.Read<uint32_t>();
   const bool isSceneObject = reader.Read<uint8_t>() & SCENE_OBJECT;
   const uint32_t made = isSceneObject ? reader.ReadPackedUInt() : reader.Read<uint32_t>();
   const Vector3 position = reader.ReadVector3();
@@ -224,7 +231,7 @@ void WorldNetworkManager::HandleSpawn(const MessageHandlerData& data) {
     object->gameObject->SetActive(true);
   }
   Register(*object, objectId, owner);
-  const std::vector<uint32_t> received = ReadValues(*object, reader, tick);
+  const std::vector<uint32_t> received = ReadValues(*object, reader);
   object->SetUp(&received);
   ReplayEarly(*object);
 }
@@ -240,14 +247,14 @@ void WorldNetworkManager::HandleOwner(const MessageHandlerData& data) {
   const ConnectionId owner = data.reader.ReadPackedLong();
   if (!object || IsServer() || data.reader.Failed()) return;
   object->owner_ = owner;
-  for (const uint32_t index : ReadValues(*object, data.reader, ticks_.latest)) object->elements_[index]->Tell(true);
+  for (const uint32_t index : ReadValues(*object, data.reader)) object->elements_[index]->Tell(true);
   object->TellOwner();
 }
 
 void WorldNetworkManager::HandleFollowUp(const MessageHandlerData& data) {
   NetworkObject* object = Find(data.reader.ReadPackedUInt());
   if (!object || IsServer()) return;
-  for (const uint32_t index : ReadValues(*object, data.reader, ticks_.latest)) object->elements_[index]->Tell(true);
+  for (const uint32_t index : ReadValues(*object, data.reader)) object->elements_[index]->Tell(true);
 }
 
 }  // namespace engine

@@ -1,0 +1,253 @@
+// The finer points of networked objects, over the network inside the test.
+#include <gmock/gmock.h>
+
+#include "engine/base/Log.h"
+#include "tests/engine/net/TestHero.h"
+
+using namespace engine;
+using testing::ElementsAre;
+
+namespace {
+
+// A cooldown's name is known once; afterwards only what is left of it travels.
+struct Cooldown {
+  std::string name;
+  float left = 0;
+  auto WireFields() { return std::tie(name, left); }
+};
+class CooldownList : public SyncList<std::shared_ptr<Cooldown>> {
+ public:
+  using SyncList::SyncList;
+
+ protected:
+  void WriteEntryChange(ByteWriter& writer, const std::shared_ptr<Cooldown>& entry) const override { writer.Write(entry->left); }
+  void ReadEntryChange(ByteReader& reader, std::shared_ptr<Cooldown>& entry) override { entry->left = reader.Read<float>(); }
+};
+
+class Limb : public Described<Limb, NetworkBehaviour> {
+ public:
+  static void Describe(ClassBuilder<Limb>& limb) { limb.Receives<&Limb::AllMove>(To::All, From::Server, {.channel = 1}); }
+  bool Move(int way) { return Call<&Limb::AllMove>(way); }
+  std::vector<int> moves;
+  CooldownList cooldowns{*this};
+  SyncField<int32_t> beat{*this, {.sendInterval = 0, .everyAssignment = true}};
+  SyncField<int32_t> steps{*this, {.sendInterval = 0}};
+
+ protected:
+  virtual void AllMove(int way) { moves.push_back(way); }
+};
+class Leg : public Described<Leg, Limb> {
+  void AllMove(int way) override { moves.push_back(-way); }
+};
+const Register<Limb, Leg> registered;
+
+class Objects : public testing::Test {
+ protected:
+  Hero& HeroOf(size_t client) { return net.host.manager.HeroOf(net.clients[client]->manager.ClientConnectionId()); }
+  template <class T>
+  std::vector<T*> PartsAt(size_t client, const Hero& hero) {
+    const Hero* there = net.clients[client]->manager.Find<Hero>(hero.ObjectId());
+    return there ? there->gameObject->GetComponents<T>() : std::vector<T*>();
+  }
+  HeroNet net{{.clients = 2, .prepare = [](WorldNetworkManager&) {
+                 GameObject& hero = App::Current().assets.CreateTemplate("Hero");
+                 hero.AddComponent<Hero>(), hero.AddComponent<Limb>(), hero.AddComponent<Leg>();
+               }}};
+};
+
+TEST_F(Objects, PartsOfOneNameAreToldApart) {
+  const auto parts = HeroOf(0).gameObject->GetComponents<Limb>();
+  net.host.Run([&] { parts[0]->Move(1), parts[1]->Move(2); });
+  net.Seconds(0.1);
+  EXPECT_THAT(PartsAt<Limb>(1, HeroOf(0))[0]->moves, ElementsAre(1));
+  EXPECT_THAT(PartsAt<Limb>(1, HeroOf(0))[1]->moves, ElementsAre(-2)) << "a receiver may be overridden";
+  EXPECT_THAT(parts[1]->moves, ElementsAre(-2));
+}
+
+TEST_F(Objects, AListMaySendLess) {
+  Limb& limb = *HeroOf(0).gameObject->GetComponent<Limb>();
+  net.host.Run([&] { limb.cooldowns.Add(std::make_shared<Cooldown>("fireball", 9.0f)); });
+  net.Seconds(0.1);
+  const std::shared_ptr<Cooldown> seen = PartsAt<Limb>(1, HeroOf(0))[0]->cooldowns[0];
+  net.host.Run([&] {
+    limb.cooldowns[0]->left = 5;
+    limb.cooldowns.Dirty(0);
+    limb.cooldowns.Set(0, std::make_shared<Cooldown>("other", 4.0f));
+  });
+  net.Seconds(0.1);
+  EXPECT_EQ(seen->name, "fireball");
+  EXPECT_EQ(seen->left, 4) << "the same entry, with its rest alone replaced";
+}
+
+TEST_F(Objects, EqualValuesAreNoChangeUnlessTheyCount) {
+  Limb& limb = *HeroOf(0).gameObject->GetComponent<Limb>();
+  Limb& seen = *PartsAt<Limb>(1, HeroOf(0))[0];
+  int beats = 0, steps = 0;
+  seen.beat.onChange.Add(&seen, [&](bool, int) { ++beats; });
+  seen.steps.onChange.Add(&seen, [&](bool, int) { ++steps; });
+  for (int i = 0; i < 3; ++i) {
+    net.host.Run([&] { limb.beat.Set(1), limb.steps.Set(1); });
+    net.Frame();
+  }
+  net.Seconds(0.1);
+  EXPECT_EQ(beats, 3);
+  EXPECT_EQ(steps, 1);
+}
+
+TEST_F(Objects, ValuesNeverGoBackAndEndAtTheLast) {
+  Limb& limb = *HeroOf(0).gameObject->GetComponent<Limb>();
+  Limb& seen = *PartsAt<Limb>(1, HeroOf(0))[0];
+  std::vector<int> heard;
+  seen.steps.onChange.Add(&seen, [&](bool, int step) { heard.push_back(step); });
+  net.network.SetLine({.delayMs = 30, .jitterMs = 60, .loss = 0.4f, .duplicate = 0.2f, .reorder = 0.2f});
+  for (int step = 1; step <= 100; ++step) {
+    net.host.Run([&] { limb.steps.Set(step); });
+    net.Frame();
+  }
+  net.Seconds(2);
+  EXPECT_TRUE(std::ranges::is_sorted(heard, std::less_equal<>()));
+  EXPECT_GT(heard.size(), 20u);
+  EXPECT_EQ(seen.steps.Get(), 100);
+}
+
+TEST_F(Objects, ACallThatOvertakesItsObjectWaitsForIt) {
+  net.network.SetLine({.delayMs = 20, .loss = 0.4f});
+  std::vector<uint32_t> ids;
+  for (int i = 0; i < 20; ++i) {
+    net.host.Run([&] {
+      Hero& hero = net.host.manager.MakeHero(NO_CONNECTION);
+      hero.gameObject->GetComponent<Limb>()->Move(i);
+      ids.push_back(hero.ObjectId());
+    });
+    net.Seconds(0.05);
+  }
+  net.Seconds(3);
+  for (int i = 0; i < 20; ++i) {
+    Hero* seen = net.clients[0]->manager.Find<Hero>(ids[static_cast<size_t>(i)]);
+    ASSERT_TRUE(seen);
+    EXPECT_THAT(seen->gameObject->GetComponent<Limb>()->moves, ElementsAre(i));
+  }
+}
+
+TEST_F(Objects, AnswerForTheServerBeforeTheirSpawnAndInTheirEnd) {
+  struct Witness : Described<Witness, NetworkBehaviour> {
+    void Awake() override { asServer += IsServer(); }
+    void OnNetworkDestroy(uint8_t) override { asServer += IsServer() && Identity().Manager()->Find(ObjectId()) == &Identity(); }
+    void OnDestroy() override { asServer += IsServer() && ObjectId() != 0; }
+    int& asServer = Count();
+    static int& Count() {
+      static int count = 0;
+      return count;
+    }
+  };
+  net.host.Run([&] {
+    GameObject& made = CreateObject("witness");
+    Witness& witness = made.AddComponent<Witness>();
+    EXPECT_TRUE(net.host.manager.Spawn(witness.Identity()));
+    net.host.manager.StopHost();
+  });
+  net.Frame();
+  EXPECT_EQ(Witness::Count(), 3);
+}
+
+TEST_F(Objects, CanEndLaterAndTheLastWordCounts) {
+  Hero& hero = HeroOf(0);
+  const uint32_t id = hero.ObjectId();
+  net.clients[0]->Run([&] { net.clients[0]->manager.Find<Hero>(id)->NetworkDestroy(); });
+  net.host.Run([&] { hero.NetworkDestroy(0.2f), hero.NetworkDestroy(0.6f); });
+  net.Seconds(0.4);
+  EXPECT_TRUE(net.host.manager.Find(id));
+  net.Seconds(0.3);
+  EXPECT_FALSE(net.host.manager.Find(id) || net.clients[0]->manager.Find(id));
+}
+
+// ---------------------------------------------------------------------------------------------- interest
+
+// Everyone sees what stands at an even place, however far.
+class EvenPlaces : public Described<EvenPlaces, BaseInterestManager> {
+  void UpdateInterest() override {
+    for (NetworkPlayer* player : manager->Players())
+      for (NetworkObject* subscriber : player->ownedObjects) {
+        std::vector<uint32_t> seen;
+        for (const NetworkObject* object : manager->SpawnedObjects())
+          if (static_cast<int>(object->transform->Position().x) % 2 == 0) seen.push_back(object->ObjectId());
+        subscriber->SetSubscriptions(seen);
+      }
+  }
+  void OnSpawn(NetworkObject&) override {}
+};
+
+TEST(Interest, CanBeDecidedInAnotherWay) {
+  HeroNet net(WithHeroes({.clients = 1, .prepare = [](WorldNetworkManager& manager) { manager.gameObject->AddComponent<EvenPlaces>(); }}));
+  const auto make = [&](float x) { return net.host.Run([&] { return net.host.manager.MakeHero(NO_CONNECTION, {x, 0, 0}).ObjectId(); }); };
+  const uint32_t odd = make(1), even = make(1002);
+  net.Seconds(1.2);
+  EXPECT_FALSE(net.clients[0]->manager.Find(odd));
+  EXPECT_TRUE(net.clients[0]->manager.Find(even));
+}
+
+TEST(Interest, FollowsTheRangeOfEachObject) {
+  HeroNet net(WithHeroes({.clients = 1}));
+  struct Case {
+    Vector3 place;
+    float range;
+    bool seen;
+  };
+  const Case cases[] = {{{80, 0, 0}, 0, true},     {{80.1f, 0, 0}, 0, false},  {{0, -60, 60}, 0, false}, {{0, 50, 60}, 0, true},
+                        {{-50, 0, -60}, 0, true},  {{0, 0, 500}, 501, true},   {{0, 0, 500}, 499, false}, {{11, 0, 0}, 10, false},
+                        {{NAN, 0, 0}, 0, false},   {{1e30f, 0, 0}, 0, false}};
+  std::vector<uint32_t> ids;
+  for (const Case& each : cases)
+    net.host.Run([&] {
+      Hero& hero = net.host.manager.MakeHero(NO_CONNECTION, {-1000, 0, 0});  // found by the next look at everything
+      hero.Identity().visibleRange = each.range;
+      hero.transform->SetPosition(each.place);
+      ids.push_back(hero.ObjectId());
+    });
+  net.Seconds(1.2);
+  for (size_t i = 0; i < std::size(cases); ++i)
+    EXPECT_EQ(net.clients[0]->manager.Find(ids[i]) != nullptr, cases[i].seen) << "case " << i;
+}
+
+// ---------------------------------------------------------------------------------------------- programs
+
+TEST(Managers, OfOneProgramHaveTablesOfTheirOwn) {
+  TestNet net({.clients = 1});
+  auto& program = *net.clients[0];
+  // The player's program also asks a lobby, under ids that the game uses for something else.
+  TestApp lobbyApp;
+  auto& lobby = CreateObject("lobby").AddComponent<NetworkManager>();
+  lobby.transportFactory = program.manager.transportFactory;
+  lobby.networkPort = 6000;
+  ASSERT_TRUE(lobby.StartServer());
+  std::vector<std::string> heard;
+  const auto listen = [&](NetworkLink& link, const char* name) {
+    link.SetHandler(NetworkLink::FIRST_GAME_KIND + 5, &link, [&heard, name](const MessageHandlerData&) { heard.push_back(name); });
+  };
+  listen(lobby.server, "lobby");
+  listen(net.host.manager.server, "world");
+  program.Run([&] {
+    auto& toLobby = CreateObject("to lobby").AddComponent<NetworkManager>();
+    toLobby.transportFactory = program.manager.transportFactory;
+    EXPECT_TRUE(toLobby.StartClient("localhost", 6000));
+    program.manager.client.Send(SERVER_CONNECTION, 5);
+    toLobby.client.onConnected.Add(&toLobby, [&](ConnectionId) { toLobby.client.Send(SERVER_CONNECTION, 5); });
+  });
+  for (int i = 0; i < 10; ++i) net.Frame(), lobbyApp.Frame();
+  EXPECT_THAT(heard, testing::UnorderedElementsAre("world", "lobby"));
+}
+
+TEST(Managers, ClientsKnowTheServersTime) {
+  TestNet net({.clients = 1, .line = {.delayMs = 80, .jitterMs = 20}});
+  int64_t last = 0;
+  for (int i = 0; i < 300; ++i) {
+    net.Frame();
+    const int64_t there = net.host.Run([&] { return net.host.manager.ServerTimestamp(); });
+    const int64_t here = net.clients[0]->Run([&] { return net.clients[0]->manager.ServerTimestamp(); });
+    if (i > 100) EXPECT_NEAR(static_cast<double>(here), static_cast<double>(there), 30);
+    EXPECT_GE(here, last);
+    last = here;
+  }
+}
+
+}  // namespace

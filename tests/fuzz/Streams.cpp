@@ -1,0 +1,109 @@
+// One target for each kind of stream: what clients say to a server, what a server says to its clients, the frames of TCP and
+// WebSocket, the datagrams of UDP, and save files.
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include "engine/data/SaveRecords.h"
+#include "engine/net/transports/StreamFrames.h"
+#include "tests/engine/net/TestHero.h"
+#include "tests/fuzz/Fuzz.h"
+#include "tests/kit/ScriptedTransport.h"
+
+using namespace engine;
+
+namespace {
+
+// The input as packets: each a length of two bytes and so many bytes, or what is left.
+template <class Use>
+void ForEachPacket(std::span<const uint8_t> bytes, const Use& use) {
+  ByteReader reader(bytes);
+  while (reader.Left() > 2) {
+    const size_t size = reader.Read<uint16_t>();
+    use(reader.ReadBytes(std::min(size, reader.Left())));
+  }
+}
+
+struct Program {
+  explicit Program(ScriptedTransport*& line) {
+    app.assets.CreateTemplate("Hero").AddComponent<Hero>();
+    manager.transportFactory = [&line](const TransportOptions&) {
+      auto made = std::make_unique<ScriptedTransport>();
+      line = made.get();
+      return made;
+    };
+    CreateObject("placed").AddComponent<Hero>();
+  }
+  App app;
+  HeroSession& manager = CreateObject("manager").AddComponent<HeroSession>();
+};
+
+const FuzzTarget server("server", [](std::span<const uint8_t> bytes) {
+  ScriptedTransport* line;
+  Program program(line);
+  program.manager.StartServer();
+  line->Connect(1);
+  line->SayEnter(1);
+  program.app.Step(0.1);
+  line->SayReady(1);
+  program.app.Step(0.1);
+  line->Connect(2);  // who hasn't entered says the same
+  ForEachPacket(bytes, [&](std::span<const uint8_t> packet) {
+    line->Say(1, packet);
+    line->Say(2, packet);
+    program.app.Step(0.1);
+  });
+});
+
+const FuzzTarget client("client", [](std::span<const uint8_t> bytes) {
+  ScriptedTransport* line;
+  Program program(line);
+  program.manager.StartClient("server", 1);
+  line->Connect(SERVER_CONNECTION);
+  line->Say(SERVER_CONNECTION, frame::RESPONSE, [](ByteWriter& writer) {
+    writer.WritePackedUInt(1);
+    writer.Write(AckCode::Success);
+    WriteWire(writer, EnterGameResponse{.connection = 1, .sceneNumber = 1});
+  });
+  program.app.Step(0.1);
+  program.app.Step(0.1);
+  ForEachPacket(bytes, [&](std::span<const uint8_t> packet) {
+    if (program.manager.IsClient()) line->Say(SERVER_CONNECTION, packet);
+    program.app.Step(0.1);
+  });
+});
+
+const FuzzTarget frames("frames", [](std::span<const uint8_t> bytes) {
+  FrameReader reader;
+  bool goesOn = true;
+  ForEachPacket(bytes, [&](std::span<const uint8_t> part) {
+    if (!goesOn) return;
+    reader.Add(part);
+    goesOn = reader.Take(1000, [](uint8_t, std::span<const uint8_t> frame, const FrameReader::Chunk&) { return frame.size() < 900; });
+  });
+});
+
+const FuzzTarget datagrams("datagrams", [](std::span<const uint8_t> bytes) {
+  static const std::unique_ptr<Transport> server = [] {
+    auto made = MakeUdpTransport({.connectionsPerAddress = 1000});
+    made->StartServer(0, 1000);
+    return made;
+  }();
+  static const int stranger = socket(AF_INET, SOCK_DGRAM, 0);
+  sockaddr_in to{};
+  to.sin_family = AF_INET;
+  to.sin_port = htons(server->Port());
+  to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+  ForEachPacket(bytes, [&](std::span<const uint8_t> datagram) {
+    sendto(stranger, datagram.data(), datagram.size(), 0, reinterpret_cast<const sockaddr*>(&to), sizeof to);
+  });
+  server->Step();
+  for (TransportEvent event; server->Next(event);) {}
+  server->Flush();
+});
+
+const FuzzTarget saves("saves", [](std::span<const uint8_t> bytes) {
+  if (const auto read = ReadSaveRecords(bytes)) WriteSaveRecords(**read);
+});
+
+}  // namespace
