@@ -103,11 +103,12 @@ TEST_F(Objects, ValuesNeverGoBackAndEndAtTheLast) {
   for (int step = 1; step <= 100; ++step) {
     net.host.Run([&] { limb.steps.Set(step); });
     net.Frame();
+    if (step % 10 != 0) continue;
+    net.Seconds(1.5);
+    EXPECT_EQ(seen.steps.Get(), step);
   }
-  net.Seconds(2);
   EXPECT_TRUE(std::ranges::is_sorted(heard, std::less_equal<>()));
-  EXPECT_GT(heard.size(), 20u);
-  EXPECT_EQ(seen.steps.Get(), 100);
+  EXPECT_GT(heard.size(), 30u);
 }
 
 TEST_F(Objects, ACallThatOvertakesItsObjectWaitsForIt) {
