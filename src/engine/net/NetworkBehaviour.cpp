@@ -1,6 +1,7 @@
 #include "engine/net/NetworkBehaviour.h"
 
 #include "engine/net/WorldNetworkManager.h"
+#include "engine/net/WorldObjects.h"
 #include "engine/object/GameObject.h"
 
 namespace engine {
@@ -14,7 +15,7 @@ NetworkObject& NetworkBehaviour::Identity() const {
 
 bool NetworkBehaviour::SendCall(const RemoteCallInfo& call, ConnectionId to, const PayloadWriter& writeArguments) {
   const NetworkObject& object = Identity();
-  return object.IsSpawned() && object.Manager()->SendCall(*this, call, to, writeArguments);
+  return object.IsSpawned() && object.Manager()->objects_->SendCall(*this, call, to, writeArguments);
 }
 
 }  // namespace engine

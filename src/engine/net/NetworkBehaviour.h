@@ -38,7 +38,7 @@ class NetworkBehaviour : public Described<NetworkBehaviour, Component> {
  protected:
   friend class NetworkObject;
   friend class SyncElement;
-  friend class WorldNetworkManager;
+  friend class WorldObjects;
 
   // The object has its initial values: set options and listen to changes here. Runs again when a placed object is spawned anew.
   virtual void OnSetup() {}

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/net/NetworkBehaviour.h"
 #include "engine/net/WorldNetworkManager.h"
+#include "engine/net/WorldObjects.h"
 
 namespace engine {
 
@@ -13,11 +14,11 @@ void NetworkObject::Describe(ClassBuilder<NetworkObject>& object) {
 }
 
 NetworkObject::~NetworkObject() {
-  if (manager_) manager_->Forget(*this);
+  if (manager_) manager_->objects_->Forget(*this);
 }
 
 void NetworkObject::OnDestroy() {
-  if (manager_ && spawned_) manager_->Unregister(*this);
+  if (manager_ && spawned_) manager_->objects_->Unregister(*this);
 }
 
 uint32_t NetworkObject::HashAssetId() const { return gameObject->TemplateHash(); }
@@ -45,25 +46,25 @@ bool NetworkObject::IsOwnerClient() const {
 // ---------------------------------------------------------------------------------------------- on the server
 
 void NetworkObject::SetOwner(ConnectionId owner) {
-  if (spawned_ && IsServer()) manager_->SetOwner(*this, owner);
+  if (spawned_ && IsServer()) manager_->objects_->SetOwner(*this, owner);
 }
 
 void NetworkObject::NetworkDestroy(float delay) {
   if (!spawned_ || !IsServer()) return;
   destroyLater_.Stop();
   if (delay > 0) destroyLater_ = DestroyLater(delay);
-  else manager_->End(*this, DESTROY_REQUESTED);
+  else manager_->objects_->End(*this, DESTROY_REQUESTED);
 }
 
 Task<> NetworkObject::DestroyLater(float delay) {
   co_await Delay(CeilToInt(delay * 1000));
-  if (spawned_) manager_->End(*this, DESTROY_REQUESTED);
+  if (spawned_) manager_->objects_->End(*this, DESTROY_REQUESTED);
 }
 
 void NetworkObject::SetHide(bool hide) {
   if (hide_ == hide) return;
   hide_ = hide;
-  if (spawned_ && IsServer()) manager_->HideChanged(*this);
+  if (spawned_ && IsServer()) manager_->objects_->HideChanged(*this);
 }
 
 void NetworkObject::SetSubscriptions(std::vector<uint32_t> objectIds) {

@@ -61,7 +61,7 @@ class NetworkObject final : public Described<NetworkObject, Component> {
   friend class NetworkBehaviour;
   friend class SyncFieldBase;
   friend class SyncListBase;
-  friend class WorldNetworkManager;
+  friend class WorldObjects;
 
   void OnDestroy() override;
   Task<> DestroyLater(float delay);

@@ -18,7 +18,7 @@ class SyncElement {
 
  protected:
   friend class NetworkObject;
-  friend class WorldNetworkManager;
+  friend class WorldObjects;
 
   // From the spawn to the end of the object: changes are told and sent. Before, values are only stored.
   bool IsSetUp() const { return object_ != nullptr; }

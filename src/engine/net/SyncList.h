@@ -37,7 +37,7 @@ class SyncListBase : public SyncElement {
   virtual bool ReadOperation(ByteReader& reader, ListOperation operation, int index) = 0;  // false: it doesn't fit the list
 
  private:
-  friend class WorldNetworkManager;
+  friend class WorldObjects;
   void ReadChange(ByteReader& reader);
 };
 

@@ -4,6 +4,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/net/Outbox.h"
+#include "engine/net/WorldObjects.h"
 #include "engine/object/App.h"
 
 namespace engine {
@@ -11,11 +12,15 @@ namespace engine {
 static const Register<WorldNetworkManager> registered;
 
 static constexpr uint32_t ENTER_GAME = NetworkLink::FIRST_ENGINE_REQUEST;
+static constexpr float CLOCK_SECONDS = 1;  // between two questions for the server's time
 
 // Those started in this program, oldest first.
 struct StartedWorlds {
   std::vector<Ref<WorldNetworkManager>> managers;
 };
+
+WorldNetworkManager::WorldNetworkManager() : objects_(std::make_unique<WorldObjects>(*this)) {}
+WorldNetworkManager::~WorldNetworkManager() = default;
 
 void WorldNetworkManager::Describe(ClassBuilder<WorldNetworkManager>& manager) {
   manager.Fields<&WorldNetworkManager::offlineScene, &WorldNetworkManager::onlineScene, &WorldNetworkManager::entersGameOnConnect,
@@ -34,7 +39,7 @@ void WorldNetworkManager::Prepared() {
   app.Shared<StartedWorlds>().managers.emplace_back(this);
   if (survivesSceneLoads) gameObject->SurviveSceneLoads();
   app.scenes.onObjectsMade.Add(this, &WorldNetworkManager::HandleObjectsMade);
-  app.At(Stage::NetworkIn).Add(this, &WorldNetworkManager::RunOwnCalls);
+  app.At(Stage::NetworkIn).Add(this, [this] { objects_->RunOwnCalls(); });
   app.At(Stage::NetworkOut).Add(this, &WorldNetworkManager::Leave);
 
   interest_ = gameObject->GetComponent<BaseInterestManager>();
@@ -49,19 +54,38 @@ void WorldNetworkManager::Prepared() {
   const auto handle = [this](NetworkLink& link, uint32_t kind, void (WorldNetworkManager::*handler)(const MessageHandlerData&)) {
     link.SetHandler(kind, this, [this, handler](const MessageHandlerData& data) { (this->*handler)(data); });
   };
-  handle(server, frame::STATE, &WorldNetworkManager::HandleStateAtServer);
-  handle(server, frame::CALL, &WorldNetworkManager::HandleCallAtServer);
   handle(server, frame::READY, &WorldNetworkManager::HandleReady);
   handle(server, frame::CLOCK, &WorldNetworkManager::HandleClockAtServer);
-  handle(client, frame::STATE, &WorldNetworkManager::HandleStateAtClient);
-  handle(client, frame::CALL, &WorldNetworkManager::HandleCallAtClient);
   handle(client, frame::CLOCK, &WorldNetworkManager::HandleClockAtClient);
   handle(client, frame::SCENE, &WorldNetworkManager::HandleSceneChange);
-  handle(client, frame::SPAWN, &WorldNetworkManager::HandleSpawn);
-  handle(client, frame::REMOVE, &WorldNetworkManager::HandleRemove);
-  handle(client, frame::OWNER, &WorldNetworkManager::HandleOwner);
-  handle(client, frame::FOLLOW_UP, &WorldNetworkManager::HandleFollowUp);
-  handle(client, frame::LIST, &WorldNetworkManager::HandleListChange);
+  objects_->Listen();
+}
+
+void WorldNetworkManager::Leave() {
+  if (!IsNetworkActive()) return;
+  const float seconds = App::Current().time.unscaledDeltaTime;
+  if (IsServer()) {
+    interestCountDown_ -= seconds;
+    if (interestCountDown_ <= 0) interestCountDown_ = interest_->updateInterval, interest_->UpdateInterest();
+  } else if (clientConnection_ != NO_CONNECTION) {
+    clockCountDown_ -= seconds;
+    if (clockCountDown_ <= 0) clockCountDown_ = CLOCK_SECONDS, SendClock();
+  }
+  objects_->SendChanges();
+}
+
+// ---------------------------------------------------------------------------------------------- objects
+
+NetworkObject* WorldNetworkManager::Instantiate(uint32_t hashAssetId, const Vector3& position, const Quaternion& rotation) {
+  return IsServer() ? objects_->Make(hashAssetId, position, rotation) : nullptr;
+}
+bool WorldNetworkManager::Spawn(NetworkObject& object, ConnectionId owner) { return objects_->Spawn(object, owner); }
+NetworkObject* WorldNetworkManager::Find(uint32_t objectId) const { return objects_->Find(objectId); }
+const std::vector<NetworkObject*>& WorldNetworkManager::SpawnedObjects() const { return objects_->Spawned(); }
+
+void WorldNetworkManager::SendMessageToObservers(const NetworkObject& object, const MessageType& type, const PayloadWriter& write) {
+  if (object.ObserverCount() > 0)
+    objects_->SendToObservers(object, NetworkLink::FIRST_GAME_KIND + type.id, type.delivery, type.channel, write);
 }
 
 // ---------------------------------------------------------------------------------------------- a client enters
@@ -104,18 +128,18 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   server.Admit(connection);
   auto player = std::make_unique<NetworkPlayer>();
   player->connection = connection;
-  player->manager_ = this;
+  player->server_ = &server;
   player->outbox_ = server.FindOutbox(connection);
   playersById_[connection] = player.get();
   players_.push_back(std::move(player));
-  result(AckCode::Success, {connection, serverScene_, sceneNumber_, tick_, ServerTimestamp()});
+  result(AckCode::Success, {connection, serverScene_, sceneNumber_, objects_->Tick(), ServerTimestamp()});
 }
 
 void WorldNetworkManager::HandleEnterGameResponse(const ResponseHandlerData&, AckCode code, const EnterGameResponse& response) {
   if (code != AckCode::Success) return StopClient();
   clientConnection_ = response.connection;
   clientSceneNumber_ = response.sceneNumber;
-  ticks_.latest = response.tick;
+  objects_->StartHearing(response.tick);
   clock_.Reset(response.timestamp, App::Current().time.Milliseconds());
   clockCountDown_ = 0;
   HandleServerSceneChange(response.sceneName);
@@ -172,12 +196,11 @@ void WorldNetworkManager::HandlePeerLeft(ConnectionId connection, const Disconne
   const std::unique_ptr<NetworkPlayer> player = std::move(*place);
   players_.erase(place);
   playersById_.erase(connection);
-  for (const uint32_t id : player->observedObjects)
-    if (NetworkObject* object = Find(id)) std::erase(object->observers_, player.get());
+  objects_->ForgetPlayer(*player);
   for (NetworkObject* object : std::vector(player->ownedObjects)) {
-    if (!object->spawned_ || object->owner_ != connection) continue;  // an earlier one's end has changed it
-    if (object->outlivesOwner) SetOwner(*object, NO_CONNECTION);
-    else End(*object, DESTROY_REQUESTED);
+    if (!object->IsSpawned() || object->OwnerConnection() != connection) continue;  // an earlier one's end has changed it
+    if (object->outlivesOwner) objects_->SetOwner(*object, NO_CONNECTION);
+    else objects_->End(*object, DESTROY_REQUESTED);
   }
 }
 
@@ -192,7 +215,7 @@ std::vector<NetworkPlayer*> WorldNetworkManager::Players() const {
   return all;
 }
 
-int NetworkPlayer::RoundTripMs() const { return manager_->server.RoundTripMs(connection); }
+int NetworkPlayer::RoundTripMs() const { return server_->RoundTripMs(connection); }
 
 // ---------------------------------------------------------------------------------------------- the server's time
 //
@@ -207,7 +230,7 @@ int64_t WorldNetworkManager::ServerTimestamp() const {
 void WorldNetworkManager::SendClock() {
   client.SendFrame(std::array{SERVER_CONNECTION}, frame::CLOCK, Delivery::Unreliable, 0, [&](ByteWriter& writer) {
     writer.Write(App::Current().time.Milliseconds());
-    writer.Write(tick_);
+    writer.Write(objects_->Tick());
   });
 }
 
@@ -220,7 +243,7 @@ void WorldNetworkManager::HandleClockAtServer(const MessageHandlerData& data) {
   server.SendFrame({&data.connection, 1}, frame::CLOCK, Delivery::Unreliable, 0, [&](ByteWriter& writer) {
     writer.Write(asked);
     writer.Write(ServerTimestamp());
-    writer.Write(tick_);
+    writer.Write(objects_->Tick());
   });
 }
 
@@ -229,7 +252,7 @@ void WorldNetworkManager::HandleClockAtClient(const MessageHandlerData& data) {
   const auto tick = data.reader.Read<uint32_t>();
   if (data.reader.Failed()) return;
   clock_.Answer(asked, server, App::Current().time.Milliseconds());
-  ticks_.Hear32(tick);
+  objects_->HearTick(tick);
 }
 
 }  // namespace engine

@@ -19,34 +19,13 @@
 #include "engine/net/InterestManager.h"
 #include "engine/net/NetworkManager.h"
 #include "engine/net/NetworkObject.h"
-#include "engine/net/ObjectChanges.h"
+#include "engine/net/NetworkPlayer.h"
 #include "engine/net/ServerClock.h"
 #include "engine/object/GameObject.h"
 
 namespace engine {
 
-class SyncListBase;
-enum class ListOperation : uint8_t;
-
-// One connection that has entered the game. Kept until it ends, across changes of scene.
-class NetworkPlayer {
- public:
-  ConnectionId connection = NO_CONNECTION;
-  bool isReady = false;                      // it has loaded the scene and may see objects
-  std::vector<NetworkObject*> ownedObjects;  // spawned ones, oldest first
-  std::vector<uint32_t> observedObjects;     // ids, ascending
-  int RoundTripMs() const;
-
- private:
-  friend class NetworkObject;
-  friend class WorldNetworkManager;
-  WorldNetworkManager* manager_ = nullptr;
-  class Outbox* outbox_ = nullptr;  // null for the host's own client, which shares the server's objects
-  TickCounter ticks_;
-  bool interestChanged_ = false, becomesReady_ = false;
-  std::vector<uint32_t> followUps_;        // shown to it in this frame, with fields that follow behind
-  std::optional<OwnedReader> readyData_;   // came before the server's scene was there
-};
+class WorldObjects;
 
 struct EnterGameResponse {
   ConnectionId connection = NO_CONNECTION;  // how the server calls this client
@@ -60,6 +39,8 @@ struct EnterGameResponse {
 class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager> {
  public:
   static void Describe(ClassBuilder<WorldNetworkManager>& manager);
+  WorldNetworkManager();
+  ~WorldNetworkManager() override;
 
   // The one started first in this program: what an object belongs to until one has made or spawned it. Null before.
   static WorldNetworkManager* Default();
@@ -92,7 +73,7 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
     NetworkObject* object = Find(objectId);
     return object ? object->gameObject->template GetComponent<T>() : nullptr;
   }
-  const std::vector<NetworkObject*>& SpawnedObjects() const { return spawned_; }  // in no order
+  const std::vector<NetworkObject*>& SpawnedObjects() const;  // in no order
 
   // ---- to those who see an object; written once for all of them
   template <class Payload = EmptyMessage>
@@ -121,15 +102,16 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
  private:
   friend class NetworkBehaviour;
   friend class NetworkObject;
-  friend class NetworkPlayer;
   friend class SyncFieldBase;
   friend class SyncListBase;
+  friend class WorldObjects;
 
   // ---- steps of NetworkManager
   void Prepared() override;
   void ServerStarted() override;
   void ServerStops() override;
   void ClientStopped() override;
+  void Leave();  // at the end of the frame
 
   // ---- joining (WorldNetworkManager.cpp)
   struct EnterGameRequest {
@@ -144,6 +126,7 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   void HandleClockAtServer(const MessageHandlerData& data);
   void HandleClockAtClient(const MessageHandlerData& data);
   void SendClock();
+  void SendMessageToObservers(const NetworkObject& object, const MessageType& type, const PayloadWriter& write);
 
   // ---- scenes (WorldNetworkManager_Scenes.cpp)
   Task<bool> LoadScene(std::string name, bool online);
@@ -153,93 +136,23 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   void LeaveOnline();
   void ClientSceneReady();
   void HandleSceneChange(const MessageHandlerData& data);
-  void HandleObjectsMade(Scene& scene);  // before any of them wakes
+  void HandleObjectsMade(Scene& scene);
 
-  // ---- objects (WorldNetworkManager_Objects.cpp)
-  NetworkObject* Make(uint32_t hashAssetId, const Vector3& position, const Quaternion& rotation);
-  uint32_t NextObjectId();
-  NetworkObject* AtSlot(uint32_t objectId) const;
-  void Register(NetworkObject& object, uint32_t objectId, ConnectionId owner);
-  void Unregister(NetworkObject& object);
-  void End(NetworkObject& object, uint8_t reasons, bool putToSleep = true);  // placed ones only sleep, or stay awake
-  void Forget(NetworkObject& object);
-  void SetOwner(NetworkObject& object, ConnectionId owner);
-  void HandleSpawn(const MessageHandlerData& data);
-  void HandleRemove(const MessageHandlerData& data);
-  void HandleOwner(const MessageHandlerData& data);
-  void HandleFollowUp(const MessageHandlerData& data);
-  void WriteValues(const NetworkObject& object, ByteWriter& writer, const std::function<bool(const SyncElement&)>& fits);
-  std::vector<uint32_t> ReadValues(NetworkObject& object, ByteReader& reader);  // silently; says which
-
-  // ---- who sees what (WorldNetworkManager_Observers.cpp)
-  void UpdateInterest();
-  void UpdateObserved();  // of the players whose interest has changed
-  void UpdateObserved(NetworkPlayer& player);
-  void HideChanged(NetworkObject& object);
-  void WriteSpawn(const NetworkObject& object, bool forOwner, ByteWriter& writer);
-  void Show(NetworkPlayer& player, NetworkObject& object);
-  void StopObserving(NetworkPlayer& player, uint32_t objectId);
-  void SendFollowUps(NetworkPlayer& player);
-  void SendMessageToObservers(const NetworkObject& object, const MessageType& type, const PayloadWriter& write);
-  void SendToObservers(const NetworkObject& object, uint32_t kind, Delivery delivery, int channel, const PayloadWriter& write,
-                       bool ownProgram = true);
-
-  // ---- changes and calls (WorldNetworkManager_Changes.cpp)
-  void Leave();  // at the end of the frame: everything that has changed is sent
-  void AddWaiting(NetworkObject& object, SyncFieldBase& field);
-  bool SendFields(NetworkObject& object, double now);
-  void SendPiece(const NetworkObject& object, const ObjectChanges::Piece& piece);
-  void SendListChange(NetworkObject& object, const SyncListBase& list, ListOperation operation, int index);
-  void HandleStateAtServer(const MessageHandlerData& data);
-  void HandleStateAtClient(const MessageHandlerData& data);
-  void ReadState(ByteReader& reader, TickCounter& ticks, const NetworkPlayer* from);  // from: the client it comes from, if any
-  void ReadFields(NetworkObject& object, ByteReader& reader, uint32_t tick, const NetworkPlayer* from);
-  void HandleListChange(const MessageHandlerData& data);
-  bool SendCall(const NetworkBehaviour& behaviour, const RemoteCallInfo& call, ConnectionId to, const PayloadWriter& write);
-  void HandleCallAtServer(const MessageHandlerData& data);
-  void HandleCallAtClient(const MessageHandlerData& data);
-  void RunOwnCalls();
-
-  // What has overtaken its object's spawn on another channel waits here for it.
-  struct Early {
-    uint32_t kind, tick;
-    uint16_t slot;
-    double since;
-    std::vector<uint8_t> bytes;
-  };
-  void KeepEarly(uint32_t kind, uint32_t tick, uint32_t objectId, std::span<const uint8_t> bytes);
-  void ReplayEarly(NetworkObject& object);
-
+  std::unique_ptr<WorldObjects> objects_;
   std::vector<std::unique_ptr<NetworkPlayer>> players_;
   std::unordered_map<ConnectionId, NetworkPlayer*> playersById_;
   std::vector<ConnectionId> entering_;
-  std::vector<NetworkObject*> slots_;  // by the low half of their id, placed objects that sleep included
-  std::vector<NetworkObject*> spawned_;
-  std::vector<NetworkObject*> changed_;
-  std::vector<Ref<NetworkObject>> placed_;
-  std::vector<Early> early_;
-  struct OwnCall {
-    Ref<NetworkBehaviour> behaviour;
-    const RemoteCallInfo* call;
-    std::vector<uint8_t> arguments;
-  };
-  std::vector<OwnCall> ownCalls_;  // to the server, by itself
-  ObjectChanges changes_;
-  ByteWriter value_;
   Ref<BaseInterestManager> interest_;
-  Task<> sceneTask_;
-  ServerClock clock_;
-  TickCounter ticks_;  // of the server, as this client hears them
   float interestCountDown_ = 0, clockCountDown_ = 0;
+  ServerClock clock_;
   ConnectionId clientConnection_ = NO_CONNECTION;
-  uint32_t tick_ = 1;  // counts the frames in which this program sends
-  uint32_t lastObjectId_ = 0;
-  uint32_t showRound_ = 0;
+
+  Task<> sceneTask_;
+  std::string serverScene_;
   uint32_t sceneNumber_ = 0, clientSceneNumber_ = 0;
   bool serverSceneLoaded_ = false;
   bool hostClientWaits_ = false;  // for the server's scene, which is its own too
   bool loadsOnline_ = false;
-  std::string serverScene_;
 };
 
 }  // namespace engine

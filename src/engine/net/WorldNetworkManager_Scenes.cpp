@@ -1,7 +1,7 @@
 #include "engine/base/Log.h"
-#include "engine/net/NetworkBehaviour.h"
 #include "engine/net/Outbox.h"
 #include "engine/net/WorldNetworkManager.h"
+#include "engine/net/WorldObjects.h"
 #include "engine/object/App.h"
 
 namespace engine {
@@ -33,9 +33,7 @@ void WorldNetworkManager::ServerSceneChange(const std::string& sceneName) {
   for (const auto& player : players_) {
     player->isReady = player->becomesReady_ = false;
     player->readyData_.reset();
-    for (const uint32_t id : player->observedObjects)  // nobody need be told: what they see goes with their scene
-      if (NetworkObject* object = Find(id)) std::erase(object->observers_, player.get());
-    player->observedObjects.clear();
+    objects_->ForgetPlayer(*player);  // what they see goes with their scene
   }
   sceneTask_ = LoadAtServer(sceneName);
   for (const auto& player : players_)
@@ -50,15 +48,12 @@ Task<> WorldNetworkManager::LoadAtServer(std::string name) {
   ++sceneNumber_;
   if (name.empty() || name == AppScenes().Active().Name()) {
     co_await NextFrame();
-    loadsOnline_ = true;
-    HandleObjectsMade(AppScenes().Active());
-    loadsOnline_ = false;
+    objects_->NumberPlaced(AppScenes().Active());
   } else if (!co_await LoadScene(name, true)) {
     LogError("Network", Str("the server stays where it is: it can't load ", name));
   }
   onInitialize.Raise();
-  for (const Ref<NetworkObject>& object : std::vector(placed_))
-    if (object && object->gameObject->IsActiveInHierarchy()) Spawn(*object);
+  objects_->SpawnPlaced();
   serverSceneLoaded_ = true;
   OnServerOnlineSceneLoaded();
   if (std::exchange(hostClientWaits_, false)) ClientSceneReady();
@@ -88,9 +83,7 @@ void WorldNetworkManager::HandleServerSceneChange(const std::string& sceneName) 
 Task<> WorldNetworkManager::LoadAtClient(std::string name) {
   if (name.empty() || name == AppScenes().Active().Name()) {
     co_await NextFrame();
-    loadsOnline_ = true;
-    HandleObjectsMade(AppScenes().Active());
-    loadsOnline_ = false;
+    objects_->NumberPlaced(AppScenes().Active());
   } else if (!co_await LoadScene(name, true)) {
     LogError("Network", Str("this program can't follow the server to ", name));
     StopClient();
@@ -100,28 +93,14 @@ Task<> WorldNetworkManager::LoadAtClient(std::string name) {
   ClientSceneReady();
 }
 
-// The objects placed in a scene are the same ones on every peer, in the same order. On clients they sleep until the server
-// spawns them.
 void WorldNetworkManager::HandleObjectsMade(Scene& scene) {
-  if (!loadsOnline_) return;
-  placed_.clear();
-  for (const auto& root : scene.Roots()) {
-    for (NetworkBehaviour* behaviour : root->GetComponentsInChildren<NetworkBehaviour>(true)) behaviour->Identity();
-    for (NetworkObject* object : root->GetComponentsInChildren<NetworkObject>(true)) {
-      if (object->spawned_ && !object->IsSceneObject()) continue;
-      object->sceneIndex_ = static_cast<int32_t>(placed_.size());
-      object->manager_ = this;
-      placed_.emplace_back(object);
-    }
-  }
-  if (!IsServer())
-    for (const Ref<NetworkObject>& object : placed_) object->gameObject->SetActive(false);
+  if (loadsOnline_) objects_->NumberPlaced(scene);
 }
 
 // ---------------------------------------------------------------------------------------------- the end of a session
 
 void WorldNetworkManager::ServerStops() {
-  for (NetworkObject* object : spawned_) object->observers_.clear();
+  for (const auto& player : players_) objects_->ForgetPlayer(*player);
   players_.clear();
   playersById_.clear();
   entering_.clear();
@@ -137,10 +116,7 @@ void WorldNetworkManager::ClientStopped() {
 
 void WorldNetworkManager::LeaveOnline() {
   sceneTask_.Stop();
-  for (NetworkObject* object : std::vector(spawned_))
-    if (object->spawned_) End(*object, DESTROY_REQUESTED, false);
-  ownCalls_.clear();
-  early_.clear();
+  objects_->EndAll();
   // Not while the program itself ends.
   if (IsAlive() && !offlineScene.empty() && offlineScene != AppScenes().Active().Name()) sceneTask_ = LoadOffline(offlineScene);
 }

@@ -3,27 +3,19 @@
 #include "engine/net/NetworkBehaviour.h"
 #include "engine/net/Outbox.h"
 #include "engine/net/WorldNetworkManager.h"
+#include "engine/net/WorldObjects.h"
 #include "engine/object/App.h"
 
 namespace engine {
 
-void WorldNetworkManager::UpdateInterest() {
-  interestCountDown_ -= App::Current().time.unscaledDeltaTime;
-  if (interestCountDown_ <= 0) {
-    interestCountDown_ = interest_->updateInterval;
-    interest_->UpdateInterest();
-  }
-  UpdateObserved();
-}
-
-void WorldNetworkManager::UpdateObserved() {
+void WorldObjects::UpdateObserved() {
   ++showRound_;
-  for (const auto& player : players_)
+  for (const auto& player : manager_.players_)
     if (player->interestChanged_) UpdateObserved(*player);
 }
 
 // What a player sees is what any of its objects sees, and these objects themselves.
-void WorldNetworkManager::UpdateObserved(NetworkPlayer& player) {
+void WorldObjects::UpdateObserved(NetworkPlayer& player) {
   player.interestChanged_ = false;
   std::vector<uint32_t> next;
   if (player.isReady) {
@@ -48,7 +40,7 @@ void WorldNetworkManager::UpdateObserved(NetworkPlayer& player) {
   for (; old != before.end(); ++old) StopObserving(player, *old);
 }
 
-void WorldNetworkManager::Show(NetworkPlayer& player, NetworkObject& object) {
+void WorldObjects::Show(NetworkPlayer& player, NetworkObject& object) {
   object.observers_.push_back(&player);
   if (!player.outbox_) return;
   if (object.hasFollowUps_) player.followUps_.push_back(object.objectId_);
@@ -64,7 +56,7 @@ void WorldNetworkManager::Show(NetworkPlayer& player, NetworkObject& object) {
   player.outbox_->Add(Delivery::ReliableOrdered, 0, object.spawnFrame_);
 }
 
-void WorldNetworkManager::StopObserving(NetworkPlayer& player, uint32_t objectId) {
+void WorldObjects::StopObserving(NetworkPlayer& player, uint32_t objectId) {
   NetworkObject* object = Find(objectId);
   if (!object) return;
   std::erase(object->observers_, &player);
@@ -76,12 +68,17 @@ void WorldNetworkManager::StopObserving(NetworkPlayer& player, uint32_t objectId
   player.outbox_->Add(Delivery::ReliableOrdered, 0, frame.Bytes());
 }
 
-void WorldNetworkManager::HideChanged(NetworkObject& object) {
-  if (!object.hide_) interest_->OnSpawn(object);
+void WorldObjects::ForgetPlayer(NetworkPlayer& player) {
+  for (const uint32_t id : std::exchange(player.observedObjects, {}))
+    if (NetworkObject* object = Find(id)) std::erase(object->observers_, &player);
+}
+
+void WorldObjects::HideChanged(NetworkObject& object) {
+  if (!object.hide_) manager_.interest_->OnSpawn(object);
   for (NetworkPlayer* player : object.observers_) player->interestChanged_ = true;
 }
 
-void WorldNetworkManager::SendFollowUps(NetworkPlayer& player) {
+void WorldObjects::SendFollowUps(NetworkPlayer& player) {
   for (const uint32_t id : std::exchange(player.followUps_, {})) {
     const NetworkObject* object = Find(id);
     if (!object || !std::ranges::binary_search(player.observedObjects, id)) continue;
@@ -94,18 +91,13 @@ void WorldNetworkManager::SendFollowUps(NetworkPlayer& player) {
   }
 }
 
-void WorldNetworkManager::SendToObservers(const NetworkObject& object, uint32_t kind, Delivery delivery, int channel,
+void WorldObjects::SendToObservers(const NetworkObject& object, uint32_t kind, Delivery delivery, int channel,
                                           const PayloadWriter& write, bool ownProgram) {
   const ByteWriter frame = WriteFrame(kind, write);
   for (const NetworkPlayer* player : object.observers_) {
     if (player->outbox_) player->outbox_->Add(delivery, channel, frame.Bytes());
-    else if (ownProgram) server.SendFrame({&player->connection, 1}, kind, delivery, channel, write);
+    else if (ownProgram) manager_.server.SendFrame({&player->connection, 1}, kind, delivery, channel, write);
   }
-}
-
-void WorldNetworkManager::SendMessageToObservers(const NetworkObject& object, const MessageType& type, const PayloadWriter& write) {
-  if (!object.observers_.empty())
-    SendToObservers(object, NetworkLink::FIRST_GAME_KIND + type.id, type.delivery, type.channel, write);
 }
 
 }  // namespace engine

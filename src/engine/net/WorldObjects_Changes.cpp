@@ -4,6 +4,7 @@
 #include "engine/net/NetworkBehaviour.h"
 #include "engine/net/Outbox.h"
 #include "engine/net/WorldNetworkManager.h"
+#include "engine/net/WorldObjects.h"
 #include "engine/object/App.h"
 
 namespace engine {
@@ -11,8 +12,6 @@ namespace engine {
 // A value sent unreliably may have been lost. When it hasn't changed for so long, it is sent once more, reliably.
 static constexpr double SECONDS_UNTIL_SETTLED = 0.25;
 static constexpr double CLOCK_TOLERANCE_SECONDS = 1e-6;
-
-static constexpr float CLOCK_SECONDS = 1;  // between two questions for the server's time
 
 // What overtakes its object's spawn waits for it, within these limits.
 static constexpr double EARLY_SECONDS = 5;
@@ -29,34 +28,28 @@ void SyncFieldBase::MarkChanged() {
   if (!object_->IsServer() && !(options.ownerWrites && object_->IsOwnerClient())) return;
   writtenByOwner_ = false;
   state_ = State::Changed;
-  if (!std::exchange(waits_, true)) object_->manager_->AddWaiting(*object_, *this);
+  if (!std::exchange(waits_, true)) object_->manager_->objects_->AddWaiting(*object_, *this);
 }
 
 void SyncFieldBase::SendNow() { sentAt_ = -1e9; }
 
-void WorldNetworkManager::AddWaiting(NetworkObject& object, SyncFieldBase& field) {
+void WorldObjects::AddWaiting(NetworkObject& object, SyncFieldBase& field) {
   if (object.waiting_.empty()) changed_.push_back(&object);
   object.waiting_.push_back(&field);
 }
 
-void WorldNetworkManager::Leave() {
-  if (!IsNetworkActive()) return;
-  if (IsServer()) {
-    UpdateInterest();
-    for (const auto& player : players_)
-      if (!player->followUps_.empty()) SendFollowUps(*player);
-  } else if (IsClientConnected() && clientConnection_ != NO_CONNECTION) {
-    clockCountDown_ -= App::Current().time.unscaledDeltaTime;
-    if (clockCountDown_ <= 0) clockCountDown_ = CLOCK_SECONDS, SendClock();
-  }
+void WorldObjects::SendChanges() {
+  UpdateObserved();
+  for (const auto& player : manager_.players_)
+    if (!player->followUps_.empty()) SendFollowUps(*player);
   const double now = App::Current().time.realTime;
   std::erase_if(changed_, [&](NetworkObject* object) { return !SendFields(*object, now); });
   ++tick_;
 }
 
 // Answers whether some of them still wait.
-bool WorldNetworkManager::SendFields(NetworkObject& object, double now) {
-  const bool isServer = IsServer();
+bool WorldObjects::SendFields(NetworkObject& object, double now) {
+  const bool isServer = manager_.IsServer();
   const bool heard = isServer ? !object.observers_.empty() : object.IsOwnerClient();
   changes_.Begin(object.objectId_);
   std::erase_if(object.waiting_, [&](SyncFieldBase* field) {
@@ -84,12 +77,12 @@ bool WorldNetworkManager::SendFields(NetworkObject& object, double now) {
   });
   for (const ObjectChanges::Piece& piece : changes_.Finish()) {
     if (isServer) SendPiece(object, piece);
-    else client.FindOutbox(SERVER_CONNECTION)->AddState(piece.row, tick_, piece.bytes.Bytes().data(), piece.bytes.Size());
+    else manager_.client.FindOutbox(SERVER_CONNECTION)->AddState(piece.row, tick_, piece.bytes.Bytes().data(), piece.bytes.Size());
   }
   return !object.waiting_.empty();
 }
 
-void WorldNetworkManager::SendPiece(const NetworkObject& object, const ObjectChanges::Piece& piece) {
+void WorldObjects::SendPiece(const NetworkObject& object, const ObjectChanges::Piece& piece) {
   // The busiest loop there is: what it needs is kept at hand, since the copying might change anything else.
   const uint8_t* const bytes = piece.bytes.Bytes().data();
   const size_t size = piece.bytes.Size(), row = piece.row;
@@ -105,17 +98,17 @@ void WorldNetworkManager::SendPiece(const NetworkObject& object, const ObjectCha
       player->outbox_->AddState(row, tick, bytes, size);
 }
 
-void WorldNetworkManager::HandleStateAtServer(const MessageHandlerData& data) {
-  if (NetworkPlayer* player = FindPlayer(data.connection)) ReadState(data.reader, player->ticks_, player);
+void WorldObjects::HandleStateAtServer(const MessageHandlerData& data) {
+  if (NetworkPlayer* player = manager_.FindPlayer(data.connection)) ReadState(data.reader, player->ticks_, player);
   else data.reader.Fail();
 }
 
-void WorldNetworkManager::HandleStateAtClient(const MessageHandlerData& data) {
-  if (IsServer()) return data.reader.Fail();
+void WorldObjects::HandleStateAtClient(const MessageHandlerData& data) {
+  if (manager_.IsServer()) return data.reader.Fail();
   ReadState(data.reader, ticks_, nullptr);
 }
 
-void WorldNetworkManager::ReadState(ByteReader& reader, TickCounter& ticks, const NetworkPlayer* from) {
+void WorldObjects::ReadState(ByteReader& reader, TickCounter& ticks, const NetworkPlayer* from) {
   const uint32_t tick = ticks.Hear(reader.Read<uint16_t>());
   while (reader.Left() > 0) {
     const auto slot = reader.Read<uint16_t>();
@@ -131,13 +124,13 @@ void WorldNetworkManager::ReadState(ByteReader& reader, TickCounter& ticks, cons
   }
 }
 
-void WorldNetworkManager::ReadFields(NetworkObject& object, ByteReader& reader, uint32_t tick, const NetworkPlayer* from) {
+void WorldObjects::ReadFields(NetworkObject& object, ByteReader& reader, uint32_t tick, const NetworkPlayer* from) {
   for (Entry entry{.isLast = false}; !entry.isLast;) {
     entry = ReadEntry(reader);
     if (reader.Failed() || !object.spawned_) continue;  // a handler has ended it
     SyncFieldBase* field = entry.index < object.elements_.size() ? object.elements_[entry.index]->AsField() : nullptr;
     if (!field || (from && (object.owner_ != from->connection || !field->options.ownerWrites))) {
-      (from ? server : client).Refuse(from ? from->connection : SERVER_CONNECTION, "a value that isn't its to write");
+      (from ? manager_.server : manager_.client).Refuse(from ? from->connection : SERVER_CONNECTION, "a value that isn't its to write");
       continue;
     }
     if (!TickCounter::IsLater(tick, field->tick_)) continue;
@@ -153,14 +146,14 @@ void WorldNetworkManager::ReadFields(NetworkObject& object, ByteReader& reader, 
 
 // ---------------------------------------------------------------------------------------------- what comes before its object
 
-void WorldNetworkManager::KeepEarly(uint32_t kind, uint32_t tick, uint32_t objectId, std::span<const uint8_t> bytes) {
+void WorldObjects::KeepEarly(uint32_t kind, uint32_t tick, uint32_t objectId, std::span<const uint8_t> bytes) {
   const double now = App::Current().time.realTime;
   std::erase_if(early_, [&](const Early& each) { return now - each.since > EARLY_SECONDS; });
   if (early_.size() < EARLY_COUNT && bytes.size() <= Outbox::PACKET_BYTES)
     early_.push_back({kind, tick, static_cast<uint16_t>(objectId), now, {bytes.begin(), bytes.end()}});
 }
 
-void WorldNetworkManager::ReplayEarly(NetworkObject& object) {
+void WorldObjects::ReplayEarly(NetworkObject& object) {
   const auto slot = static_cast<uint16_t>(object.objectId_);
   std::vector<Early> own;
   for (Early& each : early_)
@@ -180,11 +173,11 @@ void WorldNetworkManager::ReplayEarly(NetworkObject& object) {
 
 void SyncListBase::Publish(ListOperation operation, int index) {
   if (!IsSetUp()) return;
-  if (object_->IsServer()) object_->manager_->SendListChange(*object_, *this, operation, index);
+  if (object_->IsServer()) object_->manager_->objects_->SendListChange(*object_, *this, operation, index);
   onOperation.Raise(operation, index);
 }
 
-void WorldNetworkManager::SendListChange(NetworkObject& object, const SyncListBase& list, ListOperation operation, int index) {
+void WorldObjects::SendListChange(NetworkObject& object, const SyncListBase& list, ListOperation operation, int index) {
   if (object.observers_.empty()) return;
   const auto write = [&](ByteWriter& writer) {
     writer.WritePackedUInt(object.objectId_);
@@ -199,10 +192,10 @@ void WorldNetworkManager::SendListChange(NetworkObject& object, const SyncListBa
       player->outbox_->Add(Delivery::ReliableOrdered, 0, WriteFrame(frame::LIST, write).Bytes());
 }
 
-void WorldNetworkManager::HandleListChange(const MessageHandlerData& data) {
+void WorldObjects::HandleListChange(const MessageHandlerData& data) {
   NetworkObject* object = Find(data.reader.ReadPackedUInt());
   const uint32_t index = data.reader.ReadPackedUInt();
-  if (!object || IsServer()) return;
+  if (!object || manager_.IsServer()) return;
   if (index >= object->elements_.size() || object->elements_[index]->AsField()) return data.reader.Fail();
   static_cast<SyncListBase*>(object->elements_[index])->ReadChange(data.reader);
 }
@@ -212,93 +205,6 @@ void SyncListBase::ReadChange(ByteReader& reader) {
   const int index = reader.ReadPackedInt();
   if (reader.Failed() || operation > ListOperation::RemoveLast || !ReadOperation(reader, operation, index)) return reader.Fail();
   onOperation.Raise(operation, index);
-}
-
-// ---------------------------------------------------------------------------------------------- calls
-//
-//   call   id (packed)  component (1)  receiver (packed)  arguments
-
-static bool RunCall(const NetworkBehaviour& behaviour, const RemoteCallInfo& call, ByteReader& arguments) {
-  try {
-    return call.receive(const_cast<NetworkBehaviour&>(behaviour), arguments);
-  } catch (...) {
-    LogException(behaviour.Class().name, call.name);
-    return true;
-  }
-}
-
-bool WorldNetworkManager::SendCall(const NetworkBehaviour& behaviour, const RemoteCallInfo& call, ConnectionId to,
-                                   const PayloadWriter& writeArguments) {
-  const NetworkObject& object = *behaviour.identity_;
-  const auto write = [&](ByteWriter& writer) {
-    writer.WritePackedUInt(object.objectId_);
-    writer.Write(behaviour.index_);
-    writer.WritePackedUInt(call.index);
-    writeArguments(writer);
-  };
-  const auto [channel, delivery] = call.options;
-  if (!IsServer()) {
-    if (call.to == To::One || call.from != From::OwnerClient || !object.IsOwnerClient()) return false;
-    return client.SendFrame(std::array{SERVER_CONNECTION}, frame::CALL, delivery, channel, write);
-  }
-  if (call.to == To::One) {
-    const NetworkPlayer* player = FindPlayer(to);
-    return player && std::ranges::binary_search(player->observedObjects, object.objectId_) &&
-           server.SendFrame({&to, 1}, frame::CALL, delivery, channel, write);
-  }
-  ByteWriter arguments;
-  writeArguments(arguments);
-  if (call.to == To::Server) {  // as from a client: in the next network stage
-    ownCalls_.push_back({const_cast<NetworkBehaviour*>(&behaviour), &call, arguments.Take()});
-    return true;
-  }
-  if (!object.observers_.empty()) SendToObservers(object, frame::CALL, delivery, channel, write, false);
-  ByteReader reader(arguments.Bytes());
-  RunCall(behaviour, call, reader);
-  return true;
-}
-
-void WorldNetworkManager::RunOwnCalls() {
-  for (const OwnCall& own : std::exchange(ownCalls_, {})) {
-    ByteReader arguments(own.arguments);
-    if (own.behaviour && own.behaviour->identity_->spawned_) RunCall(*own.behaviour, *own.call, arguments);
-  }
-}
-
-// The receiver that a call names on this object; null when it has none.
-static std::pair<NetworkBehaviour*, const RemoteCallInfo*> FindReceiver(const std::vector<NetworkBehaviour*>& behaviours, ByteReader& reader) {
-  const auto behaviour = reader.Read<uint8_t>();
-  const uint32_t receiver = reader.ReadPackedUInt();
-  if (reader.Failed() || behaviour >= behaviours.size() || !behaviours[behaviour]->IsAlive()) return {};
-  const auto& calls = behaviours[behaviour]->Class().remoteCalls;
-  return {behaviours[behaviour], receiver < calls.size() ? &calls[receiver] : nullptr};
-}
-
-void WorldNetworkManager::HandleCallAtServer(const MessageHandlerData& data) {
-  ByteReader& reader = data.reader;
-  const std::span<const uint8_t> whole = ByteReader(reader).ReadBytes(reader.Left());
-  const NetworkObject* object = Find(reader.ReadPackedUInt());
-  if (!object) return;  // gone while the call was under way
-  const auto [behaviour, call] = FindReceiver(object->behaviours_, reader);
-  if (!call || call->to == To::One || call->from != From::OwnerClient || object->owner_ != data.connection)
-    return server.Refuse(data.connection, Str("may not call ", call ? call->name : "that", " of ", object->Name()));
-  if (call->to == To::All) {
-    ByteReader arguments = reader;
-    if (!call->fits(arguments)) return reader.Fail();
-    SendToObservers(*object, frame::CALL, call->options.delivery, call->options.channel,
-                    [&](ByteWriter& writer) { writer.WriteBytes(whole); }, false);
-  }
-  if (!RunCall(*behaviour, *call, reader)) reader.Fail();
-}
-
-void WorldNetworkManager::HandleCallAtClient(const MessageHandlerData& data) {
-  ByteReader& reader = data.reader;
-  const std::span<const uint8_t> whole = ByteReader(reader).ReadBytes(reader.Left());
-  const uint32_t objectId = reader.ReadPackedUInt();
-  const NetworkObject* object = Find(objectId);
-  if (!object) return KeepEarly(frame::CALL, 0, objectId, whole);
-  const auto [behaviour, call] = FindReceiver(object->behaviours_, reader);
-  if (!call || call->to == To::Server || !RunCall(*behaviour, *call, reader)) reader.Fail();
 }
 
 }  // namespace engine

@@ -4,9 +4,25 @@
 #include "engine/net/NetworkBehaviour.h"
 #include "engine/net/Outbox.h"
 #include "engine/net/WorldNetworkManager.h"
+#include "engine/net/WorldObjects.h"
 #include "engine/object/App.h"
 
 namespace engine {
+
+void WorldObjects::Listen() {
+  const auto handle = [this](NetworkLink& link, uint32_t kind, void (WorldObjects::*handler)(const MessageHandlerData&)) {
+    link.SetHandler(kind, &manager_, [this, handler](const MessageHandlerData& data) { (this->*handler)(data); });
+  };
+  handle(manager_.server, frame::STATE, &WorldObjects::HandleStateAtServer);
+  handle(manager_.server, frame::CALL, &WorldObjects::HandleCallAtServer);
+  handle(manager_.client, frame::SPAWN, &WorldObjects::HandleSpawn);
+  handle(manager_.client, frame::REMOVE, &WorldObjects::HandleRemove);
+  handle(manager_.client, frame::OWNER, &WorldObjects::HandleOwner);
+  handle(manager_.client, frame::FOLLOW_UP, &WorldObjects::HandleFollowUp);
+  handle(manager_.client, frame::STATE, &WorldObjects::HandleStateAtClient);
+  handle(manager_.client, frame::LIST, &WorldObjects::HandleListChange);
+  handle(manager_.client, frame::CALL, &WorldObjects::HandleCallAtClient);
+}
 
 // ---------------------------------------------------------------------------------------------- the table
 //
@@ -15,25 +31,25 @@ namespace engine {
 
 static constexpr size_t SLOTS = 65536;
 
-NetworkObject* WorldNetworkManager::AtSlot(uint32_t objectId) const {
+NetworkObject* WorldObjects::AtSlot(uint32_t objectId) const {
   const size_t slot = objectId % SLOTS;
   return slot < slots_.size() ? slots_[slot] : nullptr;
 }
 
-NetworkObject* WorldNetworkManager::Find(uint32_t objectId) const {
+NetworkObject* WorldObjects::Find(uint32_t objectId) const {
   NetworkObject* object = AtSlot(objectId);
   return object && object->objectId_ == objectId && object->spawned_ && object->IsAlive() ? object : nullptr;
 }
 
-uint32_t WorldNetworkManager::NextObjectId() {
+uint32_t WorldObjects::NextObjectId() {
   for (size_t tries = 0; tries < SLOTS; ++tries)
     if (++lastObjectId_ % SLOTS != 0 && !AtSlot(lastObjectId_)) return lastObjectId_;
   LogError("Network", "there is no room for more networked objects");
   return 0;
 }
 
-void WorldNetworkManager::Register(NetworkObject& object, uint32_t objectId, ConnectionId owner) {
-  object.manager_ = this;
+void WorldObjects::Register(NetworkObject& object, uint32_t objectId, ConnectionId owner) {
+  object.manager_ = &manager_;
   object.objectId_ = objectId;
   object.owner_ = owner;
   object.spawned_ = true;
@@ -42,11 +58,11 @@ void WorldNetworkManager::Register(NetworkObject& object, uint32_t objectId, Con
   slots_[objectId % SLOTS] = &object;
   object.spawnedAt_ = spawned_.size();
   spawned_.push_back(&object);
-  if (NetworkPlayer* player = FindPlayer(owner)) player->ownedObjects.push_back(&object);
+  if (NetworkPlayer* player = manager_.FindPlayer(owner)) player->ownedObjects.push_back(&object);
   object.CollectElements();
 }
 
-void WorldNetworkManager::Unregister(NetworkObject& object) {
+void WorldObjects::Unregister(NetworkObject& object) {
   if (!object.spawned_) return;
   if (!object.hasEnded_) object.RememberRoles();
   if (!object.observers_.empty())
@@ -55,7 +71,7 @@ void WorldNetworkManager::Unregister(NetworkObject& object) {
       writer.Write(DESTROY_REQUESTED);
     }, false);
   for (NetworkPlayer* player : object.observers_) std::erase(player->observedObjects, object.objectId_);
-  if (NetworkPlayer* player = FindPlayer(object.owner_)) std::erase(player->ownedObjects, &object);
+  if (NetworkPlayer* player = manager_.FindPlayer(object.owner_)) std::erase(player->ownedObjects, &object);
   object.observers_.clear();
   object.subscriptions_.clear();
   if (!object.waiting_.empty()) std::erase(changed_, &object);
@@ -73,14 +89,36 @@ void WorldNetworkManager::Unregister(NetworkObject& object) {
   object.spawned_ = false;
 }
 
-void WorldNetworkManager::Forget(NetworkObject& object) {
+void WorldObjects::Forget(NetworkObject& object) {
   Unregister(object);
   if (object.objectId_ && AtSlot(object.objectId_) == &object) slots_[object.objectId_ % SLOTS] = nullptr;
 }
 
+// The objects placed in a scene are the same ones on every peer, in the same order. On clients they sleep until the server
+// spawns them.
+void WorldObjects::NumberPlaced(Scene& scene) {
+  placed_.clear();
+  for (const auto& root : scene.Roots()) {
+    for (NetworkBehaviour* behaviour : root->GetComponentsInChildren<NetworkBehaviour>(true)) behaviour->Identity();
+    for (NetworkObject* object : root->GetComponentsInChildren<NetworkObject>(true)) {
+      if (object->spawned_ && !object->IsSceneObject()) continue;
+      object->sceneIndex_ = static_cast<int32_t>(placed_.size());
+      object->manager_ = &manager_;
+      placed_.emplace_back(object);
+    }
+  }
+  if (!manager_.IsServer())
+    for (const Ref<NetworkObject>& object : placed_) object->gameObject->SetActive(false);
+}
+
+void WorldObjects::SpawnPlaced() {
+  for (const Ref<NetworkObject>& object : std::vector(placed_))
+    if (object && object->gameObject->IsActiveInHierarchy()) Spawn(*object, NO_CONNECTION);
+}
+
 // ---------------------------------------------------------------------------------------------- making and ending
 
-NetworkObject* WorldNetworkManager::Make(uint32_t hashAssetId, const Vector3& position, const Quaternion& rotation) {
+NetworkObject* WorldObjects::Make(uint32_t hashAssetId, const Vector3& position, const Quaternion& rotation) {
   const GameObject* original = App::Current().assets.FindTemplate(hashAssetId);
   if (!original) {
     LogError("Network", Str("there is no template ", hashAssetId, " to make a networked object from"));
@@ -88,35 +126,31 @@ NetworkObject* WorldNetworkManager::Make(uint32_t hashAssetId, const Vector3& po
   }
   GameObject& made = engine::Instantiate(*original, {.position = position, .rotation = rotation, .active = false});
   NetworkObject& object = made.GetOrAddComponent<NetworkObject>();
-  object.manager_ = this;  // before it wakes: it may ask who it is
+  object.manager_ = &manager_;  // before it wakes: it may ask who it is
   if (original->IsActive()) made.SetActive(true);
   return object.IsAlive() ? &object : nullptr;
 }
 
-NetworkObject* WorldNetworkManager::Instantiate(uint32_t hashAssetId, const Vector3& position, const Quaternion& rotation) {
-  return IsServer() ? Make(hashAssetId, position, rotation) : nullptr;
-}
-
-bool WorldNetworkManager::Spawn(NetworkObject& object, ConnectionId owner) {
-  if (!IsServer() || object.spawned_ || !object.IsAlive()) return false;
-  if (owner != NO_CONNECTION && !FindPlayer(owner)) {  // left while its object was made
+bool WorldObjects::Spawn(NetworkObject& object, ConnectionId owner) {
+  if (!manager_.IsServer() || object.spawned_ || !object.IsAlive()) return false;
+  if (owner != NO_CONNECTION && !manager_.FindPlayer(owner)) {  // left while its object was made
     if (!object.IsSceneObject()) Destroy(*object.gameObject);
     return false;
   }
   const uint32_t objectId = object.objectId_ ? object.objectId_ : NextObjectId();
   if (objectId == 0) return false;
-  object.manager_ = this;
+  object.manager_ = &manager_;
   object.hasEnded_ = false;
   object.gameObject->SetActive(true);
   Register(object, objectId, owner);
   object.SetUp(nullptr);
   if (!object.spawned_) return false;
-  interest_->OnSpawn(object);
+  manager_.interest_->OnSpawn(object);
   UpdateObserved();  // what is sent about it from here on finds it there
   return true;
 }
 
-void WorldNetworkManager::End(NetworkObject& object, uint8_t reasons, bool putToSleep) {
+void WorldObjects::End(NetworkObject& object, uint8_t reasons, bool putToSleep) {
   if (!object.spawned_ || object.hasEnded_) return;
   object.RememberRoles();
   object.TellDestroy(reasons);
@@ -125,10 +159,16 @@ void WorldNetworkManager::End(NetworkObject& object, uint8_t reasons, bool putTo
   else if (putToSleep) object.gameObject->SetActive(false);
 }
 
-void WorldNetworkManager::SetOwner(NetworkObject& object, ConnectionId owner) {
-  NetworkPlayer* next = FindPlayer(owner);
+void WorldObjects::EndAll() {
+  for (NetworkObject* object : std::vector(spawned_)) End(*object, DESTROY_REQUESTED, false);
+  ownCalls_.clear();
+  early_.clear();
+}
+
+void WorldObjects::SetOwner(NetworkObject& object, ConnectionId owner) {
+  NetworkPlayer* next = manager_.FindPlayer(owner);
   if (owner == object.owner_ || (owner != NO_CONNECTION && !next)) return;
-  if (NetworkPlayer* before = FindPlayer(object.owner_)) {
+  if (NetworkPlayer* before = manager_.FindPlayer(object.owner_)) {
     std::erase(before->ownedObjects, &object);
     before->interestChanged_ = true;
   }
@@ -164,7 +204,7 @@ void WorldNetworkManager::SetOwner(NetworkObject& object, ConnectionId owner) {
 
 enum SpawnFlag : uint8_t { SCENE_OBJECT = 1 };
 
-void WorldNetworkManager::WriteValues(const NetworkObject& object, ByteWriter& writer,
+void WorldObjects::WriteValues(const NetworkObject& object, ByteWriter& writer,
                                       const std::function<bool(const SyncElement&)>& fits) {
   const size_t start = writer.Size();
   writer.Write(false);
@@ -179,7 +219,7 @@ void WorldNetworkManager::WriteValues(const NetworkObject& object, ByteWriter& w
   *writer.At(start) = entries.Finish();
 }
 
-std::vector<uint32_t> WorldNetworkManager::ReadValues(NetworkObject& object, ByteReader& reader) {
+std::vector<uint32_t> WorldObjects::ReadValues(NetworkObject& object, ByteReader& reader) {
   std::vector<uint32_t> received;
   bool more = reader.Read<bool>();
   const auto tick = reader.Read<uint32_t>();
@@ -192,14 +232,14 @@ std::vector<uint32_t> WorldNetworkManager::ReadValues(NetworkObject& object, Byt
     if (!field || !TickCounter::IsLater(field->tick_, tick)) {  // a newer one may have overtaken it
       if (field) field->tick_ = tick;
       element.ReadValue(entry.value);
-      if (entry.value.Failed()) client.Refuse(SERVER_CONNECTION, Str("a value of ", object.Name(), " doesn't fit"));
+      if (entry.value.Failed()) manager_.client.Refuse(SERVER_CONNECTION, Str("a value of ", object.Name(), " doesn't fit"));
     }
     if (received.empty() || entry.index > received.back()) received.push_back(entry.index);
   }
   return received;
 }
 
-void WorldNetworkManager::WriteSpawn(const NetworkObject& object, bool forOwner, ByteWriter& writer) {
+void WorldObjects::WriteSpawn(const NetworkObject& object, bool forOwner, ByteWriter& writer) {
   writer.WritePackedUInt(object.objectId_);
   writer.WritePackedLong(object.owner_);
   writer.Write<uint8_t>(object.IsSceneObject() ? SCENE_OBJECT : 0);
@@ -210,7 +250,7 @@ void WorldNetworkManager::WriteSpawn(const NetworkObject& object, bool forOwner,
   WriteValues(object, writer, [&](const SyncElement& element) { return element.IsInSpawnData() && (forOwner || !element.IsOwnerOnly()); });
 }
 
-void WorldNetworkManager::HandleSpawn(const MessageHandlerData& data) {
+void WorldObjects::HandleSpawn(const MessageHandlerData& data) {
   ByteReader& reader = data.reader;
   const uint32_t objectId = reader.ReadPackedUInt();
   const ConnectionId owner = reader.ReadPackedLong();
@@ -219,13 +259,13 @@ void WorldNetworkManager::HandleSpawn(const MessageHandlerData& data) {
   const Vector3 position = reader.ReadVector3();
   Quaternion rotation;
   ReadWire(reader, rotation);
-  if (reader.Failed() || objectId % SLOTS == 0 || IsServer()) return reader.Fail();
+  if (reader.Failed() || objectId % SLOTS == 0 || manager_.IsServer()) return reader.Fail();
   if (NetworkObject* before = AtSlot(objectId); before && before->spawned_) End(*before, DESTROY_OUT_OF_VIEW);
 
   NetworkObject* object = nullptr;
   if (!isSceneObject) object = Make(made, position, rotation);
   else if (made < placed_.size()) object = placed_[made];
-  if (!object || object->spawned_) return client.Refuse(data.connection, Str("an object that can't be made here: ", made));
+  if (!object || object->spawned_) return manager_.client.Refuse(data.connection, Str("an object that can't be made here: ", made));
   if (isSceneObject) {
     object->transform->SetPose(position, rotation);
     object->gameObject->SetActive(true);
@@ -236,24 +276,24 @@ void WorldNetworkManager::HandleSpawn(const MessageHandlerData& data) {
   ReplayEarly(*object);
 }
 
-void WorldNetworkManager::HandleRemove(const MessageHandlerData& data) {
+void WorldObjects::HandleRemove(const MessageHandlerData& data) {
   const uint32_t objectId = data.reader.ReadPackedUInt();
   const auto reasons = data.reader.Read<uint8_t>();
-  if (NetworkObject* object = Find(objectId); object && !IsServer()) End(*object, reasons);
+  if (NetworkObject* object = Find(objectId); object && !manager_.IsServer()) End(*object, reasons);
 }
 
-void WorldNetworkManager::HandleOwner(const MessageHandlerData& data) {
+void WorldObjects::HandleOwner(const MessageHandlerData& data) {
   NetworkObject* object = Find(data.reader.ReadPackedUInt());
   const ConnectionId owner = data.reader.ReadPackedLong();
-  if (!object || IsServer() || data.reader.Failed()) return;
+  if (!object || manager_.IsServer() || data.reader.Failed()) return;
   object->owner_ = owner;
   for (const uint32_t index : ReadValues(*object, data.reader)) object->elements_[index]->Tell(true);
   object->TellOwner();
 }
 
-void WorldNetworkManager::HandleFollowUp(const MessageHandlerData& data) {
+void WorldObjects::HandleFollowUp(const MessageHandlerData& data) {
   NetworkObject* object = Find(data.reader.ReadPackedUInt());
-  if (!object || IsServer()) return;
+  if (!object || manager_.IsServer()) return;
   for (const uint32_t index : ReadValues(*object, data.reader)) object->elements_[index]->Tell(true);
 }
 

@@ -1,0 +1,36 @@
+// One connection that has entered the game, on the server. Kept until it ends, across changes of scene.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/net/Messages.h"
+#include "engine/net/ServerClock.h"
+
+namespace engine {
+
+class NetworkObject;
+class NetworkLink;
+class Outbox;
+
+class NetworkPlayer {
+ public:
+  ConnectionId connection = NO_CONNECTION;
+  bool isReady = false;                      // it has loaded the scene and may see objects
+  std::vector<NetworkObject*> ownedObjects;  // spawned ones, oldest first
+  std::vector<uint32_t> observedObjects;     // ids, ascending
+  int RoundTripMs() const;
+
+ private:
+  friend class NetworkObject;
+  friend class WorldNetworkManager;
+  friend class WorldObjects;
+  NetworkLink* server_ = nullptr;
+  Outbox* outbox_ = nullptr;  // null for the host's own client, which shares the server's objects
+  TickCounter ticks_;
+  bool interestChanged_ = false, becomesReady_ = false;
+  std::vector<uint32_t> followUps_;       // shown to it in this frame, with fields that follow behind
+  std::optional<OwnedReader> readyData_;  // came before the server's scene was there
+};
+
+}  // namespace engine

@@ -1,0 +1,118 @@
+// Keeps the objects of one WorldNetworkManager alike on every program: the table of ids, who sees what, and everything that is
+// sent about them. Inside the network layer only.
+//
+// Everything about an object's life and its lists goes out at once, in order, on channel 0; fields wait for the end of the
+// frame. What is the same for all observers is written once.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "engine/net/NetworkLink.h"
+#include "engine/net/NetworkObject.h"
+#include "engine/net/ObjectChanges.h"
+#include "engine/net/ServerClock.h"
+
+namespace engine {
+
+class NetworkPlayer;
+class Scene;
+class SyncListBase;
+enum class ListOperation : uint8_t;
+
+class WorldObjects {
+ public:
+  explicit WorldObjects(WorldNetworkManager& manager) : manager_(manager) {}
+  void Listen();  // to what is sent about objects
+
+  // ---- the table (WorldObjects.cpp)
+  NetworkObject* Find(uint32_t objectId) const;
+  const std::vector<NetworkObject*>& Spawned() const { return spawned_; }
+  NetworkObject* Make(uint32_t hashAssetId, const Vector3& position, const Quaternion& rotation);
+  bool Spawn(NetworkObject& object, ConnectionId owner);
+  void End(NetworkObject& object, uint8_t reasons, bool putToSleep = true);  // placed ones only sleep, or stay awake
+  void Unregister(NetworkObject& object);
+  void Forget(NetworkObject& object);
+  void SetOwner(NetworkObject& object, ConnectionId owner);
+  void NumberPlaced(Scene& scene);
+  void SpawnPlaced();
+  void EndAll();  // the session is over
+
+  // ---- who sees what (WorldObjects_Observers.cpp)
+  void UpdateObserved();  // by the players whose interest has changed
+  void HideChanged(NetworkObject& object);
+  void ForgetPlayer(NetworkPlayer& player);  // it sees nothing any more, and need not be told
+  void SendToObservers(const NetworkObject& object, uint32_t kind, Delivery delivery, int channel, const PayloadWriter& write,
+                       bool ownProgram = true);
+
+  // ---- changes (WorldObjects_Changes.cpp)
+  void SendChanges();  // at the end of the frame
+  void AddWaiting(NetworkObject& object, SyncFieldBase& field);
+  void SendListChange(NetworkObject& object, const SyncListBase& list, ListOperation operation, int index);
+  uint32_t Tick() const { return tick_; }  // counts the frames in which this program sends
+  void HearTick(uint32_t ofServer) { ticks_.Hear32(ofServer); }
+  void StartHearing(uint32_t ofServer) { ticks_.latest = ofServer; }
+
+  // ---- calls (WorldObjects_Calls.cpp)
+  bool SendCall(const NetworkBehaviour& behaviour, const RemoteCallInfo& call, ConnectionId to, const PayloadWriter& write);
+  void RunOwnCalls();
+
+ private:
+  uint32_t NextObjectId();
+  NetworkObject* AtSlot(uint32_t objectId) const;
+  void Register(NetworkObject& object, uint32_t objectId, ConnectionId owner);
+  void WriteSpawn(const NetworkObject& object, bool forOwner, ByteWriter& writer);
+  void WriteValues(const NetworkObject& object, ByteWriter& writer, const std::function<bool(const SyncElement&)>& fits);
+  std::vector<uint32_t> ReadValues(NetworkObject& object, ByteReader& reader);  // silently; says which
+  void HandleSpawn(const MessageHandlerData& data);
+  void HandleRemove(const MessageHandlerData& data);
+  void HandleOwner(const MessageHandlerData& data);
+  void HandleFollowUp(const MessageHandlerData& data);
+
+  void UpdateObserved(NetworkPlayer& player);
+  void Show(NetworkPlayer& player, NetworkObject& object);
+  void StopObserving(NetworkPlayer& player, uint32_t objectId);
+  void SendFollowUps(NetworkPlayer& player);
+
+  bool SendFields(NetworkObject& object, double now);
+  void SendPiece(const NetworkObject& object, const ObjectChanges::Piece& piece);
+  void HandleStateAtServer(const MessageHandlerData& data);
+  void HandleStateAtClient(const MessageHandlerData& data);
+  void ReadState(ByteReader& reader, TickCounter& ticks, const NetworkPlayer* from);  // from: the client it comes from, if any
+  void ReadFields(NetworkObject& object, ByteReader& reader, uint32_t tick, const NetworkPlayer* from);
+  void HandleListChange(const MessageHandlerData& data);
+  void HandleCallAtServer(const MessageHandlerData& data);
+  void HandleCallAtClient(const MessageHandlerData& data);
+
+  // What has overtaken its object's spawn on another channel waits here for it.
+  struct Early {
+    uint32_t kind, tick;
+    uint16_t slot;
+    double since;
+    std::vector<uint8_t> bytes;
+  };
+  void KeepEarly(uint32_t kind, uint32_t tick, uint32_t objectId, std::span<const uint8_t> bytes);
+  void ReplayEarly(NetworkObject& object);
+
+  struct OwnCall {
+    Ref<NetworkBehaviour> behaviour;
+    const RemoteCallInfo* call;
+    std::vector<uint8_t> arguments;
+  };
+
+  WorldNetworkManager& manager_;
+  std::vector<NetworkObject*> slots_;  // by the low half of their id, placed objects that sleep included
+  std::vector<NetworkObject*> spawned_;
+  std::vector<NetworkObject*> changed_;
+  std::vector<Ref<NetworkObject>> placed_;
+  std::vector<Early> early_;
+  std::vector<OwnCall> ownCalls_;  // to the server, by itself
+  ObjectChanges changes_;
+  ByteWriter value_;
+  TickCounter ticks_;  // of the server, as this client hears them
+  uint32_t tick_ = 1;
+  uint32_t lastObjectId_ = 0;
+  uint32_t showRound_ = 0;
+};
+
+}  // namespace engine
