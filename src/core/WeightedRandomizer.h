@@ -34,7 +34,7 @@ class WeightedRandomizer {
   // The lightest first.
   static std::vector<std::pair<T, int32_t>> Sort(const OrderedMap<T, int32_t>& weights) {
     std::vector<std::pair<T, int32_t>> sorted(weights.begin(), weights.end());
-    std::stable_sort(sorted.begin(), sorted.end(), [](const auto& a, const auto& b) { return a.second < b.second; });
+    std::sort(sorted.begin(), sorted.end(), [](const auto& a, const auto& b) { return a.second < b.second; });
     return sorted;
   }
 

@@ -1,7 +1,7 @@
 #include "gamedata/Attributes.h"
 
 #include "character/CharacterStats.h"
-#include "core/Unbuilt.h"
+#include "character/IPlayerCharacterData.h"
 
 namespace Kalvora {
 
@@ -13,7 +13,10 @@ void Attribute::Describe(ClassBuilder<Attribute>& attribute) {
 
 bool Attribute::CanIncreaseAmount(const IPlayerCharacterData& character, int16_t amount, UITextKeys& gameMessage,
                                   bool checkStatPoint) const {
-  return Unbuilt();
+  gameMessage = UITextKeys::NONE;
+  if (maxAmount > 0 && amount >= maxAmount) gameMessage = UITextKeys::UI_ERROR_ATTRIBUTE_REACHED_MAX_AMOUNT;
+  else if (checkStatPoint && character.StatPoint() <= 0) gameMessage = UITextKeys::UI_ERROR_NOT_ENOUGH_STAT_POINT;
+  return gameMessage == UITextKeys::NONE;
 }
 
 }  // namespace Kalvora

@@ -1,8 +1,9 @@
 #include "gamedata/Equipment.h"
 
+#include <algorithm>
+
 #include "character/CharacterStats.h"
 #include "core/Amounts.h"
-#include "core/Unbuilt.h"
 #include "engine/object/GameObject.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/PlayerCharacter.h"
@@ -30,6 +31,10 @@ void CrosshairSetting::Describe(ClassBuilder<CrosshairSetting>& crosshair) {
                    &CrosshairSetting::maxSpread, &CrosshairSetting::recoilX, &CrosshairSetting::recoilY>();
 }
 
-bool EquipmentRequirement::ClassIsAvailable(const PlayerCharacter* characterClass) const { return Unbuilt(); }
+bool EquipmentRequirement::ClassIsAvailable(const PlayerCharacter* characterClass) const {
+  if (!HasAvailableClasses()) return true;
+  return characterClass &&
+         (characterClass == availableClass || std::ranges::find(availableClasses, characterClass) != availableClasses.end());
+}
 
 }  // namespace Kalvora

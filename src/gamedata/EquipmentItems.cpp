@@ -1,7 +1,9 @@
 #include "gamedata/EquipmentItems.h"
 
+#include <algorithm>
+
 #include "core/Amounts.h"
-#include "core/Unbuilt.h"
+#include "core/GameInstance.h"
 #include "engine/sound/AudioClip.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/Attributes.h"
@@ -34,21 +36,76 @@ void SocketEnhancerItem::Describe(ClassBuilder<SocketEnhancerItem>& item) {
   DescribeStatusEffects(item);
 }
 
-void BaseEquipmentItem::PrepareRelatesData() { Unbuilt(); }
-void BaseDefendEquipmentItem::PrepareRelatesData() { Unbuilt(); }
-std::string ArmorItem::TypeTitle() const { return Unbuilt(); }
-void ArmorItem::PrepareRelatesData() { Unbuilt(); }
-std::string ShieldItem::TypeTitle() const { return Unbuilt(); }
-engine::AudioClip* WeaponItem::LaunchClip() const { return Unbuilt(); }
-engine::AudioClip* WeaponItem::ReloadClip() const { return Unbuilt(); }
-engine::AudioClip* WeaponItem::EmptyClip() const { return Unbuilt(); }
-std::string WeaponItem::TypeTitle() const { return Unbuilt(); }
-bool WeaponItem::Validate() { return Unbuilt(); }
-void WeaponItem::PrepareRelatesData() { Unbuilt(); }
-std::string AmmoItem::TypeTitle() const { return Unbuilt(); }
-void AmmoItem::PrepareRelatesData() { Unbuilt(); }
-std::string SocketEnhancerItem::TypeTitle() const { return Unbuilt(); }
-void SocketEnhancerItem::PrepareRelatesData() { Unbuilt(); }
-std::string JunkItem::TypeTitle() const { return Unbuilt(); }
+// ---------------------------------------------------------------------------------------------- armour and shields
+
+template <class Type>
+static std::string TitleOf(const Type* type) {
+  return type ? type->Title() : LanguageManager::GetUnknowTitle();
+}
+
+void BaseEquipmentItem::PrepareRelatesData() {
+  BaseItem::PrepareRelatesData();
+  RegisterEquipmentRelates();
+}
+
+std::string ArmorItem::TypeTitle() const { return TitleOf(armorType); }
+void ArmorItem::PrepareRelatesData() {
+  BaseDefendEquipmentItem::PrepareRelatesData();
+  GameInstance::AddArmorTypes({armorType});
+}
+
+std::string ShieldItem::TypeTitle() const { return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_SHIELD); }
+
+// ---------------------------------------------------------------------------------------------- weapons
+
+static engine::AudioClip* AnyOf(const std::vector<engine::AudioClip*>& clips) {
+  if (clips.empty()) return nullptr;
+  return clips[static_cast<size_t>(engine::App::Current().random.Range(0, static_cast<int32_t>(clips.size())))];
+}
+engine::AudioClip* WeaponItem::LaunchClip() const { return AnyOf(launchClips); }
+engine::AudioClip* WeaponItem::ReloadClip() const { return AnyOf(reloadClips); }
+engine::AudioClip* WeaponItem::EmptyClip() const { return AnyOf(emptyClips); }
+
+std::string WeaponItem::TypeTitle() const { return TitleOf(weaponType); }
+
+static bool MoveInto(std::vector<engine::AudioClip*>& clips, engine::AudioClip*& single) {
+  if (!single) return false;
+  if (std::ranges::find(clips, single) == clips.end()) clips.push_back(single);
+  single = nullptr;
+  return true;
+}
+bool WeaponItem::Validate() {
+  bool isChanged = BaseItem::Validate();
+  isChanged |= MoveInto(launchClips, launchClip);
+  isChanged |= MoveInto(reloadClips, reloadClip);
+  isChanged |= MoveInto(emptyClips, emptyClip);
+  return isChanged;
+}
+
+void WeaponItem::PrepareRelatesData() {
+  BaseEquipmentItem::PrepareRelatesData();
+  GameInstance::AddDamageElements({damageAmount.damageElement});
+  GameInstance::AddPoolingWeaponLaunchEffects(offHandEquipmentModels);
+  GameInstance::AddWeaponTypes({weaponType});
+  GameInstance::MigrateEquipmentEntities(offHandEquipmentModels);
+}
+
+// ---------------------------------------------------------------------------------------------- what goes with them, and the rest
+
+std::string AmmoItem::TypeTitle() const { return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_AMMO); }
+void AmmoItem::PrepareRelatesData() {
+  BaseItem::PrepareRelatesData();
+  GameInstance::AddAmmoTypes({ammoType});
+}
+
+std::string SocketEnhancerItem::TypeTitle() const {
+  return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_SOCKET_ENHANCER);
+}
+void SocketEnhancerItem::PrepareRelatesData() {
+  BaseItem::PrepareRelatesData();
+  RegisterStatusEffects();
+}
+
+std::string JunkItem::TypeTitle() const { return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_JUNK); }
 
 }  // namespace Kalvora

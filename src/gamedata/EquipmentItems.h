@@ -18,7 +18,6 @@ class BaseDefendEquipmentItem : public Described<BaseDefendEquipmentItem, BaseEq
   ArmorIncremental armorAmount;
 
   const ArmorIncremental& ArmorAmount() const override { return armorAmount; }
-  void PrepareRelatesData() override;
 };
 
 class ArmorItem : public Described<ArmorItem, BaseDefendEquipmentItem>, public virtual IArmorItem {

@@ -26,6 +26,7 @@ class StatusEffectsPart : public virtual IStatusEffectSource {
     item.template Fields<&T::selfStatusEffectsWhenAttacking, &T::enemyStatusEffectsWhenAttacking, &T::selfStatusEffectsWhenAttacked,
                          &T::enemyStatusEffectsWhenAttacked>();
   }
+  void RegisterStatusEffects() const;
 };
 
 class EquipmentPart : public virtual IEquipmentItem, public StatusEffectsPart {

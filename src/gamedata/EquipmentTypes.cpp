@@ -1,7 +1,9 @@
 #include "gamedata/EquipmentTypes.h"
 
+#include "character/BaseGameplayRule.h"
 #include "core/Amounts.h"
-#include "core/Unbuilt.h"
+#include "core/GameDataHelpers.h"
+#include "core/GameInstance.h"
 #include "entities/DamageInfo.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/Equipment.h"
@@ -23,20 +25,69 @@ void DamageElement::Describe(ClassBuilder<DamageElement>& element) {
 }
 void EquipmentSet::Describe(ClassBuilder<EquipmentSet>& set) { set.Fields<&EquipmentSet::effects>(); }
 
-std::string ArmorType::EquipPosition() const { return Unbuilt(); }
-ArmorType& ArmorType::GenerateDefaultArmorType() { return Neutral<ArmorType>(); }
-const AttributeMap& WeaponType::CacheEffectivenessAttributes() const { return Neutral<const AttributeMap>(); }
-WeaponType& WeaponType::GenerateDefaultWeaponType() { return Neutral<WeaponType>(); }
-void WeaponType::PrepareRelatesData() { Unbuilt(); }
+// ---------------------------------------------------------------------------------------------- armour
+
+std::string ArmorType::EquipPosition() const {
+  std::string position = equipPosition.empty() ? Id() : equipPosition;
+  for (char& letter : position)
+    if (letter >= 'a' && letter <= 'z') letter = static_cast<char>(letter - 'a' + 'A');
+  return position;
+}
+ArmorType& ArmorType::GenerateDefaultArmorType() {
+  SetName(std::string(GameDataConst::UNKNOW_ARMOR_TYPE_ID));
+  defaultTitle = GameDataConst::UNKNOW_ARMOR_TYPE_TITLE;
+  return *this;
+}
+
+// ---------------------------------------------------------------------------------------------- weapons
+
+const AttributeMap& WeaponType::CacheEffectivenessAttributes() const {
+  if (!effectiveness_)
+    GameDataHelpers::CombineDamageEffectivenessAttributes(effectiveness_.emplace(), effectivenessAttributes);
+  return *effectiveness_;
+}
+WeaponType& WeaponType::GenerateDefaultWeaponType() {
+  SetName(std::string(GameDataConst::UNKNOW_WEAPON_TYPE_ID));
+  defaultTitle = GameDataConst::UNKNOW_WEAPON_TYPE_TITLE;
+  return *this;
+}
+void WeaponType::PrepareRelatesData() {
+  BaseGameData::PrepareRelatesData();
+  GameInstance::AddAmmoTypes({requireAmmoType});
+}
+
+// ---------------------------------------------------------------------------------------------- damage
+
 float DamageElement::GetDamageReducedByResistance(const ElementMap& resistances, const ElementMap& armors,
                                                   float damageAmount) const {
-  return Unbuilt();
+  return GameInstance::Singleton()->gameplayRule->GetDamageReducedByResistance(
+      resistances, armors, damageAmount, const_cast<DamageElement*>(this));  // the maps' keys aren't const
 }
 DamageElement& DamageElement::GenerateDefaultDamageElement(
     const std::vector<Ref<GameEffect>>& defaultDamageHitEffects) {
-  return Neutral<DamageElement>();
+  SetName(std::string(GameDataConst::DEFAULT_DAMAGE_ID));
+  defaultTitle = GameDataConst::DEFAULT_DAMAGE_TITLE;
+  maxResistanceAmount = 1;
+  damageHitEffects = defaultDamageHitEffects;
+  return *this;
 }
-void DamageElement::PrepareRelatesData() { Unbuilt(); }
-void EquipmentSet::PrepareRelatesData() { Unbuilt(); }
+void DamageElement::PrepareRelatesData() {
+  BaseGameData::PrepareRelatesData();
+  GameInstance::AddPoolingObjects(damageHitEffects);
+}
+
+// ---------------------------------------------------------------------------------------------- sets
+
+void EquipmentSet::PrepareRelatesData() {
+  BaseGameData::PrepareRelatesData();
+  for (const EquipmentBonus& effect : effects) {
+    GameInstance::AddAttributes(effect.attributes);
+    GameInstance::AddAttributes(effect.attributesRate);
+    GameInstance::AddDamageElements(effect.resistances);
+    GameInstance::AddDamageElements(effect.armors);
+    GameInstance::AddDamageElements(effect.damages);
+    GameInstance::AddSkills(effect.skills);
+  }
+}
 
 }  // namespace Kalvora

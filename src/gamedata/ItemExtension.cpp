@@ -1,20 +1,60 @@
 #include "gamedata/ItemExtension.h"
 
-#include "core/Unbuilt.h"
+#include "character/CharacterTotals.h"
+#include "core/GameInstance.h"
+#include "entities/BaseCharacterEntity.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/EquipmentTypes.h"
+#include "gamedata/PlayerCharacter.h"
+#include "inventory/ItemStacks.h"
 
 namespace Kalvora {
 
 bool ItemExtension::CanEquip(const IEquipmentItem* item, const ICharacterData& character, UITextKeys& gameMessage) {
-  return Unbuilt();
+  gameMessage = UITextKeys::NONE;
+  if (!IsEquipment(item)) return false;
+  const auto refuse = [&](UITextKeys reason) {
+    gameMessage = reason;
+    return false;
+  };
+  const EquipmentRequirement& requirement = item->Requirement();
+  if (character.Level() < requirement.level) return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_LEVEL);
+  if (!requirement.ClassIsAvailable(engine::Cast<PlayerCharacter>(CharacterDataExtension::GetDatabase(character))))
+    return refuse(UITextKeys::UI_ERROR_NOT_MATCH_CHARACTER_CLASS);
+
+  const SkillMap skills = CharacterDataExtension::GetSkills(character, true);
+  const AttributeMap attributes = CharacterDataExtension::GetAttributes(character, true, false, &skills);
+  for (const auto& [attribute, required] : item->RequireAttributeAmounts()) {
+    const float* amount = attributes.Find(attribute);
+    if (!amount || *amount < required) return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_ATTRIBUTE_AMOUNTS);
+  }
+  return true;
 }
-bool ItemExtension::CanAttack(const IWeaponItem* item, const BaseCharacterEntity* character) { return Unbuilt(); }
-std::string ItemExtension::GetEquipPosition(const IArmorItem* item) { return Unbuilt(); }
-WeaponItemEquipType ItemExtension::GetEquipType(const IWeaponItem* item) { return Unbuilt(); }
+
+bool ItemExtension::CanAttack(const IWeaponItem* item, const BaseCharacterEntity* character) {
+  if (!IsWeapon(item) || !character) return false;
+  const WeaponType* type = item->WeaponType();
+  return !type || !type->requireAmmoType || CharacterDataExtension::IndexOfAmmoItem(*character, type->requireAmmoType) >= 0;
+}
+
+std::string ItemExtension::GetEquipPosition(const IArmorItem* item) {
+  const ArmorType* type = item ? item->ArmorType() : nullptr;
+  return type ? type->EquipPosition() : "";
+}
+
+WeaponItemEquipType ItemExtension::GetEquipType(const IWeaponItem* item) {
+  const WeaponType* type = IsWeapon(item) ? item->WeaponType() : nullptr;
+  return type ? type->equipType : WeaponItemEquipType::MainHandOnly;
+}
 bool ItemExtension::TryGetWeaponItemEquipType(const IWeaponItem* item, WeaponItemEquipType& equipType) {
-  return Unbuilt();
+  equipType = GetEquipType(item);
+  return IsWeapon(item);
 }
-WeaponType* ItemExtension::GetWeaponTypeOrDefault(const IWeaponItem* item) { return Unbuilt(); }
+
+WeaponType* ItemExtension::GetWeaponTypeOrDefault(const IWeaponItem* item) {
+  if (WeaponType* type = IsWeapon(item) ? item->WeaponType() : nullptr) return type;
+  const GameInstance* game = GameInstance::Singleton();
+  return game ? game->defaultWeaponType : nullptr;
+}
 
 }  // namespace Kalvora

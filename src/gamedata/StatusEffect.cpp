@@ -1,7 +1,6 @@
 #include "gamedata/StatusEffect.h"
 
 #include "combat/Buff.h"
-#include "core/Unbuilt.h"
 
 namespace Kalvora {
 
@@ -9,6 +8,9 @@ static const engine::Register<StatusEffect> registered;
 
 void StatusEffect::Describe(ClassBuilder<StatusEffect>& effect) { effect.Fields<&StatusEffect::buff>(); }
 
-void StatusEffect::PrepareRelatesData() { Unbuilt(); }
+void StatusEffect::PrepareRelatesData() {
+  BaseGameData::PrepareRelatesData();
+  buff.PrepareRelatesData();
+}
 
 }  // namespace Kalvora

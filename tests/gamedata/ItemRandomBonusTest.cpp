@@ -1,0 +1,91 @@
+#include "gamedata/ItemRandomBonus.h"
+
+#include "gamedata/Attributes.h"
+#include "gamedata/EquipmentItems.h"
+#include "gamedata/Skill.h"
+#include "tests/kit/TestGame.h"
+
+using namespace Kalvora;
+
+// Every peer works out a piece's bonuses from its seed alone: these numbers never change.
+TEST(ItemRandomBonus, TheSameSeedGivesTheSameBonusesForEver) {
+  TestGame game;
+  auto& strength = game.Make<Attribute>("Strength");
+  auto& agility = game.Make<Attribute>("Agility");
+  auto& ring = game.Make<ArmorItem>("Ring");
+  ring.randomBonus.randomAttributeAmounts = {{&strength, 1, 9, 0.5f}, {&agility, 1, 9, 1}};
+  ring.randomBonus.randomDamageAmounts = {{nullptr, {2, 4}, {6, 8}, 1}};
+  ring.randomBonus.randomCharacterStats.minHp = 10;
+  ring.randomBonus.randomCharacterStats.maxHp = 20;
+  ring.randomBonus.randomCharacterStats.hpApplyRate = 1;
+  struct {
+    int32_t seed;
+    AttributeMap attributes;
+    MinMaxFloat damage;
+    float hp;
+  } const cases[] = {
+      {1, {{&agility, 6.139644622802734f}}, {3.496058225631714f, 7.6402201652526855f}, 16.821231842041016f},
+      {-12345, {{&agility, 5.048038959503174f}}, {4.861329078674316f, 7.353884696960449f}, 13.871404647827148f},
+      {32766,
+       {{&strength, 3.1926004886627197f}, {&agility, 6.612771034240723f}},
+       {4.357911109924316f, 8.544340133666992f},
+       18.29477310180664f},
+  };
+  for (const auto& [seed, attributes, damage, hp] : cases) {
+    SCOPED_TRACE(seed);
+    const ItemRandomBonusCache& bonus = ItemRandomBonusCacheManager::GetCaches(ring, seed);
+    EXPECT_EQ(bonus.attributeAmounts, attributes);
+    EXPECT_EQ(bonus.damageAmounts.Get(game.instance.defaultDamageElement), damage);
+    EXPECT_EQ(bonus.characterStats.hp, hp);
+    EXPECT_EQ(bonus.characterStatsRate, CharacterStats::Empty);
+    EXPECT_EQ(&ItemRandomBonusCacheManager::GetCaches(ring, seed), &bonus);
+  }
+}
+
+TEST(ItemRandomBonus, TheCapEndsTheDrawsInTheSeedsOrderOfTables) {
+  TestGame game;
+  auto& strength = game.Make<Attribute>("Strength");
+  auto& stab = game.Make<Skill>("Stab");
+  std::string order;
+  for (int32_t cap = 1; cap <= 8; ++cap) {
+    auto& ring = game.Make<ArmorItem>(engine::Str("Ring", cap));
+    ItemRandomBonus& bonus = ring.randomBonus;  // one sure entry in every table
+    bonus.maxRandomStatsAmount = cap;
+    bonus.randomAttributeAmounts = bonus.randomAttributeAmountRates = {{&strength, 1, 1, 1}};
+    bonus.randomResistanceAmounts = {{nullptr, 1, 1, 1}};
+    bonus.randomArmorAmounts = {{nullptr, 1, 1, 1}};
+    bonus.randomDamageAmounts = {{nullptr, {1, 1}, {1, 1}, 1}};
+    bonus.randomSkillLevels = {{&stab, 1, 1, 1}};
+    bonus.randomCharacterStats.minMp = bonus.randomCharacterStats.maxMp = bonus.randomCharacterStats.mpApplyRate = 1;
+    bonus.randomCharacterStatsRate = bonus.randomCharacterStats;
+
+    const ItemRandomBonusCache& drawn = ItemRandomBonusCacheManager::GetCaches(ring, 1);
+    const bool filled[] = {!drawn.attributeAmounts.Empty(), !drawn.attributeAmountRates.Empty(),
+                           !drawn.resistanceAmounts.Empty(), !drawn.armorAmounts.Empty(),
+                           !drawn.damageAmounts.Empty(),     !drawn.skillLevels.Empty(),
+                           drawn.characterStats.mp == 1,     drawn.characterStatsRate.mp == 1};
+    EXPECT_EQ(std::ranges::count(filled, true), cap);
+    for (int table = 0; table < 8; ++table)
+      if (filled[table] && !order.contains(static_cast<char>('0' + table))) order += static_cast<char>('0' + table);
+  }
+  EXPECT_EQ(order, "10463257");
+}
+
+TEST(ItemRandomBonus, ValuesKeepToTheirRules) {
+  TestGame game;
+  auto& fire = game.Make<DamageElement>("Fire");
+  auto& stab = game.Make<Skill>("Stab");
+  auto& roar = game.Make<Skill>("Roar");
+  auto& ring = game.Make<ArmorItem>("Ring");
+  ring.randomBonus.randomDamageAmounts = {{&fire, {5, 5}, {10, 10}, 1}};
+  ring.randomBonus.randomResistanceAmounts = {{&fire, 0.7f, 0.7f, 1}, {&fire, 0.7f, 0.7f, 1}};
+  ring.randomBonus.randomSkillLevels = {{&stab, 1, 3, 1}, {&roar, 5, 2, 1}, {nullptr, 1, 1, 1}};
+  for (int32_t seed = 0; seed < 50; ++seed) {
+    const ItemRandomBonusCache& drawn = ItemRandomBonusCacheManager::GetCaches(ring, seed);
+    EXPECT_EQ(drawn.damageAmounts.Get(&fire), (MinMaxFloat{6, 11}));
+    EXPECT_EQ(drawn.resistanceAmounts.Get(&fire), 1);
+    EXPECT_TRUE(drawn.skillLevels.Get(&stab) == 1 || drawn.skillLevels.Get(&stab) == 2);
+    EXPECT_EQ(drawn.skillLevels.Get(&roar), 5) << "ends the wrong way round: the first one holds";
+    EXPECT_EQ(drawn.skillLevels.Count(), 2u);
+  }
+}
