@@ -45,7 +45,7 @@ SkillMap CharacterItem::GetIncreaseSkills() const {
   return ItemExtension::GetIncreaseSkills(GetEquipmentItem(), randomSeed);
 }
 
-// ---------------------------------------------------------------------------------------------- what sits in its sockets
+// ---------------------------------------------------------------------------------------------- in its sockets
 
 // Sums over the enhancers of a piece of equipment. A socket may name anything, or what the game no longer has.
 template <class Total, class Add>

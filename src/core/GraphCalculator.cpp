@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-
 namespace Kalvora {
 
 void Int32GraphCalculator::Describe(ClassBuilder<Int32GraphCalculator>& curve) {

@@ -51,7 +51,8 @@ bool BaseItem::Validate() {
 
 void BaseItem::GenerateCashShopItems() {
   for (size_t i = 0; i < cashShopItemGeneratingList.size(); ++i) {
-    auto& offer = engine::App::Current().assets.Create<CashShopItem>(engine::Str("<CASHSHOPITEM_", Name(), "_", i, ">"));
+    auto& offer =
+        engine::App::Current().assets.Create<CashShopItem>(engine::Str("<CASHSHOPITEM_", Name(), "_", i, ">"));
     offer.GenerateByItem(*this, cashShopItemGeneratingList[i]);
     GameInstance::CashShopItems()[offer.DataId()] = &offer;
   }

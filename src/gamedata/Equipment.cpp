@@ -33,8 +33,8 @@ void CrosshairSetting::Describe(ClassBuilder<CrosshairSetting>& crosshair) {
 
 bool EquipmentRequirement::ClassIsAvailable(const PlayerCharacter* characterClass) const {
   if (!HasAvailableClasses()) return true;
-  return characterClass &&
-         (characterClass == availableClass || std::ranges::find(availableClasses, characterClass) != availableClasses.end());
+  return characterClass && (characterClass == availableClass ||
+                            std::ranges::find(availableClasses, characterClass) != availableClasses.end());
 }
 
 }  // namespace Kalvora

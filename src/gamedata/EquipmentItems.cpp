@@ -90,7 +90,7 @@ void WeaponItem::PrepareRelatesData() {
   GameInstance::MigrateEquipmentEntities(offHandEquipmentModels);
 }
 
-// ---------------------------------------------------------------------------------------------- what goes with them, and the rest
+// ---------------------------------------------------------------------------------------------- what goes with them
 
 std::string AmmoItem::TypeTitle() const { return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_AMMO); }
 void AmmoItem::PrepareRelatesData() {

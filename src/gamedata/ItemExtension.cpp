@@ -34,7 +34,8 @@ bool ItemExtension::CanEquip(const IEquipmentItem* item, const ICharacterData& c
 bool ItemExtension::CanAttack(const IWeaponItem* item, const BaseCharacterEntity* character) {
   if (!IsWeapon(item) || !character) return false;
   const WeaponType* type = item->WeaponType();
-  return !type || !type->requireAmmoType || CharacterDataExtension::IndexOfAmmoItem(*character, type->requireAmmoType) >= 0;
+  return !type || !type->requireAmmoType ||
+         CharacterDataExtension::IndexOfAmmoItem(*character, type->requireAmmoType) >= 0;
 }
 
 std::string ItemExtension::GetEquipPosition(const IArmorItem* item) {

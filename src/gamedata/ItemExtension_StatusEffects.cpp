@@ -29,7 +29,7 @@ void ItemExtension::ApplyEnemyStatusEffectsWhenAttacked(const IEquipmentItem* it
     CharacterDataExtension::ApplyStatusEffect(item->EnemyStatusEffectsWhenAttacked(), level, applier, target);
 }
 
-// ---------------------------------------------------------------------------------------------- what sits in its sockets
+// ---------------------------------------------------------------------------------------------- in its sockets
 
 constexpr int16_t ENHANCER_LEVEL = 1;  // enhancers have none of their own
 

@@ -191,7 +191,8 @@ ItemRandomBonusCache::ItemRandomBonusCache(const IEquipmentItem& item, int32_t r
           const float min = draws.Between(entry.minAmount.min, entry.minAmount.max);
           const float max = draws.Between(entry.maxAmount.min, entry.maxAmount.max);
           // Every drawn damage is one more than its ranges say. Players' items count on it.
-          Helpers::CombineDamages(damageAmounts, Helpers::ToKeyValuePair(DamageAmount{entry.damageElement, {min, max}}, 1, 1));
+          Helpers::CombineDamages(damageAmounts,
+                                  Helpers::ToKeyValuePair(DamageAmount{entry.damageElement, {min, max}}, 1, 1));
         });
       },
       [&] {

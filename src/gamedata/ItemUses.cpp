@@ -8,7 +8,8 @@
 namespace Kalvora {
 
 bool ItemUses::TakeOne(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItem& item) {
-  return character.CanUseItem() && item.level > 0 && CharacterDataExtension::DecreaseItemsByIndex(character, itemIndex, 1);
+  return character.CanUseItem() && item.level > 0 &&
+         CharacterDataExtension::DecreaseItemsByIndex(character, itemIndex, 1);
 }
 
 // Taking the last one may end the record itself: what is needed of it afterwards is read before.

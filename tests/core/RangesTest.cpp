@@ -27,9 +27,9 @@ TEST(GraphCalculator, RunsFromTheFirstToTheLastValue) {
     int16_t level, maxLevel;
     int32_t value;
   } const cases[] = {
-      {steep, 1, 10, 100}, {steep, 4, 10, 200}, {steep, 10, 10, 1000}, {steep, 11, 10, 1211},
-      {straight, 2, 3, 2},                          // 2.5: halves go to the even neighbour
-      {steep, 2, 1, 1000}, {steep, 2, -3, 1000},  // past the only level
+      {steep, 1, 10, 100},   {steep, 4, 10, 200},  {steep, 10, 10, 1000},
+      {steep, 11, 10, 1211}, {straight, 2, 3, 2},   // 2.5: halves go to the even neighbour
+      {steep, 2, 1, 1000},   {steep, 2, -3, 1000},  // past the only level
   };
   for (const auto& [curve, level, maxLevel, value] : cases)
     EXPECT_EQ(curve.Calculate(level, maxLevel), value) << level << " of " << maxLevel;

@@ -60,7 +60,7 @@ TEST(ItemRandomBonus, TheCapEndsTheDrawsInTheSeedsOrderOfTables) {
     bonus.randomCharacterStatsRate = bonus.randomCharacterStats;
 
     const ItemRandomBonusCache& drawn = ItemRandomBonusCacheManager::GetCaches(ring, 1);
-    const bool filled[] = {!drawn.attributeAmounts.Empty(), !drawn.attributeAmountRates.Empty(),
+    const bool filled[] = {!drawn.attributeAmounts.Empty(),  !drawn.attributeAmountRates.Empty(),
                            !drawn.resistanceAmounts.Empty(), !drawn.armorAmounts.Empty(),
                            !drawn.damageAmounts.Empty(),     !drawn.skillLevels.Empty(),
                            drawn.characterStats.mp == 1,     drawn.characterStatsRate.mp == 1};

@@ -10,6 +10,7 @@
 #include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
 #include "tests/kit/TestGame.h"
+#include "world/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 
@@ -126,4 +127,31 @@ TEST(LegacyItem, IsWhatItsTypeSays) {
     EXPECT_EQ(item.TypeTitle(), title);
   }
   EXPECT_EQ(item.ArmorType(), game.instance.defaultArmorType);
+}
+
+class Drinker : public Described<Drinker, BasePlayerCharacterEntity> {
+ public:
+  std::vector<int16_t> drunk;  // the level of each potion
+  void ApplyBuff(int32_t, BuffType type, int16_t level, const EntityInfo&) override {
+    if (type == BuffType::PotionBuff) drunk.push_back(level);
+  }
+};
+
+TEST(LegacyItem, APotionIsDrunkOnce) {
+  TestGame game;
+  auto& potion = game.Make<Item>("Potion");
+  potion.itemType = LegacyItemType::Potion;
+  potion.maxStack = 10;
+  GameInstance::AddItems({&potion});
+  auto& hero = engine::CreateObject("Hero").AddComponent<Drinker>();
+  hero.SetCurrentHp(1);
+  hero.NonEquipItems().Add(CharacterItem::Create(potion, 0));
+  hero.NonEquipItems().Add(CharacterItem::Create(potion, 3));
+  for (const int16_t index : {0, 1, 1}) {
+    if (!hero.NonEquipItems().HasIndex(index)) continue;
+    const CharacterItemPtr drinking = hero.NonEquipItems()[index];
+    potion.UseItem(hero, index, drinking);
+  }
+  EXPECT_EQ(hero.drunk, std::vector<int16_t>{3}) << "one of level 0 can't be used";
+  EXPECT_EQ(hero.NonEquipItems().Count(), 1);
 }
