@@ -1,6 +1,11 @@
 #include "character/DefaultGameplayRule.h"
 
-#include "core/Unbuilt.h"
+#include "character/CharacterItem.h"
+#include "core/GameInstance.h"
+#include "core/PhysicUtils.h"
+#include "entities/BaseCharacterEntity.h"
+#include "inventory/ICraftingQueueSource.h"
+#include "world/BuildingEntity.h"
 
 namespace Kalvora {
 
@@ -34,9 +39,55 @@ void DefaultGameplayRule::Describe(ClassBuilder<DefaultGameplayRule>& rule) {
       &DefaultGameplayRule::recoverStaminaWhenLevelUp>();
 }
 
-float DefaultGameplayRule::GetEquipmentStatsRate(const CharacterItem& item) { return Unbuilt(); }
-bool DefaultGameplayRule::CanInteractEntity(BaseCharacterEntity& character, uint32_t objectId) { return Unbuilt(); }
-Vector3 DefaultGameplayRule::GetSummonPosition(BaseCharacterEntity& character) { return Unbuilt(); }
-Quaternion DefaultGameplayRule::GetSummonRotation(BaseCharacterEntity& character) { return Unbuilt(); }
+// Worn equipment gives less and less.
+float DefaultGameplayRule::GetEquipmentStatsRate(const CharacterItem& item) {
+  if (item.GetMaxDurability() <= 0) return 1;
+  const float left = item.durability / item.GetMaxDurability();
+  return left > 0.5f ? 1 : left > 0.3f ? 0.75f : left > 0.15f ? 0.5f : left > 0.05f ? 0.25f : 0;
+}
+
+// Whatever it reaches for must not lie behind a building.
+bool DefaultGameplayRule::CanInteractEntity(BaseCharacterEntity& character, uint32_t objectId) {
+  BaseGameEntity* target = BaseGameEntity::FindByObjectId(objectId);
+  if (!character.CanDoActions() || !target) return false;
+  const Vector3 position = character.transform->Position();
+  const auto* workbench = dynamic_cast<const ICraftingQueueSource*>(target);
+  if (workbench && !CraftingQueueSourceExtension::IsInCraftDistance(*workbench, position)) return false;
+
+  const GameInstance& game = *GameInstance::Singleton();
+  const Vector3 way = target->transform->Position() - position;
+  const Vector3 origin =
+      (character.meleeDamageTransform ? character.meleeDamageTransform->transform : *character.transform).Position();
+  const int32_t buildings = game.buildingLayer.Mask();
+  engine::PhysicsHit hits[512];
+  const size_t count = game.dimensionType == DimensionType::Dimension2D
+                           ? PhysicUtils::SortedRaycastNonAlloc2D(origin, way, hits, way.Magnitude(), buildings)
+                           : PhysicUtils::SortedRaycastNonAlloc3D(origin, way, hits, way.Magnitude(), buildings,
+                                                                  engine::QueryTriggers::Ignore);
+  for (size_t i = 0; i < count; ++i) {
+    const auto* entity = hits[i].Object() ? hits[i].Object()->GetComponentInParent<BaseGameEntity>() : nullptr;
+    if (entity == target) return true;
+    if (engine::Cast<BuildingEntity>(entity)) return false;
+  }
+  return true;
+}
+
+// ---------------------------------------------------------------------------------------------- summons
+
+// One of the four corners around the character.
+Vector3 DefaultGameplayRule::GetSummonPosition(BaseCharacterEntity& character) {
+  const GameInstance& game = *GameInstance::Singleton();
+  const float distance = (game.minSummonDistance + game.maxSummonDistance) * 0.5f;
+  const Vector2 point = engine::App::Current().random.InsideUnitCircle();
+  const auto side = [&](float way) { return way < 0 ? -distance : way > 0 ? distance : 0; };
+  const Vector3 offset = game.dimensionType == DimensionType::Dimension2D ? Vector3(side(point.x), side(point.y), 0)
+                                                                          : Vector3(side(point.x), 0, side(point.y));
+  return character.transform->Position() + offset;
+}
+
+Quaternion DefaultGameplayRule::GetSummonRotation(BaseCharacterEntity& character) {
+  return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D ? Quaternion()
+                                                                                : character.transform->Rotation();
+}
 
 }  // namespace Kalvora

@@ -1,7 +1,9 @@
 #include "entities/BaseCharacterEntity.h"
 
+#include "character/BaseGameplayRule.h"
 #include "character/CharacterDataCache.h"
 #include "character/CharacterDataExtension.h"
+#include "core/GameInstance.h"
 #include "core/Unbuilt.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/Attributes.h"
@@ -12,7 +14,7 @@ namespace Kalvora {
 static const engine::Register<BaseCharacterEntity> registered;
 
 void BaseCharacterEntity::Describe(ClassBuilder<BaseCharacterEntity>& entity) {
-  entity.Fields<&BaseCharacterEntity::race>();
+  entity.Fields<&BaseCharacterEntity::race, &BaseCharacterEntity::meleeDamageTransform>();
 }
 
 int32_t BaseCharacterEntity::MaxHp() const { return CharacterDataCacheManager::GetCaches(*this).maxHp; }
@@ -20,6 +22,15 @@ int32_t BaseCharacterEntity::MaxMp() const { return CharacterDataCacheManager::G
 int32_t BaseCharacterEntity::MaxStamina() const { return CharacterDataCacheManager::GetCaches(*this).maxStamina; }
 int32_t BaseCharacterEntity::MaxFood() const { return CharacterDataCacheManager::GetCaches(*this).maxFood; }
 int32_t BaseCharacterEntity::MaxWater() const { return CharacterDataCacheManager::GetCaches(*this).maxWater; }
+
+void BaseCharacterEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator,
+                                         const DamageMap* damageAmounts, CombatAmountType combatAmountType,
+                                         int32_t totalDamage, const HitWith& with) {
+  DamageableEntity::ReceivedDamage(fromPosition, instigator, damageAmounts, combatAmountType, totalDamage, with);
+  GameInstance::Singleton()->gameplayRule->OnCharacterReceivedDamage(instigator.TryGetEntity<BaseCharacterEntity>(),
+                                                                     *this, combatAmountType, totalDamage, with);
+}
+
 void BaseCharacterEntity::ApplyBuff(int32_t dataId, BuffType type, int16_t level, const EntityInfo& buffApplier) {
   Unbuilt();
 }

@@ -11,6 +11,7 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
  public:
   static void Describe(ClassBuilder<BaseCharacterEntity>& entity);
   CharacterRace* race = nullptr;
+  Ref<GameObject> meleeDamageTransform;  // where its blows start; none: where it stands
 
   // A character's answers go before the entity's.
   const std::string& Title() const override { return CharacterData::Title(); }
@@ -22,6 +23,9 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   int32_t MaxStamina() const;
   int32_t MaxFood() const;
   int32_t MaxWater() const;
+
+  void ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap* damageAmounts,
+                      CombatAmountType combatAmountType, int32_t totalDamage, const HitWith& with) override;
 
   // Server only, on the living.
   virtual void ApplyBuff(int32_t dataId, BuffType type, int16_t level, const EntityInfo& buffApplier);

@@ -5,6 +5,10 @@
 
 namespace Kalvora {
 
+void BaseGameEntity::Describe(ClassBuilder<BaseGameEntity>& entity) {
+  entity.Fields<&BaseGameEntity::ownerObjects, &BaseGameEntity::nonOwnerObjects>();
+}
+
 BaseGameEntity* BaseGameEntity::FindByObjectId(uint32_t objectId) {
   if (objectId == 0) return nullptr;
   for (BaseGameEntity* entity : engine::App::Current().scenes.FindAll<BaseGameEntity>())

@@ -19,6 +19,10 @@ class IGameEntity {
 
 class BaseGameEntity : public Described<BaseGameEntity, Component>, public virtual IGameEntity {
  public:
+  static void Describe(ClassBuilder<BaseGameEntity>& entity);
+  std::vector<Ref<GameObject>> ownerObjects;     // below it, shown to its owner alone
+  std::vector<Ref<GameObject>> nonOwnerObjects;  // and to everybody else
+
   BaseGameEntity* Entity() override { return this; }
   void PrepareRelatesData() override {}
   EntityInfo GetInfo() const override { return {}; }

@@ -5,12 +5,19 @@
 
 namespace Kalvora {
 
+enum class CombatAmountType : uint8_t;
+struct HitWith;
+
 class DamageableEntity : public Described<DamageableEntity, BaseGameEntity> {
  public:
   virtual int32_t CurrentHp() const { return 0; }
   virtual void SetCurrentHp(int32_t /*hp*/) {}
   virtual int32_t MaxHp() const { return 0; }
   bool IsDead() const { return CurrentHp() <= 0; }
+  // It has been hurt: its hit points are already lower. Server only. There may be no damage map.
+  virtual void ReceivedDamage(const Vector3& /*fromPosition*/, const EntityInfo& /*instigator*/,
+                              const DamageMap* /*damageAmounts*/, CombatAmountType /*combatAmountType*/,
+                              int32_t /*totalDamage*/, const HitWith& /*with*/) {}
   float HpRate() const { return MaxHp() > 0 ? static_cast<float>(CurrentHp()) / static_cast<float>(MaxHp()) : 0; }
 
   // How many safe areas it stands in.

@@ -1,0 +1,135 @@
+// The kept totals: worked out once after any number of changes, with what ailments and burdens forbid.
+#include "character/CharacterDataCache.h"
+
+#include "gamedata/Skill.h"
+#include "gamedata/StatusEffect.h"
+#include "tests/character/Fighter.h"
+
+using namespace Kalvora;
+
+namespace {
+
+// Counts how often totals are worked out, and weighs what the test says.
+class WeighingRule : public Described<WeighingRule, DefaultGameplayRule> {
+ public:
+  int rebuilds = 0;
+  float weight = 0;
+  int16_t slots = 0;
+  float GetTotalWeight(const ICharacterData&, const CharacterStats&) override { return ++rebuilds, weight; }
+  float GetLimitWeight(const ICharacterData&, const CharacterStats&) override { return 10; }
+  int16_t GetTotalSlot(const ICharacterData&, const CharacterStats&) override { return slots; }
+  int16_t GetLimitSlot(const ICharacterData&, const CharacterStats&) override { return 5; }
+};
+
+std::string Flags(const CharacterDataCache& cache) {
+  std::string flags;
+  if (cache.disallowMove) flags += "move ";
+  if (cache.disallowAttack) flags += "attack ";
+  if (cache.disallowUseSkill) flags += "skill ";
+  if (cache.disallowUseItem) flags += "item ";
+  if (cache.freezeAnimation) flags += "freeze ";
+  if (cache.isHide) flags += "hide ";
+  if (cache.muteFootstepSound) flags += "quiet ";
+  return flags;
+}
+
+}  // namespace
+
+TEST(CharacterDataCache, ManyChangesCostOneRebuild) {
+  TestGame game;
+  auto& rule = game.Make<WeighingRule>("Weighing");
+  game.instance.gameplayRule = &rule;
+  auto& knight = game.Make<PlayerCharacter>("Knight");
+  knight.stats = {{.hp = 100, .moveSpeed = 3}, {.hp = 10}};
+  GameInstance::AddCharacters({&knight});
+  PlayerCharacterData hero;
+  hero.SetDataId(knight.DataId());
+  hero.SetLevel(1);
+  const CharacterDataCache& cache = CharacterDataCacheManager::GetCaches(hero);
+  EXPECT_EQ(cache.maxHp, 100);
+  EXPECT_EQ(cache.baseMoveSpeed, 3);
+  EXPECT_EQ(rule.rebuilds, 1);
+  for (int16_t level = 2; level <= 11; ++level) hero.SetLevel(level);
+  EXPECT_EQ(cache.maxHp, 100);  // nobody has asked yet
+  EXPECT_EQ(CharacterDataCacheManager::GetCaches(hero).maxHp, 200);
+  EXPECT_EQ(rule.rebuilds, 2);
+}
+
+TEST(CharacterDataCache, AilmentsForbid) {
+  const struct {
+    Buff buff;
+    const char* flags;
+  } cases[] = {
+      {{.ailment = AilmentPresets::Stun, .freezeAnimation = true},
+       "move attack skill item "},  // a preset ignores the five
+      {{.ailment = AilmentPresets::Mute, .disallowMove = true}, "skill "},
+      {{.ailment = AilmentPresets::Freeze}, "move attack skill item freeze "},
+      {{.disallowAttack = true}, "attack "},
+      {{.ailment = AilmentPresets::Mute, .isHide = true, .muteFootstepSound = true}, "skill hide quiet "},
+  };
+  for (const auto& each : cases) {
+    CharacterDataCache cache;
+    cache.UpdateAppliedAilments(each.buff);
+    EXPECT_EQ(Flags(cache), each.flags);
+  }
+}
+
+// They end with the buff that brought them; a passive skill brings them for as long as it is known, even unlearned.
+TEST(CharacterDataCache, AilmentsComeFromBuffsAndPassiveSkills) {
+  TestGame game;
+  auto& hero = MakeFighter(game, "Hero");
+  auto& mute = game.Make<StatusEffect>("Mute");
+  mute.buff.ailment = AilmentPresets::Mute;
+  auto &shy = game.Make<Skill>("Shy"), &roar = game.Make<Skill>("Roar");
+  shy.skillType = SkillType::Passive;
+  shy.buff.disallowAttack = true;
+  roar.skillBuffType = Skill::SkillBuffType::BuffToUser;
+  roar.buff.ailment = AilmentPresets::Stun;
+  GameInstance::AddStatusEffects({&mute});
+  GameInstance::AddSkills({&shy, &roar});
+  hero.Buffs().Add(CharacterBuff::Create(BuffType::StatusEffect, mute.DataId(), 1));
+  hero.Skills().Add(CharacterSkill::Create(shy, 0));
+  hero.Skills().Add(CharacterSkill::Create(roar, 1));
+  EXPECT_EQ(Flags(CharacterDataCacheManager::GetCaches(hero)), "attack skill ");
+  hero.Buffs().Clear();
+  EXPECT_EQ(Flags(CharacterDataCacheManager::GetCaches(hero)), "attack ");
+}
+
+TEST(CharacterDataCache, OverweightIsMoreThanTheLimit) {
+  TestGame game;
+  auto& rule = game.Make<WeighingRule>("Weighing");
+  game.instance.gameplayRule = &rule;
+  const struct {
+    InventorySystem system;
+    float weight;
+    int16_t slots;
+    bool isOverweight;
+  } cases[] = {{InventorySystem::Simple, 10, 10, false},
+               {InventorySystem::Simple, 10.5f, 0, true},
+               {InventorySystem::LimitSlots, 0, 5, false},
+               {InventorySystem::LimitSlots, 0, 6, true}};
+  for (const auto& each : cases) {
+    game.instance.inventorySystem = each.system;
+    rule.weight = each.weight;
+    rule.slots = each.slots;
+    PlayerCharacterData hero;
+    EXPECT_EQ(CharacterDataCacheManager::GetCaches(hero).isOverweight, each.isOverweight)
+        << each.weight << " " << each.slots;
+  }
+}
+
+TEST(CharacterDataCache, AnswersByNumberAndByName) {
+  TestGame game;
+  auto& hero = MakeFighter(game, "Hero");
+  auto& fire = game.Make<DamageElement>("Fire");
+  auto& ice = game.Make<DamageElement>("Ice");
+  GameInstance::AddDamageElements({&fire, &ice});
+  hero.characterClass->armors = {{&fire, {7}}};
+  CharacterDataCacheManager::MarkToMakeCaches(hero);
+  const CharacterDataCache& cache = CharacterDataCacheManager::GetCaches(hero);
+  EXPECT_EQ(cache.GetArmor(fire.DataId()), 7);
+  EXPECT_EQ(cache.GetArmor("Fire"), 7);
+  EXPECT_EQ(cache.GetArmor("Ice"), 0);
+  EXPECT_EQ(cache.GetArmor("Nothing"), 0);
+  EXPECT_EQ(cache.GetIncreaseDamage("Fire"), MinMaxFloat());
+}

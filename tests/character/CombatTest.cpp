@@ -1,0 +1,279 @@
+// What the stock rule makes of a hit, and what the hit leaves behind.
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "engine/physics/Colliders3D.h"
+#include "entities/DamageInfo.h"
+#include "gamedata/EquipmentItems.h"
+#include "gamedata/StatusEffect.h"
+#include "tests/character/Fighter.h"
+#include "world/BuildingEntity.h"
+
+using namespace Kalvora;
+
+namespace {
+
+// Two who fight under the stock rule.
+class Combat : public testing::Test {
+ protected:
+  TestGame game;
+  DefaultGameplayRule& rule = static_cast<DefaultGameplayRule&>(*game.instance.gameplayRule);
+  Fighter& attacker = MakeFighter(game, "Attacker", {.hp = 100, .mp = 50});
+  Fighter& receiver = MakeFighter(game, "Receiver", {.hp = 100, .mp = 50});
+
+  bool Hits(bool* isCritical = nullptr, bool* isBlocked = nullptr) {
+    bool critical = false, blocked = false;
+    const bool hits = rule.RandomAttackHitOccurs({}, &attacker, receiver, {}, {}, 0, critical, blocked);
+    if (isCritical) *isCritical = critical;
+    if (isBlocked) *isBlocked = blocked;
+    return hits;
+  }
+  void Hit(CombatAmountType type = CombatAmountType::NormalDamage, int32_t damage = 10) {
+    rule.OnCharacterReceivedDamage(&attacker, receiver, type, damage, {});
+  }
+  static void GiveRightHand(ICharacterData& character, const CharacterItemPtr& item) {
+    auto hands = std::make_shared<EquipWeapons>();
+    hands->rightHand = item;
+    character.SetEquipWeapons(hands);
+  }
+};
+
+}  // namespace
+
+TEST_F(Combat, HitChance) {
+  const struct {
+    float accuracy, evasion, chance;
+  } cases[] = {{0, 50, 2}, {50, 0, 2}, {10, 100, 0.15f}, {90, 30, 0.6f}};
+  for (const auto& each : cases) {
+    attacker.SetStats({.accuracy = each.accuracy});
+    receiver.SetStats({.evasion = each.evasion});
+    EXPECT_EQ(rule.GetHitChance(attacker, receiver), each.chance);
+  }
+}
+
+TEST_F(Combat, ACriticalHitNeverMissesUnlessTheRuleSaysSo) {
+  attacker.SetStats({.accuracy = 1, .criRate = 1});
+  receiver.SetStats({.evasion = 100, .blockRate = 1});
+  int hits = 0;
+  for (int i = 0; i < 50; ++i) hits += Hits();
+  EXPECT_EQ(hits, 50);
+  rule.alwaysHitWhenCriticalOccurs = false;
+  hits = 0;
+  for (int i = 0; i < 50; ++i) {
+    bool isCritical = false, isBlocked = false;
+    hits += Hits(&isCritical, &isBlocked);
+    EXPECT_TRUE(isCritical && isBlocked);
+  }
+  EXPECT_TRUE(hits > 0 && hits < 25) << hits;
+  bool isCritical = true, isBlocked = true;
+  EXPECT_TRUE(rule.RandomAttackHitOccurs({}, nullptr, receiver, {}, {}, 0, isCritical, isBlocked));
+  EXPECT_FALSE(isCritical || isBlocked);
+}
+
+TEST_F(Combat, DamageIsRaisedAndBlockedWithinLimits) {
+  attacker.SetStats({.criDmgRate = 5});
+  receiver.SetStats({.blockDmgRate = 1});
+  EXPECT_EQ(rule.GetCriticalDamage(attacker, receiver, 100), 375);
+  EXPECT_NEAR(rule.GetBlockDamage(attacker, receiver, 100), 20, 1e-4);
+}
+
+TEST_F(Combat, ResistanceThenArmour) {
+  auto& fire = game.Make<DamageElement>("Fire");
+  fire.maxResistanceAmount = 0.75f;
+  const struct {
+    ElementMap resistances, armors;
+    float damage;
+  } cases[] = {
+      {{}, {}, 100},
+      {{{&fire, 0.9f}}, {}, 25},
+      {{{&fire, 0.9f}}, {{&fire, 100}}, 12.5f},
+      {{{&fire, -0.5f}}, {}, 150},
+      {{}, {{&fire, -50}}, 200},
+      {{}, {{&fire, -100}}, 10000},  // neither endless ...
+      {{}, {{&fire, -300}}, 10000},  // ... nor a cure
+  };
+  for (const auto& each : cases)
+    EXPECT_EQ(rule.GetDamageReducedByResistance(each.resistances, each.armors, 100, &fire), each.damage);
+  EXPECT_EQ(rule.GetDamageReducedByResistance({{game.instance.defaultDamageElement, 0.5f}}, {}, 100, nullptr), 50);
+}
+
+// ---------------------------------------------------------------------------------------------- wear
+
+TEST_F(Combat, HitsWearWhatIsHeldAndWorn) {
+  auto& sword = game.Make<WeaponItem>("Sword");
+  auto& shield = game.Make<ShieldItem>("Shield");
+  auto& mail = game.Make<ArmorItem>("Mail");
+  sword.maxDurability = shield.maxDurability = mail.maxDurability = 10;
+  GameInstance::AddItems({&sword, &shield, &mail});
+  const struct {
+    CombatAmountType type;
+    float sword, shield, mail;
+  } cases[] = {{CombatAmountType::NormalDamage, 9.5f, 9.5f, 9.9f},
+               {CombatAmountType::BlockedDamage, 9.5f, 9.25f, 9.85f},
+               {CombatAmountType::CriticalDamage, 9.25f, 9.5f, 9.85f},
+               {CombatAmountType::Miss, 10, 10, 10}};
+  for (const auto& each : cases) {
+    GiveRightHand(attacker, CharacterItem::Create(sword));
+    GiveRightHand(receiver, CharacterItem::Create(shield));
+    receiver.EquipItems().Assign({CharacterItem::Create(mail)});
+    Hit(each.type);
+    EXPECT_EQ(attacker.EquipWeapons()->rightHand->durability, each.sword);
+    EXPECT_EQ(receiver.EquipWeapons()->rightHand->durability, each.shield);
+    EXPECT_EQ(receiver.EquipItems()[0]->durability, each.mail);
+  }
+}
+
+TEST_F(Combat, WhatBreaksIsGoneWhenItIsMadeThatWay) {
+  auto &glass = game.Make<WeaponItem>("Glass"), &steel = game.Make<WeaponItem>("Steel");
+  auto &paper = game.Make<ArmorItem>("Paper"), &plate = game.Make<ArmorItem>("Plate");
+  for (BaseEquipmentItem* item : std::initializer_list<BaseEquipmentItem*>{&glass, &steel, &paper, &plate})
+    item->maxDurability = 0.05f;
+  glass.destroyIfBroken = paper.destroyIfBroken = true;
+  GameInstance::AddItems({&glass, &steel, &paper, &plate});
+  receiver.EquipItems().Assign(
+      {CharacterItem::Create(paper), CharacterItem::Create(plate), CharacterItem::Create(paper)});
+  GiveRightHand(attacker, CharacterItem::Create(glass));
+  Hit();
+  EXPECT_EQ(attacker.EquipWeapons()->rightHand->dataId, 0);
+  EXPECT_NE(attacker.EquipWeapons()->rightHand, CharacterItem::Empty);
+  ASSERT_EQ(receiver.EquipItems().Count(), 1);
+  EXPECT_EQ(receiver.EquipItems()[0]->GetItem(), &plate);
+  EXPECT_EQ(receiver.EquipItems()[0]->durability, 0);
+  GiveRightHand(attacker, CharacterItem::Create(steel));
+  Hit();
+  EXPECT_TRUE(attacker.EquipWeapons()->rightHand->IsBroken());
+}
+
+TEST_F(Combat, WornEquipmentGivesLess) {
+  auto& sword = game.Make<WeaponItem>("Sword");
+  GameInstance::AddItems({&sword});
+  const auto piece = CharacterItem::Create(sword);
+  EXPECT_EQ(rule.GetEquipmentStatsRate(*piece), 1);  // never wears out
+  sword.maxDurability = 100;
+  const std::pair<float, float> cases[] = {{100, 1}, {51, 1}, {50, 0.75f}, {30, 0.5f}, {15, 0.25f}, {5, 0}, {0, 0}};
+  for (const auto& [durability, rate] : cases) {
+    piece->durability = durability;
+    EXPECT_EQ(rule.GetEquipmentStatsRate(*piece), rate) << durability;
+  }
+}
+
+// ---------------------------------------------------------------------------------------------- leech
+
+TEST_F(Combat, LeechGainsHitPointsAndTakesMana) {
+  attacker.SetStats({.hp = 100, .hpLeechRate = 0.25f, .mp = 50, .mpLeechRate = 0.5f});
+  attacker.SetCurrentHp(98);
+  attacker.SetCurrentMp(10);
+  receiver.SetCurrentMp(3);
+  Hit(CombatAmountType::NormalDamage, 10);
+  EXPECT_EQ(attacker.CurrentHp(), 100);  // 2.5 are 3, and 100 the most
+  EXPECT_EQ(receiver.CurrentHp(), 100);
+  EXPECT_EQ(attacker.CurrentMp(), 15);
+  EXPECT_EQ(receiver.CurrentMp(), 0);
+}
+
+TEST_F(Combat, TheDeadsLastArrowDoesNotRaiseThem) {
+  attacker.SetStats({.hp = 100, .hpLeechRate = 1});
+  attacker.SetCurrentHp(0);
+  Hit();
+  EXPECT_TRUE(attacker.IsDead());
+}
+
+// ---------------------------------------------------------------------------------------------- status effects
+
+TEST_F(Combat, StatusEffectsGoToTheSideTheyAreMeantFor) {
+  StatusEffect* effects[8];
+  for (int i = 0; i < 8; ++i) effects[i] = &game.Make<StatusEffect>("Effect" + std::to_string(i));
+  const auto surely = [&](int i) { return std::vector<StatusEffectApplying>{{effects[i], {1}, {1}}}; };
+  const auto fill = [&](auto& source, int first) {
+    source.selfStatusEffectsWhenAttacking = surely(first);
+    source.enemyStatusEffectsWhenAttacking = surely(first + 1);
+    source.selfStatusEffectsWhenAttacked = surely(first + 2);
+    source.enemyStatusEffectsWhenAttacked = surely(first + 3);
+  };
+  auto& ring = game.Make<ArmorItem>("Ring");
+  fill(ring, 0);
+  auto& rage = game.Make<StatusEffect>("Rage");
+  fill(rage.buff, 4);
+  GameInstance::AddItems({&ring});
+  GameInstance::AddStatusEffects({&rage});
+  std::string given;
+  attacker.onBuff = [&](int32_t dataId) {
+    for (int i = 0; i < 8; ++i)
+      if (effects[i]->DataId() == dataId) given += engine::Str("a", i, " ");
+  };
+  receiver.onBuff = [&](int32_t dataId) {
+    for (int i = 0; i < 8; ++i)
+      if (effects[i]->DataId() == dataId) given += engine::Str("r", i, " ");
+  };
+  for (Fighter* each : {&attacker, &receiver}) {
+    each->EquipItems().Add(CharacterItem::Create(ring));
+    each->Buffs().Add(CharacterBuff::Create(BuffType::StatusEffect, rage.DataId(), 1));
+  }
+  Hit();
+  EXPECT_EQ(given, "a0 r1 a4 r5 r2 a3 r6 a7 ");
+}
+
+// A status effect may end the very buff or item it comes from.
+TEST_F(Combat, StatusEffectsMayChangeWhatGivesThem) {
+  auto& rage = game.Make<StatusEffect>("Rage");
+  rage.buff.selfStatusEffectsWhenAttacking = {{&rage, {1}, {1}}, {&rage, {1}, {1}}};
+  GameInstance::AddStatusEffects({&rage});
+  const auto rageBuff = [&](int16_t level) {
+    return CharacterBuff::Create(BuffType::StatusEffect, rage.DataId(), level);
+  };
+  for (int i = 0; i < 3; ++i) attacker.Buffs().Add(rageBuff(1));
+  int given = 0;
+  attacker.onBuff = [&](int32_t) {
+    ++given;
+    for (const CharacterBuffPtr& buff : attacker.Buffs()) buff->level = 2, buff->MakeCache();
+    attacker.Buffs().Clear();
+    attacker.Buffs().Add(rageBuff(1));
+  };
+  Hit();
+  EXPECT_EQ(given, 6);
+  EXPECT_EQ(attacker.Buffs().Count(), 1);
+}
+
+// ---------------------------------------------------------------------------------------------- falling
+
+TEST_F(Combat, FallsHurtByTheirHeight) {
+  const struct {
+    float min, max, height;
+    int32_t hp;
+  } cases[] = {{5, 20, 4.99f, 1000}, {5, 20, 12.5f, 500}, {5, 20, 12.51f, 499},
+               {5, 20, 40, 0},       {5, 20, -40, 1000},  {5, 5, 6, 0},  // no range between harmless and deadly
+               {5, 5, 4, 1000}};
+  for (const auto& each : cases) {
+    receiver.SetStats({.hp = 1000});
+    receiver.SetCurrentHp(1000);
+    rule.fallDamageMinDistance = each.min;
+    rule.fallDamageMaxDistance = each.max;
+    rule.ApplyFallDamage(receiver, Vector3(0, each.height, 0));
+    EXPECT_EQ(receiver.CurrentHp(), each.hp) << each.height;
+  }
+}
+
+// ---------------------------------------------------------------------------------------------- reaching, summoning
+
+TEST_F(Combat, BuildingsStandInTheWay) {
+  receiver.SetObjectId(7);
+  receiver.transform->SetPosition({0, 0, 10});
+  engine::GameObject& wall = engine::CreateObject("Wall");
+  wall.layer = game.instance.buildingLayer;
+  wall.AddComponent<engine::BoxCollider>();
+  wall.transform.SetPosition({0, 0, 5});
+  EXPECT_TRUE(rule.CanInteractEntity(attacker, 7));  // belongs to nobody
+  wall.AddComponent<BuildingEntity>();
+  EXPECT_FALSE(rule.CanInteractEntity(attacker, 7));
+  wall.transform.SetPosition({0, 0, 15});
+  EXPECT_TRUE(rule.CanInteractEntity(attacker, 7));
+  EXPECT_FALSE(rule.CanInteractEntity(attacker, 8));
+  attacker.SetCurrentHp(0);
+  EXPECT_FALSE(rule.CanInteractEntity(attacker, 7));
+}
+
+TEST_F(Combat, SummonsStandAtTheCornersAroundTheirSummoner) {
+  attacker.transform->SetPosition({10, 1, 20});
+  for (int i = 0; i < 20; ++i) {
+    const Vector3 offset = rule.GetSummonPosition(attacker) - Vector3(10, 1, 20);
+    EXPECT_EQ(Vector3(std::abs(offset.x), offset.y, std::abs(offset.z)), Vector3(2.5f, 0, 2.5f));
+  }
+}
