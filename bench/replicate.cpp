@@ -114,8 +114,10 @@ constexpr const char* COUNTING = "KALVORA_COUNTING";  // set in the program that
 
 double Instructions(const std::string& which) {
   const std::filesystem::path log = std::filesystem::temp_directory_path() / Str("kalvora-callgrind-", which);
-  const std::string command = Str(COUNTING, "=", which, " valgrind --tool=callgrind --callgrind-out-file=/dev/null --collect-atstart=no --toggle-collect=Counted",
-                                  which, " /proc/", getpid(), "/exe replicate >/dev/null 2>", log.string());
+  const std::string command =
+      Str(COUNTING, "=", which,
+          " valgrind --tool=callgrind --callgrind-out-file=/dev/null --collect-atstart=no --toggle-collect=Counted", which,
+          " /proc/", getpid(), "/exe replicate >/dev/null 2>", log.string());
   if (std::system(command.c_str()) != 0) return 0;
   const std::string text = ReadFile(log).value_or("");
   std::filesystem::remove(log);

@@ -79,7 +79,8 @@ const FuzzTarget frames("frames", [](std::span<const uint8_t> bytes) {
   ForEachPacket(bytes, [&](std::span<const uint8_t> part) {
     if (!goesOn) return;
     reader.Add(part);
-    goesOn = reader.Take(1000, [](uint8_t, std::span<const uint8_t> frame, const FrameReader::Chunk&) { return frame.size() < 900; });
+    goesOn = reader.Take(1000,
+                         [](uint8_t, std::span<const uint8_t> frame, const FrameReader::Chunk&) { return frame.size() < 900; });
   });
 });
 
@@ -98,7 +99,8 @@ const FuzzTarget datagrams("datagrams", [](std::span<const uint8_t> bytes) {
     sendto(stranger, datagram.data(), datagram.size(), 0, reinterpret_cast<const sockaddr*>(&to), sizeof to);
   });
   server->Step();
-  for (TransportEvent event; server->Next(event);) {}
+  for (TransportEvent event; server->Next(event);) {
+  }
   server->Flush();
 });
 

@@ -43,10 +43,10 @@ struct NetOptions {
   int clients = 1;
   engine::LoopbackLine line = {};
   TestFiles files = {};
-  std::string scene = {};                                           // online
-  std::function<void(engine::WorldNetworkManager&)> prepare = {};   // each manager, before it starts
-  bool dedicated = false;                                           // a server without a player of its own
-  TransportMaker transport = {};                                    // a real one instead of the network in here
+  std::string scene = {};                                          // online
+  std::function<void(engine::WorldNetworkManager&)> prepare = {};  // each manager, before it starts
+  bool dedicated = false;                                          // a server without a player of its own
+  TransportMaker transport = {};                                   // a real one instead of the network in here
 };
 
 template <class Manager = engine::WorldNetworkManager>
@@ -79,8 +79,10 @@ class TestNet {
 
   void Frame() {
     constexpr double FRAME = 1.0 / 60;
-    if (options_.transport) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    else network.Advance(FRAME);
+    if (options_.transport)
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    else
+      network.Advance(FRAME);
     host.app.Step(FRAME);
     for (const auto& client : clients) client->app.Step(FRAME);
   }
@@ -101,9 +103,9 @@ class TestNet {
 
  private:
   void Prepare(Program& program) {
-    program.manager.transportFactory = options_.transport ? options_.transport : [this](const engine::TransportOptions& options) {
-      return network.MakeTransport(options);
-    };
+    program.manager.transportFactory =
+        options_.transport ? options_.transport
+                           : [this](const engine::TransportOptions& options) { return network.MakeTransport(options); };
     program.manager.networkPort = 0;
     program.manager.maxConnections = 100;
     program.manager.onlineScene = options_.scene;

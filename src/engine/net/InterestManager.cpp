@@ -67,8 +67,10 @@ void DefaultInterestManager::UpdateInterest() {
   grid.reserve(manager->SpawnedObjects().size());
   for (const NetworkObject* object : manager->SpawnedObjects()) {
     const Vector3& at = object->transform->Position();
-    if (GetVisibleRange(*object) > defaultVisibleRange) seenFromAfar.push_back(object);
-    else grid.push_back({CellAt(columnOf(at), rowOf(at)), object});
+    if (GetVisibleRange(*object) > defaultVisibleRange)
+      seenFromAfar.push_back(object);
+    else
+      grid.push_back({CellAt(columnOf(at), rowOf(at)), object});
   }
   std::sort(grid.begin(), grid.end());
 

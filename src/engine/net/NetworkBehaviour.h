@@ -13,7 +13,8 @@
 //     void OnSetup() override { isOpen.onChange.Add(this, &DoorEntity::OnOpenChange); }
 //     virtual void ServerOpen() { isOpen.Set(true); Call<&DoorEntity::AllPlayOpen>(); }
 //
-// Two components of one object may use the same names. All peers carry the same networked components in the same order.
+// Two components of one object may use the same names. All peers carry the same networked components in the same order, and
+// once the object is spawned none comes or goes.
 #pragma once
 
 #include "engine/net/Messages.h"

@@ -163,8 +163,10 @@ bool NetworkLink::SendFrame(std::span<const ConnectionId> to, uint32_t kind, Del
     }
     if (whole.Size() == 0) whole = WriteFrame(kind, write);  // once, for the first who gets it
     const std::span<const uint8_t> bytes = whole.Bytes();
-    if (Outbox* outbox = found->second->outbox.get()) sent &= outbox->Add(delivery, channel, bytes);
-    else SendToProgram({Parcel::Kind::Frame, 0, {bytes.begin(), bytes.end()}});
+    if (Outbox* outbox = found->second->outbox.get())
+      sent &= outbox->Add(delivery, channel, bytes);
+    else
+      SendToProgram({Parcel::Kind::Frame, 0, {bytes.begin(), bytes.end()}});
   }
   return sent;
 }
@@ -194,7 +196,9 @@ void NetworkLink::ReceiveFromTransport() {
         AddConnection(event.connection).outbox = std::make_unique<Outbox>(*transport, event.connection);
         onConnected.Raise(event.connection);
         break;
-      case TransportEvent::Kind::Data: ReceivePacket(event.connection, event.bytes); break;
+      case TransportEvent::Kind::Data:
+        ReceivePacket(event.connection, event.bytes);
+        break;
       case TransportEvent::Kind::Disconnected:
         RemoveConnection(event.connection, {event.reason, {event.bytes.begin(), event.bytes.end()}});
         break;
@@ -215,7 +219,9 @@ void NetworkLink::ReceiveFromProgram() {
         AddConnection(SERVER_CONNECTION);
         onConnected.Raise(SERVER_CONNECTION);
         break;
-      case Parcel::Kind::Frame: ReceivePacket(SERVER_CONNECTION, parcel.bytes); break;
+      case Parcel::Kind::Frame:
+        ReceivePacket(SERVER_CONNECTION, parcel.bytes);
+        break;
       case Parcel::Kind::Disconnected:
         if (inProgram_) inProgram_->inProgram_ = nullptr;
         inProgram_ = nullptr;
@@ -248,7 +254,8 @@ void NetworkLink::ReceiveFrame(ConnectionId from, uint32_t kind, ByteReader& rea
   const auto found = handlers_.find(kind);
   if (found == handlers_.end() || (found->second->owned && !found->second->owner)) {
     if (kind == frame::STATE) reader.Fail();
-    return Refuse(from, kind < FIRST_GAME_KIND ? Str("an unexpected frame ", kind) : Str("no handler for message ", kind - FIRST_GAME_KIND));
+    return Refuse(from, kind < FIRST_GAME_KIND ? Str("an unexpected frame ", kind)
+                                               : Str("no handler for message ", kind - FIRST_GAME_KIND));
   }
   const std::shared_ptr<const Handler> handler = found->second;  // it may be replaced while it runs
   try {

@@ -52,8 +52,10 @@ void NetworkObject::SetOwner(ConnectionId owner) {
 void NetworkObject::NetworkDestroy(float delay) {
   if (!spawned_ || !IsServer()) return;
   destroyLater_.Stop();
-  if (delay > 0) destroyLater_ = DestroyLater(delay);
-  else manager_->objects_->End(*this, DESTROY_REQUESTED);
+  if (delay > 0)
+    destroyLater_ = DestroyLater(delay);
+  else
+    manager_->objects_->End(*this, DESTROY_REQUESTED);
 }
 
 Task<> NetworkObject::DestroyLater(float delay) {
@@ -122,7 +124,8 @@ void NetworkObject::SetUp(const std::vector<uint32_t>* received) {
 
 void NetworkObject::TellOwner() {
   const bool isOwnerClient = IsOwnerClient();
-  if (spawned_) ForEachBehaviour("OnSetOwnerClient", [&](NetworkBehaviour& behaviour) { behaviour.OnSetOwnerClient(isOwnerClient); });
+  if (spawned_)
+    ForEachBehaviour("OnSetOwnerClient", [&](NetworkBehaviour& behaviour) { behaviour.OnSetOwnerClient(isOwnerClient); });
 }
 
 void NetworkObject::TellDestroy(uint8_t reasons) {

@@ -4,6 +4,9 @@
 #include <utility>
 #include <vector>
 
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+
 namespace engine {
 
 ByteWriter WriteFrame(uint32_t kind, const std::function<void(ByteWriter&)>& write) {
@@ -39,7 +42,11 @@ bool Outbox::Add(size_t index, std::span<const uint8_t> frame) {
   const size_t zeros = row.stateRoom ? 2 : 0;
   if (row.Size() + zeros + frame.size() > PACKET_BYTES) {
     SendRow(index);
-    if (frame.size() > PACKET_BYTES) return Send(index, frame);
+    if (frame.size() > PACKET_BYTES) {
+      if (Send(index, frame)) return true;
+      LogWarning("Network", Str("a message of ", frame.size(), " bytes could not be sent"));
+      return false;
+    }
   } else if (zeros) {
     *row.end++ = 0, *row.end++ = 0;
   }

@@ -23,9 +23,10 @@ WorldNetworkManager::WorldNetworkManager() : objects_(std::make_unique<WorldObje
 WorldNetworkManager::~WorldNetworkManager() = default;
 
 void WorldNetworkManager::Describe(ClassBuilder<WorldNetworkManager>& manager) {
-  manager.Fields<&WorldNetworkManager::offlineScene, &WorldNetworkManager::onlineScene, &WorldNetworkManager::entersGameOnConnect,
-                 &WorldNetworkManager::survivesSceneLoads, &WorldNetworkManager::onLoadSceneStart,
-                 &WorldNetworkManager::onLoadSceneProgress, &WorldNetworkManager::onLoadSceneFinish>();
+  manager
+      .Fields<&WorldNetworkManager::offlineScene, &WorldNetworkManager::onlineScene, &WorldNetworkManager::entersGameOnConnect,
+              &WorldNetworkManager::survivesSceneLoads, &WorldNetworkManager::onLoadSceneStart,
+              &WorldNetworkManager::onLoadSceneProgress, &WorldNetworkManager::onLoadSceneFinish>();
 }
 
 WorldNetworkManager* WorldNetworkManager::Default() {
@@ -51,7 +52,8 @@ void WorldNetworkManager::Prepared() {
   server.onDisconnected.Add(this, &WorldNetworkManager::HandlePeerLeft);
   client.onConnected.Add(this, &WorldNetworkManager::HandleClientMayEnter);
 
-  const auto handle = [this](NetworkLink& link, uint32_t kind, void (WorldNetworkManager::*handler)(const MessageHandlerData&)) {
+  const auto handle = [this](NetworkLink& link, uint32_t kind,
+                             void (WorldNetworkManager::*handler)(const MessageHandlerData&)) {
     link.SetHandler(kind, this, [this, handler](const MessageHandlerData& data) { (this->*handler)(data); });
   };
   handle(server, frame::READY, &WorldNetworkManager::HandleReady);
@@ -83,7 +85,8 @@ bool WorldNetworkManager::Spawn(NetworkObject& object, ConnectionId owner) { ret
 NetworkObject* WorldNetworkManager::Find(uint32_t objectId) const { return objects_->Find(objectId); }
 const std::vector<NetworkObject*>& WorldNetworkManager::SpawnedObjects() const { return objects_->Spawned(); }
 
-void WorldNetworkManager::SendMessageToObservers(const NetworkObject& object, const MessageType& type, const PayloadWriter& write) {
+void WorldNetworkManager::SendMessageToObservers(const NetworkObject& object, const MessageType& type,
+                                                 const PayloadWriter& write) {
   if (object.ObserverCount() > 0)
     objects_->SendToObservers(object, NetworkLink::FIRST_GAME_KIND + type.id, type.delivery, type.channel, write);
 }
@@ -115,8 +118,11 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   entering_.push_back(connection);
   const uint32_t session = server.Session();
   AckCode code = AckCode::Error;
-  if (request.packetVersion == PacketVersion()) code = co_await DeserializeEnterGameData(connection, data.reader);
-  else LogWarning("Network", Str("connection ", connection, " has version ", request.packetVersion, ", this is ", PacketVersion()));
+  if (request.packetVersion == PacketVersion())
+    code = co_await DeserializeEnterGameData(connection, data.reader);
+  else
+    LogWarning("Network",
+               Str("connection ", connection, " has version ", request.packetVersion, ", this is ", PacketVersion()));
   if (session != server.Session()) co_return;
   std::erase(entering_, connection);
   if (!server.IsConnected(connection)) co_return;
@@ -162,8 +168,10 @@ void WorldNetworkManager::HandleReady(const MessageHandlerData& data) {
     return server.Refuse(data.connection, "is ready out of turn");
   if (sceneNumber != sceneNumber_) return;  // for a scene that is over: it will hear of the next one
   const OwnedReader bytes(data.reader.ReadBytes(data.reader.Left()));
-  if (serverSceneLoaded_) MakeReady(data.connection, bytes).Forget();
-  else player->readyData_ = bytes;
+  if (serverSceneLoaded_)
+    MakeReady(data.connection, bytes).Forget();
+  else
+    player->readyData_ = bytes;
 }
 
 Task<bool> WorldNetworkManager::DeserializeClientReadyData(ConnectionId, OwnedReader) { co_return true; }
@@ -191,7 +199,8 @@ Task<> WorldNetworkManager::MakeReady(ConnectionId connection, OwnedReader data)
 
 void WorldNetworkManager::HandlePeerLeft(ConnectionId connection, const DisconnectInfo&) {
   std::erase(entering_, connection);
-  const auto place = std::find_if(players_.begin(), players_.end(), [&](const auto& each) { return each->connection == connection; });
+  const auto place =
+      std::find_if(players_.begin(), players_.end(), [&](const auto& each) { return each->connection == connection; });
   if (place == players_.end()) return;
   const std::unique_ptr<NetworkPlayer> player = std::move(*place);
   players_.erase(place);
@@ -199,8 +208,10 @@ void WorldNetworkManager::HandlePeerLeft(ConnectionId connection, const Disconne
   objects_->ForgetPlayer(*player);
   for (NetworkObject* object : std::vector(player->ownedObjects)) {
     if (!object->IsSpawned() || object->OwnerConnection() != connection) continue;  // an earlier one's end has changed it
-    if (object->outlivesOwner) objects_->SetOwner(*object, NO_CONNECTION);
-    else objects_->End(*object, DESTROY_REQUESTED);
+    if (object->outlivesOwner)
+      objects_->SetOwner(*object, NO_CONNECTION);
+    else
+      objects_->End(*object, DESTROY_REQUESTED);
   }
 }
 

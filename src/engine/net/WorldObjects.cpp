@@ -66,10 +66,13 @@ void WorldObjects::Unregister(NetworkObject& object) {
   if (!object.spawned_) return;
   if (!object.hasEnded_) object.RememberRoles();
   if (!object.observers_.empty())
-    SendToObservers(object, frame::REMOVE, Delivery::ReliableOrdered, 0, [&](ByteWriter& writer) {
-      writer.WritePackedUInt(object.objectId_);
-      writer.Write(DESTROY_REQUESTED);
-    }, false);
+    SendToObservers(
+        object, frame::REMOVE, Delivery::ReliableOrdered, 0,
+        [&](ByteWriter& writer) {
+          writer.WritePackedUInt(object.objectId_);
+          writer.Write(DESTROY_REQUESTED);
+        },
+        false);
   for (NetworkPlayer* player : object.observers_) std::erase(player->observedObjects, object.objectId_);
   if (NetworkPlayer* player = manager_.FindPlayer(object.owner_)) std::erase(player->ownedObjects, &object);
   object.observers_.clear();
@@ -90,7 +93,12 @@ void WorldObjects::Unregister(NetworkObject& object) {
 }
 
 void WorldObjects::Forget(NetworkObject& object) {
-  Unregister(object);
+  if (object.spawned_) {  // it never woke, so its end was not told; its components may be gone already
+    std::erase(changed_, &object);
+    object.elements_.clear();
+    object.waiting_.clear();
+    Unregister(object);
+  }
   if (object.objectId_ && AtSlot(object.objectId_) == &object) slots_[object.objectId_ % SLOTS] = nullptr;
 }
 
@@ -155,8 +163,10 @@ void WorldObjects::End(NetworkObject& object, uint8_t reasons, bool putToSleep) 
   object.RememberRoles();
   object.TellDestroy(reasons);
   Unregister(object);
-  if (!object.IsSceneObject()) Destroy(*object.gameObject);
-  else if (putToSleep) object.gameObject->SetActive(false);
+  if (!object.IsSceneObject())
+    Destroy(*object.gameObject);
+  else if (putToSleep)
+    object.gameObject->SetActive(false);
 }
 
 void WorldObjects::EndAll() {
@@ -187,7 +197,8 @@ void WorldObjects::SetOwner(NetworkObject& object, ConnectionId owner) {
     next->ownedObjects.push_back(&object);
     next->interestChanged_ = true;
     if (next->outbox_ && std::ranges::find(object.observers_, next) != object.observers_.end())
-      next->outbox_->Add(Delivery::ReliableOrdered, 0, WriteFrame(frame::OWNER, [&](ByteWriter& writer) { write(writer, true); }).Bytes());
+      next->outbox_->Add(Delivery::ReliableOrdered, 0,
+                         WriteFrame(frame::OWNER, [&](ByteWriter& writer) { write(writer, true); }).Bytes());
   }
   UpdateObserved();
   object.TellOwner();
@@ -205,7 +216,7 @@ void WorldObjects::SetOwner(NetworkObject& object, ConnectionId owner) {
 enum SpawnFlag : uint8_t { SCENE_OBJECT = 1 };
 
 void WorldObjects::WriteValues(const NetworkObject& object, ByteWriter& writer,
-                                      const std::function<bool(const SyncElement&)>& fits) {
+                               const std::function<bool(const SyncElement&)>& fits) {
   const size_t start = writer.Size();
   writer.Write(false);
   writer.Write(tick_ - 1);  // what is sent at the end of this frame counts as newer
@@ -243,11 +254,14 @@ void WorldObjects::WriteSpawn(const NetworkObject& object, bool forOwner, ByteWr
   writer.WritePackedUInt(object.objectId_);
   writer.WritePackedLong(object.owner_);
   writer.Write<uint8_t>(object.IsSceneObject() ? SCENE_OBJECT : 0);
-  if (object.IsSceneObject()) writer.WritePackedUInt(static_cast<uint32_t>(object.sceneIndex_));
-  else writer.Write(object.HashAssetId());
+  if (object.IsSceneObject())
+    writer.WritePackedUInt(static_cast<uint32_t>(object.sceneIndex_));
+  else
+    writer.Write(object.HashAssetId());
   writer.Write(object.transform->Position());
   WriteWire(writer, object.transform->Rotation());
-  WriteValues(object, writer, [&](const SyncElement& element) { return element.IsInSpawnData() && (forOwner || !element.IsOwnerOnly()); });
+  WriteValues(object, writer,
+              [&](const SyncElement& element) { return element.IsInSpawnData() && (forOwner || !element.IsOwnerOnly()); });
 }
 
 void WorldObjects::HandleSpawn(const MessageHandlerData& data) {
@@ -263,13 +277,17 @@ void WorldObjects::HandleSpawn(const MessageHandlerData& data) {
   if (NetworkObject* before = AtSlot(objectId); before && before->spawned_) End(*before, DESTROY_OUT_OF_VIEW);
 
   NetworkObject* object = nullptr;
-  if (!isSceneObject) object = Make(made, position, rotation);
-  else if (made < placed_.size()) object = placed_[made];
-  if (!object || object->spawned_) return manager_.client.Refuse(data.connection, Str("an object that can't be made here: ", made));
+  if (!isSceneObject)
+    object = Make(made, position, rotation);
+  else if (made < placed_.size())
+    object = placed_[made];
+  if (!object || object->spawned_)
+    return manager_.client.Refuse(data.connection, Str("an object that can't be made here: ", made));
   if (isSceneObject) {
     object->transform->SetPose(position, rotation);
     object->gameObject->SetActive(true);
   }
+  if (!manager_.IsClientConnected()) return;  // it has woken, and ended the session
   Register(*object, objectId, owner);
   const std::vector<uint32_t> received = ReadValues(*object, reader);
   object->SetUp(&received);

@@ -78,8 +78,8 @@ class WorldObjects {
   void SendPiece(const NetworkObject& object, const ObjectChanges::Piece& piece);
   void HandleStateAtServer(const MessageHandlerData& data);
   void HandleStateAtClient(const MessageHandlerData& data);
-  void ReadState(ByteReader& reader, TickCounter& ticks, const NetworkPlayer* from);  // from: the client it comes from, if any
-  void ReadFields(NetworkObject& object, ByteReader& reader, uint32_t tick, const NetworkPlayer* from);
+  void ReadState(ByteReader& reader, uint32_t tick, ConnectionId fromClient);  // NO_CONNECTION: from the server
+  void ReadFields(NetworkObject& object, ByteReader& reader, uint32_t tick, ConnectionId fromClient);
   void HandleListChange(const MessageHandlerData& data);
   void HandleCallAtServer(const MessageHandlerData& data);
   void HandleCallAtClient(const MessageHandlerData& data);

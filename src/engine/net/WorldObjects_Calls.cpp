@@ -18,7 +18,7 @@ static bool RunCall(const NetworkBehaviour& behaviour, const RemoteCallInfo& cal
 }
 
 bool WorldObjects::SendCall(const NetworkBehaviour& behaviour, const RemoteCallInfo& call, ConnectionId to,
-                                   const PayloadWriter& writeArguments) {
+                            const PayloadWriter& writeArguments) {
   const NetworkObject& object = *behaviour.identity_;
   const auto write = [&](ByteWriter& writer) {
     writer.WritePackedUInt(object.objectId_);
@@ -56,7 +56,8 @@ void WorldObjects::RunOwnCalls() {
 }
 
 // The receiver that a call names on this object; null when it has none.
-static std::pair<NetworkBehaviour*, const RemoteCallInfo*> FindReceiver(const std::vector<NetworkBehaviour*>& behaviours, ByteReader& reader) {
+static std::pair<NetworkBehaviour*, const RemoteCallInfo*> FindReceiver(const std::vector<NetworkBehaviour*>& behaviours,
+                                                                        ByteReader& reader) {
   const auto behaviour = reader.Read<uint8_t>();
   const uint32_t receiver = reader.ReadPackedUInt();
   if (reader.Failed() || behaviour >= behaviours.size() || !behaviours[behaviour]->IsAlive()) return {};
@@ -75,8 +76,9 @@ void WorldObjects::HandleCallAtServer(const MessageHandlerData& data) {
   if (call->to == To::All) {
     ByteReader arguments = reader;
     if (!call->fits(arguments)) return reader.Fail();
-    SendToObservers(*object, frame::CALL, call->options.delivery, call->options.channel,
-                    [&](ByteWriter& writer) { writer.WriteBytes(whole); }, false);
+    SendToObservers(
+        *object, frame::CALL, call->options.delivery, call->options.channel,
+        [&](ByteWriter& writer) { writer.WriteBytes(whole); }, false);
   }
   if (!RunCall(*behaviour, *call, reader)) reader.Fail();
 }

@@ -67,7 +67,7 @@ bool WorldObjects::SendFields(NetworkObject& object, double now) {
     field->WriteValue(value_);
     const bool isReliable = IsReliable(options.delivery);
     const Delivery delivery = isReliable ? options.delivery : settles ? Delivery::ReliableOrdered : Delivery::Unreliable;
-    const Audience audience = options.ownerOnly      ? Audience::Owner
+    const Audience audience = options.ownerOnly        ? Audience::Owner
                               : field->writtenByOwner_ ? Audience::EveryoneButOwner
                                                        : Audience::Everyone;
     changes_.Add(Outbox::RowIndex(delivery, options.channel), audience, field->index_, value_.Bytes());
@@ -76,8 +76,10 @@ bool WorldObjects::SendFields(NetworkObject& object, double now) {
     return field->state_ == State::Sent && !(field->waits_ = false);
   });
   for (const ObjectChanges::Piece& piece : changes_.Finish()) {
-    if (isServer) SendPiece(object, piece);
-    else manager_.client.FindOutbox(SERVER_CONNECTION)->AddState(piece.row, tick_, piece.bytes.Bytes().data(), piece.bytes.Size());
+    if (isServer)
+      SendPiece(object, piece);
+    else
+      manager_.client.FindOutbox(SERVER_CONNECTION)->AddState(piece.row, tick_, piece.bytes.Bytes().data(), piece.bytes.Size());
   }
   return !object.waiting_.empty();
 }
@@ -99,44 +101,48 @@ void WorldObjects::SendPiece(const NetworkObject& object, const ObjectChanges::P
 }
 
 void WorldObjects::HandleStateAtServer(const MessageHandlerData& data) {
-  if (NetworkPlayer* player = manager_.FindPlayer(data.connection)) ReadState(data.reader, player->ticks_, player);
-  else data.reader.Fail();
+  NetworkPlayer* player = manager_.FindPlayer(data.connection);
+  if (!player) return data.reader.Fail();
+  ReadState(data.reader, player->ticks_.Hear(data.reader.Read<uint16_t>()), data.connection);
 }
 
 void WorldObjects::HandleStateAtClient(const MessageHandlerData& data) {
   if (manager_.IsServer()) return data.reader.Fail();
-  ReadState(data.reader, ticks_, nullptr);
+  ReadState(data.reader, ticks_.Hear(data.reader.Read<uint16_t>()), NO_CONNECTION);
 }
 
-void WorldObjects::ReadState(ByteReader& reader, TickCounter& ticks, const NetworkPlayer* from) {
-  const uint32_t tick = ticks.Hear(reader.Read<uint16_t>());
+void WorldObjects::ReadState(ByteReader& reader, uint32_t tick, ConnectionId fromClient) {
   while (reader.Left() > 0) {
     const auto slot = reader.Read<uint16_t>();
     if (slot == 0) return;
     NetworkObject* object = AtSlot(slot);
     if (object && object->spawned_) {
-      ReadFields(*object, reader, tick, from);
+      ReadFields(*object, reader, tick, fromClient);
       continue;
     }
     ByteReader skipped = reader;
-    while (!ReadEntry(reader).isLast) {}
-    if (!from && !reader.Failed()) KeepEarly(frame::STATE, tick, slot, skipped.ReadBytes(skipped.Left() - reader.Left()));
+    while (!ReadEntry(reader).isLast) {
+    }
+    if (fromClient == NO_CONNECTION && !reader.Failed())
+      KeepEarly(frame::STATE, tick, slot, skipped.ReadBytes(skipped.Left() - reader.Left()));
   }
 }
 
-void WorldObjects::ReadFields(NetworkObject& object, ByteReader& reader, uint32_t tick, const NetworkPlayer* from) {
+void WorldObjects::ReadFields(NetworkObject& object, ByteReader& reader, uint32_t tick, ConnectionId fromClient) {
+  const bool atServer = fromClient != NO_CONNECTION;
   for (Entry entry{.isLast = false}; !entry.isLast;) {
     entry = ReadEntry(reader);
     if (reader.Failed() || !object.spawned_) continue;  // a handler has ended it
     SyncFieldBase* field = entry.index < object.elements_.size() ? object.elements_[entry.index]->AsField() : nullptr;
-    if (!field || (from && (object.owner_ != from->connection || !field->options.ownerWrites))) {
-      (from ? manager_.server : manager_.client).Refuse(from ? from->connection : SERVER_CONNECTION, "a value that isn't its to write");
+    if (!field || (atServer && (object.owner_ != fromClient || !field->options.ownerWrites))) {
+      NetworkLink& link = atServer ? manager_.server : manager_.client;
+      link.Refuse(atServer ? fromClient : SERVER_CONNECTION, "a value that isn't its to write");
       continue;
     }
     if (!TickCounter::IsLater(tick, field->tick_)) continue;
     field->tick_ = tick;
     if (!field->ReadValue(entry.value)) continue;
-    if (from) {  // the others follow; what a handler makes of it goes to the owner as well
+    if (atServer) {  // the others follow; what a handler makes of it goes to the owner as well
       field->MarkChanged();
       field->writtenByOwner_ = true;
     }
@@ -149,8 +155,9 @@ void WorldObjects::ReadFields(NetworkObject& object, ByteReader& reader, uint32_
 void WorldObjects::KeepEarly(uint32_t kind, uint32_t tick, uint32_t objectId, std::span<const uint8_t> bytes) {
   const double now = App::Current().time.realTime;
   std::erase_if(early_, [&](const Early& each) { return now - each.since > EARLY_SECONDS; });
-  if (early_.size() < EARLY_COUNT && bytes.size() <= Outbox::PACKET_BYTES)
-    early_.push_back({kind, tick, static_cast<uint16_t>(objectId), now, {bytes.begin(), bytes.end()}});
+  if (bytes.size() > Outbox::PACKET_BYTES) return;
+  if (early_.size() == EARLY_COUNT) early_.erase(early_.begin());
+  early_.push_back({kind, tick, static_cast<uint16_t>(objectId), now, {bytes.begin(), bytes.end()}});
 }
 
 void WorldObjects::ReplayEarly(NetworkObject& object) {
@@ -162,8 +169,10 @@ void WorldObjects::ReplayEarly(NetworkObject& object) {
   std::erase_if(early_, [&](const Early& each) { return each.slot == slot; });
   for (const Early& each : own) {
     ByteReader reader(each.bytes);
-    if (each.kind == frame::STATE) ReadFields(object, reader, each.tick, nullptr);
-    else HandleCallAtClient({SERVER_CONNECTION, 0, reader});
+    if (each.kind == frame::STATE)
+      ReadFields(object, reader, each.tick, NO_CONNECTION);
+    else
+      HandleCallAtClient({SERVER_CONNECTION, 0, reader});
   }
 }
 
@@ -203,7 +212,8 @@ void WorldObjects::HandleListChange(const MessageHandlerData& data) {
 void SyncListBase::ReadChange(ByteReader& reader) {
   const auto operation = reader.Read<ListOperation>();
   const int index = reader.ReadPackedInt();
-  if (reader.Failed() || operation > ListOperation::RemoveLast || !ReadOperation(reader, operation, index)) return reader.Fail();
+  if (reader.Failed() || operation > ListOperation::RemoveLast || !ReadOperation(reader, operation, index))
+    return reader.Fail();
   onOperation.Raise(operation, index);
 }
 

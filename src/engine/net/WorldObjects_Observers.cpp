@@ -34,8 +34,10 @@ void WorldObjects::UpdateObserved(NetworkPlayer& player) {
   auto old = before.begin();
   for (const uint32_t id : next) {
     for (; old != before.end() && *old < id; ++old) StopObserving(player, *old);
-    if (old != before.end() && *old == id) ++old;
-    else Show(player, *Find(id));
+    if (old != before.end() && *old == id)
+      ++old;
+    else
+      Show(player, *Find(id));
   }
   for (; old != before.end(); ++old) StopObserving(player, *old);
 }
@@ -85,18 +87,21 @@ void WorldObjects::SendFollowUps(NetworkPlayer& player) {
     const bool isOwner = object->owner_ == player.connection;
     const ByteWriter frame = WriteFrame(frame::FOLLOW_UP, [&](ByteWriter& writer) {
       writer.WritePackedUInt(id);
-      WriteValues(*object, writer, [&](const SyncElement& element) { return !element.IsInSpawnData() && (isOwner || !element.IsOwnerOnly()); });
+      WriteValues(*object, writer,
+                  [&](const SyncElement& element) { return !element.IsInSpawnData() && (isOwner || !element.IsOwnerOnly()); });
     });
     player.outbox_->Add(Delivery::ReliableOrdered, 0, frame.Bytes());
   }
 }
 
 void WorldObjects::SendToObservers(const NetworkObject& object, uint32_t kind, Delivery delivery, int channel,
-                                          const PayloadWriter& write, bool ownProgram) {
+                                   const PayloadWriter& write, bool ownProgram) {
   const ByteWriter frame = WriteFrame(kind, write);
   for (const NetworkPlayer* player : object.observers_) {
-    if (player->outbox_) player->outbox_->Add(delivery, channel, frame.Bytes());
-    else if (ownProgram) manager_.server.SendFrame({&player->connection, 1}, kind, delivery, channel, write);
+    if (player->outbox_)
+      player->outbox_->Add(delivery, channel, frame.Bytes());
+    else if (ownProgram)
+      manager_.server.SendFrame({&player->connection, 1}, kind, delivery, channel, write);
   }
 }
 

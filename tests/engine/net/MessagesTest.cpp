@@ -34,9 +34,13 @@ class Shop : public Described<Shop, Component> {
     result(AckCode::Success, {order.amount * 3}, [&](ByteWriter& writer) { writer.Write(data.reader.ReadText() + "!"); });
     result(AckCode::Error, {1});  // only the first counts
   }
-  void HandleRefused(const RequestHandlerData&, const Order&, const RequestResult<Bill>& result) { result(AckCode::Error, {29}); }
+  void HandleRefused(const RequestHandlerData&, const Order&, const RequestResult<Bill>& result) {
+    result(AckCode::Error, {29});
+  }
   void HandleSilent(const RequestHandlerData&, const Order&, const RequestResult<Bill>&) {}
-  void HandleFailing(const RequestHandlerData&, const Order&, const RequestResult<Bill>&) { throw std::runtime_error("sold out"); }
+  void HandleFailing(const RequestHandlerData&, const Order&, const RequestResult<Bill>&) {
+    throw std::runtime_error("sold out");
+  }
   Task<> HandleSlow(RequestHandlerData, Order order, RequestResult<Bill> result) {
     co_await Delay(order.amount);
     result(AckCode::Success, {order.amount});
@@ -78,7 +82,8 @@ TEST_F(Requests, EndOnceWithTheirCodeAndRecord) {
   Ask(FAILING, {}, 600);
   EXPECT_EQ(link.PendingRequests(), 5);
   net.Seconds(1);
-  EXPECT_THAT(answers, ElementsAre("1 code 0 price 6 please!", "2 code 2 price 29", "6 code 3 price 0", "3 code 1 price 0", "4 code 1 price 0"));
+  EXPECT_THAT(answers, ElementsAre("1 code 0 price 6 please!", "2 code 2 price 29", "6 code 3 price 0", "3 code 1 price 0",
+                                   "4 code 1 price 0"));
   EXPECT_EQ(link.PendingRequests(), 0);
   EXPECT_TRUE(log.Has("sold out"));
 }
@@ -94,14 +99,16 @@ TEST_F(Requests, EndWithTheirConnection) {
   net.host.manager.Kick(client.manager.ClientConnectionId());
   net.Seconds(0.2);
   EXPECT_THAT(answers, ElementsAre("3 code 1 price 0"));
-  client.Run([&] { EXPECT_FALSE(link.SendRequest<Bill>(SERVER_CONNECTION, BUY, Order{}, nullptr)) << "there is nobody to ask"; });
+  client.Run(
+      [&] { EXPECT_FALSE(link.SendRequest<Bill>(SERVER_CONNECTION, BUY, Order{}, nullptr)) << "there is nobody to ask"; });
 }
 
 TEST_F(Requests, CanBeWaitedForAndGoBothWays) {
   const ConnectionId there = client.manager.ClientConnectionId();
   Task<Answer<Bill>> fromServer = net.host.Run([&] { return server.Ask<Bill>(there, BUY, Order{"pie", 5}); });
   Task<Answer<Bill>> toNobody = net.host.Run([&] { return server.Ask<Bill>(99, BUY, Order{"pie", 5}); });
-  Task<Answer<Bill>> toItself = net.host.Run([&] { return net.host.manager.client.Ask<Bill>(SERVER_CONNECTION, BUY, Order{"pie", 7}); });
+  Task<Answer<Bill>> toItself =
+      net.host.Run([&] { return net.host.manager.client.Ask<Bill>(SERVER_CONNECTION, BUY, Order{"pie", 7}); });
   EXPECT_TRUE(toNobody.Succeeded() && toNobody.Result().code == AckCode::Timeout);
   EXPECT_FALSE(toItself.IsDone()) << "a host answers itself in the next network stage";
   net.Seconds(0.2);
@@ -131,7 +138,9 @@ TEST_F(Requests, TellNobodyWhoIsGone) {
 
 class Listener : public Described<Listener, Component> {
  public:
-  void OnOrder(const MessageHandlerData& data, const Order& order) { heard.push_back(Str(data.connection, ": ", order.amount, " ", order.item)); }
+  void OnOrder(const MessageHandlerData& data, const Order& order) {
+    heard.push_back(Str(data.connection, ": ", order.amount, " ", order.item));
+  }
   void OnRaw(const MessageHandlerData& data) { heard.push_back(Str(data.messageId, " with ", data.reader.Left(), " bytes")); }
   std::vector<std::string> heard;
 };
@@ -196,7 +205,9 @@ TEST(Messages, ThatDontFitAreDroppedAndCounted) {
   EXPECT_EQ(listener.heard.size(), 1u);
   EXPECT_EQ(net.host.manager.server.RefusedMessages(), 2u);
   // Who sends nothing else is cut off, and the others play on.
-  client.Run([&] { for (int i = 0; i < 2000; ++i) client.manager.client.Send(SERVER_CONNECTION, 103); });
+  client.Run([&] {
+    for (int i = 0; i < 2000; ++i) client.manager.client.Send(SERVER_CONNECTION, 103);
+  });
   net.Seconds(0.2);
   EXPECT_FALSE(client.manager.IsClient());
   EXPECT_TRUE(net.clients[1]->manager.IsClientConnected());

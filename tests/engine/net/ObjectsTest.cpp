@@ -20,7 +20,9 @@ class CooldownList : public SyncList<std::shared_ptr<Cooldown>> {
   using SyncList::SyncList;
 
  protected:
-  void WriteEntryChange(ByteWriter& writer, const std::shared_ptr<Cooldown>& entry) const override { writer.Write(entry->left); }
+  void WriteEntryChange(ByteWriter& writer, const std::shared_ptr<Cooldown>& entry) const override {
+    writer.Write(entry->left);
+  }
   void ReadEntryChange(ByteReader& reader, std::shared_ptr<Cooldown>& entry) override { entry->left = reader.Read<float>(); }
 };
 
@@ -179,8 +181,11 @@ class EvenPlaces : public Described<EvenPlaces, BaseInterestManager> {
 };
 
 TEST(Interest, CanBeDecidedInAnotherWay) {
-  HeroNet net(WithHeroes({.clients = 1, .prepare = [](WorldNetworkManager& manager) { manager.gameObject->AddComponent<EvenPlaces>(); }}));
-  const auto make = [&](float x) { return net.host.Run([&] { return net.host.manager.MakeHero(NO_CONNECTION, {x, 0, 0}).ObjectId(); }); };
+  HeroNet net(WithHeroes(
+      {.clients = 1, .prepare = [](WorldNetworkManager& manager) { manager.gameObject->AddComponent<EvenPlaces>(); }}));
+  const auto make = [&](float x) {
+    return net.host.Run([&] { return net.host.manager.MakeHero(NO_CONNECTION, {x, 0, 0}).ObjectId(); });
+  };
   const uint32_t odd = make(1), even = make(1002);
   net.Seconds(1.2);
   EXPECT_FALSE(net.clients[0]->manager.Find(odd));
@@ -194,9 +199,9 @@ TEST(Interest, FollowsTheRangeOfEachObject) {
     float range;
     bool seen;
   };
-  const Case cases[] = {{{80, 0, 0}, 0, true},     {{80.1f, 0, 0}, 0, false},  {{0, -60, 60}, 0, false}, {{0, 50, 60}, 0, true},
-                        {{-50, 0, -60}, 0, true},  {{0, 0, 500}, 501, true},   {{0, 0, 500}, 499, false}, {{11, 0, 0}, 10, false},
-                        {{NAN, 0, 0}, 0, false},   {{1e30f, 0, 0}, 0, false}};
+  const Case cases[] = {{{80, 0, 0}, 0, true},    {{80.1f, 0, 0}, 0, false}, {{0, -60, 60}, 0, false},  {{0, 50, 60}, 0, true},
+                        {{-50, 0, -60}, 0, true}, {{0, 0, 500}, 501, true},  {{0, 0, 500}, 499, false}, {{11, 0, 0}, 10, false},
+                        {{NAN, 0, 0}, 0, false},  {{1e30f, 0, 0}, 0, false}};
   std::vector<uint32_t> ids;
   for (const Case& each : cases)
     net.host.Run([&] {
@@ -223,7 +228,8 @@ TEST(Managers, OfOneProgramHaveTablesOfTheirOwn) {
   ASSERT_TRUE(lobby.StartServer());
   std::vector<std::string> heard;
   const auto listen = [&](NetworkLink& link, const char* name) {
-    link.SetHandler(NetworkLink::FIRST_GAME_KIND + 5, &link, [&heard, name](const MessageHandlerData&) { heard.push_back(name); });
+    link.SetHandler(NetworkLink::FIRST_GAME_KIND + 5, &link,
+                    [&heard, name](const MessageHandlerData&) { heard.push_back(name); });
   };
   listen(lobby.server, "lobby");
   listen(net.host.manager.server, "world");

@@ -57,15 +57,17 @@ using DiaryNet = TestNet<Diary>;
 
 const TestFiles SCENES = {
     {"scenes/Home", R"({ "objects": [] })"},
-    {"scenes/Forest", R"({ "objects": [ { "name": "Tree", "Hero": {} }, { "name": "Stone" }, { "name": "Camp", "children": [ { "name": "Fire", "position": [3, 0, 0], "Hero": {} } ] } ] })"},
+    {"scenes/Forest",
+     R"({ "objects": [ { "name": "Tree", "Hero": {} }, { "name": "Stone" }, { "name": "Camp", "children": [ { "name": "Fire", "position": [3, 0, 0], "Hero": {} } ] } ] })"},
     {"scenes/Cave", R"({ "objects": [ { "name": "Bat", "Hero": {} } ] })"}};
 
 TEST(Sessions, TellEachStepOnce) {
   DiaryNet net({.clients = 0, .files = SCENES, .scene = "Forest"});
   EXPECT_THAT(net.host.manager.story,
-              ElementsAre("server starts, server", "client starts, server, client", "host, server, client", "peer connected, server, client",
-                          "connected, server, client", "server scene Forest, server, client", "to Forest, saving Forest, server, client",
-                          "client scene Forest, server, client", "entered 0, server, client"));
+              ElementsAre("server starts, server", "client starts, server, client", "host, server, client",
+                          "peer connected, server, client", "connected, server, client", "server scene Forest, server, client",
+                          "to Forest, saving Forest, server, client", "client scene Forest, server, client",
+                          "entered 0, server, client"));
   auto& client = net.Join();
   net.Seconds(0.2);
   EXPECT_THAT(client.manager.story, ElementsAre("client starts, client", "connected, client", "to Forest, saving , client",
@@ -100,7 +102,8 @@ TEST(Sessions, TellWhyTheyEnd) {
   auto& client = *net.clients[0];
   client.manager.story.clear();
   const std::string why = "bye";
-  net.host.manager.Kick(client.manager.ClientConnectionId(), std::span(reinterpret_cast<const uint8_t*>(why.data()), why.size()));
+  net.host.manager.Kick(client.manager.ClientConnectionId(),
+                        std::span(reinterpret_cast<const uint8_t*>(why.data()), why.size()));
   net.Seconds(0.1);
   EXPECT_THAT(client.manager.story, ElementsAre("disconnected 5 bye, client", "client stopped"));
 
@@ -108,7 +111,8 @@ TEST(Sessions, TellWhyTheyEnd) {
   nobody.manager.story.clear();
   nobody.Run([&] { EXPECT_TRUE(nobody.manager.StartClient("nowhere", 1)); });
   net.Seconds(0.1);
-  EXPECT_THAT(nobody.manager.story, ElementsAre("client stopped", "client starts, client", "disconnected 0 , client", "client stopped"));
+  EXPECT_THAT(nobody.manager.story,
+              ElementsAre("client stopped", "client starts, client", "disconnected 0 , client", "client stopped"));
 }
 
 TEST(Sessions, MayStopAndStartInsideAHandler) {

@@ -1,13 +1,13 @@
 // A host and its clients share a world, over every kind of line.
 #include <gmock/gmock.h>
 
-#include "tests/engine/net/TestHero.h"
 #include "tests/engine/net/TestCertificate.h"
+#include "tests/engine/net/TestHero.h"
 
 using namespace engine;
-using testing::ElementsAre;
 using testing::Contains;
 using testing::Each;
+using testing::ElementsAre;
 using testing::IsSupersetOf;
 
 namespace {
@@ -43,17 +43,23 @@ class World : public testing::TestWithParam<Line> {
 INSTANTIATE_TEST_SUITE_P(, World,
                          testing::Values(Line{"Loopback", nullptr}, Line{"BadLine", nullptr, {.delayMs = 100, .loss = 0.05f}},
                                          Line{"Udp", MakeUdpTransport}, Line{"Tcp", MakeTcpTransport},
-                                         Line{"Tls", [](const TransportOptions& options) { return MakeSecureWebSocketTransport(WithCertificate(options)); }}),
+                                         Line{"Tls",
+                                              [](const TransportOptions& options) {
+                                                return MakeSecureWebSocketTransport(WithCertificate(options));
+                                              }}),
                          [](const auto& info) { return info.param.name; });
 
 TEST_P(World, ObjectsComeToLifeInOneOrder) {
   Hero& hero = HeroOf(0);
   ASSERT_TRUE(Eventually(hero.ObjectId(), [](Hero& each) { return std::ranges::count(each.story, "start") == 1; }));
   const std::vector<Hero*> all = Everywhere(hero.ObjectId());
-  EXPECT_THAT(all[0]->story, ElementsAre("awake", "setup, level 5", "first level 5", "first vehicle 0", "items 8 at 1", "not mine", "start"));
+  EXPECT_THAT(all[0]->story,
+              ElementsAre("awake", "setup, level 5", "first level 5", "first vehicle 0", "items 8 at 1", "not mine", "start"));
   // The vehicle follows behind, once every object spawned with the hero stands.
-  EXPECT_THAT(all[1]->story, ElementsAre("awake", "setup, level 5", "first level 5", "items 8 at 1", "mine", "first vehicle 0", "start"));
-  EXPECT_THAT(all[2]->story, ElementsAre("awake", "setup, level 5", "first level 5", "items 8 at 1", "not mine", "first vehicle 0", "start"));
+  EXPECT_THAT(all[1]->story,
+              ElementsAre("awake", "setup, level 5", "first level 5", "items 8 at 1", "mine", "first vehicle 0", "start"));
+  EXPECT_THAT(all[2]->story,
+              ElementsAre("awake", "setup, level 5", "first level 5", "items 8 at 1", "not mine", "first vehicle 0", "start"));
 }
 
 TEST_P(World, FieldsAndListsFollowTheServer) {
@@ -79,7 +85,8 @@ TEST_P(World, FieldsAndListsFollowTheServer) {
   EXPECT_THAT(Everywhere(id)[2]->secrets.Items(), ElementsAre()) << "another's secrets stay secret";
   EXPECT_EQ(Everywhere(id)[2]->gold.Get(), 0);
   // 1 clear, 3 adds, set, remove first: in that order, each with its index after the change.
-  const std::vector<std::string> operations{"items 1 at -1", "items 0 at 0", "items 0 at 1", "items 0 at 2", "items 4 at 1", "items 6 at 0"};
+  const std::vector<std::string> operations{"items 1 at -1", "items 0 at 0", "items 0 at 1",
+                                            "items 0 at 2",  "items 4 at 1", "items 6 at 0"};
   for (const Hero* each : Everywhere(id)) EXPECT_THAT(each->story, IsSupersetOf(operations));
 }
 
@@ -89,7 +96,8 @@ TEST_P(World, AnOwnerWritesItsOwnFieldForEveryone) {
   Hero& others = *net.clients[2]->manager.Find<Hero>(id);
   net.clients[1]->Run([&] { own.target.Set(42), own.level.Set(99); });
   net.clients[2]->Run([&] { others.target.Set(1); });
-  EXPECT_TRUE(net.Until([&] { return HeroOf(1).target.Get() == 42 && others.target.Get() == 42 && Everywhere(id)[1]->target.Get() == 42; }));
+  EXPECT_TRUE(net.Until(
+      [&] { return HeroOf(1).target.Get() == 42 && others.target.Get() == 42 && Everywhere(id)[1]->target.Get() == 42; }));
   EXPECT_EQ(HeroOf(1).level.Get(), 5) << "a client's write to the server's field stays local";
   EXPECT_EQ(net.host.manager.server.RefusedMessages(), 0u);
 }
@@ -113,7 +121,8 @@ TEST_P(World, CallsGoWhereTheyAreDeclared) {
     EXPECT_EQ(hero.story.back(), "die") << "its own calls to itself come in the next network stage";
   });
   EXPECT_TRUE(Eventually(id, [](Hero& each) { return each.Times("play lute") == 1 && each.Times("die") == 1; }));
-  EXPECT_TRUE(net.Until([&] { return own.Times("whisper psst") == 1 && hero.Times("wave 3") == 1 && hero.Times("wave 5") == 1; }));
+  EXPECT_TRUE(
+      net.Until([&] { return own.Times("whisper psst") == 1 && hero.Times("wave 3") == 1 && hero.Times("wave 5") == 1; }));
   net.Seconds(0.3);
   EXPECT_EQ(hero.Times("play lute"), 1);
   EXPECT_EQ(own.Times("play lute"), 1);
@@ -169,7 +178,8 @@ TEST_P(World, WhoComesLateSeesWhatTheOthersSee) {
   net.Seconds(1.5);
   for (const NetworkObject* object : net.host.manager.SpawnedObjects()) {
     const Hero* there = object->gameObject->GetComponent<Hero>();
-    for (const Hero* each : {late.manager.Find<Hero>(object->ObjectId()), net.clients[1]->manager.Find<Hero>(object->ObjectId())}) {
+    for (const Hero* each :
+         {late.manager.Find<Hero>(object->ObjectId()), net.clients[1]->manager.Find<Hero>(object->ObjectId())}) {
       ASSERT_TRUE(each);
       EXPECT_EQ(each->level.Get(), there->level.Get());
       EXPECT_EQ(each->aim.Get(), there->aim.Get());
