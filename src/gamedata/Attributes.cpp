@@ -5,7 +5,7 @@
 
 namespace Kalvora {
 
-static const engine::Register<Attribute> registered;
+static const engine::Register<Attribute, Currency, Faction, CharacterRace, VehicleType> registered;
 
 void Attribute::Describe(ClassBuilder<Attribute>& attribute) {
   attribute.Fields<&Attribute::statsIncreaseEachLevel, &Attribute::maxAmount>();

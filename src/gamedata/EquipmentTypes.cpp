@@ -11,7 +11,7 @@
 
 namespace Kalvora {
 
-static const engine::Register<ArmorType, WeaponType, DamageElement, EquipmentSet> registered;
+static const engine::Register<ArmorType, AmmoType, WeaponType, DamageElement, EquipmentSet> registered;
 
 void ArmorType::Describe(ClassBuilder<ArmorType>& type) {
   type.Fields<&ArmorType::equippableSlots, &ArmorType::equipPosition>();
@@ -59,9 +59,8 @@ void WeaponType::PrepareRelatesData() {
 // ---------------------------------------------------------------------------------------------- damage
 
 float DamageElement::GetDamageReducedByResistance(const ElementMap& resistances, const ElementMap& armors,
-                                                  float damageAmount) const {
-  return GameInstance::Singleton()->gameplayRule->GetDamageReducedByResistance(
-      resistances, armors, damageAmount, const_cast<DamageElement*>(this));  // the maps' keys aren't const
+                                                  float damageAmount) {
+  return GameInstance::Singleton()->gameplayRule->GetDamageReducedByResistance(resistances, armors, damageAmount, this);
 }
 DamageElement& DamageElement::GenerateDefaultDamageElement(
     const std::vector<Ref<GameEffect>>& defaultDamageHitEffects) {

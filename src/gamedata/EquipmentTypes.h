@@ -44,7 +44,7 @@ class DamageElement : public Described<DamageElement, BaseGameData> {
   float maxResistanceAmount = 1;
   std::vector<Ref<GameEffect>> damageHitEffects;
 
-  float GetDamageReducedByResistance(const ElementMap& resistances, const ElementMap& armors, float damageAmount) const;
+  float GetDamageReducedByResistance(const ElementMap& resistances, const ElementMap& armors, float damageAmount);
   DamageElement& GenerateDefaultDamageElement(const std::vector<Ref<GameEffect>>& defaultDamageHitEffects);
   void PrepareRelatesData() override;
 };

@@ -38,6 +38,14 @@ TEST(DesignerFiles, ASwordWithAllItRefersTo) {
   EXPECT_EQ(sword->MoveSpeedRateWhileCharging(), 1);
 }
 
+// Data without any field of its own is still data.
+TEST(DesignerFiles, MayBeOfEverySmallKind) {
+  for (const std::string kind : {"AmmoType", "ArmorType", "CharacterRace", "Currency", "Faction", "VehicleType"}) {
+    TestGame game({{"It", R"({ "class": ")" + kind + R"(" })"}});
+    EXPECT_TRUE(game.assets.Load<BaseGameData>("It")) << kind;
+  }
+}
+
 // One and the same character, whichever way the rules look at it.
 TEST(CharacterEntity, IsItsOwnRecord) {
   TestGame game;

@@ -7,6 +7,7 @@
 #include "gamedata/Item.h"
 #include "gamedata/PlayerCharacter.h"
 #include "tests/kit/TestGame.h"
+#include "world/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 
@@ -83,6 +84,25 @@ TEST(Equipment, SaysWhyItCantBeWorn) {
   EXPECT_EQ(answer(), std::pair(false, UITextKeys::UI_ERROR_NOT_ENOUGH_LEVEL));
   hero.SetLevel(6);
   EXPECT_EQ(answer(), std::pair(false, UITextKeys::UI_ERROR_NOT_MATCH_CHARACTER_CLASS));
+}
+
+TEST(Weapons, NeedWhatTheyShoot) {
+  TestGame game;
+  auto& arrows = game.Make<AmmoType>("Arrows");
+  auto& arrow = game.Make<AmmoItem>("Arrow");
+  arrow.ammoType = &arrows;
+  auto& bows = game.Make<WeaponType>("Bows");
+  auto& bow = game.Make<WeaponItem>("Bow");
+  GameInstance::AddItems({&arrow, &bow});
+  auto& hero = engine::CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>();
+  EXPECT_TRUE(ItemExtension::CanAttack(&bow, &hero)) << "without a type it asks for nothing";
+  bow.weaponType = &bows;
+  EXPECT_TRUE(ItemExtension::CanAttack(&bow, &hero));
+  bows.requireAmmoType = &arrows;
+  EXPECT_FALSE(ItemExtension::CanAttack(&bow, &hero));
+  hero.NonEquipItems().Add(CharacterItem::Create(arrow));
+  EXPECT_TRUE(ItemExtension::CanAttack(&bow, &hero));
+  EXPECT_FALSE(ItemExtension::CanAttack(nullptr, &hero));
 }
 
 TEST(Attributes, GrowUntilTheirMaximumWhilePointsRemain) {
