@@ -1,8 +1,5 @@
 #include "gamedata/ItemRandomBonus.h"
 
-#include <functional>
-#include <numeric>
-
 #include "core/Amounts.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
@@ -121,89 +118,89 @@ class BonusDraws {
   BonusDraws(int32_t seed, int32_t most) : random_(seed), most_(most) {}
 
   // The tables take their turns in an order of the seed's own.
-  std::vector<int> OrderOfTables(int count) {
-    std::vector<int> order(static_cast<size_t>(count));
-    std::iota(order.begin(), order.end(), 0);
+  std::vector<int> OrderOfTables() {
+    std::vector<int> order{0, 1, 2, 3, 4, 5, 6, 7};
     GenericUtils::Shuffle(order, random_);
     return order;
   }
-
-  template <class Entry, class Add>
-  void Each(const std::vector<Entry>& entries, const Add& add) {
-    for (const Entry& entry : entries)
-      if (Applies(entry.applyRate)) add(entry);
-  }
-  void Each(const RandomCharacterStats& ranges, CharacterStats& stats) {
-    for (const RandomCharacterStats::Stat& stat : RandomCharacterStats::STATS)
-      if (Applies(ranges.*stat.applyRate)) stats.*stat.stat = Between(ranges.*stat.min, ranges.*stat.max);
-  }
-
-  float Between(float min, float max) { return GenericUtils::RandomFloat(random_, min, max); }
-  int16_t Between(int16_t min, int16_t max) { return static_cast<int16_t>(GenericUtils::RandomInt(random_, min, max)); }
-
- private:
   bool Applies(float rate) {
     if (most_ > 0 && applied_ >= most_) return false;
     if (!(random_.NextFraction() <= rate)) return false;
     ++applied_;
     return true;
   }
+  float Between(float min, float max) { return GenericUtils::RandomFloat(random_, min, max); }
+  int16_t Between(int16_t min, int16_t max) { return static_cast<int16_t>(GenericUtils::RandomInt(random_, min, max)); }
 
+ private:
   engine::SeededRandom random_;
   int32_t most_;
   int32_t applied_ = 0;
 };
 
+void DrawStats(BonusDraws& draws, const RandomCharacterStats& ranges, CharacterStats& stats) {
+  for (const RandomCharacterStats::Stat& stat : RandomCharacterStats::STATS)
+    if (draws.Applies(ranges.*stat.applyRate)) stats.*stat.stat = draws.Between(ranges.*stat.min, ranges.*stat.max);
+}
+
+void DrawAttributes(BonusDraws& draws, const std::vector<AttributeRandomAmount>& entries, AttributeMap& amounts) {
+  for (const AttributeRandomAmount& entry : entries)
+    if (draws.Applies(entry.applyRate))
+      GameDataHelpers::CombineAttributes(amounts,
+                                         std::pair{entry.attribute, draws.Between(entry.minAmount, entry.maxAmount)});
+}
+
+void DrawResistances(BonusDraws& draws, const std::vector<ResistanceRandomAmount>& entries, ElementMap& amounts) {
+  for (const ResistanceRandomAmount& entry : entries) {
+    if (!draws.Applies(entry.applyRate)) continue;
+    const ResistanceAmount drawn{entry.damageElement, draws.Between(entry.minAmount, entry.maxAmount)};
+    GameDataHelpers::CombineResistances(amounts, GameDataHelpers::ToKeyValuePair(drawn, 1));
+  }
+}
+
+void DrawArmors(BonusDraws& draws, const std::vector<ArmorRandomAmount>& entries, ElementMap& amounts) {
+  for (const ArmorRandomAmount& entry : entries) {
+    if (!draws.Applies(entry.applyRate)) continue;
+    const ArmorAmount drawn{entry.damageElement, draws.Between(entry.minAmount, entry.maxAmount)};
+    GameDataHelpers::CombineArmors(amounts, GameDataHelpers::ToKeyValuePair(drawn, 1));
+  }
+}
+
+// A drawn damage is one more than its ranges say: items that players have count on it.
+constexpr float ADDED_DAMAGE = 1;
+
+void DrawDamages(BonusDraws& draws, const std::vector<DamageRandomAmount>& entries, DamageMap& amounts) {
+  for (const DamageRandomAmount& entry : entries) {
+    if (!draws.Applies(entry.applyRate)) continue;
+    const float min = draws.Between(entry.minAmount.min, entry.minAmount.max);
+    const float max = draws.Between(entry.maxAmount.min, entry.maxAmount.max);
+    const DamageAmount drawn{entry.damageElement, {min, max}};
+    GameDataHelpers::CombineDamages(amounts, GameDataHelpers::ToKeyValuePair(drawn, 1, ADDED_DAMAGE));
+  }
+}
+
+void DrawSkills(BonusDraws& draws, const std::vector<SkillRandomLevel>& entries, SkillMap& levels) {
+  for (const SkillRandomLevel& entry : entries)
+    if (draws.Applies(entry.applyRate))
+      GameDataHelpers::CombineSkills(levels, std::pair{entry.skill, draws.Between(entry.minLevel, entry.maxLevel)});
+}
+
 }  // namespace
 
 ItemRandomBonusCache::ItemRandomBonusCache(const IEquipmentItem& item, int32_t randomSeed)
     : dataId(item.DataId()), randomSeed(randomSeed) {
-  using Helpers = GameDataHelpers;
   const ItemRandomBonus& bonus = item.RandomBonus();
   BonusDraws draws(randomSeed, bonus.maxRandomStatsAmount);
-  const auto amountOf = [&](const auto& entry) { return draws.Between(entry.minAmount, entry.maxAmount); };
-
-  const std::function<void()> tables[] = {
-      [&] {
-        draws.Each(bonus.randomAttributeAmounts, [&](const AttributeRandomAmount& entry) {
-          Helpers::CombineAttributes(attributeAmounts, std::pair{entry.attribute, amountOf(entry)});
-        });
-      },
-      [&] {
-        draws.Each(bonus.randomAttributeAmountRates, [&](const AttributeRandomAmount& entry) {
-          Helpers::CombineAttributes(attributeAmountRates, std::pair{entry.attribute, amountOf(entry)});
-        });
-      },
-      [&] {
-        draws.Each(bonus.randomResistanceAmounts, [&](const ResistanceRandomAmount& entry) {
-          const ResistanceAmount drawn{entry.damageElement, amountOf(entry)};
-          Helpers::CombineResistances(resistanceAmounts, Helpers::ToKeyValuePair(drawn, 1));
-        });
-      },
-      [&] {
-        draws.Each(bonus.randomArmorAmounts, [&](const ArmorRandomAmount& entry) {
-          const ArmorAmount drawn{entry.damageElement, amountOf(entry)};
-          Helpers::CombineArmors(armorAmounts, Helpers::ToKeyValuePair(drawn, 1));
-        });
-      },
-      [&] {
-        draws.Each(bonus.randomDamageAmounts, [&](const DamageRandomAmount& entry) {
-          const float min = draws.Between(entry.minAmount.min, entry.minAmount.max);
-          const float max = draws.Between(entry.maxAmount.min, entry.maxAmount.max);
-          // Every drawn damage is one more than its ranges say. Players' items count on it.
-          Helpers::CombineDamages(damageAmounts,
-                                  Helpers::ToKeyValuePair(DamageAmount{entry.damageElement, {min, max}}, 1, 1));
-        });
-      },
-      [&] {
-        draws.Each(bonus.randomSkillLevels, [&](const SkillRandomLevel& entry) {
-          Helpers::CombineSkills(skillLevels, std::pair{entry.skill, draws.Between(entry.minLevel, entry.maxLevel)});
-        });
-      },
-      [&] { draws.Each(bonus.randomCharacterStats, characterStats); },
-      [&] { draws.Each(bonus.randomCharacterStatsRate, characterStatsRate); },
-  };
-  for (const int table : draws.OrderOfTables(static_cast<int>(std::size(tables)))) tables[table]();
+  for (const int table : draws.OrderOfTables()) {
+    if (table == 0) DrawAttributes(draws, bonus.randomAttributeAmounts, attributeAmounts);
+    if (table == 1) DrawAttributes(draws, bonus.randomAttributeAmountRates, attributeAmountRates);
+    if (table == 2) DrawResistances(draws, bonus.randomResistanceAmounts, resistanceAmounts);
+    if (table == 3) DrawArmors(draws, bonus.randomArmorAmounts, armorAmounts);
+    if (table == 4) DrawDamages(draws, bonus.randomDamageAmounts, damageAmounts);
+    if (table == 5) DrawSkills(draws, bonus.randomSkillLevels, skillLevels);
+    if (table == 6) DrawStats(draws, bonus.randomCharacterStats, characterStats);
+    if (table == 7) DrawStats(draws, bonus.randomCharacterStatsRate, characterStatsRate);
+  }
 }
 
 const ItemRandomBonusCache& ItemRandomBonusCacheManager::GetCaches(const IEquipmentItem& item, int32_t randomSeed) {

@@ -22,6 +22,8 @@ TEST(GameDataHelpers, DamageWithoutAnElementIsOfTheDefaultOne) {
   GameDataHelpers::CombineDamages(sum, std::vector{sword, sword}, 3, 0.5f);
   ASSERT_EQ(sum.Count(), 1u);
   EXPECT_EQ(sum.Get(game.instance.defaultDamageElement), (MinMaxFloat{14, 28}));
+  const DamageIncremental club{nullptr, {{2, 4}, {1, 1}}};
+  EXPECT_EQ(GameDataHelpers::ToKeyValuePair(club, 3, 0.5f, 1).second, (MinMaxFloat{3, 4})) << "effectiveness comes on top";
 }
 
 TEST(GameDataHelpers, SumsOfItemsNeverOverflow) {

@@ -84,6 +84,18 @@ TEST(Equipment, SaysWhyItCantBeWorn) {
   EXPECT_EQ(answer(), std::pair(false, UITextKeys::UI_ERROR_NOT_ENOUGH_LEVEL));
   hero.SetLevel(6);
   EXPECT_EQ(answer(), std::pair(false, UITextKeys::UI_ERROR_NOT_MATCH_CHARACTER_CLASS));
+
+  hero.SetDataId(knight.DataId());
+  auto& strength = game.Make<Attribute>("Strength");
+  GameInstance::AddAttributes({&strength});
+  hero.Attributes().Add(CharacterAttribute::Create(strength, 5));
+  helmet.requirement.attributeAmounts = {{&strength, 2}, {&strength, 3}};
+  EXPECT_EQ(answer(), std::pair(true, UITextKeys::NONE));
+  auto& crown = game.Make<ArmorItem>("Crown");
+  crown.requirement.attributeAmounts = {{&strength, 5.5f}};
+  UITextKeys message{};
+  EXPECT_FALSE(ItemExtension::CanEquip(&crown, hero, message));
+  EXPECT_EQ(message, UITextKeys::UI_ERROR_NOT_ENOUGH_ATTRIBUTE_AMOUNTS);
 }
 
 TEST(Weapons, NeedWhatTheyShoot) {
