@@ -34,3 +34,14 @@ TEST(GameDataHelpers, SumsOfItemsNeverOverflow) {
   EXPECT_EQ(sum.Get(&stone), 60000);
   EXPECT_EQ(sum.Count(), 1u);
 }
+
+TEST(GameDataHelpers, RatesLeaveOnlyTheAttributesTheyName) {
+  TestGame game;
+  auto& strength = game.Make<Attribute>("Strength");
+  auto& agility = game.Make<Attribute>("Agility");
+  AttributeMap amounts{{&strength, 3}, {&agility, 4}};
+  GameDataHelpers::MultiplyAttributes(amounts, AttributeMap{{&strength, 2}});
+  EXPECT_EQ(amounts, (AttributeMap{{&strength, 6}}));
+  GameDataHelpers::MultiplyAttributes(amounts, AttributeMap{});
+  EXPECT_TRUE(amounts.Empty());
+}
