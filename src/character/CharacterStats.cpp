@@ -21,35 +21,29 @@ void CharacterStatsIncremental::Describe(ClassBuilder<CharacterStatsIncremental>
 
 // ---------------------------------------------------------------------------------------------- arithmetic
 
-// The stats lie in a row; the last one, testStats, is left to its hooks.
-constexpr size_t COMBINED = 23;
-static_assert(sizeof(CharacterStats) == (COMBINED + 1) * sizeof(float));
+// The stats lie in a row.
+constexpr size_t COUNT = 24;
+static_assert(sizeof(CharacterStats) == COUNT * sizeof(float));
 static float* Row(CharacterStats& stats) { return &stats.hp; }
 static const float* Row(const CharacterStats& stats) { return &stats.hp; }
 
-static const engine::Hook<CharacterStats> add("Add", [](CharacterStats& sum, const CharacterStats& other) { sum.testStats += other.testStats; });
-static const engine::Hook<CharacterStats> multiply("Multiply", [](CharacterStats& product, float multiplier) { product.testStats *= multiplier; });
-static const engine::Hook<CharacterStats> multiplyStats("MultiplyStats", [](CharacterStats& product, const CharacterStats& other) {
-  product.testStats *= other.testStats;
-});
-
 CharacterStats CharacterStats::Add(const CharacterStats& other) const {
   CharacterStats sum = *this;
-  for (size_t i = 0; i < COMBINED; ++i) Row(sum)[i] += Row(other)[i];
+  for (size_t i = 0; i < COUNT; ++i) Row(sum)[i] += Row(other)[i];
   engine::RunHooks(sum, "Add", other);
   return sum;
 }
 
 CharacterStats CharacterStats::Multiply(float multiplier) const {
   CharacterStats product = *this;
-  for (size_t i = 0; i < COMBINED; ++i) Row(product)[i] *= multiplier;
+  for (size_t i = 0; i < COUNT; ++i) Row(product)[i] *= multiplier;
   engine::RunHooks(product, "Multiply", multiplier);
   return product;
 }
 
 CharacterStats CharacterStats::MultiplyStats(const CharacterStats& other) const {
   CharacterStats product = *this;
-  for (size_t i = 0; i < COMBINED; ++i) Row(product)[i] *= Row(other)[i];
+  for (size_t i = 0; i < COUNT; ++i) Row(product)[i] *= Row(other)[i];
   engine::RunHooks(product, "MultiplyStats", other);
   return product;
 }

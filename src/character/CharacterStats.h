@@ -19,7 +19,7 @@ struct CharacterStats {
   float moveSpeed = 0, atkSpeed = 0;
   float weightLimit = 0, slotLimit = 0;
   float goldRate = 0, expRate = 0;
-  float testStats = 0;  // shows add-ons how a stat of their own takes part
+  float testStats = 0;  // for demonstrations
   static void Describe(ClassBuilder<CharacterStats>& stats);
 
   static const CharacterStats Empty;
