@@ -1,5 +1,6 @@
 #include "character/CharacterItem.h"
 
+#include "character/WireLists.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "gamedata/BaseItem.h"
@@ -59,9 +60,8 @@ void CharacterItem::Serialize(ByteWriter& writer) const {
   if (Has(flags, CharacterItemSyncState::IsEquipment)) {
     writer.Write(durability);
     writer.WritePackedInt(exp);
-    const auto count = engine::SaturateTo<uint8_t>(static_cast<int64_t>(sockets.size()));
-    writer.Write(count);
-    for (uint8_t i = 0; i < count; ++i) writer.WritePackedInt(sockets[i]);
+    const int count = WriteCount<uint8_t>(writer, sockets.size(), "sockets");
+    for (int i = 0; i < count; ++i) writer.WritePackedInt(sockets[static_cast<size_t>(i)]);
     writer.WritePackedShort(randomSeed);
   }
   if (Has(flags, CharacterItemSyncState::IsWeapon)) writer.WritePackedShort(ammo);
@@ -81,7 +81,7 @@ void CharacterItem::Deserialize(ByteReader& reader) {
     durability = reader.Read<float>();
     exp = reader.ReadPackedInt();
     sockets.clear();
-    for (int32_t left = reader.CheckCount(reader.Read<uint8_t>()); left > 0; --left)
+    for (int left = ReadCount<uint8_t>(reader); left > 0; --left)
       sockets.push_back(reader.ReadPackedInt());
     randomSeed = reader.ReadPackedShort();
   }

@@ -102,8 +102,8 @@ void EquipWeapons::Validate() {
   if (!leftHand) leftHand = std::make_shared<CharacterItem>();
 }
 void EquipWeapons::Serialize(ByteWriter& writer) const {
-  engine::WriteWire(writer, rightHand);
-  engine::WriteWire(writer, leftHand);
+  (rightHand ? *rightHand : *CharacterItem::Empty).Serialize(writer);
+  (leftHand ? *leftHand : *CharacterItem::Empty).Serialize(writer);
 }
 void EquipWeapons::Deserialize(ByteReader& reader) {
   Validate();

@@ -1,8 +1,12 @@
 #include "combat/CharacterSummon.h"
 
 #include "combat/BaseMonsterCharacterEntity.h"
-#include "core/Ranges.h"
+#include "core/GameInstance.h"
 #include "core/Unbuilt.h"
+#include "gamedata/BaseItem.h"
+#include "gamedata/BaseSkill.h"
+#include "gamedata/ItemExtension.h"
+#include "gamedata/MonsterCharacter.h"
 
 namespace Kalvora {
 
@@ -14,13 +18,75 @@ void SkillSummon::Describe(ClassBuilder<SkillSummon>& summon) {
                 &SkillSummon::maxStack, &SkillSummon::level>();
 }
 
-CharacterSummonPtr CharacterSummon::Create(SummonType type, int32_t dataId) { return Unbuilt(); }
+CharacterSummonPtr CharacterSummon::Create(SummonType type, int32_t dataId) {
+  auto made = std::make_shared<CharacterSummon>();
+  made->type = type;
+  made->dataId = dataId;
+  return made;
+}
 void CharacterSummon::Summon(BaseCharacterEntity& summoner, int16_t summonLevel, float duration, int32_t summonExp) {
   Unbuilt();
 }
 void CharacterSummon::UnSummon(BaseCharacterEntity& summoner) { Unbuilt(); }
-void CharacterSummon::Serialize(ByteWriter& writer) const { Unbuilt(); }
-void CharacterSummon::Deserialize(ByteReader& reader) { Unbuilt(); }
-const CharacterSummon::Cache& CharacterSummon::MakeCache() const { return Neutral<const CharacterSummon::Cache>(); }
+
+void CharacterSummon::Serialize(ByteWriter& writer) const {
+  writer.Write(type);
+  if (type == SummonType::None) return;
+  writer.WritePackedInt(dataId);
+  if (type == SummonType::Skill) writer.Write(summonRemainsDuration);
+  writer.WritePackedUInt(objectId);
+  writer.WritePackedShort(level);
+  writer.WritePackedInt(exp);
+  writer.WritePackedInt(currentHp);
+  writer.WritePackedInt(currentMp);
+}
+void CharacterSummon::Deserialize(ByteReader& reader) {
+  type = reader.Read<SummonType>();
+  if (type == SummonType::None) return;
+  dataId = reader.ReadPackedInt();
+  if (type == SummonType::Skill) summonRemainsDuration = reader.Read<float>();
+  objectId = reader.ReadPackedUInt();
+  level = reader.ReadPackedShort();
+  exp = reader.ReadPackedInt();
+  currentHp = reader.ReadPackedInt();
+  currentMp = reader.ReadPackedInt();
+}
+
+static Ref<BaseMonsterCharacterEntity> FindPrefab(SummonType type, int32_t dataId) {
+  switch (type) {
+    case SummonType::Skill:
+      if (const BaseSkill* skill = GameInstance::Skills().Get(dataId)) return skill->Summon().monsterEntity;
+      break;
+    case SummonType::PetItem: {
+      BaseItem* item = GameInstance::Items().Get(dataId);
+      if (!ItemExtension::IsPet(item)) break;
+      if (const auto* pet = dynamic_cast<IPetItem*>(item)) return pet->PetEntity();
+      break;
+    }
+    case SummonType::Custom:
+      if (ICustomSummonManager* manager = GameInstance::CustomSummonManager()) return manager->GetPrefab(dataId);
+      break;
+    default: break;
+  }
+  return {};
+}
+
+// Whatever it learns later, the summoner keeps what it gave at first.
+const CharacterSummon::Cache& CharacterSummon::MakeCache() const {
+  if (type == cachedType_ && dataId == cachedDataId_) return cache_;
+  cachedType_ = type;
+  cachedDataId_ = dataId;
+  cache_ = {.prefab = FindPrefab(type, dataId)};
+  if (!cache_.prefab || !cache_.prefab->characterDatabase) return cache_;
+  const Buff& buff = cache_.prefab->characterDatabase->summonerBuff;
+  cache_.increaseStats = BuffExtension::GetIncreaseStats(buff, level);
+  cache_.increaseStatsRate = BuffExtension::GetIncreaseStatsRate(buff, level);
+  cache_.increaseAttributes = BuffExtension::GetIncreaseAttributes(buff, level);
+  cache_.increaseAttributesRate = BuffExtension::GetIncreaseAttributesRate(buff, level);
+  cache_.increaseResistances = BuffExtension::GetIncreaseResistances(buff, level);
+  cache_.increaseArmors = BuffExtension::GetIncreaseArmors(buff, level);
+  cache_.increaseDamages = BuffExtension::GetIncreaseDamages(buff, level);
+  return cache_;
+}
 
 }  // namespace Kalvora

@@ -31,9 +31,6 @@ void BaseCharacterEntity::ReceivedDamage(const Vector3& fromPosition, const Enti
                                                                      *this, combatAmountType, totalDamage, with);
 }
 
-void BaseCharacterEntity::ApplyBuff(int32_t dataId, BuffType type, int16_t level, const EntityInfo& buffApplier) {
-  Unbuilt();
-}
 void BaseCharacterEntity::Mount(Ref<VehicleEntity> vehicle) { Unbuilt(); }
 void BaseCharacterEntity::ValidateRecovery(const EntityInfo&) {
   SetCurrentHp(std::clamp(CurrentHp(), 0, MaxHp()));
@@ -56,14 +53,6 @@ float BaseCharacterEntity::GetAttackFov(bool isLeftHand) const {
   return CharacterDataExtension::GetWeaponDamageInfo(*this, isLeftHand).GetFov();
 }
 VehicleType* BaseCharacterEntity::PassengingVehicleType() const { return Unbuilt(); }
-bool BaseCharacterEntity::ValidateAmmo(const CharacterItemPtr& weapon, int16_t amount,
-                                       bool validIfNoRequireAmmoType) const {
-  return Unbuilt();
-}
-bool BaseCharacterEntity::DecreaseAmmos(const CharacterItemPtr& weapon, bool isLeftHand, int16_t amount,
-                                        DamageMap& increaseDamages, bool validIfNoRequireAmmoType) {
-  return Unbuilt();
-}
 std::vector<BaseCharacterEntity*> BaseCharacterEntity::FindAliveCharacters(float distance, bool findForAlly,
                                                                            bool findForEnemy,
                                                                            bool findForNeutral) const {

@@ -21,7 +21,7 @@ namespace engine {
 
 namespace detail {
 struct HookEntry {
-  const std::type_info* arguments;  // std::tuple of the decayed argument types
+  const std::type_info* arguments;  // std::tuple<...>* of the decayed argument types, which may be abstract
   std::function<void(void* self, void* const* arguments)> run;
 };
 void AddHook(const std::type_info& type, std::string_view name, HookEntry entry);
@@ -45,7 +45,7 @@ class Hook {
   template <class Function>
   Hook(std::string_view name, Function function) {
     using Arguments = typename detail::HookArguments<Function>::Decayed;
-    detail::AddHook(typeid(T), name, {&typeid(Arguments), [function](void* self, void* const* values) {
+    detail::AddHook(typeid(T), name, {&typeid(Arguments*), [function](void* self, void* const* values) {
                                         (void)values;
                                         [&]<size_t... I>(std::index_sequence<I...>) {
                                           function(Self(self),
@@ -74,7 +74,7 @@ void RunHooks(T& self, std::string_view name, Args&&... args) {
   const auto* hooks = detail::FindHooks(info ? *info->type : typeid(T), info, name);
   if (!hooks) return;
   void* values[] = {const_cast<void*>(static_cast<const void*>(std::addressof(args)))..., nullptr};
-  detail::RunHooks(*hooks, name, pointer, typeid(std::tuple<std::decay_t<Args>...>), values);
+  detail::RunHooks(*hooks, name, pointer, typeid(std::tuple<std::decay_t<Args>...>*), values);
 }
 
 // Runs the hooks of a set of free functions, named by its type.
