@@ -143,6 +143,18 @@ TEST(PlayerCharacterData, AddOnsWriteBehindTheRest) {
   EXPECT_EQ(arrived, 42);
 }
 
+TEST(PlayerCharacterData, AWeaponSetIsMadeWhenSomethingIsPutIntoIt) {
+  TestGame game;
+  PlayerCharacterData hero;
+  EXPECT_NE(hero.EquipWeapons(), hero.EquipWeapons()) << "nobody keeps what stands for a missing set";
+  EXPECT_TRUE(hero.SelectableWeaponSets().Empty());
+  hero.SetEquipWeaponSet(2);
+  const auto weapons = std::make_shared<EquipWeapons>();
+  hero.SetEquipWeapons(weapons);
+  EXPECT_EQ(hero.SelectableWeaponSets().Count(), 3);
+  EXPECT_EQ(hero.EquipWeapons(), weapons);
+}
+
 TEST(PlayerCharacterData, IsMutedUntilThatVerySecond) {
   TestGame game;
   PlayerCharacterData hero;

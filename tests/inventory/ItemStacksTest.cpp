@@ -128,6 +128,31 @@ TEST_F(ItemStacks, TellsWhetherMoreWillFit) {
   EXPECT_TRUE(carried.Empty());
 }
 
+// A bag of two slots for five pounds.
+class SmallBagRule : public Described<SmallBagRule, DefaultGameplayRule> {
+  float GetTotalWeight(const ICharacterData& hero, const CharacterStats&) override { return GetTotalItemWeight(hero.NonEquipItems()); }
+  float GetLimitWeight(const ICharacterData&, const CharacterStats&) override { return 5; }
+  int16_t GetTotalSlot(const ICharacterData& hero, const CharacterStats&) override { return GetTotalItemSlot(hero.NonEquipItems()); }
+  int16_t GetLimitSlot(const ICharacterData&, const CharacterStats&) override { return 2; }
+};
+
+TEST_F(ItemStacks, ACharactersOwnLimitsHold) {
+  game.instance.gameplayRule = &game.Make<SmallBagRule>("SmallBag");
+  game.instance.inventorySystem = InventorySystem::LimitSlots;
+  FillEmptySlots(hero);
+  EXPECT_EQ(Amounts(carried), (Numbers{0, 0}));
+  IncreaseItems(hero, CharacterItem::Create(potion, 1, 5));
+  EXPECT_FALSE(IncreasingItemsWillOverwhelming(hero, arrow.DataId(), 20));
+  EXPECT_TRUE(IncreasingItemsWillOverwhelming(hero, arrow.DataId(), 21));
+  EXPECT_FALSE(UnEquipItemWillOverwhelming(hero, 1));
+  EXPECT_TRUE(UnEquipItemWillOverwhelming(hero, 2));
+  arrow.weight = 3;
+  IncreaseItems(hero, CharacterItem::Create(arrow, 1, 1));
+  EXPECT_FALSE(IncreasingItemsWillOverwhelming(hero, arrow.DataId(), 1));
+  IncreaseItems(hero, CharacterItem::Create(arrow, 1, 1));
+  EXPECT_TRUE(IncreasingItemsWillOverwhelming(hero, arrow.DataId(), 1));
+}
+
 TEST_F(ItemStacks, TakesFromTheEndAllOrNothing) {
   const std::vector<Stack> stacks = {{&arrow, 1}, {&potion, 10}, {&arrow, 1}, {&arrow, 1}, {&potion, 5}};
   TakenByIndex taken;
