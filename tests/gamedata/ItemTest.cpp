@@ -1,5 +1,6 @@
 #include "gamedata/Item.h"
 
+#include "combat/CharacterSummon.h"
 #include "engine/sound/AudioClip.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/CashShop.h"
@@ -154,4 +155,21 @@ TEST(LegacyItem, APotionIsDrunkOnce) {
   }
   EXPECT_EQ(hero.drunk, std::vector<int16_t>{3}) << "one of level 0 can't be used";
   EXPECT_EQ(hero.NonEquipItems().Count(), 1);
+}
+
+TEST(LegacyItem, ANewPetTakesTheOldOnesPlace) {
+  TestGame game;
+  auto& wolf = game.Make<Item>("Wolf");
+  wolf.itemType = LegacyItemType::Pet;
+  GameInstance::AddItems({&wolf});
+  auto& hero = engine::CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>();
+  hero.SetCurrentHp(1);
+  hero.NonEquipItems().Add(CharacterItem::Create(wolf));
+  const CharacterSummonPtr spirit = CharacterSummon::Create(SummonType::Skill, 1);
+  hero.Summons().Assign({CharacterSummon::Create(SummonType::PetItem, 2), spirit,
+                         CharacterSummon::Create(SummonType::PetItem, 3)});
+  wolf.UseItem(hero, 0, hero.NonEquipItems()[0]);
+  ASSERT_EQ(hero.Summons().Count(), 2);
+  EXPECT_EQ(hero.Summons()[0], spirit);
+  EXPECT_EQ(hero.Summons()[1]->dataId, wolf.DataId());
 }
