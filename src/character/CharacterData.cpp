@@ -16,7 +16,7 @@ EquipWeaponsPtr CharacterData::EquipWeapons() const {
 
 void CharacterData::SetEquipWeapons(EquipWeaponsPtr weapons) {
   CharacterDataExtension::FillWeaponSetsIfNeeded(*this, weaponSet_);
-  weaponSets_.Set(weaponSet_, std::move(weapons));
+  if (weaponSets_.HasIndex(weaponSet_)) weaponSets_.Set(weaponSet_, std::move(weapons));  // else a client, which may not add it
 }
 
 void PlayerCharacterData::Serialize(ByteWriter& writer) const { PlayerCharacterDataExtension::SerializeCharacterData(*this, writer); }

@@ -79,6 +79,16 @@ TEST(CharacterDataExtension, WeaponSetsAreAddedUpToTheOneAskedFor) {
   EXPECT_EQ(hero.SelectableWeaponSets().Count(), 3);
 }
 
+TEST(CharacterDataExtension, OnlyTheServerAddsWeaponSets) {
+  TestGame game;
+  Fighter& hero = MakeFighter(game, "Hero");
+  hero.isServer = false;
+  const engine::LogCapture log;
+  hero.SetEquipWeapons(std::make_shared<EquipWeapons>());
+  EXPECT_TRUE(log.Has("Client can't fill weapon sets"));
+  EXPECT_EQ(hero.SelectableWeaponSets().Count(), 0);
+}
+
 TEST(CharacterDataExtension, StatusEffectsHitByTheirChanceAtTheLevel) {
   TestGame game;
   auto& hero = MakeFighter(game, "Hero");

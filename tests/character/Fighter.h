@@ -26,6 +26,9 @@ class Fighter : public engine::Described<Fighter, Kalvora::BasePlayerCharacterEn
       BasePlayerCharacterEntity::ApplyBuff(dataId, type, level, applier);
   }
 
+  bool IsServer() const override { return isServer; }
+
+  bool isServer = true;
   Kalvora::PlayerCharacter* characterClass = nullptr;
   std::function<void(int32_t dataId)> onBuff;
 };
