@@ -1,5 +1,5 @@
-// Is there anything in it? An empty record is none, or the Empty of its class itself; an empty slot is also one whose item is
-// unknown or whose amount is 0.
+// Is there anything in it, and where? An empty record is none, or the Empty of its class itself; an empty slot is also one
+// whose item is unknown or whose amount is 0.
 #pragma once
 
 #include "character/CharacterQuest.h"
@@ -30,5 +30,13 @@ inline IWeaponItem* GetLeftHandWeaponItem(const EquipWeaponsPtr& weapons) { retu
 inline IShieldItem* GetLeftHandShieldItem(const EquipWeaponsPtr& weapons) { return NotEmptyLeftHandSlot(weapons) ? weapons->leftHand->GetShieldItem() : nullptr; }
 inline IEquipmentItem* GetRightHandEquipmentItem(const EquipWeaponsPtr& weapons) { return NotEmptyRightHandSlot(weapons) ? weapons->rightHand->GetEquipmentItem() : nullptr; }
 inline IEquipmentItem* GetLeftHandEquipmentItem(const EquipWeaponsPtr& weapons) { return NotEmptyLeftHandSlot(weapons) ? weapons->leftHand->GetEquipmentItem() : nullptr; }
+
+// The first of a list that matches; -1 for none.
+template <class Record, class Predicate>
+int32_t IndexOf(const RecordList<std::shared_ptr<Record>>& list, const Predicate& matches) {
+  for (int i = 0; i < list.Count(); ++i)
+    if (list[i] && matches(*list[i])) return i;
+  return -1;
+}
 
 }  // namespace Kalvora

@@ -1,8 +1,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 
+#include "character/CharacterRelatesDataExtension.h"
 #include "character/WireLists.h"
-#include "combat/CharacterBuff.h"
-#include "combat/CharacterSummon.h"
 #include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "net/GameNetwork.h"
@@ -129,13 +128,6 @@ void CloneTo(const IPlayerCharacterData& from, IPlayerCharacterData& to) {
 }
 
 // ---------------------------------------------------------------------------------------------- small questions and changes
-
-template <class Record, class Predicate>
-static int32_t IndexOf(const RecordList<std::shared_ptr<Record>>& list, const Predicate& matches) {
-  for (int i = 0; i < list.Count(); ++i)
-    if (list[i] && matches(*list[i])) return i;
-  return -1;
-}
 
 int32_t IndexOfHotkey(const IPlayerCharacterData& character, std::string_view hotkeyId) {
   if (hotkeyId.empty()) return -1;

@@ -26,7 +26,7 @@ namespace PlayerCharacterDataExtension {
 struct Hooks {};
 
 void SerializeCharacterData(const IPlayerCharacterData& character, ByteWriter& writer, const CharacterSections& sections = {});
-// False when the bytes are cut or damaged; the character is untouched then.
+// False when the bytes are cut or damaged; the character is untouched then. What arrives is added to the lists it has.
 bool DeserializeCharacterData(IPlayerCharacterData& character, ByteReader& reader, const CharacterSections& sections = {});
 void CloneTo(const IPlayerCharacterData& from, IPlayerCharacterData& to);  // the lists share their records afterwards
 

@@ -11,7 +11,8 @@ namespace Kalvora {
 template <class Count>
 int WriteCount(ByteWriter& writer, size_t size, std::string_view what) {
   const auto count = engine::SaturateTo<Count>(static_cast<int64_t>(size));
-  if (static_cast<size_t>(count) < size) engine::LogError("WireLists", engine::Str(size, " ", what, " are too many to send: only the first ", count, " go"));
+  if (static_cast<size_t>(count) < size)
+    engine::LogError("WireLists", engine::Str(size, " ", what, " are too many to send: only the first ", count, " go"));
   writer.Write(count);
   return count;
 }

@@ -69,7 +69,8 @@ bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, int32_t dat
   return remaining > std::max(0, limits.slotLimit - items.Count()) * maxStack;
 }
 
-bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<CharacterItemPtr>& increasing, const CarryLimits& limits) {
+bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<CharacterItemPtr>& increasing,
+                                     const CarryLimits& limits) {
   CharacterItemList after = items;
   for (const CharacterItemPtr& item : increasing) {
     if (IsEmptySlot(item)) continue;

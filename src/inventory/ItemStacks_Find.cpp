@@ -5,13 +5,6 @@
 
 namespace Kalvora::CharacterDataExtension {
 
-template <class Record, class Predicate>
-static int32_t IndexOf(const RecordList<std::shared_ptr<Record>>& list, const Predicate& matches) {
-  for (int i = 0; i < list.Count(); ++i)
-    if (list[i] && matches(*list[i])) return i;
-  return -1;
-}
-
 // ---------------------------------------------------------------------------------------------- items
 
 std::vector<CharacterItemPtr> Clone(const CharacterItemList& items) {
