@@ -1,6 +1,7 @@
 #include "gamedata/EnhancerRemoval.h"
 
-#include "core/Unbuilt.h"
+#include "character/BaseGameplayRule.h"
+#include "core/GameInstance.h"
 
 namespace Kalvora {
 
@@ -9,7 +10,9 @@ void EnhancerRemoval::Describe(ClassBuilder<EnhancerRemoval>& removal) {
 }
 
 bool EnhancerRemoval::CanRemove(const IPlayerCharacterData& character, UITextKeys& gameMessage) const {
-  return Unbuilt();
+  const bool isEnough = GameInstance::Singleton()->gameplayRule->CurrenciesEnoughToRemoveEnhancer(character);
+  gameMessage = isEnough ? UITextKeys::NONE : UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD;
+  return isEnough;
 }
 
 }  // namespace Kalvora

@@ -1,9 +1,12 @@
 #include "gamedata/ItemCraft.h"
 
-#include "core/Amounts.h"
-#include "core/Unbuilt.h"
-#include "gamedata/AimPosition.h"
-#include "gamedata/BaseItem.h"
+#include "character/BaseGameplayRule.h"
+#include "core/GameDataHelpers.h"
+#include "core/GameInstance.h"
+#include "gamedata/ItemServices.h"
+#include "inventory/ItemStacks.h"
+#include "net/GameNetwork.h"
+#include "world/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -18,9 +21,43 @@ void ItemCraftFormula::Describe(ClassBuilder<ItemCraftFormula>& formula) {
   formula.Fields<&ItemCraftFormula::itemCraft, &ItemCraftFormula::craftDuration>();
 }
 
-ItemMap ItemCraft::CraftRequirements() const { return Unbuilt(); }
-bool ItemCraft::CanCraft(const IPlayerCharacterData& character, UITextKeys& gameMessage) const { return Unbuilt(); }
-void ItemCraft::CraftItem(IPlayerCharacterData& character) const { Unbuilt(); }
-void ItemCraftFormula::PrepareRelatesData() { Unbuilt(); }
+ItemMap ItemCraft::CraftRequirements() const {
+  ItemMap required;
+  return GameDataHelpers::CombineItems(required, craftRequirements);
+}
+
+static bool HasNoRoom(const IPlayerCharacterData& character, const ItemCraft& craft) {
+  return CharacterDataExtension::IncreasingItemsWillOverwhelming(character, craft.craftingItem->DataId(),
+                                                                 craft.Amount());
+}
+
+bool ItemCraft::CanCraft(const IPlayerCharacterData& character, UITextKeys& gameMessage) const {
+  gameMessage = UITextKeys::NONE;
+  if (!craftingItem)
+    gameMessage = UITextKeys::UI_ERROR_INVALID_ITEM_DATA;
+  else if (!GameInstance::Singleton()->gameplayRule->CurrenciesEnoughToCraftItem(character, *this))
+    gameMessage = UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD;
+  else if (HasNoRoom(character, *this))
+    gameMessage = UITextKeys::UI_ERROR_WILL_OVERWHELMING;
+  else if (!ItemServices::HasMaterials(character, CraftRequirements()))
+    gameMessage = UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS;
+  return gameMessage == UITextKeys::NONE;
+}
+
+void ItemCraft::CraftItem(IPlayerCharacterData& character) const {
+  if (!craftingItem || HasNoRoom(character, *this)) return;
+  if (!CharacterDataExtension::IncreaseItems(character, CharacterItem::Create(*craftingItem, 1, Amount()))) return;
+  IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers();
+  const auto* player = dynamic_cast<const BasePlayerCharacterEntity*>(&character);
+  if (messages && player) messages->NotifyRewardItem(player->ConnectionId(), craftingItem->DataId(), Amount());
+  ItemServices::TakeMaterials(character, CraftRequirements());
+  GameInstance::Singleton()->gameplayRule->DecreaseCurrenciesWhenCraftItem(character, *this);
+}
+
+void ItemCraftFormula::PrepareRelatesData() {
+  BaseGameData::PrepareRelatesData();
+  GameInstance::AddItems({itemCraft.craftingItem});
+  GameInstance::AddItems(itemCraft.craftRequirements);
+}
 
 }  // namespace Kalvora

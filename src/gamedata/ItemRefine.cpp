@@ -1,8 +1,9 @@
 #include "gamedata/ItemRefine.h"
 
-#include "core/Amounts.h"
-#include "core/Unbuilt.h"
-#include "gamedata/AimPosition.h"
+#include "character/BaseGameplayRule.h"
+#include "core/GameDataHelpers.h"
+#include "core/GameInstance.h"
+#include "gamedata/ItemServices.h"
 
 namespace Kalvora {
 
@@ -19,12 +20,24 @@ void ItemRefine::Describe(ClassBuilder<ItemRefine>& refine) {
   refine.Fields<&ItemRefine::titleColor, &ItemRefine::levels, &ItemRefine::repairPrices>();
 }
 
-bool ItemRefineLevel::CanRefine(const IPlayerCharacterData& character, UITextKeys& gameMessage) const {
-  return Unbuilt();
+ItemMap ItemRefineLevel::RequireItems() const {
+  ItemMap required;
+  return GameDataHelpers::CombineItems(required, requireItems);
 }
-ItemMap ItemRefineLevel::RequireItems() const { return Unbuilt(); }
+
+bool ItemRefineLevel::CanRefine(const IPlayerCharacterData& character, UITextKeys& gameMessage) const {
+  gameMessage = UITextKeys::NONE;
+  if (!GameInstance::Singleton()->gameplayRule->CurrenciesEnoughToRefineItem(character, *this))
+    gameMessage = UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD;
+  else if (!ItemServices::HasMaterials(character, RequireItems()))
+    gameMessage = UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS;
+  return gameMessage == UITextKeys::NONE;
+}
+
 bool ItemRepairPrice::CanRepair(const IPlayerCharacterData& character, UITextKeys& gameMessage) const {
-  return Unbuilt();
+  const bool isEnough = GameInstance::Singleton()->gameplayRule->CurrenciesEnoughToRepairItem(character, *this);
+  gameMessage = isEnough ? UITextKeys::NONE : UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD;
+  return isEnough;
 }
 
 }  // namespace Kalvora

@@ -2,11 +2,15 @@
 
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "combat/Buff.h"
-#include "core/Unbuilt.h"
+#include "core/GameInstance.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/BaseSkill.h"
+#include "gamedata/ItemUses.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/Placements.h"
+#include "net/GameNetwork.h"
+#include "presentation/control/BasePlayerCharacterController.h"
+#include "world/BasePlayerCharacterEntity.h"
 #include "world/BuildingEntity.h"
 #include "world/VehicleEntity.h"
 
@@ -37,32 +41,86 @@ void WarpToRespawnPointItem::Describe(ClassBuilder<WarpToRespawnPointItem>& item
   item.Fields<&WarpToRespawnPointItem::useItemCooldown>();
 }
 
-void PotionItem::UseItem(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItemPtr& item) { Unbuilt(); }
-std::string PotionItem::TypeTitle() const { return Unbuilt(); }
-void PotionItem::PrepareRelatesData() { Unbuilt(); }
-void PetItem::UseItem(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItemPtr& item) { Unbuilt(); }
-std::string PetItem::TypeTitle() const { return Unbuilt(); }
-void PetItem::PrepareRelatesData() { Unbuilt(); }
-void MountItem::UseItem(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItemPtr& item) { Unbuilt(); }
-std::string MountItem::TypeTitle() const { return Unbuilt(); }
-void MountItem::PrepareRelatesData() { Unbuilt(); }
-AimPosition BuildingItem::UpdateAimControls(const Vector2& aimAxes, int16_t level) { return Unbuilt(); }
-void BuildingItem::FinishAimControls(bool isCancel) { Unbuilt(); }
-std::string BuildingItem::TypeTitle() const { return Unbuilt(); }
-void BuildingItem::PrepareRelatesData() { Unbuilt(); }
-bool SkillItem::HasCustomAimControls() const { return Unbuilt(); }
-AimPosition SkillItem::UpdateAimControls(const Vector2& aimAxes, int16_t level) { return Unbuilt(); }
-void SkillItem::FinishAimControls(bool isCancel) { Unbuilt(); }
-bool SkillItem::IsChanneledAbility() const { return Unbuilt(); }
-std::string SkillItem::TypeTitle() const { return Unbuilt(); }
-void SkillItem::PrepareRelatesData() { Unbuilt(); }
+// ---------------------------------------------------------------------------------------------- drunk, called, ridden
+
+void PotionItem::UseItem(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItemPtr& item) {
+  ItemUses::Drink(character, itemIndex, *item);
+}
+std::string PotionItem::TypeTitle() const { return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_POTION); }
+void PotionItem::PrepareRelatesData() {
+  BaseItem::PrepareRelatesData();
+  buff.PrepareRelatesData();
+}
+
+void PetItem::UseItem(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItemPtr& item) {
+  ItemUses::CallPet(character, itemIndex, *item);
+}
+std::string PetItem::TypeTitle() const { return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_PET); }
+void PetItem::PrepareRelatesData() {
+  BaseItem::PrepareRelatesData();
+  GameInstance::AddCharacterEntities({Ref<BaseCharacterEntity>(petEntity)});
+}
+
+void MountItem::UseItem(BaseCharacterEntity& character, int16_t, const CharacterItemPtr& item) {
+  ItemUses::Mount(character, *item, mountEntity);
+}
+std::string MountItem::TypeTitle() const { return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_MOUNT); }
+void MountItem::PrepareRelatesData() {
+  BaseItem::PrepareRelatesData();
+  GameInstance::AddVehicleEntities({mountEntity});
+}
+
+// ---------------------------------------------------------------------------------------------- aimed first
+
+AimPosition BuildingItem::UpdateAimControls(const Vector2& aimAxes, int16_t) {
+  auto* controller = BasePlayerCharacterController::Singleton();
+  return controller ? controller->UpdateBuildAimControls(aimAxes, buildingEntity) : AimPosition();
+}
+void BuildingItem::FinishAimControls(bool isCancel) {
+  if (auto* controller = BasePlayerCharacterController::Singleton()) controller->FinishBuildAimControls(isCancel);
+}
+std::string BuildingItem::TypeTitle() const { return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_BUILDING); }
+void BuildingItem::PrepareRelatesData() {
+  BaseItem::PrepareRelatesData();
+  GameInstance::AddBuildingEntities({buildingEntity});
+}
+
+bool SkillItem::HasCustomAimControls() const { return usingSkill && usingSkill->HasCustomAimControls(); }
+AimPosition SkillItem::UpdateAimControls(const Vector2& aimAxes, int16_t) {
+  return usingSkill ? usingSkill->UpdateAimControls(aimAxes, usingSkillLevel) : AimPosition();
+}
+void SkillItem::FinishAimControls(bool isCancel) {
+  if (usingSkill) usingSkill->FinishAimControls(isCancel);
+}
+bool SkillItem::IsChanneledAbility() const { return usingSkill && usingSkill->IsChanneledAbility(); }
+std::string SkillItem::TypeTitle() const { return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_SKILL); }
+void SkillItem::PrepareRelatesData() {
+  BaseItem::PrepareRelatesData();
+  GameInstance::AddSkills({usingSkill});
+}
+
+// ---------------------------------------------------------------------------------------------- travelled with
+
+// For players alone.
 void WarpToMapItem::UseItem(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItemPtr& item) {
-  Unbuilt();
+  auto* player = engine::Cast<BasePlayerCharacterEntity>(&character);
+  auto* network = BaseGameNetworkManager::Singleton();
+  if (!player || !network || !ItemUses::TakeOne(character, itemIndex, *item)) return;
+  network->WarpCharacter(warpPortalType, *player, warpToMapInfo ? warpToMapInfo->Id() : std::string(), warpToPosition,
+                         warpOverrideRotation, warpToRotation);
 }
-std::string WarpToMapItem::TypeTitle() const { return Unbuilt(); }
+std::string WarpToMapItem::TypeTitle() const {
+  return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_CONSUMABLE);
+}
+
 void WarpToRespawnPointItem::UseItem(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItemPtr& item) {
-  Unbuilt();
+  auto* player = engine::Cast<BasePlayerCharacterEntity>(&character);
+  IServerCharacterHandlers* characters = GameInstance::ServerCharacterHandlers();
+  if (!player || !characters || !ItemUses::TakeOne(character, itemIndex, *item)) return;
+  characters->Respawn(0, *player);
 }
-std::string WarpToRespawnPointItem::TypeTitle() const { return Unbuilt(); }
+std::string WarpToRespawnPointItem::TypeTitle() const {
+  return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_CONSUMABLE);
+}
 
 }  // namespace Kalvora

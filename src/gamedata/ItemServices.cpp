@@ -1,0 +1,70 @@
+#include "gamedata/ItemServices.h"
+
+#include "character/CharacterRelatesDataExtension.h"
+#include "core/GameInstance.h"
+#include "inventory/ItemStacks.h"
+
+namespace Kalvora::ItemServices {
+
+// ---------------------------------------------------------------------------------------------- materials
+
+static bool IsMaterial(const CharacterItemPtr& carried, const BaseItem& item, const CharacterItemPtr& changing) {
+  return carried != changing && NotEmptySlot(carried) && carried->dataId == item.DataId();
+}
+
+bool HasMaterials(const IPlayerCharacterData& character, const ItemMap& materials, const CharacterItemPtr& changing) {
+  return std::ranges::all_of(materials, [&](const auto& material) {
+    int64_t count = 0;
+    for (const CharacterItemPtr& carried : character.NonEquipItems())
+      if (IsMaterial(carried, *material.first, changing)) count += carried->amount;
+    return count >= material.second;
+  });
+}
+
+// From the last one backwards, so that taking an entry out moves none that is still to come.
+void TakeMaterials(IPlayerCharacterData& character, const ItemMap& materials, const CharacterItemPtr& changing) {
+  const CharacterItemList& items = character.NonEquipItems();
+  for (const auto& [item, amount] : materials) {
+    int32_t remaining = amount;
+    for (int i = items.Count() - 1; i >= 0 && remaining > 0; --i) {
+      if (!IsMaterial(items[i], *item, changing)) continue;
+      const auto taken = static_cast<int16_t>(std::min<int32_t>(items[i]->amount, remaining));
+      CharacterDataExtension::DecreaseItemsByIndex(character, i, taken);
+      remaining -= taken;
+    }
+  }
+  CharacterDataExtension::FillEmptySlots(character);
+}
+
+// ---------------------------------------------------------------------------------------------- places
+
+Piece InHand(IPlayerCharacterData& character, bool isLeftHand) {
+  const auto put = [&character, isLeftHand](const CharacterItemPtr& item) {
+    const EquipWeaponsPtr hands = character.EquipWeapons();
+    (isLeftHand ? hands->leftHand : hands->rightHand) = item;
+    character.SetEquipWeapons(hands);
+  };
+  const EquipWeaponsPtr hands = character.EquipWeapons();
+  return {isLeftHand ? hands->leftHand : hands->rightHand, put, [put] { put(std::make_shared<CharacterItem>()); }};
+}
+
+// The list may have moved up since: what a service used up came out of it. So the piece is looked for again.
+Piece InList(CharacterItemList& list, int32_t index) {
+  if (!list.HasIndex(index)) return {};
+  const CharacterItemPtr item = list[index];
+  const auto indexNow = [&list, item] { return static_cast<int32_t>(std::ranges::find(list, item) - list.begin()); };
+  const auto putBack = [&list, indexNow](const CharacterItemPtr& changed) {
+    if (const int32_t at = indexNow(); list.HasIndex(at)) list.Set(at, changed);
+  };
+  const auto destroy = [&list, indexNow] {
+    const int32_t at = indexNow();
+    if (!list.HasIndex(at)) return;
+    if (GameInstance::Singleton()->IsLimitInventorySlot())
+      list.Set(at, std::make_shared<CharacterItem>());
+    else
+      list.RemoveAt(at);
+  };
+  return {item, putBack, destroy};
+}
+
+}  // namespace Kalvora::ItemServices

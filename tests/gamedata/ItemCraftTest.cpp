@@ -1,0 +1,54 @@
+#include "gamedata/ItemCraft.h"
+
+#include "character/CharacterData.h"
+#include "gamedata/EquipmentItems.h"
+#include "inventory/ItemStacks.h"
+#include "tests/kit/TestGame.h"
+
+using namespace Kalvora;
+
+// An ingot from three ores and 10 gold.
+class Crafting : public testing::Test {
+ protected:
+  Crafting() {
+    ore.maxStack = ingot.maxStack = 100;
+    GameInstance::AddItems({&ore, &ingot});
+    hero.SetGold(10);
+    hero.NonEquipItems().Add(CharacterItem::Create(ore, 1, 3));
+  }
+  UITextKeys Ask() {
+    UITextKeys message = UITextKeys::NONE;
+    EXPECT_EQ(recipe.CanCraft(hero, message), message == UITextKeys::NONE);
+    return message;
+  }
+  int Count(const BaseItem& item) { return CharacterDataExtension::CountNonEquipItems(hero, item.DataId()); }
+
+  TestGame game;
+  JunkItem& ore = game.Make<JunkItem>("Ore");
+  JunkItem& ingot = game.Make<JunkItem>("Ingot");
+  ItemCraft recipe{.craftingItem = &ingot, .requireGold = 10, .craftRequirements = {{&ore, 1}, {nullptr, 4}, {&ore, 2}}};
+  PlayerCharacterData hero;
+};
+
+TEST_F(Crafting, TurnsMaterialsAndGoldIntoAnItem) {
+  EXPECT_EQ(Ask(), UITextKeys::NONE);
+  recipe.CraftItem(hero);
+  EXPECT_EQ(std::tuple(Count(ingot), Count(ore), hero.Gold(), hero.NonEquipItems().Count()), std::tuple(1, 0, 0, 1));
+}
+
+TEST_F(Crafting, SaysWhyItCant) {
+  hero.NonEquipItems()[0]->amount = 2;
+  EXPECT_EQ(Ask(), UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS) << "two lines of one ore are one requirement";
+  game.instance.inventorySystem = InventorySystem::LimitSlots;
+  EXPECT_EQ(Ask(), UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+  hero.SetGold(9);
+  EXPECT_EQ(Ask(), UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD);
+  recipe.craftingItem = nullptr;
+  EXPECT_EQ(Ask(), UITextKeys::UI_ERROR_INVALID_ITEM_DATA);
+}
+
+TEST_F(Crafting, TakesNothingWhenTheItemNoLongerFits) {
+  game.instance.inventorySystem = InventorySystem::LimitSlots;
+  recipe.CraftItem(hero);
+  EXPECT_EQ(std::tuple(Count(ingot), Count(ore), hero.Gold()), std::tuple(0, 3, 10));
+}

@@ -1,0 +1,82 @@
+#include "gamedata/UsableItems.h"
+
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "combat/CharacterSummon.h"
+#include "gamedata/MapInfo.h"
+#include "gamedata/MonsterCharacter.h"
+#include "net/GameNetwork.h"
+#include "tests/character/Fighter.h"
+
+using namespace Kalvora;
+
+namespace {
+
+class Traveller : public Described<Traveller, BaseGameNetworkManager>, public IServerCharacterHandlers {
+ public:
+  std::vector<std::string> journeys;
+  void WarpCharacter(WarpPortalType, BasePlayerCharacterEntity&, const std::string& mapName, const Vector3& position, bool,
+                     const Vector3&) override {
+    journeys.push_back(engine::Str("\"", mapName, "\" ", position.x));
+  }
+  void Respawn(int32_t option, IPlayerCharacterData&) override { journeys.push_back(engine::Str("home ", option)); }
+};
+
+class UsableItems : public testing::Test {
+ protected:
+  UsableItems() { GameInstance::ServerCharacterHandlers() = &network; }
+  // Uses the only carried one; says how many are left.
+  int Use(IUsableItem& item, BaseCharacterEntity& character, int16_t level = 1) {
+    character.NonEquipItems().Clear();
+    const CharacterItemPtr carried = CharacterItem::Create(item.DataId(), level);
+    character.NonEquipItems().Add(carried);
+    item.UseItem(character, 0, carried);
+    return character.NonEquipItems().Count();
+  }
+
+  TestGame game;
+  Traveller& network = engine::CreateObject("Network").AddComponent<Traveller>();
+  Fighter& hero = MakeFighter(game, "Hero", {.hp = 100});
+};
+
+TEST_F(UsableItems, OnlyTheLivingUseOnesThatHaveALevel) {
+  auto& potion = game.Make<PotionItem>("Potion");
+  GameInstance::AddItems({&potion});
+  std::vector<int32_t> drunk;
+  hero.onBuff = [&](int32_t dataId) { drunk.push_back(dataId); };
+  EXPECT_EQ(Use(potion, hero, 0), 1);
+  EXPECT_EQ(Use(potion, hero), 0);
+  hero.SetCurrentHp(0);
+  EXPECT_EQ(Use(potion, hero), 1);
+  EXPECT_EQ(drunk, std::vector{potion.DataId()});
+}
+
+TEST_F(UsableItems, OnePetFromItemsAtATime) {
+  auto& wolf = game.Make<PetItem>("Wolf");
+  auto& bear = game.Make<PetItem>("Bear");
+  GameInstance::AddItems({&wolf, &bear});
+  hero.Summons().Add(CharacterSummon::Create(SummonType::Skill, 5));
+  Use(wolf, hero);
+  Use(bear, hero);
+  std::vector<int32_t> summoned;
+  for (const CharacterSummonPtr& summon : hero.Summons()) summoned.push_back(summon->dataId);
+  EXPECT_EQ(summoned, (std::vector{5, bear.DataId()}));
+}
+
+TEST_F(UsableItems, PlayersTravel) {
+  auto& scroll = game.Make<WarpToMapItem>("Scroll");
+  scroll.warpToPosition = {3, 0, 0};
+  auto& stone = game.Make<WarpToRespawnPointItem>("Stone");
+  GameInstance::AddItems({&scroll, &stone});
+  EXPECT_EQ(Use(scroll, hero), 0);
+  EXPECT_EQ(Use(stone, hero), 0);
+  auto& map = game.Make<MapInfo>("Forest");
+  scroll.warpToMapInfo = &map;
+  Use(scroll, hero);
+
+  auto& monster = engine::CreateObject("Monster").AddComponent<BaseMonsterCharacterEntity>();
+  monster.SetCurrentHp(1);
+  EXPECT_EQ(Use(scroll, monster), 1);
+  EXPECT_EQ(network.journeys, (std::vector<std::string>{"\"\" 3", "home 0", "\"Forest\" 3"}));
+}
+
+}  // namespace
