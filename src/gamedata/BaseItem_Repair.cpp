@@ -35,8 +35,8 @@ bool BaseItem::CanRepair(const IPlayerCharacterData& character, float durability
 bool BaseItem::RepairItem(IPlayerCharacterData& character, const CharacterItemPtr& repairingItem,
                           const OnChanged& onRepaired, UITextKeys& gameMessage) {
   if (IsEmptySlot(repairingItem) || !repairingItem->GetEquipmentItem()) {
-    gameMessage = IsEmptySlot(repairingItem) ? UITextKeys::UI_ERROR_ITEM_NOT_FOUND
-                                             : UITextKeys::UI_ERROR_ITEM_NOT_EQUIPMENT;
+    gameMessage =
+        IsEmptySlot(repairingItem) ? UITextKeys::UI_ERROR_ITEM_NOT_FOUND : UITextKeys::UI_ERROR_ITEM_NOT_EQUIPMENT;
     return false;
   }
   float maxDurability = 0;

@@ -109,9 +109,9 @@ TEST_F(Economy, KillsAndSharesAreScaledInSinglePrecision) {
     int32_t guildId;
     RewardGivenType type;
     int32_t given;
-  } cases[] = {{0.5f, 0, RewardGivenType::KillMonster, 75},  {0.5f, 7, RewardGivenType::KillMonster, 83},
-               {0.5f, 7, RewardGivenType::PartyShare, 113},  {0.2f, 0, RewardGivenType::KillMonster, 61},
-               {0.5f, 7, RewardGivenType::Quest, 100},       {0.5f, 7, RewardGivenType::Harvestable, 100}};
+  } cases[] = {{0.5f, 0, RewardGivenType::KillMonster, 75}, {0.5f, 7, RewardGivenType::KillMonster, 83},
+               {0.5f, 7, RewardGivenType::PartyShare, 113}, {0.2f, 0, RewardGivenType::KillMonster, 61},
+               {0.5f, 7, RewardGivenType::Quest, 100},      {0.5f, 7, RewardGivenType::Harvestable, 100}};
   for (const auto& each : cases) {
     hero.SetStats({.goldRate = each.rate, .expRate = each.rate});
     hero.SetGuildId(each.guildId);
@@ -201,7 +201,11 @@ TEST_F(Economy, NoAmountMakesBuyingAGift) {
     int16_t amount;
     int32_t gold;
     bool isEnough;
-  } cases[] = {{100, 3, 300, true}, {100, 3, 299, false}, {70000, 32767, 1000, false}, {100, 0, 300, false}, {100, -3, 300, false}};
+  } cases[] = {{100, 3, 300, true},
+               {100, 3, 299, false},
+               {70000, 32767, 1000, false},
+               {100, 0, 300, false},
+               {100, -3, 300, false}};
   for (const auto& each : cases) {
     offer.sellPrice = each.price;
     hero.SetGold(each.gold);

@@ -26,7 +26,8 @@ class Crafting : public testing::Test {
   TestGame game;
   JunkItem& ore = game.Make<JunkItem>("Ore");
   JunkItem& ingot = game.Make<JunkItem>("Ingot");
-  ItemCraft recipe{.craftingItem = &ingot, .requireGold = 10, .craftRequirements = {{&ore, 1}, {nullptr, 4}, {&ore, 2}}};
+  ItemCraft recipe{
+      .craftingItem = &ingot, .requireGold = 10, .craftRequirements = {{&ore, 1}, {nullptr, 4}, {&ore, 2}}};
   PlayerCharacterData hero;
 };
 

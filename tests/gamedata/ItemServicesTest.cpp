@@ -208,7 +208,8 @@ TEST_F(ItemServices, DismantlingLosesNothing) {
   using Returned = std::vector<std::pair<BaseItem*, int>>;
   const auto dismantle = [&](int16_t amount) {
     Returned returned;
-    for (const ItemAmount& each : BaseItem::GetDismantleReturnItems(stack, amount)) returned.push_back({each.item, each.amount});
+    for (const ItemAmount& each : BaseItem::GetDismantleReturnItems(stack, amount))
+      returned.push_back({each.item, each.amount});
     return returned;
   };
   EXPECT_EQ(dismantle(0), Returned());

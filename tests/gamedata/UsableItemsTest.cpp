@@ -14,8 +14,8 @@ namespace {
 class Traveller : public Described<Traveller, BaseGameNetworkManager>, public IServerCharacterHandlers {
  public:
   std::vector<std::string> journeys;
-  void WarpCharacter(WarpPortalType, BasePlayerCharacterEntity&, const std::string& mapName, const Vector3& position, bool,
-                     const Vector3&) override {
+  void WarpCharacter(WarpPortalType, BasePlayerCharacterEntity&, const std::string& mapName, const Vector3& position,
+                     bool, const Vector3&) override {
     journeys.push_back(engine::Str("\"", mapName, "\" ", position.x));
   }
   void Respawn(int32_t option, IPlayerCharacterData&) override { journeys.push_back(engine::Str("home ", option)); }
