@@ -1,6 +1,7 @@
 #include "gamedata/ItemCraft.h"
 
 #include "character/BaseGameplayRule.h"
+#include "character/CharacterRelatesDataExtension.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "gamedata/ItemServices.h"
@@ -44,14 +45,18 @@ bool ItemCraft::CanCraft(const IPlayerCharacterData& character, UITextKeys& game
   return gameMessage == UITextKeys::NONE;
 }
 
+// The materials go first: what is made may be one of them, and must not be taken for it.
 void ItemCraft::CraftItem(IPlayerCharacterData& character) const {
   if (!craftingItem || HasNoRoom(character, *this)) return;
-  if (!CharacterDataExtension::IncreaseItems(character, CharacterItem::Create(*craftingItem, 1, Amount()))) return;
+  const CharacterItemPtr made = CharacterItem::Create(*craftingItem, 1, Amount());
+  if (IsEmptySlot(made)) return;
+  ItemServices::TakeMaterials(character, CraftRequirements());
+  CharacterDataExtension::IncreaseItems(character, made);
+  GameInstance::Singleton()->gameplayRule->DecreaseCurrenciesWhenCraftItem(character, *this);
+
   IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers();
   const auto* player = dynamic_cast<const BasePlayerCharacterEntity*>(&character);
   if (messages && player) messages->NotifyRewardItem(player->ConnectionId(), craftingItem->DataId(), Amount());
-  ItemServices::TakeMaterials(character, CraftRequirements());
-  GameInstance::Singleton()->gameplayRule->DecreaseCurrenciesWhenCraftItem(character, *this);
 }
 
 void ItemCraftFormula::PrepareRelatesData() {

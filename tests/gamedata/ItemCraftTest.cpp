@@ -53,3 +53,13 @@ TEST_F(Crafting, TakesNothingWhenTheItemNoLongerFits) {
   recipe.CraftItem(hero);
   EXPECT_EQ(std::tuple(Count(ingot), Count(ore), hero.Gold()), std::tuple(0, 3, 10));
 }
+
+TEST_F(Crafting, WhatIsMadeAnewIsNotTakenForItsMaterial) {
+  auto& ring = game.Make<ArmorItem>("Ring");
+  GameInstance::AddItems({&ring});
+  const CharacterItemPtr old = CharacterItem::Create(ring);
+  hero.NonEquipItems().Add(old);
+  ItemCraft{.craftingItem = &ring, .craftRequirements = {{&ring, 1}}}.CraftItem(hero);
+  EXPECT_EQ(Count(ring), 1);
+  EXPECT_EQ(std::ranges::count(hero.NonEquipItems(), old), 0);
+}

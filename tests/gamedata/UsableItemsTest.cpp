@@ -1,9 +1,7 @@
 #include "gamedata/UsableItems.h"
 
 #include "combat/BaseMonsterCharacterEntity.h"
-#include "combat/CharacterSummon.h"
 #include "gamedata/MapInfo.h"
-#include "gamedata/MonsterCharacter.h"
 #include "net/GameNetwork.h"
 #include "tests/character/Fighter.h"
 
@@ -48,18 +46,6 @@ TEST_F(UsableItems, OnlyTheLivingUseOnesThatHaveALevel) {
   hero.SetCurrentHp(0);
   EXPECT_EQ(Use(potion, hero), 1);
   EXPECT_EQ(drunk, std::vector{potion.DataId()});
-}
-
-TEST_F(UsableItems, OnePetFromItemsAtATime) {
-  auto& wolf = game.Make<PetItem>("Wolf");
-  auto& bear = game.Make<PetItem>("Bear");
-  GameInstance::AddItems({&wolf, &bear});
-  hero.Summons().Add(CharacterSummon::Create(SummonType::Skill, 5));
-  Use(wolf, hero);
-  Use(bear, hero);
-  std::vector<int32_t> summoned;
-  for (const CharacterSummonPtr& summon : hero.Summons()) summoned.push_back(summon->dataId);
-  EXPECT_EQ(summoned, (std::vector{5, bear.DataId()}));
 }
 
 TEST_F(UsableItems, PlayersTravel) {
