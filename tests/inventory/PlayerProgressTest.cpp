@@ -42,14 +42,30 @@ TEST(PlayerProgress, AttributesGrowByPointsOrByAnItem) {
   EXPECT_EQ(std::pair(hero.StatPoint(), hero.Attributes().Count()), std::pair(10.0f, 0));
 }
 
-TEST(PlayerProgress, SkillsGiveTheirLevelsBack) {
+// Can be learned up to level 3, for points.
+class ShortSkill : public Described<ShortSkill, Skill> {
+ public:
+  bool CanLevelUp(const IPlayerCharacterData& character, int16_t level, UITextKeys&,
+                  bool checkSkillPoint) const override {
+    return level < 3 && (!checkSkillPoint || character.SkillPoint() > 0);
+  }
+};
+
+TEST(PlayerProgress, SkillsAreLearnedAndForgotten) {
   TestGame game;
+  auto& skill = game.Make<ShortSkill>("Jump");
+  GameInstance::AddSkills({&skill});
   PlayerCharacterData hero;
+  UITextKeys message = UITextKeys::NONE;
+  EXPECT_FALSE(AddSkill(hero, message, skill.DataId()));
   hero.SetSkillPoint(1);
-  hero.Skills().Add(CharacterSkill::Create(3, 2));
+  EXPECT_FALSE(AddSkill(hero, message, skill.DataId(), 4));
+  EXPECT_TRUE(AddSkill(hero, message, skill.DataId(), 2));
+  EXPECT_TRUE(AddSkill(hero, message, skill.DataId()));
+  EXPECT_FALSE(AddSkill(hero, message, skill.DataId()));
   hero.Skills().Add(CharacterSkill::Create(4, 5));
   EXPECT_TRUE(ResetSkills(hero));
-  EXPECT_EQ(std::pair(hero.SkillPoint(), hero.Skills().Count()), std::pair(8.0f, 0));
+  EXPECT_EQ(std::pair(hero.SkillPoint(), hero.Skills().Count()), std::pair(9.0f, 0));
 }
 
 TEST(PlayerProgress, AFractionOfACoinIsAWholeOne) {
