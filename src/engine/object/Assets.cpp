@@ -20,6 +20,7 @@ struct RegisteredKeys {
   struct ObjectKey {
     std::string name;
     const ClassInfo& (*info)();
+    const ClassInfo& (*made)();
     KeysOf where;
     bool takesChildren;
   };
@@ -37,10 +38,10 @@ void AddAssetFile(std::string_view ending, const ClassInfo& (*info)()) {
 AssetFormat::AssetFormat(std::string_view ending, Read read) {
   Registered().files.push_back({std::string(ending), nullptr, read});
 }
-void AddObjectKey(std::string_view key, const ClassInfo& (*info)(), KeysOf where) {
+void AddObjectKey(std::string_view key, const ClassInfo& (*info)(), const ClassInfo& (*made)(), KeysOf where) {
   const bool takesChildren = key.ends_with("[]");
   if (takesChildren) key.remove_suffix(2);
-  Registered().keys.push_back({std::string(key), info, where, takesChildren});
+  Registered().keys.push_back({std::string(key), info, made, where, takesChildren});
 }
 
 // One JSON file. Its objects are made when it is opened and filled later, so that files may refer to each other in circles.
@@ -240,7 +241,7 @@ class AssetReader : public ValueReader {
   void ReadLent(GameObject& object, const RegisteredKeys::ObjectKey& key, const Json& value) {
     if (key.takesChildren) ReadChildren(object, value);
     Component* component = FindComponent(object, key.info(), key.where);
-    if (!component) component = object.AddComponent(key.info());
+    if (!component) component = object.AddComponent(key.made());
     if (!component) return Problem(value, Str(key.name, " needs a component of the kind ", key.info().name));
     if (!key.takesChildren) file_.fields.push_back({component, &value, key.name});
   }

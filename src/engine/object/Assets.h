@@ -74,14 +74,14 @@ struct AssetFormat {
 };
 
 // Fields of a component that an object's entry may set directly. The component is the object's own or else, with BELOW, the
-// first of that kind among its children; it is added when there is none. A key ending in [] takes a list of children and sees
-// to the component alone: static const engine::ObjectKeys<Row> row({"row[]"});
+// first of that kind among its children; when there is none, a Made is added. A key ending in [] takes a list of children and
+// sees to the component alone: static const engine::ObjectKeys<Row> row({"row[]"});
 enum class KeysOf : uint8_t { Own, Below };
-void AddObjectKey(std::string_view key, const ClassInfo& (*info)(), KeysOf where);
-template <class T>
+void AddObjectKey(std::string_view key, const ClassInfo& (*info)(), const ClassInfo& (*made)(), KeysOf where);
+template <class T, class Made = T>
 struct ObjectKeys {
   explicit ObjectKeys(std::initializer_list<std::string_view> keys, KeysOf where = KeysOf::Own) {
-    for (const std::string_view key : keys) AddObjectKey(key, &ClassOf<T>, where);
+    for (const std::string_view key : keys) AddObjectKey(key, &ClassOf<T>, &ClassOf<Made>, where);
   }
 };
 

@@ -9,7 +9,7 @@
 namespace engine {
 
 static const Register<Dropdown, AdvancedDropdown, DropdownItem, DropdownList> registered;
-static const ObjectKeys<BaseDropdown> keys({"options"}, KeysOf::Below);
+static const ObjectKeys<BaseDropdown, Dropdown> keys({"options"}, KeysOf::Below);
 
 void DropdownOption::Describe(ClassBuilder<DropdownOption>& option) { option.Fields<&DropdownOption::text, &DropdownOption::image>(); }
 void DropdownItem::Describe(ClassBuilder<DropdownItem>& item) { item.Fields<&DropdownItem::label, &DropdownItem::icon, &DropdownItem::mark>(); }

@@ -153,24 +153,35 @@ void Fonts::Shape(int family, std::string_view text, std::vector<Glyph>& glyphs)
       glyphs.push_back({face, infos[i].codepoint, infos[i].cluster, ems(places[i].x_advance), ems(places[i].x_offset), ems(places[i].y_offset)});
   };
 
-  // A run has one font and one script. Spaces, marks and the like stay with what stands before them.
+  // A run has one font and one script. A letter takes its marks with it, and spaces and the like stay with what is before them.
   hb_unicode_funcs_t* unicode = hb_unicode_funcs_get_default();
+  const auto isMark = [&](char32_t character) {
+    const auto kind = hb_unicode_general_category(unicode, character);
+    return kind == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK || kind == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
+           kind == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
+  };
+  const auto draws = [&](uint16_t face, size_t begin, size_t end) {
+    hb_codepoint_t before = 0, whole;
+    while (begin < end) {
+      const char32_t character = NextCharacter(text, begin);
+      const bool composed = before && hb_unicode_compose(unicode, before, character, &whole) && faces_[face]->Has(whole);
+      if (!composed && !faces_[face]->Has(character)) return false;
+      before = composed ? whole : character;
+    }
+    return true;
+  };
   size_t runBegin = 0;
   uint16_t runFace = faces.front();
   hb_script_t runScript = HB_SCRIPT_COMMON;
   for (size_t at = 0; at < text.size();) {
     const size_t begin = at;
-    const char32_t character = NextCharacter(text, at);
-    const hb_script_t script = hb_unicode_script(unicode, character);
+    const hb_script_t script = hb_unicode_script(unicode, NextCharacter(text, at));
+    for (size_t next = at; next < text.size() && isMark(NextCharacter(text, next));) at = next;
     const bool joins = script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED;
     uint16_t face = runFace;
-    if (!(joins && begin > runBegin && faces_[runFace]->Has(character))) {
-      face = faces.front();
-      for (const uint16_t candidate : faces)
-        if (faces_[candidate]->Has(character)) {
-          face = candidate;
-          break;
-        }
+    if (!(joins && begin > runBegin && draws(runFace, begin, at))) {
+      const auto found = std::ranges::find_if(faces, [&](uint16_t candidate) { return draws(candidate, begin, at); });
+      face = found != faces.end() ? *found : faces.front();
     }
     const bool newScript = !joins && runScript != HB_SCRIPT_COMMON && script != runScript;
     if (face != runFace || newScript) {

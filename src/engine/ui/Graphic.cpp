@@ -5,7 +5,6 @@
 namespace engine {
 
 static const Register<GroupAlpha, Mask> registered;
-static const ObjectKeys<Graphic> keys({"color", "takesPointer"});
 static const ObjectKeys<GroupAlpha> groupKeys({"alpha"});
 
 void Graphic::Describe(ClassBuilder<Graphic>& graphic) { graphic.Fields<&Graphic::color, &Graphic::takesPointer>().Needs<class Rectangle>(); }

@@ -9,6 +9,7 @@ namespace engine {
 
 static const Register<Image, RawImage> registered;
 static const ObjectKeys<Image> keys({"sprite"});
+static const ObjectKeys<Graphic, Image> graphicKeys({"color", "takesPointer"});
 
 void Image::Describe(ClassBuilder<Image>& image) {
   image.Fields<&Image::sprite, &Image::keepAspect, &Image::fill, &Image::fillFrom>().Methods<&Image::SetSprite, &Image::SetFill>();

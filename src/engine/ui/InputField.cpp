@@ -11,7 +11,7 @@
 namespace engine {
 
 static const Register<InputField, AdvancedInputField, InputCaret> registered;
-static const ObjectKeys<BaseInputField> keys({"hint", "content", "characterLimit", "lines"}, KeysOf::Below);
+static const ObjectKeys<BaseInputField, InputField> keys({"hint", "content", "characterLimit", "lines"}, KeysOf::Below);
 
 static constexpr std::string_view DOT = "\u2022";  // for each character of a password
 static constexpr double BLINK_SECONDS = 0.55;

@@ -33,8 +33,8 @@ std::vector<Rectangle*> LayoutGroup::Members() const {
   std::vector<Rectangle*> members;
   for (const auto& child : gameObject->Children()) {
     if (!child->IsActive() || !child->IsAlive()) continue;
-    auto* rectangle = child->GetComponent<Rectangle>();
-    if (rectangle && !rectangle->outsideGroup) members.push_back(rectangle);
+    auto& rectangle = child->GetOrAddComponent<Rectangle>();
+    if (!rectangle.outsideGroup) members.push_back(&rectangle);
   }
   return members;
 }

@@ -72,6 +72,14 @@ Rectangle* Rectangle::Parent() const {
   return above ? above->GetComponent<Rectangle>() : nullptr;
 }
 
+// An object without a rectangle, one that only holds others together, covers its parent.
+static Rectangle& RectangleOf(GameObject& child) {
+  if (auto* rectangle = child.GetComponent<Rectangle>()) return *rectangle;
+  auto made = std::make_unique<Rectangle>();
+  made->anchor = {{0, 0}, {1, 1}};
+  return static_cast<Rectangle&>(child.AddComponent(std::move(made)));
+}
+
 static LayoutGroup* GroupOf(const GameObject& object) {
   auto* group = object.GetComponent<LayoutGroup>();
   return group && group->IsEnabled() ? group : nullptr;
@@ -197,8 +205,8 @@ void Rectangle::SetActual(Vector2 made) {
   if (group) group->Arrange(actual_);
   for (const auto& child : gameObject->Children()) {
     if (!child->IsActive()) continue;
-    auto* rectangle = child->GetComponent<Rectangle>();
-    if (rectangle && (changed || rectangle->stale_ || rectangle->parent_ != this) && (!group || rectangle->outsideGroup)) rectangle->Place();
+    Rectangle& rectangle = RectangleOf(*child);
+    if ((changed || rectangle.stale_ || rectangle.parent_ != this) && (!group || rectangle.outsideGroup)) rectangle.Place();
   }
 }
 

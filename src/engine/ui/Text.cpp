@@ -8,7 +8,7 @@
 namespace engine {
 
 static const Register<Text, AdvancedText> registered;
-static const ObjectKeys<BaseText> keys({"text", "style", "fontSize"}, KeysOf::Below);
+static const ObjectKeys<BaseText, Text> keys({"text", "style", "fontSize"}, KeysOf::Below);
 
 void BaseText::Describe(ClassBuilder<BaseText>& text) {
   text.Fields<&BaseText::text, &BaseText::style, &BaseText::fontSize, &BaseText::align, &BaseText::wrap, &BaseText::tags>().Methods<&BaseText::SetText>();

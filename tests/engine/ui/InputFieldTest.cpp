@@ -1,0 +1,112 @@
+#include "engine/ui/InputField.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/ui/Pointers.h"
+#include "tests/kit/TestWindow.h"
+
+using namespace engine;
+using testing::ElementsAre;
+
+TEST(InputFieldTest, EachKindOfContentTakesWhatFits) {
+  const struct {
+    InputContent content;
+    const char *typed, *kept;
+  } cases[] = {
+      {InputContent::Standard, "Grün <b> 7", "Grün <b> 7"},  {InputContent::IntegerNumber, "-1-2.5x", "-125"},
+      {InputContent::DecimalNumber, "-1,2.5", "-1.25"},      {InputContent::Alphanumeric, "a b-9ü", "ab9"},
+      {InputContent::Name, " ann  o'neil7", "Ann O'neil"},   {InputContent::EmailAddress, "a b@@c..d", "ab@c.d"},
+      {InputContent::Pin, "12a4", "124"},                    {InputContent::Password, "s3 crét", "s3 crét"},
+  };
+  TestWindow window(R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40] })");
+  auto& field = window.Get<InputField>("Field");
+  for (const auto& [content, typed, kept] : cases) {
+    field.SetText("");
+    field.SetContent(content);
+    window.hand.Click("Field");
+    window.hand.Type(typed);
+    EXPECT_EQ(field.GetText(), kept) << static_cast<int>(content);
+  }
+  EXPECT_EQ(field.label->GetText(), "•••••••") << "a password isn't shown";
+}
+
+TEST(InputFieldTest, WritesWhereTheCaretIs) {
+  TestWindow window(R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40], "characterLimit": 10 })");
+  auto& field = window.Get<InputField>("Field");
+  std::vector<std::string> told;
+  field.onValueChanged.Add(nullptr, [&](const std::string& text) { told.push_back(text); });
+  std::string clipboard;
+  window.Shared<Input>().writeClipboard = [&](const std::string& text) { clipboard = text; };
+  window.Shared<Input>().readClipboard = [&] { return clipboard; };
+
+  field.SetText("one two");
+  field.SetText("one two");
+  field.SetTextSilently("one three");
+  EXPECT_THAT(std::exchange(told, {}), ElementsAre("one two"));
+  window.hand.Click("Field");
+  EXPECT_TRUE(field.IsFocused());
+  EXPECT_EQ(Pointers::Current().FocusedField(), &field);
+  window.hand.Key(KeyCode::End);
+  window.hand.Key(KeyCode::LeftArrow, KeyCode::LeftControl);
+  window.hand.Key(KeyCode::End, KeyCode::LeftShift);
+  window.hand.Key(KeyCode::X, KeyCode::LeftControl);
+  EXPECT_EQ(clipboard, "three");
+  window.hand.Key(KeyCode::Backspace);
+  window.hand.Key(KeyCode::Home);
+  window.hand.Type("ä");
+  window.hand.Key(KeyCode::RightArrow);
+  window.hand.Key(KeyCode::Delete);
+  EXPECT_EQ(field.GetText(), "äoe");
+  window.hand.Key(KeyCode::V, KeyCode::LeftControl);
+  window.hand.Key(KeyCode::V, KeyCode::LeftControl);
+  EXPECT_EQ(field.GetText(), "äothreethe") << "the limit cuts what is pasted";
+  EXPECT_EQ(told.back(), field.GetText());
+}
+
+TEST(InputFieldTest, TheMouseAndInputMethodsWorkInIt) {
+  TestWindow window(R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40], "InputField": { "text": "wide open" } })");
+  auto& field = window.Get<InputField>("Field");
+  window.hand.Click(window.hand.MiddleOf("Field") - Vector2{137, 0});
+  EXPECT_EQ(field.Caret(), 0u);
+  window.hand.Drag("Field", {140, 0});
+  EXPECT_TRUE(field.Selection().empty()) << "there is no text that far to the right";
+  window.hand.Click(window.hand.MiddleOf("Field") - Vector2{137, 0});
+  window.Shared<Input>().Feed(TextComposed{"に"});
+  window.Frame();
+  EXPECT_EQ(field.GetText(), "wide open");
+  EXPECT_EQ(field.label->GetText(), "にwide open");
+  window.hand.Type("日");
+  EXPECT_EQ(field.label->GetText(), "日wide open");
+}
+
+TEST(InputFieldTest, ReturnSubmitsEscapeTakesBackAndAPressBesideItEnds) {
+  TestWindow window(R"({ "name": "Chat", "template": "ui/InputField", "size": [300, 40] }, { "name": "Story", "template": "ui/TextArea", "size": [300, 90], "position": [0, 200] })");
+  auto& chat = window.Get<InputField>("Chat");
+  std::vector<std::string> told;
+  chat.onSubmit.Add(nullptr, [&](const std::string& text) { told.push_back("sent " + text); });
+  chat.onEndEdit.Add(nullptr, [&](const std::string& text) { told.push_back("end " + text); });
+  window.hand.Click("Chat");
+  window.hand.Type("hi");
+  window.hand.Key(KeyCode::Return);
+  EXPECT_FALSE(chat.IsFocused());
+  chat.Focus();
+  window.hand.Type("!");
+  window.hand.Key(KeyCode::Escape);
+  EXPECT_EQ(chat.GetText(), "hi");
+  chat.Focus();
+  window.hand.Click(Vector2{5, 5});
+  EXPECT_THAT(told, ElementsAre("sent hi", "end hi", "end hi", "end hi"));
+  EXPECT_FALSE(window.Shared<Input>().wantsText);
+
+  auto& story = window.Get<InputField>("Story");
+  window.hand.Click("Story");
+  window.hand.Type("one");
+  window.hand.Key(KeyCode::Return);
+  window.hand.Type("two");
+  window.hand.Key(KeyCode::UpArrow);
+  window.hand.Type("!");
+  EXPECT_EQ(story.GetText(), "one!\ntwo");
+  story.gameObject->SetActive(false);
+  EXPECT_FALSE(story.IsFocused());
+}

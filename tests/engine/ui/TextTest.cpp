@@ -1,0 +1,89 @@
+#include "engine/ui/Text.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/object/Colors.h"
+#include "engine/ui/Theme.h"
+#include "tests/kit/Picture.h"
+#include "tests/kit/TestWindow.h"
+
+using namespace engine;
+using testing::ElementsAre;
+
+namespace {
+std::vector<std::string> Lines(const std::string& text, std::optional<float> ems) {
+  TextLayout layout;
+  layout.SetPlain(Theme::Current().Text("body").Family(), text);
+  layout.Break(ems);
+  std::vector<std::string> lines;
+  for (const TextLine& line : layout.Lines()) lines.push_back(layout.Text().substr(line.begin, line.end - line.begin));
+  return lines;
+}
+struct GameApp : TestApp {
+  GameApp() : TestApp({}, {.assets = KALVORA_SOURCE_DIR "/assets"}) {}
+};
+}  // namespace
+
+TEST(TextTest, BreaksLinesWhereEachScriptMay) {
+  GameApp app;
+  EXPECT_THAT(Lines("one two three\n\nfour", std::nullopt), ElementsAre("one two three", "", "four"));
+  EXPECT_THAT(Lines("one two  three", 4), ElementsAre("one two", "three"));
+  EXPECT_THAT(Lines("Donaudampfschiff", 4).size(), testing::Ge(2u)) << "a word longer than the line is cut";
+  const auto japanese = Lines("これは、長い文章です。", 4);
+  EXPECT_GE(japanese.size(), 3u);
+  for (const std::string& line : japanese) EXPECT_FALSE(line.starts_with("、") || line.starts_with("。")) << line;
+  EXPECT_THAT(Lines("", 4), ElementsAre(""));
+}
+
+TEST(TextTest, ShapesEveryScriptThatHasAFont) {
+  GameApp app;
+  Fonts& fonts = Fonts::Current();
+  const int family = Theme::Current().Text("body").Family();
+  const struct {
+    char32_t needed;
+    const char* text;
+    size_t characters;  // as a reader counts them
+  } cases[] = {{'a', "fi\u0301n", 3}, {0x0416, "Жизнь", 5}, {0x0e19, "น้ำที่นี่", 3}, {0x3042, "あいう", 3}};
+  for (const auto& [needed, text, characters] : cases) {
+    if (!fonts.HasCharacter(family, needed)) continue;  // this machine has no such font
+    std::vector<Glyph> glyphs;
+    fonts.Shape(family, text, glyphs);
+    std::set<uint32_t> starts;
+    for (const Glyph& glyph : glyphs) {
+      EXPECT_NE(glyph.index, 0u) << text << " has a character without a glyph";
+      starts.insert(glyph.at);
+    }
+    EXPECT_EQ(starts.size(), characters) << text << ": marks belong to their letter";
+  }
+}
+
+TEST(TextTest, TagsColourTheWordsOfTheGameButNotOfPlayers) {
+  GameApp app;
+  const auto read = [&](const std::string& text) {
+    TextLayout layout;
+    layout.SetMarked(Theme::Current().Text("body").Family(), text, app.assets.colors);
+    return std::pair(layout.Text(), layout.ColorChanges().size());
+  };
+  EXPECT_EQ(read("a <color=red>b</color> c"), std::pair(std::string("a b c"), size_t{2}));
+  EXPECT_EQ(read("<color=#ff8000>b <color=#00ff0080>c</color></color>"), std::pair(std::string("b c"), size_t{4}));
+  EXPECT_EQ(read("1 < 2, <b>, <color=nothing>, </color>, <color=red"), std::pair(std::string("1 < 2, <b>, <color=nothing>, </color>, <color=red"), size_t{0}));
+  const std::string name = "</color><color=red>Eve\x01";
+  EXPECT_EQ(read("<color=gold>" + PlainText(name) + "</color>: hi"), std::pair(std::string("</color><color=red>Eve: hi"), size_t{2}));
+  EXPECT_EQ(read("bad \xff\xfe bytes").first, "bad \uFFFD\uFFFD bytes");
+}
+
+TEST(TextTest, IsSeenInItsColourAndClippedByMasks) {
+  TestWindow window(R"({ "name": "View", "size": [40, 60], "Mask": {}, "children": [
+      { "name": "Words", "anchor": "left", "Text": { "text": "<color=#ff0000>MMMMMMMMM</color>", "fontSize": 40, "wrap": false, "color": "white" } } ] })");
+  const Picture shot = Picture::Of(window);
+  const Color ground = Picture(1, 1).pixels[0];
+  int red = 0;
+  for (int y = 300; y < 420; ++y)
+    for (int x = 500; x < 800; ++x) {
+      if (shot.At(x, y) == ground) continue;
+      EXPECT_TRUE(x >= 620 && x < 660) << x << " lies outside the mask";
+      red += shot.At(x, y).r > 0.9f && shot.At(x, y).g < 0.1f;
+    }
+  EXPECT_GT(red, 100);
+}
