@@ -70,9 +70,11 @@ void Control::ShowState() {
   if (!image) return;
   if (!interactable) return image->ShowInstead(disabledSprite, disabledSprite ? Color::White() : Color{0.55f, 0.55f, 0.55f, 0.8f});
   if (pressed_) return image->ShowInstead(pressedSprite, pressedSprite ? Color::White() : Color{0.78f, 0.78f, 0.78f, 1});
-  if (hovered_ || IsSelected()) return image->ShowInstead(hoverSprite, Color::White());
+  if (IsLit()) return image->ShowInstead(hoverSprite, Color::White());
   image->ShowInstead(nullptr, Color::White());
 }
+
+bool Control::IsLit() const { return hovered_ || (IsSelected() && Pointers::Current().SelectedByKeys()); }
 
 void Control::PlaySound() const {
   if (const NamedSound* named = Theme::Current().Sound(sound)) Interface::Current().onSound.Raise(*named);

@@ -45,6 +45,7 @@ class Control : public Described<Control, Component>,
   void OnEnable() override;
   void OnDisable() override;
   void ShowState();
+  virtual bool IsLit() const;  // looks as if the pointer were on it
   void PlaySound() const;
   bool IsHovered() const { return hovered_; }
   bool IsPressed() const { return pressed_; }

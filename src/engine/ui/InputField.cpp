@@ -205,6 +205,7 @@ void BaseInputField::Focus() {
   Select();
   Input& input = Input::Current();
   input.wantsText = true;
+  ShowState();
   Show();
 }
 
@@ -214,6 +215,7 @@ void BaseInputField::Unfocus() {
   composed_.clear();
   anchor_ = caret_;
   Input::Current().wantsText = false;
+  ShowState();
   Show();
   onEndEdit.Raise(std::string(text));
 }

@@ -72,6 +72,7 @@ class BaseInputField : public Described<BaseInputField, Control>, public virtual
   void Awake() override;
   void OnDisable() override;
   void LateUpdate() override;
+  bool IsLit() const override { return focused_ || Control::IsLit(); }
 
  private:
   friend class InputCaret;

@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
+#include "engine/physics/Physics.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Interface.h"
@@ -12,6 +13,7 @@
 namespace engine {
 
 static constexpr double DOUBLE_CLICK_SECONDS = 0.35;
+static constexpr float FARTHEST_PRESS = 1000;  // metres
 
 Pointers& Pointers::Current() { return App::Current().Shared<Pointers>(); }
 
@@ -46,10 +48,22 @@ static void Tell(GameObject* object, void (Ear::*method)(Args...), std::type_ide
   }
 }
 
-GameObject* Pointers::ObjectAt(Vector2 position) const {
+GameObject* Pointers::WidgetAt(Vector2 position) const {
   if (Input::Current().cursorLocked) return nullptr;  // the pointer belongs to the game
-  if (GameObject* hit = Interface::Current().FrontHit(position)) return hit;
-  return findInWorld ? findInWorld(position) : nullptr;
+  return Interface::Current().FrontHit(position);
+}
+
+GameObject* Pointers::ObjectAt(Vector2 position) const {
+  if (GameObject* widget = WidgetAt(position)) return widget;
+  const auto& lookThrough = Interface::Current().lookThrough;
+  const std::optional<Ray> ray = lookThrough ? lookThrough(position) : std::nullopt;
+  if (!ray) return nullptr;
+  const QueryFilter filter{.layers = {~(1 << Layers::IGNORE_RAYCAST)}};
+  PhysicsHit hit;
+  if (Physics3D().Raycast(ray->origin, ray->direction, FARTHEST_PRESS, hit, filter)) return hit.Object();
+  if (ray->direction.z == 0) return nullptr;
+  const Vector3 inPlane = ray->GetPoint(-ray->origin.z / ray->direction.z);
+  return Physics2D().LinecastAll(inPlane, inPlane, {&hit, 1}, filter) > 0 ? hit.Object() : nullptr;
 }
 
 // ---------------------------------------------------------------------------------------------- a frame
@@ -90,7 +104,7 @@ void Pointers::Step() {
   finishMove();
   // Windows open and move under a pointer that rests.
   if (input.hasFocus)
-    for (size_t i = 0; i < hovers_.size(); ++i) PointAt(hovers_[i], ObjectAt(hovers_[i].position));
+    for (size_t i = 0; i < hovers_.size(); ++i) PointAt(hovers_[i], WidgetAt(hovers_[i].position));
 }
 
 Pointers::Hover& Pointers::HoverOf(int32_t pointer) {
@@ -105,7 +119,7 @@ void Pointers::MoveTo(Hover& hover, Vector2 position) {
   if (position == hover.position) return;
   const int32_t pointer = hover.pointer;
   hover.position = position;
-  PointAt(hover, ObjectAt(position));
+  PointAt(hover, WidgetAt(position));
   for (size_t i = 0; i < presses_.size(); ++i)
     if (presses_[i].event.pointer == pointer || (pointer < 0 && presses_[i].event.pointer < 0)) DragTo(presses_[i], position);
 }
@@ -116,7 +130,7 @@ void Pointers::Touch(const FingerTouched& touch) {
   if (touch.phase == TouchPhase::Began) {
     Hover& hover = HoverOf(*id);
     hover.position = touch.position;
-    PointAt(hover, ObjectAt(touch.position));
+    PointAt(hover, WidgetAt(touch.position));
     return Down(hover, *id, 0);
   }
   MoveTo(HoverOf(*id), touch.position);
@@ -142,8 +156,8 @@ void Pointers::PointAt(Hover& hover, GameObject* object) {
 
 void Pointers::Down(Hover& hover, int32_t pointer, int32_t button) {
   const Vector2 position = hover.position;
+  PointAt(hover, WidgetAt(position));
   GameObject* over = ObjectAt(position);
-  PointAt(hover, over);
 
   Press press;
   PointerEvent& event = press.event;
@@ -154,6 +168,7 @@ void Pointers::Down(Hover& hover, int32_t pointer, int32_t button) {
   event.pressed = ear ? ear : press.clickTarget.Get();
 
   Control* control = over ? over->GetComponentInParent<Control>() : nullptr;
+  byKeys_ = false;
   Select(control && control->IsInteractable() ? control->gameObject : nullptr);
   const PointerEvent told = event;
   std::erase_if(presses_, [&](const Press& old) { return old.event.pointer == pointer; });
@@ -165,7 +180,7 @@ void Pointers::DragTo(Press& press, Vector2 position) {
   PointerEvent& event = press.event;
   event.movement = position - event.position;
   event.position = position;
-  event.over = ObjectAt(position);
+  event.over = WidgetAt(position);
   if (!press.dragTarget) return;
   GameObject* target = press.dragTarget;
   if (!press.dragging) {
@@ -217,7 +232,7 @@ void Pointers::LetAllGo() {
 
 void Pointers::TurnWheel(Vector2 steps) {
   const Hover& hover = HoverOf(PointerEvent::LEFT);
-  GameObject* over = ObjectAt(hover.position);
+  GameObject* over = WidgetAt(hover.position);
   const PointerEvent event{.position = hover.position, .wheel = steps, .over = over};
   Tell(FindEar<IWheel>(over), &IWheel::OnWheel, event);
 }
@@ -288,7 +303,9 @@ void Pointers::MoveSelection(KeyCode key) {
     if (!best || distance < least) best = control, least = distance;
   }
   if (!best) best = first;
-  if (best) Select(best->gameObject);
+  if (!best) return;
+  byKeys_ = true;
+  Select(best->gameObject);
 }
 
 }  // namespace engine

@@ -2,7 +2,6 @@
 // engine/input, between the fixed steps and the updates of a frame.
 #pragma once
 
-#include <functional>
 #include <vector>
 
 #include "engine/ui/PointerEvent.h"
@@ -21,11 +20,9 @@ class Pointers {
   GameObject* Selected() const { return selected_; }
   void Select(GameObject* object);
   BaseInputField* FocusedField() const;  // the text field that is being written in, if any
+  bool SelectedByKeys() const { return byKeys_; }  // then the player has to see which one it is
   // Whether arrows, tab, return and escape walk through the controls. Typing always works.
   bool navigation = true;
-
-  // The object in the world at a point of the screen, for presses that meet no window; whoever has the cameras sets it.
-  std::function<GameObject*(Vector2 screenPoint)> findInWorld;
 
   // How far a pressed pointer moves before it drags, in pixels.
   float dragThreshold = 8;
@@ -54,11 +51,13 @@ class Pointers {
   void LetAllGo();
   void TakeKey(const KeyPressed& key);
   void MoveSelection(KeyCode key);
-  GameObject* ObjectAt(Vector2 position) const;
+  GameObject* WidgetAt(Vector2 position) const;
+  GameObject* ObjectAt(Vector2 position) const;  // where there is no widget, what stands in the world
 
   std::vector<Hover> hovers_;
   std::vector<Press> presses_;
   Ref<GameObject> selected_, lastClicked_;
+  bool byKeys_ = false;
   double lastClickTime_ = -1;
   Vector2 lastClickPosition_;
 };

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/physics/Colliders3D.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/ScrollView.h"
 #include "tests/kit/TestWindow.h"
@@ -118,12 +119,38 @@ TEST(PointerTest, AListIsScrolledByItsButtonsWithoutPressingThem) {
 TEST(PointerTest, WhatNoWindowTakesGoesToTheWorld) {
   TestWindow window(R"({ "name": "A", "Image": {}, "size": [100, 100] })");
   GameObject& stone = CreateObject("Stone");
+  stone.transform.SetPosition({100, 100, 0});
+  stone.AddComponent<BoxCollider>().SetSize({50, 50, 1});
   stone.AddComponent<Ear>();
-  Pointers::Current().findInWorld = [&](Vector2) { return &stone; };
+  Interface::Current().lookThrough = [](Vector2 point) { return Ray{{point.x, point.y, -10}, {0, 0, 1}}; };
   Told();
-  window.hand.Click(Vector2{50, 50});
-  EXPECT_THAT(Told(), ElementsAre("Stone enter", "Stone down", "Stone up", "Stone click"));
-  EXPECT_EQ(Interface::Current().FrontHit({50, 50}), nullptr) << "the pointer is over no window";
+  window.hand.MoveTo({100, 100});
+  window.hand.Press();
+  window.hand.MoveTo({500, 100});
+  window.hand.Release();
+  EXPECT_THAT(Told(), ElementsAre("Stone down", "Stone begin", "Stone drag", "Stone up", "Stone end"));
+  EXPECT_EQ(Interface::Current().FrontHit({100, 100}), nullptr) << "the pointer is over no window";
   window.hand.Click("A");
-  EXPECT_THAT(Told(), ElementsAre("Stone leave"));
+  EXPECT_TRUE(Told().empty());
+}
+
+TEST(PointerTest, AWindowInTheWorldIsPressedWhereItIsSeen) {
+  TestWindow window("");
+  GameObject& sign = CreateObject("Sign");
+  sign.AddComponent<Rectangle>().SetSize({200, 100});
+  sign.AddComponent<Canvas>().space = CanvasSpace::World;
+  sign.transform.SetLocalScale({0.01f, 0.01f, 0.01f});
+  sign.transform.SetPosition({0, 2, 5});
+  sign.AddComponent<Image>();
+  sign.AddComponent<Ear>();
+  Interface::Current().lookThrough = [](Vector2 point) { return Ray{{0, 0, 0}, Vector3{(point.x - 640) / 360, (point.y - 360) / 360, 1}.Normalized()}; };
+  window.Frame();
+  const DrawList& world = window.Shared<InterfaceFrame>().world;
+  ASSERT_EQ(world.commands.size(), 1u);
+  EXPECT_EQ(world.commands[0].center, Vector3(0, 2, 5));
+  EXPECT_NEAR(world.vertices[2].x, 1, 1e-4);
+  EXPECT_NEAR(world.vertices[2].y, 2.5, 1e-4);
+  Told();
+  window.hand.Click(Vector2{640, 360 + 360 * 2 / 5});
+  EXPECT_THAT(Told(), ElementsAre("Sign enter", "Sign down", "Sign up", "Sign click"));
 }
