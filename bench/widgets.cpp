@@ -32,10 +32,6 @@ const Benchmark widgets("widgets", [] {
   app.Step(0.016);
   app.Step(0.016);
 
-  // What a frame costs beside the writing is there with and without it.
-  App empty;
-  empty.Step(0.016);
-  const App::Use use(app);
   bool same = true;
   Report("widgets",
          Measure(
@@ -46,7 +42,6 @@ const Benchmark widgets("widgets", [] {
              [&] {
                for (size_t i = 0; i < COUNT; ++i) same &= written[i] == shown[i];
                Keep(same);
-               empty.Step(0);
              }),
          "µs a frame");
 

@@ -38,7 +38,9 @@ void Canvas::FitScreen() {
 }
 
 void Canvas::Awake() {
-  if (&RootCanvas() == this) FitScreen();
+  if (&RootCanvas() == this) return FitScreen();
+  auto& rectangle = *gameObject->GetComponent<Rectangle>();
+  if (rectangle.anchor == Anchor{} && rectangle.size == Vector2{}) rectangle.SetAnchor({{0, 0}, {1, 1}});  // a canvas on a canvas covers it
 }
 void Canvas::OnEnable() { Interface::Current().Add(*this); }
 void Canvas::OnDisable() { Interface::Current().Remove(*this); }

@@ -69,13 +69,14 @@ void BaseDropdown::Open() {
   auto& made = *Instantiate(*list->gameObject, {.parent = &blocker, .worldPose = false, .active = true}).GetComponent<DropdownList>();
   DropdownItem& pattern = *made.item;
   DropdownItem* chosen = nullptr;
+  const bool havePictures = std::ranges::any_of(*options, [](const DropdownOption& option) { return option.image != nullptr; });
   for (int32_t i = 0; i < static_cast<int32_t>(options->size()); ++i) {
     const DropdownOption& option = (*options)[static_cast<size_t>(i)];
     DropdownItem& item = Instantiate(pattern, {.parent = pattern.gameObject->Parent(), .worldPose = false, .active = true});
     if (item.label) item.label->SetText(option.text);
     if (item.icon) {
       item.icon->SetSprite(option.image);
-      item.icon->gameObject->SetActive(option.image != nullptr);
+      item.icon->gameObject->SetActive(havePictures);  // so that all names begin in one line
     }
     if (item.mark) item.mark->SetActive(i == value);
     item.onClick.Add(this, [this, i] { Choose(i); });

@@ -82,7 +82,7 @@ void Image::Paint(Painter& painter, const Rect& given) {
   // Stretched, a picture's edge would mix with what lies beside it in the texture.
   if (area.width * painter.pixelsPerUnit > texels.width * 1.01f && texels.width > 1) texels = {texels.x + 0.5f, texels.y, texels.width - 1, texels.height};
   if (area.height * painter.pixelsPerUnit > texels.height * 1.01f && texels.height > 1) texels = {texels.x, texels.y + 0.5f, texels.width, texels.height - 1};
-  painter.Box(area, texels, GetColor() * tint_);
+  painter.Box(area, texels, Shown());
 }
 
 // border: left, top, right, bottom
@@ -97,7 +97,7 @@ void Image::PaintNine(Painter& painter, const Rect& area, const Vector4& border,
   for (int row = 0; row < 3; ++row)
     for (int column = 0; column < 3; ++column)
       painter.Box({x[column], y[row + 1], x[column + 1] - x[column], y[row] - y[row + 1]},
-                  {u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]}, GetColor() * tint_);
+                  {u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]}, Shown());
 }
 
 // Round its middle, from the top.
@@ -116,7 +116,7 @@ void Image::PaintPie(Painter& painter, const Rect& area, const Rect& texels) con
     const float to = std::min(corner, end);
     if (to <= from) break;
     const Painter::Corner a = at(from), b = at(to);
-    painter.Quad({middle, a, b, b}, GetColor() * tint_);
+    painter.Quad({middle, a, b, b}, Shown());
     from = to;
   }
 }

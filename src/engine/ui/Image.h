@@ -28,7 +28,7 @@ class Image : public Described<Image, Graphic> {
     SizeChanged();
   }
   void SetFill(float value);
-  // For controls: another picture for the moment, and a tint on top. The picture set here stays what it is.
+  // For controls: another picture for the moment, which keeps its own colours, or a tint. What is set here stays as it is.
   void ShowInstead(const Sprite* other, const Color& tint);
 
   float NaturalWidth() override { return sprite ? sprite->Size().x : 0; }
@@ -40,6 +40,8 @@ class Image : public Described<Image, Graphic> {
  private:
   void PaintNine(Painter& painter, const Rect& area, const Vector4& border, const Rect& texels, float texelsPerPixel) const;
   void PaintPie(Painter& painter, const Rect& area, const Rect& texels) const;
+
+  Color Shown() const { return instead_ ? tint_ : GetColor() * tint_; }
 
   const Sprite* instead_ = nullptr;
   Color tint_ = Color::White();

@@ -131,19 +131,42 @@ void Painter::Quad(const Corner (&corners)[4], const Color& color) {
   Polygon(polygon_, packed);
 }
 
-void Painter::Glyph(const Atlas::Place& place, Vector2 origin, Vector2 offset, uint32_t color) {
-  const Rect texels{static_cast<float>(place.x), static_cast<float>(place.y), static_cast<float>(place.width), static_cast<float>(place.height)};
-  if (wholePixels && placement.x == Vector2{pixelsPerUnit, 0} && placement.y == Vector2{0, pixelsPerUnit}) {
-    const float x = origin.x + offset.x, y = origin.y + offset.y;
-    return Upright(x, y - texels.height, x + texels.width, y, texels, color);
+void Painter::Stamps(std::span<const Stamp> stamps, Vector2 origin, uint32_t color) {
+  if (color == 0 || stamps.empty()) return;
+  const bool sharp = wholePixels && placement.x == Vector2{pixelsPerUnit, 0} && placement.y == Vector2{0, pixelsPerUnit};
+  if (!sharp) {  // away from the pixel grid they are scaled and turned like everything else
+    const Vector2 right = placement.x * (1 / pixelsPerUnit), up = placement.y * (1 / pixelsPerUnit);
+    const auto at = [&](float x, float y) { return origin + right * x + up * y; };
+    for (const Stamp& s : stamps) {
+      polygon_ = {{at(s.left, s.bottom), {s.u0, s.v1}}, {at(s.right, s.bottom), {s.u1, s.v1}}, {at(s.right, s.top), {s.u1, s.v0}}, {at(s.left, s.top), {s.u0, s.v0}}};
+      Polygon(polygon_, color);
+    }
+    return;
   }
-  // Away from the pixel grid its picture is scaled and turned like everything else.
-  const Vector2 right = placement.x * (1 / pixelsPerUnit), up = placement.y * (1 / pixelsPerUnit);
-  const Vector2 corner = origin + right * offset.x + up * offset.y;
-  const float u0 = texels.x, v0 = texels.y, u1 = u0 + texels.width, v1 = v0 + texels.height;
-  const Vector2 across = right * texels.width, down = up * -texels.height;
-  polygon_ = {{corner + down, {u0, v1}}, {corner + down + across, {u1, v1}}, {corner + across, {u1, v0}}, {corner, {u0, v0}}};
-  Polygon(polygon_, color);
+  Stamp all = stamps.front();
+  for (const Stamp& s : stamps) {
+    all.left = std::min(all.left, s.left);
+    all.bottom = std::min(all.bottom, s.bottom);
+    all.right = std::max(all.right, s.right);
+    all.top = std::max(all.top, s.top);
+  }
+  const bool inside = !clip || (clip->slanted.empty() && origin.x + all.left >= clip->left && origin.x + all.right <= clip->right &&
+                                origin.y + all.bottom >= clip->bottom && origin.y + all.top <= clip->top);
+  if (!inside) {
+    for (const Stamp& s : stamps)
+      Upright(origin.x + s.left, origin.y + s.bottom, origin.x + s.right, origin.y + s.top, {s.u0, s.v0, s.u1 - s.u0, s.v1 - s.v0}, color);
+    return;
+  }
+  const size_t first = list_.vertices.size();
+  list_.vertices.resize(first + stamps.size() * 4);
+  InterfaceVertex* out = &list_.vertices[first];
+  for (const Stamp& s : stamps) {
+    const float x0 = origin.x + s.left, y0 = origin.y + s.bottom, x1 = origin.x + s.right, y1 = origin.y + s.top;
+    *out++ = {x0, y0, 0, s.u0, s.v1, color};
+    *out++ = {x1, y0, 0, s.u1, s.v1, color};
+    *out++ = {x1, y1, 0, s.u1, s.v0, color};
+    *out++ = {x0, y1, 0, s.u0, s.v0, color};
+  }
 }
 
 void Painter::ToWorld(size_t firstVertex, const Matrix4x4& canvas) {

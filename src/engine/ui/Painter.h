@@ -1,6 +1,7 @@
 // Turns what a widget shows into quads of the draw list: placed, clipped and faded. A widget speaks in its own coordinates.
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "engine/base/Math.h"
@@ -54,8 +55,12 @@ class Painter {
     Vector2 position, texel;
   };
   void Quad(const Corner (&corners)[4], const Color& color);
-  // A glyph's picture as it is, its upper left corner at this offset in pixels from a point of the list.
-  void Glyph(const Atlas::Place& place, Vector2 origin, Vector2 offset, uint32_t color);
+  // Pictures from the atlas as they are, placed in pixels from a point of the list: the glyphs of a line.
+  struct Stamp {
+    float left, bottom, right, top;
+    float u0, v0, u1, v1;
+  };
+  void Stamps(std::span<const Stamp> stamps, Vector2 origin, uint32_t color);
 
   uint32_t Pack(const Color& color) const;  // with the alpha multiplied in
   void ToWorld(size_t firstVertex, const Matrix4x4& canvas);

@@ -8,18 +8,35 @@ void TextPainter::Prepare(Atlas& atlas, float pixels) {
   if (pixels == pixels_ && atlas.Generation() == generation_) return;
   pixels_ = pixels;
   generation_ = atlas.Generation();
-  glyphs_.clear();
-  for (const TextLine& line : layout.Lines()) {
+  stamps_.clear();
+  runs_.clear();
+  const auto& colors = layout.ColorChanges();
+  size_t nextChange = 0;
+  std::optional<Color> color;
+  for (size_t index = 0; index < layout.Lines().size(); ++index) {
+    const TextLine& line = layout.Lines()[index];
+    const auto beginRun = [&] {
+      const auto at = static_cast<uint32_t>(stamps_.size());
+      runs_.push_back({static_cast<uint32_t>(index), at, at, color});
+    };
+    beginRun();
     float pen = 0;
     for (uint32_t i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) {
       const Glyph& glyph = layout.Glyphs()[i];
+      for (; nextChange < colors.size() && colors[nextChange].at <= glyph.at; ++nextChange) {
+        color = colors[nextChange].color;
+        beginRun();
+      }
       // A glyph begins on a quarter of a pixel: enough for even gaps, few enough to be drawn once.
-      const float x = (pen + glyph.x) * pixels, whole = std::floor(x + 0.125f);
-      const int quarter = std::clamp(static_cast<int>((x + 0.125f - whole) * 4), 0, 3);
-      const Atlas::Place& place = atlas.Glyph(glyph.face, glyph.index, pixels, quarter);
-      const float y = std::round(glyph.y * pixels);
-      glyphs_.push_back({&place, static_cast<int16_t>(whole + static_cast<float>(place.left)), static_cast<int16_t>(y + static_cast<float>(place.top))});
+      const float x = (pen + glyph.x) * pixels + 0.125f, whole = std::floor(x);
+      const Atlas::Place& place = atlas.Glyph(glyph.face, glyph.index, pixels, std::clamp(static_cast<int>((x - whole) * 4), 0, 3));
       pen += glyph.advance;
+      if (place.width == 0) continue;
+      const float left = whole + static_cast<float>(place.left), top = std::round(glyph.y * pixels) + static_cast<float>(place.top);
+      const auto u = static_cast<float>(place.x), v = static_cast<float>(place.y);
+      const auto width = static_cast<float>(place.width), height = static_cast<float>(place.height);
+      stamps_.push_back({left, top - height, left + width, top, u, v, u + width, v + height});
+      runs_.back().end = static_cast<uint32_t>(stamps_.size());
     }
   }
 }
@@ -37,33 +54,23 @@ void TextPainter::Paint(Painter& painter, const Rect& area, float fontSize, Alig
   Prepare(painter.atlas, pixels);
   painter.UseAtlas();
   const float baseLine = (layout.LineHeight() - layout.Ascent()) * fontSize;
-  const auto& colors = layout.ColorChanges();
-
   const auto paint = [&](Vector2 offset, const Color& plain, bool tagged) {
-    uint32_t packed = painter.Pack(plain);
-    size_t nextChange = 0, next = 0;
-    for (size_t i = 0; i < layout.Lines().size(); ++i) {
-      const TextLine& line = layout.Lines()[i];
-      Vector2 start = LineStart(i, area, fontSize, align);
-      start.y += baseLine;
-      start = painter.placement.Apply(start);
+    const uint32_t packed = painter.Pack(plain);
+    for (const Run& run : runs_) {
+      Vector2 start = LineStart(run.line, area, fontSize, align);
+      start = painter.placement.Apply({start.x, start.y + baseLine});
       if (painter.wholePixels) start = {std::round(start.x), std::round(start.y)};
-      for (uint32_t g = 0; g < line.glyphCount; ++g, ++next) {
-        while (tagged && nextChange < colors.size() && colors[nextChange].at <= layout.Glyphs()[line.firstGlyph + g].at) {
-          const auto& own = colors[nextChange++].color;
-          packed = painter.Pack(own ? Color{own->r, own->g, own->b, own->a * plain.a} : plain);
-        }
-        const Prepared& glyph = glyphs_[next];
-        if (glyph.place->width > 0)
-          painter.Glyph(*glyph.place, start, offset + Vector2{static_cast<float>(glyph.x), static_cast<float>(glyph.y)}, packed);
-      }
+      const auto& own = run.color;
+      painter.Stamps({stamps_.data() + run.begin, run.end - run.begin}, start + offset,
+                     tagged && own ? painter.Pack({own->r, own->g, own->b, own->a * plain.a}) : packed);
     }
   };
   if (shadow.a > 0) {
     const float away = std::max(1.0f, std::round(pixels / 16));
-    paint({away, -away}, {shadow.r, shadow.g, shadow.b, shadow.a * color.a}, false);
+    const Vector2 offset = painter.wholePixels ? Vector2{away, -away} : (painter.placement.x - painter.placement.y) * (away / painter.pixelsPerUnit);
+    paint(offset, {shadow.r, shadow.g, shadow.b, shadow.a * color.a}, false);
   }
-  paint({}, color, !colors.empty());
+  paint({}, color, true);
 }
 
 }  // namespace engine

@@ -14,17 +14,19 @@ class TextPainter {
   void Paint(Painter& painter, const Rect& area, float fontSize, Align align, const Color& color, const Color& shadow);
   void Forget() { pixels_ = 0; }  // the layout has changed
 
-  // The lower left corner of a line's place in the area, and where the caret stands.
+  // The lower left corner of a line's place in the area.
   Vector2 LineStart(size_t line, const Rect& area, float fontSize, Align align) const;
 
  private:
-  struct Prepared {
-    const Atlas::Place* place;
-    int16_t x, y;  // its upper left corner from where the line begins on the base line, in pixels
+  // Glyphs that are seen, in a row and of one colour, as pixels from where their line begins on the base line.
+  struct Run {
+    uint32_t line, begin, end;
+    std::optional<Color> color;
   };
   void Prepare(Atlas& atlas, float pixels);
 
-  std::vector<Prepared> glyphs_;
+  std::vector<Painter::Stamp> stamps_;
+  std::vector<Run> runs_;
   float pixels_ = 0;
   uint32_t generation_ = 0;
 };
