@@ -80,11 +80,8 @@ void Interface::Refresh(bool draw) {
   }
   changed_ = false;
   drawnImmediate_ = immediate;
-  for (DrawList* list : {&frame.screen, &frame.world}) {
-    list->vertices.clear();
-    list->commands.clear();
-    ++list->version;
-  }
+  ++frame.screen.version;
+  ++frame.world.version;
   Painter screen(frame.screen, *atlas_), world(frame.world, *atlas_);
   for (Canvas* canvas : canvases_) ShowCanvas(*canvas, canvas->space == CanvasSpace::Screen ? &screen : &world);
   if (immediate) {
@@ -130,39 +127,30 @@ static Placement PlacementOf(const Transform& transform, const Canvas& canvas) {
 }
 
 void Interface::ShowTree(GameObject& object, Walk walk) {
-  const Rectangle* rectangle = nullptr;
-  Placement placement;
-  Rect area;
-  const Clip* own = walk.clip;
-  for (const auto& component : object.Components()) {
-    if (!component->IsActiveAndEnabled() || !component->IsAlive()) continue;
-    const auto place = [&] {
-      if (rectangle) return;
-      rectangle = object.GetComponent<Rectangle>();
-      if (!rectangle) return;
-      placement = PlacementOf(object.transform, *walk.canvas);
-      area = rectangle->Area();
-    };
-    if (auto* graphic = Cast<Graphic>(component.get())) {
-      place();
-      if (!rectangle) continue;
-      targets_.push_back({graphic, walk.canvas, placement, area, walk.clip});
-      if (!walk.painter || walk.alpha <= 0) continue;
-      walk.painter->placement = placement;
-      walk.painter->clip = walk.clip;
-      walk.painter->alpha = walk.alpha;
-      graphic->Paint(*walk.painter, area);
-    } else if (const auto* group = Cast<GroupAlpha>(component.get())) {
-      walk.alpha *= Clamp01(group->alpha);
-    } else if (Cast<Mask>(component.get())) {
-      place();
-      if (!rectangle) continue;
-      Clip& clip = clips_.emplace_back(walk.clip ? *walk.clip : Clip{});
-      clip.Add(placement, area);
-      own = &clip;
+  const Rectangle* rectangle = object.GetComponent<Rectangle>();
+  if (rectangle) {
+    const Placement placement = PlacementOf(object.transform, *walk.canvas);
+    const Rect area = rectangle->Area();
+    const Clip* below = walk.clip;  // a mask holds for what is below it
+    for (const auto& component : object.Components()) {
+      if (component.get() == rectangle || !component->IsActiveAndEnabled() || !component->IsAlive()) continue;
+      if (auto* graphic = Cast<Graphic>(component.get())) {
+        targets_.push_back({graphic, walk.canvas, placement, area, walk.clip});
+        if (!walk.painter || walk.alpha <= 0) continue;
+        walk.painter->placement = placement;
+        walk.painter->clip = walk.clip;
+        walk.painter->alpha = walk.alpha;
+        graphic->Paint(*walk.painter, area);
+      } else if (const auto* group = Cast<GroupAlpha>(component.get())) {
+        walk.alpha *= Clamp01(group->alpha);
+      } else if (Cast<Mask>(component.get())) {
+        Clip& clip = clips_.emplace_back(walk.clip ? *walk.clip : Clip{});
+        clip.Add(placement, area);
+        below = &clip;
+      }
     }
+    walk.clip = below;
   }
-  walk.clip = own;  // a mask holds for what is below it
   for (const auto& child : object.Children())
     if (child->IsActive() && child->IsAlive()) ShowTree(*child, walk);
 }

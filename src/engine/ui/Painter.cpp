@@ -54,8 +54,8 @@ uint32_t Painter::Pack(const Color& color) const {
 }
 
 void Painter::BeginCommand(const Texture* texture) {
-  Finish();
-  list_.commands.push_back({texture, static_cast<uint32_t>(list_.vertices.size() / 4), 0, center_, layer_});
+  EndCommand();
+  list_.commands.push_back({texture, static_cast<uint32_t>(used_ / 4), 0, center_, layer_});
 }
 void Painter::UseTexture(const Texture* texture) {
   if (list_.commands.empty() || list_.commands.back().texture != texture) BeginCommand(texture);
@@ -66,9 +66,13 @@ void Painter::BeginWorldCanvas(const Vector3& center, int32_t layer) {
   BeginCommand(nullptr);
 }
 void Painter::Finish() {
+  EndCommand();
+  list_.vertices.resize(used_);
+}
+void Painter::EndCommand() {
   if (list_.commands.empty()) return;
   DrawCommand& last = list_.commands.back();
-  last.quadCount = static_cast<uint32_t>(list_.vertices.size() / 4) - last.firstQuad;
+  last.quadCount = static_cast<uint32_t>(used_ / 4) - last.firstQuad;
   if (last.quadCount == 0) list_.commands.pop_back();
 }
 
@@ -87,10 +91,11 @@ void Painter::Upright(float x0, float y0, float x1, float y1, Rect t, uint32_t c
       return Polygon(polygon_, color);
     }
   }
-  Add({x0, y0}, {u0, v1}, color);
-  Add({x1, y0}, {u1, v1}, color);
-  Add({x1, y1}, {u1, v0}, color);
-  Add({x0, y1}, {u0, v0}, color);
+  InterfaceVertex* out = Take(4);
+  out[0] = {x0, y0, 0, u0, v1, color};
+  out[1] = {x1, y0, 0, u1, v1, color};
+  out[2] = {x1, y1, 0, u1, v0, color};
+  out[3] = {x0, y1, 0, u0, v0, color};
 }
 
 void Painter::Polygon(std::vector<Corner>& corners, uint32_t color) {
@@ -100,9 +105,13 @@ void Painter::Polygon(std::vector<Corner>& corners, uint32_t color) {
     for (const Clip::Edge& edge : clip->slanted) Cut(corners, cut_, edge);
   }
   // A fan of quads; the last may be a triangle whose third corner stands twice.
-  for (size_t i = 1; i + 1 < corners.size(); i += 2)
-    for (const size_t corner : {size_t{0}, i, i + 1, std::min(i + 2, corners.size() - 1)})
-      Add(corners[corner].position, corners[corner].texel, color);
+  for (size_t i = 1; i + 1 < corners.size(); i += 2) {
+    InterfaceVertex* out = Take(4);
+    for (const size_t index : {size_t{0}, i, i + 1, std::min(i + 2, corners.size() - 1)}) {
+      const Corner& corner = corners[index];
+      *out++ = {corner.position.x, corner.position.y, 0, corner.texel.x, corner.texel.y, color};
+    }
+  }
 }
 
 void Painter::Box(const Rect& box, const Rect& texels, const Color& color) {
@@ -111,7 +120,7 @@ void Painter::Box(const Rect& box, const Rect& texels, const Color& color) {
   if (placement.IsUpright()) {
     const Vector2 low = placement.Apply({box.x, box.y}), high = placement.Apply({box.x + box.width, box.y + box.height});
     if (!wholePixels) return Upright(low.x, low.y, high.x, high.y, texels, packed);
-    return Upright(std::round(low.x), std::round(low.y), std::round(high.x), std::round(high.y), texels, packed);
+    return Upright(WholePixel(low.x), WholePixel(low.y), WholePixel(high.x), WholePixel(high.y), texels, packed);
   }
   const float u0 = texels.x, v0 = texels.y, u1 = u0 + texels.width, v1 = v0 + texels.height;
   const float x0 = box.x, y0 = box.y, x1 = x0 + box.width, y1 = y0 + box.height;
@@ -157,9 +166,7 @@ void Painter::Stamps(std::span<const Stamp> stamps, Vector2 origin, uint32_t col
       Upright(origin.x + s.left, origin.y + s.bottom, origin.x + s.right, origin.y + s.top, {s.u0, s.v0, s.u1 - s.u0, s.v1 - s.v0}, color);
     return;
   }
-  const size_t first = list_.vertices.size();
-  list_.vertices.resize(first + stamps.size() * 4);
-  InterfaceVertex* out = &list_.vertices[first];
+  InterfaceVertex* out = Take(stamps.size() * 4);
   for (const Stamp& s : stamps) {
     const float x0 = origin.x + s.left, y0 = origin.y + s.bottom, x1 = origin.x + s.right, y1 = origin.y + s.top;
     *out++ = {x0, y0, 0, s.u0, s.v1, color};
@@ -170,7 +177,7 @@ void Painter::Stamps(std::span<const Stamp> stamps, Vector2 origin, uint32_t col
 }
 
 void Painter::ToWorld(size_t firstVertex, const Matrix4x4& canvas) {
-  for (size_t i = firstVertex; i < list_.vertices.size(); ++i) {
+  for (size_t i = firstVertex; i < used_; ++i) {
     InterfaceVertex& vertex = list_.vertices[i];
     const Vector3 point = canvas.MultiplyPoint3x4({vertex.x, vertex.y, 0});
     vertex.x = point.x;

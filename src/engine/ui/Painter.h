@@ -10,6 +10,13 @@
 
 namespace engine {
 
+// To the nearest whole pixel, as fast as the many texts and boxes of a screen need it.
+inline float WholePixel(float value) {
+  constexpr float OFF_SCREEN = 1 << 15;  // larger, and too few digits would be left
+  if (!(value > -OFF_SCREEN && value < OFF_SCREEN)) return value;
+  return static_cast<float>(static_cast<int32_t>(value + OFF_SCREEN + 0.5f) - static_cast<int32_t>(OFF_SCREEN));
+}
+
 // From a widget's coordinates to those of the list. On the screen these are pixels.
 struct Placement {
   Vector2 x{1, 0}, y{0, 1}, origin;
@@ -32,7 +39,8 @@ struct Clip {
 
 class Painter {
  public:
-  Painter(DrawList& list, Atlas& atlas) : atlas(atlas), list_(list) {}
+  // Writes the list anew, over what was there.
+  Painter(DrawList& list, Atlas& atlas) : atlas(atlas), list_(list) { list_.commands.clear(); }
 
   Atlas& atlas;
   // ---- how the next widget is drawn
@@ -45,7 +53,7 @@ class Painter {
   void UseAtlas() { UseTexture(nullptr); }
   void UseTexture(const Texture* texture);
   void BeginWorldCanvas(const Vector3& center, int32_t layer);
-  void Finish();
+  void Finish();  // the list is complete
 
   // An upright box in the widget's coordinates, and the part of the texture it shows (y downwards).
   void Box(const Rect& box, const Rect& texels, const Color& color);
@@ -64,16 +72,23 @@ class Painter {
 
   uint32_t Pack(const Color& color) const;  // with the alpha multiplied in
   void ToWorld(size_t firstVertex, const Matrix4x4& canvas);
-  size_t VertexCount() const { return list_.vertices.size(); }
+  size_t VertexCount() const { return used_; }
 
  private:
   void Upright(float x0, float y0, float x1, float y1, Rect texels, uint32_t color);
   void Polygon(std::vector<Corner>& corners, uint32_t color);
-  void Add(Vector2 position, Vector2 texel, uint32_t color) { list_.vertices.push_back({position.x, position.y, 0, texel.x, texel.y, color}); }
+  // Room for so many vertices. The list keeps its length from frame to frame, so that nothing is cleared only to be written.
+  InterfaceVertex* Take(size_t count) {
+    if (used_ + count > list_.vertices.size()) list_.vertices.resize(std::max(used_ + count, list_.vertices.size() * 2));
+    used_ += count;
+    return &list_.vertices[used_ - count];
+  }
 
   void BeginCommand(const Texture* texture);
+  void EndCommand();
 
   DrawList& list_;
+  size_t used_ = 0;
   Vector3 center_;
   int32_t layer_ = 0;
   std::vector<Corner> polygon_, cut_;

@@ -59,7 +59,7 @@ void TextPainter::Paint(Painter& painter, const Rect& area, float fontSize, Alig
     for (const Run& run : runs_) {
       Vector2 start = LineStart(run.line, area, fontSize, align);
       start = painter.placement.Apply({start.x, start.y + baseLine});
-      if (painter.wholePixels) start = {std::round(start.x), std::round(start.y)};
+      if (painter.wholePixels) start = {WholePixel(start.x), WholePixel(start.y)};
       const auto& own = run.color;
       painter.Stamps({stamps_.data() + run.begin, run.end - run.begin}, start + offset,
                      tagged && own ? painter.Pack({own->r, own->g, own->b, own->a * plain.a}) : packed);
