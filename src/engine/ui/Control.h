@@ -47,94 +47,12 @@ class Control : public Described<Control, Component>,
   void ShowState();
   virtual bool IsLit() const;  // looks as if the pointer were on it
   void PlaySound() const;
+  static bool Confirms(const KeyPressed& key);  // return or space, while keys work on controls
   bool IsHovered() const { return hovered_; }
   bool IsPressed() const { return pressed_; }
 
  private:
   bool hovered_ = false, pressed_ = false;
-};
-
-class Button : public Described<Button, Control>, public virtual IPointerClick, public virtual IKeys {
- public:
-  static void Describe(ClassBuilder<Button>& button);
-  Event<> onClick;
-
-  void Click();
-  void OnPointerClick(const PointerEvent& event) override;
-  bool OnKey(const KeyPressed& key) override;
-};
-
-class ToggleGroup;
-
-class Toggle : public Described<Toggle, Control>, public virtual IPointerClick, public virtual IKeys {
- public:
-  static void Describe(ClassBuilder<Toggle>& toggle);
-  bool isOn = false;
-  Ref<GameObject> mark;       // shown while it is on
-  Ref<ToggleGroup> group;
-  Event<bool> onValueChanged;
-
-  bool IsOn() const { return isOn; }
-  void SetOn(bool on);
-  void SetOnSilently(bool on);
-
-  void OnPointerClick(const PointerEvent& event) override;
-  bool OnKey(const KeyPressed& key) override;
-
- protected:
-  void Awake() override;
-  void OnEnable() override;
-  void OnDisable() override;
-
- private:
-  friend class ToggleGroup;
-  void Change(bool on, bool tell);
-  void Click();
-};
-
-// Toggles of which one is on. Those going off report before the one going on.
-class ToggleGroup : public Described<ToggleGroup, Component> {
- public:
-  static void Describe(ClassBuilder<ToggleGroup>& group);
-  bool mayAllBeOff = false;  // a click on the one that is on turns it off
-
-  Toggle* ToggleOn() const;
-  const std::vector<Toggle*>& Toggles() const { return toggles_; }
-  void SetAllOff();
-
- private:
-  friend class Toggle;
-  std::vector<Toggle*> toggles_;  // that are shown
-};
-
-class Slider : public Described<Slider, Control>, public virtual IDrag, public virtual IKeys {
- public:
-  static void Describe(ClassBuilder<Slider>& slider);
-  float minimum = 0, maximum = 1;
-  float value = 0;
-  bool wholeNumbers = false;
-  bool upright = false;        // rises from below
-  Ref<Rectangle> filled;       // reaches from the beginning to the value
-  Ref<Rectangle> knob;
-  Event<float> onValueChanged;
-
-  float Value() const { return value; }
-  void SetValue(float wanted) { Change(wanted, true); }  // kept between minimum and maximum
-  void SetValueSilently(float wanted) { Change(wanted, false); }
-  void SetMinimum(float wanted);
-  void SetMaximum(float wanted);
-
-  void OnPointerDown(const PointerEvent& event) override;
-  void OnDrag(const PointerEvent& event) override;
-  bool OnKey(const KeyPressed& key) override;
-
- protected:
-  void Awake() override;
-
- private:
-  void Change(float wanted, bool tell);
-  void FollowPointer(Vector2 screenPoint);
-  void Show();
 };
 
 }  // namespace engine

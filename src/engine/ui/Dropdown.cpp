@@ -126,7 +126,7 @@ void BaseDropdown::OnPointerClick(const PointerEvent& event) {
   Open();
 }
 bool BaseDropdown::OnKey(const KeyPressed& key) {
-  if ((key.key != KeyCode::Return && key.key != KeyCode::Space) || key.repeated || !Pointers::Current().navigation) return false;
+  if (!Confirms(key)) return false;
   Open();
   return true;
 }

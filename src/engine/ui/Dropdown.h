@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 

@@ -91,6 +91,12 @@ TEST(AssetsTest, NamesEveryMistakeAndLoadsTheRest) {
   }
 }
 
+TEST(AssetsTest, ColoursHaveNames) {
+  TestApp app({{"colors", R"({ "moss": "#336633" })"}, {"Cloak", R"({ "class": "Ware", "tint": "moss" })"}, {"Hat", R"({ "class": "Ware", "tint": "yellow" })"}});
+  EXPECT_EQ(app.assets.Load<Ware>("Cloak")->tint, Color(0.2f, 0.4f, 0.2f, 1));
+  EXPECT_EQ(app.assets.Load<Ware>("Hat")->tint, Color(1, 1, 0, 1));
+}
+
 TEST(AssetsTest, CopiesOfATemplateReferToThemselves) {
   TestApp app({{"Chest", R"({ "tag": "Storage", "position": [1, 2, 3],
                               "Lid": { "hinge": "#Hinge", "ware": "Ore", "weight": 4, "onOpen": "#Chest.Open", "mayOpen": "#.IsLight" },

@@ -3,14 +3,15 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "engine/base/Log.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/ImmediatePass.h"
 #include "engine/ui/Pointers.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
 #include "tests/kit/Picture.h"
 #include "tests/kit/TestWindow.h"
+#include "tests/kit/TinyServer.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -162,15 +163,29 @@ TEST(ControlTest, TheImmediatePassScrollsLabelsAndCoversTheScreen) {
   EXPECT_EQ(scroll.y, 0);
 }
 
-TEST(ControlTest, ARawImageThatCannotBeFetchedKeepsWhatItShows) {
+TEST(ControlTest, ARawImageFetchesItsPictureAndKeepsTheOldOneWhenItCannot) {
   const LogCapture log;
-  TestWindow window(R"({ "name": "Face", "size": [64, 64], "RawImage": { "texture": "art/textures/panel", "address": "ftp://nowhere/face.png" } })");
-  for (int i = 0; i < 1000 && !log.Has("no picture"); ++i) {  // the attempt runs in a thread of its own
-    window.Frame();
-    std::this_thread::sleep_for(std::chrono::milliseconds(2));
-  }
-  EXPECT_TRUE(log.Has("no picture came from ftp://nowhere/face.png"));
-  EXPECT_EQ(window.Get<RawImage>("Face").texture->Name(), "panel");
+  const std::string picture = *ReadFile(KALVORA_SOURCE_DIR "/assets/art/icons/sword.png");
+  const TinyServer server({{"/sword", Str("HTTP/1.1 200 OK\r\nContent-Length: ", picture.size(), "\r\n\r\n", picture)},
+                           {"/rubbish", "HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhello"}});
+  TestWindow window(R"({ "name": "Face", "size": [64, 64], "RawImage": { "texture": "art/textures/slot_selected" } })");
+  auto& face = window.Get<RawImage>("Face");
+  const auto waitFor = [&](const std::function<bool()>& done) {
+    for (int i = 0; i < 2000 && !done(); ++i) {
+      window.Frame();
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    return done();
+  };
+  const Texture* old = face.texture;
+  face.SetAddress(server.root + "/rubbish");
+  EXPECT_TRUE(waitFor([&] { return log.Has("no picture came from"); }));
+  EXPECT_EQ(face.texture, old);
+  face.SetAddress(server.root + "/sword");
+  EXPECT_TRUE(waitFor([&] { return face.texture != old; }));
+  EXPECT_EQ(face.texture->Width(), 64);
+  window.Frame();
+  EXPECT_EQ(window.Shared<InterfaceFrame>().screen.commands.back().texture, face.texture);
 }
 
 TEST(ControlTest, TheGalleryOfAllPartsLoadsWithoutAMistake) {

@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/physics/Colliders3D.h"
-#include "engine/ui/Control.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
 #include "tests/kit/TestWindow.h"
 

@@ -1,0 +1,126 @@
+#include <algorithm>
+#include <cctype>
+
+#include "engine/input/Input.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Pointers.h"
+
+namespace engine {
+
+static bool IsPartOfWord(char c) { return static_cast<uint8_t>(c) >= 0x80 || std::isalnum(static_cast<uint8_t>(c)); }
+
+uint32_t BaseInputField::Beside(int way, bool word) const {
+  const auto size = static_cast<uint32_t>(text.size());
+  uint32_t at = caret_;
+  const auto step = [&] {
+    if (way < 0) {
+      if (at > 0) --at;
+      while (at > 0 && (static_cast<uint8_t>(text[at]) & 0xc0) == 0x80) --at;
+    } else {
+      if (at < size) ++at;
+      while (at < size && (static_cast<uint8_t>(text[at]) & 0xc0) == 0x80) ++at;
+    }
+  };
+  if (!word) {
+    step();
+    // Marks above and below a letter belong to it.
+    if (label && kind != InputKind::Password && composed_.empty()) {
+      const auto& glyphs = label->Layout().Glyphs();
+      const auto begins = [&](uint32_t byte) { return byte == 0 || byte >= size || text[byte - 1] == '\n' || text[byte] == '\n' || std::ranges::any_of(glyphs, [&](const Glyph& g) { return g.at == byte; }); };
+      while (!begins(at)) step();
+    }
+    return at;
+  }
+  const auto next = [&] { return way < 0 ? text[at - 1] : text[at]; };
+  const auto atEnd = [&] { return way < 0 ? at == 0 : at >= size; };
+  while (!atEnd() && !IsPartOfWord(next())) step();
+  while (!atEnd() && IsPartOfWord(next())) step();
+  return at;
+}
+
+void BaseInputField::MoveLine(int way, bool select) {
+  if (!label) return;
+  const TextLayout& layout = label->Layout();
+  const auto place = layout.PlaceOf(static_cast<uint32_t>(ShownByte(caret_)));
+  if (way < 0 && place.line == 0) return MoveCaret(0, select);
+  if (way > 0 && place.line + 1 >= layout.Lines().size()) return MoveCaret(static_cast<uint32_t>(text.size()), select);
+  MoveCaret(TextByte(layout.ByteAt(way < 0 ? place.line - 1 : place.line + 1, place.x)), select);
+}
+
+bool BaseInputField::OnKey(const KeyPressed& pressed) {
+  if (!focused_) {
+    if (pressed.key != KeyCode::Return || !IsSelected()) return false;
+    Focus();
+    return true;
+  }
+  const Input& input = Input::Current();
+  const auto held = [&](KeyCode left, KeyCode right) { return input.IsHeld(left) || input.IsHeld(right); };
+  const bool shift = held(KeyCode::LeftShift, KeyCode::RightShift);
+  const bool control = held(KeyCode::LeftControl, KeyCode::RightControl) || held(KeyCode::LeftMeta, KeyCode::RightMeta);
+  const bool selected = caret_ != anchor_;
+  const auto copy = [&] {
+    if (selected && kind != InputKind::Password && input.writeClipboard) input.writeClipboard(std::string(Selection()));
+  };
+  switch (pressed.key) {
+    case KeyCode::LeftArrow:
+    case KeyCode::RightArrow: {
+      const int way = pressed.key == KeyCode::LeftArrow ? -1 : 1;
+      if (selected && !shift && !control) MoveCaret(way < 0 ? std::min(caret_, anchor_) : std::max(caret_, anchor_), false);
+      else MoveCaret(Beside(way, control), shift);
+      break;
+    }
+    case KeyCode::UpArrow: MoveLine(-1, shift); break;
+    case KeyCode::DownArrow: MoveLine(1, shift); break;
+    case KeyCode::Home: MoveToStart(shift); break;
+    case KeyCode::End: MoveToEnd(shift); break;
+    case KeyCode::Backspace:
+    case KeyCode::Delete:
+      if (readOnly) break;
+      if (!selected) anchor_ = Beside(pressed.key == KeyCode::Backspace ? -1 : 1, control);
+      Replace({});
+      break;
+    case KeyCode::Return:
+    case KeyCode::KeypadEnter:
+      if (lines == InputLines::MultiLineNewline) {
+        Replace("\n");
+        break;
+      }
+      onSubmit.Raise(std::string(text));
+      if (focused_) Unfocus();
+      break;
+    case KeyCode::Escape:
+      SetText(std::string(before_));
+      Pointers::Current().Select(nullptr);
+      break;
+    case KeyCode::Tab: return false;
+    case KeyCode::A:
+      if (control) SelectAll();
+      break;
+    case KeyCode::C:
+      if (control) copy();
+      break;
+    case KeyCode::X:
+      if (!control) break;
+      copy();
+      if (selected) Replace({});
+      break;
+    case KeyCode::V:
+      if (control && input.readClipboard) Replace(input.readClipboard());
+      break;
+    default: break;
+  }
+  return true;  // while somebody writes, keys mean letters
+}
+
+void BaseInputField::OnTextTyped(const std::string& typed) {
+  if (!focused_) return;
+  composed_.clear();
+  Replace(typed);
+}
+void BaseInputField::OnTextComposed(const TextComposed& composed) {
+  if (!focused_ || readOnly || kind == InputKind::Password) return;
+  composed_ = composed.text;
+  Show();
+}
+
+}  // namespace engine
