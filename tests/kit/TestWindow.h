@@ -16,7 +16,7 @@ namespace detail {
 struct LayoutFolder {
   explicit LayoutFolder(const std::string& widgets) {
     for (const char* name : {"ui", "art", "colors.json"})
-      std::filesystem::create_symlink(std::filesystem::path(KALVORA_SOURCE_DIR) / "assets" / name, folder.path / name);
+      std::filesystem::create_symlink(std::filesystem::absolute(KALVORA_SOURCE_DIR) / "assets" / name, folder.path / name);
     engine::ReplaceFile(folder.path / "Layout.json", R"({ "Canvas": {}, "children": [)" + widgets + "] }");
   }
   TestFolder folder;
