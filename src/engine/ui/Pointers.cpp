@@ -176,6 +176,13 @@ void Pointers::Down(Hover& hover, int32_t pointer, int32_t button) {
   Tell(ear, &IPointerDown::OnPointerDown, told);
 }
 
+float Pointers::DragThreshold(int32_t pointer) const {
+  static constexpr float FINGER_INCHES = 0.06f;
+  const Input& input = Input::Current();
+  const float pixels = dragThreshold * std::max(1.0f, static_cast<float>(input.screenHeight) / 720);
+  return pointer >= 0 ? std::max(pixels, input.dotsPerInch * FINGER_INCHES) : pixels;
+}
+
 void Pointers::DragTo(Press& press, Vector2 position) {
   PointerEvent& event = press.event;
   event.movement = position - event.position;
@@ -184,7 +191,7 @@ void Pointers::DragTo(Press& press, Vector2 position) {
   if (!press.dragTarget) return;
   GameObject* target = press.dragTarget;
   if (!press.dragging) {
-    if ((position - event.pressPosition).SqrMagnitude() < dragThreshold * dragThreshold) return;
+    if (Distance(position, event.pressPosition) < DragThreshold(event.pointer)) return;
     press.dragging = true;
     event.dragged = target;
     GameObject* pressed = event.pressed;
@@ -212,7 +219,7 @@ void Pointers::Up(int32_t pointer, bool canceled) {
   if (press.mayClick && press.clickTarget && FindEar<IPointerClick>(over) == press.clickTarget.Get()) {
     const double now = App::Current().time.unscaledTime;
     const bool again = lastClicked_ == press.clickTarget && now - lastClickTime_ <= DOUBLE_CLICK_SECONDS &&
-                       Distance(lastClickPosition_, event.position) <= dragThreshold;
+                       Distance(lastClickPosition_, event.position) <= DragThreshold(pointer);
     event.clicks = again ? 2 : 1;
     lastClicked_ = again ? Ref<GameObject>() : press.clickTarget;
     lastClickTime_ = now;

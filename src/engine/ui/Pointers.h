@@ -24,7 +24,7 @@ class Pointers {
   // Whether arrows, tab, return and escape walk through the controls. Typing always works.
   bool navigation = true;
 
-  // How far a pressed pointer moves before it drags, in pixels.
+  // How far a pressed pointer moves before it drags, in pixels of a screen 720 high; fingers tremble more than mice.
   float dragThreshold = 8;
 
  private:
@@ -45,6 +45,7 @@ class Pointers {
   void MoveTo(Hover& hover, Vector2 position);
   void PointAt(Hover& hover, GameObject* object);
   void Down(Hover& hover, int32_t pointer, int32_t button);
+  float DragThreshold(int32_t pointer) const;
   void DragTo(Press& press, Vector2 position);
   void Up(int32_t pointer, bool canceled);
   void TurnWheel(Vector2 steps);

@@ -135,6 +135,19 @@ TEST(ControlTest, AFilledPictureShowsItsPart) {
   EXPECT_TRUE(isRed(1, 1) && isRed(98, 98)) << "more than all is all";
 }
 
+TEST(ControlTest, GroupsFadeAllBelowThemAndHigherCanvasesLieOnTop) {
+  TestWindow window(R"({ "alpha": 0.5, "size": [100, 100], "children": [ { "alpha": 0.5, "size": [100, 100], "children": [ { "color": "white", "size": [100, 100] } ] } ] })");
+  const Color ground = Picture(1, 1).pixels[0];
+  EXPECT_NEAR(Picture::Of(window).At(640, 360).r, ground.r + (1 - ground.r) / 4, 0.01f);
+  GameObject& lower = CreateObject("Lower");
+  lower.AddComponent<Canvas>().order = -1;
+  auto& red = CreateObject("Red", &lower).AddComponent<Image>();
+  red.Rectangle().SetSize({300, 300});
+  red.SetColor({1, 0, 0, 1});
+  window.Frame();
+  EXPECT_NEAR(Picture::Of(window).At(640, 360).g, 0.25f, 0.01f) << "the faded one still lies over it";
+}
+
 TEST(ControlTest, TheImmediatePassScrollsLabelsAndCoversTheScreen) {
   TestWindow window("");
   Texture black;

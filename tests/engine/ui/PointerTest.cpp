@@ -66,6 +66,12 @@ TEST(PointerTest, AFingerDoesWhatAMouseDoes) {
   window.hand.Finger(7, TouchPhase::Began, window.hand.MiddleOf("B"));
   window.hand.Finger(7, TouchPhase::Ended, window.hand.MiddleOf("B"));
   EXPECT_THAT(Told(), ElementsAre("B enter", "B down", "B up", "B click", "B leave"));
+
+  window.Shared<Input>().Feed(WindowResized{1280, 720, 400});  // a phone: fingers tremble
+  window.hand.Finger(8, TouchPhase::Began, window.hand.MiddleOf("B"));
+  window.hand.Finger(8, TouchPhase::Moved, window.hand.MiddleOf("B") + Vector2{15, 0});
+  window.hand.Finger(8, TouchPhase::Ended, window.hand.MiddleOf("B") + Vector2{15, 0});
+  EXPECT_THAT(Told(), ElementsAre("B enter", "B down", "B up", "B double click", "B leave"));
 }
 
 TEST(PointerTest, LosingTheWindowLetsEverythingGoWithoutAClick) {
