@@ -89,8 +89,10 @@ class TestNet {
   void Seconds(double seconds) {
     for (int frames = engine::RoundToInt(seconds * 60); frames > 0; --frames) Frame();
   }
+  // Real transports get as many seconds of real time, for a busy machine may take its own.
   bool Until(const std::function<bool()>& holds, double seconds = 20) {
-    for (int frames = engine::RoundToInt(seconds * 60); frames > 0; --frames) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+    for (int frames = engine::RoundToInt(seconds * 60); options_.transport ? std::chrono::steady_clock::now() < end : frames > 0; --frames) {
       if (holds()) return true;
       Frame();
     }

@@ -175,19 +175,16 @@ TEST_P(World, WhoComesLateSeesWhatTheOthersSee) {
   auto& late = net.Join();
   ASSERT_TRUE(net.Until([&] { return net.ReadyPlayers() == 5; }));
   net.host.Run([&] { hero.items.RemoveAt(0); });
-  net.Seconds(1.5);
-  for (const NetworkObject* object : net.host.manager.SpawnedObjects()) {
-    const Hero* there = object->gameObject->GetComponent<Hero>();
-    for (const Hero* each :
-         {late.manager.Find<Hero>(object->ObjectId()), net.clients[1]->manager.Find<Hero>(object->ObjectId())}) {
-      ASSERT_TRUE(each);
-      EXPECT_EQ(each->level.Get(), there->level.Get());
-      EXPECT_EQ(each->aim.Get(), there->aim.Get());
-      EXPECT_EQ(each->vehicle.Get(), there->vehicle.Get());
-      EXPECT_EQ(each->items.Items(), there->items.Items());
-    }
-  }
-  EXPECT_EQ(late.manager.SpawnedObjects().size(), net.host.manager.SpawnedObjects().size());
+  const auto seesAll = [&](const auto& program) {
+    if (program.manager.SpawnedObjects().size() != net.host.manager.SpawnedObjects().size()) return false;
+    return std::ranges::all_of(net.host.manager.SpawnedObjects(), [&](const NetworkObject* object) {
+      const Hero* there = object->gameObject->GetComponent<Hero>();
+      const Hero* here = program.manager.template Find<Hero>(object->ObjectId());
+      return here && here->level.Get() == there->level.Get() && here->aim.Get() == there->aim.Get() &&
+             here->vehicle.Get() == there->vehicle.Get() && here->items.Items() == there->items.Items();
+    });
+  };
+  EXPECT_TRUE(net.Until([&] { return seesAll(late) && seesAll(*net.clients[1]); }));
 }
 
 TEST_P(World, WhoLeavesTakesItsObjectsAlong) {
