@@ -1,25 +1,93 @@
 #include "core/GameplayUtils.h"
 
-#include "core/Unbuilt.h"
-#include "entities/MovementState.h"
+#include "core/GameInstance.h"
+#include "engine/physics/Colliders2D.h"
+#include "engine/physics/Colliders3D.h"
 
 namespace Kalvora {
 
+static bool Is2D() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
+
 Vector3 GameplayUtils::ClampPosition(const Vector3& center, const Vector3& position, float distance) {
-  return Unbuilt();
+  const Vector3 way = position - center;
+  return way.SqrMagnitude() <= distance * distance ? position : center + way.Normalized() * distance;
 }
+
 Vector3 GameplayUtils::GetDirectionByAxes(const engine::Transform& camera, float xAxis, float yAxis) {
-  return Unbuilt();
+  if (Is2D()) return {xAxis, yAxis};
+  const auto flat = [](const Vector3& way) { return Vector3{way.x, 0, way.z}.Normalized(); };
+  const Vector3 direction = flat(camera.Forward()) * yAxis + flat(camera.Right()) * xAxis;
+  return direction.SqrMagnitude() > 1 ? direction.Normalized() : direction;
 }
-DirectionType2D GameplayUtils::GetDirectionTypeByVector2(const Vector2& direction) { return Unbuilt(); }
+
+// ---------------------------------------------------------------------------------------------- sectors
+
+// Worked out in double precision, so that a direction meant to lie on the border of two sectors does.
+static float ToDegrees(double radians) { return static_cast<float>(radians * 180 / 3.14159265358979323846); }
+
+DirectionType2D GameplayUtils::GetDirectionTypeByVector2(const Vector2& direction) {
+  float angle = ToDegrees(std::atan2(-double{direction.x}, -double{direction.y}));  // from it to straight down
+  if (angle < 0) angle += 360;
+  if (angle > 22.5f && angle <= 67.5f) return DirectionType2D::DownLeft;
+  if (angle > 67.5f && angle <= 112.5f) return DirectionType2D::Left;
+  if (angle > 112.5f && angle <= 157.5f) return DirectionType2D::UpLeft;
+  if (angle > 157.5f && angle <= 202.5f) return DirectionType2D::Up;
+  if (angle > 202.5f && angle <= 247.5f) return DirectionType2D::UpRight;
+  if (angle > 247.5f && angle <= 292.5f) return DirectionType2D::Right;
+  if (angle > 292.5f && angle <= 337.5f) return DirectionType2D::DownRight;
+  return DirectionType2D::Down;
+}
+
+// Positive when the move goes to the left of where the entity looks; -180 to 180.
+static float AngleOfMove(const Vector3& move, const Vector3& forward) {
+  const Vector3 cross = Cross(move, forward);
+  const double sine = std::sqrt(double{cross.x} * cross.x + double{cross.y} * cross.y + double{cross.z} * cross.z);
+  const double cosine = double{move.x} * forward.x + double{move.y} * forward.y + double{move.z} * forward.z;
+  return ToDegrees(std::atan2(cross.y < 0 ? -sine : sine, cosine));
+}
+
+// A border belongs to the sector that is named first.
 MovementState GameplayUtils::GetMovementStateByDirection(const Vector3& moveDirection, const Vector3& entityForward) {
-  return Unbuilt();
+  using enum MovementState;
+  const float angle = AngleOfMove(moveDirection, entityForward);
+  if (angle >= -30 && angle <= 30) return Forward;
+  if (angle > 0 && angle <= 60) return Forward | Left;
+  if (angle > 0 && angle <= 120) return Left;
+  if (angle > 0 && angle <= 150) return Backward | Left;
+  if (angle > 0 || angle <= -150) return Backward;
+  if (angle <= -120) return Backward | Right;
+  if (angle <= -60) return Right;
+  return angle < 0 ? Forward | Right : None;
 }
+
 MovementState GameplayUtils::GetStraightlyMovementStateByDirection(const Vector3& moveDirection,
                                                                    const Vector3& entityForward) {
-  return Unbuilt();
+  using enum MovementState;
+  const float angle = AngleOfMove(moveDirection, entityForward);
+  if (angle >= -60 && angle <= 60) return Forward;
+  if (angle > 0 && angle <= 120) return Left;
+  if (angle > 0 || angle <= -120) return Backward;
+  return angle < 0 ? Right : None;
 }
-float GameplayUtils::BoundsDistance(const engine::Bounds& a, const engine::Bounds& b) { return Unbuilt(); }
-float GameplayUtils::BoundsDistance(const engine::Bounds& a, const Vector3& point) { return Unbuilt(); }
+
+// ---------------------------------------------------------------------------------------------- bounds
+
+engine::Bounds GameplayUtils::MakeLocalBoundsByCollider(const GameObject& object) {
+  const engine::Collider* collider = nullptr;
+  if (Is2D())
+    collider = object.GetComponent<engine::Collider2D>();
+  else
+    collider = object.GetComponent<engine::Collider3D>();
+  if (!collider) return {};
+  const engine::Bounds bounds = collider->WorldBounds();
+  return {bounds.center - object.transform.Position(), bounds.size};
+}
+
+float GameplayUtils::BoundsDistance(const engine::Bounds& a, const engine::Bounds& b) {
+  return Distance(a.ClosestPoint(b.center), b.ClosestPoint(a.center));
+}
+float GameplayUtils::BoundsDistance(const engine::Bounds& a, const Vector3& point) {
+  return Distance(a.ClosestPoint(point), point);
+}
 
 }  // namespace Kalvora

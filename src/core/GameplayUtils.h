@@ -15,6 +15,7 @@ class GameplayUtils {
   static DirectionType2D GetDirectionTypeByVector2(const Vector2& direction);
   static MovementState GetMovementStateByDirection(const Vector3& moveDirection, const Vector3& entityForward);
   static MovementState GetStraightlyMovementStateByDirection(const Vector3& moveDirection, const Vector3& entityForward);
+  static engine::Bounds MakeLocalBoundsByCollider(const GameObject& object);  // around where the object stands
   static float BoundsDistance(const engine::Bounds& a, const engine::Bounds& b);
   static float BoundsDistance(const engine::Bounds& a, const Vector3& point);
 };

@@ -3,6 +3,8 @@
 #include <chrono>
 
 #include "engine/object/App.h"
+#include "engine/physics/Collider.h"
+#include "engine/ui/Pointers.h"
 
 namespace Kalvora {
 
@@ -67,6 +69,28 @@ std::string GenericUtils::Append(std::string address, std::initializer_list<std:
   }
   return address;
 }
+
+GenericUtils::BoundsPoints GenericUtils::GetActualSizeBoundsPoints(const engine::Collider& collider) {
+  const engine::Transform& transform = *collider.transform;
+  const engine::Bounds bounds = collider.UnrotatedBounds();
+  const Vector3 low = bounds.Min(), high = bounds.Max();
+  BoundsPoints points{.size = bounds.size, .corners = {}};
+  for (size_t i = 0; i < points.corners.size(); ++i) {
+    const Vector3 corner{i & 1 ? high.x : low.x, i & 2 ? high.y : low.y, i & 4 ? high.z : low.z};
+    points.corners[i] = transform.Position() + transform.Rotation() * (corner - transform.Position());
+  }
+  return points;
+}
+bool GenericUtils::ColliderIntersect(const engine::Collider& source, const engine::Collider& destination,
+                                     float sourceSizeRate) {
+  if (!destination.IsActiveAndEnabled() || source.Is2D() != destination.Is2D()) return false;
+  const BoundsPoints points = GetActualSizeBoundsPoints(source);
+  const Vector3 center = (points.corners.front() + points.corners.back()) * 0.5f;
+  const Quaternion& rotation = source.transform->Rotation();
+  return destination.Overlaps(engine::Shape::Box(center, points.size * sourceSizeRate * 0.5f, rotation));
+}
+
+bool GenericUtils::IsFocusInputField() { return engine::Pointers::Current().FocusedField() != nullptr; }
 
 bool GenericUtils::IsPointInBox(const Vector3& center, const Vector3& half, const Vector3& x, const Vector3& y, const Vector3& z, const Vector3& point) {
   const Vector3 d = point - center;

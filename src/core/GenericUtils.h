@@ -2,6 +2,7 @@
 // designer data, the letters of unique ids, and what the seeded draws give.
 #pragma once
 
+#include <array>
 #include <span>
 
 #include "core/Names.h"
@@ -47,7 +48,16 @@ class GenericUtils {
   // ---- geometry
   static Vector3 GetXZ(const Vector3& v) { return {v.x, 0, v.z}; }
   static Color SetAlpha(const Color& color, float alpha) { return {color.r, color.g, color.b, alpha}; }
+  // Does the other one reach into the box around the first, when that box is scaled about its middle?
+  static bool ColliderIntersect(const engine::Collider& source, const engine::Collider& destination, float sourceSizeRate);
+  struct BoundsPoints {
+    Vector3 size;
+    std::array<Vector3, 8> corners;  // in the world; the last lies opposite the first
+  };
+  static BoundsPoints GetActualSizeBoundsPoints(const engine::Collider& collider);  // the box turns with its object
   static bool IsPointInBox(const Vector3& center, const Vector3& half, const Vector3& x, const Vector3& y, const Vector3& z, const Vector3& point);
+
+  static bool IsFocusInputField();  // the player writes in a text field: keys steer nothing
 
   // ---- game objects
   static void SetLayerRecursively(GameObject& object, int32_t layer, bool includeInactive);

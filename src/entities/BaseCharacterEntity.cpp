@@ -53,14 +53,6 @@ float BaseCharacterEntity::GetAttackFov(bool isLeftHand) const {
   return CharacterDataExtension::GetWeaponDamageInfo(*this, isLeftHand).GetFov();
 }
 VehicleType* BaseCharacterEntity::PassengingVehicleType() const { return Unbuilt(); }
-std::vector<BaseCharacterEntity*> BaseCharacterEntity::FindAliveCharacters(float distance, bool findForAlly,
-                                                                           bool findForEnemy,
-                                                                           bool findForNeutral) const {
-  return Unbuilt();
-}
-bool BaseCharacterEntity::IsGameEntityInDistance(const BaseGameEntity& target, float distance) const {
-  return Unbuilt();
-}
 bool BaseCharacterEntity::IsAlly(const EntityInfo& info) const {
   return CurrentMapInfo() && CurrentMapInfo()->IsAlly(*this, info);
 }

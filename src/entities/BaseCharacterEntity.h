@@ -38,10 +38,14 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   virtual float GetAttackDistance(bool isLeftHand) const;
   virtual float GetAttackFov(bool isLeftHand) const;
   VehicleType* PassengingVehicleType() const;  // none on foot
+  uint8_t PassengingVehicleSeatIndex() const { return 0; }  // who sits in the first one drives
   bool ValidateAmmo(const CharacterItemPtr& weapon, int16_t amount, bool validIfNoRequireAmmoType = true) const;
   bool DecreaseAmmos(const CharacterItemPtr& weapon, bool isLeftHand, int16_t amount, DamageMap& increaseDamages, bool validIfNoRequireAmmoType = true);
+
+  // ---- who is near: BaseCharacterEntity_Find.cpp
+  static constexpr float FIND_ENTITY_DISTANCE_BUFFER = 1;  // IsGameEntityInDistance is that much more generous than asked
   std::vector<BaseCharacterEntity*> FindAliveCharacters(float distance, bool findForAlly, bool findForEnemy, bool findForNeutral) const;
-  bool IsGameEntityInDistance(const BaseGameEntity& target, float distance) const;
+  bool IsGameEntityInDistance(const BaseGameEntity& target, float distance, bool includeUnHittable = false) const;
   bool IsAlly(const EntityInfo& info) const;
   bool IsEnemy(const EntityInfo& info) const;
   void CallAllOnRespawn();

@@ -36,6 +36,7 @@ class BaseGameEntity : public Described<BaseGameEntity, Component>, public virtu
   ExtraMovementState CurrentExtraMovementState() const { return ExtraMovementState::None; }
   virtual bool IsServer() const { return true; }
   virtual void Teleport(const Vector3& position, const Quaternion& rotation);
+  virtual void StopMove() {}
 
  protected:
   std::string title_;

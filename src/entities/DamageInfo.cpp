@@ -1,5 +1,6 @@
 #include "entities/DamageInfo.h"
 
+#include "core/GameInstance.h"
 #include "core/Unbuilt.h"
 #include "entities/MissileDamageEntity.h"
 #include "entities/ThrowableDamageEntity.h"
@@ -20,8 +21,41 @@ void DamageInfo::LaunchDamageEntity(const DamageLaunch& launch, DamageHitObjects
 engine::Transform* DamageInfo::GetDamageTransform(BaseCharacterEntity& attacker, bool isLeftHand) const {
   return Unbuilt();
 }
-float DamageInfo::GetDistance() const { return Unbuilt(); }
-float DamageInfo::GetFov() const { return Unbuilt(); }
-void DamageInfo::PrepareRelatesData() const { Unbuilt(); }
+
+float DamageInfo::GetDistance() const {
+  switch (damageType) {
+    case DamageType::Melee:
+      return hitDistance;
+    case DamageType::Missile:
+    case DamageType::Raycast:
+      return missileDistance;
+    case DamageType::Throwable:
+      return throwForce * 0.5f;
+    case DamageType::Custom:
+      return customDamageInfo ? customDamageInfo->GetDistance() : 0;
+  }
+  return 0;
+}
+float DamageInfo::GetFov() const {
+  switch (damageType) {
+    case DamageType::Melee:
+      return hitFov;
+    case DamageType::Missile:
+    case DamageType::Raycast:
+    case DamageType::Throwable:
+      return 10;
+    case DamageType::Custom:
+      return customDamageInfo ? customDamageInfo->GetFov() : 0;
+  }
+  return 0;
+}
+
+void DamageInfo::PrepareRelatesData() const {
+  GameInstance::AddPoolingObjects(std::vector{missileDamageEntity});
+  GameInstance::AddPoolingObjects(std::vector{throwableDamageEntity});
+  GameInstance::AddPoolingObjects(std::vector{projectileEffect});
+  if (customDamageInfo) customDamageInfo->PrepareRelatesData();
+  if (impactEffects) impactEffects->PrepareRelatesData();
+}
 
 }  // namespace Kalvora

@@ -1,14 +1,15 @@
 #include "gamedata/AreaSkills.h"
 
+#include "character/BaseGameplayRule.h"
+#include "character/CharacterDataExtension.h"
 #include "combat/AreaBuffEntity.h"
-#include "combat/Buff.h"
-#include "core/Ranges.h"
-#include "core/Unbuilt.h"
-#include "engine/object/GameObject.h"
+#include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "entities/AreaDamageEntity.h"
-#include "gamedata/AimPosition.h"
+#include "entities/BaseCharacterEntity.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentTypes.h"
+#include "presentation/control/BasePlayerCharacterController.h"
 
 namespace Kalvora {
 
@@ -28,44 +29,85 @@ void SimpleAreaBuffSkill::Describe(ClassBuilder<SimpleAreaBuffSkill>& skill) {
                &SimpleAreaBuffSkill::isWarpToAimPosition>();
 }
 
-AimPosition BaseAreaSkill::UpdateAimControls(const Vector2& aimAxes, int16_t level) { return Unbuilt(); }
-void BaseAreaSkill::FinishAimControls(bool isCancel) { Unbuilt(); }
-Vector3 BaseAreaSkill::AllowedPosition(const SkillUse& use) const { return Unbuilt(); }
-GameObject* BaseAreaSkill::TargetObject() { return Unbuilt(); }
+// ---------------------------------------------------------------------------------------------- aiming
+
+AimPosition BaseAreaSkill::UpdateAimControls(const Vector2& aimAxes, int16_t level) {
+  const auto* controller = BasePlayerCharacterController::Singleton();
+  const auto update = controller && controller->IsShooter() ? &AreaSkillControls::UpdateAimControls_Shooter
+                                                            : &AreaSkillControls::UpdateAimControls;
+  return update(aimAxes, *this, level, TargetObject());
+}
+void BaseAreaSkill::FinishAimControls(bool) {
+  if (targetObject_) targetObject_->SetActive(false);
+}
+GameObject* BaseAreaSkill::TargetObject() {
+  if (!targetObject_ && targetObjectPrefab)
+    targetObject_ = &engine::Instantiate(*targetObjectPrefab, {.active = false});
+  return targetObject_;
+}
+
+// A request may say anything. An honest one lies no farther from its user than the skill reaches, but for the ground
+// that was found above or below that point; one unit more forgives what the user has moved since.
+Vector3 BaseAreaSkill::AllowedPosition(const SkillUse& use) const {
+  const Vector3& user = use.user.transform->Position();
+  const AimPosition& aim = use.aimPosition;
+  if (aim.type == AimPositionType::None || !aim.position.IsFinite()) return user;
+  const bool is2D = GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D;
+  const float toGround = is2D ? 0 : AreaSkillControls::GROUND_DETECTION_DISTANCE * 0.5f;
+  const Vector3 height{0, std::clamp(aim.position.y - user.y, -toGround, toGround)};
+  const float reach = std::max(0.0f, castDistance.GetAmount(use.level)) + 1;
+  return GameplayUtils::ClampPosition(user + height, aim.position, reach);
+}
+
+// ---------------------------------------------------------------------------------------------- damage there
+
 std::pair<DamageElement*, MinMaxFloat> SimpleAreaAttackSkill::GetBaseAttackDamageAmount(const ICharacterData& skillUser,
                                                                                         int16_t level,
                                                                                         bool isLeftHand) const {
-  return Unbuilt();
+  return skillAttackType == SkillAttackType::Normal ? OwnDamageAmount(skillUser, level)
+                                                    : CharacterDataExtension::GetWeaponDamages(skillUser, isLeftHand);
 }
-ElementMap SimpleAreaAttackSkill::GetAttackWeaponDamageInflictions(const ICharacterData& skillUser,
-                                                                   int16_t level) const {
-  return Unbuilt();
+ElementMap SimpleAreaAttackSkill::GetAttackWeaponDamageInflictions(const ICharacterData&, int16_t level) const {
+  return WeaponDamageInflictions(level);
 }
-DamageMap SimpleAreaAttackSkill::GetAttackAdditionalDamageAmounts(const ICharacterData& skillUser,
-                                                                  int16_t level) const {
-  return Unbuilt();
+DamageMap SimpleAreaAttackSkill::GetAttackAdditionalDamageAmounts(const ICharacterData&, int16_t level) const {
+  return AdditionalDamageAmounts(level);
 }
-void SimpleAreaAttackSkill::ApplySkillImplement(const SkillUse& use) { Unbuilt(); }
-void SimpleAreaAttackSkill::PrepareRelatesData() { Unbuilt(); }
-void SimpleAreaBuffSkill::ApplySkillImplement(const SkillUse& use) { Unbuilt(); }
-void SimpleAreaBuffSkill::PrepareRelatesData() { Unbuilt(); }
-void SimpleWarpToTargetSkill::ApplySkillImplement(const SkillUse& use) { Unbuilt(); }
-bool AreaSkillControls::IsMobile() { return Unbuilt(); }
-AimPosition AreaSkillControls::UpdateAimControls(const Vector2& aimAxes, const BaseAreaSkill& skill, int16_t level,
-                                                 GameObject* targetObject) {
-  return Unbuilt();
+
+static void Warp(BaseCharacterEntity& user, const Vector3& position) {
+  user.Teleport(position, user.transform->Rotation());
 }
-AimPosition AreaSkillControls::UpdateAimControls_Mobile(const Vector2& aimAxes, const BaseAreaSkill& skill,
-                                                        int16_t level, GameObject* targetObject) {
-  return Unbuilt();
+static Quaternion AreaRotation(BaseCharacterEntity& user) {
+  return GameInstance::Singleton()->gameplayRule->GetSummonRotation(user);
 }
-AimPosition AreaSkillControls::UpdateAimControls_PC(const Vector3& cursorPosition, const BaseAreaSkill& skill,
-                                                    int16_t level, GameObject* targetObject) {
-  return Unbuilt();
+
+void SimpleAreaAttackSkill::ApplySkillImplement(const SkillUse& use) {
+  const Vector3 position = AllowedPosition(use);
+  if (areaDamageEntity)
+    PoolSystem::GetInstance(*areaDamageEntity, position, AreaRotation(use.user))
+        .Setup(use.user.GetInfo(), use.weapon, use.damageAmounts, this, use.level, areaDuration.GetAmount(use.level),
+               applyDuration.GetAmount(use.level));
+  if (isWarpToAimPosition) Warp(use.user, position);
 }
-AimPosition AreaSkillControls::UpdateAimControls_Shooter(const Vector2& aimAxes, const BaseAreaSkill& skill,
-                                                         int16_t level, GameObject* targetObject) {
-  return Unbuilt();
+void SimpleAreaAttackSkill::PrepareRelatesData() {
+  BaseAreaSkill::PrepareRelatesData();
+  GameInstance::AddPoolingObjects(std::vector{areaDamageEntity});
 }
+
+// ---------------------------------------------------------------------------------------------- blessings, and a jump
+
+void SimpleAreaBuffSkill::ApplySkillImplement(const SkillUse& use) {
+  const Vector3 position = AllowedPosition(use);
+  if (areaBuffEntity)
+    PoolSystem::GetInstance(*areaBuffEntity, position, AreaRotation(use.user))
+        .Setup(use.user, this, use.level, areaDuration.GetAmount(use.level), applyDuration.GetAmount(use.level));
+  if (isWarpToAimPosition) Warp(use.user, position);
+}
+void SimpleAreaBuffSkill::PrepareRelatesData() {
+  BaseAreaSkill::PrepareRelatesData();
+  GameInstance::AddPoolingObjects(std::vector{areaBuffEntity});
+}
+
+void SimpleWarpToTargetSkill::ApplySkillImplement(const SkillUse& use) { Warp(use.user, AllowedPosition(use)); }
 
 }  // namespace Kalvora

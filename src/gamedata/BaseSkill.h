@@ -135,6 +135,7 @@ class BaseSkill : public Described<BaseSkill, BaseGameData>, public virtual ICus
   std::string AvailableVehiclesText() const;
 
  private:
+  bool CanPlayerUse(const BasePlayerCharacterEntity& player, bool isLeftHand, UITextKeys& gameMessage, bool isItem) const;
   struct Caches {
     AttributeMap requireAttributeAmounts;
     SkillMap requireSkillLevels;

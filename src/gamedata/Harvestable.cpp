@@ -1,8 +1,6 @@
 #include "gamedata/Harvestable.h"
 
-#include "core/Amounts.h"
-#include "core/Unbuilt.h"
-#include "gamedata/AimPosition.h"
+#include "core/GameInstance.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentTypes.h"
 
@@ -24,18 +22,53 @@ void Harvestable::Describe(ClassBuilder<Harvestable>& harvestable) {
 }
 
 const OrderedMap<WeaponType*, const HarvestEffectiveness*>& Harvestable::CacheHarvestEffectivenesses() const {
-  return Neutral<const OrderedMap<WeaponType*, const HarvestEffectiveness*>>();
+  return GetCaches().weapons;
 }
 const OrderedMap<WeaponType*, Harvestable::Drops>& Harvestable::CacheHarvestItems() const {
-  return Neutral<const OrderedMap<WeaponType*, Harvestable::Drops>>();
+  return GetCaches().weaponItems;
 }
 const OrderedMap<BaseSkill*, const SkillHarvestEffectiveness*>& Harvestable::CacheSkillHarvestEffectivenesses() const {
-  return Neutral<const OrderedMap<BaseSkill*, const SkillHarvestEffectiveness*>>();
+  return GetCaches().skills;
 }
 const OrderedMap<BaseSkill*, Harvestable::Drops>& Harvestable::CacheSkillHarvestItems() const {
-  return Neutral<const OrderedMap<BaseSkill*, Harvestable::Drops>>();
+  return GetCaches().skillItems;
 }
-void Harvestable::PrepareRelatesData() { Unbuilt(); }
-const Harvestable::Caches& Harvestable::GetCaches() const { return Neutral<const Harvestable::Caches>(); }
+
+// What can drop at all; a line written twice counts once.
+static Harvestable::Drops GetDrops(const std::vector<ItemDropByWeight>& items) {
+  Harvestable::Drops drops;
+  for (const ItemDropByWeight& item : items) {
+    const auto isSame = [&](const auto& drop) {
+      return drop.first->item == item.item && drop.first->amountPerDamage == item.amountPerDamage &&
+             drop.first->randomWeight == item.randomWeight;
+    };
+    if (item.item && item.amountPerDamage > 0 && item.randomWeight >= 1 && std::ranges::none_of(drops, isSame))
+      drops.TryAdd(&item, item.randomWeight);
+  }
+  return drops;
+}
+
+const Harvestable::Caches& Harvestable::GetCaches() const {
+  if (caches_) return *caches_;
+  caches_.emplace();
+  for (const HarvestEffectiveness& entry : harvestEffectivenesses) {
+    if (!entry.weaponType || entry.damageEffectiveness <= 0) continue;
+    caches_->weapons[entry.weaponType] = &entry;
+    caches_->weaponItems[entry.weaponType] = GetDrops(entry.items);
+  }
+  for (const SkillHarvestEffectiveness& entry : skillHarvestEffectivenesses) {
+    if (!entry.skill || entry.damageEffectiveness <= 0) continue;
+    caches_->skills[entry.skill] = &entry;
+    caches_->skillItems[entry.skill] = GetDrops(entry.items);
+  }
+  return *caches_;
+}
+
+void Harvestable::PrepareRelatesData() {
+  BaseGameData::PrepareRelatesData();
+  for (const HarvestEffectiveness& entry : harvestEffectivenesses) GameInstance::AddItems(entry.items);
+  for (const SkillHarvestEffectiveness& entry : skillHarvestEffectivenesses) GameInstance::AddItems(entry.items);
+  GameInstance::AddSkills(skillHarvestEffectivenesses);
+}
 
 }  // namespace Kalvora

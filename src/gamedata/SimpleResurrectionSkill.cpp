@@ -1,8 +1,6 @@
 #include "gamedata/SimpleResurrectionSkill.h"
 
-#include "combat/Buff.h"
-#include "core/Ranges.h"
-#include "core/Unbuilt.h"
+#include "world/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -15,10 +13,34 @@ void SimpleResurrectionSkill::Describe(ClassBuilder<SimpleResurrectionSkill>& sk
                &SimpleResurrectionSkill::resurrectWaterRate>();
 }
 
+static BasePlayerCharacterEntity* FindDeadPlayer(uint32_t objectId) {
+  auto* player = engine::Cast<BasePlayerCharacterEntity>(BaseGameEntity::FindByObjectId(objectId));
+  return player && player->IsDead() ? player : nullptr;
+}
+
 bool SimpleResurrectionSkill::CanUse(BaseCharacterEntity& character, int16_t level, bool isLeftHand,
                                      uint32_t targetObjectId, UITextKeys& gameMessage, bool isItem) const {
-  return Unbuilt();
+  return BaseSkill::CanUse(character, level, isLeftHand, targetObjectId, gameMessage, isItem) &&
+         FindDeadPlayer(targetObjectId);
 }
-void SimpleResurrectionSkill::ApplySkillImplement(const SkillUse& use) { Unbuilt(); }
+
+// In single precision, so that a tenth of 500 is 50 and not 51.
+static int32_t ShareOf(int32_t max, float rate) {
+  const float share = rate * static_cast<float>(max);
+  return engine::CeilToInt(share);
+}
+
+void SimpleResurrectionSkill::ApplySkillImplement(const SkillUse& use) {
+  BasePlayerCharacterEntity* target = FindDeadPlayer(use.targetObjectId);
+  if (!target || !use.user.IsServer()) return;
+  target->SetCurrentHp(ShareOf(target->MaxHp(), resurrectHpRate));
+  target->SetCurrentMp(ShareOf(target->MaxMp(), resurrectMpRate));
+  target->SetCurrentStamina(ShareOf(target->MaxStamina(), resurrectStaminaRate));
+  target->SetCurrentFood(ShareOf(target->MaxFood(), resurrectFoodRate));
+  target->SetCurrentWater(ShareOf(target->MaxWater(), resurrectWaterRate));
+  target->StopMove();
+  target->CallAllOnRespawn();
+  target->ApplyBuff(DataId(), BuffType::SkillBuff, use.level, use.user.GetInfo());
+}
 
 }  // namespace Kalvora

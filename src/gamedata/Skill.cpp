@@ -1,15 +1,11 @@
 #include "gamedata/Skill.h"
 
-#include "combat/Buff.h"
-#include "combat/CharacterSummon.h"
-#include "core/Ranges.h"
-#include "core/Unbuilt.h"
-#include "entities/DamageInfo.h"
-#include "gamedata/AimPosition.h"
+#include "character/CharacterDataExtension.h"
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "core/GameInstance.h"
 #include "gamedata/Attributes.h"
-#include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentTypes.h"
-#include "gamedata/ItemCraft.h"
+#include "world/VehicleEntity.h"
 
 namespace Kalvora {
 
@@ -22,25 +18,50 @@ void Skill::Describe(ClassBuilder<Skill>& skill) {
 }
 
 const DamageInfo& Skill::GetDamageInfo(const BaseCharacterEntity& skillUser, bool isLeftHand) const {
-  return Neutral<const DamageInfo>();
+  static const DamageInfo none;
+  switch (skillAttackType) {
+    case SkillAttackType::Normal:
+      return damageInfo;
+    case SkillAttackType::BasedOnWeapon:
+      return CharacterDataExtension::GetWeaponDamageInfo(skillUser, isLeftHand);
+    case SkillAttackType::None:
+      break;
+  }
+  return none;
 }
 float Skill::GetCastDistance(const BaseCharacterEntity& skillUser, int16_t level, bool isLeftHand) const {
-  return Unbuilt();
+  if (!IsAttack()) return buffDistance.GetAmount(level);
+  return skillAttackType == SkillAttackType::Normal ? damageInfo.GetDistance()
+                                                    : skillUser.GetAttackDistance(isLeftHand);
 }
-float Skill::GetCastFov(const BaseCharacterEntity& skillUser, int16_t level, bool isLeftHand) const {
-  return Unbuilt();
+float Skill::GetCastFov(const BaseCharacterEntity& skillUser, int16_t, bool isLeftHand) const {
+  if (!IsAttack()) return 360;
+  return skillAttackType == SkillAttackType::Normal ? damageInfo.GetFov() : skillUser.GetAttackFov(isLeftHand);
 }
 std::pair<DamageElement*, MinMaxFloat> Skill::GetBaseAttackDamageAmount(const ICharacterData& skillUser, int16_t level,
                                                                         bool isLeftHand) const {
-  return Unbuilt();
+  if (skillAttackType == SkillAttackType::Normal) return OwnDamageAmount(skillUser, level);
+  return IsAttack() ? CharacterDataExtension::GetWeaponDamages(skillUser, isLeftHand)
+                    : std::pair<DamageElement*, MinMaxFloat>{};
 }
-ElementMap Skill::GetAttackWeaponDamageInflictions(const ICharacterData& skillUser, int16_t level) const {
-  return Unbuilt();
+ElementMap Skill::GetAttackWeaponDamageInflictions(const ICharacterData&, int16_t level) const {
+  return IsAttack() ? WeaponDamageInflictions(level) : ElementMap{};
 }
-DamageMap Skill::GetAttackAdditionalDamageAmounts(const ICharacterData& skillUser, int16_t level) const {
-  return Unbuilt();
+DamageMap Skill::GetAttackAdditionalDamageAmounts(const ICharacterData&, int16_t level) const {
+  return IsAttack() ? AdditionalDamageAmounts(level) : DamageMap{};
 }
-engine::Transform* Skill::GetApplyTransform(BaseCharacterEntity& skillUser, bool isLeftHand) const { return Unbuilt(); }
-void Skill::PrepareRelatesData() { Unbuilt(); }
+engine::Transform* Skill::GetApplyTransform(BaseCharacterEntity& skillUser, bool isLeftHand) const {
+  return IsAttack() ? GetDamageInfo(skillUser, isLeftHand).GetDamageTransform(skillUser, isLeftHand)
+                    : BaseSkill::GetApplyTransform(skillUser, isLeftHand);
+}
+
+void Skill::PrepareRelatesData() {
+  BaseSkill::PrepareRelatesData();
+  GameInstance::AddCharacterEntities({Ref<BaseCharacterEntity>(summon.monsterEntity)});
+  GameInstance::AddVehicleEntities({mount.mountEntity});
+  GameInstance::AddItems({itemCraft.craftingItem});
+  GameInstance::AddItems(itemCraft.craftRequirements);
+  damageInfo.PrepareRelatesData();
+}
 
 }  // namespace Kalvora

@@ -22,6 +22,8 @@ class SkillAttackPart {
   const AttributeMap& CacheEffectivenessAttributes() const;
   // Its own damage, with what the user's attributes add.
   std::pair<DamageElement*, MinMaxFloat> OwnDamageAmount(const ICharacterData& skillUser, int16_t level) const;
+  ElementMap WeaponDamageInflictions(int16_t level) const;
+  DamageMap AdditionalDamageAmounts(int16_t level) const;
 
   template <class T>
   static void DescribeAttack(ClassBuilder<T>& skill) {

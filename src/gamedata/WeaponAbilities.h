@@ -44,7 +44,10 @@ class ZoomWeaponAbility : public Described<ZoomWeaponAbility, BaseWeaponAbility>
   void OnPreDeactivate() override;
 
  private:
-  IZoomWeaponAbilityController* ZoomController() const;
+  IZoomWeaponAbilityController* ZoomController() const;  // none when the controller can't zoom
+  void RestoreViewMode(IZoomWeaponAbilityController& zoom);
+  void HideCharacter(bool hide) const;
+  float RotationSpeedScale() const;
   float progress_ = 0;
   float currentFov_ = 0;
   std::optional<ShooterControllerViewMode> viewModeBefore_;

@@ -1,5 +1,6 @@
 #include "core/GenericUtils.h"
 
+#include "engine/ui/InputField.h"
 #include "tests/kit/TestGame.h"
 
 using namespace Kalvora;
@@ -11,6 +12,43 @@ TEST(GenericUtils, HashesIdsInTwoLanes) {
   EXPECT_EQ(GenericUtils::GenerateHashId("ab"), 1093630535);
   EXPECT_EQ(GenericUtils::GenerateHashId("abc"), 1099313834);
   EXPECT_EQ(GenericUtils::GenerateHashId(std::string_view("a\0b", 3)), 372029373);
+}
+
+TEST(GenericUtils, DatesAsPeopleSayThem) {
+  TestGame game;
+  constexpr int64_t DAY = 86400;
+  const struct {
+    int64_t secondsAgo;
+    const char* expected;
+  } cases[] = {{59, "now"},
+               {60, "a minute"},
+               {120, "2 minutes"},
+               {3599, "59 minutes"},
+               {3600, "an hour"},
+               {7200, "2 hours"},
+               {DAY, "yesterday"},
+               {6 * DAY, "6 days"},
+               {7 * DAY, "1 weeks"},
+               {8 * DAY, "2 weeks"},
+               {29 * DAY, "5 weeks"},
+               {30 * DAY, "1 months"},
+               {359 * DAY, "11 months"},
+               {-60, "now"},
+               {-DAY, "Unknow"}};
+  const GenericUtils::PrettyDateTexts texts{"now",       "a minute", "an hour",   "yesterday", "{0} minutes",
+                                            "{0} hours", "{0} days", "{0} weeks", "{0} months"};
+  for (const auto& [secondsAgo, expected] : cases)
+    EXPECT_EQ(GenericUtils::GetPrettyDate(game.time.UnixSeconds() - secondsAgo, texts), expected) << secondsAgo;
+}
+
+TEST(GenericUtils, TypingSteersNothing) {
+  TestGame game;
+  auto& field = engine::CreateObject("Field").AddComponent<engine::InputField>();
+  EXPECT_FALSE(GenericUtils::IsFocusInputField());
+  field.Focus();
+  EXPECT_TRUE(GenericUtils::IsFocusInputField());
+  field.Unfocus();
+  EXPECT_FALSE(GenericUtils::IsFocusInputField());
 }
 
 TEST(GameInstance, MasksOfTheDefaultLayers) {
