@@ -3,10 +3,19 @@
 #include "core/GameInstance.h"
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
+#include "engine/physics/Physics.h"
 
 namespace Kalvora {
 
 static bool Is2D() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
+
+Vector3 GameplayUtils::CursorWorldPosition(const engine::Ray& cursor, float distance) {
+  if (Is2D()) return cursor.origin.XY();
+  const int32_t layers = GameInstance::Singleton()->GetTargetLayerMask();
+  engine::PhysicsHit hit;
+  if (engine::Physics3D().Raycast(cursor.origin, cursor.direction, distance, hit, {{layers}})) return hit.point;
+  return cursor.GetPoint(distance);  // the sky
+}
 
 Vector3 GameplayUtils::ClampPosition(const Vector3& center, const Vector3& position, float distance) {
   const Vector3 way = position - center;

@@ -10,6 +10,8 @@ enum class DirectionType2D : uint8_t { Down = 1, Up = 2, Left = 4, Right = 8, Do
 
 class GameplayUtils {
  public:
+  // What a ray from the camera through the cursor points at.
+  static Vector3 CursorWorldPosition(const engine::Ray& cursor, float distance);
   static Vector3 ClampPosition(const Vector3& center, const Vector3& position, float distance);
   static Vector3 GetDirectionByAxes(const engine::Transform& camera, float xAxis, float yAxis);
   static DirectionType2D GetDirectionTypeByVector2(const Vector2& direction);

@@ -3,6 +3,9 @@
 #include <limits>
 
 #include "combat/AreaBuffEntity.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Colliders3D.h"
+#include "engine/ui/Interface.h"
 #include "entities/AreaDamageEntity.h"
 #include "tests/character/Fighter.h"
 
@@ -66,4 +69,51 @@ TEST(AreaSkills, PutTheirAreaThereAndTakeTheUserAlong) {
   EXPECT_EQ(storms[0]->transform->Position(), Vector3(3, 0, 4));
   EXPECT_EQ(storms[0]->durations, Vector2(5, 0.5f));
   EXPECT_EQ(hero.transform->Position(), Vector3(3, 0, 4));
+}
+
+static const engine::BoxCollider* FindMarker(TestGame& game) {
+  for (const engine::BoxCollider* box : game.scenes.FindAll<engine::BoxCollider>())
+    if (box->IsTrigger()) return box;
+  return nullptr;
+}
+
+// A hero at 100, 0, 0 on a floor one below; the camera looks straight down at whatever the cursor says in metres.
+TEST(AreaSkills, AreAimedAtTheGround) {
+  TestGame game;
+  Fighter& hero = MakeFighter(game, "Hero");
+  hero.transform->SetPosition({100, 0, 0});
+  GameInstance::SetPlayingCharacter(&hero);
+  GameObject& floor = engine::CreateObject("Floor");
+  floor.transform.SetPosition({100, -1.5f, 0});
+  floor.AddComponent<engine::BoxCollider>().SetSize({200, 1, 200});
+  engine::Interface::Current().lookThrough = [](Vector2 cursor) {
+    return engine::Ray{{cursor.x, 20, cursor.y}, Vector3::Down()};
+  };
+  GameObject& camera = engine::CreateObject("Camera");
+  camera.tag = "MainCamera";
+  camera.transform.SetRotation(Quaternion::Euler(45, 90, 0));  // towards +x
+  auto& jump = game.Make<SimpleWarpToTargetSkill>("Jump");
+  jump.castDistance.baseAmount = 10;
+  GameObject& prefab = engine::CreateObject("Marker");
+  prefab.AddComponent<engine::BoxCollider>().SetTrigger(true);
+  prefab.SetActive(false);
+  jump.targetObjectPrefab = &prefab;
+
+  const auto aim = [&](const Vector2& cursor) {
+    return AreaSkillControls::UpdateAimControls_PC(cursor, jump, 1, nullptr).position;
+  };
+  EXPECT_LT(Distance(aim({104, 3}), {104, -1, 3}), 1e-3f);
+  const Vector3 farthest = aim({160, 0});
+  EXPECT_NEAR(farthest.x, 110, 0.01f) << "no farther than it reaches";
+  EXPECT_NEAR(farthest.y, -1, 1e-3f);
+
+  engine::Input::Current().platform = engine::Platform::Mobile;
+  const AimPosition half = jump.UpdateAimControls({0, 0.5f}, 1);
+  EXPECT_EQ(half.type, AimPositionType::Position);
+  EXPECT_LT(Distance(half.position, {105, -1, 0}), 1e-3f) << "half a tilt, half the way";
+  const engine::BoxCollider* marker = FindMarker(game);
+  ASSERT_TRUE(marker);
+  EXPECT_EQ(marker->transform->Position(), half.position);
+  jump.FinishAimControls(false);
+  EXPECT_FALSE(FindMarker(game));
 }
