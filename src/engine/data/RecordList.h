@@ -1,5 +1,5 @@
 // A list of records as the rules see it. Reading costs what a vector costs; every change goes through here, so that a list
-// which is replicated or saved can tell others. Changing a record in place publishes nothing: assign the entry with Set.
+// which is replicated or saved can tell others. A record changed in place is told by Dirty, one assigned with Set by itself.
 #pragma once
 
 #include <cstddef>
@@ -64,7 +64,7 @@ class RecordList {
   }
 
  protected:
-  // Called after each change, with the index it happened at.
+  // Called after each change, with the index it happened at. Whoever listens overrides it; SyncList has an event.
   virtual void Changed(ListOperation, int /*index*/) {}
   std::vector<T> items_;
 };

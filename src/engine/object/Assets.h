@@ -21,7 +21,7 @@
 // see ObjectKeys. Files of other kinds are assets too: "art/sword" may be art/sword.png (AssetFile). One that holds several
 // names them like this: "art/models/humanoid_animations#run" (AssetFormat).
 //
-// What is wrong in a file is logged with its file, line and reason, and the rest loads.
+// Code finds it all in App::Current().assets. What is wrong in a file is logged with file, line and reason; the rest loads.
 #pragma once
 
 #include <filesystem>

@@ -8,7 +8,7 @@
 //     int32_t maxHp = 100;
 //
 //   // DoorEntity.cpp
-//   static const engine::Register<DoorEntity> registered;       files can name it from now on
+//   static const engine::Register<DoorEntity> registered;       files can name it from now on; no other class may have its name
 //
 //   void DoorEntity::Describe(engine::ClassBuilder<DoorEntity>& door) {
 //     door.Fields<&DoorEntity::maxHp, &DoorEntity::lockable>()
@@ -16,7 +16,7 @@
 //         .Receives<&DoorEntity::ServerOpenDoor>(To::Server, From::OwnerClient);
 //   }
 //
-// A plain record (no Object) describes itself the same way and needs neither Described nor Register.
+// A plain record (no Object) describes itself the same way, always in public, and needs neither Described nor Register.
 #pragma once
 
 #include <functional>

@@ -1,6 +1,6 @@
 // Something that stands in a scene, or a template for it: a name, a place, and the components that make it what it is.
 //
-//   GameObject& door = Instantiate(*doorTemplate, {.position = {0, 0, 4}});
+//   GameObject& door = Instantiate(*doorTemplate, {.position = Vector3{0, 0, 4}});
 //   auto& lamp = door.AddComponent<Lamp>();
 //   if (auto* entity = hit.GetComponentInParent<IDamageableEntity>()) ...
 //   Destroy(door);

@@ -36,7 +36,7 @@ class ValueReader {
   virtual void Problem(const Json& at, std::string_view reason) = 0;
   virtual std::optional<Color> FindColor(std::string_view text);  // "#ff8000", "red"
 
-  // "expected a whole number, found a text"
+  // "expected a whole number, found "ten""
   bool Mismatch(const Json& at, std::string_view wanted);
 };
 
@@ -54,7 +54,7 @@ struct ValueType {
 // ---------------------------------------------------------------------------------------------- the traits
 
 template <class T>
-struct ValueTraits;  // name, Read, Write, Copy
+struct ValueTraits;  // NAME, Read, Write, maybe Copy. Undefined for a struct of yours? Give it a public Describe.
 
 template <class T>
 const ValueType& TypeOf() {
@@ -202,7 +202,7 @@ struct ValueTraits<Ref<T>> {
   }
 };
 
-// Assets are never freed while their App runs, so that designer data points at them directly.
+// Assets and templates last as long as their App, so data points at them. For a "#Part" of the same file take a Ref.
 class Asset;
 template <class T>
 struct ValueTraits<T*> {

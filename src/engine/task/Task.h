@@ -13,7 +13,7 @@
 //   - a lambda that captures must outlive the task it makes;
 //   - Cancel ends the wait with the exception Cancelled at the task's next turn, so that its end steps run (and may wait);
 //     it reaches into a task awaited as a call, co_await Inner(), not into one awaited by its name, co_await job;
-//   - Stop lets nothing more of the task run; only what it holds is released;
+//   - Stop lets nothing more of the task run, or from inside it nothing after its next wait; what it holds is released;
 //   - a failure that nobody awaits is logged.
 #pragma once
 

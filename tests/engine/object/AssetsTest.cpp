@@ -72,7 +72,7 @@ TEST(AssetsTest, NamesEveryMistakeAndLoadsTheRest) {
     const char* json;
     const char* said;
   } cases[] = {
-      {"{ \"class\": \"Ware\",\n \"maxStack\": \"ten\" }", "Bad.json:2: Ware.maxStack: expected a whole number, found a text"},
+      {"{ \"class\": \"Ware\",\n \"maxStack\": \"ten\" }", "Bad.json:2: Ware.maxStack: expected a whole number, found \"ten\""},
       {"{ \"class\": \"Ware\",\n \"maxStack\": 70000 }", "70000 is outside -32768 to 32767"},
       {"{ \"class\": \"Ware\", \"colour\": 1 }", "Bad.json:1: Ware.colour: there is no such field"},
       {"{ \"class\": \"Ware\", \"madeOf\": [\"wares/Nothing\"] }", "there is no wares/Nothing"},
