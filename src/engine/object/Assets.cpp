@@ -305,7 +305,11 @@ class AssetReader : public ValueReader {
   void ReadField(Object& object, const std::string& name, const Json& value) {
     const ClassInfo& info = object.Class();
     where_ = Str(info.name, ".", name);
-    if (const FieldInfo* field = info.FindField(name)) field->type->read(field->at(&object), value, *this);
+    const FieldInfo* field = info.FindField(name);
+    if (const std::string* text = value.AsText();  // a plain pointer would lead every copy into the template
+        field && field->type->name == ValueTraits<Asset*>::NAME && text && text->starts_with('#'))
+      Problem(value, Str("expected an asset or template, found ", *text, " of this file: for that the field must be a Ref"));
+    else if (field) field->type->read(field->at(&object), value, *this);
     else if (auto* component = Cast<Component>(&object); component && name == "enabled")
       ValueTraits<bool>::Read(component->enabled_, value, *this);
     else Problem(value, "there is no such field");

@@ -34,10 +34,11 @@ class Ware : public Described<Ware, Asset> {
 class Lid : public Described<Lid, Component> {
  public:
   static void Describe(ClassBuilder<Lid>& lid) {
-    lid.Fields<&Lid::hinge, &Lid::ware, &Lid::onOpen, &Lid::mayOpen, &Lid::weight>().Methods<&Lid::Open, &Lid::IsLight, &Lid::SetWeight>();
+    lid.Fields<&Lid::hinge, &Lid::ware, &Lid::onOpen, &Lid::mayOpen, &Lid::weight, &Lid::chest>().Methods<&Lid::Open, &Lid::IsLight, &Lid::SetWeight>();
   }
   Ref<GameObject> hinge;
   Ware* ware = nullptr;
+  GameObject* chest = nullptr;  // a template
   Event<> onOpen;
   Condition<> mayOpen;
   int32_t weight = 0;
@@ -77,6 +78,7 @@ TEST(AssetsTest, NamesEveryMistakeAndLoadsTheRest) {
       {"{ \"class\": \"Ware\", \"colour\": 1 }", "Bad.json:1: Ware.colour: there is no such field"},
       {"{ \"class\": \"Ware\", \"madeOf\": [\"wares/Nothing\"] }", "there is no wares/Nothing"},
       {"{ \"class\": \"Wear\" }", "there is no class Wear"},
+      {"{ \"Lid\": { \"chest\": \"#Hinge\" }, \"children\": [{ \"name\": \"Hinge\" }] }", "the field must be a Ref"},
       {"{ \"class\": \"Ware\", \"prices\": [{ \"metal\": \"Tin\" }] }", "one of Iron, Silver, Gold"},
       {"{ \"class\": \"Ware\",\n\n \"maxStack\": ", "Bad.json:3: "},
   };
