@@ -20,13 +20,13 @@ class DamageableEntity : public Described<DamageableEntity, BaseGameEntity> {
                               int32_t /*totalDamage*/, const HitWith& /*with*/) {}
   float HpRate() const { return MaxHp() > 0 ? static_cast<float>(CurrentHp()) / static_cast<float>(MaxHp()) : 0; }
 
-  // How many safe areas it stands in.
-  bool IsInSafeArea() const { return safeAreas_ > 0; }
-  void EnterSafeArea() { ++safeAreas_; }
-  void LeaveSafeArea() { safeAreas_ -= safeAreas_ > 0; }
+  // Safe areas tell at every physics step who stands in them. Entering and leaving would not do: areas overlap, an
+  // entity has several hit boxes, and nobody is told to have left when one side is switched off.
+  bool IsInSafeArea() const;
+  void StandInSafeArea();
 
  private:
-  int32_t safeAreas_ = 0;
+  double inSafeAreaAt_ = -1;  // that step's time
 };
 
 }  // namespace Kalvora

@@ -3,7 +3,7 @@
 #include "character/CharacterStats.h"
 #include "core/Amounts.h"
 #include "core/GameDataHelpers.h"
-#include "core/Unbuilt.h"
+#include "core/GameInstance.h"
 #include "gamedata/AimPosition.h"
 
 namespace Kalvora {
@@ -25,6 +25,12 @@ ElementMap BaseCharacter::GetCharacterArmors(int16_t level) const {
   ElementMap amounts;
   return GameDataHelpers::CombineArmors(amounts, Armors(), level);
 }
-void BaseCharacter::PrepareRelatesData() { Unbuilt(); }
+void BaseCharacter::PrepareRelatesData() {
+  BaseGameData::PrepareRelatesData();
+  GameInstance::AddAttributes(Attributes());
+  GameInstance::AddDamageElements(Resistances());
+  GameInstance::AddDamageElements(Armors());
+  for (const auto& [skill, level] : CacheSkillLevels()) GameInstance::AddSkills({skill});
+}
 
 }  // namespace Kalvora

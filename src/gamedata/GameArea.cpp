@@ -1,6 +1,13 @@
 #include "gamedata/GameArea.h"
 
-#include "core/Unbuilt.h"
+#include <array>
+
+#include "core/GameInstance.h"
+#include "core/PhysicUtils.h"
+#include "engine/object/App.h"
+#include "engine/object/Layers.h"
+#include "engine/physics/Collider.h"
+#include "entities/DamageableEntity.h"
 
 namespace Kalvora {
 
@@ -11,12 +18,39 @@ void GameArea::Describe(ClassBuilder<GameArea>& area) {
               &GameArea::squareSizeZ, &GameArea::squareGizmosHeight>();
 }
 
-bool GameArea::GetRandomPosition(Vector3& position) { return Unbuilt(); }
-Quaternion GameArea::GetRandomRotation() { return Unbuilt(); }
-bool GameArea::FindGroundedPosition(const Vector3& fromPosition, float findDistance, Vector3& result) {
-  return Unbuilt();
+bool GameArea::GetRandomPosition(Vector3& position) {
+  engine::Random& random = engine::App::Current().random;
+  float x = 0, z = 0;
+  if (type == GameAreaType::Radius) {  // a square all the same: its corners belong to it
+    x = random.Range(-1.0f, 1.0f) * randomRadius;
+    z = random.Range(-1.0f, 1.0f) * randomRadius;
+  } else if (type == GameAreaType::Square) {
+    x = random.Range(-0.5f, 0.5f) * squareSizeX;
+    z = random.Range(-0.5f, 0.5f) * squareSizeZ;
+  }
+  position = transform->Position();
+  if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D) {
+    position += Vector3{x, z, 0};
+    return true;
+  }
+  position += Vector3{x, 0, z};
+  return FindGroundedPosition(position, GROUND_DETECTION_DISTANCE, position);
 }
-void SafeArea::OnTriggerEnter(engine::Collider& other) { Unbuilt(); }
-void SafeArea::OnTriggerExit(engine::Collider& other) { Unbuilt(); }
+
+Quaternion GameArea::GetRandomRotation() {
+  if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D) return {};
+  return Quaternion::Euler(0, static_cast<float>(engine::App::Current().random.Range(0, 360)), 0);
+}
+
+bool GameArea::FindGroundedPosition(const Vector3& fromPosition, float findDistance, Vector3& result) {
+  std::array<engine::PhysicsHit, 10> hits;
+  return PhysicUtils::FindGroundedPosition(fromPosition, hits, findDistance, GroundLayerMask(), result);
+}
+
+void SafeArea::Awake() { gameObject->layer = engine::Layers::IGNORE_RAYCAST; }
+
+void SafeArea::OnTriggerStay(engine::Collider& other) {
+  if (auto* entity = other.gameObject->GetComponent<DamageableEntity>()) entity->StandInSafeArea();
+}
 
 }  // namespace Kalvora

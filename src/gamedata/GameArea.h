@@ -29,11 +29,11 @@ class GameArea : public Described<GameArea, Component> {
   virtual int32_t GroundLayerMask() const { return -1; }
 };
 
-// Whoever stands in it can neither fight nor be fought.
+// Whoever stands in its trigger can neither fight nor be fought.
 class SafeArea : public Described<SafeArea, Component>, public virtual IUnHittable {
  public:
-  void OnTriggerEnter(engine::Collider& other) override;
-  void OnTriggerExit(engine::Collider& other) override;
+  void Awake() override;
+  void OnTriggerStay(engine::Collider& other) override;
 };
 
 }  // namespace Kalvora

@@ -1,8 +1,6 @@
 // A map: its scene, where characters begin and come back, and who is friend or foe on it.
 #pragma once
 
-#include <optional>
-
 #include "core/BaseGameData.h"
 #include "core/References.h"
 #include "entities/EntityInfo.h"
@@ -72,7 +70,7 @@ class MapInfo : public Described<MapInfo, BaseMapInfo> {
   bool IsMonsterEnemy(const BaseMonsterCharacterEntity& monster, const EntityInfo& target) const override;
 
  private:
-  mutable std::optional<OrderedMap<int32_t, std::vector<WarpPointByCondition>>> respawnPoints_;  // by faction
+  bool IsSameSide(const BasePlayerCharacterEntity& player, const EntityInfo& target) const;  // as the mode has it
 };
 
 }  // namespace Kalvora

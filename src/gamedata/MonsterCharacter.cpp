@@ -1,10 +1,9 @@
 #include "gamedata/MonsterCharacter.h"
 
-#include "combat/Buff.h"
-#include "core/Amounts.h"
-#include "core/Ranges.h"
-#include "core/Unbuilt.h"
-#include "entities/DamageInfo.h"
+#include <cmath>
+
+#include "core/GameDataHelpers.h"
+#include "core/GameInstance.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/ItemDropTable.h"
 
@@ -23,25 +22,79 @@ void MonsterCharacter::Describe(ClassBuilder<MonsterCharacter>& monster) {
                  &MonsterCharacter::itemDropTable>();
 }
 
-const CharacterStatsIncremental& MonsterCharacter::Stats() const { return Neutral<const CharacterStatsIncremental>(); }
+// ---------------------------------------------------------------------------------------------- by level
+
+// Moves the base from defaultLevel to level 1, where every amount by level begins.
+const MonsterCharacter::Adjusted& MonsterCharacter::GetAdjusted() const {
+  if (adjusted_) return *adjusted_;
+  const auto levels = static_cast<float>(1 - defaultLevel);
+  Adjusted& to =
+      adjusted_.emplace(Adjusted{stats, attributes, resistances, armors, damageAmount, randomExp, randomGold});
+  const auto adjust = [levels](auto& amount) {
+    amount.baseAmount = amount.baseAmount + amount.amountIncreaseEachLevel * levels;
+  };
+  const auto adjustToWhole = [&adjust](IncrementalFloat& amount) {
+    adjust(amount);
+    amount.baseAmount = std::trunc(amount.baseAmount);
+  };
+  to.stats.baseStats += to.stats.statsIncreaseEachLevel * levels;
+  for (AttributeIncremental& attribute : to.attributes) adjust(attribute.amount);
+  for (ResistanceIncremental& resistance : to.resistances) adjustToWhole(resistance.amount);
+  for (ArmorIncremental& armor : to.armors) adjustToWhole(armor.amount);
+  adjust(to.damageAmount.amount);
+  adjust(to.exp);
+  adjust(to.gold);
+  return to;
+}
+
+const CharacterStatsIncremental& MonsterCharacter::Stats() const { return IsAdjusted() ? GetAdjusted().stats : stats; }
 const std::vector<AttributeIncremental>& MonsterCharacter::Attributes() const {
-  return Neutral<const std::vector<AttributeIncremental>>();
+  return IsAdjusted() ? GetAdjusted().attributes : attributes;
 }
 const std::vector<ResistanceIncremental>& MonsterCharacter::Resistances() const {
-  return Neutral<const std::vector<ResistanceIncremental>>();
+  return IsAdjusted() ? GetAdjusted().resistances : resistances;
 }
 const std::vector<ArmorIncremental>& MonsterCharacter::Armors() const {
-  return Neutral<const std::vector<ArmorIncremental>>();
+  return IsAdjusted() ? GetAdjusted().armors : armors;
 }
-const DamageIncremental& MonsterCharacter::DamageAmount() const { return Neutral<const DamageIncremental>(); }
+const DamageIncremental& MonsterCharacter::DamageAmount() const {
+  return IsAdjusted() ? GetAdjusted().damageAmount : damageAmount;
+}
 const IncrementalMinMaxInt& MonsterCharacter::AdjustedRandomExp() const {
-  return Neutral<const IncrementalMinMaxInt>();
+  return IsAdjusted() ? GetAdjusted().exp : randomExp;
 }
 const IncrementalMinMaxInt& MonsterCharacter::AdjustedRandomGold() const {
-  return Neutral<const IncrementalMinMaxInt>();
+  return IsAdjusted() ? GetAdjusted().gold : randomGold;
 }
-const SkillMap& MonsterCharacter::CacheSkillLevels() const { return Neutral<const SkillMap>(); }
-bool MonsterCharacter::Validate() { return Unbuilt(); }
-void MonsterCharacter::PrepareRelatesData() { Unbuilt(); }
+
+// ---------------------------------------------------------------------------------------------- as game data
+
+const SkillMap& MonsterCharacter::CacheSkillLevels() const {
+  if (!skillLevels_) GameDataHelpers::CombineSkills(skillLevels_.emplace(), skills);
+  return *skillLevels_;
+}
+
+bool MonsterCharacter::Validate() {
+  bool hasChanges = BaseCharacter::Validate();
+  const auto move = [&](int32_t& min, int32_t& max, IncrementalMinMaxInt& to) {
+    if (min == 0 && max == 0) return;
+    if (to.baseAmount == MinMaxInt{} && to.amountIncreaseEachLevel == MinMaxInt{}) to.baseAmount = {min, max};
+    min = max = 0;
+    hasChanges = true;
+  };
+  move(randomExpMin, randomExpMax, randomExp);
+  move(randomGoldMin, randomGoldMax, randomGold);
+  if (itemDropTable) {
+    itemDropTables.push_back(std::exchange(itemDropTable, nullptr));
+    hasChanges = true;
+  }
+  return hasChanges;
+}
+
+void MonsterCharacter::PrepareRelatesData() {
+  BaseCharacter::PrepareRelatesData();
+  damageInfo.PrepareRelatesData();
+  GameInstance::AddItems(CacheRandomItems());
+}
 
 }  // namespace Kalvora

@@ -66,11 +66,15 @@ class MonsterCharacter : public Described<MonsterCharacter, BaseCharacter> {
     DamageIncremental damageAmount;
     IncrementalMinMaxInt exp, gold;
   };
+  bool IsAdjusted() const { return defaultLevel > 1; }  // else the numbers hold as they stand
   const Adjusted& GetAdjusted() const;
   mutable std::optional<Adjusted> adjusted_;
   mutable std::optional<SkillMap> skillLevels_;
   mutable std::optional<std::vector<ItemDrop>> randomItems_;
   mutable std::optional<std::vector<CurrencyRandomAmount>> randomCurrencies_;
+  // In the order in which they come next, shared by all monsters of the kind.
+  mutable std::vector<ItemDrop> certainDropItems_, uncertainDropItems_;
+  mutable std::vector<MonsterSkill> nextSkills_;
 };
 
 }  // namespace Kalvora

@@ -46,8 +46,8 @@ class PlayerCharacter : public Described<PlayerCharacter, BaseCharacter> {
   void PrepareRelatesData() override;
 
  private:
+  StartMapByCondition OwnStart() const;
   mutable std::optional<SkillMap> skillLevels_;
-  mutable std::optional<OrderedMap<int32_t, std::vector<StartMapByCondition>>> startMaps_;  // by faction
 };
 
 }  // namespace Kalvora

@@ -1,0 +1,23 @@
+// Entries that designers write for one faction each, or for characters without one: where to begin, where to come back.
+#pragma once
+
+#include "engine/object/App.h"
+#include "gamedata/Attributes.h"
+
+namespace Kalvora {
+
+// One of those for the character's own faction, else one of those for nobody's; none when there are neither.
+template <class Entry>
+const Entry* PickForFaction(const std::vector<Entry>& entries, int32_t factionId) {
+  std::vector<const Entry*> own, nobodys;
+  for (const Entry& entry : entries) {
+    const int32_t forFaction = entry.forFaction ? entry.forFaction->DataId() : 0;
+    if (forFaction == factionId) own.push_back(&entry);
+    if (forFaction == 0) nobodys.push_back(&entry);
+  }
+  const auto& fitting = own.empty() ? nobodys : own;
+  if (fitting.empty()) return nullptr;
+  return fitting[static_cast<size_t>(engine::App::Current().random.Range(0, static_cast<int32_t>(fitting.size())))];
+}
+
+}  // namespace Kalvora
