@@ -130,8 +130,10 @@ void GameInstance::AddMapNpcs(const std::vector<Npcs>& list) {
     ofMap.insert(ofMap.end(), entry.npcs.begin(), entry.npcs.end());
     for (const Npc& npc : entry.npcs) {
       AddGameEntity(NpcEntities(), npc.entityPrefab);
+      // The graph gives its dialogs their names, and thereby their numbers, before any is stored.
+      const auto dialogs = npc.graph ? npc.graph->GetDialogs() : std::vector<BaseNpcDialog*>();
       AddNpcDialogs({npc.startDialog});
-      if (npc.graph) AddNpcDialogs(npc.graph->GetDialogs());
+      AddNpcDialogs(dialogs);
     }
   }
 }

@@ -1,12 +1,13 @@
 #include "gamedata/GuildSkill.h"
 
-#include "combat/Buff.h"
-#include "core/Ranges.h"
-#include "core/Unbuilt.h"
+#include "core/GameInstance.h"
+#include "gamedata/AimPosition.h"
+#include "inventory/ItemStacks.h"
+#include "net/GameNetwork.h"
 
 namespace Kalvora {
 
-static const engine::Register<GuildSkill> registered;
+static const engine::Register<GuildSkill, GuildIcon> registered;
 
 void GuildSkill::Describe(ClassBuilder<GuildSkill>& skill) {
   skill.Fields<&GuildSkill::maxLevel, &GuildSkill::skillType, &GuildSkill::coolDownDuration,
@@ -16,8 +17,19 @@ void GuildSkill::Describe(ClassBuilder<GuildSkill>& skill) {
                &GuildSkill::buff>();
 }
 
-bool GuildSkill::CanLevelUp(const IPlayerCharacterData& character, int16_t level) const { return Unbuilt(); }
-bool GuildSkill::CanUse(const ICharacterData& character, int16_t level) const { return Unbuilt(); }
-void GuildSkill::PrepareRelatesData() { Unbuilt(); }
+bool GuildSkill::CanLevelUp(const IPlayerCharacterData& character, int16_t level) const {
+  IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
+  const GuildData* guild = guilds ? guilds->FindGuild(character.GuildId()) : nullptr;
+  return guild && guild->skillPoint > 0 && level < maxLevel;
+}
+bool GuildSkill::CanUse(const ICharacterData& character, int16_t level) const {
+  if (level <= 0) return false;
+  const int32_t usage = CharacterDataExtension::IndexOfSkillUsage(character, DataId(), SkillUsageType::GuildSkill);
+  return usage < 0 || character.SkillUsages()[usage]->coolDownRemainsDuration <= 0;
+}
+void GuildSkill::PrepareRelatesData() {
+  BaseGameData::PrepareRelatesData();
+  buff.PrepareRelatesData();
+}
 
 }  // namespace Kalvora

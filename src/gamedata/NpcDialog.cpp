@@ -1,8 +1,10 @@
 #include "gamedata/NpcDialog.h"
 
-#include "character/IPlayerCharacterData.h"
-#include "core/Amounts.h"
-#include "core/Unbuilt.h"
+#include <algorithm>
+
+#include "character/PlayerCharacterDataExtension.h"
+#include "core/GameInstance.h"
+#include "engine/base/Log.h"
 #include "engine/view/Sprite.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/Attributes.h"
@@ -48,18 +50,81 @@ void NpcDialog::Describe(ClassBuilder<NpcDialog>& dialog) {
 }
 void NpcDialogGraph::Describe(ClassBuilder<NpcDialogGraph>& graph) { graph.Fields<&NpcDialogGraph::nodes>(); }
 
-int32_t BaseNpcDialog::DataId() const { return Unbuilt(); }
-std::string BaseNpcDialog::Title() const { return Unbuilt(); }
-std::string BaseNpcDialog::Description() const { return Unbuilt(); }
+int32_t BaseNpcDialog::DataId() const { return BaseGameData::MakeDataId(Id()); }
+std::string BaseNpcDialog::Title() const { return Language::GetText(titles, title); }
+std::string BaseNpcDialog::Description() const { return Language::GetText(descriptions, description); }
 BaseNpcDialog* BaseNpcDialog::GetValidatedDialogOrNull(BaseNpcDialog* dialog, BasePlayerCharacterEntity& character) {
-  return Unbuilt();
+  return dialog && dialog->ValidateDialog(character) ? dialog : nullptr;
 }
-bool NpcDialogCondition::IsPass(IPlayerCharacterData& character) const { return Unbuilt(); }
-std::string NpcDialogMenu::Title() const { return Unbuilt(); }
-bool NpcDialogMenu::IsPassConditions(IPlayerCharacterData& character) const { return Unbuilt(); }
-bool NpcDialog::IsPassMenuCondition(const IPlayerCharacterData& character) const { return Unbuilt(); }
-bool NpcDialog::ValidateDialog(BasePlayerCharacterEntity& character) const { return Unbuilt(); }
-void NpcDialog::PrepareRelatesData() { Unbuilt(); }
-std::vector<BaseNpcDialog*> NpcDialogGraph::GetDialogs() { return Unbuilt(); }
+
+// ---------------------------------------------------------------------------------------------- who sees a menu
+
+bool NpcDialogCondition::IsPass(IPlayerCharacterData& character) const {
+  const int32_t index = quest ? PlayerCharacterDataExtension::IndexOfQuest(character, quest->DataId()) : -1;
+  const CharacterQuest* record = index >= 0 ? character.Quests()[index].get() : nullptr;
+  const bool isUnderWay = record && !record->isComplete;
+  switch (conditionType) {
+    case NpcDialogConditionType::LevelMoreThanOrEqual:
+      return character.Level() >= level;
+    case NpcDialogConditionType::LevelLessThanOrEqual:
+      return character.Level() <= level;
+    case NpcDialogConditionType::QuestNotStarted:
+      return !record;
+    case NpcDialogConditionType::QuestOngoing:
+      return isUnderWay && !record->IsAllTasksDone(character);
+    case NpcDialogConditionType::QuestTasksCompleted:
+      return isUnderWay && record->IsAllTasksDone(character);
+    case NpcDialogConditionType::QuestCompleted:
+      return record && record->isComplete;
+    // Naming no faction asks for characters without one.
+    case NpcDialogConditionType::FactionIs:
+      return character.FactionId() == (faction ? faction->DataId() : 0);
+    case NpcDialogConditionType::PlayerCharacterIs:
+      return playerCharacter && character.DataId() == playerCharacter->DataId();
+    case NpcDialogConditionType::Custom:
+      return conditionData.Ask(&character);
+  }
+  return true;
+}
+
+std::string NpcDialogMenu::Title() const { return Language::GetText(titles, title); }
+bool NpcDialogMenu::IsPassConditions(IPlayerCharacterData& character) const {
+  if (dialog && !dialog->IsPassMenuCondition(character)) return false;
+  return std::ranges::all_of(showConditions, [&](const NpcDialogCondition& each) { return each.IsPass(character); });
+}
+bool NpcDialog::IsPassMenuCondition(const IPlayerCharacterData& character) const {
+  return type != NpcDialogType::Quest || (quest && quest->CanReceiveQuest(character));
+}
+
+// ---------------------------------------------------------------------------------------------- as game data
+
+bool NpcDialog::ValidateDialog(BasePlayerCharacterEntity&) const {
+  const char* missing = nullptr;
+  if (type == NpcDialogType::Quest && !quest) missing = "Quest dialog's quest is empty";
+  if (type == NpcDialogType::CraftItem && !itemCraft.craftingItem)
+    missing = "Item craft dialog's crafting item is empty";
+  if (type == NpcDialogType::SaveRespawnPoint && !saveRespawnMap)
+    missing = "Save respawn point dialog's save respawn map is empty";
+  if (type == NpcDialogType::Warp && !warpMap) missing = "Warp dialog's warp map is empty";
+  if (missing) engine::LogWarning(Name(), missing);
+  return !missing;
+}
+
+void NpcDialog::PrepareRelatesData() {
+  for (const NpcDialogMenu& menu : menus) GameInstance::AddNpcDialogs({menu.dialog});
+  for (const NpcSellItem& each : sellItems) {
+    GameInstance::AddItems({each.item});
+    GameInstance::AddCurrencies(each.sellPrices);
+  }
+  GameInstance::AddItems({itemCraft.craftingItem});
+  GameInstance::AddItems(itemCraft.craftRequirements);
+  GameInstance::AddQuests({quest});
+}
+
+std::vector<BaseNpcDialog*> NpcDialogGraph::GetDialogs() {
+  for (size_t i = 0; i < nodes.size(); ++i)
+    if (nodes[i]) nodes[i]->SetName(engine::Str(Name(), " ", i));
+  return nodes;
+}
 
 }  // namespace Kalvora

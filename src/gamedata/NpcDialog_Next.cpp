@@ -1,9 +1,134 @@
+#include "character/StorageId.h"
+#include "core/GameInstance.h"
+#include "gamedata/AimPosition.h"
+#include "gamedata/MapInfo.h"
 #include "gamedata/NpcDialog.h"
-
-#include "core/Unbuilt.h"
+#include "gamedata/Quest.h"
+#include "net/GameNetwork.h"
+#include "world/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
-void NpcDialog::GoToNextDialog(BasePlayerCharacterEntity& character, uint8_t menuIndex) { Unbuilt(); }
+// Each does what was chosen and tells where it leads; nowhere ends the talk.
+
+static BaseNpcDialog* ChooseMenu(NpcDialog& dialog, BasePlayerCharacterEntity& character, uint8_t menuIndex) {
+  if (menuIndex >= dialog.menus.size()) return &dialog;
+  const NpcDialogMenu& menu = dialog.menus[menuIndex];
+  return menu.isCloseMenu || !menu.IsPassConditions(character) ? nullptr : menu.dialog;
+}
+
+static BaseNpcDialog* ChooseInQuest(const NpcDialog& dialog, BasePlayerCharacterEntity& character, uint8_t menuIndex) {
+  Quest& quest = *dialog.quest;
+  switch (menuIndex) {
+    case NpcDialog::QUEST_ACCEPT_MENU_INDEX:
+      // A menu that leads here has asked, but this may be the first thing that somebody says.
+      if (!quest.CanReceiveQuest(character)) return nullptr;
+      character.AcceptQuest(quest.DataId());
+      return dialog.questAcceptedDialog;
+    case NpcDialog::QUEST_DECLINE_MENU_INDEX:
+      return dialog.questDeclinedDialog;
+    case NpcDialog::QUEST_ABANDON_MENU_INDEX:
+      character.AbandonQuest(quest.DataId());
+      return dialog.questAbandonedDialog;
+    case NpcDialog::QUEST_COMPLETE_MENU_INDEX:
+      if (quest.selectableRewardItems.empty())
+        return character.CompleteQuest(quest.DataId(), 0) ? dialog.questCompletedDialog : nullptr;
+      character.CallOwnerShowQuestRewardItemSelection(quest.DataId());
+      character.completingQuest = &quest;
+      character.npcDialogAfterSelectRewardItem =
+          BaseNpcDialog::GetValidatedDialogOrNull(dialog.questCompletedDialog, character);
+      return nullptr;
+    default:
+      return nullptr;
+  }
+}
+
+static BaseNpcDialog* Craft(const NpcDialog& dialog, BasePlayerCharacterEntity& character) {
+  UITextKeys refusal = UITextKeys::NONE;
+  if (dialog.itemCraft.CanCraft(character, refusal)) {
+    dialog.itemCraft.CraftItem(character);
+    return dialog.craftDoneDialog;
+  }
+  return refusal == UITextKeys::UI_ERROR_WILL_OVERWHELMING ? dialog.craftItemWillOverwhelmingDialog
+                                                           : dialog.craftNotMeetRequirementsDialog;
+}
+
+static void OpenStorage(BasePlayerCharacterEntity& character, StorageType type) {
+  IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
+  if (!storages || (type == StorageType::Guild && character.GuildId() <= 0)) return;
+  const std::string owner = type == StorageType::Guild ? engine::Str(character.GuildId()) : character.UserId();
+  storages->OpenStorage(character.ConnectionId(), character, {type, owner});
+}
+
+static BaseNpcDialog* Confirm(const NpcDialog& dialog, BasePlayerCharacterEntity& character) {
+  switch (dialog.type) {
+    case NpcDialogType::CraftItem:
+      return Craft(dialog, character);
+    case NpcDialogType::SaveRespawnPoint:
+      character.SetRespawnMapName(dialog.saveRespawnMap->Id());
+      character.SetRespawnPosition(dialog.saveRespawnPosition);
+      return dialog.saveRespawnConfirmDialog;
+    case NpcDialogType::Warp:
+      if (BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton())
+        manager->WarpCharacter(dialog.warpPortalType, character, dialog.warpMap->Id(), dialog.warpPosition,
+                               dialog.warpOverrideRotation, dialog.warpRotation);
+      break;
+    case NpcDialogType::RefineItem:
+      character.CallOwnerShowNpcRefineItem();
+      break;
+    case NpcDialogType::DismantleItem:
+      character.CallOwnerShowNpcDismantleItem();
+      break;
+    case NpcDialogType::RepairItem:
+      character.CallOwnerShowNpcRepairItem();
+      break;
+    case NpcDialogType::PlayerStorage:
+      OpenStorage(character, StorageType::Player);
+      break;
+    case NpcDialogType::GuildStorage:
+      OpenStorage(character, StorageType::Guild);
+      break;
+    default:
+      break;
+  }
+  return nullptr;
+}
+
+static BaseNpcDialog* Cancel(const NpcDialog& dialog) {
+  switch (dialog.type) {
+    case NpcDialogType::CraftItem:
+      return dialog.craftCancelDialog;
+    case NpcDialogType::SaveRespawnPoint:
+      return dialog.saveRespawnCancelDialog;
+    case NpcDialogType::Warp:
+      return dialog.warpCancelDialog;
+    case NpcDialogType::RefineItem:
+      return dialog.refineItemCancelDialog;
+    case NpcDialogType::DismantleItem:
+      return dialog.dismantleItemCancelDialog;
+    case NpcDialogType::RepairItem:
+      return dialog.repairItemCancelDialog;
+    case NpcDialogType::PlayerStorage:
+    case NpcDialogType::GuildStorage:
+      return dialog.storageCancelDialog;
+    default:
+      return nullptr;
+  }
+}
+
+void NpcDialog::GoToNextDialog(BasePlayerCharacterEntity& character, uint8_t menuIndex) {
+  character.ClearNpcDialogData();
+  if (!ValidateDialog(character)) return;
+  BaseNpcDialog* next = nullptr;
+  if (type == NpcDialogType::Normal)
+    next = ChooseMenu(*this, character, menuIndex);
+  else if (type == NpcDialogType::Quest)
+    next = ChooseInQuest(*this, character, menuIndex);
+  else if (menuIndex == CONFIRM_MENU_INDEX)
+    next = Confirm(*this, character);
+  else if (menuIndex == CANCEL_MENU_INDEX)
+    next = Cancel(*this);
+  character.currentNpcDialog = GetValidatedDialogOrNull(next, character);
+}
 
 }  // namespace Kalvora

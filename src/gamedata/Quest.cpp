@@ -1,7 +1,10 @@
 #include "gamedata/Quest.h"
 
-#include "core/Amounts.h"
-#include "core/Unbuilt.h"
+#include <algorithm>
+
+#include "character/PlayerCharacterDataExtension.h"
+#include "core/GameDataHelpers.h"
+#include "core/GameInstance.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/NpcDialog.h"
@@ -29,13 +32,65 @@ void Quest::Describe(ClassBuilder<Quest>& quest) {
                &Quest::selectableRewardItems, &Quest::randomRewardItems, &Quest::canRepeat>();
 }
 
-bool Quest::CanReceiveQuest(const IPlayerCharacterData& character) const { return Unbuilt(); }
+// A quest under way may still be received: its dialog is also where it is given up and completed.
+bool Quest::CanReceiveQuest(const IPlayerCharacterData& character) const {
+  const auto isComplete = [&](const Quest& quest) {
+    const int32_t index = PlayerCharacterDataExtension::IndexOfQuest(character, quest.DataId());
+    return index >= 0 && character.Quests()[index]->isComplete;
+  };
+  if (isComplete(*this) || character.Level() < requirement.level) return false;
+  if (requirement.character && requirement.character->DataId() != character.DataId()) return false;
+  return std::ranges::all_of(requirement.completedQuests,
+                             [&](const Quest* quest) { return !quest || isComplete(*quest); });
+}
+
 bool Quest::HaveToTalkToNpc(const IPlayerCharacterData& character, const NpcEntity& npc, int32_t& taskIndex,
                             BaseNpcDialog*& dialog, bool& completeAfterTalked) const {
-  return Unbuilt();
+  taskIndex = -1;
+  dialog = nullptr;
+  completeAfterTalked = false;
+  const int32_t index = PlayerCharacterDataExtension::IndexOfQuest(character, DataId());
+  if (index < 0 || character.Quests()[index]->isComplete) return false;
+  const auto task = std::ranges::find_if(tasks, [&](const QuestTask& each) {
+    return each.taskType == QuestTaskType::TalkToNpc && each.npcEntity && each.npcEntity->EntityId() == npc.EntityId();
+  });
+  if (task == tasks.end()) return false;
+  taskIndex = static_cast<int32_t>(task - tasks.begin());
+  dialog = task->talkToNpcDialog;
+  completeAfterTalked = task->completeAfterTalked;
+  return true;
 }
-const std::set<int32_t>& Quest::CacheKillMonsterIds() const { return Neutral<const std::set<int32_t>>(); }
-const CurrencyMap& Quest::CacheRewardCurrencies() const { return Neutral<const CurrencyMap>(); }
-void Quest::PrepareRelatesData() { Unbuilt(); }
+
+const std::set<int32_t>& Quest::CacheKillMonsterIds() const {
+  if (killMonsterIds_) return *killMonsterIds_;
+  killMonsterIds_.emplace();
+  for (const QuestTask& task : tasks) {
+    const auto& [monster, amount] = task.monsterCharacterAmount;
+    if (task.taskType == QuestTaskType::KillMonster && monster && amount >= 1)
+      killMonsterIds_->insert(monster->DataId());
+  }
+  return *killMonsterIds_;
+}
+
+const CurrencyMap& Quest::CacheRewardCurrencies() const {
+  if (!rewardCurrencies_) GameDataHelpers::CombineCurrencies(rewardCurrencies_.emplace(), rewardCurrencies);
+  return *rewardCurrencies_;
+}
+
+void Quest::PrepareRelatesData() {
+  BaseGameData::PrepareRelatesData();
+  for (const QuestTask& task : tasks) {
+    GameInstance::AddCharacters({task.monsterCharacterAmount.monster});
+    GameInstance::AddItems({task.itemAmount.item});
+    GameInstance::AddNpcDialogs({task.talkToNpcDialog});
+  }
+  GameInstance::AddQuests(abandonQuests);
+  GameInstance::AddCharacters({changeCharacterClass});
+  GameInstance::AddCurrencies(rewardCurrencies);
+  GameInstance::AddItems(rewardItems);
+  GameInstance::AddItems(selectableRewardItems);
+  GameInstance::AddItems(randomRewardItems);
+  GameInstance::AddQuests(requirement.completedQuests);
+}
 
 }  // namespace Kalvora

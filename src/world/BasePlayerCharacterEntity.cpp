@@ -17,9 +17,6 @@ EntityInfo BasePlayerCharacterEntity::GetInfo() const {
           .guildId = GuildId(),
           .isInSafeArea = IsInSafeArea()};
 }
-void BasePlayerCharacterEntity::AcceptQuest(int32_t questDataId) { Unbuilt(); }
-void BasePlayerCharacterEntity::AbandonQuest(int32_t questDataId) { Unbuilt(); }
-bool BasePlayerCharacterEntity::CompleteQuest(int32_t questDataId, uint8_t selectedRewardIndex) { return Unbuilt(); }
 void BasePlayerCharacterEntity::CallOwnerShowQuestRewardItemSelection(int32_t questDataId) { Unbuilt(); }
 void BasePlayerCharacterEntity::CallOwnerShowNpcRefineItem() { Unbuilt(); }
 void BasePlayerCharacterEntity::CallOwnerShowNpcDismantleItem() { Unbuilt(); }

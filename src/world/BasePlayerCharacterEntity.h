@@ -10,7 +10,7 @@ class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, Ba
   EntityInfo GetInfo() const override;
   int64_t ConnectionId() const { return -1; }
 
-  // Server only.
+  // ---- quests, on the server: BasePlayerCharacterEntity_Quests.cpp
   void AcceptQuest(int32_t questDataId);
   void AbandonQuest(int32_t questDataId);
   bool CompleteQuest(int32_t questDataId, uint8_t selectedRewardIndex);
