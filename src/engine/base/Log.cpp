@@ -56,20 +56,20 @@ void TellListeners(const LogLine& line) {
 
 }  // namespace
 
-void Log(LogLevel level, std::string_view tag, std::string_view text) {
-  if (level < Shared().least) return;
-  const LogLine line{level, tag, text};
+static void Log(const LogLine& line) {
+  if (line.level < Shared().least) return;
   if (Shared().toStderr) WriteToStderr(line);
   if (!insideListener) TellListeners(line);
 }
+void Log(LogLevel level, std::string_view tag, std::string_view text) { Log({level, tag, text}); }
 
 void LogException(std::string_view tag, std::string_view during) {
   try {
     throw;
   } catch (const std::exception& exception) {
-    LogError(tag, Str(during, ": ", exception.what()));
+    Log({LogLevel::Error, tag, Str(during, ": ", exception.what()), true});
   } catch (...) {
-    LogError(tag, Str(during, ": an exception without a text"));
+    Log({LogLevel::Error, tag, Str(during, ": an exception without a text"), true});
   }
 }
 

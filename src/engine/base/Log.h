@@ -21,6 +21,7 @@ struct LogLine {
   LogLevel level;
   std::string_view tag;   // the class or category that speaks
   std::string_view text;
+  bool isException = false;  // from LogException
 };
 
 void Log(LogLevel level, std::string_view tag, std::string_view text);

@@ -485,7 +485,7 @@ std::vector<Object*> Assets::LoadObjects(std::string_view folder) {
   paths.erase(std::ranges::unique(paths).begin(), paths.end());
   for (std::string& path : paths) {
     path.resize(path.size() - 5);
-    if (path == "layers" || path == "colors") continue;
+    if (path == "layers" || path == "colors" || path.starts_with("scenes/") || (folder.empty() && path.starts_with("art/"))) continue;
     if (File* file = Open(path); file && file->Main()) found.push_back(file->Main());
   }
   FillOpened();

@@ -102,7 +102,8 @@ class Assets {
     if (object && !picked) ReportWrongKind(path, detail::TypeName<T>());
     return Cast<T>(picked);
   }
-  // Every asset of a kind, or of one derived from it, below a folder; sorted by path.
+  // Every asset of a kind, or of one derived from it, below a folder; sorted by path. Scenes aren't looked into, and art/ only
+  // when it is named.
   template <class T>
   std::vector<T*> LoadAll(std::string_view folder = {}) {
     std::vector<T*> found;
