@@ -1,5 +1,5 @@
-// Fetches the game's bundles from a server or a folder before the game proper starts, keeps them loaded, and then opens the first
-// scene. One for the whole program; the loading screen listens to it.
+// Fetches the game's bundles from a server or a folder before the game proper starts, keeps them loaded, and then opens
+// the first scene. One for the whole program; the loading screen listens to it.
 #pragma once
 
 #include "core/Names.h"
@@ -36,7 +36,8 @@ class AssetBundleManager : public Described<AssetBundleManager, Component> {
   AssetBundleSetting windowsSetting{.platformFolderName = "StandaloneWindows64"};
   AssetBundleSetting osxSetting{.platformFolderName = "StandaloneOSXIntel64"};
   AssetBundleSetting linuxSetting{.platformFolderName = "StandaloneLinux64"};
-  AssetBundleSetting serverSetting{.overrideLoadMode = LoadMode::FromLocalPath, .platformFolderName = "StandaloneLinux64"};
+  AssetBundleSetting serverSetting{.overrideLoadMode = LoadMode::FromLocalPath,
+                                   .platformFolderName = "StandaloneLinux64"};
   Event<> onManifestLoaded;
   Event<> onManifestLoadedFail;
   Event<> onAssetBundlesLoaded;  // after each bundle
@@ -59,11 +60,30 @@ class AssetBundleManager : public Described<AssetBundleManager, Component> {
   int32_t LoadedAssetBundlesCount() const { return loadedCount_; }
   const std::string& LoadingAssetBundleFileName() const { return loadingFileName_; }
   float TotalLoadProgress() const;
+  const OrderedMap<std::string, std::shared_ptr<engine::Bundle>>& Dependencies() const {
+    return bundles_;
+  }  // all that is loaded
+  const std::shared_ptr<engine::BundleRequest>& CurrentWebRequest() const { return request_; }
 
  private:
+  // One bundle to be loaded, as the manifest has it.
+  struct AssetBundleInfo {
+    std::string url, hash;
+    bool cached = false;
+  };
+  using BundlePtr = std::shared_ptr<engine::Bundle>;
+
+  engine::Task<> LoadFrom(std::string url);
+  engine::Task<BundlePtr> LoadOne(std::string address, std::string hash, std::string key, Event<>& onLoaded,
+                                  Event<>& onFail);
+  void Fail(const std::string& key, const std::string& reason, const Event<>& onFail);
+  static std::filesystem::path CacheFolder();
+
   LoadState state_ = LoadState::None;
   int32_t loadingCount_ = 0, loadedCount_ = 0;
   std::string loadingFileName_;
+  OrderedMap<std::string, BundlePtr> bundles_;
+  std::shared_ptr<engine::BundleRequest> request_;
 };
 
 }  // namespace Kalvora

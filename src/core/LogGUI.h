@@ -1,12 +1,18 @@
-// The newest lines of the log in a strip across the top of the screen, coloured by how bad they are; also writes the log file.
+// The newest lines of the log in a strip across the top of the screen, coloured by how bad they are; also writes the
+// log file. Silent until SetupLogger is called.
 #pragma once
 
+#include <atomic>
 #include <deque>
 #include <mutex>
 
 #include "core/Names.h"
 #include "engine/base/Log.h"
 #include "engine/object/Component.h"
+
+namespace engine {
+class ImmediatePass;
+}
 
 namespace Kalvora {
 
@@ -23,16 +29,24 @@ class LogGUI : public Described<LogGUI, Component> {
     Color logColor;
   };
 
+  // From now on every line, however small, is shown here and written to log/<logName>.log.
   void SetupLogger(const std::string& logName);
-  void HandleLog(engine::LogLevel level, std::string_view text);  // from any thread
-  std::vector<LogData> PrintingLogs() const;
+  void HandleLog(const engine::LogLine& line);  // from any thread
+  std::vector<LogData> PrintingLogs() const;    // the oldest first
 
-  bool loggingEnabled = false;
+  std::atomic<bool> loggingEnabled = false;
+
+  void OnEnable() override;
+  void OnDisable() override;
 
  private:
+  void Draw(engine::ImmediatePass& pass);
+
   mutable std::mutex mutex_;
   std::deque<LogData> lines_;
-  std::unique_ptr<engine::LogListener> listener_;
+  std::atomic<bool> logScrollingToBottom_ = false;
+  Vector2 scrollPosition_;
+  std::unique_ptr<engine::LogListener> toScreen_, toFile_;
 };
 
 }  // namespace Kalvora

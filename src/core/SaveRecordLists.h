@@ -1,6 +1,8 @@
 // How save files hold lists and the engine's values, as named members: "skills_Count", "skills_[0]", "skills_[1]" ...
 #pragma once
 
+#include <expected>
+
 #include "core/Names.h"
 #include "engine/data/SaveRecords.h"
 
@@ -8,28 +10,21 @@ namespace Kalvora {
 
 class SerializationInfoExtension {
  public:
-  static void AddListValue(engine::SaveRecord& record, const std::string& name, const std::vector<engine::SaveValue>& list);
-  static std::vector<engine::SaveValue> GetListValue(const engine::SaveRecord& record, const std::string& name);
+  using List = std::vector<engine::SaveValue>;
+  static void AddListValue(engine::SaveRecord& record, const std::string& name, const List& list);
+  // Empty for a list that the record lacks; the reason when it lacks one of its entries. Older files hold a list as one
+  // member.
+  static std::expected<List, std::string> GetListValue(const engine::SaveRecord& record, const std::string& name);
 };
 
-// Vectors, rotations and colours as records of numbers.
+// Vectors, with fractions and without, rotations and colours as records of their numbers.
 class EngineValueRecords {
  public:
-  static std::shared_ptr<engine::SaveRecord> Write(const Color& value);
-  static std::shared_ptr<engine::SaveRecord> Write(const Quaternion& value);
-  static std::shared_ptr<engine::SaveRecord> Write(const Vector2& value);
-  static std::shared_ptr<engine::SaveRecord> Write(const Vector3& value);
-  static std::shared_ptr<engine::SaveRecord> Write(const engine::Vector2Int& value);
-  static std::shared_ptr<engine::SaveRecord> Write(const engine::Vector3Int& value);
-  static std::shared_ptr<engine::SaveRecord> Write(const engine::Vector4& value);
-  // False leaves the value as it is: the record lacks a member.
-  static bool Read(const engine::SaveRecord& record, Color& value);
-  static bool Read(const engine::SaveRecord& record, Quaternion& value);
-  static bool Read(const engine::SaveRecord& record, Vector2& value);
-  static bool Read(const engine::SaveRecord& record, Vector3& value);
-  static bool Read(const engine::SaveRecord& record, engine::Vector2Int& value);
-  static bool Read(const engine::SaveRecord& record, engine::Vector3Int& value);
-  static bool Read(const engine::SaveRecord& record, engine::Vector4& value);
+  template <class Value>
+  static std::shared_ptr<engine::SaveRecord> Write(const Value& value);
+  template <class Value>
+  static bool Read(const engine::SaveRecord& record,
+                   Value& value);  // false leaves it as it is: the record lacks a member
 };
 
 }  // namespace Kalvora

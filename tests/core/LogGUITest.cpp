@@ -1,0 +1,52 @@
+#include "core/LogGUI.h"
+
+#include "tests/kit/TestApp.h"
+
+using namespace Kalvora;
+
+struct LogView : testing::Test {
+  ~LogView() override { engine::SetLogLevel(engine::LogLevel::Information); }
+  TestApp app;
+  TestFolder folder;
+  const engine::LogCapture quiet;
+  LogGUI& log = engine::CreateObject("Log").AddComponent<LogGUI>();
+
+  std::vector<std::string> Texts() const {
+    std::vector<std::string> texts;
+    for (const auto& line : log.PrintingLogs()) texts.push_back(line.logText);
+    return texts;
+  }
+};
+
+TEST_F(LogView, ShowsTheNewestLinesInTheirColours) {
+  engine::LogError("Game", "before it was set up");
+  log.logFolder = folder.path;
+  log.showLogSize = 3;
+  log.SetupLogger("game");
+  engine::LogInfo("Game", "dropped");
+  engine::LogDebug("Game", "small");
+  engine::Log(engine::LogLevel::Critical, "Game", "careful");
+  try {
+    throw std::runtime_error("thrown");
+  } catch (...) {
+    engine::LogException("Game", "failed");
+  }
+  EXPECT_THAT(Texts(), testing::ElementsAre("[Game] small", "[Game] careful", "[Game] failed: thrown"));
+  EXPECT_EQ(log.PrintingLogs()[0].logColor, Color::White());
+  EXPECT_EQ(log.PrintingLogs()[2].logColor, (Color{1, 0, 1}));
+
+  const std::string file = engine::ReadFile(folder.path / "game.log").value_or("");
+  EXPECT_THAT(
+      file,
+      testing::MatchesRegex(
+          " INFO [-0-9]+ [:0-9]+ \\[Game\\] - dropped\n INFO .*\n WARN .* - careful\nERROR .* - failed: thrown\n"));
+  app.Frames(2);  // it can be drawn
+}
+
+TEST_F(LogView, TakesNothingWhileItIsOff) {
+  log.logFolder = folder.path;
+  log.SetupLogger("game");
+  log.SetEnabled(false);
+  engine::LogError("Game", "unseen");
+  EXPECT_TRUE(Texts().empty());
+}
