@@ -9,7 +9,7 @@
 
 namespace Kalvora {
 
-static const engine::Register<DefaultGameplayRule> registered;
+static const engine::Register<DefaultGameplayRule, SimpleGameplayRule> registered;
 
 void DefaultGameplayRule::Describe(ClassBuilder<DefaultGameplayRule>& rule) {
   rule.Fields<

@@ -1,6 +1,9 @@
 #include "core/DayNightTime.h"
 
-#include "core/Unbuilt.h"
+#include <cmath>
+
+#include "core/GameInstance.h"
+#include "net/GameNetwork.h"
 
 namespace Kalvora {
 
@@ -14,8 +17,35 @@ void SampleDayNightTimeApplyer::Describe(ClassBuilder<SampleDayNightTimeApplyer>
                  &SampleDayNightTimeApplyer::timeOfDayPercent>();
 }
 
-void DefaultDayNightTimeUpdater::InitTimeOfDay(BaseGameNetworkManager* manager) { Unbuilt(); }
-void DefaultDayNightTimeUpdater::UpdateTimeOfDay(float deltaTime) { Unbuilt(); }
-void SampleDayNightTimeApplyer::Update() { Unbuilt(); }
+// ---------------------------------------------------------------------------------------------- the clock
+
+constexpr float HOURS = 24;
+
+// Servers with the same settings show the same hour at the same moment. A day without length stands still.
+void DefaultDayNightTimeUpdater::InitTimeOfDay(BaseGameNetworkManager* /*manager*/) {
+  constexpr int64_t DAY_MS = 86'400'000;
+  const engine::Time& time = engine::App::Current().time;
+  const int64_t sinceMidnightMs = (time.UnixMilliseconds() + int64_t{time.secondsEastOfUtc} * 1000) % DAY_MS;
+  const float secondsToOneHour = secondsToOneDay / HOURS;
+  const float hours =
+      secondsToOneHour > 0 ? static_cast<float>(static_cast<double>(sinceMidnightMs) / 1000 / secondsToOneHour) : 0;
+  const auto startHour = static_cast<float>((startHourOfDay % 24 + 24) % 24);
+  timeOfDay_ = std::fmod(std::fmod(hours, HOURS) + startHour, HOURS);
+}
+
+// Follows the game's own time, which may run slower or faster than the real one.
+void DefaultDayNightTimeUpdater::UpdateTimeOfDay(float /*deltaTime*/) {
+  const float secondsToOneHour = secondsToOneDay / HOURS;
+  if (secondsToOneHour > 0)
+    timeOfDay_ = std::fmod(timeOfDay_ + engine::App::Current().time.deltaTime / secondsToOneHour, HOURS);
+}
+
+// ---------------------------------------------------------------------------------------------- the light
+
+void SampleDayNightTimeApplyer::Update() {
+  const GameInstance* game = GameInstance::Singleton();
+  const BaseGameNetworkManager* network = BaseGameNetworkManager::Singleton();
+  if (game && network && network->IsNetworkActive()) timeOfDayPercent = game->dayNightTimeUpdater->TimeOfDay() / HOURS;
+}
 
 }  // namespace Kalvora

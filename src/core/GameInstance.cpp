@@ -6,7 +6,7 @@
 #include "core/GameDatabase.h"
 #include "core/GameSettings.h"
 #include "core/References.h"
-#include "core/Unbuilt.h"
+#include "engine/input/Input.h"
 #include "engine/object/GameObject.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/BaseItem.h"
@@ -98,8 +98,7 @@ void GameInstance::SetPlayingCharacter(BasePlayerCharacterEntity* entity) {
   Slots().playingRecord = nullptr;
 }
 
-// ---------------------------------------------------------------------------------------------- what the settings come
-// to
+// ---------------------------------------------------------------------------------------------- what the settings come to
 
 bool GameInstance::DoNotLoadHomeScene() const {
   for (const auto& [reason, prevents] : loadHomeScenePreventions)
@@ -114,8 +113,18 @@ IWeaponItem* GameInstance::MonsterWeaponItem() const {
   return ItemExtension::IsWeapon(monsterWeaponItem) ? dynamic_cast<IWeaponItem*>(monsterWeaponItem) : nullptr;
 }
 
-Ref<BaseUISceneGameplay> GameInstance::UISceneGameplayPrefab() const { return Unbuilt(); }
-const std::string& GameInstance::HomeSceneName() const { return Neutral<const std::string>(); }
+// On a phone, or in the editor that plays one.
+static bool IsMobile(const GameInstance& game) {
+  const engine::Platform platform = engine::Input::Current().platform;
+  return platform == engine::Platform::Mobile ||
+         (platform == engine::Platform::Editor && game.testInEditorMode == TestInEditorMode::Mobile);
+}
+Ref<BaseUISceneGameplay> GameInstance::UISceneGameplayPrefab() const {
+  return IsMobile(*this) && uiSceneGameplayMobilePrefab ? uiSceneGameplayMobilePrefab : uiSceneGameplayPrefab;
+}
+const std::string& GameInstance::HomeSceneName() const {
+  return IsMobile(*this) && homeMobileScene.IsSet() ? homeMobileScene.sceneName : homeScene.sceneName;
+}
 
 // ---------------------------------------------------------------------------------------------- layers
 

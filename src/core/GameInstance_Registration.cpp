@@ -2,7 +2,6 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "core/PoolDescriptor.h"
-#include "core/Unbuilt.h"
 #include "engine/base/Log.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseSkill.h"
@@ -17,6 +16,8 @@
 #include "gamedata/PlayerCharacter.h"
 #include "gamedata/Quest.h"
 #include "gamedata/StatusEffect.h"
+#include "presentation/models/EquipmentEntity.h"
+#include "presentation/models/GameEntityModel.h"
 #include "world/BasePlayerCharacterEntity.h"
 #include "world/BuildingEntity.h"
 #include "world/HarvestableEntity.h"
@@ -58,6 +59,7 @@ static bool AddGameEntity(OrderedMap<int32_t, Ref<T>>& table, const Ref<T>& enti
   if (!entity->gameObject->IsTemplate()) return entity->PrepareRelatesData(), true;
   if (!table.TryAdd(entity->EntityId(), entity)) return true;
   entity->PrepareRelatesData();
+  for (GameEntityModel* model : entity->gameObject->Root().template GetComponentsInChildren<GameEntityModel>(true)) model->AssignId();
   return true;
 }
 
@@ -190,7 +192,10 @@ void GameInstance::AddPoolingWeaponLaunchEffects(const std::vector<EquipmentMode
   for (const EquipmentModel& model : models)
     if (model.model) AddPoolingObjects(std::vector{model.model->GetComponent<IPoolDescriptorCollection>()});
 }
-void GameInstance::MigrateEquipmentEntities(const std::vector<EquipmentModel>& models) { Unbuilt(); }
+void GameInstance::MigrateEquipmentEntities(const std::vector<EquipmentModel>& models) {
+  for (const EquipmentModel& model : models)
+    if (EquipmentEntity* entity = model.model ? model.model->GetComponent<EquipmentEntity>() : nullptr) entity->MigrateMaterials();
+}
 
 void GameInstance::ClearData() {
   auto offers = std::move(CashShopItems());

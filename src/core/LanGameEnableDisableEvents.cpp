@@ -1,6 +1,6 @@
 #include "core/LanGameEnableDisableEvents.h"
 
-#include "core/Unbuilt.h"
+#include "net/GameNetwork.h"
 
 namespace Kalvora {
 
@@ -10,7 +10,15 @@ void LanGameEnableDisableEvents::Describe(ClassBuilder<LanGameEnableDisableEvent
   events.Fields<&LanGameEnableDisableEvents::onEnable, &LanGameEnableDisableEvents::onDisable>();
 }
 
-void LanGameEnableDisableEvents::OnEnable() { Unbuilt(); }
-void LanGameEnableDisableEvents::OnDisable() { Unbuilt(); }
+static bool IsLanGame() {
+  const BaseGameNetworkManager* network = BaseGameNetworkManager::Singleton();
+  return network && network->IsLanGame();
+}
+void LanGameEnableDisableEvents::OnEnable() {
+  if (IsLanGame()) onEnable.Raise();
+}
+void LanGameEnableDisableEvents::OnDisable() {
+  if (IsLanGame()) onDisable.Raise();
+}
 
 }  // namespace Kalvora

@@ -1,8 +1,6 @@
 #include "net/GameNetwork.h"
 
-#include "core/Unbuilt.h"
 #include "engine/object/App.h"
-#include "gamedata/AimPosition.h"
 
 namespace Kalvora {
 
@@ -25,7 +23,8 @@ int64_t BaseGameNetworkManager::ServerTimestamp() const { return engine::App::Cu
 void BaseGameNetworkManager::WarpCharacter(WarpPortalType type, BasePlayerCharacterEntity& character,
                                            const std::string& mapName, const Vector3& position, bool overrideRotation,
                                            const Vector3& rotation) {
-  Unbuilt();
+  if (type == WarpPortalType::Default) WarpCharacter(character, mapName, position, overrideRotation, rotation);
+  if (type == WarpPortalType::EnterInstance) WarpCharacterToInstance(character, mapName, position, overrideRotation, rotation);
 }
 void BaseGameNetworkManager::Awake() { engine::App::Current().Shared<LiveManager>().manager = this; }
 

@@ -15,10 +15,18 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, Componen
   virtual bool IsNetworkActive() const { return false; }
   virtual bool IsLanGame() const { return false; }
   virtual int64_t ServerTimestamp() const;  // milliseconds
+  // Takes a character to a map everybody shares, or to one of its own. No map name: the one it is on.
   virtual void WarpCharacter(WarpPortalType type, BasePlayerCharacterEntity& character, const std::string& mapName, const Vector3& position,
                              bool overrideRotation, const Vector3& rotation);
 
   void Awake() override;
+
+ protected:
+  // What a warp is, each manager decides.
+  virtual void WarpCharacter(BasePlayerCharacterEntity& /*character*/, const std::string& /*mapName*/, const Vector3& /*position*/,
+                             bool /*overrideRotation*/, const Vector3& /*rotation*/) {}
+  virtual void WarpCharacterToInstance(BasePlayerCharacterEntity& /*character*/, const std::string& /*mapName*/, const Vector3& /*position*/,
+                                       bool /*overrideRotation*/, const Vector3& /*rotation*/) {}
 };
 
 class NetworkSetting : public Described<NetworkSetting, Asset> {

@@ -1,4 +1,4 @@
-// A game for tests of its rules: an App with a live GameInstance, its rule and a damage element. Data can be written as
+// A game for tests of its rules: an App with a live GameInstance and everything it makes for itself. Data can be written as
 // files, as in TestApp, or made on the spot:
 //
 //   TestGame game;
@@ -15,7 +15,7 @@
 
 class TestGame : public TestApp {
  public:
-  explicit TestGame(const TestFiles& files = {}) : TestApp(files), instance(MakeInstance(*this)) {}
+  explicit TestGame(const TestFiles& files = {}) : TestApp(files), instance(MakeInstance()) {}
 
   // A piece of designer data; its name is its id.
   template <class T>
@@ -26,13 +26,12 @@ class TestGame : public TestApp {
   Kalvora::GameInstance& instance;
 
  private:
-  static Kalvora::GameInstance& MakeInstance(engine::App& app) {
+  static Kalvora::GameInstance& MakeInstance() {
     engine::GameObject& object = engine::CreateObject("GameInstance");
     object.SetActive(false);  // its settings are filled before it awakes
     auto& game = object.AddComponent<Kalvora::GameInstance>();
-    game.gameplayRule = &app.assets.Create<Kalvora::DefaultGameplayRule>("TestRule");
-    game.defaultDamageElement = &app.assets.Create<Kalvora::DamageElement>("TestElement");
     Kalvora::GameInstance::SetSingleton(&game);
+    game.CreateMissingSettings();
     return game;
   }
 };

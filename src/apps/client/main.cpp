@@ -17,13 +17,13 @@ constexpr std::string_view HELP =
     "  --headless     run without a window\n"
     "  --frames N     stop after N frames\n"
     "  --shot FILE    write the last frame as a PNG picture; works without a screen too\n"
-    "  --scene NAME   begin in this scene of assets/scenes\n"
+    "  --scene NAME   begin in this scene of assets/scenes, not in \"init\"\n"
     "  --help         this text\n";
 
 struct Options {
   bool headless = false;
   int64_t frames = -1;  // as many as the player likes
-  std::string shot, scene;
+  std::string shot, scene = "init";
 };
 
 int Fail(std::string_view reason) {
@@ -65,7 +65,7 @@ int Run(const Options& options) {
   engine::App app;
   const auto device = OpenDevice(app, options);
   if (!options.shot.empty() && !device) return std::fputs("No picture can be made: OpenGL ES 3 is missing.\n", stderr), 1;
-  if (!options.scene.empty() && !app.scenes.LoadNow(options.scene)) return Fail("There is no scene " + options.scene + ".");
+  if (!app.scenes.LoadNow(options.scene)) return Fail("There is no scene " + options.scene + ".");
 
   Pace pace;
   for (int64_t frame = 1; !app.IsQuitting(); ++frame) {

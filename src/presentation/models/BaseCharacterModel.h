@@ -1,11 +1,10 @@
 // How a character looks and moves.
 #pragma once
 
-#include "core/Names.h"
-#include "engine/object/Component.h"
+#include "presentation/models/GameEntityModel.h"
 
 namespace Kalvora {
 
-class BaseCharacterModel : public Described<BaseCharacterModel, Component> {};
+class BaseCharacterModel : public Described<BaseCharacterModel, GameEntityModel> {};
 
 }  // namespace Kalvora

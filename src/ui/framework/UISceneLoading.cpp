@@ -1,0 +1,53 @@
+#include "ui/framework/UISceneLoading.h"
+
+#include "engine/object/App.h"
+
+namespace Kalvora {
+
+static const engine::Register<UISceneLoading> registered;
+
+constexpr int64_t COMPLETE_FOR_MS = 250;  // so that players see that it was all
+
+void UISceneLoading::Describe(ClassBuilder<UISceneLoading>& screen) {
+  screen.Fields<&UISceneLoading::rootObject, &UISceneLoading::uiTextProgress, &UISceneLoading::imageGage>();
+}
+
+struct LiveScreen {
+  Ref<UISceneLoading> screen;
+};
+static Ref<UISceneLoading>& Live() { return engine::App::Current().Shared<LiveScreen>().screen; }
+UISceneLoading* UISceneLoading::Singleton() { return Live(); }
+
+void UISceneLoading::Awake() {
+  if (Live()) return engine::Destroy(*gameObject);
+  gameObject->SurviveSceneLoads();
+  Live() = this;
+  Show(false);
+}
+
+void UISceneLoading::Show(bool visible) {
+  if (rootObject) rootObject->SetActive(visible);
+}
+void UISceneLoading::ShowProgress(float progress) {
+  if (uiTextProgress) uiTextProgress->SetText(engine::FormatNumber(progress * 100, "N0") + "%");
+  if (imageGage) imageGage->SetFill(progress);
+}
+
+engine::Task<> UISceneLoading::LoadSceneRoutine(std::string sceneName) {
+  engine::Scenes& scenes = engine::App::Current().scenes;
+  if (scenes.Active().Name() == sceneName) co_return;
+  Show(true);
+  ShowProgress(0);
+  co_await engine::NextFrame();
+  const engine::Task<bool> load = scenes.Load(sceneName);
+  while (!load.IsDone()) {
+    ShowProgress(scenes.Progress());
+    co_await engine::NextFrame();
+  }
+  co_await engine::NextFrame();
+  ShowProgress(1);
+  co_await engine::Delay(COMPLETE_FOR_MS, engine::Clock::Real);
+  Show(false);
+}
+
+}  // namespace Kalvora

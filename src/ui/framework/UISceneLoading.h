@@ -1,0 +1,32 @@
+// The screen that hides one scene going and the next one coming, with how far it is. One for the whole program: the
+// first to wake stays, through all scenes. A game without one changes scenes in plain sight.
+#pragma once
+
+#include "core/Names.h"
+#include "engine/object/Component.h"
+#include "engine/task/Task.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+
+namespace Kalvora {
+
+class UISceneLoading : public Described<UISceneLoading, Component> {
+ public:
+  static void Describe(ClassBuilder<UISceneLoading>& screen);
+  Ref<GameObject> rootObject;  // shown while a scene loads
+  Ref<engine::BaseText> uiTextProgress;
+  Ref<engine::Image> imageGage;
+
+  static UISceneLoading* Singleton();
+  // Done when the new scene is in full view. The scene that is open already isn't loaded again.
+  engine::Task<> LoadScene(const std::string& sceneName) { return LoadSceneRoutine(sceneName); }
+  engine::Task<> LoadSceneRoutine(std::string sceneName);
+
+  void Awake() override;
+
+ private:
+  void Show(bool visible);
+  void ShowProgress(float progress);
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,44 @@
+#include "core/DayNightTime.h"
+
+#include "tests/kit/TestGame.h"
+
+using namespace Kalvora;
+
+struct Clock : testing::Test {
+  TestGame game;
+  DefaultDayNightTimeUpdater& clock = game.Make<DefaultDayNightTimeUpdater>("Clock");
+
+  void StartAt(int hour) {
+    game.time.secondsEastOfUtc = 7200;
+    game.time.SetUnixMilliseconds((int64_t{20000} * 24 + hour - 2) * 3600 * 1000);
+    clock.InitTimeOfDay(nullptr);
+  }
+};
+
+TEST_F(Clock, StartsByTheLocalTime) {
+  for (const auto& [hour, startHourOfDay, shown] :
+       {std::tuple{12, 12, 12.0f}, {0, 6, 6.0f}, {0, -6, 18.0f}, {0, 30, 6.0f}}) {
+    clock.startHourOfDay = startHourOfDay;
+    StartAt(hour);
+    EXPECT_NEAR(clock.TimeOfDay(), shown, 1e-3) << hour << " " << startHourOfDay;
+  }
+}
+
+TEST_F(Clock, GoesWithTheGamesOwnSteps) {
+  game.time.deltaTime = 0.02f;  // as inside a fixed step
+  clock.UpdateTimeOfDay(1000);
+  EXPECT_FLOAT_EQ(clock.TimeOfDay(), 0.02f / 37.5f);
+  clock.SetTimeOfDay(23.9999f);
+  clock.UpdateTimeOfDay(0);
+  EXPECT_NEAR(clock.TimeOfDay(), 0.0004f, 1e-4);
+  clock.SetTimeOfDay(7);
+  for (int i = 0; i < 900 * 50; ++i) clock.UpdateTimeOfDay(0);
+  EXPECT_NEAR(clock.TimeOfDay(), 7, 0.05);
+}
+
+TEST_F(Clock, StandsStillWhenADayHasNoLength) {
+  clock.secondsToOneDay = 0;
+  StartAt(9);
+  clock.UpdateTimeOfDay(0);
+  EXPECT_EQ(clock.TimeOfDay(), 12);
+}
