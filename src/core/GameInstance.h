@@ -226,6 +226,7 @@ class GameInstance : public Described<GameInstance, Component> {
   static void AddDamageElements(const std::vector<DamageElement*>& list);
   static void AddEquipmentSets(const std::vector<EquipmentSet*>& list);
   static void AddFactions(const std::vector<Faction*>& list);
+  static void AddCashShopItems(const std::vector<CashShopItem*>& list);
   static void AddMapInfos(const std::vector<BaseMapInfo*>& list);
   static void AddMapWarpPortals(const std::vector<WarpPortals>& list);
   static void AddMapNpcs(const std::vector<Npcs>& list);

@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseSkill.h"
+#include "gamedata/CashShop.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/GuildSkill.h"
@@ -88,6 +89,8 @@ void GameInstance::AddDamageElements(const std::vector<DamageElement*>& list) {
 }
 void GameInstance::AddEquipmentSets(const std::vector<EquipmentSet*>& list) { AddManyGameData(EquipmentSets(), list); }
 void GameInstance::AddFactions(const std::vector<Faction*>& list) { AddManyGameData(Factions(), list); }
+
+void GameInstance::AddCashShopItems(const std::vector<CashShopItem*>& list) { AddManyGameData(CashShopItems(), list); }
 
 void GameInstance::AddItemCraftFormulas(int32_t sourceId, const std::vector<ItemCraftFormula*>& list) {
   for (ItemCraftFormula* formula : list)

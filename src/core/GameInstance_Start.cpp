@@ -104,28 +104,18 @@ static void IndexAmmunition() {
         GameInstance::ItemsByAmmoType()[type->DataId()][dataId] = item;
 }
 
-static void FillCashShop(const CashShopDatabase* database) {
-  GameInstance::CashShopItems().Clear();
-  if (database)
-    for (CashShopItem* offer : database->cashStopItems)
-      if (offer) GameInstance::CashShopItems().TryAdd(offer->DataId(), offer);
-  for (const auto& [dataId, item] : GameInstance::Items()) item->GenerateCashShopItems();
-}
-
 void GameInstance::LoadedGameData() {
   engine::RunHooks(*this, "LoadedGameData");
-  // What the shop sells may stand in no other list; unknown, it would vanish when it is bought.
-  if (cashShopDatabase)
-    for (CashShopItem* offer : cashShopDatabase->cashStopItems)
-      if (offer) offer->PrepareRelatesData();
-  IndexAmmunition();
   AddItems({defaultWeaponItem, monsterWeaponItem});
   AddPoolingObjects(std::vector{levelUpEffect});
   for (const auto* effects : {&stunEffects, &muteEffects, &freezeEffects, &defaultDamageHitEffects})
     AddPoolingObjects(*effects);
   if (warpPortalDatabase) AddMapWarpPortals(warpPortalDatabase->maps);
   if (npcDatabase) AddMapNpcs(npcDatabase->maps);
-  FillCashShop(cashShopDatabase);
+  CashShopItems().Clear();
+  if (cashShopDatabase) AddCashShopItems(cashShopDatabase->cashStopItems);
+  for (const auto& [dataId, item] : Items()) item->GenerateCashShopItems();
+  IndexAmmunition();  // last: people and shops may sell some that stands in no list
   OnGameDataLoaded();
 }
 

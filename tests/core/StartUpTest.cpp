@@ -2,6 +2,7 @@
 #include "core/GameDatabase.h"
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
+#include "gamedata/CashShop.h"
 #include "gamedata/EquipmentItems.h"
 #include "tests/kit/TestGame.h"
 #include "ui/framework/UISceneLoading.h"
@@ -57,6 +58,24 @@ TEST(StartUp, AmmunitionIsFoundByWhatShootsIt) {
   app.Frames(5);
   ASSERT_EQ(GameInstance::ItemsByAmmoType().Count(), 1u);
   EXPECT_THAT(Names(GameInstance::ItemsByAmmoType().begin()->second), ElementsAre("Arrow", "Bolt"));
+}
+
+// A good that stands in no other list would vanish when it is bought.
+TEST(StartUp, WhatTheShopSellsIsKnown) {
+  TestApp app(Game(
+      R"(, "gameDatabase": "Data", "cashShopDatabase": "Shop")",
+      {{"Data", R"({ "class": "GameDatabase" })"},
+       {"Shop", R"({ "class": "CashShopDatabase", "cashStopItems": ["Offer"] })"},
+       {"Offer", R"({ "class": "CashShopItem", "receiveItems": [ { "item": "Cup", "amount": 1 } ] })"},
+       {"Cup",
+        R"({ "class": "AmmoItem", "ammoType": "Cups", "cashShopItemGeneratingList": [ { "amount": 2 }, { "amount": 9 } ] })"},
+       {"Cups", R"({ "class": "AmmoType" })"}}));
+  app.scenes.LoadNow("init");
+  app.Frames(5);
+  EXPECT_THAT(Names(GameInstance::Items()), ElementsAre("<DEFAULT_WEAPON>", "Cup"));
+  EXPECT_EQ(GameInstance::ItemsByAmmoType().Count(), 1u);
+  EXPECT_THAT(Names(GameInstance::CashShopItems()),
+              ElementsAre("Offer", "<CASHSHOPITEM_Cup_0>", "<CASHSHOPITEM_Cup_1>"));
 }
 
 TEST(StartUp, TheFirstInstanceStays) {
