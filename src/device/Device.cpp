@@ -1,6 +1,7 @@
 #include "device/Device.h"
 
 #include "device/Painter.h"
+#include "device/Speaker.h"
 
 namespace device {
 
@@ -9,16 +10,31 @@ using namespace engine;
 std::unique_ptr<Device> Device::Open(App& app, Screen::Kind kind) {
   const App::Use use(app);
   auto screen = Screen::Open(app, kind);
-  return screen ? std::unique_ptr<Device>(new Device(app, std::move(screen))) : nullptr;
+  if (!screen) return nullptr;
+  std::unique_ptr<Device> device(new Device(app, std::move(screen)));
+  if (kind == Screen::Kind::Hidden) return device;
+  device->isSeen_ = true;
+  device->speaker_ = std::make_unique<Speaker>();
+  // Without a graphics card the game begins with pictures that are quickly drawn.
+  if (device->painter_->IsSlow()) Quality::SetLevel(std::min(Quality::Level(), 1));
+  return device;
 }
 
 Device::Device(App& app, std::unique_ptr<Screen> screen)
-    : screen_(std::move(screen)), painter_(std::make_unique<Painter>()) {
-  app.At(Stage::Draw).Add(nullptr, [this] { painter_->Draw(screen_->Width(), screen_->Height()); });
+    : app_(app), screen_(std::move(screen)), painter_(std::make_unique<Painter>()) {
+  SoundWorld::Current();  // takes its part in the frame before this does
+  app.At(Stage::Draw).Add(&here_, [this] {
+    if (speaker_) speaker_->Hear(SoundWorld::Current());
+    if (isSeen_) Draw();
+  });
 }
 Device::~Device() = default;
 
-bool Device::SavePicture(const std::filesystem::path& path) const {
+void Device::Draw() { painter_->Draw(screen_->Width(), screen_->Height()); }
+
+bool Device::SavePicture(const std::filesystem::path& path) {
+  const App::Use use(app_);
+  if (!isSeen_) Draw();
   return painter_->SavePicture(path, screen_->Width(), screen_->Height());
 }
 

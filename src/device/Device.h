@@ -13,6 +13,7 @@
 namespace device {
 
 class Painter;
+class Speaker;
 
 class Device {
  public:
@@ -21,14 +22,21 @@ class Device {
 
   void TakeEvents() { screen_->TakeEvents(); }
   void Present() { screen_->Present(); }
+  bool HasFocus() const { return screen_->HasFocus(); }
 
-  // The frame just drawn as a PNG file; before Present. False, with a line in the log, when it can't be written.
-  bool SavePicture(const std::filesystem::path& path) const;
+  // This frame as a PNG file; before Present. False, with a line in the log, when it can't be written.
+  bool SavePicture(const std::filesystem::path& path);
 
  private:
   Device(engine::App& app, std::unique_ptr<Screen> screen);
+  void Draw();
+
+  engine::App& app_;
   std::unique_ptr<Screen> screen_;
   std::unique_ptr<Painter> painter_;
+  std::unique_ptr<Speaker> speaker_;  // none where nobody is there to listen
+  bool isSeen_ = false;               // or else only saved pictures are drawn
+  engine::Object here_;               // what the App calls ends with it
 };
 
 }  // namespace device

@@ -1,30 +1,268 @@
 #include "device/Painter.h"
 
-#include <epoxy/gl.h>
 #include <stb/stb_image_write.h>
 
-#include <vector>
+#include <algorithm>
 
+#include "device/Shaders.h"
 #include "engine/base/Files.h"
+#include "engine/object/App.h"
+#include "engine/view/Light.h"
+#include "engine/view/ViewWorld.h"
 
 namespace device {
 
-void Painter::Draw(int width, int height) {
-  glViewport(0, 0, width, height);
-  glClearColor(0.55f, 0.74f, 0.9f, 1);
-  glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+using namespace engine;
+
+Painter::Painter()
+    : sky_("sky", SKY_VERTEX, SKY_FRAGMENT),
+      nothing_(GlVertexArray::Make()),
+      passBuffer_(GlBuffer::Make()),
+      shadowFramebuffer_(GlFramebuffer::Make()) {
+  glBindBufferBase(GL_UNIFORM_BUFFER, 0, passBuffer_);
+
+  glFrontFace(GL_CW);
+  glCullFace(GL_BACK);
+  glDepthFunc(GL_LEQUAL);
 }
+
+bool Painter::IsSlow() const {
+  const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos ||
+         name.find("SwiftShader") != name.npos;
+}
+
+// ---------------------------------------------------------------------------------------------- a frame
+
+void Painter::Draw(int width, int height) {
+  pass_ = LightOfScene();
+  ChooseCameras();
+  plan_.Begin();
+  const Camera* main = Camera::Main();
+  const Light* sun = Light::Sun();
+  const Quality& quality = Quality::Current();
+  shadowCalls_.clear();
+  shadowSight_.reset();
+  if (main && sun && sun->castsShadows && pass_.sunLight.x + pass_.sunLight.y > 0.02f &&
+      quality.shadows != ShadowQuality::Off) {
+    const Vector3 towards{pass_.sunWay.x, pass_.sunWay.y, pass_.sunWay.z};
+    ResizeShadowMap(quality.shadows == ShadowQuality::Soft ? 2048 : 1024);
+    shadowSight_ = ShadowSight(*main, towards, quality.shadowDistance, shadowMapSize_);
+    plan_.Gather(*shadowSight_, DrawPass::Shadows, shadowCalls_);
+  }
+  for (Picture& picture : pictures_) plan_.Gather(picture.camera->GetSight(), DrawPass::Picture, picture.calls);
+  shapes_.Upload(plan_);
+
+  if (shadowSight_) DrawShadows();
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glViewport(0, 0, width, height);
+  glClearColor(0, 0, 0, 1);
+  glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+  for (const Picture& picture : pictures_) DrawPicture(picture, width, height);
+  DrawInterface(width, height);
+}
+
+void Painter::ChooseCameras() {
+  pictures_.clear();
+  const int32_t frame = App::Current().time.frameCount;
+  for (Camera* camera : ViewWorld::Current().cameras) {
+    const Texture* texture = camera->TargetTexture();
+    if (!texture || frame % std::max(1, camera->framesPerPicture) == 0 || !textures_.HasTarget(*texture))
+      pictures_.push_back({camera, {}});
+  }
+  // Textures first: the others may show them.
+  std::sort(pictures_.begin(), pictures_.end(), [](const Picture& a, const Picture& b) {
+    return std::pair(!a.camera->TargetTexture(), a.camera->depth) <
+           std::pair(!b.camera->TargetTexture(), b.camera->depth);
+  });
+}
+
+void Painter::SetPass(const Matrix4x4& viewProjection, float width, float height) {
+  pass_.viewProjection = viewProjection;
+  pass_.pictureSize = {width, height, 1 / width, 1 / height};
+  glBindBuffer(GL_UNIFORM_BUFFER, passBuffer_);
+  glBufferData(GL_UNIFORM_BUFFER, sizeof pass_, &pass_, GL_STREAM_DRAW);
+}
+
+void Painter::ResizeShadowMap(int size) {
+  if (std::exchange(shadowMapSize_, size) == size) return;
+  shadowMap_ = GlTexture::Make();
+  Textures::Bind(0, shadowMap_);
+  glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, size, size);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+  for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+    glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
+  for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+    glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+  glBindFramebuffer(GL_FRAMEBUFFER, shadowFramebuffer_);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadowMap_, 0);
+  constexpr GLenum NONE = GL_NONE;
+  glDrawBuffers(1, &NONE);
+  glReadBuffer(GL_NONE);
+}
+
+void Painter::DrawShadows() {
+  glBindFramebuffer(GL_FRAMEBUFFER, shadowFramebuffer_);
+  glViewport(0, 0, shadowMapSize_, shadowMapSize_);
+  glEnable(GL_DEPTH_TEST);
+  glEnable(GL_CULL_FACE);
+  glClear(GL_DEPTH_BUFFER_BIT);
+  glEnable(GL_POLYGON_OFFSET_FILL);
+  glPolygonOffset(1.5f, 2);
+  const auto size = static_cast<float>(shadowMapSize_);
+  SetPass(shadowSight_->viewProjection, size, size);
+  shapes_.Draw(shadowCalls_, DrawPass::Shadows, textures_);
+  glDisable(GL_POLYGON_OFFSET_FILL);
+
+  // From -1..1 to the map's 0..1.
+  const Matrix4x4 half = Matrix4x4::TRS({0.5f, 0.5f, 0.5f}, {}, {0.5f, 0.5f, 0.5f});
+  pass_.shadowMatrix = half * shadowSight_->viewProjection;
+  Textures::Bind(Shapes::SHADOW_UNIT, shadowMap_);
+  shapes_.shadowSoftness = Quality::Current().shadows == ShadowQuality::Soft ? 1.5f : 0;
+}
+
+// ---------------------------------------------------------------------------------------------- a camera
+
+void Painter::DrawPicture(const Picture& picture, int width, int height) {
+  const Camera& camera = *picture.camera;
+  const Quality& quality = Quality::Current();
+  const Texture* texture = camera.TargetTexture();
+  const auto pixels = [](float part, int whole) {
+    return RoundToInt(static_cast<double>(part * static_cast<float>(whole)));
+  };
+  const auto areaIn = [&](int wide, int high) {
+    return Area{pixels(camera.viewport.x, wide), pixels(camera.viewport.y, high),
+                std::max(1, pixels(camera.viewport.width, wide)), std::max(1, pixels(camera.viewport.height, high))};
+  };
+  std::vector<IImageEffect*> effects;
+  for (const auto& component : camera.gameObject->Components())
+    if (auto* effect = Cast<IImageEffect>(component.get()); effect && component->IsActiveAndEnabled())
+      effects.push_back(effect);
+
+  if (texture && effects.empty()) {
+    const Target& target = textures_.Prepare(*texture, quality.multisampling);
+    target.Bind();
+    DrawWorld(picture, areaIn(target.width, target.height), true);
+    return target.Resolve();
+  }
+  const Area area = texture ? Area{0, 0, texture->Width(), texture->Height()} : areaIn(width, height);
+  const float factor = texture ? 1 : std::clamp(quality.resolutionFactor, 0.1f, 2.0f);
+  if (effects.empty() && quality.multisampling == 0 && factor == 1) {
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    return DrawWorld(picture, area, false);
+  }
+
+  const int wide = std::max(1, pixels(factor, area.width)), high = std::max(1, pixels(factor, area.height));
+  for (Texture& one : beside_)
+    if (one.Width() != wide || one.Height() != high) one.MakeTarget(wide, high);
+  const Target& target = textures_.Prepare(beside_[0], quality.multisampling, camera.needsDepthTexture);
+  target.Bind();
+  DrawWorld(picture, {0, 0, wide, high}, true);
+  target.Resolve();
+  size_t at = 0;
+  for (size_t i = 0; i < effects.size(); ++i) {
+    const Texture& into = texture && i + 1 == effects.size() ? *texture : beside_[1 - at];
+    effects[i]->OnRenderImage(beside_[at], into, images_);
+    at = 1 - at;
+  }
+  if (texture) return;
+  glViewport(area.x, area.y, area.width, area.height);
+  images_.CopyToWindow(beside_[at]);
+}
+
+// Textures begin with their upper row, the window with its lower one.
+static Matrix4x4 Flipped(const Matrix4x4& matrix, bool flip) {
+  return flip ? Matrix4x4::TRS({}, {}, {1, -1, 1}) * matrix : matrix;
+}
+
+void Painter::DrawWorld(const Picture& picture, const Area& area, bool intoTexture) {
+  const Camera& camera = *picture.camera;
+  glViewport(area.x, area.y, area.width, area.height);
+  glFrontFace(intoTexture ? GL_CCW : GL_CW);
+  glEnable(GL_SCISSOR_TEST);
+  glScissor(area.x, area.y, area.width, area.height);
+  const Color& behind = camera.backgroundColor;
+  glClearColor(behind.r, behind.g, behind.b, behind.a);
+  glClear(camera.background == CameraBackground::Color ? GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT
+                                                       : GL_DEPTH_BUFFER_BIT);
+  glDisable(GL_SCISSOR_TEST);
+  glEnable(GL_DEPTH_TEST);
+
+  const Sight sight = camera.GetSight();
+  const float time = pass_.eye.w;
+  pass_.eye = {sight.eye.x, sight.eye.y, sight.eye.z, time};
+  pass_.sunWay.w = shadowSight_ && camera.showsShadows ? 1 : 0;
+  const Matrix4x4 viewProjection = Flipped(sight.viewProjection, intoTexture);
+  SetPass(viewProjection, static_cast<float>(area.width), static_cast<float>(area.height));
+
+  // The sky goes behind what is solid, before what it shines through.
+  const auto firstBlended = std::find_if(picture.calls.begin(), picture.calls.end(), [](const DrawCall& call) {
+    return call.look->material->blend != MaterialBlend::Opaque;
+  });
+  shapes_.Draw({picture.calls.begin(), firstBlended}, DrawPass::Picture, textures_);
+  if (camera.background == CameraBackground::Sky) DrawSky(viewProjection);
+  shapes_.Draw({firstBlended, picture.calls.end()}, DrawPass::Picture, textures_);
+
+  worldQuads_.Clear();
+  GatherQuads(sight, worldQuads_);
+  quads_.Draw(worldQuads_.List(), worldQuads_.List().commands, textures_);
+  DrawWorldCanvases(sight);
+  glFrontFace(GL_CW);
+}
+
+// Windows that stand in the world: the far ones first.
+void Painter::DrawWorldCanvases(const Sight& sight) {
+  DrawList& canvases = App::Current().Shared<InterfaceFrame>().world;
+  const Vector3 forward = sight.rotation * Vector3::Forward();
+  std::vector<DrawCommand> commands;
+  for (const DrawCommand& command : canvases.commands)
+    if (sight.layers.Has(command.layer)) commands.push_back(command);
+  std::sort(commands.begin(), commands.end(), [&](const DrawCommand& a, const DrawCommand& b) {
+    return std::pair(-Dot(a.center, forward), a.firstQuad) < std::pair(-Dot(b.center, forward), b.firstQuad);
+  });
+  quads_.Draw(canvases, commands, textures_);
+}
+
+void Painter::DrawSky(const Matrix4x4& viewProjection) {
+  sky_.Use();
+  const Matrix4x4 back = viewProjection.Inverse();
+  glUniformMatrix4fv(sky_.Uniform("unproject"), 1, GL_FALSE, back.m);
+  glDisable(GL_CULL_FACE);
+  glDepthMask(GL_FALSE);
+  glBindVertexArray(nothing_);
+  glDrawArrays(GL_TRIANGLES, 0, 3);
+  glBindVertexArray(0);
+  glDepthMask(GL_TRUE);
+}
+
+void Painter::DrawInterface(int width, int height) {
+  InterfaceFrame& frame = App::Current().Shared<InterfaceFrame>();
+  quads_.TakeAtlas(frame.atlas);
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glViewport(0, 0, width, height);
+  const auto wide = static_cast<float>(width), high = static_cast<float>(height);
+  SetPass(Matrix4x4::TRS({-1, -1, 0}, {}, {2 / wide, 2 / high, 1}), wide, high);
+  glDisable(GL_DEPTH_TEST);
+  quads_.Draw(frame.screen, frame.screen.commands, textures_);
+  glEnable(GL_DEPTH_TEST);
+}
+
+// ---------------------------------------------------------------------------------------------- for people without a
+// screen
 
 bool Painter::SavePicture(const std::filesystem::path& path, int width, int height) const {
   std::vector<uint8_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height) * 4);
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
   glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
   for (size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 255;  // the window's own alpha means nothing
   std::string file;
-  const auto append = [](void* to, void* data, int size) { static_cast<std::string*>(to)->append(static_cast<char*>(data), static_cast<size_t>(size)); };
+  const auto append = [](void* to, void* data, int size) {
+    static_cast<std::string*>(to)->append(static_cast<char*>(data), static_cast<size_t>(size));
+  };
   const int row = width * 4;  // from the last one up: OpenGL begins below
-  return stbi_write_png_to_func(append, &file, width, height, 4, pixels.data() + static_cast<size_t>(row) * static_cast<size_t>(height - 1), -row) != 0 &&
-         engine::ReplaceFile(path, file);
+  const uint8_t* top = pixels.data() + static_cast<size_t>(row) * static_cast<size_t>(height - 1);
+  return stbi_write_png_to_func(append, &file, width, height, 4, top, -row) != 0 && ReplaceFile(path, file);
 }
 
 }  // namespace device

@@ -1,14 +1,61 @@
-// Draws a frame with OpenGL ES 3.
+// Draws a frame: what each camera sees, shadows first, and the interface over it.
 #pragma once
 
 #include <filesystem>
+
+#include "device/Images.h"
+#include "device/Pass.h"
+#include "device/Quads.h"
+#include "device/Shapes.h"
+#include "engine/view/QuadRenderer.h"
 
 namespace device {
 
 class Painter {
  public:
-  void Draw(int width, int height);
+  Painter();
+
+  bool IsSlow() const;               // the processor draws, because there is no graphics card
+  void Draw(int width, int height);  // into the window
   bool SavePicture(const std::filesystem::path& path, int width, int height) const;
+
+ private:
+  struct Picture {  // a camera's
+    engine::Camera* camera;
+    std::vector<engine::DrawCall> calls;
+  };
+  struct Area {  // in pixels, from the lower left corner
+    int x, y, width, height;
+  };
+
+  void ChooseCameras();
+  void ResizeShadowMap(int size);
+  void DrawShadows();
+  void DrawPicture(const Picture& picture, int width, int height);
+  void DrawWorld(const Picture& picture, const Area& area, bool intoTexture);
+  void DrawWorldCanvases(const engine::Sight& sight);
+  void DrawSky(const engine::Matrix4x4& viewProjection);
+  void DrawInterface(int width, int height);
+  void SetPass(const engine::Matrix4x4& viewProjection, float width, float height);
+
+  Textures textures_;
+  Images images_{textures_};
+  Shapes shapes_;
+  Quads quads_;
+  Program sky_;
+  GlVertexArray nothing_;
+  GlBuffer passBuffer_;
+  PassBlock pass_;
+
+  engine::DrawPlan plan_;
+  std::vector<Picture> pictures_;
+  engine::QuadList worldQuads_;
+  std::vector<engine::DrawCall> shadowCalls_;
+  std::optional<engine::Sight> shadowSight_;
+  GlFramebuffer shadowFramebuffer_;
+  GlTexture shadowMap_;
+  int shadowMapSize_ = 0;
+  engine::Texture beside_[2];  // drawn into first where the window itself won't do
 };
 
 }  // namespace device

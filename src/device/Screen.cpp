@@ -73,8 +73,11 @@ Screen::~Screen() {
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
+bool Screen::HasFocus() const { return SDL_GetWindowFlags(window_) & SDL_WINDOW_INPUT_FOCUS; }
+
 void Screen::Present() {
-  if (const int wanted = app_.vSyncCount > 0 ? 1 : 0; wanted != swapInterval_) SDL_GL_SetSwapInterval(swapInterval_ = wanted);
+  if (const int wanted = app_.vSyncCount > 0 ? 1 : 0; wanted != swapInterval_)
+    SDL_GL_SetSwapInterval(swapInterval_ = wanted);
   SDL_GL_SwapWindow(window_);
 }
 
@@ -106,7 +109,9 @@ void Screen::ApplyDisplay() {
       SDL_SetWindowFullscreen(window_, SDL_WINDOW_FULLSCREEN);
       break;
     }
-    case ScreenMode::FullScreenWindow: SDL_SetWindowFullscreen(window_, SDL_WINDOW_FULLSCREEN_DESKTOP); break;
+    case ScreenMode::FullScreenWindow:
+      SDL_SetWindowFullscreen(window_, SDL_WINDOW_FULLSCREEN_DESKTOP);
+      break;
     case ScreenMode::MaximizedWindow:
       SDL_SetWindowFullscreen(window_, 0);
       SDL_MaximizeWindow(window_);
@@ -144,8 +149,10 @@ void Screen::MeasureWindow() {
 void Screen::FollowWishes() {
   ApplyDisplay();
   const Input& input = Input::Current();
-  if (input.cursorLocked != cursorLocked_) SDL_SetRelativeMouseMode((cursorLocked_ = input.cursorLocked) ? SDL_TRUE : SDL_FALSE);
-  if (input.cursorVisible != cursorVisible_) SDL_ShowCursor((cursorVisible_ = input.cursorVisible) ? SDL_ENABLE : SDL_DISABLE);
+  if (input.cursorLocked != cursorLocked_)
+    SDL_SetRelativeMouseMode((cursorLocked_ = input.cursorLocked) ? SDL_TRUE : SDL_FALSE);
+  if (input.cursorVisible != cursorVisible_)
+    SDL_ShowCursor((cursorVisible_ = input.cursorVisible) ? SDL_ENABLE : SDL_DISABLE);
   if (input.wantsText != takesText_) (takesText_ = input.wantsText) ? SDL_StartTextInput() : SDL_StopTextInput();
   if (takesText_ && !(input.textArea == textArea_)) {
     textArea_ = input.textArea;
@@ -176,28 +183,51 @@ void Screen::TakeEvents() {
   };
   for (SDL_Event event; SDL_PollEvent(&event);) {
     switch (event.type) {
-      case SDL_QUIT: input.Feed(WindowClosed{}); break;
+      case SDL_QUIT:
+        input.Feed(WindowClosed{});
+        break;
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) MeasureWindow();
         if (event.window.event == SDL_WINDOWEVENT_DISPLAY_CHANGED) ListResolutions();
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) input.Feed(WindowFocused{true});
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input.Feed(WindowFocused{false});
         break;
-      case SDL_KEYDOWN: input.Feed(KeyPressed{KeyOf(event.key.keysym), event.key.repeat != 0}); break;
-      case SDL_KEYUP: input.Feed(KeyReleased{KeyOf(event.key.keysym)}); break;
-      case SDL_TEXTINPUT: input.Feed(TextTyped{event.text.text}); break;
-      case SDL_TEXTEDITING: input.Feed(TextComposed{event.edit.text, event.edit.start}); break;
+      case SDL_KEYDOWN:
+        input.Feed(KeyPressed{KeyOf(event.key.keysym), event.key.repeat != 0});
+        break;
+      case SDL_KEYUP:
+        input.Feed(KeyReleased{KeyOf(event.key.keysym)});
+        break;
+      case SDL_TEXTINPUT:
+        input.Feed(TextTyped{event.text.text});
+        break;
+      case SDL_TEXTEDITING:
+        input.Feed(TextComposed{event.edit.text, event.edit.start});
+        break;
       case SDL_MOUSEMOTION:
         input.Feed(PointerMoved{ToPixels(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)),
                                 {static_cast<float>(event.motion.xrel), -static_cast<float>(event.motion.yrel)}});
         break;
-      case SDL_MOUSEBUTTONDOWN: input.Feed(PointerButton{ButtonOf(event.button.button), true}); break;
-      case SDL_MOUSEBUTTONUP: input.Feed(PointerButton{ButtonOf(event.button.button), false}); break;
-      case SDL_MOUSEWHEEL: input.Feed(WheelTurned{{event.wheel.preciseX, event.wheel.preciseY}}); break;
-      case SDL_FINGERDOWN: finger(event.tfinger, TouchPhase::Began); break;
-      case SDL_FINGERMOTION: finger(event.tfinger, TouchPhase::Moved); break;
-      case SDL_FINGERUP: finger(event.tfinger, TouchPhase::Ended); break;
-      default: break;
+      case SDL_MOUSEBUTTONDOWN:
+        input.Feed(PointerButton{ButtonOf(event.button.button), true});
+        break;
+      case SDL_MOUSEBUTTONUP:
+        input.Feed(PointerButton{ButtonOf(event.button.button), false});
+        break;
+      case SDL_MOUSEWHEEL:
+        input.Feed(WheelTurned{{event.wheel.preciseX, event.wheel.preciseY}});
+        break;
+      case SDL_FINGERDOWN:
+        finger(event.tfinger, TouchPhase::Began);
+        break;
+      case SDL_FINGERMOTION:
+        finger(event.tfinger, TouchPhase::Moved);
+        break;
+      case SDL_FINGERUP:
+        finger(event.tfinger, TouchPhase::Ended);
+        break;
+      default:
+        break;
     }
   }
 }

@@ -1,5 +1,5 @@
-// The window the game is seen in: SDL's window and OpenGL's context. What the player does there goes to the App's Input; how
-// the game wants it to be comes from Display, Input and the App.
+// The window the game is seen in: SDL's window and OpenGL's context. What the player does there goes to the App's
+// Input; how the game wants it to be comes from Display, Input and the App.
 #pragma once
 
 #include <filesystem>
@@ -14,8 +14,8 @@ namespace device {
 
 class Screen {
  public:
-  // Null where there is no screen. Hidden: pictures are made all the same, but nobody sees them; this works on machines
-  // without a screen too.
+  // Null where there is no screen. Hidden: nobody sees it, but pictures can be saved; machines without a screen have it
+  // too.
   enum class Kind : uint8_t { Window, Hidden };
   static std::unique_ptr<Screen> Open(engine::App& app, Kind kind);
   ~Screen();
@@ -24,6 +24,7 @@ class Screen {
   void TakeEvents();  // before a frame
   void Present();     // after it has been drawn
 
+  bool HasFocus() const;
   int Width() const { return width_; }  // in pixels
   int Height() const { return height_; }
 

@@ -1,9 +1,16 @@
 // Draws for real, with a software driver and without a screen.
 #include "device/Device.h"
 
+#include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
 #include "engine/input/Input.h"
+#include "engine/view/Atmosphere.h"
+#include "engine/view/Camera.h"
+#include "engine/view/Light.h"
+#include "engine/view/MeshRenderer.h"
+#include "engine/view/Quality.h"
+#include "engine/view/SpriteRenderer.h"
 #include "engine/view/Texture.h"
 #include "tests/kit/TestApp.h"
 
@@ -32,6 +39,18 @@ struct Studio {
   Texture picture;
 };
 
+// The mean colour of a few pixels around a point, 0..255.
+Vector3 ColorAt(const Texture& picture, Vector2 part) {
+  const int x = RoundToInt(part.x * 320), y = RoundToInt(part.y * 180);
+  Vector3 sum;
+  for (int row = y - 1; row <= y + 1; ++row)
+    for (int column = x - 1; column <= x + 1; ++column) {
+      const uint8_t* pixel = &picture.Pixels()[static_cast<size_t>(row * 320 + column) * 4];
+      sum += Vector3{static_cast<float>(pixel[0]), static_cast<float>(pixel[1]), static_cast<float>(pixel[2])};
+    }
+  return sum / 9;
+}
+
 }  // namespace
 
 TEST(DeviceTest, DrawsIntoAPictureWithoutAScreen) {
@@ -42,4 +61,127 @@ TEST(DeviceTest, DrawsIntoAPictureWithoutAScreen) {
   EXPECT_EQ(picture.Width(), 320);
   EXPECT_EQ(picture.Height(), 180);
   EXPECT_EQ(Input::Current().screenWidth, 320);
+}
+
+// A white floor under the sun, and a red roof above a part of it.
+TEST(DeviceTest, ShowsShapesWhereTheyAreInTheLightThatFallsOnThem) {
+  Studio studio;
+  ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
+  const auto addSquare = [&](float size, Vector3 position, Color color) {
+    ModelMesh shape{.positions = {{-size, 0, -size}, {-size, 0, size}, {size, 0, size}, {size, 0, -size}},
+                    .colors = std::vector<Color>(4, color),
+                    .indices = {0, 1, 2, 0, 2, 3}};
+    Mesh& mesh = studio.app.assets.Create<Mesh>("Square");
+    mesh.SetShape(std::move(shape));
+    auto& renderer = CreateObject("Square").AddComponent<MeshRenderer>();
+    renderer.SetMesh(&mesh);
+    renderer.transform->SetPosition(position);
+  };
+  addSquare(6, {}, Color::White());
+  addSquare(1, {0, 2, 0}, {1, 0, 0, 1});
+  auto& sun = CreateObject("Sun").AddComponent<Light>();
+  sun.transform->SetRotation(Quaternion::Euler(60, 90, 0));  // the shadow falls to the right
+  auto& camera = CreateObject("Camera").AddComponent<Camera>();
+  camera.transform->SetPose({0, 10, 0}, Quaternion::Euler(90, 0, 0));
+  Atmosphere::Current().fogDistance = 0;
+
+  for (const int samples : {0, 4}) {
+    Quality::Current().multisampling = samples;
+    const Texture& picture = studio.Shoot();
+    const Vector3 roof = ColorAt(picture, {0.5f, 0.5f}), floor = ColorAt(picture, {0.35f, 0.5f}),
+                  shade = ColorAt(picture, {0.59f, 0.5f});
+    EXPECT_GT(roof.x, 180);
+    EXPECT_LT(roof.y, 10);
+    EXPECT_GT(floor.y, 220);
+    EXPECT_LT(shade.y, floor.y * 0.8f) << "the roof throws a shadow";
+    EXPECT_GT(shade.y, 60) << "which isn't black";
+  }
+}
+
+// A camera's texture shows up on a window's picture the right way round, and an image effect changes what the screen
+// gets.
+TEST(DeviceTest, CamerasDrawIntoTexturesAndEffectsChangePictures) {
+  class Negative : public Described<Negative, Component>, public IImageEffect {
+   public:
+    void OnRenderImage(const Texture& source, const Texture& target, IImageCopier& copier) override {
+      auto& material = App::Current().assets.Create<Material>("Negative");
+      material.shader = "Negative";
+      material.SetFloat("_Most", 1);
+      copier.Copy(source, target, &material);
+    }
+  };
+  Studio studio;
+  ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
+  ReplaceFile(studio.app.assets.Folder() / "Negative.frag",
+              "in vec2 texCoord; out vec4 result; uniform sampler2D mainTexture; uniform float _Most;"
+              "void main() { result = vec4(_Most - texture(mainTexture, texCoord).rgb, 1); }");
+  Quality::Current().multisampling = 0;
+  // The map sees a red square above a green one; the screen shows the map on a sprite.
+  const auto addSquare = [&](Vector3 position, Color color) {
+    auto& sprite = CreateObject("Square").AddComponent<SpriteRenderer>();
+    auto& white = studio.app.assets.Create<Sprite>("White");
+    white.SetPixels(1, 1, {255, 255, 255, 255});
+    white.pixelsPerUnit = 0.5f;
+    sprite.SetSprite(&white);
+    sprite.color = color;
+    sprite.transform->SetPosition(position);
+  };
+  addSquare({100, 1, 5}, {1, 0, 0, 1});
+  addSquare({100, -1, 5}, {0, 1, 0, 1});
+  auto& map = studio.app.assets.Create<Sprite>("Map");
+  map.MakeTarget(64, 64);
+  map.pixelsPerUnit = 16;
+  auto& mapCamera = CreateObject("MapCamera").AddComponent<Camera>();
+  mapCamera.orthographic = true;
+  mapCamera.orthographicSize = 2;
+  mapCamera.SetTargetTexture(&map);
+  mapCamera.transform->SetPosition({100, 0, 0});
+  auto& shown = CreateObject("Shown").AddComponent<SpriteRenderer>();
+  shown.SetSprite(&map);
+  shown.transform->SetPosition({0, 0, 5});
+  auto& camera = CreateObject("Camera").AddComponent<Camera>();
+  camera.orthographic = true;
+  camera.orthographicSize = 2;
+
+  Vector3 upper = ColorAt(studio.Shoot(), {0.5f, 0.25f}), lower = ColorAt(studio.picture, {0.5f, 0.75f});
+  EXPECT_GT(upper.x, 250);
+  EXPECT_LT(upper.y, 5);
+  EXPECT_GT(lower.y, 250);
+  camera.gameObject->AddComponent<Negative>();
+  upper = ColorAt(studio.Shoot(), {0.5f, 0.25f});
+  EXPECT_LT(upper.x, 5);
+  EXPECT_GT(upper.y, 250) << "cyan is the negative of red, and still above";
+}
+
+TEST(DeviceTest, WhatThePlayerDoesInTheWindowReachesTheGame) {
+  Studio studio;
+  ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
+  const Input& input = Input::Current();
+  const auto push = [](SDL_Event event) { SDL_PushEvent(&event); };
+  const auto key = [&](uint32_t type, SDL_Keycode letter, SDL_Scancode place) {
+    push({.key = {.type = type, .keysym = {.scancode = place, .sym = letter}}});
+  };
+  studio.Shoot();
+  key(SDL_KEYDOWN, SDLK_SPACE, SDL_SCANCODE_SPACE);
+  key(SDL_KEYDOWN, SDLK_q, SDL_SCANCODE_A);          // a French keyboard: the letter counts
+  key(SDL_KEYDOWN, SDLK_AMPERSAND, SDL_SCANCODE_1);  // its digits need Shift: the place counts
+  push({.motion = {.type = SDL_MOUSEMOTION, .x = 100, .y = 30, .xrel = 4, .yrel = 3}});
+  push({.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_RIGHT}});
+  push({.wheel = {.type = SDL_MOUSEWHEEL, .preciseY = 2}});
+  push({.tfinger = {.type = SDL_FINGERDOWN, .fingerId = 7, .x = 0.5f, .y = 0.25f}});
+  push({.text = {.type = SDL_TEXTINPUT, .text = "é"}});
+  studio.Shoot();
+  EXPECT_TRUE(input.IsPressed(KeyCode::Space));
+  EXPECT_TRUE(input.IsPressed(KeyCode::Q));
+  EXPECT_TRUE(input.IsPressed(KeyCode::Alpha1));
+  EXPECT_TRUE(input.IsPressed(KeyCode::Mouse1));
+  EXPECT_EQ(input.Wheel().y, 2);
+  ASSERT_EQ(input.Touches().size(), 1u);
+  EXPECT_EQ(input.Touches()[0].position, Vector2(160, 135)) << "from the lower left corner";
+  EXPECT_EQ(std::get<TextTyped>(input.Events().back()).text, "é");
+  key(SDL_KEYUP, SDLK_SPACE, SDL_SCANCODE_SPACE);
+  push({.type = SDL_QUIT});
+  studio.Shoot();
+  EXPECT_TRUE(input.IsReleased(KeyCode::Space));
+  EXPECT_TRUE(studio.app.IsQuitting());
 }

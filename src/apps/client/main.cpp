@@ -70,6 +70,12 @@ int Run(const Options& options) {
   Pace pace;
   for (int64_t frame = 1; !app.IsQuitting(); ++frame) {
     if (device) device->TakeEvents();
+    // The game has been told that it lost the focus; until it is back, nothing goes on.
+    if (device && !app.runInBackground && !engine::Input::Current().hasFocus && !device->HasFocus()) {
+      pace.Wait(10);
+      --frame;
+      continue;
+    }
     app.Step(pace.Next());
     const bool isLast = frame == options.frames || app.IsQuitting();
     if (isLast && !options.shot.empty() && !device->SavePicture(options.shot)) return 1;

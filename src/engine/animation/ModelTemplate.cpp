@@ -42,7 +42,7 @@ static AssetFormat::Content ReadModelAssets(const std::string& file) {
     objects.push_back(&object);
   }
   content.parts.emplace_back("surface", MakeSurface(*model, objects));
-  RunHooks(*model, "MakeTemplate", objects);
+  RunHooks(*model, "MakeTemplate", objects, content);
 
   for (const ModelClip& clip : model->clips) {
     auto made = std::make_unique<AnimationClip>();

@@ -116,6 +116,20 @@ void NeedSodium() {
 
 }  // namespace
 
+float SmoothNoise(float x, float y, int32_t seed) {
+  const auto at = [&](int32_t column, int32_t row) {
+    uint32_t bits = static_cast<uint32_t>(column) * 0x9e3779b1u ^ static_cast<uint32_t>(row) * 0x85ebca77u ^
+                    static_cast<uint32_t>(seed) * 0xc2b2ae3du;
+    bits = (bits ^ bits >> 15) * 0x2c1b3c6du;
+    bits = (bits ^ bits >> 12) * 0x297a2d39u;
+    return static_cast<float>((bits ^ bits >> 15) >> 8) / static_cast<float>(1 << 24);
+  };
+  const auto ease = [](float t) { return t * t * (3 - 2 * t); };
+  const int32_t column = FloorToInt(x), row = FloorToInt(y);
+  const float u = ease(x - static_cast<float>(column)), v = ease(y - static_cast<float>(row));
+  return Lerp(Lerp(at(column, row), at(column + 1, row), u), Lerp(at(column, row + 1), at(column + 1, row + 1), u), v);
+}
+
 std::string SecureText(int length, std::string_view alphabet) {
   assert(!alphabet.empty());
   NeedSodium();

@@ -37,6 +37,9 @@ class SeededRandom {
   int next_ = 0, nextPast_ = 21;
 };
 
+// Chance that hangs together, for hills and meadows: 0..1 at each whole point, smoothly blended in between. The same everywhere.
+float SmoothNoise(float x, float y, int32_t seed);
+
 // Each character drawn uniformly from the alphabet by a cryptographically strong source.
 std::string SecureText(int length, std::string_view alphabet);
 uint64_t SecureBits();

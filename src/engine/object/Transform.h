@@ -60,7 +60,7 @@ class Transform {
   Quaternion localRotation_;
   Vector3 localScale_{1, 1, 1};
   mutable Pose world_;
-  mutable bool stale_ = false;
+  mutable bool stale_ = true;  // whatever is below a stale one is stale too
 };
 
 }  // namespace engine

@@ -4,7 +4,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "engine/object/Assets.h"
+#include "engine/object/App.h"
 #include "engine/object/Colors.h"
 #include "engine/object/ClassInfo.h"
 
@@ -134,6 +134,31 @@ Json ValueTraits<Color>::Write(const Color& value) {
   }
   if (value.a == 1) text.resize(7);
   return text;
+}
+
+bool ValueTraits<LayerMask>::Read(LayerMask& value, const Json& json, ValueReader& reader) {
+  const Json::Array* names = json.AsArray();
+  if (!names) return reader.Mismatch(json, NAME);
+  const Layers& layers = App::Current().assets.layers;
+  uint32_t some = 0, allBut = 0;
+  for (const Json& entry : *names) {
+    const std::string* name = entry.AsText();
+    if (!name) return reader.Mismatch(entry, "the name of a layer");
+    const bool isLeftOut = name->starts_with('!');
+    const int layer = layers.IndexOf(std::string_view(*name).substr(isLeftOut));
+    if (layer < 0) return reader.Problem(entry, Str("there is no layer ", *name)), false;
+    (isLeftOut ? allBut : some) |= 1u << layer;
+  }
+  value.value = static_cast<int32_t>(some == 0 && allBut != 0 ? ~allBut : some);
+  return true;
+}
+Json ValueTraits<LayerMask>::Write(const LayerMask& value) {
+  Json::Array names;
+  for (int layer = 0; layer < 32; ++layer) {
+    const std::string& name = App::Current().assets.layers.NameOf(layer);
+    if (value.Has(layer) && !name.empty()) names.push_back(name);
+  }
+  return names;
 }
 
 Object* CopyOf(Object* original) { return Cloner::CopyOf(original); }

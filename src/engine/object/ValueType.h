@@ -17,6 +17,7 @@
 #include "engine/data/Json.h"
 #include "engine/object/EnumNames.h"
 #include "engine/object/Event.h"
+#include "engine/object/Layers.h"
 #include "engine/object/Object.h"
 
 namespace engine {
@@ -176,6 +177,14 @@ struct ValueTraits<Color> {
   static constexpr std::string_view NAME = "a colour";
   static bool Read(Color& value, const Json& json, ValueReader& reader);
   static Json Write(const Color& value);  // "#rrggbb" where that is exact, else numbers
+};
+
+// The names of layers: ["Character", "Building"]; or all but some: ["!Water"].
+template <>
+struct ValueTraits<LayerMask> {
+  static constexpr std::string_view NAME = "a list of layers";
+  static bool Read(LayerMask& value, const Json& json, ValueReader& reader);
+  static Json Write(const LayerMask& value);
 };
 
 // ---------------------------------------------------------------------------------------------- references

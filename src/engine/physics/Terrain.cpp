@@ -3,6 +3,7 @@
 #include <stb/stb_image.h>
 
 #include "engine/base/Log.h"
+#include "engine/base/Random.h"
 #include "engine/object/App.h"
 
 namespace engine {
@@ -13,8 +14,12 @@ void TerrainHills::Describe(ClassBuilder<TerrainHills>& hills) {
   hills.Fields<&TerrainHills::seed, &TerrainHills::width, &TerrainHills::detail, &TerrainHills::points>();
 }
 
+void TerrainLevel::Describe(ClassBuilder<TerrainLevel>& level) {
+  level.Fields<&TerrainLevel::center, &TerrainLevel::radius, &TerrainLevel::slope, &TerrainLevel::height>();
+}
+
 void Terrain::Describe(ClassBuilder<Terrain>& terrain) {
-  terrain.Fields<&Terrain::size, &Terrain::picture, &Terrain::heights, &Terrain::hills>();
+  terrain.Fields<&Terrain::size, &Terrain::picture, &Terrain::heights, &Terrain::hills, &Terrain::levels>();
 }
 
 static constexpr int TILE =
@@ -22,21 +27,6 @@ static constexpr int TILE =
 static constexpr int MOST_POINTS = 8193;
 
 // ---------------------------------------------------------------------------------------------- the heights
-
-// A number between 0 and 1 for each point of a wide grid, smoothly blended in between.
-static float Noise(float x, float z, int32_t seed) {
-  const auto at = [&](int32_t column, int32_t row) {
-    uint32_t bits = static_cast<uint32_t>(column) * 0x9e3779b1u ^ static_cast<uint32_t>(row) * 0x85ebca77u ^
-                    static_cast<uint32_t>(seed) * 0xc2b2ae3du;
-    bits = (bits ^ bits >> 15) * 0x2c1b3c6du;
-    bits = (bits ^ bits >> 12) * 0x297a2d39u;
-    return static_cast<float>((bits ^ bits >> 15) >> 8) / static_cast<float>(1 << 24);
-  };
-  const auto ease = [](float t) { return t * t * (3 - 2 * t); };
-  const int32_t column = FloorToInt(x), row = FloorToInt(z);
-  const float u = ease(x - static_cast<float>(column)), v = ease(z - static_cast<float>(row));
-  return Lerp(Lerp(at(column, row), at(column + 1, row), u), Lerp(at(column, row + 1), at(column + 1, row + 1), u), v);
-}
 
 static std::vector<float> MakeHills(const TerrainHills& hills, const Vector3& size) {
   const int points = std::clamp(hills.points, 2, MOST_POINTS);
@@ -48,12 +38,23 @@ static std::vector<float> MakeHills(const TerrainHills& hills, const Vector3& si
                   z = size.z * static_cast<float>(row) / static_cast<float>(points - 1);
       float height = 0, whole = 0, weight = 1, width = std::max(hills.width, 0.01f);
       for (int i = 0; i <= std::clamp(hills.detail, 0, 8); ++i, weight /= 2, width /= 2) {
-        height += weight * Noise(x / width, z / width, hills.seed + i);
+        height += weight * SmoothNoise(x / width, z / width, hills.seed + i);
         whole += weight;
       }
       heights.push_back(height / whole);
     }
   return heights;
+}
+
+static void MakeLevel(const TerrainLevel& level, Vector2 cell, int points, std::vector<float>& heights) {
+  for (int row = 0; row < points; ++row)
+    for (int column = 0; column < points; ++column) {
+      const Vector2 place{static_cast<float>(column) * cell.x, static_cast<float>(row) * cell.y};
+      const float outside = Distance(place, level.center) - level.radius;
+      const float share = level.slope > 0 ? Clamp01(1 - outside / level.slope) : outside <= 0 ? 1.0f : 0.0f;
+      float& height = heights[static_cast<size_t>(row * points + column)];
+      height = Lerp(height, level.height, share * share * (3 - 2 * share));
+    }
 }
 
 std::vector<float> Terrain::ReadPicture() const {
@@ -96,6 +97,7 @@ const Terrain::HeightGrid& Terrain::Grid() const {
   HeightGrid& grid = grid_;
   grid.points = points;
   grid.cell = Vector2{size.x, size.z} / static_cast<float>(points - 1);
+  for (const TerrainLevel& level : levels) MakeLevel(level, grid.cell, points, read);
   grid.tiles = (points - 1 + TILE - 1) / TILE;
   grid.heights = std::move(read);
   for (int row = 0; row < grid.tiles; ++row)
@@ -116,6 +118,7 @@ void Terrain::SetHeights(const Vector3& newSize, std::vector<float> newHeights) 
   heights = std::move(newHeights);
   picture.clear();
   hills.reset();
+  levels.clear();
   grid_ = {};
 }
 

@@ -1,9 +1,12 @@
 // Hills and valleys as a square grid of heights: what characters walk on, and what is drawn. It reaches from its corner
 // along +x and +z. The heights come from a grey picture, from a list, or from a few numbers:
 //
-//   { "class": "Terrain", "size": [200, 30, 200], "picture": "art/terrain/valley.png" }       its top is where z is
-//   largest { "class": "Terrain", "size": [4, 2, 4], "heights": [0, 0, 0,  0, 1, 0,  0, 0, 0] }       0..1; rows along
-//   x, z growing { "class": "Terrain", "size": [200, 30, 200], "hills": { "seed": 7, "width": 40 } }
+//   { "class": "Terrain", "size": [200, 30, 200], "picture": "art/terrain/valley.png" }
+//   { "class": "Terrain", "size": [4, 2, 4], "heights": [0, 0, 0,  0, 1, 0,  0, 0, 0] }
+//   { "class": "Terrain", "size": [200, 30, 200], "hills": { "seed": 7, "width": 40 } }
+//
+// The top of a picture is where z is largest. Heights are 0..1, rows along x with z growing. Places for villages, arenas
+// and ponds are made level afterwards: "levels": [ { "center": [80, 60], "radius": 12, "height": 4 } ].
 #pragma once
 
 #include <optional>
@@ -22,6 +25,14 @@ struct TerrainHills {
   float width = 40;      // of a typical hill
   int32_t detail = 3;    // smaller hills laid over them, each time half as wide and high
   int32_t points = 129;  // on each side of the grid
+};
+
+struct TerrainLevel {
+  static void Describe(ClassBuilder<TerrainLevel>& level);
+  Vector2 center;     // x and z, from the terrain's corner
+  float radius = 5;
+  float slope = 8;    // how wide the way is from there to the land around
+  float height = 0;   // in metres
 };
 
 class Terrain : public Described<Terrain, Asset>, public TriangleSurface {
@@ -56,6 +67,7 @@ class Terrain : public Described<Terrain, Asset>, public TriangleSurface {
   std::string picture;
   std::vector<float> heights;
   std::optional<TerrainHills> hills;
+  std::vector<TerrainLevel> levels;
   mutable HeightGrid grid_;
 };
 

@@ -10,7 +10,9 @@ static const AssetFile<Sprite> png(".png"), jpeg(".jpg");
 void Sprite::Describe(ClassBuilder<Sprite>& sprite) {
   sprite.Fields<&Sprite::sheet, &Sprite::area, &Sprite::pivot, &Sprite::pixelsPerUnit, &Sprite::border>();
 }
-void SpriteBorder::Describe(ClassBuilder<SpriteBorder>& border) { border.Fields<&SpriteBorder::name, &SpriteBorder::border>(); }
+void SpriteBorder::Describe(ClassBuilder<SpriteBorder>& border) {
+  border.Fields<&SpriteBorder::name, &SpriteBorder::border>();
+}
 void SpriteBorders::Describe(ClassBuilder<SpriteBorders>& borders) { borders.Fields<&SpriteBorders::pictures>(); }
 
 Rect Sprite::Area() const {

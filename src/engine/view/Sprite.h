@@ -1,5 +1,5 @@
-// A picture to put somewhere: an icon, a part of a window, a frame of a 2D figure. Every .png and .jpg below assets/ is one:
-// "icon": "art/icons/sword". A part of a larger sheet says so in a file of its own:
+// A picture to put somewhere: an icon, a part of a window, a frame of a 2D figure. Every .png and .jpg below assets/ is
+// one: "icon": "art/icons/sword". A part of a larger sheet says so in a file of its own:
 //
 //   { "class": "Sprite", "sheet": "art/sprites/wolf", "area": [32, 0, 32, 32], "pivot": [0.5, 0] }
 #pragma once
@@ -21,8 +21,8 @@ class Sprite : public Described<Sprite, Texture> {
   Rect Area() const;  // in pixels of the source
   Vector2 Size() const { return {Area().width, Area().height}; }
 
-  // Left, top, right and bottom edges that keep their size when the picture is stretched. When not set here, as "interface", the
-  // SpriteBorders beside the picture's file, says.
+  // Left, top, right and bottom edges that keep their size when the picture is stretched. When not set here, as
+  // "interface", the SpriteBorders beside the picture's file, says.
   mutable std::optional<Vector4> border;
   const Vector4& Border() const;
 };

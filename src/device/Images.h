@@ -1,0 +1,27 @@
+// Copies whole pictures, through a material's shader when one is given: for image effects, and to bring what was drawn
+// beside the screen onto it.
+#pragma once
+
+#include "device/Textures.h"
+#include "engine/view/Camera.h"
+
+namespace device {
+
+class Images : public engine::IImageCopier {
+ public:
+  explicit Images(Textures& textures);
+
+  void Copy(const engine::Texture& source, const engine::Texture& target, const engine::Material* material) override;
+  // Into the part of the window that glViewport has set.
+  void CopyToWindow(const engine::Texture& source);
+
+ private:
+  const Program& ProgramFor(const engine::Material* material);
+  void Draw(const engine::Texture& source, const engine::Material* material, float flip);
+
+  Textures& textures_;
+  std::unordered_map<std::string, Program> programs_;  // by the name of the shader and its keywords
+  GlVertexArray nothing_;                              // the corners come from their numbers alone
+};
+
+}  // namespace device

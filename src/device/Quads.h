@@ -1,0 +1,37 @@
+// Draws flat pictures: the whole interface in one call, and what stands in the world with its face to the eye or to a
+// side.
+#pragma once
+
+#include <span>
+
+#include "device/Gl.h"
+#include "device/Textures.h"
+#include "engine/ui/DrawList.h"
+
+namespace device {
+
+class Quads {
+ public:
+  Quads();
+
+  void TakeAtlas(engine::InterfaceAtlas& atlas);  // what has changed of it
+  // Some commands of a list, or all; the pass says where its corners are: PassBlock::viewProjection.
+  void Draw(const engine::DrawList& list, std::span<const engine::DrawCommand> commands, Textures& textures);
+
+ private:
+  struct List {  // on the card
+    GlVertexArray array;
+    GlBuffer vertices;
+    uint32_t version = 0;
+  };
+  void GrowIndices(size_t quads);
+
+  Program program_;
+  std::unordered_map<const engine::DrawList*, List> lists_;
+  GlBuffer indices_;
+  size_t indexedQuads_ = 0;
+  GlTexture atlas_;
+  int32_t atlasWidth_ = 0, atlasHeight_ = 0;
+};
+
+}  // namespace device

@@ -1,0 +1,221 @@
+#include "device/Shaders.h"
+
+namespace device {
+
+// Colours are kept as they look on the screen. Light is counted as it is in nature, so it multiplies a colour by its
+// root.
+
+const std::string_view SHADER_HEADER = R"(#version 300 es
+precision highp float;
+precision highp int;
+precision highp sampler2DShadow;
+
+layout(std140) uniform Pass {
+  mat4 viewProjection;
+  mat4 shadowMatrix;      // the world to the shadow map, 0..1
+  vec4 eye;               // w: seconds, for what moves by itself
+  vec4 sunWay;            // towards the sun; w: 1 with shadows
+  vec4 sunLight;
+  vec4 skyLight;          // from above
+  vec4 groundLight;       // from below
+  vec4 zenith;
+  vec4 horizon;           // w: the share of haze in each metre
+  vec4 glow;              // around the sun
+  vec4 pictureSize;       // width, height, and 1 / each
+};
+)";
+
+// ---------------------------------------------------------------------------------------------- things with a shape
+
+const std::string_view SHAPE_COMMON = R"(
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec2 texCoordIn;
+layout(location = 2) in vec4 normalIn;
+layout(location = 3) in vec4 colorIn;
+layout(location = 4) in uvec4 bones;
+layout(location = 5) in vec4 weights;
+layout(location = 6) in uint firstBone;
+
+uniform highp sampler2D boneMatrices;  // 512 in a row, three texels each
+uniform int bonesPerVertex;
+uniform float sway;
+
+mat4x3 BoneMatrix(uint bone) {
+  uint at = firstBone + bone;
+  ivec2 place = ivec2(int(at & 511u) * 3, int(at >> 9u));
+  vec4 x = texelFetch(boneMatrices, place, 0);
+  vec4 y = texelFetch(boneMatrices, place + ivec2(1, 0), 0);
+  vec4 z = texelFetch(boneMatrices, place + ivec2(2, 0), 0);
+  return mat4x3(x.x, y.x, z.x, x.y, y.y, z.y, x.z, y.z, z.z, x.w, y.w, z.w);
+}
+
+mat4x3 Place() {
+  if (bonesPerVertex == 1) return BoneMatrix(bones.x);
+  mat4x3 sum = BoneMatrix(bones.x) * weights.x + BoneMatrix(bones.y) * weights.y;
+  if (bonesPerVertex > 2) sum += BoneMatrix(bones.z) * weights.z + BoneMatrix(bones.w) * weights.w;
+  return sum;
+}
+
+// The wind bends tall things more than low ones.
+vec3 Sway(vec3 world) {
+  if (sway > 0.) {
+    float phase = eye.w * 1.7 + world.x * .35 + world.z * .23;
+    world.xz += vec2(.8, .6) * (sin(phase) + .4 * sin(phase * 2.7)) * sway * max(position.y, 0.);
+  }
+  return world;
+}
+)";
+
+const std::string_view SURFACE_VERTEX = R"(
+out vec4 color;        // w: how much the light matters
+out vec2 texCoord;
+out vec3 world;
+out vec3 normal;
+out vec3 onShadowMap;
+out vec3 skyShare;     // light from above and below
+out vec4 haze;         // its colour and share
+
+void main() {
+  mat4x3 place = Place();
+  world = Sway(place * vec4(position, 1));
+  normal = normalize(mat3(place) * normalIn.xyz);
+  color = colorIn;
+  texCoord = texCoordIn;
+  // A little off the surface, so that it doesn't shade itself.
+  onShadowMap = (shadowMatrix * vec4(world + normal * .04, 1)).xyz;
+  skyShare = mix(groundLight.rgb, skyLight.rgb, normal.y * .5 + .5);
+  vec3 way = world - eye.xyz;
+  float distance = length(way);
+  float sun = max(dot(way / distance, sunWay.xyz), 0.);
+  sun *= sun;
+  sun *= sun;
+  haze = vec4(horizon.rgb + glow.rgb * sun * sun, 1. - exp(-distance * horizon.w));
+  gl_Position = viewProjection * vec4(world, 1);
+}
+)";
+
+const std::string_view SURFACE_COMMON = R"(
+in vec4 color;
+in vec2 texCoord;
+in vec3 world;
+in vec3 normal;
+in vec3 onShadowMap;
+in vec3 skyShare;
+in vec4 haze;
+out vec4 result;
+
+uniform vec4 materialColor;
+uniform vec3 emission;
+uniform float alphaCutoff;
+uniform bool hasTexture;
+uniform sampler2D mainTexture;
+uniform sampler2DShadow shadowMap;
+uniform float shadowSoftness;  // in texels; 0: hard edges
+
+// 0 in full shadow, 1 in the sun.
+float Sunshine() {
+  if (sunWay.w == 0. || any(greaterThan(abs(onShadowMap - .5), vec3(.5)))) return 1.;
+  if (shadowSoftness == 0.) return texture(shadowMap, onShadowMap);
+  vec2 reach = shadowSoftness / vec2(textureSize(shadowMap, 0));
+  float sum = 0.;
+  for (int i = 0; i < 4; i++) sum += texture(shadowMap, onShadowMap + vec3(reach * (vec2(i & 1, i >> 1) - .5), 0));
+  // Far from the eye shadows end softly.
+  vec2 edge = smoothstep(.5, .42, abs(onShadowMap.xy - .5));
+  return mix(1., sum * .25, edge.x * edge.y);
+}
+
+vec3 Lit(vec3 own, float share) {
+  float facing = max(dot(normal, sunWay.xyz), 0.);
+  vec3 light = skyShare + (facing > 0. ? sunLight.rgb * facing * Sunshine() : vec3(0));
+  return own * sqrt(mix(vec3(1), light, share));
+}
+
+vec3 Hazy(vec3 near) { return mix(near, haze.rgb, haze.w); }
+)";
+
+const std::string_view SURFACE_FRAGMENT = R"(
+void main() {
+  vec4 own = vec4(color.rgb, 1) * materialColor;
+  if (hasTexture) own *= texture(mainTexture, texCoord);
+  if (own.a < alphaCutoff) discard;
+  result = vec4(Hazy(Lit(own.rgb, color.a) + emission), own.a);
+}
+)";
+
+const std::string_view SHADOW_VERTEX = R"(
+void main() { gl_Position = viewProjection * vec4(Sway(Place() * vec4(position, 1)), 1); }
+)";
+const std::string_view SHADOW_FRAGMENT = "void main() {}";
+
+// ---------------------------------------------------------------------------------------------- sky
+
+const std::string_view SKY_VERTEX = R"(
+uniform mat4 unproject;
+out vec3 way;
+void main() {
+  vec2 corner = vec2(gl_VertexID == 1 ? 3 : -1, gl_VertexID == 2 ? 3 : -1);
+  gl_Position = vec4(corner, 1, 1);
+  vec4 far = unproject * vec4(corner, 1, 1);
+  way = far.xyz / far.w - eye.xyz;
+}
+)";
+const std::string_view SKY_FRAGMENT = R"(
+in vec3 way;
+out vec4 result;
+void main() {
+  vec3 to = normalize(way);
+  float sun = max(dot(to, sunWay.xyz), 0.);
+  vec3 sky = mix(horizon.rgb, zenith.rgb, sqrt(max(to.y, 0.)));
+  sky += glow.rgb * (pow(sun, 8.) + pow(sun, 64.) * 1.5 + smoothstep(.9994, .9998, sun) * 4.);
+  result = vec4(sky, 1);
+}
+)";
+
+// ---------------------------------------------------------------------------------------------- windows, sprites,
+// particles
+
+const std::string_view QUAD_VERTEX = R"(
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec2 texel;
+layout(location = 2) in vec4 colorIn;
+uniform sampler2D mainTexture;
+out vec2 texCoord;
+out vec4 color;
+void main() {
+  gl_Position = viewProjection * vec4(position, 1);
+  texCoord = texel / vec2(textureSize(mainTexture, 0));
+  color = colorIn;
+}
+)";
+const std::string_view QUAD_FRAGMENT = R"(
+in vec2 texCoord;
+in vec4 color;
+out vec4 result;
+uniform sampler2D mainTexture;
+uniform bool isMultiplied;  // the texture's colours are multiplied by its alpha already
+void main() {
+  vec4 texel = texture(mainTexture, texCoord);
+  if (!isMultiplied) texel.rgb *= texel.a;
+  result = texel * color;
+}
+)";
+
+// ---------------------------------------------------------------------------------------------- whole pictures
+
+const std::string_view IMAGE_VERTEX = R"(
+out vec2 texCoord;  // (0, 0) is the upper left corner
+uniform float flip;   // textures begin above, the window below
+void main() {
+  vec2 corner = vec2(gl_VertexID == 1 ? 2 : 0, gl_VertexID == 2 ? 2 : 0);
+  texCoord = corner;
+  gl_Position = vec4(corner.x * 2. - 1., (corner.y * 2. - 1.) * flip, 0, 1);
+}
+)";
+const std::string_view IMAGE_FRAGMENT = R"(
+in vec2 texCoord;
+out vec4 result;
+uniform sampler2D mainTexture;
+void main() { result = texture(mainTexture, texCoord); }
+)";
+
+}  // namespace device

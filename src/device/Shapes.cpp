@@ -1,0 +1,170 @@
+#include "device/Shapes.h"
+
+#include <cstddef>
+
+#include "device/MaterialValues.h"
+#include "device/Shaders.h"
+#include "engine/base/Text.h"
+
+namespace device {
+
+using namespace engine;
+
+static constexpr int BONE_UNIT = 1, BONES_IN_A_ROW = 512;
+static const std::string VERTEX = Str(SHAPE_COMMON, SURFACE_VERTEX);
+
+Shapes::Shapes() : shadows_("shadows", Str(SHAPE_COMMON, SHADOW_VERTEX), SHADOW_FRAGMENT), places_(GlBuffer::Make()) {
+  surfaces_.try_emplace("", Program("surface", VERTEX, Str(SURFACE_COMMON, SURFACE_FRAGMENT)));
+}
+
+// ---------------------------------------------------------------------------------------------- what is uploaded
+
+void Shapes::Upload(const DrawPlan& plan) {
+  const auto& places = plan.Places();
+  glBindBuffer(GL_ARRAY_BUFFER, places_);
+  glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(places.size() * sizeof places[0]), places.data(),
+               GL_STREAM_DRAW);
+
+  const auto& bones = plan.Bones();
+  if (bones.empty()) return;
+  const int count = static_cast<int>(bones.size()), rows = (count + BONES_IN_A_ROW - 1) / BONES_IN_A_ROW;
+  if (rows > boneRows_) {
+    boneRows_ = rows + rows / 2;
+    bones_ = GlTexture::Make();
+    Textures::Bind(BONE_UNIT, bones_);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA32F, BONES_IN_A_ROW * 3, boneRows_);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+  }
+  Textures::Bind(BONE_UNIT, bones_);
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
+  const int fullRows = count / BONES_IN_A_ROW, left = count % BONES_IN_A_ROW;
+  if (fullRows) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, BONES_IN_A_ROW * 3, fullRows, GL_RGBA, GL_FLOAT, bones.data());
+  if (left)
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, fullRows, left * 3, 1, GL_RGBA, GL_FLOAT,
+                    &bones[static_cast<size_t>(count - left)]);
+}
+
+static void DescribeVertices() {
+  const auto floats = [](GLuint index, GLint count, size_t offset) {
+    glEnableVertexAttribArray(index);
+    glVertexAttribPointer(index, count, GL_FLOAT, GL_FALSE, sizeof(LookVertex), reinterpret_cast<void*>(offset));
+  };
+  const auto bytes = [](GLuint index, GLenum type, size_t offset) {
+    glEnableVertexAttribArray(index);
+    glVertexAttribPointer(index, 4, type, GL_TRUE, sizeof(LookVertex), reinterpret_cast<void*>(offset));
+  };
+  floats(0, 3, offsetof(LookVertex, position));
+  floats(1, 2, offsetof(LookVertex, texCoord));
+  bytes(2, GL_BYTE, offsetof(LookVertex, normal));
+  bytes(3, GL_UNSIGNED_BYTE, offsetof(LookVertex, color));
+  glEnableVertexAttribArray(4);
+  glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, sizeof(LookVertex),
+                         reinterpret_cast<void*>(offsetof(LookVertex, bones)));
+  bytes(5, GL_UNSIGNED_BYTE, offsetof(LookVertex, weights));
+}
+
+const Shapes::Shape& Shapes::ShapeOf(const Look& look) {
+  if (const auto found = shapes_.find(&look); found != shapes_.end() && !found->second.look.expired())
+    return found->second;
+  ForgetUnused();
+  Shape& shape = shapes_[&look] = {};
+  const LookShape corners = MakeShape(look);
+  shape.look = look.weak_from_this();
+  shape.indexCount = static_cast<GLsizei>(corners.indices.size());
+  shape.bonesPerVertex = corners.bonesPerVertex;
+  shape.array = GlVertexArray::Make();
+  glBindVertexArray(shape.array);
+  shape.vertices = GlBuffer::Make();
+  glBindBuffer(GL_ARRAY_BUFFER, shape.vertices);
+  glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.vertices.size() * sizeof(LookVertex)),
+               corners.vertices.data(), GL_STATIC_DRAW);
+  DescribeVertices();
+  shape.indices = GlBuffer::Make();
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, shape.indices);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.indices.size() * sizeof(uint32_t)),
+               corners.indices.data(), GL_STATIC_DRAW);
+  glEnableVertexAttribArray(6);
+  glVertexAttribDivisor(6, 1);
+  return shape;
+}
+
+void Shapes::ForgetUnused() {
+  if (shapes_.size() < shapesToSweepAt_) return;
+  std::erase_if(shapes_, [](const auto& entry) { return entry.second.look.expired(); });
+  shapesToSweepAt_ = shapes_.size() * 2 + 64;
+}
+
+// ---------------------------------------------------------------------------------------------- materials
+
+const Program& Shapes::ProgramFor(const Material& material) {
+  const std::string name = ShaderName(material);
+  auto found = surfaces_.find(name);
+  if (found == surfaces_.end()) {
+    const std::string source = material.shader.empty() ? std::string(SURFACE_FRAGMENT) : ShaderSource(material);
+    found = surfaces_.try_emplace(name, Program(name, VERTEX, Str(SURFACE_COMMON, source))).first;
+  }
+  return found->second.Works() ? found->second : surfaces_.at("");
+}
+
+void Shapes::Prepare(const Program& program, const Material& material, Textures& textures) {
+  program.Set("boneMatrices", BONE_UNIT);
+  program.Set("shadowMap", SHADOW_UNIT);
+  program.Set("shadowSoftness", shadowSoftness);
+  program.Set("sway", material.sway);
+  glUniform4fv(program.Uniform("materialColor"), 1, &material.color.r);
+  glUniform3fv(program.Uniform("emission"), 1, &material.emission.r);
+  program.Set("alphaCutoff", material.alphaCutoff);
+  program.Set("hasTexture", material.texture != nullptr);
+  program.Set("mainTexture", 0);
+  textures.Bind(0, material.texture);
+  if (!material.Values().empty() || !material.Textures().empty() || !material.shader.empty())
+    SetValues(program, material, textures, SHADOW_UNIT + 1);
+
+  if (material.doubleSided)
+    glDisable(GL_CULL_FACE);
+  else
+    glEnable(GL_CULL_FACE);
+  glDepthMask(material.blend == MaterialBlend::Opaque);
+  if (material.blend == MaterialBlend::Opaque) return glDisable(GL_BLEND);
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_SRC_ALPHA, material.blend == MaterialBlend::Additive ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
+}
+
+// ---------------------------------------------------------------------------------------------- drawing
+
+void Shapes::Draw(std::span<const DrawCall> calls, DrawPass pass, Textures& textures) {
+  const Material* material = nullptr;
+  const Program* program = &shadows_;
+  if (pass == DrawPass::Shadows) {
+    program->Use();
+    program->Set("boneMatrices", BONE_UNIT);
+    glDisable(GL_BLEND);
+    glDepthMask(GL_TRUE);
+  }
+  for (const DrawCall& call : calls) {
+    const Shape& shape = ShapeOf(*call.look);
+    if (shape.indexCount == 0) continue;
+    if (call.look->material != material) {
+      material = call.look->material;
+      if (pass == DrawPass::Picture) {
+        program = &ProgramFor(*material);
+        program->Use();
+        Prepare(*program, *material, textures);
+      } else {
+        program->Set("sway", material->sway);
+      }
+    }
+    program->Set("bonesPerVertex", shape.bonesPerVertex);
+    glBindVertexArray(shape.array);
+    glBindBuffer(GL_ARRAY_BUFFER, places_);
+    glVertexAttribIPointer(6, 1, GL_UNSIGNED_INT, 0, reinterpret_cast<void*>(call.firstPlace * sizeof(uint32_t)));
+    glDrawElementsInstanced(GL_TRIANGLES, shape.indexCount, GL_UNSIGNED_INT, nullptr,
+                            static_cast<GLsizei>(call.placeCount));
+  }
+  glBindVertexArray(0);
+  glDepthMask(GL_TRUE);
+  glDisable(GL_BLEND);
+}
+
+}  // namespace device

@@ -1,0 +1,49 @@
+// Draws everything that has a shape: a DrawPlan's calls, one after the other.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "device/Gl.h"
+#include "device/Textures.h"
+#include "engine/view/DrawPlan.h"
+
+namespace device {
+
+class Shapes {
+ public:
+  Shapes();
+
+  void Upload(const engine::DrawPlan& plan);  // once a frame, after all passes are gathered
+  void Draw(std::span<const engine::DrawCall> calls, engine::DrawPass pass, Textures& textures);
+
+  // What surfaces read besides their own: the map of shadows, at SHADOW_UNIT.
+  static constexpr int SHADOW_UNIT = 2;
+  float shadowSoftness = 1.5f;  // in texels
+
+ private:
+  struct Shape {  // a look on the card
+    std::weak_ptr<const engine::Look> look;
+    GlVertexArray array;
+    GlBuffer vertices, indices;
+    GLsizei indexCount = 0;
+    int bonesPerVertex = 1;
+  };
+  const Shape& ShapeOf(const engine::Look& look);
+  const Program& ProgramFor(const engine::Material& material);
+  void Prepare(const Program& program, const engine::Material& material, Textures& textures);
+  void ForgetUnused();
+
+  Program shadows_;
+  std::unordered_map<std::string, Program> surfaces_;  // by the name of their own shader and its keywords
+  std::unordered_map<const engine::Look*, Shape> shapes_;
+  size_t shapesToSweepAt_ = 64;
+  GlBuffer places_;
+  GlTexture bones_;
+  int boneRows_ = 0;
+};
+
+}  // namespace device

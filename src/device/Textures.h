@@ -1,0 +1,49 @@
+// The pictures that are on the graphics card, and those that cameras draw into.
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+
+#include "device/Gl.h"
+#include "engine/view/Quality.h"
+#include "engine/view/Texture.h"
+
+namespace device {
+
+// Something to draw into, which can be read as a picture afterwards.
+struct Target {
+  int width, height;
+  int wantedSamples, samples;  // the card may have fewer
+  GlFramebuffer framebuffer, resolved;
+  GlTexture color, depthTexture;
+  GlRenderbuffer colorSamples, depth;
+
+  Target(int width, int height, int samples, bool readableDepth);
+  void Bind() const;
+  void Resolve() const;  // after drawing: several samples become one pixel
+};
+
+class Textures {
+ public:
+  // Makes a texture the one that a sampler reads; none: a white one.
+  void Bind(int unit, const engine::Texture* texture);
+  static void Bind(int unit, GLuint texture);
+
+  // What a camera draws into: made anew when the texture, or what is asked of it, has changed.
+  Target& Prepare(const engine::Texture& texture, int samples, bool readableDepth = false);
+  Target& TargetOf(const engine::Texture& texture);  // as it was last prepared
+  bool HasTarget(const engine::Texture& texture) const { return targets_.contains(&texture); }
+
+ private:
+  struct Copy {
+    GlTexture texture;
+    uint32_t version = 0;
+    int32_t skippedLevels = 0;
+    engine::Anisotropy anisotropy = engine::Anisotropy::Off;
+  };
+  // Textures live as long as their App. None stands for the white one.
+  std::unordered_map<const engine::Texture*, Copy> copies_;
+  std::unordered_map<const engine::Texture*, std::unique_ptr<Target>> targets_;
+};
+
+}  // namespace device

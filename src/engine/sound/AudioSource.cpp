@@ -1,0 +1,48 @@
+#include "engine/sound/AudioSource.h"
+
+namespace engine {
+
+static const Register<AudioSource, AudioListener> registered;
+
+void AudioSource::Describe(ClassBuilder<AudioSource>& source) {
+  source.Fields<&AudioSource::clip, &AudioSource::volume, &AudioSource::pitch, &AudioSource::mute, &AudioSource::loop,
+                &AudioSource::spatialBlend, &AudioSource::fullWithin, &AudioSource::playOnAwake>();
+  source.Methods<&AudioSource::Play, &AudioSource::Stop>();
+}
+
+void AudioSource::OnEnable() {
+  if (playOnAwake) Play();
+}
+
+uint32_t AudioSource::Begin(const AudioClip* what, bool isOneShot, float volumeScale) {
+  if (!what || !IsActiveAndEnabled()) return 0;
+  Voice voice{.clip = what, .source = this, .isOneShot = isOneShot, .ownVolume = volumeScale};
+  Fill(voice);
+  return SoundWorld::Current().Start(std::move(voice));
+}
+
+void AudioSource::Play() {
+  SoundWorld::Current().Stop(voice_);
+  voice_ = Begin(clip, false, 1);
+}
+
+void AudioSource::PlayOneShot(const AudioClip* what, float volumeScale) { Begin(what, true, volumeScale); }
+
+void AudioSource::Stop() {
+  SoundWorld& world = SoundWorld::Current();
+  std::vector<uint32_t> mine;
+  for (const Voice& voice : world.Voices())
+    if (voice.source == this) mine.push_back(voice.id);
+  for (const uint32_t id : mine) world.Stop(id);
+}
+
+void AudioSource::Fill(Voice& voice) const {
+  voice.volume = mute ? 0 : Clamp01(volume) * voice.ownVolume;
+  voice.pitch = std::max(0.01f, pitch);
+  voice.loops = loop && !voice.isOneShot;
+  voice.spatialBlend = Clamp01(spatialBlend);
+  voice.position = transform->Position();
+  voice.fullWithin = fullWithin;
+}
+
+}  // namespace engine

@@ -1,0 +1,66 @@
+// Everything that sounds in one App, as plain data: what plays, how loud, where. The device makes it heard; without
+// one, sounds begin and end all the same.
+//
+//   PlayClipAtPoint(*clip, hit.point, 0.8f);
+//   SoundWorld::Current().isPaused = true;      nothing is heard until it is false again
+#pragma once
+
+#include <vector>
+
+#include "engine/object/GameObject.h"
+#include "engine/sound/AudioClip.h"
+
+namespace engine {
+
+class AudioListener;
+class AudioSource;
+
+struct Voice {
+  uint32_t id = 0;  // never given again while the program runs
+  const AudioClip* clip = nullptr;
+  float volume = 1, pitch = 1;
+  bool loops = false;
+  float spatialBlend = 0;  // 0: the same everywhere; 1: from its place
+  Vector3 position;
+  float fullWithin = 1;  // metres; beyond, it gets quieter with the distance
+  double played = 0;     // seconds of the clip so far
+
+  Ref<AudioSource> source;  // whose voice it is
+  bool isOneShot = false;   // one of several that the source may have
+  float ownVolume = 1;      // of the source's
+};
+
+class SoundWorld {
+ public:
+  SoundWorld();
+  static SoundWorld& Current();
+
+  bool isPaused = false;
+
+  uint32_t Start(Voice voice);  // answers its id
+  void Stop(uint32_t id);
+  const Voice* Find(uint32_t id) const;
+  const std::vector<Voice>& Voices() const { return voices_; }
+
+  // Where it is heard: at the active AudioListener, or else at the main camera.
+  struct Ears {
+    Vector3 position;
+    Quaternion rotation;
+  };
+  Ears Listener() const;
+
+ private:
+  friend class AudioListener;
+  void Step();  // at the end of each frame
+
+  std::vector<Voice> voices_;
+  std::vector<AudioListener*> listeners_;
+  uint32_t lastId_ = 0;
+};
+
+// A sound of its own, from a place in the world.
+void PlayClipAtPoint(const AudioClip& clip, const Vector3& position, float volume = 1);
+// The same to both ears: for windows.
+void PlayClip(const AudioClip& clip, float volume = 1);
+
+}  // namespace engine

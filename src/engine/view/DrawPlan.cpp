@@ -1,0 +1,82 @@
+#include "engine/view/DrawPlan.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "engine/view/ViewWorld.h"
+
+namespace engine {
+
+void DrawPlan::Begin() {
+  ++frame_;
+  bones_.clear();
+  places_.clear();
+  for (Drawable* drawable : ViewWorld::Current().Drawables()) drawable->Prepare();
+}
+
+uint32_t DrawPlan::BonesOf(Drawable& drawable) {
+  if (std::exchange(drawable.bonesFrame_, frame_) != frame_) {  // several passes may see it
+    drawable.firstBone_ = static_cast<uint32_t>(bones_.size());
+    drawable.AddBones(bones_);
+  }
+  return drawable.firstBone_;
+}
+
+DrawPlan::Group& DrawPlan::GroupOf(const Look& look) {
+  if (look.group < 0) {
+    look.group = static_cast<int32_t>(groupCount_++);
+    if (groups_.size() < groupCount_) groups_.emplace_back();
+    groups_[groupCount_ - 1].look = &look;
+  }
+  return groups_[static_cast<size_t>(look.group)];
+}
+
+void DrawPlan::Gather(const Sight& sight, DrawPass pass, std::vector<DrawCall>& calls) {
+  const Sight::Planes edges = sight.Edges();
+  const Vector3 forward = sight.rotation * Vector3::Forward();
+  for (Drawable* drawable : ViewWorld::Current().Drawables()) {
+    if (drawable->looks.empty() || !sight.layers.Has(drawable->layer) || !edges.Touch(drawable->bounds)) continue;
+    if (pass == DrawPass::Shadows && !drawable->castsShadows) continue;
+    if (drawable->seenWithin > 0 &&
+        Distance(sight.eye, drawable->bounds.ClosestPoint(sight.eye)) > drawable->seenWithin)
+      continue;
+    const uint32_t firstBone = BonesOf(*drawable);
+    for (const auto& look : drawable->looks) {
+      const bool blended = look->material->blend != MaterialBlend::Opaque;
+      if (blended && pass == DrawPass::Shadows) continue;
+      Group* group = blended ? nullptr : &GroupOf(*look);
+      for (uint32_t copy = 0; copy < drawable->copies; ++copy) {
+        const uint32_t place = firstBone + copy * look->boneCount;
+        if (group)
+          group->places.push_back(place);
+        else
+          blended_.push_back({Dot(drawable->bounds.center - sight.eye, forward), look.get(), place});
+      }
+    }
+  }
+
+  const auto add = [&](const Look* look, const uint32_t* places, size_t count) {
+    calls.push_back({look, static_cast<uint32_t>(places_.size()), static_cast<uint32_t>(count)});
+    places_.insert(places_.end(), places, places + count);
+  };
+  const auto end = groups_.begin() + static_cast<std::ptrdiff_t>(groupCount_);
+  std::sort(groups_.begin(), end, [](const Group& a, const Group& b) {
+    return std::tuple(a.look->material->queue, a.look->material) <
+           std::tuple(b.look->material->queue, b.look->material);
+  });
+  for (auto group = groups_.begin(); group != end; ++group) {
+    add(group->look, group->places.data(), group->places.size());
+    group->look->group = -1;
+    group->places.clear();
+  }
+  groupCount_ = 0;
+
+  std::sort(blended_.begin(), blended_.end(), [](const Blended& a, const Blended& b) {
+    return std::tuple(a.look->material->queue, -a.distance, a.place) <
+           std::tuple(b.look->material->queue, -b.distance, b.place);
+  });
+  for (const Blended& one : blended_) add(one.look, &one.place, 1);
+  blended_.clear();
+}
+
+}  // namespace engine

@@ -1,0 +1,54 @@
+// What a frame consists of, sorted into few draw calls. The device uploads the bones and places, and makes the calls;
+// nothing here needs a graphics card.
+//
+//   plan.Begin();
+//   plan.Gather(shadowSight, DrawPass::Shadows, shadowCalls);
+//   plan.Gather(camera.GetSight(), DrawPass::Picture, calls);
+#pragma once
+
+#include <vector>
+
+#include "engine/view/Drawable.h"
+#include "engine/view/Sight.h"
+
+namespace engine {
+
+enum class DrawPass : uint8_t { Shadows, Picture };
+
+struct DrawCall {
+  const Look* look;
+  uint32_t firstPlace, placeCount;
+};
+
+class DrawPlan {
+ public:
+  void Begin();  // a new frame
+
+  // Adds what is to be seen: the opaque looks first, then the blended ones, each copy by itself and far ones first.
+  void Gather(const Sight& sight, DrawPass pass, std::vector<DrawCall>& calls);
+
+  const std::vector<BoneMatrix>& Bones() const { return bones_; }
+  const std::vector<uint32_t>& Places() const { return places_; }  // the first bone of each copy to draw, call by call
+
+ private:
+  struct Group {
+    const Look* look;
+    std::vector<uint32_t> places;
+  };
+  struct Blended {
+    float distance;
+    const Look* look;
+    uint32_t place;
+  };
+  uint32_t BonesOf(Drawable& drawable);
+  Group& GroupOf(const Look& look);
+
+  std::vector<BoneMatrix> bones_;
+  std::vector<uint32_t> places_;
+  std::vector<Group> groups_;
+  size_t groupCount_ = 0;
+  std::vector<Blended> blended_;
+  uint32_t frame_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,49 @@
+#include "engine/view/Garment.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "engine/view/SkinnedMeshRenderer.h"
+
+namespace engine {
+
+static const Register<Garment> registered;
+
+void Garment::Describe(ClassBuilder<Garment>& garment) { garment.Fields<&Garment::hides>(); }
+
+// The nearest object above that has a skinned part of its own: a part that isn't below the garment.
+static GameObject* FigureAbove(const GameObject& garment) {
+  for (GameObject* at = garment.Parent(); at; at = at->Parent())
+    for (const SkinnedMeshRenderer* part : at->GetComponentsInChildren<SkinnedMeshRenderer>(true))
+      if (!part->gameObject->IsChildOf(garment)) return at;
+  return nullptr;
+}
+
+void Garment::Wear(bool on) {
+  GameObject* figure = FigureAbove(*gameObject);
+  if (!figure) return;
+  if (on) Follow(*figure);
+  for (SkinnedMeshRenderer* part : figure->GetComponentsInChildren<SkinnedMeshRenderer>(true))
+    if (!part->gameObject->GetComponentInParent<Garment>(true) &&
+        std::find(hides.begin(), hides.end(), part->Name()) != hides.end())
+      part->SetForcedOff(on);
+}
+
+void Garment::Follow(GameObject& figure) {
+  std::unordered_map<std::string, GameObject*> bones;
+  for (const SkinnedMeshRenderer* part : figure.GetComponentsInChildren<SkinnedMeshRenderer>(true))
+    if (!part->gameObject->IsChildOf(*gameObject))
+      for (const auto& bone : part->Bones())
+        if (bone) bones.try_emplace(bone->name, bone.Get());
+  const auto sameBone = [&](const Ref<GameObject>& own) -> Ref<GameObject> {
+    const auto found = own ? bones.find(own->name) : bones.end();
+    return found == bones.end() ? own : Ref<GameObject>(found->second);
+  };
+  for (SkinnedMeshRenderer* part : gameObject->GetComponentsInChildren<SkinnedMeshRenderer>(true)) {
+    std::vector<Ref<GameObject>> followed;
+    for (const auto& bone : part->Bones()) followed.push_back(sameBone(bone));
+    part->SetBones(std::move(followed), sameBone(part->RootBone()));
+  }
+}
+
+}  // namespace engine

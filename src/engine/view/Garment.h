@@ -1,0 +1,29 @@
+// Clothes and armour: the skinned parts below it follow the bones of the figure it is put on, found by name.
+//
+//   { "template": "art/models/human_male", "children": [
+//       { "template": "art/models/armor_leather", "Garment": { "hides": ["torso", "legs", "feet"] } } ] }
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/object/GameObject.h"
+
+namespace engine {
+
+class Garment : public Described<Garment, Component> {
+ public:
+  static void Describe(ClassBuilder<Garment>& garment);
+
+  std::vector<std::string> hides;  // the parts of the figure that it covers, while it is worn
+
+ protected:
+  void OnEnable() override { Wear(true); }
+  void OnDisable() override { Wear(false); }
+
+ private:
+  void Wear(bool on);
+  void Follow(GameObject& figure);
+};
+
+}  // namespace engine

@@ -1,0 +1,7 @@
+#include "engine/view/OnTerrain.h"
+
+namespace engine {
+
+static const Register<OnTerrain> registered;
+
+}  // namespace engine

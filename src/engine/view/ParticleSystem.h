@@ -1,0 +1,82 @@
+// Many small pictures that fly about and fade: sparks, smoke, dust, magic.
+//
+//   "ParticleSystem": { "sprite": "art/textures/particle_smoke", "rate": 6, "lifetime": [2, 3], "speed": [0.4, 0.8],
+//     "size": [0.3, 0.5], "growth": 3, "colors": { "keys": [ { "at": 0, "color": "#80808060" }, { "at": 1, "color":
+//     "#80808000" } ] } }
+//
+// They leave their place along the object's forward axis. Where each one is follows from its age, and is worked out
+// only when somebody looks: what nobody sees, and what a server runs, costs nothing.
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Random.h"
+#include "engine/object/Gradient.h"
+#include "engine/view/QuadRenderer.h"
+
+namespace engine {
+
+class ParticleSystem : public Described<ParticleSystem, QuadRenderer> {
+ public:
+  static void Describe(ClassBuilder<ParticleSystem>& system);
+
+  // ---- when
+  bool loop = true;  // begins anew after each duration
+  bool playOnAwake = true;
+  bool prewarm = false;  // begins as if it had been playing for a while
+  float duration = 5;
+  float rate = 10;    // a second
+  int32_t burst = 0;  // at the beginning of each duration
+  // ---- where from, and how. Pairs are the least and the most.
+  float radius = 0;   // of the ball they come from
+  float spread = 20;  // degrees off the way ahead; 180: everywhere
+  Vector2 lifetime{1, 2};
+  Vector2 speed{1, 2};
+  Vector3 acceleration;      // in the world: gravity, or hot air
+  float drag = 0;            // the share of its speed a particle loses in the first second, as it were for ever
+  float wobble = 0;          // metres to either side
+  bool inWorldSpace = true;  // or else they move with the object
+  // ---- what
+  Sprite* sprite = nullptr;
+  bool isAdditive = false;  // shines
+  Vector2 size{0.1f, 0.2f};
+  float growth = 1;   // how much larger at the end
+  float stretch = 0;  // longer along its way, for each metre a second
+  Vector2 spin;       // degrees a second
+  Gradient colors;    // over its life
+
+  // Begins anew; what still flies stays. Without an end when it loops.
+  void Play();
+  void Stop();  // no new ones; those that fly live out their time
+  void Clear();
+  bool IsPlaying() const;  // new ones come, or old ones still fly
+  int32_t Count() const;   // those that fly now
+
+  Bounds LocalBounds() const override;
+  Bounds WorldBounds() const override;
+  void AddQuads(QuadList& quads, const Sight& sight) const override;
+
+ protected:
+  void Awake() override;
+  void OnEnable() override;
+
+ private:
+  struct Particle {
+    double born;
+    float lifetime, size, spin, phase;
+    Vector3 position, velocity;
+  };
+  float Reach() const;  // how far the fastest one gets
+  void CatchUp() const;
+  void Emit(double time) const;
+  Vector3 PositionOf(const Particle& particle, float age) const;
+
+  double startedAt_ = 0;
+  mutable bool isEmitting_ = false;
+  mutable double emittedUntil_ = 0;
+  mutable double owed_ = 0;  // a part of the next one
+  mutable std::vector<Particle> particles_;
+  mutable Random random_{1};
+};
+
+}  // namespace engine

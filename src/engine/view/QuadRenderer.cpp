@@ -1,0 +1,85 @@
+#include "engine/view/QuadRenderer.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "engine/object/App.h"
+#include "engine/view/ViewWorld.h"
+
+namespace engine {
+
+static const Register<QuadRenderer> registered;
+
+void QuadRenderer::Describe(ClassBuilder<QuadRenderer>& renderer) { renderer.Fields<&QuadRenderer::sortingOrder>(); }
+void QuadRenderer::OnEnable() { ViewWorld::Current().quads.push_back(this); }
+void QuadRenderer::OnDisable() { std::erase(ViewWorld::Current().quads, this); }
+
+// ---------------------------------------------------------------------------------------------- corners
+
+void QuadList::Clear() {
+  list_.vertices.clear();
+  list_.commands.clear();
+  ++list_.version;
+}
+
+static const Texture* White() {
+  struct WhiteTexture {
+    Texture texture;
+    WhiteTexture() { texture.SetPixels(1, 1, {255, 255, 255, 255}); }
+  };
+  return &App::Current().Shared<WhiteTexture>().texture;
+}
+
+void QuadList::Begin(const Texture* texture) {
+  if (!texture) texture = White();
+  isAdditive = false;
+  if (list_.commands.empty() || list_.commands.back().texture != texture)
+    list_.commands.push_back({.texture = texture, .firstQuad = static_cast<uint32_t>(list_.vertices.size() / 4)});
+}
+
+// Colours are multiplied by their alpha; one without any alpha covers nothing and only adds.
+static uint32_t Packed(const Color& color, bool isAdditive) {
+  const auto byte = [](float part) { return static_cast<uint32_t>(Clamp01(part) * 255 + 0.5f); };
+  return byte(color.r * color.a) | byte(color.g * color.a) << 8 | byte(color.b * color.a) << 16 |
+         (isAdditive ? 0 : byte(color.a)) << 24;
+}
+
+void QuadList::Add(const Vector3 (&corners)[4], const Rect& area, const Color& color) {
+  const float left = area.x, top = area.y, right = area.x + area.width, bottom = area.y + area.height;
+  const Vector2 texels[] = {{left, bottom}, {left, top}, {right, top}, {right, bottom}};
+  const uint32_t packed = Packed(color, isAdditive);
+  for (size_t i = 0; i < 4; ++i)
+    list_.vertices.push_back({corners[i].x, corners[i].y, corners[i].z, texels[i].x, texels[i].y, packed});
+  ++list_.commands.back().quadCount;
+}
+
+void QuadList::AddFacing(const Vector3& center, const Vector3& right, const Vector3& up, const Rect& area,
+                         const Color& color) {
+  Add({center - right - up, center - right + up, center + right + up, center + right - up}, area, color);
+}
+
+// ---------------------------------------------------------------------------------------------- all of them
+
+void GatherQuads(const Sight& sight, QuadList& quads) {
+  struct Seen {
+    int32_t order;
+    float distance;
+    const QuadRenderer* renderer;
+  };
+  std::vector<Seen> seen;
+  const Sight::Planes edges = sight.Edges();
+  const Vector3 forward = sight.rotation * Vector3::Forward();
+  for (const QuadRenderer* renderer : ViewWorld::Current().quads) {
+    if (!renderer->IsShown() || !sight.layers.Has(renderer->gameObject->layer)) continue;
+    const Bounds bounds = renderer->WorldBounds();
+    if (edges.Touch(bounds))
+      seen.push_back({renderer->sortingOrder, Dot(bounds.center - sight.eye, forward), renderer});
+  }
+  std::sort(seen.begin(), seen.end(), [](const Seen& a, const Seen& b) {
+    return std::tuple(a.order, -a.distance, -a.renderer->InstanceId()) <
+           std::tuple(b.order, -b.distance, -b.renderer->InstanceId());
+  });
+  for (const Seen& one : seen) one.renderer->AddQuads(quads, sight);
+}
+
+}  // namespace engine

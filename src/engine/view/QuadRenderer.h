@@ -1,0 +1,47 @@
+// The base of what consists of flat pictures in the world: sprites, tiles, lines, particles. They are sorted and laid
+// out anew for each camera, and go to the device as the windows do (ui/DrawList.h).
+#pragma once
+
+#include "engine/ui/DrawList.h"
+#include "engine/view/Renderer.h"
+#include "engine/view/Sight.h"
+#include "engine/view/Sprite.h"
+
+namespace engine {
+
+// Four corners of a picture, in order round it; the first is its lower left one.
+class QuadList {
+ public:
+  void Begin(const Texture* texture);  // of what follows; none: plain white
+
+  // Light that is added to what lies behind, instead of covering it.
+  bool isAdditive = false;
+
+  void Add(const Vector3 (&corners)[4], const Rect& area, const Color& color);  // area: pixels of the texture
+  void AddFacing(const Vector3& center, const Vector3& right, const Vector3& up, const Rect& area, const Color& color);
+
+  DrawList& List() { return list_; }
+  void Clear();
+
+ private:
+  DrawList list_;
+};
+
+class QuadRenderer : public Described<QuadRenderer, Renderer> {
+ public:
+  QuadRenderer() { castsShadows = false; }
+  static void Describe(ClassBuilder<QuadRenderer>& renderer);
+
+  int32_t sortingOrder = 0;  // larger ones are drawn over smaller ones, whatever their distance
+
+  virtual void AddQuads(QuadList& quads, const Sight& sight) const = 0;
+
+ protected:
+  void OnEnable() override;
+  void OnDisable() override;
+};
+
+// Everything of that kind that can be seen, far things first.
+void GatherQuads(const Sight& sight, QuadList& quads);
+
+}  // namespace engine

@@ -1,0 +1,46 @@
+// The base of everything in a scene that can be seen. What it shows is plain data; servers have it too and ask for its
+// bounds.
+#pragma once
+
+#include <vector>
+
+#include "engine/object/GameObject.h"
+#include "engine/view/Look.h"
+
+namespace engine {
+
+class Renderer : public Described<Renderer, Component> {
+ public:
+  static void Describe(ClassBuilder<Renderer>& renderer);
+
+  // One for each part of the shape. At first those the shape itself brings; parts beyond the end of a list keep theirs.
+  const std::vector<Material*>& Materials() const { return materials.empty() ? ShapeMaterials() : materials; }
+  void SetMaterials(std::vector<Material*> replacement);
+  const Material* MaterialOf(size_t part) const;  // never none
+
+  // Not seen, whatever its own switch says: for those who hide a figure for a while.
+  bool IsForcedOff() const { return forcedOff_; }
+  void SetForcedOff(bool off);
+  bool IsShown() const { return IsActiveAndEnabled() && !forcedOff_; }
+
+  bool castsShadows = true;
+
+  virtual Bounds LocalBounds() const = 0;
+  virtual Bounds WorldBounds() const;  // of a box around it
+
+ protected:
+  virtual const std::vector<Material*>& ShapeMaterials() const { return materials; }
+  virtual void LooksChanged() {}  // materials, or whether it is shown
+
+ private:
+  std::vector<Material*> materials;
+  bool forcedOff_ = false;
+};
+
+// The parts of a renderer's shape with the materials it gives them.
+void AddPieces(std::vector<DressedPiece>& pieces, const Renderer& renderer, const Mesh* mesh);
+
+// A box around a box that has been turned and moved.
+Bounds Transformed(const Bounds& bounds, const Matrix4x4& by);
+
+}  // namespace engine

@@ -1,0 +1,29 @@
+// From where, and how much of the world, a picture shows: what a camera or the shadows of the sun need to know.
+#pragma once
+
+#include <array>
+
+#include "engine/base/Math.h"
+#include "engine/object/Layers.h"
+
+namespace engine {
+
+struct Sight {
+  Matrix4x4 viewProjection;  // the world to -1..1 on each axis
+  Vector3 eye;
+  Quaternion rotation;
+  LayerMask layers{LayerMask::ALL};
+
+  struct Planes {
+    std::array<Vector4, 6> planes;  // x, y, z point inwards
+    bool Touch(const Bounds& bounds) const;
+  };
+  Planes Edges() const;
+};
+
+class Camera;
+
+// What the sun must look at for the shadows that a camera sees within a distance. sunWay: towards the sun.
+Sight ShadowSight(const Camera& camera, const Vector3& sunWay, float distance, int mapSize);
+
+}  // namespace engine

@@ -1,0 +1,25 @@
+// With OpenAL's driver that plays nothing, as ./check sets it; without any sound card all of this does nothing.
+#include "device/Speaker.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/sound/AudioSource.h"
+#include "tests/kit/TestApp.h"
+
+using namespace engine;
+
+TEST(SpeakerTest, FollowsWhatIsToBeHeardAndEndsInTheMiddleOfIt) {
+  TestApp app({}, {.assets = KALVORA_SOURCE_DIR "/assets"});
+  device::Speaker speaker;
+  auto& music = CreateObject("Music").AddComponent<AudioSource>();
+  music.clip = app.assets.Load<AudioClip>("art/music/home");
+  music.loop = true;
+  music.Play();
+  for (int i = 0; i < 100; ++i) {  // more at once than OpenAL can tell apart
+    PlayClipAtPoint(*app.assets.Load<AudioClip>("art/sounds/hit_1"), {static_cast<float>(i), 0, 0});
+    PlayClip(*app.assets.Load<AudioClip>("art/sounds/campfire_loop"), 0.1f);
+    app.Frame();
+    speaker.Hear(SoundWorld::Current());
+  }
+  EXPECT_TRUE(music.IsPlaying());
+}

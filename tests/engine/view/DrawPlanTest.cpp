@@ -1,0 +1,99 @@
+#include "engine/view/DrawPlan.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/view/Camera.h"
+#include "engine/view/MeshRenderer.h"
+#include "engine/view/SkinnedMeshRenderer.h"
+#include "engine/view/ViewWorld.h"
+#include "tests/kit/TestApp.h"
+
+using namespace engine;
+
+namespace {
+
+// The project's own models, seen by a camera that stands ten metres before them.
+struct View {
+  View() { camera = &CreateObject("Camera").AddComponent<Camera>(), camera->transform->SetPosition({0, 1, -10}); }
+  GameObject& Place(std::string_view model, Vector3 position) {
+    return Instantiate(*app.assets.Load<GameObject>(model), {.position = position});
+  }
+  std::vector<DrawCall> Calls(DrawPass pass = DrawPass::Picture) {
+    plan.Begin();
+    std::vector<DrawCall> calls;
+    plan.Gather(camera->GetSight(), pass, calls);
+    return calls;
+  }
+  std::vector<uint32_t> Counts() {
+    std::vector<uint32_t> counts;
+    for (const DrawCall& call : Calls()) counts.push_back(call.placeCount);
+    std::sort(counts.begin(), counts.end());
+    return counts;
+  }
+
+  TestApp app{{}, {.assets = KALVORA_SOURCE_DIR "/assets"}};
+  Camera* camera;
+  DrawPlan plan;
+};
+
+}  // namespace
+
+TEST(DrawPlanTest, FiguresThatWearTheSameAreDrawnInOneCall) {
+  View view;
+  for (int i = -2; i <= 2; ++i) view.Place("art/models/human_male", {static_cast<float>(i), 0, 0});
+  EXPECT_THAT(view.Counts(), testing::ElementsAre(5)) << "head, hair, torso and all the rest are one shape";
+  const auto renderers = view.Place("art/models/human_male", {0, 0, 3}).GetComponentsInChildren<SkinnedMeshRenderer>();
+  ASSERT_GT(renderers.size(), 2u);
+  renderers[0]->SetForcedOff(true);
+  EXPECT_THAT(view.Counts(), testing::ElementsAre(1, 5));
+  renderers[0]->SetForcedOff(false);
+  EXPECT_THAT(view.Counts(), testing::ElementsAre(6));
+  view.app.assets.Create<Material>("Ghost").color.a = 0.5f;
+  for (SkinnedMeshRenderer* renderer : renderers) renderer->SetMaterials({view.app.assets.Load<Material>("Ghost")});
+  EXPECT_THAT(view.Counts(), testing::ElementsAre(1, 5));
+}
+
+TEST(DrawPlanTest, ClothesFollowTheBonesTheyAreGiven) {
+  View view;
+  auto* body = view.Place("art/models/human_male", {0, 0, 0}).GetComponentInChildren<SkinnedMeshRenderer>();
+  GameObject& coat = view.Place("art/models/armor_leather", {100, 0, 0});
+  EXPECT_EQ(view.Calls().size(), 1u) << "the coat lies far away";
+  for (SkinnedMeshRenderer* part : coat.GetComponentsInChildren<SkinnedMeshRenderer>())
+    part->SetBones(body->Bones(), body->RootBone());
+  EXPECT_EQ(view.Calls().size(), 1u);
+  EXPECT_GT(view.Calls()[0].look->pieces.size(), 6u) << "body and coat are one";
+  EXPECT_NEAR(coat.GetComponentInChildren<SkinnedMeshRenderer>()->WorldBounds().center.x, 0, 0.5f);
+}
+
+TEST(DrawPlanTest, LeavesOutWhatTheCameraCannotSee) {
+  View view;
+  view.Place("art/models/rock_1", {0, 0, 0});
+  GameObject& behind = view.Place("art/models/rock_1", {0, 0, -20});
+  GameObject& aside = view.Place("art/models/rock_1", {40, 0, 0});
+  GameObject& hidden = view.Place("art/models/rock_1", {1, 0, 0});
+  for (const auto& child : hidden.Children()) child->layer = 9;
+  view.camera->cullingMask.value &= ~(1 << 9);
+  EXPECT_THAT(view.Counts(), testing::ElementsAre(1));
+  aside.transform.SetPosition({2, 0, 0});
+  behind.SetActive(false);
+  EXPECT_THAT(view.Counts(), testing::ElementsAre(2)) << "what moves is looked at again";
+  view.camera->transform->SetRotation(Quaternion::Euler(0, 180, 0));
+  EXPECT_TRUE(view.Calls().empty());
+}
+
+TEST(DrawPlanTest, BlendedThingsComeLastAndFarOnesFirst) {
+  View view;
+  Material& glass = view.app.assets.Create<Material>("Glass");
+  glass.blend = MaterialBlend::Alpha;
+  for (const float z : {2.0f, 8.0f, 5.0f})
+    view.Place("art/models/rock_1", {0, 0, z}).GetComponentInChildren<MeshRenderer>()->SetMaterials({&glass});
+  view.Place("art/models/rock_1", {0, 0, 9});
+  const auto calls = view.Calls();
+  ASSERT_EQ(calls.size(), 4u);
+  EXPECT_EQ(calls[0].look->material->blend, MaterialBlend::Opaque);
+  std::vector<float> distances;
+  for (size_t i = 1; i < 4; ++i)
+    distances.push_back(view.plan.Bones()[view.plan.Places()[calls[i].firstPlace]].rows[2][3]);
+  EXPECT_THAT(distances, testing::ElementsAre(8, 5, 2));
+  EXPECT_EQ(view.Calls(DrawPass::Shadows).size(), 1u) << "glass throws no shadow";
+}

@@ -1,0 +1,132 @@
+// Sprites, tiles, lines and particles.
+#include <gtest/gtest.h>
+
+#include "engine/view/Camera.h"
+#include "engine/view/LineRenderer.h"
+#include "engine/view/ParticleSystem.h"
+#include "engine/view/SpriteRenderer.h"
+#include "engine/view/Tilemap.h"
+#include "tests/kit/TestApp.h"
+
+using namespace engine;
+
+namespace {
+
+const TestFiles FILES = {
+    {"Red",
+     R"({ "class": "Sprite", "sheet": "Sheet", "area": [0, 0, 10, 20], "pivot": [0.5, 0], "pixelsPerUnit": 10 })"},
+    {"Blue", R"({ "class": "Sprite", "sheet": "Sheet", "area": [10, 0, 10, 20] })"},
+    {"Sheet", R"({ "class": "Texture" })"},
+    {"Map",
+     R"({ "Tilemap": { "cellSize": [2, 2], "tiles": [ { "letter": "r", "sprite": "Red" }, { "letter": "b", "sprite": "Blue" } ],
+                                                   "rows": ["rb", "b."] } })"}};
+
+struct Flat {
+  Flat() {
+    app.assets.Load<Texture>("Sheet")->SetPixels(20, 20, std::vector<uint8_t>(1600, 255));
+    camera.orthographic = true;
+    camera.transform->SetPosition({0, 0, -10});
+  }
+  const DrawList& Seen() {
+    quads.Clear();
+    GatherQuads(camera.GetSight(), quads);
+    return quads.List();
+  }
+  TestApp app{FILES};
+  Camera& camera = CreateObject("Camera").AddComponent<Camera>();
+  QuadList quads;
+};
+
+}  // namespace
+
+TEST(QuadsTest, ASpriteStandsOnItsPivotAndFlipsInPlace) {
+  Flat flat;
+  auto& sprite = CreateObject("Hero").AddComponent<SpriteRenderer>();
+  sprite.SetSprite(flat.app.assets.Load<Sprite>("Red"));
+  ASSERT_EQ(flat.Seen().vertices.size(), 4u);
+  const InterfaceVertex& corner = flat.quads.List().vertices[0];
+  EXPECT_FLOAT_EQ(corner.x, -0.5f);
+  EXPECT_FLOAT_EQ(corner.y, 0);
+  EXPECT_FLOAT_EQ(corner.u, 0);
+  EXPECT_FLOAT_EQ(corner.v, 20) << "a picture's rows begin above";
+  sprite.flipX = true;
+  EXPECT_FLOAT_EQ(flat.Seen().vertices[0].u, 10);
+  EXPECT_FLOAT_EQ(flat.Seen().vertices[0].x, -0.5f);
+  sprite.transform->SetPosition({50, 0, 0});
+  EXPECT_TRUE(flat.Seen().vertices.empty());
+}
+
+TEST(QuadsTest, OrderGoesBeforeDistance) {
+  Flat flat;
+  const auto add = [&](float z, int32_t order) {
+    auto& sprite = CreateObject("Sprite").AddComponent<SpriteRenderer>();
+    sprite.SetSprite(flat.app.assets.Load<Sprite>("Red"));
+    sprite.transform->SetPosition({0, 0, z});
+    sprite.sortingOrder = order;
+  };
+  add(1, 0);
+  add(5, 0);
+  add(0, -1);
+  std::vector<float> depths;
+  for (size_t i = 0; i < 12; i += 4) depths.push_back(flat.Seen().vertices[i].z);
+  EXPECT_THAT(depths, testing::ElementsAre(0, 5, 1));
+  EXPECT_EQ(flat.Seen().commands.size(), 1u) << "one sheet, one call";
+}
+
+TEST(QuadsTest, ATileMapIsDrawnAsItIsWrittenAndGrows) {
+  Flat flat;
+  auto& map = *Instantiate(*flat.app.assets.Load<GameObject>("Map")).GetComponent<Tilemap>();
+  EXPECT_EQ(map.Size(), (Vector2Int{2, 2}));
+  EXPECT_EQ(map.Tile({0, 1})->Name(), "Red") << "the first row is the upper one";
+  EXPECT_EQ(map.Tile({1, 0}), nullptr);
+  EXPECT_EQ(flat.Seen().vertices.size(), 12u);
+  map.SetTile({3, 2}, map.Tile({0, 1}));
+  EXPECT_EQ(map.Size(), (Vector2Int{4, 3}));
+  EXPECT_EQ(map.WorldBounds().Max(), Vector3(8, 6, 0));
+  EXPECT_EQ(map.Tile({-1, 9}), nullptr);
+}
+
+TEST(QuadsTest, ParticlesComeFlyAndEnd) {
+  Flat flat;
+  auto& sparks = CreateObject("Sparks").AddComponent<ParticleSystem>();
+  sparks.rate = 10;
+  sparks.lifetime = {1, 1};
+  EXPECT_TRUE(sparks.IsPlaying()) << "play on awake";
+  flat.app.Seconds(5);
+  EXPECT_NEAR(sparks.Count(), 10, 1) << "as many as come in a lifetime, though nobody has looked before";
+  sparks.Stop();
+  EXPECT_TRUE(sparks.IsPlaying());
+  flat.app.Seconds(1.1);
+  EXPECT_FALSE(sparks.IsPlaying());
+
+  sparks.loop = false;
+  sparks.duration = 0.5f;
+  sparks.burst = 7;
+  sparks.Play();
+  EXPECT_EQ(sparks.Count(), 7);
+  EXPECT_EQ(flat.Seen().vertices.size(), 28u);
+  flat.app.Seconds(2);
+  EXPECT_FALSE(sparks.IsPlaying());
+  sparks.prewarm = true;
+  sparks.loop = true;
+  sparks.burst = 0;
+  sparks.Play();
+  EXPECT_NEAR(sparks.Count(), 10, 1);
+}
+
+TEST(QuadsTest, ALineShowsItsFaceFromEverywhere) {
+  Flat flat;
+  auto& line = CreateObject("Line").AddComponent<LineRenderer>();
+  line.points = {{-1, 0, 0}, {1, 0, 0}, {1, 1, 0}};
+  line.width = 0.2f;
+  const auto width = [&] {
+    const auto& corners = flat.Seen().vertices;
+    return Distance({corners[0].x, corners[0].y, corners[0].z}, {corners[1].x, corners[1].y, corners[1].z});
+  };
+  EXPECT_NEAR(width(), 0.2f, 0.001f);
+  EXPECT_EQ(flat.Seen().vertices.size(), 8u);
+  line.loop = true;
+  EXPECT_EQ(flat.Seen().vertices.size(), 12u);
+  flat.camera.transform->SetPose({0, 10, 0}, Quaternion::Euler(90, 0, 0));
+  EXPECT_NEAR(width(), 0.2f, 0.001f);
+}
