@@ -37,7 +37,7 @@ bool TrialDoor::Lock(const TrialItem* with) {
 }
 
 engine::Task<> TrialDoor::ShutLater() {
-  co_await engine::Delay(static_cast<int64_t>(secondsOpen * 1000));
+  co_await engine::DelaySeconds(secondsOpen);
   Shut();
 }
 

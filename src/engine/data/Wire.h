@@ -23,14 +23,16 @@ void WriteWire(ByteWriter& writer, const T& value) {
   if constexpr (requires { value.Serialize(writer); }) value.Serialize(writer);
   else if constexpr (requires(T& v) { v.WireFields(); })
     std::apply([&](const auto&... field) { (WriteWire(writer, field), ...); }, const_cast<T&>(value).WireFields());
-  else writer.Write(value);
+  else if constexpr (requires { writer.Write(value); }) writer.Write(value);
+  else static_assert(false, "T can't travel yet: give it WireFields, or Serialize and Deserialize");
 }
 template <class T>
 void ReadWire(ByteReader& reader, T& value) {
   if constexpr (requires { value.Deserialize(reader); }) value.Deserialize(reader);
   else if constexpr (requires { value.WireFields(); })
     std::apply([&](auto&... field) { (ReadWire(reader, field), ...); }, value.WireFields());
-  else value = reader.Read<T>();
+  else if constexpr (requires { reader.Read<T>(); }) value = reader.Read<T>();
+  else static_assert(false, "T can't travel yet: give it WireFields, or Serialize and Deserialize");
 }
 
 inline void ReadWire(ByteReader& reader, std::string& value) { value = reader.ReadText(); }

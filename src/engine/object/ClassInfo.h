@@ -263,6 +263,7 @@ class Described : public Base {
 // Makes classes known by name. One for each .cpp file, at its top: static const engine::Register<A, B> registered;
 template <class... Classes>
 struct Register {
+  static_assert((std::same_as<typename Classes::DescribedSelf, Classes> && ...), "derive it from engine::Described<T, Base>");
   Register() { (detail::AddClass(&ClassOf<Classes>), ...); }
 };
 

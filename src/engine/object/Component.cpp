@@ -23,10 +23,10 @@ void Component::WatchTransform() {
 
 static Task<> CallRepeatedly(Component& /*owner: the task ends with it*/, float firstDelay, float period,
                              std::function<void()> function) {
-  co_await Delay(static_cast<int64_t>(firstDelay * 1000));
+  co_await DelaySeconds(firstDelay);
   for (;;) {
     function();
-    co_await Delay(static_cast<int64_t>(period * 1000));
+    co_await DelaySeconds(period);
   }
 }
 

@@ -331,7 +331,7 @@ void Destroy(Component& component) {
 }
 
 static Task<> DestroyLater(Ref<GameObject> object, float seconds) {
-  co_await Delay(static_cast<int64_t>(seconds * 1000));
+  co_await DelaySeconds(seconds);
   if (object) Destroy(*object);
 }
 

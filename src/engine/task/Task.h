@@ -235,6 +235,10 @@ inline FrameAwaiter Delay(int64_t milliseconds, Clock clock = Clock::Scaled) {
   return {static_cast<double>(milliseconds) / 1000, clock};
 }
 
+inline FrameAwaiter DelaySeconds(float seconds) {  // in whole milliseconds: 0.1f is due at 0.1, not a little later
+  return Delay(static_cast<int64_t>(seconds * 1000));
+}
+
 // A result that a callback brings: hand out Result(), call Set once; further calls change nothing.
 template <class T>
 class Completion {
