@@ -55,7 +55,8 @@ void ReadWire(ByteReader& reader, std::vector<T>& list) {
 // Records with identity travel as their value.
 template <class T>
 void WriteWire(ByteWriter& writer, const std::shared_ptr<T>& record) {
-  WriteWire(writer, record ? *record : T());
+  if (record) WriteWire(writer, *record);
+  else WriteWire(writer, T());
 }
 template <class T>
 void ReadWire(ByteReader& reader, std::shared_ptr<T>& record) {
