@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "core/GameInstance.h"
+#include "engine/view/Atmosphere.h"
+#include "engine/view/Light.h"
 #include "net/GameNetwork.h"
 
 namespace Kalvora {
@@ -14,7 +16,7 @@ void DefaultDayNightTimeUpdater::Describe(ClassBuilder<DefaultDayNightTimeUpdate
 }
 void SampleDayNightTimeApplyer::Describe(ClassBuilder<SampleDayNightTimeApplyer>& applyer) {
   applyer.Fields<&SampleDayNightTimeApplyer::ambientColor, &SampleDayNightTimeApplyer::directionalColor,
-                 &SampleDayNightTimeApplyer::timeOfDayPercent>();
+                 &SampleDayNightTimeApplyer::directionalLight, &SampleDayNightTimeApplyer::timeOfDayPercent>();
 }
 
 // ---------------------------------------------------------------------------------------------- the clock
@@ -46,6 +48,10 @@ void SampleDayNightTimeApplyer::Update() {
   const GameInstance* game = GameInstance::Singleton();
   const BaseGameNetworkManager* network = BaseGameNetworkManager::Singleton();
   if (game && network && network->IsNetworkActive()) timeOfDayPercent = game->dayNightTimeUpdater->TimeOfDay() / HOURS;
+  engine::Atmosphere::Current().ambient = ambientColor.Evaluate(timeOfDayPercent);
+  if (!directionalLight) return;
+  directionalLight->color = directionalColor.Evaluate(timeOfDayPercent);
+  directionalLight->transform->SetLocalRotation(Quaternion::Euler(timeOfDayPercent * 360 - 90, 170, 0));
 }
 
 }  // namespace Kalvora

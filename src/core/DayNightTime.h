@@ -1,5 +1,5 @@
-// The time of day in the world: hours from 0 up to 24, faster than the player's own, the same for everybody. The server's clock
-// counts; clients take its value over.
+// The time of day in the world: hours from 0 up to 24, faster than the player's own, the same for everybody. The
+// server's clock counts; clients take its value over.
 #pragma once
 
 #include "core/Names.h"
@@ -34,9 +34,10 @@ class DefaultDayNightTimeUpdater : public Described<DefaultDayNightTimeUpdater, 
 class SampleDayNightTimeApplyer : public Described<SampleDayNightTimeApplyer, Component> {
  public:
   static void Describe(ClassBuilder<SampleDayNightTimeApplyer>& applyer);
-  engine::Gradient ambientColor;
+  engine::Gradient ambientColor;  // from one midnight to the next
   engine::Gradient directionalColor;
-  float timeOfDayPercent = 0.5f;
+  Ref<engine::Light> directionalLight;  // the sun
+  float timeOfDayPercent = 0.5f;        // of the day; the clock's while a game runs
 
   void Update() override;
 };

@@ -1,5 +1,8 @@
 #include "core/DayNightTime.h"
 
+#include "engine/view/Atmosphere.h"
+#include "engine/view/Light.h"
+#include "net/GameNetwork.h"
 #include "tests/kit/TestGame.h"
 
 using namespace Kalvora;
@@ -41,4 +44,23 @@ TEST_F(Clock, StandsStillWhenADayHasNoLength) {
   StartAt(9);
   clock.UpdateTimeOfDay(0);
   EXPECT_EQ(clock.TimeOfDay(), 12);
+}
+
+class RunningNetwork : public Described<RunningNetwork, BaseGameNetworkManager> {
+ public:
+  bool IsNetworkActive() const override { return true; }
+};
+
+TEST_F(Clock, TurnsTheSun) {
+  auto& sky = engine::CreateObject("Sky").AddComponent<SampleDayNightTimeApplyer>();
+  sky.ambientColor.keys = {{0, Color::Black()}, {1, Color::White()}};
+  sky.directionalLight = &engine::CreateObject("Sun").AddComponent<engine::Light>();
+  const auto height = [&] { return sky.directionalLight->transform->Forward().y; };
+  game.Frame();
+  EXPECT_NEAR(height(), -1, 1e-3);  // no game runs: noon
+  engine::CreateObject("Network").AddComponent<RunningNetwork>();
+  game.instance.dayNightTimeUpdater->SetTimeOfDay(6);
+  game.Frame();
+  EXPECT_NEAR(height(), 0, 1e-3);
+  EXPECT_EQ(engine::Atmosphere::Current().ambient.r, 0.25f);
 }
