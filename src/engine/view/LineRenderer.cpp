@@ -28,7 +28,7 @@ void LineRenderer::AddQuads(QuadList& quads, const Sight& sight) const {
   };
   quads.Begin(sprite ? &sprite->Source() : nullptr);
   quads.isAdditive = isAdditive;
-  const Rect area = sprite ? sprite->Area() : Rect{0, 0, 1, 1};
+  const Rect area = sprite ? TexelsOf(*sprite) : Rect{0, 0, 1, 1};
   Vector3 aside;  // of the joint before, so that the ribbon has no gaps
   for (size_t i = 0; i + 1 < count; ++i) {
     const float from = static_cast<float>(i) / static_cast<float>(count - 1),

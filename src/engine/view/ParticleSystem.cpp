@@ -127,7 +127,7 @@ void ParticleSystem::AddQuads(QuadList& quads, const Sight& sight) const {
   CatchUp();
   quads.Begin(sprite ? &sprite->Source() : nullptr);
   quads.isAdditive = isAdditive;
-  const Rect area = sprite ? sprite->Area() : Rect{0, 0, 1, 1};
+  const Rect area = sprite ? TexelsOf(*sprite) : Rect{0, 0, 1, 1};
   const Vector3 right = sight.rotation * Vector3::Right(), up = sight.rotation * Vector3::Up(),
                 forward = sight.rotation * Vector3::Forward();
   const double now = Now();

@@ -58,6 +58,12 @@ void QuadList::AddFacing(const Vector3& center, const Vector3& right, const Vect
   Add({center - right - up, center - right + up, center + right + up, center + right - up}, area, color);
 }
 
+Rect TexelsOf(const Sprite& sprite) {
+  const Rect area = sprite.Area();
+  if (!sprite.sheet || area.width <= 1 || area.height <= 1) return area;
+  return {area.x + 0.5f, area.y + 0.5f, area.width - 1, area.height - 1};
+}
+
 // ---------------------------------------------------------------------------------------------- all of them
 
 void GatherQuads(const Sight& sight, QuadList& quads) {

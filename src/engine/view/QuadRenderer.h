@@ -27,6 +27,10 @@ class QuadList {
   DrawList list_;
 };
 
+// The pixels to show of a sprite. Of a sheet, half a pixel at each edge is left out: it would be blended with the
+// neighbours.
+Rect TexelsOf(const Sprite& sprite);
+
 class QuadRenderer : public Described<QuadRenderer, Renderer> {
  public:
   QuadRenderer() { castsShadows = false; }

@@ -37,7 +37,7 @@ void SpriteRenderer::AddQuads(QuadList& quads, const Sight& sight) const {
   const auto at = [&](float x, float y) {
     return transform->Position() + turned * Vector3{x * scale.x, y * scale.y, 0};
   };
-  Rect texels = sprite->Area();
+  Rect texels = TexelsOf(*sprite);
   if (flipX) texels.x += std::exchange(texels.width, -texels.width);
   if (flipY) texels.y += std::exchange(texels.height, -texels.height);
   quads.Begin(&sprite->Source());

@@ -73,7 +73,7 @@ void Tilemap::AddQuads(QuadList& quads, const Sight& sight) const {
           if (!sprite) continue;
           const auto at = [&](size_t column, size_t row) { return place.MultiplyPoint3x4(corner(column, row)); };
           quads.Begin(&sprite->Source());
-          quads.Add({at(x, y), at(x, y + 1), at(x + 1, y + 1), at(x + 1, y)}, sprite->Area(), color);
+          quads.Add({at(x, y), at(x, y + 1), at(x + 1, y + 1), at(x + 1, y)}, TexelsOf(*sprite), color);
         }
     }
 }

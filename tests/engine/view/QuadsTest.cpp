@@ -47,10 +47,10 @@ TEST(QuadsTest, ASpriteStandsOnItsPivotAndFlipsInPlace) {
   const InterfaceVertex& corner = flat.quads.List().vertices[0];
   EXPECT_FLOAT_EQ(corner.x, -0.5f);
   EXPECT_FLOAT_EQ(corner.y, 0);
-  EXPECT_FLOAT_EQ(corner.u, 0);
-  EXPECT_FLOAT_EQ(corner.v, 20) << "a picture's rows begin above";
+  EXPECT_FLOAT_EQ(corner.u, 0.5f) << "its neighbour on the sheet stays out";
+  EXPECT_FLOAT_EQ(corner.v, 19.5f) << "a picture's rows begin above";
   sprite.flipX = true;
-  EXPECT_FLOAT_EQ(flat.Seen().vertices[0].u, 10);
+  EXPECT_FLOAT_EQ(flat.Seen().vertices[0].u, 9.5f);
   EXPECT_FLOAT_EQ(flat.Seen().vertices[0].x, -0.5f);
   sprite.transform->SetPosition({50, 0, 0});
   EXPECT_TRUE(flat.Seen().vertices.empty());

@@ -1,0 +1,78 @@
+// Land, what grows and stands on it, and what people wear.
+#include <gtest/gtest.h>
+
+#include "engine/view/Camera.h"
+#include "engine/view/DrawPlan.h"
+#include "engine/view/Garment.h"
+#include "engine/view/OnTerrain.h"
+#include "engine/view/SkinnedMeshRenderer.h"
+#include "engine/view/TerrainRenderer.h"
+#include "engine/view/ViewWorld.h"
+#include "tests/kit/TestApp.h"
+
+using namespace engine;
+
+TEST(PlacesTest, TheLandIsDrawnWhereItIsWalkedOnAndPaintedAsItSays) {
+  TestApp app(
+      {{"Hill", R"({ "class": "Terrain", "size": [8, 4, 8], "heights": [0, 0, 0,  0, 1, 0,  0, 0, 0],
+                             "levels": [ { "center": [0, 0], "radius": 1, "slope": 0, "height": 2 } ] })"},
+       {"Land", R"({ "TerrainRenderer": { "terrain": "Hill", "ground": ["#00ff00"], "steep": "#00ff00", "waterLevel": 1,
+                             "shore": "#00ff00", "paths": [ { "color": "#ff0000", "width": 0, "softness": 0, "points": [[7, 7]] } ] },
+                             "OnTerrain": { "terrain": "Hill" }, "children": [ { "name": "Thing", "position": [4, 0.5, 4] } ] })"}});
+  GameObject& land = Instantiate(*app.assets.Load<GameObject>("Land"), {.position = Vector3{10, 0, 0}});
+  EXPECT_EQ(land.FindChild("Thing")->transform.Position(), Vector3(14, 4.5f, 4)) << "half a metre above the top";
+  EXPECT_EQ(land.GetComponent<TerrainRenderer>()->WorldBounds().Max(), Vector3(18, 4, 8));
+
+  const auto& pieces = ViewWorld::Current().Drawables();
+  ASSERT_EQ(pieces.size(), 2u) << "ground and water";
+  const ModelMesh& ground = pieces[0]->looks[0]->pieces[0].mesh->Shape();
+  EXPECT_EQ(ground.indices.size(), 4u * 6);
+  const Terrain& terrain = *land.GetComponent<TerrainRenderer>()->Terrain();
+  for (size_t i = 0; i < ground.positions.size(); ++i) {
+    EXPECT_FLOAT_EQ(ground.positions[i].y, terrain.HeightAt(ground.positions[i].x, ground.positions[i].z));
+    EXPECT_GT(ground.normals[i].y, 0);
+    EXPECT_EQ(ground.colors[i].g, 1);
+  }
+  EXPECT_FLOAT_EQ(terrain.HeightAt(0, 0), 2) << "made level";
+  const ModelMesh& water = pieces[1]->looks[0]->pieces[0].mesh->Shape();
+  EXPECT_EQ(water.positions[0].y, 1);
+  land.SetActive(false);
+  EXPECT_TRUE(pieces.empty());
+}
+
+TEST(PlacesTest, PlantsKeepOffPathsWaterAndSteepSlopes) {
+  TestApp app({{"Flat", R"({ "class": "Terrain", "size": [40, 4, 40], "heights": [0.5, 0.5, 0.5, 0.5],
+                             "levels": [ { "center": [40, 40], "radius": 10, "slope": 4, "height": 0 } ] })"},
+               {"Grass", R"({ "class": "Mesh" })"},
+               {"Land", R"({ "TerrainRenderer": { "terrain": "Flat", "waterLevel": 1,
+                             "paths": [ { "width": 10, "softness": 0, "points": [[0, 20], [40, 20]] } ],
+                             "plants": [ { "mesh": "Grass", "perSquareMetre": 1, "clusters": 0 } ] } })"}});
+  app.assets.Load<Mesh>("Grass")->SetShape(ModelMesh{.positions = {{}, {0, 1, 0}, {1, 0, 0}}, .indices = {0, 1, 2}});
+  Instantiate(*app.assets.Load<GameObject>("Land"));
+  std::vector<BoneMatrix> places;
+  for (const Drawable* piece : ViewWorld::Current().Drawables())
+    if (piece->seenWithin > 0) piece->AddBones(places);
+  EXPECT_GT(places.size(), 500u);
+  for (const BoneMatrix& place : places) EXPECT_GE(std::abs(place.rows[2][3] - 20), 5) << "on the path";
+}
+
+TEST(PlacesTest, AGarmentFollowsTheFigureAndHidesWhatItCovers) {
+  TestApp app({}, {.assets = KALVORA_SOURCE_DIR "/assets"});
+  GameObject& figure = Instantiate(*app.assets.Load<GameObject>("art/models/human_male"));
+  GameObject& coat =
+      Instantiate(*app.assets.Load<GameObject>("art/models/armor_leather"), {.parent = &figure, .worldPose = false});
+  auto& garment = coat.AddComponent<Garment>();
+  garment.SetEnabled(false);
+  garment.hides = {"torso"};
+  garment.SetEnabled(true);
+  auto* torso = figure.FindChild("torso") ? figure.FindChild("torso")->GetComponent<SkinnedMeshRenderer>() : nullptr;
+  ASSERT_TRUE(torso);
+  EXPECT_TRUE(torso->IsForcedOff());
+  for (SkinnedMeshRenderer* part : coat.GetComponentsInChildren<SkinnedMeshRenderer>()) {
+    EXPECT_FALSE(part->IsForcedOff()) << "its own torso is seen";
+    EXPECT_EQ(part->RootBone(), torso->RootBone());
+  }
+  Destroy(coat);
+  app.Frame();
+  EXPECT_FALSE(torso->IsForcedOff());
+}
