@@ -15,6 +15,8 @@ class Images : public engine::IImageCopier {
   // Into the part of the window that glViewport has set.
   void CopyToWindow(const engine::Texture& source);
 
+  GLuint depth = 0;  // of the camera's picture, for shaders that read "_CameraDepthTexture"; 0: none
+
  private:
   const Program& ProgramFor(const engine::Material* material);
   void Draw(const engine::Texture& source, const engine::Material* material, float flip);

@@ -159,6 +159,7 @@ void Painter::DrawPicture(const Picture& picture, int width, int height) {
   target.Bind();
   DrawWorld(picture, {0, 0, wide, high}, true);
   target.Resolve();
+  images_.depth = target.depthTexture;
   size_t at = 0;
   for (size_t i = 0; i < effects.size(); ++i) {
     const Texture& into = texture && i + 1 == effects.size() ? *texture : beside_[1 - at];

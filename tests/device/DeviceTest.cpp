@@ -4,6 +4,7 @@
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
+#include "engine/base/Log.h"
 #include "engine/input/Input.h"
 #include "engine/view/Atmosphere.h"
 #include "engine/view/Camera.h"
@@ -50,6 +51,15 @@ Vector3 ColorAt(const Texture& picture, Vector2 part) {
     }
   return sum / 9;
 }
+
+// Shows what its camera sees through a material's shader.
+class Filter : public Described<Filter, Component>, public IImageEffect {
+ public:
+  void OnRenderImage(const Texture& source, const Texture& target, IImageCopier& copier) override {
+    copier.Copy(source, target, material);
+  }
+  Material* material = nullptr;
+};
 
 }  // namespace
 
@@ -101,20 +111,13 @@ TEST(DeviceTest, ShowsShapesWhereTheyAreInTheLightThatFallsOnThem) {
 // A camera's texture shows up on a window's picture the right way round, and an image effect changes what the screen
 // gets.
 TEST(DeviceTest, CamerasDrawIntoTexturesAndEffectsChangePictures) {
-  class Negative : public Described<Negative, Component>, public IImageEffect {
-   public:
-    void OnRenderImage(const Texture& source, const Texture& target, IImageCopier& copier) override {
-      auto& material = App::Current().assets.Create<Material>("Negative");
-      material.shader = "Negative";
-      material.SetFloat("_Most", 1);
-      copier.Copy(source, target, &material);
-    }
-  };
   Studio studio;
   ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
-  ReplaceFile(studio.app.assets.Folder() / "Negative.frag",
-              "in vec2 texCoord; out vec4 result; uniform sampler2D mainTexture; uniform float _Most;"
-              "void main() { result = vec4(_Most - texture(mainTexture, texCoord).rgb, 1); }");
+  ReplaceFile(
+      studio.app.assets.Folder() / "Negative.frag",
+      "in vec2 texCoord; out vec4 result; uniform sampler2D mainTexture; uniform float _Most;"
+      "uniform sampler2D _CameraDepthTexture; void main() { float far = texture(_CameraDepthTexture, texCoord).r;"
+      "result = vec4((_Most - texture(mainTexture, texCoord).rgb) * far, 1); }");
   Quality::Current().multisampling = 0;
   // The map sees a red square above a green one; the screen shows the map on a sprite.
   const auto addSquare = [&](Vector3 position, Color color) {
@@ -147,7 +150,11 @@ TEST(DeviceTest, CamerasDrawIntoTexturesAndEffectsChangePictures) {
   EXPECT_GT(upper.x, 250);
   EXPECT_LT(upper.y, 5);
   EXPECT_GT(lower.y, 250);
-  camera.gameObject->AddComponent<Negative>();
+  auto& negative = studio.app.assets.Create<Material>("Negative");
+  negative.shader = "Negative";
+  negative.SetFloat("_Most", 1);
+  camera.gameObject->AddComponent<Filter>().material = &negative;
+  camera.needsDepthTexture = true;
   upper = ColorAt(studio.Shoot(), {0.5f, 0.25f});
   EXPECT_LT(upper.x, 5);
   EXPECT_GT(upper.y, 250) << "cyan is the negative of red, and still above";
@@ -184,4 +191,32 @@ TEST(DeviceTest, WhatThePlayerDoesInTheWindowReachesTheGame) {
   studio.Shoot();
   EXPECT_TRUE(input.IsReleased(KeyCode::Space));
   EXPECT_TRUE(studio.app.IsQuitting());
+}
+
+TEST(DeviceTest, ColorGradingLeavesAPictureAloneUntilItIsAskedToChangeIt) {
+  const LogCapture log;
+  Studio studio;
+  ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
+  const auto source = ReadFile(KALVORA_SOURCE_DIR "/assets/shaders/ColorGrading.frag");
+  ReplaceFile(studio.app.assets.Folder() / "ColorGrading.frag", source.value_or(""));
+  auto& camera = CreateObject("Camera").AddComponent<Camera>();
+  camera.background = CameraBackground::Color;
+  camera.backgroundColor = {0.8f, 0.4f, 0.2f, 1};
+  auto& grading = studio.app.assets.Create<Material>("Grading");
+  grading.shader = "ColorGrading";
+  for (const char* name : {"_HueCos", "_Contrast", "_Saturation", "_CentralFactor"}) grading.SetFloat(name, 1);
+  grading.SetFloat("_Brightness", 0.5f);
+  grading.SetColor("_Color", Color::White());
+  grading.SetVector("_HueVector", {0.57735f, 0.57735f, 0.57735f, 0});
+  camera.gameObject->AddComponent<Filter>().material = &grading;
+  Vector3 color = ColorAt(studio.Shoot(), {0.5f, 0.5f});
+  EXPECT_NEAR(color.x, 204, 2);
+  EXPECT_NEAR(color.z, 51, 2);
+  grading.SetFloat("_Saturation", 0);
+  grading.SetFloat("_Blur", 0.5f);
+  grading.EnableKeyword("BLUR");
+  grading.EnableKeyword("SHARPEN");
+  color = ColorAt(studio.Shoot(), {0.5f, 0.5f});
+  EXPECT_NEAR(color.x, color.z, 2) << "grey";
+  EXPECT_TRUE(log.Lines().empty()) << log.Lines()[0];
 }
