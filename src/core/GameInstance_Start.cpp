@@ -10,7 +10,7 @@
 #include "gamedata/ItemExtension.h"
 #include "inventory/GameSaveSystem.h"
 #include "net/GameNetwork.h"
-#include "presentation/control/InputManager.h"
+#include "presentation/control/input/InputManager.h"
 #include "presentation/models/GameEffect.h"
 #include "server/GMCommands.h"
 #include "ui/framework/UISceneLoading.h"
