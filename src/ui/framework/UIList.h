@@ -1,0 +1,56 @@
+// Turns a list of records into entries under a container. Entry number i always serves record number i; entries that are left
+// over are only switched off, so that lists which refresh often make and destroy nothing.
+//
+//   list.Generate<UIFaction>(factions, [&](int index, Faction* faction, UIFaction& entry) { entry.SetData(faction); });
+#pragma once
+
+#include <any>
+#include <functional>
+
+#include "core/Names.h"
+#include "engine/object/Component.h"
+#include "engine/object/GameObject.h"
+
+namespace Kalvora {
+
+class UIList : public Described<UIList, Component> {
+ public:
+  static void Describe(ClassBuilder<UIList>& list);
+
+  Ref<GameObject> uiPrefab;     // best kept outside the container
+  Ref<GameObject> uiContainer;  // what lies in it at first are the designer's samples: they go
+  bool doNotRemoveContainerChildren = false;
+  std::function<void(int index, const std::any& record, GameObject& entry)> onGenerateEntry;  // hears of every entry first
+
+  // bind(index, record, entry): the entry is the component Entry of the made object, or the object itself. Records for which
+  // there is no such thing are left out.
+  template <class Entry = GameObject, class Records, class Bind>
+  void Generate(const Records& records, Bind&& bind) {
+    Prepare();
+    int index = 0;
+    for (const auto& record : records) {
+      if (GameObject* object = ShowEntry(index)) {
+        if (onGenerateEntry) onGenerateEntry(index, record, *object);
+        if constexpr (std::same_as<Entry, GameObject>) bind(index, record, *object);
+        else if (Entry* entry = object->GetComponent<Entry>()) bind(index, record, *entry);
+      }
+      ++index;
+    }
+    listCount_ = index;
+    HideFrom(index);
+  }
+  int ListCount() const { return listCount_; }  // records of the last generation
+  void HideAll();
+  void RemoveContainerChildren();  // once: by the first that needs the container
+
+ private:
+  void Prepare();
+  GameObject* ShowEntry(int index);
+  void HideFrom(int index);
+
+  std::vector<Ref<GameObject>> uis_;
+  int listCount_ = 0;
+  bool removedContainerChildren_ = false, warned_ = false;
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,42 @@
+#include "ui/framework/UISelectionEntry.h"
+
+#include "engine/object/App.h"
+#include "engine/object/Hooks.h"
+#include "ui/framework/UISelectionManager.h"
+
+namespace Kalvora {
+
+void BaseUISelectionEntry::Describe(ClassBuilder<BaseUISelectionEntry>& entry) {
+  entry.Fields<&BaseUISelectionEntry::objectSelected, &BaseUISelectionEntry::updateUIRepeatRate>()
+      .Methods<&BaseUISelectionEntry::OnClickSelect>();
+}
+
+void BaseUISelectionEntry::Awake() {
+  UIBase::Awake();
+  SetIsSelected(false);
+  updateCountDown_ = 0;
+}
+
+void BaseUISelectionEntry::Update() {
+  updateCountDown_ -= engine::App::Current().time.deltaTime;
+  if (updateCountDown_ > 0) return;
+  updateCountDown_ = updateUIRepeatRate;
+  UpdateUI();
+  if (onUpdateUI) onUpdateUI();
+  engine::RunHooks(*this, "UpdateUI");
+}
+
+void BaseUISelectionEntry::RunUpdateDataHooks() { engine::RunHooks(*this, "UpdateData"); }
+
+void BaseUISelectionEntry::SetIsSelected(bool selected) {
+  isSelected_ = selected;
+  if (objectSelected) objectSelected->SetActive(selected);
+}
+
+void BaseUISelectionEntry::OnClickSelect() {
+  if (!selectionManager) return;
+  if (!isSelected_) selectionManager->Select(this);
+  else if (selectionManager->selectionMode != UISelectionMode::Toggle) selectionManager->Deselect(this);
+}
+
+}  // namespace Kalvora

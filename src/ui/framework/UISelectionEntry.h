@@ -1,0 +1,91 @@
+// A panel that shows one piece of data: an item, a skill, a line of the chat, a character. Whoever owns it assigns the data; the
+// entry draws itself at once, and again every half second for what changes by itself.
+//
+//   class UIFaction : public Described<UIFaction, UISelectionEntry<Faction*>> {
+//    public:
+//     static void Describe(ClassBuilder<UIFaction>& entry);
+//     Ref<TextWrapper> uiTextTitle;
+//    protected:
+//     void UpdateData() override { if (uiTextTitle) uiTextTitle->SetText(Data() ? Data()->Title() : ""); }
+//   };
+//
+// Both redraws also run before there is any data: none, a null pointer or an empty record must be harmless.
+#pragma once
+
+#include <any>
+#include <functional>
+
+#include "ui/framework/UIBase.h"
+
+namespace Kalvora {
+
+class UISelectionManager;
+
+// An entry for those who don't know what it shows.
+class IUISelectionEntry {
+ public:
+  virtual ~IUISelectionEntry() = default;
+  virtual bool IsSelected() const = 0;
+  virtual void ForceUpdate() = 0;
+  virtual void SetData(const std::any& data) = 0;  // ignored when it isn't just what the entry shows
+  virtual std::any GetData() const = 0;
+};
+
+class BaseUISelectionEntry : public Described<BaseUISelectionEntry, UIBase>, public virtual IUISelectionEntry {
+ public:
+  static void Describe(ClassBuilder<BaseUISelectionEntry>& entry);
+
+  Ref<GameObject> objectSelected;  // shown exactly while it is marked
+  float updateUIRepeatRate = 0.5f;  // seconds between redraws, on the game's clock
+  Ref<UISelectionManager> selectionManager;
+  std::function<void()> onUpdateUI;
+
+  bool IsSelected() const final { return isSelected_; }
+  void SetIsSelected(bool selected);  // the mark alone: nobody is told
+  void Select() { SetIsSelected(true); }
+  void Deselect() { SetIsSelected(false); }
+  void OnClickSelect();  // asks its manager to select it, or, where the mode allows, to let it go
+
+  void Awake() override;
+  void OnEnable() override { UpdateUI(); }
+  void Update() override;
+  void OnDisable() override { updateCountDown_ = updateUIRepeatRate; }
+
+ protected:
+  virtual void UpdateData() = 0;  // new data: fills the widgets
+  virtual void UpdateUI() {}      // what changes by itself: times, states of others
+  void RunUpdateDataHooks();
+
+ private:
+  float updateCountDown_ = 0;
+  bool isSelected_ = false;
+};
+
+// T is whatever keeps the data: a plain record, a pointer to designer data, a shared record of a character, a Ref.
+template <class T>
+class UISelectionEntry : public Described<UISelectionEntry<T>, BaseUISelectionEntry> {
+ public:
+  using DataType = T;
+  std::function<void(const T&)> onUpdateData;
+
+  const T& Data() const { return data_; }
+  void SetData(T data) {  // draws it, also when it is the same
+    data_ = std::move(data);
+    ForceUpdate();
+  }
+  void SetData(const std::any& data) final {
+    if (const T* fitting = std::any_cast<T>(&data)) SetData(*fitting);
+  }
+  std::any GetData() const final { return data_; }
+  void ForceUpdate() final {
+    this->UpdateData();
+    this->UpdateUI();
+    if (onUpdateData) onUpdateData(data_);
+    this->RunUpdateDataHooks();
+  }
+
+ private:
+  T data_{};
+};
+
+}  // namespace Kalvora

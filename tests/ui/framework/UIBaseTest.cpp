@@ -1,0 +1,92 @@
+#include "ui/framework/UIBase.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/object/Hooks.h"
+#include "tests/kit/TestApp.h"
+
+using namespace Kalvora;
+using engine::CreateObject;
+using testing::ElementsAre;
+
+namespace {
+
+std::vector<std::string> story;
+
+class StoryPanel : public Described<StoryPanel, UIBase> {
+ protected:
+  void OnShow() override { story.emplace_back("OnShow"); }
+  void OnHide() override { story.emplace_back("OnHide"); }
+};
+const engine::Hook<StoryPanel> shown("Show", [](StoryPanel&) { story.emplace_back("hook Show"); });
+const engine::Hook<StoryPanel> hidden("Hide", [](StoryPanel&) { story.emplace_back("hook Hide"); });
+
+struct Panel {
+  explicit Panel(bool hideOnAwake = false, bool active = true) {
+    story.clear();
+    GameObject& object = CreateObject("Panel");
+    object.SetActive(false);
+    panel = &object.AddComponent<StoryPanel>();
+    panel->hideOnAwake = hideOnAwake;
+    panel->onShow.Add(panel, [] { story.emplace_back("onShow"); });
+    panel->onHide.Add(panel, [] { story.emplace_back("onHide"); });
+    panel->onShowWithObject.Add(panel, [](UIBase& who) { story.push_back("onShow of " + who.Name()); });
+    panel->onHideWithObject.Add(panel, [](UIBase& who) { story.push_back("onHide of " + who.Name()); });
+    if (active) object.SetActive(true);
+  }
+  StoryPanel* panel;
+};
+
+}  // namespace
+
+TEST(UIBase, TellsOfEachRealChangeInOrder) {
+  TestApp app;
+  UIBase& panel = *Panel().panel;
+  panel.Show();
+  EXPECT_THAT(story, ElementsAre());  // it was visible from the start
+
+  panel.Toggle();
+  panel.Hide();
+  EXPECT_THAT(story, ElementsAre("onHide", "onHide of Panel", "OnHide", "hook Hide"));
+  EXPECT_FALSE(panel.gameObject->IsActive());
+
+  story.clear();
+  panel.SetVisible(true);
+  panel.SetVisible(true);
+  EXPECT_THAT(story, ElementsAre("onShow", "onShow of Panel", "OnShow", "hook Show"));
+}
+
+TEST(UIBase, WakesHiddenUnlessCodeHasShownItBefore) {
+  TestApp app;
+  UIBase& panel = *Panel(true).panel;
+  EXPECT_FALSE(panel.IsVisible());
+  EXPECT_EQ(story.size(), 4u);
+
+  UIBase& opened = *Panel(true, false).panel;
+  opened.Show();
+  EXPECT_TRUE(opened.IsVisible());
+}
+
+TEST(UIBase, SwitchesItsRootAndMayComeToTheFront) {
+  TestApp app;
+  UIBase& panel = *Panel(false, false).panel;
+  GameObject& window = CreateObject("Window");
+  GameObject& root = CreateObject("Root", &window);
+  CreateObject("Other", &window);
+  root.SetActive(false);
+  panel.root = &root;
+  panel.moveToLastSiblingOnShow = true;
+  panel.gameObject->SetActive(true);  // wakes, and shows itself
+  EXPECT_EQ(story.size(), 4u);
+  EXPECT_TRUE(root.IsActive());
+  EXPECT_EQ(root.SiblingIndex(), 1);
+
+  window.SetActive(false);
+  EXPECT_TRUE(panel.IsVisible());  // its own switch counts
+  panel.Hide();
+  EXPECT_TRUE(panel.gameObject->IsActive());
+
+  engine::Destroy(root);
+  panel.Hide();  // without its root it is its own
+  EXPECT_FALSE(panel.gameObject->IsActive());
+}
