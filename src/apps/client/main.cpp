@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "device/Device.h"
+#include "engine/base/Files.h"
 #include "engine/base/Text.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
@@ -14,6 +15,7 @@ namespace {
 
 constexpr std::string_view HELP =
     "kalvora [options]\n"
+    "  --data FOLDER  keep settings and saved games there, not in the player's own folder\n"
     "  --headless     run without a window\n"
     "  --frames N     stop after N frames\n"
     "  --shot FILE    write the last frame as a PNG picture; works without a screen too\n"
@@ -24,6 +26,7 @@ struct Options {
   bool headless = false;
   int64_t frames = -1;  // as many as the player likes
   std::string shot, scene = "init";
+  std::filesystem::path data = engine::PlayerDataFolder("kalvora");
 };
 
 int Fail(std::string_view reason) {
@@ -43,7 +46,8 @@ class Pace {
   }
   void Wait(int32_t framesPerSecond) {
     if (framesPerSecond <= 0) return;
-    const auto frame = std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(1.0 / framesPerSecond));
+    const auto frame =
+        std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(1.0 / framesPerSecond));
     due_ = std::max(due_ + frame, Clock::now() - frame);  // what has been lost isn't made up for by hurrying
     std::this_thread::sleep_until(due_);
   }
@@ -62,9 +66,10 @@ std::unique_ptr<device::Device> OpenDevice(engine::App& app, const Options& opti
 }
 
 int Run(const Options& options) {
-  engine::App app;
+  engine::App app({.data = options.data});
   const auto device = OpenDevice(app, options);
-  if (!options.shot.empty() && !device) return std::fputs("No picture can be made: OpenGL ES 3 is missing.\n", stderr), 1;
+  if (!options.shot.empty() && !device)
+    return std::fputs("No picture can be made: OpenGL ES 3 is missing.\n", stderr), 1;
   if (!app.scenes.LoadNow(options.scene)) return Fail("There is no scene " + options.scene + ".");
 
   Pace pace;
@@ -98,13 +103,20 @@ int main(int argc, char** argv) {
       options.headless = true;
       continue;
     }
-    if (option != "--frames" && option != "--shot" && option != "--scene") return Fail(engine::Str("There is no option ", option, "."));
+    if (option != "--data" && option != "--frames" && option != "--shot" && option != "--scene")
+      return Fail(engine::Str("There is no option ", option, "."));
     if (!value) return Fail(engine::Str(option, " needs a value."));
     ++i;
-    if (option == "--shot") options.shot = value;
-    else if (option == "--scene") options.scene = value;
-    else if (const auto count = engine::ParseNumber<int64_t>(value); count && *count > 0) options.frames = *count;
-    else return Fail("--frames needs a number above 0.");
+    if (option == "--shot")
+      options.shot = value;
+    else if (option == "--scene")
+      options.scene = value;
+    else if (option == "--data")
+      options.data = value;
+    else if (const auto count = engine::ParseNumber<int64_t>(value); count && *count > 0)
+      options.frames = *count;
+    else
+      return Fail("--frames needs a number above 0.");
   }
   return Run(options);
 }

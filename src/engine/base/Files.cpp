@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <cstdlib>
 #include <system_error>
 #include <utility>
 
@@ -115,6 +116,16 @@ std::vector<std::string> ListFiles(const std::filesystem::path& folder, std::str
     LogWarning("Files", Str(folder.native(), " could not be listed: ", error.message()));
   std::ranges::sort(files);
   return files;
+}
+
+std::filesystem::path PlayerDataFolder(std::string_view program) {
+  const auto folder = [](const char* variable) {
+    const char* value = std::getenv(variable);
+    return value && *value == '/' ? std::filesystem::path(value) : std::filesystem::path{};
+  };
+  if (const auto data = folder("XDG_DATA_HOME"); !data.empty()) return data / program;
+  const auto home = folder("HOME");
+  return home.empty() ? home : home / ".local/share" / program;
 }
 
 bool IsSafeRelativePath(std::string_view path) {

@@ -18,6 +18,10 @@ bool ReplaceFile(const std::filesystem::path& path, std::string_view content);
 // Every file below a folder with this ending (".json"), relative to it, with "/", sorted. A missing folder has none.
 std::vector<std::string> ListFiles(const std::filesystem::path& folder, std::string_view ending);
 
+// Where a program keeps what belongs to the player of this machine: $XDG_DATA_HOME/NAME or ~/.local/share/NAME. Empty
+// when the player has no home.
+std::filesystem::path PlayerDataFolder(std::string_view program);
+
 // Whether a path from outside stays inside the folder it is meant for: relative, without "..", drive or zero bytes.
 bool IsSafeRelativePath(std::string_view path);
 

@@ -67,5 +67,23 @@ TEST(Paths, FromOutsideStayInside) {
   EXPECT_FALSE(IsSafeRelativePath(std::string_view("a\0b", 3)));
 }
 
+TEST(PlayerData, StandsWhereTheDesktopSaysOrInThePlayersHome) {
+  const char* home = std::getenv("HOME");
+  const std::string before = home ? home : "";
+  const struct {
+    const char *data, *home, *folder;
+  } cases[] = {{"/data", "/home/ann", "/data/game"},
+               {"", "/home/ann", "/home/ann/.local/share/game"},
+               {"not/absolute", "/home/ann", "/home/ann/.local/share/game"},
+               {"", "", ""}};
+  for (const auto& [data, of, folder] : cases) {
+    setenv("XDG_DATA_HOME", data, 1);
+    setenv("HOME", of, 1);
+    EXPECT_EQ(PlayerDataFolder("game"), folder);
+  }
+  unsetenv("XDG_DATA_HOME");
+  setenv("HOME", before.c_str(), 1);
+}
+
 }  // namespace
 }  // namespace engine
