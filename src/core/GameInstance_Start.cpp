@@ -11,6 +11,7 @@
 #include "inventory/GameSaveSystem.h"
 #include "net/GameNetwork.h"
 #include "presentation/control/input/InputManager.h"
+#include "presentation/control/settings/GraphicSettings.h"
 #include "presentation/models/GameEffect.h"
 #include "server/GMCommands.h"
 #include "ui/framework/UISceneLoading.h"
@@ -38,6 +39,7 @@ static void SetPace(const GameInstance& game) {
     set(game.mobileVSyncCount, game.mobileTargetFrameRate);
   else
     set(game.standaloneVSyncCount, game.standaloneTargetFrameRate);
+  if (app.hasGraphicsDevice) GraphicSettings::TargetFramerateSetting::Load();  // the player's choice goes first
   app.runInBackground = true;
 }
 

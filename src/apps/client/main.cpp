@@ -10,6 +10,7 @@
 #include "engine/base/Text.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
+#include "presentation/control/settings/GraphicSettings.h"
 
 namespace {
 
@@ -59,7 +60,10 @@ class Pace {
 std::unique_ptr<device::Device> OpenDevice(engine::App& app, const Options& options) {
   using device::Screen;
   if (!options.headless)
-    if (auto window = device::Device::Open(app, Screen::Kind::Window)) return window;
+    if (auto window = device::Device::Open(app, Screen::Kind::Window)) {
+      Kalvora::GraphicSettings::GraphicSettingInitializer::Initialize();
+      return window;
+    }
   auto hidden = options.shot.empty() ? nullptr : device::Device::Open(app, Screen::Kind::Hidden);
   if (!options.headless) std::fputs("There is no screen here; the game runs without one.\n", stderr);
   return hidden;

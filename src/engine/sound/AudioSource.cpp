@@ -15,7 +15,8 @@ void AudioSource::OnEnable() {
 }
 
 uint32_t AudioSource::Begin(const AudioClip* what, bool isOneShot, float volumeScale) {
-  if (!what || !IsActiveAndEnabled()) return 0;
+  // Others may let it sound in their Awake, when it isn't running yet.
+  if (!what || !IsEnabled() || !gameObject->IsActiveInHierarchy()) return 0;
   Voice voice{.clip = what, .source = this, .isOneShot = isOneShot, .ownVolume = volumeScale};
   Fill(voice);
   return SoundWorld::Current().Start(std::move(voice));

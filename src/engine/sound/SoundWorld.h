@@ -36,6 +36,7 @@ class SoundWorld {
   static SoundWorld& Current();
 
   bool isPaused = false;
+  float interfaceVolume = 1;  // of the sounds that windows make
 
   uint32_t Start(Voice voice);  // answers its id
   void Stop(uint32_t id);
