@@ -6,6 +6,7 @@
 #include "engine/object/App.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ImmediatePass.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Pointers.h"
 
 namespace engine {
@@ -151,8 +152,19 @@ void Interface::ShowTree(GameObject& object, Walk walk) {
     }
     walk.clip = below;
   }
+  const bool isList = walk.clip && object.GetComponent<LayoutGroup>();
   for (const auto& child : object.Children())
-    if (child->IsActive() && child->IsAlive()) ShowTree(*child, walk);
+    if (child->IsActive() && child->IsAlive() && !(isList && IsFarOutside(*child, walk))) ShowTree(*child, walk);
+}
+
+// Most entries of a long list are beyond its mask, and nothing below them needs to be looked at. Whatever sticks out of one is
+// taken to be no larger than the entry itself.
+bool Interface::IsFarOutside(const GameObject& entry, const Walk& walk) {
+  const auto* rectangle = entry.GetComponent<Rectangle>();
+  if (!rectangle || rectangle->outsideGroup) return false;
+  const Rect area = rectangle->Area();
+  const Rect reach{area.x - area.width, area.y - area.height, area.width * 3, area.height * 3};
+  return walk.clip->Hides(PlacementOf(entry.transform, *walk.canvas), reach);
 }
 
 // ---------------------------------------------------------------------------------------------- what lies under a point

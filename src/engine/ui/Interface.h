@@ -67,6 +67,7 @@ class Interface {
   void Refresh(bool draw);
   void ShowCanvas(Canvas& canvas, Painter* painter);
   void ShowTree(GameObject& object, Walk walk);
+  static bool IsFarOutside(const GameObject& entry, const Walk& walk);
   void SortCanvases();
   std::optional<Vector2> PointOn(const Canvas& canvas, Vector2 screenPoint) const;
   void FindHits(Vector2 screenPoint, const std::function<bool(GameObject&)>& visit);  // until one answers false

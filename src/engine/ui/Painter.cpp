@@ -31,6 +31,12 @@ bool Clip::Contains(Vector2 p) const {
   return true;
 }
 
+bool Clip::Hides(const Placement& placement, const Rect& area) const {
+  if (!placement.IsUpright()) return false;
+  const Vector2 low = placement.Apply({area.x, area.y}), high = placement.Apply({area.x + area.width, area.y + area.height});
+  return high.x <= left || low.x >= right || high.y <= bottom || low.y >= top;
+}
+
 static void Cut(std::vector<Painter::Corner>& corners, std::vector<Painter::Corner>& cut, const Clip::Edge& edge) {
   cut.clear();
   for (size_t i = 0; i < corners.size(); ++i) {

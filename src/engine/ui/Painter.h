@@ -35,6 +35,7 @@ struct Clip {
 
   void Add(const Placement& placement, const Rect& area);
   bool Contains(Vector2 point) const;
+  bool Hides(const Placement& placement, const Rect& area) const;  // surely all of it; false where that isn't plain to see
 };
 
 class Painter {

@@ -122,6 +122,25 @@ TEST(PointerTest, AListIsScrolledByItsButtonsWithoutPressingThem) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST(PointerTest, OfALongListOnlyWhatIsSeenIsLookedAt) {
+  TestWindow window(R"({ "name": "List", "template": "ui/ScrollList", "size": [200, 140] })");
+  auto& view = window.Get<ScrollView>("List");
+  for (int i = 0; i < 300; ++i) {
+    auto& entry = CreateObject(Str("Entry ", i), view.content->gameObject).AddComponent<Image>();
+    entry.Rectangle().SetSize({0, 40});
+    auto& badge = CreateObject(Str("Badge ", i), entry.gameObject).AddComponent<Image>();  // sticks out above its entry
+    badge.Rectangle().SetAnchor(*Anchor::Named("top"), {0, -20, 0, 0});
+    badge.Rectangle().SetSize({30, 20});
+  }
+  window.Frame();
+  EXPECT_LT(window.Shared<InterfaceFrame>().screen.vertices.size(), 400u);
+  view.ScrollTo(*window.Get<Image>("Entry 150").gameObject->GetComponent<Rectangle>());
+  window.Frame();
+  EXPECT_EQ(Interface::Current().FrontHit(window.hand.MiddleOf("Entry 150"))->name, "Entry 150");
+  const Vector2 badge = window.hand.MiddleOf("Badge 151");  // its entry is just below what is seen
+  EXPECT_EQ(Interface::Current().FrontHit(badge)->name, "Badge 151");
+}
+
 TEST(PointerTest, WhatNoWindowTakesGoesToTheWorld) {
   TestWindow window(R"({ "name": "A", "Image": {}, "size": [100, 100] })");
   GameObject& stone = CreateObject("Stone");
