@@ -181,13 +181,12 @@ std::optional<Vector2> Interface::PointOn(const Canvas& canvas, Vector2 point) c
   return canvas.transform->InverseTransformPoint(ray->GetPoint(distance)).XY();
 }
 
-std::vector<GameObject*> Interface::Hits(Vector2 point) {
-  std::vector<GameObject*> hits;
+void Interface::Hits(Vector2 point, std::vector<GameObject*>& found) {
+  found.clear();
   FindHits(point, [&](GameObject& object) {
-    if (hits.empty() || hits.back() != &object) hits.push_back(&object);
+    if (found.empty() || found.back() != &object) found.push_back(&object);
     return true;
   });
-  return hits;
 }
 
 GameObject* Interface::FrontHit(Vector2 point) {

@@ -27,7 +27,12 @@ class Interface {
   void ForceLayout();
 
   // What takes the pointer at a point of the screen, front first: the graphics' objects.
-  std::vector<GameObject*> Hits(Vector2 screenPoint);
+  void Hits(Vector2 screenPoint, std::vector<GameObject*>& found);
+  std::vector<GameObject*> Hits(Vector2 screenPoint) {
+    std::vector<GameObject*> found;
+    Hits(screenPoint, found);
+    return found;
+  }
   GameObject* FrontHit(Vector2 screenPoint);
 
   // Drawn over all windows, anew in every frame: for logs, fades and the like.
