@@ -1,0 +1,88 @@
+#include "presentation/control/input/UIKeyBinding.h"
+
+#include "engine/input/Input.h"
+#include "presentation/control/input/InputSettingManager.h"
+#include "ui/framework/localisation/LanguageManager.h"
+
+namespace Kalvora {
+
+using engine::KeyCode;
+
+static const engine::Register<UIKeyBinding, UIKeyBindings> registered;
+static const engine::ObjectKeys<UIKeyBinding> keys({"keyName"}, engine::KeysOf::Below);
+
+void UIKeyBinding::Describe(ClassBuilder<UIKeyBinding>& binding) {
+  binding.Fields<&UIKeyBinding::keyName, &UIKeyBinding::index, &UIKeyBinding::uiTextKey>();
+}
+
+// ---------------------------------------------------------------------------------------------- what keys are called
+
+// The words of its name: "Left Shift", "Comma", "7".
+static std::string TitleOf(KeyCode key) {
+  if (key == KeyCode::Mouse0) return "Left mouse";
+  if (key == KeyCode::Mouse1) return "Right mouse";
+  if (key == KeyCode::Mouse2) return "Middle mouse";
+  std::string_view name = engine::EnumName(key);
+  if (name.starts_with("Alpha")) name.remove_prefix(5);
+  std::string title;
+  for (const char c : name) {
+    if (!title.empty() && c >= 'A' && c <= 'Z') title += ' ';
+    title += c;
+  }
+  return title;
+}
+
+static std::string TitleOf(std::string_view keyName, int32_t index) {
+  const std::vector<KeyCode>* keys = InputSettingManager::KeysOf(keyName);
+  if (!keys || index < 0 || static_cast<size_t>(index) >= keys->size()) return "-";
+  const KeyCode key = (*keys)[static_cast<size_t>(index)];
+  return LanguageManager::GetText(engine::Str("UI_KEY_", engine::EnumName(key)), TitleOf(key));
+}
+
+void UIKeyBinding::Update() {
+  if (uiTextKey) uiTextKey->SetText(waiting_ ? LanguageManager::GetText("UI_PRESS_A_KEY", "Press a key") : TitleOf(keyName, index));
+}
+
+// ---------------------------------------------------------------------------------------------- choosing another
+
+void UIKeyBinding::OnPointerClick(const engine::PointerEvent& event) {
+  if (!IsInteractable()) return;
+  if (waiting_) return Bind(engine::Input::MouseButton(event.button));
+  if (event.button == 0) SetWaiting(true);
+}
+bool UIKeyBinding::OnKey(const engine::KeyPressed& key) {
+  if (!waiting_) {
+    if (!IsInteractable() || !Confirms(key)) return false;
+    SetWaiting(true);
+  } else if (key.key == KeyCode::Escape) {
+    SetWaiting(false);
+  } else if (!key.repeated && key.key != KeyCode::None) {
+    Bind(key.key);
+  }
+  return true;
+}
+void UIKeyBinding::Bind(KeyCode key) {
+  if (InputSettingManager* manager = InputSettingManager::Singleton()) manager->SetKeySetting(keyName, index, key);
+  SetWaiting(false);
+}
+
+void UIKeyBinding::SetWaiting(bool waiting) {
+  if (waiting) PlaySound();
+  waiting_ = waiting;
+  ShowState();
+}
+void UIKeyBinding::OnDeselect() {
+  waiting_ = false;
+  Control::OnDeselect();
+}
+void UIKeyBinding::OnDisable() {
+  waiting_ = false;
+  Control::OnDisable();
+}
+
+void UIKeyBindings::Describe(ClassBuilder<UIKeyBindings>& page) { page.Methods<&UIKeyBindings::OnClickDefaults>(); }
+void UIKeyBindings::OnClickDefaults() {
+  if (InputSettingManager* manager = InputSettingManager::Singleton()) manager->ResetSettings();
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,43 @@
+// Shows which key does something and lets the player choose another: click it, then press the key or, still on it, a mouse
+// button. Escape or a click elsewhere leaves everything as it was.
+//
+//   { "template": "ui/settings/Key", "text": "Jump", "keyName": "Jump" }
+#pragma once
+
+#include "core/Names.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Text.h"
+
+namespace Kalvora {
+
+class UIKeyBinding : public Described<UIKeyBinding, engine::Control>, public virtual engine::IPointerClick, public virtual engine::IKeys {
+ public:
+  static void Describe(ClassBuilder<UIKeyBinding>& binding);
+  std::string keyName;  // as InputManager is asked for it
+  int32_t index = 0;    // of the key, where the name has several
+  Ref<engine::Text> uiTextKey;
+
+  bool IsWaiting() const { return waiting_; }
+  void OnPointerClick(const engine::PointerEvent& event) override;
+  bool OnKey(const engine::KeyPressed& key) override;
+  void OnDeselect() override;
+
+ protected:
+  void Update() override;
+  void OnDisable() override;
+  bool IsLit() const override { return waiting_ || Control::IsLit(); }
+
+ private:
+  void SetWaiting(bool waiting);
+  void Bind(engine::KeyCode key);
+  bool waiting_ = false;  // for the new key
+};
+
+// The page they stand on.
+class UIKeyBindings : public Described<UIKeyBindings, Component> {
+ public:
+  static void Describe(ClassBuilder<UIKeyBindings>& page);
+  void OnClickDefaults();
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,68 @@
+#include "presentation/control/input/UIKeyBinding.h"
+
+#include <gtest/gtest.h>
+
+#include "presentation/control/input/InputManager.h"
+#include "presentation/control/input/InputSettingManager.h"
+#include "tests/kit/TestWindow.h"
+
+using namespace Kalvora;
+using engine::KeyCode;
+
+namespace {
+struct Page : TestWindow {
+  Page()
+      : TestWindow(R"(
+          { "name": "Manager", "InputSettingManager": { "settings": [ { "keyName": "Jump", "keyCode": "Space" } ] } },
+          { "name": "Jump", "template": "ui/settings/Key", "size": [300, 34], "keyName": "Jump" },
+          { "name": "Other", "template": "ui/Button", "anchor": "top", "text": "Other" },
+          { "name": "Page", "anchor": "left", "UIKeyBindings": {}, "children": [
+            { "name": "Defaults", "template": "ui/Button", "text": "Defaults", "onClick": "#Page.OnClickDefaults" } ] })") {}
+  KeyCode Jump() const { return InputSettingManager::KeysOf("Jump")->front(); }
+  const std::string& Shown() const { return Get<engine::Text>("KeyText").text; }
+};
+}  // namespace
+
+TEST(UIKeyBinding, TakesTheNextKeyThatIsPressedAndKeepsIt) {
+  Page page;
+  EXPECT_EQ(page.Shown(), "Space");
+  page.hand.Click("Key");
+  EXPECT_EQ(page.Shown(), "Press a key");
+  page.hand.Key(KeyCode::LeftShift);
+  EXPECT_EQ(page.Shown(), "Left Shift");
+  EXPECT_EQ(page.preferences.GetInt("SETTING_KEY_BIND_Jump_0"), static_cast<int32_t>(KeyCode::LeftShift));
+  page.Shared<engine::Input>().Feed(engine::KeyPressed{KeyCode::LeftShift});
+  page.Frame();
+  EXPECT_TRUE(InputManager::GetButtonDown("Jump"));
+
+  page.hand.Key(KeyCode::Return);  // it is still selected
+  page.hand.Key(KeyCode::Tab);     // which else goes on to the next control
+  EXPECT_EQ(page.Jump(), KeyCode::Tab);
+  page.hand.Click("Key");
+  page.hand.Click("Key", 1);
+  EXPECT_EQ(page.Shown(), "Right mouse");
+
+  page.hand.Click("Defaults");
+  EXPECT_EQ(page.Shown(), "Space");
+}
+
+TEST(UIKeyBinding, ThePlayerMayThinkAgain) {
+  Page page;
+  page.hand.Click("Key");
+  page.hand.Key(KeyCode::Escape);
+  EXPECT_EQ(page.Shown(), "Space");
+  page.hand.Click("Key");
+  page.hand.Click("Other");
+  page.hand.Key(KeyCode::K);
+  EXPECT_EQ(page.Jump(), KeyCode::Space);
+  EXPECT_EQ(page.Shown(), "Space");
+}
+
+// Whoever adds an action lets the player choose its key.
+TEST(UIKeyBinding, TheSettingsShowEveryAction) {
+  TestApp app({}, {.assets = KALVORA_SOURCE_DIR "/assets"});
+  std::set<std::string> shown, known;
+  for (const auto* line : app.assets.Load<GameObject>("ui/settings/Keys")->GetComponentsInChildren<UIKeyBinding>(true)) shown.insert(line->keyName);
+  for (const auto& setting : app.assets.Load<InputSettingManager>("InputSettings")->settings) known.insert(setting.keyName);
+  EXPECT_EQ(shown, known);
+}
