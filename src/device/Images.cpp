@@ -25,10 +25,10 @@ void Images::Draw(const Texture& source, const Material* material, float flip) {
   program.Set("mainTexture", 0);
   program.Set("flip", flip);
   textures_.Bind(0, &source);
-  if (material) SetValues(program, *material, textures_, 2);
+  if (material) SetValues(program, *material, textures_, FIRST_FREE_UNIT);
   if (depth && program.Uniform("_CameraDepthTexture") >= 0) {
-    program.Set("_CameraDepthTexture", 1);
-    Textures::Bind(1, depth);
+    program.Set("_CameraDepthTexture", DEPTH_UNIT);
+    Textures::Bind(DEPTH_UNIT, depth);
   }
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);

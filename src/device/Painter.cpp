@@ -60,6 +60,7 @@ void Painter::Draw(int width, int height) {
   glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
   for (const Picture& picture : pictures_) DrawPicture(picture, width, height);
   DrawInterface(width, height);
+  hasDrawn_ = true;
 }
 
 void Painter::ChooseCameras() {
@@ -117,7 +118,7 @@ void Painter::DrawShadows() {
   // From -1..1 to the map's 0..1.
   const Matrix4x4 half = Matrix4x4::TRS({0.5f, 0.5f, 0.5f}, {}, {0.5f, 0.5f, 0.5f});
   pass_.shadowMatrix = half * shadowSight_->viewProjection;
-  Textures::Bind(Shapes::SHADOW_UNIT, shadowMap_);
+  Textures::Bind(SHADOW_UNIT, shadowMap_);
   shapes_.shadowSoftness = Quality::Current().shadows == ShadowQuality::Soft ? 1.5f : 0;
 }
 
@@ -139,27 +140,30 @@ void Painter::DrawPicture(const Picture& picture, int width, int height) {
     if (auto* effect = Cast<IImageEffect>(component.get()); effect && component->IsActiveAndEnabled())
       effects.push_back(effect);
 
+  worldQuads_.Clear();
+  GatherQuads(camera.GetSight(), worldQuads_);
+
   if (texture && effects.empty()) {
-    const Target& target = textures_.Prepare(*texture, quality.multisampling);
+    Target& target = textures_.Prepare(*texture, quality.multisampling);
     target.Bind();
-    DrawWorld(picture, areaIn(target.width, target.height), true);
+    DrawWorld(picture, areaIn(target.width, target.height), &target);
     return target.Resolve();
   }
   const Area area = texture ? Area{0, 0, texture->Width(), texture->Height()} : areaIn(width, height);
   const float factor = texture ? 1 : std::clamp(quality.resolutionFactor, 0.1f, 2.0f);
-  if (effects.empty() && quality.multisampling == 0 && factor == 1) {
+  if (effects.empty() && quality.multisampling == 0 && factor == 1 && !ParticlesFade()) {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    return DrawWorld(picture, area, false);
+    return DrawWorld(picture, area, nullptr);
   }
 
   const int wide = std::max(1, pixels(factor, area.width)), high = std::max(1, pixels(factor, area.height));
   for (Texture& one : beside_)
     if (one.Width() != wide || one.Height() != high) one.MakeTarget(wide, high);
-  const Target& target = textures_.Prepare(beside_[0], quality.multisampling, camera.needsDepthTexture);
+  Target& target = textures_.Prepare(beside_[0], quality.multisampling);
   target.Bind();
-  DrawWorld(picture, {0, 0, wide, high}, true);
+  DrawWorld(picture, {0, 0, wide, high}, &target);
   target.Resolve();
-  images_.depth = target.depthTexture;
+  images_.depth = camera.needsDepthTexture && !effects.empty() ? target.CopyDepth() : 0;
   size_t at = 0;
   for (size_t i = 0; i < effects.size(); ++i) {
     const Texture& into = texture && i + 1 == effects.size() ? *texture : beside_[1 - at];
@@ -176,10 +180,16 @@ static Matrix4x4 Flipped(const Matrix4x4& matrix, bool flip) {
   return flip ? Matrix4x4::TRS({}, {}, {1, -1, 1}) * matrix : matrix;
 }
 
-void Painter::DrawWorld(const Picture& picture, const Area& area, bool intoTexture) {
+// How Camera::Projection turns metres along the view into depth, the other way round.
+static Vector4 DepthToMetres(const Camera& camera) {
+  const float near = camera.nearClipPlane, far = camera.farClipPlane;
+  return camera.orthographic ? Vector4{near, far - near, 1, 0} : Vector4{near * far, 0, far, near - far};
+}
+
+void Painter::DrawWorld(const Picture& picture, const Area& area, Target* into) {
   const Camera& camera = *picture.camera;
   glViewport(area.x, area.y, area.width, area.height);
-  glFrontFace(intoTexture ? GL_CCW : GL_CW);
+  glFrontFace(into ? GL_CCW : GL_CW);
   glEnable(GL_SCISSOR_TEST);
   glScissor(area.x, area.y, area.width, area.height);
   const Color& behind = camera.backgroundColor;
@@ -193,7 +203,7 @@ void Painter::DrawWorld(const Picture& picture, const Area& area, bool intoTextu
   const float time = pass_.eye.w;
   pass_.eye = {sight.eye.x, sight.eye.y, sight.eye.z, time};
   pass_.sunWay.w = shadowSight_ && camera.showsShadows ? 1 : 0;
-  const Matrix4x4 viewProjection = Flipped(sight.viewProjection, intoTexture);
+  const Matrix4x4 viewProjection = Flipped(sight.viewProjection, into != nullptr);
   SetPass(viewProjection, static_cast<float>(area.width), static_cast<float>(area.height));
 
   // The sky goes behind what is solid, before what it shines through.
@@ -204,11 +214,15 @@ void Painter::DrawWorld(const Picture& picture, const Area& area, bool intoTextu
   if (camera.background == CameraBackground::Sky) DrawSky(viewProjection);
   shapes_.Draw({firstBlended, picture.calls.end()}, DrawPass::Picture, textures_);
 
-  worldQuads_.Clear();
-  GatherQuads(sight, worldQuads_);
-  quads_.Draw(worldQuads_.List(), worldQuads_.List().commands, textures_);
+  SceneDepth scene;
+  if (into && ParticlesFade()) scene = {into->CopyDepth(), DepthToMetres(camera)};
+  quads_.Draw(worldQuads_.List(), worldQuads_.List().commands, textures_, scene);
   DrawWorldCanvases(sight);
   glFrontFace(GL_CW);
+}
+
+bool Painter::ParticlesFade() const {
+  return hasDrawn_ && Quality::Current().softParticles && worldQuads_.HasSoftOnes();
 }
 
 // Windows that stand in the world: the far ones first.

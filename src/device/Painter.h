@@ -32,7 +32,8 @@ class Painter {
   void ResizeShadowMap(int size);
   void DrawShadows();
   void DrawPicture(const Picture& picture, int width, int height);
-  void DrawWorld(const Picture& picture, const Area& area, bool intoTexture);
+  void DrawWorld(const Picture& picture, const Area& area, Target* into);  // none: the window
+  bool ParticlesFade() const;
   void DrawWorldCanvases(const engine::Sight& sight);
   void DrawSky(const engine::Matrix4x4& viewProjection);
   void DrawInterface(int width, int height);
@@ -46,6 +47,8 @@ class Painter {
   GlVertexArray nothing_;
   GlBuffer passBuffer_;
   PassBlock pass_;
+
+  bool hasDrawn_ = false;  // what only refines the picture, and needs more programs, comes after the first frame
 
   engine::DrawPlan plan_;
   std::vector<Picture> pictures_;

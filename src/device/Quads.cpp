@@ -46,7 +46,8 @@ void Quads::GrowIndices(size_t quads) {
                GL_STATIC_DRAW);
 }
 
-void Quads::Draw(const DrawList& list, std::span<const DrawCommand> commands, Textures& textures) {
+void Quads::Draw(const DrawList& list, std::span<const DrawCommand> commands, Textures& textures,
+                 const SceneDepth& behind) {
   if (commands.empty()) return;
   List& known = lists_[&list];
   if (!known.array) {
@@ -72,18 +73,28 @@ void Quads::Draw(const DrawList& list, std::span<const DrawCommand> commands, Te
                  list.vertices.data(), GL_STREAM_DRAW);
   }
 
-  program_.Use();
-  program_.Set("mainTexture", 0);
+  if (behind.texture && !soft_) soft_.emplace("soft quads", QUAD_VERTEX, SOFT_QUAD_FRAGMENT);
+  const bool canFade = behind.texture && soft_->Works();
+  if (canFade) Textures::Bind(DEPTH_UNIT, behind.texture);
+  const Program* program = nullptr;
   glDisable(GL_CULL_FACE);
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   glDepthMask(GL_FALSE);
   for (const DrawCommand& command : commands) {
+    const bool isSoft = canFade && command.softness > 0;
+    if (const Program* wanted = isSoft ? &*soft_ : &program_; std::exchange(program, wanted) != wanted) {
+      program->Use();
+      program->Set("mainTexture", 0);
+      program->Set("sceneDepth", DEPTH_UNIT);
+      glUniform4fv(program->Uniform("depthToMetres"), 1, &behind.toMetres.x);
+    }
+    if (isSoft) program->Set("softness", command.softness);
     if (command.texture)
       textures.Bind(0, command.texture);
     else
       Textures::Bind(0, atlas_);
-    program_.Set("isMultiplied", command.texture == nullptr);
+    program->Set("isMultiplied", command.texture == nullptr);
     glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(command.quadCount * 6), GL_UNSIGNED_INT,
                    reinterpret_cast<void*>(command.firstQuad * 6 * sizeof(uint32_t)));
   }

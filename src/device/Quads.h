@@ -2,6 +2,7 @@
 // side.
 #pragma once
 
+#include <optional>
 #include <span>
 
 #include "device/Gl.h"
@@ -10,13 +11,20 @@
 
 namespace device {
 
+struct SceneDepth {
+  GLuint texture = 0;        // none: nothing fades
+  engine::Vector4 toMetres;  // a depth d is (x + y d) / (z + w d) metres along the view
+};
+
 class Quads {
  public:
   Quads();
 
   void TakeAtlas(engine::InterfaceAtlas& atlas);  // what has changed of it
-  // Some commands of a list, or all; the pass says where its corners are: PassBlock::viewProjection.
-  void Draw(const engine::DrawList& list, std::span<const engine::DrawCommand> commands, Textures& textures);
+  // Some commands of a list, or all; the pass says where its corners are: PassBlock::viewProjection. With the depth of
+  // what is already there, soft ones fade before it.
+  void Draw(const engine::DrawList& list, std::span<const engine::DrawCommand> commands, Textures& textures,
+            const SceneDepth& behind = {});
 
  private:
   struct List {  // on the card
@@ -27,6 +35,7 @@ class Quads {
   void GrowIndices(size_t quads);
 
   Program program_;
+  std::optional<Program> soft_;  // made when something soft is first seen
   std::unordered_map<const engine::DrawList*, List> lists_;
   GlBuffer indices_;
   size_t indexedQuads_ = 0;

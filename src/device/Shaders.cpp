@@ -199,6 +199,24 @@ void main() {
   result = texel * color;
 }
 )";
+const std::string_view SOFT_QUAD_FRAGMENT = R"(
+in vec2 texCoord;
+in vec4 color;
+out vec4 result;
+uniform sampler2D mainTexture;
+uniform highp sampler2D sceneDepth;
+uniform vec4 depthToMetres;
+uniform float softness;
+float Metres(float depth) {
+  return (depthToMetres.x + depthToMetres.y * depth) / (depthToMetres.z + depthToMetres.w * depth);
+}
+void main() {
+  float behind = Metres(texelFetch(sceneDepth, ivec2(gl_FragCoord.xy), 0).r) - Metres(gl_FragCoord.z);
+  vec4 texel = texture(mainTexture, texCoord);
+  texel.rgb *= texel.a;
+  result = texel * color * smoothstep(0., softness, behind);
+}
+)";
 
 // ---------------------------------------------------------------------------------------------- whole pictures
 

@@ -10,7 +10,7 @@ namespace device {
 
 using namespace engine;
 
-static constexpr int BONE_UNIT = 1, BONES_IN_A_ROW = 512;
+static constexpr int BONES_IN_A_ROW = 512;
 static const std::string VERTEX = Str(SHAPE_COMMON, SURFACE_VERTEX);
 
 Shapes::Shapes() : shadows_("shadows", Str(SHAPE_COMMON, SHADOW_VERTEX), SHADOW_FRAGMENT), places_(GlBuffer::Make()) {
@@ -116,10 +116,10 @@ void Shapes::Prepare(const Program& program, const Material& material, Textures&
   glUniform3fv(program.Uniform("emission"), 1, &material.emission.r);
   program.Set("alphaCutoff", material.alphaCutoff);
   program.Set("hasTexture", material.texture != nullptr);
-  program.Set("mainTexture", 0);
-  textures.Bind(0, material.texture);
+  program.Set("mainTexture", MAIN_UNIT);
+  textures.Bind(MAIN_UNIT, material.texture);
   if (!material.Values().empty() || !material.Textures().empty() || !material.shader.empty())
-    SetValues(program, material, textures, SHADOW_UNIT + 1);
+    SetValues(program, material, textures, FIRST_FREE_UNIT);
 
   if (material.doubleSided)
     glDisable(GL_CULL_FACE);

@@ -20,9 +20,7 @@ class Shapes {
   void Upload(const engine::DrawPlan& plan);  // once a frame, after all passes are gathered
   void Draw(std::span<const engine::DrawCall> calls, engine::DrawPass pass, Textures& textures);
 
-  // What surfaces read besides their own: the map of shadows, at SHADOW_UNIT.
-  static constexpr int SHADOW_UNIT = 2;
-  float shadowSoftness = 1.5f;  // in texels
+  float shadowSoftness = 1.5f;  // in texels of the map at SHADOW_UNIT
 
  private:
   struct Shape {  // a look on the card

@@ -15,10 +15,10 @@ static void AskForClamping(GLint filter) {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
 
-Target::Target(int wide, int high, int wanted, bool readableDepth) : width(wide), height(high), wantedSamples(wanted) {
+Target::Target(int wide, int high, int wanted) : width(wide), height(high), wantedSamples(wanted) {
   GLint most = 0;
   glGetIntegerv(GL_MAX_SAMPLES, &most);
-  samples = readableDepth ? 0 : std::min(wantedSamples, static_cast<int>(most));
+  samples = std::min(wantedSamples, static_cast<int>(most));
   color = GlTexture::Make();
   Textures::Bind(0, color);
   glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
@@ -34,18 +34,10 @@ Target::Target(int wide, int high, int wanted, bool readableDepth) : width(wide)
   } else {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
   }
-  if (readableDepth) {
-    depthTexture = GlTexture::Make();
-    Textures::Bind(0, depthTexture);
-    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, width, height);
-    AskForClamping(GL_NEAREST);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depthTexture, 0);
-  } else {
-    depth = GlRenderbuffer::Make();
-    glBindRenderbuffer(GL_RENDERBUFFER, depth);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, width, height);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth);
-  }
+  depth = GlRenderbuffer::Make();
+  glBindRenderbuffer(GL_RENDERBUFFER, depth);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, width, height);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth);
   if (samples == 0) return;
   resolved = GlFramebuffer::Make();
   glBindFramebuffer(GL_FRAMEBUFFER, resolved);
@@ -61,12 +53,29 @@ void Target::Resolve() const {
   glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
-Target& Textures::Prepare(const Texture& texture, int samples, bool readableDepth) {
+// What is being drawn into can't be read at the same time.
+GLuint Target::CopyDepth() {
+  if (!copied_) {
+    depthCopy_ = GlTexture::Make();
+    Textures::Bind(0, depthCopy_);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, width, height);
+    AskForClamping(GL_NEAREST);
+    copied_ = GlFramebuffer::Make();
+    glBindFramebuffer(GL_FRAMEBUFFER, copied_);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depthCopy_, 0);
+  }
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, copied_);
+  glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+  Bind();
+  return depthCopy_;
+}
+
+Target& Textures::Prepare(const Texture& texture, int samples) {
   auto& target = targets_[&texture];
   if (!target || target->width != texture.Width() || target->height != texture.Height() ||
-      target->wantedSamples != samples || readableDepth != (target->depthTexture != 0))
-    target =
-        std::make_unique<Target>(std::max(1, texture.Width()), std::max(1, texture.Height()), samples, readableDepth);
+      target->wantedSamples != samples)
+    target = std::make_unique<Target>(std::max(1, texture.Width()), std::max(1, texture.Height()), samples);
   return *target;
 }
 Target& Textures::TargetOf(const Texture& texture) {

@@ -10,17 +10,25 @@
 
 namespace device {
 
+// What each texture unit is for. Bones and shadows stay bound for a whole frame.
+enum TextureUnit : int { MAIN_UNIT, BONE_UNIT, SHADOW_UNIT, DEPTH_UNIT, FIRST_FREE_UNIT };
+
 // Something to draw into, which can be read as a picture afterwards.
 struct Target {
   int width, height;
   int wantedSamples, samples;  // the card may have fewer
   GlFramebuffer framebuffer, resolved;
-  GlTexture color, depthTexture;
+  GlTexture color;
   GlRenderbuffer colorSamples, depth;
 
-  Target(int width, int height, int samples, bool readableDepth);
+  Target(int width, int height, int samples);
   void Bind() const;
   void Resolve() const;  // after drawing: several samples become one pixel
+  GLuint CopyDepth();    // how far away everything is that has been drawn so far, as a texture
+
+ private:
+  GlFramebuffer copied_;
+  GlTexture depthCopy_;
 };
 
 class Textures {
@@ -30,7 +38,7 @@ class Textures {
   static void Bind(int unit, GLuint texture);
 
   // What a camera draws into: made anew when the texture, or what is asked of it, has changed.
-  Target& Prepare(const engine::Texture& texture, int samples, bool readableDepth = false);
+  Target& Prepare(const engine::Texture& texture, int samples);
   Target& TargetOf(const engine::Texture& texture);  // as it was last prepared
   bool HasTarget(const engine::Texture& texture) const { return targets_.contains(&texture); }
 

@@ -10,6 +10,7 @@
 #include "engine/view/Camera.h"
 #include "engine/view/Light.h"
 #include "engine/view/MeshRenderer.h"
+#include "engine/view/ParticleSystem.h"
 #include "engine/view/Quality.h"
 #include "engine/view/SpriteRenderer.h"
 #include "engine/view/Texture.h"
@@ -33,6 +34,19 @@ struct Studio {
     device->Present();
     EXPECT_TRUE(picture.SetFile(ReadFile(path).value_or("")));
     return picture;
+  }
+
+  // Lies flat and looks up.
+  MeshRenderer& AddSquare(float size, Vector3 position, Color color) {
+    ModelMesh shape{.positions = {{-size, 0, -size}, {-size, 0, size}, {size, 0, size}, {size, 0, -size}},
+                    .colors = std::vector<Color>(4, color),
+                    .indices = {0, 1, 2, 0, 2, 3}};
+    Mesh& mesh = app.assets.Create<Mesh>("Square");
+    mesh.SetShape(std::move(shape));
+    auto& renderer = CreateObject("Square").AddComponent<MeshRenderer>();
+    renderer.SetMesh(&mesh);
+    renderer.transform->SetPosition(position);
+    return renderer;
   }
 
   TestApp app;
@@ -77,18 +91,8 @@ TEST(DeviceTest, DrawsIntoAPictureWithoutAScreen) {
 TEST(DeviceTest, ShowsShapesWhereTheyAreInTheLightThatFallsOnThem) {
   Studio studio;
   ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
-  const auto addSquare = [&](float size, Vector3 position, Color color) {
-    ModelMesh shape{.positions = {{-size, 0, -size}, {-size, 0, size}, {size, 0, size}, {size, 0, -size}},
-                    .colors = std::vector<Color>(4, color),
-                    .indices = {0, 1, 2, 0, 2, 3}};
-    Mesh& mesh = studio.app.assets.Create<Mesh>("Square");
-    mesh.SetShape(std::move(shape));
-    auto& renderer = CreateObject("Square").AddComponent<MeshRenderer>();
-    renderer.SetMesh(&mesh);
-    renderer.transform->SetPosition(position);
-  };
-  addSquare(6, {}, Color::White());
-  addSquare(1, {0, 2, 0}, {1, 0, 0, 1});
+  studio.AddSquare(6, {}, Color::White());
+  studio.AddSquare(1, {0, 2, 0}, {1, 0, 0, 1});
   auto& sun = CreateObject("Sun").AddComponent<Light>();
   sun.transform->SetRotation(Quaternion::Euler(60, 90, 0));  // the shadow falls to the right
   auto& camera = CreateObject("Camera").AddComponent<Camera>();
@@ -158,6 +162,45 @@ TEST(DeviceTest, CamerasDrawIntoTexturesAndEffectsChangePictures) {
   upper = ColorAt(studio.Shoot(), {0.5f, 0.25f});
   EXPECT_LT(upper.x, 5);
   EXPECT_GT(upper.y, 250) << "cyan is the negative of red, and still above";
+}
+
+// Two white puffs before a black wall: the left one touches it, the right one is a good way off.
+TEST(DeviceTest, SoftParticlesFadeWhereTheyMeetSolidThings) {
+  Studio studio;
+  ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
+  studio.AddSquare(6, {0, 0, 10}, Color::Black()).transform->SetRotation(Quaternion::Euler(-90, 0, 0));
+  for (const Vector3 place : {Vector3{-1, 0, 9.95f}, Vector3{0.7f, 0, 7}}) {
+    GameObject& puff = CreateObject("Puff");
+    puff.SetActive(false);
+    auto& particles = puff.AddComponent<ParticleSystem>();
+    particles.burst = 1;
+    particles.rate = 0;
+    particles.speed = {};
+    particles.lifetime = {100, 100};
+    particles.size = {1, 1};
+    puff.transform.SetPosition(place);
+    puff.SetActive(true);
+  }
+  auto& camera = CreateObject("Camera").AddComponent<Camera>();
+  camera.fieldOfView = 30;
+  camera.orthographicSize = 2;
+  studio.Shoot();  // the first picture is a plain one
+
+  for (const bool orthographic : {false, true})
+    for (const int samples : {0, 4}) {
+      camera.orthographic = orthographic;
+      Quality::Current().multisampling = samples;
+      const auto at = [&](float x) {
+        const Vector3 seen = camera.WorldToViewportPoint({x, 0, x < 0 ? 9.95f : 7});
+        return ColorAt(studio.Shoot(), {seen.x, 1 - seen.y}).x;
+      };
+      Quality::Current().softParticles = false;
+      EXPECT_GT(at(-1), 250);
+      EXPECT_GT(at(0.7f), 250);
+      Quality::Current().softParticles = true;
+      EXPECT_LT(at(-1), 25);
+      EXPECT_GT(at(0.7f), 250);
+    }
 }
 
 TEST(DeviceTest, WhatThePlayerDoesInTheWindowReachesTheGame) {

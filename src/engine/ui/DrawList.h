@@ -29,6 +29,7 @@ struct DrawCommand {
   uint32_t firstQuad = 0, quadCount = 0;
   Vector3 center;     // in the world: sort by its distance, far ones first; tested against the depth, not written to it
   int32_t layer = 0;  // in the world: which cameras see it
+  float softness = 0; // in the world: metres over which it fades before solid things
 };
 
 struct DrawList {

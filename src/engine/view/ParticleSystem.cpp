@@ -125,7 +125,8 @@ Bounds ParticleSystem::WorldBounds() const { return {transform->Position(), Loca
 
 void ParticleSystem::AddQuads(QuadList& quads, const Sight& sight) const {
   CatchUp();
-  quads.Begin(sprite ? &sprite->Source() : nullptr);
+  const float usualSize = (size.x + size.y) / 2 * (1 + growth) / 2;
+  quads.Begin(sprite ? &sprite->Source() : nullptr, usualSize / 2);
   quads.isAdditive = isAdditive;
   const Rect area = sprite ? TexelsOf(*sprite) : Rect{0, 0, 1, 1};
   const Vector3 right = sight.rotation * Vector3::Right(), up = sight.rotation * Vector3::Up(),

@@ -30,11 +30,17 @@ static const Texture* White() {
   return &App::Current().Shared<WhiteTexture>().texture;
 }
 
-void QuadList::Begin(const Texture* texture) {
+bool QuadList::HasSoftOnes() const {
+  return std::any_of(list_.commands.begin(), list_.commands.end(),
+                     [](const DrawCommand& command) { return command.softness > 0 && command.quadCount > 0; });
+}
+
+void QuadList::Begin(const Texture* texture, float softness) {
   if (!texture) texture = White();
   isAdditive = false;
-  if (list_.commands.empty() || list_.commands.back().texture != texture)
-    list_.commands.push_back({.texture = texture, .firstQuad = static_cast<uint32_t>(list_.vertices.size() / 4)});
+  if (list_.commands.empty() || list_.commands.back().texture != texture || list_.commands.back().softness != softness)
+    list_.commands.push_back(
+        {.texture = texture, .firstQuad = static_cast<uint32_t>(list_.vertices.size() / 4), .softness = softness});
 }
 
 // Colours are multiplied by their alpha; one without any alpha covers nothing and only adds.

@@ -12,7 +12,8 @@ namespace engine {
 // Four corners of a picture, in order round it; the first is its lower left one.
 class QuadList {
  public:
-  void Begin(const Texture* texture);  // of what follows; none: plain white
+  // What follows shows this texture (none: plain white), and fades this many metres before it meets solid things.
+  void Begin(const Texture* texture, float softness = 0);
 
   // Light that is added to what lies behind, instead of covering it.
   bool isAdditive = false;
@@ -22,6 +23,7 @@ class QuadList {
 
   DrawList& List() { return list_; }
   void Clear();
+  bool HasSoftOnes() const;
 
  private:
   DrawList list_;
