@@ -1,0 +1,46 @@
+// Texts of a layout that follow the player's language. Each writes once it starts and again after every change of language; in
+// between it costs one comparison a frame. The shortest way to one is a key beside the text:
+//
+//   { "template": "ui/Button", "text": "Settings", "textKey": "UI_SETTINGS" }
+#pragma once
+
+#include "ui/framework/Wrappers.h"
+#include "ui/framework/localisation/LanguageManager.h"
+
+namespace Kalvora {
+
+class TextSetter : public Described<TextSetter, Component> {
+ public:
+  static void Describe(ClassBuilder<TextSetter>& setter);
+  Ref<TextWrapper> textWrapper;  // not set: that of the first text on its own object or below
+
+  void Start() override;
+  void Update() override;
+
+ protected:
+  virtual std::string CurrentText() const = 0;
+
+ private:
+  std::string currentLanguageKey_;  // of the last write
+};
+
+// What the current language says under the key, else what it finds in the setter's own list, else the default text.
+class TextSetterByLocaleKey : public Described<TextSetterByLocaleKey, TextSetter> {
+ public:
+  static void Describe(ClassBuilder<TextSetterByLocaleKey>& setter);
+  std::string defaultText;  // empty: what the layout wrote
+  std::vector<LanguageData> textByLanguageKeys;
+  UILocaleKeySetting localeKeySetting;
+  std::string textKey;  // goes before localeKeySetting: any key, in one word
+
+  std::string Text() const;
+  void SetAttachedTextWrapperComponentToField();
+  void SetCurrentTextValueAsDefaultText();
+
+  void Start() override;
+
+ protected:
+  std::string CurrentText() const override { return Text(); }
+};
+
+}  // namespace Kalvora
