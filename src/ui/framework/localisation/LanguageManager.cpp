@@ -1,9 +1,12 @@
 #include "ui/framework/localisation/LanguageManager.h"
 
+#include <unordered_map>
+
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/object/App.h"
 #include "ui/framework/localisation/DefaultLocale.h"
+#include "ui/framework/localisation/LanguageTexts.h"
 
 namespace Kalvora {
 
@@ -47,6 +50,16 @@ struct LanguageManager::State {
   OrderedMap<std::string, Texts> languages;
   Texts texts;
   std::string currentLanguageKey, currentPlayerPrefsKey;
+  // What every key says now, the built-in texts included: views ask for it whenever they redraw.
+  std::unordered_map<std::string_view, std::string_view> answers;
+
+  State() { SetTexts({}); }
+  void SetTexts(Texts current) {
+    texts = std::move(current);
+    answers.clear();
+    for (const auto& [key, text] : texts) answers.emplace(key, text);
+    for (const auto& [key, text] : DefaultLocale::Texts()) answers.emplace(key, text);  // where the language has none
+  }
 };
 
 LanguageManager::State& LanguageManager::Current() { return engine::App::Current().Shared<State>(); }
@@ -55,16 +68,23 @@ const OrderedMap<std::string, LanguageManager::Texts>& LanguageManager::Language
 
 void LanguageManager::Awake() {
   State& state = Current();
+  engine::App& app = engine::App::Current();
   state.currentPlayerPrefsKey = playerPrefsKey;
-  state.currentLanguageKey = engine::App::Current().preferences.GetText(playerPrefsKey, defaultLanguageKey);
+  state.currentLanguageKey = app.preferences.GetText(playerPrefsKey, defaultLanguageKey);
   state.languages.Clear();
+  const auto add = [](Texts& texts, const std::string& languageKey, const std::string& key, const std::string& text) {
+    if (!texts.TryAdd(key, text))
+      engine::LogWarning("LanguageManager", engine::Str("Language ", languageKey, " already contains ", key));
+  };
   for (const Language& language : languageList) {
     Texts texts;
-    for (const LanguageData& data : language.dataList)
-      if (!texts.TryAdd(data.key, data.value))
-        engine::LogWarning("LanguageManager", engine::Str("Language ", language.languageKey, " already contains ", data.key));
+    for (const LanguageData& data : language.dataList) add(texts, language.languageKey, data.key, data.value);
     state.languages[language.languageKey] = std::move(texts);
   }
+  for (const LanguageTexts* file : app.assets.LoadAll<LanguageTexts>("languages"))
+    for (size_t i = 0; i < file->languages.size(); ++i)
+      for (const TranslatedText& text : file->texts)
+        if (i < text.texts.size()) add(state.languages[file->languages[i]], file->languages[i], text.key, text.texts[i]);
   ChangeLanguage(std::string(state.currentLanguageKey));
 }
 
@@ -72,29 +92,24 @@ void LanguageManager::ChangeLanguage(const std::string& languageKey) {
   State& state = Current();
   const Texts* texts = state.languages.Find(languageKey);
   if (!texts) return;
-  state.texts = *texts;
+  state.SetTexts(*texts);
   state.currentLanguageKey = languageKey;
   engine::App::Current().preferences.SetText(state.currentPlayerPrefsKey, languageKey);
   engine::App::Current().preferences.Flush();
 }
 
-static std::string DefaultText(const std::string& key, std::string_view defaultValue) {
-  const std::string* text = DefaultLocale::Texts().Find(key);
-  return text ? *text : std::string(defaultValue);
-}
-
 std::string LanguageManager::GetText(std::string_view key, std::string_view defaultValue) {
-  if (key.empty()) return std::string(defaultValue);
-  const std::string name(key);
-  if (const std::string* text = Current().texts.Find(name)) return *text;
-  return DefaultText(name, defaultValue);
+  const auto& answers = Current().answers;
+  const auto found = key.empty() ? answers.end() : answers.find(key);
+  return std::string(found == answers.end() ? defaultValue : found->second);
 }
 
 std::string LanguageManager::GetTextByLanguage(std::string_view languageKey, std::string_view key, std::string_view defaultValue) {
   const std::string name(key);
   if (const Texts* texts = Current().languages.Find(std::string(languageKey)))
     if (const std::string* text = texts->Find(name)) return *text;
-  return DefaultText(name, defaultValue);
+  const std::string* text = DefaultLocale::Texts().Find(name);
+  return text ? *text : std::string(defaultValue);
 }
 
 std::string LanguageManager::GetText(UITextKeys key, std::string_view defaultValue) { return GetText(engine::EnumName(key), defaultValue); }

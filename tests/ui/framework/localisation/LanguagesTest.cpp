@@ -1,0 +1,75 @@
+// The texts that come with the game: every language has them all, and each fits what the code fills in.
+#include "ui/framework/localisation/LanguageTexts.h"
+
+#include <gtest/gtest.h>
+
+#include <regex>
+#include <set>
+
+#include "engine/ui/Text.h"
+#include "presentation/control/input/InputSettingManager.h"
+#include "tests/kit/TestApp.h"
+#include "ui/framework/localisation/DefaultLocale.h"
+#include "ui/framework/localisation/TextSetters.h"
+
+using namespace Kalvora;
+
+namespace {
+
+struct Languages : TestApp {
+  Languages() : TestApp({}, {.assets = KALVORA_SOURCE_DIR "/assets"}) {
+    engine::CreateObject("Languages").AddComponent<LanguageManager>();
+    for (const auto& [key, text] : DefaultLocale::Texts()) english[key] = text;
+    for (const auto& [key, text] : LanguageManager::Languages().Get("ENG")) english[key] = text;
+  }
+  std::map<std::string, std::string> english;  // what every other language has to have
+};
+
+// "{0}", "{1:N0}" and colour tags, in any order: what a text has to have in every language.
+std::multiset<std::string> Marks(const std::string& text) {
+  static const std::regex mark(R"(\{\d+[^}]*\}|<[^>]*>)");
+  return {std::sregex_token_iterator(text.begin(), text.end(), mark), {}};
+}
+
+}  // namespace
+
+TEST(Languages, EachHasEveryTextWithTheSamePlaceholders) {
+  Languages app;
+  EXPECT_TRUE(LanguageManager::Languages().Has("DEU"));
+  for (const auto& [language, texts] : LanguageManager::Languages()) {
+    for (const auto& [key, text] : app.english) {
+      if (language == "ENG") continue;
+      const std::string* translated = texts.Find(key);
+      EXPECT_TRUE(translated && !translated->empty()) << language << " has no text for " << key << ": " << text;
+      if (translated) EXPECT_EQ(Marks(*translated), Marks(text)) << language << " fills in something else for " << key;
+    }
+    for (const auto& [key, text] : texts)
+      EXPECT_TRUE(app.english.contains(key)) << language << " has a text for " << key << ", which nothing in English is called";
+  }
+}
+
+TEST(Languages, FilesHaveATextForEachOfTheirLanguages) {
+  Languages app;
+  for (const LanguageTexts* file : app.assets.LoadAll<LanguageTexts>())
+    for (const TranslatedText& text : file->texts)
+      EXPECT_EQ(text.texts.size(), file->languages.size()) << file->Path() << ": " << text.key;
+}
+
+TEST(Languages, LayoutsNameTextsThatAreThere) {
+  Languages app;
+  for (const engine::GameObject* layout : app.assets.LoadAll<engine::GameObject>("ui"))
+    for (const auto* setter : layout->GetComponentsInChildren<TextSetterByLocaleKey>(true)) {
+      if (setter->textKey.empty()) continue;
+      const auto* text = setter->gameObject->GetComponentInChildren<engine::BaseText>(true);
+      EXPECT_TRUE(app.english.contains(setter->textKey)) << layout->name << ": no language has a text for " << setter->textKey;
+      EXPECT_TRUE(text && text->GetText() == app.english[setter->textKey])
+          << layout->name << ": " << setter->textKey << " is \"" << app.english[setter->textKey] << "\" elsewhere";
+    }
+}
+
+TEST(Languages, EverythingAKeyCanDoHasAName) {
+  Languages app;
+  const auto* keys = app.assets.Load<InputSettingManager>("InputSettings");
+  ASSERT_TRUE(keys);
+  for (const auto& setting : keys->settings) EXPECT_TRUE(app.english.contains("UI_ACTION_" + setting.keyName)) << setting.keyName;
+}
