@@ -109,7 +109,7 @@ TEST(AudioSourceSetter, FollowsThePlayersLevelInHundredths) {
   auto& source = *music.object.GetComponent<engine::AudioSource>();
   music.app.Frame();
   ASSERT_EQ(music.Voices(), 1u);
-  for (const auto& [level, heard] : {std::pair{0.505f, 0.505f}, {0.509f, 0.505f}, {0.515f, 0.515f}, {0.0f, 0.0f}}) {
+  for (const auto& [level, heard] : {std::pair{0.505f, 0.505f}, {0.509f, 0.505f}, {0.51f, 0.51f}, {0.0f, 0.0f}}) {
     music.manager.SetVolumeLevelSetting("BGM", level);
     music.app.Frame();
     EXPECT_EQ(source.volume, heard) << level;
