@@ -147,6 +147,29 @@ std::vector<std::pair<std::string, Picture>> Signs() {
   add("arrow_right", Sign().Add(arrow)), add("arrow_left", Sign().Add(Turned2D(arrow, {32, 32}, 180)));
   add("arrow_up", Sign().Add(Turned2D(arrow, {32, 32}, -90))),
       add("arrow_down", Sign().Add(Turned2D(arrow, {32, 32}, 90)));
+  // What fingers press on a phone. Runner and jumper lean into it; the head is a little away from the body.
+  add("run", Sign().Add(Either(Either(Disc({41, 13}, 6.5f), Stroke({{36, 23}, {29, 37}}, 9)),
+                               Either(Either(Stroke({{30, 37}, {40, 42}, {37, 54}}, 6.5f), Stroke({{28, 37}, {22, 46}, {11, 46}}, 6.5f)),
+                                      Either(Stroke({{36, 23}, {44, 32}, {52, 28}}, 5), Stroke({{35, 23}, {23, 22}, {17, 30}}, 5))))));
+  add("jump", Sign().Add(Either(Either(Disc({33, 12}, 6.5f), Stroke({{32, 23}, {31, 33}}, 9.5f)),
+                                Either(Either(Stroke({{33, 34}, {42, 38}, {39, 47}}, 6.5f), Stroke({{29, 34}, {21, 39}, {25, 48}}, 6.5f)),
+                                       Either(Stroke({{34, 23}, {45, 20}, {50, 11}}, 5), Stroke({{30, 23}, {19, 20}, {14, 11}}, 5)))))
+                  .Add(Stroke({{20, 56}, {44, 56}}, 3.5f), GOLD, GOLD));
+  {
+    Shape hand = Oblong({20, 28}, {45, 54}, 9);
+    for (vec2 tip : {vec2(22.5f, 19), vec2(29.5f, 13), vec2(36.5f, 14), vec2(43, 20)})
+      hand = Either(hand, Stroke({tip, {tip.x * 0.85f + 4.8f, 38}}, 6));
+    add("hand", Sign().Add(Either(hand, Stroke({{11, 33}, {18, 41}, {26, 47}}, 6.5f))));
+  }
+  {
+    const Shape half = Either(Arc(c, 18, 6, -62, 78), Polygon({{42, 34}, {58, 34}, {50, 45}}, 1));
+    add("reload", Sign().Add(half).Add(Turned2D(half, c, 180)));
+  }
+  {
+    Shape sight = Either(Arc(c, 17, 5, 0, 360), Disc(c, 4));
+    for (int i = 0; i < 4; i++) sight = Either(sight, Turned2D(Stroke({{32, 8}, {32, 20}}, 4.5f), c, float(i) * 90));
+    add("target", Sign().Add(sight, Rgb(0xFF9A80), Rgb(0xD8412F)));
+  }
   const Shape body = Oblong({14, 28}, {50, 53}, 5), hole = Either(Disc({32, 38}, 4), Oblong({30, 38}, {34, 47}, 1.5f));
   add("lock", Sign()
                   .Add(Either(Arc({32, 25}, 11, 6, -90, 90),

@@ -117,6 +117,13 @@ void MakeInterface(Studio& studio) {
     Paint(knob, Disc({40, 40}, 32), Fade(Clear(LIGHT_GOLD, 0.95f), Clear(DARK_GOLD, 0.95f), 8, 72)),
         Paint(knob, Disc({40, 40}, 27), Fade(Rgb(0xA56A38), Rgb(0xD29A56), 12, 68));
     all.Add("joystick_ring", ring, 0), all.Add("joystick_knob", knob, 0);
+    Picture round(96, 96), lit(96, 96);  // buttons for fingers: dark glass, and the ring of one that is switched on
+    const vec2 m(48, 47);
+    Paint(round, Disc({48, 50}, 43), Clear(INK, 0.35f), 5), Paint(round, Disc(m, 44), Clear(INK, 0.75f));
+    Paint(round, Rim(Disc(m, 43), 2.5f), Fade(LIGHT_GOLD, DARK_GOLD, 6, 88));
+    Paint(round, Disc(m, 40), Fade(Clear(Rgb(0x52465E), 0.7f), Clear(Rgb(0x2A2233), 0.7f), 8, 86));
+    Paint(lit, Disc(m, 40), Clear(GOLD, 0.35f)), Paint(lit, Rim(Disc(m, 44), 5), Fade(CREAM, LIGHT_GOLD, 6, 88));
+    all.Add("round_button", round, 0), all.Add("round_button_on", lit, 0);
   }
   // ---- light and smoke, white where the game gives the colour
   const auto soft = [&](const char* name, int size, const Fill& fill) {

@@ -225,8 +225,6 @@ std::unique_ptr<GameObject> Cloner::CloneStructure(const GameObject& original) {
   for (const auto& component : original.components_) {
     std::unique_ptr<Object> made = component->Class().create();
     component->copy_ = made.get();
-    auto& part = static_cast<Component&>(*made);
-    part.enabled_ = component->enabled_;
     copy->AddComponent(std::unique_ptr<Component>(static_cast<Component*>(made.release())));
   }
   for (const auto& child : original.children_) {
@@ -240,7 +238,9 @@ std::unique_ptr<GameObject> Cloner::CloneStructure(const GameObject& original) {
 void Cloner::CopyFields(const GameObject& original) {
   for (const auto& component : original.components_) {
     Object& from = *component;
-    if (from.copy_) CopyRecord(from.copy_, &from, from.Class());
+    if (!from.copy_) continue;
+    CopyRecord(from.copy_, &from, from.Class());
+    static_cast<Component*>(from.copy_)->enabled_ = component->enabled_;  // files say it among the fields
   }
   for (const auto& child : original.children_) CopyFields(*child);
 }

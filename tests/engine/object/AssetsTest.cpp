@@ -124,7 +124,9 @@ TEST(AssetsTest, CopiesOfATemplateReferToThemselves) {
 
 TEST(AssetsTest, TemplatesBuildOnTemplates) {
   TestApp app({{"Box", R"({ "Lid": { "weight": 3, "hinge": "#Hinge" }, "children": [ { "name": "Hinge" } ] })"},
+               {"Locked", R"({ "template": "Box", "Lid": { "enabled": false } })"},
                {"scenes/Yard", R"({ "objects": [
+                   { "template": "Locked" },
                    { "name": "Left", "template": "Box", "position": [-1, 0, 0], "#Hinge": { "tag": "Loose" } },
                    { "name": "Right", "template": "Box", "Lid": { "weight": 30, "onOpen": { "call": "#Left.SetWeight", "with": 12 } } } ] })"}});
   ASSERT_TRUE(app.scenes.LoadNow("Yard"));
@@ -136,6 +138,7 @@ TEST(AssetsTest, TemplatesBuildOnTemplates) {
   EXPECT_EQ(right->hinge->Parent()->name, "Right");
   right->onOpen.Raise();
   EXPECT_EQ(left->weight, 12);
+  EXPECT_FALSE(app.scenes.FindByName("Locked")->GetComponent<Lid>()->IsEnabled());
   EXPECT_EQ(app.assets.ProblemCount(), 0);
 }
 
