@@ -12,35 +12,31 @@ static const engine::Register<UIKeyBinding, UIKeyBindings> registered;
 static const engine::ObjectKeys<UIKeyBinding> keys({"keyName"}, engine::KeysOf::Below);
 
 void UIKeyBinding::Describe(ClassBuilder<UIKeyBinding>& binding) {
-  binding.Fields<&UIKeyBinding::keyName, &UIKeyBinding::index, &UIKeyBinding::uiTextKey>();
+  binding.Fields<&UIKeyBinding::keyName, &UIKeyBinding::index, &UIKeyBinding::uiTextTitle, &UIKeyBinding::uiTextKey>();
 }
 
-// ---------------------------------------------------------------------------------------------- what keys are called
+// ---------------------------------------------------------------------------------------------- what it says
 
-// The words of its name: "Left Shift", "Comma", "7".
-static std::string TitleOf(KeyCode key) {
-  if (key == KeyCode::Mouse0) return "Left mouse";
-  if (key == KeyCode::Mouse1) return "Right mouse";
-  if (key == KeyCode::Mouse2) return "Middle mouse";
-  std::string_view name = engine::EnumName(key);
-  if (name.starts_with("Alpha")) name.remove_prefix(5);
-  std::string title;
+// What the language calls it, or else the words of its own name: "Left Shift".
+static std::string TitleOf(std::string_view kind, std::string_view name) {
+  std::string words;
   for (const char c : name) {
-    if (!title.empty() && c >= 'A' && c <= 'Z') title += ' ';
-    title += c;
+    if (!words.empty() && c >= 'A' && c <= 'Z') words += ' ';
+    words += c;
   }
-  return title;
+  return LanguageManager::GetText(engine::Str(kind, name), words);
 }
 
-static std::string TitleOf(std::string_view keyName, int32_t index) {
+static std::string TitleOfKey(std::string_view keyName, int32_t index) {
   const std::vector<KeyCode>* keys = InputSettingManager::KeysOf(keyName);
   if (!keys || index < 0 || static_cast<size_t>(index) >= keys->size()) return "-";
-  const KeyCode key = (*keys)[static_cast<size_t>(index)];
-  return LanguageManager::GetText(engine::Str("UI_KEY_", engine::EnumName(key)), TitleOf(key));
+  const std::string_view name = engine::EnumName((*keys)[static_cast<size_t>(index)]);
+  return name.starts_with("Alpha") ? std::string(name.substr(5)) : TitleOf("UI_KEY_", name);
 }
 
 void UIKeyBinding::Update() {
-  if (uiTextKey) uiTextKey->SetText(waiting_ ? LanguageManager::GetText("UI_PRESS_A_KEY", "Press a key") : TitleOf(keyName, index));
+  if (uiTextTitle) uiTextTitle->SetText(TitleOf("UI_ACTION_", keyName));
+  if (uiTextKey) uiTextKey->SetText(waiting_ ? LanguageManager::GetText("UI_LABEL_PRESS_A_KEY", "Press a key") : TitleOfKey(keyName, index));
 }
 
 // ---------------------------------------------------------------------------------------------- choosing another

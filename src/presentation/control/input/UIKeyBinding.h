@@ -1,12 +1,12 @@
 // Shows which key does something and lets the player choose another: click it, then press the key or, still on it, a mouse
 // button. Escape or a click elsewhere leaves everything as it was.
 //
-//   { "template": "ui/settings/Key", "text": "Jump", "keyName": "Jump" }
+//   { "template": "ui/settings/Key", "keyName": "Jump" }
 #pragma once
 
 #include "core/Names.h"
 #include "engine/ui/Control.h"
-#include "engine/ui/Text.h"
+#include "ui/framework/Wrappers.h"
 
 namespace Kalvora {
 
@@ -15,7 +15,7 @@ class UIKeyBinding : public Described<UIKeyBinding, engine::Control>, public vir
   static void Describe(ClassBuilder<UIKeyBinding>& binding);
   std::string keyName;  // as InputManager is asked for it
   int32_t index = 0;    // of the key, where the name has several
-  Ref<engine::Text> uiTextKey;
+  Ref<TextWrapper> uiTextTitle, uiTextKey;
 
   bool IsWaiting() const { return waiting_; }
   void OnPointerClick(const engine::PointerEvent& event) override;

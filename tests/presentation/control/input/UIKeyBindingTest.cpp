@@ -19,7 +19,7 @@ struct Page : TestWindow {
           { "name": "Page", "anchor": "left", "UIKeyBindings": {}, "children": [
             { "name": "Defaults", "template": "ui/Button", "text": "Defaults", "onClick": "#Page.OnClickDefaults" } ] })") {}
   KeyCode Jump() const { return InputSettingManager::KeysOf("Jump")->front(); }
-  const std::string& Shown() const { return Get<engine::Text>("KeyText").text; }
+  const std::string& Shown() const { return Get<TextWrapper>("KeyText").GetText(); }
 };
 }  // namespace
 
@@ -40,7 +40,7 @@ TEST(UIKeyBinding, TakesTheNextKeyThatIsPressedAndKeepsIt) {
   EXPECT_EQ(page.Jump(), KeyCode::Tab);
   page.hand.Click("Key");
   page.hand.Click("Key", 1);
-  EXPECT_EQ(page.Shown(), "Right mouse");
+  EXPECT_EQ(page.Jump(), KeyCode::Mouse1);
 
   page.hand.Click("Defaults");
   EXPECT_EQ(page.Shown(), "Space");
