@@ -116,6 +116,11 @@ void Input::Set(KeyCode key, bool down) {
   (down ? pressed_ : released_)[index] = true;
 }
 
+void Input::Swallow(KeyCode key) {
+  const auto index = static_cast<size_t>(key);
+  if (index < held_.size()) held_[index] = pressed_[index] = false;
+}
+
 void Input::ReleaseAll() {
   for (size_t i = 0; i < held_.size(); ++i) Set(static_cast<KeyCode>(i), false);
   for (Touch& touch : touches_)

@@ -40,6 +40,7 @@ class Input {
   bool IsHeld(KeyCode key) const { return Has(held_, key); }
   bool IsPressed(KeyCode key) const { return Has(pressed_, key); }    // went down in this frame
   bool IsReleased(KeyCode key) const { return Has(released_, key); }  // went up in this frame
+  void Swallow(KeyCode key);  // this press was for a dialog: nobody else sees it, nor its end
   static KeyCode MouseButton(int32_t button) { return static_cast<KeyCode>(static_cast<int32_t>(KeyCode::Mouse0) + button); }
 
   // ---- by name; none when neither the map nor a simulated value knows it

@@ -230,11 +230,33 @@ bool ReadFileCall(std::vector<FileCall>& calls, const Json& json, ValueReader& r
   return true;
 }
 
-// Reads the fixed argument of a call; its references were never allowed, so there is nothing to resolve.
+GameObject* FindNamed(GameObject& object, std::string_view name) {
+  if (object.name == name) return &object;
+  for (const auto& child : object.Children())
+    if (GameObject* found = FindNamed(*child, name)) return found;
+  return nullptr;
+}
+
+// Reads the fixed argument of a call. It may name an object: "#Settings" is the nearest of that name around the one that is called.
 class ArgumentReader : public ValueReader {
  public:
-  Object* ReadReference(const Json&, Object* (*)(Object&), std::string_view) override { return nullptr; }
+  explicit ArgumentReader(Object& called) {
+    if (const auto* component = Cast<Component>(&called)) around_ = component->gameObject;
+    else around_ = Cast<GameObject>(&called);
+  }
+  Object* ReadReference(const Json& json, Object* (*fits)(Object&), std::string_view) override {
+    const std::string* text = json.AsText();
+    Object* object = nullptr;
+    if (text && text->starts_with('#'))
+      for (GameObject* at = around_; at && !object; at = at->Parent()) object = FindNamed(*at, std::string_view(*text).substr(1));
+    Object* fitting = object ? fits(*object) : nullptr;
+    if (!fitting) Problem(json, Str("there is no object for ", json.Write()));
+    return fitting;
+  }
   void Problem(const Json&, std::string_view reason) override { LogError("Event", Str("a call's argument: ", reason)); }
+
+ private:
+  GameObject* around_ = nullptr;
 };
 
 }  // namespace
@@ -264,7 +286,7 @@ bool RunFileCall(const FileCall& call, const std::type_info& argumentTypes, void
   if (!method) return false;  // its target is gone
   if (!call.argument.empty() && method->callWith) {
     std::string error;
-    ArgumentReader reader;
+    ArgumentReader reader(*target);
     return method->callWith(*target, Json::Parse(call.argument, error), reader);
   }
   if (*method->arguments == typeid(std::tuple<>) || *method->arguments == argumentTypes)

@@ -78,7 +78,7 @@ void Control::PlaySound() const {
 }
 
 bool Control::Confirms(const KeyPressed& key) {
-  return (key.key == KeyCode::Return || key.key == KeyCode::KeypadEnter || key.key == KeyCode::Space) && !key.repeated && Pointers::Current().navigation;
+  return (key.key == KeyCode::Return || key.key == KeyCode::KeypadEnter || key.key == KeyCode::Space) && !key.repeated && Pointers::Current().Navigates();
 }
 
 }  // namespace engine

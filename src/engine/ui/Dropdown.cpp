@@ -4,6 +4,7 @@
 
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Interface.h"
+#include "engine/ui/Modal.h"
 #include "engine/ui/Pointers.h"
 
 namespace engine {
@@ -62,6 +63,7 @@ void BaseDropdown::Open() {
   auto& cover = blocker.AddComponent<Rectangle>();
   cover.SetAnchor({{0, 0}, {1, 1}});
   blocker.AddComponent<Image>().SetColor(Color::Clear());
+  blocker.AddComponent<Modal>();
   auto& beside = blocker.AddComponent<Button>();
   beside.sound.clear();
   beside.onClick.Add(this, &BaseDropdown::Close);

@@ -87,11 +87,11 @@ bool BaseInputField::OnKey(const KeyPressed& pressed) {
       }
       onSubmit.Raise(std::string(text));
       if (focused_) Unfocus();
-      break;
+      return false;  // a dialog around it may be waiting for this key, too
     case KeyCode::Escape:
       SetText(std::string(before_));
       Pointers::Current().Select(nullptr);
-      break;
+      return false;
     case KeyCode::Tab: return false;
     case KeyCode::A:
       if (control) SelectAll();

@@ -9,6 +9,7 @@
 #include "engine/ui/Control.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Interface.h"
+#include "engine/ui/Modal.h"
 
 namespace engine {
 
@@ -259,11 +260,20 @@ BaseInputField* Pointers::FocusedField() const {
   return field && field->IsFocused() ? field : nullptr;
 }
 
+bool Pointers::Navigates() const { return navigation || Modal::Front(); }
+
+static bool IsTaken(const KeyPressed& key, const GameObject* object) {
+  if (!object || !object->IsActiveInHierarchy()) return false;
+  return std::ranges::any_of(object->GetComponents<IKeys>(), [&](IKeys* ear) { return ear->OnKey(key); });
+}
+
 void Pointers::TakeKey(const KeyPressed& key) {
-  if (selected_ && selected_->IsActiveInHierarchy())
-    for (IKeys* ear : selected_->GetComponents<IKeys>())
-      if (ear->OnKey(key)) return;
-  if (navigation) MoveSelection(key.key);
+  const Ref<Modal> modal = Modal::Front();
+  if (IsTaken(key, selected_) || (modal && IsTaken(key, modal->gameObject))) {
+    if (modal) Input::Current().Swallow(key.key);
+    return;
+  }
+  if (Navigates()) MoveSelection(key.key);
 }
 
 void Pointers::MoveSelection(KeyCode key) {
@@ -285,6 +295,7 @@ void Pointers::MoveSelection(KeyCode key) {
     default: return;
   }
   if (!from && key != KeyCode::Tab) return;  // arrows may be steering a figure
+  const Modal* modal = Modal::Front();
   // Tab goes on in reading order, arrows to the nearest control that way.
   const bool back = Input::Current().IsHeld(KeyCode::LeftShift) || Input::Current().IsHeld(KeyCode::RightShift);
   const auto reading = [&](const Control& control) {
@@ -294,7 +305,7 @@ void Pointers::MoveSelection(KeyCode key) {
   Control *best = nullptr, *first = nullptr;
   float least = 0, leastFirst = 0;
   for (Control* control : controls) {
-    if (control == from || !control->IsInteractable()) continue;
+    if (control == from || !control->IsInteractable() || (modal && !control->gameObject->IsChildOf(*modal->gameObject))) continue;
     float distance;
     if (key == KeyCode::Tab) {
       const float place = reading(*control) * (back ? -1.0f : 1.0f);

@@ -21,8 +21,9 @@ class Pointers {
   void Select(GameObject* object);
   BaseInputField* FocusedField() const;  // the text field that is being written in, if any
   bool SelectedByKeys() const { return byKeys_; }  // then the player has to see which one it is
-  // Whether arrows, tab, return and escape walk through the controls. Typing always works.
+  // Whether arrows, tab, return and escape walk through the controls. Typing always works, and so do keys in a dialog (Modal).
   bool navigation = true;
+  bool Navigates() const;
 
   // How far a pressed pointer moves before it drags, in pixels of a screen 720 high; fingers tremble more than mice.
   float dragThreshold = 8;

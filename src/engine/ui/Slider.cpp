@@ -63,7 +63,7 @@ void Slider::OnDrag(const PointerEvent& event) {
 
 bool Slider::OnKey(const KeyPressed& key) {
   const KeyCode less = upright ? KeyCode::DownArrow : KeyCode::LeftArrow, more = upright ? KeyCode::UpArrow : KeyCode::RightArrow;
-  if ((key.key != less && key.key != more) || !IsInteractable() || !Pointers::Current().navigation) return false;
+  if ((key.key != less && key.key != more) || !IsInteractable() || !Pointers::Current().Navigates()) return false;
   const float step = wholeNumbers ? 1 : (maximum - minimum) / 20;
   SetValue(value + (key.key == more ? step : -step));
   return true;

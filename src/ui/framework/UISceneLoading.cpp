@@ -44,6 +44,7 @@ engine::Task<> UISceneLoading::LoadSceneRoutine(std::string sceneName) {
     ShowProgress(scenes.Progress());
     co_await engine::NextFrame();
   }
+  if (!load.Succeeded() || !load.Result()) co_return Show(false);
   co_await engine::NextFrame();
   ShowProgress(1);
   co_await engine::Delay(COMPLETE_FOR_MS, engine::Clock::Real);

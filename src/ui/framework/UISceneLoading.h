@@ -6,7 +6,7 @@
 #include "engine/object/Component.h"
 #include "engine/task/Task.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Text.h"
+#include "ui/framework/Wrappers.h"
 
 namespace Kalvora {
 
@@ -14,11 +14,12 @@ class UISceneLoading : public Described<UISceneLoading, Component> {
  public:
   static void Describe(ClassBuilder<UISceneLoading>& screen);
   Ref<GameObject> rootObject;  // shown while a scene loads
-  Ref<engine::BaseText> uiTextProgress;
+  Ref<TextWrapper> uiTextProgress;
   Ref<engine::Image> imageGage;
 
   static UISceneLoading* Singleton();
-  // Done when the new scene is in full view. The scene that is open already isn't loaded again.
+  // Done when the new scene is in full view, or the old one again if there is no such scene. The one that is open already isn't
+  // loaded again.
   engine::Task<> LoadScene(const std::string& sceneName) { return LoadSceneRoutine(sceneName); }
   engine::Task<> LoadSceneRoutine(std::string sceneName);
 

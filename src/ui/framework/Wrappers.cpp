@@ -1,5 +1,7 @@
 #include "ui/framework/Wrappers.h"
 
+#include <algorithm>
+
 namespace Kalvora {
 
 static const engine::Register<TextWrapper, InputFieldWrapper, DropdownWrapper> registered;
@@ -28,10 +30,6 @@ void Each(const std::array<Widget*, 2>& widgets, Write write) {
   for (Widget* widget : widgets)
     if (widget) write(*widget);
 }
-template <class T>
-void FindBeside(const Component& wrapper, Ref<T>& widget) {
-  if (!widget) widget = wrapper.gameObject->GetComponent<T>();
-}
 template <class Widget>
 void SetObjectsActive(const Component& wrapper, const std::array<Widget*, 2>& widgets, bool isActive) {
   Each(widgets, [&](auto& widget) { widget.gameObject->SetActive(isActive); });
@@ -48,14 +46,15 @@ const std::string& TextOrEmpty(const std::optional<std::string>& text) {
 // ---------------------------------------------------------------------------------------------- TextWrapper
 
 void TextWrapper::Awake() {
-  FindBeside(*this, legacyText);
-  FindBeside(*this, advancedText);
+  Keep(legacyText);
+  Keep(advancedText);
+  WidgetWrapper::Awake();
   if (textValue_) SetText(std::string(*textValue_));
 }
 
 const std::string& TextWrapper::GetText() const {
-  const engine::BaseText* widget = legacyText ? static_cast<engine::BaseText*>(legacyText.Get()) : advancedText.Get();
-  return widget ? widget->GetText() : TextOrEmpty(textValue_);
+  const std::string& written = TextOrEmpty(textValue_);
+  return *Read(Widgets(), &written, [](auto& widget) { return &widget.GetText(); });
 }
 void TextWrapper::SetText(std::string_view text) {
   if (!textValue_ || *textValue_ != text) textValue_ = text;
@@ -72,15 +71,15 @@ void TextWrapper::SetGameObjectActive(bool isActive) { SetObjectsActive(*this, W
 // ---------------------------------------------------------------------------------------------- InputFieldWrapper
 
 void InputFieldWrapper::Awake() {
-  FindBeside(*this, legacyInputField);
-  FindBeside(*this, advancedInputField);
+  Keep(legacyInputField);
+  Keep(advancedInputField);
+  WidgetWrapper::Awake();
   if (textValue_) SetText(std::string(*textValue_));
 }
 
 const std::string& InputFieldWrapper::GetText() const {
-  const engine::BaseInputField* widget =
-      legacyInputField ? static_cast<engine::BaseInputField*>(legacyInputField.Get()) : advancedInputField.Get();
-  return widget ? widget->GetText() : TextOrEmpty(textValue_);
+  const std::string& written = TextOrEmpty(textValue_);
+  return *Read(Widgets(), &written, [](auto& widget) { return &widget.GetText(); });
 }
 void InputFieldWrapper::SetText(std::string_view text) {
   textValue_ = text;
@@ -127,7 +126,7 @@ Event<const std::string&>& InputFieldWrapper::OnValueChanged() {
   return *Read(Widgets(), &never_, [](auto& widget) { return &widget.onValueChanged; });
 }
 bool InputFieldWrapper::IsFocused() const {
-  return (legacyInputField && legacyInputField->IsFocused()) || (advancedInputField && advancedInputField->IsFocused());
+  return std::ranges::any_of(Widgets(), [](const auto* widget) { return widget && widget->IsFocused(); });
 }
 void InputFieldWrapper::Select() {
   Each(Widgets(), [](auto& widget) { widget.Select(); });
@@ -149,8 +148,9 @@ void InputFieldWrapper::SetGameObjectActive(bool isActive) { SetObjectsActive(*t
 // ---------------------------------------------------------------------------------------------- DropdownWrapper
 
 void DropdownWrapper::Awake() {
-  FindBeside(*this, legacyDropdown);
-  FindBeside(*this, advancedDropdown);
+  Keep(legacyDropdown);
+  Keep(advancedDropdown);
+  WidgetWrapper::Awake();
 }
 
 std::optional<std::vector<DropdownWrapper::OptionData>> DropdownWrapper::Options() const {

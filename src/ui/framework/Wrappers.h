@@ -1,6 +1,6 @@
 // How views hold their texts, input fields and dropdowns. A template may be built with the standard widget, the advanced one, or
 // both on one object: what is read comes from the standard one first, what is written goes to each. Without any widget the last
-// text written is kept, so that views never have to ask; one written before the object first awakes is shown then.
+// text written is kept, so that views never have to ask.
 //
 // The stock parts Label, Title, InputField, TextArea and Dropdown carry theirs.
 #pragma once
@@ -15,7 +15,24 @@
 
 namespace Kalvora {
 
-class TextWrapper : public Described<TextWrapper, Component> {
+class WidgetWrapper : public Described<WidgetWrapper, Component> {
+ protected:
+  // Views fill their widgets before these are shown for the first time: until the wrapper awakes, it looks anew each time.
+  template <class T>
+  T* Find(const Ref<T>& widget) const {
+    return widget || isAwake_ ? widget.Get() : gameObject->GetComponent<T>();
+  }
+  template <class T>
+  void Keep(Ref<T>& widget) {
+    widget = Find(widget);
+  }
+  void Awake() override { isAwake_ = true; }
+
+ private:
+  bool isAwake_ = false;
+};
+
+class TextWrapper : public Described<TextWrapper, WidgetWrapper> {
  public:
   static void Describe(ClassBuilder<TextWrapper>& wrapper);
   Ref<engine::Text> legacyText;          // not set: the one on its own object
@@ -30,11 +47,11 @@ class TextWrapper : public Described<TextWrapper, Component> {
   void Awake() override;
 
  private:
-  std::array<engine::BaseText*, 2> Widgets() const { return {legacyText.Get(), advancedText.Get()}; }
+  std::array<engine::BaseText*, 2> Widgets() const { return {Find(legacyText), Find(advancedText)}; }
   std::optional<std::string> textValue_;
 };
 
-class InputFieldWrapper : public Described<InputFieldWrapper, Component> {
+class InputFieldWrapper : public Described<InputFieldWrapper, WidgetWrapper> {
  public:
   static void Describe(ClassBuilder<InputFieldWrapper>& wrapper);
   Ref<engine::InputField> legacyInputField;
@@ -67,12 +84,12 @@ class InputFieldWrapper : public Described<InputFieldWrapper, Component> {
   void Awake() override;
 
  private:
-  std::array<engine::BaseInputField*, 2> Widgets() const { return {legacyInputField.Get(), advancedInputField.Get()}; }
+  std::array<engine::BaseInputField*, 2> Widgets() const { return {Find(legacyInputField), Find(advancedInputField)}; }
   std::optional<std::string> textValue_;
   Event<const std::string&> never_;
 };
 
-class DropdownWrapper : public Described<DropdownWrapper, Component> {
+class DropdownWrapper : public Described<DropdownWrapper, WidgetWrapper> {
  public:
   using OptionData = engine::DropdownOption;
   static void Describe(ClassBuilder<DropdownWrapper>& wrapper);
@@ -90,7 +107,7 @@ class DropdownWrapper : public Described<DropdownWrapper, Component> {
   void Awake() override;
 
  private:
-  std::array<engine::BaseDropdown*, 2> Widgets() const { return {legacyDropdown.Get(), advancedDropdown.Get()}; }
+  std::array<engine::BaseDropdown*, 2> Widgets() const { return {Find(legacyDropdown), Find(advancedDropdown)}; }
   Event<int32_t> never_;
 };
 

@@ -1,0 +1,16 @@
+#include "engine/ui/LimitedColumn.h"
+
+#include <algorithm>
+
+namespace engine {
+
+static const Register<LimitedColumn> registered;
+
+void LimitedColumn::Describe(ClassBuilder<LimitedColumn>& column) { column.Fields<&LimitedColumn::highest>(); }
+
+float LimitedColumn::Natural(int axis, float width) {
+  const float natural = Column::Natural(axis, width);
+  return axis == 1 ? std::min(natural, highest) : natural;
+}
+
+}  // namespace engine

@@ -1,0 +1,17 @@
+// A column that is as high as what is in it, but not higher than its limit. With a Mask and a ScrollView the rest can be scrolled.
+#pragma once
+
+#include "engine/ui/LayoutGroup.h"
+
+namespace engine {
+
+class LimitedColumn : public Described<LimitedColumn, Column> {
+ public:
+  static void Describe(ClassBuilder<LimitedColumn>& column);
+  float highest = 400;
+
+ protected:
+  float Natural(int axis, float width) override;
+};
+
+}  // namespace engine

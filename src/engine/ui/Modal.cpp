@@ -1,0 +1,54 @@
+#include "engine/ui/Modal.h"
+
+#include <algorithm>
+
+#include "engine/object/App.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Pointers.h"
+
+namespace engine {
+
+static const Register<Modal> registered;
+
+namespace {
+struct ShownModals {
+  std::vector<Modal*> list;
+};
+std::vector<Modal*>& Shown() { return App::Current().Shared<ShownModals>().list; }
+}  // namespace
+
+Modal* Modal::Front() {
+  const auto& shown = Shown();
+  const auto front = std::ranges::find_if(shown.rbegin(), shown.rend(), &Modal::IsAlive);
+  return front == shown.rend() ? nullptr : *front;
+}
+
+void Modal::SelectFirst() {
+  Control* first = nullptr;
+  for (Control* control : gameObject->GetComponentsInChildren<Control>()) {
+    if (!control->IsInteractable()) continue;
+    if (!first) first = control;
+    if (!Cast<BaseInputField>(control)) continue;
+    first = control;
+    break;
+  }
+  if (first) first->Select();
+}
+
+void Modal::OnEnable() {
+  selectedBefore_ = Pointers::Current().Selected();
+  Pointers::Current().Select(nullptr);
+  Shown().push_back(this);
+}
+
+void Modal::OnDisable() {
+  if (std::erase(Shown(), this) == 0) return;
+  // A dialog that this one has opened gives the keys back to whom this one had them from.
+  for (Modal* other : Shown())
+    if (other->selectedBefore_ && other->selectedBefore_->IsChildOf(*gameObject)) other->selectedBefore_ = selectedBefore_;
+  const GameObject* selected = Pointers::Current().Selected();
+  const bool isFree = !selected || selected->IsChildOf(*gameObject);
+  if (isFree && selectedBefore_ && selectedBefore_->IsActiveInHierarchy()) Pointers::Current().Select(selectedBefore_);
+}
+
+}  // namespace engine

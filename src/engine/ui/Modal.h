@@ -1,0 +1,25 @@
+// On a dialog that has to be answered first: while it is shown, keys reach nothing behind it. What covers the screen below it
+// keeps the pointer away. When it goes, the keys are back where they were.
+//
+// Return, escape and whatever else the selected control has no use for go to the components beside it that have an ear for
+// keys (IKeys).
+#pragma once
+
+#include "engine/object/GameObject.h"
+
+namespace engine {
+
+class Modal : public Described<Modal, Component> {
+ public:
+  static Modal* Front();  // the one that was shown last
+  void SelectFirst();     // its first text field or, when it has none, its first button
+
+ protected:
+  void OnEnable() override;
+  void OnDisable() override;
+
+ private:
+  Ref<GameObject> selectedBefore_;
+};
+
+}  // namespace engine

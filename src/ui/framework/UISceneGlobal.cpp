@@ -1,0 +1,83 @@
+#include "ui/framework/UISceneGlobal.h"
+
+#include "engine/base/Log.h"
+#include "engine/net/NetworkLink.h"
+#include "engine/object/App.h"
+#include "ui/framework/localisation/LanguageManager.h"
+
+namespace Kalvora {
+
+static const engine::Register<UISceneGlobal> registered;
+
+void UISceneGlobal::Describe(ClassBuilder<UISceneGlobal>& global) {
+  global.Fields<&UISceneGlobal::uiMessageDialog, &UISceneGlobal::uiInputDialog, &UISceneGlobal::uiPasswordDialog>();
+}
+
+struct LiveGlobal {
+  Ref<UISceneGlobal> global;
+};
+static Ref<UISceneGlobal>& Live() { return engine::App::Current().Shared<LiveGlobal>().global; }
+UISceneGlobal* UISceneGlobal::Singleton() { return Live(); }
+
+void UISceneGlobal::Awake() {
+  if (Live()) return engine::Destroy(*gameObject);
+  Live() = this;
+  gameObject->SurviveSceneLoads();
+  if (!uiPasswordDialog) uiPasswordDialog = uiInputDialog;
+}
+
+template <class Dialog, class Request>
+static void ShowOn(Ref<Dialog> UISceneGlobal::* dialog, std::string_view title, std::string_view description, Request&& request) {
+  if (UISceneGlobal* global = UISceneGlobal::Singleton(); global && global->*dialog)
+    return (global->*dialog)->Show(title, description, std::forward<Request>(request));
+  engine::LogWarning("UISceneGlobal", engine::Str("There is no dialog to show: ", title, ": ", description));
+}
+
+void UISceneGlobal::ShowMessageDialog(std::string_view title, std::string_view description, MessageRequest request) {
+  ShowOn(&UISceneGlobal::uiMessageDialog, title, description, std::move(request));
+}
+void UISceneGlobal::ShowInputDialog(std::string_view title, std::string_view description, TextRequest request) {
+  ShowOn(&UISceneGlobal::uiInputDialog, title, description, std::move(request));
+}
+void UISceneGlobal::ShowInputDialog(std::string_view title, std::string_view description, IntegerRequest request) {
+  ShowOn(&UISceneGlobal::uiInputDialog, title, description, std::move(request));
+}
+void UISceneGlobal::ShowInputDialog(std::string_view title, std::string_view description, DecimalRequest request) {
+  ShowOn(&UISceneGlobal::uiInputDialog, title, description, std::move(request));
+}
+void UISceneGlobal::ShowPasswordDialog(std::string_view title, std::string_view description, TextRequest request) {
+  ShowOn(&UISceneGlobal::uiPasswordDialog, title, description, std::move(request));
+}
+
+bool UISceneGlobal::IsDialogVisible() {
+  UISceneGlobal* global = Singleton();
+  if (!global) return false;
+  const auto visible = [](UIBase* dialog) { return dialog && dialog->IsVisible(); };
+  return visible(global->uiMessageDialog) || visible(global->uiInputDialog) || visible(global->uiPasswordDialog);
+}
+
+// ---------------------------------------------------------------------------------------------- the connection has ended
+
+void UISceneGlobal::ShowDisconnectDialog(const engine::DisconnectInfo& info) { ShowDisconnectDialog(info.reason); }
+
+static UITextKeys TextOf(engine::DisconnectReason reason) {
+  using enum engine::DisconnectReason;
+  switch (reason) {
+    case ConnectionFailed: return UITextKeys::UI_ERROR_CONNECTION_FAILED;
+    case Timeout: return UITextKeys::UI_ERROR_CONNECTION_TIMEOUT;
+    case HostUnreachable: return UITextKeys::UI_ERROR_HOST_UNREACHABLE;
+    case RemoteConnectionClose: return UITextKeys::UI_ERROR_REMOTE_CONNECTION_CLOSE;
+    case DisconnectPeerCalled: return UITextKeys::UI_ERROR_KICKED_FROM_SERVER;
+    case ConnectionRejected: return UITextKeys::UI_ERROR_CONNECTION_REJECTED;
+    case InvalidProtocol: return UITextKeys::UI_ERROR_INVALID_PROTOCOL;
+    default: return UITextKeys::NONE;
+  }
+}
+
+void UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason reason) {
+  const UITextKeys text = TextOf(reason);
+  ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_DISCONNECTED),
+                    text == UITextKeys::NONE ? LanguageManager::GetUnknowTitle() : LanguageManager::GetText(text));
+}
+
+}  // namespace Kalvora

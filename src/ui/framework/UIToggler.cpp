@@ -1,0 +1,20 @@
+#include "ui/framework/UIToggler.h"
+
+#include "core/GenericUtils.h"
+#include "engine/input/Input.h"
+#include "presentation/control/input/InputManager.h"
+
+namespace Kalvora {
+
+static const engine::Register<UIToggler> registered;
+
+void UIToggler::Describe(ClassBuilder<UIToggler>& toggler) {
+  toggler.Fields<&UIToggler::ui, &UIToggler::keyCode, &UIToggler::buttonName>();
+}
+
+void UIToggler::Update() {
+  if (!ui || GenericUtils::IsFocusInputField()) return;
+  if (engine::Input::Current().IsPressed(keyCode) || InputManager::GetButtonDown(buttonName)) ui->Toggle();
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,20 @@
+// Opens and closes a panel by a key, or by a button with a name ("Inventory"). Not while the player writes.
+#pragma once
+
+#include "engine/input/KeyCode.h"
+#include "ui/framework/UIBase.h"
+
+namespace Kalvora {
+
+class UIToggler : public Described<UIToggler, Component> {
+ public:
+  static void Describe(ClassBuilder<UIToggler>& toggler);
+  Ref<UIBase> ui;
+  engine::KeyCode keyCode = engine::KeyCode::None;
+  std::string buttonName;
+
+ protected:
+  void Update() override;
+};
+
+}  // namespace Kalvora
