@@ -40,8 +40,8 @@ void UnplugDriver() {
       ignore(epoxy_glDrawArrays);
   ignore(epoxy_glEnable), ignore(epoxy_glFrontFace), ignore(epoxy_glPixelStorei), ignore(epoxy_glPolygonOffset),
       ignore(epoxy_glScissor);
-  ignore(epoxy_glTexSubImage2D), ignore(epoxy_glUniform1f), ignore(epoxy_glUniform1i), ignore(epoxy_glUniform3fv),
-      ignore(epoxy_glUniform4fv);
+  ignore(epoxy_glTexSubImage2D), ignore(epoxy_glUniform1f), ignore(epoxy_glUniform1i), ignore(epoxy_glUniform2f),
+      ignore(epoxy_glUniform3fv), ignore(epoxy_glUniform4fv);
   ignore(epoxy_glUniformMatrix4fv), ignore(epoxy_glUseProgram), ignore(epoxy_glVertexAttribIPointer),
       ignore(epoxy_glViewport);
   epoxy_glDrawElementsInstanced = [](GLenum, GLsizei, GLenum, const void*, GLsizei) { ++shapeCalls; };

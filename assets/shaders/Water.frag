@@ -2,18 +2,19 @@
 void main() {
   vec2 at = world.xz;
   float t = eye.w;
-  vec2 tilt = vec2(sin(at.x * 2.1 + at.y * 1.1 + t * 1.3) + .6 * sin(at.x * 4.7 - at.y * 3.1 - t * 2.1),
-                   sin(at.y * 2.6 - at.x * 1.4 - t * 1.1) + .6 * sin(at.y * 5.3 + at.x * 2.2 + t * 1.9)) * .035;
+  vec2 tilt = vec2(Wave(at.x * .33 + at.y * .18 + t * .21) + .6 * Wave(at.x * .75 - at.y * .49 - t * .33),
+                   Wave(at.y * .41 - at.x * .22 - t * .18) + .6 * Wave(at.y * .84 + at.x * .35 + t * .3)) * .035;
   vec3 wave = normalize(vec3(tilt.x, 1, tilt.y));
   vec3 to = normalize(world - eye.xyz);
   vec3 back = reflect(to, wave);
-  float mirror = .06 + .7 * pow(1. - max(dot(-to, wave), 0.), 3.);
+  float grazing = 1. - max(dot(-to, wave), 0.);
+  float mirror = .06 + .7 * grazing * grazing * grazing;
   vec3 sky = mix(horizon.rgb, zenith.rgb, sqrt(max(back.y, 0.)));
 
   vec3 light = sqrt(skyLight.rgb + sunLight.rgb * max(sunWay.y, 0.) * mix(.5, 1., Sunshine()));
   vec3 water = mix(vec3(.35, .66, .62), vec3(.08, .3, .42), smoothstep(0., .8, color.a)) * light;
   float glint = pow(max(dot(back, sunWay.xyz), 0.), 220.) * sunWay.y;
-  float foam = smoothstep(.05 + .02 * sin(t * 1.2 + at.x + at.y), .0, color.a) * .5;
+  float foam = smoothstep(.05 + .02 * Wave(t * .19 + (at.x + at.y) * .16), .0, color.a) * .5;
   vec3 seen = mix(water, sky, mirror) + sunLight.rgb * glint + foam;
   result = vec4(Hazy(seen), clamp(.45 + color.a * .8 + mirror * .6 + foam, 0., 1.) * smoothstep(0., .03, color.a));
 }

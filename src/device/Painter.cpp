@@ -150,12 +150,14 @@ void Painter::DrawPicture(const Picture& picture, int width, int height) {
     return target.Resolve();
   }
   const Area area = texture ? Area{0, 0, texture->Width(), texture->Height()} : areaIn(width, height);
-  const float factor = texture ? 1 : std::clamp(quality.resolutionFactor, 0.1f, 2.0f);
-  if (effects.empty() && quality.multisampling == 0 && factor == 1 && !ParticlesFade()) {
+  if (!texture && effects.empty() && camera.background == CameraBackground::Keep) {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     return DrawWorld(picture, area, nullptr);
   }
 
+  // Beside the window even where it would do itself: each program is then translated for one kind of target only, which
+  // is what a software driver's first frame waits for.
+  const float factor = texture ? 1 : std::clamp(quality.resolutionFactor, 0.1f, 2.0f);
   const int wide = std::max(1, pixels(factor, area.width)), high = std::max(1, pixels(factor, area.height));
   for (Texture& one : beside_)
     if (one.Width() != wide || one.Height() != high) one.MakeTarget(wide, high);
@@ -256,10 +258,10 @@ void Painter::DrawInterface(int width, int height) {
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glViewport(0, 0, width, height);
   const auto wide = static_cast<float>(width), high = static_cast<float>(height);
-  SetPass(Matrix4x4::TRS({-1, -1, 0}, {}, {2 / wide, 2 / high, 1}), wide, high);
-  glDisable(GL_DEPTH_TEST);
-  quads_.Draw(frame.screen, frame.screen.commands, textures_);
+  // In front of everything, so that the depth test may stay on: software drivers translate a program anew without it.
+  SetPass(Matrix4x4::TRS({-1, -1, -1}, {}, {2 / wide, 2 / high, 1}), wide, high);
   glEnable(GL_DEPTH_TEST);
+  quads_.Draw(frame.screen, frame.screen.commands, textures_);
 }
 
 // ---------------------------------------------------------------------------------------------- for people without a

@@ -22,8 +22,10 @@ void Quads::TakeAtlas(InterfaceAtlas& atlas) {
   Textures::Bind(0, atlas_);
   if (grown) {
     glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, atlas.width, atlas.height);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+      glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
+    for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+      glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
   }
   const int x = grown ? 0 : atlas.changedX, y = grown ? 0 : atlas.changedY;
   const int width = grown ? atlas.width : atlas.changedWidth, height = grown ? atlas.height : atlas.changedHeight;
@@ -44,6 +46,10 @@ void Quads::GrowIndices(size_t quads) {
     for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) indices.push_back(first + corner);
   glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size() * sizeof(uint32_t)), indices.data(),
                GL_STATIC_DRAW);
+}
+
+static Vector2 SizeOf(const Texture& texture) {
+  return {static_cast<float>(std::max(1, texture.Width())), static_cast<float>(std::max(1, texture.Height()))};
 }
 
 void Quads::Draw(const DrawList& list, std::span<const DrawCommand> commands, Textures& textures,
@@ -76,6 +82,7 @@ void Quads::Draw(const DrawList& list, std::span<const DrawCommand> commands, Te
   if (behind.texture && !soft_) soft_.emplace("soft quads", QUAD_VERTEX, SOFT_QUAD_FRAGMENT);
   const bool canFade = behind.texture && soft_->Works();
   if (canFade) Textures::Bind(DEPTH_UNIT, behind.texture);
+  const Vector2 atlasSize{static_cast<float>(atlasWidth_), static_cast<float>(atlasHeight_)};
   const Program* program = nullptr;
   glDisable(GL_CULL_FACE);
   glEnable(GL_BLEND);
@@ -94,6 +101,8 @@ void Quads::Draw(const DrawList& list, std::span<const DrawCommand> commands, Te
       textures.Bind(0, command.texture);
     else
       Textures::Bind(0, atlas_);
+    const Vector2 size = command.texture ? SizeOf(*command.texture) : atlasSize;
+    glUniform2f(program->Uniform("texelSize"), 1 / size.x, 1 / size.y);
     program->Set("isMultiplied", command.texture == nullptr);
     glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(command.quadCount * 6), GL_UNSIGNED_INT,
                    reinterpret_cast<void*>(command.firstQuad * 6 * sizeof(uint32_t)));

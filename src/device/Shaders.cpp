@@ -23,6 +23,12 @@ layout(std140) uniform Pass {
   vec4 glow;              // around the sun
   vec4 pictureSize;       // width, height, and 1 / each
 };
+
+// Swings between -1 and 1 once in every whole turn, nearly as a sine and much cheaper.
+float Wave(float turns) {
+  turns = fract(turns) * 2. - 1.;
+  return 4. * turns * (abs(turns) - 1.);
+}
 )";
 
 // ---------------------------------------------------------------------------------------------- things with a shape
@@ -34,33 +40,42 @@ layout(location = 2) in vec4 normalIn;
 layout(location = 3) in vec4 colorIn;
 layout(location = 4) in uvec4 bones;
 layout(location = 5) in vec4 weights;
-layout(location = 6) in uint firstBone;
 
-uniform highp sampler2D boneMatrices;  // 512 in a row, three texels each
-uniform int bonesPerVertex;
+uniform highp sampler2D boneMatrices;  // 512 in a row, three texels each; then the first bone of each copy, one in a texel
+uniform int bonesPerVertex, firstPlace;
 uniform float sway;
 
-mat4x3 BoneMatrix(uint bone) {
-  uint at = firstBone + bone;
-  ivec2 place = ivec2(int(at & 511u) * 3, int(at >> 9u));
+int FirstBone() {
+  int at = firstPlace + gl_InstanceID;
+  return int(texelFetch(boneMatrices, ivec2(at & 1023, at >> 10), 0).x);
+}
+
+mat4x3 BoneMatrix(int bone) {
+  ivec2 place = ivec2((bone & 511) * 3, bone >> 9);
   vec4 x = texelFetch(boneMatrices, place, 0);
   vec4 y = texelFetch(boneMatrices, place + ivec2(1, 0), 0);
   vec4 z = texelFetch(boneMatrices, place + ivec2(2, 0), 0);
   return mat4x3(x.x, y.x, z.x, x.y, y.y, z.y, x.z, y.z, z.z, x.w, y.w, z.w);
 }
 
+// Loops instead of one line for each bone or sample: software drivers take as long to translate a program as it is long.
 mat4x3 Place() {
-  if (bonesPerVertex == 1) return BoneMatrix(bones.x);
-  mat4x3 sum = BoneMatrix(bones.x) * weights.x + BoneMatrix(bones.y) * weights.y;
-  if (bonesPerVertex > 2) sum += BoneMatrix(bones.z) * weights.z + BoneMatrix(bones.w) * weights.w;
+  mat4x3 sum = mat4x3(0);
+  ivec4 bone = ivec4(bones) + FirstBone();
+  vec4 weight = weights;
+  for (int i = 0; i < bonesPerVertex; i++) {
+    sum += BoneMatrix(bone.x) * weight.x;
+    bone = bone.yzwx;
+    weight = weight.yzwx;
+  }
   return sum;
 }
 
 // The wind bends tall things more than low ones.
 vec3 Sway(vec3 world) {
   if (sway > 0.) {
-    float phase = eye.w * 1.7 + world.x * .35 + world.z * .23;
-    world.xz += vec2(.8, .6) * (sin(phase) + .4 * sin(phase * 2.7)) * sway * max(position.y, 0.);
+    float phase = eye.w * .27 + world.x * .056 + world.z * .037;
+    world.xz += vec2(.8, .6) * (Wave(phase) + .4 * Wave(phase * 2.7)) * sway * max(position.y, 0.);
   }
   return world;
 }
@@ -111,17 +126,18 @@ uniform bool hasTexture;
 uniform sampler2D mainTexture;
 uniform sampler2DShadow shadowMap;
 uniform float shadowSoftness;  // in texels; 0: hard edges
+uniform int shadowSamples;
 
 // 0 in full shadow, 1 in the sun.
 float Sunshine() {
   if (sunWay.w == 0. || any(greaterThan(abs(onShadowMap - .5), vec3(.5)))) return 1.;
-  if (shadowSoftness == 0.) return texture(shadowMap, onShadowMap);
   vec2 reach = shadowSoftness / vec2(textureSize(shadowMap, 0));
   float sum = 0.;
-  for (int i = 0; i < 4; i++) sum += texture(shadowMap, onShadowMap + vec3(reach * (vec2(i & 1, i >> 1) - .5), 0));
+  for (int i = 0; i < shadowSamples; i++)
+    sum += textureLod(shadowMap, onShadowMap + vec3(reach * (vec2(i & 1, i >> 1) - .5), 0), 0.);
   // Far from the eye shadows end softly.
   vec2 edge = smoothstep(.5, .42, abs(onShadowMap.xy - .5));
-  return mix(1., sum * .25, edge.x * edge.y);
+  return mix(1., sum / float(shadowSamples), edge.x * edge.y);
 }
 
 vec3 Lit(vec3 own, float share) {
@@ -166,8 +182,13 @@ void main() {
   vec3 to = normalize(way);
   float sun = max(dot(to, sunWay.xyz), 0.);
   vec3 sky = mix(horizon.rgb, zenith.rgb, sqrt(max(to.y, 0.)));
-  sky += glow.rgb * (pow(sun, 8.) + pow(sun, 64.) * 1.5 + smoothstep(.9994, .9998, sun) * 4.);
-  result = vec4(sky, 1);
+  float disc = smoothstep(.9994, .9998, sun);
+  sun *= sun;
+  sun *= sun;
+  float wide = sun * sun, narrow = wide * wide;
+  narrow *= narrow;
+  narrow *= narrow;
+  result = vec4(sky + glow.rgb * (wide + narrow * 1.5 + disc * 4.), 1);
 }
 )";
 
@@ -178,12 +199,12 @@ const std::string_view QUAD_VERTEX = R"(
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 texel;
 layout(location = 2) in vec4 colorIn;
-uniform sampler2D mainTexture;
+uniform vec2 texelSize;  // given, not asked of the texture: software drivers translate that for each kind of texture
 out vec2 texCoord;
 out vec4 color;
 void main() {
   gl_Position = viewProjection * vec4(position, 1);
-  texCoord = texel / vec2(textureSize(mainTexture, 0));
+  texCoord = texel * texelSize;
   color = colorIn;
 }
 )";

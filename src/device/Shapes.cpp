@@ -1,5 +1,6 @@
 #include "device/Shapes.h"
 
+#include <bit>
 #include <cstddef>
 
 #include "device/MaterialValues.h"
@@ -10,39 +11,46 @@ namespace device {
 
 using namespace engine;
 
-static constexpr int BONES_IN_A_ROW = 512;
+static constexpr int BONES_IN_A_ROW = 512, PLACES_IN_A_ROW = 1024;  // as the shaders have it
 static const std::string VERTEX = Str(SHAPE_COMMON, SURFACE_VERTEX);
 
-Shapes::Shapes() : shadows_("shadows", Str(SHAPE_COMMON, SHADOW_VERTEX), SHADOW_FRAGMENT), places_(GlBuffer::Make()) {
+Shapes::Shapes() : shadows_("shadows", Str(SHAPE_COMMON, SHADOW_VERTEX), SHADOW_FRAGMENT) {
   surfaces_.try_emplace("", Program("surface", VERTEX, Str(SURFACE_COMMON, SURFACE_FRAGMENT)));
 }
 
 // ---------------------------------------------------------------------------------------------- what is uploaded
 
-void Shapes::Upload(const DrawPlan& plan) {
-  const auto& places = plan.Places();
-  glBindBuffer(GL_ARRAY_BUFFER, places_);
-  glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(places.size() * sizeof places[0]), places.data(),
-               GL_STREAM_DRAW);
+// From a row of the texture that is bound on, with so many texels in each.
+static void FillRows(int firstRow, int texelsInARow, size_t texels, const float* data) {
+  const int count = static_cast<int>(texels), fullRows = count / texelsInARow, left = count % texelsInARow;
+  if (fullRows) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, firstRow, texelsInARow, fullRows, GL_RGBA, GL_FLOAT, data);
+  if (left)
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, firstRow + fullRows, left, 1, GL_RGBA, GL_FLOAT,
+                    data + static_cast<ptrdiff_t>(count - left) * 4);
+}
 
+void Shapes::Upload(const DrawPlan& plan) {
   const auto& bones = plan.Bones();
   if (bones.empty()) return;
-  const int count = static_cast<int>(bones.size()), rows = (count + BONES_IN_A_ROW - 1) / BONES_IN_A_ROW;
-  if (rows > boneRows_) {
-    boneRows_ = rows + rows / 2;
+  const auto rowsFor = [](size_t count, int inARow) { return static_cast<int>(count - 1) / inARow + 1; };
+  const int boneRows = rowsFor(bones.size(), BONES_IN_A_ROW);
+  const int rows = boneRows + rowsFor(plan.Places().size(), PLACES_IN_A_ROW);
+  if (rows > rows_) {
+    // Software drivers translate programs anew when a texture's size stops being a power of two.
+    rows_ = static_cast<int>(std::bit_ceil(static_cast<unsigned>(rows)));
     bones_ = GlTexture::Make();
     Textures::Bind(BONE_UNIT, bones_);
-    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA32F, BONES_IN_A_ROW * 3, boneRows_);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA32F, BONES_IN_A_ROW * 3, rows_);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
   }
   Textures::Bind(BONE_UNIT, bones_);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
-  const int fullRows = count / BONES_IN_A_ROW, left = count % BONES_IN_A_ROW;
-  if (fullRows) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, BONES_IN_A_ROW * 3, fullRows, GL_RGBA, GL_FLOAT, bones.data());
-  if (left)
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, fullRows, left * 3, 1, GL_RGBA, GL_FLOAT,
-                    &bones[static_cast<size_t>(count - left)]);
+  FillRows(0, BONES_IN_A_ROW * 3, bones.size() * 3, &bones[0].rows[0][0]);
+  firstPlace_ = boneRows * PLACES_IN_A_ROW;
+  places_.clear();
+  for (const uint32_t place : plan.Places()) places_.push_back({static_cast<float>(place), 0, 0, 0});
+  if (!places_.empty()) FillRows(boneRows, PLACES_IN_A_ROW, places_.size(), &places_[0].x);
 }
 
 static void DescribeVertices() {
@@ -84,8 +92,6 @@ const Shapes::Shape& Shapes::ShapeOf(const Look& look) {
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, shape.indices);
   glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.indices.size() * sizeof(uint32_t)),
                corners.indices.data(), GL_STATIC_DRAW);
-  glEnableVertexAttribArray(6);
-  glVertexAttribDivisor(6, 1);
   return shape;
 }
 
@@ -111,6 +117,7 @@ void Shapes::Prepare(const Program& program, const Material& material, Textures&
   program.Set("boneMatrices", BONE_UNIT);
   program.Set("shadowMap", SHADOW_UNIT);
   program.Set("shadowSoftness", shadowSoftness);
+  program.Set("shadowSamples", shadowSoftness > 0 ? 4 : 1);
   program.Set("sway", material.sway);
   glUniform4fv(program.Uniform("materialColor"), 1, &material.color.r);
   glUniform3fv(program.Uniform("emission"), 1, &material.emission.r);
@@ -156,9 +163,8 @@ void Shapes::Draw(std::span<const DrawCall> calls, DrawPass pass, Textures& text
       }
     }
     program->Set("bonesPerVertex", shape.bonesPerVertex);
+    program->Set("firstPlace", firstPlace_ + static_cast<int>(call.firstPlace));
     glBindVertexArray(shape.array);
-    glBindBuffer(GL_ARRAY_BUFFER, places_);
-    glVertexAttribIPointer(6, 1, GL_UNSIGNED_INT, 0, reinterpret_cast<void*>(call.firstPlace * sizeof(uint32_t)));
     glDrawElementsInstanced(GL_TRIANGLES, shape.indexCount, GL_UNSIGNED_INT, nullptr,
                             static_cast<GLsizei>(call.placeCount));
   }

@@ -39,9 +39,9 @@ class Shapes {
   std::unordered_map<std::string, Program> surfaces_;  // by the name of their own shader and its keywords
   std::unordered_map<const engine::Look*, Shape> shapes_;
   size_t shapesToSweepAt_ = 64;
-  GlBuffer places_;
-  GlTexture bones_;
-  int boneRows_ = 0;
+  GlTexture bones_;  // and, in further rows, the first bone of each copy to draw
+  std::vector<engine::Vector4> places_;
+  int rows_ = 0, firstPlace_ = 0;
 };
 
 }  // namespace device

@@ -112,6 +112,30 @@ TEST(DeviceTest, ShowsShapesWhereTheyAreInTheLightThatFallsOnThem) {
   }
 }
 
+// What the hands hold is often drawn by a camera of its own, over what the first one saw.
+TEST(DeviceTest, ACameraCanDrawOverThePictureOfAnother) {
+  Studio studio;
+  ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
+  studio.AddSquare(6, {}, {0, 1, 0, 1});
+  studio.AddSquare(1, {100, 0, 0}, {1, 0, 0, 1});
+  const auto addCamera = [](float x) -> Camera& {
+    auto& camera = CreateObject("Camera").AddComponent<Camera>();
+    camera.transform->SetPose({x, 10, 0}, Quaternion::Euler(90, 0, 0));
+    return camera;
+  };
+  addCamera(0);
+  Camera& over = addCamera(100);
+  over.background = CameraBackground::Keep;
+  over.depth = 1;
+  for (const int samples : {0, 4}) {
+    Quality::Current().multisampling = samples;
+    const Texture& picture = studio.Shoot();
+    const Vector3 middle = ColorAt(picture, {0.5f, 0.5f}), beside = ColorAt(picture, {0.35f, 0.5f});
+    EXPECT_GT(middle.x, middle.y * 2) << samples;
+    EXPECT_GT(beside.y, beside.x * 2) << samples;
+  }
+}
+
 // A camera's texture shows up on a window's picture the right way round, and an image effect changes what the screen
 // gets.
 TEST(DeviceTest, CamerasDrawIntoTexturesAndEffectsChangePictures) {
