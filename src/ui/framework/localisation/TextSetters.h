@@ -1,7 +1,7 @@
 // Texts of a layout that follow the player's language. Each writes once it starts and again after every change of language; in
 // between it costs one comparison a frame. The shortest way to one is a key beside the text:
 //
-//   { "template": "ui/Button", "text": "Settings", "textKey": "UI_SETTINGS" }
+//   { "template": "ui/Button", "text": "Settings", "textKey": "UI_LABEL_SETTINGS" }
 #pragma once
 
 #include "ui/framework/Wrappers.h"
@@ -41,6 +41,58 @@ class TextSetterByLocaleKey : public Described<TextSetterByLocaleKey, TextSetter
 
  protected:
   std::string CurrentText() const override { return Text(); }
+};
+
+// For layouts that have no key and bring all their texts themselves.
+class TextSetterByLanguageKeys : public Described<TextSetterByLanguageKeys, TextSetterByLocaleKey> {};
+
+// ---------------------------------------------------------------------------------------------- of the game's data
+
+class TextSetterByGameDataTitle : public Described<TextSetterByGameDataTitle, TextSetter> {
+ public:
+  static void Describe(ClassBuilder<TextSetterByGameDataTitle>& setter);
+  BaseGameData* gameData = nullptr;
+
+ protected:
+  std::string CurrentText() const override;
+};
+
+class TextSetterByGameDataDescription : public Described<TextSetterByGameDataDescription, TextSetter> {
+ public:
+  static void Describe(ClassBuilder<TextSetterByGameDataDescription>& setter);
+  BaseGameData* gameData = nullptr;
+
+ protected:
+  std::string CurrentText() const override;
+};
+
+class TextSetterByMapInfoTitle : public Described<TextSetterByMapInfoTitle, TextSetter> {
+ public:
+  static void Describe(ClassBuilder<TextSetterByMapInfoTitle>& setter);
+  BaseMapInfo* mapInfo = nullptr;
+
+ protected:
+  std::string CurrentText() const override;
+};
+
+// ---------------------------------------------------------------------------------------------- without a wrapper
+
+// Writes straight to the texts on its own object.
+class UILanguageText : public Described<UILanguageText, Component> {
+ public:
+  static void Describe(ClassBuilder<UILanguageText>& text);
+  std::string dataKey;
+  std::string defaultText;  // when the current language lacks the key
+  Ref<engine::Text> legacyText;
+  Ref<engine::AdvancedText> advancedText;
+
+  engine::Text* LegacyText();
+  engine::AdvancedText* AdvancedText();
+
+  void Update() override;
+
+ private:
+  std::string languageKey_;  // of the last write
 };
 
 }  // namespace Kalvora

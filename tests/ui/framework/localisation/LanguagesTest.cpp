@@ -7,6 +7,7 @@
 #include <set>
 
 #include "engine/ui/Text.h"
+#include "gamedata/NpcDialog.h"
 #include "presentation/control/input/InputSettingManager.h"
 #include "tests/kit/TestApp.h"
 #include "ui/framework/localisation/DefaultLocale.h"
@@ -72,4 +73,21 @@ TEST(Languages, EverythingAKeyCanDoHasAName) {
   const auto* keys = app.assets.Load<InputSettingManager>("InputSettings");
   ASSERT_TRUE(keys);
   for (const auto& setting : keys->settings) EXPECT_TRUE(app.english.contains("UI_ACTION_" + setting.keyName)) << setting.keyName;
+}
+
+TEST(Languages, TheGamesDataSpeaksThemAll) {
+  Languages app;
+  const auto expect = [&](const Asset& data, const std::string& text, const std::vector<LanguageData>& translations) {
+    for (const auto& [language, texts] : LanguageManager::Languages())
+      if (language != "ENG" && !text.empty())
+        EXPECT_NE(Language::GetTextByLanguageKey(translations, language, ""), "") << data.Path() << " in " << language << ": " << text;
+  };
+  for (const BaseGameData* data : app.assets.LoadAll<BaseGameData>("data")) {
+    expect(*data, data->defaultTitle, data->languageSpecificTitles);
+    expect(*data, data->defaultDescription, data->languageSpecificDescriptions);
+  }
+  for (const NpcDialog* dialog : app.assets.LoadAll<NpcDialog>("data")) {
+    expect(*dialog, dialog->description, dialog->descriptions);
+    for (const auto& menu : dialog->menus) expect(*dialog, menu.title, menu.titles);
+  }
 }

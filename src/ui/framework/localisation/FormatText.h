@@ -1,0 +1,35 @@
+// Fills a format of the game, in the player's language: FormatText(formatKeyLevel, character.Level()).
+//
+// Texts are shown just as they stand, so that no player can put colours or other tags into another one's window by a name or a
+// message. A text that brings tags of the game's own says so: FormatText(formatKeySet, title, Marked{effects}).
+#pragma once
+
+#include "engine/base/Text.h"
+#include "engine/ui/TextLayout.h"
+#include "ui/framework/localisation/LanguageManager.h"
+
+namespace Kalvora {
+
+struct Marked {
+  std::string_view text;
+};
+
+namespace detail {
+template <class T>
+auto AsShown(const T& value) {
+  if constexpr (std::same_as<T, Marked>) return value.text;
+  else if constexpr (std::convertible_to<const T&, std::string_view>) return engine::PlainText(value);
+  else return value;
+}
+}  // namespace detail
+
+template <class... Args>
+std::string FormatText(const UILocaleKeySetting& format, const Args&... args) {
+  return engine::Format(format.ToFormat(), detail::AsShown(args)...);
+}
+template <class... Args>
+std::string FormatText(UITextKeys message, const Args&... args) {  // those that name somebody: "Kick {0}?"
+  return engine::Format(LanguageManager::GetText(message), detail::AsShown(args)...);
+}
+
+}  // namespace Kalvora

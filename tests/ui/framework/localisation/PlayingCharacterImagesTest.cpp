@@ -1,0 +1,53 @@
+#include "ui/framework/localisation/PlayingCharacterImages.h"
+
+#include <gtest/gtest.h>
+
+#include "character/CharacterItem.h"
+#include "character/CharacterData.h"
+#include "gamedata/Item.h"
+#include "gamedata/PlayerCharacter.h"
+#include "tests/kit/TestGame.h"
+
+using namespace Kalvora;
+
+TEST(PlayingCharacterImages, FollowTheWeaponAndTheClass) {
+  TestGame game;
+  auto& blade = game.Make<WeaponType>("Blade");
+  auto& bow = game.Make<WeaponType>("Bow");
+  auto& knight = game.Make<PlayerCharacter>("Knight");
+  auto& sword = game.Make<Item>("Sword").GenerateDefaultItem(blade);
+  auto& longbow = game.Make<Item>("Longbow").GenerateDefaultItem(bow);
+  GameInstance::AddItems({&sword, &longbow});
+  GameInstance::AddCharacters({&knight});
+  engine::Sprite &other = game.Make<engine::Sprite>("other"), &bladeSprite = game.Make<engine::Sprite>("blade"),
+                 &knightSprite = game.Make<engine::Sprite>("knight");
+
+  auto& object = engine::CreateObject("Weapon");
+  object.SetActive(false);
+  auto& image = object.AddComponent<engine::Image>();
+  auto& byWeapon = object.AddComponent<ImageBasedOnEquippedWeaponType>();
+  byWeapon.defaultSprite = &other;
+  byWeapon.variesSprites = {{&blade, &other}, {&blade, &bladeSprite}};  // the later one counts
+  object.SetActive(true);
+  game.Frame();
+  EXPECT_EQ(image.GetSprite(), nullptr);  // nobody plays
+
+  auto hero = std::make_shared<PlayerCharacterData>();
+  hero->SetDataId(knight.DataId());
+  auto hands = std::make_shared<EquipWeapons>();
+  hands->rightHand = CharacterItem::Create(sword.DataId());
+  hero->SetEquipWeapons(hands);
+  GameInstance::SetPlayingCharacter(hero);
+  game.Frame();
+  EXPECT_EQ(image.GetSprite(), &bladeSprite);
+  hands->rightHand = CharacterItem::Create(longbow.DataId());
+  game.Frame();
+  EXPECT_EQ(image.GetSprite(), &other);
+
+  byWeapon.SetEnabled(false);
+  auto& byClass = object.AddComponent<ImageBasedOnPlayingCharacterClass>();
+  byClass.variesSprites = {{&knight, &knightSprite}};
+  byClass.Awake();
+  game.Frame();
+  EXPECT_EQ(image.GetSprite(), &knightSprite);
+}

@@ -1,0 +1,12 @@
+// A manager with these languages, as the first scene has one: Speak({{"ENG", {{"UI_LABEL_YES", "Yes"}}}, {"DEU", {}}});
+#pragma once
+
+#include "engine/object/GameObject.h"
+#include "ui/framework/localisation/LanguageManager.h"
+
+inline void Speak(const std::vector<Kalvora::Language>& languages) {
+  engine::GameObject& object = engine::CreateObject("Languages");
+  object.SetActive(false);
+  object.AddComponent<Kalvora::LanguageManager>().languageList = languages;
+  object.SetActive(true);
+}
