@@ -4,7 +4,7 @@
 
 #include "character/CharacterItem.h"
 #include "character/CharacterData.h"
-#include "gamedata/Item.h"
+#include "gamedata/EquipmentItems.h"
 #include "gamedata/PlayerCharacter.h"
 #include "tests/kit/TestGame.h"
 
@@ -15,8 +15,9 @@ TEST(PlayingCharacterImages, FollowTheWeaponAndTheClass) {
   auto& blade = game.Make<WeaponType>("Blade");
   auto& bow = game.Make<WeaponType>("Bow");
   auto& knight = game.Make<PlayerCharacter>("Knight");
-  auto& sword = game.Make<Item>("Sword").GenerateDefaultItem(blade);
-  auto& longbow = game.Make<Item>("Longbow").GenerateDefaultItem(bow);
+  auto &sword = game.Make<WeaponItem>("Sword"), &longbow = game.Make<WeaponItem>("Longbow");
+  sword.weaponType = &blade;
+  longbow.weaponType = &bow;
   GameInstance::AddItems({&sword, &longbow});
   GameInstance::AddCharacters({&knight});
   engine::Sprite &other = game.Make<engine::Sprite>("other"), &bladeSprite = game.Make<engine::Sprite>("blade"),
@@ -34,13 +35,16 @@ TEST(PlayingCharacterImages, FollowTheWeaponAndTheClass) {
 
   auto hero = std::make_shared<PlayerCharacterData>();
   hero->SetDataId(knight.DataId());
-  auto hands = std::make_shared<EquipWeapons>();
-  hands->rightHand = CharacterItem::Create(sword.DataId());
-  hero->SetEquipWeapons(hands);
+  const auto hold = [&](const BaseItem& weapon) {
+    auto hands = std::make_shared<EquipWeapons>();
+    hands->rightHand = CharacterItem::Create(weapon);
+    hero->SetEquipWeapons(hands);
+  };
+  hold(sword);
   GameInstance::SetPlayingCharacter(hero);
   game.Frame();
   EXPECT_EQ(image.GetSprite(), &bladeSprite);
-  hands->rightHand = CharacterItem::Create(longbow.DataId());
+  hold(longbow);
   game.Frame();
   EXPECT_EQ(image.GetSprite(), &other);
 
