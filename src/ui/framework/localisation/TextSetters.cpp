@@ -36,7 +36,17 @@ static const std::string* FindInCurrentLanguage(const std::string& key) {
   return texts ? texts->Find(key) : nullptr;
 }
 
-void TextSetter::Start() {
+// A window may open in the middle of a frame, after the updates: its first picture speaks the right language too.
+void TextSetter::OnEnable() {
+  FindWrapper();
+  Update();
+}
+void TextSetter::Start() {  // only now everybody has filled its fields
+  FindWrapper();
+  currentLanguageKey_.clear();
+}
+
+void TextSetter::FindWrapper() {
   if (!textWrapper) textWrapper = gameObject->GetComponent<TextWrapper>();
   if (textWrapper) return;
   if (const auto* text = gameObject->GetComponentInChildren<engine::BaseText>(true))
@@ -51,9 +61,10 @@ void TextSetter::Update() {
 
 // ---------------------------------------------------------------------------------------------- TextSetterByLocaleKey
 
-void TextSetterByLocaleKey::Start() {
-  TextSetter::Start();
+void TextSetterByLocaleKey::OnEnable() {
+  FindWrapper();
   if (defaultText.empty()) SetCurrentTextValueAsDefaultText();
+  TextSetter::OnEnable();
 }
 
 std::string TextSetterByLocaleKey::Text() const {

@@ -1,5 +1,5 @@
-// Texts of a layout that follow the player's language. Each writes once it starts and again after every change of language; in
-// between it costs one comparison a frame. The shortest way to one is a key beside the text:
+// Texts of a layout that follow the player's language. Each writes when it comes into sight and again after every change of
+// language; in between it costs one comparison a frame. The shortest way to one is a key beside the text:
 //
 //   { "template": "ui/Button", "text": "Settings", "textKey": "UI_LABEL_SETTINGS" }
 #pragma once
@@ -14,11 +14,13 @@ class TextSetter : public Described<TextSetter, Component> {
   static void Describe(ClassBuilder<TextSetter>& setter);
   Ref<TextWrapper> textWrapper;  // not set: that of the first text on its own object or below
 
+  void OnEnable() override;
   void Start() override;
   void Update() override;
 
  protected:
   virtual std::string CurrentText() const = 0;
+  void FindWrapper();
 
  private:
   std::string currentLanguageKey_;  // of the last write
@@ -37,7 +39,7 @@ class TextSetterByLocaleKey : public Described<TextSetterByLocaleKey, TextSetter
   void SetAttachedTextWrapperComponentToField();
   void SetCurrentTextValueAsDefaultText();
 
-  void Start() override;
+  void OnEnable() override;
 
  protected:
   std::string CurrentText() const override { return Text(); }
@@ -89,6 +91,8 @@ class UILanguageText : public Described<UILanguageText, Component> {
   engine::Text* LegacyText();
   engine::AdvancedText* AdvancedText();
 
+  void OnEnable() override { Update(); }
+  void Start() override { languageKey_.clear(); }
   void Update() override;
 
  private:

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/BaseGameData.h"
+#include "engine/ui/Button.h"
 #include "tests/kit/TestWindow.h"
 #include "tests/ui/framework/localisation/Speak.h"
 
@@ -37,6 +38,19 @@ TEST(TextSetters, AKeyBesideATextTranslatesIt) {
 
   Change(window, "ENG");  // which has no text for the key: back to the layout's own
   EXPECT_EQ(Shown(window, "Open"), "Settings");
+}
+
+TEST(TextSetters, AWindowOpensInTheLanguageThatWasChosenMeanwhile) {
+  TestWindow window(R"({ "name": "Later", "active": false, "template": "ui/Button", "text": "Yes", "textKey": "UI_LABEL_YES" })");
+  Speak({{"ENG", {}}, {"DEU", {{"UI_LABEL_YES", "Ja"}}}});
+  LanguageManager::ChangeLanguage("DEU");
+  engine::GameObject& button = *window.Get<engine::Button>("Later").gameObject;
+  button.SetActive(true);
+  EXPECT_EQ(Shown(window, "Later"), "Ja");  // before its first frame
+  button.SetActive(false);
+  LanguageManager::ChangeLanguage("ENG");
+  button.SetActive(true);
+  EXPECT_EQ(Shown(window, "Later"), "Yes");
 }
 
 TEST(TextSetters, TheLanguageAnswersFirstThenTheSettersOwnListThenItsDefault) {
