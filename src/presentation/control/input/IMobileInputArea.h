@@ -11,7 +11,8 @@ struct IMobileInputArea {
 };
 
 // For areas made of other parts.
-class MobileSwipeAndPinchArea : public Described<MobileSwipeAndPinchArea, Component>, public virtual IMobileInputArea {};
+class MobileSwipeAndPinchArea : public Described<MobileSwipeAndPinchArea, Component>,
+                                public virtual IMobileInputArea {};
 
 class MobileInputComponent : public Described<MobileInputComponent, Component> {
  public:

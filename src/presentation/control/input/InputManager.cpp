@@ -12,7 +12,8 @@ namespace Kalvora {
 using engine::Input;
 using engine::KeyCode;
 
-// A press and a release show in the frame after they were made: so every reader sees them, whatever runs first in a frame.
+// A press and a release show in the frame after they were made: so every reader sees them, whatever runs first in a
+// frame.
 struct SimulateButton {
   static int32_t Now() { return engine::App::Current().time.frameCount; }
   void Press() {
@@ -63,7 +64,8 @@ float InputManager::GetAxis(std::string_view name, bool raw) {
   return raw ? static_cast<float>(value > 0) - static_cast<float>(value < 0) : value;
 }
 
-// The three questions about a button differ only in what is asked of the control on the screen, of a key and of the name.
+// The three questions about a button differ only in what is asked of the control on the screen, of a key and of the
+// name.
 template <class OfControl, class OfKey, class OfName>
 static bool Ask(std::string_view name, OfControl ofControl, OfKey ofKey, OfName ofName) {
   if (InputManager::IsMobileInput()) {

@@ -1,5 +1,5 @@
-// The keys behind each named action, as the player has chosen them. One manager stands in the first scene and stays for good;
-// the choices are kept in the player's preferences. InputManager asks it.
+// The keys behind each named action, as the player has chosen them. One manager stands in the first scene and stays for
+// good; the choices are kept in the player's preferences. InputManager asks it.
 #pragma once
 
 #include <map>
@@ -28,9 +28,10 @@ class InputSettingManager : public Described<InputSettingManager, Component> {
   // A key is known by its name and its place among the name's keys, here as in the preferences.
   using Bindings = std::map<std::string, std::vector<engine::KeyCode>, std::less<>>;
   const Bindings& Settings() const { return bindings_; }
-  void SetKeySetting(std::string_view keyName, int32_t index, engine::KeyCode key);  // and keeps it; no such place: nothing
-  void ResetSettings();                                                              // back to the defaults, and keeps them
-  void Setup();                                                                      // as kept
+  // These keep what they change. A place that doesn't exist is left alone.
+  void SetKeySetting(std::string_view keyName, int32_t index, engine::KeyCode key);
+  void ResetSettings();
+  void Setup();  // as it was kept
 
   engine::KeyCode LoadKeyBinding(std::string_view keyName, int32_t index, engine::KeyCode defaultKey) const;
   engine::KeyCode SaveKeyBinding(std::string_view keyName, int32_t index, engine::KeyCode key) const;

@@ -7,7 +7,8 @@
 
 namespace Kalvora {
 
-static const engine::Register<MobileInputButton, MobileInputToggle, MobileInputToggleAxis, MobileSwipeAndPinchArea, MobileInputComponent>
+static const engine::Register<MobileInputButton, MobileInputToggle, MobileInputToggleAxis, MobileSwipeAndPinchArea,
+                              MobileInputComponent>
     registered;
 
 Vector2 MobileInputComponent::GetPointerPosition(int32_t id) {
@@ -36,8 +37,9 @@ void BaseMobileInputControl::ShowAlpha() const {
 // ---------------------------------------------------------------------------------------------- a button
 
 void MobileInputButton::Describe(ClassBuilder<MobileInputButton>& button) {
-  button.Fields<&MobileInputButton::keyName, &MobileInputButton::alphaWhileIdling, &MobileInputButton::alphaWhilePressing,
-                &MobileInputButton::onPointerDown, &MobileInputButton::onPointerUp>();
+  button
+      .Fields<&MobileInputButton::keyName, &MobileInputButton::alphaWhileIdling, &MobileInputButton::alphaWhilePressing,
+              &MobileInputButton::onPointerDown, &MobileInputButton::onPointerUp>();
 }
 
 void MobileInputButton::OnPointerDown(const engine::PointerEvent&) {
@@ -67,9 +69,12 @@ void BaseMobileInputToggle::Describe(ClassBuilder<BaseMobileInputToggle>& toggle
               &BaseMobileInputToggle::onToggle>()
       .Methods<&BaseMobileInputToggle::SetIsOn>();
 }
-void MobileInputToggle::Describe(ClassBuilder<MobileInputToggle>& toggle) { toggle.Fields<&MobileInputToggle::keyName>(); }
+void MobileInputToggle::Describe(ClassBuilder<MobileInputToggle>& toggle) {
+  toggle.Fields<&MobileInputToggle::keyName>();
+}
 void MobileInputToggleAxis::Describe(ClassBuilder<MobileInputToggleAxis>& toggle) {
-  toggle.Fields<&MobileInputToggleAxis::axisName, &MobileInputToggleAxis::axisValueWhenOff, &MobileInputToggleAxis::axisValueWhileOn>();
+  toggle.Fields<&MobileInputToggleAxis::axisName, &MobileInputToggleAxis::axisValueWhenOff,
+                &MobileInputToggleAxis::axisValueWhileOn>();
 }
 
 void BaseMobileInputToggle::Start() {
@@ -91,10 +96,14 @@ void BaseMobileInputToggle::SetIsOn(bool value) {
 }
 
 void MobileInputToggle::OnToggle(bool on) {
-  if (on) InputManager::SetButtonDown(keyName);
-  else InputManager::SetButtonUp(keyName);
+  if (on)
+    InputManager::SetButtonDown(keyName);
+  else
+    InputManager::SetButtonUp(keyName);
 }
-void MobileInputToggleAxis::OnToggle(bool on) { InputManager::SetAxis(axisName, on ? axisValueWhileOn : axisValueWhenOff); }
+void MobileInputToggleAxis::OnToggle(bool on) {
+  InputManager::SetAxis(axisName, on ? axisValueWhileOn : axisValueWhenOff);
+}
 void MobileInputToggleAxis::Update() {
   if (isOn) InputManager::SetAxis(axisName, axisValueWhileOn);
 }

@@ -1,5 +1,5 @@
-// What fingers press on the screen: buttons that hold a named action of InputManager, and switches that keep it held, or an
-// axis turned, until they are touched again.
+// What fingers press on the screen: buttons that hold a named action of InputManager, and switches that keep it held,
+// or an axis turned, until they are touched again.
 #pragma once
 
 #include "engine/object/Event.h"

@@ -11,9 +11,10 @@ static const engine::Register<MobileInputConfig> registered;
 
 void MobileInputConfig::Describe(ClassBuilder<MobileInputConfig>& config) {
   config
-      .Fields<&MobileInputConfig::saveKey, &MobileInputConfig::defaultPosition, &MobileInputConfig::defaultScale, &MobileInputConfig::minScale,
-              &MobileInputConfig::maxScale, &MobileInputConfig::defaultAlpha, &MobileInputConfig::minAlpha, &MobileInputConfig::maxAlpha,
-              &MobileInputConfig::isEditMode, &MobileInputConfig::autoSave>()
+      .Fields<&MobileInputConfig::saveKey, &MobileInputConfig::defaultPosition, &MobileInputConfig::defaultScale,
+              &MobileInputConfig::minScale, &MobileInputConfig::maxScale, &MobileInputConfig::defaultAlpha,
+              &MobileInputConfig::minAlpha, &MobileInputConfig::maxAlpha, &MobileInputConfig::isEditMode,
+              &MobileInputConfig::autoSave>()
       .Needs<engine::Rectangle>()
       .Needs<engine::GroupAlpha>();
 }

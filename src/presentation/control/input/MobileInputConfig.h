@@ -1,5 +1,6 @@
-// Where the player wants a control on the screen to be, how large and how clear. Stands on the control's own object and brings
-// back what was kept whenever that is shown. While the layout is edited (MobileInputConfigManager) it can be dragged about.
+// Where the player wants a control on the screen to be, how large and how clear. Stands on the control's own object and
+// brings back what was kept whenever that is shown. While the layout is edited (MobileInputConfigManager) it can be
+// dragged about.
 #pragma once
 
 #include "core/Names.h"

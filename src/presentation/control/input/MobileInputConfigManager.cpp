@@ -9,8 +9,8 @@ static const engine::Register<MobileInputConfigManager> registered;
 void MobileInputConfigManager::Describe(ClassBuilder<MobileInputConfigManager>& manager) {
   using Manager = MobileInputConfigManager;
   manager.Fields<&Manager::uiRoot, &Manager::scaleSlider, &Manager::alphaSlider, &Manager::turnOnEditModeOnEnable>()
-      .Methods<&Manager::TurnOnEditMode, &Manager::TurnOffEditMode, &Manager::DeselectMobileInput, &Manager::LoadConfig, &Manager::SaveConfig,
-               &Manager::ResetConfig>();
+      .Methods<&Manager::TurnOnEditMode, &Manager::TurnOffEditMode, &Manager::DeselectMobileInput, &Manager::LoadConfig,
+               &Manager::SaveConfig, &Manager::ResetConfig>();
 }
 
 struct LiveEditor {
@@ -21,15 +21,19 @@ MobileInputConfigManager* MobileInputConfigManager::Instance() { return Live(); 
 
 void MobileInputConfigManager::OnEnable() {
   DeselectMobileInput();
-  if (turnOnEditModeOnEnable) TurnOnEditMode();
-  else TurnOffEditMode();
+  if (turnOnEditModeOnEnable)
+    TurnOnEditMode();
+  else
+    TurnOffEditMode();
   Live() = this;
 }
 void MobileInputConfigManager::OnDisable() {
   if (Live() == this) Live() = {};
 }
 
-std::vector<MobileInputConfig*> MobileInputConfigManager::Inputs() const { return gameObject->GetComponentsInChildren<MobileInputConfig>(); }
+std::vector<MobileInputConfig*> MobileInputConfigManager::Inputs() const {
+  return gameObject->GetComponentsInChildren<MobileInputConfig>();
+}
 
 void MobileInputConfigManager::TurnOnEditMode() {
   for (MobileInputConfig* input : Inputs()) input->isEditMode = true;
@@ -38,7 +42,8 @@ void MobileInputConfigManager::TurnOffEditMode() {
   for (MobileInputConfig* input : Inputs()) input->isEditMode = false;
 }
 
-static void Bind(engine::Slider* slider, float minimum, float maximum, float value, MobileInputConfig& input, void (MobileInputConfig::*change)(float)) {
+static void Bind(engine::Slider* slider, float minimum, float maximum, float value, MobileInputConfig& input,
+                 void (MobileInputConfig::*change)(float)) {
   if (!slider) return;
   slider->onValueChanged.RemoveAll();
   slider->SetMinimum(minimum);

@@ -1,5 +1,5 @@
-// Lets the player arrange the controls below it: drag them about, and make the one touched last larger or clearer with the two
-// sliders of a small panel. The buttons beside them call the methods here.
+// Lets the player arrange the controls below it: drag them about, and make the one touched last larger or clearer with
+// the two sliders of a small panel. The buttons beside them call the methods here.
 #pragma once
 
 #include "core/Names.h"

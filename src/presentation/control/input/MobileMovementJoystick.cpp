@@ -12,23 +12,29 @@ static const engine::Register<MobileMovementJoystick> registered;
 void MobileMovementJoystick::Describe(ClassBuilder<MobileMovementJoystick>& joystick) {
   using Stick = MobileMovementJoystick;
   joystick
-      .Fields<&Stick::movementRange, &Stick::fixControllerPosition, &Stick::useAxisX, &Stick::useAxisY, &Stick::axisXName, &Stick::axisYName,
-              &Stick::mode, &Stick::interactable, &Stick::setAsLastSiblingOnDrag, &Stick::hideWhileIdle, &Stick::axisXScale, &Stick::axisYScale,
-              &Stick::xSensitivity, &Stick::ySensitivity, &Stick::useButtons, &Stick::buttonKeyNames, &Stick::controllerBackground,
-              &Stick::backgroundAlphaWhileIdling, &Stick::backgroundAlphaWhileMoving, &Stick::controllerHandler, &Stick::handlerAlphaWhileIdling,
-              &Stick::handlerAlphaWhileMoving, &Stick::onPointerDown, &Stick::onPointerUp>()
+      .Fields<&Stick::movementRange, &Stick::fixControllerPosition, &Stick::useAxisX, &Stick::useAxisY,
+              &Stick::axisXName, &Stick::axisYName, &Stick::mode, &Stick::interactable, &Stick::setAsLastSiblingOnDrag,
+              &Stick::hideWhileIdle, &Stick::axisXScale, &Stick::axisYScale, &Stick::xSensitivity, &Stick::ySensitivity,
+              &Stick::useButtons, &Stick::buttonKeyNames, &Stick::controllerBackground,
+              &Stick::backgroundAlphaWhileIdling, &Stick::backgroundAlphaWhileMoving, &Stick::controllerHandler,
+              &Stick::handlerAlphaWhileIdling, &Stick::handlerAlphaWhileMoving, &Stick::onPointerDown,
+              &Stick::onPointerUp>()
       .Methods<&Stick::SetInteractable>();
 }
 
 struct HeldJoysticks {
   std::set<int32_t> touches;
 };
-std::set<int32_t>& MobileMovementJoystick::JoystickTouches() { return engine::App::Current().Shared<HeldJoysticks>().touches; }
+std::set<int32_t>& MobileMovementJoystick::JoystickTouches() {
+  return engine::App::Current().Shared<HeldJoysticks>().touches;
+}
 
 static void SetAlphaOf(const Ref<engine::Rectangle>& part, float alpha) {
   if (auto* group = part ? part->gameObject->GetComponent<engine::GroupAlpha>() : nullptr) group->SetAlpha(alpha);
 }
-static void MoveTo(engine::Rectangle& part, Vector2 screenPoint) { part.transform->SetPosition({screenPoint.x, screenPoint.y, 0}); }
+static void MoveTo(engine::Rectangle& part, Vector2 screenPoint) {
+  part.transform->SetPosition({screenPoint.x, screenPoint.y, 0});
+}
 
 void MobileMovementJoystick::Start() {
   if (const auto* group = gameObject->GetComponent<engine::GroupAlpha>()) alphaMultiplier_ = group->alpha;
@@ -42,11 +48,11 @@ void MobileMovementJoystick::Start() {
 }
 
 void MobileMovementJoystick::SetIdleState() {
-  isDragging_ = false;
+  looksIdle_ = true;
   ShowAlpha();
 }
 void MobileMovementJoystick::SetDraggingState() {
-  isDragging_ = true;
+  looksIdle_ = false;
   ShowAlpha();
 }
 
@@ -54,6 +60,7 @@ void MobileMovementJoystick::SetDraggingState() {
 
 void MobileMovementJoystick::OnPointerDown(const engine::PointerEvent& event) {
   if (!interactable || isDragging_) return;
+  isDragging_ = true;
   pointer_ = event.pointer;
   JoystickTouches().insert(pointer_);
   SetDraggingState();
@@ -66,9 +73,12 @@ void MobileMovementJoystick::OnPointerDown(const engine::PointerEvent& event) {
   const Vector2 base = controllerBackground ? ToUnits(controllerBackground->transform->Position().XY()) : Vector2{};
   if (controllerHandler) {
     const Vector2 designed = controllerHandler->transform->Position().XY();
-    if (fixControllerPosition) startDragPosition_ = designed;
-    else MoveTo(*controllerHandler, startDragPosition_);
-    if (controllerBackground) MoveTo(*controllerBackground, ToScreen(ToUnits(startDragPosition_) + base - ToUnits(designed)));
+    if (fixControllerPosition)
+      startDragPosition_ = designed;
+    else
+      MoveTo(*controllerHandler, startDragPosition_);
+    if (controllerBackground)
+      MoveTo(*controllerBackground, ToScreen(ToUnits(startDragPosition_) + base - ToUnits(designed)));
   }
   currentPosition_ = startDragPosition_;
   if (setAsLastSiblingOnDrag) gameObject->SetSiblingIndex(INT32_MAX);
@@ -89,9 +99,9 @@ void MobileMovementJoystick::OnDrag(const engine::PointerEvent& event) {
   if (controllerHandler) MoveTo(*controllerHandler, ToScreen(start + offset));
 
   if (mode == EMode::Default) return UpdateVirtualAxes(range > 0 ? offset / range : Vector2{});
-  // As a swipe area does.
-  UpdateVirtualAxes(Scale(moved, {xSensitivity, ySensitivity}) * (engine::App::Current().time.deltaTime * 100));
-  swipping_ = true;
+  // As a swipe area does. Fingers may be told of several times a frame.
+  swipe_ = std::exchange(swipping_, true) ? swipe_ + moved : moved;
+  UpdateVirtualAxes(Scale(swipe_, {xSensitivity, ySensitivity}) * (engine::App::Current().time.deltaTime * 100));
 }
 
 void MobileMovementJoystick::UpdateVirtualAxes(Vector2 value) {
@@ -111,11 +121,12 @@ void MobileMovementJoystick::OnPointerUp(const engine::PointerEvent& event) {
 }
 void MobileMovementJoystick::OnDisable() {
   if (isDragging_) return LetGo();
+  SetIdleState();
   UpdateVirtualAxes({});
 }
 
 void MobileMovementJoystick::LetGo() {
-  JoystickTouches().erase(pointer_);
+  if (std::exchange(isDragging_, false)) JoystickTouches().erase(pointer_);
   SetIdleState();
   // While it is destroyed, its parent walks through its children.
   if (setAsLastSiblingOnDrag && gameObject->IsAlive()) gameObject->SetSiblingIndex(defaultSiblingIndex_);

@@ -1,4 +1,5 @@
-// The stick a thumb moves: its handle follows the finger up to a limit, and how far it is out turns two axes of InputManager.
+// The stick a thumb moves: its handle follows the finger up to a limit, and how far it is out turns two axes of
+// InputManager.
 #pragma once
 
 #include <set>
@@ -8,7 +9,8 @@
 
 namespace Kalvora {
 
-class MobileMovementJoystick : public Described<MobileMovementJoystick, BaseMobileInputControl>, public virtual engine::IDrag {
+class MobileMovementJoystick : public Described<MobileMovementJoystick, BaseMobileInputControl>,
+                               public virtual engine::IDrag {
  public:
   static void Describe(ClassBuilder<MobileMovementJoystick>& joystick);
   static std::set<int32_t>& JoystickTouches();  // the pointers that hold any of them
@@ -29,7 +31,7 @@ class MobileMovementJoystick : public Described<MobileMovementJoystick, BaseMobi
   float axisXScale = 1, axisYScale = 1;      // of the axes by default
   float xSensitivity = 1, ySensitivity = 1;  // of the axes as a swipe area
   bool useButtons = false;
-  std::vector<std::string> buttonKeyNames;   // held too while it is touched
+  std::vector<std::string> buttonKeyNames;      // held too while it is touched
   Ref<engine::Rectangle> controllerBackground;  // the base; goes where the handle begins
   float backgroundAlphaWhileIdling = 1, backgroundAlphaWhileMoving = 1;
   Ref<engine::Rectangle> controllerHandler;
@@ -44,26 +46,29 @@ class MobileMovementJoystick : public Described<MobileMovementJoystick, BaseMobi
   void OnDrag(const engine::PointerEvent& event) override;
   void OnPointerUp(const engine::PointerEvent& event) override;
   void UpdateVirtualAxes(Vector2 value);
-  void SetIdleState();
+  void SetIdleState();  // how it looks
   void SetDraggingState();
 
  protected:
   void Start() override;
   void LateUpdate() override;
   void OnDisable() override;
-  float Alpha() const override { return hideWhileIdle && !isDragging_ ? 0 : 1; }
+  float Alpha() const override { return hideWhileIdle && looksIdle_ ? 0 : 1; }
 
  private:
   void LetGo();
-  Vector2 ToUnits(Vector2 screenPoint) const { return transform->InverseTransformPoint({screenPoint.x, screenPoint.y, 0}).XY(); }
+  Vector2 ToUnits(Vector2 screenPoint) const {
+    return transform->InverseTransformPoint({screenPoint.x, screenPoint.y, 0}).XY();
+  }
   Vector2 ToScreen(Vector2 units) const { return transform->TransformPoint({units.x, units.y, 0}).XY(); }
 
-  bool isDragging_ = false;
+  bool isDragging_ = false, looksIdle_ = true;
   int32_t pointer_ = 0;  // that drags it
   Vector2 currentPosition_, startDragPosition_;
-  Vector2 defaultHandlerPosition_, defaultBackgroundPosition_;  // anchored, so that they hold when the window changes its size
+  Vector2 defaultHandlerPosition_, defaultBackgroundPosition_;  // anchored: they hold when the window changes its size
   int32_t defaultSiblingIndex_ = 0;
   bool swipping_ = false;  // the axes hold a swipe's speed, which lasts for this frame
+  Vector2 swipe_;          // how far it went in this frame
 };
 
 }  // namespace Kalvora

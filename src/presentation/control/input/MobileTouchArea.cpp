@@ -17,7 +17,9 @@ static const engine::Register<MobileSwipeArea, MobilePinchArea> registered;
 // Speeds are told in hundreds of pixels a second.
 static float PixelsToAxis() { return engine::App::Current().time.deltaTime * 100; }
 
-static bool Moves(const Touch& touch) { return touch.phase == TouchPhase::Moved || touch.phase == TouchPhase::Stationary; }
+static bool Moves(const Touch& touch) {
+  return touch.phase == TouchPhase::Moved || touch.phase == TouchPhase::Stationary;
+}
 
 void BaseMobileTouchArea::Awake() {
   if (auto* graphic = gameObject->GetComponent<engine::Graphic>()) graphic->takesPointer = true;
@@ -26,13 +28,17 @@ void BaseMobileTouchArea::Awake() {
 void BaseMobileTouchArea::Update() {
   const Input& input = Input::Current();
   engine::Interface& interface = engine::Interface::Current();
+  const std::set<int32_t>& onJoysticks = MobileMovementJoystick::JoystickTouches();
   if (input.platform == engine::Platform::Console) return;
-  if (!input.IsMobile()) return FollowMouse(input.PointerPosition(), interface.FrontHit(input.PointerPosition()) == gameObject);
-
+  if (!input.IsMobile()) {
+    const Vector2 mouse = input.PointerPosition();
+    return FollowMouse(mouse,
+                       interface.FrontHit(mouse) == gameObject && !onJoysticks.contains(engine::PointerEvent::LEFT));
+  }
   touches_.clear();
   for (const Touch& touch : input.Touches()) {
     interface.Hits(touch.position, hits_);
-    if (hits_.size() == 1 && hits_[0] == gameObject && !MobileMovementJoystick::JoystickTouches().contains(touch.id)) touches_.push_back(touch);
+    if (hits_.size() == 1 && hits_[0] == gameObject && !onJoysticks.contains(touch.id)) touches_.push_back(touch);
   }
   FollowTouches(touches_);
 }
@@ -40,8 +46,8 @@ void BaseMobileTouchArea::Update() {
 // ---------------------------------------------------------------------------------------------- swipe
 
 void MobileSwipeArea::Describe(ClassBuilder<MobileSwipeArea>& area) {
-  area.Fields<&MobileSwipeArea::useAxisX, &MobileSwipeArea::useAxisY, &MobileSwipeArea::axisXName, &MobileSwipeArea::axisYName,
-              &MobileSwipeArea::xSensitivity, &MobileSwipeArea::ySensitivity>();
+  area.Fields<&MobileSwipeArea::useAxisX, &MobileSwipeArea::useAxisY, &MobileSwipeArea::axisXName,
+              &MobileSwipeArea::axisYName, &MobileSwipeArea::xSensitivity, &MobileSwipeArea::ySensitivity>();
 }
 
 void MobileSwipeArea::FollowTouches(const std::vector<Touch>& touches) {
@@ -84,7 +90,9 @@ void MobileSwipeArea::UpdateVirtualAxes(Vector2 value) {
 
 // ---------------------------------------------------------------------------------------------- pinch
 
-void MobilePinchArea::Describe(ClassBuilder<MobilePinchArea>& area) { area.Fields<&MobilePinchArea::axisName, &MobilePinchArea::sensitivity>(); }
+void MobilePinchArea::Describe(ClassBuilder<MobilePinchArea>& area) {
+  area.Fields<&MobilePinchArea::axisName, &MobilePinchArea::sensitivity>();
+}
 
 void MobilePinchArea::FollowTouches(const std::vector<Touch>& touches) {
   if (touches.size() < 2) {
@@ -121,7 +129,8 @@ void MobilePinchArea::OnZoom_Standalone(Vector2 position1, Vector2 position2) {
 }
 void MobilePinchArea::OnZoom_Mobile(const Touch& touch1, const Touch& touch2) {
   if (!isZooming_) return;
-  Zoom(Distance(touch1.position - touch1.movement, touch2.position - touch2.movement), Distance(touch1.position, touch2.position));
+  Zoom(Distance(touch1.position - touch1.movement, touch2.position - touch2.movement),
+       Distance(touch1.position, touch2.position));
 }
 void MobilePinchArea::Zoom(float previousDistance, float distance) {
   InputManager::SetAxis(axisName, (previousDistance - distance) * sensitivity * PixelsToAxis());

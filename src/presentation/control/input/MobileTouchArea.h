@@ -1,6 +1,6 @@
-// Regions of the screen that fingers move on: a swipe turns two axes of InputManager, a pinch a third. Where there is no touch
-// screen, the left mouse button swipes and the right one pinches. Fingers on something that lies in front, or on a joystick, are
-// none of theirs.
+// Regions of the screen that fingers move on: a swipe turns two axes of InputManager, a pinch a third. Where there is
+// no touch screen, the left mouse button swipes and the right one pinches. Fingers on something that lies in front, or
+// on a joystick, are none of theirs.
 #pragma once
 
 #include "engine/input/Input.h"

@@ -36,7 +36,9 @@ static std::string TitleOfKey(std::string_view keyName, int32_t index) {
 
 void UIKeyBinding::Update() {
   if (uiTextTitle) uiTextTitle->SetText(TitleOf("UI_ACTION_", keyName));
-  if (uiTextKey) uiTextKey->SetText(waiting_ ? LanguageManager::GetText("UI_LABEL_PRESS_A_KEY", "Press a key") : TitleOfKey(keyName, index));
+  if (uiTextKey)
+    uiTextKey->SetText(waiting_ ? LanguageManager::GetText("UI_LABEL_PRESS_A_KEY", "Press a key")
+                                : TitleOfKey(keyName, index));
 }
 
 // ---------------------------------------------------------------------------------------------- choosing another

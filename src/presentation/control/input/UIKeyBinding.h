@@ -1,5 +1,5 @@
-// Shows which key does something and lets the player choose another: click it, then press the key or, still on it, a mouse
-// button. Escape or a click elsewhere leaves everything as it was.
+// Shows which key does something and lets the player choose another: click it, then press the key or, still on it, a
+// mouse button. Escape or a click elsewhere leaves everything as it was.
 //
 //   { "template": "ui/settings/Key", "keyName": "Jump" }
 #pragma once
@@ -10,7 +10,9 @@
 
 namespace Kalvora {
 
-class UIKeyBinding : public Described<UIKeyBinding, engine::Control>, public virtual engine::IPointerClick, public virtual engine::IKeys {
+class UIKeyBinding : public Described<UIKeyBinding, engine::Control>,
+                     public virtual engine::IPointerClick,
+                     public virtual engine::IKeys {
  public:
   static void Describe(ClassBuilder<UIKeyBinding>& binding);
   std::string keyName;  // as InputManager is asked for it

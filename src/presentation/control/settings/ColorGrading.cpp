@@ -10,19 +10,22 @@ namespace Kalvora {
 static const engine::Register<ColorGrading, FixDepthForAndroid> registered;
 
 void ColorGrading::Describe(ClassBuilder<ColorGrading>& grading) {
-  grading.Fields<&ColorGrading::Color, &ColorGrading::Hue, &ColorGrading::Contrast, &ColorGrading::Brightness, &ColorGrading::Saturation,
-                 &ColorGrading::Exposure, &ColorGrading::Gamma, &ColorGrading::Sharpness, &ColorGrading::Blur, &ColorGrading::Vignette,
-                 &ColorGrading::BlurMask, &ColorGrading::material>();
+  grading.Fields<&ColorGrading::Color, &ColorGrading::Hue, &ColorGrading::Contrast, &ColorGrading::Brightness,
+                 &ColorGrading::Saturation, &ColorGrading::Exposure, &ColorGrading::Gamma, &ColorGrading::Sharpness,
+                 &ColorGrading::Blur, &ColorGrading::Vignette, &ColorGrading::BlurMask, &ColorGrading::material>();
 }
 
 void ColorGrading::Start() { engine::Material::SetGlobalTexture("_MaskTex", BlurMask); }
 
-void ColorGrading::OnRenderImage(const engine::Texture& source, const engine::Texture& target, engine::IImageCopier& copier) {
+void ColorGrading::OnRenderImage(const engine::Texture& source, const engine::Texture& target,
+                                 engine::IImageCopier& copier) {
   if (!material) return copier.Copy(source, target);
   constexpr float RADIANS = 0.017453292f, DIAGONAL = 0.57735f;
   const auto turnOn = [&](std::string_view keyword, bool wanted) {
-    if (wanted) material->EnableKeyword(keyword);
-    else material->DisableKeyword(keyword);
+    if (wanted)
+      material->EnableKeyword(keyword);
+    else
+      material->DisableKeyword(keyword);
   };
   const float angle = static_cast<float>(Hue) * RADIANS;
   material->SetColor("_Color", Color);

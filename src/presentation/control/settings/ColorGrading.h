@@ -14,14 +14,15 @@ class ColorGrading : public Described<ColorGrading, Component>, public virtual e
   static void Describe(ClassBuilder<ColorGrading>& grading);
 
   engine::Color Color = engine::Color::White();
-  int32_t Hue = 0;  // turned by so many degrees, -180..180
-  float Contrast = 0;                                                // 0..1
-  float Brightness = 0, Saturation = 0, Exposure = 0, Gamma = 0;     // -1..1
-  float Sharpness = 0, Blur = 0, Vignette = 0;                       // 0..1
-  engine::Texture* BlurMask = nullptr;                               // where it blurs; none: everywhere
-  engine::Material* material = nullptr;                              // none: the picture stays as it is
+  int32_t Hue = 0;                                                // turned by so many degrees, -180..180
+  float Contrast = 0;                                             // 0..1
+  float Brightness = 0, Saturation = 0, Exposure = 0, Gamma = 0;  // -1..1
+  float Sharpness = 0, Blur = 0, Vignette = 0;                    // 0..1
+  engine::Texture* BlurMask = nullptr;                            // where it blurs; none: everywhere
+  engine::Material* material = nullptr;                           // none: the picture stays as it is
 
-  void OnRenderImage(const engine::Texture& source, const engine::Texture& target, engine::IImageCopier& copier) override;
+  void OnRenderImage(const engine::Texture& source, const engine::Texture& target,
+                     engine::IImageCopier& copier) override;
 
  protected:
   void Start() override;

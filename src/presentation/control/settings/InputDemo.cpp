@@ -22,15 +22,16 @@ void TestInputScript::Update() {
 }
 
 void CameraAndInputDemo::Describe(ClassBuilder<CameraAndInputDemo>& demo) {
-  demo.Fields<&CameraAndInputDemo::character, &CameraAndInputDemo::controlleringCamera, &CameraAndInputDemo::moveSpeed>();
+  demo.Fields<&CameraAndInputDemo::character, &CameraAndInputDemo::controlleringCamera,
+              &CameraAndInputDemo::moveSpeed>();
 }
 void CameraAndInputDemo::Start() { InputManager::UseMobileInputOnNonMobile() = true; }
 void CameraAndInputDemo::Update() {
   if (!character || !controlleringCamera) return;
   const float seconds = engine::App::Current().time.deltaTime;
   const engine::Transform& eye = *controlleringCamera->transform;
-  const Vector3 direction =
-      eye.Forward() * InputManager::GetAxis("Vertical", false) + eye.Right() * InputManager::GetAxis("Horizontal", false);
+  const Vector3 direction = eye.Forward() * InputManager::GetAxis("Vertical", false) +
+                            eye.Right() * InputManager::GetAxis("Horizontal", false);
   const Vector3 velocity = direction * (moveSpeed * 1000 * seconds);
   // It walks on the ground: what the velocity says of up and down is left to gravity.
   fallSpeed_ = character->IsGrounded() ? 0 : fallSpeed_;

@@ -1,5 +1,5 @@
-// Two components to try the controls on the screen with a keyboard at hand: one writes what is pressed into the log, one walks
-// a figure about.
+// Two components to try the controls on the screen with a keyboard at hand: one writes what is pressed into the log,
+// one walks a figure about.
 #pragma once
 
 #include "core/Names.h"

@@ -28,10 +28,12 @@ float Axis(std::string_view name) { return InputManager::GetAxis(name, false); }
 // A stick in the middle of the screen, 200 units wide.
 std::string Stick(const std::string& settings = "") {
   return R"({ "name": "Stick", "size": [200, 200], "Image": {},
-    "MobileMovementJoystick": { "controllerBackground": "#Base", "controllerHandler": "#Knob")" + settings + R"( },
+    "MobileMovementJoystick": { "controllerBackground": "#Base", "controllerHandler": "#Knob")" +
+         settings + R"( },
     "children": [ { "name": "Base", "size": [100, 100], "Image": {} }, { "name": "Knob", "size": [40, 40], "Image": {} } ] })";
 }
-const std::string AREA = R"({ "name": "Area", "anchor": "stretch", "Image": {}, "MobileSwipeArea": { "axisXName": "Mouse X", "axisYName": "Mouse Y" },
+const std::string AREA =
+    R"({ "name": "Area", "anchor": "stretch", "Image": {}, "MobileSwipeArea": { "axisXName": "Mouse X", "axisYName": "Mouse Y" },
     "MobilePinchArea": { "sensitivity": 0.5 } },)";
 constexpr Vector2 MIDDLE{640, 360};
 }  // namespace
@@ -125,6 +127,10 @@ TEST(MobileMovementJoystick, ASwipingOneTellsTheFingersSpeedForOneFrame) {
   phone.Frame(0.02);
   EXPECT_NEAR(seen, 20, 1e-4f);
   EXPECT_EQ(Axis("Horizontal"), 0);
+  for (const float x : {13.0f, 15.0f})
+    engine::Input::Current().Feed(engine::FingerTouched{1, TouchPhase::Moved, MIDDLE + Vector2{x, 0}});
+  phone.Frame(0.02);
+  EXPECT_NEAR(seen, 10, 1e-4f) << "quick screens tell of a finger several times a frame";
 }
 
 TEST(MobileMovementJoystick, OnlyTheFingerThatHoldsItMovesIt) {
@@ -145,7 +151,8 @@ TEST(MobileMovementJoystick, OnlyTheFingerThatHoldsItMovesIt) {
 }
 
 TEST(MobileMovementJoystick, HiddenWhileItIsHeldItLetsGo) {
-  Phone phone(Stick(R"(, "useButtons": true, "buttonKeyNames": ["Sprint"], "setAsLastSiblingOnDrag": true)") + R"(, { "name": "Other" })");
+  Phone phone(Stick(R"(, "useButtons": true, "buttonKeyNames": ["Sprint"], "setAsLastSiblingOnDrag": true)") +
+              R"(, { "name": "Other" })");
   auto& stick = phone.Get<MobileMovementJoystick>("Stick");
   phone.Down(1, MIDDLE);
   phone.Move(1, MIDDLE + Vector2{90, 0});
@@ -162,7 +169,8 @@ TEST(MobileMovementJoystick, HiddenWhileItIsHeldItLetsGo) {
 }
 
 TEST(MobileMovementJoystick, WorksWithoutItsPictures) {
-  Phone phone(R"({ "name": "Stick", "size": [200, 200], "Image": {}, "MobileMovementJoystick": { "hideWhileIdle": true } })");
+  Phone phone(
+      R"({ "name": "Stick", "size": [200, 200], "Image": {}, "MobileMovementJoystick": { "hideWhileIdle": true } })");
   const auto& group = *phone.Get<MobileMovementJoystick>("Stick").gameObject->GetComponent<engine::GroupAlpha>();
   EXPECT_EQ(group.alpha, 0);
   phone.Down(1, MIDDLE);
@@ -225,6 +233,11 @@ TEST(MobileTouchAreas, TakeTheMouseWhereThereIsNoTouchScreen) {
   window.hand.MoveTo(MIDDLE);  // the stick lies in front
   EXPECT_EQ(Axis("Mouse X"), 0);
   EXPECT_FALSE(window.Get<MobileSwipeArea>("Area").IsDragging());
+  window.hand.Release();
+
+  window.hand.Press();
+  window.hand.MoveTo({300, 300});
+  EXPECT_FALSE(window.Get<MobileSwipeArea>("Area").IsDragging()) << "the mouse holds the stick";
   window.hand.Release();
 
   window.hand.MoveTo({300, 400});

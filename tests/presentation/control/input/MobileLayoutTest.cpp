@@ -26,7 +26,8 @@ struct Phone : TestWindow {
   }
 };
 std::string Pressed() {
-  for (const char* name : {"Attack", "Jump", "Activate", "PickUpItem", "Reload", "FindEnemy", "SwitchEquipWeaponSet", "Sprint", "ExitVehicle", "CameraRotate"})
+  for (const char* name : {"Attack", "Jump", "Activate", "PickUpItem", "Reload", "FindEnemy", "SwitchEquipWeaponSet",
+                           "Sprint", "ExitVehicle", "CameraRotate"})
     if (InputManager::GetButton(name)) return name;
   return "";
 }
@@ -56,7 +57,8 @@ TEST(MobileLayout, OneThumbWalksWhileTheOtherLooksAroundAndFights) {
 }
 
 TEST(MobileLayout, TheEditorMovesTheControlsInPlayAndPressesNone) {
-  Phone phone(R"({ "name": "Play", "template": "ui/mobile/Controls" }, { "name": "LayoutEditor", "template": "ui/mobile/LayoutEditor" })");
+  Phone phone(
+      R"({ "name": "Play", "template": "ui/mobile/Controls" }, { "name": "LayoutEditor", "template": "ui/mobile/LayoutEditor" })");
   const auto configs = phone.canvas->FindChild("LayoutEditor/Controls")->GetComponentsInChildren<MobileInputConfig>();
   EXPECT_GE(configs.size(), 10u);
   std::set<std::string> keys;

@@ -17,7 +17,8 @@ struct Page : TestWindow {
           { "name": "Jump", "template": "ui/settings/Key", "size": [300, 34], "keyName": "Jump" },
           { "name": "Other", "template": "ui/Button", "anchor": "top", "text": "Other" },
           { "name": "Page", "anchor": "left", "UIKeyBindings": {}, "children": [
-            { "name": "Defaults", "template": "ui/Button", "text": "Defaults", "onClick": "#Page.OnClickDefaults" } ] })") {}
+            { "name": "Defaults", "template": "ui/Button", "text": "Defaults", "onClick": "#Page.OnClickDefaults" } ] })") {
+  }
   KeyCode Jump() const { return InputSettingManager::KeysOf("Jump")->front(); }
   const std::string& Shown() const { return Get<TextWrapper>("KeyText").GetText(); }
 };
@@ -62,7 +63,9 @@ TEST(UIKeyBinding, ThePlayerMayThinkAgain) {
 TEST(UIKeyBinding, TheSettingsShowEveryAction) {
   TestApp app({}, {.assets = KALVORA_SOURCE_DIR "/assets"});
   std::set<std::string> shown, known;
-  for (const auto* line : app.assets.Load<GameObject>("ui/settings/Keys")->GetComponentsInChildren<UIKeyBinding>(true)) shown.insert(line->keyName);
-  for (const auto& setting : app.assets.Load<InputSettingManager>("InputSettings")->settings) known.insert(setting.keyName);
+  for (const auto* line : app.assets.Load<GameObject>("ui/settings/Keys")->GetComponentsInChildren<UIKeyBinding>(true))
+    shown.insert(line->keyName);
+  for (const auto& setting : app.assets.Load<InputSettingManager>("InputSettings")->settings)
+    known.insert(setting.keyName);
   EXPECT_EQ(shown, known);
 }
