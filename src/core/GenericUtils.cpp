@@ -5,6 +5,7 @@
 #include "engine/object/App.h"
 #include "engine/physics/Collider.h"
 #include "engine/ui/Pointers.h"
+#include "presentation/control/input/UIKeyBinding.h"
 
 namespace Kalvora {
 
@@ -90,7 +91,9 @@ bool GenericUtils::ColliderIntersect(const engine::Collider& source, const engin
   return destination.Overlaps(engine::Shape::Box(center, points.size * sourceSizeRate * 0.5f, rotation));
 }
 
-bool GenericUtils::IsFocusInputField() { return engine::Pointers::Current().FocusedField() != nullptr; }
+bool GenericUtils::IsFocusInputField() {
+  return engine::Pointers::Current().FocusedField() != nullptr || UIKeyBinding::TakesKeys();
+}
 
 bool GenericUtils::IsPointInBox(const Vector3& center, const Vector3& half, const Vector3& x, const Vector3& y, const Vector3& z, const Vector3& point) {
   const Vector3 d = point - center;

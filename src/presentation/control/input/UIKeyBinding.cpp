@@ -1,6 +1,8 @@
 #include "presentation/control/input/UIKeyBinding.h"
 
 #include "engine/input/Input.h"
+#include "engine/object/App.h"
+#include "engine/ui/Pointers.h"
 #include "presentation/control/input/InputSettingManager.h"
 #include "ui/framework/localisation/LanguageManager.h"
 
@@ -64,8 +66,15 @@ void UIKeyBinding::Bind(KeyCode key) {
   SetWaiting(false);
 }
 
+bool UIKeyBinding::TakesKeys() {
+  const GameObject* selected = engine::Pointers::Current().Selected();
+  const auto* binding = selected ? selected->GetComponent<UIKeyBinding>() : nullptr;
+  return binding && (binding->waiting_ || binding->answeredInFrame_ == engine::App::Current().time.frameCount);
+}
+
 void UIKeyBinding::SetWaiting(bool waiting) {
   if (waiting) PlaySound();
+  if (waiting_) answeredInFrame_ = engine::App::Current().time.frameCount;
   waiting_ = waiting;
   ShowState();
 }

@@ -19,7 +19,9 @@ class UIKeyBinding : public Described<UIKeyBinding, engine::Control>,
   int32_t index = 0;    // of the key, where the name has several
   Ref<TextWrapper> uiTextTitle, uiTextKey;
 
-  bool IsWaiting() const { return waiting_; }
+  // The keyboard is the player's answer to one of these, in this frame too: nothing else may read it.
+  static bool TakesKeys();
+
   void OnPointerClick(const engine::PointerEvent& event) override;
   bool OnKey(const engine::KeyPressed& key) override;
   void OnDeselect() override;
@@ -33,6 +35,7 @@ class UIKeyBinding : public Described<UIKeyBinding, engine::Control>,
   void SetWaiting(bool waiting);
   void Bind(engine::KeyCode key);
   bool waiting_ = false;  // for the new key
+  int32_t answeredInFrame_ = -1;
 };
 
 // The page they stand on.

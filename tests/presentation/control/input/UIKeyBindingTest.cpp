@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/GenericUtils.h"
 #include "presentation/control/input/InputManager.h"
 #include "presentation/control/input/InputSettingManager.h"
 #include "tests/kit/TestWindow.h"
@@ -31,6 +32,9 @@ TEST(UIKeyBinding, TakesTheNextKeyThatIsPressedAndKeepsIt) {
   EXPECT_EQ(page.Shown(), "Press a key");
   page.hand.Key(KeyCode::LeftShift);
   EXPECT_EQ(page.Shown(), "Left Shift");
+  EXPECT_TRUE(GenericUtils::IsFocusInputField()) << "the key means nothing else";
+  page.Frame();
+  EXPECT_FALSE(GenericUtils::IsFocusInputField());
   EXPECT_EQ(page.preferences.GetInt("SETTING_KEY_BIND_Jump_0"), static_cast<int32_t>(KeyCode::LeftShift));
   page.Shared<engine::Input>().Feed(engine::KeyPressed{KeyCode::LeftShift});
   page.Frame();
