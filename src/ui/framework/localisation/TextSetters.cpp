@@ -58,6 +58,9 @@ void TextSetter::Update() {
   currentLanguageKey_ = LanguageManager::CurrentLanguageKey();
   textWrapper->SetText(CurrentText());
 }
+void TextSetter::UpdateUI() {
+  if (textWrapper) textWrapper->SetText(AuthoredText());
+}
 
 // ---------------------------------------------------------------------------------------------- TextSetterByLocaleKey
 

@@ -14,12 +14,15 @@ class TextSetter : public Described<TextSetter, Component> {
   static void Describe(ClassBuilder<TextSetter>& setter);
   Ref<TextWrapper> textWrapper;  // not set: that of the first text on its own object or below
 
+  void UpdateUI();  // for tools: writes at once
+
   void OnEnable() override;
   void Start() override;
   void Update() override;
 
  protected:
   virtual std::string CurrentText() const = 0;
+  virtual std::string AuthoredText() const { return CurrentText(); }
   void FindWrapper();
 
  private:
@@ -43,6 +46,7 @@ class TextSetterByLocaleKey : public Described<TextSetterByLocaleKey, TextSetter
 
  protected:
   std::string CurrentText() const override { return Text(); }
+  std::string AuthoredText() const override { return defaultText; }
 };
 
 // For layouts that have no key and bring all their texts themselves.

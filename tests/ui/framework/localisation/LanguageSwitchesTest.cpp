@@ -23,11 +23,8 @@ const std::vector<Language> LANGUAGES = {{"ENG", {{"HELLO", "Hello"}}}, {"DEU", 
 
 }  // namespace
 
-TEST(LanguageSwitches, TogglesShowTheLanguageAndChangeItWithAllThatIsSeen) {
-  TestWindow window(R"(
-      { "name": "Languages", "template": "ui/Tabs", "size": [400, 40], "children": [
-        { "name": "English", "template": "ui/Tab", "group": "#Languages", "OnToggleChangeLanguage": { "languageKey": "ENG" } },
-        { "name": "German", "template": "ui/Tab", "group": "#Languages", "OnToggleChangeLanguage": { "languageKey": "DEU" } } ] })");
+TEST(LanguageSwitches, ThePageShowsTheLanguageAndChangeItWithAllThatIsSeen) {
+  TestWindow window(R"({ "name": "Page", "template": "ui/settings/Language" })");
   window.canvas->SetActive(false);
   Speak(LANGUAGES);
   auto& seen = engine::CreateObject("Seen", window.canvas).AddComponent<Greeting>();
@@ -46,14 +43,11 @@ TEST(LanguageSwitches, TogglesShowTheLanguageAndChangeItWithAllThatIsSeen) {
   EXPECT_FALSE(window.Get<engine::Toggle>("English").IsOn());
 }
 
-TEST(LanguageSwitches, AToggleShowsTheLanguageThatWasChosenBefore) {
-  TestWindow window(R"({ "name": "Later", "active": false, "children": [
-      { "name": "Languages", "template": "ui/Tabs", "children": [
-        { "name": "English", "template": "ui/Tab", "group": "#Languages", "OnToggleChangeLanguage": { "languageKey": "ENG" } },
-        { "name": "German", "template": "ui/Tab", "group": "#Languages", "OnToggleChangeLanguage": { "languageKey": "DEU" } } ] } ] })");
+TEST(LanguageSwitches, ThePageOpensWithTheLanguageThatWasChosenBefore) {
+  TestWindow window(R"({ "name": "Page", "template": "ui/settings/Language", "active": false })");
   Speak(LANGUAGES);
   LanguageManager::ChangeLanguage("DEU");
-  window.Get<engine::Rectangle>("Languages").gameObject->Parent()->SetActive(true);
+  window.Get<engine::ToggleGroup>("Page").gameObject->SetActive(true);
   window.Frame();
   EXPECT_TRUE(window.Get<engine::Toggle>("German").IsOn());
   EXPECT_FALSE(window.Get<engine::Toggle>("English").IsOn());

@@ -1,4 +1,5 @@
 #include "tests/kit/TestApp.h"
+#include "tests/ui/framework/localisation/Speak.h"
 #include "ui/framework/localisation/LanguageManager.h"
 
 using namespace Kalvora;
@@ -12,15 +13,28 @@ TEST(LanguageManager, AnswersInEnglishWithoutAnyLanguage) {
   EXPECT_EQ(LanguageManager::GetText("", "mine"), "mine");
 }
 
+TEST(LanguageManager, StartsWithTheLanguageThatIsRemembered) {
+  const struct {
+    const char *remembered, *current, *success, *rememberedNow;
+  } cases[] = {
+      {nullptr, "ENG", "Well done", "ENG"},
+      {"DEU", "DEU", "Erfolg", "DEU"},
+      {"XYZ", "XYZ", "Success", "XYZ"},  // nobody has written it: its key still picks titles, the built-in texts answer
+  };
+  for (const auto& expected : cases) {
+    TestApp app;
+    if (expected.remembered) app.preferences.SetText("USER_LANG", expected.remembered);
+    Speak({{"ENG", {}}, {"DEU", {{"UI_LABEL_SUCCESS", "Erfolg"}}}, {"ENG", {{"UI_LABEL_SUCCESS", "Well done"}}}});  // the later one counts
+    EXPECT_EQ(LanguageManager::CurrentLanguageKey(), expected.current);
+    EXPECT_EQ(LanguageManager::GetText(UITextKeys::UI_LABEL_SUCCESS), expected.success);
+    EXPECT_EQ(LanguageManager::GetUnknowTitle(), "Unknow");
+    EXPECT_EQ(app.preferences.GetText("USER_LANG", ""), expected.rememberedNow);
+  }
+}
+
 TEST(LanguageManager, RemembersTheChosenLanguage) {
   TestApp app;
-  const auto wake = [&] {
-    auto& object = engine::CreateObject("Languages");
-    object.SetActive(false);
-    auto& manager = object.AddComponent<LanguageManager>();
-    manager.languageList = {{"ENG", {{"UI_LABEL_SUCCESS", ""}}}, {"THA", {{"UI_LABEL_SUCCESS", "สำเร็จ"}}}};
-    object.SetActive(true);
-  };
+  const auto wake = [] { Speak({{"ENG", {{"UI_LABEL_SUCCESS", ""}}}, {"THA", {{"UI_LABEL_SUCCESS", "สำเร็จ"}}}}); };
   wake();
   EXPECT_EQ(LanguageManager::CurrentLanguageKey(), "ENG");
   EXPECT_EQ(LanguageManager::GetText(UITextKeys::UI_LABEL_SUCCESS, "mine"), "");  // an empty text is an answer
