@@ -89,7 +89,7 @@ void Screen::ListResolutions() {
   const int display = std::max(0, SDL_GetWindowDisplayIndex(window_));
   for (int i = SDL_GetNumDisplayModes(display); i-- > 0;) {  // SDL begins with the largest
     SDL_DisplayMode mode;
-    if (SDL_GetDisplayMode(display, i, &mode) != 0) continue;
+    if (SDL_GetDisplayMode(display, i, &mode) != 0 || mode.w <= 0) continue;  // none, where there is no display
     const Resolution found{mode.w, mode.h, mode.refresh_rate};
     if (list.empty() || !(list.back() == found)) list.push_back(found);
   }

@@ -125,6 +125,7 @@ void MakeInterface(Studio& studio) {
     Paint(lit, Disc(m, 40), Clear(GOLD, 0.35f)), Paint(lit, Rim(Disc(m, 44), 5), Fade(CREAM, LIGHT_GOLD, 6, 88));
     all.Add("round_button", round, 0), all.Add("round_button_on", lit, 0);
   }
+  all.Add("name", GameName(), 0);
   // ---- light and smoke, white where the game gives the colour
   const auto soft = [&](const char* name, int size, const Fill& fill) {
     Picture p(size, size);

@@ -52,4 +52,5 @@ void MakeSprites(Studio& studio);
 void MakeSounds(Studio& studio);
 void MakeMusic(Studio& studio);
 void MakeScene(Studio& studio);
+Picture GameName();
 }  // namespace art

@@ -37,7 +37,7 @@ void Modal::SelectFirst() {
 
 void Modal::OnEnable() {
   selectedBefore_ = Pointers::Current().Selected();
-  Pointers::Current().Select(nullptr);
+  Pointers::Current().Select(selectedHere_);
   Shown().push_back(this);
 }
 
@@ -46,8 +46,9 @@ void Modal::OnDisable() {
   // A dialog that this one has opened gives the keys back to whom this one had them from.
   for (Modal* other : Shown())
     if (other->selectedBefore_ && other->selectedBefore_->IsChildOf(*gameObject)) other->selectedBefore_ = selectedBefore_;
-  const GameObject* selected = Pointers::Current().Selected();
-  const bool isFree = !selected || selected->IsChildOf(*gameObject);
+  GameObject* selected = Pointers::Current().Selected();
+  const bool isHere = selected && selected->IsChildOf(*gameObject), isFree = !selected || isHere;
+  selectedHere_ = isHere ? selected : nullptr;
   if (isFree && selectedBefore_ && selectedBefore_->IsActiveInHierarchy()) Pointers::Current().Select(selectedBefore_);
 }
 

@@ -294,8 +294,8 @@ void Pointers::MoveSelection(KeyCode key) {
     case KeyCode::Tab: break;
     default: return;
   }
-  if (!from && key != KeyCode::Tab) return;  // arrows may be steering a figure
   const Modal* modal = Modal::Front();
+  if (!from && !modal && key != KeyCode::Tab) return;  // arrows may be steering a figure
   // Tab goes on in reading order, arrows to the nearest control that way.
   const bool back = Input::Current().IsHeld(KeyCode::LeftShift) || Input::Current().IsHeld(KeyCode::RightShift);
   const auto reading = [&](const Control& control) {
@@ -307,7 +307,7 @@ void Pointers::MoveSelection(KeyCode key) {
   for (Control* control : controls) {
     if (control == from || !control->IsInteractable() || (modal && !control->gameObject->IsChildOf(*modal->gameObject))) continue;
     float distance;
-    if (key == KeyCode::Tab) {
+    if (key == KeyCode::Tab || !from) {
       const float place = reading(*control) * (back ? -1.0f : 1.0f);
       if (!first || place < leastFirst) first = control, leastFirst = place;
       distance = from ? place - reading(*from) * (back ? -1.0f : 1.0f) : 0;
