@@ -37,6 +37,17 @@ void Buff::PrepareRelatesData() const {
 }
 
 // ---------------------------------------------------------------------------------------------- at a level
+
+BuffIncreases BuffExtension::GetIncreases(const Buff& buff, int16_t level) {
+  return {.increaseStats = GetIncreaseStats(buff, level),
+          .increaseStatsRate = GetIncreaseStatsRate(buff, level),
+          .increaseAttributes = GetIncreaseAttributes(buff, level),
+          .increaseAttributesRate = GetIncreaseAttributesRate(buff, level),
+          .increaseResistances = GetIncreaseResistances(buff, level),
+          .increaseArmors = GetIncreaseArmors(buff, level),
+          .increaseDamages = GetIncreaseDamages(buff, level)};
+}
+
 AttributeMap BuffExtension::GetIncreaseAttributes(const Buff& buff, int16_t level) {
   AttributeMap amounts;
   return GameDataHelpers::CombineAttributes(amounts, buff.increaseAttributes, level);

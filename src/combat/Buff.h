@@ -48,9 +48,18 @@ struct Buff {
   void PrepareRelatesData() const;
 };
 
+// What a buff adds to a character's totals, at a level.
+struct BuffIncreases {
+  CharacterStats increaseStats, increaseStatsRate;
+  AttributeMap increaseAttributes, increaseAttributesRate;
+  ElementMap increaseResistances, increaseArmors;
+  DamageMap increaseDamages;
+};
+
 // What a buff comes to at a level.
 class BuffExtension {
  public:
+  static BuffIncreases GetIncreases(const Buff& buff, int16_t level);
   static float GetDuration(const Buff& buff, int16_t level) { return buff.duration.GetAmount(level); }
   static int32_t GetRecoveryHp(const Buff& buff, int16_t level) { return buff.recoveryHp.GetAmount(level); }
   static int32_t GetRecoveryMp(const Buff& buff, int16_t level) { return buff.recoveryMp.GetAmount(level); }

@@ -70,13 +70,7 @@ const CharacterBuff::Cache& CharacterBuff::MakeCache() const {
   cache_.recoveryStamina = BuffExtension::GetRecoveryStamina(buff, level);
   cache_.recoveryFood = BuffExtension::GetRecoveryFood(buff, level);
   cache_.recoveryWater = BuffExtension::GetRecoveryWater(buff, level);
-  cache_.increaseStats = BuffExtension::GetIncreaseStats(buff, level);
-  cache_.increaseStatsRate = BuffExtension::GetIncreaseStatsRate(buff, level);
-  cache_.increaseAttributes = BuffExtension::GetIncreaseAttributes(buff, level);
-  cache_.increaseAttributesRate = BuffExtension::GetIncreaseAttributesRate(buff, level);
-  cache_.increaseResistances = BuffExtension::GetIncreaseResistances(buff, level);
-  cache_.increaseArmors = BuffExtension::GetIncreaseArmors(buff, level);
-  cache_.increaseDamages = BuffExtension::GetIncreaseDamages(buff, level);
+  static_cast<BuffIncreases&>(cache_) = BuffExtension::GetIncreases(buff, level);
   cache_.damageOverTimes = BuffExtension::GetDamageOverTimes(buff, level);
   cache_.maxStack = BuffExtension::GetMaxStack(buff, level);
   return cache_;

@@ -29,7 +29,7 @@ class CharacterBuff {
   void Deserialize(ByteReader& reader);
 
   // What it gives; the same object until type, data id or level change.
-  struct Cache {
+  struct Cache : BuffIncreases {
     BaseSkill* skill = nullptr;
     BaseItem* item = nullptr;
     GuildSkill* guildSkill = nullptr;
@@ -37,10 +37,7 @@ class CharacterBuff {
     Buff buff;
     float duration = 0;
     int32_t recoveryHp = 0, recoveryMp = 0, recoveryStamina = 0, recoveryFood = 0, recoveryWater = 0;
-    CharacterStats increaseStats, increaseStatsRate;
-    AttributeMap increaseAttributes, increaseAttributesRate;
-    ElementMap increaseResistances, increaseArmors;
-    DamageMap increaseDamages, damageOverTimes;
+    DamageMap damageOverTimes;
     int32_t maxStack = 0;
     std::string key;  // "SkillBuff_1234"
   };

@@ -71,21 +71,15 @@ static Ref<BaseMonsterCharacterEntity> FindPrefab(SummonType type, int32_t dataI
   return {};
 }
 
-// Whatever it learns later, the summoner keeps what it gave at first.
 const CharacterSummon::Cache& CharacterSummon::MakeCache() const {
-  if (type == cachedType_ && dataId == cachedDataId_) return cache_;
+  if (type == cachedType_ && dataId == cachedDataId_ && (cachedLevel_ > 0 || level == cachedLevel_)) return cache_;
   cachedType_ = type;
   cachedDataId_ = dataId;
-  cache_ = {.prefab = FindPrefab(type, dataId)};
-  if (!cache_.prefab || !cache_.prefab->characterDatabase) return cache_;
-  const Buff& buff = cache_.prefab->characterDatabase->summonerBuff;
-  cache_.increaseStats = BuffExtension::GetIncreaseStats(buff, level);
-  cache_.increaseStatsRate = BuffExtension::GetIncreaseStatsRate(buff, level);
-  cache_.increaseAttributes = BuffExtension::GetIncreaseAttributes(buff, level);
-  cache_.increaseAttributesRate = BuffExtension::GetIncreaseAttributesRate(buff, level);
-  cache_.increaseResistances = BuffExtension::GetIncreaseResistances(buff, level);
-  cache_.increaseArmors = BuffExtension::GetIncreaseArmors(buff, level);
-  cache_.increaseDamages = BuffExtension::GetIncreaseDamages(buff, level);
+  cachedLevel_ = level;
+  cache_ = {};
+  cache_.prefab = FindPrefab(type, dataId);
+  if (cache_.prefab && cache_.prefab->characterDatabase)
+    static_cast<BuffIncreases&>(cache_) = BuffExtension::GetIncreases(cache_.prefab->characterDatabase->summonerBuff, level);
   return cache_;
 }
 

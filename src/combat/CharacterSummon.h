@@ -49,13 +49,10 @@ class CharacterSummon {
   void Serialize(ByteWriter& writer) const;
   void Deserialize(ByteReader& reader);
 
-  // What the summoner gets from it.
-  struct Cache {
+  // What the summoner gets from it. That is settled by the level at which it was called, the only one that every program knows:
+  // whatever it learns later, the summoner's totals stay the same everywhere.
+  struct Cache : BuffIncreases {
     Ref<BaseMonsterCharacterEntity> prefab;
-    CharacterStats increaseStats, increaseStatsRate;
-    AttributeMap increaseAttributes, increaseAttributesRate;
-    ElementMap increaseResistances, increaseArmors;
-    DamageMap increaseDamages;
   };
   const Cache& MakeCache() const;
 
@@ -63,6 +60,7 @@ class CharacterSummon {
   mutable Cache cache_;
   mutable SummonType cachedType_ = SummonType::None;
   mutable int32_t cachedDataId_ = 0;
+  mutable int16_t cachedLevel_ = 0;  // 0: not called yet
 };
 
 }  // namespace Kalvora

@@ -33,11 +33,12 @@ void BaseCharacterEntity::ReceivedDamage(const Vector3& fromPosition, const Enti
 
 void BaseCharacterEntity::Mount(Ref<VehicleEntity> vehicle) { Unbuilt(); }
 void BaseCharacterEntity::ValidateRecovery(const EntityInfo&) {
-  SetCurrentHp(std::clamp(CurrentHp(), 0, MaxHp()));
-  SetCurrentMp(std::clamp(CurrentMp(), 0, MaxMp()));
-  SetCurrentStamina(std::clamp(CurrentStamina(), 0, MaxStamina()));
-  SetCurrentFood(std::clamp(CurrentFood(), 0, MaxFood()));
-  SetCurrentWater(std::clamp(CurrentWater(), 0, MaxWater()));
+  const auto within = [](int32_t value, int32_t max) { return std::max(0, std::min(value, max)); };  // debuffs may leave less than none
+  SetCurrentHp(within(CurrentHp(), MaxHp()));
+  SetCurrentMp(within(CurrentMp(), MaxMp()));
+  SetCurrentStamina(within(CurrentStamina(), MaxStamina()));
+  SetCurrentFood(within(CurrentFood(), MaxFood()));
+  SetCurrentWater(within(CurrentWater(), MaxWater()));
 }
 bool BaseCharacterEntity::CanDoActions() const { return !IsDead(); }
 bool BaseCharacterEntity::CanUseItem() const {

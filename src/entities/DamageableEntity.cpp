@@ -4,6 +4,8 @@
 
 namespace Kalvora {
 
+void DamageableEntity::Describe(ClassBuilder<DamageableEntity>& entity) { entity.Fields<&DamageableEntity::combatTextTransform>(); }
+
 bool DamageableEntity::IsInSafeArea() const {
   // In the next step its areas have not spoken yet.
   const engine::Time& time = engine::App::Current().time;

@@ -10,6 +10,10 @@ struct HitWith;
 
 class DamageableEntity : public Described<DamageableEntity, BaseGameEntity> {
  public:
+  static void Describe(ClassBuilder<DamageableEntity>& entity);
+  Ref<GameObject> combatTextTransform;  // where amounts appear; not set: at its own place
+  GameObject& CombatTextTransform() const { return combatTextTransform ? *combatTextTransform : *gameObject; }
+
   virtual int32_t CurrentHp() const { return 0; }
   virtual void SetCurrentHp(int32_t /*hp*/) {}
   virtual int32_t MaxHp() const { return 0; }

@@ -1,8 +1,7 @@
 #include "combat/CharacterBuff.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/StatusEffect.h"
-#include "tests/kit/TestGame.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "tests/character/Fighter.h"
 
 using namespace Kalvora;
 
@@ -86,6 +85,15 @@ TEST_F(CharacterBuffs, AWeaponShootsWhatIsInItOrElseWhatIsCarried) {
   EXPECT_EQ(hero.EquipWeapons()->leftHand, loaded);
   EXPECT_EQ(loaded->ammo, 0);
   EXPECT_FALSE(hero.ValidateAmmo(nullptr, 1, false));
+}
+
+TEST_F(CharacterBuffs, VitalsStayWithinTheirLimits) {
+  Fighter& weak = MakeFighter(game, "Weak", {.hp = -5, .mp = 20});
+  weak.SetCurrentHp(10);
+  weak.SetCurrentMp(30);
+  weak.ValidateRecovery({});
+  EXPECT_EQ(weak.CurrentHp(), 0);  // no maximum below nothing
+  EXPECT_EQ(weak.CurrentMp(), 20);
 }
 
 }  // namespace

@@ -1,0 +1,25 @@
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "gamedata/MonsterCharacter.h"
+#include "gamedata/UsableItems.h"
+#include "tests/kit/TestGame.h"
+
+using namespace Kalvora;
+
+// Clients aren't told what a pet learns, and the summoner's totals must be the same everywhere.
+TEST(CharacterSummon, GivesByTheLevelAtWhichItWasCalled) {
+  TestGame game;
+  auto& wolf = game.Make<MonsterCharacter>("Wolf");
+  wolf.summonerBuff.increaseStats = {.baseStats = {.hp = 10}, .statsIncreaseEachLevel = {.hp = 5}};
+  auto& wolfEntity = game.assets.CreateTemplate("WolfEntity").AddComponent<BaseMonsterCharacterEntity>();
+  wolfEntity.characterDatabase = &wolf;
+  auto& whistle = game.Make<PetItem>("Whistle");
+  whistle.petEntity = &wolfEntity;
+  GameInstance::AddItems({&whistle});
+
+  const CharacterSummonPtr summon = CharacterSummon::Create(SummonType::PetItem, whistle.DataId());
+  EXPECT_EQ(summon->MakeCache().prefab, &wolfEntity);  // asked before it is called
+  summon->level = 3;
+  EXPECT_EQ(summon->MakeCache().increaseStats.hp, 20);
+  summon->level = 7;
+  EXPECT_EQ(summon->MakeCache().increaseStats.hp, 20);
+}
