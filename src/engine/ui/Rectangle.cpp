@@ -176,9 +176,10 @@ void Rectangle::Place() {
 }
 
 void Rectangle::PlaceInGroup(Vector2 corner, Vector2 given) {
-  const Rectangle* parent = Parent();
+  Rectangle* parent = Parent();
   const Vector2 point = corner + Scale(Pivot(), given) - Scale(parent->Pivot(), parent->actual_);
-  held = transform->LocalPosition().XY();  // a group knows no moves
+  held = transform->LocalPosition().XY();  // a group knows no moves,
+  parent_ = parent;                        // nor places that were kept
   Settle(point, given);
 }
 

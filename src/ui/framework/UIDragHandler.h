@@ -1,0 +1,64 @@
+// Lets the player drag a widget over the screen: an item, a skill. It rises above all windows, follows the pointer, and goes back
+// to its place in the end; whoever it was dropped on has been told before that (IDrop) and sets isDropped. A swipe that means the
+// list around it scrolls that list.
+//
+// When the widget or its window is hidden or destroyed meanwhile, that ends the drag; it counts as dropped then, so that nobody
+// does anything with it.
+#pragma once
+
+#include "core/Names.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
+
+namespace Kalvora {
+
+class UIDragHandler : public Described<UIDragHandler, Component>,
+                      public virtual engine::IBeginDrag,
+                      public virtual engine::IDrag,
+                      public virtual engine::IEndDrag {
+ public:
+  enum class ScrollRectAllowing : uint8_t { None, AllowVerticalScrolling, AllowHorizontalScrolling };
+  static void Describe(ClassBuilder<UIDragHandler>& handler);
+
+  Ref<GameObject> rootTransform;  // what moves; not set: its own object
+  ScrollRectAllowing scrollRectAllowing = ScrollRectAllowing::None;
+  Ref<engine::ScrollView> scrollRect;  // not set: the nearest one around it
+  Event<> onStart, onBeginDrag, onEndDrag;
+
+  bool isDropped = false;
+  bool IsScrolling() const { return isScrolling_; }
+  virtual bool CanDrag() { return true; }
+
+  // The objects whose handlers are at work: while there are any, the pointer belongs to the windows.
+  static const std::vector<Ref<GameObject>>& DraggingObjects();
+
+  void Start() override;
+  void OnBeginDrag(const engine::PointerEvent& event) override;
+  void OnDrag(const engine::PointerEvent& event) override;
+  void OnEndDrag(const engine::PointerEvent& event) override;
+
+ protected:
+  void OnDisable() override;
+
+ private:
+  // Where the root was, and what was switched off on it.
+  struct Lifted {
+    Ref<GameObject> parent;
+    int siblingIndex;
+    Vector3 localPosition, localScale;
+    engine::Anchor anchor;
+    engine::Margins margins;
+    std::optional<Vector2> pivot;
+    Vector2 size;
+    bool outsideGroup;
+    Ref<engine::Button> button;
+    std::vector<Ref<engine::Graphic>> graphics;
+  };
+  void Lift();
+  void PutBack();
+
+  bool isScrolling_ = false, isDragging_ = false;
+  std::optional<Lifted> lifted_;
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,31 @@
+#include "ui/framework/UIGageValue.h"
+
+namespace Kalvora {
+
+void UIGageValue::Describe(ClassBuilder<UIGageValue>& gage) {
+  gage.Fields<&UIGageValue::displayType, &UIGageValue::textValue, &UIGageValue::imageGage, &UIGageValue::sliderGage,
+              &UIGageValue::formatCurrentByMax, &UIGageValue::formatCurrentAmount, &UIGageValue::formatMaxAmount,
+              &UIGageValue::formatPercentage, &UIGageValue::formatPercentageAmount>();
+}
+
+void UIGageValue::Update(float current, float max) {
+  using engine::Format, engine::FormatNumber;
+  rate = max == 0 ? 1 : current / max;
+  if (textValue && displayType == DisplayType::CurrentByMax)
+    textValue->SetText(Format(formatCurrentByMax.ToFormat(), FormatNumber(current, formatCurrentAmount), FormatNumber(max, formatMaxAmount)));
+  if (textValue && displayType == DisplayType::Percentage)
+    textValue->SetText(Format(formatPercentage.ToFormat(), FormatNumber(rate * 100, formatPercentageAmount)));
+  if (imageGage) imageGage->SetFill(rate);
+  if (sliderGage) {
+    sliderGage->SetMaximum(max);
+    sliderGage->SetValue(current);
+  }
+}
+
+void UIGageValue::SetVisible(bool isVisible) {
+  if (textValue) textValue->SetGameObjectActive(isVisible);
+  if (imageGage) imageGage->gameObject->SetActive(isVisible);
+  if (sliderGage) sliderGage->gameObject->SetActive(isVisible);
+}
+
+}  // namespace Kalvora

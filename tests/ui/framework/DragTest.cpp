@@ -1,0 +1,124 @@
+#include "tests/kit/TestWindow.h"
+#include "ui/framework/UIDragHandler.h"
+
+using namespace Kalvora;
+
+namespace {
+
+class Pocket : public Described<Pocket, Component>, public virtual engine::IDrop {
+ public:
+  void OnDrop(const engine::PointerEvent& event) override {
+    ++drops;
+    event.dragged->GetComponent<UIDragHandler>()->isDropped = true;
+  }
+  int drops = 0;
+};
+const engine::Register<Pocket> registered;
+
+// A list of things that lie in slots, and a pocket beside it.
+class Drag : public testing::Test {
+ protected:
+  Drag()
+      : window(R"(
+          { "name": "Bag", "template": "ui/ScrollList", "anchor": "left", "margins": 20, "size": [300, 200], "#Content": { "children": [
+            { "name": "Row", "size": [0, 64], "gap": 4, "row": [
+              { "template": "ui/Slot" },
+              { "name": "Place", "size": [64, 64], "Image": {}, "children": [
+                { "name": "Thing", "anchor": "stretch", "margins": 6, "Image": { "sprite": "art/icons/sword" }, "Button": {}, "UIDragHandler": {} } ] } ] },
+            { "size": [0, 900], "Image": {} } ] } },
+          { "name": "Pocket", "anchor": "right", "size": [100, 100], "Image": {}, "Pocket": {} } )") {
+    thing.onBeginDrag.Add(nullptr, [this] { ++begun; });
+    thing.onEndDrag.Add(nullptr, [this] { ++ended; });
+  }
+
+  void Lift() {
+    window.hand.MoveTo(window.hand.MiddleOf("Thing"));
+    window.hand.Press();
+    window.hand.MoveTo({600, 300});
+    ASSERT_EQ(UIDragHandler::DraggingObjects().size(), 1u);
+  }
+  void ExpectInItsSlot() const {
+    EXPECT_EQ(thing.gameObject->Parent()->name, "Place");
+    EXPECT_EQ(window.hand.MiddleOf("Thing"), window.hand.MiddleOf("Place"));
+    EXPECT_EQ(window.Get<engine::Rectangle>("Thing").Size(), (Vector2{52, 52}));
+    EXPECT_TRUE(window.Get<engine::Image>("Thing").takesPointer);
+    EXPECT_TRUE(window.Get<engine::Button>("Thing").IsEnabled());
+  }
+
+  TestWindow window;
+  UIDragHandler& thing = window.Get<UIDragHandler>("Thing");
+  int begun = 0, ended = 0;
+};
+
+}  // namespace
+
+TEST_F(Drag, RisesAboveAllAndGoesBack) {
+  Lift();
+  EXPECT_EQ(thing.gameObject->Parent(), window.canvas);
+  EXPECT_EQ(window.hand.MiddleOf("Thing"), (Vector2{600, 300}));
+  EXPECT_EQ(window.Get<engine::Rectangle>("Thing").Size(), (Vector2{52, 52}));  // as large as it lay there
+
+  window.hand.MoveTo(window.hand.MiddleOf("Pocket"));
+  window.hand.Release();
+  EXPECT_EQ(window.Get<Pocket>("Pocket").drops, 1);
+  EXPECT_TRUE(thing.isDropped);
+  EXPECT_TRUE(UIDragHandler::DraggingObjects().empty());
+  ExpectInItsSlot();
+  EXPECT_EQ(begun, 1);
+  EXPECT_EQ(ended, 1);
+
+  Lift();
+  EXPECT_FALSE(thing.isDropped);
+}
+
+TEST_F(Drag, ASwipeAlongTheListScrollsIt) {
+  using enum UIDragHandler::ScrollRectAllowing;
+  const struct {
+    UIDragHandler::ScrollRectAllowing allowing;
+    Vector2 way;
+    bool scrolls;
+  } swipes[] = {{AllowVerticalScrolling, {5, 60}, true},    {AllowVerticalScrolling, {60, 5}, false},  {AllowVerticalScrolling, {40, 40}, false},
+                {AllowHorizontalScrolling, {60, 5}, true}, {AllowHorizontalScrolling, {5, 60}, false}, {None, {5, 60}, false}};
+  auto& list = window.Get<engine::ScrollView>("Bag");
+  for (const auto& [allowing, way, scrolls] : swipes) {
+    SCOPED_TRACE(testing::Message() << static_cast<int>(allowing) << " " << way.x << " " << way.y);
+    begun = 0;
+    thing.scrollRectAllowing = allowing;
+    list.SetVerticalPosition(1);
+    window.Frame();
+    window.hand.Drag("Thing", way, 1);
+    EXPECT_EQ(begun, scrolls ? 0 : 1);
+    EXPECT_EQ(list.VerticalPosition() < 1, scrolls);
+    EXPECT_FALSE(thing.IsScrolling());
+  }
+}
+
+TEST_F(Drag, EndsWhenItOrItsWindowIsHidden) {
+  for (GameObject* hidden : {thing.gameObject, window.canvas}) {
+    Lift();
+    ended = 0;
+    hidden->SetActive(false);
+    EXPECT_TRUE(UIDragHandler::DraggingObjects().empty());
+    EXPECT_TRUE(thing.isDropped);  // nobody may take it for thrown away
+    hidden->SetActive(true);
+    window.Frame();
+    window.hand.Release();
+    EXPECT_EQ(ended, 1);
+    ExpectInItsSlot();
+  }
+}
+
+TEST_F(Drag, EndsWhenSomethingOfItIsDestroyed) {
+  Lift();
+  engine::Destroy(*thing.gameObject->Parent());  // the whole window
+  EXPECT_TRUE(UIDragHandler::DraggingObjects().empty());
+  window.hand.Release();
+}
+
+TEST_F(Drag, GoesWithThePlaceItCameFrom) {
+  Lift();
+  engine::Destroy(*window.Get<engine::Rectangle>("Place").gameObject);
+  window.hand.MoveTo({700, 300});
+  window.hand.Release();
+  EXPECT_FALSE(window.scenes.FindByName("Thing"));
+}
