@@ -1,0 +1,83 @@
+#include "ui/framework/utils/Fades.h"
+
+#include "engine/object/App.h"
+#include "engine/ui/ImmediatePass.h"
+#include "engine/ui/Interface.h"
+
+namespace Kalvora {
+
+static const engine::Register<SimpleFade, SimpleFadeStandardMaterial> registered;
+
+// Where a fade is after this frame.
+template <class State>
+static float NextAlpha(State state, float alpha, float speed) {
+  if (state == State::None) return alpha;
+  return engine::MoveTowards(alpha, state == State::FadeIn ? 1.0f : 0.0f, engine::App::Current().time.deltaTime * std::max(speed, 0.0f));
+}
+
+// ---------------------------------------------------------------------------------------------- the screen
+
+void SimpleFade::Describe(ClassBuilder<SimpleFade>& fade) {
+  fade.Fields<&SimpleFade::awakeAlpha, &SimpleFade::fadeSpeed, &SimpleFade::currentFadeState>()
+      .Methods<&SimpleFade::FadeIn, &SimpleFade::FadeOut, &SimpleFade::PrepareToFadeIn, &SimpleFade::PrepareToFadeOut>();
+}
+
+void SimpleFade::Awake() { alpha_ = awakeAlpha; }
+void SimpleFade::Update() { Set(NextAlpha(currentFadeState, alpha_, fadeSpeed), currentFadeState); }
+void SimpleFade::Set(float alpha, FadeState state) {
+  currentFadeState = state;
+  if (std::exchange(alpha_, alpha) != alpha) Show();
+}
+
+// Nothing is drawn where there is nothing to see: that would cost the windows their rest.
+void SimpleFade::Show() {
+  auto& drawn = engine::Interface::Current().onImmediate;
+  if (alpha_ > 0 && IsActiveAndEnabled()) drawn.Add(this, &SimpleFade::Draw);
+  else drawn.Remove(this, &SimpleFade::Draw);
+}
+void SimpleFade::Draw(engine::ImmediatePass& pass) { pass.Box({0, 0, pass.ScreenWidth(), pass.ScreenHeight()}, {0, 0, 0, alpha_}); }
+
+// ---------------------------------------------------------------------------------------------- an object
+
+void SimpleFadeStandardMaterial::Describe(ClassBuilder<SimpleFadeStandardMaterial>& fade) {
+  fade.Fields<&SimpleFadeStandardMaterial::currentFadeState, &SimpleFadeStandardMaterial::fadeSpeed>()
+      .Methods<&SimpleFadeStandardMaterial::FadeIn, &SimpleFadeStandardMaterial::FadeOut>();
+}
+
+void SimpleFadeStandardMaterial::Awake() {
+  for (engine::Renderer* renderer : gameObject->GetComponentsInChildren<engine::Renderer>(true)) {
+    Faded& faded = cacheRenderers_.emplace_back(Faded{.renderer = renderer, .before = renderer->Materials(), .surfaces = {}});
+    std::vector<engine::Material*> materials;
+    for (size_t part = 0; part < faded.before.size(); ++part) {
+      const engine::Material& before = *renderer->MaterialOf(part);
+      auto own = std::make_unique<engine::Material>();
+      engine::CopyRecord(own.get(), &before, before.Class());
+      materials.push_back(own.get());
+      faded.surfaces.push_back({std::move(own), before.alphaCutoff});
+    }
+    renderer->SetMaterials(materials);
+  }
+  UpdateMaterials();
+}
+
+void SimpleFadeStandardMaterial::Update() {
+  const float next = NextAlpha(currentFadeState, alpha_, fadeSpeed);
+  if (std::exchange(alpha_, next) != next) UpdateMaterials();
+}
+
+void SimpleFadeStandardMaterial::UpdateMaterials() {
+  const bool opaque = alpha_ >= 1;
+  for (const Faded& faded : cacheRenderers_)
+    for (const auto& [material, alphaCutoff] : faded.surfaces) {
+      material->blend = opaque ? engine::MaterialBlend::Opaque : engine::MaterialBlend::Alpha;
+      material->alphaCutoff = opaque ? alphaCutoff : 0;
+      material->color.a = alpha_;
+    }
+}
+
+void SimpleFadeStandardMaterial::OnDestroy() {
+  for (const Faded& faded : cacheRenderers_)
+    if (faded.renderer) faded.renderer->SetMaterials(faded.before);
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,81 @@
+// Turn, scale and place their object: at once, or again in every frame.
+#pragma once
+
+#include "core/Names.h"
+#include "engine/object/Component.h"
+#include "engine/ui/PointerEvent.h"
+
+namespace Kalvora {
+
+class AutoRotate : public Described<AutoRotate, Component> {
+ public:
+  static void Describe(ClassBuilder<AutoRotate>& component);
+  Vector3 eulerAngles;  // degrees a second
+  void Update() override;
+
+ private:
+  Vector3 angles_;
+  Quaternion turned_{0, 0, 0, 0};
+};
+
+// Faces the camera, as flat as the screen.
+class Billboard : public Described<Billboard, Component> {
+ public:
+  static void Describe(ClassBuilder<Billboard>& component);
+  Ref<engine::Camera> targetCamera;  // not set: the main one
+  void LateUpdate() override;
+};
+
+// Keeps its rotation whatever it hangs on.
+class FixRotation : public Described<FixRotation, Component> {
+ public:
+  static void Describe(ClassBuilder<FixRotation>& component);
+  Vector3 eulerAngles;
+  void LateUpdate() override;
+};
+
+// Has this size in the world, by what lay above it when it woke.
+class FixScale : public Described<FixScale, Component> {
+ public:
+  static void Describe(ClassBuilder<FixScale>& component);
+  Vector3 scale;  // an axis of 0 stays as it is
+  void Awake() override;
+  void LateUpdate() override;
+
+ private:
+  Vector3 lossyScale_;
+};
+
+// Stands between two objects and looks from the first to the second.
+class SetTransformByTwoTransforms : public Described<SetTransformByTwoTransforms, Component> {
+ public:
+  static void Describe(ClassBuilder<SetTransformByTwoTransforms>& component);
+  Ref<GameObject> transform1, transform2;
+  Vector3 upVector3 = Vector3::Forward();
+  Vector3 rotateAngles;  // more, in degrees
+  void Set();
+};
+
+// The player turns it with the pointer. It, or something below it, needs a collider.
+class RotateCharacter : public Described<RotateCharacter, Component>, public virtual engine::IPointerDown, public virtual engine::IPointerUp {
+ public:
+  void Start() override;
+  void Update() override;
+  void OnDisable() override { isRotating_ = false; }
+  void OnPointerDown(const engine::PointerEvent& event) override;
+  void OnPointerUp(const engine::PointerEvent& event) override;
+
+ private:
+  bool isRotating_ = false;
+  Vector2 mouseReference_;
+  float sensitivity_ = 0;  // degrees a pixel
+};
+
+// Marks a pivot for those who build scenes.
+class PivotHighlighter : public Described<PivotHighlighter, Component> {
+ public:
+  static void Describe(ClassBuilder<PivotHighlighter>& component);
+  Color color{0, 1, 0, 1};
+};
+
+}  // namespace Kalvora
