@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/object/App.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Pointers.h"
 
@@ -23,16 +24,14 @@ Modal* Modal::Front() {
   return front == shown.rend() ? nullptr : *front;
 }
 
+template <class Kind>
+static bool SelectFirstOf(const GameObject& dialog) {
+  for (Kind* control : dialog.GetComponentsInChildren<Kind>())
+    if (control->IsInteractable()) return control->Select(), true;
+  return false;
+}
 void Modal::SelectFirst() {
-  Control* first = nullptr;
-  for (Control* control : gameObject->GetComponentsInChildren<Control>()) {
-    if (!control->IsInteractable()) continue;
-    if (!first) first = control;
-    if (!Cast<BaseInputField>(control)) continue;
-    first = control;
-    break;
-  }
-  if (first) first->Select();
+  if (!SelectFirstOf<BaseInputField>(*gameObject)) SelectFirstOf<Button>(*gameObject);
 }
 
 void Modal::OnEnable() {

@@ -305,7 +305,8 @@ void Pointers::MoveSelection(KeyCode key) {
   Control *best = nullptr, *first = nullptr;
   float least = 0, leastFirst = 0;
   for (Control* control : controls) {
-    if (control == from || !control->IsInteractable() || (modal && !control->gameObject->IsChildOf(*modal->gameObject))) continue;
+    if (control == from || !control->IsInteractable() || !Cast<IKeys>(control)) continue;
+    if (modal && !control->gameObject->IsChildOf(*modal->gameObject)) continue;
     float distance;
     if (key == KeyCode::Tab || !from) {
       const float place = reading(*control) * (back ? -1.0f : 1.0f);

@@ -2,25 +2,66 @@
 
 namespace Kalvora {
 
-void TwoColors::Describe(ClassBuilder<TwoColors>& setting) {
-  setting.Fields<&TwoColors::graphic, &TwoColors::defaultColor, &TwoColors::selectedColor>();
+// ---------------------------------------------------------------------------------------------- colours
+
+void TwoColors::Describe(ClassBuilder<TwoColors>& looks) {
+  looks.Fields<&TwoColors::settings>()
+      .Methods<&TwoColors::SetDefaultColorByGraphic, &TwoColors::SwapDefaultColorAndSelectedColor>();
 }
-void TwoSprites::Describe(ClassBuilder<TwoSprites>& setting) {
-  setting.Fields<&TwoSprites::image, &TwoSprites::defaultSprite, &TwoSprites::selectedSprite>();
+void TwoColors::Setting::Describe(ClassBuilder<Setting>& setting) {
+  setting.Fields<&Setting::graphic, &Setting::defaultColor, &Setting::selectedColor>();
 }
-void TwoObjects::Describe(ClassBuilder<TwoObjects>& setting) {
-  setting.Fields<&TwoObjects::defaultObject, &TwoObjects::selectedObject>();
+void TwoColors::Show(bool on) {
+  for (const Setting& setting : settings)
+    if (setting.graphic) setting.graphic->SetColor(on ? setting.selectedColor : setting.defaultColor);
+}
+void TwoColors::SetDefaultColorByGraphic() {
+  for (Setting& setting : settings)
+    if (setting.graphic) setting.defaultColor = setting.graphic->GetColor();
+}
+void TwoColors::SwapDefaultColorAndSelectedColor() {
+  for (Setting& setting : settings) std::swap(setting.defaultColor, setting.selectedColor);
 }
 
-void TwoColors::Show(bool selected) const {
-  if (graphic) graphic->SetColor(selected ? selectedColor : defaultColor);
+// ---------------------------------------------------------------------------------------------- pictures
+
+void TwoSprites::Describe(ClassBuilder<TwoSprites>& looks) {
+  looks.Fields<&TwoSprites::settings>()
+      .Methods<&TwoSprites::SetDefaultSpriteByImage, &TwoSprites::SetImageByDefaultSprite,
+               &TwoSprites::SwapDefaultSpriteAndSelectedSprite>();
 }
-void TwoSprites::Show(bool selected) const {
-  if (image) image->SetSprite(selected ? selectedSprite : defaultSprite);
+void TwoSprites::Setting::Describe(ClassBuilder<Setting>& setting) {
+  setting.Fields<&Setting::image, &Setting::defaultSprite, &Setting::selectedSprite>();
 }
-void TwoObjects::Show(bool selected) const {
-  if (defaultObject) defaultObject->SetActive(!selected);
-  if (selectedObject) selectedObject->SetActive(selected);
+void TwoSprites::Show(bool on) {
+  for (const Setting& setting : settings)
+    if (setting.image) setting.image->SetSprite(on ? setting.selectedSprite : setting.defaultSprite);
+}
+void TwoSprites::SetDefaultSpriteByImage() {
+  for (Setting& setting : settings)
+    if (setting.image) setting.defaultSprite = setting.image->GetSprite();
+}
+void TwoSprites::SwapDefaultSpriteAndSelectedSprite() {
+  for (Setting& setting : settings) std::swap(setting.defaultSprite, setting.selectedSprite);
+}
+
+// ---------------------------------------------------------------------------------------------- objects
+
+void TwoObjects::Describe(ClassBuilder<TwoObjects>& looks) {
+  looks.Fields<&TwoObjects::settings>()
+      .Methods<&TwoObjects::SetActiveDefaultObject, &TwoObjects::SwapDefaultObjectAndSelectedObject>();
+}
+void TwoObjects::Setting::Describe(ClassBuilder<Setting>& setting) {
+  setting.Fields<&Setting::defaultObject, &Setting::selectedObject>();
+}
+void TwoObjects::Show(bool on) {
+  for (const Setting& setting : settings) {
+    if (setting.defaultObject) setting.defaultObject->SetActive(!on);
+    if (setting.selectedObject) setting.selectedObject->SetActive(on);
+  }
+}
+void TwoObjects::SwapDefaultObjectAndSelectedObject() {
+  for (Setting& setting : settings) std::swap(setting.defaultObject, setting.selectedObject);
 }
 
 }  // namespace Kalvora

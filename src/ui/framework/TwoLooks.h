@@ -1,5 +1,5 @@
-// Widgets with a second look while something is on: a toggle, the mark of a selected entry. Whoever derives says what that is;
-// the look follows in the next frame, and begins with the default one whenever the component is enabled.
+// Widgets with a second look while something is on: a toggle, the mark of a selected entry. Whoever derives says what that is.
+// The look follows in the next frame; whenever the component is enabled it begins with the default one.
 #pragma once
 
 #include "core/Names.h"
@@ -7,44 +7,70 @@
 
 namespace Kalvora {
 
-struct TwoColors {
-  Ref<engine::Graphic> graphic;
-  Color defaultColor, selectedColor;
-  static void Describe(ClassBuilder<TwoColors>& setting);
-  void Show(bool selected) const;
-};
-struct TwoSprites {
-  Ref<engine::Image> image;
-  engine::Sprite *defaultSprite = nullptr, *selectedSprite = nullptr;
-  static void Describe(ClassBuilder<TwoSprites>& setting);
-  void Show(bool selected) const;
-};
-struct TwoObjects {  // one or the other is there
-  Ref<GameObject> defaultObject, selectedObject;
-  static void Describe(ClassBuilder<TwoObjects>& setting);
-  void Show(bool selected) const;
-};
-
-template <class TSetting>
-class TwoLooks : public Described<TwoLooks<TSetting>, Component> {
- public:
-  using Setting = TSetting;
-  static void Describe(ClassBuilder<TwoLooks>& looks) { looks.template Fields<&TwoLooks::settings>(); }
-  std::vector<Setting> settings;
-
+class TwoLooks : public Described<TwoLooks, Component> {
  protected:
   virtual bool IsOn() const = 0;
-  void OnEnable() override { Show(false); }
+  virtual void Show(bool on) = 0;
+  void OnEnable() override { Show(isShownOn_ = false); }
   void Update() override {
-    if (IsOn() != isShownOn_) Show(!isShownOn_);
+    if (IsOn() != isShownOn_) Show(isShownOn_ = !isShownOn_);
   }
 
  private:
-  void Show(bool on) {
-    isShownOn_ = on;
-    for (const Setting& setting : settings) setting.Show(on);
-  }
   bool isShownOn_ = false;
+};
+
+class TwoColors : public Described<TwoColors, TwoLooks> {
+ public:
+  static void Describe(ClassBuilder<TwoColors>& looks);
+  struct Setting {
+    Ref<engine::Graphic> graphic;
+    Color defaultColor = Color::White(), selectedColor = Color::White();
+    static void Describe(ClassBuilder<Setting>& setting);
+  };
+  std::vector<Setting> settings;
+
+  // For those who build windows, as are those of the other kinds.
+  void SetDefaultColorByGraphic();
+  void SwapDefaultColorAndSelectedColor();
+
+ protected:
+  void Show(bool on) override;
+};
+
+class TwoSprites : public Described<TwoSprites, TwoLooks> {
+ public:
+  static void Describe(ClassBuilder<TwoSprites>& looks);
+  struct Setting {
+    Ref<engine::Image> image;
+    engine::Sprite *defaultSprite = nullptr, *selectedSprite = nullptr;
+    static void Describe(ClassBuilder<Setting>& setting);
+  };
+  std::vector<Setting> settings;
+
+  void SetDefaultSpriteByImage();
+  void SetImageByDefaultSprite() { Show(false); }
+  void SwapDefaultSpriteAndSelectedSprite();
+
+ protected:
+  void Show(bool on) override;
+};
+
+// One object or the other is there.
+class TwoObjects : public Described<TwoObjects, TwoLooks> {
+ public:
+  static void Describe(ClassBuilder<TwoObjects>& looks);
+  struct Setting {
+    Ref<GameObject> defaultObject, selectedObject;
+    static void Describe(ClassBuilder<Setting>& setting);
+  };
+  std::vector<Setting> settings;
+
+  void SetActiveDefaultObject() { Show(false); }
+  void SwapDefaultObjectAndSelectedObject();
+
+ protected:
+  void Show(bool on) override;
 };
 
 }  // namespace Kalvora

@@ -1,6 +1,7 @@
 #include "ui/framework/UIDialog.h"
 
 #include "engine/ui/Modal.h"
+#include "engine/ui/ScrollView.h"
 
 namespace Kalvora {
 
@@ -19,6 +20,7 @@ void UIDialog::Begin(std::string_view title, std::string_view description) {
   ++requestCount_;
   SetTitle(title);
   SetDescription(description);
+  if (auto* words = CacheRoot().GetComponentInChildren<engine::ScrollView>(true)) words->SetVerticalPosition(1);
 }
 void UIDialog::Open() {
   Show();

@@ -8,8 +8,8 @@
 
 namespace Kalvora {
 
-template <class Setting>
-class UISelectionEntryLooks : public Described<UISelectionEntryLooks<Setting>, TwoLooks<Setting>> {
+template <class Looks>
+class WhileSelected : public Described<WhileSelected<Looks>, Looks> {
  protected:
   void Awake() override { entry_ = this->gameObject->template GetComponent<IUISelectionEntry>(); }
   bool IsOn() const override { return entry_ && entry_->IsSelected(); }
@@ -18,8 +18,8 @@ class UISelectionEntryLooks : public Described<UISelectionEntryLooks<Setting>, T
   Ref<IUISelectionEntry> entry_;
 };
 
-class UISelectionEntryGraphicColors : public Described<UISelectionEntryGraphicColors, UISelectionEntryLooks<TwoColors>> {};
-class UISelectionEntryImageSprite : public Described<UISelectionEntryImageSprite, UISelectionEntryLooks<TwoSprites>> {};
-class UISelectionEntryActiveObject : public Described<UISelectionEntryActiveObject, UISelectionEntryLooks<TwoObjects>> {};
+class UISelectionEntryGraphicColors : public Described<UISelectionEntryGraphicColors, WhileSelected<TwoColors>> {};
+class UISelectionEntryImageSprite : public Described<UISelectionEntryImageSprite, WhileSelected<TwoSprites>> {};
+class UISelectionEntryActiveObject : public Described<UISelectionEntryActiveObject, WhileSelected<TwoObjects>> {};
 
 }  // namespace Kalvora

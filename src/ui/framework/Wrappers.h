@@ -44,6 +44,10 @@ class TextWrapper : public Described<TextWrapper, WidgetWrapper> {
   virtual void SetColor(const Color& color);
   void SetGameObjectActive(bool isActive);  // the widgets' objects, and its own
 
+  // For those who build windows: the widgets it has now stay its own.
+  void SetAttachedTextComponentToField() { legacyText = gameObject->GetComponent<engine::Text>(); }
+  void SetAttachedAdvancedTextComponentToField() { advancedText = gameObject->GetComponent<engine::AdvancedText>(); }
+
   void Awake() override;
 
  private:
@@ -81,6 +85,9 @@ class InputFieldWrapper : public Described<InputFieldWrapper, WidgetWrapper> {
   void MoveTextEnd(bool shift);
   void SetGameObjectActive(bool isActive);
 
+  void SetAttachedInputFieldComponentToField() { legacyInputField = gameObject->GetComponent<engine::InputField>(); }
+  void SetAttachedAdvancedInputFieldComponentToField() { advancedInputField = gameObject->GetComponent<engine::AdvancedInputField>(); }
+
   void Awake() override;
 
  private:
@@ -103,6 +110,9 @@ class DropdownWrapper : public Described<DropdownWrapper, WidgetWrapper> {
   void SetValue(int32_t value);  // kept within the options
   bool IsInteractable() const;
   void SetGameObjectActive(bool isActive);
+
+  void SetAttachedDropdownComponentToField() { legacyDropdown = gameObject->GetComponent<engine::Dropdown>(); }
+  void SetAttachedAdvancedDropdownComponentToField() { advancedDropdown = gameObject->GetComponent<engine::AdvancedDropdown>(); }
 
   void Awake() override;
 

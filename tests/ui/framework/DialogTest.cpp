@@ -95,6 +95,27 @@ TEST(MessageDialog, HasTheKeysToItself) {
   }
 }
 
+TEST(MessageDialog, ScrollsWhatIsTooLong) {
+  Dialogs dialogs;
+  std::string text;
+  for (int line = 0; line < 100; ++line) text += "One more thing\n";
+  UISceneGlobal::ShowMessageDialog("News", text);
+  dialogs.Frame();
+  const auto& okay = dialogs.Get<engine::Button>("ButtonOkay");
+  EXPECT_GT(dialogs.hand.MiddleOf(*okay.gameObject).y, 50) << "the button is still on the screen";
+  const auto& description = *dialogs.Message().uiTextDescription->transform;
+  const float before = description.Position().y;
+  dialogs.hand.MoveTo({640, 360});
+  engine::Input::Current().Feed(engine::WheelTurned{{0, -2}});
+  dialogs.Frame();
+  EXPECT_GT(description.Position().y, before + 50);
+  UISceneGlobal::ShowMessageDialog("News", text + "And another");
+  dialogs.Frame();
+  EXPECT_NEAR(description.Position().y, before, 15) << "a new text is read from its beginning";
+  dialogs.hand.Key(KeyCode::Return);
+  EXPECT_FALSE(dialogs.Message().IsVisible());
+}
+
 TEST(InputDialog, KeepsNumbersInBoundsWhileTheyAreTyped) {
   Dialogs dialogs;
   engine::LogCapture log;

@@ -3,6 +3,8 @@
 
 #include "engine/ui/Text.h"
 #include "tests/kit/TestWindow.h"
+#include "presentation/control/input/IMobileInputArea.h"
+#include "ui/framework/DeleteUIComponentsFromChildren.h"
 #include "ui/framework/UIBlockController.h"
 #include "ui/framework/UIClick.h"
 #include "ui/framework/UIGroup.h"
@@ -38,6 +40,9 @@ struct Panels : TestApp {
   }
   std::vector<Ref<UIBase>> panels;
 };
+
+// Both kinds of what the tool removes.
+class TouchPanel : public Described<TouchPanel, UIBase>, public virtual IMobileInputArea {};
 
 class Entry : public Described<Entry, UISelectionEntry<int>> {
  protected:
@@ -188,4 +193,18 @@ TEST(UISelectionEntryLooks, FollowTheMarkFromTheNextFrameOn) {
   entry.Deselect();
   app.Frame();
   EXPECT_FALSE(looksMarked());
+}
+
+TEST(DeleteUIComponentsFromChildren, LeavesTheWidgets) {
+  TestApp app;
+  GameObject &window = CreateObject("Window"), &hidden = CreateObject("Hidden", &window);
+  hidden.SetActive(false);
+  window.AddComponent<UIBase>();
+  hidden.AddComponent<TouchPanel>();
+  hidden.AddComponent<MobileSwipeAndPinchArea>();
+  hidden.AddComponent<engine::Text>();
+  window.AddComponent<DeleteUIComponentsFromChildren>().DeleteUIComponents();
+  EXPECT_TRUE(window.GetComponentsInChildren<UIBase>(true).empty());
+  EXPECT_TRUE(window.GetComponentsInChildren<IMobileInputArea>(true).empty());
+  EXPECT_TRUE(hidden.GetComponent<engine::Text>());
 }
