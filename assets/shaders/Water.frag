@@ -1,4 +1,4 @@
-// Still water: the sky in it, a little of the ground, and the sun on small waves. color.a says how deep it is.
+// Still water: the world in it, a little of the ground, and the sun on small waves. color.a says how deep it is.
 void main() {
   vec2 at = world.xz;
   float t = eye.w;
@@ -9,12 +9,13 @@ void main() {
   vec3 back = reflect(to, wave);
   float grazing = 1. - max(dot(-to, wave), 0.);
   float mirror = .06 + .7 * grazing * grazing * grazing;
-  vec3 sky = mix(horizon.rgb, zenith.rgb, sqrt(max(back.y, 0.)));
+  vec3 calm = reflect(to, normalize(vec3(tilt.x * .4, 1, tilt.y * .4)));  // or else nothing can be recognised
+  vec3 around = Reflection(vec3(calm.x, abs(calm.y), calm.z), 0.);
 
   vec3 light = sqrt(skyLight.rgb + sunLight.rgb * max(sunWay.y, 0.) * mix(.5, 1., Sunshine()));
   vec3 water = mix(vec3(.35, .66, .62), vec3(.08, .3, .42), smoothstep(0., .8, color.a)) * light;
   float glint = pow(max(dot(back, sunWay.xyz), 0.), 220.) * sunWay.y;
   float foam = smoothstep(.05 + .02 * Wave(t * .19 + (at.x + at.y) * .16), .0, color.a) * .5;
-  vec3 seen = mix(water, sky, mirror) + sunLight.rgb * glint + foam;
+  vec3 seen = mix(water, around, mirror) + sunLight.rgb * glint + foam;
   result = vec4(Hazy(seen), clamp(.45 + color.a * .8 + mirror * .6 + foam, 0., 1.) * smoothstep(0., .03, color.a));
 }

@@ -50,10 +50,20 @@ void Painter::Draw(int width, int height) {
     shadowSight_ = ShadowSight(*main, towards, quality.shadowDistance, shadowMapSize_);
     plan_.Gather(*shadowSight_, DrawPass::Shadows, shadowCalls_);
   }
+  reflectedCalls_.clear();
+  reflectedSight_.reset();
+  if (main && hasDrawn_)
+    reflectedSight_ =
+        reflections_.NextSide(main->transform->Position(), pass_, std::exchange(shapes_.hasOwnShaders, false));
+  if (reflectedSight_) plan_.Gather(*reflectedSight_, DrawPass::Reflections, reflectedCalls_);
   for (Picture& picture : pictures_) plan_.Gather(picture.camera->GetSight(), DrawPass::Picture, picture.calls);
   shapes_.Upload(plan_);
+  shapes_.isHurried = !hasDrawn_;
 
   if (shadowSight_) DrawShadows();
+  if (reflectedSight_) DrawReflections();
+  shapes_.probe = reflections_.Place();
+  Textures::BindCube(REFLECTION_UNIT, reflections_.Cube());
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glViewport(0, 0, width, height);
   glClearColor(0, 0, 0, 1);
@@ -83,6 +93,11 @@ void Painter::SetPass(const Matrix4x4& viewProjection, float width, float height
   pass_.pictureSize = {width, height, 1 / width, 1 / height};
   glBindBuffer(GL_UNIFORM_BUFFER, passBuffer_);
   glBufferData(GL_UNIFORM_BUFFER, sizeof pass_, &pass_, GL_STREAM_DRAW);
+}
+
+// Textures begin with their upper row, the window with its lower one.
+static Matrix4x4 Flipped(const Matrix4x4& matrix, bool flip) {
+  return flip ? Matrix4x4::TRS({}, {}, {1, -1, 1}) * matrix : matrix;
 }
 
 void Painter::ResizeShadowMap(int size) {
@@ -120,6 +135,23 @@ void Painter::DrawShadows() {
   pass_.shadowMatrix = half * shadowSight_->viewProjection;
   Textures::Bind(SHADOW_UNIT, shadowMap_);
   shapes_.shadowSoftness = Quality::Current().shadows == ShadowQuality::Soft ? 1.5f : 0;
+}
+
+// Without shadows: they are only known where the camera looks.
+void Painter::DrawReflections() {
+  const int size = reflections_.BeginSide();
+  glViewport(0, 0, size, size);
+  glFrontFace(GL_CCW);
+  glClear(GL_DEPTH_BUFFER_BIT);
+  glEnable(GL_DEPTH_TEST);
+  pass_.eye = {reflectedSight_->eye.x, reflectedSight_->eye.y, reflectedSight_->eye.z, pass_.eye.w};
+  pass_.sunWay.w = 0;
+  const Matrix4x4 viewProjection = Flipped(reflectedSight_->viewProjection, true);
+  SetPass(viewProjection, static_cast<float>(size), static_cast<float>(size));
+  shapes_.Draw(reflectedCalls_, DrawPass::Picture, textures_);
+  DrawSky(viewProjection);
+  glFrontFace(GL_CW);
+  reflections_.EndSide();
 }
 
 // ---------------------------------------------------------------------------------------------- a camera
@@ -175,11 +207,6 @@ void Painter::DrawPicture(const Picture& picture, int width, int height) {
   if (texture) return;
   glViewport(area.x, area.y, area.width, area.height);
   images_.CopyToWindow(beside_[at]);
-}
-
-// Textures begin with their upper row, the window with its lower one.
-static Matrix4x4 Flipped(const Matrix4x4& matrix, bool flip) {
-  return flip ? Matrix4x4::TRS({}, {}, {1, -1, 1}) * matrix : matrix;
 }
 
 // How Camera::Projection turns metres along the view into depth, the other way round.

@@ -6,6 +6,7 @@
 #include "device/Images.h"
 #include "device/Pass.h"
 #include "device/Quads.h"
+#include "device/Reflections.h"
 #include "device/Shapes.h"
 #include "engine/view/QuadRenderer.h"
 
@@ -31,6 +32,7 @@ class Painter {
   void ChooseCameras();
   void ResizeShadowMap(int size);
   void DrawShadows();
+  void DrawReflections();
   void DrawPicture(const Picture& picture, int width, int height);
   void DrawWorld(const Picture& picture, const Area& area, Target* into);  // none: the window
   bool ParticlesFade() const;
@@ -55,6 +57,9 @@ class Painter {
   engine::QuadList worldQuads_;
   std::vector<engine::DrawCall> shadowCalls_;
   std::optional<engine::Sight> shadowSight_;
+  std::vector<engine::DrawCall> reflectedCalls_;
+  std::optional<engine::Sight> reflectedSight_;  // what is drawn anew for shiny surfaces in this frame
+  Reflections reflections_;
   GlFramebuffer shadowFramebuffer_;
   GlTexture shadowMap_;
   int shadowMapSize_ = 0;

@@ -149,6 +149,28 @@ vec3 Lit(vec3 own, float share) {
 vec3 Hazy(vec3 near) { return mix(near, haze.rgb, haze.w); }
 )";
 
+const std::string_view SURFACE_REFLECTION = R"(
+uniform samplerCube surroundings;
+uniform vec4 probe;  // where they were drawn, and how far away they are; w 0: there are none
+
+// What a shiny surface shows of the world that way; with blur, of what lies around there too.
+vec3 Reflection(vec3 way, float blur) {
+  if (probe.w == 0.) {
+    vec3 sky = mix(horizon.rgb, zenith.rgb, sqrt(max(way.y, 0.)));
+    return mix(sky, groundLight.rgb, smoothstep(0., -.2, way.y));
+  }
+  vec3 from = (world - probe.xyz) / probe.w;
+  from *= min(1., .95 * inversesqrt(dot(from, from)));
+  float across = dot(from, way);
+  vec3 to = from + way * (sqrt(across * across + 1. - dot(from, from)) - across);
+  vec3 sum = vec3(0);
+  int samples = blur > 0. ? 4 : 1;
+  for (int i = 0; i < samples; i++)  // towards the corners of a tetrahedron
+    sum += textureLod(surroundings, to + blur * (vec3(i & 1, i >> 1, (i ^ (i >> 1)) & 1) - .5), 0.).rgb;
+  return sum / float(samples);
+}
+)";
+
 const std::string_view SURFACE_FRAGMENT = R"(
 void main() {
   vec4 own = vec4(color.rgb, 1) * materialColor;

@@ -104,10 +104,12 @@ void Shapes::ForgetUnused() {
 // ---------------------------------------------------------------------------------------------- materials
 
 const Program& Shapes::ProgramFor(const Material& material) {
+  if (isHurried && material.blend == MaterialBlend::Opaque) return surfaces_.at("");
   const std::string name = ShaderName(material);
   auto found = surfaces_.find(name);
   if (found == surfaces_.end()) {
-    const std::string source = material.shader.empty() ? std::string(SURFACE_FRAGMENT) : ShaderSource(material);
+    const std::string source =
+        material.shader.empty() ? std::string(SURFACE_FRAGMENT) : Str(SURFACE_REFLECTION, ShaderSource(material));
     found = surfaces_.try_emplace(name, Program(name, VERTEX, Str(SURFACE_COMMON, source))).first;
   }
   return found->second.Works() ? found->second : surfaces_.at("");
@@ -125,6 +127,11 @@ void Shapes::Prepare(const Program& program, const Material& material, Textures&
   program.Set("hasTexture", material.texture != nullptr);
   program.Set("mainTexture", MAIN_UNIT);
   textures.Bind(MAIN_UNIT, material.texture);
+  if (!material.shader.empty()) {
+    hasOwnShaders = true;
+    program.Set("surroundings", REFLECTION_UNIT);
+    glUniform4fv(program.Uniform("probe"), 1, &probe.x);
+  }
   if (!material.Values().empty() || !material.Textures().empty() || !material.shader.empty())
     SetValues(program, material, textures, FIRST_FREE_UNIT);
 

@@ -21,6 +21,9 @@ class Shapes {
   void Draw(std::span<const engine::DrawCall> calls, engine::DrawPass pass, Textures& textures);
 
   float shadowSoftness = 1.5f;  // in texels of the map at SHADOW_UNIT
+  engine::Vector4 probe;   // where the surroundings at REFLECTION_UNIT were drawn, and their range; 0: there are none
+  bool isHurried = false;  // solid surfaces do without shaders of their own, which take long to translate
+  bool hasOwnShaders = false;  // something with a shader of its own has been drawn; that may be shiny
 
  private:
   struct Shape {  // a look on the card

@@ -90,6 +90,11 @@ void Textures::Bind(int unit, GLuint texture) {
   glBindTexture(GL_TEXTURE_2D, texture);
 }
 
+void Textures::BindCube(int unit, GLuint texture) {
+  glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
+  glBindTexture(GL_TEXTURE_CUBE_MAP, texture);
+}
+
 // Half as large: each pixel is the mean of four. OpenGL could do it, but on a software driver it takes ten times as
 // long.
 static std::vector<uint8_t> Halved(const uint8_t* pixels, int width, int height) {

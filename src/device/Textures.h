@@ -10,8 +10,8 @@
 
 namespace device {
 
-// What each texture unit is for. Bones and shadows stay bound for a whole frame.
-enum TextureUnit : int { MAIN_UNIT, BONE_UNIT, SHADOW_UNIT, DEPTH_UNIT, FIRST_FREE_UNIT };
+// What each texture unit is for. Bones, shadows and reflections stay bound for a whole frame.
+enum TextureUnit : int { MAIN_UNIT, BONE_UNIT, SHADOW_UNIT, DEPTH_UNIT, REFLECTION_UNIT, FIRST_FREE_UNIT };
 
 // Something to draw into, which can be read as a picture afterwards.
 struct Target {
@@ -36,6 +36,7 @@ class Textures {
   // Makes a texture the one that a sampler reads; none: a white one.
   void Bind(int unit, const engine::Texture* texture);
   static void Bind(int unit, GLuint texture);
+  static void BindCube(int unit, GLuint texture);
 
   // What a camera draws into: made anew when the texture, or what is asked of it, has changed.
   Target& Prepare(const engine::Texture& texture, int samples);

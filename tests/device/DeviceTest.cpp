@@ -12,6 +12,7 @@
 #include "engine/view/MeshRenderer.h"
 #include "engine/view/ParticleSystem.h"
 #include "engine/view/Quality.h"
+#include "engine/view/ReflectionProbe.h"
 #include "engine/view/SpriteRenderer.h"
 #include "engine/view/Texture.h"
 #include "tests/kit/TestApp.h"
@@ -225,6 +226,65 @@ TEST(DeviceTest, SoftParticlesFadeWhereTheyMeetSolidThings) {
       EXPECT_LT(at(-1), 25);
       EXPECT_GT(at(0.7f), 250);
     }
+}
+
+// Six shining squares around a probe, one for each side of its cube, all a little off the middle; and a mirror far away
+// that shows what lies in one direction.
+TEST(DeviceTest, ShinyThingsMirrorWhatSurroundsTheProbe) {
+  Studio studio;
+  ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
+  const auto paint = [&](MeshRenderer& renderer) -> Material& {
+    auto& material = studio.app.assets.Create<Material>("Paint");
+    material.doubleSided = true;
+    renderer.SetMaterials({&material});
+    return material;
+  };
+  struct Thing {
+    Vector3 way;
+    Color color;
+    Material* paint = nullptr;
+  };
+  std::vector<Thing> things{{{1, 0.3f, 0.5f}, {1, 0, 0, 1}}, {{-1, 0.3f, 0.5f}, {0, 1, 0, 1}},
+                            {{0.3f, 1, 0.5f}, {0, 0, 1, 1}}, {{0.3f, -1, 0.5f}, {1, 1, 0, 1}},
+                            {{0.3f, 0.5f, 1}, {0, 1, 1, 1}}, {{0.3f, 0.5f, -1}, {1, 0, 1, 1}}};
+  for (Thing& thing : things) {
+    MeshRenderer& square = studio.AddSquare(0.8f, thing.way * 5, Color::Black());
+    square.transform->SetRotation(Quaternion::FromToRotation(Vector3::Up(), thing.way));
+    thing.paint = &paint(square);
+    thing.paint->emission = thing.color;
+  }
+  ReplaceFile(studio.app.assets.Folder() / "Mirror.frag",
+              "uniform vec3 _Way; void main() { result = vec4(Reflection(normalize(_Way), 0.), 1); }");
+  Material& mirror = paint(studio.AddSquare(9, {0, 0, 900}, Color::White()));
+  mirror.shader = "Mirror";
+  auto& camera = CreateObject("Camera").AddComponent<Camera>();
+  camera.transform->SetPose({0, 5, 900}, Quaternion::Euler(90, 0, 0));
+  Atmosphere::Current().fogDistance = 0;
+  Quality::Current().reflectionProbes = false;
+
+  const auto seen = [&](const Thing& thing) {
+    mirror.SetVector("_Way", {thing.way.x, thing.way.y, thing.way.z});
+    return ColorAt(studio.Shoot(), {0.5f, 0.5f}) / 255;
+  };
+  const auto shootAll = [&] {
+    for (int i = 0; i < 8; ++i) studio.Shoot();
+  };
+  shootAll();
+  EXPECT_LT(seen(things[0]).x, 0.25f) << "without a probe there is only sky";
+
+  CreateObject("Probe").AddComponent<ReflectionProbe>().range = 10000;
+  shootAll();
+  for (const Thing& thing : things) {
+    const Vector3 wanted{thing.color.r, thing.color.g, thing.color.b};
+    EXPECT_LT(Distance(seen(thing), wanted), 0.05f) << thing.way.x << " " << thing.way.y << " " << thing.way.z;
+  }
+
+  things[0].paint->emission = Color::White();
+  shootAll();
+  EXPECT_LT(seen(things[0]).z, 0.05f) << "drawn once";
+  Quality::Current().reflectionProbes = true;
+  shootAll();
+  EXPECT_GT(seen(things[0]).z, 0.95f) << "drawn again and again";
 }
 
 TEST(DeviceTest, WhatThePlayerDoesInTheWindowReachesTheGame) {

@@ -37,13 +37,14 @@ void DrawPlan::Gather(const Sight& sight, DrawPass pass, std::vector<DrawCall>& 
   for (Drawable* drawable : ViewWorld::Current().Drawables()) {
     if (drawable->looks.empty() || !sight.layers.Has(drawable->layer) || !edges.Touch(drawable->bounds)) continue;
     if (pass == DrawPass::Shadows && !drawable->castsShadows) continue;
+    if (pass == DrawPass::Reflections && drawable->seenWithin > 0) continue;  // too small to be told there
     if (drawable->seenWithin > 0 &&
         Distance(sight.eye, drawable->bounds.ClosestPoint(sight.eye)) > drawable->seenWithin)
       continue;
     const uint32_t firstBone = BonesOf(*drawable);
     for (const auto& look : drawable->looks) {
       const bool blended = look->material->blend != MaterialBlend::Opaque;
-      if (blended && pass == DrawPass::Shadows) continue;
+      if (blended && pass != DrawPass::Picture) continue;
       Group* group = blended ? nullptr : &GroupOf(*look);
       for (uint32_t copy = 0; copy < drawable->copies; ++copy) {
         const uint32_t place = firstBone + copy * look->boneCount;

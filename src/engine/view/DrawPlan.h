@@ -13,7 +13,7 @@
 
 namespace engine {
 
-enum class DrawPass : uint8_t { Shadows, Picture };
+enum class DrawPass : uint8_t { Shadows, Reflections, Picture };
 
 struct DrawCall {
   const Look* look;

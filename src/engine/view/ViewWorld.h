@@ -10,6 +10,7 @@ namespace engine {
 class Camera;
 class Light;
 class QuadRenderer;
+class ReflectionProbe;
 
 class ViewWorld {
  public:
@@ -23,6 +24,7 @@ class ViewWorld {
   std::vector<Camera*> cameras;
   std::vector<Light*> lights;
   std::vector<QuadRenderer*> quads;
+  std::vector<ReflectionProbe*> probes;
 
  private:
   std::vector<Drawable*> drawables_;
