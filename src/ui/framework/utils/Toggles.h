@@ -1,79 +1,24 @@
-// What looks different while a toggle is on. The first three stand beside their toggle and follow it; at the moment they are
-// enabled everything is as for off.
+// What looks different while a toggle is on. The first three stand beside their toggle and follow it (TwoLooks.h).
 #pragma once
 
-#include "core/Names.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/Toggle.h"
+#include "ui/framework/TwoLooks.h"
 
 namespace Kalvora {
 
-class BaseToggleLook : public Described<BaseToggleLook, Component> {
- public:
-  void Awake() override;
-  void OnEnable() override;
-  void Update() override;
-
+template <class Looks>
+class WhileToggled : public Described<WhileToggled<Looks>, Looks> {
  protected:
-  virtual void Apply(bool isOn) = 0;
+  void Awake() override { toggle_ = this->gameObject->template GetComponent<engine::Toggle>(); }
+  bool IsOn() const override { return toggle_ && toggle_->IsOn(); }
 
  private:
   Ref<engine::Toggle> toggle_;
-  bool dirtyIsOn_ = false;
 };
 
-class ToggleActiveObject : public Described<ToggleActiveObject, BaseToggleLook> {
- public:
-  static void Describe(ClassBuilder<ToggleActiveObject>& look);
-  struct Setting {
-    Ref<GameObject> defaultObject, selectedObject;
-    static void Describe(ClassBuilder<Setting>& setting);
-  };
-  std::vector<Setting> settings;
-
-  // For those who build windows.
-  void SetActiveDefaultObject() { Apply(false); }
-  void SwapDefaultObjectAndSelectedObject();
-
- protected:
-  void Apply(bool isOn) override;
-};
-
-class ToggleGraphicColor : public Described<ToggleGraphicColor, BaseToggleLook> {
- public:
-  static void Describe(ClassBuilder<ToggleGraphicColor>& look);
-  struct Setting {
-    Ref<engine::Graphic> graphic;
-    Color defaultColor = Color::White(), selectedColor = Color::White();
-    static void Describe(ClassBuilder<Setting>& setting);
-  };
-  std::vector<Setting> settings;
-
-  void SetDefaultColorByGraphic();
-  void SwapDefaultColorAndSelectedColor();
-
- protected:
-  void Apply(bool isOn) override;
-};
-
-class ToggleImageSprite : public Described<ToggleImageSprite, BaseToggleLook> {
- public:
-  static void Describe(ClassBuilder<ToggleImageSprite>& look);
-  struct Setting {
-    Ref<engine::Image> image;
-    engine::Sprite* defaultSprite = nullptr;
-    engine::Sprite* selectedSprite = nullptr;
-    static void Describe(ClassBuilder<Setting>& setting);
-  };
-  std::vector<Setting> settings;
-
-  void SetDefaultSpriteByImage();
-  void SetImageByDefaultSprite() { Apply(false); }
-  void SwapDefaultSpriteAndSelectedSprite();
-
- protected:
-  void Apply(bool isOn) override;
-};
+class ToggleActiveObject : public Described<ToggleActiveObject, WhileToggled<TwoObjects>> {};
+class ToggleGraphicColor : public Described<ToggleGraphicColor, WhileToggled<TwoColors>> {};
+class ToggleImageSprite : public Described<ToggleImageSprite, WhileToggled<TwoSprites>> {};
 
 // Switches objects when any toggle changes.
 class ToggleActivator : public Described<ToggleActivator, Component> {
