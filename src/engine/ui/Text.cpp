@@ -69,7 +69,7 @@ const TextLayout& BaseText::Layout() {
 void BaseText::Paint(class Painter& painter, const Rect& area) {
   Shape();
   if (painter_.layout.Break(wrap ? std::optional(area.width / FontSize()) : std::nullopt)) painter_.Forget();
-  painter_.Paint(painter, area, FontSize(), align, GetColor(), Style().shadow);
+  painter_.Paint(painter, area, FontSize(), align, GetColor(), Style().shadow, Style().outlined);
 }
 
 }  // namespace engine

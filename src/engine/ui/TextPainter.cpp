@@ -1,6 +1,7 @@
 #include "engine/ui/TextPainter.h"
 
 #include <cmath>
+#include <span>
 
 namespace engine {
 
@@ -48,7 +49,8 @@ Vector2 TextPainter::LineStart(size_t index, const Rect& area, float fontSize, A
   return {area.x + (area.width - width) * Before(align, 0), top - static_cast<float>(index + 1) * layout.LineHeight() * fontSize};
 }
 
-void TextPainter::Paint(Painter& painter, const Rect& area, float fontSize, Align align, const Color& color, const Color& shadow) {
+void TextPainter::Paint(Painter& painter, const Rect& area, float fontSize, Align align, const Color& color, const Color& shadow,
+                        bool outlined) {
   if (layout.Glyphs().empty() || fontSize <= 0) return;
   const float pixels = fontSize * painter.pixelsPerUnit;
   Prepare(painter.atlas, pixels);
@@ -66,9 +68,13 @@ void TextPainter::Paint(Painter& painter, const Rect& area, float fontSize, Alig
     }
   };
   if (shadow.a > 0) {
+    static constexpr Vector2 BELOW{1, -1}, AROUND[] = {{1, 1}, {1, -1}, {-1, 1}, {-1, -1}, {1.4f, 0}, {-1.4f, 0}, {0, 1.4f}, {0, -1.4f}};
     const float away = std::max(1.0f, std::round(pixels / 16));
-    const Vector2 offset = painter.wholePixels ? Vector2{away, -away} : (painter.placement.x - painter.placement.y) * (away / painter.pixelsPerUnit);
-    paint(offset, {shadow.r, shadow.g, shadow.b, shadow.a * color.a}, false);
+    const auto& [x, y, origin] = painter.placement;
+    for (const Vector2 way : outlined ? std::span(AROUND) : std::span(&BELOW, 1)) {
+      const Vector2 offset = painter.wholePixels ? way * away : (x * way.x + y * way.y) * (away / painter.pixelsPerUnit);
+      paint(offset, {shadow.r, shadow.g, shadow.b, shadow.a * color.a}, false);
+    }
   }
   paint({}, color, true);
 }

@@ -11,7 +11,8 @@ class TextPainter {
  public:
   TextLayout layout;
 
-  void Paint(Painter& painter, const Rect& area, float fontSize, Align align, const Color& color, const Color& shadow);
+  void Paint(Painter& painter, const Rect& area, float fontSize, Align align, const Color& color, const Color& shadow,
+             bool outlined = false);
   void Forget() { pixels_ = 0; }  // the layout has changed
 
   // The lower left corner of a line's place in the area.

@@ -28,6 +28,7 @@ struct TextStyle {
   float size = 18;
   Color color = Color::White();
   Color shadow = Color::Clear();
+  bool outlined = false;  // the shadow lies all around it: for what is read over the scene
   static void Describe(ClassBuilder<TextStyle>& style);
 
   int Family() const;
