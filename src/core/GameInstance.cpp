@@ -21,7 +21,7 @@
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/models/GameEffect.h"
 #include "server/GMCommands.h"
-#include "ui/hud/BaseUISceneGameplay.h"
+#include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/hud/NpcQuestIndicator.h"
 #include "ui/hud/UICharacterEntity.h"
 #include "ui/hud/UINpcEntity.h"

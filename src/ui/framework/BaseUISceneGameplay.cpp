@@ -1,0 +1,91 @@
+#include "ui/framework/BaseUISceneGameplay.h"
+
+#include <algorithm>
+#include <array>
+
+#include "core/GameInstance.h"
+#include "entities/DamageableEntity.h"
+#include "ui/framework/UIBlockController.h"
+#include "ui/framework/UICombatText.h"
+#include "ui/framework/UISceneGlobal.h"
+#include "world/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<BaseUISceneGameplay> registered;
+
+// By the number of their CombatAmountType.
+static constexpr std::array COMBAT_TEXTS = {
+    &BaseUISceneGameplay::uiCombatTextMiss,            &BaseUISceneGameplay::uiCombatTextNormalDamage,
+    &BaseUISceneGameplay::uiCombatTextCriticalDamage,  &BaseUISceneGameplay::uiCombatTextBlockedDamage,
+    &BaseUISceneGameplay::uiCombatTextHpRecovery,      &BaseUISceneGameplay::uiCombatTextMpRecovery,
+    &BaseUISceneGameplay::uiCombatTextStaminaRecovery, &BaseUISceneGameplay::uiCombatTextFoodRecovery,
+    &BaseUISceneGameplay::uiCombatTextWaterRecovery,   &BaseUISceneGameplay::uiCombatTextHpDecrease,
+    &BaseUISceneGameplay::uiCombatTextMpDecrease,      &BaseUISceneGameplay::uiCombatTextStaminaDecrease,
+    &BaseUISceneGameplay::uiCombatTextFoodDecrease,    &BaseUISceneGameplay::uiCombatTextWaterDecrease};
+
+void BaseUISceneGameplay::Describe(ClassBuilder<BaseUISceneGameplay>& windows) {
+  windows.Fields<&BaseUISceneGameplay::combatTextTransform>();
+  [&]<size_t... I>(std::index_sequence<I...>) { windows.Fields<COMBAT_TEXTS[I]...>(); }(std::make_index_sequence<COMBAT_TEXTS.size()>{});
+}
+
+struct LiveWindows {
+  Ref<BaseUISceneGameplay> windows;
+};
+static Ref<BaseUISceneGameplay>& Live() { return engine::App::Current().Shared<LiveWindows>().windows; }
+BaseUISceneGameplay* BaseUISceneGameplay::Singleton() { return Live(); }
+
+void BaseUISceneGameplay::Awake() { Live() = this; }
+
+void BaseUISceneGameplay::OnEnable() {
+  GameInstance::ItemUIVisibilityManager() = this;
+  GameInstance::ItemsContainerUIVisibilityManager() = this;
+}
+// New windows may have come before the old ones go.
+void BaseUISceneGameplay::OnDisable() {
+  if (GameInstance::ItemUIVisibilityManager() == this) GameInstance::ItemUIVisibilityManager() = nullptr;
+  if (GameInstance::ItemsContainerUIVisibilityManager() == this) GameInstance::ItemsContainerUIVisibilityManager() = nullptr;
+}
+
+bool BaseUISceneGameplay::IsBlockController() { return UISceneGlobal::IsDialogVisible() || UIBlockController::IsBlockController(); }
+
+// ---------------------------------------------------------------------------------------------- combat texts
+
+void BaseUISceneGameplay::PrepareCombatText(DamageableEntity& entity, CombatAmountType type, int32_t amount) {
+  const GameInstance* game = GameInstance::Singleton();
+  const BasePlayerCharacterEntity* player = GameInstance::PlayingCharacterEntity();
+  if (!game || !player || Distance(player->transform->Position(), entity.transform->Position()) > game->combatTextDistance) return;
+  auto found = std::ranges::find(spawningCombatTexts_, &entity, [](const auto& each) { return each.entity.Get(); });
+  if (found == spawningCombatTexts_.end()) found = spawningCombatTexts_.insert(found, {.entity = &entity});
+  found->amounts.emplace_back(type, amount);
+}
+
+void BaseUISceneGameplay::Update() {
+  static constexpr double SECONDS_BETWEEN = 0.1;
+  const double now = engine::App::Current().time.unscaledTime;
+  std::erase_if(spawningCombatTexts_, [](const auto& each) { return !each.entity; });
+  for (auto& [entity, amounts, lastTime] : spawningCombatTexts_) {
+    if (amounts.empty()) continue;
+    if (!lastTime) lastTime = now;
+    if (now - *lastTime < SECONDS_BETWEEN) continue;
+    lastTime = now;
+    const auto [type, amount] = amounts.front();
+    amounts.pop_front();
+    SpawnCombatText(entity->CombatTextTransform(), type, amount);
+  }
+}
+
+void BaseUISceneGameplay::SpawnCombatText(GameObject& followingTransform, CombatAmountType type, int32_t amount) {
+  const auto index = static_cast<size_t>(type);
+  if (index < COMBAT_TEXTS.size()) SpawnCombatText(followingTransform, (this->*COMBAT_TEXTS[index]).Get(), amount);
+}
+
+void BaseUISceneGameplay::SpawnCombatText(GameObject& followingTransform, const UICombatText* combatText, int32_t amount) {
+  if (!combatTextTransform || !combatText) return;
+  UICombatText& made = engine::Instantiate(*combatText, {.parent = combatTextTransform, .worldPose = false, .active = true});
+  made.transform->SetLocalScale(Vector3::One());
+  if (UIFollowWorldObject* follower = made.CacheObjectFollower()) follower->SetTargetObject(&followingTransform);
+  made.SetAmount(amount);
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,49 @@
+// An amount that appears over somebody who is hit, healed or missed, and is gone soon after. Its layouts: assets/ui/combat/.
+#pragma once
+
+#include "ui/framework/UIFollowWorldPosition.h"
+#include "ui/framework/Wrappers.h"
+
+namespace Kalvora {
+
+class UICombatText : public Described<UICombatText, Component> {
+ public:
+  static void Describe(ClassBuilder<UICombatText>& text);
+  float lifeTime = 2;  // seconds
+  std::string format = "{0}";
+  bool showPositiveSign = false;
+
+  int32_t Amount() const { return amount_; }
+  void SetAmount(int32_t amount);
+
+  UIFollowWorldObject* CacheObjectFollower();
+  TextWrapper* CacheText();
+  bool AlreadyCachedComponents() const { return alreadyCachedComponents_; }
+  void CacheComponents();
+
+  void Awake() override;
+
+ private:
+  int32_t amount_ = 0;
+  bool alreadyCachedComponents_ = false;
+  Ref<UIFollowWorldObject> objectFollower_;
+  Ref<TextWrapper> text_;
+};
+
+// Lets a widget rise from its place and fade at last, so that one amount doesn't cover the next.
+class UIFloatAway : public Described<UIFloatAway, Component> {
+ public:
+  static void Describe(ClassBuilder<UIFloatAway>& floating);
+  float duration = 2;  // seconds
+  float height = 90;   // that it rises
+  float scatter = 0;   // how far beside its place it begins, at most
+  float fadeAfter = 1;
+
+  void Awake() override;
+  void Update() override;
+
+ private:
+  float age_ = 0, aside_ = 0;
+};
+
+}  // namespace Kalvora
