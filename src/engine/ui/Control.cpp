@@ -34,7 +34,9 @@ void Control::OnEnable() {
 }
 void Control::OnDisable() {
   std::erase(App::Current().Shared<ShownControls>().list, this);
+  const bool lit = hovered_ || pressed_;
   hovered_ = pressed_ = false;
+  if (lit) ShowState();
   if (IsSelected()) Pointers::Current().Select(nullptr);
 }
 

@@ -35,8 +35,12 @@ void UIDragHandler::OnBeginDrag(const engine::PointerEvent& event) {
   isScrolling_ = scrollRect && ((scrollRectAllowing == ScrollRectAllowing::AllowVerticalScrolling && across < up) ||
                                 (scrollRectAllowing == ScrollRectAllowing::AllowHorizontalScrolling && up < across));
   isDragging_ = true;
-  if (isScrolling_) return scrollRect->OnBeginDrag(event);
+  if (isScrolling_) {
+    SwitchOffButton();
+    return scrollRect->OnBeginDrag(event);
+  }
   if (!CanDrag()) return;
+  SwitchOffButton();
   isDropped = false;
   Objects().emplace_back(gameObject);
   Lift();
@@ -53,6 +57,8 @@ void UIDragHandler::OnDrag(const engine::PointerEvent& event) {
 
 void UIDragHandler::OnEndDrag(const engine::PointerEvent& event) {
   if (!std::exchange(isDragging_, false)) return;
+  if (attachedButton_) attachedButton_->SetEnabled(true);
+  attachedButton_ = nullptr;
   if (std::exchange(isScrolling_, false)) {
     if (scrollRect) scrollRect->OnEndDrag(event);
     return;
@@ -69,6 +75,14 @@ void UIDragHandler::OnDisable() {
 }
 
 // ---------------------------------------------------------------------------------------------- up and back
+
+// Neither a drag nor a swipe is a click.
+void UIDragHandler::SwitchOffButton() {
+  auto* button = rootTransform ? rootTransform->GetComponent<engine::Button>() : nullptr;
+  if (!button || !button->IsEnabled()) return;
+  attachedButton_ = button;
+  button->SetEnabled(false);
+}
 
 void UIDragHandler::Lift() {
   auto* canvas = rootTransform ? rootTransform->GetComponentInParent<engine::Canvas>() : nullptr;
@@ -94,10 +108,6 @@ void UIDragHandler::Lift() {
   root.SetSiblingIndex(INT32_MAX);
 
   // It is not in the way of what lies below the pointer.
-  if (auto* button = root.GetComponent<engine::Button>(); button && button->IsEnabled()) {
-    lifted_->button = button;
-    button->SetEnabled(false);
-  }
   for (engine::Graphic* graphic : root.GetComponentsInChildren<engine::Graphic>(true))
     if (std::exchange(graphic->takesPointer, false)) lifted_->graphics.emplace_back(graphic);
 }
@@ -111,7 +121,6 @@ void UIDragHandler::PutBack() {
 
   for (const auto& graphic : before.graphics)
     if (graphic) graphic->takesPointer = true;
-  if (before.button) before.button->SetEnabled(true);
   root.SetParent(before.parent);
   root.SetSiblingIndex(before.siblingIndex);
   auto& rectangle = *root.GetComponent<engine::Rectangle>();

@@ -41,7 +41,7 @@ class UIDragHandler : public Described<UIDragHandler, Component>,
   void OnDisable() override;
 
  private:
-  // Where the root was, and what was switched off on it.
+  // Where the root was, and which of its pictures the pointer met.
   struct Lifted {
     Ref<GameObject> parent;
     int siblingIndex;
@@ -51,13 +51,14 @@ class UIDragHandler : public Described<UIDragHandler, Component>,
     std::optional<Vector2> pivot;
     Vector2 size;
     bool outsideGroup;
-    Ref<engine::Button> button;
     std::vector<Ref<engine::Graphic>> graphics;
   };
+  void SwitchOffButton();
   void Lift();
   void PutBack();
 
   bool isScrolling_ = false, isDragging_ = false;
+  Ref<engine::Button> attachedButton_;  // while it is switched off
   std::optional<Lifted> lifted_;
 };
 

@@ -29,6 +29,7 @@ class Drag : public testing::Test {
           { "name": "Pocket", "anchor": "right", "size": [100, 100], "Image": {}, "Pocket": {} } )") {
     thing.onBeginDrag.Add(nullptr, [this] { ++begun; });
     thing.onEndDrag.Add(nullptr, [this] { ++ended; });
+    window.Get<engine::Button>("Thing").onClick.Add(nullptr, [this] { ++clicks; });
   }
 
   void Lift() {
@@ -47,7 +48,7 @@ class Drag : public testing::Test {
 
   TestWindow window;
   UIDragHandler& thing = window.Get<UIDragHandler>("Thing");
-  int begun = 0, ended = 0;
+  int begun = 0, ended = 0, clicks = 0;
 };
 
 }  // namespace
@@ -77,8 +78,8 @@ TEST_F(Drag, ASwipeAlongTheListScrollsIt) {
     UIDragHandler::ScrollRectAllowing allowing;
     Vector2 way;
     bool scrolls;
-  } swipes[] = {{AllowVerticalScrolling, {5, 60}, true},    {AllowVerticalScrolling, {60, 5}, false},  {AllowVerticalScrolling, {40, 40}, false},
-                {AllowHorizontalScrolling, {60, 5}, true}, {AllowHorizontalScrolling, {5, 60}, false}, {None, {5, 60}, false}};
+  } swipes[] = {{AllowVerticalScrolling, {2, 20}, true},    {AllowVerticalScrolling, {20, 2}, false},  {AllowVerticalScrolling, {20, 20}, false},
+                {AllowHorizontalScrolling, {20, 2}, true}, {AllowHorizontalScrolling, {2, 20}, false}, {None, {2, 20}, false}};
   auto& list = window.Get<engine::ScrollView>("Bag");
   for (const auto& [allowing, way, scrolls] : swipes) {
     SCOPED_TRACE(testing::Message() << static_cast<int>(allowing) << " " << way.x << " " << way.y);
@@ -91,6 +92,9 @@ TEST_F(Drag, ASwipeAlongTheListScrollsIt) {
     EXPECT_EQ(list.VerticalPosition() < 1, scrolls);
     EXPECT_FALSE(thing.IsScrolling());
   }
+  EXPECT_EQ(clicks, 0);
+  window.hand.Click("Thing");
+  EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(Drag, EndsWhenItOrItsWindowIsHidden) {
