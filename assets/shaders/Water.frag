@@ -5,11 +5,14 @@ void main() {
   vec2 tilt = vec2(Wave(at.x * .33 + at.y * .18 + t * .21) + .6 * Wave(at.x * .75 - at.y * .49 - t * .33),
                    Wave(at.y * .41 - at.x * .22 - t * .18) + .6 * Wave(at.y * .84 + at.x * .35 + t * .3)) * .035;
   vec3 wave = normalize(vec3(tilt.x, 1, tilt.y));
-  vec3 to = normalize(world - eye.xyz);
+  vec3 way = world - eye.xyz;
+  float distance = length(way);
+  vec3 to = way / distance;
   vec3 back = reflect(to, wave);
   float grazing = 1. - max(dot(-to, wave), 0.);
   float mirror = .06 + .7 * grazing * grazing * grazing;
-  vec3 calm = reflect(to, normalize(vec3(tilt.x * .4, 1, tilt.y * .4)));  // or else nothing can be recognised
+  tilt *= 8. / (20. + distance);  // or else nothing can be recognised
+  vec3 calm = reflect(to, normalize(vec3(tilt.x, 1, tilt.y)));
   vec3 around = Reflection(vec3(calm.x, abs(calm.y), calm.z), 0.);
 
   vec3 light = sqrt(skyLight.rgb + sunLight.rgb * max(sunWay.y, 0.) * mix(.5, 1., Sunshine()));

@@ -160,7 +160,7 @@ vec3 Reflection(vec3 way, float blur) {
     return mix(sky, groundLight.rgb, smoothstep(0., -.2, way.y));
   }
   vec3 from = (world - probe.xyz) / probe.w;
-  from *= min(1., .95 * inversesqrt(dot(from, from)));
+  from *= .95 / max(1., dot(from, from));  // beyond them, only the direction counts more and more
   float across = dot(from, way);
   vec3 to = from + way * (sqrt(across * across + 1. - dot(from, from)) - across);
   vec3 sum = vec3(0);

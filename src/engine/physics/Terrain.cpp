@@ -15,7 +15,7 @@ void TerrainHills::Describe(ClassBuilder<TerrainHills>& hills) {
 }
 
 void TerrainLevel::Describe(ClassBuilder<TerrainLevel>& level) {
-  level.Fields<&TerrainLevel::center, &TerrainLevel::radius, &TerrainLevel::slope, &TerrainLevel::height>();
+  level.Fields<&TerrainLevel::center, &TerrainLevel::way, &TerrainLevel::radius, &TerrainLevel::slope, &TerrainLevel::height>();
 }
 
 void Terrain::Describe(ClassBuilder<Terrain>& terrain) {
@@ -46,11 +46,22 @@ static std::vector<float> MakeHills(const TerrainHills& hills, const Vector3& si
   return heights;
 }
 
+float DistanceToWay(Vector2 place, const std::vector<Vector2>& points) {
+  float nearest = std::numeric_limits<float>::max();
+  for (size_t i = 0; i < points.size(); ++i) {
+    const Vector2 from = points[i], way = points[std::min(i + 1, points.size() - 1)] - from;
+    const float along = way.SqrMagnitude() > 0 ? Clamp01(Dot(place - from, way) / way.SqrMagnitude()) : 0;
+    nearest = std::min(nearest, Distance(place, from + way * along));
+  }
+  return nearest;
+}
+
 static void MakeLevel(const TerrainLevel& level, Vector2 cell, int points, std::vector<float>& heights) {
   for (int row = 0; row < points; ++row)
     for (int column = 0; column < points; ++column) {
       const Vector2 place{static_cast<float>(column) * cell.x, static_cast<float>(row) * cell.y};
-      const float outside = Distance(place, level.center) - level.radius;
+      const float middle = level.way.empty() ? Distance(place, level.center) : DistanceToWay(place, level.way);
+      const float outside = middle - level.radius;
       const float share = level.slope > 0 ? Clamp01(1 - outside / level.slope) : outside <= 0 ? 1.0f : 0.0f;
       float& height = heights[static_cast<size_t>(row * points + column)];
       height = Lerp(height, level.height, share * share * (3 - 2 * share));

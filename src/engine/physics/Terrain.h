@@ -6,7 +6,10 @@
 //   { "class": "Terrain", "size": [200, 30, 200], "hills": { "seed": 7, "width": 40 } }
 //
 // The top of a picture is where z is largest. Heights are 0..1, rows along x with z growing. Places for villages, arenas
-// and ponds are made level afterwards: "levels": [ { "center": [80, 60], "radius": 12, "height": 4 } ].
+// and ponds are made level afterwards, and so are ways for roads and streams:
+//
+//   "levels": [ { "center": [80, 60], "radius": 12, "height": 4 },
+//               { "way": [[0, 60], [30, 50], [80, 60]], "radius": 2, "height": 4 } ]
 #pragma once
 
 #include <optional>
@@ -29,11 +32,15 @@ struct TerrainHills {
 
 struct TerrainLevel {
   static void Describe(ClassBuilder<TerrainLevel>& level);
-  Vector2 center;     // x and z, from the terrain's corner
+  Vector2 center;            // x and z, from the terrain's corner
+  std::vector<Vector2> way;  // instead of the centre: all along these points
   float radius = 5;
   float slope = 8;    // how wide the way is from there to the land around
   float height = 0;   // in metres
 };
+
+// How far a place is from a line through all these points.
+float DistanceToWay(Vector2 place, const std::vector<Vector2>& points);
 
 class Terrain : public Described<Terrain, Asset>, public TriangleSurface {
  public:

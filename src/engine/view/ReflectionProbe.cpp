@@ -17,7 +17,9 @@ void ReflectionProbe::OnDisable() { std::erase(ViewWorld::Current().probes, this
 
 ReflectionProbe* ReflectionProbe::Nearest(const Vector3& eye) {
   const auto& probes = ViewWorld::Current().probes;
-  const auto far = [&](const ReflectionProbe* probe) { return Distance(eye, probe->transform->Position()); };
+  const auto far = [&](const ReflectionProbe* probe) {
+    return Distance(eye, probe->transform->Position()) - probe->range;
+  };
   const auto nearest =
       std::min_element(probes.begin(), probes.end(), [&](const auto* a, const auto* b) { return far(a) < far(b); });
   return nearest == probes.end() ? nullptr : *nearest;

@@ -100,16 +100,6 @@ void TerrainRenderer::OnEnable() {
 
 // ---------------------------------------------------------------------------------------------- the ground
 
-static float DistanceToWay(Vector2 place, const std::vector<Vector2>& points) {
-  float nearest = std::numeric_limits<float>::max();
-  for (size_t i = 0; i < points.size(); ++i) {
-    const Vector2 from = points[i], way = points[std::min(i + 1, points.size() - 1)] - from;
-    const float along = way.SqrMagnitude() > 0 ? Clamp01(Dot(place - from, way) / way.SqrMagnitude()) : 0;
-    nearest = std::min(nearest, Distance(place, from + way * along));
-  }
-  return nearest;
-}
-
 float TerrainRenderer::PathAt(Vector2 place, Color* color) const {
   float most = 0;
   for (const TerrainPath& path : paths) {

@@ -40,6 +40,16 @@ TEST(PlacesTest, TheLandIsDrawnWhereItIsWalkedOnAndPaintedAsItSays) {
   EXPECT_TRUE(pieces.empty());
 }
 
+TEST(PlacesTest, ThingsStandOnTheLandWhereverItsCornerIs) {
+  TestApp app({{"Valley", R"({ "class": "Terrain", "size": [20, 4, 20], "heights": [0.5, 0.5, 0.5, 0.5],
+                             "levels": [ { "way": [[0, 0], [20, 0]], "radius": 2, "slope": 0, "height": 0 } ] })"},
+               {"Things", R"({ "OnTerrain": { "terrain": "Valley", "corner": [-10, -2, -10] }, "children": [
+                             { "name": "Beside", "position": [5, 0, 10] }, { "name": "OnTheRoad", "position": [5, 0, -10] } ] })"}});
+  GameObject& things = Instantiate(*app.assets.Load<GameObject>("Things"));
+  EXPECT_EQ(things.FindChild("Beside")->transform.Position(), Vector3(5, 0, 10));
+  EXPECT_EQ(things.FindChild("OnTheRoad")->transform.Position(), Vector3(5, -2, -10));
+}
+
 TEST(PlacesTest, PlantsKeepOffPathsWaterAndSteepSlopes) {
   TestApp app({{"Flat", R"({ "class": "Terrain", "size": [40, 4, 40], "heights": [0.5, 0.5, 0.5, 0.5],
                              "levels": [ { "center": [40, 40], "radius": 10, "slope": 4, "height": 0 } ] })"},
