@@ -6,7 +6,8 @@
 
 #include "core/Names.h"
 #include "engine/object/Assets.h"
-#include "ui/framework/localisation/LanguageManager.h"
+#include "ui/framework/localisation/LanguageData.h"
+#include "ui/framework/localisation/UITextKeys.h"
 
 namespace Kalvora {
 

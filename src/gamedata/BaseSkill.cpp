@@ -7,6 +7,7 @@
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentTypes.h"
 #include "presentation/models/GameEffect.h"
+#include "ui/framework/localisation/LanguageManager.h"
 #include "world/BasePlayerCharacterEntity.h"
 #include "world/VehicleEntity.h"
 

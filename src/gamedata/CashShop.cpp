@@ -2,6 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "gamedata/BaseItem.h"
+#include "ui/framework/localisation/LanguageManager.h"
 
 namespace Kalvora {
 

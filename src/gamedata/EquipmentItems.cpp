@@ -13,6 +13,7 @@
 #include "gamedata/PlayerCharacter.h"
 #include "gamedata/StatusEffect.h"
 #include "gamedata/WeaponAbilities.h"
+#include "ui/framework/localisation/LanguageManager.h"
 
 namespace Kalvora {
 

@@ -16,6 +16,7 @@
 #include "inventory/PlayerProgress.h"
 #include "net/GameNetwork.h"
 #include "presentation/control/BasePlayerCharacterController.h"
+#include "ui/framework/localisation/LanguageManager.h"
 #include "world/BasePlayerCharacterEntity.h"
 #include "world/BuildingEntity.h"
 #include "world/VehicleEntity.h"

@@ -10,6 +10,7 @@
 #include "gamedata/Placements.h"
 #include "net/GameNetwork.h"
 #include "presentation/control/BasePlayerCharacterController.h"
+#include "ui/framework/localisation/LanguageManager.h"
 #include "world/BasePlayerCharacterEntity.h"
 #include "world/BuildingEntity.h"
 #include "world/VehicleEntity.h"

@@ -24,7 +24,7 @@ TEST(CashShop, APriceOfNothingBesideARealOneIsNoGift) {
 
 TEST(CashShop, ItemsMakeTheirOwnOffers) {
   TestGame game({{"Texts", R"({ "name": "Texts", "LanguageManager": { "languageList": [
-      { "languageKey": "GER", "dataList": [ { "key": "UI_FORMAT_GENERATE_CAST_SHOP_ITEM_TITLE", "value": "{1} Stück {0}" } ] },
+      { "languageKey": "GER", "dataList": { "UI_FORMAT_GENERATE_CAST_SHOP_ITEM_TITLE": "{1} Stück {0}" } },
       { "languageKey": "FRA" } ] } })"}});
   engine::Instantiate(*game.assets.Load<GameObject>("Texts"), {.active = true});
   auto& elixir = game.Make<JunkItem>("Elixir");

@@ -11,6 +11,7 @@
 #include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
 #include "tests/kit/TestGame.h"
+#include "ui/framework/localisation/LanguageManager.h"
 #include "world/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;

@@ -12,36 +12,12 @@ namespace Kalvora {
 
 static const engine::Register<LanguageManager> registered;
 
-void LanguageData::Describe(ClassBuilder<LanguageData>& data) { data.Fields<&LanguageData::key, &LanguageData::value>(); }
-
-void Language::Describe(ClassBuilder<Language>& language) { language.Fields<&Language::languageKey, &Language::dataList>(); }
-
 void LanguageManager::Describe(ClassBuilder<LanguageManager>& manager) {
   manager.Fields<&LanguageManager::defaultLanguageKey, &LanguageManager::playerPrefsKey, &LanguageManager::languageList>();
 }
 
 void UILocaleKeySetting::Describe(ClassBuilder<UILocaleKeySetting>& setting) {
   setting.Fields<&UILocaleKeySetting::localeKey, &UILocaleKeySetting::customKey>();
-}
-
-// ---------------------------------------------------------------------------------------------- Language
-
-bool Language::ContainKey(std::string_view key) const {
-  for (const LanguageData& data : dataList)
-    if (!data.key.empty() && data.key == key) return true;
-  return false;
-}
-
-std::string Language::GetText(const std::vector<LanguageData>& texts, std::string_view defaultValue) {
-  if (texts.empty()) return std::string(defaultValue);
-  return GetTextByLanguageKey(texts, LanguageManager::CurrentLanguageKey(), defaultValue);
-}
-
-std::string Language::GetTextByLanguageKey(const std::vector<LanguageData>& texts, std::string_view languageKey,
-                                           std::string_view defaultValue) {
-  for (const LanguageData& data : texts)
-    if (!data.key.empty() && data.key == languageKey) return data.value;
-  return std::string(defaultValue);
 }
 
 // ---------------------------------------------------------------------------------------------- LanguageManager

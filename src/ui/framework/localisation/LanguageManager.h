@@ -1,5 +1,6 @@
 // Texts in the player's language. Every text shown is looked up by a key: in the current language, else in the built-in English
-// texts, else the caller's own. The manager is a component of the first scene; without one the lookup works all the same.
+// texts, else the caller's own. The manager is a component of the first scene, and reads all that translators have written
+// (LanguageTexts.h); without one the lookup works all the same.
 #pragma once
 
 #include <string>
@@ -8,28 +9,10 @@
 
 #include "core/Names.h"
 #include "engine/object/Component.h"
+#include "ui/framework/localisation/LanguageData.h"
 #include "ui/framework/localisation/UITextKeys.h"
 
 namespace Kalvora {
-
-// In a language's list: a text by its key. In the titles of an item or a skill: a text by its language.
-struct LanguageData {
-  std::string key;
-  std::string value;
-  static void Describe(ClassBuilder<LanguageData>& data);
-};
-
-struct Language {
-  std::string languageKey;
-  std::vector<LanguageData> dataList;
-  static void Describe(ClassBuilder<Language>& language);
-
-  bool ContainKey(std::string_view key) const;
-
-  // The entry of the current, or of the named, language; the default text when there is none.
-  static std::string GetText(const std::vector<LanguageData>& texts, std::string_view defaultValue);
-  static std::string GetTextByLanguageKey(const std::vector<LanguageData>& texts, std::string_view languageKey, std::string_view defaultValue);
-};
 
 class LanguageManager : public Described<LanguageManager, Component> {
  public:
