@@ -197,7 +197,7 @@ void Painter::DrawPicture(const Picture& picture, int width, int height) {
   target.Bind();
   DrawWorld(picture, {0, 0, wide, high}, &target);
   target.Resolve();
-  images_.depth = camera.needsDepthTexture && !effects.empty() ? target.CopyDepth() : 0;
+  images_.depth = camera.needsDepthTexture && !effects.empty() ? target.CopyDepth({0, 0, wide, high}) : 0;
   size_t at = 0;
   for (size_t i = 0; i < effects.size(); ++i) {
     const Texture& into = texture && i + 1 == effects.size() ? *texture : beside_[1 - at];
@@ -213,6 +213,29 @@ void Painter::DrawPicture(const Picture& picture, int width, int height) {
 static Vector4 DepthToMetres(const Camera& camera) {
   const float near = camera.nearClipPlane, far = camera.farClipPlane;
   return camera.orthographic ? Vector4{near, far - near, 1, 0} : Vector4{near * far, 0, far, near - far};
+}
+
+// The part of a picture that soft quads cover: a fire in the distance needs the depth of little.
+static Area SoftPart(const DrawList& list, const Matrix4x4& viewProjection, const Area& whole) {
+  const float* m = viewProjection.m;
+  Vector2 least{1, 1}, most{-1, -1};
+  for (const DrawCommand& command : list.commands) {
+    if (command.softness <= 0) continue;
+    for (size_t i = command.firstQuad * 4; i < (command.firstQuad + command.quadCount) * 4; ++i) {
+      const InterfaceVertex& v = list.vertices[i];
+      const float w = m[3] * v.x + m[7] * v.y + m[11] * v.z + m[15];
+      if (w < 0.01f) return whole;  // beside the eye
+      const Vector2 at =
+          Vector2{m[0] * v.x + m[4] * v.y + m[8] * v.z + m[12], m[1] * v.x + m[5] * v.y + m[9] * v.z + m[13]} / w;
+      least = {std::min(least.x, at.x), std::min(least.y, at.y)};
+      most = {std::max(most.x, at.x), std::max(most.y, at.y)};
+    }
+  }
+  const auto pixel = [](float part, int size) { return ToInt((Clamp01(part / 2 + 0.5f)) * static_cast<float>(size)); };
+  const int left = pixel(least.x, whole.width), bottom = pixel(least.y, whole.height);
+  const int right = std::min(pixel(most.x, whole.width) + 1, whole.width);
+  const int top = std::min(pixel(most.y, whole.height) + 1, whole.height);
+  return {whole.x + left, whole.y + bottom, std::max(0, right - left), std::max(0, top - bottom)};
 }
 
 void Painter::DrawWorld(const Picture& picture, const Area& area, Target* into) {
@@ -244,7 +267,8 @@ void Painter::DrawWorld(const Picture& picture, const Area& area, Target* into) 
   shapes_.Draw({firstBlended, picture.calls.end()}, DrawPass::Picture, textures_);
 
   SceneDepth scene;
-  if (into && ParticlesFade()) scene = {into->CopyDepth(), DepthToMetres(camera)};
+  if (into && ParticlesFade())
+    scene = {into->CopyDepth(SoftPart(worldQuads_.List(), viewProjection, area)), DepthToMetres(camera)};
   quads_.Draw(worldQuads_.List(), worldQuads_.List().commands, textures_, scene);
   DrawWorldCanvases(sight);
   glFrontFace(GL_CW);

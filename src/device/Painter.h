@@ -25,9 +25,6 @@ class Painter {
     engine::Camera* camera;
     std::vector<engine::DrawCall> calls;
   };
-  struct Area {  // in pixels, from the lower left corner
-    int x, y, width, height;
-  };
 
   void ChooseCameras();
   void ResizeShadowMap(int size);

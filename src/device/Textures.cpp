@@ -54,7 +54,7 @@ void Target::Resolve() const {
 }
 
 // What is being drawn into can't be read at the same time.
-GLuint Target::CopyDepth() {
+GLuint Target::CopyDepth(const Area& area) {
   if (!copied_) {
     depthCopy_ = GlTexture::Make();
     Textures::Bind(0, depthCopy_);
@@ -66,7 +66,8 @@ GLuint Target::CopyDepth() {
   }
   glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer);
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, copied_);
-  glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+  const int right = area.x + area.width, top = area.y + area.height;
+  glBlitFramebuffer(area.x, area.y, right, top, area.x, area.y, right, top, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
   Bind();
   return depthCopy_;
 }

@@ -13,6 +13,10 @@ namespace device {
 // What each texture unit is for. Bones, shadows and reflections stay bound for a whole frame.
 enum TextureUnit : int { MAIN_UNIT, BONE_UNIT, SHADOW_UNIT, DEPTH_UNIT, REFLECTION_UNIT, FIRST_FREE_UNIT };
 
+struct Area {  // in pixels, from the lower left corner
+  int x, y, width, height;
+};
+
 // Something to draw into, which can be read as a picture afterwards.
 struct Target {
   int width, height;
@@ -23,8 +27,8 @@ struct Target {
 
   Target(int width, int height, int samples);
   void Bind() const;
-  void Resolve() const;  // after drawing: several samples become one pixel
-  GLuint CopyDepth();    // how far away everything is that has been drawn so far, as a texture
+  void Resolve() const;                // after drawing: several samples become one pixel
+  GLuint CopyDepth(const Area& area);  // how far away everything is that has been drawn there so far, as a texture
 
  private:
   GlFramebuffer copied_;
