@@ -61,8 +61,8 @@ class Hand {
     if (with != engine::KeyCode::None) input_.Feed(engine::KeyPressed{with});
     input_.Feed(engine::KeyPressed{key});
     input_.Feed(engine::KeyReleased{key});
-    app_.Frame();
     if (with != engine::KeyCode::None) input_.Feed(engine::KeyReleased{with});
+    app_.Frame();  // quick hands are up again before a frame ends
   }
   void Type(const std::string& text) {
     for (size_t i = 0; i < text.size();) {  // a character at a time

@@ -40,7 +40,7 @@ void Input::BeginFrame() {
     }
   }
   events_ = std::exchange(fed_, {});
-  for (const InputEvent& event : events_) Take(event);
+  for (InputEvent& event : events_) Take(event);
 
   for (auto& [name, simulated] : simulated_) {
     const bool now = simulated.wanted.value_or(false);
@@ -51,9 +51,12 @@ void Input::BeginFrame() {
   EaseAxes();
 }
 
-void Input::Take(const InputEvent& event) {
-  if (const auto* key = std::get_if<KeyPressed>(&event)) {
+void Input::Take(InputEvent& event) {
+  if (auto* key = std::get_if<KeyPressed>(&event)) {
     if (!key->repeated) Set(key->key, true);
+    key->shift = IsHeld(KeyCode::LeftShift) || IsHeld(KeyCode::RightShift);
+    key->control = IsHeld(KeyCode::LeftControl) || IsHeld(KeyCode::RightControl) || IsHeld(KeyCode::LeftMeta) ||
+                   IsHeld(KeyCode::RightMeta);
   } else if (const auto* up = std::get_if<KeyReleased>(&event)) {
     Set(up->key, false);
   } else if (const auto* moved = std::get_if<PointerMoved>(&event)) {

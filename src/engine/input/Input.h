@@ -101,7 +101,7 @@ class Input {
   }
   std::optional<bool> Button(std::string_view name, Keys Input::* keys, bool Simulated::* simulated) const;
   void BeginFrame();
-  void Take(const InputEvent& event);
+  void Take(InputEvent& event);
   void TakeTouch(const FingerTouched& touch);
   void Set(KeyCode key, bool down);
   void ReleaseAll();

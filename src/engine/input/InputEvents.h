@@ -19,6 +19,8 @@ namespace engine {
 struct KeyPressed {
   KeyCode key = KeyCode::None;
   bool repeated = false;  // the keyboard repeats a held key
+  // What was held at that moment; Input finds out. A frame may be so long that Ctrl is up again when it ends.
+  bool shift = false, control = false;
 };
 struct KeyReleased {
   KeyCode key = KeyCode::None;

@@ -54,9 +54,7 @@ bool BaseInputField::OnKey(const KeyPressed& pressed) {
     return true;
   }
   const Input& input = Input::Current();
-  const auto held = [&](KeyCode left, KeyCode right) { return input.IsHeld(left) || input.IsHeld(right); };
-  const bool shift = held(KeyCode::LeftShift, KeyCode::RightShift);
-  const bool control = held(KeyCode::LeftControl, KeyCode::RightControl) || held(KeyCode::LeftMeta, KeyCode::RightMeta);
+  const bool shift = pressed.shift, control = pressed.control;
   const bool selected = caret_ != anchor_;
   const auto copy = [&] {
     if (selected && kind != InputKind::Password && input.writeClipboard) input.writeClipboard(std::string(Selection()));

@@ -273,10 +273,11 @@ void Pointers::TakeKey(const KeyPressed& key) {
     if (modal) Input::Current().Swallow(key.key);
     return;
   }
-  if (Navigates()) MoveSelection(key.key);
+  if (Navigates()) MoveSelection(key);
 }
 
-void Pointers::MoveSelection(KeyCode key) {
+void Pointers::MoveSelection(const KeyPressed& pressed) {
+  const KeyCode key = pressed.key;
   const auto& controls = Control::All();
   const Control* from = selected_ ? selected_->GetComponent<Control>() : nullptr;
   const auto screenPoint = [](const Control& control) {
@@ -297,7 +298,6 @@ void Pointers::MoveSelection(KeyCode key) {
   const Modal* modal = Modal::Front();
   if (!from && !modal && key != KeyCode::Tab) return;  // arrows may be steering a figure
   // Tab goes on in reading order, arrows to the nearest control that way.
-  const bool back = Input::Current().IsHeld(KeyCode::LeftShift) || Input::Current().IsHeld(KeyCode::RightShift);
   const auto reading = [&](const Control& control) {
     const Vector2 p = screenPoint(control);
     return -std::round(p.y / 12) * 1e5f + p.x;
@@ -309,9 +309,9 @@ void Pointers::MoveSelection(KeyCode key) {
     if (modal && !control->gameObject->IsChildOf(*modal->gameObject)) continue;
     float distance;
     if (key == KeyCode::Tab || !from) {
-      const float place = reading(*control) * (back ? -1.0f : 1.0f);
+      const float place = reading(*control) * (pressed.shift ? -1.0f : 1.0f);
       if (!first || place < leastFirst) first = control, leastFirst = place;
-      distance = from ? place - reading(*from) * (back ? -1.0f : 1.0f) : 0;
+      distance = from ? place - reading(*from) * (pressed.shift ? -1.0f : 1.0f) : 0;
       if (!from || distance < 0) continue;
     } else {
       const Vector2 d = screenPoint(*control) - screenPoint(*from);

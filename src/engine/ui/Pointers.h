@@ -52,7 +52,7 @@ class Pointers {
   void TurnWheel(Vector2 steps);
   void LetAllGo();
   void TakeKey(const KeyPressed& key);
-  void MoveSelection(KeyCode key);
+  void MoveSelection(const KeyPressed& pressed);
   GameObject* WidgetAt(Vector2 position) const;
   GameObject* ObjectAt(Vector2 position) const;  // where there is no widget, what stands in the world
 
