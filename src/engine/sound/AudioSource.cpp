@@ -17,7 +17,7 @@ void AudioSource::OnEnable() {
 uint32_t AudioSource::Begin(const AudioClip* what, bool isOneShot, float volumeScale) {
   // Others may let it sound in their Awake, when it isn't running yet.
   if (!what || !IsEnabled() || !gameObject->IsActiveInHierarchy()) return 0;
-  Voice voice{.clip = what, .source = this, .isOneShot = isOneShot, .ownVolume = volumeScale};
+  Voice voice{.clip = what, .source = this, .sourceId = InstanceId(), .isOneShot = isOneShot, .ownVolume = volumeScale};
   Fill(voice);
   return SoundWorld::Current().Start(std::move(voice));
 }
@@ -33,7 +33,7 @@ void AudioSource::Stop() {
   SoundWorld& world = SoundWorld::Current();
   std::vector<uint32_t> mine;
   for (const Voice& voice : world.Voices())
-    if (voice.source == this) mine.push_back(voice.id);
+    if (voice.sourceId == InstanceId()) mine.push_back(voice.id);
   for (const uint32_t id : mine) world.Stop(id);
 }
 

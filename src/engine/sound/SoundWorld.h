@@ -26,6 +26,7 @@ struct Voice {
   double played = 0;     // seconds of the clip so far
 
   Ref<AudioSource> source;  // whose voice it is
+  int32_t sourceId = 0;     // the same, known still while the source is being destroyed
   bool isOneShot = false;   // one of several that the source may have
   float ownVolume = 1;      // of the source's
 };

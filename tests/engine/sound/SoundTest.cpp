@@ -35,6 +35,11 @@ TEST(SoundTest, AClipEndsByItselfAndALoopOnlyWhenStopped) {
   sounds.source.gameObject->SetActive(false);
   EXPECT_FALSE(sounds.source.IsPlaying());
   EXPECT_TRUE(sounds.world.Voices().empty());
+  sounds.source.gameObject->SetActive(true);
+  EXPECT_TRUE(sounds.source.IsPlaying()) << "it plays on awake";
+  Destroy(*sounds.source.gameObject);
+  sounds.app.Frame();
+  EXPECT_TRUE(sounds.world.Voices().empty()) << "nobody could stop it any more";
 }
 
 TEST(SoundTest, AVoiceFollowsItsSource) {
