@@ -149,8 +149,14 @@ void Screen::MeasureWindow() {
 void Screen::FollowWishes() {
   ApplyDisplay();
   const Input& input = Input::Current();
-  if (input.cursorLocked != cursorLocked_)
+  if (input.cursorLocked != cursorLocked_) {
+    // It comes back where it was locked; SDL would leave it where its movement has led since. Asked before it is free,
+    // SDL doesn't take this for a movement.
+    if (const Vector2 at = input.PointerPosition(); cursorLocked_)
+      SDL_WarpMouseInWindow(window_, RoundToInt(at.x / pixelsPerUnit_.x),
+                            RoundToInt((static_cast<float>(height_) - at.y) / pixelsPerUnit_.y));
     SDL_SetRelativeMouseMode((cursorLocked_ = input.cursorLocked) ? SDL_TRUE : SDL_FALSE);
+  }
   if (input.cursorVisible != cursorVisible_)
     SDL_ShowCursor((cursorVisible_ = input.cursorVisible) ? SDL_ENABLE : SDL_DISABLE);
   if (input.wantsText != takesText_) (takesText_ = input.wantsText) ? SDL_StartTextInput() : SDL_StopTextInput();
