@@ -2,8 +2,10 @@
 
 #include <al.h>
 #include <alc.h>
+#include <dlfcn.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <unordered_map>
 
 #include "engine/base/Log.h"
@@ -11,6 +13,14 @@
 namespace device {
 
 using namespace engine;
+
+// The libraries tell the terminal about every card and server they don't find. One line of ours says it.
+static void IgnoreMessage(const char*, int, const char*, int, const char*, ...) {}
+static void QuietLibraries() {
+  setenv("ALSOFT_LOGLEVEL", "0", 0);
+  if (void* const set = dlsym(RTLD_DEFAULT, "snd_lib_error_set_handler"))
+    reinterpret_cast<int (*)(decltype(&IgnoreMessage))>(set)(IgnoreMessage);
+}
 
 // What the thread has: OpenAL and the sounds it is playing.
 class Speaker::Player {
@@ -127,7 +137,10 @@ class Speaker::Player {
 
 // ---------------------------------------------------------------------------------------------- beside the game
 
-Speaker::Speaker() : thread_([this] { Run(); }) {}
+Speaker::Speaker() {
+  QuietLibraries();
+  thread_ = std::thread([this] { Run(); });
+}
 Speaker::~Speaker() {
   {
     const std::lock_guard lock(mutex_);
