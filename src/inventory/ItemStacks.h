@@ -34,6 +34,7 @@ float GetTotalItemWeight(const CharacterItemList& items);
 int16_t GetTotalItemSlot(const CharacterItemList& items);
 void FillEmptySlots(CharacterItemList& items, bool isLimitSlot, int16_t slotLimit);
 void FillEmptySlots(ICharacterData& character, bool recacheStats = false);
+CarryLimits CarryLimitsOf(const ICharacterData& character);
 bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, int32_t dataId, int16_t amount, const CarryLimits& limits);
 bool IncreasingItemsWillOverwhelming(const ICharacterData& character, int32_t dataId, int16_t amount);
 bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<ItemAmount>& increasing, const CarryLimits& limits);

@@ -43,7 +43,7 @@ void FillEmptySlots(ICharacterData& character, bool recacheStats) {
 
 // ---------------------------------------------------------------------------------------------- will more fit?
 
-static CarryLimits LimitsOf(const ICharacterData& character) {
+CarryLimits CarryLimitsOf(const ICharacterData& character) {
   const CharacterDataCache& totals = CharacterDataCacheManager::GetCaches(character);
   return {.isLimitWeight = true,
           .weightLimit = totals.limitItemWeight,
@@ -69,13 +69,15 @@ bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, int32_t dat
   return remaining > std::max(0, limits.slotLimit - items.Count()) * maxStack;
 }
 
+// Each finds the stacks and slots that those before it have left.
 bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<CharacterItemPtr>& increasing,
                                      const CarryLimits& limits) {
-  CharacterItemList after = items;
+  CharacterItemList after;
+  after.Assign(Clone(items));
   for (const CharacterItemPtr& item : increasing) {
     if (IsEmptySlot(item)) continue;
     if (IncreasingItemsWillOverwhelming(after, item->dataId, item->amount, limits)) return true;
-    AddOrSetItems(after, item);
+    IncreaseItems(after, item);
   }
   return false;
 }
@@ -92,13 +94,13 @@ bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::
 }
 
 bool IncreasingItemsWillOverwhelming(const ICharacterData& character, int32_t dataId, int16_t amount) {
-  return IncreasingItemsWillOverwhelming(character.NonEquipItems(), dataId, amount, LimitsOf(character));
+  return IncreasingItemsWillOverwhelming(character.NonEquipItems(), dataId, amount, CarryLimitsOf(character));
 }
 bool IncreasingItemsWillOverwhelming(const ICharacterData& character, const std::vector<ItemAmount>& increasing) {
-  return IncreasingItemsWillOverwhelming(character.NonEquipItems(), increasing, LimitsOf(character));
+  return IncreasingItemsWillOverwhelming(character.NonEquipItems(), increasing, CarryLimitsOf(character));
 }
 bool IncreasingItemsWillOverwhelming(const ICharacterData& character, const std::vector<CharacterItemPtr>& increasing) {
-  return IncreasingItemsWillOverwhelming(character.NonEquipItems(), increasing, LimitsOf(character));
+  return IncreasingItemsWillOverwhelming(character.NonEquipItems(), increasing, CarryLimitsOf(character));
 }
 
 bool UnEquipItemWillOverwhelming(const ICharacterData& character, int32_t unEquipCount) {

@@ -120,12 +120,25 @@ TEST_F(ItemStacks, TellsWhetherMoreWillFit) {
     Fill(carried, stacks);
     EXPECT_EQ(IncreasingItemsWillOverwhelming(carried, arrow.DataId(), arrows, limits), overwhelms) << arrows;
   }
-  // Several at once need room for all of them.
-  carried.Clear();
-  const std::vector<ItemAmount> both = {{&arrow, 1}, {&potion, 1}};
-  EXPECT_TRUE(IncreasingItemsWillOverwhelming(carried, both, slots(1)));
-  EXPECT_FALSE(IncreasingItemsWillOverwhelming(carried, both, slots(2)));
-  EXPECT_TRUE(carried.Empty());
+  // Several at once need room for all of them, each beside those before it.
+  const struct {
+    std::vector<Stack> items;
+    std::vector<ItemAmount> added;
+    int16_t slotLimit;
+    bool overwhelms;
+  } several[] = {
+      {{}, {{&arrow, 1}, {&potion, 1}}, 1, true},
+      {{}, {{&arrow, 1}, {&potion, 1}}, 2, false},
+      {{}, {{&arrow, 45}, {&potion, 1}}, 3, true},
+      {{}, {{&arrow, 45}, {&potion, 1}}, 4, false},
+      {{{&arrow, 15}, {}}, {{&arrow, 5}, {&potion, 1}}, 2, false},
+  };
+  for (const auto& [stacks, added, slotLimit, overwhelms] : several) {
+    Fill(carried, stacks);
+    const Numbers before = Amounts(carried);
+    EXPECT_EQ(IncreasingItemsWillOverwhelming(carried, added, slots(slotLimit)), overwhelms) << slotLimit;
+    EXPECT_EQ(Amounts(carried), before);
+  }
 }
 
 // A bag of two slots for five pounds.

@@ -1,0 +1,128 @@
+#include <set>
+
+#include "character/BaseGameplayRule.h"
+#include "character/CharacterRelatesDataExtension.h"
+#include "core/GameInstance.h"
+#include "core/GenericUtils.h"
+#include "gamedata/BaseItem.h"
+#include "inventory/CharacterInventoryExtension.h"
+
+namespace Kalvora::CharacterInventoryExtension {
+
+using namespace CharacterDataExtension;
+
+// Each once, from the last one backwards, so that taking an entry out moves none that is still to come.
+static std::set<int16_t, std::greater<>> FromTheLast(const std::vector<int16_t>& selectedIndexes,
+                                                     const CharacterItemList& items) {
+  std::set<int16_t, std::greater<>> indexes(selectedIndexes.begin(), selectedIndexes.end());
+  std::erase_if(indexes, [&](int16_t index) { return index >= items.Count(); });
+  return indexes;
+}
+
+static bool HasAmount(const CharacterItemPtr& item, int16_t amount) {
+  return NotEmptySlot(item) && amount >= 1 && amount <= item->amount;
+}
+
+// ---------------------------------------------------------------------------------------------- dismantling
+
+bool VerifyDismantleItem(const IPlayerCharacterData& character, int16_t index, int16_t amount,
+                         CharacterItemList& simulatingNonEquipItems, UITextKeys& gameMessage, int32_t& returningGold,
+                         std::vector<ItemAmount>& returningItems) {
+  gameMessage = UITextKeys::NONE;
+  returningGold = 0;
+  returningItems.clear();
+  const auto refuse = [&](UITextKeys reason) {
+    returningItems.clear();
+    gameMessage = reason;
+    return false;
+  };
+  const GameInstance& game = *GameInstance::Singleton();
+  if (!character.NonEquipItems().HasIndex(index)) return refuse(UITextKeys::UI_ERROR_INVALID_ITEM_INDEX);
+  const CharacterItemPtr item = character.NonEquipItems()[index];
+  if (!HasAmount(item, amount)) return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
+  if (!game.dismantleFilter.Filter(item)) return false;  // windows don't offer it either
+  if (!DecreaseItemsByIndex(simulatingNonEquipItems, index, amount, game.IsLimitInventorySlot()))
+    return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
+
+  returningItems = BaseItem::GetDismantleReturnItems(item, amount);
+  if (IncreasingItemsWillOverwhelming(simulatingNonEquipItems, returningItems, CarryLimitsOf(character)))
+    return refuse(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+  IncreaseItems(simulatingNonEquipItems, returningItems);
+  returningGold = engine::SaturateTo<int32_t>(int64_t{item->GetItem()->DismantleReturnGold()} * amount);
+  return true;
+}
+
+static CharacterItemList CopyOf(const CharacterItemList& items) {
+  CharacterItemList copy;
+  copy.Assign(Clone(items));
+  return copy;
+}
+
+bool DismantleItem(IPlayerCharacterData& character, int16_t index, int16_t amount, UITextKeys& gameMessage) {
+  CharacterItemList simulated = CopyOf(character.NonEquipItems());
+  int32_t gold = 0;
+  std::vector<ItemAmount> returned;
+  if (!VerifyDismantleItem(character, index, amount, simulated, gameMessage, gold, returned)) return false;
+  character.SetGold(GenericUtils::Increase(character.Gold(), gold));
+  DecreaseItemsByIndex(character, index, amount);
+  IncreaseItems(character, returned);
+  FillEmptySlots(character);
+  return true;
+}
+
+bool DismantleItems(IPlayerCharacterData& character, const std::vector<int16_t>& selectedIndexes,
+                    UITextKeys& gameMessage) {
+  gameMessage = UITextKeys::NONE;
+  const CharacterItemList& carried = character.NonEquipItems();
+  const auto indexes = FromTheLast(selectedIndexes, carried);
+  CharacterItemList simulated = CopyOf(carried);
+  int32_t allGold = 0;
+  std::vector<ItemAmount> allReturned;
+  for (const int16_t index : indexes) {
+    int32_t gold = 0;
+    std::vector<ItemAmount> returned;
+    const int16_t amount = carried.HasIndex(index) && carried[index] ? carried[index]->amount : int16_t{0};
+    if (!VerifyDismantleItem(character, index, amount, simulated, gameMessage, gold, returned)) return false;
+    allGold = GenericUtils::Increase(allGold, gold);
+    allReturned.insert(allReturned.end(), returned.begin(), returned.end());
+  }
+  character.SetGold(GenericUtils::Increase(character.Gold(), allGold));
+  for (const int16_t index : indexes) DecreaseItemsByIndex(character, index, carried[index]->amount);
+  IncreaseItems(character, allReturned);
+  FillEmptySlots(character);
+  return true;
+}
+
+// ---------------------------------------------------------------------------------------------- selling
+
+// Without filling the slots: the places of the others must hold until all are sold.
+static bool Sell(IPlayerCharacterData& character, int16_t index, int16_t amount, UITextKeys& gameMessage) {
+  const CharacterItemList& carried = character.NonEquipItems();
+  const CharacterItemPtr item = carried.HasIndex(index) ? carried[index] : nullptr;
+  if (!HasAmount(item, amount)) {
+    gameMessage =
+        carried.HasIndex(index) ? UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS : UITextKeys::UI_ERROR_INVALID_ITEM_INDEX;
+    return false;
+  }
+  DecreaseItemsByIndex(character, index, amount);
+  GameInstance::Singleton()->gameplayRule->IncreaseCurrenciesWhenSellItem(character, *item->GetItem(), amount);
+  gameMessage = UITextKeys::NONE;
+  return true;
+}
+
+bool SellItem(IPlayerCharacterData& character, int16_t index, int16_t amount, UITextKeys& gameMessage) {
+  if (!Sell(character, index, amount, gameMessage)) return false;
+  FillEmptySlots(character);
+  return true;
+}
+
+bool SellItems(IPlayerCharacterData& character, const std::vector<int16_t>& selectedIndexes, UITextKeys& gameMessage) {
+  const CharacterItemList& carried = character.NonEquipItems();
+  for (const int16_t index : FromTheLast(selectedIndexes, carried))
+    if (index >= 0 && carried[index]) Sell(character, index, carried[index]->amount, gameMessage);
+  FillEmptySlots(character);
+  gameMessage = UITextKeys::NONE;
+  return true;
+}
+
+}  // namespace Kalvora::CharacterInventoryExtension
