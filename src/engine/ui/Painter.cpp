@@ -146,7 +146,7 @@ void Painter::Quad(const Corner (&corners)[4], const Color& color) {
   Polygon(polygon_, packed);
 }
 
-void Painter::Stamps(std::span<const Stamp> stamps, Vector2 origin, uint32_t color) {
+void Painter::Stamps(std::span<const Stamp> stamps, const Rect& around, Vector2 origin, uint32_t color) {
   if (color == 0 || stamps.empty()) return;
   const bool sharp = wholePixels && placement.x == Vector2{pixelsPerUnit, 0} && placement.y == Vector2{0, pixelsPerUnit};
   if (!sharp) {  // away from the pixel grid they are scaled and turned like everything else
@@ -158,15 +158,9 @@ void Painter::Stamps(std::span<const Stamp> stamps, Vector2 origin, uint32_t col
     }
     return;
   }
-  Stamp all = stamps.front();
-  for (const Stamp& s : stamps) {
-    all.left = std::min(all.left, s.left);
-    all.bottom = std::min(all.bottom, s.bottom);
-    all.right = std::max(all.right, s.right);
-    all.top = std::max(all.top, s.top);
-  }
-  const bool inside = !clip || (clip->slanted.empty() && origin.x + all.left >= clip->left && origin.x + all.right <= clip->right &&
-                                origin.y + all.bottom >= clip->bottom && origin.y + all.top <= clip->top);
+  const Vector2 low = origin + Vector2{around.x, around.y}, high = low + Vector2{around.width, around.height};
+  if (clip && (high.x <= clip->left || low.x >= clip->right || high.y <= clip->bottom || low.y >= clip->top)) return;
+  const bool inside = !clip || (clip->slanted.empty() && low.x >= clip->left && high.x <= clip->right && low.y >= clip->bottom && high.y <= clip->top);
   if (!inside) {
     for (const Stamp& s : stamps)
       Upright(origin.x + s.left, origin.y + s.bottom, origin.x + s.right, origin.y + s.top, {s.u0, s.v0, s.u1 - s.u0, s.v1 - s.v0}, color);

@@ -64,12 +64,13 @@ class Painter {
     Vector2 position, texel;
   };
   void Quad(const Corner (&corners)[4], const Color& color);
-  // Pictures from the atlas as they are, placed in pixels from a point of the list: the glyphs of a line.
+  // Pictures from the atlas as they are, placed in pixels from a point of the list: the glyphs of a line. None of them sticks
+  // out of the box around them.
   struct Stamp {
     float left, bottom, right, top;
     float u0, v0, u1, v1;
   };
-  void Stamps(std::span<const Stamp> stamps, Vector2 origin, uint32_t color);
+  void Stamps(std::span<const Stamp> stamps, const Rect& around, Vector2 origin, uint32_t color);
 
   uint32_t Pack(const Color& color) const;  // with the alpha multiplied in
   void ToWorld(size_t firstVertex, const Matrix4x4& canvas);

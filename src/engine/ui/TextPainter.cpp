@@ -5,6 +5,11 @@
 
 namespace engine {
 
+static Rect Around(const Rect& a, const Rect& b) {
+  const float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
+  return {x, y, std::max(a.x + a.width, b.x + b.width) - x, std::max(a.y + a.height, b.y + b.height) - y};
+}
+
 void TextPainter::Prepare(Atlas& atlas, float pixels) {
   if (pixels == pixels_ && atlas.Generation() == generation_) return;
   pixels_ = pixels;
@@ -18,7 +23,7 @@ void TextPainter::Prepare(Atlas& atlas, float pixels) {
     const TextLine& line = layout.Lines()[index];
     const auto beginRun = [&] {
       const auto at = static_cast<uint32_t>(stamps_.size());
-      runs_.push_back({static_cast<uint32_t>(index), at, at, color});
+      runs_.push_back({static_cast<uint32_t>(index), at, at, {}, color});
     };
     beginRun();
     float pen = 0;
@@ -37,7 +42,10 @@ void TextPainter::Prepare(Atlas& atlas, float pixels) {
       const auto u = static_cast<float>(place.x), v = static_cast<float>(place.y);
       const auto width = static_cast<float>(place.width), height = static_cast<float>(place.height);
       stamps_.push_back({left, top - height, left + width, top, u, v, u + width, v + height});
-      runs_.back().end = static_cast<uint32_t>(stamps_.size());
+      Run& run = runs_.back();
+      const Rect box{left, top - height, width, height};
+      run.around = run.begin == run.end ? box : Around(run.around, box);
+      run.end = static_cast<uint32_t>(stamps_.size());
     }
   }
 }
@@ -63,7 +71,7 @@ void TextPainter::Paint(Painter& painter, const Rect& area, float fontSize, Alig
       start = painter.placement.Apply({start.x, start.y + baseLine});
       if (painter.wholePixels) start = {WholePixel(start.x), WholePixel(start.y)};
       const auto& own = run.color;
-      painter.Stamps({stamps_.data() + run.begin, run.end - run.begin}, start + offset,
+      painter.Stamps({stamps_.data() + run.begin, run.end - run.begin}, run.around, start + offset,
                      tagged && own ? painter.Pack({own->r, own->g, own->b, own->a * plain.a}) : packed);
     }
   };

@@ -22,6 +22,7 @@ class TextPainter {
   // Glyphs that are seen, in a row and of one colour, as pixels from where their line begins on the base line.
   struct Run {
     uint32_t line, begin, end;
+    Rect around;
     std::optional<Color> color;
   };
   void Prepare(Atlas& atlas, float pixels);
