@@ -1,5 +1,7 @@
 #include "character/CharacterQuest.h"
 
+#include "character/IPlayerCharacterData.h"
+
 #include "character/WireLists.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"

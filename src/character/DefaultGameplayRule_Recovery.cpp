@@ -70,8 +70,8 @@ float DefaultGameplayRule::GetDecreasingMpPerSeconds(BaseCharacterEntity& charac
 float DefaultGameplayRule::GetDecreasingStaminaPerSeconds(BaseCharacterEntity& character) {
   constexpr MovementState ways =
       MovementState::Forward | MovementState::Backward | MovementState::Left | MovementState::Right;
-  const MovementState state = character.CurrentMovementState();
-  const bool isRunning = character.CurrentExtraMovementState() == ExtraMovementState::IsSprinting &&
+  const MovementState state = character.MovementState();
+  const bool isRunning = character.ExtraMovementState() == ExtraMovementState::IsSprinting &&
                          Has(state, MovementState::IsGrounded) && (state & ways) != MovementState::None;
   return isRunning ? staminaDecreasePerSeconds : 0;
 }

@@ -12,6 +12,8 @@ class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, 
   MonsterCharacter* characterDatabase = nullptr;  // its kind
 
   int32_t DataId() const override;
+  void SetDataId(int32_t) override {}
+  void NotifyEnemySpotted(BaseCharacterEntity& /*ally*/, BaseCharacterEntity& /*attacker*/) override {}
   EntityInfo GetInfo() const override;
   enum SummonType SummonType() const { return summonType_; }
   bool IsSummoned() const { return summonType_ != SummonType::None; }

@@ -1,65 +1,230 @@
 #include "entities/BaseCharacterEntity.h"
 
 #include "character/BaseGameplayRule.h"
-#include "character/CharacterDataCache.h"
 #include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
-#include "core/Unbuilt.h"
-#include "gamedata/AimPosition.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/MapInfo.h"
+#include "net/ClientGenericActions.h"
+#include "net/GameNetwork.h"
+#include "presentation/models/BaseCharacterModel.h"
+#include "presentation/models/CharacterModelManager.h"
+#include "ui/hud/UICharacterEntity.h"
+#include "world/VehicleEntity.h"
 
 namespace Kalvora {
 
-static const engine::Register<BaseCharacterEntity> registered;
+using engine::From;
+using engine::To;
 
 void BaseCharacterEntity::Describe(ClassBuilder<BaseCharacterEntity>& entity) {
-  entity.Fields<&BaseCharacterEntity::race, &BaseCharacterEntity::meleeDamageTransform>();
+  entity
+      .Fields<&BaseCharacterEntity::meleeDamageTransform, &BaseCharacterEntity::missileDamageTransform,
+              &BaseCharacterEntity::characterUiTransform, &BaseCharacterEntity::miniMapUiTransform, &BaseCharacterEntity::race,
+              &BaseCharacterEntity::onDead, &BaseCharacterEntity::onRespawn, &BaseCharacterEntity::onLevelUp>()
+      .Receives<&BaseCharacterEntity::ServerPickupItem, &BaseCharacterEntity::ServerPickupItemFromContainer,
+                &BaseCharacterEntity::ServerPickupAllItemsFromContainer, &BaseCharacterEntity::ServerPickupNearbyItems,
+                &BaseCharacterEntity::ServerDropItem, &BaseCharacterEntity::ServerUnSummon>(To::Server, From::OwnerClient)
+      .Receives<&BaseCharacterEntity::AllOnDead, &BaseCharacterEntity::AllOnRespawn, &BaseCharacterEntity::AllOnLevelUp>(To::All,
+                                                                                                                          From::Server);
 }
 
-int32_t BaseCharacterEntity::MaxHp() const { return CharacterDataCacheManager::GetCaches(*this).maxHp; }
-int32_t BaseCharacterEntity::MaxMp() const { return CharacterDataCacheManager::GetCaches(*this).maxMp; }
-int32_t BaseCharacterEntity::MaxStamina() const { return CharacterDataCacheManager::GetCaches(*this).maxStamina; }
-int32_t BaseCharacterEntity::MaxFood() const { return CharacterDataCacheManager::GetCaches(*this).maxFood; }
-int32_t BaseCharacterEntity::MaxWater() const { return CharacterDataCacheManager::GetCaches(*this).maxWater; }
+// ---------------------------------------------------------------------------------------------- made and set up
 
-void BaseCharacterEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator,
-                                         const DamageMap* damageAmounts, CombatAmountType combatAmountType,
-                                         int32_t totalDamage, const HitWith& with) {
-  DamageableEntity::ReceivedDamage(fromPosition, instigator, damageAmounts, combatAmountType, totalDamage, with);
-  GameInstance::Singleton()->gameplayRule->OnCharacterReceivedDamage(instigator.TryGetEntity<BaseCharacterEntity>(),
-                                                                     *this, combatAmountType, totalDamage, with);
+void BaseCharacterEntity::InitialRequiredComponents() {
+  DamageableEntity::InitialRequiredComponents();
+  if (!meleeDamageTransform) meleeDamageTransform = gameObject;
+  if (!missileDamageTransform) missileDamageTransform = meleeDamageTransform;
+  if (!characterUiTransform) characterUiTransform = gameObject;
+  if (!miniMapUiTransform) miniMapUiTransform = gameObject;
+  modelManager_ = &gameObject->GetOrAddComponent<CharacterModelManager>();
+  attackComponent_ = gameObject->GetComponent<ICharacterAttackComponent>();
+  useSkillComponent_ = gameObject->GetComponent<ICharacterUseSkillComponent>();
+  reloadComponent_ = gameObject->GetComponent<ICharacterReloadComponent>();
+  chargeComponent_ = gameObject->GetComponent<ICharacterChargeComponent>();
 }
 
-void BaseCharacterEntity::Mount(Ref<VehicleEntity> vehicle) { Unbuilt(); }
-void BaseCharacterEntity::ValidateRecovery(const EntityInfo&) {
-  const auto within = [](int32_t value, int32_t max) { return std::max(0, std::min(value, max)); };  // debuffs may leave less than none
-  SetCurrentHp(within(CurrentHp(), MaxHp()));
-  SetCurrentMp(within(CurrentMp(), MaxMp()));
-  SetCurrentStamina(within(CurrentStamina(), MaxStamina()));
-  SetCurrentFood(within(CurrentFood(), MaxFood()));
-  SetCurrentWater(within(CurrentWater(), MaxWater()));
+void BaseCharacterEntity::EntityAwake() {
+  DamageableEntity::EntityAwake();
+  gameObject->layer = GameInstance::Singleton()->characterLayer;
+  attackPhysicFunctions_ = std::make_unique<PhysicFunctions>();
+  findPhysicFunctions_ = std::make_unique<PhysicFunctions>();
+  isRecaching_ = true;
 }
-bool BaseCharacterEntity::CanDoActions() const { return !IsDead(); }
-bool BaseCharacterEntity::CanUseItem() const {
-  return !IsDead() && !CharacterDataCacheManager::GetCaches(*this).disallowUseItem;
+
+void BaseCharacterEntity::SetupNetElements() {
+  DamageableEntity::SetupNetElements();
+  isImmune.options.delivery = currentHp.options.delivery = engine::Delivery::ReliableOrdered;
 }
-bool BaseCharacterEntity::CanUseSkill() const {
-  return CanDoActions() && !CharacterDataCacheManager::GetCaches(*this).disallowUseSkill;
+
+void BaseCharacterEntity::OnSetup() {
+  DamageableEntity::OnSetup();
+  id.onChange.Add(this, &BaseCharacterEntity::OnIdChange);
+  level.onChange.Add(this, &BaseCharacterEntity::OnLevelChange);
+  exp.onChange.Add(this, &BaseCharacterEntity::OnExpChange);
+  isImmune.onChange.Add(this, &BaseCharacterEntity::OnIsImmuneChange);
+  currentHp.onChange.Add(this, &BaseCharacterEntity::OnCurrentHpChange);
+  currentMp.onChange.Add(this, &BaseCharacterEntity::OnCurrentMpChange);
+  currentFood.onChange.Add(this, &BaseCharacterEntity::OnCurrentFoodChange);
+  currentWater.onChange.Add(this, &BaseCharacterEntity::OnCurrentWaterChange);
+  equipWeaponSet.onChange.Add(this, &BaseCharacterEntity::OnEquipWeaponSetChange);
+  pitch.onChange.Add(this, &BaseCharacterEntity::OnPitchChange);
+  targetEntityId.onChange.Add(this, &BaseCharacterEntity::OnTargetEntityIdChange);
+  selectableWeaponSets.onOperation.Add(this, &BaseCharacterEntity::OnSelectableWeaponSetsOperation);
+  attributes.onOperation.Add(this, &BaseCharacterEntity::OnAttributesOperation);
+  skills.onOperation.Add(this, &BaseCharacterEntity::OnSkillsOperation);
+  skillUsages.onOperation.Add(this, &BaseCharacterEntity::OnSkillUsagesOperation);
+  buffs.onOperation.Add(this, &BaseCharacterEntity::OnBuffsOperation);
+  equipItems.onOperation.Add(this, &BaseCharacterEntity::OnEquipItemsOperation);
+  nonEquipItems.onOperation.Add(this, &BaseCharacterEntity::OnNonEquipItemsOperation);
+  summons.onOperation.Add(this, &BaseCharacterEntity::OnSummonsOperation);
 }
-float BaseCharacterEntity::GetAttackDistance(bool isLeftHand) const {
-  return CharacterDataExtension::GetWeaponDamageInfo(*this, isLeftHand).GetDistance();
+
+void BaseCharacterEntity::EntityOnDestroy() {
+  DamageableEntity::EntityOnDestroy();
+  if (uiCharacterEntity) engine::Destroy(*uiCharacterEntity->gameObject);
 }
-float BaseCharacterEntity::GetAttackFov(bool isLeftHand) const {
-  return CharacterDataExtension::GetWeaponDamageInfo(*this, isLeftHand).GetFov();
+
+// ---------------------------------------------------------------------------------------------- each frame
+
+// All of the bases' steps is here, with a character's own conditions.
+void BaseCharacterEntity::EntityUpdate() {
+  MakeCaches();
+  CheckFall();
+  const bool hasFallenOut = HasFallenOut();
+  if (IsDead()) ExitVehicle();
+  EnableMovement(!PassengingVehicleEntity() && !hasFallenOut);
+  ShowModels();
+  PushGameMessages();
 }
-VehicleType* BaseCharacterEntity::PassengingVehicleType() const { return Unbuilt(); }
-bool BaseCharacterEntity::IsAlly(const EntityInfo& info) const {
-  return CurrentMapInfo() && CurrentMapInfo()->IsAlly(*this, info);
+
+void BaseCharacterEntity::CheckFall() {
+  GameInstance& game = *GameInstance::Singleton();
+  if (!IsServer() || game.dimensionType != DimensionType::Dimension3D) return;
+  const bool isGrounded = Has(MovementState(), MovementState::IsGrounded);
+  if (isGrounded && !lastGrounded) game.gameplayRule->ApplyFallDamage(*this, lastGroundedPosition);
+  lastGrounded = isGrounded;
+  if (isGrounded) lastGroundedPosition = transform->Position();
 }
-bool BaseCharacterEntity::IsEnemy(const EntityInfo& info) const {
-  return CurrentMapInfo() && CurrentMapInfo()->IsEnemy(*this, info);
+
+bool BaseCharacterEntity::HasFallenOut() {
+  if (respawnGroundedCheckCountDown > 0) {
+    respawnGroundedCheckCountDown -= engine::App::Current().time.deltaTime;
+    return false;
+  }
+  const BaseMapInfo* map = CurrentMapInfo();
+  if (!map || GameInstance::Singleton()->dimensionType != DimensionType::Dimension3D || transform->Position().y > map->DeadY()) return false;
+  if (IsServer() && !IsDead()) {
+    SetCurrentHp(0);
+    Killed(GetInfo());
+  }
+  return true;
 }
-void BaseCharacterEntity::CallAllOnRespawn() { Unbuilt(); }
+
+void BaseCharacterEntity::ShowModels() {
+  modelManager_->UpdatePassengingVehicle(PassengingVehicleType(), PassengingVehicleSeatIndex());
+  modelManager_->SetIsHide(CharacterModelManager::HIDE_SETTER_ENTITY, IsHide());
+  const auto show = [&](BaseCharacterModel& shown) {
+    shown.SetIsDead(IsDead());
+    shown.SetMoveAnimationSpeedMultiplier(MoveAnimationSpeedMultiplier());
+    shown.SetMovementState(MovementState(), ExtraMovementState(), Direction2D(), Caches().freezeAnimation);
+  };
+  if (BaseCharacterModel* thirdPerson = CharacterModel()) show(*thirdPerson);
+  if (BaseCharacterModel* firstPerson = FpsModel(); firstPerson && IsClient() && firstPerson->gameObject->IsActive()) show(*firstPerson);
+}
+
+void BaseCharacterEntity::PushGameMessages() {
+  if (!IsOwnerClient()) return;
+  if (pushGameMessageCountDown_ > 0) pushGameMessageCountDown_ -= engine::App::Current().time.deltaTime;
+  if (pushGameMessageCountDown_ > 0 || pushingGameMessages_.empty()) return;
+  pushGameMessageCountDown_ = COMBATANT_MESSAGE_DELAY;
+  const UITextKeys message = pushingGameMessages_.front();
+  pushingGameMessages_.erase(pushingGameMessages_.begin());
+  ClientGenericActions::ClientReceiveGameMessage(message);
+}
+void BaseCharacterEntity::QueueGameMessage(UITextKeys error) {
+  if (!IsOwnerClient() || (!pushingGameMessages_.empty() && pushingGameMessages_.front() == error)) return;
+  pushingGameMessages_.push_back(error);
+}
+
+// ---------------------------------------------------------------------------------------------- what it holds
+
+EquipWeaponsPtr BaseCharacterEntity::EquipWeapons() const {
+  return selectableWeaponSets.HasIndex(EquipWeaponSet()) ? selectableWeaponSets[EquipWeaponSet()] : std::make_shared<class EquipWeapons>();
+}
+void BaseCharacterEntity::SetEquipWeapons(EquipWeaponsPtr weapons) {
+  CharacterDataExtension::FillWeaponSetsIfNeeded(*this, EquipWeaponSet());
+  if (selectableWeaponSets.HasIndex(EquipWeaponSet())) selectableWeaponSets.Set(EquipWeaponSet(), std::move(weapons));
+}
+
+// ---------------------------------------------------------------------------------------------- how it is seen
+
+BaseCharacterModel* BaseCharacterEntity::CharacterModel() const { return modelManager_->ActiveTpsModel(); }
+BaseCharacterModel* BaseCharacterEntity::FpsModel() const { return modelManager_->ActiveFpsModel(); }
+
+void BaseCharacterEntity::SetPitch(float degrees) {
+  pitch.Set(static_cast<uint8_t>(static_cast<int32_t>(degrees / 360 * 100)));
+}
+
+void BaseCharacterEntity::InstantiateUI(const Ref<UICharacterEntity>& prefab) {
+  if (!prefab) return;
+  if (uiCharacterEntity) engine::Destroy(*uiCharacterEntity->gameObject);
+  uiCharacterEntity = &engine::Instantiate(*prefab, {.position = Vector3{}, .parent = characterUiTransform, .worldPose = false});
+}
+
+// ---------------------------------------------------------------------------------------------- moving
+
+bool BaseCharacterEntity::CanCrouch() const {
+  const enum MovementState state = MovementState();
+  return Has(state, MovementState::IsGrounded) && !Has(state, MovementState::IsUnderWater);
+}
+
+float BaseCharacterEntity::GetMoveSpeed(enum MovementState movementState, enum ExtraMovementState extraMovementState) const {
+  GameInstance& game = *GameInstance::Singleton();
+  BaseGameplayRule& rule = *game.gameplayRule;
+  auto& self = const_cast<BaseCharacterEntity&>(*this);
+  const double now = engine::App::Current().time.unscaledTime;
+  const auto hasJust = [&](float endTime) { return now - static_cast<double>(endTime) < static_cast<double>(game.returnMoveSpeedDelayAfterAction); };
+
+  float speed = Caches().stats.moveSpeed;
+  if (attackComponent_ && (attackComponent_->IsAttacking() || hasJust(attackComponent_->LastAttackEndTime())))
+    speed *= attackComponent_->MoveSpeedRateWhileAttacking();
+  else if (useSkillComponent_ && (useSkillComponent_->IsUsingSkill() || hasJust(useSkillComponent_->LastUseSkillEndTime())))
+    speed *= useSkillComponent_->MoveSpeedRateWhileUsingSkill();
+  else if (reloadComponent_ && reloadComponent_->IsReloading()) speed *= reloadComponent_->MoveSpeedRateWhileReloading();
+  else if (chargeComponent_ && chargeComponent_->IsCharging()) speed *= chargeComponent_->MoveSpeedRateWhileCharging();
+
+  if (Has(movementState, MovementState::IsUnderWater)) speed *= rule.GetSwimMoveSpeedRate(self);
+  else if (extraMovementState == ExtraMovementState::IsSprinting) speed *= rule.GetSprintMoveSpeedRate(self);
+  else if (extraMovementState == ExtraMovementState::IsWalking) speed *= rule.GetWalkMoveSpeedRate(self);
+  else if (extraMovementState == ExtraMovementState::IsCrouching) speed *= rule.GetCrouchMoveSpeedRate(self);
+  else if (extraMovementState == ExtraMovementState::IsCrawling) speed *= rule.GetCrawlMoveSpeedRate(self);
+  return Caches().isOverweight ? speed * rule.GetOverweightMoveSpeedRate(self) : speed;
+}
+
+float BaseCharacterEntity::MoveAnimationSpeedMultiplier() const {
+  const float baseMoveSpeed = Caches().baseMoveSpeed;
+  return baseMoveSpeed > 0 ? GetMoveSpeed(MovementState(), ExtraMovementState::None) / baseMoveSpeed : 1;
+}
+
+void BaseCharacterEntity::OnTeleport(const Vector3& position, const Quaternion& rotation) {
+  DamageableEntity::OnTeleport(position, rotation);
+  SetTargetEntity(nullptr);
+}
+
+void BaseCharacterEntity::Mount(const Ref<VehicleEntity>& prefab) {
+  const double now = engine::App::Current().time.unscaledTime;
+  if (!IsServer() || !prefab || now - lastMountTime_ < static_cast<double>(GameInstance::Singleton()->mountDelay)) return;
+  lastMountTime_ = now;
+  Vector3 position = transform->Position();
+  if (const IVehicleEntity* vehicle = PassengingVehicleEntity()) {
+    position = vehicle->Entity()->transform->Position();
+    ExitVehicle();
+  }
+  engine::WorldNetworkManager& world = *Identity().Manager();
+  const Quaternion facing = Quaternion::Euler({0, transform->Rotation().EulerAngles().y, 0});
+  engine::NetworkObject* spawned = world.Instantiate(prefab->gameObject->TemplateHash(), position, facing);
+  if (spawned && world.Spawn(*spawned, OwnerConnection())) EnterVehicle(spawned->gameObject->GetComponent<IVehicleEntity>(), 0);
+}
 
 }  // namespace Kalvora

@@ -1,54 +1,362 @@
-// A character in the world, player or monster. All rules see it as ICharacterData.
+// A character in the world, player or monster. All rules see it as ICharacterData, as they see a record in a file; what they change
+// on the server, everybody who sees it follows.
+//
+// Changes of its lists are told once a frame, when its totals hold them already. It acts through four components
+// (CharacterActions.h), behind gates that say whether it may.
 #pragma once
 
-#include "character/CharacterData.h"
-#include "combat/Buff.h"
+#include "character/CharacterDataCache.h"
+#include "character/SyncLists.h"
+#include "entities/CharacterActions.h"
 #include "entities/DamageableEntity.h"
+#include "entities/PhysicFunctions.h"
 
 namespace Kalvora {
 
-class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEntity>, public CharacterData {
+class CharacterModelManager;
+struct CrosshairSetting;
+
+// With which hand, which weapon and which clips an action is done.
+struct ActionData {
+  AnimActionType animActionType = AnimActionType::None;
+  int32_t animationDataId = 0;  // of the skill, or of the weapon's type
+  CharacterItemPtr weapon;
+};
+
+// One trigger of an attack or a skill, as add-ons and effects are told.
+struct AttackTrigger {
+  bool isLeftHand = false;
+  CharacterItemPtr weapon;
+  int32_t hitIndex = 0;
+  const DamageInfo* damageInfo = nullptr;  // of attacks
+  const DamageMap* damageAmounts = nullptr;
+  AimPosition aimPosition;
+  BaseSkill* skill = nullptr;  // of skills, as are these two
+  int16_t skillLevel = 0;
+  uint32_t targetObjectId = 0;
+};
+
+class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEntity>, public virtual ICharacterData {
  public:
+  static constexpr uint8_t ACTION_TO_SERVER_DATA_CHANNEL = 1, ACTION_TO_CLIENT_DATA_CHANNEL = 1;
+  static constexpr float ACTION_DELAY = 0.1f;              // seconds between two actions
+  static constexpr float COMBATANT_MESSAGE_DELAY = 1;      // between two messages to the player
+  static constexpr float RESPAWN_GROUNDED_CHECK_DURATION = 1;
+  static constexpr float FIND_ENTITY_DISTANCE_BUFFER = 1;  // searches are that much more generous than asked
   static void Describe(ClassBuilder<BaseCharacterEntity>& entity);
+
+  // ---- set by the designer. Places not set: where it stands, and shots begin where blows do.
+  Ref<GameObject> meleeDamageTransform, missileDamageTransform, characterUiTransform, miniMapUiTransform;
   CharacterRace* race = nullptr;
-  Ref<GameObject> meleeDamageTransform;  // where its blows start; none: where it stands
+  Event<> onDead, onRespawn, onLevelUp;
 
-  // A character's answers go before the entity's.
-  const std::string& Title() const override { return CharacterData::Title(); }
+  // ---- ICharacterData
+  const std::string& Id() const override { return id.Get(); }
+  void SetId(std::string value) override { id.Set(std::move(value)); }
   int32_t EntityId() const override { return BaseGameEntity::EntityId(); }
-  int32_t CurrentHp() const override { return CharacterData::CurrentHp(); }
-  void SetCurrentHp(int32_t hp) override { CharacterData::SetCurrentHp(hp); }
-  int32_t MaxHp() const override;
-  int32_t MaxMp() const;
-  int32_t MaxStamina() const;
-  int32_t MaxFood() const;
-  int32_t MaxWater() const;
+  void SetEntityId(int32_t) override {}
+  const std::string& CharacterName() const override { return syncTitle.Get(); }
+  void SetCharacterName(std::string name) override { syncTitle.Set(std::move(name)); }
+  const std::string& Title() const override { return BaseGameEntity::Title(); }
+  void SetTitle(std::string title) override { BaseGameEntity::SetTitle(std::move(title)); }
+  int16_t Level() const override { return level.Get(); }
+  void SetLevel(int16_t value) override { level.Set(value); }
+  int32_t Exp() const override { return exp.Get(); }
+  void SetExp(int32_t value) override { exp.Set(value); }
+  int32_t CurrentHp() const override { return DamageableEntity::CurrentHp(); }
+  void SetCurrentHp(int32_t value) override { DamageableEntity::SetCurrentHp(value); }
+  int32_t CurrentMp() const override { return currentMp.Get(); }
+  void SetCurrentMp(int32_t value) override { currentMp.Set(value); }
+  int32_t CurrentStamina() const override { return currentStamina.Get(); }
+  void SetCurrentStamina(int32_t value) override { currentStamina.Set(value); }
+  int32_t CurrentFood() const override { return currentFood.Get(); }
+  void SetCurrentFood(int32_t value) override { currentFood.Set(value); }
+  int32_t CurrentWater() const override { return currentWater.Get(); }
+  void SetCurrentWater(int32_t value) override { currentWater.Set(value); }
+  uint8_t EquipWeaponSet() const override { return equipWeaponSet.Get(); }
+  void SetEquipWeaponSet(uint8_t index) override { equipWeaponSet.Set(index); }
+  EquipWeaponsPtr EquipWeapons() const override;
+  void SetEquipWeapons(EquipWeaponsPtr weapons) override;
+  RecordList<EquipWeaponsPtr>& SelectableWeaponSets() override { return selectableWeaponSets; }
+  const RecordList<EquipWeaponsPtr>& SelectableWeaponSets() const override { return selectableWeaponSets; }
+  RecordList<CharacterAttributePtr>& Attributes() override { return attributes; }
+  const RecordList<CharacterAttributePtr>& Attributes() const override { return attributes; }
+  RecordList<CharacterSkillPtr>& Skills() override { return skills; }
+  const RecordList<CharacterSkillPtr>& Skills() const override { return skills; }
+  RecordList<CharacterSkillUsagePtr>& SkillUsages() override { return skillUsages; }
+  const RecordList<CharacterSkillUsagePtr>& SkillUsages() const override { return skillUsages; }
+  RecordList<CharacterBuffPtr>& Buffs() override { return buffs; }
+  const RecordList<CharacterBuffPtr>& Buffs() const override { return buffs; }
+  CharacterItemList& EquipItems() override { return equipItems; }
+  const CharacterItemList& EquipItems() const override { return equipItems; }
+  CharacterItemList& NonEquipItems() override { return nonEquipItems; }
+  const CharacterItemList& NonEquipItems() const override { return nonEquipItems; }
+  RecordList<CharacterSummonPtr>& Summons() override { return summons; }
+  const RecordList<CharacterSummonPtr>& Summons() const override { return summons; }
 
-  void ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap* damageAmounts,
-                      CombatAmountType combatAmountType, int32_t totalDamage, const HitWith& with) override;
+  // ---- from its totals
+  int32_t MaxHp() const override { return Caches().maxHp; }
+  int32_t MaxMp() const { return Caches().maxMp; }
+  int32_t MaxStamina() const { return Caches().maxStamina; }
+  int32_t MaxFood() const { return Caches().maxFood; }
+  int32_t MaxWater() const { return Caches().maxWater; }
+  const CharacterDataCache& Caches() const { return CharacterDataCacheManager::GetCaches(*this); }
 
-  // Server only, on the living.
-  virtual void ApplyBuff(int32_t dataId, BuffType type, int16_t level, const EntityInfo& buffApplier);
-  virtual void Mount(Ref<VehicleEntity> vehicle);
-  void ValidateRecovery(const EntityInfo& causer);  // keeps its vitals inside their limits; ends it without hit points
+  // ---- how it is seen
+  BaseCharacterModel* CharacterModel() const;  // in third person; the other one may be none
+  BaseCharacterModel* FpsModel() const;
+  CharacterModelManager& ModelManager() const { return *modelManager_; }
+  float Pitch() const { return static_cast<float>(pitch.Get()) * 0.01f * 360; }  // where it looks up or down, 0..360 degrees
+  void SetPitch(float degrees);
+  AimPosition aimPosition;  // where it aims; known to this program alone
+  virtual void InstantiateUI(const Ref<UICharacterEntity>& prefab);  // the label over its head
+  Ref<UICharacterEntity> uiCharacterEntity;
+
+  // ---- changes: BaseCharacterEntity_Changes.cpp
+  Event<const std::string&> onIdChange, onCharacterNameChange;
+  Event<int16_t> onLevelChange;
+  Event<int32_t> onExpChange, onCurrentHpChange, onCurrentMpChange, onCurrentFoodChange, onCurrentWaterChange;
+  Event<bool> onIsImmuneChange;
+  Event<uint8_t> onEquipWeaponSetChange, onPitchChange;
+  Event<uint32_t> onTargetEntityIdChange;
+  using ListEvent = Event<engine::ListOperation, int>;  // the last operation of the frame
+  ListEvent onSelectableWeaponSetsOperation, onAttributesOperation, onSkillsOperation, onBuffsOperation, onEquipItemsOperation,
+      onNonEquipItemsOperation, onSummonsOperation;
+  ListEvent onSkillUsagesOperation;  // at once, each time
+  bool IsRecaching() const;          // who must not act on old totals waits
+  void ForceMakeCaches();            // after it was filled in one go
+
+  // ---- recovery and loss over time, from its buffs, food and needs. Limits are kept by ValidateRecovery, which the caller runs last.
+  using RecoveryEvent = Event<const EntityInfo&, int32_t>;
+  RecoveryEvent onBuffHpRecovery, onBuffHpDecrease, onBuffMpRecovery, onBuffMpDecrease, onBuffStaminaRecovery, onBuffStaminaDecrease,
+      onBuffFoodRecovery, onBuffFoodDecrease, onBuffWaterRecovery, onBuffWaterDecrease;
+  virtual void OnBuffHpRecovery(const EntityInfo& causer, int32_t amount);
+  virtual void OnBuffHpDecrease(const EntityInfo& causer, int32_t amount);
+  virtual void OnBuffMpRecovery(const EntityInfo& causer, int32_t amount);
+  virtual void OnBuffMpDecrease(const EntityInfo& causer, int32_t amount);
+  virtual void OnBuffStaminaRecovery(const EntityInfo& causer, int32_t amount);
+  virtual void OnBuffStaminaDecrease(const EntityInfo& causer, int32_t amount);
+  virtual void OnBuffFoodRecovery(const EntityInfo& causer, int32_t amount);
+  virtual void OnBuffFoodDecrease(const EntityInfo& causer, int32_t amount);
+  virtual void OnBuffWaterRecovery(const EntityInfo& causer, int32_t amount);
+  virtual void OnBuffWaterDecrease(const EntityInfo& causer, int32_t amount);
+
+  // ---- acting: BaseCharacterEntity_Actions.cpp. Where it is driven: by its owner's program, or by the server when it has none.
+  ICharacterAttackComponent* AttackComponent() const { return attackComponent_; }
+  ICharacterUseSkillComponent* UseSkillComponent() const { return useSkillComponent_; }
+  ICharacterReloadComponent* ReloadComponent() const { return reloadComponent_; }
+  ICharacterChargeComponent* ChargeComponent() const { return chargeComponent_; }
+  enum AnimActionType animActionType = AnimActionType::None;  // what it is seen doing, written by these components
+  int32_t animActionDataId = 0;
+  bool Attack(bool isLeftHand);
+  bool UseSkill(int32_t dataId, bool isLeftHand, uint32_t targetObjectId, const AimPosition& aimPosition);
+  bool UseSkillItem(int16_t itemIndex, bool isLeftHand, uint32_t targetObjectId, const AimPosition& aimPosition);
+  bool StartCharge(bool isLeftHand);
+  bool StopCharge();
+  bool Reload(bool isLeftHand);
+  void InterruptCastingSkill();
+  void ClearActionStates();
 
   virtual bool CanDoActions() const;
-  bool CanUseItem() const;
+  bool CanAttack() const;
   bool CanUseSkill() const;
-  virtual float GetAttackDistance(bool isLeftHand) const;
-  virtual float GetAttackFov(bool isLeftHand) const;
-  VehicleType* PassengingVehicleType() const;  // none on foot
-  uint8_t PassengingVehicleSeatIndex() const { return 0; }  // who sits in the first one drives
+  bool CanUseItem() const;
+  bool CanDoNextAction() const;
+  bool UpdateLastActionTime();
+  bool ValidateAttack(bool isLeftHand);
+  bool ValidateUseSkill(int32_t dataId, bool isLeftHand, uint32_t targetObjectId);
+  bool ValidateUseSkillItem(int16_t index, bool isLeftHand, uint32_t targetObjectId);
+  bool ValidateReload(bool isLeftHand) const;
   bool ValidateAmmo(const CharacterItemPtr& weapon, int16_t amount, bool validIfNoRequireAmmoType = true) const;
   bool DecreaseAmmos(const CharacterItemPtr& weapon, bool isLeftHand, int16_t amount, DamageMap& increaseDamages, bool validIfNoRequireAmmoType = true);
+  void QueueGameMessage(UITextKeys error);  // shown to its player, one a second
 
-  // ---- who is near: BaseCharacterEntity_Find.cpp
-  static constexpr float FIND_ENTITY_DISTANCE_BUFFER = 1;  // IsGameEntityInDistance is that much more generous than asked
-  std::vector<BaseCharacterEntity*> FindAliveCharacters(float distance, bool findForAlly, bool findForEnemy, bool findForNeutral) const;
+  virtual ActionData GetAttackingData(bool& isLeftHand) const;
+  virtual ActionData GetReloadingData(bool& isLeftHand) const;
+  virtual ActionData GetUsingSkillData(BaseSkill* skill, bool& isLeftHand) const;
+  DamageMap GetWeaponDamagesWithBuffs(const CharacterItemPtr& weapon) const;
+  ActionAnimation GetRandomAnimationData(enum AnimActionType type, int32_t skillOrWeaponTypeDataId, int32_t randomSeed) const;
+  ActionAnimation GetAnimationData(enum AnimActionType type, int32_t skillOrWeaponTypeDataId, int32_t animationIndex) const;
+  float GetAnimSpeedRate(enum AnimActionType type) const;
+  float GetAttackSpeed() const;
+  virtual CrosshairSetting GetCrosshairSetting() const;
+  virtual float GetAttackDistance(bool isLeftHand) const;
+  virtual float GetAttackFov(bool isLeftHand) const;
+  AimPosition GetAttackAimPosition(bool isLeftHand) const;
+  AimPosition GetAttackAimPosition(const DamageInfo& damageInfo, bool isLeftHand) const;
+  AimPosition GetAttackAimPosition(bool isLeftHand, const Vector3& targetPosition) const;
+  AimPosition GetAttackAimPosition(const DamageInfo& damageInfo, bool isLeftHand, const Vector3& targetPosition) const;
+  static AimPosition GetAttackAimPosition(const Vector3& position, const Vector3& targetPosition);
+  virtual bool IsPlayingAttackOrUseSkillAnimation() const;
+  virtual bool IsPlayingReloadAnimation() const;
+  virtual bool IsPlayingActionAnimation() const { return IsPlayingAttackOrUseSkillAnimation() || IsPlayingReloadAnimation(); }
+
+  Event<const AttackTrigger&> onAttackRoutine, onUseSkillRoutine;  // each trigger, on every program that plays it
+  Event<const DamageLaunch&, const DamageHitObjects&> onLaunchDamageEntity;
+  Event<int32_t, BuffType, int16_t> onApplyBuff;
+
+  // ---- moving
+  float GetMoveSpeed() const override { return GetMoveSpeed(MovementState(), ExtraMovementState()); }
+  float GetMoveSpeed(enum MovementState movementState, enum ExtraMovementState extraMovementState) const;
+  float MoveAnimationSpeedMultiplier() const override;
+  bool MuteFootstepSound() const override { return Caches().muteFootstepSound; }
+  bool CanMove() const override { return !IsDead() && !Caches().disallowMove; }
+  bool CanSprint() const override { return CanCrouch() && CurrentStamina() > 0; }
+  bool CanCrouch() const override;
+  bool CanCrawl() const override { return CanCrouch(); }
+  bool IsHide() const override { return Caches().isHide; }
+  virtual void Mount(const Ref<VehicleEntity>& prefab);  // server: calls a vehicle and sits on it
+
+  // ---- being hurt, dying, coming back, being rewarded: BaseCharacterEntity_Death.cpp. On the server.
+  bool CanReceiveDamageFrom(const EntityInfo& instigator) const override;
+  void ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap* damageAmounts,
+                      CombatAmountType combatAmountType, int32_t totalDamage, const HitWith& with) override;
+  void ValidateRecovery(const EntityInfo& causer);  // keeps its vitals inside their limits; ends it without hit points
+  virtual void Killed(const EntityInfo& lastAttacker);
+  virtual void OnRespawn();  // it stands where it comes back
+  virtual void ApplyBuff(int32_t dataId, BuffType type, int16_t level, const EntityInfo& buffApplier);
+  void RewardExp(const Reward& reward, float multiplier, RewardGivenType rewardGivenType);
+  void RewardCurrencies(const Reward& reward, float multiplier, RewardGivenType rewardGivenType);
+  virtual void NotifyEnemySpottedToAllies(BaseCharacterEntity& enemy);
+  virtual void NotifyEnemySpotted(BaseCharacterEntity& ally, BaseCharacterEntity& attacker) = 0;
+  bool CallAllOnDead() { return Call<&BaseCharacterEntity::AllOnDead>(); }
+  bool CallAllOnRespawn() { return Call<&BaseCharacterEntity::AllOnRespawn>(); }
+  bool CallAllOnLevelUp() { return Call<&BaseCharacterEntity::AllOnLevelUp>(); }
+  float respawnGroundedCheckCountDown = 0;
+
+  // ---- taking and leaving things, asked for by its owner: BaseCharacterEntity_Items.cpp
+  bool CallServerPickupItem(uint32_t objectId);
+  bool CallServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex, int16_t amount);  // below 0: all of it
+  bool CallServerPickupAllItemsFromContainer(uint32_t objectId);
+  bool CallServerPickupNearbyItems();
+  bool CallServerDropItem(int16_t nonEquipIndex, int16_t amount);
+  bool CallServerUnSummon(uint32_t objectId);
+
+  // ---- who is near, and who they are to it: BaseCharacterEntity_Find.cpp
+  struct LookingFor {
+    bool alive = false, ally = false, enemy = false, neutral = false;
+    std::optional<float> fov;  // only those it sees, within so many degrees
+  };
+  std::vector<BaseCharacterEntity*> FindCharacters(float distance, const LookingFor& wanted) const;
+  std::vector<BaseCharacterEntity*> FindAliveCharacters(float distance, bool findForAlly, bool findForEnemy, bool findForNeutral) const {
+    return FindCharacters(distance, {.alive = true, .ally = findForAlly, .enemy = findForEnemy, .neutral = findForNeutral});
+  }
+  BaseCharacterEntity* FindNearestCharacter(float distance, const LookingFor& wanted) const;
+  std::vector<DamageableEntity*> FindDamageableEntities(float distance, int32_t layerMask, bool findForAlive, std::optional<float> fov = {}) const;
+  template <class T>
+  std::vector<T*> FindGameEntitiesInDistance(float distance, int32_t layerMask) const {
+    return FindPhysicFunctions().FindGameEntitiesInDistance<T>(transform->Position(), distance + FIND_ENTITY_DISTANCE_BUFFER, layerMask);
+  }
   bool IsGameEntityInDistance(const BaseGameEntity& target, float distance, bool includeUnHittable = false) const;
+  bool IsCharacterWhichLookingFor(const BaseCharacterEntity* candidate, const LookingFor& wanted) const;
+  bool IsPositionInFov(float fov, const Vector3& position) const;
+  bool IsPositionInFov(float fov, const Vector3& position, const Vector3& forward) const;
   bool IsAlly(const EntityInfo& info) const;
   bool IsEnemy(const EntityInfo& info) const;
-  void CallAllOnRespawn();
+  bool IsNeutral(const EntityInfo& info) const { return !IsAlly(info) && !IsEnemy(info); }
+  PhysicFunctions& AttackPhysicFunctions() const { return *attackPhysicFunctions_; }
+  PhysicFunctions& FindPhysicFunctions() const { return *findPhysicFunctions_; }
+
+  void SetTargetEntity(const BaseGameEntity* entity);
+  BaseGameEntity* GetTargetEntity() const;  // none when it isn't here
+  template <class T>
+  T* TryGetTargetEntity() const {
+    return dynamic_cast<T*>(GetTargetEntity());
+  }
+
+  // ---- what the server tells
+  static constexpr engine::SyncOptions RELIABLE{.delivery = engine::Delivery::ReliableOrdered};
+  engine::SyncField<std::string> id{*this, RELIABLE};
+  engine::SyncField<int16_t> level{*this, RELIABLE};
+  engine::SyncField<int32_t> exp{*this, RELIABLE}, currentMp{*this, RELIABLE}, currentStamina{*this}, currentFood{*this, RELIABLE},
+      currentWater{*this, RELIABLE};
+  engine::SyncField<uint8_t> equipWeaponSet{*this, RELIABLE}, pitch{*this};
+  engine::SyncField<uint32_t> targetEntityId{*this, RELIABLE};
+  engine::SyncList<EquipWeaponsPtr> selectableWeaponSets{*this};
+  SyncListCharacterAttribute attributes{*this};
+  SyncListCharacterSkill skills{*this};
+  SyncListCharacterSkillUsage skillUsages{*this, {.ownerOnly = true}};
+  SyncListCharacterBuff buffs{*this};
+  SyncListCharacterItem equipItems{*this}, nonEquipItems{*this, {.ownerOnly = true}};
+  SyncListCharacterSummon summons{*this, {.ownerOnly = true}};
+
+ protected:
+  void InitialRequiredComponents() override;
+  void EntityAwake() override;
+  void EntityUpdate() override;
+  void EntityOnDestroy() override;
+  void OnSetup() override;
+  void SetupNetElements() override;
+  void OnTeleport(const Vector3& position, const Quaternion& rotation) override;
+  void ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts, const HitWith& with,
+                          int32_t randomSeed, CombatAmountType& combatAmountType, int32_t& totalDamage) override;
+
+  // ---- how it hears of changes, on every program
+  virtual void OnIdChange(bool isInitial, const std::string& id);
+  virtual void OnCharacterNameChange(bool isInitial, const std::string& name);
+  virtual void OnLevelChange(bool isInitial, const int16_t& level);
+  virtual void OnExpChange(bool isInitial, const int32_t& exp);
+  virtual void OnIsImmuneChange(bool isInitial, const bool& isImmune);
+  virtual void OnCurrentHpChange(bool isInitial, const int32_t& hp);
+  virtual void OnCurrentMpChange(bool isInitial, const int32_t& mp);
+  virtual void OnCurrentFoodChange(bool isInitial, const int32_t& food);
+  virtual void OnCurrentWaterChange(bool isInitial, const int32_t& water);
+  virtual void OnEquipWeaponSetChange(bool isInitial, const uint8_t& set);
+  virtual void OnPitchChange(bool isInitial, const uint8_t& pitch);
+  virtual void OnTargetEntityIdChange(bool isInitial, const uint32_t& id);
+  virtual void OnSelectableWeaponSetsOperation(engine::ListOperation operation, int index);
+  virtual void OnAttributesOperation(engine::ListOperation operation, int index);
+  virtual void OnSkillsOperation(engine::ListOperation operation, int index);
+  virtual void OnSkillUsagesOperation(engine::ListOperation operation, int index);
+  virtual void OnBuffsOperation(engine::ListOperation operation, int index);
+  virtual void OnEquipItemsOperation(engine::ListOperation operation, int index);
+  virtual void OnNonEquipItemsOperation(engine::ListOperation operation, int index);
+  virtual void OnSummonsOperation(engine::ListOperation operation, int index);
+
+  virtual void ServerPickupItem(uint32_t objectId);
+  virtual void ServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex, int16_t amount);
+  virtual void ServerPickupAllItemsFromContainer(uint32_t objectId);
+  virtual void ServerPickupNearbyItems();
+  virtual void ServerDropItem(int16_t index, int16_t amount);
+  virtual void ServerUnSummon(uint32_t objectId);
+  virtual void AllOnDead();
+  virtual void AllOnRespawn();
+  virtual void AllOnLevelUp();
+
+  double lastUseItemTime = -1e9;  // on the unscaled clock
+
+ private:
+  // What a list has told since the last frame.
+  struct RecachingState {
+    bool isRecaching = false;
+    engine::ListOperation operation{};
+    int index = 0;
+  };
+  static constexpr int RECACHED_LISTS = 7;  // in the order they are told
+  void MakeCaches();
+  void Record(int list, engine::ListOperation operation, int index);
+  void Recover(int32_t amount, CombatAmountType type, const EntityInfo& causer, const RecoveryEvent& event, int32_t (ICharacterData::*get)() const,
+               void (ICharacterData::*set)(int32_t));
+  void SetEquipWeaponsModels();
+  void SetEquipItemsModels();
+  void CheckFall();
+  bool HasFallenOut();  // below the map
+  void ShowModels();
+  void PushGameMessages();
+  bool IsDrivenHere() const { return IsOwnerClient() || (IsServer() && OwnerConnection() == engine::NO_CONNECTION); }
+
+  bool isRecaching_ = false;  // apart from any list
+  RecachingState recaching_[RECACHED_LISTS];
+  std::string dirtyEquipWeapons_, dirtyEquipItems_;  // what the models show
+  CharacterModelManager* modelManager_ = nullptr;
+  ICharacterAttackComponent* attackComponent_ = nullptr;
+  ICharacterUseSkillComponent* useSkillComponent_ = nullptr;
+  ICharacterReloadComponent* reloadComponent_ = nullptr;
+  ICharacterChargeComponent* chargeComponent_ = nullptr;
+  std::unique_ptr<PhysicFunctions> attackPhysicFunctions_, findPhysicFunctions_;
+  std::vector<UITextKeys> pushingGameMessages_;
+  float pushGameMessageCountDown_ = 0;
+  double lastActionTime_ = -1e9, lastMountTime_ = -1e9;  // on the unscaled clock
 };
 
 }  // namespace Kalvora

@@ -1,50 +1,86 @@
 #include <algorithm>
-#include <array>
 
 #include "core/GameInstance.h"
-#include "engine/physics/Physics.h"
 #include "entities/BaseCharacterEntity.h"
-#include "entities/IUnHittable.h"
+#include "gamedata/MapInfo.h"
 
 namespace Kalvora {
 
-// Calls for every collider in the ball, until one answers true.
-template <class Visit>
-static bool ForTouched(const Vector3& center, float radius, const engine::QueryFilter& filter, Visit visit) {
-  const bool is2D = GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D;
-  std::array<Ref<engine::Collider>, 512> found;
-  const size_t count =
-      (is2D ? engine::Physics2D() : engine::Physics3D()).Overlap(engine::Shape::Sphere(center, radius), found, filter);
-  return std::any_of(found.begin(), found.begin() + static_cast<ptrdiff_t>(count),
-                     [&](const Ref<engine::Collider>& collider) { return visit(*collider->gameObject); });
-}
-
-std::vector<BaseCharacterEntity*> BaseCharacterEntity::FindAliveCharacters(float distance, bool findForAlly,
-                                                                           bool findForEnemy,
-                                                                           bool findForNeutral) const {
-  const EntityInfo self = GetInfo();
-  const int32_t layers = GameInstance::Singleton()->characterLayer.Mask();
-  std::vector<BaseCharacterEntity*> found;
-  ForTouched(transform->Position(), distance, {{layers}}, [&](const GameObject& object) {
-    auto* part = object.GetComponent<IGameEntity>();
-    auto* character = part ? engine::Cast<BaseCharacterEntity>(part->Entity()) : nullptr;
-    if (!character || character == this || character->IsDead() || std::ranges::count(found, character)) return false;
-    const bool isAlly = character->IsAlly(self), isEnemy = character->IsEnemy(self);
-    if ((findForAlly && isAlly) || (findForEnemy && isEnemy) || (findForNeutral && !isAlly && !isEnemy))
-      found.push_back(character);
-    return false;
-  });
+// Every damageable entity that a ball around the character touches, once.
+template <class Accepts>
+static std::vector<DamageableEntity*> FindTouched(const BaseCharacterEntity& character, float distance, int32_t layerMask, Accepts accepts) {
+  std::vector<DamageableEntity*> found;
+  for (const auto& collider : character.FindPhysicFunctions().OverlapObjects(character.transform->Position(), distance, layerMask)) {
+    const auto* part = collider->gameObject->GetComponent<IDamageableEntity>();
+    auto* entity = part ? dynamic_cast<DamageableEntity*>(part->Entity()) : nullptr;
+    if (entity && !std::ranges::count(found, entity) && accepts(*entity)) found.push_back(entity);
+  }
   return found;
 }
 
-bool BaseCharacterEntity::IsGameEntityInDistance(const BaseGameEntity& target, float distance,
-                                                 bool includeUnHittable) const {
-  const engine::QueryFilter filter{{LayerReference{target.gameObject->layer}.Mask()}, engine::QueryTriggers::Include};
-  return ForTouched(
-      transform->Position(), distance + FIND_ENTITY_DISTANCE_BUFFER, filter, [&](const GameObject& object) {
-        auto* part = object.GetComponent<IGameEntity>();
-        return part && part->Entity() == &target && (includeUnHittable || !object.GetComponent<IUnHittable>());
-      });
+std::vector<BaseCharacterEntity*> BaseCharacterEntity::FindCharacters(float distance, const LookingFor& wanted) const {
+  std::vector<BaseCharacterEntity*> characters;
+  for (DamageableEntity* entity : FindTouched(*this, distance, GameInstance::Singleton()->characterLayer.Mask(), [&](DamageableEntity& candidate) {
+         return IsCharacterWhichLookingFor(engine::Cast<BaseCharacterEntity>(&candidate), wanted);
+       }))
+    characters.push_back(static_cast<BaseCharacterEntity*>(entity));
+  return characters;
 }
+
+BaseCharacterEntity* BaseCharacterEntity::FindNearestCharacter(float distance, const LookingFor& wanted) const {
+  const std::vector<BaseCharacterEntity*> found = FindCharacters(distance, wanted);
+  const auto nearest = std::ranges::min_element(
+      found, {}, [&](const BaseCharacterEntity* other) { return (other->transform->Position() - transform->Position()).SqrMagnitude(); });
+  return nearest == found.end() ? nullptr : *nearest;
+}
+
+std::vector<DamageableEntity*> BaseCharacterEntity::FindDamageableEntities(float distance, int32_t layerMask, bool findForAlive,
+                                                                           std::optional<float> fov) const {
+  return FindTouched(*this, distance, layerMask, [&](const DamageableEntity& candidate) {
+    return !(findForAlive && candidate.IsDead()) && (!fov || IsPositionInFov(*fov, candidate.transform->Position()));
+  });
+}
+
+bool BaseCharacterEntity::IsGameEntityInDistance(const BaseGameEntity& target, float distance, bool includeUnHittable) const {
+  return FindPhysicFunctions().IsGameEntityInDistance(target, transform->Position(), distance + FIND_ENTITY_DISTANCE_BUFFER, includeUnHittable);
+}
+
+// ---------------------------------------------------------------------------------------------- who they are to it
+
+bool BaseCharacterEntity::IsCharacterWhichLookingFor(const BaseCharacterEntity* candidate, const LookingFor& wanted) const {
+  if (!candidate || candidate == this || (wanted.alive && candidate->IsDead())) return false;
+  if (wanted.fov && !IsPositionInFov(*wanted.fov, candidate->transform->Position())) return false;
+  const EntityInfo self = GetInfo();
+  return (wanted.ally && candidate->IsAlly(self)) || (wanted.enemy && candidate->IsEnemy(self)) ||
+         (wanted.neutral && candidate->IsNeutral(self));
+}
+bool BaseCharacterEntity::IsAlly(const EntityInfo& info) const {
+  BaseMapInfo* map = CurrentMapInfo();
+  return map && map->IsAlly(*this, info);
+}
+bool BaseCharacterEntity::IsEnemy(const EntityInfo& info) const {
+  BaseMapInfo* map = CurrentMapInfo();
+  return map && map->IsEnemy(*this, info);
+}
+
+// ---------------------------------------------------------------------------------------------- what it sees
+
+bool BaseCharacterEntity::IsPositionInFov(float fov, const Vector3& position) const { return IsPositionInFov(fov, position, transform->Forward()); }
+bool BaseCharacterEntity::IsPositionInFov(float fov, const Vector3& position, const Vector3& forward) const {
+  const Vector3 way = position - transform->Position();
+  if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D) {
+    const Vector2 facing = Direction2D();
+    return Angle(Vector3{way.x, way.y, 0}, Vector3{facing.x, facing.y, 0}) < fov / 2;
+  }
+  return Angle(Vector3{way.x, 0, way.z}, Vector3{forward.x, 0, forward.z}) < fov / 2;  // heights don't matter
+}
+
+// ---------------------------------------------------------------------------------------------- its target
+
+void BaseCharacterEntity::SetTargetEntity(const BaseGameEntity* entity) {
+  targetEntityId.Set(entity ? entity->ObjectId() : 0);
+  if (entity) targetEntityId.SendNow();
+}
+BaseGameEntity* BaseCharacterEntity::GetTargetEntity() const { return FindByObjectId(targetEntityId.Get()); }
 
 }  // namespace Kalvora

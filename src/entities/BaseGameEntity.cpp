@@ -1,24 +1,163 @@
 #include "entities/BaseGameEntity.h"
 
-#include "engine/object/App.h"
-#include "engine/object/GameObject.h"
+#include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
+#include "core/PoolDescriptor.h"
+#include "engine/object/Hooks.h"
+#include "entities/EntityModels.h"
+#include "net/GameNetwork.h"
+#include "presentation/models/GameEntityModel.h"
 
 namespace Kalvora {
 
+using engine::From;
+using engine::To;
+
 void BaseGameEntity::Describe(ClassBuilder<BaseGameEntity>& entity) {
-  entity.Fields<&BaseGameEntity::ownerObjects, &BaseGameEntity::nonOwnerObjects>();
+  entity
+      .Fields<&BaseGameEntity::entityTitle, &BaseGameEntity::entityTitles, &BaseGameEntity::ownerObjects, &BaseGameEntity::nonOwnerObjects,
+              &BaseGameEntity::model, &BaseGameEntity::cameraTargetTransform, &BaseGameEntity::fpsCameraTargetTransform,
+              &BaseGameEntity::movementSecure, &BaseGameEntity::canSideSprint, &BaseGameEntity::canBackwardSprint>()
+      .Receives<&BaseGameEntity::ServerEnterVehicle, &BaseGameEntity::ServerEnterVehicleToSeat, &BaseGameEntity::ServerExitVehicle>(
+          To::Server, From::OwnerClient)
+      .Receives<&BaseGameEntity::AllOnExitVehicle, &BaseGameEntity::AllPlayJumpAnimation>(To::All, From::Server)
+      .Receives<&BaseGameEntity::AllPlayPickupAnimation>(To::All, From::OwnerClient)
+      .Receives<&BaseGameEntity::ServerUpdateDirection2D>(To::Server, From::OwnerClient, {.delivery = engine::Delivery::Sequenced});
 }
+
+// ---------------------------------------------------------------------------------------------- who it is
+
+void BaseGameEntity::PrepareRelatesData() {
+  GameInstance::AddPoolingObjects(gameObject->GetComponentsInChildren<IPoolDescriptorCollection>(true));
+}
+int32_t BaseGameEntity::EntityId() const { return static_cast<int32_t>(gameObject->TemplateHash()); }
+const std::string& BaseGameEntity::Title() const {
+  return syncTitle.Get().empty() ? shownTitle_ = EntityTitle() : syncTitle.Get();
+}
+std::string BaseGameEntity::EntityTitle() const { return Language::GetText(entityTitles, entityTitle); }
+engine::Bounds BaseGameEntity::MakeLocalBounds() const { return GameplayUtils::MakeLocalBoundsByCollider(*gameObject); }
 
 BaseGameEntity* BaseGameEntity::FindByObjectId(uint32_t objectId) {
-  if (objectId == 0) return nullptr;
-  for (BaseGameEntity* entity : engine::App::Current().scenes.FindAll<BaseGameEntity>())
-    if (entity->ObjectId() == objectId) return entity;
-  return nullptr;
+  const BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
+  return manager && objectId ? manager->Find<BaseGameEntity>(objectId) : nullptr;
+}
+BaseMapInfo* BaseGameEntity::CurrentMapInfo() { return BaseGameNetworkManager::CurrentMapInfo(); }
+
+void BaseGameEntity::PlayJumpAnimation() const {
+  if (auto* jumping = engine::Cast<IJumppableModel>(model.Get())) jumping->PlayJumpAnimation();
+}
+void BaseGameEntity::PlayPickupAnimation() const {
+  if (auto* picking = engine::Cast<IPickupableModel>(model.Get())) picking->PlayPickupAnimation();
 }
 
-int32_t BaseGameEntity::EntityId() const { return static_cast<int32_t>(gameObject->TemplateHash()); }
-void BaseGameEntity::Teleport(const Vector3& position, const Quaternion& rotation) {
-  transform->SetPose(position, rotation);
+Vector2 BaseGameEntity::Direction2D() const {
+  if (const IVehicleEntity* vehicle = PassengingVehicleEntity()) return vehicle->Entity()->Direction2D();
+  return IsOwnerClient() ? localDirection2D_ : direction2D.Get().Unpack();
+}
+void BaseGameEntity::SetDirection2D(const Vector2& direction) {
+  localDirection2D_ = direction;
+  const PackedDirection2D packed(direction);
+  if (IsServer()) direction2D.Set(packed);
+  else if (IsOwnerClient()) Call<&BaseGameEntity::ServerUpdateDirection2D>(packed);
+}
+
+// ---------------------------------------------------------------------------------------------- its life
+
+template <class Step>
+void BaseGameEntity::ForEachEnabled(Step step) {
+  for (IGameEntityComponent* component : components_)
+    if (component->Enabled()) step(*component);
+}
+
+void BaseGameEntity::InitialRequiredComponents() {
+  if (!model) model = gameObject->GetComponent<GameEntityModel>();
+  if (!cameraTargetTransform) cameraTargetTransform = gameObject;
+  if (!fpsCameraTargetTransform) fpsCameraTargetTransform = gameObject;
+  movement_ = gameObject->GetComponent<IEntityMovementComponent>();
+}
+
+void BaseGameEntity::Awake() {
+  InitialRequiredComponents();
+  components_ = gameObject->GetComponents<IGameEntityComponent>();
+  for (IGameEntityComponent* component : components_) {
+    component->EntityAwake();
+    component->SetEnabled(true);
+  }
+  EntityAwake();
+  engine::RunHooks(*this, "Awake");
+}
+
+void BaseGameEntity::OnSetup() {
+  onSetup.Raise();
+  SetupNetElements();
+  passengingVehicle.onChange.Add(this, &BaseGameEntity::OnPassengingVehicleChange);
+}
+
+void BaseGameEntity::OnSetOwnerClient(bool /*isOwnerClient*/) {
+  EntityOnSetOwnerClient();
+  onSetOwnerClient.Raise();
+}
+void BaseGameEntity::EntityOnSetOwnerClient() {
+  for (const auto& object : ownerObjects)
+    if (object) object->SetActive(IsOwnerClient());
+  for (const auto& object : nonOwnerObjects)
+    if (object) object->SetActive(!IsOwnerClient());
+}
+
+void BaseGameEntity::OnNetworkDestroy(uint8_t reasons) { onNetworkDestroy.Raise(reasons); }
+
+void BaseGameEntity::OnEnable() {
+  EntityOnEnable();
+  onEnable.Raise();
+}
+void BaseGameEntity::OnDisable() {
+  EntityOnDisable();
+  onDisable.Raise();
+}
+
+void BaseGameEntity::Start() {
+  ForEachEnabled([](IGameEntityComponent& component) { component.EntityStart(); });
+  EntityStart();
+  onStart.Raise();
+}
+
+void BaseGameEntity::Update() {
+  if (UpdateEntityComponents()) ForEachEnabled([](IGameEntityComponent& component) { component.EntityUpdate(); });
+  EntityUpdate();
+  onUpdate.Raise();
+}
+
+void BaseGameEntity::LateUpdate() {
+  if (UpdateEntityComponents()) ForEachEnabled([](IGameEntityComponent& component) { component.EntityLateUpdate(); });
+  EntityLateUpdate();
+  onLateUpdate.Raise();
+  if (const bool isHide = IsHide(); isHide != dirtyIsHide_) Identity().SetHide(dirtyIsHide_ = isHide);
+}
+
+void BaseGameEntity::FixedUpdate() {
+  if (UpdateEntityComponents()) ForEachEnabled([](IGameEntityComponent& component) { component.EntityFixedUpdate(); });
+  EntityFixedUpdate();
+  onFixedUpdate.Raise();
+}
+
+void BaseGameEntity::OnDestroy() {
+  for (IGameEntityComponent* component : components_) component->EntityOnDestroy();
+  passengingVehicle.onChange.RemoveAllOf(this);
+  EntityOnDestroy();
+  engine::RunHooks(*this, "OnDestroy");
+}
+void BaseGameEntity::EntityOnDestroy() { ExitVehicle(); }
+
+void BaseGameEntity::EntityUpdate() {
+  if (IsServer() && GameInstance::Singleton()->dimensionType == DimensionType::Dimension3D) {
+    lastGrounded = Has(MovementState(), MovementState::IsGrounded);
+    if (lastGrounded) lastGroundedPosition = transform->Position();
+  }
+  EnableMovement(!PassengingVehicleEntity());
+  if (auto* moving = engine::Cast<IMoveableModel>(model.Get())) {
+    moving->SetMoveAnimationSpeedMultiplier(MoveAnimationSpeedMultiplier());
+    moving->SetMovementState(MovementState(), ExtraMovementState(), Direction2D(), false);
+  }
 }
 
 }  // namespace Kalvora

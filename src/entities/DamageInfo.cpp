@@ -2,8 +2,11 @@
 
 #include "core/GameInstance.h"
 #include "core/Unbuilt.h"
+#include "entities/BaseCharacterEntity.h"
 #include "entities/MissileDamageEntity.h"
 #include "entities/ThrowableDamageEntity.h"
+#include "presentation/models/BaseCharacterModel.h"
+#include "presentation/models/CharacterModelManager.h"
 #include "presentation/models/ImpactEffects.h"
 #include "presentation/models/ProjectileEffect.h"
 
@@ -18,8 +21,14 @@ void DamageInfo::Describe(ClassBuilder<DamageInfo>& info) {
 }
 
 void DamageInfo::LaunchDamageEntity(const DamageLaunch& launch, DamageHitObjects& hitObjects) const { Unbuilt(); }
-engine::Transform* DamageInfo::GetDamageTransform(BaseCharacterEntity& attacker, bool isLeftHand) const {
-  return Unbuilt();
+engine::Transform& DamageInfo::GetDamageTransform(const BaseCharacterEntity& attacker, bool isLeftHand) const {
+  if (damageType == DamageType::Custom && customDamageInfo) return customDamageInfo->GetDamageTransform(attacker, isLeftHand);
+  if (damageType == DamageType::Melee) return attacker.meleeDamageTransform->transform;
+  const BaseCharacterModel* shown = attacker.ModelManager().IsFps() ? attacker.FpsModel() : attacker.CharacterModel();
+  GameObject* muzzle = !shown || !shown->gameObject->IsActive() ? nullptr
+                       : isLeftHand                             ? shown->GetLeftHandMissileDamageTransform()
+                                                                : shown->GetRightHandMissileDamageTransform();
+  return muzzle ? muzzle->transform : attacker.missileDamageTransform->transform;
 }
 
 float DamageInfo::GetDistance() const {

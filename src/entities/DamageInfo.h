@@ -36,7 +36,7 @@ class IDamageInfo {
  public:
   virtual ~IDamageInfo() = default;
   virtual void LaunchDamageEntity(const DamageLaunch& launch, DamageHitObjects& hitObjects) const = 0;
-  virtual engine::Transform* GetDamageTransform(BaseCharacterEntity& attacker, bool isLeftHand) const = 0;
+  virtual engine::Transform& GetDamageTransform(const BaseCharacterEntity& attacker, bool isLeftHand) const = 0;
   virtual float GetDistance() const = 0;
   virtual float GetFov() const = 0;
 };
@@ -64,7 +64,7 @@ struct DamageInfo : IDamageInfo {
   static void Describe(ClassBuilder<DamageInfo>& info);
 
   void LaunchDamageEntity(const DamageLaunch& launch, DamageHitObjects& hitObjects) const override;
-  engine::Transform* GetDamageTransform(BaseCharacterEntity& attacker, bool isLeftHand) const override;
+  engine::Transform& GetDamageTransform(const BaseCharacterEntity& attacker, bool isLeftHand) const override;
   float GetDistance() const override;
   float GetFov() const override;
   void PrepareRelatesData() const;

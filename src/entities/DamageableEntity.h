@@ -1,35 +1,91 @@
-// An entity that can be hurt.
+// An entity that can be hurt: characters, buildings, harvestables, vehicles. What attacks touch are its hit boxes; a hit goes
+// through fixed steps, on the server:
+//
+//   hit box: may it? how much more hurts here? -> ApplyDamage: onReceiveDamage -> ApplyReceiveDamage of the class decides and
+//   takes hit points -> ReceivedDamage: every client sees and hears it -> onReceivedDamage
 #pragma once
 
+#include "character/BaseGameplayRule.h"
 #include "entities/BaseGameEntity.h"
 
 namespace Kalvora {
 
-enum class CombatAmountType : uint8_t;
-struct HitWith;
+class DamageableHitBox;
 
-class DamageableEntity : public Described<DamageableEntity, BaseGameEntity> {
+enum class DamageSource : uint8_t { None, Weapon, Skill };
+
+class IDamageableEntity : public virtual IGameEntity {
+ public:
+  virtual bool IsImmune() const = 0;
+  virtual int32_t CurrentHp() const = 0;
+  virtual void SetCurrentHp(int32_t hp) = 0;
+  virtual GameObject& OpponentAimTransform() const = 0;  // where attackers aim
+  virtual bool IsInSafeArea() const = 0;
+  virtual void StandInSafeArea() = 0;
+  virtual bool CanReceiveDamageFrom(const EntityInfo& instigator) const = 0;
+
+  bool IsDead() const { return CurrentHp() <= 0; }
+  bool IsHideOrDead() const { return IsDead() || Entity()->IsHide(); }
+};
+
+class DamageableEntity : public Described<DamageableEntity, BaseGameEntity>, public virtual IDamageableEntity {
  public:
   static void Describe(ClassBuilder<DamageableEntity>& entity);
-  Ref<GameObject> combatTextTransform;  // where amounts appear; not set: at its own place
-  GameObject& CombatTextTransform() const { return combatTextTransform ? *combatTextTransform : *gameObject; }
 
-  virtual int32_t CurrentHp() const { return 0; }
-  virtual void SetCurrentHp(int32_t /*hp*/) {}
+  // ---- set by the designer
+  Ref<GameObject> combatTextTransform;   // where damage is shown; not set: itself
+  Ref<GameObject> opponentAimTransform;  // not set: the same
+  bool isStaticHitBoxes = false;         // they never move: nobody needs to know where they were
+  Event<> onNormalDamageHit, onCriticalDamageHit, onBlockedDamageHit, onDamageMissed;  // on every program
+
+  // ---- what happens to it, on the server. There may be no attacker any more.
+  Event<const Vector3&, IGameEntity*, const DamageMap&, const HitWith&> onReceiveDamage;
+  Event<const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&> onReceivedDamage;
+
+  bool IsImmune() const override { return isImmune.Get() || IsInSafeArea(); }
+  virtual void SetIsImmune(bool immune) { isImmune.Set(immune); }
+  int32_t CurrentHp() const override { return currentHp.Get(); }
+  void SetCurrentHp(int32_t hp) override { currentHp.Set(hp); }
   virtual int32_t MaxHp() const { return 0; }
-  bool IsDead() const { return CurrentHp() <= 0; }
-  // It has been hurt: its hit points are already lower. Server only. There may be no damage map.
-  virtual void ReceivedDamage(const Vector3& /*fromPosition*/, const EntityInfo& /*instigator*/,
-                              const DamageMap* /*damageAmounts*/, CombatAmountType /*combatAmountType*/,
-                              int32_t /*totalDamage*/, const HitWith& /*with*/) {}
   float HpRate() const { return MaxHp() > 0 ? static_cast<float>(CurrentHp()) / static_cast<float>(MaxHp()) : 0; }
+  GameObject& OpponentAimTransform() const override { return opponentAimTransform ? *opponentAimTransform : CombatTextTransform(); }
+  GameObject& CombatTextTransform() const { return combatTextTransform ? *combatTextTransform : *gameObject; }
+  bool CanReceiveDamageFrom(const EntityInfo& instigator) const override;
+  const std::vector<Ref<DamageableHitBox>>& HitBoxes() const { return hitBoxes_; }
 
   // Safe areas tell at every physics step who stands in them. Entering and leaving would not do: areas overlap, an
   // entity has several hit boxes, and nobody is told to have left when one side is switched off.
-  bool IsInSafeArea() const;
-  void StandInSafeArea();
+  bool IsInSafeArea() const override;
+  void StandInSafeArea() override;
+
+  // ---- being hit. Server only; its hit boxes have asked already whether it may be.
+  void ApplyDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts, const HitWith& with,
+                   int32_t randomSeed);
+  // It has been hurt: its hit points are already lower. A fall has no damage map.
+  virtual void ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap* damageAmounts,
+                              CombatAmountType combatAmountType, int32_t totalDamage, const HitWith& with);
+  bool CallAllAppendCombatText(CombatAmountType combatAmountType, DamageSource damageSource, int32_t dataId, int32_t amount) {
+    return Call<&DamageableEntity::AllAppendCombatText>(combatAmountType, damageSource, dataId, amount);
+  }
+
+  engine::SyncField<bool> isImmune{*this};
+  engine::SyncField<int32_t> currentHp{*this};
+
+ protected:
+  virtual void ReceivingDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts, const HitWith& with);
+  // Decides whether it is hurt and how much, and takes the hit points. Nothing hurts it here.
+  virtual void ApplyReceiveDamage(const Vector3& /*fromPosition*/, const EntityInfo& /*instigator*/, const DamageMap& /*damageAmounts*/,
+                                  const HitWith& /*with*/, int32_t /*randomSeed*/, CombatAmountType& /*combatAmountType*/,
+                                  int32_t& /*totalDamage*/) {}
+  void EntityStart() override;
+  void EntityUpdate() override;
+  void EntityOnDestroy() override;
+  virtual void AllAppendCombatText(CombatAmountType combatAmountType, DamageSource damageSource, int32_t dataId, int32_t amount);
 
  private:
+  DamageableHitBox& CreateHitBox();
+
+  std::vector<Ref<DamageableHitBox>> hitBoxes_;
   double inSafeAreaAt_ = -1;  // that step's time
 };
 

@@ -47,8 +47,8 @@ std::pair<DamageElement*, MinMaxFloat> BaseSkill::GetBaseAttackDamageAmount(cons
 }
 ElementMap BaseSkill::GetAttackWeaponDamageInflictions(const ICharacterData&, int16_t) const { return {}; }
 DamageMap BaseSkill::GetAttackAdditionalDamageAmounts(const ICharacterData&, int16_t) const { return {}; }
-engine::Transform* BaseSkill::GetApplyTransform(BaseCharacterEntity& skillUser, bool) const {
-  return skillUser.transform;
+engine::Transform& BaseSkill::GetApplyTransform(const BaseCharacterEntity& skillUser, bool) const {
+  return *skillUser.transform;
 }
 
 void BaseSkill::PrepareRelatesData() {

@@ -94,7 +94,7 @@ class BaseSkill : public Described<BaseSkill, BaseGameData>, public virtual ICus
   virtual const struct ItemCraft& ItemCraft() const { return ItemCraft::Empty; }
   virtual void ApplySkillImplement(const SkillUse& use) = 0;
   virtual bool OnAttack(const SkillUse& /*attack*/) { return false; }  // a weapon attack of somebody who has this skill lands
-  virtual engine::Transform* GetApplyTransform(BaseCharacterEntity& skillUser, bool isLeftHand) const;
+  virtual engine::Transform& GetApplyTransform(const BaseCharacterEntity& skillUser, bool isLeftHand) const;
   bool HasCustomAimControls() const override { return false; }
   AimPosition UpdateAimControls(const Vector2&, int16_t) override { return {}; }
   void FinishAimControls(bool) override {}

@@ -50,7 +50,7 @@ ElementMap Skill::GetAttackWeaponDamageInflictions(const ICharacterData&, int16_
 DamageMap Skill::GetAttackAdditionalDamageAmounts(const ICharacterData&, int16_t level) const {
   return IsAttack() ? AdditionalDamageAmounts(level) : DamageMap{};
 }
-engine::Transform* Skill::GetApplyTransform(BaseCharacterEntity& skillUser, bool isLeftHand) const {
+engine::Transform& Skill::GetApplyTransform(const BaseCharacterEntity& skillUser, bool isLeftHand) const {
   return IsAttack() ? GetDamageInfo(skillUser, isLeftHand).GetDamageTransform(skillUser, isLeftHand)
                     : BaseSkill::GetApplyTransform(skillUser, isLeftHand);
 }

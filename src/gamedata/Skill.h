@@ -42,7 +42,7 @@ class Skill : public Described<Skill, BaseSkill>, public SkillAttackPart {
   std::pair<DamageElement*, MinMaxFloat> GetBaseAttackDamageAmount(const ICharacterData& skillUser, int16_t level, bool isLeftHand) const override;
   ElementMap GetAttackWeaponDamageInflictions(const ICharacterData& skillUser, int16_t level) const override;
   DamageMap GetAttackAdditionalDamageAmounts(const ICharacterData& skillUser, int16_t level) const override;
-  engine::Transform* GetApplyTransform(BaseCharacterEntity& skillUser, bool isLeftHand) const override;
+  engine::Transform& GetApplyTransform(const BaseCharacterEntity& skillUser, bool isLeftHand) const override;
   void PrepareRelatesData() override;
 
   // ---- taking effect: Skill_Apply.cpp

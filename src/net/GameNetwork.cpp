@@ -1,6 +1,7 @@
 #include "net/GameNetwork.h"
 
 #include "engine/object/App.h"
+#include "entities/DamageableHitBox.h"
 
 namespace Kalvora {
 
@@ -13,19 +14,27 @@ void SocialSystemSetting::Describe(ClassBuilder<SocialSystemSetting>& setting) {
   setting.Fields<&SocialSystemSetting::createGuildRequiredGold>();
 }
 
-struct LiveManager {
+struct LiveNetwork {
   Ref<BaseGameNetworkManager> manager;
+  BaseMapInfo* map = nullptr;
 };
-BaseGameNetworkManager* BaseGameNetworkManager::Singleton() {
-  return engine::App::Current().Shared<LiveManager>().manager;
+static LiveNetwork& Live() { return engine::App::Current().Shared<LiveNetwork>(); }
+BaseGameNetworkManager* BaseGameNetworkManager::Singleton() { return Live().manager; }
+BaseMapInfo* BaseGameNetworkManager::CurrentMapInfo() { return Live().map; }
+void BaseGameNetworkManager::SetCurrentMapInfo(BaseMapInfo* map) { Live().map = map; }
+ILagCompensationManager* BaseGameNetworkManager::LagCompensationManager() {
+  const BaseGameNetworkManager* manager = Singleton();
+  return manager ? manager->gameObject->GetComponent<ILagCompensationManager>() : nullptr;
 }
-int64_t BaseGameNetworkManager::ServerTimestamp() const { return engine::App::Current().time.UnixMilliseconds(); }
+
 void BaseGameNetworkManager::WarpCharacter(WarpPortalType type, BasePlayerCharacterEntity& character,
                                            const std::string& mapName, const Vector3& position, bool overrideRotation,
                                            const Vector3& rotation) {
   if (type == WarpPortalType::Default) WarpCharacter(character, mapName, position, overrideRotation, rotation);
   if (type == WarpPortalType::EnterInstance) WarpCharacterToInstance(character, mapName, position, overrideRotation, rotation);
 }
-void BaseGameNetworkManager::Awake() { engine::App::Current().Shared<LiveManager>().manager = this; }
+void BaseGameNetworkManager::Awake() {
+  Live().manager = this;
+}
 
 }  // namespace Kalvora

@@ -2,19 +2,23 @@
 #pragma once
 
 #include "character/IPlayerCharacterData.h"
+#include "engine/net/WorldNetworkManager.h"
 #include "engine/object/Assets.h"
-#include "engine/object/Component.h"
 #include "gamedata/Placements.h"
 #include "ui/framework/localisation/UITextKeys.h"
 
 namespace Kalvora {
 
-class BaseGameNetworkManager : public Described<BaseGameNetworkManager, Component> {
+class ILagCompensationManager;
+
+class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::WorldNetworkManager> {
  public:
   static BaseGameNetworkManager* Singleton();
-  virtual bool IsNetworkActive() const { return false; }
+  static BaseMapInfo* CurrentMapInfo();  // of the map that is played; none before, and where it has no data
+  static void SetCurrentMapInfo(BaseMapInfo* map);
+  static ILagCompensationManager* LagCompensationManager();
+
   virtual bool IsLanGame() const { return false; }
-  virtual int64_t ServerTimestamp() const;  // milliseconds
   // Takes a character to a map everybody shares, or to one of its own. No map name: the one it is on.
   virtual void WarpCharacter(WarpPortalType type, BasePlayerCharacterEntity& character, const std::string& mapName, const Vector3& position,
                              bool overrideRotation, const Vector3& rotation);
@@ -66,7 +70,10 @@ class IServerGameMessageHandlers {
  public:
   virtual ~IServerGameMessageHandlers() = default;
   virtual void SendGameMessage(int64_t connectionId, UITextKeys message) = 0;
+  virtual void NotifyRewardExp(int64_t connectionId, int32_t exp) = 0;
+  virtual void NotifyRewardGold(int64_t connectionId, int32_t gold) = 0;
   virtual void NotifyRewardItem(int64_t connectionId, int32_t dataId, int16_t amount) = 0;
+  virtual void NotifyRewardCurrency(int64_t connectionId, int32_t dataId, int32_t amount) = 0;
 };
 
 class IServerCharacterHandlers {

@@ -1,6 +1,7 @@
 // A player's character in the world.
 #pragma once
 
+#include "character/CharacterData.h"
 #include "entities/BaseCharacterEntity.h"
 
 namespace Kalvora {
@@ -8,7 +9,11 @@ namespace Kalvora {
 class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, BaseCharacterEntity>, public PlayerCharacterFields {
  public:
   EntityInfo GetInfo() const override;
-  int64_t ConnectionId() const { return -1; }
+  int32_t DataId() const override { return dataId.Get(); }
+  void SetDataId(int32_t value) override { dataId.Set(value); }
+  void NotifyEnemySpotted(BaseCharacterEntity& /*ally*/, BaseCharacterEntity& /*attacker*/) override {}  // players decide for themselves
+
+  engine::SyncField<int32_t> dataId{*this, RELIABLE};
 
   // ---- quests, on the server: BasePlayerCharacterEntity_Quests.cpp
   void AcceptQuest(int32_t questDataId);

@@ -44,7 +44,7 @@ TEST(CharacterWeapons, AMonsterFightsAsItsKindDoes) {
   auto& wolf = game.Make<MonsterCharacter>("Wolf");
   wolf.damageInfo.hitDistance = 3;
   wolf.moveSpeedRateWhileAttacking = 0.5f;
-  auto& entity = engine::CreateObject("Wolf").AddComponent<BaseMonsterCharacterEntity>();
+  auto& entity = game.Spawn<BaseMonsterCharacterEntity>("Wolf");
   entity.characterDatabase = &wolf;
   auto& sword = game.Make<WeaponItem>("Sword");
   sword.moveSpeedRateWhileReloading = sword.moveSpeedRateWhileCharging = 0.1f;
@@ -81,8 +81,7 @@ TEST(CharacterDataExtension, WeaponSetsAreAddedUpToTheOneAskedFor) {
 
 TEST(CharacterDataExtension, OnlyTheServerAddsWeaponSets) {
   TestGame game;
-  Fighter& hero = MakeFighter(game, "Hero");
-  hero.isServer = false;
+  Fighter& hero = engine::CreateObject("Hero").AddComponent<Fighter>();  // no server runs
   const engine::LogCapture log;
   hero.SetEquipWeapons(std::make_shared<EquipWeapons>());
   EXPECT_TRUE(log.Has("Client can't fill weapon sets"));

@@ -254,20 +254,19 @@ TEST_F(Combat, FallsHurtByTheirHeight) {
 // ---------------------------------------------------------------------------------------------- reaching, summoning
 
 TEST_F(Combat, BuildingsStandInTheWay) {
-  receiver.SetObjectId(7);
   receiver.transform->SetPosition({0, 0, 10});
   engine::GameObject& wall = engine::CreateObject("Wall");
   wall.layer = game.instance.buildingLayer;
   wall.AddComponent<engine::BoxCollider>();
   wall.transform.SetPosition({0, 0, 5});
-  EXPECT_TRUE(rule.CanInteractEntity(attacker, 7));  // belongs to nobody
+  EXPECT_TRUE(rule.CanInteractEntity(attacker, receiver.ObjectId()));  // belongs to nobody
   wall.AddComponent<BuildingEntity>();
-  EXPECT_FALSE(rule.CanInteractEntity(attacker, 7));
+  EXPECT_FALSE(rule.CanInteractEntity(attacker, receiver.ObjectId()));
   wall.transform.SetPosition({0, 0, 15});
-  EXPECT_TRUE(rule.CanInteractEntity(attacker, 7));
-  EXPECT_FALSE(rule.CanInteractEntity(attacker, 8));
+  EXPECT_TRUE(rule.CanInteractEntity(attacker, receiver.ObjectId()));
+  EXPECT_FALSE(rule.CanInteractEntity(attacker, 99));
   attacker.SetCurrentHp(0);
-  EXPECT_FALSE(rule.CanInteractEntity(attacker, 7));
+  EXPECT_FALSE(rule.CanInteractEntity(attacker, receiver.ObjectId()));
 }
 
 TEST_F(Combat, SummonsStandAtTheCornersAroundTheirSummoner) {

@@ -33,7 +33,7 @@ class Economy : public testing::Test {
   Fighter& hero = MakeFighter(game, "Hero", {.hp = 200, .mp = 100, .food = 100, .water = 100});
 
   BaseMonsterCharacterEntity& MakePet(SummonType type) {
-    auto& pet = engine::CreateObject("Pet").AddComponent<BaseMonsterCharacterEntity>();
+    auto& pet = game.Spawn<BaseMonsterCharacterEntity>("Pet");
     pet.characterDatabase = &game.Make<MonsterCharacter>(engine::Str("Pet", static_cast<int>(type)));
     GameInstance::AddCharacters({pet.characterDatabase});
     pet.Summon(hero, type, 1);

@@ -46,11 +46,6 @@ TEST_F(Clock, StandsStillWhenADayHasNoLength) {
   EXPECT_EQ(clock.TimeOfDay(), 12);
 }
 
-class RunningNetwork : public Described<RunningNetwork, BaseGameNetworkManager> {
- public:
-  bool IsNetworkActive() const override { return true; }
-};
-
 TEST_F(Clock, TurnsTheSun) {
   auto& sky = engine::CreateObject("Sky").AddComponent<SampleDayNightTimeApplyer>();
   sky.ambientColor.keys = {{0, Color::Black()}, {1, Color::White()}};
@@ -58,7 +53,7 @@ TEST_F(Clock, TurnsTheSun) {
   const auto height = [&] { return sky.directionalLight->transform->Forward().y; };
   game.Frame();
   EXPECT_NEAR(height(), -1, 1e-3);  // no game runs: noon
-  engine::CreateObject("Network").AddComponent<RunningNetwork>();
+  Host();
   game.instance.dayNightTimeUpdater->SetTimeOfDay(6);
   game.Frame();
   EXPECT_NEAR(height(), 0, 1e-3);

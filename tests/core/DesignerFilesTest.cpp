@@ -49,7 +49,7 @@ TEST(DesignerFiles, MayBeOfEverySmallKind) {
 // One and the same character, whichever way the rules look at it.
 TEST(CharacterEntity, IsItsOwnRecord) {
   TestGame game;
-  auto& hero = engine::CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>();
+  auto& hero = game.Spawn<BasePlayerCharacterEntity>("Hero");
   IPlayerCharacterData& record = hero;
   record.SetId("hero-1");
   record.SetCurrentHp(7);

@@ -27,7 +27,7 @@ class CharacterBuffs : public testing::Test {
   }
 
   TestGame game;
-  BasePlayerCharacterEntity& hero = engine::CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>();
+  BasePlayerCharacterEntity& hero = game.Spawn<BasePlayerCharacterEntity>("Hero");
 };
 
 TEST_F(CharacterBuffs, StackUntilTheOldestMakesRoom) {

@@ -106,7 +106,7 @@ TEST(Weapons, NeedWhatTheyShoot) {
   auto& bows = game.Make<WeaponType>("Bows");
   auto& bow = game.Make<WeaponItem>("Bow");
   GameInstance::AddItems({&arrow, &bow});
-  auto& hero = engine::CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>();
+  auto& hero = game.Spawn<BasePlayerCharacterEntity>("Hero");
   EXPECT_TRUE(ItemExtension::CanAttack(&bow, &hero)) << "without a type it asks for nothing";
   bow.weaponType = &bows;
   EXPECT_TRUE(ItemExtension::CanAttack(&bow, &hero));

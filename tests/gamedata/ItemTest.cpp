@@ -163,7 +163,7 @@ TEST(LegacyItem, ANewPetTakesTheOldOnesPlace) {
   auto& wolf = game.Make<Item>("Wolf");
   wolf.itemType = LegacyItemType::Pet;
   GameInstance::AddItems({&wolf});
-  auto& hero = engine::CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>();
+  auto& hero = game.Spawn<BasePlayerCharacterEntity>("Hero");
   hero.SetCurrentHp(1);
   hero.NonEquipItems().Add(CharacterItem::Create(wolf));
   const CharacterSummonPtr spirit = CharacterSummon::Create(SummonType::Skill, 1);

@@ -11,30 +11,20 @@ using namespace Kalvora;
 
 namespace {
 
-// An entity that can be put on a map.
-template <class Entity>
-class OnMap : public engine::Described<OnMap<Entity>, Entity> {
- public:
-  void Enter(BaseMapInfo& map, uint32_t objectId) {
-    this->currentMapInfo_ = &map;
-    this->objectId_ = objectId;
-  }
-};
-using Player = OnMap<BasePlayerCharacterEntity>;
-using Monster = OnMap<BaseMonsterCharacterEntity>;
+using Player = BasePlayerCharacterEntity;
+using Monster = BaseMonsterCharacterEntity;
 
 class FriendOrFoe : public testing::Test {
  protected:
+  FriendOrFoe() { BaseGameNetworkManager::SetCurrentMapInfo(&map); }
   Player& AddPlayer(const char* id) {
-    auto& player = engine::CreateObject(id).AddComponent<Player>();
+    auto& player = game.Spawn<Player>(id);
     player.SetId(id);
-    player.Enter(map, nextId++);
     return player;
   }
   Monster& AddMonster(MonsterCharacter& kind, BaseCharacterEntity* summoner = nullptr) {
-    auto& monster = engine::CreateObject(kind.Name()).AddComponent<Monster>();
+    auto& monster = game.Spawn<Monster>(kind.Name());
     monster.characterDatabase = &kind;
-    monster.Enter(map, nextId++);
     if (summoner) monster.Summon(*summoner, SummonType::PetItem, 1);
     return monster;
   }
@@ -55,7 +45,6 @@ class FriendOrFoe : public testing::Test {
 
   TestGame game;
   MapInfo& map = game.Make<MapInfo>("Plain");
-  uint32_t nextId = 1;
   Player &hero = AddPlayer("hero"), &other = AddPlayer("other");
 };
 

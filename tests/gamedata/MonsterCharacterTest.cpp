@@ -107,7 +107,7 @@ TEST(Monsters, ChooseAmongTheSkillsTheyMayUse) {
   auto& wolf = game.Make<MonsterCharacter>("Wolf");
   wolf.stats.baseStats.hp = 100;
   GameInstance::AddCharacters({&wolf});
-  auto& entity = engine::CreateObject("Wolf").AddComponent<BaseMonsterCharacterEntity>();
+  auto& entity = game.Spawn<BaseMonsterCharacterEntity>("Wolf");
   entity.characterDatabase = &wolf;
   entity.SetLevel(1);
   const auto uses = [&](int32_t hp) {

@@ -53,7 +53,7 @@ class NpcDialogTest : public testing::Test {
   }
 
   TestGame game;
-  BasePlayerCharacterEntity& hero = engine::CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>();
+  BasePlayerCharacterEntity& hero = game.Spawn<BasePlayerCharacterEntity>("Hero");
   NpcDialog &yes = Make("Yes"), &no = Make("No");
 };
 

@@ -21,6 +21,9 @@ namespace {
 class Messages : public engine::Described<Messages, Component>, public IServerGameMessageHandlers {
  public:
   void SendGameMessage(int64_t, UITextKeys message) override { sent.push_back(message); }
+  void NotifyRewardExp(int64_t, int32_t) override {}
+  void NotifyRewardGold(int64_t, int32_t) override {}
+  void NotifyRewardCurrency(int64_t, int32_t, int32_t) override {}
   void NotifyRewardItem(int64_t, int32_t dataId, int16_t amount) override { rewards.emplace_back(dataId, amount); }
   std::vector<UITextKeys> sent;
   std::vector<std::pair<int32_t, int>> rewards;
@@ -54,7 +57,7 @@ class QuestTest : public testing::Test {
   TestGame game;
   PlayerCharacter& knight = game.Make<PlayerCharacter>("Knight");
   Messages& messages = engine::CreateObject("Messages").AddComponent<Messages>();
-  BasePlayerCharacterEntity& hero = engine::CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>();
+  BasePlayerCharacterEntity& hero = game.Spawn<BasePlayerCharacterEntity>("Hero");
 };
 
 }  // namespace
@@ -158,7 +161,7 @@ TEST_F(QuestTest, TwoTasksDoNotShareTheSameItems) {
 TEST_F(QuestTest, KnowsWhomToKillAndWhomToTalkTo) {
   auto &wolf = game.Make<MonsterCharacter>("Wolf"), &bear = game.Make<MonsterCharacter>("Bear");
   auto &firstTalk = game.Make<NpcDialog>("FirstTalk"), &secondTalk = game.Make<NpcDialog>("SecondTalk");
-  auto& smith = engine::CreateObject("Smith").AddComponent<NpcEntity>();
+  auto& smith = game.Spawn<NpcEntity>("Smith");
   Quest& quest = MakeQuest("Errand");
   quest.tasks = {{.monsterCharacterAmount = {&wolf, 1}},
                  {.monsterCharacterAmount = {&bear, 0}},

@@ -14,7 +14,6 @@ class Skills : public testing::Test {
  protected:
   Skills() {
     hero.Skills().Add(CharacterSkill::Create(skill));
-    hero.SetObjectId(1);
   }
   template <class T>
   T& MakeItem(const char* name) {
@@ -28,9 +27,8 @@ class Skills : public testing::Test {
     if (left) hands->leftHand = CharacterItem::Create(*left);
     hero.SetEquipWeapons(hands);
   }
-  Fighter& MakeOther(const char* name, uint32_t objectId, const Vector3& position) {
+  Fighter& MakeOther(const char* name, const Vector3& position) {
     Fighter& other = MakeFighter(game, name, {.hp = 500});
-    other.SetObjectId(objectId);
     other.transform->SetPosition(position);
     other.gameObject->layer = game.instance.characterLayer;
     other.gameObject->AddComponent<engine::SphereCollider>();
@@ -242,7 +240,7 @@ TEST_F(Skills, BlessWhomTheyAreMeantFor) {
   skill.buffDistance.baseAmount = 5;
   skill.buff.duration.baseAmount = 5;
   skill.skillBuffType = Skill::SkillBuffType::BuffToTarget;
-  Fighter &near = MakeOther("Near", 2, {6, 0, 0}), &far = MakeOther("Far", 3, {7, 0, 0});
+  Fighter &near = MakeOther("Near", {6, 0, 0}), &far = MakeOther("Far", {7, 0, 0});
   EXPECT_EQ(WhyNot(skill, 99), UITextKeys::NONE) << "without a target it is for its user";
   EXPECT_TRUE(canUse);
   EXPECT_EQ(WhyNot(skill, near.ObjectId()), UITextKeys::NONE);
@@ -296,21 +294,17 @@ TEST_F(Skills, TheDeadRiseWithAShareOfTheirStrength) {
   rise.resurrectMpRate = 0;
   GameInstance::AddSkills({&rise});
   hero.Skills().Add(CharacterSkill::Create(rise));
-  Fighter& fallen = MakeOther("Fallen", 2, {3, 0, 0});
+  Fighter& fallen = MakeOther("Fallen", {3, 0, 0});
   fallen.SetCurrentMp(5);
 
   EXPECT_EQ(WhyNot(rise, 99), UITextKeys::UI_ERROR_NO_SKILL_TARGET);
-  EXPECT_EQ(WhyNot(rise, 2), UITextKeys::NONE);
+  EXPECT_EQ(WhyNot(rise, fallen.ObjectId()), UITextKeys::NONE);
   EXPECT_FALSE(canUse) << "it lives";
   fallen.SetCurrentHp(0);
-  EXPECT_EQ(WhyNot(rise, 2), UITextKeys::NONE);
+  EXPECT_EQ(WhyNot(rise, fallen.ObjectId()), UITextKeys::NONE);
   EXPECT_TRUE(canUse);
 
-  hero.isServer = false;
-  rise.ApplySkillImplement(Use(2));
-  EXPECT_TRUE(fallen.IsDead()) << "the server decides";
-  hero.isServer = true;
-  rise.ApplySkillImplement(Use(2));
+  rise.ApplySkillImplement(Use(fallen.ObjectId()));
   EXPECT_EQ(fallen.CurrentHp(), 50);
   EXPECT_EQ(fallen.CurrentMp(), 0);
   EXPECT_EQ(Buffs(fallen), std::vector{rise.DataId()});

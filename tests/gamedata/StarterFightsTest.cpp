@@ -17,6 +17,7 @@
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/PlayerCharacter.h"
 #include "tests/gamedata/StarterGame.h"
+#include "tests/kit/TestGame.h"
 #include "world/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
@@ -59,7 +60,7 @@ class StarterFights : public testing::Test {
       if (level >= each.fromLevel) gear = &each;
     const auto refined = static_cast<int16_t>(isPrepared ? 5 : std::min(1 + (level - gear->fromLevel) / 2, 3));
 
-    auto& hero = engine::CreateObject(className).AddComponent<BasePlayerCharacterEntity>();
+    auto& hero = SpawnEntity<BasePlayerCharacterEntity>(className);
     hero.SetDataId(game.Find<PlayerCharacter>("data/classes/" + className).DataId());
     hero.SetLevel(level);
     const auto points = static_cast<int16_t>(level - 1);
@@ -82,7 +83,7 @@ class StarterFights : public testing::Test {
   }
 
   BaseMonsterCharacterEntity& MakeMonster(MonsterCharacter& kind) {
-    auto& monster = engine::CreateObject(kind.Name()).AddComponent<BaseMonsterCharacterEntity>();
+    auto& monster = SpawnEntity<BaseMonsterCharacterEntity>(kind.Name());
     monster.characterDatabase = &kind;
     monster.SetLevel(kind.defaultLevel);
     CharacterDataCacheManager::MarkToMakeCaches(monster);

@@ -59,7 +59,7 @@ TEST_F(UsableItems, PlayersTravel) {
   scroll.warpToMapInfo = &map;
   Use(scroll, hero);
 
-  auto& monster = engine::CreateObject("Monster").AddComponent<BaseMonsterCharacterEntity>();
+  auto& monster = game.Spawn<BaseMonsterCharacterEntity>("Monster");
   monster.SetCurrentHp(1);
   EXPECT_EQ(Use(scroll, monster), 1);
   EXPECT_EQ(network.journeys, (std::vector<std::string>{"\"\" 3", "home 0", "\"Forest\" 3"}));

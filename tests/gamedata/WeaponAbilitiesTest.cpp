@@ -59,8 +59,8 @@ class Zoom : public testing::Test {
   TestGame game;
   ZoomWeaponAbility& ability = game.Make<ZoomWeaponAbility>("Zoom");
   Shooter& shooter = engine::CreateObject("Controller").AddComponent<Shooter>();
-  BasePlayerCharacterEntity& hero = engine::CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>();
-  CharacterModelManager& models = hero.gameObject->AddComponent<CharacterModelManager>();
+  BasePlayerCharacterEntity& hero = game.Spawn<BasePlayerCharacterEntity>("Hero");
+  CharacterModelManager& models = hero.ModelManager();
 };
 
 }  // namespace

@@ -6,12 +6,29 @@
 //   arrow.maxStack = 20;
 //   GameInstance::AddItems({&arrow});          from now on the rules know it
 //   game.instance.inventorySystem = InventorySystem::LimitSlots;
+//   auto& hero = game.Spawn<BasePlayerCharacterEntity>("Hero");      stands in the world, on a host that is alone
 #pragma once
 
 #include "character/DefaultGameplayRule.h"
 #include "core/GameInstance.h"
 #include "gamedata/EquipmentTypes.h"
+#include "net/GameNetwork.h"
 #include "tests/kit/TestApp.h"
+
+// The network manager of the running game, hosting. A test may have made one of its own.
+inline Kalvora::BaseGameNetworkManager& Host() {
+  auto* manager = Kalvora::BaseGameNetworkManager::Singleton();
+  if (!manager) manager = &engine::CreateObject("Network").AddComponent<Kalvora::BaseGameNetworkManager>();
+  if (!manager->IsServer()) manager->StartHost(true);
+  return *manager;
+}
+// An entity that stands in the world.
+template <class T>
+T& SpawnEntity(std::string name) {
+  T& entity = engine::CreateObject(std::move(name)).AddComponent<T>();
+  Host().Spawn(entity.Identity());
+  return entity;
+}
 
 class TestGame : public TestApp {
  public:
@@ -21,6 +38,11 @@ class TestGame : public TestApp {
   template <class T>
   T& Make(std::string name) {
     return assets.Create<T>(std::move(name));
+  }
+
+  template <class T>
+  T& Spawn(std::string name) {
+    return SpawnEntity<T>(std::move(name));
   }
 
   Kalvora::GameInstance& instance;

@@ -28,7 +28,9 @@ class CombatTexts : public testing::Test {
         "children": [ { "name": "Texts", "anchor": "stretch" } ] } )") {
     GameObject& instance = CreateObject("GameInstance");
     instance.SetActive(false);
-    GameInstance::SetSingleton(&instance.AddComponent<GameInstance>());
+    auto& game = instance.AddComponent<GameInstance>();
+    GameInstance::SetSingleton(&game);
+    game.CreateMissingSettings();
     GameInstance::SetPlayingCharacter(&CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>());
     CreateObject("Camera").AddComponent<engine::Camera>();
     wolf.transform->SetPosition({0, 0, 3});

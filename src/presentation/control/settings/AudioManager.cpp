@@ -40,10 +40,10 @@ void AudioManager::Describe(ClassBuilder<AudioManager>& manager) {
                  &AudioManager::ambientVolumeSetting, &AudioManager::otherVolumeSettings>();
 }
 
-struct LiveManager {
+struct LiveAudioManager {
   Ref<AudioManager> manager;
 };
-static Ref<AudioManager>& Live() { return engine::App::Current().Shared<LiveManager>().manager; }
+static Ref<AudioManager>& Live() { return engine::App::Current().Shared<LiveAudioManager>().manager; }
 AudioManager* AudioManager::Singleton() { return Live(); }
 
 void AudioManager::Awake() {

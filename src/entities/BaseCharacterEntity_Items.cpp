@@ -1,0 +1,124 @@
+// Taking things from the ground and out of containers, dropping them, sending pets away. The owner's program asks, the server
+// decides.
+#include "core/GameInstance.h"
+#include "entities/BaseCharacterEntity.h"
+#include "inventory/ItemStacks.h"
+#include "net/GameNetwork.h"
+#include "world/ItemDropEntity.h"
+#include "world/ItemsContainerEntity.h"
+
+namespace Kalvora {
+
+using namespace CharacterDataExtension;
+
+// ---------------------------------------------------------------------------------------------- asking
+
+bool BaseCharacterEntity::CallServerPickupItem(uint32_t objectId) {
+  return CanDoActions() && Call<&BaseCharacterEntity::ServerPickupItem>(objectId) && (CallAllPlayPickupAnimation(), true);
+}
+bool BaseCharacterEntity::CallServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex, int16_t amount) {
+  return CanDoActions() && Call<&BaseCharacterEntity::ServerPickupItemFromContainer>(objectId, itemsContainerIndex, amount) &&
+         (CallAllPlayPickupAnimation(), true);
+}
+bool BaseCharacterEntity::CallServerPickupAllItemsFromContainer(uint32_t objectId) {
+  return CanDoActions() && Call<&BaseCharacterEntity::ServerPickupAllItemsFromContainer>(objectId) && (CallAllPlayPickupAnimation(), true);
+}
+bool BaseCharacterEntity::CallServerPickupNearbyItems() {
+  return CanDoActions() && Call<&BaseCharacterEntity::ServerPickupNearbyItems>() && (CallAllPlayPickupAnimation(), true);
+}
+bool BaseCharacterEntity::CallServerDropItem(int16_t nonEquipIndex, int16_t amount) {
+  return CanDoActions() && nonEquipItems.HasIndex(nonEquipIndex) && Call<&BaseCharacterEntity::ServerDropItem>(nonEquipIndex, amount);
+}
+bool BaseCharacterEntity::CallServerUnSummon(uint32_t objectId) { return Call<&BaseCharacterEntity::ServerUnSummon>(objectId); }
+
+// ---------------------------------------------------------------------------------------------- answering
+
+static void Refuse(const BaseCharacterEntity& character, UITextKeys reason) {
+  if (const auto messages = GameInstance::ServerGameMessageHandlers()) messages->SendGameMessage(character.ConnectionId(), reason);
+}
+// Tells the player of each thing that comes into the bag.
+static OnIncreaseItem Notice(const BaseCharacterEntity& character) {
+  return [connection = character.ConnectionId()](int32_t dataId, int16_t /*level*/, int16_t amount) {
+    if (const auto messages = GameInstance::ServerGameMessageHandlers()) messages->NotifyRewardItem(connection, dataId, amount);
+  };
+}
+// What lies there, if it is near enough and not kept for others.
+template <class Loot>
+static Loot* FindLoot(BaseCharacterEntity& character, uint32_t objectId) {
+  auto* loot = engine::Cast<Loot>(BaseGameEntity::FindByObjectId(objectId));
+  if (!loot) return nullptr;
+  if (!character.IsGameEntityInDistance(*loot, GameInstance::Singleton()->pickUpItemDistance, true))
+    return Refuse(character, UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR), nullptr;
+  if (!loot->IsAbleToLoot(character)) return Refuse(character, UITextKeys::UI_ERROR_NOT_ABLE_TO_LOOT), nullptr;
+  return loot;
+}
+
+void BaseCharacterEntity::ServerPickupItem(uint32_t objectId) {
+  auto* drop = CanDoActions() ? FindLoot<ItemDropEntity>(*this, objectId) : nullptr;
+  if (!drop) return;
+  if (IncreasingItemsWillOverwhelming(*this, drop->DropItems())) return Refuse(*this, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+  IncreaseItems(*this, drop->DropItems(), Notice(*this));
+  FillEmptySlots(*this);
+  drop->PickedUp();
+}
+
+void BaseCharacterEntity::ServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex, int16_t amount) {
+  auto* container = CanDoActions() ? FindLoot<ItemsContainerEntity>(*this, objectId) : nullptr;
+  if (!container || !container->items.HasIndex(itemsContainerIndex)) return;
+  const CharacterItemPtr taken = container->items[itemsContainerIndex]->Clone();
+  if (amount < 0) amount = taken->amount;
+  if (amount == 0 || taken->amount < amount) return;
+  if (IncreasingItemsWillOverwhelming(*this, taken->dataId, amount)) return Refuse(*this, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+  taken->amount = amount;
+  IncreaseItems(*this, taken, Notice(*this));
+  DecreaseItemsByIndex(container->items, itemsContainerIndex, amount, false);
+  container->PickedUp();
+  FillEmptySlots(*this);
+}
+
+void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
+  auto* container = CanDoActions() ? FindLoot<ItemsContainerEntity>(*this, objectId) : nullptr;
+  if (!container) return;
+  while (!container->items.Empty()) {
+    const CharacterItemPtr taken = container->items[0];
+    if (IncreasingItemsWillOverwhelming(*this, taken->dataId, taken->amount)) {
+      Refuse(*this, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+      break;
+    }
+    IncreaseItems(*this, taken, Notice(*this));
+    container->items.RemoveAt(0);
+  }
+  container->PickedUp();
+  FillEmptySlots(*this);
+}
+
+void BaseCharacterEntity::ServerPickupNearbyItems() {
+  if (!CanDoActions()) return;
+  const GameInstance& game = *GameInstance::Singleton();
+  for (const ItemDropEntity* drop : FindGameEntitiesInDistance<ItemDropEntity>(game.pickUpItemDistance, game.itemDropLayer.Mask()))
+    ServerPickupItem(drop->ObjectId());
+}
+
+void BaseCharacterEntity::ServerDropItem(int16_t index, int16_t amount) {
+  if (!CanDoActions() || !nonEquipItems.HasIndex(index) || amount < 1) return;
+  const CharacterItemPtr dropped = nonEquipItems[index]->Clone();
+  if (!DecreaseItemsByIndex(*this, index, amount)) return;
+  FillEmptySlots(*this);
+  const GameInstance& game = *GameInstance::Singleton();
+  if (game.playerDropItemMode != PlayerDropItemMode::DropOnGround) return;
+  dropped->amount = amount;
+  std::set<std::string> looters;
+  if (game.canPickupItemsWhichDropsByPlayersImmediately) looters.insert(Id());
+  ItemDropEntity::DropItem(*this, {dropped}, looters);
+}
+
+void BaseCharacterEntity::ServerUnSummon(uint32_t objectId) {
+  const int32_t index = IndexOfSummon(*this, objectId);
+  if (index < 0) return;
+  const CharacterSummonPtr summon = summons[index];
+  if (summon->type != SummonType::PetItem && summon->type != SummonType::Custom) return;
+  summons.RemoveAt(index);
+  summon->UnSummon(*this);
+}
+
+}  // namespace Kalvora

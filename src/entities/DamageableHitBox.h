@@ -1,0 +1,75 @@
+// What attacks touch of an entity: a trigger on it or below it. Answers everything for its owner, may hurt more than another one,
+// and remembers for a second where it was, so that the server can see the world as the attacker saw it.
+#pragma once
+
+#include "entities/DamageableEntity.h"
+
+namespace Kalvora {
+
+class DamageableHitBox : public Described<DamageableHitBox, Component>, public virtual IDamageableEntity {
+ public:
+  static void Describe(ClassBuilder<DamageableHitBox>& hitBox);
+  float damageRate = 1;  // 2: a head
+
+  class DamageableEntity* DamageableEntity() const { return owner_; }
+  int32_t Index() const { return index_; }  // among its owner's
+  virtual void Setup(int32_t index);
+
+  // ---- for its owner
+  BaseGameEntity* Entity() const override { return owner_; }
+  engine::NetworkObject& Identity() const override { return owner_->Identity(); }
+  void PrepareRelatesData() override {}
+  EntityInfo GetInfo() const override { return owner_->GetInfo(); }
+  bool IsImmune() const override { return owner_->IsImmune(); }
+  int32_t CurrentHp() const override { return owner_->CurrentHp(); }
+  void SetCurrentHp(int32_t hp) override { owner_->SetCurrentHp(hp); }
+  GameObject& OpponentAimTransform() const override { return owner_->OpponentAimTransform(); }
+  bool IsInSafeArea() const override { return owner_->IsInSafeArea(); }
+  void StandInSafeArea() override { owner_->StandInSafeArea(); }
+  bool CanReceiveDamageFrom(const EntityInfo& instigator) const override { return owner_->CanReceiveDamageFrom(instigator); }
+
+  // ---- being hit. Nothing happens but on the server.
+  virtual void ReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts, const HitWith& with,
+                             int32_t randomSeed);
+  virtual void ReceiveDamageWithoutConditionCheck(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts,
+                                                  const HitWith& with, int32_t randomSeed);
+
+  // ---- where it was. Times are the server's milliseconds.
+  void AddTransformHistory(int64_t time);
+  void Rewind(int64_t currentTime, int64_t rewindTime);
+  void Restore();
+
+  void Awake() override;
+
+ private:
+  struct TransformHistory {
+    int64_t time;
+    Vector3 position;
+    Quaternion rotation;
+  };
+  class DamageableEntity* owner_ = nullptr;
+  int32_t index_ = 0;
+  Vector3 defaultLocalPosition_;
+  Quaternion defaultLocalRotation_;
+  std::vector<TransformHistory> histories_;  // oldest first
+};
+
+class CharacterHitBox : public Described<CharacterHitBox, DamageableHitBox> {};
+
+// Moves the hit boxes that a client sees back to where they were when it acted, and forth again. Stands beside the network manager.
+class ILagCompensationManager {
+ public:
+  virtual ~ILagCompensationManager() = default;
+  virtual int32_t MaxHistorySize() const = 0;
+  virtual bool AddHitBoxes(uint32_t objectId, const std::vector<Ref<DamageableHitBox>>& hitBoxes) = 0;  // false: they are known
+  virtual bool RemoveHitBoxes(uint32_t objectId) = 0;
+
+  // Do something among them as they were; false, and nothing is done, for a connection without a player.
+  virtual bool SimulateHitBoxes(engine::ConnectionId connection, int64_t rewindTime, const std::function<void()>& action) = 0;
+  virtual bool SimulateHitBoxesByRtt(engine::ConnectionId connection, const std::function<void()>& action) = 0;
+  virtual bool BeginSimlateHitBoxes(engine::ConnectionId connection, int64_t rewindTime) = 0;
+  virtual bool BeginSimlateHitBoxesByRtt(engine::ConnectionId connection) = 0;
+  virtual void EndSimulateHitBoxes() = 0;
+};
+
+}  // namespace Kalvora
