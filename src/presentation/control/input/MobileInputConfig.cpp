@@ -1,6 +1,7 @@
 #include "presentation/control/input/MobileInputConfig.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/object/App.h"
 #include "presentation/control/input/MobileInputConfigManager.h"
@@ -33,11 +34,18 @@ static void Keep(const std::string& key, float value) {
   Kept().Flush();
 }
 
-Vector2 MobileInputConfig::SavedPosition() const {
-  return {Kept().GetFloat(SaveKeyX(), defaultPosition.x), Kept().GetFloat(SaveKeyY(), defaultPosition.y)};
+// The file may say anything: what can't have been chosen here is as good as nothing.
+static float Kept(const std::string& key, float otherwise, float minimum, float maximum) {
+  const float kept = Kept().GetFloat(key, otherwise);
+  return kept >= minimum && kept <= maximum ? kept : otherwise;
 }
-float MobileInputConfig::SavedScale() const { return Kept().GetFloat(SaveKeyScale(), defaultScale); }
-float MobileInputConfig::SavedAlpha() const { return Kept().GetFloat(SaveKeyAlpha(), defaultAlpha); }
+
+Vector2 MobileInputConfig::SavedPosition() const {
+  const Vector2 kept{Kept().GetFloat(SaveKeyX(), defaultPosition.x), Kept().GetFloat(SaveKeyY(), defaultPosition.y)};
+  return std::isfinite(kept.x) && std::isfinite(kept.y) ? kept : defaultPosition;
+}
+float MobileInputConfig::SavedScale() const { return Kept(SaveKeyScale(), defaultScale, minScale, maxScale); }
+float MobileInputConfig::SavedAlpha() const { return Kept(SaveKeyAlpha(), defaultAlpha, minAlpha, maxAlpha); }
 void MobileInputConfig::SetSavedPosition(Vector2 position) {
   Kept().SetFloat(SaveKeyX(), position.x);
   Keep(SaveKeyY(), position.y);

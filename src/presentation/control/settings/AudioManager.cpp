@@ -25,7 +25,7 @@ void AudioSetting::SetIsOn(bool value) {
 }
 
 float AudioSetting::LevelSetting() const {
-  if (!levelSetting) levelSetting = Preferences().GetFloat(engine::Str(KeyVolumeLevelPrefix, id), 1);
+  if (!levelSetting) levelSetting = engine::Clamp01(Preferences().GetFloat(engine::Str(KeyVolumeLevelPrefix, id), 1));
   return *levelSetting;
 }
 void AudioSetting::SetLevelSetting(float value) {

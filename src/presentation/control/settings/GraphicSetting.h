@@ -49,16 +49,22 @@ class ValueSetting : public Described<ValueSetting<Option, Value>, BaseGraphicSe
  public:
   static constexpr OptionKind KIND = OptionKind::Detail;
 
-  // The player's choice of an earlier day.
+  // The player's choice of an earlier day. The file may say anything: what is no choice changes nothing.
   static void Load() {
     if (!HasChoice(Option::SAVE_KEY, Option::KIND)) return;
     const engine::Preferences& preferences = engine::App::Current().preferences;
+    Value kept = Option::Current();
     if constexpr (std::same_as<Value, float>)
-      Option::SetCurrent(preferences.GetFloat(Option::SAVE_KEY));
+      kept = preferences.GetFloat(Option::SAVE_KEY, kept);
     else if constexpr (std::same_as<Value, bool>)
-      Option::SetCurrent(preferences.GetInt(Option::SAVE_KEY) > 0);
+      kept = preferences.GetInt(Option::SAVE_KEY, kept) > 0;
     else
-      Option::SetCurrent(static_cast<Value>(preferences.GetInt(Option::SAVE_KEY)));
+      kept = static_cast<Value>(preferences.GetInt(Option::SAVE_KEY, static_cast<int32_t>(kept)));
+    if (Option::IsChoice(kept)) Option::SetCurrent(kept);
+  }
+  static bool IsChoice(Value value) {
+    if constexpr (std::is_enum_v<Value>) return !engine::EnumName(value).empty();
+    return true;
   }
 
   // The engine's value; an option that is no plain value has its own two.
@@ -148,6 +154,7 @@ class SliderSetting : public Described<SliderSetting<Option>, ValueSetting<Optio
   static void Describe(ClassBuilder<SliderSetting>& option) { option.template Fields<&SliderSetting::slider>(); }
   Ref<engine::Slider> slider;  // not set: that of its own object
 
+  static bool IsChoice(float value) { return value >= Option::MINIMUM && value <= Option::MAXIMUM; }
   void Start() override {
     if (!slider) slider = this->gameObject->template GetComponent<engine::Slider>();
     if (slider) {

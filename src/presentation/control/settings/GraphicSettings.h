@@ -98,6 +98,7 @@ class ResolutionScalingSetting : public Described<ResolutionScalingSetting, Slid
  public:
   static constexpr std::string_view SAVE_KEY = "GRAPHIC_SETTING_RESOLUTION_SCALING";
   static constexpr float MINIMUM = 0.1f, MAXIMUM = 1;
+  static bool IsChoice(float value) { return value >= MINIMUM && value <= 2; }  // single choices may go further
   static float& EngineValue() { return engine::Quality::Current().resolutionFactor; }
 };
 

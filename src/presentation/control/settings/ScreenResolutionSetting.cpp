@@ -18,9 +18,9 @@ void ScreenResolutionSetting::Load() {
   const engine::Preferences& preferences = engine::App::Current().preferences;
   for (const std::string_view key : {SAVE_KEY_SCREEN_WIDTH, SAVE_KEY_SCREEN_HEIGHT, SAVE_KEY_REFRESH_RATE})
     if (!preferences.Has(key)) return;
-  engine::Display::Current().resolution = {preferences.GetInt(SAVE_KEY_SCREEN_WIDTH),
-                                           preferences.GetInt(SAVE_KEY_SCREEN_HEIGHT),
-                                           preferences.GetInt(SAVE_KEY_REFRESH_RATE)};
+  const engine::Resolution kept{preferences.GetInt(SAVE_KEY_SCREEN_WIDTH), preferences.GetInt(SAVE_KEY_SCREEN_HEIGHT),
+                                preferences.GetInt(SAVE_KEY_REFRESH_RATE)};
+  if (kept.width >= 320 && kept.height >= 200) engine::Display::Current().resolution = kept;  // as any screen is
 }
 
 void ScreenResolutionSetting::Start() {

@@ -41,6 +41,15 @@ TEST(InputSettingManager, ChosenKeysOutliveTheProgram) {
   EXPECT_EQ(again.Jump(), (Keys{KeyCode::Space, KeyCode::J}));
 }
 
+TEST(InputSettingManager, WhatIsNoKeyInThePreferencesIsTheDefault) {
+  const TestFolder data;
+  Program program(data, SPACE_AND_J);
+  program.preferences.SetInt("SETTING_KEY_BIND_Jump_0", 99999);
+  program.preferences.SetInt("SETTING_KEY_BIND_Jump_1", -1);
+  program.manager.Setup();
+  EXPECT_EQ(program.Jump(), (Keys{KeyCode::Space, KeyCode::J}));
+}
+
 TEST(InputSettingManager, ADefaultThatTheNameHasAlreadyAddsNoKey) {
   const TestFolder data;
   Program program(data, R"({ "keyName": "Jump", "keyCode": "Space" }, )" + SPACE_AND_J);

@@ -66,6 +66,17 @@ TEST(MobileInputConfig, StaysWhereItIsWhileNobodyEdits) {
   EXPECT_EQ(editor.edited.CurrentScale(), 1) << "saving loads what was kept";
 }
 
+TEST(MobileInputConfig, NonsenseInThePreferencesHidesNoControl) {
+  Editor editor;
+  editor.preferences.SetFloat("JUMP_X", NAN);
+  editor.preferences.SetFloat("JUMP_SCALE", 0);
+  editor.preferences.SetFloat("JUMP_ALPHA", -3);
+  editor.manager.LoadConfig();
+  EXPECT_EQ(editor.played.CurrentPosition(), Vector2{});
+  EXPECT_EQ(editor.played.CurrentScale(), 1);
+  EXPECT_EQ(editor.played.CurrentAlpha(), 1);
+}
+
 TEST(MobileInputConfig, ControlsKnowTheSavedTransparencyFromTheirStart) {
   Editor editor;
   editor.edited.SetAlpha(0.8f);

@@ -47,6 +47,7 @@ TEST(Volumes, AreKeptOverARestart) {
     AudioManager& manager = MakeManager(app);
     manager.SetVolumeIsOn("AMBIENT", false);
     manager.SetVolumeLevelSetting("BGM", 0.25f);
+    app.preferences.SetFloat("SETTING_VOLUME_LEVEL_SFX", 500);  // nobody's choice
   }
   TestApp app({}, {.data = folder.path});
   AudioManager& manager = MakeManager(app);

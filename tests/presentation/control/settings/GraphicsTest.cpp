@@ -80,6 +80,30 @@ TEST(GraphicSettings, EveryOptionIsKept) {
   EXPECT_EQ(quality.resolutionFactor, 0.75f);
 }
 
+TEST(GraphicSettings, NonsenseInThePreferencesChangesNothing) {
+  TestFolder folder;
+  {
+    Evening first(folder);
+    for (const char* key : {"FULL_SCREEN_MODE", "SCREEN_WIDTH", "SCREEN_HEIGHT", "REFRESH_RATE", "QUALITY_LEVEL_CUSTOM",
+                            "ANISOTROPIC_FILTERING", "ANTI_ALIASING", "TEXTURE_QUALITY", "SHADOWS"})
+      first.preferences.SetInt(engine::Str("GRAPHIC_SETTING_", key), 77);
+    first.preferences.SetText("GRAPHIC_SETTING_QUALITY_LEVEL", "best");
+    first.preferences.SetFloat("GRAPHIC_SETTING_SHADOW_DISTANCE", -1e30f);
+    first.preferences.SetFloat("GRAPHIC_SETTING_RESOLUTION_SCALING", NAN);
+  }
+  Evening second(folder);
+  EXPECT_EQ(Display::Current().mode, ScreenMode::Windowed);
+  EXPECT_EQ(Display::Current().resolution, (Resolution{1280, 720}));
+  EXPECT_EQ(Quality::Level(), 1);
+  const Quality &quality = Quality::Current(), &middle = Quality::Levels()[1];
+  EXPECT_EQ(quality.anisotropy, middle.anisotropy);
+  EXPECT_EQ(quality.multisampling, middle.multisampling);
+  EXPECT_EQ(quality.textureLimit, middle.textureLimit);
+  EXPECT_EQ(quality.shadows, middle.shadows);
+  EXPECT_EQ(quality.shadowDistance, middle.shadowDistance);
+  EXPECT_EQ(quality.resolutionFactor, middle.resolutionFactor);
+}
+
 TEST(GraphicSettings, TheGameStartsAtThePlayersFrameRateButServersAtTheirOwn) {
   for (const bool draws : {true, false}) {
     TestApp app({{"scenes/init", R"({ "objects": [ { "GameInstance": { "serverTargetFrameRate": 25 } } ] })"}});
