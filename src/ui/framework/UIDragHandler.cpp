@@ -31,6 +31,8 @@ void UIDragHandler::Start() {
 // ---------------------------------------------------------------------------------------------- what the pointer does
 
 void UIDragHandler::OnBeginDrag(const engine::PointerEvent& event) {
+  if (isDragging_) return;  // a second finger
+  pointer_ = event.pointer;
   const float across = std::abs(event.movement.x), up = std::abs(event.movement.y);
   isScrolling_ = scrollRect && ((scrollRectAllowing == ScrollRectAllowing::AllowVerticalScrolling && across < up) ||
                                 (scrollRectAllowing == ScrollRectAllowing::AllowHorizontalScrolling && up < across));
@@ -48,6 +50,7 @@ void UIDragHandler::OnBeginDrag(const engine::PointerEvent& event) {
 }
 
 void UIDragHandler::OnDrag(const engine::PointerEvent& event) {
+  if (event.pointer != pointer_) return;
   if (isScrolling_) {
     if (scrollRect) scrollRect->OnDrag(event);
   } else if (lifted_ && rootTransform && CanDrag()) {
@@ -56,7 +59,7 @@ void UIDragHandler::OnDrag(const engine::PointerEvent& event) {
 }
 
 void UIDragHandler::OnEndDrag(const engine::PointerEvent& event) {
-  if (!std::exchange(isDragging_, false)) return;
+  if (event.pointer != pointer_ || !std::exchange(isDragging_, false)) return;
   if (attachedButton_) attachedButton_->SetEnabled(true);
   attachedButton_ = nullptr;
   if (std::exchange(isScrolling_, false)) {
@@ -71,7 +74,7 @@ void UIDragHandler::OnEndDrag(const engine::PointerEvent& event) {
 void UIDragHandler::OnDisable() {
   if (!isDragging_) return;
   isDropped = true;
-  UIDragHandler::OnEndDrag({});  // what derived classes do with a drag that has ended is not for this one
+  UIDragHandler::OnEndDrag({.pointer = pointer_});  // what derived classes do with a drag that has ended is not for this one
 }
 
 // ---------------------------------------------------------------------------------------------- up and back

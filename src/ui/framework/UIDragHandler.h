@@ -58,6 +58,7 @@ class UIDragHandler : public Described<UIDragHandler, Component>,
   void PutBack();
 
   bool isScrolling_ = false, isDragging_ = false;
+  int32_t pointer_ = 0;  // that drags it
   Ref<engine::Button> attachedButton_;  // while it is switched off
   std::optional<Lifted> lifted_;
 };

@@ -97,6 +97,21 @@ TEST_F(Drag, ASwipeAlongTheListScrollsIt) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(Drag, ASecondFingerDoesNotPullAtIt) {
+  using enum engine::TouchPhase;
+  const Vector2 start = window.hand.MiddleOf("Thing");
+  window.hand.Finger(1, Began, start);
+  window.hand.Finger(2, Began, start + Vector2{10, 0});
+  window.hand.Finger(1, Moved, {600, 300});
+  window.hand.Finger(2, Moved, {200, 500});
+  EXPECT_EQ(window.hand.MiddleOf("Thing"), (Vector2{600, 300}));
+  window.hand.Finger(2, Ended, {200, 500});
+  EXPECT_EQ(ended, 0);
+  window.hand.Finger(1, Ended, {600, 300});
+  EXPECT_EQ(ended, 1);
+  ExpectInItsSlot();
+}
+
 TEST_F(Drag, EndsWhenItOrItsWindowIsHidden) {
   for (GameObject* hidden : {thing.gameObject, window.canvas}) {
     Lift();
