@@ -39,7 +39,8 @@ void Slider::Change(float wanted, bool tell) {
 
 void Slider::Show() {
   const float part = InverseLerp(minimum, maximum, value);
-  if (filled) filled->SetAnchor(upright ? Anchor{{0, 0}, {1, part}} : Anchor{{0, 0}, {part, 1}}, filled->margins);
+  const float full = std::max(part, 0.0001f);  // held at a single point it would take its picture's size
+  if (filled) filled->SetAnchor(upright ? Anchor{{0, 0}, {1, full}} : Anchor{{0, 0}, {full, 1}}, filled->margins);
   if (knob) knob->SetAnchor(upright ? Anchor{{0.5f, part}, {0.5f, part}} : Anchor{{part, 0.5f}, {part, 0.5f}}, knob->margins);
 }
 

@@ -75,6 +75,11 @@ TEST(ControlTest, ASliderKeepsItsValueBetweenItsEnds) {
   EXPECT_EQ(slider.Value(), 25);
   window.hand.Key(KeyCode::LeftArrow);
   EXPECT_EQ(slider.Value(), 24);
+  slider.SetValue(0);
+  window.Frame();
+  const auto& filled = window.Get<Rectangle>("Filled");
+  EXPECT_LE(filled.transform->TransformPoint({filled.Area().x + filled.Area().width, 0}).x, Hand::MiddleOf(*slider.knob->gameObject).x + 1)
+      << "nothing is filled beyond the knob";
 }
 
 TEST(ControlTest, ADropdownOffersItsOptionsAndClosesBesideThem) {
