@@ -15,7 +15,7 @@ void UIBase::Describe(ClassBuilder<UIBase>& panel) {
 
 GameObject& UIBase::CacheRoot() {
   if (!root) root = gameObject;
-  return *root;
+  return root ? *root : *gameObject;  // its object may be on its way out
 }
 
 void UIBase::CacheComponents() {
@@ -51,6 +51,7 @@ void UIBase::Hide() {
 }
 
 void UIBase::SetVisible(bool isVisible) {
+  if (isVisible == IsVisible()) return;
   if (isVisible) Show();
   else Hide();
 }
@@ -61,7 +62,8 @@ void UIBase::Toggle() { SetVisible(!IsVisible()); }
 void UIBase::Awake() {
   if (isAwaken_) return;
   isAwaken_ = true;
-  SetVisible(!hideOnAwake);
+  if (hideOnAwake) Hide();
+  else Show();
 }
 
 }  // namespace Kalvora

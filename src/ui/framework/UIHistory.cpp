@@ -10,7 +10,8 @@ void UIHistory::Describe(ClassBuilder<UIHistory>& history) {
 
 void UIHistory::SetShown(bool isShown) {
   std::erase(uiStack, nullptr);  // those destroyed meanwhile
-  if (const Ref<UIBase> here = uiStack.empty() ? firstUI : uiStack.back()) here->SetVisible(isShown);
+  const Ref<UIBase> here = uiStack.empty() ? firstUI : uiStack.back();
+  if (here) isShown ? here->Show() : here->Hide();
 }
 
 void UIHistory::Next(Ref<UIBase> ui) {

@@ -18,7 +18,7 @@ void UIList::RemoveContainerChildren() {
   if (!uiContainer) return;
   if (uiPrefab && uiPrefab->Parent() == uiContainer.Get()) {  // the sample that all others are made from
     uiPrefab->SetActive(false);
-    uiPrefab->SetParent(gameObject, false);
+    uiPrefab->SetParent(gameObject == uiContainer ? gameObject->Parent() : gameObject, false);
   }
   GenericUtils::RemoveChildren(*uiContainer);
 }

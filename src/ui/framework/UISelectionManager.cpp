@@ -52,8 +52,8 @@ void UISelectionManager::Select(BaseUISelectionEntry* ui) {
   Tell(Moment::Select, *ui);
   selected_ = ui;
   if (selectionMode != UISelectionMode::SelectMultiple)
-    for (const auto& other : uis_)
-      if (other && other.Get() != ui) other->Deselect();
+    for (size_t i = 0; i < uis_.size(); ++i)  // whoever watches a mark may change the list
+      if (uis_[i] && uis_[i] != ui) uis_[i]->Deselect();
   Tell(Moment::Selected, *ui);
 }
 
@@ -67,8 +67,8 @@ void UISelectionManager::Deselect(BaseUISelectionEntry* ui) {
 
 void UISelectionManager::DeselectAll() {
   selected_ = nullptr;
-  for (const auto& ui : uis_)
-    if (ui) ui->Deselect();
+  for (size_t i = 0; i < uis_.size(); ++i)
+    if (uis_[i]) uis_[i]->Deselect();
 }
 
 }  // namespace Kalvora

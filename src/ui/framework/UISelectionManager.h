@@ -70,7 +70,9 @@ class UISelectionManagerOf : public Described<UISelectionManagerOf<TUI>, UISelec
   using TData = typename TUI::DataType;
   static void Describe(ClassBuilder<UISelectionManagerOf>& manager) {
     manager.template Fields<&UISelectionManagerOf::eventOnSelect, &UISelectionManagerOf::eventOnSelected,
-                            &UISelectionManagerOf::eventOnDeselect, &UISelectionManagerOf::eventOnDeselected>();
+                            &UISelectionManagerOf::eventOnDeselect, &UISelectionManagerOf::eventOnDeselected,
+                            &UISelectionManagerOf::eventOnDataSelect, &UISelectionManagerOf::eventOnDataSelected,
+                            &UISelectionManagerOf::eventOnDataDeselect, &UISelectionManagerOf::eventOnDataDeselected>();
   }
   Event<TUI&> eventOnSelect;      // before the others lose their marks
   Event<TUI&> eventOnSelected;    // after

@@ -223,13 +223,16 @@ TEST(UIList, ReusesItsEntries) {
 }
 
 TEST(UIList, KeepsATemplateThatLiesAmongTheSamples) {
-  TestApp app;
-  ListOfNumbers numbers;
-  numbers.list.uiPrefab->SetParent(numbers.list.uiContainer);
-  numbers.Generate(1);
-  app.Frame();
-  numbers.Generate(3);
-  EXPECT_THAT(numbers.Shown(), ElementsAre(0, 10, 20));
+  for (const bool standsOnTheContainer : {false, true}) {
+    TestApp app;
+    ListOfNumbers numbers;
+    if (standsOnTheContainer) numbers.list.uiContainer = numbers.list.gameObject;
+    numbers.list.uiPrefab->SetParent(numbers.list.uiContainer);
+    numbers.Generate(1);
+    app.Frame();
+    numbers.Generate(3);
+    EXPECT_THAT(numbers.Shown(), ElementsAre(0, 10, 20));
+  }
 }
 
 TEST(UIList, LeavesOutWhatItHasNoTemplateFor) {

@@ -89,4 +89,8 @@ TEST(UIBase, SwitchesItsRootAndMayComeToTheFront) {
   engine::Destroy(root);
   panel.Hide();  // without its root it is its own
   EXPECT_FALSE(panel.gameObject->IsActive());
+
+  engine::Destroy(*panel.gameObject);  // by a handler of its own, for example
+  panel.Show();
+  panel.Hide();
 }
