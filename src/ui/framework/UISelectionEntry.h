@@ -40,6 +40,7 @@ class BaseUISelectionEntry : public Described<BaseUISelectionEntry, UIBase>, pub
   Ref<UISelectionManager> selectionManager;
   std::function<void()> onUpdateUI;
 
+  void SetData(const std::any& data) final { TakeData(data); }
   bool IsSelected() const final { return isSelected_; }
   void SetIsSelected(bool selected);  // the mark alone: nobody is told
   void Select() { SetIsSelected(true); }
@@ -57,6 +58,7 @@ class BaseUISelectionEntry : public Described<BaseUISelectionEntry, UIBase>, pub
   void RunUpdateDataHooks();
 
  private:
+  virtual void TakeData(const std::any& data) = 0;
   float updateCountDown_ = 0;
   bool isSelected_ = false;
 };
@@ -69,12 +71,10 @@ class UISelectionEntry : public Described<UISelectionEntry<T>, BaseUISelectionEn
   std::function<void(const T&)> onUpdateData;
 
   const T& Data() const { return data_; }
-  void SetData(T data) {  // draws it, also when it is the same
+  template <class = void>  // so that it may hide the one that takes anything: SetData(nullptr) means a T
+  void SetData(T data) {   // draws it, also when it is the same
     data_ = std::move(data);
     ForceUpdate();
-  }
-  void SetData(const std::any& data) final {
-    if (const T* fitting = std::any_cast<T>(&data)) SetData(*fitting);
   }
   std::any GetData() const final { return data_; }
   void ForceUpdate() final {
@@ -85,6 +85,9 @@ class UISelectionEntry : public Described<UISelectionEntry<T>, BaseUISelectionEn
   }
 
  private:
+  void TakeData(const std::any& data) final {
+    if (const T* fitting = std::any_cast<T>(&data)) SetData(*fitting);
+  }
   T data_{};
 };
 

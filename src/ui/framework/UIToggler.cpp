@@ -14,7 +14,8 @@ void UIToggler::Describe(ClassBuilder<UIToggler>& toggler) {
 
 void UIToggler::Update() {
   if (!ui || GenericUtils::IsFocusInputField()) return;
-  if (engine::Input::Current().IsPressed(keyCode) || InputManager::GetButtonDown(buttonName)) ui->Toggle();
+  const bool isNamePressed = !buttonName.empty() && InputManager::GetButtonDown(buttonName);
+  if (isNamePressed || engine::Input::Current().IsPressed(keyCode)) ui->Toggle();
 }
 
 }  // namespace Kalvora

@@ -94,6 +94,10 @@ TEST(UISelectionEntry, TakesFromStrangersOnlyWhatItShows) {
   anyEntry.SetData(std::any(9));
   EXPECT_EQ(entry.Data(), 9);
   EXPECT_EQ(std::any_cast<int>(anyEntry.GetData()), 9);
+
+  auto& text = CreateObject("Text").AddComponent<TextEntry>();
+  text.SetData("nine");  // its owner may give whatever becomes its data
+  EXPECT_EQ(text.Data(), "nine");
 }
 
 TEST(UISelectionEntry, ShowsItsMarkAndLosesItWhenItWakes) {
