@@ -87,6 +87,7 @@ TEST(GraphicSettings, NonsenseInThePreferencesChangesNothing) {
     for (const char* key : {"FULL_SCREEN_MODE", "SCREEN_WIDTH", "SCREEN_HEIGHT", "REFRESH_RATE", "QUALITY_LEVEL_CUSTOM",
                             "ANISOTROPIC_FILTERING", "ANTI_ALIASING", "TEXTURE_QUALITY", "SHADOWS"})
       first.preferences.SetInt(engine::Str("GRAPHIC_SETTING_", key), 77);
+    first.preferences.SetInt("GRAPHIC_SETTING_TARGET_FRAME_RATE", 1);
     first.preferences.SetText("GRAPHIC_SETTING_QUALITY_LEVEL", "best");
     first.preferences.SetFloat("GRAPHIC_SETTING_SHADOW_DISTANCE", -1e30f);
     first.preferences.SetFloat("GRAPHIC_SETTING_RESOLUTION_SCALING", NAN);
@@ -94,6 +95,7 @@ TEST(GraphicSettings, NonsenseInThePreferencesChangesNothing) {
   Evening second(folder);
   EXPECT_EQ(Display::Current().mode, ScreenMode::Windowed);
   EXPECT_EQ(Display::Current().resolution, (Resolution{1280, 720}));
+  EXPECT_EQ(second.targetFrameRate, 60);
   EXPECT_EQ(Quality::Level(), 1);
   const Quality &quality = Quality::Current(), &middle = Quality::Levels()[1];
   EXPECT_EQ(quality.anisotropy, middle.anisotropy);
