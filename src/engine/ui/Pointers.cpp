@@ -157,6 +157,7 @@ void Pointers::PointAt(Hover& hover, GameObject* object) {
 
 void Pointers::Down(Hover& hover, int32_t pointer, int32_t button) {
   const Vector2 position = hover.position;
+  Up(pointer, true);  // in case its release was lost: whoever holds something lets go
   PointAt(hover, WidgetAt(position));
   GameObject* over = ObjectAt(position);
 
@@ -172,7 +173,6 @@ void Pointers::Down(Hover& hover, int32_t pointer, int32_t button) {
   byKeys_ = false;
   Select(control && control->IsInteractable() ? control->gameObject : nullptr);
   const PointerEvent told = event;
-  std::erase_if(presses_, [&](const Press& old) { return old.event.pointer == pointer; });
   presses_.push_back(std::move(press));
   Tell(ear, &IPointerDown::OnPointerDown, told);
 }

@@ -84,6 +84,16 @@ TEST(PointerTest, LosingTheWindowLetsEverythingGoWithoutAClick) {
   EXPECT_THAT(Told(), ElementsAre("A up", "A leave"));
 }
 
+TEST(PointerTest, AnotherPressEndsOneWhoseReleaseWasLost) {
+  TestWindow window(TWO);
+  window.hand.MoveTo(window.hand.MiddleOf("A"));
+  window.hand.Press();
+  window.hand.MoveTo(window.hand.MiddleOf("B"));
+  Told();
+  window.hand.Press();
+  EXPECT_THAT(Told(), ElementsAre("A up", "A end", "B down"));
+}
+
 TEST(PointerTest, HitsAreFrontFirstAndOnlyWhatIsSeenAndWantsThem) {
   TestWindow window(R"({ "name": "Back", "Image": {}, "size": [300, 300], "children": [
       { "name": "Mask", "Mask": {}, "size": [100, 100], "children": [ { "name": "Inner", "Image": {}, "size": [200, 200] } ] },
