@@ -109,4 +109,7 @@ TEST(HomeScreen, OnAPhoneTheControlsOnTheScreenCanBeArranged) {
   game.hand.Drag("Jump", {-60, 40});
   game.Click("Close");
   EXPECT_TRUE(game.Reads("Edit layout"));
+  game.Click("Edit layout");
+  game.hand.Key(KeyCode::Escape);  // a phone's way back
+  EXPECT_TRUE(game.Reads("Edit layout"));
 }
