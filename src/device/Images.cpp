@@ -18,12 +18,11 @@ const Program& Images::ProgramFor(const Material* material) {
   return programs_[name] = Program(name.empty() ? "image" : name, IMAGE_VERTEX, source);
 }
 
-void Images::Draw(const Texture& source, const Material* material, float flip) {
+void Images::Draw(const Texture& source, const Material* material) {
   const Program& wanted = ProgramFor(material);
   const Program& program = wanted.Works() ? wanted : ProgramFor(nullptr);
   program.Use();
   program.Set("mainTexture", 0);
-  program.Set("flip", flip);
   textures_.Bind(0, &source);
   if (material) SetValues(program, *material, textures_, FIRST_FREE_UNIT);
   if (depth && program.Uniform("_CameraDepthTexture") >= 0) {
@@ -43,12 +42,17 @@ void Images::Copy(const Texture& source, const Texture& target, const Material* 
   const Target& into = textures_.Prepare(target, 0);
   into.Bind();
   glViewport(0, 0, into.width, into.height);
-  Draw(source, material, 1);
+  Draw(source, material);
 }
 
-void Images::CopyToWindow(const Texture& source) {
-  glBindFramebuffer(GL_FRAMEBUFFER, 0);
-  Draw(source, nullptr, -1);
+// Textures begin with their upper row, the window with its lower one.
+void Images::CopyToWindow(const Texture& source, const Area& area) {
+  const Target& from = textures_.TargetOf(source);
+  const bool isAsLarge = area.width == from.width && area.height == from.height;
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, from.samples > 0 ? from.resolved : from.framebuffer);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+  glBlitFramebuffer(0, 0, from.width, from.height, area.x, area.y + area.height, area.x + area.width, area.y,
+                    GL_COLOR_BUFFER_BIT, isAsLarge ? GL_NEAREST : GL_LINEAR);
 }
 
 }  // namespace device

@@ -12,14 +12,13 @@ class Images : public engine::IImageCopier {
   explicit Images(Textures& textures);
 
   void Copy(const engine::Texture& source, const engine::Texture& target, const engine::Material* material) override;
-  // Into the part of the window that glViewport has set.
-  void CopyToWindow(const engine::Texture& source);
+  void CopyToWindow(const engine::Texture& source, const Area& area);
 
   GLuint depth = 0;  // of the camera's picture, for shaders that read "_CameraDepthTexture"; 0: none
 
  private:
   const Program& ProgramFor(const engine::Material* material);
-  void Draw(const engine::Texture& source, const engine::Material* material, float flip);
+  void Draw(const engine::Texture& source, const engine::Material* material);
 
   Textures& textures_;
   std::unordered_map<std::string, Program> programs_;  // by the name of the shader and its keywords

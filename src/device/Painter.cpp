@@ -205,8 +205,7 @@ void Painter::DrawPicture(const Picture& picture, int width, int height) {
     at = 1 - at;
   }
   if (texture) return;
-  glViewport(area.x, area.y, area.width, area.height);
-  images_.CopyToWindow(beside_[at]);
+  images_.CopyToWindow(beside_[at], area);
 }
 
 // How Camera::Projection turns metres along the view into depth, the other way round.

@@ -265,11 +265,10 @@ void main() {
 
 const std::string_view IMAGE_VERTEX = R"(
 out vec2 texCoord;  // (0, 0) is the upper left corner
-uniform float flip;   // textures begin above, the window below
 void main() {
   vec2 corner = vec2(gl_VertexID == 1 ? 2 : 0, gl_VertexID == 2 ? 2 : 0);
   texCoord = corner;
-  gl_Position = vec4(corner.x * 2. - 1., (corner.y * 2. - 1.) * flip, 0, 1);
+  gl_Position = vec4(corner.x * 2. - 1., corner.y * 2. - 1., 0, 1);
 }
 )";
 const std::string_view IMAGE_FRAGMENT = R"(
