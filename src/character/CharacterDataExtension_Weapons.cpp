@@ -36,6 +36,12 @@ CharacterItemPtr GetAvailableWeapon(const ICharacterData& character, bool& isLef
   return isLeftHand ? hands->leftHand : hands->rightHand;
 }
 
+CharacterItemPtr FindInHand(const ICharacterData& character, const CharacterItemPtr& weapon, bool isLeftHand) {
+  const EquipWeaponsPtr hands = character.EquipWeapons();
+  const CharacterItemPtr& held = isLeftHand ? hands->leftHand : hands->rightHand;
+  return held == weapon || (!held->id.empty() && held->id == weapon->id) ? held : nullptr;
+}
+
 const DamageInfo& GetWeaponDamageInfo(const ICharacterData& character, bool& isLeftHand) {
   if (const MonsterCharacter* monster = GetMonster(character)) {
     isLeftHand = false;

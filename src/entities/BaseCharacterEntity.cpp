@@ -2,6 +2,10 @@
 
 #include "character/BaseGameplayRule.h"
 #include "character/CharacterDataExtension.h"
+#include "combat/DefaultCharacterAttackComponent.h"
+#include "combat/DefaultCharacterChargeComponent.h"
+#include "combat/DefaultCharacterReloadComponent.h"
+#include "combat/DefaultCharacterUseSkillComponent.h"
 #include "core/GameInstance.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/MapInfo.h"
@@ -31,6 +35,13 @@ void BaseCharacterEntity::Describe(ClassBuilder<BaseCharacterEntity>& entity) {
 
 // ---------------------------------------------------------------------------------------------- made and set up
 
+// What the template brings for this, or else the default.
+template <class Interface, class Default>
+static Interface& FindOrAdd(GameObject& object) {
+  Interface* found = object.GetComponent<Interface>();
+  return found ? *found : object.AddComponent<Default>();
+}
+
 void BaseCharacterEntity::InitialRequiredComponents() {
   DamageableEntity::InitialRequiredComponents();
   if (!meleeDamageTransform) meleeDamageTransform = gameObject;
@@ -38,10 +49,10 @@ void BaseCharacterEntity::InitialRequiredComponents() {
   if (!characterUiTransform) characterUiTransform = gameObject;
   if (!miniMapUiTransform) miniMapUiTransform = gameObject;
   modelManager_ = &gameObject->GetOrAddComponent<CharacterModelManager>();
-  attackComponent_ = gameObject->GetComponent<ICharacterAttackComponent>();
-  useSkillComponent_ = gameObject->GetComponent<ICharacterUseSkillComponent>();
-  reloadComponent_ = gameObject->GetComponent<ICharacterReloadComponent>();
-  chargeComponent_ = gameObject->GetComponent<ICharacterChargeComponent>();
+  attackComponent_ = &FindOrAdd<ICharacterAttackComponent, DefaultCharacterAttackComponent>(*gameObject);
+  useSkillComponent_ = &FindOrAdd<ICharacterUseSkillComponent, DefaultCharacterUseSkillComponent>(*gameObject);
+  reloadComponent_ = &FindOrAdd<ICharacterReloadComponent, DefaultCharacterReloadComponent>(*gameObject);
+  chargeComponent_ = &FindOrAdd<ICharacterChargeComponent, DefaultCharacterChargeComponent>(*gameObject);
 }
 
 void BaseCharacterEntity::EntityAwake() {

@@ -140,11 +140,10 @@ bool BaseCharacterEntity::DecreaseAmmos(const CharacterItemPtr& weapon, bool isL
   const AmmoType* ammoType = RequiredAmmo(weapon);
   if (!ammoType) return validIfNoRequireAmmoType;
   if (weapon->GetWeaponItem()->AmmoCapacity() > 0) {
-    if (weapon->ammo < amount) return false;
-    weapon->ammo = static_cast<int16_t>(weapon->ammo - amount);
-    const EquipWeaponsPtr weapons = EquipWeapons();
-    (isLeftHand ? weapons->leftHand : weapons->rightHand) = weapon;
-    SetEquipWeapons(weapons);
+    const CharacterItemPtr held = CharacterDataExtension::FindInHand(*this, weapon, isLeftHand);
+    if (!held || held->ammo < amount) return false;
+    held->ammo = static_cast<int16_t>(held->ammo - amount);
+    SetEquipWeapons(EquipWeapons());  // tells everybody
     return true;
   }
   if (!CharacterDataExtension::DecreaseAmmos(*this, ammoType, amount, increaseDamages)) return false;

@@ -99,12 +99,10 @@ void BaseCharacterEntity::Killed(const EntityInfo& /*lastAttacker*/) {
   CallAllOnDead();
 }
 void BaseCharacterEntity::AllOnDead() {
-  if (IsOwnerClient()) {
-    if (reloadComponent_) reloadComponent_->CancelReload();
-    if (attackComponent_) attackComponent_->CancelAttack();
-    if (useSkillComponent_) useSkillComponent_->CancelSkill();
-    ClearActionStates();
-  }
+  if (reloadComponent_) reloadComponent_->CancelReload();
+  if (attackComponent_) attackComponent_->CancelAttack();
+  if (useSkillComponent_) useSkillComponent_->CancelSkill();
+  ClearActionStates();
   onDead.Raise();
 }
 

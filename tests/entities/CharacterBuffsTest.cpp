@@ -81,8 +81,9 @@ TEST_F(CharacterBuffs, AWeaponShootsWhatIsInItOrElseWhatIsCarried) {
   hero.NonEquipItems().Add(CharacterItem::Create(arrow, 1, 2));
   EXPECT_FALSE(hero.ValidateAmmo(loaded, 1)) << "what is carried doesn't count for a magazine";
   loaded->ammo = 1;
+  EXPECT_FALSE(hero.DecreaseAmmos(loaded, true, 1, damages)) << "it isn't in that hand";
+  hero.EquipWeapons()->leftHand = loaded;
   EXPECT_TRUE(hero.DecreaseAmmos(loaded, true, 1, damages));
-  EXPECT_EQ(hero.EquipWeapons()->leftHand, loaded);
   EXPECT_EQ(loaded->ammo, 0);
   EXPECT_FALSE(hero.ValidateAmmo(nullptr, 1, false));
 }

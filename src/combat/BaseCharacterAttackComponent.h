@@ -1,0 +1,42 @@
+// How a weapon attack is played, whoever decides about it: its clip, its triggers, what skills make of each, and the shots.
+#pragma once
+
+#include "combat/CharacterAction.h"
+
+namespace Kalvora {
+
+// With what an attack is made, as it was when it began: who changes weapons meanwhile doesn't strike with another one.
+struct AttackArms : ActionData {
+  bool isLeftHand = false;  // the hand that holds it
+  const DamageInfo* damageInfo = nullptr;
+  DamageMap damageAmounts;
+};
+
+class BaseCharacterAttackComponent : public Described<BaseCharacterAttackComponent, CharacterAction>, public virtual ICharacterAttackComponent {
+ public:
+  bool IsAttacking() const override { return isAttacking_; }
+  float LastAttackEndTime() const override { return lastAttackEndTime_; }
+  float MoveSpeedRateWhileAttacking() const override { return moveSpeedRateWhileAttacking_; }
+  void CancelAttack() override { Cancel(); }
+  void ClearAttackStates() override { isAttacking_ = false; }
+
+ protected:
+  using Launch = std::function<void(int32_t hitIndex)>;  // what follows from a trigger that no skill has taken over
+  AttackArms TakeArms(bool isLeftHand) const;
+  Task<> AttackRoutine(AttackArms arms, ActionAnimation animation, Launch launch);
+  virtual void SetAttackActionStates(AnimActionType animActionType, int32_t animActionDataId);
+  // All shots of one trigger. On the server they take one unit of ammunition; false: there was none, and nothing was shot.
+  virtual bool ApplyAttack(const AttackArms& arms, const AimPosition& aimPosition, int32_t randomSeed, std::optional<int64_t> time = {});
+  void Ended() override;
+
+  bool isAttacking_ = false;
+
+ private:
+  bool IsTakenOverBySkill(const AttackArms& arms, int32_t hitIndex);
+  void DestroyFired(const AttackArms& arms);
+
+  float lastAttackEndTime_ = -1e9f;  // on the unscaled clock
+  float moveSpeedRateWhileAttacking_ = 0;
+};
+
+}  // namespace Kalvora

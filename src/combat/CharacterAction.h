@@ -1,0 +1,62 @@
+// What attacks, skills and reloads have in common. Each is played on every program that sees the character, in time with the clips
+// of its model, and can be broken off at any moment. Whoever drives the character leads: its owner's program, or the server when it
+// has none. The server lets a client do no more than the clips have time for.
+#pragma once
+
+#include "engine/task/Task.h"
+#include "entities/BaseCharacterEntity.h"
+
+namespace Kalvora {
+
+using engine::Task;
+
+class CharacterAction : public Described<CharacterAction, BaseNetworkedGameEntityComponent<BaseCharacterEntity>> {
+ public:
+  // Lines are uneven: so many seconds too early may a client's next action come. They are added to that action's own time, so that
+  // nobody gets ahead for good.
+  static constexpr double EARLY_SECONDS = 0.5;
+
+ protected:
+  // ---- playing. The steps of an action are a task; however it ends, the character's states are cleared, unless they are a later
+  // action's already.
+  void Play(Task<> steps);
+  bool IsPlaying() const;
+  void Cancel();  // all that is played, the newest first; nothing of it stays to be seen
+  virtual void Ended() {}
+
+  // Runs through the triggers; answers how many seconds of the clip are left then.
+  Task<float> PlayTriggers(ActionAnimation animation, float speed, std::function<void(int32_t hitIndex)> onTrigger);
+  static engine::FrameAwaiter Wait(float seconds, float speed = 1);
+  static uint8_t DrawSeed();  // below 255: from it all programs play the same
+  float SpeedOf(const ActionAnimation& animation, AnimActionType type) const;
+  static float DurationOf(const ActionAnimation& animation);  // at speed 1
+
+  // ---- showing it
+  std::vector<BaseCharacterModel*> Bodies() const;  // in third person, and in first person on a client
+  std::vector<BaseCharacterModel*> Models() const;  // and the vehicle it rides, where that has such a model
+  void ShowLaunch(bool isLeftHand, const CharacterItemPtr& weapon) const;
+  void StopAnimations() const;
+
+  // ---- what the server lets clients do
+  bool IsDrivenHere() const;
+  bool FinishLastAction();                        // server: whether its hands are free, or nearly; then what they did counts as done
+  void Occupy(float seconds);                     // its hands, from now on
+  virtual void DriverHasMovedOn() {}              // nothing more of what it did before is on its way
+  int64_t AllowedTime(int64_t launchTime) const;  // a moment that a client names: no longer ago than its message can take
+
+ private:
+  // What all actions of one character share.
+  struct Hands {
+    const CharacterAction* latest = nullptr;  // who has begun something last: the character's states are those of that action
+    uint32_t begun = 0;
+    double busyUntil = 0;     // on the unscaled clock
+    double aheadSeconds = 0;  // of the action that begins now
+  };
+  Hands& TheHands() const { return gameObject->GetComponent<CharacterAction>()->hands_; }
+  Task<> PlayToTheEnd(Task<> steps, uint32_t number);
+
+  std::vector<Task<>> playing_;  // in the order they began
+  Hands hands_;                  // those of the character's first component count
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,32 @@
+// Fills the magazine of a weapon. The server says how much goes in and moves it at the triggers of the clip; everybody plays the clip.
+#pragma once
+
+#include "combat/CharacterAction.h"
+
+namespace Kalvora {
+
+class DefaultCharacterReloadComponent : public Described<DefaultCharacterReloadComponent, CharacterAction>, public virtual ICharacterReloadComponent {
+ public:
+  static void Describe(ClassBuilder<DefaultCharacterReloadComponent>& component);
+  int16_t ReloadingAmmoAmount() const override { return reloadingAmmoAmount_; }
+  bool IsReloading() const override { return isReloading_; }
+  float MoveSpeedRateWhileReloading() const override { return moveSpeedRateWhileReloading_; }
+  void CancelReload() override { Cancel(); }
+  void ClearReloadStates() override;
+  void Reload(bool isLeftHand) override { Call<&DefaultCharacterReloadComponent::ServerReload>(isLeftHand); }
+
+ protected:
+  virtual void ServerReload(bool isLeftHand);
+  virtual void AllPlayReloadAnimation(bool isLeftHand, int16_t reloadingAmmoAmount);
+  virtual void SetReloadActionStates(AnimActionType animActionType, int16_t reloadingAmmoAmount);
+
+ private:
+  Task<> ReloadRoutine(bool isLeftHand, int16_t reloadingAmmoAmount);
+  void Load(const CharacterItemPtr& weapon, bool isLeftHand, int32_t amount);
+
+  int16_t reloadingAmmoAmount_ = 0;  // in total
+  bool isReloading_ = false;
+  float moveSpeedRateWhileReloading_ = 0;
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,463 @@
+#include <gmock/gmock.h>
+
+#include "combat/CharacterBuff.h"
+#include "combat/DefaultCharacterAttackComponent.h"
+#include "combat/DefaultCharacterChargeComponent.h"
+#include "combat/LegacyCharacterAttackComponent.h"
+#include "combat/LegacyCharacterUseSkillComponent.h"
+#include "gamedata/Attributes.h"
+#include "gamedata/BaseSkill.h"
+#include "gamedata/EquipmentItems.h"
+#include "gamedata/PlayerCharacter.h"
+#include "gamedata/StatusEffect.h"
+#include "gamedata/UsableItems.h"
+#include "inventory/ItemStacks.h"
+#include "presentation/models/BaseCharacterModel.h"
+#include "tests/kit/TestGame.h"
+#include "tests/kit/TestNet.h"
+#include "world/BasePlayerCharacterEntity.h"
+
+using namespace Kalvora;
+using testing::Each;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+namespace {
+
+// Even seeds swing once, odd ones twice; both take a second.
+class ClipModel : public Described<ClipModel, BaseCharacterModel> {
+ public:
+  static ActionAnimation Swing(int32_t index) {
+    return index == 0 ? ActionAnimation{.index = 0, .triggerDurations = {0.5f}, .totalDuration = 1}
+                      : ActionAnimation{.index = 1, .triggerDurations = {0.4f, 0.4f}, .totalDuration = 1};
+  }
+  ActionAnimation GetRandomRightHandAttackAnimation(int32_t, int32_t seed) const override { return Swing(seed & 1); }
+  ActionAnimation GetRightHandAttackAnimation(int32_t, int32_t index) const override { return Swing(index); }
+  ActionAnimation GetSkillActivateAnimation(int32_t) const override { return Swing(1); }
+  ActionAnimation GetRightHandReloadAnimation(int32_t) const override { return Swing(0); }
+  void PlayActionAnimation(AnimActionType type, int32_t, int32_t index, float) override { played.push_back(static_cast<int>(type) * 10 + index); }
+  void StopActionAnimation() override { ++stops; }
+  void PlayWeaponChargeClip(int32_t, bool) override { isCharging = true; }
+  void StopWeaponChargeAnimation() override { isCharging = false; }
+  void PlaySkillCastClip(int32_t, float) override { isCasting = true; }
+  void StopSkillCastAnimation() override { isCasting = false; }
+
+  std::vector<int> played;  // kind and clip
+  int stops = 0;
+  bool isCharging = false, isCasting = false;
+};
+
+// Writes down its shots, and can say to the others whatever it likes.
+class Blade : public Described<Blade, DefaultCharacterAttackComponent> {
+ public:
+  std::vector<int32_t> shots;  // their seeds
+  std::vector<int64_t> times;
+  bool SayAttack(uint8_t seed) { return Call<&Blade::AllPlayAttackAnimation>(seed, false); }
+  bool SayLaunch(uint8_t seed, int64_t time = 0) {
+    return Call<&Blade::AllSimulateLaunchDamageEntity>(SimulateLaunchDamageEntityData{.randomSeed = seed, .time = time});
+  }
+
+ protected:
+  bool ApplyAttack(const AttackArms& arms, const AimPosition& aim, int32_t randomSeed, std::optional<int64_t> time) override {
+    const bool isShot = DefaultCharacterAttackComponent::ApplyAttack(arms, aim, randomSeed, time);
+    if (isShot) shots.push_back(randomSeed), times.push_back(time.value_or(0));
+    return isShot;
+  }
+};
+
+class Spell : public Described<Spell, BaseSkill> {
+ public:
+  enum SkillType SkillType() const override { return SkillType::Active; }
+  float GetCastDistance(const BaseCharacterEntity&, int16_t, bool) const override { return 10; }
+  float GetCastFov(const BaseCharacterEntity&, int16_t, bool) const override { return 90; }
+  void ApplySkillImplement(const SkillUse& use) override { uses.push_back({use.hitIndex, use.randomSeed, use.targetObjectId, use.aimPosition}); }
+  struct Use {
+    int32_t hitIndex, seed;
+    uint32_t target;
+    AimPosition aim;
+  };
+  std::vector<Use> uses;  // in this program
+};
+
+// Everything that both ends of a game have to know.
+struct Data {
+  PlayerCharacter& knight;
+  WeaponItem& gun;
+  AmmoItem& bullet;
+  Spell& flame;
+  SkillItem& scroll;
+  StatusEffect& stun;
+};
+Data& TheData() {
+  struct Kept {
+    std::optional<Data> data;
+  };
+  std::optional<Data>& data = engine::App::Current().Shared<Kept>().data;
+  if (data) return *data;
+  engine::Assets& assets = engine::App::Current().assets;
+  data.emplace(Data{assets.Create<PlayerCharacter>("Knight"), assets.Create<WeaponItem>("Gun"), assets.Create<AmmoItem>("Bullet"),
+                    assets.Create<Spell>("Flame"), assets.Create<SkillItem>("Scroll"), assets.Create<StatusEffect>("Stun")});
+  data->knight.stats.baseStats = {.hp = 100, .mp = 100, .moveSpeed = 5, .atkSpeed = 1};
+  data->gun.weaponType = &assets.Create<WeaponType>("Guns");
+  data->gun.weaponType->requireAmmoType = data->bullet.ammoType = &assets.Create<AmmoType>("Bullets");
+  data->gun.ammoCapacity = 3;
+  data->bullet.maxStack = 99;
+  data->flame.castDuration.baseAmount = 1;
+  data->flame.coolDownDuration.baseAmount = 30;
+  data->flame.consumeMp.baseAmount = 10;
+  data->flame.canBeInterruptedWhileCasting = true;
+  data->scroll.usingSkill = &data->flame;
+  data->scroll.usingSkillLevel = 2;
+  data->stun.buff.ailment = AilmentPresets::Stun;
+  GameInstance::AddCharacters({&data->knight});
+  GameInstance::AddItems({&data->gun, &data->bullet, &data->scroll});
+  GameInstance::AddSkills({&data->flame});
+  GameInstance::AddStatusEffects({&data->stun});
+  return *data;
+}
+
+template <class Attack, class UseSkill>
+void MakeTemplate(const std::string& name) {
+  GameObject& object = engine::App::Current().assets.CreateTemplate(name);
+  object.AddComponent<ClipModel>();
+  object.AddComponent<Attack>();
+  if constexpr (!std::same_as<UseSkill, void>) object.AddComponent<UseSkill>();
+  object.AddComponent<BasePlayerCharacterEntity>();
+}
+void MakeGame(engine::WorldNetworkManager&) {
+  GameObject& object = engine::CreateObject("GameInstance");
+  object.SetActive(false);
+  auto& game = object.AddComponent<GameInstance>();
+  GameInstance::SetSingleton(&game);
+  game.CreateMissingSettings();
+  TheData();
+  MakeTemplate<Blade, void>("Duellist");
+  MakeTemplate<LegacyCharacterAttackComponent, LegacyCharacterUseSkillComponent>("Veteran");
+}
+
+// A host and two clients. The first client drives the hero, the other one looks on.
+class CharacterActions : public testing::Test {
+ protected:
+  using Entity = BasePlayerCharacterEntity;
+  using Program = NetProgram<BaseGameNetworkManager>;
+  TestNet<BaseGameNetworkManager> net{{.clients = 2, .prepare = MakeGame}};
+  Program &player = *net.clients[0], &watcher = *net.clients[1];
+  Entity& hero = Spawn("Duellist", player);
+  Entity& other = Spawn("Duellist", watcher);
+
+  Entity& Spawn(const std::string& name, Program& owner) {
+    Entity& made = net.host.Run([&]() -> Entity& {
+      engine::NetworkObject& object = *net.host.manager.Instantiate(engine::NameHash(name));
+      auto& entity = *object.gameObject->GetComponent<Entity>();
+      entity.SetDataId(TheData().knight.DataId());
+      entity.SetLevel(1);
+      entity.SetCurrentHp(100);
+      entity.SetCurrentMp(100);
+      entity.Skills().Add(CharacterSkill::Create(TheData().flame));
+      net.host.manager.Spawn(object, owner.manager.ClientConnectionId());
+      return entity;
+    });
+    EXPECT_TRUE(net.Until([&] { return Find(owner, made) != nullptr; }));
+    net.Seconds(1.5);  // in which the others notice it
+    return made;
+  }
+  Entity* Find(Program& program, const Entity& entity) { return program.manager.Find<Entity>(entity.ObjectId()); }
+  Entity& At(Program& program) { return *Find(program, hero); }
+  Blade& BladeAt(Program& program) { return *At(program).gameObject->GetComponent<Blade>(); }
+  static ClipModel& ModelOf(const Entity& entity) { return *entity.gameObject->GetComponent<ClipModel>(); }
+  std::vector<Program*> Everybody() { return {&net.host, &player, &watcher}; }
+  template <class Do>
+  auto AsPlayer(Do what) {
+    return player.Run([&] { return what(At(player)); });
+  }
+  void GiveGun(int16_t ammo) {
+    net.host.Run([&] {
+      auto hands = std::make_shared<EquipWeapons>();
+      hands->rightHand = CharacterItem::Create(TheData().gun);
+      hands->rightHand->ammo = ammo;
+      hero.SetEquipWeapons(hands);
+    });
+    net.Seconds(0.5);
+  }
+  void Kill() {
+    net.host.Run([&] {
+      hero.SetCurrentHp(0);
+      hero.ValidateRecovery(EntityInfo::Empty);
+    });
+  }
+  void ExpectIdleEverywhere() {
+    for (Program* program : Everybody()) {
+      const Entity& seen = At(*program);
+      EXPECT_FALSE(seen.AttackComponent()->IsAttacking());
+      EXPECT_FALSE(seen.UseSkillComponent()->IsUsingSkill());
+      EXPECT_LE(seen.UseSkillComponent()->CastingSkillCountDown(), 0);
+      EXPECT_FALSE(seen.ReloadComponent()->IsReloading());
+      EXPECT_FALSE(seen.ChargeComponent()->IsCharging());
+      EXPECT_EQ(seen.animActionType, AnimActionType::None);
+      EXPECT_FALSE(ModelOf(seen).isCharging || ModelOf(seen).isCasting);
+    }
+  }
+};
+
+}  // namespace
+
+// ---------------------------------------------------------------------------------------------- attacks
+
+TEST_F(CharacterActions, AnAttackIsTheSameForAllWhoSeeIt) {
+  for (int attacks = 0; attacks < 6; ++attacks) {
+    EXPECT_TRUE(AsPlayer([](Entity& me) { return me.Attack(false); }));
+    EXPECT_FALSE(AsPlayer([](Entity& me) { return me.Attack(false); }));
+    net.Seconds(1.3);
+  }
+  ExpectIdleEverywhere();
+  EXPECT_THAT(ModelOf(At(player)).played, SizeIs(6));
+  for (Program* program : {&net.host, &watcher}) {
+    EXPECT_EQ(ModelOf(At(*program)).played, ModelOf(At(player)).played);
+    ASSERT_EQ(BladeAt(*program).shots.size(), BladeAt(player).shots.size());
+    for (size_t i = 0; i < BladeAt(player).shots.size(); ++i) EXPECT_EQ(BladeAt(*program).shots[i], BladeAt(player).shots[i] + 16);
+  }
+}
+
+TEST_F(CharacterActions, AClientStrikesNoMoreOftenThanItsClipsDo) {
+  Blade &mine = BladeAt(player), &real = BladeAt(net.host);
+  const auto say = [&](auto what) { player.Run([&] { what(); }); };
+
+  say([&] { mine.SayAttack(1); });
+  for (int i = 0; i < 5; ++i) say([&] { mine.SayLaunch(1); });
+  net.Seconds(0.2);
+  EXPECT_THAT(real.shots, IsEmpty()) << "its first trigger is still to come";
+  net.Seconds(0.35);
+  EXPECT_THAT(real.shots, ElementsAre(1 + 16));
+  net.Seconds(0.8);
+  EXPECT_THAT(real.shots, ElementsAre(1 + 16, 1 + 32));
+  net.Seconds(3);
+
+  real.shots.clear();
+  for (int frame = 0; frame < 600; ++frame) {  // ten seconds
+    say([&] { mine.SayAttack(2), mine.SayLaunch(2); });
+    net.Frame();
+  }
+  net.Seconds(2);
+  EXPECT_GE(real.shots.size(), 9u);
+  EXPECT_LE(real.shots.size(), 11u);
+  net.Seconds(3);
+
+  real.shots.clear();
+  for (const uint8_t seed : {2, 4, 6}) {
+    say([&] { mine.SayAttack(seed); });
+    net.Seconds(1.1);
+  }
+  for (const uint8_t seed : {2, 4, 6}) say([&] { mine.SayLaunch(seed); });
+  net.Seconds(0.2);
+  EXPECT_THAT(real.shots, ElementsAre(6 + 16)) << "blows can't be saved up";
+  say([&] { mine.SayAttack(8); });
+  net.Seconds(5);
+  say([&] { mine.SayLaunch(8); });
+  net.Seconds(0.2);
+  EXPECT_THAT(real.shots, SizeIs(1)) << "nor kept for later";
+}
+
+TEST_F(CharacterActions, AClientCannotStrikeInThePast) {
+  Blade &mine = BladeAt(player), &real = BladeAt(net.host);
+  const int64_t now = net.host.manager.ServerTimestamp();
+  player.Run([&] { mine.SayAttack(1), mine.SayLaunch(1, now - 900), mine.SayLaunch(1, now + 90'000); });
+  net.Seconds(1.5);
+  ASSERT_THAT(real.times, SizeIs(2));
+  EXPECT_GE(real.times[0], now - 300);
+  EXPECT_LE(real.times[1], now + 300);
+}
+
+TEST_F(CharacterActions, WhoMayNotAttackOnTheServerDoesNot) {
+  Blade &mine = BladeAt(player), &real = BladeAt(net.host);
+  const auto attack = [&] {
+    player.Run([&] { mine.SayAttack(2); });
+    net.Seconds(0.7);
+    player.Run([&] { mine.SayLaunch(2); });
+    net.Seconds(1);
+    return std::exchange(real.shots, {}).size();
+  };
+  EXPECT_EQ(attack(), 1u);
+  GiveGun(1);
+  EXPECT_EQ(attack(), 1u);
+  EXPECT_EQ(hero.EquipWeapons()->rightHand->ammo, 0);
+  EXPECT_EQ(attack(), 0u) << "no ammunition";
+  GiveGun(3);
+  net.host.Run([&] { hero.Buffs().Add(CharacterBuff::Create(BuffType::StatusEffect, TheData().stun.DataId(), 1)); });
+  EXPECT_EQ(attack(), 0u) << "stunned";
+  net.host.Run([&] { hero.Buffs().Clear(); });
+  EXPECT_EQ(attack(), 1u);
+  player.Run([&] { mine.SayAttack(2); });
+  net.Seconds(0.3);
+  Kill();
+  player.Run([&] { mine.SayLaunch(2); });
+  net.Seconds(1);
+  EXPECT_THAT(real.shots, IsEmpty()) << "dead";
+}
+
+TEST_F(CharacterActions, AWeaponPutAwayGivesNothingAndStaysOne) {
+  GiveGun(2);
+  EXPECT_TRUE(AsPlayer([](Entity& me) { return me.Attack(false); }));
+  net.Seconds(0.2);
+  net.host.Run([&] {
+    hero.NonEquipItems().Add(hero.EquipWeapons()->rightHand);
+    hero.SetEquipWeapons(std::make_shared<EquipWeapons>());
+  });
+  net.Seconds(1.5);
+  EXPECT_THAT(BladeAt(net.host).shots, IsEmpty());
+  EXPECT_EQ(hero.EquipWeapons()->rightHand->dataId, 0);
+  EXPECT_EQ(hero.NonEquipItems()[0]->ammo, 2);
+}
+
+// ---------------------------------------------------------------------------------------------- skills
+
+TEST_F(CharacterActions, ASkillIsCastThenStrikesForEverybody) {
+  const uint32_t target = other.ObjectId();
+  EXPECT_TRUE(AsPlayer([&](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, target, {}); }));
+  net.Seconds(0.8);
+  for (Program* program : Everybody()) {
+    EXPECT_EQ(At(*program).UseSkillComponent()->UsingSkill(), program->Run([] { return &TheData().flame; }));
+    EXPECT_GT(At(*program).UseSkillComponent()->CastingSkillCountDown(), 0);
+    EXPECT_TRUE(ModelOf(At(*program)).isCasting);
+  }
+  EXPECT_EQ(hero.CurrentMp(), 90);
+  EXPECT_FALSE(AsPlayer([&](Entity& me) { return me.Attack(false); }));
+  net.Seconds(1.6);
+  const auto uses = [](Program& program) { return program.Run([] { return TheData().flame.uses; }); };
+  ASSERT_THAT(uses(player), SizeIs(2));
+  for (Program* program : {&net.host, &watcher}) {
+    ASSERT_THAT(uses(*program), SizeIs(2));
+    for (size_t i = 0; i < 2; ++i) {
+      EXPECT_EQ(uses(*program)[i].hitIndex, uses(player)[i].hitIndex + 1);
+      EXPECT_EQ(uses(*program)[i].seed, uses(player)[i].seed + 16);
+      EXPECT_EQ(uses(*program)[i].target, target);
+    }
+  }
+  EXPECT_FALSE(AsPlayer([&](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, target, {}); })) << "it cools down";
+}
+
+TEST_F(CharacterActions, AnInterruptedCastLeavesNothingBehind) {
+  AsPlayer([&](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, 0, {}); });
+  net.Seconds(0.5);
+  net.host.Run([&] { hero.InterruptCastingSkill(); });
+  net.Seconds(0.2);
+  ExpectIdleEverywhere();
+  for (Program* program : Everybody()) EXPECT_TRUE(At(*program).UseSkillComponent()->IsCastingSkillInterrupted());
+  EXPECT_TRUE(AsPlayer([](Entity& me) { return me.Attack(false); })) << "its hands are free at once";
+  net.Seconds(2);
+  for (Program* program : Everybody()) EXPECT_THAT(program->Run([] { return TheData().flame.uses; }), IsEmpty());
+  EXPECT_FALSE(BladeAt(net.host).shots.empty());
+  ASSERT_EQ(hero.SkillUsages().Count(), 1) << "what it cost is spent";
+
+  const int stops = ModelOf(hero).stops;
+  net.host.Run([&] { hero.InterruptCastingSkill(); });
+  EXPECT_EQ(ModelOf(hero).stops, stops) << "nothing is being cast any more";
+}
+
+TEST_F(CharacterActions, AScrollIsSpentOnceForOneSpell) {
+  net.host.Run([&] {
+    hero.NonEquipItems().Add(CharacterItem::Create(TheData().scroll, 1, 1));
+    hero.NonEquipItems().Add(CharacterItem::Create(TheData().bullet, 1, 1));
+  });
+  net.Seconds(0.5);
+  EXPECT_FALSE(AsPlayer([](Entity& me) { return me.UseSkillItem(1, false, 0, {}); }));
+  net.Seconds(0.2);
+  EXPECT_TRUE(AsPlayer([](Entity& me) { return me.UseSkillItem(0, false, 0, {}); }));
+  for (const int16_t index : {-1, 0, 1, 7}) AsPlayer([&](Entity& me) { me.UseSkillComponent()->UseSkillItem(index, false, 0, {}); });
+  net.Seconds(2.5);
+  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(hero, TheData().scroll.DataId()), 0);
+  EXPECT_EQ(hero.NonEquipItems().Count(), 1);
+  EXPECT_THAT(net.host.Run([] { return TheData().flame.uses; }), SizeIs(2));
+}
+
+TEST_F(CharacterActions, ASkillMayCostALife) {
+  for (Program* program : Everybody()) program->Run([] { TheData().flame.consumeHp.baseAmount = 100; });
+  int deaths = 0;
+  hero.onDead.Add(nullptr, [&] { ++deaths; });
+  AsPlayer([&](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, 0, {}); });
+  net.Seconds(3);
+  EXPECT_EQ(deaths, 1);
+  ExpectIdleEverywhere();
+  EXPECT_THAT(net.host.Run([] { return TheData().flame.uses; }), IsEmpty());
+}
+
+// ---------------------------------------------------------------------------------------------- reloading, charging, dying
+
+TEST_F(CharacterActions, AMagazineTakesWhatIsMissing) {
+  GiveGun(1);
+  net.host.Run([&] { hero.NonEquipItems().Add(CharacterItem::Create(TheData().bullet, 1, 10)); });
+  net.Seconds(0.5);
+  EXPECT_TRUE(AsPlayer([](Entity& me) { return me.Reload(false); }));
+  net.Seconds(0.3);
+  EXPECT_EQ(At(watcher).ReloadComponent()->ReloadingAmmoAmount(), 2);
+  EXPECT_EQ(hero.EquipWeapons()->rightHand->ammo, 1);
+  net.Seconds(1.5);
+  EXPECT_EQ(At(player).EquipWeapons()->rightHand->ammo, 3);
+  EXPECT_EQ(hero.NonEquipItems()[0]->amount, 8);
+  EXPECT_FALSE(AsPlayer([](Entity& me) { return me.Reload(false); }));
+  ExpectIdleEverywhere();
+
+  net.host.Run([&] { hero.EquipWeapons()->rightHand->ammo = 0, hero.SetEquipWeapons(hero.EquipWeapons()); });
+  net.Seconds(0.5);
+  EXPECT_TRUE(AsPlayer([](Entity& me) { return me.Reload(false); }));
+  net.Seconds(0.2);
+  net.host.Run([&] { hero.SetEquipWeapons(std::make_shared<EquipWeapons>()); });
+  net.Seconds(1.5);
+  EXPECT_EQ(hero.EquipWeapons()->rightHand->dataId, 0) << "it is not in the hand again";
+  EXPECT_EQ(hero.NonEquipItems()[0]->amount, 8);
+}
+
+TEST_F(CharacterActions, DeathEndsWhateverItWasDoing) {
+  GiveGun(1);
+  net.host.Run([&] { hero.NonEquipItems().Add(CharacterItem::Create(TheData().bullet, 1, 10)); });
+  net.Seconds(0.5);
+  const std::vector<std::function<bool(Entity&)>> actions{
+      [](Entity& me) { return me.StartCharge(false); }, [](Entity& me) { return me.Reload(false); },
+      [](Entity& me) { return me.Attack(false); }, [](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, 0, {}); }};
+  for (const auto& action : actions) {
+    EXPECT_TRUE(AsPlayer(action));
+    net.Seconds(0.3);
+    EXPECT_TRUE(At(watcher).ChargeComponent()->IsCharging() || At(watcher).animActionType != AnimActionType::None);
+    Kill();
+    net.Seconds(0.2);
+    ExpectIdleEverywhere();
+    net.Seconds(2);
+    EXPECT_THAT(BladeAt(net.host).shots, IsEmpty());
+    EXPECT_THAT(net.host.Run([] { return TheData().flame.uses; }), IsEmpty());
+    EXPECT_EQ(hero.EquipWeapons()->rightHand->ammo, 1);
+    net.host.Run([&] { hero.SetCurrentHp(100), hero.OnRespawn(); });
+    net.Seconds(0.5);
+  }
+}
+
+// ---------------------------------------------------------------------------------------------- decided by the server
+
+TEST_F(CharacterActions, AVeteranAsksTheServer) {
+  Entity& veteran = Spawn("Veteran", player);
+  Entity &mine = *Find(player, veteran), &seen = *Find(watcher, veteran);
+  std::vector<int> triggers;
+  for (Entity* each : {&veteran, &mine, &seen}) {
+    triggers.push_back(0);
+    each->onAttackRoutine.Add(nullptr, [&triggers, i = triggers.size() - 1](const AttackTrigger&) { ++triggers[i]; });
+  }
+  EXPECT_TRUE(player.Run([&] { return mine.Attack(false); }));
+  EXPECT_FALSE(mine.AttackComponent()->IsAttacking());
+  net.Seconds(0.3);
+  EXPECT_TRUE(mine.AttackComponent()->IsAttacking());
+  net.Seconds(1.2);
+  EXPECT_THAT(triggers, Each(triggers[0]));
+  EXPECT_GT(triggers[0], 0);
+  EXPECT_EQ(ModelOf(mine).played, ModelOf(veteran).played);
+  EXPECT_EQ(ModelOf(seen).played, ModelOf(veteran).played);
+
+  EXPECT_TRUE(player.Run([&] { return mine.UseSkill(TheData().flame.DataId(), false, 0, {}); }));
+  net.Seconds(2.5);
+  const auto uses = [](Program& program) { return program.Run([] { return TheData().flame.uses; }); };
+  for (Program* program : Everybody()) {
+    ASSERT_THAT(uses(*program), SizeIs(2));
+    for (size_t i = 0; i < 2; ++i) {
+      EXPECT_EQ(uses(*program)[i].hitIndex, static_cast<int32_t>(i));
+      EXPECT_EQ(uses(*program)[i].seed, uses(net.host)[i].seed);
+    }
+  }
+}
