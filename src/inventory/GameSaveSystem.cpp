@@ -1,7 +1,128 @@
 #include "inventory/GameSaveSystem.h"
 
+#include <algorithm>
+#include <stdexcept>
+
+#include "character/CharacterData.h"
+#include "combat/CharacterSummon.h"
+#include "engine/base/Text.h"
+#include "entities/BaseCharacterEntity.h"
+#include "gamedata/MapInfo.h"
+#include "inventory/CharacterSaveFiles.h"
+#include "net/GameNetwork.h"
+
 namespace Kalvora {
 
 static const engine::Register<DefaultGameSaveSystem> registered;
+
+static const std::string& CurrentMapId() {
+  static const std::string none;
+  const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo();
+  return map ? map->Id() : none;
+}
+
+// ---------------------------------------------------------------------------------------------- the host's world
+
+engine::Task<> DefaultGameSaveSystem::PreSpawnEntities(const IPlayerCharacterData* host, StorageItemsMap& storageItems) {
+  isReadyToSave_ = false;
+  storageItems.Clear();
+  unknownBuildings_.clear();
+  if (host && !host->Id().empty()) LoadWorld(*host, storageItems);
+  isReadyToSave_ = true;
+  co_await engine::NextFrame();
+}
+
+void DefaultGameSaveSystem::LoadWorld(const IPlayerCharacterData& host, StorageItemsMap& storageItems) {
+  auto* creator = dynamic_cast<IBuildingCreator*>(BaseGameNetworkManager::Singleton());
+  WorldSaveData saved;
+  StorageSaveData storages;
+  if (!saved.LoadPersistentData(host.Id(), CurrentMapId())) throw std::runtime_error("the saved world can't be read");
+  if (!storages.LoadPersistentData(host.Id())) throw std::runtime_error("the saved storages can't be read");
+  for (const BuildingSaveData& building : saved.buildings)
+    if (!creator || !creator->CreateBuildingEntity(building, true)) unknownBuildings_.push_back(building);
+  for (const StorageCharacterItem& each : storages.storageItems)
+    storageItems[{each.storageType, each.storageOwnerId}].Add(each.characterItem);
+}
+
+void DefaultGameSaveSystem::SaveWorld(const IPlayerCharacterData& host, const std::vector<const IBuildingSaveData*>& buildings) {
+  if (!isReadyToSave_) return;
+  WorldSaveData saved;
+  saved.buildings.reserve(buildings.size() + unknownBuildings_.size());
+  for (const IBuildingSaveData* building : buildings)
+    if (building) BuildingSaveDataExtension::CloneTo(*building, saved.buildings.emplace_back());
+  saved.buildings.insert(saved.buildings.end(), unknownBuildings_.begin(), unknownBuildings_.end());
+  saved.SavePersistentData(host.Id(), CurrentMapId());
+}
+
+void DefaultGameSaveSystem::SaveStorage(const IPlayerCharacterData& host, const StorageItemsMap& storageItems) {
+  if (!isReadyToSave_) return;
+  StorageSaveData saved;
+  for (const auto& [storage, items] : storageItems) {
+    if (storage.storageType == StorageType::Player && storage.storageOwnerId != host.Id()) continue;  // their own files have them
+    for (const CharacterItemPtr& item : items)
+      saved.storageItems.push_back({storage.storageType, storage.storageOwnerId, item});
+  }
+  saved.SavePersistentData(host.Id());
+  if (playerStorageOf_ == host.Id()) playerStorageOf_.clear();  // it was this very file
+}
+
+// ---------------------------------------------------------------------------------------------- a player's own storage
+
+CharacterItemList DefaultGameSaveSystem::LoadPlayerStorage(const IPlayerCharacterData* character) {
+  CharacterItemList items;
+  if (!character || character->Id().empty()) return items;
+  playerStorageOf_ = character->Id();
+  // One that can't be read is kept beside the file that replaces it.
+  if (!playerStorageSaveData_.LoadPersistentData(character->Id())) return items;
+  for (const StorageCharacterItem& each : playerStorageSaveData_.storageItems)
+    if (each.storageType == StorageType::Player && each.storageOwnerId == character->Id()) items.Add(each.characterItem);
+  return items;
+}
+
+void DefaultGameSaveSystem::SavePlayerStorage(const IPlayerCharacterData& character, const CharacterItemList& items) {
+  const std::string& id = character.Id();
+  if (id.empty()) return;
+  if (playerStorageOf_ != id) LoadPlayerStorage(&character);  // what else stands in the file stays there
+  std::vector<StorageCharacterItem>& saved = playerStorageSaveData_.storageItems;
+  std::erase_if(saved, [&](const StorageCharacterItem& each) {
+    return each.storageType == StorageType::Player && each.storageOwnerId == id;
+  });
+  for (const CharacterItemPtr& item : items) saved.push_back({StorageType::Player, id, item});
+  playerStorageSaveData_.SavePersistentData(id);
+}
+
+// ---------------------------------------------------------------------------------------------- characters
+
+void DefaultGameSaveSystem::SaveCharacter(const IPlayerCharacterData& character) {
+  PlayerCharacterDataExtension::SavePersistentCharacterData(character);
+}
+std::vector<std::shared_ptr<PlayerCharacterData>> DefaultGameSaveSystem::LoadCharacters() {
+  return PlayerCharacterDataExtension::LoadAllPersistentCharacterData();
+}
+
+void DefaultGameSaveSystem::SaveSummonBuffs(const IPlayerCharacterData& character, const std::vector<CharacterSummonPtr>& summons) {
+  if (!isReadyToSave_) return;
+  SummonBuffsSaveData saved;
+  for (size_t i = 0; i < summons.size(); ++i) {
+    const auto* creature = summons[i] ? engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(summons[i]->objectId)) : nullptr;
+    if (!creature) continue;
+    for (int j = 0; j < creature->Buffs().Count(); ++j) {
+      const CharacterBuffPtr& buff = creature->Buffs()[j];
+      CharacterBuffPtr& copy = saved.summonBuffs.emplace_back(std::make_shared<CharacterBuff>());
+      copy->id = engine::Str(i, "_", j);
+      copy->type = buff->type;
+      copy->dataId = buff->dataId;
+      copy->level = buff->level;
+      copy->buffRemainsDuration = buff->buffRemainsDuration;
+    }
+  }
+  saved.SavePersistentData(character.Id());
+}
+
+std::vector<CharacterBuffPtr> DefaultGameSaveSystem::LoadSummonBuffs(const IPlayerCharacterData& character) {
+  SummonBuffsSaveData saved;
+  if (!saved.LoadPersistentData(character.Id())) return {};  // the creatures come without them
+  return saved.summonBuffs;
+}
 
 }  // namespace Kalvora

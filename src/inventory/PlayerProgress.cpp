@@ -82,9 +82,10 @@ bool ResetSkills(IPlayerCharacterData& character, int32_t itemIndex) {
 
 // ---------------------------------------------------------------------------------------------- currencies
 
-// In single precision, on every peer: a fraction of a coin costs a whole one.
+// In single precision, on every peer: a fraction of a coin costs a whole one. A plain amount isn't rounded: above 16 million
+// a float would win or lose coins.
 static int32_t Scaled(const CurrencyAmount& price, float multiplier) {
-  return engine::CeilToInt(static_cast<float>(price.amount) * multiplier);
+  return multiplier == 1 ? price.amount : engine::CeilToInt(static_cast<float>(price.amount) * multiplier);
 }
 
 static void Add(IPlayerCharacterData& character, const Currency& currency, int64_t amount) {
@@ -96,6 +97,13 @@ static void Add(IPlayerCharacterData& character, const Currency& currency, int64
     currencies.Add(record);
   else
     currencies.Set(index, record);
+}
+
+void IncreaseCurrency(IPlayerCharacterData& character, const Currency* currency, int32_t amount) {
+  if (currency) Add(character, *currency, amount);
+}
+void DecreaseCurrency(IPlayerCharacterData& character, const Currency* currency, int32_t amount) {
+  if (currency) Add(character, *currency, -int64_t{amount});
 }
 
 bool HasEnoughCurrencies(const IPlayerCharacterData& character, const std::vector<CurrencyAmount>& amounts,
@@ -110,13 +118,16 @@ bool HasEnoughCurrencies(const IPlayerCharacterData& character, const std::vecto
 }
 
 void IncreaseCurrencies(IPlayerCharacterData& character, const std::vector<CurrencyAmount>& amounts, float multiplier) {
-  for (const CurrencyAmount& each : amounts)
-    if (each.currency) Add(character, *each.currency, Scaled(each, multiplier));
+  for (const CurrencyAmount& each : amounts) IncreaseCurrency(character, each.currency, Scaled(each, multiplier));
+}
+
+void IncreaseCurrencies(IPlayerCharacterData& character, const std::vector<CharacterCurrencyPtr>& amounts, float multiplier) {
+  for (const CharacterCurrencyPtr& each : amounts)
+    if (each) IncreaseCurrency(character, each->GetCurrency(), Scaled({each->GetCurrency(), each->amount}, multiplier));
 }
 
 void DecreaseCurrencies(IPlayerCharacterData& character, const std::vector<CurrencyAmount>& amounts, float multiplier) {
-  for (const CurrencyAmount& each : amounts)
-    if (each.currency) Add(character, *each.currency, -int64_t{Scaled(each, multiplier)});
+  for (const CurrencyAmount& each : amounts) DecreaseCurrency(character, each.currency, Scaled(each, multiplier));
 }
 
 }  // namespace Kalvora::PlayerCharacterDataExtension

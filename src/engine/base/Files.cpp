@@ -8,6 +8,7 @@
 #include <atomic>
 #include <cerrno>
 #include <cstdlib>
+#include <deque>
 #include <system_error>
 #include <utility>
 
@@ -56,20 +57,52 @@ std::filesystem::path NameBeside(const std::filesystem::path& folder) {
   return name;
 }
 
-bool TryReplace(const std::filesystem::path& path, std::string_view content) {
-  const std::filesystem::path folder = path.has_parent_path() ? path.parent_path() : ".";
-  std::filesystem::create_directories(folder);
-  const std::filesystem::path beside = NameBeside(folder);
-  Descriptor file(open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0644));
-  if (!file) return false;
-  if (WriteAll(file.Number(), content) && fsync(file.Number()) == 0 && file.Close() &&
-      rename(beside.c_str(), path.c_str()) == 0)
-    return FlushFolder(folder);
-  const int reason = errno;
-  unlink(beside.c_str());
-  errno = reason;
-  return false;
-}
+// New content for a file, which stands beside it until it takes its place.
+class Replacement {
+ public:
+  explicit Replacement(const NewFile& file)
+      : file_(file), folder_(file.path.has_parent_path() ? file.path.parent_path() : ".") {}
+  ~Replacement() {
+    if (!beside_.empty()) unlink(beside_.c_str());
+  }
+  Replacement(const Replacement&) = delete;
+
+  const std::filesystem::path& Folder() const { return folder_; }
+
+  bool Write() {
+    std::filesystem::create_directories(folder_);
+    std::error_code none;
+    if (std::filesystem::is_directory(file_.path, none)) return errno = EISDIR, false;  // else found out between two renames
+    const std::filesystem::path name = NameBeside(folder_);
+    Descriptor file(open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0644));
+    if (!file) return false;
+    beside_ = name;
+    return WriteAll(file.Number(), file_.content) && fsync(file.Number()) == 0 && file.Close();
+  }
+
+  // The old file gets a second name, or a copy where there are no second names: at no moment is there none. Without one
+  // the new content is still worth more than the old.
+  void KeepOld() const {
+    if (file_.keepOldAs.empty()) return;
+    std::error_code error;
+    if (!std::filesystem::exists(file_.path, error)) return;
+    const std::filesystem::path name = NameBeside(folder_);
+    std::filesystem::create_hard_link(file_.path, name, error);
+    if (error) std::filesystem::copy_file(file_.path, name, error);
+    if (!error) rename(name.c_str(), (file_.path.native() + std::string(file_.keepOldAs)).c_str());
+    unlink(name.c_str());  // still there when anything went wrong, or when both names were the same file already
+  }
+
+  bool TakePlace() {
+    if (rename(beside_.c_str(), file_.path.c_str()) != 0) return false;
+    beside_.clear();
+    return true;
+  }
+
+ private:
+  const NewFile& file_;
+  std::filesystem::path folder_, beside_;
+};
 
 }  // namespace
 
@@ -91,16 +124,28 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
   }
 }
 
-bool ReplaceFile(const std::filesystem::path& path, std::string_view content) {
-  std::string reason;
-  try {
-    if (TryReplace(path, content)) return true;
-    reason = std::generic_category().message(errno);
-  } catch (const std::filesystem::filesystem_error& error) {
-    reason = error.code().message();
+bool ReplaceFile(const std::filesystem::path& path, std::string_view content) { return ReplaceFiles({{path, content}}); }
+
+bool ReplaceFiles(const std::vector<NewFile>& files) {
+  const auto fail = [](const NewFile& file, const std::string& reason) {
+    LogError("Files", Str(file.path.native(), " could not be written: ", reason));
+    return false;
+  };
+  const auto reason = [] { return std::generic_category().message(errno); };
+  std::deque<Replacement> all;
+  for (const NewFile& file : files) {
+    try {
+      if (!all.emplace_back(file).Write()) return fail(file, reason());
+    } catch (const std::filesystem::filesystem_error& error) {
+      return fail(file, error.code().message());
+    }
   }
-  LogError("Files", Str(path.native(), " could not be written: ", reason));
-  return false;
+  for (const Replacement& each : all) each.KeepOld();
+  for (size_t i = 0; i < files.size(); ++i)
+    if (!all[i].TakePlace()) return fail(files[i], reason());
+  for (size_t i = 0; i < files.size(); ++i)
+    if ((i == 0 || all[i].Folder() != all[i - 1].Folder()) && !FlushFolder(all[i].Folder())) return fail(files[i], reason());
+  return true;
 }
 
 std::vector<std::string> ListFiles(const std::filesystem::path& folder, std::string_view ending) {

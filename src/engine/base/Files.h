@@ -15,6 +15,15 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path);
 // either. Makes the folder. False, with a line in the log, when it could not.
 bool ReplaceFile(const std::filesystem::path& path, std::string_view content);
 
+// The same for files that belong together: all are written and flushed first, then renamed in a row. When one can't be
+// written, all stay as they are.
+struct NewFile {
+  std::filesystem::path path;
+  std::string_view content;
+  std::string_view keepOldAs = {};  // an ending ("~"): the old file stays beside the new one, with this after its name
+};
+bool ReplaceFiles(const std::vector<NewFile>& files);
+
 // Every file below a folder with this ending (".json"), relative to it, with "/", sorted. A missing folder has none.
 std::vector<std::string> ListFiles(const std::filesystem::path& folder, std::string_view ending);
 

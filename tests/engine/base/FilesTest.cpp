@@ -54,6 +54,19 @@ TEST_F(Files, AFailedReplaceLeavesTheOldFileAndNothingBeside) {
   EXPECT_EQ(ReadFile(folder_), std::nullopt);
 }
 
+TEST_F(Files, WhatBelongsTogetherIsReplacedTogetherOrNotAtAll) {
+  EXPECT_TRUE(ReplaceFiles({{folder_ / "bag", "1", "~"}, {folder_ / "chest", "1"}}));
+  EXPECT_TRUE(ReplaceFiles({{folder_ / "bag", "2", "~"}, {folder_ / "chest", "2"}}));
+  EXPECT_TRUE(ReplaceFiles({{folder_ / "bag", "3", "~"}, {folder_ / "chest", "3"}}));
+  EXPECT_EQ(ReadFile(folder_ / "bag~"), "2");
+  const LogCapture log;
+  std::filesystem::create_directories(folder_ / "taken");
+  EXPECT_FALSE(ReplaceFiles({{folder_ / "bag", "4", "~"}, {folder_ / "chest", "4"}, {folder_ / "taken", "4"}}));
+  EXPECT_EQ(ReadFile(folder_ / "bag"), "3");
+  EXPECT_EQ(ReadFile(folder_ / "chest"), "3");
+  EXPECT_EQ(ListFiles(folder_, ""), (std::vector<std::string>{"bag", "bag~", "chest"}));
+}
+
 TEST_F(Files, ListsByEndingSorted) {
   for (const char* name : {"b.json", "a/z.json", "a/c/d.json", "a.txt"}) ReplaceFile(folder_ / name, "x");
   EXPECT_EQ(ListFiles(folder_, ".json"), (std::vector<std::string>{"a/c/d.json", "a/z.json", "b.json"}));

@@ -1,0 +1,87 @@
+#include "inventory/CharacterSaveFiles.h"
+
+#include <algorithm>
+
+#include "character/PlayerCharacterDataExtension.h"
+#include "combat/CharacterSummon.h"
+#include "engine/base/Log.h"
+#include "engine/object/App.h"
+#include "entities/BaseCharacterEntity.h"
+#include "inventory/SaveData.h"
+#include "inventory/SerializationSurrogates.h"
+
+namespace Kalvora::PlayerCharacterDataExtension {
+
+static constexpr std::string_view TAG = "PlayerCharacterData", ENDING = ".sav";
+
+// What a creature has learned and suffered since it was called stands on itself.
+static CharacterSummonPtr AsItIsNow(const CharacterSummonPtr& summon) {
+  const auto* creature = summon ? engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(summon->objectId)) : nullptr;
+  if (!creature) return summon;
+  auto now = std::make_shared<CharacterSummon>();
+  now->type = summon->type;
+  now->dataId = summon->dataId;
+  now->summonRemainsDuration = summon->summonRemainsDuration;
+  now->objectId = summon->objectId;
+  now->level = creature->Level();
+  now->exp = creature->Exp();
+  now->currentHp = creature->CurrentHp();
+  now->currentMp = creature->CurrentMp();
+  return now;
+}
+
+void SavePersistentCharacterData(const IPlayerCharacterData& character) {
+  PlayerCharacterData copy;
+  CloneTo(character, copy);
+  if (copy.Id().empty()) return;
+  copy.SetLastUpdate(engine::App::Current().time.UnixSeconds());
+  for (int i = 0; i < copy.Summons().Count(); ++i) copy.Summons().Set(i, AsItIsNow(copy.Summons()[i]));
+
+  const std::string name = copy.Id() + std::string(ENDING), path = SaveFiles().PathOf(name).native();
+  engine::LogInfo(TAG, "Character Saving to: " + path);
+  SaveFiles().Write(
+      name, [record = ToSaveRecord(copy)] { return record; }, [path] { engine::LogInfo(TAG, "Character Saved to: " + path); });
+}
+
+// Whether there is such a file, and it could be read.
+static std::expected<bool, std::string> Load(IPlayerCharacterData& character, const std::string& name) {
+  return SaveFiles().Read(name, [&character](const engine::SaveRecord& saved) {
+    PlayerCharacterData read;
+    std::string problem = FromSaveRecord(saved, read);
+    if (problem.empty()) CloneTo(read, character);
+    return problem;
+  });
+}
+
+bool LoadPersistentCharacterDataById(IPlayerCharacterData& character, const std::string& id) {
+  return Load(character, id + std::string(ENDING)).has_value();
+}
+
+static bool IsCharacterFile(std::string_view name) {
+  return name.size() > ENDING.size() && !name.contains("_world_") && !name.contains("_storage") && !name.contains("_summon_buffs");
+}
+
+std::vector<std::shared_ptr<PlayerCharacterData>> LoadAllPersistentCharacterData() {
+  const std::string folder = SaveFiles().PathOf("").native();
+  engine::LogInfo(TAG, "Characters loading from: " + folder);
+  std::vector<std::shared_ptr<PlayerCharacterData>> characters;
+  for (const std::string& name : SaveFiles().Names()) {
+    if (!IsCharacterFile(name)) continue;
+    auto character = std::make_shared<PlayerCharacterData>();
+    if (Load(*character, name).value_or(false)) characters.push_back(std::move(character));
+  }
+  engine::LogInfo(TAG, "Characters loaded from: " + folder);
+  return characters;
+}
+
+void DeletePersistentCharacterData(const std::string& id) {
+  if (id.empty()) return engine::LogWarning(TAG, "Cannot delete character: character id is empty");
+  SaveFiles().Delete(id + std::string(ENDING));
+}
+
+void DeletePersistentCharacterData(const IPlayerCharacterData* character) {
+  if (!character) return engine::LogWarning(TAG, "Cannot delete character: character data is empty");
+  DeletePersistentCharacterData(character->Id());
+}
+
+}  // namespace Kalvora::PlayerCharacterDataExtension

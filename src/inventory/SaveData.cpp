@@ -1,0 +1,65 @@
+#include "inventory/SaveData.h"
+
+#include "engine/base/Text.h"
+#include "engine/object/App.h"
+#include "inventory/SerializationSurrogates.h"
+
+namespace Kalvora {
+
+namespace {
+
+struct SharedSaveFolder : engine::SaveFolder {
+  SharedSaveFolder() : SaveFolder(engine::App::Current().options.data) {
+    engine::App::Current().At(engine::Stage::Draw).Add(nullptr, [this] { EndFrame(); });
+  }
+};
+
+// An empty id names nobody's file.
+template <class Record>
+bool Load(const std::string& id, const std::string& name, Record& record) {
+  record = {};
+  if (id.empty()) return true;
+  return SaveFiles()
+      .Read(name,
+            [&record](const engine::SaveRecord& saved) {
+              Record read;
+              std::string problem = FromSaveRecord(saved, read);
+              if (problem.empty()) record = std::move(read);
+              return problem;
+            })
+      .has_value();
+}
+
+std::string WorldFile(const std::string& hostId, const std::string& mapId) { return engine::Str(hostId, "_world_", mapId, ".sav"); }
+std::string StorageFile(const std::string& characterId) { return characterId + "_storage.sav"; }
+std::string SummonBuffsFile(const std::string& characterId) { return characterId + "_summon_buffs.sav"; }
+
+}  // namespace
+
+engine::SaveFolder& SaveFiles() { return engine::App::Current().Shared<SharedSaveFolder>(); }
+
+void WorldSaveData::SavePersistentData(const std::string& hostId, const std::string& mapId) const {
+  if (!hostId.empty() && !mapId.empty()) SaveFiles().Write(WorldFile(hostId, mapId), [copy = *this] { return ToSaveRecord(copy); });
+}
+bool WorldSaveData::LoadPersistentData(const std::string& hostId, const std::string& mapId) {
+  return Load(hostId, WorldFile(hostId, mapId), *this);
+}
+
+void StorageSaveData::SavePersistentData(const std::string& characterId) const {
+  if (characterId.empty()) return;
+  StorageSaveData copy = *this;
+  for (StorageCharacterItem& each : copy.storageItems)
+    if (each.characterItem) each.characterItem = each.characterItem->Clone();  // the game goes on changing its own
+  SaveFiles().Write(StorageFile(characterId), [copy = std::move(copy)] { return ToSaveRecord(copy); });
+}
+bool StorageSaveData::LoadPersistentData(const std::string& characterId) { return Load(characterId, StorageFile(characterId), *this); }
+
+void SummonBuffsSaveData::SavePersistentData(const std::string& characterId) const {
+  if (characterId.empty()) return;
+  SaveFiles().Write(SummonBuffsFile(characterId), [record = ToSaveRecord(*this)] { return record; });
+}
+bool SummonBuffsSaveData::LoadPersistentData(const std::string& characterId) {
+  return Load(characterId, SummonBuffsFile(characterId), *this);
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,157 @@
+#include "inventory/GameSaveSystem.h"
+
+#include <deque>
+
+#include "character/CharacterData.h"
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "engine/base/Log.h"
+#include "gamedata/MapInfo.h"
+#include "net/GameNetwork.h"
+#include "tests/kit/TestGame.h"
+
+using namespace Kalvora;
+
+// A network manager that knows one kind of building: 1.
+class Builder : public Described<Builder, BaseGameNetworkManager>, public IBuildingCreator {
+ public:
+  std::deque<BuildingSaveData> buildings;
+
+  IBuildingSaveData* CreateBuildingEntity(const IBuildingSaveData& saved, bool) override {
+    return saved.EntityId() == 1 ? &BuildingSaveDataExtension::CloneTo(saved, buildings.emplace_back()) : nullptr;
+  }
+  std::vector<const IBuildingSaveData*> Buildings() const {
+    std::vector<const IBuildingSaveData*> all{nullptr};
+    for (const BuildingSaveData& each : buildings) all.push_back(&each);
+    return all;
+  }
+};
+
+class GameSaves : public testing::Test {
+ protected:
+  GameSaves() { host.SetId("host"), guest.SetId("guest"); }
+
+  // What happens when a map begins: the world is as it was saved.
+  bool Enter(const std::string& map = "Town") {
+    BaseGameNetworkManager::SetCurrentMapInfo(&game.Make<MapInfo>(map));
+    world.buildings.clear();
+    system.OnSceneChanging();
+    const engine::Task<> task = system.PreSpawnEntities(&host, storages);
+    EXPECT_FALSE(task.Succeeded());
+    game.Frames(2);
+    return task.Succeeded();
+  }
+  void Build(const std::string& id, int32_t entityId) {
+    world.buildings.emplace_back().id = id;
+    world.buildings.back().entityId = entityId;
+    world.buildings.back().remainsLifeTime = 12;
+  }
+  static CharacterItemPtr Item(int32_t dataId) {
+    auto item = std::make_shared<CharacterItem>();
+    item->id = engine::Str(dataId);
+    item->dataId = dataId;
+    return item;
+  }
+  static std::vector<int32_t> Ids(const CharacterItemList& items) {
+    std::vector<int32_t> ids;
+    for (const CharacterItemPtr& item : items) ids.push_back(item->dataId);
+    return ids;
+  }
+
+  TestGame game;
+  Builder& world = engine::CreateObject("Network").AddComponent<Builder>();
+  DefaultGameSaveSystem& system = game.Make<DefaultGameSaveSystem>("Saves");
+  PlayerCharacterData host, guest;
+  StorageItemsMap storages;
+};
+
+TEST_F(GameSaves, EachMapKeepsItsBuildings) {
+  Build("too early", 1);
+  system.SaveWorld(host, world.Buildings());
+  ASSERT_TRUE(Enter());
+  EXPECT_TRUE(world.buildings.empty()) << "a server that has just begun replaces nothing";
+
+  Build("wall", 1);
+  Build("of an add-on that is missing today", 2);
+  system.SaveWorld(host, world.Buildings());
+  ASSERT_TRUE(Enter("Forest"));
+  EXPECT_TRUE(world.buildings.empty());
+  for (int visit = 0; visit < 2; ++visit) {
+    ASSERT_TRUE(Enter());
+    ASSERT_EQ(world.buildings.size(), 1u);
+    EXPECT_EQ(world.buildings[0].id, "wall");
+    EXPECT_EQ(world.buildings[0].remainsLifeTime, 12);
+    system.SaveWorld(host, world.Buildings());
+  }
+  WorldSaveData saved;
+  ASSERT_TRUE(saved.LoadPersistentData("host", "Town"));
+  EXPECT_EQ(saved.buildings.size(), 2u) << "what the game doesn't know today is kept";
+}
+
+TEST_F(GameSaves, StoragesStayWithTheHostAndOthersOwnWithThem) {
+  ASSERT_TRUE(Enter());
+  const StorageId chest{StorageType::Building, "chest"}, hostsOwn{StorageType::Player, "host"}, guestsOwn{StorageType::Player, "guest"};
+  storages[chest].Add(Item(1));
+  storages[hostsOwn].Add(Item(2));
+  storages[guestsOwn].Add(Item(3));
+  system.SaveStorage(host, storages);
+  system.SavePlayerStorage(guest, storages[guestsOwn]);
+  storages[chest][0]->dataId = 99;  // the game goes on
+
+  ASSERT_TRUE(Enter());
+  EXPECT_EQ(Ids(storages[chest]), std::vector{1});
+  EXPECT_EQ(Ids(storages[hostsOwn]), std::vector{2});
+  EXPECT_FALSE(storages.Has(guestsOwn));
+  EXPECT_EQ(Ids(system.LoadPlayerStorage(&guest)), std::vector{3});
+  EXPECT_EQ(Ids(system.LoadPlayerStorage(nullptr)), std::vector<int32_t>{});
+
+  // The host visits somebody else's world, and saves without having looked: its chests at home stay.
+  system.SavePlayerStorage(host, {Item(5), Item(6)});
+  ASSERT_TRUE(Enter());
+  EXPECT_EQ(Ids(storages[hostsOwn]), (std::vector{5, 6}));
+  EXPECT_EQ(Ids(storages[chest]), std::vector{1});
+  EXPECT_FALSE(storages.Has(guestsOwn)) << "nothing of the one saved before";
+}
+
+TEST_F(GameSaves, CreaturesKeepTheirBuffsAndWhatTheyLearned) {
+  auto &wolf = game.Spawn<BaseMonsterCharacterEntity>("Wolf"), &bear = game.Spawn<BaseMonsterCharacterEntity>("Bear");
+  wolf.SetLevel(9);
+  for (const int32_t buff : {1, 2}) wolf.Buffs().Add(CharacterBuff::Create(BuffType::SkillBuff, buff, 3));
+  bear.Buffs().Add(CharacterBuff::Create(BuffType::SkillBuff, 4, 3));
+  std::vector<CharacterSummonPtr> summons;
+  for (const uint32_t objectId : {12345u, wolf.ObjectId(), bear.ObjectId()}) {
+    summons.push_back(CharacterSummon::Create(SummonType::Skill, 1));
+    summons.back()->objectId = objectId;
+    host.Summons().Add(summons.back());
+  }
+  system.SaveSummonBuffs(host, summons);
+  EXPECT_TRUE(system.LoadSummonBuffs(host).empty()) << "not ready yet";
+  ASSERT_TRUE(Enter());
+  system.SaveSummonBuffs(host, summons);
+  std::string ids;
+  for (const CharacterBuffPtr& buff : system.LoadSummonBuffs(host)) ids += buff->id + " ";
+  EXPECT_EQ(ids, "1_0 1_1 2_0 ");
+
+  system.SaveCharacter(host);
+  const auto characters = system.LoadCharacters();
+  ASSERT_EQ(characters.size(), 1u);
+  EXPECT_EQ(characters[0]->Summons()[1]->level, 9);
+  EXPECT_EQ(characters[0]->Summons()[1]->objectId, 0u);
+}
+
+TEST(GameSavesOnDisk, AWorldThatCantBeReadIsNotReplaced) {
+  const TestFolder folder;
+  TestApp app({}, {.data = folder.path});
+  const engine::LogCapture log;
+  auto& system = app.assets.Create<DefaultGameSaveSystem>("Saves");
+  PlayerCharacterData host;
+  host.SetId("host");
+  BaseGameNetworkManager::SetCurrentMapInfo(&app.assets.Create<MapInfo>("Town"));
+  engine::ReplaceFile(folder.path / "host_world_Town.sav", "nonsense");
+  StorageItemsMap storages;
+  const engine::Task<> task = system.PreSpawnEntities(&host, storages);
+  app.Frames(2);
+  EXPECT_TRUE(task.IsDone() && !task.Succeeded());
+  system.SaveWorld(host, {});
+  SaveFiles().Flush();
+  EXPECT_EQ(engine::ReadFile(folder.path / "host_world_Town.sav"), "nonsense");
+}
