@@ -128,6 +128,7 @@ void CharacterAction::Occupy(float seconds) {
 }
 
 int64_t CharacterAction::AllowedTime(int64_t launchTime) const {
+  if (!IsServer()) return launchTime;
   constexpr int64_t UNEVEN_LINE_MS = 200;
   const engine::WorldNetworkManager& world = *Identity().Manager();
   const int64_t now = world.ServerTimestamp();

@@ -42,7 +42,7 @@ class CharacterAction : public Described<CharacterAction, BaseNetworkedGameEntit
   bool FinishLastAction();                        // server: whether its hands are free, or nearly; then what they did counts as done
   void Occupy(float seconds);                     // its hands, from now on
   virtual void DriverHasMovedOn() {}              // nothing more of what it did before is on its way
-  int64_t AllowedTime(int64_t launchTime) const;  // a moment that a client names: no longer ago than its message can take
+  int64_t AllowedTime(int64_t launchTime) const;  // as another program names it; on the server no longer ago than a message can take
 
  private:
   // What all actions of one character share.

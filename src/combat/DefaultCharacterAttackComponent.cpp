@@ -40,7 +40,7 @@ void DefaultCharacterAttackComponent::Begin(uint8_t simulateSeed, bool isLeftHan
 
   const float seconds = DurationOf(animation) / SpeedOf(animation, arms.animActionType);
   const auto followed = followed_.Begin(simulateSeed, animation.triggerDurations.size(), seconds, [=, this](const auto& launch, int32_t hitIndex) {
-    if (!launch.Has(State::IsSkill)) ApplyAttack(arms, launch.aimPosition, simulateSeed + 16 * hitIndex, launch.time);
+    if (!launch.Has(State::IsSkill)) ApplyAttack(arms, launch.aimPosition, simulateSeed + 16 * hitIndex, AllowedTime(launch.time));
   });
   Play(AttackRoutine(arms, animation, [followed](int32_t) { followed->Trigger(); }));
 }
@@ -61,9 +61,7 @@ void DefaultCharacterAttackComponent::AllPlayAttackAnimation(uint8_t simulateSee
 }
 
 void DefaultCharacterAttackComponent::AllSimulateLaunchDamageEntity(SimulateLaunchDamageEntityData data) {
-  if (IsDrivenHere()) return;
-  if (IsServer()) data.time = AllowedTime(data.time);
-  followed_.Receive(data);
+  if (!IsDrivenHere()) followed_.Receive(data);
 }
 
 }  // namespace Kalvora

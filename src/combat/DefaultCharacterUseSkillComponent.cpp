@@ -37,7 +37,7 @@ void DefaultCharacterUseSkillComponent::AllPlayUseSkillAnimation(uint8_t simulat
   const float seconds = skill->GetCastDuration(skillLevel) + DurationOf(animation) / SpeedOf(animation, action.animActionType);
   const auto followed = followed_.Begin(simulateSeed, animation.triggerDurations.size(), seconds, [=, this](const auto& launch, int32_t hitIndex) {
     if (launch.Has(State::IsSkill) && launch.skillDataId == skillDataId && launch.skillLevel == skillLevel)
-      ApplySkill(action, hitIndex, launch.aimPosition, simulateSeed + 16 * hitIndex, launch.time);
+      ApplySkill(action, hitIndex, launch.aimPosition, simulateSeed + 16 * hitIndex, AllowedTime(launch.time));
   });
   Play(UseSkillRoutine(action, animation, [followed](int32_t, const AimPosition&) { followed->Trigger(); }));
 }
@@ -56,9 +56,7 @@ void DefaultCharacterUseSkillComponent::LaunchHere(const SkillAction& action, ui
 }
 
 void DefaultCharacterUseSkillComponent::AllSimulateLaunchDamageEntity(SimulateLaunchDamageEntityData data) {
-  if (IsDrivenHere()) return;
-  if (IsServer()) data.time = AllowedTime(data.time);
-  followed_.Receive(data);
+  if (!IsDrivenHere()) followed_.Receive(data);
 }
 
 void DefaultCharacterUseSkillComponent::CancelSkill() {

@@ -32,7 +32,7 @@ class ClipModel : public Described<ClipModel, BaseCharacterModel> {
     return index == 0 ? ActionAnimation{.index = 0, .triggerDurations = {0.5f}, .totalDuration = 1}
                       : ActionAnimation{.index = 1, .triggerDurations = {0.4f, 0.4f}, .totalDuration = 1};
   }
-  ActionAnimation GetRandomRightHandAttackAnimation(int32_t, int32_t seed) const override { return Swing(seed & 1); }
+  ActionAnimation GetRandomRightHandAttackAnimation(int32_t, int32_t seed) const override { return special ? *special : Swing(seed & 1); }
   ActionAnimation GetRightHandAttackAnimation(int32_t, int32_t index) const override { return Swing(index); }
   ActionAnimation GetSkillActivateAnimation(int32_t) const override { return Swing(1); }
   ActionAnimation GetRightHandReloadAnimation(int32_t) const override { return Swing(0); }
@@ -43,6 +43,7 @@ class ClipModel : public Described<ClipModel, BaseCharacterModel> {
   void PlaySkillCastClip(int32_t, float) override { isCasting = true; }
   void StopSkillCastAnimation() override { isCasting = false; }
 
+  std::optional<ActionAnimation> special;
   std::vector<int> played;  // kind and clip
   int stops = 0;
   bool isCharging = false, isCasting = false;
@@ -264,8 +265,8 @@ TEST_F(CharacterActions, AClientCannotStrikeInThePast) {
   player.Run([&] { mine.SayAttack(1), mine.SayLaunch(1, now - 900), mine.SayLaunch(1, now + 90'000); });
   net.Seconds(1.5);
   ASSERT_THAT(real.times, SizeIs(2));
-  EXPECT_GE(real.times[0], now - 300);
-  EXPECT_LE(real.times[1], now + 300);
+  EXPECT_GE(real.times[0], now + 400 - 300);
+  EXPECT_LE(real.times[1], now + 800 + 100);
 }
 
 TEST_F(CharacterActions, WhoMayNotAttackOnTheServerDoesNot) {
@@ -307,6 +308,57 @@ TEST_F(CharacterActions, AWeaponPutAwayGivesNothingAndStaysOne) {
   EXPECT_THAT(BladeAt(net.host).shots, IsEmpty());
   EXPECT_EQ(hero.EquipWeapons()->rightHand->dataId, 0);
   EXPECT_EQ(hero.NonEquipItems()[0]->ammo, 2);
+}
+
+TEST_F(CharacterActions, AnHonestClientLosesNothingOnABadLine) {
+  net.network.SetLine({.delayMs = 80, .jitterMs = 60, .loss = 0.03});
+  int attacks = 0;
+  for (int frame = 0; frame < 60 * 60; ++frame) {  // a minute of holding one button down or the other
+    if (frame % 600 == 0) net.host.Run([&] { hero.SkillUsages().Clear(), hero.SetCurrentMp(100); });
+    if (frame % 600 < 300) attacks += AsPlayer([](Entity& me) { return me.Attack(false); });
+    else AsPlayer([](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, 0, {}); });
+    net.Frame();
+  }
+  net.Seconds(4);
+  EXPECT_GE(attacks, 24);
+  EXPECT_EQ(BladeAt(net.host).shots.size(), BladeAt(player).shots.size());
+  const auto uses = [](Program& program) { return program.Run([] { return TheData().flame.uses.size(); }); };
+  EXPECT_EQ(uses(player), 12u);
+  EXPECT_EQ(uses(net.host), 12u);
+}
+
+TEST(CharacterAttacks, KeepTimeWithTheirClips) {
+  struct Case {
+    ActionAnimation clip;
+    std::vector<double> triggers;
+    double end;
+  };
+  const std::vector<Case> cases{{{.animSpeedRate = 2, .triggerDurations = {0.3f, 0.2f}, .totalDuration = 1}, {0.15, 0.25}, 0.5},
+                                {{.triggerDurations = {0.6f, 0.6f, 0.6f}, .totalDuration = 1}, {0.6, 1.2}, 1.2},
+                                {{.animSpeedRate = 0, .triggerDurations = {0.1f}, .totalDuration = 0.2f}, {0.1}, 0.2},
+                                {{.triggerDurations = {}, .totalDuration = 0.2f}, {}, 0.2}};
+  for (const Case& each : cases) {
+    TestGame game;
+    TheData();
+    MakeTemplate<Blade, void>("Duellist");
+    engine::NetworkObject& object = *Host().Instantiate(engine::NameHash("Duellist"));
+    auto& hero = *object.gameObject->GetComponent<BasePlayerCharacterEntity>();
+    hero.SetDataId(TheData().knight.DataId());
+    hero.SetLevel(1);
+    hero.SetCurrentHp(100);
+    object.gameObject->GetComponent<ClipModel>()->special = each.clip;
+    Host().Spawn(object);
+    game.Frames(10);
+
+    const double start = game.time.unscaledTime;
+    std::vector<double> triggers;
+    hero.onAttackRoutine.Add(nullptr, [&](const AttackTrigger&) { triggers.push_back(game.time.unscaledTime - start); });
+    EXPECT_TRUE(hero.Attack(false));
+    while (hero.AttackComponent()->IsAttacking() && game.time.unscaledTime < start + 5) game.Frame(0.005);
+    EXPECT_NEAR(game.time.unscaledTime - start, each.end, 0.03);
+    EXPECT_NEAR(static_cast<double>(hero.AttackComponent()->LastAttackEndTime()) - start, each.end, 0.03);
+    EXPECT_THAT(triggers, testing::Pointwise(testing::DoubleNear(0.02), each.triggers));
+  }
 }
 
 // ---------------------------------------------------------------------------------------------- skills
