@@ -29,12 +29,11 @@ class BaseCharacterAttackComponent : public Described<BaseCharacterAttackCompone
   virtual bool ApplyAttack(const AttackArms& arms, const AimPosition& aimPosition, int32_t randomSeed, std::optional<int64_t> time = {});
   void Ended() override;
 
-  bool isAttacking_ = false;
-
  private:
   bool IsTakenOverBySkill(const AttackArms& arms, int32_t hitIndex);
   void DestroyFired(const AttackArms& arms);
 
+  bool isAttacking_ = false;
   float lastAttackEndTime_ = -1e9f;  // on the unscaled clock
   float moveSpeedRateWhileAttacking_ = 0;
 };

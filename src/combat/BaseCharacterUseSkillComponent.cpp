@@ -132,7 +132,8 @@ Task<> BaseCharacterUseSkillComponent::UseSkillRoutine(SkillAction action, Actio
 void BaseCharacterUseSkillComponent::Pay(BaseSkill& skill, int16_t level) {
   BaseCharacterEntity& user = *Entity();
   const int32_t running = CharacterDataExtension::IndexOfSkillUsage(user, skill.DataId(), SkillUsageType::Skill);
-  const CharacterSkillUsagePtr usage = running >= 0 ? user.SkillUsages()[running] : CharacterSkillUsage::Create(SkillUsageType::Skill, skill.DataId());
+  const CharacterSkillUsagePtr usage =
+      running >= 0 ? user.SkillUsages()[running] : CharacterSkillUsage::Create(SkillUsageType::Skill, skill.DataId());
   usage->Use(user, level);
   if (running >= 0) user.SkillUsages().Set(running, usage);
   else user.SkillUsages().Add(usage);

@@ -42,7 +42,8 @@ void DefaultCharacterUseSkillComponent::AllPlayUseSkillAnimation(uint8_t simulat
   Play(UseSkillRoutine(action, animation, [followed](int32_t, const AimPosition&) { followed->Trigger(); }));
 }
 
-void DefaultCharacterUseSkillComponent::LaunchHere(const SkillAction& action, uint8_t simulateSeed, int32_t hitIndex, const AimPosition& aimPosition) {
+void DefaultCharacterUseSkillComponent::LaunchHere(const SkillAction& action, uint8_t simulateSeed, int32_t hitIndex,
+                                                   const AimPosition& aimPosition) {
   const int64_t time = Identity().Manager()->ServerTimestamp();
   ApplySkill(action, hitIndex, aimPosition, simulateSeed + 16 * hitIndex, time);
   Call<&DefaultCharacterUseSkillComponent::AllSimulateLaunchDamageEntity>(

@@ -37,7 +37,8 @@ void LegacyCharacterUseSkillComponent::AllPlayUseSkillAnimation(bool isLeftHand,
   }));
 }
 
-void LegacyCharacterUseSkillComponent::LaunchAtServer(const SkillAction& action, uint8_t simulateSeed, int32_t hitIndex, const AimPosition& aimPosition) {
+void LegacyCharacterUseSkillComponent::LaunchAtServer(const SkillAction& action, uint8_t simulateSeed, int32_t hitIndex,
+                                                      const AimPosition& aimPosition) {
   ApplySkill(action, hitIndex, aimPosition, simulateSeed + 16 * hitIndex);
   Call<&LegacyCharacterUseSkillComponent::AllSimulateLaunchDamageEntity>(
       SimulateLaunchDamageEntityData{.state = action.isLeftHand ? State::IsSkill | State::IsLeftHand : State::IsSkill,

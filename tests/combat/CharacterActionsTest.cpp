@@ -54,6 +54,7 @@ class Blade : public Described<Blade, DefaultCharacterAttackComponent> {
  public:
   std::vector<int32_t> shots;  // their seeds
   std::vector<int64_t> times;
+  std::function<void()> onShot;
   bool SayAttack(uint8_t seed) { return Call<&Blade::AllPlayAttackAnimation>(seed, false); }
   bool SayLaunch(uint8_t seed, int64_t time = 0) {
     return Call<&Blade::AllSimulateLaunchDamageEntity>(SimulateLaunchDamageEntityData{.randomSeed = seed, .time = time});
@@ -63,6 +64,7 @@ class Blade : public Described<Blade, DefaultCharacterAttackComponent> {
   bool ApplyAttack(const AttackArms& arms, const AimPosition& aim, int32_t randomSeed, std::optional<int64_t> time) override {
     const bool isShot = DefaultCharacterAttackComponent::ApplyAttack(arms, aim, randomSeed, time);
     if (isShot) shots.push_back(randomSeed), times.push_back(time.value_or(0));
+    if (isShot && onShot) onShot();
     return isShot;
   }
 };
@@ -480,6 +482,22 @@ TEST_F(CharacterActions, DeathEndsWhateverItWasDoing) {
     net.host.Run([&] { hero.SetCurrentHp(100), hero.OnRespawn(); });
     net.Seconds(0.5);
   }
+}
+
+TEST_F(CharacterActions, ABlowMayBeTheLastThingItsAttackerDoes) {
+  BladeAt(net.host).onShot = [&] { Kill(); };
+  player.Run([&] { BladeAt(player).SayAttack(1), BladeAt(player).SayLaunch(1), BladeAt(player).SayLaunch(1); });
+  net.Seconds(2);
+  EXPECT_THAT(BladeAt(net.host).shots, SizeIs(1));
+  ExpectIdleEverywhere();
+
+  net.host.Run([&] { hero.SetCurrentHp(100), hero.OnRespawn(); });
+  net.Seconds(0.5);
+  const uint32_t id = hero.ObjectId();
+  BladeAt(net.host).onShot = [&] { hero.NetworkDestroy(); };
+  player.Run([&] { BladeAt(player).SayAttack(1), BladeAt(player).SayLaunch(1), BladeAt(player).SayLaunch(1); });
+  net.Seconds(2);
+  EXPECT_FALSE(watcher.manager.Find(id));
 }
 
 // ---------------------------------------------------------------------------------------------- decided by the server
