@@ -23,14 +23,22 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   virtual void WarpCharacter(WarpPortalType type, BasePlayerCharacterEntity& character, const std::string& mapName, const Vector3& position,
                              bool overrideRotation, const Vector3& rotation);
 
+  BasePlayerCharacterEntity* FindPlayerCharacter(engine::ConnectionId connection) const;  // server: who that player is here
+
   void Awake() override;
 
  protected:
+  void RegisterMessages() override;
+
   // What a warp is, each manager decides.
   virtual void WarpCharacter(BasePlayerCharacterEntity& /*character*/, const std::string& /*mapName*/, const Vector3& /*position*/,
                              bool /*overrideRotation*/, const Vector3& /*rotation*/) {}
   virtual void WarpCharacterToInstance(BasePlayerCharacterEntity& /*character*/, const std::string& /*mapName*/, const Vector3& /*position*/,
                                        bool /*overrideRotation*/, const Vector3& /*rotation*/) {}
+
+ private:
+  void HandleMovementAtServer(const engine::MessageHandlerData& data);  // GameNetwork_Movement.cpp
+  void HandleMovementAtClient(const engine::MessageHandlerData& data);
 };
 
 class NetworkSetting : public Described<NetworkSetting, Asset> {

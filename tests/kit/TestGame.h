@@ -15,6 +15,15 @@
 #include "net/GameNetwork.h"
 #include "tests/kit/TestApp.h"
 
+// The settings of the running program's game.
+inline Kalvora::GameInstance& MakeGameInstance() {
+  engine::GameObject& object = engine::CreateObject("GameInstance");
+  object.SetActive(false);  // its settings are filled before it awakes
+  auto& game = object.AddComponent<Kalvora::GameInstance>();
+  Kalvora::GameInstance::SetSingleton(&game);
+  game.CreateMissingSettings();
+  return game;
+}
 // The network manager of the running game, hosting. A test may have made one of its own.
 inline Kalvora::BaseGameNetworkManager& Host() {
   auto* manager = Kalvora::BaseGameNetworkManager::Singleton();
@@ -32,7 +41,7 @@ T& SpawnEntity(std::string name) {
 
 class TestGame : public TestApp {
  public:
-  explicit TestGame(const TestFiles& files = {}) : TestApp(files), instance(MakeInstance()) {}
+  explicit TestGame(const TestFiles& files = {}) : TestApp(files), instance(MakeGameInstance()) {}
 
   // A piece of designer data; its name is its id.
   template <class T>
@@ -46,14 +55,4 @@ class TestGame : public TestApp {
   }
 
   Kalvora::GameInstance& instance;
-
- private:
-  static Kalvora::GameInstance& MakeInstance() {
-    engine::GameObject& object = engine::CreateObject("GameInstance");
-    object.SetActive(false);  // its settings are filled before it awakes
-    auto& game = object.AddComponent<Kalvora::GameInstance>();
-    Kalvora::GameInstance::SetSingleton(&game);
-    game.CreateMissingSettings();
-    return game;
-  }
 };

@@ -1,0 +1,93 @@
+// What all movement components share: when they tell the other programs, and whose word they take when they are told.
+//
+//                  NotSecure                                  ServerAuthoritative
+//   owner client   moves by itself, tells where it is         moves ahead, tells what it wants; put right when far off
+//   server         takes the owner's word                     moves by what the owner wants
+//   other clients  go where the server says that it is        the same
+//
+// A subclass moves its entity in EntityUpdate or EntityFixedUpdate (calling this one) and does the steps at the end of the
+// class. In fields that end in _ it leaves what it has decided: the states that are reported, the wishes gathered for the server.
+#pragma once
+
+#include "entities/BaseGameEntity.h"
+#include "entities/movement/EntityMovementFunctions.h"
+
+namespace Kalvora {
+
+class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGameEntityComponent<BaseGameEntity>>,
+                           public virtual IEntityMovementComponent {
+ public:
+  static void Describe(ClassBuilder<BaseEntityMovement>& movement);
+
+  // ---- set by the designer
+  float moveThreshold = 0.01f;  // a received position must be farther away than this to be followed,
+  float snapThreshold = 5;      // and nearer than this: from there on it is jumped to
+  float clientSyncTransformInterval = 0.05f, clientSendInputsInterval = 0.05f, serverSyncTransformInterval = 0.05f;  // seconds
+
+  BaseGameEntity* Entity() const final { return EntityPart::Entity(); }
+  enum MovementState MovementState() const final { return movementState_; }
+  enum ExtraMovementState ExtraMovementState() const final { return extraMovementState_; }
+  void StopMove() override;
+  void SetExtraMovementState(enum ExtraMovementState extraMovementState) override;
+  void Teleport(const Vector3& position, const Quaternion& rotation) override;  // server
+
+  void EntityFixedUpdate() override;  // sends what is due
+
+  void HandleSyncTransformAtClient(const engine::MessageHandlerData& data) final;
+  void HandleTeleportAtClient(const engine::MessageHandlerData& data) final;
+  void HandleJumpAtClient(const engine::MessageHandlerData& data) final;
+  void HandleMovementInputAtServer(const engine::MessageHandlerData& data) final;
+  void HandleSyncTransformAtServer(const engine::MessageHandlerData& data) final;
+  void HandleStopMoveAtServer(const engine::MessageHandlerData& data) final;
+  void HandleJumpAtServer(const engine::MessageHandlerData& data) final;
+
+ protected:
+  // Whether it obeys what is wanted here and now.
+  bool CanSteer() const { return Entity()->CanMove() && EntityMovementFunctions::CanPredictMovement(*this); }
+  bool IsServerAuthoritative() const { return Entity()->movementSecure == MovementSecure::ServerAuthoritative; }
+
+  // Turning to a received angle over some time.
+  bool IsTurning() const { return targetYRotation_.has_value(); }
+  void TurnTo(float yRotation, float seconds);
+  void StopTurning() { targetYRotation_.reset(); }
+  float Turn(float yRotation, float deltaTime);  // from this angle: the next one
+
+  enum MovementState movementState_ = MovementState::None;             // reported
+  enum ExtraMovementState extraMovementState_ = ExtraMovementState::None;
+  enum ExtraMovementState tempExtraMovementState_ = ExtraMovementState::None;  // wanted
+  std::optional<EntityMovementInput> currentInput_;                    // for the server, since the last one sent
+  bool sendingJump_ = false;                                           // a jump to tell with the next transform
+
+  // ---- for subclasses
+  virtual bool Is2D() const { return false; }                  // which payloads it uses
+  virtual void Halt() = 0;                                     // gives up the way it was going
+  virtual void OnTeleport(const Vector3& position) = 0;        // there at once, with nothing left of how it moved before
+  virtual void Place(const Vector3& position) = 0;             // there at once, and on as before
+  virtual void Follow(const Vector3& position) = 0;            // walks straight there: somebody else has seen it there
+  virtual void SetYRotation(float /*yRotation*/) {}            // faces there at once
+  // What its owner wants, at the server. Without PositionChanged it stays on its way. Gait and angle are taken care of.
+  virtual void ApplyInput(const MovementMessage& input) = 0;
+  virtual void AcceptJump() {}                                 // jumps, for it has jumped elsewhere
+
+ private:
+  bool IsNewer(int64_t timestamp, int64_t& accepted) const;
+  bool IsNotOlder(int64_t timestamp) { return timestamp == acceptedPositionTimestamp_ || IsNewer(timestamp, acceptedPositionTimestamp_); }
+  bool IsFromBeforeTeleport(const Vector3& position);
+  bool IsBeyond(float distance, const Vector3& position) const;  // on the plane that it walks on
+  void SendInput(double now);
+
+  int64_t acceptedPositionTimestamp_ = -1, acceptedJumpTimestamp_ = -1;
+  double lastServerSyncTransform_ = 0, lastClientSyncTransform_ = 0, lastClientSendInputs_ = 0;  // fixed time
+  std::optional<EntityMovementInput> oldInput_;  // the last one sent
+
+  std::optional<float> targetYRotation_;
+  float yRotateLerpTime_ = 0, yRotateLerpDuration_ = 0;
+
+  struct Journey {
+    Vector3 position;
+    int64_t until;  // server's clock
+  };
+  std::optional<Journey> teleported_;  // and its owner may not know yet
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,55 @@
+// Characters that walk, seen from several programs: each player of a TestNet gets one, moved by the component that its template
+// names.
+//
+//   WalkerNet net(Walkers("RigidBodyEntityMovement", {.clients = 2, .line = {.delayMs = 100}}));
+//   net.clients[0]->Run([&] { WalkerOf(net, 0).KeyMovement({0, 0, 1}, MovementState::Forward); });
+#pragma once
+
+#include "entities/movement/BaseEntityMovement.h"
+#include "tests/kit/TestGame.h"
+#include "tests/kit/TestNet.h"
+#include "world/BasePlayerCharacterEntity.h"
+
+class Walker : public engine::Described<Walker, Kalvora::BasePlayerCharacterEntity> {
+ public:
+  static void Describe(engine::ClassBuilder<Walker>&) {}
+  float speed = 5;
+  bool canMove = true, canCrouch = true, canSprint = true;
+  float GetMoveSpeed() const override { return speed; }
+  bool CanMove() const override { return canMove; }
+  bool CanCrouch() const override { return canCrouch; }
+  bool CanCrawl() const override { return canCrouch; }
+  bool CanSprint() const override { return canSprint; }
+};
+inline const engine::Register<Walker> walkerRegistered;
+
+class WalkerSession : public engine::Described<WalkerSession, Kalvora::BaseGameNetworkManager> {
+ public:
+  engine::Vector3 start;
+  engine::Task<bool> DeserializeClientReadyData(engine::ConnectionId connection, engine::OwnedReader) override {
+    engine::NetworkObject* made = Instantiate(engine::NameHash("Walker"), start);
+    Spawn(*made, connection);
+    co_return true;
+  }
+};
+using WalkerNet = TestNet<WalkerSession>;
+
+// What a net of them needs. The ground, and whatever else stands in every program's world, comes from prepare.
+inline NetOptions Walkers(const std::string& component, Kalvora::MovementSecure secure, NetOptions options = {}) {
+  const char* mode = secure == Kalvora::MovementSecure::NotSecure ? "NotSecure" : "ServerAuthoritative";
+  options.files.push_back({"Walker", engine::Str(R"({ ")", component, R"(": {}, "Walker": { "movementSecure": ")", mode, R"(" } })")});
+  options.prepare = [prepare = options.prepare](engine::WorldNetworkManager& manager) {
+    MakeGameInstance();
+    engine::App::Current().assets.Load<engine::GameObject>("Walker");
+    if (prepare) prepare(manager);
+  };
+  return options;
+}
+
+// A player's character as one of the programs knows it; null while it doesn't.
+inline Walker* WalkerIn(const WalkerNet::Program& program, uint32_t objectId) { return program.manager.Find<Walker>(objectId); }
+// And in its owner's own program.
+inline Walker& WalkerOf(WalkerNet& net, size_t client) {
+  const engine::ConnectionId connection = net.clients[client]->manager.ClientConnectionId();
+  return *WalkerIn(*net.clients[client], net.host.manager.FindPlayerCharacter(connection)->ObjectId());
+}
