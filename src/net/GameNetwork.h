@@ -4,6 +4,7 @@
 #include "character/IPlayerCharacterData.h"
 #include "engine/net/WorldNetworkManager.h"
 #include "engine/object/Assets.h"
+#include "gamedata/AimPosition.h"
 #include "gamedata/Placements.h"
 #include "ui/framework/localisation/UITextKeys.h"
 
@@ -39,6 +40,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
  private:
   void HandleMovementAtServer(const engine::MessageHandlerData& data);  // GameNetwork_Movement.cpp
   void HandleMovementAtClient(const engine::MessageHandlerData& data);
+  void HandleSetAimPositionAtServer(const engine::MessageHandlerData& data, const AimPosition& aimPosition);
 };
 
 class NetworkSetting : public Described<NetworkSetting, Asset> {

@@ -1,4 +1,5 @@
-// Brings the movement messages to the component that moves the entity they are about.
+// Brings the movement messages to the component that moves the entity they are about, and to a character where its player aims.
+#include "combat/LegacyCharacterAttackComponent.h"
 #include "entities/movement/EntityMovementFunctions.h"
 #include "net/GameNetwork.h"
 #include "world/BasePlayerCharacterEntity.h"
@@ -31,6 +32,11 @@ void BaseGameNetworkManager::RegisterMessages() {
     if (route.atServer) server.OnMessage(route.id, this, &BaseGameNetworkManager::HandleMovementAtServer);
     if (route.atClient) client.OnMessage(route.id, this, &BaseGameNetworkManager::HandleMovementAtClient);
   }
+  server.OnMessage(GameNetworkingConsts::SET_AIM_POSITION.id, this, &BaseGameNetworkManager::HandleSetAimPositionAtServer);
+}
+
+void BaseGameNetworkManager::HandleSetAimPositionAtServer(const MessageHandlerData& data, const AimPosition& aimPosition) {
+  if (BasePlayerCharacterEntity* character = FindPlayerCharacter(data.connection)) character->aimPosition = aimPosition;
 }
 
 BasePlayerCharacterEntity* BaseGameNetworkManager::FindPlayerCharacter(engine::ConnectionId connection) const {

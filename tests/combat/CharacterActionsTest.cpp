@@ -502,7 +502,8 @@ TEST_F(CharacterActions, ABlowMayBeTheLastThingItsAttackerDoes) {
 
 // ---------------------------------------------------------------------------------------------- decided by the server
 
-TEST_F(CharacterActions, AVeteranAsksTheServer) {
+TEST_F(CharacterActions, AVeteranAsksTheServerAndAimsThere) {
+  net.host.Run([&] { hero.NetworkDestroy(); });  // a player has one character
   Entity& veteran = Spawn("Veteran", player);
   Entity &mine = *Find(player, veteran), &seen = *Find(watcher, veteran);
   std::vector<int> triggers;
@@ -510,10 +511,13 @@ TEST_F(CharacterActions, AVeteranAsksTheServer) {
     triggers.push_back(0);
     each->onAttackRoutine.Add(nullptr, [&triggers, i = triggers.size() - 1](const AttackTrigger&) { ++triggers[i]; });
   }
+  const auto aim = AimPosition::CreatePosition({3, 4, 5});
+  mine.aimPosition = aim;
   EXPECT_TRUE(player.Run([&] { return mine.Attack(false); }));
   EXPECT_FALSE(mine.AttackComponent()->IsAttacking());
   net.Seconds(0.3);
   EXPECT_TRUE(mine.AttackComponent()->IsAttacking());
+  EXPECT_EQ(veteran.aimPosition.position, aim.position);
   net.Seconds(1.2);
   EXPECT_THAT(triggers, Each(triggers[0]));
   EXPECT_GT(triggers[0], 0);
@@ -528,6 +532,7 @@ TEST_F(CharacterActions, AVeteranAsksTheServer) {
     for (size_t i = 0; i < 2; ++i) {
       EXPECT_EQ(uses(*program)[i].hitIndex, static_cast<int32_t>(i));
       EXPECT_EQ(uses(*program)[i].seed, uses(net.host)[i].seed);
+      EXPECT_EQ(uses(*program)[i].aim.position, aim.position);
     }
   }
 }
