@@ -12,6 +12,7 @@
 #include <system_error>
 #include <utility>
 
+#include "engine/base/Leftovers.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 
@@ -52,7 +53,7 @@ bool FlushFolder(const std::filesystem::path& folder) {
 std::filesystem::path NameBeside(const std::filesystem::path& folder) {
   static std::atomic<uint32_t> count = 0;
   std::filesystem::path name;
-  do name = folder / Str(".replacing-", getpid(), "-", ++count);
+  do name = folder / Str(LEFTOVER, getpid(), "-", ++count);
   while (std::filesystem::exists(std::filesystem::symlink_status(name)));
   return name;
 }

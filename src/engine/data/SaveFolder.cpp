@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/base/Files.h"
+#include "engine/base/Leftovers.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 
@@ -54,6 +55,7 @@ void SaveFolder::Flush() {
 // ---------------------------------------------------------------------------------------------- writing, on the other thread
 
 void SaveFolder::Run(const std::stop_token& stop) {
+  if (!folder_.empty()) RemoveLeftovers(folder_);
   std::unique_lock lock(mutex_);
   while (changed_.wait(lock, stop, [this] { return !waiting_.empty(); })) {
     std::vector<Job> jobs = std::exchange(waiting_, {});

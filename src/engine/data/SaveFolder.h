@@ -3,9 +3,9 @@
 //
 //   saves.Write("hero.sav", [snapshot] { return ToSaveRecord(snapshot); });
 //
-// What is said within one frame is replaced together, so a program that dies can't have saved half of an exchange. Content
-// that stays the same is not written. What a file replaces stays as "hero.sav~" and is read when the file is damaged; a
-// damaged one stays as "hero.sav.damaged" when it is replaced.
+// What is said within one frame is replaced together: only a program that dies in the moment between two renames has saved
+// half of an exchange. Content that stays the same is not written. What a file replaces stays as "hero.sav~" and is read when
+// the file is damaged; a damaged one stays as "hero.sav.damaged" when it is replaced.
 #pragma once
 
 #include <condition_variable>

@@ -6,6 +6,7 @@
 
 #include <fstream>
 
+#include "engine/base/Leftovers.h"
 #include "engine/base/Log.h"
 
 namespace engine {
@@ -65,6 +66,15 @@ TEST_F(Files, WhatBelongsTogetherIsReplacedTogetherOrNotAtAll) {
   EXPECT_EQ(ReadFile(folder_ / "bag"), "3");
   EXPECT_EQ(ReadFile(folder_ / "chest"), "3");
   EXPECT_EQ(ListFiles(folder_, ""), (std::vector<std::string>{"bag", "bag~", "chest"}));
+}
+
+TEST_F(Files, WhatADeadProgramLeftIsTakenAwayLater) {
+  for (const char* name : {".replacing-1-1", ".replacing-1-2", "save"}) ReplaceFile(folder_ / name, "x");
+  for (const char* name : {".replacing-1-1", "save"})
+    std::filesystem::last_write_time(folder_ / name, std::filesystem::file_time_type::clock::now() - std::chrono::hours(2));
+  RemoveLeftovers(folder_);
+  RemoveLeftovers(folder_ / "missing");
+  EXPECT_EQ(ListFiles(folder_, ""), (std::vector<std::string>{".replacing-1-2", "save"}));
 }
 
 TEST_F(Files, ListsByEndingSorted) {
