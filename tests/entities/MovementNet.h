@@ -25,9 +25,8 @@ inline const engine::Register<Walker> walkerRegistered;
 
 class WalkerSession : public engine::Described<WalkerSession, Kalvora::BaseGameNetworkManager> {
  public:
-  engine::Vector3 start;
   engine::Task<bool> DeserializeClientReadyData(engine::ConnectionId connection, engine::OwnedReader) override {
-    engine::NetworkObject* made = Instantiate(engine::NameHash("Walker"), start);
+    engine::NetworkObject* made = Instantiate(engine::NameHash("Walker"), {5.0f * static_cast<float>(connection), 0, 0});
     Spawn(*made, connection);
     co_return true;
   }
@@ -37,7 +36,7 @@ using WalkerNet = TestNet<WalkerSession>;
 // What a net of them needs. The ground, and whatever else stands in every program's world, comes from prepare.
 inline NetOptions Walkers(const std::string& component, Kalvora::MovementSecure secure, NetOptions options = {}) {
   const char* mode = secure == Kalvora::MovementSecure::NotSecure ? "NotSecure" : "ServerAuthoritative";
-  options.files.push_back({"Walker", engine::Str(R"({ ")", component, R"(": {}, "Walker": { "movementSecure": ")", mode, R"(" } })")});
+  options.files.push_back({"Walker", engine::Str(R"({ "CapsuleCollider": { "center": [0, 1, 0], "radius": 0.35 }, ")", component, R"(": {}, "Walker": { "movementSecure": ")", mode, R"(" } })")});
   options.prepare = [prepare = options.prepare](engine::WorldNetworkManager& manager) {
     MakeGameInstance();
     engine::App::Current().assets.Load<engine::GameObject>("Walker");
@@ -51,5 +50,7 @@ inline Walker* WalkerIn(const WalkerNet::Program& program, uint32_t objectId) { 
 // And in its owner's own program.
 inline Walker& WalkerOf(WalkerNet& net, size_t client) {
   const engine::ConnectionId connection = net.clients[client]->manager.ClientConnectionId();
-  return *WalkerIn(*net.clients[client], net.host.manager.FindPlayerCharacter(connection)->ObjectId());
+  const uint32_t id = net.host.manager.FindPlayerCharacter(connection)->ObjectId();
+  net.Until([&] { return WalkerIn(*net.clients[client], id) != nullptr; });
+  return *WalkerIn(*net.clients[client], id);
 }

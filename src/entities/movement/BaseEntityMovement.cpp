@@ -17,6 +17,7 @@ void BaseEntityMovement::Describe(ClassBuilder<BaseEntityMovement>& movement) {
 
 void BaseEntityMovement::StopMove() {
   if (IsServerAuthoritative()) ClientSendStopMove(*this);
+  oldInput_.reset();  // the server has forgotten it: the same way again is worth telling
   Halt();
 }
 void BaseEntityMovement::SetExtraMovementState(enum ExtraMovementState extraMovementState) {
@@ -103,10 +104,15 @@ bool BaseEntityMovement::IsFromBeforeTeleport(const Vector3& position) {
   return false;
 }
 
-bool BaseEntityMovement::IsBeyond(float distance, const Vector3& position) const {
+bool BaseEntityMovement::IsFar(const Vector3& position) const {
+  const Vector3& here = transform->Position();
+  return (Is2D() ? Distance(here.XY(), position.XY()) : Distance(here, position)) >= snapThreshold;
+}
+Vector3 BaseEntityMovement::WayTo(const Vector3& position) const {
   Vector3 way = position - transform->Position();
-  (Is2D() ? way.z : way.y) = 0;
-  return way.Magnitude() > distance;
+  if (Is2D()) way.z = 0;
+  else if (!Has(movementState_, MovementState::IsUnderWater)) way.y = 0;
+  return way;
 }
 
 // ---------------------------------------------------------------------------------------------- at a client
@@ -115,9 +121,7 @@ void BaseEntityMovement::HandleSyncTransformAtClient(const MessageHandlerData& d
   MovementMessage seen;
   if (IsServer() || !(Is2D() ? ReadSyncTransformMessage2D(data.reader, seen) : ReadSyncTransformMessage3D(data.reader, seen))) return;
   if (seen.timestamp <= acceptedPositionTimestamp_) return;
-  Vector3 here = transform->Position();
-  if (Is2D()) here.z = 0;
-  const bool isFar = Distance(here, seen.position) >= snapThreshold;
+  const bool isFar = IsFar(seen.position);
   const bool isOwner = IsOwnerClient();
   if (isOwner && !isFar) return;
   // An owner that doesn't go there doesn't count it either: a teleport that comes late is still to be obeyed.
@@ -128,7 +132,7 @@ void BaseEntityMovement::HandleSyncTransformAtClient(const MessageHandlerData& d
       Place(seen.position);
     } else {
       TurnTo(seen.yRotation, serverSyncTransformInterval);
-      if (IsBeyond(moveThreshold, seen.position)) Follow(seen.position);
+      if (WayTo(seen.position).Magnitude() > moveThreshold) Follow(seen.position);
     }
   }
   movementState_ = seen.movementState;
@@ -172,8 +176,9 @@ void BaseEntityMovement::HandleSyncTransformAtServer(const MessageHandlerData& d
   if (!(Is2D() ? ReadSyncTransformMessage2D(data.reader, seen) : ReadSyncTransformMessage3D(data.reader, seen))) return;
   if (IsFromBeforeTeleport(seen.position) || !IsNewer(seen.timestamp, acceptedPositionTimestamp_)) return;
   SetYRotation(seen.yRotation);
-  if (IsBeyond(moveThreshold, seen.position)) {
-    if (IsClient() && Distance(transform->Position(), seen.position) < snapThreshold) Follow(seen.position);  // somebody is looking
+  const bool isFar = IsFar(seen.position);
+  if (isFar || WayTo(seen.position).Magnitude() > moveThreshold) {
+    if (IsClient() && !isFar) Follow(seen.position);  // somebody is looking
     else Place(seen.position);
   }
   movementState_ = seen.movementState;

@@ -46,6 +46,11 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
   bool CanSteer() const { return Entity()->CanMove() && EntityMovementFunctions::CanPredictMovement(*this); }
   bool IsServerAuthoritative() const { return Entity()->movementSecure == MovementSecure::ServerAuthoritative; }
 
+  // Whether what is wanted here is gathered in currentInput_, for the server.
+  bool SendsInputs() const { return IsServerAuthoritative() && IsOwnerClient() && !IsServer(); }
+  // From where it stands, on the plane that it moves on: height counts only for swimmers.
+  Vector3 WayTo(const Vector3& position) const;
+
   // Turning to a received angle over some time.
   bool IsTurning() const { return targetYRotation_.has_value(); }
   void TurnTo(float yRotation, float seconds);
@@ -73,7 +78,7 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
   bool IsNewer(int64_t timestamp, int64_t& accepted) const;
   bool IsNotOlder(int64_t timestamp) { return timestamp == acceptedPositionTimestamp_ || IsNewer(timestamp, acceptedPositionTimestamp_); }
   bool IsFromBeforeTeleport(const Vector3& position);
-  bool IsBeyond(float distance, const Vector3& position) const;  // on the plane that it walks on
+  bool IsFar(const Vector3& position) const;  // too far to walk there
   void SendInput(double now);
 
   int64_t acceptedPositionTimestamp_ = -1, acceptedJumpTimestamp_ = -1;

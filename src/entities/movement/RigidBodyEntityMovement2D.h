@@ -1,0 +1,44 @@
+// Moves the entities of 2D games over their plane, straight to where they are sent, and turns them that way. There is nothing to
+// stand on, jump over or swim in.
+#pragma once
+
+#include "engine/physics/RigidBody.h"
+#include "entities/movement/BaseEntityMovement.h"
+
+namespace Kalvora {
+
+class RigidBodyEntityMovement2D : public Described<RigidBodyEntityMovement2D, BaseEntityMovement> {
+ public:
+  static void Describe(ClassBuilder<RigidBodyEntityMovement2D>& movement);
+  float stoppingDistance = 0.1f;
+
+  float StoppingDistance() const override { return stoppingDistance; }
+  void KeyMovement(const Vector3& moveDirection, enum MovementState movementState) override;
+  void PointClickMovement(const Vector3& position) override;
+  void SetLookRotation(const Quaternion& rotation) override;
+  Quaternion GetLookRotation() const override { return lookRotation_; }
+  bool FindGroundedPosition(const Vector3& fromPosition, float findDistance, Vector3& result) const override;
+
+  void EntityAwake() override;
+  void EntityFixedUpdate() override;
+
+ protected:
+  void ComponentOnEnable() override;
+  void ComponentOnDisable() override;
+  bool Is2D() const override { return true; }
+  void Halt() override;
+  void OnTeleport(const Vector3& position) override;
+  void Place(const Vector3& position) override;
+  void Follow(const Vector3& position) override { currentDestination_ = position.XY(); }
+  void ApplyInput(const MovementMessage& input) override { currentDestination_ = input.position.XY(); }
+
+ private:
+  Vector2 ChooseVelocity();
+  void Face(const Vector2& direction);  // each turn is told to the server, so those that nobody would notice are none
+
+  engine::RigidBody2D* body_ = nullptr;
+  std::optional<Vector2> currentDestination_;
+  Quaternion lookRotation_;
+};
+
+}  // namespace Kalvora

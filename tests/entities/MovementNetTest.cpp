@@ -1,0 +1,142 @@
+// Characters of players, seen by everybody: on good lines and bad ones, and what a liar can do.
+#include <gmock/gmock.h>
+
+#include "engine/nav/NavMeshSurface.h"
+#include "engine/physics/Colliders3D.h"
+#include "entities/movement/RigidBodyEntityMovement.h"
+#include "tests/entities/MovementNet.h"
+
+using namespace Kalvora;
+namespace consts = GameNetworkingConsts;
+
+namespace {
+
+void MakeGround(engine::WorldNetworkManager&) {
+  GameObject& ground = engine::CreateObject("Ground");
+  ground.transform.SetPosition({0, -1, 0});
+  ground.AddComponent<engine::BoxCollider>().SetSize({200, 2, 200});
+  ground.AddComponent<engine::NavMeshSurface>().settings.cellSize = 0.5f;
+}
+
+struct Case {
+  const char* component;
+  MovementSecure secure;
+  bool dedicated;
+  engine::LoopbackLine line;
+};
+constexpr engine::LoopbackLine GOOD{.delayMs = 20}, BAD{.delayMs = 100, .jitterMs = 40, .loss = 0.1f, .duplicate = 0.05f, .reorder = 0.1f};
+
+// Where each program believes a character to be, the owner's first, then the host's.
+std::vector<Vector3> Places(WalkerNet& net, uint32_t id) {
+  std::vector<Vector3> places{WalkerIn(*net.clients[0], id)->transform->Position(), WalkerIn(net.host, id)->transform->Position()};
+  for (size_t i = 1; i < net.clients.size(); ++i) places.push_back(WalkerIn(*net.clients[i], id)->transform->Position());
+  return places;
+}
+float Spread(const std::vector<Vector3>& places) {
+  float spread = 0;
+  for (const Vector3& place : places) spread = std::max(spread, Distance(place, places[0]));
+  return spread;
+}
+
+class SeenByAll : public testing::TestWithParam<Case> {};
+
+}  // namespace
+
+TEST_P(SeenByAll, EverybodyAgreesWhereItIs) {
+  const Case& with = GetParam();
+  WalkerNet net(Walkers(with.component, with.secure, {.clients = 2, .line = with.line, .prepare = MakeGround, .dedicated = with.dedicated}));
+  Walker& mine = WalkerOf(net, 0);
+  const uint32_t id = mine.ObjectId();
+  ASSERT_TRUE(net.Until([&] { return WalkerIn(*net.clients[1], id) != nullptr; }));
+  const auto steer = [&](const auto& what) { net.clients[0]->Run([&] { what(); }); };
+
+  // Round a square, looking where it goes, with a jump on each side.
+  float worst = 0, highest = 0;
+  for (int side = 0; side < 4; ++side) {
+    const Quaternion facing = Quaternion::Euler(0, 90.0f * static_cast<float>(side), 0);
+    for (int frame = 0; frame < 90; ++frame) {
+      steer([&] {
+        mine.SetLookRotation(facing);
+        mine.KeyMovement(facing * Vector3::Forward(), frame == 20 ? MovementState::Forward | MovementState::IsJump : MovementState::Forward);
+      });
+      net.Frame();
+      worst = std::max(worst, Spread(Places(net, id)));
+      highest = std::max(highest, Places(net, id)[2].y);
+    }
+  }
+  steer([&] { mine.KeyMovement({}, MovementState::None); });
+  net.Seconds(1.5);
+  EXPECT_LT(worst, with.line.loss > 0 ? 5.0f : 1.5f);
+  EXPECT_GT(highest, 1) << "nobody else has seen it jump";
+  EXPECT_LT(Spread(Places(net, id)), 0.35f);
+  for (const auto* program : {&net.host, net.clients[1].get()})
+    EXPECT_NEAR(engine::DeltaAngle(WalkerIn(*program, id)->transform->EulerAngles().y, 270), 0, 1.1f);
+
+  // Nobody sees it turn round when it stops, nor when it steps back.
+  steer([&] { mine.KeyMovement({1, 0, 0}, MovementState::Backward); });
+  net.Seconds(0.4);
+  steer([&] { mine.KeyMovement({}, MovementState::None); });
+  for (int frame = 0; frame < 60; ++frame, net.Frame())
+    ASSERT_NEAR(engine::DeltaAngle(WalkerIn(*net.clients[1], id)->transform->EulerAngles().y, 270), 0, 1.1f) << frame;
+
+  // To a place that it clicked, crouching half of the way.
+  steer([&] { mine.PointClickMovement({12, 0, 8}); });
+  net.Seconds(1);
+  steer([&] { mine.SetExtraMovementState(ExtraMovementState::IsCrouching); });
+  net.Seconds(4);
+  for (const Vector3& place : Places(net, id)) EXPECT_LT(Distance(place, {12, 0, 8}), 0.5f);
+  EXPECT_EQ(WalkerIn(*net.clients[1], id)->ExtraMovementState(), ExtraMovementState::IsCrouching);
+
+  // And where the server sends it.
+  net.host.Run([&] { WalkerIn(net.host, id)->Teleport({-40, 0, -40}, {}); });
+  net.Seconds(1.5);
+  for (const Vector3& place : Places(net, id)) EXPECT_LT(Distance(place, {-40, 0, -40}), 0.2f);
+}
+
+INSTANTIATE_TEST_SUITE_P(Movement, SeenByAll,
+                         testing::Values(Case{"RigidBodyEntityMovement", MovementSecure::NotSecure, false, GOOD},
+                                         Case{"RigidBodyEntityMovement", MovementSecure::NotSecure, true, BAD},
+                                         Case{"RigidBodyEntityMovement", MovementSecure::ServerAuthoritative, false, BAD},
+                                         Case{"CharacterControllerEntityMovement", MovementSecure::ServerAuthoritative, true, GOOD}));
+
+TEST(MovementOfLiars, HarmsNobodyElse) {
+  for (const MovementSecure secure : {MovementSecure::NotSecure, MovementSecure::ServerAuthoritative}) {
+    WalkerNet net(Walkers("RigidBodyEntityMovement", secure, {.clients = 2, .prepare = MakeGround}));
+    Walker& liar = WalkerOf(net, 0);
+    Walker& honest = WalkerOf(net, 1);
+    const uint32_t id = liar.ObjectId(), honestId = honest.ObjectId();
+    const auto say = [&](const engine::MessageType& type, const auto& write) {
+      net.clients[0]->Run([&] { net.clients[0]->manager.client.Send(engine::SERVER_CONNECTION, type, write); });
+    };
+    const auto claim = [&](const Vector3& position, int64_t when) {
+      say(consts::SYNC_TRANSFORM, [=](ByteWriter& writer) {
+        writer.Write(uint8_t{255}), writer.Write(uint8_t{255}), writer.Write(position), writer.WritePackedInt(INT32_MAX), writer.WritePackedLong(when);
+      });
+      say(consts::MOVEMENT_INPUT, [=](ByteWriter& writer) {
+        writer.Write(uint8_t{255}), writer.Write(uint8_t{255}), writer.Write(uint8_t{255});
+        writer.Write(position), writer.WritePackedInt(INT32_MIN), writer.WritePackedLong(when);
+      });
+    };
+    const float nan = std::numeric_limits<float>::quiet_NaN();
+    for (const Vector3& nowhere : {Vector3{nan, nan, nan}, {1e30f, 0, 0}, {0, -std::numeric_limits<float>::infinity(), 0}}) claim(nowhere, INT64_MAX);
+    for (const auto& type : {consts::MOVEMENT_INPUT, consts::SYNC_TRANSFORM, consts::TELEPORT, consts::STOP_MOVE, consts::JUMP})
+      say(type, [](ByteWriter& writer) { writer.Write(uint8_t{254}); });
+    net.Seconds(0.5);
+    EXPECT_LT(WalkerIn(net.host, id)->transform->Position().Magnitude(), 8);
+
+    // A flood of ways to find: one for each frame is looked for.
+    for (int i = 0; i < 3000; ++i)
+      say(consts::MOVEMENT_INPUT, [=](ByteWriter& writer) {
+        writer.Write(InputState::PositionChanged), writer.Write(uint16_t{0});
+        writer.Write(Vector3{static_cast<float>(i % 90), 0, 80}), writer.WritePackedLong(INT64_MAX);
+      });
+    // Far away in a moment: only where the owner's word counts.
+    claim({90, 0, 90}, INT64_MAX);
+    net.clients[1]->Run([&] { honest.KeyMovement({0, 0, 1}, MovementState::Forward); });
+    float farthest = 0;
+    for (int frame = 0; frame < 60; ++frame, net.Frame()) farthest = std::max(farthest, WalkerIn(net.host, id)->transform->Position().z);
+    EXPECT_EQ(farthest > 80, secure == MovementSecure::NotSecure);
+    EXPECT_NEAR(WalkerIn(net.host, honestId)->transform->Position().z, 5, 1.2f);
+    EXPECT_EQ(net.ReadyPlayers(), 3);
+  }
+}

@@ -1,0 +1,250 @@
+// One character in one program: how it moves.
+#include <gmock/gmock.h>
+
+#include "engine/nav/NavMeshSurface.h"
+#include "engine/physics/Colliders3D.h"
+#include "entities/movement/CharacterControllerEntityMovement.h"
+#include "entities/movement/MovementAdjustments.h"
+#include "entities/movement/RigidBodyEntityMovement.h"
+#include "entities/movement/RigidBodyEntityMovement2D.h"
+#include "tests/entities/MovementNet.h"
+
+using namespace Kalvora;
+
+namespace {
+
+constexpr auto FORWARD = MovementState::Forward, GROUNDED = MovementState::IsGrounded;
+
+GameObject& MakeBox(const std::string& name, const Vector3& center, const Vector3& size) {
+  GameObject& box = engine::CreateObject(name);
+  box.transform.SetPosition(center);
+  box.AddComponent<engine::BoxCollider>().SetSize(size);
+  return box;
+}
+
+// A character with its feet at its position, on wide ground at height 0.
+template <class Movement>
+struct Walk {
+  TestGame game;
+  GameObject& ground = MakeBox("Ground", {0, -1, 0}, {100, 2, 100});
+  Movement* legs = nullptr;
+  Walker& hero = Make({});
+  Vector3 At() const { return hero.transform->Position(); }
+
+  Walker& Make(const Vector3& position) {
+    GameObject& object = engine::CreateObject("Hero");
+    object.SetActive(false);
+    object.transform.SetPosition(position);
+    auto& body = object.AddComponent<engine::CapsuleCollider>();
+    body.SetCenter({0, 1, 0});
+    body.SetRadius(0.35f);
+    legs = &object.AddComponent<Movement>();
+    auto& walker = object.AddComponent<Walker>();
+    walker.movementSecure = MovementSecure::ServerAuthoritative;
+    object.SetActive(true);
+    Host().Spawn(walker.Identity());
+    return walker;
+  }
+};
+
+template <class Movement>
+class OnFoot : public testing::Test, public Walk<Movement> {};
+using Kinds = testing::Types<RigidBodyEntityMovement, CharacterControllerEntityMovement>;
+TYPED_TEST_SUITE(OnFoot, Kinds);
+
+}  // namespace
+
+TYPED_TEST(OnFoot, WalksAsLongAsTheKeyIsHeldAndSlowerBackwards) {
+  auto& hero = this->hero;
+  this->game.Frames(3);
+  EXPECT_EQ(hero.MovementState(), GROUNDED);
+  hero.KeyMovement({0, 0, 3}, FORWARD);
+  this->game.Seconds(1);
+  EXPECT_NEAR(this->At().z, 5, 0.01f);
+  EXPECT_NEAR(this->At().y, 0, 0.01f);
+  EXPECT_EQ(hero.MovementState(), GROUNDED | FORWARD);
+  hero.KeyMovement({0, 0, -1}, MovementState::Backward);
+  this->game.Seconds(1);
+  EXPECT_NEAR(this->At().z, 5 - 5 * 0.75f, 0.01f);
+  hero.KeyMovement({}, MovementState::None);
+  this->game.Frames(2);
+  EXPECT_EQ(hero.MovementState(), GROUNDED);
+  hero.canMove = false;
+  hero.KeyMovement({0, 0, 1}, FORWARD);
+  this->game.Seconds(0.5);
+  EXPECT_NEAR(this->At().z, 1.25f, 0.01f);
+}
+
+TYPED_TEST(OnFoot, JumpsTwoMetresAndStandsStillUntilItLiftsOff) {
+  auto& hero = this->hero;
+  this->legs->applyJumpForceMode = ApplyJumpForceMode::ApplyAfterFixedDuration;
+  this->legs->applyJumpForceFixedDuration = 0.4f;
+  this->legs->landedPauseMovementDuration = 0.3f;
+  this->game.Frames(3);
+  hero.KeyMovement({0, 0, 1}, FORWARD | MovementState::IsJump);
+  this->game.Frames(1);
+  hero.KeyMovement({0, 0, 1}, FORWARD);
+  const float start = this->At().z;
+  this->game.Seconds(0.35);
+  EXPECT_EQ(this->At(), Vector3(0, 0, start));
+  float highest = 0;
+  int frames = 0;
+  for (; frames < 120 && (highest < 1 || !Has(hero.MovementState(), GROUNDED)); ++frames) {
+    this->game.Frames(1);
+    highest = std::max(highest, this->At().y);
+  }
+  EXPECT_NEAR(highest, 2, 0.1f);
+  EXPECT_NEAR(static_cast<float>(frames) / 60, 1.28f + 0.05f, 0.1f);  // there and back: 2 v / g
+  this->game.Frames(1);
+  const float landed = this->At().z;
+  this->game.Seconds(0.25);
+  EXPECT_EQ(this->At().z, landed);
+  EXPECT_EQ(hero.MovementState(), GROUNDED);
+  this->game.Seconds(0.5);
+  EXPECT_GT(this->At().z, landed + 1);
+}
+
+TYPED_TEST(OnFoot, FallsOffAnEdgeAlsoWhenItFollowsAWay) {
+  MakeBox("Ledge", {60, 9, 0}, {20, 2, 20});
+  Walker& climber = this->Make({60, 10, 0});
+  this->game.Frames(3);
+  EXPECT_EQ(climber.MovementState(), GROUNDED);
+  this->legs->SetMovePaths({80, 10, 0}, false);
+  this->game.Seconds(3);
+  EXPECT_LT(climber.transform->Position().y, 8);
+  EXPECT_EQ(climber.MovementState(), FORWARD);
+  this->game.Seconds(10);
+  EXPECT_GT(climber.transform->Position().y, -13 * 40.0f);  // it falls no faster than it may
+}
+
+TYPED_TEST(OnFoot, SwimsUpToTheSurfaceAndDownAgain) {
+  this->ground.transform.SetPosition({0, -11, 0});
+  GameObject& lake = MakeBox("Lake", {0, -5, 0}, {50, 10, 50});
+  lake.layer = engine::Layers::WATER;
+  lake.GetComponent<engine::BoxCollider>()->SetTrigger(true);
+  Walker& diver = this->Make({10, -9, 0});
+  const Vector3& at = diver.transform->Position();
+  this->game.Frames(10);
+  EXPECT_TRUE(Has(diver.MovementState(), MovementState::IsUnderWater));
+  const float deep = at.y;
+  this->game.Seconds(1);
+  EXPECT_EQ(at.y, deep);
+  diver.KeyMovement({0, 1, 0}, FORWARD);
+  this->game.Seconds(4);
+  EXPECT_NEAR(diver.transform->Position().y, -1.5f, 0.01f);
+  diver.KeyMovement({}, MovementState::None);
+  this->game.Seconds(1);
+  EXPECT_NEAR(diver.transform->Position().y, -1.5f, 0.01f);
+  EXPECT_TRUE(Has(diver.MovementState(), MovementState::IsUnderWater));
+  diver.KeyMovement({0, -1, 0}, FORWARD);
+  this->game.Seconds(1);
+  EXPECT_NEAR(diver.transform->Position().y, -6.5f, 0.1f);
+}
+
+TYPED_TEST(OnFoot, FindsItsWayRoundAWallAndForgetsItWhenToldToStop) {
+  MakeBox("Wall", {0, 1, 5}, {10, 4, 1});
+  engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>();
+  this->game.Frames(3);
+  this->hero.PointClickMovement({0, 0, 10});
+  EXPECT_TRUE(this->legs->HasNavPaths());
+  this->hero.PointClickMovement({0, 0, 500});  // nobody gets there
+  EXPECT_TRUE(this->legs->HasNavPaths());
+  this->game.Seconds(5);
+  EXPECT_NEAR(Distance(this->At(), {0, 0, 10}), 0, 0.3f);
+  EXPECT_FALSE(this->legs->HasNavPaths());
+  this->hero.PointClickMovement({0, 0, 0});
+  this->game.Seconds(0.5);
+  this->hero.StopMove();
+  const Vector3 stopped = this->At();
+  this->game.Seconds(0.5);
+  EXPECT_EQ(this->At(), stopped);
+  // Slow frames don't make it run to and fro over its goal.
+  this->legs->SetMovePaths(stopped + Vector3{0, 0, 3}, false);
+  this->game.Frames(10, 0.25);
+  EXPECT_NEAR(this->At().z, stopped.z + 3, 0.11f);
+  EXPECT_FALSE(this->legs->HasNavPaths());
+}
+
+TYPED_TEST(OnFoot, IsCarriedByWhatMovesBelowIt) {
+  constexpr bool RIDES_UP = std::is_same_v<TypeParam, CharacterControllerEntityMovement>;
+  GameObject& raft = MakeBox("Raft", {20, 0.5f, 0}, {4, 1, 4});
+  Walker& rider = this->Make({20, 1, 0});
+  this->game.Frames(3);
+  for (int i = 0; i < 120; ++i) {
+    raft.transform.Translate({2.0f / 60, (RIDES_UP ? 1.0f : 0.0f) / 60, 0});
+    this->game.Frames(1);
+    ASSERT_TRUE(Has(rider.MovementState(), GROUNDED)) << i;
+  }
+  EXPECT_NEAR(rider.transform->Position().x, raft.transform.Position().x, 0.15f);
+  EXPECT_NEAR(rider.transform->Position().y, raft.transform.Position().y + 0.5f, 0.05f);
+  // A raft that is put elsewhere leaves it behind.
+  raft.transform.SetPosition({-2e6f, 0, 0});
+  this->game.Frames(3);
+  EXPECT_NEAR(rider.transform->Position().x, 24, 0.2f);
+}
+
+TYPED_TEST(OnFoot, IsSmallerWhenItCrouchesAndItsEyesAreLower) {
+  GameObject& object = engine::CreateObject("Small");
+  object.SetActive(false);
+  GameObject& eyes = engine::CreateObject("Eyes", &object);
+  object.AddComponent<TypeParam>();
+  auto& size = object.AddComponent<MovementColliderAdjustment>();
+  size.standSettings = {.center = {0, 1, 0}, .radius = 0.5f, .height = 2};
+  size.crouchSettings = {.center = {0, 0.6f, 0}, .radius = 0.5f, .height = 1.2f};
+  auto& height = object.AddComponent<MovementTransformAdjustment>();
+  height.targetTransform = &eyes;
+  height.standSettings.localPosition = {0, 1.8f, 0};
+  height.crouchSettings.localPosition = {0, 0.8f, 0};
+  auto& hero = object.AddComponent<Walker>();
+  hero.movementSecure = MovementSecure::ServerAuthoritative;
+  object.SetActive(true);
+  Host().Spawn(hero.Identity());
+  this->game.Seconds(1);
+  EXPECT_NEAR(eyes.transform.LocalPosition().y, 1.8f, 1e-4f);
+  hero.SetExtraMovementState(ExtraMovementState::IsCrouching);
+  this->game.Seconds(0.1);
+  EXPECT_GT(eyes.transform.LocalPosition().y, 1);
+  this->game.Seconds(0.15);
+  EXPECT_NEAR(eyes.transform.LocalPosition().y, 0.8f, 1e-4f);
+  const auto& capsule = *object.GetComponent<engine::CapsuleCollider>();
+  EXPECT_FLOAT_EQ(capsule.Height(), 1.2f);
+  hero.SetExtraMovementState(ExtraMovementState::IsCrawling);  // nobody has set a size for that
+  this->game.Frames(2);
+  EXPECT_FLOAT_EQ(capsule.Height(), 1.2f);
+  hero.SetExtraMovementState(ExtraMovementState::None);
+  this->game.Frames(2);
+  EXPECT_FLOAT_EQ(capsule.Height(), 2);
+}
+
+TEST(RigidBodyEntityMovement2D, GoesStraightThereAndFacesThatWay) {
+  TestGame game;
+  game.instance.dimensionType = DimensionType::Dimension2D;
+  GameObject& object = engine::CreateObject("Hero");
+  object.SetActive(false);
+  object.AddComponent<RigidBodyEntityMovement2D>();
+  auto& hero = object.AddComponent<Walker>();
+  hero.movementSecure = MovementSecure::ServerAuthoritative;
+  object.SetActive(true);
+  Host().Spawn(hero.Identity());
+  const auto at = [&] { return hero.transform->Position(); };
+
+  hero.KeyMovement({0.5f, 0, 0}, FORWARD);
+  game.Seconds(0.5);
+  EXPECT_EQ(at(), Vector3());
+  hero.PointClickMovement({0, 2, 7});
+  game.Seconds(0.2);
+  EXPECT_EQ(hero.MovementState(), GROUNDED | FORWARD);
+  EXPECT_EQ(hero.Direction2D(), Vector2(0, 1));
+  game.Seconds(0.5);
+  EXPECT_NEAR(at().y, 2, 0.1f);
+  EXPECT_EQ(at().z, 0);
+  EXPECT_EQ(hero.MovementState(), GROUNDED);
+  // Who can't move any more doesn't glide on.
+  hero.PointClickMovement({50, 2, 0});
+  game.Seconds(0.2);
+  hero.canMove = false;
+  game.Frames(2);
+  const Vector3 stunned = at();
+  game.Seconds(0.5);
+  EXPECT_EQ(at(), stunned);
+}
