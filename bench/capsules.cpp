@@ -1,10 +1,6 @@
 // 1,000 characters walk over a terrain among 400 obstacles, against one bare Bullet sweep for each of them in the same
 // world.
-#include <BulletCollision/CollisionShapes/btHeightfieldTerrainShape.h>
-#include <btBulletCollisionCommon.h>
-
-#include <memory>
-
+#include "bench/BareWorld.h"
 #include "bench/Bench.h"
 #include "engine/object/App.h"
 #include "engine/physics/CapsuleMover.h"
@@ -16,30 +12,6 @@ namespace {
 
 constexpr int CHARACTERS = 1000, OBSTACLES = 400, POINTS = 129;
 constexpr float SIDE = 256, RADIUS = 0.4f, HEIGHT = 1.8f, STEP = 4.0f / 50;  // 4 m/s
-
-btVector3 Bullet(const Vector3& v) { return {v.x, v.y, v.z}; }
-btTransform At(const Vector3& v) { return btTransform(btQuaternion::getIdentity(), Bullet(v)); }
-
-struct BareWorld {
-  btDefaultCollisionConfiguration configuration;
-  btCollisionDispatcher dispatcher{&configuration};
-  btDbvtBroadphase broadphase;
-  btCollisionWorld world{&dispatcher, &broadphase, &configuration};
-  std::vector<std::unique_ptr<btCollisionShape>> shapes;
-  std::vector<std::unique_ptr<btCollisionObject>> objects;
-
-  void Add(std::unique_ptr<btCollisionShape> shape, const Vector3& position) {
-    auto object = std::make_unique<btCollisionObject>();
-    object->setCollisionShape(shape.get());
-    object->setWorldTransform(At(position));
-    world.addCollisionObject(object.get());
-    shapes.push_back(std::move(shape));
-    objects.push_back(std::move(object));
-  }
-  ~BareWorld() {
-    for (const auto& object : objects) world.removeCollisionObject(object.get());
-  }
-};
 
 const Benchmark capsules("capsules", [] {
   App app;
@@ -54,9 +26,7 @@ const Benchmark capsules("capsules", [] {
 
   BareWorld bare;
   for (float& height : heights) height *= 12;
-  auto ground = std::make_unique<btHeightfieldTerrainShape>(POINTS, POINTS, heights.data(), 0.0f, 12.0f, 1, false);
-  ground->setLocalScaling({SIDE / (POINTS - 1), 1, SIDE / (POINTS - 1)});
-  bare.Add(std::move(ground), {SIDE / 2, 6, SIDE / 2});
+  bare.AddTerrain(heights, POINTS, SIDE, 12);
 
   const auto place = [&] {
     const float x = random.Range(2.0f, SIDE - 2), z = random.Range(2.0f, SIDE - 2);
@@ -100,9 +70,7 @@ const Benchmark capsules("capsules", [] {
   const auto sweep = [&] {
     for (size_t i = 0; i < movers.size(); ++i) {
       const Vector3 from = movers[i]->transform->Position() + Vector3{0, HEIGHT / 2 + 0.05f, 0};
-      btCollisionWorld::ClosestConvexResultCallback result(Bullet(from), Bullet(from + ways[i]));
-      bare.world.convexSweepTest(&capsule, At(from), At(from + ways[i]), result);
-      Keep(result.m_closestHitFraction);
+      Keep(bare.Sweep(capsule, from, ways[i]));
     }
   };
   Pair times = Measure(walk, sweep);

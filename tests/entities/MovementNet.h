@@ -15,6 +15,7 @@ class Walker : public engine::Described<Walker, Kalvora::BasePlayerCharacterEnti
   static void Describe(engine::ClassBuilder<Walker>&) {}
   float speed = 5;
   bool canMove = true, canCrouch = true, canSprint = true;
+  int32_t CurrentHp() const override { return 1; }
   float GetMoveSpeed() const override { return speed; }
   bool CanMove() const override { return canMove; }
   bool CanCrouch() const override { return canCrouch; }
@@ -36,7 +37,9 @@ using WalkerNet = TestNet<WalkerSession>;
 // What a net of them needs. The ground, and whatever else stands in every program's world, comes from prepare.
 inline NetOptions Walkers(const std::string& component, Kalvora::MovementSecure secure, NetOptions options = {}) {
   const char* mode = secure == Kalvora::MovementSecure::NotSecure ? "NotSecure" : "ServerAuthoritative";
-  options.files.push_back({"Walker", engine::Str(R"({ "CapsuleCollider": { "center": [0, 1, 0], "radius": 0.35 }, ")", component, R"(": {}, "Walker": { "movementSecure": ")", mode, R"(" } })")});
+  const std::string body = R"("CapsuleCollider": { "center": [0, 1, 0], "radius": 0.35 })";
+  const std::string walker = engine::Str(R"("Walker": { "movementSecure": ")", mode, R"(" })");
+  options.files.push_back({"Walker", engine::Str("{ ", body, ", \"", component, "\": {}, ", walker, " }")});
   options.prepare = [prepare = options.prepare](engine::WorldNetworkManager& manager) {
     MakeGameInstance();
     engine::App::Current().assets.Load<engine::GameObject>("Walker");

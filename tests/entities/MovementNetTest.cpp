@@ -99,6 +99,108 @@ INSTANTIATE_TEST_SUITE_P(Movement, SeenByAll,
                                          Case{"RigidBodyEntityMovement", MovementSecure::ServerAuthoritative, false, BAD},
                                          Case{"CharacterControllerEntityMovement", MovementSecure::ServerAuthoritative, true, GOOD}));
 
+TEST(MovementOnThePlane, IsSeenByAll) {
+  for (const MovementSecure secure : {MovementSecure::NotSecure, MovementSecure::ServerAuthoritative})
+    for (const bool dedicated : {false, true}) {
+      const auto make2D = [](const auto&) { GameInstance::Singleton()->dimensionType = DimensionType::Dimension2D; };
+      WalkerNet net(Walkers("RigidBodyEntityMovement2D", secure, {.clients = 2, .line = BAD, .prepare = make2D, .dedicated = dedicated}));
+      Walker& mine = WalkerOf(net, 0);
+      const uint32_t id = mine.ObjectId();
+      ASSERT_TRUE(net.Until([&] { return WalkerIn(*net.clients[1], id) != nullptr; }));
+      net.clients[0]->Run([&] { mine.PointClickMovement({20, 6, 3}); });
+      net.Seconds(1);
+      EXPECT_EQ(WalkerIn(*net.clients[1], id)->MovementState(), MovementState::IsGrounded | MovementState::Forward);
+      net.Seconds(4);
+      for (const Vector3& place : Places(net, id)) EXPECT_LT(Distance(place, {20, 6, 0}), 0.3f);
+      const Vector2 facing = mine.Direction2D();
+      EXPECT_LT(Distance(WalkerIn(*net.clients[1], id)->Direction2D(), facing), 0.1f);
+      // The same place again, after it has stopped on its way there.
+      net.clients[0]->Run([&] { mine.PointClickMovement({30, 6, 0}); });
+      net.Seconds(0.5);
+      net.clients[0]->Run([&] { mine.StopMove(); });
+      net.Seconds(0.5);
+      net.clients[0]->Run([&] { mine.PointClickMovement({30, 6, 0}); });
+      net.Seconds(3);
+      for (const Vector3& place : Places(net, id)) EXPECT_LT(Distance(place, {30, 6, 0}), 0.3f);
+      net.host.Run([&] { WalkerIn(net.host, id)->Teleport({-5, -9, 0}, {}); });
+      net.Seconds(1.5);
+      for (const Vector3& place : Places(net, id)) EXPECT_LT(Distance(place, {-5, -9, 0}), 0.1f);
+    }
+}
+
+namespace {
+
+// Two sit right inside it.
+class Cart : public Described<Cart, BaseGameEntity>, public IVehicleEntity {
+ public:
+  class VehicleType* VehicleType() const override { return nullptr; }
+  const std::vector<VehicleSeat>& Seats() const override { return seats_; }
+  bool IsSeatAvailable(uint8_t seatIndex) const override { return seatIndex < 2 && !passengers_[seatIndex]; }
+  bool GetAvailableSeat(uint8_t& seatIndex) const override { return IsSeatAvailable(seatIndex = 0) || IsSeatAvailable(seatIndex = 1); }
+  void SetPassenger(uint8_t seatIndex, BaseGameEntity& entity) override { passengers_[seatIndex] = &entity; }
+  bool RemovePassenger(uint8_t seatIndex) override {
+    if (const Ref<BaseGameEntity> passenger = std::exchange(passengers_[seatIndex], {})) passenger->ExitedVehicle(transform->Position(), {});
+    return true;
+  }
+  void RemoveAllPassengers() override { RemovePassenger(0), RemovePassenger(1); }
+  float GetMoveSpeed() const override { return 8; }
+  bool CanMove() const override { return true; }
+
+ protected:
+  void EntityAwake() override { seats_ = {{.passengingTransform = gameObject}, {.passengingTransform = gameObject}}; }
+
+ private:
+  std::vector<VehicleSeat> seats_;
+  Ref<BaseGameEntity> passengers_[2];
+};
+const engine::Register<Cart> registered;
+
+}  // namespace
+
+TEST(MovementOfVehicles, ObeysTheDriverAlone) {
+  for (const char* secure : {"NotSecure", "ServerAuthoritative"}) {
+    const std::string cartFile = engine::Str(R"({ "CapsuleCollider": { "center": [0, 1, 0] }, "RigidBodyEntityMovement": {},
+                                                 "Cart": { "movementSecure": ")", secure, R"(" } })");
+    const auto prepare = [](engine::WorldNetworkManager& manager) {
+      MakeGround(manager);
+      engine::App::Current().assets.Load<GameObject>("Cart");
+    };
+    WalkerNet net(Walkers("RigidBodyEntityMovement", MovementSecure::NotSecure, {.clients = 2, .files = {{"Cart", cartFile}}, .prepare = prepare}));
+    Walker &driver = WalkerOf(net, 0), &passenger = WalkerOf(net, 1);
+    const uint32_t cart = net.host.Run([&] {
+      engine::NetworkObject* made = net.host.manager.Instantiate(engine::NameHash("Cart"), {0, 0, 20});
+      net.host.manager.Spawn(*made);
+      for (const Walker* each : {&driver, &passenger})
+        EXPECT_TRUE(WalkerIn(net.host, each->ObjectId())->EnterVehicle(made->gameObject->GetComponent<Cart>(), each == &passenger));
+      return made->ObjectId();
+    });
+    net.Seconds(0.5);
+    const auto cartIn = [&](const WalkerNet::Program& program) { return program.manager.Find<Cart>(cart)->transform->Position(); };
+    EXPECT_LT(Distance(cartIn(net.host), {0, 0, 20}), 0.1f);
+    for (int frame = 0; frame < 60; ++frame, net.Frame()) {
+      net.clients[0]->Run([&] { driver.KeyMovement({1, 0, 0}, MovementState::Forward); });
+      net.clients[1]->Run([&] {
+        passenger.KeyMovement({0, 0, -1}, MovementState::Forward);
+        net.clients[1]->manager.client.Send(engine::SERVER_CONNECTION, consts::SYNC_TRANSFORM, [&](ByteWriter& writer) {
+          writer.Write(uint16_t{0}), writer.Write(Vector3{-70, 0, -70}), writer.WritePackedInt(0), writer.WritePackedLong(INT64_MAX);
+        });
+      });
+    }
+    EXPECT_NEAR(cartIn(net.host).x, 7.5f, 1.5f);
+    EXPECT_NEAR(cartIn(net.host).z, 20, 0.2f);
+    for (const auto* program : {&net.host, net.clients[0].get(), net.clients[1].get()})
+      EXPECT_LT(Distance(WalkerIn(*program, passenger.ObjectId())->transform->Position(), cartIn(*program)), 0.2f);
+
+    // Its driver has lost it without letting go of the key: it stands still for him, too.
+    net.host.Run([&] { net.host.manager.Find(cart)->SetOwner(engine::NO_CONNECTION); });
+    net.Seconds(1);
+    const Vector3 parked = cartIn(*net.clients[0]);
+    net.Seconds(1);
+    EXPECT_LT(Distance(parked, cartIn(*net.clients[0])), 0.05f);
+    EXPECT_LT(Distance(parked, cartIn(net.host)), 0.2f);
+  }
+}
+
 TEST(MovementOfLiars, HarmsNobodyElse) {
   for (const MovementSecure secure : {MovementSecure::NotSecure, MovementSecure::ServerAuthoritative}) {
     WalkerNet net(Walkers("RigidBodyEntityMovement", secure, {.clients = 2, .prepare = MakeGround}));
@@ -110,7 +212,8 @@ TEST(MovementOfLiars, HarmsNobodyElse) {
     };
     const auto claim = [&](const Vector3& position, int64_t when) {
       say(consts::SYNC_TRANSFORM, [=](ByteWriter& writer) {
-        writer.Write(uint8_t{255}), writer.Write(uint8_t{255}), writer.Write(position), writer.WritePackedInt(INT32_MAX), writer.WritePackedLong(when);
+        writer.Write(uint8_t{255}), writer.Write(uint8_t{255});
+        writer.Write(position), writer.WritePackedInt(INT32_MAX), writer.WritePackedLong(when);
       });
       say(consts::MOVEMENT_INPUT, [=](ByteWriter& writer) {
         writer.Write(uint8_t{255}), writer.Write(uint8_t{255}), writer.Write(uint8_t{255});

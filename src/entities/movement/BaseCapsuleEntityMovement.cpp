@@ -90,6 +90,10 @@ void BaseCapsuleEntityMovement::ApplyInput(const MovementMessage& input) {
   destination_.reset();
   (Has(input.inputState, InputState::IsKeyMovement) ? clientTargetPosition_ : destination_) = input.position;
 }
+void BaseCapsuleEntityMovement::Follow(const Vector3& position) {
+  Halt();
+  clientTargetPosition_ = position;
+}
 void BaseCapsuleEntityMovement::Place(const Vector3& position) {
   clientTargetPosition_.reset();
   mover_->SetPosition(position, false);
@@ -161,7 +165,8 @@ void BaseCapsuleEntityMovement::UpdateMovement(float seconds) {
 // Along its way, or where others want it, or where the keys point.
 void BaseCapsuleEntityMovement::ChooseDirection(Frame& frame) {
   if (!HasNavPaths() && !clientTargetPosition_) {
-    frame.direction = tempInputDirection_.Normalized();
+    // Who has got off a vehicle still knows where it steered it.
+    if (EntityMovementFunctions::CanPredictMovement(*this)) frame.direction = tempInputDirection_.Normalized();
     return;
   }
   const bool followsPath = HasNavPaths();

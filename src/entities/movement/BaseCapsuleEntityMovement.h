@@ -58,7 +58,7 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
   void Halt() override { navPaths_.clear(); }
   void OnTeleport(const Vector3& position) override;
   void Place(const Vector3& position) override;
-  void Follow(const Vector3& position) override { clientTargetPosition_ = position; }
+  void Follow(const Vector3& position) override;
   void SetYRotation(float yRotation) override { yRotation_ = yRotation; }
   void ApplyInput(const MovementMessage& input) override;
   void AcceptJump() override { acceptedJump_ = true; }
