@@ -246,8 +246,10 @@ Vector3 NavMeshAgents::Avoid(const NavMeshAgent& agent, const Vector3& wanted) {
   for (int i = 0; i < count; ++i) {
     const NavMeshAgent& other = *agents_[near[i]];
     const Vector3 way = other.transform->Position() - position;
-    if (&other == &agent || way.SqrMagnitude() > LOOK_AHEAD * LOOK_AHEAD || std::abs(way.y) > 2) continue;
-    avoidance_.addCircle(&other.transform->Position().x, other.radius, &other.velocity_.x, &other.velocity_.x);
+    const float distance = Vector2{way.x, way.z}.Magnitude();
+    if (&other == &agent || distance > LOOK_AHEAD || distance < 0.01f || std::abs(way.y) > 2) continue;
+    const float radius = std::min(other.radius, distance * 0.99f - agent.radius);  // who stands inside another walks out
+    avoidance_.addCircle(&other.transform->Position().x, radius, &other.velocity_.x, &other.velocity_.x);
   }
   if (avoidance_.getObstacleCircleCount() == 0) return wanted;
 

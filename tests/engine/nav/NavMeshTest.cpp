@@ -176,4 +176,15 @@ TEST(NavMeshAgent, AvoidsOthersAndRepeatsItselfToTheBit) {
   EXPECT_LT(blind, 0.4);
 }
 
+TEST(NavMeshAgent, WalksAwayFromWhoStandsInTheSamePlace) {
+  Yard yard;
+  std::vector<Walker> walkers;
+  for (int i = 0; i < 3; ++i) walkers.emplace_back(Vector3{-20, 0, 5});
+  walkers[0].agent.SetDestination({-20, 0, -5});
+  walkers[1].agent.SetDestination({-20, 0, 15});
+  yard.Seconds(4);
+  EXPECT_LT(std::abs(walkers[0].At().z + 5), 0.3f);
+  EXPECT_LT(std::abs(walkers[1].At().z - 15), 0.3f);
+}
+
 }  // namespace
