@@ -34,6 +34,7 @@ struct NavMeshMovement : testing::Test {
     MakeWorld();
     GameObject& object = engine::CreateObject("Hero");
     object.SetActive(false);
+    object.AddComponent<engine::CapsuleCollider>().SetCenter({0, 1, 0});
     legs = &object.AddComponent<NavMeshEntityMovement>();
     auto& walker = object.AddComponent<Walker>();
     walker.movementSecure = MovementSecure::ServerAuthoritative;
@@ -121,6 +122,8 @@ TEST_F(NavMeshMovement, FindsTheGroundOfTheMesh) {
   Vector3 found;
   ASSERT_TRUE(hero.FindGroundedPosition({5, 3, 5}, 100, found));
   EXPECT_LT(Distance(found, {5, 0, 5}), 0.1f);
+  ASSERT_TRUE(hero.FindGroundedPosition(At(), 5, found));
+  EXPECT_LT(Distance(found, At()), 0.1f) << "it counts as a wall";
   EXPECT_FALSE(hero.FindGroundedPosition({5, 30, 5}, 10, found));
   EXPECT_EQ(found, Vector3(5, 30, 5));
 }

@@ -2,6 +2,7 @@
 
 #include "engine/nav/NavMesh.h"
 #include "engine/object/App.h"
+#include "engine/physics/RigidBody.h"
 
 namespace Kalvora {
 
@@ -16,6 +17,7 @@ void NavMeshEntityMovement::Describe(ClassBuilder<NavMeshEntityMovement>& moveme
 
 void NavMeshEntityMovement::EntityAwake() {
   agent_ = &gameObject->GetOrAddComponent<engine::NavMeshAgent>();
+  gameObject->GetOrAddComponent<engine::RigidBody>().isKinematic = true;  // nothing pushes it, triggers notice it, and it is no ground
   Halt();
 }
 
