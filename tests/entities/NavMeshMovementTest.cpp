@@ -142,7 +142,10 @@ TEST_P(NavMeshMovementSeen, EverybodyAgreesWhereItIs) {
   Walker &server = *WalkerIn(net.host, id), &other = *WalkerIn(*net.clients[1], id);
   const auto steer = [&](const auto& what) { net.clients[0]->Run([&] { what(); }); };
   const auto allAt = [&](const Vector3& place) {
-    for (const Walker* each : {&mine, &server, &other}) EXPECT_LT(Distance(each->transform->Position(), place), 0.35f);
+    for (const Walker* each : {&mine, &server, &other}) {
+      EXPECT_LT(Distance(each->transform->Position(), place), 0.35f);
+      EXPECT_EQ(each->MovementState(), GROUNDED);
+    }
   };
 
   // Somebody who begins to run and looks around on the way still gets there.

@@ -102,9 +102,10 @@ void NavMeshEntityMovement::EntityUpdate() {
   agent_->turnsTransform = !IsTurning();
   if (IsTurning()) SetYRotation(Turn(transform->EulerAngles().y, engine::App::Current().time.deltaTime));
 
-  // A server without a player of its own puts it where its owner says: there it never walks, and its owner knows whether it does.
-  const bool decides = EntityMovementFunctions::CanPredictMovement(*this), isPut = !decides && !IsClient();
-  const bool moves = isPut ? Has(movementState_, MovementState::Forward) : agent_->Velocity() != Vector3::Zero();
+  // Where others decide, their word counts too: between two of their messages it may stand still for a moment, and a dedicated
+  // server only ever puts it where its owner says.
+  const bool decides = EntityMovementFunctions::CanPredictMovement(*this);
+  const bool moves = agent_->Velocity() != Vector3::Zero() || (!decides && Has(movementState_, MovementState::Forward));
   movementState_ = moves ? MovementState::Forward | MovementState::IsGrounded : MovementState::IsGrounded;
   if (decides) extraMovementState_ = EntityMovementFunctions::ValidateExtraMovementState(*this, movementState_, tempExtraMovementState_);
 }
