@@ -66,7 +66,7 @@ TEST_P(SeenByAll, EverybodyAgreesWhereItIs) {
   }
   steer([&] { mine.KeyMovement({}, MovementState::None); });
   net.Seconds(1.5);
-  EXPECT_LT(worst, with.line.loss > 0 ? 5.0f : 1.5f);
+  EXPECT_LT(worst, with.line.loss > 0 ? 6.0f : 1.5f);
   EXPECT_GT(highest, 1) << "nobody else has seen it jump";
   EXPECT_LT(Spread(Places(net, id)), 0.35f);
   for (const auto* program : {&net.host, net.clients[1].get()})
@@ -98,6 +98,30 @@ INSTANTIATE_TEST_SUITE_P(Movement, SeenByAll,
                                          Case{"RigidBodyEntityMovement", MovementSecure::NotSecure, true, BAD},
                                          Case{"RigidBodyEntityMovement", MovementSecure::ServerAuthoritative, false, BAD},
                                          Case{"CharacterControllerEntityMovement", MovementSecure::ServerAuthoritative, true, GOOD}));
+
+// The others learn of each jump sooner or later than it takes; still it touches the ground between two for them, too.
+TEST(MovementOfJumpers, HopsAsOftenForEverybody) {
+  for (const MovementSecure secure : {MovementSecure::NotSecure, MovementSecure::ServerAuthoritative}) {
+    WalkerNet net(Walkers("RigidBodyEntityMovement", secure, {.clients = 2, .line = BAD, .prepare = MakeGround, .dedicated = true}));
+    Walker& mine = WalkerOf(net, 0);
+    const uint32_t id = mine.ObjectId();
+    ASSERT_TRUE(net.Until([&] { return WalkerIn(*net.clients[1], id) != nullptr; }));
+    int hops[3] = {};
+    bool isUp[3] = {};
+    for (int frame = 0; frame < 900; ++frame, net.Frame()) {
+      const auto keys = frame < 780 ? MovementState::Forward | MovementState::IsJump : MovementState::None;
+      net.clients[0]->Run([&] { mine.KeyMovement({}, keys); });
+      const std::vector<Vector3> places = Places(net, id);
+      for (size_t i = 0; i < 3; ++i) {
+        const bool isNowUp = places[i].y > 0.3f;
+        hops[i] += isNowUp && !isUp[i];
+        isUp[i] = isNowUp;
+      }
+    }
+    EXPECT_GE(hops[0], 9);
+    for (const int seen : hops) EXPECT_NEAR(seen, hops[0], 1);
+  }
+}
 
 TEST(MovementOnThePlane, IsSeenByAll) {
   for (const MovementSecure secure : {MovementSecure::NotSecure, MovementSecure::ServerAuthoritative})

@@ -14,6 +14,8 @@ using namespace EntityMovementInputExtension;
 
 constexpr auto SIDEWAYS = MovementState::Forward | MovementState::Backward | MovementState::Left | MovementState::Right;
 constexpr auto WISHES = SIDEWAYS | MovementState::IsJump;  // the rest it finds out by itself
+// Who jumps again as soon as it lands is told to, on another program, before it lands there. It would hop on in mid-air for ever.
+constexpr float LONGEST_JUMP_WAIT = 1;
 
 void BaseCapsuleEntityMovement::Describe(ClassBuilder<BaseCapsuleEntityMovement>& movement) {
   using Self = BaseCapsuleEntityMovement;
@@ -83,12 +85,19 @@ bool BaseCapsuleEntityMovement::FindGroundedPosition(const Vector3& fromPosition
 
 void BaseCapsuleEntityMovement::ApplyInput(const MovementMessage& input) {
   tempMovementState_ = input.movementState & WISHES;
-  if (Has(input.inputState, InputState::IsJump)) isJumping_ = true;  // two inputs may come in one frame
+  if (Has(input.inputState, InputState::IsJump)) {
+    isJumping_ = true;
+    jumpWaits_ = LONGEST_JUMP_WAIT;
+  }
   if (!Has(input.inputState, InputState::PositionChanged)) return;
   Halt();
   clientTargetPosition_.reset();
   destination_.reset();
   (Has(input.inputState, InputState::IsKeyMovement) ? clientTargetPosition_ : destination_) = input.position;
+}
+void BaseCapsuleEntityMovement::AcceptJump() {
+  acceptedJump_ = true;
+  jumpWaits_ = LONGEST_JUMP_WAIT;
 }
 void BaseCapsuleEntityMovement::Follow(const Vector3& position) {
   Halt();
@@ -157,7 +166,7 @@ void BaseCapsuleEntityMovement::UpdateMovement(float seconds) {
   if (SendsInputs()) SetInputRotation(*this, currentInput_, transform->Rotation());
 
   isMoving_ = frame.direction != Vector3::Zero();
-  isJumping_ = acceptedJump_ = false;
+  if ((jumpWaits_ -= seconds) <= 0) isJumping_ = acceptedJump_ = false;
   previouslyAirborne_ = frame.isAirborne;
   previouslyExtraMovementState_ = tempExtraMovementState_;
 }
@@ -189,7 +198,10 @@ void BaseCapsuleEntityMovement::ChooseDirection(Frame& frame) {
 }
 
 void BaseCapsuleEntityMovement::Jump(Frame& frame) {
-  if (acceptedJump_ || (isJumping_ && frame.isGrounded && pauseMovementCountDown_ <= 0 && CanJumpFromHere())) {
+  const bool isLanding = !frame.isGrounded && verticalVelocity_ < 0 && jumpWaits_ > frame.seconds;
+  const bool mayJump = frame.isGrounded && pauseMovementCountDown_ <= 0 && CanJumpFromHere();
+  if (acceptedJump_ ? !isLanding : isJumping_ && mayJump) {
+    jumpWaits_ = 0;
     if (SendsInputs()) SetInputJump(*this, currentInput_);
     sendingJump_ = true;
     airborneElapsed_ = airborneDelay;
@@ -216,7 +228,7 @@ void BaseCapsuleEntityMovement::Walk(Frame& frame) {
   frame.velocity = velocityBeforeAirborne_ = horizontal * speed;
 
   if (!SendsInputs()) return;
-  SetInputMovementState(*this, currentInput_, tempMovementState_);
+  SetInputMovementState(*this, currentInput_, tempMovementState_ & SIDEWAYS);  // a jump is told when it begins, not while a key is down
   SetInputPosition(*this, currentInput_, HasNavPaths() ? frame.target : frame.here + frame.velocity * frame.seconds);
   SetInputIsKeyMovement(*this, currentInput_, !HasNavPaths());
 }

@@ -61,7 +61,7 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
   void Follow(const Vector3& position) override;
   void SetYRotation(float yRotation) override { yRotation_ = yRotation; }
   void ApplyInput(const MovementMessage& input) override;
-  void AcceptJump() override { acceptedJump_ = true; }
+  void AcceptJump() override;
 
   // ---- what the two kinds do in their own way
   virtual bool CanJumpFromHere() const { return true; }
@@ -106,7 +106,8 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
   bool isMoving_ = false;  // in this frame
   bool isUnderWater_ = false;
   float airborneElapsed_ = 0, verticalVelocity_ = 0, pauseMovementCountDown_ = 0;
-  bool isJumping_ = false, acceptedJump_ = false;  // wanted here, seen elsewhere
+  bool isJumping_ = false, acceptedJump_ = false;  // wanted, seen elsewhere
+  float jumpWaits_ = 0;                            // so long it may wait for the ground; one that is wanted here doesn't wait
   bool applyingJumpForce_ = false;                 // it has begun to jump, but not lifted off
   float applyJumpForceCountDown_ = 0;
   Vector3 velocityBeforeAirborne_;
