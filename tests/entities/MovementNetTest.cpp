@@ -99,6 +99,45 @@ INSTANTIATE_TEST_SUITE_P(Movement, SeenByAll,
                                          Case{"RigidBodyEntityMovement", MovementSecure::ServerAuthoritative, false, BAD},
                                          Case{"CharacterControllerEntityMovement", MovementSecure::ServerAuthoritative, true, GOOD}));
 
+TEST(MovementOfSwimmers, RisesAndDivesForEverybody) {
+  const auto makeLake = [](engine::WorldNetworkManager&) {
+    GameObject& bottom = engine::CreateObject("Bottom");
+    bottom.transform.SetPosition({0, -21, 0});
+    bottom.AddComponent<engine::BoxCollider>().SetSize({100, 2, 100});
+    GameObject& lake = engine::CreateObject("Lake");
+    lake.layer = engine::Layers::WATER;
+    lake.transform.SetPosition({0, -10, 0});
+    auto& water = lake.AddComponent<engine::BoxCollider>();
+    water.SetSize({100, 20, 100});
+    water.SetTrigger(true);
+  };
+  for (const MovementSecure secure : {MovementSecure::NotSecure, MovementSecure::ServerAuthoritative})
+    for (const bool dedicated : {false, true}) {
+      WalkerNet net(Walkers("RigidBodyEntityMovement", secure, {.clients = 2, .line = GOOD, .prepare = makeLake, .dedicated = dedicated}));
+      Walker& mine = WalkerOf(net, 0);
+      const uint32_t id = mine.ObjectId();
+      ASSERT_TRUE(net.Until([&] { return WalkerIn(*net.clients[1], id) != nullptr; }));
+      net.Seconds(1);
+      float worst = 0;
+      const auto swim = [&](const Vector3& way, double seconds) {
+        net.clients[0]->Run([&] { mine.KeyMovement(way, way == Vector3() ? MovementState::None : MovementState::Forward); });
+        for (int frames = engine::RoundToInt(seconds * 60); frames > 0; --frames, net.Frame()) worst = std::max(worst, Spread(Places(net, id)));
+      };
+      swim({0, -1, 0}, 2);
+      const float deep = mine.transform->Position().y;
+      EXPECT_LT(deep, -9);
+      swim({0, 1, 0}, 1);
+      swim({}, 1);
+      EXPECT_NEAR(mine.transform->Position().y, deep + 5, 0.2f);
+      EXPECT_LT(Spread(Places(net, id)), 0.3f);
+      EXPECT_TRUE(Has(WalkerIn(*net.clients[1], id)->MovementState(), MovementState::IsUnderWater));
+      swim({1, 1, 0}, 3);
+      swim({}, 1);
+      for (const Vector3& place : Places(net, id)) EXPECT_NEAR(place.y, -1.5f, 0.15f);
+      EXPECT_LT(worst, 2);
+    }
+}
+
 // The others learn of each jump sooner or later than it takes; still it touches the ground between two for them, too.
 TEST(MovementOfJumpers, HopsAsOftenForEverybody) {
   for (const MovementSecure secure : {MovementSecure::NotSecure, MovementSecure::ServerAuthoritative}) {

@@ -1,12 +1,14 @@
 // One character in one program: how it moves.
 #include <gmock/gmock.h>
 
+#include "engine/animation/Animator.h"
 #include "engine/nav/NavMeshSurface.h"
 #include "engine/physics/Colliders3D.h"
 #include "entities/movement/CharacterControllerEntityMovement.h"
 #include "entities/movement/MovementAdjustments.h"
 #include "entities/movement/RigidBodyEntityMovement.h"
 #include "entities/movement/RigidBodyEntityMovement2D.h"
+#include "tests/engine/animation/AnimationKit.h"
 #include "tests/entities/MovementNet.h"
 
 using namespace Kalvora;
@@ -181,6 +183,26 @@ TYPED_TEST(OnFoot, IsCarriedByWhatMovesBelowIt) {
   raft.transform.SetPosition({-2e6f, 0, 0});
   this->game.Frames(3);
   EXPECT_NEAR(rider.transform->Position().x, 24, 0.2f);
+}
+
+TYPED_TEST(OnFoot, GoesAsFastAsItsAnimationWhereThatCarriesIt) {
+  MakeBox("Wall", {0, 1, 3.5f}, {10, 4, 1});
+  engine::AnimationClip& steps = MakeClip("steps", 1, {{"hips", 0, 0}});
+  steps.speed = 2;
+  auto& controller = this->game.template Make<engine::AnimatorController>("Legs");
+  controller.clips = {{"steps", &steps}};
+  controller.layers = {{.states = {{.name = "Walk", .clip = "steps"}}}};
+  GameObject& figure = engine::CreateObject("Figure", this->hero.gameObject);
+  engine::CreateObject("hips", &figure);
+  figure.AddComponent<engine::Animator>().SetController(&controller);
+  this->legs->useRootMotionForMovement = true;
+  this->game.Frames(3);
+  const float start = this->At().z;
+  this->hero.KeyMovement({0, 0, 1}, FORWARD);
+  this->game.Seconds(1);
+  EXPECT_NEAR(this->At().z, start + 2, 0.05f);
+  this->game.Seconds(2);
+  EXPECT_NEAR(this->At().z, 3 - 0.35f, 0.05f);  // not through the wall
 }
 
 TYPED_TEST(OnFoot, IsSmallerWhenItCrouchesAndItsEyesAreLower) {
