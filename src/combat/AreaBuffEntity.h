@@ -1,13 +1,49 @@
-// A place that blesses, again and again, those who stand in it.
+// What keeps blessing whom it reaches, for a while. Each program that plays the skill has one of its own to show; the server's
+// alone changes buffs.
 #pragma once
 
-#include "core/PoolDescriptor.h"
+#include "entities/AreaOccupants.h"
+#include "entities/EntityInfo.h"
+#include "presentation/models/FxCollection.h"
 
 namespace Kalvora {
 
-class AreaBuffEntity : public Described<AreaBuffEntity, PoolDescriptor> {
+class BaseBuffEntity : public Described<BaseBuffEntity, PooledFx> {
  public:
+  static void Describe(ClassBuilder<BaseBuffEntity>& entity);
+  bool applyBuffToEveryone = false;  // not only to friends
+
+  virtual void ApplyBuffTo(BaseCharacterEntity* target);
+
+  void Awake() override;
+
+ protected:
+  void Setup(const BaseCharacterEntity& buffApplier, BaseSkill* skill, int16_t skillLevel);
+
+  EntityInfo buffApplier;  // who may be gone before it is
+  BaseSkill* skill = nullptr;
+  int16_t skillLevel = 0;
+};
+
+// A place that blesses, again and again, those who stand in it.
+class AreaBuffEntity : public Described<AreaBuffEntity, BaseBuffEntity> {
+ public:
+  static void Describe(ClassBuilder<AreaBuffEntity>& entity);
+  Event<> onDestroy;
+
   virtual void Setup(BaseCharacterEntity& buffApplier, BaseSkill* skill, int16_t skillLevel, float areaDuration, float applyDuration);
+  void OnPushBack() override;
+
+  void FixedUpdate() override;
+  void OnTriggerStay(engine::Collider& other) override;
+  void Update() override;
+
+ protected:
+  float applyDuration = 0;  // seconds between two times
+  double lastAppliedTime = 0;
+
+ private:
+  AreaOccupants<BaseCharacterEntity> occupants_;
 };
 
 }  // namespace Kalvora

@@ -1,7 +1,6 @@
 #include "entities/DamageInfo.h"
 
 #include "core/GameInstance.h"
-#include "core/Unbuilt.h"
 #include "entities/BaseCharacterEntity.h"
 #include "entities/MissileDamageEntity.h"
 #include "entities/ThrowableDamageEntity.h"
@@ -20,14 +19,14 @@ void DamageInfo::Describe(ClassBuilder<DamageInfo>& info) {
               &DamageInfo::throwableDamageEntity, &DamageInfo::customDamageInfo>();
 }
 
-void DamageInfo::LaunchDamageEntity(const DamageLaunch& launch, DamageHitObjects& hitObjects) const { Unbuilt(); }
 engine::Transform& DamageInfo::GetDamageTransform(const BaseCharacterEntity& attacker, bool isLeftHand) const {
   if (damageType == DamageType::Custom && customDamageInfo) return customDamageInfo->GetDamageTransform(attacker, isLeftHand);
   if (damageType == DamageType::Melee) return attacker.meleeDamageTransform->transform;
-  const BaseCharacterModel* shown = attacker.ModelManager().IsFps() ? attacker.FpsModel() : attacker.CharacterModel();
-  GameObject* muzzle = !shown || !shown->gameObject->IsActive() ? nullptr
-                       : isLeftHand                             ? shown->GetLeftHandMissileDamageTransform()
-                                                                : shown->GetRightHandMissileDamageTransform();
+  const bool isFps = attacker.ModelManager().IsFps();
+  const BaseCharacterModel* shown = isFps ? attacker.FpsModel() : attacker.CharacterModel();
+  GameObject* muzzle = !shown || (isFps && !shown->gameObject->IsActive()) ? nullptr
+                       : isLeftHand                                        ? shown->GetLeftHandMissileDamageTransform()
+                                                                           : shown->GetRightHandMissileDamageTransform();
   return muzzle ? muzzle->transform : attacker.missileDamageTransform->transform;
 }
 

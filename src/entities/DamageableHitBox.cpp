@@ -3,11 +3,12 @@
 #include "core/Ranges.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
+#include "entities/IUnHittable.h"
 #include "net/GameNetwork.h"
 
 namespace Kalvora {
 
-static const engine::Register<DamageableHitBox, CharacterHitBox> registered;
+static const engine::Register<DamageableHitBox, CharacterHitBox, UnHittable> registered;
 
 void DamageableHitBox::Describe(ClassBuilder<DamageableHitBox>& hitBox) { hitBox.Fields<&DamageableHitBox::damageRate>(); }
 
@@ -22,11 +23,15 @@ void DamageableHitBox::Awake() {
   body.useGravity = false;
 }
 
+DamageableHitBox* DamageableHitBox::Find(const GameObject& object) {
+  auto* hitBox = object.GetComponent<DamageableHitBox>();
+  return hitBox && hitBox->owner_ && !object.GetComponent<IUnHittable>() ? hitBox : nullptr;
+}
+
 void DamageableHitBox::Setup(int32_t index) {
+  if (!owner_) owner_ = gameObject->GetComponentInParent<class DamageableEntity>(true);  // it has come later
   gameObject->tag = owner_->gameObject->tag;
   gameObject->layer = owner_->gameObject->layer;
-  defaultLocalPosition_ = transform->LocalPosition();
-  defaultLocalRotation_ = transform->LocalRotation();
   index_ = index;
 }
 
@@ -46,13 +51,18 @@ void DamageableHitBox::ReceiveDamageWithoutConditionCheck(const Vector3& fromPos
 
 void DamageableHitBox::AddTransformHistory(int64_t time) {
   const ILagCompensationManager* lag = BaseGameNetworkManager::LagCompensationManager();
-  if (lag && static_cast<int32_t>(histories_.size()) >= lag->MaxHistorySize()) histories_.erase(histories_.begin());
+  if (lag && !histories_.empty() && static_cast<int32_t>(histories_.size()) >= lag->MaxHistorySize()) histories_.erase(histories_.begin());
   histories_.push_back({time, transform->Position(), transform->Rotation()});
+}
+
+void DamageableHitBox::RememberPresent() {
+  if (!present_) present_ = {transform->LocalPosition(), transform->Position(), transform->LocalRotation(), transform->Rotation()};
 }
 
 void DamageableHitBox::Rewind(int64_t currentTime, int64_t rewindTime) {
   if (histories_.empty()) return;  // just made: it has only been here
-  const TransformHistory now{currentTime, transform->Position(), transform->Rotation()};
+  RememberPresent();
+  const TransformHistory now{currentTime, present_->position, present_->rotation};
   // Between the two snapshots around that time, or the last one and now. Who asks for more than is remembered gets the latest.
   const TransformHistory *before = &histories_.back(), *after = &now;
   for (size_t i = 0; i + 1 < histories_.size(); ++i)
@@ -62,12 +72,19 @@ void DamageableHitBox::Rewind(int64_t currentTime, int64_t rewindTime) {
     }
   const int64_t span = after->time - before->time;
   const float t = span > 0 ? std::clamp(static_cast<float>(rewindTime - before->time) / static_cast<float>(span), 0.0f, 1.0f) : 0;
-  transform->SetPose(Lerp(before->position, after->position, t), Slerp(before->rotation, after->rotation, t));
+  const Vector3 position = Lerp(before->position, after->position, t);
+  const Quaternion rotation = before->rotation == after->rotation ? after->rotation : Slerp(before->rotation, after->rotation, t);
+  if (position != transform->Position() || rotation != transform->Rotation()) transform->SetPose(position, rotation);
 }
 
+// Exactly to where it was: it may be the entity itself that carries the hit box and walks about.
 void DamageableHitBox::Restore() {
-  transform->SetLocalPosition(defaultLocalPosition_);
-  transform->SetLocalRotation(defaultLocalRotation_);
+  if (!present_) return;
+  if (present_->localPosition != transform->LocalPosition()) transform->SetLocalPosition(present_->localPosition);
+  if (present_->localRotation != transform->LocalRotation()) transform->SetLocalRotation(present_->localRotation);
+  present_.reset();
 }
+
+Vector3 DamageableHitBox::RewoundBy() const { return present_ ? transform->Position() - present_->position : Vector3(); }
 
 }  // namespace Kalvora

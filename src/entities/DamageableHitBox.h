@@ -11,6 +11,9 @@ class DamageableHitBox : public Described<DamageableHitBox, Component>, public v
   static void Describe(ClassBuilder<DamageableHitBox>& hitBox);
   float damageRate = 1;  // 2: a head
 
+  // The one that an object is; none when it is nobody's, or when attacks go through it.
+  static DamageableHitBox* Find(const GameObject& object);
+
   class DamageableEntity* DamageableEntity() const { return owner_; }
   int32_t Index() const { return index_; }  // among its owner's
   virtual void Setup(int32_t index);
@@ -36,8 +39,10 @@ class DamageableHitBox : public Described<DamageableHitBox, Component>, public v
 
   // ---- where it was. Times are the server's milliseconds.
   void AddTransformHistory(int64_t time);
+  void RememberPresent();  // before it is moved, or anything it hangs on
   void Rewind(int64_t currentTime, int64_t rewindTime);
   void Restore();
+  Vector3 RewoundBy() const;  // the way from where it is to where it stands just now
 
   void Awake() override;
 
@@ -49,8 +54,11 @@ class DamageableHitBox : public Described<DamageableHitBox, Component>, public v
   };
   class DamageableEntity* owner_ = nullptr;
   int32_t index_ = 0;
-  Vector3 defaultLocalPosition_;
-  Quaternion defaultLocalRotation_;
+  struct Present {
+    Vector3 localPosition, position;
+    Quaternion localRotation, rotation;
+  };
+  std::optional<Present> present_;  // while it stands in the past
   std::vector<TransformHistory> histories_;  // oldest first
 };
 

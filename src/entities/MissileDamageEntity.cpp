@@ -1,7 +1,89 @@
 #include "entities/MissileDamageEntity.h"
 
+#include <array>
+
+#include "core/GameInstance.h"
+#include "core/PhysicUtils.h"
+#include "engine/physics/RigidBody.h"
+#include "entities/DamageInfoExtensions.h"
+
 namespace Kalvora {
 
 static const engine::Register<MissileDamageEntity> registered;
+
+void MissileDamageEntity::Setup(const EntityInfo& who, const CharacterItemPtr& weapon, const DamageMap& amounts, BaseSkill* skill,
+                                int16_t skillLevel, float distance, float speed, IDamageableEntity* target) {
+  BaseDamageEntity::Setup(who, weapon, amounts, skill, skillLevel);
+  Begin();
+  missileSpeed = speed;
+  lockingTarget = target;
+  launchTime = Now();
+  missileDuration = distance / speed + 0.1f;  // without speed it lies in wait for ever
+  previousPosition_ = transform->Position();
+  isJustLaunched_ = true;
+  if (distance > 0 || speed > 0) return;
+  Explode();
+  End();
+}
+
+void MissileDamageEntity::FixedUpdate() {
+  if (body) body->velocity = destroying ? Vector3() : Forward() * missileSpeed;
+}
+
+void MissileDamageEntity::Update() {
+  if (destroying) return;
+  if (Now() - launchTime >= static_cast<double>(missileDuration)) {
+    Explode();
+    return End();
+  }
+  Sweep();
+  previousPosition_ = transform->Position();
+  isJustLaunched_ = false;
+}
+
+// Contacts are told where it is after each step. A fast one skips what lies in between, so it looks back along its way; and at
+// first at where it began, since rays don't meet what they begin in.
+void MissileDamageEntity::Sweep() {
+  constexpr int32_t LAYERS = ~(1 << engine::Layers::IGNORE_RAYCAST);  // it is there itself
+  const Vector3 from = previousPosition_, to = transform->Position();
+  std::array<engine::PhysicsHit, 32> hits;
+  const auto strike = [&](size_t count) {
+    for (size_t i = 0; i < count && !destroying; ++i) {
+      if (!hits[i].Object()) continue;
+      transform->SetPosition(from + (to - from).Normalized() * hits[i].distance);  // that is where it bursts
+      TriggerEnter(*hits[i].Object());
+    }
+    if (count && !destroying) transform->SetPosition(to);
+  };
+  if (isJustLaunched_)
+    strike(Is2D() ? PhysicUtils::SortedLinecastNonAlloc2D(from, from, hits, LAYERS)
+                  : engine::Physics3D().LinecastAll(from, from, hits, {{LAYERS}}));
+  if (destroying || from == to) return;
+  strike(Is2D() ? PhysicUtils::SortedRaycastNonAlloc2D(from, to - from, hits, Distance(from, to), LAYERS)
+                : PhysicUtils::SortedRaycastNonAlloc3D(from, to - from, hits, Distance(from, to), LAYERS));
+}
+
+void MissileDamageEntity::OnTriggerEnter(engine::Collider& other) { TriggerEnter(*other.gameObject); }
+
+void MissileDamageEntity::TriggerEnter(const GameObject& other) {
+  if (destroying || other.IsChildOf(*gameObject) || DamageInfoExtensions::IsPassable(other)) return;
+  const GameInstance& game = *GameInstance::Singleton();
+  DamageableHitBox* target = nullptr;
+  const bool isTarget = FindTargetHitBox(other, target);
+  if (!isTarget && (game.IsDamageableLayer(other.layer) || game.ignoreRaycastLayersValues.contains(other.layer))) return;
+  if (explodeDistance > 0) Explode();
+  else if (isTarget) ApplyDamageTo(target);
+  End();
+}
+
+bool MissileDamageEntity::FindTargetHitBox(const GameObject& other, DamageableHitBox*& target) const {
+  if (!ExplosiveDamageEntity::FindTargetHitBox(other, target)) return false;
+  const uint32_t objectId = target->Identity().ObjectId();
+  return lockingTarget ? objectId == lockingTarget->Identity().ObjectId() : objectId != instigator.objectId;
+}
+
+void MissileDamageEntity::Explode() {
+  if (explodeDistance > 0) ExplosiveDamageEntity::Explode();
+}
 
 }  // namespace Kalvora

@@ -22,12 +22,12 @@ struct AimPosition {
   void Deserialize(ByteReader& reader);
 };
 
-// One object that a shot has hit. Two hit boxes of one object are the same to a set of these.
+// A hit box that a shot has touched: whose, and which of them. Each of them is hurt apart.
 struct DamageHitObjectInfo {
   uint32_t objectId = 0;
   int32_t hitBoxIndex = 0;
 
-  bool operator==(const DamageHitObjectInfo& other) const { return objectId == other.objectId; }
+  bool operator==(const DamageHitObjectInfo&) const = default;
   void Serialize(ByteWriter& writer) const;
   void Deserialize(ByteReader& reader);
 };
@@ -36,5 +36,5 @@ struct DamageHitObjectInfo {
 
 template <>
 struct std::hash<Kalvora::DamageHitObjectInfo> {
-  size_t operator()(const Kalvora::DamageHitObjectInfo& info) const { return info.objectId; }
+  size_t operator()(const Kalvora::DamageHitObjectInfo& info) const { return info.objectId * size_t{31} + static_cast<size_t>(info.hitBoxIndex); }
 };

@@ -1,7 +1,7 @@
 #include "net/GameNetwork.h"
 
 #include "engine/object/App.h"
-#include "entities/DamageableHitBox.h"
+#include "entities/DefaultLagCompensationManager.h"
 
 namespace Kalvora {
 
@@ -16,16 +16,14 @@ void SocialSystemSetting::Describe(ClassBuilder<SocialSystemSetting>& setting) {
 
 struct LiveNetwork {
   Ref<BaseGameNetworkManager> manager;
+  Ref<ILagCompensationManager> lagCompensationManager;
   BaseMapInfo* map = nullptr;
 };
 static LiveNetwork& Live() { return engine::App::Current().Shared<LiveNetwork>(); }
 BaseGameNetworkManager* BaseGameNetworkManager::Singleton() { return Live().manager; }
 BaseMapInfo* BaseGameNetworkManager::CurrentMapInfo() { return Live().map; }
 void BaseGameNetworkManager::SetCurrentMapInfo(BaseMapInfo* map) { Live().map = map; }
-ILagCompensationManager* BaseGameNetworkManager::LagCompensationManager() {
-  const BaseGameNetworkManager* manager = Singleton();
-  return manager ? manager->gameObject->GetComponent<ILagCompensationManager>() : nullptr;
-}
+ILagCompensationManager* BaseGameNetworkManager::LagCompensationManager() { return Live().lagCompensationManager; }
 
 void BaseGameNetworkManager::WarpCharacter(WarpPortalType type, BasePlayerCharacterEntity& character,
                                            const std::string& mapName, const Vector3& position, bool overrideRotation,
@@ -35,6 +33,8 @@ void BaseGameNetworkManager::WarpCharacter(WarpPortalType type, BasePlayerCharac
 }
 void BaseGameNetworkManager::Awake() {
   Live().manager = this;
+  auto* lag = gameObject->GetComponent<ILagCompensationManager>();
+  Live().lagCompensationManager = lag ? lag : &gameObject->AddComponent<DefaultLagCompensationManager>();
 }
 
 }  // namespace Kalvora

@@ -1,7 +1,54 @@
 #include "presentation/models/GameEffect.h"
 
+#include "engine/object/App.h"
+#include "engine/sound/AudioClip.h"
+#include "presentation/control/settings/AudioManager.h"
+
 namespace Kalvora {
 
 static const engine::Register<GameEffect> registered;
+
+void GameEffect::Describe(ClassBuilder<GameEffect>& effect) {
+  effect.Fields<&GameEffect::effectSocket, &GameEffect::isLoop, &GameEffect::lifeTime, &GameEffect::randomSoundEffects>();
+}
+
+void GameEffect::SetFollowingTarget(GameObject* target) {
+  if (!target) return;
+  followingTarget_ = target;
+  intendToFollowingTarget_ = true;
+}
+
+void GameEffect::Play() {
+  engine::App& app = engine::App::Current();
+  gameObject->SetActive(true);
+  destroyTime_ = isLoop ? -1 : app.time.time + static_cast<double>(lifeTime);
+  if (!randomSoundEffects.empty())
+    AudioManager::PlaySfxClipAtPoint(randomSoundEffects[app.random.Range(0, static_cast<int32_t>(randomSoundEffects.size()))],
+                                     transform->Position());
+  Fx().Play();
+}
+
+void GameEffect::DestroyEffect() {
+  Fx().SetLoop(false);
+  destroyTime_ = engine::App::Current().time.time + static_cast<double>(lifeTime);
+}
+
+// One that stands under a weapon or a model from the beginning has no pool to go to.
+void GameEffect::PushBack() {
+  followingTarget_ = {};
+  intendToFollowingTarget_ = false;
+  if (ObjectPrefab()) return PooledFx::PushBack();
+  gameObject->SetActive(false);
+}
+
+void GameEffect::Update() {
+  if (destroyTime_ >= 0 && destroyTime_ <= engine::App::Current().time.time) return PushBack();
+  if (followingTarget_) {
+    transform->SetPose(followingTarget_->transform.Position(), followingTarget_->transform.Rotation());
+  } else if (intendToFollowingTarget_) {
+    intendToFollowingTarget_ = false;
+    DestroyEffect();
+  }
+}
 
 }  // namespace Kalvora

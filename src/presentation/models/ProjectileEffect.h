@@ -1,10 +1,19 @@
-// What is seen of a shot on its way.
+// What is seen of a shot that hits at once: it flies straight ahead as far as the shot went.
 #pragma once
 
-#include "core/PoolDescriptor.h"
+#include "presentation/models/FxCollection.h"
 
 namespace Kalvora {
 
-class ProjectileEffect : public Described<ProjectileEffect, PoolDescriptor> {};
+class ProjectileEffect : public Described<ProjectileEffect, PooledFx> {
+ public:
+  static void Describe(ClassBuilder<ProjectileEffect>& effect);
+  float speed = 0;  // units a second
+  float lifeTime = 1;
+
+  virtual void Setup(float distance, float speed);  // a speed above 0
+
+  void Update() override;
+};
 
 }  // namespace Kalvora

@@ -1,0 +1,40 @@
+#include "entities/DamageInfoExtensions.h"
+
+#include "core/GameInstance.h"
+#include "entities/BaseCharacterEntity.h"
+#include "entities/IUnHittable.h"
+
+namespace Kalvora {
+
+DamagePose DamageInfoExtensions::GetDamagePositionAndRotation(const IDamageInfo& damageInfo, const BaseCharacterEntity& attacker,
+                                                              bool isLeftHand, const AimPosition& aim, const Vector3& stagger) {
+  const Vector3 weapon = damageInfo.GetDamageTransform(attacker, isLeftHand).Position();
+  if (aim.type == AimPositionType::Direction) {
+    const Vector3 direction = aim.Direction();
+    const bool isCredible = Distance(aim.position, weapon) <= FARTHEST_ORIGIN;  // neither is what is no number
+    return {isCredible ? aim.position : weapon, direction, Quaternion::LookRotation(direction)};
+  }
+  if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D) {
+    const Vector2 facing = attacker.Direction2D();
+    return {weapon, {facing.x, facing.y, 0}, GetDamageRotation2D(facing)};
+  }
+  const Vector3 target = aim.position.IsFinite() ? aim.position : weapon + attacker.transform->Forward();
+  const Quaternion rotation = GetDamageRotation3D(weapon, target, stagger);
+  return {weapon, rotation * Vector3::Forward(), rotation};
+}
+
+Quaternion DamageInfoExtensions::GetDamageRotation2D(const Vector2& aimDirection) {
+  return Quaternion::Euler(0, 0, std::atan2(aimDirection.y, aimDirection.x) * engine::RAD_TO_DEG + 90);
+}
+Quaternion DamageInfoExtensions::GetDamageRotation3D(const Vector3& damagePosition, const Vector3& aimPosition, const Vector3& stagger) {
+  return Quaternion::Euler(Quaternion::LookRotation(aimPosition - damagePosition).EulerAngles() + stagger);
+}
+
+bool DamageInfoExtensions::IsPassable(const GameObject& object) {
+  using engine::Layers;
+  const int32_t layer = object.layer;
+  return layer == GameInstance::Singleton()->itemDropLayer || layer == Layers::TRANSPARENT_EFFECTS || layer == Layers::IGNORE_RAYCAST ||
+         layer == Layers::WATER || object.GetComponent<IUnHittable>();
+}
+
+}  // namespace Kalvora

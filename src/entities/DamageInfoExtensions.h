@@ -1,0 +1,28 @@
+// Where a launch begins and where it goes.
+#pragma once
+
+#include "entities/DamageInfo.h"
+
+namespace Kalvora {
+
+struct DamagePose {
+  Vector3 position, direction;
+  Quaternion rotation;
+};
+
+namespace DamageInfoExtensions {
+
+// How far a shot may begin from where this program sees its weapon: an honest player's own program is ahead by what its
+// character runs in a second. What says to begin farther off begins at the weapon.
+constexpr float FARTHEST_ORIGIN = 5;
+
+DamagePose GetDamagePositionAndRotation(const IDamageInfo& damageInfo, const BaseCharacterEntity& attacker, bool isLeftHand,
+                                        const AimPosition& aimPosition, const Vector3& stagger);
+Quaternion GetDamageRotation2D(const Vector2& aimDirection);
+Quaternion GetDamageRotation3D(const Vector3& damagePosition, const Vector3& aimPosition, const Vector3& stagger);
+
+// Whether shots and missiles go through an object: dropped items, mere effects, water, and what says so itself.
+bool IsPassable(const GameObject& object);
+
+}  // namespace DamageInfoExtensions
+}  // namespace Kalvora

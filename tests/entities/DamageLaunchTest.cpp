@@ -1,0 +1,168 @@
+#include <gmock/gmock.h>
+
+#include "entities/DamageInfoExtensions.h"
+#include "entities/IUnHittable.h"
+#include "presentation/models/GameEffect.h"
+#include "presentation/models/ImpactEffects.h"
+#include "presentation/models/ProjectileEffect.h"
+#include "tests/entities/Target.h"
+
+using namespace Kalvora;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// A fighter at the origin who looks along +z; every blow is worth 10.
+class DamageLaunches : public testing::Test {
+ protected:
+  DamageLaunches() { game.Frame(); }
+
+  DamageHitObjects Launch(const DamageInfo& info, const AimPosition& aim = AimPosition::CreatePosition({0, 0, 100})) {
+    game.Frame();  // whoever was made has his hit boxes
+    DamageHitObjects touched;
+    info.LaunchDamageEntity({.attacker = &hero, .damageAmounts = &damage, .aimPosition = aim}, touched);
+    return touched;
+  }
+
+  TestGame game;
+  Fighter& hero = MakeFighter(game, "Hero", {.hp = 100});
+  const DamageMap damage{{game.instance.defaultDamageElement, {10, 10}}};
+  const DamageInfo blow = Blow(false), aimedBlow = Blow(true), ray = Ray(0), piercing = Ray(1);
+
+ private:
+  static DamageInfo Blow(bool isAimed) {
+    DamageInfo info;
+    info.hitOnlySelectedTarget = isAimed;
+    info.hitDistance = 3;
+    info.hitFov = 90;
+    return info;
+  }
+  static DamageInfo Ray(uint8_t pierceThroughEntities) {
+    DamageInfo info;
+    info.damageType = DamageType::Raycast;
+    info.missileDistance = 20;
+    info.pierceThroughEntities = pierceThroughEntities;
+    return info;
+  }
+};
+
+}  // namespace
+
+// ---------------------------------------------------------------------------------------------- blows
+
+TEST_F(DamageLaunches, ABlowHurtsEachHitBoxInFront) {
+  Target &front = MakeTarget("Front", {0, 0, 2}, {1, 2}), &back = MakeTarget("Back", {0, 0, -2}), &dead = MakeTarget("Dead", {1, 0, 2});
+  Target &far = MakeTarget("Far", {0, 0, 6}), &ghost = MakeTarget("Ghost", {-1, 0, 2}, {1});
+  dead.SetCurrentHp(0);
+  for (auto* hitBox : ghost.gameObject->GetComponentsInChildren<DamageableHitBox>()) hitBox->gameObject->AddComponent<UnHittable>();
+  int launches = 0;
+  hero.onLaunchDamageEntity.Add(nullptr, [&](const DamageLaunch&, const DamageHitObjects& touched) { launches += touched.size() == 4; });
+  const DamageHitObjects touched = Launch(blow);
+  EXPECT_THAT(front.blows, testing::UnorderedElementsAre(10, 20));
+  for (const Target* other : {&back, &dead, &far, &ghost}) EXPECT_THAT(other->blows, IsEmpty()) << other->Name();
+  EXPECT_TRUE(touched.contains({dead.ObjectId(), 0})) << "touched, though not hurt";
+  EXPECT_TRUE(touched.contains({front.ObjectId(), 1}));
+  EXPECT_EQ(launches, 1);
+}
+
+TEST_F(DamageLaunches, AnAimedBlowHurtsOneAndRatherTheTarget) {
+  Target &near = MakeTarget("Near", {0, 0, 1}), &middle = MakeTarget("Middle", {0, 0, 2}), &away = MakeTarget("Away", {0, 0, 9});
+  hero.SetTargetEntity(&near);
+  Launch(aimedBlow);
+  EXPECT_THAT(near.blows, ElementsAre(10));
+  EXPECT_THAT(middle.blows, IsEmpty());
+  hero.SetTargetEntity(&away);
+  Launch(aimedBlow);
+  EXPECT_THAT(near.blows, ElementsAre(10));
+  EXPECT_THAT(middle.blows, ElementsAre(10)) << "the last one it meets";
+}
+
+TEST_F(DamageLaunches, WhoIsHurtMayStrikeBackAndFall) {
+  Target &first = MakeTarget("First", {0, 0, 1}), &second = MakeTarget("Second", {0, 0, 2}), &third = MakeTarget("Third", {1, 0, 2});
+  first.onBlow = [&] {
+    hero.AttackPhysicFunctions().OverlapObjects({500, 0, 0}, 1, -1);  // the same hands answer somebody else meanwhile
+    engine::Destroy(*third.gameObject);
+  };
+  Launch(blow);
+  EXPECT_THAT(second.blows, ElementsAre(10));
+  EXPECT_THAT(third.blows, IsEmpty());
+}
+
+// ---------------------------------------------------------------------------------------------- rays
+
+TEST_F(DamageLaunches, ARayPiercesAsManyAsItMayEachTime) {
+  std::vector<Target*> row;
+  for (const float z : {4.0f, 6.0f, 8.0f}) row.push_back(&MakeTarget("Row", {0, 0, z}));
+  MakeBlock("Drop", {0, 0, 2}, {1, 1, 1}, game.instance.itemDropLayer);
+  MakeBlock("Water", {0, 0, 3}, {1, 1, 0.1f}, engine::Layers::WATER);
+  for (int shot = 1; shot <= 2; ++shot) {
+    Launch(piercing);
+    EXPECT_THAT(row[0]->blows, testing::SizeIs(shot));
+    EXPECT_THAT(row[1]->blows, testing::SizeIs(shot)) << "what the designer set isn't used up";
+    EXPECT_THAT(row[2]->blows, IsEmpty());
+  }
+  Launch(ray);
+  EXPECT_THAT(row[0]->blows, testing::SizeIs(3));
+  EXPECT_THAT(row[1]->blows, testing::SizeIs(2));
+  MakeBlock("Wall", {0, 0, 3.3f}, {1, 1, 0.1f});
+  EXPECT_THAT(Launch(piercing), IsEmpty());
+}
+
+TEST_F(DamageLaunches, ShowWhereTheyStrike) {
+  const auto make = [&]<class T>(const char* path, T*) -> T& { return game.assets.CreateTemplate(path).template AddComponent<T>(); };
+  auto &dust = make("Dust", static_cast<GameEffect*>(nullptr)), &blood = make("Blood", static_cast<GameEffect*>(nullptr));
+  blood.lifeTime = dust.lifeTime = 1;
+  auto& tracer = make("Tracer", static_cast<ProjectileEffect*>(nullptr));
+  auto& impacts = game.Make<ImpactEffects>("Impacts");
+  impacts.defaultEffect = &dust;
+  impacts.effects = {{{"Flesh"}, &dust}, {{"Flesh"}, &blood}, {{"Stone"}, {}}};
+  DamageInfo info = ray;
+  info.impactEffects = &impacts;
+  info.projectileEffect = &tracer;
+  info.missileSpeed = 7;
+  MakeTarget("Man", {0, 0, 4}).gameObject->tag = "Flesh";
+  Launch(info);
+  const auto shown = [&]<class T>(T* kind) {
+    std::vector<T*> found = game.scenes.FindAll<T>();
+    std::erase(found, kind);
+    return found;
+  };
+  std::vector<GameEffect*> effects = shown(&blood);
+  ASSERT_EQ(effects.size(), 1u);
+  EXPECT_EQ(effects[0]->ObjectPrefab().Get(), &blood);
+  EXPECT_LT(Distance(effects[0]->transform->Position(), {0, 0, 3.5f}), 1e-3f);
+  ASSERT_EQ(shown(&tracer).size(), 1u);
+  game.Seconds(0.4);
+  EXPECT_EQ(shown(&tracer).size(), 1u);
+  EXPECT_NEAR(shown(&tracer)[0]->transform->Position().z, 2.8f, 0.2f);
+  game.Seconds(0.2);
+  EXPECT_EQ(shown(&tracer).size(), 0u) << "it has arrived";
+  EXPECT_EQ(shown(&blood).size(), 1u);
+  game.Seconds(0.6);
+  EXPECT_EQ(shown(&blood).size(), 0u);
+}
+
+// ---------------------------------------------------------------------------------------------- where from
+
+TEST_F(DamageLaunches, BeginAtTheWeaponWhateverAPlayerSays) {
+  constexpr float NONSENSE = std::numeric_limits<float>::quiet_NaN();
+  const struct {
+    AimPosition aim;
+    Vector3 position, direction;
+  } cases[] = {
+      {AimPosition::CreateDirection({1, 1, 0}, {0, 0, 1}), {1, 1, 0}, {0, 0, 1}},
+      {AimPosition::CreateDirection({900, 0, 0}, {1, 0, 0}), {0, 0, 0}, {1, 0, 0}},
+      {AimPosition::CreateDirection({NONSENSE, 0, 0}, {1, 0, 0}), {0, 0, 0}, {1, 0, 0}},
+      {AimPosition::CreatePosition({0, 0, -7}), {0, 0, 0}, {0, 0, -1}},
+      {AimPosition::CreatePosition({0, 0, NONSENSE}), {0, 0, 0}, {0, 0, 1}},
+  };
+  for (const auto& [aim, position, direction] : cases) {
+    const DamagePose pose = DamageInfoExtensions::GetDamagePositionAndRotation(ray, hero, false, aim, {});
+    EXPECT_EQ(pose.position, position);
+    EXPECT_LT(Distance(pose.direction, direction), 1e-4f);
+    EXPECT_LT(Distance(pose.rotation * Vector3::Forward(), direction), 1e-4f);
+  }
+  const DamagePose aside = DamageInfoExtensions::GetDamagePositionAndRotation(ray, hero, false, AimPosition::CreatePosition({0, 0, 5}), {0, 90, 0});
+  EXPECT_LT(Distance(aside.direction, {1, 0, 0}), 1e-4f);
+}

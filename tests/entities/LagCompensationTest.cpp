@@ -1,0 +1,100 @@
+#include "entities/DefaultLagCompensationManager.h"
+#include "tests/entities/Target.h"
+#include "tests/kit/TestNet.h"
+
+using namespace Kalvora;
+
+TEST(LagCompensation, HitBoxesRememberWhereTheyWere) {
+  TestGame game;
+  Target& target = MakeTarget("Target", {});
+  auto& hitBox = target.gameObject->AddComponent<DamageableHitBox>();  // on what walks about itself
+  game.Frame();
+  const auto put = [&](float x) { target.transform->SetPosition({x, 0, 0}); };
+  hitBox.Rewind(300, 100);
+  hitBox.Restore();
+  put(0), hitBox.AddTransformHistory(100);
+  put(10), hitBox.AddTransformHistory(200);
+  put(20);
+  const struct {
+    int64_t time;
+    float x;
+  } cases[] = {{100, 0}, {150, 5}, {200, 10}, {250, 15}, {300, 20}, {9000, 20}, {50, 10}, {-9000, 10}};
+  for (const auto& [time, x] : cases) {
+    hitBox.Rewind(300, time);
+    EXPECT_FLOAT_EQ(target.transform->Position().x, x) << time;
+    EXPECT_FLOAT_EQ(hitBox.RewoundBy().x, x - 20);
+    hitBox.Restore();
+    EXPECT_EQ(target.transform->Position().x, 20);
+  }
+  game.Frame();
+  Host().gameObject->GetComponent<DefaultLagCompensationManager>()->maxHistorySize = 0;
+  game.Seconds(0.5);
+}
+
+namespace {
+
+const engine::Register<Target, Fighter, Leaper> registered;
+
+void MakeWorld(engine::WorldNetworkManager&) {
+  GameObject& object = engine::CreateObject("GameInstance");
+  object.SetActive(false);
+  auto& game = object.AddComponent<GameInstance>();
+  GameInstance::SetSingleton(&game);
+  game.CreateMissingSettings();
+  for (const char* path : {"Runner", "Archer"}) engine::App::Current().assets.Load<GameObject>(path);
+}
+
+}  // namespace
+
+// Somebody runs past; an archer behind a slow line shoots at what he sees, which is where the runner was.
+TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
+  constexpr int DELAY_MS = 150, DELAY_FRAMES = 9;
+  TestNet<BaseGameNetworkManager> net({.line = {.delayMs = DELAY_MS},
+                                       .files = {{"Runner", R"({ "layer": 8, "BoxCollider": {}, "Target": {} })"}, {"Archer", R"({ "Fighter": {} })"}},
+                                       .prepare = MakeWorld});
+  const auto make = [&]<class T>(const char* path, engine::ConnectionId owner, T*) -> T& {
+    return net.host.Run([&]() -> T& {
+      engine::NetworkObject* object = net.host.manager.Instantiate(engine::NameHash(path));
+      net.host.manager.Spawn(*object, owner);
+      return *object->gameObject->GetComponent<T>();
+    });
+  };
+  auto& runner = make("Runner", engine::NO_CONNECTION, static_cast<Target*>(nullptr));
+  auto& archer = make("Archer", net.clients[0]->manager.ClientConnectionId(), static_cast<Fighter*>(nullptr));
+  runner.SetCurrentHp(1000);
+  ASSERT_TRUE(net.Until([&] { return net.clients[0]->manager.Find<Target>(runner.ObjectId()) != nullptr; }));
+
+  std::vector<Vector3> path;
+  const auto run = [&](int frames) {
+    for (; frames > 0; --frames) {
+      path.push_back({static_cast<float>(path.size()) * 0.1f, 0, 10});  // 6 units a second, and one wide
+      net.host.Run([&] { runner.transform->SetPosition(path.back()); });
+      net.Frame();
+    }
+  };
+  DamageInfo ray;
+  ray.damageType = DamageType::Raycast;
+  ray.missileDistance = 50;
+  const DamageMap damage{{nullptr, {10, 10}}};
+  const auto shootAt = [&](const Vector3& point, std::optional<int64_t> time) {
+    run(DELAY_FRAMES);  // the news travels
+    net.host.Run([&] {
+      DamageHitObjects touched;
+      ray.LaunchDamageEntity({.attacker = &archer, .damageAmounts = &damage, .aimPosition = AimPosition::CreatePosition(point), .time = time},
+                             touched);
+      EXPECT_EQ(runner.transform->Position(), path.back());
+    });
+    return runner.blows.size();
+  };
+  run(60);
+  for (const bool saysWhen : {true, false}) {
+    runner.blows.clear();
+    const auto now = [&]() -> std::optional<int64_t> {
+      return saysWhen ? std::optional(net.clients[0]->Run([&] { return net.clients[0]->manager.ServerTimestamp(); })) : std::nullopt;
+    };
+    const Vector3 seen = path[path.size() - DELAY_FRAMES];
+    EXPECT_EQ(shootAt(seen, now()), 1u);
+    const Vector3 ahead = path.back() + Vector3{0.5f, 0, 0};
+    EXPECT_EQ(shootAt(ahead, now()), 1u) << "he wasn't seen there yet";
+  }
+}
