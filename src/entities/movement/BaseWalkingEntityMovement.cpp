@@ -1,0 +1,225 @@
+#include "entities/movement/BaseWalkingEntityMovement.h"
+
+#include "core/GameInstance.h"
+#include "core/PhysicUtils.h"
+#include "engine/nav/NavMesh.h"
+#include "engine/object/App.h"
+#include "entities/EntityModels.h"
+#include "presentation/models/GameEntityModel.h"
+
+namespace Kalvora {
+
+using namespace EntityMovementInputExtension;
+
+constexpr auto SIDEWAYS = MovementState::Forward | MovementState::Backward | MovementState::Left | MovementState::Right;
+constexpr auto WISHES = SIDEWAYS | MovementState::IsJump;  // the rest it finds out by itself
+// Who jumps again as soon as it lands is told to, on another program, before it lands there. It would hop on in mid-air for ever.
+constexpr float LONGEST_JUMP_WAIT = 1;
+
+void BaseWalkingEntityMovement::Describe(ClassBuilder<BaseWalkingEntityMovement>& movement) {
+  using Self = BaseWalkingEntityMovement;
+  movement.Fields<&Self::stoppingDistance, &Self::jumpHeight, &Self::applyJumpForceMode, &Self::applyJumpForceFixedDuration,
+                  &Self::backwardMoveSpeedRate, &Self::underWaterThreshold, &Self::autoSwimToSurface, &Self::useRootMotionForMovement,
+                  &Self::useRootMotionForAirMovement, &Self::useRootMotionForJump, &Self::useRootMotionForFall,
+                  &Self::useRootMotionWhileNotMoving>();
+}
+
+// ---------------------------------------------------------------------------------------------- what is wanted
+
+void BaseWalkingEntityMovement::KeyMovement(const Vector3& moveDirection, enum MovementState movementState) {
+  if (!CanSteer()) return;
+  if (moveDirection != Vector3::Zero()) navPaths_.clear();
+  tempInputDirection_ = moveDirection;
+  tempMovementState_ = movementState & WISHES;
+  if (!isJumping_ && !applyingJumpForce_) isJumping_ = IsGrounded() && Has(movementState, MovementState::IsJump);
+}
+void BaseWalkingEntityMovement::PointClickMovement(const Vector3& position) {
+  if (CanSteer()) SetMovePaths(position, true);
+}
+void BaseWalkingEntityMovement::SetMovePaths(const Vector3& position, bool useNavMesh) {
+  constexpr float SNAP_DISTANCE = 5;
+  facesItsWay_ = true;
+  if (!useNavMesh) {
+    navPaths_ = {position};
+    return;
+  }
+  engine::NavMesh& mesh = engine::NavMesh::Current();
+  Vector3 ground;
+  std::vector<Vector3> corners;
+  if (!mesh.FindNearest(position, SNAP_DISTANCE, ground) || !mesh.FindPath(transform->Position(), ground, corners)) return;
+  navPaths_.assign(corners.begin() + 1, corners.end());  // without where it stands
+}
+void BaseWalkingEntityMovement::SetLookRotation(const Quaternion& rotation) {
+  if (CanSteer() && !HasNavPaths()) yRotation_ = rotation.EulerAngles().y;
+}
+bool BaseWalkingEntityMovement::FindGroundedPosition(const Vector3& fromPosition, float findDistance, Vector3& result) const {
+  engine::PhysicsHit hits[25];
+  return PhysicUtils::FindGroundedPosition(fromPosition, hits, findDistance, GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask(),
+                                           result, gameObject);
+}
+void BaseWalkingEntityMovement::Halt() {
+  navPaths_.clear();
+  destination_.reset();
+}
+
+// ---------------------------------------------------------------------------------------------- what others say
+
+void BaseWalkingEntityMovement::ApplyInput(const MovementMessage& input) {
+  tempMovementState_ = input.movementState & WISHES;
+  if (Has(input.inputState, InputState::IsJump)) {
+    isJumping_ = true;
+    jumpWaits_ = LONGEST_JUMP_WAIT;
+  }
+  if (!Has(input.inputState, InputState::PositionChanged)) return;
+  navPaths_.clear();
+  clientTargetPosition_.reset();
+  destination_.reset();
+  (Has(input.inputState, InputState::IsKeyMovement) ? clientTargetPosition_ : destination_) = input.position;
+}
+void BaseWalkingEntityMovement::AcceptJump() {
+  acceptedJump_ = true;
+  jumpWaits_ = LONGEST_JUMP_WAIT;
+}
+void BaseWalkingEntityMovement::Follow(const Vector3& position) {
+  navPaths_.clear();
+  clientTargetPosition_ = position;
+}
+void BaseWalkingEntityMovement::Place(const Vector3& /*position*/) { clientTargetPosition_.reset(); }
+void BaseWalkingEntityMovement::OnTeleport(const Vector3& position) {
+  Halt();
+  Place(position);
+}
+
+// ---------------------------------------------------------------------------------------------- a step
+
+BaseWalkingEntityMovement::Step BaseWalkingEntityMovement::BeginStep(float seconds) {
+  if (destination_) {
+    SetMovePaths(*std::exchange(destination_, std::nullopt), true);
+    facesItsWay_ = false;  // its owner says where it looks
+  }
+  isUnderWater_ = IsSubmerged();
+  Step step{.seconds = seconds, .here = transform->Position()};
+  ChooseDirection(step);
+  if (!Entity()->CanMove()) {
+    step.direction = {};
+    isJumping_ = applyingJumpForce_ = false;
+  }
+  step.speed = applyingJumpForce_ ? 0 : Entity()->GetMoveSpeed();
+  return step;
+}
+
+// Along its way, or where others want it, or where the keys point.
+void BaseWalkingEntityMovement::ChooseDirection(Step& step) {
+  const bool followsPath = HasNavPaths();
+  if (!followsPath && !clientTargetPosition_) {
+    // Who has got off a vehicle still knows where it steered it.
+    if (EntityMovementFunctions::CanPredictMovement(*this)) step.direction = tempInputDirection_.Normalized();
+    return;
+  }
+  step.target = followsPath ? navPaths_.front() : *clientTargetPosition_;
+  step.targetDistance = WayTo(step.target).Magnitude();
+  step.direction = (step.target - step.here).Normalized();
+  const bool hasArrived = step.targetDistance < stoppingDistance;
+  if (followsPath) {
+    tempMovementState_ = tempMovementState_ | MovementState::Forward;
+    if (hasArrived) {
+      navPaths_.erase(navPaths_.begin());
+    } else if (facesItsWay_) {
+      yRotation_ = Quaternion::LookRotation(step.direction).EulerAngles().y;
+      StopTurning();
+    }
+  } else if (hasArrived) {
+    clientTargetPosition_.reset();
+  }
+  if (hasArrived && !HasNavPaths()) step.direction = {};
+}
+
+bool BaseWalkingEntityMovement::LiftsOff(const Step& step, bool mayJump, bool isLanding) {
+  const bool waits = isLanding && jumpWaits_ > step.seconds;
+  if (acceptedJump_ ? !waits : isJumping_ && mayJump && !applyingJumpForce_) {
+    if (SendsInputs()) SetInputJump(*this, currentInput_);
+    sendingJump_ = true;
+    Entity()->PlayJumpAnimation();
+    jumpWaits_ = 0;
+    applyingJumpForce_ = true;
+    applyJumpForceCountDown_ = 0;
+    if (applyJumpForceMode == ApplyJumpForceMode::ApplyAfterFixedDuration) applyJumpForceCountDown_ = applyJumpForceFixedDuration;
+    if (applyJumpForceMode == ApplyJumpForceMode::ApplyAfterJumpDuration)
+      if (const auto* model = engine::Cast<IJumppableModel>(Entity()->model.Get())) applyJumpForceCountDown_ = model->GetJumpAnimationDuration();
+  }
+  if (!applyingJumpForce_ || (applyJumpForceCountDown_ -= step.seconds) > 0) return false;
+  applyingJumpForce_ = false;
+  return true;
+}
+
+float BaseWalkingEntityMovement::WalkingSpeed(const Step& step) {
+  constexpr float BACKWARD = 120;  // degrees from where it looks
+  const Vector3 horizontal = Vector3{step.direction.x, 0, step.direction.z}.Normalized();
+  float speed = step.speed;
+  if (Angle(horizontal, transform->Forward()) > BACKWARD) speed *= backwardMoveSpeedRate;
+  if (step.targetDistance >= 0) speed = std::min(speed, step.targetDistance / step.seconds);  // ends on it, not beyond
+  if (SendsInputs()) {
+    SetInputMovementState(*this, currentInput_, tempMovementState_ & SIDEWAYS);  // a jump is told when it begins, not while a key is down
+    SetInputPosition(*this, currentInput_, HasNavPaths() ? step.target : step.here + horizontal * (speed * step.seconds));
+    SetInputIsKeyMovement(*this, currentInput_, !HasNavPaths());
+  }
+  return speed;
+}
+
+void BaseWalkingEntityMovement::EndStep(const Step& step, bool countsAsGrounded) {
+  yRotation_ = Turn(yRotation_, step.seconds);
+  transform->SetRotation(Quaternion::Euler(0, yRotation_, 0));
+  if (SendsInputs()) SetInputRotation(*this, currentInput_, transform->Rotation());
+  if ((jumpWaits_ -= step.seconds) <= 0) isJumping_ = acceptedJump_ = false;
+
+  if (!EntityMovementFunctions::CanPredictMovement(*this)) return;  // others say what it does
+  if (step.direction == Vector3::Zero()) tempMovementState_ = MovementState::None;
+  movementState_ = tempMovementState_;
+  if (isUnderWater_) movementState_ = movementState_ | MovementState::IsUnderWater;
+  if (countsAsGrounded) movementState_ = movementState_ | MovementState::IsGrounded;
+  extraMovementState_ = EntityMovementFunctions::ValidateExtraMovementState(*this, movementState_, tempExtraMovementState_);
+}
+
+// ---------------------------------------------------------------------------------------------- water
+
+bool BaseWalkingEntityMovement::IsSubmerged() const {
+  if (waters_.empty() || !waters_.back()) return false;
+  constexpr float ROUNDING = 1e-3f;  // who floats at the surface doesn't fall out of the water
+  const engine::Bounds body = capsule_->WorldBounds();
+  return (WaterSurface() - body.Min().y) / std::max(body.size.y, ROUNDING) >= underWaterThreshold - ROUNDING;
+}
+
+// It comes up to the surface and no further.
+float BaseWalkingEntityMovement::SwimmingSpeed(Step& step) {
+  constexpr float SLOWEST = 0.01f;
+  if (autoSwimToSurface) step.direction.y = 1;
+  float vertical = step.direction.y * step.speed;
+  if (vertical > 0) {
+    const float surface = WaterSurface() - capsule_->WorldBounds().size.y * underWaterThreshold;
+    vertical = std::min(vertical, std::max(surface - step.here.y, 0.0f) / step.seconds);
+  }
+  if (std::abs(vertical) < SLOWEST) vertical = step.direction.y = 0;
+  else if (SendsInputs() && !HasNavPaths()) SetInputYPosition(*this, currentInput_, step.here.y + vertical * step.seconds);
+  return vertical;
+}
+
+void BaseWalkingEntityMovement::OnTriggerEnter(engine::Collider& other) {
+  if (other.gameObject->layer == engine::Layers::WATER) waters_.emplace_back(&other);
+}
+void BaseWalkingEntityMovement::OnTriggerExit(engine::Collider& other) {
+  std::erase_if(waters_, [&](const auto& water) { return !water || water == &other; });
+}
+
+// ---------------------------------------------------------------------------------------------- animation
+
+void BaseWalkingEntityMovement::OnAnimatorMove() {
+  const bool isStill = (movementState_ & WISHES) == MovementState::None;
+  const bool isGrounded = Has(movementState_, MovementState::IsGrounded);
+  const bool carries = (useRootMotionWhileNotMoving && isStill) || (isGrounded ? useRootMotionForMovement : useRootMotionForAirMovement) ||
+                       (isUnderWater_ && UsesRootMotionUnderWater());
+  if (!carries || !Enabled()) return;
+  if (!animator_) animator_ = gameObject->GetComponentInChildren<engine::BaseAnimator>();
+  if (animator_) MoveByAnimation(transform->Rotation() * animator_->RootMotion().position);
+}
+
+}  // namespace Kalvora
