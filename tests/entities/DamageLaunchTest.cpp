@@ -1,7 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "engine/physics/Colliders2D.h"
+#include "engine/physics/RigidBody.h"
 #include "entities/DamageInfoExtensions.h"
 #include "entities/IUnHittable.h"
+#include "entities/MissileDamageEntity.h"
+#include "entities/ThrowableDamageEntity.h"
 #include "presentation/models/GameEffect.h"
 #include "presentation/models/ImpactEffects.h"
 #include "presentation/models/ProjectileEffect.h"
@@ -64,6 +68,16 @@ TEST_F(DamageLaunches, ABlowHurtsEachHitBoxInFront) {
   EXPECT_TRUE(touched.contains({dead.ObjectId(), 0})) << "touched, though not hurt";
   EXPECT_TRUE(touched.contains({front.ObjectId(), 1}));
   EXPECT_EQ(launches, 1);
+}
+
+TEST_F(DamageLaunches, BareHandsHurt) {
+  GameInstance::AddItems({game.instance.defaultWeaponItem});
+  game.instance.DefaultWeaponItem()->WeaponType()->damageInfo = blow;
+  Target& foe = MakeTarget("Foe", {0, 0, 1.5f});
+  game.Seconds(0.5);
+  EXPECT_TRUE(hero.Attack(false));
+  game.Seconds(1);
+  EXPECT_THAT(foe.blows, testing::SizeIs(1));
 }
 
 TEST_F(DamageLaunches, AnAimedBlowHurtsOneAndRatherTheTarget) {
@@ -165,4 +179,46 @@ TEST_F(DamageLaunches, BeginAtTheWeaponWhateverAPlayerSays) {
   }
   const DamagePose aside = DamageInfoExtensions::GetDamagePositionAndRotation(ray, hero, false, AimPosition::CreatePosition({0, 0, 5}), {0, 90, 0});
   EXPECT_LT(Distance(aside.direction, {1, 0, 0}), 1e-4f);
+}
+
+// There, everything goes where its attacker faces, and flies on its head.
+TEST(DamageLaunches2D, GoWhereTheAttackerFaces) {
+  TestGame game;
+  game.instance.dimensionType = DimensionType::Dimension2D;
+  Fighter& hero = MakeFighter(game, "Hero", {.hp = 100});
+  GameObject& object = engine::CreateObject("Target");
+  object.layer = game.instance.characterLayer;
+  object.transform.SetPosition({6, 0, 0});
+  object.AddComponent<engine::BoxCollider2D>();
+  auto& target = object.AddComponent<Target>();
+  target.SetCurrentHp(1000);
+  Host().Spawn(target.Identity());
+  const auto make = [&]<class T>(const char* path, T*) -> T& {
+    GameObject& made = game.assets.CreateTemplate(path);
+    auto& ball = made.AddComponent<engine::CircleCollider2D>();
+    ball.SetRadius(0.1f);
+    ball.SetTrigger(true);
+    made.AddComponent<engine::RigidBody2D>().useGravity = false;
+    return made.AddComponent<T>();
+  };
+  DamageInfo info;
+  info.hitDistance = 6, info.hitFov = 60;
+  info.missileDistance = 20, info.missileSpeed = 400;
+  info.missileDamageEntity = &make("Arrow", static_cast<MissileDamageEntity*>(nullptr));
+  info.throwForce = 12, info.throwableLifeTime = 0.5f;
+  auto& bomb = make("Bomb", static_cast<ThrowableDamageEntity*>(nullptr));
+  bomb.explodeDistance = 1;
+  info.throwableDamageEntity = &bomb;
+  game.Frame();
+  const DamageMap damage{{game.instance.defaultDamageElement, {10, 10}}};
+  for (const DamageType type : {DamageType::Melee, DamageType::Missile, DamageType::Raycast, DamageType::Throwable})
+    for (const float facing : {-1.0f, 1.0f}) {
+      target.blows.clear();
+      hero.SetDirection2D({facing, 0});
+      info.damageType = type;
+      DamageHitObjects touched;
+      info.LaunchDamageEntity({.attacker = &hero, .damageAmounts = &damage}, touched);
+      game.Seconds(0.7);
+      EXPECT_THAT(target.blows, testing::SizeIs(facing > 0)) << static_cast<int>(type) << " towards " << facing;
+    }
 }

@@ -41,6 +41,10 @@ void MakeWorld(engine::WorldNetworkManager&) {
   auto& game = object.AddComponent<GameInstance>();
   GameInstance::SetSingleton(&game);
   game.CreateMissingSettings();
+  GameInstance::AddItems({game.defaultWeaponItem});
+  DamageInfo& bow = game.DefaultWeaponItem()->WeaponType()->damageInfo;
+  bow.damageType = DamageType::Raycast;
+  bow.missileDistance = 50;
   for (const char* path : {"Runner", "Archer"}) engine::App::Current().assets.Load<GameObject>(path);
 }
 
@@ -64,6 +68,19 @@ TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
   runner.SetCurrentHp(1000);
   ASSERT_TRUE(net.Until([&] { return net.clients[0]->manager.Find<Target>(runner.ObjectId()) != nullptr; }));
 
+  // His own program shoots; the server hurts, once, when it hears of it.
+  net.host.Run([&] { archer.SetCurrentHp(1), runner.transform->SetPosition({0, 0, 10}); });
+  net.Seconds(1);
+  net.clients[0]->Run([&] {
+    auto& own = *net.clients[0]->manager.Find<Fighter>(archer.ObjectId());
+    own.SetCurrentHp(1);
+    own.aimPosition = AimPosition::CreatePosition({0, 0, 10});
+    EXPECT_TRUE(own.Attack(false));
+  });
+  EXPECT_EQ(runner.blows.size(), 0u);
+  net.Seconds(1);
+  EXPECT_EQ(runner.blows.size(), 1u);
+
   std::vector<Vector3> path;
   const auto run = [&](int frames) {
     for (; frames > 0; --frames) {
@@ -76,11 +93,14 @@ TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
   ray.damageType = DamageType::Raycast;
   ray.missileDistance = 50;
   const DamageMap damage{{nullptr, {10, 10}}};
-  const auto shootAt = [&](const Vector3& point, std::optional<int64_t> time) {
+  DamageInfo blow;
+  blow.hitDistance = 2;
+  blow.hitFov = 60;
+  const auto strike = [&](const DamageInfo& how, const Vector3& point, std::optional<int64_t> time) {
     run(DELAY_FRAMES);  // the news travels
     net.host.Run([&] {
       DamageHitObjects touched;
-      ray.LaunchDamageEntity({.attacker = &archer, .damageAmounts = &damage, .aimPosition = AimPosition::CreatePosition(point), .time = time},
+      how.LaunchDamageEntity({.attacker = &archer, .damageAmounts = &damage, .aimPosition = AimPosition::CreatePosition(point), .time = time},
                              touched);
       EXPECT_EQ(runner.transform->Position(), path.back());
     });
@@ -93,8 +113,13 @@ TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
       return saysWhen ? std::optional(net.clients[0]->Run([&] { return net.clients[0]->manager.ServerTimestamp(); })) : std::nullopt;
     };
     const Vector3 seen = path[path.size() - DELAY_FRAMES];
-    EXPECT_EQ(shootAt(seen, now()), 1u);
+    EXPECT_EQ(strike(ray, seen, now()), 1u);
     const Vector3 ahead = path.back() + Vector3{0.5f, 0, 0};
-    EXPECT_EQ(shootAt(ahead, now()), 1u) << "he wasn't seen there yet";
+    EXPECT_EQ(strike(ray, ahead, now()), 1u) << "he wasn't seen there yet";
+
+    const Vector3 passing = path[path.size() - DELAY_FRAMES];
+    net.host.Run([&] { archer.transform->SetPosition(passing - Vector3{0, 0, 1.5f}); });
+    EXPECT_EQ(strike(blow, passing, now()), 2u) << "by now he is out of reach and out of sight";
+    net.host.Run([&] { archer.transform->SetPosition({}); });
   }
 }

@@ -3,6 +3,7 @@
 
 #include "engine/physics/Colliders3D.h"
 #include "entities/DamageableHitBox.h"
+#include "gamedata/IItem.h"
 #include "tests/character/Fighter.h"
 
 class Target : public engine::Described<Target, Kalvora::DamageableEntity> {
