@@ -10,8 +10,8 @@ void AreaDamageEntity::Describe(ClassBuilder<AreaDamageEntity>& entity) {
   entity.Fields<&AreaDamageEntity::canApplyDamageToUser, &AreaDamageEntity::onDestroy>();
 }
 
-void AreaDamageEntity::Setup(const EntityInfo& who, const CharacterItemPtr& weapon, const DamageMap& amounts, BaseSkill* skill, int16_t skillLevel,
-                             float areaDuration, float secondsBetween) {
+void AreaDamageEntity::Setup(const EntityInfo& who, const CharacterItemPtr& weapon, const DamageMap& amounts, BaseSkill* skill,
+                             int16_t skillLevel, float areaDuration, float secondsBetween) {
   BaseDamageEntity::Setup(who, weapon, amounts, skill, skillLevel);
   PushBack(areaDuration);
   applyDuration = secondsBetween;

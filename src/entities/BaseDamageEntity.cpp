@@ -25,7 +25,8 @@ Vector3 BaseDamageEntity::Forward() const { return Is2D() ? -transform->Up() : t
 
 void BaseDamageEntity::Awake() { gameObject->layer = engine::Layers::IGNORE_RAYCAST; }
 
-void BaseDamageEntity::Setup(const EntityInfo& who, const CharacterItemPtr& weapon, const DamageMap& amounts, BaseSkill* skill, int16_t skillLevel) {
+void BaseDamageEntity::Setup(const EntityInfo& who, const CharacterItemPtr& weapon, const DamageMap& amounts, BaseSkill* skill,
+                             int16_t skillLevel) {
   instigator = who;
   with = {weapon, skill, skillLevel};
   damageAmounts = amounts;

@@ -21,7 +21,8 @@ class BaseDamageEntity : public Described<BaseDamageEntity, PooledFx> {
   void Awake() override;
 
  protected:
-  void Setup(const EntityInfo& instigator, const CharacterItemPtr& weapon, const DamageMap& damageAmounts, BaseSkill* skill, int16_t skillLevel);
+  void Setup(const EntityInfo& instigator, const CharacterItemPtr& weapon, const DamageMap& damageAmounts, BaseSkill* skill,
+             int16_t skillLevel);
   static int32_t DrawSeed();
   static double Now();  // on the unscaled clock
   static bool Is2D();

@@ -90,7 +90,8 @@ class Strike {
   template <class Look>
   void AsSeen(Look look) const {
     ILagCompensationManager* lag = BaseGameNetworkManager::LagCompensationManager();
-    const engine::NetworkPlayer* player = lag && attacker_.IsServer() ? BaseGameNetworkManager::Singleton()->FindPlayer(attacker_.ConnectionId()) : nullptr;
+    const engine::NetworkPlayer* player = nullptr;
+    if (lag && attacker_.IsServer()) player = BaseGameNetworkManager::Singleton()->FindPlayer(attacker_.ConnectionId());
     if (!player || !(launch_.time ? lag->SimulateHitBoxes(player->connection, *launch_.time - player->RoundTripMs() / 2, look)
                                   : lag->SimulateHitBoxesByRtt(player->connection, look)))
       look();
@@ -125,8 +126,8 @@ class Strike {
   }
   void Hurt(DamageableHitBox& hitBox) const {
     if (attacker_.IsServer())
-      hitBox.ReceiveDamage(attacker_.transform->Position(), instigator_, damageAmounts_, {launch_.weapon, launch_.skill, launch_.skillLevel},
-                           launch_.randomSeed);
+      hitBox.ReceiveDamage(attacker_.transform->Position(), instigator_, damageAmounts_,
+                           {launch_.weapon, launch_.skill, launch_.skillLevel}, launch_.randomSeed);
   }
   void Hit(DamageableHitBox& hitBox, const Met& met) const {
     const Vector3 point = met.collider->ClosestPoint(pose_.position);

@@ -62,7 +62,8 @@ void DefaultLagCompensationManager::EndSimulateHitBoxes() {
   rewound_.clear();
 }
 
-bool DefaultLagCompensationManager::SimulateHitBoxes(engine::ConnectionId connection, int64_t rewindTime, const std::function<void()>& action) {
+bool DefaultLagCompensationManager::SimulateHitBoxes(engine::ConnectionId connection, int64_t rewindTime,
+                                                     const std::function<void()>& action) {
   return action && BeginSimlateHitBoxes(connection, rewindTime) && RunAndEnd(action);
 }
 bool DefaultLagCompensationManager::SimulateHitBoxesByRtt(engine::ConnectionId connection, const std::function<void()>& action) {

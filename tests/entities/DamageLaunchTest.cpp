@@ -177,7 +177,8 @@ TEST_F(DamageLaunches, BeginAtTheWeaponWhateverAPlayerSays) {
     EXPECT_LT(Distance(pose.direction, direction), 1e-4f);
     EXPECT_LT(Distance(pose.rotation * Vector3::Forward(), direction), 1e-4f);
   }
-  const DamagePose aside = DamageInfoExtensions::GetDamagePositionAndRotation(ray, hero, false, AimPosition::CreatePosition({0, 0, 5}), {0, 90, 0});
+  const AimPosition ahead = AimPosition::CreatePosition({0, 0, 5});
+  const DamagePose aside = DamageInfoExtensions::GetDamagePositionAndRotation(ray, hero, false, ahead, {0, 90, 0});
   EXPECT_LT(Distance(aside.direction, {1, 0, 0}), 1e-4f);
 }
 

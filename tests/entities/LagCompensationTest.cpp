@@ -54,7 +54,8 @@ void MakeWorld(engine::WorldNetworkManager&) {
 TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
   constexpr int DELAY_MS = 150, DELAY_FRAMES = 9;
   TestNet<BaseGameNetworkManager> net({.line = {.delayMs = DELAY_MS},
-                                       .files = {{"Runner", R"({ "layer": 8, "BoxCollider": {}, "Target": {} })"}, {"Archer", R"({ "Fighter": {} })"}},
+                                       .files = {{"Runner", R"({ "layer": 8, "BoxCollider": {}, "Target": {} })"},
+                                                 {"Archer", R"({ "Fighter": {} })"}},
                                        .prepare = MakeWorld});
   const auto make = [&]<class T>(const char* path, engine::ConnectionId owner, T*) -> T& {
     return net.host.Run([&]() -> T& {
@@ -100,8 +101,8 @@ TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
     run(DELAY_FRAMES);  // the news travels
     net.host.Run([&] {
       DamageHitObjects touched;
-      how.LaunchDamageEntity({.attacker = &archer, .damageAmounts = &damage, .aimPosition = AimPosition::CreatePosition(point), .time = time},
-                             touched);
+      const AimPosition aim = AimPosition::CreatePosition(point);
+      how.LaunchDamageEntity({.attacker = &archer, .damageAmounts = &damage, .aimPosition = aim, .time = time}, touched);
       EXPECT_EQ(runner.transform->Position(), path.back());
     });
     return runner.blows.size();

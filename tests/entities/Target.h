@@ -23,7 +23,8 @@ class Target : public engine::Described<Target, Kalvora::DamageableEntity> {
 };
 
 // A solid block on a layer.
-inline engine::GameObject& MakeBlock(const std::string& name, const engine::Vector3& position, const engine::Vector3& size, int32_t layer = 0) {
+inline engine::GameObject& MakeBlock(const std::string& name, const engine::Vector3& position, const engine::Vector3& size,
+                                     int32_t layer = 0) {
   engine::GameObject& block = engine::CreateObject(name);
   block.layer = layer;
   block.transform.SetPosition(position);
