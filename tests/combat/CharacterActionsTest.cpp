@@ -1,10 +1,14 @@
 #include <gmock/gmock.h>
 
+#include <map>
+
 #include "combat/CharacterBuff.h"
 #include "combat/DefaultCharacterAttackComponent.h"
 #include "combat/DefaultCharacterChargeComponent.h"
 #include "combat/LegacyCharacterAttackComponent.h"
 #include "combat/LegacyCharacterUseSkillComponent.h"
+#include "core/GenericUtils.h"
+#include "engine/physics/Colliders3D.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentItems.h"
@@ -86,7 +90,7 @@ class Spell : public Described<Spell, BaseSkill> {
 // Everything that both ends of a game have to know.
 struct Data {
   PlayerCharacter& knight;
-  WeaponItem& gun;
+  WeaponItem &gun, &shards;
   AmmoItem& bullet;
   Spell& flame;
   SkillItem& scroll;
@@ -99,12 +103,18 @@ Data& TheData() {
   std::optional<Data>& data = engine::App::Current().Shared<Kept>().data;
   if (data) return *data;
   engine::Assets& assets = engine::App::Current().assets;
-  data.emplace(Data{assets.Create<PlayerCharacter>("Knight"), assets.Create<WeaponItem>("Gun"), assets.Create<AmmoItem>("Bullet"),
-                    assets.Create<Spell>("Flame"), assets.Create<SkillItem>("Scroll"), assets.Create<StatusEffect>("Stun")});
+  data.emplace(Data{assets.Create<PlayerCharacter>("Knight"), assets.Create<WeaponItem>("Gun"), assets.Create<WeaponItem>("Shards"),
+                    assets.Create<AmmoItem>("Bullet"), assets.Create<Spell>("Flame"), assets.Create<SkillItem>("Scroll"), assets.Create<StatusEffect>("Stun")});
   data->knight.stats.baseStats = {.hp = 100, .mp = 100, .moveSpeed = 5, .atkSpeed = 1};
   data->gun.weaponType = &assets.Create<WeaponType>("Guns");
   data->gun.weaponType->requireAmmoType = data->bullet.ammoType = &assets.Create<AmmoType>("Bullets");
   data->gun.ammoCapacity = 3;
+  data->shards.weaponType = &assets.Create<WeaponType>("Knives");
+  data->shards.weaponType->damageInfo.hitDistance = 5;
+  data->shards.weaponType->damageInfo.hitFov = 360;
+  data->shards.damageAmount.amount.baseAmount = {2, 2};
+  data->shards.fireSpread = 4;
+  data->shards.fireStagger = {5, 5};
   data->bullet.maxStack = 99;
   data->flame.castDuration.baseAmount = 1;
   data->flame.coolDownDuration.baseAmount = 30;
@@ -114,7 +124,7 @@ Data& TheData() {
   data->scroll.usingSkillLevel = 2;
   data->stun.buff.ailment = AilmentPresets::Stun;
   GameInstance::AddCharacters({&data->knight});
-  GameInstance::AddItems({&data->gun, &data->bullet, &data->scroll});
+  GameInstance::AddItems({&data->gun, &data->shards, &data->bullet, &data->scroll});
   GameInstance::AddSkills({&data->flame});
   GameInstance::AddStatusEffects({&data->stun});
   return *data;
@@ -124,6 +134,7 @@ template <class Attack, class UseSkill>
 void MakeTemplate(const std::string& name) {
   GameObject& object = engine::App::Current().assets.CreateTemplate(name);
   object.AddComponent<ClipModel>();
+  object.AddComponent<engine::SphereCollider>();
   object.AddComponent<Attack>();
   if constexpr (!std::same_as<UseSkill, void>) object.AddComponent<UseSkill>();
   object.AddComponent<BasePlayerCharacterEntity>();
@@ -174,10 +185,11 @@ class CharacterActions : public testing::Test {
   auto AsPlayer(Do what) {
     return player.Run([&] { return what(At(player)); });
   }
-  void GiveGun(int16_t ammo) {
+  void GiveGun(int16_t ammo) { Give("Gun", ammo); }
+  void Give(std::string_view weapon, int16_t ammo = 0) {
     net.host.Run([&] {
       auto hands = std::make_shared<EquipWeapons>();
-      hands->rightHand = CharacterItem::Create(TheData().gun);
+      hands->rightHand = CharacterItem::Create(GenericUtils::GenerateHashId(weapon));
       hands->rightHand->ammo = ammo;
       hero.SetEquipWeapons(hands);
     });
@@ -296,6 +308,27 @@ TEST_F(CharacterActions, WhoMayNotAttackOnTheServerDoesNot) {
   player.Run([&] { mine.SayLaunch(2); });
   net.Seconds(1);
   EXPECT_THAT(real.shots, IsEmpty()) << "dead";
+}
+
+TEST_F(CharacterActions, EachShardOfAThrownWeaponHitsOnce) {
+  for (Program* program : Everybody()) program->Run([] { TheData().shards.destroyImmediatelyAfterFired = true; });
+  Give("Shards");
+  std::map<Program*, std::vector<Vector3>> staggers;
+  for (Program* program : Everybody())
+    At(*program).onLaunchDamageEntity.Add(nullptr, [&, program](const DamageLaunch& launch, const DamageHitObjects& hitObjects) {
+      staggers[program].push_back(launch.stagger);
+      EXPECT_THAT(hitObjects, SizeIs(1));
+    });
+  player.Run([&] { BladeAt(player).SayAttack(2); });
+  net.Seconds(0.8);
+  EXPECT_EQ(hero.EquipWeapons()->rightHand->dataId, 0);
+  player.Run([&] { BladeAt(player).SayLaunch(2); });
+  net.Seconds(1);
+  ASSERT_THAT(staggers[&net.host], SizeIs(5));
+  EXPECT_EQ(staggers[&watcher], staggers[&net.host]);
+  EXPECT_NE(staggers[&net.host][0], staggers[&net.host][1]);
+  EXPECT_EQ(other.CurrentHp(), 90);
+  EXPECT_EQ(Find(watcher, other)->CurrentHp(), 90);
 }
 
 TEST_F(CharacterActions, AWeaponPutAwayGivesNothingAndStaysOne) {
