@@ -119,6 +119,20 @@ TYPED_TEST(OnFoot, FallsOffAnEdgeAlsoWhenItFollowsAWay) {
   EXPECT_GT(climber.transform->Position().y, -13 * 40.0f);  // it falls no faster than it may
 }
 
+TYPED_TEST(OnFoot, SlidesDownWhatIsTooSteep) {
+  constexpr bool JUMPS_ANYWHERE = std::is_same_v<TypeParam, CharacterControllerEntityMovement>;
+  MakeBox("Roof", {20, 10, 0}, {40, 1, 20}).transform.SetRotation(Quaternion::Euler(0, 0, 60));
+  Walker& climber = this->Make({20, 12.5f, 0});
+  this->game.Seconds(0.7);
+  const float high = climber.transform->Position().y;
+  climber.KeyMovement({}, MovementState::IsJump);
+  this->game.Seconds(0.2);
+  EXPECT_EQ(climber.transform->Position().y > high, JUMPS_ANYWHERE);
+  climber.KeyMovement({}, MovementState::None);
+  this->game.Seconds(4);
+  EXPECT_LT(climber.transform->Position().y, 1);
+}
+
 TYPED_TEST(OnFoot, SwimsUpToTheSurfaceAndDownAgain) {
   this->ground.transform.SetPosition({0, -11, 0});
   GameObject& lake = MakeBox("Lake", {0, -5, 0}, {50, 10, 50});
