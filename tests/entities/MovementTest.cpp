@@ -284,3 +284,41 @@ TEST(RigidBodyEntityMovement2D, GoesStraightThereAndFacesThatWay) {
   game.Seconds(0.5);
   EXPECT_EQ(at(), stunned);
 }
+
+namespace {
+class Hiker : public Described<Hiker, BaseGameEntity> {
+ public:
+  bool CanMove() const override { return true; }
+  float GetMoveSpeed() const override { return 5; }
+};
+}  // namespace
+
+// What the map says can be walked, no step, bridge or tree on the way holds up.
+TEST(Willowmere, IsWalkedWhereverAWayLeads) {
+  TestApp game({}, {.assets = KALVORA_SOURCE_DIR "/assets"});
+  ASSERT_TRUE(game.scenes.LoadNow("Willowmere"));
+  MakeGameInstance();
+  if (!game.scenes.Find<engine::NavMeshSurface>()) engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>().settings.cellSize = 0.3f;
+  GameObject& object = engine::CreateObject("Hiker");
+  object.SetActive(false);
+  object.transform.SetPosition({0, 1, 8});
+  auto& body = object.AddComponent<engine::CapsuleCollider>();
+  body.SetCenter({0, 0.9f, 0}), body.SetRadius(0.35f), body.SetHeight(1.8f);
+  auto& legs = object.AddComponent<RigidBodyEntityMovement>();
+  auto& hiker = object.AddComponent<Hiker>();
+  hiker.movementSecure = MovementSecure::ServerAuthoritative;
+  object.SetActive(true);
+  Host().Spawn(hiker.Identity());
+  game.Frames(10);
+
+  int ways = 0;
+  for (const Vector3& sight : {Vector3{40, 0, -3}, {-6, 0, 52}, {64, 0, 2}, {-54, 0, 12}, {26, 0, 62}, {-36, 0, -45}, {0, 0, 110}, {0, 0, 8}}) {
+    hiker.PointClickMovement(sight);
+    ways += legs.HasNavPaths();
+    for (int seconds = 0; seconds < 60 && legs.HasNavPaths(); ++seconds) game.Seconds(1);
+    const Vector3& at = hiker.transform->Position();
+    EXPECT_FALSE(legs.HasNavPaths()) << "stuck at " << at.x << " " << at.z << " on the way to " << sight.x << " " << sight.z;
+    hiker.StopMove();
+  }
+  EXPECT_GE(ways, 7);
+}
