@@ -34,6 +34,13 @@ void BaseEntityMovement::Teleport(const Vector3& position, const Quaternion& rot
   if (OwnerConnection() != engine::NO_CONNECTION) teleported_ = {position, Identity().Manager()->ServerTimestamp() + LONGEST_WAIT_MS};
 }
 
+// What was gathered and told on an earlier ride says nothing to the server now.
+void BaseEntityMovement::OnSetOwnerClient(bool /*isOwnerClient*/) {
+  oldInput_.reset();
+  currentInput_.reset();
+  sendingJump_ = false;
+}
+
 // ---------------------------------------------------------------------------------------------- turning
 
 void BaseEntityMovement::TurnTo(float yRotation, float seconds) {

@@ -63,6 +63,8 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
   std::optional<EntityMovementInput> currentInput_;                    // for the server, since the last one sent
   bool sendingJump_ = false;                                           // a jump to tell with the next transform
 
+  void OnSetOwnerClient(bool isOwnerClient) override;
+
   // ---- for subclasses
   virtual bool Is2D() const { return false; }                  // which payloads it uses
   virtual void Halt() = 0;                                     // gives up the way it was going
