@@ -1,9 +1,13 @@
 #include "character/PlayerCharacterDataExtension.h"
 
+#include <set>
+
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/WireLists.h"
 #include "engine/object/App.h"
 #include "engine/object/Hooks.h"
+#include "entities/BaseCharacterEntity.h"
+#include "gamedata/ItemExtension.h"
 #include "net/GameNetwork.h"
 
 namespace Kalvora::PlayerCharacterDataExtension {
@@ -119,11 +123,21 @@ bool DeserializeCharacterData(IPlayerCharacterData& character, ByteReader& reade
   return !reader.Failed();
 }
 
+// Armour alone is worn, and one piece in each place: the last of several.
+static void TakeOffMisfits(CharacterItemList& worn) {
+  std::set<std::pair<std::string, uint8_t>> taken;
+  for (int i = worn.Count() - 1; i >= 0; --i) {
+    const IArmorItem* armor = NotEmptySlot(worn[i]) ? worn[i]->GetArmorItem() : nullptr;
+    if (!armor || !taken.emplace(ItemExtension::GetEquipPosition(armor), worn[i]->equipSlotIndex).second) worn.RemoveAt(i);
+  }
+}
+
 void CloneTo(const IPlayerCharacterData& from, IPlayerCharacterData& to) {
   EachValue(true, [&](auto value) { value.Put(to, value.Of(from)); });
   to.SetEquipWeaponSet(from.EquipWeaponSet());
   EachList({}, [&](auto, const char*, auto list) { list(to) = list(from); });
   to.SelectableWeaponSets() = from.SelectableWeaponSets();
+  if (dynamic_cast<const BaseCharacterEntity*>(&to)) TakeOffMisfits(to.EquipItems());  // records keep what they were given
   engine::RunStaticHooks<Hooks>("CloneTo", from, to);
 }
 

@@ -25,6 +25,17 @@ void BaseMonsterCharacterEntity::Summon(BaseCharacterEntity& summoner, enum Summ
   summoner_ = &summoner;
   summonType_ = type;
   SetLevel(level);
+  InitStats();
+}
+void BaseMonsterCharacterEntity::InitStats() {
+  if (!IsServer()) return;
+  if (Level() <= 0 && characterDatabase) SetLevel(characterDatabase->defaultLevel);
+  ForceMakeCaches();
+  SetCurrentHp(MaxHp());
+  SetCurrentMp(MaxMp());
+  SetCurrentStamina(MaxStamina());
+  SetCurrentFood(MaxFood());
+  SetCurrentWater(MaxWater());
 }
 
 }  // namespace Kalvora

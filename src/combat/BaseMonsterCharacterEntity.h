@@ -18,7 +18,11 @@ class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, 
   enum SummonType SummonType() const { return summonType_; }
   bool IsSummoned() const { return summonType_ != SummonType::None; }
   BaseCharacterEntity* Summoner() const { return summoner_; }  // none when it is gone
+
+  // ---- on the server
   void Summon(BaseCharacterEntity& summoner, enum SummonType type, int16_t level);
+  void UnSummon() { NetworkDestroy(); }
+  void InitStats();  // a new life, with all it has
 
  private:
   enum SummonType summonType_ = SummonType::None;

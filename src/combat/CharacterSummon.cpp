@@ -1,12 +1,15 @@
 #include "combat/CharacterSummon.h"
 
+#include "character/BaseGameplayRule.h"
+#include "character/CharacterItem.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
-#include "core/Unbuilt.h"
+#include "engine/net/WorldNetworkManager.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/ItemExtension.h"
 #include "gamedata/MonsterCharacter.h"
+#include "inventory/ItemStacks.h"
 
 namespace Kalvora {
 
@@ -24,10 +27,84 @@ CharacterSummonPtr CharacterSummon::Create(SummonType type, int32_t dataId) {
   made->dataId = dataId;
   return made;
 }
-void CharacterSummon::Summon(BaseCharacterEntity& summoner, int16_t summonLevel, float duration, int32_t summonExp) {
-  Unbuilt();
+
+// ---------------------------------------------------------------------------------------------- how it is
+
+BaseMonsterCharacterEntity* CharacterSummon::CacheEntity() const {
+  return engine::Cast<BaseMonsterCharacterEntity>(BaseGameEntity::FindByObjectId(objectId));
 }
-void CharacterSummon::UnSummon(BaseCharacterEntity& summoner) { Unbuilt(); }
+int16_t CharacterSummon::Level() const {
+  const BaseMonsterCharacterEntity* entity = CacheEntity();
+  return entity ? entity->Level() : level;
+}
+int32_t CharacterSummon::Exp() const {
+  const BaseMonsterCharacterEntity* entity = CacheEntity();
+  return entity ? entity->Exp() : exp;
+}
+int32_t CharacterSummon::CurrentHp() const {
+  const BaseMonsterCharacterEntity* entity = CacheEntity();
+  return entity ? entity->CurrentHp() : currentHp;
+}
+int32_t CharacterSummon::CurrentMp() const {
+  const BaseMonsterCharacterEntity* entity = CacheEntity();
+  return entity ? entity->CurrentMp() : currentMp;
+}
+
+void CharacterSummon::Update(float deltaTime) {
+  if (type == SummonType::Skill) summonRemainsDuration -= deltaTime;
+  level = Level();
+  exp = Exp();
+  currentHp = CurrentHp();
+  currentMp = CurrentMp();
+}
+bool CharacterSummon::ShouldRemove() const {
+  const BaseMonsterCharacterEntity* entity = CacheEntity();
+  return (entity && entity->IsDead()) || (type == SummonType::Skill && summonRemainsDuration <= 0);
+}
+
+// ---------------------------------------------------------------------------------------------- called and sent away
+
+void CharacterSummon::Summon(BaseCharacterEntity& summoner, int16_t summonLevel, float duration, int32_t summonExp) {
+  level = summonLevel;  // whatever comes of it, a pet must come back as it was
+  exp = summonExp;
+  const Ref<BaseMonsterCharacterEntity> prefab = MakeCache().prefab;
+  if (!prefab) return;
+  BaseGameplayRule& rule = *GameInstance::Singleton()->gameplayRule;
+  engine::WorldNetworkManager& world = *summoner.Identity().Manager();
+  engine::NetworkObject* made =
+      world.Instantiate(prefab->gameObject->TemplateHash(), rule.GetSummonPosition(summoner), rule.GetSummonRotation(summoner));
+  auto* entity = made ? made->gameObject->GetComponent<BaseMonsterCharacterEntity>() : nullptr;
+  if (!entity || !world.Spawn(*made)) return;
+  entity->Summon(summoner, type, summonLevel);
+  entity->SetExp(summonExp);
+  objectId = entity->ObjectId();
+  summonRemainsDuration = duration;
+  Update(0);
+}
+void CharacterSummon::Summon(BaseCharacterEntity& summoner, int16_t summonLevel, float duration, int32_t summonExp, int32_t summonCurrentHp,
+                             int32_t summonCurrentMp) {
+  Summon(summoner, summonLevel, duration, summonExp);
+  BaseMonsterCharacterEntity* entity = CacheEntity();
+  if (!entity) return;
+  entity->SetCurrentHp(summonCurrentHp);
+  entity->SetCurrentMp(summonCurrentMp);
+  Update(0);
+}
+
+void CharacterSummon::UnSummon(BaseCharacterEntity& summoner) {
+  const GameInstance& game = *GameInstance::Singleton();
+  ICustomSummonManager* manager = GameInstance::CustomSummonManager();
+  if (type == SummonType::Custom && manager) manager->UnSummon(*this);
+  if (type == SummonType::PetItem) {
+    const CharacterItemPtr item = CharacterItem::Create(dataId, Level());
+    item->exp = Exp();
+    item->Lock(CurrentHp() < 1 ? game.petDeadLockDuration : game.petUnSummonLockDuration);
+    CharacterDataExtension::AddOrSetNonEquipItems(summoner, item);
+  }
+  if (BaseMonsterCharacterEntity* entity = CacheEntity()) entity->UnSummon();
+}
+
+// ---------------------------------------------------------------------------------------------- on the wire
 
 void CharacterSummon::Serialize(ByteWriter& writer) const {
   writer.Write(type);
@@ -51,6 +128,8 @@ void CharacterSummon::Deserialize(ByteReader& reader) {
   currentHp = reader.ReadPackedInt();
   currentMp = reader.ReadPackedInt();
 }
+
+// ---------------------------------------------------------------------------------------------- what it gives
 
 static Ref<BaseMonsterCharacterEntity> FindPrefab(SummonType type, int32_t dataId) {
   switch (type) {

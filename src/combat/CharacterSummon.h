@@ -43,8 +43,20 @@ class CharacterSummon {
   static const CharacterSummonPtr Empty;  // for comparing, never for storing
   static CharacterSummonPtr Create(SummonType type, int32_t dataId);
 
+  // ---- on the server
   void Summon(BaseCharacterEntity& summoner, int16_t summonLevel, float duration, int32_t summonExp = 0);
-  void UnSummon(BaseCharacterEntity& summoner);
+  void Summon(BaseCharacterEntity& summoner, int16_t summonLevel, float duration, int32_t summonExp, int32_t summonCurrentHp,
+              int32_t summonCurrentMp);  // as it was when it was put away
+  void UnSummon(BaseCharacterEntity& summoner);  // a pet becomes an item again. Who calls this takes it off the list.
+  void Update(float deltaTime);
+  bool ShouldRemove() const;  // it is dead, or its time is over
+
+  // How it is now, as far as this program sees it, or else how it was when last told.
+  BaseMonsterCharacterEntity* CacheEntity() const;
+  int16_t Level() const;
+  int32_t Exp() const;
+  int32_t CurrentHp() const;
+  int32_t CurrentMp() const;
 
   void Serialize(ByteWriter& writer) const;
   void Deserialize(ByteReader& reader);

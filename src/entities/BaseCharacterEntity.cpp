@@ -2,6 +2,8 @@
 
 #include "character/BaseGameplayRule.h"
 #include "character/CharacterDataExtension.h"
+#include "combat/CharacterRecoveryComponent.h"
+#include "combat/CharacterSkillAndBuffComponent.h"
 #include "combat/DefaultCharacterAttackComponent.h"
 #include "combat/DefaultCharacterChargeComponent.h"
 #include "combat/DefaultCharacterReloadComponent.h"
@@ -53,6 +55,8 @@ void BaseCharacterEntity::InitialRequiredComponents() {
   useSkillComponent_ = &FindOrAdd<ICharacterUseSkillComponent, DefaultCharacterUseSkillComponent>(*gameObject);
   reloadComponent_ = &FindOrAdd<ICharacterReloadComponent, DefaultCharacterReloadComponent>(*gameObject);
   chargeComponent_ = &FindOrAdd<ICharacterChargeComponent, DefaultCharacterChargeComponent>(*gameObject);
+  gameObject->GetOrAddComponent<CharacterRecoveryComponent>();
+  gameObject->GetOrAddComponent<CharacterSkillAndBuffComponent>();
 }
 
 void BaseCharacterEntity::EntityAwake() {
@@ -127,7 +131,7 @@ bool BaseCharacterEntity::HasFallenOut() {
   if (!map || GameInstance::Singleton()->dimensionType != DimensionType::Dimension3D || transform->Position().y > map->DeadY()) return false;
   if (IsServer() && !IsDead()) {
     SetCurrentHp(0);
-    Killed(GetInfo());
+    ValidateRecovery(GetInfo());
   }
   return true;
 }
@@ -235,7 +239,8 @@ void BaseCharacterEntity::Mount(const Ref<VehicleEntity>& prefab) {
   engine::WorldNetworkManager& world = *Identity().Manager();
   const Quaternion facing = Quaternion::Euler({0, transform->Rotation().EulerAngles().y, 0});
   engine::NetworkObject* spawned = world.Instantiate(prefab->gameObject->TemplateHash(), position, facing);
-  if (spawned && world.Spawn(*spawned, OwnerConnection())) EnterVehicle(spawned->gameObject->GetComponent<IVehicleEntity>(), 0);
+  if (!spawned || !world.Spawn(*spawned, OwnerConnection())) return;
+  if (!EnterVehicle(spawned->gameObject->GetComponent<IVehicleEntity>(), 0)) spawned->NetworkDestroy();
 }
 
 }  // namespace Kalvora

@@ -64,7 +64,10 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   int32_t Exp() const override { return exp.Get(); }
   void SetExp(int32_t value) override { exp.Set(value); }
   int32_t CurrentHp() const override { return DamageableEntity::CurrentHp(); }
-  void SetCurrentHp(int32_t value) override { DamageableEntity::SetCurrentHp(value); }
+  void SetCurrentHp(int32_t value) override {
+    DamageableEntity::SetCurrentHp(value);
+    if (value > 0) isKilled_ = false;
+  }
   int32_t CurrentMp() const override { return currentMp.Get(); }
   void SetCurrentMp(int32_t value) override { currentMp.Set(value); }
   int32_t CurrentStamina() const override { return currentStamina.Get(); }
@@ -345,7 +348,9 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   void PushGameMessages();
   bool IsDrivenHere() const { return IsOwnerClient() || (IsServer() && OwnerConnection() == engine::NO_CONNECTION); }
 
-  bool isRecaching_ = false;  // apart from any list
+  bool isKilled_ = false;      // since it last had hit points
+  bool isTakingBuff_ = false;  // one that works at once
+  bool isRecaching_ = false;   // apart from any list
   RecachingState recaching_[RECACHED_LISTS];
   std::string dirtyEquipWeapons_, dirtyEquipItems_;  // what the models show
   CharacterModelManager* modelManager_ = nullptr;

@@ -1,4 +1,5 @@
 #include "combat/CharacterBuff.h"
+#include "combat/CharacterRecoveryData.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/BaseSkill.h"
 #include "inventory/ItemStacks.h"
@@ -37,7 +38,17 @@ void BaseCharacterEntity::ApplyBuff(int32_t dataId, BuffType type, int16_t level
     for (int32_t removed = 0; removed < excess; ++removed) buffs.RemoveAt(same[static_cast<size_t>(removed)] - removed);
   }
   added->Apply(buffApplier);
-  buffs.Add(added);
+  buffs.Add(added);  // who may not move any more stops by this
+  if (added->GetDuration() <= 0) {  // works at once; it stays on the list until the next tick
+    CharacterRecoveryData recovery(*this, buffApplier);
+    recovery.Setup(*added);
+    // Its damage is a hit like any other, and hits may give such buffs in turn, to and fro between two characters.
+    const bool wasTaking = std::exchange(isTakingBuff_, true);
+    if (wasTaking) recovery.totalDamageOverTime = 0;
+    recovery.Apply(1);
+    isTakingBuff_ = wasTaking;
+  }
+  onApplyBuff.Raise(dataId, type, level);
 }
 
 }  // namespace Kalvora

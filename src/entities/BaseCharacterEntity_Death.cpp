@@ -76,7 +76,7 @@ void BaseCharacterEntity::ValidateRecovery(const EntityInfo& causer) {
   keep(CurrentStamina(), MaxStamina(), &ICharacterData::SetCurrentStamina);
   keep(CurrentFood(), MaxFood(), &ICharacterData::SetCurrentFood);
   keep(CurrentWater(), MaxWater(), &ICharacterData::SetCurrentWater);
-  if (IsDead()) Killed(causer);
+  if (IsDead() && !std::exchange(isKilled_, true)) Killed(causer);  // what follows a deadly hit may find it dead as well
 }
 
 void BaseCharacterEntity::NotifyEnemySpottedToAllies(BaseCharacterEntity& enemy) {
@@ -92,8 +92,8 @@ void BaseCharacterEntity::Killed(const EntityInfo& /*lastAttacker*/) {
     if (!buffs[i]->GetBuff().doNotRemoveOnDead) buffs.RemoveAt(i);
   for (int i = summons.Count() - 1; i >= 0; --i) {
     const CharacterSummonPtr summon = summons[i];
-    summon->UnSummon(*this);
     summons.RemoveAt(i);
+    summon->UnSummon(*this);
   }
   skillUsages.Clear();
   CallAllOnDead();

@@ -34,7 +34,7 @@ struct PackedDirection2D {
   auto WireFields() { return std::tie(x, y); }
 
  private:
-  static int8_t Pack(float value) { return static_cast<int8_t>(std::clamp(value, -1.0f, 1.0f) * 100); }
+  static int8_t Pack(float value) { return static_cast<int8_t>(engine::ToInt(std::clamp(value, -1.0f, 1.0f) * 100)); }
 };
 
 class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour>,
@@ -126,7 +126,8 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   engine::SyncField<std::string> syncTitle{*this, {.delivery = engine::Delivery::ReliableOrdered}};
   engine::SyncField<std::string> syncTitleB{*this, {.delivery = engine::Delivery::ReliableOrdered}};
   engine::SyncField<PackedDirection2D> direction2D{*this, {.inSpawnData = false}};
-  engine::SyncField<PassengingVehicle> passengingVehicle{*this, {.delivery = engine::Delivery::ReliableOrdered, .inSpawnData = false}};
+  engine::SyncField<PassengingVehicle> passengingVehicle{
+      *this, {.delivery = engine::Delivery::ReliableOrdered, .inSpawnData = false, .everyAssignment = true}};  // off and on again: still on
 
  protected:
   // ---- for subclasses. Each calls its base first.

@@ -1,5 +1,5 @@
-#include "engine/object/GameObject.h"
-#include "entities/BaseGameEntity.h"
+#include "core/GameInstance.h"
+#include "entities/BaseCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -43,7 +43,7 @@ void BaseGameEntity::OnPassengingVehicleChange(bool /*isInitial*/, const Passeng
 // ---------------------------------------------------------------------------------------------- on
 
 bool BaseGameEntity::EnterVehicle(IVehicleEntity* vehicle, uint8_t seatIndex) {
-  if (!vehicle || !IsServer() || passengingVehicle.Get().objectId != 0 || !vehicle->IsSeatAvailable(seatIndex)) return false;
+  if (!vehicle || !IsServer() || PassengingVehicleEntity() || !vehicle->IsSeatAvailable(seatIndex)) return false;
   BaseGameEntity& entity = *vehicle->Entity();
   if (&entity == this) return false;
   if (VehicleEntityExtension::IsDriver(vehicle, seatIndex)) entity.Identity().SetOwner(OwnerConnection());  // whose program moves it
@@ -51,12 +51,19 @@ bool BaseGameEntity::EnterVehicle(IVehicleEntity* vehicle, uint8_t seatIndex) {
   passengingVehicle.Set({entity.ObjectId(), seatIndex});
   return true;
 }
+// What a player's program asks for must be in reach, as with everything it may touch, or any cart would take it across the map.
+static IVehicleEntity* FindVehicleInReach(const BaseGameEntity& entity, uint32_t objectId) {
+  BaseGameEntity* found = BaseGameEntity::FindByObjectId(objectId);
+  const auto* character = engine::Cast<BaseCharacterEntity>(&entity);
+  if (found && character && !character->IsGameEntityInDistance(*found, GameInstance::Singleton()->conversationDistance, true)) return nullptr;
+  return dynamic_cast<IVehicleEntity*>(found);
+}
 void BaseGameEntity::ServerEnterVehicle(uint32_t objectId) {
-  auto* vehicle = dynamic_cast<IVehicleEntity*>(FindByObjectId(objectId));
+  IVehicleEntity* vehicle = FindVehicleInReach(*this, objectId);
   if (uint8_t seatIndex = 0; vehicle && vehicle->GetAvailableSeat(seatIndex)) EnterVehicle(vehicle, seatIndex);
 }
 void BaseGameEntity::ServerEnterVehicleToSeat(uint32_t objectId, uint8_t seatIndex) {
-  EnterVehicle(dynamic_cast<IVehicleEntity*>(FindByObjectId(objectId)), seatIndex);
+  EnterVehicle(FindVehicleInReach(*this, objectId), seatIndex);
 }
 
 // ---------------------------------------------------------------------------------------------- and off

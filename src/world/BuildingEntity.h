@@ -5,6 +5,9 @@
 
 namespace Kalvora {
 
-class BuildingEntity : public Described<BuildingEntity, DamageableEntity> {};
+class BuildingEntity : public Described<BuildingEntity, DamageableEntity> {
+ public:
+  virtual bool Activatable() const { return false; }  // a door, a workbench
+};
 
 }  // namespace Kalvora

@@ -140,11 +140,10 @@ void MakeTemplate(const std::string& name) {
   object.AddComponent<BasePlayerCharacterEntity>();
 }
 void MakeGame(engine::WorldNetworkManager&) {
-  GameObject& object = engine::CreateObject("GameInstance");
-  object.SetActive(false);
-  auto& game = object.AddComponent<GameInstance>();
-  GameInstance::SetSingleton(&game);
-  game.CreateMissingSettings();
+  GameInstance& game = MakeGameInstance();
+  // Nobody recovers or starves while others count their blows.
+  auto& rule = dynamic_cast<DefaultGameplayRule&>(*game.gameplayRule);
+  rule.foodDecreasePerSeconds = rule.waterDecreasePerSeconds = rule.hpRecoveryRatePerSeconds = rule.mpRecoveryRatePerSeconds = 0;
   TheData();
   MakeTemplate<Blade, void>("Duellist");
   MakeTemplate<LegacyCharacterAttackComponent, LegacyCharacterUseSkillComponent>("Veteran");

@@ -2,10 +2,12 @@
 
 #include <gmock/gmock.h>
 
+#include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/physics/Colliders3D.h"
 #include "entities/DamageableHitBox.h"
 #include "gamedata/Attributes.h"
+#include "gamedata/EquipmentItems.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/Skill.h"
 #include "gamedata/StatusEffect.h"
@@ -154,6 +156,22 @@ TEST_F(CharacterEntities, LookUpAndDownInSteps) {
     hero.SetPitch(degrees);
     EXPECT_NEAR(hero.Pitch(), read, 1e-3) << degrees;
   }
+}
+
+TEST_F(CharacterEntities, WearOnePieceInEachPlace) {
+  auto &ring = game.Make<ArmorItem>("Ring"), &band = game.Make<ArmorItem>("Band");
+  auto& sword = game.Make<WeaponItem>("Sword");
+  GameInstance::AddItems({&ring, &band, &sword});
+  PlayerCharacterData record;
+  for (const auto& [item, slot] : std::vector<std::pair<BaseItem*, uint8_t>>{{&ring, 0}, {&band, 0}, {&sword, 0}, {&ring, 1}}) {
+    record.EquipItems().Add(CharacterItem::Create(*item));
+    record.EquipItems()[record.EquipItems().Count() - 1]->equipSlotIndex = slot;
+  }
+  PlayerCharacterDataExtension::CloneTo(record, hero);
+  ASSERT_EQ(hero.EquipItems().Count(), 2);
+  EXPECT_EQ(hero.EquipItems()[0]->dataId, band.DataId());
+  EXPECT_EQ(hero.EquipItems()[1]->dataId, ring.DataId());
+  EXPECT_EQ(record.EquipItems().Count(), 4);
 }
 
 // ---------------------------------------------------------------------------------------------- gates

@@ -1,3 +1,4 @@
+#include "combat/CharacterRecoveryComponent.h"
 #include "entities/DefaultLagCompensationManager.h"
 #include "tests/entities/Target.h"
 #include "tests/kit/TestNet.h"
@@ -70,7 +71,10 @@ TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
   ASSERT_TRUE(net.Until([&] { return net.clients[0]->manager.Find<Target>(runner.ObjectId()) != nullptr; }));
 
   // His own program shoots; the server hurts, once, when it hears of it.
-  net.host.Run([&] { archer.SetCurrentHp(1), runner.transform->SetPosition({0, 0, 10}); });
+  net.host.Run([&] {
+    archer.gameObject->GetComponent<CharacterRecoveryComponent>()->SetEnabled(false);  // it would find that nobody so classless can live
+    archer.SetCurrentHp(1), runner.transform->SetPosition({0, 0, 10});
+  });
   net.Seconds(1);
   net.clients[0]->Run([&] {
     auto& own = *net.clients[0]->manager.Find<Fighter>(archer.ObjectId());

@@ -1,0 +1,31 @@
+#include "combat/CharacterRecoveryComponent.h"
+
+#include "character/BaseGameplayRule.h"
+#include "core/GameInstance.h"
+#include "entities/BaseCharacterEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<CharacterRecoveryComponent> registered;
+
+void CharacterRecoveryComponent::EntityUpdate() {
+  BaseCharacterEntity& character = *Entity();
+  if (!character.IsServer() || character.IsRecaching()) return;
+  if (character.IsDead()) return recoveryData_.reset();
+
+  BaseGameplayRule& rule = *GameInstance::Singleton()->gameplayRule;
+  updatingTime_ += engine::App::Current().time.unscaledDeltaTime;
+  if (updatingTime_ < rule.GetRecoveryUpdateDuration()) return;
+  if (!recoveryData_) recoveryData_.emplace(character, EntityInfo::Empty);
+  recoveryData_->recoveryingHp = rule.GetRecoveryHpPerSeconds(character);
+  recoveryData_->decreasingHp = rule.GetDecreasingHpPerSeconds(character);
+  recoveryData_->recoveryingMp = rule.GetRecoveryMpPerSeconds(character);
+  recoveryData_->decreasingMp = rule.GetDecreasingMpPerSeconds(character);
+  recoveryData_->recoveryingStamina = rule.GetRecoveryStaminaPerSeconds(character);
+  recoveryData_->decreasingStamina = rule.GetDecreasingStaminaPerSeconds(character);
+  recoveryData_->decreasingFood = rule.GetDecreasingFoodPerSeconds(character);
+  recoveryData_->decreasingWater = rule.GetDecreasingWaterPerSeconds(character);
+  recoveryData_->Apply(std::exchange(updatingTime_, 0.0f));
+}
+
+}  // namespace Kalvora

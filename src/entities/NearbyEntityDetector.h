@@ -1,0 +1,62 @@
+// Knows what is near the player's character, on the player's program: whom to talk to, what to pick up, whom to attack. Whoever
+// needs to know makes one on an object of its own, says what it looks for, and reads its lists; the nearest come first.
+//
+//   auto& detector = engine::CreateObject("Conversations").AddComponent<NearbyEntityDetector>();
+//   detector.detectingRadius = 3;
+//   detector.findNpc = detector.findWarpPortal = true;
+#pragma once
+
+#include <unordered_map>
+#include <unordered_set>
+
+#include "core/Names.h"
+#include "engine/object/Component.h"
+#include "engine/object/Event.h"
+
+namespace Kalvora {
+
+class NearbyEntityDetector : public Described<NearbyEntityDetector, Component> {
+ public:
+  // ---- what it looks for; may be changed at any time, and counts for what comes near from then on
+  float detectingRadius = 0;
+  bool findPlayer = false, findOnlyAlivePlayers = false, findPlayerToAttack = false;  // only those it can damage
+  bool findMonster = false, findOnlyAliveMonsters = false, findMonsterToAttack = false;
+  bool findNpc = false, findItemDrop = false;
+  bool findBuilding = false, findOnlyAliveBuildings = false, findOnlyActivatableBuildings = false;
+  bool findVehicle = false, findWarpPortal = false, findItemsContainer = false;
+
+  // ---- what it has found
+  std::vector<Ref<BaseCharacterEntity>> characters;  // players and monsters together
+  std::vector<Ref<BasePlayerCharacterEntity>> players;  // never the player's own character
+  std::vector<Ref<BaseMonsterCharacterEntity>> monsters;
+  std::vector<Ref<NpcEntity>> npcs;
+  std::vector<Ref<ItemDropEntity>> itemDrops;
+  std::vector<Ref<BuildingEntity>> buildings;
+  std::vector<Ref<VehicleEntity>> vehicles;
+  std::vector<Ref<WarpPortalEntity>> warpPortals;
+  std::vector<Ref<ItemsContainerEntity>> itemsContainers;
+  Event<> onUpdateList;  // somebody came or went
+
+  // What was refused once, a dead player for instance, is ignored until then.
+  void ClearExcludeColliders() { excludeColliders_.clear(); }
+
+  void Awake() override;
+  void Start() override;
+  void Update() override;
+  void OnTriggerEnter(engine::Collider& other) override;
+  void OnTriggerExit(engine::Collider& other) override;
+
+ private:
+  bool AddEntity(BaseGameEntity* entity);
+  bool RemoveEntity(BaseGameEntity* entity);
+  template <class Action>
+  bool OnListsOf(BaseGameEntity* entity, bool isFiltered, Action action);
+  template <class Action>
+  void ForEachList(Action action);
+  void SetRadius();
+
+  std::unordered_set<int32_t> excludeColliders_;                    // by instance id
+  std::unordered_map<int32_t, Ref<BaseGameEntity>> touching_;  // whose colliders are inside: an entity may have several
+};
+
+}  // namespace Kalvora

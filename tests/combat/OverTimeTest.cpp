@@ -1,0 +1,276 @@
+// What changes a character from second to second: its own recovery, buffs, cooldowns, summoned creatures.
+#include <gmock/gmock.h>
+
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "combat/CharacterRecoveryData.h"
+#include "gamedata/EquipmentItems.h"
+#include "gamedata/MonsterCharacter.h"
+#include "gamedata/Skill.h"
+#include "gamedata/StatusEffect.h"
+#include "gamedata/UsableItems.h"
+#include "tests/character/Fighter.h"
+
+using namespace Kalvora;
+using testing::ElementsAre;
+
+namespace {
+
+class OverTime : public testing::Test {
+ protected:
+  OverTime() {
+    rule.hpRecoveryRatePerSeconds = rule.mpRecoveryRatePerSeconds = rule.foodDecreasePerSeconds = rule.waterDecreasePerSeconds = 0;
+    rule.hpDecreaseRatePerSecondsWhenHungry = rule.hpDecreaseRatePerSecondsWhenThirsty = 0;
+  }
+  // Ones that can't miss, hurt by what their owner deals them.
+  StatusEffect& MakeEffect(const char* name, float duration, const std::function<void(Buff&)>& fill) {
+    auto& effect = game.Make<StatusEffect>(name);
+    effect.buff.duration.baseAmount = duration;
+    fill(effect.buff);
+    GameInstance::AddStatusEffects({&effect});
+    return effect;
+  }
+  static void Give(BaseCharacterEntity& who, const StatusEffect& effect, const EntityInfo& from = {}, int16_t level = 1) {
+    who.ApplyBuff(effect.DataId(), BuffType::StatusEffect, level, from);
+  }
+  DamageIncremental Damage(float amount) const {
+    return {.damageElement = game.instance.defaultDamageElement, .amount = {.baseAmount = {amount, amount}}};
+  }
+  // Hit points after each tick, which waits for a whole second.
+  std::vector<int> Watch(const BaseCharacterEntity& who, int seconds) {
+    std::vector<int> hp;
+    for (; seconds > 0; --seconds) {
+      game.Seconds(1.05);
+      hp.push_back(who.CurrentHp());
+    }
+    return hp;
+  }
+
+  TestGame game;
+  DefaultGameplayRule& rule = dynamic_cast<DefaultGameplayRule&>(*game.instance.gameplayRule);
+  Fighter& hero = MakeFighter(game, "Hero", {.hp = 1000, .mp = 100});
+  Fighter& enemy = MakeFighter(game, "Enemy", {.hp = 1000});
+};
+
+TEST_F(OverTime, PartsOfAPointAreKept) {
+  hero.SetCurrentHp(500);
+  CharacterRecoveryData data(hero, {});
+  data.recoveryingHp = 0.4f;
+  data.totalDamageOverTime = 5.5f;
+  std::vector<int> hp;
+  for (int i = 0; i < 5; ++i) {
+    data.Apply(1);
+    hp.push_back(hero.CurrentHp());
+  }
+  EXPECT_THAT(hp, ElementsAre(495, 489, 485, 479, 475));  // -5, -6, +1 -5, -6, +1 -5
+}
+
+TEST_F(OverTime, NothingGathersWhileAVitalIsFull) {
+  CharacterRecoveryData data(hero, {});
+  data.recoveryingHp = 0.9f;
+  for (int i = 0; i < 20; ++i) data.Apply(1);
+  hero.SetCurrentHp(999);
+  data.Apply(1);
+  EXPECT_EQ(hero.CurrentHp(), 999);
+  data.Apply(1);
+  EXPECT_EQ(hero.CurrentHp(), 1000);
+}
+
+TEST_F(OverTime, ABuffGivesAllOfItAndNoMore) {
+  hero.SetCurrentHp(500);
+  struct Case {
+    float duration;
+    int hp;
+  };
+  int i = 0;
+  for (const Case& each : std::vector<Case>{{10, 100}, {0.5f, 50}, {3.3f, 33}, {0, 70}}) {
+    const int before = hero.CurrentHp();
+    Give(hero, MakeEffect(engine::Str("Heal", ++i).c_str(), each.duration, [&](Buff& buff) { buff.recoveryHp.baseAmount = each.hp; }));
+    EXPECT_EQ(hero.Buffs().Count(), 1);
+    game.Seconds(15);
+    EXPECT_EQ(hero.CurrentHp(), before + each.hp) << each.duration;
+    EXPECT_TRUE(hero.Buffs().Empty());
+  }
+}
+
+TEST_F(OverTime, APoisonKillsForWhoGaveIt) {
+  hero.SetCurrentHp(25);
+  const StatusEffect& poison = MakeEffect("Poison", 10, [&](Buff& buff) { buff.damageOverTimes = {Damage(100)}; });
+  const StatusEffect& heal = MakeEffect("Heal", 10, [&](Buff& buff) { buff.recoveryHp.baseAmount = 10; });
+  Give(hero, heal);  // the poison, given later, is looked at first
+  Give(hero, poison, enemy.GetInfo());
+  const IGameEntity* killer = nullptr;
+  hero.onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity* who, CombatAmountType, int32_t, const HitWith&) { killer = who; });
+  int deaths = 0;
+  hero.onDead.Add(nullptr, [&] { ++deaths; });
+  EXPECT_THAT(Watch(hero, 5), ElementsAre(16, 7, 0, 0, 0));
+  EXPECT_EQ(killer, &enemy);
+  EXPECT_EQ(deaths, 1);
+}
+
+TEST_F(OverTime, WhatOutlivesDeathDoesNotMakeUpForIt) {
+  const StatusEffect& curse = MakeEffect("Curse", 10, [&](Buff& buff) {
+    buff.damageOverTimes = {Damage(100)};
+    buff.doNotRemoveOnDead = true;
+  });
+  Give(hero, curse);
+  game.Seconds(5.5);
+  hero.SetCurrentHp(0);
+  hero.ValidateRecovery({});
+  game.Seconds(60);
+  hero.SetCurrentHp(1000);
+  hero.OnRespawn();
+  game.Seconds(3);
+  EXPECT_EQ(hero.CurrentHp(), 950);
+  EXPECT_TRUE(hero.Buffs().Empty());
+}
+
+TEST_F(OverTime, AnExtendedBuffWorksAsItsNewLevelDoes) {
+  hero.SetCurrentHp(100);
+  const StatusEffect& heal = MakeEffect("Heal", 10, [&](Buff& buff) {
+    buff.recoveryHp = {.baseAmount = 10, .amountIncreaseEachLevel = 90};
+    buff.isExtendDuration = true;
+  });
+  Give(hero, heal, {}, 1);
+  game.Seconds(2.1);
+  EXPECT_EQ(hero.CurrentHp(), 102);
+  Give(hero, heal, {}, 2);
+  game.Seconds(2);
+  EXPECT_EQ(hero.CurrentHp(), 122);
+}
+
+TEST_F(OverTime, TwoWhoseWoundsWoundDoNotGoOnForEver) {
+  StatusEffect& thorns = MakeEffect("Thorns", 0, [&](Buff& buff) { buff.damageOverTimes = {Damage(10)}; });
+  const StatusEffect& armor = MakeEffect("ThornArmor", 100, [&](Buff& buff) {
+    buff.enemyStatusEffectsWhenAttacked = {{.statusEffect = &thorns, .buffLevel = {.baseAmount = 1}, .chance = {.baseAmount = 1}}};
+  });
+  Give(hero, armor), Give(enemy, armor);
+  Give(hero, thorns, enemy.GetInfo());
+  EXPECT_EQ(hero.CurrentHp(), 990);
+  EXPECT_EQ(enemy.CurrentHp(), 990);
+}
+
+TEST_F(OverTime, OneDeathIsOneDeath) {
+  StatusEffect& bleeding = MakeEffect("Bleeding", 0, [&](Buff& buff) { buff.damageOverTimes = {Damage(1000)}; });
+  Give(hero, MakeEffect("ThinSkin", 100, [&](Buff& buff) {
+    buff.selfStatusEffectsWhenAttacked = {{.statusEffect = &bleeding, .buffLevel = {.baseAmount = 1}, .chance = {.baseAmount = 1}}};
+  }));
+  int deaths = 0;
+  hero.onDead.Add(nullptr, [&] { ++deaths; });
+  hero.ReceivedDamage({}, enemy.GetInfo(), nullptr, CombatAmountType::NormalDamage, 1, {});
+  EXPECT_EQ(deaths, 1);
+  hero.SetCurrentHp(10);
+  hero.SetCurrentHp(0);
+  hero.ValidateRecovery({});
+  EXPECT_EQ(deaths, 2);
+}
+
+TEST_F(OverTime, CooldownsEndWithTheTickAfter) {
+  const auto usage = CharacterSkillUsage::Create(SkillUsageType::Skill, 1);
+  usage->coolDownRemainsDuration = 1.5f;
+  hero.SkillUsages().Add(usage);
+  game.Seconds(1.1);
+  EXPECT_NEAR(usage->coolDownRemainsDuration, 0.5f, 0.05);
+  game.Seconds(1);
+  EXPECT_EQ(hero.SkillUsages().Count(), 1);
+  game.Seconds(1);
+  EXPECT_TRUE(hero.SkillUsages().Empty());
+}
+
+TEST_F(OverTime, ACharacterRecoversByItself) {
+  rule.hpRecoveryRatePerSeconds = 0.01f;
+  hero.SetCurrentHp(500);
+  EXPECT_THAT(Watch(hero, 2), ElementsAre(testing::AllOf(testing::Ge(500), testing::Le(511)), testing::AllOf(testing::Ge(510), testing::Le(521))));
+  hero.SetCurrentHp(0);
+  game.Seconds(3);
+  EXPECT_EQ(hero.CurrentHp(), 0);
+}
+
+// ---------------------------------------------------------------------------------------------- summoned creatures
+
+class Summons : public OverTime {
+ protected:
+  Summons() {
+    wolf.stats.baseStats = {.hp = 80, .mp = 20};
+    auto& entity = game.assets.CreateTemplate("WolfEntity").AddComponent<BaseMonsterCharacterEntity>();
+    entity.characterDatabase = &wolf;
+    whistle.petEntity = &entity;
+    call.skillType = SkillType::Active;
+    call.summon = {.monsterEntity = &entity,
+                   .duration = {.baseAmount = 5},
+                   .amountEachTime = {.baseAmount = 2},
+                   .maxStack = {.baseAmount = 3},
+                   .level = {.baseAmount = 4}};
+    GameInstance::AddItems({&whistle});
+    GameInstance::AddSkills({&call});
+    GameInstance::AddCharacters({&wolf});
+  }
+  // Calls the pet in the first pocket.
+  BaseMonsterCharacterEntity& CallPet() {
+    whistle.UseItem(hero, 0, hero.NonEquipItems()[0]);
+    return *hero.Summons()[0]->CacheEntity();
+  }
+
+  MonsterCharacter& wolf = game.Make<MonsterCharacter>("Wolf");
+  PetItem& whistle = game.Make<PetItem>("Whistle");
+  Skill& call = game.Make<Skill>("Call");
+};
+
+TEST_F(Summons, APetKeepsWhatItHasLearned) {
+  const CharacterItemPtr item = CharacterItem::Create(whistle, 3);
+  item->exp = 7;
+  hero.NonEquipItems().Add(item);
+  BaseMonsterCharacterEntity& pet = CallPet();
+  EXPECT_TRUE(hero.NonEquipItems().Empty());
+  EXPECT_EQ(pet.Level(), 3);
+  EXPECT_EQ(pet.Exp(), 7);
+  EXPECT_EQ(pet.CurrentHp(), 80);
+  EXPECT_EQ(pet.Summoner(), &hero);
+  pet.SetLevel(5);
+  pet.SetExp(1);
+
+  hero.CallServerUnSummon(pet.ObjectId());
+  game.Frame();
+  EXPECT_TRUE(hero.Summons().Empty());
+  ASSERT_EQ(hero.NonEquipItems().Count(), 1);
+  const CharacterItem& back = *hero.NonEquipItems()[0];
+  EXPECT_EQ(back.dataId, whistle.DataId());
+  EXPECT_EQ(back.level, 5);
+  EXPECT_EQ(back.exp, 1);
+  EXPECT_EQ(back.lockRemainsDuration, 30);
+}
+
+TEST_F(Summons, ADeadPetComesBackForLonger) {
+  hero.NonEquipItems().Add(CharacterItem::Create(whistle));
+  CallPet().SetCurrentHp(0);
+  game.Seconds(1.1);
+  EXPECT_TRUE(hero.Summons().Empty());
+  ASSERT_EQ(hero.NonEquipItems().Count(), 1);
+  EXPECT_EQ(hero.NonEquipItems()[0]->lockRemainsDuration, 60);
+}
+
+TEST_F(Summons, APetThatNeverCameIsNotLost) {
+  whistle.petEntity = nullptr;
+  hero.NonEquipItems().Add(CharacterItem::Create(whistle, 8));
+  whistle.UseItem(hero, 0, hero.NonEquipItems()[0]);
+  hero.CallServerUnSummon(0);
+  game.Frame();
+  ASSERT_EQ(hero.NonEquipItems().Count(), 1);
+  EXPECT_EQ(hero.NonEquipItems()[0]->level, 8);
+}
+
+TEST_F(Summons, OfASkillMakeRoomAndLeave) {
+  call.ApplySkillImplement({.user = hero, .level = 1});
+  const uint32_t first = hero.Summons()[0]->objectId;
+  call.ApplySkillImplement({.user = hero, .level = 1});
+  EXPECT_EQ(hero.Summons().Count(), 3);
+  EXPECT_EQ(hero.Summons()[0]->Level(), 4);
+  game.Frame();
+  EXPECT_EQ(BaseGameEntity::FindByObjectId(first), nullptr);
+  hero.CallServerUnSummon(hero.Summons()[0]->objectId);
+  EXPECT_EQ(hero.Summons().Count(), 3) << "only pets can be sent away";
+  game.Seconds(7.2);
+  EXPECT_TRUE(hero.Summons().Empty());
+  EXPECT_EQ(Host().SpawnedObjects().size(), 2u);
+}
+
+}  // namespace

@@ -1,0 +1,233 @@
+// Characters over the network: what the server knows, everybody who may know it sees alike.
+#include <gmock/gmock.h>
+
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "engine/physics/Colliders3D.h"
+#include "gamedata/Attributes.h"
+#include "gamedata/EquipmentItems.h"
+#include "gamedata/Skill.h"
+#include "gamedata/StatusEffect.h"
+#include "tests/character/Fighter.h"
+#include "tests/kit/GameNet.h"
+#include "world/VehicleEntity.h"
+
+using namespace Kalvora;
+
+namespace {
+
+// Two seats; who sits in the first one drives.
+class Wagon : public Described<Wagon, VehicleEntity>, public virtual IVehicleEntity {
+ public:
+  class VehicleType* VehicleType() const override { return nullptr; }
+  const std::vector<VehicleSeat>& Seats() const override { return seats; }
+  bool IsSeatAvailable(uint8_t seat) const override { return seat < seats.size() && !passengers[seat]; }
+  bool GetAvailableSeat(uint8_t& seat) const override {
+    for (seat = 0; seat < seats.size(); ++seat)
+      if (IsSeatAvailable(seat)) return true;
+    return false;
+  }
+  void SetPassenger(uint8_t seat, BaseGameEntity& entity) override { passengers[seat] = &entity; }
+  bool RemovePassenger(uint8_t seat) override {
+    if (seat >= seats.size() || !passengers[seat]) return false;
+    const Ref<BaseGameEntity> leaving = std::exchange(passengers[seat], nullptr);
+    leaving->ExitedVehicle(transform->Position(), {});
+    return true;
+  }
+  void RemoveAllPassengers() override {
+    for (uint8_t seat = 0; seat < seats.size(); ++seat) RemovePassenger(seat);
+  }
+  std::vector<VehicleSeat> seats{2};
+  Ref<BaseGameEntity> passengers[2];
+
+ protected:
+  void InitialRequiredComponents() override {
+    gameObject->GetOrAddComponent<Leaper>();
+    VehicleEntity::InitialRequiredComponents();
+    seats[0].passengingTransform = seats[1].passengingTransform = gameObject;
+  }
+};
+
+const engine::Register<Leaper, Wagon> registered;
+
+// The same data and templates for every program.
+void MakeGame(engine::WorldNetworkManager&) {
+  engine::Assets& assets = engine::App::Current().assets;
+  auto& knight = assets.Create<PlayerCharacter>("Knight");
+  knight.stats.baseStats = {.hp = 100, .mp = 50, .stamina = 10, .moveSpeed = 5};
+  GameInstance::AddCharacters({&knight});
+  auto& strength = assets.Create<Attribute>("Strength");
+  strength.statsIncreaseEachLevel.hp = 10;
+  GameInstance::AddAttributes({&strength});
+  auto& hidden = assets.Create<StatusEffect>("Hidden");
+  hidden.buff.duration.baseAmount = 3;
+  hidden.buff.isHide = true;
+  hidden.buff.increaseStats.baseStats.hp = 5;
+  GameInstance::AddStatusEffects({&hidden});
+  auto& sword = assets.Create<WeaponItem>("Sword");
+  GameInstance::AddItems({&sword});
+
+  GameObject& hero = assets.CreateTemplate("Hero");
+  hero.AddComponent<Leaper>();
+  hero.AddComponent<BasePlayerCharacterEntity>();
+  GameObject& wagon = assets.CreateTemplate("Wagon");
+  wagon.AddComponent<engine::SphereCollider>();
+  wagon.AddComponent<Wagon>();
+}
+
+int32_t IdOf(const char* name) { return engine::App::Current().assets.Load<BaseGameData>(name)->DataId(); }
+
+void FillHero(BasePlayerCharacterEntity& hero) {
+  hero.SetId("hero-id");
+  hero.SetCharacterName("Aldric");
+  hero.SetTitleB("the Bold");
+  hero.SetDataId(IdOf("Knight"));
+  hero.SetLevel(3);
+  hero.SetExp(12);
+  hero.Attributes().Add(CharacterAttribute::Create(IdOf("Strength"), 4));
+  hero.NonEquipItems().Add(CharacterItem::Create(IdOf("Sword"), 2));
+  auto hands = std::make_shared<EquipWeapons>();
+  hands->rightHand = CharacterItem::Create(IdOf("Sword"), 5);
+  hero.SelectableWeaponSets().Add(hands);
+  hero.SetCurrentHp(80);
+  hero.SetCurrentMp(40);
+  hero.SetCurrentStamina(7);
+}
+
+// All that a character is, in one text.
+std::string Public(const BasePlayerCharacterEntity& hero) {
+  std::string text = engine::Str(hero.Id(), " ", hero.Title(), " ", hero.TitleB(), " class ", hero.DataId(), " level ", hero.Level(), " exp ",
+                                 hero.Exp(), " hp ", hero.CurrentHp(), "/", hero.MaxHp(), " mp ", hero.CurrentMp(), "/", hero.MaxMp(),
+                                 " stamina ", hero.CurrentStamina(), " pitch ", hero.Pitch(), " hide ", hero.IsHide(), " seat ",
+                                 hero.PassengingVehicleEntity() ? int{hero.PassengingVehicleSeatIndex()} : -1);
+  for (const auto& attribute : hero.Attributes()) text += engine::Str(" +", attribute->dataId, "x", attribute->amount);
+  for (const auto& skill : hero.Skills()) text += engine::Str(" skill ", skill->dataId, ":", skill->level);
+  for (const auto& buff : hero.Buffs()) text += engine::Str(" buff ", buff->id, " ", buff->GetKey(), ":", buff->level);
+  text += engine::Str(" holds ", hero.EquipWeapons()->rightHand->dataId, ":", hero.EquipWeapons()->rightHand->level);
+  return text;
+}
+std::string Private(const BasePlayerCharacterEntity& hero) {
+  std::string text;
+  for (const auto& item : hero.NonEquipItems()) text += engine::Str(" item ", item->dataId, ":", item->level, "x", item->amount);
+  for (const auto& usage : hero.SkillUsages()) text += engine::Str(" waits ", usage->dataId);
+  for (const auto& summon : hero.Summons()) text += engine::Str(" summon ", summon->dataId, ":", summon->objectId);
+  return text;
+}
+
+class CharacterNet : public testing::Test {
+ protected:
+  using Hero = BasePlayerCharacterEntity;
+
+  // Everybody sees the same hero, and only its owner what is in its bag.
+  void ExpectTheSame(const char* when) {
+    SCOPED_TRACE(when);
+    net.Seconds(0.5);
+    const std::string expected = net.host.Run([&] { return Public(hero); });
+    for (size_t i = 0; i < net.clients.size(); ++i) {
+      const Hero* seen = net.At(i, hero);
+      ASSERT_TRUE(seen) << "client " << i;
+      EXPECT_EQ(net.clients[i]->Run([&] { return Public(*seen); }), expected) << "client " << i;
+      EXPECT_EQ(net.clients[i]->Run([&] { return Private(*seen); }), i == 0 ? net.host.Run([&] { return Private(hero); }) : "") << "client " << i;
+    }
+  }
+  // Does something to the hero as its owner sees it.
+  template <class Work>
+  void AsOwner(Work work) {
+    net.clients[0]->Run([&] { work(*net.At(0, hero)); });
+  }
+
+  GameNet net{{.clients = 2, .line = {.delayMs = 20}, .prepare = MakeGame}};
+  Hero& hero = net.Spawn<Hero>("Hero", 0, FillHero);
+  Hero& watcher = net.Spawn<Hero>("Hero", 1);  // players see what is near their own characters
+};
+
+TEST_F(CharacterNet, IsTheSameForEverybody) {
+  ExpectTheSame("spawned");
+  EXPECT_EQ(hero.MaxHp(), 140);
+  net.host.Run([&] {
+    hero.SetTitle("Sir Aldric");
+    hero.Attributes().Assign({CharacterAttribute::Create(IdOf("Strength"), 1), CharacterAttribute::Create(IdOf("Strength"), 2)});
+    hero.NonEquipItems().RemoveAt(0);
+    hero.NonEquipItems().Add(CharacterItem::Create(IdOf("Sword"), 9));
+    hero.SetLevel(4);
+    hero.SetLevel(5);
+    hero.SetCurrentHp(60);
+    hero.SetEquipWeapons(std::make_shared<EquipWeapons>());
+  });
+  ExpectTheSame("changed in one frame");
+  net.Join();
+  ASSERT_TRUE(net.Until([&] { return net.ReadyPlayers() == 4; }));
+  net.Spawn<Hero>("Hero", 2);
+  ExpectTheSame("joined late");
+}
+
+TEST_F(CharacterNet, HidesFromAllButItsOwner) {
+  ExpectTheSame("spawned");
+  net.host.Run([&] { hero.ApplyBuff(IdOf("Hidden"), BuffType::StatusEffect, 1, {}); });
+  net.Seconds(0.5);
+  ASSERT_TRUE(net.At(0, hero));
+  AsOwner([](const Hero& mine) { EXPECT_TRUE(mine.IsHide()); });
+  EXPECT_FALSE(net.At(1, hero));
+  net.Seconds(6);
+  ExpectTheSame("out again");
+}
+
+TEST_F(CharacterNet, RidesTheSameWay) {
+  Wagon& wagon = net.Spawn<Wagon>("Wagon");
+  net.Seconds(0.5);
+  AsOwner([&](Hero& mine) { EXPECT_TRUE(mine.CallServerEnterVehicle(wagon.ObjectId())); });
+  ExpectTheSame("driving");
+  EXPECT_EQ(hero.passengingVehicle.Get().objectId, wagon.ObjectId());
+  EXPECT_TRUE(net.At(0, wagon)->IsOwnerClient());
+  EXPECT_FALSE(hero.Movement()->Enabled());
+  net.host.Run([&] { wagon.transform->SetPosition({3, 0, 0}); });
+  net.Seconds(0.1);
+  EXPECT_EQ(hero.transform->Position(), Vector3(3, 0, 0));
+
+  // Off and on again, before anybody has heard of the first.
+  net.host.Run([&] {
+    wagon.RemovePassenger(0);
+    EXPECT_TRUE(hero.EnterVehicle(&wagon, 1));
+    wagon.RemovePassenger(1);
+    EXPECT_TRUE(hero.EnterVehicle(&wagon, 0));
+  });
+  ExpectTheSame("changed seats at once");
+  net.Join();
+  ASSERT_TRUE(net.Until([&] { return net.ReadyPlayers() == 4; }));
+  net.Spawn<Hero>("Hero", 2);
+  ExpectTheSame("seen riding by one who joins");
+
+  const uint32_t cartId = wagon.ObjectId();
+  AsOwner([](Hero& mine) { mine.CallServerExitVehicle(); });
+  ExpectTheSame("off, and the wagon that was called is gone");
+  EXPECT_FALSE(net.host.manager.Find(cartId));
+  EXPECT_TRUE(hero.Movement()->Enabled());
+}
+
+TEST_F(CharacterNet, StaysWhenItsVehicleEnds) {
+  Wagon& wagon = net.Spawn<Wagon>("Wagon");
+  net.host.Run([&] { EXPECT_TRUE(hero.EnterVehicle(&wagon, 1)); });
+  ExpectTheSame("riding");
+  net.host.Run([&] { wagon.NetworkDestroy(); });
+  ExpectTheSame("on foot");
+  Wagon& next = net.Spawn<Wagon>("Wagon");
+  net.host.Run([&] { EXPECT_TRUE(hero.EnterVehicle(&next, 0)); });
+}
+
+TEST_F(CharacterNet, OnlyItsOwnerMayAskAndOnlyForWhatIsThere) {
+  Wagon &wagon = net.Spawn<Wagon>("Wagon"), &farWagon = net.Spawn<Wagon>("Wagon");
+  farWagon.transform->SetPosition({50, 0, 0});
+  net.Seconds(0.5);
+  net.clients[1]->Run([&] { net.At(1, hero)->CallServerEnterVehicle(wagon.ObjectId()); });
+  AsOwner([&](Hero& mine) {
+    mine.CallServerEnterVehicle(12345);
+    mine.CallServerEnterVehicle(mine.ObjectId());
+    mine.CallServerEnterVehicleToSeat(wagon.ObjectId(), 200);
+    mine.CallServerEnterVehicle(farWagon.ObjectId());
+    mine.CallServerDropItem(0, -5);
+  });
+  net.Seconds(0.5);
+  EXPECT_EQ(hero.passengingVehicle.Get().objectId, 0u);
+  EXPECT_EQ(hero.NonEquipItems().Count(), 1);
+}
+
+}  // namespace
