@@ -203,6 +203,22 @@ TEST_F(CharacterNet, RidesTheSameWay) {
   EXPECT_TRUE(hero.Movement()->Enabled());
 }
 
+TEST_F(CharacterNet, MountsWhatItCalls) {
+  const auto mount = [&] {
+    net.host.Run([&] { hero.Mount(engine::App::Current().assets.Load<GameObject>("Wagon")->GetComponent<VehicleEntity>()); });
+    return hero.passengingVehicle.Get().objectId;
+  };
+  const uint32_t first = mount();
+  ASSERT_NE(first, 0u);
+  ExpectTheSame("mounted");
+  EXPECT_TRUE(net.clients[0]->manager.Find(first)->IsOwnerClient());
+  EXPECT_EQ(mount(), first) << "not so soon";
+  net.Seconds(1);
+  EXPECT_NE(mount(), first);
+  ExpectTheSame("mounted anew");
+  EXPECT_FALSE(net.host.manager.Find(first)) << "a mount goes with its rider";
+}
+
 TEST_F(CharacterNet, StaysWhenItsVehicleEnds) {
   Wagon& wagon = net.Spawn<Wagon>("Wagon");
   net.host.Run([&] { EXPECT_TRUE(hero.EnterVehicle(&wagon, 1)); });
