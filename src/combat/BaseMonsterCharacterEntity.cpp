@@ -1,17 +1,32 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 
-#include "entities/EntityInfo.h"
-#include "gamedata/MonsterCharacter.h"
+#include <algorithm>
+
+#include "character/BaseGameplayRule.h"
+#include "combat/GameSpawnArea.h"
+#include "core/GameInstance.h"
+#include "core/GenericUtils.h"
+#include "gamedata/BaseSkill.h"
+#include "presentation/models/BaseCharacterModel.h"
+#include "ui/hud/UICharacterEntity.h"
 
 namespace Kalvora {
 
 static const engine::Register<BaseMonsterCharacterEntity> registered;
 
 void BaseMonsterCharacterEntity::Describe(ClassBuilder<BaseMonsterCharacterEntity>& monster) {
-  monster.Fields<&BaseMonsterCharacterEntity::characterDatabase>();
+  monster.Fields<&BaseMonsterCharacterEntity::characterDatabase, &BaseMonsterCharacterEntity::isOverrideCharacteristic,
+                 &BaseMonsterCharacterEntity::overrideCharacteristic, &BaseMonsterCharacterEntity::destroyDelay,
+                 &BaseMonsterCharacterEntity::destroyRespawnDelay>();
 }
 
-int32_t BaseMonsterCharacterEntity::DataId() const { return characterDatabase ? characterDatabase->DataId() : 0; }
+// ---------------------------------------------------------------------------------------------- who it is
+
+std::string BaseMonsterCharacterEntity::EntityTitle() const {
+  std::string title = BaseCharacterEntity::EntityTitle();
+  return title.empty() && characterDatabase ? characterDatabase->Title() : title;
+}
+
 EntityInfo BaseMonsterCharacterEntity::GetInfo() const {
   EntityInfo info{.type = std::string(EntityTypes::Monster),
                   .objectId = ObjectId(),
@@ -21,14 +36,47 @@ EntityInfo BaseMonsterCharacterEntity::GetInfo() const {
   info.SetSummoner(Summoner());
   return info;
 }
-void BaseMonsterCharacterEntity::Summon(BaseCharacterEntity& summoner, enum SummonType type, int16_t level) {
-  summoner_ = &summoner;
-  summonType_ = type;
-  SetLevel(level);
-  InitStats();
+
+void BaseMonsterCharacterEntity::PrepareRelatesData() {
+  BaseCharacterEntity::PrepareRelatesData();
+  GameInstance::AddCharacters({characterDatabase});
 }
+
+MonsterCharacteristic BaseMonsterCharacterEntity::Characteristic() const {
+  return isOverrideCharacteristic || !characterDatabase ? overrideCharacteristic : characterDatabase->characteristic;
+}
+
+// ---------------------------------------------------------------------------------------------- made and set up
+
+void BaseMonsterCharacterEntity::EntityAwake() {
+  BaseCharacterEntity::EntityAwake();
+  gameObject->tag = GameInstance::Singleton()->monsterTag;
+  isDestroyed_ = false;
+}
+
+void BaseMonsterCharacterEntity::OnSetup() {
+  movementSecure = MovementSecure::ServerAuthoritative;
+  BaseCharacterEntity::OnSetup();
+  // It hasn't fallen to where it begins.
+  lastGrounded = true;
+  lastGroundedPosition = transform->Position();
+  if (IsClient()) {
+    const GameInstance& game = *GameInstance::Singleton();
+    if (miniMapObjects_.empty())  // one that comes back has them
+      for (const auto& marker : game.monsterCharacterMiniMapObjects)
+        if (marker) {
+          const engine::Transform& at = miniMapUiTransform->transform;
+          miniMapObjects_.emplace_back(&engine::Instantiate(*marker, {.position = at.Position(), .rotation = at.Rotation(), .parent = miniMapUiTransform}));
+        }
+    InstantiateUI(game.monsterCharacterUI);
+  }
+  InitStats();
+  if (!spawnArea_) spawnPosition_ = transform->Position();
+}
+
 void BaseMonsterCharacterEntity::InitStats() {
   if (!IsServer()) return;
+  isDestroyed_ = false;
   if (Level() <= 0 && characterDatabase) SetLevel(characterDatabase->defaultLevel);
   ForceMakeCaches();
   SetCurrentHp(MaxHp());
@@ -37,5 +85,123 @@ void BaseMonsterCharacterEntity::InitStats() {
   SetCurrentFood(MaxFood());
   SetCurrentWater(MaxWater());
 }
+
+void BaseMonsterCharacterEntity::SetSpawnArea(Area& area, const Ref<BaseMonsterCharacterEntity>& spawnTemplate, int16_t spawnLevel,
+                                              const Vector3& spawnPosition) {
+  spawnArea_ = &area;
+  spawnTemplate_ = spawnTemplate;
+  spawnLevel_ = spawnLevel;
+  spawnPosition_ = spawnPosition;
+}
+
+// ---------------------------------------------------------------------------------------------- each frame
+
+bool BaseMonsterCharacterEntity::UpdateEntityComponents() const { return !IsServer() || Identity().ObserverCount() > 0; }
+
+void BaseMonsterCharacterEntity::EntityUpdate() {
+  if (UpdateEntityComponents()) BaseCharacterEntity::EntityUpdate();
+  // Also unseen: whoever travels far leaves no pet behind, and none outlives its summoner.
+  if (IsSummoned() && IsServer()) StayNearSummoner();
+}
+
+void BaseMonsterCharacterEntity::StayNearSummoner() {
+  BaseCharacterEntity* summoner = Summoner();
+  if (!summoner || summoner->IsDead()) return NetworkDestroy();
+  const GameInstance& game = *GameInstance::Singleton();
+  const double now = engine::App::Current().time.unscaledTime;
+  if (Distance(transform->Position(), summoner->transform->Position()) <= game.maxFollowSummonerDistance ||
+      now - lastTeleportToSummonerTime_ <= static_cast<double>(TELEPORT_TO_SUMMONER_DELAY))
+    return;
+  lastTeleportToSummonerTime_ = now;
+  Teleport(game.gameplayRule->GetSummonPosition(*summoner), game.gameplayRule->GetSummonRotation(*summoner));
+}
+
+// ---------------------------------------------------------------------------------------------- summoned
+
+void BaseMonsterCharacterEntity::Summon(BaseCharacterEntity& summoner, enum SummonType type, int16_t level) {
+  SetSummoner(&summoner);
+  summonType.Set(type);
+  SetLevel(level);
+  InitStats();
+}
+
+BaseCharacterEntity* BaseMonsterCharacterEntity::Summoner() const {
+  if (!summoner_ && summonerObjectId.Get()) summoner_ = engine::Cast<BaseCharacterEntity>(FindByObjectId(summonerObjectId.Get()));
+  return summoner_;
+}
+void BaseMonsterCharacterEntity::SetSummoner(BaseCharacterEntity* summoner) {
+  summoner_ = summoner;
+  if (IsServer()) summonerObjectId.Set(summoner ? summoner->ObjectId() : 0);
+}
+
+// ---------------------------------------------------------------------------------------------- fighting
+
+void BaseMonsterCharacterEntity::SetAttackTarget(IDamageableEntity* target) {
+  if (!target || target->Entity() == this || target->IsDead() || !target->CanReceiveDamageFrom(GetInfo())) return;
+  const auto* current = TryGetTargetEntity<DamageableEntity>();
+  if (!current || current->IsDead()) SetTargetEntity(target->Entity());
+}
+
+void BaseMonsterCharacterEntity::NotifyEnemySpottedToAllies(BaseCharacterEntity& enemy) {
+  if (Characteristic() != MonsterCharacteristic::Assist || !characterDatabase) return;
+  for (BaseCharacterEntity* ally : FindAliveCharacters(characterDatabase->visualRange, true, false, false)) ally->NotifyEnemySpotted(*this, enemy);
+}
+void BaseMonsterCharacterEntity::NotifyEnemySpotted(BaseCharacterEntity& ally, BaseCharacterEntity& attacker) {
+  if (Summoner() == &ally || Characteristic() == MonsterCharacteristic::Assist) SetAttackTarget(&attacker);
+}
+
+void BaseMonsterCharacterEntity::ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts,
+                                                    const HitWith& with, int32_t randomSeed, CombatAmountType& combatAmountType,
+                                                    int32_t& totalDamage) {
+  BaseCharacterEntity::ApplyReceiveDamage(fromPosition, instigator, damageAmounts, with, randomSeed, combatAmountType, totalDamage);
+  auto* attacker = instigator.TryGetEntity<BaseCharacterEntity>();
+  if (!attacker || IsDead()) return;
+  const BaseGameEntity* target = GetTargetEntity();
+  if (!target || (target != attacker && engine::App::Current().random.Value() > 0.5f)) SetAttackTarget(attacker);
+}
+
+void BaseMonsterCharacterEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap* damageAmounts,
+                                                CombatAmountType combatAmountType, int32_t totalDamage, const HitWith& with) {
+  RecordReceivedDamage(instigator, totalDamage);
+  BaseCharacterEntity::ReceivedDamage(fromPosition, instigator, damageAmounts, combatAmountType, totalDamage, with);
+}
+void BaseMonsterCharacterEntity::OnBuffHpDecrease(const EntityInfo& causer, int32_t amount) {
+  RecordReceivedDamage(causer, amount);
+  BaseCharacterEntity::OnBuffHpDecrease(causer, amount);
+}
+
+void BaseMonsterCharacterEntity::RecordReceivedDamage(const EntityInfo& instigator, int32_t damage) {
+  auto* attacker = instigator.TryGetEntity<BaseCharacterEntity>();
+  if (const auto* summoned = engine::Cast<BaseMonsterCharacterEntity>(attacker); summoned && summoned->IsSummoned())
+    attacker = summoned->Summoner();
+  if (!attacker) return;
+  std::erase_if(receivedDamageRecords_, [](const ReceivedDamageRecord& record) { return !record.attacker; });
+  auto record = std::ranges::find(receivedDamageRecords_, attacker, [](const ReceivedDamageRecord& each) { return each.attacker.Get(); });
+  if (record == receivedDamageRecords_.end()) record = receivedDamageRecords_.insert(record, {.attacker = attacker});
+  record->totalReceivedDamage = GenericUtils::Increase(record->totalReceivedDamage, damage);
+  record->lastReceivedDamageTime = engine::App::Current().time.unscaledTime;
+}
+
+float BaseMonsterCharacterEntity::GetMoveSpeed() const {
+  return characterDatabase && ExtraMovementState() == ExtraMovementState::IsWalking ? characterDatabase->wanderMoveSpeed
+                                                                                    : BaseCharacterEntity::GetMoveSpeed();
+}
+
+// It has no hands of its own: all monsters strike with one weapon.
+ActionData BaseMonsterCharacterEntity::GetAttackingData(bool& isLeftHand) const {
+  isLeftHand = false;
+  return {AnimActionType::AttackRightHand, 0, CharacterItem::Create(*GameInstance::Singleton()->monsterWeaponItem)};
+}
+ActionData BaseMonsterCharacterEntity::GetUsingSkillData(BaseSkill* skill, bool& isLeftHand) const {
+  ActionData data = GetAttackingData(isLeftHand);
+  const BaseCharacterModel* shown = CharacterModel();
+  if (skill && shown && shown->UseSkillActivateAnimationType(*skill) == SkillActivateAnimationType::UseActivateAnimation) {
+    data.animActionType = AnimActionType::SkillRightHand;
+    data.animationDataId = skill->DataId();
+  }
+  return data;
+}
+float BaseMonsterCharacterEntity::GetAttackDistance(bool /*isLeftHand*/) const { return characterDatabase ? characterDatabase->damageInfo.GetDistance() : 0; }
+float BaseMonsterCharacterEntity::GetAttackFov(bool /*isLeftHand*/) const { return characterDatabase ? characterDatabase->damageInfo.GetFov() : 0; }
 
 }  // namespace Kalvora

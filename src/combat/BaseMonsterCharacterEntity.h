@@ -1,32 +1,110 @@
-// A monster in the world.
+// A monster in the world. Its numbers, skills and gifts come from its kind (MonsterCharacter); the server decides all it does, and
+// while nobody sees it, it stands still and costs nothing.
+//
+// It comes from a spawn area, which replaces it when it dies, or stands in the scene and comes back by itself, or a character has
+// summoned it: then it follows that character, and there is nothing to be had from it.
 #pragma once
+
+#include <set>
 
 #include "combat/CharacterSummon.h"
 #include "entities/BaseCharacterEntity.h"
+#include "gamedata/MonsterCharacter.h"
 
 namespace Kalvora {
 
+template <class T>
+class GameSpawnArea;
+
 class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, BaseCharacterEntity> {
  public:
+  static constexpr float TELEPORT_TO_SUMMONER_DELAY = 5;  // least seconds between two
   static void Describe(ClassBuilder<BaseMonsterCharacterEntity>& monster);
+
+  // ---- set by the designer
   MonsterCharacter* characterDatabase = nullptr;  // its kind
+  bool isOverrideCharacteristic = false;
+  MonsterCharacteristic overrideCharacteristic = MonsterCharacteristic::Normal;
+  float destroyDelay = 2;         // seconds it lies there
+  float destroyRespawnDelay = 5;  // and until there is another
 
-  int32_t DataId() const override;
+  // ---- who it is
+  int32_t DataId() const override { return characterDatabase ? characterDatabase->DataId() : 0; }
   void SetDataId(int32_t) override {}
-  void NotifyEnemySpotted(BaseCharacterEntity& /*ally*/, BaseCharacterEntity& /*attacker*/) override {}
+  std::string EntityTitle() const override;
   EntityInfo GetInfo() const override;
-  enum SummonType SummonType() const { return summonType_; }
-  bool IsSummoned() const { return summonType_ != SummonType::None; }
-  BaseCharacterEntity* Summoner() const { return summoner_; }  // none when it is gone
+  void PrepareRelatesData() override;
+  MonsterCharacteristic Characteristic() const;
 
-  // ---- on the server
+  // ---- summoned: on the server, once it is made
   void Summon(BaseCharacterEntity& summoner, enum SummonType type, int16_t level);
   void UnSummon() { NetworkDestroy(); }
-  void InitStats();  // a new life, with all it has
+  enum SummonType SummonType() const { return summonType.Get(); }
+  bool IsSummoned() const { return SummonType() != SummonType::None; }
+  BaseCharacterEntity* Summoner() const;  // none when it is gone
+  void SetSummoner(BaseCharacterEntity* summoner);
+
+  // ---- from a spawn area, which tells it before it is spawned
+  using Area = GameSpawnArea<BaseMonsterCharacterEntity>;
+  void SetSpawnArea(Area& area, const Ref<BaseMonsterCharacterEntity>& spawnTemplate, int16_t spawnLevel, const Vector3& spawnPosition);
+  Area* SpawnArea() const { return spawnArea_; }
+  const Ref<BaseMonsterCharacterEntity>& SpawnTemplate() const { return spawnTemplate_; }
+  int16_t SpawnLevel() const { return spawnLevel_; }
+  const Vector3& SpawnPosition() const { return spawnPosition_; }
+
+  // ---- fighting
+  void SetAttackTarget(IDamageableEntity* target);  // keeps a living one that it has
+  void NotifyEnemySpottedToAllies(BaseCharacterEntity& enemy) override;
+  void NotifyEnemySpotted(BaseCharacterEntity& ally, BaseCharacterEntity& attacker) override;
+  using BaseCharacterEntity::GetMoveSpeed;
+  float GetMoveSpeed() const override;
+  ActionData GetAttackingData(bool& isLeftHand) const override;
+  ActionData GetUsingSkillData(BaseSkill* skill, bool& isLeftHand) const override;
+  float GetAttackDistance(bool isLeftHand) const override;
+  float GetAttackFov(bool isLeftHand) const override;
+  void ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap* damageAmounts,
+                      CombatAmountType combatAmountType, int32_t totalDamage, const HitWith& with) override;
+  void OnBuffHpDecrease(const EntityInfo& causer, int32_t amount) override;
+
+  // ---- dying: BaseMonsterCharacterEntity_Death.cpp. On the server.
+  void Killed(const EntityInfo& lastAttacker) override;
+  void InitStats();  // as good as new
+  virtual void DestroyAndRespawn();
+
+  // ---- what the server tells
+  engine::SyncField<uint32_t> summonerObjectId{*this, RELIABLE};  // 0: none
+  engine::SyncField<enum SummonType> summonType{*this, RELIABLE};
+
+ protected:
+  void EntityAwake() override;
+  void EntityUpdate() override;
+  void OnSetup() override;
+  bool UpdateEntityComponents() const override;
+  void ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts, const HitWith& with,
+                          int32_t randomSeed, CombatAmountType& combatAmountType, int32_t& totalDamage) override;
 
  private:
-  enum SummonType summonType_ = SummonType::None;
-  Ref<BaseCharacterEntity> summoner_;
+  // Who has hurt it in this life, in that order, and how much.
+  struct ReceivedDamageRecord {
+    Ref<BaseCharacterEntity> attacker;
+    double lastReceivedDamageTime = 0;  // on the unscaled clock
+    int32_t totalReceivedDamage = 0;
+  };
+  void RecordReceivedDamage(const EntityInfo& instigator, int32_t damage);
+  std::set<std::string> RewardAttackers();  // answers who may take what it leaves
+  void DropItems(const std::set<std::string>& looters);
+  void StayNearSummoner();
+  engine::Task<> RespawnRoutine(float delay);
+
+  std::vector<ReceivedDamageRecord> receivedDamageRecords_;
+  mutable Ref<BaseCharacterEntity> summoner_;
+  Ref<Area> spawnArea_;
+  Ref<BaseMonsterCharacterEntity> spawnTemplate_;
+  int16_t spawnLevel_ = 0;
+  Vector3 spawnPosition_;
+  std::vector<Ref<GameObject>> miniMapObjects_;
+  bool isDestroyed_ = false;  // in this life it has died
+  double lastTeleportToSummonerTime_ = 0;  // on the unscaled clock
 };
 
 }  // namespace Kalvora

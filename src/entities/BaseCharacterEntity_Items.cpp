@@ -109,7 +109,7 @@ void BaseCharacterEntity::ServerDropItem(int16_t index, int16_t amount) {
   dropped->amount = amount;
   std::set<std::string> looters;
   if (game.canPickupItemsWhichDropsByPlayersImmediately) looters.insert(Id());
-  ItemDropEntity::DropItem(*this, {dropped}, looters);
+  ItemDropEntity::DropItem(*this, dropped, looters);
 }
 
 void BaseCharacterEntity::ServerUnSummon(uint32_t objectId) {

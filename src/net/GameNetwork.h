@@ -57,7 +57,11 @@ class SocialSystemSetting : public Described<SocialSystemSetting, Asset> {
   int32_t createGuildRequiredGold = 0;
 };
 
-class PartyData {};
+class PartyData {
+ public:
+  bool shareExp = false, shareItem = false;
+  std::vector<std::string> memberIds;  // their characters
+};
 
 class GuildData {
  public:
@@ -68,12 +72,26 @@ class GuildData {
   float increaseExpGainPercentage = 0, increaseShareExpGainPercentage = 0;
   float increaseGoldGainPercentage = 0, increaseShareGoldGainPercentage = 0;
   float decreaseExpLostPercentage = 0;
+  OrderedMap<std::string, uint8_t> shareExpPercentages;  // what members give of their experience, by character
+};
+
+class IServerUserHandlers {
+ public:
+  virtual ~IServerUserHandlers() = default;
+  virtual BasePlayerCharacterEntity* FindPlayerCharacterById(const std::string& characterId) = 0;  // none while it isn't online
+};
+
+class IServerPartyHandlers {
+ public:
+  virtual ~IServerPartyHandlers() = default;
+  virtual PartyData* FindParty(int32_t partyId) = 0;
 };
 
 class IServerGuildHandlers {
  public:
   virtual ~IServerGuildHandlers() = default;
   virtual GuildData* FindGuild(int32_t guildId) = 0;
+  virtual void IncreaseGuildExp(IPlayerCharacterData& /*member*/, int32_t /*exp*/) {}
 };
 
 class IServerGameMessageHandlers {

@@ -19,6 +19,7 @@ class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, Ba
   void AcceptQuest(int32_t questDataId);
   void AbandonQuest(int32_t questDataId);
   bool CompleteQuest(int32_t questDataId, uint8_t selectedRewardIndex);
+  void OnKillMonster(const BaseMonsterCharacterEntity& monster);  // counts for all quests that ask for it
 
   // The talk it is having.
   BaseNpcDialog* currentNpcDialog = nullptr;

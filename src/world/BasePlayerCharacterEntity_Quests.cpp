@@ -31,6 +31,14 @@ void BasePlayerCharacterEntity::AbandonQuest(int32_t questDataId) {
   Quests().RemoveAt(index);
 }
 
+void BasePlayerCharacterEntity::OnKillMonster(const BaseMonsterCharacterEntity& monster) {
+  if (!IsServer()) return;
+  for (int i = 0; i < Quests().Count(); ++i) {
+    const CharacterQuestPtr record = Quests()[i];
+    if (record->AddKillMonster(monster, 1)) Quests().Set(i, record);
+  }
+}
+
 // ---------------------------------------------------------------------------------------------- completing one
 
 // What luck gives, if anything.

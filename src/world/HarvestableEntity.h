@@ -5,6 +5,24 @@
 
 namespace Kalvora {
 
-class HarvestableEntity : public Described<HarvestableEntity, DamageableEntity> {};
+template <class T>
+class GameSpawnArea;
+
+class HarvestableEntity : public Described<HarvestableEntity, DamageableEntity> {
+ public:
+  static void Describe(ClassBuilder<HarvestableEntity>& harvestable);
+  float colliderDetectionRadius = 2;  // kept clear around it where it grows
+
+  // The area that grows it tells it before it is spawned.
+  using Area = GameSpawnArea<HarvestableEntity>;
+  virtual void SetSpawnArea(Area& area, const Ref<HarvestableEntity>& spawnPrefab, int16_t spawnLevel, const Vector3& spawnPosition);
+  Area* SpawnArea() const { return spawnArea_; }
+
+ private:
+  Ref<Area> spawnArea_;
+  Ref<HarvestableEntity> spawnPrefab_;
+  int16_t spawnLevel_ = 0;
+  Vector3 spawnPosition_;
+};
 
 }  // namespace Kalvora

@@ -1,0 +1,149 @@
+// What a monster's death brings: a share of the reward for everybody who has hurt it, what lies there afterwards, and another one.
+#include <algorithm>
+
+#include "character/BaseGameplayRule.h"
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "combat/GameSpawnArea.h"
+#include "core/GameInstance.h"
+#include "gamedata/BaseItem.h"
+#include "inventory/PlayerProgress.h"
+#include "net/GameNetwork.h"
+#include "world/BasePlayerCharacterEntity.h"
+#include "world/ItemDropEntity.h"
+#include "world/ItemsContainerEntity.h"
+
+namespace Kalvora {
+
+// The player who is behind a blow: also that of a pet.
+static BasePlayerCharacterEntity* PlayerBehind(BaseCharacterEntity* attacker) {
+  if (const auto* monster = engine::Cast<BaseMonsterCharacterEntity>(attacker); monster && monster->IsSummoned()) attacker = monster->Summoner();
+  return engine::Cast<BasePlayerCharacterEntity>(attacker);
+}
+
+void BaseMonsterCharacterEntity::Killed(const EntityInfo& lastAttacker) {
+  if (isDestroyed_) return;  // who still hits it gets nothing more
+  BaseCharacterEntity::Killed(lastAttacker);
+  if (IsSummoned()) return;
+
+  BasePlayerCharacterEntity* killer = PlayerBehind(lastAttacker.TryGetEntity<BaseCharacterEntity>());
+  if (characterDatabase) DropItems(RewardAttackers());
+  receivedDamageRecords_.clear();
+  if (killer) killer->OnKillMonster(*this);
+  DestroyAndRespawn();
+}
+
+// ---------------------------------------------------------------------------------------------- rewards
+
+// Whoever of its members is in the game.
+static std::vector<BasePlayerCharacterEntity*> OnlineMembers(const PartyData& party) {
+  std::vector<BasePlayerCharacterEntity*> members;
+  if (IServerUserHandlers* users = GameInstance::ServerUserHandlers())
+    for (const std::string& id : party.memberIds)
+      if (auto* member = users->FindPlayerCharacterById(id)) members.push_back(member);
+  return members;
+}
+
+// Gives the guild its part; answers which that is.
+static float ShareWithGuild(BasePlayerCharacterEntity& player, const Reward& reward, float share) {
+  IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
+  const GuildData* guild = guilds && player.GuildId() > 0 ? guilds->FindGuild(player.GuildId()) : nullptr;
+  const float rate = guild ? static_cast<float>(guild->shareExpPercentages.Get(player.Id())) * 0.01f : 0;
+  if (rate > 0) guilds->IncreaseGuildExp(player, engine::ToInt(share * rate * static_cast<float>(reward.exp)));
+  return rate;
+}
+
+static BaseCharacterEntity* PetOf(const BasePlayerCharacterEntity& player, bool& hasPet) {
+  const auto& summons = player.Summons().Items();
+  const auto pet = std::ranges::find(summons, SummonType::PetItem, [](const CharacterSummonPtr& summon) { return summon->type; });
+  hasPet = pet != summons.end();
+  return hasPet ? engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId((*pet)->objectId)) : nullptr;
+}
+
+std::set<std::string> BaseMonsterCharacterEntity::RewardAttackers() {
+  const Reward reward = GameInstance::Singleton()->gameplayRule->MakeMonsterReward(*characterDatabase, Level());
+  IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
+  std::set<std::string> looters;  // they belong to whoever has hurt it most
+  float highestShare = 0;
+  for (const auto& [attacker, lastTime, totalDamage] : std::exchange(receivedDamageRecords_, {})) {
+    BasePlayerCharacterEntity* player = PlayerBehind(attacker);
+    if (!player || totalDamage <= 0) continue;
+    const float share = totalDamage < MaxHp() ? static_cast<float>(totalDamage) / static_cast<float>(MaxHp()) : 1;
+    const bool isTop = share > highestShare;
+    if (isTop) {
+      highestShare = share;
+      looters = {player->Id()};
+    }
+    const float expShare = share * (1 - ShareWithGuild(*player, reward, share));
+
+    bool isExpShared = false, areItemsShared = false;
+    if (const PartyData* party = parties && player->PartyId() > 0 ? parties->FindParty(player->PartyId()) : nullptr) {
+      const std::vector<BasePlayerCharacterEntity*> members = OnlineMembers(*party);
+      const auto count = static_cast<float>(members.size());
+      isExpShared = party->shareExp && !members.empty();
+      areItemsShared = party->shareItem && !members.empty();
+      for (BasePlayerCharacterEntity* member : members) {
+        if (isExpShared) member->RewardExp(reward, expShare / count, RewardGivenType::PartyShare);
+        if (!areItemsShared) continue;
+        if (isTop) looters.insert(member->Id());
+        member->RewardCurrencies(reward, share / count, RewardGivenType::PartyShare);
+      }
+    }
+    if (!isExpShared) {
+      bool hasPet = false;
+      BaseCharacterEntity* pet = PetOf(*player, hasPet);
+      const float each = hasPet ? expShare * 0.5f : expShare;
+      if (pet) pet->RewardExp(reward, each, RewardGivenType::KillMonster);
+      player->RewardExp(reward, each, RewardGivenType::KillMonster);
+    }
+    if (!areItemsShared) player->RewardCurrencies(reward, share, RewardGivenType::KillMonster);
+  }
+  return looters;
+}
+
+// ---------------------------------------------------------------------------------------------- what it leaves
+
+void BaseMonsterCharacterEntity::DropItems(const std::set<std::string>& looters) {
+  std::vector<CharacterItemPtr> items;
+  characterDatabase->RandomItems([&](BaseItem* item, int16_t amount) {
+    items.push_back(CharacterItem::Create(*item, 1, std::min(amount, item->maxStack)));
+  });
+  characterDatabase->RandomCurrencies([&](Currency* currency, int32_t amount) {
+    IServerUserHandlers* users = GameInstance::ServerUserHandlers();
+    for (const std::string& id : looters)
+      if (auto* looter = users ? users->FindPlayerCharacterById(id) : nullptr)
+        PlayerCharacterDataExtension::IncreaseCurrencies(*looter, {{currency, amount}});
+  });
+  const GameInstance& game = *GameInstance::Singleton();
+  if (game.monsterDeadDropItemMode == DeadDropItemMode::DropOnGround)
+    for (const CharacterItemPtr& item : items) ItemDropEntity::DropItem(*this, item, looters);
+  if (game.monsterDeadDropItemMode == DeadDropItemMode::CorpseLooting && !items.empty())
+    ItemsContainerEntity::DropItems(game.monsterCorpsePrefab, *this, items, looters, game.monsterCorpseAppearDuration, false, false);
+}
+
+// ---------------------------------------------------------------------------------------------- and the next one
+
+void BaseMonsterCharacterEntity::DestroyAndRespawn() {
+  if (!IsServer()) return;
+  SetCurrentHp(0);
+  if (std::exchange(isDestroyed_, true)) return;
+  const float delay = destroyDelay + destroyRespawnDelay;
+  if (spawnArea_) spawnArea_->Spawn(spawnTemplate_, spawnLevel_, delay).Forget();
+  else if (IsSceneObject()) RespawnRoutine(delay).Forget();
+  NetworkDestroy(destroyDelay);
+}
+
+engine::Task<> BaseMonsterCharacterEntity::RespawnRoutine(float delay) {
+  co_await engine::Delay(engine::CeilToInt(delay * 1000));
+  while (Identity().IsSpawned()) {  // with no delay of its own, it must first be gone
+    if (!isDestroyed_) co_return;   // somebody else has brought it back
+    co_await engine::NextFrame();
+  }
+  engine::WorldNetworkManager* world = Identity().Manager();
+  if (!world || !world->IsServer()) co_return;
+  InitStats();
+  Teleport(SpawnPosition(), transform->Rotation());
+  transform->SetPose(SpawnPosition(), RandomYaw());
+  if (world->Spawn(Identity())) OnRespawn();
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,218 @@
+#include "combat/MonsterActivityComponent.h"
+
+#include "character/BaseGameplayRule.h"
+#include "character/CharacterDataExtension.h"
+#include "core/GameInstance.h"
+#include "gamedata/BaseSkill.h"
+#include "inventory/ItemStacks.h"
+#include "world/BuildingEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<MonsterActivityComponent, MonsterActivityComponent2D> registered;
+
+void MonsterActivityComponent::Describe(ClassBuilder<MonsterActivityComponent>& activity) {
+  activity.Fields<&MonsterActivityComponent::randomWanderDelayMin, &MonsterActivityComponent::randomWanderDelayMax,
+                  &MonsterActivityComponent::randomWanderDistance, &MonsterActivityComponent::findEnemyDelay,
+                  &MonsterActivityComponent::followTargetDuration, &MonsterActivityComponent::turnToEnemySpeed,
+                  &MonsterActivityComponent::isAttackBuilding, &MonsterActivityComponent::isAggressiveWhileSummonerIdle>();
+}
+
+static const engine::Time& Clock() { return engine::App::Current().time; }
+static bool Is2D() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
+
+// ---------------------------------------------------------------------------------------------- each frame
+
+void MonsterActivityComponent::EntityUpdate() {
+  BaseMonsterCharacterEntity& monster = *Entity();
+  if (!monster.IsServer() || monster.Identity().ObserverCount() == 0 || !monster.characterDatabase) return;
+  if (monster.IsDead()) {
+    monster.StopMove();
+    monster.SetTargetEntity(nullptr);
+    return;
+  }
+  const float deltaTime = Clock().unscaledDeltaTime;
+  if (!monster.Summoner() && monster.IsInSafeArea()) {  // nobody fights there
+    randomedWanderElapsed_ += deltaTime;
+    if (!std::exchange(previousIsInSafeArea_, true) || randomedWanderElapsed_ >= randomedWanderDelay_) {
+      randomedWanderElapsed_ = 0;
+      RandomWanderDestination();
+    }
+  } else {
+    previousIsInSafeArea_ = false;
+    if (UpdateAttackEnemy(deltaTime)) return;
+    LookForEnemy(deltaTime);
+    WanderOrFollow(deltaTime);
+  }
+  startedFollowEnemy_ = false;
+}
+
+void MonsterActivityComponent::WanderOrFollow(float deltaTime) {
+  const BaseCharacterEntity* summoner = Entity()->Summoner();
+  if (summoner && Distance(Entity()->MovementTransform().Position(), summoner->transform->Position()) >
+                      GameInstance::Singleton()->minFollowSummonerDistance) {
+    FollowSummoner();
+  } else {
+    randomedWanderElapsed_ += deltaTime;
+    if (randomedWanderElapsed_ < randomedWanderDelay_) return;
+    randomedWanderElapsed_ = 0;
+    RandomWanderDestination();
+  }
+  startedAggressive_ = !summoner || IsAggressiveWhileSummonerIdle();
+}
+
+// ---------------------------------------------------------------------------------------------- going about
+
+bool MonsterActivityComponent::MayMoveAgain() {
+  const double now = Clock().unscaledTime;
+  if (now - lastSetDestinationTime_ <= SET_DESTINATION_DELAY) return false;
+  lastSetDestinationTime_ = now;
+  return true;
+}
+
+void MonsterActivityComponent::SetDestination(const Vector3& destination, float distance) {
+  if (!MayMoveAgain()) return;
+  const Vector3 way = (destination - Entity()->MovementTransform().Position()).Normalized();
+  Entity()->SetExtraMovementState(ExtraMovementState::None);
+  Entity()->PointClickMovement(destination - way * (distance - Entity()->StoppingDistance()));
+}
+void MonsterActivityComponent::SetWanderDestination(const Vector3& destination) {
+  if (!MayMoveAgain()) return;
+  Entity()->SetExtraMovementState(ExtraMovementState::IsWalking);
+  Entity()->PointClickMovement(destination);
+}
+
+Vector3 MonsterActivityComponent::HomePosition() const {
+  if (BaseCharacterEntity* summoner = Entity()->Summoner()) return GameInstance::Singleton()->gameplayRule->GetSummonPosition(*summoner);
+  const Vector2 offset = engine::App::Current().random.InsideUnitCircle() * randomWanderDistance;
+  return Entity()->SpawnPosition() + (Is2D() ? Vector3(offset.x, offset.y, 0) : Vector3(offset.x, 0, offset.y));
+}
+void MonsterActivityComponent::RandomWanderDestination() {
+  Entity()->SetTargetEntity(nullptr);
+  SetWanderDestination(HomePosition());
+  randomedWanderDelay_ = engine::App::Current().random.Range(randomWanderDelayMin, randomWanderDelayMax);
+}
+void MonsterActivityComponent::FollowSummoner() {
+  Entity()->SetTargetEntity(nullptr);
+  SetDestination(HomePosition(), 0);
+}
+
+// ---------------------------------------------------------------------------------------------- enemies
+
+bool MonsterActivityComponent::IsAggressiveWhileSummonerIdle() const {
+  const MonsterCharacteristic characteristic = Entity()->Characteristic();
+  return (isAggressiveWhileSummonerIdle || characteristic == MonsterCharacteristic::Aggressive) && characteristic != MonsterCharacteristic::NoHarm;
+}
+
+bool MonsterActivityComponent::CanAttack(const DamageableEntity& target) const {
+  return &target != Entity() && !target.IsDead() && target.CanReceiveDamageFrom(Entity()->GetInfo());
+}
+
+void MonsterActivityComponent::LookForEnemy(float deltaTime) {
+  if (!startedAggressive_) return;
+  aggressiveElapsed_ += deltaTime;
+  if (aggressiveElapsed_ < findEnemyDelay) return;
+  aggressiveElapsed_ = 0;
+  startedAggressive_ = !FindEnemy();
+}
+
+bool MonsterActivityComponent::FindEnemy() {
+  BaseMonsterCharacterEntity& monster = *Entity();
+  const bool isSummoned = monster.IsSummoned();
+  if (monster.Characteristic() != MonsterCharacteristic::Aggressive && !isSummoned) return false;
+  const auto* current = monster.TryGetTargetEntity<DamageableEntity>();
+  if (current && CanAttack(*current)) return false;
+
+  const float range = CharacterDatabase()->visualRange;
+  for (BaseCharacterEntity* enemy : monster.FindAliveCharacters(range, false, true, isSummoned && IsAggressiveWhileSummonerIdle()))
+    if (CanAttack(*enemy)) return monster.SetAttackTarget(enemy), true;
+  if (!isAttackBuilding) return false;
+  for (DamageableEntity* found : monster.FindDamageableEntities(range, GameInstance::Singleton()->buildingLayer.Mask(), true))
+    if (auto* building = engine::Cast<BuildingEntity>(found); building && CanAttack(*building)) return monster.SetAttackTarget(building), true;
+  return false;
+}
+
+// ---------------------------------------------------------------------------------------------- a fight
+
+bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
+  BaseMonsterCharacterEntity& monster = *Entity();
+  const auto* target = monster.TryGetTargetEntity<DamageableEntity>();
+  if (!target || monster.Characteristic() == MonsterCharacteristic::NoHarm) return ClearActionState(), false;
+  if (target->IsHideOrDead() || !CanAttack(*target)) {
+    monster.SetTargetEntity(nullptr);
+    return ClearActionState(), false;
+  }
+  if (!alreadySetActionState_ && !monster.IsPlayingActionAnimation()) return ChooseAction(), true;
+
+  const Vector3 targetPosition = target->transform->Position();
+  const float distance = GetAttackDistance();
+  if (!OverlappedEntity(*target, GetDamageTransform().Position(), targetPosition, distance)) return Chase(targetPosition, distance, deltaTime), true;
+  startedFollowEnemy_ = false;
+  SetWanderDestination(monster.MovementTransform().Position());  // here it stays
+  TurnTo(targetPosition);
+  monster.aimPosition = monster.GetAttackAimPosition(isLeftHandAttacking_);
+  if (!monster.IsPlayingActionAnimation()) Act(*target);
+  return true;
+}
+
+static bool IsCoolingDown(const BaseMonsterCharacterEntity& monster, const BaseSkill& skill) {
+  return CharacterDataExtension::IndexOfSkillUsage(monster, skill.DataId(), SkillUsageType::Skill) >= 0;
+}
+
+void MonsterActivityComponent::ChooseAction() {
+  if (!CharacterDatabase()->RandomSkill(*Entity(), queueSkill_, queueSkillLevel_) || IsCoolingDown(*Entity(), *queueSkill_)) {
+    queueSkill_ = nullptr;
+    queueSkillLevel_ = 0;
+  }
+  alreadySetActionState_ = true;
+  isLeftHandAttacking_ = !isLeftHandAttacking_;
+}
+void MonsterActivityComponent::ClearActionState() {
+  queueSkill_ = nullptr;
+  alreadySetActionState_ = isLeftHandAttacking_ = false;
+}
+
+void MonsterActivityComponent::Chase(const Vector3& targetPosition, float distance, float deltaTime) {
+  if (!std::exchange(startedFollowEnemy_, true)) startFollowEnemyElapsed_ = 0;
+  SetDestination(targetPosition, distance);
+  if (Entity()->IsSummoned()) return;
+  startFollowEnemyElapsed_ += deltaTime;
+  if (startFollowEnemyElapsed_ < followTargetDuration) return;
+  lastSetDestinationTime_ = -1;  // or else it would still run to where it was going just now
+  RandomWanderDestination();
+}
+
+void MonsterActivityComponent::TurnTo(const Vector3& targetPosition) {
+  const Vector3 way = (targetPosition - Entity()->MovementTransform().Position()).Normalized();
+  if (way == Vector3()) return;
+  const Quaternion facing = Quaternion::LookRotation(way);
+  if (Is2D()) return Entity()->SetLookRotation(facing);
+  Entity()->SetLookRotation(RotateTowards(Entity()->GetLookRotation(), Quaternion::Euler(0, facing.EulerAngles().y, 0),
+                                          turnToEnemySpeed * Clock().deltaTime));
+}
+
+void MonsterActivityComponent::Act(const DamageableEntity& target) {
+  BaseMonsterCharacterEntity& monster = *Entity();
+  if (queueSkill_ && !IsCoolingDown(monster, *queueSkill_))
+    monster.UseSkill(queueSkill_->DataId(), false, 0, AimPosition::CreatePosition(target.OpponentAimTransform().transform.Position()));
+  else monster.Attack(false);
+  ClearActionState();
+}
+
+float MonsterActivityComponent::GetAttackDistance() const {
+  if (queueSkill_ && queueSkill_->IsAttack()) return queueSkill_->GetCastDistance(*Entity(), queueSkillLevel_, isLeftHandAttacking_);
+  return Entity()->GetAttackDistance(isLeftHandAttacking_);
+}
+engine::Transform& MonsterActivityComponent::GetDamageTransform() const {
+  if (queueSkill_) return queueSkill_->GetApplyTransform(*Entity(), isLeftHandAttacking_);
+  bool isLeftHand = isLeftHandAttacking_;
+  return CharacterDataExtension::GetWeaponDamageInfo(*Entity(), isLeftHand).GetDamageTransform(*Entity(), isLeftHand);
+}
+
+bool MonsterActivityComponent::OverlappedEntity(const BaseGameEntity& entity, const Vector3& measuringPosition, const Vector3& targetPosition,
+                                                float distance) const {
+  return Distance(measuringPosition, targetPosition) <= distance ||
+         Entity()->FindPhysicFunctions().IsGameEntityInDistance(entity, measuringPosition, distance, false);
+}
+
+}  // namespace Kalvora

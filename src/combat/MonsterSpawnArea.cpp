@@ -1,0 +1,100 @@
+#include "combat/MonsterSpawnArea.h"
+
+#include "core/GameInstance.h"
+
+namespace Kalvora {
+
+static const engine::Register<MonsterSpawnArea, TieredMonsterSpawnArea> registered;
+
+using MonsterTemplate = Ref<BaseMonsterCharacterEntity>;
+
+void MonsterSpawnArea::Describe(ClassBuilder<MonsterSpawnArea>& area) { area.Fields<&MonsterSpawnArea::monsterCharacterEntity>(); }
+
+void MonsterSpawnArea::Awake() {
+  GameSpawnArea::Awake();
+  MigrateAsset();
+}
+void MonsterSpawnArea::MigrateAsset() {
+  if (!entityTemplate) entityTemplate = monsterCharacterEntity;
+}
+
+void MonsterSpawnArea::RegisterTemplates() {
+  GameInstance::AddCharacterEntities({entityTemplate});
+  for (const auto& data : SpawningTemplates()) GameInstance::AddCharacterEntities({data.entityTemplate});
+}
+
+int32_t MonsterSpawnArea::GroundLayerMask() const { return GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask(); }
+
+BaseMonsterCharacterEntity* MonsterSpawnArea::SpawnInternal(const MonsterTemplate& wanted, int16_t level) {
+  Vector3 position;
+  if (!GetRandomPosition(position)) return PostponeMonster(wanted, level);
+  const Quaternion rotation = GetRandomRotation();
+  BaseMonsterCharacterEntity* monster = Make(wanted, position, rotation);
+  if (!monster) return nullptr;
+  Vector3 grounded;
+  if (!monster->FindGroundedPosition(position, GROUND_DETECTION_DISTANCE, grounded)) {
+    engine::Destroy(*monster->gameObject);
+    return PostponeMonster(wanted, level);
+  }
+  monster->SetLevel(level);
+  monster->SetSpawnArea(*this, wanted, level, grounded);
+  monster->Teleport(grounded, rotation);
+  return Show(*monster);
+}
+
+// ---------------------------------------------------------------------------------------------- in ranks
+
+void TieredMonsterSpawnArea::Describe(ClassBuilder<TieredMonsterSpawnArea>& area) {
+  area.Fields<&TieredMonsterSpawnArea::Advanced, &TieredMonsterSpawnArea::MinimumSpawnY, &TieredMonsterSpawnArea::MaximumSpawnY,
+              &TieredMonsterSpawnArea::SpawnAmount, &TieredMonsterSpawnArea::SpawnDelay, &TieredMonsterSpawnArea::MinSpawningLevel,
+              &TieredMonsterSpawnArea::MaxSpawningLevel, &TieredMonsterSpawnArea::Common, &TieredMonsterSpawnArea::Elite,
+              &TieredMonsterSpawnArea::EliteChance, &TieredMonsterSpawnArea::Champion, &TieredMonsterSpawnArea::ChampionChance,
+              &TieredMonsterSpawnArea::Boss, &TieredMonsterSpawnArea::BossChance>();
+}
+
+void TieredMonsterSpawnArea::Awake() {
+  if (Advanced) {
+    amount = SpawnAmount;
+    respawnPendingEntitiesDelay = SpawnDelay;
+  }
+  MigrateAsset();
+  for (const Tier* tier : {&Common, &Elite, &Champion, &Boss})  // an area without a template has nothing to spawn
+    if (Advanced && !entityTemplate && !tier->empty()) entityTemplate = tier->front();
+}
+
+void TieredMonsterSpawnArea::RegisterTemplates() {
+  if (!Advanced) return MonsterSpawnArea::RegisterTemplates();
+  for (const Tier* tier : {&Common, &Elite, &Champion, &Boss})
+    for (const MonsterTemplate& monster : *tier) GameInstance::AddCharacterEntities({monster});
+}
+
+MonsterTemplate TieredMonsterSpawnArea::Draw() const {
+  engine::Random& random = engine::App::Current().random;
+  const int32_t roll = random.Range(1, 100);
+  const Tier& tier = roll <= BossChance && !Boss.empty()               ? Boss
+                     : roll <= ChampionChance && !Champion.empty()     ? Champion
+                     : roll <= EliteChance && !Elite.empty()           ? Elite
+                                                                       : Common;
+  return tier.empty() ? nullptr : tier[static_cast<size_t>(random.Range(0, static_cast<int32_t>(tier.size())))];
+}
+
+BaseMonsterCharacterEntity* TieredMonsterSpawnArea::SpawnInternal(const MonsterTemplate& wanted, int16_t level) {
+  Vector3 position;
+  if (!GetRandomPosition(position)) return PostponeMonster(wanted, level);
+  MonsterTemplate drawn = Advanced ? Draw() : wanted;
+  if (!drawn) drawn = wanted;  // without common monsters
+  BaseMonsterCharacterEntity* monster = Make(drawn, position, GetRandomRotation());
+  if (!monster) return nullptr;
+  Vector3 grounded;
+  const bool isGrounded = monster->FindGroundedPosition(position, GROUND_DETECTION_DISTANCE, grounded);
+  const bool isTooLowOrHigh = Advanced && (grounded.y < static_cast<float>(MinimumSpawnY) || grounded.y > static_cast<float>(MaximumSpawnY));
+  if (!isGrounded || isTooLowOrHigh) {
+    engine::Destroy(*monster->gameObject);
+    return PostponeMonster(drawn, level);
+  }
+  if (Advanced) monster->SetLevel(engine::SaturateTo<int16_t>(engine::App::Current().random.Range(MinSpawningLevel, MaxSpawningLevel)));
+  monster->SetSpawnArea(*this, drawn, level, grounded);
+  return Show(*monster);
+}
+
+}  // namespace Kalvora

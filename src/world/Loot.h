@@ -1,0 +1,31 @@
+// What has been left behind for somebody to take: where it comes to lie, and who may take it first.
+#pragma once
+
+#include <set>
+
+#include "entities/BaseGameEntity.h"
+
+namespace Kalvora {
+
+// For a while it is kept for those who have earned it. Without any it is everybody's.
+struct LootLock {
+  std::set<std::string> looters;  // characters
+  double dropTime = 0;            // on the unscaled clock
+  LootLock() = default;
+  explicit LootLock(std::set<std::string> looters);  // from now on
+  bool IsOpenTo(const BaseCharacterEntity& character) const;
+};
+
+struct LootPlace {
+  Vector3 position;
+  Quaternion rotation;
+  static LootPlace Beside(const BaseGameEntity& dropper, bool randomPosition = true, bool randomRotation = true);
+};
+
+// Makes one on the ground there, to be filled and spawned.
+engine::NetworkObject* MakeLoot(const BaseGameEntity& prefab, const LootPlace& place);
+
+// The rotation of something that comes back.
+Quaternion RandomYaw();
+
+}  // namespace Kalvora

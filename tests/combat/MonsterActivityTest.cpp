@@ -1,0 +1,98 @@
+#include <gmock/gmock.h>
+
+#include "tests/combat/Monsters.h"
+
+using namespace Kalvora;
+
+namespace {
+
+class MonsterMinds : public testing::Test, public Glade {
+ protected:
+  static Paws& Legs(const BaseMonsterCharacterEntity& monster) { return *monster.gameObject->GetComponent<Paws>(); }
+  static int Strikes(const BaseMonsterCharacterEntity& monster) { return monster.gameObject->GetComponent<Claws>()->strikes; }
+};
+
+}  // namespace
+
+TEST_F(MonsterMinds, WanderAboutWhereTheyLive) {
+  MonsterCharacterEntity& boar = MakeMonster({.position = {30, 0, 0}});
+  game.Seconds(30);
+  const auto& walks = Legs(boar).orders;
+  EXPECT_GE(walks.size(), 6u);
+  EXPECT_LE(walks.size(), 15u);
+  for (const Vector3& walk : walks) EXPECT_LE(Distance(walk, {30, 0, 0}), 2.001f);
+  EXPECT_EQ(boar.GetMoveSpeed(), kind.wanderMoveSpeed);
+}
+
+TEST_F(MonsterMinds, FightWhomTheirKindFights) {
+  const struct {
+    MonsterCharacteristic characteristic;
+    bool isHurt, fights;
+  } cases[] = {{MonsterCharacteristic::Normal, false, false},
+               {MonsterCharacteristic::Normal, true, true},
+               {MonsterCharacteristic::Aggressive, false, true},
+               {MonsterCharacteristic::NoHarm, true, false}};
+  for (const auto& each : cases) {
+    kind.characteristic = each.characteristic;
+    MonsterCharacterEntity& boar = MakeMonster({.position = {5, 0, 0}});
+    if (each.isHurt) boar.SetAttackTarget(&hero);
+    game.Seconds(3);
+    EXPECT_EQ(Strikes(boar) > 0, each.fights) << static_cast<int>(each.characteristic) << each.isHurt;
+    EXPECT_EQ(Distance(boar.transform->Position(), {}) <= 2.1f, each.fights);
+    engine::Destroy(*boar.gameObject);
+  }
+}
+
+TEST_F(MonsterMinds, FaceTheirEnemyBeforeLong) {
+  MonsterCharacterEntity& boar = MakeMonster({.position = {0, 0, 1}});
+  boar.SetAttackTarget(&hero);
+  game.Frames(3);
+  const float turned = Angle(boar.transform->Forward(), {0, 0, 1});
+  EXPECT_GT(turned, 0);
+  EXPECT_LE(turned, 800 * 3 / 60.0f);
+  game.Seconds(1);
+  EXPECT_NEAR(Angle(boar.transform->Forward(), {0, 0, -1}), 0, 1);
+}
+
+TEST_F(MonsterMinds, GiveUpAChaseAndGoHome) {
+  MonsterCharacterEntity& boar = MakeMonster({.position = {20, 0, 0}});
+  game.Frame();
+  Legs(boar).isFree = false;  // it runs and never arrives
+  boar.SetAttackTarget(&hero);
+  game.Seconds(4.8);
+  EXPECT_EQ(boar.GetTargetEntity(), &hero);
+  EXPECT_NEAR(Distance(Legs(boar).orders.back(), {}), 1.9f, 0.01f) << "as near as it strikes";
+  game.Seconds(0.3);
+  EXPECT_EQ(boar.GetTargetEntity(), nullptr);
+  EXPECT_LE(Distance(Legs(boar).orders.back(), {20, 0, 0}), 2.001f);
+}
+
+TEST_F(MonsterMinds, DefendTheirSummonerHoweverLongItTakes) {
+  static_cast<MapInfo*>(BaseGameNetworkManager::CurrentMapInfo())->pvpMode = PvpMode::Pvp;
+  MonsterCharacterEntity& wolf = MakeMonster({.position = {4, 0, 0}, .summoner = &hero});
+  Fighter& foe = MakeHero("Foe");
+  foe.transform->SetPosition({-9, 0, 0});
+  game.Frame();
+  Legs(wolf).isFree = false;
+  wolf.NotifyEnemySpotted(hero, foe);
+  game.Seconds(8);
+  EXPECT_EQ(wolf.GetTargetEntity(), &foe);
+}
+
+TEST_F(MonsterMinds, LeaveThoseAloneWhoAreSafe) {
+  MonsterCharacterEntity& boar = MakeMonster({.position = {1, 0, 0}});
+  boar.SetAttackTarget(&hero);
+  hero.SetIsImmune(true);
+  game.Seconds(1);
+  EXPECT_EQ(boar.GetTargetEntity(), nullptr);
+  EXPECT_EQ(Strikes(boar), 0);
+}
+
+TEST_F(MonsterMinds, RestWhenTheyAreDead) {
+  MonsterCharacterEntity& boar = MakeMonster({.position = {1, 0, 0}});
+  boar.SetAttackTarget(&hero);
+  boar.SetCurrentHp(0);
+  game.Frame();
+  EXPECT_EQ(boar.GetTargetEntity(), nullptr);
+  EXPECT_GT(Legs(boar).stops, 0);
+}

@@ -1,0 +1,213 @@
+#include <gmock/gmock.h>
+
+#include "combat/MonsterSpawnArea.h"
+#include "engine/base/Log.h"
+#include "gamedata/Attributes.h"
+#include "gamedata/Quest.h"
+#include "gamedata/UsableItems.h"
+#include "net/GameNetwork.h"
+#include "tests/combat/Monsters.h"
+#include "world/ItemDropEntity.h"
+#include "world/ItemsContainerEntity.h"
+
+using namespace Kalvora;
+using testing::ElementsAre;
+
+namespace {
+
+// Everybody who is online, one party and one guild.
+class Registry : public Described<Registry, Component>, public IServerUserHandlers, public IServerPartyHandlers, public IServerGuildHandlers {
+ public:
+  BasePlayerCharacterEntity* FindPlayerCharacterById(const std::string& id) override {
+    for (BasePlayerCharacterEntity* player : players)
+      if (player->Id() == id) return player;
+    return nullptr;
+  }
+  PartyData* FindParty(int32_t id) override { return id == 3 ? &party : nullptr; }
+  GuildData* FindGuild(int32_t id) override { return id == 7 ? &guild : nullptr; }
+  void IncreaseGuildExp(IPlayerCharacterData&, int32_t exp) override { guildExp += exp; }
+
+  std::vector<BasePlayerCharacterEntity*> players;
+  PartyData party;
+  GuildData guild{.id = 7};
+  int32_t guildExp = 0;
+};
+
+class Monsters : public testing::Test, public Glade {
+ protected:
+  Monsters() {
+    kind.randomExp.baseAmount = {100, 100};
+    kind.randomGold.baseAmount = {50, 50};
+    GameInstance::ServerUserHandlers() = Ref<IServerUserHandlers>(&registry);
+    GameInstance::ServerPartyHandlers() = Ref<IServerPartyHandlers>(&registry);
+    GameInstance::ServerGuildHandlers() = Ref<IServerGuildHandlers>(&registry);
+    registry.players = {&hero, &friendOfHero};
+  }
+  Registry& registry = engine::CreateObject("Registry").AddComponent<Registry>();
+  Fighter& friendOfHero = MakeHero("Friend");
+  MonsterCharacterEntity& boar = MakeMonster({});
+};
+
+}  // namespace
+
+// ---------------------------------------------------------------------------------------------- its life
+
+TEST_F(Monsters, BeginWhole) {
+  EXPECT_EQ(boar.Level(), 1);
+  EXPECT_EQ(boar.CurrentHp(), 100);
+  EXPECT_EQ(boar.gameObject->tag, game.instance.monsterTag.tag);
+  EXPECT_EQ(boar.Title(), kind.Title());
+  kind.defaultLevel = 4;
+  EXPECT_EQ(MakeMonster({}).Level(), 4);
+}
+
+TEST_F(Monsters, StandStillWhileNobodySeesThem) {
+  MonsterCharacterEntity& farAway = MakeMonster({.position = {500, 0, 0}});
+  game.Seconds(3);
+  EXPECT_FALSE(boar.gameObject->GetComponent<Paws>()->orders.empty());
+  EXPECT_TRUE(farAway.gameObject->GetComponent<Paws>()->orders.empty());
+  hero.transform->SetPosition({490, 0, 0});
+  game.Seconds(3);
+  EXPECT_FALSE(farAway.gameObject->GetComponent<Paws>()->orders.empty());
+}
+
+// A depth at which it was made is no depth it has fallen.
+TEST_F(Monsters, HaveNotFallenToWhereTheyBegin) {
+  MonsterCharacterEntity& deep = MakeMonster({.position = {0, -60, 0}});
+  game.Frames(3);
+  EXPECT_EQ(deep.CurrentHp(), 100);
+}
+
+// ---------------------------------------------------------------------------------------------- rewards
+
+TEST_F(Monsters, GiveEachWhatItHasDone) {
+  Hurt(boar, hero, 40);
+  Hurt(boar, friendOfHero, 250);
+  boar.Killed(hero.GetInfo());
+  EXPECT_EQ(hero.Exp(), 40);
+  EXPECT_EQ(hero.Gold(), 20);
+  EXPECT_EQ(friendOfHero.Exp(), 100) << "never more than all of it";
+  EXPECT_EQ(friendOfHero.Gold(), 50);
+  boar.Killed(hero.GetInfo());
+  Hurt(boar, hero, 100);
+  EXPECT_EQ(hero.Exp(), 40) << "it has died already";
+}
+
+TEST_F(Monsters, CountForWhoeverCalledTheAttacker) {
+  MonsterCharacterEntity& wolf = MakeMonster({.summoner = &hero});
+  auto& quest = game.Make<Quest>("Boars");
+  quest.tasks = {{.taskType = QuestTaskType::KillMonster, .monsterCharacterAmount = {&kind, 3}}};
+  GameInstance::AddQuests({&quest});
+  hero.AcceptQuest(quest.DataId());
+  Hurt(boar, wolf, 100);
+  boar.Killed(wolf.GetInfo());
+  EXPECT_EQ(hero.Exp(), 100);
+  EXPECT_EQ(hero.Quests()[0]->CountKillMonster(kind.DataId()), 1);
+
+  Hurt(wolf, friendOfHero, 100);
+  wolf.Killed(friendOfHero.GetInfo());
+  EXPECT_EQ(friendOfHero.Exp(), 0) << "nobody is paid for summoned ones";
+}
+
+TEST_F(Monsters, RewardPartiesAndGuilds) {
+  hero.SetPartyId(3);
+  hero.SetGuildId(7);
+  registry.party = {.shareExp = true, .shareItem = false, .memberIds = {"Hero", "Friend", "Asleep"}};
+  registry.guild.shareExpPercentages["Hero"] = 20;
+  Hurt(boar, hero, 100);
+  boar.Killed(hero.GetInfo());
+  EXPECT_EQ(registry.guildExp, 20);
+  EXPECT_EQ(hero.Exp(), 40);
+  EXPECT_EQ(friendOfHero.Exp(), 40);
+  EXPECT_EQ(hero.Gold(), 50);
+  EXPECT_EQ(friendOfHero.Gold(), 0);
+
+  registry.party = {.shareExp = true, .shareItem = true, .memberIds = {"Asleep"}};
+  MonsterCharacterEntity& next = MakeMonster({});
+  Hurt(next, hero, 100);
+  next.Killed(hero.GetInfo());
+  EXPECT_EQ(hero.Exp(), 120) << "a party that nobody finds takes nothing away";
+}
+
+TEST_F(Monsters, HalfBelongsToThePet) {
+  auto& pet = MakeMonster({.summoner = &hero});
+  pet.Summon(hero, SummonType::PetItem, 1);
+  const CharacterSummonPtr record = CharacterSummon::Create(SummonType::PetItem, 1);
+  record->objectId = pet.ObjectId();
+  hero.Summons().Add(record);
+  Hurt(boar, hero, 100);
+  boar.Killed(hero.GetInfo());
+  EXPECT_EQ(hero.Exp(), 50);
+  EXPECT_GT(pet.Exp(), 0);
+}
+
+// ---------------------------------------------------------------------------------------------- what they leave
+
+TEST_F(Monsters, LeaveWhatTheyHadToTheBest) {
+  auto& tusk = game.Make<JunkItem>("Tusk");
+  GameInstance::AddItems({&tusk});
+  auto& acorn = game.Make<Currency>("Acorn");
+  GameInstance::AddCurrencies({&acorn});
+  kind.randomItems = {{.item = &tusk, .minAmount = 1, .maxAmount = 9, .dropRate = 1}};
+  tusk.maxStack = 1;
+  kind.randomCurrencies = {{.currency = &acorn, .minAmount = 4, .maxAmount = 5}};
+  game.instance.itemDropEntityPrefab = &game.assets.CreateTemplate("entities/Drop").AddComponent<ItemDropEntity>();
+  game.instance.monsterCorpsePrefab = &game.assets.CreateTemplate("entities/Corpse").AddComponent<ItemsContainerEntity>();
+  const auto kill = [&](MonsterCharacterEntity& monster) {
+    Hurt(monster, hero, 30);
+    Hurt(monster, friendOfHero, 70);
+    monster.Killed(hero.GetInfo());
+  };
+  const auto find = [&]<class T>(const T*) {
+    std::vector<T*> found;
+    for (const engine::NetworkObject* object : Host().SpawnedObjects())
+      if (T* loot = object->gameObject->GetComponent<T>()) found.push_back(loot);
+    return found;
+  };
+  kill(boar);
+  const auto drops = find(static_cast<ItemDropEntity*>(nullptr));
+  ASSERT_EQ(drops.size(), 1u);
+  EXPECT_EQ(drops[0]->DropItems()[0]->amount, 1);
+  EXPECT_FALSE(drops[0]->IsAbleToLoot(hero));
+  EXPECT_TRUE(drops[0]->IsAbleToLoot(friendOfHero));
+  EXPECT_EQ(hero.Currencies().Count(), 0);
+  ASSERT_EQ(friendOfHero.Currencies().Count(), 1);
+  EXPECT_EQ(friendOfHero.Currencies()[0]->amount, 4);
+
+  game.instance.monsterDeadDropItemMode = DeadDropItemMode::CorpseLooting;
+  kill(MakeMonster({}));
+  const auto corpses = find(static_cast<ItemsContainerEntity*>(nullptr));
+  ASSERT_EQ(corpses.size(), 1u);
+  EXPECT_EQ(corpses[0]->items.Count(), 1);
+  EXPECT_EQ(find(static_cast<ItemDropEntity*>(nullptr)).size(), 1u);
+}
+
+// ---------------------------------------------------------------------------------------------- friends
+
+TEST_F(Monsters, StandTogetherWhenTheyAreThatKind) {
+  kind.characteristic = MonsterCharacteristic::Assist;
+  MonsterCharacterEntity& sister = MakeMonster({.position = {3, 0, 0}});
+  MonsterCharacterEntity& stranger = MakeMonster({.position = {30, 0, 0}});
+  game.Frame();
+  boar.NotifyEnemySpottedToAllies(hero);
+  EXPECT_EQ(sister.GetTargetEntity(), &hero);
+  EXPECT_EQ(stranger.GetTargetEntity(), nullptr);
+  sister.SetAttackTarget(&friendOfHero);
+  EXPECT_EQ(sister.GetTargetEntity(), &hero) << "one at a time";
+  hero.SetCurrentHp(0);
+  sister.SetAttackTarget(&friendOfHero);
+  EXPECT_EQ(sister.GetTargetEntity(), &friendOfHero);
+  sister.SetAttackTarget(&sister);
+  EXPECT_EQ(sister.GetTargetEntity(), &friendOfHero);
+}
+
+TEST_F(Monsters, FollowTheirSummonerWhereverItGoes) {
+  MonsterCharacterEntity& wolf = MakeMonster({.summoner = &hero});
+  game.Seconds(6);
+  hero.transform->SetPosition({900, 0, 0});
+  game.Seconds(1);
+  EXPECT_LT(Distance(wolf.transform->Position(), hero.transform->Position()), 5);
+  hero.SetCurrentHp(0);
+  game.Frames(2);
+  EXPECT_FALSE(wolf.IsAlive());
+}

@@ -1,0 +1,115 @@
+#include <gmock/gmock.h>
+
+#include "combat/WorldSpawnAreas.h"
+#include "gamedata/Item.h"
+#include "gamedata/UsableItems.h"
+#include "inventory/ItemStacks.h"
+#include "tests/combat/Monsters.h"
+#include "tests/kit/TestNet.h"
+#include "ui/framework/localisation/LanguageManager.h"
+#include "world/ItemDropEntity.h"
+#include "world/ItemsContainerEntity.h"
+
+using namespace Kalvora;
+
+namespace {
+
+class Loot : public testing::Test, public Glade {
+ protected:
+  Loot() {
+    for (JunkItem* item : {&apple, &pear}) item->maxStack = 99;
+    GameInstance::AddItems({&apple, &pear});
+    game.instance.itemDropEntityPrefab = &MakePrefab<ItemDropEntity>("entities/Drop");
+    bag = &MakePrefab<ItemsContainerEntity>("entities/Bag");
+  }
+  template <class T>
+  T& MakePrefab(const std::string& path) {
+    GameObject& object = game.assets.CreateTemplate(path);
+    object.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    return object.AddComponent<T>();
+  }
+  static CharacterItemPtr Some(const BaseItem& item, int16_t amount) { return CharacterItem::Create(item, 1, amount); }
+
+  JunkItem &apple = game.Make<JunkItem>("Apple"), &pear = game.Make<JunkItem>("Pear");
+  ItemsContainerEntity* bag = nullptr;
+};
+
+}  // namespace
+
+TEST_F(Loot, IsKeptForThoseWhoHaveEarnedItForAWhile) {
+  Fighter& other = MakeHero("Other");
+  const auto expect = [&](auto& loot) {
+    EXPECT_TRUE(loot.IsAbleToLoot(hero));
+    EXPECT_FALSE(loot.IsAbleToLoot(other));
+    game.Seconds(5.1);
+    EXPECT_TRUE(loot.IsAbleToLoot(other));
+  };
+  expect(*ItemDropEntity::DropItem(hero, Some(apple, 3), {"Hero"}));
+  expect(*ItemsContainerEntity::DropItems(bag, hero, {Some(apple, 3)}, {"Hero"}, 60));
+  EXPECT_TRUE(ItemDropEntity::DropItem(hero, Some(apple, 3), {})->IsAbleToLoot(other));
+}
+
+TEST_F(Loot, IsTakenOnce) {
+  Ref<ItemDropEntity> drop = ItemDropEntity::DropItem(hero, Some(apple, 3), {});
+  EXPECT_EQ(drop->Title(), apple.Title());
+  EXPECT_LE(Distance(drop->transform->Position(), hero.transform->Position()), 3.4f);
+  game.Frame();
+  hero.CallServerPickupItem(drop->ObjectId());
+  hero.CallServerPickupItem(drop->ObjectId());
+  game.Frames(3);
+  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(hero, apple.DataId()), 3);
+  EXPECT_FALSE(drop);
+}
+
+TEST_F(Loot, GoesWhenNobodyComes) {
+  game.instance.itemAppearDuration = 10;
+  const Ref<ItemDropEntity> drop = ItemDropEntity::DropItem(hero, Some(apple, 3), {});
+  const Ref<ItemsContainerEntity> corpse = ItemsContainerEntity::DropItems(bag, hero, {Some(apple, 3)}, {}, 10);
+  game.Seconds(9.8);
+  EXPECT_TRUE(drop && corpse);
+  game.Seconds(0.4);
+  EXPECT_FALSE(drop || corpse);
+}
+
+TEST_F(Loot, IsTakenOutOfCorpsesOneByOne) {
+  const Ref<ItemsContainerEntity> corpse = ItemsContainerEntity::DropItems(bag, hero, {Some(apple, 3), Some(pear, 1)}, {}, 60);
+  hero.SetTitle("Hero");
+  EXPECT_EQ(corpse->Title(), bag->EntityTitle());
+  game.Frame();
+  hero.CallServerPickupItemFromContainer(corpse->ObjectId(), 0, 2);
+  game.Frames(2);
+  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(hero, apple.DataId()), 2);
+  EXPECT_EQ(corpse->items.Count(), 2);
+  hero.CallServerPickupAllItemsFromContainer(corpse->ObjectId());
+  game.Frames(2);
+  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(hero, apple.DataId()), 3);
+  EXPECT_FALSE(corpse);
+  EXPECT_EQ(ItemsContainerEntity::DropItems(bag, hero, {}, {}, 60)->Title(), "Hero's corpse");
+}
+
+TEST_F(Loot, OfAPlaceIsDrawnAndComesBack) {
+  auto& basket = MakePrefab<ItemDropEntity>("entities/Basket");
+  basket.randomItems = {{.item = &apple, .minAmount = 0, .maxAmount = 1, .dropRate = 0}, {.item = &pear, .minAmount = 2, .maxAmount = 3, .dropRate = 0}};
+  auto& ground = engine::CreateObject("Ground").AddComponent<engine::BoxCollider>();
+  ground.SetSize({100, 1, 100});
+  auto& area = engine::CreateObject("Area").AddComponent<ItemDropSpawnArea>();
+  area.entityTemplate = &basket;
+  area.SpawnAll();
+  const auto find = [&]() -> ItemDropEntity* {
+    for (const engine::NetworkObject* object : Host().SpawnedObjects())
+      if (auto* drop = object->gameObject->GetComponent<ItemDropEntity>()) return drop;
+    return nullptr;
+  };
+  game.Frame();
+  ASSERT_TRUE(find());
+  ASSERT_EQ(find()->DropItems().size(), 1u) << "never empty";
+  const CharacterItem& drawn = *find()->DropItems()[0];
+  EXPECT_EQ(drawn.amount, drawn.dataId == apple.DataId() ? 1 : 2);
+  game.Seconds(70);
+  ASSERT_TRUE(find()) << "it waits";
+  find()->PickedUp();
+  game.Seconds(4.8);
+  EXPECT_FALSE(find());
+  game.Seconds(0.4);
+  EXPECT_TRUE(find());
+}
