@@ -47,7 +47,7 @@ static std::vector<BasePlayerCharacterEntity*> OnlineMembers(const PartyData& pa
 static float ShareWithGuild(BasePlayerCharacterEntity& player, const Reward& reward, float share) {
   IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
   const GuildData* guild = guilds && player.GuildId() > 0 ? guilds->FindGuild(player.GuildId()) : nullptr;
-  const float rate = guild ? static_cast<float>(guild->shareExpPercentages.Get(player.Id())) * 0.01f : 0;
+  const float rate = guild ? static_cast<float>(guild->shareExpPercentages.Get(player.Id())) / 100 : 0;
   if (rate > 0) guilds->IncreaseGuildExp(player, engine::ToInt(share * rate * static_cast<float>(reward.exp)));
   return rate;
 }

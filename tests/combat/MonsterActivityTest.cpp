@@ -68,7 +68,7 @@ TEST_F(MonsterMinds, GiveUpAChaseAndGoHome) {
 }
 
 TEST_F(MonsterMinds, DefendTheirSummonerHoweverLongItTakes) {
-  static_cast<MapInfo*>(BaseGameNetworkManager::CurrentMapInfo())->pvpMode = PvpMode::Pvp;
+  static_cast<MapInfo*>(BaseGameNetworkManager::CurrentMapInfo())->pvpMode = MapInfo::PvpMode::Pvp;
   MonsterCharacterEntity& wolf = MakeMonster({.position = {4, 0, 0}, .summoner = &hero});
   Fighter& foe = MakeHero("Foe");
   foe.transform->SetPosition({-9, 0, 0});

@@ -3,8 +3,8 @@
 #include "combat/MonsterSpawnArea.h"
 #include "engine/base/Log.h"
 #include "gamedata/Attributes.h"
+#include "gamedata/EquipmentItems.h"
 #include "gamedata/Quest.h"
-#include "gamedata/UsableItems.h"
 #include "net/GameNetwork.h"
 #include "tests/combat/Monsters.h"
 #include "world/ItemDropEntity.h"
@@ -33,9 +33,9 @@ class Registry : public Described<Registry, Component>, public IServerUserHandle
   int32_t guildExp = 0;
 };
 
-class Monsters : public testing::Test, public Glade {
+class MonsterEntities : public testing::Test, public Glade {
  protected:
-  Monsters() {
+  MonsterEntities() {
     kind.randomExp.baseAmount = {100, 100};
     kind.randomGold.baseAmount = {50, 50};
     GameInstance::ServerUserHandlers() = Ref<IServerUserHandlers>(&registry);
@@ -52,7 +52,7 @@ class Monsters : public testing::Test, public Glade {
 
 // ---------------------------------------------------------------------------------------------- its life
 
-TEST_F(Monsters, BeginWhole) {
+TEST_F(MonsterEntities, BeginWhole) {
   EXPECT_EQ(boar.Level(), 1);
   EXPECT_EQ(boar.CurrentHp(), 100);
   EXPECT_EQ(boar.gameObject->tag, game.instance.monsterTag.tag);
@@ -61,7 +61,7 @@ TEST_F(Monsters, BeginWhole) {
   EXPECT_EQ(MakeMonster({}).Level(), 4);
 }
 
-TEST_F(Monsters, StandStillWhileNobodySeesThem) {
+TEST_F(MonsterEntities, StandStillWhileNobodySeesThem) {
   MonsterCharacterEntity& farAway = MakeMonster({.position = {500, 0, 0}});
   game.Seconds(3);
   EXPECT_FALSE(boar.gameObject->GetComponent<Paws>()->orders.empty());
@@ -72,7 +72,7 @@ TEST_F(Monsters, StandStillWhileNobodySeesThem) {
 }
 
 // A depth at which it was made is no depth it has fallen.
-TEST_F(Monsters, HaveNotFallenToWhereTheyBegin) {
+TEST_F(MonsterEntities, HaveNotFallenToWhereTheyBegin) {
   MonsterCharacterEntity& deep = MakeMonster({.position = {0, -60, 0}});
   game.Frames(3);
   EXPECT_EQ(deep.CurrentHp(), 100);
@@ -80,7 +80,7 @@ TEST_F(Monsters, HaveNotFallenToWhereTheyBegin) {
 
 // ---------------------------------------------------------------------------------------------- rewards
 
-TEST_F(Monsters, GiveEachWhatItHasDone) {
+TEST_F(MonsterEntities, GiveEachWhatItHasDone) {
   Hurt(boar, hero, 40);
   Hurt(boar, friendOfHero, 250);
   boar.Killed(hero.GetInfo());
@@ -93,7 +93,7 @@ TEST_F(Monsters, GiveEachWhatItHasDone) {
   EXPECT_EQ(hero.Exp(), 40) << "it has died already";
 }
 
-TEST_F(Monsters, CountForWhoeverCalledTheAttacker) {
+TEST_F(MonsterEntities, CountForWhoeverCalledTheAttacker) {
   MonsterCharacterEntity& wolf = MakeMonster({.summoner = &hero});
   auto& quest = game.Make<Quest>("Boars");
   quest.tasks = {{.taskType = QuestTaskType::KillMonster, .monsterCharacterAmount = {&kind, 3}}};
@@ -109,7 +109,7 @@ TEST_F(Monsters, CountForWhoeverCalledTheAttacker) {
   EXPECT_EQ(friendOfHero.Exp(), 0) << "nobody is paid for summoned ones";
 }
 
-TEST_F(Monsters, RewardPartiesAndGuilds) {
+TEST_F(MonsterEntities, RewardPartiesAndGuilds) {
   hero.SetPartyId(3);
   hero.SetGuildId(7);
   registry.party = {.shareExp = true, .shareItem = false, .memberIds = {"Hero", "Friend", "Asleep"}};
@@ -129,7 +129,7 @@ TEST_F(Monsters, RewardPartiesAndGuilds) {
   EXPECT_EQ(hero.Exp(), 120) << "a party that nobody finds takes nothing away";
 }
 
-TEST_F(Monsters, HalfBelongsToThePet) {
+TEST_F(MonsterEntities, HalfBelongsToThePet) {
   auto& pet = MakeMonster({.summoner = &hero});
   pet.Summon(hero, SummonType::PetItem, 1);
   const CharacterSummonPtr record = CharacterSummon::Create(SummonType::PetItem, 1);
@@ -143,17 +143,21 @@ TEST_F(Monsters, HalfBelongsToThePet) {
 
 // ---------------------------------------------------------------------------------------------- what they leave
 
-TEST_F(Monsters, LeaveWhatTheyHadToTheBest) {
+TEST_F(MonsterEntities, LeaveWhatTheyHadToTheBest) {
   auto& tusk = game.Make<JunkItem>("Tusk");
   GameInstance::AddItems({&tusk});
   auto& acorn = game.Make<Currency>("Acorn");
   GameInstance::AddCurrencies({&acorn});
-  kind.randomItems = {{.item = &tusk, .minAmount = 1, .maxAmount = 9, .dropRate = 1}};
+  auto& magpie = game.Make<MonsterCharacter>("Magpie");
+  magpie.randomItems = {{.item = &tusk, .minAmount = 1, .maxAmount = 9, .dropRate = 1}};
   tusk.maxStack = 1;
-  kind.randomCurrencies = {{.currency = &acorn, .minAmount = 4, .maxAmount = 5}};
+  magpie.randomCurrencies = {{.currency = &acorn, .minAmount = 4, .maxAmount = 5}};
+  magpie.stats = kind.stats;
+  GameInstance::AddCharacters({&magpie});
   game.instance.itemDropEntityPrefab = &game.assets.CreateTemplate("entities/Drop").AddComponent<ItemDropEntity>();
   game.instance.monsterCorpsePrefab = &game.assets.CreateTemplate("entities/Corpse").AddComponent<ItemsContainerEntity>();
   const auto kill = [&](MonsterCharacterEntity& monster) {
+    monster.characterDatabase = &magpie;
     Hurt(monster, hero, 30);
     Hurt(monster, friendOfHero, 70);
     monster.Killed(hero.GetInfo());
@@ -184,7 +188,7 @@ TEST_F(Monsters, LeaveWhatTheyHadToTheBest) {
 
 // ---------------------------------------------------------------------------------------------- friends
 
-TEST_F(Monsters, StandTogetherWhenTheyAreThatKind) {
+TEST_F(MonsterEntities, StandTogetherWhenTheyAreThatKind) {
   kind.characteristic = MonsterCharacteristic::Assist;
   MonsterCharacterEntity& sister = MakeMonster({.position = {3, 0, 0}});
   MonsterCharacterEntity& stranger = MakeMonster({.position = {30, 0, 0}});
@@ -201,13 +205,13 @@ TEST_F(Monsters, StandTogetherWhenTheyAreThatKind) {
   EXPECT_EQ(sister.GetTargetEntity(), &friendOfHero);
 }
 
-TEST_F(Monsters, FollowTheirSummonerWhereverItGoes) {
-  MonsterCharacterEntity& wolf = MakeMonster({.summoner = &hero});
+TEST_F(MonsterEntities, FollowTheirSummonerWhereverItGoes) {
+  const Ref<MonsterCharacterEntity> wolf = &MakeMonster({.summoner = &hero});
   game.Seconds(6);
   hero.transform->SetPosition({900, 0, 0});
   game.Seconds(1);
-  EXPECT_LT(Distance(wolf.transform->Position(), hero.transform->Position()), 5);
+  EXPECT_LT(Distance(wolf->transform->Position(), hero.transform->Position()), 5);
   hero.SetCurrentHp(0);
   game.Frames(2);
-  EXPECT_FALSE(wolf.IsAlive());
+  EXPECT_FALSE(wolf);
 }

@@ -80,6 +80,8 @@ class Glade {
   TestGame game;
   Kalvora::MonsterCharacter& kind = game.Make<Kalvora::MonsterCharacter>("Boar");
   Fighter& hero = [this]() -> Fighter& {
+    Host();
+    game.Frames(5);  // until its player has entered
     Fighter& made = MakeHero("Hero");
     made.Identity().SetOwner(Host().ClientConnectionId());
     return made;

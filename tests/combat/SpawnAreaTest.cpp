@@ -67,7 +67,7 @@ TEST_F(SpawnAreas, TryAgainUntilThereIsRoom) {
   area.SpawnAll();
   game.Seconds(1);
   EXPECT_EQ(area.PendingCount(), 2u);
-  EXPECT_THAT(log.Text(), testing::HasSubstr("Cannot spawn monster, it cannot find grounded position, pending monster amount 2"));
+  EXPECT_TRUE(log.Has("Cannot spawn monster, it cannot find grounded position, pending monster amount 2"));
   game.Seconds(5);
   EXPECT_EQ(area.PendingCount(), 2u);
   ground.gameObject->SetActive(true);

@@ -1,8 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "combat/WorldSpawnAreas.h"
-#include "gamedata/Item.h"
-#include "gamedata/UsableItems.h"
+#include "gamedata/EquipmentItems.h"
 #include "inventory/ItemStacks.h"
 #include "tests/combat/Monsters.h"
 #include "tests/kit/TestNet.h"
@@ -20,6 +19,7 @@ class Loot : public testing::Test, public Glade {
     for (JunkItem* item : {&apple, &pear}) item->maxStack = 99;
     GameInstance::AddItems({&apple, &pear});
     game.instance.itemDropEntityPrefab = &MakePrefab<ItemDropEntity>("entities/Drop");
+    engine::CreateObject("Ground").AddComponent<engine::BoxCollider>().SetSize({100, 0.01f, 100});
     bag = &MakePrefab<ItemsContainerEntity>("entities/Bag");
   }
   template <class T>
@@ -52,7 +52,7 @@ TEST_F(Loot, IsKeptForThoseWhoHaveEarnedItForAWhile) {
 TEST_F(Loot, IsTakenOnce) {
   Ref<ItemDropEntity> drop = ItemDropEntity::DropItem(hero, Some(apple, 3), {});
   EXPECT_EQ(drop->Title(), apple.Title());
-  EXPECT_LE(Distance(drop->transform->Position(), hero.transform->Position()), 3.4f);
+  EXPECT_LE(Distance(drop->transform->Position(), hero.transform->Position()), 1.5f);
   game.Frame();
   hero.CallServerPickupItem(drop->ObjectId());
   hero.CallServerPickupItem(drop->ObjectId());
@@ -90,8 +90,6 @@ TEST_F(Loot, IsTakenOutOfCorpsesOneByOne) {
 TEST_F(Loot, OfAPlaceIsDrawnAndComesBack) {
   auto& basket = MakePrefab<ItemDropEntity>("entities/Basket");
   basket.randomItems = {{.item = &apple, .minAmount = 0, .maxAmount = 1, .dropRate = 0}, {.item = &pear, .minAmount = 2, .maxAmount = 3, .dropRate = 0}};
-  auto& ground = engine::CreateObject("Ground").AddComponent<engine::BoxCollider>();
-  ground.SetSize({100, 1, 100});
   auto& area = engine::CreateObject("Area").AddComponent<ItemDropSpawnArea>();
   area.entityTemplate = &basket;
   area.SpawnAll();
