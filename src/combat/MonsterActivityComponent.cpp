@@ -4,6 +4,7 @@
 #include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "gamedata/BaseSkill.h"
+#include "inventory/BuildingSaveData.h"
 #include "inventory/ItemStacks.h"
 #include "world/BuildingEntity.h"
 
@@ -116,6 +117,11 @@ void MonsterActivityComponent::LookForEnemy(float deltaTime) {
   startedAggressive_ = !FindEnemy();
 }
 
+static bool IsBuiltBy(const DamageableEntity& building, const BaseCharacterEntity* character) {
+  const auto* data = dynamic_cast<const IBuildingSaveData*>(&building);
+  return data && character && data->CreatorId() == character->Id();
+}
+
 bool MonsterActivityComponent::FindEnemy() {
   BaseMonsterCharacterEntity& monster = *Entity();
   const bool isSummoned = monster.IsSummoned();
@@ -128,7 +134,7 @@ bool MonsterActivityComponent::FindEnemy() {
     if (CanAttack(*enemy)) return monster.SetAttackTarget(enemy), true;
   if (!isAttackBuilding) return false;
   for (DamageableEntity* found : monster.FindDamageableEntities(range, GameInstance::Singleton()->buildingLayer.Mask(), true))
-    if (auto* building = engine::Cast<BuildingEntity>(found); building && CanAttack(*building)) return monster.SetAttackTarget(building), true;
+    if (engine::Cast<BuildingEntity>(found) && CanAttack(*found) && !IsBuiltBy(*found, monster.Summoner())) return monster.SetAttackTarget(found), true;
   return false;
 }
 
