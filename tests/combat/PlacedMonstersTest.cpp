@@ -2,6 +2,8 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "engine/base/Text.h"
+#include "engine/physics/Collider.h"
+#include "gamedata/BaseItem.h"
 #include "net/GameNetwork.h"
 #include "tests/kit/TestNet.h"
 #include "world/BasePlayerCharacterEntity.h"

@@ -7,8 +7,10 @@
 #include "gamedata/MapInfo.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Placements.h"
+#include "gamedata/PlayerCharacter.h"
 #include "tests/gamedata/StarterGame.h"
 #include "tests/kit/TestGame.h"
+#include "world/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 
@@ -83,4 +85,37 @@ TEST_F(Willowmere, FillsItself) {
   EXPECT_GT(expected, 60u);
   EXPECT_EQ(Host().SpawnedObjects().size(), expected);
   EXPECT_EQ(game.assets.ProblemCount(), 0);
+}
+
+// With the legs, paws and ways that the game has.
+TEST_F(Willowmere, GoblinsComeForWhoeverIsNear) {
+  Host();
+  game.Frames(5);
+  auto& hero = engine::CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>();
+  hero.transform->SetPosition({-46, 1, 12});
+  hero.SetId("Hero");
+  hero.SetDataId(game.Find<PlayerCharacter>("data/classes/Warrior").DataId());
+  hero.SetLevel(1);
+  Host().Spawn(hero.Identity(), Host().ClientConnectionId());
+  hero.SetCurrentHp(hero.MaxHp());
+  std::vector<BaseMonsterCharacterEntity*> goblins;
+  for (auto* area : game.scenes.FindAll<MonsterSpawnArea>())
+    if (area->gameObject->name == "Goblins") area->SpawnAll();
+  game.Frames(2);
+  std::vector<Vector3> places;
+  for (const engine::NetworkObject* object : Host().SpawnedObjects())
+    if (auto* goblin = object->gameObject->GetComponent<BaseMonsterCharacterEntity>()) {
+      goblins.push_back(goblin);
+      places.push_back(goblin->transform->Position());
+    }
+  ASSERT_EQ(goblins.size(), 9u);
+  game.Seconds(12);
+  int moved = 0, fighting = 0;
+  for (size_t i = 0; i < goblins.size(); ++i) {
+    EXPECT_LT(std::abs(goblins[i]->transform->Position().y - places[i].y), 2) << "on the land";
+    moved += Distance(goblins[i]->transform->Position(), places[i]) > 0.3f;
+    fighting += goblins[i]->GetTargetEntity() == &hero;
+  }
+  EXPECT_GE(moved, 7);
+  EXPECT_GE(fighting, 1);
 }
