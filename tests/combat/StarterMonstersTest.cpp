@@ -3,6 +3,7 @@
 
 #include "combat/MonsterSpawnArea.h"
 #include "combat/WorldSpawnAreas.h"
+#include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/NpcDialog.h"
@@ -93,6 +94,7 @@ TEST_F(Willowmere, GoblinsComeForWhoeverIsNear) {
   game.Frames(5);
   auto& hero = engine::CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>();
   hero.transform->SetPosition({-46, 1, 12});
+  hero.gameObject->AddComponent<engine::CapsuleCollider>();
   hero.SetId("Hero");
   hero.SetDataId(game.Find<PlayerCharacter>("data/classes/Warrior").DataId());
   hero.SetLevel(1);
