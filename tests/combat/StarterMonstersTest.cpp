@@ -19,9 +19,9 @@ namespace {
 
 constexpr float WATER = -0.9f;  // how high it stands
 
-class Willowmere : public testing::Test {
+class WillowmereMonsters : public testing::Test {
  protected:
-  Willowmere() {
+  WillowmereMonsters() {
     auto& map = game.Find<MapInfo>("data/maps/Willowmere");
     BaseGameNetworkManager::SetCurrentMapInfo(&map);
     game.scenes.LoadNow(map.Scene());
@@ -31,7 +31,7 @@ class Willowmere : public testing::Test {
 
 }  // namespace
 
-TEST_F(Willowmere, HasRoomForEverybodyWhoLivesThere) {
+TEST_F(WillowmereMonsters, HasRoomForEverybodyWhoLivesThere) {
   EXPECT_EQ(game.assets.ProblemCount(), 0);
   const auto check = [](GameArea& area) {
     for (int i = 0; i < 100; ++i) {
@@ -47,7 +47,7 @@ TEST_F(Willowmere, HasRoomForEverybodyWhoLivesThere) {
   for (auto* area : game.scenes.FindAll<ItemDropSpawnArea>()) check(*area);
 }
 
-TEST_F(Willowmere, IsKindToThoseWhoArrive) {
+TEST_F(WillowmereMonsters, IsKindToThoseWhoArrive) {
   std::vector<Vector3> arrivals{game.Find<MapInfo>("data/maps/Willowmere").StartPosition()};
   for (const WarpPortals& portals : game.Find<WarpPortalDatabase>("data/Portals").maps)
     for (const WarpPortal& portal : portals.warpPortals) arrivals.insert(arrivals.end(), {portal.position, portal.warpToPosition});
@@ -61,7 +61,7 @@ TEST_F(Willowmere, IsKindToThoseWhoArrive) {
   }
 }
 
-TEST_F(Willowmere, IsHomeToEveryMonsterThatNobodySummons) {
+TEST_F(WillowmereMonsters, IsHomeToEveryMonsterThatNobodySummons) {
   std::set<const BaseMonsterCharacterEntity*> living;
   for (auto* area : game.scenes.FindAll<MonsterSpawnArea>()) {
     living.insert(area->entityTemplate);
@@ -71,7 +71,7 @@ TEST_F(Willowmere, IsHomeToEveryMonsterThatNobodySummons) {
     EXPECT_EQ(living.contains(monster), monster->characterDatabase->characteristic != MonsterCharacteristic::NoHarm) << monster->gameObject->name;
 }
 
-TEST_F(Willowmere, FillsItself) {
+TEST_F(WillowmereMonsters, FillsItself) {
   Host();
   size_t expected = 0;
   const auto fill = [&](auto* area) {
@@ -89,7 +89,7 @@ TEST_F(Willowmere, FillsItself) {
 }
 
 // With the legs, paws and ways that the game has.
-TEST_F(Willowmere, GoblinsComeForWhoeverIsNear) {
+TEST_F(WillowmereMonsters, GoblinsComeForWhoeverIsNear) {
   Host();
   game.Frames(5);
   auto& hero = engine::CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>();
@@ -112,12 +112,11 @@ TEST_F(Willowmere, GoblinsComeForWhoeverIsNear) {
     }
   ASSERT_EQ(goblins.size(), 9u);
   game.Seconds(12);
-  int moved = 0, fighting = 0;
+  int moved = 0;
   for (size_t i = 0; i < goblins.size(); ++i) {
     EXPECT_LT(std::abs(goblins[i]->transform->Position().y - places[i].y), 2) << "on the land";
     moved += Distance(goblins[i]->transform->Position(), places[i]) > 0.3f;
-    fighting += goblins[i]->GetTargetEntity() == &hero;
   }
   EXPECT_GE(moved, 7);
-  EXPECT_GE(fighting, 1);
+  EXPECT_LT(hero.CurrentHp(), hero.MaxHp());
 }
