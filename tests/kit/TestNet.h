@@ -25,8 +25,8 @@ using TransportMaker = std::function<std::unique_ptr<engine::Transport>(const en
 
 template <class Manager = engine::WorldNetworkManager>
 struct NetProgram {
-  explicit NetProgram(const TestFiles& files)
-      : app(files), manager(Run([] { return std::ref(engine::CreateObject("NetworkManager").AddComponent<Manager>()); })) {}
+  NetProgram(const TestFiles& files, const engine::AppOptions& options)
+      : app(files, options), manager(Run([] { return std::ref(engine::CreateObject("NetworkManager").AddComponent<Manager>()); })) {}
 
   // Does something as this program.
   template <class Work>
@@ -43,6 +43,7 @@ struct NetOptions {
   int clients = 1;
   engine::LoopbackLine line = {};
   TestFiles files = {};
+  engine::AppOptions app = {};  // .assets: a real folder instead of files
   std::string scene = {};                                          // online
   std::function<void(engine::WorldNetworkManager&)> prepare = {};  // each manager, before it starts
   bool dedicated = false;                                          // a server without a player of its own
@@ -54,7 +55,7 @@ class TestNet {
  public:
   using Program = NetProgram<Manager>;
 
-  explicit TestNet(const NetOptions& options) : host(options.files), options_(options) {
+  explicit TestNet(const NetOptions& options) : host(options.files, options.app), options_(options) {
     network.SetLine(options.line);
     Prepare(host);
     const bool started = host.Run([&] { return options.dedicated ? host.manager.StartServer() : host.manager.StartHost(); });
@@ -65,7 +66,7 @@ class TestNet {
 
   // One more client, on its way in.
   Program& Join() {
-    clients.push_back(std::make_unique<Program>(options_.files));
+    clients.push_back(std::make_unique<Program>(options_.files, options_.app));
     Program& client = *clients.back();
     Prepare(client);
     client.Run([&] { return client.manager.StartClient("localhost", host.manager.server.Port()); });

@@ -1,0 +1,346 @@
+// The starter game as it is played: a host and two players with the heroes, monsters, weapons and skills that designers have
+// written. Everybody has to see the same fight.
+#include "character/BaseGameplayRule.h"
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "engine/nav/NavMeshSurface.h"
+#include "engine/physics/Colliders3D.h"
+#include "gamedata/BaseItem.h"
+#include "gamedata/BaseSkill.h"
+#include "gamedata/IItem.h"
+#include "gamedata/MapInfo.h"
+#include "gamedata/MonsterCharacter.h"
+#include "gamedata/PlayerCharacter.h"
+#include "inventory/CharacterInventoryExtension.h"
+#include "inventory/PlayerProgress.h"
+#include "presentation/models/BaseCharacterModel.h"
+#include "tests/kit/TestGame.h"
+#include "tests/kit/TestNet.h"
+#include "world/BasePlayerCharacterEntity.h"
+
+using namespace Kalvora;
+
+namespace {
+
+// Swings that take their time, for models have no clips yet.
+class Swings : public Described<Swings, BaseCharacterModel> {
+ public:
+  static ActionAnimation Swing() { return {.triggerDurations = {0.3f}, .totalDuration = 0.7f}; }
+  ActionAnimation GetRandomRightHandAttackAnimation(int32_t, int32_t) const override { return Swing(); }
+  ActionAnimation GetRandomLeftHandAttackAnimation(int32_t, int32_t) const override { return Swing(); }
+  ActionAnimation GetSkillActivateAnimation(int32_t) const override { return Swing(); }
+};
+
+// On a meadow.
+void MakeStarterGame(engine::WorldNetworkManager&) {
+  engine::Assets& assets = engine::App::Current().assets;
+  engine::Instantiate(*assets.Load<GameObject>("GameInstance"));
+  GameInstance::Singleton()->loadHomeScenePreventions["test"] = true;
+  BaseGameNetworkManager::SetCurrentMapInfo(assets.Load<MapInfo>("data/maps/Willowmere"));
+  for (const auto* fighter : assets.LoadAll<BaseCharacterEntity>("entities")) fighter->gameObject->AddComponent<Swings>();
+  GameObject& ground = engine::CreateObject("Ground");
+  ground.transform.SetPosition({0, -0.5f, 0});
+  ground.AddComponent<engine::BoxCollider>().SetSize({60, 1, 60});
+  engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>().settings.cellSize = 0.5f;
+}
+
+template <class T>
+T& Data(const std::string& path) {
+  return *engine::App::Current().assets.Load<T>("data/" + path);
+}
+
+class Fight : public testing::Test {
+ protected:
+  using Hero = BasePlayerCharacterEntity;
+  using Monster = BaseMonsterCharacterEntity;
+  using Program = NetProgram<BaseGameNetworkManager>;
+
+  template <class T>
+  T& Spawn(const std::string& name, const Vector3& position, const Program* owner, const std::function<void(T&)>& fill = {}) {
+    return net.host.Run([&]() -> T& {
+      engine::NetworkObject& made = *net.host.manager.Instantiate(engine::NameHash("entities/" + name), position);
+      T& entity = *made.gameObject->GetComponent<T>();
+      if (fill) fill(entity);
+      net.host.manager.Spawn(made, owner ? owner->manager.ClientConnectionId() : engine::NO_CONNECTION);
+      return entity;
+    });
+  }
+  Hero& SpawnHero(const std::string& name, const std::string& type, const Vector3& position, const Program& owner) {
+    return Spawn<Hero>("heroes/ValefolkMale", position, &owner, [&](Hero& made) {
+      made.SetId(name);
+      PlayerCharacterDataExtension::SetNewPlayerCharacterData(made, name, Data<PlayerCharacter>("classes/" + type).DataId(), made.EntityId());
+    });
+  }
+  Monster& SpawnMonster(const std::string& name, const Vector3& position) { return Spawn<Monster>("monsters/" + name, position, nullptr); }
+
+  // Does something as the server, or to the hero as its player sees it.
+  template <class Work>
+  auto AsServer(Work work) {
+    return net.host.Run(work);
+  }
+  template <class Work>
+  auto AsPlayer(Work work) {
+    return player.Run([&] { return work(*player.manager.Find<Hero>(hero.ObjectId())); });
+  }
+  void Give(const std::string& item, int16_t amount = 1) {
+    AsServer([&] { CharacterDataExtension::IncreaseItems(hero, CharacterItem::Create(Data<BaseItem>("items/" + item), 1, amount)); });
+  }
+  int16_t PlaceOf(const std::string& item) {
+    return AsServer([&] { return static_cast<int16_t>(CharacterDataExtension::IndexOfNonEquipItem(hero, Data<BaseItem>("items/" + item).DataId())); });
+  }
+  void Hold(const std::string& weapon) {
+    UITextKeys refusal = UITextKeys::NONE;
+    const int16_t place = PlaceOf(weapon);
+    EXPECT_TRUE(AsServer([&] { return CharacterInventoryExtension::EquipWeapon(hero, place, hero.EquipWeaponSet(), false, refusal); }))
+        << weapon << " " << static_cast<int>(refusal);
+    net.Seconds(0.3);
+  }
+  void Learn(const std::string& skill) {
+    AsServer([&] { hero.Skills().Add(CharacterSkill::Create(Data<BaseSkill>("skills/" + skill), 1)); });
+    net.Seconds(0.2);
+  }
+  // As a player's program does it: turns to the enemy and aims at its middle.
+  static void FaceAndAim(Hero& me, const Monster& enemy) {
+    const Vector3 way = enemy.transform->Position() - me.transform->Position();
+    me.SetLookRotation(Quaternion::LookRotation({way.x, 0, way.z}));
+    me.aimPosition = me.GetAttackAimPosition(false, enemy.OpponentAimTransform().transform.Position());
+  }
+  void ComeBack(const Vector3& position) {
+    AsServer([&] {
+      GameInstance::Singleton()->gameplayRule->OnCharacterRespawn(hero);
+      hero.Teleport(position, {});
+      hero.OnRespawn();
+    });
+  }
+  bool UseSkill(const std::string& skill, const AimPosition& aim = {}) {
+    return AsPlayer([&](Hero& me) { return me.UseSkill(Data<BaseSkill>("skills/" + skill).DataId(), false, 0, aim); });
+  }
+  // Until the enemy has lost that much.
+  bool Strike(Monster& enemy, int32_t damage, const std::function<void(Hero&)>& strike) {
+    const int32_t target = std::max(0, enemy.CurrentHp() - damage);
+    return net.Until([&] {
+      AsPlayer([&](Hero& me) {
+        if (const auto* seen = player.manager.Find<Monster>(enemy.ObjectId()); seen && me.CanAttack()) FaceAndAim(me, *seen), strike(me);
+      });
+      return enemy.CurrentHp() <= target;
+    });
+  }
+
+  static std::string Facts(const Hero& hero) {
+    std::string text = engine::Str(hero.CharacterName(), " level ", hero.Level(), " exp ", hero.Exp(), " hp ", hero.CurrentHp(), "/", hero.MaxHp(),
+                                   " mp ", hero.CurrentMp(), "/", hero.MaxMp(), " holds ", hero.EquipWeapons()->rightHand->dataId);
+    for (const auto& buff : hero.Buffs()) text += engine::Str(" buff ", buff->GetKey());
+    return text;
+  }
+  // What recovers all the time may just be on its way.
+  void ExpectAllAgree(const char* when) {
+    const std::vector<const Hero*> heroes{&hero, &friendly};
+    const auto differing = [&]() -> std::string {
+      for (const Hero* each : heroes) {
+        const std::string expected = AsServer([&] { return Facts(*each); });
+        for (const auto& client : net.clients) {
+          const Hero* seen = client->manager.Find<Hero>(each->ObjectId());
+          if (!seen) return each->CharacterName() + " isn't seen";
+          const std::string facts = client->Run([&] { return Facts(*seen); });
+          const float apart = Distance(seen->transform->Position(), each->transform->Position());
+          if (facts != expected || apart > 0.3f) return engine::Str(expected, "\n", facts, "\n", apart, " apart");
+        }
+      }
+      return {};
+    };
+    net.Seconds(0.5);
+    EXPECT_TRUE(net.Until([&] { return differing().empty(); }, 2)) << when << ": " << differing();
+  }
+
+  TestNet<BaseGameNetworkManager> net{{.clients = 2, .line = {.delayMs = 30}, .app = {.assets = KALVORA_SOURCE_DIR "/assets"}, .prepare = MakeStarterGame}};
+  Program &player = *net.clients[0], &watcher = *net.clients[1];
+  Hero& hero = SpawnHero("Rowan", "Warrior", {}, player);
+  Hero& friendly = SpawnHero("Maud", "Ranger", {-6, 0, 0}, watcher);
+};
+
+}  // namespace
+
+TEST_F(Fight, IsTheSameForAllWhoSeeIt) {
+  Monster& slime = SpawnMonster("MeadowSlime", {0, 0, 12});
+  net.Seconds(1.5);
+  ExpectAllAgree("before it");
+
+  // There on foot.
+  ASSERT_TRUE(net.Until([&] {
+    AsPlayer([&](Hero& me) { me.PointClickMovement(player.manager.Find<Monster>(slime.ObjectId())->transform->Position()); });
+    return Distance(hero.transform->Position(), slime.transform->Position()) < 1.3f;
+  })) << hero.transform->Position().z;
+  AsPlayer([](Hero& me) { me.StopMove(); });
+
+  ASSERT_TRUE(Strike(slime, 30, [](Hero& me) { me.Attack(false); })) << "with a sword";
+  ASSERT_TRUE(net.Until([&] { return hero.CurrentHp() < hero.MaxHp() - 5; })) << "it strikes back";
+
+  Give("RedPotion");
+  const int32_t hurtHp = hero.CurrentHp();
+  const int16_t potion = PlaceOf("RedPotion");
+  AsServer([&] {
+    const CharacterItemPtr item = hero.NonEquipItems()[potion];
+    dynamic_cast<IUsableItem&>(*item->GetItem()).UseItem(hero, potion, item);
+  });
+  EXPECT_TRUE(net.Until([&] { return hero.CurrentHp() > hurtHp; }, 2)) << "drunk";
+
+  Give("HuntingBow");
+  Give("WoodenArrow", 50);
+  Hold("HuntingBow");
+  const int32_t arrow = AsServer([] { return Data<BaseItem>("items/WoodenArrow").DataId(); });
+  ASSERT_TRUE(Strike(slime, 20, [](Hero& me) { me.Attack(false); })) << "with a bow";
+  EXPECT_LT(AsServer([&] { return CharacterDataExtension::CountNonEquipItems(hero, arrow); }), 50);
+
+  Learn("Fireball");
+  int burns = 0;
+  slime.onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith& with) { burns += with.skill != nullptr; });
+  ASSERT_TRUE(Strike(slime, 1, [&](Hero& me) { me.UseSkill(Data<BaseSkill>("skills/Fireball").DataId(), false, 0, {}); })) << "with a spell";
+  EXPECT_GT(burns, 0);
+
+  const int32_t gold = hero.Gold();
+  const uint32_t slimeId = slime.ObjectId();
+  const auto exp = [&] { return hero.Level() * 100000 + hero.Exp(); };
+  const int32_t expBefore = exp();
+  ASSERT_TRUE(Strike(slime, 10000, [](Hero& me) { me.Attack(false); }));
+  EXPECT_GT(exp(), expBefore);
+  EXPECT_GT(hero.Gold(), gold);
+  const int32_t rewarded = exp();
+  net.Seconds(4);
+  ExpectAllAgree("after it");
+  EXPECT_EQ(exp(), rewarded) << "once";
+  for (const auto& client : net.clients) EXPECT_FALSE(client->manager.Find(slimeId));
+
+  // Another one is too much for him.
+  Monster& wolf = SpawnMonster("GreyWolf", hero.transform->Position() + Vector3(1, 0, 1));
+  net.Seconds(1.5);
+  int deaths = 0;
+  hero.onDead.Add(nullptr, [&] { ++deaths; });
+  AsServer([&] {
+    hero.SetCurrentHp(3);
+    wolf.SetAttackTarget(&hero);
+  });
+  ASSERT_TRUE(net.Until([&] { return hero.IsDead(); }));
+  ExpectAllAgree("dead");
+  EXPECT_EQ(deaths, 1);
+  EXPECT_FALSE(AsPlayer([](Hero& me) { return me.Attack(false); }));
+
+  ComeBack({20, 0, -20});
+  net.Join();
+  ASSERT_TRUE(net.Until([&] { return net.ReadyPlayers() == 4; }));
+  SpawnHero("Late", "Mage", {5, 0, 5}, *net.clients[2]);
+  net.Seconds(1.5);
+  ExpectAllAgree("back, also for one who comes late");
+  EXPECT_FALSE(hero.IsDead());
+  EXPECT_LT(Distance(hero.transform->Position(), {20, 0, -20}), 0.5f);
+}
+
+TEST_F(Fight, EveryKindOfWeaponHurts) {
+  AsServer([&] { hero.SetLevel(20); });
+  Give("WoodenArrow", 50);
+  Give("MusketBall", 50);
+  for (const char* weapon : {"BarnDoorBlade", "CrookedStaff", "HuntingBow", "TeaspoonWand", "ThunderMusket"}) {
+    Give(weapon);
+    Hold(weapon);
+    Monster& slime = SpawnMonster("MeadowSlime", hero.transform->Position() + Vector3(0, 0, 1.4f));
+    net.Seconds(1.2);
+    if (!hero.EquipWeapons()->rightHand->IsAmmoFull()) {
+      EXPECT_TRUE(AsPlayer([](Hero& me) { return me.Reload(false); }));
+      net.Seconds(1);
+    }
+    EXPECT_TRUE(Strike(slime, 1, [](Hero& me) { me.Attack(false); })) << weapon;
+    AsServer([&] { slime.NetworkDestroy(); });
+  }
+}
+
+TEST_F(Fight, EveryMonsterReachesWhoItIsAfter) {
+  net.Seconds(1.2);
+  int blows = 0;
+  hero.onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++blows; });
+  for (const auto* prefab : AsServer([] { return engine::App::Current().assets.LoadAll<Monster>("entities"); })) {
+    if (prefab->characterDatabase->characteristic == MonsterCharacteristic::NoHarm) continue;
+    AsServer([&] { hero.SetLevel(20), hero.SetCurrentHp(hero.MaxHp()); });
+    Monster& monster = SpawnMonster(prefab->gameObject->name, hero.transform->Position() + Vector3(0, 0, 6));
+    net.Seconds(0.2);
+    AsServer([&] { monster.SetAttackTarget(&hero); });
+    blows = 0;
+    EXPECT_TRUE(net.Until([&] { return blows > 0; }, 12)) << prefab->gameObject->name << " " << Distance(hero.transform->Position(), monster.transform->Position());
+    AsServer([&] { monster.NetworkDestroy(); });
+  }
+}
+
+TEST_F(Fight, WhoFallsOutOfTheWorldComesBack) {
+  net.Seconds(1.2);
+  int deaths = 0;
+  hero.onDead.Add(nullptr, [&] { ++deaths; });
+  AsServer([&] { hero.Teleport({50, 0, 0}, {}); });
+  ASSERT_TRUE(net.Until([&] { return hero.IsDead(); }));
+  net.Seconds(3);
+  EXPECT_EQ(deaths, 1);
+  ComeBack({5, 0, 5});
+  ExpectAllAgree("back");
+  EXPECT_FALSE(hero.IsDead());
+  EXPECT_LT(Distance(hero.transform->Position(), {5, 0, 5}), 0.5f);
+  AsPlayer([](Hero& me) { me.PointClickMovement({0, 0, 0}); });
+  EXPECT_TRUE(net.Until([&] { return hero.transform->Position().Magnitude() < 0.5f; }, 5)) << "on its own feet";
+}
+
+TEST_F(Fight, SkillsBlessSummonBurnAndHeal) {
+  net.Seconds(1.5);
+  AsServer([&] {
+    hero.SetLevel(15);
+    hero.SetCurrentMp(hero.MaxMp());
+  });
+  const auto refill = [&] {
+    net.Seconds(1);
+    AsServer([&] { hero.SetCurrentMp(hero.MaxMp()), hero.SetCurrentHp(hero.MaxHp()); });
+    net.Seconds(0.3);
+  };
+  for (const char* skill : {"BattleSong", "CallWolf", "Snowfall", "QuietGarden", "Blink", "WhistleForHorse"}) Learn(skill);
+
+  refill();
+  EXPECT_TRUE(UseSkill("BattleSong"));
+  net.Seconds(1);
+  EXPECT_EQ(hero.Buffs().Count(), 1);
+
+  refill();
+  EXPECT_TRUE(UseSkill("CallWolf"));
+  net.Seconds(2);
+  ASSERT_EQ(hero.Summons().Count(), 1);
+  const uint32_t pet = hero.Summons()[0]->objectId;
+  for (const auto& client : net.clients) EXPECT_TRUE(client->manager.Find<Monster>(pet));
+
+  refill();
+  Monster& boar = SpawnMonster("GrumpyBoar", {5, 0, 0});
+  net.Seconds(0.1);
+  int chills = 0;
+  boar.onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith& with) { chills += with.skill != nullptr; });
+  EXPECT_TRUE(UseSkill("Snowfall", AimPosition::CreatePosition({3, 0, 0})));
+  net.Seconds(4);
+  EXPECT_GE(chills, 2);
+  AsServer([&] { boar.NetworkDestroy(); });
+
+  refill();
+  AsServer([&] { hero.SetCurrentHp(20); });
+  net.Seconds(0.2);
+  EXPECT_TRUE(UseSkill("QuietGarden", AimPosition::CreatePosition(hero.transform->Position())));
+  net.Seconds(4);
+  EXPECT_GT(hero.CurrentHp(), 50);
+
+  refill();
+  const Vector3 from = hero.transform->Position();
+  EXPECT_TRUE(UseSkill("Blink", AimPosition::CreatePosition(from + Vector3(0, 0, 7))));
+  net.Seconds(1);
+  EXPECT_NEAR(hero.transform->Position().z, from.z + 7, 0.5f);
+  ExpectAllAgree("elsewhere at once");
+
+  refill();
+  const size_t before = net.host.manager.SpawnedObjects().size();
+  EXPECT_TRUE(UseSkill("WhistleForHorse"));
+  net.Seconds(1);
+  EXPECT_EQ(net.host.manager.SpawnedObjects().size(), before + (hero.PassengingVehicleEntity() ? 1 : 0)) << "no horse stands about";
+
+  AsServer([&] { hero.SetCurrentHp(0), hero.ValidateRecovery(EntityInfo::Empty); });
+  net.Seconds(0.5);
+  EXPECT_EQ(hero.Summons().Count(), 0);
+  EXPECT_FALSE(watcher.manager.Find(pet));
+  ExpectAllAgree("dead");
+}
