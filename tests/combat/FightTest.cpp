@@ -111,8 +111,8 @@ class Fight : public testing::Test {
       hero.OnRespawn();
     });
   }
-  bool UseSkill(const std::string& skill, const AimPosition& aim = {}) {
-    return AsPlayer([&](Hero& me) { return me.UseSkill(Data<BaseSkill>("skills/" + skill).DataId(), false, 0, aim); });
+  bool UseSkill(const std::string& skill, const AimPosition& aim = {}, uint32_t targetObjectId = 0) {
+    return AsPlayer([&](Hero& me) { return me.UseSkill(Data<BaseSkill>("skills/" + skill).DataId(), false, targetObjectId, aim); });
   }
   // Until the enemy has lost that much.
   bool Strike(Monster& enemy, int32_t damage, const std::function<void(Hero&)>& strike) {
@@ -265,6 +265,59 @@ TEST_F(Fight, EveryMonsterReachesWhoItIsAfter) {
     EXPECT_TRUE(net.Until([&] { return blows > 0; }, 12)) << prefab->gameObject->name << " " << Distance(hero.transform->Position(), monster.transform->Position());
     AsServer([&] { monster.NetworkDestroy(); });
   }
+}
+
+TEST_F(Fight, FriendsAreHealedAndRaised) {
+  net.Seconds(1.2);
+  AsServer([&] {
+    hero.SetLevel(20), hero.SetCurrentMp(hero.MaxMp());
+    friendly.Teleport({-2, 0, 0}, {});
+    friendly.SetCurrentHp(10);
+  });
+  Learn("KindLight");
+  Learn("RiseAndShine");
+  EXPECT_TRUE(UseSkill("KindLight", {}, friendly.ObjectId()));
+  net.Seconds(2);
+  EXPECT_GT(friendly.CurrentHp(), 50);
+
+  AsServer([&] { friendly.SetCurrentHp(0), friendly.ValidateRecovery(EntityInfo::Empty); });
+  net.Seconds(0.5);
+  EXPECT_TRUE(UseSkill("RiseAndShine", {}, friendly.ObjectId()));
+  net.Seconds(4);
+  EXPECT_FALSE(friendly.IsDead());
+  ExpectAllAgree("raised");
+  EXPECT_TRUE(watcher.Run([&] { return watcher.manager.Find<Hero>(friendly.ObjectId())->Attack(false); }));
+}
+
+TEST_F(Fight, WhoLeavesInTheMiddleLeavesNothingBehind) {
+  net.Seconds(1.2);
+  AsServer([&] { hero.SetLevel(15), hero.SetCurrentMp(hero.MaxMp()); });
+  for (const char* skill : {"CallWolf", "Snowfall", "Fireball"}) Learn(skill);
+  const Vector3 place = hero.transform->Position() + Vector3(0, 0, 5);
+  Monster& boar = SpawnMonster("GrumpyBoar", place);
+  EXPECT_TRUE(UseSkill("CallWolf"));
+  net.Seconds(2.5);
+  ASSERT_EQ(hero.Summons().Count(), 1);
+  const uint32_t heroId = hero.ObjectId(), pet = hero.Summons()[0]->objectId;
+  EXPECT_TRUE(UseSkill("Snowfall", AimPosition::CreatePosition(place)));
+  net.Seconds(2.2);
+  AsPlayer([&](Hero& me) { FaceAndAim(me, *player.manager.Find<Monster>(boar.ObjectId())); });
+  EXPECT_TRUE(UseSkill("Fireball"));
+  net.Seconds(0.95);  // it flies
+
+  player.Run([&] { player.manager.StopClient(); });
+  net.Seconds(6);
+  EXPECT_FALSE(net.host.manager.Find(heroId));
+  EXPECT_FALSE(net.host.manager.Find(pet));
+  EXPECT_FALSE(watcher.manager.Find(heroId));
+  EXPECT_FALSE(boar.IsDead());
+  EXPECT_FALSE(boar.GetTargetEntity());
+  const int32_t exp = friendly.Exp();
+  AsServer([&] {
+    boar.SetCurrentHp(0);
+    boar.ReceivedDamage({}, friendly.GetInfo(), nullptr, CombatAmountType::NormalDamage, 100, {});
+  });
+  EXPECT_GT(friendly.Exp(), exp) << "the rest is for those who stay";
 }
 
 TEST_F(Fight, WhoFallsOutOfTheWorldComesBack) {
