@@ -10,9 +10,9 @@ DamagePose DamageInfoExtensions::GetDamagePositionAndRotation(const IDamageInfo&
                                                               bool isLeftHand, const AimPosition& aim, const Vector3& stagger) {
   const Vector3 weapon = damageInfo.GetDamageTransform(attacker, isLeftHand).Position();
   if (aim.type == AimPositionType::Direction) {
-    const Vector3 direction = aim.Direction();
     const bool isCredible = Distance(aim.position, weapon) <= FARTHEST_ORIGIN;  // neither is what is no number
-    return {isCredible ? aim.position : weapon, direction, Quaternion::LookRotation(direction)};
+    const Quaternion rotation = Quaternion::LookRotation(aim.Direction()) * Quaternion::Euler(stagger);
+    return {isCredible ? aim.position : weapon, rotation * Vector3::Forward(), rotation};
   }
   if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D) {
     const Vector2 facing = attacker.Direction2D();

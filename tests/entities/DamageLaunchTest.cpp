@@ -123,6 +123,15 @@ TEST_F(DamageLaunches, ARayPiercesAsManyAsItMayEachTime) {
   EXPECT_THAT(Launch(piercing), IsEmpty());
 }
 
+// A blunderbuss whose shots all fly the same way would be a rifle.
+TEST_F(DamageLaunches, ScatterHoweverTheyAreAimed) {
+  for (const AimPosition& aim : {AimPosition::CreatePosition({0, 0, 100}), AimPosition::CreateDirection({}, {0, 0, 1})}) {
+    const Vector3 straight = DamageInfoExtensions::GetDamagePositionAndRotation(ray, hero, false, aim, {}).direction;
+    const Vector3 scattered = DamageInfoExtensions::GetDamagePositionAndRotation(ray, hero, false, aim, {3, -4, 0}).direction;
+    EXPECT_NEAR(Angle(straight, scattered), 5, 0.01f);
+  }
+}
+
 TEST_F(DamageLaunches, ShowWhereTheyStrike) {
   const auto make = [&]<class T>(const char* path, T*) -> T& { return game.assets.CreateTemplate(path).template AddComponent<T>(); };
   auto &dust = make("Dust", static_cast<GameEffect*>(nullptr)), &blood = make("Blood", static_cast<GameEffect*>(nullptr));
