@@ -1,6 +1,5 @@
 #include "combat/AreaBuffEntity.h"
 
-#include "engine/object/App.h"
 #include "engine/physics/Collider.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/BaseSkill.h"
@@ -27,13 +26,10 @@ void BaseBuffEntity::ApplyBuffTo(BaseCharacterEntity* target) {
 
 // ---------------------------------------------------------------------------------------------- a place
 
-static double Now() { return engine::App::Current().time.unscaledTime; }
-
-void AreaBuffEntity::Setup(BaseCharacterEntity& who, BaseSkill* what, int16_t level, float areaDuration, float secondsBetween) {
+void AreaBuffEntity::Setup(BaseCharacterEntity& who, BaseSkill* what, int16_t level, float areaDuration, float applyDuration) {
   BaseBuffEntity::Setup(who, what, level);
   PushBack(areaDuration);
-  applyDuration = secondsBetween;
-  lastAppliedTime = Now();
+  occupants_.Begin(applyDuration);
 }
 void AreaBuffEntity::OnPushBack() {
   occupants_.Clear();
@@ -47,9 +43,7 @@ void AreaBuffEntity::OnTriggerStay(engine::Collider& other) {
 }
 
 void AreaBuffEntity::Update() {
-  if (Now() - lastAppliedTime < static_cast<double>(applyDuration)) return;
-  lastAppliedTime = Now();
-  occupants_.ForEach([this](BaseCharacterEntity& character) { ApplyBuffTo(&character); });
+  occupants_.ForEachInTime([this](BaseCharacterEntity& character) { ApplyBuffTo(&character); });
 }
 
 }  // namespace Kalvora

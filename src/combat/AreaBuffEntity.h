@@ -38,10 +38,6 @@ class AreaBuffEntity : public Described<AreaBuffEntity, BaseBuffEntity> {
   void OnTriggerStay(engine::Collider& other) override;
   void Update() override;
 
- protected:
-  float applyDuration = 0;  // seconds between two times
-  double lastAppliedTime = 0;
-
  private:
   AreaOccupants<BaseCharacterEntity> occupants_;
 };

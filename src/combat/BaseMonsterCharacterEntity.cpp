@@ -71,7 +71,7 @@ void BaseMonsterCharacterEntity::OnSetup() {
     InstantiateUI(game.monsterCharacterUI);
   }
   InitStats();
-  if (!spawnArea_) spawnPosition_ = transform->Position();
+  if (!origin_.area) origin_.position = transform->Position();
 }
 
 void BaseMonsterCharacterEntity::InitStats() {
@@ -84,14 +84,6 @@ void BaseMonsterCharacterEntity::InitStats() {
   SetCurrentStamina(MaxStamina());
   SetCurrentFood(MaxFood());
   SetCurrentWater(MaxWater());
-}
-
-void BaseMonsterCharacterEntity::SetSpawnArea(Area& area, const Ref<BaseMonsterCharacterEntity>& spawnTemplate, int16_t spawnLevel,
-                                              const Vector3& spawnPosition) {
-  spawnArea_ = &area;
-  spawnTemplate_ = spawnTemplate;
-  spawnLevel_ = spawnLevel;
-  spawnPosition_ = spawnPosition;
 }
 
 // ---------------------------------------------------------------------------------------------- each frame

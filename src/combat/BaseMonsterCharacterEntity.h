@@ -8,13 +8,11 @@
 #include <set>
 
 #include "combat/CharacterSummon.h"
+#include "combat/SpawnOrigin.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/MonsterCharacter.h"
 
 namespace Kalvora {
-
-template <class T>
-class GameSpawnArea;
 
 class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, BaseCharacterEntity> {
  public:
@@ -44,13 +42,10 @@ class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, 
   BaseCharacterEntity* Summoner() const;  // none when it is gone
   void SetSummoner(BaseCharacterEntity* summoner);
 
-  // ---- from a spawn area, which tells it before it is spawned
-  using Area = GameSpawnArea<BaseMonsterCharacterEntity>;
-  void SetSpawnArea(Area& area, const Ref<BaseMonsterCharacterEntity>& spawnTemplate, int16_t spawnLevel, const Vector3& spawnPosition);
-  Area* SpawnArea() const { return spawnArea_; }
-  const Ref<BaseMonsterCharacterEntity>& SpawnTemplate() const { return spawnTemplate_; }
-  int16_t SpawnLevel() const { return spawnLevel_; }
-  const Vector3& SpawnPosition() const { return spawnPosition_; }
+  using Origin = SpawnOrigin<BaseMonsterCharacterEntity>;
+  void SetSpawnArea(Origin origin) { origin_ = std::move(origin); }
+  int16_t SpawnLevel() const { return origin_.level; }
+  const Vector3& SpawnPosition() const { return origin_.position; }
 
   // ---- fighting
   void SetAttackTarget(IDamageableEntity* target);  // keeps a living one that it has
@@ -98,10 +93,7 @@ class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, 
 
   std::vector<ReceivedDamageRecord> receivedDamageRecords_;
   mutable Ref<BaseCharacterEntity> summoner_;
-  Ref<Area> spawnArea_;
-  Ref<BaseMonsterCharacterEntity> spawnTemplate_;
-  int16_t spawnLevel_ = 0;
-  Vector3 spawnPosition_;
+  Origin origin_;
   std::vector<Ref<GameObject>> miniMapObjects_;
   bool isDestroyed_ = false;  // in this life it has died
   double lastTeleportToSummonerTime_ = 0;  // on the unscaled clock

@@ -127,8 +127,7 @@ void BaseMonsterCharacterEntity::DestroyAndRespawn() {
   SetCurrentHp(0);
   if (std::exchange(isDestroyed_, true)) return;
   const float delay = destroyDelay + destroyRespawnDelay;
-  if (spawnArea_) spawnArea_->Spawn(spawnTemplate_, spawnLevel_, delay).Forget();
-  else if (IsSceneObject()) RespawnRoutine(delay).Forget();
+  if (!origin_.SpawnAnother(delay) && IsSceneObject()) RespawnRoutine(delay).Forget();
   NetworkDestroy(destroyDelay);
 }
 

@@ -37,7 +37,7 @@ BaseMonsterCharacterEntity* MonsterSpawnArea::SpawnInternal(const MonsterTemplat
     return PostponeMonster(wanted, level);
   }
   monster->SetLevel(level);
-  monster->SetSpawnArea(*this, wanted, level, grounded);
+  monster->SetSpawnArea({this, wanted, level, grounded});
   monster->Teleport(grounded, rotation);
   return Show(*monster);
 }
@@ -93,7 +93,7 @@ BaseMonsterCharacterEntity* TieredMonsterSpawnArea::SpawnInternal(const MonsterT
     return PostponeMonster(drawn, level);
   }
   if (Advanced) monster->SetLevel(engine::SaturateTo<int16_t>(engine::App::Current().random.Range(MinSpawningLevel, MaxSpawningLevel)));
-  monster->SetSpawnArea(*this, drawn, level, grounded);
+  monster->SetSpawnArea({this, drawn, level, grounded});
   return Show(*monster);
 }
 

@@ -42,7 +42,7 @@ HarvestableEntity* HarvestableSpawnArea::SpawnInternal(const Ref<HarvestableEnti
     return Postpone(wanted, level, "Cannot spawn harvestable, it is collided to another entities, pending harvestable amount ");
   HarvestableEntity* harvestable = Make(wanted, position, GetRandomRotation());
   if (!harvestable) return nullptr;
-  harvestable->SetSpawnArea(*this, wanted, level, position);
+  harvestable->SetSpawnArea({this, wanted, level, position});
   return Show(*harvestable);
 }
 
@@ -61,7 +61,7 @@ ItemDropEntity* ItemDropSpawnArea::SpawnInternal(const Ref<ItemDropEntity>& want
     return Postpone(wanted, level, "Cannot spawn item drop, it cannot find grounded position, pending item drop amount ");
   ItemDropEntity* drop = Make(wanted, position, GetRandomRotation());
   if (!drop) return nullptr;
-  drop->SetSpawnArea(*this, wanted, level, position);
+  drop->SetSpawnArea({this, wanted, level, position});
   return Show(*drop);
 }
 

@@ -11,11 +11,10 @@ void AreaDamageEntity::Describe(ClassBuilder<AreaDamageEntity>& entity) {
 }
 
 void AreaDamageEntity::Setup(const EntityInfo& who, const CharacterItemPtr& weapon, const DamageMap& amounts, BaseSkill* skill,
-                             int16_t skillLevel, float areaDuration, float secondsBetween) {
+                             int16_t skillLevel, float areaDuration, float applyDuration) {
   BaseDamageEntity::Setup(who, weapon, amounts, skill, skillLevel);
   PushBack(areaDuration);
-  applyDuration = secondsBetween;
-  lastAppliedTime = Now();
+  occupants_.Begin(applyDuration);
 }
 void AreaDamageEntity::OnPushBack() {
   occupants_.Clear();
@@ -29,9 +28,7 @@ void AreaDamageEntity::OnTriggerStay(engine::Collider& other) {
 }
 
 void AreaDamageEntity::Update() {
-  if (Now() - lastAppliedTime < static_cast<double>(applyDuration)) return;
-  lastAppliedTime = Now();
-  occupants_.ForEach([this](DamageableHitBox& hitBox) { ApplyDamageTo(&hitBox); });
+  occupants_.ForEachInTime([this](DamageableHitBox& hitBox) { ApplyDamageTo(&hitBox); });
 }
 
 void AreaDamageEntity::ApplyDamageTo(DamageableHitBox* target) {

@@ -21,10 +21,6 @@ class AreaDamageEntity : public Described<AreaDamageEntity, BaseDamageEntity> {
   void OnTriggerStay(engine::Collider& other) override;
   void Update() override;
 
- protected:
-  float applyDuration = 0;  // seconds between two times
-  double lastAppliedTime = 0;
-
  private:
   AreaOccupants<DamageableHitBox> occupants_;
 };

@@ -1,28 +1,20 @@
 // A tree, a rock: gives what it holds to those who hit it.
 #pragma once
 
+#include "combat/SpawnOrigin.h"
 #include "entities/DamageableEntity.h"
 
 namespace Kalvora {
-
-template <class T>
-class GameSpawnArea;
 
 class HarvestableEntity : public Described<HarvestableEntity, DamageableEntity> {
  public:
   static void Describe(ClassBuilder<HarvestableEntity>& harvestable);
   float colliderDetectionRadius = 2;  // kept clear around it where it grows
 
-  // The area that grows it tells it before it is spawned.
-  using Area = GameSpawnArea<HarvestableEntity>;
-  virtual void SetSpawnArea(Area& area, const Ref<HarvestableEntity>& spawnPrefab, int16_t spawnLevel, const Vector3& spawnPosition);
-  Area* SpawnArea() const { return spawnArea_; }
+  virtual void SetSpawnArea(SpawnOrigin<HarvestableEntity> origin) { origin_ = std::move(origin); }
 
  private:
-  Ref<Area> spawnArea_;
-  Ref<HarvestableEntity> spawnPrefab_;
-  int16_t spawnLevel_ = 0;
-  Vector3 spawnPosition_;
+  SpawnOrigin<HarvestableEntity> origin_;
 };
 
 }  // namespace Kalvora

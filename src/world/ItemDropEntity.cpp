@@ -112,21 +112,13 @@ void ItemDropEntity::PrepareRelatesData() {
   GameInstance::AddItems(CacheRandomItems());
 }
 
-void ItemDropEntity::SetSpawnArea(Area& area, const Ref<ItemDropEntity>& spawnPrefab, int16_t spawnLevel, const Vector3& spawnPosition) {
-  spawnArea_ = &area;
-  spawnPrefab_ = spawnPrefab;
-  spawnLevel_ = spawnLevel;
-  spawnPosition_ = spawnPosition;
-}
-
 // ---------------------------------------------------------------------------------------------- taken
 
 void ItemDropEntity::PickedUp() {
   if (!IsServer() || std::exchange(isPickedUp_, true)) return;
   Call<&ItemDropEntity::AllOnItemDropDestroy>();
   const float delay = destroyDelay + destroyRespawnDelay;
-  if (spawnArea_) spawnArea_->Spawn(spawnPrefab_, spawnLevel_, delay).Forget();
-  else if (IsSceneObject()) RespawnRoutine(delay).Forget();
+  if (!origin_.SpawnAnother(delay) && IsSceneObject()) RespawnRoutine(delay).Forget();
   NetworkDestroy(destroyDelay);
 }
 

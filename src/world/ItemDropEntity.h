@@ -2,14 +2,13 @@
 // it is, is kept for some, and goes after a while. Or it belongs to the place: then its items are drawn, and it comes back.
 #pragma once
 
+#include "combat/SpawnOrigin.h"
 #include "core/Amounts.h"
 #include "world/Loot.h"
 
 namespace Kalvora {
 
 class ItemDropTable;
-template <class T>
-class GameSpawnArea;
 
 // What everybody sees of it.
 struct ItemDropData {
@@ -52,10 +51,7 @@ class ItemDropEntity : public Described<ItemDropEntity, BaseGameEntity> {
   const std::set<std::string>& Looters() const { return lock_.looters; }
   bool IsAbleToLoot(const BaseCharacterEntity& character) const { return !isPickedUp_ && lock_.IsOpenTo(character); }
   void PickedUp();  // somebody has all of it
-  using Area = GameSpawnArea<ItemDropEntity>;
-  virtual void SetSpawnArea(Area& area, const Ref<ItemDropEntity>& spawnPrefab, int16_t spawnLevel, const Vector3& spawnPosition);
-  Area* SpawnArea() const { return spawnArea_; }
-  const Vector3& SpawnPosition() const { return spawnPosition_; }
+  virtual void SetSpawnArea(SpawnOrigin<ItemDropEntity> origin) { origin_ = std::move(origin); }
 
   engine::SyncField<ItemDropData> itemDropData{*this, {.delivery = engine::Delivery::ReliableOrdered}};
 
@@ -74,10 +70,7 @@ class ItemDropEntity : public Described<ItemDropEntity, BaseGameEntity> {
   std::vector<CharacterItemPtr> dropItems_;
   LootLock lock_;
   float appearDuration_ = 0;  // seconds
-  Ref<Area> spawnArea_;
-  Ref<ItemDropEntity> spawnPrefab_;
-  int16_t spawnLevel_ = 0;
-  Vector3 spawnPosition_;
+  SpawnOrigin<ItemDropEntity> origin_;
   Ref<GameObject> dropModel_;  // what its item looks like
   mutable std::optional<std::vector<ItemDrop>> cacheRandomItems_;
 };
