@@ -159,4 +159,7 @@ int32_t GameInstance::GetAreaSkillGroundDetectionLayerMask() const {
                                      EFFECTS_AND_WATER);
 }
 
+GameTables& GameInstance::Tables() { return engine::App::Current().Shared<GameTables>(); }
+GameSlots& GameInstance::Slots() { return engine::App::Current().Shared<GameSlots>(); }
+
 }  // namespace Kalvora

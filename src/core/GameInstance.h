@@ -169,7 +169,7 @@ class GameInstance : public Described<GameInstance, Component> {
   engine::Task<> LoadHomeSceneRoutine();
 
   // ---- the tables
-  static GameTables& Tables() { return engine::App::Current().Shared<GameTables>(); }
+  static GameTables& Tables();
   static auto& Attributes() { return Tables().attributes; }
   static auto& Currencies() { return Tables().currencies; }
   static auto& Items() { return Tables().items; }
@@ -281,7 +281,7 @@ class GameInstance : public Described<GameInstance, Component> {
   }
 
   // ---- the slots: GameInstance.cpp
-  static GameSlots& Slots() { return engine::App::Current().Shared<GameSlots>(); }
+  static GameSlots& Slots();
   static auto& ClientCashShopHandlers() { return Slots().clientCashShopHandlers; }
   static auto& ClientMailHandlers() { return Slots().clientMailHandlers; }
   static auto& ClientCharacterHandlers() { return Slots().clientCharacterHandlers; }

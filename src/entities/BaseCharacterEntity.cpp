@@ -243,4 +243,10 @@ void BaseCharacterEntity::Mount(const Ref<VehicleEntity>& prefab) {
   if (!EnterVehicle(spawned->gameObject->GetComponent<IVehicleEntity>(), 0)) spawned->NetworkDestroy();
 }
 
+BaseCharacterEntity::BaseCharacterEntity() = default;
+BaseCharacterEntity::~BaseCharacterEntity() = default;
+bool BaseCharacterEntity::CallAllOnDead() { return Call<&BaseCharacterEntity::AllOnDead>(); }
+bool BaseCharacterEntity::CallAllOnRespawn() { return Call<&BaseCharacterEntity::AllOnRespawn>(); }
+bool BaseCharacterEntity::CallAllOnLevelUp() { return Call<&BaseCharacterEntity::AllOnLevelUp>(); }
+
 }  // namespace Kalvora

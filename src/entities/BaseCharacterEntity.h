@@ -43,6 +43,8 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   static constexpr float COMBATANT_MESSAGE_DELAY = 1;      // between two messages to the player
   static constexpr float RESPAWN_GROUNDED_CHECK_DURATION = 1;
   static constexpr float FIND_ENTITY_DISTANCE_BUFFER = 1;  // searches are that much more generous than asked
+  BaseCharacterEntity();
+  ~BaseCharacterEntity() override;
   static void Describe(ClassBuilder<BaseCharacterEntity>& entity);
 
   // ---- set by the designer. Places not set: where it stands, and shots begin where blows do.
@@ -222,9 +224,9 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   void RewardCurrencies(const Reward& reward, float multiplier, RewardGivenType rewardGivenType);
   virtual void NotifyEnemySpottedToAllies(BaseCharacterEntity& enemy);
   virtual void NotifyEnemySpotted(BaseCharacterEntity& ally, BaseCharacterEntity& attacker) = 0;
-  bool CallAllOnDead() { return Call<&BaseCharacterEntity::AllOnDead>(); }
-  bool CallAllOnRespawn() { return Call<&BaseCharacterEntity::AllOnRespawn>(); }
-  bool CallAllOnLevelUp() { return Call<&BaseCharacterEntity::AllOnLevelUp>(); }
+  bool CallAllOnDead();
+  bool CallAllOnRespawn();
+  bool CallAllOnLevelUp();
   float respawnGroundedCheckCountDown = 0;
 
   // ---- taking and leaving things, asked for by its owner: BaseCharacterEntity_Items.cpp

@@ -160,4 +160,12 @@ void BaseGameEntity::EntityUpdate() {
   }
 }
 
+BaseGameEntity::BaseGameEntity() = default;
+BaseGameEntity::~BaseGameEntity() = default;
+bool BaseGameEntity::CallServerEnterVehicle(uint32_t objectId) { return Call<&BaseGameEntity::ServerEnterVehicle>(objectId); }
+bool BaseGameEntity::CallServerEnterVehicleToSeat(uint32_t objectId, uint8_t seatIndex) { return Call<&BaseGameEntity::ServerEnterVehicleToSeat>(objectId, seatIndex); }
+bool BaseGameEntity::CallServerExitVehicle() { return Call<&BaseGameEntity::ServerExitVehicle>(); }
+bool BaseGameEntity::CallAllPlayJumpAnimation() { return Call<&BaseGameEntity::AllPlayJumpAnimation>(); }
+bool BaseGameEntity::CallAllPlayPickupAnimation() { return Call<&BaseGameEntity::AllPlayPickupAnimation>(); }
+
 }  // namespace Kalvora

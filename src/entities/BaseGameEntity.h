@@ -42,6 +42,8 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
                        public virtual IEntityMovement {
  public:
   static constexpr float GROUND_DETECTION_DISTANCE = 30;  // below where it is sent
+  BaseGameEntity();
+  ~BaseGameEntity() override;
   static void Describe(ClassBuilder<BaseGameEntity>& entity);
 
   // ---- set by the designer
@@ -115,12 +117,12 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   bool EnterVehicle(IVehicleEntity* vehicle, uint8_t seatIndex);  // server
   void ExitVehicle();                                             // server
   void ExitedVehicle(const Vector3& exitPosition, const Quaternion& exitRotation);  // called by the vehicle
-  bool CallServerEnterVehicle(uint32_t objectId) { return Call<&BaseGameEntity::ServerEnterVehicle>(objectId); }
-  bool CallServerEnterVehicleToSeat(uint32_t objectId, uint8_t seatIndex) { return Call<&BaseGameEntity::ServerEnterVehicleToSeat>(objectId, seatIndex); }
-  bool CallServerExitVehicle() { return Call<&BaseGameEntity::ServerExitVehicle>(); }
+  bool CallServerEnterVehicle(uint32_t objectId);
+  bool CallServerEnterVehicleToSeat(uint32_t objectId, uint8_t seatIndex);
+  bool CallServerExitVehicle();
 
-  bool CallAllPlayJumpAnimation() { return Call<&BaseGameEntity::AllPlayJumpAnimation>(); }
-  bool CallAllPlayPickupAnimation() { return Call<&BaseGameEntity::AllPlayPickupAnimation>(); }
+  bool CallAllPlayJumpAnimation();
+  bool CallAllPlayPickupAnimation();
 
   // ---- what the server tells
   engine::SyncField<std::string> syncTitle{*this, {.delivery = engine::Delivery::ReliableOrdered}};

@@ -135,4 +135,8 @@ bool DamageableEntity::IsInSafeArea() const {
 }
 void DamageableEntity::StandInSafeArea() { inSafeAreaAt_ = engine::App::Current().time.fixedTime; }
 
+DamageableEntity::DamageableEntity() = default;
+DamageableEntity::~DamageableEntity() = default;
+bool DamageableEntity::CallAllAppendCombatText(CombatAmountType combatAmountType, DamageSource damageSource, int32_t dataId, int32_t amount) { return Call<&DamageableEntity::AllAppendCombatText>(combatAmountType, damageSource, dataId, amount); }
+
 }  // namespace Kalvora

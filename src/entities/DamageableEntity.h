@@ -30,6 +30,8 @@ class IDamageableEntity : public virtual IGameEntity {
 
 class DamageableEntity : public Described<DamageableEntity, BaseGameEntity>, public virtual IDamageableEntity {
  public:
+  DamageableEntity();
+  ~DamageableEntity() override;
   static void Describe(ClassBuilder<DamageableEntity>& entity);
 
   // ---- set by the designer
@@ -64,9 +66,7 @@ class DamageableEntity : public Described<DamageableEntity, BaseGameEntity>, pub
   // It has been hurt: its hit points are already lower. A fall has no damage map.
   virtual void ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap* damageAmounts,
                               CombatAmountType combatAmountType, int32_t totalDamage, const HitWith& with);
-  bool CallAllAppendCombatText(CombatAmountType combatAmountType, DamageSource damageSource, int32_t dataId, int32_t amount) {
-    return Call<&DamageableEntity::AllAppendCombatText>(combatAmountType, damageSource, dataId, amount);
-  }
+  bool CallAllAppendCombatText(CombatAmountType combatAmountType, DamageSource damageSource, int32_t dataId, int32_t amount);
 
   engine::SyncField<bool> isImmune{*this};
   engine::SyncField<int32_t> currentHp{*this};

@@ -22,4 +22,8 @@ void BasePlayerCharacterEntity::CallOwnerShowNpcRefineItem() { Unbuilt(); }
 void BasePlayerCharacterEntity::CallOwnerShowNpcDismantleItem() { Unbuilt(); }
 void BasePlayerCharacterEntity::CallOwnerShowNpcRepairItem() { Unbuilt(); }
 
+BasePlayerCharacterEntity::BasePlayerCharacterEntity() = default;
+BasePlayerCharacterEntity::~BasePlayerCharacterEntity() = default;
+
+
 }  // namespace Kalvora

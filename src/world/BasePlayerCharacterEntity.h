@@ -8,6 +8,8 @@ namespace Kalvora {
 
 class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, BaseCharacterEntity>, public PlayerCharacterFields {
  public:
+  BasePlayerCharacterEntity();
+  ~BasePlayerCharacterEntity() override;
   EntityInfo GetInfo() const override;
   int32_t DataId() const override { return dataId.Get(); }
   void SetDataId(int32_t value) override { dataId.Set(value); }
