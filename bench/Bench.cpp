@@ -39,12 +39,15 @@ double Round(const std::function<void()>& work, int calls) {
 
 }  // namespace
 
-Benchmark::Benchmark(std::string name, std::function<void()> run) { Entries().push_back({std::move(name), std::move(run)}); }
+Benchmark::Benchmark(std::string name, std::function<void()> run) {
+  Entries().push_back({std::move(name), std::move(run)});
+}
 
 double Measure(const std::function<void()>& work, double seconds) {
   const int calls = CallsPerRound(work);
   double best = 1e300;
-  for (const double end = Microseconds() + seconds * 1e6; Microseconds() < end;) best = std::min(best, Round(work, calls));
+  for (const double end = Microseconds() + seconds * 1e6; Microseconds() < end;)
+    best = std::min(best, Round(work, calls));
   return best;
 }
 
@@ -68,7 +71,8 @@ int main(int argc, char** argv) {
   std::sort(Entries().begin(), Entries().end(), [](const Entry& a, const Entry& b) { return a.name < b.name; });
   int ran = 0;
   for (const Entry& entry : Entries()) {
-    const bool wanted = argc < 2 || std::any_of(argv + 1, argv + argc, [&](const char* name) { return entry.name == name; });
+    const bool wanted =
+        argc < 2 || std::any_of(argv + 1, argv + argc, [&](const char* name) { return entry.name == name; });
     if (wanted) entry.run(), ++ran;
   }
   if (ran) return 0;

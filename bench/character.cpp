@@ -1,4 +1,5 @@
-// A whole character with 100 items, 20 skills and 20 buffs, written and read back, against one memcpy a field, out and back.
+// A whole character with 100 items, 20 skills and 20 buffs, written and read back, against one memcpy a field, out and
+// back.
 #include <cstring>
 #include <vector>
 
@@ -21,17 +22,20 @@ class PlainFields {
     // Its 31 own values, most of them numbers.
     for (int i = 0; i < 31; ++i) Add(sizeof(int32_t));
     for (const CharacterItemPtr& item : hero.NonEquipItems()) {
-      for (const size_t size : {sizeof(uint8_t), item->id.size(), sizeof item->expireTime, sizeof item->dataId, sizeof item->level,
-                                sizeof item->amount, sizeof item->equipSlotIndex, sizeof item->lockRemainsDuration})
+      for (const size_t size :
+           {sizeof(uint8_t), item->id.size(), sizeof item->expireTime, sizeof item->dataId, sizeof item->level,
+            sizeof item->amount, sizeof item->equipSlotIndex, sizeof item->lockRemainsDuration})
         Add(size);
       if (!item->GetEquipmentItem()) continue;
-      for (const size_t size : {sizeof item->durability, sizeof item->exp, sizeof(uint8_t), sizeof item->randomSeed}) Add(size);
+      for (const size_t size : {sizeof item->durability, sizeof item->exp, sizeof(uint8_t), sizeof item->randomSeed})
+        Add(size);
       for (const int32_t socket : item->sockets) Add(sizeof socket);
     }
     for (const CharacterSkillPtr& skill : hero.Skills())
       for (const size_t size : {sizeof skill->dataId, sizeof skill->level}) Add(size);
     for (const CharacterBuffPtr& buff : hero.Buffs())
-      for (const size_t size : {buff->id.size(), sizeof buff->type, sizeof buff->dataId, sizeof buff->level, sizeof buff->buffRemainsDuration})
+      for (const size_t size : {buff->id.size(), sizeof buff->type, sizeof buff->dataId, sizeof buff->level,
+                                sizeof buff->buffRemainsDuration})
         Add(size);
     values_.resize(at_);
     wire_.resize(at_);
@@ -39,10 +43,12 @@ class PlainFields {
 
   void OutAndBack() {
     size_t at = 0;
-    for (const Field& field : fields_) std::memcpy(wire_.data() + at, values_.data() + field.at, field.size), at += field.size;
+    for (const Field& field : fields_)
+      std::memcpy(wire_.data() + at, values_.data() + field.at, field.size), at += field.size;
     Keep(wire_.data());
     at = 0;
-    for (const Field& field : fields_) std::memcpy(values_.data() + field.at, wire_.data() + at, field.size), at += field.size;
+    for (const Field& field : fields_)
+      std::memcpy(values_.data() + field.at, wire_.data() + at, field.size), at += field.size;
     Keep(values_.data());
   }
 
@@ -80,16 +86,17 @@ const Benchmark character("character", [] {
 
   ByteWriter writer;
   PlainFields plain(hero);
-  Report("character written and read", Measure(
-                                           [&] {
-                                             writer.Clear();
-                                             hero.Serialize(writer);
-                                             ByteReader reader(writer.Bytes());
-                                             PlayerCharacterData read;
-                                             read.Deserialize(reader);
-                                             Keep(read.Level());
-                                           },
-                                           [&] { plain.OutAndBack(); }),
+  Report("character written and read",
+         Measure(
+             [&] {
+               writer.Clear();
+               hero.Serialize(writer);
+               ByteReader reader(writer.Bytes());
+               PlayerCharacterData read;
+               read.Deserialize(reader);
+               Keep(read.Level());
+             },
+             [&] { plain.OutAndBack(); }),
          "µs");
 });
 

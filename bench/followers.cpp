@@ -1,4 +1,5 @@
-// 500 names over heads that move: following them, beside nothing but finding out where each is seen and writing that down.
+// 500 names over heads that move: following them, beside nothing but finding out where each is seen and writing that
+// down.
 #include "bench/Bench.h"
 #include "engine/object/App.h"
 #include "engine/ui/Canvas.h"
@@ -20,7 +21,9 @@ static const Benchmark followers("followers", [] {
   }
   app.Step(1.0 / 60);
   float time = 0;
-  const auto place = [&](size_t i) { return Vector3{std::sin(time + static_cast<float>(i)), static_cast<float>(i % 9), 20}; };
+  const auto place = [&](size_t i) {
+    return Vector3{std::sin(time + static_cast<float>(i)), static_cast<float>(i % 9), 20};
+  };
   const auto ours = [&] {
     time += 0.01f;
     for (size_t i = 0; i < labels.size(); ++i) labels[i]->targetPosition = place(i);

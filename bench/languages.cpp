@@ -1,4 +1,5 @@
-// 5,000 texts that follow the language, in frames in which nobody changes it, against comparing as many keys in a plain loop.
+// 5,000 texts that follow the language, in frames in which nobody changes it, against comparing as many keys in a plain
+// loop.
 #include <string>
 #include <vector>
 

@@ -1,5 +1,5 @@
-// A list of 1,000 entries in a window of the game: opened, filled again, scrolled through, and left alone; against writing the
-// same records and their texts into a plain vector.
+// A list of 1,000 entries in a window of the game: opened, filled again, scrolled through, and left alone; against
+// writing the same records and their texts into a plain vector.
 #include <string>
 #include <vector>
 
@@ -26,7 +26,9 @@ struct Ware {
 
 class WareEntry : public Described<WareEntry, UISelectionEntry<const Ware*>> {
  public:
-  static void Describe(ClassBuilder<WareEntry>& entry) { entry.Fields<&WareEntry::icon, &WareEntry::name, &WareEntry::price>(); }
+  static void Describe(ClassBuilder<WareEntry>& entry) {
+    entry.Fields<&WareEntry::icon, &WareEntry::name, &WareEntry::price>();
+  }
   Ref<engine::Image> icon;
   Ref<engine::Text> name, price;
 
@@ -49,7 +51,8 @@ struct Shop {
     window->GetComponent<engine::Rectangle>()->SetSize({400, 600});
     view = window->GetComponent<engine::ScrollView>();
 
-    GameObject& sample = engine::Instantiate(*app.assets.Load<GameObject>("ui/Entry"), {.parent = window, .active = false});
+    GameObject& sample =
+        engine::Instantiate(*app.assets.Load<GameObject>("ui/Entry"), {.parent = window, .active = false});
     auto& entry = sample.AddComponent<WareEntry>();
     entry.objectSelected = sample.FindChild("Selected");
     entry.icon = sample.FindChild("Icon")->GetComponent<engine::Image>();
@@ -78,7 +81,8 @@ std::vector<Ware> MakeWares(engine::App& app, int offset) {
   std::vector<Ware> wares;
   for (int i = 0; i < COUNT; ++i) {
     const char* icon = i % 3 == 0 ? "art/icons/sword" : i % 3 == 1 ? "art/icons/shield" : "art/icons/bread";
-    wares.push_back({"Ware number " + std::to_string(i + offset), i * 7 + offset, app.assets.Load<engine::Sprite>(icon)});
+    wares.push_back(
+        {"Ware number " + std::to_string(i + offset), i * 7 + offset, app.assets.Load<engine::Sprite>(icon)});
   }
   return wares;
 }
@@ -120,9 +124,23 @@ const Benchmark list("list", [] {
          "µs");
   shop.window->SetActive(true);
   app.Step(0.016);
-  Report("list filled again", Measure([&] { shop.Fill(wares); app.Step(0); }, plain), "µs");
+  Report("list filled again",
+         Measure(
+             [&] {
+               shop.Fill(wares);
+               app.Step(0);
+             },
+             plain),
+         "µs");
   bool odd = false;
-  Report("list filled with others", Measure([&] { shop.Fill((odd = !odd) ? others : wares); app.Step(0); }, plain), "µs");
+  Report("list filled with others",
+         Measure(
+             [&] {
+               shop.Fill((odd = !odd) ? others : wares);
+               app.Step(0);
+             },
+             plain),
+         "µs");
   float position = 1;
   Report("list scrolled",
          Measure(

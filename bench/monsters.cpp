@@ -1,4 +1,5 @@
-// A map with 500 monsters of which one player sees 50, beside one on which only those 50 live: the others should cost next to nothing.
+// A map with 500 monsters of which one player sees 50, beside one on which only those 50 live: the others should cost
+// next to nothing.
 #include "bench/Bench.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
@@ -26,7 +27,8 @@ struct Map {
     manager.Spawn(hero.Identity(), manager.ClientConnectionId());
     const uint32_t wolf = app.assets.Load<engine::GameObject>("entities/monsters/GreyWolf")->TemplateHash();
     const auto place = [&](int i, float x) {
-      manager.Spawn(*manager.Instantiate(wolf, {x + static_cast<float>(i % 25) * 2, 0, 10 + static_cast<float>(i / 25) * 2}));
+      manager.Spawn(
+          *manager.Instantiate(wolf, {x + static_cast<float>(i % 25) * 2, 0, 10 + static_cast<float>(i / 25) * 2}));
     };
     for (int i = 0; i < 50; ++i) place(i, 0);
     for (int i = 0; i < unseen; ++i) place(i, 1000);

@@ -1,5 +1,5 @@
-// A frame of a server on which 200 characters walk over hills among obstacles, with all that moving them takes, against one
-// bare Bullet sweep for each of them in the same world.
+// A frame of a server on which 200 characters walk over hills among obstacles, with all that moving them takes, against
+// one bare Bullet sweep for each of them in the same world.
 #include "bench/BareWorld.h"
 #include "bench/Bench.h"
 #include "engine/physics/Colliders3D.h"
@@ -25,7 +25,8 @@ const Benchmark movement("movement", [] {
   engine::Random random(1);
   std::vector<float> heights;
   for (int i = 0; i < POINTS * POINTS; ++i)
-    heights.push_back(0.5f + 0.5f * std::sin(static_cast<float>(i % POINTS) * 0.2f) * std::sin(static_cast<float>(i / POINTS) * 0.15f));
+    heights.push_back(0.5f + 0.5f * std::sin(static_cast<float>(i % POINTS) * 0.2f) *
+                                 std::sin(static_cast<float>(i / POINTS) * 0.15f));
   terrain.SetHeights({SIDE, 12, SIDE}, heights);
   engine::CreateObject("Ground").AddComponent<engine::TerrainCollider>().SetTerrain(&terrain);
   BareWorld bare;
@@ -71,10 +72,12 @@ const Benchmark movement("movement", [] {
   for (int i = 0; i < 100; ++i) walk();
   btCapsuleShape capsule(RADIUS, HEIGHT - 2 * RADIUS);
   for (const BaseGameEntity* rambler : ramblers)
-    bare.Add(std::make_unique<btCapsuleShape>(RADIUS, HEIGHT - 2 * RADIUS), rambler->transform->Position() + Vector3{0, HEIGHT / 2, 0});
+    bare.Add(std::make_unique<btCapsuleShape>(RADIUS, HEIGHT - 2 * RADIUS),
+             rambler->transform->Position() + Vector3{0, HEIGHT / 2, 0});
   const auto sweep = [&] {
     for (size_t i = 0; i < ramblers.size(); ++i)
-      Keep(bare.Sweep(capsule, ramblers[i]->transform->Position() + Vector3{0, HEIGHT / 2 + 0.05f, 0}, ways[i] * (SPEED * FRAME)));
+      Keep(bare.Sweep(capsule, ramblers[i]->transform->Position() + Vector3{0, HEIGHT / 2 + 0.05f, 0},
+                      ways[i] * (SPEED * FRAME)));
   };
   Report("movement", Measure(walk, sweep), "µs a frame of 200 characters");
 });

@@ -33,7 +33,12 @@ const Benchmark objects("objects", [] {
   app.Step(0);
   std::vector<std::unique_ptr<Plain>> plain;
   for (int i = 0; i < COUNT; ++i) plain.push_back(std::make_unique<PlainMover>());
-  Report("objects", Measure([&] { app.Step(0); }, [&] { for (const auto& each : plain) each->Update(); }), "µs a frame");
+  Report("objects",
+         Measure([&] { app.Step(0); },
+                 [&] {
+                   for (const auto& each : plain) each->Update();
+                 }),
+         "µs a frame");
 
   App quiet, empty;
   {

@@ -1,6 +1,6 @@
-// A server with 1,000 players who each see 50 moving objects, 20 times a second, against a plain loop that packs 12 bytes for
-// each of them, compares and copies. Counted are instructions for one observer and object, by callgrind where it is installed,
-// and the bytes on the wire for one update.
+// A server with 1,000 players who each see 50 moving objects, 20 times a second, against a plain loop that packs 12
+// bytes for each of them, compares and copies. Counted are instructions for one observer and object, by callgrind where
+// it is installed, and the bytes on the wire for one update.
 #include <array>
 #include <cstdio>
 #include <cstdlib>
@@ -116,8 +116,8 @@ double Instructions(const std::string& which) {
   const std::filesystem::path log = std::filesystem::temp_directory_path() / Str("kalvora-callgrind-", which);
   const std::string command =
       Str(COUNTING, "=", which,
-          " valgrind --tool=callgrind --callgrind-out-file=/dev/null --collect-atstart=no --toggle-collect=Counted", which,
-          " /proc/", getpid(), "/exe replicate >/dev/null 2>", log.string());
+          " valgrind --tool=callgrind --callgrind-out-file=/dev/null --collect-atstart=no --toggle-collect=Counted",
+          which, " /proc/", getpid(), "/exe replicate >/dev/null 2>", log.string());
   if (std::system(command.c_str()) != 0) return 0;
   const std::string text = ReadFile(log).value_or("");
   std::filesystem::remove(log);
@@ -138,7 +138,8 @@ const Benchmark replicate("replicate", [] {
   Report("replicate, bytes", static_cast<double>(ours.SentBytes() - before) / (PLAYERS * SEEN), 12, "bytes an update");
   Report("replicate", Measure([&] { ours.Tick(); }, [&] { plain.Tick(); }), "µs a tick");
   const double counted = Instructions("Ours");
-  if (counted > 0) Report("replicate, counted", counted, Instructions("Plain"), "instructions for one observer and object");
+  if (counted > 0)
+    Report("replicate, counted", counted, Instructions("Plain"), "instructions for one observer and object");
 });
 
 }  // namespace

@@ -1,5 +1,5 @@
-// What the frame loop spends on saving a whole game, as it does every two seconds: 2,000 buildings, 2,000 items in storages and a
-// character with 100 items; against encoding the same files and writing them on the spot.
+// What the frame loop spends on saving a whole game, as it does every two seconds: 2,000 buildings, 2,000 items in
+// storages and a character with 100 items; against encoding the same files and writing them on the spot.
 #include <filesystem>
 
 #include "bench/Bench.h"
@@ -35,7 +35,8 @@ const Benchmark saves("saves", [] {
       walls[i].creatorName = "Somebody with a name";
     }
     StorageSaveData storages;
-    for (int i = 0; i < 2000; ++i) storages.storageItems.push_back({StorageType::Building, walls[static_cast<size_t>(i)].id, MakeItem(i)});
+    for (int i = 0; i < 2000; ++i)
+      storages.storageItems.push_back({StorageType::Building, walls[static_cast<size_t>(i)].id, MakeItem(i)});
     PlayerCharacterData hero;
     hero.SetId("hero");
     for (int i = 0; i < 100; ++i) hero.NonEquipItems().Add(MakeItem(i));
@@ -43,7 +44,8 @@ const Benchmark saves("saves", [] {
     const auto takeWorld = [&] {
       WorldSaveData world;
       world.buildings.reserve(walls.size());
-      for (const BuildingSaveData& wall : walls) BuildingSaveDataExtension::CloneTo(wall, world.buildings.emplace_back());
+      for (const BuildingSaveData& wall : walls)
+        BuildingSaveDataExtension::CloneTo(wall, world.buildings.emplace_back());
       return world;
     };
     const double ours = Measure([&] {

@@ -67,7 +67,8 @@ const Benchmark tasks("tasks", [] {
   int64_t ourTurns = 0, plainTurns = 0;
   for (int i = 0; i < COUNT; ++i) {
     Wait(WaitOf(i), &ourTurns).Forget();
-    callbacks.After(static_cast<double>(WaitOf(i)) / 1000, Waiter{callbacks, static_cast<double>(WaitOf(i)) / 1000, &plainTurns});
+    callbacks.After(static_cast<double>(WaitOf(i)) / 1000,
+                    Waiter{callbacks, static_cast<double>(WaitOf(i)) / 1000, &plainTurns});
   }
   // Sixty frames a call, so that every round has the same mixture of waits in it.
   const auto second = [](auto& loop) {

@@ -1,5 +1,5 @@
-// A server with 1,000 clients who send and get 20 packets of 200 bytes a second each, against bare ENet with the same buffers
-// and throttle. Only the server's own time counts, kernel included.
+// A server with 1,000 clients who send and get 20 packets of 200 bytes a second each, against bare ENet with the same
+// buffers and throttle. Only the server's own time counts, kernel included.
 #include <enet/enet.h>
 #include <sys/resource.h>
 #include <time.h>
@@ -38,7 +38,8 @@ class Ours {
   void ClientsTick() {
     for (auto& client : clients_) {
       client->Step();
-      for (TransportEvent event; client->Next(event);) {}
+      for (TransportEvent event; client->Next(event);) {
+      }
       client->Send(SERVER_CONNECTION, 1, Delivery::Sequenced, PACKET);
       client->Flush();
     }

@@ -1,4 +1,5 @@
-// 2,000 widgets that views write in every frame with what they already show, against comparing the same texts in a plain loop.
+// 2,000 widgets that views write in every frame with what they already show, against comparing the same texts in a
+// plain loop.
 #include <string>
 #include <vector>
 

@@ -1,4 +1,5 @@
-// Writes a picture of a window without a graphics card: kalvora_look LAYOUT FILE.png [WIDTH HEIGHT [phone|desktop [LANGUAGE]]]
+// Writes a picture of a window without a graphics card: kalvora_look LAYOUT FILE.png [WIDTH HEIGHT [phone|desktop
+// [LANGUAGE]]]
 #include <cstdlib>
 #include <iostream>
 

@@ -1,5 +1,5 @@
-// Every number that decides a game: hits, damage, recovery, speed, weight, rewards and prices. One rule is set on GameInstance, and
-// all code asks it; a game with other rules sets another. It keeps nothing of any character.
+// Every number that decides a game: hits, damage, recovery, speed, weight, rewards and prices. One rule is set on
+// GameInstance, and all code asks it; a game with other rules sets another. It keeps nothing of any character.
 #pragma once
 
 #include "character/CharacterStats.h"
@@ -24,22 +24,25 @@ class BaseGameplayRule : public Described<BaseGameplayRule, Asset> {
   float expRate = 1;
 
   // ---- hits. There may be no attacker any more.
-  virtual bool RandomAttackHitOccurs(const Vector3& fromPosition, BaseCharacterEntity* attacker, BaseCharacterEntity& damageReceiver,
-                                     const DamageMap& damageAmounts, const HitWith& with, int32_t randomSeed, bool& isCritical, bool& isBlocked) = 0;
-  virtual float RandomAttackDamage(const Vector3& fromPosition, BaseCharacterEntity* attacker, BaseCharacterEntity& damageReceiver,
-                                   DamageElement* damageElement, MinMaxFloat damageAmount, const HitWith& with, int32_t randomSeed) = 0;
+  virtual bool RandomAttackHitOccurs(const Vector3& fromPosition, BaseCharacterEntity* attacker,
+                                     BaseCharacterEntity& damageReceiver, const DamageMap& damageAmounts,
+                                     const HitWith& with, int32_t randomSeed, bool& isCritical, bool& isBlocked) = 0;
+  virtual float RandomAttackDamage(const Vector3& fromPosition, BaseCharacterEntity* attacker,
+                                   BaseCharacterEntity& damageReceiver, DamageElement* damageElement,
+                                   MinMaxFloat damageAmount, const HitWith& with, int32_t randomSeed) = 0;
   virtual float GetHitChance(BaseCharacterEntity& attacker, BaseCharacterEntity& damageReceiver) = 0;
   virtual float GetCriticalChance(BaseCharacterEntity& attacker, BaseCharacterEntity& damageReceiver) = 0;
   virtual float GetCriticalDamage(BaseCharacterEntity& attacker, BaseCharacterEntity& damageReceiver, float damage) = 0;
   virtual float GetBlockChance(BaseCharacterEntity& attacker, BaseCharacterEntity& damageReceiver) = 0;
   virtual float GetBlockDamage(BaseCharacterEntity& attacker, BaseCharacterEntity& damageReceiver, float damage) = 0;
-  virtual float GetDamageReducedByResistance(const ElementMap& resistances, const ElementMap& armors, float damageAmount, DamageElement* damageElement) = 0;
-  virtual int32_t GetTotalDamage(const Vector3& fromPosition, const EntityInfo& instigator, DamageableEntity& damageReceiver, float totalDamage,
-                                 const HitWith& with) = 0;
-  virtual void OnCharacterReceivedDamage(BaseCharacterEntity* attacker, BaseCharacterEntity& damageReceiver, CombatAmountType combatAmountType,
-                                         int32_t damage, const HitWith& with) = 0;
-  virtual void OnHarvestableReceivedDamage(BaseCharacterEntity* attacker, HarvestableEntity& damageReceiver, CombatAmountType combatAmountType,
-                                           int32_t damage, const HitWith& with) = 0;
+  virtual float GetDamageReducedByResistance(const ElementMap& resistances, const ElementMap& armors,
+                                             float damageAmount, DamageElement* damageElement) = 0;
+  virtual int32_t GetTotalDamage(const Vector3& fromPosition, const EntityInfo& instigator,
+                                 DamageableEntity& damageReceiver, float totalDamage, const HitWith& with) = 0;
+  virtual void OnCharacterReceivedDamage(BaseCharacterEntity* attacker, BaseCharacterEntity& damageReceiver,
+                                         CombatAmountType combatAmountType, int32_t damage, const HitWith& with) = 0;
+  virtual void OnHarvestableReceivedDamage(BaseCharacterEntity* attacker, HarvestableEntity& damageReceiver,
+                                           CombatAmountType combatAmountType, int32_t damage, const HitWith& with) = 0;
   virtual void ApplyFallDamage(BaseCharacterEntity& character, const Vector3& lastGroundedPosition) = 0;
 
   // ---- recovery and needs, each second
@@ -70,27 +73,38 @@ class BaseGameplayRule : public Described<BaseGameplayRule, Asset> {
   virtual int16_t GetLimitSlot(const ICharacterData& character, const CharacterStats& stats) = 0;
 
   // ---- rewards
-  virtual bool RewardExp(BaseCharacterEntity& character, const Reward& reward, float multiplier, RewardGivenType rewardGivenType, int32_t& rewardedExp) = 0;  // true: a new level
-  virtual void RewardCurrencies(BaseCharacterEntity& character, const Reward& reward, float multiplier, RewardGivenType rewardGivenType, int32_t& rewardedGold) = 0;
+  virtual bool RewardExp(BaseCharacterEntity& character, const Reward& reward, float multiplier,
+                         RewardGivenType rewardGivenType, int32_t& rewardedExp) = 0;  // true: a new level
+  virtual void RewardCurrencies(BaseCharacterEntity& character, const Reward& reward, float multiplier,
+                                RewardGivenType rewardGivenType, int32_t& rewardedGold) = 0;
   virtual Reward MakeMonsterReward(const MonsterCharacter& monster, int16_t level) = 0;
   virtual Reward MakeQuestReward(const Quest& quest) = 0;
   virtual float GetExpLostPercentageWhenDeath(BaseCharacterEntity& character) = 0;
   virtual void OnCharacterRespawn(ICharacterData& character) = 0;
 
   // ---- prices: enough for it, and then taken
-  virtual bool CurrenciesEnoughToBuyItem(const IPlayerCharacterData& character, const NpcSellItem& sellItem, int16_t amount) = 0;
-  virtual void DecreaseCurrenciesWhenBuyItem(IPlayerCharacterData& character, const NpcSellItem& sellItem, int16_t amount) = 0;
-  virtual void IncreaseCurrenciesWhenSellItem(IPlayerCharacterData& character, const BaseItem& item, int16_t amount) = 0;
-  virtual bool CurrenciesEnoughToRefineItem(const IPlayerCharacterData& character, const ItemRefineLevel& refineLevel) = 0;
-  virtual void DecreaseCurrenciesWhenRefineItem(IPlayerCharacterData& character, const ItemRefineLevel& refineLevel) = 0;
-  virtual bool CurrenciesEnoughToRepairItem(const IPlayerCharacterData& character, const ItemRepairPrice& repairPrice) = 0;
-  virtual void DecreaseCurrenciesWhenRepairItem(IPlayerCharacterData& character, const ItemRepairPrice& repairPrice) = 0;
+  virtual bool CurrenciesEnoughToBuyItem(const IPlayerCharacterData& character, const NpcSellItem& sellItem,
+                                         int16_t amount) = 0;
+  virtual void DecreaseCurrenciesWhenBuyItem(IPlayerCharacterData& character, const NpcSellItem& sellItem,
+                                             int16_t amount) = 0;
+  virtual void IncreaseCurrenciesWhenSellItem(IPlayerCharacterData& character, const BaseItem& item,
+                                              int16_t amount) = 0;
+  virtual bool CurrenciesEnoughToRefineItem(const IPlayerCharacterData& character,
+                                            const ItemRefineLevel& refineLevel) = 0;
+  virtual void DecreaseCurrenciesWhenRefineItem(IPlayerCharacterData& character,
+                                                const ItemRefineLevel& refineLevel) = 0;
+  virtual bool CurrenciesEnoughToRepairItem(const IPlayerCharacterData& character,
+                                            const ItemRepairPrice& repairPrice) = 0;
+  virtual void DecreaseCurrenciesWhenRepairItem(IPlayerCharacterData& character,
+                                                const ItemRepairPrice& repairPrice) = 0;
   virtual bool CurrenciesEnoughToCraftItem(const IPlayerCharacterData& character, const ItemCraft& itemCraft) = 0;
   virtual void DecreaseCurrenciesWhenCraftItem(IPlayerCharacterData& character, const ItemCraft& itemCraft) = 0;
   virtual bool CurrenciesEnoughToRemoveEnhancer(const IPlayerCharacterData& character) = 0;
   virtual void DecreaseCurrenciesWhenRemoveEnhancer(IPlayerCharacterData& character) = 0;
-  virtual bool CurrenciesEnoughToCreateGuild(const IPlayerCharacterData& character, const SocialSystemSetting& setting) = 0;
-  virtual void DecreaseCurrenciesWhenCreateGuild(IPlayerCharacterData& character, const SocialSystemSetting& setting) = 0;
+  virtual bool CurrenciesEnoughToCreateGuild(const IPlayerCharacterData& character,
+                                             const SocialSystemSetting& setting) = 0;
+  virtual void DecreaseCurrenciesWhenCreateGuild(IPlayerCharacterData& character,
+                                                 const SocialSystemSetting& setting) = 0;
 
   // ---- the rest
   virtual float GetEquipmentStatsRate(const CharacterItem& item) = 0;

@@ -16,10 +16,15 @@ EquipWeaponsPtr CharacterData::EquipWeapons() const {
 
 void CharacterData::SetEquipWeapons(EquipWeaponsPtr weapons) {
   CharacterDataExtension::FillWeaponSetsIfNeeded(*this, weaponSet_);
-  if (weaponSets_.HasIndex(weaponSet_)) weaponSets_.Set(weaponSet_, std::move(weapons));  // else a client, which may not add it
+  if (weaponSets_.HasIndex(weaponSet_))
+    weaponSets_.Set(weaponSet_, std::move(weapons));  // else a client, which may not add it
 }
 
-void PlayerCharacterData::Serialize(ByteWriter& writer) const { PlayerCharacterDataExtension::SerializeCharacterData(*this, writer); }
-void PlayerCharacterData::Deserialize(ByteReader& reader) { PlayerCharacterDataExtension::DeserializeCharacterData(*this, reader); }
+void PlayerCharacterData::Serialize(ByteWriter& writer) const {
+  PlayerCharacterDataExtension::SerializeCharacterData(*this, writer);
+}
+void PlayerCharacterData::Deserialize(ByteReader& reader) {
+  PlayerCharacterDataExtension::DeserializeCharacterData(*this, reader);
+}
 
 }  // namespace Kalvora

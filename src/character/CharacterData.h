@@ -1,5 +1,5 @@
-// Characters as plain records: for windows, messages and save files. A change of anything that counts for the totals marks them to be
-// worked out anew.
+// Characters as plain records: for windows, messages and save files. A change of anything that counts for the totals
+// marks them to be worked out anew.
 #pragma once
 
 #include "character/ICharacterData.h"

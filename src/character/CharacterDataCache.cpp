@@ -50,7 +50,7 @@ void CharacterDataCache::UpdateAppliedAilments(const Buff& buff) {
   muteFootstepSound |= buff.muteFootstepSound;
 }
 
-// ---------------------------------------------------------------------------------------------- by data id or Id
+// ---------------------------------------------------------------- by data id or Id
 
 float CharacterDataCache::GetAttribute(int32_t dataId) const {
   return attributes.Get(GameInstance::Attributes().Get(dataId));
@@ -77,7 +77,7 @@ float CharacterDataCache::GetArmor(std::string_view id) const { return GetArmor(
 MinMaxFloat CharacterDataCache::GetIncreaseDamage(std::string_view id) const { return GetIncreaseDamage(Hash(id)); }
 int32_t CharacterDataCache::GetEquipmentSet(std::string_view id) const { return GetEquipmentSet(Hash(id)); }
 
-// ---------------------------------------------------------------------------------------------- whose it is
+// ---------------------------------------------------------------- whose it is
 
 CharacterDataCache& CharacterDataCacheManager::GetCaches(const ICharacterData& character) {
   if (!character.dataCache_) character.dataCache_ = std::make_shared<CharacterDataCache>();

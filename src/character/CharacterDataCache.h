@@ -1,5 +1,5 @@
-// A character's totals and what follows from them, kept until something changes: who changes a character marks its cache, and the
-// next who asks has it worked out anew, once.
+// A character's totals and what follows from them, kept until something changes: who changes a character marks its
+// cache, and the next who asks has it worked out anew, once.
 #pragma once
 
 #include "character/CharacterTotals.h"
@@ -22,7 +22,8 @@ class CharacterDataCache : public CharacterTotals {
   void MakeCache(const ICharacterData& character);  // when it was marked
   void UpdateAppliedAilments(const Buff& buff);
   bool AllAilmentsWereApplied() const {
-    return disallowMove && disallowAttack && disallowUseSkill && disallowUseItem && freezeAnimation && isHide && muteFootstepSound;
+    return disallowMove && disallowAttack && disallowUseSkill && disallowUseItem && freezeAnimation && isHide &&
+           muteFootstepSound;
   }
 
   // By data id, or by the Id it is the hash of; 0 for what the character lacks.

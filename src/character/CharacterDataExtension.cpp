@@ -10,7 +10,7 @@
 
 namespace Kalvora::CharacterDataExtension {
 
-// ---------------------------------------------------------------------------------------------- its template
+// ---------------------------------------------------------------- its template
 
 Ref<BaseCharacterEntity> GetEntityPrefab(const ICharacterData& character) {
   const Ref<BaseCharacterEntity> prefab = GameInstance::CharacterEntities().Get(character.EntityId());
@@ -39,7 +39,7 @@ BaseCharacterModel* InstantiateModel(const ICharacterData& character, GameObject
   return copy.GetComponent<BaseCharacterModel>();
 }
 
-// ---------------------------------------------------------------------------------------------- levels, weapon sets
+// ---------------------------------------------------------------- levels, weapon sets
 
 int32_t GetNextLevelExp(const ICharacterData& character) {
   const std::vector<int32_t>& expTree = GameInstance::Singleton()->expTree;
@@ -57,7 +57,7 @@ void FillWeaponSetsIfNeeded(ICharacterData& character, uint8_t equipWeaponSet) {
   while (sets.Count() <= equipWeaponSet) sets.Add(std::make_shared<EquipWeapons>());
 }
 
-// ---------------------------------------------------------------------------------------------- status effects
+// ---------------------------------------------------------------- status effects
 
 void ApplyStatusEffect(const std::vector<StatusEffectApplying>& statusEffects, int16_t level, const EntityInfo& applier,
                        BaseCharacterEntity* target) {
@@ -69,7 +69,7 @@ void ApplyStatusEffect(const std::vector<StatusEffectApplying>& statusEffects, i
   }
 }
 
-// ---------------------------------------------------------------------------------------------- records as numbers
+// ---------------------------------------------------------------- records as numbers
 
 OrderedMap<int32_t, int16_t> ToAttributeAmountDictionary(const RecordList<CharacterAttributePtr>& list) {
   OrderedMap<int32_t, int16_t> amounts;

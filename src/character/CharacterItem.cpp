@@ -10,7 +10,7 @@ namespace Kalvora {
 
 const CharacterItemPtr CharacterItem::Empty = std::make_shared<CharacterItem>();
 
-// ---------------------------------------------------------------------------------------------- making one
+// ---------------------------------------------------------------- making one
 
 CharacterItemPtr CharacterItem::Create(const BaseItem& item, int16_t level, int16_t amount) {
   return Create(item.DataId(), level, amount);
@@ -38,7 +38,7 @@ CharacterItemPtr CharacterItem::Clone(bool generateNewId) const {
   return clone;
 }
 
-// ---------------------------------------------------------------------------------------------- on the wire
+// ---------------------------------------------------------------- on the wire
 
 static bool Has(uint8_t flags, CharacterItemSyncState flag) { return flags & static_cast<uint8_t>(flag); }
 
@@ -81,15 +81,14 @@ void CharacterItem::Deserialize(ByteReader& reader) {
     durability = reader.Read<float>();
     exp = reader.ReadPackedInt();
     sockets.clear();
-    for (int left = ReadCount<uint8_t>(reader); left > 0; --left)
-      sockets.push_back(reader.ReadPackedInt());
+    for (int left = ReadCount<uint8_t>(reader); left > 0; --left) sockets.push_back(reader.ReadPackedInt());
     randomSeed = reader.ReadPackedShort();
   }
   if (Has(flags, CharacterItemSyncState::IsWeapon)) ammo = reader.ReadPackedShort();
   if (Has(flags, CharacterItemSyncState::IsPet)) exp = reader.ReadPackedInt();
 }
 
-// ---------------------------------------------------------------------------------------------- the item behind it
+// ---------------------------------------------------------------- the item behind it
 
 const CharacterItem::Views& CharacterItem::GetViews() const {
   if (dataId == viewedDataId_) return views_;
@@ -113,7 +112,7 @@ const CharacterItem::Views& CharacterItem::GetViews() const {
   return views_;
 }
 
-// ---------------------------------------------------------------------------------------------- its state
+// ---------------------------------------------------------------- its state
 
 int16_t CharacterItem::GetMaxStack() const { return GetItem() ? GetItem()->MaxStack() : int16_t{0}; }
 float CharacterItem::GetMaxDurability() const { return GetEquipmentItem() ? GetEquipmentItem()->MaxDurability() : 0; }
@@ -128,7 +127,7 @@ int32_t CharacterItem::GetNextLevelExp() const {
   return game->expTree[static_cast<size_t>(level - 1)];
 }
 
-// ---------------------------------------------------------------------------------------------- its sockets as text
+// ---------------------------------------------------------------- its sockets as text
 
 std::string CharacterItem::WriteSockets(char separator) const {
   std::string text;

@@ -1,5 +1,6 @@
-// One item that a character has: a slot of the inventory or a storage, a worn piece, what is in a hand. It names its item by data
-// id and keeps what belongs to this one piece. Several lists may hold the same one; only Clone makes another.
+// One item that a character has: a slot of the inventory or a storage, a worn piece, what is in a hand. It names its
+// item by data id and keeps what belongs to this one piece. Several lists may hold the same one; only Clone makes
+// another.
 //
 //   flags byte (2 equipment, 4 weapon, 8 pet); id text; expireTime packed long; dataId packed int; level, amount packed shorts;
 //   equipSlotIndex byte; lockRemainsDuration float;

@@ -7,7 +7,7 @@
 
 namespace Kalvora {
 
-// ---------------------------------------------------------------------------------------------- the piece itself
+// ---------------------------------------------------------------- the piece itself
 
 float CharacterItem::GetEquipmentStatsRate() const {
   return GameInstance::Singleton()->gameplayRule->GetEquipmentStatsRate(*this);
@@ -45,7 +45,7 @@ SkillMap CharacterItem::GetIncreaseSkills() const {
   return ItemExtension::GetIncreaseSkills(GetEquipmentItem(), randomSeed);
 }
 
-// ---------------------------------------------------------------------------------------------- in its sockets
+// ---------------------------------------------------------------- in its sockets
 
 // Sums over the enhancers of a piece of equipment. A socket may name anything, or what the game no longer has.
 template <class Total, class Add>

@@ -23,7 +23,7 @@ CharacterQuestPtr CharacterQuest::Create(const Quest& quest) {
 
 Quest* CharacterQuest::GetQuest() const { return GameInstance::Quests().Get(dataId); }
 
-// ---------------------------------------------------------------------------------------------- how far it is
+// ---------------------------------------------------------------- how far it is
 
 bool CharacterQuest::AddKillMonster(const BaseMonsterCharacterEntity& monster, int32_t killCount) {
   return AddKillMonster(monster.DataId(), killCount);
@@ -65,8 +65,11 @@ int32_t CharacterQuest::GetProgress(const IPlayerCharacterData& character, int32
       targetProgress = 1;
       break;
     case QuestTaskType::Custom:
-      return task.customQuestTask ? task.customQuestTask->GetTaskProgress(character, targetTitle, targetProgress, isComplete) : 0;
-    default: return 0;
+      return task.customQuestTask
+                 ? task.customQuestTask->GetTaskProgress(character, targetTitle, targetProgress, isComplete)
+                 : 0;
+    default:
+      return 0;
   }
   isComplete = progress >= targetProgress;
   return progress;
@@ -90,7 +93,8 @@ bool CharacterQuest::IsAllTasksDone(const IPlayerCharacterData& character) const
   return AllTasks(*this, character, [](const QuestTask&) { return true; });
 }
 
-bool CharacterQuest::IsAllTasksDoneAndIsCompletingTarget(const IPlayerCharacterData& character, const NpcEntity* npc) const {
+bool CharacterQuest::IsAllTasksDoneAndIsCompletingTarget(const IPlayerCharacterData& character,
+                                                         const NpcEntity* npc) const {
   return AllTasks(*this, character, [&](const QuestTask& task) {
     if (task.taskType != QuestTaskType::TalkToNpc || !task.completeAfterTalked) return true;
     // The task names a template; who stands in the world was made from it.
@@ -98,7 +102,7 @@ bool CharacterQuest::IsAllTasksDoneAndIsCompletingTarget(const IPlayerCharacterD
   });
 }
 
-// ---------------------------------------------------------------------------------------------- on the wire
+// ---------------------------------------------------------------- on the wire
 
 void CharacterQuest::Serialize(ByteWriter& writer) const {
   writer.WritePackedInt(dataId);
@@ -127,7 +131,7 @@ void CharacterQuest::Deserialize(ByteReader& reader) {
   for (int left = ReadCount<uint8_t>(reader); left > 0; --left) completedTasks.push_back(reader.ReadPackedInt());
 }
 
-// ---------------------------------------------------------------------------------------------- as texts
+// ---------------------------------------------------------------- as texts
 
 std::string CharacterQuest::WriteKilledMonsters() const {
   std::string text;

@@ -25,7 +25,8 @@ class CharacterQuest {
   bool AddKillMonster(const BaseMonsterCharacterEntity& monster, int32_t killCount);
   bool AddKillMonster(int32_t monsterDataId, int32_t killCount);  // false when the quest doesn't ask for it
 
-  int32_t GetProgress(const IPlayerCharacterData& character, int32_t taskIndex, std::string& targetTitle, int32_t& targetProgress, bool& isComplete) const;
+  int32_t GetProgress(const IPlayerCharacterData& character, int32_t taskIndex, std::string& targetTitle,
+                      int32_t& targetProgress, bool& isComplete) const;
   bool IsAllTasksDone(const IPlayerCharacterData& character) const;
   bool IsAllTasksDoneAndIsCompletingTarget(const IPlayerCharacterData& character, const NpcEntity* npc) const;
 

@@ -14,12 +14,14 @@ const CharacterSkillUsagePtr CharacterSkillUsage::Empty = std::make_shared<Chara
 const CharacterCurrencyPtr CharacterCurrency::Empty = std::make_shared<CharacterCurrency>();
 const CharacterHotkeyPtr CharacterHotkey::Empty = std::make_shared<CharacterHotkey>();
 
-// ---------------------------------------------------------------------------------------------- attributes
+// ---------------------------------------------------------------- attributes
 
 CharacterAttributePtr CharacterAttribute::Create(int32_t dataId, int16_t amount) {
   return std::make_shared<CharacterAttribute>(CharacterAttribute{.dataId = dataId, .amount = amount});
 }
-CharacterAttributePtr CharacterAttribute::Create(const Attribute& attribute, int16_t amount) { return Create(attribute.DataId(), amount); }
+CharacterAttributePtr CharacterAttribute::Create(const Attribute& attribute, int16_t amount) {
+  return Create(attribute.DataId(), amount);
+}
 Attribute* CharacterAttribute::GetAttribute() const { return GameInstance::Attributes().Get(dataId); }
 
 void CharacterAttribute::Serialize(ByteWriter& writer) const {
@@ -31,12 +33,14 @@ void CharacterAttribute::Deserialize(ByteReader& reader) {
   amount = reader.ReadPackedShort();
 }
 
-// ---------------------------------------------------------------------------------------------- skills
+// ---------------------------------------------------------------- skills
 
 CharacterSkillPtr CharacterSkill::Create(int32_t dataId, int16_t level) {
   return std::make_shared<CharacterSkill>(CharacterSkill{.dataId = dataId, .level = level});
 }
-CharacterSkillPtr CharacterSkill::Create(const BaseSkill& skill, int16_t level) { return Create(skill.DataId(), level); }
+CharacterSkillPtr CharacterSkill::Create(const BaseSkill& skill, int16_t level) {
+  return Create(skill.DataId(), level);
+}
 BaseSkill* CharacterSkill::GetSkill() const { return GameInstance::Skills().Get(dataId); }
 
 void CharacterSkill::Serialize(ByteWriter& writer) const {
@@ -51,7 +55,9 @@ void CharacterSkill::Deserialize(ByteReader& reader) {
 CharacterSkillUsagePtr CharacterSkillUsage::Create(SkillUsageType type, int32_t dataId) {
   return std::make_shared<CharacterSkillUsage>(CharacterSkillUsage{.type = type, .dataId = dataId});
 }
-BaseSkill* CharacterSkillUsage::GetSkill() const { return type == SkillUsageType::Skill ? GameInstance::Skills().Get(dataId) : nullptr; }
+BaseSkill* CharacterSkillUsage::GetSkill() const {
+  return type == SkillUsageType::Skill ? GameInstance::Skills().Get(dataId) : nullptr;
+}
 GuildSkill* CharacterSkillUsage::GetGuildSkill() const {
   return type == SkillUsageType::GuildSkill ? GameInstance::GuildSkills().Get(dataId) : nullptr;
 }
@@ -64,7 +70,8 @@ void CharacterSkillUsage::Use(ICharacterData& character, int16_t level) {
   coolDownRemainsDuration = skill->GetCoolDownDuration(level);
   character.SetCurrentHp(character.CurrentHp() - std::max(0, skill->GetTotalConsumeHp(level, character)));
   character.SetCurrentMp(character.CurrentMp() - std::max(0, skill->GetTotalConsumeMp(level, character)));
-  character.SetCurrentStamina(character.CurrentStamina() - std::max(0, skill->GetTotalConsumeStamina(level, character)));
+  character.SetCurrentStamina(character.CurrentStamina() -
+                              std::max(0, skill->GetTotalConsumeStamina(level, character)));
 }
 
 void CharacterSkillUsage::Serialize(ByteWriter& writer) const {
@@ -78,12 +85,14 @@ void CharacterSkillUsage::Deserialize(ByteReader& reader) {
   coolDownRemainsDuration = reader.Read<float>();
 }
 
-// ---------------------------------------------------------------------------------------------- currencies
+// ---------------------------------------------------------------- currencies
 
 CharacterCurrencyPtr CharacterCurrency::Create(int32_t dataId, int32_t amount) {
   return std::make_shared<CharacterCurrency>(CharacterCurrency{.dataId = dataId, .amount = amount});
 }
-CharacterCurrencyPtr CharacterCurrency::Create(const Currency& currency, int32_t amount) { return Create(currency.DataId(), amount); }
+CharacterCurrencyPtr CharacterCurrency::Create(const Currency& currency, int32_t amount) {
+  return Create(currency.DataId(), amount);
+}
 Currency* CharacterCurrency::GetCurrency() const { return GameInstance::Currencies().Get(dataId); }
 
 void CharacterCurrency::Serialize(ByteWriter& writer) const {
@@ -95,7 +104,7 @@ void CharacterCurrency::Deserialize(ByteReader& reader) {
   amount = reader.ReadPackedInt();
 }
 
-// ---------------------------------------------------------------------------------------------- weapon sets and queues
+// ---------------------------------------------------------------- weapon sets and queues
 
 void EquipWeapons::Validate() {
   if (!rightHand) rightHand = std::make_shared<CharacterItem>();

@@ -1,5 +1,6 @@
-// The small records of a character: what it has learned and earned, its running cooldowns, its weapon sets. Those with a Ptr may be
-// held by several lists; the others are plain values. On the wire each is its fields in the order declared.
+// The small records of a character: what it has learned and earned, its running cooldowns, its weapon sets. Those with
+// a Ptr may be held by several lists; the others are plain values. On the wire each is its fields in the order
+// declared.
 #pragma once
 
 #include "character/CharacterItem.h"

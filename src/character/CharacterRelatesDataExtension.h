@@ -1,5 +1,5 @@
-// Is there anything in it, and where? An empty record is none, or the Empty of its class itself; an empty slot is also one
-// whose item is unknown or whose amount is 0.
+// Is there anything in it, and where? An empty record is none, or the Empty of its class itself; an empty slot is also
+// one whose item is unknown or whose amount is 0.
 #pragma once
 
 #include "character/CharacterQuest.h"
@@ -19,17 +19,29 @@ inline bool IsEmpty(const CharacterStats& stats) { return stats == CharacterStat
 bool NotEmptySlot(const CharacterItemPtr& item);
 inline bool IsEmptySlot(const CharacterItemPtr& item) { return !NotEmptySlot(item); }
 
-inline bool NotEmptyRightHandSlot(const EquipWeaponsPtr& weapons) { return weapons && NotEmptySlot(weapons->rightHand); }
+inline bool NotEmptyRightHandSlot(const EquipWeaponsPtr& weapons) {
+  return weapons && NotEmptySlot(weapons->rightHand);
+}
 inline bool NotEmptyLeftHandSlot(const EquipWeaponsPtr& weapons) { return weapons && NotEmptySlot(weapons->leftHand); }
 inline bool IsEmptyRightHandSlot(const EquipWeaponsPtr& weapons) { return !NotEmptyRightHandSlot(weapons); }
 inline bool IsEmptyLeftHandSlot(const EquipWeaponsPtr& weapons) { return !NotEmptyLeftHandSlot(weapons); }
 
 // What a hand holds, as what it is; none for an empty hand or anything else.
-inline IWeaponItem* GetRightHandWeaponItem(const EquipWeaponsPtr& weapons) { return NotEmptyRightHandSlot(weapons) ? weapons->rightHand->GetWeaponItem() : nullptr; }
-inline IWeaponItem* GetLeftHandWeaponItem(const EquipWeaponsPtr& weapons) { return NotEmptyLeftHandSlot(weapons) ? weapons->leftHand->GetWeaponItem() : nullptr; }
-inline IShieldItem* GetLeftHandShieldItem(const EquipWeaponsPtr& weapons) { return NotEmptyLeftHandSlot(weapons) ? weapons->leftHand->GetShieldItem() : nullptr; }
-inline IEquipmentItem* GetRightHandEquipmentItem(const EquipWeaponsPtr& weapons) { return NotEmptyRightHandSlot(weapons) ? weapons->rightHand->GetEquipmentItem() : nullptr; }
-inline IEquipmentItem* GetLeftHandEquipmentItem(const EquipWeaponsPtr& weapons) { return NotEmptyLeftHandSlot(weapons) ? weapons->leftHand->GetEquipmentItem() : nullptr; }
+inline IWeaponItem* GetRightHandWeaponItem(const EquipWeaponsPtr& weapons) {
+  return NotEmptyRightHandSlot(weapons) ? weapons->rightHand->GetWeaponItem() : nullptr;
+}
+inline IWeaponItem* GetLeftHandWeaponItem(const EquipWeaponsPtr& weapons) {
+  return NotEmptyLeftHandSlot(weapons) ? weapons->leftHand->GetWeaponItem() : nullptr;
+}
+inline IShieldItem* GetLeftHandShieldItem(const EquipWeaponsPtr& weapons) {
+  return NotEmptyLeftHandSlot(weapons) ? weapons->leftHand->GetShieldItem() : nullptr;
+}
+inline IEquipmentItem* GetRightHandEquipmentItem(const EquipWeaponsPtr& weapons) {
+  return NotEmptyRightHandSlot(weapons) ? weapons->rightHand->GetEquipmentItem() : nullptr;
+}
+inline IEquipmentItem* GetLeftHandEquipmentItem(const EquipWeaponsPtr& weapons) {
+  return NotEmptyLeftHandSlot(weapons) ? weapons->leftHand->GetEquipmentItem() : nullptr;
+}
 
 // The first of a list that matches; -1 for none.
 template <class Record, class Predicate>

@@ -1,8 +1,8 @@
 #include "character/CharacterStats.h"
 
+#include "core/Amounts.h"
 #include "engine/object/Hooks.h"
 #include "gamedata/Attributes.h"
-#include "core/Amounts.h"
 
 namespace Kalvora {
 
@@ -10,16 +10,17 @@ const CharacterStats CharacterStats::Empty{};
 
 void CharacterStats::Describe(ClassBuilder<CharacterStats>& stats) {
   using S = CharacterStats;
-  stats.Fields<&S::hp, &S::hpRecovery, &S::hpLeechRate, &S::mp, &S::mpRecovery, &S::mpLeechRate, &S::stamina, &S::staminaRecovery,
-               &S::staminaLeechRate, &S::food, &S::water, &S::accuracy, &S::evasion, &S::criRate, &S::criDmgRate, &S::blockRate,
-               &S::blockDmgRate, &S::moveSpeed, &S::atkSpeed, &S::weightLimit, &S::slotLimit, &S::goldRate, &S::expRate, &S::testStats>();
+  stats.Fields<&S::hp, &S::hpRecovery, &S::hpLeechRate, &S::mp, &S::mpRecovery, &S::mpLeechRate, &S::stamina,
+               &S::staminaRecovery, &S::staminaLeechRate, &S::food, &S::water, &S::accuracy, &S::evasion, &S::criRate,
+               &S::criDmgRate, &S::blockRate, &S::blockDmgRate, &S::moveSpeed, &S::atkSpeed, &S::weightLimit,
+               &S::slotLimit, &S::goldRate, &S::expRate, &S::testStats>();
 }
 
 void CharacterStatsIncremental::Describe(ClassBuilder<CharacterStatsIncremental>& stats) {
   stats.Fields<&CharacterStatsIncremental::baseStats, &CharacterStatsIncremental::statsIncreaseEachLevel>();
 }
 
-// ---------------------------------------------------------------------------------------------- arithmetic
+// ---------------------------------------------------------------- arithmetic
 
 // The stats lie in a row.
 constexpr size_t COUNT = 24;
@@ -52,12 +53,14 @@ CharacterStats CharacterStatsIncremental::GetCharacterStats(int16_t level) const
   return (CharacterStats() + baseStats) + statsIncreaseEachLevel * static_cast<float>(level - 1);
 }
 
-// ---------------------------------------------------------------------------------------------- what attributes give
+// ---------------------------------------------------------------- what attributes give
 
 CharacterStats AttributeExtension::GetStats(const Attribute* attribute, float level) {
   return attribute ? attribute->statsIncreaseEachLevel * level : CharacterStats();
 }
-CharacterStats AttributeExtension::GetStats(const AttributeAmount& amount) { return GetStats(amount.attribute, amount.amount); }
+CharacterStats AttributeExtension::GetStats(const AttributeAmount& amount) {
+  return GetStats(amount.attribute, amount.amount);
+}
 CharacterStats AttributeExtension::GetStats(const AttributeIncremental& amount, int16_t level) {
   return GetStats(amount.attribute, amount.amount.GetAmount(level));
 }

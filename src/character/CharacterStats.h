@@ -1,5 +1,5 @@
-// Every number a character has, in one record: a total, a bonus, or as a rate a share of some base ("0.1 of the hit points").
-// Add-ons join the arithmetic through the hooks "Add", "Multiply" and "MultiplyStats".
+// Every number a character has, in one record: a total, a bonus, or as a rate a share of some base ("0.1 of the hit
+// points"). Add-ons join the arithmetic through the hooks "Add", "Multiply" and "MultiplyStats".
 #pragma once
 
 #include <array>

@@ -42,10 +42,8 @@ ElementMap GetEquipmentResistances(const ICharacterData& character) {
 ElementMap GetEquipmentArmors(const ICharacterData& character) {
   ElementMap sum;
   ForEachPiece(character, [&](const CharacterItem& item, bool isInHand) {
-    if (item.GetDefendItem())
-      GameDataHelpers::CombineArmors(sum, item.GetArmorAmount());
-    else if (!isInHand)
-      return;
+    if (item.GetDefendItem()) GameDataHelpers::CombineArmors(sum, item.GetArmorAmount());
+    else if (!isInHand) return;
     GameDataHelpers::CombineArmors(sum, item.GetIncreaseArmors());
     GameDataHelpers::CombineArmors(sum, item.GetSocketsIncreaseArmors());
   });

@@ -72,7 +72,7 @@ bool DefaultGameplayRule::CanInteractEntity(BaseCharacterEntity& character, uint
   return true;
 }
 
-// ---------------------------------------------------------------------------------------------- summons
+// ---------------------------------------------------------------- summons
 
 // One of the four corners around the character.
 Vector3 DefaultGameplayRule::GetSummonPosition(BaseCharacterEntity& character) {

@@ -53,22 +53,25 @@ class DefaultGameplayRule : public Described<DefaultGameplayRule, BaseGameplayRu
   bool recoverStaminaWhenLevelUp = false;
 
   // ---- hits: DefaultGameplayRule_Combat.cpp
-  bool RandomAttackHitOccurs(const Vector3& fromPosition, BaseCharacterEntity* attacker, BaseCharacterEntity& damageReceiver,
-                                     const DamageMap& damageAmounts, const HitWith& with, int32_t randomSeed, bool& isCritical, bool& isBlocked) override;
-  float RandomAttackDamage(const Vector3& fromPosition, BaseCharacterEntity* attacker, BaseCharacterEntity& damageReceiver,
-                                   DamageElement* damageElement, MinMaxFloat damageAmount, const HitWith& with, int32_t randomSeed) override;
+  bool RandomAttackHitOccurs(const Vector3& fromPosition, BaseCharacterEntity* attacker,
+                             BaseCharacterEntity& damageReceiver, const DamageMap& damageAmounts, const HitWith& with,
+                             int32_t randomSeed, bool& isCritical, bool& isBlocked) override;
+  float RandomAttackDamage(const Vector3& fromPosition, BaseCharacterEntity* attacker,
+                           BaseCharacterEntity& damageReceiver, DamageElement* damageElement, MinMaxFloat damageAmount,
+                           const HitWith& with, int32_t randomSeed) override;
   float GetHitChance(BaseCharacterEntity& attacker, BaseCharacterEntity& damageReceiver) override;
   float GetCriticalChance(BaseCharacterEntity& attacker, BaseCharacterEntity& damageReceiver) override;
   float GetCriticalDamage(BaseCharacterEntity& attacker, BaseCharacterEntity& damageReceiver, float damage) override;
   float GetBlockChance(BaseCharacterEntity& attacker, BaseCharacterEntity& damageReceiver) override;
   float GetBlockDamage(BaseCharacterEntity& attacker, BaseCharacterEntity& damageReceiver, float damage) override;
-  float GetDamageReducedByResistance(const ElementMap& resistances, const ElementMap& armors, float damageAmount, DamageElement* damageElement) override;
-  int32_t GetTotalDamage(const Vector3& fromPosition, const EntityInfo& instigator, DamageableEntity& damageReceiver, float totalDamage,
-                                 const HitWith& with) override;
-  void OnCharacterReceivedDamage(BaseCharacterEntity* attacker, BaseCharacterEntity& damageReceiver, CombatAmountType combatAmountType,
-                                         int32_t damage, const HitWith& with) override;
-  void OnHarvestableReceivedDamage(BaseCharacterEntity* attacker, HarvestableEntity& damageReceiver, CombatAmountType combatAmountType,
-                                           int32_t damage, const HitWith& with) override;
+  float GetDamageReducedByResistance(const ElementMap& resistances, const ElementMap& armors, float damageAmount,
+                                     DamageElement* damageElement) override;
+  int32_t GetTotalDamage(const Vector3& fromPosition, const EntityInfo& instigator, DamageableEntity& damageReceiver,
+                         float totalDamage, const HitWith& with) override;
+  void OnCharacterReceivedDamage(BaseCharacterEntity* attacker, BaseCharacterEntity& damageReceiver,
+                                 CombatAmountType combatAmountType, int32_t damage, const HitWith& with) override;
+  void OnHarvestableReceivedDamage(BaseCharacterEntity* attacker, HarvestableEntity& damageReceiver,
+                                   CombatAmountType combatAmountType, int32_t damage, const HitWith& with) override;
   void ApplyFallDamage(BaseCharacterEntity& character, const Vector3& lastGroundedPosition) override;
 
   // ---- recovery and needs: DefaultGameplayRule_Recovery.cpp
@@ -99,16 +102,20 @@ class DefaultGameplayRule : public Described<DefaultGameplayRule, BaseGameplayRu
   int16_t GetLimitSlot(const ICharacterData& character, const CharacterStats& stats) override;
 
   // ---- rewards: DefaultGameplayRule_Rewards.cpp
-  bool RewardExp(BaseCharacterEntity& character, const Reward& reward, float multiplier, RewardGivenType rewardGivenType, int32_t& rewardedExp) override;
-  void RewardCurrencies(BaseCharacterEntity& character, const Reward& reward, float multiplier, RewardGivenType rewardGivenType, int32_t& rewardedGold) override;
+  bool RewardExp(BaseCharacterEntity& character, const Reward& reward, float multiplier,
+                 RewardGivenType rewardGivenType, int32_t& rewardedExp) override;
+  void RewardCurrencies(BaseCharacterEntity& character, const Reward& reward, float multiplier,
+                        RewardGivenType rewardGivenType, int32_t& rewardedGold) override;
   Reward MakeMonsterReward(const MonsterCharacter& monster, int16_t level) override;
   Reward MakeQuestReward(const Quest& quest) override;
   float GetExpLostPercentageWhenDeath(BaseCharacterEntity& character) override;
   void OnCharacterRespawn(ICharacterData& character) override;
 
   // ---- prices: DefaultGameplayRule_Prices.cpp
-  bool CurrenciesEnoughToBuyItem(const IPlayerCharacterData& character, const NpcSellItem& sellItem, int16_t amount) override;
-  void DecreaseCurrenciesWhenBuyItem(IPlayerCharacterData& character, const NpcSellItem& sellItem, int16_t amount) override;
+  bool CurrenciesEnoughToBuyItem(const IPlayerCharacterData& character, const NpcSellItem& sellItem,
+                                 int16_t amount) override;
+  void DecreaseCurrenciesWhenBuyItem(IPlayerCharacterData& character, const NpcSellItem& sellItem,
+                                     int16_t amount) override;
   void IncreaseCurrenciesWhenSellItem(IPlayerCharacterData& character, const BaseItem& item, int16_t amount) override;
   bool CurrenciesEnoughToRefineItem(const IPlayerCharacterData& character, const ItemRefineLevel& refineLevel) override;
   void DecreaseCurrenciesWhenRefineItem(IPlayerCharacterData& character, const ItemRefineLevel& refineLevel) override;
@@ -118,7 +125,8 @@ class DefaultGameplayRule : public Described<DefaultGameplayRule, BaseGameplayRu
   void DecreaseCurrenciesWhenCraftItem(IPlayerCharacterData& character, const ItemCraft& itemCraft) override;
   bool CurrenciesEnoughToRemoveEnhancer(const IPlayerCharacterData& character) override;
   void DecreaseCurrenciesWhenRemoveEnhancer(IPlayerCharacterData& character) override;
-  bool CurrenciesEnoughToCreateGuild(const IPlayerCharacterData& character, const SocialSystemSetting& setting) override;
+  bool CurrenciesEnoughToCreateGuild(const IPlayerCharacterData& character,
+                                     const SocialSystemSetting& setting) override;
   void DecreaseCurrenciesWhenCreateGuild(IPlayerCharacterData& character, const SocialSystemSetting& setting) override;
 
   // ---- the rest: DefaultGameplayRule.cpp

@@ -13,7 +13,7 @@
 
 namespace Kalvora {
 
-// ---------------------------------------------------------------------------------------------- wear
+// ---------------------------------------------------------------- wear
 
 namespace {
 
@@ -69,14 +69,12 @@ void DecreaseEquipItemsDurability(ICharacterData& character, float amount) {
   for (int i = items.Count() - 1; i >= 0; --i) {
     const CharacterItemPtr item = items[i];
     if (!item || item->GetMaxDurability() <= 0) continue;
-    if (DecreaseDurability(*item, amount))
-      items.RemoveAt(i);
-    else
-      items.Set(i, item);
+    if (DecreaseDurability(*item, amount)) items.RemoveAt(i);
+    else items.Set(i, item);
   }
 }
 
-// ---------------------------------------------------------------------------------------------- leech
+// ---------------------------------------------------------------- leech
 
 int32_t Within(int64_t value, int32_t max) {
   return engine::SaturateTo<int32_t>(std::max<int64_t>(0, std::min<int64_t>(value, max)));
@@ -98,7 +96,7 @@ void Leech(BaseCharacterEntity& attacker, BaseCharacterEntity& receiver, int32_t
   }
 }
 
-// ---------------------------------------------------------------------------------------------- status effects
+// ---------------------------------------------------------------- status effects
 
 // What one side of a fight brings may give status effects to that side and to the other.
 class Side {
@@ -158,7 +156,7 @@ class Side {
 
 }  // namespace
 
-// ---------------------------------------------------------------------------------------------- the hit is done
+// ---------------------------------------------------------------- the hit is done
 
 void DefaultGameplayRule::OnCharacterReceivedDamage(BaseCharacterEntity* attacker, BaseCharacterEntity& damageReceiver,
                                                     CombatAmountType combatAmountType, int32_t damage, const HitWith&) {

@@ -17,7 +17,7 @@ static const CharacterStats& StatsOf(const BaseCharacterEntity& character) {
   return CharacterDataCacheManager::GetCaches(character).stats;
 }
 
-// ---------------------------------------------------------------------------------------------- the three draws
+// ---------------------------------------------------------------- the three draws
 
 bool DefaultGameplayRule::RandomAttackHitOccurs(const Vector3&, BaseCharacterEntity* attacker,
                                                 BaseCharacterEntity& damageReceiver, const DamageMap&, const HitWith&,
@@ -43,7 +43,7 @@ float DefaultGameplayRule::GetBlockChance(BaseCharacterEntity&, BaseCharacterEnt
   return StatsOf(damageReceiver).blockRate;
 }
 
-// ---------------------------------------------------------------------------------------------- damage
+// ---------------------------------------------------------------- damage
 
 float DefaultGameplayRule::RandomAttackDamage(const Vector3&, BaseCharacterEntity*, BaseCharacterEntity&,
                                               DamageElement*, MinMaxFloat damageAmount, const HitWith&,

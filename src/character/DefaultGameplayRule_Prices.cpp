@@ -20,7 +20,7 @@ static void TakeGold(IPlayerCharacterData& character, int64_t price) {
   character.SetGold(engine::SaturateTo<int32_t>(character.Gold() - price));
 }
 
-// ---------------------------------------------------------------------------------------------- shops
+// ---------------------------------------------------------------- shops
 
 bool DefaultGameplayRule::CurrenciesEnoughToBuyItem(const IPlayerCharacterData& character, const NpcSellItem& sellItem,
                                                     int16_t amount) {
@@ -38,7 +38,7 @@ void DefaultGameplayRule::IncreaseCurrenciesWhenSellItem(IPlayerCharacterData& c
   TakeGold(character, -Price(item.SellPrice(), amount));
 }
 
-// ---------------------------------------------------------------------------------------------- services
+// ---------------------------------------------------------------- services
 
 bool DefaultGameplayRule::CurrenciesEnoughToRefineItem(const IPlayerCharacterData& character,
                                                        const ItemRefineLevel& refineLevel) {

@@ -16,7 +16,7 @@ static const CharacterStats& StatsOf(const BaseCharacterEntity& character) {
   return CharacterDataCacheManager::GetCaches(character).stats;
 }
 
-// ---------------------------------------------------------------------------------------------- food and water
+// ---------------------------------------------------------------- food and water
 
 bool DefaultGameplayRule::IsHungry(BaseCharacterEntity& character) {
   return foodDecreasePerSeconds > 0 && character.CurrentFood() < hungryWhenFoodLowerThan;
@@ -31,7 +31,7 @@ float DefaultGameplayRule::GetDecreasingWaterPerSeconds(BaseCharacterEntity& cha
   return IsMonster(character) ? 0 : waterDecreasePerSeconds;
 }
 
-// ---------------------------------------------------------------------------------------------- what comes back
+// ---------------------------------------------------------------- what comes back
 
 float DefaultGameplayRule::GetRecoveryUpdateDuration() { return 1; }
 
@@ -47,7 +47,7 @@ float DefaultGameplayRule::GetRecoveryStaminaPerSeconds(BaseCharacterEntity& cha
   return staminaRecoveryPerSeconds + StatsOf(character).staminaRecovery;
 }
 
-// ---------------------------------------------------------------------------------------------- what is lost
+// ---------------------------------------------------------------- what is lost
 
 float DefaultGameplayRule::GetDecreasingHpPerSeconds(BaseCharacterEntity& character) {
   if (IsMonster(character)) return 0;
@@ -76,7 +76,7 @@ float DefaultGameplayRule::GetDecreasingStaminaPerSeconds(BaseCharacterEntity& c
   return isRunning ? staminaDecreasePerSeconds : 0;
 }
 
-// ---------------------------------------------------------------------------------------------- speed
+// ---------------------------------------------------------------- speed
 
 float DefaultGameplayRule::GetOverweightMoveSpeedRate(BaseGameEntity&) { return moveSpeedRateWhileOverweight; }
 float DefaultGameplayRule::GetSprintMoveSpeedRate(BaseGameEntity&) { return moveSpeedRateWhileSprinting; }
@@ -85,7 +85,7 @@ float DefaultGameplayRule::GetCrouchMoveSpeedRate(BaseGameEntity&) { return move
 float DefaultGameplayRule::GetCrawlMoveSpeedRate(BaseGameEntity&) { return moveSpeedRateWhileCrawling; }
 float DefaultGameplayRule::GetSwimMoveSpeedRate(BaseGameEntity&) { return moveSpeedRateWhileSwimming; }
 
-// ---------------------------------------------------------------------------------------------- carrying
+// ---------------------------------------------------------------- carrying
 
 float DefaultGameplayRule::GetTotalWeight(const ICharacterData& character, const CharacterStats&) {
   float weight = CharacterDataExtension::GetTotalItemWeight(character.EquipItems()) +

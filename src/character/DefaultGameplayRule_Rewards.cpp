@@ -13,7 +13,7 @@
 
 namespace Kalvora {
 
-// ---------------------------------------------------------------------------------------------- how much it is
+// ---------------------------------------------------------------- how much it is
 
 // What a player's guild adds to kills and to party shares, in percent.
 struct GuildBonus {
@@ -43,7 +43,7 @@ Reward DefaultGameplayRule::MakeQuestReward(const Quest& quest) {
   return {.exp = quest.rewardExp, .gold = quest.rewardGold, .currencies = quest.rewardCurrencies};
 }
 
-// ---------------------------------------------------------------------------------------------- experience
+// ---------------------------------------------------------------- experience
 
 static bool GivesPoints(int32_t newLevel, int16_t untilReachedLevel) {
   return untilReachedLevel == 0 || newLevel + 1 < untilReachedLevel;
@@ -102,7 +102,7 @@ void DefaultGameplayRule::OnCharacterRespawn(ICharacterData& character) {
   character.SetCurrentWater(totals.maxWater);
 }
 
-// ---------------------------------------------------------------------------------------------- gold and currencies
+// ---------------------------------------------------------------- gold and currencies
 
 // Currencies follow the multiplier, whatever the reward is for, but no rate.
 void DefaultGameplayRule::RewardCurrencies(BaseCharacterEntity& character, const Reward& reward, float multiplier,

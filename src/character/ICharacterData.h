@@ -1,5 +1,5 @@
-// A character as all rules see it, whether it is a record in a file or stands in the world: the same rule runs on both. Only
-// assigning a list's entry publishes a change of it; changing a record in place does not.
+// A character as all rules see it, whether it is a record in a file or stands in the world: the same rule runs on both.
+// Only assigning a list's entry publishes a change of it; changing a record in place does not.
 #pragma once
 
 #include "character/CharacterRecords.h"

@@ -12,7 +12,7 @@
 
 namespace Kalvora::PlayerCharacterDataExtension {
 
-// ---------------------------------------------------------------------------------------------- what a character consists of
+// ---------------------------------------------------------------- what a character consists of
 
 template <auto Get, auto Set>
 struct Value {
@@ -72,13 +72,14 @@ static void EachList(const CharacterSections& with, const Visit& visit) {
   if (with.skillUsages) visit(uint8_t{}, "cooldowns", [](auto& character) -> auto& { return character.SkillUsages(); });
   if (with.summons) visit(uint8_t{}, "summons", [](auto& character) -> auto& { return character.Summons(); });
   if (with.equipItems) visit(uint8_t{}, "worn items", [](auto& character) -> auto& { return character.EquipItems(); });
-  if (with.nonEquipItems) visit(int16_t{}, "carried items", [](auto& character) -> auto& { return character.NonEquipItems(); });
+  if (with.nonEquipItems)
+    visit(int16_t{}, "carried items", [](auto& character) -> auto& { return character.NonEquipItems(); });
   if (with.hotkeys) visit(uint8_t{}, "hotkeys", [](auto& character) -> auto& { return character.Hotkeys(); });
   if (with.quests) visit(int16_t{}, "quests", [](auto& character) -> auto& { return character.Quests(); });
   if (with.currencies) visit(uint8_t{}, "currencies", [](auto& character) -> auto& { return character.Currencies(); });
 }
 
-// ---------------------------------------------------------------------------------------------- on the wire
+// ---------------------------------------------------------------- on the wire
 
 static void WriteValue(ByteWriter& writer, int16_t value) { writer.WritePackedShort(value); }
 static void WriteValue(ByteWriter& writer, int32_t value) { writer.WritePackedInt(value); }
@@ -90,9 +91,12 @@ static void ReadValue(ByteReader& reader, int32_t& value) { value = reader.ReadP
 static void ReadValue(ByteReader& reader, int64_t& value) { value = reader.ReadPackedLong(); }
 static void ReadValue(ByteReader& reader, auto& value) { engine::ReadWire(reader, value); }
 
-void SerializeCharacterData(const IPlayerCharacterData& character, ByteWriter& writer, const CharacterSections& sections) {
+void SerializeCharacterData(const IPlayerCharacterData& character, ByteWriter& writer,
+                            const CharacterSections& sections) {
   EachValue(sections.transforms, [&](auto value) { WriteValue(writer, value.Of(character)); });
-  EachList(sections, [&](auto count, const char* what, auto list) { WriteRecords<decltype(count)>(writer, list(character), what); });
+  EachList(sections, [&](auto count, const char* what, auto list) {
+    WriteRecords<decltype(count)>(writer, list(character), what);
+  });
   writer.Write(character.EquipWeaponSet());
   if (sections.equipWeapons) WriteRecords<uint8_t>(writer, character.SelectableWeaponSets(), "weapon sets");
   engine::RunStaticHooks<Hooks>("SerializeCharacterData", character, writer);
@@ -128,7 +132,8 @@ static void TakeOffMisfits(CharacterItemList& worn) {
   std::set<std::pair<std::string, uint8_t>> taken;
   for (int i = worn.Count() - 1; i >= 0; --i) {
     const IArmorItem* armor = NotEmptySlot(worn[i]) ? worn[i]->GetArmorItem() : nullptr;
-    if (!armor || !taken.emplace(ItemExtension::GetEquipPosition(armor), worn[i]->equipSlotIndex).second) worn.RemoveAt(i);
+    if (!armor || !taken.emplace(ItemExtension::GetEquipPosition(armor), worn[i]->equipSlotIndex).second)
+      worn.RemoveAt(i);
   }
 }
 
@@ -137,11 +142,12 @@ void CloneTo(const IPlayerCharacterData& from, IPlayerCharacterData& to) {
   to.SetEquipWeaponSet(from.EquipWeaponSet());
   EachList({}, [&](auto, const char*, auto list) { list(to) = list(from); });
   to.SelectableWeaponSets() = from.SelectableWeaponSets();
-  if (dynamic_cast<const BaseCharacterEntity*>(&to)) TakeOffMisfits(to.EquipItems());  // records keep what they were given
+  if (dynamic_cast<const BaseCharacterEntity*>(&to))
+    TakeOffMisfits(to.EquipItems());  // records keep what they were given
   engine::RunStaticHooks<Hooks>("CloneTo", from, to);
 }
 
-// ---------------------------------------------------------------------------------------------- small questions and changes
+// ---------------------------------------------------------------- small questions and changes
 
 int32_t IndexOfHotkey(const IPlayerCharacterData& character, std::string_view hotkeyId) {
   if (hotkeyId.empty()) return -1;

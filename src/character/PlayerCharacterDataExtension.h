@@ -21,13 +21,16 @@ struct CharacterSections {
 
 namespace PlayerCharacterDataExtension {
 
-// Add-ons join in with engine::Hook<PlayerCharacterDataExtension::Hooks>: "SerializeCharacterData" and "DeserializeCharacterData"
-// (character, writer or reader), "CloneTo" (from, to), "SetNewCharacterData", "ValidateCharacterData".
+// Add-ons join in with engine::Hook<PlayerCharacterDataExtension::Hooks>: "SerializeCharacterData" and
+// "DeserializeCharacterData" (character, writer or reader), "CloneTo" (from, to), "SetNewCharacterData",
+// "ValidateCharacterData".
 struct Hooks {};
 
-void SerializeCharacterData(const IPlayerCharacterData& character, ByteWriter& writer, const CharacterSections& sections = {});
+void SerializeCharacterData(const IPlayerCharacterData& character, ByteWriter& writer,
+                            const CharacterSections& sections = {});
 // False when the bytes are cut or damaged; the character is untouched then. What arrives is added to the lists it has.
-bool DeserializeCharacterData(IPlayerCharacterData& character, ByteReader& reader, const CharacterSections& sections = {});
+bool DeserializeCharacterData(IPlayerCharacterData& character, ByteReader& reader,
+                              const CharacterSections& sections = {});
 void CloneTo(const IPlayerCharacterData& from, IPlayerCharacterData& to);  // the lists share their records afterwards
 
 int32_t IndexOfHotkey(const IPlayerCharacterData& character, std::string_view hotkeyId);  // -1: none, as for the others
@@ -47,7 +50,9 @@ class PlayerCharacterDataLastUpdateComparer {
   int Compare(const IPlayerCharacterData& a, const IPlayerCharacterData& b) const {
     return sign_ * ((a.LastUpdate() > b.LastUpdate()) - (a.LastUpdate() < b.LastUpdate()));
   }
-  bool operator()(const std::shared_ptr<PlayerCharacterData>& a, const std::shared_ptr<PlayerCharacterData>& b) const { return Compare(*a, *b) < 0; }
+  bool operator()(const std::shared_ptr<PlayerCharacterData>& a, const std::shared_ptr<PlayerCharacterData>& b) const {
+    return Compare(*a, *b) < 0;
+  }
 
  private:
   int sign_ = 1;

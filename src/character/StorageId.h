@@ -21,7 +21,9 @@ struct StorageItemId {
   int32_t indexOfData = -1;
 
   bool operator==(const StorageItemId&) const = default;
-  std::string GetId() const { return engine::Str(static_cast<int>(storageType), "_", storageOwnerId, "_", indexOfData); }
+  std::string GetId() const {
+    return engine::Str(static_cast<int>(storageType), "_", storageOwnerId, "_", indexOfData);
+  }
 };
 
 }  // namespace Kalvora

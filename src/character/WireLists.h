@@ -1,5 +1,5 @@
-// Lists of records on the wire, with a count of one or two bytes. What the count can't say stays behind, and the log says so: a
-// reader never meets more entries than it was told.
+// Lists of records on the wire, with a count of one or two bytes. What the count can't say stays behind, and the log
+// says so: a reader never meets more entries than it was told.
 #pragma once
 
 #include "core/Names.h"

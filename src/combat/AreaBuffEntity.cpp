@@ -8,7 +8,9 @@ namespace Kalvora {
 
 static const engine::Register<AreaBuffEntity> registered;
 
-void BaseBuffEntity::Describe(ClassBuilder<BaseBuffEntity>& entity) { entity.Fields<&BaseBuffEntity::applyBuffToEveryone>(); }
+void BaseBuffEntity::Describe(ClassBuilder<BaseBuffEntity>& entity) {
+  entity.Fields<&BaseBuffEntity::applyBuffToEveryone>();
+}
 void AreaBuffEntity::Describe(ClassBuilder<AreaBuffEntity>& entity) { entity.Fields<&AreaBuffEntity::onDestroy>(); }
 
 void BaseBuffEntity::Awake() { gameObject->layer = engine::Layers::IGNORE_RAYCAST; }
@@ -24,9 +26,10 @@ void BaseBuffEntity::ApplyBuffTo(BaseCharacterEntity* target) {
     target->ApplyBuff(skill->DataId(), BuffType::SkillBuff, skillLevel, buffApplier);
 }
 
-// ---------------------------------------------------------------------------------------------- a place
+// ---------------------------------------------------------------- a place
 
-void AreaBuffEntity::Setup(BaseCharacterEntity& who, BaseSkill* what, int16_t level, float areaDuration, float applyDuration) {
+void AreaBuffEntity::Setup(BaseCharacterEntity& who, BaseSkill* what, int16_t level, float areaDuration,
+                           float applyDuration) {
   BaseBuffEntity::Setup(who, what, level);
   PushBack(areaDuration);
   occupants_.Begin(applyDuration);
@@ -39,7 +42,8 @@ void AreaBuffEntity::OnPushBack() {
 
 void AreaBuffEntity::FixedUpdate() { occupants_.Clear(); }
 void AreaBuffEntity::OnTriggerStay(engine::Collider& other) {
-  if (auto* character = other.gameObject->GetComponent<BaseCharacterEntity>()) occupants_.Add(character->ObjectId(), character);
+  if (auto* character = other.gameObject->GetComponent<BaseCharacterEntity>())
+    occupants_.Add(character->ObjectId(), character);
 }
 
 void AreaBuffEntity::Update() {

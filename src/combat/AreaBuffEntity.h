@@ -1,5 +1,5 @@
-// What keeps blessing whom it reaches, for a while. Each program that plays the skill has one of its own to show; the server's
-// alone changes buffs.
+// What keeps blessing whom it reaches, for a while. Each program that plays the skill has one of its own to show; the
+// server's alone changes buffs.
 #pragma once
 
 #include "entities/AreaOccupants.h"
@@ -31,7 +31,8 @@ class AreaBuffEntity : public Described<AreaBuffEntity, BaseBuffEntity> {
   static void Describe(ClassBuilder<AreaBuffEntity>& entity);
   Event<> onDestroy;
 
-  virtual void Setup(BaseCharacterEntity& buffApplier, BaseSkill* skill, int16_t skillLevel, float areaDuration, float applyDuration);
+  virtual void Setup(BaseCharacterEntity& buffApplier, BaseSkill* skill, int16_t skillLevel, float areaDuration,
+                     float applyDuration);
   void OnPushBack() override;
 
   void FixedUpdate() override;

@@ -36,7 +36,8 @@ Task<> BaseCharacterAttackComponent::AttackRoutine(AttackArms arms, ActionAnimat
   moveSpeedRateWhileAttacking_ = item ? CharacterDataExtension::GetMoveSpeedRateWhileAttacking(attacker, *item) : 1;
   const float speed = SpeedOf(animation, arms.animActionType);
   Occupy(DurationOf(animation) / speed);
-  for (BaseCharacterModel* model : Models()) model->PlayActionAnimation(arms.animActionType, arms.animationDataId, animation.index, speed);
+  for (BaseCharacterModel* model : Models())
+    model->PlayActionAnimation(arms.animActionType, arms.animationDataId, animation.index, speed);
 
   const float left = co_await PlayTriggers(animation, speed, [&](int32_t hitIndex) {
     ShowLaunch(arms.isLeftHand, arms.weapon);
@@ -53,7 +54,9 @@ Task<> BaseCharacterAttackComponent::AttackRoutine(AttackArms arms, ActionAnimat
   if (left > 0) co_await Wait(left, speed);
 }
 
-void BaseCharacterAttackComponent::Ended() { lastAttackEndTime_ = static_cast<float>(engine::App::Current().time.unscaledTime); }
+void BaseCharacterAttackComponent::Ended() {
+  lastAttackEndTime_ = static_cast<float>(engine::App::Current().time.unscaledTime);
+}
 
 bool BaseCharacterAttackComponent::IsTakenOverBySkill(const AttackArms& arms, int32_t hitIndex) {
   BaseCharacterEntity& attacker = *Entity();
@@ -81,8 +84,8 @@ void BaseCharacterAttackComponent::DestroyFired(const AttackArms& arms) {
   attacker.SetEquipWeapons(hands);
 }
 
-bool BaseCharacterAttackComponent::ApplyAttack(const AttackArms& arms, const AimPosition& aimPosition, int32_t randomSeed,
-                                               std::optional<int64_t> time) {
+bool BaseCharacterAttackComponent::ApplyAttack(const AttackArms& arms, const AimPosition& aimPosition,
+                                               int32_t randomSeed, std::optional<int64_t> time) {
   BaseCharacterEntity& attacker = *Entity();
   DamageMap damageAmounts = arms.damageAmounts;
   if (IsServer()) {

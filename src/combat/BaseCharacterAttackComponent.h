@@ -1,4 +1,5 @@
-// How a weapon attack is played, whoever decides about it: its clip, its triggers, what skills make of each, and the shots.
+// How a weapon attack is played, whoever decides about it: its clip, its triggers, what skills make of each, and the
+// shots.
 #pragma once
 
 #include "combat/CharacterAction.h"
@@ -12,7 +13,8 @@ struct AttackArms : ActionData {
   DamageMap damageAmounts;
 };
 
-class BaseCharacterAttackComponent : public Described<BaseCharacterAttackComponent, CharacterAction>, public virtual ICharacterAttackComponent {
+class BaseCharacterAttackComponent : public Described<BaseCharacterAttackComponent, CharacterAction>,
+                                     public virtual ICharacterAttackComponent {
  public:
   bool IsAttacking() const override { return isAttacking_; }
   float LastAttackEndTime() const override { return lastAttackEndTime_; }
@@ -25,8 +27,10 @@ class BaseCharacterAttackComponent : public Described<BaseCharacterAttackCompone
   AttackArms TakeArms(bool isLeftHand) const;
   Task<> AttackRoutine(AttackArms arms, ActionAnimation animation, Launch launch);
   virtual void SetAttackActionStates(AnimActionType animActionType, int32_t animActionDataId);
-  // All shots of one trigger. On the server they take one unit of ammunition; false: there was none, and nothing was shot.
-  virtual bool ApplyAttack(const AttackArms& arms, const AimPosition& aimPosition, int32_t randomSeed, std::optional<int64_t> time = {});
+  // All shots of one trigger. On the server they take one unit of ammunition; false: there was none, and nothing was
+  // shot.
+  virtual bool ApplyAttack(const AttackArms& arms, const AimPosition& aimPosition, int32_t randomSeed,
+                           std::optional<int64_t> time = {});
   void Ended() override;
 
  private:

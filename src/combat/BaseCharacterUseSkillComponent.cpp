@@ -13,34 +13,42 @@ using engine::To;
 
 void BaseCharacterUseSkillComponent::Describe(ClassBuilder<BaseCharacterUseSkillComponent>& component) {
   component
-      .Receives<&BaseCharacterUseSkillComponent::ServerUseSkill, &BaseCharacterUseSkillComponent::ServerInterruptCastingSkill>(
+      .Receives<&BaseCharacterUseSkillComponent::ServerUseSkill,
+                &BaseCharacterUseSkillComponent::ServerInterruptCastingSkill>(
           To::Server, From::OwnerClient, {.channel = BaseCharacterEntity::ACTION_TO_SERVER_DATA_CHANNEL})
       .Receives<&BaseCharacterUseSkillComponent::ServerUseSkillItem>(To::Server, From::OwnerClient)
-      .Receives<&BaseCharacterUseSkillComponent::AllOnInterruptCastingSkill>(To::All, From::Server,
-                                                                             {.channel = BaseCharacterEntity::ACTION_TO_CLIENT_DATA_CHANNEL});
+      .Receives<&BaseCharacterUseSkillComponent::AllOnInterruptCastingSkill>(
+          To::All, From::Server, {.channel = BaseCharacterEntity::ACTION_TO_CLIENT_DATA_CHANNEL});
 }
 
-// ---------------------------------------------------------------------------------------------- asked for
+// ---------------------------------------------------------------- asked for
 
-void BaseCharacterUseSkillComponent::UseSkill(int32_t dataId, bool isLeftHand, uint32_t targetObjectId, const AimPosition& aimPosition) {
+void BaseCharacterUseSkillComponent::UseSkill(int32_t dataId, bool isLeftHand, uint32_t targetObjectId,
+                                              const AimPosition& aimPosition) {
   Call<&BaseCharacterUseSkillComponent::ServerUseSkill>(dataId, isLeftHand, targetObjectId, aimPosition);
 }
-void BaseCharacterUseSkillComponent::UseSkillItem(int16_t itemIndex, bool isLeftHand, uint32_t targetObjectId, const AimPosition& aimPosition) {
+void BaseCharacterUseSkillComponent::UseSkillItem(int16_t itemIndex, bool isLeftHand, uint32_t targetObjectId,
+                                                  const AimPosition& aimPosition) {
   Call<&BaseCharacterUseSkillComponent::ServerUseSkillItem>(itemIndex, isLeftHand, targetObjectId, aimPosition);
 }
 
-void BaseCharacterUseSkillComponent::ServerUseSkill(int32_t dataId, bool isLeftHand, uint32_t targetObjectId, AimPosition aimPosition) {
+void BaseCharacterUseSkillComponent::ServerUseSkill(int32_t dataId, bool isLeftHand, uint32_t targetObjectId,
+                                                    AimPosition aimPosition) {
   BaseCharacterEntity& user = *Entity();
   BaseSkill* skill = GameInstance::Skills().Get(dataId);
   const int16_t level = user.Caches().skills.Get(skill);
   UITextKeys refusal = UITextKeys::NONE;
-  if (!skill || !skill->CanUse(user, level, isLeftHand, targetObjectId, refusal) || !FinishLastAction() || !user.CanUseSkill()) return;
+  if (!skill || !skill->CanUse(user, level, isLeftHand, targetObjectId, refusal) || !FinishLastAction() ||
+      !user.CanUseSkill())
+    return;
   CallAllPlay(*skill, level, isLeftHand, targetObjectId, aimPosition);
 }
 
-void BaseCharacterUseSkillComponent::ServerUseSkillItem(int16_t itemIndex, bool isLeftHand, uint32_t targetObjectId, AimPosition aimPosition) {
+void BaseCharacterUseSkillComponent::ServerUseSkillItem(int16_t itemIndex, bool isLeftHand, uint32_t targetObjectId,
+                                                        AimPosition aimPosition) {
   BaseCharacterEntity& user = *Entity();
-  if (!CanUseSkillItem() || !user.NonEquipItems().HasIndex(itemIndex) || user.NonEquipItems()[itemIndex]->IsLock()) return;
+  if (!CanUseSkillItem() || !user.NonEquipItems().HasIndex(itemIndex) || user.NonEquipItems()[itemIndex]->IsLock())
+    return;
   const ISkillItem* item = user.NonEquipItems()[itemIndex]->GetSkillItem();
   BaseSkill* skill = item ? item->UsingSkill() : nullptr;
   if (!skill) return;
@@ -58,7 +66,7 @@ void BaseCharacterUseSkillComponent::ServerUseSkillItem(int16_t itemIndex, bool 
   CallAllPlay(*skill, level, isLeftHand, targetObjectId, aimPosition);
 }
 
-// ---------------------------------------------------------------------------------------------- played
+// ---------------------------------------------------------------- played
 
 BaseSkill* BaseCharacterUseSkillComponent::FindSkillToPlay(int32_t skillDataId, int16_t level) const {
   BaseSkill* skill = GameInstance::Skills().Get(skillDataId);
@@ -66,8 +74,8 @@ BaseSkill* BaseCharacterUseSkillComponent::FindSkillToPlay(int32_t skillDataId, 
   Entity()->ClearActionStates();
   return nullptr;
 }
-SkillAction BaseCharacterUseSkillComponent::TakeSkill(BaseSkill& skill, int16_t level, bool isLeftHand, uint32_t targetObjectId,
-                                                      const AimPosition& aimPosition) const {
+SkillAction BaseCharacterUseSkillComponent::TakeSkill(BaseSkill& skill, int16_t level, bool isLeftHand,
+                                                      uint32_t targetObjectId, const AimPosition& aimPosition) const {
   SkillAction action;
   static_cast<ActionData&>(action) = Entity()->GetUsingSkillData(&skill, isLeftHand);
   action.skill = &skill;
@@ -79,8 +87,8 @@ SkillAction BaseCharacterUseSkillComponent::TakeSkill(BaseSkill& skill, int16_t 
   return action;
 }
 
-void BaseCharacterUseSkillComponent::SetUseSkillActionStates(AnimActionType animActionType, int32_t animActionDataId, BaseSkill* usingSkill,
-                                                             int16_t usingSkillLevel) {
+void BaseCharacterUseSkillComponent::SetUseSkillActionStates(AnimActionType animActionType, int32_t animActionDataId,
+                                                             BaseSkill* usingSkill, int16_t usingSkillLevel) {
   BaseCharacterEntity& user = *Entity();
   user.ClearActionStates();
   user.animActionType = animActionType;
@@ -109,7 +117,8 @@ Task<> BaseCharacterUseSkillComponent::UseSkillRoutine(SkillAction action, Actio
     for (BaseCharacterModel* model : Models()) model->PlaySkillCastClip(skill.DataId(), castingSkillDuration_);
     co_await Wait(castingSkillDuration_);
   }
-  for (BaseCharacterModel* model : Models()) model->PlayActionAnimation(action.animActionType, action.animationDataId, animation.index, speed);
+  for (BaseCharacterModel* model : Models())
+    model->PlayActionAnimation(action.animActionType, action.animationDataId, animation.index, speed);
 
   const float left = co_await PlayTriggers(animation, speed, [&](int32_t hitIndex) {
     ShowLaunch(action.isLeftHand, action.weapon);
@@ -140,7 +149,8 @@ void BaseCharacterUseSkillComponent::Pay(BaseSkill& skill, int16_t level) {
   user.ValidateRecovery(user.GetInfo());
 }
 
-void BaseCharacterUseSkillComponent::ApplySkill(const SkillAction& action, int32_t hitIndex, const AimPosition& aimPosition, int32_t randomSeed,
+void BaseCharacterUseSkillComponent::ApplySkill(const SkillAction& action, int32_t hitIndex,
+                                                const AimPosition& aimPosition, int32_t randomSeed,
                                                 std::optional<int64_t> time) {
   if (IsServer() && Entity()->IsDead()) return;
   SkillUse use{.user = *Entity(),
@@ -156,7 +166,9 @@ void BaseCharacterUseSkillComponent::ApplySkill(const SkillAction& action, int32
   action.skill->ApplySkill(use);
 }
 
-void BaseCharacterUseSkillComponent::Ended() { lastUseSkillEndTime_ = static_cast<float>(engine::App::Current().time.unscaledTime); }
+void BaseCharacterUseSkillComponent::Ended() {
+  lastUseSkillEndTime_ = static_cast<float>(engine::App::Current().time.unscaledTime);
+}
 
 void BaseCharacterUseSkillComponent::ClearUseSkillStates() {
   usingSkill_ = nullptr;
@@ -168,7 +180,7 @@ void BaseCharacterUseSkillComponent::EntityUpdate() {
   if (castingSkillCountDown_ > 0) castingSkillCountDown_ -= engine::App::Current().time.unscaledDeltaTime;
 }
 
-// ---------------------------------------------------------------------------------------------- broken off
+// ---------------------------------------------------------------- broken off
 
 void BaseCharacterUseSkillComponent::InterruptCastingSkill() {
   if (!IsServer()) Call<&BaseCharacterUseSkillComponent::ServerInterruptCastingSkill>();

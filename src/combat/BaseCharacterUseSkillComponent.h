@@ -1,5 +1,6 @@
-// How a skill is used, whoever launches it. The one who drives the character asks; the server decides, takes the item or the costs, and
-// everybody plays it: the cast, which may be broken off, then the clip, at whose triggers the skill takes effect.
+// How a skill is used, whoever launches it. The one who drives the character asks; the server decides, takes the item
+// or the costs, and everybody plays it: the cast, which may be broken off, then the clip, at whose triggers the skill
+// takes effect.
 #pragma once
 
 #include "combat/CharacterAction.h"
@@ -24,7 +25,9 @@ class BaseCharacterUseSkillComponent : public Described<BaseCharacterUseSkillCom
   BaseSkill* UsingSkill() const override { return usingSkill_; }
   int16_t UsingSkillLevel() const override { return usingSkillLevel_; }
   bool IsUsingSkill() const override { return isUsingSkill_; }
-  bool IsCastingSkillCanBeInterrupted() const override { return isCastingSkillCanBeInterrupted_; }  // of the last one, as the next
+  bool IsCastingSkillCanBeInterrupted() const override {
+    return isCastingSkillCanBeInterrupted_;
+  }  // of the last one, as the next
   bool IsCastingSkillInterrupted() const override { return isCastingSkillInterrupted_; }
   float CastingSkillDuration() const override { return castingSkillDuration_; }
   float CastingSkillCountDown() const override { return castingSkillCountDown_; }
@@ -32,7 +35,8 @@ class BaseCharacterUseSkillComponent : public Described<BaseCharacterUseSkillCom
   float MoveSpeedRateWhileUsingSkill() const override { return moveSpeedRateWhileUsingSkill_; }
 
   void UseSkill(int32_t dataId, bool isLeftHand, uint32_t targetObjectId, const AimPosition& aimPosition) override;
-  void UseSkillItem(int16_t itemIndex, bool isLeftHand, uint32_t targetObjectId, const AimPosition& aimPosition) override;
+  void UseSkillItem(int16_t itemIndex, bool isLeftHand, uint32_t targetObjectId,
+                    const AimPosition& aimPosition) override;
   void InterruptCastingSkill() override;
   void CancelSkill() override;
   void ClearUseSkillStates() override;
@@ -44,16 +48,21 @@ class BaseCharacterUseSkillComponent : public Described<BaseCharacterUseSkillCom
   virtual void ServerUseSkillItem(int16_t itemIndex, bool isLeftHand, uint32_t targetObjectId, AimPosition aimPosition);
   virtual void ServerInterruptCastingSkill() { InterruptCastingSkill(); }
   virtual bool CanUseSkillItem() const = 0;
-  virtual void CallAllPlay(BaseSkill& skill, int16_t level, bool isLeftHand, uint32_t targetObjectId, const AimPosition& aimPosition) = 0;
+  virtual void CallAllPlay(BaseSkill& skill, int16_t level, bool isLeftHand, uint32_t targetObjectId,
+                           const AimPosition& aimPosition) = 0;
 
   // ---- everywhere
   virtual void AllOnInterruptCastingSkill();
   using Launch = std::function<void(int32_t hitIndex, const AimPosition& aimPosition)>;  // what follows from a trigger
-  BaseSkill* FindSkillToPlay(int32_t skillDataId, int16_t level) const;  // none: nothing is to be played, and the states are cleared
-  SkillAction TakeSkill(BaseSkill& skill, int16_t level, bool isLeftHand, uint32_t targetObjectId, const AimPosition& aimPosition) const;
+  BaseSkill* FindSkillToPlay(int32_t skillDataId,
+                             int16_t level) const;  // none: nothing is to be played, and the states are cleared
+  SkillAction TakeSkill(BaseSkill& skill, int16_t level, bool isLeftHand, uint32_t targetObjectId,
+                        const AimPosition& aimPosition) const;
   Task<> UseSkillRoutine(SkillAction action, ActionAnimation animation, Launch launch);
-  virtual void SetUseSkillActionStates(AnimActionType animActionType, int32_t animActionDataId, BaseSkill* usingSkill, int16_t usingSkillLevel);
-  void ApplySkill(const SkillAction& action, int32_t hitIndex, const AimPosition& aimPosition, int32_t randomSeed, std::optional<int64_t> time = {});
+  virtual void SetUseSkillActionStates(AnimActionType animActionType, int32_t animActionDataId, BaseSkill* usingSkill,
+                                       int16_t usingSkillLevel);
+  void ApplySkill(const SkillAction& action, int32_t hitIndex, const AimPosition& aimPosition, int32_t randomSeed,
+                  std::optional<int64_t> time = {});
   void Ended() override;
 
  private:

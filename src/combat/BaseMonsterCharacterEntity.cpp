@@ -20,7 +20,7 @@ void BaseMonsterCharacterEntity::Describe(ClassBuilder<BaseMonsterCharacterEntit
                  &BaseMonsterCharacterEntity::destroyRespawnDelay>();
 }
 
-// ---------------------------------------------------------------------------------------------- who it is
+// ---------------------------------------------------------------- who it is
 
 std::string BaseMonsterCharacterEntity::EntityTitle() const {
   std::string title = BaseCharacterEntity::EntityTitle();
@@ -46,7 +46,7 @@ MonsterCharacteristic BaseMonsterCharacterEntity::Characteristic() const {
   return isOverrideCharacteristic || !characterDatabase ? overrideCharacteristic : characterDatabase->characteristic;
 }
 
-// ---------------------------------------------------------------------------------------------- made and set up
+// ---------------------------------------------------------------- made and set up
 
 void BaseMonsterCharacterEntity::EntityAwake() {
   BaseCharacterEntity::EntityAwake();
@@ -66,7 +66,8 @@ void BaseMonsterCharacterEntity::OnSetup() {
       for (const auto& marker : game.monsterCharacterMiniMapObjects)
         if (marker) {
           const engine::Transform& at = miniMapUiTransform->transform;
-          miniMapObjects_.emplace_back(&engine::Instantiate(*marker, {.position = at.Position(), .rotation = at.Rotation(), .parent = miniMapUiTransform}));
+          miniMapObjects_.emplace_back(&engine::Instantiate(
+              *marker, {.position = at.Position(), .rotation = at.Rotation(), .parent = miniMapUiTransform}));
         }
     InstantiateUI(game.monsterCharacterUI);
   }
@@ -86,9 +87,11 @@ void BaseMonsterCharacterEntity::InitStats() {
   SetCurrentWater(MaxWater());
 }
 
-// ---------------------------------------------------------------------------------------------- each frame
+// ---------------------------------------------------------------- each frame
 
-bool BaseMonsterCharacterEntity::UpdateEntityComponents() const { return !IsServer() || Identity().ObserverCount() > 0; }
+bool BaseMonsterCharacterEntity::UpdateEntityComponents() const {
+  return !IsServer() || Identity().ObserverCount() > 0;
+}
 
 void BaseMonsterCharacterEntity::EntityUpdate() {
   if (UpdateEntityComponents()) BaseCharacterEntity::EntityUpdate();
@@ -108,7 +111,7 @@ void BaseMonsterCharacterEntity::StayNearSummoner() {
   Teleport(game.gameplayRule->GetSummonPosition(*summoner), game.gameplayRule->GetSummonRotation(*summoner));
 }
 
-// ---------------------------------------------------------------------------------------------- summoned
+// ---------------------------------------------------------------- summoned
 
 void BaseMonsterCharacterEntity::Summon(BaseCharacterEntity& summoner, enum SummonType type, int16_t level) {
   SetSummoner(&summoner);
@@ -118,7 +121,8 @@ void BaseMonsterCharacterEntity::Summon(BaseCharacterEntity& summoner, enum Summ
 }
 
 BaseCharacterEntity* BaseMonsterCharacterEntity::Summoner() const {
-  if (!summoner_ && summonerObjectId.Get()) summoner_ = engine::Cast<BaseCharacterEntity>(FindByObjectId(summonerObjectId.Get()));
+  if (!summoner_ && summonerObjectId.Get())
+    summoner_ = engine::Cast<BaseCharacterEntity>(FindByObjectId(summonerObjectId.Get()));
   return summoner_;
 }
 void BaseMonsterCharacterEntity::SetSummoner(BaseCharacterEntity* summoner) {
@@ -126,7 +130,7 @@ void BaseMonsterCharacterEntity::SetSummoner(BaseCharacterEntity* summoner) {
   if (IsServer()) summonerObjectId.Set(summoner ? summoner->ObjectId() : 0);
 }
 
-// ---------------------------------------------------------------------------------------------- fighting
+// ---------------------------------------------------------------- fighting
 
 void BaseMonsterCharacterEntity::SetAttackTarget(IDamageableEntity* target) {
   if (!target || target->Entity() == this || target->IsDead() || !target->CanReceiveDamageFrom(GetInfo())) return;
@@ -136,24 +140,28 @@ void BaseMonsterCharacterEntity::SetAttackTarget(IDamageableEntity* target) {
 
 void BaseMonsterCharacterEntity::NotifyEnemySpottedToAllies(BaseCharacterEntity& enemy) {
   if (Characteristic() != MonsterCharacteristic::Assist || !characterDatabase) return;
-  for (BaseCharacterEntity* ally : FindAliveCharacters(characterDatabase->visualRange, true, false, false)) ally->NotifyEnemySpotted(*this, enemy);
+  for (BaseCharacterEntity* ally : FindAliveCharacters(characterDatabase->visualRange, true, false, false))
+    ally->NotifyEnemySpotted(*this, enemy);
 }
 void BaseMonsterCharacterEntity::NotifyEnemySpotted(BaseCharacterEntity& ally, BaseCharacterEntity& attacker) {
   if (Summoner() == &ally || Characteristic() == MonsterCharacteristic::Assist) SetAttackTarget(&attacker);
 }
 
-void BaseMonsterCharacterEntity::ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts,
-                                                    const HitWith& with, int32_t randomSeed, CombatAmountType& combatAmountType,
+void BaseMonsterCharacterEntity::ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator,
+                                                    const DamageMap& damageAmounts, const HitWith& with,
+                                                    int32_t randomSeed, CombatAmountType& combatAmountType,
                                                     int32_t& totalDamage) {
-  BaseCharacterEntity::ApplyReceiveDamage(fromPosition, instigator, damageAmounts, with, randomSeed, combatAmountType, totalDamage);
+  BaseCharacterEntity::ApplyReceiveDamage(fromPosition, instigator, damageAmounts, with, randomSeed, combatAmountType,
+                                          totalDamage);
   auto* attacker = instigator.TryGetEntity<BaseCharacterEntity>();
   if (!attacker || IsDead()) return;
   const BaseGameEntity* target = GetTargetEntity();
   if (!target || (target != attacker && engine::App::Current().random.Value() > 0.5f)) SetAttackTarget(attacker);
 }
 
-void BaseMonsterCharacterEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap* damageAmounts,
-                                                CombatAmountType combatAmountType, int32_t totalDamage, const HitWith& with) {
+void BaseMonsterCharacterEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator,
+                                                const DamageMap* damageAmounts, CombatAmountType combatAmountType,
+                                                int32_t totalDamage, const HitWith& with) {
   RecordReceivedDamage(instigator, totalDamage);
   BaseCharacterEntity::ReceivedDamage(fromPosition, instigator, damageAmounts, combatAmountType, totalDamage, with);
 }
@@ -168,15 +176,17 @@ void BaseMonsterCharacterEntity::RecordReceivedDamage(const EntityInfo& instigat
     attacker = summoned->Summoner();
   if (!attacker) return;
   std::erase_if(receivedDamageRecords_, [](const ReceivedDamageRecord& record) { return !record.attacker; });
-  auto record = std::ranges::find(receivedDamageRecords_, attacker, [](const ReceivedDamageRecord& each) { return each.attacker.Get(); });
+  auto record = std::ranges::find(receivedDamageRecords_, attacker,
+                                  [](const ReceivedDamageRecord& each) { return each.attacker.Get(); });
   if (record == receivedDamageRecords_.end()) record = receivedDamageRecords_.insert(record, {.attacker = attacker});
   record->totalReceivedDamage = GenericUtils::Increase(record->totalReceivedDamage, damage);
   record->lastReceivedDamageTime = engine::App::Current().time.unscaledTime;
 }
 
 float BaseMonsterCharacterEntity::GetMoveSpeed() const {
-  return characterDatabase && ExtraMovementState() == ExtraMovementState::IsWalking ? characterDatabase->wanderMoveSpeed
-                                                                                    : BaseCharacterEntity::GetMoveSpeed();
+  return characterDatabase && ExtraMovementState() == ExtraMovementState::IsWalking
+             ? characterDatabase->wanderMoveSpeed
+             : BaseCharacterEntity::GetMoveSpeed();
 }
 
 // It has no hands of its own: all monsters strike with one weapon.
@@ -187,13 +197,18 @@ ActionData BaseMonsterCharacterEntity::GetAttackingData(bool& isLeftHand) const 
 ActionData BaseMonsterCharacterEntity::GetUsingSkillData(BaseSkill* skill, bool& isLeftHand) const {
   ActionData data = GetAttackingData(isLeftHand);
   const BaseCharacterModel* shown = CharacterModel();
-  if (skill && shown && shown->UseSkillActivateAnimationType(*skill) == SkillActivateAnimationType::UseActivateAnimation) {
+  if (skill && shown &&
+      shown->UseSkillActivateAnimationType(*skill) == SkillActivateAnimationType::UseActivateAnimation) {
     data.animActionType = AnimActionType::SkillRightHand;
     data.animationDataId = skill->DataId();
   }
   return data;
 }
-float BaseMonsterCharacterEntity::GetAttackDistance(bool /*isLeftHand*/) const { return characterDatabase ? characterDatabase->damageInfo.GetDistance() : 0; }
-float BaseMonsterCharacterEntity::GetAttackFov(bool /*isLeftHand*/) const { return characterDatabase ? characterDatabase->damageInfo.GetFov() : 0; }
+float BaseMonsterCharacterEntity::GetAttackDistance(bool /*isLeftHand*/) const {
+  return characterDatabase ? characterDatabase->damageInfo.GetDistance() : 0;
+}
+float BaseMonsterCharacterEntity::GetAttackFov(bool /*isLeftHand*/) const {
+  return characterDatabase ? characterDatabase->damageInfo.GetFov() : 0;
+}
 
 }  // namespace Kalvora

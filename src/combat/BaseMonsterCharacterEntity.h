@@ -1,8 +1,8 @@
-// A monster in the world. Its numbers, skills and gifts come from its kind (MonsterCharacter); the server decides all it does, and
-// while nobody sees it, it stands still and costs nothing.
+// A monster in the world. Its numbers, skills and gifts come from its kind (MonsterCharacter); the server decides all
+// it does, and while nobody sees it, it stands still and costs nothing.
 //
-// It comes from a spawn area, which replaces it when it dies, or stands in the scene and comes back by itself, or a character has
-// summoned it: then it follows that character, and there is nothing to be had from it.
+// It comes from a spawn area, which replaces it when it dies, or stands in the scene and comes back by itself, or a
+// character has summoned it: then it follows that character, and there is nothing to be had from it.
 #pragma once
 
 #include <set>
@@ -75,8 +75,9 @@ class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, 
   void EntityUpdate() override;
   void OnSetup() override;
   bool UpdateEntityComponents() const override;
-  void ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts, const HitWith& with,
-                          int32_t randomSeed, CombatAmountType& combatAmountType, int32_t& totalDamage) override;
+  void ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts,
+                          const HitWith& with, int32_t randomSeed, CombatAmountType& combatAmountType,
+                          int32_t& totalDamage) override;
 
  private:
   // Who has hurt it in this life, in that order, and how much.
@@ -95,7 +96,7 @@ class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, 
   mutable Ref<BaseCharacterEntity> summoner_;
   Origin origin_;
   std::vector<Ref<GameObject>> miniMapObjects_;
-  bool isDestroyed_ = false;  // in this life it has died
+  bool isDestroyed_ = false;               // in this life it has died
   double lastTeleportToSummonerTime_ = 0;  // on the unscaled clock
 };
 

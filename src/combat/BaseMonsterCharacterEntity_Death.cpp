@@ -1,4 +1,5 @@
-// What a monster's death brings: a share of the reward for everybody who has hurt it, what lies there afterwards, and another one.
+// What a monster's death brings: a share of the reward for everybody who has hurt it, what lies there afterwards, and
+// another one.
 #include <algorithm>
 
 #include "character/BaseGameplayRule.h"
@@ -16,7 +17,8 @@ namespace Kalvora {
 
 // The player who is behind a blow: also that of a pet.
 static BasePlayerCharacterEntity* PlayerBehind(BaseCharacterEntity* attacker) {
-  if (const auto* monster = engine::Cast<BaseMonsterCharacterEntity>(attacker); monster && monster->IsSummoned()) attacker = monster->Summoner();
+  if (const auto* monster = engine::Cast<BaseMonsterCharacterEntity>(attacker); monster && monster->IsSummoned())
+    attacker = monster->Summoner();
   return engine::Cast<BasePlayerCharacterEntity>(attacker);
 }
 
@@ -32,7 +34,7 @@ void BaseMonsterCharacterEntity::Killed(const EntityInfo& lastAttacker) {
   DestroyAndRespawn();
 }
 
-// ---------------------------------------------------------------------------------------------- rewards
+// ---------------------------------------------------------------- rewards
 
 // Whoever of its members is in the game.
 static std::vector<BasePlayerCharacterEntity*> OnlineMembers(const PartyData& party) {
@@ -54,7 +56,8 @@ static float ShareWithGuild(BasePlayerCharacterEntity& player, const Reward& rew
 
 static BaseCharacterEntity* PetOf(const BasePlayerCharacterEntity& player, bool& hasPet) {
   const auto& summons = player.Summons().Items();
-  const auto pet = std::ranges::find(summons, SummonType::PetItem, [](const CharacterSummonPtr& summon) { return summon->type; });
+  const auto pet =
+      std::ranges::find(summons, SummonType::PetItem, [](const CharacterSummonPtr& summon) { return summon->type; });
   hasPet = pet != summons.end();
   return hasPet ? engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId((*pet)->objectId)) : nullptr;
 }
@@ -100,7 +103,7 @@ std::set<std::string> BaseMonsterCharacterEntity::RewardAttackers() {
   return looters;
 }
 
-// ---------------------------------------------------------------------------------------------- what it leaves
+// ---------------------------------------------------------------- what it leaves
 
 void BaseMonsterCharacterEntity::DropItems(const std::set<std::string>& looters) {
   std::vector<CharacterItemPtr> items;
@@ -117,10 +120,11 @@ void BaseMonsterCharacterEntity::DropItems(const std::set<std::string>& looters)
   if (game.monsterDeadDropItemMode == DeadDropItemMode::DropOnGround)
     for (const CharacterItemPtr& item : items) ItemDropEntity::DropItem(*this, item, looters);
   if (game.monsterDeadDropItemMode == DeadDropItemMode::CorpseLooting && !items.empty())
-    ItemsContainerEntity::DropItems(game.monsterCorpsePrefab, *this, items, looters, game.monsterCorpseAppearDuration, false, false);
+    ItemsContainerEntity::DropItems(game.monsterCorpsePrefab, *this, items, looters, game.monsterCorpseAppearDuration,
+                                    false, false);
 }
 
-// ---------------------------------------------------------------------------------------------- and the next one
+// ---------------------------------------------------------------- and the next one
 
 void BaseMonsterCharacterEntity::DestroyAndRespawn() {
   if (!IsServer()) return;

@@ -36,7 +36,7 @@ void Buff::PrepareRelatesData() const {
   GameInstance::AddStatusEffects(enemyStatusEffectsWhenAttacked);
 }
 
-// ---------------------------------------------------------------------------------------------- at a level
+// ---------------------------------------------------------------- at a level
 
 BuffIncreases BuffExtension::GetIncreases(const Buff& buff, int16_t level) {
   return {.increaseStats = GetIncreaseStats(buff, level),

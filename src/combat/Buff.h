@@ -1,5 +1,5 @@
-// A timed effect as designers describe it, good or bad: of a skill, a potion, a guild skill, a status effect. On a character it is
-// a CharacterBuff. Every amount grows with the buff's level.
+// A timed effect as designers describe it, good or bad: of a skill, a potion, a guild skill, a status effect. On a
+// character it is a CharacterBuff. Every amount grows with the buff's level.
 #pragma once
 
 #include "character/CharacterStats.h"
@@ -12,8 +12,8 @@ enum class BuffType : uint8_t { SkillBuff, SkillDebuff, PotionBuff, GuildSkillBu
 enum class AilmentPresets : uint8_t { None, Stun, Mute, Freeze };
 
 struct Buff {
-  IncrementalFloat duration;    // seconds; 0 or less: at once
-  IncrementalInt recoveryHp;    // over the whole duration; negative takes away
+  IncrementalFloat duration;  // seconds; 0 or less: at once
+  IncrementalInt recoveryHp;  // over the whole duration; negative takes away
   IncrementalInt recoveryMp;
   IncrementalInt recoveryStamina;
   IncrementalInt recoveryFood;
@@ -67,8 +67,12 @@ class BuffExtension {
   static int32_t GetRecoveryFood(const Buff& buff, int16_t level) { return buff.recoveryFood.GetAmount(level); }
   static int32_t GetRecoveryWater(const Buff& buff, int16_t level) { return buff.recoveryWater.GetAmount(level); }
   static int32_t GetMaxStack(const Buff& buff, int16_t level) { return buff.maxStack.GetAmount(level); }
-  static CharacterStats GetIncreaseStats(const Buff& buff, int16_t level) { return buff.increaseStats.GetCharacterStats(level); }
-  static CharacterStats GetIncreaseStatsRate(const Buff& buff, int16_t level) { return buff.increaseStatsRate.GetCharacterStats(level); }
+  static CharacterStats GetIncreaseStats(const Buff& buff, int16_t level) {
+    return buff.increaseStats.GetCharacterStats(level);
+  }
+  static CharacterStats GetIncreaseStatsRate(const Buff& buff, int16_t level) {
+    return buff.increaseStatsRate.GetCharacterStats(level);
+  }
   static AttributeMap GetIncreaseAttributes(const Buff& buff, int16_t level);
   static AttributeMap GetIncreaseAttributesRate(const Buff& buff, int16_t level);
   static ElementMap GetIncreaseResistances(const Buff& buff, int16_t level);
@@ -76,10 +80,14 @@ class BuffExtension {
   static DamageMap GetIncreaseDamages(const Buff& buff, int16_t level);
   static DamageMap GetDamageOverTimes(const Buff& buff, int16_t level);
 
-  static void ApplySelfStatusEffectsWhenAttacking(const Buff& buff, int16_t level, const EntityInfo& applier, BaseCharacterEntity* target);
-  static void ApplyEnemyStatusEffectsWhenAttacking(const Buff& buff, int16_t level, const EntityInfo& applier, BaseCharacterEntity* target);
-  static void ApplySelfStatusEffectsWhenAttacked(const Buff& buff, int16_t level, const EntityInfo& applier, BaseCharacterEntity* target);
-  static void ApplyEnemyStatusEffectsWhenAttacked(const Buff& buff, int16_t level, const EntityInfo& applier, BaseCharacterEntity* target);
+  static void ApplySelfStatusEffectsWhenAttacking(const Buff& buff, int16_t level, const EntityInfo& applier,
+                                                  BaseCharacterEntity* target);
+  static void ApplyEnemyStatusEffectsWhenAttacking(const Buff& buff, int16_t level, const EntityInfo& applier,
+                                                   BaseCharacterEntity* target);
+  static void ApplySelfStatusEffectsWhenAttacked(const Buff& buff, int16_t level, const EntityInfo& applier,
+                                                 BaseCharacterEntity* target);
+  static void ApplyEnemyStatusEffectsWhenAttacked(const Buff& buff, int16_t level, const EntityInfo& applier,
+                                                  BaseCharacterEntity* target);
 };
 
 }  // namespace Kalvora

@@ -10,7 +10,7 @@ namespace Kalvora {
 
 static double Now() { return engine::App::Current().time.unscaledTime; }
 
-// ---------------------------------------------------------------------------------------------- playing
+// ---------------------------------------------------------------- playing
 
 void CharacterAction::Play(Task<> steps) {
   std::erase_if(playing_, [](const Task<>& each) { return each.IsDone(); });
@@ -46,7 +46,8 @@ void CharacterAction::Cancel() {
   Ended();
 }
 
-Task<float> CharacterAction::PlayTriggers(ActionAnimation animation, float speed, std::function<void(int32_t)> onTrigger) {
+Task<float> CharacterAction::PlayTriggers(ActionAnimation animation, float speed,
+                                          std::function<void(int32_t)> onTrigger) {
   float left = animation.totalDuration;
   int32_t hitIndex = 0;
   for (const float duration : animation.triggerDurations) {
@@ -61,7 +62,8 @@ Task<float> CharacterAction::PlayTriggers(ActionAnimation animation, float speed
 engine::FrameAwaiter CharacterAction::Wait(float seconds, float speed) {
   constexpr float LONGEST = 3600;
   const float scaled = seconds / speed;
-  return engine::Delay(scaled > 0 ? static_cast<int64_t>(std::min(scaled, LONGEST) * 1000) : 0, engine::Clock::Unscaled);
+  return engine::Delay(scaled > 0 ? static_cast<int64_t>(std::min(scaled, LONGEST) * 1000) : 0,
+                       engine::Clock::Unscaled);
 }
 uint8_t CharacterAction::DrawSeed() { return static_cast<uint8_t>(engine::App::Current().random.Range(0, 255)); }
 float CharacterAction::SpeedOf(const ActionAnimation& animation, AnimActionType type) const {
@@ -75,7 +77,7 @@ float CharacterAction::DurationOf(const ActionAnimation& animation) {
   return animation.totalDuration;
 }
 
-// ---------------------------------------------------------------------------------------------- showing it
+// ---------------------------------------------------------------- showing it
 
 std::vector<BaseCharacterModel*> CharacterAction::Bodies() const {
   std::vector<BaseCharacterModel*> bodies;
@@ -97,7 +99,8 @@ void CharacterAction::ShowLaunch(bool isLeftHand, const CharacterItemPtr& weapon
   const IWeaponItem* item = weapon->GetWeaponItem();
   const AnimActionType type = Entity()->animActionType;
   const bool isAttack = type == AnimActionType::AttackRightHand || type == AnimActionType::AttackLeftHand;
-  if (BaseCharacterModel* shown = Entity()->CharacterModel(); shown && item && isAttack) shown->PlaySound(item->LaunchClip());
+  if (BaseCharacterModel* shown = Entity()->CharacterModel(); shown && item && isAttack)
+    shown->PlaySound(item->LaunchClip());
 }
 
 void CharacterAction::StopAnimations() const {
@@ -108,7 +111,7 @@ void CharacterAction::StopAnimations() const {
   }
 }
 
-// ---------------------------------------------------------------------------------------------- what clients may do
+// ---------------------------------------------------------------- what clients may do
 
 bool CharacterAction::IsDrivenHere() const {
   return IsOwnerClient() || (IsServer() && OwnerConnection() == engine::NO_CONNECTION);
@@ -124,7 +127,8 @@ bool CharacterAction::FinishLastAction() {
 }
 void CharacterAction::Occupy(float seconds) {
   Hands& hands = TheHands();
-  hands.busyUntil = Now() + std::exchange(hands.aheadSeconds, 0) + static_cast<double>(std::max(seconds, BaseCharacterEntity::ACTION_DELAY));
+  hands.busyUntil = Now() + std::exchange(hands.aheadSeconds, 0) +
+                    static_cast<double>(std::max(seconds, BaseCharacterEntity::ACTION_DELAY));
 }
 
 int64_t CharacterAction::AllowedTime(int64_t launchTime) const {

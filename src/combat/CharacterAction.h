@@ -1,6 +1,6 @@
-// What attacks, skills and reloads have in common. Each is played on every program that sees the character, in time with the clips
-// of its model, and can be broken off at any moment. Whoever drives the character leads: its owner's program, or the server when it
-// has none. The server lets a client do no more than the clips have time for.
+// What attacks, skills and reloads have in common. Each is played on every program that sees the character, in time
+// with the clips of its model, and can be broken off at any moment. Whoever drives the character leads: its owner's
+// program, or the server when it has none. The server lets a client do no more than the clips have time for.
 #pragma once
 
 #include "engine/task/Task.h"
@@ -12,13 +12,13 @@ using engine::Task;
 
 class CharacterAction : public Described<CharacterAction, BaseNetworkedGameEntityComponent<BaseCharacterEntity>> {
  public:
-  // Lines are uneven: so many seconds too early may a client's next action come. They are added to that action's own time, so that
-  // nobody gets ahead for good.
+  // Lines are uneven: so many seconds too early may a client's next action come. They are added to that action's own
+  // time, so that nobody gets ahead for good.
   static constexpr double EARLY_SECONDS = 0.5;
 
  protected:
-  // ---- playing. The steps of an action are a task; however it ends, the character's states are cleared, unless they are a later
-  // action's already.
+  // ---- playing. The steps of an action are a task; however it ends, the character's states are cleared, unless they
+  // are a later action's already.
   void Play(Task<> steps);
   bool IsPlaying() const;
   void Cancel();  // all that is played, the newest first; nothing of it stays to be seen
@@ -39,15 +39,17 @@ class CharacterAction : public Described<CharacterAction, BaseNetworkedGameEntit
 
   // ---- what the server lets clients do
   bool IsDrivenHere() const;
-  bool FinishLastAction();                        // server: whether its hands are free, or nearly; then what they did counts as done
-  void Occupy(float seconds);                     // its hands, from now on
-  virtual void DriverHasMovedOn() {}              // nothing more of what it did before is on its way
-  int64_t AllowedTime(int64_t launchTime) const;  // as another program names it; on the server no longer ago than a message can take
+  bool FinishLastAction();     // server: whether its hands are free, or nearly; then what they did counts as done
+  void Occupy(float seconds);  // its hands, from now on
+  virtual void DriverHasMovedOn() {}  // nothing more of what it did before is on its way
+  int64_t AllowedTime(
+      int64_t launchTime) const;  // as another program names it; on the server no longer ago than a message can take
 
  private:
   // What all actions of one character share.
   struct Hands {
-    const CharacterAction* latest = nullptr;  // who has begun something last: the character's states are those of that action
+    const CharacterAction* latest =
+        nullptr;  // who has begun something last: the character's states are those of that action
     uint32_t begun = 0;
     double busyUntil = 0;     // on the unscaled clock
     double aheadSeconds = 0;  // of the action that begins now

@@ -1,5 +1,5 @@
-// A buff on a character: whose it is by type and data id, its level, and the time it has left. What it gives at that level is
-// worked out once and kept.
+// A buff on a character: whose it is by type and data id, its level, and the time it has left. What it gives at that
+// level is worked out once and kept.
 //
 //   on the wire: id text, type byte, dataId packed int, level packed short, buffRemainsDuration float
 #pragma once

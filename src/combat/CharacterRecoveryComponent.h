@@ -8,7 +8,8 @@
 
 namespace Kalvora {
 
-class CharacterRecoveryComponent : public Described<CharacterRecoveryComponent, BaseGameEntityComponent<BaseCharacterEntity>> {
+class CharacterRecoveryComponent
+    : public Described<CharacterRecoveryComponent, BaseGameEntityComponent<BaseCharacterEntity>> {
  public:
   void EntityUpdate() override;
 

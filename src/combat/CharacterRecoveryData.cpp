@@ -64,7 +64,8 @@ void CharacterRecoveryData::Apply(float rate) {
   const int32_t damage = TakeWhole(gathered);
   if (damage == 0) return;
   character.SetCurrentHp(character.CurrentHp() - damage);
-  character.ReceivedDamage(character.transform->Position(), instigator_, &damageOverTimes, CombatAmountType::NormalDamage, damage, {});
+  character.ReceivedDamage(character.transform->Position(), instigator_, &damageOverTimes,
+                           CombatAmountType::NormalDamage, damage, {});
 }
 
 }  // namespace Kalvora

@@ -1,5 +1,5 @@
-// Gains and losses over time, in whole points: what is left of a point waits for the next time. A character has one for its own
-// recovery, and one for each buff that runs on it. On the server.
+// Gains and losses over time, in whole points: what is left of a point waits for the next time. A character has one for
+// its own recovery, and one for each buff that runs on it. On the server.
 #pragma once
 
 #include "core/Ranges.h"

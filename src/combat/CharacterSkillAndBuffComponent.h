@@ -1,5 +1,5 @@
-// The clock of all that runs out on a character: summoned creatures, cooldowns and buffs. Once a second, on the server; a dead
-// character's clock stands still, and catches up when it is alive again.
+// The clock of all that runs out on a character: summoned creatures, cooldowns and buffs. Once a second, on the server;
+// a dead character's clock stands still, and catches up when it is alive again.
 #pragma once
 
 #include <unordered_map>
@@ -9,7 +9,8 @@
 
 namespace Kalvora {
 
-class CharacterSkillAndBuffComponent : public Described<CharacterSkillAndBuffComponent, BaseGameEntityComponent<BaseCharacterEntity>> {
+class CharacterSkillAndBuffComponent
+    : public Described<CharacterSkillAndBuffComponent, BaseGameEntityComponent<BaseCharacterEntity>> {
  public:
   static constexpr float SKILL_BUFF_UPDATE_DURATION = 1;
 

@@ -28,7 +28,7 @@ CharacterSummonPtr CharacterSummon::Create(SummonType type, int32_t dataId) {
   return made;
 }
 
-// ---------------------------------------------------------------------------------------------- how it is
+// ---------------------------------------------------------------- how it is
 
 BaseMonsterCharacterEntity* CharacterSummon::CacheEntity() const {
   return engine::Cast<BaseMonsterCharacterEntity>(BaseGameEntity::FindByObjectId(objectId));
@@ -62,7 +62,7 @@ bool CharacterSummon::ShouldRemove() const {
   return (entity && entity->IsDead()) || (type == SummonType::Skill && summonRemainsDuration <= 0);
 }
 
-// ---------------------------------------------------------------------------------------------- called and sent away
+// ---------------------------------------------------------------- called and sent away
 
 void CharacterSummon::Summon(BaseCharacterEntity& summoner, int16_t summonLevel, float duration, int32_t summonExp) {
   level = summonLevel;  // whatever comes of it, a pet must come back as it was
@@ -71,8 +71,8 @@ void CharacterSummon::Summon(BaseCharacterEntity& summoner, int16_t summonLevel,
   if (!prefab) return;
   BaseGameplayRule& rule = *GameInstance::Singleton()->gameplayRule;
   engine::WorldNetworkManager& world = *summoner.Identity().Manager();
-  engine::NetworkObject* made =
-      world.Instantiate(prefab->gameObject->TemplateHash(), rule.GetSummonPosition(summoner), rule.GetSummonRotation(summoner));
+  engine::NetworkObject* made = world.Instantiate(prefab->gameObject->TemplateHash(), rule.GetSummonPosition(summoner),
+                                                  rule.GetSummonRotation(summoner));
   auto* entity = made ? made->gameObject->GetComponent<BaseMonsterCharacterEntity>() : nullptr;
   if (!entity || !world.Spawn(*made)) return;
   entity->Summon(summoner, type, summonLevel);
@@ -81,8 +81,8 @@ void CharacterSummon::Summon(BaseCharacterEntity& summoner, int16_t summonLevel,
   summonRemainsDuration = duration;
   Update(0);
 }
-void CharacterSummon::Summon(BaseCharacterEntity& summoner, int16_t summonLevel, float duration, int32_t summonExp, int32_t summonCurrentHp,
-                             int32_t summonCurrentMp) {
+void CharacterSummon::Summon(BaseCharacterEntity& summoner, int16_t summonLevel, float duration, int32_t summonExp,
+                             int32_t summonCurrentHp, int32_t summonCurrentMp) {
   Summon(summoner, summonLevel, duration, summonExp);
   BaseMonsterCharacterEntity* entity = CacheEntity();
   if (!entity) return;
@@ -104,7 +104,7 @@ void CharacterSummon::UnSummon(BaseCharacterEntity& summoner) {
   if (BaseMonsterCharacterEntity* entity = CacheEntity()) entity->UnSummon();
 }
 
-// ---------------------------------------------------------------------------------------------- on the wire
+// ---------------------------------------------------------------- on the wire
 
 void CharacterSummon::Serialize(ByteWriter& writer) const {
   writer.Write(type);
@@ -129,7 +129,7 @@ void CharacterSummon::Deserialize(ByteReader& reader) {
   currentMp = reader.ReadPackedInt();
 }
 
-// ---------------------------------------------------------------------------------------------- what it gives
+// ---------------------------------------------------------------- what it gives
 
 static Ref<BaseMonsterCharacterEntity> FindPrefab(SummonType type, int32_t dataId) {
   switch (type) {
@@ -145,7 +145,8 @@ static Ref<BaseMonsterCharacterEntity> FindPrefab(SummonType type, int32_t dataI
     case SummonType::Custom:
       if (ICustomSummonManager* manager = GameInstance::CustomSummonManager()) return manager->GetPrefab(dataId);
       break;
-    default: break;
+    default:
+      break;
   }
   return {};
 }
@@ -158,7 +159,8 @@ const CharacterSummon::Cache& CharacterSummon::MakeCache() const {
   cache_ = {};
   cache_.prefab = FindPrefab(type, dataId);
   if (cache_.prefab && cache_.prefab->characterDatabase)
-    static_cast<BuffIncreases&>(cache_) = BuffExtension::GetIncreases(cache_.prefab->characterDatabase->summonerBuff, level);
+    static_cast<BuffIncreases&>(cache_) =
+        BuffExtension::GetIncreases(cache_.prefab->characterDatabase->summonerBuff, level);
   return cache_;
 }
 

@@ -45,8 +45,9 @@ class CharacterSummon {
 
   // ---- on the server
   void Summon(BaseCharacterEntity& summoner, int16_t summonLevel, float duration, int32_t summonExp = 0);
-  void Summon(BaseCharacterEntity& summoner, int16_t summonLevel, float duration, int32_t summonExp, int32_t summonCurrentHp,
-              int32_t summonCurrentMp);  // as it was when it was put away
+  void Summon(BaseCharacterEntity& summoner, int16_t summonLevel, float duration, int32_t summonExp,
+              int32_t summonCurrentHp,
+              int32_t summonCurrentMp);          // as it was when it was put away
   void UnSummon(BaseCharacterEntity& summoner);  // a pet becomes an item again. Who calls this takes it off the list.
   void Update(float deltaTime);
   bool ShouldRemove() const;  // it is dead, or its time is over
@@ -61,8 +62,8 @@ class CharacterSummon {
   void Serialize(ByteWriter& writer) const;
   void Deserialize(ByteReader& reader);
 
-  // What the summoner gets from it. That is settled by the level at which it was called, the only one that every program knows:
-  // whatever it learns later, the summoner's totals stay the same everywhere.
+  // What the summoner gets from it. That is settled by the level at which it was called, the only one that every
+  // program knows: whatever it learns later, the summoner's totals stay the same everywhere.
   struct Cache : BuffIncreases {
     Ref<BaseMonsterCharacterEntity> prefab;
   };

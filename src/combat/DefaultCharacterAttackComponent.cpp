@@ -10,11 +10,12 @@ static const engine::Register<DefaultCharacterAttackComponent> registered;
 using State = SimulateLaunchDamageEntityState;
 
 void DefaultCharacterAttackComponent::Describe(ClassBuilder<DefaultCharacterAttackComponent>& component) {
-  component.Receives<&DefaultCharacterAttackComponent::AllPlayAttackAnimation, &DefaultCharacterAttackComponent::AllSimulateLaunchDamageEntity>(
+  component.Receives<&DefaultCharacterAttackComponent::AllPlayAttackAnimation,
+                     &DefaultCharacterAttackComponent::AllSimulateLaunchDamageEntity>(
       engine::To::All, engine::From::OwnerClient, {.channel = BaseCharacterEntity::ACTION_TO_CLIENT_DATA_CHANNEL});
 }
 
-// ---------------------------------------------------------------------------------------------- where it is driven
+// ---------------------------------------------------------------- where it is driven
 
 void DefaultCharacterAttackComponent::Attack(bool isLeftHand) {
   const uint8_t simulateSeed = DrawSeed();
@@ -26,22 +27,29 @@ void DefaultCharacterAttackComponent::LaunchHere(const AttackArms& arms, uint8_t
   const int64_t time = Identity().Manager()->ServerTimestamp();
   const AimPosition aim = Entity()->aimPosition;
   if (!ApplyAttack(arms, aim, simulateSeed + 16 * hitIndex, time)) return;
-  Call<&DefaultCharacterAttackComponent::AllSimulateLaunchDamageEntity>(SimulateLaunchDamageEntityData{
-      .state = arms.isLeftHand ? State::IsLeftHand : State::None, .randomSeed = simulateSeed, .aimPosition = aim, .time = time});
+  Call<&DefaultCharacterAttackComponent::AllSimulateLaunchDamageEntity>(
+      SimulateLaunchDamageEntityData{.state = arms.isLeftHand ? State::IsLeftHand : State::None,
+                                     .randomSeed = simulateSeed,
+                                     .aimPosition = aim,
+                                     .time = time});
 }
 
-// ---------------------------------------------------------------------------------------------- and everywhere
+// ---------------------------------------------------------------- and everywhere
 
 void DefaultCharacterAttackComponent::Begin(uint8_t simulateSeed, bool isLeftHand) {
   const AttackArms arms = TakeArms(isLeftHand);
-  const ActionAnimation animation = Entity()->GetRandomAnimationData(arms.animActionType, arms.animationDataId, simulateSeed);
+  const ActionAnimation animation =
+      Entity()->GetRandomAnimationData(arms.animActionType, arms.animationDataId, simulateSeed);
   if (IsDrivenHere())
-    return Play(AttackRoutine(arms, animation, [=, this](int32_t hitIndex) { LaunchHere(arms, simulateSeed, hitIndex); }));
+    return Play(
+        AttackRoutine(arms, animation, [=, this](int32_t hitIndex) { LaunchHere(arms, simulateSeed, hitIndex); }));
 
   const float seconds = DurationOf(animation) / SpeedOf(animation, arms.animActionType);
-  const auto followed = followed_.Begin(simulateSeed, animation.triggerDurations.size(), seconds, [=, this](const auto& launch, int32_t hitIndex) {
-    if (!launch.Has(State::IsSkill)) ApplyAttack(arms, launch.aimPosition, simulateSeed + 16 * hitIndex, AllowedTime(launch.time));
-  });
+  const auto followed = followed_.Begin(
+      simulateSeed, animation.triggerDurations.size(), seconds, [=, this](const auto& launch, int32_t hitIndex) {
+        if (!launch.Has(State::IsSkill))
+          ApplyAttack(arms, launch.aimPosition, simulateSeed + 16 * hitIndex, AllowedTime(launch.time));
+      });
   Play(AttackRoutine(arms, animation, [followed](int32_t) { followed->Trigger(); }));
 }
 
@@ -52,7 +60,8 @@ void DefaultCharacterAttackComponent::CancelAttack() {
 
 bool DefaultCharacterAttackComponent::MayClientAttack(bool isLeftHand) {
   const BaseCharacterEntity& attacker = *Entity();
-  return attacker.ValidateAmmo(CharacterDataExtension::GetAvailableWeapon(attacker, isLeftHand), 1) && FinishLastAction() && attacker.CanAttack();
+  return attacker.ValidateAmmo(CharacterDataExtension::GetAvailableWeapon(attacker, isLeftHand), 1) &&
+         FinishLastAction() && attacker.CanAttack();
 }
 
 void DefaultCharacterAttackComponent::AllPlayAttackAnimation(uint8_t simulateSeed, bool isLeftHand) {

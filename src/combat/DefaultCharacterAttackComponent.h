@@ -1,5 +1,6 @@
-// Attacks without waiting for the server. Whoever drives the character strikes at once and tells the others: a seed, from which all
-// play the same clip, and at each of its triggers where the shot went. The server strikes again, with what it knows itself.
+// Attacks without waiting for the server. Whoever drives the character strikes at once and tells the others: a seed,
+// from which all play the same clip, and at each of its triggers where the shot went. The server strikes again, with
+// what it knows itself.
 #pragma once
 
 #include "combat/BaseCharacterAttackComponent.h"
@@ -7,7 +8,8 @@
 
 namespace Kalvora {
 
-class DefaultCharacterAttackComponent : public Described<DefaultCharacterAttackComponent, BaseCharacterAttackComponent> {
+class DefaultCharacterAttackComponent
+    : public Described<DefaultCharacterAttackComponent, BaseCharacterAttackComponent> {
  public:
   static void Describe(ClassBuilder<DefaultCharacterAttackComponent>& component);
   void Attack(bool isLeftHand) override;

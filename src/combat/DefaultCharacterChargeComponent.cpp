@@ -11,9 +11,10 @@ static const engine::Register<DefaultCharacterChargeComponent> registered;
 
 void DefaultCharacterChargeComponent::Describe(ClassBuilder<DefaultCharacterChargeComponent>& component) {
   component
-      .Receives<&DefaultCharacterChargeComponent::ServerStartWeaponCharge, &DefaultCharacterChargeComponent::ServerStopWeaponCharge>(
-          engine::To::Server, engine::From::OwnerClient)
-      .Receives<&DefaultCharacterChargeComponent::AllPlayChargeAnimation, &DefaultCharacterChargeComponent::AllStopChargeAnimation>(
+      .Receives<&DefaultCharacterChargeComponent::ServerStartWeaponCharge,
+                &DefaultCharacterChargeComponent::ServerStopWeaponCharge>(engine::To::Server, engine::From::OwnerClient)
+      .Receives<&DefaultCharacterChargeComponent::AllPlayChargeAnimation,
+                &DefaultCharacterChargeComponent::AllStopChargeAnimation>(
           engine::To::All, engine::From::Server, {.channel = BaseCharacterEntity::ACTION_TO_CLIENT_DATA_CHANNEL});
 }
 

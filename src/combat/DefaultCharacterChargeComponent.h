@@ -1,17 +1,21 @@
-// A character that holds an attack back before it lets go: shown to everybody, and how fast it walks meanwhile. It launches nothing.
+// A character that holds an attack back before it lets go: shown to everybody, and how fast it walks meanwhile. It
+// launches nothing.
 #pragma once
 
 #include "combat/CharacterAction.h"
 
 namespace Kalvora {
 
-class DefaultCharacterChargeComponent : public Described<DefaultCharacterChargeComponent, CharacterAction>, public virtual ICharacterChargeComponent {
+class DefaultCharacterChargeComponent : public Described<DefaultCharacterChargeComponent, CharacterAction>,
+                                        public virtual ICharacterChargeComponent {
  public:
   static void Describe(ClassBuilder<DefaultCharacterChargeComponent>& component);
   bool IsCharging() const override { return isCharging_; }
   float MoveSpeedRateWhileCharging() const override { return moveSpeedRateWhileCharging_; }
   void ClearChargeStates() override { isCharging_ = false; }
-  void StartCharge(bool isLeftHand) override { Call<&DefaultCharacterChargeComponent::ServerStartWeaponCharge>(isLeftHand); }
+  void StartCharge(bool isLeftHand) override {
+    Call<&DefaultCharacterChargeComponent::ServerStartWeaponCharge>(isLeftHand);
+  }
   void StopCharge() override { Call<&DefaultCharacterChargeComponent::ServerStopWeaponCharge>(); }
   void EntityAwake() override;
 

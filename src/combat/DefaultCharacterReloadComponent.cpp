@@ -12,11 +12,13 @@ static const engine::Register<DefaultCharacterReloadComponent> registered;
 
 void DefaultCharacterReloadComponent::Describe(ClassBuilder<DefaultCharacterReloadComponent>& component) {
   component.Receives<&DefaultCharacterReloadComponent::ServerReload>(engine::To::Server, engine::From::OwnerClient)
-      .Receives<&DefaultCharacterReloadComponent::AllPlayReloadAnimation>(engine::To::All, engine::From::Server,
-                                                                          {.channel = BaseCharacterEntity::ACTION_TO_CLIENT_DATA_CHANNEL});
+      .Receives<&DefaultCharacterReloadComponent::AllPlayReloadAnimation>(
+          engine::To::All, engine::From::Server, {.channel = BaseCharacterEntity::ACTION_TO_CLIENT_DATA_CHANNEL});
 }
 
-static const AmmoType* AmmoOf(const IWeaponItem* item) { return item && item->WeaponType() ? item->WeaponType()->requireAmmoType : nullptr; }
+static const AmmoType* AmmoOf(const IWeaponItem* item) {
+  return item && item->WeaponType() ? item->WeaponType()->requireAmmoType : nullptr;
+}
 
 void DefaultCharacterReloadComponent::ServerReload(bool isLeftHand) {
   BaseCharacterEntity& character = *Entity();
@@ -25,7 +27,8 @@ void DefaultCharacterReloadComponent::ServerReload(bool isLeftHand) {
   const IWeaponItem* item = weapon->GetWeaponItem();
   const AmmoType* ammoType = AmmoOf(item);
   if (!ammoType || item->AmmoCapacity() <= 0) return;
-  const int32_t amount = std::min(CharacterDataExtension::CountAmmos(character, ammoType), item->AmmoCapacity() - weapon->ammo);
+  const int32_t amount =
+      std::min(CharacterDataExtension::CountAmmos(character, ammoType), item->AmmoCapacity() - weapon->ammo);
   if (amount <= 0 || !FinishLastAction() || !character.CanDoActions()) return;
   Call<&DefaultCharacterReloadComponent::AllPlayReloadAnimation>(isLeftHand, static_cast<int16_t>(amount));
 }
@@ -34,7 +37,8 @@ void DefaultCharacterReloadComponent::AllPlayReloadAnimation(bool isLeftHand, in
   if (!Entity()->IsDead()) Play(ReloadRoutine(isLeftHand, reloadingAmmoAmount));
 }
 
-void DefaultCharacterReloadComponent::SetReloadActionStates(AnimActionType animActionType, int16_t reloadingAmmoAmount) {
+void DefaultCharacterReloadComponent::SetReloadActionStates(AnimActionType animActionType,
+                                                            int16_t reloadingAmmoAmount) {
   Entity()->ClearActionStates();
   Entity()->animActionType = animActionType;
   reloadingAmmoAmount_ = reloadingAmmoAmount;
@@ -58,7 +62,8 @@ Task<> DefaultCharacterReloadComponent::ReloadRoutine(bool isLeftHand, int16_t r
   const float speed = SpeedOf(animation, reload.animActionType);
   const auto triggers = static_cast<int32_t>(animation.triggerDurations.size());
   Occupy(animation.totalDuration * static_cast<float>(triggers) / speed);
-  for (BaseCharacterModel* model : Models()) model->PlayActionAnimation(reload.animActionType, reload.animationDataId, 0, 1);
+  for (BaseCharacterModel* model : Models())
+    model->PlayActionAnimation(reload.animActionType, reload.animationDataId, 0, 1);
   if (IsClient()) {
     for (BaseCharacterModel* body : Bodies()) body->PlayEquippedWeaponReload(isLeftHand);
     if (BaseCharacterModel* shown = character.CharacterModel(); shown && item) shown->PlaySound(item->ReloadClip());
@@ -77,7 +82,9 @@ void DefaultCharacterReloadComponent::Load(const CharacterItemPtr& weapon, bool 
   if (!item) return;
   amount = std::min(amount, item->AmmoCapacity() - held->ammo);
   DamageMap increaseDamages;
-  if (amount <= 0 || !CharacterDataExtension::DecreaseAmmos(character, AmmoOf(item), static_cast<int16_t>(amount), increaseDamages)) return;
+  if (amount <= 0 ||
+      !CharacterDataExtension::DecreaseAmmos(character, AmmoOf(item), static_cast<int16_t>(amount), increaseDamages))
+    return;
   CharacterDataExtension::FillEmptySlots(character);
   held->ammo = static_cast<int16_t>(held->ammo + amount);
   character.SetEquipWeapons(character.EquipWeapons());  // tells everybody

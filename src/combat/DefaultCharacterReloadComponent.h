@@ -1,11 +1,13 @@
-// Fills the magazine of a weapon. The server says how much goes in and moves it at the triggers of the clip; everybody plays the clip.
+// Fills the magazine of a weapon. The server says how much goes in and moves it at the triggers of the clip; everybody
+// plays the clip.
 #pragma once
 
 #include "combat/CharacterAction.h"
 
 namespace Kalvora {
 
-class DefaultCharacterReloadComponent : public Described<DefaultCharacterReloadComponent, CharacterAction>, public virtual ICharacterReloadComponent {
+class DefaultCharacterReloadComponent : public Described<DefaultCharacterReloadComponent, CharacterAction>,
+                                        public virtual ICharacterReloadComponent {
  public:
   static void Describe(ClassBuilder<DefaultCharacterReloadComponent>& component);
   int16_t ReloadingAmmoAmount() const override { return reloadingAmmoAmount_; }

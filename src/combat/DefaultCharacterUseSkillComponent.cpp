@@ -17,28 +17,33 @@ void DefaultCharacterUseSkillComponent::Describe(ClassBuilder<DefaultCharacterUs
       .Receives<&DefaultCharacterUseSkillComponent::AllSimulateLaunchDamageEntity>(To::All, From::OwnerClient, options);
 }
 
-void DefaultCharacterUseSkillComponent::CallAllPlay(BaseSkill& skill, int16_t level, bool isLeftHand, uint32_t targetObjectId,
-                                                    const AimPosition& aimPosition) {
+void DefaultCharacterUseSkillComponent::CallAllPlay(BaseSkill& skill, int16_t level, bool isLeftHand,
+                                                    uint32_t targetObjectId, const AimPosition& aimPosition) {
   const uint8_t simulateSeed = DrawSeed();
-  Call<&DefaultCharacterUseSkillComponent::AllPlayUseSkillAnimation>(simulateSeed, isLeftHand, skill.DataId(), level, targetObjectId, aimPosition);
+  Call<&DefaultCharacterUseSkillComponent::AllPlayUseSkillAnimation>(simulateSeed, isLeftHand, skill.DataId(), level,
+                                                                     targetObjectId, aimPosition);
 }
 
-void DefaultCharacterUseSkillComponent::AllPlayUseSkillAnimation(uint8_t simulateSeed, bool isLeftHand, int32_t skillDataId, int16_t skillLevel,
+void DefaultCharacterUseSkillComponent::AllPlayUseSkillAnimation(uint8_t simulateSeed, bool isLeftHand,
+                                                                 int32_t skillDataId, int16_t skillLevel,
                                                                  uint32_t targetObjectId, AimPosition aimPosition) {
   BaseSkill* skill = FindSkillToPlay(skillDataId, skillLevel);
   if (!skill) return;
   const SkillAction action = TakeSkill(*skill, skillLevel, isLeftHand, targetObjectId, aimPosition);
-  const ActionAnimation animation = Entity()->GetRandomAnimationData(action.animActionType, action.animationDataId, simulateSeed);
+  const ActionAnimation animation =
+      Entity()->GetRandomAnimationData(action.animActionType, action.animationDataId, simulateSeed);
   if (IsDrivenHere())
     return Play(UseSkillRoutine(action, animation, [=, this](int32_t hitIndex, const AimPosition& aim) {
       LaunchHere(action, simulateSeed, hitIndex, aim);
     }));
 
-  const float seconds = skill->GetCastDuration(skillLevel) + DurationOf(animation) / SpeedOf(animation, action.animActionType);
-  const auto followed = followed_.Begin(simulateSeed, animation.triggerDurations.size(), seconds, [=, this](const auto& launch, int32_t hitIndex) {
-    if (launch.Has(State::IsSkill) && launch.skillDataId == skillDataId && launch.skillLevel == skillLevel)
-      ApplySkill(action, hitIndex, launch.aimPosition, simulateSeed + 16 * hitIndex, AllowedTime(launch.time));
-  });
+  const float seconds =
+      skill->GetCastDuration(skillLevel) + DurationOf(animation) / SpeedOf(animation, action.animActionType);
+  const auto followed = followed_.Begin(
+      simulateSeed, animation.triggerDurations.size(), seconds, [=, this](const auto& launch, int32_t hitIndex) {
+        if (launch.Has(State::IsSkill) && launch.skillDataId == skillDataId && launch.skillLevel == skillLevel)
+          ApplySkill(action, hitIndex, launch.aimPosition, simulateSeed + 16 * hitIndex, AllowedTime(launch.time));
+      });
   Play(UseSkillRoutine(action, animation, [followed](int32_t, const AimPosition&) { followed->Trigger(); }));
 }
 

@@ -1,6 +1,6 @@
-// Skills whose shots don't wait for the server. It allows each use and draws the seed from which all play the same clip; whoever
-// drives the character then launches the skill at the triggers and tells the others. The server launches it again, but only what it
-// has allowed, at whom it has allowed it.
+// Skills whose shots don't wait for the server. It allows each use and draws the seed from which all play the same
+// clip; whoever drives the character then launches the skill at the triggers and tells the others. The server launches
+// it again, but only what it has allowed, at whom it has allowed it.
 #pragma once
 
 #include "combat/BaseCharacterUseSkillComponent.h"
@@ -8,17 +8,19 @@
 
 namespace Kalvora {
 
-class DefaultCharacterUseSkillComponent : public Described<DefaultCharacterUseSkillComponent, BaseCharacterUseSkillComponent> {
+class DefaultCharacterUseSkillComponent
+    : public Described<DefaultCharacterUseSkillComponent, BaseCharacterUseSkillComponent> {
  public:
   static void Describe(ClassBuilder<DefaultCharacterUseSkillComponent>& component);
   void CancelSkill() override;
 
  protected:
   bool CanUseSkillItem() const override { return Entity()->CanUseItem(); }
-  void CallAllPlay(BaseSkill& skill, int16_t level, bool isLeftHand, uint32_t targetObjectId, const AimPosition& aimPosition) override;
+  void CallAllPlay(BaseSkill& skill, int16_t level, bool isLeftHand, uint32_t targetObjectId,
+                   const AimPosition& aimPosition) override;
   void DriverHasMovedOn() override { followed_.Close(); }
-  virtual void AllPlayUseSkillAnimation(uint8_t simulateSeed, bool isLeftHand, int32_t skillDataId, int16_t skillLevel, uint32_t targetObjectId,
-                                        AimPosition aimPosition);
+  virtual void AllPlayUseSkillAnimation(uint8_t simulateSeed, bool isLeftHand, int32_t skillDataId, int16_t skillLevel,
+                                        uint32_t targetObjectId, AimPosition aimPosition);
   virtual void AllSimulateLaunchDamageEntity(SimulateLaunchDamageEntityData data);
 
  private:

@@ -14,7 +14,8 @@ void FollowedActions::Action::Trigger() {
   launch_(next, triggers_);
 }
 
-std::shared_ptr<FollowedActions::Action> FollowedActions::Begin(uint8_t randomSeed, size_t triggers, float seconds, Launch launch) {
+std::shared_ptr<FollowedActions::Action> FollowedActions::Begin(uint8_t randomSeed, size_t triggers, float seconds,
+                                                                Launch launch) {
   auto action = std::make_shared<Action>();
   action->launch_ = std::move(launch);
   action->openUntil_ = Now() + static_cast<double>(seconds) + LATE_SECONDS;

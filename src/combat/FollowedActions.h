@@ -1,5 +1,5 @@
-// The attacks or skills of a character that another program drives, as they are played here. Its launches come in one by one and
-// each counts once: no more than this program's own clip has had triggers, and not long after its end.
+// The attacks or skills of a character that another program drives, as they are played here. Its launches come in one
+// by one and each counts once: no more than this program's own clip has had triggers, and not long after its end.
 //
 //   const auto action = followed.Begin(seed, triggers, seconds, [=](const auto& launch, int32_t hitIndex) { ... });    it starts
 //   action->Trigger();                     its clip has come to the next trigger

@@ -1,5 +1,5 @@
-// A place in a map that the server fills with monsters, harvestables or things to pick up, and keeps filled: what dies or is taken
-// asks its area for another one. What finds no room waits and is tried again.
+// A place in a map that the server fills with monsters, harvestables or things to pick up, and keeps filled: what dies
+// or is taken asks its area for another one. What finds no room waits and is tried again.
 //
 //   { "position": [40, 5, 0], "MonsterSpawnArea": { "randomRadius": 12, "amount": 6, "entityTemplate": "entities/monsters/MeadowSlime" } }
 #pragma once
@@ -28,8 +28,9 @@ template <class T>
 class GameSpawnArea : public Described<GameSpawnArea<T>, GameArea> {
  public:
   static void Describe(ClassBuilder<GameSpawnArea>& area) {
-    area.template Fields<&GameSpawnArea::entityTemplate, &GameSpawnArea::minLevel, &GameSpawnArea::maxLevel, &GameSpawnArea::amount,
-                         &GameSpawnArea::respawnPendingEntitiesDelay, &GameSpawnArea::spawningTemplates>();
+    area.template Fields<&GameSpawnArea::entityTemplate, &GameSpawnArea::minLevel, &GameSpawnArea::maxLevel,
+                         &GameSpawnArea::amount, &GameSpawnArea::respawnPendingEntitiesDelay,
+                         &GameSpawnArea::spawningTemplates>();
   }
 
   // ---- set by the designer
@@ -44,8 +45,11 @@ class GameSpawnArea : public Described<GameSpawnArea<T>, GameArea> {
 
   // ---- on the server
   virtual void SpawnAll() {
-    SpawnByAmount(entityTemplate, static_cast<int16_t>(engine::App::Current().random.Range(int32_t{minLevel}, int32_t{maxLevel})), amount);
-    for (const SpawnTemplateData<T>& data : SpawningTemplates()) SpawnByAmount(data.entityTemplate, data.level, data.amount);
+    SpawnByAmount(entityTemplate,
+                  static_cast<int16_t>(engine::App::Current().random.Range(int32_t{minLevel}, int32_t{maxLevel})),
+                  amount);
+    for (const SpawnTemplateData<T>& data : SpawningTemplates())
+      SpawnByAmount(data.entityTemplate, data.level, data.amount);
   }
   virtual void SpawnByAmount(const Ref<T>& wanted, int16_t level, int16_t count) {
     for (; wanted && count > 0; --count) Spawn(wanted, level, 0).Forget();
@@ -67,7 +71,8 @@ class GameSpawnArea : public Described<GameSpawnArea<T>, GameArea> {
     for (const SpawnTemplateData<T>& data : std::exchange(pending_, {})) {
       if (!data.entityTemplate) continue;
       engine::LogWarning(this->gameObject->name,
-                         engine::Str("Spawning pending entities, Prefab: ", data.entityTemplate->gameObject->name, ", Amount: ", data.amount, "."));
+                         engine::Str("Spawning pending entities, Prefab: ", data.entityTemplate->gameObject->name,
+                                     ", Amount: ", data.amount, "."));
       SpawnByAmount(data.entityTemplate, data.level, data.amount);
     }
   }
@@ -77,7 +82,8 @@ class GameSpawnArea : public Described<GameSpawnArea<T>, GameArea> {
   virtual T* SpawnInternal(const Ref<T>& wanted, int16_t level) = 0;
 
   T* Make(const Ref<T>& wanted, const Vector3& position, const Quaternion& rotation) {
-    engine::NetworkObject* made = BaseGameNetworkManager::Singleton()->Instantiate(wanted->gameObject->TemplateHash(), position, rotation);
+    engine::NetworkObject* made =
+        BaseGameNetworkManager::Singleton()->Instantiate(wanted->gameObject->TemplateHash(), position, rotation);
     return made ? made->gameObject->template GetComponent<T>() : nullptr;
   }
   T* Show(T& entity) { return BaseGameNetworkManager::Singleton()->Spawn(entity.Identity()) ? &entity : nullptr; }

@@ -13,9 +13,10 @@ using State = SimulateLaunchDamageEntityState;
 
 void LegacyCharacterAttackComponent::Describe(ClassBuilder<LegacyCharacterAttackComponent>& component) {
   component
-      .Receives<&LegacyCharacterAttackComponent::ServerAttack>(To::Server, From::OwnerClient,
-                                                               {.channel = BaseCharacterEntity::ACTION_TO_SERVER_DATA_CHANNEL})
-      .Receives<&LegacyCharacterAttackComponent::AllPlayAttackAnimation, &LegacyCharacterAttackComponent::AllSimulateLaunchDamageEntity>(
+      .Receives<&LegacyCharacterAttackComponent::ServerAttack>(
+          To::Server, From::OwnerClient, {.channel = BaseCharacterEntity::ACTION_TO_SERVER_DATA_CHANNEL})
+      .Receives<&LegacyCharacterAttackComponent::AllPlayAttackAnimation,
+                &LegacyCharacterAttackComponent::AllSimulateLaunchDamageEntity>(
           To::All, From::Server, {.channel = BaseCharacterEntity::ACTION_TO_CLIENT_DATA_CHANNEL});
 }
 
@@ -24,7 +25,8 @@ void LegacyCharacterAttackComponent::EntityFixedUpdate() {
   clientSendAimPositionCountDown_ -= engine::App::Current().time.unscaledDeltaTime;
   if (clientSendAimPositionCountDown_ > 0) return;
   clientSendAimPositionCountDown_ = clientSendAimPositionInterval;
-  Identity().Manager()->client.Send(engine::SERVER_CONNECTION, GameNetworkingConsts::SET_AIM_POSITION, Entity()->aimPosition);
+  Identity().Manager()->client.Send(engine::SERVER_CONNECTION, GameNetworkingConsts::SET_AIM_POSITION,
+                                    Entity()->aimPosition);
 }
 
 void LegacyCharacterAttackComponent::ServerAttack(bool isLeftHand) {
@@ -33,7 +35,8 @@ void LegacyCharacterAttackComponent::ServerAttack(bool isLeftHand) {
   const ActionData attack = attacker.GetAttackingData(isLeftHand);
   if (!attacker.ValidateAmmo(attack.weapon, 1)) return;
   const int32_t seed = engine::App::Current().random.Range(INT32_MIN, INT32_MAX);
-  const ActionAnimation animation = attacker.GetRandomAnimationData(attack.animActionType, attack.animationDataId, seed);
+  const ActionAnimation animation =
+      attacker.GetRandomAnimationData(attack.animActionType, attack.animationDataId, seed);
   Call<&LegacyCharacterAttackComponent::AllPlayAttackAnimation>(isLeftHand, static_cast<uint8_t>(animation.index));
 }
 
@@ -56,7 +59,8 @@ void LegacyCharacterAttackComponent::LaunchAtServer(const AttackArms& arms) {
 }
 
 void LegacyCharacterAttackComponent::AllSimulateLaunchDamageEntity(SimulateLaunchDamageEntityData data) {
-  if (!IsServer() && !data.Has(State::IsSkill)) ApplyAttack(TakeArms(data.Has(State::IsLeftHand)), data.aimPosition, data.randomSeed);
+  if (!IsServer() && !data.Has(State::IsSkill))
+    ApplyAttack(TakeArms(data.Has(State::IsLeftHand)), data.aimPosition, data.randomSeed);
 }
 
 }  // namespace Kalvora

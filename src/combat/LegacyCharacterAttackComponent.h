@@ -1,5 +1,6 @@
-// Attacks that the server decides. The player's program asks, and tells all the time where it aims; everybody plays what the server
-// has chosen, and only the server's shots count. A template that carries this component attacks this way.
+// Attacks that the server decides. The player's program asks, and tells all the time where it aims; everybody plays
+// what the server has chosen, and only the server's shots count. A template that carries this component attacks this
+// way.
 #pragma once
 
 #include "combat/BaseCharacterAttackComponent.h"
@@ -9,7 +10,8 @@ namespace Kalvora {
 
 namespace GameNetworkingConsts {
 // owner -> server: where it aims now, an AimPosition
-inline constexpr engine::MessageType SET_AIM_POSITION{173, engine::Delivery::Sequenced, BaseCharacterEntity::ACTION_TO_SERVER_DATA_CHANNEL};
+inline constexpr engine::MessageType SET_AIM_POSITION{173, engine::Delivery::Sequenced,
+                                                      BaseCharacterEntity::ACTION_TO_SERVER_DATA_CHANNEL};
 }  // namespace GameNetworkingConsts
 
 class LegacyCharacterAttackComponent : public Described<LegacyCharacterAttackComponent, BaseCharacterAttackComponent> {

@@ -10,20 +10,22 @@ static const engine::Register<LegacyCharacterUseSkillComponent> registered;
 using State = SimulateLaunchDamageEntityState;
 
 void LegacyCharacterUseSkillComponent::Describe(ClassBuilder<LegacyCharacterUseSkillComponent>& component) {
-  component.Receives<&LegacyCharacterUseSkillComponent::AllPlayUseSkillAnimation, &LegacyCharacterUseSkillComponent::AllSimulateLaunchDamageEntity>(
+  component.Receives<&LegacyCharacterUseSkillComponent::AllPlayUseSkillAnimation,
+                     &LegacyCharacterUseSkillComponent::AllSimulateLaunchDamageEntity>(
       engine::To::All, engine::From::Server, {.channel = BaseCharacterEntity::ACTION_TO_CLIENT_DATA_CHANNEL});
 }
 
-void LegacyCharacterUseSkillComponent::CallAllPlay(BaseSkill& skill, int16_t level, bool isLeftHand, uint32_t targetObjectId,
-                                                   const AimPosition& aimPosition) {
+void LegacyCharacterUseSkillComponent::CallAllPlay(BaseSkill& skill, int16_t level, bool isLeftHand,
+                                                   uint32_t targetObjectId, const AimPosition& aimPosition) {
   const ActionData how = Entity()->GetUsingSkillData(&skill, isLeftHand);
   const int32_t seed = engine::App::Current().random.Range(INT32_MIN, INT32_MAX);
   const ActionAnimation animation = Entity()->GetRandomAnimationData(how.animActionType, how.animationDataId, seed);
-  Call<&LegacyCharacterUseSkillComponent::AllPlayUseSkillAnimation>(isLeftHand, static_cast<uint8_t>(animation.index), skill.DataId(), level,
-                                                                    targetObjectId, aimPosition);
+  Call<&LegacyCharacterUseSkillComponent::AllPlayUseSkillAnimation>(isLeftHand, static_cast<uint8_t>(animation.index),
+                                                                    skill.DataId(), level, targetObjectId, aimPosition);
 }
 
-void LegacyCharacterUseSkillComponent::AllPlayUseSkillAnimation(bool isLeftHand, uint8_t animationIndex, int32_t skillDataId, int16_t skillLevel,
+void LegacyCharacterUseSkillComponent::AllPlayUseSkillAnimation(bool isLeftHand, uint8_t animationIndex,
+                                                                int32_t skillDataId, int16_t skillLevel,
                                                                 uint32_t targetObjectId, AimPosition aimPosition) {
   BaseSkill* skill = FindSkillToPlay(skillDataId, skillLevel);
   if (!skill) return;
@@ -52,7 +54,8 @@ void LegacyCharacterUseSkillComponent::LaunchAtServer(const SkillAction& action,
 void LegacyCharacterUseSkillComponent::AllSimulateLaunchDamageEntity(SimulateLaunchDamageEntityData data) {
   BaseSkill* skill = data.GetSkill();
   if (IsServer() || !skill) return;
-  const SkillAction action = TakeSkill(*skill, data.skillLevel, data.Has(State::IsLeftHand), data.targetObjectId, data.aimPosition);
+  const SkillAction action =
+      TakeSkill(*skill, data.skillLevel, data.Has(State::IsLeftHand), data.targetObjectId, data.aimPosition);
   const int32_t hitIndex = simulatingHitIndex_++;
   ApplySkill(action, hitIndex, data.aimPosition, data.randomSeed + 16 * hitIndex);
 }

@@ -13,16 +13,17 @@ namespace Kalvora {
 static const engine::Register<MonsterActivityComponent, MonsterActivityComponent2D> registered;
 
 void MonsterActivityComponent::Describe(ClassBuilder<MonsterActivityComponent>& activity) {
-  activity.Fields<&MonsterActivityComponent::randomWanderDelayMin, &MonsterActivityComponent::randomWanderDelayMax,
-                  &MonsterActivityComponent::randomWanderDistance, &MonsterActivityComponent::findEnemyDelay,
-                  &MonsterActivityComponent::followTargetDuration, &MonsterActivityComponent::turnToEnemySpeed,
-                  &MonsterActivityComponent::isAttackBuilding, &MonsterActivityComponent::isAggressiveWhileSummonerIdle>();
+  activity
+      .Fields<&MonsterActivityComponent::randomWanderDelayMin, &MonsterActivityComponent::randomWanderDelayMax,
+              &MonsterActivityComponent::randomWanderDistance, &MonsterActivityComponent::findEnemyDelay,
+              &MonsterActivityComponent::followTargetDuration, &MonsterActivityComponent::turnToEnemySpeed,
+              &MonsterActivityComponent::isAttackBuilding, &MonsterActivityComponent::isAggressiveWhileSummonerIdle>();
 }
 
 static const engine::Time& Clock() { return engine::App::Current().time; }
 static bool Is2D() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
 
-// ---------------------------------------------------------------------------------------------- each frame
+// ---------------------------------------------------------------- each frame
 
 void MonsterActivityComponent::EntityUpdate() {
   BaseMonsterCharacterEntity& monster = *Entity();
@@ -62,7 +63,7 @@ void MonsterActivityComponent::WanderOrFollow(float deltaTime) {
   startedAggressive_ = !summoner || IsAggressiveWhileSummonerIdle();
 }
 
-// ---------------------------------------------------------------------------------------------- going about
+// ---------------------------------------------------------------- going about
 
 bool MonsterActivityComponent::MayMoveAgain() {
   const double now = Clock().unscaledTime;
@@ -84,7 +85,8 @@ void MonsterActivityComponent::SetWanderDestination(const Vector3& destination) 
 }
 
 Vector3 MonsterActivityComponent::HomePosition() const {
-  if (BaseCharacterEntity* summoner = Entity()->Summoner()) return GameInstance::Singleton()->gameplayRule->GetSummonPosition(*summoner);
+  if (BaseCharacterEntity* summoner = Entity()->Summoner())
+    return GameInstance::Singleton()->gameplayRule->GetSummonPosition(*summoner);
   const Vector2 offset = engine::App::Current().random.InsideUnitCircle() * randomWanderDistance;
   return Entity()->SpawnPosition() + (Is2D() ? Vector3(offset.x, offset.y, 0) : Vector3(offset.x, 0, offset.y));
 }
@@ -98,11 +100,12 @@ void MonsterActivityComponent::FollowSummoner() {
   SetDestination(HomePosition(), 0);
 }
 
-// ---------------------------------------------------------------------------------------------- enemies
+// ---------------------------------------------------------------- enemies
 
 bool MonsterActivityComponent::IsAggressiveWhileSummonerIdle() const {
   const MonsterCharacteristic characteristic = Entity()->Characteristic();
-  return (isAggressiveWhileSummonerIdle || characteristic == MonsterCharacteristic::Aggressive) && characteristic != MonsterCharacteristic::NoHarm;
+  return (isAggressiveWhileSummonerIdle || characteristic == MonsterCharacteristic::Aggressive) &&
+         characteristic != MonsterCharacteristic::NoHarm;
 }
 
 bool MonsterActivityComponent::CanAttack(const DamageableEntity& target) const {
@@ -130,15 +133,18 @@ bool MonsterActivityComponent::FindEnemy() {
   if (current && CanAttack(*current)) return false;
 
   const float range = CharacterDatabase()->visualRange;
-  for (BaseCharacterEntity* enemy : monster.FindAliveCharacters(range, false, true, isSummoned && IsAggressiveWhileSummonerIdle()))
+  for (BaseCharacterEntity* enemy :
+       monster.FindAliveCharacters(range, false, true, isSummoned && IsAggressiveWhileSummonerIdle()))
     if (CanAttack(*enemy)) return monster.SetAttackTarget(enemy), true;
   if (!isAttackBuilding) return false;
-  for (DamageableEntity* found : monster.FindDamageableEntities(range, GameInstance::Singleton()->buildingLayer.Mask(), true))
-    if (engine::Cast<BuildingEntity>(found) && CanAttack(*found) && !IsBuiltBy(*found, monster.Summoner())) return monster.SetAttackTarget(found), true;
+  for (DamageableEntity* found :
+       monster.FindDamageableEntities(range, GameInstance::Singleton()->buildingLayer.Mask(), true))
+    if (engine::Cast<BuildingEntity>(found) && CanAttack(*found) && !IsBuiltBy(*found, monster.Summoner()))
+      return monster.SetAttackTarget(found), true;
   return false;
 }
 
-// ---------------------------------------------------------------------------------------------- a fight
+// ---------------------------------------------------------------- a fight
 
 bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
   BaseMonsterCharacterEntity& monster = *Entity();
@@ -152,7 +158,8 @@ bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
 
   const Vector3 targetPosition = target->transform->Position();
   const float distance = GetAttackDistance();
-  if (!OverlappedEntity(*target, GetDamageTransform().Position(), targetPosition, distance)) return Chase(targetPosition, distance, deltaTime), true;
+  if (!OverlappedEntity(*target, GetDamageTransform().Position(), targetPosition, distance))
+    return Chase(targetPosition, distance, deltaTime), true;
   startedFollowEnemy_ = false;
   SetWanderDestination(monster.MovementTransform().Position());  // here it stays
   TurnTo(targetPosition);
@@ -166,7 +173,8 @@ static bool IsCoolingDown(const BaseMonsterCharacterEntity& monster, const BaseS
 }
 
 void MonsterActivityComponent::ChooseAction() {
-  if (!CharacterDatabase()->RandomSkill(*Entity(), queueSkill_, queueSkillLevel_) || IsCoolingDown(*Entity(), *queueSkill_)) {
+  if (!CharacterDatabase()->RandomSkill(*Entity(), queueSkill_, queueSkillLevel_) ||
+      IsCoolingDown(*Entity(), *queueSkill_)) {
     queueSkill_ = nullptr;
     queueSkillLevel_ = 0;
   }
@@ -200,13 +208,15 @@ void MonsterActivityComponent::TurnTo(const Vector3& targetPosition) {
 void MonsterActivityComponent::Act(const DamageableEntity& target) {
   BaseMonsterCharacterEntity& monster = *Entity();
   if (queueSkill_ && !IsCoolingDown(monster, *queueSkill_))
-    monster.UseSkill(queueSkill_->DataId(), false, 0, AimPosition::CreatePosition(target.OpponentAimTransform().transform.Position()));
+    monster.UseSkill(queueSkill_->DataId(), false, 0,
+                     AimPosition::CreatePosition(target.OpponentAimTransform().transform.Position()));
   else monster.Attack(false);
   ClearActionState();
 }
 
 float MonsterActivityComponent::GetAttackDistance() const {
-  if (queueSkill_ && queueSkill_->IsAttack()) return queueSkill_->GetCastDistance(*Entity(), queueSkillLevel_, isLeftHandAttacking_);
+  if (queueSkill_ && queueSkill_->IsAttack())
+    return queueSkill_->GetCastDistance(*Entity(), queueSkillLevel_, isLeftHandAttacking_);
   return Entity()->GetAttackDistance(isLeftHandAttacking_);
 }
 engine::Transform& MonsterActivityComponent::GetDamageTransform() const {
@@ -215,8 +225,8 @@ engine::Transform& MonsterActivityComponent::GetDamageTransform() const {
   return CharacterDataExtension::GetWeaponDamageInfo(*Entity(), isLeftHand).GetDamageTransform(*Entity(), isLeftHand);
 }
 
-bool MonsterActivityComponent::OverlappedEntity(const BaseGameEntity& entity, const Vector3& measuringPosition, const Vector3& targetPosition,
-                                                float distance) const {
+bool MonsterActivityComponent::OverlappedEntity(const BaseGameEntity& entity, const Vector3& measuringPosition,
+                                                const Vector3& targetPosition, float distance) const {
   return Distance(measuringPosition, targetPosition) <= distance ||
          Entity()->FindPhysicFunctions().IsGameEntityInDistance(entity, measuringPosition, distance, false);
 }

@@ -1,13 +1,14 @@
-// A monster's mind, on the server: it wanders about where it lives, looks for enemies when it is aggressive, chases them for a
-// while, and strikes or uses a skill when they are near enough. A summoned one follows its summoner and defends it. It rests while
-// nobody sees the monster.
+// A monster's mind, on the server: it wanders about where it lives, looks for enemies when it is aggressive, chases
+// them for a while, and strikes or uses a skill when they are near enough. A summoned one follows its summoner and
+// defends it. It rests while nobody sees the monster.
 #pragma once
 
 #include "combat/BaseMonsterCharacterEntity.h"
 
 namespace Kalvora {
 
-class BaseMonsterActivityComponent : public Described<BaseMonsterActivityComponent, BaseGameEntityComponent<BaseMonsterCharacterEntity>> {
+class BaseMonsterActivityComponent
+    : public Described<BaseMonsterActivityComponent, BaseGameEntityComponent<BaseMonsterCharacterEntity>> {
  public:
   MonsterCharacter* CharacterDatabase() const { return Entity()->characterDatabase; }
 };
@@ -36,7 +37,8 @@ class MonsterActivityComponent : public Described<MonsterActivityComponent, Base
   virtual bool FindEnemy();  // whether there is a new target
   virtual void ClearActionState();
   // Large ones are reached before their middle is.
-  virtual bool OverlappedEntity(const BaseGameEntity& entity, const Vector3& measuringPosition, const Vector3& targetPosition, float distance) const;
+  virtual bool OverlappedEntity(const BaseGameEntity& entity, const Vector3& measuringPosition,
+                                const Vector3& targetPosition, float distance) const;
 
  private:
   static constexpr double SET_DESTINATION_DELAY = 0.1;  // least seconds between two orders to move

@@ -8,7 +8,9 @@ static const engine::Register<MonsterSpawnArea, TieredMonsterSpawnArea> register
 
 using MonsterTemplate = Ref<BaseMonsterCharacterEntity>;
 
-void MonsterSpawnArea::Describe(ClassBuilder<MonsterSpawnArea>& area) { area.Fields<&MonsterSpawnArea::monsterCharacterEntity>(); }
+void MonsterSpawnArea::Describe(ClassBuilder<MonsterSpawnArea>& area) {
+  area.Fields<&MonsterSpawnArea::monsterCharacterEntity>();
+}
 
 void MonsterSpawnArea::Awake() {
   GameSpawnArea::Awake();
@@ -23,7 +25,9 @@ void MonsterSpawnArea::RegisterTemplates() {
   for (const auto& data : SpawningTemplates()) GameInstance::AddCharacterEntities({data.entityTemplate});
 }
 
-int32_t MonsterSpawnArea::GroundLayerMask() const { return GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask(); }
+int32_t MonsterSpawnArea::GroundLayerMask() const {
+  return GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask();
+}
 
 BaseMonsterCharacterEntity* MonsterSpawnArea::SpawnInternal(const MonsterTemplate& wanted, int16_t level) {
   Vector3 position;
@@ -42,14 +46,16 @@ BaseMonsterCharacterEntity* MonsterSpawnArea::SpawnInternal(const MonsterTemplat
   return Show(*monster);
 }
 
-// ---------------------------------------------------------------------------------------------- in ranks
+// ---------------------------------------------------------------- in ranks
 
 void TieredMonsterSpawnArea::Describe(ClassBuilder<TieredMonsterSpawnArea>& area) {
-  area.Fields<&TieredMonsterSpawnArea::Advanced, &TieredMonsterSpawnArea::MinimumSpawnY, &TieredMonsterSpawnArea::MaximumSpawnY,
-              &TieredMonsterSpawnArea::SpawnAmount, &TieredMonsterSpawnArea::SpawnDelay, &TieredMonsterSpawnArea::MinSpawningLevel,
-              &TieredMonsterSpawnArea::MaxSpawningLevel, &TieredMonsterSpawnArea::Common, &TieredMonsterSpawnArea::Elite,
-              &TieredMonsterSpawnArea::EliteChance, &TieredMonsterSpawnArea::Champion, &TieredMonsterSpawnArea::ChampionChance,
-              &TieredMonsterSpawnArea::Boss, &TieredMonsterSpawnArea::BossChance>();
+  area.Fields<&TieredMonsterSpawnArea::Advanced, &TieredMonsterSpawnArea::MinimumSpawnY,
+              &TieredMonsterSpawnArea::MaximumSpawnY, &TieredMonsterSpawnArea::SpawnAmount,
+              &TieredMonsterSpawnArea::SpawnDelay, &TieredMonsterSpawnArea::MinSpawningLevel,
+              &TieredMonsterSpawnArea::MaxSpawningLevel, &TieredMonsterSpawnArea::Common,
+              &TieredMonsterSpawnArea::Elite, &TieredMonsterSpawnArea::EliteChance, &TieredMonsterSpawnArea::Champion,
+              &TieredMonsterSpawnArea::ChampionChance, &TieredMonsterSpawnArea::Boss,
+              &TieredMonsterSpawnArea::BossChance>();
 }
 
 void TieredMonsterSpawnArea::Awake() {
@@ -71,10 +77,10 @@ void TieredMonsterSpawnArea::RegisterTemplates() {
 MonsterTemplate TieredMonsterSpawnArea::Draw() const {
   engine::Random& random = engine::App::Current().random;
   const int32_t roll = random.Range(1, 100);
-  const Tier& tier = roll <= BossChance && !Boss.empty()               ? Boss
-                     : roll <= ChampionChance && !Champion.empty()     ? Champion
-                     : roll <= EliteChance && !Elite.empty()           ? Elite
-                                                                       : Common;
+  const Tier& tier = roll <= BossChance && !Boss.empty()           ? Boss
+                     : roll <= ChampionChance && !Champion.empty() ? Champion
+                     : roll <= EliteChance && !Elite.empty()       ? Elite
+                                                                   : Common;
   return tier.empty() ? nullptr : tier[static_cast<size_t>(random.Range(0, static_cast<int32_t>(tier.size())))];
 }
 
@@ -87,12 +93,15 @@ BaseMonsterCharacterEntity* TieredMonsterSpawnArea::SpawnInternal(const MonsterT
   if (!monster) return nullptr;
   Vector3 grounded;
   const bool isGrounded = monster->FindGroundedPosition(position, GROUND_DETECTION_DISTANCE, grounded);
-  const bool isTooLowOrHigh = Advanced && (grounded.y < static_cast<float>(MinimumSpawnY) || grounded.y > static_cast<float>(MaximumSpawnY));
+  const bool isTooLowOrHigh =
+      Advanced && (grounded.y < static_cast<float>(MinimumSpawnY) || grounded.y > static_cast<float>(MaximumSpawnY));
   if (!isGrounded || isTooLowOrHigh) {
     engine::Destroy(*monster->gameObject);
     return PostponeMonster(drawn, level);
   }
-  if (Advanced) monster->SetLevel(engine::SaturateTo<int16_t>(engine::App::Current().random.Range(MinSpawningLevel, MaxSpawningLevel)));
+  if (Advanced)
+    monster->SetLevel(
+        engine::SaturateTo<int16_t>(engine::App::Current().random.Range(MinSpawningLevel, MaxSpawningLevel)));
   monster->SetSpawnArea({this, drawn, level, grounded});
   return Show(*monster);
 }

@@ -23,16 +23,17 @@ class MonsterSpawnArea : public Described<MonsterSpawnArea, GameSpawnArea<BaseMo
   }
 };
 
-// Monsters of four ranks, drawn anew each time: with the chances below, 5 of 99 are a boss, 5 a champion, 10 of the elite.
+// Monsters of four ranks, drawn anew each time: with the chances below, 5 of 99 are a boss, 5 a champion, 10 of the
+// elite.
 class TieredMonsterSpawnArea : public Described<TieredMonsterSpawnArea, MonsterSpawnArea> {
  public:
   using Tier = std::vector<Ref<BaseMonsterCharacterEntity>>;
   static void Describe(ClassBuilder<TieredMonsterSpawnArea>& area);
 
-  bool Advanced = false;  // or else it is an ordinary area
+  bool Advanced = false;                         // or else it is an ordinary area
   int32_t MinimumSpawnY = 0, MaximumSpawnY = 0;  // only on ground of this height
   int16_t SpawnAmount = 1;
-  float SpawnDelay = 5;  // seconds until those without room are tried again
+  float SpawnDelay = 5;                                // seconds until those without room are tried again
   int32_t MinSpawningLevel = 1, MaxSpawningLevel = 2;  // the upper one is left out
   Tier Common, Elite, Champion, Boss;
   int32_t EliteChance = 20, ChampionChance = 10, BossChance = 5;  // a roll of 1 to 99 up to here

@@ -1,6 +1,6 @@
-// How the others learn of a shot. An attack or a skill plays everywhere from one seed; whoever drives the character launches its
-// damage at each trigger of the animation and tells everybody else where to. They keep count, and take no more launches for a
-// seed than its animation has triggers.
+// How the others learn of a shot. An attack or a skill plays everywhere from one seed; whoever drives the character
+// launches its damage at each trigger of the animation and tells everybody else where to. They keep count, and take no
+// more launches for a seed than its animation has triggers.
 //
 //   state, randomSeed: a byte each; with IsSkill: skillDataId packed int, skillLevel packed short, targetObjectId packed uint;
 //   aimPosition; time packed long
@@ -14,7 +14,8 @@
 namespace Kalvora {
 
 enum class SimulateLaunchDamageEntityState : uint8_t { None = 0, IsLeftHand = 1, IsSkill = 2 };
-constexpr SimulateLaunchDamageEntityState operator|(SimulateLaunchDamageEntityState a, SimulateLaunchDamageEntityState b) {
+constexpr SimulateLaunchDamageEntityState operator|(SimulateLaunchDamageEntityState a,
+                                                    SimulateLaunchDamageEntityState b) {
   return static_cast<SimulateLaunchDamageEntityState>(static_cast<uint8_t>(a) | static_cast<uint8_t>(b));
 }
 
@@ -27,7 +28,9 @@ struct SimulateLaunchDamageEntityData {
   AimPosition aimPosition;
   int64_t time = 0;  // the server's milliseconds at which it was launched
 
-  bool Has(SimulateLaunchDamageEntityState flag) const { return static_cast<uint8_t>(state) & static_cast<uint8_t>(flag); }
+  bool Has(SimulateLaunchDamageEntityState flag) const {
+    return static_cast<uint8_t>(state) & static_cast<uint8_t>(flag);
+  }
   BaseSkill* GetSkill() const;  // none for a weapon's attack, and when nobody knows the skill
 
   void Serialize(ByteWriter& writer) const;
@@ -49,9 +52,11 @@ struct SimulatingHit {
 //   if (const auto hitIndex = simulatingHits.Take(data.randomSeed)) ... data.randomSeed + 16 * *hitIndex      when a launch comes
 class SimulatingHits {
  public:
-  void Begin(uint8_t randomSeed, size_t triggerLength) { hits_[randomSeed] = SimulatingHit(static_cast<int32_t>(triggerLength)); }
-  // Which one it is, from 1; none when it is one too many, or of an action that hasn't started. It counts even if it is refused
-  // for what it says.
+  void Begin(uint8_t randomSeed, size_t triggerLength) {
+    hits_[randomSeed] = SimulatingHit(static_cast<int32_t>(triggerLength));
+  }
+  // Which one it is, from 1; none when it is one too many, or of an action that hasn't started. It counts even if it is
+  // refused for what it says.
   std::optional<int32_t> Take(uint8_t randomSeed) {
     SimulatingHit& hit = hits_[randomSeed];
     if (hit.hitIndex >= hit.triggerLength) return {};

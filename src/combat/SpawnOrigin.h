@@ -1,4 +1,5 @@
-// Where an entity comes from: the spawn area that made it, as what, and where. It tells the entity before it is spawned.
+// Where an entity comes from: the spawn area that made it, as what, and where. It tells the entity before it is
+// spawned.
 #pragma once
 
 #include "core/Names.h"

@@ -1,5 +1,5 @@
-// "So much of that": the small records in which designers state requirements, bonuses, costs and drops. An Incremental amount
-// grows with a level; a Random one is rolled for each item from its seed. GameDataHelpers adds them up.
+// "So much of that": the small records in which designers state requirements, bonuses, costs and drops. An Incremental
+// amount grows with a level; a Random one is rolled for each item from its seed. GameDataHelpers adds them up.
 #pragma once
 
 #include "core/Ranges.h"

@@ -25,7 +25,7 @@ void AssetBundleManager::Describe(ClassBuilder<AssetBundleManager>& manager) {
                  &AssetBundleManager::onAssetBundlesLoaded, &AssetBundleManager::onAssetBundlesLoadedFail>();
 }
 
-// ---------------------------------------------------------------------------------------------- one for the program
+// ---------------------------------------------------------------- one for the program
 
 struct LiveBundleManager {
   Ref<AssetBundleManager> manager;
@@ -42,7 +42,7 @@ void AssetBundleManager::Start() {
   if (loadAssetBundleOnStart) LoadAssetBundle();
 }
 
-// ---------------------------------------------------------------------------------------------- where from
+// ---------------------------------------------------------------- where from
 
 const AssetBundleManager::AssetBundleSetting& AssetBundleManager::CurrentSetting() const {
   if (!engine::App::Current().hasGraphicsDevice) return serverSetting;
@@ -80,7 +80,7 @@ void AssetBundleManager::LoadAssetBundleFromLocalFolder() {
   LoadFrom((std::filesystem::current_path() / LocalFolderPath()).string()).Forget();
 }
 
-// ---------------------------------------------------------------------------------------------- loading
+// ---------------------------------------------------------------- loading
 
 float AssetBundleManager::TotalLoadProgress() const {
   return loadedCount_ == loadingCount_ ? 1 : static_cast<float>(loadedCount_) / static_cast<float>(loadingCount_);

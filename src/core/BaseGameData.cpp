@@ -7,9 +7,9 @@
 namespace Kalvora {
 
 void BaseGameData::Describe(ClassBuilder<BaseGameData>& data) {
-  data.Fields<&BaseGameData::id, &BaseGameData::defaultTitle, &BaseGameData::languageSpecificTitles, &BaseGameData::defaultDescription,
-              &BaseGameData::languageSpecificDescriptions, &BaseGameData::category, &BaseGameData::icon, &BaseGameData::iconBack,
-              &BaseGameData::iconRank>();
+  data.Fields<&BaseGameData::id, &BaseGameData::defaultTitle, &BaseGameData::languageSpecificTitles,
+              &BaseGameData::defaultDescription, &BaseGameData::languageSpecificDescriptions, &BaseGameData::category,
+              &BaseGameData::icon, &BaseGameData::iconBack, &BaseGameData::iconRank>();
 }
 
 int32_t BaseGameData::MakeDataId(std::string_view id) { return GenericUtils::GenerateHashId(id); }
@@ -20,7 +20,9 @@ int32_t BaseGameData::DataId() const {
 }
 
 std::string BaseGameData::Title() const { return Language::GetText(languageSpecificTitles, defaultTitle); }
-std::string BaseGameData::Description() const { return Language::GetText(languageSpecificDescriptions, defaultDescription); }
+std::string BaseGameData::Description() const {
+  return Language::GetText(languageSpecificDescriptions, defaultDescription);
+}
 
 void BaseGameData::PrepareRelatesData() { engine::RunHooks(*this, "PrepareRelatesData"); }
 

@@ -1,5 +1,5 @@
-// The base of everything a designer describes: items, skills, monsters, quests ... Each has an id, its own or its file's name,
-// and the hash of that id, by which records, messages and save files name it.
+// The base of everything a designer describes: items, skills, monsters, quests ... Each has an id, its own or its
+// file's name, and the hash of that id, by which records, messages and save files name it.
 #pragma once
 
 #include <optional>

@@ -19,7 +19,7 @@ void SampleDayNightTimeApplyer::Describe(ClassBuilder<SampleDayNightTimeApplyer>
                  &SampleDayNightTimeApplyer::directionalLight, &SampleDayNightTimeApplyer::timeOfDayPercent>();
 }
 
-// ---------------------------------------------------------------------------------------------- the clock
+// ---------------------------------------------------------------- the clock
 
 constexpr float HOURS = 24;
 
@@ -42,7 +42,7 @@ void DefaultDayNightTimeUpdater::UpdateTimeOfDay(float /*deltaTime*/) {
     timeOfDay_ = std::fmod(timeOfDay_ + engine::App::Current().time.deltaTime / secondsToOneHour, HOURS);
 }
 
-// ---------------------------------------------------------------------------------------------- the light
+// ---------------------------------------------------------------- the light
 
 void SampleDayNightTimeApplyer::Update() {
   const GameInstance* game = GameInstance::Singleton();

@@ -13,7 +13,7 @@ static DamageElement* OrDefault(DamageElement* element) {
   return game ? game->defaultDamageElement : nullptr;
 }
 
-// ---------------------------------------------------------------------------------------------- one more entry
+// ---------------------------------------------------------------- one more entry
 
 template <class Map, class Pair>
 static Map& Sum(Map& result, const Pair& amount) {
@@ -37,12 +37,24 @@ ElementMap& GameDataHelpers::CombineDamageInflictions(ElementMap& result, std::p
   amount.first = OrDefault(amount.first);
   return Sum(result, amount);
 }
-AttributeMap& GameDataHelpers::CombineAttributes(AttributeMap& result, std::pair<Attribute*, float> amount) { return Sum(result, amount); }
-CurrencyMap& GameDataHelpers::CombineCurrencies(CurrencyMap& result, std::pair<Currency*, int32_t> amount) { return SumWhole(result, amount); }
-ElementMap& GameDataHelpers::CombineArmors(ElementMap& result, std::pair<DamageElement*, float> amount) { return Sum(result, amount); }
-SkillMap& GameDataHelpers::CombineSkills(SkillMap& result, std::pair<BaseSkill*, int16_t> level) { return SumWhole(result, level); }
-ItemMap& GameDataHelpers::CombineItems(ItemMap& result, std::pair<BaseItem*, int32_t> amount) { return SumWhole(result, amount); }
-AmmoTypeMap& GameDataHelpers::CombineAmmoTypes(AmmoTypeMap& result, std::pair<AmmoType*, int32_t> amount) { return SumWhole(result, amount); }
+AttributeMap& GameDataHelpers::CombineAttributes(AttributeMap& result, std::pair<Attribute*, float> amount) {
+  return Sum(result, amount);
+}
+CurrencyMap& GameDataHelpers::CombineCurrencies(CurrencyMap& result, std::pair<Currency*, int32_t> amount) {
+  return SumWhole(result, amount);
+}
+ElementMap& GameDataHelpers::CombineArmors(ElementMap& result, std::pair<DamageElement*, float> amount) {
+  return Sum(result, amount);
+}
+SkillMap& GameDataHelpers::CombineSkills(SkillMap& result, std::pair<BaseSkill*, int16_t> level) {
+  return SumWhole(result, level);
+}
+ItemMap& GameDataHelpers::CombineItems(ItemMap& result, std::pair<BaseItem*, int32_t> amount) {
+  return SumWhole(result, amount);
+}
+AmmoTypeMap& GameDataHelpers::CombineAmmoTypes(AmmoTypeMap& result, std::pair<AmmoType*, int32_t> amount) {
+  return SumWhole(result, amount);
+}
 
 AttributeMap& GameDataHelpers::MultiplyAttributes(AttributeMap& result, std::pair<Attribute*, float> rate) {
   if (float* amount = rate.first ? result.Find(rate.first) : nullptr) *amount *= rate.second;
@@ -56,7 +68,7 @@ ElementMap& GameDataHelpers::CombineResistances(ElementMap& result, std::pair<Da
   return result;
 }
 
-// ---------------------------------------------------------------------------------------------- another total
+// ---------------------------------------------------------------- another total
 
 DamageMap& GameDataHelpers::CombineDamages(DamageMap& result, const DamageMap& more) {
   for (const auto& entry : more) CombineDamages(result, entry);
@@ -94,26 +106,31 @@ AttributeMap& GameDataHelpers::MultiplyAttributes(AttributeMap& result, const At
   return result = std::move(kept);
 }
 
-// ---------------------------------------------------------------------------------------------- designer records
+// ---------------------------------------------------------------- designer records
 
 DamageMap& GameDataHelpers::CombineDamages(DamageMap& result, const List<DamageAmount>& amounts, float rate) {
   for (const auto& amount : amounts) CombineDamages(result, ToKeyValuePair(amount, rate, 0));
   return result;
 }
-DamageMap& GameDataHelpers::CombineDamages(DamageMap& result, const List<DamageIncremental>& amounts, int16_t level, float rate) {
+DamageMap& GameDataHelpers::CombineDamages(DamageMap& result, const List<DamageIncremental>& amounts, int16_t level,
+                                           float rate) {
   for (const auto& amount : amounts) CombineDamages(result, ToKeyValuePair(amount, level, rate, 0));
   return result;
 }
-ElementMap& GameDataHelpers::CombineDamageInflictions(ElementMap& result, const List<DamageInflictionIncremental>& amounts, int16_t level) {
+ElementMap& GameDataHelpers::CombineDamageInflictions(ElementMap& result,
+                                                      const List<DamageInflictionIncremental>& amounts, int16_t level) {
   for (const auto& amount : amounts) CombineDamageInflictions(result, ToKeyValuePair(amount, level));
   return result;
 }
-AttributeMap& GameDataHelpers::CombineAttributes(AttributeMap& result, const List<AttributeAmount>& amounts, float rate) {
+AttributeMap& GameDataHelpers::CombineAttributes(AttributeMap& result, const List<AttributeAmount>& amounts,
+                                                 float rate) {
   for (const auto& amount : amounts) CombineAttributes(result, std::pair{amount.attribute, amount.amount * rate});
   return result;
 }
-AttributeMap& GameDataHelpers::CombineAttributes(AttributeMap& result, const List<AttributeIncremental>& amounts, int16_t level, float rate) {
-  for (const auto& amount : amounts) CombineAttributes(result, std::pair{amount.attribute, amount.amount.GetAmount(level) * rate});
+AttributeMap& GameDataHelpers::CombineAttributes(AttributeMap& result, const List<AttributeIncremental>& amounts,
+                                                 int16_t level, float rate) {
+  for (const auto& amount : amounts)
+    CombineAttributes(result, std::pair{amount.attribute, amount.amount.GetAmount(level) * rate});
   return result;
 }
 CurrencyMap& GameDataHelpers::CombineCurrencies(CurrencyMap& result, const List<CurrencyAmount>& amounts) {
@@ -124,7 +141,8 @@ ElementMap& GameDataHelpers::CombineResistances(ElementMap& result, const List<R
   for (const auto& amount : amounts) CombineResistances(result, ToKeyValuePair(amount, rate));
   return result;
 }
-ElementMap& GameDataHelpers::CombineResistances(ElementMap& result, const List<ResistanceIncremental>& amounts, int16_t level, float rate) {
+ElementMap& GameDataHelpers::CombineResistances(ElementMap& result, const List<ResistanceIncremental>& amounts,
+                                                int16_t level, float rate) {
   for (const auto& amount : amounts) CombineResistances(result, ToKeyValuePair(amount, level, rate));
   return result;
 }
@@ -132,7 +150,8 @@ ElementMap& GameDataHelpers::CombineArmors(ElementMap& result, const List<ArmorA
   for (const auto& amount : amounts) CombineArmors(result, ToKeyValuePair(amount, rate));
   return result;
 }
-ElementMap& GameDataHelpers::CombineArmors(ElementMap& result, const List<ArmorIncremental>& amounts, int16_t level, float rate) {
+ElementMap& GameDataHelpers::CombineArmors(ElementMap& result, const List<ArmorIncremental>& amounts, int16_t level,
+                                           float rate) {
   for (const auto& amount : amounts) CombineArmors(result, ToKeyValuePair(amount, level, rate));
   return result;
 }
@@ -152,39 +171,48 @@ AmmoTypeMap& GameDataHelpers::CombineAmmoTypes(AmmoTypeMap& result, const List<A
   for (const auto& amount : amounts) CombineAmmoTypes(result, std::pair{amount.ammoType, int32_t{amount.amount}});
   return result;
 }
-AttributeMap& GameDataHelpers::CombineDamageEffectivenessAttributes(AttributeMap& result, const List<DamageEffectivenessAttribute>& amounts) {
+AttributeMap& GameDataHelpers::CombineDamageEffectivenessAttributes(AttributeMap& result,
+                                                                    const List<DamageEffectivenessAttribute>& amounts) {
   for (const auto& amount : amounts) CombineAttributes(result, std::pair{amount.attribute, amount.effectiveness});
   return result;
 }
 
-// ---------------------------------------------------------------------------------------------- a record as an entry
+// ---------------------------------------------------------------- a record as an entry
 
-std::pair<DamageElement*, MinMaxFloat> GameDataHelpers::ToKeyValuePair(const DamageAmount& amount, float rate, float effectiveness) {
+std::pair<DamageElement*, MinMaxFloat> GameDataHelpers::ToKeyValuePair(const DamageAmount& amount, float rate,
+                                                                       float effectiveness) {
   return {OrDefault(amount.damageElement), amount.amount * rate + effectiveness};
 }
-std::pair<DamageElement*, MinMaxFloat> GameDataHelpers::ToKeyValuePair(const DamageIncremental& amount, int16_t level, float rate, float effectiveness) {
+std::pair<DamageElement*, MinMaxFloat> GameDataHelpers::ToKeyValuePair(const DamageIncremental& amount, int16_t level,
+                                                                       float rate, float effectiveness) {
   return {OrDefault(amount.damageElement), amount.amount.GetAmount(level) * rate + effectiveness};
 }
-std::pair<DamageElement*, float> GameDataHelpers::ToKeyValuePair(const DamageInflictionAmount& amount) { return {OrDefault(amount.damageElement), amount.rate}; }
-std::pair<DamageElement*, float> GameDataHelpers::ToKeyValuePair(const DamageInflictionIncremental& amount, int16_t level) {
+std::pair<DamageElement*, float> GameDataHelpers::ToKeyValuePair(const DamageInflictionAmount& amount) {
+  return {OrDefault(amount.damageElement), amount.rate};
+}
+std::pair<DamageElement*, float> GameDataHelpers::ToKeyValuePair(const DamageInflictionIncremental& amount,
+                                                                 int16_t level) {
   return {OrDefault(amount.damageElement), amount.rate.GetAmount(level)};
 }
 std::pair<DamageElement*, float> GameDataHelpers::ToKeyValuePair(const ResistanceAmount& amount, float rate) {
   return {OrDefault(amount.damageElement), amount.amount * rate};
 }
-std::pair<DamageElement*, float> GameDataHelpers::ToKeyValuePair(const ResistanceIncremental& amount, int16_t level, float rate) {
+std::pair<DamageElement*, float> GameDataHelpers::ToKeyValuePair(const ResistanceIncremental& amount, int16_t level,
+                                                                 float rate) {
   return {OrDefault(amount.damageElement), amount.amount.GetAmount(level) * rate};
 }
 std::pair<DamageElement*, float> GameDataHelpers::ToKeyValuePair(const ArmorAmount& amount, float rate) {
   return {OrDefault(amount.damageElement), amount.amount * rate};
 }
-std::pair<DamageElement*, float> GameDataHelpers::ToKeyValuePair(const ArmorIncremental& amount, int16_t level, float rate) {
+std::pair<DamageElement*, float> GameDataHelpers::ToKeyValuePair(const ArmorIncremental& amount, int16_t level,
+                                                                 float rate) {
   return {OrDefault(amount.damageElement), amount.amount.GetAmount(level) * rate};
 }
 
-// ---------------------------------------------------------------------------------------------- totals of totals
+// ---------------------------------------------------------------- totals of totals
 
-float GameDataHelpers::GetEffectivenessDamage(const AttributeMap& effectivenessAttributes, const ICharacterData& character) {
+float GameDataHelpers::GetEffectivenessDamage(const AttributeMap& effectivenessAttributes,
+                                              const ICharacterData& character) {
   float damage = 0;
   for (const auto& [attribute, amount] : CharacterDataCacheManager::GetCaches(character).attributes)
     if (const float* effectiveness = effectivenessAttributes.Find(attribute)) damage += *effectiveness * amount;

@@ -1,6 +1,6 @@
-// Adds up designer amounts, by what they are amounts of. The same rules hold wherever something is totalled: a missing damage
-// element means the default one, whatever else is missing adds nothing, and a resistance is cut to its element's maximum after
-// every single addition, so that the order of the sources is part of the result.
+// Adds up designer amounts, by what they are amounts of. The same rules hold wherever something is totalled: a missing
+// damage element means the default one, whatever else is missing adds nothing, and a resistance is cut to its element's
+// maximum after every single addition, so that the order of the sources is part of the result.
 #pragma once
 
 #include <utility>
@@ -40,28 +40,37 @@ class GameDataHelpers {
 
   // ---- designer records
   static DamageMap& CombineDamages(DamageMap& result, const List<DamageAmount>& amounts, float rate = 1);
-  static DamageMap& CombineDamages(DamageMap& result, const List<DamageIncremental>& amounts, int16_t level, float rate = 1);
-  static ElementMap& CombineDamageInflictions(ElementMap& result, const List<DamageInflictionIncremental>& amounts, int16_t level);
+  static DamageMap& CombineDamages(DamageMap& result, const List<DamageIncremental>& amounts, int16_t level,
+                                   float rate = 1);
+  static ElementMap& CombineDamageInflictions(ElementMap& result, const List<DamageInflictionIncremental>& amounts,
+                                              int16_t level);
   static AttributeMap& CombineAttributes(AttributeMap& result, const List<AttributeAmount>& amounts, float rate = 1);
-  static AttributeMap& CombineAttributes(AttributeMap& result, const List<AttributeIncremental>& amounts, int16_t level, float rate = 1);
+  static AttributeMap& CombineAttributes(AttributeMap& result, const List<AttributeIncremental>& amounts, int16_t level,
+                                         float rate = 1);
   static CurrencyMap& CombineCurrencies(CurrencyMap& result, const List<CurrencyAmount>& amounts);
   static ElementMap& CombineResistances(ElementMap& result, const List<ResistanceAmount>& amounts, float rate = 1);
-  static ElementMap& CombineResistances(ElementMap& result, const List<ResistanceIncremental>& amounts, int16_t level, float rate = 1);
+  static ElementMap& CombineResistances(ElementMap& result, const List<ResistanceIncremental>& amounts, int16_t level,
+                                        float rate = 1);
   static ElementMap& CombineArmors(ElementMap& result, const List<ArmorAmount>& amounts, float rate = 1);
-  static ElementMap& CombineArmors(ElementMap& result, const List<ArmorIncremental>& amounts, int16_t level, float rate = 1);
+  static ElementMap& CombineArmors(ElementMap& result, const List<ArmorIncremental>& amounts, int16_t level,
+                                   float rate = 1);
   static SkillMap& CombineSkills(SkillMap& result, const List<SkillLevel>& levels);
   static SkillMap& CombineSkills(SkillMap& result, const List<MonsterSkill>& skills);
   static ItemMap& CombineItems(ItemMap& result, const List<ItemAmount>& amounts);
   static AmmoTypeMap& CombineAmmoTypes(AmmoTypeMap& result, const List<AmmoTypeAmount>& amounts);
-  static AttributeMap& CombineDamageEffectivenessAttributes(AttributeMap& result, const List<DamageEffectivenessAttribute>& amounts);
+  static AttributeMap& CombineDamageEffectivenessAttributes(AttributeMap& result,
+                                                            const List<DamageEffectivenessAttribute>& amounts);
 
   // ---- a record as an entry; without a key where there is nothing to add
-  static std::pair<DamageElement*, MinMaxFloat> ToKeyValuePair(const DamageAmount& amount, float rate, float effectiveness);
-  static std::pair<DamageElement*, MinMaxFloat> ToKeyValuePair(const DamageIncremental& amount, int16_t level, float rate, float effectiveness);
+  static std::pair<DamageElement*, MinMaxFloat> ToKeyValuePair(const DamageAmount& amount, float rate,
+                                                               float effectiveness);
+  static std::pair<DamageElement*, MinMaxFloat> ToKeyValuePair(const DamageIncremental& amount, int16_t level,
+                                                               float rate, float effectiveness);
   static std::pair<DamageElement*, float> ToKeyValuePair(const DamageInflictionAmount& amount);
   static std::pair<DamageElement*, float> ToKeyValuePair(const DamageInflictionIncremental& amount, int16_t level);
   static std::pair<DamageElement*, float> ToKeyValuePair(const ResistanceAmount& amount, float rate);
-  static std::pair<DamageElement*, float> ToKeyValuePair(const ResistanceIncremental& amount, int16_t level, float rate);
+  static std::pair<DamageElement*, float> ToKeyValuePair(const ResistanceIncremental& amount, int16_t level,
+                                                         float rate);
   static std::pair<DamageElement*, float> ToKeyValuePair(const ArmorAmount& amount, float rate);
   static std::pair<DamageElement*, float> ToKeyValuePair(const ArmorIncremental& amount, int16_t level, float rate);
 

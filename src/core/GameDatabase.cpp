@@ -42,7 +42,7 @@ engine::Task<> BaseGameDatabase::LoadThenTell(Ref<GameInstance> gameInstance) {
   if (gameInstance) gameInstance->LoadedGameData();
 }
 
-// ---------------------------------------------------------------------------------------------- lists filled by hand
+// ---------------------------------------------------------------- lists filled by hand
 
 // A list under the name of what its entries derive from.
 template <class Base, class Entry>
@@ -120,7 +120,7 @@ void GameDatabase::LoadReferredData() {
   engine::RunHooks(*this, "LoadReferredData");
 }
 
-// ---------------------------------------------------------------------------------------------- whatever stands in
+// ---------------------------------------------------------------- whatever stands in
 // assets/
 
 // Kinds that aren't asked for here are registered with what refers to them.

@@ -1,4 +1,5 @@
-// Where the game's data comes from when it starts. A database hands over the roots; what they refer to registers itself.
+// Where the game's data comes from when it starts. A database hands over the roots; what they refer to registers
+// itself.
 #pragma once
 
 #include "core/Names.h"

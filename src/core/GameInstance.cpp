@@ -74,7 +74,7 @@ void GameInstance::Describe(ClassBuilder<GameInstance>& game) {
       &GameInstance::testInEditorMode, &GameInstance::cashShopDatabase>();
 }
 
-// ---------------------------------------------------------------------------------------------- the live instance
+// ---------------------------------------------------------------- the live instance
 
 struct LiveInstance {
   Ref<GameInstance> instance;
@@ -98,7 +98,7 @@ void GameInstance::SetPlayingCharacter(BasePlayerCharacterEntity* entity) {
   Slots().playingRecord = nullptr;
 }
 
-// ---------------------------------------------------------------------------------------------- what the settings come to
+// ---------------------------------------------------------------- what the settings come to
 
 bool GameInstance::DoNotLoadHomeScene() const {
   for (const auto& [reason, prevents] : loadHomeScenePreventions)
@@ -126,7 +126,7 @@ const std::string& GameInstance::HomeSceneName() const {
   return IsMobile(*this) && homeMobileScene.IsSet() ? homeMobileScene.sceneName : homeScene.sceneName;
 }
 
-// ---------------------------------------------------------------------------------------------- layers
+// ---------------------------------------------------------------- layers
 
 // The engine's own: see-through effects, what rays ignore, water.
 constexpr int32_t EFFECTS_AND_WATER = 0x12, IGNORED_BY_RAYS = 0x4;

@@ -163,7 +163,7 @@ class GameInstance : public Described<GameInstance, Component> {
   void Start() override;
   void OnDestroy() override;
   void CreateMissingSettings();  // whatever the designer left out; part of Awake
-  void LoadedGameData();  // the database calls it when everything is registered
+  void LoadedGameData();         // the database calls it when everything is registered
   void OnGameDataLoaded();
   void LoadHomeScene();  // for whoever has held it back
   engine::Task<> LoadHomeSceneRoutine();

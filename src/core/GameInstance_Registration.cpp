@@ -29,7 +29,7 @@
 
 namespace Kalvora {
 
-// ---------------------------------------------------------------------------------------------- one of anything
+// ---------------------------------------------------------------- one of anything
 
 // Stores before it follows the references, so that data may refer to each other in circles.
 template <class T>
@@ -60,7 +60,8 @@ static bool AddGameEntity(OrderedMap<int32_t, Ref<T>>& table, const Ref<T>& enti
   if (!entity->gameObject->IsTemplate()) return entity->PrepareRelatesData(), true;
   if (!table.TryAdd(entity->EntityId(), entity)) return true;
   entity->PrepareRelatesData();
-  for (GameEntityModel* model : entity->gameObject->Root().template GetComponentsInChildren<GameEntityModel>(true)) model->AssignId();
+  for (GameEntityModel* model : entity->gameObject->Root().template GetComponentsInChildren<GameEntityModel>(true))
+    model->AssignId();
   return true;
 }
 
@@ -69,7 +70,7 @@ static void AddManyGameEntity(OrderedMap<int32_t, Ref<T>>& table, const std::vec
   for (const Ref<T>& entity : list) AddGameEntity(table, entity);
 }
 
-// ---------------------------------------------------------------------------------------------- data
+// ---------------------------------------------------------------- data
 
 void GameInstance::AddAttributes(const std::vector<Attribute*>& list) { AddManyGameData(Attributes(), list); }
 void GameInstance::AddCurrencies(const std::vector<Currency*>& list) { AddManyGameData(Currencies(), list); }
@@ -101,14 +102,12 @@ void GameInstance::AddItemCraftFormulas(int32_t sourceId, const std::vector<Item
 void GameInstance::AddCharacters(const std::vector<BaseCharacter*>& list) {
   for (BaseCharacter* character : list) {
     if (!AddGameData(Characters(), character)) continue;
-    if (auto* player = engine::Cast<PlayerCharacter>(character))
-      AddGameData(PlayerCharacters(), player);
-    else if (auto* monster = engine::Cast<MonsterCharacter>(character))
-      AddGameData(MonsterCharacters(), monster);
+    if (auto* player = engine::Cast<PlayerCharacter>(character)) AddGameData(PlayerCharacters(), player);
+    else if (auto* monster = engine::Cast<MonsterCharacter>(character)) AddGameData(MonsterCharacters(), monster);
   }
 }
 
-// ---------------------------------------------------------------------------------------------- maps
+// ---------------------------------------------------------------- maps
 
 void GameInstance::AddMapInfos(const std::vector<BaseMapInfo*>& list) {
   for (BaseMapInfo* map : list) {
@@ -150,7 +149,7 @@ std::vector<std::string> GameInstance::GetGameMapIds() {
   return ids;
 }
 
-// ---------------------------------------------------------------------------------------------- templates
+// ---------------------------------------------------------------- templates
 
 void GameInstance::AddCharacterEntities(const std::vector<Ref<BaseCharacterEntity>>& list) {
   for (const Ref<BaseCharacterEntity>& entity : list) {
@@ -180,7 +179,7 @@ void GameInstance::AddWarpPortalEntities(const std::vector<Ref<WarpPortalEntity>
 }
 void GameInstance::AddNpcEntities(const std::vector<Ref<NpcEntity>>& list) { AddManyGameEntity(NpcEntities(), list); }
 
-// ---------------------------------------------------------------------------------------------- what is pooled
+// ---------------------------------------------------------------- what is pooled
 
 void GameInstance::AddPoolingObjects(const std::vector<Ref<IPoolDescriptor>>& list) {
   std::vector<Ref<IPoolDescriptor>>& known = PoolingObjectPrefabs();
@@ -197,7 +196,8 @@ void GameInstance::AddPoolingWeaponLaunchEffects(const std::vector<EquipmentMode
 }
 void GameInstance::MigrateEquipmentEntities(const std::vector<EquipmentModel>& models) {
   for (const EquipmentModel& model : models)
-    if (EquipmentEntity* entity = model.model ? model.model->GetComponent<EquipmentEntity>() : nullptr) entity->MigrateMaterials();
+    if (EquipmentEntity* entity = model.model ? model.model->GetComponent<EquipmentEntity>() : nullptr)
+      entity->MigrateMaterials();
 }
 
 void GameInstance::ClearData() {

@@ -25,7 +25,7 @@ static const engine::Hook<GameInstance> tellLoaded("LoadedGameData", [](GameInst
   engine::LogInfo("DevExt", "GameInstance - LoadedGameData");
 });
 
-// ---------------------------------------------------------------------------------------------- it wakes
+// ---------------------------------------------------------------- it wakes
 
 static void SetPace(const GameInstance& game) {
   engine::App& app = engine::App::Current();
@@ -33,12 +33,9 @@ static void SetPace(const GameInstance& game) {
     app.vSyncCount = vSyncCount;
     app.targetFrameRate = frameRate;
   };
-  if (!app.hasGraphicsDevice)
-    set(0, game.serverTargetFrameRate);
-  else if (engine::Input::Current().IsMobile())
-    set(game.mobileVSyncCount, game.mobileTargetFrameRate);
-  else
-    set(game.standaloneVSyncCount, game.standaloneTargetFrameRate);
+  if (!app.hasGraphicsDevice) set(0, game.serverTargetFrameRate);
+  else if (engine::Input::Current().IsMobile()) set(game.mobileVSyncCount, game.mobileTargetFrameRate);
+  else set(game.standaloneVSyncCount, game.standaloneTargetFrameRate);
   if (app.hasGraphicsDevice) GraphicSettings::TargetFramerateSetting::Load();  // the player's choice goes first
   app.runInBackground = true;
 }
@@ -95,7 +92,7 @@ void GameInstance::CreateMissingSettings() {
 
 void GameInstance::OnDestroy() { engine::RunHooks(*this, "OnDestroy"); }
 
-// ---------------------------------------------------------------------------------------------- its data loads
+// ---------------------------------------------------------------- its data loads
 
 void GameInstance::Start() { gameDatabase->LoadData(*this); }
 
@@ -121,7 +118,7 @@ void GameInstance::LoadedGameData() {
   OnGameDataLoaded();
 }
 
-// ---------------------------------------------------------------------------------------------- the home scene opens
+// ---------------------------------------------------------------- the home scene opens
 
 void GameInstance::OnGameDataLoaded() {
   onGameDataLoaded.Raise();
@@ -131,10 +128,8 @@ void GameInstance::OnGameDataLoaded() {
 void GameInstance::LoadHomeScene() { LoadHomeSceneRoutine().Forget(); }
 
 engine::Task<> GameInstance::LoadHomeSceneRoutine() {
-  if (UISceneLoading* screen = UISceneLoading::Singleton())
-    co_await screen->LoadScene(HomeSceneName());
-  else
-    co_await engine::App::Current().scenes.Load(HomeSceneName());
+  if (UISceneLoading* screen = UISceneLoading::Singleton()) co_await screen->LoadScene(HomeSceneName());
+  else co_await engine::App::Current().scenes.Load(HomeSceneName());
 }
 
 }  // namespace Kalvora

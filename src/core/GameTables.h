@@ -1,5 +1,6 @@
-// What the running program knows of its game: every piece of designer data and every template by its number, and the slots that
-// tie its parts together without knowing each other. Reached through GameInstance; everything is there before any instance is.
+// What the running program knows of its game: every piece of designer data and every template by its number, and the
+// slots that tie its parts together without knowing each other. Reached through GameInstance; everything is there
+// before any instance is.
 #pragma once
 
 #include "character/StorageId.h"
@@ -83,8 +84,8 @@ struct GameSlots {
 
   // The player of this program.
   std::string userId, userToken, selectedCharacterId;
-  std::shared_ptr<IPlayerCharacterData> playingRecord;     // before the character stands in the world ...
-  Ref<BasePlayerCharacterEntity> playingCharacterEntity;   // ... and then
+  std::shared_ptr<IPlayerCharacterData> playingRecord;    // before the character stands in the world ...
+  Ref<BasePlayerCharacterEntity> playingCharacterEntity;  // ... and then
   std::shared_ptr<PartyData> joinedParty;
   std::shared_ptr<GuildData> joinedGuild;
   StorageType openedStorageType = StorageType::None;

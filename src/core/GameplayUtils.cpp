@@ -29,7 +29,7 @@ Vector3 GameplayUtils::GetDirectionByAxes(const engine::Transform& camera, float
   return direction.SqrMagnitude() > 1 ? direction.Normalized() : direction;
 }
 
-// ---------------------------------------------------------------------------------------------- sectors
+// ---------------------------------------------------------------- sectors
 
 // Worked out in double precision, so that a direction meant to lie on the border of two sectors does.
 static float ToDegrees(double radians) { return static_cast<float>(radians * 180 / 3.14159265358979323846); }
@@ -79,14 +79,12 @@ MovementState GameplayUtils::GetStraightlyMovementStateByDirection(const Vector3
   return angle < 0 ? Right : None;
 }
 
-// ---------------------------------------------------------------------------------------------- bounds
+// ---------------------------------------------------------------- bounds
 
 engine::Bounds GameplayUtils::MakeLocalBoundsByCollider(const GameObject& object) {
   const engine::Collider* collider = nullptr;
-  if (Is2D())
-    collider = object.GetComponent<engine::Collider2D>();
-  else
-    collider = object.GetComponent<engine::Collider3D>();
+  if (Is2D()) collider = object.GetComponent<engine::Collider2D>();
+  else collider = object.GetComponent<engine::Collider3D>();
   if (!collider) return {};
   const engine::Bounds bounds = collider->WorldBounds();
   return {bounds.center - object.transform.Position(), bounds.size};

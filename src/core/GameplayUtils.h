@@ -6,7 +6,16 @@
 
 namespace Kalvora {
 
-enum class DirectionType2D : uint8_t { Down = 1, Up = 2, Left = 4, Right = 8, DownLeft = 5, DownRight = 9, UpLeft = 6, UpRight = 10 };
+enum class DirectionType2D : uint8_t {
+  Down = 1,
+  Up = 2,
+  Left = 4,
+  Right = 8,
+  DownLeft = 5,
+  DownRight = 9,
+  UpLeft = 6,
+  UpRight = 10
+};
 
 class GameplayUtils {
  public:
@@ -16,7 +25,8 @@ class GameplayUtils {
   static Vector3 GetDirectionByAxes(const engine::Transform& camera, float xAxis, float yAxis);
   static DirectionType2D GetDirectionTypeByVector2(const Vector2& direction);
   static MovementState GetMovementStateByDirection(const Vector3& moveDirection, const Vector3& entityForward);
-  static MovementState GetStraightlyMovementStateByDirection(const Vector3& moveDirection, const Vector3& entityForward);
+  static MovementState GetStraightlyMovementStateByDirection(const Vector3& moveDirection,
+                                                             const Vector3& entityForward);
   static engine::Bounds MakeLocalBoundsByCollider(const GameObject& object);  // around where the object stands
   static float BoundsDistance(const engine::Bounds& a, const engine::Bounds& b);
   static float BoundsDistance(const engine::Bounds& a, const Vector3& point);

@@ -32,11 +32,14 @@ float GenericUtils::RandomFloat(int32_t seed, float min, float max) {
   return RandomFloat(random, min, max);
 }
 
-int32_t GenericUtils::RandomInt(int32_t seed, int32_t min, int32_t max) { return engine::SeededRandom(seed).Next(min, max); }
+int32_t GenericUtils::RandomInt(int32_t seed, int32_t min, int32_t max) {
+  return engine::SeededRandom(seed).Next(min, max);
+}
 
 engine::SeededRandom& GenericUtils::Randomizer() {
   struct Own {
-    engine::SeededRandom random{static_cast<int32_t>(std::chrono::steady_clock::now().time_since_epoch().count() / 1000000)};
+    engine::SeededRandom random{
+        static_cast<int32_t>(std::chrono::steady_clock::now().time_since_epoch().count() / 1000000)};
   };
   return engine::App::Current().Shared<Own>().random;
 }
@@ -95,7 +98,8 @@ bool GenericUtils::IsFocusInputField() {
   return engine::Pointers::Current().FocusedField() != nullptr || UIKeyBinding::TakesKeys();
 }
 
-bool GenericUtils::IsPointInBox(const Vector3& center, const Vector3& half, const Vector3& x, const Vector3& y, const Vector3& z, const Vector3& point) {
+bool GenericUtils::IsPointInBox(const Vector3& center, const Vector3& half, const Vector3& x, const Vector3& y,
+                                const Vector3& z, const Vector3& point) {
   const Vector3 d = point - center;
   return std::abs(Dot(d, x)) <= half.x && std::abs(Dot(d, y)) <= half.y && std::abs(Dot(d, z)) <= half.z;
 }

@@ -1,5 +1,5 @@
-// Small things that everybody needs. Three of them are promises to files and other peers and never change: the hash that names
-// designer data, the letters of unique ids, and what the seeded draws give.
+// Small things that everybody needs. Three of them are promises to files and other peers and never change: the hash
+// that names designer data, the letters of unique ids, and what the seeded draws give.
 #pragma once
 
 #include <array>
@@ -29,7 +29,8 @@ class GenericUtils {
   template <class T>
   static void Shuffle(std::vector<T>& list, engine::SeededRandom& random = Randomizer()) {
     const auto count = static_cast<int32_t>(list.size());
-    for (int32_t i = 0; i < count - 1; ++i) std::swap(list[static_cast<size_t>(i)], list[static_cast<size_t>(RandomInt(random, i, count))]);
+    for (int32_t i = 0; i < count - 1; ++i)
+      std::swap(list[static_cast<size_t>(i)], list[static_cast<size_t>(RandomInt(random, i, count))]);
   }
   static int32_t GetNegativePositive();  // 1 or -1
 
@@ -43,19 +44,22 @@ class GenericUtils {
     std::string now, aMinuteAgo, anHourAgo, yesterday, minutesAgo, hoursAgo, daysAgo, weeksAgo, monthsAgo;
   };
   static std::string GetPrettyDate(int64_t unixSeconds, const PrettyDateTexts& texts);
-  static std::string Append(std::string address, std::initializer_list<std::string_view> parts);  // of a web address, joined by "/"
+  static std::string Append(std::string address,
+                            std::initializer_list<std::string_view> parts);  // of a web address, joined by "/"
 
   // ---- geometry
   static Vector3 GetXZ(const Vector3& v) { return {v.x, 0, v.z}; }
   static Color SetAlpha(const Color& color, float alpha) { return {color.r, color.g, color.b, alpha}; }
   // Does the other one reach into the box around the first, when that box is scaled about its middle?
-  static bool ColliderIntersect(const engine::Collider& source, const engine::Collider& destination, float sourceSizeRate);
+  static bool ColliderIntersect(const engine::Collider& source, const engine::Collider& destination,
+                                float sourceSizeRate);
   struct BoundsPoints {
     Vector3 size;
     std::array<Vector3, 8> corners;  // in the world; the last lies opposite the first
   };
   static BoundsPoints GetActualSizeBoundsPoints(const engine::Collider& collider);  // the box turns with its object
-  static bool IsPointInBox(const Vector3& center, const Vector3& half, const Vector3& x, const Vector3& y, const Vector3& z, const Vector3& point);
+  static bool IsPointInBox(const Vector3& center, const Vector3& half, const Vector3& x, const Vector3& y,
+                           const Vector3& z, const Vector3& point);
 
   static bool IsFocusInputField();  // the player writes in a text field: keys steer nothing
 

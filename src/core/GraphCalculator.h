@@ -1,4 +1,5 @@
-// A curve from a first to a last value over a range of levels: straight with growth 1, steeper towards the end above it.
+// A curve from a first to a last value over a range of levels: straight with growth 1, steeper towards the end above
+// it.
 #pragma once
 
 #include "core/Names.h"

@@ -15,7 +15,7 @@ void LogGUI::Describe(ClassBuilder<LogGUI>& log) {
   log.Fields<&LogGUI::logFolder, &LogGUI::logExtension, &LogGUI::logAreaHeight, &LogGUI::showLogSize>();
 }
 
-// ---------------------------------------------------------------------------------------------- the file
+// ---------------------------------------------------------------- the file
 
 // " WARN 2024-05-01 18:30:05 [GameInstance] - no home scene"
 static std::string FileLine(const engine::LogLine& line) {
@@ -41,7 +41,7 @@ void LogGUI::SetupLogger(const std::string& logName) {
   loggingEnabled = true;
 }
 
-// ---------------------------------------------------------------------------------------------- the screen
+// ---------------------------------------------------------------- the screen
 
 void LogGUI::OnEnable() {
   toScreen_ = std::make_unique<engine::LogListener>([this](const engine::LogLine& line) { HandleLog(line); });

@@ -1,6 +1,6 @@
-// What every header of the game begins with: the engine's everyday types without their prefix, and the names of the game's own
-// classes, for headers that only point at them. Designer data is pointed at directly (it lives as long as its App), templates
-// and whatever stands in a scene by Ref, the records of a character by their ...Ptr.
+// What every header of the game begins with: the engine's everyday types without their prefix, and the names of the
+// game's own classes, for headers that only point at them. Designer data is pointed at directly (it lives as long as
+// its App), templates and whatever stands in a scene by Ref, the records of a character by their ...Ptr.
 #pragma once
 
 #include <cstdint>

@@ -27,7 +27,7 @@ engine::Task<> PoolDescriptor::PushBackLater(int64_t delayMs, uint32_t handOutTh
   if (!isIdle && handOut == handOutThen) PushBack();
 }
 
-// ---------------------------------------------------------------------------------------------- PoolSystem
+// ---------------------------------------------------------------- PoolSystem
 
 using Pools = OrderedMap<IPoolDescriptor*, std::deque<Ref<IPoolDescriptor>>>;  // by template
 static Pools& GetPools() { return engine::App::Current().Shared<Pools>(); }

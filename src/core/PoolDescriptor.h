@@ -1,5 +1,5 @@
-// Effects, missiles and the like come and go many times a second: they are taken from a pool and put back instead of being made
-// and destroyed. A poolable template carries a PoolDescriptor; PoolSystem hands out its copies.
+// Effects, missiles and the like come and go many times a second: they are taken from a pool and put back instead of
+// being made and destroyed. A poolable template carries a PoolDescriptor; PoolSystem hands out its copies.
 #pragma once
 
 #include <deque>
@@ -57,7 +57,8 @@ class PoolDescriptor : public Described<PoolDescriptor, Component>, public virtu
 class PoolSystem {
  public:
   static void InitPool(IPoolDescriptor& prefab);
-  static IPoolDescriptor& GetInstance(IPoolDescriptor& prefab, const Vector3& position = {}, const Quaternion& rotation = {});
+  static IPoolDescriptor& GetInstance(IPoolDescriptor& prefab, const Vector3& position = {},
+                                      const Quaternion& rotation = {});
   template <class T>
   static T& GetInstance(T& prefab, const Vector3& position = {}, const Quaternion& rotation = {}) {
     return dynamic_cast<T&>(GetInstance(static_cast<IPoolDescriptor&>(prefab), position, rotation));

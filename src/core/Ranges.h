@@ -1,5 +1,6 @@
-// The numbers designers give where a value varies: a range to draw from, and a value that grows with a level. Level 1 gives the
-// base. Single precision throughout, and a fraction is cut off, never rounded, so that every peer gets the same number.
+// The numbers designers give where a value varies: a range to draw from, and a value that grows with a level. Level 1
+// gives the base. Single precision throughout, and a fraction is cut off, never rounded, so that every peer gets the
+// same number.
 #pragma once
 
 #include "core/Names.h"
@@ -42,16 +43,19 @@ constexpr MinMaxInt operator*(MinMaxInt a, float f) {
   return {engine::ToInt(static_cast<float>(a.min) * f), engine::ToInt(static_cast<float>(a.max) * f)};
 }
 constexpr MinMaxInt operator/(MinMaxInt a, int32_t by) {  // by 0 gives nothing rather than end the program
-  return by == 0 ? MinMaxInt{} : MinMaxInt{static_cast<int32_t>(int64_t{a.min} / by), static_cast<int32_t>(int64_t{a.max} / by)};
+  return by == 0 ? MinMaxInt{}
+                 : MinMaxInt{static_cast<int32_t>(int64_t{a.min} / by), static_cast<int32_t>(int64_t{a.max} / by)};
 }
 
-// ---------------------------------------------------------------------------------------------- by level
+// ---------------------------------------------------------------- by level
 
 struct IncrementalFloat {
   float baseAmount = 0;
   float amountIncreaseEachLevel = 0;
   static void Describe(ClassBuilder<IncrementalFloat>& amount);
-  constexpr float GetAmount(int16_t level) const { return baseAmount + amountIncreaseEachLevel * static_cast<float>(level - 1); }
+  constexpr float GetAmount(int16_t level) const {
+    return baseAmount + amountIncreaseEachLevel * static_cast<float>(level - 1);
+  }
 };
 
 struct IncrementalInt {
@@ -59,7 +63,8 @@ struct IncrementalInt {
   float amountIncreaseEachLevel = 0;
   static void Describe(ClassBuilder<IncrementalInt>& amount);
   constexpr int32_t GetAmount(int16_t level) const {
-    return engine::SaturateTo<int32_t>(int64_t{baseAmount} + engine::ToInt(amountIncreaseEachLevel * static_cast<float>(level - 1)));
+    return engine::SaturateTo<int32_t>(int64_t{baseAmount} +
+                                       engine::ToInt(amountIncreaseEachLevel * static_cast<float>(level - 1)));
   }
 };
 
@@ -68,7 +73,8 @@ struct IncrementalShort {
   float amountIncreaseEachLevel = 0;
   static void Describe(ClassBuilder<IncrementalShort>& amount);
   constexpr int16_t GetAmount(int16_t level) const {
-    return engine::SaturateTo<int16_t>(int64_t{baseAmount} + engine::ToInt(amountIncreaseEachLevel * static_cast<float>(level - 1)));
+    return engine::SaturateTo<int16_t>(int64_t{baseAmount} +
+                                       engine::ToInt(amountIncreaseEachLevel * static_cast<float>(level - 1)));
   }
 };
 
@@ -76,14 +82,18 @@ struct IncrementalMinMaxFloat {
   MinMaxFloat baseAmount;
   MinMaxFloat amountIncreaseEachLevel;
   static void Describe(ClassBuilder<IncrementalMinMaxFloat>& amount);
-  constexpr MinMaxFloat GetAmount(int16_t level) const { return baseAmount + amountIncreaseEachLevel * static_cast<float>(level - 1); }
+  constexpr MinMaxFloat GetAmount(int16_t level) const {
+    return baseAmount + amountIncreaseEachLevel * static_cast<float>(level - 1);
+  }
 };
 
 struct IncrementalMinMaxInt {
   MinMaxInt baseAmount;
   MinMaxInt amountIncreaseEachLevel;
   static void Describe(ClassBuilder<IncrementalMinMaxInt>& amount);
-  constexpr MinMaxInt GetAmount(int16_t level) const { return baseAmount + amountIncreaseEachLevel * static_cast<float>(level - 1); }
+  constexpr MinMaxInt GetAmount(int16_t level) const {
+    return baseAmount + amountIncreaseEachLevel * static_cast<float>(level - 1);
+  }
 };
 
 }  // namespace Kalvora

@@ -8,7 +8,7 @@ namespace Kalvora {
 
 using engine::SaveRecord;
 
-// ---------------------------------------------------------------------------------------------- lists
+// ---------------------------------------------------------------- lists
 
 static std::string EntryName(const std::string& list, size_t index) { return engine::Str(list, "_[", index, "]"); }
 
@@ -33,7 +33,7 @@ std::expected<SerializationInfoExtension::List, std::string> SerializationInfoEx
   return list;
 }
 
-// ---------------------------------------------------------------------------------------------- the engine's values
+// ---------------------------------------------------------------- the engine's values
 
 template <class Number>
 struct Part {

@@ -1,5 +1,5 @@
-// Marks operations whose bodies are still to be written: "return Unbuilt();" answers zero, none, false or an empty value. This
-// header goes with the last of them.
+// Marks operations whose bodies are still to be written: "return Unbuilt();" answers zero, none, false or an empty
+// value. This header goes with the last of them.
 #pragma once
 
 #pragma clang diagnostic ignored "-Wunused-parameter"

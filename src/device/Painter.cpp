@@ -32,7 +32,7 @@ bool Painter::IsSlow() const {
          name.find("SwiftShader") != name.npos;
 }
 
-// ---------------------------------------------------------------------------------------------- a frame
+// ---------------------------------------------------------------- a frame
 
 void Painter::Draw(int width, int height) {
   pass_ = LightOfScene();
@@ -154,7 +154,7 @@ void Painter::DrawReflections() {
   reflections_.EndSide();
 }
 
-// ---------------------------------------------------------------------------------------------- a camera
+// ---------------------------------------------------------------- a camera
 
 void Painter::DrawPicture(const Picture& picture, int width, int height) {
   const Camera& camera = *picture.camera;
@@ -314,7 +314,7 @@ void Painter::DrawInterface(int width, int height) {
   quads_.Draw(frame.screen, frame.screen.commands, textures_);
 }
 
-// ---------------------------------------------------------------------------------------------- for people without a
+// ---------------------------------------------------------------- for people without a
 // screen
 
 bool Painter::SavePicture(const std::filesystem::path& path, int width, int height) const {

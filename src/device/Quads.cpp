@@ -97,10 +97,8 @@ void Quads::Draw(const DrawList& list, std::span<const DrawCommand> commands, Te
       glUniform4fv(program->Uniform("depthToMetres"), 1, &behind.toMetres.x);
     }
     if (isSoft) program->Set("softness", command.softness);
-    if (command.texture)
-      textures.Bind(0, command.texture);
-    else
-      Textures::Bind(0, atlas_);
+    if (command.texture) textures.Bind(0, command.texture);
+    else Textures::Bind(0, atlas_);
     const Vector2 size = command.texture ? SizeOf(*command.texture) : atlasSize;
     glUniform2f(program->Uniform("texelSize"), 1 / size.x, 1 / size.y);
     program->Set("isMultiplied", command.texture == nullptr);

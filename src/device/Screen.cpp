@@ -12,7 +12,7 @@ namespace device {
 
 using namespace engine;
 
-// ---------------------------------------------------------------------------------------------- opening and closing
+// ---------------------------------------------------------------- opening and closing
 
 static bool StartVideo(Screen::Kind kind) {
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
@@ -81,7 +81,7 @@ void Screen::Present() {
   SDL_GL_SwapWindow(window_);
 }
 
-// ---------------------------------------------------------------------------------------------- size and mode
+// ---------------------------------------------------------------- size and mode
 
 void Screen::ListResolutions() {
   auto& list = Display::Current().resolutions;
@@ -144,7 +144,7 @@ void Screen::MeasureWindow() {
   Input::Current().Feed(WindowResized{width_, height_, dots});
 }
 
-// ---------------------------------------------------------------------------------------------- what the game wishes
+// ---------------------------------------------------------------- what the game wishes
 
 void Screen::FollowWishes() {
   ApplyDisplay();
@@ -170,7 +170,7 @@ void Screen::FollowWishes() {
   }
 }
 
-// ---------------------------------------------------------------------------------------------- events
+// ---------------------------------------------------------------- events
 
 Vector2 Screen::ToPixels(float x, float y) const {
   return {x * pixelsPerUnit_.x, static_cast<float>(height_) - y * pixelsPerUnit_.y};

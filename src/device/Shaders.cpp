@@ -31,7 +31,7 @@ float Wave(float turns) {
 }
 )";
 
-// ---------------------------------------------------------------------------------------------- things with a shape
+// ---------------------------------------------------------------- things with a shape
 
 const std::string_view SHAPE_COMMON = R"(
 layout(location = 0) in vec3 position;
@@ -185,7 +185,7 @@ void main() { gl_Position = viewProjection * vec4(Sway(Place() * vec4(position, 
 )";
 const std::string_view SHADOW_FRAGMENT = "void main() {}";
 
-// ---------------------------------------------------------------------------------------------- sky
+// ---------------------------------------------------------------- sky
 
 const std::string_view SKY_VERTEX = R"(
 uniform mat4 unproject;
@@ -214,7 +214,7 @@ void main() {
 }
 )";
 
-// ---------------------------------------------------------------------------------------------- windows, sprites,
+// ---------------------------------------------------------------- windows, sprites,
 // particles
 
 const std::string_view QUAD_VERTEX = R"(
@@ -261,7 +261,7 @@ void main() {
 }
 )";
 
-// ---------------------------------------------------------------------------------------------- whole pictures
+// ---------------------------------------------------------------- whole pictures
 
 const std::string_view IMAGE_VERTEX = R"(
 out vec2 texCoord;  // (0, 0) is the upper left corner

@@ -18,7 +18,7 @@ Shapes::Shapes() : shadows_("shadows", Str(SHAPE_COMMON, SHADOW_VERTEX), SHADOW_
   surfaces_.try_emplace("", Program("surface", VERTEX, Str(SURFACE_COMMON, SURFACE_FRAGMENT)));
 }
 
-// ---------------------------------------------------------------------------------------------- what is uploaded
+// ---------------------------------------------------------------- what is uploaded
 
 // From a row of the texture that is bound on, with so many texels in each.
 static void FillRows(int firstRow, int texelsInARow, size_t texels, const float* data) {
@@ -101,7 +101,7 @@ void Shapes::ForgetUnused() {
   shapesToSweepAt_ = shapes_.size() * 2 + 64;
 }
 
-// ---------------------------------------------------------------------------------------------- materials
+// ---------------------------------------------------------------- materials
 
 const Program& Shapes::ProgramFor(const Material& material) {
   if (isHurried && material.blend == MaterialBlend::Opaque) return surfaces_.at("");
@@ -135,17 +135,15 @@ void Shapes::Prepare(const Program& program, const Material& material, Textures&
   if (!material.Values().empty() || !material.Textures().empty() || !material.shader.empty())
     SetValues(program, material, textures, FIRST_FREE_UNIT);
 
-  if (material.doubleSided)
-    glDisable(GL_CULL_FACE);
-  else
-    glEnable(GL_CULL_FACE);
+  if (material.doubleSided) glDisable(GL_CULL_FACE);
+  else glEnable(GL_CULL_FACE);
   glDepthMask(material.blend == MaterialBlend::Opaque);
   if (material.blend == MaterialBlend::Opaque) return glDisable(GL_BLEND);
   glEnable(GL_BLEND);
   glBlendFunc(GL_SRC_ALPHA, material.blend == MaterialBlend::Additive ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
 }
 
-// ---------------------------------------------------------------------------------------------- drawing
+// ---------------------------------------------------------------- drawing
 
 void Shapes::Draw(std::span<const DrawCall> calls, DrawPass pass, Textures& textures) {
   const Material* material = nullptr;

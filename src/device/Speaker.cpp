@@ -26,10 +26,8 @@ static void QuietLibraries() {
 class Speaker::Player {
  public:
   Player() : device_(alcOpenDevice(nullptr)), context_(device_ ? alcCreateContext(device_, nullptr) : nullptr) {
-    if (context_)
-      alcMakeContextCurrent(context_);
-    else
-      LogInfo("Speaker", "there is no sound card; the game is silent");
+    if (context_) alcMakeContextCurrent(context_);
+    else LogInfo("Speaker", "there is no sound card; the game is silent");
     alDistanceModel(AL_INVERSE_DISTANCE_CLAMPED);
   }
   ~Player() {
@@ -56,10 +54,8 @@ class Speaker::Player {
     });
     for (const Sound& sound : scene.sounds) {
       const auto known = sources_.find(sound.id);
-      if (known != sources_.end())
-        Follow(known->second, sound);
-      else
-        Begin(sound);
+      if (known != sources_.end()) Follow(known->second, sound);
+      else Begin(sound);
     }
   }
 
@@ -135,7 +131,7 @@ class Speaker::Player {
   std::unordered_map<uint32_t, ALuint> sources_;
 };
 
-// ---------------------------------------------------------------------------------------------- beside the game
+// ---------------------------------------------------------------- beside the game
 
 Speaker::Speaker() {
   QuietLibraries();

@@ -6,7 +6,7 @@ namespace device {
 
 using namespace engine;
 
-// ---------------------------------------------------------------------------------------------- targets
+// ---------------------------------------------------------------- targets
 
 static void AskForClamping(GLint filter) {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
@@ -25,8 +25,7 @@ Target::Target(int wide, int high, int wanted) : width(wide), height(high), want
   static const bool hasBgra = epoxy_has_gl_extension("GL_EXT_texture_format_BGRA8888");
   if (hasBgra && samples == 0)
     glTexImage2D(GL_TEXTURE_2D, 0, GL_BGRA_EXT, width, height, 0, GL_BGRA_EXT, GL_UNSIGNED_BYTE, nullptr);
-  else
-    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+  else glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
   AskForClamping(GL_LINEAR);
 
   framebuffer = GlFramebuffer::Make();
@@ -89,7 +88,7 @@ Target& Textures::TargetOf(const Texture& texture) {
   return found == targets_.end() ? Prepare(texture, 0) : *found->second;
 }
 
-// ---------------------------------------------------------------------------------------------- pictures
+// ---------------------------------------------------------------- pictures
 
 void Textures::Bind(int unit, GLuint texture) {
   glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));

@@ -10,8 +10,8 @@ void AreaDamageEntity::Describe(ClassBuilder<AreaDamageEntity>& entity) {
   entity.Fields<&AreaDamageEntity::canApplyDamageToUser, &AreaDamageEntity::onDestroy>();
 }
 
-void AreaDamageEntity::Setup(const EntityInfo& who, const CharacterItemPtr& weapon, const DamageMap& amounts, BaseSkill* skill,
-                             int16_t skillLevel, float areaDuration, float applyDuration) {
+void AreaDamageEntity::Setup(const EntityInfo& who, const CharacterItemPtr& weapon, const DamageMap& amounts,
+                             BaseSkill* skill, int16_t skillLevel, float areaDuration, float applyDuration) {
   BaseDamageEntity::Setup(who, weapon, amounts, skill, skillLevel);
   PushBack(areaDuration);
   occupants_.Begin(applyDuration);
@@ -24,7 +24,8 @@ void AreaDamageEntity::OnPushBack() {
 
 void AreaDamageEntity::FixedUpdate() { occupants_.Clear(); }
 void AreaDamageEntity::OnTriggerStay(engine::Collider& other) {
-  if (DamageableHitBox* hitBox = DamageableHitBox::Find(*other.gameObject)) occupants_.Add(hitBox->Identity().ObjectId(), hitBox);
+  if (DamageableHitBox* hitBox = DamageableHitBox::Find(*other.gameObject))
+    occupants_.Add(hitBox->Identity().ObjectId(), hitBox);
 }
 
 void AreaDamageEntity::Update() {

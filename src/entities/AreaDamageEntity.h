@@ -12,8 +12,8 @@ class AreaDamageEntity : public Described<AreaDamageEntity, BaseDamageEntity> {
   bool canApplyDamageToUser = false;  // and to friends
   Event<> onDestroy;
 
-  virtual void Setup(const EntityInfo& instigator, const CharacterItemPtr& weapon, const DamageMap& damageAmounts, BaseSkill* skill,
-                     int16_t skillLevel, float areaDuration, float applyDuration);
+  virtual void Setup(const EntityInfo& instigator, const CharacterItemPtr& weapon, const DamageMap& damageAmounts,
+                     BaseSkill* skill, int16_t skillLevel, float areaDuration, float applyDuration);
   void ApplyDamageTo(DamageableHitBox* target) override;
   void OnPushBack() override;
 

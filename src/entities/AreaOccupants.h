@@ -1,6 +1,6 @@
-// Who stands in an area, each entity once. They are gathered anew at every physics step, because entering and leaving don't say
-// it: an entity has several hit boxes, and nobody is told to have left when one side is switched off. Something happens to them
-// again and again.
+// Who stands in an area, each entity once. They are gathered anew at every physics step, because entering and leaving
+// don't say it: an entity has several hit boxes, and nobody is told to have left when one side is switched off.
+// Something happens to them again and again.
 //
 //   void FixedUpdate() override { occupants_.Clear(); }
 //   void OnTriggerStay(engine::Collider& other) override { occupants_.Add(objectId, part); }

@@ -26,16 +26,18 @@ using engine::To;
 void BaseCharacterEntity::Describe(ClassBuilder<BaseCharacterEntity>& entity) {
   entity
       .Fields<&BaseCharacterEntity::meleeDamageTransform, &BaseCharacterEntity::missileDamageTransform,
-              &BaseCharacterEntity::characterUiTransform, &BaseCharacterEntity::miniMapUiTransform, &BaseCharacterEntity::race,
-              &BaseCharacterEntity::onDead, &BaseCharacterEntity::onRespawn, &BaseCharacterEntity::onLevelUp>()
+              &BaseCharacterEntity::characterUiTransform, &BaseCharacterEntity::miniMapUiTransform,
+              &BaseCharacterEntity::race, &BaseCharacterEntity::onDead, &BaseCharacterEntity::onRespawn,
+              &BaseCharacterEntity::onLevelUp>()
       .Receives<&BaseCharacterEntity::ServerPickupItem, &BaseCharacterEntity::ServerPickupItemFromContainer,
                 &BaseCharacterEntity::ServerPickupAllItemsFromContainer, &BaseCharacterEntity::ServerPickupNearbyItems,
-                &BaseCharacterEntity::ServerDropItem, &BaseCharacterEntity::ServerUnSummon>(To::Server, From::OwnerClient)
-      .Receives<&BaseCharacterEntity::AllOnDead, &BaseCharacterEntity::AllOnRespawn, &BaseCharacterEntity::AllOnLevelUp>(To::All,
-                                                                                                                          From::Server);
+                &BaseCharacterEntity::ServerDropItem, &BaseCharacterEntity::ServerUnSummon>(To::Server,
+                                                                                            From::OwnerClient)
+      .Receives<&BaseCharacterEntity::AllOnDead, &BaseCharacterEntity::AllOnRespawn,
+                &BaseCharacterEntity::AllOnLevelUp>(To::All, From::Server);
 }
 
-// ---------------------------------------------------------------------------------------------- made and set up
+// ---------------------------------------------------------------- made and set up
 
 // What the template brings for this, or else the default.
 template <class Interface, class Default>
@@ -100,7 +102,7 @@ void BaseCharacterEntity::EntityOnDestroy() {
   if (uiCharacterEntity) engine::Destroy(*uiCharacterEntity->gameObject);
 }
 
-// ---------------------------------------------------------------------------------------------- each frame
+// ---------------------------------------------------------------- each frame
 
 // All of the bases' steps is here, with a character's own conditions.
 void BaseCharacterEntity::EntityUpdate() {
@@ -128,7 +130,9 @@ bool BaseCharacterEntity::HasFallenOut() {
     return false;
   }
   const BaseMapInfo* map = CurrentMapInfo();
-  if (!map || GameInstance::Singleton()->dimensionType != DimensionType::Dimension3D || transform->Position().y > map->DeadY()) return false;
+  if (!map || GameInstance::Singleton()->dimensionType != DimensionType::Dimension3D ||
+      transform->Position().y > map->DeadY())
+    return false;
   if (IsServer() && !IsDead()) {
     SetCurrentHp(0);
     ValidateRecovery(GetInfo());
@@ -145,7 +149,8 @@ void BaseCharacterEntity::ShowModels() {
     shown.SetMovementState(MovementState(), ExtraMovementState(), Direction2D(), Caches().freezeAnimation);
   };
   if (BaseCharacterModel* thirdPerson = CharacterModel()) show(*thirdPerson);
-  if (BaseCharacterModel* firstPerson = FpsModel(); firstPerson && IsClient() && firstPerson->gameObject->IsActive()) show(*firstPerson);
+  if (BaseCharacterModel* firstPerson = FpsModel(); firstPerson && IsClient() && firstPerson->gameObject->IsActive())
+    show(*firstPerson);
 }
 
 void BaseCharacterEntity::PushGameMessages() {
@@ -162,17 +167,18 @@ void BaseCharacterEntity::QueueGameMessage(UITextKeys error) {
   pushingGameMessages_.push_back(error);
 }
 
-// ---------------------------------------------------------------------------------------------- what it holds
+// ---------------------------------------------------------------- what it holds
 
 EquipWeaponsPtr BaseCharacterEntity::EquipWeapons() const {
-  return selectableWeaponSets.HasIndex(EquipWeaponSet()) ? selectableWeaponSets[EquipWeaponSet()] : std::make_shared<class EquipWeapons>();
+  return selectableWeaponSets.HasIndex(EquipWeaponSet()) ? selectableWeaponSets[EquipWeaponSet()]
+                                                         : std::make_shared<class EquipWeapons>();
 }
 void BaseCharacterEntity::SetEquipWeapons(EquipWeaponsPtr weapons) {
   CharacterDataExtension::FillWeaponSetsIfNeeded(*this, EquipWeaponSet());
   if (selectableWeaponSets.HasIndex(EquipWeaponSet())) selectableWeaponSets.Set(EquipWeaponSet(), std::move(weapons));
 }
 
-// ---------------------------------------------------------------------------------------------- how it is seen
+// ---------------------------------------------------------------- how it is seen
 
 BaseCharacterModel* BaseCharacterEntity::CharacterModel() const { return modelManager_->ActiveTpsModel(); }
 BaseCharacterModel* BaseCharacterEntity::FpsModel() const { return modelManager_->ActiveFpsModel(); }
@@ -184,29 +190,35 @@ void BaseCharacterEntity::SetPitch(float degrees) {
 void BaseCharacterEntity::InstantiateUI(const Ref<UICharacterEntity>& prefab) {
   if (!prefab) return;
   if (uiCharacterEntity) engine::Destroy(*uiCharacterEntity->gameObject);
-  uiCharacterEntity = &engine::Instantiate(*prefab, {.position = Vector3{}, .parent = characterUiTransform, .worldPose = false});
+  uiCharacterEntity =
+      &engine::Instantiate(*prefab, {.position = Vector3{}, .parent = characterUiTransform, .worldPose = false});
 }
 
-// ---------------------------------------------------------------------------------------------- moving
+// ---------------------------------------------------------------- moving
 
 bool BaseCharacterEntity::CanCrouch() const {
   const enum MovementState state = MovementState();
   return Has(state, MovementState::IsGrounded) && !Has(state, MovementState::IsUnderWater);
 }
 
-float BaseCharacterEntity::GetMoveSpeed(enum MovementState movementState, enum ExtraMovementState extraMovementState) const {
+float BaseCharacterEntity::GetMoveSpeed(enum MovementState movementState,
+                                        enum ExtraMovementState extraMovementState) const {
   GameInstance& game = *GameInstance::Singleton();
   BaseGameplayRule& rule = *game.gameplayRule;
   auto& self = const_cast<BaseCharacterEntity&>(*this);
   const double now = engine::App::Current().time.unscaledTime;
-  const auto hasJust = [&](float endTime) { return now - static_cast<double>(endTime) < static_cast<double>(game.returnMoveSpeedDelayAfterAction); };
+  const auto hasJust = [&](float endTime) {
+    return now - static_cast<double>(endTime) < static_cast<double>(game.returnMoveSpeedDelayAfterAction);
+  };
 
   float speed = Caches().stats.moveSpeed;
   if (attackComponent_ && (attackComponent_->IsAttacking() || hasJust(attackComponent_->LastAttackEndTime())))
     speed *= attackComponent_->MoveSpeedRateWhileAttacking();
-  else if (useSkillComponent_ && (useSkillComponent_->IsUsingSkill() || hasJust(useSkillComponent_->LastUseSkillEndTime())))
+  else if (useSkillComponent_ &&
+           (useSkillComponent_->IsUsingSkill() || hasJust(useSkillComponent_->LastUseSkillEndTime())))
     speed *= useSkillComponent_->MoveSpeedRateWhileUsingSkill();
-  else if (reloadComponent_ && reloadComponent_->IsReloading()) speed *= reloadComponent_->MoveSpeedRateWhileReloading();
+  else if (reloadComponent_ && reloadComponent_->IsReloading())
+    speed *= reloadComponent_->MoveSpeedRateWhileReloading();
   else if (chargeComponent_ && chargeComponent_->IsCharging()) speed *= chargeComponent_->MoveSpeedRateWhileCharging();
 
   if (Has(movementState, MovementState::IsUnderWater)) speed *= rule.GetSwimMoveSpeedRate(self);
@@ -229,7 +241,8 @@ void BaseCharacterEntity::OnTeleport(const Vector3& position, const Quaternion& 
 
 void BaseCharacterEntity::Mount(const Ref<VehicleEntity>& prefab) {
   const double now = engine::App::Current().time.unscaledTime;
-  if (!IsServer() || !prefab || now - lastMountTime_ < static_cast<double>(GameInstance::Singleton()->mountDelay)) return;
+  if (!IsServer() || !prefab || now - lastMountTime_ < static_cast<double>(GameInstance::Singleton()->mountDelay))
+    return;
   lastMountTime_ = now;
   Vector3 position = transform->Position();
   if (const IVehicleEntity* vehicle = PassengingVehicleEntity()) {

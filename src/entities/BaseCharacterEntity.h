@@ -1,5 +1,5 @@
-// A character in the world, player or monster. All rules see it as ICharacterData, as they see a record in a file; what they change
-// on the server, everybody who sees it follows.
+// A character in the world, player or monster. All rules see it as ICharacterData, as they see a record in a file; what
+// they change on the server, everybody who sees it follows.
 //
 // Changes of its lists are told once a frame, when its totals hold them already. It acts through four components
 // (CharacterActions.h), behind gates that say whether it may.
@@ -39,8 +39,8 @@ struct AttackTrigger {
 class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEntity>, public virtual ICharacterData {
  public:
   static constexpr uint8_t ACTION_TO_SERVER_DATA_CHANNEL = 1, ACTION_TO_CLIENT_DATA_CHANNEL = 1;
-  static constexpr float ACTION_DELAY = 0.1f;              // seconds between two actions
-  static constexpr float COMBATANT_MESSAGE_DELAY = 1;      // between two messages to the player
+  static constexpr float ACTION_DELAY = 0.1f;          // seconds between two actions
+  static constexpr float COMBATANT_MESSAGE_DELAY = 1;  // between two messages to the player
   static constexpr float RESPAWN_GROUNDED_CHECK_DURATION = 1;
   static constexpr float FIND_ENTITY_DISTANCE_BUFFER = 1;  // searches are that much more generous than asked
   BaseCharacterEntity();
@@ -111,9 +111,11 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   BaseCharacterModel* CharacterModel() const;  // in third person; the other one may be none
   BaseCharacterModel* FpsModel() const;
   CharacterModelManager& ModelManager() const { return *modelManager_; }
-  float Pitch() const { return static_cast<float>(pitch.Get()) * 0.01f * 360; }  // where it looks up or down, 0..360 degrees
+  float Pitch() const {
+    return static_cast<float>(pitch.Get()) * 0.01f * 360;
+  }  // where it looks up or down, 0..360 degrees
   void SetPitch(float degrees);
-  AimPosition aimPosition;  // where it aims; known to this program alone
+  AimPosition aimPosition;                                           // where it aims; known to this program alone
   virtual void InstantiateUI(const Ref<UICharacterEntity>& prefab);  // the label over its head
   Ref<UICharacterEntity> uiCharacterEntity;
 
@@ -125,16 +127,17 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   Event<uint8_t> onEquipWeaponSetChange, onPitchChange;
   Event<uint32_t> onTargetEntityIdChange;
   using ListEvent = Event<engine::ListOperation, int>;  // the last operation of the frame
-  ListEvent onSelectableWeaponSetsOperation, onAttributesOperation, onSkillsOperation, onBuffsOperation, onEquipItemsOperation,
-      onNonEquipItemsOperation, onSummonsOperation;
+  ListEvent onSelectableWeaponSetsOperation, onAttributesOperation, onSkillsOperation, onBuffsOperation,
+      onEquipItemsOperation, onNonEquipItemsOperation, onSummonsOperation;
   ListEvent onSkillUsagesOperation;  // at once, each time
   bool IsRecaching() const;          // who must not act on old totals waits
   void ForceMakeCaches();            // after it was filled in one go
 
-  // ---- recovery and loss over time, from its buffs, food and needs. Limits are kept by ValidateRecovery, which the caller runs last.
+  // ---- recovery and loss over time, from its buffs, food and needs. Limits are kept by ValidateRecovery, which the
+  // caller runs last.
   using RecoveryEvent = Event<const EntityInfo&, int32_t>;
-  RecoveryEvent onBuffHpRecovery, onBuffHpDecrease, onBuffMpRecovery, onBuffMpDecrease, onBuffStaminaRecovery, onBuffStaminaDecrease,
-      onBuffFoodRecovery, onBuffFoodDecrease, onBuffWaterRecovery, onBuffWaterDecrease;
+  RecoveryEvent onBuffHpRecovery, onBuffHpDecrease, onBuffMpRecovery, onBuffMpDecrease, onBuffStaminaRecovery,
+      onBuffStaminaDecrease, onBuffFoodRecovery, onBuffFoodDecrease, onBuffWaterRecovery, onBuffWaterDecrease;
   virtual void OnBuffHpRecovery(const EntityInfo& causer, int32_t amount);
   virtual void OnBuffHpDecrease(const EntityInfo& causer, int32_t amount);
   virtual void OnBuffMpRecovery(const EntityInfo& causer, int32_t amount);
@@ -146,7 +149,8 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   virtual void OnBuffWaterRecovery(const EntityInfo& causer, int32_t amount);
   virtual void OnBuffWaterDecrease(const EntityInfo& causer, int32_t amount);
 
-  // ---- acting: BaseCharacterEntity_Actions.cpp. Where it is driven: by its owner's program, or by the server when it has none.
+  // ---- acting: BaseCharacterEntity_Actions.cpp. Where it is driven: by its owner's program, or by the server when it
+  // has none.
   ICharacterAttackComponent* AttackComponent() const { return attackComponent_; }
   ICharacterUseSkillComponent* UseSkillComponent() const { return useSkillComponent_; }
   ICharacterReloadComponent* ReloadComponent() const { return reloadComponent_; }
@@ -173,15 +177,18 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   bool ValidateUseSkillItem(int16_t index, bool isLeftHand, uint32_t targetObjectId);
   bool ValidateReload(bool isLeftHand) const;
   bool ValidateAmmo(const CharacterItemPtr& weapon, int16_t amount, bool validIfNoRequireAmmoType = true) const;
-  bool DecreaseAmmos(const CharacterItemPtr& weapon, bool isLeftHand, int16_t amount, DamageMap& increaseDamages, bool validIfNoRequireAmmoType = true);
+  bool DecreaseAmmos(const CharacterItemPtr& weapon, bool isLeftHand, int16_t amount, DamageMap& increaseDamages,
+                     bool validIfNoRequireAmmoType = true);
   void QueueGameMessage(UITextKeys error);  // shown to its player, one a second
 
   virtual ActionData GetAttackingData(bool& isLeftHand) const;
   virtual ActionData GetReloadingData(bool& isLeftHand) const;
   virtual ActionData GetUsingSkillData(BaseSkill* skill, bool& isLeftHand) const;
   DamageMap GetWeaponDamagesWithBuffs(const CharacterItemPtr& weapon) const;
-  ActionAnimation GetRandomAnimationData(enum AnimActionType type, int32_t skillOrWeaponTypeDataId, int32_t randomSeed) const;
-  ActionAnimation GetAnimationData(enum AnimActionType type, int32_t skillOrWeaponTypeDataId, int32_t animationIndex) const;
+  ActionAnimation GetRandomAnimationData(enum AnimActionType type, int32_t skillOrWeaponTypeDataId,
+                                         int32_t randomSeed) const;
+  ActionAnimation GetAnimationData(enum AnimActionType type, int32_t skillOrWeaponTypeDataId,
+                                   int32_t animationIndex) const;
   float GetAnimSpeedRate(enum AnimActionType type) const;
   float GetAttackSpeed() const;
   virtual CrosshairSetting GetCrosshairSetting() const;
@@ -194,7 +201,9 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   static AimPosition GetAttackAimPosition(const Vector3& position, const Vector3& targetPosition);
   virtual bool IsPlayingAttackOrUseSkillAnimation() const;
   virtual bool IsPlayingReloadAnimation() const;
-  virtual bool IsPlayingActionAnimation() const { return IsPlayingAttackOrUseSkillAnimation() || IsPlayingReloadAnimation(); }
+  virtual bool IsPlayingActionAnimation() const {
+    return IsPlayingAttackOrUseSkillAnimation() || IsPlayingReloadAnimation();
+  }
 
   Event<const AttackTrigger&> onAttackRoutine, onUseSkillRoutine;  // each trigger, on every program that plays it
   Event<const DamageLaunch&, const DamageHitObjects&> onLaunchDamageEntity;
@@ -231,7 +240,8 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
 
   // ---- taking and leaving things, asked for by its owner: BaseCharacterEntity_Items.cpp
   bool CallServerPickupItem(uint32_t objectId);
-  bool CallServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex, int16_t amount);  // below 0: all of it
+  bool CallServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex,
+                                         int16_t amount);  // below 0: all of it
   bool CallServerPickupAllItemsFromContainer(uint32_t objectId);
   bool CallServerPickupNearbyItems();
   bool CallServerDropItem(int16_t nonEquipIndex, int16_t amount);
@@ -243,14 +253,18 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
     std::optional<float> fov;  // only those it sees, within so many degrees
   };
   std::vector<BaseCharacterEntity*> FindCharacters(float distance, const LookingFor& wanted) const;
-  std::vector<BaseCharacterEntity*> FindAliveCharacters(float distance, bool findForAlly, bool findForEnemy, bool findForNeutral) const {
-    return FindCharacters(distance, {.alive = true, .ally = findForAlly, .enemy = findForEnemy, .neutral = findForNeutral});
+  std::vector<BaseCharacterEntity*> FindAliveCharacters(float distance, bool findForAlly, bool findForEnemy,
+                                                        bool findForNeutral) const {
+    return FindCharacters(distance,
+                          {.alive = true, .ally = findForAlly, .enemy = findForEnemy, .neutral = findForNeutral});
   }
   BaseCharacterEntity* FindNearestCharacter(float distance, const LookingFor& wanted) const;
-  std::vector<DamageableEntity*> FindDamageableEntities(float distance, int32_t layerMask, bool findForAlive, std::optional<float> fov = {}) const;
+  std::vector<DamageableEntity*> FindDamageableEntities(float distance, int32_t layerMask, bool findForAlive,
+                                                        std::optional<float> fov = {}) const;
   template <class T>
   std::vector<T*> FindGameEntitiesInDistance(float distance, int32_t layerMask) const {
-    return FindPhysicFunctions().FindGameEntitiesInDistance<T>(transform->Position(), distance + FIND_ENTITY_DISTANCE_BUFFER, layerMask);
+    return FindPhysicFunctions().FindGameEntitiesInDistance<T>(transform->Position(),
+                                                               distance + FIND_ENTITY_DISTANCE_BUFFER, layerMask);
   }
   bool IsGameEntityInDistance(const BaseGameEntity& target, float distance, bool includeUnHittable = false) const;
   bool IsCharacterWhichLookingFor(const BaseCharacterEntity* candidate, const LookingFor& wanted) const;
@@ -273,8 +287,8 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   static constexpr engine::SyncOptions RELIABLE{.delivery = engine::Delivery::ReliableOrdered};
   engine::SyncField<std::string> id{*this, RELIABLE};
   engine::SyncField<int16_t> level{*this, RELIABLE};
-  engine::SyncField<int32_t> exp{*this, RELIABLE}, currentMp{*this, RELIABLE}, currentStamina{*this}, currentFood{*this, RELIABLE},
-      currentWater{*this, RELIABLE};
+  engine::SyncField<int32_t> exp{*this, RELIABLE}, currentMp{*this, RELIABLE}, currentStamina{*this},
+      currentFood{*this, RELIABLE}, currentWater{*this, RELIABLE};
   engine::SyncField<uint8_t> equipWeaponSet{*this, RELIABLE}, pitch{*this};
   engine::SyncField<uint32_t> targetEntityId{*this, RELIABLE};
   engine::SyncList<EquipWeaponsPtr> selectableWeaponSets{*this};
@@ -293,8 +307,9 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   void OnSetup() override;
   void SetupNetElements() override;
   void OnTeleport(const Vector3& position, const Quaternion& rotation) override;
-  void ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts, const HitWith& with,
-                          int32_t randomSeed, CombatAmountType& combatAmountType, int32_t& totalDamage) override;
+  void ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts,
+                          const HitWith& with, int32_t randomSeed, CombatAmountType& combatAmountType,
+                          int32_t& totalDamage) override;
 
   // ---- how it hears of changes, on every program
   virtual void OnIdChange(bool isInitial, const std::string& id);
@@ -340,8 +355,8 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   static constexpr int RECACHED_LISTS = 7;  // in the order they are told
   void MakeCaches();
   void Record(int list, engine::ListOperation operation, int index);
-  void Recover(int32_t amount, CombatAmountType type, const EntityInfo& causer, const RecoveryEvent& event, int32_t (ICharacterData::*get)() const,
-               void (ICharacterData::*set)(int32_t));
+  void Recover(int32_t amount, CombatAmountType type, const EntityInfo& causer, const RecoveryEvent& event,
+               int32_t (ICharacterData::*get)() const, void (ICharacterData::*set)(int32_t));
   void SetEquipWeaponsModels();
   void SetEquipItemsModels();
   void CheckFall();

@@ -11,7 +11,7 @@
 
 namespace Kalvora {
 
-// ---------------------------------------------------------------------------------------------- asked for
+// ---------------------------------------------------------------- asked for
 
 bool BaseCharacterEntity::Attack(bool isLeftHand) {
   if (!IsDrivenHere() || !attackComponent_ || !ValidateAttack(isLeftHand)) return false;
@@ -23,8 +23,10 @@ bool BaseCharacterEntity::UseSkill(int32_t dataId, bool isLeftHand, uint32_t tar
   useSkillComponent_->UseSkill(dataId, isLeftHand, targetObjectId, aim);
   return true;
 }
-bool BaseCharacterEntity::UseSkillItem(int16_t itemIndex, bool isLeftHand, uint32_t targetObjectId, const AimPosition& aim) {
-  if (!IsDrivenHere() || !useSkillComponent_ || !ValidateUseSkillItem(itemIndex, isLeftHand, targetObjectId)) return false;
+bool BaseCharacterEntity::UseSkillItem(int16_t itemIndex, bool isLeftHand, uint32_t targetObjectId,
+                                       const AimPosition& aim) {
+  if (!IsDrivenHere() || !useSkillComponent_ || !ValidateUseSkillItem(itemIndex, isLeftHand, targetObjectId))
+    return false;
   useSkillComponent_->UseSkillItem(itemIndex, isLeftHand, targetObjectId, aim);
   return true;
 }
@@ -53,18 +55,21 @@ void BaseCharacterEntity::ClearActionStates() {
   if (chargeComponent_) chargeComponent_->ClearChargeStates();
 }
 
-// ---------------------------------------------------------------------------------------------- may it?
+// ---------------------------------------------------------------- may it?
 
 bool BaseCharacterEntity::CanDoActions() const {
-  const bool isBusy = (attackComponent_ && attackComponent_->IsAttacking()) || (useSkillComponent_ && useSkillComponent_->IsUsingSkill()) ||
+  const bool isBusy = (attackComponent_ && attackComponent_->IsAttacking()) ||
+                      (useSkillComponent_ && useSkillComponent_->IsUsingSkill()) ||
                       (reloadComponent_ && reloadComponent_->IsReloading());
   return !IsDead() && !isBusy && !IsPlayingActionAnimation();
 }
 bool BaseCharacterEntity::CanAttack() const {
-  return CanDoActions() && !Caches().disallowAttack && (!PassengingVehicleEntity() || PassengingVehicleSeat().canAttack);
+  return CanDoActions() && !Caches().disallowAttack &&
+         (!PassengingVehicleEntity() || PassengingVehicleSeat().canAttack);
 }
 bool BaseCharacterEntity::CanUseSkill() const {
-  return CanDoActions() && !Caches().disallowUseSkill && (!PassengingVehicleEntity() || PassengingVehicleSeat().canUseSkill);
+  return CanDoActions() && !Caches().disallowUseSkill &&
+         (!PassengingVehicleEntity() || PassengingVehicleSeat().canUseSkill);
 }
 bool BaseCharacterEntity::CanUseItem() const { return !IsDead() && !Caches().disallowUseItem; }
 
@@ -104,11 +109,13 @@ bool BaseCharacterEntity::ValidateUseSkill(int32_t dataId, bool isLeftHand, uint
 }
 
 bool BaseCharacterEntity::ValidateUseSkillItem(int16_t index, bool isLeftHand, uint32_t targetObjectId) {
-  if (!CanUseItem() || !UpdateLastActionTime() || !nonEquipItems.HasIndex(index) || nonEquipItems[index]->IsLock()) return false;
+  if (!CanUseItem() || !UpdateLastActionTime() || !nonEquipItems.HasIndex(index) || nonEquipItems[index]->IsLock())
+    return false;
   const ISkillItem* item = nonEquipItems[index]->GetSkillItem();
   if (!item || !item->UsingSkill()) return false;
   UITextKeys refusal = UITextKeys::NONE;
-  if (item->UsingSkill()->CanUse(*this, item->UsingSkillLevel(), isLeftHand, targetObjectId, refusal, true)) return true;
+  if (item->UsingSkill()->CanUse(*this, item->UsingSkillLevel(), isLeftHand, targetObjectId, refusal, true))
+    return true;
   QueueGameMessage(refusal);
   return false;
 }
@@ -119,7 +126,7 @@ bool BaseCharacterEntity::ValidateReload(bool isLeftHand) const {
   return !(isLeftHand ? weapons->leftHand : weapons->rightHand)->IsAmmoFull();
 }
 
-// ---------------------------------------------------------------------------------------------- ammunition
+// ---------------------------------------------------------------- ammunition
 
 // What a weapon shoots; none for one that needs nothing.
 static const AmmoType* RequiredAmmo(const CharacterItemPtr& weapon) {
@@ -127,15 +134,16 @@ static const AmmoType* RequiredAmmo(const CharacterItemPtr& weapon) {
   return item && item->WeaponType() ? item->WeaponType()->requireAmmoType : nullptr;
 }
 
-bool BaseCharacterEntity::ValidateAmmo(const CharacterItemPtr& weapon, int16_t amount, bool validIfNoRequireAmmoType) const {
+bool BaseCharacterEntity::ValidateAmmo(const CharacterItemPtr& weapon, int16_t amount,
+                                       bool validIfNoRequireAmmoType) const {
   const AmmoType* ammoType = RequiredAmmo(weapon);
   if (!ammoType) return validIfNoRequireAmmoType;
   if (weapon->GetWeaponItem()->AmmoCapacity() > 0) return weapon->ammo >= amount;
   return CharacterDataExtension::CountAmmos(*this, ammoType) >= amount;
 }
 
-bool BaseCharacterEntity::DecreaseAmmos(const CharacterItemPtr& weapon, bool isLeftHand, int16_t amount, DamageMap& increaseDamages,
-                                        bool validIfNoRequireAmmoType) {
+bool BaseCharacterEntity::DecreaseAmmos(const CharacterItemPtr& weapon, bool isLeftHand, int16_t amount,
+                                        DamageMap& increaseDamages, bool validIfNoRequireAmmoType) {
   increaseDamages.Clear();
   const AmmoType* ammoType = RequiredAmmo(weapon);
   if (!ammoType) return validIfNoRequireAmmoType;
@@ -151,7 +159,7 @@ bool BaseCharacterEntity::DecreaseAmmos(const CharacterItemPtr& weapon, bool isL
   return true;
 }
 
-// ---------------------------------------------------------------------------------------------- how it is done
+// ---------------------------------------------------------------- how it is done
 
 static int32_t WeaponTypeOf(const CharacterItemPtr& weapon) {
   const IWeaponItem* item = weapon ? weapon->GetWeaponItem() : nullptr;
@@ -189,28 +197,40 @@ DamageMap BaseCharacterEntity::GetWeaponDamagesWithBuffs(const CharacterItemPtr&
   return GameDataHelpers::CombineDamages(damages, Caches().increaseDamages);
 }
 
-ActionAnimation BaseCharacterEntity::GetRandomAnimationData(enum AnimActionType type, int32_t dataId, int32_t randomSeed) const {
+ActionAnimation BaseCharacterEntity::GetRandomAnimationData(enum AnimActionType type, int32_t dataId,
+                                                            int32_t randomSeed) const {
   const BaseCharacterModel* shown = CharacterModel();
   if (!shown) return {};
   switch (type) {
-    case AnimActionType::AttackRightHand: return shown->GetRandomRightHandAttackAnimation(dataId, randomSeed);
-    case AnimActionType::AttackLeftHand: return shown->GetRandomLeftHandAttackAnimation(dataId, randomSeed);
+    case AnimActionType::AttackRightHand:
+      return shown->GetRandomRightHandAttackAnimation(dataId, randomSeed);
+    case AnimActionType::AttackLeftHand:
+      return shown->GetRandomLeftHandAttackAnimation(dataId, randomSeed);
     case AnimActionType::SkillRightHand:
-    case AnimActionType::SkillLeftHand: return shown->GetSkillActivateAnimation(dataId);
-    default: return {};
+    case AnimActionType::SkillLeftHand:
+      return shown->GetSkillActivateAnimation(dataId);
+    default:
+      return {};
   }
 }
-ActionAnimation BaseCharacterEntity::GetAnimationData(enum AnimActionType type, int32_t dataId, int32_t animationIndex) const {
+ActionAnimation BaseCharacterEntity::GetAnimationData(enum AnimActionType type, int32_t dataId,
+                                                      int32_t animationIndex) const {
   const BaseCharacterModel* shown = CharacterModel();
   if (!shown) return {};
   switch (type) {
-    case AnimActionType::AttackRightHand: return shown->GetRightHandAttackAnimation(dataId, animationIndex);
-    case AnimActionType::AttackLeftHand: return shown->GetLeftHandAttackAnimation(dataId, animationIndex);
+    case AnimActionType::AttackRightHand:
+      return shown->GetRightHandAttackAnimation(dataId, animationIndex);
+    case AnimActionType::AttackLeftHand:
+      return shown->GetLeftHandAttackAnimation(dataId, animationIndex);
     case AnimActionType::SkillRightHand:
-    case AnimActionType::SkillLeftHand: return shown->GetSkillActivateAnimation(dataId);
-    case AnimActionType::ReloadRightHand: return shown->GetRightHandReloadAnimation(dataId);
-    case AnimActionType::ReloadLeftHand: return shown->GetLeftHandReloadAnimation(dataId);
-    default: return {};
+    case AnimActionType::SkillLeftHand:
+      return shown->GetSkillActivateAnimation(dataId);
+    case AnimActionType::ReloadRightHand:
+      return shown->GetRightHandReloadAnimation(dataId);
+    case AnimActionType::ReloadLeftHand:
+      return shown->GetLeftHandReloadAnimation(dataId);
+    default:
+      return {};
   }
 }
 float BaseCharacterEntity::GetAnimSpeedRate(enum AnimActionType type) const {
@@ -218,7 +238,7 @@ float BaseCharacterEntity::GetAnimSpeedRate(enum AnimActionType type) const {
 }
 float BaseCharacterEntity::GetAttackSpeed() const { return std::max(0.1f, Caches().stats.atkSpeed); }
 
-// ---------------------------------------------------------------------------------------------- aiming
+// ---------------------------------------------------------------- aiming
 
 AimPosition BaseCharacterEntity::GetAttackAimPosition(bool isLeftHand) const {
   const DamageInfo& damageInfo = CharacterDataExtension::GetWeaponDamageInfo(*this, isLeftHand);
@@ -229,17 +249,20 @@ AimPosition BaseCharacterEntity::GetAttackAimPosition(const DamageInfo& damageIn
   const BaseGameEntity* target = GetTargetEntity();
   if (!target || target == this) return AimPosition::CreateDirection(position, transform->Forward());
   const auto* damageable = dynamic_cast<const DamageableEntity*>(target);
-  return GetAttackAimPosition(position, damageable ? damageable->OpponentAimTransform().transform.Position() : target->transform->Position());
+  return GetAttackAimPosition(
+      position, damageable ? damageable->OpponentAimTransform().transform.Position() : target->transform->Position());
 }
 AimPosition BaseCharacterEntity::GetAttackAimPosition(bool isLeftHand, const Vector3& targetPosition) const {
   const DamageInfo& damageInfo = CharacterDataExtension::GetWeaponDamageInfo(*this, isLeftHand);
   return GetAttackAimPosition(damageInfo, isLeftHand, targetPosition);
 }
-AimPosition BaseCharacterEntity::GetAttackAimPosition(const DamageInfo& damageInfo, bool isLeftHand, const Vector3& targetPosition) const {
+AimPosition BaseCharacterEntity::GetAttackAimPosition(const DamageInfo& damageInfo, bool isLeftHand,
+                                                      const Vector3& targetPosition) const {
   return GetAttackAimPosition(damageInfo.GetDamageTransform(*this, isLeftHand).Position(), targetPosition);
 }
 AimPosition BaseCharacterEntity::GetAttackAimPosition(const Vector3& position, const Vector3& targetPosition) {
-  if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D) return AimPosition::CreatePosition(targetPosition);
+  if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D)
+    return AimPosition::CreatePosition(targetPosition);
   return AimPosition::CreateDirection(position, (targetPosition - position).Normalized());
 }
 
@@ -265,7 +288,11 @@ CrosshairSetting BaseCharacterEntity::GetCrosshairSetting() const {
           .minSpread = (right.minSpread + left.minSpread) / 2,
           .maxSpread = (right.maxSpread + left.maxSpread) / 2};
 }
-float BaseCharacterEntity::GetAttackDistance(bool isLeftHand) const { return WeaponFor(*this, isLeftHand).WeaponType()->damageInfo.GetDistance(); }
-float BaseCharacterEntity::GetAttackFov(bool isLeftHand) const { return WeaponFor(*this, isLeftHand).WeaponType()->damageInfo.GetFov(); }
+float BaseCharacterEntity::GetAttackDistance(bool isLeftHand) const {
+  return WeaponFor(*this, isLeftHand).WeaponType()->damageInfo.GetDistance();
+}
+float BaseCharacterEntity::GetAttackFov(bool isLeftHand) const {
+  return WeaponFor(*this, isLeftHand).WeaponType()->damageInfo.GetFov();
+}
 
 }  // namespace Kalvora

@@ -8,11 +8,16 @@ namespace Kalvora {
 
 static bool CanBeApplied(const CharacterBuff& buff) {
   switch (buff.type) {
-    case BuffType::SkillBuff: return buff.GetSkill() && buff.GetSkill()->IsBuff();
-    case BuffType::SkillDebuff: return buff.GetSkill() && buff.GetSkill()->IsDebuff();
-    case BuffType::PotionBuff: return buff.GetItem();
-    case BuffType::GuildSkillBuff: return buff.GetGuildSkill();
-    case BuffType::StatusEffect: return buff.GetStatusEffect();
+    case BuffType::SkillBuff:
+      return buff.GetSkill() && buff.GetSkill()->IsBuff();
+    case BuffType::SkillDebuff:
+      return buff.GetSkill() && buff.GetSkill()->IsDebuff();
+    case BuffType::PotionBuff:
+      return buff.GetItem();
+    case BuffType::GuildSkillBuff:
+      return buff.GetGuildSkill();
+    case BuffType::StatusEffect:
+      return buff.GetStatusEffect();
   }
   return false;
 }
@@ -38,7 +43,7 @@ void BaseCharacterEntity::ApplyBuff(int32_t dataId, BuffType type, int16_t level
     for (int32_t removed = 0; removed < excess; ++removed) buffs.RemoveAt(same[static_cast<size_t>(removed)] - removed);
   }
   added->Apply(buffApplier);
-  buffs.Add(added);  // who may not move any more stops by this
+  buffs.Add(added);                 // who may not move any more stops by this
   if (added->GetDuration() <= 0) {  // works at once; it stays on the list until the next tick
     CharacterRecoveryData recovery(*this, buffApplier);
     recovery.Setup(*added);

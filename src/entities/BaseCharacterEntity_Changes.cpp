@@ -1,5 +1,5 @@
-// What changes of a character lead to: its totals are worked out anew, its models change, listeners hear of it. Lists are told
-// once a frame, for a rule may touch many entries at once.
+// What changes of a character lead to: its totals are worked out anew, its models change, listeners hear of it. Lists
+// are told once a frame, for a rule may touch many entries at once.
 #include "core/GameInstance.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/IItem.h"
@@ -12,7 +12,7 @@ using engine::ListOperation;
 
 enum List { WeaponSets, AttributeList, SkillList, BuffList, EquippedItems, CarriedItems, SummonList };
 
-// ---------------------------------------------------------------------------------------------- fields
+// ---------------------------------------------------------------- fields
 
 void BaseCharacterEntity::OnIdChange(bool, const std::string& value) { onIdChange.Raise(value); }
 void BaseCharacterEntity::OnCharacterNameChange(bool, const std::string& value) { onCharacterNameChange.Raise(value); }
@@ -35,7 +35,7 @@ void BaseCharacterEntity::OnEquipWeaponSetChange(bool, const uint8_t& value) {
 void BaseCharacterEntity::OnPitchChange(bool, const uint8_t& value) { onPitchChange.Raise(value); }
 void BaseCharacterEntity::OnTargetEntityIdChange(bool, const uint32_t& value) { onTargetEntityIdChange.Raise(value); }
 
-// ---------------------------------------------------------------------------------------------- lists
+// ---------------------------------------------------------------- lists
 
 // The next to ask for a total gets the new one at once; who listens to the list waits for the next frame.
 void BaseCharacterEntity::Record(int list, ListOperation operation, int index) {
@@ -47,19 +47,26 @@ void BaseCharacterEntity::OnSelectableWeaponSetsOperation(ListOperation operatio
   SetEquipWeaponsModels();
   Record(WeaponSets, operation, index);
 }
-void BaseCharacterEntity::OnAttributesOperation(ListOperation operation, int index) { Record(AttributeList, operation, index); }
+void BaseCharacterEntity::OnAttributesOperation(ListOperation operation, int index) {
+  Record(AttributeList, operation, index);
+}
 void BaseCharacterEntity::OnSkillsOperation(ListOperation operation, int index) { Record(SkillList, operation, index); }
 void BaseCharacterEntity::OnEquipItemsOperation(ListOperation operation, int index) {
   SetEquipItemsModels();
   Record(EquippedItems, operation, index);
 }
-void BaseCharacterEntity::OnNonEquipItemsOperation(ListOperation operation, int index) { Record(CarriedItems, operation, index); }
-void BaseCharacterEntity::OnSummonsOperation(ListOperation operation, int index) { Record(SummonList, operation, index); }
+void BaseCharacterEntity::OnNonEquipItemsOperation(ListOperation operation, int index) {
+  Record(CarriedItems, operation, index);
+}
+void BaseCharacterEntity::OnSummonsOperation(ListOperation operation, int index) {
+  Record(SummonList, operation, index);
+}
 
 void BaseCharacterEntity::OnBuffsOperation(ListOperation operation, int index) {
   if (BaseCharacterModel* shown = CharacterModel()) shown->SetBuffs(buffs);
   if (BaseCharacterModel* shown = FpsModel()) shown->SetBuffs(buffs);
-  const bool isNew = operation == ListOperation::Add || operation == ListOperation::Insert || operation == ListOperation::AddInitial;
+  const bool isNew =
+      operation == ListOperation::Add || operation == ListOperation::Insert || operation == ListOperation::AddInitial;
   if (isNew && !buffs.Empty() && buffs[buffs.Count() - 1]->GetBuff().disallowMove) StopMove();
   Record(BuffList, operation, index);
 }
@@ -67,14 +74,15 @@ void BaseCharacterEntity::OnBuffsOperation(ListOperation operation, int index) {
 // A cooldown is shown on its skill.
 void BaseCharacterEntity::OnSkillUsagesOperation(ListOperation operation, int index) {
   onSkillUsagesOperation.Raise(operation, index);
-  const bool isThere = operation == ListOperation::Add || operation == ListOperation::Insert || operation == ListOperation::Set ||
-                       operation == ListOperation::Dirty || operation == ListOperation::AddInitial;
+  const bool isThere = operation == ListOperation::Add || operation == ListOperation::Insert ||
+                       operation == ListOperation::Set || operation == ListOperation::Dirty ||
+                       operation == ListOperation::AddInitial;
   if (!isThere || !skillUsages.HasIndex(index)) return;
   const int32_t skill = CharacterDataExtension::IndexOfSkill(*this, skillUsages[index]->dataId);
   if (skill >= 0) recaching_[SkillList] = {true, operation, skill};
 }
 
-// ---------------------------------------------------------------------------------------------- once a frame
+// ---------------------------------------------------------------- once a frame
 
 bool BaseCharacterEntity::IsRecaching() const {
   return isRecaching_ || std::ranges::any_of(recaching_, &RecachingState::isRecaching);
@@ -83,8 +91,9 @@ bool BaseCharacterEntity::IsRecaching() const {
 void BaseCharacterEntity::MakeCaches() {
   if (!IsRecaching()) return;
   CharacterDataCacheManager::MarkToMakeCaches(*this);
-  const ListEvent* events[RECACHED_LISTS] = {&onSelectableWeaponSetsOperation, &onAttributesOperation, &onSkillsOperation, &onBuffsOperation,
-                                             &onEquipItemsOperation, &onNonEquipItemsOperation, &onSummonsOperation};
+  const ListEvent* events[RECACHED_LISTS] = {
+      &onSelectableWeaponSetsOperation, &onAttributesOperation,    &onSkillsOperation, &onBuffsOperation,
+      &onEquipItemsOperation,           &onNonEquipItemsOperation, &onSummonsOperation};
   for (int list = 0; list < RECACHED_LISTS; ++list) {
     if (!recaching_[list].isRecaching) continue;
     events[list]->Raise(recaching_[list].operation, recaching_[list].index);
@@ -97,7 +106,7 @@ void BaseCharacterEntity::ForceMakeCaches() {
   MakeCaches();
 }
 
-// ---------------------------------------------------------------------------------------------- equipment, as it is seen
+// ---------------------------------------------------------------- equipment, as it is seen
 
 template <class Show>
 static void OnBothModels(const BaseCharacterEntity& character, Show show) {
@@ -121,16 +130,18 @@ void BaseCharacterEntity::SetEquipWeaponsModels() {
 void BaseCharacterEntity::SetEquipItemsModels() {
   std::string signature;
   for (int i = 0; i < equipItems.Count(); ++i)
-    if (const CharacterItemPtr& item = equipItems[i]; item->GetArmorItem()) signature += engine::Str(i, ':', item->dataId, ':', item->level);
+    if (const CharacterItemPtr& item = equipItems[i]; item->GetArmorItem())
+      signature += engine::Str(i, ':', item->dataId, ':', item->level);
   if (signature == dirtyEquipItems_) return;
   dirtyEquipItems_ = std::move(signature);
   OnBothModels(*this, [&](BaseCharacterModel& shown) { shown.SetEquipItems(equipItems); });
 }
 
-// ---------------------------------------------------------------------------------------------- recovery and loss
+// ---------------------------------------------------------------- recovery and loss
 
-void BaseCharacterEntity::Recover(int32_t amount, CombatAmountType type, const EntityInfo& causer, const RecoveryEvent& event,
-                                  int32_t (ICharacterData::*get)() const, void (ICharacterData::*set)(int32_t)) {
+void BaseCharacterEntity::Recover(int32_t amount, CombatAmountType type, const EntityInfo& causer,
+                                  const RecoveryEvent& event, int32_t (ICharacterData::*get)() const,
+                                  void (ICharacterData::*set)(int32_t)) {
   amount = std::max(0, amount);
   const bool isLoss = type >= CombatAmountType::HpDecrease;
   (this->*set)((this->*get)() + (isLoss ? -amount : amount));
@@ -138,14 +149,14 @@ void BaseCharacterEntity::Recover(int32_t amount, CombatAmountType type, const E
   event.Raise(causer, amount);
 }
 
-#define RECOVERY(Vital)                                                                                                        \
-  void BaseCharacterEntity::OnBuff##Vital##Recovery(const EntityInfo& causer, int32_t amount) {                                \
-    Recover(amount, CombatAmountType::Vital##Recovery, causer, onBuff##Vital##Recovery, &ICharacterData::Current##Vital,       \
-            &ICharacterData::SetCurrent##Vital);                                                                               \
-  }                                                                                                                            \
-  void BaseCharacterEntity::OnBuff##Vital##Decrease(const EntityInfo& causer, int32_t amount) {                                \
-    Recover(amount, CombatAmountType::Vital##Decrease, causer, onBuff##Vital##Decrease, &ICharacterData::Current##Vital,       \
-            &ICharacterData::SetCurrent##Vital);                                                                               \
+#define RECOVERY(Vital)                                                                         \
+  void BaseCharacterEntity::OnBuff##Vital##Recovery(const EntityInfo& causer, int32_t amount) { \
+    Recover(amount, CombatAmountType::Vital##Recovery, causer, onBuff##Vital##Recovery,         \
+            &ICharacterData::Current##Vital, &ICharacterData::SetCurrent##Vital);               \
+  }                                                                                             \
+  void BaseCharacterEntity::OnBuff##Vital##Decrease(const EntityInfo& causer, int32_t amount) { \
+    Recover(amount, CombatAmountType::Vital##Decrease, causer, onBuff##Vital##Decrease,         \
+            &ICharacterData::Current##Vital, &ICharacterData::SetCurrent##Vital);               \
   }
 RECOVERY(Hp)
 RECOVERY(Mp)

@@ -12,14 +12,15 @@ namespace Kalvora {
 
 static BaseGameplayRule& Rule() { return *GameInstance::Singleton()->gameplayRule; }
 
-// ---------------------------------------------------------------------------------------------- hurt
+// ---------------------------------------------------------------- hurt
 
 bool BaseCharacterEntity::CanReceiveDamageFrom(const EntityInfo& instigator) const {
   return DamageableEntity::CanReceiveDamageFrom(instigator) && !IsAlly(instigator);
 }
 
-void BaseCharacterEntity::ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts,
-                                             const HitWith& with, int32_t randomSeed, CombatAmountType& combatAmountType, int32_t& totalDamage) {
+void BaseCharacterEntity::ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator,
+                                             const DamageMap& damageAmounts, const HitWith& with, int32_t randomSeed,
+                                             CombatAmountType& combatAmountType, int32_t& totalDamage) {
   auto* attacker = instigator.TryGetEntity<BaseCharacterEntity>();
   if (attacker) {
     NotifyEnemySpottedToAllies(*attacker);
@@ -28,7 +29,9 @@ void BaseCharacterEntity::ApplyReceiveDamage(const Vector3& fromPosition, const 
   bool isCritical = false, isBlocked = false;
   combatAmountType = CombatAmountType::Miss;
   totalDamage = 0;
-  if (!Rule().RandomAttackHitOccurs(fromPosition, attacker, *this, damageAmounts, with, randomSeed, isCritical, isBlocked)) return;
+  if (!Rule().RandomAttackHitOccurs(fromPosition, attacker, *this, damageAmounts, with, randomSeed, isCritical,
+                                    isBlocked))
+    return;
 
   combatAmountType = CombatAmountType::NormalDamage;
   float damage = 0;
@@ -49,10 +52,12 @@ void BaseCharacterEntity::ApplyReceiveDamage(const Vector3& fromPosition, const 
   SetCurrentHp(CurrentHp() - totalDamage);
 }
 
-void BaseCharacterEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap* damageAmounts,
-                                         CombatAmountType combatAmountType, int32_t totalDamage, const HitWith& with) {
+void BaseCharacterEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator,
+                                         const DamageMap* damageAmounts, CombatAmountType combatAmountType,
+                                         int32_t totalDamage, const HitWith& with) {
   DamageableEntity::ReceivedDamage(fromPosition, instigator, damageAmounts, combatAmountType, totalDamage, with);
-  Rule().OnCharacterReceivedDamage(instigator.TryGetEntity<BaseCharacterEntity>(), *this, combatAmountType, totalDamage, with);
+  Rule().OnCharacterReceivedDamage(instigator.TryGetEntity<BaseCharacterEntity>(), *this, combatAmountType, totalDamage,
+                                   with);
   if (combatAmountType == CombatAmountType::Miss) return;
   InterruptCastingSkill();
   if (IsDead()) {
@@ -76,15 +81,17 @@ void BaseCharacterEntity::ValidateRecovery(const EntityInfo& causer) {
   keep(CurrentStamina(), MaxStamina(), &ICharacterData::SetCurrentStamina);
   keep(CurrentFood(), MaxFood(), &ICharacterData::SetCurrentFood);
   keep(CurrentWater(), MaxWater(), &ICharacterData::SetCurrentWater);
-  if (IsDead() && !std::exchange(isKilled_, true)) Killed(causer);  // what follows a deadly hit may find it dead as well
+  if (IsDead() && !std::exchange(isKilled_, true))
+    Killed(causer);  // what follows a deadly hit may find it dead as well
 }
 
 void BaseCharacterEntity::NotifyEnemySpottedToAllies(BaseCharacterEntity& enemy) {
   for (const CharacterSummonPtr& summon : summons.Items())
-    if (auto* ally = engine::Cast<BaseCharacterEntity>(FindByObjectId(summon->objectId))) ally->NotifyEnemySpotted(*this, enemy);
+    if (auto* ally = engine::Cast<BaseCharacterEntity>(FindByObjectId(summon->objectId)))
+      ally->NotifyEnemySpotted(*this, enemy);
 }
 
-// ---------------------------------------------------------------------------------------------- dead and back
+// ---------------------------------------------------------------- dead and back
 
 void BaseCharacterEntity::Killed(const EntityInfo& /*lastAttacker*/) {
   CancelRepeats();
@@ -118,17 +125,19 @@ void BaseCharacterEntity::AllOnRespawn() {
   onRespawn.Raise();
 }
 
-// ---------------------------------------------------------------------------------------------- rewarded
+// ---------------------------------------------------------------- rewarded
 
 void BaseCharacterEntity::RewardExp(const Reward& reward, float multiplier, RewardGivenType rewardGivenType) {
   if (!IsServer()) return;
   int32_t rewardedExp = 0;
   const bool isLevelUp = Rule().RewardExp(*this, reward, multiplier, rewardGivenType, rewardedExp);
-  if (const auto messages = GameInstance::ServerGameMessageHandlers()) messages->NotifyRewardExp(ConnectionId(), rewardedExp);
+  if (const auto messages = GameInstance::ServerGameMessageHandlers())
+    messages->NotifyRewardExp(ConnectionId(), rewardedExp);
   if (isLevelUp) CallAllOnLevelUp();
 }
 void BaseCharacterEntity::AllOnLevelUp() {
-  if (BaseCharacterModel* shown = CharacterModel()) shown->InstantiateEffect({GameInstance::Singleton()->levelUpEffect});
+  if (BaseCharacterModel* shown = CharacterModel())
+    shown->InstantiateEffect({GameInstance::Singleton()->levelUpEffect});
   onLevelUp.Raise();
 }
 
@@ -140,7 +149,8 @@ void BaseCharacterEntity::RewardCurrencies(const Reward& reward, float multiplie
   if (!messages) return;
   messages->NotifyRewardGold(ConnectionId(), rewardedGold);
   for (const CurrencyAmount& given : reward.currencies)
-    if (given.currency && given.amount != 0) messages->NotifyRewardCurrency(ConnectionId(), given.currency->DataId(), given.amount);
+    if (given.currency && given.amount != 0)
+      messages->NotifyRewardCurrency(ConnectionId(), given.currency->DataId(), given.amount);
 }
 
 }  // namespace Kalvora

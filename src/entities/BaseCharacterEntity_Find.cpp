@@ -8,9 +8,11 @@ namespace Kalvora {
 
 // Every damageable entity that a ball around the character touches, once.
 template <class Accepts>
-static std::vector<DamageableEntity*> FindTouched(const BaseCharacterEntity& character, float distance, int32_t layerMask, Accepts accepts) {
+static std::vector<DamageableEntity*> FindTouched(const BaseCharacterEntity& character, float distance,
+                                                  int32_t layerMask, Accepts accepts) {
   std::vector<DamageableEntity*> found;
-  for (const auto& collider : character.FindPhysicFunctions().OverlapObjects(character.transform->Position(), distance, layerMask)) {
+  for (const auto& collider :
+       character.FindPhysicFunctions().OverlapObjects(character.transform->Position(), distance, layerMask)) {
     const auto* part = collider->gameObject->GetComponent<IDamageableEntity>();
     auto* entity = part ? dynamic_cast<DamageableEntity*>(part->Entity()) : nullptr;
     if (entity && !std::ranges::count(found, entity) && accepts(*entity)) found.push_back(entity);
@@ -20,7 +22,8 @@ static std::vector<DamageableEntity*> FindTouched(const BaseCharacterEntity& cha
 
 std::vector<BaseCharacterEntity*> BaseCharacterEntity::FindCharacters(float distance, const LookingFor& wanted) const {
   std::vector<BaseCharacterEntity*> characters;
-  for (DamageableEntity* entity : FindTouched(*this, distance, GameInstance::Singleton()->characterLayer.Mask(), [&](DamageableEntity& candidate) {
+  for (DamageableEntity* entity :
+       FindTouched(*this, distance, GameInstance::Singleton()->characterLayer.Mask(), [&](DamageableEntity& candidate) {
          return IsCharacterWhichLookingFor(engine::Cast<BaseCharacterEntity>(&candidate), wanted);
        }))
     characters.push_back(static_cast<BaseCharacterEntity*>(entity));
@@ -29,25 +32,30 @@ std::vector<BaseCharacterEntity*> BaseCharacterEntity::FindCharacters(float dist
 
 BaseCharacterEntity* BaseCharacterEntity::FindNearestCharacter(float distance, const LookingFor& wanted) const {
   const std::vector<BaseCharacterEntity*> found = FindCharacters(distance, wanted);
-  const auto nearest = std::ranges::min_element(
-      found, {}, [&](const BaseCharacterEntity* other) { return (other->transform->Position() - transform->Position()).SqrMagnitude(); });
+  const auto nearest = std::ranges::min_element(found, {}, [&](const BaseCharacterEntity* other) {
+    return (other->transform->Position() - transform->Position()).SqrMagnitude();
+  });
   return nearest == found.end() ? nullptr : *nearest;
 }
 
-std::vector<DamageableEntity*> BaseCharacterEntity::FindDamageableEntities(float distance, int32_t layerMask, bool findForAlive,
+std::vector<DamageableEntity*> BaseCharacterEntity::FindDamageableEntities(float distance, int32_t layerMask,
+                                                                           bool findForAlive,
                                                                            std::optional<float> fov) const {
   return FindTouched(*this, distance, layerMask, [&](const DamageableEntity& candidate) {
     return !(findForAlive && candidate.IsDead()) && (!fov || IsPositionInFov(*fov, candidate.transform->Position()));
   });
 }
 
-bool BaseCharacterEntity::IsGameEntityInDistance(const BaseGameEntity& target, float distance, bool includeUnHittable) const {
-  return FindPhysicFunctions().IsGameEntityInDistance(target, transform->Position(), distance + FIND_ENTITY_DISTANCE_BUFFER, includeUnHittable);
+bool BaseCharacterEntity::IsGameEntityInDistance(const BaseGameEntity& target, float distance,
+                                                 bool includeUnHittable) const {
+  return FindPhysicFunctions().IsGameEntityInDistance(target, transform->Position(),
+                                                      distance + FIND_ENTITY_DISTANCE_BUFFER, includeUnHittable);
 }
 
-// ---------------------------------------------------------------------------------------------- who they are to it
+// ---------------------------------------------------------------- who they are to it
 
-bool BaseCharacterEntity::IsCharacterWhichLookingFor(const BaseCharacterEntity* candidate, const LookingFor& wanted) const {
+bool BaseCharacterEntity::IsCharacterWhichLookingFor(const BaseCharacterEntity* candidate,
+                                                     const LookingFor& wanted) const {
   if (!candidate || candidate == this || (wanted.alive && candidate->IsDead())) return false;
   if (wanted.fov && !IsPositionInFov(*wanted.fov, candidate->transform->Position())) return false;
   const EntityInfo self = GetInfo();
@@ -63,9 +71,11 @@ bool BaseCharacterEntity::IsEnemy(const EntityInfo& info) const {
   return map && map->IsEnemy(*this, info);
 }
 
-// ---------------------------------------------------------------------------------------------- what it sees
+// ---------------------------------------------------------------- what it sees
 
-bool BaseCharacterEntity::IsPositionInFov(float fov, const Vector3& position) const { return IsPositionInFov(fov, position, transform->Forward()); }
+bool BaseCharacterEntity::IsPositionInFov(float fov, const Vector3& position) const {
+  return IsPositionInFov(fov, position, transform->Forward());
+}
 bool BaseCharacterEntity::IsPositionInFov(float fov, const Vector3& position, const Vector3& forward) const {
   const Vector3 way = position - transform->Position();
   if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D) {
@@ -75,7 +85,7 @@ bool BaseCharacterEntity::IsPositionInFov(float fov, const Vector3& position, co
   return Angle(Vector3{way.x, 0, way.z}, Vector3{forward.x, 0, forward.z}) < fov / 2;  // heights don't matter
 }
 
-// ---------------------------------------------------------------------------------------------- its target
+// ---------------------------------------------------------------- its target
 
 void BaseCharacterEntity::SetTargetEntity(const BaseGameEntity* entity) {
   targetEntityId.Set(entity ? entity->ObjectId() : 0);

@@ -1,5 +1,5 @@
-// Taking things from the ground and out of containers, dropping them, sending pets away. The owner's program asks, the server
-// decides.
+// Taking things from the ground and out of containers, dropping them, sending pets away. The owner's program asks, the
+// server decides.
 #include "core/GameInstance.h"
 #include "entities/BaseCharacterEntity.h"
 #include "inventory/ItemStacks.h"
@@ -11,35 +11,45 @@ namespace Kalvora {
 
 using namespace CharacterDataExtension;
 
-// ---------------------------------------------------------------------------------------------- asking
+// ---------------------------------------------------------------- asking
 
 bool BaseCharacterEntity::CallServerPickupItem(uint32_t objectId) {
-  return CanDoActions() && Call<&BaseCharacterEntity::ServerPickupItem>(objectId) && (CallAllPlayPickupAnimation(), true);
+  return CanDoActions() && Call<&BaseCharacterEntity::ServerPickupItem>(objectId) &&
+         (CallAllPlayPickupAnimation(), true);
 }
-bool BaseCharacterEntity::CallServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex, int16_t amount) {
-  return CanDoActions() && Call<&BaseCharacterEntity::ServerPickupItemFromContainer>(objectId, itemsContainerIndex, amount) &&
+bool BaseCharacterEntity::CallServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex,
+                                                            int16_t amount) {
+  return CanDoActions() &&
+         Call<&BaseCharacterEntity::ServerPickupItemFromContainer>(objectId, itemsContainerIndex, amount) &&
          (CallAllPlayPickupAnimation(), true);
 }
 bool BaseCharacterEntity::CallServerPickupAllItemsFromContainer(uint32_t objectId) {
-  return CanDoActions() && Call<&BaseCharacterEntity::ServerPickupAllItemsFromContainer>(objectId) && (CallAllPlayPickupAnimation(), true);
+  return CanDoActions() && Call<&BaseCharacterEntity::ServerPickupAllItemsFromContainer>(objectId) &&
+         (CallAllPlayPickupAnimation(), true);
 }
 bool BaseCharacterEntity::CallServerPickupNearbyItems() {
-  return CanDoActions() && Call<&BaseCharacterEntity::ServerPickupNearbyItems>() && (CallAllPlayPickupAnimation(), true);
+  return CanDoActions() && Call<&BaseCharacterEntity::ServerPickupNearbyItems>() &&
+         (CallAllPlayPickupAnimation(), true);
 }
 bool BaseCharacterEntity::CallServerDropItem(int16_t nonEquipIndex, int16_t amount) {
-  return CanDoActions() && nonEquipItems.HasIndex(nonEquipIndex) && Call<&BaseCharacterEntity::ServerDropItem>(nonEquipIndex, amount);
+  return CanDoActions() && nonEquipItems.HasIndex(nonEquipIndex) &&
+         Call<&BaseCharacterEntity::ServerDropItem>(nonEquipIndex, amount);
 }
-bool BaseCharacterEntity::CallServerUnSummon(uint32_t objectId) { return Call<&BaseCharacterEntity::ServerUnSummon>(objectId); }
+bool BaseCharacterEntity::CallServerUnSummon(uint32_t objectId) {
+  return Call<&BaseCharacterEntity::ServerUnSummon>(objectId);
+}
 
-// ---------------------------------------------------------------------------------------------- answering
+// ---------------------------------------------------------------- answering
 
 static void Refuse(const BaseCharacterEntity& character, UITextKeys reason) {
-  if (const auto messages = GameInstance::ServerGameMessageHandlers()) messages->SendGameMessage(character.ConnectionId(), reason);
+  if (const auto messages = GameInstance::ServerGameMessageHandlers())
+    messages->SendGameMessage(character.ConnectionId(), reason);
 }
 // Tells the player of each thing that comes into the bag.
 static OnIncreaseItem Notice(const BaseCharacterEntity& character) {
   return [connection = character.ConnectionId()](int32_t dataId, int16_t /*level*/, int16_t amount) {
-    if (const auto messages = GameInstance::ServerGameMessageHandlers()) messages->NotifyRewardItem(connection, dataId, amount);
+    if (const auto messages = GameInstance::ServerGameMessageHandlers())
+      messages->NotifyRewardItem(connection, dataId, amount);
   };
 }
 // What lies there, if it is near enough and not kept for others.
@@ -56,19 +66,22 @@ static Loot* FindLoot(BaseCharacterEntity& character, uint32_t objectId) {
 void BaseCharacterEntity::ServerPickupItem(uint32_t objectId) {
   auto* drop = CanDoActions() ? FindLoot<ItemDropEntity>(*this, objectId) : nullptr;
   if (!drop) return;
-  if (IncreasingItemsWillOverwhelming(*this, drop->DropItems())) return Refuse(*this, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+  if (IncreasingItemsWillOverwhelming(*this, drop->DropItems()))
+    return Refuse(*this, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   IncreaseItems(*this, drop->DropItems(), Notice(*this));
   FillEmptySlots(*this);
   drop->PickedUp();
 }
 
-void BaseCharacterEntity::ServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex, int16_t amount) {
+void BaseCharacterEntity::ServerPickupItemFromContainer(uint32_t objectId, int32_t itemsContainerIndex,
+                                                        int16_t amount) {
   auto* container = CanDoActions() ? FindLoot<ItemsContainerEntity>(*this, objectId) : nullptr;
   if (!container || !container->items.HasIndex(itemsContainerIndex)) return;
   const CharacterItemPtr taken = container->items[itemsContainerIndex]->Clone();
   if (amount < 0) amount = taken->amount;
   if (amount == 0 || taken->amount < amount) return;
-  if (IncreasingItemsWillOverwhelming(*this, taken->dataId, amount)) return Refuse(*this, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+  if (IncreasingItemsWillOverwhelming(*this, taken->dataId, amount))
+    return Refuse(*this, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   taken->amount = amount;
   IncreaseItems(*this, taken, Notice(*this));
   DecreaseItemsByIndex(container->items, itemsContainerIndex, amount, false);
@@ -95,7 +108,8 @@ void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
 void BaseCharacterEntity::ServerPickupNearbyItems() {
   if (!CanDoActions()) return;
   const GameInstance& game = *GameInstance::Singleton();
-  for (const ItemDropEntity* drop : FindGameEntitiesInDistance<ItemDropEntity>(game.pickUpItemDistance, game.itemDropLayer.Mask()))
+  for (const ItemDropEntity* drop :
+       FindGameEntitiesInDistance<ItemDropEntity>(game.pickUpItemDistance, game.itemDropLayer.Mask()))
     ServerPickupItem(drop->ObjectId());
 }
 

@@ -25,8 +25,8 @@ Vector3 BaseDamageEntity::Forward() const { return Is2D() ? -transform->Up() : t
 
 void BaseDamageEntity::Awake() { gameObject->layer = engine::Layers::IGNORE_RAYCAST; }
 
-void BaseDamageEntity::Setup(const EntityInfo& who, const CharacterItemPtr& weapon, const DamageMap& amounts, BaseSkill* skill,
-                             int16_t skillLevel) {
+void BaseDamageEntity::Setup(const EntityInfo& who, const CharacterItemPtr& weapon, const DamageMap& amounts,
+                             BaseSkill* skill, int16_t skillLevel) {
   instigator = who;
   with = {weapon, skill, skillLevel};
   damageAmounts = amounts;
@@ -37,11 +37,11 @@ void BaseDamageEntity::ApplyDamageTo(DamageableHitBox* target) {
     target->ReceiveDamage(transform->Position(), instigator, damageAmounts, with, DrawSeed());
 }
 
-// ---------------------------------------------------------------------------------------------- with a bang
+// ---------------------------------------------------------------- with a bang
 
 void ExplosiveDamageEntity::Describe(ClassBuilder<ExplosiveDamageEntity>& entity) {
-  entity.Fields<&ExplosiveDamageEntity::destroyDelay, &ExplosiveDamageEntity::onExploded, &ExplosiveDamageEntity::onDestroy,
-                &ExplosiveDamageEntity::explodeDistance>();
+  entity.Fields<&ExplosiveDamageEntity::destroyDelay, &ExplosiveDamageEntity::onExploded,
+                &ExplosiveDamageEntity::onDestroy, &ExplosiveDamageEntity::explodeDistance>();
 }
 
 void ExplosiveDamageEntity::Awake() {
@@ -72,12 +72,15 @@ void ExplosiveDamageEntity::Explode() {
   if (IsServer()) ExplodeApplyDamage();
 }
 
-// Every hit box around, each once, however many colliders it has. They are gathered first: whoever is hurt may explode too.
+// Every hit box around, each once, however many colliders it has. They are gathered first: whoever is hurt may explode
+// too.
 void ExplosiveDamageEntity::ExplodeApplyDamage() {
   std::vector<Ref<DamageableHitBox>> targets;
-  for (const auto& collider : engine::App::Current().Shared<PhysicFunctions>().OverlapObjects(transform->Position(), explodeDistance, -1)) {
+  for (const auto& collider :
+       engine::App::Current().Shared<PhysicFunctions>().OverlapObjects(transform->Position(), explodeDistance, -1)) {
     DamageableHitBox* target = nullptr;
-    if (FindTargetHitBox(*collider->gameObject, target) && !std::ranges::count(targets, target, &Ref<DamageableHitBox>::Get))
+    if (FindTargetHitBox(*collider->gameObject, target) &&
+        !std::ranges::count(targets, target, &Ref<DamageableHitBox>::Get))
       targets.emplace_back(target);
   }
   for (const Ref<DamageableHitBox>& target : targets) ApplyDamageTo(target);

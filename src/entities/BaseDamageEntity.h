@@ -1,5 +1,5 @@
-// What carries a hit that takes its time: missiles, thrown things, areas. Each program that plays an attack has one of its own,
-// from a pool, to show; the server's alone hurts.
+// What carries a hit that takes its time: missiles, thrown things, areas. Each program that plays an attack has one of
+// its own, from a pool, to show; the server's alone hurts.
 #pragma once
 
 #include "character/BaseGameplayRule.h"
@@ -21,8 +21,8 @@ class BaseDamageEntity : public Described<BaseDamageEntity, PooledFx> {
   void Awake() override;
 
  protected:
-  void Setup(const EntityInfo& instigator, const CharacterItemPtr& weapon, const DamageMap& damageAmounts, BaseSkill* skill,
-             int16_t skillLevel);
+  void Setup(const EntityInfo& instigator, const CharacterItemPtr& weapon, const DamageMap& damageAmounts,
+             BaseSkill* skill, int16_t skillLevel);
   static int32_t DrawSeed();
   static double Now();  // on the unscaled clock
   static bool Is2D();

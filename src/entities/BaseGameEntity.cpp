@@ -15,17 +15,19 @@ using engine::To;
 
 void BaseGameEntity::Describe(ClassBuilder<BaseGameEntity>& entity) {
   entity
-      .Fields<&BaseGameEntity::entityTitle, &BaseGameEntity::entityTitles, &BaseGameEntity::ownerObjects, &BaseGameEntity::nonOwnerObjects,
-              &BaseGameEntity::model, &BaseGameEntity::cameraTargetTransform, &BaseGameEntity::fpsCameraTargetTransform,
-              &BaseGameEntity::movementSecure, &BaseGameEntity::canSideSprint, &BaseGameEntity::canBackwardSprint>()
-      .Receives<&BaseGameEntity::ServerEnterVehicle, &BaseGameEntity::ServerEnterVehicleToSeat, &BaseGameEntity::ServerExitVehicle>(
-          To::Server, From::OwnerClient)
+      .Fields<&BaseGameEntity::entityTitle, &BaseGameEntity::entityTitles, &BaseGameEntity::ownerObjects,
+              &BaseGameEntity::nonOwnerObjects, &BaseGameEntity::model, &BaseGameEntity::cameraTargetTransform,
+              &BaseGameEntity::fpsCameraTargetTransform, &BaseGameEntity::movementSecure,
+              &BaseGameEntity::canSideSprint, &BaseGameEntity::canBackwardSprint>()
+      .Receives<&BaseGameEntity::ServerEnterVehicle, &BaseGameEntity::ServerEnterVehicleToSeat,
+                &BaseGameEntity::ServerExitVehicle>(To::Server, From::OwnerClient)
       .Receives<&BaseGameEntity::AllOnExitVehicle, &BaseGameEntity::AllPlayJumpAnimation>(To::All, From::Server)
       .Receives<&BaseGameEntity::AllPlayPickupAnimation>(To::All, From::OwnerClient)
-      .Receives<&BaseGameEntity::ServerUpdateDirection2D>(To::Server, From::OwnerClient, {.delivery = engine::Delivery::Sequenced});
+      .Receives<&BaseGameEntity::ServerUpdateDirection2D>(To::Server, From::OwnerClient,
+                                                          {.delivery = engine::Delivery::Sequenced});
 }
 
-// ---------------------------------------------------------------------------------------------- who it is
+// ---------------------------------------------------------------- who it is
 
 void BaseGameEntity::PrepareRelatesData() {
   GameInstance::AddPoolingObjects(gameObject->GetComponentsInChildren<IPoolDescriptorCollection>(true));
@@ -61,7 +63,7 @@ void BaseGameEntity::SetDirection2D(const Vector2& direction) {
   else if (IsOwnerClient()) Call<&BaseGameEntity::ServerUpdateDirection2D>(packed);
 }
 
-// ---------------------------------------------------------------------------------------------- its life
+// ---------------------------------------------------------------- its life
 
 template <class Step>
 void BaseGameEntity::ForEachEnabled(Step step) {
@@ -162,8 +164,12 @@ void BaseGameEntity::EntityUpdate() {
 
 BaseGameEntity::BaseGameEntity() = default;
 BaseGameEntity::~BaseGameEntity() = default;
-bool BaseGameEntity::CallServerEnterVehicle(uint32_t objectId) { return Call<&BaseGameEntity::ServerEnterVehicle>(objectId); }
-bool BaseGameEntity::CallServerEnterVehicleToSeat(uint32_t objectId, uint8_t seatIndex) { return Call<&BaseGameEntity::ServerEnterVehicleToSeat>(objectId, seatIndex); }
+bool BaseGameEntity::CallServerEnterVehicle(uint32_t objectId) {
+  return Call<&BaseGameEntity::ServerEnterVehicle>(objectId);
+}
+bool BaseGameEntity::CallServerEnterVehicleToSeat(uint32_t objectId, uint8_t seatIndex) {
+  return Call<&BaseGameEntity::ServerEnterVehicleToSeat>(objectId, seatIndex);
+}
 bool BaseGameEntity::CallServerExitVehicle() { return Call<&BaseGameEntity::ServerExitVehicle>(); }
 bool BaseGameEntity::CallAllPlayJumpAnimation() { return Call<&BaseGameEntity::AllPlayJumpAnimation>(); }
 bool BaseGameEntity::CallAllPlayPickupAnimation() { return Call<&BaseGameEntity::AllPlayPickupAnimation>(); }

@@ -1,9 +1,9 @@
-// The root of everything that stands in the world and is known to more than one program: characters, monsters, buildings, drops,
-// people, portals. It is put together from parts (EntityComponent.h), rides in vehicles, and moves by whatever movement component
-// it carries.
+// The root of everything that stands in the world and is known to more than one program: characters, monsters,
+// buildings, drops, people, portals. It is put together from parts (EntityComponent.h), rides in vehicles, and moves by
+// whatever movement component it carries.
 //
-// At each step of its life, on every program that has it: all its parts, then its own Entity... operation, which subclasses
-// override calling their base first, then the event of that name.
+// At each step of its life, on every program that has it: all its parts, then its own Entity... operation, which
+// subclasses override calling their base first, then the event of that name.
 #pragma once
 
 #include "engine/net/SyncField.h"
@@ -48,16 +48,17 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
 
   // ---- set by the designer
   std::string entityTitle;
-  std::vector<LanguageData> entityTitles;        // by language
-  std::vector<Ref<GameObject>> ownerObjects;     // below it, shown to its owner alone
-  std::vector<Ref<GameObject>> nonOwnerObjects;  // and to everybody else
-  Ref<GameEntityModel> model;                    // not set: the one on its object
+  std::vector<LanguageData> entityTitles;                           // by language
+  std::vector<Ref<GameObject>> ownerObjects;                        // below it, shown to its owner alone
+  std::vector<Ref<GameObject>> nonOwnerObjects;                     // and to everybody else
+  Ref<GameEntityModel> model;                                       // not set: the one on its object
   Ref<GameObject> cameraTargetTransform, fpsCameraTargetTransform;  // not set: itself
   enum MovementSecure movementSecure = MovementSecure::NotSecure;
   bool canSideSprint = false, canBackwardSprint = false;
 
   // ---- what happens to it
-  Event<> onStart, onEnable, onDisable, onUpdate, onLateUpdate, onFixedUpdate, onSetup, onSetupNetElements, onSetOwnerClient;
+  Event<> onStart, onEnable, onDisable, onUpdate, onLateUpdate, onFixedUpdate, onSetup, onSetupNetElements,
+      onSetOwnerClient;
   Event<uint8_t> onNetworkDestroy;  // reasons
 
   // ---- who it is
@@ -65,8 +66,8 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   engine::NetworkObject& Identity() const override { return NetworkBehaviour::Identity(); }
   void PrepareRelatesData() override;
   EntityInfo GetInfo() const override { return {}; }
-  virtual int32_t EntityId() const;           // the hash of its template, the same on every peer
-  virtual const std::string& Title() const;   // given at run time, or else the designer's
+  virtual int32_t EntityId() const;          // the hash of its template, the same on every peer
+  virtual const std::string& Title() const;  // given at run time, or else the designer's
   virtual void SetTitle(std::string title) { syncTitle.Set(std::move(title)); }
   const std::string& TitleB() const { return syncTitleB.Get(); }
   void SetTitleB(std::string title) { syncTitleB.Set(std::move(title)); }
@@ -78,7 +79,7 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   virtual engine::Bounds MakeLocalBounds() const;  // of its collider, from its position
   virtual bool IsHide() const { return false; }
   const std::vector<IGameEntityComponent*>& EntityComponents() const { return components_; }
-  void PlayJumpAnimation() const;    // where its model can
+  void PlayJumpAnimation() const;  // where its model can
   void PlayPickupAnimation() const;
 
   // ---- moving: BaseGameEntity_Movement.cpp. Without a movement component it stands on the ground.
@@ -114,8 +115,8 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   const VehicleSeat& PassengingVehicleSeat() const;
   uint8_t PassengingVehicleSeatIndex() const { return passengingVehicle.Get().seatIndex; }
   VehicleType* PassengingVehicleType() const;
-  bool EnterVehicle(IVehicleEntity* vehicle, uint8_t seatIndex);  // server
-  void ExitVehicle();                                             // server
+  bool EnterVehicle(IVehicleEntity* vehicle, uint8_t seatIndex);                    // server
+  void ExitVehicle();                                                               // server
   void ExitedVehicle(const Vector3& exitPosition, const Quaternion& exitRotation);  // called by the vehicle
   bool CallServerEnterVehicle(uint32_t objectId);
   bool CallServerEnterVehicleToSeat(uint32_t objectId, uint8_t seatIndex);
@@ -128,8 +129,10 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   engine::SyncField<std::string> syncTitle{*this, {.delivery = engine::Delivery::ReliableOrdered}};
   engine::SyncField<std::string> syncTitleB{*this, {.delivery = engine::Delivery::ReliableOrdered}};
   engine::SyncField<PackedDirection2D> direction2D{*this, {.inSpawnData = false}};
-  engine::SyncField<PassengingVehicle> passengingVehicle{
-      *this, {.delivery = engine::Delivery::ReliableOrdered, .inSpawnData = false, .everyAssignment = true}};  // off and on again: still on
+  engine::SyncField<PassengingVehicle> passengingVehicle{*this,
+                                                         {.delivery = engine::Delivery::ReliableOrdered,
+                                                          .inSpawnData = false,
+                                                          .everyAssignment = true}};  // off and on again: still on
 
  protected:
   // ---- for subclasses. Each calls its base first.

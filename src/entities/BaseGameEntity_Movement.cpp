@@ -21,7 +21,7 @@ GameObject& BaseGameEntity::CameraTarget() const {
   return seen->cameraTargetTransform ? *seen->cameraTargetTransform : *seen->gameObject;
 }
 
-// ---------------------------------------------------------------------------------------------- handed on
+// ---------------------------------------------------------------- handed on
 
 float BaseGameEntity::StoppingDistance() const {
   const IEntityMovementComponent* movement = ActiveMovement();
@@ -66,7 +66,7 @@ void BaseGameEntity::EnableMovement(bool enabled) {
   movement_->SetEnabled(enabled);
 }
 
-// ---------------------------------------------------------------------------------------------- elsewhere at once
+// ---------------------------------------------------------------- elsewhere at once
 
 void BaseGameEntity::Teleport(const Vector3& position, const Quaternion& rotation) {
   IEntityMovementComponent* movement = ActiveMovement();

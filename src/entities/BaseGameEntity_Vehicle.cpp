@@ -6,8 +6,8 @@ namespace Kalvora {
 const VehicleSeat VehicleSeat::Empty{};
 
 void VehicleSeat::Describe(ClassBuilder<VehicleSeat>& seat) {
-  seat.Fields<&VehicleSeat::passengingTransform, &VehicleSeat::exitTransform, &VehicleSeat::canAttack, &VehicleSeat::canUseSkill,
-              &VehicleSeat::cameraTarget>();
+  seat.Fields<&VehicleSeat::passengingTransform, &VehicleSeat::exitTransform, &VehicleSeat::canAttack,
+              &VehicleSeat::canUseSkill, &VehicleSeat::cameraTarget>();
 }
 
 void PassengingVehicle::Serialize(ByteWriter& writer) const {
@@ -23,7 +23,7 @@ bool VehicleEntityExtension::IsDestroyWhenExit(const IVehicleEntity* vehicle, ui
   return IsDriver(vehicle, seatIndex) && !vehicle->Entity()->IsSceneObject();
 }
 
-// ---------------------------------------------------------------------------------------------- where it sits
+// ---------------------------------------------------------------- where it sits
 
 IVehicleEntity* BaseGameEntity::PassengingVehicleEntity() const {
   const uint32_t id = passengingVehicle.Get().objectId;
@@ -38,24 +38,30 @@ VehicleType* BaseGameEntity::PassengingVehicleType() const {
   const IVehicleEntity* vehicle = PassengingVehicleEntity();
   return vehicle ? vehicle->VehicleType() : nullptr;
 }
-void BaseGameEntity::OnPassengingVehicleChange(bool /*isInitial*/, const PassengingVehicle& /*vehicle*/) { leftVehicle_ = 0; }
+void BaseGameEntity::OnPassengingVehicleChange(bool /*isInitial*/, const PassengingVehicle& /*vehicle*/) {
+  leftVehicle_ = 0;
+}
 
-// ---------------------------------------------------------------------------------------------- on
+// ---------------------------------------------------------------- on
 
 bool BaseGameEntity::EnterVehicle(IVehicleEntity* vehicle, uint8_t seatIndex) {
   if (!vehicle || !IsServer() || PassengingVehicleEntity() || !vehicle->IsSeatAvailable(seatIndex)) return false;
   BaseGameEntity& entity = *vehicle->Entity();
   if (&entity == this) return false;
-  if (VehicleEntityExtension::IsDriver(vehicle, seatIndex)) entity.Identity().SetOwner(OwnerConnection());  // whose program moves it
+  if (VehicleEntityExtension::IsDriver(vehicle, seatIndex))
+    entity.Identity().SetOwner(OwnerConnection());  // whose program moves it
   vehicle->SetPassenger(seatIndex, *this);
   passengingVehicle.Set({entity.ObjectId(), seatIndex});
   return true;
 }
-// What a player's program asks for must be in reach, as with everything it may touch, or any cart would take it across the map.
+// What a player's program asks for must be in reach, as with everything it may touch, or any cart would take it across
+// the map.
 static IVehicleEntity* FindVehicleInReach(const BaseGameEntity& entity, uint32_t objectId) {
   BaseGameEntity* found = BaseGameEntity::FindByObjectId(objectId);
   const auto* character = engine::Cast<BaseCharacterEntity>(&entity);
-  if (found && character && !character->IsGameEntityInDistance(*found, GameInstance::Singleton()->conversationDistance, true)) return nullptr;
+  if (found && character &&
+      !character->IsGameEntityInDistance(*found, GameInstance::Singleton()->conversationDistance, true))
+    return nullptr;
   return dynamic_cast<IVehicleEntity*>(found);
 }
 void BaseGameEntity::ServerEnterVehicle(uint32_t objectId) {
@@ -66,7 +72,7 @@ void BaseGameEntity::ServerEnterVehicleToSeat(uint32_t objectId, uint8_t seatInd
   EnterVehicle(FindVehicleInReach(*this, objectId), seatIndex);
 }
 
-// ---------------------------------------------------------------------------------------------- and off
+// ---------------------------------------------------------------- and off
 
 void BaseGameEntity::ExitVehicle() {
   IVehicleEntity* vehicle = IsServer() ? PassengingVehicleEntity() : nullptr;

@@ -1,5 +1,6 @@
-// What a character does with its hands: attacks, skills, reloading and drawing a weapon. Each is a component of its own behind an
-// interface; the character asks its own questions first (BaseCharacterEntity_Actions.cpp) and then hands the action over.
+// What a character does with its hands: attacks, skills, reloading and drawing a weapon. Each is a component of its own
+// behind an interface; the character asks its own questions first (BaseCharacterEntity_Actions.cpp) and then hands the
+// action over.
 #pragma once
 
 #include "entities/EntityComponent.h"
@@ -9,7 +10,14 @@ namespace Kalvora {
 
 // What its hands are seen doing. A left hand's number follows the right one's.
 enum class AnimActionType : uint8_t {
-  None, Generic, AttackRightHand, AttackLeftHand, SkillRightHand, SkillLeftHand, ReloadRightHand, ReloadLeftHand
+  None,
+  Generic,
+  AttackRightHand,
+  AttackLeftHand,
+  SkillRightHand,
+  SkillLeftHand,
+  ReloadRightHand,
+  ReloadLeftHand
 };
 
 // How an action is played: its clip, its speed, and when in it something happens.
@@ -45,7 +53,8 @@ class ICharacterUseSkillComponent : public virtual IGameEntityComponent {
   virtual void CancelSkill() = 0;
   virtual void ClearUseSkillStates() = 0;
   virtual void UseSkill(int32_t dataId, bool isLeftHand, uint32_t targetObjectId, const AimPosition& aimPosition) = 0;
-  virtual void UseSkillItem(int16_t itemIndex, bool isLeftHand, uint32_t targetObjectId, const AimPosition& aimPosition) = 0;
+  virtual void UseSkillItem(int16_t itemIndex, bool isLeftHand, uint32_t targetObjectId,
+                            const AimPosition& aimPosition) = 0;
 };
 
 class ICharacterReloadComponent : public virtual IGameEntityComponent {

@@ -20,13 +20,14 @@ void DamageInfo::Describe(ClassBuilder<DamageInfo>& info) {
 }
 
 engine::Transform& DamageInfo::GetDamageTransform(const BaseCharacterEntity& attacker, bool isLeftHand) const {
-  if (damageType == DamageType::Custom && customDamageInfo) return customDamageInfo->GetDamageTransform(attacker, isLeftHand);
+  if (damageType == DamageType::Custom && customDamageInfo)
+    return customDamageInfo->GetDamageTransform(attacker, isLeftHand);
   if (damageType == DamageType::Melee) return attacker.meleeDamageTransform->transform;
   const bool isFps = attacker.ModelManager().IsFps();
   const BaseCharacterModel* shown = isFps ? attacker.FpsModel() : attacker.CharacterModel();
   GameObject* muzzle = !shown || (isFps && !shown->gameObject->IsActive()) ? nullptr
                        : isLeftHand                                        ? shown->GetLeftHandMissileDamageTransform()
-                                                                           : shown->GetRightHandMissileDamageTransform();
+                                    : shown->GetRightHandMissileDamageTransform();
   return muzzle ? muzzle->transform : attacker.missileDamageTransform->transform;
 }
 

@@ -1,4 +1,5 @@
-// How a hit travels: swung, flown, shot, thrown, or in a way of its own. Weapon types, skills and monsters each carry one.
+// How a hit travels: swung, flown, shot, thrown, or in a way of its own. Weapon types, skills and monsters each carry
+// one.
 #pragma once
 
 #include <optional>
@@ -13,8 +14,20 @@ namespace Kalvora {
 enum class DamageType : uint8_t { Melee, Missile, Raycast, Throwable, Custom = 254 };
 
 enum class CombatAmountType : uint8_t {
-  Miss, NormalDamage, CriticalDamage, BlockedDamage, HpRecovery, MpRecovery, StaminaRecovery, FoodRecovery, WaterRecovery,
-  HpDecrease, MpDecrease, StaminaDecrease, FoodDecrease, WaterDecrease
+  Miss,
+  NormalDamage,
+  CriticalDamage,
+  BlockedDamage,
+  HpRecovery,
+  MpRecovery,
+  StaminaRecovery,
+  FoodRecovery,
+  WaterRecovery,
+  HpDecrease,
+  MpDecrease,
+  StaminaDecrease,
+  FoodDecrease,
+  WaterDecrease
 };
 
 // One shot: whose, with what, how strong, where to.
@@ -27,8 +40,8 @@ struct DamageLaunch {
   int16_t skillLevel = 0;
   int32_t randomSeed = 0;
   AimPosition aimPosition;
-  Vector3 stagger;               // degrees about each axis
-  std::optional<int64_t> time;   // the server's milliseconds at which it was launched
+  Vector3 stagger;              // degrees about each axis
+  std::optional<int64_t> time;  // the server's milliseconds at which it was launched
 };
 using DamageHitObjects = std::unordered_set<DamageHitObjectInfo>;
 

@@ -6,8 +6,9 @@
 
 namespace Kalvora {
 
-DamagePose DamageInfoExtensions::GetDamagePositionAndRotation(const IDamageInfo& damageInfo, const BaseCharacterEntity& attacker,
-                                                              bool isLeftHand, const AimPosition& aim, const Vector3& stagger) {
+DamagePose DamageInfoExtensions::GetDamagePositionAndRotation(const IDamageInfo& damageInfo,
+                                                              const BaseCharacterEntity& attacker, bool isLeftHand,
+                                                              const AimPosition& aim, const Vector3& stagger) {
   const Vector3 weapon = damageInfo.GetDamageTransform(attacker, isLeftHand).Position();
   if (aim.type == AimPositionType::Direction) {
     const bool isCredible = Distance(aim.position, weapon) <= FARTHEST_ORIGIN;  // neither is what is no number
@@ -26,15 +27,16 @@ DamagePose DamageInfoExtensions::GetDamagePositionAndRotation(const IDamageInfo&
 Quaternion DamageInfoExtensions::GetDamageRotation2D(const Vector2& aimDirection) {
   return Quaternion::Euler(0, 0, std::atan2(aimDirection.y, aimDirection.x) * engine::RAD_TO_DEG + 90);
 }
-Quaternion DamageInfoExtensions::GetDamageRotation3D(const Vector3& damagePosition, const Vector3& aimPosition, const Vector3& stagger) {
+Quaternion DamageInfoExtensions::GetDamageRotation3D(const Vector3& damagePosition, const Vector3& aimPosition,
+                                                     const Vector3& stagger) {
   return Quaternion::Euler(Quaternion::LookRotation(aimPosition - damagePosition).EulerAngles() + stagger);
 }
 
 bool DamageInfoExtensions::IsPassable(const GameObject& object) {
   using engine::Layers;
   const int32_t layer = object.layer;
-  return layer == GameInstance::Singleton()->itemDropLayer || layer == Layers::TRANSPARENT_EFFECTS || layer == Layers::IGNORE_RAYCAST ||
-         layer == Layers::WATER || object.GetComponent<IUnHittable>();
+  return layer == GameInstance::Singleton()->itemDropLayer || layer == Layers::TRANSPARENT_EFFECTS ||
+         layer == Layers::IGNORE_RAYCAST || layer == Layers::WATER || object.GetComponent<IUnHittable>();
 }
 
 }  // namespace Kalvora

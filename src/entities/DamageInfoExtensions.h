@@ -16,8 +16,8 @@ namespace DamageInfoExtensions {
 // character runs in a second. What says to begin farther off begins at the weapon.
 constexpr float FARTHEST_ORIGIN = 5;
 
-DamagePose GetDamagePositionAndRotation(const IDamageInfo& damageInfo, const BaseCharacterEntity& attacker, bool isLeftHand,
-                                        const AimPosition& aimPosition, const Vector3& stagger);
+DamagePose GetDamagePositionAndRotation(const IDamageInfo& damageInfo, const BaseCharacterEntity& attacker,
+                                        bool isLeftHand, const AimPosition& aimPosition, const Vector3& stagger);
 Quaternion GetDamageRotation2D(const Vector2& aimDirection);
 Quaternion GetDamageRotation3D(const Vector3& damagePosition, const Vector3& aimPosition, const Vector3& stagger);
 

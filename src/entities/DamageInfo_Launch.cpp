@@ -1,5 +1,5 @@
-// The launch of a hit. What strikes at once looks who is there as the attacker sees it; what travels is sent on its way. Every
-// program that plays the attack does this and shows what is seen of it; the server's alone hurts.
+// The launch of a hit. What strikes at once looks who is there as the attacker sees it; what travels is sent on its
+// way. Every program that plays the attack does this and shows what is seen of it; the server's alone hurts.
 #include "core/GameInstance.h"
 #include "core/PoolDescriptor.h"
 #include "entities/BaseCharacterEntity.h"
@@ -18,14 +18,16 @@ namespace {
 
 class Strike {
  public:
-  Strike(const DamageInfo& info, const DamageLaunch& launch, const DamageMap& damageAmounts, DamageHitObjects& hitObjects)
+  Strike(const DamageInfo& info, const DamageLaunch& launch, const DamageMap& damageAmounts,
+         DamageHitObjects& hitObjects)
       : info_(info),
         launch_(launch),
         damageAmounts_(damageAmounts),
         hitObjects_(hitObjects),
         attacker_(*launch.attacker),
         instigator_(attacker_.GetInfo()),
-        pose_(DamageInfoExtensions::GetDamagePositionAndRotation(info, attacker_, launch.isLeftHand, launch.aimPosition, launch.stagger)) {}
+        pose_(DamageInfoExtensions::GetDamagePositionAndRotation(info, attacker_, launch.isLeftHand, launch.aimPosition,
+                                                                 launch.stagger)) {}
 
   void Melee() {
     const DamageableEntity* target = info_.hitOnlySelectedTarget ? Target() : nullptr;
@@ -33,7 +35,8 @@ class Strike {
     const std::vector<Met> around = LookAround();
     for (const Met& met : around) {
       DamageableHitBox* hitBox = met.collider ? Touch(*met.collider->gameObject) : nullptr;
-      if (!hitBox || !attacker_.IsPositionInFov(info_.hitFov, hitBox->Entity()->transform->Position() + met.seenAside)) continue;
+      if (!hitBox || !attacker_.IsPositionInFov(info_.hitFov, hitBox->Entity()->transform->Position() + met.seenAside))
+        continue;
       if (!info_.hitOnlySelectedTarget) {
         Hit(*hitBox, met);
         continue;
@@ -68,13 +71,14 @@ class Strike {
   void Missile() {
     if (!info_.missileDamageEntity) return;
     PoolSystem::GetInstance(*info_.missileDamageEntity, pose_.position, pose_.rotation)
-        .Setup(instigator_, launch_.weapon, damageAmounts_, launch_.skill, launch_.skillLevel, info_.missileDistance, info_.missileSpeed,
-               info_.hitOnlySelectedTarget ? Target() : nullptr);
+        .Setup(instigator_, launch_.weapon, damageAmounts_, launch_.skill, launch_.skillLevel, info_.missileDistance,
+               info_.missileSpeed, info_.hitOnlySelectedTarget ? Target() : nullptr);
   }
   void Throw() {
     if (!info_.throwableDamageEntity) return;
     PoolSystem::GetInstance(*info_.throwableDamageEntity, pose_.position, pose_.rotation)
-        .Setup(instigator_, launch_.weapon, damageAmounts_, launch_.skill, launch_.skillLevel, info_.throwForce, info_.throwableLifeTime);
+        .Setup(instigator_, launch_.weapon, damageAmounts_, launch_.skill, launch_.skillLevel, info_.throwForce,
+               info_.throwableLifeTime);
   }
 
  private:
@@ -85,15 +89,17 @@ class Strike {
 
   DamageableEntity* Target() const { return attacker_.TryGetTargetEntity<DamageableEntity>(); }
 
-  // Looks among hit boxes where the attacker's player sees them. What his program showed when he struck had taken half a round trip
-  // to get there. Answers are copied: whoever is hurt may strike back, and ask the same questions, before the last one is.
+  // Looks among hit boxes where the attacker's player sees them. What his program showed when he struck had taken half
+  // a round trip to get there. Answers are copied: whoever is hurt may strike back, and ask the same questions, before
+  // the last one is.
   template <class Look>
   void AsSeen(Look look) const {
     ILagCompensationManager* lag = BaseGameNetworkManager::LagCompensationManager();
     const engine::NetworkPlayer* player = nullptr;
     if (lag && attacker_.IsServer()) player = BaseGameNetworkManager::Singleton()->FindPlayer(attacker_.ConnectionId());
-    if (!player || !(launch_.time ? lag->SimulateHitBoxes(player->connection, *launch_.time - player->RoundTripMs() / 2, look)
-                                  : lag->SimulateHitBoxesByRtt(player->connection, look)))
+    if (!player ||
+        !(launch_.time ? lag->SimulateHitBoxes(player->connection, *launch_.time - player->RoundTripMs() / 2, look)
+                       : lag->SimulateHitBoxesByRtt(player->connection, look)))
       look();
   }
   std::vector<Met> LookAround() const {
@@ -110,8 +116,8 @@ class Strike {
   std::vector<engine::PhysicsHit> LookAhead() const {
     std::vector<engine::PhysicsHit> met;
     AsSeen([&] {
-      const auto hits = attacker_.AttackPhysicFunctions().Raycast(pose_.position, pose_.direction, info_.missileDistance,
-                                                                  ~(1 << engine::Layers::IGNORE_RAYCAST));
+      const auto hits = attacker_.AttackPhysicFunctions().Raycast(
+          pose_.position, pose_.direction, info_.missileDistance, ~(1 << engine::Layers::IGNORE_RAYCAST));
       met.assign(hits.begin(), hits.end());
     });
     return met;
@@ -136,7 +142,8 @@ class Strike {
   }
   void ShowImpact(const GameObject& object, const Vector3& point, const Quaternion& rotation) const {
     if (!attacker_.IsClient() || !info_.impactEffects) return;
-    if (const Ref<GameEffect> effect = info_.impactEffects->TryGetEffect(object.tag)) PoolSystem::GetInstance(*effect, point, rotation);
+    if (const Ref<GameEffect> effect = info_.impactEffects->TryGetEffect(object.tag))
+      PoolSystem::GetInstance(*effect, point, rotation);
   }
 
   const DamageInfo& info_;

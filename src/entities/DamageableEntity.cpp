@@ -15,20 +15,24 @@ namespace Kalvora {
 
 void DamageableEntity::Describe(ClassBuilder<DamageableEntity>& entity) {
   entity
-      .Fields<&DamageableEntity::combatTextTransform, &DamageableEntity::opponentAimTransform, &DamageableEntity::isStaticHitBoxes,
-              &DamageableEntity::onNormalDamageHit, &DamageableEntity::onCriticalDamageHit, &DamageableEntity::onBlockedDamageHit,
+      .Fields<&DamageableEntity::combatTextTransform, &DamageableEntity::opponentAimTransform,
+              &DamageableEntity::isStaticHitBoxes, &DamageableEntity::onNormalDamageHit,
+              &DamageableEntity::onCriticalDamageHit, &DamageableEntity::onBlockedDamageHit,
               &DamageableEntity::onDamageMissed>()
-      .Receives<&DamageableEntity::AllAppendCombatText>(engine::To::All, engine::From::Server, {.delivery = engine::Delivery::Unreliable});
+      .Receives<&DamageableEntity::AllAppendCombatText>(engine::To::All, engine::From::Server,
+                                                        {.delivery = engine::Delivery::Unreliable});
 }
 
-// ---------------------------------------------------------------------------------------------- what can be hit
+// ---------------------------------------------------------------- what can be hit
 
 void DamageableEntity::EntityStart() {
   BaseGameEntity::EntityStart();
-  for (DamageableHitBox* hitBox : gameObject->GetComponentsInChildren<DamageableHitBox>(true)) hitBoxes_.emplace_back(hitBox);
+  for (DamageableHitBox* hitBox : gameObject->GetComponentsInChildren<DamageableHitBox>(true))
+    hitBoxes_.emplace_back(hitBox);
   if (hitBoxes_.empty()) hitBoxes_.emplace_back(&CreateHitBox());
   for (size_t i = 0; i < hitBoxes_.size(); ++i) hitBoxes_[i]->Setup(static_cast<int32_t>(i));
-  if (auto* lag = isStaticHitBoxes ? nullptr : BaseGameNetworkManager::LagCompensationManager()) lag->AddHitBoxes(ObjectId(), hitBoxes_);
+  if (auto* lag = isStaticHitBoxes ? nullptr : BaseGameNetworkManager::LagCompensationManager())
+    lag->AddHitBoxes(ObjectId(), hitBoxes_);
 }
 
 // One around all its colliders, for those to which the designer gave none.
@@ -70,14 +74,14 @@ void DamageableEntity::EntityOnDestroy() {
   if (auto* lag = BaseGameNetworkManager::LagCompensationManager()) lag->RemoveHitBoxes(ObjectId());
 }
 
-// ---------------------------------------------------------------------------------------------- being hit
+// ---------------------------------------------------------------- being hit
 
 bool DamageableEntity::CanReceiveDamageFrom(const EntityInfo& instigator) const {
   return !IsImmune() && (instigator.id.empty() || !instigator.isInSafeArea);
 }
 
-void DamageableEntity::ApplyDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts,
-                                   const HitWith& with, int32_t randomSeed) {
+void DamageableEntity::ApplyDamage(const Vector3& fromPosition, const EntityInfo& instigator,
+                                   const DamageMap& damageAmounts, const HitWith& with, int32_t randomSeed) {
   ReceivingDamage(fromPosition, instigator, damageAmounts, with);
   CombatAmountType combatAmountType = CombatAmountType::Miss;
   int32_t totalDamage = 0;
@@ -85,8 +89,8 @@ void DamageableEntity::ApplyDamage(const Vector3& fromPosition, const EntityInfo
   ReceivedDamage(fromPosition, instigator, &damageAmounts, combatAmountType, totalDamage, with);
 }
 
-void DamageableEntity::ReceivingDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts,
-                                       const HitWith& with) {
+void DamageableEntity::ReceivingDamage(const Vector3& fromPosition, const EntityInfo& instigator,
+                                       const DamageMap& damageAmounts, const HitWith& with) {
   onReceiveDamage.Raise(fromPosition, instigator.TryGetEntity<IGameEntity>(), damageAmounts, with);
 }
 
@@ -94,19 +98,24 @@ void DamageableEntity::ReceivingDamage(const Vector3& fromPosition, const Entity
 static int32_t ElementWithEffects(const DamageMap* damageAmounts) {
   if (damageAmounts)
     for (const auto& [element, amount] : *damageAmounts)
-      if (element && element != GameInstance::Singleton()->defaultDamageElement && !element->damageHitEffects.empty()) return element->DataId();
+      if (element && element != GameInstance::Singleton()->defaultDamageElement && !element->damageHitEffects.empty())
+        return element->DataId();
   return 0;
 }
 
-void DamageableEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap* damageAmounts,
-                                      CombatAmountType combatAmountType, int32_t totalDamage, const HitWith& with) {
-  if (combatAmountType == CombatAmountType::Miss) CallAllAppendCombatText(combatAmountType, DamageSource::None, 0, totalDamage);
-  else if (with.skill) CallAllAppendCombatText(combatAmountType, DamageSource::Skill, with.skill->DataId(), totalDamage);
+void DamageableEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator,
+                                      const DamageMap* damageAmounts, CombatAmountType combatAmountType,
+                                      int32_t totalDamage, const HitWith& with) {
+  if (combatAmountType == CombatAmountType::Miss)
+    CallAllAppendCombatText(combatAmountType, DamageSource::None, 0, totalDamage);
+  else if (with.skill)
+    CallAllAppendCombatText(combatAmountType, DamageSource::Skill, with.skill->DataId(), totalDamage);
   else CallAllAppendCombatText(combatAmountType, DamageSource::Weapon, ElementWithEffects(damageAmounts), totalDamage);
   onReceivedDamage.Raise(fromPosition, instigator.TryGetEntity<IGameEntity>(), combatAmountType, totalDamage, with);
 }
 
-void DamageableEntity::AllAppendCombatText(CombatAmountType combatAmountType, DamageSource damageSource, int32_t dataId, int32_t amount) {
+void DamageableEntity::AllAppendCombatText(CombatAmountType combatAmountType, DamageSource damageSource, int32_t dataId,
+                                           int32_t amount) {
   if (combatAmountType == CombatAmountType::Miss) onDamageMissed.Raise();
   if (combatAmountType == CombatAmountType::NormalDamage) onNormalDamageHit.Raise();
   if (combatAmountType == CombatAmountType::CriticalDamage) onCriticalDamageHit.Raise();
@@ -114,7 +123,8 @@ void DamageableEntity::AllAppendCombatText(CombatAmountType combatAmountType, Da
   if (!IsClient()) return;
   if (auto* windows = BaseUISceneGameplay::Singleton()) windows->PrepareCombatText(*this, combatAmountType, amount);
 
-  const bool isHit = combatAmountType >= CombatAmountType::NormalDamage && combatAmountType <= CombatAmountType::BlockedDamage;
+  const bool isHit =
+      combatAmountType >= CombatAmountType::NormalDamage && combatAmountType <= CombatAmountType::BlockedDamage;
   if (!isHit || !model) return;
   const std::vector<Ref<GameEffect>>* effects = &GameInstance::Singleton()->defaultDamageHitEffects;
   const auto take = [&](const auto* data) {
@@ -122,11 +132,12 @@ void DamageableEntity::AllAppendCombatText(CombatAmountType combatAmountType, Da
   };
   if (damageSource == DamageSource::Skill) take(GameInstance::Skills().Get(dataId));
   if (damageSource == DamageSource::Weapon) take(GameInstance::DamageElements().Get(dataId));
-  if (auto* hittable = engine::Cast<IHittableModel>(model.Get()); hittable && damageSource != DamageSource::None) hittable->PlayHitAnimation();
+  if (auto* hittable = engine::Cast<IHittableModel>(model.Get()); hittable && damageSource != DamageSource::None)
+    hittable->PlayHitAnimation();
   model->InstantiateEffect(*effects);
 }
 
-// ---------------------------------------------------------------------------------------------- safe areas
+// ---------------------------------------------------------------- safe areas
 
 bool DamageableEntity::IsInSafeArea() const {
   // In the next step its areas have not spoken yet.
@@ -137,6 +148,9 @@ void DamageableEntity::StandInSafeArea() { inSafeAreaAt_ = engine::App::Current(
 
 DamageableEntity::DamageableEntity() = default;
 DamageableEntity::~DamageableEntity() = default;
-bool DamageableEntity::CallAllAppendCombatText(CombatAmountType combatAmountType, DamageSource damageSource, int32_t dataId, int32_t amount) { return Call<&DamageableEntity::AllAppendCombatText>(combatAmountType, damageSource, dataId, amount); }
+bool DamageableEntity::CallAllAppendCombatText(CombatAmountType combatAmountType, DamageSource damageSource,
+                                               int32_t dataId, int32_t amount) {
+  return Call<&DamageableEntity::AllAppendCombatText>(combatAmountType, damageSource, dataId, amount);
+}
 
 }  // namespace Kalvora

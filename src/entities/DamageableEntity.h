@@ -1,5 +1,5 @@
-// An entity that can be hurt: characters, buildings, harvestables, vehicles. What attacks touch are its hit boxes; a hit goes
-// through fixed steps, on the server:
+// An entity that can be hurt: characters, buildings, harvestables, vehicles. What attacks touch are its hit boxes; a
+// hit goes through fixed steps, on the server:
 //
 //   hit box: may it? how much more hurts here? -> ApplyDamage: onReceiveDamage -> ApplyReceiveDamage of the class decides and
 //   takes hit points -> ReceivedDamage: every client sees and hears it -> onReceivedDamage
@@ -50,7 +50,9 @@ class DamageableEntity : public Described<DamageableEntity, BaseGameEntity>, pub
   void SetCurrentHp(int32_t hp) override { currentHp.Set(hp); }
   virtual int32_t MaxHp() const { return 0; }
   float HpRate() const { return MaxHp() > 0 ? static_cast<float>(CurrentHp()) / static_cast<float>(MaxHp()) : 0; }
-  GameObject& OpponentAimTransform() const override { return opponentAimTransform ? *opponentAimTransform : CombatTextTransform(); }
+  GameObject& OpponentAimTransform() const override {
+    return opponentAimTransform ? *opponentAimTransform : CombatTextTransform();
+  }
   GameObject& CombatTextTransform() const { return combatTextTransform ? *combatTextTransform : *gameObject; }
   bool CanReceiveDamageFrom(const EntityInfo& instigator) const override;
   const std::vector<Ref<DamageableHitBox>>& HitBoxes() const { return hitBoxes_; }
@@ -61,26 +63,29 @@ class DamageableEntity : public Described<DamageableEntity, BaseGameEntity>, pub
   void StandInSafeArea() override;
 
   // ---- being hit. Server only; its hit boxes have asked already whether it may be.
-  void ApplyDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts, const HitWith& with,
-                   int32_t randomSeed);
+  void ApplyDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts,
+                   const HitWith& with, int32_t randomSeed);
   // It has been hurt: its hit points are already lower. A fall has no damage map.
   virtual void ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap* damageAmounts,
                               CombatAmountType combatAmountType, int32_t totalDamage, const HitWith& with);
-  bool CallAllAppendCombatText(CombatAmountType combatAmountType, DamageSource damageSource, int32_t dataId, int32_t amount);
+  bool CallAllAppendCombatText(CombatAmountType combatAmountType, DamageSource damageSource, int32_t dataId,
+                               int32_t amount);
 
   engine::SyncField<bool> isImmune{*this};
   engine::SyncField<int32_t> currentHp{*this};
 
  protected:
-  virtual void ReceivingDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts, const HitWith& with);
+  virtual void ReceivingDamage(const Vector3& fromPosition, const EntityInfo& instigator,
+                               const DamageMap& damageAmounts, const HitWith& with);
   // Decides whether it is hurt and how much, and takes the hit points. Nothing hurts it here.
-  virtual void ApplyReceiveDamage(const Vector3& /*fromPosition*/, const EntityInfo& /*instigator*/, const DamageMap& /*damageAmounts*/,
-                                  const HitWith& /*with*/, int32_t /*randomSeed*/, CombatAmountType& /*combatAmountType*/,
-                                  int32_t& /*totalDamage*/) {}
+  virtual void ApplyReceiveDamage(const Vector3& /*fromPosition*/, const EntityInfo& /*instigator*/,
+                                  const DamageMap& /*damageAmounts*/, const HitWith& /*with*/, int32_t /*randomSeed*/,
+                                  CombatAmountType& /*combatAmountType*/, int32_t& /*totalDamage*/) {}
   void EntityStart() override;
   void EntityUpdate() override;
   void EntityOnDestroy() override;
-  virtual void AllAppendCombatText(CombatAmountType combatAmountType, DamageSource damageSource, int32_t dataId, int32_t amount);
+  virtual void AllAppendCombatText(CombatAmountType combatAmountType, DamageSource damageSource, int32_t dataId,
+                                   int32_t amount);
 
  private:
   DamageableHitBox& CreateHitBox();

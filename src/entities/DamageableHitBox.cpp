@@ -10,15 +10,18 @@ namespace Kalvora {
 
 static const engine::Register<DamageableHitBox, CharacterHitBox, UnHittable> registered;
 
-void DamageableHitBox::Describe(ClassBuilder<DamageableHitBox>& hitBox) { hitBox.Fields<&DamageableHitBox::damageRate>(); }
+void DamageableHitBox::Describe(ClassBuilder<DamageableHitBox>& hitBox) {
+  hitBox.Fields<&DamageableHitBox::damageRate>();
+}
 
 void DamageableHitBox::Awake() {
   owner_ = gameObject->GetComponentInParent<class DamageableEntity>(true);
   const auto* collider = gameObject->GetComponent<engine::Collider>();
   if (!collider) return;
   // With a body of its own, areas notice it wherever its owner carries it.
-  engine::BaseRigidBody& body = collider->Is2D() ? static_cast<engine::BaseRigidBody&>(gameObject->GetOrAddComponent<engine::RigidBody2D>())
-                                                 : gameObject->GetOrAddComponent<engine::RigidBody>();
+  engine::BaseRigidBody& body =
+      collider->Is2D() ? static_cast<engine::BaseRigidBody&>(gameObject->GetOrAddComponent<engine::RigidBody2D>())
+                       : gameObject->GetOrAddComponent<engine::RigidBody>();
   body.isKinematic = true;
   body.useGravity = false;
 }
@@ -35,35 +38,39 @@ void DamageableHitBox::Setup(int32_t index) {
   index_ = index;
 }
 
-void DamageableHitBox::ReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts,
-                                     const HitWith& with, int32_t randomSeed) {
+void DamageableHitBox::ReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator,
+                                     const DamageMap& damageAmounts, const HitWith& with, int32_t randomSeed) {
   if (owner_->IsServer() && !owner_->IsDead() && CanReceiveDamageFrom(instigator))
     ReceiveDamageWithoutConditionCheck(fromPosition, instigator, damageAmounts, with, randomSeed);
 }
 void DamageableHitBox::ReceiveDamageWithoutConditionCheck(const Vector3& fromPosition, const EntityInfo& instigator,
-                                                          const DamageMap& damageAmounts, const HitWith& with, int32_t randomSeed) {
+                                                          const DamageMap& damageAmounts, const HitWith& with,
+                                                          int32_t randomSeed) {
   DamageMap here = damageAmounts;  // one hit may touch several boxes with the same amounts
   for (auto& [element, amount] : here) amount = amount * damageRate;
   owner_->ApplyDamage(fromPosition, instigator, here, with, randomSeed);
 }
 
-// ---------------------------------------------------------------------------------------------- where it was
+// ---------------------------------------------------------------- where it was
 
 void DamageableHitBox::AddTransformHistory(int64_t time) {
   const ILagCompensationManager* lag = BaseGameNetworkManager::LagCompensationManager();
-  if (lag && !histories_.empty() && static_cast<int32_t>(histories_.size()) >= lag->MaxHistorySize()) histories_.erase(histories_.begin());
+  if (lag && !histories_.empty() && static_cast<int32_t>(histories_.size()) >= lag->MaxHistorySize())
+    histories_.erase(histories_.begin());
   histories_.push_back({time, transform->Position(), transform->Rotation()});
 }
 
 void DamageableHitBox::RememberPresent() {
-  if (!present_) present_ = {transform->LocalPosition(), transform->Position(), transform->LocalRotation(), transform->Rotation()};
+  if (!present_)
+    present_ = {transform->LocalPosition(), transform->Position(), transform->LocalRotation(), transform->Rotation()};
 }
 
 void DamageableHitBox::Rewind(int64_t currentTime, int64_t rewindTime) {
   if (histories_.empty()) return;  // just made: it has only been here
   RememberPresent();
   const TransformHistory now{currentTime, present_->position, present_->rotation};
-  // Between the two snapshots around that time, or the last one and now. Who asks for more than is remembered gets the latest.
+  // Between the two snapshots around that time, or the last one and now. Who asks for more than is remembered gets the
+  // latest.
   const TransformHistory *before = &histories_.back(), *after = &now;
   for (size_t i = 0; i + 1 < histories_.size(); ++i)
     if (rewindTime >= histories_[i].time && rewindTime <= histories_[i + 1].time) {
@@ -71,9 +78,11 @@ void DamageableHitBox::Rewind(int64_t currentTime, int64_t rewindTime) {
       break;
     }
   const int64_t span = after->time - before->time;
-  const float t = span > 0 ? std::clamp(static_cast<float>(rewindTime - before->time) / static_cast<float>(span), 0.0f, 1.0f) : 0;
+  const float t =
+      span > 0 ? std::clamp(static_cast<float>(rewindTime - before->time) / static_cast<float>(span), 0.0f, 1.0f) : 0;
   const Vector3 position = Lerp(before->position, after->position, t);
-  const Quaternion rotation = before->rotation == after->rotation ? after->rotation : Slerp(before->rotation, after->rotation, t);
+  const Quaternion rotation =
+      before->rotation == after->rotation ? after->rotation : Slerp(before->rotation, after->rotation, t);
   if (position != transform->Position() || rotation != transform->Rotation()) transform->SetPose(position, rotation);
 }
 
@@ -85,6 +94,8 @@ void DamageableHitBox::Restore() {
   present_.reset();
 }
 
-Vector3 DamageableHitBox::RewoundBy() const { return present_ ? transform->Position() - present_->position : Vector3(); }
+Vector3 DamageableHitBox::RewoundBy() const {
+  return present_ ? transform->Position() - present_->position : Vector3();
+}
 
 }  // namespace Kalvora

@@ -1,5 +1,5 @@
-// What attacks touch of an entity: a trigger on it or below it. Answers everything for its owner, may hurt more than another one,
-// and remembers for a second where it was, so that the server can see the world as the attacker saw it.
+// What attacks touch of an entity: a trigger on it or below it. Answers everything for its owner, may hurt more than
+// another one, and remembers for a second where it was, so that the server can see the world as the attacker saw it.
 #pragma once
 
 #include "entities/DamageableEntity.h"
@@ -29,13 +29,16 @@ class DamageableHitBox : public Described<DamageableHitBox, Component>, public v
   GameObject& OpponentAimTransform() const override { return owner_->OpponentAimTransform(); }
   bool IsInSafeArea() const override { return owner_->IsInSafeArea(); }
   void StandInSafeArea() override { owner_->StandInSafeArea(); }
-  bool CanReceiveDamageFrom(const EntityInfo& instigator) const override { return owner_->CanReceiveDamageFrom(instigator); }
+  bool CanReceiveDamageFrom(const EntityInfo& instigator) const override {
+    return owner_->CanReceiveDamageFrom(instigator);
+  }
 
   // ---- being hit. Nothing happens but on the server.
-  virtual void ReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts, const HitWith& with,
-                             int32_t randomSeed);
-  virtual void ReceiveDamageWithoutConditionCheck(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts,
-                                                  const HitWith& with, int32_t randomSeed);
+  virtual void ReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts,
+                             const HitWith& with, int32_t randomSeed);
+  virtual void ReceiveDamageWithoutConditionCheck(const Vector3& fromPosition, const EntityInfo& instigator,
+                                                  const DamageMap& damageAmounts, const HitWith& with,
+                                                  int32_t randomSeed);
 
   // ---- where it was. Times are the server's milliseconds.
   void AddTransformHistory(int64_t time);
@@ -58,22 +61,25 @@ class DamageableHitBox : public Described<DamageableHitBox, Component>, public v
     Vector3 localPosition, position;
     Quaternion localRotation, rotation;
   };
-  std::optional<Present> present_;  // while it stands in the past
+  std::optional<Present> present_;           // while it stands in the past
   std::vector<TransformHistory> histories_;  // oldest first
 };
 
 class CharacterHitBox : public Described<CharacterHitBox, DamageableHitBox> {};
 
-// Moves the hit boxes that a client sees back to where they were when it acted, and forth again. Stands beside the network manager.
+// Moves the hit boxes that a client sees back to where they were when it acted, and forth again. Stands beside the
+// network manager.
 class ILagCompensationManager {
  public:
   virtual ~ILagCompensationManager() = default;
   virtual int32_t MaxHistorySize() const = 0;
-  virtual bool AddHitBoxes(uint32_t objectId, const std::vector<Ref<DamageableHitBox>>& hitBoxes) = 0;  // false: they are known
+  virtual bool AddHitBoxes(uint32_t objectId,
+                           const std::vector<Ref<DamageableHitBox>>& hitBoxes) = 0;  // false: they are known
   virtual bool RemoveHitBoxes(uint32_t objectId) = 0;
 
   // Do something among them as they were; false, and nothing is done, for a connection without a player.
-  virtual bool SimulateHitBoxes(engine::ConnectionId connection, int64_t rewindTime, const std::function<void()>& action) = 0;
+  virtual bool SimulateHitBoxes(engine::ConnectionId connection, int64_t rewindTime,
+                                const std::function<void()>& action) = 0;
   virtual bool SimulateHitBoxesByRtt(engine::ConnectionId connection, const std::function<void()>& action) = 0;
   virtual bool BeginSimlateHitBoxes(engine::ConnectionId connection, int64_t rewindTime) = 0;
   virtual bool BeginSimlateHitBoxesByRtt(engine::ConnectionId connection) = 0;

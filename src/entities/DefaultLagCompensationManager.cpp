@@ -32,7 +32,7 @@ void DefaultLagCompensationManager::FixedUpdate() {
       if (hitBox) hitBox->AddTransformHistory(now);
 }
 
-// ---------------------------------------------------------------------------------------------- back and forth
+// ---------------------------------------------------------------- back and forth
 
 bool DefaultLagCompensationManager::BeginSimlateHitBoxes(engine::ConnectionId connection, int64_t rewindTime) {
   const BaseGameNetworkManager* server = Server();
@@ -66,7 +66,8 @@ bool DefaultLagCompensationManager::SimulateHitBoxes(engine::ConnectionId connec
                                                      const std::function<void()>& action) {
   return action && BeginSimlateHitBoxes(connection, rewindTime) && RunAndEnd(action);
 }
-bool DefaultLagCompensationManager::SimulateHitBoxesByRtt(engine::ConnectionId connection, const std::function<void()>& action) {
+bool DefaultLagCompensationManager::SimulateHitBoxesByRtt(engine::ConnectionId connection,
+                                                          const std::function<void()>& action) {
   return action && BeginSimlateHitBoxesByRtt(connection) && RunAndEnd(action);
 }
 bool DefaultLagCompensationManager::RunAndEnd(const std::function<void()>& action) {

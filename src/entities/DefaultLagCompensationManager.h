@@ -1,5 +1,5 @@
-// Lets those behind a slow line hit what they see. The server remembers where hit boxes have been in the last second; while it
-// looks at what a client has hit, it moves those that this client sees back to that time.
+// Lets those behind a slow line hit what they see. The server remembers where hit boxes have been in the last second;
+// while it looks at what a client has hit, it moves those that this client sees back to that time.
 //
 // Stands beside the network manager, which adds one when the designer gave it none.
 #pragma once
@@ -10,7 +10,8 @@
 
 namespace Kalvora {
 
-class DefaultLagCompensationManager : public Described<DefaultLagCompensationManager, Component>, public virtual ILagCompensationManager {
+class DefaultLagCompensationManager : public Described<DefaultLagCompensationManager, Component>,
+                                      public virtual ILagCompensationManager {
  public:
   static void Describe(ClassBuilder<DefaultLagCompensationManager>& manager);
   float snapShotInterval = 0.06f;  // seconds
@@ -19,7 +20,8 @@ class DefaultLagCompensationManager : public Described<DefaultLagCompensationMan
   int32_t MaxHistorySize() const override { return maxHistorySize; }
   bool AddHitBoxes(uint32_t objectId, const std::vector<Ref<DamageableHitBox>>& hitBoxes) override;
   bool RemoveHitBoxes(uint32_t objectId) override { return hitBoxes_.erase(objectId) > 0; }
-  bool SimulateHitBoxes(engine::ConnectionId connection, int64_t rewindTime, const std::function<void()>& action) override;
+  bool SimulateHitBoxes(engine::ConnectionId connection, int64_t rewindTime,
+                        const std::function<void()>& action) override;
   bool SimulateHitBoxesByRtt(engine::ConnectionId connection, const std::function<void()>& action) override;
   bool BeginSimlateHitBoxes(engine::ConnectionId connection, int64_t rewindTime) override;
   bool BeginSimlateHitBoxesByRtt(engine::ConnectionId connection) override;

@@ -1,5 +1,6 @@
-// What an entity is put together from: movement, attacks, skills, recovery, a monster's mind. Such a part stands on the entity's
-// own object and is driven by it, step by step, instead of by the engine; the order is always all parts, then the entity itself.
+// What an entity is put together from: movement, attacks, skills, recovery, a monster's mind. Such a part stands on the
+// entity's own object and is driven by it, step by step, instead of by the engine; the order is always all parts, then
+// the entity itself.
 //
 //   class CharacterRecoveryComponent : public Described<CharacterRecoveryComponent, BaseGameEntityComponent<BaseCharacterEntity>> {
 //     void EntityUpdate() override { if (Entity()->IsServer()) ... }

@@ -1,4 +1,5 @@
-// Who an entity is, as a value that stays true after the entity is gone: hits, buffs and rewards remember their causer by it.
+// Who an entity is, as a value that stays true after the entity is gone: hits, buffs and rewards remember their causer
+// by it.
 #pragma once
 
 #include "core/Names.h"

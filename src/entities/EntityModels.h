@@ -10,8 +10,8 @@ class IMoveableModel {
  public:
   virtual ~IMoveableModel() = default;
   virtual void SetMoveAnimationSpeedMultiplier(float multiplier) = 0;
-  virtual void SetMovementState(MovementState movementState, ExtraMovementState extraMovementState, const Vector2& direction2D,
-                                bool isFreezeAnimation) = 0;
+  virtual void SetMovementState(MovementState movementState, ExtraMovementState extraMovementState,
+                                const Vector2& direction2D, bool isFreezeAnimation) = 0;
 };
 class IJumppableModel {
  public:

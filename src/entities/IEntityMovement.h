@@ -1,5 +1,5 @@
-// How anything in the world is steered, turned and sent elsewhere. Every entity answers it, whether it can move or not: it hands
-// the wishes on to its movement component, or, while it rides, to that of its vehicle.
+// How anything in the world is steered, turned and sent elsewhere. Every entity answers it, whether it can move or not:
+// it hands the wishes on to its movement component, or, while it rides, to that of its vehicle.
 #pragma once
 
 #include "engine/net/Messages.h"
@@ -8,7 +8,8 @@
 
 namespace Kalvora {
 
-// Who moves an entity that a player owns: the owner, who reports where it is, or the server, from what the owner presses.
+// Who moves an entity that a player owns: the owner, who reports where it is, or the server, from what the owner
+// presses.
 enum class MovementSecure : int32_t { NotSecure, ServerAuthoritative };
 
 class IEntityMovement {
@@ -29,7 +30,8 @@ class IEntityMovement {
   virtual bool FindGroundedPosition(const Vector3& fromPosition, float findDistance, Vector3& result) const = 0;
 };
 
-// A component that moves its entity. Its messages come from the network manager, the reader standing behind the object's id.
+// A component that moves its entity. Its messages come from the network manager, the reader standing behind the
+// object's id.
 class IEntityMovementComponent : public virtual IEntityMovement, public virtual IGameEntityComponent {
  public:
   virtual void HandleSyncTransformAtClient(const engine::MessageHandlerData& data) = 0;

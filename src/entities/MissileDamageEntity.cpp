@@ -11,8 +11,9 @@ namespace Kalvora {
 
 static const engine::Register<MissileDamageEntity> registered;
 
-void MissileDamageEntity::Setup(const EntityInfo& who, const CharacterItemPtr& weapon, const DamageMap& amounts, BaseSkill* skill,
-                                int16_t skillLevel, float distance, float speed, IDamageableEntity* target) {
+void MissileDamageEntity::Setup(const EntityInfo& who, const CharacterItemPtr& weapon, const DamageMap& amounts,
+                                BaseSkill* skill, int16_t skillLevel, float distance, float speed,
+                                IDamageableEntity* target) {
   BaseDamageEntity::Setup(who, weapon, amounts, skill, skillLevel);
   Begin();
   missileSpeed = speed;
@@ -41,8 +42,8 @@ void MissileDamageEntity::Update() {
   isJustLaunched_ = false;
 }
 
-// Contacts are told where it is after each step. A fast one skips what lies in between, so it looks back along its way; and at
-// first at where it began, since rays don't meet what they begin in.
+// Contacts are told where it is after each step. A fast one skips what lies in between, so it looks back along its way;
+// and at first at where it began, since rays don't meet what they begin in.
 void MissileDamageEntity::Sweep() {
   constexpr int32_t LAYERS = ~(1 << engine::Layers::IGNORE_RAYCAST);  // it is there itself
   const Vector3 from = previousPosition_, to = transform->Position();
@@ -70,7 +71,8 @@ void MissileDamageEntity::TriggerEnter(const GameObject& other) {
   const GameInstance& game = *GameInstance::Singleton();
   DamageableHitBox* target = nullptr;
   const bool isTarget = FindTargetHitBox(other, target);
-  if (!isTarget && (game.IsDamageableLayer(other.layer) || game.ignoreRaycastLayersValues.contains(other.layer))) return;
+  if (!isTarget && (game.IsDamageableLayer(other.layer) || game.ignoreRaycastLayersValues.contains(other.layer)))
+    return;
   if (explodeDistance > 0) Explode();
   else if (isTarget) ApplyDamageTo(target);
   End();

@@ -6,10 +6,21 @@
 namespace Kalvora {
 
 enum class MovementState : uint8_t {
-  None = 0, Forward = 1, Backward = 2, Left = 4, Right = 8, IsGrounded = 16, IsUnderWater = 32, IsJump = 64
+  None = 0,
+  Forward = 1,
+  Backward = 2,
+  Left = 4,
+  Right = 8,
+  IsGrounded = 16,
+  IsUnderWater = 32,
+  IsJump = 64
 };
-constexpr MovementState operator|(MovementState a, MovementState b) { return static_cast<MovementState>(static_cast<uint8_t>(a) | static_cast<uint8_t>(b)); }
-constexpr MovementState operator&(MovementState a, MovementState b) { return static_cast<MovementState>(static_cast<uint8_t>(a) & static_cast<uint8_t>(b)); }
+constexpr MovementState operator|(MovementState a, MovementState b) {
+  return static_cast<MovementState>(static_cast<uint8_t>(a) | static_cast<uint8_t>(b));
+}
+constexpr MovementState operator&(MovementState a, MovementState b) {
+  return static_cast<MovementState>(static_cast<uint8_t>(a) & static_cast<uint8_t>(b));
+}
 constexpr bool Has(MovementState state, MovementState flag) { return (state & flag) == flag; }
 
 enum class ExtraMovementState : uint8_t { None, IsSprinting, IsWalking, IsCrouching, IsCrawling };

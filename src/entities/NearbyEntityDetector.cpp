@@ -19,7 +19,7 @@ namespace Kalvora {
 
 static const engine::Register<NearbyEntityDetector> registered;
 
-// ---------------------------------------------------------------------------------------------- the ball around the player
+// ---------------------------------------------------------------- the ball around the player
 
 void NearbyEntityDetector::Awake() { gameObject->layer = engine::Layers::IGNORE_RAYCAST; }
 
@@ -32,8 +32,7 @@ void NearbyEntityDetector::Start() {
   };
   if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D)
     make.operator()<engine::CircleCollider2D, engine::RigidBody2D>();
-  else
-    make.operator()<engine::SphereCollider, engine::RigidBody>();
+  else make.operator()<engine::SphereCollider, engine::RigidBody>();
   SetRadius();
 }
 
@@ -47,8 +46,8 @@ void NearbyEntityDetector::SetRadius() {
 
 template <class Action>
 void NearbyEntityDetector::ForEachList(Action action) {
-  action(characters), action(players), action(monsters), action(npcs), action(itemDrops), action(buildings), action(vehicles),
-      action(warpPortals), action(itemsContainers);
+  action(characters), action(players), action(monsters), action(npcs), action(itemDrops), action(buildings),
+      action(vehicles), action(warpPortals), action(itemsContainers);
 }
 
 void NearbyEntityDetector::Update() {
@@ -60,9 +59,12 @@ void NearbyEntityDetector::Update() {
   std::erase_if(touching_, [](const auto& touching) { return !touching.second; });
   ForEachList([&](auto& entities) {
     // Nobody is told to have left who ends or is switched off.
-    const bool hasLost = std::erase_if(entities, [](const auto& entity) { return !entity || !entity->gameObject->IsActiveInHierarchy(); }) > 0;
+    const bool hasLost = std::erase_if(entities, [](const auto& entity) {
+                           return !entity || !entity->gameObject->IsActiveInHierarchy();
+                         }) > 0;
     const auto isNearer = [&](const auto& a, const auto& b) {
-      return (a->transform->Position() - position).SqrMagnitude() < (b->transform->Position() - position).SqrMagnitude();
+      return (a->transform->Position() - position).SqrMagnitude() <
+             (b->transform->Position() - position).SqrMagnitude();
     };
     // They are sorted but for a few: each goes behind all that aren't farther.
     for (auto entity = entities.begin(); entity != entities.end(); ++entity)
@@ -71,7 +73,7 @@ void NearbyEntityDetector::Update() {
   });
 }
 
-// ---------------------------------------------------------------------------------------------- who comes and goes
+// ---------------------------------------------------------------- who comes and goes
 
 static BaseGameEntity* EntityOf(const engine::Collider& collider) {
   const auto* part = collider.gameObject->GetComponent<IGameEntity>();
@@ -92,7 +94,8 @@ void NearbyEntityDetector::OnTriggerEnter(engine::Collider& other) {
 void NearbyEntityDetector::OnTriggerExit(engine::Collider& other) {
   if (touching_.erase(other.InstanceId()) == 0) return;
   BaseGameEntity* entity = EntityOf(other);
-  const bool isStillHere = std::ranges::any_of(touching_, [&](const auto& touching) { return touching.second == entity; });
+  const bool isStillHere =
+      std::ranges::any_of(touching_, [&](const auto& touching) { return touching.second == entity; });
   if (!isStillHere && RemoveEntity(entity)) onUpdateList.Raise();
 }
 
@@ -102,7 +105,8 @@ bool NearbyEntityDetector::OnListsOf(BaseGameEntity* entity, bool isFiltered, Ac
   const Ref<BasePlayerCharacterEntity> playing = GameInstance::PlayingCharacterEntity();
   const auto passes = [&](const DamageableEntity& found, bool onlyAlive, bool toAttack) {
     if (!isFiltered) return true;
-    return !(onlyAlive && found.IsDead()) && !(toAttack && !(playing && found.CanReceiveDamageFrom(playing->GetInfo())));
+    return !(onlyAlive && found.IsDead()) &&
+           !(toAttack && !(playing && found.CanReceiveDamageFrom(playing->GetInfo())));
   };
   if (auto* player = engine::Cast<BasePlayerCharacterEntity>(entity);
       findPlayer && player && player != playing.Get() && passes(*player, findOnlyAlivePlayers, findPlayerToAttack))
@@ -112,18 +116,22 @@ bool NearbyEntityDetector::OnListsOf(BaseGameEntity* entity, bool isFiltered, Ac
     return action(characters, monster) && action(monsters, monster);
   if (auto* npc = engine::Cast<NpcEntity>(entity); findNpc && npc) return action(npcs, npc);
   if (auto* drop = engine::Cast<ItemDropEntity>(entity); findItemDrop && drop) return action(itemDrops, drop);
-  if (auto* building = engine::Cast<BuildingEntity>(entity); findBuilding && building && passes(*building, findOnlyAliveBuildings, false) &&
-                                                             !(isFiltered && findOnlyActivatableBuildings && !building->Activatable()))
+  if (auto* building = engine::Cast<BuildingEntity>(entity);
+      findBuilding && building && passes(*building, findOnlyAliveBuildings, false) &&
+      !(isFiltered && findOnlyActivatableBuildings && !building->Activatable()))
     return action(buildings, building);
   if (auto* vehicle = engine::Cast<VehicleEntity>(entity); findVehicle && vehicle) return action(vehicles, vehicle);
-  if (auto* portal = engine::Cast<WarpPortalEntity>(entity); findWarpPortal && portal) return action(warpPortals, portal);
-  if (auto* container = engine::Cast<ItemsContainerEntity>(entity); findItemsContainer && container) return action(itemsContainers, container);
+  if (auto* portal = engine::Cast<WarpPortalEntity>(entity); findWarpPortal && portal)
+    return action(warpPortals, portal);
+  if (auto* container = engine::Cast<ItemsContainerEntity>(entity); findItemsContainer && container)
+    return action(itemsContainers, container);
   return false;
 }
 
 bool NearbyEntityDetector::AddEntity(BaseGameEntity* entity) {
   return OnListsOf(entity, true, [](auto& entities, auto* found) {
-    if (std::ranges::none_of(entities, [&](const auto& entity) { return entity == found; })) entities.emplace_back(found);
+    if (std::ranges::none_of(entities, [&](const auto& entity) { return entity == found; }))
+      entities.emplace_back(found);
     return true;
   });
 }

@@ -1,5 +1,6 @@
-// Knows what is near the player's character, on the player's program: whom to talk to, what to pick up, whom to attack. Whoever
-// needs to know makes one on an object of its own, says what it looks for, and reads its lists; the nearest come first.
+// Knows what is near the player's character, on the player's program: whom to talk to, what to pick up, whom to attack.
+// Whoever needs to know makes one on an object of its own, says what it looks for, and reads its lists; the nearest
+// come first.
 //
 //   auto& detector = engine::CreateObject("Conversations").AddComponent<NearbyEntityDetector>();
 //   detector.detectingRadius = 3;
@@ -26,7 +27,7 @@ class NearbyEntityDetector : public Described<NearbyEntityDetector, Component> {
   bool findVehicle = false, findWarpPortal = false, findItemsContainer = false;
 
   // ---- what it has found
-  std::vector<Ref<BaseCharacterEntity>> characters;  // players and monsters together
+  std::vector<Ref<BaseCharacterEntity>> characters;     // players and monsters together
   std::vector<Ref<BasePlayerCharacterEntity>> players;  // never the player's own character
   std::vector<Ref<BaseMonsterCharacterEntity>> monsters;
   std::vector<Ref<NpcEntity>> npcs;
@@ -55,7 +56,7 @@ class NearbyEntityDetector : public Described<NearbyEntityDetector, Component> {
   void ForEachList(Action action);
   void SetRadius();
 
-  std::unordered_set<int32_t> excludeColliders_;                    // by instance id
+  std::unordered_set<int32_t> excludeColliders_;               // by instance id
   std::unordered_map<int32_t, Ref<BaseGameEntity>> touching_;  // whose colliders are inside: an entity may have several
 };
 

@@ -10,21 +10,26 @@
 namespace Kalvora {
 
 PhysicFunctions::PhysicFunctions(size_t allocSize)
-    : is2D_(GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D), hits_(allocSize), colliders_(allocSize) {}
+    : is2D_(GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D),
+      hits_(allocSize),
+      colliders_(allocSize) {}
 
-// ---------------------------------------------------------------------------------------------- rays
+// ---------------------------------------------------------------- rays
 
-PhysicFunctions::Hits PhysicFunctions::Raycast(const Vector3& start, const Vector3& end, int32_t layerMask, Triggers triggers) {
+PhysicFunctions::Hits PhysicFunctions::Raycast(const Vector3& start, const Vector3& end, int32_t layerMask,
+                                               Triggers triggers) {
   return Raycast(start, (end - start).Normalized(), Distance(start, end), layerMask, triggers);
 }
-PhysicFunctions::Hits PhysicFunctions::Raycast(const Vector3& origin, const Vector3& direction, float distance, int32_t layerMask,
-                                               Triggers triggers) {
-  return {hits_.data(), is2D_ ? PhysicUtils::SortedRaycastNonAlloc2D(origin, direction, hits_, distance, layerMask)
-                              : PhysicUtils::SortedRaycastNonAlloc3D(origin, direction, hits_, distance, layerMask, triggers)};
+PhysicFunctions::Hits PhysicFunctions::Raycast(const Vector3& origin, const Vector3& direction, float distance,
+                                               int32_t layerMask, Triggers triggers) {
+  return {hits_.data(),
+          is2D_ ? PhysicUtils::SortedRaycastNonAlloc2D(origin, direction, hits_, distance, layerMask)
+                : PhysicUtils::SortedRaycastNonAlloc3D(origin, direction, hits_, distance, layerMask, triggers)};
 }
 
-PhysicFunctions::Hits PhysicFunctions::RaycastPickObjects(const engine::Camera& camera, const Vector2& mousePosition, int32_t layerMask,
-                                                          float distance, Vector3& raycastPosition, Triggers triggers) {
+PhysicFunctions::Hits PhysicFunctions::RaycastPickObjects(const engine::Camera& camera, const Vector2& mousePosition,
+                                                          int32_t layerMask, float distance, Vector3& raycastPosition,
+                                                          Triggers triggers) {
   const engine::Ray ray = camera.ScreenPointToRay(mousePosition);
   raycastPosition = ray.origin;
   if (!is2D_) return Raycast(ray.origin, ray.direction, distance, layerMask, triggers);
@@ -32,33 +37,37 @@ PhysicFunctions::Hits PhysicFunctions::RaycastPickObjects(const engine::Camera& 
   return {hits_.data(), PhysicUtils::SortedLinecastNonAlloc2D(raycastPosition, raycastPosition, hits_, layerMask)};
 }
 
-PhysicFunctions::Hits PhysicFunctions::RaycastDown(const Vector3& position, int32_t layerMask, float distance, Triggers triggers) {
+PhysicFunctions::Hits PhysicFunctions::RaycastDown(const Vector3& position, int32_t layerMask, float distance,
+                                                   Triggers triggers) {
   if (is2D_) return {hits_.data(), PhysicUtils::SortedLinecastNonAlloc2D(position, position, hits_, layerMask)};
-  const size_t count = Raycast(position + Vector3{0, distance / 2, 0}, {0, -1, 0}, distance, layerMask, triggers).size();
-  std::sort(hits_.begin(), hits_.begin() + static_cast<ptrdiff_t>(count), [&](const engine::PhysicsHit& a, const engine::PhysicsHit& b) {
-    return (a.point - position).SqrMagnitude() < (b.point - position).SqrMagnitude();
-  });
+  const size_t count =
+      Raycast(position + Vector3{0, distance / 2, 0}, {0, -1, 0}, distance, layerMask, triggers).size();
+  std::sort(hits_.begin(), hits_.begin() + static_cast<ptrdiff_t>(count),
+            [&](const engine::PhysicsHit& a, const engine::PhysicsHit& b) {
+              return (a.point - position).SqrMagnitude() < (b.point - position).SqrMagnitude();
+            });
   return {hits_.data(), count};
 }
 
-bool PhysicFunctions::SingleRaycast(const Vector3& start, const Vector3& end, engine::PhysicsHit& result, int32_t layerMask,
-                                    Triggers triggers) const {
+bool PhysicFunctions::SingleRaycast(const Vector3& start, const Vector3& end, engine::PhysicsHit& result,
+                                    int32_t layerMask, Triggers triggers) const {
   return SingleRaycast(start, (end - start).Normalized(), result, Distance(start, end), layerMask, triggers);
 }
-bool PhysicFunctions::SingleRaycast(const Vector3& origin, const Vector3& direction, engine::PhysicsHit& result, float distance,
-                                    int32_t layerMask, Triggers triggers) const {
+bool PhysicFunctions::SingleRaycast(const Vector3& origin, const Vector3& direction, engine::PhysicsHit& result,
+                                    float distance, int32_t layerMask, Triggers triggers) const {
   result = {};
   if (is2D_) return engine::Physics2D().Raycast(origin, direction, distance, result, {{layerMask}});
   return engine::Physics3D().Raycast(origin, direction, distance, result, {{layerMask}, triggers});
 }
 
-// ---------------------------------------------------------------------------------------------- balls
+// ---------------------------------------------------------------- balls
 
-PhysicFunctions::Colliders PhysicFunctions::OverlapObjects(const Vector3& position, float radius, int32_t layerMask, bool sort,
-                                                           Triggers triggers) {
+PhysicFunctions::Colliders PhysicFunctions::OverlapObjects(const Vector3& position, float radius, int32_t layerMask,
+                                                           bool sort, Triggers triggers) {
   if (sort)
-    return {colliders_.data(), is2D_ ? PhysicUtils::SortedOverlapCircleNonAlloc(position, radius, colliders_, layerMask)
-                                     : PhysicUtils::SortedOverlapSphereNonAlloc(position, radius, colliders_, layerMask, triggers)};
+    return {colliders_.data(),
+            is2D_ ? PhysicUtils::SortedOverlapCircleNonAlloc(position, radius, colliders_, layerMask)
+                  : PhysicUtils::SortedOverlapSphereNonAlloc(position, radius, colliders_, layerMask, triggers)};
   const engine::Shape ball = engine::Shape::Sphere(position, radius);
   return {colliders_.data(), is2D_ ? engine::Physics2D().Overlap(ball, colliders_, {{layerMask}})
                                    : engine::Physics3D().Overlap(ball, colliders_, {{layerMask}, triggers})};
@@ -68,24 +77,30 @@ std::vector<BaseGameEntity*> PhysicFunctions::FindEntities(const Vector3& positi
   std::vector<BaseGameEntity*> found;
   for (const auto& collider : OverlapObjects(position, distance, layerMask, false, Triggers::Include))
     if (const auto* part = collider->gameObject->GetComponent<IGameEntity>())
-      if (BaseGameEntity* entity = part->Entity(); entity && !std::ranges::count(found, entity)) found.push_back(entity);
+      if (BaseGameEntity* entity = part->Entity(); entity && !std::ranges::count(found, entity))
+        found.push_back(entity);
   return found;
 }
 
-bool PhysicFunctions::IsGameEntityInDistance(const BaseGameEntity& target, const Vector3& position, float distance, bool includeUnHittable) {
+bool PhysicFunctions::IsGameEntityInDistance(const BaseGameEntity& target, const Vector3& position, float distance,
+                                             bool includeUnHittable) {
   const int32_t layer = LayerReference{target.gameObject->layer}.Mask();
-  return std::ranges::any_of(OverlapObjects(position, distance, layer, false, Triggers::Include), [&](const auto& collider) {
-    const auto* part = collider->gameObject->template GetComponent<IGameEntity>();
-    return part && part->Entity() == &target && (includeUnHittable || !collider->gameObject->template GetComponent<IUnHittable>());
-  });
+  return std::ranges::any_of(
+      OverlapObjects(position, distance, layer, false, Triggers::Include), [&](const auto& collider) {
+        const auto* part = collider->gameObject->template GetComponent<IGameEntity>();
+        return part && part->Entity() == &target &&
+               (includeUnHittable || !collider->gameObject->template GetComponent<IUnHittable>());
+      });
 }
-bool PhysicFunctions::IsGameEntityHitBoxInDistance(const BaseGameEntity& target, const Vector3& position, float distance,
-                                                   bool includeUnHittable) {
+bool PhysicFunctions::IsGameEntityHitBoxInDistance(const BaseGameEntity& target, const Vector3& position,
+                                                   float distance, bool includeUnHittable) {
   const int32_t layer = LayerReference{target.gameObject->layer}.Mask();
-  return std::ranges::any_of(OverlapObjects(position, distance, layer, false, Triggers::Include), [&](const auto& collider) {
-    const auto* hitBox = collider->gameObject->template GetComponent<DamageableHitBox>();
-    return hitBox && hitBox->Entity() == &target && (includeUnHittable || !collider->gameObject->template GetComponent<IUnHittable>());
-  });
+  return std::ranges::any_of(
+      OverlapObjects(position, distance, layer, false, Triggers::Include), [&](const auto& collider) {
+        const auto* hitBox = collider->gameObject->template GetComponent<DamageableHitBox>();
+        return hitBox && hitBox->Entity() == &target &&
+               (includeUnHittable || !collider->gameObject->template GetComponent<IUnHittable>());
+      });
 }
 
 }  // namespace Kalvora

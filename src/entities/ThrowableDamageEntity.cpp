@@ -6,8 +6,8 @@ namespace Kalvora {
 
 static const engine::Register<ThrowableDamageEntity> registered;
 
-void ThrowableDamageEntity::Setup(const EntityInfo& who, const CharacterItemPtr& weapon, const DamageMap& amounts, BaseSkill* skill,
-                                  int16_t skillLevel, float throwForce, float seconds) {
+void ThrowableDamageEntity::Setup(const EntityInfo& who, const CharacterItemPtr& weapon, const DamageMap& amounts,
+                                  BaseSkill* skill, int16_t skillLevel, float throwForce, float seconds) {
   BaseDamageEntity::Setup(who, weapon, amounts, skill, skillLevel);
   Begin();
   lifetime = seconds;

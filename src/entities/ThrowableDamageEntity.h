@@ -7,8 +7,8 @@ namespace Kalvora {
 
 class ThrowableDamageEntity : public Described<ThrowableDamageEntity, ExplosiveDamageEntity> {
  public:
-  virtual void Setup(const EntityInfo& instigator, const CharacterItemPtr& weapon, const DamageMap& damageAmounts, BaseSkill* skill,
-                     int16_t skillLevel, float throwForce, float lifetime);
+  virtual void Setup(const EntityInfo& instigator, const CharacterItemPtr& weapon, const DamageMap& damageAmounts,
+                     BaseSkill* skill, int16_t skillLevel, float throwForce, float lifetime);
 
   void Update() override;
 

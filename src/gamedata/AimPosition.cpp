@@ -4,7 +4,8 @@ namespace Kalvora {
 
 AimPosition AimPosition::CreateDirection(const Vector3& position, const Vector3& direction) {
   const auto hundredths = [](float part) { return engine::TruncateTo<int8_t>(part * 100); };
-  return {AimPositionType::Direction, position, hundredths(direction.x), hundredths(direction.y), hundredths(direction.z)};
+  return {AimPositionType::Direction, position, hundredths(direction.x), hundredths(direction.y),
+          hundredths(direction.z)};
 }
 
 void AimPosition::Serialize(ByteWriter& writer) const {

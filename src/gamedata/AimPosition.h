@@ -36,5 +36,7 @@ struct DamageHitObjectInfo {
 
 template <>
 struct std::hash<Kalvora::DamageHitObjectInfo> {
-  size_t operator()(const Kalvora::DamageHitObjectInfo& info) const { return info.objectId * size_t{31} + static_cast<size_t>(info.hitBoxIndex); }
+  size_t operator()(const Kalvora::DamageHitObjectInfo& info) const {
+    return info.objectId * size_t{31} + static_cast<size_t>(info.hitBoxIndex);
+  }
 };

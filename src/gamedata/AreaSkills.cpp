@@ -29,7 +29,7 @@ void SimpleAreaBuffSkill::Describe(ClassBuilder<SimpleAreaBuffSkill>& skill) {
                &SimpleAreaBuffSkill::isWarpToAimPosition>();
 }
 
-// ---------------------------------------------------------------------------------------------- aiming
+// ---------------------------------------------------------------- aiming
 
 AimPosition BaseAreaSkill::UpdateAimControls(const Vector2& aimAxes, int16_t level) {
   const auto* controller = BasePlayerCharacterController::Singleton();
@@ -59,7 +59,7 @@ Vector3 BaseAreaSkill::AllowedPosition(const SkillUse& use) const {
   return GameplayUtils::ClampPosition(user + height, aim.position, reach);
 }
 
-// ---------------------------------------------------------------------------------------------- damage there
+// ---------------------------------------------------------------- damage there
 
 std::pair<DamageElement*, MinMaxFloat> SimpleAreaAttackSkill::GetBaseAttackDamageAmount(const ICharacterData& skillUser,
                                                                                         int16_t level,
@@ -94,7 +94,7 @@ void SimpleAreaAttackSkill::PrepareRelatesData() {
   GameInstance::AddPoolingObjects(std::vector{areaDamageEntity});
 }
 
-// ---------------------------------------------------------------------------------------------- blessings, and a jump
+// ---------------------------------------------------------------- blessings, and a jump
 
 void SimpleAreaBuffSkill::ApplySkillImplement(const SkillUse& use) {
   const Vector3 position = AllowedPosition(use);

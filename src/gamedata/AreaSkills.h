@@ -9,12 +9,14 @@ class BaseAreaSkill : public Described<BaseAreaSkill, BaseSkill> {
  public:
   static void Describe(ClassBuilder<BaseAreaSkill>& skill);
   IncrementalFloat castDistance;
-  IncrementalFloat areaDuration;   // seconds the area stays
-  IncrementalFloat applyDuration;  // seconds between two effects
+  IncrementalFloat areaDuration;       // seconds the area stays
+  IncrementalFloat applyDuration;      // seconds between two effects
   Ref<GameObject> targetObjectPrefab;  // marks the ground while aiming
 
   enum SkillType SkillType() const override { return SkillType::Active; }
-  float GetCastDistance(const BaseCharacterEntity&, int16_t level, bool) const override { return castDistance.GetAmount(level); }
+  float GetCastDistance(const BaseCharacterEntity&, int16_t level, bool) const override {
+    return castDistance.GetAmount(level);
+  }
   float GetCastFov(const BaseCharacterEntity&, int16_t, bool) const override { return 360; }
   bool HasCustomAimControls() const override { return true; }
   AimPosition UpdateAimControls(const Vector2& aimAxes, int16_t level) override;
@@ -43,8 +45,11 @@ class SimpleAreaAttackSkill : public Described<SimpleAreaAttackSkill, BaseAreaSk
   const struct Buff& Debuff() const override { return isDebuff ? debuff : Buff::Empty; }
   HarvestType GetHarvestType() const override { return harvestType; }
   IncrementalMinMaxFloat GetHarvestDamageAmount() const override { return harvestDamageAmount; }
-  bool IsIncreaseAttackDamageAmountsWithBuffs(const ICharacterData&, int16_t) const override { return increaseDamageAmountsWithBuffs; }
-  std::pair<DamageElement*, MinMaxFloat> GetBaseAttackDamageAmount(const ICharacterData& skillUser, int16_t level, bool isLeftHand) const override;
+  bool IsIncreaseAttackDamageAmountsWithBuffs(const ICharacterData&, int16_t) const override {
+    return increaseDamageAmountsWithBuffs;
+  }
+  std::pair<DamageElement*, MinMaxFloat> GetBaseAttackDamageAmount(const ICharacterData& skillUser, int16_t level,
+                                                                   bool isLeftHand) const override;
   ElementMap GetAttackWeaponDamageInflictions(const ICharacterData& skillUser, int16_t level) const override;
   DamageMap GetAttackAdditionalDamageAmounts(const ICharacterData& skillUser, int16_t level) const override;
   void ApplySkillImplement(const SkillUse& use) override;
@@ -75,10 +80,14 @@ class AreaSkillControls {
   static constexpr float GROUND_DETECTION_DISTANCE = 30;
 
   static bool IsMobile();
-  static AimPosition UpdateAimControls(const Vector2& aimAxes, const BaseAreaSkill& skill, int16_t level, GameObject* targetObject);
-  static AimPosition UpdateAimControls_Mobile(const Vector2& aimAxes, const BaseAreaSkill& skill, int16_t level, GameObject* targetObject);
-  static AimPosition UpdateAimControls_PC(const Vector3& cursorPosition, const BaseAreaSkill& skill, int16_t level, GameObject* targetObject);
-  static AimPosition UpdateAimControls_Shooter(const Vector2& aimAxes, const BaseAreaSkill& skill, int16_t level, GameObject* targetObject);
+  static AimPosition UpdateAimControls(const Vector2& aimAxes, const BaseAreaSkill& skill, int16_t level,
+                                       GameObject* targetObject);
+  static AimPosition UpdateAimControls_Mobile(const Vector2& aimAxes, const BaseAreaSkill& skill, int16_t level,
+                                              GameObject* targetObject);
+  static AimPosition UpdateAimControls_PC(const Vector3& cursorPosition, const BaseAreaSkill& skill, int16_t level,
+                                          GameObject* targetObject);
+  static AimPosition UpdateAimControls_Shooter(const Vector2& aimAxes, const BaseAreaSkill& skill, int16_t level,
+                                               GameObject* targetObject);
 };
 
 }  // namespace Kalvora

@@ -14,10 +14,8 @@ void Attribute::Describe(ClassBuilder<Attribute>& attribute) {
 bool Attribute::CanIncreaseAmount(const IPlayerCharacterData& character, int16_t amount, UITextKeys& gameMessage,
                                   bool checkStatPoint) const {
   gameMessage = UITextKeys::NONE;
-  if (maxAmount > 0 && amount >= maxAmount)
-    gameMessage = UITextKeys::UI_ERROR_ATTRIBUTE_REACHED_MAX_AMOUNT;
-  else if (checkStatPoint && character.StatPoint() <= 0)
-    gameMessage = UITextKeys::UI_ERROR_NOT_ENOUGH_STAT_POINT;
+  if (maxAmount > 0 && amount >= maxAmount) gameMessage = UITextKeys::UI_ERROR_ATTRIBUTE_REACHED_MAX_AMOUNT;
+  else if (checkStatPoint && character.StatPoint() <= 0) gameMessage = UITextKeys::UI_ERROR_NOT_ENOUGH_STAT_POINT;
   return gameMessage == UITextKeys::NONE;
 }
 

@@ -13,7 +13,8 @@ class Attribute : public Described<Attribute, BaseGameData> {
   CharacterStats statsIncreaseEachLevel;  // what one point gives
   int16_t maxAmount = 0;                  // the most points; 0 or less: no limit
 
-  bool CanIncreaseAmount(const IPlayerCharacterData& character, int16_t amount, UITextKeys& gameMessage, bool checkStatPoint = true) const;
+  bool CanIncreaseAmount(const IPlayerCharacterData& character, int16_t amount, UITextKeys& gameMessage,
+                         bool checkStatPoint = true) const;
 };
 
 class Currency : public Described<Currency, BaseGameData> {};

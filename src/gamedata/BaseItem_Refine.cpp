@@ -56,7 +56,7 @@ bool BaseItem::RefineItem(IPlayerCharacterData& character, const CharacterItemPt
   return true;
 }
 
-// ---------------------------------------------------------------------------------------------- by place
+// ---------------------------------------------------------------- by place
 
 static bool Refine(IPlayerCharacterData& character, const ItemServices::Piece& piece, UITextKeys& gameMessage) {
   return BaseItem::RefineItem(character, piece.item, piece.putBack, piece.destroy, gameMessage);

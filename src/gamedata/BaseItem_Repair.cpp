@@ -50,7 +50,7 @@ bool BaseItem::RepairItem(IPlayerCharacterData& character, const CharacterItemPt
   return true;
 }
 
-// ---------------------------------------------------------------------------------------------- by place
+// ---------------------------------------------------------------- by place
 
 static bool Repair(IPlayerCharacterData& character, const ItemServices::Piece& piece, UITextKeys& gameMessage) {
   return BaseItem::RepairItem(character, piece.item, piece.putBack, gameMessage);

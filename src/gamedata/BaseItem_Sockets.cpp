@@ -14,7 +14,7 @@ static bool HasSocket(const CharacterItem& item, int32_t index) {
   return index >= 0 && std::cmp_less(index, item.sockets.size());
 }
 
-// ---------------------------------------------------------------------------------------------- putting one in
+// ---------------------------------------------------------------- putting one in
 
 // A negative index takes the first free socket.
 bool BaseItem::EnhanceSocketItem(IPlayerCharacterData& character, const CharacterItemPtr& enhancingItem,
@@ -71,7 +71,7 @@ bool BaseItem::EnhanceSocketNonEquipItem(IPlayerCharacterData& character, int32_
                  gameMessage);
 }
 
-// ---------------------------------------------------------------------------------------------- taking one out
+// ---------------------------------------------------------------- taking one out
 
 bool BaseItem::RemoveEnhancerFromItem(IPlayerCharacterData& character, const CharacterItemPtr& enhancedItem,
                                       int32_t socketIndex, bool returnEnhancer, const OnChanged& onRemoveEnhancer,

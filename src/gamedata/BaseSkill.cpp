@@ -61,7 +61,7 @@ void BaseSkill::PrepareRelatesData() {
   Debuff().PrepareRelatesData();
 }
 
-// ---------------------------------------------------------------------------------------------- costs
+// ---------------------------------------------------------------- costs
 
 static int32_t TotalCost(int32_t amount, float rate, int32_t max) {
   return engine::SaturateTo<int32_t>(int64_t{amount} + engine::ToInt(rate * static_cast<float>(max)));
@@ -82,7 +82,7 @@ int16_t BaseSkill::GetRequireCharacterLevel(int16_t level) const {
   return requirement.characterLevel.GetAmount(engine::SaturateTo<int16_t>(level + 1));
 }
 
-// ---------------------------------------------------------------------------------------------- effect
+// ---------------------------------------------------------------- effect
 
 DamageMap BaseSkill::GetAttackDamages(const ICharacterData& skillUser, int16_t level, bool isLeftHand) const {
   DamageMap damages;
@@ -111,7 +111,7 @@ void BaseSkill::ApplySkill(SkillUse& use) {
   ApplySkillImplement(use);
 }
 
-// ---------------------------------------------------------------------------------------------- designer lists
+// ---------------------------------------------------------------- designer lists
 
 template <class Type>
 static std::string JoinTitles(const std::vector<Type*>& types) {

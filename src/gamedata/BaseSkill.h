@@ -1,5 +1,5 @@
-// The base of every skill: what it costs, what it asks for, and what each kind of skill tells about itself. The use-skill component
-// asks CanUse, pays, computes the damage and lets the skill take effect.
+// The base of every skill: what it costs, what it asks for, and what each kind of skill tells about itself. The
+// use-skill component asks CanUse, pays, computes the damage and lets the skill take effect.
 #pragma once
 
 #include <optional>
@@ -81,7 +81,8 @@ class BaseSkill : public Described<BaseSkill, BaseGameData>, public virtual ICus
   virtual bool RequiredTarget() const { return false; }
   virtual float GetCastDistance(const BaseCharacterEntity& skillUser, int16_t level, bool isLeftHand) const = 0;
   virtual float GetCastFov(const BaseCharacterEntity& skillUser, int16_t level, bool isLeftHand) const = 0;  // degrees
-  virtual std::pair<DamageElement*, MinMaxFloat> GetBaseAttackDamageAmount(const ICharacterData& skillUser, int16_t level, bool isLeftHand) const;
+  virtual std::pair<DamageElement*, MinMaxFloat> GetBaseAttackDamageAmount(const ICharacterData& skillUser,
+                                                                           int16_t level, bool isLeftHand) const;
   virtual ElementMap GetAttackWeaponDamageInflictions(const ICharacterData& skillUser, int16_t level) const;
   virtual DamageMap GetAttackAdditionalDamageAmounts(const ICharacterData& skillUser, int16_t level) const;
   virtual bool IsIncreaseAttackDamageAmountsWithBuffs(const ICharacterData&, int16_t /*level*/) const { return false; }
@@ -93,7 +94,9 @@ class BaseSkill : public Described<BaseSkill, BaseGameData>, public virtual ICus
   virtual const SkillMount& Mount() const { return SkillMount::Empty; }
   virtual const struct ItemCraft& ItemCraft() const { return ItemCraft::Empty; }
   virtual void ApplySkillImplement(const SkillUse& use) = 0;
-  virtual bool OnAttack(const SkillUse& /*attack*/) { return false; }  // a weapon attack of somebody who has this skill lands
+  virtual bool OnAttack(const SkillUse& /*attack*/) {
+    return false;
+  }  // a weapon attack of somebody who has this skill lands
   virtual engine::Transform& GetApplyTransform(const BaseCharacterEntity& skillUser, bool isLeftHand) const;
   bool HasCustomAimControls() const override { return false; }
   AimPosition UpdateAimControls(const Vector2&, int16_t) override { return {}; }
@@ -102,12 +105,14 @@ class BaseSkill : public Described<BaseSkill, BaseGameData>, public virtual ICus
   void PrepareRelatesData() override;
 
   // ---- may it be learned, may it be used: BaseSkill_Checks.cpp
-  virtual bool CanLevelUp(const IPlayerCharacterData& character, int16_t level, UITextKeys& gameMessage, bool checkSkillPoint = true) const;
-  virtual bool CanUse(BaseCharacterEntity& character, int16_t level, bool isLeftHand, uint32_t targetObjectId, UITextKeys& gameMessage,
-                      bool isItem = false) const;
+  virtual bool CanLevelUp(const IPlayerCharacterData& character, int16_t level, UITextKeys& gameMessage,
+                          bool checkSkillPoint = true) const;
+  virtual bool CanUse(BaseCharacterEntity& character, int16_t level, bool isLeftHand, uint32_t targetObjectId,
+                      UITextKeys& gameMessage, bool isItem = false) const;
   bool IsAvailable(const ICharacterData& character) const;  // learned, or lent by equipment
   bool HasEnoughItems(const ICharacterData& character, int32_t& itemDataId, int16_t& amount) const;
-  bool HasEnoughAmmos(const BaseCharacterEntity& character, bool isLeftHand, class AmmoType*& ammoType, int16_t& amount) const;
+  bool HasEnoughAmmos(const BaseCharacterEntity& character, bool isLeftHand, class AmmoType*& ammoType,
+                      int16_t& amount) const;
   bool DecreaseItems(BaseCharacterEntity& character) const;
   bool DecreaseAmmos(BaseCharacterEntity& character, bool isLeftHand, DamageMap& increaseDamages) const;
 
@@ -135,7 +140,8 @@ class BaseSkill : public Described<BaseSkill, BaseGameData>, public virtual ICus
   std::string AvailableVehiclesText() const;
 
  private:
-  bool CanPlayerUse(const BasePlayerCharacterEntity& player, bool isLeftHand, UITextKeys& gameMessage, bool isItem) const;
+  bool CanPlayerUse(const BasePlayerCharacterEntity& player, bool isLeftHand, UITextKeys& gameMessage,
+                    bool isItem) const;
   struct Caches {
     AttributeMap requireAttributeAmounts;
     SkillMap requireSkillLevels;

@@ -22,7 +22,7 @@ bool BaseSkill::IsAvailable(const ICharacterData& character) const {
   return CharacterDataCacheManager::GetCaches(character).skills.Get(const_cast<BaseSkill*>(this)) > 0;
 }
 
-// ---------------------------------------------------------------------------------------------- may it be learned
+// ---------------------------------------------------------------- may it be learned
 
 bool BaseSkill::CanLevelUp(const IPlayerCharacterData& character, int16_t level, UITextKeys& gameMessage,
                            bool checkSkillPoint) const {
@@ -46,7 +46,7 @@ bool BaseSkill::CanLevelUp(const IPlayerCharacterData& character, int16_t level,
   return true;
 }
 
-// ---------------------------------------------------------------------------------------------- may it be used
+// ---------------------------------------------------------------- may it be used
 
 static bool HoldsOneOf(const std::set<WeaponType*>& types, const ICharacterData& character) {
   const EquipWeaponsPtr hands = character.EquipWeapons();
@@ -119,7 +119,7 @@ bool BaseSkill::CanUse(BaseCharacterEntity& character, int16_t level, bool isLef
   return true;
 }
 
-// ---------------------------------------------------------------------------------------------- items and ammunition
+// ---------------------------------------------------------------- items and ammunition
 
 bool BaseSkill::HasEnoughItems(const ICharacterData& character, int32_t& itemDataId, int16_t& amount) const {
   itemDataId = 0;

@@ -1,8 +1,8 @@
 // The offers of the shop where players pay with cash or gold.
 #pragma once
 
-#include "core/BaseGameData.h"
 #include "core/Amounts.h"
+#include "core/BaseGameData.h"
 
 namespace Kalvora {
 

@@ -37,7 +37,7 @@ void SocketEnhancerItem::Describe(ClassBuilder<SocketEnhancerItem>& item) {
   DescribeStatusEffects(item);
 }
 
-// ---------------------------------------------------------------------------------------------- armour and shields
+// ---------------------------------------------------------------- armour and shields
 
 template <class Type>
 static std::string TitleOf(const Type* type) {
@@ -57,7 +57,7 @@ void ArmorItem::PrepareRelatesData() {
 
 std::string ShieldItem::TypeTitle() const { return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_SHIELD); }
 
-// ---------------------------------------------------------------------------------------------- weapons
+// ---------------------------------------------------------------- weapons
 
 static engine::AudioClip* AnyOf(const std::vector<engine::AudioClip*>& clips) {
   if (clips.empty()) return nullptr;
@@ -91,7 +91,7 @@ void WeaponItem::PrepareRelatesData() {
   GameInstance::MigrateEquipmentEntities(offHandEquipmentModels);
 }
 
-// ---------------------------------------------------------------------------------------------- what goes with them
+// ---------------------------------------------------------------- what goes with them
 
 std::string AmmoItem::TypeTitle() const { return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_AMMO); }
 void AmmoItem::PrepareRelatesData() {

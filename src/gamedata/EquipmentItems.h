@@ -12,7 +12,8 @@ class BaseEquipmentItem : public Described<BaseEquipmentItem, BaseItem>, public 
   void PrepareRelatesData() override;
 };
 
-class BaseDefendEquipmentItem : public Described<BaseDefendEquipmentItem, BaseEquipmentItem>, public virtual IDefendEquipmentItem {
+class BaseDefendEquipmentItem : public Described<BaseDefendEquipmentItem, BaseEquipmentItem>,
+                                public virtual IDefendEquipmentItem {
  public:
   static void Describe(ClassBuilder<BaseDefendEquipmentItem>& item);
   ArmorIncremental armorAmount;
@@ -72,7 +73,9 @@ class AmmoItem : public Described<AmmoItem, BaseItem>, public virtual IAmmoItem 
   void PrepareRelatesData() override;
 };
 
-class SocketEnhancerItem : public Described<SocketEnhancerItem, BaseItem>, public virtual ISocketEnhancerItem, public StatusEffectsPart {
+class SocketEnhancerItem : public Described<SocketEnhancerItem, BaseItem>,
+                           public virtual ISocketEnhancerItem,
+                           public StatusEffectsPart {
  public:
   static void Describe(ClassBuilder<SocketEnhancerItem>& item);
   EquipmentBonus socketEnhanceEffect;

@@ -1,5 +1,5 @@
-// The fields that several classes of items share, each with the answers it gives: BaseEquipmentItem and the all-in-one Item are
-// put together from these.
+// The fields that several classes of items share, each with the answers it gives: BaseEquipmentItem and the all-in-one
+// Item are put together from these.
 #pragma once
 
 #include <optional>
@@ -16,15 +16,23 @@ class StatusEffectsPart : public virtual IStatusEffectSource {
   std::vector<StatusEffectApplying> selfStatusEffectsWhenAttacked;
   std::vector<StatusEffectApplying> enemyStatusEffectsWhenAttacked;
 
-  const std::vector<StatusEffectApplying>& SelfStatusEffectsWhenAttacking() const override { return selfStatusEffectsWhenAttacking; }
-  const std::vector<StatusEffectApplying>& EnemyStatusEffectsWhenAttacking() const override { return enemyStatusEffectsWhenAttacking; }
-  const std::vector<StatusEffectApplying>& SelfStatusEffectsWhenAttacked() const override { return selfStatusEffectsWhenAttacked; }
-  const std::vector<StatusEffectApplying>& EnemyStatusEffectsWhenAttacked() const override { return enemyStatusEffectsWhenAttacked; }
+  const std::vector<StatusEffectApplying>& SelfStatusEffectsWhenAttacking() const override {
+    return selfStatusEffectsWhenAttacking;
+  }
+  const std::vector<StatusEffectApplying>& EnemyStatusEffectsWhenAttacking() const override {
+    return enemyStatusEffectsWhenAttacking;
+  }
+  const std::vector<StatusEffectApplying>& SelfStatusEffectsWhenAttacked() const override {
+    return selfStatusEffectsWhenAttacked;
+  }
+  const std::vector<StatusEffectApplying>& EnemyStatusEffectsWhenAttacked() const override {
+    return enemyStatusEffectsWhenAttacked;
+  }
 
   template <class T>
   static void DescribeStatusEffects(ClassBuilder<T>& item) {
-    item.template Fields<&T::selfStatusEffectsWhenAttacking, &T::enemyStatusEffectsWhenAttacking, &T::selfStatusEffectsWhenAttacked,
-                         &T::enemyStatusEffectsWhenAttacked>();
+    item.template Fields<&T::selfStatusEffectsWhenAttacking, &T::enemyStatusEffectsWhenAttacking,
+                         &T::selfStatusEffectsWhenAttacked, &T::enemyStatusEffectsWhenAttacked>();
   }
   void RegisterStatusEffects() const;
 };
@@ -66,9 +74,10 @@ class EquipmentPart : public virtual IEquipmentItem, public StatusEffectsPart {
 
   template <class T>
   static void DescribeEquipment(ClassBuilder<T>& item) {
-    item.template Fields<&T::equipmentModels, &T::requirement, &T::equipmentSet, &T::maxDurability, &T::destroyIfBroken, &T::maxSocket,
-                         &T::increaseStats, &T::increaseStatsRate, &T::increaseAttributes, &T::increaseAttributesRate,
-                         &T::increaseResistances, &T::increaseArmors, &T::increaseDamages, &T::increaseSkillLevels, &T::randomBonus>();
+    item.template Fields<&T::equipmentModels, &T::requirement, &T::equipmentSet, &T::maxDurability, &T::destroyIfBroken,
+                         &T::maxSocket, &T::increaseStats, &T::increaseStatsRate, &T::increaseAttributes,
+                         &T::increaseAttributesRate, &T::increaseResistances, &T::increaseArmors, &T::increaseDamages,
+                         &T::increaseSkillLevels, &T::randomBonus>();
     T::DescribeStatusEffects(item);
   }
   void RegisterEquipmentRelates() const;  // what a piece of equipment refers to
@@ -110,8 +119,9 @@ class WeaponPart : public virtual IWeaponItem {
   template <class T>
   static void DescribeWeapon(ClassBuilder<T>& item) {
     item.template Fields<&T::weaponType, &T::damageAmount, &T::harvestDamageAmount, &T::moveSpeedRateWhileReloading,
-                         &T::moveSpeedRateWhileCharging, &T::moveSpeedRateWhileAttacking, &T::ammoCapacity, &T::weaponAbility,
-                         &T::crosshairSetting, &T::fireType, &T::fireStagger, &T::fireSpread, &T::destroyImmediatelyAfterFired>();
+                         &T::moveSpeedRateWhileCharging, &T::moveSpeedRateWhileAttacking, &T::ammoCapacity,
+                         &T::weaponAbility, &T::crosshairSetting, &T::fireType, &T::fireStagger, &T::fireSpread,
+                         &T::destroyImmediatelyAfterFired>();
   }
 };
 

@@ -25,7 +25,7 @@ void DamageElement::Describe(ClassBuilder<DamageElement>& element) {
 }
 void EquipmentSet::Describe(ClassBuilder<EquipmentSet>& set) { set.Fields<&EquipmentSet::effects>(); }
 
-// ---------------------------------------------------------------------------------------------- armour
+// ---------------------------------------------------------------- armour
 
 std::string ArmorType::EquipPosition() const {
   std::string position = equipPosition.empty() ? Id() : equipPosition;
@@ -39,7 +39,7 @@ ArmorType& ArmorType::GenerateDefaultArmorType() {
   return *this;
 }
 
-// ---------------------------------------------------------------------------------------------- weapons
+// ---------------------------------------------------------------- weapons
 
 const AttributeMap& WeaponType::CacheEffectivenessAttributes() const {
   if (!effectiveness_)
@@ -56,7 +56,7 @@ void WeaponType::PrepareRelatesData() {
   GameInstance::AddAmmoTypes({requireAmmoType});
 }
 
-// ---------------------------------------------------------------------------------------------- damage
+// ---------------------------------------------------------------- damage
 
 float DamageElement::GetDamageReducedByResistance(const ElementMap& resistances, const ElementMap& armors,
                                                   float damageAmount) {
@@ -75,7 +75,7 @@ void DamageElement::PrepareRelatesData() {
   GameInstance::AddPoolingObjects(damageHitEffects);
 }
 
-// ---------------------------------------------------------------------------------------------- sets
+// ---------------------------------------------------------------- sets
 
 void EquipmentSet::PrepareRelatesData() {
   BaseGameData::PrepareRelatesData();

@@ -1,5 +1,5 @@
-// The classes that equipment is sorted by: which armour goes where, which hands hold a weapon, what it shoots, what its damage is
-// made of, and which pieces belong together.
+// The classes that equipment is sorted by: which armour goes where, which hands hold a weapon, what it shoots, what its
+// damage is made of, and which pieces belong together.
 #pragma once
 
 #include "core/BaseGameData.h"

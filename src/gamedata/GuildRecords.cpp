@@ -4,7 +4,7 @@
 
 namespace Kalvora {
 
-// ---------------------------------------------------------------------------------------------- the guild list
+// ---------------------------------------------------------------- the guild list
 
 void GuildListEntry::Serialize(ByteWriter& writer) const {
   using enum GuildListFieldOptions;
@@ -38,7 +38,7 @@ void GuildListEntry::Deserialize(ByteReader& reader) {
   if (Has(fieldOptions, MaxMembers)) maxMembers = reader.ReadPackedInt();
 }
 
-// ---------------------------------------------------------------------------------------------- a guild's options
+// ---------------------------------------------------------------- a guild's options
 
 void GuildOptions::Describe(ClassBuilder<GuildOptions>& options) { options.Fields<&GuildOptions::iconDataId>(); }
 
@@ -47,7 +47,8 @@ GuildOptions GuildOptions::Read(std::string_view json) {
   std::string error;
   const engine::Json read = engine::Json::Parse(json, error);
   int64_t icon = 0;
-  if (const engine::Json* member = read.Find("iconDataId"); member && member->ToInteger(icon) && std::in_range<int32_t>(icon))
+  if (const engine::Json* member = read.Find("iconDataId");
+      member && member->ToInteger(icon) && std::in_range<int32_t>(icon))
     options.iconDataId = static_cast<int32_t>(icon);
   return options;
 }

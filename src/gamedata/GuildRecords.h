@@ -7,9 +7,20 @@ namespace Kalvora {
 
 // Which optional fields a row carries.
 enum class GuildListFieldOptions : int32_t {
-  None = 0, GuildMessage = 1, GuildMessage2 = 2, Score = 4, Options = 8, AutoAcceptRequests = 16, Rank = 32, CurrentMembers = 64, MaxMembers = 128, All = 255
+  None = 0,
+  GuildMessage = 1,
+  GuildMessage2 = 2,
+  Score = 4,
+  Options = 8,
+  AutoAcceptRequests = 16,
+  Rank = 32,
+  CurrentMembers = 64,
+  MaxMembers = 128,
+  All = 255
 };
-constexpr bool Has(GuildListFieldOptions self, GuildListFieldOptions flag) { return (static_cast<int32_t>(flag) & ~static_cast<int32_t>(self)) == 0; }
+constexpr bool Has(GuildListFieldOptions self, GuildListFieldOptions flag) {
+  return (static_cast<int32_t>(flag) & ~static_cast<int32_t>(self)) == 0;
+}
 
 //   id packed int, guildName text, level packed short, fieldOptions packed int; then, of those it names, in order:
 //   guildMessage text, guildMessage2 text, score packed int, options text, autoAcceptRequests bool, rank, currentMembers,

@@ -25,8 +25,12 @@ class GuildSkill : public Described<GuildSkill, BaseGameData> {
   int32_t GetIncreaseMaxMember(int16_t level) const { return increaseMaxMember.GetAmount(level); }
   float GetIncreaseExpGainPercentage(int16_t level) const { return increaseExpGainPercentage.GetAmount(level); }
   float GetIncreaseGoldGainPercentage(int16_t level) const { return increaseGoldGainPercentage.GetAmount(level); }
-  float GetIncreaseShareExpGainPercentage(int16_t level) const { return increaseShareExpGainPercentage.GetAmount(level); }
-  float GetIncreaseShareGoldGainPercentage(int16_t level) const { return increaseShareGoldGainPercentage.GetAmount(level); }
+  float GetIncreaseShareExpGainPercentage(int16_t level) const {
+    return increaseShareExpGainPercentage.GetAmount(level);
+  }
+  float GetIncreaseShareGoldGainPercentage(int16_t level) const {
+    return increaseShareGoldGainPercentage.GetAmount(level);
+  }
   float GetDecreaseExpLostPercentage(int16_t level) const { return decreaseExpLostPercentage.GetAmount(level); }
   float GetCoolDownDuration(int16_t level) const { return std::max(0.0f, coolDownDuration.GetAmount(level)); }
   bool IsActive() const { return skillType == GuildSkillType::Active; }

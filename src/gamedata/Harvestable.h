@@ -3,8 +3,8 @@
 
 #include <optional>
 
-#include "core/BaseGameData.h"
 #include "core/Amounts.h"
+#include "core/BaseGameData.h"
 
 namespace Kalvora {
 

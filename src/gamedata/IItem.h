@@ -1,4 +1,5 @@
-// What code asks an item for. Nobody asks for an item's class: an item says its kind, and answers the interface of that kind.
+// What code asks an item for. Nobody asks for an item's class: an item says its kind, and answers the interface of that
+// kind.
 #pragma once
 
 #include "character/CharacterStats.h"
@@ -10,7 +11,19 @@ namespace Kalvora {
 
 struct ItemRandomBonus;
 
-enum class ItemType : uint8_t { Junk, Armor, Weapon, Shield, Potion, Ammo, Building, Pet, SocketEnhancer, Mount, Skill };
+enum class ItemType : uint8_t {
+  Junk,
+  Armor,
+  Weapon,
+  Shield,
+  Potion,
+  Ammo,
+  Building,
+  Pet,
+  SocketEnhancer,
+  Mount,
+  Skill
+};
 
 class IItem {
  public:
@@ -28,7 +41,7 @@ class IItem {
   virtual const std::vector<ItemAmount>& DismantleReturnItems() const = 0;
 };
 
-// ---------------------------------------------------------------------------------------------- what is worn and held
+// ---------------------------------------------------------------- what is worn and held
 
 // What items bring to a fight: status effects that they may give to either side.
 class IStatusEffectSource {
@@ -104,7 +117,7 @@ class ISocketEnhancerItem : public virtual IItem, public virtual IStatusEffectSo
   virtual const EquipmentBonus& SocketEnhanceEffect() const = 0;
 };
 
-// ---------------------------------------------------------------------------------------------- what is used
+// ---------------------------------------------------------------- what is used
 
 // What the player may aim before it is used: skills and usable items.
 class ICustomAimController {
@@ -119,7 +132,8 @@ class ICustomAimController {
 class IUsableItem : public virtual IItem, public virtual ICustomAimController {
  public:
   virtual float UseItemCooldown() const = 0;  // seconds
-  virtual void UseItem(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItemPtr& item) = 0;  // on the server
+  virtual void UseItem(BaseCharacterEntity& character, int16_t itemIndex,
+                       const CharacterItemPtr& item) = 0;  // on the server
 };
 
 class IPotionItem : public virtual IUsableItem {

@@ -135,7 +135,7 @@ void Item::PrepareRelatesData() {
   GameInstance::MigrateEquipmentEntities(subEquipmentModels);
 }
 
-// ---------------------------------------------------------------------------------------------- using it
+// ---------------------------------------------------------------- using it
 
 // Raises, teaches or gives back points; the character's rules take the item.
 static void UseOnPoints(const Item& item, BasePlayerCharacterEntity& player, int16_t itemIndex) {
@@ -177,7 +177,7 @@ void Item::UseItem(BaseCharacterEntity& character, int16_t itemIndex, const Char
   }
 }
 
-// ---------------------------------------------------------------------------------------------- aiming it
+// ---------------------------------------------------------------- aiming it
 
 static BaseSkill* AimedSkill(const Item& item) {
   return item.itemType == LegacyItemType::Skill ? item.skillLevel.skill : nullptr;

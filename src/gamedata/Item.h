@@ -1,5 +1,5 @@
-// The older form of items: one class with the fields of every kind, which behaves as its itemType says. The game makes its default
-// weapon from it.
+// The older form of items: one class with the fields of every kind, which behaves as its itemType says. The game makes
+// its default weapon from it.
 #pragma once
 
 #include "combat/Buff.h"
@@ -9,7 +9,21 @@
 namespace Kalvora {
 
 enum class LegacyItemType : uint8_t {
-  Junk, Armor, Weapon, Shield, Potion, Ammo, Building, Pet, SocketEnhancer, Mount, AttributeIncrease, AttributeReset, Skill, SkillLearn, SkillReset
+  Junk,
+  Armor,
+  Weapon,
+  Shield,
+  Potion,
+  Ammo,
+  Building,
+  Pet,
+  SocketEnhancer,
+  Mount,
+  AttributeIncrease,
+  AttributeReset,
+  Skill,
+  SkillLearn,
+  SkillReset
 };
 
 class Item : public Described<Item, BaseItem>,

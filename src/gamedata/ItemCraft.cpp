@@ -34,12 +34,10 @@ static bool HasNoRoom(const IPlayerCharacterData& character, const ItemCraft& cr
 
 bool ItemCraft::CanCraft(const IPlayerCharacterData& character, UITextKeys& gameMessage) const {
   gameMessage = UITextKeys::NONE;
-  if (!craftingItem)
-    gameMessage = UITextKeys::UI_ERROR_INVALID_ITEM_DATA;
+  if (!craftingItem) gameMessage = UITextKeys::UI_ERROR_INVALID_ITEM_DATA;
   else if (!GameInstance::Singleton()->gameplayRule->CurrenciesEnoughToCraftItem(character, *this))
     gameMessage = UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD;
-  else if (HasNoRoom(character, *this))
-    gameMessage = UITextKeys::UI_ERROR_WILL_OVERWHELMING;
+  else if (HasNoRoom(character, *this)) gameMessage = UITextKeys::UI_ERROR_WILL_OVERWHELMING;
   else if (!ItemServices::HasMaterials(character, CraftRequirements()))
     gameMessage = UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS;
   return gameMessage == UITextKeys::NONE;

@@ -3,8 +3,8 @@
 
 #include <set>
 
-#include "core/BaseGameData.h"
 #include "core/Amounts.h"
+#include "core/BaseGameData.h"
 #include "ui/framework/localisation/UITextKeys.h"
 
 namespace Kalvora {

@@ -47,19 +47,27 @@ class ItemExtension {
   static SkillMap GetIncreaseSkills(const IEquipmentItem* item, int32_t randomSeed);
   static DamageMap GetIncreaseDamages(const IAmmoItem* item, int16_t level);
   static std::pair<DamageElement*, float> GetArmorAmount(const IDefendEquipmentItem* item, int16_t level, float rate);
-  static std::pair<DamageElement*, MinMaxFloat> GetDamageAmount(const IWeaponItem* item, int16_t itemLevel, float statsRate,
-                                                                const ICharacterData& character);
+  static std::pair<DamageElement*, MinMaxFloat> GetDamageAmount(const IWeaponItem* item, int16_t itemLevel,
+                                                                float statsRate, const ICharacterData& character);
   static float GetEffectivenessDamage(const IWeaponItem* item, const ICharacterData& character);
 
   // ---- the status effects it may give in a fight: ItemExtension_StatusEffects.cpp
-  static void ApplySelfStatusEffectsWhenAttacking(const IEquipmentItem* item, int16_t level, const EntityInfo& applier, BaseCharacterEntity* target);
-  static void ApplyEnemyStatusEffectsWhenAttacking(const IEquipmentItem* item, int16_t level, const EntityInfo& applier, BaseCharacterEntity* target);
-  static void ApplySelfStatusEffectsWhenAttacked(const IEquipmentItem* item, int16_t level, const EntityInfo& applier, BaseCharacterEntity* target);
-  static void ApplyEnemyStatusEffectsWhenAttacked(const IEquipmentItem* item, int16_t level, const EntityInfo& applier, BaseCharacterEntity* target);
-  static void ApplySelfStatusEffectsWhenAttacking(const ISocketEnhancerItem* item, const EntityInfo& applier, BaseCharacterEntity* target);
-  static void ApplyEnemyStatusEffectsWhenAttacking(const ISocketEnhancerItem* item, const EntityInfo& applier, BaseCharacterEntity* target);
-  static void ApplySelfStatusEffectsWhenAttacked(const ISocketEnhancerItem* item, const EntityInfo& applier, BaseCharacterEntity* target);
-  static void ApplyEnemyStatusEffectsWhenAttacked(const ISocketEnhancerItem* item, const EntityInfo& applier, BaseCharacterEntity* target);
+  static void ApplySelfStatusEffectsWhenAttacking(const IEquipmentItem* item, int16_t level, const EntityInfo& applier,
+                                                  BaseCharacterEntity* target);
+  static void ApplyEnemyStatusEffectsWhenAttacking(const IEquipmentItem* item, int16_t level, const EntityInfo& applier,
+                                                   BaseCharacterEntity* target);
+  static void ApplySelfStatusEffectsWhenAttacked(const IEquipmentItem* item, int16_t level, const EntityInfo& applier,
+                                                 BaseCharacterEntity* target);
+  static void ApplyEnemyStatusEffectsWhenAttacked(const IEquipmentItem* item, int16_t level, const EntityInfo& applier,
+                                                  BaseCharacterEntity* target);
+  static void ApplySelfStatusEffectsWhenAttacking(const ISocketEnhancerItem* item, const EntityInfo& applier,
+                                                  BaseCharacterEntity* target);
+  static void ApplyEnemyStatusEffectsWhenAttacking(const ISocketEnhancerItem* item, const EntityInfo& applier,
+                                                   BaseCharacterEntity* target);
+  static void ApplySelfStatusEffectsWhenAttacked(const ISocketEnhancerItem* item, const EntityInfo& applier,
+                                                 BaseCharacterEntity* target);
+  static void ApplyEnemyStatusEffectsWhenAttacked(const ISocketEnhancerItem* item, const EntityInfo& applier,
+                                                  BaseCharacterEntity* target);
 };
 
 }  // namespace Kalvora

@@ -14,7 +14,7 @@ static const ItemRandomBonusCache& Drawn(const IEquipmentItem* item, int32_t ran
   return ItemRandomBonusCacheManager::GetCaches(*item, randomSeed);
 }
 
-// ---------------------------------------------------------------------------------------------- equipment
+// ---------------------------------------------------------------- equipment
 
 CharacterStats ItemExtension::GetIncreaseStats(const IEquipmentItem* item, int16_t level, int32_t randomSeed) {
   if (!IsEquipment(item)) return {};
@@ -74,7 +74,7 @@ SkillMap ItemExtension::GetIncreaseSkills(const IEquipmentItem* item, int32_t ra
   return levels;
 }
 
-// ---------------------------------------------------------------------------------------------- by kind
+// ---------------------------------------------------------------- by kind
 
 DamageMap ItemExtension::GetIncreaseDamages(const IAmmoItem* item, int16_t level) {
   DamageMap amounts;

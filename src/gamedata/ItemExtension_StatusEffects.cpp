@@ -3,7 +3,7 @@
 
 namespace Kalvora {
 
-// ---------------------------------------------------------------------------------------------- equipment
+// ---------------------------------------------------------------- equipment
 
 static bool Applies(const IEquipmentItem* item, int16_t level, const BaseCharacterEntity* target) {
   return level >= 1 && target && ItemExtension::IsEquipment(item);
@@ -29,7 +29,7 @@ void ItemExtension::ApplyEnemyStatusEffectsWhenAttacked(const IEquipmentItem* it
     CharacterDataExtension::ApplyStatusEffect(item->EnemyStatusEffectsWhenAttacked(), level, applier, target);
 }
 
-// ---------------------------------------------------------------------------------------------- in its sockets
+// ---------------------------------------------------------------- in its sockets
 
 constexpr int16_t ENHANCER_LEVEL = 1;  // enhancers have none of their own
 

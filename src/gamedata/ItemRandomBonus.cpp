@@ -108,7 +108,7 @@ void ItemRandomBonus::PrepareRelatesData() const {
   GameInstance::AddSkills(randomSkillLevels);
 }
 
-// ---------------------------------------------------------------------------------------------- the draws
+// ---------------------------------------------------------------- the draws
 
 namespace {
 

@@ -1,5 +1,5 @@
-// Extra bonuses that differ from one piece of equipment to the next. Only a seed is kept in the item: every peer works out the
-// same bonuses from it, so the order of the draws never changes.
+// Extra bonuses that differ from one piece of equipment to the next. Only a seed is kept in the item: every peer works
+// out the same bonuses from it, so the order of the draws never changes.
 #pragma once
 
 #include "character/CharacterStats.h"
@@ -37,10 +37,10 @@ struct RandomCharacterStats {
 
   // The same 23, in their order, for who walks over them.
   struct Stat {
-    float RandomCharacterStats::*min;
-    float RandomCharacterStats::*max;
-    float RandomCharacterStats::*applyRate;
-    float CharacterStats::*stat;
+    float RandomCharacterStats::* min;
+    float RandomCharacterStats::* max;
+    float RandomCharacterStats::* applyRate;
+    float CharacterStats::* stat;
   };
   static constexpr int COUNT = 23;
   static const Stat STATS[COUNT];

@@ -29,8 +29,7 @@ bool ItemRefineLevel::CanRefine(const IPlayerCharacterData& character, UITextKey
   gameMessage = UITextKeys::NONE;
   if (!GameInstance::Singleton()->gameplayRule->CurrenciesEnoughToRefineItem(character, *this))
     gameMessage = UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD;
-  else if (!ItemServices::HasMaterials(character, RequireItems()))
-    gameMessage = UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS;
+  else if (!ItemServices::HasMaterials(character, RequireItems())) gameMessage = UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS;
   return gameMessage == UITextKeys::NONE;
 }
 

@@ -1,8 +1,8 @@
 // What refining and repairing costs, and the rarity of the items that share these prices.
 #pragma once
 
-#include "core/BaseGameData.h"
 #include "core/Amounts.h"
+#include "core/BaseGameData.h"
 #include "ui/framework/localisation/UITextKeys.h"
 
 namespace Kalvora {

@@ -6,7 +6,7 @@
 
 namespace Kalvora::ItemServices {
 
-// ---------------------------------------------------------------------------------------------- materials
+// ---------------------------------------------------------------- materials
 
 static bool IsMaterial(const CharacterItemPtr& carried, const BaseItem& item, const CharacterItemPtr& changing) {
   return carried != changing && NotEmptySlot(carried) && carried->dataId == item.DataId();
@@ -36,7 +36,7 @@ void TakeMaterials(IPlayerCharacterData& character, const ItemMap& materials, co
   CharacterDataExtension::FillEmptySlots(character);
 }
 
-// ---------------------------------------------------------------------------------------------- places
+// ---------------------------------------------------------------- places
 
 Piece InHand(IPlayerCharacterData& character, bool isLeftHand) {
   const auto put = [&character, isLeftHand](const CharacterItemPtr& item) {
@@ -59,10 +59,8 @@ Piece InList(CharacterItemList& list, int32_t index) {
   const auto destroy = [&list, indexNow] {
     const int32_t at = indexNow();
     if (!list.HasIndex(at)) return;
-    if (GameInstance::Singleton()->IsLimitInventorySlot())
-      list.Set(at, std::make_shared<CharacterItem>());
-    else
-      list.RemoveAt(at);
+    if (GameInstance::Singleton()->IsLimitInventorySlot()) list.Set(at, std::make_shared<CharacterItem>());
+    else list.RemoveAt(at);
   };
   return {item, putBack, destroy};
 }

@@ -33,7 +33,7 @@ RespawnPoint MapInfo::GetRespawnPoint(const IPlayerCharacterData& character) con
           .rotation = point->warpToRotation};
 }
 
-// ---------------------------------------------------------------------------------------------- friend or foe
+// ---------------------------------------------------------------- friend or foe
 
 static bool IsSelf(const BaseCharacterEntity& character, const EntityInfo& target) {
   return !target.id.empty() && target.id == character.Id();

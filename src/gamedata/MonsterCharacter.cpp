@@ -22,7 +22,7 @@ void MonsterCharacter::Describe(ClassBuilder<MonsterCharacter>& monster) {
                  &MonsterCharacter::itemDropTable>();
 }
 
-// ---------------------------------------------------------------------------------------------- by level
+// ---------------------------------------------------------------- by level
 
 // Moves the base from defaultLevel to level 1, where every amount by level begins.
 const MonsterCharacter::Adjusted& MonsterCharacter::GetAdjusted() const {
@@ -67,7 +67,7 @@ const IncrementalMinMaxInt& MonsterCharacter::AdjustedRandomGold() const {
   return IsAdjusted() ? GetAdjusted().gold : randomGold;
 }
 
-// ---------------------------------------------------------------------------------------------- as game data
+// ---------------------------------------------------------------- as game data
 
 const SkillMap& MonsterCharacter::CacheSkillLevels() const {
   if (!skillLevels_) GameDataHelpers::CombineSkills(skillLevels_.emplace(), skills);

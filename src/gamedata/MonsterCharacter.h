@@ -1,4 +1,5 @@
-// A kind of monster: how it behaves, fights and is rewarded. Its numbers hold at defaultLevel and are adjusted from there.
+// A kind of monster: how it behaves, fights and is rewarded. Its numbers hold at defaultLevel and are adjusted from
+// there.
 #pragma once
 
 #include <functional>

@@ -11,12 +11,12 @@ namespace Kalvora {
 int32_t MonsterCharacter::RandomExp(int16_t level) const { return AdjustedRandomExp().GetAmount(level).Random(); }
 int32_t MonsterCharacter::RandomGold(int16_t level) const { return AdjustedRandomGold().GetAmount(level).Random(); }
 
-// ---------------------------------------------------------------------------------------------- drops
+// ---------------------------------------------------------------- drops
 
 // Its own entries first, then those of its tables.
 template <class Entry, class Keep>
 static std::vector<Entry> Collect(const std::vector<Entry>& own, const std::vector<ItemDropTable*>& tables,
-                                  std::vector<Entry> ItemDropTable::*list, const Keep& keep) {
+                                  std::vector<Entry> ItemDropTable::* list, const Keep& keep) {
   std::vector<Entry> all;
   std::ranges::copy_if(own, std::back_inserter(all), keep);
   for (const ItemDropTable* table : tables)
@@ -66,7 +66,7 @@ void MonsterCharacter::RandomCurrencies(
     onRandomCurrency(drop.currency, engine::App::Current().random.Range(drop.minAmount, drop.maxAmount));
 }
 
-// ---------------------------------------------------------------------------------------------- skills
+// ---------------------------------------------------------------- skills
 
 bool MonsterCharacter::RandomSkill(const BaseMonsterCharacterEntity& entity, BaseSkill*& skill, int16_t& level) const {
   skill = nullptr;

@@ -57,7 +57,7 @@ BaseNpcDialog* BaseNpcDialog::GetValidatedDialogOrNull(BaseNpcDialog* dialog, Ba
   return dialog && dialog->ValidateDialog(character) ? dialog : nullptr;
 }
 
-// ---------------------------------------------------------------------------------------------- who sees a menu
+// ---------------------------------------------------------------- who sees a menu
 
 bool NpcDialogCondition::IsPass(IPlayerCharacterData& character) const {
   const int32_t index = quest ? PlayerCharacterDataExtension::IndexOfQuest(character, quest->DataId()) : -1;
@@ -96,7 +96,7 @@ bool NpcDialog::IsPassMenuCondition(const IPlayerCharacterData& character) const
   return type != NpcDialogType::Quest || (quest && quest->CanReceiveQuest(character));
 }
 
-// ---------------------------------------------------------------------------------------------- as game data
+// ---------------------------------------------------------------- as game data
 
 bool NpcDialog::ValidateDialog(BasePlayerCharacterEntity&) const {
   const char* missing = nullptr;

@@ -1,6 +1,6 @@
-// What people in the world say, as a graph: each node shows a text, and menus that lead on, or something to do: take a quest, buy,
-// craft, travel. The server walks the graph; the player's window shows the node it is told by number, so every peer must give a
-// node the same number.
+// What people in the world say, as a graph: each node shows a text, and menus that lead on, or something to do: take a
+// quest, buy, craft, travel. The server walks the graph; the player's window shows the node it is told by number, so
+// every peer must give a node the same number.
 #pragma once
 
 #include "core/Amounts.h"
@@ -35,10 +35,28 @@ class BaseNpcDialog : public Described<BaseNpcDialog, Asset>, public virtual IGa
 };
 
 enum class NpcDialogType : uint8_t {
-  Normal, Quest, Shop, CraftItem, SaveRespawnPoint, Warp, RefineItem, PlayerStorage, GuildStorage, DismantleItem, RepairItem
+  Normal,
+  Quest,
+  Shop,
+  CraftItem,
+  SaveRespawnPoint,
+  Warp,
+  RefineItem,
+  PlayerStorage,
+  GuildStorage,
+  DismantleItem,
+  RepairItem
 };
 enum class NpcDialogConditionType : uint8_t {
-  LevelMoreThanOrEqual, LevelLessThanOrEqual, QuestNotStarted, QuestOngoing, QuestTasksCompleted, QuestCompleted, FactionIs, PlayerCharacterIs, Custom = 254
+  LevelMoreThanOrEqual,
+  LevelLessThanOrEqual,
+  QuestNotStarted,
+  QuestOngoing,
+  QuestTasksCompleted,
+  QuestCompleted,
+  FactionIs,
+  PlayerCharacterIs,
+  Custom = 254
 };
 
 struct NpcDialogCondition {
@@ -74,7 +92,8 @@ struct NpcSellItem {
 
 class NpcDialog : public Described<NpcDialog, BaseNpcDialog> {
  public:
-  static constexpr uint8_t QUEST_ACCEPT_MENU_INDEX = 0, QUEST_DECLINE_MENU_INDEX = 1, QUEST_ABANDON_MENU_INDEX = 2, QUEST_COMPLETE_MENU_INDEX = 3;
+  static constexpr uint8_t QUEST_ACCEPT_MENU_INDEX = 0, QUEST_DECLINE_MENU_INDEX = 1, QUEST_ABANDON_MENU_INDEX = 2,
+                           QUEST_COMPLETE_MENU_INDEX = 3;
   static constexpr uint8_t CONFIRM_MENU_INDEX = 0, CANCEL_MENU_INDEX = 1;
 
   static void Describe(ClassBuilder<NpcDialog>& dialog);

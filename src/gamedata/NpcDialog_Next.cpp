@@ -120,14 +120,10 @@ void NpcDialog::GoToNextDialog(BasePlayerCharacterEntity& character, uint8_t men
   character.ClearNpcDialogData();
   if (!ValidateDialog(character)) return;
   BaseNpcDialog* next = nullptr;
-  if (type == NpcDialogType::Normal)
-    next = ChooseMenu(*this, character, menuIndex);
-  else if (type == NpcDialogType::Quest)
-    next = ChooseInQuest(*this, character, menuIndex);
-  else if (menuIndex == CONFIRM_MENU_INDEX)
-    next = Confirm(*this, character);
-  else if (menuIndex == CANCEL_MENU_INDEX)
-    next = Cancel(*this);
+  if (type == NpcDialogType::Normal) next = ChooseMenu(*this, character, menuIndex);
+  else if (type == NpcDialogType::Quest) next = ChooseInQuest(*this, character, menuIndex);
+  else if (menuIndex == CONFIRM_MENU_INDEX) next = Confirm(*this, character);
+  else if (menuIndex == CANCEL_MENU_INDEX) next = Cancel(*this);
   character.currentNpcDialog = GetValidatedDialogOrNull(next, character);
 }
 

@@ -31,7 +31,7 @@ void PlayerCharacter::Describe(ClassBuilder<PlayerCharacter>& character) {
                    &PlayerCharacter::overrideStartRotation, &PlayerCharacter::startPointsByCondition>();
 }
 
-// ---------------------------------------------------------------------------------------------- where it begins
+// ---------------------------------------------------------------- where it begins
 
 static BaseMapInfo* OrFirstMap(BaseMapInfo* map) {
   const auto& maps = GameInstance::MapInfos();
@@ -70,7 +70,7 @@ void PlayerCharacter::GetStartMapAndTransform(const IPlayerCharacterData& charac
   rotation = start.StartRotation();
 }
 
-// ---------------------------------------------------------------------------------------------- what it has
+// ---------------------------------------------------------------- what it has
 
 const SkillMap& PlayerCharacter::CacheSkillLevels() const {
   if (!skillLevels_) GameDataHelpers::CombineSkills(skillLevels_.emplace(), skillLevels);

@@ -41,7 +41,8 @@ class PlayerCharacter : public Described<PlayerCharacter, BaseCharacter> {
   BaseMapInfo* StartMap() const;
   Vector3 StartPosition() const;
   Vector3 StartRotation() const;
-  void GetStartMapAndTransform(const IPlayerCharacterData& character, BaseMapInfo*& map, Vector3& position, Vector3& rotation) const;
+  void GetStartMapAndTransform(const IPlayerCharacterData& character, BaseMapInfo*& map, Vector3& position,
+                               Vector3& rotation) const;
   bool Validate() override;
   void PrepareRelatesData() override;
 

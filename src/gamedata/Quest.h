@@ -1,4 +1,5 @@
-// A quest: who may take it, what there is to do, and what it brings. How far a character has come is its CharacterQuest.
+// A quest: who may take it, what there is to do, and what it brings. How far a character has come is its
+// CharacterQuest.
 #pragma once
 
 #include <optional>
@@ -15,7 +16,8 @@ enum class QuestTaskType : uint8_t { KillMonster, CollectItem, TalkToNpc, Custom
 class BaseCustomQuestTask : public Described<BaseCustomQuestTask, Asset> {
  public:
   virtual std::string GetTaskDescription(const IPlayerCharacterData& character, int32_t progress) const = 0;
-  virtual int32_t GetTaskProgress(const IPlayerCharacterData& character, std::string& targetTitle, int32_t& maxProgress, bool& isComplete) const = 0;
+  virtual int32_t GetTaskProgress(const IPlayerCharacterData& character, std::string& targetTitle, int32_t& maxProgress,
+                                  bool& isComplete) const = 0;
 };
 
 struct MonsterCharacterAmount {
@@ -59,8 +61,8 @@ class Quest : public Described<Quest, BaseGameData> {
   bool canRepeat = false;
 
   bool CanReceiveQuest(const IPlayerCharacterData& character) const;
-  bool HaveToTalkToNpc(const IPlayerCharacterData& character, const NpcEntity& npc, int32_t& taskIndex, BaseNpcDialog*& dialog,
-                       bool& completeAfterTalked) const;
+  bool HaveToTalkToNpc(const IPlayerCharacterData& character, const NpcEntity& npc, int32_t& taskIndex,
+                       BaseNpcDialog*& dialog, bool& completeAfterTalked) const;
   const std::set<int32_t>& CacheKillMonsterIds() const;
   const CurrencyMap& CacheRewardCurrencies() const;
   void PrepareRelatesData() override;

@@ -20,10 +20,12 @@ class SimpleResurrectionSkill : public Described<SimpleResurrectionSkill, BaseSk
   bool IsBuff() const override { return true; }
   bool RequiredTarget() const override { return true; }
   const struct Buff& Buff() const override { return buff; }
-  float GetCastDistance(const BaseCharacterEntity&, int16_t level, bool) const override { return buffDistance.GetAmount(level); }
+  float GetCastDistance(const BaseCharacterEntity&, int16_t level, bool) const override {
+    return buffDistance.GetAmount(level);
+  }
   float GetCastFov(const BaseCharacterEntity&, int16_t, bool) const override { return 360; }
-  bool CanUse(BaseCharacterEntity& character, int16_t level, bool isLeftHand, uint32_t targetObjectId, UITextKeys& gameMessage,
-              bool isItem = false) const override;
+  bool CanUse(BaseCharacterEntity& character, int16_t level, bool isLeftHand, uint32_t targetObjectId,
+              UITextKeys& gameMessage, bool isItem = false) const override;
   void ApplySkillImplement(const SkillUse& use) override;
 };
 

@@ -9,7 +9,14 @@ namespace Kalvora {
 class Skill : public Described<Skill, BaseSkill>, public SkillAttackPart {
  public:
   enum class SkillAttackType : uint8_t { None, Normal, BasedOnWeapon };
-  enum class SkillBuffType : uint8_t { None, BuffToUser, BuffToNearbyAllies, BuffToNearbyCharacters, BuffToTarget, Toggle };
+  enum class SkillBuffType : uint8_t {
+    None,
+    BuffToUser,
+    BuffToNearbyAllies,
+    BuffToNearbyCharacters,
+    BuffToTarget,
+    Toggle
+  };
 
   static void Describe(ClassBuilder<Skill>& skill);
   enum SkillType skillType = SkillType::Active;
@@ -34,20 +41,23 @@ class Skill : public Described<Skill, BaseSkill>, public SkillAttackPart {
   const struct ItemCraft& ItemCraft() const override { return itemCraft; }
   HarvestType GetHarvestType() const override { return harvestType; }
   IncrementalMinMaxFloat GetHarvestDamageAmount() const override { return harvestDamageAmount; }
-  bool IsIncreaseAttackDamageAmountsWithBuffs(const ICharacterData&, int16_t) const override { return increaseDamageAmountsWithBuffs; }
+  bool IsIncreaseAttackDamageAmountsWithBuffs(const ICharacterData&, int16_t) const override {
+    return increaseDamageAmountsWithBuffs;
+  }
 
   const DamageInfo& GetDamageInfo(const BaseCharacterEntity& skillUser, bool isLeftHand) const;
   float GetCastDistance(const BaseCharacterEntity& skillUser, int16_t level, bool isLeftHand) const override;
   float GetCastFov(const BaseCharacterEntity& skillUser, int16_t level, bool isLeftHand) const override;
-  std::pair<DamageElement*, MinMaxFloat> GetBaseAttackDamageAmount(const ICharacterData& skillUser, int16_t level, bool isLeftHand) const override;
+  std::pair<DamageElement*, MinMaxFloat> GetBaseAttackDamageAmount(const ICharacterData& skillUser, int16_t level,
+                                                                   bool isLeftHand) const override;
   ElementMap GetAttackWeaponDamageInflictions(const ICharacterData& skillUser, int16_t level) const override;
   DamageMap GetAttackAdditionalDamageAmounts(const ICharacterData& skillUser, int16_t level) const override;
   engine::Transform& GetApplyTransform(const BaseCharacterEntity& skillUser, bool isLeftHand) const override;
   void PrepareRelatesData() override;
 
   // ---- taking effect: Skill_Apply.cpp
-  bool CanUse(BaseCharacterEntity& character, int16_t level, bool isLeftHand, uint32_t targetObjectId, UITextKeys& gameMessage,
-              bool isItem = false) const override;
+  bool CanUse(BaseCharacterEntity& character, int16_t level, bool isLeftHand, uint32_t targetObjectId,
+              UITextKeys& gameMessage, bool isItem = false) const override;
   void ApplySkillImplement(const SkillUse& use) override;
 
  protected:

@@ -27,8 +27,9 @@ class SkillAttackPart {
 
   template <class T>
   static void DescribeAttack(ClassBuilder<T>& skill) {
-    skill.template Fields<&T::damageAmount, &T::effectivenessAttributes, &T::weaponDamageInflictions, &T::additionalDamageAmounts,
-                          &T::increaseDamageAmountsWithBuffs, &T::isDebuff, &T::debuff, &T::harvestType, &T::harvestDamageAmount>();
+    skill.template Fields<&T::damageAmount, &T::effectivenessAttributes, &T::weaponDamageInflictions,
+                          &T::additionalDamageAmounts, &T::increaseDamageAmountsWithBuffs, &T::isDebuff, &T::debuff,
+                          &T::harvestType, &T::harvestDamageAmount>();
   }
 
  private:

@@ -42,7 +42,7 @@ void WarpToRespawnPointItem::Describe(ClassBuilder<WarpToRespawnPointItem>& item
   item.Fields<&WarpToRespawnPointItem::useItemCooldown>();
 }
 
-// ---------------------------------------------------------------------------------------------- drunk, called, ridden
+// ---------------------------------------------------------------- drunk, called, ridden
 
 void PotionItem::UseItem(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItemPtr& item) {
   ItemUses::Drink(character, itemIndex, *item);
@@ -71,7 +71,7 @@ void MountItem::PrepareRelatesData() {
   GameInstance::AddVehicleEntities({mountEntity});
 }
 
-// ---------------------------------------------------------------------------------------------- aimed first
+// ---------------------------------------------------------------- aimed first
 
 AimPosition BuildingItem::UpdateAimControls(const Vector2& aimAxes, int16_t) {
   auto* controller = BasePlayerCharacterController::Singleton();
@@ -100,7 +100,7 @@ void SkillItem::PrepareRelatesData() {
   GameInstance::AddSkills({usingSkill});
 }
 
-// ---------------------------------------------------------------------------------------------- travelled with
+// ---------------------------------------------------------------- travelled with
 
 // For players alone.
 void WarpToMapItem::UseItem(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItemPtr& item) {

@@ -1,5 +1,5 @@
-// What a player uses from the inventory: drink, call a pet, mount, build, cast, travel. UseItem runs on the server; the aiming on
-// the player's own machine.
+// What a player uses from the inventory: drink, call a pet, mount, build, cast, travel. UseItem runs on the server; the
+// aiming on the player's own machine.
 #pragma once
 
 #include "combat/Buff.h"

@@ -21,7 +21,7 @@ void BaseWeaponAbility::Setup(BasePlayerCharacterController& newController, cons
   weapon = newWeapon;
 }
 
-// ---------------------------------------------------------------------------------------------- zoom
+// ---------------------------------------------------------------- zoom
 
 void ZoomWeaponAbility::Setup(BasePlayerCharacterController& newController, const CharacterItemPtr& newWeapon) {
   BaseWeaponAbility::Setup(newController, newWeapon);

@@ -1,5 +1,5 @@
-// What is kept of a building. The building in the world and the record in a file are the same to whoever saves, sends or
-// restores them.
+// What is kept of a building. The building in the world and the record in a file are the same to whoever saves, sends
+// or restores them.
 //
 //   on the wire: id, parentId texts; entityId, currentHp ints; remainsLifeTime float; isLocked bool; lockPassword text;
 //   position; rotation as Euler angles; creatorId, creatorName, extraData texts; what the add-on hooks write
@@ -52,8 +52,8 @@ class BuildingSaveData : public virtual IBuildingSaveData {
   std::string creatorId, creatorName, extraData;
 
   auto WireFields() {
-    return std::tie(id, parentId, entityId, currentHp, remainsLifeTime, isLocked, lockPassword, position, rotation, creatorId,
-                    creatorName, extraData);
+    return std::tie(id, parentId, entityId, currentHp, remainsLifeTime, isLocked, lockPassword, position, rotation,
+                    creatorId, creatorName, extraData);
   }
   void Serialize(ByteWriter& writer) const;
   void Deserialize(ByteReader& reader);
@@ -93,8 +93,8 @@ class IBuildingCreator {
 
 namespace BuildingSaveDataExtension {
 
-// Add-ons join in with engine::Hook<BuildingSaveDataExtension::Hooks>: "CloneTo" (from, to), "SerializeBuildingSaveData" and
-// "DeserializeBuildingSaveData" (building, writer or reader).
+// Add-ons join in with engine::Hook<BuildingSaveDataExtension::Hooks>: "CloneTo" (from, to),
+// "SerializeBuildingSaveData" and "DeserializeBuildingSaveData" (building, writer or reader).
 struct Hooks {};
 
 IBuildingSaveData& CloneTo(const IBuildingSaveData& from, IBuildingSaveData& to);

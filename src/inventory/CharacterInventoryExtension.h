@@ -1,6 +1,6 @@
-// What players do with their items: putting them on and off, moving them to a storage and back, taking them apart, selling them, and
-// having one of them changed for a price. On the server; whatever numbers a request brings are tested here. A refusal answers false
-// and says why, and then nothing has changed.
+// What players do with their items: putting them on and off, moving them to a storage and back, taking them apart,
+// selling them, and having one of them changed for a price. On the server; whatever numbers a request brings are tested
+// here. A refusal answers false and says why, and then nothing has changed.
 #pragma once
 
 #include "character/IPlayerCharacterData.h"
@@ -12,46 +12,56 @@ namespace Kalvora::CharacterInventoryExtension {
 using CharacterDataExtension::SwapOrMergeItem;
 
 // ---- equipment: CharacterInventoryExtension_Equip.cpp. What it takes the place of goes where it was carried.
-bool CanEquipWeapon(ICharacterData& character, const CharacterItemPtr& equippingItem, uint8_t equipWeaponSet, bool isLeftHand,
-                    UITextKeys& gameMessage, bool& shouldUnequipRightHand, bool& shouldUnequipLeftHand);
-bool EquipWeapon(ICharacterData& character, int32_t nonEquipIndex, uint8_t equipWeaponSet, bool isLeftHand, UITextKeys& gameMessage);
-bool CanEquipItem(const ICharacterData& character, const CharacterItemPtr& equippingItem, uint8_t equipSlotIndex, UITextKeys& gameMessage,
+bool CanEquipWeapon(ICharacterData& character, const CharacterItemPtr& equippingItem, uint8_t equipWeaponSet,
+                    bool isLeftHand, UITextKeys& gameMessage, bool& shouldUnequipRightHand,
+                    bool& shouldUnequipLeftHand);
+bool EquipWeapon(ICharacterData& character, int32_t nonEquipIndex, uint8_t equipWeaponSet, bool isLeftHand,
+                 UITextKeys& gameMessage);
+bool CanEquipItem(const ICharacterData& character, const CharacterItemPtr& equippingItem, uint8_t equipSlotIndex,
+                  UITextKeys& gameMessage,
                   int32_t& unEquippingIndex);  // the worn piece that has to go; -1 for none
 bool EquipArmor(ICharacterData& character, int32_t nonEquipIndex, uint8_t equipSlotIndex, UITextKeys& gameMessage);
 
 // Off again, into the expected place if that is free. doNotValidate: also when there is no room for it.
-bool UnEquipWeapon(ICharacterData& character, uint8_t equipWeaponSet, bool isLeftHand, bool doNotValidate, UITextKeys& gameMessage,
-                   int32_t expectedUnequippedIndex = -1, int32_t* unEquippedIndex = nullptr);
-bool UnEquipArmor(ICharacterData& character, int32_t index, bool doNotValidate, UITextKeys& gameMessage, int32_t expectedUnequippedIndex = -1,
-                  int32_t* unEquippedIndex = nullptr);
+bool UnEquipWeapon(ICharacterData& character, uint8_t equipWeaponSet, bool isLeftHand, bool doNotValidate,
+                   UITextKeys& gameMessage, int32_t expectedUnequippedIndex = -1, int32_t* unEquippedIndex = nullptr);
+bool UnEquipArmor(ICharacterData& character, int32_t index, bool doNotValidate, UITextKeys& gameMessage,
+                  int32_t expectedUnequippedIndex = -1, int32_t* unEquippedIndex = nullptr);
 
-// ---- storages: CharacterInventoryExtension_Storage.cpp. An index outside its list means "anywhere"; one that holds something else
-// exchanges the two entries whole, however much they weigh. Of the limits, totalItemWeight is worked out here.
-bool MoveItemFromStorage(IPlayerCharacterData& character, const CarryLimits& storageLimits, CharacterItemList& storageItems,
-                         int32_t storageItemIndex, int16_t storageItemAmount, InventoryType inventoryType, int32_t inventoryItemIndex,
-                         uint8_t equipSlotIndexOrWeaponSet, UITextKeys& gameMessage);
-bool MoveItemToStorage(IPlayerCharacterData& character, const CarryLimits& storageLimits, CharacterItemList& storageItems,
-                       int32_t storageItemIndex, InventoryType inventoryType, int32_t inventoryItemIndex, int16_t inventoryItemAmount,
-                       uint8_t equipSlotIndexOrWeaponSet, UITextKeys& gameMessage);
-bool SwapStorageItemWithEquipmentItem(IPlayerCharacterData& character, const CarryLimits& storageLimits, CharacterItemList& storageItems,
-                                      int32_t storageItemIndex, InventoryType inventoryType, uint8_t equipSlotIndexOrWeaponSet,
+// ---- storages: CharacterInventoryExtension_Storage.cpp. An index outside its list means "anywhere"; one that holds
+// something else exchanges the two entries whole, however much they weigh. Of the limits, totalItemWeight is worked out
+// here.
+bool MoveItemFromStorage(IPlayerCharacterData& character, const CarryLimits& storageLimits,
+                         CharacterItemList& storageItems, int32_t storageItemIndex, int16_t storageItemAmount,
+                         InventoryType inventoryType, int32_t inventoryItemIndex, uint8_t equipSlotIndexOrWeaponSet,
+                         UITextKeys& gameMessage);
+bool MoveItemToStorage(IPlayerCharacterData& character, const CarryLimits& storageLimits,
+                       CharacterItemList& storageItems, int32_t storageItemIndex, InventoryType inventoryType,
+                       int32_t inventoryItemIndex, int16_t inventoryItemAmount, uint8_t equipSlotIndexOrWeaponSet,
+                       UITextKeys& gameMessage);
+bool SwapStorageItemWithEquipmentItem(IPlayerCharacterData& character, const CarryLimits& storageLimits,
+                                      CharacterItemList& storageItems, int32_t storageItemIndex,
+                                      InventoryType inventoryType, uint8_t equipSlotIndexOrWeaponSet,
                                       UITextKeys& gameMessage);
 
 // ---- for gold and materials: CharacterInventoryExtension_Sell.cpp
 // Tries it on a copy of the carried items, which several in a row may share.
-bool VerifyDismantleItem(const IPlayerCharacterData& character, int16_t index, int16_t amount, CharacterItemList& simulatingNonEquipItems,
-                         UITextKeys& gameMessage, int32_t& returningGold, std::vector<ItemAmount>& returningItems);
+bool VerifyDismantleItem(const IPlayerCharacterData& character, int16_t index, int16_t amount,
+                         CharacterItemList& simulatingNonEquipItems, UITextKeys& gameMessage, int32_t& returningGold,
+                         std::vector<ItemAmount>& returningItems);
 bool DismantleItem(IPlayerCharacterData& character, int16_t index, int16_t amount, UITextKeys& gameMessage);
-bool DismantleItems(IPlayerCharacterData& character, const std::vector<int16_t>& selectedIndexes, UITextKeys& gameMessage);  // all or none
+bool DismantleItems(IPlayerCharacterData& character, const std::vector<int16_t>& selectedIndexes,
+                    UITextKeys& gameMessage);  // all or none
 bool SellItem(IPlayerCharacterData& character, int16_t index, int16_t amount, UITextKeys& gameMessage);
-bool SellItems(IPlayerCharacterData& character, const std::vector<int16_t>& selectedIndexes, UITextKeys& gameMessage);  // what can be sold
+bool SellItems(IPlayerCharacterData& character, const std::vector<int16_t>& selectedIndexes,
+               UITextKeys& gameMessage);  // what can be sold
 
 // ---- services, wherever the item is: CharacterInventoryExtension_Services.cpp
 bool RefineItem(IPlayerCharacterData& character, InventoryType inventoryType, int16_t index, UITextKeys& gameMessage);
-bool EnhanceSocketItem(IPlayerCharacterData& character, InventoryType inventoryType, int16_t index, int32_t enhancerId, int16_t socketIndex,
-                       UITextKeys& gameMessage);
-bool RemoveEnhancerFromItem(IPlayerCharacterData& character, InventoryType inventoryType, int16_t index, int16_t socketIndex,
-                            UITextKeys& gameMessage);
+bool EnhanceSocketItem(IPlayerCharacterData& character, InventoryType inventoryType, int16_t index, int32_t enhancerId,
+                       int16_t socketIndex, UITextKeys& gameMessage);
+bool RemoveEnhancerFromItem(IPlayerCharacterData& character, InventoryType inventoryType, int16_t index,
+                            int16_t socketIndex, UITextKeys& gameMessage);
 bool RepairItem(IPlayerCharacterData& character, InventoryType inventoryType, int16_t index, UITextKeys& gameMessage);
 bool RepairEquipItems(IPlayerCharacterData& character, UITextKeys& gameMessage);  // all that needs it and can be paid
 

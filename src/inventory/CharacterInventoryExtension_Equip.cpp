@@ -8,16 +8,14 @@ namespace Kalvora::CharacterInventoryExtension {
 
 using namespace CharacterDataExtension;
 
-// ---------------------------------------------------------------------------------------------- back into the bag
+// ---------------------------------------------------------------- back into the bag
 
 // The first thing that was in a carried piece's place moves to where that was carried, the second one to a free slot.
 static void TakePlaceOfCarried(ICharacterData& character, int32_t nonEquipIndex,
                                const std::vector<CharacterItemPtr>& displaced) {
   CharacterItemList& carried = character.NonEquipItems();
-  if (displaced.empty())
-    DecreaseItemsByIndex(character, nonEquipIndex, carried[nonEquipIndex]->amount);
-  else
-    carried.Set(nonEquipIndex, displaced[0]);
+  if (displaced.empty()) DecreaseItemsByIndex(character, nonEquipIndex, carried[nonEquipIndex]->amount);
+  else carried.Set(nonEquipIndex, displaced[0]);
   if (displaced.size() > 1) AddOrSetNonEquipItems(character, displaced[1]);
   FillEmptySlots(character, true);
 }
@@ -29,7 +27,7 @@ static void PutBack(ICharacterData& character, const CharacterItemPtr& item, int
   if (index) *index = static_cast<int32_t>(std::ranges::find(carried, item) - carried.begin());
 }
 
-// ---------------------------------------------------------------------------------------------- hands
+// ---------------------------------------------------------------- hands
 
 // A character gets its weapon sets when it first uses them, as many as the game has: more would be a second bag.
 static bool HasWeaponSet(ICharacterData& character, uint8_t equipWeaponSet) {
@@ -120,7 +118,7 @@ bool UnEquipWeapon(ICharacterData& character, uint8_t equipWeaponSet, bool isLef
   return true;
 }
 
-// ---------------------------------------------------------------------------------------------- armour
+// ---------------------------------------------------------------- armour
 
 bool CanEquipItem(const ICharacterData& character, const CharacterItemPtr& equippingItem, uint8_t equipSlotIndex,
                   UITextKeys& gameMessage, int32_t& unEquippingIndex) {

@@ -23,7 +23,7 @@ static bool HasAmount(const CharacterItemPtr& item, int16_t amount) {
   return NotEmptySlot(item) && amount >= 1 && amount <= item->amount;
 }
 
-// ---------------------------------------------------------------------------------------------- dismantling
+// ---------------------------------------------------------------- dismantling
 
 bool VerifyDismantleItem(const IPlayerCharacterData& character, int16_t index, int16_t amount,
                          CharacterItemList& simulatingNonEquipItems, UITextKeys& gameMessage, int32_t& returningGold,
@@ -93,7 +93,7 @@ bool DismantleItems(IPlayerCharacterData& character, const std::vector<int16_t>&
   return true;
 }
 
-// ---------------------------------------------------------------------------------------------- selling
+// ---------------------------------------------------------------- selling
 
 // Without filling the slots: the places of the others must hold until all are sold.
 static bool Sell(IPlayerCharacterData& character, int16_t index, int16_t amount, UITextKeys& gameMessage) {

@@ -31,12 +31,9 @@ static void Exchange(CharacterItemList& storageItems, int32_t storageIndex, Char
 // What lies at the index, to be taken out by the amount; nothing and a reason when that can't be.
 static CharacterItemPtr FindTakeable(const CharacterItemList& items, int32_t index, int16_t amount,
                                      UITextKeys& gameMessage) {
-  if (!items.HasIndex(index) || IsEmptySlot(items[index]))
-    gameMessage = UITextKeys::UI_ERROR_INVALID_ITEM_INDEX;
-  else if (amount < 1 || amount > items[index]->amount)
-    gameMessage = UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS;
-  else
-    return items[index];
+  if (!items.HasIndex(index) || IsEmptySlot(items[index])) gameMessage = UITextKeys::UI_ERROR_INVALID_ITEM_INDEX;
+  else if (amount < 1 || amount > items[index]->amount) gameMessage = UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS;
+  else return items[index];
   return nullptr;
 }
 
@@ -63,7 +60,7 @@ static bool Finish(ICharacterData& character, const CarryLimits& limits, Charact
   return true;
 }
 
-// ---------------------------------------------------------------------------------------------- out of a storage
+// ---------------------------------------------------------------- out of a storage
 
 bool MoveItemFromStorage(IPlayerCharacterData& character, const CarryLimits& storageLimits,
                          CharacterItemList& storageItems, int32_t storageItemIndex, int16_t storageItemAmount,
@@ -91,7 +88,7 @@ bool MoveItemFromStorage(IPlayerCharacterData& character, const CarryLimits& sto
   return Finish(character, storageLimits, storageItems, gameMessage);
 }
 
-// ---------------------------------------------------------------------------------------------- into a storage
+// ---------------------------------------------------------------- into a storage
 
 static bool MoveCarriedToStorage(IPlayerCharacterData& character, const CarryLimits& storageLimits,
                                  CharacterItemList& storageItems, int32_t storageItemIndex, int32_t inventoryItemIndex,
@@ -162,15 +159,13 @@ bool MoveItemToStorage(IPlayerCharacterData& character, const CarryLimits& stora
   return isMoved && Finish(character, storageLimits, storageItems, gameMessage);
 }
 
-// ---------------------------------------------------------------------------------------------- onto the body
+// ---------------------------------------------------------------- onto the body
 
 // The stored item's place gets what it replaces.
 static void TakePlaceOfStored(CharacterItemList& storageItems, int32_t storageItemIndex, const CarryLimits& limits,
                               const CharacterItemPtr& replaced) {
-  if (NotEmptySlot(replaced))
-    storageItems.Set(storageItemIndex, Renewed(replaced));
-  else
-    DecreaseItemsByIndex(storageItems, storageItemIndex, storageItems[storageItemIndex]->amount, limits.isLimitSlot);
+  if (NotEmptySlot(replaced)) storageItems.Set(storageItemIndex, Renewed(replaced));
+  else DecreaseItemsByIndex(storageItems, storageItemIndex, storageItems[storageItemIndex]->amount, limits.isLimitSlot);
 }
 
 bool SwapStorageItemWithEquipmentItem(IPlayerCharacterData& character, const CarryLimits& storageLimits,
@@ -192,10 +187,8 @@ bool SwapStorageItemWithEquipmentItem(IPlayerCharacterData& character, const Car
     CharacterItemList& worn = character.EquipItems();
     TakePlaceOfStored(storageItems, storageItemIndex, storageLimits, wornIndex < 0 ? nullptr : worn[wornIndex]);
     stored->equipSlotIndex = equipSlotIndexOrWeaponSet;
-    if (wornIndex < 0)
-      worn.Add(stored);
-    else
-      worn.Set(wornIndex, stored);
+    if (wornIndex < 0) worn.Add(stored);
+    else worn.Set(wornIndex, stored);
     return true;
   }
 

@@ -16,7 +16,8 @@ static constexpr std::string_view TAG = "PlayerCharacterData", ENDING = ".sav";
 
 // What a creature has learned and suffered since it was called stands on itself.
 static CharacterSummonPtr AsItIsNow(const CharacterSummonPtr& summon) {
-  const auto* creature = summon ? engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(summon->objectId)) : nullptr;
+  const auto* creature =
+      summon ? engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(summon->objectId)) : nullptr;
   if (!creature) return summon;
   auto now = std::make_shared<CharacterSummon>();
   now->type = summon->type;
@@ -40,7 +41,8 @@ void SavePersistentCharacterData(const IPlayerCharacterData& character) {
   const std::string name = copy.Id() + std::string(ENDING), path = SaveFiles().PathOf(name).native();
   engine::LogInfo(TAG, "Character Saving to: " + path);
   SaveFiles().Write(
-      name, [record = ToSaveRecord(copy)] { return record; }, [path] { engine::LogInfo(TAG, "Character Saved to: " + path); });
+      name, [record = ToSaveRecord(copy)] { return record; },
+      [path] { engine::LogInfo(TAG, "Character Saved to: " + path); });
 }
 
 // Whether there is such a file, and it could be read.
@@ -58,7 +60,8 @@ bool LoadPersistentCharacterDataById(IPlayerCharacterData& character, const std:
 }
 
 static bool IsCharacterFile(std::string_view name) {
-  return name.size() > ENDING.size() && !name.contains("_world_") && !name.contains("_storage") && !name.contains("_summon_buffs");
+  return name.size() > ENDING.size() && !name.contains("_world_") && !name.contains("_storage") &&
+         !name.contains("_summon_buffs");
 }
 
 std::vector<std::shared_ptr<PlayerCharacterData>> LoadAllPersistentCharacterData() {

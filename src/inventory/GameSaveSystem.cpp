@@ -21,9 +21,10 @@ static const std::string& CurrentMapId() {
   return map ? map->Id() : none;
 }
 
-// ---------------------------------------------------------------------------------------------- the host's world
+// ---------------------------------------------------------------- the host's world
 
-engine::Task<> DefaultGameSaveSystem::PreSpawnEntities(const IPlayerCharacterData* host, StorageItemsMap& storageItems) {
+engine::Task<> DefaultGameSaveSystem::PreSpawnEntities(const IPlayerCharacterData* host,
+                                                       StorageItemsMap& storageItems) {
   isReadyToSave_ = false;
   storageItems.Clear();
   unknownBuildings_.clear();
@@ -44,7 +45,8 @@ void DefaultGameSaveSystem::LoadWorld(const IPlayerCharacterData& host, StorageI
     storageItems[{each.storageType, each.storageOwnerId}].Add(each.characterItem);
 }
 
-void DefaultGameSaveSystem::SaveWorld(const IPlayerCharacterData& host, const std::vector<const IBuildingSaveData*>& buildings) {
+void DefaultGameSaveSystem::SaveWorld(const IPlayerCharacterData& host,
+                                      const std::vector<const IBuildingSaveData*>& buildings) {
   if (!isReadyToSave_) return;
   WorldSaveData saved;
   saved.buildings.reserve(buildings.size() + unknownBuildings_.size());
@@ -58,7 +60,8 @@ void DefaultGameSaveSystem::SaveStorage(const IPlayerCharacterData& host, const 
   if (!isReadyToSave_) return;
   StorageSaveData saved;
   for (const auto& [storage, items] : storageItems) {
-    if (storage.storageType == StorageType::Player && storage.storageOwnerId != host.Id()) continue;  // their own files have them
+    if (storage.storageType == StorageType::Player && storage.storageOwnerId != host.Id())
+      continue;  // their own files have them
     for (const CharacterItemPtr& item : items)
       saved.storageItems.push_back({storage.storageType, storage.storageOwnerId, item});
   }
@@ -66,7 +69,7 @@ void DefaultGameSaveSystem::SaveStorage(const IPlayerCharacterData& host, const 
   if (playerStorageOf_ == host.Id()) playerStorageOf_.clear();  // it was this very file
 }
 
-// ---------------------------------------------------------------------------------------------- a player's own storage
+// ---------------------------------------------------------------- a player's own storage
 
 CharacterItemList DefaultGameSaveSystem::LoadPlayerStorage(const IPlayerCharacterData* character) {
   CharacterItemList items;
@@ -75,7 +78,8 @@ CharacterItemList DefaultGameSaveSystem::LoadPlayerStorage(const IPlayerCharacte
   // One that can't be read is kept beside the file that replaces it.
   if (!playerStorageSaveData_.LoadPersistentData(character->Id())) return items;
   for (const StorageCharacterItem& each : playerStorageSaveData_.storageItems)
-    if (each.storageType == StorageType::Player && each.storageOwnerId == character->Id()) items.Add(each.characterItem);
+    if (each.storageType == StorageType::Player && each.storageOwnerId == character->Id())
+      items.Add(each.characterItem);
   return items;
 }
 
@@ -91,7 +95,7 @@ void DefaultGameSaveSystem::SavePlayerStorage(const IPlayerCharacterData& charac
   playerStorageSaveData_.SavePersistentData(id);
 }
 
-// ---------------------------------------------------------------------------------------------- characters
+// ---------------------------------------------------------------- characters
 
 void DefaultGameSaveSystem::SaveCharacter(const IPlayerCharacterData& character) {
   PlayerCharacterDataExtension::SavePersistentCharacterData(character);
@@ -100,11 +104,13 @@ std::vector<std::shared_ptr<PlayerCharacterData>> DefaultGameSaveSystem::LoadCha
   return PlayerCharacterDataExtension::LoadAllPersistentCharacterData();
 }
 
-void DefaultGameSaveSystem::SaveSummonBuffs(const IPlayerCharacterData& character, const std::vector<CharacterSummonPtr>& summons) {
+void DefaultGameSaveSystem::SaveSummonBuffs(const IPlayerCharacterData& character,
+                                            const std::vector<CharacterSummonPtr>& summons) {
   if (!isReadyToSave_) return;
   SummonBuffsSaveData saved;
   for (size_t i = 0; i < summons.size(); ++i) {
-    const auto* creature = summons[i] ? engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(summons[i]->objectId)) : nullptr;
+    const auto* creature =
+        summons[i] ? engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(summons[i]->objectId)) : nullptr;
     if (!creature) continue;
     for (int j = 0; j < creature->Buffs().Count(); ++j) {
       const CharacterBuffPtr& buff = creature->Buffs()[j];

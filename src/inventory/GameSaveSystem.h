@@ -1,5 +1,5 @@
-// Saves and loads what a game without a server keeps: its characters, the host's world, storages, and the buffs of creatures
-// that were called. Another one can be set in the GameInstance.
+// Saves and loads what a game without a server keeps: its characters, the host's world, storages, and the buffs of
+// creatures that were called. Another one can be set in the GameInstance.
 #pragma once
 
 #include "character/StorageId.h"
@@ -14,16 +14,18 @@ using StorageItemsMap = OrderedMap<StorageId, CharacterItemList>;
 class BaseGameSaveSystem : public Described<BaseGameSaveSystem, Asset> {
  public:
   virtual void OnServerStart() = 0;
-  // Before anything else of a map stands: the host's buildings on it, and all storages. The task fails, and the world isn't
-  // saved, when what was saved can't be read.
+  // Before anything else of a map stands: the host's buildings on it, and all storages. The task fails, and the world
+  // isn't saved, when what was saved can't be read.
   virtual engine::Task<> PreSpawnEntities(const IPlayerCharacterData* host, StorageItemsMap& storageItems) = 0;
   virtual void SaveWorld(const IPlayerCharacterData& host, const std::vector<const IBuildingSaveData*>& buildings) = 0;
   virtual void SaveStorage(const IPlayerCharacterData& host, const StorageItemsMap& storageItems) = 0;
   virtual void SavePlayerStorage(const IPlayerCharacterData& character, const CharacterItemList& items) = 0;
   virtual void SaveCharacter(const IPlayerCharacterData& character) = 0;
-  virtual void SaveSummonBuffs(const IPlayerCharacterData& character, const std::vector<CharacterSummonPtr>& summons) = 0;
+  virtual void SaveSummonBuffs(const IPlayerCharacterData& character,
+                               const std::vector<CharacterSummonPtr>& summons) = 0;
   virtual std::vector<std::shared_ptr<PlayerCharacterData>> LoadCharacters() = 0;
-  virtual std::vector<CharacterBuffPtr> LoadSummonBuffs(const IPlayerCharacterData& character) = 0;  // ids "2_0": see SaveData.h
+  virtual std::vector<CharacterBuffPtr> LoadSummonBuffs(
+      const IPlayerCharacterData& character) = 0;  // ids "2_0": see SaveData.h
   virtual CharacterItemList LoadPlayerStorage(const IPlayerCharacterData* character) = 0;
   virtual void OnSceneChanging() = 0;
 };
@@ -46,11 +48,12 @@ class DefaultGameSaveSystem : public Described<DefaultGameSaveSystem, BaseGameSa
  private:
   void LoadWorld(const IPlayerCharacterData& host, StorageItemsMap& storageItems);
 
-  // The world, its storages and the creatures' buffs are saved only after they were loaded: a server that has just begun must
-  // not replace them with nothing.
+  // The world, its storages and the creatures' buffs are saved only after they were loaded: a server that has just
+  // begun must not replace them with nothing.
   bool isReadyToSave_ = false;
-  std::vector<BuildingSaveData> unknownBuildings_;  // of kinds that the game lacks today: they are kept for the day it has them
-  StorageSaveData playerStorageSaveData_;           // the file of the player below: a host's has more than its own items
+  std::vector<BuildingSaveData>
+      unknownBuildings_;                   // of kinds that the game lacks today: they are kept for the day it has them
+  StorageSaveData playerStorageSaveData_;  // the file of the player below: a host's has more than its own items
   std::string playerStorageOf_;
 };
 

@@ -13,7 +13,7 @@ bool IsInCraftDistance(const ICraftingQueueSource& source, const Vector3& crafte
          Distance(source.SourcePosition(), crafterPosition) <= source.CraftingDistance();
 }
 
-// ---------------------------------------------------------------------------------------------- making
+// ---------------------------------------------------------------- making
 
 static void Advance(ICraftingQueueSource& source, const ItemCraftFormula& formula, BasePlayerCharacterEntity& crafter) {
   constexpr float STEP = 1;  // second: each one is told to all who see the queue
@@ -56,7 +56,7 @@ void UpdateQueue(ICraftingQueueSource& source) {
     messages->SendGameMessage(crafter->ConnectionId(), gameMessage);
 }
 
-// ---------------------------------------------------------------------------------------------- ordering
+// ---------------------------------------------------------------- ordering
 
 void AppendCraftingQueueItem(ICraftingQueueSource& source, uint32_t crafterId, int32_t dataId, int16_t amount) {
   const ItemCraftFormula* formula = GameInstance::ItemCraftFormulas().Get(dataId);

@@ -1,5 +1,5 @@
-// Where players order things to be made: a workbench, or a character's own hands. One order after the other, one piece after the
-// other; materials, price and room are asked for again each time, never put aside.
+// Where players order things to be made: a workbench, or a character's own hands. One order after the other, one piece
+// after the other; materials, price and room are asked for again each time, never put aside.
 #pragma once
 
 #include "character/SyncLists.h"
@@ -24,10 +24,12 @@ namespace CraftingQueueSourceExtension {
 
 bool IsInCraftDistance(const ICraftingQueueSource& source, const Vector3& crafterPosition);
 
-// On the server. A source calls UpdateQueue each frame; the rest is what players ask for, and does nothing when it isn't theirs.
+// On the server. A source calls UpdateQueue each frame; the rest is what players ask for, and does nothing when it
+// isn't theirs.
 void UpdateQueue(ICraftingQueueSource& source);
 void AppendCraftingQueueItem(ICraftingQueueSource& source, uint32_t crafterId, int32_t dataId, int16_t amount);
-void ChangeCraftingQueueItem(ICraftingQueueSource& source, uint32_t crafterId, int32_t index, int16_t amount);  // 0: cancels it
+void ChangeCraftingQueueItem(ICraftingQueueSource& source, uint32_t crafterId, int32_t index,
+                             int16_t amount);  // 0: cancels it
 void CancelCraftingQueueItem(ICraftingQueueSource& source, uint32_t crafterId, int32_t index);
 
 }  // namespace CraftingQueueSourceExtension

@@ -1,5 +1,5 @@
-// Items come into a character's inventory and leave it: stacking, slots and weight. Changed entries are assigned back to their
-// place, so that lists which are replicated publish them. Callers finish with FillEmptySlots.
+// Items come into a character's inventory and leave it: stacking, slots and weight. Changed entries are assigned back
+// to their place, so that lists which are replicated publish them. Callers finish with FillEmptySlots.
 #pragma once
 
 #include <functional>
@@ -13,7 +13,13 @@
 namespace Kalvora {
 
 enum class InventoryType : uint8_t {
-  NonEquipItems, EquipItems, EquipWeaponRight, EquipWeaponLeft, StorageItems, ItemsContainer, Unknow = 254
+  NonEquipItems,
+  EquipItems,
+  EquipWeaponRight,
+  EquipWeaponLeft,
+  StorageItems,
+  ItemsContainer,
+  Unknow = 254
 };
 
 // What a list can take, and what it holds.
@@ -35,11 +41,14 @@ int16_t GetTotalItemSlot(const CharacterItemList& items);
 void FillEmptySlots(CharacterItemList& items, bool isLimitSlot, int16_t slotLimit);
 void FillEmptySlots(ICharacterData& character, bool recacheStats = false);
 CarryLimits CarryLimitsOf(const ICharacterData& character);
-bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, int32_t dataId, int16_t amount, const CarryLimits& limits);
+bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, int32_t dataId, int16_t amount,
+                                     const CarryLimits& limits);
 bool IncreasingItemsWillOverwhelming(const ICharacterData& character, int32_t dataId, int16_t amount);
-bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<ItemAmount>& increasing, const CarryLimits& limits);
+bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<ItemAmount>& increasing,
+                                     const CarryLimits& limits);
 bool IncreasingItemsWillOverwhelming(const ICharacterData& character, const std::vector<ItemAmount>& increasing);
-bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<CharacterItemPtr>& increasing, const CarryLimits& limits);
+bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<CharacterItemPtr>& increasing,
+                                     const CarryLimits& limits);
 bool IncreasingItemsWillOverwhelming(const ICharacterData& character, const std::vector<CharacterItemPtr>& increasing);
 bool UnEquipItemWillOverwhelming(const ICharacterData& character, int32_t unEquipCount = 1);
 
@@ -47,14 +56,20 @@ bool UnEquipItemWillOverwhelming(const ICharacterData& character, int32_t unEqui
 int32_t AddOrSetItems(CharacterItemList& items, CharacterItemPtr item, int32_t expectedIndex = -1);  // where it went
 int32_t AddOrSetNonEquipItems(ICharacterData& character, CharacterItemPtr item, int32_t expectedIndex = -1);
 bool IncreaseItems(CharacterItemList& items, const CharacterItemPtr& increasingItem);
-void IncreaseItems(CharacterItemList& items, const std::vector<ItemAmount>& increasing, const OnIncreaseItem& onIncrease = {});
-void IncreaseItems(CharacterItemList& items, const std::vector<CharacterItemPtr>& increasing, const OnIncreaseItem& onIncrease = {});
-bool IncreaseItems(ICharacterData& character, const CharacterItemPtr& increasingItem, const OnIncreaseItem& onIncrease = {});
-void IncreaseItems(ICharacterData& character, const std::vector<ItemAmount>& increasing, const OnIncreaseItem& onIncrease = {});
-void IncreaseItems(ICharacterData& character, const std::vector<CharacterItemPtr>& increasing, const OnIncreaseItem& onIncrease = {});
+void IncreaseItems(CharacterItemList& items, const std::vector<ItemAmount>& increasing,
+                   const OnIncreaseItem& onIncrease = {});
+void IncreaseItems(CharacterItemList& items, const std::vector<CharacterItemPtr>& increasing,
+                   const OnIncreaseItem& onIncrease = {});
+bool IncreaseItems(ICharacterData& character, const CharacterItemPtr& increasingItem,
+                   const OnIncreaseItem& onIncrease = {});
+void IncreaseItems(ICharacterData& character, const std::vector<ItemAmount>& increasing,
+                   const OnIncreaseItem& onIncrease = {});
+void IncreaseItems(ICharacterData& character, const std::vector<CharacterItemPtr>& increasing,
+                   const OnIncreaseItem& onIncrease = {});
 
 // ---- out: ItemStacks_Decrease.cpp. All or nothing.
-bool DecreaseItems(CharacterItemList& items, int32_t dataId, int16_t amount, bool isLimitSlot, TakenByIndex* taken = nullptr);
+bool DecreaseItems(CharacterItemList& items, int32_t dataId, int16_t amount, bool isLimitSlot,
+                   TakenByIndex* taken = nullptr);
 bool DecreaseItems(ICharacterData& character, int32_t dataId, int16_t amount, TakenByIndex* taken = nullptr);
 bool DecreaseItemsByIndex(CharacterItemList& items, int32_t index, int16_t amount, bool isLimitSlot);
 bool DecreaseItemsByIndex(ICharacterData& character, int32_t index, int16_t amount);
@@ -76,7 +91,8 @@ int32_t IndexOfBuff(const ICharacterData& character, int32_t dataId, BuffType ty
 std::vector<int32_t> IndexesOfBuff(const ICharacterData& character, int32_t dataId, BuffType type);
 int32_t IndexOfEquipItem(const ICharacterData& character, int32_t dataId);
 int32_t IndexOfEquipItem(const ICharacterData& character, std::string_view id);
-int32_t IndexOfEquipItemByEquipPosition(const ICharacterData& character, std::string_view equipPosition, uint8_t equipSlotIndex);
+int32_t IndexOfEquipItemByEquipPosition(const ICharacterData& character, std::string_view equipPosition,
+                                        uint8_t equipSlotIndex);
 int32_t IndexOfNonEquipItem(const ICharacterData& character, int32_t dataId);
 int32_t IndexOfNonEquipItem(const ICharacterData& character, std::string_view id);
 int32_t IndexOfAmmoItem(const ICharacterData& character, const AmmoType* ammoType);

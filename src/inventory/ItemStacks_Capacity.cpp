@@ -17,7 +17,7 @@ int16_t GetTotalItemSlot(const CharacterItemList& items) {
   return engine::SaturateTo<int16_t>(std::ranges::count_if(items, NotEmptySlot));
 }
 
-// ---------------------------------------------------------------------------------------------- free slots
+// ---------------------------------------------------------------- free slots
 
 // Nothing, or a record without an id: not yet a slot that windows can tell from its neighbours.
 static bool IsBlank(const CharacterItemPtr& item) { return IsEmpty(item) || (item->id.empty() && IsEmptySlot(item)); }
@@ -41,7 +41,7 @@ void FillEmptySlots(ICharacterData& character, bool recacheStats) {
   FillEmptySlots(character.NonEquipItems(), isLimitSlot, slotLimit);
 }
 
-// ---------------------------------------------------------------------------------------------- will more fit?
+// ---------------------------------------------------------------- will more fit?
 
 CarryLimits CarryLimitsOf(const ICharacterData& character) {
   const CharacterDataCache& totals = CharacterDataCacheManager::GetCaches(character);
@@ -52,7 +52,8 @@ CarryLimits CarryLimitsOf(const ICharacterData& character) {
           .slotLimit = totals.limitItemSlot};
 }
 
-bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, int32_t dataId, int16_t amount, const CarryLimits& limits) {
+bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, int32_t dataId, int16_t amount,
+                                     const CarryLimits& limits) {
   const BaseItem* item = GameInstance::Items().Get(dataId);
   if (amount < 1 || !item) return false;
   // Who isn't overloaded yet may take anything, however heavy.
@@ -82,7 +83,8 @@ bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::
   return false;
 }
 
-bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<ItemAmount>& increasing, const CarryLimits& limits) {
+bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<ItemAmount>& increasing,
+                                     const CarryLimits& limits) {
   std::vector<CharacterItemPtr> records;
   for (const ItemAmount& each : increasing) {
     if (!each.item || each.amount < 1) continue;

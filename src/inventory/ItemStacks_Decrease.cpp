@@ -24,8 +24,8 @@ bool DecreaseItemsByIndex(CharacterItemList& items, int32_t index, int16_t amoun
   return true;
 }
 
-// What each entry gives, the last one first, so that taking it all out in this order moves no entry that is still to come. Empty
-// when they don't hold that many.
+// What each entry gives, the last one first, so that taking it all out in this order moves no entry that is still to
+// come. Empty when they don't hold that many.
 template <class Predicate>
 static TakenByIndex PlanFromTheEnd(const CharacterItemList& items, int32_t amount, const Predicate& matches) {
   TakenByIndex plan;
@@ -40,7 +40,8 @@ static TakenByIndex PlanFromTheEnd(const CharacterItemList& items, int32_t amoun
 }
 
 bool DecreaseItems(CharacterItemList& items, int32_t dataId, int16_t amount, bool isLimitSlot, TakenByIndex* taken) {
-  const TakenByIndex plan = PlanFromTheEnd(items, amount, [&](const CharacterItem& item) { return item.dataId == dataId; });
+  const TakenByIndex plan =
+      PlanFromTheEnd(items, amount, [&](const CharacterItem& item) { return item.dataId == dataId; });
   if (taken) *taken = plan;
   if (amount < 0 || (amount > 0 && plan.Empty())) return false;
   for (const auto& [index, count] : plan) DecreaseItemsByIndex(items, index, count, isLimitSlot);
@@ -48,10 +49,12 @@ bool DecreaseItems(CharacterItemList& items, int32_t dataId, int16_t amount, boo
 }
 
 bool DecreaseItems(ICharacterData& character, int32_t dataId, int16_t amount, TakenByIndex* taken) {
-  return DecreaseItems(character.NonEquipItems(), dataId, amount, GameInstance::Singleton()->IsLimitInventorySlot(), taken);
+  return DecreaseItems(character.NonEquipItems(), dataId, amount, GameInstance::Singleton()->IsLimitInventorySlot(),
+                       taken);
 }
 bool DecreaseItemsByIndex(ICharacterData& character, int32_t index, int16_t amount) {
-  return DecreaseItemsByIndex(character.NonEquipItems(), index, amount, GameInstance::Singleton()->IsLimitInventorySlot());
+  return DecreaseItemsByIndex(character.NonEquipItems(), index, amount,
+                              GameInstance::Singleton()->IsLimitInventorySlot());
 }
 
 bool DecreaseAmmos(ICharacterData& character, const AmmoType* ammoType, int16_t amount, DamageMap& increaseDamages,
@@ -73,12 +76,13 @@ bool DecreaseAmmos(ICharacterData& character, const AmmoType* ammoType, int16_t 
   return true;
 }
 
-// ---------------------------------------------------------------------------------------------- moving entries
+// ---------------------------------------------------------------- moving entries
 
 static bool CanMerge(const CharacterItemPtr& source, const CharacterItemPtr& target) {
   if (IsEmptySlot(source) || IsEmptySlot(target) || source->dataId != target->dataId) return false;
   const int32_t maxStack = target->GetMaxStack();
-  return source->amount != maxStack && target->amount != maxStack && std::min(source->amount, target->amount) < maxStack;
+  return source->amount != maxStack && target->amount != maxStack &&
+         std::min(source->amount, target->amount) < maxStack;
 }
 
 bool SwapOrMergeItem(ICharacterData& character, int16_t fromIndex, int16_t toIndex, UITextKeys& gameMessage) {

@@ -5,7 +5,7 @@
 
 namespace Kalvora::CharacterDataExtension {
 
-// ---------------------------------------------------------------------------------------------- items
+// ---------------------------------------------------------------- items
 
 std::vector<CharacterItemPtr> Clone(const CharacterItemList& items) {
   std::vector<CharacterItemPtr> clones;
@@ -17,10 +17,13 @@ int32_t IndexOfEmptyItemSlot(const CharacterItemList& items) {
   const auto found = std::ranges::find_if(items, IsEmptySlot);
   return found == items.end() ? -1 : static_cast<int32_t>(found - items.begin());
 }
-int32_t IndexOfEmptyNonEquipItemSlot(const ICharacterData& character) { return IndexOfEmptyItemSlot(character.NonEquipItems()); }
+int32_t IndexOfEmptyNonEquipItemSlot(const ICharacterData& character) {
+  return IndexOfEmptyItemSlot(character.NonEquipItems());
+}
 
 bool HasOneInNonEquipItems(const ICharacterData& character, int32_t dataId) {
-  return IndexOf(character.NonEquipItems(), [&](const CharacterItem& item) { return item.dataId == dataId && item.amount > 0; }) >= 0;
+  return IndexOf(character.NonEquipItems(),
+                 [&](const CharacterItem& item) { return item.dataId == dataId && item.amount > 0; }) >= 0;
 }
 int32_t CountNonEquipItems(const ICharacterData& character, int32_t dataId) {
   int32_t count = 0;
@@ -48,12 +51,21 @@ static int32_t IndexOfItem(const CharacterItemList& items, int32_t dataId) {
 static int32_t IndexOfItem(const CharacterItemList& items, std::string_view id) {
   return id.empty() ? -1 : IndexOf(items, [&](const CharacterItem& item) { return item.id == id; });
 }
-int32_t IndexOfEquipItem(const ICharacterData& character, int32_t dataId) { return IndexOfItem(character.EquipItems(), dataId); }
-int32_t IndexOfEquipItem(const ICharacterData& character, std::string_view id) { return IndexOfItem(character.EquipItems(), id); }
-int32_t IndexOfNonEquipItem(const ICharacterData& character, int32_t dataId) { return IndexOfItem(character.NonEquipItems(), dataId); }
-int32_t IndexOfNonEquipItem(const ICharacterData& character, std::string_view id) { return IndexOfItem(character.NonEquipItems(), id); }
+int32_t IndexOfEquipItem(const ICharacterData& character, int32_t dataId) {
+  return IndexOfItem(character.EquipItems(), dataId);
+}
+int32_t IndexOfEquipItem(const ICharacterData& character, std::string_view id) {
+  return IndexOfItem(character.EquipItems(), id);
+}
+int32_t IndexOfNonEquipItem(const ICharacterData& character, int32_t dataId) {
+  return IndexOfItem(character.NonEquipItems(), dataId);
+}
+int32_t IndexOfNonEquipItem(const ICharacterData& character, std::string_view id) {
+  return IndexOfItem(character.NonEquipItems(), id);
+}
 
-int32_t IndexOfEquipItemByEquipPosition(const ICharacterData& character, std::string_view equipPosition, uint8_t equipSlotIndex) {
+int32_t IndexOfEquipItemByEquipPosition(const ICharacterData& character, std::string_view equipPosition,
+                                        uint8_t equipSlotIndex) {
   if (equipPosition.empty()) return -1;
   return IndexOf(character.EquipItems(), [&](const CharacterItem& item) {
     return item.GetEquipmentItem() && item.equipSlotIndex == equipSlotIndex &&
@@ -61,7 +73,7 @@ int32_t IndexOfEquipItemByEquipPosition(const ICharacterData& character, std::st
   });
 }
 
-// ---------------------------------------------------------------------------------------------- by id, wherever it is
+// ---------------------------------------------------------------- by id, wherever it is
 
 bool FindItemById(const ICharacterData& character, std::string_view id, FoundItem& found) {
   found = {.characterItem = CharacterItem::Empty};
@@ -72,7 +84,8 @@ bool FindItemById(const ICharacterData& character, std::string_view id, FoundIte
     for (const bool isLeftHand : {false, true}) {
       const CharacterItemPtr& item = isLeftHand ? sets[i]->leftHand : sets[i]->rightHand;
       if (!item || item->id != id) continue;
-      found = {isLeftHand ? InventoryType::EquipWeaponLeft : InventoryType::EquipWeaponRight, -1, static_cast<uint8_t>(i), item};
+      found = {isLeftHand ? InventoryType::EquipWeaponLeft : InventoryType::EquipWeaponRight, -1,
+               static_cast<uint8_t>(i), item};
       return true;
     }
   }
@@ -91,20 +104,23 @@ bool IsEquipped(const ICharacterData& character, std::string_view id, FoundItem&
   return FindItemById(character, id, found) && found.inventoryType != InventoryType::NonEquipItems;
 }
 
-// ---------------------------------------------------------------------------------------------- the other records
+// ---------------------------------------------------------------- the other records
 
 int32_t IndexOfAttribute(const ICharacterData& character, int32_t dataId) {
-  return IndexOf(character.Attributes(), [&](const CharacterAttribute& attribute) { return attribute.dataId == dataId; });
+  return IndexOf(character.Attributes(),
+                 [&](const CharacterAttribute& attribute) { return attribute.dataId == dataId; });
 }
 int32_t IndexOfSkill(const ICharacterData& character, int32_t dataId) {
   return IndexOf(character.Skills(), [&](const CharacterSkill& skill) { return skill.dataId == dataId; });
 }
 int32_t IndexOfSkillUsage(const ICharacterData& character, int32_t dataId, SkillUsageType type) {
-  return IndexOf(character.SkillUsages(), [&](const CharacterSkillUsage& usage) { return usage.dataId == dataId && usage.type == type; });
+  return IndexOf(character.SkillUsages(),
+                 [&](const CharacterSkillUsage& usage) { return usage.dataId == dataId && usage.type == type; });
 }
 
 int32_t IndexOfBuff(const ICharacterData& character, int32_t dataId, BuffType type) {
-  return IndexOf(character.Buffs(), [&](const CharacterBuff& buff) { return buff.dataId == dataId && buff.type == type; });
+  return IndexOf(character.Buffs(),
+                 [&](const CharacterBuff& buff) { return buff.dataId == dataId && buff.type == type; });
 }
 std::vector<int32_t> IndexesOfBuff(const ICharacterData& character, int32_t dataId, BuffType type) {
   std::vector<int32_t> indexes;
@@ -121,7 +137,8 @@ int32_t IndexOfSummon(const ICharacterData& character, SummonType type) {
   return IndexOf(character.Summons(), [&](const CharacterSummon& summon) { return summon.type == type; });
 }
 int32_t IndexOfSummon(const ICharacterData& character, int32_t dataId, SummonType type) {
-  return IndexOf(character.Summons(), [&](const CharacterSummon& summon) { return summon.dataId == dataId && summon.type == type; });
+  return IndexOf(character.Summons(),
+                 [&](const CharacterSummon& summon) { return summon.dataId == dataId && summon.type == type; });
 }
 
 }  // namespace Kalvora::CharacterDataExtension

@@ -19,8 +19,8 @@ int32_t AddOrSetNonEquipItems(ICharacterData& character, CharacterItemPtr item, 
   return AddOrSetItems(character.NonEquipItems(), std::move(item), expectedIndex);
 }
 
-// Stacks of the same item are filled first, in order; what is left takes free slots, then new ones. A stack keeps its own level and
-// durability. Nothing here asks whether it fits: IncreasingItemsWillOverwhelming does.
+// Stacks of the same item are filled first, in order; what is left takes free slots, then new ones. A stack keeps its
+// own level and durability. Nothing here asks whether it fits: IncreasingItemsWillOverwhelming does.
 bool IncreaseItems(CharacterItemList& items, const CharacterItemPtr& increasingItem) {
   if (IsEmptySlot(increasingItem)) return false;
   const int32_t maxStack = std::max<int32_t>(1, increasingItem->GetMaxStack());
@@ -41,27 +41,32 @@ bool IncreaseItems(CharacterItemList& items, const CharacterItemPtr& increasingI
   return true;
 }
 
-void IncreaseItems(CharacterItemList& items, const std::vector<CharacterItemPtr>& increasing, const OnIncreaseItem& onIncrease) {
+void IncreaseItems(CharacterItemList& items, const std::vector<CharacterItemPtr>& increasing,
+                   const OnIncreaseItem& onIncrease) {
   for (const CharacterItemPtr& item : increasing)
     if (IncreaseItems(items, item) && onIncrease) onIncrease(item->dataId, item->level, item->amount);
 }
 
-void IncreaseItems(CharacterItemList& items, const std::vector<ItemAmount>& increasing, const OnIncreaseItem& onIncrease) {
+void IncreaseItems(CharacterItemList& items, const std::vector<ItemAmount>& increasing,
+                   const OnIncreaseItem& onIncrease) {
   std::vector<CharacterItemPtr> made;
   for (const ItemAmount& each : increasing)
     if (each.item && each.amount > 0) made.push_back(CharacterItem::Create(*each.item, 1, each.amount));
   IncreaseItems(items, made, onIncrease);
 }
 
-bool IncreaseItems(ICharacterData& character, const CharacterItemPtr& increasingItem, const OnIncreaseItem& onIncrease) {
+bool IncreaseItems(ICharacterData& character, const CharacterItemPtr& increasingItem,
+                   const OnIncreaseItem& onIncrease) {
   if (!IncreaseItems(character.NonEquipItems(), increasingItem)) return false;
   if (onIncrease) onIncrease(increasingItem->dataId, increasingItem->level, increasingItem->amount);
   return true;
 }
-void IncreaseItems(ICharacterData& character, const std::vector<ItemAmount>& increasing, const OnIncreaseItem& onIncrease) {
+void IncreaseItems(ICharacterData& character, const std::vector<ItemAmount>& increasing,
+                   const OnIncreaseItem& onIncrease) {
   IncreaseItems(character.NonEquipItems(), increasing, onIncrease);
 }
-void IncreaseItems(ICharacterData& character, const std::vector<CharacterItemPtr>& increasing, const OnIncreaseItem& onIncrease) {
+void IncreaseItems(ICharacterData& character, const std::vector<CharacterItemPtr>& increasing,
+                   const OnIncreaseItem& onIncrease) {
   IncreaseItems(character.NonEquipItems(), increasing, onIncrease);
 }
 

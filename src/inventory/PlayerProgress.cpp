@@ -9,7 +9,7 @@
 
 namespace Kalvora::PlayerCharacterDataExtension {
 
-// ---------------------------------------------------------------------------------------------- attributes and skills
+// ---------------------------------------------------------------- attributes and skills
 
 // One of the carried item, where one is named. Points are the caller's to take.
 static bool PayWithItem(IPlayerCharacterData& character, int32_t itemIndex) {
@@ -24,10 +24,8 @@ static void Raise(RecordList<std::shared_ptr<Record>>& list, int32_t index, int3
                   int32_t value) {
   const std::shared_ptr<Record> record = index < 0 ? Record::Create(dataId) : list[index];
   (*record).*number = engine::SaturateTo<int16_t>(value);
-  if (index < 0)
-    list.Add(record);
-  else
-    list.Set(index, record);
+  if (index < 0) list.Add(record);
+  else list.Set(index, record);
 }
 
 template <class Record>
@@ -80,10 +78,10 @@ bool ResetSkills(IPlayerCharacterData& character, int32_t itemIndex) {
   return true;
 }
 
-// ---------------------------------------------------------------------------------------------- currencies
+// ---------------------------------------------------------------- currencies
 
-// In single precision, on every peer: a fraction of a coin costs a whole one. A plain amount isn't rounded: above 16 million
-// a float would win or lose coins.
+// In single precision, on every peer: a fraction of a coin costs a whole one. A plain amount isn't rounded: above 16
+// million a float would win or lose coins.
 static int32_t Scaled(const CurrencyAmount& price, float multiplier) {
   return multiplier == 1 ? price.amount : engine::CeilToInt(static_cast<float>(price.amount) * multiplier);
 }
@@ -93,10 +91,8 @@ static void Add(IPlayerCharacterData& character, const Currency& currency, int64
   const int32_t index = IndexOfCurrency(character, currency.DataId());
   const CharacterCurrencyPtr record = index < 0 ? CharacterCurrency::Create(currency) : currencies[index];
   record->amount = engine::SaturateTo<int32_t>(record->amount + amount);
-  if (index < 0)
-    currencies.Add(record);
-  else
-    currencies.Set(index, record);
+  if (index < 0) currencies.Add(record);
+  else currencies.Set(index, record);
 }
 
 void IncreaseCurrency(IPlayerCharacterData& character, const Currency* currency, int32_t amount) {
@@ -121,7 +117,8 @@ void IncreaseCurrencies(IPlayerCharacterData& character, const std::vector<Curre
   for (const CurrencyAmount& each : amounts) IncreaseCurrency(character, each.currency, Scaled(each, multiplier));
 }
 
-void IncreaseCurrencies(IPlayerCharacterData& character, const std::vector<CharacterCurrencyPtr>& amounts, float multiplier) {
+void IncreaseCurrencies(IPlayerCharacterData& character, const std::vector<CharacterCurrencyPtr>& amounts,
+                        float multiplier) {
   for (const CharacterCurrencyPtr& each : amounts)
     if (each) IncreaseCurrency(character, each->GetCurrency(), Scaled({each->GetCurrency(), each->amount}, multiplier));
 }

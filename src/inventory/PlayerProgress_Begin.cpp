@@ -17,7 +17,7 @@
 
 namespace Kalvora::PlayerCharacterDataExtension {
 
-// ---------------------------------------------------------------------------------------------- a new character
+// ---------------------------------------------------------------- a new character
 
 // What doesn't fit is not given.
 static void GiveStartItems(IPlayerCharacterData& character, const std::vector<ItemAmount>& items) {
@@ -54,14 +54,16 @@ static void SetToStart(IPlayerCharacterData& character, const PlayerCharacter& t
   character.SetCurrentRotation(rotation);
 }
 
-IPlayerCharacterData& SetNewPlayerCharacterData(IPlayerCharacterData& character, std::string name, int32_t dataId, int32_t entityId) {
+IPlayerCharacterData& SetNewPlayerCharacterData(IPlayerCharacterData& character, std::string name, int32_t dataId,
+                                                int32_t entityId) {
   const PlayerCharacter* type = GameInstance::PlayerCharacters().Get(dataId);
   if (!type) return character;
   character.SetDataId(dataId);
   character.SetEntityId(entityId);
   character.SetCharacterName(name);
   character.SetLevel(1);
-  for (const auto& [id, attribute] : GameInstance::Attributes()) character.Attributes().Add(CharacterAttribute::Create(id, 0));
+  for (const auto& [id, attribute] : GameInstance::Attributes())
+    character.Attributes().Add(CharacterAttribute::Create(id, 0));
   for (const auto& [skill, level] : type->CacheSkillLevels()) character.Skills().Add(CharacterSkill::Create(*skill, 0));
   GiveEquipment(character, *type);
 
@@ -83,9 +85,10 @@ IPlayerCharacterData& SetNewPlayerCharacterData(IPlayerCharacterData& character,
   return character;
 }
 
-// ---------------------------------------------------------------------------------------------- a saved one
+// ---------------------------------------------------------------- a saved one
 
-// Removes the records that are of no use, and all but the last of those that mean the same; gives what was spent on them.
+// Removes the records that are of no use, and all but the last of those that mean the same; gives what was spent on
+// them.
 template <class Record>
 static float Sort(RecordList<std::shared_ptr<Record>>& list, int16_t Record::* spent, const auto& isKnown) {
   std::unordered_set<int32_t> met;
@@ -101,10 +104,12 @@ static float Sort(RecordList<std::shared_ptr<Record>>& list, int16_t Record::* s
 
 static void FitAttributes(IPlayerCharacterData& character) {
   const auto& known = GameInstance::Attributes();
-  const float refund = Sort(character.Attributes(), &CharacterAttribute::amount, [&](int32_t id) { return known.Has(id); });
+  const float refund =
+      Sort(character.Attributes(), &CharacterAttribute::amount, [&](int32_t id) { return known.Has(id); });
   character.SetStatPoint(character.StatPoint() + refund);
   for (const auto& [id, attribute] : known)
-    if (CharacterDataExtension::IndexOfAttribute(character, id) < 0) character.Attributes().Add(CharacterAttribute::Create(id, 0));
+    if (CharacterDataExtension::IndexOfAttribute(character, id) < 0)
+      character.Attributes().Add(CharacterAttribute::Create(id, 0));
 }
 
 static void FitSkills(IPlayerCharacterData& character, const SkillMap& ofClass) {
@@ -115,7 +120,8 @@ static void FitSkills(IPlayerCharacterData& character, const SkillMap& ofClass) 
   const float refund = Sort(character.Skills(), &CharacterSkill::level, isKnown);
   character.SetSkillPoint(character.SkillPoint() + refund);
   for (const auto& [skill, level] : ofClass)
-    if (CharacterDataExtension::IndexOfSkill(character, skill->DataId()) < 0) character.Skills().Add(CharacterSkill::Create(*skill, 0));
+    if (CharacterDataExtension::IndexOfSkill(character, skill->DataId()) < 0)
+      character.Skills().Add(CharacterSkill::Create(*skill, 0));
 }
 
 static void FitEquipment(IPlayerCharacterData& character) {

@@ -30,7 +30,9 @@ bool Load(const std::string& id, const std::string& name, Record& record) {
       .has_value();
 }
 
-std::string WorldFile(const std::string& hostId, const std::string& mapId) { return engine::Str(hostId, "_world_", mapId, ".sav"); }
+std::string WorldFile(const std::string& hostId, const std::string& mapId) {
+  return engine::Str(hostId, "_world_", mapId, ".sav");
+}
 std::string StorageFile(const std::string& characterId) { return characterId + "_storage.sav"; }
 std::string SummonBuffsFile(const std::string& characterId) { return characterId + "_summon_buffs.sav"; }
 
@@ -39,7 +41,8 @@ std::string SummonBuffsFile(const std::string& characterId) { return characterId
 engine::SaveFolder& SaveFiles() { return engine::App::Current().Shared<SharedSaveFolder>(); }
 
 void WorldSaveData::SavePersistentData(const std::string& hostId, const std::string& mapId) const {
-  if (!hostId.empty() && !mapId.empty()) SaveFiles().Write(WorldFile(hostId, mapId), [copy = *this] { return ToSaveRecord(copy); });
+  if (!hostId.empty() && !mapId.empty())
+    SaveFiles().Write(WorldFile(hostId, mapId), [copy = *this] { return ToSaveRecord(copy); });
 }
 bool WorldSaveData::LoadPersistentData(const std::string& hostId, const std::string& mapId) {
   return Load(hostId, WorldFile(hostId, mapId), *this);
@@ -52,7 +55,9 @@ void StorageSaveData::SavePersistentData(const std::string& characterId) const {
     if (each.characterItem) each.characterItem = each.characterItem->Clone();  // the game goes on changing its own
   SaveFiles().Write(StorageFile(characterId), [copy = std::move(copy)] { return ToSaveRecord(copy); });
 }
-bool StorageSaveData::LoadPersistentData(const std::string& characterId) { return Load(characterId, StorageFile(characterId), *this); }
+bool StorageSaveData::LoadPersistentData(const std::string& characterId) {
+  return Load(characterId, StorageFile(characterId), *this);
+}
 
 void SummonBuffsSaveData::SavePersistentData(const std::string& characterId) const {
   if (characterId.empty()) return;

@@ -15,8 +15,8 @@ namespace Kalvora {
 // Where this program keeps its saved games; without a folder, in memory.
 engine::SaveFolder& SaveFiles();
 
-// Saving copies the record and returns. Loading leaves it empty when there is no such file, and answers false, with a line in
-// the log, when neither the file nor the one before it can be read.
+// Saving copies the record and returns. Loading leaves it empty when there is no such file, and answers false, with a
+// line in the log, when neither the file nor the one before it can be read.
 
 class WorldSaveData {
  public:

@@ -5,7 +5,8 @@
 //   member.Optional([&] { ... });               several of which the first that is missing ends the reading
 //   member.WhenRead([&] { ... });               mends what was read
 //
-// A member is a number, a text, an enum, a vector or rotation, a record with a SerializationSurrogate, or a list of those.
+// A member is a number, a text, an enum, a vector or rotation, a record with a SerializationSurrogate, or a list of
+// those.
 #pragma once
 
 #include <cmath>
@@ -77,7 +78,8 @@ class Writer {
   SaveRecord& to_;
 };
 
-// The first member that is missing, or something else, ends the reading of its record; an Optional group only that of the group.
+// The first member that is missing, or something else, ends the reading of its record; an Optional group only that of
+// the group.
 class Reader {
  public:
   explicit Reader(const SaveRecord& from) : from_(from) {}

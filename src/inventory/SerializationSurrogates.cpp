@@ -15,15 +15,15 @@ namespace Kalvora {
 using engine::SaveRecord;
 using SaveMembers::Property;
 
-// ---------------------------------------------------------------------------------------------- types
+// ---------------------------------------------------------------- types
 
 static constexpr std::string_view NAMESPACE = "Kalvora.";
 
 std::string PlayerCharacterDataTypeBinder::BindToType(std::string_view typeName) {
-  static constexpr std::array NAMES{"PlayerCharacterData", "CharacterAttribute", "CharacterBuff",        "CharacterHotkey",
-                                    "CharacterItem",       "CharacterQuest",     "CharacterSkill",       "CharacterSkillUsage",
-                                    "CharacterSummon",     "EquipWeapons",       "StorageCharacterItem", "StorageSaveData",
-                                    "BuildingSaveData",    "WorldSaveData",      "SummonBuffsSaveData"};
+  static constexpr std::array NAMES{
+      "PlayerCharacterData",  "CharacterAttribute", "CharacterBuff",       "CharacterHotkey", "CharacterItem",
+      "CharacterQuest",       "CharacterSkill",     "CharacterSkillUsage", "CharacterSummon", "EquipWeapons",
+      "StorageCharacterItem", "StorageSaveData",    "BuildingSaveData",    "WorldSaveData",   "SummonBuffsSaveData"};
   return std::ranges::find(NAMES, typeName) != NAMES.end() ? engine::Str(NAMESPACE, typeName) : std::string();
 }
 
@@ -33,10 +33,11 @@ static std::string TypeName() {
 }
 template <class Record>
 static bool IsA(const SaveRecord& saved) {
-  return saved.TypeName() == TypeName<Record>() || PlayerCharacterDataTypeBinder::BindToType(saved.TypeName()) == TypeName<Record>();
+  return saved.TypeName() == TypeName<Record>() ||
+         PlayerCharacterDataTypeBinder::BindToType(saved.TypeName()) == TypeName<Record>();
 }
 
-// ---------------------------------------------------------------------------------------------- what each record has
+// ---------------------------------------------------------------- what each record has
 
 template <>
 struct SerializationSurrogate<CharacterAttribute> {
@@ -239,7 +240,7 @@ struct SerializationSurrogate<SummonBuffsSaveData> {
   static void Members(auto& member, SummonBuffsSaveData& buffs) { member("summonBuffs", buffs.summonBuffs); }
 };
 
-// ---------------------------------------------------------------------------------------------- whole records
+// ---------------------------------------------------------------- whole records
 
 template <class Record>
 std::shared_ptr<SaveRecord> ToSaveRecord(const Record& object) {
@@ -253,11 +254,13 @@ std::shared_ptr<SaveRecord> ToSaveRecord(const Record& object) {
 
 template <class Record>
 std::string FromSaveRecord(const SaveRecord& saved, Record& object) {
-  if (!IsA<Record>(saved)) return engine::Str("a ", saved.TypeName(), " stands where a ", TypeName<Record>(), " belongs");
+  if (!IsA<Record>(saved))
+    return engine::Str("a ", saved.TypeName(), " stands where a ", TypeName<Record>(), " belongs");
   SaveMembers::Reader reader(saved);
   SerializationSurrogate<Record>::Members(reader, object);
   if constexpr (std::is_same_v<Record, PlayerCharacterData>)
-    if (reader.Problem().empty()) engine::RunStaticHooks<SerializationSurrogate<Record>>("SetObjectData", object, saved);
+    if (reader.Problem().empty())
+      engine::RunStaticHooks<SerializationSurrogate<Record>>("SetObjectData", object, saved);
   return std::move(reader.Problem());
 }
 

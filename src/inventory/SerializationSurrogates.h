@@ -1,5 +1,5 @@
-// How the game's records stand in save files, member by member. One list of members serves writing and reading, so a new
-// member is one line; files of older versions lack it, so it is an Optional one.
+// How the game's records stand in save files, member by member. One list of members serves writing and reading, so a
+// new member is one line; files of older versions lack it, so it is an Optional one.
 #pragma once
 
 #include <memory>
@@ -11,12 +11,13 @@
 namespace Kalvora {
 
 // The members of one kind of record. Add-ons store more of a player's character with
-// engine::Hook<SerializationSurrogate<PlayerCharacterData>>: "GetObjectData" and "SetObjectData" (character, SaveRecord).
+// engine::Hook<SerializationSurrogate<PlayerCharacterData>>: "GetObjectData" and "SetObjectData" (character,
+// SaveRecord).
 template <class Record>
 struct SerializationSurrogate {};
 
-// For PlayerCharacterData, WorldSaveData, StorageSaveData and SummonBuffsSaveData. All but characters may be turned into save
-// records on any thread.
+// For PlayerCharacterData, WorldSaveData, StorageSaveData and SummonBuffsSaveData. All but characters may be turned
+// into save records on any thread.
 template <class Record>
 std::shared_ptr<engine::SaveRecord> ToSaveRecord(const Record& object);
 // Fills a new object; says why it can't, or nothing.

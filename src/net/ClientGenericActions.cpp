@@ -8,7 +8,9 @@ struct GenericEvents {
   Event<UITextKeys> gameMessage;
 };
 
-Event<UITextKeys>& ClientGenericActions::OnClientReceiveGameMessage() { return engine::App::Current().Shared<GenericEvents>().gameMessage; }
+Event<UITextKeys>& ClientGenericActions::OnClientReceiveGameMessage() {
+  return engine::App::Current().Shared<GenericEvents>().gameMessage;
+}
 void ClientGenericActions::ClientReceiveGameMessage(UITextKeys message) {
   if (message != UITextKeys::NONE) OnClientReceiveGameMessage().Raise(message);
 }

@@ -29,7 +29,8 @@ void BaseGameNetworkManager::WarpCharacter(WarpPortalType type, BasePlayerCharac
                                            const std::string& mapName, const Vector3& position, bool overrideRotation,
                                            const Vector3& rotation) {
   if (type == WarpPortalType::Default) WarpCharacter(character, mapName, position, overrideRotation, rotation);
-  if (type == WarpPortalType::EnterInstance) WarpCharacterToInstance(character, mapName, position, overrideRotation, rotation);
+  if (type == WarpPortalType::EnterInstance)
+    WarpCharacterToInstance(character, mapName, position, overrideRotation, rotation);
 }
 void BaseGameNetworkManager::Awake() {
   Live().manager = this;

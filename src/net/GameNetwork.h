@@ -1,4 +1,5 @@
-// What the rules ask of the network: its manager, the servers' registries they call, and the records of parties and guilds.
+// What the rules ask of the network: its manager, the servers' registries they call, and the records of parties and
+// guilds.
 #pragma once
 
 #include "character/IPlayerCharacterData.h"
@@ -21,10 +22,11 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
 
   virtual bool IsLanGame() const { return false; }
   // Takes a character to a map everybody shares, or to one of its own. No map name: the one it is on.
-  virtual void WarpCharacter(WarpPortalType type, BasePlayerCharacterEntity& character, const std::string& mapName, const Vector3& position,
-                             bool overrideRotation, const Vector3& rotation);
+  virtual void WarpCharacter(WarpPortalType type, BasePlayerCharacterEntity& character, const std::string& mapName,
+                             const Vector3& position, bool overrideRotation, const Vector3& rotation);
 
-  BasePlayerCharacterEntity* FindPlayerCharacter(engine::ConnectionId connection) const;  // server: who that player is here
+  BasePlayerCharacterEntity* FindPlayerCharacter(
+      engine::ConnectionId connection) const;  // server: who that player is here
 
   void Awake() override;
 
@@ -32,10 +34,11 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   void RegisterMessages() override;
 
   // What a warp is, each manager decides.
-  virtual void WarpCharacter(BasePlayerCharacterEntity& /*character*/, const std::string& /*mapName*/, const Vector3& /*position*/,
-                             bool /*overrideRotation*/, const Vector3& /*rotation*/) {}
-  virtual void WarpCharacterToInstance(BasePlayerCharacterEntity& /*character*/, const std::string& /*mapName*/, const Vector3& /*position*/,
-                                       bool /*overrideRotation*/, const Vector3& /*rotation*/) {}
+  virtual void WarpCharacter(BasePlayerCharacterEntity& /*character*/, const std::string& /*mapName*/,
+                             const Vector3& /*position*/, bool /*overrideRotation*/, const Vector3& /*rotation*/) {}
+  virtual void WarpCharacterToInstance(BasePlayerCharacterEntity& /*character*/, const std::string& /*mapName*/,
+                                       const Vector3& /*position*/, bool /*overrideRotation*/,
+                                       const Vector3& /*rotation*/) {}
 
  private:
   void HandleMovementAtServer(const engine::MessageHandlerData& data);  // GameNetwork_Movement.cpp
@@ -78,7 +81,8 @@ class GuildData {
 class IServerUserHandlers {
  public:
   virtual ~IServerUserHandlers() = default;
-  virtual BasePlayerCharacterEntity* FindPlayerCharacterById(const std::string& characterId) = 0;  // none while it isn't online
+  virtual BasePlayerCharacterEntity* FindPlayerCharacterById(
+      const std::string& characterId) = 0;  // none while it isn't online
 };
 
 class IServerPartyHandlers {

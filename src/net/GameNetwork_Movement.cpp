@@ -1,4 +1,5 @@
-// Brings the movement messages to the component that moves the entity they are about, and to a character where its player aims.
+// Brings the movement messages to the component that moves the entity they are about, and to a character where its
+// player aims.
 #include "combat/LegacyCharacterAttackComponent.h"
 #include "entities/movement/EntityMovementFunctions.h"
 #include "net/GameNetwork.h"
@@ -18,12 +19,15 @@ struct MovementRoute {
 using IMovement = IEntityMovementComponent;
 constexpr MovementRoute MOVEMENT_ROUTES[] = {
     {GameNetworkingConsts::MOVEMENT_INPUT.id, &IMovement::HandleMovementInputAtServer, nullptr},
-    {GameNetworkingConsts::SYNC_TRANSFORM.id, &IMovement::HandleSyncTransformAtServer, &IMovement::HandleSyncTransformAtClient},
+    {GameNetworkingConsts::SYNC_TRANSFORM.id, &IMovement::HandleSyncTransformAtServer,
+     &IMovement::HandleSyncTransformAtClient},
     {GameNetworkingConsts::TELEPORT.id, nullptr, &IMovement::HandleTeleportAtClient},
     {GameNetworkingConsts::STOP_MOVE.id, &IMovement::HandleStopMoveAtServer, nullptr},
     {GameNetworkingConsts::JUMP.id, &IMovement::HandleJumpAtServer, &IMovement::HandleJumpAtClient},
 };
-const MovementRoute& RouteOf(const MessageHandlerData& data) { return *std::ranges::find(MOVEMENT_ROUTES, data.messageId, &MovementRoute::id); }
+const MovementRoute& RouteOf(const MessageHandlerData& data) {
+  return *std::ranges::find(MOVEMENT_ROUTES, data.messageId, &MovementRoute::id);
+}
 
 }  // namespace
 
@@ -32,10 +36,12 @@ void BaseGameNetworkManager::RegisterMessages() {
     if (route.atServer) server.OnMessage(route.id, this, &BaseGameNetworkManager::HandleMovementAtServer);
     if (route.atClient) client.OnMessage(route.id, this, &BaseGameNetworkManager::HandleMovementAtClient);
   }
-  server.OnMessage(GameNetworkingConsts::SET_AIM_POSITION.id, this, &BaseGameNetworkManager::HandleSetAimPositionAtServer);
+  server.OnMessage(GameNetworkingConsts::SET_AIM_POSITION.id, this,
+                   &BaseGameNetworkManager::HandleSetAimPositionAtServer);
 }
 
-void BaseGameNetworkManager::HandleSetAimPositionAtServer(const MessageHandlerData& data, const AimPosition& aimPosition) {
+void BaseGameNetworkManager::HandleSetAimPositionAtServer(const MessageHandlerData& data,
+                                                          const AimPosition& aimPosition) {
   if (BasePlayerCharacterEntity* character = FindPlayerCharacter(data.connection)) character->aimPosition = aimPosition;
 }
 

@@ -25,5 +25,4 @@ void BasePlayerCharacterEntity::CallOwnerShowNpcRepairItem() { Unbuilt(); }
 BasePlayerCharacterEntity::BasePlayerCharacterEntity() = default;
 BasePlayerCharacterEntity::~BasePlayerCharacterEntity() = default;
 
-
 }  // namespace Kalvora

@@ -6,14 +6,16 @@
 
 namespace Kalvora {
 
-class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, BaseCharacterEntity>, public PlayerCharacterFields {
+class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, BaseCharacterEntity>,
+                                  public PlayerCharacterFields {
  public:
   BasePlayerCharacterEntity();
   ~BasePlayerCharacterEntity() override;
   EntityInfo GetInfo() const override;
   int32_t DataId() const override { return dataId.Get(); }
   void SetDataId(int32_t value) override { dataId.Set(value); }
-  void NotifyEnemySpotted(BaseCharacterEntity& /*ally*/, BaseCharacterEntity& /*attacker*/) override {}  // players decide for themselves
+  void NotifyEnemySpotted(BaseCharacterEntity& /*ally*/, BaseCharacterEntity& /*attacker*/) override {
+  }  // players decide for themselves
 
   engine::SyncField<int32_t> dataId{*this, RELIABLE};
 

@@ -39,7 +39,7 @@ void BasePlayerCharacterEntity::OnKillMonster(const BaseMonsterCharacterEntity& 
   }
 }
 
-// ---------------------------------------------------------------------------------------------- completing one
+// ---------------------------------------------------------------- completing one
 
 // What luck gives, if anything.
 static void AddRandomReward(const Quest& quest, std::vector<ItemAmount>& rewards) {
@@ -102,10 +102,8 @@ bool BasePlayerCharacterEntity::CompleteQuest(int32_t questDataId, uint8_t selec
 
   const CharacterQuestPtr record = Quests()[index];
   record->isComplete = true;
-  if (quest->canRepeat)
-    Quests().RemoveAt(index);
-  else
-    Quests().Set(index, record);
+  if (quest->canRepeat) Quests().RemoveAt(index);
+  else Quests().Set(index, record);
   return true;
 }
 

@@ -15,7 +15,8 @@ static const engine::Register<ItemDropEntity> registered;
 
 void ItemDropEntity::Describe(ClassBuilder<ItemDropEntity>& drop) {
   drop.Fields<&ItemDropEntity::modelContainer, &ItemDropEntity::destroyDelay, &ItemDropEntity::destroyRespawnDelay,
-              &ItemDropEntity::onItemDropDestroy, &ItemDropEntity::maxDropItems, &ItemDropEntity::randomItems, &ItemDropEntity::itemDropTable>()
+              &ItemDropEntity::onItemDropDestroy, &ItemDropEntity::maxDropItems, &ItemDropEntity::randomItems,
+              &ItemDropEntity::itemDropTable>()
       .Receives<&ItemDropEntity::AllOnItemDropDestroy>(engine::To::All, engine::From::Server);
 }
 
@@ -32,18 +33,21 @@ void ItemDropData::Deserialize(ByteReader& reader) {
   amount = reader.ReadPackedShort();
 }
 
-// ---------------------------------------------------------------------------------------------- put there
+// ---------------------------------------------------------------- put there
 
-ItemDropEntity* ItemDropEntity::DropItem(const BaseGameEntity& dropper, CharacterItemPtr item, const std::set<std::string>& looters) {
+ItemDropEntity* ItemDropEntity::DropItem(const BaseGameEntity& dropper, CharacterItemPtr item,
+                                         const std::set<std::string>& looters) {
   const GameInstance& game = *GameInstance::Singleton();
   return DropItem(game.itemDropEntityPrefab, dropper, std::move(item), looters, game.itemAppearDuration);
 }
-ItemDropEntity* ItemDropEntity::DropItem(const Ref<ItemDropEntity>& prefab, const BaseGameEntity& dropper, CharacterItemPtr item,
-                                         const std::set<std::string>& looters, float appearDuration) {
+ItemDropEntity* ItemDropEntity::DropItem(const Ref<ItemDropEntity>& prefab, const BaseGameEntity& dropper,
+                                         CharacterItemPtr item, const std::set<std::string>& looters,
+                                         float appearDuration) {
   return DropItem(prefab, LootPlace::Beside(dropper), std::move(item), looters, appearDuration);
 }
-ItemDropEntity* ItemDropEntity::DropItem(const Ref<ItemDropEntity>& prefab, const LootPlace& place, CharacterItemPtr item,
-                                         const std::set<std::string>& looters, float appearDuration) {
+ItemDropEntity* ItemDropEntity::DropItem(const Ref<ItemDropEntity>& prefab, const LootPlace& place,
+                                         CharacterItemPtr item, const std::set<std::string>& looters,
+                                         float appearDuration) {
   engine::NetworkObject* made = prefab ? MakeLoot(*prefab, place) : nullptr;
   auto* drop = made ? made->gameObject->GetComponent<ItemDropEntity>() : nullptr;
   if (!drop) return nullptr;
@@ -54,7 +58,7 @@ ItemDropEntity* ItemDropEntity::DropItem(const Ref<ItemDropEntity>& prefab, cons
   return made->Manager()->Spawn(*made) ? drop : nullptr;
 }
 
-// ---------------------------------------------------------------------------------------------- made and filled
+// ---------------------------------------------------------------- made and filled
 
 void ItemDropEntity::EntityAwake() {
   BaseGameEntity::EntityAwake();
@@ -90,7 +94,8 @@ void ItemDropEntity::DrawItems() {
     const ItemDrop& drawn = items[static_cast<size_t>(random.Range(0, count))];
     if (!isCertain && random.Value() > drawn.dropRate) return;
     const int32_t min = std::max<int32_t>(drawn.minAmount, 1);
-    dropItems_.push_back(CharacterItem::Create(*drawn.item, 1, static_cast<int16_t>(random.Range(min, drawn.maxAmount))));
+    dropItems_.push_back(
+        CharacterItem::Create(*drawn.item, 1, static_cast<int16_t>(random.Range(min, drawn.maxAmount))));
   };
   for (int32_t i = 0; i < std::min<int32_t>(count, maxDropItems); ++i) draw(false);
   if (dropItems_.empty()) draw(true);
@@ -100,7 +105,8 @@ const std::vector<ItemDrop>& ItemDropEntity::CacheRandomItems() const {
   if (cacheRandomItems_) return *cacheRandomItems_;
   cacheRandomItems_.emplace();
   const auto add = [&](const std::vector<ItemDrop>& items) {
-    std::ranges::copy_if(items, std::back_inserter(*cacheRandomItems_), [](const ItemDrop& drop) { return drop.item != nullptr; });
+    std::ranges::copy_if(items, std::back_inserter(*cacheRandomItems_),
+                         [](const ItemDrop& drop) { return drop.item != nullptr; });
   };
   add(randomItems);
   if (itemDropTable) add(itemDropTable->randomItems);
@@ -112,7 +118,7 @@ void ItemDropEntity::PrepareRelatesData() {
   GameInstance::AddItems(CacheRandomItems());
 }
 
-// ---------------------------------------------------------------------------------------------- taken
+// ---------------------------------------------------------------- taken
 
 void ItemDropEntity::PickedUp() {
   if (!IsServer() || std::exchange(isPickedUp_, true)) return;
@@ -132,9 +138,11 @@ engine::Task<> ItemDropEntity::RespawnRoutine(float delay) {
   if (engine::WorldNetworkManager* world = Identity().Manager()) world->Spawn(Identity());
 }
 
-// ---------------------------------------------------------------------------------------------- how it is seen
+// ---------------------------------------------------------------- how it is seen
 
-static BaseItem* ShownItem(const ItemDropData& data) { return data.putOnPlaceholder ? GameInstance::Items().Get(data.dataId) : nullptr; }
+static BaseItem* ShownItem(const ItemDropData& data) {
+  return data.putOnPlaceholder ? GameInstance::Items().Get(data.dataId) : nullptr;
+}
 
 std::string ItemDropEntity::EntityTitle() const {
   const BaseItem* item = ShownItem(itemDropData.Get());
@@ -146,7 +154,9 @@ void ItemDropEntity::OnItemDropDataChange(bool /*isInitial*/, const ItemDropData
   if (dropModel_) engine::Destroy(*dropModel_);
   const BaseItem* item = ShownItem(data);
   if (!item || !item->dropModel) return;
-  dropModel_ = &engine::Instantiate(*item->dropModel, {.parent = modelContainer ? modelContainer.Get() : gameObject, .worldPose = false, .active = true});
+  dropModel_ = &engine::Instantiate(
+      *item->dropModel,
+      {.parent = modelContainer ? modelContainer.Get() : gameObject, .worldPose = false, .active = true});
   for (engine::Collider* collider : dropModel_->GetComponentsInChildren<engine::Collider>()) engine::Destroy(*collider);
   dropModel_->transform.SetLocalPosition({});
   const auto putOnLayer = [layer = gameObject->layer](const auto& self, GameObject& object) -> void {

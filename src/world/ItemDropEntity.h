@@ -1,5 +1,6 @@
-// Something that lies on the ground for somebody to pick up. Either it was put there, by a character or a death: then it shows what
-// it is, is kept for some, and goes after a while. Or it belongs to the place: then its items are drawn, and it comes back.
+// Something that lies on the ground for somebody to pick up. Either it was put there, by a character or a death: then
+// it shows what it is, is kept for some, and goes after a while. Or it belongs to the place: then its items are drawn,
+// and it comes back.
 #pragma once
 
 #include "combat/SpawnOrigin.h"
@@ -34,10 +35,12 @@ class ItemDropEntity : public Described<ItemDropEntity, BaseGameEntity> {
   std::vector<ItemDrop> randomItems;
   ItemDropTable* itemDropTable = nullptr;  // and what others have too
 
-  // Server: puts an item beside a character, or somewhere. Only the looters may take it at once; without any, everybody.
-  static ItemDropEntity* DropItem(const BaseGameEntity& dropper, CharacterItemPtr item, const std::set<std::string>& looters);
-  static ItemDropEntity* DropItem(const Ref<ItemDropEntity>& prefab, const BaseGameEntity& dropper, CharacterItemPtr item,
-                                  const std::set<std::string>& looters, float appearDuration);
+  // Server: puts an item beside a character, or somewhere. Only the looters may take it at once; without any,
+  // everybody.
+  static ItemDropEntity* DropItem(const BaseGameEntity& dropper, CharacterItemPtr item,
+                                  const std::set<std::string>& looters);
+  static ItemDropEntity* DropItem(const Ref<ItemDropEntity>& prefab, const BaseGameEntity& dropper,
+                                  CharacterItemPtr item, const std::set<std::string>& looters, float appearDuration);
   static ItemDropEntity* DropItem(const Ref<ItemDropEntity>& prefab, const LootPlace& place, CharacterItemPtr item,
                                   const std::set<std::string>& looters, float appearDuration);
 

@@ -10,17 +10,22 @@ static const engine::Register<ItemsContainerEntity> registered;
 
 void ItemsContainerEntity::Describe(ClassBuilder<ItemsContainerEntity>& container) {
   container
-      .Fields<&ItemsContainerEntity::destroyDelay, &ItemsContainerEntity::formatKeyCorpseTitle, &ItemsContainerEntity::onItemsContainerDestroy>()
+      .Fields<&ItemsContainerEntity::destroyDelay, &ItemsContainerEntity::formatKeyCorpseTitle,
+              &ItemsContainerEntity::onItemsContainerDestroy>()
       .Receives<&ItemsContainerEntity::AllOnItemsContainerDestroy>(engine::To::All, engine::From::Server);
 }
 
-ItemsContainerEntity* ItemsContainerEntity::DropItems(const Ref<ItemsContainerEntity>& prefab, const BaseGameEntity& dropper,
-                                                      const std::vector<CharacterItemPtr>& dropItems, const std::set<std::string>& looters,
-                                                      float appearDuration, bool randomPosition, bool randomRotation) {
-  return DropItems(prefab, &dropper, LootPlace::Beside(dropper, randomPosition, randomRotation), dropItems, looters, appearDuration);
+ItemsContainerEntity* ItemsContainerEntity::DropItems(const Ref<ItemsContainerEntity>& prefab,
+                                                      const BaseGameEntity& dropper,
+                                                      const std::vector<CharacterItemPtr>& dropItems,
+                                                      const std::set<std::string>& looters, float appearDuration,
+                                                      bool randomPosition, bool randomRotation) {
+  return DropItems(prefab, &dropper, LootPlace::Beside(dropper, randomPosition, randomRotation), dropItems, looters,
+                   appearDuration);
 }
-ItemsContainerEntity* ItemsContainerEntity::DropItems(const Ref<ItemsContainerEntity>& prefab, const BaseGameEntity* dropper,
-                                                      const LootPlace& place, const std::vector<CharacterItemPtr>& dropItems,
+ItemsContainerEntity* ItemsContainerEntity::DropItems(const Ref<ItemsContainerEntity>& prefab,
+                                                      const BaseGameEntity* dropper, const LootPlace& place,
+                                                      const std::vector<CharacterItemPtr>& dropItems,
                                                       const std::set<std::string>& looters, float appearDuration) {
   engine::NetworkObject* made = prefab ? MakeLoot(*prefab, place) : nullptr;
   auto* container = made ? made->gameObject->GetComponent<ItemsContainerEntity>() : nullptr;
@@ -47,7 +52,8 @@ void ItemsContainerEntity::PickedUp() {
 std::string ItemsContainerEntity::EntityTitle() const {
   if (!dropperTitle.Get().empty()) return engine::Format(formatKeyCorpseTitle.ToFormat(), dropperTitle.Get());
   const auto monster = GameInstance::MonsterCharacterEntities().Get(dropperEntityId.Get());
-  return monster ? engine::Format(formatKeyCorpseTitle.ToFormat(), monster->EntityTitle()) : BaseGameEntity::EntityTitle();
+  return monster ? engine::Format(formatKeyCorpseTitle.ToFormat(), monster->EntityTitle())
+                 : BaseGameEntity::EntityTitle();
 }
 
 }  // namespace Kalvora

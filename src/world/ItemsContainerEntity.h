@@ -11,17 +11,19 @@ class ItemsContainerEntity : public Described<ItemsContainerEntity, BaseGameEnti
   static void Describe(ClassBuilder<ItemsContainerEntity>& container);
 
   // ---- set by the designer
-  float destroyDelay = 0;  // seconds it stays when it is empty
+  float destroyDelay = 0;                                                          // seconds it stays when it is empty
   UILocaleKeySetting formatKeyCorpseTitle = UIFormatKeys::UI_FORMAT_CORPSE_TITLE;  // {0}: whose
-  Event<> onItemsContainerDestroy;  // emptied; on every client
+  Event<> onItemsContainerDestroy;                                                 // emptied; on every client
 
-  // Server: leaves one beside a character, or somewhere. Only the looters may take from it at once; without any, everybody.
+  // Server: leaves one beside a character, or somewhere. Only the looters may take from it at once; without any,
+  // everybody.
   static ItemsContainerEntity* DropItems(const Ref<ItemsContainerEntity>& prefab, const BaseGameEntity& dropper,
-                                         const std::vector<CharacterItemPtr>& dropItems, const std::set<std::string>& looters,
-                                         float appearDuration, bool randomPosition = false, bool randomRotation = false);
-  static ItemsContainerEntity* DropItems(const Ref<ItemsContainerEntity>& prefab, const BaseGameEntity* dropper, const LootPlace& place,
-                                         const std::vector<CharacterItemPtr>& dropItems, const std::set<std::string>& looters,
-                                         float appearDuration);
+                                         const std::vector<CharacterItemPtr>& dropItems,
+                                         const std::set<std::string>& looters, float appearDuration,
+                                         bool randomPosition = false, bool randomRotation = false);
+  static ItemsContainerEntity* DropItems(const Ref<ItemsContainerEntity>& prefab, const BaseGameEntity* dropper,
+                                         const LootPlace& place, const std::vector<CharacterItemPtr>& dropItems,
+                                         const std::set<std::string>& looters, float appearDuration);
 
   std::string EntityTitle() const override;
 

@@ -45,7 +45,8 @@ engine::NetworkObject* MakeLoot(const BaseGameEntity& prefab, const LootPlace& p
 }
 
 Quaternion RandomYaw() {
-  return Is2D() ? Quaternion() : Quaternion::Euler(0, static_cast<float>(engine::App::Current().random.Range(0, 360)), 0);
+  return Is2D() ? Quaternion()
+                : Quaternion::Euler(0, static_cast<float>(engine::App::Current().random.Range(0, 360)), 0);
 }
 
 }  // namespace Kalvora

@@ -103,10 +103,8 @@ TEST(CharacterDataExtension, StatusEffectsHitByTheirChanceAtTheLevel) {
     hits = 0;
     for (int i = 0; i < 100; ++i)
       ApplyStatusEffect({{nullptr, {}, {1}}, {&burn, {1}, each.chance}}, each.level, {}, &hero);
-    if (each.hits >= 0)
-      EXPECT_EQ(hits, each.hits);
-    else
-      EXPECT_TRUE(hits > 20 && hits < 80) << hits;
+    if (each.hits >= 0) EXPECT_EQ(hits, each.hits);
+    else EXPECT_TRUE(hits > 20 && hits < 80) << hits;
   }
   ApplyStatusEffect({{&burn, {1}, {1}}}, 1, {}, nullptr);
 }

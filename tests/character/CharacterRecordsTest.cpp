@@ -17,7 +17,8 @@ std::string Hex(const Record& record) {
   ByteWriter writer;
   engine::WriteWire(writer, record);
   std::string text;
-  for (const uint8_t byte : writer.Bytes()) text += engine::Str("0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]);
+  for (const uint8_t byte : writer.Bytes())
+    text += engine::Str("0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]);
   return text;
 }
 template <class Record>
@@ -68,7 +69,8 @@ TEST(CharacterRecords, ARowOfTheGuildListCarriesWhatWasAskedFor) {
 
   EXPECT_EQ(GuildOptions{7}.Write(), R"({"iconDataId":7})");
   EXPECT_EQ(GuildOptions::Read(R"({"iconDataId":7})").iconDataId, 7);
-  for (const char* damaged : {"", "{", "[]", R"({"iconDataId":99999999999})"}) EXPECT_EQ(GuildOptions::Read(damaged).iconDataId, 0);
+  for (const char* damaged : {"", "{", "[]", R"({"iconDataId":99999999999})"})
+    EXPECT_EQ(GuildOptions::Read(damaged).iconDataId, 0);
 }
 
 TEST(CharacterRecords, AQuestsNumbersAsTexts) {

@@ -95,7 +95,7 @@ TEST_F(Combat, ResistanceThenArmour) {
   EXPECT_EQ(rule.GetDamageReducedByResistance({{game.instance.defaultDamageElement, 0.5f}}, {}, 100, nullptr), 50);
 }
 
-// ---------------------------------------------------------------------------------------------- wear
+// ---------------------------------------------------------------- wear
 
 TEST_F(Combat, HitsWearWhatIsHeldAndWorn) {
   auto& sword = game.Make<WeaponItem>("Sword");
@@ -155,7 +155,7 @@ TEST_F(Combat, WornEquipmentGivesLess) {
   }
 }
 
-// ---------------------------------------------------------------------------------------------- leech
+// ---------------------------------------------------------------- leech
 
 TEST_F(Combat, LeechGainsHitPointsAndTakesMana) {
   attacker.SetStats({.hp = 100, .hpLeechRate = 0.25f, .mp = 50, .mpLeechRate = 0.5f});
@@ -176,7 +176,7 @@ TEST_F(Combat, TheDeadsLastArrowDoesNotRaiseThem) {
   EXPECT_TRUE(attacker.IsDead());
 }
 
-// ---------------------------------------------------------------------------------------------- status effects
+// ---------------------------------------------------------------- status effects
 
 TEST_F(Combat, StatusEffectsGoToTheSideTheyAreMeantFor) {
   StatusEffect* effects[8];
@@ -232,7 +232,7 @@ TEST_F(Combat, StatusEffectsMayChangeWhatGivesThem) {
   EXPECT_EQ(attacker.Buffs().Count(), 1);
 }
 
-// ---------------------------------------------------------------------------------------------- falling
+// ---------------------------------------------------------------- falling
 
 TEST_F(Combat, FallsHurtByTheirHeight) {
   const struct {
@@ -251,7 +251,7 @@ TEST_F(Combat, FallsHurtByTheirHeight) {
   }
 }
 
-// ---------------------------------------------------------------------------------------------- reaching, summoning
+// ---------------------------------------------------------------- reaching, summoning
 
 TEST_F(Combat, BuildingsStandInTheWay) {
   receiver.transform->SetPosition({0, 0, 10});

@@ -41,7 +41,7 @@ class Economy : public testing::Test {
   }
 };
 
-// ---------------------------------------------------------------------------------------------- recovery
+// ---------------------------------------------------------------- recovery
 
 TEST_F(Economy, HungerAndThirstEatAtTheBody) {
   hero.SetStats({.hp = 200, .hpRecovery = 3, .mp = 100, .mpRecovery = 2});
@@ -73,7 +73,7 @@ TEST_F(Economy, WhoRespawnsIsWhole) {
             (std::array{200, 100, 100, 100}));
 }
 
-// ---------------------------------------------------------------------------------------------- carrying
+// ---------------------------------------------------------------- carrying
 
 TEST_F(Economy, WhatIsHeldWeighsOnce) {
   auto& stone = game.Make<JunkItem>("Stone");
@@ -99,7 +99,7 @@ TEST_F(Economy, WhatIsHeldWeighsOnce) {
   EXPECT_EQ(totals.limitItemSlot, 14);
 }
 
-// ---------------------------------------------------------------------------------------------- rewards
+// ---------------------------------------------------------------- rewards
 
 TEST_F(Economy, KillsAndSharesAreScaledInSinglePrecision) {
   const auto& guilds = engine::CreateObject("Guilds").AddComponent<OneGuild>();
@@ -189,7 +189,7 @@ TEST_F(Economy, CurrenciesFollowOnlyTheMultiplier) {
   EXPECT_EQ(hero.Currencies()[0]->amount, 5);
 }
 
-// ---------------------------------------------------------------------------------------------- prices
+// ---------------------------------------------------------------- prices
 
 TEST_F(Economy, NoAmountMakesBuyingAGift) {
   auto& token = game.Make<Currency>("Token");

@@ -21,12 +21,16 @@ class Leaper : public engine::Described<Leaper, Kalvora::BaseGameEntityComponent
   enum Kalvora::MovementState MovementState() const override { return state; }
   enum Kalvora::ExtraMovementState ExtraMovementState() const override { return extraState; }
   void StopMove() override { ++stops; }
-  void KeyMovement(const engine::Vector3& way, enum Kalvora::MovementState) override { transform->SetPosition(transform->Position() + way); }
+  void KeyMovement(const engine::Vector3& way, enum Kalvora::MovementState) override {
+    transform->SetPosition(transform->Position() + way);
+  }
   void PointClickMovement(const engine::Vector3& position) override { transform->SetPosition(position); }
   void SetExtraMovementState(enum Kalvora::ExtraMovementState wanted) override { extraState = wanted; }
   void SetLookRotation(const engine::Quaternion& rotation) override { transform->SetRotation(rotation); }
   engine::Quaternion GetLookRotation() const override { return transform->Rotation(); }
-  void Teleport(const engine::Vector3& position, const engine::Quaternion& rotation) override { transform->SetPose(position, rotation); }
+  void Teleport(const engine::Vector3& position, const engine::Quaternion& rotation) override {
+    transform->SetPose(position, rotation);
+  }
   bool FindGroundedPosition(const engine::Vector3&, float, engine::Vector3&) const override { return false; }
   void HandleSyncTransformAtClient(const engine::MessageHandlerData&) override {}
   void HandleTeleportAtClient(const engine::MessageHandlerData&) override {}
@@ -48,10 +52,8 @@ class Fighter : public engine::Described<Fighter, Kalvora::BasePlayerCharacterEn
     Kalvora::CharacterDataCacheManager::MarkToMakeCaches(*this);
   }
   void ApplyBuff(int32_t dataId, Kalvora::BuffType type, int16_t level, const Kalvora::EntityInfo& applier) override {
-    if (onBuff)
-      onBuff(dataId);
-    else
-      BasePlayerCharacterEntity::ApplyBuff(dataId, type, level, applier);
+    if (onBuff) onBuff(dataId);
+    else BasePlayerCharacterEntity::ApplyBuff(dataId, type, level, applier);
   }
 
   Leaper& Legs() const { return *gameObject->GetComponent<Leaper>(); }

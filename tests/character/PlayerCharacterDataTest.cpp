@@ -11,7 +11,8 @@ using namespace Kalvora::PlayerCharacterDataExtension;
 
 namespace {
 
-constexpr CharacterSections NOTHING = {false, false, false, false, false, false, false, false, false, false, false, false};
+constexpr CharacterSections NOTHING = {false, false, false, false, false, false,
+                                       false, false, false, false, false, false};
 
 // Something in every value and every list.
 void Fill(IPlayerCharacterData& hero) {
@@ -128,12 +129,14 @@ TEST(PlayerCharacterData, AClonesListsAreItsOwnAndTheirRecordsShared) {
 
 TEST(PlayerCharacterData, AddOnsWriteBehindTheRest) {
   static int32_t arrived = 0;
-  static const engine::Hook<Hooks> write("SerializeCharacterData", [](Hooks&, const IPlayerCharacterData& hero, ByteWriter& writer) {
-    if (hero.CharacterName() == "AddOn") writer.Write(int32_t{42});
-  });
-  static const engine::Hook<Hooks> read("DeserializeCharacterData", [](Hooks&, IPlayerCharacterData& hero, ByteReader& reader) {
-    if (hero.CharacterName() == "AddOn") arrived = reader.Read<int32_t>();
-  });
+  static const engine::Hook<Hooks> write("SerializeCharacterData",
+                                         [](Hooks&, const IPlayerCharacterData& hero, ByteWriter& writer) {
+                                           if (hero.CharacterName() == "AddOn") writer.Write(int32_t{42});
+                                         });
+  static const engine::Hook<Hooks> read("DeserializeCharacterData",
+                                        [](Hooks&, IPlayerCharacterData& hero, ByteReader& reader) {
+                                          if (hero.CharacterName() == "AddOn") arrived = reader.Read<int32_t>();
+                                        });
   TestGame game;
   PlayerCharacterData hero, got;
   hero.SetCharacterName("AddOn");

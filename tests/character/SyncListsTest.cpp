@@ -32,7 +32,8 @@ TEST(SyncLists, WhereOnlyTimeGoesOnOnlyTimeIsSent) {
     return satchel;
   });
   const Satchel* client = nullptr;
-  ASSERT_TRUE(net.Until([&] { return (client = net.clients[0]->manager.Find<Satchel>(server.ObjectId())) != nullptr; }));
+  ASSERT_TRUE(
+      net.Until([&] { return (client = net.clients[0]->manager.Find<Satchel>(server.ObjectId())) != nullptr; }));
   ASSERT_EQ(client->cooldowns.Count(), 1);
   EXPECT_EQ(client->cooldowns[0]->dataId, 5);
 

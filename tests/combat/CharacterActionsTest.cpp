@@ -36,11 +36,15 @@ class ClipModel : public Described<ClipModel, BaseCharacterModel> {
     return index == 0 ? ActionAnimation{.index = 0, .triggerDurations = {0.5f}, .totalDuration = 1}
                       : ActionAnimation{.index = 1, .triggerDurations = {0.4f, 0.4f}, .totalDuration = 1};
   }
-  ActionAnimation GetRandomRightHandAttackAnimation(int32_t, int32_t seed) const override { return special ? *special : Swing(seed & 1); }
+  ActionAnimation GetRandomRightHandAttackAnimation(int32_t, int32_t seed) const override {
+    return special ? *special : Swing(seed & 1);
+  }
   ActionAnimation GetRightHandAttackAnimation(int32_t, int32_t index) const override { return Swing(index); }
   ActionAnimation GetSkillActivateAnimation(int32_t) const override { return Swing(1); }
   ActionAnimation GetRightHandReloadAnimation(int32_t) const override { return Swing(0); }
-  void PlayActionAnimation(AnimActionType type, int32_t, int32_t index, float) override { played.push_back(static_cast<int>(type) * 10 + index); }
+  void PlayActionAnimation(AnimActionType type, int32_t, int32_t index, float) override {
+    played.push_back(static_cast<int>(type) * 10 + index);
+  }
   void StopActionAnimation() override { ++stops; }
   void PlayWeaponChargeClip(int32_t, bool) override { isCharging = true; }
   void StopWeaponChargeAnimation() override { isCharging = false; }
@@ -61,11 +65,13 @@ class Blade : public Described<Blade, DefaultCharacterAttackComponent> {
   std::function<void()> onShot;
   bool SayAttack(uint8_t seed) { return Call<&Blade::AllPlayAttackAnimation>(seed, false); }
   bool SayLaunch(uint8_t seed, int64_t time = 0) {
-    return Call<&Blade::AllSimulateLaunchDamageEntity>(SimulateLaunchDamageEntityData{.randomSeed = seed, .time = time});
+    return Call<&Blade::AllSimulateLaunchDamageEntity>(
+        SimulateLaunchDamageEntityData{.randomSeed = seed, .time = time});
   }
 
  protected:
-  bool ApplyAttack(const AttackArms& arms, const AimPosition& aim, int32_t randomSeed, std::optional<int64_t> time) override {
+  bool ApplyAttack(const AttackArms& arms, const AimPosition& aim, int32_t randomSeed,
+                   std::optional<int64_t> time) override {
     const bool isShot = DefaultCharacterAttackComponent::ApplyAttack(arms, aim, randomSeed, time);
     if (isShot) shots.push_back(randomSeed), times.push_back(time.value_or(0));
     if (isShot && onShot) onShot();
@@ -78,7 +84,9 @@ class Spell : public Described<Spell, BaseSkill> {
   enum SkillType SkillType() const override { return SkillType::Active; }
   float GetCastDistance(const BaseCharacterEntity&, int16_t, bool) const override { return 10; }
   float GetCastFov(const BaseCharacterEntity&, int16_t, bool) const override { return 90; }
-  void ApplySkillImplement(const SkillUse& use) override { uses.push_back({use.hitIndex, use.randomSeed, use.targetObjectId, use.aimPosition}); }
+  void ApplySkillImplement(const SkillUse& use) override {
+    uses.push_back({use.hitIndex, use.randomSeed, use.targetObjectId, use.aimPosition});
+  }
   struct Use {
     int32_t hitIndex, seed;
     uint32_t target;
@@ -103,8 +111,10 @@ Data& TheData() {
   std::optional<Data>& data = engine::App::Current().Shared<Kept>().data;
   if (data) return *data;
   engine::Assets& assets = engine::App::Current().assets;
-  data.emplace(Data{assets.Create<PlayerCharacter>("Knight"), assets.Create<WeaponItem>("Gun"), assets.Create<WeaponItem>("Shards"),
-                    assets.Create<AmmoItem>("Bullet"), assets.Create<Spell>("Flame"), assets.Create<SkillItem>("Scroll"), assets.Create<StatusEffect>("Stun")});
+  data.emplace(Data{assets.Create<PlayerCharacter>("Knight"), assets.Create<WeaponItem>("Gun"),
+                    assets.Create<WeaponItem>("Shards"), assets.Create<AmmoItem>("Bullet"),
+                    assets.Create<Spell>("Flame"), assets.Create<SkillItem>("Scroll"),
+                    assets.Create<StatusEffect>("Stun")});
   data->knight.stats.baseStats = {.hp = 100, .mp = 100, .moveSpeed = 5, .atkSpeed = 1};
   data->gun.weaponType = &assets.Create<WeaponType>("Guns");
   data->gun.weaponType->requireAmmoType = data->bullet.ammoType = &assets.Create<AmmoType>("Bullets");
@@ -143,7 +153,8 @@ void MakeGame(engine::WorldNetworkManager&) {
   GameInstance& game = MakeGameInstance();
   // Nobody recovers or starves while others count their blows.
   auto& rule = dynamic_cast<DefaultGameplayRule&>(*game.gameplayRule);
-  rule.foodDecreasePerSeconds = rule.waterDecreasePerSeconds = rule.hpRecoveryRatePerSeconds = rule.mpRecoveryRatePerSeconds = 0;
+  rule.foodDecreasePerSeconds = rule.waterDecreasePerSeconds = rule.hpRecoveryRatePerSeconds =
+      rule.mpRecoveryRatePerSeconds = 0;
   TheData();
   MakeTemplate<Blade, void>("Duellist");
   MakeTemplate<LegacyCharacterAttackComponent, LegacyCharacterUseSkillComponent>("Veteran");
@@ -216,7 +227,7 @@ class CharacterActions : public testing::Test {
 
 }  // namespace
 
-// ---------------------------------------------------------------------------------------------- attacks
+// ---------------------------------------------------------------- attacks
 
 TEST_F(CharacterActions, AnAttackIsTheSameForAllWhoSeeIt) {
   for (int attacks = 0; attacks < 6; ++attacks) {
@@ -229,7 +240,8 @@ TEST_F(CharacterActions, AnAttackIsTheSameForAllWhoSeeIt) {
   for (Program* program : {&net.host, &watcher}) {
     EXPECT_EQ(ModelOf(At(*program)).played, ModelOf(At(player)).played);
     ASSERT_EQ(BladeAt(*program).shots.size(), BladeAt(player).shots.size());
-    for (size_t i = 0; i < BladeAt(player).shots.size(); ++i) EXPECT_EQ(BladeAt(*program).shots[i], BladeAt(player).shots[i] + 16);
+    for (size_t i = 0; i < BladeAt(player).shots.size(); ++i)
+      EXPECT_EQ(BladeAt(*program).shots[i], BladeAt(player).shots[i] + 16);
   }
 }
 
@@ -314,10 +326,11 @@ TEST_F(CharacterActions, EachShardOfAThrownWeaponHitsOnce) {
   Give("Shards");
   std::map<Program*, std::vector<Vector3>> staggers;
   for (Program* program : Everybody())
-    At(*program).onLaunchDamageEntity.Add(nullptr, [&, program](const DamageLaunch& launch, const DamageHitObjects& hitObjects) {
-      staggers[program].push_back(launch.stagger);
-      EXPECT_THAT(hitObjects, SizeIs(1));
-    });
+    At(*program).onLaunchDamageEntity.Add(nullptr,
+                                          [&, program](const DamageLaunch& launch, const DamageHitObjects& hitObjects) {
+                                            staggers[program].push_back(launch.stagger);
+                                            EXPECT_THAT(hitObjects, SizeIs(1));
+                                          });
   player.Run([&] { BladeAt(player).SayAttack(2); });
   net.Seconds(0.8);
   EXPECT_EQ(hero.EquipWeapons()->rightHand->dataId, 0);
@@ -367,10 +380,11 @@ TEST(CharacterAttacks, KeepTimeWithTheirClips) {
     std::vector<double> triggers;
     double end;
   };
-  const std::vector<Case> cases{{{.animSpeedRate = 2, .triggerDurations = {0.3f, 0.2f}, .totalDuration = 1}, {0.15, 0.25}, 0.5},
-                                {{.triggerDurations = {0.6f, 0.6f, 0.6f}, .totalDuration = 1}, {0.6, 1.2}, 1.2},
-                                {{.animSpeedRate = 0, .triggerDurations = {0.1f}, .totalDuration = 0.2f}, {0.1}, 0.2},
-                                {{.triggerDurations = {}, .totalDuration = 0.2f}, {}, 0.2}};
+  const std::vector<Case> cases{
+      {{.animSpeedRate = 2, .triggerDurations = {0.3f, 0.2f}, .totalDuration = 1}, {0.15, 0.25}, 0.5},
+      {{.triggerDurations = {0.6f, 0.6f, 0.6f}, .totalDuration = 1}, {0.6, 1.2}, 1.2},
+      {{.animSpeedRate = 0, .triggerDurations = {0.1f}, .totalDuration = 0.2f}, {0.1}, 0.2},
+      {{.triggerDurations = {}, .totalDuration = 0.2f}, {}, 0.2}};
   for (const Case& each : cases) {
     TestGame game;
     TheData();
@@ -386,7 +400,8 @@ TEST(CharacterAttacks, KeepTimeWithTheirClips) {
 
     const double start = game.time.unscaledTime;
     std::vector<double> triggers;
-    hero.onAttackRoutine.Add(nullptr, [&](const AttackTrigger&) { triggers.push_back(game.time.unscaledTime - start); });
+    hero.onAttackRoutine.Add(nullptr,
+                             [&](const AttackTrigger&) { triggers.push_back(game.time.unscaledTime - start); });
     EXPECT_TRUE(hero.Attack(false));
     while (hero.AttackComponent()->IsAttacking() && game.time.unscaledTime < start + 5) game.Frame(0.005);
     EXPECT_NEAR(game.time.unscaledTime - start, each.end, 0.03);
@@ -395,7 +410,7 @@ TEST(CharacterAttacks, KeepTimeWithTheirClips) {
   }
 }
 
-// ---------------------------------------------------------------------------------------------- skills
+// ---------------------------------------------------------------- skills
 
 TEST_F(CharacterActions, ASkillIsCastThenStrikesForEverybody) {
   const uint32_t target = other.ObjectId();
@@ -419,7 +434,8 @@ TEST_F(CharacterActions, ASkillIsCastThenStrikesForEverybody) {
       EXPECT_EQ(uses(*program)[i].target, target);
     }
   }
-  EXPECT_FALSE(AsPlayer([&](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, target, {}); })) << "it cools down";
+  EXPECT_FALSE(AsPlayer([&](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, target, {}); }))
+      << "it cools down";
 }
 
 TEST_F(CharacterActions, AnInterruptedCastLeavesNothingBehind) {
@@ -449,7 +465,8 @@ TEST_F(CharacterActions, AScrollIsSpentOnceForOneSpell) {
   EXPECT_FALSE(AsPlayer([](Entity& me) { return me.UseSkillItem(1, false, 0, {}); }));
   net.Seconds(0.2);
   EXPECT_TRUE(AsPlayer([](Entity& me) { return me.UseSkillItem(0, false, 0, {}); }));
-  for (const int16_t index : {-1, 0, 1, 7}) AsPlayer([&](Entity& me) { me.UseSkillComponent()->UseSkillItem(index, false, 0, {}); });
+  for (const int16_t index : {-1, 0, 1, 7})
+    AsPlayer([&](Entity& me) { me.UseSkillComponent()->UseSkillItem(index, false, 0, {}); });
   net.Seconds(2.5);
   EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(hero, TheData().scroll.DataId()), 0);
   EXPECT_EQ(hero.NonEquipItems().Count(), 1);
@@ -467,7 +484,7 @@ TEST_F(CharacterActions, ASkillMayCostALife) {
   EXPECT_THAT(net.host.Run([] { return TheData().flame.uses; }), IsEmpty());
 }
 
-// ---------------------------------------------------------------------------------------------- reloading, charging, dying
+// ---------------------------------------------------------------- reloading, charging, dying
 
 TEST_F(CharacterActions, AMagazineTakesWhatIsMissing) {
   GiveGun(1);
@@ -499,7 +516,8 @@ TEST_F(CharacterActions, DeathEndsWhateverItWasDoing) {
   net.Seconds(0.5);
   const std::vector<std::function<bool(Entity&)>> actions{
       [](Entity& me) { return me.StartCharge(false); }, [](Entity& me) { return me.Reload(false); },
-      [](Entity& me) { return me.Attack(false); }, [](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, 0, {}); }};
+      [](Entity& me) { return me.Attack(false); },
+      [](Entity& me) { return me.UseSkill(TheData().flame.DataId(), false, 0, {}); }};
   for (const auto& action : actions) {
     EXPECT_TRUE(AsPlayer(action));
     net.Seconds(0.3);
@@ -532,7 +550,7 @@ TEST_F(CharacterActions, ABlowMayBeTheLastThingItsAttackerDoes) {
   EXPECT_FALSE(watcher.manager.Find(id));
 }
 
-// ---------------------------------------------------------------------------------------------- decided by the server
+// ---------------------------------------------------------------- decided by the server
 
 TEST_F(CharacterActions, AVeteranAsksTheServerAndAimsThere) {
   net.host.Run([&] { hero.NetworkDestroy(); });  // a player has one character

@@ -1,5 +1,5 @@
-// The starter game as it is played: a host and two players with the heroes, monsters, weapons and skills that designers have
-// written. Everybody has to see the same fight.
+// The starter game as it is played: a host and two players with the heroes, monsters, weapons and skills that designers
+// have written. Everybody has to see the same fight.
 #include "character/BaseGameplayRule.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/nav/NavMeshSurface.h"
@@ -36,7 +36,8 @@ void MakeStarterGame(engine::WorldNetworkManager&) {
   engine::Instantiate(*assets.Load<GameObject>("GameInstance"));
   GameInstance::Singleton()->loadHomeScenePreventions["test"] = true;
   BaseGameNetworkManager::SetCurrentMapInfo(assets.Load<MapInfo>("data/maps/Willowmere"));
-  for (const auto* fighter : assets.LoadAll<BaseCharacterEntity>("entities")) fighter->gameObject->AddComponent<Swings>();
+  for (const auto* fighter : assets.LoadAll<BaseCharacterEntity>("entities"))
+    fighter->gameObject->AddComponent<Swings>();
   GameObject& ground = engine::CreateObject("Ground");
   ground.transform.SetPosition({0, -0.5f, 0});
   ground.AddComponent<engine::BoxCollider>().SetSize({60, 1, 60});
@@ -55,7 +56,8 @@ class Fight : public testing::Test {
   using Program = NetProgram<BaseGameNetworkManager>;
 
   template <class T>
-  T& Spawn(const std::string& name, const Vector3& position, const Program* owner, const std::function<void(T&)>& fill = {}) {
+  T& Spawn(const std::string& name, const Vector3& position, const Program* owner,
+           const std::function<void(T&)>& fill = {}) {
     return net.host.Run([&]() -> T& {
       engine::NetworkObject& made = *net.host.manager.Instantiate(engine::NameHash("entities/" + name), position);
       T& entity = *made.gameObject->GetComponent<T>();
@@ -67,10 +69,13 @@ class Fight : public testing::Test {
   Hero& SpawnHero(const std::string& name, const std::string& type, const Vector3& position, const Program& owner) {
     return Spawn<Hero>("heroes/ValefolkMale", position, &owner, [&](Hero& made) {
       made.SetId(name);
-      PlayerCharacterDataExtension::SetNewPlayerCharacterData(made, name, Data<PlayerCharacter>("classes/" + type).DataId(), made.EntityId());
+      PlayerCharacterDataExtension::SetNewPlayerCharacterData(
+          made, name, Data<PlayerCharacter>("classes/" + type).DataId(), made.EntityId());
     });
   }
-  Monster& SpawnMonster(const std::string& name, const Vector3& position) { return Spawn<Monster>("monsters/" + name, position, nullptr); }
+  Monster& SpawnMonster(const std::string& name, const Vector3& position) {
+    return Spawn<Monster>("monsters/" + name, position, nullptr);
+  }
 
   // Does something as the server, or to the hero as its player sees it.
   template <class Work>
@@ -82,16 +87,23 @@ class Fight : public testing::Test {
     return player.Run([&] { return work(*player.manager.Find<Hero>(hero.ObjectId())); });
   }
   void Give(const std::string& item, int16_t amount = 1) {
-    AsServer([&] { CharacterDataExtension::IncreaseItems(hero, CharacterItem::Create(Data<BaseItem>("items/" + item), 1, amount)); });
+    AsServer([&] {
+      CharacterDataExtension::IncreaseItems(hero, CharacterItem::Create(Data<BaseItem>("items/" + item), 1, amount));
+    });
   }
   int16_t PlaceOf(const std::string& item) {
-    return AsServer([&] { return static_cast<int16_t>(CharacterDataExtension::IndexOfNonEquipItem(hero, Data<BaseItem>("items/" + item).DataId())); });
+    return AsServer([&] {
+      return static_cast<int16_t>(
+          CharacterDataExtension::IndexOfNonEquipItem(hero, Data<BaseItem>("items/" + item).DataId()));
+    });
   }
   void Hold(const std::string& weapon) {
     UITextKeys refusal = UITextKeys::NONE;
     const int16_t place = PlaceOf(weapon);
-    EXPECT_TRUE(AsServer([&] { return CharacterInventoryExtension::EquipWeapon(hero, place, hero.EquipWeaponSet(), false, refusal); }))
-        << weapon << " " << static_cast<int>(refusal);
+    EXPECT_TRUE(AsServer([&] {
+      return CharacterInventoryExtension::EquipWeapon(hero, place, hero.EquipWeaponSet(), false, refusal);
+    })) << weapon
+        << " " << static_cast<int>(refusal);
     net.Seconds(0.3);
   }
   void Learn(const std::string& skill) {
@@ -112,22 +124,25 @@ class Fight : public testing::Test {
     });
   }
   bool UseSkill(const std::string& skill, const AimPosition& aim = {}, uint32_t targetObjectId = 0) {
-    return AsPlayer([&](Hero& me) { return me.UseSkill(Data<BaseSkill>("skills/" + skill).DataId(), false, targetObjectId, aim); });
+    return AsPlayer(
+        [&](Hero& me) { return me.UseSkill(Data<BaseSkill>("skills/" + skill).DataId(), false, targetObjectId, aim); });
   }
   // Until the enemy has lost that much.
   bool Strike(Monster& enemy, int32_t damage, const std::function<void(Hero&)>& strike) {
     const int32_t target = std::max(0, enemy.CurrentHp() - damage);
     return net.Until([&] {
       AsPlayer([&](Hero& me) {
-        if (const auto* seen = player.manager.Find<Monster>(enemy.ObjectId()); seen && me.CanAttack()) FaceAndAim(me, *seen), strike(me);
+        if (const auto* seen = player.manager.Find<Monster>(enemy.ObjectId()); seen && me.CanAttack())
+          FaceAndAim(me, *seen), strike(me);
       });
       return enemy.CurrentHp() <= target;
     });
   }
 
   static std::string Facts(const Hero& hero) {
-    std::string text = engine::Str(hero.CharacterName(), " level ", hero.Level(), " exp ", hero.Exp(), " hp ", hero.CurrentHp(), "/", hero.MaxHp(),
-                                   " mp ", hero.CurrentMp(), "/", hero.MaxMp(), " holds ", hero.EquipWeapons()->rightHand->dataId);
+    std::string text = engine::Str(hero.CharacterName(), " level ", hero.Level(), " exp ", hero.Exp(), " hp ",
+                                   hero.CurrentHp(), "/", hero.MaxHp(), " mp ", hero.CurrentMp(), "/", hero.MaxMp(),
+                                   " holds ", hero.EquipWeapons()->rightHand->dataId);
     for (const auto& buff : hero.Buffs()) text += engine::Str(" buff ", buff->GetKey());
     return text;
   }
@@ -151,7 +166,10 @@ class Fight : public testing::Test {
     EXPECT_TRUE(net.Until([&] { return differing().empty(); }, 2)) << when << ": " << differing();
   }
 
-  TestNet<BaseGameNetworkManager> net{{.clients = 2, .line = {.delayMs = 30}, .app = {.assets = KALVORA_SOURCE_DIR "/assets"}, .prepare = MakeStarterGame}};
+  TestNet<BaseGameNetworkManager> net{{.clients = 2,
+                                       .line = {.delayMs = 30},
+                                       .app = {.assets = KALVORA_SOURCE_DIR "/assets"},
+                                       .prepare = MakeStarterGame}};
   Program &player = *net.clients[0], &watcher = *net.clients[1];
   Hero& hero = SpawnHero("Rowan", "Warrior", {}, player);
   Hero& friendly = SpawnHero("Maud", "Ranger", {-6, 0, 0}, watcher);
@@ -166,7 +184,9 @@ TEST_F(Fight, IsTheSameForAllWhoSeeIt) {
 
   // There on foot.
   ASSERT_TRUE(net.Until([&] {
-    AsPlayer([&](Hero& me) { me.PointClickMovement(player.manager.Find<Monster>(slime.ObjectId())->transform->Position()); });
+    AsPlayer([&](Hero& me) {
+      me.PointClickMovement(player.manager.Find<Monster>(slime.ObjectId())->transform->Position());
+    });
     return Distance(hero.transform->Position(), slime.transform->Position()) < 1.3f;
   })) << hero.transform->Position().z;
   AsPlayer([](Hero& me) { me.StopMove(); });
@@ -192,8 +212,11 @@ TEST_F(Fight, IsTheSameForAllWhoSeeIt) {
 
   Learn("Fireball");
   int burns = 0;
-  slime.onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith& with) { burns += with.skill != nullptr; });
-  ASSERT_TRUE(Strike(slime, 1, [&](Hero& me) { me.UseSkill(Data<BaseSkill>("skills/Fireball").DataId(), false, 0, {}); })) << "with a spell";
+  slime.onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t,
+                                          const HitWith& with) { burns += with.skill != nullptr; });
+  ASSERT_TRUE(Strike(slime, 1, [&](Hero& me) {
+    me.UseSkill(Data<BaseSkill>("skills/Fireball").DataId(), false, 0, {});
+  })) << "with a spell";
   EXPECT_GT(burns, 0);
 
   const int32_t gold = hero.Gold();
@@ -254,7 +277,8 @@ TEST_F(Fight, EveryKindOfWeaponHurts) {
 TEST_F(Fight, EveryMonsterReachesWhoItIsAfter) {
   net.Seconds(1.2);
   int blows = 0;
-  hero.onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++blows; });
+  hero.onReceivedDamage.Add(nullptr,
+                            [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++blows; });
   for (const auto* prefab : AsServer([] { return engine::App::Current().assets.LoadAll<Monster>("entities"); })) {
     if (prefab->characterDatabase->characteristic == MonsterCharacteristic::NoHarm) continue;
     AsServer([&] { hero.SetLevel(20), hero.SetCurrentHp(hero.MaxHp()); });
@@ -262,7 +286,8 @@ TEST_F(Fight, EveryMonsterReachesWhoItIsAfter) {
     net.Seconds(0.2);
     AsServer([&] { monster.SetAttackTarget(&hero); });
     blows = 0;
-    EXPECT_TRUE(net.Until([&] { return blows > 0; }, 12)) << prefab->gameObject->name << " " << Distance(hero.transform->Position(), monster.transform->Position());
+    EXPECT_TRUE(net.Until([&] { return blows > 0; }, 12))
+        << prefab->gameObject->name << " " << Distance(hero.transform->Position(), monster.transform->Position());
     AsServer([&] { monster.NetworkDestroy(); });
   }
 }
@@ -347,7 +372,8 @@ TEST_F(Fight, SkillsBlessSummonBurnAndHeal) {
     AsServer([&] { hero.SetCurrentMp(hero.MaxMp()), hero.SetCurrentHp(hero.MaxHp()); });
     net.Seconds(0.3);
   };
-  for (const char* skill : {"BattleSong", "CallWolf", "Snowfall", "QuietGarden", "Blink", "WhistleForHorse"}) Learn(skill);
+  for (const char* skill : {"BattleSong", "CallWolf", "Snowfall", "QuietGarden", "Blink", "WhistleForHorse"})
+    Learn(skill);
 
   refill();
   EXPECT_TRUE(UseSkill("BattleSong"));
@@ -365,7 +391,9 @@ TEST_F(Fight, SkillsBlessSummonBurnAndHeal) {
   Monster& boar = SpawnMonster("GrumpyBoar", {5, 0, 0});
   net.Seconds(0.1);
   int chills = 0;
-  boar.onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith& with) { chills += with.skill != nullptr; });
+  boar.onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith& with) {
+    chills += with.skill != nullptr;
+  });
   EXPECT_TRUE(UseSkill("Snowfall", AimPosition::CreatePosition({3, 0, 0})));
   net.Seconds(4);
   EXPECT_GE(chills, 2);
@@ -389,7 +417,8 @@ TEST_F(Fight, SkillsBlessSummonBurnAndHeal) {
   const size_t before = net.host.manager.SpawnedObjects().size();
   EXPECT_TRUE(UseSkill("WhistleForHorse"));
   net.Seconds(1);
-  EXPECT_EQ(net.host.manager.SpawnedObjects().size(), before + (hero.PassengingVehicleEntity() ? 1 : 0)) << "no horse stands about";
+  EXPECT_EQ(net.host.manager.SpawnedObjects().size(), before + (hero.PassengingVehicleEntity() ? 1 : 0))
+      << "no horse stands about";
 
   AsServer([&] { hero.SetCurrentHp(0), hero.ValidateRecovery(EntityInfo::Empty); });
   net.Seconds(0.5);

@@ -9,7 +9,9 @@ namespace {
 class MonsterMinds : public testing::Test, public Glade {
  protected:
   static Paws& Legs(const BaseMonsterCharacterEntity& monster) { return *monster.gameObject->GetComponent<Paws>(); }
-  static int Strikes(const BaseMonsterCharacterEntity& monster) { return monster.gameObject->GetComponent<Claws>()->strikes; }
+  static int Strikes(const BaseMonsterCharacterEntity& monster) {
+    return monster.gameObject->GetComponent<Claws>()->strikes;
+  }
 };
 
 }  // namespace

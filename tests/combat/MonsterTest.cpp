@@ -16,7 +16,10 @@ using testing::ElementsAre;
 namespace {
 
 // Everybody who is online, one party and one guild.
-class Registry : public Described<Registry, Component>, public IServerUserHandlers, public IServerPartyHandlers, public IServerGuildHandlers {
+class Registry : public Described<Registry, Component>,
+                 public IServerUserHandlers,
+                 public IServerPartyHandlers,
+                 public IServerGuildHandlers {
  public:
   BasePlayerCharacterEntity* FindPlayerCharacterById(const std::string& id) override {
     for (BasePlayerCharacterEntity* player : players)
@@ -50,7 +53,7 @@ class MonsterEntities : public testing::Test, public Glade {
 
 }  // namespace
 
-// ---------------------------------------------------------------------------------------------- its life
+// ---------------------------------------------------------------- its life
 
 TEST_F(MonsterEntities, BeginWhole) {
   EXPECT_EQ(boar.Level(), 1);
@@ -78,7 +81,7 @@ TEST_F(MonsterEntities, HaveNotFallenToWhereTheyBegin) {
   EXPECT_EQ(deep.CurrentHp(), 100);
 }
 
-// ---------------------------------------------------------------------------------------------- rewards
+// ---------------------------------------------------------------- rewards
 
 TEST_F(MonsterEntities, GiveEachWhatItHasDone) {
   Hurt(boar, hero, 40);
@@ -141,7 +144,7 @@ TEST_F(MonsterEntities, HalfBelongsToThePet) {
   EXPECT_GT(pet.Exp(), 0);
 }
 
-// ---------------------------------------------------------------------------------------------- what they leave
+// ---------------------------------------------------------------- what they leave
 
 TEST_F(MonsterEntities, LeaveWhatTheyHadToTheBest) {
   auto& tusk = game.Make<JunkItem>("Tusk");
@@ -155,7 +158,8 @@ TEST_F(MonsterEntities, LeaveWhatTheyHadToTheBest) {
   magpie.stats = kind.stats;
   GameInstance::AddCharacters({&magpie});
   game.instance.itemDropEntityPrefab = &game.assets.CreateTemplate("entities/Drop").AddComponent<ItemDropEntity>();
-  game.instance.monsterCorpsePrefab = &game.assets.CreateTemplate("entities/Corpse").AddComponent<ItemsContainerEntity>();
+  game.instance.monsterCorpsePrefab =
+      &game.assets.CreateTemplate("entities/Corpse").AddComponent<ItemsContainerEntity>();
   const auto kill = [&](MonsterCharacterEntity& monster) {
     monster.characterDatabase = &magpie;
     Hurt(monster, hero, 30);
@@ -186,7 +190,7 @@ TEST_F(MonsterEntities, LeaveWhatTheyHadToTheBest) {
   EXPECT_EQ(find(static_cast<ItemDropEntity*>(nullptr)).size(), 1u);
 }
 
-// ---------------------------------------------------------------------------------------------- friends
+// ---------------------------------------------------------------- friends
 
 TEST_F(MonsterEntities, StandTogetherWhenTheyAreThatKind) {
   kind.characteristic = MonsterCharacteristic::Assist;

@@ -14,7 +14,9 @@
 // Stands on whatever ground there is, and does nothing that it isn't told.
 class Paws : public engine::Described<Paws, Leaper> {
  public:
-  bool FindGroundedPosition(const engine::Vector3& from, float, engine::Vector3& result) const override { return result = from, true; }
+  bool FindGroundedPosition(const engine::Vector3& from, float, engine::Vector3& result) const override {
+    return result = from, true;
+  }
   void PointClickMovement(const engine::Vector3& position) override {
     if (isFree) Leaper::PointClickMovement(position);
     orders.push_back(position);
@@ -73,7 +75,8 @@ class Glade {
     made.gameObject->AddComponent<engine::SphereCollider>();
     return made;
   }
-  static void Hurt(Kalvora::BaseMonsterCharacterEntity& monster, Kalvora::BaseCharacterEntity& attacker, int32_t damage) {
+  static void Hurt(Kalvora::BaseMonsterCharacterEntity& monster, Kalvora::BaseCharacterEntity& attacker,
+                   int32_t damage) {
     monster.ReceivedDamage({}, attacker.GetInfo(), nullptr, Kalvora::CombatAmountType::NormalDamage, damage, {});
   }
 

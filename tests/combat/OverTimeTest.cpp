@@ -18,7 +18,8 @@ namespace {
 class OverTime : public testing::Test {
  protected:
   OverTime() {
-    rule.hpRecoveryRatePerSeconds = rule.mpRecoveryRatePerSeconds = rule.foodDecreasePerSeconds = rule.waterDecreasePerSeconds = 0;
+    rule.hpRecoveryRatePerSeconds = rule.mpRecoveryRatePerSeconds = rule.foodDecreasePerSeconds =
+        rule.waterDecreasePerSeconds = 0;
     rule.hpDecreaseRatePerSecondsWhenHungry = rule.hpDecreaseRatePerSecondsWhenThirsty = 0;
   }
   // Ones that can't miss, hurt by what their owner deals them.
@@ -29,7 +30,8 @@ class OverTime : public testing::Test {
     GameInstance::AddStatusEffects({&effect});
     return effect;
   }
-  static void Give(BaseCharacterEntity& who, const StatusEffect& effect, const EntityInfo& from = {}, int16_t level = 1) {
+  static void Give(BaseCharacterEntity& who, const StatusEffect& effect, const EntityInfo& from = {},
+                   int16_t level = 1) {
     who.ApplyBuff(effect.DataId(), BuffType::StatusEffect, level, from);
   }
   DamageIncremental Damage(float amount) const {
@@ -84,7 +86,8 @@ TEST_F(OverTime, ABuffGivesAllOfItAndNoMore) {
   int i = 0;
   for (const Case& each : std::vector<Case>{{10, 100}, {0.5f, 50}, {3.3f, 33}, {0, 70}}) {
     const int before = hero.CurrentHp();
-    Give(hero, MakeEffect(engine::Str("Heal", ++i).c_str(), each.duration, [&](Buff& buff) { buff.recoveryHp.baseAmount = each.hp; }));
+    Give(hero, MakeEffect(engine::Str("Heal", ++i).c_str(), each.duration,
+                          [&](Buff& buff) { buff.recoveryHp.baseAmount = each.hp; }));
     EXPECT_EQ(hero.Buffs().Count(), 1);
     game.Seconds(15);
     EXPECT_EQ(hero.CurrentHp(), before + each.hp) << each.duration;
@@ -99,7 +102,8 @@ TEST_F(OverTime, APoisonKillsForWhoGaveIt) {
   Give(hero, heal);  // the poison, given later, is looked at first
   Give(hero, poison, enemy.GetInfo());
   const IGameEntity* killer = nullptr;
-  hero.onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity* who, CombatAmountType, int32_t, const HitWith&) { killer = who; });
+  hero.onReceivedDamage.Add(
+      nullptr, [&](const Vector3&, IGameEntity* who, CombatAmountType, int32_t, const HitWith&) { killer = who; });
   int deaths = 0;
   hero.onDead.Add(nullptr, [&] { ++deaths; });
   EXPECT_THAT(Watch(hero, 5), ElementsAre(16, 7, 0, 0, 0));
@@ -141,7 +145,8 @@ TEST_F(OverTime, AnExtendedBuffWorksAsItsNewLevelDoes) {
 TEST_F(OverTime, TwoWhoseWoundsWoundDoNotGoOnForEver) {
   StatusEffect& thorns = MakeEffect("Thorns", 0, [&](Buff& buff) { buff.damageOverTimes = {Damage(10)}; });
   const StatusEffect& armor = MakeEffect("ThornArmor", 100, [&](Buff& buff) {
-    buff.enemyStatusEffectsWhenAttacked = {{.statusEffect = &thorns, .buffLevel = {.baseAmount = 1}, .chance = {.baseAmount = 1}}};
+    buff.enemyStatusEffectsWhenAttacked = {
+        {.statusEffect = &thorns, .buffLevel = {.baseAmount = 1}, .chance = {.baseAmount = 1}}};
   });
   Give(hero, armor), Give(enemy, armor);
   Give(hero, thorns, enemy.GetInfo());
@@ -152,8 +157,9 @@ TEST_F(OverTime, TwoWhoseWoundsWoundDoNotGoOnForEver) {
 TEST_F(OverTime, OneDeathIsOneDeath) {
   StatusEffect& bleeding = MakeEffect("Bleeding", 0, [&](Buff& buff) { buff.damageOverTimes = {Damage(1000)}; });
   Give(hero, MakeEffect("ThinSkin", 100, [&](Buff& buff) {
-    buff.selfStatusEffectsWhenAttacked = {{.statusEffect = &bleeding, .buffLevel = {.baseAmount = 1}, .chance = {.baseAmount = 1}}};
-  }));
+         buff.selfStatusEffectsWhenAttacked = {
+             {.statusEffect = &bleeding, .buffLevel = {.baseAmount = 1}, .chance = {.baseAmount = 1}}};
+       }));
   int deaths = 0;
   hero.onDead.Add(nullptr, [&] { ++deaths; });
   hero.ReceivedDamage({}, enemy.GetInfo(), nullptr, CombatAmountType::NormalDamage, 1, {});
@@ -179,13 +185,14 @@ TEST_F(OverTime, CooldownsEndWithTheTickAfter) {
 TEST_F(OverTime, ACharacterRecoversByItself) {
   rule.hpRecoveryRatePerSeconds = 0.01f;
   hero.SetCurrentHp(500);
-  EXPECT_THAT(Watch(hero, 2), ElementsAre(testing::AllOf(testing::Ge(500), testing::Le(511)), testing::AllOf(testing::Ge(510), testing::Le(521))));
+  EXPECT_THAT(Watch(hero, 2), ElementsAre(testing::AllOf(testing::Ge(500), testing::Le(511)),
+                                          testing::AllOf(testing::Ge(510), testing::Le(521))));
   hero.SetCurrentHp(0);
   game.Seconds(3);
   EXPECT_EQ(hero.CurrentHp(), 0);
 }
 
-// ---------------------------------------------------------------------------------------------- summoned creatures
+// ---------------------------------------------------------------- summoned creatures
 
 class Summons : public OverTime {
  protected:

@@ -103,9 +103,11 @@ TEST_F(PlacedThings, WhatIsDroppedLooksLikeWhatItIs) {
   net.host.Run([&] {
     Find<ItemDropEntity>(net.host)->PickedUp();
     const auto* boar = Find<BaseMonsterCharacterEntity>(net.host);
-    const CharacterItemPtr apples = CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>("data/Apple"), 1, 4);
+    const CharacterItemPtr apples =
+        CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>("data/Apple"), 1, 4);
     ItemDropEntity::DropItem(*boar, apples, {});
-    ItemsContainerEntity::DropItems(engine::App::Current().assets.Load<ItemsContainerEntity>("entities/Bag"), *boar, {apples}, {}, 60);
+    ItemsContainerEntity::DropItems(engine::App::Current().assets.Load<ItemsContainerEntity>("entities/Bag"), *boar,
+                                    {apples}, {}, 60);
   });
   net.Seconds(1);
   client.Run([&] {

@@ -19,9 +19,16 @@ TEST(SimulateLaunch, TravelsInFewBytes) {
   SimulateLaunchDamageEntityData data{.state = State::IsLeftHand, .skillDataId = slash.DataId(), .randomSeed = 200};
   EXPECT_THAT(written(data), testing::ElementsAre(1, 0xC8, 0, 0, 0));
   EXPECT_FALSE(data.GetSkill());
-  EXPECT_THAT(written({.state = State::IsSkill, .skillDataId = -1, .skillLevel = 1}), testing::ElementsAre(2, 0, 1, 2, 0, 0, 0, 0));
+  EXPECT_THAT(written({.state = State::IsSkill, .skillDataId = -1, .skillLevel = 1}),
+              testing::ElementsAre(2, 0, 1, 2, 0, 0, 0, 0));
 
-  data = {State::IsLeftHand | State::IsSkill, slash.DataId(), 7, 3, 70000, AimPosition::CreateDirection({1, 2, 3}, {0, 0, -1}), 1LL << 40};
+  data = {State::IsLeftHand | State::IsSkill,
+          slash.DataId(),
+          7,
+          3,
+          70000,
+          AimPosition::CreateDirection({1, 2, 3}, {0, 0, -1}),
+          1LL << 40};
   const std::vector<uint8_t> bytes = written(data);
   SimulateLaunchDamageEntityData read{.skillDataId = 5};
   ByteReader reader(bytes);

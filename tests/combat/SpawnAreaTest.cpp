@@ -96,8 +96,9 @@ TEST_F(SpawnAreas, DrawFromTheirRanks) {
   game.Frame();
   const auto monsters = All<BaseMonsterCharacterEntity>();
   ASSERT_EQ(monsters.size(), 200u);
-  const auto bosses = std::ranges::count(monsters, boss.gameObject->TemplateHash(),
-                                         [](const BaseMonsterCharacterEntity* monster) { return monster->gameObject->TemplateHash(); });
+  const auto bosses =
+      std::ranges::count(monsters, boss.gameObject->TemplateHash(),
+                         [](const BaseMonsterCharacterEntity* monster) { return monster->gameObject->TemplateHash(); });
   EXPECT_GT(bosses, 60);
   EXPECT_LT(bosses, 140);
 }

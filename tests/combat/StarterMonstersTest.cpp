@@ -1,4 +1,5 @@
-// Who lives where in Willowmere: on ground where they can stand, away from those who have just arrived, and all of them somewhere.
+// Who lives where in Willowmere: on ground where they can stand, away from those who have just arrived, and all of them
+// somewhere.
 #include <set>
 
 #include "combat/MonsterSpawnArea.h"
@@ -38,7 +39,8 @@ TEST_F(WillowmereMonsters, HasRoomForEverybodyWhoLivesThere) {
       Vector3 place;
       engine::PhysicsHit ground;
       ASSERT_TRUE(area.GetRandomPosition(place)) << area.gameObject->name;
-      ASSERT_TRUE(engine::Physics3D().Raycast(place + Vector3(0, 1, 0), {0, -1, 0}, 3, ground)) << area.gameObject->name;
+      ASSERT_TRUE(engine::Physics3D().Raycast(place + Vector3(0, 1, 0), {0, -1, 0}, 3, ground))
+          << area.gameObject->name;
       EXPECT_GT(place.y, WATER) << area.gameObject->name << " " << place.x << " " << place.z;
       EXPECT_GT(ground.normal.y, 0.75f) << area.gameObject->name << " " << place.x << " " << place.z;
     }
@@ -50,14 +52,16 @@ TEST_F(WillowmereMonsters, HasRoomForEverybodyWhoLivesThere) {
 TEST_F(WillowmereMonsters, IsKindToThoseWhoArrive) {
   std::vector<Vector3> arrivals{game.Find<MapInfo>("data/maps/Willowmere").StartPosition()};
   for (const WarpPortals& portals : game.Find<WarpPortalDatabase>("data/Portals").maps)
-    for (const WarpPortal& portal : portals.warpPortals) arrivals.insert(arrivals.end(), {portal.position, portal.warpToPosition});
+    for (const WarpPortal& portal : portals.warpPortals)
+      arrivals.insert(arrivals.end(), {portal.position, portal.warpToPosition});
   for (const auto* dialog : game.assets.LoadAll<NpcDialog>("data"))
     if (dialog->warpMap) arrivals.push_back(dialog->warpPosition);
   for (const auto* area : game.scenes.FindAll<MonsterSpawnArea>()) {
     const MonsterCharacter& kind = *area->entityTemplate->characterDatabase;
     if (kind.characteristic != MonsterCharacteristic::Aggressive) continue;
     for (const Vector3& place : arrivals)
-      EXPECT_GT(Distance(place, area->transform->Position()), area->randomRadius * 1.42f + 2 + kind.visualRange) << area->gameObject->name;
+      EXPECT_GT(Distance(place, area->transform->Position()), area->randomRadius * 1.42f + 2 + kind.visualRange)
+          << area->gameObject->name;
   }
 }
 
@@ -68,7 +72,8 @@ TEST_F(WillowmereMonsters, IsHomeToEveryMonsterThatNobodySummons) {
     for (const auto& data : area->SpawningTemplates()) living.insert(data.entityTemplate);
   }
   for (const auto* monster : game.assets.LoadAll<BaseMonsterCharacterEntity>("entities"))
-    EXPECT_EQ(living.contains(monster), monster->characterDatabase->characteristic != MonsterCharacteristic::NoHarm) << monster->gameObject->name;
+    EXPECT_EQ(living.contains(monster), monster->characterDatabase->characteristic != MonsterCharacteristic::NoHarm)
+        << monster->gameObject->name;
 }
 
 TEST_F(WillowmereMonsters, FillsItself) {

@@ -23,7 +23,8 @@ TEST(GameDataHelpers, DamageWithoutAnElementIsOfTheDefaultOne) {
   ASSERT_EQ(sum.Count(), 1u);
   EXPECT_EQ(sum.Get(game.instance.defaultDamageElement), (MinMaxFloat{14, 28}));
   const DamageIncremental club{nullptr, {{2, 4}, {1, 1}}};
-  EXPECT_EQ(GameDataHelpers::ToKeyValuePair(club, 3, 0.5f, 1).second, (MinMaxFloat{3, 4})) << "effectiveness comes on top";
+  EXPECT_EQ(GameDataHelpers::ToKeyValuePair(club, 3, 0.5f, 1).second, (MinMaxFloat{3, 4}))
+      << "effectiveness comes on top";
 }
 
 TEST(GameDataHelpers, SumsOfItemsNeverOverflow) {

@@ -137,7 +137,7 @@ TEST(StartUp, PhonesHaveTheirOwnHomeSceneAndPace) {
   }
 }
 
-// ---------------------------------------------------------------------------------------------- lists filled by hand
+// ---------------------------------------------------------------- lists filled by hand
 
 TEST(GameDatabase, RegistersWhatItsEntriesReferTo) {
   TestApp app(

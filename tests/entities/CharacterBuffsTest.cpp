@@ -19,7 +19,9 @@ class CharacterBuffs : public testing::Test {
     GameInstance::AddStatusEffects({&effect});
     return effect;
   }
-  void Apply(const StatusEffect& effect, int16_t level = 1) { hero.ApplyBuff(effect.DataId(), BuffType::StatusEffect, level, {}); }
+  void Apply(const StatusEffect& effect, int16_t level = 1) {
+    hero.ApplyBuff(effect.DataId(), BuffType::StatusEffect, level, {});
+  }
   std::vector<int> Levels() const {
     std::vector<int> levels;
     for (const CharacterBuffPtr& buff : hero.Buffs()) levels.push_back(buff->level);

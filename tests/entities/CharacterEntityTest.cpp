@@ -28,7 +28,7 @@ class CharacterEntities : public testing::Test {
 
 }  // namespace
 
-// ---------------------------------------------------------------------------------------------- its life
+// ---------------------------------------------------------------- its life
 
 namespace {
 
@@ -111,7 +111,7 @@ TEST(BaseGameEntity, StandsOnTheGroundWithoutLegs) {
   EXPECT_EQ(PackedDirection2D({0.707f, -0.707f}).Unpack(), Vector2(0.70f, -0.70f));
 }
 
-// ---------------------------------------------------------------------------------------------- changes
+// ---------------------------------------------------------------- changes
 
 TEST_F(CharacterEntities, TellOfTheirListsOnceAFrame) {
   game.Frame();
@@ -152,7 +152,8 @@ TEST_F(CharacterEntities, ShowACooldownOnItsSkill) {
 }
 
 TEST_F(CharacterEntities, LookUpAndDownInSteps) {
-  for (const auto& [degrees, read] : std::vector<std::pair<float, float>>{{90, 90}, {45, 43.2f}, {1, 0}, {359, 356.4f}}) {
+  for (const auto& [degrees, read] :
+       std::vector<std::pair<float, float>>{{90, 90}, {45, 43.2f}, {1, 0}, {359, 356.4f}}) {
     hero.SetPitch(degrees);
     EXPECT_NEAR(hero.Pitch(), read, 1e-3) << degrees;
   }
@@ -163,7 +164,8 @@ TEST_F(CharacterEntities, WearOnePieceInEachPlace) {
   auto& sword = game.Make<WeaponItem>("Sword");
   GameInstance::AddItems({&ring, &band, &sword});
   PlayerCharacterData record;
-  for (const auto& [item, slot] : std::vector<std::pair<BaseItem*, uint8_t>>{{&ring, 0}, {&band, 0}, {&sword, 0}, {&ring, 1}}) {
+  for (const auto& [item, slot] :
+       std::vector<std::pair<BaseItem*, uint8_t>>{{&ring, 0}, {&band, 0}, {&sword, 0}, {&ring, 1}}) {
     record.EquipItems().Add(CharacterItem::Create(*item));
     record.EquipItems()[record.EquipItems().Count() - 1]->equipSlotIndex = slot;
   }
@@ -174,7 +176,7 @@ TEST_F(CharacterEntities, WearOnePieceInEachPlace) {
   EXPECT_EQ(record.EquipItems().Count(), 4);
 }
 
-// ---------------------------------------------------------------------------------------------- gates
+// ---------------------------------------------------------------- gates
 
 TEST_F(CharacterEntities, MayNotDoEverythingAtOnce) {
   game.Seconds(1);
@@ -200,7 +202,8 @@ TEST_F(CharacterEntities, SeeWhatIsInFrontWhateverItsHeight) {
 }
 
 TEST_F(CharacterEntities, FindEachOtherOnce) {
-  Fighter &near = MakeFighter(game, "Near", {.hp = 1}), &far = MakeFighter(game, "Far", {.hp = 1}), &dead = MakeFighter(game, "Dead");
+  Fighter &near = MakeFighter(game, "Near", {.hp = 1}), &far = MakeFighter(game, "Far", {.hp = 1}),
+          &dead = MakeFighter(game, "Dead");
   float x = 2;
   for (Fighter* each : {&near, &far, &dead}) {
     each->transform->SetPosition({x++, 0, 0});
@@ -217,7 +220,7 @@ TEST_F(CharacterEntities, FindEachOtherOnce) {
   EXPECT_EQ(hero.GetTargetEntity(), nullptr);
 }
 
-// ---------------------------------------------------------------------------------------------- hurt, dead, back
+// ---------------------------------------------------------------- hurt, dead, back
 
 TEST_F(CharacterEntities, AreHurtThroughTheirHitBoxes) {
   Fighter& attacker = MakeFighter(game, "Attacker", {.hp = 100, .accuracy = 1000});
@@ -227,10 +230,11 @@ TEST_F(CharacterEntities, AreHurtThroughTheirHitBoxes) {
   DamageableHitBox& box = *hero.HitBoxes()[0];
   box.damageRate = 2;
   std::vector<int32_t> hits;
-  hero.onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity* who, CombatAmountType type, int32_t damage, const HitWith&) {
-    EXPECT_EQ(who->Entity(), &attacker);
-    if (type != CombatAmountType::Miss) hits.push_back(damage);
-  });
+  hero.onReceivedDamage.Add(
+      nullptr, [&](const Vector3&, IGameEntity* who, CombatAmountType type, int32_t damage, const HitWith&) {
+        EXPECT_EQ(who->Entity(), &attacker);
+        if (type != CombatAmountType::Miss) hits.push_back(damage);
+      });
   const DamageMap damage{{game.instance.defaultDamageElement, {10, 10}}};
   for (int32_t seed = 0; hits.empty() && seed < 50; ++seed) box.ReceiveDamage({}, attacker.GetInfo(), damage, {}, seed);
   EXPECT_THAT(hits, ElementsAre(20));
@@ -247,7 +251,8 @@ TEST_F(CharacterEntities, LoseWhatDoesNotOutliveThem) {
   auto& scar = game.Make<StatusEffect>("Scar");
   scar.buff.doNotRemoveOnDead = true;
   GameInstance::AddStatusEffects({&curse, &scar});
-  for (const StatusEffect* effect : {&curse, &scar}) hero.Buffs().Add(CharacterBuff::Create(BuffType::StatusEffect, effect->DataId(), 1));
+  for (const StatusEffect* effect : {&curse, &scar})
+    hero.Buffs().Add(CharacterBuff::Create(BuffType::StatusEffect, effect->DataId(), 1));
   hero.SkillUsages().Add(CharacterSkillUsage::Create(SkillUsageType::Skill, 1));
   int deaths = 0;
   hero.onDead.Add(nullptr, [&] { ++deaths; });

@@ -95,10 +95,11 @@ void FillHero(BasePlayerCharacterEntity& hero) {
 
 // All that a character is, in one text.
 std::string Public(const BasePlayerCharacterEntity& hero) {
-  std::string text = engine::Str(hero.Id(), " ", hero.Title(), " ", hero.TitleB(), " class ", hero.DataId(), " level ", hero.Level(), " exp ",
-                                 hero.Exp(), " hp ", hero.CurrentHp(), "/", hero.MaxHp(), " mp ", hero.CurrentMp(), "/", hero.MaxMp(),
-                                 " stamina ", hero.CurrentStamina(), " pitch ", hero.Pitch(), " hide ", hero.IsHide(), " seat ",
-                                 hero.PassengingVehicleEntity() ? int{hero.PassengingVehicleSeatIndex()} : -1);
+  std::string text =
+      engine::Str(hero.Id(), " ", hero.Title(), " ", hero.TitleB(), " class ", hero.DataId(), " level ", hero.Level(),
+                  " exp ", hero.Exp(), " hp ", hero.CurrentHp(), "/", hero.MaxHp(), " mp ", hero.CurrentMp(), "/",
+                  hero.MaxMp(), " stamina ", hero.CurrentStamina(), " pitch ", hero.Pitch(), " hide ", hero.IsHide(),
+                  " seat ", hero.PassengingVehicleEntity() ? int{hero.PassengingVehicleSeatIndex()} : -1);
   for (const auto& attribute : hero.Attributes()) text += engine::Str(" +", attribute->dataId, "x", attribute->amount);
   for (const auto& skill : hero.Skills()) text += engine::Str(" skill ", skill->dataId, ":", skill->level);
   for (const auto& buff : hero.Buffs()) text += engine::Str(" buff ", buff->id, " ", buff->GetKey(), ":", buff->level);
@@ -107,7 +108,8 @@ std::string Public(const BasePlayerCharacterEntity& hero) {
 }
 std::string Private(const BasePlayerCharacterEntity& hero) {
   std::string text;
-  for (const auto& item : hero.NonEquipItems()) text += engine::Str(" item ", item->dataId, ":", item->level, "x", item->amount);
+  for (const auto& item : hero.NonEquipItems())
+    text += engine::Str(" item ", item->dataId, ":", item->level, "x", item->amount);
   for (const auto& usage : hero.SkillUsages()) text += engine::Str(" waits ", usage->dataId);
   for (const auto& summon : hero.Summons()) text += engine::Str(" summon ", summon->dataId, ":", summon->objectId);
   return text;
@@ -126,7 +128,9 @@ class CharacterNet : public testing::Test {
       const Hero* seen = net.At(i, hero);
       ASSERT_TRUE(seen) << "client " << i;
       EXPECT_EQ(net.clients[i]->Run([&] { return Public(*seen); }), expected) << "client " << i;
-      EXPECT_EQ(net.clients[i]->Run([&] { return Private(*seen); }), i == 0 ? net.host.Run([&] { return Private(hero); }) : "") << "client " << i;
+      EXPECT_EQ(net.clients[i]->Run([&] { return Private(*seen); }),
+                i == 0 ? net.host.Run([&] { return Private(hero); }) : "")
+          << "client " << i;
     }
   }
   // Does something to the hero as its owner sees it.
@@ -145,7 +149,8 @@ TEST_F(CharacterNet, IsTheSameForEverybody) {
   EXPECT_EQ(hero.MaxHp(), 140);
   net.host.Run([&] {
     hero.SetTitle("Sir Aldric");
-    hero.Attributes().Assign({CharacterAttribute::Create(IdOf("Strength"), 1), CharacterAttribute::Create(IdOf("Strength"), 2)});
+    hero.Attributes().Assign(
+        {CharacterAttribute::Create(IdOf("Strength"), 1), CharacterAttribute::Create(IdOf("Strength"), 2)});
     hero.NonEquipItems().RemoveAt(0);
     hero.NonEquipItems().Add(CharacterItem::Create(IdOf("Sword"), 9));
     hero.SetLevel(4);
@@ -205,7 +210,8 @@ TEST_F(CharacterNet, RidesTheSameWay) {
 
 TEST_F(CharacterNet, MountsWhatItCalls) {
   const auto mount = [&] {
-    net.host.Run([&] { hero.Mount(engine::App::Current().assets.Load<GameObject>("Wagon")->GetComponent<VehicleEntity>()); });
+    net.host.Run(
+        [&] { hero.Mount(engine::App::Current().assets.Load<GameObject>("Wagon")->GetComponent<VehicleEntity>()); });
     return hero.passengingVehicle.Get().objectId;
   };
   const uint32_t first = mount();

@@ -49,7 +49,7 @@ class DamageEntities : public testing::Test {
 
 }  // namespace
 
-// ---------------------------------------------------------------------------------------------- missiles
+// ---------------------------------------------------------------- missiles
 
 // However fast it flies and however thin they are.
 TEST_F(DamageEntities, MissilesStrikeWhatIsFirstOnTheirWay) {
@@ -109,7 +109,9 @@ TEST_F(DamageEntities, ARocketBurstsWhereItStrikes) {
   rocket.poolSize = 1;  // always the same one
   int bursts = 0;
   Target &before = MakeTarget("Before", {2, 0, 19}, {1, 1}), &beyond = MakeTarget("Beyond", {0, 0, 26});
-  before.gameObject->GetComponentInChildren<DamageableHitBox>()->gameObject->AddComponent<engine::SphereCollider>().SetTrigger(true);
+  before.gameObject->GetComponentInChildren<DamageableHitBox>()
+      ->gameObject->AddComponent<engine::SphereCollider>()
+      .SetTrigger(true);
   MakeBlock("Wall", {0, 0, 20}, {1, 5, 0.1f});
   for (int shot = 1; shot <= 2; ++shot) {
     MissileDamageEntity& flying = Shoot(rocket, 100, 400);
@@ -123,7 +125,7 @@ TEST_F(DamageEntities, ARocketBurstsWhereItStrikes) {
   EXPECT_EQ(bursts, 3) << "at once";
 }
 
-// ---------------------------------------------------------------------------------------------- thrown
+// ---------------------------------------------------------------- thrown
 
 TEST_F(DamageEntities, AGrenadeBurstsWhenItsTimeHasCome) {
   auto& grenade = MakeTemplate<ThrowableDamageEntity>("Grenade");
@@ -132,7 +134,9 @@ TEST_F(DamageEntities, AGrenadeBurstsWhenItsTimeHasCome) {
   grenade.poolSize = 1;
   Target &there = MakeTarget("There", {0, 0, 10}), &here = MakeTarget("Here", {0, 1, 0});
   game.Frame();
-  const auto hurl = [&](float lifetime) { PoolSystem::GetInstance(grenade).Setup(shooter, {}, damage, nullptr, 0, 10, lifetime); };
+  const auto hurl = [&](float lifetime) {
+    PoolSystem::GetInstance(grenade).Setup(shooter, {}, damage, nullptr, 0, 10, lifetime);
+  };
   hurl(1);
   game.Seconds(0.9);
   EXPECT_THAT(there.blows, IsEmpty());
@@ -143,7 +147,7 @@ TEST_F(DamageEntities, AGrenadeBurstsWhenItsTimeHasCome) {
   EXPECT_THAT(here.blows, SizeIs(1));
 }
 
-// ---------------------------------------------------------------------------------------------- areas
+// ---------------------------------------------------------------- areas
 
 TEST_F(DamageEntities, AnAreaHurtsWhoStandsInItOnceATime) {
   Target& target = MakeTarget("Target", {0, 0, 0}, {1, 1});

@@ -53,15 +53,18 @@ class DamageLaunches : public testing::Test {
 
 }  // namespace
 
-// ---------------------------------------------------------------------------------------------- blows
+// ---------------------------------------------------------------- blows
 
 TEST_F(DamageLaunches, ABlowHurtsEachHitBoxInFront) {
-  Target &front = MakeTarget("Front", {0, 0, 2}, {1, 2}), &back = MakeTarget("Back", {0, 0, -2}), &dead = MakeTarget("Dead", {1, 0, 2});
+  Target &front = MakeTarget("Front", {0, 0, 2}, {1, 2}), &back = MakeTarget("Back", {0, 0, -2}),
+         &dead = MakeTarget("Dead", {1, 0, 2});
   Target &far = MakeTarget("Far", {0, 0, 6}), &ghost = MakeTarget("Ghost", {-1, 0, 2}, {1});
   dead.SetCurrentHp(0);
-  for (auto* hitBox : ghost.gameObject->GetComponentsInChildren<DamageableHitBox>()) hitBox->gameObject->AddComponent<UnHittable>();
+  for (auto* hitBox : ghost.gameObject->GetComponentsInChildren<DamageableHitBox>())
+    hitBox->gameObject->AddComponent<UnHittable>();
   int launches = 0;
-  hero.onLaunchDamageEntity.Add(nullptr, [&](const DamageLaunch&, const DamageHitObjects& touched) { launches += touched.size() == 4; });
+  hero.onLaunchDamageEntity.Add(
+      nullptr, [&](const DamageLaunch&, const DamageHitObjects& touched) { launches += touched.size() == 4; });
   const DamageHitObjects touched = Launch(blow);
   EXPECT_THAT(front.blows, testing::UnorderedElementsAre(10, 20));
   for (const Target* other : {&back, &dead, &far, &ghost}) EXPECT_THAT(other->blows, IsEmpty()) << other->Name();
@@ -81,7 +84,8 @@ TEST_F(DamageLaunches, BareHandsHurt) {
 }
 
 TEST_F(DamageLaunches, AnAimedBlowHurtsOneAndRatherTheTarget) {
-  Target &near = MakeTarget("Near", {0, 0, 1}), &middle = MakeTarget("Middle", {0, 0, 2}), &away = MakeTarget("Away", {0, 0, 9});
+  Target &near = MakeTarget("Near", {0, 0, 1}), &middle = MakeTarget("Middle", {0, 0, 2}),
+         &away = MakeTarget("Away", {0, 0, 9});
   hero.SetTargetEntity(&near);
   Launch(aimedBlow);
   EXPECT_THAT(near.blows, ElementsAre(10));
@@ -93,7 +97,8 @@ TEST_F(DamageLaunches, AnAimedBlowHurtsOneAndRatherTheTarget) {
 }
 
 TEST_F(DamageLaunches, WhoIsHurtMayStrikeBackAndFall) {
-  Target &first = MakeTarget("First", {0, 0, 1}), &second = MakeTarget("Second", {0, 0, 2}), &third = MakeTarget("Third", {1, 0, 2});
+  Target &first = MakeTarget("First", {0, 0, 1}), &second = MakeTarget("Second", {0, 0, 2}),
+         &third = MakeTarget("Third", {1, 0, 2});
   first.onBlow = [&] {
     hero.AttackPhysicFunctions().OverlapObjects({500, 0, 0}, 1, -1);  // the same hands answer somebody else meanwhile
     engine::Destroy(*third.gameObject);
@@ -103,7 +108,7 @@ TEST_F(DamageLaunches, WhoIsHurtMayStrikeBackAndFall) {
   EXPECT_THAT(third.blows, IsEmpty());
 }
 
-// ---------------------------------------------------------------------------------------------- rays
+// ---------------------------------------------------------------- rays
 
 TEST_F(DamageLaunches, ARayPiercesAsManyAsItMayEachTime) {
   std::vector<Target*> row;
@@ -125,16 +130,21 @@ TEST_F(DamageLaunches, ARayPiercesAsManyAsItMayEachTime) {
 
 // A blunderbuss whose shots all fly the same way would be a rifle.
 TEST_F(DamageLaunches, ScatterHoweverTheyAreAimed) {
-  for (const AimPosition& aim : {AimPosition::CreatePosition({0, 0, 100}), AimPosition::CreateDirection({}, {0, 0, 1})}) {
+  for (const AimPosition& aim :
+       {AimPosition::CreatePosition({0, 0, 100}), AimPosition::CreateDirection({}, {0, 0, 1})}) {
     const Vector3 straight = DamageInfoExtensions::GetDamagePositionAndRotation(ray, hero, false, aim, {}).direction;
-    const Vector3 scattered = DamageInfoExtensions::GetDamagePositionAndRotation(ray, hero, false, aim, {3, -4, 0}).direction;
+    const Vector3 scattered =
+        DamageInfoExtensions::GetDamagePositionAndRotation(ray, hero, false, aim, {3, -4, 0}).direction;
     EXPECT_NEAR(Angle(straight, scattered), 5, 0.01f);
   }
 }
 
 TEST_F(DamageLaunches, ShowWhereTheyStrike) {
-  const auto make = [&]<class T>(const char* path, T*) -> T& { return game.assets.CreateTemplate(path).template AddComponent<T>(); };
-  auto &dust = make("Dust", static_cast<GameEffect*>(nullptr)), &blood = make("Blood", static_cast<GameEffect*>(nullptr));
+  const auto make = [&]<class T>(const char* path, T*) -> T& {
+    return game.assets.CreateTemplate(path).template AddComponent<T>();
+  };
+  auto &dust = make("Dust", static_cast<GameEffect*>(nullptr)),
+       &blood = make("Blood", static_cast<GameEffect*>(nullptr));
   blood.lifeTime = dust.lifeTime = 1;
   auto& tracer = make("Tracer", static_cast<ProjectileEffect*>(nullptr));
   auto& impacts = game.Make<ImpactEffects>("Impacts");
@@ -166,7 +176,7 @@ TEST_F(DamageLaunches, ShowWhereTheyStrike) {
   EXPECT_EQ(shown(&blood).size(), 0u);
 }
 
-// ---------------------------------------------------------------------------------------------- where from
+// ---------------------------------------------------------------- where from
 
 TEST_F(DamageLaunches, BeginAtTheWeaponWhateverAPlayerSays) {
   constexpr float NONSENSE = std::numeric_limits<float>::quiet_NaN();

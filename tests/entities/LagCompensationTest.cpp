@@ -54,10 +54,10 @@ void MakeWorld(engine::WorldNetworkManager&) {
 // Somebody runs past; an archer behind a slow line shoots at what he sees, which is where the runner was.
 TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
   constexpr int DELAY_MS = 150, DELAY_FRAMES = 9;
-  TestNet<BaseGameNetworkManager> net({.line = {.delayMs = DELAY_MS},
-                                       .files = {{"Runner", R"({ "layer": 8, "BoxCollider": {}, "Target": {} })"},
-                                                 {"Archer", R"({ "Fighter": {} })"}},
-                                       .prepare = MakeWorld});
+  TestNet<BaseGameNetworkManager> net(
+      {.line = {.delayMs = DELAY_MS},
+       .files = {{"Runner", R"({ "layer": 8, "BoxCollider": {}, "Target": {} })"}, {"Archer", R"({ "Fighter": {} })"}},
+       .prepare = MakeWorld});
   const auto make = [&]<class T>(const char* path, engine::ConnectionId owner, T*) -> T& {
     return net.host.Run([&]() -> T& {
       engine::NetworkObject* object = net.host.manager.Instantiate(engine::NameHash(path));
@@ -72,7 +72,8 @@ TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
 
   // His own program shoots; the server hurts, once, when it hears of it.
   net.host.Run([&] {
-    archer.gameObject->GetComponent<CharacterRecoveryComponent>()->SetEnabled(false);  // it would find that nobody so classless can live
+    archer.gameObject->GetComponent<CharacterRecoveryComponent>()->SetEnabled(
+        false);  // it would find that nobody so classless can live
     archer.SetCurrentHp(1), runner.transform->SetPosition({0, 0, 10});
   });
   net.Seconds(1);
@@ -106,7 +107,8 @@ TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
     net.host.Run([&] {
       DamageHitObjects touched;
       const AimPosition aim = AimPosition::CreatePosition(point);
-      how.LaunchDamageEntity({.attacker = &archer, .damageAmounts = &damage, .aimPosition = aim, .time = time}, touched);
+      how.LaunchDamageEntity({.attacker = &archer, .damageAmounts = &damage, .aimPosition = aim, .time = time},
+                             touched);
       EXPECT_EQ(runner.transform->Position(), path.back());
     });
     return runner.blows.size();
@@ -115,7 +117,8 @@ TEST(LagCompensation, WhoIsBehindASlowLineHitsWhatHeSaw) {
   for (const bool saysWhen : {true, false}) {
     runner.blows.clear();
     const auto now = [&]() -> std::optional<int64_t> {
-      return saysWhen ? std::optional(net.clients[0]->Run([&] { return net.clients[0]->manager.ServerTimestamp(); })) : std::nullopt;
+      return saysWhen ? std::optional(net.clients[0]->Run([&] { return net.clients[0]->manager.ServerTimestamp(); }))
+                      : std::nullopt;
     };
     const Vector3 seen = path[path.size() - DELAY_FRAMES];
     EXPECT_EQ(strike(ray, seen, now()), 1u);

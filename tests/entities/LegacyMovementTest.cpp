@@ -143,24 +143,28 @@ TEST_F(LegacyMovement, FindsItsWayRoundAWall) {
 
 TEST(LegacyMovementNet, IsSeenAlikeByEverybody) {
   for (const MovementSecure secure : {MovementSecure::NotSecure, MovementSecure::ServerAuthoritative}) {
-    WalkerNet net(Walkers("LegacyRigidBodyEntityMovement", secure,
-                          {.clients = 2, .line = {.delayMs = 30}, .prepare = [](auto&) { MakeBox({0, -1, 0}, {200, 2, 200}); }}));
+    WalkerNet net(
+        Walkers("LegacyRigidBodyEntityMovement", secure,
+                {.clients = 2, .line = {.delayMs = 30}, .prepare = [](auto&) { MakeBox({0, -1, 0}, {200, 2, 200}); }}));
     Walker& mine = WalkerOf(net, 0);
     const uint32_t id = mine.ObjectId();
     ASSERT_TRUE(net.Until([&] { return WalkerIn(*net.clients[1], id) != nullptr; }));
     Walker &server = *WalkerIn(net.host, id), &other = *WalkerIn(*net.clients[1], id);
     float highest = 0;
     for (int frame = 0; frame < 150; ++frame) {
-      net.clients[0]->Run([&] { mine.KeyMovement({0, 0, 1}, frame == 50 ? FORWARD | MovementState::IsJump : FORWARD); });
+      net.clients[0]->Run(
+          [&] { mine.KeyMovement({0, 0, 1}, frame == 50 ? FORWARD | MovementState::IsJump : FORWARD); });
       net.Frame();
       highest = std::max(highest, other.transform->Position().y);
     }
     net.clients[0]->Run([&] { mine.KeyMovement({}, MovementState::None); });
     net.Seconds(1);
     EXPECT_GT(highest, 1) << "nobody else has seen it jump";
-    for (const Walker* each : {&server, &other}) EXPECT_LT(Distance(each->transform->Position(), mine.transform->Position()), 0.4f);
+    for (const Walker* each : {&server, &other})
+      EXPECT_LT(Distance(each->transform->Position(), mine.transform->Position()), 0.4f);
     net.host.Run([&] { server.Teleport({-40, 0, -40}, {}); });
     net.Seconds(1);
-    for (const Walker* each : {&server, &other, &mine}) EXPECT_LT(Distance(each->transform->Position(), {-40, 0, -40}), 0.2f);
+    for (const Walker* each : {&server, &other, &mine})
+      EXPECT_LT(Distance(each->transform->Position(), {-40, 0, -40}), 0.2f);
   }
 }

@@ -33,7 +33,8 @@ class Puppet : public Described<Puppet, BaseEntityMovement> {
   void Follow(const Vector3& position) override { Go("follow", position); }
   void SetYRotation(float yRotation) override { transform->SetRotation(Quaternion::Euler(0, yRotation, 0)); }
   void ApplyInput(const MovementMessage& input) override {
-    if (Has(input.inputState, InputState::PositionChanged)) Go(Has(input.inputState, InputState::IsKeyMovement) ? "step" : "way", input.position);
+    if (Has(input.inputState, InputState::PositionChanged))
+      Go(Has(input.inputState, InputState::IsKeyMovement) ? "step" : "way", input.position);
   }
   void AcceptJump() override { story.emplace_back("jump"); }
 
@@ -66,14 +67,16 @@ TEST(MovementMessages, TravelInTheirFormAndNonsenseIsRefused) {
   ASSERT_TRUE(read(input(InputState::IsKeyMovement), ReadMovementInputMessage3D, message));
   EXPECT_EQ(message.position, Vector3());
   EXPECT_EQ(message.timestamp, 5'000'000'000);
-  ASSERT_TRUE(read(input(InputState::PositionChanged | InputState::RotationChanged), ReadMovementInputMessage3D, message));
+  ASSERT_TRUE(
+      read(input(InputState::PositionChanged | InputState::RotationChanged), ReadMovementInputMessage3D, message));
   EXPECT_EQ(message.position, Vector3(1, 2, 3));
   EXPECT_FLOAT_EQ(message.yRotation, 12.346f);
   EXPECT_EQ(message.movementState, MovementState::IsGrounded | MovementState::Forward);
 
   const auto transform = [](Vector3 position, uint8_t gait = 0) {
     return [=](ByteWriter& writer) {
-      writer.Write(uint8_t{16}), writer.Write(gait), writer.Write(position), writer.WritePackedInt(0), writer.WritePackedLong(7);
+      writer.Write(uint8_t{16}), writer.Write(gait), writer.Write(position), writer.WritePackedInt(0),
+          writer.WritePackedLong(7);
     };
   };
   EXPECT_TRUE(read(transform({-900'000, 0, 0}, 200), ReadSyncTransformMessage3D, message));
@@ -113,7 +116,10 @@ TEST(MovementInput, IsSentWhenItDiffersEnough) {
   EXPECT_TRUE(DifferInputEnoughToSend(puppet, old, now, changes));
   EXPECT_EQ(changes, InputState::IsJump);
 
-  const struct { MovementState state; ExtraMovementState wanted, given; } gaits[] = {
+  const struct {
+    MovementState state;
+    ExtraMovementState wanted, given;
+  } gaits[] = {
       {MovementState::Forward, ExtraMovementState::IsSprinting, ExtraMovementState::IsSprinting},
       {MovementState::Forward | MovementState::Left, ExtraMovementState::IsSprinting, ExtraMovementState::None},
       {MovementState::Backward, ExtraMovementState::IsSprinting, ExtraMovementState::None},
@@ -121,10 +127,12 @@ TEST(MovementInput, IsSentWhenItDiffersEnough) {
       {MovementState::Left, ExtraMovementState::IsCrawling, ExtraMovementState::IsCrawling}};
   for (const auto& gait : gaits) EXPECT_EQ(ValidateExtraMovementState(puppet, gait.state, gait.wanted), gait.given);
   hero.canSideSprint = hero.canBackwardSprint = true;
-  EXPECT_EQ(ValidateExtraMovementState(puppet, MovementState::Backward | MovementState::Left, ExtraMovementState::IsSprinting),
+  EXPECT_EQ(ValidateExtraMovementState(puppet, MovementState::Backward | MovementState::Left,
+                                       ExtraMovementState::IsSprinting),
             ExtraMovementState::IsSprinting);
   hero.canSprint = false;
-  EXPECT_EQ(ValidateExtraMovementState(puppet, MovementState::Forward, ExtraMovementState::IsSprinting), ExtraMovementState::None);
+  EXPECT_EQ(ValidateExtraMovementState(puppet, MovementState::Forward, ExtraMovementState::IsSprinting),
+            ExtraMovementState::None);
 }
 
 TEST(MovementMessages, ReachTheOwnersCharacterAndThoseWhoSeeIt) {
@@ -133,7 +141,9 @@ TEST(MovementMessages, ReachTheOwnersCharacterAndThoseWhoSeeIt) {
     const bool isFree = secure == MovementSecure::NotSecure;
     Walker& mine = WalkerOf(net, 0);
     const uint32_t id = mine.ObjectId();
-    const auto in = [&](const WalkerNet::Program& program) -> Puppet& { return *WalkerIn(program, id)->gameObject->GetComponent<Puppet>(); };
+    const auto in = [&](const WalkerNet::Program& program) -> Puppet& {
+      return *WalkerIn(program, id)->gameObject->GetComponent<Puppet>();
+    };
     Puppet &owner = in(*net.clients[0]), &server = in(net.host);
     ASSERT_TRUE(net.Until([&] { return WalkerIn(*net.clients[1], id) != nullptr; }));
     Puppet& other = in(*net.clients[1]);

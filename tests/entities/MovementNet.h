@@ -1,5 +1,5 @@
-// Characters that walk, seen from several programs: each player of a TestNet gets one, moved by the component that its template
-// names.
+// Characters that walk, seen from several programs: each player of a TestNet gets one, moved by the component that its
+// template names.
 //
 //   WalkerNet net(Walkers("RigidBodyEntityMovement", {.clients = 2, .line = {.delayMs = 100}}));
 //   net.clients[0]->Run([&] { WalkerOf(net, 0).KeyMovement({0, 0, 1}, MovementState::Forward); });
@@ -27,7 +27,8 @@ inline const engine::Register<Walker> walkerRegistered;
 class WalkerSession : public engine::Described<WalkerSession, Kalvora::BaseGameNetworkManager> {
  public:
   engine::Task<bool> DeserializeClientReadyData(engine::ConnectionId connection, engine::OwnedReader) override {
-    engine::NetworkObject* made = Instantiate(engine::NameHash("Walker"), {5.0f * static_cast<float>(connection), 0, 0});
+    engine::NetworkObject* made =
+        Instantiate(engine::NameHash("Walker"), {5.0f * static_cast<float>(connection), 0, 0});
     Spawn(*made, connection);
     co_return true;
   }
@@ -49,7 +50,9 @@ inline NetOptions Walkers(const std::string& component, Kalvora::MovementSecure 
 }
 
 // A player's character as one of the programs knows it; null while it doesn't.
-inline Walker* WalkerIn(const WalkerNet::Program& program, uint32_t objectId) { return program.manager.Find<Walker>(objectId); }
+inline Walker* WalkerIn(const WalkerNet::Program& program, uint32_t objectId) {
+  return program.manager.Find<Walker>(objectId);
+}
 // And in its owner's own program.
 inline Walker& WalkerOf(WalkerNet& net, size_t client) {
   const engine::ConnectionId connection = net.clients[client]->manager.ClientConnectionId();

@@ -24,12 +24,15 @@ struct Case {
   bool dedicated;
   engine::LoopbackLine line;
 };
-constexpr engine::LoopbackLine GOOD{.delayMs = 20}, BAD{.delayMs = 100, .jitterMs = 40, .loss = 0.1f, .duplicate = 0.05f, .reorder = 0.1f};
+constexpr engine::LoopbackLine GOOD{.delayMs = 20},
+    BAD{.delayMs = 100, .jitterMs = 40, .loss = 0.1f, .duplicate = 0.05f, .reorder = 0.1f};
 
 // Where each program believes a character to be, the owner's first, then the host's.
 std::vector<Vector3> Places(WalkerNet& net, uint32_t id) {
-  std::vector<Vector3> places{WalkerIn(*net.clients[0], id)->transform->Position(), WalkerIn(net.host, id)->transform->Position()};
-  for (size_t i = 1; i < net.clients.size(); ++i) places.push_back(WalkerIn(*net.clients[i], id)->transform->Position());
+  std::vector<Vector3> places{WalkerIn(*net.clients[0], id)->transform->Position(),
+                              WalkerIn(net.host, id)->transform->Position()};
+  for (size_t i = 1; i < net.clients.size(); ++i)
+    places.push_back(WalkerIn(*net.clients[i], id)->transform->Position());
   return places;
 }
 float Spread(const std::vector<Vector3>& places) {
@@ -44,7 +47,8 @@ class SeenByAll : public testing::TestWithParam<Case> {};
 
 TEST_P(SeenByAll, EverybodyAgreesWhereItIs) {
   const Case& with = GetParam();
-  WalkerNet net(Walkers(with.component, with.secure, {.clients = 2, .line = with.line, .prepare = MakeGround, .dedicated = with.dedicated}));
+  WalkerNet net(Walkers(with.component, with.secure,
+                        {.clients = 2, .line = with.line, .prepare = MakeGround, .dedicated = with.dedicated}));
   Walker& mine = WalkerOf(net, 0);
   const uint32_t id = mine.ObjectId();
   ASSERT_TRUE(net.Until([&] { return WalkerIn(*net.clients[1], id) != nullptr; }));
@@ -57,7 +61,8 @@ TEST_P(SeenByAll, EverybodyAgreesWhereItIs) {
     for (int frame = 0; frame < 90; ++frame) {
       steer([&] {
         mine.SetLookRotation(facing);
-        mine.KeyMovement(facing * Vector3::Forward(), frame == 20 ? MovementState::Forward | MovementState::IsJump : MovementState::Forward);
+        mine.KeyMovement(facing * Vector3::Forward(),
+                         frame == 20 ? MovementState::Forward | MovementState::IsJump : MovementState::Forward);
       });
       net.Frame();
       worst = std::max(worst, Spread(Places(net, id)));
@@ -93,11 +98,12 @@ TEST_P(SeenByAll, EverybodyAgreesWhereItIs) {
   for (const Vector3& place : Places(net, id)) EXPECT_LT(Distance(place, {-40, 0, -40}), 0.2f);
 }
 
-INSTANTIATE_TEST_SUITE_P(Movement, SeenByAll,
-                         testing::Values(Case{"RigidBodyEntityMovement", MovementSecure::NotSecure, false, GOOD},
-                                         Case{"RigidBodyEntityMovement", MovementSecure::NotSecure, true, BAD},
-                                         Case{"RigidBodyEntityMovement", MovementSecure::ServerAuthoritative, false, BAD},
-                                         Case{"CharacterControllerEntityMovement", MovementSecure::ServerAuthoritative, true, GOOD}));
+INSTANTIATE_TEST_SUITE_P(
+    Movement, SeenByAll,
+    testing::Values(Case{"RigidBodyEntityMovement", MovementSecure::NotSecure, false, GOOD},
+                    Case{"RigidBodyEntityMovement", MovementSecure::NotSecure, true, BAD},
+                    Case{"RigidBodyEntityMovement", MovementSecure::ServerAuthoritative, false, BAD},
+                    Case{"CharacterControllerEntityMovement", MovementSecure::ServerAuthoritative, true, GOOD}));
 
 TEST(MovementOfSwimmers, RisesAndDivesForEverybody) {
   const auto makeLake = [](engine::WorldNetworkManager&) {
@@ -113,15 +119,18 @@ TEST(MovementOfSwimmers, RisesAndDivesForEverybody) {
   };
   for (const MovementSecure secure : {MovementSecure::NotSecure, MovementSecure::ServerAuthoritative})
     for (const bool dedicated : {false, true}) {
-      WalkerNet net(Walkers("RigidBodyEntityMovement", secure, {.clients = 2, .line = GOOD, .prepare = makeLake, .dedicated = dedicated}));
+      WalkerNet net(Walkers("RigidBodyEntityMovement", secure,
+                            {.clients = 2, .line = GOOD, .prepare = makeLake, .dedicated = dedicated}));
       Walker& mine = WalkerOf(net, 0);
       const uint32_t id = mine.ObjectId();
       ASSERT_TRUE(net.Until([&] { return WalkerIn(*net.clients[1], id) != nullptr; }));
       net.Seconds(1);
       float worst = 0;
       const auto swim = [&](const Vector3& way, double seconds) {
-        net.clients[0]->Run([&] { mine.KeyMovement(way, way == Vector3() ? MovementState::None : MovementState::Forward); });
-        for (int frames = engine::RoundToInt(seconds * 60); frames > 0; --frames, net.Frame()) worst = std::max(worst, Spread(Places(net, id)));
+        net.clients[0]->Run(
+            [&] { mine.KeyMovement(way, way == Vector3() ? MovementState::None : MovementState::Forward); });
+        for (int frames = engine::RoundToInt(seconds * 60); frames > 0; --frames, net.Frame())
+          worst = std::max(worst, Spread(Places(net, id)));
       };
       swim({0, -1, 0}, 2);
       const float deep = mine.transform->Position().y;
@@ -141,7 +150,8 @@ TEST(MovementOfSwimmers, RisesAndDivesForEverybody) {
 // The others learn of each jump sooner or later than it takes; still it touches the ground between two for them, too.
 TEST(MovementOfJumpers, HopsAsOftenForEverybody) {
   for (const MovementSecure secure : {MovementSecure::NotSecure, MovementSecure::ServerAuthoritative}) {
-    WalkerNet net(Walkers("RigidBodyEntityMovement", secure, {.clients = 2, .line = BAD, .prepare = MakeGround, .dedicated = true}));
+    WalkerNet net(Walkers("RigidBodyEntityMovement", secure,
+                          {.clients = 2, .line = BAD, .prepare = MakeGround, .dedicated = true}));
     Walker& mine = WalkerOf(net, 0);
     const uint32_t id = mine.ObjectId();
     ASSERT_TRUE(net.Until([&] { return WalkerIn(*net.clients[1], id) != nullptr; }));
@@ -166,7 +176,8 @@ TEST(MovementOnThePlane, IsSeenByAll) {
   for (const MovementSecure secure : {MovementSecure::NotSecure, MovementSecure::ServerAuthoritative})
     for (const bool dedicated : {false, true}) {
       const auto make2D = [](const auto&) { GameInstance::Singleton()->dimensionType = DimensionType::Dimension2D; };
-      WalkerNet net(Walkers("RigidBodyEntityMovement2D", secure, {.clients = 2, .line = BAD, .prepare = make2D, .dedicated = dedicated}));
+      WalkerNet net(Walkers("RigidBodyEntityMovement2D", secure,
+                            {.clients = 2, .line = BAD, .prepare = make2D, .dedicated = dedicated}));
       Walker& mine = WalkerOf(net, 0);
       const uint32_t id = mine.ObjectId();
       ASSERT_TRUE(net.Until([&] { return WalkerIn(*net.clients[1], id) != nullptr; }));
@@ -199,10 +210,13 @@ class Cart : public Described<Cart, BaseGameEntity>, public IVehicleEntity {
   class VehicleType* VehicleType() const override { return nullptr; }
   const std::vector<VehicleSeat>& Seats() const override { return seats_; }
   bool IsSeatAvailable(uint8_t seatIndex) const override { return seatIndex < 2 && !passengers_[seatIndex]; }
-  bool GetAvailableSeat(uint8_t& seatIndex) const override { return IsSeatAvailable(seatIndex = 0) || IsSeatAvailable(seatIndex = 1); }
+  bool GetAvailableSeat(uint8_t& seatIndex) const override {
+    return IsSeatAvailable(seatIndex = 0) || IsSeatAvailable(seatIndex = 1);
+  }
   void SetPassenger(uint8_t seatIndex, BaseGameEntity& entity) override { passengers_[seatIndex] = &entity; }
   bool RemovePassenger(uint8_t seatIndex) override {
-    if (const Ref<BaseGameEntity> passenger = std::exchange(passengers_[seatIndex], {})) passenger->ExitedVehicle(transform->Position(), {});
+    if (const Ref<BaseGameEntity> passenger = std::exchange(passengers_[seatIndex], {}))
+      passenger->ExitedVehicle(transform->Position(), {});
     return true;
   }
   void RemoveAllPassengers() override { RemovePassenger(0), RemovePassenger(1); }
@@ -222,30 +236,37 @@ const engine::Register<Cart> registered;
 
 TEST(MovementOfVehicles, ObeysTheDriverAlone) {
   for (const char* secure : {"NotSecure", "ServerAuthoritative"}) {
-    const std::string cartFile = engine::Str(R"({ "CapsuleCollider": { "center": [0, 1, 0] }, "RigidBodyEntityMovement": {},
-                                                 "Cart": { "movementSecure": ")", secure, R"(" } })");
+    const std::string cartFile =
+        engine::Str(R"({ "CapsuleCollider": { "center": [0, 1, 0] }, "RigidBodyEntityMovement": {},
+                                                 "Cart": { "movementSecure": ")",
+                    secure, R"(" } })");
     const auto prepare = [](engine::WorldNetworkManager& manager) {
       MakeGround(manager);
       engine::App::Current().assets.Load<GameObject>("Cart");
     };
-    WalkerNet net(Walkers("RigidBodyEntityMovement", MovementSecure::NotSecure, {.clients = 2, .files = {{"Cart", cartFile}}, .prepare = prepare}));
+    WalkerNet net(Walkers("RigidBodyEntityMovement", MovementSecure::NotSecure,
+                          {.clients = 2, .files = {{"Cart", cartFile}}, .prepare = prepare}));
     Walker &driver = WalkerOf(net, 0), &passenger = WalkerOf(net, 1);
     const uint32_t cart = net.host.Run([&] {
       engine::NetworkObject* made = net.host.manager.Instantiate(engine::NameHash("Cart"), {0, 0, 20});
       net.host.manager.Spawn(*made);
       for (const Walker* each : {&driver, &passenger})
-        EXPECT_TRUE(WalkerIn(net.host, each->ObjectId())->EnterVehicle(made->gameObject->GetComponent<Cart>(), each == &passenger));
+        EXPECT_TRUE(WalkerIn(net.host, each->ObjectId())
+                        ->EnterVehicle(made->gameObject->GetComponent<Cart>(), each == &passenger));
       return made->ObjectId();
     });
     net.Seconds(0.5);
-    const auto cartIn = [&](const WalkerNet::Program& program) { return program.manager.Find<Cart>(cart)->transform->Position(); };
+    const auto cartIn = [&](const WalkerNet::Program& program) {
+      return program.manager.Find<Cart>(cart)->transform->Position();
+    };
     EXPECT_LT(Distance(cartIn(net.host), {0, 0, 20}), 0.1f);
     for (int frame = 0; frame < 60; ++frame, net.Frame()) {
       net.clients[0]->Run([&] { driver.KeyMovement({1, 0, 0}, MovementState::Forward); });
       net.clients[1]->Run([&] {
         passenger.KeyMovement({0, 0, -1}, MovementState::Forward);
         net.clients[1]->manager.client.Send(engine::SERVER_CONNECTION, consts::SYNC_TRANSFORM, [&](ByteWriter& writer) {
-          writer.Write(uint16_t{0}), writer.Write(Vector3{-70, 0, -70}), writer.WritePackedInt(0), writer.WritePackedLong(INT64_MAX);
+          writer.Write(uint16_t{0}), writer.Write(Vector3{-70, 0, -70}), writer.WritePackedInt(0),
+              writer.WritePackedLong(INT64_MAX);
         });
       });
     }
@@ -284,8 +305,11 @@ TEST(MovementOfLiars, HarmsNobodyElse) {
       });
     };
     const float nan = std::numeric_limits<float>::quiet_NaN();
-    for (const Vector3& nowhere : {Vector3{nan, nan, nan}, {1e30f, 0, 0}, {0, -std::numeric_limits<float>::infinity(), 0}}) claim(nowhere, INT64_MAX);
-    for (const auto& type : {consts::MOVEMENT_INPUT, consts::SYNC_TRANSFORM, consts::TELEPORT, consts::STOP_MOVE, consts::JUMP})
+    for (const Vector3& nowhere :
+         {Vector3{nan, nan, nan}, {1e30f, 0, 0}, {0, -std::numeric_limits<float>::infinity(), 0}})
+      claim(nowhere, INT64_MAX);
+    for (const auto& type :
+         {consts::MOVEMENT_INPUT, consts::SYNC_TRANSFORM, consts::TELEPORT, consts::STOP_MOVE, consts::JUMP})
       say(type, [](ByteWriter& writer) { writer.Write(uint8_t{254}); });
     net.Seconds(0.5);
     EXPECT_LT(WalkerIn(net.host, id)->transform->Position().Magnitude(), 8);
@@ -300,7 +324,8 @@ TEST(MovementOfLiars, HarmsNobodyElse) {
     claim({90, 0, 90}, INT64_MAX);
     net.clients[1]->Run([&] { honest.KeyMovement({0, 0, 1}, MovementState::Forward); });
     float farthest = 0;
-    for (int frame = 0; frame < 60; ++frame, net.Frame()) farthest = std::max(farthest, WalkerIn(net.host, id)->transform->Position().z);
+    for (int frame = 0; frame < 60; ++frame, net.Frame())
+      farthest = std::max(farthest, WalkerIn(net.host, id)->transform->Position().z);
     EXPECT_EQ(farthest > 80, secure == MovementSecure::NotSecure);
     EXPECT_NEAR(WalkerIn(net.host, honestId)->transform->Position().z, 5, 1.2f);
     EXPECT_EQ(net.ReadyPlayers(), 3);

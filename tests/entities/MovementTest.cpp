@@ -298,7 +298,8 @@ TEST(Willowmere, IsWalkedWhereverAWayLeads) {
   TestApp game({}, {.assets = KALVORA_SOURCE_DIR "/assets"});
   ASSERT_TRUE(game.scenes.LoadNow("Willowmere"));
   MakeGameInstance();
-  if (!game.scenes.Find<engine::NavMeshSurface>()) engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>().settings.cellSize = 0.3f;
+  if (!game.scenes.Find<engine::NavMeshSurface>())
+    engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>().settings.cellSize = 0.3f;
   GameObject& object = engine::CreateObject("Hiker");
   object.SetActive(false);
   object.transform.SetPosition({0, 1, 8});
@@ -312,12 +313,20 @@ TEST(Willowmere, IsWalkedWhereverAWayLeads) {
   game.Frames(10);
 
   int ways = 0;
-  for (const Vector3& sight : {Vector3{40, 0, -3}, {-6, 0, 52}, {64, 0, 2}, {-54, 0, 12}, {26, 0, 62}, {-36, 0, -45}, {0, 0, 110}, {0, 0, 8}}) {
+  for (const Vector3& sight : {Vector3{40, 0, -3},
+                               {-6, 0, 52},
+                               {64, 0, 2},
+                               {-54, 0, 12},
+                               {26, 0, 62},
+                               {-36, 0, -45},
+                               {0, 0, 110},
+                               {0, 0, 8}}) {
     hiker.PointClickMovement(sight);
     ways += legs.HasNavPaths();
     for (int seconds = 0; seconds < 60 && legs.HasNavPaths(); ++seconds) game.Seconds(1);
     const Vector3& at = hiker.transform->Position();
-    EXPECT_FALSE(legs.HasNavPaths()) << "stuck at " << at.x << " " << at.z << " on the way to " << sight.x << " " << sight.z;
+    EXPECT_FALSE(legs.HasNavPaths()) << "stuck at " << at.x << " " << at.z << " on the way to " << sight.x << " "
+                                     << sight.z;
     hiker.StopMove();
   }
   EXPECT_GE(ways, 7);

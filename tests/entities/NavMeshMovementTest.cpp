@@ -128,14 +128,17 @@ TEST_F(NavMeshMovement, FindsTheGroundOfTheMesh) {
   EXPECT_EQ(found, Vector3(5, 30, 5));
 }
 
-// ---------------------------------------------------------------------------------------------- seen by others
+// ---------------------------------------------------------------- seen by others
 
 class NavMeshMovementSeen : public testing::TestWithParam<std::tuple<MovementSecure, bool>> {};
 
 TEST_P(NavMeshMovementSeen, EverybodyAgreesWhereItIs) {
   const auto& [secure, dedicated] = GetParam();
   WalkerNet net(Walkers("NavMeshEntityMovement", secure,
-                        {.clients = 2, .line = {.delayMs = 50, .jitterMs = 20, .loss = 0.05f}, .prepare = [](auto&) { MakeWorld(); }, .dedicated = dedicated}));
+                        {.clients = 2,
+                         .line = {.delayMs = 50, .jitterMs = 20, .loss = 0.05f},
+                         .prepare = [](auto&) { MakeWorld(); },
+                         .dedicated = dedicated}));
   const uint32_t id = net.host.manager.FindPlayerCharacter(net.clients[0]->manager.ClientConnectionId())->ObjectId();
   ASSERT_TRUE(net.Until([&] { return WalkerIn(*net.clients[0], id) && WalkerIn(*net.clients[1], id); }));
   Walker& mine = *WalkerIn(*net.clients[0], id);
@@ -169,7 +172,8 @@ TEST_P(NavMeshMovementSeen, EverybodyAgreesWhereItIs) {
   allAt(mine.transform->Position());
   steer([&] { mine.SetLookRotation(Quaternion::Euler(0, -45, 0)); });
   net.Seconds(0.5);
-  for (const Walker* each : {&server, &other}) EXPECT_NEAR(engine::DeltaAngle(each->transform->EulerAngles().y, -45), 0, 0.5f);
+  for (const Walker* each : {&server, &other})
+    EXPECT_NEAR(engine::DeltaAngle(each->transform->EulerAngles().y, -45), 0, 0.5f);
 
   // Who stops before the server has heard of the way doesn't go there.
   steer([&] {
@@ -185,5 +189,6 @@ TEST_P(NavMeshMovementSeen, EverybodyAgreesWhereItIs) {
   allAt({-30, 0, -30});
 }
 
-INSTANTIATE_TEST_SUITE_P(Net, NavMeshMovementSeen,
-                         testing::Combine(testing::Values(MovementSecure::NotSecure, MovementSecure::ServerAuthoritative), testing::Bool()));
+INSTANTIATE_TEST_SUITE_P(
+    Net, NavMeshMovementSeen,
+    testing::Combine(testing::Values(MovementSecure::NotSecure, MovementSecure::ServerAuthoritative), testing::Bool()));

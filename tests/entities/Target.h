@@ -12,8 +12,8 @@ class Target : public engine::Described<Target, Kalvora::DamageableEntity> {
   std::function<void()> onBlow;  // at the next one
 
  protected:
-  void ApplyReceiveDamage(const engine::Vector3&, const Kalvora::EntityInfo&, const Kalvora::DamageMap& amounts, const Kalvora::HitWith&,
-                          int32_t, Kalvora::CombatAmountType& type, int32_t& damage) override {
+  void ApplyReceiveDamage(const engine::Vector3&, const Kalvora::EntityInfo&, const Kalvora::DamageMap& amounts,
+                          const Kalvora::HitWith&, int32_t, Kalvora::CombatAmountType& type, int32_t& damage) override {
     for (const auto& [element, amount] : amounts) damage += static_cast<int32_t>(amount.max);
     type = Kalvora::CombatAmountType::NormalDamage;
     blows.push_back(damage);
@@ -23,8 +23,8 @@ class Target : public engine::Described<Target, Kalvora::DamageableEntity> {
 };
 
 // A solid block on a layer.
-inline engine::GameObject& MakeBlock(const std::string& name, const engine::Vector3& position, const engine::Vector3& size,
-                                     int32_t layer = 0) {
+inline engine::GameObject& MakeBlock(const std::string& name, const engine::Vector3& position,
+                                     const engine::Vector3& size, int32_t layer = 0) {
   engine::GameObject& block = engine::CreateObject(name);
   block.layer = layer;
   block.transform.SetPosition(position);
@@ -32,7 +32,8 @@ inline engine::GameObject& MakeBlock(const std::string& name, const engine::Vect
   return block;
 }
 // One unit wide; further hit boxes, each as large, stand at these heights and hurt as many times as much.
-inline Target& MakeTarget(const std::string& name, const engine::Vector3& position, const std::vector<float>& rates = {}) {
+inline Target& MakeTarget(const std::string& name, const engine::Vector3& position,
+                          const std::vector<float>& rates = {}) {
   engine::GameObject& object = MakeBlock(name, position, {1, 1, 1}, Kalvora::GameInstance::Singleton()->characterLayer);
   for (size_t i = 0; i < rates.size(); ++i) {
     engine::GameObject& part = engine::CreateObject("HitBox", &object);

@@ -1,5 +1,5 @@
-// Something that reads what strangers send. libFuzzer looks for bytes that break it (tests/fuzz/run); what it finds goes into
-// tests/fuzz/cases/NAME/ and is read by every ./check from then on.
+// Something that reads what strangers send. libFuzzer looks for bytes that break it (tests/fuzz/run); what it finds
+// goes into tests/fuzz/cases/NAME/ and is read by every ./check from then on.
 //
 //   static const FuzzTarget frames("frames", [](std::span<const uint8_t> bytes) { ... });
 #pragma once

@@ -1,5 +1,5 @@
-// One target for each kind of stream: what clients say to a server, what a server says to its clients, the frames of TCP and
-// WebSocket, the datagrams of UDP, and save files.
+// One target for each kind of stream: what clients say to a server, what a server says to its clients, the frames of
+// TCP and WebSocket, the datagrams of UDP, and save files.
 #include <arpa/inet.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -79,8 +79,8 @@ const FuzzTarget frames("frames", [](std::span<const uint8_t> bytes) {
   ForEachPacket(bytes, [&](std::span<const uint8_t> part) {
     if (!goesOn) return;
     reader.Add(part);
-    goesOn = reader.Take(1000,
-                         [](uint8_t, std::span<const uint8_t> frame, const FrameReader::Chunk&) { return frame.size() < 900; });
+    goesOn = reader.Take(
+        1000, [](uint8_t, std::span<const uint8_t> frame, const FrameReader::Chunk&) { return frame.size() < 900; });
   });
 });
 

@@ -38,7 +38,7 @@ class ItemServices : public testing::Test {
   UITextKeys message = UITextKeys::NONE;
 };
 
-// ---------------------------------------------------------------------------------------------- refining
+// ---------------------------------------------------------------- refining
 
 TEST_F(ItemServices, RefiningSaysWhyItCant) {
   Carry(ore, 1);
@@ -123,7 +123,7 @@ TEST_F(ItemServices, APieceIsNoMaterialForItself) {
   EXPECT_EQ(piece->level, 2);
 }
 
-// ---------------------------------------------------------------------------------------------- repairing
+// ---------------------------------------------------------------- repairing
 
 TEST_F(ItemServices, RepairCostsByTheWear) {
   const CharacterItemPtr piece = CharacterItem::Create(helmet);
@@ -149,7 +149,7 @@ TEST_F(ItemServices, RepairCostsByTheWear) {
   EXPECT_EQ(piece->durability, 20);
 }
 
-// ---------------------------------------------------------------------------------------------- sockets
+// ---------------------------------------------------------------- sockets
 
 TEST_F(ItemServices, SocketsAreFilledAndEmptied) {
   const int32_t id = ruby.DataId();
@@ -199,7 +199,7 @@ TEST_F(ItemServices, SocketingLeavesTheNeighboursAlone) {
   EXPECT_EQ(piece->sockets[0], ruby.DataId());
 }
 
-// ---------------------------------------------------------------------------------------------- dismantling
+// ---------------------------------------------------------------- dismantling
 
 TEST_F(ItemServices, DismantlingLosesNothing) {
   ore.dismantleReturnItems = {{&ore, 2}};

@@ -106,7 +106,7 @@ TEST(Equipment, GoesToTheUpperCasePositionOfItsType) {
   EXPECT_EQ(ItemExtension::GetEquipPosition(&helmet), "HEAD");
 }
 
-// ---------------------------------------------------------------------------------------------- the all-in-one item
+// ---------------------------------------------------------------- the all-in-one item
 
 TEST(LegacyItem, IsWhatItsTypeSays) {
   TestGame game;
@@ -167,8 +167,8 @@ TEST(LegacyItem, ANewPetTakesTheOldOnesPlace) {
   hero.SetCurrentHp(1);
   hero.NonEquipItems().Add(CharacterItem::Create(wolf));
   const CharacterSummonPtr spirit = CharacterSummon::Create(SummonType::Skill, 1);
-  hero.Summons().Assign({CharacterSummon::Create(SummonType::PetItem, 2), spirit,
-                         CharacterSummon::Create(SummonType::PetItem, 3)});
+  hero.Summons().Assign(
+      {CharacterSummon::Create(SummonType::PetItem, 2), spirit, CharacterSummon::Create(SummonType::PetItem, 3)});
   wolf.UseItem(hero, 0, hero.NonEquipItems()[0]);
   ASSERT_EQ(hero.Summons().Count(), 2);
   EXPECT_EQ(hero.Summons()[0], spirit);

@@ -12,9 +12,7 @@ namespace {
 
 class Skills : public testing::Test {
  protected:
-  Skills() {
-    hero.Skills().Add(CharacterSkill::Create(skill));
-  }
+  Skills() { hero.Skills().Add(CharacterSkill::Create(skill)); }
   template <class T>
   T& MakeItem(const char* name) {
     auto& item = game.Make<T>(name);

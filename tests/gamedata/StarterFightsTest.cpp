@@ -139,10 +139,8 @@ TEST_F(StarterFights, AreWonInTimeAndBossesNeedPreparation) {
     for (const std::string className : {"Warrior", "Ranger", "Mage"}) {
       const Fight fight = Meet(MakeHero(className, kind->defaultLevel), *kind);
       table << " " << fight.seconds << " s, ";
-      if (fight.healthLeft > 0)
-        table << fight.healthLeft * 100 << " % |";
-      else
-        table << "lost |";
+      if (fight.healthLeft > 0) table << fight.healthLeft * 100 << " % |";
+      else table << "lost |";
       const std::string who = className + " and " + kind->defaultTitle;
       if (isBoss) {
         EXPECT_LE(fight.healthLeft, 0) << who;

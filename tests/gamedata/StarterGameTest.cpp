@@ -222,10 +222,8 @@ TEST(StarterGame, NobodyStandsInAWall) {
     for (const WarpPortal& portal : portals.warpPortals)
       places.insert(places.end(), {portal.position, portal.warpToPosition});
   for (const auto* dialog : game.assets.LoadAll<NpcDialog>("data"))
-    if (dialog->warpMap)
-      places.push_back(dialog->warpPosition);
-    else if (dialog->saveRespawnMap)
-      places.push_back(dialog->saveRespawnPosition);
+    if (dialog->warpMap) places.push_back(dialog->warpPosition);
+    else if (dialog->saveRespawnMap) places.push_back(dialog->saveRespawnPosition);
   for (const Vector3& place : places) {
     engine::PhysicsHit ground;
     ASSERT_TRUE(engine::Physics3D().Raycast(place + Vector3(0, 20, 0), {0, -1, 0}, 40, ground))

@@ -89,7 +89,8 @@ TEST_F(GameSaves, EachMapKeepsItsBuildings) {
 
 TEST_F(GameSaves, StoragesStayWithTheHostAndOthersOwnWithThem) {
   ASSERT_TRUE(Enter());
-  const StorageId chest{StorageType::Building, "chest"}, hostsOwn{StorageType::Player, "host"}, guestsOwn{StorageType::Player, "guest"};
+  const StorageId chest{StorageType::Building, "chest"}, hostsOwn{StorageType::Player, "host"},
+      guestsOwn{StorageType::Player, "guest"};
   storages[chest].Add(Item(1));
   storages[hostsOwn].Add(Item(2));
   storages[guestsOwn].Add(Item(3));

@@ -143,9 +143,13 @@ TEST_F(ItemStacks, TellsWhetherMoreWillFit) {
 
 // A bag of two slots for five pounds.
 class SmallBagRule : public Described<SmallBagRule, DefaultGameplayRule> {
-  float GetTotalWeight(const ICharacterData& hero, const CharacterStats&) override { return GetTotalItemWeight(hero.NonEquipItems()); }
+  float GetTotalWeight(const ICharacterData& hero, const CharacterStats&) override {
+    return GetTotalItemWeight(hero.NonEquipItems());
+  }
   float GetLimitWeight(const ICharacterData&, const CharacterStats&) override { return 5; }
-  int16_t GetTotalSlot(const ICharacterData& hero, const CharacterStats&) override { return GetTotalItemSlot(hero.NonEquipItems()); }
+  int16_t GetTotalSlot(const ICharacterData& hero, const CharacterStats&) override {
+    return GetTotalItemSlot(hero.NonEquipItems());
+  }
   int16_t GetLimitSlot(const ICharacterData&, const CharacterStats&) override { return 2; }
 };
 

@@ -90,7 +90,8 @@ TEST(PlayerProgress, AFractionOfACoinIsAWholeOne) {
   IncreaseCurrencies(hero, {{&token, many}});
   EXPECT_TRUE(HasEnoughCurrencies(hero, {{&token, many}}));
   EXPECT_FALSE(HasEnoughCurrencies(hero, {{&token, many + 1}}));
-  IncreaseCurrencies(hero, std::vector{CharacterCurrency::Create(token, 10), CharacterCurrency::Create(123, 10)}, 0.25f);
+  IncreaseCurrencies(hero, std::vector{CharacterCurrency::Create(token, 10), CharacterCurrency::Create(123, 10)},
+                     0.25f);
   DecreaseCurrency(hero, &token, many + 13);
   EXPECT_EQ(hero.Currencies()[0]->amount, -10);
   EXPECT_EQ(hero.Currencies().Count(), 1);
@@ -150,7 +151,8 @@ TEST_F(Beginnings, ANewCharacterHasWhatFits) {
 
 TEST_F(Beginnings, ASavedCharacterIsFittedToTheDataOfToday) {
   hero.SetDataId(ranger.DataId());
-  hero.Attributes() = {CharacterAttribute::Create(strength, 3), CharacterAttribute::Create(999, 10), CharacterAttribute::Create(strength, 5)};
+  hero.Attributes() = {CharacterAttribute::Create(strength, 3), CharacterAttribute::Create(999, 10),
+                       CharacterAttribute::Create(strength, 5)};
   hero.Skills() = {CharacterSkill::Create(swim, 4), CharacterSkill::Create(999, 2)};
   auto weapons = std::make_shared<EquipWeapons>();
   weapons->rightHand = CharacterItem::Create(sword);

@@ -80,12 +80,14 @@ std::vector<uint8_t> OnTheWire(const PlayerCharacterData& character) {
 }
 
 // A record with some members changed: null takes one away.
-std::shared_ptr<SaveRecord> Change(const SaveRecord& record, const std::vector<std::pair<std::string, std::optional<engine::SaveValue>>>& changes) {
+std::shared_ptr<SaveRecord> Change(
+    const SaveRecord& record, const std::vector<std::pair<std::string, std::optional<engine::SaveValue>>>& changes) {
   auto changed = std::make_shared<SaveRecord>(record.TypeName());
   for (const auto& [name, value] : changes)
     if (value) changed->Add(name, *value);
   for (const auto& [name, value] : record.Members())
-    if (std::ranges::find(changes, name, [](const auto& change) { return change.first; }) == changes.end()) changed->Add(name, value);
+    if (std::ranges::find(changes, name, [](const auto& change) { return change.first; }) == changes.end())
+      changed->Add(name, value);
   return changed;
 }
 
@@ -130,21 +132,28 @@ TEST(SaveFiles, TheirMembersAreThoseOfEarlierVersions) {
     for (const auto& [name, value] : record.Members()) all += name + " ";
     return all;
   };
-  EXPECT_EQ(names(*hero),
-            "id dataId entityId factionId characterName level exp currentHp currentMp currentStamina currentFood currentWater "
-            "equipWeaponSet selectableWeaponSets_Count selectableWeaponSets_[0] selectableWeaponSets_[1] attributes_Count attributes_[0] "
-            "skills_Count skills_[0] skillUsages_Count skillUsages_[0] buffs_Count buffs_[0] equipItems_Count equipItems_[0] "
-            "nonEquipItems_Count nonEquipItems_[0] nonEquipItems_[1] summons_Count summons_[0] statPoint skillPoint gold userGold "
-            "userCash currentMapName currentPosition currentRotation respawnMapName respawnPosition mountDataId lastDeadTime lastUpdate "
-            "hotkeys_Count hotkeys_[0] quests_Count quests_[0] equipWeapons currencies_Count currencies_[0] ");
-  EXPECT_EQ(names(**hero->Get<std::shared_ptr<SaveRecord>>("equipItems_[0]")),
-            "id dataId level amount equipSlotIndex durability exp lockRemainsDuration expireTime randomSeed ammo sockets ");
+  EXPECT_EQ(
+      names(*hero),
+      "id dataId entityId factionId characterName level exp currentHp currentMp currentStamina currentFood "
+      "currentWater "
+      "equipWeaponSet selectableWeaponSets_Count selectableWeaponSets_[0] selectableWeaponSets_[1] attributes_Count "
+      "attributes_[0] "
+      "skills_Count skills_[0] skillUsages_Count skillUsages_[0] buffs_Count buffs_[0] equipItems_Count equipItems_[0] "
+      "nonEquipItems_Count nonEquipItems_[0] nonEquipItems_[1] summons_Count summons_[0] statPoint skillPoint gold "
+      "userGold "
+      "userCash currentMapName currentPosition currentRotation respawnMapName respawnPosition mountDataId lastDeadTime "
+      "lastUpdate "
+      "hotkeys_Count hotkeys_[0] quests_Count quests_[0] equipWeapons currencies_Count currencies_[0] ");
+  EXPECT_EQ(
+      names(**hero->Get<std::shared_ptr<SaveRecord>>("equipItems_[0]")),
+      "id dataId level amount equipSlotIndex durability exp lockRemainsDuration expireTime randomSeed ammo sockets ");
 
   StorageSaveData storages;
   storages.storageItems = {{StorageType::Guild, "15", MakeItem(2, 1)}};
   const auto stored = ToSaveRecord(storages);
   EXPECT_EQ(names(**stored->Get<std::shared_ptr<SaveRecord>>("storageItems_[0]")),
-            "storageType storageId id dataId level amount durability exp lockRemainsDuration expireTime randomSeed ammo sockets ");
+            "storageType storageId id dataId level amount durability exp lockRemainsDuration expireTime randomSeed "
+            "ammo sockets ");
 }
 
 TEST(SaveFiles, OlderFilesAreRead) {
@@ -153,9 +162,12 @@ TEST(SaveFiles, OlderFilesAreRead) {
   const auto item = *saved->Get<std::shared_ptr<SaveRecord>>("nonEquipItems_[0]");
   // No currencies yet; a list as one member; the account's gold missing, its cash not; a type without its namespace.
   auto old = std::make_shared<SaveRecord>("PlayerCharacterData");
-  for (const auto& [name, value] : Change(*saved, {{"currencies_Count", {}}, {"userGold", {}}, {"nonEquipItems_Count", {}},
-                                                   {"nonEquipItems", engine::SaveRecordList{Change(*item, {{"id", {}}, {"expireTime", {}}})}}})
-                                       ->Members())
+  for (const auto& [name, value] :
+       Change(*saved, {{"currencies_Count", {}},
+                       {"userGold", {}},
+                       {"nonEquipItems_Count", {}},
+                       {"nonEquipItems", engine::SaveRecordList{Change(*item, {{"id", {}}, {"expireTime", {}}})}}})
+           ->Members())
     old->Add(name, value);
   PlayerCharacterData hero, again;
   EXPECT_EQ(FromSaveRecord(*old, hero), "");
@@ -179,7 +191,8 @@ TEST(SaveFiles, WhatCantBeReadChangesNothing) {
       {"gold", {}, "a Kalvora.PlayerCharacterData lacks its gold"},
       {"gold", std::string("much"), "a Kalvora.PlayerCharacterData lacks its gold"},
       {"skills_Count", 2, "there is no skills_[1] in a Kalvora.PlayerCharacterData"},
-      {"skills_[0]", *saved->Find("attributes_[0]"), "a Kalvora.CharacterAttribute stands where a Kalvora.CharacterSkill belongs"},
+      {"skills_[0]", *saved->Find("attributes_[0]"),
+       "a Kalvora.CharacterAttribute stands where a Kalvora.CharacterSkill belongs"},
       {"equipWeapons", {}, "a Kalvora.PlayerCharacterData lacks its equipWeapons"},
   };
   for (const auto& each : cases) {
@@ -218,16 +231,19 @@ TEST(SaveFiles, OneDamagedCharacterHidesNoOther) {
   DeletePersistentCharacterData("ann");
   DeletePersistentCharacterData("");
   DeletePersistentCharacterData(nullptr);
-  EXPECT_EQ(SaveFiles().Names(), (std::vector<std::string>{"ann_storage.sav", "ann_summon_buffs.sav", "ann_world_Town.sav", "bob.sav"}));
+  EXPECT_EQ(SaveFiles().Names(),
+            (std::vector<std::string>{"ann_storage.sav", "ann_summon_buffs.sav", "ann_world_Town.sav", "bob.sav"}));
 }
 
 TEST(SaveFiles, AddOnsStoreTheirOwn) {
   static const engine::Hook<SerializationSurrogate<PlayerCharacterData>> write(
-      "GetObjectData", [](SerializationSurrogate<PlayerCharacterData>&, const PlayerCharacterData& hero, SaveRecord& record) {
+      "GetObjectData",
+      [](SerializationSurrogate<PlayerCharacterData>&, const PlayerCharacterData& hero, SaveRecord& record) {
         if (hero.Id() == "hooked") record.Add("mood", std::string("cheerful"));
       });
   static const engine::Hook<SerializationSurrogate<PlayerCharacterData>> read(
-      "SetObjectData", [](SerializationSurrogate<PlayerCharacterData>&, PlayerCharacterData& hero, const SaveRecord& record) {
+      "SetObjectData",
+      [](SerializationSurrogate<PlayerCharacterData>&, PlayerCharacterData& hero, const SaveRecord& record) {
         if (const auto* mood = record.Get<std::string>("mood")) hero.SetCharacterName(*mood);
       });
   TestApp app;
@@ -237,7 +253,7 @@ TEST(SaveFiles, AddOnsStoreTheirOwn) {
   EXPECT_EQ(back.CharacterName(), "cheerful");
 }
 
-// ---------------------------------------------------------------------------------------------- buildings
+// ---------------------------------------------------------------- buildings
 
 TEST(BuildingRecords, TravelInTheirFixedForm) {
   TestApp app;
@@ -262,6 +278,7 @@ TEST(BuildingRecords, TravelInTheirFixedForm) {
   EXPECT_EQ(back.id, "") << "half a building is none";
   ByteReader whole(writer.Bytes());
   EXPECT_TRUE(BuildingSaveDataExtension::DeserializeBuildingSaveData(back, whole));
-  EXPECT_EQ(std::tie(back.id, back.entityId, back.isLocked, back.extraData), std::tie(wall.id, wall.entityId, wall.isLocked, wall.extraData));
+  EXPECT_EQ(std::tie(back.id, back.entityId, back.isLocked, back.extraData),
+            std::tie(wall.id, wall.entityId, wall.isLocked, wall.extraData));
   EXPECT_GT(std::abs(engine::Dot(back.rotation, wall.rotation)), 0.9999f);
 }

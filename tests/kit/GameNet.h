@@ -20,7 +20,8 @@ class GameNet : public TestNet<Kalvora::BaseGameNetworkManager> {
     return host.Run([&]() -> T& {
       T& entity = *host.manager.Instantiate(engine::NameHash(name))->gameObject->template GetComponent<T>();
       fill(entity);
-      host.manager.Spawn(entity.Identity(), owner == NOBODY ? engine::NO_CONNECTION : clients[owner]->manager.ClientConnectionId());
+      host.manager.Spawn(entity.Identity(),
+                         owner == NOBODY ? engine::NO_CONNECTION : clients[owner]->manager.ClientConnectionId());
       return entity;
     });
   }

@@ -1,5 +1,5 @@
-// Works on windows as a player does: through the events that a mouse, a keyboard and fingers make. Each action takes the frames
-// it needs. Widgets are named by their objects.
+// Works on windows as a player does: through the events that a mouse, a keyboard and fingers make. Each action takes
+// the frames it needs. Widgets are named by their objects.
 //
 //   Hand hand(app);
 //   hand.Click("Name");

@@ -30,7 +30,9 @@ struct Texels {
   }
 };
 
-float Side(const InterfaceVertex& a, const InterfaceVertex& b, float x, float y) { return (b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x); }
+float Side(const InterfaceVertex& a, const InterfaceVertex& b, float x, float y) {
+  return (b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x);
+}
 
 }  // namespace
 
@@ -44,7 +46,8 @@ Picture Picture::Of(App& app) {
 
 void Picture::Draw(const DrawList& list, const InterfaceAtlas& atlas) {
   for (const DrawCommand& command : list.commands) {
-    const Texels texels = command.texture ? Texels{command.texture->Pixels().data(), command.texture->Width(), command.texture->Height(), false}
+    const Texels texels = command.texture ? Texels{command.texture->Pixels().data(), command.texture->Width(),
+                                                   command.texture->Height(), false}
                                           : Texels{atlas.pixels.data(), atlas.width, atlas.height, true};
     if (!texels.data) continue;
     for (uint32_t quad = command.firstQuad; quad < command.firstQuad + command.quadCount; ++quad) {
@@ -53,8 +56,10 @@ void Picture::Draw(const DrawList& list, const InterfaceAtlas& atlas) {
         const InterfaceVertex &a = v[0], &b = v[1 + half], &c = v[2 + half];
         const float area = Side(a, b, c.x, c.y);
         if (area == 0) continue;
-        const int left = std::max(0, FloorToInt(std::min({a.x, b.x, c.x}))), right = std::min(width, CeilToInt(std::max({a.x, b.x, c.x})));
-        const int low = std::max(0, FloorToInt(std::min({a.y, b.y, c.y}))), high = std::min(height, CeilToInt(std::max({a.y, b.y, c.y})));
+        const int left = std::max(0, FloorToInt(std::min({a.x, b.x, c.x}))),
+                  right = std::min(width, CeilToInt(std::max({a.x, b.x, c.x})));
+        const int low = std::max(0, FloorToInt(std::min({a.y, b.y, c.y}))),
+                  high = std::min(height, CeilToInt(std::max({a.y, b.y, c.y})));
         for (int y = low; y < high; ++y)
           for (int x = left; x < right; ++x) {
             const float px = static_cast<float>(x) + 0.5f, py = static_cast<float>(y) + 0.5f;
@@ -77,6 +82,7 @@ bool Picture::Save(const std::string& file) const {
   std::vector<uint8_t> bytes;
   bytes.reserve(pixels.size() * 3);
   for (const Color& pixel : pixels)
-    for (const float part : {pixel.r, pixel.g, pixel.b}) bytes.push_back(static_cast<uint8_t>(Clamp01(part) * 255 + 0.5f));
+    for (const float part : {pixel.r, pixel.g, pixel.b})
+      bytes.push_back(static_cast<uint8_t>(Clamp01(part) * 255 + 0.5f));
   return stbi_write_png(file.c_str(), width, height, 3, bytes.data(), width * 3) != 0;
 }

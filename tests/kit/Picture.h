@@ -20,6 +20,8 @@ struct Picture {
 
   static Picture Of(engine::App& app);  // at the size of the screen
   void Draw(const engine::DrawList& list, const engine::InterfaceAtlas& atlas);
-  const engine::Color& At(int x, int yFromBelow) const { return pixels[static_cast<size_t>((height - 1 - yFromBelow) * width + x)]; }
+  const engine::Color& At(int x, int yFromBelow) const {
+    return pixels[static_cast<size_t>((height - 1 - yFromBelow) * width + x)];
+  }
   bool Save(const std::string& file) const;  // as PNG
 };

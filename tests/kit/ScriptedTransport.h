@@ -29,7 +29,8 @@ class ScriptedTransport final : public engine::Transport {
     });
   }
   void SayReady(ConnectionId from) {
-    Say(from, engine::frame::READY, [](engine::ByteWriter& writer) { writer.WritePackedUInt(1); });  // in the first scene
+    Say(from, engine::frame::READY,
+        [](engine::ByteWriter& writer) { writer.WritePackedUInt(1); });  // in the first scene
   }
 
   bool StartServer(uint16_t, int) override { return true; }

@@ -1,5 +1,5 @@
-// One line makes an App for a test; several live side by side. Its assets are written in the test itself, its clock goes on
-// only by Frames and Seconds.
+// One line makes an App for a test; several live side by side. Its assets are written in the test itself, its clock
+// goes on only by Frames and Seconds.
 //
 //   TestApp app({{"items/Sword", R"({ "class": "Item", "maxStack": 1 })"}});
 //   app.Seconds(2);
@@ -43,7 +43,8 @@ class TestApp : private TestFolder, public engine::App {
   void Seconds(double seconds) { Frames(engine::RoundToInt(seconds * 60)); }
 
  private:
-  static engine::AppOptions WithFiles(engine::AppOptions options, const std::filesystem::path& folder, const TestFiles& files) {
+  static engine::AppOptions WithFiles(engine::AppOptions options, const std::filesystem::path& folder,
+                                      const TestFiles& files) {
     if (!files.empty() || options.assets == "assets") options.assets = folder;
     for (const auto& [path, json] : files) engine::ReplaceFile(folder / (path + ".json"), json);
     return options;

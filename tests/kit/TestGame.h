@@ -1,5 +1,5 @@
-// A game for tests of its rules: an App with a live GameInstance and everything it makes for itself. Data can be written as
-// files, as in TestApp, or made on the spot:
+// A game for tests of its rules: an App with a live GameInstance and everything it makes for itself. Data can be
+// written as files, as in TestApp, or made on the spot:
 //
 //   TestGame game;
 //   auto& arrow = game.Make<AmmoItem>("Arrow");

@@ -1,12 +1,13 @@
-// One line makes a host and its clients: programs of their own, with their own assets and clocks, joined by a network inside
-// this process and stepped by hand.
+// One line makes a host and its clients: programs of their own, with their own assets and clocks, joined by a network
+// inside this process and stepped by hand.
 //
 //   TestNet net({.clients = 2, .files = {{"props/Door", R"({ "DoorEntity": {} })"}}});      all have entered and are ready
 //   const uint32_t id = net.host.Run([&] { ... return door->ObjectId(); });                 inside the host's program
 //   net.Seconds(1);
 //   EXPECT_TRUE(net.clients[0]->manager.Find<DoorEntity>(id)->isOpen.Get());
 //
-// TestNet<MyManager> uses another manager. A line may be slow, lose and reorder; real transports go over the loop-back address.
+// TestNet<MyManager> uses another manager. A line may be slow, lose and reorder; real transports go over the loop-back
+// address.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -26,7 +27,8 @@ using TransportMaker = std::function<std::unique_ptr<engine::Transport>(const en
 template <class Manager = engine::WorldNetworkManager>
 struct NetProgram {
   NetProgram(const TestFiles& files, const engine::AppOptions& options)
-      : app(files, options), manager(Run([] { return std::ref(engine::CreateObject("NetworkManager").AddComponent<Manager>()); })) {}
+      : app(files, options),
+        manager(Run([] { return std::ref(engine::CreateObject("NetworkManager").AddComponent<Manager>()); })) {}
 
   // Does something as this program.
   template <class Work>
@@ -43,7 +45,7 @@ struct NetOptions {
   int clients = 1;
   engine::LoopbackLine line = {};
   TestFiles files = {};
-  engine::AppOptions app = {};  // .assets: a real folder instead of files
+  engine::AppOptions app = {};                                     // .assets: a real folder instead of files
   std::string scene = {};                                          // online
   std::function<void(engine::WorldNetworkManager&)> prepare = {};  // each manager, before it starts
   bool dedicated = false;                                          // a server without a player of its own
@@ -58,10 +60,12 @@ class TestNet {
   explicit TestNet(const NetOptions& options) : host(options.files, options.app), options_(options) {
     network.SetLine(options.line);
     Prepare(host);
-    const bool started = host.Run([&] { return options.dedicated ? host.manager.StartServer() : host.manager.StartHost(); });
+    const bool started =
+        host.Run([&] { return options.dedicated ? host.manager.StartServer() : host.manager.StartHost(); });
     EXPECT_TRUE(started);
     for (int i = 0; i < options.clients; ++i) Join();
-    EXPECT_TRUE(Until([&] { return ReadyPlayers() == options.clients + (options.dedicated ? 0 : 1); })) << "not all are ready";
+    EXPECT_TRUE(Until([&] { return ReadyPlayers() == options.clients + (options.dedicated ? 0 : 1); }))
+        << "not all are ready";
   }
 
   // One more client, on its way in.
@@ -80,10 +84,8 @@ class TestNet {
 
   void Frame() {
     constexpr double FRAME = 1.0 / 60;
-    if (options_.transport)
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    else
-      network.Advance(FRAME);
+    if (options_.transport) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    else network.Advance(FRAME);
     host.app.Step(FRAME);
     for (const auto& client : clients) client->app.Step(FRAME);
   }
@@ -93,7 +95,8 @@ class TestNet {
   // Real transports get as many seconds of real time, for a busy machine may take its own.
   bool Until(const std::function<bool()>& holds, double seconds = 20) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
-    for (int frames = engine::RoundToInt(seconds * 60); options_.transport ? std::chrono::steady_clock::now() < end : frames > 0; --frames) {
+    for (int frames = engine::RoundToInt(seconds * 60);
+         options_.transport ? std::chrono::steady_clock::now() < end : frames > 0; --frames) {
       if (holds()) return true;
       Frame();
     }

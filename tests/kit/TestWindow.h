@@ -16,7 +16,8 @@ namespace detail {
 struct LayoutFolder {
   explicit LayoutFolder(const std::string& widgets) {
     for (const char* name : {"ui", "art", "colors.json"})
-      std::filesystem::create_symlink(std::filesystem::absolute(KALVORA_SOURCE_DIR) / "assets" / name, folder.path / name);
+      std::filesystem::create_symlink(std::filesystem::absolute(KALVORA_SOURCE_DIR) / "assets" / name,
+                                      folder.path / name);
     engine::ReplaceFile(folder.path / "Layout.json", R"({ "Canvas": {}, "children": [)" + widgets + "] }");
   }
   TestFolder folder;
@@ -25,7 +26,8 @@ struct LayoutFolder {
 
 class TestWindow : private detail::LayoutFolder, public TestApp {
  public:
-  explicit TestWindow(const std::string& widgets) : LayoutFolder(widgets), TestApp({}, {.assets = folder.path}), hand(*this) {
+  explicit TestWindow(const std::string& widgets)
+      : LayoutFolder(widgets), TestApp({}, {.assets = folder.path}), hand(*this) {
     const engine::GameObject* layout = assets.Load<engine::GameObject>("Layout");
     if (!layout || assets.ProblemCount() > 0) throw std::runtime_error("the layout has mistakes");
     canvas = &engine::Instantiate(*layout, {.active = true});

@@ -40,7 +40,7 @@ float TrialBag::Weight() const {
   return weight;
 }
 
-// ---------------------------------------------------------------------------------------------- in a save file
+// ---------------------------------------------------------------- in a save file
 //
 //   TrialBag     stacks: list of TrialStack
 //   TrialStack   item: path of the asset, amount: int32
@@ -73,7 +73,7 @@ bool TrialBag::Load(const SaveRecord& bag) {
   return true;
 }
 
-// ---------------------------------------------------------------------------------------------- in a message
+// ---------------------------------------------------------------- in a message
 //
 //   int32 count, then for each stack: path of its item (text), int32 amount
 

@@ -72,7 +72,8 @@ TEST_F(Loot, GoesWhenNobodyComes) {
 }
 
 TEST_F(Loot, IsTakenOutOfCorpsesOneByOne) {
-  const Ref<ItemsContainerEntity> corpse = ItemsContainerEntity::DropItems(bag, hero, {Some(apple, 3), Some(pear, 1)}, {}, 60);
+  const Ref<ItemsContainerEntity> corpse =
+      ItemsContainerEntity::DropItems(bag, hero, {Some(apple, 3), Some(pear, 1)}, {}, 60);
   hero.SetTitle("Hero");
   EXPECT_EQ(corpse->Title(), bag->EntityTitle());
   game.Frame();
@@ -89,7 +90,8 @@ TEST_F(Loot, IsTakenOutOfCorpsesOneByOne) {
 
 TEST_F(Loot, OfAPlaceIsDrawnAndComesBack) {
   auto& basket = MakePrefab<ItemDropEntity>("entities/Basket");
-  basket.randomItems = {{.item = &apple, .minAmount = 0, .maxAmount = 1, .dropRate = 0}, {.item = &pear, .minAmount = 2, .maxAmount = 3, .dropRate = 0}};
+  basket.randomItems = {{.item = &apple, .minAmount = 0, .maxAmount = 1, .dropRate = 0},
+                        {.item = &pear, .minAmount = 2, .maxAmount = 3, .dropRate = 0}};
   auto& area = engine::CreateObject("Area").AddComponent<ItemDropSpawnArea>();
   area.entityTemplate = &basket;
   area.SpawnAll();

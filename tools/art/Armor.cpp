@@ -69,10 +69,8 @@ std::vector<Part> Cloth() {
            OPEN, 50);
   for (auto& p : skirt.points) {
     const bool left = p.at.x > 0;
-    if (p.at.y < 0.4f)
-      p.skin = {left ? UPPER_LEG_L : UPPER_LEG_R, left ? LOWER_LEG_L : LOWER_LEG_R, 0.45f};
-    else if (p.at.y < 0.7f)
-      p.skin = {left ? UPPER_LEG_L : UPPER_LEG_R, HIPS, 0.35f};
+    if (p.at.y < 0.4f) p.skin = {left ? UPPER_LEG_L : UPPER_LEG_R, left ? LOWER_LEG_L : LOWER_LEG_R, 0.45f};
+    else if (p.at.y < 0.7f) p.skin = {left ? UPPER_LEG_L : UPPER_LEG_R, HIPS, 0.35f};
   }
   Mesh legs = Mesh(skirt).Join(Lining(skirt, lining));
   // A pointed hat whose tip gave in long ago.

@@ -76,10 +76,8 @@ Model Villager() {
                     OPEN, 50);
   for (auto& p : skirt.points) {
     const bool left = p.at.x > 0;
-    if (p.at.y < 0.4f)
-      p.skin = {left ? UPPER_LEG_L : UPPER_LEG_R, left ? LOWER_LEG_L : LOWER_LEG_R, 0.45f};
-    else if (p.at.y < 0.7f)
-      p.skin = {left ? UPPER_LEG_L : UPPER_LEG_R, HIPS, 0.35f};
+    if (p.at.y < 0.4f) p.skin = {left ? UPPER_LEG_L : UPPER_LEG_R, left ? LOWER_LEG_L : LOWER_LEG_R, 0.45f};
+    else if (p.at.y < 0.7f) p.skin = {left ? UPPER_LEG_L : UPPER_LEG_R, HIPS, 0.35f};
   }
   // The front face, between the two foremost corners, is the apron.
   for (auto& f : skirt.faces) {

@@ -12,10 +12,8 @@ Foot Step(const Gait& g, float phase, const Foot& base, float side) {
   float up = tread.y, roll = 0;
   if (phase < g.stand) {
     const float t = phase / g.stand;
-    if (t < 0.16f)
-      roll = g.strikeRoll * (1 - Eased(t / 0.16f));
-    else if (t > 0.55f)
-      roll = g.pushRoll * Eased((t - 0.55f) / 0.45f) * 0.92f;
+    if (t < 0.16f) roll = g.strikeRoll * (1 - Eased(t / 0.16f));
+    else if (t > 0.55f) roll = g.pushRoll * Eased((t - 0.55f) / 0.45f) * 0.92f;
   } else {
     const float t = (phase - g.stand) / (1 - g.stand);
     up += g.tuck * std::pow(std::sin(PI * std::pow(t, 0.6f)), 2.f) * (1 - t);

@@ -47,7 +47,7 @@ Picture OfMesh(Mesh mesh, vec3 from, float roll) {
   return OfSurface(Finish(mesh), from, roll);
 }
 
-// ---------------------------------------------------------------------------- signs
+// ---------------------------------------------------------------- signs
 class Sign {
  public:
   Picture picture{SIZE, SIZE};
@@ -148,13 +148,18 @@ std::vector<std::pair<std::string, Picture>> Signs() {
   add("arrow_up", Sign().Add(Turned2D(arrow, {32, 32}, -90))),
       add("arrow_down", Sign().Add(Turned2D(arrow, {32, 32}, 90)));
   // What fingers press on a phone. Runner and jumper lean into it; the head is a little away from the body.
-  add("run", Sign().Add(Either(Either(Disc({41, 13}, 6.5f), Stroke({{36, 23}, {29, 37}}, 9)),
-                               Either(Either(Stroke({{30, 37}, {40, 42}, {37, 54}}, 6.5f), Stroke({{28, 37}, {22, 46}, {11, 46}}, 6.5f)),
-                                      Either(Stroke({{36, 23}, {44, 32}, {52, 28}}, 5), Stroke({{35, 23}, {23, 22}, {17, 30}}, 5))))));
-  add("jump", Sign().Add(Either(Either(Disc({33, 12}, 6.5f), Stroke({{32, 23}, {31, 33}}, 9.5f)),
-                                Either(Either(Stroke({{33, 34}, {42, 38}, {39, 47}}, 6.5f), Stroke({{29, 34}, {21, 39}, {25, 48}}, 6.5f)),
-                                       Either(Stroke({{34, 23}, {45, 20}, {50, 11}}, 5), Stroke({{30, 23}, {19, 20}, {14, 11}}, 5)))))
-                  .Add(Stroke({{20, 56}, {44, 56}}, 3.5f), GOLD, GOLD));
+  add("run",
+      Sign().Add(Either(
+          Either(Disc({41, 13}, 6.5f), Stroke({{36, 23}, {29, 37}}, 9)),
+          Either(Either(Stroke({{30, 37}, {40, 42}, {37, 54}}, 6.5f), Stroke({{28, 37}, {22, 46}, {11, 46}}, 6.5f)),
+                 Either(Stroke({{36, 23}, {44, 32}, {52, 28}}, 5), Stroke({{35, 23}, {23, 22}, {17, 30}}, 5))))));
+  add("jump",
+      Sign()
+          .Add(Either(
+              Either(Disc({33, 12}, 6.5f), Stroke({{32, 23}, {31, 33}}, 9.5f)),
+              Either(Either(Stroke({{33, 34}, {42, 38}, {39, 47}}, 6.5f), Stroke({{29, 34}, {21, 39}, {25, 48}}, 6.5f)),
+                     Either(Stroke({{34, 23}, {45, 20}, {50, 11}}, 5), Stroke({{30, 23}, {19, 20}, {14, 11}}, 5)))))
+          .Add(Stroke({{20, 56}, {44, 56}}, 3.5f), GOLD, GOLD));
   {
     Shape hand = Oblong({20, 28}, {45, 54}, 9);
     for (vec2 tip : {vec2(22.5f, 19), vec2(29.5f, 13), vec2(36.5f, 14), vec2(43, 20)})
@@ -188,7 +193,7 @@ std::vector<std::pair<std::string, Picture>> Signs() {
   return all;
 }
 
-// ---------------------------------------------------------------------------- skills
+// ---------------------------------------------------------------- skills
 class Field {
  public:
   Picture picture{SIZE, SIZE};

@@ -44,8 +44,7 @@ Picture Button(vec4 top, vec4 bottom, vec4 rim, bool pressed = false) {
   if (pressed)
     Paint(p, Both(Oblong({5, 4}, {43, 12}, 5), [](vec2 q) { return q.y - 8; }),
           Fade(Clear(INK, 0.5f), Clear(INK, 0), 4, 9));
-  else
-    Paint(p, Oblong({7, 5}, {41, 7}, 1), Clear(CREAM, 0.28f));
+  else Paint(p, Oblong({7, 5}, {41, 7}, 1), Clear(CREAM, 0.28f));
   return p;
 }
 }  // namespace

@@ -29,7 +29,7 @@ float Noise(vec3 at, unsigned seed) {
   return sum;
 }
 
-// ---------------------------------------------------------------------------- building
+// ---------------------------------------------------------------- building
 int Mesh::Add(vec3 at, Skin skin) {
   points.push_back({at, skin});
   return int(points.size()) - 1;
@@ -96,7 +96,7 @@ Mesh& Mesh::Jitter(float amount, unsigned seed) {
   });
 }
 
-// ---------------------------------------------------------------------------- shapes
+// ---------------------------------------------------------------- shapes
 std::vector<vec3> Oval(vec3 center, vec3 side, vec3 front, int corners, float turn, float square) {
   std::vector<vec3> ring;
   for (int i = 0; i < corners; i++) {
@@ -208,10 +208,8 @@ Mesh Ball(vec3 center, vec3 radius, int corners, int rings, Color low, Color hig
     const float a = PI * i / rings, y = -std::cos(a), r = std::sin(a);
     const vec3 at = center + vec3(0, y * radius.y, 0);
     const Color color = Mix(low, high, y * 0.5f + 0.5f);
-    if (i == 0 || i == rings)
-      loft.push_back({{at}, color});
-    else
-      loft.push_back({Flat(at, radius.x * r, radius.z * r, corners, i % 2 * 0.5f), color});
+    if (i == 0 || i == rings) loft.push_back({{at}, color});
+    else loft.push_back({Flat(at, radius.x * r, radius.z * r, corners, i % 2 * 0.5f), color});
   }
   return Loft(loft, OPEN, 60);
 }
@@ -266,10 +264,8 @@ Mesh Plate(const std::vector<vec2>& outline, float thickness, Color color, float
   const float h = thickness / 2;
   Mesh mesh;
   std::vector<Ring> loft{{ring(inner, -h), color}};
-  if (edge > 0)
-    loft.push_back({ring(outline, -h * edge), color}), loft.push_back({ring(outline, h * edge), color});
-  else
-    loft.push_back({ring(outline, 0), color});
+  if (edge > 0) loft.push_back({ring(outline, -h * edge), color}), loft.push_back({ring(outline, h * edge), color});
+  else loft.push_back({ring(outline, 0), color});
   loft.push_back({ring(inner, h), color});
   mesh = Loft(loft, OPEN, 20);
   // The faces may be hollow outlines (an axe head): cut ears instead of a fan.

@@ -57,10 +57,8 @@ Surface Posed(const Model& model, const Pose& pose) {
     const auto first = all.corners.size();
     for (Corner c : s.corners) {
       mat4 m(1);
-      if (part.bone >= 0)
-        m = now[part.bone];
-      else if (!bend.empty())
-        m = bend[c.skin.bone] * (1 - c.skin.share) + bend[c.skin.other] * c.skin.share;
+      if (part.bone >= 0) m = now[part.bone];
+      else if (!bend.empty()) m = bend[c.skin.bone] * (1 - c.skin.share) + bend[c.skin.other] * c.skin.share;
       c.at = vec3(m * vec4(c.at, 1));
       c.normal = glm::normalize(glm::mat3(m) * c.normal);
       all.corners.push_back(c);
@@ -70,7 +68,7 @@ Surface Posed(const Model& model, const Pose& pose) {
   return all;
 }
 
-// ---------------------------------------------------------------------------- glTF binary
+// ---------------------------------------------------------------- glTF binary
 namespace {
 class GlbWriter {
  public:
@@ -208,10 +206,8 @@ void WriteGlb(const Model& model, const std::filesystem::path& file) {
     jointOf.push_back(b.socket ? -1 : int(joints.size()));
     if (!b.socket) joints.push_back(i), inverse.push_back(glm::inverse(rest[i]));
     nodes.push_back(node);
-    if (b.parent < 0)
-      top.push_back(i);
-    else
-      nodes[b.parent]["children"].push_back(i);
+    if (b.parent < 0) top.push_back(i);
+    else nodes[b.parent]["children"].push_back(i);
   }
   bool skinned = false;
   for (const Part& part : model.parts) {
@@ -221,10 +217,8 @@ void WriteGlb(const Model& model, const std::filesystem::path& file) {
     json node{{"name", part.name}, {"mesh", root["meshes"].size() - 1}};
     if (bends) node["skin"] = 0;
     skinned |= bends;
-    if (part.bone >= 0)
-      nodes[part.bone]["children"].push_back(nodes.size());
-    else
-      top.push_back(nodes.size());
+    if (part.bone >= 0) nodes[part.bone]["children"].push_back(nodes.size());
+    else top.push_back(nodes.size());
     nodes.push_back(node);
   }
   if (!model.parts.empty())

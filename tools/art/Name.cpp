@@ -1,4 +1,5 @@
-// The game's name as it stands over its first scene: letters of gold, cut like a stone, in the light of that scene's sun.
+// The game's name as it stands over its first scene: letters of gold, cut like a stone, in the light of that scene's
+// sun.
 #include "Studio.h"
 
 namespace art {
@@ -10,7 +11,8 @@ Shape Post(vec2 top, vec2 foot, float half, float topEnd, float footEnd) {
   const vec2 way = foot - top;
   const float level = glm::length(way) / way.y;  // a leaning stroke is wider along the line
   const auto at = [&](float t, float width) { return top + way * t + vec2(width * level, 0); };
-  return Polygon({at(0, -topEnd), at(0.11f, -half), at(0.89f, -half), at(1, -footEnd), at(1, footEnd), at(0.89f, half), at(0.11f, half), at(0, topEnd)});
+  return Polygon({at(0, -topEnd), at(0.11f, -half), at(0.89f, -half), at(1, -footEnd), at(1, footEnd), at(0.89f, half),
+                  at(0.11f, half), at(0, topEnd)});
 }
 Shape Upright(float x, float height = HEIGHT) { return Post({x, -height}, {x, 0}, STEM, STEM * 1.75f, STEM * 1.75f); }
 
@@ -31,19 +33,26 @@ struct Letter {
   std::vector<Shape> strokes;
 };
 Letter K(float h) {
-  return {236, {Upright(50, h), Post({196, -h}, {78, -h * 0.42f}, THIN, THIN * 1.9f, THIN), Post({96, -h * 0.56f}, {206, 0}, STEM, STEM * 0.8f, STEM * 1.45f)}};
+  return {236,
+          {Upright(50, h), Post({196, -h}, {78, -h * 0.42f}, THIN, THIN * 1.9f, THIN),
+           Post({96, -h * 0.56f}, {206, 0}, STEM, STEM * 0.8f, STEM * 1.45f)}};
 }
 Letter A(float h) {
-  return {262, {Post({124, -h}, {40, 0}, THIN, THIN, THIN * 1.9f), Post({122, -h - 12}, {212, 0}, STEM, STEM * 0.5f, STEM * 1.45f),
-                Polygon({{70, -h * 0.34f}, {180, -h * 0.34f}, {180, -h * 0.34f + 24}, {70, -h * 0.34f + 24}})}};
+  return {262,
+          {Post({124, -h}, {40, 0}, THIN, THIN, THIN * 1.9f),
+           Post({122, -h - 12}, {212, 0}, STEM, STEM * 0.5f, STEM * 1.45f),
+           Polygon({{70, -h * 0.34f}, {180, -h * 0.34f}, {180, -h * 0.34f + 24}, {70, -h * 0.34f + 24}})}};
 }
 Letter L() { return {160, {Upright(50), Polygon({{40, -30}, {142, -30}, {168, -74}, {184, -74}, {176, 0}, {40, 0}})}}; }
 Letter V() {
-  return {246, {Post({46, -HEIGHT}, {134, 12}, STEM, STEM * 1.45f, STEM * 0.5f), Post({220, -HEIGHT}, {136, 12}, THIN, THIN * 1.9f, THIN)}};
+  return {246,
+          {Post({46, -HEIGHT}, {134, 12}, STEM, STEM * 1.45f, STEM * 0.5f),
+           Post({220, -HEIGHT}, {136, 12}, THIN, THIN * 1.9f, THIN)}};
 }
 Letter O() { return {288, {Loop({146, -HEIGHT / 2}, {142, HEIGHT / 2 + 8}, STEM * 2, THIN * 1.7f)}}; }
 Letter R() {
-  const Shape bowl = Both(Loop({84, -HEIGHT * 0.72f}, {112, HEIGHT * 0.3f}, STEM * 1.8f, THIN * 1.7f), [](vec2 p) { return 50 - p.x; });
+  const Shape bowl = Both(Loop({84, -HEIGHT * 0.72f}, {112, HEIGHT * 0.3f}, STEM * 1.8f, THIN * 1.7f),
+                          [](vec2 p) { return 50 - p.x; });
   return {246, {Upright(50), bowl, Post({106, -HEIGHT * 0.46f}, {204, 0}, STEM, STEM * 0.8f, STEM * 1.45f)}};
 }
 }  // namespace
@@ -79,7 +88,8 @@ Picture GameName() {
       shadow.Lay(i, j + 12, {vec3(Rgb(0x1B2A3A)), 0.7f * glm::clamp(d + 12.5f, 0.f, 1.f)});
       const vec2 slope(deep(i + 1, j) - deep(i - 1, j), deep(i, j + 1) - deep(i, j - 1));
       const vec3 normal = glm::normalize(vec3(-slope.x, -slope.y, 2.1f));
-      const float lit = glm::clamp(glm::dot(normal, sun) * 1.25f + 0.12f - 0.16f * float(j) / float(height), 0.f, 1.f) * 2.999f;
+      const float lit =
+          glm::clamp(glm::dot(normal, sun) * 1.25f + 0.12f - 0.16f * float(j) / float(height), 0.f, 1.f) * 2.999f;
       const int step = int(lit);
       name.Lay(i, j, {vec3(dark), glm::clamp(d + 9.5f, 0.f, 1.f)});
       name.Lay(i, j, vec4(vec3(Mix(light[step], light[step + 1], lit - float(step))), glm::clamp(d + 0.5f, 0.f, 1.f)));

@@ -81,7 +81,7 @@ void Picture::Save(const std::filesystem::path& file) const {
     throw std::runtime_error("cannot write " + file.string());
 }
 
-// ---------------------------------------------------------------------------- brushes
+// ---------------------------------------------------------------- brushes
 Fill Fade(vec4 top, vec4 bottom, float from, float to) {
   return [=](vec2 p) { return glm::mix(top, bottom, glm::clamp((p.y - from) / (to - from), 0.f, 1.f)); };
 }
@@ -164,7 +164,7 @@ Shape Turned2D(Shape a, vec2 center, float degrees) {
   };
 }
 
-// ---------------------------------------------------------------------------- letters of 3 × 5 dots
+// ---------------------------------------------------------------- letters of 3 × 5 dots
 void Letters(Picture& picture, int x, int y, const std::string& text, vec4 color) {
   static const char* SIGNS = "abcdefghijklmnopqrstuvwxyz0123456789_.-";
   static const unsigned short DOTS[] = {075755, 065656, 034443, 065556, 074647, 074644, 034553, 055755, 072227, 011152,

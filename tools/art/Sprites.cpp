@@ -67,7 +67,7 @@ void Sheet(Studio& studio, const std::string& name, const Model& model, const st
   studio.Write("textures/" + name + ".json", text + "\n  }\n}\n");
 }
 
-// ---------------------------------------------------------------------------- tiles
+// ---------------------------------------------------------------- tiles
 using Tone = std::vector<unsigned>;
 const Tone GRASS{0x5E9C46, 0x6BAA4D, 0x78B655, 0x8CC463}, EARTH{0x9C7048, 0xAB7D52, 0xB98A5C, 0xC79A6B},
     SAND{0xDDBF82, 0xE6CB8F, 0xEED69C, 0xF5E2B0}, WATER{0x3A7DB8, 0x4489C4, 0x5097D0, 0x7FBDE6},

@@ -56,10 +56,8 @@ float Sine(float phase) { return std::sin(phase * TAU); }
 float Saw(float phase, float step) {
   const float t = phase - std::floor(phase);
   float v = 2 * t - 1;  // the jump is rounded over two samples
-  if (t < step)
-    v -= -(t / step - 1) * (t / step - 1);
-  else if (t > 1 - step)
-    v -= ((t - 1) / step + 1) * ((t - 1) / step + 1);
+  if (t < step) v -= -(t / step - 1) * (t / step - 1);
+  else if (t > 1 - step) v -= ((t - 1) / step + 1) * ((t - 1) / step + 1);
   return v;
 }
 float Pitch(int note) { return 440 * std::exp2(float(note - 69) / 12); }

@@ -111,16 +111,11 @@ int main(int argc, char** argv) {
       return Fail(engine::Str("There is no option ", option, "."));
     if (!value) return Fail(engine::Str(option, " needs a value."));
     ++i;
-    if (option == "--shot")
-      options.shot = value;
-    else if (option == "--scene")
-      options.scene = value;
-    else if (option == "--data")
-      options.data = value;
-    else if (const auto count = engine::ParseNumber<int64_t>(value); count && *count > 0)
-      options.frames = *count;
-    else
-      return Fail("--frames needs a number above 0.");
+    if (option == "--shot") options.shot = value;
+    else if (option == "--scene") options.scene = value;
+    else if (option == "--data") options.data = value;
+    else if (const auto count = engine::ParseNumber<int64_t>(value); count && *count > 0) options.frames = *count;
+    else return Fail("--frames needs a number above 0.");
   }
   return Run(options);
 }

@@ -73,7 +73,7 @@ void AnimationClip::Read(const ModelFile& model, const ModelClip& clip) {
         events.push_back({static_cast<float>(at->Number()), *call->AsText()});
 }
 
-// ---------------------------------------------------------------------------------------------- root motion
+// ---------------------------------------------------------------- root motion
 
 AnimationClip::Step AnimationClip::RootAt(float time) const {
   Step pose;

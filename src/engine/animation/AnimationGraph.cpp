@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// ---------------------------------------------------------------------------------------------- nodes
+// ---------------------------------------------------------------- nodes
 
 void GraphNode::SetInputCount(int count) {
   for (size_t i = static_cast<size_t>(std::max(0, count)); i < inputs_.size(); ++i)
@@ -88,10 +88,8 @@ class ClipNode final : public GraphNode {
     if (!fitted_ || fitted_->tables.empty()) return;
     const auto length = static_cast<double>(fitted_->length);
     const double time = fitted_->loops && length > 0 ? time_ - std::floor(time_ / length) * length : time_;
-    if (layer.additive)
-      sum.AddDifference(*fitted_, static_cast<float>(time), weight, layer.mask);
-    else
-      sum.Add(*fitted_, static_cast<float>(time), weight, layer.mask);
+    if (layer.additive) sum.AddDifference(*fitted_, static_cast<float>(time), weight, layer.mask);
+    else sum.Add(*fitted_, static_cast<float>(time), weight, layer.mask);
   }
 
   AnimationClip* clip_;
@@ -130,10 +128,8 @@ void LayerMixerNode::Blend(Pose& sum, float weight, const Layer& layer) {
     one->Clear(sum.Count());
     inputs_[i].node->Blend(*one, 1,
                            {layer.rig, layer.rest, layer.rig.Fit(setting.mask), setting.additive || layer.additive});
-    if (setting.additive)
-      result->AddOnTop(*one, inputs_[i].weight, layer.rest);
-    else
-      result->Cover(*one, inputs_[i].weight);
+    if (setting.additive) result->AddOnTop(*one, inputs_[i].weight, layer.rest);
+    else result->Cover(*one, inputs_[i].weight);
   }
   sum.Add(*result, weight, layer.mask);
 }
@@ -148,7 +144,7 @@ class ScriptNode final : public GraphNode {
   std::unique_ptr<GraphScript> script_;
 };
 
-// ---------------------------------------------------------------------------------------------- the graph
+// ---------------------------------------------------------------- the graph
 
 AnimationGraph::~AnimationGraph() = default;
 

@@ -13,7 +13,7 @@ Animator::~Animator() = default;
 
 void Animator::Describe(ClassBuilder<Animator>& animator) { animator.Fields<&Animator::controller>(); }
 
-// ---------------------------------------------------------------------------------------------- the controller
+// ---------------------------------------------------------------- the controller
 
 void Animator::SetController(AnimatorController* replacement) {
   if (controller.Get() == replacement) return;
@@ -46,10 +46,8 @@ bool Animator::Prepare() {
   }
   const RunningLayer::Context context{*compiled_, parameters_, clips_};
   for (size_t i = 0; i < layers_.size(); ++i) {
-    if (!isNew)
-      layers_[i].ClipsChanged(context);
-    else if (!compiled_->layers[i].states.empty())
-      layers_[i].Start(compiled_->layers[i].states[0], 0, 0, context);
+    if (!isNew) layers_[i].ClipsChanged(context);
+    else if (!compiled_->layers[i].states.empty()) layers_[i].Start(compiled_->layers[i].states[0], 0, 0, context);
   }
   return true;
 }
@@ -73,7 +71,7 @@ void Animator::SetFloat(int32_t parameter, float value, float dampSeconds, float
   SetFloat(parameter, std::abs(value - after) < 1e-3f ? value : after);
 }
 
-// ---------------------------------------------------------------------------------------------- states
+// ---------------------------------------------------------------- states
 
 bool Animator::Play(int32_t state, int layer, float at) {
   if (!Prepare() || layer < 0 || layer >= LayerCount()) return false;
@@ -124,17 +122,13 @@ void Animator::MakePose(Pose& pose) {
         if (clip->tables.empty() || playing.weight <= 0) continue;
         if (!std::exchange(any, true)) sum->Clear(pose.Count());
         const float time = static_cast<float>(place) * clip->length;
-        if (layer.additive)
-          sum->AddDifference(*clip, time, playing.weight * share, masks_[i]);
-        else
-          sum->Add(*clip, time, playing.weight * share, masks_[i]);
+        if (layer.additive) sum->AddDifference(*clip, time, playing.weight * share, masks_[i]);
+        else sum->Add(*clip, time, playing.weight * share, masks_[i]);
       }
     }
     if (!any) continue;
-    if (layer.additive)
-      pose.AddOnTop(*sum, layer.weight, Rest());
-    else
-      pose.Cover(*sum, layer.weight);
+    if (layer.additive) pose.AddOnTop(*sum, layer.weight, Rest());
+    else pose.Cover(*sum, layer.weight);
   }
 }
 

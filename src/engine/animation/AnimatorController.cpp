@@ -32,7 +32,7 @@ void AnimatorController::Describe(ClassBuilder<AnimatorController>& controller) 
   controller.Fields<&AnimatorController::parameters, &AnimatorController::clips, &AnimatorController::layers>();
 }
 
-// ---------------------------------------------------------------------------------------------- conditions
+// ---------------------------------------------------------------- conditions
 
 static constexpr std::pair<std::string_view, AnimatorCondition::Compare> COMPARISONS[] = {
     {">", AnimatorCondition::Compare::Above},
@@ -65,7 +65,7 @@ Json ValueTraits<AnimatorCondition>::Write(const AnimatorCondition& value) {
   return {};
 }
 
-// ---------------------------------------------------------------------------------------------- clips
+// ---------------------------------------------------------------- clips
 
 AnimatorController::AnimatorController() = default;
 AnimatorController::~AnimatorController() = default;

@@ -49,7 +49,7 @@ GameObject* BaseAnimator::FindBone(HumanBone bone) {
   return nullptr;
 }
 
-// ---------------------------------------------------------------------------------------------- a step
+// ---------------------------------------------------------------- a step
 
 void BaseAnimator::Step(float seconds) {
   StepPose(seconds);
@@ -104,7 +104,7 @@ void BaseAnimator::ApplyRootMotion(class Transform& who) const {
   who.SetPose(who.Position() + facing * position, facing * rotation);
 }
 
-// ---------------------------------------------------------------------------------------------- events and pictures
+// ---------------------------------------------------------------- events and pictures
 
 void BaseAnimator::PassEvents(const AnimationClip& clip, double from, double to, bool loops) {
   const std::vector<AnimationEvent>& events = clip.motion && clip.events.empty() ? clip.motion->events : clip.events;
@@ -126,7 +126,7 @@ void BaseAnimator::ShowFrame(const AnimationClip& clip, double at, bool loops) {
   sprites_->SetSprite(clip.frames[std::min(count - 1, static_cast<size_t>(place * static_cast<double>(count)))]);
 }
 
-// ---------------------------------------------------------------------------------------------- bones of people
+// ---------------------------------------------------------------- bones of people
 
 std::span<const std::string_view> NamesOf(HumanBone bone) {
   struct Names {

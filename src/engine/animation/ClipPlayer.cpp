@@ -59,8 +59,7 @@ bool ClipPlayer::Advance(float seconds) {
     const double before = playing.time;
     if (playing.clip->length > 0)
       playing.time += static_cast<double>(seconds * Speed(playing.name) / playing.clip->length);
-    else
-      playing.time = 1;
+    else playing.time = 1;
     if (!playing.loops) playing.time = std::clamp(playing.time, 0.0, 1.0);
     if (&playing == &playing_.back()) PassEvents(*playing.clip->clip, before, playing.time, playing.loops);
   }

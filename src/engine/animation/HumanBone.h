@@ -8,11 +8,26 @@
 namespace engine {
 
 enum class HumanBone : uint8_t {
-  Hips, Spine, Chest, UpperChest, Neck, Head,
-  LeftShoulder, LeftUpperArm, LeftLowerArm, LeftHand,
-  RightShoulder, RightUpperArm, RightLowerArm, RightHand,
-  LeftUpperLeg, LeftLowerLeg, LeftFoot,
-  RightUpperLeg, RightLowerLeg, RightFoot
+  Hips,
+  Spine,
+  Chest,
+  UpperChest,
+  Neck,
+  Head,
+  LeftShoulder,
+  LeftUpperArm,
+  LeftLowerArm,
+  LeftHand,
+  RightShoulder,
+  RightUpperArm,
+  RightLowerArm,
+  RightHand,
+  LeftUpperLeg,
+  LeftLowerLeg,
+  LeftFoot,
+  RightUpperLeg,
+  RightLowerLeg,
+  RightFoot
 };
 
 // The names it goes by in models, the best first. A figure with a single chest bone bends there as well.

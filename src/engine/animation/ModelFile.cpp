@@ -121,10 +121,8 @@ class Reader {
   }
   template <class T>
   static T TruncateIfWhole(double value) {
-    if constexpr (std::integral<T>)
-      return TruncateTo<T>(value);
-    else
-      return static_cast<T>(value);
+    if constexpr (std::integral<T>) return TruncateTo<T>(value);
+    else return static_cast<T>(value);
   }
 
   // ---- materials
@@ -222,8 +220,7 @@ class Reader {
   void ReadIndices(ModelMesh& made, const tinygltf::Primitive& primitive, uint32_t first) const {
     const auto count = static_cast<uint32_t>(made.positions.size()) - first;
     std::vector<uint32_t> indices;
-    if (primitive.indices >= 0)
-      indices = Numbers<uint32_t>(primitive.indices, 1);
+    if (primitive.indices >= 0) indices = Numbers<uint32_t>(primitive.indices, 1);
     else
       for (uint32_t i = 0; i < count; ++i) indices.push_back(i);
     if (indices.size() % 3 != 0) Fail(Str("mesh ", made.name, " has a part of a triangle"));
@@ -346,14 +343,10 @@ class Reader {
     ModelTrack track;
     At(file_.nodes, channel.target_node, "node");
     track.node = places_[static_cast<size_t>(channel.target_node)];
-    if (channel.target_path == "translation")
-      track.target = ModelTrack::Target::Position;
-    else if (channel.target_path == "rotation")
-      track.target = ModelTrack::Target::Rotation;
-    else if (channel.target_path == "scale")
-      track.target = ModelTrack::Target::Scale;
-    else
-      Fail(Str("clip ", clip.name, " moves a node's ", channel.target_path));
+    if (channel.target_path == "translation") track.target = ModelTrack::Target::Position;
+    else if (channel.target_path == "rotation") track.target = ModelTrack::Target::Rotation;
+    else if (channel.target_path == "scale") track.target = ModelTrack::Target::Scale;
+    else Fail(Str("clip ", clip.name, " moves a node's ", channel.target_path));
 
     const auto& sampler = At(clip.samplers, channel.sampler, "sampler");
     track.stepped = sampler.interpolation == "STEP";

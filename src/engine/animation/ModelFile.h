@@ -3,9 +3,9 @@
 //
 //   if (const ModelFile* model = LoadModelFile("art/models/sword.glb")) ...      path below assets/
 //
-// As an asset, "art/models/sword" is a template: an object for each node of the file, and whatever the hooks of ModelFile
-// at "MakeTemplate" (given the objects, in the order of the nodes, and the AssetFormat::Content) hang on them.
-// "art/models/human#run" is a clip in it.
+// As an asset, "art/models/sword" is a template: an object for each node of the file, and whatever the hooks of
+// ModelFile at "MakeTemplate" (given the objects, in the order of the nodes, and the AssetFormat::Content) hang on
+// them. "art/models/human#run" is a clip in it.
 //
 // Everything is in the game's space (+x right, +y up, +z forward; the file's +x is left), and every index in it has
 // been checked. Triangles are wound so that Cross(b - a, c - a) points out of the surface: clockwise on the screen.

@@ -27,10 +27,8 @@ Float4 Product4(Float4 a, Float4 b) {
 }
 
 void AddRotation(BonePose& bone, Float4 rotation, float weight) {
-  if (bone.rotationWeight == 0)
-    bone.rotation = rotation * weight;
-  else
-    bone.rotation += Dot4(bone.rotation, rotation) < 0 ? rotation * -weight : rotation * weight;
+  if (bone.rotationWeight == 0) bone.rotation = rotation * weight;
+  else bone.rotation += Dot4(bone.rotation, rotation) < 0 ? rotation * -weight : rotation * weight;
   bone.rotationWeight += weight;
 }
 void AddVector(Float4& sum, float& sumWeight, Float4 value, float weight) {

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// ---------------------------------------------------------------------------------------------- names into places
+// ---------------------------------------------------------------- names into places
 
 CompiledController::CompiledController(const AnimatorController& controller) {
   const auto problem = [&](const std::string& reason) {
@@ -92,7 +92,7 @@ int16_t CompiledController::Layer::Find(int32_t stateId) const {
   return NONE;
 }
 
-// ---------------------------------------------------------------------------------------------- running
+// ---------------------------------------------------------------- running
 
 // How much of each clip a point between them calls for: as much as the point hasn't gone towards any other one.
 void RunningLayer::Mix(Playing& playing, const Context& context) {
@@ -121,8 +121,7 @@ void RunningLayer::Mix(Playing& playing, const Context& context) {
     size_t place = playing.shareCount;
     if (place == Playing::MOST_SHARES) {
       if (playing.shares[--place].weight >= weight) continue;
-    } else
-      ++playing.shareCount;
+    } else ++playing.shareCount;
     for (; place > 0 && playing.shares[place - 1].weight < weight; --place)
       playing.shares[place] = playing.shares[place - 1];
     playing.shares[place] = {clip, weight};
@@ -144,10 +143,8 @@ void RunningLayer::Go(Playing& playing, const Context& context, float seconds) {
   float speed = playing.state->speed;
   if (playing.state->speedFrom >= 0)
     speed *= static_cast<float>(context.parameters[static_cast<size_t>(playing.state->speedFrom)]);
-  if (playing.length > 0)
-    playing.time += static_cast<double>(seconds * speed / playing.length);
-  else
-    playing.time = 1;  // what has nothing to show is over at once
+  if (playing.length > 0) playing.time += static_cast<double>(seconds * speed / playing.length);
+  else playing.time = 1;  // what has nothing to show is over at once
   if (!playing.loops) playing.time = std::clamp(playing.time, 0.0, 1.0);
 }
 

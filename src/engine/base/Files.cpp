@@ -73,7 +73,8 @@ class Replacement {
   bool Write() {
     std::filesystem::create_directories(folder_);
     std::error_code none;
-    if (std::filesystem::is_directory(file_.path, none)) return errno = EISDIR, false;  // else found out between two renames
+    if (std::filesystem::is_directory(file_.path, none))
+      return errno = EISDIR, false;  // else found out between two renames
     const std::filesystem::path name = NameBeside(folder_);
     Descriptor file(open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0644));
     if (!file) return false;
@@ -125,7 +126,9 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
   }
 }
 
-bool ReplaceFile(const std::filesystem::path& path, std::string_view content) { return ReplaceFiles({{path, content}}); }
+bool ReplaceFile(const std::filesystem::path& path, std::string_view content) {
+  return ReplaceFiles({{path, content}});
+}
 
 bool ReplaceFiles(const std::vector<NewFile>& files) {
   const auto fail = [](const NewFile& file, const std::string& reason) {
@@ -145,7 +148,8 @@ bool ReplaceFiles(const std::vector<NewFile>& files) {
   for (size_t i = 0; i < files.size(); ++i)
     if (!all[i].TakePlace()) return fail(files[i], reason());
   for (size_t i = 0; i < files.size(); ++i)
-    if ((i == 0 || all[i].Folder() != all[i - 1].Folder()) && !FlushFolder(all[i].Folder())) return fail(files[i], reason());
+    if ((i == 0 || all[i].Folder() != all[i - 1].Folder()) && !FlushFolder(all[i].Folder()))
+      return fail(files[i], reason());
   return true;
 }
 

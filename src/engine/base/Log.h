@@ -19,7 +19,7 @@ enum class LogLevel : uint8_t { Trace, Debug, Information, Warning, Error, Criti
 
 struct LogLine {
   LogLevel level;
-  std::string_view tag;   // the class or category that speaks
+  std::string_view tag;  // the class or category that speaks
   std::string_view text;
   bool isException = false;  // from LogException
 };

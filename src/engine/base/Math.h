@@ -13,7 +13,7 @@
 
 namespace engine {
 
-// ---------------------------------------------------------------------------------------------- numbers
+// ---------------------------------------------------------------- numbers
 
 inline constexpr float PI = 3.14159265358979f;
 inline constexpr float DEG_TO_RAD = PI / 180.0f;
@@ -53,8 +53,8 @@ constexpr float InverseLerp(float from, float to, float value) {
 constexpr float MoveTowards(float from, float to, float maxStep) {
   return to - from > maxStep ? from + maxStep : from - to > maxStep ? from - maxStep : to;
 }
-float Repeat(float value, float length);        // value modulo length, never negative
-float DeltaAngle(float from, float to);         // the shorter way round, -180..180
+float Repeat(float value, float length);  // value modulo length, never negative
+float DeltaAngle(float from, float to);   // the shorter way round, -180..180
 float LerpAngle(float from, float to, float t);
 float MoveTowardsAngle(float from, float to, float maxStep);
 // Eases towards a target like a critically damped spring; velocity is the caller's, kept between calls.
@@ -63,7 +63,7 @@ inline bool Approximately(float a, float b) {
   return std::abs(b - a) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 1.1920929e-7f * 8);
 }
 
-// ---------------------------------------------------------------------------------------------- vectors
+// ---------------------------------------------------------------- vectors
 
 struct Vector2 {
   float x = 0, y = 0;
@@ -149,7 +149,7 @@ struct Vector3Int {
   constexpr bool operator==(const Vector3Int&) const = default;
 };
 
-// ---------------------------------------------------------------------------------------------- rotations
+// ---------------------------------------------------------------- rotations
 
 // A rotation. Euler angles turn about z first, then x (pitch, positive looks down), then y (yaw, +90 turns forward into
 // +x), and read back as 0..360.
@@ -182,7 +182,7 @@ float Angle(const Quaternion& a, const Quaternion& b);
 Quaternion Slerp(const Quaternion& a, const Quaternion& b, float t);
 Quaternion RotateTowards(const Quaternion& from, const Quaternion& to, float maxDegrees);
 
-// ---------------------------------------------------------------------------------------------- boxes, rays, matrices
+// ---------------------------------------------------------------- boxes, rays, matrices
 
 struct Bounds {
   Vector3 center, size;
@@ -224,14 +224,14 @@ struct Matrix4x4 {
   static Matrix4x4 Perspective(float verticalFovDegrees, float aspect, float near, float far);
   static Matrix4x4 Orthographic(float halfHeight, float aspect, float near, float far);
   constexpr bool operator==(const Matrix4x4&) const = default;
-  Matrix4x4 Inverse() const;  // a matrix without inverse gives identity
-  Vector3 MultiplyPoint(const Vector3& p) const;    // with the perspective division
-  Vector3 MultiplyPoint3x4(const Vector3& p) const; // without it
-  Vector3 MultiplyVector(const Vector3& v) const;   // directions: no translation
+  Matrix4x4 Inverse() const;                         // a matrix without inverse gives identity
+  Vector3 MultiplyPoint(const Vector3& p) const;     // with the perspective division
+  Vector3 MultiplyPoint3x4(const Vector3& p) const;  // without it
+  Vector3 MultiplyVector(const Vector3& v) const;    // directions: no translation
 };
 Matrix4x4 operator*(const Matrix4x4& a, const Matrix4x4& b);
 
-// ---------------------------------------------------------------------------------------------- colours
+// ---------------------------------------------------------------- colours
 
 // Red, green, blue, alpha, each 0..1.
 struct Color {

@@ -29,7 +29,8 @@ struct Process::Child {
   void WaitForEnd() {
     // Once the end is read, the system may give the id to a new process: the lock keeps Signal from hitting that one.
     siginfo_t information;
-    while (waitid(P_PID, static_cast<id_t>(id), &information, WEXITED | WNOWAIT) != 0 && errno == EINTR) {}
+    while (waitid(P_PID, static_cast<id_t>(id), &information, WEXITED | WNOWAIT) != 0 && errno == EINTR) {
+    }
     const std::scoped_lock lock(mutex);
     int status = 0;
     if (waitpid(id, &status, 0) != id) exitCode = -1;  // somebody else has read it

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// ---------------------------------------------------------------------------------------------- Random: xoroshiro128++
+// ---------------------------------------------------------------- Random: xoroshiro128++
 
 Random::Random(uint64_t seed) {
   for (uint64_t& word : state_) {  // SplitMix64: near seeds give unlike states, and never two zeros
@@ -46,7 +46,7 @@ Vector2 Random::InsideUnitCircle() {
   }
 }
 
-// ---------------------------------------------------------------------------------------------- SeededRandom
+// ---------------------------------------------------------------- SeededRandom
 
 namespace {
 
@@ -103,7 +103,7 @@ int32_t SeededRandom::Next(int32_t min, int32_t max) {
   return static_cast<int32_t>(min + static_cast<int64_t>(fraction * static_cast<double>(range)));
 }
 
-// ---------------------------------------------------------------------------------------------- secrets
+// ---------------------------------------------------------------- secrets
 
 namespace {
 

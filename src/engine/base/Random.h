@@ -14,9 +14,9 @@ namespace engine {
 class Random {
  public:
   explicit Random(uint64_t seed);
-  float Value();                                   // 0..1, both included
-  float Range(float min, float max);               // both ends included
-  int32_t Range(int32_t min, int32_t max);         // max excluded; equal ends give that value
+  float Value();                            // 0..1, both included
+  float Range(float min, float max);        // both ends included
+  int32_t Range(int32_t min, int32_t max);  // max excluded; equal ends give that value
   Vector2 InsideUnitCircle();
   uint64_t NextBits();
 
@@ -28,16 +28,17 @@ class Random {
 class SeededRandom {
  public:
   explicit SeededRandom(int32_t seed);
-  int32_t NextRaw();                                // 0 .. 2147483646
-  double NextFraction();                            // 0 included, 1 excluded
-  int32_t Next(int32_t min, int32_t max);           // max excluded; equal ends give that value, min above max gives min
+  int32_t NextRaw();                       // 0 .. 2147483646
+  double NextFraction();                   // 0 included, 1 excluded
+  int32_t Next(int32_t min, int32_t max);  // max excluded; equal ends give that value, min above max gives min
 
  private:
   int32_t state_[56];  // [0] is never used
   int next_ = 0, nextPast_ = 21;
 };
 
-// Chance that hangs together, for hills and meadows: 0..1 at each whole point, smoothly blended in between. The same everywhere.
+// Chance that hangs together, for hills and meadows: 0..1 at each whole point, smoothly blended in between. The same
+// everywhere.
 float SmoothNoise(float x, float y, int32_t seed);
 
 // Each character drawn uniformly from the alphabet by a cryptographically strong source.

@@ -34,16 +34,16 @@ std::string FormatNumber(T value, std::string_view format = {}) {
 class FormatArg {
  public:
   template <std::signed_integral T>
-  FormatArg(T value) : value_(static_cast<int64_t>(value)) {}                          // NOLINT
+  FormatArg(T value) : value_(static_cast<int64_t>(value)) {}  // NOLINT
   template <std::unsigned_integral T>
-  FormatArg(T value) : value_(static_cast<uint64_t>(value)) {}                         // NOLINT
-  FormatArg(float value) : value_(value) {}                                            // NOLINT
-  FormatArg(double value) : value_(value) {}                                           // NOLINT
-  FormatArg(std::string_view value) : value_(value) {}                                 // NOLINT
-  FormatArg(const std::string& value) : value_(std::string_view(value)) {}             // NOLINT
-  FormatArg(const char* value) : value_(std::string_view(value)) {}                    // NOLINT
-  FormatArg(bool value) : value_(std::string_view(value ? "true" : "false")) {}        // NOLINT
-  FormatArg(char) = delete;  // would read as a number
+  FormatArg(T value) : value_(static_cast<uint64_t>(value)) {}                   // NOLINT
+  FormatArg(float value) : value_(value) {}                                      // NOLINT
+  FormatArg(double value) : value_(value) {}                                     // NOLINT
+  FormatArg(std::string_view value) : value_(value) {}                           // NOLINT
+  FormatArg(const std::string& value) : value_(std::string_view(value)) {}       // NOLINT
+  FormatArg(const char* value) : value_(std::string_view(value)) {}              // NOLINT
+  FormatArg(bool value) : value_(std::string_view(value ? "true" : "false")) {}  // NOLINT
+  FormatArg(char) = delete;                                                      // would read as a number
   void AppendTo(std::string& out, std::string_view format) const;
 
  private:
@@ -64,16 +64,16 @@ std::string Format(std::string_view pattern, const Args&... args) {
 template <class Number>
 std::optional<Number> ParseNumber(std::string_view text);
 
-// ---------------------------------------------------------------------------------------------- UTF-16
+// ---------------------------------------------------------------- UTF-16
 
-std::u16string ToUtf16(std::string_view text);       // malformed bytes become U+FFFD
-std::string FromUtf16(std::u16string_view units);    // unpaired surrogates become U+FFFD
+std::u16string ToUtf16(std::string_view text);     // malformed bytes become U+FFFD
+std::string FromUtf16(std::u16string_view units);  // unpaired surrogates become U+FFFD
 size_t Utf16Length(std::string_view text);
 std::string TruncateUtf16(std::string_view text, size_t maxUnits);  // never cuts a character in two
 
-// ---------------------------------------------------------------------------------------------- odds and ends
+// ---------------------------------------------------------------- odds and ends
 
-std::string Md5(std::string_view text);  // 32 lower-case hexadecimal digits
+std::string Md5(std::string_view text);      // 32 lower-case hexadecimal digits
 std::string ToLower(std::string_view text);  // ASCII letters only
 std::string_view Trim(std::string_view text);
 std::vector<std::string> Split(std::string_view text, char separator);
@@ -86,7 +86,7 @@ constexpr uint32_t NameHash(std::string_view name) {
   return hash;
 }
 
-// ---------------------------------------------------------------------------------------------- Str, in detail
+// ---------------------------------------------------------------- Str, in detail
 
 namespace detail {
 void Append(std::string& out, std::string_view part);

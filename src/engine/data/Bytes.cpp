@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// ---------------------------------------------------------------------------------------------- writing
+// ---------------------------------------------------------------- writing
 
 void ByteWriter::Write(std::string_view text) {
   Write(static_cast<int32_t>(text.size()));
@@ -48,7 +48,7 @@ std::vector<uint8_t> ByteWriter::Take() {
 
 void ByteWriter::Grow(size_t count) { bytes_.resize(std::max({size_ + count, bytes_.size() * 2, size_t{64}})); }
 
-// ---------------------------------------------------------------------------------------------- reading
+// ---------------------------------------------------------------- reading
 
 std::string ByteReader::ReadText() {
   const std::span<const uint8_t> bytes = ReadBytes(static_cast<size_t>(ReadCount()));
@@ -64,7 +64,10 @@ int64_t ByteReader::ReadPackedLong() {
 
 uint64_t ByteReader::ReadLargePacked() {
   const auto first = Read<uint8_t>();
-  const std::span<const uint8_t> rest = ReadBytes(first <= 240 ? 0u : first <= 248 ? 1u : first == 249 ? 2u : first - 247u);
+  const std::span<const uint8_t> rest = ReadBytes(first <= 240   ? 0u
+                                                  : first <= 248 ? 1u
+                                                  : first == 249 ? 2u
+                                                                 : first - 247u);
   if (Failed() || first <= 240) return 0;
   if (first <= 248) return 240u + 256u * (first - 241u) + rest[0];
   if (first == 249) return 2288u + 256u * rest[0] + rest[1];
@@ -81,7 +84,8 @@ std::span<const uint8_t> ByteReader::ReadBytes(size_t count) {
 
 int32_t ByteReader::CheckCount(int64_t count, size_t leastBytesEach) {
   if (count <= 0) return 0;
-  if (static_cast<uint64_t>(count) > Left() / std::max<size_t>(leastBytesEach, 1) || count > INT32_MAX) return Fail(), 0;
+  if (static_cast<uint64_t>(count) > Left() / std::max<size_t>(leastBytesEach, 1) || count > INT32_MAX)
+    return Fail(), 0;
   return static_cast<int32_t>(count);
 }
 

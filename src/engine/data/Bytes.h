@@ -1,5 +1,5 @@
-// Bytes on the wire. Little-endian; a text is an int32 count of UTF-8 bytes and the bytes; a list an int32 count and its
-// elements. Packed integers take fewer bytes the smaller they are:
+// Bytes on the wire. Little-endian; a text is an int32 count of UTF-8 bytes and the bytes; a list an int32 count and
+// its elements. Packed integers take fewer bytes the smaller they are:
 //
 //   0..240        the value itself
 //   241..2287     241 + (v-240)/256, (v-240)%256
@@ -38,7 +38,9 @@ class ByteWriter {
   void Write(const Vector2& v) { Append(&v, sizeof v); }
   void Write(const Vector3& v) { Append(&v, sizeof v); }
   void WritePackedUInt(uint32_t value) { WritePackedULong(value); }
-  void WritePackedInt(int32_t value) { WritePackedULong((static_cast<uint32_t>(value) << 1) ^ static_cast<uint32_t>(value >> 31)); }
+  void WritePackedInt(int32_t value) {
+    WritePackedULong((static_cast<uint32_t>(value) << 1) ^ static_cast<uint32_t>(value >> 31));
+  }
   void WritePackedShort(int16_t value) { WritePackedInt(value); }
   void WritePackedUShort(uint16_t value) { WritePackedULong(value); }
   void WritePackedLong(int64_t value);  // two packed ints, the high half first
@@ -50,8 +52,10 @@ class ByteWriter {
 
   std::span<const uint8_t> Bytes() const { return {bytes_.data(), size_}; }
   size_t Size() const { return size_; }
-  void Clear() { size_ = 0; }                 // keeps the memory
-  void Truncate(size_t size) { if (size < size_) size_ = size; }
+  void Clear() { size_ = 0; }  // keeps the memory
+  void Truncate(size_t size) {
+    if (size < size_) size_ = size;
+  }
   uint8_t* At(size_t position) { return bytes_.data() + position; }  // to fill in what was not known yet
   std::vector<uint8_t> Take();
 
@@ -85,10 +89,19 @@ class ByteReader {
     }
   }
   std::string ReadText();
-  Vector2 ReadVector2() { const float x = Read<float>(), y = Read<float>(); return {x, y}; }
-  Vector3 ReadVector3() { const float x = Read<float>(), y = Read<float>(), z = Read<float>(); return {x, y, z}; }
+  Vector2 ReadVector2() {
+    const float x = Read<float>(), y = Read<float>();
+    return {x, y};
+  }
+  Vector3 ReadVector3() {
+    const float x = Read<float>(), y = Read<float>(), z = Read<float>();
+    return {x, y, z};
+  }
   uint32_t ReadPackedUInt() { return static_cast<uint32_t>(ReadPackedULong()); }
-  int32_t ReadPackedInt() { const uint32_t v = ReadPackedUInt(); return static_cast<int32_t>((v >> 1) ^ (0u - (v & 1))); }
+  int32_t ReadPackedInt() {
+    const uint32_t v = ReadPackedUInt();
+    return static_cast<int32_t>((v >> 1) ^ (0u - (v & 1)));
+  }
   int16_t ReadPackedShort() { return static_cast<int16_t>(ReadPackedInt()); }
   uint16_t ReadPackedUShort() { return static_cast<uint16_t>(ReadPackedULong()); }
   int64_t ReadPackedLong();
@@ -98,8 +111,8 @@ class ByteReader {
   }
   std::span<const uint8_t> ReadBytes(size_t count);  // a view into the message
 
-  // The int32 count of a list whose elements take at least this many bytes each. 0 or less reads as 0; more than can follow
-  // fails. So a count never makes anyone reserve memory that the sender did not pay for.
+  // The int32 count of a list whose elements take at least this many bytes each. 0 or less reads as 0; more than can
+  // follow fails. So a count never makes anyone reserve memory that the sender did not pay for.
   int32_t ReadCount(size_t leastBytesEach = 1) { return CheckCount(Read<int32_t>(), leastBytesEach); }
   int32_t CheckCount(int64_t count, size_t leastBytesEach = 1);
 

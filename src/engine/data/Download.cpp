@@ -12,9 +12,9 @@
 namespace engine {
 namespace {
 
-constexpr int AT_THE_SAME_TIME = 8;          // further ones wait for their turn
+constexpr int AT_THE_SAME_TIME = 8;  // further ones wait for their turn
 constexpr long CONNECT_TIMEOUT_MS = 15'000;
-constexpr long SILENCE_TIMEOUT_SECONDS = 30; // a large file may take long, but not without a byte coming in
+constexpr long SILENCE_TIMEOUT_SECONDS = 30;  // a large file may take long, but not without a byte coming in
 constexpr long MAX_REDIRECTS = 10;
 
 // How many downloads may run now, over the whole process: a page of pictures must not open a hundred connections.
@@ -142,8 +142,9 @@ class CurlDownload final : public Download {
     if (code != CURLE_OK) {
       error_ = *reason_ ? reason_ : curl_easy_strerror(code);
       // The server answered, but with a way on that is not taken.
-      const bool isBadRedirect = code == CURLE_TOO_MANY_REDIRECTS ||
-                                 (responseCode_ != 0 && (code == CURLE_UNSUPPORTED_PROTOCOL || code == CURLE_URL_MALFORMAT));
+      const bool isBadRedirect =
+          code == CURLE_TOO_MANY_REDIRECTS ||
+          (responseCode_ != 0 && (code == CURLE_UNSUPPORTED_PROTOCOL || code == CURLE_URL_MALFORMAT));
       return isBadRedirect ? DownloadResult::ProtocolError : DownloadResult::ConnectionError;
     }
     if (responseCode_ < 200 || responseCode_ > 299) {

@@ -11,7 +11,7 @@ namespace engine {
 // Deep enough for every real file; a crafted one must not use up the stack.
 static constexpr int MAX_DEPTH = 100;
 
-// ---------------------------------------------------------------------------------------------- reading
+// ---------------------------------------------------------------- reading
 
 // Walks once over a text that is known to be UTF-8. Each step answers false after noting the first error.
 class JsonParser {
@@ -49,13 +49,22 @@ class JsonParser {
     out.line_ = line_;
     if (at_ == end_) return Fail("the text ends too early");
     switch (*at_) {
-      case '{': return Members(out.value_.emplace<Json::Object>(), depth + 1);
-      case '[': return Elements(out.value_.emplace<Json::Array>(), depth + 1);
-      case '"': return Text(out.value_.emplace<std::string>());
-      case 't': out.value_ = true; return Word("true");
-      case 'f': out.value_ = false; return Word("false");
-      case 'n': return Word("null");
-      default: return Number(out);
+      case '{':
+        return Members(out.value_.emplace<Json::Object>(), depth + 1);
+      case '[':
+        return Elements(out.value_.emplace<Json::Array>(), depth + 1);
+      case '"':
+        return Text(out.value_.emplace<std::string>());
+      case 't':
+        out.value_ = true;
+        return Word("true");
+      case 'f':
+        out.value_ = false;
+        return Word("false");
+      case 'n':
+        return Word("null");
+      default:
+        return Number(out);
     }
   }
 
@@ -129,14 +138,30 @@ class JsonParser {
   bool Escape(std::string& out) {
     const char c = at_ == end_ ? '\0' : *at_++;
     switch (c) {
-      case '"': case '\\': case '/': out += c; return true;
-      case 'b': out += '\b'; return true;
-      case 'f': out += '\f'; return true;
-      case 'n': out += '\n'; return true;
-      case 'r': out += '\r'; return true;
-      case 't': out += '\t'; return true;
-      case 'u': break;
-      default: return Fail("an unknown escape in a text");
+      case '"':
+      case '\\':
+      case '/':
+        out += c;
+        return true;
+      case 'b':
+        out += '\b';
+        return true;
+      case 'f':
+        out += '\f';
+        return true;
+      case 'n':
+        out += '\n';
+        return true;
+      case 'r':
+        out += '\r';
+        return true;
+      case 't':
+        out += '\t';
+        return true;
+      case 'u':
+        break;
+      default:
+        return Fail("an unknown escape in a text");
     }
     uint32_t unit = 0, low = 0;
     if (!Unit(unit)) return Fail("\\u needs four hexadecimal digits");
@@ -215,7 +240,7 @@ Json Json::Parse(std::string_view text, std::string& error) {
   return {};
 }
 
-// ---------------------------------------------------------------------------------------------- writing
+// ---------------------------------------------------------------- writing
 
 class JsonPrinter {
  public:
@@ -276,12 +301,23 @@ class JsonPrinter {
       out.append(text, start, i - start);
       start = i + 1;
       switch (c) {
-        case '"': out += "\\\""; break;
-        case '\\': out += "\\\\"; break;
-        case '\n': out += "\\n"; break;
-        case '\r': out += "\\r"; break;
-        case '\t': out += "\\t"; break;
-        default: out.append("\\u00").append(1, "01"[c >> 4]).append(1, "0123456789abcdef"[c & 15]);
+        case '"':
+          out += "\\\"";
+          break;
+        case '\\':
+          out += "\\\\";
+          break;
+        case '\n':
+          out += "\\n";
+          break;
+        case '\r':
+          out += "\\r";
+          break;
+        case '\t':
+          out += "\\t";
+          break;
+        default:
+          out.append("\\u00").append(1, "01"[c >> 4]).append(1, "0123456789abcdef"[c & 15]);
       }
     }
     out.append(text, start).append(1, '"');
@@ -297,17 +333,19 @@ std::string Json::Write(bool pretty) const {
   return std::move(printer.out);
 }
 
-// ---------------------------------------------------------------------------------------------- looking at values
+// ---------------------------------------------------------------- looking at values
 
 bool Json::IsNumber() const {
   return std::visit([]<class T>(const T&) { return std::is_arithmetic_v<T> && !std::is_same_v<T, bool>; }, value_);
 }
 
 double Json::Number() const {
-  return std::visit([]<class T>(const T& value) {
-    if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) return static_cast<double>(value);
-    else return 0.0;
-  }, value_);
+  return std::visit(
+      []<class T>(const T& value) {
+        if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) return static_cast<double>(value);
+        else return 0.0;
+      },
+      value_);
 }
 
 bool Json::ToInteger(int64_t& out) const {

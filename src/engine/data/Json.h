@@ -1,5 +1,6 @@
-// JSON as the game's files use it: members keep their order, every value knows its line, so that a mistake in a file can be
-// named where it stands. Comments (// ...) and a comma after the last element are accepted when reading, never written.
+// JSON as the game's files use it: members keep their order, every value knows its line, so that a mistake in a file
+// can be named where it stands. Comments (// ...) and a comma after the last element are accepted when reading, never
+// written.
 #pragma once
 
 #include <concepts>
@@ -20,23 +21,23 @@ class Json {
 
   Json() = default;  // null
   template <std::integral T>
-  Json(T value) {                                                      // NOLINT: equal whole numbers are held alike
+  Json(T value) {  // NOLINT: equal whole numbers are held alike
     if constexpr (std::same_as<T, bool>) value_ = value;
     else if (std::in_range<int64_t>(value)) value_ = static_cast<int64_t>(value);
     else value_ = static_cast<uint64_t>(value);
   }
-  Json(double value) : value_(value) {}                                // NOLINT
-  Json(float value) : value_(value) {}                                 // NOLINT: written with a float's few digits
-  Json(std::string value) : value_(std::move(value)) {}                // NOLINT
-  Json(const char* value) : value_(std::string(value)) {}              // NOLINT
-  Json(Array value) : value_(std::move(value)) {}                      // NOLINT
-  Json(Object value) : value_(std::move(value)) {}                     // NOLINT
+  Json(double value) : value_(value) {}                    // NOLINT
+  Json(float value) : value_(value) {}                     // NOLINT: written with a float's few digits
+  Json(std::string value) : value_(std::move(value)) {}    // NOLINT
+  Json(const char* value) : value_(std::string(value)) {}  // NOLINT
+  Json(Array value) : value_(std::move(value)) {}          // NOLINT
+  Json(Object value) : value_(std::move(value)) {}         // NOLINT
 
-  // Reads a whole text. On failure gives null and fills error with "line: reason". Bytes that are no UTF-8 are refused; half
-  // a surrogate pair in an escape becomes U+FFFD.
+  // Reads a whole text. On failure gives null and fills error with "line: reason". Bytes that are no UTF-8 are refused;
+  // half a surrogate pair in an escape becomes U+FFFD.
   static Json Parse(std::string_view text, std::string& error);
-  // Without any white space, or with line feeds and two spaces a level for files people read. Always gives valid JSON: what
-  // is no number in it becomes null, malformed bytes in a text U+FFFD.
+  // Without any white space, or with line feeds and two spaces a level for files people read. Always gives valid JSON:
+  // what is no number in it becomes null, malformed bytes in a text U+FFFD.
   std::string Write(bool pretty = false) const;
 
   bool IsNull() const { return std::holds_alternative<std::monostate>(value_); }

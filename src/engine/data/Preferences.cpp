@@ -21,7 +21,7 @@ static constexpr double SECONDS_AFTER_A_FAILURE = 60;  // a full disk is not tri
 Preferences::Preferences(std::filesystem::path file) : file_(std::move(file)) { Load(); }
 Preferences::~Preferences() { Flush(); }
 
-// ---------------------------------------------------------------------------------------------- values
+// ---------------------------------------------------------------- values
 
 bool Preferences::Has(std::string_view key) const { return values_.Has(std::string(key)); }
 
@@ -58,7 +58,7 @@ void Preferences::DeleteAll() {
   values_.Clear();
 }
 
-// ---------------------------------------------------------------------------------------------- the file
+// ---------------------------------------------------------------- the file
 
 void Preferences::Step(double realTime) {
   if (!changed_) return;
@@ -93,7 +93,8 @@ void Preferences::Load() {
     if (!group || !group->AsObject()) continue;
     for (const auto& [key, json] : *group->AsObject()) {
       int64_t whole = 0;
-      if (type == 0 && json.ToInteger(whole) && std::in_range<int32_t>(whole)) values_[key] = static_cast<int32_t>(whole);
+      if (type == 0 && json.ToInteger(whole) && std::in_range<int32_t>(whole))
+        values_[key] = static_cast<int32_t>(whole);
       else if (type == 1 && json.IsNumber()) values_[key] = static_cast<float>(json.Number());
       else if (type == 1 && json.IsNull()) values_[key] = std::numeric_limits<float>::quiet_NaN();
       else if (type == 2 && json.AsText()) values_[key] = *json.AsText();
@@ -106,7 +107,8 @@ void Preferences::Load() {
   values_.Clear();
   const std::filesystem::path aside = file_.string() + ".broken";
   std::filesystem::rename(file_, aside, problem);
-  const std::string now = problem ? "It can't be renamed, so that nothing will be kept." : Str("It is now ", aside.string(), ".");
+  const std::string now =
+      problem ? "It can't be renamed, so that nothing will be kept." : Str("It is now ", aside.string(), ".");
   LogWarning("Preferences", Str(file_.string(), " is broken (", error, "). ", now));
   if (problem) file_.clear();
 }

@@ -1,5 +1,5 @@
-// What the player's machine remembers between runs: small values by name, in one file. Setting a value to what it already
-// is does nothing; changes are gathered and written together, at the latest a second after the first.
+// What the player's machine remembers between runs: small values by name, in one file. Setting a value to what it
+// already is does nothing; changes are gathered and written together, at the latest a second after the first.
 #pragma once
 
 #include <cstdint>
@@ -41,7 +41,8 @@ class Preferences {
   double changedAt_ = -1;
 };
 
-// Passwords the player asked to remember, kept by the desktop's secret service. Where there is none, nothing is remembered.
+// Passwords the player asked to remember, kept by the desktop's secret service. Where there is none, nothing is
+// remembered.
 class SecretStore {
  public:
   static bool Store(const std::string& key, const std::string& secret);

@@ -1,5 +1,6 @@
-// A list of records as the rules see it. Reading costs what a vector costs; every change goes through here, so that a list
-// which is replicated or saved can tell others. A record changed in place is told by Dirty, one assigned with Set by itself.
+// A list of records as the rules see it. Reading costs what a vector costs; every change goes through here, so that a
+// list which is replicated or saved can tell others. A record changed in place is told by Dirty, one assigned with Set
+// by itself.
 #pragma once
 
 #include <cstddef>

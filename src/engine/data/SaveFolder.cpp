@@ -18,12 +18,13 @@ SaveFolder::SaveFolder(std::filesystem::path folder) : folder_(std::move(folder)
 SaveFolder::~SaveFolder() { Flush(); }
 
 bool SaveFolder::IsName(const std::string& name) {
-  if (name.size() <= MAX_NAME && IsSafeRelativePath(name) && name.find_first_of("/\\") == std::string::npos) return true;
+  if (name.size() <= MAX_NAME && IsSafeRelativePath(name) && name.find_first_of("/\\") == std::string::npos)
+    return true;
   LogWarning("SaveFolder", Str("\"", name, "\" can't be the name of a save file"));
   return false;
 }
 
-// ---------------------------------------------------------------------------------------------- writing, on the frame loop
+// ---------------------------------------------------------------- writing, on the frame loop
 
 void SaveFolder::Put(std::vector<Job>& jobs, Job job) {
   const auto same = std::ranges::find(jobs, job.name, &Job::name);
@@ -52,7 +53,7 @@ void SaveFolder::Flush() {
   changed_.wait(lock, [this] { return waiting_.empty() && !working_; });
 }
 
-// ---------------------------------------------------------------------------------------------- writing, on the other thread
+// ---------------------------------------------------------------- writing, on the other thread
 
 void SaveFolder::Run(const std::stop_token& stop) {
   if (!folder_.empty()) RemoveLeftovers(folder_);
@@ -82,7 +83,8 @@ void SaveFolder::Store(const std::vector<Job>& jobs) {
 
   std::vector<NewFile> files;
   for (const auto& [job, content] : changed)
-    files.push_back({PathOf(job->name), {reinterpret_cast<const char*>(content.data()), content.size()},
+    files.push_back({PathOf(job->name),
+                     {reinterpret_cast<const char*>(content.data()), content.size()},
                      damaged_.contains(job->name) ? DAMAGED : BEFORE});
   if (!folder_.empty() && !ReplaceFiles(files)) return;  // it has said why; who saves again and again tries again
 
@@ -93,7 +95,7 @@ void SaveFolder::Store(const std::vector<Job>& jobs) {
   }
 }
 
-// ---------------------------------------------------------------------------------------------- reading
+// ---------------------------------------------------------------- reading
 
 std::expected<bool, std::string> SaveFolder::Read(const std::string& name, const UseRecord& use) {
   if (!IsName(name)) return false;

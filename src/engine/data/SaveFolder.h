@@ -1,11 +1,11 @@
-// The folder of the saved games. The frame loop says what to save and goes on; a thread of its own encodes it and waits for
-// the disk.
+// The folder of the saved games. The frame loop says what to save and goes on; a thread of its own encodes it and waits
+// for the disk.
 //
 //   saves.Write("hero.sav", [snapshot] { return ToSaveRecord(snapshot); });
 //
-// What is said within one frame is replaced together: only a program that dies in the moment between two renames has saved
-// half of an exchange. Content that stays the same is not written. What a file replaces stays as "hero.sav~" and is read when
-// the file is damaged; a damaged one stays as "hero.sav.damaged" when it is replaced.
+// What is said within one frame is replaced together: only a program that dies in the moment between two renames has
+// saved half of an exchange. Content that stays the same is not written. What a file replaces stays as "hero.sav~" and
+// is read when the file is damaged; a damaged one stays as "hero.sav.damaged" when it is replaced.
 #pragma once
 
 #include <condition_variable>

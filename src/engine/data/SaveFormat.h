@@ -1,5 +1,5 @@
-// The marks of the save files' binary record format, for its writer and its reader alone. A file is a row of records, each
-// started by its kind:
+// The marks of the save files' binary record format, for its writer and its reader alone. A file is a row of records,
+// each started by its kind:
 //
 //   Header        root id, -1, 1, 0
 //   Library       id, name                                                where the game's own types live
@@ -23,20 +23,33 @@
 namespace engine::save {
 
 enum class Kind : uint8_t {
-  Header = 0, ClassWithId = 1, SystemClass = 4, Class = 5, Text = 6, Array = 7, Number = 8, Reference = 9, Null = 10,
-  End = 11, Library = 12, ShortNullRun = 13, NullRun = 14, Numbers = 15, Objects = 16,
+  Header = 0,
+  ClassWithId = 1,
+  SystemClass = 4,
+  Class = 5,
+  Text = 6,
+  Array = 7,
+  Number = 8,
+  Reference = 9,
+  Null = 10,
+  End = 11,
+  Library = 12,
+  ShortNullRun = 13,
+  NullRun = 14,
+  Numbers = 15,
+  Objects = 16,
 };
 
 // What a member, or an element of an array, is declared to hold. The comment is what more such a type needs.
 enum class Holds : uint8_t {
-  Number = 0,       // number type
+  Number = 0,  // number type
   Text = 1,
   Object = 2,
   SystemClass = 3,  // type name
   Class = 4,        // type name, library id
   Objects = 5,
   Texts = 6,
-  Numbers = 7,      // number type
+  Numbers = 7,  // number type
 };
 
 enum class NumberType : uint8_t { None = 0, Bool = 1, Byte = 2, Int16 = 7, Int32 = 8, Int64 = 9, Float = 11 };

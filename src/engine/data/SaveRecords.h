@@ -25,15 +25,18 @@ namespace engine {
 // A record inside another is never null once read: what was written as null comes back as monostate.
 class SaveRecord;
 using SaveRecordList = std::vector<std::shared_ptr<SaveRecord>>;
-using SaveValue = std::variant<std::monostate, bool, uint8_t, int16_t, int32_t, int64_t, float, std::string,
-                               std::shared_ptr<SaveRecord>, std::vector<int32_t>, OrderedMap<int32_t, int32_t>, SaveRecordList>;
+using SaveValue =
+    std::variant<std::monostate, bool, uint8_t, int16_t, int32_t, int64_t, float, std::string,
+                 std::shared_ptr<SaveRecord>, std::vector<int32_t>, OrderedMap<int32_t, int32_t>, SaveRecordList>;
 
 class SaveRecord {
  public:
   explicit SaveRecord(std::string typeName) : typeName_(std::move(typeName)) {}
 
   const std::string& TypeName() const { return typeName_; }
-  void Add(const std::string& name, SaveValue value) { members_.TryAdd(name, std::move(value)); }  // the first of a name stays
+  void Add(const std::string& name, SaveValue value) {
+    members_.TryAdd(name, std::move(value));
+  }  // the first of a name stays
   const SaveValue* Find(std::string_view name) const { return members_.Find(std::string(name)); }
   // The member as exactly this type, or null. A missing text (null) reads as monostate.
   template <class T>
@@ -51,8 +54,8 @@ class SaveRecord {
 // A record met twice is written once and referred to. The library name is the one recorded for the game's own types.
 std::vector<uint8_t> WriteSaveRecords(const SaveRecord& root, std::string_view libraryName = "Kalvora");
 
-// Reads one graph; bytes after its end are ignored. Any type that a SaveValue can't hold, records that hold themselves, any
-// cut or crafted input is refused with its reason: no type is ever made because a file names it.
+// Reads one graph; bytes after its end are ignored. Any type that a SaveValue can't hold, records that hold themselves,
+// any cut or crafted input is refused with its reason: no type is ever made because a file names it.
 std::expected<std::shared_ptr<SaveRecord>, std::string> ReadSaveRecords(std::span<const uint8_t> bytes);
 
 bool WriteSaveFile(const std::filesystem::path& path, const SaveRecord& root);  // replaces the file whole

@@ -17,11 +17,12 @@ using namespace save;
 
 constexpr int MAX_DEPTH = 100;
 
-// A crafted file can refer to one long text, or list, or set of names a million times. All that is copied may take so many
-// times the file's size; real files stay below three.
+// A crafted file can refer to one long text, or list, or set of names a million times. All that is copied may take so
+// many times the file's size; real files stay below three.
 constexpr size_t MAX_GROWTH = 64;
 
-// What the file holds, as it stands there. References are followed when the whole file is read, since they may lead forward.
+// What the file holds, as it stands there. References are followed when the whole file is read, since they may lead
+// forward.
 struct Node;
 struct Reference {
   int32_t id;
@@ -103,14 +104,25 @@ class SaveReader {
     if (!ids_.try_emplace(id, &node).second) return Fail(Str("two records have the id ", id)), nullptr;
     bool worked = false;
     switch (kind) {
-      case Kind::Text: node.content = ReadText(), worked = true; break;
-      case Kind::Numbers: worked = ReadNumbers(node.content.emplace<std::vector<int32_t>>()); break;
-      case Kind::Array: worked = ReadArray(node.content.emplace<Elements>(), depth); break;
-      case Kind::Objects: worked = ReadElements(in_.Read<int32_t>(), node.content.emplace<Elements>(), depth); break;
-      case Kind::Class: case Kind::SystemClass: case Kind::ClassWithId:
+      case Kind::Text:
+        node.content = ReadText(), worked = true;
+        break;
+      case Kind::Numbers:
+        worked = ReadNumbers(node.content.emplace<std::vector<int32_t>>());
+        break;
+      case Kind::Array:
+        worked = ReadArray(node.content.emplace<Elements>(), depth);
+        break;
+      case Kind::Objects:
+        worked = ReadElements(in_.Read<int32_t>(), node.content.emplace<Elements>(), depth);
+        break;
+      case Kind::Class:
+      case Kind::SystemClass:
+      case Kind::ClassWithId:
         worked = ReadMembers(kind, id, node.content.emplace<Members>(), depth);
         break;
-      default: Fail(Str("there is a record of the unknown kind ", static_cast<int>(kind)));
+      default:
+        Fail(Str("there is a record of the unknown kind ", static_cast<int>(kind)));
     }
     return worked && !in_.Failed() ? &node : nullptr;
   }
@@ -203,13 +215,26 @@ class SaveReader {
 
   bool ReadNumber(NumberType type, Cell& out) {
     switch (type) {
-      case NumberType::Bool: out = in_.Read<bool>(); break;
-      case NumberType::Byte: out = in_.Read<uint8_t>(); break;
-      case NumberType::Int16: out = in_.Read<int16_t>(); break;
-      case NumberType::Int32: out = in_.Read<int32_t>(); break;
-      case NumberType::Int64: out = in_.Read<int64_t>(); break;
-      case NumberType::Float: out = in_.Read<float>(); break;
-      default: return Fail(Str("it has a number of the unknown type ", static_cast<int>(type)));
+      case NumberType::Bool:
+        out = in_.Read<bool>();
+        break;
+      case NumberType::Byte:
+        out = in_.Read<uint8_t>();
+        break;
+      case NumberType::Int16:
+        out = in_.Read<int16_t>();
+        break;
+      case NumberType::Int32:
+        out = in_.Read<int32_t>();
+        break;
+      case NumberType::Int64:
+        out = in_.Read<int64_t>();
+        break;
+      case NumberType::Float:
+        out = in_.Read<float>();
+        break;
+      default:
+        return Fail(Str("it has a number of the unknown type ", static_cast<int>(type)));
     }
     return !in_.Failed();
   }
@@ -236,17 +261,20 @@ class SaveReader {
   }
 
   bool Make(const Cell& cell, int depth, SaveValue& out, int& height) {
-    return std::visit([&]<class T>(const T& value) {
-      if constexpr (std::is_same_v<T, Node*>) {
-        return Make(*value, depth, out, height);
-      } else if constexpr (std::is_same_v<T, Reference>) {
-        const auto found = ids_.find(value.id);
-        return found == ids_.end() ? Fail(Str("the record ", value.id, " is missing")) : Make(*found->second, depth, out, height);
-      } else {
-        out = value;
-        return true;
-      }
-    }, cell);
+    return std::visit(
+        [&]<class T>(const T& value) {
+          if constexpr (std::is_same_v<T, Node*>) {
+            return Make(*value, depth, out, height);
+          } else if constexpr (std::is_same_v<T, Reference>) {
+            const auto found = ids_.find(value.id);
+            return found == ids_.end() ? Fail(Str("the record ", value.id, " is missing"))
+                                       : Make(*found->second, depth, out, height);
+          } else {
+            out = value;
+            return true;
+          }
+        },
+        cell);
   }
 
   bool Make(Node& node, int depth, SaveValue& out, int& height) {

@@ -13,7 +13,8 @@ using namespace save;
 using IntList = std::vector<int32_t>;
 using IntMap = OrderedMap<int32_t, int32_t>;
 
-constexpr std::string_view INT = "System.Int32, mscorlib, Version=4.0.0.0, Culture=neutral, PublicKeyToken=b77a5c561934e089";
+constexpr std::string_view INT =
+    "System.Int32, mscorlib, Version=4.0.0.0, Culture=neutral, PublicKeyToken=b77a5c561934e089";
 std::string Generic(std::string_view type, std::string_view arguments) {
   return Str("System.Collections.Generic.", type, "[[", arguments, "]]");
 }
@@ -32,7 +33,8 @@ struct Member {
   MemberType type;
 };
 
-// Objects inside others are referred to and follow later, one after the other: however a graph is nested, no step calls itself.
+// Objects inside others are referred to and follow later, one after the other: however a graph is nested, no step calls
+// itself.
 class SaveWriter {
  public:
   std::vector<uint8_t> Write(const SaveRecord& root, std::string_view libraryName) {
@@ -192,7 +194,9 @@ class SaveWriter {
   static std::string ElementName(const SaveRecordList& list) {
     return list.empty() || !list[0] ? "System.Object" : list[0]->TypeName();
   }
-  std::string ListName(const SaveRecordList& list) const { return Generic("List`1", Str(ElementName(list), ", ", library_)); }
+  std::string ListName(const SaveRecordList& list) const {
+    return Generic("List`1", Str(ElementName(list), ", ", library_));
+  }
 
   int32_t IdOf(const SaveRecord& record) {
     const auto [known, isNew] = ids_.try_emplace(&record, lastId_ + 1);
@@ -203,7 +207,8 @@ class SaveWriter {
   ByteWriter out_, shape_;
   std::string_view library_;
   int32_t lastId_ = 0, libraryId_ = 0;
-  std::vector<std::pair<int32_t, std::variant<const SaveRecord*, const IntList*, const IntMap*, const SaveRecordList*>>> waiting_;
+  std::vector<std::pair<int32_t, std::variant<const SaveRecord*, const IntList*, const IntMap*, const SaveRecordList*>>>
+      waiting_;
   std::unordered_map<const SaveRecord*, int32_t> ids_;
   std::unordered_map<std::string, int32_t> shapes_;  // names and types as written -> the record that has them
 };

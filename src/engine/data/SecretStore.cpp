@@ -18,8 +18,17 @@ using std::chrono::seconds;
 constexpr seconds LOOK_UP_LIMIT{2};  // the frame waits for the answer
 constexpr seconds CHANGE_LIMIT{15};  // the player may have to unlock the keyring first
 
-const SecretSchema SCHEMA = {"kalvora.Secret", SECRET_SCHEMA_NONE, {{"key", SECRET_SCHEMA_ATTRIBUTE_STRING}, {}},
-                             0, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr};
+const SecretSchema SCHEMA = {"kalvora.Secret",
+                             SECRET_SCHEMA_NONE,
+                             {{"key", SECRET_SCHEMA_ATTRIBUTE_STRING}, {}},
+                             0,
+                             nullptr,
+                             nullptr,
+                             nullptr,
+                             nullptr,
+                             nullptr,
+                             nullptr,
+                             nullptr};
 
 // The library would try to start a session bus of its own, which can take long and ends with nothing.
 bool HasSessionBus() {
@@ -40,7 +49,8 @@ bool Ask(seconds limit, const char* what, Call call) {
       std::mutex mutex;
       std::unique_lock lock(mutex);
       std::condition_variable_any wake;
-      if (!wake.wait_for(lock, answered, limit, [&] { return answered.stop_requested(); })) g_cancellable_cancel(cancellable);
+      if (!wake.wait_for(lock, answered, limit, [&] { return answered.stop_requested(); }))
+        g_cancellable_cancel(cancellable);
     });
     call(cancellable, &error);
   }

@@ -1,6 +1,7 @@
-// How a value travels in a remote call, a message or a synced value: numbers and enums in their own width, text and lists
-// with an int32 count, rotations as three Euler angles; pointers don't, so send an asset's Path(). A record brings its own
-// Serialize and Deserialize, or lists its fields once with WireFields, and both directions come from that:
+// How a value travels in a remote call, a message or a synced value: numbers and enums in their own width, text and
+// lists with an int32 count, rotations as three Euler angles; pointers don't, so send an asset's Path(). A record
+// brings its own Serialize and Deserialize, or lists its fields once with WireFields, and both directions come from
+// that:
 //
 //   struct ItemAmount {
 //     int32_t dataId; int16_t amount;

@@ -24,7 +24,7 @@ Input::Input() {
   App::Current().At(Stage::Input).Add(nullptr, [this] { BeginFrame(); });
 }
 
-// ---------------------------------------------------------------------------------------------- a frame's events
+// ---------------------------------------------------------------- a frame's events
 
 void Input::BeginFrame() {
   std::fill(pressed_.begin(), pressed_.end(), false);
@@ -130,7 +130,7 @@ void Input::ReleaseAll() {
     if (touch.phase < TouchPhase::Ended) touch.phase = TouchPhase::Canceled;
 }
 
-// ---------------------------------------------------------------------------------------------- by name
+// ---------------------------------------------------------------- by name
 
 const InputMap& Input::Map() const {
   if (!map_) {
@@ -146,10 +146,14 @@ static float RawValue(const InputEntry& entry, const Input& input) {
     return std::any_of(keys.begin(), keys.end(), [&](KeyCode key) { return input.IsHeld(key); });
   };
   switch (entry.source) {
-    case InputSource::PointerX: return input.PointerMovement().x * entry.scale;
-    case InputSource::PointerY: return input.PointerMovement().y * entry.scale;
-    case InputSource::Wheel: return input.Wheel().y * entry.scale;
-    case InputSource::Keys: break;
+    case InputSource::PointerX:
+      return input.PointerMovement().x * entry.scale;
+    case InputSource::PointerY:
+      return input.PointerMovement().y * entry.scale;
+    case InputSource::Wheel:
+      return input.Wheel().y * entry.scale;
+    case InputSource::Keys:
+      break;
   }
   return static_cast<float>(any(entry.positive)) - static_cast<float>(any(entry.negative));
 }
@@ -172,7 +176,8 @@ void Input::EaseAxes() {
 static float Stronger(float a, float b) { return std::abs(b) > std::abs(a) ? b : a; }
 
 std::optional<float> Input::Axis(std::string_view name) const {
-  if (const auto found = simulated_.find(name); found != simulated_.end() && found->second.axis) return found->second.axis;
+  if (const auto found = simulated_.find(name); found != simulated_.end() && found->second.axis)
+    return found->second.axis;
   std::optional<float> value;
   const auto& entries = Map().entries;
   for (size_t i = 0; i < entries.size(); ++i)

@@ -4,8 +4,8 @@
 //   if (input.IsPressed(KeyCode::Space)) ...      went down in this frame
 //   input.Axis("Horizontal").value_or(0)          smoothed; none for a name nobody has defined
 //
-// The device, or a test, feeds in events; they take effect together when the next frame begins. Positions are pixels from the
-// lower left corner of the window.
+// The device, or a test, feeds in events; they take effect together when the next frame begins. Positions are pixels
+// from the lower left corner of the window.
 #pragma once
 
 #include <functional>
@@ -41,17 +41,23 @@ class Input {
   bool IsPressed(KeyCode key) const { return Has(pressed_, key); }    // went down in this frame
   bool IsReleased(KeyCode key) const { return Has(released_, key); }  // went up in this frame
   void Swallow(KeyCode key);  // this press was for a dialog: nobody else sees it, nor its end
-  static KeyCode MouseButton(int32_t button) { return static_cast<KeyCode>(static_cast<int32_t>(KeyCode::Mouse0) + button); }
+  static KeyCode MouseButton(int32_t button) {
+    return static_cast<KeyCode>(static_cast<int32_t>(KeyCode::Mouse0) + button);
+  }
 
   // ---- by name; none when neither the map nor a simulated value knows it
   std::optional<bool> Held(std::string_view name) const { return Button(name, &Input::held_, &Simulated::held); }
-  std::optional<bool> Pressed(std::string_view name) const { return Button(name, &Input::pressed_, &Simulated::pressed); }
-  std::optional<bool> Released(std::string_view name) const { return Button(name, &Input::released_, &Simulated::released); }
+  std::optional<bool> Pressed(std::string_view name) const {
+    return Button(name, &Input::pressed_, &Simulated::pressed);
+  }
+  std::optional<bool> Released(std::string_view name) const {
+    return Button(name, &Input::released_, &Simulated::released);
+  }
   std::optional<float> Axis(std::string_view name) const;     // eased towards what is held
   std::optional<float> AxisRaw(std::string_view name) const;  // -1, 0 or 1; of the mouse, what it moved
 
-  // Simulated values come before what is really pressed, until they are taken back. A simulated button's press and release
-  // show in the next frame, as real ones do.
+  // Simulated values come before what is really pressed, until they are taken back. A simulated button's press and
+  // release show in the next frame, as real ones do.
   void SimulateAxis(std::string name, float value);
   void SimulateButton(std::string name, bool held);
   void StopSimulating(std::string_view name);
@@ -60,8 +66,10 @@ class Input {
   Vector2 PointerPosition() const { return pointer_; }
   Vector2 PointerMovement() const { return movement_; }
   Vector2 Wheel() const { return wheel_; }
-  const std::vector<Touch>& Touches() const { return touches_; }  // in the order they began; ended ones for one frame more
-  std::optional<int32_t> TouchOf(int64_t finger) const;           // the number of an event's finger among them
+  const std::vector<Touch>& Touches() const {
+    return touches_;
+  }  // in the order they began; ended ones for one frame more
+  std::optional<int32_t> TouchOf(int64_t finger) const;  // the number of an event's finger among them
 
   // ---- everything that happened in this frame, in order: for those who must not miss a quick double click
   const std::vector<InputEvent>& Events() const { return events_; }
@@ -74,10 +82,10 @@ class Input {
   bool IsMobile() const { return platform == Platform::Mobile; }
 
   // ---- what the device does for the game
-  bool cursorLocked = false;   // the pointer stays where it is and only its movement is told
+  bool cursorLocked = false;  // the pointer stays where it is and only its movement is told
   bool cursorVisible = true;
-  bool wantsText = false;      // a text field has the focus: input methods and on-screen keyboards show up
-  Rect textArea;               // where that field's caret is
+  bool wantsText = false;  // a text field has the focus: input methods and on-screen keyboards show up
+  Rect textArea;           // where that field's caret is
   std::function<std::string()> readClipboard;
   std::function<void(const std::string&)> writeClipboard;
 

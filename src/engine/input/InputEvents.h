@@ -1,9 +1,10 @@
-// What a window system tells about keyboard, mouse and fingers, as plain values. The device feeds them in as they come, tests
-// make them by hand; both call the same line:
+// What a window system tells about keyboard, mouse and fingers, as plain values. The device feeds them in as they come,
+// tests make them by hand; both call the same line:
 //
 //   Input::Current().Feed(PointerMoved{.position = {640, 360}});
 //
-// They take effect, in order, when the next frame begins. Positions are pixels from the lower left corner of the window.
+// They take effect, in order, when the next frame begins. Positions are pixels from the lower left corner of the
+// window.
 #pragma once
 
 #include <cstdint>
@@ -38,7 +39,8 @@ struct TextComposed {
 
 struct PointerMoved {
   Vector2 position;
-  // How far the mouse itself moved, upwards positive; told apart from the position because a locked cursor stays in place.
+  // How far the mouse itself moved, upwards positive; told apart from the position because a locked cursor stays in
+  // place.
   Vector2 movement;
 };
 struct PointerButton {
@@ -51,7 +53,7 @@ struct WheelTurned {
 
 enum class TouchPhase : uint8_t { Began, Moved, Stationary, Ended, Canceled };
 struct FingerTouched {
-  int64_t finger = 0;  // the system's number for it while it is down
+  int64_t finger = 0;                    // the system's number for it while it is down
   TouchPhase phase = TouchPhase::Began;  // Stationary need not be told
   Vector2 position;
 };
@@ -65,7 +67,7 @@ struct WindowFocused {
 };
 struct WindowClosed {};  // the player wants to leave
 
-using InputEvent = std::variant<KeyPressed, KeyReleased, TextTyped, TextComposed, PointerMoved, PointerButton, WheelTurned,
-                                FingerTouched, WindowResized, WindowFocused, WindowClosed>;
+using InputEvent = std::variant<KeyPressed, KeyReleased, TextTyped, TextComposed, PointerMoved, PointerButton,
+                                WheelTurned, FingerTouched, WindowResized, WindowFocused, WindowClosed>;
 
 }  // namespace engine

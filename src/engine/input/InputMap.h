@@ -18,13 +18,13 @@ namespace engine {
 enum class InputSource : uint8_t { Keys, PointerX, PointerY, Wheel };
 
 struct InputEntry {
-  std::string name;                // several entries may share one: any of them answers
+  std::string name;  // several entries may share one: any of them answers
   InputSource source = InputSource::Keys;
-  std::vector<KeyCode> positive;   // as a button, these press it
+  std::vector<KeyCode> positive;  // as a button, these press it
   std::vector<KeyCode> negative;
-  float scale = 1;                 // of pointer and wheel
-  float speed = 3;                 // how fast the smoothed value follows, in units a second
-  bool snap = true;                // turning round begins at 0
+  float scale = 1;   // of pointer and wheel
+  float speed = 3;   // how fast the smoothed value follows, in units a second
+  bool snap = true;  // turning round begins at 0
   static void Describe(ClassBuilder<InputEntry>& entry);
 };
 

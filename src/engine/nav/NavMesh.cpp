@@ -28,10 +28,8 @@ NavMesh::Tiles* NavMesh::Ready() {
   for (const auto& [owner, box] : std::exchange(changedBlocks_, {})) {
     const NavBlock block = box();
     const auto known = std::ranges::find(blocks_, owner, &std::pair<const void*, NavBlock>::first);
-    if (known == blocks_.end())
-      blocks_.emplace_back(owner, block);
-    else if (known->second == block)
-      continue;
+    if (known == blocks_.end()) blocks_.emplace_back(owner, block);
+    else if (known->second == block) continue;
     else {
       if (tiles_) tiles_->MarkChanged(known->second);
       known->second = block;

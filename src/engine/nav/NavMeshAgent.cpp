@@ -67,7 +67,7 @@ class NavMeshAgents {
   bool gridFilled_ = false;
 };
 
-// ---------------------------------------------------------------------------------------------- an agent
+// ---------------------------------------------------------------- an agent
 
 NavMeshAgent::NavMeshAgent() = default;
 NavMeshAgent::~NavMeshAgent() = default;
@@ -146,7 +146,7 @@ bool NavMeshAgent::Plan() {
   return true;
 }
 
-// ---------------------------------------------------------------------------------------------- all of them
+// ---------------------------------------------------------------- all of them
 
 void NavMeshAgents::Step(float seconds) {
   if (seconds <= 0) return;
@@ -248,7 +248,8 @@ Vector3 NavMeshAgents::Avoid(const NavMeshAgent& agent, const Vector3& wanted) {
     const Vector3 way = other.transform->Position() - position;
     const float distance = Vector2{way.x, way.z}.Magnitude();
     if (&other == &agent || distance > LOOK_AHEAD || distance < 0.01f || std::abs(way.y) > 2) continue;
-    const float radius = std::min(other.radius, distance * 0.99f - agent.radius);  // who stands inside another walks out
+    const float radius =
+        std::min(other.radius, distance * 0.99f - agent.radius);  // who stands inside another walks out
     avoidance_.addCircle(&other.transform->Position().x, radius, &other.velocity_.x, &other.velocity_.x);
   }
   if (avoidance_.getObstacleCircleCount() == 0) return wanted;

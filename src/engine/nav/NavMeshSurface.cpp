@@ -30,7 +30,7 @@ void NavMeshSurface::Build() {
   NavMesh::Current().Build(geometry, settings);
 }
 
-// ---------------------------------------------------------------------------------------------- obstacles
+// ---------------------------------------------------------------- obstacles
 
 void NavMeshObstacle::Describe(ClassBuilder<NavMeshObstacle>& obstacle) {
   obstacle.Fields<&NavMeshObstacle::center, &NavMeshObstacle::size>();

@@ -150,7 +150,7 @@ void NavMesh::Tiles::SetTile(int x, int z, const Data& data) {
   dtFree(data.bytes);
 }
 
-// ---------------------------------------------------------------------------------------------- one tile
+// ---------------------------------------------------------------- one tile
 
 static void DrawTriangles(rcContext& context, const std::vector<Vector3>& corners, float slope, int climb,
                           rcHeightfield& field) {
@@ -268,7 +268,7 @@ NavMesh::Tiles::Data NavMesh::Tiles::BuildTile(int x, int z,
   return dtCreateNavMeshData(&params, &data.bytes, &data.size) ? data : Data{};
 }
 
-// ---------------------------------------------------------------------------------------------- questions
+// ---------------------------------------------------------------- questions
 
 NavMesh::Tiles::Place NavMesh::Tiles::FindNearest(const Vector3& point, float distance) const {
   // Most questions are answered near by: the search widens only until nothing outside it can be nearer.

@@ -16,7 +16,8 @@ static bool IsWithin(const NetworkObject& subscriber, const NetworkObject& targe
   return (subscriber.transform->Position() - target.transform->Position()).SqrMagnitude() <= range * range;
 }
 
-bool BaseInterestManager::ShouldSubscribe(const NetworkObject* subscriber, const NetworkObject* target, bool checkRange) const {
+bool BaseInterestManager::ShouldSubscribe(const NetworkObject* subscriber, const NetworkObject* target,
+                                          bool checkRange) const {
   if (!subscriber || !target || subscriber->OwnerConnection() == NO_CONNECTION) return false;
   if (subscriber->OwnerConnection() == target->OwnerConnection()) return true;
   if (target->IsHide()) return false;
@@ -34,10 +35,11 @@ void BaseInterestManager::OnSpawn(NetworkObject& object) {
   object.SetSubscriptions(std::move(seen));
 }
 
-// ---------------------------------------------------------------------------------------------- by range
+// ---------------------------------------------------------------- by range
 //
-// The world is cut into columns and, across them, rows of y + z: one grid for maps that lie flat and maps that stand upright.
-// Whoever is within range is in the same cell or the next. The few objects seen from farther away are looked at one by one.
+// The world is cut into columns and, across them, rows of y + z: one grid for maps that lie flat and maps that stand
+// upright. Whoever is within range is in the same cell or the next. The few objects seen from farther away are looked
+// at one by one.
 
 namespace {
 
@@ -67,10 +69,8 @@ void DefaultInterestManager::UpdateInterest() {
   grid.reserve(manager->SpawnedObjects().size());
   for (const NetworkObject* object : manager->SpawnedObjects()) {
     const Vector3& at = object->transform->Position();
-    if (GetVisibleRange(*object) > defaultVisibleRange)
-      seenFromAfar.push_back(object);
-    else
-      grid.push_back({CellAt(columnOf(at), rowOf(at)), object});
+    if (GetVisibleRange(*object) > defaultVisibleRange) seenFromAfar.push_back(object);
+    else grid.push_back({CellAt(columnOf(at), rowOf(at)), object});
   }
   std::sort(grid.begin(), grid.end());
 

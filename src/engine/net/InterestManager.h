@@ -1,5 +1,5 @@
-// Decides which objects each player sees. A WorldNetworkManager uses the one on its own object, or else adds the default:
-// whoever is within an object's visible range sees it.
+// Decides which objects each player sees. A WorldNetworkManager uses the one on its own object, or else adds the
+// default: whoever is within an object's visible range sees it.
 //
 // Another way of deciding derives from BaseInterestManager and hands each of a player's objects its complete set:
 //

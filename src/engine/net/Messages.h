@@ -49,12 +49,13 @@ class OwnedReader : public ByteReader {
 
 // What a message's handler gets. The bytes are gone when it returns.
 struct MessageHandlerData {
-  ConnectionId connection;  // who sent it; at a client always the server; NO_CONNECTION when the program itself hands it in
+  ConnectionId
+      connection;  // who sent it; at a client always the server; NO_CONNECTION when the program itself hands it in
   uint16_t messageId;
   ByteReader& reader;
 };
 
-// ---------------------------------------------------------------------------------------------- requests
+// ---------------------------------------------------------------- requests
 
 // How a request ended.
 enum class AckCode : uint8_t {
@@ -90,9 +91,10 @@ class ResponseCallback {
   ResponseCallback(F function) : function_(std::move(function)) {}  // NOLINT
   template <class T, class Method>
   ResponseCallback(T* owner, Method method)
-      : function_([owner = Ref<T>(owner), method](const ResponseHandlerData& data, AckCode code, const Response& response) {
-          if (owner) (void)(owner.Get()->*method)(data, code, response);
-        }) {}
+      : function_(
+            [owner = Ref<T>(owner), method](const ResponseHandlerData& data, AckCode code, const Response& response) {
+              if (owner) (void)(owner.Get()->*method)(data, code, response);
+            }) {}
   explicit operator bool() const { return function_ != nullptr; }
   void operator()(const ResponseHandlerData& data, AckCode code, const Response& response) const {
     if (function_) function_(data, code, response);
@@ -119,8 +121,8 @@ struct RequestOptions {
 
 class NetworkLink;
 
-// Answers one request: result(AckCode::Success, response). The first call counts, now or after any wait. Without one, the
-// other side's request ends with Timeout.
+// Answers one request: result(AckCode::Success, response). The first call counts, now or after any wait. Without one,
+// the other side's request ends with Timeout.
 class RequestReply {
  public:
   RequestReply() = default;

@@ -13,8 +13,8 @@
 //     void OnSetup() override { isOpen.onChange.Add(this, &DoorEntity::OnOpenChange); }
 //     virtual void ServerOpen() { isOpen.Set(true); Call<&DoorEntity::AllPlayOpen>(); }
 //
-// Two components of one object may use the same names. All peers carry the same networked components in the same order, and
-// once the object is spawned none comes or goes.
+// Two components of one object may use the same names. All peers carry the same networked components in the same order,
+// and once the object is spawned none comes or goes.
 #pragma once
 
 #include "engine/net/Messages.h"
@@ -41,7 +41,8 @@ class NetworkBehaviour : public Described<NetworkBehaviour, Component> {
   friend class SyncElement;
   friend class WorldObjects;
 
-  // The object has its initial values: set options and listen to changes here. Runs again when a placed object is spawned anew.
+  // The object has its initial values: set options and listen to changes here. Runs again when a placed object is
+  // spawned anew.
   virtual void OnSetup() {}
   virtual void OnSetOwnerClient(bool /*isOwnerClient*/) {}  // once after OnSetup, and when the owner changes
   virtual void OnNetworkDestroy(uint8_t /*reasons*/) {}     // DESTROY_REQUESTED, DESTROY_OUT_OF_VIEW
@@ -49,12 +50,14 @@ class NetworkBehaviour : public Described<NetworkBehaviour, Component> {
   // Sends to where the receiver is declared, with its own arguments. Answers whether it was sent.
   template <auto Receiver, class... Args>
   bool Call(const Args&... args) {
-    return SendCall(RemoteCallOf<Receiver>(), NO_CONNECTION, [&](ByteWriter& writer) { WriteArguments<Receiver>(writer, args...); });
+    return SendCall(RemoteCallOf<Receiver>(), NO_CONNECTION,
+                    [&](ByteWriter& writer) { WriteArguments<Receiver>(writer, args...); });
   }
   // Those declared To::One.
   template <auto Receiver, class... Args>
   bool CallOne(ConnectionId to, const Args&... args) {
-    return SendCall(RemoteCallOf<Receiver>(), to, [&](ByteWriter& writer) { WriteArguments<Receiver>(writer, args...); });
+    return SendCall(RemoteCallOf<Receiver>(), to,
+                    [&](ByteWriter& writer) { WriteArguments<Receiver>(writer, args...); });
   }
   template <auto Receiver, class... Args>
   bool CallOwner(const Args&... args) {

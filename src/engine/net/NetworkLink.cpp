@@ -26,7 +26,7 @@ NetworkLink::~NetworkLink() {
   if (App::HasCurrent()) Stop();
 }
 
-// ---------------------------------------------------------------------------------------------- start and stop
+// ---------------------------------------------------------------- start and stop
 
 bool NetworkLink::Begin(std::unique_ptr<Transport> transport, bool server) {
   App& app = App::Current();
@@ -39,7 +39,8 @@ bool NetworkLink::Begin(std::unique_ptr<Transport> transport, bool server) {
 
 bool NetworkLink::StartServer(std::unique_ptr<Transport> transport, int32_t port, int32_t connectionLimit) {
   Stop();
-  if (transport && (port < 0 || port > UINT16_MAX || !transport->StartServer(static_cast<uint16_t>(port), connectionLimit)))
+  if (transport &&
+      (port < 0 || port > UINT16_MAX || !transport->StartServer(static_cast<uint16_t>(port), connectionLimit)))
     return false;
   return Begin(std::move(transport), true);
 }
@@ -80,7 +81,7 @@ void NetworkLink::Stop() {
 
 int32_t NetworkLink::Port() const { return transport_ ? transport_->Port() : 0; }
 
-// ---------------------------------------------------------------------------------------------- connections
+// ---------------------------------------------------------------- connections
 
 NetworkLink::Connection& NetworkLink::AddConnection(ConnectionId id) {
   auto& connection = connections_[id] = std::make_unique<Connection>();
@@ -144,7 +145,7 @@ void NetworkLink::Refuse(ConnectionId connection, std::string_view why) {
   }
 }
 
-// ---------------------------------------------------------------------------------------------- sending
+// ---------------------------------------------------------------- sending
 
 void NetworkLink::SendToProgram(Parcel parcel) {
   parcel.frame = App::Current().time.frameCount;
@@ -163,10 +164,8 @@ bool NetworkLink::SendFrame(std::span<const ConnectionId> to, uint32_t kind, Del
     }
     if (whole.Size() == 0) whole = WriteFrame(kind, write);  // once, for the first who gets it
     const std::span<const uint8_t> bytes = whole.Bytes();
-    if (Outbox* outbox = found->second->outbox.get())
-      sent &= outbox->Add(delivery, channel, bytes);
-    else
-      SendToProgram({Parcel::Kind::Frame, 0, {bytes.begin(), bytes.end()}});
+    if (Outbox* outbox = found->second->outbox.get()) sent &= outbox->Add(delivery, channel, bytes);
+    else SendToProgram({Parcel::Kind::Frame, 0, {bytes.begin(), bytes.end()}});
   }
   return sent;
 }
@@ -178,7 +177,7 @@ void NetworkLink::Flush() {
   transport_->Flush();
 }
 
-// ---------------------------------------------------------------------------------------------- receiving
+// ---------------------------------------------------------------- receiving
 
 void NetworkLink::Receive() {
   if (inProgram_ || !parcels_.empty()) ReceiveFromProgram();
@@ -208,7 +207,8 @@ void NetworkLink::ReceiveFromTransport() {
 
 void NetworkLink::ReceiveFromProgram() {
   const int32_t now = App::Current().time.frameCount;
-  const auto later = std::find_if(parcels_.begin(), parcels_.end(), [&](const Parcel& each) { return each.frame >= now; });
+  const auto later =
+      std::find_if(parcels_.begin(), parcels_.end(), [&](const Parcel& each) { return each.frame >= now; });
   std::vector<Parcel> arrived(std::make_move_iterator(parcels_.begin()), std::make_move_iterator(later));
   parcels_.erase(parcels_.begin(), later);
   const uint32_t session = session_;
@@ -263,14 +263,16 @@ void NetworkLink::ReceiveFrame(ConnectionId from, uint32_t kind, ByteReader& rea
   } catch (...) {
     LogException("Network", Str("the handler of message ", kind - FIRST_GAME_KIND));
   }
-  if (reader.Failed() && kind != frame::STATE) Refuse(from, Str("message ", kind - FIRST_GAME_KIND, " doesn't fit its record"));
+  if (reader.Failed() && kind != frame::STATE)
+    Refuse(from, Str("message ", kind - FIRST_GAME_KIND, " doesn't fit its record"));
 }
 
-void NetworkLink::SetHandler(uint32_t kind, const Object* owner, std::function<void(const MessageHandlerData&)> handler) {
+void NetworkLink::SetHandler(uint32_t kind, const Object* owner,
+                             std::function<void(const MessageHandlerData&)> handler) {
   handlers_[kind] = std::make_shared<Handler>(owner, owner != nullptr, std::move(handler));
 }
 
-// ---------------------------------------------------------------------------------------------- requests
+// ---------------------------------------------------------------- requests
 //
 //   request   serial (packed)  id (packed)   record  extra bytes
 //   response  serial (packed)  code (1 byte) record  extra bytes
@@ -332,7 +334,8 @@ void NetworkLink::ReceiveResponse(ConnectionId from, ByteReader& reader) {
   const uint32_t serial = reader.ReadPackedUInt();
   const auto code = reader.Read<uint8_t>();
   const auto found = pending_.find(serial);
-  if (reader.Failed() || code > static_cast<uint8_t>(AckCode::Unimplemented)) return Refuse(from, "a response that is none");
+  if (reader.Failed() || code > static_cast<uint8_t>(AckCode::Unimplemented))
+    return Refuse(from, "a response that is none");
   if (found == pending_.end() || found->second.connection != from) return;  // it came too late
   FinishRequest(serial, reader.ReadBytes(reader.Left()), static_cast<AckCode>(code));
 }

@@ -1,5 +1,6 @@
-// One end of connections: a server with its clients, or a client with its server. Several live side by side, each with its
-// own tables of messages and requests. Two programs that only talk, as servers among themselves do, need no more than this.
+// One end of connections: a server with its clients, or a client with its server. Several live side by side, each with
+// its own tables of messages and requests. Two programs that only talk, as servers among themselves do, need no more
+// than this.
 //
 //   NetworkLink link;
 //   link.OnMessage(CHAT.id, this, &Lobby::HandleChat);        void HandleChat(const MessageHandlerData&, const ChatMessage&)
@@ -11,9 +12,9 @@
 //   const auto answer = co_await client.Ask<ResponseLogin>(SERVER_CONNECTION, 2, RequestLogin{...});
 //   if (answer.code == AckCode::Success) ...
 //
-// Handlers run in the network stage of the frame. What is sent leaves at the end of the frame, gathered into few packets. A
-// message that doesn't fit its record is dropped and counted; it never reaches its handler. Handlers may be coroutines that
-// take their arguments by value, and may stop and start the link.
+// Handlers run in the network stage of the frame. What is sent leaves at the end of the frame, gathered into few
+// packets. A message that doesn't fit its record is dropped and counted; it never reaches its handler. Handlers may be
+// coroutines that take their arguments by value, and may stop and start the link.
 #pragma once
 
 #include <memory>
@@ -40,8 +41,10 @@ class NetworkLink : public Object {
   NetworkLink();
   ~NetworkLink() override;
 
-  // ---- start and stop. Each start stops first what runs. The events come later, in the network stage; Stop raises none.
-  bool StartServer(std::unique_ptr<Transport> transport, int32_t port, int32_t connectionLimit);  // port 0: any free one
+  // ---- start and stop. Each start stops first what runs. The events come later, in the network stage; Stop raises
+  // none.
+  bool StartServer(std::unique_ptr<Transport> transport, int32_t port,
+                   int32_t connectionLimit);  // port 0: any free one
   bool StartClient(std::unique_ptr<Transport> transport, const std::string& address, int32_t port);
   bool StartClient(NetworkLink& server);  // of the same program: connection 0 at both ends
   void Stop();
@@ -64,12 +67,13 @@ class NetworkLink : public Object {
     return SendMessage({&to, 1}, type, [&](ByteWriter& writer) { WritePayload(writer, payload); });
   }
   template <class Payload = EmptyMessage>
-  bool Send(std::span<const ConnectionId> to, const MessageType& type, const Payload& payload = {}) {  // written once for all
+  bool Send(std::span<const ConnectionId> to, const MessageType& type,
+            const Payload& payload = {}) {  // written once for all
     return SendMessage(to, type, [&](ByteWriter& writer) { WritePayload(writer, payload); });
   }
 
-  // A method with MessageHandlerData alone reads the payload itself; a second parameter is the record it expects. The last
-  // one given for an id counts.
+  // A method with MessageHandlerData alone reads the payload itself; a second parameter is the record it expects. The
+  // last one given for an id counts.
   template <class T, class Method>
   void OnMessage(uint16_t id, T* owner, Method method) {
     using Arguments = typename detail::MethodOf<Method>::Arguments;
@@ -100,20 +104,22 @@ class NetworkLink : public Object {
   template <class Response, class Request = EmptyMessage>
   bool SendRequest(ConnectionId to, uint32_t id, const Request& request, ResponseCallback<Response> callback,
                    const RequestOptions& options = {}) {
-    return SendRequest(to, id, [&](ByteWriter& writer) { WritePayload(writer, request); }, options,
-                       [callback = std::move(callback)](const ResponseHandlerData& data, AckCode code) {
-                         Response response{};
-                         ReadWire(data.reader, response);
-                         if (data.reader.Failed()) {
-                           response = {};
-                           if (code == AckCode::Success) code = AckCode::Error;
-                         }
-                         callback(data, code, response);
-                       });
+    return SendRequest(
+        to, id, [&](ByteWriter& writer) { WritePayload(writer, request); }, options,
+        [callback = std::move(callback)](const ResponseHandlerData& data, AckCode code) {
+          Response response{};
+          ReadWire(data.reader, response);
+          if (data.reader.Failed()) {
+            response = {};
+            if (code == AckCode::Success) code = AckCode::Error;
+          }
+          callback(data, code, response);
+        });
   }
   // The same to wait for. What could not be sent ends at once with Timeout.
   template <class Response, class Request = EmptyMessage>
-  Task<Answer<Response>> Ask(ConnectionId to, uint32_t id, const Request& request = {}, const RequestOptions& options = {}) {
+  Task<Answer<Response>> Ask(ConnectionId to, uint32_t id, const Request& request = {},
+                             const RequestOptions& options = {}) {
     const Completion<Answer<Response>> completion;
     const auto callback = [completion](const ResponseHandlerData& data, AckCode code, const Response& response) {
       completion.Set(Answer<Response>{code, response, data});
@@ -129,12 +135,16 @@ class NetworkLink : public Object {
   // ---- for the layers above, which send kinds of frames of their own (Outbox.h) beside the game's messages
   static constexpr uint32_t FIRST_GAME_KIND = 16;
   static constexpr uint32_t FIRST_ENGINE_REQUEST = 0x10000;  // ids that no game's request can have
-  bool admitsAtOnce = true;  // or else who connects can send only the engine's own, and must be admitted within some time
+  bool admitsAtOnce =
+      true;  // or else who connects can send only the engine's own, and must be admitted within some time
   void Admit(ConnectionId connection);
   void SetHandler(uint32_t kind, const Object* owner, std::function<void(const MessageHandlerData&)> handler);
-  bool SendFrame(std::span<const ConnectionId> to, uint32_t kind, Delivery delivery, int channel, const PayloadWriter& write);
-  Outbox* FindOutbox(ConnectionId connection) const;  // stays where it is until the connection ends; null within a program
-  void Refuse(ConnectionId connection, std::string_view why);  // counts something bad; who sends too much of it is cut off
+  bool SendFrame(std::span<const ConnectionId> to, uint32_t kind, Delivery delivery, int channel,
+                 const PayloadWriter& write);
+  Outbox* FindOutbox(
+      ConnectionId connection) const;  // stays where it is until the connection ends; null within a program
+  void Refuse(ConnectionId connection,
+              std::string_view why);  // counts something bad; who sends too much of it is cut off
 
  private:
   friend class RequestReply;

@@ -5,9 +5,10 @@ namespace engine {
 static const Register<NetworkManager> registered;
 
 void NetworkManager::Describe(ClassBuilder<NetworkManager>& manager) {
-  manager.Fields<&NetworkManager::networkAddress, &NetworkManager::networkPort, &NetworkManager::maxConnections,
-                 &NetworkManager::useWebSocket, &NetworkManager::webSocketSecure, &NetworkManager::webSocketSslProtocols,
-                 &NetworkManager::webSocketCertificateFilePath, &NetworkManager::webSocketCertificatePassword>();
+  manager
+      .Fields<&NetworkManager::networkAddress, &NetworkManager::networkPort, &NetworkManager::maxConnections,
+              &NetworkManager::useWebSocket, &NetworkManager::webSocketSecure, &NetworkManager::webSocketSslProtocols,
+              &NetworkManager::webSocketCertificateFilePath, &NetworkManager::webSocketCertificatePassword>();
 }
 
 void NetworkManager::Prepare() {

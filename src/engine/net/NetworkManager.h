@@ -1,12 +1,14 @@
-// Starts and stops this program's part in a network: as a server, as a client, or as a host, which is both. Several live side
-// by side, each with its own messages and requests. On its own it carries messages; WorldNetworkManager adds a shared world.
+// Starts and stops this program's part in a network: as a server, as a client, or as a host, which is both. Several
+// live side by side, each with its own messages and requests. On its own it carries messages; WorldNetworkManager adds
+// a shared world.
 //
 //   class LobbyManager : public engine::Described<LobbyManager, engine::NetworkManager> {
 //     void RegisterMessages() override { server.OnRequest(2, this, &LobbyManager::HandleLogin); }
 //     void OnClientConnected() override { client.Send(SERVER_CONNECTION, HELLO); }
 //
 // Starting answers whether it could begin; connected comes later, in a network stage. Stopping tells OnStop..., never
-// OnClientDisconnected. Both may be done inside a message's handler. What a host sends itself arrives in the next network stage.
+// OnClientDisconnected. Both may be done inside a message's handler. What a host sends itself arrives in the next
+// network stage.
 #pragma once
 
 #include "engine/net/NetworkLink.h"
@@ -25,7 +27,8 @@ class NetworkManager : public Described<NetworkManager, Component> {
   bool useWebSocket = false, webSocketSecure = false;
   uint32_t webSocketSslProtocols = TLS_1_2;
   std::string webSocketCertificateFilePath, webSocketCertificatePassword;
-  std::function<std::unique_ptr<Transport>(const TransportOptions&)> transportFactory;  // when no WebSocket is used; none: UDP
+  std::function<std::unique_ptr<Transport>(const TransportOptions&)>
+      transportFactory;  // when no WebSocket is used; none: UDP
   TransportOptions transportOptions;
 
   // ---- the two ends
@@ -54,7 +57,7 @@ class NetworkManager : public Described<NetworkManager, Component> {
   virtual void OnStopClient() {}
   virtual void OnStartHost() {}
   virtual void OnStopHost() {}
-  virtual void OnPeerConnected(ConnectionId /*connection*/) {}                                 // server
+  virtual void OnPeerConnected(ConnectionId /*connection*/) {}  // server
   virtual void OnPeerDisconnected(ConnectionId /*connection*/, const DisconnectInfo& /*info*/) {}
   virtual void OnClientConnected() {}
   virtual void OnClientDisconnected(const DisconnectInfo& /*info*/) {}  // the client stops right after
@@ -71,7 +74,9 @@ class NetworkManager : public Described<NetworkManager, Component> {
   std::unique_ptr<Transport> MakeTransport() const;
   void Prepare();
   void HandlePeerConnected(ConnectionId connection) { OnPeerConnected(connection); }
-  void HandlePeerDisconnected(ConnectionId connection, const DisconnectInfo& info) { OnPeerDisconnected(connection, info); }
+  void HandlePeerDisconnected(ConnectionId connection, const DisconnectInfo& info) {
+    OnPeerDisconnected(connection, info);
+  }
   void HandleClientConnected(ConnectionId) { OnClientConnected(); }
   void HandleClientDisconnected(ConnectionId connection, const DisconnectInfo& info);
 

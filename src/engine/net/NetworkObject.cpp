@@ -23,9 +23,11 @@ void NetworkObject::OnDestroy() {
 
 uint32_t NetworkObject::HashAssetId() const { return gameObject->TemplateHash(); }
 
-// ---------------------------------------------------------------------------------------------- roles
+// ---------------------------------------------------------------- roles
 
-WorldNetworkManager* NetworkObject::Manager() const { return manager_ ? manager_.Get() : WorldNetworkManager::Default(); }
+WorldNetworkManager* NetworkObject::Manager() const {
+  return manager_ ? manager_.Get() : WorldNetworkManager::Default();
+}
 
 bool NetworkObject::IsServer() const {
   if (hasEnded_) return wasServer_;
@@ -43,7 +45,7 @@ bool NetworkObject::IsOwnerClient() const {
   return manager && owner_ != NO_CONNECTION && manager->IsClient() && owner_ == manager->ClientConnectionId();
 }
 
-// ---------------------------------------------------------------------------------------------- on the server
+// ---------------------------------------------------------------- on the server
 
 void NetworkObject::SetOwner(ConnectionId owner) {
   if (spawned_ && IsServer()) manager_->objects_->SetOwner(*this, owner);
@@ -52,10 +54,8 @@ void NetworkObject::SetOwner(ConnectionId owner) {
 void NetworkObject::NetworkDestroy(float delay) {
   if (!spawned_ || !IsServer()) return;
   destroyLater_.Stop();
-  if (delay > 0)
-    destroyLater_ = DestroyLater(delay);
-  else
-    manager_->objects_->End(*this, DESTROY_REQUESTED);
+  if (delay > 0) destroyLater_ = DestroyLater(delay);
+  else manager_->objects_->End(*this, DESTROY_REQUESTED);
 }
 
 Task<> NetworkObject::DestroyLater(float delay) {
@@ -80,7 +80,7 @@ void NetworkObject::Subscribe(uint32_t objectId) {
   SetSubscriptions(std::move(subscriptions_));
 }
 
-// ---------------------------------------------------------------------------------------------- the steps of its life
+// ---------------------------------------------------------------- the steps of its life
 
 template <class Step>
 void NetworkObject::ForEachBehaviour(const char* name, const Step& step) {
@@ -114,7 +114,8 @@ void NetworkObject::SetUp(const std::vector<uint32_t>* received) {
   for (size_t i = 0; i < elements_.size() && spawned_; ++i) {
     SyncElement& element = *elements_[i];
     hasFollowUps_ |= !element.IsInSpawnData();
-    element.object_ = this;  // changes are told from here on: what a handler changes of a later element is in its first value
+    element.object_ =
+        this;  // changes are told from here on: what a handler changes of a later element is in its first value
     if (received && (next == received->size() || (*received)[next] != i)) continue;
     ++next;
     element.Tell(true);
@@ -125,7 +126,8 @@ void NetworkObject::SetUp(const std::vector<uint32_t>* received) {
 void NetworkObject::TellOwner() {
   const bool isOwnerClient = IsOwnerClient();
   if (spawned_)
-    ForEachBehaviour("OnSetOwnerClient", [&](NetworkBehaviour& behaviour) { behaviour.OnSetOwnerClient(isOwnerClient); });
+    ForEachBehaviour("OnSetOwnerClient",
+                     [&](NetworkBehaviour& behaviour) { behaviour.OnSetOwnerClient(isOwnerClient); });
 }
 
 void NetworkObject::TellDestroy(uint8_t reasons) {

@@ -1,5 +1,5 @@
-// Makes a game object the same one on every program: its id, its owner, who sees it. Sits on the root of a template or of an
-// object placed in a scene; a NetworkBehaviour on the same object adds it where the designer didn't.
+// Makes a game object the same one on every program: its id, its owner, who sees it. Sits on the root of a template or
+// of an object placed in a scene; a NetworkBehaviour on the same object adds it where the designer didn't.
 //
 // The server makes, fills and spawns it (WorldNetworkManager.h); whoever sees it gets a copy, and loses it again:
 //
@@ -48,7 +48,7 @@ class NetworkObject final : public Described<NetworkObject, Component> {
   WorldNetworkManager* Manager() const;
 
   // ---- on the server; on a client these do nothing
-  void SetOwner(ConnectionId owner);  // NO_CONNECTION: the server's own
+  void SetOwner(ConnectionId owner);     // NO_CONNECTION: the server's own
   void NetworkDestroy(float delay = 0);  // seconds; a later call replaces an earlier one that still waits
   void SetHide(bool hide);               // from everyone but its owner
   bool IsHide() const { return hide_; }
@@ -77,16 +77,16 @@ class NetworkObject final : public Described<NetworkObject, Component> {
   Ref<WorldNetworkManager> manager_;
   std::vector<NetworkBehaviour*> behaviours_;  // in component order, which is the same on every peer
   std::vector<SyncElement*> elements_;
-  std::vector<SyncFieldBase*> waiting_;        // fields with something to send
+  std::vector<SyncFieldBase*> waiting_;  // fields with something to send
   std::vector<NetworkPlayer*> observers_;
   std::vector<uint32_t> subscriptions_;
-  std::vector<uint8_t> spawnFrame_;            // as it is sent to all but the owner, while many are shown it at once
+  std::vector<uint8_t> spawnFrame_;  // as it is sent to all but the owner, while many are shown it at once
   uint32_t spawnFrameRound_ = 0;
   Task<> destroyLater_;
   ConnectionId owner_ = NO_CONNECTION;
   uint32_t objectId_ = 0;
-  size_t spawnedAt_ = 0;      // its place in the manager's list
-  int32_t sceneIndex_ = -1;   // its place among the networked objects of its scene
+  size_t spawnedAt_ = 0;     // its place in the manager's list
+  int32_t sceneIndex_ = -1;  // its place among the networked objects of its scene
   bool spawned_ = false, hide_ = false, hasFollowUps_ = false;
   bool hasEnded_ = false, wasServer_ = false, wasClient_ = false, wasOwnerClient_ = false;
 };

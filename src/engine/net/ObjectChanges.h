@@ -1,5 +1,5 @@
-// How the values of an object's synced elements are written. Each says how long it is, so that a program that doesn't know
-// the object, or not yet, can read on behind it.
+// How the values of an object's synced elements are written. Each says how long it is, so that a program that doesn't
+// know the object, or not yet, can read on behind it.
 //
 //   entry = tag (1 byte)  [index (packed)]  [size (packed)]  value
 //   tag   = index, 15: it follows | size code << 4, 7: it follows | 128 on an object's last entry
@@ -35,7 +35,8 @@ Entry ReadEntry(ByteReader& reader);  // a failed reader gives a last one
 // Who gets a change.
 enum class Audience : uint8_t { Everyone, Owner, EveryoneButOwner };
 
-// The changes of one object in one frame: a piece for each way of travelling and audience, mostly just one. Keeps its memory.
+// The changes of one object in one frame: a piece for each way of travelling and audience, mostly just one. Keeps its
+// memory.
 class ObjectChanges {
  public:
   struct Piece {

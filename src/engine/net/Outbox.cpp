@@ -26,7 +26,8 @@ Outbox::~Outbox() {
 }
 
 bool Outbox::Send(size_t index, std::span<const uint8_t> packet) {
-  return transport_.Send(connection_, static_cast<int>(index % CHANNELS), static_cast<Delivery>(index / CHANNELS), packet);
+  return transport_.Send(connection_, static_cast<int>(index % CHANNELS), static_cast<Delivery>(index / CHANNELS),
+                         packet);
 }
 
 bool Outbox::SendRow(size_t index) {
@@ -81,7 +82,8 @@ Outbox::Row* Outbox::BeginState(size_t index, uint32_t tick, std::span<const uin
 }
 
 void Outbox::Flush() {
-  for (uint32_t used = std::exchange(used_, 0); used; used &= used - 1) SendRow(static_cast<size_t>(std::countr_zero(used)));
+  for (uint32_t used = std::exchange(used_, 0); used; used &= used - 1)
+    SendRow(static_cast<size_t>(std::countr_zero(used)));
 }
 
 }  // namespace engine

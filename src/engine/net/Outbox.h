@@ -5,7 +5,8 @@
 //           | STATE (1 byte)  tick (2 bytes)  change ...  0 0        the zeros are left out at a packet's end
 //   change  = low half of the object's id (2 bytes, never 0)  entry ...           written by ObjectChanges
 //
-// State is written once for everyone who sees an object and copied from there: the copying is the busiest loop of a server.
+// State is written once for everyone who sees an object and copied from there: the copying is the busiest loop of a
+// server.
 #pragma once
 
 #include <array>
@@ -22,9 +23,18 @@ namespace engine {
 // What a frame is. The game's messages follow from FIRST_GAME on.
 namespace frame {
 enum Kind : uint32_t {
-  STATE, REQUEST, RESPONSE,
-  SPAWN, REMOVE, FOLLOW_UP, OWNER, LIST, CALL,  // objects
-  READY, SCENE, CLOCK,                          // sessions
+  STATE,
+  REQUEST,
+  RESPONSE,
+  SPAWN,
+  REMOVE,
+  FOLLOW_UP,
+  OWNER,
+  LIST,
+  CALL,  // objects
+  READY,
+  SCENE,
+  CLOCK,  // sessions
   FIRST_GAME = 16
 };
 }  // namespace frame
@@ -37,7 +47,9 @@ class Outbox {
   static constexpr size_t PACKET_BYTES = 1180;  // fits into one datagram on every line
   static constexpr size_t ROUNDED_UP = 16;      // state is copied in steps of so many bytes: buffers have room behind
 
-  Outbox(Transport& transport, ConnectionId connection) : transport_(transport), connection_(connection) { rows_.fill(&none_); }
+  Outbox(Transport& transport, ConnectionId connection) : transport_(transport), connection_(connection) {
+    rows_.fill(&none_);
+  }
   ~Outbox();
   Outbox(const Outbox&) = delete;
 
@@ -47,7 +59,9 @@ class Outbox {
 
   // A whole frame. False when it is too large or the connection can't take more.
   bool Add(size_t row, std::span<const uint8_t> frame);
-  bool Add(Delivery delivery, int channel, std::span<const uint8_t> frame) { return Add(RowIndex(delivery, channel), frame); }
+  bool Add(Delivery delivery, int channel, std::span<const uint8_t> frame) {
+    return Add(RowIndex(delivery, channel), frame);
+  }
 
   // One object's changes. The memory behind them must be readable up to the next multiple of ROUNDED_UP.
   void AddState(size_t index, uint32_t tick, const uint8_t* change, size_t size) {

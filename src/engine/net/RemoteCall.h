@@ -9,9 +9,9 @@
 //   Call<&DoorEntity::ServerOpen>(playerObjectId);
 //   CallOwner<&DoorEntity::TargetShowPassword>();
 //
-// The receiver may be virtual. To::All reaches the server and every observer, once each; on the server it runs inside the
-// call. Sent by an owner, it goes to the server, which runs it and passes it on, only where it is declared From::OwnerClient.
-// The server may send whatever an owner may.
+// The receiver may be virtual. To::All reaches the server and every observer, once each; on the server it runs inside
+// the call. Sent by an owner, it goes to the server, which runs it and passes it on, only where it is declared
+// From::OwnerClient. The server may send whatever an owner may.
 #pragma once
 
 #include <tuple>

@@ -9,7 +9,9 @@ namespace engine {
 // The server's clock as seen from here. The answer that was fastest says it best.
 class ServerClock {
  public:
-  void Reset(int64_t serverMs, int64_t nowMs) { offsetMs_ = Sane(serverMs) - nowMs, bestWayMs_ = INT64_MAX, last_ = INT64_MIN; }
+  void Reset(int64_t serverMs, int64_t nowMs) {
+    offsetMs_ = Sane(serverMs) - nowMs, bestWayMs_ = INT64_MAX, last_ = INT64_MIN;
+  }
   void Answer(int64_t askedMs, int64_t serverMs, int64_t nowMs) {
     const int64_t wayMs = std::max<int64_t>(0, nowMs - Sane(askedMs));
     if (bestWayMs_ < INT32_MAX) bestWayMs_ += AGEING_MS;  // clocks drift: an old answer loses its worth

@@ -24,7 +24,7 @@ class SyncElement {
   bool IsSetUp() const { return object_ != nullptr; }
 
   virtual void WriteValue(ByteWriter& writer) const = 0;  // all of it
-  virtual bool ReadValue(ByteReader& reader) = 0;         // stored without telling anybody; answers whether it is a change
+  virtual bool ReadValue(ByteReader& reader) = 0;  // stored without telling anybody; answers whether it is a change
   virtual void Tell(bool isInitial) = 0;
   virtual bool IsOwnerOnly() const = 0;
   virtual bool IsInSpawnData() const { return true; }

@@ -7,10 +7,10 @@
 //   isOpen.onChange.Add(this, &DoorEntity::OnOpenChange);      void OnOpenChange(bool isInitial, bool isOpen)
 //   isOpen.Set(true);
 //
-// Options may be given with the field or set in OnSetup, the same on every peer. An equal value is no change. Handlers run on
-// the program that writes, inside Set, and on the others when the value arrives; with isInitial once when the object is set up.
-// What is written before the spawn is part of the object from the start and tells nobody. A client may write a field that
-// isn't its own to write: the value stays with it.
+// Options may be given with the field or set in OnSetup, the same on every peer. An equal value is no change. Handlers
+// run on the program that writes, inside Set, and on the others when the value arrives; with isInitial once when the
+// object is set up. What is written before the spawn is part of the object from the start and tells nobody. A client
+// may write a field that isn't its own to write: the value stays with it.
 #pragma once
 
 #include "engine/data/Wire.h"
@@ -55,9 +55,9 @@ class SyncFieldBase : public SyncElement {
     Settling,  // sent unreliably; when it stays as it is, it is sent once more, reliably
   };
   State state_ = State::Sent;
-  bool waits_ = false;          // in its object's list of fields to send
+  bool waits_ = false;  // in its object's list of fields to send
   bool writtenByOwner_ = false;
-  uint32_t tick_ = 0;           // of the value held, as its sender counts: a late packet never brings an older one back
+  uint32_t tick_ = 0;  // of the value held, as its sender counts: a late packet never brings an older one back
   double sentAt_ = -1e9;
 };
 

@@ -1,13 +1,13 @@
-// A list that the server changes and everyone who sees the object follows, change by change and in order. To the rules it is
-// a RecordList like any other.
+// A list that the server changes and everyone who sees the object follows, change by change and in order. To the rules
+// it is a RecordList like any other.
 //
 //   engine::SyncList<std::shared_ptr<CharacterItem>> equipItems{*this};
 //   engine::SyncList<std::shared_ptr<CharacterItem>> nonEquipItems{*this, {.ownerOnly = true}};
 //
 //   equipItems.onOperation.Add(this, &Hero::OnEquipItemsOperation);      void OnEquipItemsOperation(ListOperation, int index)
 //
-// Each change is told after it happened, on the server inside the call. A list that arrives with its object, or is filled
-// before the spawn, is told once: AddInitial with the index of its last entry, all entries up to it being new.
+// Each change is told after it happened, on the server inside the call. A list that arrives with its object, or is
+// filled before the spawn, is told once: AddInitial with the index of its last entry, all entries up to it being new.
 #pragma once
 
 #include "engine/data/RecordList.h"
@@ -34,7 +34,8 @@ class SyncListBase : public SyncElement {
   bool IsOwnerOnly() const override { return options.ownerOnly; }
 
   virtual void WriteOperation(ByteWriter& writer, ListOperation operation, int index) const = 0;
-  virtual bool ReadOperation(ByteReader& reader, ListOperation operation, int index) = 0;  // false: it doesn't fit the list
+  virtual bool ReadOperation(ByteReader& reader, ListOperation operation,
+                             int index) = 0;  // false: it doesn't fit the list
 
  private:
   friend class WorldObjects;
@@ -51,8 +52,8 @@ class SyncList : public RecordList<T>, public SyncListBase {
   }
 
  protected:
-  // What Set and Dirty send of an entry that the others have already. A list may send less than the whole; the reader then
-  // changes its own entry.
+  // What Set and Dirty send of an entry that the others have already. A list may send less than the whole; the reader
+  // then changes its own entry.
   virtual void WriteEntryChange(ByteWriter& writer, const T& entry) const { WriteWire(writer, entry); }
   virtual void ReadEntryChange(ByteReader& reader, T& entry) { ReadWire(reader, entry); }
 
@@ -75,10 +76,13 @@ class SyncList : public RecordList<T>, public SyncListBase {
   void WriteOperation(ByteWriter& writer, ListOperation operation, int index) const override {
     switch (operation) {
       case ListOperation::Add:
-      case ListOperation::Insert: return WriteWire(writer, (*this)[index]);
+      case ListOperation::Insert:
+        return WriteWire(writer, (*this)[index]);
       case ListOperation::Set:
-      case ListOperation::Dirty: return WriteEntryChange(writer, (*this)[index]);
-      default: return;
+      case ListOperation::Dirty:
+        return WriteEntryChange(writer, (*this)[index]);
+      default:
+        return;
     }
   }
   bool ReadOperation(ByteReader& reader, ListOperation operation, int index) override {

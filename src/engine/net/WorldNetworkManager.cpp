@@ -23,10 +23,10 @@ WorldNetworkManager::WorldNetworkManager() : objects_(std::make_unique<WorldObje
 WorldNetworkManager::~WorldNetworkManager() = default;
 
 void WorldNetworkManager::Describe(ClassBuilder<WorldNetworkManager>& manager) {
-  manager
-      .Fields<&WorldNetworkManager::offlineScene, &WorldNetworkManager::onlineScene, &WorldNetworkManager::entersGameOnConnect,
-              &WorldNetworkManager::survivesSceneLoads, &WorldNetworkManager::onLoadSceneStart,
-              &WorldNetworkManager::onLoadSceneProgress, &WorldNetworkManager::onLoadSceneFinish>();
+  manager.Fields<&WorldNetworkManager::offlineScene, &WorldNetworkManager::onlineScene,
+                 &WorldNetworkManager::entersGameOnConnect, &WorldNetworkManager::survivesSceneLoads,
+                 &WorldNetworkManager::onLoadSceneStart, &WorldNetworkManager::onLoadSceneProgress,
+                 &WorldNetworkManager::onLoadSceneFinish>();
 }
 
 WorldNetworkManager* WorldNetworkManager::Default() {
@@ -76,9 +76,10 @@ void WorldNetworkManager::Leave() {
   objects_->SendChanges();
 }
 
-// ---------------------------------------------------------------------------------------------- objects
+// ---------------------------------------------------------------- objects
 
-NetworkObject* WorldNetworkManager::Instantiate(uint32_t hashAssetId, const Vector3& position, const Quaternion& rotation) {
+NetworkObject* WorldNetworkManager::Instantiate(uint32_t hashAssetId, const Vector3& position,
+                                                const Quaternion& rotation) {
   return IsServer() ? objects_->Make(hashAssetId, position, rotation) : nullptr;
 }
 bool WorldNetworkManager::Spawn(NetworkObject& object, ConnectionId owner) { return objects_->Spawn(object, owner); }
@@ -91,7 +92,7 @@ void WorldNetworkManager::SendMessageToObservers(const NetworkObject& object, co
     objects_->SendToObservers(object, NetworkLink::FIRST_GAME_KIND + type.id, type.delivery, type.channel, write);
 }
 
-// ---------------------------------------------------------------------------------------------- a client enters
+// ---------------------------------------------------------------- a client enters
 
 void WorldNetworkManager::HandleClientMayEnter(ConnectionId) {
   if (entersGameOnConnect) EnterGame();
@@ -118,8 +119,7 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   entering_.push_back(connection);
   const uint32_t session = server.Session();
   AckCode code = AckCode::Error;
-  if (request.packetVersion == PacketVersion())
-    code = co_await DeserializeEnterGameData(connection, data.reader);
+  if (request.packetVersion == PacketVersion()) code = co_await DeserializeEnterGameData(connection, data.reader);
   else
     LogWarning("Network",
                Str("connection ", connection, " has version ", request.packetVersion, ", this is ", PacketVersion()));
@@ -141,7 +141,8 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   result(AckCode::Success, {connection, serverScene_, sceneNumber_, objects_->Tick(), ServerTimestamp()});
 }
 
-void WorldNetworkManager::HandleEnterGameResponse(const ResponseHandlerData&, AckCode code, const EnterGameResponse& response) {
+void WorldNetworkManager::HandleEnterGameResponse(const ResponseHandlerData&, AckCode code,
+                                                  const EnterGameResponse& response) {
   if (code != AckCode::Success) return StopClient();
   clientConnection_ = response.connection;
   clientSceneNumber_ = response.sceneNumber;
@@ -151,7 +152,7 @@ void WorldNetworkManager::HandleEnterGameResponse(const ResponseHandlerData&, Ac
   HandleServerSceneChange(response.sceneName);
 }
 
-// ---------------------------------------------------------------------------------------------- and is ready
+// ---------------------------------------------------------------- and is ready
 
 void WorldNetworkManager::ClientSceneReady() {
   OnClientOnlineSceneLoaded();
@@ -168,10 +169,8 @@ void WorldNetworkManager::HandleReady(const MessageHandlerData& data) {
     return server.Refuse(data.connection, "is ready out of turn");
   if (sceneNumber != sceneNumber_) return;  // for a scene that is over: it will hear of the next one
   const OwnedReader bytes(data.reader.ReadBytes(data.reader.Left()));
-  if (serverSceneLoaded_)
-    MakeReady(data.connection, bytes).Forget();
-  else
-    player->readyData_ = bytes;
+  if (serverSceneLoaded_) MakeReady(data.connection, bytes).Forget();
+  else player->readyData_ = bytes;
 }
 
 Task<bool> WorldNetworkManager::DeserializeClientReadyData(ConnectionId, OwnedReader) { co_return true; }
@@ -180,7 +179,8 @@ Task<> WorldNetworkManager::MakeReady(ConnectionId connection, OwnedReader data)
   const uint32_t session = server.Session(), scene = sceneNumber_;
   NetworkPlayer* player = FindPlayer(connection);
   player->readyData_.reset();
-  player->becomesReady_ = player->isReady = player->interestChanged_ = true;  // its objects reach it while they are made
+  player->becomesReady_ = player->isReady = player->interestChanged_ =
+      true;  // its objects reach it while they are made
   bool ready = false;
   try {
     ready = co_await DeserializeClientReadyData(connection, data);
@@ -195,7 +195,7 @@ Task<> WorldNetworkManager::MakeReady(ConnectionId connection, OwnedReader data)
   if (!ready) player->isReady = false;
 }
 
-// ---------------------------------------------------------------------------------------------- and leaves
+// ---------------------------------------------------------------- and leaves
 
 void WorldNetworkManager::HandlePeerLeft(ConnectionId connection, const DisconnectInfo&) {
   std::erase(entering_, connection);
@@ -207,11 +207,10 @@ void WorldNetworkManager::HandlePeerLeft(ConnectionId connection, const Disconne
   playersById_.erase(connection);
   objects_->ForgetPlayer(*player);
   for (NetworkObject* object : std::vector(player->ownedObjects)) {
-    if (!object->IsSpawned() || object->OwnerConnection() != connection) continue;  // an earlier one's end has changed it
-    if (object->outlivesOwner)
-      objects_->SetOwner(*object, NO_CONNECTION);
-    else
-      objects_->End(*object, DESTROY_REQUESTED);
+    if (!object->IsSpawned() || object->OwnerConnection() != connection)
+      continue;  // an earlier one's end has changed it
+    if (object->outlivesOwner) objects_->SetOwner(*object, NO_CONNECTION);
+    else objects_->End(*object, DESTROY_REQUESTED);
   }
 }
 
@@ -228,7 +227,7 @@ std::vector<NetworkPlayer*> WorldNetworkManager::Players() const {
 
 int NetworkPlayer::RoundTripMs() const { return server_->RoundTripMs(connection); }
 
-// ---------------------------------------------------------------------------------------------- the server's time
+// ---------------------------------------------------------------- the server's time
 //
 //   question   int64 the client's time  uint32 its tick
 //   answer     int64 the client's time  int64 the server's  uint32 its tick

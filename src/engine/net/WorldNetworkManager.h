@@ -7,7 +7,8 @@
 //   door->gameObject->GetComponent<DoorEntity>()->lockPassword = "...";                      filled
 //   manager.Spawn(*door);                                                                    now whoever is near gets it
 //
-// How a client joins: it connects -> asks to enter the game, with SerializeEnterGameData -> loads the server's online scene
+// How a client joins: it connects -> asks to enter the game, with SerializeEnterGameData -> loads the server's online
+// scene
 // -> says that it is ready, with SerializeClientReadyData -> the server's DeserializeClientReadyData makes its objects.
 // A change of scene begins again at the third step; the player record stays.
 #pragma once
@@ -49,8 +50,9 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   std::string offlineScene, onlineScene;
   bool entersGameOnConnect = true;  // or else when EnterGame is called
   bool survivesSceneLoads = true;
-  Event<std::string, bool, float> onLoadSceneStart, onLoadSceneProgress, onLoadSceneFinish;  // scene, online, progress 0..1
-  Event<> onInitialize;  // a scene stands; before its templates and placed objects are registered
+  Event<std::string, bool, float> onLoadSceneStart, onLoadSceneProgress,
+      onLoadSceneFinish;  // scene, online, progress 0..1
+  Event<> onInitialize;   // a scene stands; before its templates and placed objects are registered
   virtual void ServerSceneChange(const std::string& sceneName);  // everyone follows
   void EnterGame();
 
@@ -65,7 +67,8 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
 
   // ---- objects
   NetworkObject* Instantiate(uint32_t hashAssetId, const Vector3& position = {}, const Quaternion& rotation = {});
-  // Server. False, and the end of the object, when its owner has left. A placed object that has ended may be spawned again.
+  // Server. False, and the end of the object, when its owner has left. A placed object that has ended may be spawned
+  // again.
   bool Spawn(NetworkObject& object, ConnectionId owner = NO_CONNECTION);
   NetworkObject* Find(uint32_t objectId) const;  // spawned here, or null
   template <class T>
@@ -81,7 +84,8 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
     SendMessageToObservers(object, type, [&](ByteWriter& writer) { WritePayload(writer, payload); });
   }
 
-  int64_t ServerTimestamp() const;  // milliseconds on the server's clock; on clients as good as the line allows, never going back
+  int64_t ServerTimestamp()
+      const;  // milliseconds on the server's clock; on clients as good as the line allows, never going back
 
  protected:
   virtual int32_t PacketVersion() const { return 1; }  // who has another one is refused
@@ -89,7 +93,8 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   // ---- the handshake
   virtual void SerializeEnterGameData(ByteWriter& /*writer*/) {}
   virtual Task<AckCode> DeserializeEnterGameData(ConnectionId connection, OwnedReader reader);  // server: let it in?
-  virtual void HandleEnterGameResponse(const ResponseHandlerData& data, AckCode code, const EnterGameResponse& response);
+  virtual void HandleEnterGameResponse(const ResponseHandlerData& data, AckCode code,
+                                       const EnterGameResponse& response);
   virtual void SerializeClientReadyData(ByteWriter& /*writer*/) {}
   // Server: makes the player's objects. True: it is ready. False: it becomes so when isReady is set.
   virtual Task<bool> DeserializeClientReadyData(ConnectionId connection, OwnedReader reader);
@@ -118,7 +123,8 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
     int32_t packetVersion = 0;
     auto WireFields() { return std::tie(packetVersion); }
   };
-  Task<> HandleEnterGameRequest(RequestHandlerData data, EnterGameRequest request, RequestResult<EnterGameResponse> result);
+  Task<> HandleEnterGameRequest(RequestHandlerData data, EnterGameRequest request,
+                                RequestResult<EnterGameResponse> result);
   void HandleClientMayEnter(ConnectionId);
   void HandleReady(const MessageHandlerData& data);
   Task<> MakeReady(ConnectionId connection, OwnedReader data);

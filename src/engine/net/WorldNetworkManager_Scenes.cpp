@@ -18,7 +18,7 @@ Task<bool> WorldNetworkManager::LoadScene(std::string name, bool online) {
   co_return loaded;
 }
 
-// ---------------------------------------------------------------------------------------------- the server's
+// ---------------------------------------------------------------- the server's
 
 void WorldNetworkManager::ServerStarted() {
   serverScene_ = onlineScene;
@@ -61,7 +61,7 @@ Task<> WorldNetworkManager::LoadAtServer(std::string name) {
     if (player->readyData_) MakeReady(player->connection, *player->readyData_).Forget();
 }
 
-// ---------------------------------------------------------------------------------------------- a client's
+// ---------------------------------------------------------------- a client's
 
 void WorldNetworkManager::HandleSceneChange(const MessageHandlerData& data) {
   clientSceneNumber_ = data.reader.ReadPackedUInt();
@@ -97,7 +97,7 @@ void WorldNetworkManager::HandleObjectsMade(Scene& scene) {
   if (loadsOnline_) objects_->NumberPlaced(scene);
 }
 
-// ---------------------------------------------------------------------------------------------- the end of a session
+// ---------------------------------------------------------------- the end of a session
 
 void WorldNetworkManager::ServerStops() {
   for (const auto& player : players_) objects_->ForgetPlayer(*player);
@@ -118,7 +118,8 @@ void WorldNetworkManager::LeaveOnline() {
   sceneTask_.Stop();
   objects_->EndAll();
   // Not while the program itself ends.
-  if (IsAlive() && !offlineScene.empty() && offlineScene != AppScenes().Active().Name()) sceneTask_ = LoadOffline(offlineScene);
+  if (IsAlive() && !offlineScene.empty() && offlineScene != AppScenes().Active().Name())
+    sceneTask_ = LoadOffline(offlineScene);
 }
 
 Task<> WorldNetworkManager::LoadOffline(std::string name) { co_await LoadScene(name, false); }

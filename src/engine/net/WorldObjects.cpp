@@ -10,7 +10,8 @@
 namespace engine {
 
 void WorldObjects::Listen() {
-  const auto handle = [this](NetworkLink& link, uint32_t kind, void (WorldObjects::*handler)(const MessageHandlerData&)) {
+  const auto handle = [this](NetworkLink& link, uint32_t kind,
+                             void (WorldObjects::*handler)(const MessageHandlerData&)) {
     link.SetHandler(kind, &manager_, [this, handler](const MessageHandlerData& data) { (this->*handler)(data); });
   };
   handle(manager_.server, frame::STATE, &WorldObjects::HandleStateAtServer);
@@ -24,10 +25,10 @@ void WorldObjects::Listen() {
   handle(manager_.client, frame::CALL, &WorldObjects::HandleCallAtClient);
 }
 
-// ---------------------------------------------------------------------------------------------- the table
+// ---------------------------------------------------------------- the table
 //
-// State names an object by the low half of its id, so that half is never shared by two that live. It comes round again after
-// 65,535 spawns, when nothing sent about the earlier one is under way any more.
+// State names an object by the low half of its id, so that half is never shared by two that live. It comes round again
+// after 65,535 spawns, when nothing sent about the earlier one is under way any more.
 
 static constexpr size_t SLOTS = 65536;
 
@@ -102,8 +103,8 @@ void WorldObjects::Forget(NetworkObject& object) {
   if (object.objectId_ && AtSlot(object.objectId_) == &object) slots_[object.objectId_ % SLOTS] = nullptr;
 }
 
-// The objects placed in a scene are the same ones on every peer, in the same order. On clients they sleep until the server
-// spawns them.
+// The objects placed in a scene are the same ones on every peer, in the same order. On clients they sleep until the
+// server spawns them.
 void WorldObjects::NumberPlaced(Scene& scene) {
   placed_.clear();
   for (const auto& root : scene.Roots()) {
@@ -124,7 +125,7 @@ void WorldObjects::SpawnPlaced() {
     if (object && object->gameObject->IsActiveInHierarchy()) Spawn(*object, NO_CONNECTION);
 }
 
-// ---------------------------------------------------------------------------------------------- making and ending
+// ---------------------------------------------------------------- making and ending
 
 NetworkObject* WorldObjects::Make(uint32_t hashAssetId, const Vector3& position, const Quaternion& rotation) {
   const GameObject* original = App::Current().assets.FindTemplate(hashAssetId);
@@ -163,10 +164,8 @@ void WorldObjects::End(NetworkObject& object, uint8_t reasons, bool putToSleep) 
   object.RememberRoles();
   object.TellDestroy(reasons);
   Unregister(object);
-  if (!object.IsSceneObject())
-    Destroy(*object.gameObject);
-  else if (putToSleep)
-    object.gameObject->SetActive(false);
+  if (!object.IsSceneObject()) Destroy(*object.gameObject);
+  else if (putToSleep) object.gameObject->SetActive(false);
 }
 
 void WorldObjects::EndAll() {
@@ -204,7 +203,7 @@ void WorldObjects::SetOwner(NetworkObject& object, ConnectionId owner) {
   object.TellOwner();
 }
 
-// ---------------------------------------------------------------------------------------------- on a client
+// ---------------------------------------------------------------- on a client
 //
 //   spawn      id (packed)  owner (packed long)  flags (1)  place in the scene (packed) or template (4)  position  rotation
 //              values
@@ -243,7 +242,8 @@ std::vector<uint32_t> WorldObjects::ReadValues(NetworkObject& object, ByteReader
     if (!field || !TickCounter::IsLater(field->tick_, tick)) {  // a newer one may have overtaken it
       if (field) field->tick_ = tick;
       element.ReadValue(entry.value);
-      if (entry.value.Failed()) manager_.client.Refuse(SERVER_CONNECTION, Str("a value of ", object.Name(), " doesn't fit"));
+      if (entry.value.Failed())
+        manager_.client.Refuse(SERVER_CONNECTION, Str("a value of ", object.Name(), " doesn't fit"));
     }
     if (received.empty() || entry.index > received.back()) received.push_back(entry.index);
   }
@@ -254,14 +254,13 @@ void WorldObjects::WriteSpawn(const NetworkObject& object, bool forOwner, ByteWr
   writer.WritePackedUInt(object.objectId_);
   writer.WritePackedLong(object.owner_);
   writer.Write<uint8_t>(object.IsSceneObject() ? SCENE_OBJECT : 0);
-  if (object.IsSceneObject())
-    writer.WritePackedUInt(static_cast<uint32_t>(object.sceneIndex_));
-  else
-    writer.Write(object.HashAssetId());
+  if (object.IsSceneObject()) writer.WritePackedUInt(static_cast<uint32_t>(object.sceneIndex_));
+  else writer.Write(object.HashAssetId());
   writer.Write(object.transform->Position());
   WriteWire(writer, object.transform->Rotation());
-  WriteValues(object, writer,
-              [&](const SyncElement& element) { return element.IsInSpawnData() && (forOwner || !element.IsOwnerOnly()); });
+  WriteValues(object, writer, [&](const SyncElement& element) {
+    return element.IsInSpawnData() && (forOwner || !element.IsOwnerOnly());
+  });
 }
 
 void WorldObjects::HandleSpawn(const MessageHandlerData& data) {
@@ -277,10 +276,8 @@ void WorldObjects::HandleSpawn(const MessageHandlerData& data) {
   if (NetworkObject* before = AtSlot(objectId); before && before->spawned_) End(*before, DESTROY_OUT_OF_VIEW);
 
   NetworkObject* object = nullptr;
-  if (!isSceneObject)
-    object = Make(made, position, rotation);
-  else if (made < placed_.size())
-    object = placed_[made];
+  if (!isSceneObject) object = Make(made, position, rotation);
+  else if (made < placed_.size()) object = placed_[made];
   if (!object || object->spawned_)
     return manager_.client.Refuse(data.connection, Str("an object that can't be made here: ", made));
   if (isSceneObject) {

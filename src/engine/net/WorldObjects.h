@@ -1,8 +1,8 @@
-// Keeps the objects of one WorldNetworkManager alike on every program: the table of ids, who sees what, and everything that is
-// sent about them. Inside the network layer only.
+// Keeps the objects of one WorldNetworkManager alike on every program: the table of ids, who sees what, and everything
+// that is sent about them. Inside the network layer only.
 //
-// Everything about an object's life and its lists goes out at once, in order, on channel 0; fields wait for the end of the
-// frame. What is the same for all observers is written once.
+// Everything about an object's life and its lists goes out at once, in order, on channel 0; fields wait for the end of
+// the frame. What is the same for all observers is written once.
 #pragma once
 
 #include <functional>
@@ -42,8 +42,8 @@ class WorldObjects {
   void UpdateObserved();  // by the players whose interest has changed
   void HideChanged(NetworkObject& object);
   void ForgetPlayer(NetworkPlayer& player);  // it sees nothing any more, and need not be told
-  void SendToObservers(const NetworkObject& object, uint32_t kind, Delivery delivery, int channel, const PayloadWriter& write,
-                       bool ownProgram = true);
+  void SendToObservers(const NetworkObject& object, uint32_t kind, Delivery delivery, int channel,
+                       const PayloadWriter& write, bool ownProgram = true);
 
   // ---- changes (WorldObjects_Changes.cpp)
   void SendChanges();  // at the end of the frame
@@ -54,7 +54,8 @@ class WorldObjects {
   void StartHearing(uint32_t ofServer) { ticks_.latest = ofServer; }
 
   // ---- calls (WorldObjects_Calls.cpp)
-  bool SendCall(const NetworkBehaviour& behaviour, const RemoteCallInfo& call, ConnectionId to, const PayloadWriter& write);
+  bool SendCall(const NetworkBehaviour& behaviour, const RemoteCallInfo& call, ConnectionId to,
+                const PayloadWriter& write);
   void RunOwnCalls();
 
  private:
@@ -62,7 +63,8 @@ class WorldObjects {
   NetworkObject* AtSlot(uint32_t objectId) const;
   void Register(NetworkObject& object, uint32_t objectId, ConnectionId owner);
   void WriteSpawn(const NetworkObject& object, bool forOwner, ByteWriter& writer);
-  void WriteValues(const NetworkObject& object, ByteWriter& writer, const std::function<bool(const SyncElement&)>& fits);
+  void WriteValues(const NetworkObject& object, ByteWriter& writer,
+                   const std::function<bool(const SyncElement&)>& fits);
   std::vector<uint32_t> ReadValues(NetworkObject& object, ByteReader& reader);  // silently; says which
   void HandleSpawn(const MessageHandlerData& data);
   void HandleRemove(const MessageHandlerData& data);

@@ -56,8 +56,8 @@ void WorldObjects::RunOwnCalls() {
 }
 
 // The receiver that a call names on this object; null when it has none.
-static std::pair<NetworkBehaviour*, const RemoteCallInfo*> FindReceiver(const std::vector<NetworkBehaviour*>& behaviours,
-                                                                        ByteReader& reader) {
+static std::pair<NetworkBehaviour*, const RemoteCallInfo*> FindReceiver(
+    const std::vector<NetworkBehaviour*>& behaviours, ByteReader& reader) {
   const auto behaviour = reader.Read<uint8_t>();
   const uint32_t receiver = reader.ReadPackedUInt();
   if (reader.Failed() || behaviour >= behaviours.size() || !behaviours[behaviour]->IsAlive()) return {};
@@ -72,7 +72,8 @@ void WorldObjects::HandleCallAtServer(const MessageHandlerData& data) {
   if (!object) return;  // gone while the call was under way
   const auto [behaviour, call] = FindReceiver(object->behaviours_, reader);
   if (!call || call->to == To::One || call->from != From::OwnerClient || object->owner_ != data.connection)
-    return manager_.server.Refuse(data.connection, Str("may not call ", call ? call->name : "that", " of ", object->Name()));
+    return manager_.server.Refuse(data.connection,
+                                  Str("may not call ", call ? call->name : "that", " of ", object->Name()));
   if (call->to == To::All) {
     ByteReader arguments = reader;
     if (!call->fits(arguments)) return reader.Fail();

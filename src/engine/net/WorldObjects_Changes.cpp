@@ -21,7 +21,7 @@ static bool IsReliable(Delivery delivery) {
   return delivery == Delivery::ReliableOrdered || delivery == Delivery::ReliableUnordered;
 }
 
-// ---------------------------------------------------------------------------------------------- fields
+// ---------------------------------------------------------------- fields
 
 void SyncFieldBase::MarkChanged() {
   // A client's own write stays with it, unless the field is its to write.
@@ -66,7 +66,9 @@ bool WorldObjects::SendFields(NetworkObject& object, double now) {
     value_.Clear();
     field->WriteValue(value_);
     const bool isReliable = IsReliable(options.delivery);
-    const Delivery delivery = isReliable ? options.delivery : settles ? Delivery::ReliableOrdered : Delivery::Unreliable;
+    const Delivery delivery = isReliable ? options.delivery
+                              : settles  ? Delivery::ReliableOrdered
+                                         : Delivery::Unreliable;
     const Audience audience = options.ownerOnly        ? Audience::Owner
                               : field->writtenByOwner_ ? Audience::EveryoneButOwner
                                                        : Audience::Everyone;
@@ -76,10 +78,10 @@ bool WorldObjects::SendFields(NetworkObject& object, double now) {
     return field->state_ == State::Sent && !(field->waits_ = false);
   });
   for (const ObjectChanges::Piece& piece : changes_.Finish()) {
-    if (isServer)
-      SendPiece(object, piece);
+    if (isServer) SendPiece(object, piece);
     else
-      manager_.client.FindOutbox(SERVER_CONNECTION)->AddState(piece.row, tick_, piece.bytes.Bytes().data(), piece.bytes.Size());
+      manager_.client.FindOutbox(SERVER_CONNECTION)
+          ->AddState(piece.row, tick_, piece.bytes.Bytes().data(), piece.bytes.Size());
   }
   return !object.waiting_.empty();
 }
@@ -150,7 +152,7 @@ void WorldObjects::ReadFields(NetworkObject& object, ByteReader& reader, uint32_
   }
 }
 
-// ---------------------------------------------------------------------------------------------- what comes before its object
+// ---------------------------------------------------------------- what comes before its object
 
 void WorldObjects::KeepEarly(uint32_t kind, uint32_t tick, uint32_t objectId, std::span<const uint8_t> bytes) {
   const double now = App::Current().time.realTime;
@@ -169,14 +171,12 @@ void WorldObjects::ReplayEarly(NetworkObject& object) {
   std::erase_if(early_, [&](const Early& each) { return each.slot == slot; });
   for (const Early& each : own) {
     ByteReader reader(each.bytes);
-    if (each.kind == frame::STATE)
-      ReadFields(object, reader, each.tick, NO_CONNECTION);
-    else
-      HandleCallAtClient({SERVER_CONNECTION, 0, reader});
+    if (each.kind == frame::STATE) ReadFields(object, reader, each.tick, NO_CONNECTION);
+    else HandleCallAtClient({SERVER_CONNECTION, 0, reader});
   }
 }
 
-// ---------------------------------------------------------------------------------------------- lists
+// ---------------------------------------------------------------- lists
 //
 //   list   id (packed)  element (packed)  operation (1)  index (packed)  what the operation needs of the entry
 

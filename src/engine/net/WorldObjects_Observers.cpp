@@ -34,10 +34,8 @@ void WorldObjects::UpdateObserved(NetworkPlayer& player) {
   auto old = before.begin();
   for (const uint32_t id : next) {
     for (; old != before.end() && *old < id; ++old) StopObserving(player, *old);
-    if (old != before.end() && *old == id)
-      ++old;
-    else
-      Show(player, *Find(id));
+    if (old != before.end() && *old == id) ++old;
+    else Show(player, *Find(id));
   }
   for (; old != before.end(); ++old) StopObserving(player, *old);
 }
@@ -52,7 +50,8 @@ void WorldObjects::Show(NetworkPlayer& player, NetworkObject& object) {
     return;
   }
   if (object.spawnFrameRound_ != showRound_) {  // written once for all who are shown it now
-    object.spawnFrame_ = WriteFrame(frame::SPAWN, [&](ByteWriter& writer) { WriteSpawn(object, false, writer); }).Take();
+    object.spawnFrame_ =
+        WriteFrame(frame::SPAWN, [&](ByteWriter& writer) { WriteSpawn(object, false, writer); }).Take();
     object.spawnFrameRound_ = showRound_;
   }
   player.outbox_->Add(Delivery::ReliableOrdered, 0, object.spawnFrame_);
@@ -87,8 +86,9 @@ void WorldObjects::SendFollowUps(NetworkPlayer& player) {
     const bool isOwner = object->owner_ == player.connection;
     const ByteWriter frame = WriteFrame(frame::FOLLOW_UP, [&](ByteWriter& writer) {
       writer.WritePackedUInt(id);
-      WriteValues(*object, writer,
-                  [&](const SyncElement& element) { return !element.IsInSpawnData() && (isOwner || !element.IsOwnerOnly()); });
+      WriteValues(*object, writer, [&](const SyncElement& element) {
+        return !element.IsInSpawnData() && (isOwner || !element.IsOwnerOnly());
+      });
     });
     player.outbox_->Add(Delivery::ReliableOrdered, 0, frame.Bytes());
   }
@@ -98,10 +98,8 @@ void WorldObjects::SendToObservers(const NetworkObject& object, uint32_t kind, D
                                    const PayloadWriter& write, bool ownProgram) {
   const ByteWriter frame = WriteFrame(kind, write);
   for (const NetworkPlayer* player : object.observers_) {
-    if (player->outbox_)
-      player->outbox_->Add(delivery, channel, frame.Bytes());
-    else if (ownProgram)
-      manager_.server.SendFrame({&player->connection, 1}, kind, delivery, channel, write);
+    if (player->outbox_) player->outbox_->Add(delivery, channel, frame.Bytes());
+    else if (ownProgram) manager_.server.SendFrame({&player->connection, 1}, kind, delivery, channel, write);
   }
 }
 

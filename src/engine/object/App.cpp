@@ -50,7 +50,7 @@ void App::Quit(int exitCode) {
   onQuit.Raise();
 }
 
-// ---------------------------------------------------------------------------------------------- the frame
+// ---------------------------------------------------------------- the frame
 
 void App::Step(double seconds) {
   const Use use(*this);
@@ -98,9 +98,10 @@ void App::RunFixedSteps() {
   time.time = frame.time;
 }
 
-// ---------------------------------------------------------------------------------------------- calls to components
+// ---------------------------------------------------------------- calls to components
 
-static_assert(CALL_FIXED_UPDATE == 1 << 0 && CALL_UPDATE == 1 << 1 && CALL_LATE_UPDATE == 1 << 2 && CALL_ANIMATOR_MOVE == 1 << 3);
+static_assert(CALL_FIXED_UPDATE == 1 << 0 && CALL_UPDATE == 1 << 1 && CALL_LATE_UPDATE == 1 << 2 &&
+              CALL_ANIMATOR_MOVE == 1 << 3);
 static constexpr const char* CALL_NAMES[] = {"FixedUpdate", "Update", "LateUpdate", "OnAnimatorMove"};
 
 template <size_t List>

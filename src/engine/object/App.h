@@ -1,5 +1,6 @@
-// One running copy of the program: clocks, scenes, tasks, assets, preferences, and every value the game calls process-wide.
-// A program has one. A test makes a host and its clients side by side and steps them by hand. There is no other global state.
+// One running copy of the program: clocks, scenes, tasks, assets, preferences, and every value the game calls
+// process-wide. A program has one. A test makes a host and its clients side by side and steps them by hand. There is no
+// other global state.
 #pragma once
 
 #include <cstdint>
@@ -18,14 +19,15 @@
 
 namespace engine {
 
-// The frame, in order. Nothing of one stage runs inside another. Layers add their part: app.At(Stage::NetworkIn).Add(...)
+// The frame, in order. Nothing of one stage runs inside another. Layers add their part:
+// app.At(Stage::NetworkIn).Add(...)
 enum class Stage : uint8_t {
-  Input,       // what was pressed since the last frame
-  NetworkIn,   // what has arrived
-  Physics,     // after the components' FixedUpdate of each fixed step: bodies move, contacts are told
-  Pointer,     // clicks and drags on windows
+  Input,      // what was pressed since the last frame
+  NetworkIn,  // what has arrived
+  Physics,    // after the components' FixedUpdate of each fixed step: bodies move, contacts are told
+  Pointer,    // clicks and drags on windows
   // waiting tasks go on, then components update
-  Animation,   // poses are ready after this; then OnAnimatorMove
+  Animation,  // poses are ready after this; then OnAnimatorMove
   // late updates: they override poses, pin riders to seats, place cameras
   NetworkOut,
   // destroyed objects go
@@ -104,7 +106,8 @@ class App {
   friend void DestroyNow(GameObject&);
   friend void DestroyNow(Component&);
 
-  // The components that get one of the frame calls, in the order they began; leaving empties a place, which is closed later.
+  // The components that get one of the frame calls, in the order they began; leaving empties a place, which is closed
+  // later.
   struct CallList {
     std::vector<Component*> components;
     bool hasGaps = false;

@@ -68,7 +68,8 @@ class AssetReader::Work : public ValueReader {
 
   void Problem(const Json& at, std::string_view reason) override {
     ++assets_.problems_;
-    LogError("Assets", Str(file_.path, ".json:", std::max(1, at.Line()), ": ", where_, where_.empty() ? "" : ": ", reason));
+    LogError("Assets",
+             Str(file_.path, ".json:", std::max(1, at.Line()), ": ", where_, where_.empty() ? "" : ": ", reason));
   }
 
  private:
@@ -81,7 +82,8 @@ class AssetReader::Work : public ValueReader {
         continue;
       }
       size_t length = 0;
-      while (i < typeName.size() && typeName[i] >= '0' && typeName[i] <= '9') length = length * 10 + static_cast<size_t>(typeName[i++] - '0');
+      while (i < typeName.size() && typeName[i] >= '0' && typeName[i] <= '9')
+        length = length * 10 + static_cast<size_t>(typeName[i++] - '0');
       start = i;
       i += length;
       if (i >= typeName.size() || typeName[i] == 'E') return Str("a ", typeName.substr(start, length));
@@ -236,7 +238,8 @@ class AssetReader::Work : public ValueReader {
     const FieldInfo* field = info.FindField(name);
     if (const std::string* text = value.AsText();  // a plain pointer would lead every copy into the template
         field && field->type->name == ValueTraits<Asset*>::NAME && text && text->starts_with('#'))
-      Problem(value, Str("expected an asset or template, found ", *text, " of this file: for that the field must be a Ref"));
+      Problem(value,
+              Str("expected an asset or template, found ", *text, " of this file: for that the field must be a Ref"));
     else if (field) field->type->read(field->at(&object), value, *this);
     else if (auto* component = Cast<Component>(&object); component && name == "enabled")
       ValueTraits<bool>::Read(component->enabled_, value, *this);

@@ -30,13 +30,14 @@ struct RegisteredKeys {
 };
 RegisteredKeys& Registered();
 
-// One JSON file. Its objects are made when it is opened and filled later, so that files may refer to each other in circles.
+// One JSON file. Its objects are made when it is opened and filled later, so that files may refer to each other in
+// circles.
 struct Assets::File {
   enum class State : uint8_t { Opened, Filling, Filled };
 
   std::string path;
   Json json;
-  std::unique_ptr<Asset> asset;                       // what the file holds: one of these three
+  std::unique_ptr<Asset> asset;  // what the file holds: one of these three
   std::unique_ptr<GameObject> object;
   std::vector<std::unique_ptr<GameObject>> roots;
   std::vector<std::pair<std::string, std::unique_ptr<Asset>>> parts;  // of a file that isn't JSON

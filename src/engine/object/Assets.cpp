@@ -28,9 +28,9 @@ void AddObjectKey(std::string_view key, const ClassInfo& (*info)(), const ClassI
   Registered().keys.push_back({std::string(key), info, made, where, takesChildren});
 }
 
-
 // layers.json and colors.json: a name and its value each.
-static void ReadNames(const std::filesystem::path& file, const std::function<bool(const std::string&, const Json&)>& take) {
+static void ReadNames(const std::filesystem::path& file,
+                      const std::function<bool(const std::string&, const Json&)>& take) {
   const auto text = ReadFile(file);
   if (!text) return;
   const std::string name = file.filename().string();
@@ -172,7 +172,9 @@ std::vector<Object*> Assets::LoadObjects(std::string_view folder) {
   paths.erase(std::ranges::unique(paths).begin(), paths.end());
   for (std::string& path : paths) {
     path.resize(path.size() - 5);
-    if (path == "layers" || path == "colors" || path.starts_with("scenes/") || (folder.empty() && path.starts_with("art/"))) continue;
+    if (path == "layers" || path == "colors" || path.starts_with("scenes/") ||
+        (folder.empty() && path.starts_with("art/")))
+      continue;
     if (File* file = Open(path); file && file->Main()) found.push_back(file->Main());
   }
   FillOpened();

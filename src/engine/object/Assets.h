@@ -12,16 +12,18 @@
 //     "BoxCollider": [ { "size": [1, 2, 0.2] }, { "size": [3, 3, 3], "isTrigger": true } ],
 //     "children": [ { "name": "Handle" }, { "template": "props/Lamp", "position": [0, 2, 0], "Lamp": { "on": true } } ] }
 //
-// "template" begins with a copy of another template, which the rest of the entry changes; "#Name" as a key changes an object
-// inside that copy. A scene is { "objects": [ ... ] }. References are texts: the path of an asset or template, or "#Name" or
+// "template" begins with a copy of another template, which the rest of the entry changes; "#Name" as a key changes an
+// object inside that copy. A scene is { "objects": [ ... ] }. References are texts: the path of an asset or template,
+// or "#Name" or
 // "#Parent/Name" for an object of the same file, from its root down. Events take calls: "onClick": "#Panel.Show", or
 // { "call": "#Panel.SetPage", "with": 2 }, or a list of these.
 //
-// Components may lend their fields to the object's entry, so that { "text": "Okay" } is short for { "Text": { "text": "Okay" } }:
-// see ObjectKeys. Files of other kinds are assets too: "art/sword" may be art/sword.png (AssetFile). One that holds several
-// names them like this: "art/models/humanoid_animations#run" (AssetFormat).
+// Components may lend their fields to the object's entry, so that { "text": "Okay" } is short for { "Text": { "text":
+// "Okay" } }: see ObjectKeys. Files of other kinds are assets too: "art/sword" may be art/sword.png (AssetFile). One
+// that holds several names them like this: "art/models/humanoid_animations#run" (AssetFormat).
 //
-// Code finds it all in App::Current().assets. What is wrong in a file is logged with file, line and reason; the rest loads.
+// Code finds it all in App::Current().assets. What is wrong in a file is logged with file, line and reason; the rest
+// loads.
 #pragma once
 
 #include <filesystem>
@@ -63,19 +65,20 @@ struct AssetFile {
   explicit AssetFile(std::string_view ending) { AddAssetFile(ending, &ClassOf<T>); }
 };
 
-// How a kind of file that holds more than one asset is read: static const engine::AssetFormat models(".glb", ReadModel);
+// How a kind of file that holds more than one asset is read: static const engine::AssetFormat models(".glb",
+// ReadModel);
 struct AssetFormat {
   struct Content {
-    std::unique_ptr<GameObject> object;                                 // a template, which the file's own name stands for
+    std::unique_ptr<GameObject> object;  // a template, which the file's own name stands for
     std::vector<std::pair<std::string, std::unique_ptr<Asset>>> parts;  // what "path#name" stands for
   };
   using Read = Content (*)(const std::string& file);  // logs what is wrong with the file, and gives what it can
   AssetFormat(std::string_view ending, Read read);
 };
 
-// Fields of a component that an object's entry may set directly. The component is the object's own or else, with BELOW, the
-// first of that kind among its children; when there is none, a Made is added. A key ending in [] takes a list of children and
-// sees to the component alone: static const engine::ObjectKeys<Row> row({"row[]"});
+// Fields of a component that an object's entry may set directly. The component is the object's own or else, with BELOW,
+// the first of that kind among its children; when there is none, a Made is added. A key ending in [] takes a list of
+// children and sees to the component alone: static const engine::ObjectKeys<Row> row({"row[]"});
 enum class KeysOf : uint8_t { Own, Below };
 void AddObjectKey(std::string_view key, const ClassInfo& (*info)(), const ClassInfo& (*made)(), KeysOf where);
 template <class T, class Made = T>
@@ -102,8 +105,8 @@ class Assets {
     if (object && !picked) ReportWrongKind(path, detail::TypeName<T>());
     return Cast<T>(picked);
   }
-  // Every asset of a kind, or of one derived from it, below a folder; sorted by path. Scenes aren't looked into, and art/ only
-  // when it is named.
+  // Every asset of a kind, or of one derived from it, below a folder; sorted by path. Scenes aren't looked into, and
+  // art/ only when it is named.
   template <class T>
   std::vector<T*> LoadAll(std::string_view folder = {}) {
     std::vector<T*> found;

@@ -65,7 +65,8 @@ std::expected<BundleManifest, std::string> BundleManifest::Read(const Bundle& bu
     if (!name || !name->AsText() || !version || !version->AsText())
       return std::unexpected(Str("line ", entry.Line(), " of its manifest has no name or version"));
     // Names become parts of addresses and of file names in the cache.
-    if (!IsSafeRelativePath(*name->AsText())) return std::unexpected(Str("its manifest has the unsafe name ", *name->AsText()));
+    if (!IsSafeRelativePath(*name->AsText()))
+      return std::unexpected(Str("its manifest has the unsafe name ", *name->AsText()));
     Entry read{*name->AsText(), *version->AsText(), {}};
     if (const Json* dependencies = entry.Find("dependencies"); dependencies && dependencies->AsArray())
       for (const Json& dependency : *dependencies->AsArray())
@@ -75,7 +76,7 @@ std::expected<BundleManifest, std::string> BundleManifest::Read(const Bundle& bu
   return manifest;
 }
 
-// ---------------------------------------------------------------------------------------------- requests
+// ---------------------------------------------------------------- requests
 
 // The names in the cache are ours alone: nothing a server says becomes part of a path.
 static std::filesystem::path CacheFile(const std::filesystem::path& folder, const std::string& address,
@@ -86,7 +87,8 @@ static std::filesystem::path CacheFile(const std::filesystem::path& folder, cons
 BundleRequest::BundleRequest(std::string address, std::string version, std::filesystem::path cacheFolder)
     : address_(std::move(address)), version_(std::move(version)), cacheFolder_(std::move(cacheFolder)) {}
 
-bool BundleRequest::IsCached(const std::string& address, const std::string& version, const std::filesystem::path& folder) {
+bool BundleRequest::IsCached(const std::string& address, const std::string& version,
+                             const std::filesystem::path& folder) {
   std::error_code ignored;
   return !version.empty() && !folder.empty() && std::filesystem::exists(CacheFile(folder, address, version), ignored);
 }
@@ -130,7 +132,7 @@ Task<> BundleRequest::Run(std::shared_ptr<BundleRequest> request) {
   if (self.TakeBytes(body) && !self.version_.empty() && !self.cacheFolder_.empty()) ReplaceFile(cached, AsText(body));
 }
 
-// ---------------------------------------------------------------------------------------------- packing
+// ---------------------------------------------------------------- packing
 
 bool WriteBundles(const std::filesystem::path& source, const std::filesystem::path& target) {
   std::vector<std::filesystem::path> folders;

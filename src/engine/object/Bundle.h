@@ -55,7 +55,8 @@ class BundleRequest {
   const std::shared_ptr<Bundle>& Get() const { return bundle_; }
 
   static Task<> Run(std::shared_ptr<BundleRequest> request);  // done when it ends
-  static bool IsCached(const std::string& address, const std::string& version, const std::filesystem::path& cacheFolder);
+  static bool IsCached(const std::string& address, const std::string& version,
+                       const std::filesystem::path& cacheFolder);
 
  private:
   bool TakeBytes(std::span<const uint8_t> bytes);
@@ -68,9 +69,9 @@ class BundleRequest {
   DownloadResult result_ = DownloadResult::InProgress;
 };
 
-// Packs folders of asset files: each folder below source becomes a bundle of that name in target, beside a manifest called
-// after the target folder. Dependencies are read from source/<name>/dependencies.json, a list of names. False when a file
-// can't be read or written.
+// Packs folders of asset files: each folder below source becomes a bundle of that name in target, beside a manifest
+// called after the target folder. Dependencies are read from source/<name>/dependencies.json, a list of names. False
+// when a file can't be read or written.
 bool WriteBundles(const std::filesystem::path& source, const std::filesystem::path& target);
 
 }  // namespace engine

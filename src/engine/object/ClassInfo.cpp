@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// ---------------------------------------------------------------------------------------------- classes by name
+// ---------------------------------------------------------------- classes by name
 
 namespace {
 
@@ -54,7 +54,7 @@ bool ClassInfo::Is(const ClassInfo& other) const {
 
 namespace {
 template <class Entry, class Fits>
-const Entry* FindEntry(const ClassInfo* at, std::vector<Entry> ClassInfo::*list, const Fits& fits) {
+const Entry* FindEntry(const ClassInfo* at, std::vector<Entry> ClassInfo::* list, const Fits& fits) {
   for (; at; at = at->base)
     for (const Entry& entry : at->*list)
       if (fits(entry)) return &entry;
@@ -74,7 +74,7 @@ const RemoteCallInfo* ClassInfo::FindRemoteCall(std::string_view wanted) const {
   return nullptr;
 }
 
-// ---------------------------------------------------------------------------------------------- hooks
+// ---------------------------------------------------------------- hooks
 
 namespace {
 using HookKey = std::pair<const std::type_info*, std::string>;

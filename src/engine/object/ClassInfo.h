@@ -1,5 +1,5 @@
-// What the program knows of a class while it runs, written once, by the class itself. Files, copies of templates, hooks,
-// calls by name and remote calls all read this one list.
+// What the program knows of a class while it runs, written once, by the class itself. Files, copies of templates,
+// hooks, calls by name and remote calls all read this one list.
 //
 //   // DoorEntity.h
 //   class DoorEntity : public engine::Described<DoorEntity, BuildingEntity> {
@@ -68,7 +68,7 @@ struct RemoteCallInfo {
   RemoteCallOptions options;
   bool (*receive)(Object& self, ByteReader& reader);  // false when the bytes don't fit; nothing was called then
   bool (*fits)(ByteReader& reader);
-  uint32_t index;                                     // in its class's list, the same on every peer
+  uint32_t index;  // in its class's list, the same on every peer
 };
 
 struct ClassInfo {
@@ -77,14 +77,14 @@ struct ClassInfo {
   const ClassInfo* base = nullptr;
   std::vector<FieldInfo> fields;  // of the class itself, in the order described
   std::vector<MethodInfo> methods;
-  std::vector<RemoteCallInfo> remoteCalls;  // its bases' first
-  std::vector<const ClassInfo& (*)()> needs;  // components that must stand beside this one
+  std::vector<RemoteCallInfo> remoteCalls;        // its bases' first
+  std::vector<const ClassInfo& (*)()> needs;      // components that must stand beside this one
   std::unique_ptr<Object> (*create)() = nullptr;  // null for abstract classes and records
   uint8_t frameCalls = 0;                         // which of the frequent calls it has (Component.h)
 
-  bool Is(const ClassInfo& other) const;  // that class or one derived from it
-  const FieldInfo* FindField(std::string_view name) const;            // bases included
-  const MethodInfo* FindMethod(std::string_view name) const;          // the most derived first
+  bool Is(const ClassInfo& other) const;                      // that class or one derived from it
+  const FieldInfo* FindField(std::string_view name) const;    // bases included
+  const MethodInfo* FindMethod(std::string_view name) const;  // the most derived first
   const RemoteCallInfo* FindRemoteCall(std::string_view name) const;
 };
 
@@ -146,7 +146,8 @@ class ClassBuilder {
   // What a designer sets. Named in files as in the code.
   template <auto... Members>
   ClassBuilder& Fields() {
-    (info_.fields.push_back({detail::MemberName<Members>(), &TypeOf<typename detail::MemberOf<decltype(Members)>::Type>(),
+    (info_.fields.push_back({detail::MemberName<Members>(),
+                             &TypeOf<typename detail::MemberOf<decltype(Members)>::Type>(),
                              [](void* self) -> void* { return &(Self(self).*Members); }}),
      ...);
     return *this;
@@ -263,14 +264,15 @@ class Described : public Base {
 // Makes classes known by name. One for each .cpp file, at its top: static const engine::Register<A, B> registered;
 template <class... Classes>
 struct Register {
-  static_assert((std::same_as<typename Classes::DescribedSelf, Classes> && ...), "derive it from engine::Described<T, Base>");
+  static_assert((std::same_as<typename Classes::DescribedSelf, Classes> && ...),
+                "derive it from engine::Described<T, Base>");
   Register() { (detail::AddClass(&ClassOf<Classes>), ...); }
 };
 
-// ---------------------------------------------------------------------------------------------- casts
+// ---------------------------------------------------------------- casts
 
-// dynamic_cast, remembered for each pair of classes: looking up components by interface is on many paths of every frame.
-// Interfaces are inherited virtually, so that a class may come by one twice.
+// dynamic_cast, remembered for each pair of classes: looking up components by interface is on many paths of every
+// frame. Interfaces are inherited virtually, so that a class may come by one twice.
 template <class T>
 T* Cast(Object* object) {
   if (!object) return nullptr;

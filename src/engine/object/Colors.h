@@ -1,5 +1,5 @@
-// Colours by name: "red", "#ff8000", "#ff800080", and those the game names in assets/colors.json: { "gold": "#e2b04a" }. Every
-// colour in a file and every colour tag in a text may be written so.
+// Colours by name: "red", "#ff8000", "#ff800080", and those the game names in assets/colors.json: { "gold": "#e2b04a"
+// }. Every colour in a file and every colour tag in a text may be written so.
 #pragma once
 
 #include <optional>

@@ -1,8 +1,8 @@
 // A part of a game object that does something. The engine calls it back at fixed points of its life and of each frame.
 //
-// Order of a life: constructor (sets defaults, nothing else) -> designer's values -> Awake, once, at the first activation in
-// an active hierarchy -> OnEnable -> Start, once, before its first frame -> frames -> OnDisable -> OnDestroy. A callback that
-// throws is logged and the frame goes on.
+// Order of a life: constructor (sets defaults, nothing else) -> designer's values -> Awake, once, at the first
+// activation in an active hierarchy -> OnEnable -> Start, once, before its first frame -> frames -> OnDisable ->
+// OnDestroy. A callback that throws is logged and the frame goes on.
 #pragma once
 
 #include <functional>
@@ -30,8 +30,8 @@ class Component : public Object {
   const ClassInfo& Class() const override;
   const std::string& Name() const override;  // the game object's
 
-  bool IsEnabled() const { return enabled_; }            // its own switch
-  bool IsActiveAndEnabled() const { return running_; }   // and its object is active in the hierarchy
+  bool IsEnabled() const { return enabled_; }           // its own switch
+  bool IsActiveAndEnabled() const { return running_; }  // and its object is active in the hierarchy
   void SetEnabled(bool enabled);
 
   // Calls a function again and again, first after some seconds, until the component is disabled. On the scaled clock.
@@ -54,7 +54,8 @@ class Component : public Object {
   virtual void OnTriggerEnter(Collider& /*other*/) {}
   virtual void OnTriggerStay(Collider& /*other*/) {}
   virtual void OnTriggerExit(Collider& /*other*/) {}
-  virtual void OnAnimatorMove() {}  // between Update and LateUpdate: whoever lets an animation carry it asks for its RootMotion
+  virtual void OnAnimatorMove() {
+  }  // between Update and LateUpdate: whoever lets an animation carry it asks for its RootMotion
 
  protected:
   void WatchTransform();
@@ -95,12 +96,16 @@ uint8_t FrameCallsOf() {
     using Inherited = void (Component::*)();
     using InheritedTrigger = void (Component::*)(Collider&);
     uint8_t calls = 0;
-    if constexpr (!requires { requires std::same_as<decltype(&T::FixedUpdate), Inherited>; }) calls |= CALL_FIXED_UPDATE;
+    if constexpr (!requires { requires std::same_as<decltype(&T::FixedUpdate), Inherited>; })
+      calls |= CALL_FIXED_UPDATE;
     if constexpr (!requires { requires std::same_as<decltype(&T::Update), Inherited>; }) calls |= CALL_UPDATE;
     if constexpr (!requires { requires std::same_as<decltype(&T::LateUpdate), Inherited>; }) calls |= CALL_LATE_UPDATE;
-    if constexpr (!requires { requires std::same_as<decltype(&T::OnAnimatorMove), Inherited>; }) calls |= CALL_ANIMATOR_MOVE;
-    if constexpr (!requires { requires std::same_as<decltype(&T::OnTriggerEnter), InheritedTrigger>; }) calls |= CALL_TRIGGER;
-    if constexpr (!requires { requires std::same_as<decltype(&T::OnTriggerExit), InheritedTrigger>; }) calls |= CALL_TRIGGER;
+    if constexpr (!requires { requires std::same_as<decltype(&T::OnAnimatorMove), Inherited>; })
+      calls |= CALL_ANIMATOR_MOVE;
+    if constexpr (!requires { requires std::same_as<decltype(&T::OnTriggerEnter), InheritedTrigger>; })
+      calls |= CALL_TRIGGER;
+    if constexpr (!requires { requires std::same_as<decltype(&T::OnTriggerExit), InheritedTrigger>; })
+      calls |= CALL_TRIGGER;
     if constexpr (!requires { requires std::same_as<decltype(&T::OnTriggerStay), InheritedTrigger>; })
       calls |= CALL_TRIGGER | CALL_TRIGGER_STAY;
     return calls;

@@ -4,8 +4,8 @@
 //   door.onOpen.Add(this, [](Player& who) { ... });
 //   onOpen.Raise(player);
 //
-// Handlers run in the order added. Handlers may come and go, and the event itself may be destroyed, while it is raised: one
-// added then waits for the next time, one removed is not called any more.
+// Handlers run in the order added. Handlers may come and go, and the event itself may be destroyed, while it is raised:
+// one added then waits for the next time, one removed is not called any more.
 #pragma once
 
 #include <array>

@@ -12,13 +12,14 @@ GameObject::~GameObject() = default;
 
 const ClassInfo& GameObject::Class() const { return ClassOf<GameObject>(); }
 
-// ---------------------------------------------------------------------------------------------- components
+// ---------------------------------------------------------------- components
 
 Component& GameObject::AddComponent(std::unique_ptr<Component> component) {
   Component& added = *component;
   for (const ClassInfo* info = &added.Class(); info; info = info->base)
     for (const auto& needed : info->needs)
-      if (std::ranges::none_of(components_, [&](const auto& each) { return each->Class().Is(needed()); })) AddComponent(needed());
+      if (std::ranges::none_of(components_, [&](const auto& each) { return each->Class().Is(needed()); }))
+        AddComponent(needed());
   added.gameObject = this;
   added.transform = &transform;
   frameCalls_ |= added.Class().frameCalls;
@@ -32,7 +33,7 @@ Component* GameObject::AddComponent(const ClassInfo& info) {
   return &AddComponent(std::unique_ptr<Component>(static_cast<Component*>(info.create().release())));
 }
 
-// ---------------------------------------------------------------------------------------------- activation
+// ---------------------------------------------------------------- activation
 
 void GameObject::SetActive(bool active) {
   if (activeSelf_ == active) return;
@@ -104,7 +105,7 @@ void GameObject::Disable(Component& component) {
   }
 }
 
-// ---------------------------------------------------------------------------------------------- hierarchy
+// ---------------------------------------------------------------- hierarchy
 
 GameObject& GameObject::Root() {
   GameObject* at = this;
@@ -209,7 +210,7 @@ void GameObject::SurviveSceneLoads() {
   if (root.scene_ && root.scene_ != &surviving) Attach(root.Detach(), nullptr, &surviving);
 }
 
-// ---------------------------------------------------------------------------------------------- copies
+// ---------------------------------------------------------------- copies
 
 std::unique_ptr<GameObject> Cloner::CloneStructure(const GameObject& original) {
   auto copy = std::make_unique<GameObject>(original.name);
@@ -283,7 +284,7 @@ GameObject& CreateObject(std::string name, GameObject* parent) {
   return made;
 }
 
-// ---------------------------------------------------------------------------------------------- the end
+// ---------------------------------------------------------------- the end
 
 void GameObject::EndTree() {
   for (const auto& component : components_) {

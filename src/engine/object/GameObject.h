@@ -35,7 +35,7 @@ class GameObject final : public Object {
   const std::string& Name() const override { return name; }
 
   // ---- active or not
-  bool IsActive() const { return activeSelf_; }                 // its own switch
+  bool IsActive() const { return activeSelf_; }  // its own switch
   bool IsActiveInHierarchy() const { return activeInHierarchy_; }
   void SetActive(bool active);
 
@@ -98,7 +98,7 @@ class GameObject final : public Object {
   void SetParent(GameObject* parent, bool keepWorldPose = true);  // null: a root of its scene
   bool IsChildOf(const GameObject& other) const;                  // or the same
   int SiblingIndex() const;
-  void SetSiblingIndex(int index);  // beyond either end: first or last
+  void SetSiblingIndex(int index);                     // beyond either end: first or last
   GameObject* FindChild(std::string_view path) const;  // "Panel/Title", names from here down
 
   Scene* GetScene() const { return scene_; }  // none for templates
@@ -164,18 +164,18 @@ class GameObject final : public Object {
   uint8_t frameCalls_ = 0;
 };
 
-// ---------------------------------------------------------------------------------------------- making and ending
+// ---------------------------------------------------------------- making and ending
 
 struct InstanceOptions {
-  std::optional<Vector3> position;     // as the template says when not given
+  std::optional<Vector3> position;  // as the template says when not given
   std::optional<Quaternion> rotation;
   GameObject* parent = nullptr;
-  bool worldPose = true;               // the pose is the world's, or else the parent's
-  std::optional<bool> active;          // as the template says when not given
+  bool worldPose = true;       // the pose is the world's, or else the parent's
+  std::optional<bool> active;  // as the template says when not given
 };
 
-// A copy of a template, or of any object: designer's values are copied deeply, references inside the original point into the
-// copy. Its Awake and OnEnable have run when this returns.
+// A copy of a template, or of any object: designer's values are copied deeply, references inside the original point
+// into the copy. Its Awake and OnEnable have run when this returns.
 GameObject& Instantiate(const GameObject& original, const InstanceOptions& options = {});
 template <class T>
   requires std::derived_from<T, Component>
@@ -207,7 +207,7 @@ GameObject& CreateObject(std::string name, GameObject* parent = nullptr);
 void Destroy(GameObject& object);
 void Destroy(Component& component);
 void Destroy(GameObject& object, float afterSeconds);  // the scaled clock
-void DestroyNow(GameObject& object);                   // the hooks run inside the call; the memory stays until the frame ends
+void DestroyNow(GameObject& object);  // the hooks run inside the call; the memory stays until the frame ends
 void DestroyNow(Component& component);
 
 template <class T>

@@ -23,7 +23,9 @@ struct Gradient {
     if (keys.empty()) return Color::White();
     const Key* before = &keys.front();
     for (const Key& key : keys) {
-      if (key.at > at) return key.at > before->at ? Lerp(before->color, key.color, (at - before->at) / (key.at - before->at)) : key.color;
+      if (key.at > at)
+        return key.at > before->at ? Lerp(before->color, key.color, (at - before->at) / (key.at - before->at))
+                                   : key.color;
       before = &key;
     }
     return before->color;

@@ -5,7 +5,8 @@
 //
 // The class calls its points by name: RunHooks(*this, "Awake"). An object's own class comes first, then its bases, each
 // in the order declared. Plain records and sets of free functions (Hook<PlayerCharacterDataExtension>, called through
-// RunStaticHooks) have hooks too. A hook that fails is logged, the rest of that call is skipped, and the caller goes on.
+// RunStaticHooks) have hooks too. A hook that fails is logged, the rest of that call is skipped, and the caller goes
+// on.
 #pragma once
 
 #include <functional>
@@ -61,8 +62,8 @@ class Hook {
   }
 };
 
-// Runs the hooks of an object or record at a point. Those of a record may change it: that is how one hands a value to the
-// next.
+// Runs the hooks of an object or record at a point. Those of a record may change it: that is how one hands a value to
+// the next.
 template <class T, class... Args>
 void RunHooks(T& self, std::string_view name, Args&&... args) {
   const ClassInfo* info = nullptr;

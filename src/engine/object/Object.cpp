@@ -27,7 +27,7 @@ int32_t Object::InstanceId() const {
 }
 
 void Object::EndLife() {
-  GetLife()->alive = false;  // a Ref made from here on reads none as well
+  GetLife()->alive = false;       // a Ref made from here on reads none as well
   std::vector<TaskState*> tasks;  // ending one may end others
   for (TaskState* task = life_->tasks; task; task = task->Next()) {
     task->Retain();

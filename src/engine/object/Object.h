@@ -1,8 +1,8 @@
 // Everything with an identity: game objects, their components, and the designer's data.
 //
-// Who creates an object owns it (the scene its game objects, a game object its components, the App its assets); everybody
-// else holds a Ref, which reads as none from the moment the object is destroyed. A raw pointer lives no longer than the
-// call it was passed to. Main thread only.
+// Who creates an object owns it (the scene its game objects, a game object its components, the App its assets);
+// everybody else holds a Ref, which reads as none from the moment the object is destroyed. A raw pointer lives no
+// longer than the call it was passed to. Main thread only.
 #pragma once
 
 #include <cassert>
@@ -20,8 +20,8 @@ class TaskState;
 // Outlives its object for as long as somebody refers to it.
 struct Life {
   bool alive = true;
-  uint32_t references = 1;      // the object itself is one
-  TaskState* tasks = nullptr;   // the tasks that end with the object
+  uint32_t references = 1;     // the object itself is one
+  TaskState* tasks = nullptr;  // the tasks that end with the object
 };
 
 class Object {
@@ -77,7 +77,8 @@ class Ref {
   Ref(const Ref& other) : object_(other.object_), life_(other.life_) {
     if (life_) ++life_->references;
   }
-  Ref(Ref&& other) noexcept : object_(std::exchange(other.object_, nullptr)), life_(std::exchange(other.life_, nullptr)) {}
+  Ref(Ref&& other) noexcept
+      : object_(std::exchange(other.object_, nullptr)), life_(std::exchange(other.life_, nullptr)) {}
   Ref& operator=(Ref other) noexcept {
     std::swap(object_, other.object_);
     std::swap(life_, other.life_);

@@ -34,8 +34,8 @@ class Scenes {
   Scene& Active() { return *active_; }
   Scene& Surviving() { return *surviving_; }  // what SurviveSceneLoads was called on
 
-  // Replaces the open scene with assets/scenes/<name>.json. False, with everything as it was, when there is none. The old
-  // scene's objects end in the frame in which the new one's awake.
+  // Replaces the open scene with assets/scenes/<name>.json. False, with everything as it was, when there is none. The
+  // old scene's objects end in the frame in which the new one's awake.
   Task<bool> Load(std::string name);
   // The same inside the call, for programs that have no frames yet.
   bool LoadNow(const std::string& name);

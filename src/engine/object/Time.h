@@ -1,4 +1,5 @@
-// The clocks of one App. They advance only in App::Step, by what the caller says has passed, so a test is its own clock.
+// The clocks of one App. They advance only in App::Step, by what the caller says has passed, so a test is its own
+// clock.
 #pragma once
 
 #include <cstdint>
@@ -6,9 +7,9 @@
 namespace engine {
 
 struct LocalDate {
-  int year, month, day;        // month 1..12
+  int year, month, day;  // month 1..12
   int hour, minute, second;
-  int dayOfWeek;               // 0 Sunday
+  int dayOfWeek;  // 0 Sunday
 };
 
 struct Time {

@@ -1,4 +1,5 @@
-// Where a game object is: its pose in its parent's space, and from that its pose in the world, worked out when asked for.
+// Where a game object is: its pose in its parent's space, and from that its pose in the world, worked out when asked
+// for.
 #pragma once
 
 #include "engine/base/Math.h"
@@ -22,7 +23,9 @@ class Transform {
 
   const Vector3& Position() const { return World().position; }
   const Quaternion& Rotation() const { return World().rotation; }
-  const Vector3& LossyScale() const { return World().scale; }  // exact unless a rotated child has an unevenly scaled parent
+  const Vector3& LossyScale() const {
+    return World().scale;
+  }  // exact unless a rotated child has an unevenly scaled parent
   Vector3 EulerAngles() const { return Rotation().EulerAngles(); }
   void SetPosition(const Vector3& position);
   void SetRotation(const Quaternion& rotation);

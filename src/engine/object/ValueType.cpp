@@ -5,8 +5,8 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/object/App.h"
-#include "engine/object/Colors.h"
 #include "engine/object/ClassInfo.h"
+#include "engine/object/Colors.h"
 
 namespace engine {
 
@@ -170,7 +170,7 @@ Json WriteReference(const Object* object) {
   return {};
 }
 
-// ---------------------------------------------------------------------------------------------- records
+// ---------------------------------------------------------------- records
 
 bool ReadRecord(void* record, const ClassInfo& info, const Json& json, ValueReader& reader) {
   const Json::Object* members = json.AsObject();
@@ -198,7 +198,7 @@ void CopyRecord(void* to, const void* from, const ClassInfo& info) {
   for (const FieldInfo& field : info.fields) field.type->copy(field.at(to), field.at(const_cast<void*>(from)));
 }
 
-// ---------------------------------------------------------------------------------------------- calls named in files
+// ---------------------------------------------------------------- calls named in files
 
 namespace {
 
@@ -237,7 +237,8 @@ GameObject* FindNamed(GameObject& object, std::string_view name) {
   return nullptr;
 }
 
-// Reads the fixed argument of a call. It may name an object: "#Settings" is the nearest of that name around the one that is called.
+// Reads the fixed argument of a call. It may name an object: "#Settings" is the nearest of that name around the one
+// that is called.
 class ArgumentReader : public ValueReader {
  public:
   explicit ArgumentReader(Object& called) {
@@ -248,7 +249,8 @@ class ArgumentReader : public ValueReader {
     const std::string* text = json.AsText();
     Object* object = nullptr;
     if (text && text->starts_with('#'))
-      for (GameObject* at = around_; at && !object; at = at->Parent()) object = FindNamed(*at, std::string_view(*text).substr(1));
+      for (GameObject* at = around_; at && !object; at = at->Parent())
+        object = FindNamed(*at, std::string_view(*text).substr(1));
     Object* fitting = object ? fits(*object) : nullptr;
     if (!fitting) Problem(json, Str("there is no object for ", json.Write()));
     return fitting;
@@ -271,7 +273,8 @@ bool ReadFileCalls(std::vector<FileCall>& calls, const Json& json, ValueReader& 
 
 Json WriteFileCalls(const std::vector<FileCall>& calls) {
   Json::Array array;
-  for (const FileCall& call : calls) array.push_back(Str("#", call.target ? call.target->Name() : "", ".", call.method));
+  for (const FileCall& call : calls)
+    array.push_back(Str("#", call.target ? call.target->Name() : "", ".", call.method));
   return array;
 }
 

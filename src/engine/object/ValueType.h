@@ -31,8 +31,9 @@ const ClassInfo& ClassOf();
 class ValueReader {
  public:
   virtual ~ValueReader() = default;
-  // The object that a text names: "items/Sword" an asset or template, "#Door/Handle" an object of the same file. Null, with
-  // the problem named, when there is none. fits picks what is wanted of it: the object itself or one of its components.
+  // The object that a text names: "items/Sword" an asset or template, "#Door/Handle" an object of the same file. Null,
+  // with the problem named, when there is none. fits picks what is wanted of it: the object itself or one of its
+  // components.
   virtual Object* ReadReference(const Json& json, Object* (*fits)(Object&), std::string_view wanted) = 0;
   virtual void Problem(const Json& at, std::string_view reason) = 0;
   virtual std::optional<Color> FindColor(std::string_view text);  // "#ff8000", "red"
@@ -45,14 +46,15 @@ class ValueReader {
 Object* CopyOf(Object* original);
 
 struct ValueType {
-  std::string_view name;                                             // for people: "a whole number"
-  bool (*read)(void* value, const Json& json, ValueReader& reader);  // false, with the problem named, leaves it unchanged
+  std::string_view name;  // for people: "a whole number"
+  bool (*read)(void* value, const Json& json,
+               ValueReader& reader);  // false, with the problem named, leaves it unchanged
   Json (*write)(const void* value);
   void (*copy)(void* to, const void* from);  // deep; references are followed into the copied tree
   bool plain;                                // its bytes may be copied as they are
 };
 
-// ---------------------------------------------------------------------------------------------- the traits
+// ---------------------------------------------------------------- the traits
 
 template <class T>
 struct ValueTraits;  // NAME, Read, Write, maybe Copy. Undefined for a struct of yours? Give it a public Describe.
@@ -60,19 +62,20 @@ struct ValueTraits;  // NAME, Read, Write, maybe Copy. Undefined for a struct of
 template <class T>
 const ValueType& TypeOf() {
   using Traits = ValueTraits<T>;
-  static const ValueType type{
-      Traits::NAME,
-      [](void* value, const Json& json, ValueReader& reader) {
-        return Traits::Read(*static_cast<T*>(value), json, reader);
-      },
-      [](const void* value) { return Traits::Write(*static_cast<const T*>(value)); },
-      [](void* to, const void* from) {
-        if constexpr (requires(T& a, const T& b) { Traits::Copy(a, b); })
-          Traits::Copy(*static_cast<T*>(to), *static_cast<const T*>(from));
-        else *static_cast<T*>(to) = *static_cast<const T*>(from);
-      },
-      std::is_trivially_copyable_v<T> && !requires(T& a, const T& b) { Traits::Copy(a, b); }};
-  return type;
+  static const ValueType type{Traits::NAME,
+                              [](void* value, const Json& json, ValueReader& reader) {
+                                return Traits::Read(*static_cast<T*>(value), json, reader);
+                              },
+                              [](const void* value) { return Traits::Write(*static_cast<const T*>(value)); },
+                              [](void* to, const void* from) {
+                                if constexpr (requires(T& a, const T& b) { Traits::Copy(a, b); })
+                                  Traits::Copy(*static_cast<T*>(to), *static_cast<const T*>(from));
+                                else *static_cast<T*>(to) = *static_cast<const T*>(from);
+                              },
+                              std::is_trivially_copyable_v<T> && !requires(T & a, const T& b){Traits::Copy(a, b);
+}
+};  // namespace engine
+return type;
 }
 
 bool ReadInteger(const Json& json, int64_t min, int64_t max, int64_t& value, ValueReader& reader);
@@ -143,16 +146,20 @@ struct FloatsTraits {
   }
   static Json Write(const V& value) { return WriteNumbers(reinterpret_cast<const float*>(&value), N); }
 };
-template <> struct ValueTraits<Vector2> : FloatsTraits<Vector2, 2> {};
-template <> struct ValueTraits<Vector3> : FloatsTraits<Vector3, 3> {
+template <>
+struct ValueTraits<Vector2> : FloatsTraits<Vector2, 2> {};
+template <>
+struct ValueTraits<Vector3> : FloatsTraits<Vector3, 3> {
   static bool Read(Vector3& value, const Json& json, ValueReader& reader) {  // two numbers: in the plane, z 0
     if (!json.AsArray() || json.AsArray()->size() != 2) return FloatsTraits::Read(value, json, reader);
     float numbers[2];
     return ReadNumbers(json, numbers, 2, reader) && (value = {numbers[0], numbers[1]}, true);
   }
 };
-template <> struct ValueTraits<Vector4> : FloatsTraits<Vector4, 4> {};
-template <> struct ValueTraits<Rect> : FloatsTraits<Rect, 4> {};
+template <>
+struct ValueTraits<Vector4> : FloatsTraits<Vector4, 4> {};
+template <>
+struct ValueTraits<Rect> : FloatsTraits<Rect, 4> {};
 
 template <>
 struct ValueTraits<Vector2Int> {
@@ -187,7 +194,7 @@ struct ValueTraits<LayerMask> {
   static Json Write(const LayerMask& value);
 };
 
-// ---------------------------------------------------------------------------------------------- references
+// ---------------------------------------------------------------- references
 
 Json WriteReference(const Object* object);
 
@@ -206,9 +213,7 @@ struct ValueTraits<Ref<T>> {
     return true;
   }
   static Json Write(const Ref<T>& value) { return WriteReference(dynamic_cast<const Object*>(value.Get())); }
-  static void Copy(Ref<T>& to, const Ref<T>& from) {
-    to = dynamic_cast<T*>(CopyOf(dynamic_cast<Object*>(from.Get())));
-  }
+  static void Copy(Ref<T>& to, const Ref<T>& from) { to = dynamic_cast<T*>(CopyOf(dynamic_cast<Object*>(from.Get()))); }
 };
 
 // Assets and templates last as long as their App, so data points at them. For a "#Part" of the same file take a Ref.
@@ -226,7 +231,7 @@ struct ValueTraits<T*> {
   static Json Write(T* const& value) { return WriteReference(dynamic_cast<const Object*>(value)); }
 };
 
-// ---------------------------------------------------------------------------------------------- lists, records, events
+// ---------------------------------------------------------------- lists, records, events
 
 template <class T>
 struct ValueTraits<std::vector<T>> {
@@ -288,7 +293,9 @@ concept DescribedRecord = !std::derived_from<T, Object> && std::is_class_v<T> &&
 template <DescribedRecord T>
 struct ValueTraits<T> {
   static constexpr std::string_view NAME = "a record";
-  static bool Read(T& value, const Json& json, ValueReader& reader) { return ReadRecord(&value, ClassOf<T>(), json, reader); }
+  static bool Read(T& value, const Json& json, ValueReader& reader) {
+    return ReadRecord(&value, ClassOf<T>(), json, reader);
+  }
   static Json Write(const T& value) { return WriteRecord(&value, ClassOf<T>()); }
   static void Copy(T& to, const T& from) {
     to = from;  // members without a description too

@@ -11,7 +11,7 @@ void CapsuleMover::Describe(ClassBuilder<CapsuleMover>& mover) {
   mover.Fields<&CapsuleMover::slopeLimit, &CapsuleMover::stepHeight>();
 }
 
-// ---------------------------------------------------------------------------------------------- one move
+// ---------------------------------------------------------------- one move
 
 // A capsule among what lies around it, while its mover finds out where it can go.
 class CapsuleWalk {
@@ -119,7 +119,7 @@ class CapsuleWalk {
 thread_local Surroundings CapsuleWalk::near_;
 thread_local std::vector<CapsuleTouch> CapsuleWalk::touches_;
 
-// ---------------------------------------------------------------------------------------------- the mover
+// ---------------------------------------------------------------- the mover
 
 static constexpr float GROUND_REACH = 0.03f;  // ground no further below than this is stood on
 

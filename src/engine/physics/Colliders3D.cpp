@@ -49,7 +49,7 @@ Shape TerrainCollider::MakeShape(const Shape::Pose& pose) const {
   return terrain ? Shape::Surface(*terrain, pose) : Shape::Polygons({}, {});
 }
 
-// ---------------------------------------------------------------------------------------------- surfaces
+// ---------------------------------------------------------------- surfaces
 
 // A coarse ball, stretched between the ends of a capsule.
 static void AddRound(const Shape& shape, std::vector<Vector3>& corners) {

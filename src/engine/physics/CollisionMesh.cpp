@@ -33,10 +33,8 @@ void CollisionMesh::Prepare() const {
     box.Encapsulate(face[2]);
     tree_.Add(box, static_cast<int32_t>(faces_.size()));
     faces_.push_back(face);
-    if (faces_.size() == 1)
-      bounds_ = box;
-    else
-      bounds_.Encapsulate(box);
+    if (faces_.size() == 1) bounds_ = box;
+    else bounds_.Encapsulate(box);
   }
   tree_.Tidy();
   if (bad) LogError("CollisionMesh", Str(Path(), ": ", bad, " triangles name vertices that aren't there"));

@@ -35,12 +35,9 @@ struct Simplex {
 void ReduceSegment(Simplex& s, int a, int b) {
   const Vector3 along = s.corners[b].w - s.corners[a].w;
   const float t = -Dot(s.corners[a].w, along), whole = along.SqrMagnitude();
-  if (t <= 0 || whole == 0)
-    s.Keep({{a, 1}});
-  else if (t >= whole)
-    s.Keep({{b, 1}});
-  else
-    s.Keep({{a, 1 - t / whole}, {b, t / whole}});
+  if (t <= 0 || whole == 0) s.Keep({{a, 1}});
+  else if (t >= whole) s.Keep({{b, 1}});
+  else s.Keep({{a, 1 - t / whole}, {b, t / whole}});
 }
 
 // By the regions around a triangle: behind a corner, beside an edge, or above the face.
@@ -113,12 +110,9 @@ Gap GapBetween(std::span<const Vector3> a, const Vector3& offset, std::span<cons
     const Simplex before = s;
     scale = std::max(scale, w.SqrMagnitude());
     s.corners[s.count++] = {w, onA, onB};
-    if (s.count == 2)
-      ReduceSegment(s, 0, 1);
-    else if (s.count == 3)
-      ReduceTriangle(s, 0, 1, 2);
-    else if (!ReduceTetrahedron(s))
-      return {};
+    if (s.count == 2) ReduceSegment(s, 0, 1);
+    else if (s.count == 3) ReduceTriangle(s, 0, 1, 2);
+    else if (!ReduceTetrahedron(s)) return {};
     const Vector3 next = s.Closest();
     if (next.SqrMagnitude() >= distance) {  // as close as the number format allows
       s = before;

@@ -24,10 +24,8 @@ void Dynamics::Step(float seconds) {
       continue;
     }
     Forget(*body);
-    if (isSound)
-      Fly(*body, seconds);
-    else
-      body->velocity = body->angularVelocity = {};
+    if (isSound) Fly(*body, seconds);
+    else body->velocity = body->angularVelocity = {};
   }
   if (simulated.empty()) {
     obstacles_.clear();
@@ -41,7 +39,7 @@ void Dynamics::Step(float seconds) {
   TellContacts();
 }
 
-// ---------------------------------------------------------------------------------------------- bodies
+// ---------------------------------------------------------------- bodies
 
 void Dynamics::ApplyForces(BaseRigidBody& body, const Vector3& gravity, float seconds) {
   if (body.velocity != Vector3::Zero() || body.angularVelocity != Vector3::Zero() || body.force_ != Vector3::Zero())
@@ -120,7 +118,7 @@ void Dynamics::ReadBack(BaseRigidBody& body) const {
   body.isPlaced_ = false;
 }
 
-// ---------------------------------------------------------------------------------------------- what may stop them
+// ---------------------------------------------------------------- what may stop them
 
 void Dynamics::UseObstaclesNear(const BaseRigidBody& body, float seconds) {
   constexpr float MARGIN = 0.2f;

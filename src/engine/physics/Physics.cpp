@@ -40,7 +40,7 @@ void PhysicsSpace::Step(float seconds) {
   moving_.Tidy();
 }
 
-// ---------------------------------------------------------------------------------------------- who is there
+// ---------------------------------------------------------------- who is there
 
 void PhysicsSpace::Add(Collider& collider) {
   collider.serial_ = ++lastSerial_;
@@ -87,7 +87,7 @@ void PhysicsSpace::SetBody(Collider& collider, BaseRigidBody* body) {
   if (body) body->colliders_.push_back(&collider);
 }
 
-// ---------------------------------------------------------------------------------------------- queries
+// ---------------------------------------------------------------- queries
 
 bool PhysicsSpace::Accepts(const QueryFilter& filter, const Collider& collider) const {
   if (!filter.layers.Has(collider.gameObject->layer) || !collider.IsAlive()) return false;

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// ---------------------------------------------------------------------------------------------- making them
+// ---------------------------------------------------------------- making them
 
 Shape Shape::Capsule(const Vector3& from, const Vector3& to, float radius) {
   Shape shape;
@@ -49,7 +49,7 @@ Shape Shape::Surface(const TriangleSurface& surface, const Pose& pose) {
   return shape;
 }
 
-// ---------------------------------------------------------------------------------------------- their triangles
+// ---------------------------------------------------------------- their triangles
 
 // A box around the box, in the space of a surface.
 static Bounds ToLocal(const Shape::Pose& pose, const Bounds& world) {
@@ -73,7 +73,7 @@ std::span<const Vector3> TrianglesWithin(const Shape& surface, const Bounds& wit
 
 namespace {
 
-// ---------------------------------------------------------------------------------------------- rays
+// ---------------------------------------------------------------- rays
 
 bool HitRound(const Shape& shape, const Ray& ray, float distance, ShapeHit& hit) {
   const Vector3 &a = shape.pose.position, &along = shape.extent;
@@ -194,7 +194,7 @@ bool Raycast(const Shape& shape, const Ray& ray, float distance, ShapeHit& hit) 
   return false;
 }
 
-// ---------------------------------------------------------------------------------------------- moving shapes
+// ---------------------------------------------------------------- moving shapes
 
 namespace {
 

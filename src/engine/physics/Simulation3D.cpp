@@ -142,10 +142,8 @@ class BulletObject final : public SimulatedObject {
   void SetMotion(const Motion& motion) override {
     body_->setLinearVelocity(ToBullet(motion.velocity));
     body_->setAngularVelocity(ToBullet(motion.angularVelocity * DEG_TO_RAD));
-    if (motion.isAsleep)
-      body_->forceActivationState(ISLAND_SLEEPING);
-    else if (!body_->isActive())
-      body_->activate(true);
+    if (motion.isAsleep) body_->forceActivationState(ISLAND_SLEEPING);
+    else if (!body_->isActive()) body_->activate(true);
   }
   Motion GetMotion() const override {
     return {FromBullet(body_->getLinearVelocity()), FromBullet(body_->getAngularVelocity()) * RAD_TO_DEG,

@@ -79,10 +79,8 @@ CapsuleTouch Surroundings::Meet(const Part& part, const UprightCapsule& capsule)
     touch.normal = WayOut(shape, corners, capsule.WorldBounds().center);
     touch.point = capsule.foot - touch.normal * capsule.radius;
   }
-  if (shape.kind == Shape::Kind::Box)
-    touch.flatness = FlatnessOfBox(shape, touch.point);
-  else if (shape.kind == Shape::Kind::Round)
-    touch.flatness = touch.normal.y;
+  if (shape.kind == Shape::Kind::Box) touch.flatness = FlatnessOfBox(shape, touch.point);
+  else if (shape.kind == Shape::Kind::Round) touch.flatness = touch.normal.y;
   return touch;
 }
 

@@ -74,10 +74,8 @@ bool Surroundings::FindBelow(const UprightCapsule& capsule, float reach, float& 
       if (!part.IsWithin(low, high)) continue;
       const CapsuleTouch each = Meet(part, lowered);
       if (each.normal.y <= 0.01f) continue;  // beside it
-      if (-each.depth > TOUCHING)
-        free = std::min(free, (-each.depth - TOUCHING / 2) / each.normal.y);
-      else if (accept(each, lowered) && each.flatness >= touch.flatness)
-        touch = each;
+      if (-each.depth > TOUCHING) free = std::min(free, (-each.depth - TOUCHING / 2) / each.normal.y);
+      else if (accept(each, lowered) && each.flatness >= touch.flatness) touch = each;
     }
     if (touch.collider) return true;
     way += free;

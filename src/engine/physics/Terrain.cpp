@@ -15,7 +15,8 @@ void TerrainHills::Describe(ClassBuilder<TerrainHills>& hills) {
 }
 
 void TerrainLevel::Describe(ClassBuilder<TerrainLevel>& level) {
-  level.Fields<&TerrainLevel::center, &TerrainLevel::way, &TerrainLevel::radius, &TerrainLevel::slope, &TerrainLevel::height>();
+  level.Fields<&TerrainLevel::center, &TerrainLevel::way, &TerrainLevel::radius, &TerrainLevel::slope,
+               &TerrainLevel::height>();
 }
 
 void Terrain::Describe(ClassBuilder<Terrain>& terrain) {
@@ -26,7 +27,7 @@ static constexpr int TILE =
     16;  // cells on each side of a tile: a ray looks at whole tiles before it looks at their cells
 static constexpr int MOST_POINTS = 8193;
 
-// ---------------------------------------------------------------------------------------------- the heights
+// ---------------------------------------------------------------- the heights
 
 static std::vector<float> MakeHills(const TerrainHills& hills, const Vector3& size) {
   const int points = std::clamp(hills.points, 2, MOST_POINTS);
@@ -140,7 +141,7 @@ float Terrain::HeightOfPoint(int column, int row) const {
   return grid.heights[static_cast<size_t>(row * grid.points + column)];
 }
 
-// ---------------------------------------------------------------------------------------------- the triangles
+// ---------------------------------------------------------------- the triangles
 
 // Each cell is two triangles that meet between its corners (1, 0) and (0, 1). Here is the plane of one of them.
 struct Terrain::Place {
@@ -201,7 +202,7 @@ void Terrain::AddTriangles(const Bounds& within, std::vector<Vector3>& corners) 
     }
 }
 
-// ---------------------------------------------------------------------------------------------- rays
+// ---------------------------------------------------------------- rays
 
 // Goes through the squares under a line from one time to another: visit(column, row, from, to), until it answers true.
 template <class Visit>
@@ -221,10 +222,8 @@ static bool ForSquares(const Vector3& origin, const Vector3& way, float from, fl
     const float leave = std::clamp(std::min(leaveX, leaveZ), at, to);
     if (visit(column, row, at, leave)) return true;
     if (std::min(leaveX, leaveZ) >= to) return false;
-    if (leaveX <= leaveZ)
-      column += stepX;
-    else
-      row += stepZ;
+    if (leaveX <= leaveZ) column += stepX;
+    else row += stepZ;
     if (column < 0 || row < 0 || column >= count || row >= count) return false;
     at = leave;
   }

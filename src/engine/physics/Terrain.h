@@ -5,8 +5,8 @@
 //   { "class": "Terrain", "size": [4, 2, 4], "heights": [0, 0, 0,  0, 1, 0,  0, 0, 0] }
 //   { "class": "Terrain", "size": [200, 30, 200], "hills": { "seed": 7, "width": 40 } }
 //
-// The top of a picture is where z is largest. Heights are 0..1, rows along x with z growing. Places for villages, arenas
-// and ponds are made level afterwards, and so are ways for roads and streams:
+// The top of a picture is where z is largest. Heights are 0..1, rows along x with z growing. Places for villages,
+// arenas and ponds are made level afterwards, and so are ways for roads and streams:
 //
 //   "levels": [ { "center": [80, 60], "radius": 12, "height": 4 },
 //               { "way": [[0, 60], [30, 50], [80, 60]], "radius": 2, "height": 4 } ]
@@ -35,8 +35,8 @@ struct TerrainLevel {
   Vector2 center;            // x and z, from the terrain's corner
   std::vector<Vector2> way;  // instead of the centre: all along these points
   float radius = 5;
-  float slope = 8;    // how wide the way is from there to the land around
-  float height = 0;   // in metres
+  float slope = 8;   // how wide the way is from there to the land around
+  float height = 0;  // in metres
 };
 
 // How far a place is from a line through all these points.

@@ -15,7 +15,8 @@ SoundWorld& SoundWorld::Current() { return App::Current().Shared<SoundWorld>(); 
 SoundWorld::SoundWorld() {
   App::Current().At(Stage::Draw).Add(nullptr, [this] { Step(); });
   Interface::Current().onSound.Add(nullptr, [this](const NamedSound& sound) {
-    if (const auto* clip = App::Current().assets.Load<AudioClip>(sound.clip)) PlayClip(*clip, sound.volume * interfaceVolume);
+    if (const auto* clip = App::Current().assets.Load<AudioClip>(sound.clip))
+      PlayClip(*clip, sound.volume * interfaceVolume);
   });
 }
 

@@ -10,7 +10,7 @@ namespace engine {
 // Each frame's delta is rounded, so that sixty sixtieths may fall short of a second by a hair.
 static constexpr double CLOCK_TOLERANCE_SECONDS = 1e-6;
 
-// ---------------------------------------------------------------------------------------------- one task
+// ---------------------------------------------------------------- one task
 
 TaskState::TaskState(const Object* owner, Status status) : loop_(&App::Current().tasks), status_(status) {
   ++loop_->live_;
@@ -117,7 +117,7 @@ void FrameAwaiter::Schedule() {
   std::push_heap(timers.begin(), timers.end());
 }
 
-// ---------------------------------------------------------------------------------------------- the loop
+// ---------------------------------------------------------------- the loop
 
 Tasks::~Tasks() {
   while (unowned_) unowned_->Stop();

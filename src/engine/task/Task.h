@@ -1,4 +1,5 @@
-// Waiting without blocking: a method that returns a Task runs at once up to its first wait and goes on on the frame loop.
+// Waiting without blocking: a method that returns a Task runs at once up to its first wait and goes on on the frame
+// loop.
 //
 //   Task<int> DoorEntity::OpenLater(int delayMs) {
 //     co_await Delay(delayMs);
@@ -7,8 +8,8 @@
 //     co_return answer;
 //   }
 //
-// A task made by a method of an Object ends with that object; any other ends with its App. Dropping the Task object changes
-// nothing. What must be known:
+// A task made by a method of an Object ends with that object; any other ends with its App. Dropping the Task object
+// changes nothing. What must be known:
 //   - arguments are taken by value, objects as Ref, and looked up again after each wait;
 //   - a lambda that captures must outlive the task it makes;
 //   - Cancel ends the wait with the exception Cancelled at the task's next turn, so that its end steps run (and may wait);
@@ -52,8 +53,8 @@ class TaskState {
   void Cancel();
   void Stop();
 
-  // For those who write something to wait for: call BeginWait when the coroutine suspends, Resume when it may go on (it does
-  // so in the frame's task stage), and EndWait when it is back.
+  // For those who write something to wait for: call BeginWait when the coroutine suspends, Resume when it may go on (it
+  // does so in the frame's task stage), and EndWait when it is back.
   void BeginWait(std::coroutine_handle<> frame);
   void Resume();
   void EndWait();  // throws Cancelled when the wait was cancelled
@@ -75,11 +76,11 @@ class TaskState {
   std::coroutine_handle<> frame_;
   std::exception_ptr error_;
   std::vector<TaskState*> waiters_;
-  TaskState* inner_ = nullptr;       // the call it waits for
-  TaskState** head_;                 // its owner's list of tasks, and its place there
+  TaskState* inner_ = nullptr;  // the call it waits for
+  TaskState** head_;            // its owner's list of tasks, and its place there
   TaskState *previous_ = nullptr, *next_ = nullptr;
   Life* ownerLife_ = nullptr;
-  uint64_t order_ = 0;               // when it began to wait; 0 while it doesn't
+  uint64_t order_ = 0;  // when it began to wait; 0 while it doesn't
   uint32_t references_ = 1;
   Status status_;
   bool cancelRequested_ = false, stopRequested_ = false, observed_ = false;
@@ -212,7 +213,7 @@ struct Task<T>::promise_type : detail::Promise<T> {
   Task get_return_object() { return Task(this->state); }
 };
 
-// ---------------------------------------------------------------------------------------------- what can be waited for
+// ---------------------------------------------------------------- what can be waited for
 
 enum class Clock : uint8_t { Scaled, Unscaled, Real };
 
@@ -243,7 +244,9 @@ inline FrameAwaiter DelaySeconds(float seconds) {  // in whole milliseconds: 0.1
 template <class T>
 class Completion {
  public:
-  explicit Completion(const Object* owner = nullptr) : task_(new TaskResult<T>(owner, TaskState::Status::Waiting)) { task_.state_->Release(); }
+  explicit Completion(const Object* owner = nullptr) : task_(new TaskResult<T>(owner, TaskState::Status::Waiting)) {
+    task_.state_->Release();
+  }
   Task<T> Result() const { return task_; }
   template <class... Value>
   void Set(Value&&... value) const {
@@ -256,7 +259,7 @@ class Completion {
   Task<T> task_;
 };
 
-// ---------------------------------------------------------------------------------------------- the loop
+// ---------------------------------------------------------------- the loop
 
 // Runs the tasks of one App. Those that go on in the same frame do so in the order they began to wait.
 class Tasks {

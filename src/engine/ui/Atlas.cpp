@@ -24,7 +24,8 @@ void Atlas::StartAnew() {
   pixels_.pixels.assign(static_cast<size_t>(WIDTH) * static_cast<size_t>(pixels_.height) * 4, 0);
   Place white;
   Reserve(4, 4, white);  // the first place: the upper left corner
-  for (int y = 0; y < 4; ++y) std::fill_n(pixels_.pixels.begin() + static_cast<ptrdiff_t>(y) * WIDTH * 4, 16, uint8_t{255});
+  for (int y = 0; y < 4; ++y)
+    std::fill_n(pixels_.pixels.begin() + static_cast<ptrdiff_t>(y) * WIDTH * 4, 16, uint8_t{255});
   pixels_.changedX = pixels_.changedY = 0;
   pixels_.changedWidth = WIDTH;
   pixels_.changedHeight = pixels_.height;
@@ -86,7 +87,8 @@ const Atlas::Place& Atlas::Glyph(uint16_t face, uint32_t glyph, float pixels, in
   place.top = static_cast<int16_t>(picture.top);
   for (int y = 0; y < picture.height; ++y) {
     uint8_t* row = &pixels_.pixels[(static_cast<size_t>(place.y + y) * WIDTH + static_cast<size_t>(place.x)) * 4];
-    for (int x = 0; x < picture.width; ++x) std::fill_n(row + x * 4, 4, picture.coverage[static_cast<size_t>(y * picture.width + x)]);
+    for (int x = 0; x < picture.width; ++x)
+      std::fill_n(row + x * 4, 4, picture.coverage[static_cast<size_t>(y * picture.width + x)]);
   }
   MarkChanged(place);
   return place;
@@ -100,13 +102,16 @@ struct Pixels {
 
   Pixels(const Texture& texture, const Rect& area) : width(ToInt(area.width)), height(ToInt(area.height)) {
     const int left = ToInt(area.x), top = ToInt(area.y);
-    if (left < 0 || top < 0 || width <= 0 || height <= 0 || left + width > texture.Width() || top + height > texture.Height()) {
+    if (left < 0 || top < 0 || width <= 0 || height <= 0 || left + width > texture.Width() ||
+        top + height > texture.Height()) {
       width = height = 0;
       return;
     }
     rgba.reserve(static_cast<size_t>(width) * static_cast<size_t>(height) * 4);
     for (int y = 0; y < height; ++y) {
-      const uint8_t* from = &texture.Pixels()[(static_cast<size_t>(top + y) * static_cast<size_t>(texture.Width()) + static_cast<size_t>(left)) * 4];
+      const uint8_t* from = &texture.Pixels()[(static_cast<size_t>(top + y) * static_cast<size_t>(texture.Width()) +
+                                               static_cast<size_t>(left)) *
+                                              4];
       for (int x = 0; x < width; ++x, from += 4) {
         for (int part = 0; part < 3; ++part) rgba.push_back(static_cast<uint8_t>((from[part] * from[3] + 127) / 255));
         rgba.push_back(from[3]);
@@ -123,8 +128,10 @@ struct Pixels {
     for (int y = 0; y < h; ++y)
       for (int x = 0; x < w; ++x)
         for (int part = 0; part < 4; ++part)
-          half[static_cast<size_t>((y * w + x) * 4 + part)] = static_cast<uint8_t>(
-              (at(2 * x, 2 * y, part) + at(2 * x + 1, 2 * y, part) + at(2 * x, 2 * y + 1, part) + at(2 * x + 1, 2 * y + 1, part) + 2) / 4);
+          half[static_cast<size_t>((y * w + x) * 4 + part)] =
+              static_cast<uint8_t>((at(2 * x, 2 * y, part) + at(2 * x + 1, 2 * y, part) + at(2 * x, 2 * y + 1, part) +
+                                    at(2 * x + 1, 2 * y + 1, part) + 2) /
+                                   4);
     rgba = std::move(half);
     width = w;
     height = h;
@@ -138,7 +145,8 @@ const Atlas::Place* Atlas::Picture(const Sprite& sprite, int halvings) {
   Place& place = found->second;
   if (!isNew) return place.width > 0 ? &place : nullptr;
   const Vector2 size = sprite.Size();
-  if (source.IsTarget() || size.x > LARGEST_PICTURE || size.y > LARGEST_PICTURE || source.Pixels().empty()) return nullptr;
+  if (source.IsTarget() || size.x > LARGEST_PICTURE || size.y > LARGEST_PICTURE || source.Pixels().empty())
+    return nullptr;
   Pixels pixels(source, sprite.Area());
   if (pixels.width == 0) return nullptr;
   for (int i = 0; i < halvings; ++i) pixels.Halve();

@@ -50,7 +50,8 @@ class Atlas {
   };
   struct KnownHash {
     size_t operator()(const Known& k) const {
-      return std::hash<const void*>{}(k.sprite) ^ (static_cast<size_t>(k.version) << 4) ^ static_cast<size_t>(k.halvings);
+      return std::hash<const void*>{}(k.sprite) ^ (static_cast<size_t>(k.version) << 4) ^
+             static_cast<size_t>(k.halvings);
     }
   };
   std::unordered_map<Known, Place, KnownHash> pictures_;

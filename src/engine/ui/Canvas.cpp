@@ -8,7 +8,8 @@ namespace engine {
 static const Register<Canvas> registered;
 
 void Canvas::Describe(ClassBuilder<Canvas>& canvas) {
-  canvas.Fields<&Canvas::space, &Canvas::order, &Canvas::designSize, &Canvas::largerOnPhones, &Canvas::pixelsPerUnit>().Needs<Rectangle>();
+  canvas.Fields<&Canvas::space, &Canvas::order, &Canvas::designSize, &Canvas::largerOnPhones, &Canvas::pixelsPerUnit>()
+      .Needs<Rectangle>();
 }
 
 Canvas& Canvas::RootCanvas() {
@@ -22,7 +23,8 @@ float Canvas::ScaleFactor() const {
   if (space == CanvasSpace::World) return pixelsPerUnit;
   const Input& input = Input::Current();
   if (designSize.x <= 0 || designSize.y <= 0) return 1;
-  const float fits = std::min(static_cast<float>(input.screenWidth) / designSize.x, static_cast<float>(input.screenHeight) / designSize.y);
+  const float fits = std::min(static_cast<float>(input.screenWidth) / designSize.x,
+                              static_cast<float>(input.screenHeight) / designSize.y);
   return input.IsMobile() ? fits * largerOnPhones : fits;
 }
 
@@ -40,7 +42,8 @@ void Canvas::FitScreen() {
 void Canvas::Awake() {
   if (&RootCanvas() == this) return FitScreen();
   auto& rectangle = *gameObject->GetComponent<Rectangle>();
-  if (rectangle.anchor == Anchor{} && rectangle.size == Vector2{}) rectangle.SetAnchor({{0, 0}, {1, 1}});  // a canvas on a canvas covers it
+  if (rectangle.anchor == Anchor{} && rectangle.size == Vector2{})
+    rectangle.SetAnchor({{0, 0}, {1, 1}});  // a canvas on a canvas covers it
 }
 void Canvas::OnEnable() { Interface::Current().Add(*this); }
 void Canvas::OnDisable() { Interface::Current().Remove(*this); }

@@ -12,7 +12,7 @@ namespace engine {
 
 static const ObjectKeys<Control> keys({"interactable", "sound"}, KeysOf::Below);
 
-// ---------------------------------------------------------------------------------------------- all of them
+// ---------------------------------------------------------------- all of them
 
 namespace {
 struct ShownControls {
@@ -23,7 +23,9 @@ struct ShownControls {
 const std::vector<Control*>& Control::All() { return App::Current().Shared<ShownControls>().list; }
 
 void Control::Describe(ClassBuilder<Control>& control) {
-  control.Fields<&Control::interactable, &Control::face, &Control::hoverSprite, &Control::pressedSprite, &Control::disabledSprite, &Control::sound>()
+  control
+      .Fields<&Control::interactable, &Control::face, &Control::hoverSprite, &Control::pressedSprite,
+              &Control::disabledSprite, &Control::sound>()
       .Methods<&Control::SetInteractable>();
 }
 
@@ -67,8 +69,10 @@ void Control::OnPointerUp(const PointerEvent&) {
 void Control::ShowState() {
   Image* image = face ? face.Get() : gameObject->GetComponent<Image>();
   if (!image) return;
-  if (!interactable) return image->ShowInstead(disabledSprite, disabledSprite ? Color::White() : Color{0.55f, 0.55f, 0.55f, 0.8f});
-  if (pressed_) return image->ShowInstead(pressedSprite, pressedSprite ? Color::White() : Color{0.78f, 0.78f, 0.78f, 1});
+  if (!interactable)
+    return image->ShowInstead(disabledSprite, disabledSprite ? Color::White() : Color{0.55f, 0.55f, 0.55f, 0.8f});
+  if (pressed_)
+    return image->ShowInstead(pressedSprite, pressedSprite ? Color::White() : Color{0.78f, 0.78f, 0.78f, 1});
   if (IsLit()) return image->ShowInstead(hoverSprite, Color::White());
   image->ShowInstead(nullptr, Color::White());
 }
@@ -80,7 +84,8 @@ void Control::PlaySound() const {
 }
 
 bool Control::Confirms(const KeyPressed& key) {
-  return (key.key == KeyCode::Return || key.key == KeyCode::KeypadEnter || key.key == KeyCode::Space) && !key.repeated && Pointers::Current().Navigates();
+  return (key.key == KeyCode::Return || key.key == KeyCode::KeypadEnter || key.key == KeyCode::Space) &&
+         !key.repeated && Pointers::Current().Navigates();
 }
 
 }  // namespace engine

@@ -1,5 +1,5 @@
-// What the player works with: buttons, switches, sliders, text fields. Shows by its picture whether the pointer is on it, it is
-// pressed, or it can't be used now.
+// What the player works with: buttons, switches, sliders, text fields. Shows by its picture whether the pointer is on
+// it, it is pressed, or it can't be used now.
 #pragma once
 
 #include <string>

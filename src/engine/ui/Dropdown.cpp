@@ -12,12 +12,19 @@ namespace engine {
 static const Register<Dropdown, AdvancedDropdown, DropdownItem, DropdownList> registered;
 static const ObjectKeys<BaseDropdown, Dropdown> keys({"options"}, KeysOf::Below);
 
-void DropdownOption::Describe(ClassBuilder<DropdownOption>& option) { option.Fields<&DropdownOption::text, &DropdownOption::image>(); }
-void DropdownItem::Describe(ClassBuilder<DropdownItem>& item) { item.Fields<&DropdownItem::label, &DropdownItem::icon, &DropdownItem::mark>(); }
-void DropdownList::Describe(ClassBuilder<DropdownList>& list) { list.Fields<&DropdownList::item, &DropdownList::view>(); }
+void DropdownOption::Describe(ClassBuilder<DropdownOption>& option) {
+  option.Fields<&DropdownOption::text, &DropdownOption::image>();
+}
+void DropdownItem::Describe(ClassBuilder<DropdownItem>& item) {
+  item.Fields<&DropdownItem::label, &DropdownItem::icon, &DropdownItem::mark>();
+}
+void DropdownList::Describe(ClassBuilder<DropdownList>& list) {
+  list.Fields<&DropdownList::item, &DropdownList::view>();
+}
 void BaseDropdown::Describe(ClassBuilder<BaseDropdown>& dropdown) {
-  dropdown.Fields<&BaseDropdown::options, &BaseDropdown::value, &BaseDropdown::label, &BaseDropdown::icon, &BaseDropdown::list, &BaseDropdown::longest,
-                  &BaseDropdown::onValueChanged>()
+  dropdown
+      .Fields<&BaseDropdown::options, &BaseDropdown::value, &BaseDropdown::label, &BaseDropdown::icon,
+              &BaseDropdown::list, &BaseDropdown::longest, &BaseDropdown::onValueChanged>()
       .Methods<&BaseDropdown::SetValue, &BaseDropdown::Open, &BaseDropdown::Close>();
 }
 
@@ -50,7 +57,7 @@ void BaseDropdown::Show() {
   icon->gameObject->SetActive(chosen && chosen->image);
 }
 
-// ---------------------------------------------------------------------------------------------- the open list
+// ---------------------------------------------------------------- the open list
 
 void BaseDropdown::Open() {
   if (IsOpen() || !IsInteractable() || !list || !list->item || !options || options->empty()) return;
@@ -68,13 +75,16 @@ void BaseDropdown::Open() {
   beside.sound.clear();
   beside.onClick.Add(this, &BaseDropdown::Close);
 
-  auto& made = *Instantiate(*list->gameObject, {.parent = &blocker, .worldPose = false, .active = true}).GetComponent<DropdownList>();
+  auto& made = *Instantiate(*list->gameObject, {.parent = &blocker, .worldPose = false, .active = true})
+                    .GetComponent<DropdownList>();
   DropdownItem& pattern = *made.item;
   DropdownItem* chosen = nullptr;
-  const bool havePictures = std::ranges::any_of(*options, [](const DropdownOption& option) { return option.image != nullptr; });
+  const bool havePictures =
+      std::ranges::any_of(*options, [](const DropdownOption& option) { return option.image != nullptr; });
   for (int32_t i = 0; i < static_cast<int32_t>(options->size()); ++i) {
     const DropdownOption& option = (*options)[static_cast<size_t>(i)];
-    DropdownItem& item = Instantiate(pattern, {.parent = pattern.gameObject->Parent(), .worldPose = false, .active = true});
+    DropdownItem& item =
+        Instantiate(pattern, {.parent = pattern.gameObject->Parent(), .worldPose = false, .active = true});
     if (item.label) item.label->SetText(option.text);
     if (item.icon) {
       item.icon->SetSprite(option.image);
@@ -100,7 +110,9 @@ void BaseDropdown::Open() {
 void BaseDropdown::PlaceList(Rectangle& made, Rectangle& canvas, float height) {
   const Rectangle& own = *gameObject->GetComponent<Rectangle>();
   const Rect area = own.Area(), room = canvas.Area();
-  const auto onCanvas = [&](Vector2 p) { return canvas.transform->InverseTransformPoint(own.transform->TransformPoint(p)).XY() - Vector2{room.x, room.y}; };
+  const auto onCanvas = [&](Vector2 p) {
+    return canvas.transform->InverseTransformPoint(own.transform->TransformPoint(p)).XY() - Vector2{room.x, room.y};
+  };
   const Vector2 low = onCanvas({area.x, area.y}), high = onCanvas({area.x + area.width, area.y + area.height});
   const bool below = low.y >= height || low.y >= room.height - high.y;
   made.SetPivot({0, below ? 1.0f : 0.0f});

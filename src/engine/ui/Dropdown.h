@@ -42,10 +42,10 @@ class BaseDropdown : public Described<BaseDropdown, Control>, public virtual IPo
 
   std::optional<std::vector<DropdownOption>> options;
   int32_t value = 0;
-  Ref<BaseText> label;        // shows the choice
+  Ref<BaseText> label;  // shows the choice
   Ref<Image> icon;
   Ref<DropdownList> list;
-  float longest = 260;        // units of the open list; more is scrolled
+  float longest = 260;  // units of the open list; more is scrolled
   Event<int32_t> onValueChanged;
 
   int32_t Value() const { return value; }

@@ -46,15 +46,17 @@ Fonts::~Fonts() {
 }
 Fonts& Fonts::Current() { return App::Current().Shared<Fonts>(); }
 
-// ---------------------------------------------------------------------------------------------- files
+// ---------------------------------------------------------------- files
 
 // By file name, wherever below the system's font folders they are.
 static const std::map<std::string, std::filesystem::path, std::less<>>& SystemFonts() {
   static const auto found = [] {
     std::map<std::string, std::filesystem::path, std::less<>> fonts;
-    for (const char* folder : {"/usr/share/fonts", "/usr/local/share/fonts", "/system/fonts", "/System/Library/Fonts"}) {
+    for (const char* folder :
+         {"/usr/share/fonts", "/usr/local/share/fonts", "/system/fonts", "/System/Library/Fonts"}) {
       std::error_code error;
-      for (std::filesystem::recursive_directory_iterator at(folder, error), end; !error && at != end; at.increment(error))
+      for (std::filesystem::recursive_directory_iterator at(folder, error), end; !error && at != end;
+           at.increment(error))
         if (at->is_regular_file(error)) fonts.emplace(at->path().filename().string(), at->path());
     }
     return fonts;
@@ -101,7 +103,8 @@ int Fonts::Family(const std::vector<std::string>& files) {
     hb_font_get_h_extents(faces_[family.faces.front()]->font, &extents);
     family.metrics.ascent = static_cast<float>(extents.ascender) / EM;
     family.metrics.descent = static_cast<float>(-extents.descender) / EM;
-    family.metrics.lineHeight = family.metrics.ascent + family.metrics.descent + static_cast<float>(extents.line_gap) / EM;
+    family.metrics.lineHeight =
+        family.metrics.ascent + family.metrics.descent + static_cast<float>(extents.line_gap) / EM;
   }
   families_.push_back(std::move(family));
   return static_cast<int>(families_.size()) - 1;
@@ -115,7 +118,7 @@ bool Fonts::HasCharacter(int family, char32_t character) const {
   return false;
 }
 
-// ---------------------------------------------------------------------------------------------- shaping
+// ---------------------------------------------------------------- shaping
 
 static char32_t NextCharacter(std::string_view text, size_t& at) {
   const auto byte = [&](size_t i) { return i < text.size() ? static_cast<uint8_t>(text[i]) : 0u; };
@@ -141,7 +144,8 @@ void Fonts::Shape(int family, std::string_view text, std::vector<Glyph>& glyphs)
     if (begin == end) return;
     hb_buffer_t* buffer = library_->buffer;
     hb_buffer_clear_contents(buffer);
-    hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), static_cast<unsigned>(begin), static_cast<int>(end - begin));
+    hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), static_cast<unsigned>(begin),
+                       static_cast<int>(end - begin));
     hb_buffer_guess_segment_properties(buffer);
     hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
     hb_shape(faces_[face]->font, buffer, nullptr, 0);
@@ -150,10 +154,12 @@ void Fonts::Shape(int family, std::string_view text, std::vector<Glyph>& glyphs)
     const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
     const auto ems = [](hb_position_t value) { return static_cast<float>(value) / EM; };
     for (unsigned i = 0; i < count; ++i)
-      glyphs.push_back({face, infos[i].codepoint, infos[i].cluster, ems(places[i].x_advance), ems(places[i].x_offset), ems(places[i].y_offset)});
+      glyphs.push_back({face, infos[i].codepoint, infos[i].cluster, ems(places[i].x_advance), ems(places[i].x_offset),
+                        ems(places[i].y_offset)});
   };
 
-  // A run has one font and one script. A letter takes its marks with it, and spaces and the like stay with what is before them.
+  // A run has one font and one script. A letter takes its marks with it, and spaces and the like stay with what is
+  // before them.
   hb_unicode_funcs_t* unicode = hb_unicode_funcs_get_default();
   const auto isMark = [&](char32_t character) {
     const auto kind = hb_unicode_general_category(unicode, character);
@@ -164,7 +170,8 @@ void Fonts::Shape(int family, std::string_view text, std::vector<Glyph>& glyphs)
     hb_codepoint_t before = 0, whole;
     while (begin < end) {
       const char32_t character = NextCharacter(text, begin);
-      const bool composed = before && hb_unicode_compose(unicode, before, character, &whole) && faces_[face]->Has(whole);
+      const bool composed =
+          before && hb_unicode_compose(unicode, before, character, &whole) && faces_[face]->Has(whole);
       if (!composed && !faces_[face]->Has(character)) return false;
       before = composed ? whole : character;
     }
@@ -195,7 +202,7 @@ void Fonts::Shape(int family, std::string_view text, std::vector<Glyph>& glyphs)
   shapeRun(runBegin, text.size(), runFace);
 }
 
-// ---------------------------------------------------------------------------------------------- pictures
+// ---------------------------------------------------------------- pictures
 
 GlyphPicture Fonts::Draw(uint16_t face, uint32_t glyph, float pixels, float shift) const {
   GlyphPicture picture;
@@ -204,7 +211,8 @@ GlyphPicture Fonts::Draw(uint16_t face, uint32_t glyph, float pixels, float shif
   FT_Set_Char_Size(shape, 0, std::max<FT_F26Dot6>(64, static_cast<FT_F26Dot6>(pixels * 64)), 72, 72);
   // Light hinting puts horizontal strokes on whole pixels and leaves widths alone.
   if (FT_Load_Glyph(shape, glyph, FT_LOAD_TARGET_LIGHT) != 0) return picture;
-  if (shape->glyph->format == FT_GLYPH_FORMAT_OUTLINE) FT_Outline_Translate(&shape->glyph->outline, static_cast<FT_Pos>(shift * 64), 0);
+  if (shape->glyph->format == FT_GLYPH_FORMAT_OUTLINE)
+    FT_Outline_Translate(&shape->glyph->outline, static_cast<FT_Pos>(shift * 64), 0);
   if (FT_Render_Glyph(shape->glyph, FT_RENDER_MODE_NORMAL) != 0) return picture;
   const FT_Bitmap& bitmap = shape->glyph->bitmap;
   if (bitmap.pixel_mode != FT_PIXEL_MODE_GRAY) return picture;
@@ -214,7 +222,8 @@ GlyphPicture Fonts::Draw(uint16_t face, uint32_t glyph, float pixels, float shif
   picture.top = shape->glyph->bitmap_top;
   picture.coverage.resize(static_cast<size_t>(picture.width) * static_cast<size_t>(picture.height));
   for (int32_t y = 0; y < picture.height; ++y)
-    std::copy_n(bitmap.buffer + static_cast<ptrdiff_t>(y) * bitmap.pitch, picture.width, picture.coverage.begin() + static_cast<ptrdiff_t>(y) * picture.width);
+    std::copy_n(bitmap.buffer + static_cast<ptrdiff_t>(y) * bitmap.pitch, picture.width,
+                picture.coverage.begin() + static_cast<ptrdiff_t>(y) * picture.width);
   return picture;
 }
 

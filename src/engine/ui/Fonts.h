@@ -1,8 +1,8 @@
-// Fonts: which glyphs stand for a text, how wide they are, and what they look like. Works without a screen, since layouts
-// measure text everywhere.
+// Fonts: which glyphs stand for a text, how wide they are, and what they look like. Works without a screen, since
+// layouts measure text everywhere.
 //
-// A family is a list of font files that are tried in turn for each character, so that one text may mix Latin, Cyrillic, Thai
-// and Japanese. Lengths are in ems: multiply by the font size.
+// A family is a list of font files that are tried in turn for each character, so that one text may mix Latin, Cyrillic,
+// Thai and Japanese. Lengths are in ems: multiply by the font size.
 #pragma once
 
 #include <cstdint>
@@ -15,10 +15,10 @@ namespace engine {
 
 struct Glyph {
   uint16_t face = 0;
-  uint32_t index = 0;    // in that face
-  uint32_t at = 0;       // the byte of the text where its character begins
-  float advance = 0;     // to the next glyph
-  float x = 0, y = 0;    // from the pen, y upwards
+  uint32_t index = 0;  // in that face
+  uint32_t at = 0;     // the byte of the text where its character begins
+  float advance = 0;   // to the next glyph
+  float x = 0, y = 0;  // from the pen, y upwards
 };
 
 struct GlyphPicture {
@@ -37,8 +37,8 @@ class Fonts {
   ~Fonts();
   static Fonts& Current();
 
-  // A number for a list of files, best first. A file is looked for below assets/fonts and where the system keeps its fonts;
-  // missing ones are left out.
+  // A number for a list of files, best first. A file is looked for below assets/fonts and where the system keeps its
+  // fonts; missing ones are left out.
   int Family(const std::vector<std::string>& files);
 
   // Appends the glyphs of one line of text, from left to right.

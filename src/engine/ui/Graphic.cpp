@@ -7,7 +7,9 @@ namespace engine {
 static const Register<GroupAlpha, Mask> registered;
 static const ObjectKeys<GroupAlpha> groupKeys({"alpha"});
 
-void Graphic::Describe(ClassBuilder<Graphic>& graphic) { graphic.Fields<&Graphic::color, &Graphic::takesPointer>().Needs<class Rectangle>(); }
+void Graphic::Describe(ClassBuilder<Graphic>& graphic) {
+  graphic.Fields<&Graphic::color, &Graphic::takesPointer>().Needs<class Rectangle>();
+}
 void GroupAlpha::Describe(ClassBuilder<GroupAlpha>& group) { group.Fields<&GroupAlpha::alpha>(); }
 
 Rectangle& Graphic::Rectangle() const {

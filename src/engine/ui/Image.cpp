@@ -12,7 +12,8 @@ static const ObjectKeys<Image> keys({"sprite"});
 static const ObjectKeys<Graphic, Image> graphicKeys({"color", "takesPointer"});
 
 void Image::Describe(ClassBuilder<Image>& image) {
-  image.Fields<&Image::sprite, &Image::keepAspect, &Image::fill, &Image::fillFrom>().Methods<&Image::SetSprite, &Image::SetFill>();
+  image.Fields<&Image::sprite, &Image::keepAspect, &Image::fill, &Image::fillFrom>()
+      .Methods<&Image::SetSprite, &Image::SetFill>();
 }
 
 void Image::SetFill(float value) {
@@ -51,11 +52,13 @@ void Image::Paint(Painter& painter, const Rect& given) {
   Rect texels{painter.atlas.WhitePixel().x, painter.atlas.WhitePixel().y, 0, 0};
   float texelsPerPixel = 1;
   if (sprite) {
-    const float pixels = bordered ? painter.pixelsPerUnit : std::max(area.width / size.x, area.height / size.y) * painter.pixelsPerUnit;
+    const float pixels =
+        bordered ? painter.pixelsPerUnit : std::max(area.width / size.x, area.height / size.y) * painter.pixelsPerUnit;
     const int halvings = pixels > 0 ? std::clamp(FloorToInt(std::log2(1 / pixels) + 0.3f), 0, 5) : 0;
     if (const Atlas::Place* place = painter.atlas.Picture(*sprite, halvings)) {
       painter.UseAtlas();
-      texels = {static_cast<float>(place->x), static_cast<float>(place->y), static_cast<float>(place->width), static_cast<float>(place->height)};
+      texels = {static_cast<float>(place->x), static_cast<float>(place->y), static_cast<float>(place->width),
+                static_cast<float>(place->height)};
       texelsPerPixel = texels.width / size.x;
     } else if (sprite->Source().IsTarget() || !sprite->Source().Pixels().empty()) {
       painter.UseTexture(&sprite->Source());
@@ -70,7 +73,9 @@ void Image::Paint(Painter& painter, const Rect& given) {
   if (shown < 1 && fillFrom >= FillFrom::Clockwise) return PaintPie(painter, area, texels);
   const bool across = fillFrom <= FillFrom::Right;
   if (shown < 1) {  // a bordered picture gets shorter, any other is cut
-    (across ? area.x : area.y) += fillFrom == FillFrom::Right || fillFrom == FillFrom::Top ? (across ? area.width : area.height) * (1 - shown) : 0;
+    (across ? area.x : area.y) += fillFrom == FillFrom::Right || fillFrom == FillFrom::Top
+                                      ? (across ? area.width : area.height) * (1 - shown)
+                                      : 0;
     (across ? area.width : area.height) *= shown;
     if (!bordered) {
       if (fillFrom == FillFrom::Right) texels.x += texels.width * (1 - shown);
@@ -80,20 +85,25 @@ void Image::Paint(Painter& painter, const Rect& given) {
   }
   if (bordered) return PaintNine(painter, area, sprite->Border(), texels, texelsPerPixel);
   // Stretched, a picture's edge would mix with what lies beside it in the texture.
-  if (area.width * painter.pixelsPerUnit > texels.width * 1.01f && texels.width > 1) texels = {texels.x + 0.5f, texels.y, texels.width - 1, texels.height};
-  if (area.height * painter.pixelsPerUnit > texels.height * 1.01f && texels.height > 1) texels = {texels.x, texels.y + 0.5f, texels.width, texels.height - 1};
+  if (area.width * painter.pixelsPerUnit > texels.width * 1.01f && texels.width > 1)
+    texels = {texels.x + 0.5f, texels.y, texels.width - 1, texels.height};
+  if (area.height * painter.pixelsPerUnit > texels.height * 1.01f && texels.height > 1)
+    texels = {texels.x, texels.y + 0.5f, texels.width, texels.height - 1};
   painter.Box(area, texels, Shown());
 }
 
 // border: left, top, right, bottom
-void Image::PaintNine(Painter& painter, const Rect& area, const Vector4& border, const Rect& texels, float texelsPerPixel) const {
+void Image::PaintNine(Painter& painter, const Rect& area, const Vector4& border, const Rect& texels,
+                      float texelsPerPixel) const {
   const float narrow = std::min(1.0f, area.width / std::max(1.0f, border.x + border.z));
   const float low = std::min(1.0f, area.height / std::max(1.0f, border.y + border.w));
   const float x[] = {area.x, area.x + border.x * narrow, area.x + area.width - border.z * narrow, area.x + area.width};
   const float y[] = {area.y + area.height, area.y + area.height - border.y * low, area.y + border.w * low, area.y};
   const float t = texelsPerPixel;
-  const float u[] = {texels.x, texels.x + border.x * t, texels.x + texels.width - border.z * t, texels.x + texels.width};
-  const float v[] = {texels.y, texels.y + border.y * t, texels.y + texels.height - border.w * t, texels.y + texels.height};
+  const float u[] = {texels.x, texels.x + border.x * t, texels.x + texels.width - border.z * t,
+                     texels.x + texels.width};
+  const float v[] = {texels.y, texels.y + border.y * t, texels.y + texels.height - border.w * t,
+                     texels.y + texels.height};
   for (int row = 0; row < 3; ++row)
     for (int column = 0; column < 3; ++column)
       painter.Box({x[column], y[row + 1], x[column + 1] - x[column], y[row] - y[row + 1]},
@@ -107,9 +117,11 @@ void Image::PaintPie(Painter& painter, const Rect& area, const Rect& texels) con
     const float reach = std::max(std::abs(sine), std::abs(cosine));
     const float side = fillFrom == FillFrom::Clockwise ? 1.0f : -1.0f;
     const Vector2 p{0.5f + side * sine / reach / 2, 0.5f + cosine / reach / 2};
-    return Painter::Corner{{area.x + area.width * p.x, area.y + area.height * p.y}, {texels.x + texels.width * p.x, texels.y + texels.height * (1 - p.y)}};
+    return Painter::Corner{{area.x + area.width * p.x, area.y + area.height * p.y},
+                           {texels.x + texels.width * p.x, texels.y + texels.height * (1 - p.y)}};
   };
-  const Painter::Corner middle{{area.x + area.width / 2, area.y + area.height / 2}, {texels.x + texels.width / 2, texels.y + texels.height / 2}};
+  const Painter::Corner middle{{area.x + area.width / 2, area.y + area.height / 2},
+                               {texels.x + texels.width / 2, texels.y + texels.height / 2}};
   const float end = Clamp01(fill);
   float from = 0;
   for (const float corner : {0.125f, 0.375f, 0.625f, 0.875f, 1.0f}) {
@@ -121,9 +133,11 @@ void Image::PaintPie(Painter& painter, const Rect& area, const Rect& texels) con
   }
 }
 
-// ---------------------------------------------------------------------------------------------- raw images
+// ---------------------------------------------------------------- raw images
 
-void RawImage::Describe(ClassBuilder<RawImage>& image) { image.Fields<&RawImage::texture, &RawImage::part, &RawImage::address>(); }
+void RawImage::Describe(ClassBuilder<RawImage>& image) {
+  image.Fields<&RawImage::texture, &RawImage::part, &RawImage::address>();
+}
 
 void RawImage::SetTexture(Texture* value) {
   if (std::exchange(texture, value) != value) SizeChanged();
@@ -150,7 +164,8 @@ Task<> RawImage::Fetch(std::string from) {
   if (from != address) co_return;  // another one is wanted by now
   const auto& body = download->Body();
   auto picture = std::make_shared<Texture>();
-  if (download->Result() != DownloadResult::Success || !picture->SetFile({reinterpret_cast<const char*>(body.data()), body.size()})) {
+  if (download->Result() != DownloadResult::Success ||
+      !picture->SetFile({reinterpret_cast<const char*>(body.data()), body.size()})) {
     LogWarning("RawImage", Str("no picture came from ", from, ": ", download->Error()));
     fetched_.clear();
     co_return;
@@ -163,7 +178,8 @@ void RawImage::Paint(Painter& painter, const Rect& area) {
   if (!texture || texture->Width() <= 0) return;
   painter.UseTexture(texture);
   const auto width = static_cast<float>(texture->Width()), height = static_cast<float>(texture->Height());
-  painter.Box(area, {part.x * width, (1 - part.y - part.height) * height, part.width * width, part.height * height}, GetColor());
+  painter.Box(area, {part.x * width, (1 - part.y - part.height) * height, part.width * width, part.height * height},
+              GetColor());
 }
 
 }  // namespace engine

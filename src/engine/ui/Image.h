@@ -1,5 +1,5 @@
-// A picture in a window. Its borders keep their size when it is stretched, so that one small picture makes panels and buttons
-// of every size; without a picture it is a plain box, or nothing when it should keep the picture's aspect.
+// A picture in a window. Its borders keep their size when it is stretched, so that one small picture makes panels and
+// buttons of every size; without a picture it is a plain box, or nothing when it should keep the picture's aspect.
 #pragma once
 
 #include <memory>
@@ -10,15 +10,22 @@
 
 namespace engine {
 
-enum class FillFrom : uint8_t { Left, Right, Bottom, Top, Clockwise, Counterclockwise };  // the last two turn from the top
+enum class FillFrom : uint8_t {
+  Left,
+  Right,
+  Bottom,
+  Top,
+  Clockwise,
+  Counterclockwise
+};  // the last two turn from the top
 
 class Image : public Described<Image, Graphic> {
  public:
   static void Describe(ClassBuilder<Image>& image);
 
   Sprite* sprite = nullptr;
-  bool keepAspect = false;   // is not distorted
-  float fill = 1;            // 0..1 of it is shown
+  bool keepAspect = false;  // is not distorted
+  float fill = 1;           // 0..1 of it is shown
   FillFrom fillFrom = FillFrom::Left;
 
   Sprite* GetSprite() const { return sprite; }
@@ -28,7 +35,8 @@ class Image : public Described<Image, Graphic> {
     SizeChanged();
   }
   void SetFill(float value);
-  // For controls: another picture for the moment, which keeps its own colours, or a tint. What is set here stays as it is.
+  // For controls: another picture for the moment, which keeps its own colours, or a tint. What is set here stays as it
+  // is.
   void ShowInstead(const Sprite* other, const Color& tint);
 
   float NaturalWidth() override { return sprite ? sprite->Size().x : 0; }
@@ -38,7 +46,8 @@ class Image : public Described<Image, Graphic> {
   void Paint(Painter& painter, const Rect& area) override;
 
  private:
-  void PaintNine(Painter& painter, const Rect& area, const Vector4& border, const Rect& texels, float texelsPerPixel) const;
+  void PaintNine(Painter& painter, const Rect& area, const Vector4& border, const Rect& texels,
+                 float texelsPerPixel) const;
   void PaintPie(Painter& painter, const Rect& area, const Rect& texels) const;
 
   Color Shown() const { return instead_ ? tint_ : GetColor() * tint_; }

@@ -1,4 +1,5 @@
-// Draws straight onto the screen, over all windows: whoever listens to Interface::onImmediate says in every frame what is there.
+// Draws straight onto the screen, over all windows: whoever listens to Interface::onImmediate says in every frame what
+// is there.
 //
 //   interface.onImmediate.Add(this, [this](ImmediatePass& pass) {
 //     scroll = pass.BeginScroll({0, 0, pass.ScreenWidth(), 100}, scroll);
@@ -28,8 +29,8 @@ class ImmediatePass {
   void Box(const Rect& area, const Color& color);
   void Picture(const Rect& area, const Texture& texture, const Color& color = Color::White());
 
-  // Shows what follows through an area, as far down as the offset says; gives the offset that is possible with as much as was
-  // there in the last frame. A huge one shows the end. The wheel turns it while the pointer is inside.
+  // Shows what follows through an area, as far down as the offset says; gives the offset that is possible with as much
+  // as was there in the last frame. A huge one shows the end. The wheel turns it while the pointer is inside.
   Vector2 BeginScroll(const Rect& area, Vector2 offset);
   void EndScroll();
   // A line of plain text, below the one before; long ones are broken.
@@ -43,10 +44,10 @@ class ImmediatePass {
   Painter& painter_;
   Vector2 screen_;
   std::vector<float>& contentHeights_;
-  size_t scrolls_ = 0;   // begun in this pass
-  Rect inside_;          // where labels go
+  size_t scrolls_ = 0;  // begun in this pass
+  Rect inside_;         // where labels go
   Clip clip_;
-  float y_ = 0;          // of the next label, from the upper edge of what is scrolled
+  float y_ = 0;  // of the next label, from the upper edge of what is scrolled
   float offset_ = 0;
 };
 

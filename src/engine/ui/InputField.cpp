@@ -14,9 +14,11 @@ static const Register<InputField, AdvancedInputField, InputCaret> registered;
 static const ObjectKeys<BaseInputField, InputField> keys({"hint", "content", "characterLimit", "lines"}, KeysOf::Below);
 
 void BaseInputField::Describe(ClassBuilder<BaseInputField>& field) {
-  field.Fields<&BaseInputField::text, &BaseInputField::hint, &BaseInputField::content, &BaseInputField::kind, &BaseInputField::lines,
-               &BaseInputField::characterLimit, &BaseInputField::readOnly, &BaseInputField::label, &BaseInputField::hintLabel,
-               &BaseInputField::onValueChanged, &BaseInputField::onSubmit, &BaseInputField::onEndEdit>()
+  field
+      .Fields<&BaseInputField::text, &BaseInputField::hint, &BaseInputField::content, &BaseInputField::kind,
+              &BaseInputField::lines, &BaseInputField::characterLimit, &BaseInputField::readOnly,
+              &BaseInputField::label, &BaseInputField::hintLabel, &BaseInputField::onValueChanged,
+              &BaseInputField::onSubmit, &BaseInputField::onEndEdit>()
       .Methods<&BaseInputField::SetText, &BaseInputField::Focus, &BaseInputField::Unfocus>();
 }
 
@@ -40,7 +42,7 @@ void BaseInputField::OnDisable() {
   Control::OnDisable();
 }
 
-// ---------------------------------------------------------------------------------------------- kinds of content
+// ---------------------------------------------------------------- kinds of content
 
 void BaseInputField::SetContent(InputContent value) {
   if (std::exchange(content, value) == value || value == InputContent::Custom) return;
@@ -69,7 +71,8 @@ static bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 static bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 
 // What of this may stand between the two parts of the text. Only ASCII decides: the rest is either welcome or not.
-static std::string Filter(InputContent content, std::string_view before, std::string_view typed, std::string_view after) {
+static std::string Filter(InputContent content, std::string_view before, std::string_view typed,
+                          std::string_view after) {
   std::string kept(before);
   const size_t begin = kept.size();
   const auto has = [&](char c) { return kept.find(c) != std::string::npos || after.find(c) != std::string_view::npos; };
@@ -87,8 +90,12 @@ static std::string Filter(InputContent content, std::string_view before, std::st
       case InputContent::IntegerNumber:
         fits = (IsDigit(c) && !after.starts_with('-')) || (c == '-' && kept.empty() && !has('-'));
         break;
-      case InputContent::Pin: fits = IsDigit(c); break;
-      case InputContent::Alphanumeric: fits = IsDigit(c) || IsLetter(c); break;
+      case InputContent::Pin:
+        fits = IsDigit(c);
+        break;
+      case InputContent::Alphanumeric:
+        fits = IsDigit(c) || IsLetter(c);
+        break;
       case InputContent::Name:  // one space or apostrophe between words, which begin with a capital
         if (c == ' ' || c == '\'') fits = !kept.empty() && last != ' ' && last != '\'' && !after.starts_with(' ');
         else if (static_cast<uint8_t>(c) < 0x80) fits = IsLetter(c);
@@ -97,9 +104,11 @@ static std::string Filter(InputContent content, std::string_view before, std::st
       case InputContent::EmailAddress:
         if (c == '@') fits = !has('@');
         else if (c == '.') fits = last != '.' && !after.starts_with('.');
-        else fits = IsDigit(c) || IsLetter(c) || std::string_view("!#$%&'*+-/=?^_`{|}~").find(c) != std::string_view::npos;
+        else
+          fits = IsDigit(c) || IsLetter(c) || std::string_view("!#$%&'*+-/=?^_`{|}~").find(c) != std::string_view::npos;
         break;
-      default: break;
+      default:
+        break;
     }
     if (fits) kept += c;
   }
@@ -123,10 +132,11 @@ std::string BaseInputField::Accepted(std::string_view typed) const {
   return taken >= limit ? std::string() : TruncateUtf16(clean, limit - taken);
 }
 
-// ---------------------------------------------------------------------------------------------- the text
+// ---------------------------------------------------------------- the text
 
 void BaseInputField::Change(std::string_view value, bool tell) {
-  std::string next = characterLimit > 0 ? TruncateUtf16(value, static_cast<size_t>(characterLimit)) : std::string(value);
+  std::string next =
+      characterLimit > 0 ? TruncateUtf16(value, static_cast<size_t>(characterLimit)) : std::string(value);
   if (!IsMultiLine()) std::erase_if(next, [](char c) { return c == '\n' || c == '\r'; });
   if (text == next) return;
   text = std::move(next);
@@ -148,7 +158,8 @@ void BaseInputField::Replace(std::string_view typed) {
 }
 
 std::string_view BaseInputField::Selection() const {
-  return std::string_view(text).substr(std::min(caret_, anchor_), std::max(caret_, anchor_) - std::min(caret_, anchor_));
+  return std::string_view(text).substr(std::min(caret_, anchor_),
+                                       std::max(caret_, anchor_) - std::min(caret_, anchor_));
 }
 void BaseInputField::SelectAll() {
   anchor_ = 0;
@@ -161,7 +172,7 @@ void BaseInputField::MoveCaret(uint32_t byte, bool select) {
   Show();
 }
 
-// ---------------------------------------------------------------------------------------------- the focus
+// ---------------------------------------------------------------- the focus
 
 void BaseInputField::Focus() {
   if (!IsInteractable() || focused_) return;
@@ -201,7 +212,8 @@ uint32_t BaseInputField::ByteUnder(Vector2 point) {
   const Vector2 at = label->transform->InverseTransformPoint(point).XY();
   const float size = label->FontSize(), height = layout.LineHeight() * size;
   const float top = label->Painter().LineStart(0, area, size, label->align).y + height;
-  const size_t line = static_cast<size_t>(std::clamp(FloorToInt((top - at.y) / height), 0, static_cast<int>(layout.Lines().size()) - 1));
+  const size_t line = static_cast<size_t>(
+      std::clamp(FloorToInt((top - at.y) / height), 0, static_cast<int>(layout.Lines().size()) - 1));
   return TextByte(layout.ByteAt(line, (at.x - label->Painter().LineStart(line, area, size, label->align).x) / size));
 }
 

@@ -1,5 +1,5 @@
-// A field the player writes in: with keyboard, mouse, fingers and input methods. What doesn't fit its kind of content can't be
-// typed.
+// A field the player writes in: with keyboard, mouse, fingers and input methods. What doesn't fit its kind of content
+// can't be typed.
 //
 // There are two kinds, the standard and the advanced one, as of texts; they do the same.
 #pragma once
@@ -12,28 +12,44 @@
 namespace engine {
 
 enum class InputContent : uint8_t {
-  Standard, Autocorrected, IntegerNumber, DecimalNumber, Alphanumeric, Name, EmailAddress, Password, Pin, Custom
+  Standard,
+  Autocorrected,
+  IntegerNumber,
+  DecimalNumber,
+  Alphanumeric,
+  Name,
+  EmailAddress,
+  Password,
+  Pin,
+  Custom
 };
 enum class InputKind : uint8_t { Standard, AutoCorrect, Password };
-enum class InputLines : uint8_t { SingleLine, MultiLineSubmit, MultiLineNewline };  // what the return key does in several lines
+enum class InputLines : uint8_t {
+  SingleLine,
+  MultiLineSubmit,
+  MultiLineNewline
+};  // what the return key does in several lines
 
-class BaseInputField : public Described<BaseInputField, Control>, public virtual IPointerClick, public virtual IDrag, public virtual IKeys {
+class BaseInputField : public Described<BaseInputField, Control>,
+                       public virtual IPointerClick,
+                       public virtual IDrag,
+                       public virtual IKeys {
  public:
   static void Describe(ClassBuilder<BaseInputField>& field);
   BaseInputField() { sound.clear(); }
 
   std::string text;
-  std::string hint;                 // stands there while it is empty
+  std::string hint;  // stands there while it is empty
   InputContent content = InputContent::Standard;
   InputKind kind = InputKind::Standard;
   InputLines lines = InputLines::SingleLine;
-  int32_t characterLimit = 0;       // in UTF-16 units; 0: none
+  int32_t characterLimit = 0;  // in UTF-16 units; 0: none
   bool readOnly = false;
-  Ref<BaseText> label;              // shows what is written; below an object with a Mask
+  Ref<BaseText> label;  // shows what is written; below an object with a Mask
   Ref<BaseText> hintLabel;
   Event<const std::string&> onValueChanged;
-  Event<const std::string&> onSubmit;    // return was pressed
-  Event<const std::string&> onEndEdit;   // the focus has gone
+  Event<const std::string&> onSubmit;   // return was pressed
+  Event<const std::string&> onEndEdit;  // the focus has gone
 
   const std::string& GetText() const { return text; }
   void SetText(std::string_view value) {
@@ -50,7 +66,7 @@ class BaseInputField : public Described<BaseInputField, Control>, public virtual
 
   // ---- writing in it
   bool IsFocused() const { return focused_; }
-  void Focus();     // selects it and begins
+  void Focus();  // selects it and begins
   void Unfocus();
   // The caret, in bytes of the text; what lies between it and the anchor is selected.
   uint32_t Caret() const { return caret_; }
@@ -77,7 +93,7 @@ class BaseInputField : public Described<BaseInputField, Control>, public virtual
  private:
   friend class InputCaret;
   void Change(std::string_view value, bool tell);
-  void Replace(std::string_view by);          // what is selected, as if typed
+  void Replace(std::string_view by);  // what is selected, as if typed
   std::string Accepted(std::string_view typed) const;
   void MoveCaret(uint32_t byte, bool select);
   uint32_t Beside(int way, bool word) const;  // the next place for the caret
@@ -85,11 +101,11 @@ class BaseInputField : public Described<BaseInputField, Control>, public virtual
   uint32_t ByteUnder(Vector2 screenPoint);
   void Show();
   void KeepCaretInView();
-  size_t ShownByte(uint32_t byte) const;      // the same place in what the label shows
+  size_t ShownByte(uint32_t byte) const;  // the same place in what the label shows
   uint32_t TextByte(size_t shown) const;
 
   uint32_t caret_ = 0, anchor_ = 0;
-  std::string composed_, before_;             // text of an input method; what stood there when the focus came
+  std::string composed_, before_;  // text of an input method; what stood there when the focus came
   bool focused_ = false;
   double blinkSince_ = 0;
   bool lit_ = false;

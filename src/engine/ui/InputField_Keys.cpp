@@ -26,7 +26,10 @@ uint32_t BaseInputField::Beside(int way, bool word) const {
     // Marks above and below a letter belong to it.
     if (label && kind != InputKind::Password && composed_.empty()) {
       const auto& glyphs = label->Layout().Glyphs();
-      const auto begins = [&](uint32_t byte) { return byte == 0 || byte >= size || text[byte - 1] == '\n' || text[byte] == '\n' || std::ranges::any_of(glyphs, [&](const Glyph& g) { return g.at == byte; }); };
+      const auto begins = [&](uint32_t byte) {
+        return byte == 0 || byte >= size || text[byte - 1] == '\n' || text[byte] == '\n' ||
+               std::ranges::any_of(glyphs, [&](const Glyph& g) { return g.at == byte; });
+      };
       while (!begins(at)) step();
     }
     return at;
@@ -63,14 +66,23 @@ bool BaseInputField::OnKey(const KeyPressed& pressed) {
     case KeyCode::LeftArrow:
     case KeyCode::RightArrow: {
       const int way = pressed.key == KeyCode::LeftArrow ? -1 : 1;
-      if (selected && !shift && !control) MoveCaret(way < 0 ? std::min(caret_, anchor_) : std::max(caret_, anchor_), false);
+      if (selected && !shift && !control)
+        MoveCaret(way < 0 ? std::min(caret_, anchor_) : std::max(caret_, anchor_), false);
       else MoveCaret(Beside(way, control), shift);
       break;
     }
-    case KeyCode::UpArrow: MoveLine(-1, shift); break;
-    case KeyCode::DownArrow: MoveLine(1, shift); break;
-    case KeyCode::Home: MoveToStart(shift); break;
-    case KeyCode::End: MoveToEnd(shift); break;
+    case KeyCode::UpArrow:
+      MoveLine(-1, shift);
+      break;
+    case KeyCode::DownArrow:
+      MoveLine(1, shift);
+      break;
+    case KeyCode::Home:
+      MoveToStart(shift);
+      break;
+    case KeyCode::End:
+      MoveToEnd(shift);
+      break;
     case KeyCode::Backspace:
     case KeyCode::Delete:
       if (readOnly) break;
@@ -90,7 +102,8 @@ bool BaseInputField::OnKey(const KeyPressed& pressed) {
       SetText(std::string(before_));
       Pointers::Current().Select(nullptr);
       return false;
-    case KeyCode::Tab: return false;
+    case KeyCode::Tab:
+      return false;
     case KeyCode::A:
       if (control) SelectAll();
       break;
@@ -105,7 +118,8 @@ bool BaseInputField::OnKey(const KeyPressed& pressed) {
     case KeyCode::V:
       if (control && input.readClipboard) Replace(input.readClipboard());
       break;
-    default: break;
+    default:
+      break;
   }
   return true;  // while somebody writes, keys mean letters
 }

@@ -13,17 +13,19 @@ static constexpr double BLINK_SECONDS = 0.55;
 
 // A password shows one dot for each character, so bytes differ.
 static size_t CountCharacters(std::string_view text) {
-  return static_cast<size_t>(std::ranges::count_if(text, [](char c) { return (static_cast<uint8_t>(c) & 0xc0) != 0x80; }));
+  return static_cast<size_t>(
+      std::ranges::count_if(text, [](char c) { return (static_cast<uint8_t>(c) & 0xc0) != 0x80; }));
 }
 size_t BaseInputField::ShownByte(uint32_t byte) const {
-  const size_t shown = kind == InputKind::Password ? CountCharacters(std::string_view(text).substr(0, byte)) * DOT.size() : byte;
+  const size_t shown =
+      kind == InputKind::Password ? CountCharacters(std::string_view(text).substr(0, byte)) * DOT.size() : byte;
   return byte > caret_ ? shown + composed_.size() : shown;
 }
 uint32_t BaseInputField::TextByte(size_t shown) const {
   if (kind != InputKind::Password) return static_cast<uint32_t>(std::min(shown, text.size()));
   uint32_t byte = 0;
-  for (size_t left = shown / DOT.size(); left > 0 && byte < text.size(); --left)
-    do ++byte;
+  for (size_t left = shown / DOT.size(); left > 0 && byte < text.size(); --left) do
+      ++byte;
     while (byte < text.size() && (static_cast<uint8_t>(text[byte]) & 0xc0) == 0x80);
   return byte;
 }
@@ -64,7 +66,9 @@ void BaseInputField::KeepCaretInView() {
   Vector2 at = label->Painter().LineStart(place.line, area, size, label->align);
   at.x += place.x * size;
   // The corners of the caret as the view sees them.
-  const auto seen = [&](Vector2 p) { return view->transform->InverseTransformPoint(label->transform->TransformPoint(p)).XY(); };
+  const auto seen = [&](Vector2 p) {
+    return view->transform->InverseTransformPoint(label->transform->TransformPoint(p)).XY();
+  };
   const Vector2 low = seen(at), high = seen(at + Vector2{0, height});
   const Rect room = view->Area();
   Vector2 move;
@@ -76,7 +80,8 @@ void BaseInputField::KeepCaretInView() {
   if (layout.NaturalWidth() * size <= room.width && !IsMultiLine()) offset.x = 0;
   label->Rectangle().SetAnchoredPosition(offset);
 
-  const Vector3 corner = label->transform->TransformPoint(at), top = label->transform->TransformPoint(at + Vector2{0, height});
+  const Vector3 corner = label->transform->TransformPoint(at),
+                top = label->transform->TransformPoint(at + Vector2{0, height});
   Input::Current().textArea = {corner.x, corner.y, 2, top.y - corner.y};
 }
 

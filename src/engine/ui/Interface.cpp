@@ -62,7 +62,7 @@ void Interface::ForceLayout() {
   targetsOld_ = true;
 }
 
-// ---------------------------------------------------------------------------------------------- what is shown
+// ---------------------------------------------------------------- what is shown
 
 void Interface::Refresh(bool draw) {
   Layout();
@@ -103,7 +103,8 @@ void Interface::ShowCanvas(Canvas& canvas, Painter* painter) {
     painter->wholePixels = canvas.space == CanvasSpace::Screen;
   }
   const size_t first = painter ? painter->VertexCount() : 0;
-  if (painter && canvas.space == CanvasSpace::World) painter->BeginWorldCanvas(canvas.transform->Position(), canvas.gameObject->layer);
+  if (painter && canvas.space == CanvasSpace::World)
+    painter->BeginWorldCanvas(canvas.transform->Position(), canvas.gameObject->layer);
   ShowTree(*canvas.gameObject, {painter, &canvas});
   if (painter && canvas.space == CanvasSpace::World) painter->ToWorld(first, canvas.transform->LocalToWorld());
 }
@@ -157,8 +158,8 @@ void Interface::ShowTree(GameObject& object, Walk walk) {
     if (child->IsActive() && child->IsAlive() && !(isList && IsFarOutside(*child, walk))) ShowTree(*child, walk);
 }
 
-// Most entries of a long list are beyond its mask, and nothing below them needs to be looked at. Whatever sticks out of one is
-// taken to be no larger than the entry itself.
+// Most entries of a long list are beyond its mask, and nothing below them needs to be looked at. Whatever sticks out of
+// one is taken to be no larger than the entry itself.
 bool Interface::IsFarOutside(const GameObject& entry, const Walk& walk) {
   const auto* rectangle = entry.GetComponent<Rectangle>();
   if (!rectangle || rectangle->outsideGroup) return false;
@@ -167,7 +168,7 @@ bool Interface::IsFarOutside(const GameObject& entry, const Walk& walk) {
   return walk.clip->Hides(PlacementOf(entry.transform, *walk.canvas), reach);
 }
 
-// ---------------------------------------------------------------------------------------------- what lies under a point
+// ---------------------------------------------------------------- what lies under a point
 
 std::optional<Vector2> Interface::PointOn(const Canvas& canvas, Vector2 point) const {
   if (canvas.space == CanvasSpace::Screen) return point;

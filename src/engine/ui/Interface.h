@@ -1,5 +1,5 @@
-// All windows of one App: lays them out and draws them into the InterfaceFrame at the end of each frame, and knows what lies
-// under a point. Nothing is done while nothing changes.
+// All windows of one App: lays them out and draws them into the InterfaceFrame at the end of each frame, and knows what
+// lies under a point. Nothing is done while nothing changes.
 #pragma once
 
 #include <deque>
@@ -48,7 +48,7 @@ class Interface {
   void RefreshHits() { targetsOld_ = targetsOld_ || changed_; }
 
   // ---- for widgets
-  void Changed() { changed_ = true; }         // something looks different
+  void Changed() { changed_ = true; }  // something looks different
   void LayoutChanged() { changed_ = layoutChanged_ = true; }
   void Add(Canvas& canvas);
   void Remove(Canvas& canvas);
@@ -80,7 +80,7 @@ class Interface {
   std::vector<Canvas*> canvases_;  // root canvases that are shown, back to front
   std::vector<Target> targets_;    // in the order drawn
   std::deque<Clip> clips_;
-  std::vector<float> scrolls_;     // how much was in each scroll view of the immediate pass
+  std::vector<float> scrolls_;  // how much was in each scroll view of the immediate pass
   std::optional<Atlas> atlas_;
   bool changed_ = true, layoutChanged_ = true, targetsOld_ = true, drawnImmediate_ = false;
   int32_t screenWidth_ = 0, screenHeight_ = 0;

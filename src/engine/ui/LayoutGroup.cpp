@@ -50,7 +50,7 @@ static void ShareRoom(const std::vector<Rectangle*>& members, std::vector<float>
   for (size_t i = 0; i < members.size(); ++i) lengths[i] += room * members[i]->grow / shares;
 }
 
-// ---------------------------------------------------------------------------------------------- rows
+// ---------------------------------------------------------------- rows
 
 std::vector<float> Row::Widths(const std::vector<Rectangle*>& members, float width) const {
   std::vector<float> widths;
@@ -85,7 +85,7 @@ void Row::Arrange(Vector2 size) {
   }
 }
 
-// ---------------------------------------------------------------------------------------------- columns
+// ---------------------------------------------------------------- columns
 
 float Column::Natural(int axis, float width) {
   const auto members = Members();
@@ -111,18 +111,23 @@ void Column::Arrange(Vector2 size) {
   for (const float height : heights) used += height;
   float top = size.y - padding.top - std::max(0.0f, room - used) * Before(align, 1);
   for (size_t i = 0; i < members.size(); ++i) {
-    Put(*members[i], {padding.left + (width - widths[i]) * Before(align, 0), top - heights[i]}, {widths[i], heights[i]});
+    Put(*members[i], {padding.left + (width - widths[i]) * Before(align, 0), top - heights[i]},
+        {widths[i], heights[i]});
     top -= heights[i] + gap;
   }
 }
 
-// ---------------------------------------------------------------------------------------------- grids
+// ---------------------------------------------------------------- grids
 
 Grid::Shape Grid::ShapeFor(float width, size_t members) const {
   Shape shape{columns, cell};
   const float room = width - padding.Sum(0);
-  if (columns <= 0) shape.columns = cell.x > 0 ? std::max(1, FloorToInt((room + gap + 0.01f) / (cell.x + gap))) : std::max(1, static_cast<int>(members));
-  if (cell.x <= 0) shape.cell.x = std::max(0.0f, room - GapsBetween(static_cast<size_t>(shape.columns), gap)) / static_cast<float>(shape.columns);
+  if (columns <= 0)
+    shape.columns = cell.x > 0 ? std::max(1, FloorToInt((room + gap + 0.01f) / (cell.x + gap)))
+                               : std::max(1, static_cast<int>(members));
+  if (cell.x <= 0)
+    shape.cell.x =
+        std::max(0.0f, room - GapsBetween(static_cast<size_t>(shape.columns), gap)) / static_cast<float>(shape.columns);
   if (cell.y <= 0) shape.cell.y = shape.cell.x;
   return shape;
 }
@@ -146,7 +151,8 @@ void Grid::Arrange(Vector2 size) {
   const float left = padding.left + std::max(0.0f, size.x - padding.Sum(0) - width) * Before(align, 0);
   const float top = size.y - padding.top - std::max(0.0f, size.y - Natural(1, size.x)) * Before(align, 1);
   for (size_t i = 0; i < members.size(); ++i) {
-    const auto column = static_cast<float>(i % static_cast<size_t>(across)), line = static_cast<float>(i / static_cast<size_t>(across));
+    const auto column = static_cast<float>(i % static_cast<size_t>(across)),
+               line = static_cast<float>(i / static_cast<size_t>(across));
     Put(*members[i], {left + column * (each.x + gap), top - each.y - line * (each.y + gap)}, each);
   }
 }

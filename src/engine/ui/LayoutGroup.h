@@ -2,8 +2,8 @@
 //
 //   { "column": [ { "template": "ui/Label", "text": "Name" }, { "template": "ui/InputField" } ], "gap": 8, "padding": 12 }
 //
-// Along the group a child takes its size, or what is inside when it has none; those with "grow" share the room that is left.
-// Across, it fills the group unless it has a size.
+// Along the group a child takes its size, or what is inside when it has none; those with "grow" share the room that is
+// left. Across, it fills the group unless it has a size.
 #pragma once
 
 #include "engine/ui/Rectangle.h"
@@ -11,7 +11,15 @@
 namespace engine {
 
 enum class Align : uint8_t {
-  UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight
+  UpperLeft,
+  UpperCenter,
+  UpperRight,
+  MiddleLeft,
+  MiddleCenter,
+  MiddleRight,
+  LowerLeft,
+  LowerCenter,
+  LowerRight
 };
 // How much of the free room lies before, from the left and from the top: 0, 0.5 or 1.
 inline float Before(Align align, int axis) {

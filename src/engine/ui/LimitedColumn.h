@@ -1,4 +1,5 @@
-// A column that is as high as what is in it, but not higher than its limit. With a Mask and a ScrollView the rest can be scrolled.
+// A column that is as high as what is in it, but not higher than its limit. With a Mask and a ScrollView the rest can
+// be scrolled.
 #pragma once
 
 #include "engine/ui/LayoutGroup.h"

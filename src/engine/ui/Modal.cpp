@@ -44,7 +44,8 @@ void Modal::OnDisable() {
   if (std::erase(Shown(), this) == 0) return;
   // A dialog that this one has opened gives the keys back to whom this one had them from.
   for (Modal* other : Shown())
-    if (other->selectedBefore_ && other->selectedBefore_->IsChildOf(*gameObject)) other->selectedBefore_ = selectedBefore_;
+    if (other->selectedBefore_ && other->selectedBefore_->IsChildOf(*gameObject))
+      other->selectedBefore_ = selectedBefore_;
   GameObject* selected = Pointers::Current().Selected();
   const bool isHere = selected && selected->IsChildOf(*gameObject), isFree = !selected || isHere;
   selectedHere_ = isHere ? selected : nullptr;

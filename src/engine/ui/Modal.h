@@ -1,8 +1,9 @@
-// On a dialog that has to be answered first: while it is shown, keys reach no widget behind it. What covers the screen below
-// it keeps the pointer away. When it goes, the keys are back where they were; and so they are when it is shown again.
+// On a dialog that has to be answered first: while it is shown, keys reach no widget behind it. What covers the screen
+// below it keeps the pointer away. When it goes, the keys are back where they were; and so they are when it is shown
+// again.
 //
-// Return, escape and whatever else the selected control has no use for go to the components beside it that have an ear for
-// keys (IKeys).
+// Return, escape and whatever else the selected control has no use for go to the components beside it that have an ear
+// for keys (IKeys).
 #pragma once
 
 #include "engine/object/GameObject.h"

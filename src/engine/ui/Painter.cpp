@@ -4,10 +4,11 @@
 
 namespace engine {
 
-// ---------------------------------------------------------------------------------------------- clipping
+// ---------------------------------------------------------------- clipping
 
 void Clip::Add(const Placement& placement, const Rect& area) {
-  const Vector2 low = placement.Apply({area.x, area.y}), high = placement.Apply({area.x + area.width, area.y + area.height});
+  const Vector2 low = placement.Apply({area.x, area.y}),
+                high = placement.Apply({area.x + area.width, area.y + area.height});
   if (placement.IsUpright()) {
     left = std::max(left, low.x);
     bottom = std::max(bottom, low.y);
@@ -33,7 +34,8 @@ bool Clip::Contains(Vector2 p) const {
 
 bool Clip::Hides(const Placement& placement, const Rect& area) const {
   if (!placement.IsUpright()) return false;
-  const Vector2 low = placement.Apply({area.x, area.y}), high = placement.Apply({area.x + area.width, area.y + area.height});
+  const Vector2 low = placement.Apply({area.x, area.y}),
+                high = placement.Apply({area.x + area.width, area.y + area.height});
   return high.x <= left || low.x >= right || high.y <= bottom || low.y >= top;
 }
 
@@ -51,12 +53,13 @@ static void Cut(std::vector<Painter::Corner>& corners, std::vector<Painter::Corn
   corners.swap(cut);
 }
 
-// ---------------------------------------------------------------------------------------------- quads
+// ---------------------------------------------------------------- quads
 
 uint32_t Painter::Pack(const Color& color) const {
   const float a = Clamp01(color.a) * Clamp01(alpha);
   const auto byte = [](float value) { return static_cast<uint32_t>(value * 255 + 0.5f); };
-  return byte(Clamp01(color.r) * a) | byte(Clamp01(color.g) * a) << 8 | byte(Clamp01(color.b) * a) << 16 | byte(a) << 24;
+  return byte(Clamp01(color.r) * a) | byte(Clamp01(color.g) * a) << 8 | byte(Clamp01(color.b) * a) << 16 |
+         byte(a) << 24;
 }
 
 void Painter::BeginCommand(const Texture* texture) {
@@ -106,7 +109,8 @@ void Painter::Upright(float x0, float y0, float x1, float y1, Rect t, uint32_t c
 
 void Painter::Polygon(std::vector<Corner>& corners, uint32_t color) {
   if (clip) {
-    for (const Clip::Edge& edge : {Clip::Edge{{1, 0}, clip->left}, {{-1, 0}, -clip->right}, {{0, 1}, clip->bottom}, {{0, -1}, -clip->top}})
+    for (const Clip::Edge& edge :
+         {Clip::Edge{{1, 0}, clip->left}, {{-1, 0}, -clip->right}, {{0, 1}, clip->bottom}, {{0, -1}, -clip->top}})
       Cut(corners, cut_, edge);
     for (const Clip::Edge& edge : clip->slanted) Cut(corners, cut_, edge);
   }
@@ -124,7 +128,8 @@ void Painter::Box(const Rect& box, const Rect& texels, const Color& color) {
   const uint32_t packed = Pack(color);
   if (packed == 0 || box.width <= 0 || box.height <= 0) return;
   if (placement.IsUpright()) {
-    const Vector2 low = placement.Apply({box.x, box.y}), high = placement.Apply({box.x + box.width, box.y + box.height});
+    const Vector2 low = placement.Apply({box.x, box.y}),
+                  high = placement.Apply({box.x + box.width, box.y + box.height});
     if (!wholePixels) return Upright(low.x, low.y, high.x, high.y, texels, packed);
     return Upright(WholePixel(low.x), WholePixel(low.y), WholePixel(high.x), WholePixel(high.y), texels, packed);
   }
@@ -148,22 +153,28 @@ void Painter::Quad(const Corner (&corners)[4], const Color& color) {
 
 void Painter::Stamps(std::span<const Stamp> stamps, const Rect& around, Vector2 origin, uint32_t color) {
   if (color == 0 || stamps.empty()) return;
-  const bool sharp = wholePixels && placement.x == Vector2{pixelsPerUnit, 0} && placement.y == Vector2{0, pixelsPerUnit};
+  const bool sharp =
+      wholePixels && placement.x == Vector2{pixelsPerUnit, 0} && placement.y == Vector2{0, pixelsPerUnit};
   if (!sharp) {  // away from the pixel grid they are scaled and turned like everything else
     const Vector2 right = placement.x * (1 / pixelsPerUnit), up = placement.y * (1 / pixelsPerUnit);
     const auto at = [&](float x, float y) { return origin + right * x + up * y; };
     for (const Stamp& s : stamps) {
-      polygon_ = {{at(s.left, s.bottom), {s.u0, s.v1}}, {at(s.right, s.bottom), {s.u1, s.v1}}, {at(s.right, s.top), {s.u1, s.v0}}, {at(s.left, s.top), {s.u0, s.v0}}};
+      polygon_ = {{at(s.left, s.bottom), {s.u0, s.v1}},
+                  {at(s.right, s.bottom), {s.u1, s.v1}},
+                  {at(s.right, s.top), {s.u1, s.v0}},
+                  {at(s.left, s.top), {s.u0, s.v0}}};
       Polygon(polygon_, color);
     }
     return;
   }
   const Vector2 low = origin + Vector2{around.x, around.y}, high = low + Vector2{around.width, around.height};
   if (clip && (high.x <= clip->left || low.x >= clip->right || high.y <= clip->bottom || low.y >= clip->top)) return;
-  const bool inside = !clip || (clip->slanted.empty() && low.x >= clip->left && high.x <= clip->right && low.y >= clip->bottom && high.y <= clip->top);
+  const bool inside = !clip || (clip->slanted.empty() && low.x >= clip->left && high.x <= clip->right &&
+                                low.y >= clip->bottom && high.y <= clip->top);
   if (!inside) {
     for (const Stamp& s : stamps)
-      Upright(origin.x + s.left, origin.y + s.bottom, origin.x + s.right, origin.y + s.top, {s.u0, s.v0, s.u1 - s.u0, s.v1 - s.v0}, color);
+      Upright(origin.x + s.left, origin.y + s.bottom, origin.x + s.right, origin.y + s.top,
+              {s.u0, s.v0, s.u1 - s.u0, s.v1 - s.v0}, color);
     return;
   }
   InterfaceVertex* out = Take(stamps.size() * 4);

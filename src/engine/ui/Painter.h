@@ -1,4 +1,5 @@
-// Turns what a widget shows into quads of the draw list: placed, clipped and faded. A widget speaks in its own coordinates.
+// Turns what a widget shows into quads of the draw list: placed, clipped and faded. A widget speaks in its own
+// coordinates.
 #pragma once
 
 #include <span>
@@ -35,7 +36,8 @@ struct Clip {
 
   void Add(const Placement& placement, const Rect& area);
   bool Contains(Vector2 point) const;
-  bool Hides(const Placement& placement, const Rect& area) const;  // surely all of it; false where that isn't plain to see
+  bool Hides(const Placement& placement,
+             const Rect& area) const;  // surely all of it; false where that isn't plain to see
 };
 
 class Painter {
@@ -64,8 +66,8 @@ class Painter {
     Vector2 position, texel;
   };
   void Quad(const Corner (&corners)[4], const Color& color);
-  // Pictures from the atlas as they are, placed in pixels from a point of the list: the glyphs of a line. None of them sticks
-  // out of the box around them.
+  // Pictures from the atlas as they are, placed in pixels from a point of the list: the glyphs of a line. None of them
+  // sticks out of the box around them.
   struct Stamp {
     float left, bottom, right, top;
     float u0, v0, u1, v1;
@@ -79,9 +81,11 @@ class Painter {
  private:
   void Upright(float x0, float y0, float x1, float y1, Rect texels, uint32_t color);
   void Polygon(std::vector<Corner>& corners, uint32_t color);
-  // Room for so many vertices. The list keeps its length from frame to frame, so that nothing is cleared only to be written.
+  // Room for so many vertices. The list keeps its length from frame to frame, so that nothing is cleared only to be
+  // written.
   InterfaceVertex* Take(size_t count) {
-    if (used_ + count > list_.vertices.size()) list_.vertices.resize(std::max(used_ + count, list_.vertices.size() * 2));
+    if (used_ + count > list_.vertices.size())
+      list_.vertices.resize(std::max(used_ + count, list_.vertices.size() * 2));
     used_ += count;
     return &list_.vertices[used_ - count];
   }

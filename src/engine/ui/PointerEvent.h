@@ -1,16 +1,17 @@
-// What a widget, or anything in the world that can be clicked, may be told of mouse and fingers. A component implements the
-// interfaces it cares for:
+// What a widget, or anything in the world that can be clicked, may be told of mouse and fingers. A component implements
+// the interfaces it cares for:
 //
 //   class Slot : public Described<Slot, Component>, public virtual IPointerClick {
 //     void OnPointerClick(const PointerEvent& event) override { ... }
 //
-// An event goes to the front-most object under the pointer or, where that has no ear for it, to the nearest one above it that
-// has. What happens to a press, in order:
+// An event goes to the front-most object under the pointer or, where that has no ear for it, to the nearest one above
+// it that has. What happens to a press, in order:
 //
 //   enter -> down -> begin drag -> drag ... -> up -> click -> drop (told to the object under the pointer) -> end drag -> leave
 //
-// Drags and the release go to whoever took the press, wherever the pointer is by then. When another object than the pressed one
-// takes the drag, as a list does that is scrolled by its buttons, the pressed one gets its up at once and no click.
+// Drags and the release go to whoever took the press, wherever the pointer is by then. When another object than the
+// pressed one takes the drag, as a list does that is scrolled by its buttons, the pressed one gets its up at once and
+// no click.
 #pragma once
 
 #include "engine/input/InputEvents.h"
@@ -25,7 +26,7 @@ struct PointerEvent {
   Vector2 position;        // pixels from the lower left corner of the window
   Vector2 movement;        // since the event before; of a drag's begin: since the press
   Vector2 pressPosition;
-  int32_t clicks = 0;      // 2: a double click
+  int32_t clicks = 0;  // 2: a double click
   Vector2 wheel;
   Ref<GameObject> over;     // the front-most object under the pointer
   Ref<GameObject> pressed;  // the one that took the press

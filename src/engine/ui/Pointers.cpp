@@ -22,7 +22,7 @@ Pointers::Pointers() {
   App::Current().At(Stage::Pointer).Add(nullptr, [this] { Step(); });
 }
 
-// ---------------------------------------------------------------------------------------------- telling objects
+// ---------------------------------------------------------------- telling objects
 
 // The nearest object, from this one up, with a component that has an ear for the event.
 template <class Ear>
@@ -38,7 +38,8 @@ static void Tell(GameObject* object, void (Ear::*method)(Args...), std::type_ide
   if (!object) return;
   std::vector<Ref<Component>> listeners;
   for (const auto& component : object->Components())
-    if (component->IsActiveAndEnabled() && component->IsAlive() && Cast<Ear>(component.get())) listeners.emplace_back(component.get());
+    if (component->IsActiveAndEnabled() && component->IsAlive() && Cast<Ear>(component.get()))
+      listeners.emplace_back(component.get());
   for (const auto& listener : listeners) {
     if (!listener) continue;
     try {
@@ -67,7 +68,7 @@ GameObject* Pointers::ObjectAt(Vector2 position) const {
   return Physics2D().LinecastAll(inPlane, inPlane, {&hit, 1}, filter) > 0 ? hit.Object() : nullptr;
 }
 
-// ---------------------------------------------------------------------------------------------- a frame
+// ---------------------------------------------------------------- a frame
 
 void Pointers::Step() {
   const Input& input = Input::Current();
@@ -122,7 +123,8 @@ void Pointers::MoveTo(Hover& hover, Vector2 position) {
   hover.position = position;
   PointAt(hover, WidgetAt(position));
   for (size_t i = 0; i < presses_.size(); ++i)
-    if (presses_[i].event.pointer == pointer || (pointer < 0 && presses_[i].event.pointer < 0)) DragTo(presses_[i], position);
+    if (presses_[i].event.pointer == pointer || (pointer < 0 && presses_[i].event.pointer < 0))
+      DragTo(presses_[i], position);
 }
 
 void Pointers::Touch(const FingerTouched& touch) {
@@ -150,10 +152,11 @@ void Pointers::PointAt(Hover& hover, GameObject* object) {
   for (const auto& left : before)
     if (left && std::ranges::find(under, left) == under.end()) Tell(left.Get(), &IPointerLeave::OnPointerLeave, event);
   for (const auto& entered : under)
-    if (entered && std::ranges::find(before, entered) == before.end()) Tell(entered.Get(), &IPointerEnter::OnPointerEnter, event);
+    if (entered && std::ranges::find(before, entered) == before.end())
+      Tell(entered.Get(), &IPointerEnter::OnPointerEnter, event);
 }
 
-// ---------------------------------------------------------------------------------------------- a press
+// ---------------------------------------------------------------- a press
 
 void Pointers::Down(Hover& hover, int32_t pointer, int32_t button) {
   const Vector2 position = hover.position;
@@ -245,7 +248,7 @@ void Pointers::TurnWheel(Vector2 steps) {
   Tell(FindEar<IWheel>(over), &IWheel::OnWheel, event);
 }
 
-// ---------------------------------------------------------------------------------------------- the selected object
+// ---------------------------------------------------------------- the selected object
 
 void Pointers::Select(GameObject* object) {
   if (selected_ == object) return;
@@ -287,13 +290,24 @@ void Pointers::MoveSelection(const KeyPressed& pressed) {
   };
   Vector2 way;
   switch (key) {
-    case KeyCode::UpArrow: way = {0, 1}; break;
-    case KeyCode::DownArrow: way = {0, -1}; break;
-    case KeyCode::LeftArrow: way = {-1, 0}; break;
-    case KeyCode::RightArrow: way = {1, 0}; break;
-    case KeyCode::Escape: return Select(nullptr);
-    case KeyCode::Tab: break;
-    default: return;
+    case KeyCode::UpArrow:
+      way = {0, 1};
+      break;
+    case KeyCode::DownArrow:
+      way = {0, -1};
+      break;
+    case KeyCode::LeftArrow:
+      way = {-1, 0};
+      break;
+    case KeyCode::RightArrow:
+      way = {1, 0};
+      break;
+    case KeyCode::Escape:
+      return Select(nullptr);
+    case KeyCode::Tab:
+      break;
+    default:
+      return;
   }
   const Modal* modal = Modal::Front();
   if (!from && !modal && key != KeyCode::Tab) return;  // arrows may be steering a figure

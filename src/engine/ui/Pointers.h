@@ -1,5 +1,5 @@
-// Brings what mouse, fingers and keys do to the widgets under them and to the selected one. Works on the plain events of
-// engine/input, between the fixed steps and the updates of a frame.
+// Brings what mouse, fingers and keys do to the widgets under them and to the selected one. Works on the plain events
+// of engine/input, between the fixed steps and the updates of a frame.
 #pragma once
 
 #include <vector>
@@ -19,9 +19,10 @@ class Pointers {
   // ---- the selected object: a press selects the control it meets, or none
   GameObject* Selected() const { return selected_; }
   void Select(GameObject* object);
-  BaseInputField* FocusedField() const;  // the text field that is being written in, if any
+  BaseInputField* FocusedField() const;            // the text field that is being written in, if any
   bool SelectedByKeys() const { return byKeys_; }  // then the player has to see which one it is
-  // Whether arrows, tab, return and escape walk through the controls. Typing always works, and so do keys in a dialog (Modal).
+  // Whether arrows, tab, return and escape walk through the controls. Typing always works, and so do keys in a dialog
+  // (Modal).
   bool navigation = true;
   bool Navigates() const;
 

@@ -10,16 +10,17 @@ namespace engine {
 static const Register<Rectangle> registered;
 static const ObjectKeys<Rectangle> keys({"anchor", "margins", "pivot", "size", "grow", "outsideGroup"});
 
-// ---------------------------------------------------------------------------------------------- in files
+// ---------------------------------------------------------------- in files
 
 std::optional<Anchor> Anchor::Named(std::string_view name) {
   static constexpr struct {
     std::string_view name;
     float x, y;  // 0, 0.5, 1; 2: from edge to edge
-  } NAMES[] = {{"center", 0.5f, 0.5f},  {"left", 0, 0.5f},         {"right", 1, 0.5f},         {"top", 0.5f, 1},
-               {"bottom", 0.5f, 0},     {"top-left", 0, 1},        {"top-right", 1, 1},        {"bottom-left", 0, 0},
-               {"bottom-right", 1, 0},  {"stretch", 2, 2},         {"top-stretch", 2, 1},      {"middle-stretch", 2, 0.5f},
-               {"bottom-stretch", 2, 0}, {"left-stretch", 0, 2},   {"center-stretch", 0.5f, 2}, {"right-stretch", 1, 2}};
+  } NAMES[] = {
+      {"center", 0.5f, 0.5f},   {"left", 0, 0.5f},      {"right", 1, 0.5f},          {"top", 0.5f, 1},
+      {"bottom", 0.5f, 0},      {"top-left", 0, 1},     {"top-right", 1, 1},         {"bottom-left", 0, 0},
+      {"bottom-right", 1, 0},   {"stretch", 2, 2},      {"top-stretch", 2, 1},       {"middle-stretch", 2, 0.5f},
+      {"bottom-stretch", 2, 0}, {"left-stretch", 0, 2}, {"center-stretch", 0.5f, 2}, {"right-stretch", 1, 2}};
   const auto low = [](float at) { return at == 2 ? 0 : at; };
   const auto high = [](float at) { return at == 2 ? 1 : at; };
   for (const auto& known : NAMES)
@@ -30,7 +31,9 @@ std::optional<Anchor> Anchor::Named(std::string_view name) {
 bool ValueTraits<Anchor>::Read(Anchor& value, const Json& json, ValueReader& reader) {
   if (const std::string* name = json.AsText())
     if (const auto named = Anchor::Named(*name)) return value = *named, true;
-  if (!json.AsArray()) return reader.Mismatch(json, "an anchor (\"center\", \"top-left\", \"stretch\", \"top-stretch\" ... or four numbers)");
+  if (!json.AsArray())
+    return reader.Mismatch(json,
+                           "an anchor (\"center\", \"top-left\", \"stretch\", \"top-stretch\" ... or four numbers)");
   float at[4];
   if (!ReadNumbers(json, at, 4, reader)) return false;
   return value = {{at[0], at[1]}, {at[2], at[3]}}, true;
@@ -53,17 +56,19 @@ bool ValueTraits<Margins>::Read(Margins& value, const Json& json, ValueReader& r
 Json ValueTraits<Margins>::Write(const Margins& value) { return WriteNumbers(&value.left, 4); }
 
 void Rectangle::Describe(ClassBuilder<Rectangle>& rectangle) {
-  rectangle.Fields<&Rectangle::anchor, &Rectangle::margins, &Rectangle::pivot, &Rectangle::size, &Rectangle::grow, &Rectangle::outsideGroup,
-                   &Rectangle::held>();
+  rectangle.Fields<&Rectangle::anchor, &Rectangle::margins, &Rectangle::pivot, &Rectangle::size, &Rectangle::grow,
+                   &Rectangle::outsideGroup, &Rectangle::held>();
 }
 
-// ---------------------------------------------------------------------------------------------- as it is now
+// ---------------------------------------------------------------- as it is now
 
 static float At(Vector2 v, int axis) { return axis == 0 ? v.x : v.y; }
 
 Vector2 Rectangle::Pivot() const {
   if (pivot) return *pivot;
-  const auto heldAt = [](float low, float high) { return low != high ? 0.5f : low == 0 ? 0.0f : low == 1 ? 1.0f : 0.5f; };
+  const auto heldAt = [](float low, float high) {
+    return low != high ? 0.5f : low == 0 ? 0.0f : low == 1 ? 1.0f : 0.5f;
+  };
   return {heldAt(anchor.min.x, anchor.max.x), heldAt(anchor.min.y, anchor.max.y)};
 }
 
@@ -112,7 +117,7 @@ void Rectangle::SetPivot(Vector2 value) {
   NeedsLayout();
 }
 
-// ---------------------------------------------------------------------------------------------- when to lay out
+// ---------------------------------------------------------------- when to lay out
 
 void Rectangle::Awake() {
   WatchTransform();
@@ -137,7 +142,7 @@ void Rectangle::NeedsLayout() {
   Interface::Current().LayoutChanged();
 }
 
-// ---------------------------------------------------------------------------------------------- laying out
+// ---------------------------------------------------------------- laying out
 
 float Rectangle::Natural(int axis, float width) {
   const float own = At(size, axis);
@@ -155,7 +160,7 @@ float Rectangle::Natural(int axis, float width) {
 void Rectangle::Place() {
   Rectangle* parent = Parent();
   if (parent && !outsideGroup && GroupOf(*gameObject->Parent())) return NeedsLayout();  // that is the group's work
-  if (gameObject->GetComponent<Canvas>() && !parent) return SetActual(actual_);          // the canvas has its own measure
+  if (gameObject->GetComponent<Canvas>() && !parent) return SetActual(actual_);  // the canvas has its own measure
 
   const Vector2 room = parent ? parent->actual_ : Vector2{};
   Vector2 made, point;
@@ -207,7 +212,8 @@ void Rectangle::SetActual(Vector2 made) {
   for (const auto& child : gameObject->Children()) {
     if (!child->IsActive()) continue;
     Rectangle& rectangle = RectangleOf(*child);
-    if ((changed || rectangle.stale_ || rectangle.parent_ != this) && (!group || rectangle.outsideGroup)) rectangle.Place();
+    if ((changed || rectangle.stale_ || rectangle.parent_ != this) && (!group || rectangle.outsideGroup))
+      rectangle.Place();
   }
 }
 

@@ -2,12 +2,12 @@
 //
 //   { "name": "Close", "anchor": "top-right", "margins": 8, "size": [40, 40] }
 //
-// An anchor names a corner or edge of the parent, and the widget stands there, the margins away; "stretch", "top-stretch" and
-// the like span the parent but for the margins. A size of 0 is as large as what is inside. In a Row, Column or Grid the group
-// places the widget, and the anchor doesn't matter.
+// An anchor names a corner or edge of the parent, and the widget stands there, the margins away; "stretch",
+// "top-stretch" and the like span the parent but for the margins. A size of 0 is as large as what is inside. In a Row,
+// Column or Grid the group places the widget, and the anchor doesn't matter.
 //
-// The object's transform says the same in numbers: its position is the pivot's, on a screen canvas in pixels of the window
-// from the lower left corner. Who moves the transform moves the widget.
+// The object's transform says the same in numbers: its position is the pivot's, on a screen canvas in pixels of the
+// window from the lower left corner. Who moves the transform moves the widget.
 #pragma once
 
 #include <optional>
@@ -53,13 +53,15 @@ class Rectangle final : public Described<Rectangle, Component> {
   Margins margins;               // in files one number for all, two for across and down, or left, top, right, bottom
   std::optional<Vector2> pivot;  // the point that its position names, 0..1; not set: the one the anchor holds
   Vector2 size;
-  float grow = 0;                // in a row or column: its share of the room that is left
-  bool outsideGroup = false;     // its parent's row, column or grid leaves it alone
+  float grow = 0;             // in a row or column: its share of the room that is left
+  bool outsideGroup = false;  // its parent's row, column or grid leaves it alone
 
   // ---- as it is now
   Vector2 Size() const { return actual_; }
   Vector2 Pivot() const;
-  Rect Area() const { return {-Pivot().x * actual_.x, -Pivot().y * actual_.y, actual_.x, actual_.y}; }  // from its position
+  Rect Area() const {
+    return {-Pivot().x * actual_.x, -Pivot().y * actual_.y, actual_.x, actual_.y};
+  }  // from its position
   Vector2 AnchoredPosition() const;          // how far it was moved from where anchor and margins hold it
   bool Contains(Vector2 screenPoint) const;  // of a screen canvas
   Rectangle* Parent() const;
@@ -88,9 +90,9 @@ class Rectangle final : public Described<Rectangle, Component> {
   void PlaceInGroup(Vector2 corner, Vector2 size);  // lower left corner, from the parent's
   void Settle(Vector2 point, Vector2 size);
   void SetActual(Vector2 size);
-  float Natural(int axis, float width);             // how large it wants to be; for the height, the width it will have
+  float Natural(int axis, float width);  // how large it wants to be; for the height, the width it will have
 
-  Vector2 held;       // where anchor and margins hold it, in the parent's coordinates; described, since copies need it
+  Vector2 held;  // where anchor and margins hold it, in the parent's coordinates; described, since copies need it
   Vector2 actual_;
   Ref<Rectangle> parent_;
   Vector3 placedAt_;

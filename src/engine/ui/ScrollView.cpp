@@ -9,10 +9,11 @@ namespace engine {
 
 static const Register<ScrollView, Scrollbar> registered;
 
-// ---------------------------------------------------------------------------------------------- bars
+// ---------------------------------------------------------------- bars
 
 void Scrollbar::Describe(ClassBuilder<Scrollbar>& bar) {
-  bar.Fields<&Scrollbar::upright, &Scrollbar::knob, &Scrollbar::value, &Scrollbar::seen, &Scrollbar::onValueChanged>().Methods<&Scrollbar::SetValue>();
+  bar.Fields<&Scrollbar::upright, &Scrollbar::knob, &Scrollbar::value, &Scrollbar::seen, &Scrollbar::onValueChanged>()
+      .Methods<&Scrollbar::SetValue>();
 }
 
 void Scrollbar::SetSilently(float wanted) {
@@ -62,18 +63,19 @@ void Scrollbar::OnDrag(const PointerEvent& event) {
   SetValue(grabbedValue_ + (upright ? way.y / scale.y : way.x / scale.x) / Room());
 }
 
-// ---------------------------------------------------------------------------------------------- views
+// ---------------------------------------------------------------- views
 
 void ScrollView::Describe(ClassBuilder<ScrollView>& view) {
-  view.Fields<&ScrollView::content, &ScrollView::horizontal, &ScrollView::vertical, &ScrollView::wheelStep, &ScrollView::verticalBar,
-              &ScrollView::horizontalBar, &ScrollView::onValueChanged>()
+  view.Fields<&ScrollView::content, &ScrollView::horizontal, &ScrollView::vertical, &ScrollView::wheelStep,
+              &ScrollView::verticalBar, &ScrollView::horizontalBar, &ScrollView::onValueChanged>()
       .Methods<&ScrollView::SetVerticalPosition>()
       .Needs<Rectangle>();
 }
 
 void ScrollView::Awake() {
   if (verticalBar) verticalBar->onValueChanged.Add(this, [this](float value) { SetPosition({Position().x, value}); });
-  if (horizontalBar) horizontalBar->onValueChanged.Add(this, [this](float value) { SetPosition({value, Position().y}); });
+  if (horizontalBar)
+    horizontalBar->onValueChanged.Add(this, [this](float value) { SetPosition({value, Position().y}); });
 }
 
 Vector2 ScrollView::ViewSize() const {
@@ -124,7 +126,9 @@ void ScrollView::Report() {
 void ScrollView::ScrollTo(const Rectangle& element) {
   if (!content) return;
   const Rect area = element.Area(), whole = content->Area();
-  const auto inContent = [&](Vector2 p) { return content->transform->InverseTransformPoint(element.transform->TransformPoint(p)).XY(); };
+  const auto inContent = [&](Vector2 p) {
+    return content->transform->InverseTransformPoint(element.transform->TransformPoint(p)).XY();
+  };
   const float top = whole.y + whole.height - inContent({area.x, area.y + area.height}).y;
   const float bottom = whole.y + whole.height - inContent({area.x, area.y}).y;
   const float view = ViewSize().y;

@@ -43,7 +43,7 @@ class ScrollView : public Described<ScrollView, Component>,
   static void Describe(ClassBuilder<ScrollView>& view);
   Ref<Rectangle> content;  // below an object with a Mask; what is seen of it is its parent's rectangle
   bool horizontal = false, vertical = true;
-  float wheelStep = 60;    // units a step of the wheel
+  float wheelStep = 60;                       // units a step of the wheel
   Ref<Scrollbar> verticalBar, horizontalBar;  // hidden while everything is seen
   Event<Vector2> onValueChanged;
 
@@ -67,8 +67,8 @@ class ScrollView : public Described<ScrollView, Component>,
   void LateUpdate() override;
 
  private:
-  Vector2 Hidden() const;         // how much more there is than is seen
-  void MoveTo(Vector2 offset);    // of the content from where it lies when its upper left corner is seen
+  Vector2 Hidden() const;       // how much more there is than is seen
+  void MoveTo(Vector2 offset);  // of the content from where it lies when its upper left corner is seen
   void Report();
 
   Vector2 offset_, speed_, reported_{0, 1};

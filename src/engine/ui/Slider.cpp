@@ -10,8 +10,9 @@ namespace engine {
 static const Register<Slider> registered;
 
 void Slider::Describe(ClassBuilder<Slider>& slider) {
-  slider.Fields<&Slider::minimum, &Slider::maximum, &Slider::value, &Slider::wholeNumbers, &Slider::upright, &Slider::filled, &Slider::knob,
-                &Slider::onValueChanged>()
+  slider
+      .Fields<&Slider::minimum, &Slider::maximum, &Slider::value, &Slider::wholeNumbers, &Slider::upright,
+              &Slider::filled, &Slider::knob, &Slider::onValueChanged>()
       .Methods<&Slider::SetValue>();
 }
 
@@ -41,7 +42,8 @@ void Slider::Show() {
   const float part = InverseLerp(minimum, maximum, value);
   const float full = std::max(part, 0.0001f);  // held at a single point it would take its picture's size
   if (filled) filled->SetAnchor(upright ? Anchor{{0, 0}, {1, full}} : Anchor{{0, 0}, {full, 1}}, filled->margins);
-  if (knob) knob->SetAnchor(upright ? Anchor{{0.5f, part}, {0.5f, part}} : Anchor{{part, 0.5f}, {part, 0.5f}}, knob->margins);
+  if (knob)
+    knob->SetAnchor(upright ? Anchor{{0.5f, part}, {0.5f, part}} : Anchor{{part, 0.5f}, {part, 0.5f}}, knob->margins);
 }
 
 // The knob's middle follows the pointer; what it moves along is its parent.
@@ -50,7 +52,8 @@ void Slider::FollowPointer(Vector2 point) {
   if (!track || !IsInteractable()) return;
   const Vector2 local = track->transform->InverseTransformPoint(point).XY();
   const Rect area = track->Area();
-  const float part = upright ? InverseLerp(area.y, area.y + area.height, local.y) : InverseLerp(area.x, area.x + area.width, local.x);
+  const float part =
+      upright ? InverseLerp(area.y, area.y + area.height, local.y) : InverseLerp(area.x, area.x + area.width, local.x);
   SetValue(Lerp(minimum, maximum, part));
 }
 
@@ -63,7 +66,8 @@ void Slider::OnDrag(const PointerEvent& event) {
 }
 
 bool Slider::OnKey(const KeyPressed& key) {
-  const KeyCode less = upright ? KeyCode::DownArrow : KeyCode::LeftArrow, more = upright ? KeyCode::UpArrow : KeyCode::RightArrow;
+  const KeyCode less = upright ? KeyCode::DownArrow : KeyCode::LeftArrow,
+                more = upright ? KeyCode::UpArrow : KeyCode::RightArrow;
   if ((key.key != less && key.key != more) || !IsInteractable() || !Pointers::Current().Navigates()) return false;
   const float step = wholeNumbers ? 1 : (maximum - minimum) / 20;
   SetValue(value + (key.key == more ? step : -step));

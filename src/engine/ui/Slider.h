@@ -11,8 +11,8 @@ class Slider : public Described<Slider, Control>, public virtual IDrag, public v
   float minimum = 0, maximum = 1;
   float value = 0;
   bool wholeNumbers = false;
-  bool upright = false;        // rises from below
-  Ref<Rectangle> filled;       // reaches from the beginning to the value
+  bool upright = false;   // rises from below
+  Ref<Rectangle> filled;  // reaches from the beginning to the value
   Ref<Rectangle> knob;
   Event<float> onValueChanged;
 

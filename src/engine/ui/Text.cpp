@@ -11,7 +11,9 @@ static const Register<Text, AdvancedText> registered;
 static const ObjectKeys<BaseText, Text> keys({"text", "style", "fontSize"}, KeysOf::Below);
 
 void BaseText::Describe(ClassBuilder<BaseText>& text) {
-  text.Fields<&BaseText::text, &BaseText::style, &BaseText::fontSize, &BaseText::align, &BaseText::wrap, &BaseText::tags>().Methods<&BaseText::SetText>();
+  text.Fields<&BaseText::text, &BaseText::style, &BaseText::fontSize, &BaseText::align, &BaseText::wrap,
+              &BaseText::tags>()
+      .Methods<&BaseText::SetText>();
 }
 
 const TextStyle& BaseText::Style() const {

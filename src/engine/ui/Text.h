@@ -1,6 +1,7 @@
 // A text on the screen. Views write theirs in every frame: writing what is there already costs one comparison.
 //
-// There are two kinds, the standard and the advanced one, so that a template may be built with either; they do the same.
+// There are two kinds, the standard and the advanced one, so that a template may be built with either; they do the
+// same.
 #pragma once
 
 #include <string>
@@ -21,8 +22,8 @@ class BaseText : public Described<BaseText, Graphic> {
   std::string style;   // of the theme: font, size, colour and shadow
   float fontSize = 0;  // 0: its style's
   Align align = Align::UpperLeft;
-  bool wrap = true;    // breaks lines that are too long
-  bool tags = true;    // reads colour tags; else all of it is shown as it stands
+  bool wrap = true;  // breaks lines that are too long
+  bool tags = true;  // reads colour tags; else all of it is shown as it stands
 
   const std::string& GetText() const { return text; }
   void SetText(std::string_view value) {

@@ -91,7 +91,7 @@ void TextLayout::ShapeText(int family) {
   width_.reset();
 }
 
-// ---------------------------------------------------------------------------------------------- breaking lines
+// ---------------------------------------------------------------- breaking lines
 
 static char32_t CharacterAt(std::string_view text, size_t at) {
   const auto byte = [&](size_t i) { return i < text.size() ? static_cast<uint8_t>(text[i]) : 0u; };
@@ -103,7 +103,9 @@ static char32_t CharacterAt(std::string_view text, size_t at) {
 }
 
 static bool IsSpace(char32_t c) { return c == ' ' || c == 0x3000; }
-static bool IsEastAsian(char32_t c) { return (c >= 0x3001 && c < 0xa000) || (c >= 0xf900 && c < 0xfb00) || (c >= 0xff01 && c < 0xff61); }
+static bool IsEastAsian(char32_t c) {
+  return (c >= 0x3001 && c < 0xa000) || (c >= 0xf900 && c < 0xfb00) || (c >= 0xff01 && c < 0xff61);
+}
 static bool IsThai(char32_t c) { return c >= 0x0e01 && c < 0x0e5c; }
 static bool IsThaiLeadingVowel(char32_t c) { return c >= 0x0e40 && c <= 0x0e44; }
 static bool IsOneOf(char32_t c, std::u32string_view list) { return list.find(c) != std::u32string_view::npos; }
@@ -114,7 +116,8 @@ static bool MayBreakBetween(char32_t before, char32_t after) {
   // Thai has no spaces between words; a vowel written before its consonant begins a new syllable.
   if (IsThai(before) && IsThaiLeadingVowel(after)) return !IsThaiLeadingVowel(before);
   if (!IsEastAsian(before) && !IsEastAsian(after)) return false;
-  return !IsSpace(after) && !IsOneOf(after, U"、。，．：；？！」』）］｝〉》】・ーぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮ々,.!?)]}:;") &&
+  return !IsSpace(after) &&
+         !IsOneOf(after, U"、。，．：；？！」』）］｝〉》】・ーぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮ々,.!?)]}:;") &&
          !IsOneOf(before, U"「『（［｛〈《【([{");
 }
 
@@ -163,13 +166,14 @@ bool TextLayout::Break(std::optional<float> width) {
   return true;
 }
 
-// ---------------------------------------------------------------------------------------------- the caret
+// ---------------------------------------------------------------- the caret
 
 TextLayout::Place TextLayout::PlaceOf(uint32_t byte) const {
   Place place;
   while (place.line + 1 < lines_.size() && lines_[place.line + 1].begin <= byte) ++place.line;
   const TextLine& line = lines_[place.line];
-  for (uint32_t i = line.firstGlyph; i < line.firstGlyph + line.glyphCount && glyphs_[i].at < byte; ++i) place.x += glyphs_[i].advance;
+  for (uint32_t i = line.firstGlyph; i < line.firstGlyph + line.glyphCount && glyphs_[i].at < byte; ++i)
+    place.x += glyphs_[i].advance;
   return place;
 }
 

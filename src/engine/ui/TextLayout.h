@@ -17,7 +17,7 @@ class Colors;
 std::string PlainText(std::string_view writtenByPlayers);
 
 struct TextLine {
-  uint32_t begin = 0, end = 0;            // bytes of the text, without the line feed or the spaces where it was broken
+  uint32_t begin = 0, end = 0;  // bytes of the text, without the line feed or the spaces where it was broken
   uint32_t firstGlyph = 0, glyphCount = 0;
   float width = 0;
 };
@@ -28,7 +28,8 @@ class TextLayout {
   void SetMarked(int family, std::string_view text, const Colors& colors);
   void SetPlain(int family, std::string_view text);
 
-  // Breaks lines that are longer than this; nothing is done when the lines are so already. No width: only at line feeds.
+  // Breaks lines that are longer than this; nothing is done when the lines are so already. No width: only at line
+  // feeds.
   bool Break(std::optional<float> width);  // whether the lines are others now
 
   const std::string& Text() const { return text_; }  // without tags
@@ -55,7 +56,9 @@ class TextLayout {
 
  private:
   void ShapeText(int family);
-  uint32_t EndOf(size_t glyph) const { return glyph < glyphs_.size() ? glyphs_[glyph].at : static_cast<uint32_t>(text_.size()); }
+  uint32_t EndOf(size_t glyph) const {
+    return glyph < glyphs_.size() ? glyphs_[glyph].at : static_cast<uint32_t>(text_.size());
+  }
 
   std::string text_;
   std::vector<ColorChange> colors_;

@@ -35,10 +35,12 @@ void TextPainter::Prepare(Atlas& atlas, float pixels) {
       }
       // A glyph begins on a quarter of a pixel: enough for even gaps, few enough to be drawn once.
       const float x = (pen + glyph.x) * pixels + 0.125f, whole = std::floor(x);
-      const Atlas::Place& place = atlas.Glyph(glyph.face, glyph.index, pixels, std::clamp(static_cast<int>((x - whole) * 4), 0, 3));
+      const Atlas::Place& place =
+          atlas.Glyph(glyph.face, glyph.index, pixels, std::clamp(static_cast<int>((x - whole) * 4), 0, 3));
       pen += glyph.advance;
       if (place.width == 0) continue;
-      const float left = whole + static_cast<float>(place.left), top = std::round(glyph.y * pixels) + static_cast<float>(place.top);
+      const float left = whole + static_cast<float>(place.left),
+                  top = std::round(glyph.y * pixels) + static_cast<float>(place.top);
       const auto u = static_cast<float>(place.x), v = static_cast<float>(place.y);
       const auto width = static_cast<float>(place.width), height = static_cast<float>(place.height);
       stamps_.push_back({left, top - height, left + width, top, u, v, u + width, v + height});
@@ -54,11 +56,12 @@ Vector2 TextPainter::LineStart(size_t index, const Rect& area, float fontSize, A
   const auto& lines = layout.Lines();
   const float width = index < lines.size() ? lines[index].width * fontSize : 0;
   const float top = area.y + area.height - (area.height - layout.Height() * fontSize) * Before(align, 1);
-  return {area.x + (area.width - width) * Before(align, 0), top - static_cast<float>(index + 1) * layout.LineHeight() * fontSize};
+  return {area.x + (area.width - width) * Before(align, 0),
+          top - static_cast<float>(index + 1) * layout.LineHeight() * fontSize};
 }
 
-void TextPainter::Paint(Painter& painter, const Rect& area, float fontSize, Align align, const Color& color, const Color& shadow,
-                        bool outlined) {
+void TextPainter::Paint(Painter& painter, const Rect& area, float fontSize, Align align, const Color& color,
+                        const Color& shadow, bool outlined) {
   if (layout.Glyphs().empty() || fontSize <= 0) return;
   const float pixels = fontSize * painter.pixelsPerUnit;
   Prepare(painter.atlas, pixels);
@@ -76,11 +79,13 @@ void TextPainter::Paint(Painter& painter, const Rect& area, float fontSize, Alig
     }
   };
   if (shadow.a > 0) {
-    static constexpr Vector2 BELOW{1, -1}, AROUND[] = {{1, 1}, {1, -1}, {-1, 1}, {-1, -1}, {1.4f, 0}, {-1.4f, 0}, {0, 1.4f}, {0, -1.4f}};
+    static constexpr Vector2 BELOW{1, -1},
+        AROUND[] = {{1, 1}, {1, -1}, {-1, 1}, {-1, -1}, {1.4f, 0}, {-1.4f, 0}, {0, 1.4f}, {0, -1.4f}};
     const float away = std::max(1.0f, std::round(pixels / 16));
     const auto& [x, y, origin] = painter.placement;
     for (const Vector2 way : outlined ? std::span(AROUND) : std::span(&BELOW, 1)) {
-      const Vector2 offset = painter.wholePixels ? way * away : (x * way.x + y * way.y) * (away / painter.pixelsPerUnit);
+      const Vector2 offset =
+          painter.wholePixels ? way * away : (x * way.x + y * way.y) * (away / painter.pixelsPerUnit);
       paint(offset, {shadow.r, shadow.g, shadow.b, shadow.a * color.a}, false);
     }
   }

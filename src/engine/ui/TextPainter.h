@@ -1,4 +1,5 @@
-// Draws a text that is laid out. Remembers where its glyphs lie in the atlas, since most texts look the same in every frame.
+// Draws a text that is laid out. Remembers where its glyphs lie in the atlas, since most texts look the same in every
+// frame.
 #pragma once
 
 #include "engine/ui/LayoutGroup.h"

@@ -10,9 +10,12 @@ static const Register<Theme> registered;
 
 void FontList::Describe(ClassBuilder<FontList>& font) { font.Fields<&FontList::name, &FontList::files>(); }
 void TextStyle::Describe(ClassBuilder<TextStyle>& style) {
-  style.Fields<&TextStyle::name, &TextStyle::font, &TextStyle::size, &TextStyle::color, &TextStyle::shadow, &TextStyle::outlined>();
+  style.Fields<&TextStyle::name, &TextStyle::font, &TextStyle::size, &TextStyle::color, &TextStyle::shadow,
+               &TextStyle::outlined>();
 }
-void NamedSound::Describe(ClassBuilder<NamedSound>& sound) { sound.Fields<&NamedSound::name, &NamedSound::clip, &NamedSound::volume>(); }
+void NamedSound::Describe(ClassBuilder<NamedSound>& sound) {
+  sound.Fields<&NamedSound::name, &NamedSound::clip, &NamedSound::volume>();
+}
 void Theme::Describe(ClassBuilder<Theme>& theme) { theme.Fields<&Theme::fonts, &Theme::texts, &Theme::sounds>(); }
 
 namespace {

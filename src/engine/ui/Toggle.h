@@ -11,7 +11,7 @@ class Toggle : public Described<Toggle, Control>, public virtual IPointerClick, 
  public:
   static void Describe(ClassBuilder<Toggle>& toggle);
   bool isOn = false;
-  Ref<GameObject> mark;       // shown while it is on
+  Ref<GameObject> mark;  // shown while it is on
   Ref<ToggleGroup> group;
   Event<bool> onValueChanged;
 

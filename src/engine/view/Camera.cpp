@@ -37,7 +37,7 @@ Camera* Camera::Main() {
   return other;
 }
 
-// ---------------------------------------------------------------------------------------------- what it fills
+// ---------------------------------------------------------------- what it fills
 
 Rect Camera::PixelArea() const {
   const Input& input = Input::Current();
@@ -52,7 +52,7 @@ float Camera::Aspect() const {
   return area.height > 0 ? area.width / area.height : 1;
 }
 
-// ---------------------------------------------------------------------------------------------- there and back
+// ---------------------------------------------------------------- there and back
 
 Matrix4x4 Camera::WorldToCamera() const {
   const Quaternion back = transform->Rotation().Inverse();

@@ -48,10 +48,8 @@ void DrawPlan::Gather(const Sight& sight, DrawPass pass, std::vector<DrawCall>& 
       Group* group = blended ? nullptr : &GroupOf(*look);
       for (uint32_t copy = 0; copy < drawable->copies; ++copy) {
         const uint32_t place = firstBone + copy * look->boneCount;
-        if (group)
-          group->places.push_back(place);
-        else
-          blended_.push_back({Dot(drawable->bounds.center - sight.eye, forward), look.get(), place});
+        if (group) group->places.push_back(place);
+        else blended_.push_back({Dot(drawable->bounds.center - sight.eye, forward), look.get(), place});
       }
     }
   }

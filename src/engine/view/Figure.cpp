@@ -59,7 +59,7 @@ void Figure::Remove(SkinnedMeshRenderer& renderer) {
   changed_ = true;
 }
 
-// ---------------------------------------------------------------------------------------------- each frame
+// ---------------------------------------------------------------- each frame
 
 // Where a shape stands by its root bone.
 static Matrix4x4 RootBind(const SkinnedMeshRenderer& renderer) {
@@ -91,10 +91,8 @@ void Figure::Dress() {
   Bounds around;
   for (const SkinnedMeshRenderer* renderer : renderers_) {
     if (!renderer->IsShown() || !renderer->mesh) continue;
-    if (pieces.empty())
-      around = renderer->mesh->LocalBounds();
-    else
-      around.Encapsulate(renderer->mesh->LocalBounds());
+    if (pieces.empty()) around = renderer->mesh->LocalBounds();
+    else around.Encapsulate(renderer->mesh->LocalBounds());
     AddPieces(pieces, *renderer, renderer->mesh);
   }
   looks = LooksOf(std::move(pieces));

@@ -55,7 +55,7 @@ std::vector<std::shared_ptr<const Look>> LooksOf(std::vector<DressedPiece> piece
   return looks;
 }
 
-// ---------------------------------------------------------------------------------------------- its corners
+// ---------------------------------------------------------------- its corners
 
 static uint8_t ToByte(float value) { return static_cast<uint8_t>(Clamp01(value) * 255 + 0.5f); }
 static int8_t ToSignedByte(float value) { return static_cast<int8_t>(std::clamp(value, -1.0f, 1.0f) * 127); }

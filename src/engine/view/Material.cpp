@@ -27,17 +27,13 @@ static auto FindNamed(T& list, std::string_view name) {
 }
 
 static void SetNamed(std::vector<MaterialTexture>& list, std::string_view name, Texture* texture) {
-  if (const auto found = FindNamed(list, name); found != list.end())
-    found->texture = texture;
-  else
-    list.push_back({std::string(name), texture});
+  if (const auto found = FindNamed(list, name); found != list.end()) found->texture = texture;
+  else list.push_back({std::string(name), texture});
 }
 
 void Material::SetVector(std::string_view name, std::vector<float> value) {
-  if (const auto found = FindNamed(values, name); found != values.end())
-    found->value = std::move(value);
-  else
-    values.push_back({std::string(name), std::move(value)});
+  if (const auto found = FindNamed(values, name); found != values.end()) found->value = std::move(value);
+  else values.push_back({std::string(name), std::move(value)});
 }
 
 void Material::SetTexture(std::string_view name, Texture* replacement) { SetNamed(textures, name, replacement); }
@@ -60,7 +56,7 @@ bool Material::HasKeyword(std::string_view keyword) const {
   return std::find(keywords.begin(), keywords.end(), keyword) != keywords.end();
 }
 
-// ---------------------------------------------------------------------------------------------- what all share
+// ---------------------------------------------------------------- what all share
 
 struct GlobalMaterials {
   std::vector<MaterialTexture> textures;

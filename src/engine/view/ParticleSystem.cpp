@@ -15,7 +15,7 @@ void ParticleSystem::Describe(ClassBuilder<ParticleSystem>& system) {
 
 static double Now() { return App::Current().time.time; }
 
-// ---------------------------------------------------------------------------------------------- playing
+// ---------------------------------------------------------------- playing
 
 void ParticleSystem::Awake() { random_ = Random(static_cast<uint64_t>(-static_cast<int64_t>(InstanceId()))); }
 
@@ -98,7 +98,7 @@ void ParticleSystem::Emit(double time) const {
   particles_.push_back(particle);
 }
 
-// ---------------------------------------------------------------------------------------------- seen
+// ---------------------------------------------------------------- seen
 
 Vector3 ParticleSystem::PositionOf(const Particle& particle, float age) const {
   // With drag, speed dies away as e^(-drag t); this is its integral.

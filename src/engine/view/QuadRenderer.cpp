@@ -14,7 +14,7 @@ void QuadRenderer::Describe(ClassBuilder<QuadRenderer>& renderer) { renderer.Fie
 void QuadRenderer::OnEnable() { ViewWorld::Current().quads.push_back(this); }
 void QuadRenderer::OnDisable() { std::erase(ViewWorld::Current().quads, this); }
 
-// ---------------------------------------------------------------------------------------------- corners
+// ---------------------------------------------------------------- corners
 
 void QuadList::Clear() {
   list_.vertices.clear();
@@ -70,7 +70,7 @@ Rect TexelsOf(const Sprite& sprite) {
   return {area.x + 0.5f, area.y + 0.5f, area.width - 1, area.height - 1};
 }
 
-// ---------------------------------------------------------------------------------------------- all of them
+// ---------------------------------------------------------------- all of them
 
 void GatherQuads(const Sight& sight, QuadList& quads) {
   struct Seen {

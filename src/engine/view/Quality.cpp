@@ -24,10 +24,8 @@ struct ChosenQuality {
 
   ChosenQuality() {
     Assets& assets = App::Current().assets;
-    if (assets.Exists("Quality"))
-      levels = assets.Load<QualityLevels>("Quality");
-    else
-      levels = &assets.Create<QualityLevels>("Quality");
+    if (assets.Exists("Quality")) levels = assets.Load<QualityLevels>("Quality");
+    else levels = &assets.Create<QualityLevels>("Quality");
     static const QualityLevels none;
     if (!levels) levels = &none;
     Set(levels->first);

@@ -38,10 +38,8 @@ class TerrainRenderer::Piece final : public Drawable {
 
   void Prepare() override { layer = owner_.gameObject->layer; }
   void AddBones(std::vector<BoneMatrix>& bones) const override {
-    if (places_.empty())
-      bones.push_back(BoneMatrix::From(owner_.transform->LocalToWorld()));
-    else
-      bones.insert(bones.end(), places_.begin(), places_.end());
+    if (places_.empty()) bones.push_back(BoneMatrix::From(owner_.transform->LocalToWorld()));
+    else bones.insert(bones.end(), places_.begin(), places_.end());
   }
 
  private:
@@ -98,7 +96,7 @@ void TerrainRenderer::OnEnable() {
     }
 }
 
-// ---------------------------------------------------------------------------------------------- the ground
+// ---------------------------------------------------------------- the ground
 
 float TerrainRenderer::PathAt(Vector2 place, Color* color) const {
   float most = 0;
@@ -165,7 +163,7 @@ ModelMesh TerrainRenderer::MakeWater(Square square) const {
   return mesh;
 }
 
-// ---------------------------------------------------------------------------------------------- what grows on it
+// ---------------------------------------------------------------- what grows on it
 
 std::vector<BoneMatrix> TerrainRenderer::Plant(const TerrainPlants& kind, Square square) const {
   const Vector2 cell = Vector2{terrain->Size().x, terrain->Size().z} / static_cast<float>(terrain->Points() - 1);

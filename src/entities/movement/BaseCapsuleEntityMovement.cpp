@@ -8,17 +8,19 @@ namespace Kalvora {
 void BaseCapsuleEntityMovement::Describe(ClassBuilder<BaseCapsuleEntityMovement>& movement) {
   using Self = BaseCapsuleEntityMovement;
   movement.Fields<&Self::gravity, &Self::maxFallVelocity, &Self::platformLayerMask, &Self::airborneDelay,
-                  &Self::doNotChangeVelocityWhileAirborne, &Self::landedPauseMovementDuration, &Self::beforeCrawlingPauseMovementDuration,
-                  &Self::afterCrawlingPauseMovementDuration, &Self::useRootMotionUnderWater>();
+                  &Self::doNotChangeVelocityWhileAirborne, &Self::landedPauseMovementDuration,
+                  &Self::beforeCrawlingPauseMovementDuration, &Self::afterCrawlingPauseMovementDuration,
+                  &Self::useRootMotionUnderWater>();
 }
 
-// ---------------------------------------------------------------------------------------------- its life
+// ---------------------------------------------------------------- its life
 
 void BaseCapsuleEntityMovement::EntityAwake() {
   mover_ = &gameObject->GetOrAddComponent<engine::CapsuleMover>();
   mover_->onCollision.Add(this, &BaseCapsuleEntityMovement::HandleCollision);
   capsule_ = &mover_->Capsule();
-  if (auto* body = gameObject->GetComponent<engine::RigidBody>()) body->isKinematic = true;  // or it would fall by itself, too
+  if (auto* body = gameObject->GetComponent<engine::RigidBody>())
+    body->isKinematic = true;  // or it would fall by itself, too
 }
 void BaseCapsuleEntityMovement::EntityStart() {
   BaseWalkingEntityMovement::EntityStart();
@@ -41,7 +43,7 @@ void BaseCapsuleEntityMovement::OnTeleport(const Vector3& position) {
   BaseWalkingEntityMovement::OnTeleport(position);
 }
 
-// ---------------------------------------------------------------------------------------------- each frame
+// ---------------------------------------------------------------- each frame
 
 void BaseCapsuleEntityMovement::EntityUpdate() {
   const float seconds = engine::App::Current().time.deltaTime;
@@ -64,11 +66,13 @@ void BaseCapsuleEntityMovement::EntityUpdate() {
   Vector3 velocity;
   if (!isAirborne) velocityBeforeAirborne_ = {};
   if (pauseMovementCountDown_ <= 0 && step.direction != Vector3::Zero() && !keepsVelocity)
-    velocity = velocityBeforeAirborne_ = Vector3{step.direction.x, 0, step.direction.z}.Normalized() * WalkingSpeed(step);
+    velocity = velocityBeforeAirborne_ =
+        Vector3{step.direction.x, 0, step.direction.z}.Normalized() * WalkingSpeed(step);
   if (keepsVelocity) velocity = velocityBeforeAirborne_;
   Pause(seconds, isGrounded, isAirborne);
   const float vertical = isUnderWater_ ? SwimmingSpeed(step) : verticalVelocity_;
-  if ((isGrounded && useRootMotionForMovement) || (isAirborne && useRootMotionForAirMovement) || (isUnderWater_ && useRootMotionUnderWater))
+  if ((isGrounded && useRootMotionForMovement) || (isAirborne && useRootMotionForAirMovement) ||
+      (isUnderWater_ && useRootMotionUnderWater))
     velocity = {};
   velocity.y = vertical;
   if (isGrounded && !isUnderWater_) velocity += PlatformMotion(seconds) - Vector3{0, GroundPush(), 0};
@@ -79,16 +83,18 @@ void BaseCapsuleEntityMovement::EntityUpdate() {
 // It stands still for a moment when it lands, lies down or gets up.
 void BaseCapsuleEntityMovement::Pause(float seconds, bool isGrounded, bool isAirborne) {
   const bool crawls = tempExtraMovementState_ == ExtraMovementState::IsCrawling;
-  const bool crawled = std::exchange(previouslyExtraMovementState_, tempExtraMovementState_) == ExtraMovementState::IsCrawling;
+  const bool crawled =
+      std::exchange(previouslyExtraMovementState_, tempExtraMovementState_) == ExtraMovementState::IsCrawling;
   const bool wasAirborne = std::exchange(previouslyAirborne_, isAirborne);
   if (isGrounded && wasAirborne) pauseMovementCountDown_ = landedPauseMovementDuration;
   else if (isGrounded && crawled && !crawls) pauseMovementCountDown_ = afterCrawlingPauseMovementDuration;
   else if (isGrounded && crawls && !crawled) pauseMovementCountDown_ = beforeCrawlingPauseMovementDuration;
-  else if (pauseMovementCountDown_ > 0 && !(isAirborne && doNotChangeVelocityWhileAirborne)) pauseMovementCountDown_ -= seconds;
+  else if (pauseMovementCountDown_ > 0 && !(isAirborne && doNotChangeVelocityWhileAirborne))
+    pauseMovementCountDown_ -= seconds;
   if (pauseMovementCountDown_ > 0) tempMovementState_ = tempMovementState_ & MovementState::IsJump;
 }
 
-// ---------------------------------------------------------------------------------------------- platforms
+// ---------------------------------------------------------------- platforms
 
 void BaseCapsuleEntityMovement::HandleCollision(const engine::MoverCollision& touched) {
   if (mover_->IsGrounded()) FindPlatform(touched);

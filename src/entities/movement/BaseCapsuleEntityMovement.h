@@ -1,4 +1,5 @@
-// Moves an entity as an upright capsule that nothing pushes: it walks over steps, falls, and rides on what moves beneath it.
+// Moves an entity as an upright capsule that nothing pushes: it walks over steps, falls, and rides on what moves
+// beneath it.
 //
 //   RigidBodyEntityMovement, CharacterControllerEntityMovement    the two kinds; they differ in how they stand on the ground
 #pragma once
@@ -16,9 +17,10 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
   // ---- set by the designer. Distances in metres, times in seconds.
   float gravity = 9.81f, maxFallVelocity = 40;
   engine::LayerMask platformLayerMask{1 << engine::Layers::DEFAULT};  // what carries it along
-  float airborneDelay = 0.01f;                                        // so long without ground it still counts as grounded
+  float airborneDelay = 0.01f;  // so long without ground it still counts as grounded
   bool doNotChangeVelocityWhileAirborne = false;
-  float landedPauseMovementDuration = 0, beforeCrawlingPauseMovementDuration = 0, afterCrawlingPauseMovementDuration = 0;
+  float landedPauseMovementDuration = 0, beforeCrawlingPauseMovementDuration = 0,
+        afterCrawlingPauseMovementDuration = 0;
   bool useRootMotionUnderWater = false;
 
   void EntityAwake() override;
@@ -36,9 +38,11 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
 
   // ---- what the two kinds do in their own way
   virtual bool CanJumpFromHere() const { return true; }
-  virtual bool LeavesGroundWithJump() const { return false; }  // counts as off the ground in the frame in which it lifts off
-  virtual float GroundPush() const { return 0; }               // downwards while grounded, metres a second
-  virtual bool RidesUpAndDown() const { return false; }        // a platform carries it vertically, too
+  virtual bool LeavesGroundWithJump() const {
+    return false;
+  }  // counts as off the ground in the frame in which it lifts off
+  virtual float GroundPush() const { return 0; }                         // downwards while grounded, metres a second
+  virtual bool RidesUpAndDown() const { return false; }                  // a platform carries it vertically, too
   virtual void FindPlatform(const engine::MoverCollision& touched) = 0;  // calls StandOn
   void StandOn(GameObject* platform, const Vector3& point = {});         // null: on nothing that could move
 

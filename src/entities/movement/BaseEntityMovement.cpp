@@ -11,8 +11,9 @@ using namespace EntityMovementInputExtension;
 using engine::MessageHandlerData;
 
 void BaseEntityMovement::Describe(ClassBuilder<BaseEntityMovement>& movement) {
-  movement.Fields<&BaseEntityMovement::moveThreshold, &BaseEntityMovement::snapThreshold, &BaseEntityMovement::clientSyncTransformInterval,
-                  &BaseEntityMovement::clientSendInputsInterval, &BaseEntityMovement::serverSyncTransformInterval>();
+  movement.Fields<&BaseEntityMovement::moveThreshold, &BaseEntityMovement::snapThreshold,
+                  &BaseEntityMovement::clientSyncTransformInterval, &BaseEntityMovement::clientSendInputsInterval,
+                  &BaseEntityMovement::serverSyncTransformInterval>();
 }
 
 void BaseEntityMovement::StopMove() {
@@ -25,13 +26,15 @@ void BaseEntityMovement::SetExtraMovementState(enum ExtraMovementState extraMove
 }
 
 void BaseEntityMovement::Teleport(const Vector3& position, const Quaternion& rotation) {
-  if (!IsServer()) return engine::LogWarning(Class().name, "Teleport function shouldn't be called at client [" + Name() + "]");
+  if (!IsServer())
+    return engine::LogWarning(Class().name, "Teleport function shouldn't be called at client [" + Name() + "]");
   if (Is2D()) ServerSendTeleport2D(*this, position.XY());
   else ServerSendTeleport3D(*this, position, rotation);
   SetYRotation(rotation.EulerAngles().y);
   OnTeleport(position);
   constexpr int64_t LONGEST_WAIT_MS = 2000;
-  if (OwnerConnection() != engine::NO_CONNECTION) teleported_ = {position, Identity().Manager()->ServerTimestamp() + LONGEST_WAIT_MS};
+  if (OwnerConnection() != engine::NO_CONNECTION)
+    teleported_ = {position, Identity().Manager()->ServerTimestamp() + LONGEST_WAIT_MS};
 }
 
 // What was gathered and told on an earlier ride says nothing to the server now.
@@ -41,7 +44,7 @@ void BaseEntityMovement::OnSetOwnerClient(bool /*isOwnerClient*/) {
   sendingJump_ = false;
 }
 
-// ---------------------------------------------------------------------------------------------- turning
+// ---------------------------------------------------------------- turning
 
 void BaseEntityMovement::TurnTo(float yRotation, float seconds) {
   targetYRotation_ = yRotation;
@@ -57,7 +60,7 @@ float BaseEntityMovement::Turn(float yRotation, float deltaTime) {
   return turned;
 }
 
-// ---------------------------------------------------------------------------------------------- telling others
+// ---------------------------------------------------------------- telling others
 
 void BaseEntityMovement::EntityFixedUpdate() {
   const double now = engine::App::Current().time.fixedTime;
@@ -87,13 +90,13 @@ void BaseEntityMovement::SendInput(double now) {
   if (!differs && currentInput_->extraMovementState == oldInput_->extraMovementState) return;
   if (Is2D()) ClientSendMovementInput2D(*this, currentInput_->position.XY());
   else
-    ClientSendMovementInput3D(*this, changes, currentInput_->movementState, currentInput_->extraMovementState, currentInput_->position,
-                              currentInput_->rotation);
+    ClientSendMovementInput3D(*this, changes, currentInput_->movementState, currentInput_->extraMovementState,
+                              currentInput_->position, currentInput_->rotation);
   lastClientSendInputs_ = now;
   oldInput_ = std::exchange(currentInput_, std::nullopt);
 }
 
-// ---------------------------------------------------------------------------------------------- who is believed
+// ---------------------------------------------------------------- who is believed
 
 // All messages of one frame bear the same time. Those that can't overtake each other may be as old as the last one.
 bool BaseEntityMovement::IsNewer(int64_t timestamp, int64_t& accepted) const {
@@ -106,7 +109,9 @@ bool BaseEntityMovement::IsNewer(int64_t timestamp, int64_t& accepted) const {
 // What its owner has sent before it learnt of a teleport would take it back.
 bool BaseEntityMovement::IsFromBeforeTeleport(const Vector3& position) {
   if (!teleported_) return false;
-  if (Distance(position, teleported_->position) >= snapThreshold && Identity().Manager()->ServerTimestamp() < teleported_->until) return true;
+  if (Distance(position, teleported_->position) >= snapThreshold &&
+      Identity().Manager()->ServerTimestamp() < teleported_->until)
+    return true;
   teleported_.reset();
   return false;
 }
@@ -122,11 +127,13 @@ Vector3 BaseEntityMovement::WayTo(const Vector3& position) const {
   return way;
 }
 
-// ---------------------------------------------------------------------------------------------- at a client
+// ---------------------------------------------------------------- at a client
 
 void BaseEntityMovement::HandleSyncTransformAtClient(const MessageHandlerData& data) {
   MovementMessage seen;
-  if (IsServer() || !(Is2D() ? ReadSyncTransformMessage2D(data.reader, seen) : ReadSyncTransformMessage3D(data.reader, seen))) return;
+  if (IsServer() ||
+      !(Is2D() ? ReadSyncTransformMessage2D(data.reader, seen) : ReadSyncTransformMessage3D(data.reader, seen)))
+    return;
   if (seen.timestamp <= acceptedPositionTimestamp_) return;
   const bool isFar = IsFar(seen.position);
   const bool isOwner = IsOwnerClient();
@@ -148,7 +155,8 @@ void BaseEntityMovement::HandleSyncTransformAtClient(const MessageHandlerData& d
 
 void BaseEntityMovement::HandleTeleportAtClient(const MessageHandlerData& data) {
   MovementMessage target;
-  if (IsServer() || !(Is2D() ? ReadTeleportMessage2D(data.reader, target) : ReadTeleportMessage3D(data.reader, target))) return;
+  if (IsServer() || !(Is2D() ? ReadTeleportMessage2D(data.reader, target) : ReadTeleportMessage3D(data.reader, target)))
+    return;
   if (!IsNotOlder(target.timestamp)) return;
   StopTurning();
   SetYRotation(target.yRotation);
@@ -161,14 +169,17 @@ void BaseEntityMovement::HandleJumpAtClient(const MessageHandlerData& data) {
   if (IsNewer(jump.timestamp, acceptedJumpTimestamp_)) AcceptJump();
 }
 
-// ---------------------------------------------------------------------------------------------- at the server
+// ---------------------------------------------------------------- at the server
 
 void BaseEntityMovement::HandleMovementInputAtServer(const MessageHandlerData& data) {
   if (!IsServer() || IsOwnerClient() || !IsServerAuthoritative() || !Entity()->CanMove()) return;
   MovementMessage input;
-  if (!(Is2D() ? ReadMovementInputMessage2D(data.reader, input) : ReadMovementInputMessage3D(data.reader, input))) return;
+  if (!(Is2D() ? ReadMovementInputMessage2D(data.reader, input) : ReadMovementInputMessage3D(data.reader, input)))
+    return;
   if (!IsNotOlder(input.timestamp)) return;
-  if (Has(input.inputState, InputState::IsKeyMovement | InputState::PositionChanged) && IsFromBeforeTeleport(input.position)) return;
+  if (Has(input.inputState, InputState::IsKeyMovement | InputState::PositionChanged) &&
+      IsFromBeforeTeleport(input.position))
+    return;
   tempExtraMovementState_ = input.extraMovementState;
   ApplyInput(input);
   if (!Has(input.inputState, InputState::RotationChanged)) return;

@@ -5,8 +5,9 @@
 //   server         takes the owner's word                     moves by what the owner wants
 //   other clients  go where the server says that it is        the same
 //
-// A subclass moves its entity in EntityUpdate or EntityFixedUpdate (calling this one) and does the steps at the end of the
-// class. In fields that end in _ it leaves what it has decided: the states that are reported, the wishes gathered for the server.
+// A subclass moves its entity in EntityUpdate or EntityFixedUpdate (calling this one) and does the steps at the end of
+// the class. In fields that end in _ it leaves what it has decided: the states that are reported, the wishes gathered
+// for the server.
 #pragma once
 
 #include "entities/BaseGameEntity.h"
@@ -22,7 +23,8 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
   // ---- set by the designer
   float moveThreshold = 0.01f;  // a received position must be farther away than this to be followed,
   float snapThreshold = 5;      // and nearer than this: from there on it is jumped to
-  float clientSyncTransformInterval = 0.05f, clientSendInputsInterval = 0.05f, serverSyncTransformInterval = 0.05f;  // seconds
+  float clientSyncTransformInterval = 0.05f, clientSendInputsInterval = 0.05f,
+        serverSyncTransformInterval = 0.05f;  // seconds
 
   BaseGameEntity* Entity() const final { return EntityPart::Entity(); }
   enum MovementState MovementState() const final { return movementState_; }
@@ -57,35 +59,37 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
   void StopTurning() { targetYRotation_.reset(); }
   float Turn(float yRotation, float deltaTime);  // from this angle: the next one
 
-  enum MovementState movementState_ = MovementState::None;             // reported
+  enum MovementState movementState_ = MovementState::None;  // reported
   enum ExtraMovementState extraMovementState_ = ExtraMovementState::None;
   enum ExtraMovementState tempExtraMovementState_ = ExtraMovementState::None;  // wanted
-  std::optional<EntityMovementInput> currentInput_;                    // for the server, since the last one sent
-  bool sendingJump_ = false;                                           // a jump to tell with the next transform
+  std::optional<EntityMovementInput> currentInput_;  // for the server, since the last one sent
+  bool sendingJump_ = false;                         // a jump to tell with the next transform
 
   void OnSetOwnerClient(bool isOwnerClient) override;
 
   // ---- for subclasses
-  virtual bool Is2D() const { return false; }                  // which payloads it uses
-  virtual void Halt() = 0;                                     // gives up the way it was going
-  virtual void OnTeleport(const Vector3& position) = 0;        // there at once, with nothing left of how it moved before
-  virtual void Place(const Vector3& position) = 0;             // there at once, and on as before
-  virtual void Follow(const Vector3& position) = 0;            // walks straight there: somebody else has seen it there
-  virtual void SetYRotation(float /*yRotation*/) {}            // faces there at once
+  virtual bool Is2D() const { return false; }            // which payloads it uses
+  virtual void Halt() = 0;                               // gives up the way it was going
+  virtual void OnTeleport(const Vector3& position) = 0;  // there at once, with nothing left of how it moved before
+  virtual void Place(const Vector3& position) = 0;       // there at once, and on as before
+  virtual void Follow(const Vector3& position) = 0;      // walks straight there: somebody else has seen it there
+  virtual void SetYRotation(float /*yRotation*/) {}      // faces there at once
   // What its owner wants, at the server. Without PositionChanged it stays on its way. Gait and angle are taken care of.
   virtual void ApplyInput(const MovementMessage& input) = 0;
-  virtual void AcceptJump() {}                                 // jumps, for it has jumped elsewhere
+  virtual void AcceptJump() {}  // jumps, for it has jumped elsewhere
 
  private:
   bool IsNewer(int64_t timestamp, int64_t& accepted) const;
-  bool IsNotOlder(int64_t timestamp) { return timestamp == acceptedPositionTimestamp_ || IsNewer(timestamp, acceptedPositionTimestamp_); }
+  bool IsNotOlder(int64_t timestamp) {
+    return timestamp == acceptedPositionTimestamp_ || IsNewer(timestamp, acceptedPositionTimestamp_);
+  }
   bool IsFromBeforeTeleport(const Vector3& position);
   bool IsFar(const Vector3& position) const;  // too far to walk there
   void SendInput(double now);
 
   int64_t acceptedPositionTimestamp_ = -1, acceptedJumpTimestamp_ = -1;
   double lastServerSyncTransform_ = 0, lastClientSyncTransform_ = 0, lastClientSendInputs_ = 0;  // fixed time
-  std::optional<EntityMovementInput> oldInput_;  // the last one sent
+  std::optional<EntityMovementInput> oldInput_;                                                  // the last one sent
 
   std::optional<float> targetYRotation_;
   float yRotateLerpTime_ = 0, yRotateLerpDuration_ = 0;

@@ -13,18 +13,19 @@ using namespace EntityMovementInputExtension;
 
 constexpr auto SIDEWAYS = MovementState::Forward | MovementState::Backward | MovementState::Left | MovementState::Right;
 constexpr auto WISHES = SIDEWAYS | MovementState::IsJump;  // the rest it finds out by itself
-// Who jumps again as soon as it lands is told to, on another program, before it lands there. It would hop on in mid-air for ever.
+// Who jumps again as soon as it lands is told to, on another program, before it lands there. It would hop on in mid-air
+// for ever.
 constexpr float LONGEST_JUMP_WAIT = 1;
 
 void BaseWalkingEntityMovement::Describe(ClassBuilder<BaseWalkingEntityMovement>& movement) {
   using Self = BaseWalkingEntityMovement;
-  movement.Fields<&Self::stoppingDistance, &Self::jumpHeight, &Self::applyJumpForceMode, &Self::applyJumpForceFixedDuration,
-                  &Self::backwardMoveSpeedRate, &Self::underWaterThreshold, &Self::autoSwimToSurface, &Self::useRootMotionForMovement,
-                  &Self::useRootMotionForAirMovement, &Self::useRootMotionForJump, &Self::useRootMotionForFall,
-                  &Self::useRootMotionWhileNotMoving>();
+  movement.Fields<&Self::stoppingDistance, &Self::jumpHeight, &Self::applyJumpForceMode,
+                  &Self::applyJumpForceFixedDuration, &Self::backwardMoveSpeedRate, &Self::underWaterThreshold,
+                  &Self::autoSwimToSurface, &Self::useRootMotionForMovement, &Self::useRootMotionForAirMovement,
+                  &Self::useRootMotionForJump, &Self::useRootMotionForFall, &Self::useRootMotionWhileNotMoving>();
 }
 
-// ---------------------------------------------------------------------------------------------- what is wanted
+// ---------------------------------------------------------------- what is wanted
 
 void BaseWalkingEntityMovement::KeyMovement(const Vector3& moveDirection, enum MovementState movementState) {
   if (!CanSteer()) return;
@@ -46,23 +47,26 @@ void BaseWalkingEntityMovement::SetMovePaths(const Vector3& position, bool useNa
   engine::NavMesh& mesh = engine::NavMesh::Current();
   Vector3 ground;
   std::vector<Vector3> corners;
-  if (!mesh.FindNearest(position, SNAP_DISTANCE, ground) || !mesh.FindPath(transform->Position(), ground, corners)) return;
+  if (!mesh.FindNearest(position, SNAP_DISTANCE, ground) || !mesh.FindPath(transform->Position(), ground, corners))
+    return;
   navPaths_.assign(corners.begin() + 1, corners.end());  // without where it stands
 }
 void BaseWalkingEntityMovement::SetLookRotation(const Quaternion& rotation) {
   if (CanSteer() && !HasNavPaths()) yRotation_ = rotation.EulerAngles().y;
 }
-bool BaseWalkingEntityMovement::FindGroundedPosition(const Vector3& fromPosition, float findDistance, Vector3& result) const {
+bool BaseWalkingEntityMovement::FindGroundedPosition(const Vector3& fromPosition, float findDistance,
+                                                     Vector3& result) const {
   engine::PhysicsHit hits[25];
-  return PhysicUtils::FindGroundedPosition(fromPosition, hits, findDistance, GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask(),
-                                           result, gameObject);
+  return PhysicUtils::FindGroundedPosition(fromPosition, hits, findDistance,
+                                           GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask(), result,
+                                           gameObject);
 }
 void BaseWalkingEntityMovement::Halt() {
   navPaths_.clear();
   destination_.reset();
 }
 
-// ---------------------------------------------------------------------------------------------- what others say
+// ---------------------------------------------------------------- what others say
 
 void BaseWalkingEntityMovement::ApplyInput(const MovementMessage& input) {
   tempMovementState_ = input.movementState & WISHES;
@@ -90,7 +94,7 @@ void BaseWalkingEntityMovement::OnTeleport(const Vector3& position) {
   Place(position);
 }
 
-// ---------------------------------------------------------------------------------------------- a step
+// ---------------------------------------------------------------- a step
 
 BaseWalkingEntityMovement::Step BaseWalkingEntityMovement::BeginStep(float seconds) {
   if (destination_) {
@@ -143,9 +147,11 @@ bool BaseWalkingEntityMovement::LiftsOff(const Step& step, bool mayJump, bool is
     jumpWaits_ = 0;
     applyingJumpForce_ = true;
     applyJumpForceCountDown_ = 0;
-    if (applyJumpForceMode == ApplyJumpForceMode::ApplyAfterFixedDuration) applyJumpForceCountDown_ = applyJumpForceFixedDuration;
+    if (applyJumpForceMode == ApplyJumpForceMode::ApplyAfterFixedDuration)
+      applyJumpForceCountDown_ = applyJumpForceFixedDuration;
     if (applyJumpForceMode == ApplyJumpForceMode::ApplyAfterJumpDuration)
-      if (const auto* model = engine::Cast<IJumppableModel>(Entity()->model.Get())) applyJumpForceCountDown_ = model->GetJumpAnimationDuration();
+      if (const auto* model = engine::Cast<IJumppableModel>(Entity()->model.Get()))
+        applyJumpForceCountDown_ = model->GetJumpAnimationDuration();
   }
   if (!applyingJumpForce_ || (applyJumpForceCountDown_ -= step.seconds) > 0) return false;
   applyingJumpForce_ = false;
@@ -159,8 +165,10 @@ float BaseWalkingEntityMovement::WalkingSpeed(const Step& step) {
   if (Angle(horizontal, transform->Forward()) > BACKWARD) speed *= backwardMoveSpeedRate;
   if (step.targetDistance >= 0) speed = std::min(speed, step.targetDistance / step.seconds);  // ends on it, not beyond
   if (SendsInputs()) {
-    SetInputMovementState(*this, currentInput_, tempMovementState_ & SIDEWAYS);  // a jump is told when it begins, not while a key is down
-    SetInputPosition(*this, currentInput_, HasNavPaths() ? step.target : step.here + horizontal * (speed * step.seconds));
+    SetInputMovementState(*this, currentInput_,
+                          tempMovementState_ & SIDEWAYS);  // a jump is told when it begins, not while a key is down
+    SetInputPosition(*this, currentInput_,
+                     HasNavPaths() ? step.target : step.here + horizontal * (speed * step.seconds));
     SetInputIsKeyMovement(*this, currentInput_, !HasNavPaths());
   }
   return speed;
@@ -177,10 +185,11 @@ void BaseWalkingEntityMovement::EndStep(const Step& step, bool countsAsGrounded)
   movementState_ = tempMovementState_;
   if (isUnderWater_) movementState_ = movementState_ | MovementState::IsUnderWater;
   if (countsAsGrounded) movementState_ = movementState_ | MovementState::IsGrounded;
-  extraMovementState_ = EntityMovementFunctions::ValidateExtraMovementState(*this, movementState_, tempExtraMovementState_);
+  extraMovementState_ =
+      EntityMovementFunctions::ValidateExtraMovementState(*this, movementState_, tempExtraMovementState_);
 }
 
-// ---------------------------------------------------------------------------------------------- water
+// ---------------------------------------------------------------- water
 
 bool BaseWalkingEntityMovement::IsSubmerged() const {
   if (waters_.empty() || !waters_.back()) return false;
@@ -199,7 +208,8 @@ float BaseWalkingEntityMovement::SwimmingSpeed(Step& step) {
     vertical = std::min(vertical, std::max(surface - step.here.y, 0.0f) / step.seconds);
   }
   if (std::abs(vertical) < SLOWEST) vertical = step.direction.y = 0;
-  else if (SendsInputs() && !HasNavPaths()) SetInputYPosition(*this, currentInput_, step.here.y + vertical * step.seconds);
+  else if (SendsInputs() && !HasNavPaths())
+    SetInputYPosition(*this, currentInput_, step.here.y + vertical * step.seconds);
   return vertical;
 }
 
@@ -210,12 +220,13 @@ void BaseWalkingEntityMovement::OnTriggerExit(engine::Collider& other) {
   std::erase_if(waters_, [&](const auto& water) { return !water || water == &other; });
 }
 
-// ---------------------------------------------------------------------------------------------- animation
+// ---------------------------------------------------------------- animation
 
 void BaseWalkingEntityMovement::OnAnimatorMove() {
   const bool isStill = (movementState_ & WISHES) == MovementState::None;
   const bool isGrounded = Has(movementState_, MovementState::IsGrounded);
-  const bool carries = (useRootMotionWhileNotMoving && isStill) || (isGrounded ? useRootMotionForMovement : useRootMotionForAirMovement) ||
+  const bool carries = (useRootMotionWhileNotMoving && isStill) ||
+                       (isGrounded ? useRootMotionForMovement : useRootMotionForAirMovement) ||
                        (isUnderWater_ && UsesRootMotionUnderWater());
   if (!carries || !Enabled()) return;
   if (!animator_) animator_ = gameObject->GetComponentInChildren<engine::BaseAnimator>();

@@ -1,5 +1,5 @@
-// What everything on two feet shares, whatever carries it: how it is steered by keys, along a way that somebody clicked, or after
-// where others have seen it; when it jumps, how it swims, and what its animation may do for it.
+// What everything on two feet shares, whatever carries it: how it is steered by keys, along a way that somebody
+// clicked, or after where others have seen it; when it jumps, how it swims, and what its animation may do for it.
 //
 // A subclass takes the steps of its movement in this order: BeginStep, LiftsOff, WalkingSpeed, SwimmingSpeed, EndStep.
 #pragma once
@@ -26,11 +26,12 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   float underWaterThreshold = 0.75f;  // the part of it that must be below the surface
   bool autoSwimToSurface = false;
   // Where its animation carries it instead.
-  bool useRootMotionForMovement = false, useRootMotionForAirMovement = false, useRootMotionForJump = false, useRootMotionForFall = false,
-       useRootMotionWhileNotMoving = false;
+  bool useRootMotionForMovement = false, useRootMotionForAirMovement = false, useRootMotionForJump = false,
+       useRootMotionForFall = false, useRootMotionWhileNotMoving = false;
 
   float StoppingDistance() const override { return stoppingDistance; }
-  void KeyMovement(const Vector3& moveDirection, enum MovementState movementState) override;  // holds until the next call
+  void KeyMovement(const Vector3& moveDirection,
+                   enum MovementState movementState) override;  // holds until the next call
   void PointClickMovement(const Vector3& position) override;
   void SetLookRotation(const Quaternion& rotation) override;
   Quaternion GetLookRotation() const override { return Quaternion::Euler(0, yRotation_, 0); }
@@ -52,7 +53,7 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
     float targetDistance = -1;  // below 0: there is none, only a direction
     float speed = 0;
   };
-  Step BeginStep(float seconds);                          // finds out about water, too
+  Step BeginStep(float seconds);                                  // finds out about water, too
   bool LiftsOff(const Step& step, bool mayJump, bool isLanding);  // now, with JumpSpeed
   static float JumpSpeed(float height, float gravity) { return std::sqrt(std::max(2 * height * gravity, 0.0f)); }
   float WalkingSpeed(const Step& step);                   // along the ground
@@ -88,8 +89,8 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   float yRotation_ = 0;
 
   bool isJumping_ = false, acceptedJump_ = false;  // wanted, seen elsewhere
-  float jumpWaits_ = 0;                            // so long it may wait for the ground; one that is wanted here doesn't wait
-  bool applyingJumpForce_ = false;                 // it has begun to jump, but not lifted off
+  float jumpWaits_ = 0;             // so long it may wait for the ground; one that is wanted here doesn't wait
+  bool applyingJumpForce_ = false;  // it has begun to jump, but not lifted off
   float applyJumpForceCountDown_ = 0;
 
   std::vector<Ref<engine::Collider>> waters_;  // it is in, the last one entered counts

@@ -24,7 +24,8 @@ void CharacterControllerEntityMovement::FindPlatform(const engine::MoverCollisio
   constexpr float RADIUS = 0.8f, CLEARANCE = 0.05f, REACH = 0.1f;
   const auto ball = engine::Shape::Sphere(transform->Position() + Vector3::Up() * (RADIUS + CLEARANCE), RADIUS);
   engine::PhysicsHit hit;
-  const bool found = engine::Physics3D().Cast(ball, Vector3::Down(), CLEARANCE + REACH, hit, {platformLayerMask, engine::QueryTriggers::Ignore});
+  const bool found = engine::Physics3D().Cast(ball, Vector3::Down(), CLEARANCE + REACH, hit,
+                                              {platformLayerMask, engine::QueryTriggers::Ignore});
   StandOn(found ? hit.Object() : nullptr, hit.point);
 }
 

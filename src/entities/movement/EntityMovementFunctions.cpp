@@ -9,7 +9,7 @@ namespace {
 
 using namespace GameNetworkingConsts;
 
-// ---------------------------------------------------------------------------------------------- what travels
+// ---------------------------------------------------------------- what travels
 //
 // Each payload stands once, as the list of its fields; whoever it is handed to writes or reads them.
 
@@ -22,7 +22,9 @@ class Writing {
  public:
   explicit Writing(ByteWriter& writer) : writer_(writer) {}
   template <class State>
-  void operator()(State state) { writer_.Write(state); }
+  void operator()(State state) {
+    writer_.Write(state);
+  }
   void Position3D(const Vector3& position) { writer_.Write(position); }
   void Position2D(const Vector3& position) { writer_.Write(position.XY()); }
   void Angle(float degrees) { writer_.WritePackedInt(engine::RoundToInt(degrees * 1000)); }
@@ -36,7 +38,9 @@ class Reading {
  public:
   explicit Reading(ByteReader& reader) : reader_(reader) {}
   template <class State>
-  void operator()(State& state) { state = reader_.Read<State>(); }
+  void operator()(State& state) {
+    state = reader_.Read<State>();
+  }
   void Position3D(Vector3& position) { position = reader_.ReadVector3(); }
   void Position2D(Vector3& position) { position = reader_.ReadVector2(); }
   void Angle(float& degrees) { degrees = static_cast<float>(reader_.ReadPackedInt()) * 0.001f; }
@@ -78,10 +82,11 @@ constexpr auto TELEPORT_2D = [](auto on, auto& message) {
 };
 constexpr auto MOMENT = [](auto on, auto& message) { on.Timestamp(message.timestamp); };
 
-// ---------------------------------------------------------------------------------------------- both directions
+// ---------------------------------------------------------------- both directions
 
 template <class Payload>
-void SendToServer(const IEntityMovement& movement, const engine::MessageType& type, const Payload& payload, MovementMessage message) {
+void SendToServer(const IEntityMovement& movement, const engine::MessageType& type, const Payload& payload,
+                  MovementMessage message) {
   const BaseGameEntity* entity = movement.Entity();
   if (!entity || !entity->IsOwnerClient()) return;
   engine::WorldNetworkManager& manager = *entity->Identity().Manager();
@@ -90,7 +95,8 @@ void SendToServer(const IEntityMovement& movement, const engine::MessageType& ty
 }
 
 template <class Payload>
-void SendToObservers(const IEntityMovement& movement, const engine::MessageType& type, const Payload& payload, MovementMessage message) {
+void SendToObservers(const IEntityMovement& movement, const engine::MessageType& type, const Payload& payload,
+                     MovementMessage message) {
   const BaseGameEntity* entity = movement.Entity();
   if (!entity || !entity->IsServer()) return;
   engine::WorldNetworkManager& manager = *entity->Identity().Manager();
@@ -107,16 +113,20 @@ bool Read(ByteReader& reader, const Payload& payload, MovementMessage& message) 
   constexpr float END_OF_THE_WORLD = 1'000'000;
   message = {};
   payload(Reading(reader), message);
-  if (message.extraMovementState > ExtraMovementState::IsCrawling) message.extraMovementState = ExtraMovementState::None;
+  if (message.extraMovementState > ExtraMovementState::IsCrawling)
+    message.extraMovementState = ExtraMovementState::None;
   const Vector3& at = message.position;
-  return !reader.Failed() && at.IsFinite() && std::max({std::abs(at.x), std::abs(at.y), std::abs(at.z)}) < END_OF_THE_WORLD;
+  return !reader.Failed() && at.IsFinite() &&
+         std::max({std::abs(at.x), std::abs(at.y), std::abs(at.z)}) < END_OF_THE_WORLD;
 }
 
 MovementMessage Where(const IEntityMovement& movement) {
   const BaseGameEntity* entity = movement.Entity();
   if (!entity) return {};
-  return {.movementState = movement.MovementState(), .extraMovementState = movement.ExtraMovementState(),
-          .position = entity->transform->Position(), .yRotation = entity->transform->EulerAngles().y};
+  return {.movementState = movement.MovementState(),
+          .extraMovementState = movement.ExtraMovementState(),
+          .position = entity->transform->Position(),
+          .yRotation = entity->transform->EulerAngles().y};
 }
 
 }  // namespace
@@ -124,26 +134,48 @@ MovementMessage Where(const IEntityMovement& movement) {
 namespace EntityMovementFunctions {
 
 void ClientSendMovementInput3D(const IEntityMovement& movement, InputState inputState, MovementState movementState,
-                               ExtraMovementState extraMovementState, const Vector3& position, const Quaternion& rotation) {
+                               ExtraMovementState extraMovementState, const Vector3& position,
+                               const Quaternion& rotation) {
   SendToServer(movement, MOVEMENT_INPUT, INPUT_3D,
-               {.inputState = inputState, .movementState = movementState, .extraMovementState = extraMovementState,
-                .position = position, .yRotation = rotation.EulerAngles().y});
+               {.inputState = inputState,
+                .movementState = movementState,
+                .extraMovementState = extraMovementState,
+                .position = position,
+                .yRotation = rotation.EulerAngles().y});
 }
-bool ReadMovementInputMessage3D(ByteReader& reader, MovementMessage& message) { return Read(reader, INPUT_3D, message); }
+bool ReadMovementInputMessage3D(ByteReader& reader, MovementMessage& message) {
+  return Read(reader, INPUT_3D, message);
+}
 
 void ClientSendMovementInput2D(const IEntityMovement& movement, const Vector2& position) {
   SendToServer(movement, MOVEMENT_INPUT, TRANSFORM_2D,
-               {.movementState = movement.MovementState(), .extraMovementState = movement.ExtraMovementState(), .position = position});
+               {.movementState = movement.MovementState(),
+                .extraMovementState = movement.ExtraMovementState(),
+                .position = position});
 }
-bool ReadMovementInputMessage2D(ByteReader& reader, MovementMessage& message) { return Read(reader, TRANSFORM_2D, message); }
+bool ReadMovementInputMessage2D(ByteReader& reader, MovementMessage& message) {
+  return Read(reader, TRANSFORM_2D, message);
+}
 
-void ServerSendSyncTransform3D(const IEntityMovement& movement) { SendToObservers(movement, SYNC_TRANSFORM, TRANSFORM_3D, Where(movement)); }
-void ClientSendSyncTransform3D(const IEntityMovement& movement) { SendToServer(movement, SYNC_TRANSFORM, TRANSFORM_3D, Where(movement)); }
-bool ReadSyncTransformMessage3D(ByteReader& reader, MovementMessage& message) { return Read(reader, TRANSFORM_3D, message); }
+void ServerSendSyncTransform3D(const IEntityMovement& movement) {
+  SendToObservers(movement, SYNC_TRANSFORM, TRANSFORM_3D, Where(movement));
+}
+void ClientSendSyncTransform3D(const IEntityMovement& movement) {
+  SendToServer(movement, SYNC_TRANSFORM, TRANSFORM_3D, Where(movement));
+}
+bool ReadSyncTransformMessage3D(ByteReader& reader, MovementMessage& message) {
+  return Read(reader, TRANSFORM_3D, message);
+}
 
-void ServerSendSyncTransform2D(const IEntityMovement& movement) { SendToObservers(movement, SYNC_TRANSFORM, TRANSFORM_2D, Where(movement)); }
-void ClientSendSyncTransform2D(const IEntityMovement& movement) { SendToServer(movement, SYNC_TRANSFORM, TRANSFORM_2D, Where(movement)); }
-bool ReadSyncTransformMessage2D(ByteReader& reader, MovementMessage& message) { return Read(reader, TRANSFORM_2D, message); }
+void ServerSendSyncTransform2D(const IEntityMovement& movement) {
+  SendToObservers(movement, SYNC_TRANSFORM, TRANSFORM_2D, Where(movement));
+}
+void ClientSendSyncTransform2D(const IEntityMovement& movement) {
+  SendToServer(movement, SYNC_TRANSFORM, TRANSFORM_2D, Where(movement));
+}
+bool ReadSyncTransformMessage2D(ByteReader& reader, MovementMessage& message) {
+  return Read(reader, TRANSFORM_2D, message);
+}
 
 void ServerSendTeleport3D(const IEntityMovement& movement, const Vector3& position, const Quaternion& rotation) {
   SendToObservers(movement, TELEPORT, TELEPORT_3D, {.position = position, .yRotation = rotation.EulerAngles().y});
@@ -162,11 +194,12 @@ void ClientSendJump(const IEntityMovement& movement) { SendToServer(movement, JU
 void ServerSendJump(const IEntityMovement& movement) { SendToObservers(movement, JUMP_OF_OTHERS, MOMENT, {}); }
 bool ReadJumpMessage(ByteReader& reader, MovementMessage& message) { return Read(reader, MOMENT, message); }
 
-// ---------------------------------------------------------------------------------------------- rules
+// ---------------------------------------------------------------- rules
 
 bool CanPredictMovement(const IEntityMovement& movement) {
   const BaseGameEntity* entity = movement.Entity();
-  return entity && (entity->IsOwnerClient() || (entity->IsServer() && entity->movementSecure == MovementSecure::ServerAuthoritative));
+  return entity && (entity->IsOwnerClient() ||
+                    (entity->IsServer() && entity->movementSecure == MovementSecure::ServerAuthoritative));
 }
 
 ExtraMovementState ValidateExtraMovementState(const IEntityMovement& movement, MovementState movementState,
@@ -174,7 +207,8 @@ ExtraMovementState ValidateExtraMovementState(const IEntityMovement& movement, M
   const BaseGameEntity& entity = *movement.Entity();
   const auto moves = [&](MovementState flag) { return Has(movementState, flag); };
   const auto maySprint = [&] {
-    return entity.CanSprint() && (entity.canSideSprint || !(moves(MovementState::Left) || moves(MovementState::Right))) &&
+    return entity.CanSprint() &&
+           (entity.canSideSprint || !(moves(MovementState::Left) || moves(MovementState::Right))) &&
            (entity.canBackwardSprint || !moves(MovementState::Backward));
   };
   bool may = true;

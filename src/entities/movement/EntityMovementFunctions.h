@@ -7,8 +7,8 @@
 //   STOP_MOVE         owner -> server      to forget the way it was going
 //   JUMP              owner -> server, server -> observers
 //
-// 2D entities use the same ids with shorter payloads. Every program has the same component on the same entity, so each knows
-// which form to read. From the server the entity's object id comes first, and the network manager takes it off.
+// 2D entities use the same ids with shorter payloads. Every program has the same component on the same entity, so each
+// knows which form to read. From the server the entity's object id comes first, and the network manager takes it off.
 #pragma once
 
 #include "entities/movement/EntityMovementInput.h"
@@ -22,7 +22,8 @@ inline constexpr engine::MessageType SYNC_TRANSFORM{167, engine::Delivery::Unrel
 inline constexpr engine::MessageType TELEPORT{168, engine::Delivery::ReliableUnordered, MOVEMENT_DATA_CHANNEL};
 inline constexpr engine::MessageType STOP_MOVE{169, engine::Delivery::ReliableOrdered, MOVEMENT_DATA_CHANNEL};
 inline constexpr engine::MessageType JUMP{170, engine::Delivery::ReliableOrdered, MOVEMENT_DATA_CHANNEL};
-inline constexpr engine::MessageType JUMP_OF_OTHERS{JUMP.id, engine::Delivery::ReliableUnordered, MOVEMENT_DATA_CHANNEL};
+inline constexpr engine::MessageType JUMP_OF_OTHERS{JUMP.id, engine::Delivery::ReliableUnordered,
+                                                    MOVEMENT_DATA_CHANNEL};
 }  // namespace GameNetworkingConsts
 
 // What a message may carry. Each kind fills what it has; in 2D there is no z and no angle.
@@ -45,8 +46,10 @@ ExtraMovementState ValidateExtraMovementState(const IEntityMovement& movement, M
 
 // ---- sending. On the wrong side they do nothing.
 void ClientSendMovementInput3D(const IEntityMovement& movement, InputState inputState, MovementState movementState,
-                               ExtraMovementState extraMovementState, const Vector3& position, const Quaternion& rotation);
-void ClientSendMovementInput2D(const IEntityMovement& movement, const Vector2& position);  // with the movement's own states
+                               ExtraMovementState extraMovementState, const Vector3& position,
+                               const Quaternion& rotation);
+void ClientSendMovementInput2D(const IEntityMovement& movement,
+                               const Vector2& position);  // with the movement's own states
 void ServerSendSyncTransform3D(const IEntityMovement& movement);
 void ClientSendSyncTransform3D(const IEntityMovement& movement);
 void ServerSendSyncTransform2D(const IEntityMovement& movement);

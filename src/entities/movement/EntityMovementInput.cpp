@@ -32,19 +32,23 @@ void SetInputExtraMovementState(const IEntityMovement& movement, Input& input, E
 void SetInputPosition(const IEntityMovement& movement, Input& input, const Vector3& position) {
   InitInput(movement, input).position = position;
 }
-void SetInputYPosition(const IEntityMovement& movement, Input& input, float y) { InitInput(movement, input).position.y = y; }
+void SetInputYPosition(const IEntityMovement& movement, Input& input, float y) {
+  InitInput(movement, input).position.y = y;
+}
 void SetInputRotation(const IEntityMovement& movement, Input& input, const Quaternion& rotation) {
   InitInput(movement, input).rotation = rotation;
 }
 
-bool DifferInputEnoughToSend(const IEntityMovement& movement, const Input& oldInput, const Input& newInput, InputState& inputState) {
+bool DifferInputEnoughToSend(const IEntityMovement& movement, const Input& oldInput, const Input& newInput,
+                             InputState& inputState) {
   constexpr float LEAST_TURN = 1;  // degrees
   inputState = InputState::None;
   if (!newInput) return false;
   if (newInput->isKeyMovement) inputState = inputState | InputState::IsKeyMovement;
   if (!oldInput || Distance(oldInput->position, newInput->position) > movement.StoppingDistance())
     inputState = inputState | InputState::PositionChanged;
-  if (!oldInput || Angle(oldInput->rotation, newInput->rotation) > LEAST_TURN) inputState = inputState | InputState::RotationChanged;
+  if (!oldInput || Angle(oldInput->rotation, newInput->rotation) > LEAST_TURN)
+    inputState = inputState | InputState::RotationChanged;
   if (Has(newInput->movementState, MovementState::IsJump)) inputState = inputState | InputState::IsJump;
   return inputState != InputState::None;
 }

@@ -18,8 +18,12 @@ enum class InputState : uint8_t {
   RotationChanged = 4,
   IsJump = 8
 };
-constexpr InputState operator|(InputState a, InputState b) { return static_cast<InputState>(static_cast<uint8_t>(a) | static_cast<uint8_t>(b)); }
-constexpr InputState operator&(InputState a, InputState b) { return static_cast<InputState>(static_cast<uint8_t>(a) & static_cast<uint8_t>(b)); }
+constexpr InputState operator|(InputState a, InputState b) {
+  return static_cast<InputState>(static_cast<uint8_t>(a) | static_cast<uint8_t>(b));
+}
+constexpr InputState operator&(InputState a, InputState b) {
+  return static_cast<InputState>(static_cast<uint8_t>(a) & static_cast<uint8_t>(b));
+}
 constexpr bool Has(InputState state, InputState flag) { return (state & flag) == flag; }
 
 struct EntityMovementInput {
@@ -34,16 +38,19 @@ namespace EntityMovementInputExtension {
 
 using Input = std::optional<EntityMovementInput>;
 
-EntityMovementInput& InitInput(const IEntityMovement& movement, Input& input);  // as the entity stands, unless it is begun already
+EntityMovementInput& InitInput(const IEntityMovement& movement,
+                               Input& input);  // as the entity stands, unless it is begun already
 void SetInputIsKeyMovement(const IEntityMovement& movement, Input& input, bool isKeyMovement);
-void SetInputMovementState(const IEntityMovement& movement, Input& input, MovementState movementState);  // a jump in it stays
+void SetInputMovementState(const IEntityMovement& movement, Input& input,
+                           MovementState movementState);  // a jump in it stays
 void SetInputJump(const IEntityMovement& movement, Input& input);
 void SetInputExtraMovementState(const IEntityMovement& movement, Input& input, ExtraMovementState extraMovementState);
 void SetInputPosition(const IEntityMovement& movement, Input& input, const Vector3& position);
 void SetInputYPosition(const IEntityMovement& movement, Input& input, float y);
 void SetInputRotation(const IEntityMovement& movement, Input& input, const Quaternion& rotation);
 
-bool DifferInputEnoughToSend(const IEntityMovement& movement, const Input& oldInput, const Input& newInput, InputState& inputState);
+bool DifferInputEnoughToSend(const IEntityMovement& movement, const Input& oldInput, const Input& newInput,
+                             InputState& inputState);
 
 }  // namespace EntityMovementInputExtension
 }  // namespace Kalvora

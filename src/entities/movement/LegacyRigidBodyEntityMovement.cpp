@@ -11,10 +11,11 @@ constexpr float WATER_DRAG = 10, GROUND_DRAG = 5;
 
 void LegacyRigidBodyEntityMovement::Describe(ClassBuilder<LegacyRigidBodyEntityMovement>& movement) {
   using Self = LegacyRigidBodyEntityMovement;
-  movement.Fields<&Self::groundCheckDistance, &Self::groundCheckDistanceWhileJump, &Self::stickToGroundHelperDistance>();
+  movement
+      .Fields<&Self::groundCheckDistance, &Self::groundCheckDistanceWhileJump, &Self::stickToGroundHelperDistance>();
 }
 
-// ---------------------------------------------------------------------------------------------- its life
+// ---------------------------------------------------------------- its life
 
 void LegacyRigidBodyEntityMovement::EntityAwake() {
   body_ = &gameObject->GetOrAddComponent<engine::RigidBody>();
@@ -41,12 +42,13 @@ void LegacyRigidBodyEntityMovement::OnTeleport(const Vector3& position) {
   body_->velocity = {};
 }
 
-// ---------------------------------------------------------------------------------------------- each physics step
+// ---------------------------------------------------------------- each physics step
 
 void LegacyRigidBodyEntityMovement::EntityFixedUpdate() {
   Step step = BeginStep(engine::App::Current().time.deltaTime);
   engine::PhysicsHit ground;
-  const bool wasGrounded = std::exchange(isGrounded_, FindGround(applyingJump_ ? groundCheckDistanceWhileJump : groundCheckDistance, ground));
+  const bool wasGrounded = std::exchange(
+      isGrounded_, FindGround(applyingJump_ ? groundCheckDistanceWhileJump : groundCheckDistance, ground));
   groundContactNormal_ = isGrounded_ ? ground.normal : Vector3::Up();
   if (isUnderWater_ || (isGrounded_ && !wasGrounded)) applyingJump_ = false;
   body_->useGravity = !isUnderWater_ && !useRootMotionForFall;
@@ -56,7 +58,8 @@ void LegacyRigidBodyEntityMovement::EntityFixedUpdate() {
   if (isUnderWater_) body_->velocity.y = AgainstDrag(SwimmingSpeed(step), step.seconds);
   else Jump(step);
   if (!isUnderWater_ && !isGrounded_ && wasGrounded && !applyingJump_) StayOnSlope();
-  if (!isGrounded_ && body_->IsSleeping() && body_->useGravity) body_->AddForce({0, -body_->mass, 0});  // its ground is gone
+  if (!isGrounded_ && body_->IsSleeping() && body_->useGravity)
+    body_->AddForce({0, -body_->mass, 0});  // its ground is gone
 
   EndStep(step, isGrounded_);
   BaseWalkingEntityMovement::EntityFixedUpdate();
@@ -94,14 +97,16 @@ void LegacyRigidBodyEntityMovement::Jump(const Step& step) {
   if (isGrounded_ && !applyingJump_ && stands && body_->velocity.Magnitude() < STILL) body_->Sleep();
 }
 
-// ---------------------------------------------------------------------------------------------- ground
+// ---------------------------------------------------------------- ground
 
 bool LegacyRigidBodyEntityMovement::FindGround(float reach, engine::PhysicsHit& ground) const {
   const GameInstance& game = *GameInstance::Singleton();
   const engine::Bounds bounds = capsule_->WorldBounds();
-  const engine::Shape box = engine::Shape::Box({bounds.center.x, bounds.Max().y, bounds.center.z}, bounds.size / 2, transform->Rotation());
+  const engine::Shape box =
+      engine::Shape::Box({bounds.center.x, bounds.Max().y, bounds.center.z}, bounds.size / 2, transform->Rotation());
   return engine::Physics3D().Cast(box, {0, -1, 0}, bounds.size.y / 2 + reach, ground,
-                                  {.layers = {~(game.characterLayer.Mask() | game.itemDropLayer.Mask())}, .triggers = engine::QueryTriggers::Ignore});
+                                  {.layers = {~(game.characterLayer.Mask() | game.itemDropLayer.Mask())},
+                                   .triggers = engine::QueryTriggers::Ignore});
 }
 
 // It walks down a slope instead of leaping off at every step.

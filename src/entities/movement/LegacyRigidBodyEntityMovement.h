@@ -1,5 +1,5 @@
-// How characters moved before RigidBodyEntityMovement, for templates that still do: as a body that physics moves, with a weight,
-// slowed down by what it stands in and pushed by whatever hits it.
+// How characters moved before RigidBodyEntityMovement, for templates that still do: as a body that physics moves, with
+// a weight, slowed down by what it stands in and pushed by whatever hits it.
 #pragma once
 
 #include "engine/physics/Physics.h"

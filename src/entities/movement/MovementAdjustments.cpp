@@ -7,11 +7,14 @@ namespace Kalvora {
 static const engine::Register<MovementColliderAdjustment, MovementTransformAdjustment> registered;
 
 void ColliderSettings::Describe(ClassBuilder<ColliderSettings>& settings) {
-  settings.Fields<&ColliderSettings::center, &ColliderSettings::radius, &ColliderSettings::height, &ColliderSettings::direction>();
+  settings.Fields<&ColliderSettings::center, &ColliderSettings::radius, &ColliderSettings::height,
+                  &ColliderSettings::direction>();
 }
-void TransformSettings::Describe(ClassBuilder<TransformSettings>& settings) { settings.Fields<&TransformSettings::localPosition>(); }
+void TransformSettings::Describe(ClassBuilder<TransformSettings>& settings) {
+  settings.Fields<&TransformSettings::localPosition>();
+}
 
-// ---------------------------------------------------------------------------------------------- its size
+// ---------------------------------------------------------------- its size
 
 void MovementColliderAdjustment::EntityStart() {
   mover_ = gameObject->GetComponent<engine::CapsuleMover>();
@@ -32,7 +35,7 @@ void MovementColliderAdjustment::Apply(const Settings& settings) {
   capsuleCollider_->SetDirection(settings.direction);
 }
 
-// ---------------------------------------------------------------------------------------------- what hangs on it
+// ---------------------------------------------------------------- what hangs on it
 
 void MovementTransformAdjustment::Describe(ClassBuilder<MovementTransformAdjustment>& adjustment) {
   DescribeSettings(adjustment);
@@ -41,7 +44,8 @@ void MovementTransformAdjustment::Describe(ClassBuilder<MovementTransformAdjustm
 void MovementTransformAdjustment::EntityUpdate() {
   if (!targetTransform) return;
   engine::Transform& target = targetTransform->transform;
-  target.SetLocalPosition(MoveTowards(target.LocalPosition(), targetPosition_, translateSpeed * engine::App::Current().time.deltaTime));
+  target.SetLocalPosition(
+      MoveTowards(target.LocalPosition(), targetPosition_, translateSpeed * engine::App::Current().time.deltaTime));
 }
 
 }  // namespace Kalvora

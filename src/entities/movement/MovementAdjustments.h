@@ -11,7 +11,8 @@ template <class Self, class Settings>
 class MovementAdjustment : public Described<Self, BaseGameEntityComponent<BaseGameEntity>> {
  public:
   static void DescribeSettings(ClassBuilder<Self>& adjustment) {
-    adjustment.template Fields<&Self::standSettings, &Self::crouchSettings, &Self::crawlSettings, &Self::swimSettings>();
+    adjustment
+        .template Fields<&Self::standSettings, &Self::crouchSettings, &Self::crawlSettings, &Self::swimSettings>();
   }
   Settings standSettings, crouchSettings, crawlSettings, swimSettings;
 
@@ -19,7 +20,9 @@ class MovementAdjustment : public Described<Self, BaseGameEntityComponent<BaseGa
   const Settings& Fitting() const {
     if (Has(this->Entity()->MovementState(), MovementState::IsUnderWater)) return swimSettings;
     const ExtraMovementState extra = this->Entity()->ExtraMovementState();
-    return extra == ExtraMovementState::IsCrawling ? crawlSettings : extra == ExtraMovementState::IsCrouching ? crouchSettings : standSettings;
+    return extra == ExtraMovementState::IsCrawling    ? crawlSettings
+           : extra == ExtraMovementState::IsCrouching ? crouchSettings
+                                                      : standSettings;
   }
 };
 

@@ -17,11 +17,12 @@ void NavMeshEntityMovement::Describe(ClassBuilder<NavMeshEntityMovement>& moveme
 
 void NavMeshEntityMovement::EntityAwake() {
   agent_ = &gameObject->GetOrAddComponent<engine::NavMeshAgent>();
-  gameObject->GetOrAddComponent<engine::RigidBody>().isKinematic = true;  // nothing pushes it, triggers notice it, and it is no ground
+  gameObject->GetOrAddComponent<engine::RigidBody>().isKinematic =
+      true;  // nothing pushes it, triggers notice it, and it is no ground
   Halt();
 }
 
-// ---------------------------------------------------------------------------------------------- what is wanted
+// ---------------------------------------------------------------- what is wanted
 
 void NavMeshEntityMovement::KeyMovement(const Vector3& moveDirection, enum MovementState /*movementState*/) {
   if (!CanSteer() || moveDirection == Vector3::Zero()) return;
@@ -46,8 +47,12 @@ void NavMeshEntityMovement::SetLookRotation(const Quaternion& rotation) {
   SetYRotation(rotation.EulerAngles().y);
   Wish().rotation = transform->Rotation();
 }
-Quaternion NavMeshEntityMovement::GetLookRotation() const { return Quaternion::Euler(0, transform->EulerAngles().y, 0); }
-void NavMeshEntityMovement::SetYRotation(float yRotation) { transform->SetRotation(Quaternion::Euler(0, yRotation, 0)); }
+Quaternion NavMeshEntityMovement::GetLookRotation() const {
+  return Quaternion::Euler(0, transform->EulerAngles().y, 0);
+}
+void NavMeshEntityMovement::SetYRotation(float yRotation) {
+  transform->SetRotation(Quaternion::Euler(0, yRotation, 0));
+}
 
 // Who looks around or begins to run on its way still wants to get there.
 EntityMovementInput& NavMeshEntityMovement::Wish() {
@@ -55,12 +60,13 @@ EntityMovementInput& NavMeshEntityMovement::Wish() {
   return InitInput(*this, currentInput_);
 }
 
-bool NavMeshEntityMovement::FindGroundedPosition(const Vector3& fromPosition, float findDistance, Vector3& result) const {
+bool NavMeshEntityMovement::FindGroundedPosition(const Vector3& fromPosition, float findDistance,
+                                                 Vector3& result) const {
   result = fromPosition;
   return engine::NavMesh::Current().FindNearest(fromPosition, findDistance, result);
 }
 
-// ---------------------------------------------------------------------------------------------- its way
+// ---------------------------------------------------------------- its way
 
 void NavMeshEntityMovement::SetMovePaths(const Vector3& position, bool useKeyMovement) {
   if (!Entity()->CanMove() || !agent_->SetDestination(position)) return;
@@ -87,10 +93,11 @@ void NavMeshEntityMovement::Place(const Vector3& position) {
   if (goesOn) SetMovePaths(destination_, false);
 }
 void NavMeshEntityMovement::ApplyInput(const MovementMessage& input) {
-  if (Has(input.inputState, InputState::PositionChanged)) told_ = {input.position, Has(input.inputState, InputState::IsKeyMovement)};
+  if (Has(input.inputState, InputState::PositionChanged))
+    told_ = {input.position, Has(input.inputState, InputState::IsKeyMovement)};
 }
 
-// ---------------------------------------------------------------------------------------------- each frame
+// ---------------------------------------------------------------- each frame
 
 void NavMeshEntityMovement::EntityUpdate() {
   if (const auto order = std::exchange(told_, std::nullopt)) SetMovePaths(order->position, order->isKeyMovement);
@@ -102,12 +109,14 @@ void NavMeshEntityMovement::EntityUpdate() {
   agent_->turnsTransform = !IsTurning();
   if (IsTurning()) SetYRotation(Turn(transform->EulerAngles().y, engine::App::Current().time.deltaTime));
 
-  // Where others decide, their word counts too: between two of their messages it may stand still for a moment, and a dedicated
-  // server only ever puts it where its owner says.
+  // Where others decide, their word counts too: between two of their messages it may stand still for a moment, and a
+  // dedicated server only ever puts it where its owner says.
   const bool decides = EntityMovementFunctions::CanPredictMovement(*this);
   const bool moves = agent_->Velocity() != Vector3::Zero() || (!decides && Has(movementState_, MovementState::Forward));
   movementState_ = moves ? MovementState::Forward | MovementState::IsGrounded : MovementState::IsGrounded;
-  if (decides) extraMovementState_ = EntityMovementFunctions::ValidateExtraMovementState(*this, movementState_, tempExtraMovementState_);
+  if (decides)
+    extraMovementState_ =
+        EntityMovementFunctions::ValidateExtraMovementState(*this, movementState_, tempExtraMovementState_);
 }
 
 }  // namespace Kalvora

@@ -21,7 +21,7 @@ void RigidBodyEntityMovement2D::ComponentOnEnable() {
 }
 void RigidBodyEntityMovement2D::ComponentOnDisable() { body_->freezePosition = body_->freezeRotation = true; }
 
-// ---------------------------------------------------------------------------------------------- what is wanted
+// ---------------------------------------------------------------- what is wanted
 
 void RigidBodyEntityMovement2D::KeyMovement(const Vector3& moveDirection, enum MovementState /*movementState*/) {
   constexpr float LEAST = 0.5f;  // a stick that is hardly touched
@@ -37,7 +37,8 @@ void RigidBodyEntityMovement2D::SetLookRotation(const Quaternion& rotation) {
 void RigidBodyEntityMovement2D::Face(const Vector2& direction) {
   if (PackedDirection2D(direction) != PackedDirection2D(Entity()->Direction2D())) Entity()->SetDirection2D(direction);
 }
-bool RigidBodyEntityMovement2D::FindGroundedPosition(const Vector3& fromPosition, float /*findDistance*/, Vector3& result) const {
+bool RigidBodyEntityMovement2D::FindGroundedPosition(const Vector3& fromPosition, float /*findDistance*/,
+                                                     Vector3& result) const {
   result = fromPosition;
   return true;
 }
@@ -55,14 +56,16 @@ void RigidBodyEntityMovement2D::Place(const Vector3& position) {
   transform->SetPosition(position.XY());
 }
 
-// ---------------------------------------------------------------------------------------------- each step
+// ---------------------------------------------------------------- each step
 
 void RigidBodyEntityMovement2D::EntityFixedUpdate() {
   const Vector2 velocity = ChooseVelocity();
   body_->velocity = velocity;
-  movementState_ = velocity == Vector2{} ? MovementState::IsGrounded : MovementState::IsGrounded | MovementState::Forward;
+  movementState_ =
+      velocity == Vector2{} ? MovementState::IsGrounded : MovementState::IsGrounded | MovementState::Forward;
   if (EntityMovementFunctions::CanPredictMovement(*this)) {
-    extraMovementState_ = EntityMovementFunctions::ValidateExtraMovementState(*this, movementState_, tempExtraMovementState_);
+    extraMovementState_ =
+        EntityMovementFunctions::ValidateExtraMovementState(*this, movementState_, tempExtraMovementState_);
     if (velocity != Vector2{}) Face(velocity.Normalized());
   }
   BaseEntityMovement::EntityFixedUpdate();

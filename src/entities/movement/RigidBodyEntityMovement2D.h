@@ -1,5 +1,5 @@
-// Moves the entities of 2D games over their plane, straight to where they are sent, and turns them that way. There is nothing to
-// stand on, jump over or swim in.
+// Moves the entities of 2D games over their plane, straight to where they are sent, and turns them that way. There is
+// nothing to stand on, jump over or swim in.
 #pragma once
 
 #include "engine/physics/RigidBody.h"

@@ -12,7 +12,9 @@ struct Current {
 };
 }  // namespace
 
-BasePlayerCharacterController* BasePlayerCharacterController::Singleton() { return engine::App::Current().Shared<Current>().controller; }
+BasePlayerCharacterController* BasePlayerCharacterController::Singleton() {
+  return engine::App::Current().Shared<Current>().controller;
+}
 void BasePlayerCharacterController::Awake() { engine::App::Current().Shared<Current>().controller = this; }
 AimPosition BasePlayerCharacterController::UpdateBuildAimControls(const Vector2&, Ref<BuildingEntity>) { return {}; }
 void BasePlayerCharacterController::FinishBuildAimControls(bool) {}

@@ -1,5 +1,5 @@
-// How a character looks and moves: what it plays for each action, wears, and holds. The kinds of animation behind it differ; a
-// model that has no clips at all answers with actions that take no time.
+// How a character looks and moves: what it plays for each action, wears, and holds. The kinds of animation behind it
+// differ; a model that has no clips at all answers with actions that take no time.
 #pragma once
 
 #include "character/CharacterRecords.h"
@@ -19,8 +19,12 @@ class BaseCharacterModel : public Described<BaseCharacterModel, GameEntityModel>
                            public virtual IHittableModel {
  public:
   // ---- how long an action is, and when in it something happens: the same on every program
-  virtual ActionAnimation GetRandomRightHandAttackAnimation(int32_t /*weaponType*/, int32_t /*randomSeed*/) const { return {}; }
-  virtual ActionAnimation GetRandomLeftHandAttackAnimation(int32_t /*weaponType*/, int32_t /*randomSeed*/) const { return {}; }
+  virtual ActionAnimation GetRandomRightHandAttackAnimation(int32_t /*weaponType*/, int32_t /*randomSeed*/) const {
+    return {};
+  }
+  virtual ActionAnimation GetRandomLeftHandAttackAnimation(int32_t /*weaponType*/, int32_t /*randomSeed*/) const {
+    return {};
+  }
   virtual ActionAnimation GetRightHandAttackAnimation(int32_t /*weaponType*/, int32_t /*index*/) const { return {}; }
   virtual ActionAnimation GetLeftHandAttackAnimation(int32_t /*weaponType*/, int32_t /*index*/) const { return {}; }
   virtual ActionAnimation GetSkillActivateAnimation(int32_t /*skill*/) const { return {}; }
@@ -48,13 +52,16 @@ class BaseCharacterModel : public Described<BaseCharacterModel, GameEntityModel>
   virtual void SetEquipWeapons(const EquipWeaponsPtr& /*weapons*/) {}
   virtual void SetEquipItems(const CharacterItemList& /*items*/) {}
   virtual void SetBuffs(const RecordList<CharacterBuffPtr>& /*buffs*/) {}
-  virtual GameObject* GetRightHandMissileDamageTransform() const { return nullptr; }  // where shots of that weapon begin
+  virtual GameObject* GetRightHandMissileDamageTransform() const {
+    return nullptr;
+  }  // where shots of that weapon begin
   virtual GameObject* GetLeftHandMissileDamageTransform() const { return nullptr; }
   void SetIsDead(bool isDead) override { isDead_ = isDead; }
   void SetMoveAnimationSpeedMultiplier(float multiplier) override { moveAnimationSpeedMultiplier_ = multiplier; }
   void SetMovementState(MovementState movementState, ExtraMovementState extraMovementState, const Vector2& direction2D,
                         bool isFreezeAnimation) override {
-    movementState_ = movementState, extraMovementState_ = extraMovementState, direction2D_ = direction2D, isFreezeAnimation_ = isFreezeAnimation;
+    movementState_ = movementState, extraMovementState_ = extraMovementState, direction2D_ = direction2D,
+    isFreezeAnimation_ = isFreezeAnimation;
   }
 
  protected:

@@ -17,8 +17,9 @@ void CharacterAlignOnGround::LateUpdate() {
   if (!rootBoneTransform) return;
   constexpr float STEP = 0.1f;  // feet may be a little below the ground
   engine::PhysicsHit ground;
-  const bool isFound = engine::Physics3D().Raycast(transform->Position() + Vector3{0, STEP, 0}, {0, -1, 0}, alignOnGroundDistance + STEP, ground,
-                                                   {alignOnGroundLayerMask, engine::QueryTriggers::Ignore});
+  const bool isFound =
+      engine::Physics3D().Raycast(transform->Position() + Vector3{0, STEP, 0}, {0, -1, 0}, alignOnGroundDistance + STEP,
+                                  ground, {alignOnGroundLayerMask, engine::QueryTriggers::Ignore});
   const Quaternion slope = isFound ? Quaternion::FromToRotation(Vector3::Up(), ground.normal) : Quaternion();
   aligningQuaternion_ = Slerp(aligningQuaternion_, slope, engine::App::Current().time.deltaTime * alignSpeed);
   const Quaternion facing = Quaternion::Euler({0, transform->Rotation().EulerAngles().y, 0});

@@ -14,7 +14,9 @@ void CharacterAllianceIndicator::Describe(ClassBuilder<CharacterAllianceIndicato
                    &CharacterAllianceIndicator::updateWithinRange, &CharacterAllianceIndicator::updateRepeatRate>();
 }
 
-void CharacterAllianceIndicator::Awake() { characterEntity_ = gameObject->GetComponentInParent<BaseCharacterEntity>(true); }
+void CharacterAllianceIndicator::Awake() {
+  characterEntity_ = gameObject->GetComponentInParent<BaseCharacterEntity>(true);
+}
 
 static void Show(const Ref<GameObject>& indicator, bool isShown) {
   if (indicator && indicator->IsActive() != isShown) indicator->SetActive(isShown);
@@ -29,8 +31,8 @@ bool CharacterAllianceIndicator::IsVisible() const {
 
 void CharacterAllianceIndicator::Update() {
   if (!IsVisible()) {
-    for (const auto* indicator :
-         {&owningIndicator, &allyIndicator, &partyMemberIndicator, &guildMemberIndicator, &enemyIndicator, &neutralIndicator})
+    for (const auto* indicator : {&owningIndicator, &allyIndicator, &partyMemberIndicator, &guildMemberIndicator,
+                                  &enemyIndicator, &neutralIndicator})
       Show(*indicator, false);
     return;
   }

@@ -10,7 +10,8 @@ class CharacterAllianceIndicator : public Described<CharacterAllianceIndicator, 
  public:
   static void Describe(ClassBuilder<CharacterAllianceIndicator>& indicator);
   // Any may be missing.
-  Ref<GameObject> owningIndicator, allyIndicator, partyMemberIndicator, guildMemberIndicator, enemyIndicator, neutralIndicator;
+  Ref<GameObject> owningIndicator, allyIndicator, partyMemberIndicator, guildMemberIndicator, enemyIndicator,
+      neutralIndicator;
   float updateWithinRange = 30;   // of the player's own character; farther away none is shown
   float updateRepeatRate = 0.5f;  // seconds
 

@@ -21,8 +21,9 @@ class CharacterPitchIK : public Described<CharacterPitchIK, Component> {
   bool Enabling() const;  // otherwise the bone is left to the animation
   const Quaternion& PitchRotation() const { return pitchRotation_; }
   // The pitch is 0..360 degrees; below the horizon it comes down from 360.
-  static Quaternion CalculatePitchRotation(float pitch, float deltaTime, const Quaternion& current, enum Axis axis, bool inversePitch,
-                                           const Vector3& rotateOffset, float lerpDamping, float maxAngle);
+  static Quaternion CalculatePitchRotation(float pitch, float deltaTime, const Quaternion& current, enum Axis axis,
+                                           bool inversePitch, const Vector3& rotateOffset, float lerpDamping,
+                                           float maxAngle);
 
   void Awake() override;
   void LateUpdate() override;

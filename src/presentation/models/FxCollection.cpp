@@ -15,7 +15,8 @@ FxCollection::FxCollection(const GameObject& object) {
   gather(particles_);
   gather(lineRenderers_);
   gather(audioSources_);
-  for (AudioSourceSetter* setter : object.GetComponentsInChildren<AudioSourceSetter>(true)) audioSourceSetters_.emplace_back(setter);
+  for (AudioSourceSetter* setter : object.GetComponentsInChildren<AudioSourceSetter>(true))
+    audioSourceSetters_.emplace_back(setter);
 }
 
 template <class Visit>
@@ -62,7 +63,7 @@ void FxCollection::Stop() {
     if (source) source->Stop();
 }
 
-// ---------------------------------------------------------------------------------------------- pooled
+// ---------------------------------------------------------------- pooled
 
 FxCollection& PooledFx::Fx() {
   if (!fxCollection_) fxCollection_ = std::make_unique<FxCollection>(*gameObject);

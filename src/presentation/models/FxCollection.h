@@ -1,4 +1,5 @@
-// Everything under an object that can be seen and heard for a moment: particles, lines, sounds. They begin and end together.
+// Everything under an object that can be seen and heard for a moment: particles, lines, sounds. They begin and end
+// together.
 #pragma once
 
 #include "core/PoolDescriptor.h"

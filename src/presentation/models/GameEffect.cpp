@@ -9,7 +9,8 @@ namespace Kalvora {
 static const engine::Register<GameEffect> registered;
 
 void GameEffect::Describe(ClassBuilder<GameEffect>& effect) {
-  effect.Fields<&GameEffect::effectSocket, &GameEffect::isLoop, &GameEffect::lifeTime, &GameEffect::randomSoundEffects>();
+  effect
+      .Fields<&GameEffect::effectSocket, &GameEffect::isLoop, &GameEffect::lifeTime, &GameEffect::randomSoundEffects>();
 }
 
 void GameEffect::SetFollowingTarget(GameObject* target) {
@@ -23,8 +24,9 @@ void GameEffect::Play() {
   gameObject->SetActive(true);
   destroyTime_ = isLoop ? -1 : app.time.time + static_cast<double>(lifeTime);
   if (!randomSoundEffects.empty())
-    AudioManager::PlaySfxClipAtPoint(randomSoundEffects[app.random.Range(0, static_cast<int32_t>(randomSoundEffects.size()))],
-                                     transform->Position());
+    AudioManager::PlaySfxClipAtPoint(
+        randomSoundEffects[app.random.Range(0, static_cast<int32_t>(randomSoundEffects.size()))],
+        transform->Position());
   Fx().Play();
 }
 

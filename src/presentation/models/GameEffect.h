@@ -8,9 +8,9 @@ namespace Kalvora {
 class GameEffect : public Described<GameEffect, PooledFx> {
  public:
   static void Describe(ClassBuilder<GameEffect>& effect);
-  std::string effectSocket;  // of the model it is shown on
-  bool isLoop = false;       // until it is released
-  float lifeTime = 0;        // seconds; of a looping one, from its release on
+  std::string effectSocket;                            // of the model it is shown on
+  bool isLoop = false;                                 // until it is released
+  float lifeTime = 0;                                  // seconds; of a looping one, from its release on
   std::vector<engine::AudioClip*> randomSoundEffects;  // one of them
 
   // What it sticks to. None changes nothing.

@@ -16,7 +16,8 @@ class GameEntityModel : public Described<GameEntityModel, Component> {
   int32_t Id() const;
   void AssignId();  // on a template, when it is registered
 
-  virtual void InstantiateEffect(const std::vector<Ref<GameEffect>>& /*effects*/) {}  // shows them where they belong on it
+  virtual void InstantiateEffect(const std::vector<Ref<GameEffect>>& /*effects*/) {
+  }  // shows them where they belong on it
 };
 
 }  // namespace Kalvora

@@ -7,7 +7,9 @@ namespace Kalvora {
 
 static const engine::Register<ImpactEffects> registered;
 
-void ImpactEffect::Describe(ClassBuilder<ImpactEffect>& effect) { effect.Fields<&ImpactEffect::tag, &ImpactEffect::effect>(); }
+void ImpactEffect::Describe(ClassBuilder<ImpactEffect>& effect) {
+  effect.Fields<&ImpactEffect::tag, &ImpactEffect::effect>();
+}
 void ImpactEffects::Describe(ClassBuilder<ImpactEffects>& effects) {
   effects.Fields<&ImpactEffects::defaultEffect, &ImpactEffects::effects>();
 }

@@ -16,6 +16,8 @@ void ProjectileEffect::Setup(float distance, float newSpeed) {
   PoolDescriptor::PushBack(lifeTime);
 }
 
-void ProjectileEffect::Update() { transform->Translate(transform->Forward() * (speed * engine::App::Current().time.deltaTime)); }
+void ProjectileEffect::Update() {
+  transform->Translate(transform->Forward() * (speed * engine::App::Current().time.deltaTime));
+}
 
 }  // namespace Kalvora

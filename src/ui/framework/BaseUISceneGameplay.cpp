@@ -15,18 +15,26 @@ namespace Kalvora {
 static const engine::Register<BaseUISceneGameplay> registered;
 
 // By the number of their CombatAmountType.
-static constexpr std::array COMBAT_TEXTS = {
-    &BaseUISceneGameplay::uiCombatTextMiss,            &BaseUISceneGameplay::uiCombatTextNormalDamage,
-    &BaseUISceneGameplay::uiCombatTextCriticalDamage,  &BaseUISceneGameplay::uiCombatTextBlockedDamage,
-    &BaseUISceneGameplay::uiCombatTextHpRecovery,      &BaseUISceneGameplay::uiCombatTextMpRecovery,
-    &BaseUISceneGameplay::uiCombatTextStaminaRecovery, &BaseUISceneGameplay::uiCombatTextFoodRecovery,
-    &BaseUISceneGameplay::uiCombatTextWaterRecovery,   &BaseUISceneGameplay::uiCombatTextHpDecrease,
-    &BaseUISceneGameplay::uiCombatTextMpDecrease,      &BaseUISceneGameplay::uiCombatTextStaminaDecrease,
-    &BaseUISceneGameplay::uiCombatTextFoodDecrease,    &BaseUISceneGameplay::uiCombatTextWaterDecrease};
+static constexpr std::array COMBAT_TEXTS = {&BaseUISceneGameplay::uiCombatTextMiss,
+                                            &BaseUISceneGameplay::uiCombatTextNormalDamage,
+                                            &BaseUISceneGameplay::uiCombatTextCriticalDamage,
+                                            &BaseUISceneGameplay::uiCombatTextBlockedDamage,
+                                            &BaseUISceneGameplay::uiCombatTextHpRecovery,
+                                            &BaseUISceneGameplay::uiCombatTextMpRecovery,
+                                            &BaseUISceneGameplay::uiCombatTextStaminaRecovery,
+                                            &BaseUISceneGameplay::uiCombatTextFoodRecovery,
+                                            &BaseUISceneGameplay::uiCombatTextWaterRecovery,
+                                            &BaseUISceneGameplay::uiCombatTextHpDecrease,
+                                            &BaseUISceneGameplay::uiCombatTextMpDecrease,
+                                            &BaseUISceneGameplay::uiCombatTextStaminaDecrease,
+                                            &BaseUISceneGameplay::uiCombatTextFoodDecrease,
+                                            &BaseUISceneGameplay::uiCombatTextWaterDecrease};
 
 void BaseUISceneGameplay::Describe(ClassBuilder<BaseUISceneGameplay>& windows) {
   windows.Fields<&BaseUISceneGameplay::combatTextTransform>();
-  [&]<size_t... I>(std::index_sequence<I...>) { windows.Fields<COMBAT_TEXTS[I]...>(); }(std::make_index_sequence<COMBAT_TEXTS.size()>{});
+  [&]<size_t... I>(std::index_sequence<I...>) {
+    windows.Fields<COMBAT_TEXTS[I]...>();
+  }(std::make_index_sequence<COMBAT_TEXTS.size()>{});
 }
 
 struct LiveWindows {
@@ -44,17 +52,22 @@ void BaseUISceneGameplay::OnEnable() {
 // New windows may have come before the old ones go.
 void BaseUISceneGameplay::OnDisable() {
   if (GameInstance::ItemUIVisibilityManager() == this) GameInstance::ItemUIVisibilityManager() = nullptr;
-  if (GameInstance::ItemsContainerUIVisibilityManager() == this) GameInstance::ItemsContainerUIVisibilityManager() = nullptr;
+  if (GameInstance::ItemsContainerUIVisibilityManager() == this)
+    GameInstance::ItemsContainerUIVisibilityManager() = nullptr;
 }
 
-bool BaseUISceneGameplay::IsBlockController() { return UISceneGlobal::IsDialogVisible() || UIBlockController::IsBlockController(); }
+bool BaseUISceneGameplay::IsBlockController() {
+  return UISceneGlobal::IsDialogVisible() || UIBlockController::IsBlockController();
+}
 
-// ---------------------------------------------------------------------------------------------- combat texts
+// ---------------------------------------------------------------- combat texts
 
 void BaseUISceneGameplay::PrepareCombatText(DamageableEntity& entity, CombatAmountType type, int32_t amount) {
   const GameInstance* game = GameInstance::Singleton();
   const BasePlayerCharacterEntity* player = GameInstance::PlayingCharacterEntity();
-  if (!game || !player || Distance(player->transform->Position(), entity.transform->Position()) > game->combatTextDistance) return;
+  if (!game || !player ||
+      Distance(player->transform->Position(), entity.transform->Position()) > game->combatTextDistance)
+    return;
   auto found = std::ranges::find(spawningCombatTexts_, &entity, [](const auto& each) { return each.entity.Get(); });
   if (found == spawningCombatTexts_.end()) found = spawningCombatTexts_.insert(found, {.entity = &entity});
   found->amounts.emplace_back(type, amount);
@@ -80,9 +93,11 @@ void BaseUISceneGameplay::SpawnCombatText(GameObject& followingTransform, Combat
   if (index < COMBAT_TEXTS.size()) SpawnCombatText(followingTransform, (this->*COMBAT_TEXTS[index]).Get(), amount);
 }
 
-void BaseUISceneGameplay::SpawnCombatText(GameObject& followingTransform, const UICombatText* combatText, int32_t amount) {
+void BaseUISceneGameplay::SpawnCombatText(GameObject& followingTransform, const UICombatText* combatText,
+                                          int32_t amount) {
   if (!combatTextTransform || !combatText) return;
-  UICombatText& made = engine::Instantiate(*combatText, {.parent = combatTextTransform, .worldPose = false, .active = true});
+  UICombatText& made =
+      engine::Instantiate(*combatText, {.parent = combatTextTransform, .worldPose = false, .active = true});
   made.transform->SetLocalScale(Vector3::One());
   if (UIFollowWorldObject* follower = made.CacheObjectFollower()) follower->SetTargetObject(&followingTransform);
   made.SetAmount(amount);

@@ -1,6 +1,6 @@
-// The windows of a game in progress, as the rest of the game knows them. The player's controller makes them when it takes a
-// character; it and the views ask and tell them through this class. What they look like is up to the class that derives from it:
-// it fills the operations below, and those of the two interfaces.
+// The windows of a game in progress, as the rest of the game knows them. The player's controller makes them when it
+// takes a character; it and the views ask and tell them through this class. What they look like is up to the class that
+// derives from it: it fills the operations below, and those of the two interfaces.
 //
 // Here are only the amounts that float over those who are hit: one at a time for each, so that all can be read.
 #pragma once
@@ -42,11 +42,12 @@ class BaseUISceneGameplay : public Described<BaseUISceneGameplay, Component>,
   Ref<UICombatText> uiCombatTextWaterDecrease;
 
   // ---- what the controller asks in every frame
-  virtual bool IsBlockController();                         // the player reads or types: the character stands still
-  virtual bool IsPointerOverUIObject() { return false; }    // presses are not meant for the world
+  virtual bool IsBlockController();                       // the player reads or types: the character stands still
+  virtual bool IsPointerOverUIObject() { return false; }  // presses are not meant for the world
 
   // ---- what it tells. A null entity: none any more.
-  virtual void OnControllerSetup(BasePlayerCharacterEntity& characterEntity) = 0;    // the time to listen to the character ...
+  virtual void OnControllerSetup(
+      BasePlayerCharacterEntity& characterEntity) = 0;  // the time to listen to the character ...
   virtual void OnControllerDesetup(BasePlayerCharacterEntity& characterEntity) = 0;  // ... and to stop
   virtual void SetTargetEntity(BaseGameEntity* entity) = 0;
   virtual void SetActivePlayerCharacter(BasePlayerCharacterEntity* playerCharacter) = 0;

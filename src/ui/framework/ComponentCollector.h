@@ -1,5 +1,5 @@
-// All texts, input fields and dropdowns that carry a register component, by their class: for tools that go through every one of
-// them. What has been destroyed is not among them.
+// All texts, input fields and dropdowns that carry a register component, by their class: for tools that go through
+// every one of them. What has been destroyed is not among them.
 #pragma once
 
 #include "core/Names.h"
@@ -26,7 +26,8 @@ class BaseComponentRegister : public Described<BaseComponentRegister<T>, Compone
   }
 };
 class TextWrapperRegister : public Described<TextWrapperRegister, BaseComponentRegister<TextWrapper>> {};
-class InputFieldWrapperRegister : public Described<InputFieldWrapperRegister, BaseComponentRegister<InputFieldWrapper>> {};
+class InputFieldWrapperRegister
+    : public Described<InputFieldWrapperRegister, BaseComponentRegister<InputFieldWrapper>> {};
 class DropdownWrapperRegister : public Described<DropdownWrapperRegister, BaseComponentRegister<DropdownWrapper>> {};
 
 }  // namespace Kalvora

@@ -1,5 +1,6 @@
-// What a dialog does for its caller when it is answered. Dialogs outlive scenes and characters; so whoever uses something in an
-// action names it as the owner, as with the handlers of events. The answer is dropped when the owner has gone:
+// What a dialog does for its caller when it is answered. Dialogs outlive scenes and characters; so whoever uses
+// something in an action names it as the owner, as with the handlers of events. The answer is dropped when the owner
+// has gone:
 //
 //   {this, &CurrentBuilding::Demolish}
 //   {character, [](const std::string& password) { ... }}
@@ -18,7 +19,8 @@ class DialogAction {
   using Function = std::function<void(Args...)>;
 
   DialogAction() = default;
-  DialogAction(const engine::Object* owner, Function function) : owner_(owner), isOwned_(true), function_(std::move(function)) {}
+  DialogAction(const engine::Object* owner, Function function)
+      : owner_(owner), isOwned_(true), function_(std::move(function)) {}
   template <class T, class Base, class... Params>
     requires std::derived_from<T, Base>
   DialogAction(T* owner, void (Base::*method)(Params...))

@@ -1,4 +1,5 @@
-// What views of items ask the game's windows and have them do, whatever windows there are. GameInstance knows who answers.
+// What views of items ask the game's windows and have them do, whatever windows there are. GameInstance knows who
+// answers.
 #pragma once
 
 #include "core/Names.h"
@@ -23,8 +24,8 @@ class IItemUIVisibilityManager {
   virtual void ShowDismantleItemDialog(InventoryType inventoryType, int32_t indexOfData) = 0;
   virtual void ShowRepairItemDialog(InventoryType inventoryType, int32_t indexOfData) = 0;
   virtual void ShowEnhanceSocketItemDialog(InventoryType inventoryType, int32_t indexOfData) = 0;
-  virtual void ShowStorageDialog(StorageType storageType, const std::string& storageOwnerId, uint32_t objectId, int16_t weightLimit,
-                                 int16_t slotLimit) = 0;
+  virtual void ShowStorageDialog(StorageType storageType, const std::string& storageOwnerId, uint32_t objectId,
+                                 int16_t weightLimit, int16_t slotLimit) = 0;
   virtual void HideStorageDialog() = 0;
 };
 

@@ -2,7 +2,7 @@
 
 namespace Kalvora {
 
-// ---------------------------------------------------------------------------------------------- colours
+// ---------------------------------------------------------------- colours
 
 void TwoColors::Describe(ClassBuilder<TwoColors>& looks) {
   looks.Fields<&TwoColors::settings>()
@@ -23,7 +23,7 @@ void TwoColors::SwapDefaultColorAndSelectedColor() {
   for (Setting& setting : settings) std::swap(setting.defaultColor, setting.selectedColor);
 }
 
-// ---------------------------------------------------------------------------------------------- pictures
+// ---------------------------------------------------------------- pictures
 
 void TwoSprites::Describe(ClassBuilder<TwoSprites>& looks) {
   looks.Fields<&TwoSprites::settings>()
@@ -45,7 +45,7 @@ void TwoSprites::SwapDefaultSpriteAndSelectedSprite() {
   for (Setting& setting : settings) std::swap(setting.defaultSprite, setting.selectedSprite);
 }
 
-// ---------------------------------------------------------------------------------------------- objects
+// ---------------------------------------------------------------- objects
 
 void TwoObjects::Describe(ClassBuilder<TwoObjects>& looks) {
   looks.Fields<&TwoObjects::settings>()

@@ -1,5 +1,5 @@
-// Widgets with a second look while something is on: a toggle, the mark of a selected entry. Whoever derives says what that is.
-// The look follows in the next frame; whenever the component is enabled it begins with the default one.
+// Widgets with a second look while something is on: a toggle, the mark of a selected entry. Whoever derives says what
+// that is. The look follows in the next frame; whenever the component is enabled it begins with the default one.
 #pragma once
 
 #include "core/Names.h"

@@ -10,10 +10,14 @@ void UIClick::Describe(ClassBuilder<UIClick>& click) {
 
 void UIClick::OnPointerClick(const engine::PointerEvent& event) {
   switch (event.button) {
-    case 0: return onLeftClick.Raise();
-    case 1: return onRightClick.Raise();
-    case 2: return onMiddleClick.Raise();
-    default: return;
+    case 0:
+      return onLeftClick.Raise();
+    case 1:
+      return onRightClick.Raise();
+    case 2:
+      return onMiddleClick.Raise();
+    default:
+      return;
   }
 }
 

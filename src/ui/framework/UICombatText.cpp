@@ -32,10 +32,11 @@ void UICombatText::Awake() {
 void UICombatText::SetAmount(int32_t amount) {
   amount_ = amount;
   const char* sign = showPositiveSign && amount > 0 ? "+" : "";
-  if (TextWrapper* text = CacheText()) text->SetText(engine::Format(format, engine::Str(sign, engine::FormatNumber(amount, "N0"))));
+  if (TextWrapper* text = CacheText())
+    text->SetText(engine::Format(format, engine::Str(sign, engine::FormatNumber(amount, "N0"))));
 }
 
-// ---------------------------------------------------------------------------------------------- rising
+// ---------------------------------------------------------------- rising
 
 void UIFloatAway::Describe(ClassBuilder<UIFloatAway>& floating) {
   floating.Fields<&UIFloatAway::duration, &UIFloatAway::height, &UIFloatAway::scatter, &UIFloatAway::fadeAfter>()
@@ -44,14 +45,16 @@ void UIFloatAway::Describe(ClassBuilder<UIFloatAway>& floating) {
 }
 
 void UIFloatAway::Awake() {
-  engine::Random random(static_cast<uint64_t>(-static_cast<int64_t>(InstanceId())));  // the game's own is for what counts
+  engine::Random random(
+      static_cast<uint64_t>(-static_cast<int64_t>(InstanceId())));  // the game's own is for what counts
   aside_ = random.Range(-scatter, scatter);
   Update();  // it is drawn in this frame
 }
 
 void UIFloatAway::Update() {
   age_ += engine::App::Current().time.deltaTime;
-  gameObject->GetComponent<engine::Rectangle>()->SetAnchoredPosition({aside_, height * engine::InverseLerp(0, duration, age_)});
+  gameObject->GetComponent<engine::Rectangle>()->SetAnchoredPosition(
+      {aside_, height * engine::InverseLerp(0, duration, age_)});
   gameObject->GetComponent<engine::GroupAlpha>()->SetAlpha(1 - engine::InverseLerp(fadeAfter, duration, age_));
 }
 

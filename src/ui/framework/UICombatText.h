@@ -1,4 +1,5 @@
-// An amount that appears over somebody who is hit, healed or missed, and is gone soon after. Its layouts: assets/ui/combat/.
+// An amount that appears over somebody who is hit, healed or missed, and is gone soon after. Its layouts:
+// assets/ui/combat/.
 #pragma once
 
 #include "ui/framework/UIFollowWorldPosition.h"

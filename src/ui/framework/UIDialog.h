@@ -1,5 +1,5 @@
-// What the message and the input dialog have in common: a title, a description, and one request at a time. The next request
-// takes the place of the one that is shown, whose actions then never run.
+// What the message and the input dialog have in common: a title, a description, and one request at a time. The next
+// request takes the place of the one that is shown, whose actions then never run.
 #pragma once
 
 #include "engine/ui/Button.h"
@@ -22,8 +22,8 @@ class UIDialog : public Described<UIDialog, UIBase>, public virtual engine::IKey
  protected:
   void Begin(std::string_view title, std::string_view description);  // a new request; Open shows it
   void Open();                                                       // and gives it the keyboard
-  // Does what the caller wants and closes. The action may have something else to say, an error for example: then the dialog
-  // stays for that.
+  // Does what the caller wants and closes. The action may have something else to say, an error for example: then the
+  // dialog stays for that.
   template <class... Args>
   void Answer(DialogAction<Args...> action, std::type_identity_t<Args>... args) {
     const int32_t answered = requestCount_;

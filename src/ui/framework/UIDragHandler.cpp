@@ -8,8 +8,8 @@ namespace Kalvora {
 static const engine::Register<UIDragHandler> registered;
 
 void UIDragHandler::Describe(ClassBuilder<UIDragHandler>& handler) {
-  handler.Fields<&UIDragHandler::rootTransform, &UIDragHandler::scrollRectAllowing, &UIDragHandler::scrollRect, &UIDragHandler::onStart,
-                 &UIDragHandler::onBeginDrag, &UIDragHandler::onEndDrag>();
+  handler.Fields<&UIDragHandler::rootTransform, &UIDragHandler::scrollRectAllowing, &UIDragHandler::scrollRect,
+                 &UIDragHandler::onStart, &UIDragHandler::onBeginDrag, &UIDragHandler::onEndDrag>();
 }
 
 struct Dragging {
@@ -28,7 +28,7 @@ void UIDragHandler::Start() {
   onStart.Raise();
 }
 
-// ---------------------------------------------------------------------------------------------- what the pointer does
+// ---------------------------------------------------------------- what the pointer does
 
 void UIDragHandler::OnBeginDrag(const engine::PointerEvent& event) {
   if (isDragging_) return;  // a second finger
@@ -74,10 +74,11 @@ void UIDragHandler::OnEndDrag(const engine::PointerEvent& event) {
 void UIDragHandler::OnDisable() {
   if (!isDragging_) return;
   isDropped = true;
-  UIDragHandler::OnEndDrag({.pointer = pointer_});  // what derived classes do with a drag that has ended is not for this one
+  UIDragHandler::OnEndDrag(
+      {.pointer = pointer_});  // what derived classes do with a drag that has ended is not for this one
 }
 
-// ---------------------------------------------------------------------------------------------- up and back
+// ---------------------------------------------------------------- up and back
 
 // Neither a drag nor a swipe is a click.
 void UIDragHandler::SwitchOffButton() {

@@ -1,9 +1,9 @@
-// Lets the player drag a widget over the screen: an item, a skill. It rises above all windows, follows the pointer, and goes back
-// to its place in the end; whoever it was dropped on has been told before that (IDrop) and sets isDropped. A swipe that means the
-// list around it scrolls that list.
+// Lets the player drag a widget over the screen: an item, a skill. It rises above all windows, follows the pointer, and
+// goes back to its place in the end; whoever it was dropped on has been told before that (IDrop) and sets isDropped. A
+// swipe that means the list around it scrolls that list.
 //
-// When the widget or its window is hidden or destroyed meanwhile, that ends the drag; it counts as dropped then, so that nobody
-// does anything with it.
+// When the widget or its window is hidden or destroyed meanwhile, that ends the drag; it counts as dropped then, so
+// that nobody does anything with it.
 #pragma once
 
 #include "core/Names.h"
@@ -58,7 +58,7 @@ class UIDragHandler : public Described<UIDragHandler, Component>,
   void PutBack();
 
   bool isScrolling_ = false, isDragging_ = false;
-  int32_t pointer_ = 0;  // that drags it
+  int32_t pointer_ = 0;                 // that drags it
   Ref<engine::Button> attachedButton_;  // while it is switched off
   std::optional<Lifted> lifted_;
 };

@@ -8,14 +8,14 @@ namespace Kalvora {
 static const engine::Register<UIFollowWorldPosition, UIFollowWorldObject> registered;
 
 void UIFollowWorldPosition::Describe(ClassBuilder<UIFollowWorldPosition>& follower) {
-  follower.Fields<&UIFollowWorldPosition::targetCamera, &UIFollowWorldPosition::targetPosition, &UIFollowWorldPosition::damping,
-                  &UIFollowWorldPosition::snapDistance>();
+  follower.Fields<&UIFollowWorldPosition::targetCamera, &UIFollowWorldPosition::targetPosition,
+                  &UIFollowWorldPosition::damping, &UIFollowWorldPosition::snapDistance>();
 }
 void UIFollowWorldObject::Describe(ClassBuilder<UIFollowWorldObject>& follower) {
   follower.Fields<&UIFollowWorldObject::targetObject>().Needs<UIFollowWorldPosition>();
 }
 
-// ---------------------------------------------------------------------------------------------- all of them
+// ---------------------------------------------------------------- all of them
 
 class WorldFollowers {
  public:
@@ -32,7 +32,8 @@ class WorldFollowers {
  private:
   void PlaceAll() {
     for (UIFollowWorldObject* follower : objects)
-      if (const GameObject* target = follower->targetObject) follower->CachePositionFollower().targetPosition = target->transform.Position();
+      if (const GameObject* target = follower->targetObject)
+        follower->CachePositionFollower().targetPosition = target->transform.Position();
     const engine::Camera* main = engine::Camera::Main();
     const float frame = engine::App::Current().time.deltaTime;
     for (UIFollowWorldPosition* follower : positions)
@@ -41,9 +42,11 @@ class WorldFollowers {
   }
 };
 
-// ---------------------------------------------------------------------------------------------- one of them
+// ---------------------------------------------------------------- one of them
 
-engine::Camera* UIFollowWorldPosition::TargetCamera() const { return targetCamera ? targetCamera.Get() : engine::Camera::Main(); }
+engine::Camera* UIFollowWorldPosition::TargetCamera() const {
+  return targetCamera ? targetCamera.Get() : engine::Camera::Main();
+}
 
 void UIFollowWorldPosition::SetTargetPosition(const Vector3& position) {
   targetPosition = position;
@@ -65,7 +68,7 @@ void UIFollowWorldPosition::Place(const engine::Camera& camera, float easing) {
 void UIFollowWorldPosition::OnEnable() { WorldFollowers::Current().positions.push_back(this); }
 void UIFollowWorldPosition::OnDisable() { std::erase(WorldFollowers::Current().positions, this); }
 
-// ---------------------------------------------------------------------------------------------- after an object
+// ---------------------------------------------------------------- after an object
 
 UIFollowWorldPosition& UIFollowWorldObject::CachePositionFollower() {
   if (!positionFollower_) positionFollower_ = &gameObject->GetOrAddComponent<UIFollowWorldPosition>();

@@ -12,7 +12,8 @@ void UIGageValue::Update(float current, float max) {
   using engine::Format, engine::FormatNumber;
   rate = max == 0 ? 1 : current / max;
   if (textValue && displayType == DisplayType::CurrentByMax)
-    textValue->SetText(Format(formatCurrentByMax.ToFormat(), FormatNumber(current, formatCurrentAmount), FormatNumber(max, formatMaxAmount)));
+    textValue->SetText(Format(formatCurrentByMax.ToFormat(), FormatNumber(current, formatCurrentAmount),
+                              FormatNumber(max, formatMaxAmount)));
   if (textValue && displayType == DisplayType::Percentage)
     textValue->SetText(Format(formatPercentage.ToFormat(), FormatNumber(rate * 100, formatPercentageAmount)));
   if (imageGage) imageGage->SetFill(rate);

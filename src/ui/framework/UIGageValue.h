@@ -1,4 +1,5 @@
-// How much there is of something that has a maximum, as a view shows it: a text, a picture that fills, a slider, or some of them.
+// How much there is of something that has a maximum, as a view shows it: a text, a picture that fills, a slider, or
+// some of them.
 //
 //   "uiGageHp": { "textValue": "#HpLabel", "imageGage": "#HpFill" }        uiGageHp.Update(currentHp, maxHp);
 #pragma once

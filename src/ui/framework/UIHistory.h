@@ -1,5 +1,5 @@
-// The way back through the panels of a menu: each one that is opened hides the one before, going back shows that again, and at
-// the end of the way is the first panel. Buttons of a layout can call it:
+// The way back through the panels of a menu: each one that is opened hides the one before, going back shows that again,
+// and at the end of the way is the first panel. Buttons of a layout can call it:
 //
 //   "onClick": { "call": "#Home.Next", "with": "#Settings" }
 #pragma once

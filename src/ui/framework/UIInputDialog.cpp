@@ -21,7 +21,7 @@ void UIInputDialog::OnEnable() {
   if (buttonConfirm) buttonConfirm->onClick.Add(this, &UIInputDialog::OnClickConfirm);
 }
 
-// ---------------------------------------------------------------------------------------------- asking
+// ---------------------------------------------------------------- asking
 
 void UIInputDialog::PrepareField(InputContent content, int32_t characterLimit, std::string_view text) {
   if (!uiInputField) return;
@@ -48,7 +48,8 @@ void UIInputDialog::Show(std::string_view title, std::string_view description, T
 }
 
 template <class Number, class Request>
-void UIInputDialog::ShowAmount(std::string_view title, std::string_view description, InputContent content, Request request) {
+void UIInputDialog::ShowAmount(std::string_view title, std::string_view description, InputContent content,
+                               Request request) {
   Number min = request.minAmount.value_or(std::numeric_limits<Number>::lowest());
   const Number max = request.maxAmount.value_or(std::numeric_limits<Number>::max());
   if (min > max) {
@@ -60,7 +61,8 @@ void UIInputDialog::ShowAmount(std::string_view title, std::string_view descript
   if (uiInputField)
     uiInputField->OnValueChanged().Add(this, [this, min, max](const std::string& typed) {
       const auto amount = engine::ParseNumber<Number>(typed);
-      if (amount && (*amount < min || *amount > max)) SetInputFieldText(engine::FormatNumber(*amount < min ? min : max));
+      if (amount && (*amount < min || *amount > max))
+        SetInputFieldText(engine::FormatNumber(*amount < min ? min : max));
     });
   request_ = std::move(request);
   Open();
@@ -73,7 +75,7 @@ void UIInputDialog::Show(std::string_view title, std::string_view description, D
   ShowAmount<float>(title, description, InputContent::DecimalNumber, std::move(request));
 }
 
-// ---------------------------------------------------------------------------------------------- answering
+// ---------------------------------------------------------------- answering
 
 template <class Number>
 void UIInputDialog::ConfirmAmount(const DialogAction<Number>& action) {
@@ -92,9 +94,12 @@ bool UIInputDialog::OnKey(const engine::KeyPressed& key) {
   if (key.repeated) return false;
   switch (key.key) {
     case engine::KeyCode::Return:
-    case engine::KeyCode::KeypadEnter: return OnClickConfirm(), true;
-    case engine::KeyCode::Escape: return Hide(), true;
-    default: return false;
+    case engine::KeyCode::KeypadEnter:
+      return OnClickConfirm(), true;
+    case engine::KeyCode::Escape:
+      return Hide(), true;
+    default:
+      return false;
   }
 }
 

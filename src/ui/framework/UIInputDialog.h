@@ -1,6 +1,6 @@
-// Asks the player for a text, a whole number or a decimal one. Shown through UISceneGlobal. Each request sets all anew, also
-// while the dialog is open. Numbers are kept within their bounds while the player types. Return confirms, escape closes it
-// without an answer.
+// Asks the player for a text, a whole number or a decimal one. Shown through UISceneGlobal. Each request sets all anew,
+// also while the dialog is open. Numbers are kept within their bounds while the player types. Return confirms, escape
+// closes it without an answer.
 #pragma once
 
 #include <variant>

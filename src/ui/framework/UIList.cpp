@@ -35,10 +35,13 @@ GameObject* UIList::ShowEntry(int index) {
     return uis_[at];
   }
   if (!uiPrefab || !uiContainer) {
-    if (!std::exchange(warned_, true)) engine::LogWarning("UIList", engine::Str(Name(), " has no template or no container for its entries"));
+    if (!std::exchange(warned_, true))
+      engine::LogWarning("UIList", engine::Str(Name(), " has no template or no container for its entries"));
     return nullptr;
   }
-  GameObject& made = engine::Instantiate(*uiPrefab, {.position = Vector3{}, .rotation = Quaternion{}, .parent = uiContainer, .worldPose = false, .active = true});
+  GameObject& made = engine::Instantiate(
+      *uiPrefab,
+      {.position = Vector3{}, .rotation = Quaternion{}, .parent = uiContainer, .worldPose = false, .active = true});
   made.transform.SetLocalScale({1, 1, 1});
   uis_.emplace_back(&made);
   return &made;

@@ -1,5 +1,5 @@
-// Turns a list of records into entries under a container. Entry number i always serves record number i; entries that are left
-// over are only switched off, so that lists which refresh often make and destroy nothing.
+// Turns a list of records into entries under a container. Entry number i always serves record number i; entries that
+// are left over are only switched off, so that lists which refresh often make and destroy nothing.
 //
 //   list.Generate<UIFaction>(factions, [&](int index, Faction* faction, UIFaction& entry) { entry.SetData(faction); });
 #pragma once
@@ -20,10 +20,11 @@ class UIList : public Described<UIList, Component> {
   Ref<GameObject> uiPrefab;     // best kept outside the container
   Ref<GameObject> uiContainer;  // what lies in it at first are the designer's samples: they go
   bool doNotRemoveContainerChildren = false;
-  std::function<void(int index, const std::any& record, GameObject& entry)> onGenerateEntry;  // hears of every entry first
+  std::function<void(int index, const std::any& record, GameObject& entry)>
+      onGenerateEntry;  // hears of every entry first
 
-  // bind(index, record, entry): the entry is the component Entry of the made object, or the object itself. Records for which
-  // there is no such thing are left out.
+  // bind(index, record, entry): the entry is the component Entry of the made object, or the object itself. Records for
+  // which there is no such thing are left out.
   template <class Entry = GameObject, class Records, class Bind>
   void Generate(const Records& records, Bind&& bind) {
     Prepare();

@@ -5,7 +5,8 @@ namespace Kalvora {
 static const engine::Register<UIMessageDialog> registered;
 
 void UIMessageDialog::Describe(ClassBuilder<UIMessageDialog>& dialog) {
-  dialog.Fields<&UIMessageDialog::buttonOkay, &UIMessageDialog::buttonYes, &UIMessageDialog::buttonNo, &UIMessageDialog::buttonCancel>();
+  dialog.Fields<&UIMessageDialog::buttonOkay, &UIMessageDialog::buttonYes, &UIMessageDialog::buttonNo,
+                &UIMessageDialog::buttonCancel>();
 }
 
 void UIMessageDialog::OnEnable() {
@@ -37,9 +38,12 @@ bool UIMessageDialog::OnKey(const engine::KeyPressed& key) {
   if (key.repeated) return false;
   switch (key.key) {
     case engine::KeyCode::Return:
-    case engine::KeyCode::KeypadEnter: return press({buttonOkay, buttonYes});
-    case engine::KeyCode::Escape: return press({buttonCancel, buttonNo, buttonOkay});
-    default: return false;
+    case engine::KeyCode::KeypadEnter:
+      return press({buttonOkay, buttonYes});
+    case engine::KeyCode::Escape:
+      return press({buttonCancel, buttonNo, buttonOkay});
+    default:
+      return false;
   }
 }
 

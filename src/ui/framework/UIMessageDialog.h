@@ -1,5 +1,5 @@
-// Tells the player something, or asks for a yes or no. Shown through UISceneGlobal. Return presses the selected button, escape
-// the one that means no.
+// Tells the player something, or asks for a yes or no. Shown through UISceneGlobal. Return presses the selected button,
+// escape the one that means no.
 #pragma once
 
 #include "ui/framework/UIDialog.h"

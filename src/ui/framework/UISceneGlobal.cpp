@@ -27,7 +27,8 @@ void UISceneGlobal::Awake() {
 }
 
 template <class Dialog, class Request>
-static void ShowOn(Ref<Dialog> UISceneGlobal::* dialog, std::string_view title, std::string_view description, Request&& request) {
+static void ShowOn(Ref<Dialog> UISceneGlobal::* dialog, std::string_view title, std::string_view description,
+                   Request&& request) {
   if (UISceneGlobal* global = UISceneGlobal::Singleton(); global && global->*dialog)
     return (global->*dialog)->Show(title, description, std::forward<Request>(request));
   engine::LogWarning("UISceneGlobal", engine::Str("There is no dialog to show: ", title, ": ", description));
@@ -56,21 +57,29 @@ bool UISceneGlobal::IsDialogVisible() {
   return visible(global->uiMessageDialog) || visible(global->uiInputDialog) || visible(global->uiPasswordDialog);
 }
 
-// ---------------------------------------------------------------------------------------------- the connection has ended
+// ---------------------------------------------------------------- the connection has ended
 
 void UISceneGlobal::ShowDisconnectDialog(const engine::DisconnectInfo& info) { ShowDisconnectDialog(info.reason); }
 
 static UITextKeys TextOf(engine::DisconnectReason reason) {
   using enum engine::DisconnectReason;
   switch (reason) {
-    case ConnectionFailed: return UITextKeys::UI_ERROR_CONNECTION_FAILED;
-    case Timeout: return UITextKeys::UI_ERROR_CONNECTION_TIMEOUT;
-    case HostUnreachable: return UITextKeys::UI_ERROR_HOST_UNREACHABLE;
-    case RemoteConnectionClose: return UITextKeys::UI_ERROR_REMOTE_CONNECTION_CLOSE;
-    case DisconnectPeerCalled: return UITextKeys::UI_ERROR_KICKED_FROM_SERVER;
-    case ConnectionRejected: return UITextKeys::UI_ERROR_CONNECTION_REJECTED;
-    case InvalidProtocol: return UITextKeys::UI_ERROR_INVALID_PROTOCOL;
-    default: return UITextKeys::NONE;
+    case ConnectionFailed:
+      return UITextKeys::UI_ERROR_CONNECTION_FAILED;
+    case Timeout:
+      return UITextKeys::UI_ERROR_CONNECTION_TIMEOUT;
+    case HostUnreachable:
+      return UITextKeys::UI_ERROR_HOST_UNREACHABLE;
+    case RemoteConnectionClose:
+      return UITextKeys::UI_ERROR_REMOTE_CONNECTION_CLOSE;
+    case DisconnectPeerCalled:
+      return UITextKeys::UI_ERROR_KICKED_FROM_SERVER;
+    case ConnectionRejected:
+      return UITextKeys::UI_ERROR_CONNECTION_REJECTED;
+    case InvalidProtocol:
+      return UITextKeys::UI_ERROR_INVALID_PROTOCOL;
+    default:
+      return UITextKeys::NONE;
   }
 }
 

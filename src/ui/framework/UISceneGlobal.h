@@ -1,5 +1,6 @@
-// The one place from which all code tells the player something or asks for an answer. It outlives scenes; the first to wake
-// stays. In a program without one, as on a server, or without the dialog that is needed, requests are dropped with a warning.
+// The one place from which all code tells the player something or asks for an answer. It outlives scenes; the first to
+// wake stays. In a program without one, as on a server, or without the dialog that is needed, requests are dropped with
+// a warning.
 //
 //   UISceneGlobal::ShowMessageDialog("Leave", "Do you want to leave the party?",
 //       {.showButtonOkay = false, .showButtonYes = true, .showButtonNo = true, .onClickYes = {this, &UIParty::Leave}});

@@ -18,8 +18,8 @@ class UISceneLoading : public Described<UISceneLoading, Component> {
   Ref<engine::Image> imageGage;
 
   static UISceneLoading* Singleton();
-  // Done when the new scene is in full view, or the old one again if there is no such scene. The one that is open already isn't
-  // loaded again.
+  // Done when the new scene is in full view, or the old one again if there is no such scene. The one that is open
+  // already isn't loaded again.
   engine::Task<> LoadScene(const std::string& sceneName) { return LoadSceneRoutine(sceneName); }
   engine::Task<> LoadSceneRoutine(std::string sceneName);
 

@@ -1,5 +1,5 @@
-// A panel that shows one piece of data: an item, a skill, a line of the chat, a character. Whoever owns it assigns the data; the
-// entry draws itself at once, and again every half second for what changes by itself.
+// A panel that shows one piece of data: an item, a skill, a line of the chat, a character. Whoever owns it assigns the
+// data; the entry draws itself at once, and again every half second for what changes by itself.
 //
 //   class UIFaction : public Described<UIFaction, UISelectionEntry<Faction*>> {
 //    public:
@@ -35,7 +35,7 @@ class BaseUISelectionEntry : public Described<BaseUISelectionEntry, UIBase>, pub
  public:
   static void Describe(ClassBuilder<BaseUISelectionEntry>& entry);
 
-  Ref<GameObject> objectSelected;  // shown exactly while it is marked
+  Ref<GameObject> objectSelected;   // shown exactly while it is marked
   float updateUIRepeatRate = 0.5f;  // seconds between redraws, on the game's clock
   Ref<UISelectionManager> selectionManager;
   std::function<void()> onUpdateUI;

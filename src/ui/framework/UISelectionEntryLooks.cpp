@@ -2,6 +2,7 @@
 
 namespace Kalvora {
 
-static const engine::Register<UISelectionEntryGraphicColors, UISelectionEntryImageSprite, UISelectionEntryActiveObject> registered;
+static const engine::Register<UISelectionEntryGraphicColors, UISelectionEntryImageSprite, UISelectionEntryActiveObject>
+    registered;
 
 }  // namespace Kalvora

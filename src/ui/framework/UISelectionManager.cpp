@@ -7,12 +7,15 @@
 
 namespace Kalvora {
 
-void UISelectionManager::Describe(ClassBuilder<UISelectionManager>& manager) { manager.Fields<&UISelectionManager::selectionMode>(); }
+void UISelectionManager::Describe(ClassBuilder<UISelectionManager>& manager) {
+  manager.Fields<&UISelectionManager::selectionMode>();
+}
 
 bool UISelectionManager::Takes(const BaseUISelectionEntry* ui) const {
   if (!ui) return false;
   if (Accepts(*ui)) return true;
-  engine::LogError("UISelectionManager", engine::Str(Class().name, " can't take ", ui->Name(), ", a ", ui->Class().name));
+  engine::LogError("UISelectionManager",
+                   engine::Str(Class().name, " can't take ", ui->Name(), ", a ", ui->Class().name));
   return false;
 }
 

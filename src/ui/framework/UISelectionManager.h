@@ -1,5 +1,5 @@
-// Which entries of a list are picked. It stands on the list's own object and tells its listeners, in a fixed order, what is
-// selected and let go. Each kind of list has its own class, so that files can name it:
+// Which entries of a list are picked. It stands on the list's own object and tells its listeners, in a fixed order,
+// what is selected and let go. Each kind of list has its own class, so that files can name it:
 //
 //   class UIFactionSelectionManager : public Described<UIFactionSelectionManager, UISelectionManagerOf<UIFaction>> {};
 //
@@ -47,7 +47,7 @@ class UISelectionManager : public Described<UISelectionManager, Component> {
   void Deselect(int index) { Deselect(EntryAt(index)); }
   void DeselectSelectedUI() { Deselect(GetSelectedUI()); }
 
-  void DeselectAll();                                               // silently
+  void DeselectAll();                                                // silently
   BaseUISelectionEntry* GetSelectedUI() const { return selected_; }  // the last selected; none after any was let go
 
  protected:
@@ -74,8 +74,8 @@ class UISelectionManagerOf : public Described<UISelectionManagerOf<TUI>, UISelec
                             &UISelectionManagerOf::eventOnDataSelect, &UISelectionManagerOf::eventOnDataSelected,
                             &UISelectionManagerOf::eventOnDataDeselect, &UISelectionManagerOf::eventOnDataDeselected>();
   }
-  Event<TUI&> eventOnSelect;      // before the others lose their marks
-  Event<TUI&> eventOnSelected;    // after
+  Event<TUI&> eventOnSelect;    // before the others lose their marks
+  Event<TUI&> eventOnSelected;  // after
   Event<TUI&> eventOnDeselect, eventOnDeselected;
   Event<const TData&> eventOnDataSelect, eventOnDataSelected, eventOnDataDeselect, eventOnDataDeselected;
 
@@ -97,10 +97,14 @@ class UISelectionManagerOf : public Described<UISelectionManagerOf<TUI>, UISelec
       dataEvent.Raise(TData(entry.Data()));  // a copy: a listener may give the entry other data
     };
     switch (moment) {
-      case Moment::Select: return tell(eventOnSelect, eventOnDataSelect);
-      case Moment::Selected: return tell(eventOnSelected, eventOnDataSelected);
-      case Moment::Deselect: return tell(eventOnDeselect, eventOnDataDeselect);
-      case Moment::Deselected: return tell(eventOnDeselected, eventOnDataDeselected);
+      case Moment::Select:
+        return tell(eventOnSelect, eventOnDataSelect);
+      case Moment::Selected:
+        return tell(eventOnSelected, eventOnDataSelected);
+      case Moment::Deselect:
+        return tell(eventOnDeselect, eventOnDataDeselect);
+      case Moment::Deselected:
+        return tell(eventOnDeselected, eventOnDataDeselected);
     }
   }
 };

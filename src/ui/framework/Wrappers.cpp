@@ -43,7 +43,7 @@ const std::string& TextOrEmpty(const std::optional<std::string>& text) {
 
 }  // namespace
 
-// ---------------------------------------------------------------------------------------------- TextWrapper
+// ---------------------------------------------------------------- TextWrapper
 
 void TextWrapper::Awake() {
   Keep(legacyText);
@@ -68,7 +68,7 @@ void TextWrapper::SetColor(const Color& color) {
 }
 void TextWrapper::SetGameObjectActive(bool isActive) { SetObjectsActive(*this, Widgets(), isActive); }
 
-// ---------------------------------------------------------------------------------------------- InputFieldWrapper
+// ---------------------------------------------------------------- InputFieldWrapper
 
 void InputFieldWrapper::Awake() {
   Keep(legacyInputField);
@@ -145,7 +145,7 @@ void InputFieldWrapper::MoveTextEnd(bool shift) {
 }
 void InputFieldWrapper::SetGameObjectActive(bool isActive) { SetObjectsActive(*this, Widgets(), isActive); }
 
-// ---------------------------------------------------------------------------------------------- DropdownWrapper
+// ---------------------------------------------------------------- DropdownWrapper
 
 void DropdownWrapper::Awake() {
   Keep(legacyDropdown);

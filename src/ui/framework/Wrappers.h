@@ -1,6 +1,6 @@
-// How views hold their texts, input fields and dropdowns. A template may be built with the standard widget, the advanced one, or
-// both on one object: what is read comes from the standard one first, what is written goes to each. Without any widget the last
-// text written is kept, so that views never have to ask.
+// How views hold their texts, input fields and dropdowns. A template may be built with the standard widget, the
+// advanced one, or both on one object: what is read comes from the standard one first, what is written goes to each.
+// Without any widget the last text written is kept, so that views never have to ask.
 //
 // The stock parts Label, Title, InputField, TextArea and Dropdown carry theirs.
 #pragma once
@@ -17,7 +17,8 @@ namespace Kalvora {
 
 class WidgetWrapper : public Described<WidgetWrapper, Component> {
  protected:
-  // Views fill their widgets before these are shown for the first time: until the wrapper awakes, it looks anew each time.
+  // Views fill their widgets before these are shown for the first time: until the wrapper awakes, it looks anew each
+  // time.
   template <class T>
   T* Find(const Ref<T>& widget) const {
     return widget || isAwake_ ? widget.Get() : gameObject->GetComponent<T>();
@@ -35,7 +36,7 @@ class WidgetWrapper : public Described<WidgetWrapper, Component> {
 class TextWrapper : public Described<TextWrapper, WidgetWrapper> {
  public:
   static void Describe(ClassBuilder<TextWrapper>& wrapper);
-  Ref<engine::Text> legacyText;          // not set: the one on its own object
+  Ref<engine::Text> legacyText;  // not set: the one on its own object
   Ref<engine::AdvancedText> advancedText;
 
   virtual const std::string& GetText() const;
@@ -86,7 +87,9 @@ class InputFieldWrapper : public Described<InputFieldWrapper, WidgetWrapper> {
   void SetGameObjectActive(bool isActive);
 
   void SetAttachedInputFieldComponentToField() { legacyInputField = gameObject->GetComponent<engine::InputField>(); }
-  void SetAttachedAdvancedInputFieldComponentToField() { advancedInputField = gameObject->GetComponent<engine::AdvancedInputField>(); }
+  void SetAttachedAdvancedInputFieldComponentToField() {
+    advancedInputField = gameObject->GetComponent<engine::AdvancedInputField>();
+  }
 
   void Awake() override;
 
@@ -112,7 +115,9 @@ class DropdownWrapper : public Described<DropdownWrapper, WidgetWrapper> {
   void SetGameObjectActive(bool isActive);
 
   void SetAttachedDropdownComponentToField() { legacyDropdown = gameObject->GetComponent<engine::Dropdown>(); }
-  void SetAttachedAdvancedDropdownComponentToField() { advancedDropdown = gameObject->GetComponent<engine::AdvancedDropdown>(); }
+  void SetAttachedAdvancedDropdownComponentToField() {
+    advancedDropdown = gameObject->GetComponent<engine::AdvancedDropdown>();
+  }
 
   void Awake() override;
 

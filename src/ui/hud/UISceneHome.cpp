@@ -21,7 +21,10 @@ void UISceneHome::OnClickQuit() {
   UISceneGlobal::ShowMessageDialog(
       LanguageManager::GetText("UI_LABEL_QUIT_THE_GAME", "Quit the game?"),
       LanguageManager::GetText("UI_LABEL_QUIT_THE_GAME_DESCRIPTION", "Do you really want to go?"),
-      {.showButtonOkay = false, .showButtonYes = true, .showButtonNo = true, .onClickYes = {this, &UISceneHome::OnClickExit}});
+      {.showButtonOkay = false,
+       .showButtonYes = true,
+       .showButtonNo = true,
+       .onClickYes = {this, &UISceneHome::OnClickExit}});
 }
 
 }  // namespace Kalvora

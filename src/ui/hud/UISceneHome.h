@@ -1,5 +1,5 @@
-// The screen before any game: from here players go to the settings, into a game, or away. What they open comes over the menu,
-// one after the other, and going back leads to it again.
+// The screen before any game: from here players go to the settings, into a game, or away. What they open comes over the
+// menu, one after the other, and going back leads to it again.
 #pragma once
 
 #include "ui/framework/UIHistory.h"

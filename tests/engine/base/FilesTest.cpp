@@ -47,8 +47,8 @@ TEST_F(Files, AFailedReplaceLeavesTheOldFileAndNothingBeside) {
   const LogCapture log;
   std::filesystem::create_directories(folder_ / "taken" / "inside");
   std::ofstream(folder_ / "plain") << "old";
-  EXPECT_FALSE(ReplaceFile(folder_ / "taken", "new"));           // a folder has the name
-  EXPECT_FALSE(ReplaceFile(folder_ / "plain" / "under", "new")); // a file stands where the folder should
+  EXPECT_FALSE(ReplaceFile(folder_ / "taken", "new"));            // a folder has the name
+  EXPECT_FALSE(ReplaceFile(folder_ / "plain" / "under", "new"));  // a file stands where the folder should
   EXPECT_EQ(ReadFile(folder_ / "plain"), "old");
   EXPECT_EQ(ListFiles(folder_, ""), std::vector<std::string>{"plain"});
   EXPECT_TRUE(log.Has("could not be written"));
@@ -71,7 +71,8 @@ TEST_F(Files, WhatBelongsTogetherIsReplacedTogetherOrNotAtAll) {
 TEST_F(Files, WhatADeadProgramLeftIsTakenAwayLater) {
   for (const char* name : {".replacing-1-1", ".replacing-1-2", "save"}) ReplaceFile(folder_ / name, "x");
   for (const char* name : {".replacing-1-1", "save"})
-    std::filesystem::last_write_time(folder_ / name, std::filesystem::file_time_type::clock::now() - std::chrono::hours(2));
+    std::filesystem::last_write_time(folder_ / name,
+                                     std::filesystem::file_time_type::clock::now() - std::chrono::hours(2));
   RemoveLeftovers(folder_);
   RemoveLeftovers(folder_ / "missing");
   EXPECT_EQ(ListFiles(folder_, ""), (std::vector<std::string>{".replacing-1-2", "save"}));

@@ -29,8 +29,8 @@ TEST(Numbers, ConversionsAreNeverUndefined) {
 }
 
 TEST(Numbers, RoundHalvesToTheEvenNeighbour) {
-  const std::pair<double, int> cases[] = {{0.5, 0},  {1.5, 2},   {2.5, 2},   {-0.5, 0},
-                                          {-1.5, -2}, {-2.5, -2}, {2.51, 3}, {-2.49, -2}, {1e12, INT32_MAX}};
+  const std::pair<double, int> cases[] = {{0.5, 0},   {1.5, 2},  {2.5, 2},    {-0.5, 0},        {-1.5, -2},
+                                          {-2.5, -2}, {2.51, 3}, {-2.49, -2}, {1e12, INT32_MAX}};
   for (const auto& [value, rounded] : cases) EXPECT_EQ(RoundToInt(value), rounded) << value;
 }
 
@@ -80,7 +80,7 @@ TEST(Rotations, FollowTheGamesAxes) {
   EXPECT_THAT(Quaternion::Euler(0, 90, 0) * FORWARD, IsNear(RIGHT));
   EXPECT_THAT(Quaternion::Euler(90, 0, 0) * FORWARD, IsNear(-UP));  // positive pitch looks down
   EXPECT_THAT(Quaternion::Euler(0, 0, 90) * RIGHT, IsNear(UP));
-  EXPECT_THAT(Quaternion::Euler(90, 90, 0) * UP, IsNear(RIGHT));    // pitch first, then yaw
+  EXPECT_THAT(Quaternion::Euler(90, 90, 0) * UP, IsNear(RIGHT));  // pitch first, then yaw
   const Quaternion a = Quaternion::Euler(10, 20, 30), b = Quaternion::Euler(-40, 50, 160);
   EXPECT_THAT((a * b) * Vector3(1, 2, 3), IsNear(a * (b * Vector3(1, 2, 3))));
   EXPECT_THAT(a.Inverse() * (a * Vector3(1, 2, 3)), IsNear(Vector3{1, 2, 3}));

@@ -14,20 +14,49 @@ TEST(Text, FormatsNumbersForReaders) {
     FormatArg value;
     const char *format, *text;
   } cases[] = {
-      {0, "N0", "0"}, {999, "N0", "999"}, {1000, "N0", "1,000"}, {-1234567, "N0", "-1,234,567"},
+      {0, "N0", "0"},
+      {999, "N0", "999"},
+      {1000, "N0", "1,000"},
+      {-1234567, "N0", "-1,234,567"},
       {1234, "N2", "1,234.00"},
-      {INT64_MIN, "N0", "-9,223,372,036,854,775,808"}, {UINT64_MAX, "", "18446744073709551615"},
-      {5, "D2", "05"}, {-5, "D2", "-05"}, {123, "D2", "123"}, {1234, "F1", "1234.0"},
+      {INT64_MIN, "N0", "-9,223,372,036,854,775,808"},
+      {UINT64_MAX, "", "18446744073709551615"},
+      {5, "D2", "05"},
+      {-5, "D2", "-05"},
+      {123, "D2", "123"},
+      {1234, "F1", "1234.0"},
       // halves away from zero, on the digits a reader sees
-      {2.5, "N0", "3"}, {-2.5, "N0", "-3"}, {0.5, "N0", "1"}, {0.125, "N2", "0.13"}, {1.005, "N2", "1.01"},
-      {2.675f, "N2", "2.68"}, {0.05, "N1", "0.1"}, {0.04, "N1", "0.0"}, {0.0049, "N2", "0.00"}, {0.006, "N2", "0.01"},
-      {999.95, "N1", "1,000.0"}, {999999.5, "N0", "1,000,000"}, {9.99, "F1", "10.0"}, {1234.5, "F2", "1234.50"},
-      {-0.4, "N0", "0"}, {-0.0, "N1", "0.0"}, {-0.0, "", "0"},
-      {std::nan(""), "N0", "NaN"}, {INF, "N2", "Infinity"}, {-INF, "", "-Infinity"},
+      {2.5, "N0", "3"},
+      {-2.5, "N0", "-3"},
+      {0.5, "N0", "1"},
+      {0.125, "N2", "0.13"},
+      {1.005, "N2", "1.01"},
+      {2.675f, "N2", "2.68"},
+      {0.05, "N1", "0.1"},
+      {0.04, "N1", "0.0"},
+      {0.0049, "N2", "0.00"},
+      {0.006, "N2", "0.01"},
+      {999.95, "N1", "1,000.0"},
+      {999999.5, "N0", "1,000,000"},
+      {9.99, "F1", "10.0"},
+      {1234.5, "F2", "1234.50"},
+      {-0.4, "N0", "0"},
+      {-0.0, "N1", "0.0"},
+      {-0.0, "", "0"},
+      {std::nan(""), "N0", "NaN"},
+      {INF, "N2", "Infinity"},
+      {-INF, "", "-Infinity"},
       // the shortest form
-      {0.1f, "", "0.1"}, {0.1, "", "0.1"}, {100000.0, "", "100000"}, {16777216.0f, "", "16777216"},
+      {0.1f, "", "0.1"},
+      {0.1, "", "0.1"},
+      {100000.0, "", "100000"},
+      {16777216.0f, "", "16777216"},
       {1.5e-3, "", "0.0015"},
-      {1e20, "", "1e+20"}, {1e-9, "", "1e-09"}, {1.5, "X?", "1.5"}, {1.5, "D2", "1.5"}, {7, "N", "7"},
+      {1e20, "", "1e+20"},
+      {1e-9, "", "1e-09"},
+      {1.5, "X?", "1.5"},
+      {1.5, "D2", "1.5"},
+      {7, "N", "7"},
   };
   for (const auto& [value, format, text] : cases) {
     std::string out;
@@ -74,7 +103,9 @@ TEST(Text, CountsAndCutsInUtf16Units) {
     std::string text;
     std::u16string units;
   } cases[] = {
-      {"aé€", u"aé€"}, {sword, u"\U0001F5E1"}, {std::string("a\0b", 3), std::u16string(u"a\0b", 3)},
+      {"aé€", u"aé€"},
+      {sword, u"\U0001F5E1"},
+      {std::string("a\0b", 3), std::u16string(u"a\0b", 3)},
       {"\U0010FFFF", u"\U0010FFFF"},
   };
   for (const auto& [text, units] : cases) {
@@ -92,12 +123,14 @@ TEST(Text, ReplacesMalformedCharacters) {
     std::string text;
     std::u16string units;
   } cases[] = {
-      {"a\x80" "b", u"a\uFFFDb"},                        // a lone continuation byte
-      {"\xE2\x82", u"\uFFFD"},                           // cut at the end: one character, one mark
+      {"a\x80"
+       "b",
+       u"a\uFFFDb"},            // a lone continuation byte
+      {"\xE2\x82", u"\uFFFD"},  // cut at the end: one character, one mark
       {"\xF0\x9F\x97x", u"\uFFFDx"},
-      {"\xC0\xAF", u"\uFFFD\uFFFD"},                     // '/' in a long form must not read as '/'
-      {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},           // a surrogate
-      {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"}, // above the last character
+      {"\xC0\xAF", u"\uFFFD\uFFFD"},                      // '/' in a long form must not read as '/'
+      {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},            // a surrogate
+      {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"},  // above the last character
       {"\xFF", u"\uFFFD"},
   };
   for (const auto& [text, units] : cases) {

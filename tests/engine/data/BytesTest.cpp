@@ -36,8 +36,8 @@ TEST(Bytes, PackedNumbersTakeTheirFewestBytes) {
 }
 
 TEST(Bytes, SignedPackedNumbersFoldTheirSign) {
-  for (const int64_t value : {int64_t{0}, int64_t{-1}, int64_t{1}, int64_t{-121}, int64_t{INT32_MAX}, int64_t{INT32_MIN},
-                              INT64_MAX, INT64_MIN, int64_t{-5} << 32, int64_t{0xFFFFFFFF}}) {
+  for (const int64_t value : {int64_t{0}, int64_t{-1}, int64_t{1}, int64_t{-121}, int64_t{INT32_MAX},
+                              int64_t{INT32_MIN}, INT64_MAX, INT64_MIN, int64_t{-5} << 32, int64_t{0xFFFFFFFF}}) {
     ByteWriter writer;
     writer.WritePackedLong(value);
     writer.WritePackedInt(static_cast<int32_t>(value));
@@ -72,8 +72,14 @@ TEST(Bytes, ValuesComeBackInOrder) {
 }
 
 TEST(Bytes, ACountCanNotPromiseMoreThanFollows) {
-  struct Case { int32_t count; size_t leastBytesEach; int32_t read; bool failed; };
-  for (const Case& c : {Case{2, 4, 2, false}, {3, 4, 0, true}, {8, 1, 8, false}, {INT32_MAX, 1, 0, true}, {-1, 1, 0, false}}) {
+  struct Case {
+    int32_t count;
+    size_t leastBytesEach;
+    int32_t read;
+    bool failed;
+  };
+  for (const Case& c :
+       {Case{2, 4, 2, false}, {3, 4, 0, true}, {8, 1, 8, false}, {INT32_MAX, 1, 0, true}, {-1, 1, 0, false}}) {
     ByteWriter writer;
     writer.Write(c.count);
     writer.Write(uint64_t{0});

@@ -1,5 +1,5 @@
-// Every reader of outside data gets a good input that is cut at, or damaged in, each of its bytes. It may refuse or read
-// something else, but must end cleanly; the sanitizers watch.
+// Every reader of outside data gets a good input that is cut at, or damaged in, each of its bytes. It may refuse or
+// read something else, but must end cleanly; the sanitizers watch.
 #include <gtest/gtest.h>
 
 #include "engine/data/Bytes.h"

@@ -29,7 +29,12 @@ TEST(Download, TellsItsEndsApart) {
       {"/large", "HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\n123456789"},
       {"/large-unsaid", "HTTP/1.1 200 OK\r\n\r\n123456789"},
   });
-  struct Case { std::string address; DownloadResult result; int code; std::string body; };
+  struct Case {
+    std::string address;
+    DownloadResult result;
+    int code;
+    std::string body;
+  };
   for (const Case& c : {
            Case{server.root + "/file", Success, 200, "hello"},
            {server.root + "/empty", Success, 200, ""},
@@ -58,7 +63,8 @@ TEST(Download, EndsAtOnceWhenDropped) {
   const TinyServer server({});
   const auto start = std::chrono::steady_clock::now();
   std::vector<std::shared_ptr<Download>> downloads;
-  for (int i = 0; i < 12; ++i) downloads.push_back(Download::Start(server.root + "/silence"));  // some still wait their turn
+  for (int i = 0; i < 12; ++i)
+    downloads.push_back(Download::Start(server.root + "/silence"));  // some still wait their turn
   std::this_thread::sleep_for(50ms);
   EXPECT_EQ(downloads[0]->Result(), DownloadResult::InProgress);
   downloads.clear();

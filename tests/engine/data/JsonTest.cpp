@@ -32,8 +32,13 @@ TEST(Json, KeepsMembersInOrderAndWritesThemWithoutSpace) {
 
 TEST(Json, NumbersComeBackAsTheyWere) {
   const std::pair<Json, std::string> cases[] = {
-      {0.1f, "0.1"},       {0.1, "0.1"},          {16777217.0, "16777217"},  {1e30f, "1e+30"}, {-0.0, "-0"},
-      {INT64_MIN, "-9223372036854775808"},        {UINT64_MAX, "18446744073709551615"},
+      {0.1f, "0.1"},
+      {0.1, "0.1"},
+      {16777217.0, "16777217"},
+      {1e30f, "1e+30"},
+      {-0.0, "-0"},
+      {INT64_MIN, "-9223372036854775808"},
+      {UINT64_MAX, "18446744073709551615"},
       {std::numeric_limits<float>::quiet_NaN(), "null"},
   };
   for (const auto& [json, text] : cases) {
@@ -43,7 +48,8 @@ TEST(Json, NumbersComeBackAsTheyWere) {
   int64_t whole = 0;
   EXPECT_TRUE(Read("1e3").ToInteger(whole));
   EXPECT_EQ(whole, 1000);
-  for (const char* text : {"1.5", "9223372036854775808", "1e300", "\"1\"", "true"}) EXPECT_FALSE(Read(text).ToInteger(whole)) << text;
+  for (const char* text : {"1.5", "9223372036854775808", "1e300", "\"1\"", "true"})
+    EXPECT_FALSE(Read(text).ToInteger(whole)) << text;
 }
 
 TEST(Json, EscapesGiveTheirCharacters) {

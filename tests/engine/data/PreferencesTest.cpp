@@ -60,7 +60,8 @@ TEST_F(PreferencesTest, ChangesAreWrittenTogetherAfterASecond) {
 }
 
 TEST_F(PreferencesTest, ABrokenFileIsSetAside) {
-  for (const std::string text : {"{\"int\": {\"a\": 1}", "{\"int\": {\"a\": \"x\"}}", "{\"int\": {\"a\": 3000000000}}", ""}) {
+  for (const std::string text :
+       {"{\"int\": {\"a\": 1}", "{\"int\": {\"a\": \"x\"}}", "{\"int\": {\"a\": 3000000000}}", ""}) {
     ReplaceFile(file, text);
     LogCapture log;
     Preferences preferences(file);

@@ -100,8 +100,9 @@ TEST(SaveFolder, NamesFromOutsideStayInside) {
   const LogCapture log;
   SaveFolder saves(folder.path / "saves");
   ReplaceFile(folder.path / "other.sav", "keep");
-  for (const std::string& name : {std::string("../other.sav"), (folder.path / "other.sav").string(), std::string("a/b.sav"), std::string("a\\b.sav"),
-                                  std::string("a\0b.sav", 7), std::string(300, 'a') + ".sav"}) {
+  for (const std::string& name :
+       {std::string("../other.sav"), (folder.path / "other.sav").string(), std::string("a/b.sav"),
+        std::string("a\\b.sav"), std::string("a\0b.sav", 7), std::string(300, 'a') + ".sav"}) {
     saves.Write(name, Gold(1));
     EXPECT_EQ(GoldIn(saves, name), -1) << name;
     saves.Delete(name);

@@ -19,12 +19,23 @@ Record MakeRecord(const std::string& type, const std::vector<std::pair<std::stri
 std::string ErrorOf(const std::expected<Record, std::string>& read) { return read ? "none" : read.error(); }
 
 TEST(SaveRecords, EveryKindOfMemberComesBack) {
-  const Record sword = MakeRecord("Game.Item", {{"id", "sword"}, {"level", int16_t{3}}, {"sockets", std::vector{5, -6}}});
+  const Record sword =
+      MakeRecord("Game.Item", {{"id", "sword"}, {"level", int16_t{3}}, {"sockets", std::vector{5, -6}}});
   const Record bow = MakeRecord("Game.Item", {{"id", {}}, {"level", int16_t{-1}}, {"sockets", std::vector<int32_t>()}});
-  const Record hero = MakeRecord("Game.Hero", {
-      {"name", "Él\n" + std::string(300, 'x')}, {"alive", true}, {"set", uint8_t{200}}, {"exp", INT32_MIN},
-      {"time", INT64_MAX}, {"points", 0.1f}, {"right", sword}, {"left", bow}, {"again", sword}, {"none", Record()},
-      {"kills", Map{{7, 1}, {-3, 2}}}, {"noKills", Map()}, {"items", SaveRecordList{bow, sword}}, {"noItems", SaveRecordList()}});
+  const Record hero = MakeRecord("Game.Hero", {{"name", "Él\n" + std::string(300, 'x')},
+                                               {"alive", true},
+                                               {"set", uint8_t{200}},
+                                               {"exp", INT32_MIN},
+                                               {"time", INT64_MAX},
+                                               {"points", 0.1f},
+                                               {"right", sword},
+                                               {"left", bow},
+                                               {"again", sword},
+                                               {"none", Record()},
+                                               {"kills", Map{{7, 1}, {-3, 2}}},
+                                               {"noKills", Map()},
+                                               {"items", SaveRecordList{bow, sword}},
+                                               {"noItems", SaveRecordList()}});
 
   const auto read = ReadSaveRecords(WriteSaveRecords(*hero));
   ASSERT_TRUE(read) << read.error();
@@ -67,7 +78,8 @@ struct ByHand {
   auto Read() { return ReadSaveRecords(Add(uint8_t{11}).out.Bytes()); }
   std::string Error() { return ErrorOf(Read()); }
 };
-constexpr uint8_t CLASS = 5, SYSTEM_CLASS = 4, SAME_CLASS = 1, TEXT = 6, NUMBER = 8, REFERENCE = 9, NONE = 10, LIBRARY = 12;
+constexpr uint8_t CLASS = 5, SYSTEM_CLASS = 4, SAME_CLASS = 1, TEXT = 6, NUMBER = 8, REFERENCE = 9, NONE = 10,
+                  LIBRARY = 12;
 constexpr uint8_t INT32 = 8, ANYTHING = 2;
 
 TEST(SaveRecords, RecordsMayStandInsideOthersAndReferencesLeadForward) {
@@ -89,8 +101,10 @@ TEST(SaveRecords, AListMayBeShorterThanItsArray) {
   const auto list = [](int32_t size) {
     ByHand file;
     file.Add(CLASS, 1, "Hero", 1, "items", ANYTHING, 2, REFERENCE, 3);
-    file.Add(SYSTEM_CLASS, 3, "System.Collections.Generic.List`1[[Item, Game]]", 2, "_items", "_size", ANYTHING, uint8_t{0}, INT32);
-    file.Add(REFERENCE, 4, size, uint8_t{16}, 4, 8, CLASS, 5, "Item", 0, 2, uint8_t{13}, uint8_t{7});  // one item, seven nulls
+    file.Add(SYSTEM_CLASS, 3, "System.Collections.Generic.List`1[[Item, Game]]", 2, "_items", "_size", ANYTHING,
+             uint8_t{0}, INT32);
+    file.Add(REFERENCE, 4, size, uint8_t{16}, 4, 8, CLASS, 5, "Item", 0, 2, uint8_t{13},
+             uint8_t{7});  // one item, seven nulls
     return file.Read();
   };
   EXPECT_EQ(list(1).value()->Get<SaveRecordList>("items")->size(), 1u);
@@ -103,7 +117,8 @@ TEST(SaveRecords, CraftedFilesAreRefused) {
   EXPECT_EQ(hero().Add(REFERENCE, 1).Error(), "its records are nested too deeply or hold themselves");
   EXPECT_EQ(hero().Add(REFERENCE, 5).Error(), "the record 5 is missing");
   EXPECT_EQ(hero().Add(SYSTEM_CLASS, 3, "System.Process", 0).Error(), "it has the unknown type System.Process");
-  EXPECT_EQ(hero().Add(uint8_t{16}, 3, INT32_MAX, uint8_t{14}, INT32_MAX).Error(), "it has an array where none is known");
+  EXPECT_EQ(hero().Add(uint8_t{16}, 3, INT32_MAX, uint8_t{14}, INT32_MAX).Error(),
+            "it has an array where none is known");
   EXPECT_EQ(hero().Add(uint8_t{15}, 3, INT32_MAX, INT32).Error(), "it ends too early");
   EXPECT_EQ(hero().Add(NONE, TEXT, 1, "x").Error(), "two records have the id 1, before byte 44");
   EXPECT_EQ(ByHand().Error(), "the record 1 is missing");
@@ -124,7 +139,8 @@ TEST(SaveRecords, CraftedFilesAreRefused) {
   for (int i = 0; i < 1000; ++i) growing.Add(ANYTHING);
   growing.Add(2);
   for (int i = 0; i < 1000; ++i) growing.Add(REFERENCE, 3);
-  EXPECT_EQ(growing.Add(TEXT, 3, std::string(100000, 'x')).Error(), "its references make more of it than any real file");
+  EXPECT_EQ(growing.Add(TEXT, 3, std::string(100000, 'x')).Error(),
+            "its references make more of it than any real file");
 }
 
 TEST(SaveRecords, AFileIsReplacedWholeAndNamesWhatIsWrong) {

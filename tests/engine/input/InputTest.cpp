@@ -25,12 +25,14 @@ TEST(InputTest, AKeyIsPressedForOneFrameAndHeldUntilItGoesUp) {
   EXPECT_TRUE(!input.IsPressed(KeyCode::Space) && input.IsHeld(KeyCode::Space)) << "a repeated key isn't pressed anew";
   input.Feed(WindowFocused{false});
   app.Frame();
-  EXPECT_TRUE(input.IsReleased(KeyCode::Space) && !input.IsHeld(KeyCode::Space)) << "without focus nobody tells the release";
+  EXPECT_TRUE(input.IsReleased(KeyCode::Space) && !input.IsHeld(KeyCode::Space))
+      << "without focus nobody tells the release";
 
   input.Feed(PointerButton{1, true});
   input.Feed(PointerButton{1, false});
   app.Frame();
-  EXPECT_TRUE(input.IsPressed(KeyCode::Mouse1) && input.IsReleased(KeyCode::Mouse1)) << "a click within one frame isn't lost";
+  EXPECT_TRUE(input.IsPressed(KeyCode::Mouse1) && input.IsReleased(KeyCode::Mouse1))
+      << "a click within one frame isn't lost";
 }
 
 TEST(InputTest, NamesAnswerRawSmoothedOrNone) {

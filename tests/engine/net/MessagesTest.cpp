@@ -31,7 +31,8 @@ class Shop : public Described<Shop, Component> {
     link.OnRequest(SLOW, this, &Shop::HandleSlow);
   }
   void HandleBuy(const RequestHandlerData& data, const Order& order, const RequestResult<Bill>& result) {
-    result(AckCode::Success, {order.amount * 3}, [&](ByteWriter& writer) { writer.Write(data.reader.ReadText() + "!"); });
+    result(AckCode::Success, {order.amount * 3},
+           [&](ByteWriter& writer) { writer.Write(data.reader.ReadText() + "!"); });
     result(AckCode::Error, {1});  // only the first counts
   }
   void HandleRefused(const RequestHandlerData&, const Order&, const RequestResult<Bill>& result) {
@@ -58,11 +59,13 @@ class Requests : public testing::Test {
     const auto note = [this, id](const ResponseHandlerData& data, AckCode code, const Bill& bill) {
       EXPECT_EQ(data.requestId, id);
       const std::string extra = data.reader.ReadText();
-      answers.push_back(Str(id, " code ", static_cast<int>(code), " price ", bill.price, extra.empty() ? "" : " ", extra));
+      answers.push_back(
+          Str(id, " code ", static_cast<int>(code), " price ", bill.price, extra.empty() ? "" : " ", extra));
     };
     const bool sent = client.Run([&] {
-      return link.SendRequest<Bill>(SERVER_CONNECTION, id, order, note,
-                                    {.timeoutMs = timeoutMs, .extra = [](ByteWriter& writer) { writer.Write("please"); }});
+      return link.SendRequest<Bill>(
+          SERVER_CONNECTION, id, order, note,
+          {.timeoutMs = timeoutMs, .extra = [](ByteWriter& writer) { writer.Write("please"); }});
     });
     EXPECT_TRUE(sent);
   }
@@ -82,8 +85,8 @@ TEST_F(Requests, EndOnceWithTheirCodeAndRecord) {
   Ask(FAILING, {}, 600);
   EXPECT_EQ(link.PendingRequests(), 5);
   net.Seconds(1);
-  EXPECT_THAT(answers, ElementsAre("1 code 0 price 6 please!", "2 code 2 price 29", "6 code 3 price 0", "3 code 1 price 0",
-                                   "4 code 1 price 0"));
+  EXPECT_THAT(answers, ElementsAre("1 code 0 price 6 please!", "2 code 2 price 29", "6 code 3 price 0",
+                                   "3 code 1 price 0", "4 code 1 price 0"));
   EXPECT_EQ(link.PendingRequests(), 0);
   EXPECT_TRUE(log.Has("sold out"));
 }
@@ -99,8 +102,9 @@ TEST_F(Requests, EndWithTheirConnection) {
   net.host.manager.Kick(client.manager.ClientConnectionId());
   net.Seconds(0.2);
   EXPECT_THAT(answers, ElementsAre("3 code 1 price 0"));
-  client.Run(
-      [&] { EXPECT_FALSE(link.SendRequest<Bill>(SERVER_CONNECTION, BUY, Order{}, nullptr)) << "there is nobody to ask"; });
+  client.Run([&] {
+    EXPECT_FALSE(link.SendRequest<Bill>(SERVER_CONNECTION, BUY, Order{}, nullptr)) << "there is nobody to ask";
+  });
 }
 
 TEST_F(Requests, CanBeWaitedForAndGoBothWays) {
@@ -127,21 +131,24 @@ TEST_F(Requests, TellNobodyWhoIsGone) {
     auto& stays = CreateObject("stays").AddComponent<Asker>();
     auto& goes = CreateObject("goes").AddComponent<Asker>();
     stays.heard = goes.heard = &heard;
-    for (Asker* asker : {&stays, &goes}) link.SendRequest<Bill>(SERVER_CONNECTION, BUY, Order{}, {asker, &Asker::OnBill});
+    for (Asker* asker : {&stays, &goes})
+      link.SendRequest<Bill>(SERVER_CONNECTION, BUY, Order{}, {asker, &Asker::OnBill});
     Destroy(*goes.gameObject);
   });
   net.Seconds(0.2);
   EXPECT_EQ(heard, 1);
 }
 
-// ---------------------------------------------------------------------------------------------- messages
+// ---------------------------------------------------------------- messages
 
 class Listener : public Described<Listener, Component> {
  public:
   void OnOrder(const MessageHandlerData& data, const Order& order) {
     heard.push_back(Str(data.connection, ": ", order.amount, " ", order.item));
   }
-  void OnRaw(const MessageHandlerData& data) { heard.push_back(Str(data.messageId, " with ", data.reader.Left(), " bytes")); }
+  void OnRaw(const MessageHandlerData& data) {
+    heard.push_back(Str(data.messageId, " with ", data.reader.Left(), " bytes"));
+  }
   std::vector<std::string> heard;
 };
 

@@ -23,12 +23,16 @@ class CooldownList : public SyncList<std::shared_ptr<Cooldown>> {
   void WriteEntryChange(ByteWriter& writer, const std::shared_ptr<Cooldown>& entry) const override {
     writer.Write(entry->left);
   }
-  void ReadEntryChange(ByteReader& reader, std::shared_ptr<Cooldown>& entry) override { entry->left = reader.Read<float>(); }
+  void ReadEntryChange(ByteReader& reader, std::shared_ptr<Cooldown>& entry) override {
+    entry->left = reader.Read<float>();
+  }
 };
 
 class Limb : public Described<Limb, NetworkBehaviour> {
  public:
-  static void Describe(ClassBuilder<Limb>& limb) { limb.Receives<&Limb::AllMove>(To::All, From::Server, {.channel = 1}); }
+  static void Describe(ClassBuilder<Limb>& limb) {
+    limb.Receives<&Limb::AllMove>(To::All, From::Server, {.channel = 1});
+  }
   bool Move(int way) { return Call<&Limb::AllMove>(way); }
   std::vector<int> moves;
   CooldownList cooldowns{*this};
@@ -135,7 +139,9 @@ TEST_F(Objects, ACallThatOvertakesItsObjectWaitsForIt) {
 TEST_F(Objects, AnswerForTheServerBeforeTheirSpawnAndInTheirEnd) {
   struct Witness : Described<Witness, NetworkBehaviour> {
     void Awake() override { asServer += IsServer(); }
-    void OnNetworkDestroy(uint8_t) override { asServer += IsServer() && Identity().Manager()->Find(ObjectId()) == &Identity(); }
+    void OnNetworkDestroy(uint8_t) override {
+      asServer += IsServer() && Identity().Manager()->Find(ObjectId()) == &Identity();
+    }
     void OnDestroy() override { asServer += IsServer() && ObjectId() != 0; }
     int& asServer = Count();
     static int& Count() {
@@ -164,7 +170,7 @@ TEST_F(Objects, CanEndLaterAndTheLastWordCounts) {
   EXPECT_FALSE(net.host.manager.Find(id) || net.clients[0]->manager.Find(id));
 }
 
-// ---------------------------------------------------------------------------------------------- interest
+// ---------------------------------------------------------------- interest
 
 // Everyone sees what stands at an even place, however far.
 class EvenPlaces : public Described<EvenPlaces, BaseInterestManager> {
@@ -199,9 +205,10 @@ TEST(Interest, FollowsTheRangeOfEachObject) {
     float range;
     bool seen;
   };
-  const Case cases[] = {{{80, 0, 0}, 0, true},    {{80.1f, 0, 0}, 0, false}, {{0, -60, 60}, 0, false},  {{0, 50, 60}, 0, true},
-                        {{-50, 0, -60}, 0, true}, {{0, 0, 500}, 501, true},  {{0, 0, 500}, 499, false}, {{11, 0, 0}, 10, false},
-                        {{NAN, 0, 0}, 0, false},  {{1e30f, 0, 0}, 0, false}};
+  const Case cases[] = {{{80, 0, 0}, 0, true},     {{80.1f, 0, 0}, 0, false}, {{0, -60, 60}, 0, false},
+                        {{0, 50, 60}, 0, true},    {{-50, 0, -60}, 0, true},  {{0, 0, 500}, 501, true},
+                        {{0, 0, 500}, 499, false}, {{11, 0, 0}, 10, false},   {{NAN, 0, 0}, 0, false},
+                        {{1e30f, 0, 0}, 0, false}};
   std::vector<uint32_t> ids;
   for (const Case& each : cases)
     net.host.Run([&] {
@@ -215,7 +222,7 @@ TEST(Interest, FollowsTheRangeOfEachObject) {
     EXPECT_EQ(net.clients[0]->manager.Find(ids[i]) != nullptr, cases[i].seen) << "case " << i;
 }
 
-// ---------------------------------------------------------------------------------------------- programs
+// ---------------------------------------------------------------- programs
 
 TEST(Managers, OfOneProgramHaveTablesOfTheirOwn) {
   TestNet net({.clients = 1});

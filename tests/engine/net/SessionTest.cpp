@@ -18,7 +18,9 @@ class Diary : public Described<Diary, HeroSession> {
   bool makesHeroes = false;
 
  protected:
-  void Note(const std::string& line) { story.push_back(Str(line, IsServer() ? ", server" : "", IsClient() ? ", client" : "")); }
+  void Note(const std::string& line) {
+    story.push_back(Str(line, IsServer() ? ", server" : "", IsClient() ? ", client" : ""));
+  }
   void OnStartServer() override { Note("server starts"); }
   void OnStopServer() override { Note("server stops"); }
   void OnStartClient(NetworkLink&) override { Note("client starts"); }
@@ -40,7 +42,8 @@ class Diary : public Described<Diary, HeroSession> {
     co_await NextFrame();  // the bytes are its own
     co_return reader.ReadText() == password ? AckCode::Success : AckCode::Error;
   }
-  void HandleEnterGameResponse(const ResponseHandlerData& data, AckCode code, const EnterGameResponse& response) override {
+  void HandleEnterGameResponse(const ResponseHandlerData& data, AckCode code,
+                               const EnterGameResponse& response) override {
     WorldNetworkManager::HandleEnterGameResponse(data, code, response);
     Note(Str("entered ", static_cast<int>(code)));
   }
@@ -65,13 +68,14 @@ TEST(Sessions, TellEachStepOnce) {
   DiaryNet net({.clients = 0, .files = SCENES, .scene = "Forest"});
   EXPECT_THAT(net.host.manager.story,
               ElementsAre("server starts, server", "client starts, server, client", "host, server, client",
-                          "peer connected, server, client", "connected, server, client", "server scene Forest, server, client",
-                          "to Forest, saving Forest, server, client", "client scene Forest, server, client",
-                          "entered 0, server, client"));
+                          "peer connected, server, client", "connected, server, client",
+                          "server scene Forest, server, client", "to Forest, saving Forest, server, client",
+                          "client scene Forest, server, client", "entered 0, server, client"));
   auto& client = net.Join();
   net.Seconds(0.2);
-  EXPECT_THAT(client.manager.story, ElementsAre("client starts, client", "connected, client", "to Forest, saving , client",
-                                                "entered 0, client", "client scene Forest, client"));
+  EXPECT_THAT(client.manager.story,
+              ElementsAre("client starts, client", "connected, client", "to Forest, saving , client",
+                          "entered 0, client", "client scene Forest, client"));
   client.manager.story.clear(), net.host.manager.story.clear();
   client.Run([&] { client.manager.StopClient(); });
   net.Seconds(0.1);
@@ -92,7 +96,8 @@ TEST(Sessions, RefuseWhoMayNotEnter) {
     net.Seconds(0.2);
     return client.manager.story;
   };
-  EXPECT_THAT(join("guess", 1), ElementsAre("client starts, client", "connected, client", "client stopped", "entered 2"));
+  EXPECT_THAT(join("guess", 1),
+              ElementsAre("client starts, client", "connected, client", "client stopped", "entered 2"));
   EXPECT_THAT(join("", 2), ElementsAre("client starts, client", "connected, client", "client stopped", "entered 2"));
   EXPECT_EQ(net.host.manager.server.Connections().size(), 1u) << "the host's own";
 }
@@ -118,15 +123,17 @@ TEST(Sessions, TellWhyTheyEnd) {
 TEST(Sessions, MayStopAndStartInsideAHandler) {
   DiaryNet net({.clients = 1});
   auto& client = *net.clients[0];
-  client.manager.client.SetHandler(NetworkLink::FIRST_GAME_KIND + 101, &client.manager, [&](const MessageHandlerData& data) {
-    const int port = net.host.manager.server.Port();
-    client.manager.StopClient();
-    client.manager.StartClient("localhost", port);
-    EXPECT_EQ(data.reader.Read<int32_t>(), 7) << "its bytes are still there";
-  });
+  client.manager.client.SetHandler(NetworkLink::FIRST_GAME_KIND + 101, &client.manager,
+                                   [&](const MessageHandlerData& data) {
+                                     const int port = net.host.manager.server.Port();
+                                     client.manager.StopClient();
+                                     client.manager.StartClient("localhost", port);
+                                     EXPECT_EQ(data.reader.Read<int32_t>(), 7) << "its bytes are still there";
+                                   });
   const ConnectionId before = client.manager.ClientConnectionId();
   net.host.Run([&] {
-    for (int i = 0; i < 3; ++i) net.host.manager.server.Send(before, 101, [](ByteWriter& writer) { writer.Write(int32_t{7}); });
+    for (int i = 0; i < 3; ++i)
+      net.host.manager.server.Send(before, 101, [](ByteWriter& writer) { writer.Write(int32_t{7}); });
   });
   ASSERT_TRUE(net.Until([&] { return client.manager.ClientConnectionId() > before && net.ReadyPlayers() == 2; }));
   // The same for a host.
@@ -149,7 +156,7 @@ TEST(Sessions, AnOfflineHostIsAloneAndWhole) {
   EXPECT_TRUE(manager.Players()[0]->isReady);
 }
 
-// ---------------------------------------------------------------------------------------------- scenes
+// ---------------------------------------------------------------- scenes
 
 Hero* Placed(DiaryNet::Program& program, std::string_view name) {
   for (Hero* hero : program.app.scenes.FindAll<Hero>(true))
@@ -167,7 +174,8 @@ TEST(Scenes, PlacedObjectsSleepOnClientsUntilTheServerSpawnsThem) {
 
   net.host.Run([&] { net.host.manager.MakeHero(client.manager.ClientConnectionId()); });
   net.Seconds(0.1);
-  EXPECT_THAT(seen.story, ElementsAre("awake", "setup, level 0", "first level 0", "not mine", "first vehicle 0", "start"));
+  EXPECT_THAT(seen.story,
+              ElementsAre("awake", "setup, level 0", "first level 0", "not mine", "first vehicle 0", "start"));
   EXPECT_EQ(seen.ObjectId(), fire.ObjectId());
 
   // Its end only puts it to sleep, on both sides, and it comes back under its id, set up anew.
@@ -189,10 +197,11 @@ TEST(Scenes, PlacedObjectsSleepOnClientsUntilTheServerSpawnsThem) {
 }
 
 TEST(Scenes, ClientsFollowTheServerAndPlayersStay) {
-  DiaryNet net(WithHeroes({.clients = 2, .files = SCENES, .scene = "Forest", .prepare = [](WorldNetworkManager& manager) {
-                             static_cast<Diary&>(manager).makesHeroes = true;
-                             manager.offlineScene = "Home";
-                           }}));
+  DiaryNet net(
+      WithHeroes({.clients = 2, .files = SCENES, .scene = "Forest", .prepare = [](WorldNetworkManager& manager) {
+                    static_cast<Diary&>(manager).makesHeroes = true;
+                    manager.offlineScene = "Home";
+                  }}));
   const NetworkPlayer* player = net.host.manager.FindPlayer(net.clients[0]->manager.ClientConnectionId());
   const uint32_t before = player->ownedObjects.at(0)->ObjectId();
   net.clients[0]->manager.story.clear();
@@ -204,7 +213,8 @@ TEST(Scenes, ClientsFollowTheServerAndPlayersStay) {
   net.Seconds(0.2);
   EXPECT_EQ(player, net.host.manager.FindPlayer(net.clients[0]->manager.ClientConnectionId()));
   EXPECT_GT(player->ownedObjects.at(0)->ObjectId(), before) << "ids are never given again";
-  EXPECT_THAT(net.clients[0]->manager.story, ElementsAre("to Cave, saving Forest, client", "client scene Cave, client"));
+  EXPECT_THAT(net.clients[0]->manager.story,
+              ElementsAre("to Cave, saving Forest, client", "client scene Cave, client"));
   for (const auto& client : net.clients) {
     EXPECT_EQ(client->app.scenes.Active().Name(), "Cave");
     EXPECT_EQ(client->manager.SpawnedObjects().size(), 5u) << "four heroes and a bat";

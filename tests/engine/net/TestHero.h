@@ -1,4 +1,5 @@
-// A networked object with one of everything, that writes down what happens to it, and a manager that gives each player one.
+// A networked object with one of everything, that writes down what happens to it, and a manager that gives each player
+// one.
 #pragma once
 
 #include <algorithm>
@@ -44,7 +45,9 @@ class Hero : public engine::Described<Hero, engine::NetworkBehaviour> {
   void OnSetOwnerClient(bool isOwnerClient) override { Note(isOwnerClient ? "mine" : "not mine"); }
   void OnNetworkDestroy(uint8_t reasons) override { Note(engine::Str("end ", int{reasons})); }
   void OnLevelChange(bool isInitial, int32_t value) { Note(engine::Str(isInitial ? "first level " : "level ", value)); }
-  void OnVehicleChange(bool isInitial, uint32_t value) { Note(engine::Str(isInitial ? "first vehicle " : "vehicle ", value)); }
+  void OnVehicleChange(bool isInitial, uint32_t value) {
+    Note(engine::Str(isInitial ? "first vehicle " : "vehicle ", value));
+  }
   void OnItemsOperation(engine::ListOperation operation, int index) {
     Note(engine::Str("items ", static_cast<int>(operation), " at ", index));
   }

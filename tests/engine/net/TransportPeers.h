@@ -1,4 +1,5 @@
-// Transports side by side in one test. Each peer writes down what happens to it; World moves time on until something holds.
+// Transports side by side in one test. Each peer writes down what happens to it; World moves time on until something
+// holds.
 //
 //   World world(UDP);
 //   Peer& server = world.Server(), & client = world.Client(server);

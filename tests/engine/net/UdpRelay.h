@@ -1,5 +1,5 @@
-// A bad line between real UDP sockets: passes datagrams on in both directions, loses some, lets others overtake each other, and
-// changes bytes in some.
+// A bad line between real UDP sockets: passes datagrams on in both directions, loses some, lets others overtake each
+// other, and changes bytes in some.
 #pragma once
 
 #include <arpa/inet.h>

@@ -12,8 +12,8 @@ namespace {
 
 const Kind UDP{"Udp", MakeUdpTransport};
 
-// ENet counts unreliable messages that it discards as waiting for ever, and hears nothing more once they reach its limit. Ours
-// must deliver the last tenth of a long day as well as the first.
+// ENet counts unreliable messages that it discards as waiting for ever, and hears nothing more once they reach its
+// limit. Ours must deliver the last tenth of a long day as well as the first.
 TEST(Udp, HearsAtTheEndOfALongLossyDayWhatItHeardAtItsStart) {
   World world(UDP, {.maxWaitingBytes = 1 << 20, .unreliableBytesPerSecond = 1 << 30});
   Peer& server = world.Server();

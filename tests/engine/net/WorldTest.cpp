@@ -24,7 +24,8 @@ class World : public testing::TestWithParam<Line> {
   HeroNet net{WithHeroes({.clients = 3, .line = GetParam().line, .transport = GetParam().transport})};
   World() {
     EXPECT_TRUE(net.Until([&] {
-      return std::ranges::all_of(net.clients, [](const auto& client) { return client->manager.SpawnedObjects().size() == 4; });
+      return std::ranges::all_of(net.clients,
+                                 [](const auto& client) { return client->manager.SpawnedObjects().size() == 4; });
     })) << "each sees the heroes of all";
   }
   Hero& HeroOf(size_t client) { return net.host.manager.HeroOf(net.clients[client]->manager.ClientConnectionId()); }
@@ -36,12 +37,14 @@ class World : public testing::TestWithParam<Line> {
   }
   template <class Holds>
   bool Eventually(uint32_t id, const Holds& holds) {
-    return net.Until([&] { return std::ranges::all_of(Everywhere(id), [&](Hero* hero) { return hero && holds(*hero); }); });
+    return net.Until(
+        [&] { return std::ranges::all_of(Everywhere(id), [&](Hero* hero) { return hero && holds(*hero); }); });
   }
 };
 
 INSTANTIATE_TEST_SUITE_P(, World,
-                         testing::Values(Line{"Loopback", nullptr}, Line{"BadLine", nullptr, {.delayMs = 100, .loss = 0.05f}},
+                         testing::Values(Line{"Loopback", nullptr},
+                                         Line{"BadLine", nullptr, {.delayMs = 100, .loss = 0.05f}},
                                          Line{"Udp", MakeUdpTransport}, Line{"Tcp", MakeTcpTransport},
                                          Line{"Tls",
                                               [](const TransportOptions& options) {
@@ -53,13 +56,13 @@ TEST_P(World, ObjectsComeToLifeInOneOrder) {
   Hero& hero = HeroOf(0);
   ASSERT_TRUE(Eventually(hero.ObjectId(), [](Hero& each) { return std::ranges::count(each.story, "start") == 1; }));
   const std::vector<Hero*> all = Everywhere(hero.ObjectId());
-  EXPECT_THAT(all[0]->story,
-              ElementsAre("awake", "setup, level 5", "first level 5", "first vehicle 0", "items 8 at 1", "not mine", "start"));
+  EXPECT_THAT(all[0]->story, ElementsAre("awake", "setup, level 5", "first level 5", "first vehicle 0", "items 8 at 1",
+                                         "not mine", "start"));
   // The vehicle follows behind, once every object spawned with the hero stands.
-  EXPECT_THAT(all[1]->story,
-              ElementsAre("awake", "setup, level 5", "first level 5", "items 8 at 1", "mine", "first vehicle 0", "start"));
-  EXPECT_THAT(all[2]->story,
-              ElementsAre("awake", "setup, level 5", "first level 5", "items 8 at 1", "not mine", "first vehicle 0", "start"));
+  EXPECT_THAT(all[1]->story, ElementsAre("awake", "setup, level 5", "first level 5", "items 8 at 1", "mine",
+                                         "first vehicle 0", "start"));
+  EXPECT_THAT(all[2]->story, ElementsAre("awake", "setup, level 5", "first level 5", "items 8 at 1", "not mine",
+                                         "first vehicle 0", "start"));
 }
 
 TEST_P(World, FieldsAndListsFollowTheServer) {
@@ -78,7 +81,8 @@ TEST_P(World, FieldsAndListsFollowTheServer) {
     net.Seconds(0.05);
   }
   EXPECT_TRUE(Eventually(id, [](Hero& each) {
-    return each.level.Get() == 6 && each.aim.Get().x == 10 && each.items.Items() == std::vector<std::string>{"quiver", "arrow"};
+    return each.level.Get() == 6 && each.aim.Get().x == 10 &&
+           each.items.Items() == std::vector<std::string>{"quiver", "arrow"};
   }));
   EXPECT_TRUE(net.Until([&] { return Everywhere(id)[1]->gold.Get() == 70; }));
   EXPECT_THAT(Everywhere(id)[1]->secrets.Items(), ElementsAre("key", "map"));
@@ -96,8 +100,9 @@ TEST_P(World, AnOwnerWritesItsOwnFieldForEveryone) {
   Hero& others = *net.clients[2]->manager.Find<Hero>(id);
   net.clients[1]->Run([&] { own.target.Set(42), own.level.Set(99); });
   net.clients[2]->Run([&] { others.target.Set(1); });
-  EXPECT_TRUE(net.Until(
-      [&] { return HeroOf(1).target.Get() == 42 && others.target.Get() == 42 && Everywhere(id)[1]->target.Get() == 42; }));
+  EXPECT_TRUE(net.Until([&] {
+    return HeroOf(1).target.Get() == 42 && others.target.Get() == 42 && Everywhere(id)[1]->target.Get() == 42;
+  }));
   EXPECT_EQ(HeroOf(1).level.Get(), 5) << "a client's write to the server's field stays local";
   EXPECT_EQ(net.host.manager.server.RefusedMessages(), 0u);
 }
@@ -121,8 +126,8 @@ TEST_P(World, CallsGoWhereTheyAreDeclared) {
     EXPECT_EQ(hero.story.back(), "die") << "its own calls to itself come in the next network stage";
   });
   EXPECT_TRUE(Eventually(id, [](Hero& each) { return each.Times("play lute") == 1 && each.Times("die") == 1; }));
-  EXPECT_TRUE(
-      net.Until([&] { return own.Times("whisper psst") == 1 && hero.Times("wave 3") == 1 && hero.Times("wave 5") == 1; }));
+  EXPECT_TRUE(net.Until(
+      [&] { return own.Times("whisper psst") == 1 && hero.Times("wave 3") == 1 && hero.Times("wave 5") == 1; }));
   net.Seconds(0.3);
   EXPECT_EQ(hero.Times("play lute"), 1);
   EXPECT_EQ(own.Times("play lute"), 1);
@@ -131,7 +136,8 @@ TEST_P(World, CallsGoWhereTheyAreDeclared) {
 }
 
 TEST_P(World, ObjectsChangeTheirOwner) {
-  Hero& pet = net.host.Run([&]() -> Hero& { return net.host.manager.MakeHero(net.clients[0]->manager.ClientConnectionId()); });
+  Hero& pet =
+      net.host.Run([&]() -> Hero& { return net.host.manager.MakeHero(net.clients[0]->manager.ClientConnectionId()); });
   const uint32_t id = pet.ObjectId();
   ASSERT_TRUE(Eventually(id, [](Hero&) { return true; }));
   net.host.Run([&] { pet.gold.Set(7), pet.Identity().SetOwner(net.clients[1]->manager.ClientConnectionId()); });

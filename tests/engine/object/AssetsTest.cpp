@@ -34,7 +34,8 @@ class Ware : public Described<Ware, Asset> {
 class Lid : public Described<Lid, Component> {
  public:
   static void Describe(ClassBuilder<Lid>& lid) {
-    lid.Fields<&Lid::hinge, &Lid::ware, &Lid::onOpen, &Lid::mayOpen, &Lid::weight, &Lid::chest>().Methods<&Lid::Open, &Lid::IsLight, &Lid::SetWeight>();
+    lid.Fields<&Lid::hinge, &Lid::ware, &Lid::onOpen, &Lid::mayOpen, &Lid::weight, &Lid::chest>()
+        .Methods<&Lid::Open, &Lid::IsLight, &Lid::SetWeight>();
   }
   Ref<GameObject> hinge;
   Ware* ware = nullptr;
@@ -73,7 +74,8 @@ TEST(AssetsTest, NamesEveryMistakeAndLoadsTheRest) {
     const char* json;
     const char* said;
   } cases[] = {
-      {"{ \"class\": \"Ware\",\n \"maxStack\": \"ten\" }", "Bad.json:2: Ware.maxStack: expected a whole number, found \"ten\""},
+      {"{ \"class\": \"Ware\",\n \"maxStack\": \"ten\" }",
+       "Bad.json:2: Ware.maxStack: expected a whole number, found \"ten\""},
       {"{ \"class\": \"Ware\",\n \"maxStack\": 70000 }", "70000 is outside -32768 to 32767"},
       {"{ \"class\": \"Ware\", \"colour\": 1 }", "Bad.json:1: Ware.colour: there is no such field"},
       {"{ \"class\": \"Ware\", \"madeOf\": [\"wares/Nothing\"] }", "there is no wares/Nothing"},
@@ -94,7 +96,9 @@ TEST(AssetsTest, NamesEveryMistakeAndLoadsTheRest) {
 }
 
 TEST(AssetsTest, ColoursHaveNames) {
-  TestApp app({{"colors", R"({ "moss": "#336633" })"}, {"Cloak", R"({ "class": "Ware", "tint": "moss" })"}, {"Hat", R"({ "class": "Ware", "tint": "yellow" })"}});
+  TestApp app({{"colors", R"({ "moss": "#336633" })"},
+               {"Cloak", R"({ "class": "Ware", "tint": "moss" })"},
+               {"Hat", R"({ "class": "Ware", "tint": "yellow" })"}});
   EXPECT_EQ(app.assets.Load<Ware>("Cloak")->tint, Color(0.2f, 0.4f, 0.2f, 1));
   EXPECT_EQ(app.assets.Load<Ware>("Hat")->tint, Color(1, 1, 0, 1));
 }
@@ -143,7 +147,8 @@ TEST(AssetsTest, TemplatesBuildOnTemplates) {
 }
 
 TEST(ScenesTest, ReplacesTheOpenSceneButNotWhatSurvives) {
-  TestApp app({{"scenes/A", R"({ "objects": [ { "name": "InA" } ] })"}, {"scenes/B", R"({ "objects": [ { "name": "InB" } ] })"}});
+  TestApp app({{"scenes/A", R"({ "objects": [ { "name": "InA" } ] })"},
+               {"scenes/B", R"({ "objects": [ { "name": "InB" } ] })"}});
   ASSERT_TRUE(app.scenes.LoadNow("A"));
   CreateObject("Keeper").SurviveSceneLoads();
   const Ref<GameObject> inA = app.scenes.FindByName("InA");

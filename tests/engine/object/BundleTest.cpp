@@ -15,7 +15,8 @@ TEST(BundleTest, PacksFetchesAndMounts) {
 
   TestApp app;
   const auto fetch = [&](const std::string& name, const std::string& version) {
-    auto request = std::make_shared<BundleRequest>((folder.path / "Linux" / name).string(), version, folder.path / "cache");
+    auto request =
+        std::make_shared<BundleRequest>((folder.path / "Linux" / name).string(), version, folder.path / "cache");
     const Task<> run = BundleRequest::Run(request);
     for (int i = 0; i < 100 && !run.IsDone(); ++i) app.Frame();
     return request;

@@ -24,11 +24,17 @@ class IGreets {
 // Writes down every call it gets.
 class Witness : public Described<Witness, Component>, public virtual IGreets {
  public:
-  void Awake() override { Note("Awake"); if (onAwake) onAwake(*this); }
+  void Awake() override {
+    Note("Awake");
+    if (onAwake) onAwake(*this);
+  }
   void OnEnable() override { Note("OnEnable"); }
   void Start() override { Note("Start"); }
   void FixedUpdate() override { ++fixedSteps; }
-  void Update() override { ++updates; if (throws) throw std::runtime_error("broken"); }
+  void Update() override {
+    ++updates;
+    if (throws) throw std::runtime_error("broken");
+  }
   void OnDisable() override { Note("OnDisable"); }
   void OnDestroy() override { Note("OnDestroy"); }
   std::string Greet() const override { return "hello from " + Name(); }

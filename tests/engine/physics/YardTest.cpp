@@ -140,7 +140,7 @@ TEST(YardTest, WalksJumpsSlidesAndFallsIn2D) {
   EXPECT_EQ(swimmer.dives, 1);
 }
 
-// ---------------------------------------------------------------------------------------------- the same again
+// ---------------------------------------------------------------- the same again
 
 namespace {
 
@@ -172,10 +172,8 @@ uint64_t RunCrowd() {
     movers.push_back(&walker.AddComponent<CapsuleMover>());
     walker.AddComponent<Swimmer>();
     ball.transform.SetPosition(place());
-    if (i % 2)
-      ball.AddComponent<SphereCollider>();
-    else
-      ball.AddComponent<BoxCollider>();
+    if (i % 2) ball.AddComponent<SphereCollider>();
+    else ball.AddComponent<BoxCollider>();
     balls.push_back(&ball.AddComponent<RigidBody>());
   }
   Hash hash;

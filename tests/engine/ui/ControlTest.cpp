@@ -44,7 +44,8 @@ TEST(ControlTest, TheOneGoingOffReportsBeforeTheOneGoingOn) {
       { "name": "A", "template": "ui/Tab", "group": "#Tabs", "isOn": true }, { "name": "B", "template": "ui/Tab", "group": "#Tabs" } ] })");
   std::vector<std::string> told;
   for (const char* name : {"A", "B"})
-    window.Get<Toggle>(name).onValueChanged.Add(nullptr, [&told, name](bool on) { told.push_back(Str(name, on ? " on" : " off")); });
+    window.Get<Toggle>(name).onValueChanged.Add(
+        nullptr, [&told, name](bool on) { told.push_back(Str(name, on ? " on" : " off")); });
   window.hand.Click("B");
   window.hand.Click("B");
   EXPECT_THAT(std::exchange(told, {}), ElementsAre("A off", "B on")) << "one of them stays on";
@@ -78,7 +79,8 @@ TEST(ControlTest, ASliderKeepsItsValueBetweenItsEnds) {
   slider.SetValue(0);
   window.Frame();
   const auto& filled = window.Get<Rectangle>("Filled");
-  EXPECT_LE(filled.transform->TransformPoint({filled.Area().x + filled.Area().width, 0}).x, Hand::MiddleOf(*slider.knob->gameObject).x + 1)
+  EXPECT_LE(filled.transform->TransformPoint({filled.Area().x + filled.Area().width, 0}).x,
+            Hand::MiddleOf(*slider.knob->gameObject).x + 1)
       << "nothing is filled beyond the knob";
 }
 
@@ -108,7 +110,8 @@ TEST(ControlTest, ADropdownOffersItsOptionsAndClosesBesideThem) {
 }
 
 TEST(ControlTest, KeysWalkThroughTheControls) {
-  TestWindow window(R"({ "size": [300, 200], "gap": 8, "column": [ { "name": "A", "template": "ui/Button" }, { "name": "B", "template": "ui/Button" },
+  TestWindow window(
+      R"({ "size": [300, 200], "gap": 8, "column": [ { "name": "A", "template": "ui/Button" }, { "name": "B", "template": "ui/Button" },
       { "name": "C", "template": "ui/Button", "interactable": false }, { "name": "D", "template": "ui/Button" } ] })");
   const auto selected = [&] { return Pointers::Current().Selected() ? Pointers::Current().Selected()->name : "none"; };
   window.hand.Key(KeyCode::DownArrow);
@@ -141,7 +144,8 @@ TEST(ControlTest, AFilledPictureShowsItsPart) {
 }
 
 TEST(ControlTest, GroupsFadeAllBelowThemAndHigherCanvasesLieOnTop) {
-  TestWindow window(R"({ "alpha": 0.5, "size": [100, 100], "children": [ { "alpha": 0.5, "size": [100, 100], "children": [ { "color": "white", "size": [100, 100] } ] } ] })");
+  TestWindow window(
+      R"({ "alpha": 0.5, "size": [100, 100], "children": [ { "alpha": 0.5, "size": [100, 100], "children": [ { "color": "white", "size": [100, 100] } ] } ] })");
   const Color ground = Picture(1, 1).pixels[0];
   EXPECT_NEAR(Picture::Of(window).At(640, 360).r, ground.r + (1 - ground.r) / 4, 0.01f);
   GameObject& lower = CreateObject("Lower");

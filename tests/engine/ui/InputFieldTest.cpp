@@ -14,10 +14,14 @@ TEST(InputFieldTest, EachKindOfContentTakesWhatFits) {
     InputContent content;
     const char *typed, *kept;
   } cases[] = {
-      {InputContent::Standard, "Grün <b> 7", "Grün <b> 7"},  {InputContent::IntegerNumber, "-1-2.5x", "-125"},
-      {InputContent::DecimalNumber, "-1,2.5", "-1.25"},      {InputContent::Alphanumeric, "a b-9ü", "ab9"},
-      {InputContent::Name, " ann  o'neil7", "Ann O'neil"},   {InputContent::EmailAddress, "a b@@c..d", "ab@c.d"},
-      {InputContent::Pin, "12a4", "124"},                    {InputContent::Password, "s3 crét", "s3 crét"},
+      {InputContent::Standard, "Grün <b> 7", "Grün <b> 7"},
+      {InputContent::IntegerNumber, "-1-2.5x", "-125"},
+      {InputContent::DecimalNumber, "-1,2.5", "-1.25"},
+      {InputContent::Alphanumeric, "a b-9ü", "ab9"},
+      {InputContent::Name, " ann  o'neil7", "Ann O'neil"},
+      {InputContent::EmailAddress, "a b@@c..d", "ab@c.d"},
+      {InputContent::Pin, "12a4", "124"},
+      {InputContent::Password, "s3 crét", "s3 crét"},
   };
   TestWindow window(R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40] })");
   auto& field = window.Get<InputField>("Field");
@@ -65,7 +69,8 @@ TEST(InputFieldTest, WritesWhereTheCaretIs) {
 }
 
 TEST(InputFieldTest, TheMouseAndInputMethodsWorkInIt) {
-  TestWindow window(R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40], "InputField": { "text": "wide open" } })");
+  TestWindow window(
+      R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40], "InputField": { "text": "wide open" } })");
   auto& field = window.Get<InputField>("Field");
   window.hand.Click(window.hand.MiddleOf("Field") - Vector2{137, 0});
   EXPECT_EQ(field.Caret(), 0u);
@@ -81,7 +86,8 @@ TEST(InputFieldTest, TheMouseAndInputMethodsWorkInIt) {
 }
 
 TEST(InputFieldTest, ReturnSubmitsEscapeTakesBackAndAPressBesideItEnds) {
-  TestWindow window(R"({ "name": "Chat", "template": "ui/InputField", "size": [300, 40] }, { "name": "Story", "template": "ui/TextArea", "size": [300, 90], "position": [0, 200] })");
+  TestWindow window(
+      R"({ "name": "Chat", "template": "ui/InputField", "size": [300, 40] }, { "name": "Story", "template": "ui/TextArea", "size": [300, 90], "position": [0, 200] })");
   auto& chat = window.Get<InputField>("Chat");
   std::vector<std::string> told;
   chat.onSubmit.Add(nullptr, [&](const std::string& text) { told.push_back("sent " + text); });

@@ -13,7 +13,8 @@ namespace {
 Rect Place(const TestWindow& window, const std::string& name) {
   const auto& rectangle = window.Get<Rectangle>(name);
   const Rect area = rectangle.Area();
-  const Vector3 low = rectangle.transform->TransformPoint({area.x, area.y}), high = rectangle.transform->TransformPoint({area.x + area.width, area.y + area.height});
+  const Vector3 low = rectangle.transform->TransformPoint({area.x, area.y}),
+                high = rectangle.transform->TransformPoint({area.x + area.width, area.y + area.height});
   return {std::round(low.x), std::round(low.y), std::round(high.x - low.x), std::round(high.y - low.y)};
 }
 }  // namespace
@@ -54,7 +55,8 @@ TEST(LayoutTest, EverythingGrowsWithTheScreen) {
 }
 
 TEST(LayoutTest, GroupsPlaceTheirChildren) {
-  TestWindow window(R"({ "name": "Box", "size": [300, 0], "padding": [10, 5], "gap": 4, "anchor": "bottom-left", "column": [
+  TestWindow window(
+      R"({ "name": "Box", "size": [300, 0], "padding": [10, 5], "gap": 4, "anchor": "bottom-left", "column": [
       { "name": "Line", "gap": 10, "align": "MiddleLeft", "row": [
           { "name": "Icon", "size": [40, 40] }, { "name": "Rest", "grow": 1 }, { "name": "Small", "size": [20, 20] } ] },
       { "name": "Hidden", "size": [0, 500], "active": false },
@@ -72,14 +74,16 @@ TEST(LayoutTest, GroupsPlaceTheirChildren) {
   window.Get<Rectangle>("Cells").gameObject->SetSiblingIndex(0);
   window.Frame();
   EXPECT_EQ(Place(window, "Box").height, 10 + 40 + 4 + 65 + 4 + 500);
-  EXPECT_EQ(Place(window, "C1").y, Place(window, "Box").height - 5 - 30) << "the order of siblings is the order on the screen";
+  EXPECT_EQ(Place(window, "C1").y, Place(window, "Box").height - 5 - 30)
+      << "the order of siblings is the order on the screen";
   Destroy(*window.Get<Rectangle>("Hidden").gameObject);
   window.Frame();
   EXPECT_EQ(Place(window, "Box").height, 10 + 40 + 4 + 65);
 }
 
 TEST(LayoutTest, TheTransformAndTheAnchoredPositionAreOne) {
-  TestWindow window(R"({ "name": "A", "size": [100, 50], "anchor": "top-left" }, { "name": "Other", "size": [400, 400], "anchor": "bottom-left" })");
+  TestWindow window(
+      R"({ "name": "A", "size": [100, 50], "anchor": "top-left" }, { "name": "Other", "size": [400, 400], "anchor": "bottom-left" })");
   auto& a = window.Get<Rectangle>("A");
   a.transform->SetPosition({300, 500});
   EXPECT_EQ(a.AnchoredPosition(), Vector2(300, -220));
@@ -102,7 +106,8 @@ TEST(LayoutTest, TheTransformAndTheAnchoredPositionAreOne) {
 }
 
 TEST(LayoutTest, NothingIsDrawnAnewWhileNothingChanges) {
-  TestWindow window(R"({ "name": "Words", "text": "abc" }, { "name": "Box", "sprite": "art/textures/panel", "position": [200, 0] })");
+  TestWindow window(
+      R"({ "name": "Words", "text": "abc" }, { "name": "Box", "sprite": "art/textures/panel", "position": [200, 0] })");
   const DrawList& list = window.Shared<InterfaceFrame>().screen;
   window.Frame();
   const uint32_t version = list.version;

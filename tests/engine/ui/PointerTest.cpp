@@ -17,15 +17,24 @@ std::vector<std::string> told;
 
 // Writes down everything it is told.
 class Ear : public Described<Ear, Component>,
-            public virtual IPointerEnter, public virtual IPointerLeave, public virtual IPointerDown, public virtual IPointerUp,
-            public virtual IPointerClick, public virtual IBeginDrag, public virtual IDrag, public virtual IEndDrag, public virtual IDrop {
+            public virtual IPointerEnter,
+            public virtual IPointerLeave,
+            public virtual IPointerDown,
+            public virtual IPointerUp,
+            public virtual IPointerClick,
+            public virtual IBeginDrag,
+            public virtual IDrag,
+            public virtual IEndDrag,
+            public virtual IDrop {
  public:
   void Note(const char* what) { told.push_back(Name() + " " + what); }
   void OnPointerEnter(const PointerEvent&) override { Note("enter"); }
   void OnPointerLeave(const PointerEvent&) override { Note("leave"); }
   void OnPointerDown(const PointerEvent&) override { Note("down"); }
   void OnPointerUp(const PointerEvent&) override { Note("up"); }
-  void OnPointerClick(const PointerEvent& event) override { Note(event.clicks == 2 ? "double click" : event.button == 1 ? "right click" : "click"); }
+  void OnPointerClick(const PointerEvent& event) override {
+    Note(event.clicks == 2 ? "double click" : event.button == 1 ? "right click" : "click");
+  }
   void OnBeginDrag(const PointerEvent&) override { Note("begin"); }
   void OnDrag(const PointerEvent&) override { Note("drag"); }
   void OnEndDrag(const PointerEvent&) override { Note("end"); }
@@ -57,7 +66,8 @@ TEST(PointerTest, ADragStaysWithItsSourceAndTheDropComesBeforeItsEnd) {
   TestWindow window(TWO);
   Told();
   window.hand.Drag("A", {400, 0}, 2);
-  EXPECT_THAT(Told(), ElementsAre("A enter", "A down", "A leave", "A begin", "A drag", "B enter", "A drag", "A up", "B gets A", "A end"));
+  EXPECT_THAT(Told(), ElementsAre("A enter", "A down", "A leave", "A begin", "A drag", "B enter", "A drag", "A up",
+                                  "B gets A", "A end"));
 }
 
 TEST(PointerTest, AFingerDoesWhatAMouseDoes) {
@@ -178,7 +188,9 @@ TEST(PointerTest, AWindowInTheWorldIsPressedWhereItIsSeen) {
   sign.transform.SetPosition({0, 2, 5});
   sign.AddComponent<Image>();
   sign.AddComponent<Ear>();
-  Interface::Current().lookThrough = [](Vector2 point) { return Ray{{0, 0, 0}, Vector3{(point.x - 640) / 360, (point.y - 360) / 360, 1}.Normalized()}; };
+  Interface::Current().lookThrough = [](Vector2 point) {
+    return Ray{{0, 0, 0}, Vector3{(point.x - 640) / 360, (point.y - 360) / 360, 1}.Normalized()};
+  };
   window.Frame();
   const DrawList& world = window.Shared<InterfaceFrame>().world;
   ASSERT_EQ(world.commands.size(), 1u);

@@ -67,9 +67,11 @@ TEST(TextTest, TagsColourTheWordsOfTheGameButNotOfPlayers) {
   };
   EXPECT_EQ(read("a <color=red>b</color> c"), std::pair(std::string("a b c"), size_t{2}));
   EXPECT_EQ(read("<color=#ff8000>b <color=#00ff0080>c</color></color>"), std::pair(std::string("b c"), size_t{4}));
-  EXPECT_EQ(read("1 < 2, <b>, <color=nothing>, </color>, <color=red"), std::pair(std::string("1 < 2, <b>, <color=nothing>, </color>, <color=red"), size_t{0}));
+  EXPECT_EQ(read("1 < 2, <b>, <color=nothing>, </color>, <color=red"),
+            std::pair(std::string("1 < 2, <b>, <color=nothing>, </color>, <color=red"), size_t{0}));
   const std::string name = "</color><color=red>Eve\x01";
-  EXPECT_EQ(read("<color=gold>" + PlainText(name) + "</color>: hi"), std::pair(std::string("</color><color=red>Eve: hi"), size_t{2}));
+  EXPECT_EQ(read("<color=gold>" + PlainText(name) + "</color>: hi"),
+            std::pair(std::string("</color><color=red>Eve: hi"), size_t{2}));
   EXPECT_EQ(read("bad \xff\xfe bytes").first, "bad \uFFFD\uFFFD bytes");
 }
 

@@ -40,8 +40,14 @@ TEST_F(CharacterPresentation, LeansWithTheGround) {
 TEST_F(CharacterPresentation, BendsNoFartherThanItCan) {
   using IK = CharacterPitchIK;
   for (const auto& [pitch, bend] : std::vector<std::pair<float, float>>{{45, 30}, {300, 330}, {340, 340}, {20, 20}}) {
-    EXPECT_NEAR(Angle(IK::CalculatePitchRotation(pitch, 0, {}, IK::Axis::Z, true, {}, 0, 30), Quaternion::Euler({0, 0, -bend})), 0, 0.1) << pitch;
-    EXPECT_NEAR(Angle(IK::CalculatePitchRotation(pitch, 0, {}, IK::Axis::X, false, {}, 0, 30), Quaternion::Euler({-bend, 0, 0})), 0, 0.1) << pitch;
+    EXPECT_NEAR(
+        Angle(IK::CalculatePitchRotation(pitch, 0, {}, IK::Axis::Z, true, {}, 0, 30), Quaternion::Euler({0, 0, -bend})),
+        0, 0.1)
+        << pitch;
+    EXPECT_NEAR(Angle(IK::CalculatePitchRotation(pitch, 0, {}, IK::Axis::X, false, {}, 0, 30),
+                      Quaternion::Euler({-bend, 0, 0})),
+                0, 0.1)
+        << pitch;
   }
   const Quaternion half = IK::CalculatePitchRotation(40, 0.02f, {}, IK::Axis::Y, false, {}, 25, 0);
   EXPECT_NEAR(half.EulerAngles().y, 20, 0.1);
@@ -66,7 +72,9 @@ class Arena : public Described<Arena, MapInfo> {
   bool IsPlayerAlly(const BasePlayerCharacterEntity& player, const EntityInfo& other) const override {
     return player.PartyId() == other.partyId || player.GuildId() == other.guildId;
   }
-  bool IsPlayerEnemy(const BasePlayerCharacterEntity& player, const EntityInfo&) const override { return player.FactionId() == 9; }
+  bool IsPlayerEnemy(const BasePlayerCharacterEntity& player, const EntityInfo&) const override {
+    return player.FactionId() == 9;
+  }
 };
 
 TEST_F(CharacterPresentation, ShowsFriendAndFoe) {

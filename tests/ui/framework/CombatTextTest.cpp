@@ -21,7 +21,8 @@ namespace {
 // A hero, two wolves three metres away, and windows with the game's own combat texts.
 class CombatTexts : public testing::Test {
  protected:
-  CombatTexts() : window(R"(
+  CombatTexts()
+      : window(R"(
       { "name": "Windows", "anchor": "stretch", "GameplayWindows": { "combatTextTransform": "#Texts",
           "uiCombatTextNormalDamage": "ui/combat/NormalDamage", "uiCombatTextHpRecovery": "ui/combat/HpRecovery",
           "uiCombatTextMiss": "ui/combat/Miss", "uiCombatTextHpDecrease": "ui/combat/HpDecrease" },
@@ -43,7 +44,9 @@ class CombatTexts : public testing::Test {
       shown.push_back(text->GetComponent<UICombatText>()->CacheText()->GetText());
     return shown;
   }
-  void Hit(DamageableEntity& who, int32_t amount) { windows.PrepareCombatText(who, CombatAmountType::NormalDamage, amount); }
+  void Hit(DamageableEntity& who, int32_t amount) {
+    windows.PrepareCombatText(who, CombatAmountType::NormalDamage, amount);
+  }
 
   TestWindow window;
   BaseUISceneGameplay& windows = window.Get<BaseUISceneGameplay>("Windows");
@@ -82,8 +85,12 @@ TEST_F(CombatTexts, SayWhatHappened) {
     CombatAmountType type;
     int32_t amount;
     const char* text;
-  } cases[] = {{CombatAmountType::NormalDamage, 12345, "12,345"}, {CombatAmountType::HpRecovery, 1000, "+1,000"}, {CombatAmountType::HpRecovery, 0, "0"},
-               {CombatAmountType::HpRecovery, -7, "-7"},          {CombatAmountType::HpDecrease, 7, "-7"},        {CombatAmountType::Miss, 0, "Miss"}};
+  } cases[] = {{CombatAmountType::NormalDamage, 12345, "12,345"},
+               {CombatAmountType::HpRecovery, 1000, "+1,000"},
+               {CombatAmountType::HpRecovery, 0, "0"},
+               {CombatAmountType::HpRecovery, -7, "-7"},
+               {CombatAmountType::HpDecrease, 7, "-7"},
+               {CombatAmountType::Miss, 0, "Miss"}};
   for (const auto& [type, amount, text] : cases) {
     windows.SpawnCombatText(*wolf.gameObject, type, amount);
     EXPECT_EQ(Shown().back(), text);

@@ -15,14 +15,17 @@ namespace {
 
 // The dialogs, over a window with a button of its own.
 struct Dialogs : TestWindow {
-  Dialogs() : TestWindow(R"({ "name": "Behind", "template": "ui/Button", "anchor": "top" }, { "template": "ui/SceneGlobal" })") {
+  Dialogs()
+      : TestWindow(
+            R"({ "name": "Behind", "template": "ui/Button", "anchor": "top" }, { "template": "ui/SceneGlobal" })") {
     Get<engine::Button>("Behind").onClick.Add(nullptr, [this] { story.emplace_back("behind"); });
   }
   UIMessageDialog& Message() { return *UISceneGlobal::Singleton()->uiMessageDialog; }
   UIInputDialog& Input() { return *UISceneGlobal::Singleton()->uiInputDialog; }
   std::vector<std::string> Buttons() const {
     std::vector<std::string> shown;
-    for (const auto* button : UISceneGlobal::Singleton()->uiMessageDialog->gameObject->GetComponentsInChildren<engine::Button>())
+    for (const auto* button :
+         UISceneGlobal::Singleton()->uiMessageDialog->gameObject->GetComponentsInChildren<engine::Button>())
       shown.push_back(button->Name());
     return shown;
   }
@@ -43,7 +46,8 @@ class Guard : public Described<Guard, Component> {
 TEST(MessageDialog, ShowsOneRequestAndClosesWhenItIsAnswered) {
   Dialogs dialogs;
   EXPECT_FALSE(UISceneGlobal::IsDialogVisible());
-  UISceneGlobal::ShowMessageDialog("Leave", "Really?", {.showButtonOkay = false, .showButtonYes = true, .onClickYes = dialogs.Tell("left")});
+  UISceneGlobal::ShowMessageDialog(
+      "Leave", "Really?", {.showButtonOkay = false, .showButtonYes = true, .onClickYes = dialogs.Tell("left")});
   EXPECT_TRUE(UISceneGlobal::IsDialogVisible());
   UISceneGlobal::ShowMessageDialog("Sorry", "The server is full.");
   EXPECT_THAT(dialogs.Buttons(), ElementsAre("ButtonOkay"));
@@ -52,12 +56,14 @@ TEST(MessageDialog, ShowsOneRequestAndClosesWhenItIsAnswered) {
   dialogs.hand.Click("Behind");
   dialogs.hand.Click("ButtonOkay");
   EXPECT_FALSE(dialogs.Message().IsVisible());
-  EXPECT_THAT(dialogs.story, ElementsAre()) << "the dialog keeps presses from the window behind it, and old actions never run";
+  EXPECT_THAT(dialogs.story, ElementsAre())
+      << "the dialog keeps presses from the window behind it, and old actions never run";
 }
 
 TEST(MessageDialog, StaysForWhatTheActionHasToSay) {
   Dialogs dialogs;
-  UISceneGlobal::ShowMessageDialog("Buy", "For 7 gold?", {.onClickOkay = [] { UISceneGlobal::ShowMessageDialog("Error", "Not enough gold"); }});
+  UISceneGlobal::ShowMessageDialog(
+      "Buy", "For 7 gold?", {.onClickOkay = [] { UISceneGlobal::ShowMessageDialog("Error", "Not enough gold"); }});
   dialogs.hand.Key(KeyCode::Return);
   EXPECT_TRUE(dialogs.Message().IsVisible());
   EXPECT_EQ(dialogs.Message().Title(), "Error");
@@ -71,8 +77,13 @@ TEST(MessageDialog, StaysForWhatTheActionHasToSay) {
 
 TEST(MessageDialog, HasTheKeysToItself) {
   Dialogs dialogs;
-  const MessageRequest question{.showButtonOkay = false, .showButtonYes = true, .showButtonNo = true, .showButtonCancel = true,
-                                .onClickYes = dialogs.Tell("yes"), .onClickNo = dialogs.Tell("no"), .onClickCancel = dialogs.Tell("cancel")};
+  const MessageRequest question{.showButtonOkay = false,
+                                .showButtonYes = true,
+                                .showButtonNo = true,
+                                .showButtonCancel = true,
+                                .onClickYes = dialogs.Tell("yes"),
+                                .onClickNo = dialogs.Tell("no"),
+                                .onClickCancel = dialogs.Tell("cancel")};
   const auto& input = engine::Input::Current();
   engine::GameObject* behind = dialogs.Get<engine::Button>("Behind").gameObject;
   engine::Pointers::Current().Select(behind);
@@ -122,12 +133,15 @@ TEST(InputDialog, KeepsNumbersInBoundsWhileTheyAreTyped) {
   std::string got;
   const auto whole = [&](std::optional<int32_t> min, std::optional<int32_t> max) {
     return [&, min, max] {
-      UISceneGlobal::ShowInputDialog("Drop", "How many?", {.onConfirmInteger = [&](int32_t amount) { got = engine::Str(amount); }, .minAmount = min, .maxAmount = max});
+      UISceneGlobal::ShowInputDialog(
+          "Drop", "How many?",
+          {.onConfirmInteger = [&](int32_t amount) { got = engine::Str(amount); }, .minAmount = min, .maxAmount = max});
     };
   };
   const auto decimal = [&](float max) {
     return [&, max] {
-      UISceneGlobal::ShowInputDialog("Rate", "", {.onConfirmDecimal = [&](float amount) { got = engine::Str(amount); }, .maxAmount = max});
+      UISceneGlobal::ShowInputDialog(
+          "Rate", "", {.onConfirmDecimal = [&](float amount) { got = engine::Str(amount); }, .maxAmount = max});
     };
   };
   const struct {
@@ -155,7 +169,8 @@ TEST(InputDialog, SetsAllAnewForEachRequest) {
   std::string got;
   const auto hear = [&](const std::string& text) { got = text; };
   UISceneGlobal::ShowInputDialog("Drop", "", {.onConfirmInteger = [](int32_t) { FAIL(); }, .maxAmount = 10});
-  UISceneGlobal::ShowInputDialog("Code", "", {.onConfirmText = hear, .contentType = InputContent::Pin, .characterLimit = 4});
+  UISceneGlobal::ShowInputDialog("Code", "",
+                                 {.onConfirmText = hear, .contentType = InputContent::Pin, .characterLimit = 4});
   dialogs.hand.Type("98765");
   EXPECT_EQ(dialogs.Get<engine::InputField>("InputField").label->GetText(), "••••");
   dialogs.hand.Click("ButtonConfirm");
@@ -165,7 +180,8 @@ TEST(InputDialog, SetsAllAnewForEachRequest) {
   dialogs.hand.Key(KeyCode::Return);
   EXPECT_EQ(got, " what you like ");
 
-  UISceneGlobal::ShowInputDialog("Year", "", {.onConfirmText = hear, .defaultText = "0700", .contentType = InputContent::IntegerNumber});
+  UISceneGlobal::ShowInputDialog(
+      "Year", "", {.onConfirmText = hear, .defaultText = "0700", .contentType = InputContent::IntegerNumber});
   dialogs.hand.Key(KeyCode::Return);
   EXPECT_EQ(got, "0700") << "who asks for a text gets one";
 
@@ -179,7 +195,9 @@ TEST(InputDialog, DropsTheAnswerWhenNobodyWaitsForIt) {
   Dialogs dialogs;
   for (const bool gone : {false, true}) {
     auto& guard = engine::CreateObject("Guard").AddComponent<Guard>();
-    UISceneGlobal::ShowPasswordDialog("Door", "", {.onConfirmText = {&guard, &Guard::LetIn}, .defaultText = "1234", .contentType = InputContent::Pin});
+    UISceneGlobal::ShowPasswordDialog(
+        "Door", "",
+        {.onConfirmText = {&guard, &Guard::LetIn}, .defaultText = "1234", .contentType = InputContent::Pin});
     if (gone) engine::Destroy(*guard.gameObject);
     dialogs.hand.Key(KeyCode::Return);
     EXPECT_FALSE(UISceneGlobal::IsDialogVisible());
@@ -191,10 +209,14 @@ TEST(SceneGlobal, TellsWhyTheConnectionHasEnded) {
   Dialogs dialogs;
   using enum engine::DisconnectReason;
   const std::pair<engine::DisconnectReason, const char*> cases[] = {
-      {ConnectionFailed, "Cannot connect to the server"}, {Timeout, "Connection timeout"},
-      {HostUnreachable, "Host unreachable"},              {RemoteConnectionClose, "Server has been closed"},
-      {InvalidProtocol, "Invalid protocol"},              {ConnectionRejected, "Connection rejected by server"},
-      {NetworkUnreachable, "Unknow"},                     {DisconnectPeerCalled, "You have been kicked from server"}};
+      {ConnectionFailed, "Cannot connect to the server"},
+      {Timeout, "Connection timeout"},
+      {HostUnreachable, "Host unreachable"},
+      {RemoteConnectionClose, "Server has been closed"},
+      {InvalidProtocol, "Invalid protocol"},
+      {ConnectionRejected, "Connection rejected by server"},
+      {NetworkUnreachable, "Unknow"},
+      {DisconnectPeerCalled, "You have been kicked from server"}};
   for (const auto& [reason, text] : cases) {
     UISceneGlobal::ShowDisconnectDialog({.reason = reason, .data = {}});
     EXPECT_EQ(dialogs.Message().Title(), "Disconnected");

@@ -78,8 +78,9 @@ TEST_F(Drag, ASwipeAlongTheListScrollsIt) {
     UIDragHandler::ScrollRectAllowing allowing;
     Vector2 way;
     bool scrolls;
-  } swipes[] = {{AllowVerticalScrolling, {2, 20}, true},    {AllowVerticalScrolling, {20, 2}, false},  {AllowVerticalScrolling, {20, 20}, false},
-                {AllowHorizontalScrolling, {20, 2}, true}, {AllowHorizontalScrolling, {2, 20}, false}, {None, {2, 20}, false}};
+  } swipes[] = {{AllowVerticalScrolling, {2, 20}, true},    {AllowVerticalScrolling, {20, 2}, false},
+                {AllowVerticalScrolling, {20, 20}, false},  {AllowHorizontalScrolling, {20, 2}, true},
+                {AllowHorizontalScrolling, {2, 20}, false}, {None, {2, 20}, false}};
   auto& list = window.Get<engine::ScrollView>("Bag");
   for (const auto& [allowing, way, scrolls] : swipes) {
     SCOPED_TRACE(testing::Message() << static_cast<int>(allowing) << " " << way.x << " " << way.y);

@@ -2,8 +2,8 @@
 #include <gmock/gmock.h>
 
 #include "engine/ui/Text.h"
-#include "tests/kit/TestWindow.h"
 #include "presentation/control/input/IMobileInputArea.h"
+#include "tests/kit/TestWindow.h"
 #include "ui/framework/DeleteUIComponentsFromChildren.h"
 #include "ui/framework/UIBlockController.h"
 #include "ui/framework/UIClick.h"
@@ -128,7 +128,8 @@ TEST(UIHistory, IsCalledByTheButtonsOfALayout) {
 }
 
 TEST(UIToggler, ListensToItsKeyUnlessThePlayerWrites) {
-  TestWindow window(R"({ "name": "Field", "template": "ui/InputField", "size": [200, 40] }, { "name": "Bag", "UIBase": {} },
+  TestWindow window(
+      R"({ "name": "Field", "template": "ui/InputField", "size": [200, 40] }, { "name": "Bag", "UIBase": {} },
                        { "name": "Keys", "UIToggler": { "ui": "#Bag", "keyCode": "I", "buttonName": "Jump" } })");
   auto& bag = window.Get<UIBase>("Bag");
   window.hand.Key(KeyCode::I);

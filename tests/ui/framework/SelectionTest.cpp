@@ -48,7 +48,8 @@ struct Three {
   }
   void Tell(Event<NumberEntry&>& event, Event<const int&>& dataEvent, const std::string& word) {
     event.Add(nullptr, [this, word](NumberEntry& who) {
-      story.push_back(engine::Str(word, " ", who.Name(), " of", Marked(), ", last ", manager.SelectedUI() ? manager.SelectedUI()->Name() : "none"));
+      story.push_back(engine::Str(word, " ", who.Name(), " of", Marked(), ", last ",
+                                  manager.SelectedUI() ? manager.SelectedUI()->Name() : "none"));
     });
     dataEvent.Add(nullptr, [word](int data) { story.push_back(engine::Str(word, " ", data)); });
   }
@@ -124,7 +125,8 @@ TEST(UISelectionManager, TellsInOrder) {
   EXPECT_THAT(story, ElementsAre("select 1 of 0 1, last 0", "select 1", "selected 1 of 1, last 1", "selected 1"));
   story.clear();
   list.entries[1]->OnClickSelect();
-  EXPECT_THAT(story, ElementsAre("deselect 1 of 1, last 1", "deselect 1", "deselected 1 of, last none", "deselected 1"));
+  EXPECT_THAT(story,
+              ElementsAre("deselect 1 of 1, last 1", "deselect 1", "deselected 1 of, last none", "deselected 1"));
   story.clear();
   list.manager.DeselectSelectedUI();
   list.manager.Select(5);
@@ -177,7 +179,7 @@ TEST(UISelectionManager, PassesOverWhatIsGoneAndWhatDoesNotFit) {
   EXPECT_FALSE(stranger.selectionManager);
 }
 
-// ---------------------------------------------------------------------------------------------- UIList
+// ---------------------------------------------------------------- UIList
 
 namespace {
 
@@ -199,7 +201,8 @@ struct ListOfNumbers {
   }
   std::vector<int> Shown() const {
     std::vector<int> shown;
-    for (const NumberEntry* entry : list.uiContainer->GetComponentsInChildren<NumberEntry>()) shown.push_back(entry->Data());
+    for (const NumberEntry* entry : list.uiContainer->GetComponentsInChildren<NumberEntry>())
+      shown.push_back(entry->Data());
     return shown;
   }
   UIList& list;

@@ -5,12 +5,16 @@
 using namespace Kalvora;
 
 TEST(UIGageValue, ShowsItsRateInEveryWay) {
-  TestWindow window(R"({ "name": "Hp", "template": "ui/Label" }, { "template": "ui/Bar" }, { "template": "ui/Slider" })");
-  UIGageValue gage{.textValue = &window.Get<TextWrapper>("Hp"), .imageGage = &window.Get<engine::Image>("Fill"), .sliderGage = &window.Get<engine::Slider>("Slider")};
+  TestWindow window(
+      R"({ "name": "Hp", "template": "ui/Label" }, { "template": "ui/Bar" }, { "template": "ui/Slider" })");
+  UIGageValue gage{.textValue = &window.Get<TextWrapper>("Hp"),
+                   .imageGage = &window.Get<engine::Image>("Fill"),
+                   .sliderGage = &window.Get<engine::Slider>("Slider")};
   const struct {
     float current, max, rate;
     const char *amounts, *percentage;
-  } cases[] = {{1500, 2000, 0.75f, "1,500/2,000", "75%"}, {150, 100, 1.5f, "150/100", "150%"}, {0, 0, 1, "0/0", "100%"}};
+  } cases[] = {
+      {1500, 2000, 0.75f, "1,500/2,000", "75%"}, {150, 100, 1.5f, "150/100", "150%"}, {0, 0, 1, "0/0", "100%"}};
   for (const auto& [current, max, rate, amounts, percentage] : cases) {
     gage.displayType = UIGageValue::DisplayType::CurrentByMax;
     gage.Update(engine::ToInt(current), engine::ToInt(max));
@@ -23,7 +27,8 @@ TEST(UIGageValue, ShowsItsRateInEveryWay) {
     EXPECT_EQ(gage.textValue->GetText(), percentage);
   }
   gage.SetVisible(false);
-  EXPECT_FALSE(gage.textValue->gameObject->IsActive() || gage.imageGage->gameObject->IsActive() || gage.sliderGage->gameObject->IsActive());
+  EXPECT_FALSE(gage.textValue->gameObject->IsActive() || gage.imageGage->gameObject->IsActive() ||
+               gage.sliderGage->gameObject->IsActive());
 
   UIGageValue bare;
   bare.Update(1, 4);

@@ -60,7 +60,8 @@ TEST(HomeScreen, WhatIsSetIsFoundAgainAfterARestart) {
     EXPECT_TRUE(game.Reads("K"));
     game.Click("Language");
     game.Click("Deutsch");
-    for (const char* word : {"Einstellungen", "Grafik", "Ton", "Tasten", "Sprache"}) EXPECT_TRUE(game.Reads(word)) << word;
+    for (const char* word : {"Einstellungen", "Grafik", "Ton", "Tasten", "Sprache"})
+      EXPECT_TRUE(game.Reads(word)) << word;
     game.hand.Click("Close");
     EXPECT_TRUE(game.Reads("Beenden"));
   }

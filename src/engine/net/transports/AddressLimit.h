@@ -1,5 +1,5 @@
-// How many new connections one address may make: so many at once, and as many again within ten seconds. What a flood asks
-// beyond that costs a look into this table.
+// How many new connections one address may make: so many at once, and as many again within ten seconds. What a flood
+// asks beyond that costs a look into this table.
 #pragma once
 
 #include <algorithm>

@@ -110,8 +110,8 @@ struct End {
   bool failing = false;     // a reliable message could not get through: its end is on the way
   size_t waitingBytes = 0;  // in the owner's inbox
   SendBudget budget;
-  // When things sent from here arrive: the last ordered message of each channel, the latest of all, and the Accept, which
-  // nothing reliable overtakes.
+  // When things sent from here arrive: the last ordered message of each channel, the latest of all, and the Accept,
+  // which nothing reliable overtakes.
   std::array<double, CHANNELS> orderedUntil{};
   double allUntil = 0, openedAt = 0;
   std::array<uint64_t, CHANNELS> sent{}, received{};  // sequenced messages
@@ -250,8 +250,8 @@ class LoopbackTransport final : public Transport {
     return (line.delayMs + (line.jitterMs > 0 ? line.jitterMs * network_->random.Value() : 0)) / 1000.0;
   }
 
-  // Puts something into the other end's inbox that must arrive: each loss costs a resend. When the timeout passes over it,
-  // both ends learn that the connection is gone, and nullptr comes back.
+  // Puts something into the other end's inbox that must arrive: each loss costs a resend. When the timeout passes over
+  // it, both ends learn that the connection is gone, and nullptr comes back.
   Parcel* PushReliable(End& end, Parcel::Kind kind, double way, double* orderedUntil = nullptr) {
     const double timeout = options_.timeoutMs / 1000.0;
     double resend = way + way + FIRST_RESEND_SECONDS;

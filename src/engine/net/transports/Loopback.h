@@ -1,5 +1,5 @@
-// A network inside one process, for a host and its clients side by side in a test or a benchmark. Its clock stands still
-// until the caller moves it on, and the same seed loses, delays and doubles the same messages.
+// A network inside one process, for a host and its clients side by side in a test or a benchmark. Its clock stands
+// still until the caller moves it on, and the same seed loses, delays and doubles the same messages.
 //
 //   LoopbackNetwork network;
 //   network.SetLine({.delayMs = 100, .loss = 0.05f});

@@ -1,5 +1,5 @@
-// Puts unreliable messages that travel in several datagrams together again, in whatever order the pieces come. What stays
-// incomplete makes room for what is newer.
+// Puts unreliable messages that travel in several datagrams together again, in whatever order the pieces come. What
+// stays incomplete makes room for what is newer.
 #pragma once
 
 #include <array>

@@ -1,5 +1,5 @@
-// What may still be sent to one connection, so that a slow player loses state or the connection, and never costs the others
-// time or memory.
+// What may still be sent to one connection, so that a slow player loses state or the connection, and never costs the
+// others time or memory.
 #pragma once
 
 #include <algorithm>

@@ -37,8 +37,8 @@ class FrameReader {
 
   void Add(std::span<const uint8_t> bytes) { received_.insert(received_.end(), bytes.begin(), bytes.end()); }
 
-  // Hands over the frames that are complete, as long as the handler wants more. False when a length is nonsense: none at all,
-  // or beyond the longest. Memory grows with what has come, never with what a length promises.
+  // Hands over the frames that are complete, as long as the handler wants more. False when a length is nonsense: none
+  // at all, or beyond the longest. Memory grows with what has come, never with what a length promises.
   bool Take(size_t longest, const Handler& handler) {
     size_t complete = 0;
     for (size_t length; ReadLength(received_, complete, length); complete += LENGTH_BYTES + length) {

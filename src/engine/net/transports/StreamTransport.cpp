@@ -1,5 +1,5 @@
-// TCP and what runs over it. All deliveries arrive in order here; state is dropped when the line is behind, since it would
-// only arrive late.
+// TCP and what runs over it. All deliveries arrive in order here; state is dropped when the line is behind, since it
+// would only arrive late.
 #include <array>
 #include <boost/asio/connect.hpp>
 #include <boost/asio/io_context.hpp>
@@ -186,7 +186,7 @@ class StreamTransport final : public Transport {
   }
 
  private:
-  // ------------------------------------------------------------------------------------------------ the server's door
+  // ---------------------------------------------------------------- the server's door
   bool Listen(const tcp::endpoint& endpoint) {
     Error error, ignored;
     acceptor_->close(ignored);
@@ -220,7 +220,7 @@ class StreamTransport final : public Transport {
     AddLine(std::move(socket), address);
   }
 
-  // ------------------------------------------------------------------------------------------------ the client's way in
+  // ---------------------------------------------------------------- the client's way in
   void GoOnConnecting() {
     if (now_ - startedAt_ >= options_.timeoutMs / 1000.0) return FailConnecting(DisconnectReason::ConnectionFailed);
     if (!lookingUp_ || !lookup_.Done()) return;
@@ -244,7 +244,7 @@ class StreamTransport final : public Transport {
         {.kind = TransportEvent::Kind::Disconnected, .reason = reason, .connection = SERVER_CONNECTION});
   }
 
-  // ------------------------------------------------------------------------------------------------ a line's life
+  // ---------------------------------------------------------------- a line's life
   void AddLine(tcp::socket socket, const std::string& address) {
     Error ignored;
     socket.set_option(tcp::no_delay(true), ignored);
@@ -322,7 +322,7 @@ class StreamTransport final : public Transport {
     line.closed = true;
   }
 
-  // ------------------------------------------------------------------------------------------------ reading
+  // ---------------------------------------------------------------- reading
   void Read(const LinePtr& line) {
     if (line->closed) return;
     line->reading = true;
@@ -403,7 +403,7 @@ class StreamTransport final : public Transport {
     return !bytes.empty() && bytes[0] <= static_cast<uint8_t>(DisconnectReason::PeerToPeerConnection);
   }
 
-  // ------------------------------------------------------------------------------------------------ writing
+  // ---------------------------------------------------------------- writing
   static void Write(Line& line, uint8_t kind, std::span<const uint8_t> bytes) {
     AppendFrame(line.waiting, kind, bytes);
   }

@@ -33,15 +33,15 @@ enum class Delivery : uint8_t {
 };
 
 enum class DisconnectReason : uint8_t {
-  ConnectionFailed,       // nobody answered
-  Timeout,                // the other side fell silent, or could not keep up
+  ConnectionFailed,  // nobody answered
+  Timeout,           // the other side fell silent, or could not keep up
   HostUnreachable,
   NetworkUnreachable,
   RemoteConnectionClose,  // the other side stopped
   DisconnectPeerCalled,   // one side called Disconnect
   ConnectionRejected,     // the server is full, or admits no more from this address
   Reconnect,
-  InvalidProtocol,        // the other side speaks something else
+  InvalidProtocol,  // the other side speaks something else
   UnknownHost,
   PeerToPeerConnection,
 };
@@ -59,7 +59,7 @@ struct TransportEvent {
 struct TransportCounters {
   uint64_t sentPackets = 0, sentBytes = 0;          // messages handed over by Send
   uint64_t receivedPackets = 0, receivedBytes = 0;  // messages handed out by Next
-  uint64_t refused = 0;  // messages beyond a budget, connections not admitted, junk
+  uint64_t refused = 0;                             // messages beyond a budget, connections not admitted, junk
 };
 
 // The protocols allowed under a secure WebSocket, as a set of bits. Older ones are never spoken.
@@ -99,7 +99,8 @@ class Transport {
   // False when it is refused: no such connection, too large, or beyond the connection's budget.
   virtual bool Send(ConnectionId connection, int channel, Delivery delivery, std::span<const uint8_t> bytes) = 0;
   virtual void Flush() = 0;
-  // What was sent reliably before still arrives. The other side gets reason and data; here Disconnected follows by Step.
+  // What was sent reliably before still arrives. The other side gets reason and data; here Disconnected follows by
+  // Step.
   virtual void Disconnect(ConnectionId connection, std::span<const uint8_t> data = {},
                           DisconnectReason reason = DisconnectReason::DisconnectPeerCalled) = 0;
 

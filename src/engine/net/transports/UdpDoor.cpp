@@ -28,8 +28,8 @@ bool SendTo(const ENetHost& host, const ENetAddress& address, std::span<uint8_t>
 
 bool SameAddress(const ENetAddress& a, const ENetAddress& b) { return a.host == b.host && a.port == b.port; }
 
-// Walks the commands as ENet will. Its fragments reserve memory for what may never come, and empty messages are held without
-// being counted; our side sends neither.
+// Walks the commands as ENet will. Its fragments reserve memory for what may never come, and empty messages are held
+// without being counted; our side sends neither.
 bool PaysItsWay(const uint8_t* data, size_t size) {
   size_t at = BigEndian(data) & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME ? sizeof(ENetProtocolHeader) : 2;
   while (at < size) {

@@ -1,8 +1,8 @@
-// Stands before ENet and lets through only what may do no harm: connections of addresses that have shown that they are real,
-// and datagrams whose commands cost their sender as much as us.
+// Stands before ENet and lets through only what may do no harm: connections of addresses that have shown that they are
+// real, and datagrams whose commands cost their sender as much as us.
 //
-// Before it connects, a client knocks. Whoever forges a sender's address never sees the answer, so nobody can be made to
-// answer a third party, and no answer is larger than its question:
+// Before it connects, a client knocks. Whoever forges a sender's address never sees the answer, so nobody can be made
+// to answer a third party, and no answer is larger than its question:
 //
 //   knock    FF FF 'K' version, zeros up to 32 bytes
 //   answer   FF FF 'C' cookie:4       connect now, with the cookie as connect data; it depends on address and time

@@ -23,7 +23,7 @@ std::span<const uint8_t> TakePiece(std::span<const uint8_t>& bytes) {
 
 }  // namespace
 
-// ---------------------------------------------------------------------------------------------- sending
+// ---------------------------------------------------------------- sending
 
 void UdpLine::Send(int channel, Delivery delivery, std::span<const uint8_t> bytes) {
   const auto header = static_cast<uint8_t>(channel);
@@ -84,7 +84,7 @@ void UdpLine::Hand(uint8_t lane, UdpPacket packet) {
   if (enet_peer_send(peer, lane, packet.get()) == 0) packet.release();
 }
 
-// ---------------------------------------------------------------------------------------------- receiving
+// ---------------------------------------------------------------- receiving
 
 UdpLine::Heard UdpLine::Read(uint8_t lane, UdpPacket packet, size_t maxMessageBytes, UdpMessage& message) {
   std::span<const uint8_t> bytes(packet->data, packet->dataLength);

@@ -1,7 +1,7 @@
 // One connection over ENet: how messages become packets, and packets messages. What ENet does badly is done here. Large
-// messages are split by us, so that no fragment of its own is ever in use; unreliable ones keep to a lane where no reliable
-// one can make it discard (and miscount) them; a backlog waits in our own queue, because ENet walks its whole one at every
-// step.
+// messages are split by us, so that no fragment of its own is ever in use; unreliable ones keep to a lane where no
+// reliable one can make it discard (and miscount) them; a backlog waits in our own queue, because ENet walks its whole
+// one at every step.
 //
 // Each packet begins with one byte of ours:
 //
@@ -28,7 +28,8 @@ struct DestroyPacket {
 };
 using UdpPacket = std::unique_ptr<ENetPacket, DestroyPacket>;
 
-// A message that has arrived, with the memory behind its bytes: the packet it came in, or what was put together from several.
+// A message that has arrived, with the memory behind its bytes: the packet it came in, or what was put together from
+// several.
 struct UdpMessage {
   struct Memory {
     UdpPacket packet;
@@ -53,7 +54,12 @@ class UdpLine {
   size_t WaitingBytes() const { return waitingBytes_; }
 
   // ---- receiving
-  enum class Heard : uint8_t { Message, Nothing, Nonsense, TooMuch };  // Nothing: a piece, a farewell, or outdated state
+  enum class Heard : uint8_t {
+    Message,
+    Nothing,
+    Nonsense,
+    TooMuch
+  };  // Nothing: a piece, a farewell, or outdated state
   Heard Read(uint8_t lane, UdpPacket packet, size_t maxMessageBytes, UdpMessage& message);
 
   const ConnectionId id;

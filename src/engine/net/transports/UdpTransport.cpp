@@ -1,4 +1,5 @@
-// UDP over ENet: its hosts and peers, and how a client gets in. UdpDoor keeps strangers out, UdpLine carries the messages.
+// UDP over ENet: its hosts and peers, and how a client gets in. UdpDoor keeps strangers out, UdpLine carries the
+// messages.
 #include <enet/enet.h>
 
 #include <cassert>
@@ -142,7 +143,8 @@ class UdpTransport final : public Transport {
     host_->maximumWaitingData = options_.maxWaitingBytes;
     host_->duplicatePeers = static_cast<size_t>(options_.connectionsPerAddress);
     host_->intercept = &Intercept;
-    // ENet gives its callbacks no pointer of ours. This one it leaves alone while no compressing functions stand beside it.
+    // ENet gives its callbacks no pointer of ours. This one it leaves alone while no compressing functions stand beside
+    // it.
     host_->compressor.context = this;
     door_.emplace(options_.connectionsPerAddress);
     now_ = Seconds();
@@ -160,7 +162,7 @@ class UdpTransport final : public Transport {
     return admitted ? 0 : 1;
   }
 
-  // ------------------------------------------------------------------------------------------------ the client's way in
+  // ---------------------------------------------------------------- the client's way in
   void GoOnConnecting() {
     now_ = Seconds();
     if (stage_ == Stage::LookingUp && lookup_.Done()) {
@@ -202,7 +204,7 @@ class UdpTransport final : public Transport {
     enet_peer_timeout(peer, ENET_PEER_TIMEOUT_LIMIT, timeout, timeout);
   }
 
-  // ------------------------------------------------------------------------------------------------ receiving
+  // ---------------------------------------------------------------- receiving
   void Receive() {
     now_ = Seconds();
     const double until = now_ + LONGEST_STEP_SECONDS;
@@ -275,7 +277,7 @@ class UdpTransport final : public Transport {
     if (heard == UdpLine::Heard::TooMuch) GiveUp(line, DisconnectReason::InvalidProtocol);
   }
 
-  // ------------------------------------------------------------------------------------------------ ending
+  // ---------------------------------------------------------------- ending
   void GiveUp(UdpLine& line, DisconnectReason reason) {
     enet_peer_disconnect(line.peer, CodeOf(reason));  // without waiting for what it can't take
     End(line, reason);

@@ -83,7 +83,7 @@ class WebSocketStream final : public ByteStream {
   websocket::stream<Next> socket_;
 };
 
-// ---------------------------------------------------------------------------------------------- certificates
+// ---------------------------------------------------------------- certificates
 
 void AllowProtocols(ssl::context& context, uint32_t protocols) {
   context.set_options(ssl::context::default_workarounds | ssl::context::single_dh_use);

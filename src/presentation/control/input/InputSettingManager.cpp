@@ -67,7 +67,8 @@ std::string InputSettingManager::GetSaveKey(std::string_view keyName, int32_t in
 }
 KeyCode InputSettingManager::LoadKeyBinding(std::string_view keyName, int32_t index, KeyCode defaultKey) const {
   const engine::Preferences& preferences = engine::App::Current().preferences;
-  const auto kept = static_cast<KeyCode>(preferences.GetInt(GetSaveKey(keyName, index), static_cast<int32_t>(defaultKey)));
+  const auto kept =
+      static_cast<KeyCode>(preferences.GetInt(GetSaveKey(keyName, index), static_cast<int32_t>(defaultKey)));
   return engine::EnumName(kept).empty() ? defaultKey : kept;  // the file may say anything
 }
 KeyCode InputSettingManager::SaveKeyBinding(std::string_view keyName, int32_t index, KeyCode key) const {

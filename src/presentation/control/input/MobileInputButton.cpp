@@ -18,7 +18,7 @@ Vector2 MobileInputComponent::GetPointerPosition(int32_t id) {
   return id >= 0 && index < input.Touches().size() ? input.Touches()[index].position : Vector2{};
 }
 
-// ---------------------------------------------------------------------------------------------- transparency
+// ---------------------------------------------------------------- transparency
 
 // The record beside it has been read when the control was shown, before anybody listened.
 void BaseMobileInputControl::Start() {
@@ -34,7 +34,7 @@ void BaseMobileInputControl::ShowAlpha() const {
   if (auto* group = gameObject->GetComponent<engine::GroupAlpha>()) group->SetAlpha(alphaMultiplier_ * Alpha());
 }
 
-// ---------------------------------------------------------------------------------------------- a button
+// ---------------------------------------------------------------- a button
 
 void MobileInputButton::Describe(ClassBuilder<MobileInputButton>& button) {
   button
@@ -61,7 +61,7 @@ void MobileInputButton::Release() {
   ShowAlpha();
 }
 
-// ---------------------------------------------------------------------------------------------- switches
+// ---------------------------------------------------------------- switches
 
 void BaseMobileInputToggle::Describe(ClassBuilder<BaseMobileInputToggle>& toggle) {
   toggle
@@ -96,10 +96,8 @@ void BaseMobileInputToggle::SetIsOn(bool value) {
 }
 
 void MobileInputToggle::OnToggle(bool on) {
-  if (on)
-    InputManager::SetButtonDown(keyName);
-  else
-    InputManager::SetButtonUp(keyName);
+  if (on) InputManager::SetButtonDown(keyName);
+  else InputManager::SetButtonUp(keyName);
 }
 void MobileInputToggleAxis::OnToggle(bool on) {
   InputManager::SetAxis(axisName, on ? axisValueWhileOn : axisValueWhenOff);

@@ -26,7 +26,7 @@ void MobileInputConfig::OnEnable() {
   LoadAlpha();
 }
 
-// ---------------------------------------------------------------------------------------------- what is kept
+// ---------------------------------------------------------------- what is kept
 
 static engine::Preferences& Kept() { return engine::App::Current().preferences; }
 static void Keep(const std::string& key, float value) {
@@ -53,7 +53,7 @@ void MobileInputConfig::SetSavedPosition(Vector2 position) {
 void MobileInputConfig::SetSavedScale(float scale) { Keep(SaveKeyScale(), scale); }
 void MobileInputConfig::SetSavedAlpha(float alpha) { Keep(SaveKeyAlpha(), alpha); }
 
-// ---------------------------------------------------------------------------------------------- as it is now
+// ---------------------------------------------------------------- as it is now
 
 engine::Rectangle& MobileInputConfig::Place() const { return gameObject->GetOrAddComponent<engine::Rectangle>(); }
 engine::GroupAlpha& MobileInputConfig::Group() const { return gameObject->GetOrAddComponent<engine::GroupAlpha>(); }
@@ -108,7 +108,7 @@ void MobileInputConfig::ResetAlpha() {
   if (isEditMode) SetCurrentAlpha(defaultAlpha);
 }
 
-// ---------------------------------------------------------------------------------------------- moved by hand
+// ---------------------------------------------------------------- moved by hand
 
 void MobileInputConfig::OnPointerDown(const engine::PointerEvent&) {
   if (!isEditMode) return;

@@ -21,10 +21,8 @@ MobileInputConfigManager* MobileInputConfigManager::Instance() { return Live(); 
 
 void MobileInputConfigManager::OnEnable() {
   DeselectMobileInput();
-  if (turnOnEditModeOnEnable)
-    TurnOnEditMode();
-  else
-    TurnOffEditMode();
+  if (turnOnEditModeOnEnable) TurnOnEditMode();
+  else TurnOffEditMode();
   Live() = this;
 }
 void MobileInputConfigManager::OnDisable() {

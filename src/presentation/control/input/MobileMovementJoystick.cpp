@@ -56,7 +56,7 @@ void MobileMovementJoystick::SetDraggingState() {
   ShowAlpha();
 }
 
-// ---------------------------------------------------------------------------------------------- held
+// ---------------------------------------------------------------- held
 
 void MobileMovementJoystick::OnPointerDown(const engine::PointerEvent& event) {
   if (!interactable || isDragging_) return;
@@ -73,10 +73,8 @@ void MobileMovementJoystick::OnPointerDown(const engine::PointerEvent& event) {
   const Vector2 base = controllerBackground ? ToUnits(controllerBackground->transform->Position().XY()) : Vector2{};
   if (controllerHandler) {
     const Vector2 designed = controllerHandler->transform->Position().XY();
-    if (fixControllerPosition)
-      startDragPosition_ = designed;
-    else
-      MoveTo(*controllerHandler, startDragPosition_);
+    if (fixControllerPosition) startDragPosition_ = designed;
+    else MoveTo(*controllerHandler, startDragPosition_);
     if (controllerBackground)
       MoveTo(*controllerBackground, ToScreen(ToUnits(startDragPosition_) + base - ToUnits(designed)));
   }
@@ -113,7 +111,7 @@ void MobileMovementJoystick::LateUpdate() {
   if (std::exchange(swipping_, false)) UpdateVirtualAxes({});
 }
 
-// ---------------------------------------------------------------------------------------------- let go
+// ---------------------------------------------------------------- let go
 
 void MobileMovementJoystick::OnPointerUp(const engine::PointerEvent& event) {
   if (isDragging_ && event.pointer != pointer_) return;  // another finger had touched it too

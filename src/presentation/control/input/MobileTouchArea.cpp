@@ -43,7 +43,7 @@ void BaseMobileTouchArea::Update() {
   FollowTouches(touches_);
 }
 
-// ---------------------------------------------------------------------------------------------- swipe
+// ---------------------------------------------------------------- swipe
 
 void MobileSwipeArea::Describe(ClassBuilder<MobileSwipeArea>& area) {
   area.Fields<&MobileSwipeArea::useAxisX, &MobileSwipeArea::useAxisY, &MobileSwipeArea::axisXName,
@@ -88,7 +88,7 @@ void MobileSwipeArea::UpdateVirtualAxes(Vector2 value) {
   if (useAxisY) InputManager::SetAxis(axisYName, value.y);
 }
 
-// ---------------------------------------------------------------------------------------------- pinch
+// ---------------------------------------------------------------- pinch
 
 void MobilePinchArea::Describe(ClassBuilder<MobilePinchArea>& area) {
   area.Fields<&MobilePinchArea::axisName, &MobilePinchArea::sensitivity>();

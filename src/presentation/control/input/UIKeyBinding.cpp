@@ -17,7 +17,7 @@ void UIKeyBinding::Describe(ClassBuilder<UIKeyBinding>& binding) {
   binding.Fields<&UIKeyBinding::keyName, &UIKeyBinding::index, &UIKeyBinding::uiTextTitle, &UIKeyBinding::uiTextKey>();
 }
 
-// ---------------------------------------------------------------------------------------------- what it says
+// ---------------------------------------------------------------- what it says
 
 // What the language calls it, or else the words of its own name: "Left Shift".
 static std::string TitleOf(std::string_view kind, std::string_view name) {
@@ -43,7 +43,7 @@ void UIKeyBinding::Update() {
                                 : TitleOfKey(keyName, index));
 }
 
-// ---------------------------------------------------------------------------------------------- choosing another
+// ---------------------------------------------------------------- choosing another
 
 void UIKeyBinding::OnPointerClick(const engine::PointerEvent& event) {
   if (!IsInteractable()) return;

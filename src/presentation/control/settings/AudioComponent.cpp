@@ -19,7 +19,7 @@ const std::string& AudioComponent::SettingId() const {
   return at < std::size(byType) ? byType[at]->id : otherSettingId;
 }
 
-// ---------------------------------------------------------------------------------------------- the switch
+// ---------------------------------------------------------------- the switch
 
 void AudioToggle::Awake() {
   toggle = gameObject->GetComponent<engine::Toggle>();
@@ -33,7 +33,7 @@ void AudioToggle::OnValueChanged(bool isOn) {
   if (AudioManager* manager = AudioManager::Singleton()) manager->SetVolumeIsOn(SettingId(), isOn);
 }
 
-// ---------------------------------------------------------------------------------------------- the slider
+// ---------------------------------------------------------------- the slider
 
 void AudioSlider::Awake() {
   slider = gameObject->GetComponent<engine::Slider>();

@@ -1,4 +1,5 @@
-// What belongs to a volume category: the switch and the slider by which the player sets it. AudioSourceSetter sounds by it.
+// What belongs to a volume category: the switch and the slider by which the player sets it. AudioSourceSetter sounds by
+// it.
 //
 //   { "template": "ui/Slider", "AudioSlider": { "type": "Bgm" } }
 #pragma once

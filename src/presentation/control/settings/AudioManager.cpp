@@ -7,7 +7,7 @@ namespace Kalvora {
 
 static const engine::Register<AudioManager> registered;
 
-// ---------------------------------------------------------------------------------------------- one category
+// ---------------------------------------------------------------- one category
 
 void AudioSetting::Describe(ClassBuilder<AudioSetting>& setting) {
   setting.Fields<&AudioSetting::id, &AudioSetting::volumeScale>();
@@ -33,7 +33,7 @@ void AudioSetting::SetLevelSetting(float value) {
   Preferences().SetFloat(engine::Str(KeyVolumeLevelPrefix, id), value);
 }
 
-// ---------------------------------------------------------------------------------------------- all of them
+// ---------------------------------------------------------------- all of them
 
 void AudioManager::Describe(ClassBuilder<AudioManager>& manager) {
   manager.Fields<&AudioManager::masterVolumeSetting, &AudioManager::bgmVolumeSetting, &AudioManager::sfxVolumeSetting,
@@ -78,7 +78,7 @@ float AudioManager::GetVolumeLevelSetting(const std::string& id) const {
   return setting ? setting->LevelSetting() : 0;
 }
 
-// ---------------------------------------------------------------------------------------------- sound effects
+// ---------------------------------------------------------------- sound effects
 
 static float SfxLevel() {
   const AudioManager* manager = AudioManager::Singleton();

@@ -16,7 +16,7 @@ class AudioSourceSetter : public Described<AudioSourceSetter, AudioComponent> {
   static void Describe(ClassBuilder<AudioSourceSetter>& setter);
   PlayMode playMode = PlayMode::PlayClipAtAudioSource;
   bool playOnAwake = true;
-  bool playOnEnable = false;  // each time
+  bool playOnEnable = false;                    // each time
   std::vector<engine::AudioClip*> randomClips;  // one of them; without any, the source's own
 
   void Play();

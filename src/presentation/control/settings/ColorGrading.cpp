@@ -22,10 +22,8 @@ void ColorGrading::OnRenderImage(const engine::Texture& source, const engine::Te
   if (!material) return copier.Copy(source, target);
   constexpr float RADIANS = 0.017453292f, DIAGONAL = 0.57735f;
   const auto turnOn = [&](std::string_view keyword, bool wanted) {
-    if (wanted)
-      material->EnableKeyword(keyword);
-    else
-      material->DisableKeyword(keyword);
+    if (wanted) material->EnableKeyword(keyword);
+    else material->DisableKeyword(keyword);
   };
   const float angle = static_cast<float>(Hue) * RADIANS;
   material->SetColor("_Color", Color);

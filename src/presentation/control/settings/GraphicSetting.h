@@ -54,12 +54,9 @@ class ValueSetting : public Described<ValueSetting<Option, Value>, BaseGraphicSe
     if (!HasChoice(Option::SAVE_KEY, Option::KIND)) return;
     const engine::Preferences& preferences = engine::App::Current().preferences;
     Value kept = Option::Current();
-    if constexpr (std::same_as<Value, float>)
-      kept = preferences.GetFloat(Option::SAVE_KEY, kept);
-    else if constexpr (std::same_as<Value, bool>)
-      kept = preferences.GetInt(Option::SAVE_KEY, kept) > 0;
-    else
-      kept = static_cast<Value>(preferences.GetInt(Option::SAVE_KEY, static_cast<int32_t>(kept)));
+    if constexpr (std::same_as<Value, float>) kept = preferences.GetFloat(Option::SAVE_KEY, kept);
+    else if constexpr (std::same_as<Value, bool>) kept = preferences.GetInt(Option::SAVE_KEY, kept) > 0;
+    else kept = static_cast<Value>(preferences.GetInt(Option::SAVE_KEY, static_cast<int32_t>(kept)));
     if (Option::IsChoice(kept)) Option::SetCurrent(kept);
   }
   static bool IsChoice(Value value) {
@@ -82,10 +79,8 @@ class ValueSetting : public Described<ValueSetting<Option, Value>, BaseGraphicSe
  protected:
   static void Choose(Value value) {
     Option::SetCurrent(value);
-    if constexpr (std::same_as<Value, float>)
-      StoreChoice(Option::SAVE_KEY, Option::KIND, value);
-    else
-      StoreChoice(Option::SAVE_KEY, Option::KIND, static_cast<int32_t>(value));
+    if constexpr (std::same_as<Value, float>) StoreChoice(Option::SAVE_KEY, Option::KIND, value);
+    else StoreChoice(Option::SAVE_KEY, Option::KIND, static_cast<int32_t>(value));
   }
   virtual void Show(Value value) = 0;  // without telling the widget's listeners
 
@@ -120,16 +115,12 @@ class OptionSetting : public Described<OptionSetting<Option, Value>, ValueSettin
     if (button) button->onClick.Add(this, &OptionSetting::OnClick);
   }
   void OnToggle(bool on) {
-    if (on)
-      PickThis();
-    else
-      this->isOn = false;
+    if (on) PickThis();
+    else this->isOn = false;
   }
   void OnClick() {
-    if (toggle && !toggle->IsOn())
-      toggle->SetOn(true);
-    else
-      PickThis();
+    if (toggle && !toggle->IsOn()) toggle->SetOn(true);
+    else PickThis();
   }
 
  protected:

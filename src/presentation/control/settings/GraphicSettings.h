@@ -26,7 +26,7 @@ class TargetFramerateSetting
   static bool IsChoice(int32_t value) { return value <= 0 || value >= 10; }  // slower, nobody could set it right again
 };
 
-// ---------------------------------------------------------------------------------------------- the quality level
+// ---------------------------------------------------------------- the quality level
 
 // Sets all details below at once. Once the player changes one of them the level is a custom one: at the next start the
 // details the player has chosen go before the level's own, until a level is picked again.
@@ -110,7 +110,7 @@ class DpiScalSetting : public Described<DpiScalSetting, OptionSetting<DpiScalSet
   static float& EngineValue() { return ResolutionScalingSetting::EngineValue(); }
 };
 
-// ---------------------------------------------------------------------------------------------- at the start
+// ---------------------------------------------------------------- at the start
 
 class GraphicSettingInitializer {
  public:

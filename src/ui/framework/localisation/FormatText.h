@@ -1,7 +1,8 @@
 // Fills a format of the game, in the player's language: FormatText(formatKeyLevel, character.Level()).
 //
-// Texts are shown just as they stand, so that no player can put colours or other tags into another one's window by a name or a
-// message. A text that brings tags of the game's own says so: FormatText(formatKeySet, title, Marked{effects}).
+// Texts are shown just as they stand, so that no player can put colours or other tags into another one's window by a
+// name or a message. A text that brings tags of the game's own says so: FormatText(formatKeySet, title,
+// Marked{effects}).
 #pragma once
 
 #include "engine/base/Text.h"

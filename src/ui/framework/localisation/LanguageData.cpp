@@ -5,7 +5,9 @@
 
 namespace Kalvora {
 
-void Language::Describe(ClassBuilder<Language>& language) { language.Fields<&Language::languageKey, &Language::dataList>(); }
+void Language::Describe(ClassBuilder<Language>& language) {
+  language.Fields<&Language::languageKey, &Language::dataList>();
+}
 
 bool Language::ContainKey(std::string_view key) const {
   for (const LanguageData& data : dataList)

@@ -1,5 +1,5 @@
-// A text in several languages, as the game's data brings its own along: { "ENG": "Sword", "DEU": "Schwert" }. And the texts of one
-// language by their keys, written alike.
+// A text in several languages, as the game's data brings its own along: { "ENG": "Sword", "DEU": "Schwert" }. And the
+// texts of one language by their keys, written alike.
 #pragma once
 
 #include <string>
@@ -25,7 +25,8 @@ struct Language {
 
   // The entry of the current, or of the named, language; the default text when there is none.
   static std::string GetText(const std::vector<LanguageData>& texts, std::string_view defaultValue);
-  static std::string GetTextByLanguageKey(const std::vector<LanguageData>& texts, std::string_view languageKey, std::string_view defaultValue);
+  static std::string GetTextByLanguageKey(const std::vector<LanguageData>& texts, std::string_view languageKey,
+                                          std::string_view defaultValue);
 };
 
 }  // namespace Kalvora

@@ -13,14 +13,15 @@ namespace Kalvora {
 static const engine::Register<LanguageManager> registered;
 
 void LanguageManager::Describe(ClassBuilder<LanguageManager>& manager) {
-  manager.Fields<&LanguageManager::defaultLanguageKey, &LanguageManager::playerPrefsKey, &LanguageManager::languageList>();
+  manager
+      .Fields<&LanguageManager::defaultLanguageKey, &LanguageManager::playerPrefsKey, &LanguageManager::languageList>();
 }
 
 void UILocaleKeySetting::Describe(ClassBuilder<UILocaleKeySetting>& setting) {
   setting.Fields<&UILocaleKeySetting::localeKey, &UILocaleKeySetting::customKey>();
 }
 
-// ---------------------------------------------------------------------------------------------- LanguageManager
+// ---------------------------------------------------------------- LanguageManager
 
 struct LanguageManager::State {
   OrderedMap<std::string, Texts> languages;
@@ -60,7 +61,8 @@ void LanguageManager::Awake() {
   for (const LanguageTexts* file : app.assets.LoadAll<LanguageTexts>("languages"))
     for (size_t i = 0; i < file->languages.size(); ++i)
       for (const TranslatedText& text : file->texts)
-        if (i < text.texts.size()) add(state.languages[file->languages[i]], file->languages[i], text.key, text.texts[i]);
+        if (i < text.texts.size())
+          add(state.languages[file->languages[i]], file->languages[i], text.key, text.texts[i]);
   ChangeLanguage(std::string(state.currentLanguageKey));
 }
 
@@ -80,7 +82,8 @@ std::string LanguageManager::GetText(std::string_view key, std::string_view defa
   return std::string(found == answers.end() ? defaultValue : found->second);
 }
 
-std::string LanguageManager::GetTextByLanguage(std::string_view languageKey, std::string_view key, std::string_view defaultValue) {
+std::string LanguageManager::GetTextByLanguage(std::string_view languageKey, std::string_view key,
+                                               std::string_view defaultValue) {
   const std::string name(key);
   if (const Texts* texts = Current().languages.Find(std::string(languageKey)))
     if (const std::string* text = texts->Find(name)) return *text;
@@ -88,12 +91,22 @@ std::string LanguageManager::GetTextByLanguage(std::string_view languageKey, std
   return text ? *text : std::string(defaultValue);
 }
 
-std::string LanguageManager::GetText(UITextKeys key, std::string_view defaultValue) { return GetText(engine::EnumName(key), defaultValue); }
-std::string LanguageManager::GetText(UIFormatKeys key, std::string_view defaultValue) { return GetText(engine::EnumName(key), defaultValue); }
-std::string LanguageManager::GetText(UISkillTypeKeys key, std::string_view defaultValue) { return GetText(engine::EnumName(key), defaultValue); }
-std::string LanguageManager::GetText(UIItemTypeKeys key, std::string_view defaultValue) { return GetText(engine::EnumName(key), defaultValue); }
+std::string LanguageManager::GetText(UITextKeys key, std::string_view defaultValue) {
+  return GetText(engine::EnumName(key), defaultValue);
+}
+std::string LanguageManager::GetText(UIFormatKeys key, std::string_view defaultValue) {
+  return GetText(engine::EnumName(key), defaultValue);
+}
+std::string LanguageManager::GetText(UISkillTypeKeys key, std::string_view defaultValue) {
+  return GetText(engine::EnumName(key), defaultValue);
+}
+std::string LanguageManager::GetText(UIItemTypeKeys key, std::string_view defaultValue) {
+  return GetText(engine::EnumName(key), defaultValue);
+}
 std::string LanguageManager::GetUnknowTitle() { return GetText(UITextKeys::UI_UNKNOW_GAME_DATA_TITLE, "Unknow"); }
-std::string LanguageManager::GetUnknowDescription() { return GetText(UITextKeys::UI_UNKNOW_GAME_DATA_DESCRIPTION, "N/A"); }
+std::string LanguageManager::GetUnknowDescription() {
+  return GetText(UITextKeys::UI_UNKNOW_GAME_DATA_DESCRIPTION, "N/A");
+}
 
 const Language* LanguageManager::GetLanguageFromList(std::string_view languageKey) const {
   for (const Language& language : languageList)
@@ -109,7 +122,7 @@ void LanguageManager::AddNewLanguage() {
     if (!language->ContainKey(key)) language->dataList.push_back({key, text});
 }
 
-// ---------------------------------------------------------------------------------------------- UILocaleKeySetting
+// ---------------------------------------------------------------- UILocaleKeySetting
 
 std::string UILocaleKeySetting::ToString() const {
   return localeKey == UIFormatKeys::UI_CUSTOM ? customKey : std::string(engine::EnumName(localeKey));

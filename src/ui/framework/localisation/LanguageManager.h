@@ -1,6 +1,6 @@
-// Texts in the player's language. Every text shown is looked up by a key: in the current language, else in the built-in English
-// texts, else the caller's own. The manager is a component of the first scene, and reads all that translators have written
-// (LanguageTexts.h); without one the lookup works all the same.
+// Texts in the player's language. Every text shown is looked up by a key: in the current language, else in the built-in
+// English texts, else the caller's own. The manager is a component of the first scene, and reads all that translators
+// have written (LanguageTexts.h); without one the lookup works all the same.
 #pragma once
 
 #include <string>
@@ -33,7 +33,8 @@ class LanguageManager : public Described<LanguageManager, Component> {
   static std::string GetText(UIFormatKeys key, std::string_view defaultValue = {});
   static std::string GetText(UISkillTypeKeys key, std::string_view defaultValue = {});
   static std::string GetText(UIItemTypeKeys key, std::string_view defaultValue = {});
-  static std::string GetTextByLanguage(std::string_view languageKey, std::string_view key, std::string_view defaultValue = {});
+  static std::string GetTextByLanguage(std::string_view languageKey, std::string_view key,
+                                       std::string_view defaultValue = {});
   static std::string GetUnknowTitle();
   static std::string GetUnknowDescription();
 

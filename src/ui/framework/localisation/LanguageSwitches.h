@@ -11,7 +11,8 @@
 
 namespace Kalvora {
 
-// Changes the language and redraws at once whatever shows data. Texts of layouts follow by themselves in the next frame.
+// Changes the language and redraws at once whatever shows data. Texts of layouts follow by themselves in the next
+// frame.
 void SwitchLanguage(const std::string& languageKey);
 
 class OnClickChangeLanguage : public Described<OnClickChangeLanguage, Component> {

@@ -4,7 +4,9 @@ namespace Kalvora {
 
 static const engine::Register<LanguageTexts> registered;
 
-void LanguageTexts::Describe(ClassBuilder<LanguageTexts>& file) { file.Fields<&LanguageTexts::languages, &LanguageTexts::texts>(); }
+void LanguageTexts::Describe(ClassBuilder<LanguageTexts>& file) {
+  file.Fields<&LanguageTexts::languages, &LanguageTexts::texts>();
+}
 
 }  // namespace Kalvora
 
@@ -28,7 +30,8 @@ bool ValueTraits<Texts>::Read(Texts& texts, const Json& json, ValueReader& reade
 
 Json ValueTraits<Texts>::Write(const Texts& texts) {
   Json::Object members;
-  for (const auto& text : texts) members.emplace_back(text.key, ValueTraits<std::vector<std::string>>::Write(text.texts));
+  for (const auto& text : texts)
+    members.emplace_back(text.key, ValueTraits<std::vector<std::string>>::Write(text.texts));
   return members;
 }
 

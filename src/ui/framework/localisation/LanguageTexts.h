@@ -1,5 +1,5 @@
-// What translators write: a file below assets/languages, with one text a line. The LanguageManager reads them all, so that a new
-// language is a new file.
+// What translators write: a file below assets/languages, with one text a line. The LanguageManager reads them all, so
+// that a new language is a new file.
 //
 //   { "class": "LanguageTexts", "languages": ["DEU"], "texts": { "UI_LABEL_SUCCESS": "Erfolg", ... } }
 //   { "class": "LanguageTexts", "languages": ["ENG", "DEU"], "texts": { "UI_LABEL_SETTINGS": ["Settings", "Einstellungen"], ... } }

@@ -5,8 +5,8 @@
 
 namespace Kalvora {
 
-static const engine::Register<TextSetterByLocaleKey, TextSetterByLanguageKeys, TextSetterByGameDataTitle, TextSetterByGameDataDescription,
-                              TextSetterByMapInfoTitle, UILanguageText>
+static const engine::Register<TextSetterByLocaleKey, TextSetterByLanguageKeys, TextSetterByGameDataTitle,
+                              TextSetterByGameDataDescription, TextSetterByMapInfoTitle, UILanguageText>
     registered;
 static const engine::ObjectKeys<TextSetterByLocaleKey> keys({"textKey"});
 
@@ -27,7 +27,8 @@ void TextSetterByMapInfoTitle::Describe(ClassBuilder<TextSetterByMapInfoTitle>& 
   setter.Fields<&TextSetterByMapInfoTitle::mapInfo>();
 }
 void UILanguageText::Describe(ClassBuilder<UILanguageText>& text) {
-  text.Fields<&UILanguageText::dataKey, &UILanguageText::defaultText, &UILanguageText::legacyText, &UILanguageText::advancedText>();
+  text.Fields<&UILanguageText::dataKey, &UILanguageText::defaultText, &UILanguageText::legacyText,
+              &UILanguageText::advancedText>();
 }
 
 // What the language itself says: the built-in English texts don't answer, a layout has its own.
@@ -62,7 +63,7 @@ void TextSetter::UpdateUI() {
   if (textWrapper) textWrapper->SetText(AuthoredText());
 }
 
-// ---------------------------------------------------------------------------------------------- TextSetterByLocaleKey
+// ---------------------------------------------------------------- TextSetterByLocaleKey
 
 void TextSetterByLocaleKey::OnEnable() {
   FindWrapper();
@@ -71,26 +72,32 @@ void TextSetterByLocaleKey::OnEnable() {
 }
 
 std::string TextSetterByLocaleKey::Text() const {
-  if (const std::string* text = FindInCurrentLanguage(textKey.empty() ? localeKeySetting.ToString() : textKey)) return *text;
+  if (const std::string* text = FindInCurrentLanguage(textKey.empty() ? localeKeySetting.ToString() : textKey))
+    return *text;
   return Language::GetText(textByLanguageKeys, defaultText);
 }
 
-void TextSetterByLocaleKey::SetAttachedTextWrapperComponentToField() { textWrapper = gameObject->GetComponent<TextWrapper>(); }
+void TextSetterByLocaleKey::SetAttachedTextWrapperComponentToField() {
+  textWrapper = gameObject->GetComponent<TextWrapper>();
+}
 
 void TextSetterByLocaleKey::SetCurrentTextValueAsDefaultText() {
   if (!textWrapper) return;
   defaultText = textWrapper->GetText();
   if (!defaultText.empty()) return;
-  if (const auto* text = textWrapper->gameObject->GetComponent<engine::BaseText>()) defaultText = text->GetText();  // not awake yet
+  if (const auto* text = textWrapper->gameObject->GetComponent<engine::BaseText>())
+    defaultText = text->GetText();  // not awake yet
 }
 
-// ---------------------------------------------------------------------------------------------- of the game's data
+// ---------------------------------------------------------------- of the game's data
 
 std::string TextSetterByGameDataTitle::CurrentText() const { return gameData ? gameData->Title() : std::string(); }
-std::string TextSetterByGameDataDescription::CurrentText() const { return gameData ? gameData->Description() : std::string(); }
+std::string TextSetterByGameDataDescription::CurrentText() const {
+  return gameData ? gameData->Description() : std::string();
+}
 std::string TextSetterByMapInfoTitle::CurrentText() const { return mapInfo ? mapInfo->Title() : std::string(); }
 
-// ---------------------------------------------------------------------------------------------- UILanguageText
+// ---------------------------------------------------------------- UILanguageText
 
 engine::Text* UILanguageText::LegacyText() {
   if (!legacyText) legacyText = gameObject->GetComponent<engine::Text>();

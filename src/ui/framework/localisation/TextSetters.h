@@ -1,5 +1,5 @@
-// Texts of a layout that follow the player's language. Each writes when it comes into sight and again after every change of
-// language; in between it costs one comparison a frame. The shortest way to one is a key beside the text:
+// Texts of a layout that follow the player's language. Each writes when it comes into sight and again after every
+// change of language; in between it costs one comparison a frame. The shortest way to one is a key beside the text:
 //
 //   { "template": "ui/Button", "text": "Settings", "textKey": "UI_LABEL_SETTINGS" }
 #pragma once
@@ -52,7 +52,7 @@ class TextSetterByLocaleKey : public Described<TextSetterByLocaleKey, TextSetter
 // For layouts that have no key and bring all their texts themselves.
 class TextSetterByLanguageKeys : public Described<TextSetterByLanguageKeys, TextSetterByLocaleKey> {};
 
-// ---------------------------------------------------------------------------------------------- of the game's data
+// ---------------------------------------------------------------- of the game's data
 
 class TextSetterByGameDataTitle : public Described<TextSetterByGameDataTitle, TextSetter> {
  public:
@@ -81,7 +81,7 @@ class TextSetterByMapInfoTitle : public Described<TextSetterByMapInfoTitle, Text
   std::string CurrentText() const override;
 };
 
-// ---------------------------------------------------------------------------------------------- without a wrapper
+// ---------------------------------------------------------------- without a wrapper
 
 // Writes straight to the texts on its own object.
 class UILanguageText : public Described<UILanguageText, Component> {

@@ -1,5 +1,5 @@
-// The keys under which every text of the game is looked up. A key's text is its own name; UITextKeys are also the codes in
-// which the rules say why they refuse, and travel as such. The texts themselves: UITextKeys.def, UIFormatKeys.def.
+// The keys under which every text of the game is looked up. A key's text is its own name; UITextKeys are also the codes
+// in which the rules say why they refuse, and travel as such. The texts themselves: UITextKeys.def, UIFormatKeys.def.
 #pragma once
 
 #include <cstdint>

@@ -15,10 +15,14 @@ void OpenURL::Describe(ClassBuilder<OpenURL>& command) {
 }
 void OpenURL::Open(const std::string& link) { engine::OpenWebAddress(link); }
 
-void Discrod::Describe(ClassBuilder<Discrod>& command) { command.Fields<&Discrod::Discord>().Methods<&Discrod::Open>(); }
+void Discrod::Describe(ClassBuilder<Discrod>& command) {
+  command.Fields<&Discrod::Discord>().Methods<&Discrod::Open>();
+}
 void Discrod::Open() { engine::OpenWebAddress(Discord); }
 
-void LoadLevel::Describe(ClassBuilder<LoadLevel>& command) { command.Fields<&LoadLevel::sceneName>().Methods<&LoadLevel::NewScene>(); }
+void LoadLevel::Describe(ClassBuilder<LoadLevel>& command) {
+  command.Fields<&LoadLevel::sceneName>().Methods<&LoadLevel::NewScene>();
+}
 void LoadLevel::NewScene() { engine::App::Current().scenes.Load(sceneName).Forget(); }
 
 }  // namespace Kalvora

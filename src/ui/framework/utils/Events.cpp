@@ -5,7 +5,9 @@ namespace Kalvora {
 static const engine::Register<OnEnableEvent, OnDisableEvent, OnToggleEvent, RepeatingEvent> registered;
 
 void OnEnableEvent::Describe(ClassBuilder<OnEnableEvent>& component) { component.Fields<&OnEnableEvent::onEnable>(); }
-void OnDisableEvent::Describe(ClassBuilder<OnDisableEvent>& component) { component.Fields<&OnDisableEvent::onDisable>(); }
+void OnDisableEvent::Describe(ClassBuilder<OnDisableEvent>& component) {
+  component.Fields<&OnDisableEvent::onDisable>();
+}
 void OnToggleEvent::Describe(ClassBuilder<OnToggleEvent>& component) {
   component.Fields<&OnToggleEvent::onToggleOn, &OnToggleEvent::onToggleOff>().Methods<&OnToggleEvent::OnToggle>();
 }

@@ -12,14 +12,16 @@ static const engine::Register<SimpleFade, SimpleFadeStandardMaterial> registered
 template <class State>
 static float NextAlpha(State state, float alpha, float speed) {
   if (state == State::None) return alpha;
-  return engine::MoveTowards(alpha, state == State::FadeIn ? 1.0f : 0.0f, engine::App::Current().time.deltaTime * std::max(speed, 0.0f));
+  return engine::MoveTowards(alpha, state == State::FadeIn ? 1.0f : 0.0f,
+                             engine::App::Current().time.deltaTime * std::max(speed, 0.0f));
 }
 
-// ---------------------------------------------------------------------------------------------- the screen
+// ---------------------------------------------------------------- the screen
 
 void SimpleFade::Describe(ClassBuilder<SimpleFade>& fade) {
   fade.Fields<&SimpleFade::awakeAlpha, &SimpleFade::fadeSpeed, &SimpleFade::currentFadeState>()
-      .Methods<&SimpleFade::FadeIn, &SimpleFade::FadeOut, &SimpleFade::PrepareToFadeIn, &SimpleFade::PrepareToFadeOut>();
+      .Methods<&SimpleFade::FadeIn, &SimpleFade::FadeOut, &SimpleFade::PrepareToFadeIn,
+               &SimpleFade::PrepareToFadeOut>();
 }
 
 void SimpleFade::Awake() { alpha_ = awakeAlpha; }
@@ -35,9 +37,11 @@ void SimpleFade::Show() {
   if (alpha_ > 0 && IsActiveAndEnabled()) drawn.Add(this, &SimpleFade::Draw);
   else drawn.Remove(this, &SimpleFade::Draw);
 }
-void SimpleFade::Draw(engine::ImmediatePass& pass) { pass.Box({0, 0, pass.ScreenWidth(), pass.ScreenHeight()}, {0, 0, 0, alpha_}); }
+void SimpleFade::Draw(engine::ImmediatePass& pass) {
+  pass.Box({0, 0, pass.ScreenWidth(), pass.ScreenHeight()}, {0, 0, 0, alpha_});
+}
 
-// ---------------------------------------------------------------------------------------------- an object
+// ---------------------------------------------------------------- an object
 
 void SimpleFadeStandardMaterial::Describe(ClassBuilder<SimpleFadeStandardMaterial>& fade) {
   fade.Fields<&SimpleFadeStandardMaterial::currentFadeState, &SimpleFadeStandardMaterial::fadeSpeed>()
@@ -46,7 +50,8 @@ void SimpleFadeStandardMaterial::Describe(ClassBuilder<SimpleFadeStandardMateria
 
 void SimpleFadeStandardMaterial::Awake() {
   for (engine::Renderer* renderer : gameObject->GetComponentsInChildren<engine::Renderer>(true)) {
-    Faded& faded = cacheRenderers_.emplace_back(Faded{.renderer = renderer, .before = renderer->Materials(), .surfaces = {}});
+    Faded& faded =
+        cacheRenderers_.emplace_back(Faded{.renderer = renderer, .before = renderer->Materials(), .surfaces = {}});
     std::vector<engine::Material*> materials;
     for (size_t part = 0; part < faded.before.size(); ++part) {
       const engine::Material& before = *renderer->MaterialOf(part);

@@ -16,7 +16,7 @@ class SimpleFade : public Described<SimpleFade, Component> {
  public:
   enum class FadeState : uint8_t { None, FadeIn, FadeOut };
   static void Describe(ClassBuilder<SimpleFade>& fade);
-  float awakeAlpha = 1;   // how black the screen is at first
+  float awakeAlpha = 1;    // how black the screen is at first
   float fadeSpeed = 0.2f;  // of it, each second
   FadeState currentFadeState = FadeState::None;
 

@@ -11,7 +11,7 @@ static bool Has(const std::vector<T>& list, int32_t index) {
   return index >= 0 && std::cmp_less(index, list.size());
 }
 
-// ---------------------------------------------------------------------------------------------- texts
+// ---------------------------------------------------------------- texts
 
 void SimpleNextPreviousTextManager::Describe(ClassBuilder<SimpleNextPreviousTextManager>& manager) {
   using Manager = SimpleNextPreviousTextManager;
@@ -35,7 +35,7 @@ void SimpleNextPreviousTextManager::SetIndex(int32_t wanted) {
   entered.onEnter.Raise();
 }
 
-// ---------------------------------------------------------------------------------------------- panels
+// ---------------------------------------------------------------- panels
 
 void SimplePageManager::Describe(ClassBuilder<SimplePageManager>& manager) {
   manager.Fields<&SimplePageManager::pages, &SimplePageManager::previousIndex>()
@@ -52,7 +52,7 @@ void SimplePageManager::GoTo(int32_t index) {
   if (UIBase* page = pages[static_cast<size_t>(index)]) page->Show();
 }
 
-// ---------------------------------------------------------------------------------------------- entries in view
+// ---------------------------------------------------------------- entries in view
 
 struct ScrolledContent {
   float contentTop = 0, contentBottom = 0;
@@ -75,13 +75,14 @@ bool ScrollHider::HideObject(GameObject* object, engine::GroupAlpha* canvasGroup
   return seen;
 }
 
-// ---------------------------------------------------------------------------------------------- groups
+// ---------------------------------------------------------------- groups
 
 void SetLayoutChildElement::Describe(ClassBuilder<SetLayoutChildElement>& component) {
   using Setter = SetLayoutChildElement;
   component.Fields<&Setter::layoutGroup>()
-      .Methods<&Setter::SetChildElement, &Setter::SetUpperLeft, &Setter::SetUpperCenter, &Setter::SetUpperRight, &Setter::SetMiddleLeft,
-               &Setter::SetMiddleCenter, &Setter::SetMiddleRight, &Setter::SetLowerLeft, &Setter::SetLowerCenter, &Setter::SetLowerRight>();
+      .Methods<&Setter::SetChildElement, &Setter::SetUpperLeft, &Setter::SetUpperCenter, &Setter::SetUpperRight,
+               &Setter::SetMiddleLeft, &Setter::SetMiddleCenter, &Setter::SetMiddleRight, &Setter::SetLowerLeft,
+               &Setter::SetLowerCenter, &Setter::SetLowerRight>();
 }
 void SetLayoutChildElement::SetChildElement(int32_t value) {
   if (layoutGroup && value >= 0 && value <= 8) layoutGroup->SetAlign(static_cast<engine::Align>(value));

@@ -1,4 +1,5 @@
-// Leafing and scrolling: texts and panels one after the other, entries that needn't be drawn, how a group lines up its children.
+// Leafing and scrolling: texts and panels one after the other, entries that needn't be drawn, how a group lines up its
+// children.
 #pragma once
 
 #include "engine/ui/Graphic.h"
@@ -44,7 +45,8 @@ class SimplePageManager : public Described<SimplePageManager, Component> {
   void GoBack() { GoTo(previousIndex); }  // the page shown last, again
 };
 
-// Makes entries of a long list transparent while they are out of view. All measures are the content's, from its upper edge.
+// Makes entries of a long list transparent while they are out of view. All measures are the content's, from its upper
+// edge.
 class ScrollHider {
  public:
   static void Setup(const engine::ScrollView& scrollView);  // what is in view now

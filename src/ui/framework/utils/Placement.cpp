@@ -7,7 +7,8 @@
 
 namespace Kalvora {
 
-static const engine::Register<AutoRotate, Billboard, FixRotation, FixScale, SetTransformByTwoTransforms, RotateCharacter, PivotHighlighter>
+static const engine::Register<AutoRotate, Billboard, FixRotation, FixScale, SetTransformByTwoTransforms,
+                              RotateCharacter, PivotHighlighter>
     registered;
 
 void AutoRotate::Describe(ClassBuilder<AutoRotate>& component) { component.Fields<&AutoRotate::eulerAngles>(); }
@@ -16,13 +17,16 @@ void FixRotation::Describe(ClassBuilder<FixRotation>& component) { component.Fie
 void FixScale::Describe(ClassBuilder<FixScale>& component) { component.Fields<&FixScale::scale>(); }
 void SetTransformByTwoTransforms::Describe(ClassBuilder<SetTransformByTwoTransforms>& component) {
   component
-      .Fields<&SetTransformByTwoTransforms::transform1, &SetTransformByTwoTransforms::transform2, &SetTransformByTwoTransforms::upVector3,
-              &SetTransformByTwoTransforms::rotateAngles>()
+      .Fields<&SetTransformByTwoTransforms::transform1, &SetTransformByTwoTransforms::transform2,
+              &SetTransformByTwoTransforms::upVector3, &SetTransformByTwoTransforms::rotateAngles>()
       .Methods<&SetTransformByTwoTransforms::Set>();
 }
-void PivotHighlighter::Describe(ClassBuilder<PivotHighlighter>& component) { component.Fields<&PivotHighlighter::color>(); }
+void PivotHighlighter::Describe(ClassBuilder<PivotHighlighter>& component) {
+  component.Fields<&PivotHighlighter::color>();
+}
 
-// Angles read back from a rotation turn round at 90 degrees of pitch, and a wheel would stop there: it counts on from its own.
+// Angles read back from a rotation turn round at 90 degrees of pitch, and a wheel would stop there: it counts on from
+// its own.
 void AutoRotate::Update() {
   if (transform->Rotation() != turned_) angles_ = transform->EulerAngles();
   const Vector3 next = angles_ + eulerAngles * engine::App::Current().time.deltaTime;
@@ -53,7 +57,7 @@ void SetTransformByTwoTransforms::Set() {
   transform->SetLocalRotation(Quaternion::Euler(transform->LocalEulerAngles() + rotateAngles));
 }
 
-// ---------------------------------------------------------------------------------------------- RotateCharacter
+// ---------------------------------------------------------------- RotateCharacter
 
 void RotateCharacter::Start() {
   engine::LogInfo("RotateCharacter", "Rotate Character Script Started");
@@ -72,8 +76,10 @@ void RotateCharacter::OnPointerUp(const engine::PointerEvent& event) {
 }
 void RotateCharacter::Update() {
   if (!isRotating_) return;
-  const Vector2 pointer = engine::Input::Current().PointerPosition(), mouseOffset = pointer - std::exchange(mouseReference_, pointer);
-  transform->SetRotation(transform->Rotation() * Quaternion::Euler(0, -(mouseOffset.x + mouseOffset.y) * sensitivity_, 0));
+  const Vector2 pointer = engine::Input::Current().PointerPosition(),
+                mouseOffset = pointer - std::exchange(mouseReference_, pointer);
+  transform->SetRotation(transform->Rotation() *
+                         Quaternion::Euler(0, -(mouseOffset.x + mouseOffset.y) * sensitivity_, 0));
 }
 
 }  // namespace Kalvora

@@ -57,7 +57,9 @@ class SetTransformByTwoTransforms : public Described<SetTransformByTwoTransforms
 };
 
 // The player turns it with the pointer. It, or something below it, needs a collider.
-class RotateCharacter : public Described<RotateCharacter, Component>, public virtual engine::IPointerDown, public virtual engine::IPointerUp {
+class RotateCharacter : public Described<RotateCharacter, Component>,
+                        public virtual engine::IPointerDown,
+                        public virtual engine::IPointerUp {
  public:
   void Start() override;
   void Update() override;

@@ -22,7 +22,9 @@ void CopyCamera::Update() {
   to.viewport = from.viewport;
 }
 
-void CollisionIgnore::Describe(ClassBuilder<CollisionIgnore>& component) { component.Fields<&CollisionIgnore::ignoreOptions>(); }
+void CollisionIgnore::Describe(ClassBuilder<CollisionIgnore>& component) {
+  component.Fields<&CollisionIgnore::ignoreOptions>();
+}
 void CollisionIgnore::CollisionIgnoreOption::Describe(ClassBuilder<CollisionIgnoreOption>& option) {
   option.Fields<&CollisionIgnoreOption::layer1, &CollisionIgnoreOption::layer2, &CollisionIgnoreOption::ignore>();
 }

@@ -38,7 +38,7 @@ const std::string AREA =
 constexpr Vector2 MIDDLE{640, 360};
 }  // namespace
 
-// ---------------------------------------------------------------------------------------------- buttons and switches
+// ---------------------------------------------------------------- buttons and switches
 
 TEST(MobileInputButton, LetsGoWhenItIsHiddenUnderTheFinger) {
   Phone phone(R"({ "name": "Jump", "size": [80, 80], "Image": {}, "MobileInputButton": { "keyName": "Jump" } })");
@@ -86,7 +86,7 @@ TEST(MobileInputToggleAxis, KeepsTurningItsAxisWhileItIsOn) {
   EXPECT_EQ(Axis("Vertical"), 0.25f);
 }
 
-// ---------------------------------------------------------------------------------------------- the stick
+// ---------------------------------------------------------------- the stick
 
 TEST(MobileMovementJoystick, TurnsItsAxesByHowFarTheHandleIsOut) {
   struct Case {
@@ -179,7 +179,7 @@ TEST(MobileMovementJoystick, WorksWithoutItsPictures) {
   EXPECT_NEAR(Axis("Vertical"), 0.5f, 1e-4f);
 }
 
-// ---------------------------------------------------------------------------------------------- swipe and pinch
+// ---------------------------------------------------------------- swipe and pinch
 
 TEST(MobileSwipeArea, FollowsOneFingerThatNothingElseHolds) {
   Phone phone(AREA + Stick());

@@ -82,7 +82,7 @@ TEST(Volumes, TheFirstManagerStays) {
   EXPECT_EQ(AudioManager::Singleton(), &first);
 }
 
-// ---------------------------------------------------------------------------------------------- what sounds
+// ---------------------------------------------------------------- what sounds
 
 struct Music {
   TestApp app{{}, GAME};
@@ -170,7 +170,7 @@ TEST(Effects, SoundAtTheirLevelAndInFullWithoutAManager) {
   EXPECT_THAT(heard, testing::ElementsAre(1, 1, 0.5f, 0.5f));
 }
 
-// ---------------------------------------------------------------------------------------------- the sound page
+// ---------------------------------------------------------------- the sound page
 
 TEST(SoundPage, ItsSwitchesAndSlidersSetTheVolumes) {
   TestWindow window(R"({ "name": "Page", "template": "ui/settings/Sound", "active": false, "size": [640, 0] })");

@@ -119,7 +119,7 @@ TEST(GraphicSettings, TheGameStartsAtThePlayersFrameRateButServersAtTheirOwn) {
   }
 }
 
-// ---------------------------------------------------------------------------------------------- panels with "apply"
+// ---------------------------------------------------------------- panels with "apply"
 
 const std::string PANEL = R"({ "name": "Panel", "GraphicSettingManager": {}, "column": [
   { "template": "ui/Tabs", "name": "Tabs", "children": [
@@ -166,17 +166,20 @@ TEST(GraphicsPanel, AppliesOnlyWhatThePlayerHasChanged) {
 TEST(GraphicsPage, ShowsWhatAQualityLevelChangesAndFitsIntoItsWindow) {
   TestWindow page(R"({ "name": "Page", "template": "ui/settings/Graphics", "size": [640, 0] })");
   const auto isOn = [&](const std::string& line, const std::string& choice) {
-    for (engine::Toggle* toggle : page.Get<engine::Rectangle>(line).gameObject->GetComponentsInChildren<engine::Toggle>())
+    for (engine::Toggle* toggle :
+         page.Get<engine::Rectangle>(line).gameObject->GetComponentsInChildren<engine::Toggle>())
       if (toggle->gameObject->GetComponentInChildren<engine::BaseText>()->GetText() == choice) return toggle->IsOn();
     throw std::runtime_error("there is no choice " + choice);
   };
   const auto click = [&](const std::string& line, const std::string& choice) {
-    for (engine::BaseText* text : page.Get<engine::Rectangle>(line).gameObject->GetComponentsInChildren<engine::BaseText>())
+    for (engine::BaseText* text :
+         page.Get<engine::Rectangle>(line).gameObject->GetComponentsInChildren<engine::BaseText>())
       if (text->GetText() == choice) page.hand.Click(Hand::MiddleOf(*text->gameObject));
     page.Frame();
   };
   EXPECT_LE(page.Get<engine::Rectangle>("Page").Size().y, 420);
-  EXPECT_TRUE(isOn("Shadows", "Soft"));  // the layouts' world has no levels of its own: everything is as the engine has it
+  EXPECT_TRUE(
+      isOn("Shadows", "Soft"));  // the layouts' world has no levels of its own: everything is as the engine has it
   Quality::Current().shadows = ShadowQuality::Hard;
   Quality::Current().shadowDistance = 30;
   page.Frame();
@@ -194,10 +197,11 @@ TEST(GraphicsPage, ShowsWhatAQualityLevelChangesAndFitsIntoItsWindow) {
   EXPECT_TRUE(QualityLevelSetting::IsCustomQualityLevel());
 }
 
-// ---------------------------------------------------------------------------------------------- the screen's resolutions
+// ---------------------------------------------------------------- the screen's resolutions
 
 struct Screens : TestWindow {
-  Screens() : TestWindow(R"({ "name": "Size", "template": "ui/Dropdown" }, { "name": "Label", "template": "ui/Label" })") {
+  Screens()
+      : TestWindow(R"({ "name": "Size", "template": "ui/Dropdown" }, { "name": "Label", "template": "ui/Label" })") {
     Display::Current().resolutions = {{640, 480, 60}, {1280, 720, 50}, {1280, 720, 60}, {1920, 1080, 60}};
     setting.dropdown = &Get<engine::BaseDropdown>("Size");
     setting.text = &Get<engine::BaseText>("Label");

@@ -24,7 +24,9 @@ TEST(LanguageManager, StartsWithTheLanguageThatIsRemembered) {
   for (const auto& expected : cases) {
     TestApp app;
     if (expected.remembered) app.preferences.SetText("USER_LANG", expected.remembered);
-    Speak({{"ENG", {}}, {"DEU", {{"UI_LABEL_SUCCESS", "Erfolg"}}}, {"ENG", {{"UI_LABEL_SUCCESS", "Well done"}}}});  // the later one counts
+    Speak({{"ENG", {}},
+           {"DEU", {{"UI_LABEL_SUCCESS", "Erfolg"}}},
+           {"ENG", {{"UI_LABEL_SUCCESS", "Well done"}}}});  // the later one counts
     EXPECT_EQ(LanguageManager::CurrentLanguageKey(), expected.current);
     EXPECT_EQ(LanguageManager::GetText(UITextKeys::UI_LABEL_SUCCESS), expected.success);
     EXPECT_EQ(LanguageManager::GetUnknowTitle(), "Unknow");

@@ -57,7 +57,8 @@ TEST(LanguageSwitches, ThePageOpensWithTheLanguageThatWasChosenBefore) {
 TEST(FormatText, ShowsWhatPlayersWriteAsItStands) {
   TestApp app;
   EXPECT_EQ(FormatText(UIFormatKeys::UI_FORMAT_LEVEL, 7), "Lv: 7");
-  EXPECT_EQ(FormatText(UITextKeys::UI_PARTY_KICK_MEMBER_DESCRIPTION, "Mia"), "You sure you want to kick Mia from party?");
+  EXPECT_EQ(FormatText(UITextKeys::UI_PARTY_KICK_MEMBER_DESCRIPTION, "Mia"),
+            "You sure you want to kick Mia from party?");
   const std::string tagged = "<color=red>gold</color>";
   EXPECT_EQ(FormatText(UIFormatKeys::UI_FORMAT_SIMPLE, tagged), engine::PlainText(tagged));
   EXPECT_EQ(FormatText(UIFormatKeys::UI_FORMAT_SIMPLE, Marked{tagged}), tagged);

@@ -45,7 +45,8 @@ TEST(Languages, EachHasEveryTextWithTheSamePlaceholders) {
       if (translated) EXPECT_EQ(Marks(*translated), Marks(text)) << language << " fills in something else for " << key;
     }
     for (const auto& [key, text] : texts)
-      EXPECT_TRUE(app.english.contains(key)) << language << " has a text for " << key << ", which nothing in English is called";
+      EXPECT_TRUE(app.english.contains(key))
+          << language << " has a text for " << key << ", which nothing in English is called";
   }
 }
 
@@ -62,7 +63,8 @@ TEST(Languages, LayoutsNameTextsThatAreThere) {
     for (const auto* setter : layout->GetComponentsInChildren<TextSetterByLocaleKey>(true)) {
       if (setter->textKey.empty()) continue;
       const auto* text = setter->gameObject->GetComponentInChildren<engine::BaseText>(true);
-      EXPECT_TRUE(app.english.contains(setter->textKey)) << layout->name << ": no language has a text for " << setter->textKey;
+      EXPECT_TRUE(app.english.contains(setter->textKey))
+          << layout->name << ": no language has a text for " << setter->textKey;
       EXPECT_TRUE(text && text->GetText() == app.english[setter->textKey])
           << layout->name << ": " << setter->textKey << " is \"" << app.english[setter->textKey] << "\" elsewhere";
     }
@@ -72,7 +74,8 @@ TEST(Languages, EverythingAKeyCanDoHasAName) {
   Languages app;
   const auto* keys = app.assets.Load<InputSettingManager>("InputSettings");
   ASSERT_TRUE(keys);
-  for (const auto& setting : keys->settings) EXPECT_TRUE(app.english.contains("UI_ACTION_" + setting.keyName)) << setting.keyName;
+  for (const auto& setting : keys->settings)
+    EXPECT_TRUE(app.english.contains("UI_ACTION_" + setting.keyName)) << setting.keyName;
 }
 
 TEST(Languages, TheGamesDataSpeaksThemAll) {
@@ -80,7 +83,8 @@ TEST(Languages, TheGamesDataSpeaksThemAll) {
   const auto expect = [&](const Asset& data, const std::string& text, const std::vector<LanguageData>& translations) {
     for (const auto& [language, texts] : LanguageManager::Languages())
       if (language != "ENG" && !text.empty())
-        EXPECT_NE(Language::GetTextByLanguageKey(translations, language, ""), "") << data.Path() << " in " << language << ": " << text;
+        EXPECT_NE(Language::GetTextByLanguageKey(translations, language, ""), "")
+            << data.Path() << " in " << language << ": " << text;
   };
   for (const BaseGameData* data : app.assets.LoadAll<BaseGameData>("data")) {
     expect(*data, data->defaultTitle, data->languageSpecificTitles);

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "character/CharacterItem.h"
 #include "character/CharacterData.h"
+#include "character/CharacterItem.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/PlayerCharacter.h"
 #include "tests/kit/TestGame.h"

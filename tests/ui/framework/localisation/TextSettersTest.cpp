@@ -41,7 +41,8 @@ TEST(TextSetters, AKeyBesideATextTranslatesIt) {
 }
 
 TEST(TextSetters, AWindowOpensInTheLanguageThatWasChosenMeanwhile) {
-  TestWindow window(R"({ "name": "Later", "active": false, "template": "ui/Button", "text": "Yes", "textKey": "UI_LABEL_YES" })");
+  TestWindow window(
+      R"({ "name": "Later", "active": false, "template": "ui/Button", "text": "Yes", "textKey": "UI_LABEL_YES" })");
   Speak({{"ENG", {}}, {"DEU", {{"UI_LABEL_YES", "Ja"}}}});
   LanguageManager::ChangeLanguage("DEU");
   engine::GameObject& button = *window.Get<engine::Button>("Later").gameObject;
@@ -54,13 +55,15 @@ TEST(TextSetters, AWindowOpensInTheLanguageThatWasChosenMeanwhile) {
 }
 
 TEST(TextSetters, TheLanguageAnswersFirstThenTheSettersOwnListThenItsDefault) {
-  TestWindow window(R"({ "name": "Text", "template": "ui/Label", "TextSetterByLocaleKey": { "defaultText": "default" } })");
+  TestWindow window(
+      R"({ "name": "Text", "template": "ui/Label", "TextSetterByLocaleKey": { "defaultText": "default" } })");
   Speak({{"ENG", {{"UI_LABEL_SUCCESS", "from the language"}}}, {"DEU", {}}, {"THA", {}}});
   auto& setter = window.Get<TextSetterByLocaleKey>("Text");
   setter.textByLanguageKeys = {{"ENG", "own English"}, {"DEU", "own German"}};
   setter.localeKeySetting.customKey = "UI_LABEL_SUCCESS";
-  const std::pair<const char*, const char*> cases[] = {
-      {"ENG", "from the language"}, {"DEU", "own German"}, {"THA", "default"} /* though built-in English has the key */};
+  const std::pair<const char*, const char*> cases[] = {{"ENG", "from the language"},
+                                                       {"DEU", "own German"},
+                                                       {"THA", "default"} /* though built-in English has the key */};
   for (const auto& [language, text] : cases) {
     Change(window, language);
     EXPECT_EQ(Shown(window, "Text"), text) << language;
@@ -92,7 +95,8 @@ TEST(TextSetters, TitlesOfTheGamesDataAreWrittenOnceForEachLanguage) {
 }
 
 TEST(TextSetters, ATextWithoutWrapperFollowsItsKey) {
-  TestWindow window(R"({ "name": "Text", "Text": {}, "UILanguageText": { "dataKey": "HELLO", "defaultText": "Hello" } })");
+  TestWindow window(
+      R"({ "name": "Text", "Text": {}, "UILanguageText": { "dataKey": "HELLO", "defaultText": "Hello" } })");
   Speak({{"ENG", {}}, {"DEU", {{"HELLO", "Hallo"}}}});
   window.Frame();
   EXPECT_EQ(Shown(window, "Text"), "Hello");

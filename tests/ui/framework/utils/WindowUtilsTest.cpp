@@ -21,7 +21,9 @@ TEST(WindowUtils, LooksFollowTheirToggleOneFrameLater) {
     { "ToggleActivator": { "toggle": "#Sound", "turnOnObjects": [ "#More" ], "turnOffObjects": [ "#Less", null ] } },
     { "name": "More", "active": false }, { "name": "Less" } )");
   Image& picture = window.Get<Image>("Picture");
-  const auto shown = [&](const char* name) { return window.scenes.FindByName(name) != nullptr && window.scenes.FindByName(name)->IsActiveInHierarchy(); };
+  const auto shown = [&](const char* name) {
+    return window.scenes.FindByName(name) != nullptr && window.scenes.FindByName(name)->IsActiveInHierarchy();
+  };
   const auto expect = [&](bool on) {
     EXPECT_EQ(picture.sprite, window.assets.Load<engine::Sprite>(on ? "art/icons/potion_hp" : "art/icons/sword"));
     EXPECT_EQ(picture.GetColor().r > 0.95f, on);
@@ -111,7 +113,8 @@ TEST(WindowUtils, EntriesOutOfViewAreTransparent) {
   const struct {
     float position, height;
     bool seen;
-  } entries[] = {{-400, 50, true}, {-450, 50, true}, {-350, 40, false}, {-350, 50, false}, {-599, 50, true}, {-600, 50, false}, {-300, 500, false}};
+  } entries[] = {{-400, 50, true}, {-450, 50, true},  {-350, 40, false}, {-350, 50, false},
+                 {-599, 50, true}, {-600, 50, false}, {-300, 500, false}};
   for (const auto& [position, height, seen] : entries) {
     EXPECT_EQ(ScrollHider::HideObject(alpha.gameObject, nullptr, position, height), seen) << position;
     EXPECT_EQ(alpha.alpha, seen ? 1 : 0);

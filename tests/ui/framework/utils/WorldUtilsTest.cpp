@@ -14,7 +14,8 @@ using namespace Kalvora;
 using engine::CreateObject;
 
 static void ExpectNear(const Vector3& a, const Vector3& b) {
-  EXPECT_NEAR(Distance(a, b), 0, 0.01f) << a.x << " " << a.y << " " << a.z << " instead of " << b.x << " " << b.y << " " << b.z;
+  EXPECT_NEAR(Distance(a, b), 0, 0.01f) << a.x << " " << a.y << " " << a.z << " instead of " << b.x << " " << b.y << " "
+                                        << b.z;
 }
 
 TEST(WorldUtils, AWheelTurnsAllTheWayRound) {
