@@ -7,6 +7,7 @@
 #include "engine/object/Component.h"
 #include "engine/task/Task.h"
 #include "net/server/ServerGroups.h"
+#include "net/social/SocialGroups.h"
 
 namespace Kalvora {
 
