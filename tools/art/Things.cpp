@@ -139,6 +139,14 @@ Model Torch() {
           .Join(Lathe({{1.30f, 0.06f, IRON}, {1.50f, 0.11f, IRON}, {1.51f, 0, Rgb(0xE2571F, 0.1f)}}, 6, START, 20));
   return {{}, {{"torch", m}, {"flame", Flame({0, 1.46f, 0}, 0.42f, 0.10f, 4)}}, {}};
 }
+Mesh Lantern() {
+  const Color light = Rgb(0xFFE08A, 0);
+  Mesh m = Beam({0, -0.2f, 0}, {0, 2.3f, 0}, 0.10f).Join(Beam({0, 2.2f, 0}, {0, 2.2f, 0.62f}, 0.07f));
+  m.Join(Beam({0, 1.95f, 0}, {0, 2.2f, 0.3f}, 0.05f)).Join(Beam({0, 2.2f, 0.52f}, {0, 2.05f, 0.52f}, 0.02f, IRON));
+  return m.Join(Lathe({{1.64f, 0.10f, IRON}, {1.68f, 0.11f, IRON}}, 6, BOTH, 20).Move({0, 0, 0.52f}))
+      .Join(Lathe({{1.68f, 0.085f, light}, {1.94f, 0.10f, light}}, 6, OPEN, 20).Move({0, 0, 0.52f}))
+      .Join(Lathe({{1.94f, 0.13f, IRON}, {2.06f, 0.03f, IRON}}, 6, BOTH, 20).Move({0, 0, 0.52f}));
+}
 Mesh Gravestone() {
   std::vector<vec2> line{{-0.30f, 0}, {0.30f, 0}};
   for (int i = 0; i <= 5; i++)
@@ -209,6 +217,7 @@ void MakeThings(Studio& studio) {
                                                        {"crate", {{}, {{"crate", Crate()}}, {}}},
                                                        {"signpost", {{}, {{"signpost", Signpost()}}, {}}},
                                                        {"torch", Torch()},
+                                                       {"lantern", {{}, {{"lantern", Lantern()}}, {}}},
                                                        {"gravestone", {{}, {{"gravestone", Gravestone()}}, {}}},
                                                        {"well", {{}, {{"well", Well()}}, {}}},
                                                        {"item_bag", {{}, {{"item_bag", ItemBag()}}, {}}},
