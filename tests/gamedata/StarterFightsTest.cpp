@@ -128,8 +128,7 @@ class StarterFights : public testing::Test {
 
 TEST_F(StarterFights, AreWonInTimeAndBossesNeedPreparation) {
   std::vector<MonsterCharacter*> kinds = game.assets.LoadAll<MonsterCharacter>("data/monsters");
-  std::erase_if(kinds,
-                [](const MonsterCharacter* kind) { return kind->characteristic == MonsterCharacteristic::NoHarm; });
+  std::erase_if(kinds, [](const MonsterCharacter* kind) { return kind->randomExp.baseAmount.max == 0; });  // friends
   std::ranges::sort(kinds, {}, &MonsterCharacter::defaultLevel);
   std::ostringstream table;  // as the page shows it; to be copied there when it has changed
   table << std::fixed << std::setprecision(0);
