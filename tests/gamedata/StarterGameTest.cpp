@@ -272,6 +272,13 @@ TEST(StarterGame, PeopleDoTheirWorkWhateverQuestRuns) {
         })) << quest->Name();
 }
 
+TEST(StarterGame, WhoeverASkillCallsFights) {
+  StarterGame game;
+  for (const auto* skill : game.assets.LoadAll<BaseSkill>("data"))
+    if (const Ref<BaseMonsterCharacterEntity> called = skill->Summon().monsterEntity)
+      EXPECT_NE(called->Characteristic(), MonsterCharacteristic::NoHarm) << skill->Name();
+}
+
 // A blow gives whole things only: too little in each would be nothing for ever.
 TEST(StarterGame, EveryToolBringsSomethingHome) {
   StarterGame game;
