@@ -2,13 +2,14 @@
 #include <set>
 
 #include "combat/MonsterSpawnArea.h"
-#include "combat/WorldSpawnAreas.h"
+#include "core/Placements.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/PlayerCharacter.h"
 #include "tests/gamedata/StarterGame.h"
 #include "tests/kit/TestGame.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/objects/WorldSpawnAreas.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 
@@ -26,8 +27,8 @@ class StarterMap : public testing::TestWithParam<const char*> {
   MapInfo& map;
 };
 
-struct Willowmere : StarterMap {
-  Willowmere() : StarterMap("Willowmere") {}
+struct WillowmereMonsters : StarterMap {
+  WillowmereMonsters() : StarterMap("Willowmere") {}
 };
 
 }  // namespace
@@ -100,7 +101,7 @@ TEST(StarterMaps, AreHomeToEveryMonsterThatNobodySummons) {
 }
 
 // With the legs, paws and ways that the game has.
-TEST_F(Willowmere, GoblinsComeForWhoeverIsNear) {
+TEST_F(WillowmereMonsters, GoblinsComeForWhoeverIsNear) {
   Host();
   game.Frames(5);
   auto& hero = engine::CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>();

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "core/GameInstance.h"
+#include "core/Placements.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/NpcDialog.h"
 #include "tests/kit/TestApp.h"

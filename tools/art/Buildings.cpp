@@ -310,7 +310,7 @@ Mesh CastleTower() {  // round, 2 m across its middle to its wall
   Mesh m;
   for (int row = 0; row < 8; row++)
     m.Join(
-        StoneRing(1.75f, 0.8f * float(row), 0.8f, 0.6f, 10, unsigned(row) + 80).Turn(row % 2 ? 18.f : 0.f, {0, 1, 0}));
+        StoneRing(1.75f, 0.8f * float(row), 0.8f, 0.6f, 8, unsigned(row) + 80).Turn(row % 2 ? 22.5f : 0.f, {0, 1, 0}));
   m.Join(Lathe({{6.3f, 2.1f, DARK_STONE}, {6.65f, 2.35f, DARK_STONE}, {6.66f, 0, STONE}}, 10, START, 20));
   for (int i = 0; i < 8; i++)
     m.Join(Box({0, 7.0f, 2.1f}, {0.8f, 0.75f, 0.4f}, STONE, {0.94f, 0.94f}).Turn(float(i) * 45, {0, 1, 0}));

@@ -154,7 +154,7 @@ Mesh DinnerTable() {  // 6 m along z, laid for ten
   for (float z : {-2.7f, 0.f, 2.7f})
     for (float x : {-0.55f, 0.55f}) m.Join(Box({x, 0.3f, z}, {0.12f, 0.62f, 0.12f}, DARK_WOOD));
   for (int i = 0; i < 10; i++)
-    m.Join(Lathe({{0, 0.10f, Rgb(0xC9CDD6)}, {0.03f, 0.17f, Rgb(0xF4F6FA)}, {0.02f, 0, Rgb(0xDDE2EA)}}, 8, OPEN, 30)
+    m.Join(Lathe({{0, 0.10f, Rgb(0xC9CDD6)}, {0.03f, 0.17f, Rgb(0xF4F6FA)}, {0.02f, 0, Rgb(0xDDE2EA)}}, 6, OPEN, 30)
                .Move({i % 2 ? 0.48f : -0.48f, 0.85f, -2.4f + 1.2f * float(i / 2)}));
   for (float z : {-1.8f, 0.f, 1.8f})  // candles
     for (float x : {-0.1f, 0.1f})
@@ -163,7 +163,7 @@ Mesh DinnerTable() {  // 6 m along z, laid for ten
           .Join(Lathe({{0, 0.012f, light}, {0.035f, 0.024f, light}, {0.10f, 0, light}}, 5, OPEN)
                     .Move({x, 1.11f, z + x * 3}));
   for (float z : {-2.9f, -0.9f, 0.9f, 2.9f})  // and a roast, and apples
-    m.Join(Ball({0, 0.93f, z}, {0.13f, 0.09f, 0.17f}, 7, 4, Rgb(0x8A4A24), Rgb(0xC98A4A)));
+    m.Join(Ball({0, 0.93f, z}, {0.13f, 0.09f, 0.17f}, 6, 3, Rgb(0x8A4A24), Rgb(0xC98A4A)));
   for (float x : {-1.15f, 1.15f})  // benches
     m.Join(Boards({x - 0.18f, 0.40f, -2.8f}, {x + 0.18f, 0.47f, 2.8f}, 2, WOOD, 9))
         .Join(Box({x, 0.2f, -2.2f}, {0.3f, 0.4f, 0.1f}, DARK_WOOD))
