@@ -312,8 +312,8 @@ Mesh CastleTower() {  // round, 2 m across its middle to its wall
     m.Join(
         StoneRing(1.75f, 0.8f * float(row), 0.8f, 0.6f, 8, unsigned(row) + 80).Turn(row % 2 ? 22.5f : 0.f, {0, 1, 0}));
   m.Join(Lathe({{6.3f, 2.1f, DARK_STONE}, {6.65f, 2.35f, DARK_STONE}, {6.66f, 0, STONE}}, 10, START, 20));
-  for (int i = 0; i < 8; i++)
-    m.Join(Box({0, 7.0f, 2.1f}, {0.8f, 0.75f, 0.4f}, STONE, {0.94f, 0.94f}).Turn(float(i) * 45, {0, 1, 0}));
+  for (int i = 0; i < 7; i++)
+    m.Join(Box({0, 7.0f, 2.1f}, {0.9f, 0.75f, 0.4f}, STONE, {0.94f, 0.94f}).Turn(float(i) * 360 / 7, {0, 1, 0}));
   for (int i = 0; i < 4; i++)  // somebody is still up
     m.Join(Box({0, 4.6f, 2.1f}, {0.4f, 0.95f, 0.08f}, Rgb(0xFFC766, 0)).Turn(float(i) * 90 + 45, {0, 1, 0}));
   return m;
