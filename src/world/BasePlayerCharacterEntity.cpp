@@ -22,7 +22,10 @@ void BasePlayerCharacterEntity::CallOwnerShowNpcRefineItem() { Unbuilt(); }
 void BasePlayerCharacterEntity::CallOwnerShowNpcDismantleItem() { Unbuilt(); }
 void BasePlayerCharacterEntity::CallOwnerShowNpcRepairItem() { Unbuilt(); }
 
-BasePlayerCharacterEntity::BasePlayerCharacterEntity() = default;
+BasePlayerCharacterEntity::BasePlayerCharacterEntity() {
+  currencies.onOperation.Add(
+      this, [this](engine::ListOperation operation, int index) { onCurrenciesOperation.Raise(operation, index); });
+}
 BasePlayerCharacterEntity::~BasePlayerCharacterEntity() = default;
 
 }  // namespace Kalvora

@@ -17,7 +17,14 @@ class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, Ba
   void NotifyEnemySpotted(BaseCharacterEntity& /*ally*/, BaseCharacterEntity& /*attacker*/) override {
   }  // players decide for themselves
 
+  RecordList<CharacterCurrencyPtr>& Currencies() override { return currencies; }
+  const RecordList<CharacterCurrencyPtr>& Currencies() const override { return currencies; }
+
   engine::SyncField<int32_t> dataId{*this, RELIABLE};
+  SyncListCharacterCurrency currencies{*this, {.ownerOnly = true}};
+
+  // For windows: each change, at once.
+  ListEvent onCurrenciesOperation;
 
   // ---- quests, on the server: BasePlayerCharacterEntity_Quests.cpp
   void AcceptQuest(int32_t questDataId);
