@@ -11,15 +11,18 @@ void UICharacterCurrencies::RegisterOwningCharacterEvents(BasePlayerCharacterEnt
 }
 
 void UICharacterCurrencies::UpdateData(IPlayerCharacterData* character) {
-  UpdateData(character, character ? character->Currencies().Items() : std::vector<CharacterCurrencyPtr>());
+  static const std::vector<CharacterCurrencyPtr> NONE;
+  UpdateData(character, character ? character->Currencies().Items() : NONE);
 }
 
 void UICharacterCurrencies::UpdateData(IPlayerCharacterData* character,
                                        const std::vector<CharacterCurrencyPtr>& currencies) {
   SetCharacter(character);
-  GenerateList(currencies, [&](int index, const CharacterCurrencyPtr& currency, UICharacterCurrency& entry) {
-    entry.Setup(UICharacterCurrencyData(currency), Character(), index);
-  });
+  static const std::vector<CharacterCurrencyPtr> NONE;
+  GenerateList(character ? currencies : NONE,
+               [&](int index, const CharacterCurrencyPtr& currency, UICharacterCurrency& entry) {
+                 entry.Setup(UICharacterCurrencyData(currency), Character(), index);
+               });
 }
 
 }  // namespace Kalvora

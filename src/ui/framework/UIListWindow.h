@@ -75,7 +75,7 @@ class UIListWindow : public Described<UIListWindow<TUI, TManager>, UIBase> {
       if (!selectedKey.empty() && RecordKey(record) == selectedKey) selectedAgain = &entry;
     });
     if (listEmptyObject) listEmptyObject->SetActive(shown == 0);
-    if (selectedAgain && !selectedAgain->IsSelected()) selectedAgain->OnClickSelect();
+    if (selectedAgain && !selectedAgain->IsSelected()) SelectAgain(*selectedAgain);
   }
   // Before the list is filled. Who wants the dialog to stay open meanwhile only clears the manager, and hides the
   // dialog afterwards when nothing is selected.
@@ -83,6 +83,8 @@ class UIListWindow : public Described<UIListWindow<TUI, TManager>, UIBase> {
     CacheSelectionManager().DeselectSelectedUI();
     CacheSelectionManager().Clear();
   }
+
+  virtual void SelectAgain(TUI& entry) { entry.OnClickSelect(); }  // after the list was filled
 
   virtual void OnSelect(TUI& entry) {
     if (!uiDialog) return;
