@@ -6,7 +6,7 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/base/Log.h"
 #include "tests/kit/TestGame.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 

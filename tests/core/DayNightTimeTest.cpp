@@ -2,7 +2,7 @@
 
 #include "engine/view/Atmosphere.h"
 #include "engine/view/Light.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
 #include "tests/kit/TestGame.h"
 
 using namespace Kalvora;

@@ -11,7 +11,7 @@
 #include "tests/kit/TestGame.h"
 #include "tests/kit/TestWindow.h"
 #include "ui/framework/UIBase.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 class GameWindow : public TestWindow {
  public:

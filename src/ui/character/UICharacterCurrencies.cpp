@@ -1,6 +1,6 @@
 #include "ui/character/UICharacterCurrencies.h"
 
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 

@@ -1,9 +1,9 @@
 #include "ui/framework/UISelectionEntry.h"
 
+#include "core/localisation/LanguageManager.h"
 #include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "ui/framework/UISelectionManager.h"
-#include "ui/framework/localisation/LanguageManager.h"
 
 namespace Kalvora {
 
