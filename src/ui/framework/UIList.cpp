@@ -34,25 +34,26 @@ void UIList::RemoveContainerChildren() {
 
 void UIList::Prepare() {
   RemoveContainerChildren();
-  std::erase_if(uis_, [this](const Entry& entry) {
+  const bool isDragging = !UIDragHandler::DraggingObjects().empty();
+  std::erase_if(uis_, [&](const Entry& entry) {
     if (!entry.ui) return true;  // somebody has destroyed it
-    if (!UIDragHandler::DraggingFrom(*entry.ui)) return false;
+    if (!isDragging || !UIDragHandler::DraggingFrom(*entry.ui)) return false;
     dragged_.push_back(entry);
     return true;
   });
 }
 
-GameObject* UIList::ShowEntry(int index, std::string key) {
+GameObject* UIList::ShowEntry(int index, uint64_t key) {
   const auto at = static_cast<size_t>(index);
   const auto dragged =
-      std::ranges::find_if(dragged_, [&](const Entry& entry) { return entry.ui && !key.empty() && entry.key == key; });
+      std::ranges::find_if(dragged_, [&](const Entry& entry) { return entry.ui && key != 0 && entry.key == key; });
   if (dragged != dragged_.end()) {
     uis_.insert(uis_.begin() + std::min(index, static_cast<int>(uis_.size())), *dragged);
     dragged_.erase(dragged);
     PutInOrder();
   }
   if (at < uis_.size()) {
-    uis_[at].key = std::move(key);
+    uis_[at].key = key;
     if (uis_[at].ui) uis_[at].ui->SetActive(true);
     return uis_[at].ui;
   }
@@ -65,7 +66,7 @@ GameObject* UIList::ShowEntry(int index, std::string key) {
       *uiPrefab,
       {.position = Vector3{}, .rotation = Quaternion{}, .parent = uiContainer, .worldPose = false, .active = true});
   made.transform.SetLocalScale({1, 1, 1});
-  uis_.push_back({&made, std::move(key)});
+  uis_.push_back({&made, key});
   return &made;
 }
 
@@ -85,9 +86,9 @@ void UIList::HideFrom(int index) {
   if (!gone.empty()) PutInOrder();
 }
 
-std::string UIList::KeyOf(const GameObject& entry) const {
+uint64_t UIList::KeyOf(const GameObject& entry) const {
   const auto found = std::ranges::find_if(uis_, [&](const Entry& each) { return each.ui == &entry; });
-  return found == uis_.end() ? "" : found->key;
+  return found == uis_.end() ? 0 : found->key;
 }
 
 void UIList::HideAll() {

@@ -45,18 +45,18 @@ class UIList : public Described<UIList, Component> {
     HideFrom(index);
   }
   int ListCount() const { return listCount_; }  // records of the last generation
-  // By what the record of an entry can be known again (RecordKey.h); empty for what isn't an entry of this list.
-  std::string KeyOf(const GameObject& entry) const;
+  // By what the record of an entry can be known again (RecordKey.h); 0 for what isn't an entry of this list.
+  uint64_t KeyOf(const GameObject& entry) const;
   void HideAll();
   void RemoveContainerChildren();  // once: by the first that needs the container
 
  private:
   struct Entry {
     Ref<GameObject> ui;
-    std::string key;  // of the record it shows
+    uint64_t key = 0;  // of the record it shows
   };
   void Prepare();
-  GameObject* ShowEntry(int index, std::string key);
+  GameObject* ShowEntry(int index, uint64_t key);
   void HideFrom(int index);
   void PutInOrder();
 

@@ -59,7 +59,7 @@ class UIListWindow : public Described<UIListWindow<TUI, TManager>, UIBase> {
   void GenerateList(const Records& records, Fill&& fill) {
     TManager& manager = CacheSelectionManager();
     const TUI* selected = manager.SelectedUI();
-    const std::string selectedKey = selected ? CacheList().KeyOf(*selected->gameObject) : "";
+    const uint64_t selectedKey = selected ? CacheList().KeyOf(*selected->gameObject) : 0;
     ForgetSelection();
     int shown = 0;
     TUI* selectedAgain = nullptr;
@@ -72,7 +72,7 @@ class UIListWindow : public Described<UIListWindow<TUI, TManager>, UIBase> {
       entry.Show();
       manager.Add(&entry);
       ++shown;
-      if (!selectedKey.empty() && RecordKey(record) == selectedKey) selectedAgain = &entry;
+      if (selectedKey != 0 && RecordKey(record) == selectedKey) selectedAgain = &entry;
     });
     if (listEmptyObject) listEmptyObject->SetActive(shown == 0);
     if (selectedAgain && !selectedAgain->IsSelected()) SelectAgain(*selectedAgain);
