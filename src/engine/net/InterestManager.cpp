@@ -24,6 +24,13 @@ bool BaseInterestManager::ShouldSubscribe(const NetworkObject* subscriber, const
   return !checkRange || IsWithin(*subscriber, *target, GetVisibleRange(*target));
 }
 
+void BaseInterestManager::Step(float seconds) {
+  countDown_ -= seconds;
+  if (countDown_ > 0) return;
+  countDown_ = updateInterval;
+  UpdateInterest();
+}
+
 void BaseInterestManager::OnSpawn(NetworkObject& object) {
   for (NetworkPlayer* player : manager->Players())
     for (NetworkObject* subscriber : player->ownedObjects)
@@ -43,7 +50,8 @@ void BaseInterestManager::OnSpawn(NetworkObject& object) {
 
 namespace {
 
-constexpr float WIDEST = 1.41422f;  // how far y + z may be apart, for each unit of distance
+constexpr size_t LEAST_AT_ONCE = 8;  // players: looking around begins with sorting all objects
+constexpr float WIDEST = 1.41422f;   // how far y + z may be apart, for each unit of distance
 
 struct Placed {
   uint64_t cell;
@@ -59,7 +67,22 @@ uint64_t CellAt(int64_t column, int64_t row) {
 
 }  // namespace
 
-void DefaultInterestManager::UpdateInterest() {
+void DefaultInterestManager::UpdateInterest() { LookAround(manager->Players()); }
+
+void DefaultInterestManager::Step(float seconds) {
+  const std::vector<NetworkPlayer*> players = manager->Players();
+  const auto all = static_cast<float>(players.size());
+  due_ = updateInterval > 0 ? std::min(all, due_ + all * seconds / updateInterval) : all;
+  const auto count = static_cast<size_t>(due_);
+  if (count == 0 || count < std::min(players.size(), LEAST_AT_ONCE)) return;
+  due_ -= static_cast<float>(count);
+  std::vector<NetworkPlayer*> next;
+  for (size_t i = 0; i < count; ++i) next.push_back(players[turn_++ % players.size()]);
+  turn_ %= players.size();
+  LookAround(next);
+}
+
+void DefaultInterestManager::LookAround(std::span<NetworkPlayer* const> players) const {
   const float size = std::max(defaultVisibleRange, 1.0f) * WIDEST;
   const auto columnOf = [&](const Vector3& at) { return FloorToInt(static_cast<double>(at.x / size)); };
   const auto rowOf = [&](const Vector3& at) { return FloorToInt(static_cast<double>((at.y + at.z) / size)); };
@@ -74,7 +97,7 @@ void DefaultInterestManager::UpdateInterest() {
   }
   std::sort(grid.begin(), grid.end());
 
-  for (const NetworkPlayer* player : manager->Players()) {
+  for (const NetworkPlayer* player : players) {
     if (!player->isReady) continue;
     for (NetworkObject* subscriber : player->ownedObjects) {
       std::vector<uint32_t> seen;

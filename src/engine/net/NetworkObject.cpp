@@ -77,7 +77,8 @@ void NetworkObject::SetSubscriptions(std::vector<uint32_t> objectIds) {
 
 void NetworkObject::Subscribe(uint32_t objectId) {
   subscriptions_.push_back(objectId);
-  SetSubscriptions(std::move(subscriptions_));
+  if (!spawned_) return;
+  if (NetworkPlayer* player = manager_->FindPlayer(owner_)) player->toShow_.push_back(objectId);
 }
 
 // ---------------------------------------------------------------- the steps of its life
