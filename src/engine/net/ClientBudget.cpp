@@ -32,8 +32,8 @@ bool ClientBudget::MayGoOn() {
 
 void ClientBudget::Wait(std::span<const uint8_t> packet) {
   if (waiting_.empty()) behindSince_ = App::Current().time.realTime;
-  waiting_.emplace_back(packet.begin(), packet.end());
   waitingBytes_ += packet.size() + PACKET_COST_BYTES;
+  if (!IsTooMuch()) waiting_.emplace_back(packet.begin(), packet.end());
 }
 
 void ClientBudget::WaitAgain(std::span<const uint8_t> rest) {
@@ -49,8 +49,8 @@ std::vector<uint8_t> ClientBudget::TakeWaiting() {
 }
 
 bool ClientBudget::IsTooMuch() const {
-  return IsBehind() &&
-         (waitingBytes_ > MOST_WAITING_BYTES || App::Current().time.realTime - behindSince_ > SECONDS_TO_CATCH_UP);
+  return waitingBytes_ > MOST_WAITING_BYTES ||
+         (IsBehind() && App::Current().time.realTime - behindSince_ > SECONDS_TO_CATCH_UP);
 }
 
 }  // namespace engine

@@ -31,6 +31,7 @@ class NetworkPlayer {
   TickCounter ticks_;
   Allowance passedOn_{4 << 10, 32 << 10};  // bytes of its calls that go to everybody who sees it
   bool interestChanged_ = false, becomesReady_ = false;
+  uint32_t lookedAt_ = 0;                 // by then it has seen what had returned (WorldObjects::HasReturnedSince)
   std::vector<uint32_t> toShow_;          // what it doesn't see yet: new, or kept back while its line is full
   int64_t shownBytes_ = 0;                // in this frame, with what the line has yet to take of earlier ones
   size_t mostSeen_ = SIZE_MAX;            // fewer objects while the line doesn't carry all

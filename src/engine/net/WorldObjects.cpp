@@ -150,6 +150,7 @@ bool WorldObjects::Spawn(NetworkObject& object, ConnectionId owner) {
     if (!object.IsSceneObject()) Destroy(*object.gameObject);
     return false;
   }
+  if (object.objectId_) ++returns_;
   const uint32_t objectId = object.objectId_ ? object.objectId_ : NextObjectId();
   if (objectId == 0) return false;
   object.manager_ = &manager_;

@@ -40,6 +40,8 @@ class WorldObjects {
 
   // ---- who sees what (WorldObjects_Observers.cpp)
   void UpdateObserved();  // by the players whose interest has changed
+  // Whether something that had ended or was hidden can be seen again under its old id.
+  bool HasReturnedSince(uint32_t lookedAt) const { return lookedAt != returns_; }
   void HideChanged(NetworkObject& object);
   void ForgetPlayer(NetworkPlayer& player);  // it sees nothing any more, and need not be told
   void SendToObservers(const NetworkObject& object, uint32_t kind, Delivery delivery, int channel,
@@ -124,6 +126,7 @@ class WorldObjects {
   uint32_t tick_ = 1;
   uint32_t lastObjectId_ = 0;
   uint32_t showRound_ = 0;
+  uint32_t returns_ = 0;
   double linesWatchedAt_ = 0;
 };
 

@@ -82,6 +82,7 @@ static void SortByNearness(std::vector<uint32_t>& ids, const NetworkPlayer& play
 // What a player sees is what any of its objects sees, and these objects themselves. These it is shown at once.
 void WorldObjects::FindObserved(NetworkPlayer& player) {
   player.interestChanged_ = false;
+  player.lookedAt_ = returns_;
   std::vector<uint32_t> next;
   if (player.isReady) {
     for (const NetworkObject* object : player.ownedObjects) {
@@ -97,9 +98,10 @@ void WorldObjects::FindObserved(NetworkPlayer& player) {
       std::sort(next.begin(), next.end());
     }
   }
+  player.toShow_.clear();
+  if (next == player.observedObjects) return;
   std::vector<uint32_t> gone;
   std::ranges::set_difference(player.observedObjects, next, std::back_inserter(gone));
-  player.toShow_.clear();
   std::ranges::set_difference(next, player.observedObjects, std::back_inserter(player.toShow_));
   std::erase_if(player.observedObjects, [&](uint32_t id) { return std::ranges::binary_search(gone, id); });
   for (const uint32_t id : gone) StopObserving(player, id);
@@ -162,7 +164,7 @@ void WorldObjects::ForgetPlayer(NetworkPlayer& player) {
 }
 
 void WorldObjects::HideChanged(NetworkObject& object) {
-  if (!object.hide_) manager_.interest_->OnSpawn(object);
+  if (!object.hide_) ++returns_, manager_.interest_->OnSpawn(object);
   for (NetworkPlayer* player : object.observers_) player->interestChanged_ = true;
 }
 
