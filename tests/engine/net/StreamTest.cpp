@@ -1,5 +1,3 @@
-#include <gmock/gmock.h>
-
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 
