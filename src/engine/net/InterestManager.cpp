@@ -43,13 +43,6 @@ bool BaseInterestManager::ShouldSubscribe(const NetworkObject* subscriber, const
   return checkRange ? seen.IsSeenBy(player, subscriber->transform->Position()) : seen.IsShownTo(player);
 }
 
-void BaseInterestManager::Step(float seconds) {
-  countDown_ -= seconds;
-  if (countDown_ > 0) return;
-  countDown_ = updateInterval;
-  UpdateInterest();
-}
-
 void BaseInterestManager::OnSpawn(NetworkObject& object) {
   for (NetworkPlayer* player : manager->Players())
     for (NetworkObject* subscriber : player->ownedObjects)
@@ -69,8 +62,7 @@ void BaseInterestManager::OnSpawn(NetworkObject& object) {
 
 namespace {
 
-constexpr size_t LEAST_AT_ONCE = 8, PARTS = 4;  // of all players: looking around begins with sorting all objects
-constexpr float WIDEST = 1.41422f;              // how far y + z may be apart, for each unit of distance
+constexpr float WIDEST = 1.41422f;  // how far y + z may be apart, for each unit of distance
 
 struct Placed {
   uint64_t cell;
@@ -86,22 +78,7 @@ uint64_t CellAt(int64_t column, int64_t row) {
 
 }  // namespace
 
-void DefaultInterestManager::UpdateInterest() { LookAround(manager->Players()); }
-
-void DefaultInterestManager::Step(float seconds) {
-  const std::vector<NetworkPlayer*> players = manager->Players();
-  const auto all = static_cast<float>(players.size());
-  due_ = updateInterval > 0 ? std::min(all, due_ + all * seconds / updateInterval) : all;
-  const auto count = static_cast<size_t>(due_);
-  if (count == 0 || count < std::min(players.size(), std::max(LEAST_AT_ONCE, players.size() / PARTS))) return;
-  due_ -= static_cast<float>(count);
-  std::vector<NetworkPlayer*> next;
-  for (size_t i = 0; i < count; ++i) next.push_back(players[turn_++ % players.size()]);
-  turn_ %= players.size();
-  LookAround(next);
-}
-
-void DefaultInterestManager::LookAround(std::span<NetworkPlayer* const> players) const {
+void DefaultInterestManager::UpdateInterest() {
   const float size = std::max(defaultVisibleRange, 1.0f) * WIDEST;
   const auto columnOf = [&](const Vector3& at) { return FloorToInt(static_cast<double>(at.x / size)); };
   const auto rowOf = [&](const Vector3& at) { return FloorToInt(static_cast<double>((at.y + at.z) / size)); };
@@ -118,7 +95,7 @@ void DefaultInterestManager::LookAround(std::span<NetworkPlayer* const> players)
   objects.reserve(grid.size());
   for (const Placed& each : grid) objects.emplace_back(*each.object, GetVisibleRange(*each.object));
 
-  for (const NetworkPlayer* player : players) {
+  for (const NetworkPlayer* player : manager->Players()) {
     if (!player->isReady) continue;
     for (NetworkObject* subscriber : player->ownedObjects) {
       std::vector<uint32_t> seen;

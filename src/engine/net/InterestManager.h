@@ -11,8 +11,6 @@
 // Own objects are always seen.
 #pragma once
 
-#include <span>
-
 #include "engine/net/NetworkObject.h"
 
 namespace engine {
@@ -34,24 +32,13 @@ class BaseInterestManager : public Described<BaseInterestManager, Component> {
 
   // Called on the server, every updateInterval.
   virtual void UpdateInterest() = 0;
-  virtual void Step(float seconds);  // each frame; calls UpdateInterest when it is time
   // An object has been spawned: whoever should see it at once is subscribed here.
   virtual void OnSpawn(NetworkObject& object);
-
- private:
-  float countDown_ = 0;
 };
 
-// Looks around for some players in each frame, so that no frame has to do it for a crowd.
 class DefaultInterestManager : public Described<DefaultInterestManager, BaseInterestManager> {
  public:
   void UpdateInterest() override;
-  void Step(float seconds) override;
-
- private:
-  void LookAround(std::span<NetworkPlayer* const> players) const;
-  float due_ = 0;    // players whose turn has come
-  size_t turn_ = 0;  // the next one's place among them
 };
 
 }  // namespace engine

@@ -68,7 +68,8 @@ void WorldNetworkManager::Leave() {
   if (!IsNetworkActive()) return;
   const float seconds = App::Current().time.unscaledDeltaTime;
   if (IsServer()) {
-    interest_->Step(seconds);
+    interestCountDown_ -= seconds;
+    if (interestCountDown_ <= 0) interestCountDown_ = interest_->updateInterval, interest_->UpdateInterest();
   } else if (clientConnection_ != NO_CONNECTION) {
     clockCountDown_ -= seconds;
     if (clockCountDown_ <= 0) clockCountDown_ = CLOCK_SECONDS, SendClock();

@@ -158,7 +158,7 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   std::unordered_map<ConnectionId, NetworkPlayer*> playersById_;
   std::vector<ConnectionId> entering_;
   Ref<BaseInterestManager> interest_;
-  float clockCountDown_ = 0;
+  float interestCountDown_ = 0, clockCountDown_ = 0;
   ServerClock clock_;
   ConnectionId clientConnection_ = NO_CONNECTION;
 
