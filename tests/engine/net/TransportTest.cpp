@@ -11,6 +11,12 @@ using EventKind = TransportEvent::Kind;
 
 namespace {
 
+template <auto MAKE>
+std::unique_ptr<Transport> InItsThread(TransportOptions options) {
+  options.ownThread = true;
+  return MAKE(options);
+}
+
 class Transports : public testing::TestWithParam<Kind> {
  protected:
   World world{GetParam(), {.timeoutMs = 2000}};
@@ -22,6 +28,7 @@ INSTANTIATE_TEST_SUITE_P(
         Kind{"Udp", MakeUdpTransport}, Kind{"Tcp", MakeTcpTransport}, Kind{"WebSocket", MakeWebSocketTransport},
         Kind{"SecureWebSocket",
              [](const TransportOptions& options) { return MakeSecureWebSocketTransport(WithCertificate(options)); }},
+        Kind{"UdpInItsThread", InItsThread<MakeUdpTransport>}, Kind{"TcpInItsThread", InItsThread<MakeTcpTransport>},
         Kind{"Loopback", nullptr},
         Kind{"LoopbackOverABadLine",
              nullptr,

@@ -25,6 +25,7 @@ TEST(Udp, HearsAtTheEndOfALongLossyDayWhatItHeardAtItsStart) {
     relay.Step();
     return client.Connected() && server.Connected();
   }));
+  server.transport->Admit(1);
 
   constexpr int MESSAGES = 500'000, TENTH = MESSAGES / 10, RELIABLE_EVERY = 50;
   std::array<int, 10> heard{};
