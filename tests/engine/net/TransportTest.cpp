@@ -129,6 +129,20 @@ TEST_P(Transports, RefuseWhomTheServerHasNoRoomFor) {
   world.ConnectedClient();
 }
 
+TEST_P(Transports, LetStrangersMakeRoomWhenAllPlacesAreTaken) {
+  if (!GetParam().make) GTEST_SKIP() << "there are no strangers in here";
+  Peer &server = world.Server(2), &player = world.ConnectedClient(), &stranger = world.Client();
+  ASSERT_TRUE(world.Until([&] { return stranger.Connected(); }));
+  world.Until([] { return false; }, 1);
+  Peer& next = world.Client();
+  ASSERT_TRUE(world.Until([&] { return !next.events.empty(); }));
+  EXPECT_TRUE(next.Connected());
+  ASSERT_TRUE(world.Until([&] { return stranger.Ended() && server.Ended(); }));
+  EXPECT_EQ(server.Ended()->connection, 2);
+  EXPECT_EQ(server.Ended()->reason, DisconnectReason::ConnectionRejected);
+  EXPECT_TRUE(player.Connected());
+}
+
 TEST_P(Transports, StopAndStartAgainInsideAHandler) {
   Peer &server = world.Server(), &client = world.ConnectedClient();
   bool restarted = false;

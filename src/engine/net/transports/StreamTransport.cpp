@@ -24,7 +24,7 @@ using asio::ip::tcp;
 using Error = boost::system::error_code;
 
 constexpr size_t READ_BYTES = 8 * 1024;
-constexpr size_t FRAME_COST = 64;          // of a round, beside the frame's bytes
+constexpr size_t FRAME_COST = 128;         // of a round, beside the frame's bytes
 constexpr size_t STALE_BYTES = 64 * 1024;  // with so much waiting, state would arrive too late to be of use
 constexpr size_t KEPT_BUFFER_BYTES = 256 * 1024;
 constexpr int ACCEPTS_A_STEP = 32;
@@ -247,7 +247,7 @@ class StreamTransport final : public SteppedTransport {
   bool HasRoom() {
     if (static_cast<int>(open_.size()) < connectionLimit_) return true;
     const auto idle = std::ranges::find_if(lines_, [&](const LinePtr& line) {
-      return line->isStranger && line->stage == Line::Stage::Open && now_ - line->since > STRANGER_SECONDS;
+      return line->isStranger && line->stage == Line::Stage::Open && now_ - line->since > StrangerSeconds(options_);
     });
     if (idle == lines_.end()) return false;
     End(**idle, DisconnectReason::ConnectionRejected);

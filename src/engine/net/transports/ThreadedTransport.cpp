@@ -90,7 +90,7 @@ class ThreadedTransport final : public Transport {
     arriving_.Clear();
     newReports_.clear();
     newRound_ = false;
-    arrived_.items.clear();  // the bytes of the event taken last stay
+    arrived_.items.clear();  // the bytes of the event taken last stay until the next Step
     taken_ = 0;
     port_ = 0;
   }
@@ -99,11 +99,13 @@ class ThreadedTransport final : public Transport {
 
   void Step() override {
     now_ = Seconds();
-    arrived_.Clear();
-    taken_ = takenBytes_ = 0;
+    if (taken_ == arrived_.items.size()) {
+      arrived_.Clear();
+      taken_ = takenBytes_ = 0;
+    }
     {
       const std::lock_guard lock(mutex_);
-      std::swap(arrived_, arriving_);
+      arriving_.MoveTo(arrived_);
       std::swap(reports_, newReports_);
       newReports_.clear();
       counters_.refused = refusedHere_ + refusedThere_;

@@ -15,7 +15,7 @@ namespace {
 constexpr uint8_t VERSION = 1;
 constexpr size_t KNOCK_BYTES = 32, COOKIE_BYTES = 4;
 constexpr double COOKIE_SECONDS = 10;  // it is good for one to two of these
-constexpr int CONNECTS_AN_ADDRESS = 256;
+constexpr int MOST_ANSWERS = 1000;     // to knocks, in a tenth of a second
 constexpr uint16_t NO_PEER = ENET_PROTOCOL_MAXIMUM_PEER_ID;
 
 uint16_t BigEndian(const uint8_t* at) { return static_cast<uint16_t>(at[0] << 8 | at[1]); }
@@ -39,7 +39,7 @@ bool IsInReach(const ENetPeer& peer, const uint8_t* command, uint16_t reach) {
 
 }  // namespace
 
-UdpDoor::UdpDoor() : secret_{SecureBits(), SecureBits()}, asked_(CONNECTS_AN_ADDRESS) {}
+UdpDoor::UdpDoor(int connectsAnAddress) : secret_{SecureBits(), SecureBits()}, asked_(connectsAnAddress) {}
 
 // Walks the commands as ENet will. Its fragments reserve memory for what may never come; its unreliable messages wait
 // for reliable ones, and so do empty ones, without being counted.
@@ -93,6 +93,12 @@ ENetPeer* UdpDoor::SenderOf(const ENetHost& host) {
   return isThere && SameAddress(peer.address, host.receivedAddress) ? &peer : nullptr;
 }
 
+// A flood of knocks must not cost those who play their place in the socket: reading is quick, answering is not.
+bool UdpDoor::MayAnswer(double seconds) {
+  if (seconds - answersSince_ >= 0.1) answersSince_ = seconds, answers_ = 0;
+  return ++answers_ <= MOST_ANSWERS;
+}
+
 bool UdpDoor::AdmitsStranger(const ENetHost& host, double seconds,
                              const std::function<bool(const ENetAddress&)>& hasRoom) {
   const uint8_t* data = host.receivedData;
@@ -100,7 +106,7 @@ bool UdpDoor::AdmitsStranger(const ENetHost& host, double seconds,
   const ENetAddress& address = host.receivedAddress;
   const auto period = static_cast<uint64_t>(seconds / COOKIE_SECONDS);
   if (SentByUs(data, size)) {
-    if (size != KNOCK_BYTES || data[2] != 'K') return false;
+    if (size != KNOCK_BYTES || data[2] != 'K' || !MayAnswer(seconds)) return false;
     uint8_t answer[3 + COOKIE_BYTES] = {0xFF, 0xFF, static_cast<uint8_t>(data[3] == VERSION ? 'C' : 'V')};
     const uint32_t cookie = CookieFor(address, period);
     std::memcpy(answer + 3, &cookie, sizeof cookie);

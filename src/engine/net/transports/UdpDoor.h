@@ -22,7 +22,7 @@ namespace engine {
 
 class UdpDoor {
  public:
-  UdpDoor();
+  explicit UdpDoor(int connectsAnAddress);  // at once, finished or not, and as many again within ten seconds
 
   // ---- a server's. Each asks about the datagram that the host has just received.
   static ENetPeer* SenderOf(const ENetHost& host);  // null when it comes from nobody who is in, or nearly
@@ -39,9 +39,12 @@ class UdpDoor {
 
  private:
   uint32_t CookieFor(const ENetAddress& address, uint64_t period) const;
+  bool MayAnswer(double seconds);
 
   std::array<uint64_t, 2> secret_;
-  AddressLimit asked_;  // connects, finished or not
+  AddressLimit asked_;  // connects
+  double answersSince_ = 0;
+  int answers_ = 0;
   char answer_ = 0;
   uint32_t cookie_ = 0;
 };

@@ -22,6 +22,7 @@ constexpr int SERVER_SOCKET_BYTES = 4 << 20, CLIENT_SOCKET_BYTES = 512 << 10;
 constexpr size_t SERVER_WAITING_BYTES = 128 << 10;  // of one peer: twice what ENet has under way
 constexpr int KNOCK_EVERY_MS = 250;
 constexpr int SPARE_PEERS = 64;  // places for those on their way in, and for those who don't know yet that they left
+constexpr int CONNECTS_AN_ADDRESS = 256;
 constexpr double ON_WAY_SECONDS = 3;  // for either
 constexpr double LOOK_EVERY_SECONDS = 0.1;
 constexpr size_t COMMAND_COST = 256;  // of a round, beside its bytes: about what a waiting message takes
@@ -190,7 +191,7 @@ class UdpTransport final : public SteppedTransport {
     // ENet gives its callbacks no pointer of ours. This one it leaves alone while no compressing functions stand beside
     // it.
     host_->compressor.context = this;
-    door_.emplace();
+    door_.emplace(std::max(CONNECTS_AN_ADDRESS, 4 * options_.connectionsPerAddress));
     now_ = lookedAt_ = clock_.Now();
     return true;
   }
@@ -239,7 +240,7 @@ class UdpTransport final : public SteppedTransport {
       // Whoever has long been here without being admitted makes room.
       UdpLine* idle = nullptr;
       for (const auto& [id, line] : lines_)
-        if (line->isStranger && now_ - line->since > STRANGER_SECONDS && (!idle || id < idle->id) &&
+        if (line->isStranger && now_ - line->since > StrangerSeconds(options_) && (!idle || id < idle->id) &&
             (!takesTooMuch || line->peer->address.host == address.host))
           idle = line.get();
       if (!idle) return false;

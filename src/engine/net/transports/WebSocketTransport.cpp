@@ -81,7 +81,7 @@ class WebSocketStream final : public ByteStream {
     else socket_.async_handshake(host, "/", std::move(upgraded));
   }
 
-  static constexpr size_t PING_COST = 512;  // each is answered
+  static constexpr size_t PING_COST = 4096;  // each is answered
 
   // Each layer has its own word for a connection that ended.
   static Error Plain(const Error& error) {
