@@ -64,7 +64,7 @@ void UdpLine::SendState(uint8_t header, bool sequenced, std::span<const uint8_t>
 }
 
 void UdpLine::Feed() {
-  if (!IsOpen()) return;
+  if (waiting_.empty() || !IsOpen()) return;
   const size_t window = peer->packetThrottle * peer->windowSize / ENET_PEER_PACKET_THROTTLE_SCALE;
   size_t underWay = peer->reliableDataInTransit;
   while (!waiting_.empty()) {

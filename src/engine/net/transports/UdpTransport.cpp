@@ -200,7 +200,7 @@ class UdpTransport final : public SteppedTransport {
   static int Intercept(ENetHost* host, ENetEvent* event) {
     auto& self = *static_cast<UdpTransport*>(host->compressor.context);
     // ENet would go on for 256 datagrams. It stops at the first event, so it gets one, about nobody.
-    if (event && Seconds() > self.until_) event->type = ENET_EVENT_TYPE_RECEIVE;
+    if (event && ++self.datagrams_ % 8 == 0 && Seconds() > self.until_) event->type = ENET_EVENT_TYPE_RECEIVE;
     const bool admitted = self.stage_ == Stage::Serving ? self.AdmitsAtServer(*host) : self.AdmitsAtClient(*host);
     self.counters_.refused += !admitted;
     return admitted ? 0 : 1;
@@ -429,7 +429,8 @@ class UdpTransport final : public SteppedTransport {
   std::vector<TransportEvent> endedHere_;  // told at the next Step
   ListeningClock clock_;
   double now_ = 0, lookedAt_ = 0;
-  double until_ = 0;  // when the step must end
+  double until_ = 0;        // when the step must end
+  uint32_t datagrams_ = 0;  // heard of so far
   Stage stage_ = Stage::Stopped;
 
   // a server's
