@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "bench/Bench.h"
+#include "character/CharacterBuff.h"
 #include "character/PlayerCharacterDataExtension.h"
-#include "combat/CharacterBuff.h"
 #include "core/GameInstance.h"
 #include "engine/object/App.h"
 #include "gamedata/EquipmentItems.h"

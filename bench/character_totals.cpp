@@ -3,10 +3,10 @@
 #include <vector>
 
 #include "bench/Bench.h"
+#include "character/CharacterBuff.h"
 #include "character/CharacterData.h"
 #include "character/CharacterDataCache.h"
 #include "character/DefaultGameplayRule.h"
-#include "combat/CharacterBuff.h"
 #include "core/GameInstance.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"

@@ -5,8 +5,8 @@
 #include "core/GameInstance.h"
 #include "engine/physics/Colliders3D.h"
 #include "gamedata/MapInfo.h"
-#include "net/GameNetwork.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 

@@ -3,11 +3,11 @@
 #include <cstdlib>
 #include <iostream>
 
+#include "core/localisation/LanguageManager.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
 #include "engine/ui/Canvas.h"
 #include "tests/kit/Picture.h"
-#include "ui/framework/localisation/LanguageManager.h"
 
 using namespace engine;
 

@@ -2,11 +2,11 @@
 // GameInstance, and all code asks it; a game with other rules sets another. It keeps nothing of any character.
 #pragma once
 
-#include "character/CharacterStats.h"
 #include "character/Reward.h"
+#include "core/CharacterStats.h"
+#include "core/EntityInfo.h"
 #include "engine/object/Assets.h"
-#include "entities/DamageInfo.h"
-#include "entities/EntityInfo.h"
+#include "gamedata/DamageInfo.h"
 
 namespace Kalvora {
 

@@ -1,7 +1,7 @@
 #include "character/CharacterDataCache.h"
 
 #include "character/BaseGameplayRule.h"
-#include "combat/CharacterBuff.h"
+#include "character/CharacterBuff.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "gamedata/BaseCharacter.h"

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "character/CharacterTotals.h"
-#include "combat/Buff.h"
+#include "gamedata/Buff.h"
 
 namespace Kalvora {
 

@@ -5,8 +5,8 @@
 
 #include "character/ICharacterData.h"
 #include "core/Amounts.h"
-#include "entities/DamageInfo.h"
-#include "entities/EntityInfo.h"
+#include "core/EntityInfo.h"
+#include "gamedata/DamageInfo.h"
 
 namespace Kalvora::CharacterDataExtension {
 

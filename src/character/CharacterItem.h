@@ -8,7 +8,7 @@
 //   weapon: ammo packed short          pet: exp packed int
 #pragma once
 
-#include "character/CharacterStats.h"
+#include "core/CharacterStats.h"
 #include "core/Names.h"
 #include "core/Ranges.h"
 

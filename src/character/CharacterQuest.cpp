@@ -9,7 +9,7 @@
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/Quest.h"
 #include "inventory/ItemStacks.h"
-#include "world/NpcEntity.h"
+#include "world/objects/NpcEntity.h"
 
 namespace Kalvora {
 

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "character/CharacterItem.h"
-#include "character/StorageId.h"
+#include "core/StorageId.h"
 
 namespace Kalvora {
 

@@ -2,10 +2,10 @@
 // one whose item is unknown or whose amount is 0.
 #pragma once
 
+#include "character/CharacterBuff.h"
 #include "character/CharacterQuest.h"
 #include "character/CharacterRecords.h"
-#include "combat/CharacterBuff.h"
-#include "combat/CharacterSummon.h"
+#include "character/CharacterSummon.h"
 
 namespace Kalvora {
 

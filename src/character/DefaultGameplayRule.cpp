@@ -5,7 +5,7 @@
 #include "core/PhysicUtils.h"
 #include "entities/BaseCharacterEntity.h"
 #include "inventory/ICraftingQueueSource.h"
-#include "world/BuildingEntity.h"
+#include "world/buildings/BuildingEntity.h"
 
 namespace Kalvora {
 

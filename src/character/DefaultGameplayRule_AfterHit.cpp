@@ -9,7 +9,7 @@
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/ItemExtension.h"
-#include "world/HarvestableEntity.h"
+#include "world/objects/HarvestableEntity.h"
 
 namespace Kalvora {
 

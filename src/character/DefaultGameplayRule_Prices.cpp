@@ -8,7 +8,8 @@
 #include "gamedata/ItemRefine.h"
 #include "gamedata/NpcDialog.h"
 #include "inventory/PlayerProgress.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/social/SocialSystemSetting.h"
 
 namespace Kalvora {
 

@@ -8,8 +8,10 @@
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/Quest.h"
 #include "inventory/PlayerProgress.h"
-#include "net/GameNetwork.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerGroups.h"
+#include "net/social/SocialGroups.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -27,7 +29,7 @@ static int32_t Scale(int32_t amount, const BasePlayerCharacterEntity& player, fl
   if (type != RewardGivenType::KillMonster && type != RewardGivenType::PartyShare) return amount;
   amount = engine::CeilToInt(static_cast<float>(amount) * multiplier * rate);
   IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
-  const GuildData* guild = guilds ? guilds->FindGuild(player.GuildId()) : nullptr;
+  const GuildData* guild = guilds ? guilds->TryGetGuild(player.GuildId()) : nullptr;
   if (!guild) return amount;
   const float percentage = guild->*(type == RewardGivenType::KillMonster ? bonus.forKill : bonus.forShare);
   return GenericUtils::Increase(amount, engine::CeilToInt(percentage * static_cast<float>(amount) * 0.01f));

@@ -8,7 +8,7 @@
 #include "engine/object/Hooks.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/ItemExtension.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora::PlayerCharacterDataExtension {
 

@@ -2,10 +2,10 @@
 // that time is sent.
 #pragma once
 
+#include "character/CharacterBuff.h"
 #include "character/CharacterQuest.h"
 #include "character/CharacterRecords.h"
-#include "combat/CharacterBuff.h"
-#include "combat/CharacterSummon.h"
+#include "character/CharacterSummon.h"
 #include "engine/net/SyncField.h"
 #include "engine/net/SyncList.h"
 

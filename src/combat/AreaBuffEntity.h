@@ -2,9 +2,9 @@
 // server's alone changes buffs.
 #pragma once
 
+#include "core/EntityInfo.h"
+#include "core/FxCollection.h"
 #include "entities/AreaOccupants.h"
-#include "entities/EntityInfo.h"
-#include "presentation/models/FxCollection.h"
 
 namespace Kalvora {
 

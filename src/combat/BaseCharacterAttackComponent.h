@@ -7,7 +7,7 @@
 namespace Kalvora {
 
 // With what an attack is made, as it was when it began: who changes weapons meanwhile doesn't strike with another one.
-struct AttackArms : ActionData {
+struct AttackingWeapon : ActionData {
   bool isLeftHand = false;  // the hand that holds it
   const DamageInfo* damageInfo = nullptr;
   DamageMap damageAmounts;
@@ -24,18 +24,18 @@ class BaseCharacterAttackComponent : public Described<BaseCharacterAttackCompone
 
  protected:
   using Launch = std::function<void(int32_t hitIndex)>;  // what follows from a trigger that no skill has taken over
-  AttackArms TakeArms(bool isLeftHand) const;
-  Task<> AttackRoutine(AttackArms arms, ActionAnimation animation, Launch launch);
+  AttackingWeapon WeaponToAttackWith(bool isLeftHand) const;
+  Task<> AttackRoutine(AttackingWeapon attacking, ActionAnimation animation, Launch launch);
   virtual void SetAttackActionStates(AnimActionType animActionType, int32_t animActionDataId);
   // All shots of one trigger. On the server they take one unit of ammunition; false: there was none, and nothing was
   // shot.
-  virtual bool ApplyAttack(const AttackArms& arms, const AimPosition& aimPosition, int32_t randomSeed,
+  virtual bool ApplyAttack(const AttackingWeapon& attacking, const AimPosition& aimPosition, int32_t randomSeed,
                            std::optional<int64_t> time = {});
   void Ended() override;
 
  private:
-  bool IsTakenOverBySkill(const AttackArms& arms, int32_t hitIndex);
-  void DestroyFired(const AttackArms& arms);
+  bool IsTakenOverBySkill(const AttackingWeapon& attacking, int32_t hitIndex);
+  void DestroyFired(const AttackingWeapon& attacking);
 
   bool isAttacking_ = false;
   float lastAttackEndTime_ = -1e9f;  // on the unscaled clock

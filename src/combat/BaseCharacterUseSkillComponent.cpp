@@ -38,7 +38,7 @@ void BaseCharacterUseSkillComponent::ServerUseSkill(int32_t dataId, bool isLeftH
   BaseSkill* skill = GameInstance::Skills().Get(dataId);
   const int16_t level = user.Caches().skills.Get(skill);
   UITextKeys refusal = UITextKeys::NONE;
-  if (!skill || !skill->CanUse(user, level, isLeftHand, targetObjectId, refusal) || !FinishLastAction() ||
+  if (!skill || !skill->CanUse(user, level, isLeftHand, targetObjectId, refusal) || !TryFreeHands() ||
       !user.CanUseSkill())
     return;
   CallAllPlay(*skill, level, isLeftHand, targetObjectId, aimPosition);
@@ -109,7 +109,7 @@ Task<> BaseCharacterUseSkillComponent::UseSkillRoutine(SkillAction action, Actio
   isCastingSkillInterrupted_ = false;
   castingSkillDuration_ = castingSkillCountDown_ = skill.GetCastDuration(action.level);
   const float speed = SpeedOf(animation, action.animActionType);
-  Occupy(std::max(0.0f, castingSkillDuration_) + DurationOf(animation) / speed);
+  KeepHandsBusy(std::max(0.0f, castingSkillDuration_) + DurationOf(animation) / speed);
 
   if (IsClient())
     for (BaseCharacterModel* body : Bodies()) body->InstantiateEffect(skill.skillCastEffects);

@@ -58,8 +58,7 @@ void BaseMonsterCharacterEntity::OnSetup() {
   movementSecure = MovementSecure::ServerAuthoritative;
   BaseCharacterEntity::OnSetup();
   // It hasn't fallen to where it begins.
-  lastGrounded = true;
-  lastGroundedPosition = transform->Position();
+  StandsAt(transform->Position());
   if (IsClient()) {
     const GameInstance& game = *GameInstance::Singleton();
     if (miniMapObjects_.empty())  // one that comes back has them

@@ -7,7 +7,7 @@
 
 #include <set>
 
-#include "combat/CharacterSummon.h"
+#include "character/CharacterSummon.h"
 #include "combat/SpawnOrigin.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/MonsterCharacter.h"

@@ -8,10 +8,13 @@
 #include "core/GameInstance.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/PlayerProgress.h"
-#include "net/GameNetwork.h"
-#include "world/BasePlayerCharacterEntity.h"
-#include "world/ItemDropEntity.h"
-#include "world/ItemsContainerEntity.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerGroups.h"
+#include "net/server/ServerUsers.h"
+#include "net/social/SocialGroups.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -41,14 +44,14 @@ static std::vector<BasePlayerCharacterEntity*> OnlineMembers(const PartyData& pa
   std::vector<BasePlayerCharacterEntity*> members;
   if (IServerUserHandlers* users = GameInstance::ServerUserHandlers())
     for (const std::string& id : party.memberIds)
-      if (auto* member = users->FindPlayerCharacterById(id)) members.push_back(member);
+      if (auto* member = users->TryGetPlayerCharacterById(id)) members.push_back(member);
   return members;
 }
 
 // Gives the guild its part; answers which that is.
 static float ShareWithGuild(BasePlayerCharacterEntity& player, const Reward& reward, float share) {
   IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
-  const GuildData* guild = guilds && player.GuildId() > 0 ? guilds->FindGuild(player.GuildId()) : nullptr;
+  const GuildData* guild = guilds && player.GuildId() > 0 ? guilds->TryGetGuild(player.GuildId()) : nullptr;
   const float rate = guild ? static_cast<float>(guild->shareExpPercentages.Get(player.Id())) / 100 : 0;
   if (rate > 0) guilds->IncreaseGuildExp(player, engine::ToInt(share * rate * static_cast<float>(reward.exp)));
   return rate;
@@ -79,7 +82,7 @@ std::set<std::string> BaseMonsterCharacterEntity::RewardAttackers() {
     const float expShare = share * (1 - ShareWithGuild(*player, reward, share));
 
     bool isExpShared = false, areItemsShared = false;
-    if (const PartyData* party = parties && player->PartyId() > 0 ? parties->FindParty(player->PartyId()) : nullptr) {
+    if (const PartyData* party = parties && player->PartyId() > 0 ? parties->TryGetParty(player->PartyId()) : nullptr) {
       const std::vector<BasePlayerCharacterEntity*> members = OnlineMembers(*party);
       const auto count = static_cast<float>(members.size());
       isExpShared = party->shareExp && !members.empty();
@@ -113,7 +116,7 @@ void BaseMonsterCharacterEntity::DropItems(const std::set<std::string>& looters)
   characterDatabase->RandomCurrencies([&](Currency* currency, int32_t amount) {
     IServerUserHandlers* users = GameInstance::ServerUserHandlers();
     for (const std::string& id : looters)
-      if (auto* looter = users ? users->FindPlayerCharacterById(id) : nullptr)
+      if (auto* looter = users ? users->TryGetPlayerCharacterById(id) : nullptr)
         PlayerCharacterDataExtension::IncreaseCurrencies(*looter, {{currency, amount}});
   });
   const GameInstance& game = *GameInstance::Singleton();

@@ -14,8 +14,8 @@ static double Now() { return engine::App::Current().time.unscaledTime; }
 
 void CharacterAction::Play(Task<> steps) {
   std::erase_if(playing_, [](const Task<>& each) { return each.IsDone(); });
-  TheHands().latest = this;
-  playing_.push_back(PlayToTheEnd(std::move(steps), ++TheHands().begun));
+  Entity()->hands.latest = this;
+  playing_.push_back(PlayToTheEnd(std::move(steps), ++Entity()->hands.begun));
 }
 
 Task<> CharacterAction::PlayToTheEnd(Task<> steps, uint32_t number) {
@@ -26,7 +26,7 @@ Task<> CharacterAction::PlayToTheEnd(Task<> steps, uint32_t number) {
   } catch (...) {
     engine::LogException(Class().name, "an action");
   }
-  if (number == TheHands().begun) Entity()->ClearActionStates();
+  if (number == Entity()->hands.begun) Entity()->ClearActionStates();
   Ended();
 }
 
@@ -38,8 +38,8 @@ void CharacterAction::Cancel() {
   if (!IsPlaying()) return;
   const std::vector<Task<>> playing = std::exchange(playing_, {});
   for (auto each = playing.rbegin(); each != playing.rend(); ++each) each->Cancel();
-  if (TheHands().latest == this) {
-    TheHands().busyUntil = 0;
+  if (Entity()->hands.latest == this) {
+    Entity()->hands.busyUntil = 0;
     StopAnimations();
     Entity()->ClearActionStates();
   }
@@ -117,16 +117,16 @@ bool CharacterAction::IsDrivenHere() const {
   return IsOwnerClient() || (IsServer() && OwnerConnection() == engine::NO_CONNECTION);
 }
 
-bool CharacterAction::FinishLastAction() {
-  const double ahead = std::max(0.0, TheHands().busyUntil - Now());
+bool CharacterAction::TryFreeHands() {
+  const double ahead = std::max(0.0, Entity()->hands.busyUntil - Now());
   if (ahead > EARLY_SECONDS) return false;
-  TheHands().aheadSeconds = ahead;
-  for (CharacterAction* action : gameObject->GetComponents<CharacterAction>()) action->DriverHasMovedOn();
+  Entity()->hands.aheadSeconds = ahead;
+  for (CharacterAction* action : gameObject->GetComponents<CharacterAction>()) action->ForgetEarlierLaunches();
   Entity()->ClearActionStates();
   return true;
 }
-void CharacterAction::Occupy(float seconds) {
-  Hands& hands = TheHands();
+void CharacterAction::KeepHandsBusy(float seconds) {
+  CharacterHands& hands = Entity()->hands;
   hands.busyUntil = Now() + std::exchange(hands.aheadSeconds, 0) +
                     static_cast<double>(std::max(seconds, BaseCharacterEntity::ACTION_DELAY));
 }

@@ -39,26 +39,16 @@ class CharacterAction : public Described<CharacterAction, BaseNetworkedGameEntit
 
   // ---- what the server lets clients do
   bool IsDrivenHere() const;
-  bool FinishLastAction();     // server: whether its hands are free, or nearly; then what they did counts as done
-  void Occupy(float seconds);  // its hands, from now on
-  virtual void DriverHasMovedOn() {}  // nothing more of what it did before is on its way
-  int64_t AllowedTime(
-      int64_t launchTime) const;  // as another program names it; on the server no longer ago than a message can take
+  bool TryFreeHands();                // server: whether they are free, or nearly; then what they did counts as done
+  void KeepHandsBusy(float seconds);  // from now on
+  virtual void ForgetEarlierLaunches() {}  // nothing more of what it did before is on its way
+  // As another program names it; on the server no longer ago than a message can take.
+  int64_t AllowedTime(int64_t launchTime) const;
 
  private:
-  // What all actions of one character share.
-  struct Hands {
-    const CharacterAction* latest =
-        nullptr;  // who has begun something last: the character's states are those of that action
-    uint32_t begun = 0;
-    double busyUntil = 0;     // on the unscaled clock
-    double aheadSeconds = 0;  // of the action that begins now
-  };
-  Hands& TheHands() const { return gameObject->GetComponent<CharacterAction>()->hands_; }
   Task<> PlayToTheEnd(Task<> steps, uint32_t number);
 
   std::vector<Task<>> playing_;  // in the order they began
-  Hands hands_;                  // those of the character's first component count
 };
 
 }  // namespace Kalvora

@@ -1,6 +1,6 @@
 #include "combat/CharacterRecoveryData.h"
 
-#include "combat/CharacterBuff.h"
+#include "character/CharacterBuff.h"
 #include "core/GameInstance.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/EquipmentTypes.h"

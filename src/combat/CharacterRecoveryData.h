@@ -2,8 +2,8 @@
 // its own recovery, and one for each buff that runs on it. On the server.
 #pragma once
 
+#include "core/EntityInfo.h"
 #include "core/Ranges.h"
-#include "entities/EntityInfo.h"
 
 namespace Kalvora {
 

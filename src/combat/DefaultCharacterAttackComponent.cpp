@@ -23,12 +23,13 @@ void DefaultCharacterAttackComponent::Attack(bool isLeftHand) {
   Call<&DefaultCharacterAttackComponent::AllPlayAttackAnimation>(simulateSeed, isLeftHand);
 }
 
-void DefaultCharacterAttackComponent::LaunchHere(const AttackArms& arms, uint8_t simulateSeed, int32_t hitIndex) {
+void DefaultCharacterAttackComponent::LaunchHere(const AttackingWeapon& attacking, uint8_t simulateSeed,
+                                                 int32_t hitIndex) {
   const int64_t time = Identity().Manager()->ServerTimestamp();
   const AimPosition aim = Entity()->aimPosition;
-  if (!ApplyAttack(arms, aim, simulateSeed + 16 * hitIndex, time)) return;
+  if (!ApplyAttack(attacking, aim, simulateSeed + 16 * hitIndex, time)) return;
   Call<&DefaultCharacterAttackComponent::AllSimulateLaunchDamageEntity>(
-      SimulateLaunchDamageEntityData{.state = arms.isLeftHand ? State::IsLeftHand : State::None,
+      SimulateLaunchDamageEntityData{.state = attacking.isLeftHand ? State::IsLeftHand : State::None,
                                      .randomSeed = simulateSeed,
                                      .aimPosition = aim,
                                      .time = time});
@@ -37,20 +38,20 @@ void DefaultCharacterAttackComponent::LaunchHere(const AttackArms& arms, uint8_t
 // ---------------------------------------------------------------- and everywhere
 
 void DefaultCharacterAttackComponent::Begin(uint8_t simulateSeed, bool isLeftHand) {
-  const AttackArms arms = TakeArms(isLeftHand);
+  const AttackingWeapon attacking = WeaponToAttackWith(isLeftHand);
   const ActionAnimation animation =
-      Entity()->GetRandomAnimationData(arms.animActionType, arms.animationDataId, simulateSeed);
+      Entity()->GetRandomAnimationData(attacking.animActionType, attacking.animationDataId, simulateSeed);
   if (IsDrivenHere())
-    return Play(
-        AttackRoutine(arms, animation, [=, this](int32_t hitIndex) { LaunchHere(arms, simulateSeed, hitIndex); }));
+    return Play(AttackRoutine(attacking, animation,
+                              [=, this](int32_t hitIndex) { LaunchHere(attacking, simulateSeed, hitIndex); }));
 
-  const float seconds = DurationOf(animation) / SpeedOf(animation, arms.animActionType);
+  const float seconds = DurationOf(animation) / SpeedOf(animation, attacking.animActionType);
   const auto followed = followed_.Begin(
       simulateSeed, animation.triggerDurations.size(), seconds, [=, this](const auto& launch, int32_t hitIndex) {
         if (!launch.Has(State::IsSkill))
-          ApplyAttack(arms, launch.aimPosition, simulateSeed + 16 * hitIndex, AllowedTime(launch.time));
+          ApplyAttack(attacking, launch.aimPosition, simulateSeed + 16 * hitIndex, AllowedTime(launch.time));
       });
-  Play(AttackRoutine(arms, animation, [followed](int32_t) { followed->Trigger(); }));
+  Play(AttackRoutine(attacking, animation, [followed](int32_t) { followed->Trigger(); }));
 }
 
 void DefaultCharacterAttackComponent::CancelAttack() {
@@ -60,8 +61,8 @@ void DefaultCharacterAttackComponent::CancelAttack() {
 
 bool DefaultCharacterAttackComponent::MayClientAttack(bool isLeftHand) {
   const BaseCharacterEntity& attacker = *Entity();
-  return attacker.ValidateAmmo(CharacterDataExtension::GetAvailableWeapon(attacker, isLeftHand), 1) &&
-         FinishLastAction() && attacker.CanAttack();
+  return attacker.ValidateAmmo(CharacterDataExtension::GetAvailableWeapon(attacker, isLeftHand), 1) && TryFreeHands() &&
+         attacker.CanAttack();
 }
 
 void DefaultCharacterAttackComponent::AllPlayAttackAnimation(uint8_t simulateSeed, bool isLeftHand) {

@@ -16,14 +16,14 @@ class DefaultCharacterAttackComponent
   void CancelAttack() override;
 
  protected:
-  void DriverHasMovedOn() override { followed_.Close(); }
+  void ForgetEarlierLaunches() override { followed_.Close(); }
   virtual void AllPlayAttackAnimation(uint8_t simulateSeed, bool isLeftHand);
   virtual void AllSimulateLaunchDamageEntity(SimulateLaunchDamageEntityData data);
 
  private:
   bool MayClientAttack(bool isLeftHand);
   void Begin(uint8_t simulateSeed, bool isLeftHand);
-  void LaunchHere(const AttackArms& arms, uint8_t simulateSeed, int32_t hitIndex);
+  void LaunchHere(const AttackingWeapon& attacking, uint8_t simulateSeed, int32_t hitIndex);
 
   FollowedActions followed_;
 };

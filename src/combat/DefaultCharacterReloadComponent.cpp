@@ -29,7 +29,7 @@ void DefaultCharacterReloadComponent::ServerReload(bool isLeftHand) {
   if (!ammoType || item->AmmoCapacity() <= 0) return;
   const int32_t amount =
       std::min(CharacterDataExtension::CountAmmos(character, ammoType), item->AmmoCapacity() - weapon->ammo);
-  if (amount <= 0 || !FinishLastAction() || !character.CanDoActions()) return;
+  if (amount <= 0 || !TryFreeHands() || !character.CanDoActions()) return;
   Call<&DefaultCharacterReloadComponent::AllPlayReloadAnimation>(isLeftHand, static_cast<int16_t>(amount));
 }
 
@@ -61,7 +61,7 @@ Task<> DefaultCharacterReloadComponent::ReloadRoutine(bool isLeftHand, int16_t r
   moveSpeedRateWhileReloading_ = item ? CharacterDataExtension::GetMoveSpeedRateWhileReloading(character, *item) : 1;
   const float speed = SpeedOf(animation, reload.animActionType);
   const auto triggers = static_cast<int32_t>(animation.triggerDurations.size());
-  Occupy(animation.totalDuration * static_cast<float>(triggers) / speed);
+  KeepHandsBusy(animation.totalDuration * static_cast<float>(triggers) / speed);
   for (BaseCharacterModel* model : Models())
     model->PlayActionAnimation(reload.animActionType, reload.animationDataId, 0, 1);
   if (IsClient()) {

@@ -18,7 +18,7 @@ class DefaultCharacterUseSkillComponent
   bool CanUseSkillItem() const override { return Entity()->CanUseItem(); }
   void CallAllPlay(BaseSkill& skill, int16_t level, bool isLeftHand, uint32_t targetObjectId,
                    const AimPosition& aimPosition) override;
-  void DriverHasMovedOn() override { followed_.Close(); }
+  void ForgetEarlierLaunches() override { followed_.Close(); }
   virtual void AllPlayUseSkillAnimation(uint8_t simulateSeed, bool isLeftHand, int32_t skillDataId, int16_t skillLevel,
                                         uint32_t targetObjectId, AimPosition aimPosition);
   virtual void AllSimulateLaunchDamageEntity(SimulateLaunchDamageEntityData data);

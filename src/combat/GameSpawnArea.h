@@ -9,7 +9,7 @@
 #include "engine/object/Layers.h"
 #include "engine/task/Task.h"
 #include "gamedata/GameArea.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
 

@@ -2,6 +2,7 @@
 
 #include "engine/net/WorldNetworkManager.h"
 #include "engine/object/App.h"
+#include "net/GameNetworkingConsts.h"
 
 namespace Kalvora {
 
@@ -31,7 +32,7 @@ void LegacyCharacterAttackComponent::EntityFixedUpdate() {
 
 void LegacyCharacterAttackComponent::ServerAttack(bool isLeftHand) {
   BaseCharacterEntity& attacker = *Entity();
-  if (!attacker.CanAttack() || !FinishLastAction()) return;
+  if (!attacker.CanAttack() || !TryFreeHands()) return;
   const ActionData attack = attacker.GetAttackingData(isLeftHand);
   if (!attacker.ValidateAmmo(attack.weapon, 1)) return;
   const int32_t seed = engine::App::Current().random.Range(INT32_MIN, INT32_MAX);
@@ -42,25 +43,26 @@ void LegacyCharacterAttackComponent::ServerAttack(bool isLeftHand) {
 
 void LegacyCharacterAttackComponent::AllPlayAttackAnimation(bool isLeftHand, uint8_t animationIndex) {
   if (Entity()->IsDead()) return;
-  const AttackArms arms = TakeArms(isLeftHand);
-  ActionAnimation animation = Entity()->GetAnimationData(arms.animActionType, arms.animationDataId, animationIndex);
+  const AttackingWeapon attacking = WeaponToAttackWith(isLeftHand);
+  ActionAnimation animation =
+      Entity()->GetAnimationData(attacking.animActionType, attacking.animationDataId, animationIndex);
   animation.index = animationIndex;
-  Play(AttackRoutine(arms, animation, [=, this](int32_t) {
-    if (IsServer()) LaunchAtServer(arms);
+  Play(AttackRoutine(attacking, animation, [=, this](int32_t) {
+    if (IsServer()) LaunchAtServer(attacking);
   }));
 }
 
-void LegacyCharacterAttackComponent::LaunchAtServer(const AttackArms& arms) {
+void LegacyCharacterAttackComponent::LaunchAtServer(const AttackingWeapon& attacking) {
   const uint8_t randomSeed = DrawSeed();
   const AimPosition aim = Entity()->aimPosition;
-  if (!ApplyAttack(arms, aim, randomSeed)) return;
+  if (!ApplyAttack(attacking, aim, randomSeed)) return;
   Call<&LegacyCharacterAttackComponent::AllSimulateLaunchDamageEntity>(SimulateLaunchDamageEntityData{
-      .state = arms.isLeftHand ? State::IsLeftHand : State::None, .randomSeed = randomSeed, .aimPosition = aim});
+      .state = attacking.isLeftHand ? State::IsLeftHand : State::None, .randomSeed = randomSeed, .aimPosition = aim});
 }
 
 void LegacyCharacterAttackComponent::AllSimulateLaunchDamageEntity(SimulateLaunchDamageEntityData data) {
   if (!IsServer() && !data.Has(State::IsSkill))
-    ApplyAttack(TakeArms(data.Has(State::IsLeftHand)), data.aimPosition, data.randomSeed);
+    ApplyAttack(WeaponToAttackWith(data.Has(State::IsLeftHand)), data.aimPosition, data.randomSeed);
 }
 
 }  // namespace Kalvora

@@ -8,12 +8,6 @@
 
 namespace Kalvora {
 
-namespace GameNetworkingConsts {
-// owner -> server: where it aims now, an AimPosition
-inline constexpr engine::MessageType SET_AIM_POSITION{173, engine::Delivery::Sequenced,
-                                                      BaseCharacterEntity::ACTION_TO_SERVER_DATA_CHANNEL};
-}  // namespace GameNetworkingConsts
-
 class LegacyCharacterAttackComponent : public Described<LegacyCharacterAttackComponent, BaseCharacterAttackComponent> {
  public:
   static void Describe(ClassBuilder<LegacyCharacterAttackComponent>& component);
@@ -27,7 +21,7 @@ class LegacyCharacterAttackComponent : public Described<LegacyCharacterAttackCom
   virtual void AllSimulateLaunchDamageEntity(SimulateLaunchDamageEntityData data);
 
  private:
-  void LaunchAtServer(const AttackArms& arms);
+  void LaunchAtServer(const AttackingWeapon& attacking);
 
   float clientSendAimPositionCountDown_ = 0;
 };

@@ -6,7 +6,7 @@
 #include "gamedata/BaseSkill.h"
 #include "inventory/BuildingSaveData.h"
 #include "inventory/ItemStacks.h"
-#include "world/BuildingEntity.h"
+#include "world/buildings/BuildingEntity.h"
 
 namespace Kalvora {
 

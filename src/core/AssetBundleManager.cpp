@@ -27,16 +27,12 @@ void AssetBundleManager::Describe(ClassBuilder<AssetBundleManager>& manager) {
 
 // ---------------------------------------------------------------- one for the program
 
-struct LiveBundleManager {
-  Ref<AssetBundleManager> manager;
-};
-static Ref<AssetBundleManager>& Live() { return engine::App::Current().Shared<LiveBundleManager>().manager; }
-AssetBundleManager* AssetBundleManager::Singleton() { return Live(); }
+AssetBundleManager* AssetBundleManager::Singleton() { return engine::Live<AssetBundleManager>(); }
 
 void AssetBundleManager::Awake() {
-  if (Live()) return engine::Destroy(*gameObject);
+  if (engine::Live<AssetBundleManager>()) return engine::Destroy(*gameObject);
   gameObject->SurviveSceneLoads();
-  Live() = this;
+  engine::Live<AssetBundleManager>() = this;
 }
 void AssetBundleManager::Start() {
   if (loadAssetBundleOnStart) LoadAssetBundle();

@@ -5,9 +5,9 @@
 #include <optional>
 
 #include "core/Names.h"
+#include "core/localisation/LanguageData.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/object/Assets.h"
-#include "ui/framework/localisation/LanguageData.h"
-#include "ui/framework/localisation/UITextKeys.h"
 
 namespace Kalvora {
 

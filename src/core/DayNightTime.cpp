@@ -5,7 +5,7 @@
 #include "core/GameInstance.h"
 #include "engine/view/Atmosphere.h"
 #include "engine/view/Light.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
 

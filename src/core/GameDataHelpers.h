@@ -5,8 +5,8 @@
 
 #include <utility>
 
-#include "character/CharacterStats.h"
 #include "core/Amounts.h"
+#include "core/CharacterStats.h"
 
 namespace Kalvora {
 

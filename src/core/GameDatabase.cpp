@@ -18,8 +18,8 @@
 #include "gamedata/PlayerCharacter.h"
 #include "gamedata/Quest.h"
 #include "gamedata/StatusEffect.h"
-#include "world/BasePlayerCharacterEntity.h"
-#include "world/VehicleEntity.h"
+#include "world/objects/VehicleEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 

@@ -3,21 +3,23 @@
 #include "character/BaseGameplayRule.h"
 #include "core/Amounts.h"
 #include "core/DayNightTime.h"
+#include "core/EnhancerRemoval.h"
 #include "core/GameDatabase.h"
 #include "core/GameSettings.h"
+#include "core/Placements.h"
 #include "core/References.h"
 #include "engine/input/Input.h"
 #include "engine/object/GameObject.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/CashShop.h"
-#include "gamedata/EnhancerRemoval.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/ItemExtension.h"
-#include "gamedata/Placements.h"
 #include "inventory/GameSaveSystem.h"
-#include "net/GameNetwork.h"
-#include "net/ServerCharacter.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/manager/NetworkSetting.h"
+#include "net/manager/ServerCharacter.h"
+#include "net/social/SocialSystemSetting.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/models/GameEffect.h"
 #include "server/GMCommands.h"
@@ -25,10 +27,10 @@
 #include "ui/hud/NpcQuestIndicator.h"
 #include "ui/hud/UICharacterEntity.h"
 #include "ui/hud/UINpcEntity.h"
-#include "world/BasePlayerCharacterEntity.h"
-#include "world/ItemDropEntity.h"
-#include "world/ItemsContainerEntity.h"
-#include "world/WarpPortalEntity.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/WarpPortalEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -76,13 +78,8 @@ void GameInstance::Describe(ClassBuilder<GameInstance>& game) {
 
 // ---------------------------------------------------------------- the live instance
 
-struct LiveInstance {
-  Ref<GameInstance> instance;
-};
-static Ref<GameInstance>& Live() { return engine::App::Current().Shared<LiveInstance>().instance; }
-
-GameInstance* GameInstance::Singleton() { return Live(); }
-void GameInstance::SetSingleton(GameInstance* instance) { Live() = instance; }
+GameInstance* GameInstance::Singleton() { return engine::Live<GameInstance>(); }
+void GameInstance::SetSingleton(GameInstance* instance) { engine::Live<GameInstance>() = instance; }
 
 IPlayerCharacterData* GameInstance::PlayingCharacter() {
   const GameSlots& slots = Slots();

@@ -5,12 +5,13 @@
 
 #include <set>
 
+#include "core/EnhancerRemoval.h"
 #include "core/GameSettings.h"
+#include "core/GameSlots.h"
 #include "core/GameTables.h"
 #include "core/References.h"
 #include "engine/object/App.h"
 #include "engine/object/Component.h"
-#include "gamedata/EnhancerRemoval.h"
 
 namespace Kalvora {
 

@@ -19,13 +19,13 @@
 #include "gamedata/StatusEffect.h"
 #include "presentation/models/EquipmentEntity.h"
 #include "presentation/models/GameEntityModel.h"
-#include "world/BasePlayerCharacterEntity.h"
-#include "world/BuildingEntity.h"
-#include "world/HarvestableEntity.h"
-#include "world/ItemDropEntity.h"
-#include "world/NpcEntity.h"
-#include "world/VehicleEntity.h"
-#include "world/WarpPortalEntity.h"
+#include "world/buildings/BuildingEntity.h"
+#include "world/objects/HarvestableEntity.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/VehicleEntity.h"
+#include "world/objects/WarpPortalEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 

@@ -1,11 +1,9 @@
-// What the running program knows of its game: every piece of designer data and every template by its number, and the
-// slots that tie its parts together without knowing each other. Reached through GameInstance; everything is there
-// before any instance is.
+// What the running program knows of its game: every piece of designer data and every template by its number. Reached
+// through GameInstance; it is there before any instance is.
 #pragma once
 
-#include "character/StorageId.h"
 #include "core/Names.h"
-#include "gamedata/Placements.h"
+#include "core/Placements.h"
 
 namespace Kalvora {
 
@@ -52,44 +50,6 @@ struct GameTables {
   int32_t generatingModelId = 0;                           // the last number given to a template's model
 
   ById<CashShopItem> cashShopItems;  // survives ClearData
-};
-
-struct GameSlots {
-  // Written when a client starts.
-  Ref<IClientCashShopHandlers> clientCashShopHandlers;
-  Ref<IClientMailHandlers> clientMailHandlers;
-  Ref<IClientCharacterHandlers> clientCharacterHandlers;
-  Ref<IClientInventoryHandlers> clientInventoryHandlers;
-  Ref<IClientStorageHandlers> clientStorageHandlers;
-  Ref<IClientPartyHandlers> clientPartyHandlers;
-  Ref<IClientGuildHandlers> clientGuildHandlers;
-  Ref<IClientFriendHandlers> clientFriendHandlers;
-  Ref<IClientBankHandlers> clientBankHandlers;
-  Ref<IClientOnlineCharacterHandlers> clientOnlineCharacterHandlers;
-  Ref<IClientChatHandlers> clientChatHandlers;
-  // Written when a server starts.
-  Ref<IServerMailHandlers> serverMailHandlers;
-  Ref<IServerUserHandlers> serverUserHandlers;
-  Ref<IServerBuildingHandlers> serverBuildingHandlers;
-  Ref<IServerGameMessageHandlers> serverGameMessageHandlers;
-  Ref<IServerCharacterHandlers> serverCharacterHandlers;
-  Ref<IServerStorageHandlers> serverStorageHandlers;
-  Ref<IServerPartyHandlers> serverPartyHandlers;
-  Ref<IServerGuildHandlers> serverGuildHandlers;
-  Ref<IServerChatHandlers> serverChatHandlers;
-  // Written by the gameplay windows while they are shown, and by add-ons.
-  Ref<IItemUIVisibilityManager> itemUIVisibilityManager;
-  Ref<IItemsContainerUIVisibilityManager> itemsContainerUIVisibilityManager;
-  Ref<ICustomSummonManager> customSummonManager;
-
-  // The player of this program.
-  std::string userId, userToken, selectedCharacterId;
-  std::shared_ptr<IPlayerCharacterData> playingRecord;    // before the character stands in the world ...
-  Ref<BasePlayerCharacterEntity> playingCharacterEntity;  // ... and then
-  std::shared_ptr<PartyData> joinedParty;
-  std::shared_ptr<GuildData> joinedGuild;
-  StorageType openedStorageType = StorageType::None;
-  std::string openedStorageOwnerId;
 };
 
 }  // namespace Kalvora

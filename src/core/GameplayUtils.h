@@ -1,8 +1,8 @@
 // Which way and how far: aiming, facing and bounds, in three dimensions and in two.
 #pragma once
 
+#include "core/MovementState.h"
 #include "core/Names.h"
-#include "entities/MovementState.h"
 
 namespace Kalvora {
 

@@ -5,7 +5,7 @@
 #include "engine/object/App.h"
 #include "engine/physics/Collider.h"
 #include "engine/ui/Pointers.h"
-#include "presentation/control/input/UIKeyBinding.h"
+#include "ui/framework/UIKeyBinding.h"
 
 namespace Kalvora {
 

@@ -1,6 +1,6 @@
 #include "core/LanGameEnableDisableEvents.h"
 
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
 

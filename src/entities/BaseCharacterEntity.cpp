@@ -11,12 +11,12 @@
 #include "core/GameInstance.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/MapInfo.h"
-#include "net/ClientGenericActions.h"
-#include "net/GameNetwork.h"
+#include "net/client/ClientGenericActions.h"
+#include "net/manager/BaseGameNetworkManager.h"
 #include "presentation/models/BaseCharacterModel.h"
 #include "presentation/models/CharacterModelManager.h"
 #include "ui/hud/UICharacterEntity.h"
-#include "world/VehicleEntity.h"
+#include "world/objects/VehicleEntity.h"
 
 namespace Kalvora {
 
@@ -74,29 +74,6 @@ void BaseCharacterEntity::SetupNetElements() {
   isImmune.options.delivery = currentHp.options.delivery = engine::Delivery::ReliableOrdered;
 }
 
-void BaseCharacterEntity::OnSetup() {
-  DamageableEntity::OnSetup();
-  id.onChange.Add(this, &BaseCharacterEntity::OnIdChange);
-  level.onChange.Add(this, &BaseCharacterEntity::OnLevelChange);
-  exp.onChange.Add(this, &BaseCharacterEntity::OnExpChange);
-  isImmune.onChange.Add(this, &BaseCharacterEntity::OnIsImmuneChange);
-  currentHp.onChange.Add(this, &BaseCharacterEntity::OnCurrentHpChange);
-  currentMp.onChange.Add(this, &BaseCharacterEntity::OnCurrentMpChange);
-  currentFood.onChange.Add(this, &BaseCharacterEntity::OnCurrentFoodChange);
-  currentWater.onChange.Add(this, &BaseCharacterEntity::OnCurrentWaterChange);
-  equipWeaponSet.onChange.Add(this, &BaseCharacterEntity::OnEquipWeaponSetChange);
-  pitch.onChange.Add(this, &BaseCharacterEntity::OnPitchChange);
-  targetEntityId.onChange.Add(this, &BaseCharacterEntity::OnTargetEntityIdChange);
-  selectableWeaponSets.onOperation.Add(this, &BaseCharacterEntity::OnSelectableWeaponSetsOperation);
-  attributes.onOperation.Add(this, &BaseCharacterEntity::OnAttributesOperation);
-  skills.onOperation.Add(this, &BaseCharacterEntity::OnSkillsOperation);
-  skillUsages.onOperation.Add(this, &BaseCharacterEntity::OnSkillUsagesOperation);
-  buffs.onOperation.Add(this, &BaseCharacterEntity::OnBuffsOperation);
-  equipItems.onOperation.Add(this, &BaseCharacterEntity::OnEquipItemsOperation);
-  nonEquipItems.onOperation.Add(this, &BaseCharacterEntity::OnNonEquipItemsOperation);
-  summons.onOperation.Add(this, &BaseCharacterEntity::OnSummonsOperation);
-}
-
 void BaseCharacterEntity::EntityOnDestroy() {
   DamageableEntity::EntityOnDestroy();
   if (uiCharacterEntity) engine::Destroy(*uiCharacterEntity->gameObject);
@@ -104,24 +81,15 @@ void BaseCharacterEntity::EntityOnDestroy() {
 
 // ---------------------------------------------------------------- each frame
 
-// All of the bases' steps is here, with a character's own conditions.
 void BaseCharacterEntity::EntityUpdate() {
   MakeCaches();
-  CheckFall();
-  const bool hasFallenOut = HasFallenOut();
+  hasFallenOut_ = HasFallenOut();
   if (IsDead()) ExitVehicle();
-  EnableMovement(!PassengingVehicleEntity() && !hasFallenOut);
-  ShowModels();
+  DamageableEntity::EntityUpdate();
   PushGameMessages();
 }
-
-void BaseCharacterEntity::CheckFall() {
-  GameInstance& game = *GameInstance::Singleton();
-  if (!IsServer() || game.dimensionType != DimensionType::Dimension3D) return;
-  const bool isGrounded = Has(MovementState(), MovementState::IsGrounded);
-  if (isGrounded && !lastGrounded) game.gameplayRule->ApplyFallDamage(*this, lastGroundedPosition);
-  lastGrounded = isGrounded;
-  if (isGrounded) lastGroundedPosition = transform->Position();
+void BaseCharacterEntity::Landed(const Vector3& from) {
+  GameInstance::Singleton()->gameplayRule->ApplyFallDamage(*this, from);
 }
 
 bool BaseCharacterEntity::HasFallenOut() {
@@ -140,7 +108,7 @@ bool BaseCharacterEntity::HasFallenOut() {
   return true;
 }
 
-void BaseCharacterEntity::ShowModels() {
+void BaseCharacterEntity::ShowMovement() {
   modelManager_->UpdatePassengingVehicle(PassengingVehicleType(), PassengingVehicleSeatIndex());
   modelManager_->SetIsHide(CharacterModelManager::HIDE_SETTER_ENTITY, IsHide());
   const auto show = [&](BaseCharacterModel& shown) {

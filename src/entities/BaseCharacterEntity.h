@@ -155,6 +155,7 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   ICharacterUseSkillComponent* UseSkillComponent() const { return useSkillComponent_; }
   ICharacterReloadComponent* ReloadComponent() const { return reloadComponent_; }
   ICharacterChargeComponent* ChargeComponent() const { return chargeComponent_; }
+  CharacterHands hands;
   enum AnimActionType animActionType = AnimActionType::None;  // what it is seen doing, written by these components
   int32_t animActionDataId = 0;
   bool Attack(bool isLeftHand);
@@ -285,26 +286,35 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
 
   // ---- what the server tells
   static constexpr engine::SyncOptions RELIABLE{.delivery = engine::Delivery::ReliableOrdered};
-  engine::SyncField<std::string> id{*this, RELIABLE};
-  engine::SyncField<int16_t> level{*this, RELIABLE};
-  engine::SyncField<int32_t> exp{*this, RELIABLE}, currentMp{*this, RELIABLE}, currentStamina{*this},
-      currentFood{*this, RELIABLE}, currentWater{*this, RELIABLE};
-  engine::SyncField<uint8_t> equipWeaponSet{*this, RELIABLE}, pitch{*this};
-  engine::SyncField<uint32_t> targetEntityId{*this, RELIABLE};
-  engine::SyncList<EquipWeaponsPtr> selectableWeaponSets{*this};
-  SyncListCharacterAttribute attributes{*this};
-  SyncListCharacterSkill skills{*this};
-  SyncListCharacterSkillUsage skillUsages{*this, {.ownerOnly = true}};
-  SyncListCharacterBuff buffs{*this};
-  SyncListCharacterItem equipItems{*this}, nonEquipItems{*this, {.ownerOnly = true}};
-  SyncListCharacterSummon summons{*this, {.ownerOnly = true}};
+  static constexpr engine::SyncListOptions OWNER_ONLY_LIST{.ownerOnly = true};
+  using Self = BaseCharacterEntity;
+  engine::SyncField<std::string> id{*this, &Self::OnIdChange, RELIABLE};
+  engine::SyncField<int16_t> level{*this, &Self::OnLevelChange, RELIABLE};
+  engine::SyncField<int32_t> exp{*this, &Self::OnExpChange, RELIABLE};
+  engine::SyncField<int32_t> currentMp{*this, &Self::OnCurrentMpChange, RELIABLE};
+  engine::SyncField<int32_t> currentStamina{*this};
+  engine::SyncField<int32_t> currentFood{*this, &Self::OnCurrentFoodChange, RELIABLE};
+  engine::SyncField<int32_t> currentWater{*this, &Self::OnCurrentWaterChange, RELIABLE};
+  engine::SyncField<uint8_t> equipWeaponSet{*this, &Self::OnEquipWeaponSetChange, RELIABLE};
+  engine::SyncField<uint8_t> pitch{*this, &Self::OnPitchChange};
+  engine::SyncField<uint32_t> targetEntityId{*this, &Self::OnTargetEntityIdChange, RELIABLE};
+  SyncListEquipWeapons selectableWeaponSets{*this, &Self::OnSelectableWeaponSetsOperation};
+  SyncListCharacterAttribute attributes{*this, &Self::OnAttributesOperation};
+  SyncListCharacterSkill skills{*this, &Self::OnSkillsOperation};
+  SyncListCharacterSkillUsage skillUsages{*this, &Self::OnSkillUsagesOperation, OWNER_ONLY_LIST};
+  SyncListCharacterBuff buffs{*this, &Self::OnBuffsOperation};
+  SyncListCharacterItem equipItems{*this, &Self::OnEquipItemsOperation};
+  SyncListCharacterItem nonEquipItems{*this, &Self::OnNonEquipItemsOperation, OWNER_ONLY_LIST};
+  SyncListCharacterSummon summons{*this, &Self::OnSummonsOperation, OWNER_ONLY_LIST};
 
  protected:
   void InitialRequiredComponents() override;
   void EntityAwake() override;
   void EntityUpdate() override;
+  void Landed(const Vector3& from) override;
+  bool CanMoveItself() const override { return !hasFallenOut_ && DamageableEntity::CanMoveItself(); }
+  void ShowMovement() override;
   void EntityOnDestroy() override;
-  void OnSetup() override;
   void SetupNetElements() override;
   void OnTeleport(const Vector3& position, const Quaternion& rotation) override;
   void ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts,
@@ -312,18 +322,18 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
                           int32_t& totalDamage) override;
 
   // ---- how it hears of changes, on every program
-  virtual void OnIdChange(bool isInitial, const std::string& id);
-  virtual void OnCharacterNameChange(bool isInitial, const std::string& name);
+  virtual void OnIdChange(bool, const std::string& value) { onIdChange.Raise(value); }
+  void OnSyncTitleChange(bool, const std::string& value) override { onCharacterNameChange.Raise(value); }
   virtual void OnLevelChange(bool isInitial, const int16_t& level);
-  virtual void OnExpChange(bool isInitial, const int32_t& exp);
-  virtual void OnIsImmuneChange(bool isInitial, const bool& isImmune);
-  virtual void OnCurrentHpChange(bool isInitial, const int32_t& hp);
-  virtual void OnCurrentMpChange(bool isInitial, const int32_t& mp);
-  virtual void OnCurrentFoodChange(bool isInitial, const int32_t& food);
-  virtual void OnCurrentWaterChange(bool isInitial, const int32_t& water);
+  virtual void OnExpChange(bool, const int32_t& value) { onExpChange.Raise(value); }
+  void OnIsImmuneChange(bool, const bool& value) override { onIsImmuneChange.Raise(value); }
+  void OnCurrentHpChange(bool, const int32_t& value) override { onCurrentHpChange.Raise(value); }
+  virtual void OnCurrentMpChange(bool, const int32_t& value) { onCurrentMpChange.Raise(value); }
+  virtual void OnCurrentFoodChange(bool, const int32_t& value) { onCurrentFoodChange.Raise(value); }
+  virtual void OnCurrentWaterChange(bool, const int32_t& value) { onCurrentWaterChange.Raise(value); }
   virtual void OnEquipWeaponSetChange(bool isInitial, const uint8_t& set);
-  virtual void OnPitchChange(bool isInitial, const uint8_t& pitch);
-  virtual void OnTargetEntityIdChange(bool isInitial, const uint32_t& id);
+  virtual void OnPitchChange(bool, const uint8_t& value) { onPitchChange.Raise(value); }
+  virtual void OnTargetEntityIdChange(bool, const uint32_t& value) { onTargetEntityIdChange.Raise(value); }
   virtual void OnSelectableWeaponSetsOperation(engine::ListOperation operation, int index);
   virtual void OnAttributesOperation(engine::ListOperation operation, int index);
   virtual void OnSkillsOperation(engine::ListOperation operation, int index);
@@ -359,12 +369,11 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
                int32_t (ICharacterData::*get)() const, void (ICharacterData::*set)(int32_t));
   void SetEquipWeaponsModels();
   void SetEquipItemsModels();
-  void CheckFall();
   bool HasFallenOut();  // below the map
-  void ShowModels();
   void PushGameMessages();
   bool IsDrivenHere() const { return IsOwnerClient() || (IsServer() && OwnerConnection() == engine::NO_CONNECTION); }
 
+  bool hasFallenOut_ = false;
   bool isKilled_ = false;      // since it last had hit points
   bool isTakingBuff_ = false;  // one that works at once
   bool isRecaching_ = false;   // apart from any list

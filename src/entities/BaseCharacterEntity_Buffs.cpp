@@ -1,4 +1,4 @@
-#include "combat/CharacterBuff.h"
+#include "character/CharacterBuff.h"
 #include "combat/CharacterRecoveryData.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/BaseSkill.h"

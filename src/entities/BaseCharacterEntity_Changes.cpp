@@ -14,26 +14,16 @@ enum List { WeaponSets, AttributeList, SkillList, BuffList, EquippedItems, Carri
 
 // ---------------------------------------------------------------- fields
 
-void BaseCharacterEntity::OnIdChange(bool, const std::string& value) { onIdChange.Raise(value); }
-void BaseCharacterEntity::OnCharacterNameChange(bool, const std::string& value) { onCharacterNameChange.Raise(value); }
 void BaseCharacterEntity::OnLevelChange(bool, const int16_t& value) {
   isRecaching_ = true;
   CharacterDataCacheManager::MarkToMakeCaches(*this);
   onLevelChange.Raise(value);
 }
-void BaseCharacterEntity::OnExpChange(bool, const int32_t& value) { onExpChange.Raise(value); }
-void BaseCharacterEntity::OnIsImmuneChange(bool, const bool& value) { onIsImmuneChange.Raise(value); }
-void BaseCharacterEntity::OnCurrentHpChange(bool, const int32_t& value) { onCurrentHpChange.Raise(value); }
-void BaseCharacterEntity::OnCurrentMpChange(bool, const int32_t& value) { onCurrentMpChange.Raise(value); }
-void BaseCharacterEntity::OnCurrentFoodChange(bool, const int32_t& value) { onCurrentFoodChange.Raise(value); }
-void BaseCharacterEntity::OnCurrentWaterChange(bool, const int32_t& value) { onCurrentWaterChange.Raise(value); }
 void BaseCharacterEntity::OnEquipWeaponSetChange(bool, const uint8_t& value) {
   CharacterDataCacheManager::MarkToMakeCaches(*this);
   SetEquipWeaponsModels();
   onEquipWeaponSetChange.Raise(value);
 }
-void BaseCharacterEntity::OnPitchChange(bool, const uint8_t& value) { onPitchChange.Raise(value); }
-void BaseCharacterEntity::OnTargetEntityIdChange(bool, const uint32_t& value) { onTargetEntityIdChange.Raise(value); }
 
 // ---------------------------------------------------------------- lists
 

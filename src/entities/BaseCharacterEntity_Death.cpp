@@ -5,7 +5,8 @@
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentTypes.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerNotices.h"
 #include "presentation/models/BaseCharacterModel.h"
 
 namespace Kalvora {
@@ -115,8 +116,7 @@ void BaseCharacterEntity::AllOnDead() {
 
 void BaseCharacterEntity::OnRespawn() {
   if (!IsServer()) return;
-  lastGrounded = true;
-  lastGroundedPosition = transform->Position();
+  StandsAt(transform->Position());
   respawnGroundedCheckCountDown = RESPAWN_GROUNDED_CHECK_DURATION;
   CallAllOnRespawn();
 }

@@ -3,9 +3,10 @@
 #include "core/GameInstance.h"
 #include "entities/BaseCharacterEntity.h"
 #include "inventory/ItemStacks.h"
-#include "net/GameNetwork.h"
-#include "world/ItemDropEntity.h"
-#include "world/ItemsContainerEntity.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerNotices.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
 
 namespace Kalvora {
 

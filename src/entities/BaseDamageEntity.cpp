@@ -6,7 +6,7 @@
 #include "engine/object/App.h"
 #include "engine/physics/RigidBody.h"
 #include "entities/PhysicFunctions.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
 

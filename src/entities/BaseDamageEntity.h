@@ -3,8 +3,8 @@
 #pragma once
 
 #include "character/BaseGameplayRule.h"
+#include "core/FxCollection.h"
 #include "entities/DamageableHitBox.h"
-#include "presentation/models/FxCollection.h"
 
 namespace engine {
 class BaseRigidBody;

@@ -5,7 +5,7 @@
 #include "core/PoolDescriptor.h"
 #include "engine/object/Hooks.h"
 #include "entities/EntityModels.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
 #include "presentation/models/GameEntityModel.h"
 
 namespace Kalvora {
@@ -92,7 +92,6 @@ void BaseGameEntity::Awake() {
 void BaseGameEntity::OnSetup() {
   onSetup.Raise();
   SetupNetElements();
-  passengingVehicle.onChange.Add(this, &BaseGameEntity::OnPassengingVehicleChange);
 }
 
 void BaseGameEntity::OnSetOwnerClient(bool /*isOwnerClient*/) {
@@ -152,14 +151,19 @@ void BaseGameEntity::EntityOnDestroy() { ExitVehicle(); }
 
 void BaseGameEntity::EntityUpdate() {
   if (IsServer() && GameInstance::Singleton()->dimensionType == DimensionType::Dimension3D) {
-    lastGrounded = Has(MovementState(), MovementState::IsGrounded);
-    if (lastGrounded) lastGroundedPosition = transform->Position();
+    const bool isGrounded = Has(MovementState(), MovementState::IsGrounded);
+    if (isGrounded && !lastGrounded_) Landed(lastGroundedPosition_);
+    lastGrounded_ = isGrounded;
+    if (isGrounded) lastGroundedPosition_ = transform->Position();
   }
-  EnableMovement(!PassengingVehicleEntity());
-  if (auto* moving = engine::Cast<IMoveableModel>(model.Get())) {
-    moving->SetMoveAnimationSpeedMultiplier(MoveAnimationSpeedMultiplier());
-    moving->SetMovementState(MovementState(), ExtraMovementState(), Direction2D(), false);
-  }
+  EnableMovement(CanMoveItself());
+  ShowMovement();
+}
+void BaseGameEntity::ShowMovement() {
+  auto* moving = engine::Cast<IMoveableModel>(model.Get());
+  if (!moving) return;
+  moving->SetMoveAnimationSpeedMultiplier(MoveAnimationSpeedMultiplier());
+  moving->SetMovementState(MovementState(), ExtraMovementState(), Direction2D(), false);
 }
 
 BaseGameEntity::BaseGameEntity() = default;

@@ -6,10 +6,10 @@
 // subclasses override calling their base first, then the event of that name.
 #pragma once
 
+#include "core/EntityInfo.h"
+#include "core/localisation/LanguageManager.h"
 #include "engine/net/SyncField.h"
-#include "entities/EntityInfo.h"
 #include "entities/IVehicleEntity.h"
-#include "ui/framework/localisation/LanguageManager.h"
 
 namespace Kalvora {
 
@@ -126,10 +126,14 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   bool CallAllPlayPickupAnimation();
 
   // ---- what the server tells
-  engine::SyncField<std::string> syncTitle{*this, {.delivery = engine::Delivery::ReliableOrdered}};
+  virtual void OnSyncTitleChange(bool /*isInitial*/, const std::string& /*title*/) {}
+  engine::SyncField<std::string> syncTitle{
+      *this, &BaseGameEntity::OnSyncTitleChange, {.delivery = engine::Delivery::ReliableOrdered}};
   engine::SyncField<std::string> syncTitleB{*this, {.delivery = engine::Delivery::ReliableOrdered}};
   engine::SyncField<PackedDirection2D> direction2D{*this, {.inSpawnData = false}};
+  virtual void OnPassengingVehicleChange(bool isInitial, const PassengingVehicle& vehicle);
   engine::SyncField<PassengingVehicle> passengingVehicle{*this,
+                                                         &BaseGameEntity::OnPassengingVehicleChange,
                                                          {.delivery = engine::Delivery::ReliableOrdered,
                                                           .inSpawnData = false,
                                                           .everyAssignment = true}};  // off and on again: still on
@@ -142,7 +146,13 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   virtual void EntityOnSetOwnerClient();
   virtual void EntityOnEnable() {}
   virtual void EntityOnDisable() {}
-  virtual void EntityUpdate();
+  virtual void EntityUpdate();                     // what follows is part of it
+  virtual void Landed(const Vector3& /*from*/) {}  // server, in 3D: from where it last stood
+  void StandsAt(const Vector3& position) {
+    lastGrounded_ = true, lastGroundedPosition_ = position;
+  }  // no fall led there
+  virtual bool CanMoveItself() const { return !PassengingVehicleEntity(); }  // or else its movement rests
+  virtual void ShowMovement();                                               // by its model
   virtual void EntityLateUpdate();
   virtual void EntityFixedUpdate() {}
   virtual void EntityOnDestroy();
@@ -154,10 +164,6 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   void OnSetOwnerClient(bool isOwnerClient) override;
   void OnNetworkDestroy(uint8_t reasons) override;
   void EnableMovement(bool enabled);  // stops it first when it must not move any more
-
-  // Where it last stood on the ground, on the server of a 3D game.
-  bool lastGrounded = false;
-  Vector3 lastGroundedPosition;
 
   virtual void ServerEnterVehicle(uint32_t objectId);
   virtual void ServerEnterVehicleToSeat(uint32_t objectId, uint8_t seatIndex);
@@ -179,7 +185,6 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   void OnDestroy() final;
   template <class Step>
   void ForEachEnabled(Step step);
-  void OnPassengingVehicleChange(bool isInitial, const PassengingVehicle& vehicle);
 
   std::vector<IGameEntityComponent*> components_;
   IEntityMovementComponent* movement_ = nullptr;
@@ -187,6 +192,9 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   Vector2 localDirection2D_;
   uint32_t leftVehicle_ = 0;  // left already, although the synced seat doesn't say so yet
   bool dirtyIsHide_ = false;
+  // Where it last stood on the ground, on the server of a 3D game.
+  bool lastGrounded_ = false;
+  Vector3 lastGroundedPosition_;
   struct Journey {
     Vector3 position;
     Quaternion rotation;

@@ -80,8 +80,7 @@ void BaseGameEntity::Teleport(const Vector3& position, const Quaternion& rotatio
   if (!IsServer()) return;
   movement->Teleport(target, rotation);
   if (GameInstance::Singleton()->dimensionType != DimensionType::Dimension3D) return;
-  lastGrounded = true;
-  lastGroundedPosition = target;
+  StandsAt(target);
 }
 
 void BaseGameEntity::EntityLateUpdate() {

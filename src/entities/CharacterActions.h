@@ -28,6 +28,14 @@ struct ActionAnimation {
   float totalDuration = 0;
 };
 
+// The hands of a character, which all of its actions use: one at a time.
+struct CharacterHands {
+  const Component* latest = nullptr;  // the action begun last: what the character is seen doing is that one's
+  uint32_t begun = 0;                 // so many actions
+  double busyUntil = 0;               // on the unscaled clock
+  double aheadSeconds = 0;            // so much too early has the action come that begins now
+};
+
 class ICharacterAttackComponent : public virtual IGameEntityComponent {
  public:
   virtual bool IsAttacking() const = 0;

@@ -1,8 +1,8 @@
 #include "entities/DamageInfoExtensions.h"
 
 #include "core/GameInstance.h"
+#include "core/IUnHittable.h"
 #include "entities/BaseCharacterEntity.h"
-#include "entities/IUnHittable.h"
 
 namespace Kalvora {
 

@@ -1,7 +1,7 @@
 // Where a launch begins and where it goes.
 #pragma once
 
-#include "entities/DamageInfo.h"
+#include "gamedata/DamageInfo.h"
 
 namespace Kalvora {
 

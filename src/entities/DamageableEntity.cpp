@@ -7,7 +7,7 @@
 #include "entities/EntityModels.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentTypes.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
 #include "presentation/models/GameEntityModel.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 
@@ -64,8 +64,8 @@ DamageableHitBox& DamageableEntity::CreateHitBox() {
   return object.AddComponent<DamageableHitBox>();
 }
 
-void DamageableEntity::EntityUpdate() {
-  BaseGameEntity::EntityUpdate();
+void DamageableEntity::ShowMovement() {
+  BaseGameEntity::ShowMovement();
   if (auto* deadly = engine::Cast<IDeadlyModel>(model.Get())) deadly->SetIsDead(IsDead());
 }
 

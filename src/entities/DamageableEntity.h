@@ -71,8 +71,10 @@ class DamageableEntity : public Described<DamageableEntity, BaseGameEntity>, pub
   bool CallAllAppendCombatText(CombatAmountType combatAmountType, DamageSource damageSource, int32_t dataId,
                                int32_t amount);
 
-  engine::SyncField<bool> isImmune{*this};
-  engine::SyncField<int32_t> currentHp{*this};
+  virtual void OnIsImmuneChange(bool /*isInitial*/, const bool& /*isImmune*/) {}
+  virtual void OnCurrentHpChange(bool /*isInitial*/, const int32_t& /*hp*/) {}
+  engine::SyncField<bool> isImmune{*this, &DamageableEntity::OnIsImmuneChange};
+  engine::SyncField<int32_t> currentHp{*this, &DamageableEntity::OnCurrentHpChange};
 
  protected:
   virtual void ReceivingDamage(const Vector3& fromPosition, const EntityInfo& instigator,
@@ -82,7 +84,7 @@ class DamageableEntity : public Described<DamageableEntity, BaseGameEntity>, pub
                                   const DamageMap& /*damageAmounts*/, const HitWith& /*with*/, int32_t /*randomSeed*/,
                                   CombatAmountType& /*combatAmountType*/, int32_t& /*totalDamage*/) {}
   void EntityStart() override;
-  void EntityUpdate() override;
+  void ShowMovement() override;
   void EntityOnDestroy() override;
   virtual void AllAppendCombatText(CombatAmountType combatAmountType, DamageSource damageSource, int32_t dataId,
                                    int32_t amount);

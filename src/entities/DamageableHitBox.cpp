@@ -1,10 +1,10 @@
 #include "entities/DamageableHitBox.h"
 
+#include "core/IUnHittable.h"
 #include "core/Ranges.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
-#include "entities/IUnHittable.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
 

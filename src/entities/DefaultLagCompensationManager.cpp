@@ -1,7 +1,7 @@
 #include "entities/DefaultLagCompensationManager.h"
 
 #include "engine/object/App.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
 

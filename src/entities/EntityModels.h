@@ -1,8 +1,8 @@
 // What an entity asks of its model. Each is optional: a chest neither walks nor jumps.
 #pragma once
 
+#include "core/MovementState.h"
 #include "core/Names.h"
-#include "entities/MovementState.h"
 
 namespace Kalvora {
 

@@ -2,9 +2,9 @@
 // it hands the wishes on to its movement component, or, while it rides, to that of its vehicle.
 #pragma once
 
+#include "core/MovementState.h"
 #include "engine/net/Messages.h"
 #include "entities/EntityComponent.h"
-#include "entities/MovementState.h"
 
 namespace Kalvora {
 

@@ -7,13 +7,13 @@
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/RigidBody.h"
-#include "world/BasePlayerCharacterEntity.h"
-#include "world/BuildingEntity.h"
-#include "world/ItemDropEntity.h"
-#include "world/ItemsContainerEntity.h"
-#include "world/NpcEntity.h"
-#include "world/VehicleEntity.h"
-#include "world/WarpPortalEntity.h"
+#include "world/buildings/BuildingEntity.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/VehicleEntity.h"
+#include "world/objects/WarpPortalEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 

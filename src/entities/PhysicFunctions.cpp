@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "core/GameInstance.h"
+#include "core/IUnHittable.h"
 #include "engine/view/Camera.h"
 #include "entities/DamageableHitBox.h"
-#include "entities/IUnHittable.h"
 
 namespace Kalvora {
 

@@ -6,7 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Interface.h"
 #include "gamedata/AreaSkills.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 

@@ -1,7 +1,7 @@
 #include "gamedata/Attributes.h"
 
-#include "character/CharacterStats.h"
 #include "character/IPlayerCharacterData.h"
+#include "core/CharacterStats.h"
 
 namespace Kalvora {
 

@@ -1,9 +1,9 @@
 // What players raise with their points, pay with besides gold, and belong to.
 #pragma once
 
-#include "character/CharacterStats.h"
 #include "core/BaseGameData.h"
-#include "ui/framework/localisation/UITextKeys.h"
+#include "core/CharacterStats.h"
+#include "core/localisation/UITextKeys.h"
 
 namespace Kalvora {
 

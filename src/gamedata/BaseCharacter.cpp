@@ -1,7 +1,7 @@
 #include "gamedata/BaseCharacter.h"
 
-#include "character/CharacterStats.h"
 #include "core/Amounts.h"
+#include "core/CharacterStats.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "gamedata/AimPosition.h"

@@ -1,9 +1,9 @@
 // What the classes of players and the kinds of monsters have in common: stats and resistances by level, and skills.
 #pragma once
 
-#include "character/CharacterStats.h"
 #include "core/Amounts.h"
 #include "core/BaseGameData.h"
+#include "core/CharacterStats.h"
 
 namespace Kalvora {
 

@@ -5,8 +5,8 @@
 #include <functional>
 
 #include "core/BaseGameData.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/IItem.h"
-#include "ui/framework/localisation/UITextKeys.h"
 
 namespace Kalvora {
 

@@ -1,4 +1,5 @@
 #include "character/CharacterRelatesDataExtension.h"
+#include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
 #include "gamedata/BaseItem.h"
 

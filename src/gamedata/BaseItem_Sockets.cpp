@@ -1,5 +1,6 @@
 #include "character/BaseGameplayRule.h"
 #include "character/CharacterRelatesDataExtension.h"
+#include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/ItemExtension.h"

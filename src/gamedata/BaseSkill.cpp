@@ -3,13 +3,13 @@
 #include "character/CharacterDataCache.h"
 #include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/localisation/LanguageManager.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentTypes.h"
 #include "presentation/models/GameEffect.h"
-#include "ui/framework/localisation/LanguageManager.h"
-#include "world/BasePlayerCharacterEntity.h"
-#include "world/VehicleEntity.h"
+#include "world/objects/VehicleEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 

@@ -5,12 +5,12 @@
 #include <optional>
 #include <set>
 
-#include "combat/Buff.h"
-#include "combat/CharacterSummon.h"
 #include "core/BaseGameData.h"
+#include "core/localisation/UITextKeys.h"
+#include "gamedata/Buff.h"
 #include "gamedata/IItem.h"
 #include "gamedata/ItemCraft.h"
-#include "ui/framework/localisation/UITextKeys.h"
+#include "gamedata/SkillSummon.h"
 
 namespace Kalvora {
 

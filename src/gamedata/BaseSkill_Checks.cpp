@@ -7,7 +7,7 @@
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentTypes.h"
 #include "inventory/ItemStacks.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 

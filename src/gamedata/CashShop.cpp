@@ -1,8 +1,8 @@
 #include "gamedata/CashShop.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/LanguageManager.h"
 #include "gamedata/BaseItem.h"
-#include "ui/framework/localisation/LanguageManager.h"
 
 namespace Kalvora {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "character/CharacterStats.h"
 #include "core/Amounts.h"
+#include "core/CharacterStats.h"
 #include "engine/object/GameObject.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/PlayerCharacter.h"

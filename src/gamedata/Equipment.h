@@ -1,8 +1,8 @@
 // What equipment is made of: how it looks on a character, who may wear it, what it gives.
 #pragma once
 
-#include "character/CharacterStats.h"
 #include "core/Amounts.h"
+#include "core/CharacterStats.h"
 
 namespace Kalvora {
 

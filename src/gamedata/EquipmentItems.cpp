@@ -4,6 +4,7 @@
 
 #include "core/Amounts.h"
 #include "core/GameInstance.h"
+#include "core/localisation/LanguageManager.h"
 #include "engine/sound/AudioClip.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/Attributes.h"
@@ -13,7 +14,6 @@
 #include "gamedata/PlayerCharacter.h"
 #include "gamedata/StatusEffect.h"
 #include "gamedata/WeaponAbilities.h"
-#include "ui/framework/localisation/LanguageManager.h"
 
 namespace Kalvora {
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "core/BaseGameData.h"
-#include "entities/DamageInfo.h"
+#include "gamedata/DamageInfo.h"
 #include "gamedata/Equipment.h"
 
 namespace Kalvora {

@@ -1,9 +1,9 @@
 // Places in a map's scene: where things may appear, and where nobody may fight.
 #pragma once
 
+#include "core/IUnHittable.h"
 #include "core/Names.h"
 #include "engine/object/Component.h"
-#include "entities/IUnHittable.h"
 
 namespace Kalvora {
 

@@ -1,9 +1,12 @@
 #include "gamedata/GuildSkill.h"
 
+#include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
 #include "gamedata/AimPosition.h"
 #include "inventory/ItemStacks.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerGroups.h"
+#include "net/social/SocialGroups.h"
 
 namespace Kalvora {
 
@@ -19,7 +22,7 @@ void GuildSkill::Describe(ClassBuilder<GuildSkill>& skill) {
 
 bool GuildSkill::CanLevelUp(const IPlayerCharacterData& character, int16_t level) const {
   IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
-  const GuildData* guild = guilds ? guilds->FindGuild(character.GuildId()) : nullptr;
+  const GuildData* guild = guilds ? guilds->TryGetGuild(character.GuildId()) : nullptr;
   return guild && guild->skillPoint > 0 && level < maxLevel;
 }
 bool GuildSkill::CanUse(const ICharacterData& character, int16_t level) const {

@@ -1,8 +1,8 @@
 // What a guild learns together, and the emblem it chooses.
 #pragma once
 
-#include "combat/Buff.h"
 #include "core/BaseGameData.h"
+#include "gamedata/Buff.h"
 
 namespace Kalvora {
 

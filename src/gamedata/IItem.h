@@ -2,8 +2,8 @@
 // kind.
 #pragma once
 
-#include "character/CharacterStats.h"
 #include "core/Amounts.h"
+#include "core/CharacterStats.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/Equipment.h"
 

@@ -2,8 +2,8 @@
 // its default weapon from it.
 #pragma once
 
-#include "combat/Buff.h"
 #include "gamedata/BaseItem.h"
+#include "gamedata/Buff.h"
 #include "gamedata/EquipmentParts.h"
 
 namespace Kalvora {

@@ -2,12 +2,14 @@
 
 #include "character/BaseGameplayRule.h"
 #include "character/CharacterRelatesDataExtension.h"
+#include "character/IPlayerCharacterData.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "gamedata/ItemServices.h"
 #include "inventory/ItemStacks.h"
-#include "net/GameNetwork.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerNotices.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 

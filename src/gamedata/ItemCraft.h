@@ -5,7 +5,7 @@
 
 #include "core/Amounts.h"
 #include "core/BaseGameData.h"
-#include "ui/framework/localisation/UITextKeys.h"
+#include "core/localisation/UITextKeys.h"
 
 namespace Kalvora {
 

@@ -1,10 +1,10 @@
 // Questions about an item that go by its kind, whatever class it is. "No item" is of no kind and gives nothing.
 #pragma once
 
-#include "entities/EntityInfo.h"
+#include "core/EntityInfo.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/IItem.h"
-#include "ui/framework/localisation/UITextKeys.h"
 
 namespace Kalvora {
 

@@ -1,6 +1,6 @@
 #include "gamedata/ItemExtension.h"
 
-#include "character/CharacterStats.h"
+#include "core/CharacterStats.h"
 #include "core/GameDataHelpers.h"
 #include "core/Ranges.h"
 #include "gamedata/AimPosition.h"

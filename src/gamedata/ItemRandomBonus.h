@@ -2,8 +2,8 @@
 // out the same bonuses from it, so the order of the draws never changes.
 #pragma once
 
-#include "character/CharacterStats.h"
 #include "core/Amounts.h"
+#include "core/CharacterStats.h"
 #include "engine/base/Random.h"
 
 namespace Kalvora {

@@ -1,6 +1,7 @@
 #include "gamedata/ItemServices.h"
 
 #include "character/CharacterRelatesDataExtension.h"
+#include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
 #include "inventory/ItemStacks.h"
 

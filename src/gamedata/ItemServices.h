@@ -2,7 +2,6 @@
 // back to its place. Recipes use up materials the same way.
 #pragma once
 
-#include "character/IPlayerCharacterData.h"
 #include "gamedata/BaseItem.h"
 
 namespace Kalvora::ItemServices {

@@ -3,7 +3,7 @@
 #include "character/CharacterItem.h"
 #include "entities/BaseCharacterEntity.h"
 #include "inventory/ItemStacks.h"
-#include "world/VehicleEntity.h"
+#include "world/objects/VehicleEntity.h"
 
 namespace Kalvora {
 

@@ -5,7 +5,7 @@
 #include "gamedata/AimPosition.h"
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/PickForFaction.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "core/BaseGameData.h"
+#include "core/EntityInfo.h"
+#include "core/Placements.h"
 #include "core/References.h"
-#include "entities/EntityInfo.h"
-#include "gamedata/Placements.h"
 
 namespace Kalvora {
 

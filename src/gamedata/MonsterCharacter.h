@@ -5,9 +5,9 @@
 #include <functional>
 #include <optional>
 
-#include "combat/Buff.h"
-#include "entities/DamageInfo.h"
 #include "gamedata/BaseCharacter.h"
+#include "gamedata/Buff.h"
+#include "gamedata/DamageInfo.h"
 
 namespace Kalvora {
 

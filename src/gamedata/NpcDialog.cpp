@@ -4,6 +4,8 @@
 
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/Placements.h"
+#include "core/localisation/LanguageManager.h"
 #include "engine/base/Log.h"
 #include "engine/view/Sprite.h"
 #include "gamedata/AimPosition.h"
@@ -11,10 +13,8 @@
 #include "gamedata/BaseItem.h"
 #include "gamedata/ItemCraft.h"
 #include "gamedata/MapInfo.h"
-#include "gamedata/Placements.h"
 #include "gamedata/PlayerCharacter.h"
 #include "gamedata/Quest.h"
-#include "ui/framework/localisation/LanguageManager.h"
 
 namespace Kalvora {
 

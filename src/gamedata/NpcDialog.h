@@ -5,9 +5,9 @@
 
 #include "core/Amounts.h"
 #include "core/BaseGameData.h"
+#include "core/Placements.h"
 #include "engine/object/Event.h"
 #include "gamedata/ItemCraft.h"
-#include "gamedata/Placements.h"
 
 namespace Kalvora {
 

@@ -1,11 +1,12 @@
-#include "character/StorageId.h"
 #include "core/GameInstance.h"
+#include "core/StorageId.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"
-#include "net/GameNetwork.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerStorages.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 

@@ -9,7 +9,7 @@
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/PlayerCharacter.h"
-#include "world/NpcEntity.h"
+#include "world/objects/NpcEntity.h"
 
 namespace Kalvora {
 

@@ -1,6 +1,6 @@
 #include "gamedata/SimpleResurrectionSkill.h"
 
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 

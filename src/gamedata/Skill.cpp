@@ -5,7 +5,7 @@
 #include "core/GameInstance.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentTypes.h"
-#include "world/VehicleEntity.h"
+#include "world/objects/VehicleEntity.h"
 
 namespace Kalvora {
 

@@ -1,7 +1,7 @@
 // The skill that does most things: attack, buff, summon, mount, craft, or lend its bonuses for ever.
 #pragma once
 
-#include "entities/DamageInfo.h"
+#include "gamedata/DamageInfo.h"
 #include "gamedata/SkillAttackPart.h"
 
 namespace Kalvora {

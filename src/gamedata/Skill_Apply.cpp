@@ -2,8 +2,9 @@
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/Skill.h"
 #include "inventory/ItemStacks.h"
-#include "net/GameNetwork.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerNotices.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 

@@ -1,6 +1,6 @@
 #include "gamedata/StatusEffect.h"
 
-#include "combat/Buff.h"
+#include "gamedata/Buff.h"
 
 namespace Kalvora {
 

@@ -1,8 +1,8 @@
 // A buff that hits may bring, by chance.
 #pragma once
 
-#include "combat/Buff.h"
 #include "core/BaseGameData.h"
+#include "gamedata/Buff.h"
 
 namespace Kalvora {
 

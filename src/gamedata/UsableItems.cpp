@@ -1,19 +1,20 @@
 #include "gamedata/UsableItems.h"
 
 #include "combat/BaseMonsterCharacterEntity.h"
-#include "combat/Buff.h"
 #include "core/GameInstance.h"
+#include "core/Placements.h"
+#include "core/localisation/LanguageManager.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/BaseSkill.h"
+#include "gamedata/Buff.h"
 #include "gamedata/ItemUses.h"
 #include "gamedata/MapInfo.h"
-#include "gamedata/Placements.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerUsers.h"
 #include "presentation/control/BasePlayerCharacterController.h"
-#include "ui/framework/localisation/LanguageManager.h"
-#include "world/BasePlayerCharacterEntity.h"
-#include "world/BuildingEntity.h"
-#include "world/VehicleEntity.h"
+#include "world/buildings/BuildingEntity.h"
+#include "world/objects/VehicleEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 

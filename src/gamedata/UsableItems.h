@@ -2,9 +2,9 @@
 // aiming on the player's own machine.
 #pragma once
 
-#include "combat/Buff.h"
+#include "core/Placements.h"
 #include "gamedata/BaseItem.h"
-#include "gamedata/Placements.h"
+#include "gamedata/Buff.h"
 
 namespace Kalvora {
 

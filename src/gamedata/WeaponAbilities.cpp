@@ -4,7 +4,7 @@
 #include "engine/view/Sprite.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/models/CharacterModelManager.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "engine/object/Assets.h"
-#include "presentation/control/IWeaponAbilityController.h"
+#include "gamedata/IWeaponAbilityController.h"
 
 namespace Kalvora {
 

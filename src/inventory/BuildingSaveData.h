@@ -84,13 +84,6 @@ class BuildingSaveData : public virtual IBuildingSaveData {
   void SetExtraData(std::string value) override { extraData = std::move(value); }
 };
 
-// Who puts a saved building back into the world: the network manager. None when the game has no such building.
-class IBuildingCreator {
- public:
-  virtual ~IBuildingCreator() = default;
-  virtual IBuildingSaveData* CreateBuildingEntity(const IBuildingSaveData& saved, bool initialize) = 0;
-};
-
 namespace BuildingSaveDataExtension {
 
 // Add-ons join in with engine::Hook<BuildingSaveDataExtension::Hooks>: "CloneTo" (from, to),

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
-#include "combat/CharacterSummon.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
 #include "entities/BaseCharacterEntity.h"

@@ -4,12 +4,12 @@
 #include <stdexcept>
 
 #include "character/CharacterData.h"
-#include "combat/CharacterSummon.h"
+#include "character/CharacterSummon.h"
 #include "engine/base/Text.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/CharacterSaveFiles.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
 
@@ -34,7 +34,7 @@ engine::Task<> DefaultGameSaveSystem::PreSpawnEntities(const IPlayerCharacterDat
 }
 
 void DefaultGameSaveSystem::LoadWorld(const IPlayerCharacterData& host, StorageItemsMap& storageItems) {
-  auto* creator = dynamic_cast<IBuildingCreator*>(BaseGameNetworkManager::Singleton());
+  BaseGameNetworkManager* creator = BaseGameNetworkManager::Singleton();
   WorldSaveData saved;
   StorageSaveData storages;
   if (!saved.LoadPersistentData(host.Id(), CurrentMapId())) throw std::runtime_error("the saved world can't be read");

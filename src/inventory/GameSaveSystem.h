@@ -2,7 +2,7 @@
 // creatures that were called. Another one can be set in the GameInstance.
 #pragma once
 
-#include "character/StorageId.h"
+#include "core/StorageId.h"
 #include "engine/object/Assets.h"
 #include "engine/task/Task.h"
 #include "inventory/SaveData.h"

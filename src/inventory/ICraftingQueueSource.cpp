@@ -3,8 +3,9 @@
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "gamedata/ItemCraft.h"
-#include "net/GameNetwork.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerNotices.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::CraftingQueueSourceExtension {
 

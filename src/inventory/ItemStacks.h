@@ -4,11 +4,11 @@
 
 #include <functional>
 
+#include "character/CharacterBuff.h"
+#include "character/CharacterSummon.h"
 #include "character/ICharacterData.h"
-#include "combat/CharacterBuff.h"
-#include "combat/CharacterSummon.h"
 #include "core/Amounts.h"
-#include "ui/framework/localisation/UITextKeys.h"
+#include "core/localisation/UITextKeys.h"
 
 namespace Kalvora {
 

@@ -3,7 +3,7 @@
 
 #include "character/IPlayerCharacterData.h"
 #include "core/Amounts.h"
-#include "ui/framework/localisation/UITextKeys.h"
+#include "core/localisation/UITextKeys.h"
 
 namespace Kalvora::PlayerCharacterDataExtension {
 

@@ -5,8 +5,8 @@
 //   SummonBuffsSaveData  ID_summon_buffs.sav      the buffs on the creatures a character has called
 #pragma once
 
+#include "character/CharacterBuff.h"
 #include "character/CharacterRecords.h"
-#include "combat/CharacterBuff.h"
 #include "engine/data/SaveFolder.h"
 #include "inventory/BuildingSaveData.h"
 

@@ -1,12 +1,12 @@
 #include "character/CharacterRecords.h"
 
 #include "character/CharacterData.h"
-#include "combat/CharacterSummon.h"
+#include "character/CharacterSummon.h"
 #include "gamedata/GuildRecords.h"
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/Quest.h"
 #include "tests/kit/TestGame.h"
-#include "world/NpcEntity.h"
+#include "world/objects/NpcEntity.h"
 
 using namespace Kalvora;
 

@@ -1,4 +1,4 @@
-#include "character/CharacterStats.h"
+#include "core/CharacterStats.h"
 
 #include <bit>
 

@@ -1,11 +1,11 @@
 // What the stock rule makes of a hit, and what the hit leaves behind.
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/physics/Colliders3D.h"
-#include "entities/DamageInfo.h"
+#include "gamedata/DamageInfo.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/StatusEffect.h"
 #include "tests/character/Fighter.h"
-#include "world/BuildingEntity.h"
+#include "world/buildings/BuildingEntity.h"
 
 using namespace Kalvora;
 

@@ -6,23 +6,14 @@
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/DefaultServerGroupHandlers.h"
+#include "net/social/SocialGroups.h"
 #include "tests/character/Fighter.h"
 
 using namespace Kalvora;
 
 namespace {
-
-// One guild, whose members get 10 % more for kills and 50 % more from shares.
-class OneGuild : public Described<OneGuild, Component>, public IServerGuildHandlers {
- public:
-  GuildData* FindGuild(int32_t guildId) override { return guildId == 7 ? &guild : nullptr; }
-  GuildData guild{.id = 7,
-                  .increaseExpGainPercentage = 10,
-                  .increaseShareExpGainPercentage = 50,
-                  .increaseGoldGainPercentage = 10,
-                  .increaseShareGoldGainPercentage = 50};
-};
 
 class Economy : public testing::Test {
  protected:
@@ -102,8 +93,12 @@ TEST_F(Economy, WhatIsHeldWeighsOnce) {
 // ---------------------------------------------------------------- rewards
 
 TEST_F(Economy, KillsAndSharesAreScaledInSinglePrecision) {
-  const auto& guilds = engine::CreateObject("Guilds").AddComponent<OneGuild>();
-  GameInstance::ServerGuildHandlers() = const_cast<OneGuild*>(&guilds);
+  GuildData guild;
+  guild.increaseExpGainPercentage = guild.increaseGoldGainPercentage = 10;
+  guild.increaseShareExpGainPercentage = guild.increaseShareGoldGainPercentage = 50;
+  auto& guilds = engine::CreateObject("Guilds").AddComponent<DefaultServerGuildHandlers>();
+  guilds.SetGuild(7, guild);
+  GameInstance::ServerGuildHandlers() = Ref<IServerGuildHandlers>(&guilds);
   const struct {
     float rate;
     int32_t guildId;

@@ -6,11 +6,11 @@
 
 #include <functional>
 
+#include "character/CharacterBuff.h"
 #include "character/CharacterDataCache.h"
-#include "combat/CharacterBuff.h"
 #include "gamedata/PlayerCharacter.h"
 #include "tests/kit/TestGame.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 // Goes where it is told at once.
 class Leaper : public engine::Described<Leaper, Kalvora::BaseGameEntityComponent<Kalvora::BaseGameEntity>>,

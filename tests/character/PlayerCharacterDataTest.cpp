@@ -1,7 +1,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 
-#include "combat/CharacterBuff.h"
-#include "combat/CharacterSummon.h"
+#include "character/CharacterBuff.h"
+#include "character/CharacterSummon.h"
 #include "engine/base/Log.h"
 #include "engine/object/Hooks.h"
 #include "tests/kit/TestGame.h"

@@ -1,8 +1,6 @@
-#include <gmock/gmock.h>
-
 #include <map>
 
-#include "combat/CharacterBuff.h"
+#include "character/CharacterBuff.h"
 #include "combat/DefaultCharacterAttackComponent.h"
 #include "combat/DefaultCharacterChargeComponent.h"
 #include "combat/LegacyCharacterAttackComponent.h"
@@ -19,7 +17,7 @@
 #include "presentation/models/BaseCharacterModel.h"
 #include "tests/kit/TestGame.h"
 #include "tests/kit/TestNet.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 using testing::Each;
@@ -70,7 +68,7 @@ class Blade : public Described<Blade, DefaultCharacterAttackComponent> {
   }
 
  protected:
-  bool ApplyAttack(const AttackArms& arms, const AimPosition& aim, int32_t randomSeed,
+  bool ApplyAttack(const AttackingWeapon& arms, const AimPosition& aim, int32_t randomSeed,
                    std::optional<int64_t> time) override {
     const bool isShot = DefaultCharacterAttackComponent::ApplyAttack(arms, aim, randomSeed, time);
     if (isShot) shots.push_back(randomSeed), times.push_back(time.value_or(0));

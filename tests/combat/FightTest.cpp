@@ -15,7 +15,7 @@
 #include "presentation/models/BaseCharacterModel.h"
 #include "tests/kit/TestGame.h"
 #include "tests/kit/TestNet.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 
@@ -71,6 +71,7 @@ class Fight : public testing::Test {
       made.SetId(name);
       PlayerCharacterDataExtension::SetNewPlayerCharacterData(
           made, name, Data<PlayerCharacter>("classes/" + type).DataId(), made.EntityId());
+      made.Teleport(position, {});  // new ones begin where the map says
     });
   }
   Monster& SpawnMonster(const std::string& name, const Vector3& position) {

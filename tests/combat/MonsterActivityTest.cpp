@@ -1,5 +1,3 @@
-#include <gmock/gmock.h>
-
 #include "tests/combat/Monsters.h"
 
 using namespace Kalvora;

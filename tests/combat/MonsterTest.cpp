@@ -1,14 +1,15 @@
-#include <gmock/gmock.h>
-
 #include "combat/MonsterSpawnArea.h"
 #include "engine/base/Log.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/Quest.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/DefaultServerGroupHandlers.h"
+#include "net/server/DefaultServerUserHandlers.h"
+#include "net/social/SocialGroups.h"
 #include "tests/combat/Monsters.h"
-#include "world/ItemDropEntity.h"
-#include "world/ItemsContainerEntity.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
 
 using namespace Kalvora;
 using testing::ElementsAre;
@@ -16,23 +17,9 @@ using testing::ElementsAre;
 namespace {
 
 // Everybody who is online, one party and one guild.
-class Registry : public Described<Registry, Component>,
-                 public IServerUserHandlers,
-                 public IServerPartyHandlers,
-                 public IServerGuildHandlers {
+class Guilds : public Described<Guilds, DefaultServerGuildHandlers> {
  public:
-  BasePlayerCharacterEntity* FindPlayerCharacterById(const std::string& id) override {
-    for (BasePlayerCharacterEntity* player : players)
-      if (player->Id() == id) return player;
-    return nullptr;
-  }
-  PartyData* FindParty(int32_t id) override { return id == 3 ? &party : nullptr; }
-  GuildData* FindGuild(int32_t id) override { return id == 7 ? &guild : nullptr; }
   void IncreaseGuildExp(IPlayerCharacterData&, int32_t exp) override { guildExp += exp; }
-
-  std::vector<BasePlayerCharacterEntity*> players;
-  PartyData party;
-  GuildData guild{.id = 7};
   int32_t guildExp = 0;
 };
 
@@ -41,12 +28,18 @@ class MonsterEntities : public testing::Test, public Glade {
   MonsterEntities() {
     kind.randomExp.baseAmount = {100, 100};
     kind.randomGold.baseAmount = {50, 50};
-    GameInstance::ServerUserHandlers() = Ref<IServerUserHandlers>(&registry);
-    GameInstance::ServerPartyHandlers() = Ref<IServerPartyHandlers>(&registry);
-    GameInstance::ServerGuildHandlers() = Ref<IServerGuildHandlers>(&registry);
-    registry.players = {&hero, &friendOfHero};
+    GameInstance::ServerUserHandlers() = Ref<IServerUserHandlers>(&users);
+    GameInstance::ServerPartyHandlers() = Ref<IServerPartyHandlers>(&parties);
+    GameInstance::ServerGuildHandlers() = Ref<IServerGuildHandlers>(&guilds);
+    for (Fighter* player : {&hero, &friendOfHero}) {
+      player->SetCharacterName(player->Id());
+      users.AddPlayerCharacter(users.PlayerCharactersCount(), *player);
+    }
   }
-  Registry& registry = engine::CreateObject("Registry").AddComponent<Registry>();
+  engine::GameObject& registries = engine::CreateObject("Registries");
+  DefaultServerUserHandlers& users = registries.AddComponent<DefaultServerUserHandlers>();
+  DefaultServerPartyHandlers& parties = registries.AddComponent<DefaultServerPartyHandlers>();
+  Guilds& guilds = registries.AddComponent<Guilds>();
   Fighter& friendOfHero = MakeHero("Friend");
   MonsterCharacterEntity& boar = MakeMonster({});
 };
@@ -115,17 +108,23 @@ TEST_F(MonsterEntities, CountForWhoeverCalledTheAttacker) {
 TEST_F(MonsterEntities, RewardPartiesAndGuilds) {
   hero.SetPartyId(3);
   hero.SetGuildId(7);
-  registry.party = {.shareExp = true, .shareItem = false, .memberIds = {"Hero", "Friend", "Asleep"}};
-  registry.guild.shareExpPercentages["Hero"] = 20;
+  PartyData party;
+  party.shareExp = true;
+  party.memberIds = {"Hero", "Friend", "Asleep"};
+  parties.SetParty(3, party);
+  guilds.SetGuild(7, {});
+  guilds.TryGetGuild(7)->shareExpPercentages["Hero"] = 20;
   Hurt(boar, hero, 100);
   boar.Killed(hero.GetInfo());
-  EXPECT_EQ(registry.guildExp, 20);
+  EXPECT_EQ(guilds.guildExp, 20);
   EXPECT_EQ(hero.Exp(), 40);
   EXPECT_EQ(friendOfHero.Exp(), 40);
   EXPECT_EQ(hero.Gold(), 50);
   EXPECT_EQ(friendOfHero.Gold(), 0);
 
-  registry.party = {.shareExp = true, .shareItem = true, .memberIds = {"Asleep"}};
+  party.shareItem = true;
+  party.memberIds = {"Asleep"};
+  parties.SetParty(3, party);
   MonsterCharacterEntity& next = MakeMonster({});
   Hurt(next, hero, 100);
   next.Killed(hero.GetInfo());

@@ -1,5 +1,4 @@
 // What changes a character from second to second: its own recovery, buffs, cooldowns, summoned creatures.
-#include <gmock/gmock.h>
 
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "combat/CharacterRecoveryData.h"

@@ -4,11 +4,11 @@
 #include "engine/base/Text.h"
 #include "engine/physics/Collider.h"
 #include "gamedata/BaseItem.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
 #include "tests/kit/TestNet.h"
-#include "world/BasePlayerCharacterEntity.h"
-#include "world/ItemDropEntity.h"
-#include "world/ItemsContainerEntity.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 

@@ -1,5 +1,3 @@
-#include <gmock/gmock.h>
-
 #include "combat/SimulateLaunchDamageEntityData.h"
 #include "gamedata/Skill.h"
 #include "tests/kit/TestGame.h"

@@ -1,9 +1,7 @@
-#include <gmock/gmock.h>
-
 #include "combat/MonsterSpawnArea.h"
-#include "combat/WorldSpawnAreas.h"
 #include "engine/base/Log.h"
 #include "tests/combat/Monsters.h"
+#include "world/objects/WorldSpawnAreas.h"
 
 using namespace Kalvora;
 

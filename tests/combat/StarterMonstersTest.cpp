@@ -3,16 +3,16 @@
 #include <set>
 
 #include "combat/MonsterSpawnArea.h"
-#include "combat/WorldSpawnAreas.h"
+#include "core/Placements.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/NpcDialog.h"
-#include "gamedata/Placements.h"
 #include "gamedata/PlayerCharacter.h"
 #include "tests/gamedata/StarterGame.h"
 #include "tests/kit/TestGame.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/objects/WorldSpawnAreas.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 

@@ -4,7 +4,7 @@
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/MonsterCharacter.h"
 #include "tests/kit/TestGame.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 

@@ -3,7 +3,7 @@
 #include "gamedata/Attributes.h"
 #include "presentation/models/GameEntityModel.h"
 #include "tests/kit/TestGame.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 

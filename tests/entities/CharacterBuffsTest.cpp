@@ -1,4 +1,4 @@
-#include "combat/CharacterBuff.h"
+#include "character/CharacterBuff.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/StatusEffect.h"
 #include "tests/character/Fighter.h"

@@ -1,7 +1,5 @@
 #include "tests/character/Fighter.h"
 
-#include <gmock/gmock.h>
-
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/physics/Colliders3D.h"
@@ -12,7 +10,7 @@
 #include "gamedata/Skill.h"
 #include "gamedata/StatusEffect.h"
 #include "inventory/ItemStacks.h"
-#include "net/ClientGenericActions.h"
+#include "net/client/ClientGenericActions.h"
 
 using namespace Kalvora;
 using engine::ListOperation;

@@ -1,5 +1,4 @@
 // Characters over the network: what the server knows, everybody who may know it sees alike.
-#include <gmock/gmock.h>
 
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/physics/Colliders3D.h"
@@ -9,7 +8,7 @@
 #include "gamedata/StatusEffect.h"
 #include "tests/character/Fighter.h"
 #include "tests/kit/GameNet.h"
-#include "world/VehicleEntity.h"
+#include "world/objects/VehicleEntity.h"
 
 using namespace Kalvora;
 

@@ -1,5 +1,3 @@
-#include <gmock/gmock.h>
-
 #include "combat/AreaBuffEntity.h"
 #include "engine/physics/RigidBody.h"
 #include "entities/AreaDamageEntity.h"

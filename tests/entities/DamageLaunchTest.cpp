@@ -1,9 +1,7 @@
-#include <gmock/gmock.h>
-
+#include "core/IUnHittable.h"
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/RigidBody.h"
 #include "entities/DamageInfoExtensions.h"
-#include "entities/IUnHittable.h"
 #include "entities/MissileDamageEntity.h"
 #include "entities/ThrowableDamageEntity.h"
 #include "presentation/models/GameEffect.h"

@@ -8,7 +8,7 @@
 #include "entities/movement/BaseEntityMovement.h"
 #include "tests/kit/TestGame.h"
 #include "tests/kit/TestNet.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 class Walker : public engine::Described<Walker, Kalvora::BasePlayerCharacterEntity> {
  public:

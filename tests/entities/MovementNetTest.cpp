@@ -1,13 +1,13 @@
 // Characters of players, seen by everybody: on good lines and bad ones, and what a liar can do.
-#include <gmock/gmock.h>
 
 #include "engine/nav/NavMeshSurface.h"
 #include "engine/physics/Colliders3D.h"
 #include "entities/movement/RigidBodyEntityMovement.h"
+#include "net/GameNetworkingConsts.h"
 #include "tests/entities/MovementNet.h"
 
 using namespace Kalvora;
-namespace consts = GameNetworkingConsts;
+using consts = GameNetworkingConsts;
 
 namespace {
 

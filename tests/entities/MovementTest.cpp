@@ -1,5 +1,4 @@
 // One character in one program: how it moves.
-#include <gmock/gmock.h>
 
 #include "engine/animation/Animator.h"
 #include "engine/nav/NavMeshSurface.h"

@@ -1,5 +1,3 @@
-#include <gmock/gmock.h>
-
 #include "engine/nav/NavMeshSurface.h"
 #include "engine/physics/Colliders3D.h"
 #include "entities/movement/NavMeshEntityMovement.h"

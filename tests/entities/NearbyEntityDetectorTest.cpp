@@ -1,11 +1,9 @@
 #include "entities/NearbyEntityDetector.h"
 
-#include <gmock/gmock.h>
-
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/physics/Colliders3D.h"
 #include "tests/character/Fighter.h"
-#include "world/ItemDropEntity.h"
+#include "world/objects/ItemDropEntity.h"
 
 using namespace Kalvora;
 using testing::ElementsAre;

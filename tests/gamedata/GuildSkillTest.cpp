@@ -2,34 +2,28 @@
 
 #include "character/CharacterData.h"
 #include "core/GameInstance.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/DefaultServerGroupHandlers.h"
+#include "net/social/SocialGroups.h"
 #include "tests/kit/TestGame.h"
 
 using namespace Kalvora;
-
-namespace {
-
-class Guilds : public engine::Described<Guilds, Component>, public IServerGuildHandlers {
- public:
-  GuildData* FindGuild(int32_t guildId) override { return guildId == guild.id ? &guild : nullptr; }
-  GuildData guild{.id = 7};
-};
-
-}  // namespace
 
 TEST(GuildSkills, AreLearnedWithTheGuildsPoints) {
   TestGame game;
   auto& skill = game.Make<GuildSkill>("Banner");
   PlayerCharacterData hero;
   EXPECT_FALSE(skill.CanLevelUp(hero, 0)) << "not a server";
-  auto& guilds = engine::CreateObject("Guilds").AddComponent<Guilds>();
+  auto& guilds = engine::CreateObject("Guilds").AddComponent<DefaultServerGuildHandlers>();
+  guilds.SetGuild(7, {});
+  GuildData& guild = *guilds.TryGetGuild(7);
   GameInstance::ServerGuildHandlers() = Ref<IServerGuildHandlers>(&guilds);
-  guilds.guild.skillPoint = 1;
+  guild.skillPoint = 1;
   EXPECT_FALSE(skill.CanLevelUp(hero, 0)) << "not a member";
   hero.SetGuildId(7);
   EXPECT_TRUE(skill.CanLevelUp(hero, 0));
   EXPECT_FALSE(skill.CanLevelUp(hero, 1));
-  guilds.guild.skillPoint = 0;
+  guild.skillPoint = 0;
   EXPECT_FALSE(skill.CanLevelUp(hero, 0));
 }
 

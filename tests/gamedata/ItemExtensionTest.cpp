@@ -7,7 +7,7 @@
 #include "gamedata/Item.h"
 #include "gamedata/PlayerCharacter.h"
 #include "tests/kit/TestGame.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 

@@ -1,6 +1,7 @@
 #include "gamedata/Item.h"
 
-#include "combat/CharacterSummon.h"
+#include "character/CharacterSummon.h"
+#include "core/localisation/LanguageManager.h"
 #include "engine/sound/AudioClip.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/CashShop.h"
@@ -11,8 +12,7 @@
 #include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
 #include "tests/kit/TestGame.h"
-#include "ui/framework/localisation/LanguageManager.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 

@@ -5,7 +5,7 @@
 #include "gamedata/Attributes.h"
 #include "gamedata/MonsterCharacter.h"
 #include "tests/kit/TestGame.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 

@@ -9,16 +9,17 @@
 #include "gamedata/PlayerCharacter.h"
 #include "gamedata/Quest.h"
 #include "inventory/ItemStacks.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "server/DadEzuServerStorageHandlers.h"
 #include "tests/kit/TestGame.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 using testing::ElementsAre;
 
 namespace {
 
-class Storages : public engine::Described<Storages, Component>, public IServerStorageHandlers {
+class Storages : public engine::Described<Storages, DadEzuServerStorageHandlers> {
  public:
   void OpenStorage(int64_t, IPlayerCharacterData&, const StorageId& id) override { opened.push_back(id.GetId()); }
   std::vector<std::string> opened;

@@ -6,10 +6,11 @@
 #include "gamedata/NpcDialog.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/ItemStacks.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerNotices.h"
 #include "tests/kit/TestGame.h"
-#include "world/BasePlayerCharacterEntity.h"
-#include "world/NpcEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 using testing::ElementsAre;

@@ -5,12 +5,12 @@
 #include <sstream>
 
 #include "character/BaseGameplayRule.h"
+#include "character/CharacterBuff.h"
 #include "character/CharacterDataCache.h"
 #include "character/CharacterDataExtension.h"
 #include "character/CharacterItem.h"
 #include "character/CharacterRecords.h"
 #include "combat/BaseMonsterCharacterEntity.h"
-#include "combat/CharacterBuff.h"
 #include "core/GameDataHelpers.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
@@ -18,7 +18,7 @@
 #include "gamedata/PlayerCharacter.h"
 #include "tests/gamedata/StarterGame.h"
 #include "tests/kit/TestGame.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "combat/BaseMonsterCharacterEntity.h"
+#include "core/Placements.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/CashShop.h"
@@ -14,13 +15,12 @@
 #include "gamedata/MapInfo.h"
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/NpcDialog.h"
-#include "gamedata/Placements.h"
 #include "gamedata/PlayerCharacter.h"
 #include "gamedata/Quest.h"
 #include "gamedata/Skill.h"
 #include "gamedata/UsableItems.h"
 #include "tests/gamedata/StarterGame.h"
-#include "world/NpcEntity.h"
+#include "world/objects/NpcEntity.h"
 
 using namespace Kalvora;
 

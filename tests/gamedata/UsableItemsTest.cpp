@@ -2,26 +2,35 @@
 
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "gamedata/MapInfo.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/DefaultServerCharacterHandlers.h"
 #include "tests/character/Fighter.h"
 
 using namespace Kalvora;
 
 namespace {
 
-class Traveller : public Described<Traveller, BaseGameNetworkManager>, public IServerCharacterHandlers {
+class Traveller : public Described<Traveller, BaseGameNetworkManager> {
  public:
   std::vector<std::string> journeys;
   void WarpCharacter(WarpPortalType, BasePlayerCharacterEntity&, const std::string& mapName, const Vector3& position,
                      bool, const Vector3&) override {
     journeys.push_back(engine::Str("\"", mapName, "\" ", position.x));
   }
-  void Respawn(int32_t option, IPlayerCharacterData&) override { journeys.push_back(engine::Str("home ", option)); }
+};
+class Home : public Described<Home, DefaultServerCharacterHandlers> {
+ public:
+  std::vector<std::string>* journeys = nullptr;
+  void Respawn(int32_t option, IPlayerCharacterData&) override { journeys->push_back(engine::Str("home ", option)); }
 };
 
 class UsableItems : public testing::Test {
  protected:
-  UsableItems() { GameInstance::ServerCharacterHandlers() = &network; }
+  UsableItems() {
+    auto& home = network.gameObject->AddComponent<Home>();
+    home.journeys = &network.journeys;
+    GameInstance::ServerCharacterHandlers() = Ref<IServerCharacterHandlers>(&home);
+  }
   // Uses the only carried one; says how many are left.
   int Use(IUsableItem& item, BaseCharacterEntity& character, int16_t level = 1) {
     character.NonEquipItems().Clear();

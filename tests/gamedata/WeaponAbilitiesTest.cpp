@@ -4,7 +4,7 @@
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/models/CharacterModelManager.h"
 #include "tests/kit/TestGame.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 

@@ -3,6 +3,7 @@
 #include "gamedata/ItemCraft.h"
 #include "inventory/ICraftingQueueSource.h"
 #include "inventory/ItemStacks.h"
+#include "net/server/ServerNotices.h"
 #include "tests/character/Fighter.h"
 
 using namespace Kalvora;

@@ -6,13 +6,13 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/base/Log.h"
 #include "gamedata/MapInfo.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
 #include "tests/kit/TestGame.h"
 
 using namespace Kalvora;
 
 // A network manager that knows one kind of building: 1.
-class Builder : public Described<Builder, BaseGameNetworkManager>, public IBuildingCreator {
+class Builder : public Described<Builder, BaseGameNetworkManager> {
  public:
   std::deque<BuildingSaveData> buildings;
 

@@ -1,6 +1,6 @@
 // What stands in the files of saved games: everything comes back, older files are read, nonsense does no harm.
+#include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
-#include "combat/CharacterSummon.h"
 #include "engine/base/Log.h"
 #include "engine/data/Wire.h"
 #include "engine/object/Hooks.h"

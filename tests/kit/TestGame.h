@@ -9,10 +9,11 @@
 //   auto& hero = game.Spawn<BasePlayerCharacterEntity>("Hero");      stands in the world, on a host that is alone
 #pragma once
 
+#include "character/CharacterData.h"
 #include "character/DefaultGameplayRule.h"
 #include "core/GameInstance.h"
 #include "gamedata/EquipmentTypes.h"
-#include "net/GameNetwork.h"
+#include "net/manager/BaseGameNetworkManager.h"
 #include "tests/kit/TestApp.h"
 
 // The settings of the running program's game.

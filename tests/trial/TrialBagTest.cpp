@@ -1,6 +1,5 @@
 #include "tests/trial/TrialBag.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "engine/base/Log.h"

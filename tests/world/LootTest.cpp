@@ -1,13 +1,11 @@
-#include <gmock/gmock.h>
-
-#include "combat/WorldSpawnAreas.h"
+#include "core/localisation/LanguageManager.h"
 #include "gamedata/EquipmentItems.h"
 #include "inventory/ItemStacks.h"
 #include "tests/combat/Monsters.h"
 #include "tests/kit/TestNet.h"
-#include "ui/framework/localisation/LanguageManager.h"
-#include "world/ItemDropEntity.h"
-#include "world/ItemsContainerEntity.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/WorldSpawnAreas.h"
 
 using namespace Kalvora;
 

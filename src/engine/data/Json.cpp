@@ -335,6 +335,23 @@ std::string Json::Write(bool pretty) const {
 
 // ---------------------------------------------------------------- looking at values
 
+Json::Json() = default;
+Json::Json(const Json& other) = default;
+Json::Json(Json&& other) noexcept = default;
+Json& Json::operator=(const Json& other) = default;
+Json& Json::operator=(Json&& other) noexcept = default;
+Json::~Json() = default;
+Json::Json(double value) : value_(value) {}
+Json::Json(float value) : value_(value) {}
+Json::Json(std::string value) : value_(std::move(value)) {}
+Json::Json(const char* value) : value_(std::string(value)) {}
+Json::Json(Array value) : value_(std::move(value)) {}
+Json::Json(Object value) : value_(std::move(value)) {}
+bool Json::operator==(const Json& other) const { return value_ == other.value_; }
+void Json::SetBool(bool value) { value_ = value; }
+void Json::SetInteger(int64_t value) { value_ = value; }
+void Json::SetInteger(uint64_t value) { value_ = value; }
+
 bool Json::IsNumber() const {
   return std::visit([]<class T>(const T&) { return std::is_arithmetic_v<T> && !std::is_same_v<T, bool>; }, value_);
 }

@@ -19,19 +19,25 @@ class Json {
   using Member = std::pair<std::string, Json>;
   using Object = std::vector<Member>;  // in file order; a name that comes twice is a parse error
 
-  Json() = default;  // null
+  // In Json.cpp, so that not every file that hears of JSON has to compile it.
+  Json();  // null
+  Json(const Json& other);
+  Json(Json&& other) noexcept;
+  Json& operator=(const Json& other);
+  Json& operator=(Json&& other) noexcept;
+  ~Json();
   template <std::integral T>
   Json(T value) {  // NOLINT: equal whole numbers are held alike
-    if constexpr (std::same_as<T, bool>) value_ = value;
-    else if (std::in_range<int64_t>(value)) value_ = static_cast<int64_t>(value);
-    else value_ = static_cast<uint64_t>(value);
+    if constexpr (std::same_as<T, bool>) SetBool(value);
+    else if (std::in_range<int64_t>(value)) SetInteger(static_cast<int64_t>(value));
+    else SetInteger(static_cast<uint64_t>(value));
   }
-  Json(double value) : value_(value) {}                    // NOLINT
-  Json(float value) : value_(value) {}                     // NOLINT: written with a float's few digits
-  Json(std::string value) : value_(std::move(value)) {}    // NOLINT
-  Json(const char* value) : value_(std::string(value)) {}  // NOLINT
-  Json(Array value) : value_(std::move(value)) {}          // NOLINT
-  Json(Object value) : value_(std::move(value)) {}         // NOLINT
+  Json(double value);       // NOLINT
+  Json(float value);        // NOLINT: written with a float's few digits
+  Json(std::string value);  // NOLINT
+  Json(const char* value);  // NOLINT
+  Json(Array value);        // NOLINT
+  Json(Object value);       // NOLINT
 
   // Reads a whole text. On failure gives null and fills error with "line: reason". Bytes that are no UTF-8 are refused;
   // half a surrogate pair in an escape becomes U+FFFD.
@@ -56,11 +62,14 @@ class Json {
   Json& Set(std::string member, Json value);        // makes this an object; replaces or appends; gives the stored value
 
   int Line() const { return line_; }  // 1 and up; 0 when not read from a text
-  bool operator==(const Json& other) const { return value_ == other.value_; }
+  bool operator==(const Json& other) const;
 
  private:
   friend class JsonParser;
   friend class JsonPrinter;
+  void SetBool(bool value);
+  void SetInteger(int64_t value);
+  void SetInteger(uint64_t value);
   std::variant<std::monostate, bool, int64_t, uint64_t, double, float, std::string, Array, Object> value_;
   int line_ = 0;
 };

@@ -7,6 +7,10 @@
 //     int32_t dataId; int16_t amount;
 //     auto WireFields() { return std::tie(dataId, amount); }
 //   };
+//
+// Fields that are small most of the time travel in as few bytes as they need:
+//
+//     auto WireFields() { return WireTie(Packed(dataId), Packed(amount), name); }
 #pragma once
 
 #include <memory>
@@ -20,6 +24,24 @@
 namespace engine {
 
 template <class T>
+struct Packed {
+  explicit Packed(T& value) : value(value) {}
+  T& value;
+  void Serialize(ByteWriter& writer) const {
+    if constexpr (std::is_enum_v<T> || std::is_unsigned_v<T>) writer.WritePackedUInt(static_cast<uint32_t>(value));
+    else writer.WritePackedInt(value);
+  }
+  void Deserialize(ByteReader& reader) const {
+    if constexpr (std::is_enum_v<T> || std::is_unsigned_v<T>) value = static_cast<T>(reader.ReadPackedUInt());
+    else value = static_cast<T>(reader.ReadPackedInt());
+  }
+};
+template <class... Fields>
+std::tuple<Fields...> WireTie(Fields&&... fields) {
+  return {std::forward<Fields>(fields)...};
+}
+
+template <class T>
 void WriteWire(ByteWriter& writer, const T& value) {
   if constexpr (requires { value.Serialize(writer); }) value.Serialize(writer);
   else if constexpr (requires(T& v) { v.WireFields(); })
@@ -31,7 +53,7 @@ template <class T>
 void ReadWire(ByteReader& reader, T& value) {
   if constexpr (requires { value.Deserialize(reader); }) value.Deserialize(reader);
   else if constexpr (requires { value.WireFields(); })
-    std::apply([&](auto&... field) { (ReadWire(reader, field), ...); }, value.WireFields());
+    std::apply([&](auto&&... field) { (ReadWire(reader, field), ...); }, value.WireFields());
   else if constexpr (requires { reader.Read<T>(); }) value = reader.Read<T>();
   else static_assert(false, "T can't travel yet: give it WireFields, or Serialize and Deserialize");
 }

@@ -1,9 +1,11 @@
 // What travels between programs besides the world itself: messages, and requests with their answers.
 //
-//   inline constexpr MessageType CHAT{102};                                       reliable, in order, channel 0
+//   inline constexpr Message<ChatMessage> CHAT{102};                              reliable, in order, channel 0
+//   inline constexpr Request<RequestLogin, ResponseLogin> LOGIN{2};
 //   inline constexpr MessageType SYNC_TRANSFORM{167, Delivery::Unreliable, 2};
 //
-// A payload is a record (data/Wire.h says how it travels) or a function that writes it.
+// Who sends and who handles a Message or a Request takes its records from there. A MessageType alone carries whatever
+// its sender writes: a record (data/Wire.h says how it travels) or what a function writes.
 #pragma once
 
 #include <concepts>
@@ -28,6 +30,20 @@ struct MessageType {
   uint16_t id;
   Delivery delivery;
   uint8_t channel;
+};
+
+// One that always carries the same kind of record.
+template <class Record>
+struct Message {
+  constexpr Message(uint16_t id, Delivery delivery = Delivery::ReliableOrdered, int channel = 0)  // NOLINT
+      : type(id, delivery, channel) {}
+  MessageType type;
+};
+
+// What is asked under an id, and what is answered.
+template <class Asked, class Answered>
+struct Request {
+  uint32_t id;
 };
 
 // A message or request without content.

@@ -3,13 +3,13 @@
 // than this.
 //
 //   NetworkLink link;
-//   link.OnMessage(CHAT.id, this, &Lobby::HandleChat);        void HandleChat(const MessageHandlerData&, const ChatMessage&)
-//   link.OnRequest(2, this, &Lobby::HandleLogin);             void HandleLogin(const RequestHandlerData&, const RequestLogin&,
+//   link.OnMessage(CHAT, this, &Lobby::HandleChat);           void HandleChat(const MessageHandlerData&, const ChatMessage&)
+//   link.OnRequest(LOGIN, this, &Lobby::HandleLogin);         void HandleLogin(const RequestHandlerData&, const RequestLogin&,
 //                                                                              const RequestResult<ResponseLogin>&)
 //   link.StartServer(MakeTcpTransport(), 6000, 100);
 //   link.Send(connection, CHAT, ChatMessage{...});
 //
-//   const auto answer = co_await client.Ask<ResponseLogin>(SERVER_CONNECTION, 2, RequestLogin{...});
+//   const auto answer = co_await client.Ask(SERVER_CONNECTION, LOGIN, {.name = "Ada", ...});
 //   if (answer.code == AckCode::Success) ...
 //
 // Handlers run in the network stage of the frame. What is sent leaves at the end of the frame, gathered into few
@@ -35,6 +35,15 @@ struct DisconnectInfo {
   DisconnectReason reason = DisconnectReason::ConnectionFailed;
   std::vector<uint8_t> data;  // what the other side said with it
 };
+
+namespace detail {
+template <class Method, size_t Index, class Record, class Arguments = typename MethodOf<Method>::Arguments>
+constexpr bool TakesRecord = std::tuple_size_v<Arguments> == Index && Index == 1;  // reads the bytes itself
+template <class Method, size_t Index, class Record, class Arguments>
+  requires(Index < std::tuple_size_v<Arguments>)
+constexpr bool TakesRecord<Method, Index, Record, Arguments> =
+    std::same_as<std::remove_cvref_t<std::tuple_element_t<Index, Arguments>>, Record>;
+}  // namespace detail
 
 class NetworkLink : public Object {
  public:
@@ -127,6 +136,53 @@ class NetworkLink : public Object {
     if (!SendRequest<Response>(to, id, request, callback, options)) completion.Set();
     return completion.Result();
   }
+
+  // ---- the same for those that say what they carry
+  template <class Record>
+  bool Send(ConnectionId to, const Message<Record>& message, const std::type_identity_t<Record>& record = {}) {
+    return Send(to, message.type, record);
+  }
+  template <class Record>
+  bool Send(std::span<const ConnectionId> to, const Message<Record>& message,
+            const std::type_identity_t<Record>& record = {}) {
+    return Send(to, message.type, record);
+  }
+  template <class Record, class T, class Method>
+  void OnMessage(const Message<Record>& message, T* owner, Method method) {
+    static_assert(detail::TakesRecord<Method, 1, Record>, "this message carries another record");
+    OnMessage(message.type.id, owner, method);
+  }
+  template <class Asked, class Answered, class T, class Method>
+  void OnRequest(const Request<Asked, Answered>& request, T* owner, Method method) {
+    static_assert(detail::TakesRecord<Method, 1, Asked> && detail::TakesRecord<Method, 2, RequestResult<Answered>>,
+                  "this request has other records");
+    OnRequest(request.id, owner, method);
+  }
+  // A function that lives as long as its owner.
+  template <class Asked, class Answered>
+  void OnRequest(const Request<Asked, Answered>& request, const Object* owner,
+                 std::function<void(const RequestHandlerData&, const Asked&, const RequestResult<Answered>&)> handler) {
+    requestHandlers_[request.id] = {
+        Ref<const Object>(owner),
+        [handler = std::move(handler)](const RequestHandlerData& data, const RequestReply& reply) {
+          Asked asked{};
+          ReadWire(data.reader, asked);
+          if (data.reader.Failed()) return false;
+          handler(data, asked, RequestResult<Answered>(reply));
+          return true;
+        }};
+  }
+  template <class Asked, class Answered>
+  bool SendRequest(ConnectionId to, const Request<Asked, Answered>& request, const std::type_identity_t<Asked>& asked,
+                   ResponseCallback<std::type_identity_t<Answered>> callback, const RequestOptions& options = {}) {
+    return SendRequest<Answered>(to, request.id, asked, std::move(callback), options);
+  }
+  template <class Asked, class Answered>
+  Task<Answer<Answered>> Ask(ConnectionId to, const Request<Asked, Answered>& request,
+                             const std::type_identity_t<Asked>& asked = {}, const RequestOptions& options = {}) {
+    return Ask<Answered>(to, request.id, asked, options);
+  }
+
   int PendingRequests() const { return static_cast<int>(pending_.size()); }
 
   uint64_t RefusedMessages() const { return refused_; }  // bad, unknown, or not allowed

@@ -1,10 +1,10 @@
 // A value that the server sets and everyone who sees the object follows.
 //
 //   class DoorEntity : public engine::Described<DoorEntity, BuildingEntity> {
-//     engine::SyncField<bool> isOpen{*this};
+//     virtual void OnIsOpenChange(bool isInitial, const bool& isOpen);
+//     engine::SyncField<bool> isOpen{*this, &DoorEntity::OnIsOpenChange};
 //     engine::SyncField<uint8_t> pitch{*this, {.ownerWrites = true}};
 //
-//   isOpen.onChange.Add(this, &DoorEntity::OnOpenChange);      void OnOpenChange(bool isInitial, bool isOpen)
 //   isOpen.Set(true);
 //
 // Options may be given with the field or set in OnSetup, the same on every peer. An equal value is no change. Handlers
@@ -67,6 +67,12 @@ class SyncField : public SyncFieldBase {
   explicit SyncField(NetworkBehaviour& owner, const SyncOptions& options = {}) : SyncFieldBase(owner, options) {}
   SyncField(NetworkBehaviour& owner, T value, const SyncOptions& options = {})
       : SyncFieldBase(owner, options), value_(std::move(value)) {}
+  // Its owner's own method hears of each change, before all others.
+  template <class Owner, class Base>
+  SyncField(Owner& owner, void (Base::*hook)(bool isInitial, const T& value), const SyncOptions& options = {})
+      : SyncFieldBase(owner, options) {
+    onChange.Add(&owner, hook);
+  }
 
   const T& Get() const { return value_; }
   void Set(T value) {

@@ -1,10 +1,10 @@
 // A list that the server changes and everyone who sees the object follows, change by change and in order. To the rules
 // it is a RecordList like any other.
 //
-//   engine::SyncList<std::shared_ptr<CharacterItem>> equipItems{*this};
 //   engine::SyncList<std::shared_ptr<CharacterItem>> nonEquipItems{*this, {.ownerOnly = true}};
+//   engine::SyncList<std::shared_ptr<CharacterItem>> equipItems{*this, &Hero::OnEquipItemsOperation};
 //
-//   equipItems.onOperation.Add(this, &Hero::OnEquipItemsOperation);      void OnEquipItemsOperation(ListOperation, int index)
+//   virtual void OnEquipItemsOperation(ListOperation operation, int index);
 //
 // Each change is told after it happened, on the server inside the call. A list that arrives with its object, or is
 // filled before the spawn, is told once: AddInitial with the index of its last entry, all entries up to it being new.
@@ -46,6 +46,12 @@ template <class T>
 class SyncList : public RecordList<T>, public SyncListBase {
  public:
   explicit SyncList(NetworkBehaviour& owner, const SyncListOptions& options = {}) : SyncListBase(owner, options) {}
+  // Its owner's own method hears of each change, before all others.
+  template <class Owner, class Base>
+  SyncList(Owner& owner, void (Base::*hook)(ListOperation operation, int index), const SyncListOptions& options = {})
+      : SyncListBase(owner, options) {
+    onOperation.Add(&owner, hook);
+  }
   SyncList& operator=(const RecordList<T>& other) {  // one clear, then the adds
     RecordList<T>::operator=(other);
     return *this;

@@ -136,4 +136,14 @@ class App {
   App* before_ = nullptr;
 };
 
+// The one that is alive, of a class that has one at a time: it writes itself in when it wakes. None before, and from
+// its end on.
+template <class T>
+Ref<T>& Live() {
+  struct Place {
+    Ref<T> object;
+  };
+  return App::Current().Shared<Place>().object;
+}
+
 }  // namespace engine

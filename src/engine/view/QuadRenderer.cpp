@@ -44,7 +44,7 @@ void QuadList::Begin(const Texture* texture, float softness) {
 }
 
 // Colours are multiplied by their alpha; one without any alpha covers nothing and only adds.
-static uint32_t Packed(const Color& color, bool isAdditive) {
+static uint32_t PackedColor(const Color& color, bool isAdditive) {
   const auto byte = [](float part) { return static_cast<uint32_t>(Clamp01(part) * 255 + 0.5f); };
   return byte(color.r * color.a) | byte(color.g * color.a) << 8 | byte(color.b * color.a) << 16 |
          (isAdditive ? 0 : byte(color.a)) << 24;
@@ -53,7 +53,7 @@ static uint32_t Packed(const Color& color, bool isAdditive) {
 void QuadList::Add(const Vector3 (&corners)[4], const Rect& area, const Color& color) {
   const float left = area.x, top = area.y, right = area.x + area.width, bottom = area.y + area.height;
   const Vector2 texels[] = {{left, bottom}, {left, top}, {right, top}, {right, bottom}};
-  const uint32_t packed = Packed(color, isAdditive);
+  const uint32_t packed = PackedColor(color, isAdditive);
   for (size_t i = 0; i < 4; ++i)
     list_.vertices.push_back({corners[i].x, corners[i].y, corners[i].z, texels[i].x, texels[i].y, packed});
   ++list_.commands.back().quadCount;

@@ -2,12 +2,13 @@
 
 #include "engine/net/WorldNetworkManager.h"
 #include "entities/BaseGameEntity.h"
+#include "net/GameNetworkingConsts.h"
 
 namespace Kalvora {
 
 namespace {
 
-using namespace GameNetworkingConsts;
+using Consts = GameNetworkingConsts;
 
 // ---------------------------------------------------------------- what travels
 //
@@ -136,7 +137,7 @@ namespace EntityMovementFunctions {
 void ClientSendMovementInput3D(const IEntityMovement& movement, InputState inputState, MovementState movementState,
                                ExtraMovementState extraMovementState, const Vector3& position,
                                const Quaternion& rotation) {
-  SendToServer(movement, MOVEMENT_INPUT, INPUT_3D,
+  SendToServer(movement, Consts::MOVEMENT_INPUT, INPUT_3D,
                {.inputState = inputState,
                 .movementState = movementState,
                 .extraMovementState = extraMovementState,
@@ -148,7 +149,7 @@ bool ReadMovementInputMessage3D(ByteReader& reader, MovementMessage& message) {
 }
 
 void ClientSendMovementInput2D(const IEntityMovement& movement, const Vector2& position) {
-  SendToServer(movement, MOVEMENT_INPUT, TRANSFORM_2D,
+  SendToServer(movement, Consts::MOVEMENT_INPUT, TRANSFORM_2D,
                {.movementState = movement.MovementState(),
                 .extraMovementState = movement.ExtraMovementState(),
                 .position = position});
@@ -158,40 +159,41 @@ bool ReadMovementInputMessage2D(ByteReader& reader, MovementMessage& message) {
 }
 
 void ServerSendSyncTransform3D(const IEntityMovement& movement) {
-  SendToObservers(movement, SYNC_TRANSFORM, TRANSFORM_3D, Where(movement));
+  SendToObservers(movement, Consts::SYNC_TRANSFORM, TRANSFORM_3D, Where(movement));
 }
 void ClientSendSyncTransform3D(const IEntityMovement& movement) {
-  SendToServer(movement, SYNC_TRANSFORM, TRANSFORM_3D, Where(movement));
+  SendToServer(movement, Consts::SYNC_TRANSFORM, TRANSFORM_3D, Where(movement));
 }
 bool ReadSyncTransformMessage3D(ByteReader& reader, MovementMessage& message) {
   return Read(reader, TRANSFORM_3D, message);
 }
 
 void ServerSendSyncTransform2D(const IEntityMovement& movement) {
-  SendToObservers(movement, SYNC_TRANSFORM, TRANSFORM_2D, Where(movement));
+  SendToObservers(movement, Consts::SYNC_TRANSFORM, TRANSFORM_2D, Where(movement));
 }
 void ClientSendSyncTransform2D(const IEntityMovement& movement) {
-  SendToServer(movement, SYNC_TRANSFORM, TRANSFORM_2D, Where(movement));
+  SendToServer(movement, Consts::SYNC_TRANSFORM, TRANSFORM_2D, Where(movement));
 }
 bool ReadSyncTransformMessage2D(ByteReader& reader, MovementMessage& message) {
   return Read(reader, TRANSFORM_2D, message);
 }
 
 void ServerSendTeleport3D(const IEntityMovement& movement, const Vector3& position, const Quaternion& rotation) {
-  SendToObservers(movement, TELEPORT, TELEPORT_3D, {.position = position, .yRotation = rotation.EulerAngles().y});
+  SendToObservers(movement, Consts::TELEPORT, TELEPORT_3D,
+                  {.position = position, .yRotation = rotation.EulerAngles().y});
 }
 bool ReadTeleportMessage3D(ByteReader& reader, MovementMessage& message) { return Read(reader, TELEPORT_3D, message); }
 
 void ServerSendTeleport2D(const IEntityMovement& movement, const Vector2& position) {
-  SendToObservers(movement, TELEPORT, TELEPORT_2D, {.position = position});
+  SendToObservers(movement, Consts::TELEPORT, TELEPORT_2D, {.position = position});
 }
 bool ReadTeleportMessage2D(ByteReader& reader, MovementMessage& message) { return Read(reader, TELEPORT_2D, message); }
 
-void ClientSendStopMove(const IEntityMovement& movement) { SendToServer(movement, STOP_MOVE, MOMENT, {}); }
+void ClientSendStopMove(const IEntityMovement& movement) { SendToServer(movement, Consts::STOP_MOVE, MOMENT, {}); }
 bool ReadStopMoveMessage(ByteReader& reader, MovementMessage& message) { return Read(reader, MOMENT, message); }
 
-void ClientSendJump(const IEntityMovement& movement) { SendToServer(movement, JUMP, MOMENT, {}); }
-void ServerSendJump(const IEntityMovement& movement) { SendToObservers(movement, JUMP_OF_OTHERS, MOMENT, {}); }
+void ClientSendJump(const IEntityMovement& movement) { SendToServer(movement, Consts::JUMP, MOMENT, {}); }
+void ServerSendJump(const IEntityMovement& movement) { SendToObservers(movement, Consts::JUMP_OF_OTHERS, MOMENT, {}); }
 bool ReadJumpMessage(ByteReader& reader, MovementMessage& message) { return Read(reader, MOMENT, message); }
 
 // ---------------------------------------------------------------- rules

@@ -15,17 +15,6 @@
 
 namespace Kalvora {
 
-namespace GameNetworkingConsts {
-inline constexpr int MOVEMENT_DATA_CHANNEL = 2;
-inline constexpr engine::MessageType MOVEMENT_INPUT{165, engine::Delivery::ReliableOrdered, MOVEMENT_DATA_CHANNEL};
-inline constexpr engine::MessageType SYNC_TRANSFORM{167, engine::Delivery::Unreliable, MOVEMENT_DATA_CHANNEL};
-inline constexpr engine::MessageType TELEPORT{168, engine::Delivery::ReliableUnordered, MOVEMENT_DATA_CHANNEL};
-inline constexpr engine::MessageType STOP_MOVE{169, engine::Delivery::ReliableOrdered, MOVEMENT_DATA_CHANNEL};
-inline constexpr engine::MessageType JUMP{170, engine::Delivery::ReliableOrdered, MOVEMENT_DATA_CHANNEL};
-inline constexpr engine::MessageType JUMP_OF_OTHERS{JUMP.id, engine::Delivery::ReliableUnordered,
-                                                    MOVEMENT_DATA_CHANNEL};
-}  // namespace GameNetworkingConsts
-
 // What a message may carry. Each kind fills what it has; in 2D there is no z and no angle.
 struct MovementMessage {
   enum InputState inputState = InputState::None;

@@ -10,6 +10,7 @@ namespace Kalvora {
 class BasePlayerCharacterController : public Described<BasePlayerCharacterController, Component> {
  public:
   static BasePlayerCharacterController* Singleton();
+  virtual void SetPlayerCharacterEntity(BasePlayerCharacterEntity* character);  // from now on it steers this one
   virtual bool IsShooter() const { return false; }
   // While a building item is aimed.
   virtual AimPosition UpdateBuildAimControls(const Vector2& aimAxes, Ref<BuildingEntity> prefab);

@@ -1,7 +1,7 @@
 #include "presentation/models/CharacterAllianceIndicator.h"
 
 #include "core/GameInstance.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 

@@ -1,7 +1,7 @@
 // Something to see and hear for a moment, or until it is released; it may stick to something.
 #pragma once
 
-#include "presentation/models/FxCollection.h"
+#include "core/FxCollection.h"
 
 namespace Kalvora {
 

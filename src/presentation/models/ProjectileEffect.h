@@ -1,7 +1,7 @@
 // What is seen of a shot that hits at once: it flies straight ahead as far as the shot went.
 #pragma once
 
-#include "presentation/models/FxCollection.h"
+#include "core/FxCollection.h"
 
 namespace Kalvora {
 

@@ -8,7 +8,7 @@
 #include "ui/framework/UIBlockController.h"
 #include "ui/framework/UICombatText.h"
 #include "ui/framework/UISceneGlobal.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -37,13 +37,9 @@ void BaseUISceneGameplay::Describe(ClassBuilder<BaseUISceneGameplay>& windows) {
   }(std::make_index_sequence<COMBAT_TEXTS.size()>{});
 }
 
-struct LiveWindows {
-  Ref<BaseUISceneGameplay> windows;
-};
-static Ref<BaseUISceneGameplay>& Live() { return engine::App::Current().Shared<LiveWindows>().windows; }
-BaseUISceneGameplay* BaseUISceneGameplay::Singleton() { return Live(); }
+BaseUISceneGameplay* BaseUISceneGameplay::Singleton() { return engine::Live<BaseUISceneGameplay>(); }
 
-void BaseUISceneGameplay::Awake() { Live() = this; }
+void BaseUISceneGameplay::Awake() { engine::Live<BaseUISceneGameplay>() = this; }
 
 void BaseUISceneGameplay::OnEnable() {
   GameInstance::ItemUIVisibilityManager() = this;

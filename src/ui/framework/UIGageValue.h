@@ -4,10 +4,10 @@
 //   "uiGageHp": { "textValue": "#HpLabel", "imageGage": "#HpFill" }        uiGageHp.Update(currentHp, maxHp);
 #pragma once
 
+#include "core/localisation/LanguageManager.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
 #include "ui/framework/Wrappers.h"
-#include "ui/framework/localisation/LanguageManager.h"
 
 namespace Kalvora {
 

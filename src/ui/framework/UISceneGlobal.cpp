@@ -1,9 +1,9 @@
 #include "ui/framework/UISceneGlobal.h"
 
+#include "core/localisation/LanguageManager.h"
 #include "engine/base/Log.h"
 #include "engine/net/NetworkLink.h"
 #include "engine/object/App.h"
-#include "ui/framework/localisation/LanguageManager.h"
 
 namespace Kalvora {
 
@@ -13,15 +13,11 @@ void UISceneGlobal::Describe(ClassBuilder<UISceneGlobal>& global) {
   global.Fields<&UISceneGlobal::uiMessageDialog, &UISceneGlobal::uiInputDialog, &UISceneGlobal::uiPasswordDialog>();
 }
 
-struct LiveGlobal {
-  Ref<UISceneGlobal> global;
-};
-static Ref<UISceneGlobal>& Live() { return engine::App::Current().Shared<LiveGlobal>().global; }
-UISceneGlobal* UISceneGlobal::Singleton() { return Live(); }
+UISceneGlobal* UISceneGlobal::Singleton() { return engine::Live<UISceneGlobal>(); }
 
 void UISceneGlobal::Awake() {
-  if (Live()) return engine::Destroy(*gameObject);
-  Live() = this;
+  if (engine::Live<UISceneGlobal>()) return engine::Destroy(*gameObject);
+  engine::Live<UISceneGlobal>() = this;
   gameObject->SurviveSceneLoads();
   if (!uiPasswordDialog) uiPasswordDialog = uiInputDialog;
 }

@@ -12,16 +12,12 @@ void UISceneLoading::Describe(ClassBuilder<UISceneLoading>& screen) {
   screen.Fields<&UISceneLoading::rootObject, &UISceneLoading::uiTextProgress, &UISceneLoading::imageGage>();
 }
 
-struct LiveScreen {
-  Ref<UISceneLoading> screen;
-};
-static Ref<UISceneLoading>& Live() { return engine::App::Current().Shared<LiveScreen>().screen; }
-UISceneLoading* UISceneLoading::Singleton() { return Live(); }
+UISceneLoading* UISceneLoading::Singleton() { return engine::Live<UISceneLoading>(); }
 
 void UISceneLoading::Awake() {
-  if (Live()) return engine::Destroy(*gameObject);
+  if (engine::Live<UISceneLoading>()) return engine::Destroy(*gameObject);
   gameObject->SurviveSceneLoads();
-  Live() = this;
+  engine::Live<UISceneLoading>() = this;
   Show(false);
 }
 

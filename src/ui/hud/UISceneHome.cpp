@@ -1,8 +1,8 @@
 #include "ui/hud/UISceneHome.h"
 
+#include "core/localisation/LanguageManager.h"
 #include "engine/object/App.h"
 #include "ui/framework/UISceneGlobal.h"
-#include "ui/framework/localisation/LanguageManager.h"
 
 namespace Kalvora {
 

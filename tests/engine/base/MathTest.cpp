@@ -1,6 +1,5 @@
 #include "engine/base/Math.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace engine {

@@ -1,5 +1,3 @@
-#include <gmock/gmock.h>
-
 #include "engine/base/Log.h"
 #include "tests/kit/TestNet.h"
 

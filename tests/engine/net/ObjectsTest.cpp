@@ -1,5 +1,4 @@
 // The finer points of networked objects, over the network inside the test.
-#include <gmock/gmock.h>
 
 #include "engine/base/Log.h"
 #include "tests/engine/net/TestHero.h"

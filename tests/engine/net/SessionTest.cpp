@@ -1,5 +1,4 @@
 // How programs come together, follow the server from scene to scene, and part.
-#include <gmock/gmock.h>
 
 #include "engine/base/Log.h"
 #include "tests/engine/net/TestHero.h"

@@ -1,7 +1,4 @@
-#include <gmock/gmock.h>
-
 #include <atomic>
-
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/write.hpp>

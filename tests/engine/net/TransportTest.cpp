@@ -1,5 +1,4 @@
 // What every transport does alike.
-#include <gmock/gmock.h>
 
 #include "tests/engine/net/TestCertificate.h"
 #include "tests/engine/net/TransportPeers.h"

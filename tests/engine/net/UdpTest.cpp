@@ -1,5 +1,3 @@
-#include <gmock/gmock.h>
-
 #include "engine/base/Random.h"
 #include "tests/engine/net/TransportPeers.h"
 #include "tests/engine/net/UdpIntruder.h"

@@ -1,5 +1,4 @@
 // A host and its clients share a world, over every kind of line.
-#include <gmock/gmock.h>
 
 #include "tests/engine/net/TestCertificate.h"
 #include "tests/engine/net/TestHero.h"

@@ -1,5 +1,4 @@
 // The same yard in 3D and in 2D, with all its parts at work together.
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <cstring>

@@ -1,6 +1,5 @@
 #include "engine/task/Task.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <stdexcept>

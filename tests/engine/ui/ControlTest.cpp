@@ -1,6 +1,5 @@
 #include "engine/ui/Control.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "engine/base/Log.h"

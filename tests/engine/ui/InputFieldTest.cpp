@@ -1,6 +1,5 @@
 #include "engine/ui/InputField.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "engine/ui/Pointers.h"

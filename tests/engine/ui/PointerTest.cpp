@@ -1,6 +1,5 @@
 #include "engine/ui/Pointers.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "engine/physics/Colliders3D.h"

@@ -1,6 +1,5 @@
 #include "engine/ui/Text.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "engine/object/Colors.h"

@@ -1,5 +1,4 @@
 // The small parts that show a character as it stands, aims and thinks of the player.
-#include <gmock/gmock.h>
 
 #include "engine/animation/Animator.h"
 #include "engine/physics/Colliders3D.h"

@@ -1,14 +1,12 @@
-#include <gmock/gmock.h>
-
 #include "core/GameInstance.h"
 #include "engine/view/Camera.h"
-#include "entities/DamageInfo.h"
 #include "entities/DamageableEntity.h"
+#include "gamedata/DamageInfo.h"
 #include "tests/kit/TestWindow.h"
 #include "tests/ui/framework/GameplayWindows.h"
 #include "ui/framework/UIBlockController.h"
 #include "ui/framework/UICombatText.h"
-#include "world/BasePlayerCharacterEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 using engine::CreateObject;

@@ -1,5 +1,3 @@
-#include <gmock/gmock.h>
-
 #include "engine/base/Log.h"
 #include "engine/net/NetworkLink.h"
 #include "engine/ui/Pointers.h"

@@ -1,5 +1,4 @@
 // The small components that scenes combine with panels.
-#include <gmock/gmock.h>
 
 #include "engine/ui/Text.h"
 #include "presentation/control/input/IMobileInputArea.h"

@@ -1,7 +1,5 @@
 #include "ui/framework/UISceneLoading.h"
 
-#include <gmock/gmock.h>
-
 #include "engine/base/Log.h"
 #include "tests/kit/TestApp.h"
 

@@ -1,7 +1,5 @@
 #include "ui/framework/UISelectionManager.h"
 
-#include <gmock/gmock.h>
-
 #include "engine/base/Log.h"
 #include "engine/object/Hooks.h"
 #include "tests/kit/TestApp.h"

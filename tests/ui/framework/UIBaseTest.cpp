@@ -1,7 +1,5 @@
 #include "ui/framework/UIBase.h"
 
-#include <gmock/gmock.h>
-
 #include "engine/object/Hooks.h"
 #include "tests/kit/TestApp.h"
 

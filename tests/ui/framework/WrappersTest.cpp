@@ -1,7 +1,5 @@
 #include "ui/framework/Wrappers.h"
 
-#include <gmock/gmock.h>
-
 #include "tests/kit/TestApp.h"
 #include "ui/framework/ComponentCollector.h"
 

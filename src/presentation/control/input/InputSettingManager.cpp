@@ -18,22 +18,18 @@ void InputSettingManager::Describe(ClassBuilder<InputSettingManager>& manager) {
   manager.Fields<&InputSettingManager::settings, &InputSettingManager::settingsSaveKeyPrefix>();
 }
 
-struct LiveSettings {
-  Ref<InputSettingManager> manager;
-};
-static Ref<InputSettingManager>& Live() { return engine::App::Current().Shared<LiveSettings>().manager; }
-InputSettingManager* InputSettingManager::Singleton() { return Live(); }
+InputSettingManager* InputSettingManager::Singleton() { return engine::Live<InputSettingManager>(); }
 
 const std::vector<KeyCode>* InputSettingManager::KeysOf(std::string_view keyName) {
-  const InputSettingManager* manager = Live();
+  const InputSettingManager* manager = engine::Live<InputSettingManager>();
   if (!manager) return nullptr;
   const auto found = manager->bindings_.find(keyName);
   return found == manager->bindings_.end() ? nullptr : &found->second;
 }
 
 void InputSettingManager::Awake() {
-  if (Live()) return engine::Destroy(*gameObject);  // the first scene, opened again
-  Live() = this;
+  if (engine::Live<InputSettingManager>()) return engine::Destroy(*gameObject);  // the first scene, opened again
+  engine::Live<InputSettingManager>() = this;
   gameObject->SurviveSceneLoads();
   Setup();
 }

@@ -13,20 +13,16 @@ void MobileInputConfigManager::Describe(ClassBuilder<MobileInputConfigManager>& 
                &Manager::SaveConfig, &Manager::ResetConfig>();
 }
 
-struct LiveEditor {
-  Ref<MobileInputConfigManager> manager;
-};
-static Ref<MobileInputConfigManager>& Live() { return engine::App::Current().Shared<LiveEditor>().manager; }
-MobileInputConfigManager* MobileInputConfigManager::Instance() { return Live(); }
+MobileInputConfigManager* MobileInputConfigManager::Instance() { return engine::Live<MobileInputConfigManager>(); }
 
 void MobileInputConfigManager::OnEnable() {
   DeselectMobileInput();
   if (turnOnEditModeOnEnable) TurnOnEditMode();
   else TurnOffEditMode();
-  Live() = this;
+  engine::Live<MobileInputConfigManager>() = this;
 }
 void MobileInputConfigManager::OnDisable() {
-  if (Live() == this) Live() = {};
+  if (engine::Live<MobileInputConfigManager>() == this) engine::Live<MobileInputConfigManager>() = {};
 }
 
 std::vector<MobileInputConfig*> MobileInputConfigManager::Inputs() const {

@@ -40,15 +40,11 @@ void AudioManager::Describe(ClassBuilder<AudioManager>& manager) {
                  &AudioManager::ambientVolumeSetting, &AudioManager::otherVolumeSettings>();
 }
 
-struct LiveAudioManager {
-  Ref<AudioManager> manager;
-};
-static Ref<AudioManager>& Live() { return engine::App::Current().Shared<LiveAudioManager>().manager; }
-AudioManager* AudioManager::Singleton() { return Live(); }
+AudioManager* AudioManager::Singleton() { return engine::Live<AudioManager>(); }
 
 void AudioManager::Awake() {
-  if (Live()) return engine::Destroy(*gameObject);
-  Live() = this;
+  if (engine::Live<AudioManager>()) return engine::Destroy(*gameObject);
+  engine::Live<AudioManager>() = this;
   gameObject->SurviveSceneLoads();
   if (!engine::App::Current().hasGraphicsDevice) engine::SoundWorld::Current().isPaused = true;
   for (AudioSetting* setting : {&masterVolumeSetting, &bgmVolumeSetting, &sfxVolumeSetting, &ambientVolumeSetting})

@@ -5,9 +5,9 @@
 // Marked{effects}).
 #pragma once
 
+#include "core/localisation/LanguageManager.h"
 #include "engine/base/Text.h"
 #include "engine/ui/TextLayout.h"
-#include "ui/framework/localisation/LanguageManager.h"
 
 namespace Kalvora {
 

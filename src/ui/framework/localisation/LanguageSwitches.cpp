@@ -1,8 +1,8 @@
 #include "ui/framework/localisation/LanguageSwitches.h"
 
+#include "core/localisation/LanguageManager.h"
 #include "engine/object/App.h"
 #include "ui/framework/UISelectionEntry.h"
-#include "ui/framework/localisation/LanguageManager.h"
 
 namespace Kalvora {
 

@@ -4,8 +4,8 @@
 //   { "template": "ui/Button", "text": "Settings", "textKey": "UI_LABEL_SETTINGS" }
 #pragma once
 
+#include "core/localisation/LanguageManager.h"
 #include "ui/framework/Wrappers.h"
-#include "ui/framework/localisation/LanguageManager.h"
 
 namespace Kalvora {
 

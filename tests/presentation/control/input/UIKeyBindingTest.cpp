@@ -1,4 +1,4 @@
-#include "presentation/control/input/UIKeyBinding.h"
+#include "ui/framework/UIKeyBinding.h"
 
 #include <gtest/gtest.h>
 

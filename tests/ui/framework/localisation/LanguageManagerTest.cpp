@@ -1,6 +1,6 @@
+#include "core/localisation/LanguageManager.h"
 #include "tests/kit/TestApp.h"
 #include "tests/ui/framework/localisation/Speak.h"
-#include "ui/framework/localisation/LanguageManager.h"
 
 using namespace Kalvora;
 

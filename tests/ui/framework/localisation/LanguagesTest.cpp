@@ -1,16 +1,16 @@
 // The texts that come with the game: every language has them all, and each fits what the code fills in.
-#include "ui/framework/localisation/LanguageTexts.h"
+#include "core/localisation/LanguageTexts.h"
 
 #include <gtest/gtest.h>
 
 #include <regex>
 #include <set>
 
+#include "core/localisation/DefaultLocale.h"
 #include "engine/ui/Text.h"
 #include "gamedata/NpcDialog.h"
 #include "presentation/control/input/InputSettingManager.h"
 #include "tests/kit/TestApp.h"
-#include "ui/framework/localisation/DefaultLocale.h"
 #include "ui/framework/localisation/TextSetters.h"
 
 using namespace Kalvora;

@@ -1,8 +1,8 @@
 // A manager with these languages, as the first scene has one: Speak({{"ENG", {{"UI_LABEL_YES", "Yes"}}}, {"DEU", {}}});
 #pragma once
 
+#include "core/localisation/LanguageManager.h"
 #include "engine/object/GameObject.h"
-#include "ui/framework/localisation/LanguageManager.h"
 
 inline void Speak(const std::vector<Kalvora::Language>& languages) {
   engine::GameObject& object = engine::CreateObject("Languages");

@@ -1,5 +1,3 @@
-#include <gmock/gmock.h>
-
 #include "tests/kit/Picture.h"
 #include "tests/kit/TestWindow.h"
 #include "ui/framework/utils/Events.h"

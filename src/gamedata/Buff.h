@@ -1,0 +1,93 @@
+// A timed effect as designers describe it, good or bad: of a skill, a potion, a guild skill, a status effect. On a
+// character it is a CharacterBuff. Every amount grows with the buff's level.
+#pragma once
+
+#include "core/Amounts.h"
+#include "core/CharacterStats.h"
+#include "core/EntityInfo.h"
+
+namespace Kalvora {
+
+enum class BuffType : uint8_t { SkillBuff, SkillDebuff, PotionBuff, GuildSkillBuff, StatusEffect };
+enum class AilmentPresets : uint8_t { None, Stun, Mute, Freeze };
+
+struct Buff {
+  IncrementalFloat duration;  // seconds; 0 or less: at once
+  IncrementalInt recoveryHp;  // over the whole duration; negative takes away
+  IncrementalInt recoveryMp;
+  IncrementalInt recoveryStamina;
+  IncrementalInt recoveryFood;
+  IncrementalInt recoveryWater;
+  CharacterStatsIncremental increaseStats;
+  CharacterStatsIncremental increaseStatsRate;
+  std::vector<AttributeIncremental> increaseAttributes;
+  std::vector<AttributeIncremental> increaseAttributesRate;
+  std::vector<ResistanceIncremental> increaseResistances;
+  std::vector<ArmorIncremental> increaseArmors;
+  std::vector<DamageIncremental> increaseDamages;
+  std::vector<DamageIncremental> damageOverTimes;
+  AilmentPresets ailment = AilmentPresets::None;
+  bool disallowMove = false;
+  bool disallowAttack = false;
+  bool disallowUseSkill = false;
+  bool disallowUseItem = false;
+  bool freezeAnimation = false;
+  bool isHide = false;
+  bool muteFootstepSound = false;
+  std::vector<StatusEffectApplying> selfStatusEffectsWhenAttacking;
+  std::vector<StatusEffectApplying> enemyStatusEffectsWhenAttacking;
+  std::vector<StatusEffectApplying> selfStatusEffectsWhenAttacked;
+  std::vector<StatusEffectApplying> enemyStatusEffectsWhenAttacked;
+  std::vector<Ref<GameEffect>> effects;
+  bool isExtendDuration = false;  // given again it lasts longer, instead of stacking
+  IncrementalInt maxStack;
+  bool doNotRemoveOnDead = false;
+  static void Describe(ClassBuilder<Buff>& buff);
+
+  static const Buff Empty;
+  void PrepareRelatesData() const;
+};
+
+// What a buff adds to a character's totals, at a level.
+struct BuffIncreases {
+  CharacterStats increaseStats, increaseStatsRate;
+  AttributeMap increaseAttributes, increaseAttributesRate;
+  ElementMap increaseResistances, increaseArmors;
+  DamageMap increaseDamages;
+};
+
+// What a buff comes to at a level.
+class BuffExtension {
+ public:
+  static BuffIncreases GetIncreases(const Buff& buff, int16_t level);
+  static float GetDuration(const Buff& buff, int16_t level) { return buff.duration.GetAmount(level); }
+  static int32_t GetRecoveryHp(const Buff& buff, int16_t level) { return buff.recoveryHp.GetAmount(level); }
+  static int32_t GetRecoveryMp(const Buff& buff, int16_t level) { return buff.recoveryMp.GetAmount(level); }
+  static int32_t GetRecoveryStamina(const Buff& buff, int16_t level) { return buff.recoveryStamina.GetAmount(level); }
+  static int32_t GetRecoveryFood(const Buff& buff, int16_t level) { return buff.recoveryFood.GetAmount(level); }
+  static int32_t GetRecoveryWater(const Buff& buff, int16_t level) { return buff.recoveryWater.GetAmount(level); }
+  static int32_t GetMaxStack(const Buff& buff, int16_t level) { return buff.maxStack.GetAmount(level); }
+  static CharacterStats GetIncreaseStats(const Buff& buff, int16_t level) {
+    return buff.increaseStats.GetCharacterStats(level);
+  }
+  static CharacterStats GetIncreaseStatsRate(const Buff& buff, int16_t level) {
+    return buff.increaseStatsRate.GetCharacterStats(level);
+  }
+  static AttributeMap GetIncreaseAttributes(const Buff& buff, int16_t level);
+  static AttributeMap GetIncreaseAttributesRate(const Buff& buff, int16_t level);
+  static ElementMap GetIncreaseResistances(const Buff& buff, int16_t level);
+  static ElementMap GetIncreaseArmors(const Buff& buff, int16_t level);
+  static DamageMap GetIncreaseDamages(const Buff& buff, int16_t level);
+  static DamageMap GetDamageOverTimes(const Buff& buff, int16_t level);
+
+  static void ApplySelfStatusEffectsWhenAttacking(const Buff& buff, int16_t level, const EntityInfo& applier,
+                                                  BaseCharacterEntity* target);
+  static void ApplyEnemyStatusEffectsWhenAttacking(const Buff& buff, int16_t level, const EntityInfo& applier,
+                                                   BaseCharacterEntity* target);
+  static void ApplySelfStatusEffectsWhenAttacked(const Buff& buff, int16_t level, const EntityInfo& applier,
+                                                 BaseCharacterEntity* target);
+  static void ApplyEnemyStatusEffectsWhenAttacked(const Buff& buff, int16_t level, const EntityInfo& applier,
+                                                  BaseCharacterEntity* target);
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,176 @@
+// The launch of a hit. What strikes at once looks who is there as the attacker sees it; what travels is sent on its
+// way. Every program that plays the attack does this and shows what is seen of it; the server's alone hurts.
+#include "core/GameInstance.h"
+#include "core/PoolDescriptor.h"
+#include "entities/BaseCharacterEntity.h"
+#include "entities/DamageInfoExtensions.h"
+#include "entities/DamageableHitBox.h"
+#include "entities/MissileDamageEntity.h"
+#include "entities/ThrowableDamageEntity.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "presentation/models/GameEffect.h"
+#include "presentation/models/ImpactEffects.h"
+#include "presentation/models/ProjectileEffect.h"
+
+namespace Kalvora {
+
+namespace {
+
+class Strike {
+ public:
+  Strike(const DamageInfo& info, const DamageLaunch& launch, const DamageMap& damageAmounts,
+         DamageHitObjects& hitObjects)
+      : info_(info),
+        launch_(launch),
+        damageAmounts_(damageAmounts),
+        hitObjects_(hitObjects),
+        attacker_(*launch.attacker),
+        instigator_(attacker_.GetInfo()),
+        pose_(DamageInfoExtensions::GetDamagePositionAndRotation(info, attacker_, launch.isLeftHand, launch.aimPosition,
+                                                                 launch.stagger)) {}
+
+  void Melee() {
+    const DamageableEntity* target = info_.hitOnlySelectedTarget ? Target() : nullptr;
+    const Met* chosen = nullptr;
+    const std::vector<Met> around = LookAround();
+    for (const Met& met : around) {
+      DamageableHitBox* hitBox = met.collider ? Touch(*met.collider->gameObject) : nullptr;
+      if (!hitBox || !attacker_.IsPositionInFov(info_.hitFov, hitBox->Entity()->transform->Position() + met.seenOffset))
+        continue;
+      if (!info_.hitOnlySelectedTarget) {
+        Hit(*hitBox, met);
+        continue;
+      }
+      chosen = &met;
+      if (hitBox->Entity() == target) break;
+    }
+    if (chosen) Hit(*DamageableHitBox::Find(*chosen->collider->gameObject), *chosen);
+  }
+
+  void Ray() {
+    float way = info_.missileDistance;
+    int left = info_.pierceThroughEntities;
+    for (const engine::PhysicsHit& hit : LookAhead()) {
+      const GameObject* object = hit.Object();
+      if (!object || DamageInfoExtensions::IsPassable(*object) || object->IsChildOf(*attacker_.gameObject)) continue;
+      way = std::min(way, hit.distance);
+      if (!DamageableHitBox::Find(*object)) {
+        if (GameInstance::Singleton()->IsDamageableLayer(object->layer)) continue;
+        break;  // a wall
+      }
+      DamageableHitBox* hitBox = Touch(*object);
+      if (!hitBox) continue;
+      Hurt(*hitBox);
+      ShowImpact(*object, hit.point, Quaternion::LookRotation(Vector3::Up(), hit.normal));
+      if (left-- == 0) break;
+    }
+    if (attacker_.IsClient() && info_.projectileEffect && info_.missileSpeed > 0)
+      PoolSystem::GetInstance(*info_.projectileEffect, pose_.position, pose_.rotation).Setup(way, info_.missileSpeed);
+  }
+
+  void Missile() {
+    if (!info_.missileDamageEntity) return;
+    PoolSystem::GetInstance(*info_.missileDamageEntity, pose_.position, pose_.rotation)
+        .Setup(instigator_, launch_.weapon, damageAmounts_, launch_.skill, launch_.skillLevel, info_.missileDistance,
+               info_.missileSpeed, info_.hitOnlySelectedTarget ? Target() : nullptr);
+  }
+  void Throw() {
+    if (!info_.throwableDamageEntity) return;
+    PoolSystem::GetInstance(*info_.throwableDamageEntity, pose_.position, pose_.rotation)
+        .Setup(instigator_, launch_.weapon, damageAmounts_, launch_.skill, launch_.skillLevel, info_.throwForce,
+               info_.throwableLifeTime);
+  }
+
+ private:
+  struct Met {
+    Ref<engine::Collider> collider;
+    Vector3 seenOffset;  // the way from where it is to where the attacker sees it
+  };
+
+  DamageableEntity* Target() const { return attacker_.TryGetTargetEntity<DamageableEntity>(); }
+
+  // Looks among hit boxes where the attacker's player sees them. What his program showed when he struck had taken half
+  // a round trip to get there. Answers are copied: whoever is hurt may strike back, and ask the same questions, before
+  // the last one is.
+  template <class Look>
+  void AsSeen(Look look) const {
+    ILagCompensationManager* lag = BaseGameNetworkManager::LagCompensationManager();
+    const engine::NetworkPlayer* player = nullptr;
+    if (lag && attacker_.IsServer()) player = BaseGameNetworkManager::Singleton()->FindPlayer(attacker_.ConnectionId());
+    if (!player ||
+        !(launch_.time ? lag->SimulateHitBoxes(player->connection, *launch_.time - player->RoundTripMs() / 2, look)
+                       : lag->SimulateHitBoxesByRtt(player->connection, look)))
+      look();
+  }
+  std::vector<Met> LookAround() const {
+    std::vector<Met> met;
+    AsSeen([&] {
+      for (const auto& collider : attacker_.AttackPhysicFunctions().OverlapObjects(
+               pose_.position, info_.hitDistance, GameInstance::Singleton()->GetDamageableLayerMask(), true)) {
+        const auto* hitBox = collider->gameObject->GetComponent<DamageableHitBox>();
+        if (hitBox) met.push_back({collider, hitBox->RewoundBy()});
+      }
+    });
+    return met;
+  }
+  std::vector<engine::PhysicsHit> LookAhead() const {
+    std::vector<engine::PhysicsHit> met;
+    AsSeen([&] {
+      const auto hits = attacker_.AttackPhysicFunctions().Raycast(
+          pose_.position, pose_.direction, info_.missileDistance, ~(1 << engine::Layers::IGNORE_RAYCAST));
+      met.assign(hits.begin(), hits.end());
+    });
+    return met;
+  }
+
+  // Whom it may hurt there. The touched count as touched, hurt or not.
+  DamageableHitBox* Touch(const GameObject& object) {
+    DamageableHitBox* hitBox = DamageableHitBox::Find(object);
+    if (!hitBox || hitBox->Entity() == &attacker_) return nullptr;
+    if (!hitObjects_.insert({hitBox->Identity().ObjectId(), hitBox->Index()}).second) return nullptr;
+    return !hitBox->IsDead() && hitBox->CanReceiveDamageFrom(instigator_) ? hitBox : nullptr;
+  }
+  void Hurt(DamageableHitBox& hitBox) const {
+    if (attacker_.IsServer())
+      hitBox.ReceiveDamage(attacker_.transform->Position(), instigator_, damageAmounts_,
+                           {launch_.weapon, launch_.skill, launch_.skillLevel}, launch_.randomSeed);
+  }
+  void Hit(DamageableHitBox& hitBox, const Met& met) const {
+    const Vector3 point = met.collider->ClosestPoint(pose_.position);
+    Hurt(hitBox);
+    ShowImpact(*hitBox.gameObject, point, Quaternion::LookRotation(point - pose_.position));
+  }
+  void ShowImpact(const GameObject& object, const Vector3& point, const Quaternion& rotation) const {
+    if (!attacker_.IsClient() || !info_.impactEffects) return;
+    if (const Ref<GameEffect> effect = info_.impactEffects->TryGetEffect(object.tag))
+      PoolSystem::GetInstance(*effect, point, rotation);
+  }
+
+  const DamageInfo& info_;
+  const DamageLaunch& launch_;
+  const DamageMap& damageAmounts_;
+  DamageHitObjects& hitObjects_;
+  BaseCharacterEntity& attacker_;
+  const EntityInfo instigator_;
+  const DamagePose pose_;
+};
+
+}  // namespace
+
+void DamageInfo::LaunchDamageEntity(const DamageLaunch& launch, DamageHitObjects& hitObjects) const {
+  hitObjects.clear();
+  if (!launch.attacker) return;
+  if (damageType == DamageType::Custom) {
+    if (customDamageInfo) customDamageInfo->LaunchDamageEntity(launch, hitObjects);
+  } else {
+    const DamageMap none;
+    Strike strike(*this, launch, launch.damageAmounts ? *launch.damageAmounts : none, hitObjects);
+    if (damageType == DamageType::Melee) strike.Melee();
+    if (damageType == DamageType::Missile) strike.Missile();
+    if (damageType == DamageType::Raycast) strike.Ray();
+    if (damageType == DamageType::Throwable) strike.Throw();
+  }
+  launch.attacker->onLaunchDamageEntity.Raise(launch, hitObjects);
+}
+
+}  // namespace Kalvora

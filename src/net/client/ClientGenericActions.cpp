@@ -1,0 +1,25 @@
+#include "net/client/ClientGenericActions.h"
+
+#include "engine/object/App.h"
+
+namespace Kalvora {
+
+struct GenericEvents {
+  Event<> connected, stopped, warp;
+  Event<const engine::DisconnectInfo&> disconnected;
+  Event<const ChatMessage&> chatMessage;
+  Event<UITextKeys> gameMessage;
+};
+static GenericEvents& Events() { return engine::App::Current().Shared<GenericEvents>(); }
+
+Event<>& ClientGenericActions::OnClientConnected() { return Events().connected; }
+Event<const engine::DisconnectInfo&>& ClientGenericActions::OnClientDisconnected() { return Events().disconnected; }
+Event<>& ClientGenericActions::OnClientStopped() { return Events().stopped; }
+Event<>& ClientGenericActions::OnClientWarp() { return Events().warp; }
+Event<const ChatMessage&>& ClientGenericActions::OnClientReceiveChatMessage() { return Events().chatMessage; }
+Event<UITextKeys>& ClientGenericActions::OnClientReceiveGameMessage() { return Events().gameMessage; }
+void ClientGenericActions::ClientReceiveGameMessage(UITextKeys message) {
+  if (message != UITextKeys::NONE) OnClientReceiveGameMessage().Raise(message);
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,33 @@
+// What a player's program hears that belongs to no request of its own. Windows listen to the events.
+#pragma once
+
+#include "core/Names.h"
+#include "core/localisation/UITextKeys.h"
+#include "engine/object/Event.h"
+
+namespace engine {
+struct DisconnectInfo;
+}
+
+namespace Kalvora {
+
+struct ChatMessage;
+
+class ClientGenericActions {
+ public:
+  static Event<>& OnClientConnected();
+  static Event<const engine::DisconnectInfo&>& OnClientDisconnected();
+  static Event<>& OnClientStopped();
+  static Event<>& OnClientWarp();
+  static Event<const ChatMessage&>& OnClientReceiveChatMessage();
+  static Event<UITextKeys>& OnClientReceiveGameMessage();  // to be shown to the player
+
+  static void ClientConnected() { OnClientConnected().Raise(); }
+  static void ClientDisconnected(const engine::DisconnectInfo& info) { OnClientDisconnected().Raise(info); }
+  static void ClientStopped() { OnClientStopped().Raise(); }
+  static void ClientWarp() { OnClientWarp().Raise(); }
+  static void ClientReceiveChatMessage(const ChatMessage& message) { OnClientReceiveChatMessage().Raise(message); }
+  static void ClientReceiveGameMessage(UITextKeys message);  // NONE is no news
+};
+
+}  // namespace Kalvora

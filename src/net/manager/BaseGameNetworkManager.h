@@ -1,0 +1,149 @@
+// The game's end of the network: one in each program, in single player too. It keeps the map that is played, fills it
+// when its scene stands, knows whose character is whose, and brings every message to whoever deals with it. What it
+// does for others stands beside it in components (net/server/, net/client/, server/); it hands them to GameInstance,
+// through which all other code reaches them.
+//
+// How characters enter, where they are kept and what a warp is, each kind of game decides: LanNetworkManager.h.
+#pragma once
+
+#include "core/GameSlots.h"
+#include "core/Placements.h"
+#include "engine/net/WorldNetworkManager.h"
+
+namespace Kalvora {
+
+class IBuildingSaveData;
+class ILagCompensationManager;
+struct AimPosition;
+struct ChatMessage;
+struct UpdateMapInfoMessage;
+struct UpdateTimeOfDayMessage;
+
+class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::WorldNetworkManager> {
+ public:
+  static constexpr std::string_view CHAT_SYSTEM_ANNOUNCER_SENDER = "SYSTEM_ANNOUNCER";
+  static constexpr float UPDATE_ONLINE_CHARACTER_DURATION = 1;  // seconds, as all of these
+  static constexpr float UPDATE_TIME_OF_DAY_DURATION = 5;
+  static constexpr std::string_view INSTANTIATES_OBJECTS_DELAY_STATE_KEY = "INSTANTIATES_OBJECTS_DELAY";
+  static constexpr float INSTANTIATES_OBJECTS_DELAY = 0.5f;  // after the scene has loaded
+
+  BaseGameNetworkManager();
+  ~BaseGameNetworkManager() override;
+  static void Describe(ClassBuilder<BaseGameNetworkManager>& manager);
+
+  static BaseGameNetworkManager* Singleton();
+  static BaseMapInfo* CurrentMapInfo();             // of the map that is played; none before, and where it has no data
+  static void SetCurrentMapInfo(BaseMapInfo* map);  // without telling anybody; see SetMapInfo
+  static ILagCompensationManager* LagCompensationManager();
+
+  // ---- what stands beside it: found there when it wakes, published when its side starts
+  ServerHandlers serverHandlers;
+  ClientHandlers clientHandlers;
+
+  virtual bool IsLanGame() const { return false; }
+  virtual bool IsInstanceMap() const { return false; }
+
+  // ---- the map
+  void SetMapInfo(const std::string& mapId);  // an unknown one changes nothing
+  void SetMapInfo(BaseMapInfo* map);
+  Event<std::string, bool, float> onSpawnEntitiesStart, onSpawnEntitiesProgress,
+      onSpawnEntitiesFinish;  // scene, online, progress 0..1
+  bool IsReadyToInstantiatePlayers() const { return isReadyToInstantiatePlayers; }
+  OrderedMap<std::string, bool> readyToInstantiateObjectsStates;  // add-ons may hold the map back with a false one
+  void ServerSceneChange(const std::string& sceneName) override;
+
+  // ---- players, on the server
+  Event<engine::ConnectionId, BasePlayerCharacterEntity&> onRegisterCharacter;
+  Event<engine::ConnectionId> onUnregisterCharacter;
+  Event<engine::ConnectionId, const std::string&> onRegisterUser;
+  Event<engine::ConnectionId> onUnregisterUser;
+  virtual void RegisterPlayerCharacter(engine::ConnectionId connection, BasePlayerCharacterEntity& character);
+  virtual void UnregisterPlayerCharacter(engine::ConnectionId connection);
+  virtual void RegisterUserId(engine::ConnectionId connection, const std::string& userId);
+  virtual void UnregisterUserId(engine::ConnectionId connection);
+  BasePlayerCharacterEntity* FindPlayerCharacter(engine::ConnectionId connection) const;  // who that player is here
+
+  // ---- buildings, on the server. None for a kind that the game hasn't.
+  virtual IBuildingSaveData* CreateBuildingEntity(const IBuildingSaveData& saved, bool initialize);
+  virtual void DestroyBuildingEntity(const std::string& id);
+
+  // ---- where a character is, and to be taken elsewhere
+  virtual const std::string& GetCurrentMapId(const BasePlayerCharacterEntity& character) const;
+  virtual Vector3 GetCurrentPosition(const BasePlayerCharacterEntity& character) const;
+  virtual void SetCurrentPosition(BasePlayerCharacterEntity& character, const Vector3& position);
+  virtual bool CanWarpCharacter(const BasePlayerCharacterEntity* character) const;
+  // To a map everybody shares, or to one of one's own. No map name: the one it is on. Rotations are Euler angles.
+  virtual void WarpCharacter(WarpPortalType type, BasePlayerCharacterEntity& character, const std::string& mapName,
+                             const Vector3& position, bool overrideRotation, const Vector3& rotation);
+  virtual void WarpCharacter(BasePlayerCharacterEntity& /*character*/, const std::string& /*mapName*/,
+                             const Vector3& /*position*/, bool /*overrideRotation*/, const Vector3& /*rotation*/) {}
+  virtual void WarpCharacterToInstance(BasePlayerCharacterEntity& /*character*/, const std::string& /*mapName*/,
+                                       const Vector3& /*position*/, bool /*overrideRotation*/,
+                                       const Vector3& /*rotation*/) {}
+
+  // ---- what the server says to all, or as somebody
+  void SendTimeOfDay() const;
+  void SendMapInfo() const;
+  void ServerSendSystemAnnounce(const std::string& message);
+  void ServerSendLocalMessage(BasePlayerCharacterEntity* sender, const std::string& message);
+
+  bool StartServer() override;
+  bool StartClient(const std::string& address, int32_t port) override;
+
+  void Awake() override;
+  void FixedUpdate() override;
+
+ protected:
+  int32_t PacketVersion() const override { return 31; }
+  virtual void Clean();  // everything this program knows of players and their world
+
+  // ---- starting and stopping
+  void OnStartServer() override;
+  void OnStopServer() override;
+  void OnStartClient(engine::NetworkLink& client) override;
+  void OnStopClient() override;
+  void OnPeerConnected(engine::ConnectionId connection) override;
+  void OnClientConnected() override;
+  void OnClientDisconnected(const engine::DisconnectInfo& info) override;
+  void HandleEnterGameResponse(const engine::ResponseHandlerData& data, engine::AckCode code,
+                               const engine::EnterGameResponse& response) override;
+
+  // ---- messages: BaseGameNetworkManager_Messages.cpp
+  void RegisterMessages() override;
+  virtual void HandleWarpAtClient(const engine::MessageHandlerData& data);
+  virtual void HandleChatAtClient(const engine::MessageHandlerData& data, const ChatMessage& message);
+  virtual void HandleChatAtServer(const engine::MessageHandlerData& data, const ChatMessage& message);
+
+  // ---- filling the map: BaseGameNetworkManager_Spawning.cpp. On the server, each time its scene has loaded.
+  void OnServerOnlineSceneLoaded() override;
+  void OnClientOnlineSceneLoaded() override;
+  virtual engine::Task<> PreSpawnEntities();
+  virtual engine::Task<> PostSpawnEntities();
+  void RegisterEntities();  // what the loaded scene brings, and the pools
+  bool IsReadyToInstantiateObjects();
+  bool isReadyToInstantiatePlayers = false;
+
+  // ---- every second: BaseGameNetworkManager_Periodic.cpp
+  virtual void UpdateOnlineCharacters();
+  virtual void UpdateOnlineCharacter(BasePlayerCharacterEntity& character);
+
+ private:
+  void Say(ChatMessage message, BasePlayerCharacterEntity* sender);
+  void SendTimeOfDay(engine::ConnectionId connection) const;
+  void SendMapInfo(engine::ConnectionId connection) const;
+  void HandleUpdateTimeOfDayAtClient(const engine::MessageHandlerData& data, const UpdateTimeOfDayMessage& message);
+  void HandleUpdateMapInfoAtClient(const engine::MessageHandlerData& data, const UpdateMapInfoMessage& message);
+  void HandleMovementAtServer(const engine::MessageHandlerData& data);
+  void HandleMovementAtClient(const engine::MessageHandlerData& data);
+  void HandleSetAimPositionAtServer(const engine::MessageHandlerData& data, const AimPosition& aimPosition);
+
+  engine::Task<> SpawnEntities();
+  void ResetReadiness();
+  engine::Task<> spawning_;  // of the scene that stands now
+
+  bool isReadyToInstantiateObjects_ = false;
+  double serverSceneLoadedTime_ = 0;  // on the unscaled clock
+  float updateOnlineCharactersCountDown_ = 0, updateTimeOfDayCountDown_ = 0;
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,333 @@
+#include "net/manager/DadEzuNetworkManager.h"
+
+#include "character/CharacterDataExtension.h"
+#include "character/PlayerCharacterDataExtension.h"
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "core/GameInstance.h"
+#include "engine/base/Log.h"
+#include "engine/data/Json.h"
+#include "engine/object/App.h"
+#include "gamedata/MapInfo.h"
+#include "inventory/GameSaveSystem.h"
+#include "inventory/ItemStacks.h"
+#include "net/client/ClientHandlers.h"
+#include "net/client/ClientStorageActions.h"
+#include "net/manager/NetworkSetting.h"
+#include "net/server/DefaultServerBuildingHandlers.h"
+#include "net/server/DefaultServerCharacterHandlers.h"
+#include "net/server/DefaultServerGroupHandlers.h"
+#include "net/server/DefaultServerUserHandlers.h"
+#include "net/social/SocialGroups.h"
+#include "server/DadEzuServerStorageHandlers.h"
+#include "ui/framework/UISceneGlobal.h"
+#include "world/buildings/BuildingEntity.h"
+#include "world/objects/VehicleEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+using engine::ConnectionId;
+using engine::Task;
+
+static const engine::Register<DadEzuNetworkManager> registered;
+
+void DadEzuNetworkManager::Describe(ClassBuilder<DadEzuNetworkManager>& manager) {
+  manager.Fields<&DadEzuNetworkManager::autoSaveDuration, &DadEzuNetworkManager::startType,
+                 &DadEzuNetworkManager::enableGmCommands>();
+}
+
+static CharacterItemList ListOf(const std::vector<CharacterItemPtr>& items) {
+  CharacterItemList list;
+  for (const CharacterItemPtr& item : items) list.Add(item);
+  return list;
+}
+static BaseGameSaveSystem& SaveSystem() { return *GameInstance::Singleton()->saveSystem; }
+static BasePlayerCharacterEntity* PlayingEntity() { return GameInstance::PlayingCharacterEntity(); }
+
+// ---------------------------------------------------------------- found by others
+
+std::string DiscoveryData::Write() const {
+  engine::Json json;
+  json.Set("id", id);
+  json.Set("characterName", characterName);
+  json.Set("level", level);
+  return json.Write();
+}
+DiscoveryData DiscoveryData::Read(const std::string& text) {
+  std::string error;
+  const engine::Json json = engine::Json::Parse(text, error);
+  const engine::Json *id = json.Find("id"), *name = json.Find("characterName"), *level = json.Find("level");
+  int64_t number = 0;
+  if (!id || !id->AsText() || !name || !name->AsText() || !level || !level->ToInteger(number)) return {};
+  return {*id->AsText(), *name->AsText(), engine::SaturateTo<int16_t>(number)};
+}
+
+// ---------------------------------------------------------------- starting and stopping
+
+void DadEzuNetworkManager::StartGame() {
+  if (!selectedCharacter) return;
+  const NetworkSetting& setting = *GameInstance::Singleton()->networkSetting;
+  networkPort = setting.networkPort;
+  maxConnections = setting.maxConnections;
+  const bool isHost = startType == GameStartType::Host;
+  if (startType == GameStartType::Client ? !StartClient(networkAddress, networkPort) : !StartHosting(!isHost)) {
+    UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason::ConnectionFailed);
+    return;
+  }
+  discovery.StopClient();
+  if (!isHost) return;
+  discovery.text =
+      DiscoveryData{selectedCharacter->Id(), selectedCharacter->CharacterName(), selectedCharacter->Level()}.Write();
+  discovery.StartServer();
+}
+
+bool DadEzuNetworkManager::StartHosting(bool offline) {
+  SetMapInfo(selectedCharacter->CurrentMapName());
+  onlineScene = CurrentMapInfo() ? CurrentMapInfo()->Scene().sceneName : std::string();
+  return StartHost(offline);
+}
+
+template <class... Parts>
+static void AddMissing(GameObject& object) {
+  (object.GetOrAddComponent<Parts>(), ...);
+}
+
+void DadEzuNetworkManager::Awake() {
+  AddMissing<DefaultServerUserHandlers, DefaultServerBuildingHandlers, DefaultServerCharacterHandlers,
+             DefaultServerPartyHandlers, DefaultServerGuildHandlers, DadEzuServerStorageHandlers>(*gameObject);
+  AddMissing<IClientCashShopHandlers, IClientMailHandlers, IClientStorageHandlers, IClientCharacterHandlers,
+             IClientInventoryHandlers, IClientPartyHandlers, IClientGuildHandlers, IClientFriendHandlers,
+             IClientBankHandlers>(*gameObject);
+  BaseGameNetworkManager::Awake();
+  ClientStorageActions::OnNotifyStorageItemsUpdated().Add(this, [this](const std::vector<CharacterItemPtr>& items) {
+    if (!IsServer() && GameInstance::OpenedStorageType() == StorageType::Player)
+      selectedCharacterStorageItems_ = ListOf(items);
+  });
+}
+
+void DadEzuNetworkManager::OnStartServer() {
+  BaseGameNetworkManager::OnStartServer();
+  SaveSystem().OnServerStart();
+}
+void DadEzuNetworkManager::OnStopServer() {
+  Save();
+  joiners_.Clear();
+  teleportPosition_ = {};
+  BaseGameNetworkManager::OnStopServer();
+}
+void DadEzuNetworkManager::OnStopClient() {
+  if (!IsServer()) Save();  // its character is still there
+  BaseGameNetworkManager::OnStopClient();
+}
+void DadEzuNetworkManager::OnStopHost() {
+  BaseGameNetworkManager::OnStopHost();
+  discovery.StopClient();
+  discovery.StopServer();
+}
+void DadEzuNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) {
+  UnregisterPlayerCharacter(connection);
+  joiners_.Remove(connection);
+  BaseGameNetworkManager::OnPeerDisconnected(connection, info);
+}
+
+// ---------------------------------------------------------------- saving
+
+void DadEzuNetworkManager::Save() {
+  BasePlayerCharacterEntity* character = PlayingEntity();
+  if (!character || !IsClientConnected()) return;
+  BaseGameSaveSystem& saves = SaveSystem();
+  saves.SaveCharacter(*character);
+  saves.SaveSummonBuffs(*character, character->Summons().Items());
+  if (!IsServer()) return saves.SavePlayerStorage(*character, selectedCharacterStorageItems_);
+  std::vector<const IBuildingSaveData*> buildings;
+  if (const IServerBuildingHandlers* standing = serverHandlers.serverBuildingHandlers)
+    for (const BuildingEntity* building : standing->GetBuildings()) buildings.push_back(building);
+  saves.SaveWorld(*character, buildings);
+  if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers)
+    saves.SaveStorage(*character, storages->GetAllStorageItems());
+}
+
+void DadEzuNetworkManager::FixedUpdate() {
+  BaseGameNetworkManager::FixedUpdate();
+  discovery.Step();
+  const double now = engine::App::Current().time.fixedTime;
+  if (now - lastSaveTime_ > double{autoSaveDuration}) {
+    Save();
+    lastSaveTime_ = now;
+  }
+  if (IsServer() && isReadyToInstantiatePlayers) SpawnWaitingPlayers();
+}
+
+// The copy has entries of its own: what still happens to the one in the world doesn't reach it.
+void DadEzuNetworkManager::RememberCharacter() {
+  BasePlayerCharacterEntity* character = PlayingEntity();
+  if (!character) return;
+  ByteWriter writer;
+  PlayerCharacterDataExtension::SerializeCharacterData(*character, writer);
+  selectedCharacter = std::make_shared<PlayerCharacterData>();
+  ByteReader reader(writer.Bytes());
+  PlayerCharacterDataExtension::DeserializeCharacterData(*selectedCharacter, reader);
+}
+
+// ---------------------------------------------------------------- coming in
+//
+//   client -> host   the whole character; the buffs of its creatures, an int32 count and each; what it has stored, the same
+
+void DadEzuNetworkManager::SerializeClientReadyData(ByteWriter& writer) {
+  if (!selectedCharacter) selectedCharacter = std::make_shared<PlayerCharacterData>();
+  GameInstance::SelectedCharacterId() = selectedCharacter->Id();
+  GameInstance::SetPlayingCharacter(selectedCharacter);
+  selectedCharacterStorageItems_ = SaveSystem().LoadPlayerStorage(selectedCharacter.get());
+  PlayerCharacterDataExtension::SerializeCharacterData(*selectedCharacter, writer);
+  engine::WriteWire(writer, SaveSystem().LoadSummonBuffs(*selectedCharacter));
+  engine::WriteWire(writer, selectedCharacterStorageItems_.Items());
+}
+
+Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
+  Joiner joiner{.character = std::make_shared<PlayerCharacterData>()};
+  std::vector<CharacterItemPtr> stored;
+  bool isWhole = PlayerCharacterDataExtension::DeserializeCharacterData(*joiner.character, reader);
+  engine::ReadWire(reader, joiner.summonBuffs);
+  engine::ReadWire(reader, stored);
+  isWhole = isWhole && !reader.Failed();
+  if (!isWhole || !MayJoin(connection, *joiner.character)) {
+    engine::LogWarning("DadEzuNetworkManager", "somebody came with a character that can't join");
+    Kick(connection, {}, engine::DisconnectReason::ConnectionRejected);
+    co_return false;
+  }
+  joiner.storageItems = ListOf(stored);
+  joiners_[connection] = std::move(joiner);
+  co_return false;  // ready as soon as its character stands in the world
+}
+
+// A character is in the game once, and nobody comes as somebody who is here.
+bool DadEzuNetworkManager::MayJoin(ConnectionId connection, const PlayerCharacterData& character) const {
+  const std::string& id = character.Id();
+  if (id.empty() || character.CharacterName().empty()) return false;
+  if (connection != ClientConnectionId() && selectedCharacter && id == selectedCharacter->Id()) return false;
+  const IServerUserHandlers* users = serverHandlers.serverUserHandlers;
+  if (users && users->TryGetPlayerCharacterById(id)) return false;
+  for (const auto& [other, joiner] : joiners_)
+    if (other == connection || joiner.character->Id() == id) return false;
+  return true;
+}
+
+void DadEzuNetworkManager::SpawnWaitingPlayers() {
+  if (joiners_.Empty()) return;
+  const auto waiting = std::exchange(joiners_, {});
+  for (const auto& [connection, joiner] : waiting) {
+    engine::NetworkPlayer* player = FindPlayer(connection);
+    if (!player) continue;  // has left meanwhile
+    player->isReady = true;
+    SpawnPlayerCharacter(connection, joiner);
+  }
+}
+
+void DadEzuNetworkManager::SpawnPlayerCharacter(ConnectionId connection, const Joiner& joiner) {
+  PlayerCharacterData& data = *joiner.character;
+  const Ref<BaseCharacterEntity> prefab = CharacterDataExtension::GetEntityPrefab(data);
+  if (!engine::Cast<BasePlayerCharacterEntity>(prefab.Get())) {
+    engine::LogError("DadEzuNetworkManager",
+                     engine::Str("Cannot find player character with entity Id: ", data.EntityId()));
+    return;
+  }
+  if (CurrentMapInfo() && CurrentMapInfo()->Id() != data.CurrentMapName())
+    data.SetCurrentPosition(teleportPosition_.value_or(CurrentMapInfo()->StartPosition()));
+  const bool is2D = GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D;
+  const Quaternion rotation = is2D ? Quaternion() : Quaternion::Euler(data.CurrentRotation());
+  engine::NetworkObject* made = Instantiate(prefab->gameObject->TemplateHash(), data.CurrentPosition(), rotation);
+  if (!made) return;
+  auto& character = *made->gameObject->GetComponent<BasePlayerCharacterEntity>();
+  PlayerCharacterDataExtension::CloneTo(data, character);
+  character.SetUserId(data.Id());
+  const bool isHost = connection == ClientConnectionId();
+  character.userLevel = enableGmCommands == EnableGmCommandType::Everyone || isHost ? 1 : 0;
+  FindGroups(character);
+  if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers; storages && !isHost)
+    storages->SetStorageItems({StorageType::Player, data.Id()}, joiner.storageItems);
+  if (!Spawn(*made, connection)) return;
+
+  SummonAgain(character, joiner.summonBuffs);
+  if (const Ref<VehicleEntity> mount = GameInstance::VehicleEntities().Get(data.MountDataId())) character.Mount(mount);
+  character.ForceMakeCaches();
+  CharacterDataExtension::FillEmptySlots(character);
+  if (character.IsDead()) character.CallAllOnDead();
+  else character.CallAllOnRespawn();
+  RegisterPlayerCharacter(connection, character);
+}
+
+// Their buffs are named after them: "0_1" is the second one of the first creature.
+void DadEzuNetworkManager::SummonAgain(BasePlayerCharacterEntity& character,
+                                       std::vector<CharacterBuffPtr> summonBuffs) const {
+  RecordList<CharacterSummonPtr>& summons = character.Summons();
+  for (int i = 0; i < summons.Count(); ++i) {
+    const CharacterSummonPtr summon = summons[i];
+    summon->Summon(character, summon->level, summon->summonRemainsDuration, summon->exp, summon->currentHp,
+                   summon->currentMp);
+    const std::string prefix = engine::Str(i, '_');
+    if (BaseMonsterCharacterEntity* creature = summon->CacheEntity())
+      for (const CharacterBuffPtr& buff : summonBuffs)
+        if (buff->id.starts_with(prefix)) creature->Buffs().Add(buff);
+    summons.Set(i, summon);
+  }
+}
+
+// Which party and guild it belongs to, their lists of members say, not what it brings along.
+void DadEzuNetworkManager::FindGroups(BasePlayerCharacterEntity& character) const {
+  character.SetPartyId(0);
+  character.SetGuildId(0);
+  const auto find = [&](const auto& groups) {
+    for (const auto* group : groups)
+      if (group->IsMember(character.Id())) return group->id;
+    return 0;
+  };
+  if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
+    character.SetPartyId(find(parties->GetParties()));
+  if (IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers)
+    character.SetGuildId(find(guilds->GetGuilds()));
+}
+
+// ---------------------------------------------------------------- from map to map
+
+Task<> DadEzuNetworkManager::PreSpawnEntities() {
+  IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers;
+  StorageItemsMap none;
+  co_await SaveSystem().PreSpawnEntities(selectedCharacter.get(), storages ? storages->GetAllStorageItems() : none);
+}
+
+void DadEzuNetworkManager::HandleServerSceneChange(const std::string& sceneName) {
+  if (!IsServer() && PlayingEntity()) {
+    Save();
+    RememberCharacter();
+    SaveSystem().OnSceneChanging();
+  }
+  BaseGameNetworkManager::HandleServerSceneChange(sceneName);
+}
+
+void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, const std::string& mapName,
+                                         const Vector3& position, bool overrideRotation, const Vector3& rotation) {
+  if (!CanWarpCharacter(&character)) return;
+  if (mapName.empty() || (CurrentMapInfo() && CurrentMapInfo()->Id() == mapName)) {
+    if (overrideRotation) character.SetCurrentRotation(rotation);
+    return character.Teleport(position, Quaternion::Euler(character.CurrentRotation()));
+  }
+  // Everybody goes where the host goes, and nobody else takes them there.
+  BaseMapInfo* map = GameInstance::MapInfos().Get(mapName);
+  if (!character.IsOwnerClient() || !map || !map->IsSceneSet()) return;
+  Save();
+  if (IServerBuildingHandlers* buildings = serverHandlers.serverBuildingHandlers) buildings->ClearBuildings();
+  if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers) storages->ClearStorage();
+  RememberCharacter();
+  SetMapInfo(map);
+  teleportPosition_ = position;
+  selectedCharacter->SetCurrentMapName(mapName);
+  selectedCharacter->SetCurrentPosition(position);
+  if (overrideRotation) selectedCharacter->SetCurrentRotation(rotation);
+  SaveSystem().SaveCharacter(*selectedCharacter);
+  SaveSystem().OnSceneChanging();
+  for (const engine::NetworkPlayer* player : Players()) UnregisterPlayerCharacter(player->connection);
+  character.NetworkDestroy();
+  ServerSceneChange(map->Scene().sceneName);
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,84 @@
+// The network manager of the game without servers: alone, or with friends on a local network, one player's program
+// being the host. Who joins brings his whole character along, with the buffs of his creatures and what he has stored,
+// and keeps them himself; the host keeps the world. Both are saved every two seconds, and before anything ends.
+#pragma once
+
+#include <unordered_map>
+
+#include "engine/net/LanDiscovery.h"
+#include "net/manager/BaseGameNetworkManager.h"
+
+namespace Kalvora {
+
+// How a host describes itself to those who look for games.
+struct DiscoveryData {
+  std::string id, characterName;  // its player's character
+  int16_t level = 0;
+  std::string Write() const;                           // as JSON
+  static DiscoveryData Read(const std::string& text);  // without an id when it is none
+};
+
+class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetworkManager> {
+ public:
+  enum class GameStartType : int32_t { Client, Host, SinglePlayer };
+  enum class EnableGmCommandType : int32_t { Everyone, HostOnly };
+  static void Describe(ClassBuilder<DadEzuNetworkManager>& manager);
+
+  // ---- set by the designer, the home screen or the command line
+  float autoSaveDuration = 2;  // seconds of the game's time
+  GameStartType startType = GameStartType::Client;
+  EnableGmCommandType enableGmCommands = EnableGmCommandType::Everyone;  // who may command as a game master
+
+  // The character that this program's player plays. Kept in step with the one in the world whenever that ends.
+  std::shared_ptr<PlayerCharacterData> selectedCharacter;
+  void StartGame();  // by startType, with it
+
+  engine::LanDiscovery discovery;  // tells of this game, or looks for others; onHeard is for who looks
+
+  bool IsLanGame() const override { return true; }
+  using BaseGameNetworkManager::WarpCharacter;
+  void WarpCharacter(BasePlayerCharacterEntity& character, const std::string& mapName, const Vector3& position,
+                     bool overrideRotation, const Vector3& rotation) override;
+  void WarpCharacterToInstance(BasePlayerCharacterEntity& character, const std::string& mapName,
+                               const Vector3& position, bool overrideRotation, const Vector3& rotation) override {
+    WarpCharacter(character, mapName, position, overrideRotation, rotation);
+  }
+
+  void Save();  // all that this program has to keep
+
+  void Awake() override;
+  void FixedUpdate() override;
+
+ protected:
+  void OnStartServer() override;
+  void OnStopServer() override;
+  void OnStopClient() override;
+  void OnStopHost() override;
+  void OnPeerDisconnected(engine::ConnectionId connection, const engine::DisconnectInfo& info) override;
+  void SerializeClientReadyData(ByteWriter& writer) override;
+  engine::Task<bool> DeserializeClientReadyData(engine::ConnectionId connection, engine::OwnedReader reader) override;
+  void HandleServerSceneChange(const std::string& sceneName) override;
+  engine::Task<> PreSpawnEntities() override;
+
+ private:
+  // Somebody who has come, and waits for the map to be ready.
+  struct Joiner {
+    std::shared_ptr<PlayerCharacterData> character;
+    std::vector<CharacterBuffPtr> summonBuffs;
+    CharacterItemList storageItems;
+  };
+  bool MayJoin(engine::ConnectionId connection, const PlayerCharacterData& character) const;
+  void SpawnPlayerCharacter(engine::ConnectionId connection, const Joiner& joiner);
+  void SummonAgain(BasePlayerCharacterEntity& character, std::vector<CharacterBuffPtr> summonBuffs) const;
+  void FindGroups(BasePlayerCharacterEntity& character) const;
+  void SpawnWaitingPlayers();
+  bool StartHosting(bool offline);
+  void RememberCharacter();  // in selectedCharacter, as it is in the world
+
+  OrderedMap<engine::ConnectionId, Joiner> joiners_;
+  CharacterItemList selectedCharacterStorageItems_;  // of a player who isn't the host
+  std::optional<Vector3> teleportPosition_;          // where the host went when it left the map before
+  double lastSaveTime_ = 0;
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,41 @@
+// What the server and the players' programs tell each other while they play: chat, news, the map and the time of day.
+#pragma once
+
+#include <string>
+
+#include "core/localisation/UITextKeys.h"
+#include "engine/data/Wire.h"
+
+namespace Kalvora {
+
+enum class ChatChannel : int32_t { Local, Global, Whisper, Party, Guild, System };
+
+struct ChatMessage {
+  ChatChannel channel = ChatChannel::Local;
+  std::string message;
+  std::string sender;     // a character's name; of what the server says, as whom
+  std::string receiver;   // of a whisper
+  int32_t channelId = 0;  // the party or guild
+  bool sendByServer = false;
+
+  void Serialize(engine::ByteWriter& writer) const;
+  void Deserialize(engine::ByteReader& reader);
+};
+
+// To be shown in the player's language.
+struct GameMessage {
+  UITextKeys message = UITextKeys::NONE;
+  auto WireFields() { return engine::WireTie(engine::Packed(message)); }
+};
+
+struct UpdateMapInfoMessage {
+  std::string mapId;
+  auto WireFields() { return std::tie(mapId); }
+};
+
+struct UpdateTimeOfDayMessage {
+  float timeOfDay = 0;  // hours
+  auto WireFields() { return std::tie(timeOfDay); }
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,46 @@
+#include "net/server/DefaultServerCharacterHandlers.h"
+
+#include "character/BaseGameplayRule.h"
+#include "core/GameInstance.h"
+#include "engine/object/App.h"
+#include "gamedata/MapInfo.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<DefaultServerCharacterHandlers> registered;
+
+static double Now() { return engine::App::Current().time.unscaledTime; }
+
+void DefaultServerCharacterHandlers::MarkOnlineCharacter(const std::string& characterId) {
+  if (!characterId.empty()) lastOnline_[characterId] = Now();
+}
+void DefaultServerCharacterHandlers::HandleRequestOnlineCharacter(const engine::MessageHandlerData& data) {
+  const std::string id = data.reader.ReadText();
+  const auto found = lastOnline_.find(id);
+  auto* manager = gameObject->GetComponent<engine::NetworkManager>();
+  if (found == lastOnline_.end() || !manager) return;
+  manager->server.Send(data.connection, GameNetworkingConsts::NOTIFY_ONLINE_CHARACTER.type, [&](ByteWriter& writer) {
+    writer.Write(id);
+    writer.WritePackedInt(static_cast<int32_t>(Now() - found->second));
+  });
+}
+
+void DefaultServerCharacterHandlers::Respawn(int32_t /*option*/, IPlayerCharacterData& character) {
+  GameInstance::Singleton()->gameplayRule->OnCharacterRespawn(character);
+  RespawnPoint to{.mapName = character.RespawnMapName(), .position = character.RespawnPosition()};
+  if (const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo()) to = map->GetRespawnPoint(character);
+  auto* entity = dynamic_cast<BasePlayerCharacterEntity*>(&character);
+  if (!entity) {
+    character.SetCurrentMapName(to.mapName);
+    character.SetCurrentPosition(to.position);
+    return;
+  }
+  if (auto* manager = BaseGameNetworkManager::Singleton())
+    manager->WarpCharacter(to.portalType, *entity, to.mapName, to.position, to.overrideRotation, to.rotation);
+  entity->OnRespawn();
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,45 @@
+// The storages of this server: what is in them, who has which one open. Where they are kept is each game's own affair;
+// so whatever changes one may take a while, and answers whether it held.
+#pragma once
+
+#include <optional>
+
+#include "core/Names.h"
+#include "core/StorageId.h"
+#include "engine/net/Messages.h"
+#include "engine/task/Task.h"
+
+namespace Kalvora {
+
+class StorageEntity;
+struct Storage;
+
+struct DecreaseStorageItemsResult {
+  bool isSuccess = false;
+  OrderedMap<int32_t, int16_t> decreasedItems;  // taken, by place in the list
+};
+
+class IServerStorageHandlers {
+ public:
+  virtual ~IServerStorageHandlers() = default;
+  virtual OrderedMap<StorageId, CharacterItemList>& GetAllStorageItems() = 0;  // for who saves them
+  virtual void OpenStorage(engine::ConnectionId connection, IPlayerCharacterData& character,
+                           const StorageId& storageId) = 0;  // tells the player what is in it, or why he may not
+  virtual void CloseStorage(engine::ConnectionId connection) = 0;
+  virtual std::optional<StorageId> TryGetOpenedStorageId(engine::ConnectionId connection) const = 0;
+
+  virtual engine::Task<bool> IncreaseStorageItems(StorageId storageId, CharacterItemPtr addingItem) = 0;
+  virtual engine::Task<DecreaseStorageItemsResult> DecreaseStorageItems(StorageId storageId, int32_t dataId,
+                                                                        int16_t amount) = 0;  // all or nothing
+  virtual CharacterItemList& GetStorageItems(const StorageId& storageId) = 0;
+  virtual void SetStorageItems(const StorageId& storageId, const CharacterItemList& items) = 0;
+
+  virtual bool IsStorageEntityOpen(const StorageEntity* storage) const = 0;
+  virtual std::vector<CharacterItemPtr> GetStorageEntityItems(const StorageEntity* storage) = 0;
+  virtual Storage GetStorage(const StorageId& storageId, uint32_t& objectId) const = 0;  // its limits; 0: none
+  virtual bool CanAccessStorage(const IPlayerCharacterData& character, const StorageId& storageId) const = 0;
+  virtual void ClearStorage() = 0;
+  virtual void NotifyStorageItemsUpdated(StorageType storageType, const std::string& storageOwnerId) = 0;
+};
+
+}  // namespace Kalvora

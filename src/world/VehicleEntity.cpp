@@ -1,7 +1,0 @@
-#include "world/VehicleEntity.h"
-
-namespace Kalvora {
-
-static const engine::Register<VehicleEntity> registered;
-
-}  // namespace Kalvora

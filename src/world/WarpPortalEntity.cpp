@@ -1,7 +1,0 @@
-#include "world/WarpPortalEntity.h"
-
-namespace Kalvora {
-
-static const engine::Register<WarpPortalEntity> registered;
-
-}  // namespace Kalvora

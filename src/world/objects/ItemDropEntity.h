@@ -1,0 +1,81 @@
+// Something that lies on the ground for somebody to pick up. Either it was put there, by a character or a death: then
+// it shows what it is, is kept for some, and goes after a while. Or it belongs to the place: then its items are drawn,
+// and it comes back.
+#pragma once
+
+#include "combat/SpawnOrigin.h"
+#include "core/Amounts.h"
+#include "world/objects/Loot.h"
+
+namespace Kalvora {
+
+class ItemDropTable;
+
+// What everybody sees of it.
+struct ItemDropData {
+  bool putOnPlaceholder = false;
+  int32_t dataId = 0;
+  int16_t level = 0;
+  int16_t amount = 0;
+  bool operator==(const ItemDropData&) const = default;
+  void Serialize(ByteWriter& writer) const;
+  void Deserialize(ByteReader& reader);
+};
+
+class ItemDropEntity : public Described<ItemDropEntity, BaseGameEntity> {
+ public:
+  static void Describe(ClassBuilder<ItemDropEntity>& drop);
+
+  // ---- set by the designer
+  Ref<GameObject> modelContainer;  // where its item is shown; not set: itself
+  float destroyDelay = 0;          // seconds it stays after it was taken
+  float destroyRespawnDelay = 5;   // and until there is another one
+  Event<> onItemDropDestroy;       // taken; on every client
+  uint8_t maxDropItems = 5;        // draws of
+  std::vector<ItemDrop> randomItems;
+  ItemDropTable* itemDropTable = nullptr;  // and what others have too
+
+  // Server: puts an item beside a character, or somewhere. Only the looters may take it at once; without any,
+  // everybody.
+  static ItemDropEntity* DropItem(const BaseGameEntity& dropper, CharacterItemPtr item,
+                                  const std::set<std::string>& looters);
+  static ItemDropEntity* DropItem(const Ref<ItemDropEntity>& prefab, const BaseGameEntity& dropper,
+                                  CharacterItemPtr item, const std::set<std::string>& looters, float appearDuration);
+  static ItemDropEntity* DropItem(const Ref<ItemDropEntity>& prefab, const LootPlace& place, CharacterItemPtr item,
+                                  const std::set<std::string>& looters, float appearDuration);
+
+  std::string EntityTitle() const override;
+  void PrepareRelatesData() override;
+  const std::vector<ItemDrop>& CacheRandomItems() const;
+
+  // ---- on the server
+  bool PutOnPlaceholder() const { return putOnPlaceholder_; }
+  const std::vector<CharacterItemPtr>& DropItems() const { return dropItems_; }
+  const std::set<std::string>& Looters() const { return lock_.looters; }
+  bool IsAbleToLoot(const BaseCharacterEntity& character) const { return !isPickedUp_ && lock_.IsOpenTo(character); }
+  void PickedUp();  // somebody has all of it
+  virtual void SetSpawnArea(SpawnOrigin<ItemDropEntity> origin) { origin_ = std::move(origin); }
+
+  engine::SyncField<ItemDropData> itemDropData{*this, {.delivery = engine::Delivery::ReliableOrdered}};
+
+ protected:
+  void EntityAwake() override;
+  void OnSetup() override;
+  virtual void InitDropItems();
+  virtual void AllOnItemDropDestroy() { onItemDropDestroy.Raise(); }
+  virtual void OnItemDropDataChange(bool isInitial, const ItemDropData& data);
+
+ private:
+  void DrawItems();
+  engine::Task<> RespawnRoutine(float delay);
+
+  bool putOnPlaceholder_ = false, isPickedUp_ = false;
+  std::vector<CharacterItemPtr> dropItems_;
+  LootLock lock_;
+  float appearDuration_ = 0;  // seconds
+  SpawnOrigin<ItemDropEntity> origin_;
+  Ref<GameObject> dropModel_;  // what its item looks like
+  mutable std::optional<std::vector<ItemDrop>> cacheRandomItems_;
+};
+
+}  // namespace Kalvora

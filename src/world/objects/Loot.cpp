@@ -1,0 +1,52 @@
+#include "world/objects/Loot.h"
+
+#include "core/GameInstance.h"
+#include "core/PhysicUtils.h"
+#include "entities/BaseCharacterEntity.h"
+#include "net/manager/BaseGameNetworkManager.h"
+
+namespace Kalvora {
+
+static constexpr float GROUND_DETECTION_Y_OFFSETS = 3;  // it falls from above the dropper ...
+static constexpr float GROUND_DETECTION_DISTANCE = 30;  // ... half so far
+
+static bool Is2D() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
+static double Now() { return engine::App::Current().time.unscaledTime; }
+
+LootLock::LootLock(std::set<std::string> looters) : looters(std::move(looters)), dropTime(Now()) {}
+
+bool LootLock::IsOpenTo(const BaseCharacterEntity& character) const {
+  return looters.empty() || looters.contains(character.Id()) ||
+         Now() - dropTime > static_cast<double>(GameInstance::Singleton()->itemLootLockDuration);
+}
+
+LootPlace LootPlace::Beside(const BaseGameEntity& dropper, bool randomPosition, bool randomRotation) {
+  LootPlace place{dropper.transform->Position(), dropper.transform->Rotation()};
+  if (randomPosition) {
+    engine::Random& random = engine::App::Current().random;
+    const float distance = GameInstance::Singleton()->dropDistance;
+    const float x = random.Range(-1.0f, 1.0f) * distance, y = random.Range(-1.0f, 1.0f) * distance;
+    place.position += Is2D() ? Vector3(x, y, 0) : Vector3(x, GROUND_DETECTION_Y_OFFSETS, y);
+  }
+  if (randomRotation && !Is2D()) place.rotation = RandomYaw();
+  return place;
+}
+
+engine::NetworkObject* MakeLoot(const BaseGameEntity& prefab, const LootPlace& place) {
+  BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
+  if (!manager || !manager->IsServer()) return nullptr;
+  Vector3 position = place.position;
+  if (!Is2D()) {
+    std::vector<engine::PhysicsHit> hits(1000);
+    position = PhysicUtils::FindGroundedPosition(position, hits, GROUND_DETECTION_DISTANCE,
+                                                 GameInstance::Singleton()->GetItemDropGroundDetectionLayerMask());
+  }
+  return manager->Instantiate(prefab.gameObject->TemplateHash(), position, place.rotation);
+}
+
+Quaternion RandomYaw() {
+  return Is2D() ? Quaternion()
+                : Quaternion::Euler(0, static_cast<float>(engine::App::Current().random.Range(0, 360)), 0);
+}
+
+}  // namespace Kalvora

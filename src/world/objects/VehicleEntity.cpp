@@ -1,0 +1,7 @@
+#include "world/objects/VehicleEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<VehicleEntity> registered;
+
+}  // namespace Kalvora

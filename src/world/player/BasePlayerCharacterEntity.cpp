@@ -1,0 +1,169 @@
+#include "world/player/BasePlayerCharacterEntity.h"
+
+#include "core/EntityInfo.h"
+#include "core/GameInstance.h"
+#include "core/Unbuilt.h"
+#include "engine/base/Log.h"
+#include "gamedata/PlayerCharacter.h"
+#include "net/client/ClientHandlers.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "presentation/control/BasePlayerCharacterController.h"
+#include "world/buildings/PlayerCharacterBuildingComponent.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
+#include "world/objects/VehicleEntity.h"
+#include "world/player/PlayerCharacterCraftingComponent.h"
+#include "world/player/PlayerCharacterItemLockAndExpireComponent.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
+
+namespace Kalvora {
+
+static const engine::Register<BasePlayerCharacterEntity> registered;
+
+BasePlayerCharacterEntity::BasePlayerCharacterEntity() = default;
+BasePlayerCharacterEntity::~BasePlayerCharacterEntity() = default;
+
+void BasePlayerCharacterEntity::Describe(ClassBuilder<BasePlayerCharacterEntity>& entity) {
+  entity.Fields<&BasePlayerCharacterEntity::characterDatabases, &BasePlayerCharacterEntity::controllerPrefab>();
+}
+
+// ---------------------------------------------------------------- made and set up
+
+void BasePlayerCharacterEntity::EntityAwake() {
+  BaseCharacterEntity::EntityAwake();
+  gameObject->tag = GameInstance::Singleton()->playerTag;
+}
+
+void BasePlayerCharacterEntity::InitialRequiredComponents() {
+  BaseCharacterEntity::InitialRequiredComponents();
+  building_ = &gameObject->GetOrAddComponent<PlayerCharacterBuildingComponent>();
+  crafting_ = &gameObject->GetOrAddComponent<PlayerCharacterCraftingComponent>();
+  dealing_ = &gameObject->GetOrAddComponent<PlayerCharacterDealingComponent>();
+  npcAction_ = &gameObject->GetOrAddComponent<PlayerCharacterNpcActionComponent>();
+  gameObject->GetOrAddComponent<PlayerCharacterItemLockAndExpireComponent>();
+}
+
+void BasePlayerCharacterEntity::PrepareRelatesData() {
+  BaseCharacterEntity::PrepareRelatesData();
+  GameInstance::AddCharacters({characterDatabases.begin(), characterDatabases.end()});
+}
+
+void BasePlayerCharacterEntity::SetupNetElements() {
+  BaseCharacterEntity::SetupNetElements();
+  // Its player looks and aims: the others are told by him.
+  pitch.options = {.ownerWrites = true};
+  targetEntityId.options = {
+      .delivery = engine::Delivery::ReliableOrdered, .channel = ACTION_TO_SERVER_DATA_CHANNEL, .ownerWrites = true};
+}
+
+void BasePlayerCharacterEntity::OnSetup() {
+  BaseCharacterEntity::OnSetup();
+  if (IClientCharacterHandlers* characters = GameInstance::ClientCharacterHandlers())
+    characters->SubscribePlayerCharacter(Id(), *this);
+}
+
+void BasePlayerCharacterEntity::InstantiateObjects(const std::vector<Ref<GameObject>>& templates) {
+  for (const auto& object : templates)
+    if (object)
+      engine::Instantiate(*object,
+                          {.position = transform->Position(), .rotation = transform->Rotation(), .parent = gameObject});
+}
+
+void BasePlayerCharacterEntity::EntityOnSetOwnerClient() {
+  BaseCharacterEntity::EntityOnSetOwnerClient();
+  if (!IsClient()) return;
+  const GameInstance& game = *GameInstance::Singleton();
+  if (!IsOwnerClient()) {
+    InstantiateObjects(game.nonOwningCharacterMiniMapObjects);
+    return InstantiateUI(game.nonOwningCharacterUI);
+  }
+  GameInstance::SetPlayingCharacter(this);
+  if (!BasePlayerCharacterController::Singleton()) {
+    const auto& controller = controllerPrefab ? controllerPrefab : game.defaultControllerPrefab;
+    if (controller) engine::Instantiate(*controller).SetPlayerCharacterEntity(this);
+    else engine::LogWarning(gameObject->name, "`Controller Prefab` is empty so it cannot be instantiated");
+  }
+  InstantiateObjects(game.owningCharacterObjects);
+  InstantiateObjects(game.owningCharacterMiniMapObjects);
+  InstantiateUI(game.owningCharacterUI);
+}
+
+void BasePlayerCharacterEntity::EntityUpdate() {
+  BaseCharacterEntity::EntityUpdate();
+  if (!IsDead()) return;
+  StopMove();
+  SetTargetEntity(nullptr);
+}
+
+void BasePlayerCharacterEntity::EntityOnDestroy() {
+  BaseCharacterEntity::EntityOnDestroy();
+  if (IClientCharacterHandlers* characters = GameInstance::ClientCharacterHandlers())
+    characters->UnsubscribePlayerCharacter(Id(), *this);
+  BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
+  if (controller && IsOwnerClient()) engine::Destroy(*controller->gameObject);
+}
+
+// ---------------------------------------------------------------- who it is
+
+EntityInfo BasePlayerCharacterEntity::GetInfo() const {
+  return {.type = std::string(EntityTypes::Player),
+          .objectId = ObjectId(),
+          .id = Id(),
+          .dataId = DataId(),
+          .factionId = FactionId(),
+          .partyId = PartyId(),
+          .guildId = GuildId(),
+          .isInSafeArea = IsInSafeArea()};
+}
+
+int32_t BasePlayerCharacterEntity::IndexOfCharacterDatabase(int32_t classDataId) const {
+  for (size_t i = 0; i < characterDatabases.size(); ++i)
+    if (characterDatabases[i] && characterDatabases[i]->DataId() == classDataId) return static_cast<int32_t>(i);
+  return -1;
+}
+
+bool BasePlayerCharacterEntity::CanDoActions() const {
+  return BaseCharacterEntity::CanDoActions() && !dealing_->IsDealing();
+}
+
+// ---------------------------------------------------------------- where it is
+
+const std::string& BasePlayerCharacterEntity::CurrentMapName() const {
+  const auto* manager = BaseGameNetworkManager::Singleton();
+  return manager ? manager->GetCurrentMapId(*this) : RespawnMapName();
+}
+Vector3 BasePlayerCharacterEntity::CurrentPosition() const {
+  const auto* manager = BaseGameNetworkManager::Singleton();
+  return manager ? manager->GetCurrentPosition(*this) : transform->Position();
+}
+void BasePlayerCharacterEntity::SetCurrentPosition(const Vector3& position) {
+  if (auto* manager = BaseGameNetworkManager::Singleton()) manager->SetCurrentPosition(*this, position);
+}
+
+static bool Is2D() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
+
+Vector3 BasePlayerCharacterEntity::CurrentRotation() const {
+  if (!Is2D()) return transform->Rotation().EulerAngles();
+  const Vector2 direction = Direction2D();
+  return Quaternion::LookRotation({direction.x, direction.y, 0}).EulerAngles();
+}
+void BasePlayerCharacterEntity::SetCurrentRotation(const Vector3& rotation) {
+  const Quaternion turned = Quaternion::Euler(rotation);
+  if (!Is2D()) return transform->SetRotation(turned);
+  const Vector3 forward = turned * Vector3{0, 0, 1};
+  SetDirection2D({forward.x, forward.y});
+}
+
+int32_t BasePlayerCharacterEntity::MountDataId() const {
+  const IVehicleEntity* vehicle = PassengingVehicleEntity();
+  const BaseGameEntity* mount = vehicle ? vehicle->Entity() : nullptr;
+  return mount && !mount->IsSceneObject() && PassengingVehicleSeatIndex() == 0 ? mount->EntityId() : 0;
+}
+
+// ---------------------------------------------------------------- its talk
+
+void BasePlayerCharacterEntity::CallOwnerShowQuestRewardItemSelection(int32_t questDataId) { Unbuilt(); }
+void BasePlayerCharacterEntity::CallOwnerShowNpcRefineItem() { Unbuilt(); }
+void BasePlayerCharacterEntity::CallOwnerShowNpcDismantleItem() { Unbuilt(); }
+void BasePlayerCharacterEntity::CallOwnerShowNpcRepairItem() { Unbuilt(); }
+
+}  // namespace Kalvora

@@ -1,0 +1,111 @@
+#include <algorithm>
+
+#include "character/BaseGameplayRule.h"
+#include "character/PlayerCharacterDataExtension.h"
+#include "core/GameDataHelpers.h"
+#include "core/GameInstance.h"
+#include "core/WeightedRandomizer.h"
+#include "gamedata/AimPosition.h"
+#include "gamedata/BaseItem.h"
+#include "gamedata/PlayerCharacter.h"
+#include "gamedata/Quest.h"
+#include "inventory/ItemStacks.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerNotices.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+using PlayerCharacterDataExtension::IndexOfQuest;
+
+void BasePlayerCharacterEntity::AcceptQuest(int32_t questDataId) {
+  const Quest* quest = GameInstance::Quests().Get(questDataId);
+  if (!quest || IndexOfQuest(*this, questDataId) >= 0) return;
+  for (const Quest* other : quest->abandonQuests)
+    if (other) AbandonQuest(other->DataId());
+  Quests().Add(CharacterQuest::Create(*quest));
+}
+
+void BasePlayerCharacterEntity::AbandonQuest(int32_t questDataId) {
+  const int32_t index = IndexOfQuest(*this, questDataId);
+  if (index < 0 || !GameInstance::Quests().Has(questDataId) || Quests()[index]->isComplete) return;
+  Quests().RemoveAt(index);
+}
+
+void BasePlayerCharacterEntity::OnKillMonster(const BaseMonsterCharacterEntity& monster) {
+  if (!IsServer()) return;
+  for (int i = 0; i < Quests().Count(); ++i) {
+    const CharacterQuestPtr record = Quests()[i];
+    if (record->AddKillMonster(monster, 1)) Quests().Set(i, record);
+  }
+}
+
+// ---------------------------------------------------------------- completing one
+
+// What luck gives, if anything.
+static void AddRandomReward(const Quest& quest, std::vector<ItemAmount>& rewards) {
+  OrderedMap<const ItemRandomByWeight*, int32_t> weights;
+  for (const ItemRandomByWeight& entry : quest.randomRewardItems)
+    if (entry.item && entry.randomWeight > 0) weights[&entry] = entry.randomWeight;
+  if (const auto drawn = WeightedRandomizer(weights).TakeOne()) rewards.push_back({(*drawn)->item, (*drawn)->amount});
+}
+
+static std::vector<ItemAmount> ItemsToHandIn(const Quest& quest) {
+  std::vector<ItemAmount> items;
+  for (const QuestTask& task : quest.tasks)
+    if (task.taskType == QuestTaskType::CollectItem && !task.doNotDecreaseItemsOnQuestComplete && task.itemAmount.item)
+      items.push_back(task.itemAmount);
+  return items;
+}
+
+// Two tasks that ask for the same item are both done by one stack; to hand them in takes both amounts.
+static bool HasAll(const ICharacterData& character, const std::vector<ItemAmount>& items) {
+  ItemMap sums;
+  return std::ranges::all_of(GameDataHelpers::CombineItems(sums, items), [&](const auto& sum) {
+    return CharacterDataExtension::CountNonEquipItems(character, sum.first->DataId()) >= sum.second;
+  });
+}
+
+bool BasePlayerCharacterEntity::CompleteQuest(int32_t questDataId, uint8_t selectedRewardIndex) {
+  const Quest* quest = GameInstance::Quests().Get(questDataId);
+  const int32_t index = IndexOfQuest(*this, questDataId);
+  if (!quest || index < 0 || Quests()[index]->isComplete || !Quests()[index]->IsAllTasksDone(*this)) return false;
+
+  IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers();
+  const auto refuse = [&](UITextKeys reason) {
+    if (messages) messages->SendGameMessage(ConnectionId(), reason);
+    return false;
+  };
+  BaseGameplayRule& rule = *GameInstance::Singleton()->gameplayRule;
+  const Reward reward = rule.MakeQuestReward(*quest);
+  std::vector<ItemAmount> rewardItems;
+  if (!quest->selectableRewardItems.empty()) {
+    if (selectedRewardIndex >= quest->selectableRewardItems.size())
+      return refuse(UITextKeys::UI_ERROR_INVALID_ITEM_INDEX);
+    rewardItems.push_back(quest->selectableRewardItems[selectedRewardIndex]);
+  }
+  AddRandomReward(*quest, rewardItems);
+  rewardItems.insert(rewardItems.end(), quest->rewardItems.begin(), quest->rewardItems.end());
+  if (CharacterDataExtension::IncreasingItemsWillOverwhelming(*this, rewardItems))
+    return refuse(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+  const std::vector<ItemAmount> itemsToHandIn = ItemsToHandIn(*quest);
+  if (!HasAll(*this, itemsToHandIn)) return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
+
+  for (const auto& [item, amount] : itemsToHandIn) CharacterDataExtension::DecreaseItems(*this, item->DataId(), amount);
+  CharacterDataExtension::IncreaseItems(*this, rewardItems, [&](int32_t dataId, int16_t, int16_t amount) {
+    if (messages) messages->NotifyRewardItem(ConnectionId(), dataId, amount);
+  });
+  CharacterDataExtension::FillEmptySlots(*this);
+  if (quest->changeCharacterClass) SetDataId(quest->changeCharacterClass->DataId());
+  int32_t rewardedExp = 0, rewardedGold = 0;
+  rule.RewardExp(*this, reward, 1, RewardGivenType::Quest, rewardedExp);
+  rule.RewardCurrencies(*this, reward, 1, RewardGivenType::Quest, rewardedGold);
+
+  const CharacterQuestPtr record = Quests()[index];
+  record->isComplete = true;
+  if (quest->canRepeat) Quests().RemoveAt(index);
+  else Quests().Set(index, record);
+  return true;
+}
+
+}  // namespace Kalvora
