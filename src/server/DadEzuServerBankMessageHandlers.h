@@ -1,28 +1,14 @@
-// What a player may ask of the banks: to move gold between his character's purse and that of his account or his guild.
-// Any member may use the guild's.
+// The banks of a game without servers: all purses are in the host's memory.
 #pragma once
 
-#include "server/PlayerRequests.h"
+#include "server/BaseServerBankMessageHandlers.h"
 
 namespace Kalvora {
 
-struct RequestGoldMessage;
-struct ResponseMessage;
-
-class DadEzuServerBankMessageHandlers : public Described<DadEzuServerBankMessageHandlers, PlayerRequests> {
- public:
-  void RegisterRequests(engine::NetworkLink& server) override;
-
+class DadEzuServerBankMessageHandlers
+    : public Described<DadEzuServerBankMessageHandlers, BaseServerBankMessageHandlers> {
  protected:
-  enum class Purse : uint8_t { Character, User, Guild };
-  // Out of one and into the other, in one piece; a full purse loses what is too much. False when there isn't that much.
-  // Here all purses are in memory.
-  virtual engine::Task<bool> MoveGold(Ref<BasePlayerCharacterEntity> player, Purse from, Purse to, int32_t amount);
-
- private:
-  template <Purse FROM, Purse TO>
-  engine::Task<bool> Move(Ref<BasePlayerCharacterEntity> player, const RequestGoldMessage& asked,
-                          ResponseMessage& answer);
+  engine::Task<bool> MoveGold(Ref<Player> player, Purse from, Purse to, int32_t amount) override;
 };
 
 }  // namespace Kalvora

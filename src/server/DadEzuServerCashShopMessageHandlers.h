@@ -1,29 +1,15 @@
-// What a player may ask of the game's cash shop: what is on sale, and to buy it for cash or for his account's gold.
+// The cash shop of a game without servers: its players' accounts are in the host's memory.
 #pragma once
 
-#include "server/PlayerRequests.h"
+#include "server/BaseServerCashShopMessageHandlers.h"
 
 namespace Kalvora {
 
-class CashShopItem;
-enum class CashShopItemCurrencyType : uint8_t;
-struct RequestCashShopBuyMessage;
-struct ResponseCashShopBuyMessage;
-
-class DadEzuServerCashShopMessageHandlers : public Described<DadEzuServerCashShopMessageHandlers, PlayerRequests> {
- public:
-  static constexpr int32_t MAX_AMOUNT = 99;  // of one offer at once
-  void RegisterRequests(engine::NetworkLink& server) override;
-
+class DadEzuServerCashShopMessageHandlers
+    : public Described<DadEzuServerCashShopMessageHandlers, BaseServerCashShopMessageHandlers> {
  protected:
-  // So many of an offer for that price, in one piece. False when the account hasn't that much. Here it is in memory.
-  virtual engine::Task<bool> Sell(Ref<BasePlayerCharacterEntity> player, const CashShopItem& offer, int32_t amount,
-                                  CashShopItemCurrencyType currency, int32_t price);
-  static void Give(BasePlayerCharacterEntity& player, const CashShopItem& offer, int32_t amount);
-
- private:
-  engine::Task<bool> Buy(Ref<BasePlayerCharacterEntity> player, const RequestCashShopBuyMessage& asked,
-                         ResponseCashShopBuyMessage& answer);
+  engine::Task<bool> Sell(Ref<Player> player, const CashShopItem& offer, int32_t amount,
+                          CashShopItemCurrencyType currency, int32_t price) override;
 };
 
 }  // namespace Kalvora
