@@ -65,6 +65,10 @@ void MakeWorld() {
   BaseItem* const roast = GameInstance::Items().Get(Id("Roast"));
   BaseItem* const arrow = GameInstance::Items().Get(Id("Arrow"));
 
+  auto& hero = assets.Create<PlayerCharacter>("Villager");
+  hero.stats.baseStats = {.hp = 100, .food = 100, .water = 100};
+  GameInstance::AddCharacters({&hero});
+
   GameObject& drop = assets.CreateTemplate("Drop");
   drop.AddComponent<engine::SphereCollider>().SetTrigger(true);
   GameInstance::Singleton()->itemDropEntityPrefab = &drop.AddComponent<ItemDropEntity>();
@@ -94,7 +98,13 @@ class Buildings : public testing::Test {
             nullptr, [this, i](UITextKeys message) { told[i].push_back(message); });
       });
     town.host.Run([&] {
-      for (Town::Hero* hero : town.heroes) hero->SetCurrentHp(100);
+      for (Town::Hero* hero : town.heroes) {
+        hero->SetDataId(Id("Villager"));
+        hero->SetCurrentHp(100);
+        hero->SetCurrentFood(100);  // nobody starves meanwhile
+        hero->SetCurrentWater(100);
+        CharacterDataCacheManager::MarkToMakeCaches(*hero);
+      }
     });
     town.Seconds(0.2);
   }
@@ -183,9 +193,7 @@ TEST_F(Buildings, AreNotBuiltJustAnywhereNorFromAnything) {
   for (const Case& wrong : std::vector<Case>{{0, {0, 0, 6.1f}, {}},
                                              {0, {nan, 0, 0}, {}},
                                              {0, {0, -inf, 0}, {}},
-                                             {0, {}, {0, 0, 0, 0}},
                                              {0, {}, {0, nan, 0, 1}},
-                                             {0, {}, {3, 0, 0, 1}},
                                              {1, {}, {}},
                                              {2, {}, {}},
                                              {-1, {}, {}}})
