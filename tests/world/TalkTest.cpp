@@ -16,6 +16,8 @@ namespace {
 
 // A smith who wants ore, and sells nails for 10 gold.
 void MakeSmith() {
+  dynamic_cast<DefaultGameplayRule&>(*GameInstance::Singleton()->gameplayRule).foodDecreasePerSeconds = 0;
+  dynamic_cast<DefaultGameplayRule&>(*GameInstance::Singleton()->gameplayRule).waterDecreasePerSeconds = 0;
   engine::Assets& assets = engine::App::Current().assets;
   const auto dialog = [&](const char* name, NpcDialogType type = NpcDialogType::Normal) -> NpcDialog& {
     auto& made = assets.Create<NpcDialog>(name);
@@ -154,7 +156,8 @@ TEST_F(Talk, NeedsBothToBeThere) {
 TEST_F(Talk, PeopleKnowWhatTheirQuestsAreToSomebody) {
   const auto marks = [&] {
     return town.host.Run([&] {
-      return Str(smith.HaveNewQuests(&hero), smith.HaveInProgressQuests(&hero), smith.HaveTasksDoneQuests(&hero));
+      return Str(int{smith.HaveNewQuests(&hero)}, int{smith.HaveInProgressQuests(&hero)},
+                 int{smith.HaveTasksDoneQuests(&hero)});
     });
   };
   EXPECT_EQ(marks(), "100");
