@@ -16,8 +16,6 @@ namespace {
 
 // A smith who wants ore, and sells nails for 10 gold.
 void MakeSmith() {
-  dynamic_cast<DefaultGameplayRule&>(*GameInstance::Singleton()->gameplayRule).foodDecreasePerSeconds = 0;
-  dynamic_cast<DefaultGameplayRule&>(*GameInstance::Singleton()->gameplayRule).waterDecreasePerSeconds = 0;
   engine::Assets& assets = engine::App::Current().assets;
   const auto dialog = [&](const char* name, NpcDialogType type = NpcDialogType::Normal) -> NpcDialog& {
     auto& made = assets.Create<NpcDialog>(name);
@@ -31,6 +29,10 @@ void MakeSmith() {
   ore.maxStack = nail.maxStack = 10;
   GameInstance::AddItems({&ore, &nail});
   GameInstance::AddQuests({&quest});
+
+  auto& villager = assets.Create<PlayerCharacter>("Villager");
+  villager.stats.baseStats = {.hp = 100};
+  GameInstance::AddCharacters({&villager});
 
   engine::GameObject& smith = assets.CreateTemplate("Smith");
   auto& entity = smith.AddComponent<NpcEntity>();
@@ -53,7 +55,9 @@ class Talk : public testing::Test {
   Talk() {
     smith.transform->SetPosition({2, 0, 0});
     town.host.Run([&] {
-      hero.SetCurrentHp(1);
+      hero.SetDataId(engine::App::Current().assets.Load<PlayerCharacter>("Villager")->DataId());
+      hero.ForceMakeCaches();
+      hero.SetCurrentHp(hero.MaxHp());
       for (const char* name : {"Hello", "Offer", "Luck", "Where", "Shop"}) names[Dialog(name).DataId()] = name;
     });
     town.Seconds(0.2);
