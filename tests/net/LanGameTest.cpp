@@ -211,8 +211,8 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
     of(host)->SetGold(1234);
     of(guest)->SetGold(77);
     of(guest)->AcceptQuest(engine::App::Current().assets.Load<Quest>("data/quests/HerbsForNan")->DataId());
-    const BaseItem& apple = *engine::App::Current().assets.Load<BaseItem>("data/items/RedPotion");
-    CharacterDataExtension::IncreaseItems(*of(guest), CharacterItem::Create(apple, 1, 7));
+    const BaseItem& potion = *engine::App::Current().assets.Load<BaseItem>("data/items/RedPotion");
+    CharacterDataExtension::IncreaseItems(*of(guest), CharacterItem::Create(potion, 1, 7));
   });
   const std::string hosts = belongings(*of(host)), guests = belongings(*of(guest));
 

@@ -30,6 +30,10 @@ void MakeSmith() {
   GameInstance::AddItems({&ore, &nail});
   GameInstance::AddQuests({&quest});
 
+  auto& villager = assets.Create<PlayerCharacter>("Villager");
+  villager.stats.baseStats = {.hp = 100};
+  GameInstance::AddCharacters({&villager});
+
   engine::GameObject& smith = assets.CreateTemplate("Smith");
   auto& entity = smith.AddComponent<NpcEntity>();
   entity.startDialog = &hello;
@@ -51,7 +55,9 @@ class Talk : public testing::Test {
   Talk() {
     smith.transform->SetPosition({2, 0, 0});
     town.host.Run([&] {
-      hero.SetCurrentHp(1);
+      hero.SetDataId(engine::App::Current().assets.Load<PlayerCharacter>("Villager")->DataId());
+      hero.ForceMakeCaches();
+      hero.SetCurrentHp(hero.MaxHp());
       for (const char* name : {"Hello", "Offer", "Luck", "Where", "Shop"}) names[Dialog(name).DataId()] = name;
     });
     town.Seconds(0.2);
@@ -154,7 +160,8 @@ TEST_F(Talk, NeedsBothToBeThere) {
 TEST_F(Talk, PeopleKnowWhatTheirQuestsAreToSomebody) {
   const auto marks = [&] {
     return town.host.Run([&] {
-      return Str(smith.HaveNewQuests(&hero), smith.HaveInProgressQuests(&hero), smith.HaveTasksDoneQuests(&hero));
+      return Str(int{smith.HaveNewQuests(&hero)}, int{smith.HaveInProgressQuests(&hero)},
+                 int{smith.HaveTasksDoneQuests(&hero)});
     });
   };
   EXPECT_EQ(marks(), "100");

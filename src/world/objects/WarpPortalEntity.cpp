@@ -57,9 +57,17 @@ static BasePlayerCharacterEntity* PlayerOf(const engine::Collider& collider) {
              : nullptr;
 }
 
+bool WarpPortalEntity::IsInside(const BasePlayerCharacterEntity& character) const {
+  return std::ranges::any_of(
+      inside_, [&](const Ref<engine::Collider>& collider) { return collider && PlayerOf(*collider) == &character; });
+}
+
 void WarpPortalEntity::OnTriggerEnter(engine::Collider& other) {
   BasePlayerCharacterEntity* character = PlayerOf(other);
   if (!character) return;
+  const bool wasInside = IsInside(*character);
+  inside_.emplace_back(&other);
+  if (wasInside) return;
   if (!warpImmediatelyWhenEnter) {
     if (character == GameInstance::PlayingCharacterEntity().Get()) ShowSignals(true);
   } else if (IsServer()) {
@@ -67,8 +75,10 @@ void WarpPortalEntity::OnTriggerEnter(engine::Collider& other) {
   }
 }
 void WarpPortalEntity::OnTriggerExit(engine::Collider& other) {
+  std::erase_if(inside_, [&](const Ref<engine::Collider>& collider) { return !collider || collider.Get() == &other; });
   const BasePlayerCharacterEntity* character = PlayerOf(other);
-  if (character && character == GameInstance::PlayingCharacterEntity().Get()) ShowSignals(false);
+  if (character && !IsInside(*character) && character == GameInstance::PlayingCharacterEntity().Get())
+    ShowSignals(false);
 }
 
 void WarpPortalEntity::EntityAwake() {

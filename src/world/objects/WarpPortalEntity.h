@@ -38,6 +38,9 @@ class WarpPortalEntity : public Described<WarpPortalEntity, BaseGameEntity> {
   const OrderedMap<int32_t, WarpPoints>& CacheWarpPointsByCondition() const;  // by faction, 0: anybody
   void ShowSignals(bool shown) const;
 
+  // A player has several colliders: he enters with the first one, and leaves with the last.
+  bool IsInside(const BasePlayerCharacterEntity& character) const;
+  std::vector<Ref<engine::Collider>> inside_;
   mutable std::optional<OrderedMap<int32_t, WarpPoints>> cacheWarpPointsByCondition_;
 };
 
