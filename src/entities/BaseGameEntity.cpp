@@ -118,6 +118,7 @@ void BaseGameEntity::OnDisable() {
 }
 
 void BaseGameEntity::Start() {
+  StandsAt(transform->Position());
   ForEachEnabled([](IGameEntityComponent& component) { component.EntityStart(); });
   EntityStart();
   onStart.Raise();

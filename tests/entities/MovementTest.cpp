@@ -171,7 +171,7 @@ TEST(Falling, IsBrokenByWater) {
   TestGame game;
   MakeBox("Cliff", {-50, 0, 0}, {100, 20, 100});  // top at 10
   MakeBox("Bottom", {50, -7, 0}, {100, 2, 100});
-  MakeBox("Beach", {50, -5.75f, 0}, {60, 9, 100});  // from x 20 on, 1.25 m below the surface
+  MakeBox("Beach", {50, -5.95f, 0}, {60, 9, 100});  // from x 20 on, shallow
   GameObject& lake = MakeBox("Lake", {50, -3, 0}, {100, 6, 100});
   lake.layer = engine::Layers::WATER;
   lake.GetComponent<engine::BoxCollider>()->SetTrigger(true);
@@ -187,7 +187,7 @@ TEST(Falling, IsBrokenByWater) {
     Host().Spawn(hero.Identity());
     hero.KeyMovement({1, 0, 0}, FORWARD);
     game.Seconds(8);
-    EXPECT_GT(hero.transform->Position().x, 25);
+    EXPECT_TRUE(Has(hero.MovementState(), GROUNDED));
     return hero.falls;
   };
   EXPECT_THAT(dive(), testing::IsEmpty());

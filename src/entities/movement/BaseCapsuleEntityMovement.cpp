@@ -29,6 +29,7 @@ void BaseCapsuleEntityMovement::EntityStart() {
   verticalVelocity_ = 0;
 }
 void BaseCapsuleEntityMovement::ComponentOnEnable() {
+  Arrive();
   mover_->SetEnabled(true);
   mover_->SetPosition(transform->Position());
   verticalVelocity_ = 0;
@@ -98,13 +99,14 @@ bool BaseCapsuleEntityMovement::IsPlacedByOwner() const {
 // A jump can end on a crate for one program and before it for another. When both stand, or it is left behind on another
 // floor, it goes straight to where those who decide see it: a step aside, at the speed of one.
 bool BaseCapsuleEntityMovement::GivesWay(const Step& step) {
-  constexpr float SAME = 0.15f, THERE = 0.02f, FLOOR = 0.7f, SPEED = 6;
+  constexpr float SAME = 0.15f, THERE = 0.02f, FLOOR = 0.7f, BEHIND = 0.3f, SPEED = 6;
   if (!seen_) return false;
   const bool isOwner = IsOwnerClient();
-  const float patience = isOwner ? 0.5f : 0.3f;  // his last word may still be on its way
+  const float patience = isOwner ? 0.4f : 0.3f;  // his last word may still be on its way
   const bool isGoing = apart_ >= patience;
   const Vector3 way = seen_->position - step.here;
-  const bool bothStand = seen_->stands && (!isOwner || (step.direction == Vector3::Zero() && !HasNavPaths()));
+  bool bothStand = seen_->stands;
+  if (isOwner) bothStand &= step.direction == Vector3::Zero() && !HasNavPaths() && !HasPassed(seen_->position, BEHIND);
   const bool isLeftBehind = !isOwner && seen_->isGrounded && std::abs(way.y) > (isGoing ? SAME : FLOOR);
   if (std::exchange(seen_->hasMoved, false) && !isLeftBehind) apart_ = 0;
   const bool isApart = (bothStand && way.Magnitude() > (isGoing ? THERE : SAME)) || isLeftBehind;

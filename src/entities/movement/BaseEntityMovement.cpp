@@ -1,5 +1,7 @@
 #include "entities/movement/BaseEntityMovement.h"
 
+#include <algorithm>
+
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "engine/net/WorldNetworkManager.h"
@@ -19,7 +21,7 @@ void BaseEntityMovement::Describe(ClassBuilder<BaseEntityMovement>& movement) {
 }
 
 void BaseEntityMovement::StopMove() {
-  if (!SendsInputs()) return Halt();
+  if (!SendsInputs() || !SpeaksForPlayer()) return Halt();
   if (!IsToldToRest()) {
     ClientSendStopMove(*this);
     oldInput_.reset();  // the server has forgotten it: the same way again is worth telling
@@ -55,9 +57,12 @@ void BaseEntityMovement::SendTeleport() {
 }
 void BaseEntityMovement::AnswerTeleport() {
   if (!std::exchange(journey_.isOpen, false)) return;
-  if (std::exchange(journey_.wasHeld, false)) OnTeleport(journey_.position);
   ClientAnswerTeleport(*this, journey_.timestamp);
   if (!IsServerAuthoritative()) ClientSendStopMove(*this);  // an earlier transform that comes late is older than this
+}
+
+void BaseEntityMovement::Arrive() {
+  if (std::exchange(journey_.wasHeld, false)) OnTeleport(journey_.position);
 }
 
 // What was gathered and told on an earlier ride says nothing to the server now.
@@ -65,6 +70,7 @@ void BaseEntityMovement::OnSetOwnerClient(bool /*isOwnerClient*/) {
   oldInput_.reset();
   currentInput_.reset();
   seen_.reset();
+  trail_.clear();
   sendingJump_ = false;
   if (IsServer()) journey_.isOpen = false;
 }
@@ -99,9 +105,14 @@ void BaseEntityMovement::EntityFixedUpdate() {
     if (std::exchange(sendingJump_, false)) ServerSendJump(*this);
     return;
   }
+  Arrive();
   if (!IsOwnerClient() || !SpeaksForPlayer()) return;
   AnswerTeleport();
   if (IsServerAuthoritative()) {
+    constexpr float TRAIL_INTERVAL = 0.1f;
+    constexpr size_t TRAIL_LENGTH = 20;
+    if (isDue(trailedAt_, TRAIL_INTERVAL)) trail_.push_front(transform->Position());
+    if (trail_.size() > TRAIL_LENGTH) trail_.pop_back();
     SendInput(now);
   } else if (isDue(lastClientSyncTransform_, clientSyncTransformInterval)) {
     if (Is2D()) ClientSendSyncTransform2D(*this);
@@ -159,6 +170,10 @@ void BaseEntityMovement::Note(const MovementMessage& seen) {
   seen_ = {seen.position, seen.timestamp, isGrounded, stands, hasMoved};
 }
 
+bool BaseEntityMovement::HasPassed(const Vector3& position, float distance) const {
+  return std::ranges::any_of(trail_, [&](const Vector3& each) { return Distance(each, position) < distance; });
+}
+
 bool BaseEntityMovement::IsFar(const Vector3& position) const {
   const Vector3& here = transform->Position();
   return (Is2D() ? Distance(here.XY(), position.XY()) : Distance(here, position)) >= snapThreshold;
@@ -178,8 +193,8 @@ void BaseEntityMovement::HandleSyncTransformAtClient(const MessageHandlerData& d
       !(Is2D() ? ReadSyncTransformMessage2D(data.reader, seen) : ReadSyncTransformMessage3D(data.reader, seen)))
     return;
   if (seen.timestamp <= acceptedPositionTimestamp_) return;
-  const bool isFar = IsFar(seen.position);
   const bool isOwner = IsOwnerClient();
+  const bool isFar = IsFar(seen.position) && !(isOwner && HasPassed(seen.position, snapThreshold));
   if (!isOwner || IsServerAuthoritative()) Note(seen);
   if (isOwner && !isFar) return;
   // An owner that doesn't go there doesn't count it either: a teleport that comes late is still to be obeyed.
@@ -201,12 +216,19 @@ void BaseEntityMovement::HandleTeleportAtClient(const MessageHandlerData& data) 
   MovementMessage target;
   if (IsServer() || !(Is2D() ? ReadTeleportMessage2D(data.reader, target) : ReadTeleportMessage3D(data.reader, target)))
     return;
-  if (target.timestamp == journey_.timestamp) {  // the answer hasn't reached it
-    journey_.isOpen = true;
+  if (target.timestamp <= journey_.timestamp) {
+    journey_.isOpen |= target.timestamp == journey_.timestamp;  // the answer hasn't reached it
     return;
   }
-  if (!IsNotOlder(target.timestamp)) return;
-  journey_ = {.position = target.position, .timestamp = target.timestamp, .isOpen = true, .wasHeld = !Enabled()};
+  const bool isNews = IsNotOlder(target.timestamp);  // or it has been seen there already
+  journey_ = {.position = target.position,
+              .timestamp = target.timestamp,
+              .isOpen = true,
+              .wasHeld = isNews && !Enabled()};
+  oldInput_.reset();
+  currentInput_.reset();  // what was wanted there
+  trail_.clear();
+  if (!isNews) return;
   seen_.reset();
   StopTurning();
   SetYRotation(target.yRotation);
@@ -242,10 +264,10 @@ void BaseEntityMovement::HandleSyncTransformAtServer(const MessageHandlerData& d
   if (!IsNewer(seen.timestamp, acceptedPositionTimestamp_)) return;
   if (IsClient()) Note(seen);
   SetYRotation(seen.yRotation);
-  const bool isFar = IsFar(seen.position);
-  if (isFar || WayTo(seen.position).Magnitude() > moveThreshold) {
-    if (IsClient() && !isFar) Follow(seen.position);  // somebody is looking
-    else Place(seen.position);
+  if (!IsClient() || IsFar(seen.position)) {
+    if (Distance(seen.position, transform->Position()) > moveThreshold) Place(seen.position);
+  } else if (WayTo(seen.position).Magnitude() > moveThreshold) {
+    Follow(seen.position);  // somebody is looking
   }
   movementState_ = seen.movementState;
   extraMovementState_ = seen.extraMovementState;

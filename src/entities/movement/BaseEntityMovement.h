@@ -10,6 +10,8 @@
 // for the server.
 #pragma once
 
+#include <deque>
+
 #include "entities/BaseGameEntity.h"
 #include "entities/movement/EntityMovementFunctions.h"
 
@@ -78,6 +80,10 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
   };
   std::optional<Sighting> seen_;
 
+  // Whether its owner's program has had it there lately: the server may be behind by what a lost message takes.
+  bool HasPassed(const Vector3& position, float distance) const;
+  void Arrive();  // where it was put while a seat held it
+
   void OnSetOwnerClient(bool isOwnerClient) override;
 
   // ---- for subclasses
@@ -121,6 +127,8 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
     double sentAt = 0;     // fixed time
   };
   Journey journey_;
+  std::deque<Vector3> trail_;  // of its owner's program, the newest first
+  double trailedAt_ = 0;       // fixed time
 };
 
 }  // namespace Kalvora
