@@ -237,11 +237,6 @@ TEST(MovementOfJumpers, StandsOnTheSameCrateForEverybodyWithinASecond) {
         });
         net.Frame();
         longestStep = std::max(longestStep, Distance(before, mine.transform->Position()));
-        if (std::getenv("MVDBG") && frame % 5 == 0) {
-          const auto p = Places(net, id);
-          std::printf("%d %d %3d  own %.2f %.2f  server %.2f %.2f other %.2f %.2f\n", int(secure), attempt, frame,
-                      double(p[0].z), double(p[0].y), double(p[1].z), double(p[1].y), double(p[2].z), double(p[2].y));
-        }
       }
       landed += mine.transform->Position().y > 1.4f;
       EXPECT_LT(Spread(Places(net, id)), 0.3f) << "attempt " << attempt;
@@ -360,12 +355,7 @@ TEST(MovementOfVehicles, StandsWhereItIsWhenSomebodyGetsOnOrOff) {
 
       net.host.Run([&] { driver.ExitVehicle(); });
       const Vector3 parked = with.cart->transform->Position();
-      if (std::getenv("MVDBG")) for (int i = 0; i < 12; ++i) {
-        net.Seconds(1.0 / 12);
-        const auto* c = net.clients[1]->manager.Find<VehicleEntity>(with.cart->ObjectId());
-        std::printf("%s %d %2d host %.2f state %d  other %.2f %.2f state %d owner %d driver %d\n", secure, hostDrives, i, double(with.CartIn(net.host).x), int(with.cart->MovementState()), double(c->transform->Position().x), double(c->transform->Position().y), int(c->MovementState()), int(c->OwnerConnection()), c->HasDriver());
-      }
-      else net.Seconds(1);
+      net.Seconds(1);
       EXPECT_LT(Distance(with.cart->transform->Position(), parked), 0.3f);
       for (const auto* each : {&net.host, net.clients[1].get()}) {
         EXPECT_LT(Distance(with.CartIn(*each), parked), 0.3f);

@@ -110,7 +110,7 @@ bool BaseCapsuleEntityMovement::GivesWay(const Step& step) {
   const bool isLeftBehind = !isOwner && seen_->isGrounded && std::abs(way.y) > (isGoing ? SAME : FLOOR);
   if (std::exchange(seen_->hasMoved, false) && !isLeftBehind) apart_ = 0;
   const bool isApart = (bothStand && way.Magnitude() > (isGoing ? THERE : SAME)) || isLeftBehind;
-  apart_ = isApart && (isGoing || mover_->IsGrounded()) ? apart_ + step.seconds : 0;
+  apart_ = isApart && (isGoing || !isOwner || mover_->IsGrounded()) ? apart_ + step.seconds : 0;
   if (apart_ < patience) return false;
   Place(MoveTowards(step.here, seen_->position, std::max(SPEED, step.speed * 1.5f) * step.seconds));
   verticalVelocity_ = airborneElapsed_ = 0;

@@ -221,10 +221,8 @@ void BaseEntityMovement::HandleTeleportAtClient(const MessageHandlerData& data) 
     return;
   }
   const bool isNews = IsNotOlder(target.timestamp);  // or it has been seen there already
-  journey_ = {.position = target.position,
-              .timestamp = target.timestamp,
-              .isOpen = true,
-              .wasHeld = isNews && !Enabled()};
+  journey_ = {
+      .position = target.position, .timestamp = target.timestamp, .isOpen = true, .wasHeld = isNews && !Enabled()};
   oldInput_.reset();
   currentInput_.reset();  // what was wanted there
   trail_.clear();
