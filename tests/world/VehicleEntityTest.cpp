@@ -2,7 +2,9 @@
 
 #include "world/objects/VehicleEntity.h"
 
+#include "engine/physics/Colliders3D.h"
 #include "tests/character/Fighter.h"
+#include "tests/gamedata/StarterGame.h"
 
 using namespace Kalvora;
 
@@ -106,4 +108,35 @@ TEST(Vehicles, AreDestroyedOnlyIfTheyMayBeAndThoseOfTheMapComeBack) {
   EXPECT_EQ(cart->transform->Position(), Vector3(3, 0, 4));
   EXPECT_EQ(cart->CurrentHp(), 110);
   EXPECT_TRUE(cart->IsSeatAvailable(0) && cart->IsSeatAvailable(1));
+}
+
+TEST(StarterHorse, CarriesItsRiderFasterThanHeRuns) {
+  StarterGame game;
+  GameObject& ground = engine::CreateObject("Ground");
+  ground.transform.SetPosition({0, -1, 0});
+  ground.AddComponent<engine::BoxCollider>().SetSize({200, 2, 200});
+  auto& made = *Host().Instantiate(engine::NameHash("entities/heroes/ValefolkMale"), {0, 0, 0});
+  auto& hero = *made.gameObject->GetComponent<BasePlayerCharacterEntity>();
+  hero.SetDataId(game.Find<PlayerCharacter>("data/classes/Warrior").DataId());
+  hero.SetLevel(5);
+  Host().Spawn(made, Host().ClientConnectionId());
+  hero.SetCurrentHp(hero.MaxHp());
+  const auto run = [&] {
+    game.Seconds(0.5);
+    const float start = hero.transform->Position().z;
+    hero.KeyMovement({0, 0, 1}, MovementState::Forward);
+    game.Seconds(1);
+    hero.KeyMovement({}, MovementState::None);
+    return hero.transform->Position().z - start;
+  };
+  const float onFoot = run();
+  hero.Mount(game.assets.Load<GameObject>("entities/vehicles/Horse")->GetComponent<VehicleEntity>());
+  ASSERT_TRUE(hero.PassengingVehicleEntity());
+  EXPECT_GT(run(), onFoot * 1.5f);
+  EXPECT_NEAR(hero.transform->Position().y, 0.55f, 0.1f);
+  const uint32_t horse = hero.PassengingVehicleEntity()->Entity()->ObjectId();
+  hero.ExitVehicle();
+  game.Seconds(0.5);
+  EXPECT_FALSE(Host().Find(horse));
+  EXPECT_NEAR(hero.transform->Position().y, 0, 0.05f);
 }

@@ -72,7 +72,11 @@ void BaseEntityMovement::OnSetOwnerClient(bool /*isOwnerClient*/) {
   seen_.reset();
   trail_.clear();
   sendingJump_ = false;
-  if (IsServer()) journey_.isOpen = false;
+  if (!IsServer()) return;
+  journey_.isOpen = false;
+  // Nobody is left to say that it has stopped.
+  if (OwnerConnection() == engine::NO_CONNECTION)
+    movementState_ = movementState_ & (MovementState::IsGrounded | MovementState::IsUnderWater);
 }
 
 // ---------------------------------------------------------------- turning

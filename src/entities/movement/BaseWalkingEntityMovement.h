@@ -72,6 +72,7 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   void SetYRotation(float yRotation) override { yRotation_ = yRotation; }
   void ApplyInput(const MovementMessage& input) override;
   void AcceptJump() override;
+  void ForgetWater() { waters_.clear(); }  // a body that is switched off isn't told that it leaves
 
   engine::CapsuleCollider* capsule_ = nullptr;                  // its body; the subclass sets it when it awakes
   enum MovementState tempMovementState_ = MovementState::None;  // wanted: directions and jumps
