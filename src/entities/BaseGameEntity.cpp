@@ -125,12 +125,14 @@ void BaseGameEntity::Start() {
 }
 
 void BaseGameEntity::Update() {
+  if (!NeedsFrames()) return;
   if (UpdateEntityComponents()) ForEachEnabled([](IGameEntityComponent& component) { component.EntityUpdate(); });
   EntityUpdate();
   onUpdate.Raise();
 }
 
 void BaseGameEntity::LateUpdate() {
+  if (!NeedsFrames()) return;
   if (UpdateEntityComponents()) ForEachEnabled([](IGameEntityComponent& component) { component.EntityLateUpdate(); });
   EntityLateUpdate();
   onLateUpdate.Raise();
@@ -138,6 +140,7 @@ void BaseGameEntity::LateUpdate() {
 }
 
 void BaseGameEntity::FixedUpdate() {
+  if (!NeedsFrames()) return;
   if (UpdateEntityComponents()) ForEachEnabled([](IGameEntityComponent& component) { component.EntityFixedUpdate(); });
   EntityFixedUpdate();
   onFixedUpdate.Raise();
