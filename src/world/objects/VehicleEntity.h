@@ -34,13 +34,13 @@ class VehicleEntity : public Described<VehicleEntity, DamageableEntity>, public 
   // ---- who sits where. The same on every program, as soon as it knows who that is.
   class VehicleType* VehicleType() const override { return vehicleType; }
   const std::vector<VehicleSeat>& Seats() const override { return seats; }
-  virtual bool HasDriver() const { return GetPassenger(0) != nullptr; }
-  virtual bool IsAttackable(uint8_t seatIndex) const { return seatIndex < seats.size() && seats[seatIndex].canAttack; }
-  virtual BaseGameEntity* GetPassenger(uint8_t seatIndex) const;
-  virtual std::vector<BaseGameEntity*> GetAllPassengers() const;
+  bool HasDriver() const override { return GetPassenger(0) != nullptr; }
+  bool IsAttackable(uint8_t seatIndex) const override { return seatIndex < seats.size() && seats[seatIndex].canAttack; }
+  BaseGameEntity* GetPassenger(uint8_t seatIndex) const override;
+  std::vector<BaseGameEntity*> GetAllPassengers() const override;
   bool IsSeatAvailable(uint8_t seatIndex) const override;
   bool GetAvailableSeat(uint8_t& seatIndex) const override;
-  virtual bool IsDestroyWhenDriverExit() const { return false; }
+  bool IsDestroyWhenDriverExit() const override { return false; }
   void SetPassenger(uint8_t seatIndex, BaseGameEntity& entity) override;
   bool RemovePassenger(uint8_t seatIndex) override;
   void RemoveAllPassengers() override;
