@@ -86,6 +86,11 @@ const Benchmark totals("character", [] {
     Keep(sum);
   };
   Report("character's totals", Measure(ours, plain), "µs a rebuild");
+  const auto afterABlow = [&] {
+    CharacterDataCacheManager::MarkListChange(knight);
+    Keep(CharacterDataCacheManager::GetCaches(knight).maxHp);
+  };
+  Report("character's totals, a piece worn", Measure(afterABlow, plain), "µs a look-up");
 });
 
 }  // namespace

@@ -29,12 +29,13 @@ class CharacterBuff {
   void Deserialize(ByteReader& reader);
 
   // What it gives; the same object until type, data id or level change.
-  struct Cache : BuffIncreases {
+  struct Cache {
     BaseSkill* skill = nullptr;
     BaseItem* item = nullptr;
     GuildSkill* guildSkill = nullptr;
     StatusEffect* statusEffect = nullptr;
-    Buff buff;
+    const Buff* buff = &Buff::Empty;
+    const Gift* increases = &Gift::Empty;
     float duration = 0;
     int32_t recoveryHp = 0, recoveryMp = 0, recoveryStamina = 0, recoveryFood = 0, recoveryWater = 0;
     DamageMap damageOverTimes;
@@ -42,7 +43,8 @@ class CharacterBuff {
     std::string key;  // "SkillBuff_1234"
   };
   const Cache& MakeCache() const;
-  const Buff& GetBuff() const { return MakeCache().buff; }
+  const Buff& GetBuff() const { return *MakeCache().buff; }
+  const Gift& GetIncreases() const { return *MakeCache().increases; }
   BaseSkill* GetSkill() const { return MakeCache().skill; }
   BaseItem* GetItem() const { return MakeCache().item; }
   GuildSkill* GetGuildSkill() const { return MakeCache().guildSkill; }

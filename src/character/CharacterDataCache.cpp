@@ -12,9 +12,12 @@ namespace Kalvora {
 void CharacterDataCache::MakeCache(const ICharacterData& character) {
   if (!isRecaching) return;
   isRecaching = false;  // first: whoever asks for this cache meanwhile gets it as it is
-  static_cast<CharacterTotals&>(*this) = CharacterDataExtension::GetAllStats(character);
-  if (const BaseCharacter* database = CharacterDataExtension::GetDatabase(character))
-    baseMoveSpeed = database->Stats().baseStats.moveSpeed;
+  if (const uint64_t key = CharacterDataExtension::GetStatsKey(character); key != madeFrom_) {
+    madeFrom_ = key;
+    static_cast<CharacterTotals&>(*this) = CharacterDataExtension::GetAllStats(character);
+    if (const BaseCharacter* database = CharacterDataExtension::GetDatabase(character))
+      baseMoveSpeed = database->Stats().baseStats.moveSpeed;
+  }
 
   const GameInstance& game = *GameInstance::Singleton();
   totalItemWeight = game.gameplayRule->GetTotalWeight(character, stats);
@@ -86,6 +89,11 @@ CharacterDataCache& CharacterDataCacheManager::GetCaches(const ICharacterData& c
 }
 
 void CharacterDataCacheManager::MarkToMakeCaches(const ICharacterData& character) {
+  MarkListChange(character);
+  if (character.dataCache_) character.dataCache_->madeFrom_.reset();
+}
+
+void CharacterDataCacheManager::MarkListChange(const ICharacterData& character) {
   if (character.dataCache_) character.dataCache_->isRecaching = true;
 }
 

@@ -2,9 +2,8 @@
 // points"). Add-ons join the arithmetic through the hooks "Add", "Multiply" and "MultiplyStats".
 #pragma once
 
-#include <array>
-
 #include "core/Names.h"
+#include "engine/object/Hooks.h"
 
 namespace Kalvora {
 
@@ -28,7 +27,33 @@ struct CharacterStats {
   CharacterStats Add(const CharacterStats& other) const;
   CharacterStats Multiply(float multiplier) const;
   CharacterStats MultiplyStats(const CharacterStats& other) const;  // stat by stat: the share of a base
+
+ private:
+  // The stats lie in a row. Totals add thousands of them, so this is inline, and add-ons are asked only when there are
+  // any.
+  template <class Change>
+  CharacterStats Changed(const char* hook, const auto& by, Change change) const;
+  static CharacterStats RunHooks(CharacterStats stats, const char* hook, float by);
+  static CharacterStats RunHooks(CharacterStats stats, const char* hook, const CharacterStats& by);
 };
+
+template <class Change>
+CharacterStats CharacterStats::Changed(const char* hook, const auto& by, Change change) const {
+  constexpr size_t COUNT = 24;
+  static_assert(sizeof(CharacterStats) == COUNT * sizeof(float));
+  CharacterStats changed = *this;
+  for (size_t i = 0; i < COUNT; ++i) change((&changed.hp)[i], i);
+  return engine::HasHooks<CharacterStats>() ? RunHooks(changed, hook, by) : changed;
+}
+inline CharacterStats CharacterStats::Add(const CharacterStats& other) const {
+  return Changed("Add", other, [&](float& stat, size_t i) { stat += (&other.hp)[i]; });
+}
+inline CharacterStats CharacterStats::Multiply(float multiplier) const {
+  return Changed("Multiply", multiplier, [&](float& stat, size_t) { stat *= multiplier; });
+}
+inline CharacterStats CharacterStats::MultiplyStats(const CharacterStats& other) const {
+  return Changed("MultiplyStats", other, [&](float& stat, size_t i) { stat *= (&other.hp)[i]; });
+}
 inline CharacterStats operator+(const CharacterStats& a, const CharacterStats& b) { return a.Add(b); }
 inline CharacterStats operator*(const CharacterStats& a, float f) { return a.Multiply(f); }
 inline CharacterStats operator*(const CharacterStats& a, const CharacterStats& b) { return a.MultiplyStats(b); }

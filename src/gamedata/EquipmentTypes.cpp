@@ -77,6 +77,13 @@ void DamageElement::PrepareRelatesData() {
 
 // ---------------------------------------------------------------- sets
 
+const std::vector<Gift>& EquipmentSet::CacheEffects() const {
+  if (cacheEffects_.size() != effects.size()) {
+    cacheEffects_.clear();
+    for (const EquipmentBonus& effect : effects) cacheEffects_.emplace_back(Bonus() += effect);
+  }
+  return cacheEffects_;
+}
 void EquipmentSet::PrepareRelatesData() {
   BaseGameData::PrepareRelatesData();
   for (const EquipmentBonus& effect : effects) {

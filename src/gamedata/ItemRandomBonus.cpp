@@ -4,6 +4,7 @@
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "engine/base/Random.h"
 #include "engine/object/App.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/IItem.h"
@@ -99,6 +100,11 @@ const RandomCharacterStats::Stat RandomCharacterStats::STATS[COUNT] = {
      &CharacterStats::expRate},
 };
 
+bool ItemRandomBonus::IsEmpty() const {
+  return randomCharacterStats == RandomCharacterStats() && randomCharacterStatsRate == RandomCharacterStats() &&
+         randomAttributeAmounts.empty() && randomAttributeAmountRates.empty() && randomResistanceAmounts.empty() &&
+         randomArmorAmounts.empty() && randomDamageAmounts.empty() && randomSkillLevels.empty();
+}
 void ItemRandomBonus::PrepareRelatesData() const {
   GameInstance::AddAttributes(randomAttributeAmounts);
   GameInstance::AddAttributes(randomAttributeAmountRates);
@@ -187,28 +193,29 @@ void DrawSkills(BonusDraws& draws, const std::vector<SkillRandomLevel>& entries,
 
 }  // namespace
 
-ItemRandomBonusCache::ItemRandomBonusCache(const IEquipmentItem& item, int32_t randomSeed)
-    : dataId(item.DataId()), randomSeed(randomSeed) {
-  const ItemRandomBonus& bonus = item.RandomBonus();
+static Bonus Draw(const ItemRandomBonus& bonus, int32_t randomSeed) {
+  Bonus drawn;
   BonusDraws draws(randomSeed, bonus.maxRandomStatsAmount);
   for (const int table : draws.OrderOfTables()) {
-    if (table == 0) DrawAttributes(draws, bonus.randomAttributeAmounts, attributeAmounts);
-    if (table == 1) DrawAttributes(draws, bonus.randomAttributeAmountRates, attributeAmountRates);
-    if (table == 2) DrawResistances(draws, bonus.randomResistanceAmounts, resistanceAmounts);
-    if (table == 3) DrawArmors(draws, bonus.randomArmorAmounts, armorAmounts);
-    if (table == 4) DrawDamages(draws, bonus.randomDamageAmounts, damageAmounts);
-    if (table == 5) DrawSkills(draws, bonus.randomSkillLevels, skillLevels);
-    if (table == 6) DrawStats(draws, bonus.randomCharacterStats, characterStats);
-    if (table == 7) DrawStats(draws, bonus.randomCharacterStatsRate, characterStatsRate);
+    if (table == 0) DrawAttributes(draws, bonus.randomAttributeAmounts, drawn.attributes);
+    if (table == 1) DrawAttributes(draws, bonus.randomAttributeAmountRates, drawn.attributesRate);
+    if (table == 2) DrawResistances(draws, bonus.randomResistanceAmounts, drawn.resistances);
+    if (table == 3) DrawArmors(draws, bonus.randomArmorAmounts, drawn.armors);
+    if (table == 4) DrawDamages(draws, bonus.randomDamageAmounts, drawn.increaseDamages);
+    if (table == 5) DrawSkills(draws, bonus.randomSkillLevels, drawn.skills);
+    if (table == 6) DrawStats(draws, bonus.randomCharacterStats, drawn.stats);
+    if (table == 7) DrawStats(draws, bonus.randomCharacterStatsRate, drawn.statsRate);
   }
+  return drawn;
 }
 
-const ItemRandomBonusCache& ItemRandomBonusCacheManager::GetCaches(const IEquipmentItem& item, int32_t randomSeed) {
-  using Outcomes = OrderedMap<int64_t, std::shared_ptr<ItemRandomBonusCache>>;  // by item and seed
-  std::shared_ptr<ItemRandomBonusCache>& cache =
+const Bonus& ItemRandomBonusCacheManager::GetCaches(const IEquipmentItem& item, int32_t randomSeed) {
+  if (item.RandomBonus().IsEmpty()) return Gift::Empty;
+  using Outcomes = OrderedMap<int64_t, std::shared_ptr<const Bonus>>;  // by item and seed
+  std::shared_ptr<const Bonus>& drawn =
       engine::App::Current().Shared<Outcomes>()[int64_t{item.DataId()} << 32 | static_cast<uint32_t>(randomSeed)];
-  if (!cache) cache = std::make_shared<ItemRandomBonusCache>(item, randomSeed);
-  return *cache;
+  if (!drawn) drawn = std::make_shared<const Bonus>(Draw(item.RandomBonus(), randomSeed));
+  return *drawn;
 }
 
 }  // namespace Kalvora

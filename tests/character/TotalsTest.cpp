@@ -32,8 +32,8 @@ TEST(Totals, RatesAreTakenOfTheBaseAlone) {
   hero.EquipItems().Add(CharacterItem::Create(helmet));
   hero.Buffs().Add(BuffOf(courage));
 
-  EXPECT_EQ(GetStats(hero, false, false, nullptr).hp, 150);
-  EXPECT_EQ(GetStats(hero, true, false, nullptr).hp, 185);
+  EXPECT_EQ(GetStats(hero, {}).stats.hp, 150);
+  EXPECT_EQ(GetStats(hero, {.equipment = true}).stats.hp, 185);
   EXPECT_EQ(GetAllStats(hero).maxHp, 215);
 }
 
@@ -157,9 +157,9 @@ TEST(Totals, ArmourComesFromArmourAndFromHands) {
   PlayerCharacterData hero;
   hero.EquipItems().Add(CharacterItem::Create(mail));
   hero.EquipItems().Add(CharacterItem::Create(parryingBlade));
-  EXPECT_EQ(GetEquipmentArmors(hero).Get(&fire), 11);
+  EXPECT_EQ(GetStats(hero, {.equipment = true}).armors.Get(&fire), 11);
   auto hands = std::make_shared<EquipWeapons>();
   hands->leftHand = CharacterItem::Create(parryingBlade);
   hero.SelectableWeaponSets().Add(hands);
-  EXPECT_EQ(GetEquipmentArmors(hero).Get(&fire), 111);
+  EXPECT_EQ(GetStats(hero, {.equipment = true}).armors.Get(&fire), 111);
 }
