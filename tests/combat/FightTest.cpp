@@ -71,6 +71,7 @@ class Fight : public testing::Test {
       made.SetId(name);
       PlayerCharacterDataExtension::SetNewPlayerCharacterData(
           made, name, Data<PlayerCharacter>("classes/" + type).DataId(), made.EntityId());
+      made.Teleport(position, {});  // new ones begin where the map says
     });
   }
   Monster& SpawnMonster(const std::string& name, const Vector3& position) {

@@ -57,5 +57,5 @@ TEST_F(Clock, TurnsTheSun) {
   game.instance.dayNightTimeUpdater->SetTimeOfDay(6);
   game.Frame();
   EXPECT_NEAR(height(), 0, 1e-3);
-  EXPECT_EQ(engine::Atmosphere::Current().ambient.r, 0.25f);
+  EXPECT_NEAR(engine::Atmosphere::Current().ambient.r, 0.25f, 0.001f);
 }

@@ -13,10 +13,12 @@
 #include "net/client/ClientHandlers.h"
 #include "net/client/ClientStorageActions.h"
 #include "net/manager/NetworkSetting.h"
-#include "net/server/ServerGroups.h"
-#include "net/server/ServerStorages.h"
-#include "net/server/ServerUsers.h"
+#include "net/server/DefaultServerBuildingHandlers.h"
+#include "net/server/DefaultServerCharacterHandlers.h"
+#include "net/server/DefaultServerGroupHandlers.h"
+#include "net/server/DefaultServerUserHandlers.h"
 #include "net/social/SocialGroups.h"
+#include "server/DadEzuServerStorageHandlers.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/VehicleEntity.h"
@@ -85,7 +87,17 @@ bool DadEzuNetworkManager::StartHosting(bool offline) {
   return StartHost(offline);
 }
 
+template <class... Parts>
+static void AddMissing(GameObject& object) {
+  (object.GetOrAddComponent<Parts>(), ...);
+}
+
 void DadEzuNetworkManager::Awake() {
+  AddMissing<DefaultServerUserHandlers, DefaultServerBuildingHandlers, DefaultServerCharacterHandlers,
+             DefaultServerPartyHandlers, DefaultServerGuildHandlers, DadEzuServerStorageHandlers>(*gameObject);
+  AddMissing<IClientCashShopHandlers, IClientMailHandlers, IClientStorageHandlers, IClientCharacterHandlers,
+             IClientInventoryHandlers, IClientPartyHandlers, IClientGuildHandlers, IClientFriendHandlers,
+             IClientBankHandlers>(*gameObject);
   BaseGameNetworkManager::Awake();
   ClientStorageActions::OnNotifyStorageItemsUpdated().Add(this, [this](const std::vector<CharacterItemPtr>& items) {
     if (!IsServer() && GameInstance::OpenedStorageType() == StorageType::Player)

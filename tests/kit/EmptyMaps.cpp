@@ -1,0 +1,11 @@
+// Most tests put into the world what they need; only a real kind of game fills its map by itself.
+#include "engine/object/Hooks.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/manager/DadEzuNetworkManager.h"
+
+using namespace Kalvora;
+
+static const engine::Hook<BaseGameNetworkManager> holdBack(
+    "UpdateReadyToInstantiateObjectsStates", [](BaseGameNetworkManager& manager) {
+      if (!engine::Cast<DadEzuNetworkManager>(&manager)) manager.readyToInstantiateObjectsStates["tests"] = false;
+    });
