@@ -57,6 +57,7 @@ void Equip(PlayerCharacterData& knight) {
 
   knight.SetDataId(knights.DataId());
   knight.SetLevel(10);
+  knight.SelectableWeaponSets().Add(std::make_shared<EquipWeapons>());
   for (const Attribute* attribute : attributes) knight.Attributes().Add(CharacterAttribute::Create(*attribute, 10));
   for (int i = 0; i < PIECES; ++i) {
     const auto piece = CharacterItem::Create(armor, 3);

@@ -38,8 +38,7 @@ void CharacterBuff::Deserialize(ByteReader& reader) {
   level = reader.ReadPackedShort();
   buffRemainsDuration = reader.Read<float>();
 }
-const CharacterBuff::Cache& CharacterBuff::MakeCache() const {
-  if (dataId == cachedDataId_ && type == cachedType_ && level == cachedLevel_) return cache_;
+const CharacterBuff::Cache& CharacterBuff::RemakeCache() const {
   cachedDataId_ = dataId;
   cachedType_ = type;
   cachedLevel_ = level;
@@ -70,7 +69,7 @@ const CharacterBuff::Cache& CharacterBuff::MakeCache() const {
   cache_.recoveryStamina = BuffExtension::GetRecoveryStamina(buff, level);
   cache_.recoveryFood = BuffExtension::GetRecoveryFood(buff, level);
   cache_.recoveryWater = BuffExtension::GetRecoveryWater(buff, level);
-  cache_.increases = &BuffExtension::GetIncreases(buff, level);
+  cache_.gift = &BuffExtension::GetGift(buff, level);
   cache_.damageOverTimes = BuffExtension::GetDamageOverTimes(buff, level);
   cache_.maxStack = BuffExtension::GetMaxStack(buff, level);
   return cache_;

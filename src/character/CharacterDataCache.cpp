@@ -4,7 +4,6 @@
 #include "character/CharacterBuff.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
-#include "gamedata/BaseCharacter.h"
 #include "gamedata/BaseSkill.h"
 
 namespace Kalvora {
@@ -14,9 +13,7 @@ void CharacterDataCache::MakeCache(const ICharacterData& character) {
   isRecaching = false;  // first: whoever asks for this cache meanwhile gets it as it is
   if (const uint64_t key = CharacterDataExtension::GetStatsKey(character); key != madeFrom_) {
     madeFrom_ = key;
-    static_cast<CharacterTotals&>(*this) = CharacterDataExtension::GetAllStats(character);
-    if (const BaseCharacter* database = CharacterDataExtension::GetDatabase(character))
-      baseMoveSpeed = database->Stats().baseStats.moveSpeed;
+    CharacterDataExtension::GetAllStats(character, *this);
   }
 
   const GameInstance& game = *GameInstance::Singleton();

@@ -12,7 +12,6 @@ namespace Kalvora {
 class CharacterDataCache : public CharacterTotals {
  public:
   bool isRecaching = true;  // to be worked out at the next look-up
-  float baseMoveSpeed = 0;  // of the class at level 1
   float totalItemWeight = 0;
   int16_t totalItemSlot = 0;
   float limitItemWeight = 0;

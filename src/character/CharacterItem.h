@@ -72,10 +72,9 @@ class CharacterItem {
   float GetEquipmentStatsRate() const;
   std::pair<DamageElement*, float> GetArmorAmount() const;
   std::pair<DamageElement*, MinMaxFloat> GetDamageAmount(const ICharacterData& character) const;
-  struct Increases {
-    Gift piece, sockets;
-  };
-  const Increases& GetIncreases() const;  // worked out once, until its data, level, seed or sockets change
+  Bonus GetIncreases() const;
+  Bonus GetSocketsIncreases() const;
+  const Gift& GetGift() const;  // both, for totals; worked out once, until its data, level, seed or sockets change
 
   // ---- its sockets as text ("12;0;"): CharacterItem.cpp
   std::string WriteSockets(char separator) const;
@@ -98,12 +97,13 @@ class CharacterItem {
     IMountItem* mount = nullptr;
     ISkillItem* skill = nullptr;
   };
-  const Views& GetViews() const;  // looked up again only when dataId has changed
+  const Views& GetViews() const { return dataId == viewedDataId_ ? views_ : FindViews(); }
+  const Views& FindViews() const;
   mutable Views views_;
   mutable int32_t viewedDataId_ = 0;
 
-  struct KeptIncreases;
-  mutable std::shared_ptr<const KeptIncreases> increases_;
+  struct KeptGift;
+  mutable std::shared_ptr<const KeptGift> gift_;
 };
 
 }  // namespace Kalvora

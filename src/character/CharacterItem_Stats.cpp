@@ -20,18 +20,12 @@ std::pair<DamageElement*, MinMaxFloat> CharacterItem::GetDamageAmount(const ICha
   if (!GetWeaponItem()) return {};
   return ItemExtension::GetDamageAmount(GetWeaponItem(), level, GetEquipmentStatsRate(), character);
 }
-
-// ---------------------------------------------------------------- kept with the piece
-
-struct CharacterItem::KeptIncreases : Increases {
-  int32_t dataId;
-  int16_t level, randomSeed;
-  std::vector<int32_t> ofSockets;
-};
+Bonus CharacterItem::GetIncreases() const { return ItemExtension::GetIncreases(GetEquipmentItem(), level, randomSeed); }
 
 // A socket may name anything, or what the game no longer has.
-static Bonus SumSockets(const std::vector<int32_t>& sockets) {
+Bonus CharacterItem::GetSocketsIncreases() const {
   Bonus sum;
+  if (!GetEquipmentItem()) return sum;
   for (const int32_t enhancerId : sockets) {
     BaseItem* enhancer = enhancerId == 0 ? nullptr : GameInstance::Items().Get(enhancerId);
     if (!ItemExtension::IsSocketEnhancer(enhancer)) continue;
@@ -40,19 +34,22 @@ static Bonus SumSockets(const std::vector<int32_t>& sockets) {
   return sum;
 }
 
-const CharacterItem::Increases& CharacterItem::GetIncreases() const {
-  static const Increases nothing;
-  const IEquipmentItem* equipment = GetEquipmentItem();
-  if (!equipment) return nothing;
-  if (!increases_ || increases_->dataId != dataId || increases_->level != level ||
-      increases_->randomSeed != randomSeed || increases_->ofSockets != sockets)
-    increases_ = std::make_shared<const KeptIncreases>(
-        KeptIncreases{{Gift(ItemExtension::GetIncreases(equipment, level, randomSeed)), Gift(SumSockets(sockets))},
-                      dataId,
-                      level,
-                      randomSeed,
-                      sockets});
-  return *increases_;
+// ---------------------------------------------------------------- kept with the piece
+
+struct CharacterItem::KeptGift {
+  Gift gift;
+  int32_t dataId;
+  int16_t level, randomSeed;
+  std::vector<int32_t> sockets;
+};
+
+const Gift& CharacterItem::GetGift() const {
+  if (!gift_ || gift_->dataId != dataId || gift_->level != level || gift_->randomSeed != randomSeed ||
+      gift_->sockets != sockets) {
+    const Bonus piece = GetIncreases(), inSockets = GetSocketsIncreases();
+    gift_ = std::make_shared<const KeptGift>(Gift({&piece, &inSockets}), dataId, level, randomSeed, sockets);
+  }
+  return gift_->gift;
 }
 
 }  // namespace Kalvora

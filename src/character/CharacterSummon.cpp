@@ -153,7 +153,7 @@ const CharacterSummon::Cache& CharacterSummon::MakeCache() const {
   cache_ = {};
   cache_.prefab = FindPrefab(type, dataId);
   if (cache_.prefab && cache_.prefab->characterDatabase)
-    cache_.increases = &BuffExtension::GetIncreases(cache_.prefab->characterDatabase->summonerBuff, level);
+    cache_.gift = &BuffExtension::GetGift(cache_.prefab->characterDatabase->summonerBuff, level);
   return cache_;
 }
 

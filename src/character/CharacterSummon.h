@@ -47,10 +47,10 @@ class CharacterSummon {
   // program knows: whatever it learns later, the summoner's totals stay the same everywhere.
   struct Cache {
     Ref<BaseMonsterCharacterEntity> prefab;
-    const Gift* increases = &Gift::Empty;
+    const Gift* gift = &Gift::Empty;
   };
   const Cache& MakeCache() const;
-  const Gift& GetIncreases() const { return *MakeCache().increases; }
+  const Gift& GetGift() const { return *MakeCache().gift; }
 
  private:
   mutable Cache cache_;

@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "character/BaseGameplayRule.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
@@ -10,6 +11,7 @@
 #include "gamedata/BaseCharacter.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentTypes.h"
+#include "gamedata/ItemExtension.h"
 
 namespace Kalvora::CharacterDataExtension {
 
@@ -19,35 +21,6 @@ BaseCharacter* GetDatabase(const ICharacterData& character) {
   if (!database)
     engine::LogWarning("GetDatabase", engine::Str("Cannot find character database with id: ", character.DataId()));
   return database;
-}
-
-// ---------------------------------------------------------------- one thing after the other
-
-// Adds what some things give to a character that has this by itself. Peers come to the same bits, so the order counts:
-// kind by kind, a piece of equipment together with its sockets. What is empty is passed over, which changes no bit.
-static void Give(Bonus& sum, const Bonus& own, std::initializer_list<const Gift*> gifts) {
-  for (const Gift* gift : gifts) sum.stats += gift->stats;
-  for (const Gift* gift : gifts)
-    if (!gift->attributes.Empty()) sum.stats += gift->statsOfAttributes;
-  for (const Gift* gift : gifts)
-    if (gift->hasStatsRate) sum.stats += own.stats * gift->statsRate;
-  const auto combine = [&](auto Bonus::* kind, const auto& add) {
-    for (const Gift* gift : gifts)
-      if (!(gift->*kind).Empty()) add(sum.*kind, gift->*kind);
-  };
-  using Helpers = GameDataHelpers;
-  combine(&Bonus::attributes, [](auto& total, const auto& more) { Helpers::CombineAttributes(total, more); });
-  for (const Gift* gift : gifts) {
-    if (gift->attributesRate.Empty()) continue;
-    AttributeMap share = own.attributes;
-    Helpers::MultiplyAttributes(share, gift->attributesRate);
-    sum.stats += Helpers::GetStatsFromAttributes(share);
-    Helpers::CombineAttributes(sum.attributes, share);
-  }
-  combine(&Bonus::resistances, [](auto& total, const auto& more) { Helpers::CombineResistances(total, more); });
-  combine(&Bonus::armors, [](auto& total, const auto& more) { Helpers::CombineArmors(total, more); });
-  combine(&Bonus::increaseDamages, [](auto& total, const auto& more) { Helpers::CombineDamages(total, more); });
-  combine(&Bonus::skills, [](auto& total, const auto& more) { Helpers::CombineSkills(total, more); });
 }
 
 // Each piece that it wears, then its right hand, then its left: visit(item, isInHand).
@@ -60,89 +33,133 @@ static void ForEachPiece(const ICharacterData& character, Visit visit) {
   if (NotEmptyLeftHandSlot(hands)) visit(*hands->leftHand, true);
 }
 
-// ---------------------------------------------------------------- the sources
+namespace {
 
-// The character by itself. Skills are those of a class: without one, what was learned counts for nothing.
-static Bonus OfItself(const ICharacterData& character) {
-  Bonus own;
-  own.attributes.Reserve(static_cast<size_t>(character.Attributes().Count()));
-  const BaseCharacter* database = GetDatabase(character);
-  if (database) {
-    own.stats = database->GetCharacterStats(character.Level());
-    GameDataHelpers::CombineAttributes(own.attributes, database->Attributes(), character.Level());
-    own.resistances = database->GetCharacterResistances(character.Level());
-    own.armors = database->GetCharacterArmors(character.Level());
-    own.skills = database->CacheSkillLevels();
-    for (const CharacterSkillPtr& skill : character.Skills())
-      if (skill) GameDataHelpers::CombineSkills(own.skills, {skill->GetSkill(), skill->level});
-  }
-  for (const CharacterAttributePtr& attribute : character.Attributes())
-    if (attribute) GameDataHelpers::CombineAttributes(own.attributes, {attribute->GetAttribute(), attribute->amount});
-  own.stats += GameDataHelpers::GetStatsFromAttributes(own.attributes);
-  return own;
-}
-
-static Bonus OfEquipment(const ICharacterData& character, const Bonus& own, EquipmentSetMap& sets) {
-  Bonus sum;
-  ForEachPiece(character, [&](const CharacterItem& item, bool isInHand) {
-    const IEquipmentItem* equipment = item.GetEquipmentItem();
-    if (!equipment) return;
-    if (EquipmentSet* set = equipment->EquipmentSet(); set && !sets.TryAdd(set, 0)) ++sets[set];
-
-    if (item.GetDefendItem()) GameDataHelpers::CombineArmors(sum.armors, item.GetArmorAmount());
-    // A weapon may lend armour from a hand, though not from among what is worn.
-    const bool protects = item.GetDefendItem() || isInHand;
-    const ElementMap armors = protects ? ElementMap() : sum.armors;
-    const auto& [piece, sockets] = item.GetIncreases();
-    Give(sum, own, {&piece, &sockets});
-    if (!protects) sum.armors = armors;
-  });
-  return sum;
-}
-
-static Bonus OfBuffs(const ICharacterData& character, const Bonus& own) {
-  Bonus sum;
-  for (const CharacterBuffPtr& buff : character.Buffs())
-    if (buff) Give(sum, own, {&buff->GetIncreases()});
-  for (const CharacterSummonPtr& summon : character.Summons())
-    if (summon) Give(sum, own, {&summon->GetIncreases()});
-  return sum;
-}
-
-static Bonus OfPassiveSkills(const SkillMap& skills, const Bonus& own) {
-  Bonus sum;
-  for (const auto& [skill, level] : skills)
-    if (skill && skill->IsPassive() && level > 0) Give(sum, own, {&BuffExtension::GetIncreases(skill->Buff(), level)});
-  return sum;
-}
-
-static void AddEquipmentSets(CharacterTotals& totals, const Bonus& own) {
-  for (const auto& [set, furtherPieces] : totals.equipmentSets) {
-    const std::vector<Gift>& effects = set->CacheEffects();
-    for (size_t i = 0; std::cmp_less(i, furtherPieces) && i < effects.size(); ++i) {
-      Bonus sum;
-      Give(sum, own, {&effects[i]});
-      totals += sum;
+// Adds up one source after the other, each apart and then to the totals. Peers must come to the same bits: the order in
+// which numbers are added is part of the result.
+class Adder {
+ public:
+  Adder(const ICharacterData& character, CharacterTotals& totals) : character_(character), totals_(totals) {
+    const BaseCharacter* database = GetDatabase(character);
+    own_.attributes.Reserve(static_cast<size_t>(character.Attributes().Count()));
+    source_.attributes.Reserve(static_cast<size_t>(character.Attributes().Count()));
+    if (database) {
+      totals.baseMoveSpeed = database->Stats().baseStats.moveSpeed;
+      own_.stats = database->GetCharacterStats(character.Level());
+      GameDataHelpers::CombineAttributes(own_.attributes, database->Attributes(), character.Level());
+      GameDataHelpers::CombineResistances(totals.resistances, database->Resistances(), character.Level());
+      GameDataHelpers::CombineArmors(totals.armors, database->Armors(), character.Level());
+      // Skills are those of a class: without one, what was learned counts for nothing.
+      totals.skills = database->CacheSkillLevels();
+      for (const CharacterSkillPtr& skill : character.Skills())
+        if (skill) GameDataHelpers::CombineSkills(totals.skills, {skill->GetSkill(), skill->level});
     }
+    for (const CharacterAttributePtr& attribute : character.Attributes())
+      if (attribute)
+        GameDataHelpers::CombineAttributes(own_.attributes, {attribute->GetAttribute(), attribute->amount});
+    own_.stats += GameDataHelpers::GetStatsFromAttributes(own_.attributes);
+    totals.stats = own_.stats;
+    totals.attributes = own_.attributes;
   }
-}
 
-// ---------------------------------------------------------------- together
+  void AddEquipment() {
+    const GameInstance* game = GameInstance::Singleton();
+    ForEachPiece(character_, [&](const CharacterItem& item, bool isInHand) {
+      const IEquipmentItem* equipment = item.GetEquipmentItem();
+      if (!equipment) return;
+      if (EquipmentSet* set = equipment->EquipmentSet())
+        if (!totals_.equipmentSets.TryAdd(set, 0)) ++totals_.equipmentSets[set];
+
+      if (const IDefendEquipmentItem* defend = item.GetDefendItem()) {
+        const float rate = game->gameplayRule->GetEquipmentStatsRate(item);
+        GameDataHelpers::CombineArmors(source_.armors, ItemExtension::GetArmorAmount(defend, item.level, rate));
+        Give(item.GetGift());
+      } else if (isInHand) {
+        Give(item.GetGift());
+      } else {  // a weapon may lend armour from a hand, though not from among what is worn
+        const ElementMap armors = source_.armors;
+        Give(item.GetGift());
+        source_.armors = armors;
+      }
+    });
+    Finish();
+  }
+  void AddBuffs() {
+    for (const CharacterBuffPtr& buff : character_.Buffs())
+      if (buff) Give(buff->GetGift());
+    for (const CharacterSummonPtr& summon : character_.Summons())
+      if (summon) Give(summon->GetGift());
+    Finish();
+  }
+  void AddPassiveSkills() {
+    for (const auto& [skill, level] : totals_.skills)
+      if (skill && skill->IsPassive() && level > 0) Give(BuffExtension::GetGift(skill->Buff(), level));
+    Finish();
+  }
+  // Skills lent by a set come too late to count as passive ones.
+  void AddEquipmentSets() {
+    for (const auto& [set, furtherPieces] : totals_.equipmentSets)
+      for (size_t i = 0; std::cmp_less(i, furtherPieces) && i < set->effects.size(); ++i) {
+        Give(set->CacheEffects()[i]);
+        Finish();
+      }
+  }
+
+ private:
+  void Give(const Gift& gift) {
+    using Helpers = GameDataHelpers;
+    isGiven_ = true;
+    CharacterStats stats = source_.stats;
+    for (const CharacterStats& more : gift.stats) stats += more;
+    for (const CharacterStats& rate : gift.statsRates) stats += own_.stats * rate;
+    source_.stats = stats;
+    for (const auto& entry : gift.attributes) Helpers::CombineAttributes(source_.attributes, entry);
+    for (const AttributeMap& rates : gift.attributesRates) GiveShare(rates);
+    for (const auto& entry : gift.resistances) Helpers::CombineResistances(source_.resistances, entry);
+    for (const auto& entry : gift.armors) Helpers::CombineArmors(source_.armors, entry);
+    for (const auto& entry : gift.increaseDamages) Helpers::CombineDamages(source_.increaseDamages, entry);
+    for (const auto& entry : gift.skills) Helpers::CombineSkills(source_.skills, entry);
+  }
+  void GiveShare(const AttributeMap& rates) {
+    AttributeMap share = own_.attributes;
+    GameDataHelpers::MultiplyAttributes(share, rates);
+    source_.stats += GameDataHelpers::GetStatsFromAttributes(share);
+    GameDataHelpers::CombineAttributes(source_.attributes, share);
+  }
+  void Finish() {
+    if (!isGiven_) return;
+    totals_ += source_;
+    source_.Clear();
+    isGiven_ = false;
+  }
+
+  const ICharacterData& character_;
+  CharacterTotals& totals_;
+  Bonus own_;     // stats and attributes that it has by itself: rates are taken of them
+  Bonus source_;  // what the source at hand gives
+  bool isGiven_ = false;
+};
+
+}  // namespace
+
+static void AddUp(const ICharacterData& character, const TotalSources& sources, CharacterTotals& totals) {
+  Adder adder(character, totals);
+  if (sources.equipment) adder.AddEquipment();
+  if (sources.buffs) adder.AddBuffs();
+  if (sources.passiveSkills) adder.AddPassiveSkills();
+  if (sources.equipmentSets) adder.AddEquipmentSets();
+}
 
 CharacterTotals GetStats(const ICharacterData& character, const TotalSources& sources) {
-  const Bonus own = OfItself(character);
-  CharacterTotals totals{own};
-  if (sources.equipment) totals += OfEquipment(character, own, totals.equipmentSets);
-  if (sources.buffs) totals += OfBuffs(character, own);
-  if (sources.passiveSkills) totals += OfPassiveSkills(totals.skills, own);
-  // Skills lent by a set come too late to count as passive ones.
-  if (sources.equipmentSets) AddEquipmentSets(totals, own);
+  CharacterTotals totals;
+  AddUp(character, sources, totals);
   return totals;
 }
 
-CharacterTotals GetAllStats(const ICharacterData& character) {
-  CharacterTotals totals =
-      GetStats(character, {.equipment = true, .buffs = true, .passiveSkills = true, .equipmentSets = true});
+void GetAllStats(const ICharacterData& character, CharacterTotals& totals) {
+  totals.Clear();
+  totals.equipmentSets.Clear();
+  AddUp(character, {.equipment = true, .buffs = true, .passiveSkills = true, .equipmentSets = true}, totals);
   totals.maxHp = engine::ToInt(totals.stats.hp);
   totals.maxMp = engine::ToInt(totals.stats.mp);
   totals.maxStamina = engine::ToInt(totals.stats.stamina);
@@ -154,15 +171,12 @@ CharacterTotals GetAllStats(const ICharacterData& character) {
   // What attributes have given above stays, also beyond their limit.
   for (auto& [attribute, amount] : totals.attributes)
     if (attribute->maxAmount > 0) amount = std::min(amount, static_cast<float>(attribute->maxAmount));
-  return totals;
 }
 
 uint64_t GetStatsKey(const ICharacterData& character) {
+  const GameInstance* game = GameInstance::Singleton();
   uint64_t key = 0;
-  const auto mix = [&](uint64_t value) {
-    key = (key ^ value) * 0x9E3779B97F4A7C15u;
-    key ^= key >> 32;
-  };
+  const auto mix = [&](uint64_t value) { key = std::rotl((key ^ value) * 0x9E3779B97F4A7C15u, 32); };
   const auto mixRecord = [&](int32_t dataId, int16_t level, int16_t more = 0) {
     mix(static_cast<uint32_t>(dataId) | uint64_t{static_cast<uint16_t>(level)} << 32 |
         uint64_t{static_cast<uint16_t>(more)} << 48);
@@ -179,11 +193,12 @@ uint64_t GetStatsKey(const ICharacterData& character) {
   mix(0);
   for (const CharacterSummonPtr& summon : character.Summons())
     if (summon) mixRecord(summon->dataId, summon->level, static_cast<int16_t>(summon->type));
+  mix(0);
   ForEachPiece(character, [&](const CharacterItem& item, bool isInHand) {
-    mix(isInHand);
     mixRecord(item.dataId, item.level, item.randomSeed);
     for (const int32_t socket : item.sockets) mixRecord(socket, 0);
-    if (item.GetDefendItem()) mix(std::bit_cast<uint32_t>(item.GetEquipmentStatsRate()));
+    const float rate = item.GetDefendItem() ? game->gameplayRule->GetEquipmentStatsRate(item) : 0;
+    mix(std::bit_cast<uint32_t>(rate) | uint64_t{isInHand} << 32);
   });
   return key;
 }

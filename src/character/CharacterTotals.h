@@ -13,6 +13,7 @@ struct CharacterTotals : Bonus {
   EquipmentSetMap equipmentSets;  // worn pieces of each, less one
   int32_t maxHp = 0, maxMp = 0, maxStamina = 0, maxFood = 0, maxWater = 0;
   float atkSpeed = 0, moveSpeed = 0;
+  float baseMoveSpeed = 0;  // of the class at level 1
 };
 
 // What counts besides the character itself.
@@ -25,8 +26,9 @@ namespace CharacterDataExtension {
 
 BaseCharacter* GetDatabase(const ICharacterData& character);  // its class; a line in the log when it is unknown
 
-// Every total from every source, attributes cut to their limits.
-CharacterTotals GetAllStats(const ICharacterData& character);
+// Every total from every source, attributes cut to their limits. Totals are made anew all the time: they keep their
+// memory.
+void GetAllStats(const ICharacterData& character, CharacterTotals& totals);
 // Some sources alone, nothing cut, and no maxima.
 CharacterTotals GetStats(const ICharacterData& character, const TotalSources& sources);
 

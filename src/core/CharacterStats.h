@@ -29,35 +29,40 @@ struct CharacterStats {
   CharacterStats MultiplyStats(const CharacterStats& other) const;  // stat by stat: the share of a base
 
  private:
-  // The stats lie in a row. Totals add thousands of them, so this is inline, and add-ons are asked only when there are
-  // any.
-  template <class Change>
-  CharacterStats Changed(const char* hook, const auto& by, Change change) const;
   static CharacterStats RunHooks(CharacterStats stats, const char* hook, float by);
   static CharacterStats RunHooks(CharacterStats stats, const char* hook, const CharacterStats& by);
 };
 
-template <class Change>
-CharacterStats CharacterStats::Changed(const char* hook, const auto& by, Change change) const {
-  constexpr size_t COUNT = 24;
-  static_assert(sizeof(CharacterStats) == COUNT * sizeof(float));
-  CharacterStats changed = *this;
-  for (size_t i = 0; i < COUNT; ++i) change((&changed.hp)[i], i);
-  return engine::HasHooks<CharacterStats>() ? RunHooks(changed, hook, by) : changed;
+// The stats lie in a row. A total is made of hundreds of these: they are kept in registers, and most games have no
+// hooks.
+constexpr size_t STATS = 24;
+static_assert(sizeof(CharacterStats) == STATS * sizeof(float));
+[[gnu::always_inline]] inline CharacterStats CharacterStats::Add(const CharacterStats& other) const {
+  CharacterStats sum = *this;
+  for (size_t i = 0; i < STATS; ++i) (&sum.hp)[i] += (&other.hp)[i];
+  if (engine::HasHooks<CharacterStats>()) sum = RunHooks(sum, "Add", other);
+  return sum;
 }
-inline CharacterStats CharacterStats::Add(const CharacterStats& other) const {
-  return Changed("Add", other, [&](float& stat, size_t i) { stat += (&other.hp)[i]; });
+[[gnu::always_inline]] inline CharacterStats CharacterStats::Multiply(float multiplier) const {
+  CharacterStats product = *this;
+  for (size_t i = 0; i < STATS; ++i) (&product.hp)[i] *= multiplier;
+  if (engine::HasHooks<CharacterStats>()) product = RunHooks(product, "Multiply", multiplier);
+  return product;
 }
-inline CharacterStats CharacterStats::Multiply(float multiplier) const {
-  return Changed("Multiply", multiplier, [&](float& stat, size_t) { stat *= multiplier; });
-}
-inline CharacterStats CharacterStats::MultiplyStats(const CharacterStats& other) const {
-  return Changed("MultiplyStats", other, [&](float& stat, size_t i) { stat *= (&other.hp)[i]; });
+[[gnu::always_inline]] inline CharacterStats CharacterStats::MultiplyStats(const CharacterStats& other) const {
+  CharacterStats product = *this;
+  for (size_t i = 0; i < STATS; ++i) (&product.hp)[i] *= (&other.hp)[i];
+  if (engine::HasHooks<CharacterStats>()) product = RunHooks(product, "MultiplyStats", other);
+  return product;
 }
 inline CharacterStats operator+(const CharacterStats& a, const CharacterStats& b) { return a.Add(b); }
-inline CharacterStats operator*(const CharacterStats& a, float f) { return a.Multiply(f); }
-inline CharacterStats operator*(const CharacterStats& a, const CharacterStats& b) { return a.MultiplyStats(b); }
-inline CharacterStats& operator+=(CharacterStats& a, const CharacterStats& b) { return a = a.Add(b); }
+[[gnu::always_inline]] inline CharacterStats operator*(const CharacterStats& a, float f) { return a.Multiply(f); }
+[[gnu::always_inline]] inline CharacterStats operator*(const CharacterStats& a, const CharacterStats& b) {
+  return a.MultiplyStats(b);
+}
+[[gnu::always_inline]] inline CharacterStats& operator+=(CharacterStats& a, const CharacterStats& b) {
+  return a = a.Add(b);
+}
 
 // Stats that grow with a level.
 struct CharacterStatsIncremental {

@@ -21,6 +21,16 @@ static Bonus& Add(Bonus& sum, const Source& more, const Damages& increaseDamages
 Bonus& Bonus::operator+=(const Bonus& more) { return Add(*this, more, more.increaseDamages); }
 Bonus& Bonus::operator+=(const EquipmentBonus& more) { return Add(*this, more, more.damages); }
 
+void Bonus::Clear() {
+  stats = statsRate = {};
+  attributes.Clear();
+  attributesRate.Clear();
+  resistances.Clear();
+  armors.Clear();
+  increaseDamages.Clear();
+  skills.Clear();
+}
+
 Bonus Bonus::AtLevel(int16_t level, const CharacterStatsIncremental& stats, const CharacterStatsIncremental& statsRate,
                      const std::vector<AttributeIncremental>& attributes,
                      const std::vector<AttributeIncremental>& attributesRate,
@@ -37,9 +47,22 @@ Bonus Bonus::AtLevel(int16_t level, const CharacterStatsIncremental& stats, cons
 
 const Gift Gift::Empty;
 
-Gift::Gift(Bonus bonus)
-    : Bonus(std::move(bonus)),
-      statsOfAttributes(GameDataHelpers::GetStatsFromAttributes(attributes)),
-      hasStatsRate(statsRate != CharacterStats::Empty) {}
+Gift::Gift(std::initializer_list<const Bonus*> bonuses) {
+  const auto addStats = [](std::vector<CharacterStats>& list, const CharacterStats& more) {
+    if (more != CharacterStats::Empty) list.push_back(more);
+  };
+  const auto addEntries = [](auto& list, const auto& more) { list.insert(list.end(), more.begin(), more.end()); };
+  for (const Bonus* bonus : bonuses) addStats(stats, bonus->stats);
+  for (const Bonus* bonus : bonuses) addStats(stats, GameDataHelpers::GetStatsFromAttributes(bonus->attributes));
+  for (const Bonus* bonus : bonuses) {
+    addStats(statsRates, bonus->statsRate);
+    addEntries(attributes, bonus->attributes);
+    if (!bonus->attributesRate.Empty()) attributesRates.push_back(bonus->attributesRate);
+    addEntries(resistances, bonus->resistances);
+    addEntries(armors, bonus->armors);
+    addEntries(increaseDamages, bonus->increaseDamages);
+    addEntries(skills, bonus->skills);
+  }
+}
 
 }  // namespace Kalvora

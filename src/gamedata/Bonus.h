@@ -22,6 +22,7 @@ struct Bonus {
   // Kind by kind, each as GameDataHelpers adds it up.
   Bonus& operator+=(const Bonus& more);
   Bonus& operator+=(const EquipmentBonus& more);
+  void Clear();  // keeps the memory
 
   // What designers let grow with a level.
   static Bonus AtLevel(int16_t level, const CharacterStatsIncremental& stats,
@@ -32,14 +33,19 @@ struct Bonus {
                        const std::vector<DamageIncremental>& increaseDamages);
 };
 
-// A bonus that is kept, to be added again and again.
-struct Gift : Bonus {
+// What a thing gives, made ready to be added again and again: entry by entry, one bonus after the other, nothing empty.
+struct Gift {
   Gift() = default;
-  explicit Gift(Bonus bonus);
+  explicit Gift(std::initializer_list<const Bonus*> bonuses);
   static const Gift Empty;
 
-  CharacterStats statsOfAttributes;
-  bool hasStatsRate = false;
+  std::vector<CharacterStats> stats;  // also those that the attributes give
+  std::vector<CharacterStats> statsRates;
+  std::vector<std::pair<Attribute*, float>> attributes;
+  std::vector<AttributeMap> attributesRates;
+  std::vector<std::pair<DamageElement*, float>> resistances, armors;
+  std::vector<std::pair<DamageElement*, MinMaxFloat>> increaseDamages;
+  std::vector<std::pair<BaseSkill*, int16_t>> skills;
 };
 
 }  // namespace Kalvora

@@ -38,12 +38,17 @@ void Buff::PrepareRelatesData() const {
 
 // ---------------------------------------------------------------- at a level
 
-const Gift& BuffExtension::GetIncreases(const Buff& buff, int16_t level) {
-  const auto [known, isNew] = buff.increases.try_emplace(level);
-  if (isNew)
-    known->second = Gift(Bonus::AtLevel(level, buff.increaseStats, buff.increaseStatsRate, buff.increaseAttributes,
-                                        buff.increaseAttributesRate, buff.increaseResistances, buff.increaseArmors,
-                                        buff.increaseDamages));
+Bonus BuffExtension::GetIncreases(const Buff& buff, int16_t level) {
+  return Bonus::AtLevel(level, buff.increaseStats, buff.increaseStatsRate, buff.increaseAttributes,
+                        buff.increaseAttributesRate, buff.increaseResistances, buff.increaseArmors,
+                        buff.increaseDamages);
+}
+const Gift& BuffExtension::GetGift(const Buff& buff, int16_t level) {
+  const auto [known, isNew] = buff.gifts.try_emplace(level);
+  if (isNew) {
+    const Bonus increases = GetIncreases(buff, level);
+    known->second = Gift({&increases});
+  }
   return known->second;
 }
 

@@ -43,7 +43,7 @@ struct Buff {
   bool isExtendDuration = false;  // given again it lasts longer, instead of stacking
   IncrementalInt maxStack;
   bool doNotRemoveOnDead = false;
-  mutable std::map<int16_t, Gift> increases;  // by level: BuffExtension::GetIncreases
+  mutable std::map<int16_t, Gift> gifts;  // by level: BuffExtension::GetGift
   static void Describe(ClassBuilder<Buff>& buff);
 
   static const Buff Empty;
@@ -53,7 +53,8 @@ struct Buff {
 // What a buff comes to at a level.
 class BuffExtension {
  public:
-  static const Gift& GetIncreases(const Buff& buff, int16_t level);  // worked out once
+  static Bonus GetIncreases(const Buff& buff, int16_t level);
+  static const Gift& GetGift(const Buff& buff, int16_t level);  // the same, for totals; worked out once
   static float GetDuration(const Buff& buff, int16_t level) { return buff.duration.GetAmount(level); }
   static int32_t GetRecoveryHp(const Buff& buff, int16_t level) { return buff.recoveryHp.GetAmount(level); }
   static int32_t GetRecoveryMp(const Buff& buff, int16_t level) { return buff.recoveryMp.GetAmount(level); }

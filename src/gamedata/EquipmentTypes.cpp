@@ -80,7 +80,10 @@ void DamageElement::PrepareRelatesData() {
 const std::vector<Gift>& EquipmentSet::CacheEffects() const {
   if (cacheEffects_.size() != effects.size()) {
     cacheEffects_.clear();
-    for (const EquipmentBonus& effect : effects) cacheEffects_.emplace_back(Bonus() += effect);
+    for (const EquipmentBonus& effect : effects) {
+      const Bonus bonus = Bonus() += effect;
+      cacheEffects_.push_back(Gift({&bonus}));
+    }
   }
   return cacheEffects_;
 }

@@ -210,7 +210,8 @@ static Bonus Draw(const ItemRandomBonus& bonus, int32_t randomSeed) {
 }
 
 const Bonus& ItemRandomBonusCacheManager::GetCaches(const IEquipmentItem& item, int32_t randomSeed) {
-  if (item.RandomBonus().IsEmpty()) return Gift::Empty;
+  static const Bonus nothing;
+  if (item.RandomBonus().IsEmpty()) return nothing;
   using Outcomes = OrderedMap<int64_t, std::shared_ptr<const Bonus>>;  // by item and seed
   std::shared_ptr<const Bonus>& drawn =
       engine::App::Current().Shared<Outcomes>()[int64_t{item.DataId()} << 32 | static_cast<uint32_t>(randomSeed)];

@@ -170,5 +170,5 @@ TEST(SameNumbers, WhateverGivesThem) {
     digest.Add(totals.increaseDamages);
     digest.Add(static_cast<float>(totals.skills.Get(&tough)));
   }
-  EXPECT_EQ(digest.value, 0u);
+  EXPECT_EQ(digest.value, 1100289788066316512u);
 }

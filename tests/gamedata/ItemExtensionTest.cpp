@@ -59,13 +59,14 @@ TEST(ItemStats, SocketsCountOnlyWhatEnhances) {
 
   const CharacterItemPtr worn = CharacterItem::Create(helmet);
   worn->sockets = {ruby.DataId(), 0, stone.DataId(), 12345, ruby.DataId()};
-  EXPECT_EQ(worn->GetIncreases().sockets.stats.hp, 14);
-  EXPECT_EQ(worn->GetIncreases().sockets.attributes, (AttributeMap{{&strength, 4}}));
+  EXPECT_EQ(worn->GetSocketsIncreases().stats.hp, 14);
+  EXPECT_EQ(worn->GetSocketsIncreases().attributes, (AttributeMap{{&strength, 4}}));
+  EXPECT_EQ(worn->GetGift().stats.at(0).hp, 14);
   worn->sockets.pop_back();
-  EXPECT_EQ(worn->GetIncreases().sockets.stats.hp, 7);
+  EXPECT_EQ(worn->GetGift().stats.at(0).hp, 7);
   const CharacterItemPtr carried = CharacterItem::Create(stone);
   carried->sockets = worn->sockets;
-  EXPECT_EQ(carried->GetIncreases().sockets.stats, CharacterStats::Empty);
+  EXPECT_EQ(carried->GetSocketsIncreases().stats, CharacterStats::Empty);
 }
 
 TEST(Equipment, SaysWhyItCantBeWorn) {
