@@ -1,8 +1,11 @@
 #include "net/server/DefaultServerGroupHandlers.h"
 
-#include "core/Unbuilt.h"
+#include "character/IPlayerCharacterData.h"
+#include "core/GameInstance.h"
 #include "engine/object/App.h"
+#include "net/server/ServerGameMessageHandlersExtensions.h"
 #include "net/social/SocialGroups.h"
+#include "net/social/SocialSystemSetting.h"
 
 namespace Kalvora {
 
@@ -15,7 +18,8 @@ bool GroupInvitations::Has(int32_t groupId, const std::string& characterId) cons
   return found != until_.end() && Now() < found->second;
 }
 void GroupInvitations::Append(int32_t groupId, const std::string& characterId) {
-  if (!Has(groupId, characterId)) until_[{groupId, characterId}] = Now() + static_cast<double>(DURATION_MS) / 1000;
+  std::erase_if(until_, [](const auto& invitation) { return invitation.second <= Now(); });
+  until_.try_emplace({groupId, characterId}, Now() + static_cast<double>(DURATION_MS) / 1000);
 }
 
 // ---------------------------------------------------------------- by id
@@ -54,6 +58,16 @@ void DefaultServerGuildHandlers::ClearGuild() {
   guilds_.clear();
   invitations_.Clear();
 }
-void DefaultServerGuildHandlers::IncreaseGuildExp(IPlayerCharacterData& member, int32_t exp) { Unbuilt(); }
+
+void DefaultServerGuildHandlers::IncreaseGuildExp(IPlayerCharacterData& member, int32_t exp) {
+  if (exp > 0) (void)IncreaseGuildExp(member.GuildId(), exp);
+}
+engine::Task<> DefaultServerGuildHandlers::IncreaseGuildExp(int32_t guildId, int32_t exp) {
+  co_await engine::NextFrame();
+  GuildData* guild = TryGetGuild(guildId);
+  if (!guild) co_return;
+  GameInstance::Singleton()->socialSystemSetting->IncreaseGuildExp(*guild, exp);
+  ServerGameMessageHandlersExtensions::SendGuildToMembers(*guild, UpdateGuildMessage::UpdateType::LevelExpSkillPoint);
+}
 
 }  // namespace Kalvora

@@ -1,0 +1,18 @@
+#include "net/client/GameNetworkingReponseUtils.h"
+
+#include "core/localisation/LanguageManager.h"
+#include "ui/framework/UISceneGlobal.h"
+
+namespace Kalvora {
+
+bool GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(engine::AckCode responseCode, UITextKeys error) {
+  using enum engine::AckCode;
+  if (responseCode == Success) return false;
+  if (responseCode == Timeout) error = UITextKeys::UI_ERROR_REQUEST_TIMEOUT;
+  if (responseCode == Unimplemented) error = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
+                                   LanguageManager::GetText(error));
+  return true;
+}
+
+}  // namespace Kalvora
