@@ -16,7 +16,7 @@ bool IsEmpty(const std::shared_ptr<Record>& record) {
 }
 inline bool IsEmpty(const CharacterStats& stats) { return stats == CharacterStats::Empty; }
 
-bool NotEmptySlot(const CharacterItemPtr& item);
+inline bool NotEmptySlot(const CharacterItemPtr& item) { return !IsEmpty(item) && item->GetItem() && item->amount > 0; }
 inline bool IsEmptySlot(const CharacterItemPtr& item) { return !NotEmptySlot(item); }
 
 inline bool NotEmptyRightHandSlot(const EquipWeaponsPtr& weapons) {

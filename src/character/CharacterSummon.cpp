@@ -153,8 +153,7 @@ const CharacterSummon::Cache& CharacterSummon::MakeCache() const {
   cache_ = {};
   cache_.prefab = FindPrefab(type, dataId);
   if (cache_.prefab && cache_.prefab->characterDatabase)
-    static_cast<BuffIncreases&>(cache_) =
-        BuffExtension::GetIncreases(cache_.prefab->characterDatabase->summonerBuff, level);
+    cache_.gift = &BuffExtension::GetGift(cache_.prefab->characterDatabase->summonerBuff, level);
   return cache_;
 }
 

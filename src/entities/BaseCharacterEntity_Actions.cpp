@@ -1,6 +1,7 @@
 // The gates before a character's actions, and what its components need to know to play them.
 #include "character/BaseGameplayRule.h"
 #include "character/CharacterDataExtension.h"
+#include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/BaseSkill.h"

@@ -35,7 +35,7 @@ void FillEmptySlots(CharacterItemList& items, bool isLimitSlot, int16_t slotLimi
 }
 
 void FillEmptySlots(ICharacterData& character, bool recacheStats) {
-  if (recacheStats) CharacterDataCacheManager::MarkToMakeCaches(character);
+  if (recacheStats) CharacterDataCacheManager::MarkListChange(character);
   const bool isLimitSlot = GameInstance::Singleton()->IsLimitInventorySlot();
   const int16_t slotLimit = isLimitSlot ? CharacterDataCacheManager::GetCaches(character).limitItemSlot : int16_t{0};
   FillEmptySlots(character.NonEquipItems(), isLimitSlot, slotLimit);
