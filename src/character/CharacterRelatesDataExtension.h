@@ -18,6 +18,9 @@ inline bool IsEmpty(const CharacterStats& stats) { return stats == CharacterStat
 
 bool NotEmptySlot(const CharacterItemPtr& item);
 inline bool IsEmptySlot(const CharacterItemPtr& item) { return !NotEmptySlot(item); }
+// Whether something may take its place. An item that the game has no data for today can't be used, but is kept for the
+// day it has.
+bool IsFreeSlot(const CharacterItemPtr& item);
 
 inline bool NotEmptyRightHandSlot(const EquipWeaponsPtr& weapons) {
   return weapons && NotEmptySlot(weapons->rightHand);
