@@ -19,8 +19,8 @@ namespace Kalvora {
 
 // What a player's guild adds to kills and to party shares, in percent.
 struct GuildBonus {
-  float GuildData::* forKill;
-  float GuildData::* forShare;
+  float (GuildData::*forKill)() const;
+  float (GuildData::*forShare)() const;
 };
 
 // Every step is single precision and rounds up at its end.
@@ -31,7 +31,7 @@ static int32_t Scale(int32_t amount, const BasePlayerCharacterEntity& player, fl
   IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
   const GuildData* guild = guilds ? guilds->TryGetGuild(player.GuildId()) : nullptr;
   if (!guild) return amount;
-  const float percentage = guild->*(type == RewardGivenType::KillMonster ? bonus.forKill : bonus.forShare);
+  const float percentage = (guild->*(type == RewardGivenType::KillMonster ? bonus.forKill : bonus.forShare))();
   return GenericUtils::Increase(amount, engine::CeilToInt(percentage * static_cast<float>(amount) * 0.01f));
 }
 
@@ -62,7 +62,7 @@ bool DefaultGameplayRule::RewardExp(BaseCharacterEntity& character, const Reward
   if (player) {
     const float rate = expRate + CharacterDataCacheManager::GetCaches(character).stats.expRate;
     rewardedExp = Scale(reward.exp, *player, multiplier, rate, rewardGivenType,
-                        {&GuildData::increaseExpGainPercentage, &GuildData::increaseShareExpGainPercentage});
+                        {&GuildData::IncreaseExpGainPercentage, &GuildData::IncreaseShareExpGainPercentage});
   }
 
   int32_t next = CharacterDataExtension::GetNextLevelExp(character);
@@ -114,7 +114,7 @@ void DefaultGameplayRule::RewardCurrencies(BaseCharacterEntity& character, const
   if (!player) return;
   const float rate = goldRate + CharacterDataCacheManager::GetCaches(character).stats.goldRate;
   rewardedGold = Scale(reward.gold, *player, multiplier, rate, rewardGivenType,
-                       {&GuildData::increaseGoldGainPercentage, &GuildData::increaseShareGoldGainPercentage});
+                       {&GuildData::IncreaseGoldGainPercentage, &GuildData::IncreaseShareGoldGainPercentage});
   player->SetGold(GenericUtils::Increase(player->Gold(), rewardedGold));
   PlayerCharacterDataExtension::IncreaseCurrencies(*player, reward.currencies, multiplier);
 }

@@ -43,7 +43,7 @@ void BaseMonsterCharacterEntity::Killed(const EntityInfo& lastAttacker) {
 static std::vector<BasePlayerCharacterEntity*> OnlineMembers(const PartyData& party) {
   std::vector<BasePlayerCharacterEntity*> members;
   if (IServerUserHandlers* users = GameInstance::ServerUserHandlers())
-    for (const std::string& id : party.memberIds)
+    for (const auto& [id, summary] : party.members)
       if (auto* member = users->TryGetPlayerCharacterById(id)) members.push_back(member);
   return members;
 }
@@ -52,7 +52,7 @@ static std::vector<BasePlayerCharacterEntity*> OnlineMembers(const PartyData& pa
 static float ShareWithGuild(BasePlayerCharacterEntity& player, const Reward& reward, float share) {
   IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
   const GuildData* guild = guilds && player.GuildId() > 0 ? guilds->TryGetGuild(player.GuildId()) : nullptr;
-  const float rate = guild ? static_cast<float>(guild->shareExpPercentages.Get(player.Id())) / 100 : 0;
+  const float rate = guild ? static_cast<float>(guild->ShareExpPercentage(player.Id())) / 100 : 0;
   if (rate > 0) guilds->IncreaseGuildExp(player, engine::ToInt(share * rate * static_cast<float>(reward.exp)));
   return rate;
 }

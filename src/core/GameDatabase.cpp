@@ -126,6 +126,8 @@ void GameDatabase::LoadReferredData() {
 // Kinds that aren't asked for here are registered with what refers to them.
 engine::Task<> ResourcesFolderGameDatabase::LoadDataImplement(Ref<GameInstance> gameInstance) {
   engine::Assets& assets = engine::App::Current().assets;
+  for (NpcDialogGraph* graph : assets.LoadAll<NpcDialogGraph>())
+    graph->GetDialogs();  // names them, before any is stored
   GameInstance::AddAttributes(assets.LoadAll<Attribute>());
   GameInstance::AddItems(assets.LoadAll<BaseItem>());
   GameInstance::AddItemCraftFormulas(0, assets.LoadAll<ItemCraftFormula>());

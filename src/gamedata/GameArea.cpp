@@ -50,7 +50,9 @@ bool GameArea::FindGroundedPosition(const Vector3& fromPosition, float findDista
 void SafeArea::Awake() { gameObject->layer = engine::Layers::IGNORE_RAYCAST; }
 
 void SafeArea::OnTriggerStay(engine::Collider& other) {
-  if (auto* entity = other.gameObject->GetComponent<DamageableEntity>()) entity->StandInSafeArea();
+  // Its body, or one of its hit boxes: some have no other.
+  auto* touched = other.gameObject->GetComponent<IDamageableEntity>();
+  if (touched && touched->Entity()) touched->StandInSafeArea();
 }
 
 }  // namespace Kalvora

@@ -38,7 +38,12 @@ void GuildListEntry::Deserialize(ByteReader& reader) {
   if (Has(fieldOptions, MaxMembers)) maxMembers = reader.ReadPackedInt();
 }
 
-// ---------------------------------------------------------------- a guild's options
+// ---------------------------------------------------------------- a guild's roles and options
+
+void GuildRoleData::Describe(ClassBuilder<GuildRoleData>& role) {
+  role.Fields<&GuildRoleData::roleName, &GuildRoleData::canInvite, &GuildRoleData::canKick,
+              &GuildRoleData::shareExpPercentage>();
+}
 
 void GuildOptions::Describe(ClassBuilder<GuildOptions>& options) { options.Fields<&GuildOptions::iconDataId>(); }
 

@@ -45,6 +45,7 @@ struct GuildRoleData {
   std::string roleName;
   bool canInvite = false, canKick = false;
   uint8_t shareExpPercentage = 0;
+  static void Describe(ClassBuilder<GuildRoleData>& role);
   auto WireFields() { return std::tie(roleName, canInvite, canKick, shareExpPercentage); }
 };
 

@@ -1,5 +1,8 @@
 #include "gamedata/ItemRandomBonus.h"
 
+#include <algorithm>
+#include <optional>
+
 #include "core/Amounts.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
@@ -203,10 +206,24 @@ ItemRandomBonusCache::ItemRandomBonusCache(const IEquipmentItem& item, int32_t r
   }
 }
 
+static bool IsPlain(const ItemRandomBonus& bonus) {
+  return bonus.randomAttributeAmounts.empty() && bonus.randomAttributeAmountRates.empty() &&
+         bonus.randomResistanceAmounts.empty() && bonus.randomArmorAmounts.empty() &&
+         bonus.randomDamageAmounts.empty() && bonus.randomSkillLevels.empty() &&
+         std::ranges::all_of(RandomCharacterStats::STATS, [&](const RandomCharacterStats::Stat& stat) {
+           return bonus.randomCharacterStats.*stat.applyRate <= 0 &&
+                  bonus.randomCharacterStatsRate.*stat.applyRate <= 0;
+         });
+}
+
 const ItemRandomBonusCache& ItemRandomBonusCacheManager::GetCaches(const IEquipmentItem& item, int32_t randomSeed) {
-  using Outcomes = OrderedMap<int64_t, std::shared_ptr<ItemRandomBonusCache>>;  // by item and seed
-  std::shared_ptr<ItemRandomBonusCache>& cache =
-      engine::App::Current().Shared<Outcomes>()[int64_t{item.DataId()} << 32 | static_cast<uint32_t>(randomSeed)];
+  struct DrawnForItem {
+    std::optional<bool> isPlain;
+    OrderedMap<int32_t, std::shared_ptr<ItemRandomBonusCache>> bySeed;
+  };
+  DrawnForItem& drawn = engine::App::Current().Shared<OrderedMap<int32_t, DrawnForItem>>()[item.DataId()];
+  if (!drawn.isPlain) drawn.isPlain = IsPlain(item.RandomBonus());
+  std::shared_ptr<ItemRandomBonusCache>& cache = drawn.bySeed[*drawn.isPlain ? 0 : randomSeed];
   if (!cache) cache = std::make_shared<ItemRandomBonusCache>(item, randomSeed);
   return *cache;
 }

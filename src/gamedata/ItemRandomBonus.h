@@ -78,7 +78,7 @@ class ItemRandomBonusCache {
   SkillMap skillLevels;
 };
 
-// Keeps every outcome for the rest of the run.
+// Keeps every outcome for the rest of the run, and one for all pieces to which chance gives nothing.
 class ItemRandomBonusCacheManager {
  public:
   static const ItemRandomBonusCache& GetCaches(const IEquipmentItem& item, int32_t randomSeed);

@@ -3,6 +3,7 @@
 #include "engine/object/Component.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/GuildSkill.h"
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"
@@ -93,9 +94,12 @@ TEST_F(Economy, WhatIsHeldWeighsOnce) {
 // ---------------------------------------------------------------- rewards
 
 TEST_F(Economy, KillsAndSharesAreScaledInSinglePrecision) {
+  auto& skill = game.Make<GuildSkill>("Plunder");
+  skill.increaseExpGainPercentage.baseAmount = skill.increaseGoldGainPercentage.baseAmount = 10;
+  skill.increaseShareExpGainPercentage.baseAmount = skill.increaseShareGoldGainPercentage.baseAmount = 50;
+  GameInstance::AddGuildSkills({&skill});
   GuildData guild;
-  guild.increaseExpGainPercentage = guild.increaseGoldGainPercentage = 10;
-  guild.increaseShareExpGainPercentage = guild.increaseShareGoldGainPercentage = 50;
+  guild.SetSkillLevel(skill.DataId(), 1);
   auto& guilds = engine::CreateObject("Guilds").AddComponent<DefaultServerGuildHandlers>();
   guilds.SetGuild(7, guild);
   GameInstance::ServerGuildHandlers() = Ref<IServerGuildHandlers>(&guilds);

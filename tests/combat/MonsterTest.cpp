@@ -123,12 +123,13 @@ TEST_F(MonsterEntities, CountForWhoeverCalledTheAttacker) {
 TEST_F(MonsterEntities, RewardPartiesAndGuilds) {
   hero.SetPartyId(3);
   hero.SetGuildId(7);
-  PartyData party;
-  party.shareExp = true;
-  party.memberIds = {"Hero", "Friend", "Asleep"};
+  PartyData party(3, true, false, "Hero");
+  party.AddMember({.id = "Friend"});
+  party.AddMember({.id = "Asleep"});
   parties.SetParty(3, party);
-  guilds.SetGuild(7, {});
-  guilds.TryGetGuild(7)->shareExpPercentages["Hero"] = 20;
+  GuildData guild(7, "Wolves", "Hero");
+  guild.SetRole(GuildData::LEADER_ROLE, {.roleName = "Master", .shareExpPercentage = 20});
+  guilds.SetGuild(7, guild);
   Hurt(boar, hero, 100);
   boar.Killed(hero.GetInfo());
   EXPECT_EQ(guilds.guildExp, 20);
@@ -137,9 +138,7 @@ TEST_F(MonsterEntities, RewardPartiesAndGuilds) {
   EXPECT_EQ(hero.Gold(), 50);
   EXPECT_EQ(friendOfHero.Gold(), 0);
 
-  party.shareItem = true;
-  party.memberIds = {"Asleep"};
-  parties.SetParty(3, party);
+  parties.SetParty(3, {3, true, true, "Asleep"});
   MonsterCharacterEntity& next = MakeMonster({});
   Hurt(next, hero, 100);
   next.Killed(hero.GetInfo());

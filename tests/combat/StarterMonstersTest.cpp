@@ -1,13 +1,10 @@
-// Who lives where in Willowmere: on ground where they can stand, away from those who have just arrived, and all of them
-// somewhere.
+// Who lives where: on ground where they can stand, away from those who have just arrived, and all of them somewhere.
 #include <set>
 
 #include "combat/MonsterSpawnArea.h"
 #include "core/Placements.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
-#include "gamedata/MapInfo.h"
-#include "gamedata/NpcDialog.h"
 #include "gamedata/PlayerCharacter.h"
 #include "tests/gamedata/StarterGame.h"
 #include "tests/kit/TestGame.h"
@@ -20,19 +17,26 @@ namespace {
 
 constexpr float WATER = -0.9f;  // how high it stands
 
-class WillowmereMonsters : public testing::Test {
+class StarterMap : public testing::TestWithParam<const char*> {
  protected:
-  WillowmereMonsters() {
-    auto& map = game.Find<MapInfo>("data/maps/Willowmere");
+  explicit StarterMap(const std::string& name = GetParam()) : map(game.Find<MapInfo>("data/maps/" + name)) {
     BaseGameNetworkManager::SetCurrentMapInfo(&map);
     game.scenes.LoadNow(map.Scene());
   }
   StarterGame game;
+  MapInfo& map;
+};
+
+struct WillowmereMonsters : StarterMap {
+  WillowmereMonsters() : StarterMap("Willowmere") {}
 };
 
 }  // namespace
 
-TEST_F(WillowmereMonsters, HasRoomForEverybodyWhoLivesThere) {
+INSTANTIATE_TEST_SUITE_P(Starter, StarterMap, testing::Values("Willowmere", "Lanternfen", "Neverfell"),
+                         [](const auto& info) { return std::string(info.param); });
+
+TEST_P(StarterMap, HasRoomForEverybodyWhoLivesThere) {
   EXPECT_EQ(game.assets.ProblemCount(), 0);
   const auto check = [](GameArea& area) {
     for (int i = 0; i < 100; ++i) {
@@ -46,16 +50,12 @@ TEST_F(WillowmereMonsters, HasRoomForEverybodyWhoLivesThere) {
     }
   };
   for (auto* area : game.scenes.FindAll<MonsterSpawnArea>()) check(*area);
+  for (auto* area : game.scenes.FindAll<HarvestableSpawnArea>()) check(*area);
   for (auto* area : game.scenes.FindAll<ItemDropSpawnArea>()) check(*area);
 }
 
-TEST_F(WillowmereMonsters, IsKindToThoseWhoArrive) {
-  std::vector<Vector3> arrivals{game.Find<MapInfo>("data/maps/Willowmere").StartPosition()};
-  for (const WarpPortals& portals : game.Find<WarpPortalDatabase>("data/Portals").maps)
-    for (const WarpPortal& portal : portals.warpPortals)
-      arrivals.insert(arrivals.end(), {portal.position, portal.warpToPosition});
-  for (const auto* dialog : game.assets.LoadAll<NpcDialog>("data"))
-    if (dialog->warpMap) arrivals.push_back(dialog->warpPosition);
+TEST_P(StarterMap, IsKindToThoseWhoArrive) {
+  const std::vector<Vector3> arrivals = game.Arrivals(map);
   for (const auto* area : game.scenes.FindAll<MonsterSpawnArea>()) {
     const MonsterCharacter& kind = *area->entityTemplate->characterDatabase;
     if (kind.characteristic != MonsterCharacteristic::Aggressive) continue;
@@ -65,19 +65,10 @@ TEST_F(WillowmereMonsters, IsKindToThoseWhoArrive) {
   }
 }
 
-TEST_F(WillowmereMonsters, IsHomeToEveryMonsterThatNobodySummons) {
-  std::set<const BaseMonsterCharacterEntity*> living;
-  for (auto* area : game.scenes.FindAll<MonsterSpawnArea>()) {
-    living.insert(area->entityTemplate);
-    for (const auto& data : area->SpawningTemplates()) living.insert(data.entityTemplate);
-  }
-  for (const auto* monster : game.assets.LoadAll<BaseMonsterCharacterEntity>("entities"))
-    EXPECT_EQ(living.contains(monster), monster->characterDatabase->characteristic != MonsterCharacteristic::NoHarm)
-        << monster->gameObject->name;
-}
-
-TEST_F(WillowmereMonsters, FillsItself) {
+TEST_P(StarterMap, FillsItself) {
   Host();
+  game.Frames(2);
+  const size_t placed = Host().SpawnedObjects().size();
   size_t expected = 0;
   const auto fill = [&](auto* area) {
     area->RegisterTemplates();
@@ -86,11 +77,27 @@ TEST_F(WillowmereMonsters, FillsItself) {
     for (const auto& data : area->SpawningTemplates()) expected += static_cast<size_t>(data.amount);
   };
   for (auto* area : game.scenes.FindAll<MonsterSpawnArea>()) fill(area);
+  for (auto* area : game.scenes.FindAll<HarvestableSpawnArea>()) fill(area);
   for (auto* area : game.scenes.FindAll<ItemDropSpawnArea>()) fill(area);
   game.Frames(3);
-  EXPECT_GT(expected, 60u);
-  EXPECT_EQ(Host().SpawnedObjects().size(), expected);
+  EXPECT_GT(expected, 5u);
+  EXPECT_EQ(Host().SpawnedObjects().size(), placed + expected);
   EXPECT_EQ(game.assets.ProblemCount(), 0);
+}
+
+TEST(StarterMaps, AreHomeToEveryMonsterThatNobodySummons) {
+  StarterGame game;
+  std::set<const BaseMonsterCharacterEntity*> living;
+  for (const auto* map : game.assets.LoadAll<MapInfo>("data")) {
+    game.scenes.LoadNow(map->Scene());
+    for (auto* area : game.scenes.FindAll<MonsterSpawnArea>()) {
+      living.insert(area->entityTemplate);
+      for (const auto& data : area->SpawningTemplates()) living.insert(data.entityTemplate);
+    }
+  }
+  for (const auto* monster : game.assets.LoadAll<BaseMonsterCharacterEntity>("entities"))
+    EXPECT_EQ(living.contains(monster), monster->characterDatabase->randomExp.baseAmount.max > 0)
+        << monster->gameObject->name;
 }
 
 // With the legs, paws and ways that the game has.

@@ -4,6 +4,7 @@
 #include "engine/input/Input.h"
 #include "gamedata/CashShop.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/NpcDialog.h"
 #include "tests/kit/TestGame.h"
 #include "ui/framework/UISceneLoading.h"
 
@@ -162,4 +163,14 @@ TEST(GameDatabase, CompletesItsLists) {
   database.LoadReferredData();
   EXPECT_THAT(database.items, ElementsAre(&dirk, &spear));
   EXPECT_THAT(database.weaponTypes, ElementsAre(dirk.weaponType, spear.weaponType));
+}
+
+// Dialogs travel by the number that their name gives them, and a graph names its own.
+TEST(StartUp, DialogsAreStoredUnderTheNamesTheirGraphGivesThem) {
+  TestApp app(Game("", {{"Hello", R"({ "class": "NpcDialog" })"},
+                        {"Smith", R"({ "class": "NpcDialogGraph", "nodes": ["Hello"] })"}}));
+  app.scenes.LoadNow("init");
+  app.Frames(5);
+  ASSERT_EQ(GameInstance::NpcDialogs().Count(), 1u);
+  EXPECT_EQ(GameInstance::NpcDialogs().begin()->first, GameInstance::NpcDialogs().begin()->second->DataId());
 }

@@ -65,6 +65,14 @@ TEST_F(SafeAreas, EndWithTheArea) {
   EXPECT_FALSE(IsSafeAt(5)) << "carried out of it";
 }
 
+TEST_F(SafeAreas, SeeBodiesMadeOfHitBoxes) {
+  AddArea(0);
+  EXPECT_FALSE(IsSafeAt(5));
+  dummy.gameObject->GetComponent<engine::SphereCollider>()->SetEnabled(false);
+  EXPECT_TRUE(IsSafeAt(0));
+  EXPECT_FALSE(IsSafeAt(5));
+}
+
 TEST(GameAreas, DrawPointsOnTheGround) {
   TestGame game;
   auto& area = engine::CreateObject("Area").AddComponent<GameArea>();

@@ -42,6 +42,17 @@ TEST(ItemRandomBonus, TheSameSeedGivesTheSameBonusesForEver) {
   }
 }
 
+TEST(ItemRandomBonus, PlainPiecesShareOneRecord) {
+  TestGame game;
+  auto& plain = game.Make<ArmorItem>("Plain");
+  auto& lucky = game.Make<ArmorItem>("Lucky");
+  lucky.randomBonus.randomCharacterStatsRate.hpApplyRate = 0.1f;
+  const auto record = &ItemRandomBonusCacheManager::GetCaches;
+  EXPECT_EQ(&record(plain, 1), &record(plain, 2));
+  EXPECT_NE(&record(lucky, 1), &record(lucky, 2));
+  EXPECT_EQ(record(lucky, 2).randomSeed, 2);
+}
+
 TEST(ItemRandomBonus, TheCapEndsTheDrawsInTheSeedsOrderOfTables) {
   TestGame game;
   auto& strength = game.Make<Attribute>("Strength");

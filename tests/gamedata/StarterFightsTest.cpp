@@ -14,6 +14,7 @@
 #include "core/GameDataHelpers.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
+#include "gamedata/BaseSkill.h"
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/PlayerCharacter.h"
 #include "tests/gamedata/StarterGame.h"
@@ -128,8 +129,7 @@ class StarterFights : public testing::Test {
 
 TEST_F(StarterFights, AreWonInTimeAndBossesNeedPreparation) {
   std::vector<MonsterCharacter*> kinds = game.assets.LoadAll<MonsterCharacter>("data/monsters");
-  std::erase_if(kinds,
-                [](const MonsterCharacter* kind) { return kind->characteristic == MonsterCharacteristic::NoHarm; });
+  std::erase_if(kinds, [](const MonsterCharacter* kind) { return kind->randomExp.baseAmount.max == 0; });  // friends
   std::ranges::sort(kinds, {}, &MonsterCharacter::defaultLevel);
   std::ostringstream table;  // as the page shows it; to be copied there when it has changed
   table << std::fixed << std::setprecision(0);
@@ -157,4 +157,25 @@ TEST_F(StarterFights, AreWonInTimeAndBossesNeedPreparation) {
     table << "\n";
   }
   if (HasFailure()) std::cout << table.str();
+}
+
+// The skill that a class begins with is worth its mana, and no more than that.
+TEST_F(StarterFights, FirstSkillsBeatAPlainBlowByHalf) {
+  const std::map<std::string, std::string> first = {
+      {"Warrior", "MightyCleave"}, {"Ranger", "SureShot"}, {"Mage", "Fireball"}};
+  for (const auto& [className, skill] : first) {
+    const auto average = [](const DamageMap& damages) {
+      float sum = 0;
+      for (const auto& [element, amount] : damages) sum += (amount.min + amount.max) / 2;
+      return sum;
+    };
+    const BasePlayerCharacterEntity& hero = MakeHero(className, 1);
+    bool isLeftHand = false;
+    DamageMap blow;
+    GameDataHelpers::CombineDamages(blow, CharacterDataExtension::GetWeaponDamages(hero, isLeftHand));
+    const float times =
+        average(game.Find<BaseSkill>("data/skills/" + skill).GetAttackDamages(hero, 1, isLeftHand)) / average(blow);
+    EXPECT_GE(times, 1.4f) << skill;
+    EXPECT_LE(times, 1.8f) << skill;
+  }
 }

@@ -4,6 +4,9 @@
 #include <stdexcept>
 
 #include "core/GameInstance.h"
+#include "core/Placements.h"
+#include "gamedata/MapInfo.h"
+#include "gamedata/NpcDialog.h"
 #include "tests/kit/TestApp.h"
 
 class StarterGame : public TestApp {
@@ -20,5 +23,18 @@ class StarterGame : public TestApp {
     T* found = assets.Load<T>(path);
     if (!found) throw std::runtime_error("no " + path);
     return *found;
+  }
+
+  // Where on this map somebody may suddenly stand.
+  std::vector<engine::Vector3> Arrivals(const Kalvora::BaseMapInfo& map) {
+    std::vector<engine::Vector3> places{map.StartPosition()};
+    for (const Kalvora::WarpPortals& portals : Find<Kalvora::WarpPortalDatabase>("data/Portals").maps)
+      for (const Kalvora::WarpPortal& portal : portals.warpPortals) {
+        if (portals.mapInfo == &map) places.push_back(portal.position);
+        if (portal.warpToMapInfo == &map) places.push_back(portal.warpToPosition);
+      }
+    for (const auto* dialog : assets.LoadAll<Kalvora::NpcDialog>("data"))
+      if (dialog->warpMap == &map) places.push_back(dialog->warpPosition);
+    return places;
   }
 };

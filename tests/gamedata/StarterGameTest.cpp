@@ -9,6 +9,8 @@
 #include "engine/physics/Physics.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/CashShop.h"
+#include "gamedata/EquipmentItems.h"
+#include "gamedata/EquipmentTypes.h"
 #include "gamedata/Harvestable.h"
 #include "gamedata/ItemCraft.h"
 #include "gamedata/ItemDropTable.h"
@@ -18,6 +20,7 @@
 #include "gamedata/PlayerCharacter.h"
 #include "gamedata/Quest.h"
 #include "gamedata/Skill.h"
+#include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
 #include "tests/gamedata/StarterGame.h"
 #include "world/objects/NpcEntity.h"
@@ -37,20 +40,17 @@ namespace {
 class Playthrough {
  public:
   explicit Playthrough(StarterGame& game) : assets_(game.assets) {
-    for (const Npcs& map : game.Find<NpcDatabase>("data/People").maps)
-      for (const Npc& npc : map.npcs) {
-        people_.insert(npc.entityPrefab.Get());
-        Hear(npc.startDialog);
-      }
     size_t before;
     do {
       before = reached_.size();
+      Travel();
       Begin();
       Fight();
       Harvest();
       Talk();
       Craft();
       FinishQuests();
+      Suffer();
     } while (reached_.size() > before);
   }
 
@@ -59,6 +59,11 @@ class Playthrough {
  private:
   void Get(const engine::Object* thing) {
     if (thing) reached_.insert(thing);
+  }
+  void GetStatusEffects(const auto& source) {
+    for (const auto* list : {&source.selfStatusEffectsWhenAttacking, &source.enemyStatusEffectsWhenAttacking,
+                             &source.selfStatusEffectsWhenAttacked, &source.enemyStatusEffectsWhenAttacked})
+      for (const StatusEffectApplying& given : *list) Get(given.statusEffect);
   }
   template <class Record>
   void GetItems(const std::vector<Record>& records) {
@@ -75,8 +80,17 @@ class Playthrough {
     if (HasAll(craft.craftRequirements)) Get(craft.craftingItem);
   }
 
+  void Travel() {
+    for (const WarpPortals& map : assets_.Load<WarpPortalDatabase>("data/Portals")->maps)
+      for (const WarpPortal& portal : map.warpPortals)
+        if (Has(map.mapInfo)) Get(portal.warpToMapInfo);
+    for (const Npcs& map : assets_.Load<NpcDatabase>("data/People")->maps)
+      for (const Npc& npc : map.npcs)
+        if (Has(map.mapInfo) && people_.insert(npc.entityPrefab.Get()).second) Hear(npc.startDialog);
+  }
   void Begin() {
     for (const auto* hero : assets_.LoadAll<PlayerCharacter>("data")) {
+      Get(hero->startMap);
       for (const SkillLevel& learned : hero->skillLevels) Get(learned.skill);
       Get(hero->rightHandEquipItem);
       Get(hero->leftHandEquipItem);
@@ -101,6 +115,14 @@ class Playthrough {
   void Harvest() {
     for (const auto* place : assets_.LoadAll<Harvestable>("data"))
       for (const HarvestEffectiveness& way : place->harvestEffectivenesses) GetItems(way.items);
+  }
+
+  void Suffer() {
+    for (const auto* item : assets_.LoadAll<BaseItem>("data"))
+      if (const auto* source = dynamic_cast<const StatusEffectsPart*>(item); source && Has(item))
+        GetStatusEffects(*source);
+    for (const auto* skill : assets_.LoadAll<BaseSkill>("data"))
+      if (Has(skill)) GetStatusEffects(skill->Buff());
   }
 
   void Hear(const BaseNpcDialog* said) {
@@ -180,6 +202,8 @@ TEST(StarterGame, EverythingInItCanBeReached) {
   expectAll(game.assets.LoadAll<Quest>("data"));
   expectAll(game.assets.LoadAll<MonsterCharacter>("data"));
   expectAll(game.assets.LoadAll<Currency>("data"));
+  expectAll(game.assets.LoadAll<StatusEffect>("data"));
+  expectAll(game.assets.LoadAll<MapInfo>("data"));
   expectAll(game.assets.LoadAll<NpcDialog>("data"));
 }
 
@@ -212,22 +236,59 @@ TEST(StarterGame, TradingAloneMakesNobodyRich) {
 // Players begin, people stand and portals open on free ground.
 TEST(StarterGame, NobodyStandsInAWall) {
   StarterGame game;
-  const auto& map = game.Find<MapInfo>("data/maps/Willowmere");
-  ASSERT_TRUE(game.scenes.LoadNow(map.Scene()));
-  EXPECT_EQ(game.assets.ProblemCount(), 0);
-  std::vector<Vector3> places{map.StartPosition()};
-  for (const Npcs& people : game.Find<NpcDatabase>("data/People").maps)
-    for (const Npc& npc : people.npcs) places.push_back(npc.position);
-  for (const WarpPortals& portals : game.Find<WarpPortalDatabase>("data/Portals").maps)
-    for (const WarpPortal& portal : portals.warpPortals)
-      places.insert(places.end(), {portal.position, portal.warpToPosition});
-  for (const auto* dialog : game.assets.LoadAll<NpcDialog>("data"))
-    if (dialog->warpMap) places.push_back(dialog->warpPosition);
-    else if (dialog->saveRespawnMap) places.push_back(dialog->saveRespawnPosition);
-  for (const Vector3& place : places) {
-    engine::PhysicsHit ground;
-    ASSERT_TRUE(engine::Physics3D().Raycast(place + Vector3(0, 20, 0), {0, -1, 0}, 40, ground))
-        << place.x << " " << place.z;
-    EXPECT_NEAR(ground.point.y, place.y, 0.05f) << place.x << " " << place.z;
+  for (const auto* map : game.assets.LoadAll<MapInfo>("data")) {
+    SCOPED_TRACE(map->Name());
+    ASSERT_TRUE(game.scenes.LoadNow(map->Scene()));
+    EXPECT_EQ(game.assets.ProblemCount(), 0);
+    std::vector<Vector3> places = game.Arrivals(*map);
+    for (const Npcs& people : game.Find<NpcDatabase>("data/People").maps)
+      for (const Npc& npc : people.npcs)
+        if (people.mapInfo == map) places.push_back(npc.position);
+    for (const auto* dialog : game.assets.LoadAll<NpcDialog>("data"))
+      if (dialog->saveRespawnMap == map) places.push_back(dialog->saveRespawnPosition);
+    for (const Vector3& place : places) {
+      engine::PhysicsHit ground;
+      ASSERT_TRUE(engine::Physics3D().Raycast(place + Vector3(0, 20, 0), {0, -1, 0}, 40, ground))
+          << place.x << " " << place.z;
+      EXPECT_NEAR(ground.point.y, place.y, 0.05f) << place.x << " " << place.z;
+    }
   }
+}
+
+// Whoever has a message for somebody hears its answer again and again until the quest is done: it must lead on.
+TEST(StarterGame, PeopleDoTheirWorkWhateverQuestRuns) {
+  StarterGame game;
+  std::map<const NpcEntity*, const BaseNpcDialog*> greetings;
+  for (const Npcs& map : game.Find<NpcDatabase>("data/People").maps)
+    for (const Npc& npc : map.npcs) {
+      greetings[npc.entityPrefab.Get()] = npc.startDialog;
+      EXPECT_FALSE(npc.entityPrefab->EntityTitle().empty()) << npc.entityPrefab->gameObject->name;
+    }
+  for (const auto* quest : game.assets.LoadAll<Quest>("data"))
+    for (const QuestTask& task : quest->tasks)
+      if (const auto* answer = dynamic_cast<const NpcDialog*>(task.talkToNpcDialog))
+        EXPECT_TRUE(std::ranges::any_of(answer->menus, [&](const NpcDialogMenu& menu) {
+          return menu.dialog == greetings[task.npcEntity.Get()];
+        })) << quest->Name();
+}
+
+TEST(StarterGame, WhoeverASkillCallsFights) {
+  StarterGame game;
+  for (const auto* skill : game.assets.LoadAll<BaseSkill>("data"))
+    if (const Ref<BaseMonsterCharacterEntity> called = skill->Summon().monsterEntity)
+      EXPECT_NE(called->Characteristic(), MonsterCharacteristic::NoHarm) << skill->Name();
+}
+
+// A blow gives whole things only: too little in each would be nothing for ever.
+TEST(StarterGame, EveryToolBringsSomethingHome) {
+  StarterGame game;
+  for (const auto* place : game.assets.LoadAll<Harvestable>("data"))
+    for (const HarvestEffectiveness& way : place->harvestEffectivenesses) {
+      float blow = 0;
+      for (const auto* tool : game.assets.LoadAll<WeaponItem>("data"))
+        if (tool->weaponType == way.weaponType) blow = std::max(blow, tool->harvestDamageAmount.GetAmount(1).max);
+      for (const ItemDropByWeight& found : way.items)
+        EXPECT_GE(blow * way.damageEffectiveness * found.amountPerDamage, 1.1f)
+            << place->Name() << " " << way.weaponType->Name() << " " << found.item->Name();
+    }
 }

@@ -146,6 +146,30 @@ Mesh Mushroom(float size, Color cap) {
                .Move(p));
   return m.Scale(vec3(size));
 }
+// As tall as a tree; its spots, and what falls from under the cap, shine.
+Mesh GiantMushroom() {
+  const Color stem = Rgb(0xCFC6B8), cap = Rgb(0x3F6F8C), glow = Rgb(0x9FF5D8, 0);
+  Mesh m = Tube({{{0, -0.1f, 0}, 0.34f, Bright(stem, 0.7f)},
+                 {{0.05f, 0.9f, 0}, 0.22f, stem},
+                 {{0.16f, 2.2f, 0.03f}, 0.19f, stem},
+                 {{0.12f, 3.0f, 0.04f}, 0.24f, Rgb(0xB8EBD8, 0.4f)}},
+                8, OPEN, 60);
+  Mesh top = Lathe({{-0.02f, 0.24f, Rgb(0x7FE0C4, 0.1f)},
+                    {-0.22f, 1.35f, Rgb(0x4FA79A, 0.3f)},
+                    {-0.08f, 1.42f, cap},
+                    {0.36f, 1.08f, cap},
+                    {0.66f, 0.52f, Bright(cap, 1.15f)},
+                    {0.74f, 0, Bright(cap, 1.3f)}},
+                   11, OPEN, 50);
+  for (int i = 0; i < 9; i++) {
+    const float a = float(i) * 2.4f, out = 0.35f + 0.78f * Noise(91, unsigned(i));
+    const float y = out < 0.52f ? 0.70f - 0.08f * out : out < 1.08f ? 0.66f - 0.536f * (out - 0.52f) : 0.34f;
+    m.Join(Lathe({{-0.03f, 0.10f + 0.07f * Noise(92, unsigned(i)), glow}, {0.05f, 0, glow}}, 6, OPEN)
+               .Turn(out * 38, {std::sin(a), 0, -std::cos(a)})
+               .Move({0.12f + std::cos(a) * out, 3.0f + y, 0.04f + std::sin(a) * out}));
+  }
+  return m.Join(top.Move({0.12f, 3.0f, 0.04f}));
+}
 Mesh Flower(vec3 at, float tall, Color petals) {
   const Color green = Rgb(0x4F8A3C);
   Mesh m = Tube({{at, 0.010f, green}, {at + vec3(0.02f, tall, 0), 0.007f, green}}, 3, OPEN);
@@ -156,6 +180,17 @@ Mesh Flower(vec3 at, float tall, Color petals) {
   }
   return m.Join(
       Rock({0.022f, 0.018f, 0.022f}, 0, Rgb(0xF2B632), Rgb(0xFFD95A), 1, 0).Move(at + vec3(0.02f, tall + 0.015f, 0)));
+}
+Mesh Branches() {  // what the wind has left on the ground
+  const Color bark = Rgb(0x7A5A3E), end = Rgb(0xD8B98A);
+  Mesh m;
+  for (int i = 0; i < 3; i++)
+    m.Join(
+        Tube({{{-0.34f, 0, 0}, 0.045f, bark}, {{0.02f, 0.03f, 0.02f}, 0.04f, bark}, {{0.36f, 0, -0.02f}, 0.03f, end}},
+             5)
+            .Turn(float(i) * 62 - 20, {0, 1, 0})
+            .Move({0.04f * float(i), 0.04f + 0.055f * float(i), 0.03f * float(i)}));
+  return m;
 }
 Mesh Flowers(Color one, Color two) {
   Mesh m = Flower({0, 0, 0}, 0.30f, one)
@@ -190,6 +225,8 @@ void MakeNature(Studio& studio) {
        small},
       {"mushroom_brown", Mushroom(0.9f, Rgb(0xA9713F)).Join(Mushroom(0.6f, Rgb(0xB98450)).Move({-0.14f, 0, 0.07f})),
        small},
+      {"branches", Branches(), small},
+      {"mushroom_giant", GiantMushroom(), tree},
       {"grass", GrassTuft(9, 0.34f, 31, green, light), none},
       {"grass_tall", GrassTuft(11, 0.62f, 33, green, Rgb(0xD9D67A)), none},
       {"flowers_red", Flowers(Rgb(0xE0483F), Rgb(0xF6F0E4)), none},

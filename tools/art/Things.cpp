@@ -139,6 +139,37 @@ Model Torch() {
           .Join(Lathe({{1.30f, 0.06f, IRON}, {1.50f, 0.11f, IRON}, {1.51f, 0, Rgb(0xE2571F, 0.1f)}}, 6, START, 20));
   return {{}, {{"torch", m}, {"flame", Flame({0, 1.46f, 0}, 0.42f, 0.10f, 4)}}, {}};
 }
+Mesh Lantern() {
+  const Color light = Rgb(0xFFE08A, 0);
+  Mesh m = Beam({0, -0.2f, 0}, {0, 2.3f, 0}, 0.10f).Join(Beam({0, 2.2f, 0}, {0, 2.2f, 0.62f}, 0.07f));
+  m.Join(Beam({0, 1.95f, 0}, {0, 2.2f, 0.3f}, 0.05f)).Join(Beam({0, 2.2f, 0.52f}, {0, 2.05f, 0.52f}, 0.02f, IRON));
+  return m.Join(Lathe({{1.64f, 0.10f, IRON}, {1.68f, 0.11f, IRON}}, 6, BOTH, 20).Move({0, 0, 0.52f}))
+      .Join(Lathe({{1.68f, 0.085f, light}, {1.94f, 0.10f, light}}, 6, OPEN, 20).Move({0, 0, 0.52f}))
+      .Join(Lathe({{1.94f, 0.13f, IRON}, {2.06f, 0.03f, IRON}}, 6, BOTH, 20).Move({0, 0, 0.52f}));
+}
+Mesh DinnerTable() {  // 6 m along z, laid for ten
+  const Color cloth = Rgb(0xEDE6D6), light = Rgb(0xFFE08A, 0);
+  Mesh m =
+      Box({0, 0.82f, 0}, {1.5f, 0.06f, 6}, cloth).Join(Box({0, 0.68f, 0}, {1.54f, 0.24f, 6.04f}, Bright(cloth, 0.9f)));
+  for (float z : {-2.7f, 0.f, 2.7f})
+    for (float x : {-0.55f, 0.55f}) m.Join(Box({x, 0.3f, z}, {0.12f, 0.62f, 0.12f}, DARK_WOOD));
+  for (int i = 0; i < 10; i++)
+    m.Join(Lathe({{0, 0.10f, Rgb(0xC9CDD6)}, {0.03f, 0.17f, Rgb(0xF4F6FA)}, {0.02f, 0, Rgb(0xDDE2EA)}}, 6, OPEN, 30)
+               .Move({i % 2 ? 0.48f : -0.48f, 0.85f, -2.4f + 1.2f * float(i / 2)}));
+  for (float z : {-1.8f, 0.f, 1.8f})  // candles
+    for (float x : {-0.1f, 0.1f})
+      m.Join(Lathe({{0, 0.03f, GOLD}, {0.06f, 0.03f, Rgb(0xF8F2E0)}, {0.26f, 0.025f, Rgb(0xF8F2E0)}}, 5, END, 20)
+                 .Move({x, 0.85f, z + x * 3}))
+          .Join(Lathe({{0, 0.012f, light}, {0.035f, 0.024f, light}, {0.10f, 0, light}}, 5, OPEN)
+                    .Move({x, 1.11f, z + x * 3}));
+  for (float z : {-2.9f, -0.9f, 0.9f, 2.9f})  // and a roast, and apples
+    m.Join(Ball({0, 0.93f, z}, {0.13f, 0.09f, 0.17f}, 6, 3, Rgb(0x8A4A24), Rgb(0xC98A4A)));
+  for (float x : {-1.15f, 1.15f})  // benches
+    m.Join(Boards({x - 0.18f, 0.40f, -2.8f}, {x + 0.18f, 0.47f, 2.8f}, 2, WOOD, 9))
+        .Join(Box({x, 0.2f, -2.2f}, {0.3f, 0.4f, 0.1f}, DARK_WOOD))
+        .Join(Box({x, 0.2f, 2.2f}, {0.3f, 0.4f, 0.1f}, DARK_WOOD));
+  return m;
+}
 Mesh Gravestone() {
   std::vector<vec2> line{{-0.30f, 0}, {0.30f, 0}};
   for (int i = 0; i <= 5; i++)
@@ -209,6 +240,8 @@ void MakeThings(Studio& studio) {
                                                        {"crate", {{}, {{"crate", Crate()}}, {}}},
                                                        {"signpost", {{}, {{"signpost", Signpost()}}, {}}},
                                                        {"torch", Torch()},
+                                                       {"dinner_table", {{}, {{"dinner_table", DinnerTable()}}, {}}},
+                                                       {"lantern", {{}, {{"lantern", Lantern()}}, {}}},
                                                        {"gravestone", {{}, {{"gravestone", Gravestone()}}, {}}},
                                                        {"well", {{}, {{"well", Well()}}, {}}},
                                                        {"item_bag", {{}, {{"item_bag", ItemBag()}}, {}}},

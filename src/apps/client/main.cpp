@@ -1,10 +1,12 @@
 // The game as players start it.
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <string>
 #include <string_view>
 #include <thread>
 
+#include "apps/client/QuickStart.h"
 #include "device/Device.h"
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
@@ -21,6 +23,13 @@ constexpr std::string_view HELP =
     "  --frames N     stop after N frames\n"
     "  --shot FILE    write the last frame as a PNG picture; works without a screen too\n"
     "  --scene NAME   begin in this scene of assets/scenes, not in \"init\"\n"
+    "\n"
+    "Past the home screen, into a game:\n"
+    "  --alone        alone\n"
+    "  --host         with friends, who find this game on the local network\n"
+    "  --join ADDRESS a friend's game; \"lan\" takes the first one found\n"
+    "  --as NAME      with this character, made when there is none\n"
+    "  --class NAME   of a new character: Warrior, Ranger or Mage\n"
     "  --help         this text\n";
 
 struct Options {
@@ -28,6 +37,7 @@ struct Options {
   int64_t frames = -1;  // as many as the player likes
   std::string shot, scene = "init";
   std::filesystem::path data = engine::PlayerDataFolder("kalvora");
+  Kalvora::QuickStart start;
 };
 
 int Fail(std::string_view reason) {
@@ -75,6 +85,7 @@ int Run(const Options& options) {
   if (!options.shot.empty() && !device)
     return std::fputs("No picture can be made: OpenGL ES 3 is missing.\n", stderr), 1;
   if (!app.scenes.LoadNow(options.scene)) return Fail("There is no scene " + options.scene + ".");
+  if (std::string error; !options.start.Begin(error)) return Fail(error);
 
   Pace pace;
   for (int64_t frame = 1; !app.IsQuitting(); ++frame) {
@@ -107,13 +118,22 @@ int main(int argc, char** argv) {
       options.headless = true;
       continue;
     }
-    if (option != "--data" && option != "--frames" && option != "--shot" && option != "--scene")
+    using Start = Kalvora::QuickStart::Kind;
+    if (option == "--alone" || option == "--host") {
+      options.start.kind = option == "--alone" ? Start::Alone : Start::Host;
+      continue;
+    }
+    constexpr std::string_view WITH_VALUE[] = {"--data", "--frames", "--shot", "--scene", "--join", "--as", "--class"};
+    if (std::ranges::find(WITH_VALUE, option) == std::end(WITH_VALUE))
       return Fail(engine::Str("There is no option ", option, "."));
     if (!value) return Fail(engine::Str(option, " needs a value."));
     ++i;
     if (option == "--shot") options.shot = value;
     else if (option == "--scene") options.scene = value;
     else if (option == "--data") options.data = value;
+    else if (option == "--join") options.start.kind = Start::Join, options.start.address = value;
+    else if (option == "--as") options.start.name = value;
+    else if (option == "--class") options.start.characterClass = value;
     else if (const auto count = engine::ParseNumber<int64_t>(value); count && *count > 0) options.frames = *count;
     else return Fail("--frames needs a number above 0.");
   }

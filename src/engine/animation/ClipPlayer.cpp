@@ -10,7 +10,7 @@ void PlayerClip::Describe(ClassBuilder<PlayerClip>& clip) {
   clip.Fields<&PlayerClip::name, &PlayerClip::clip, &PlayerClip::speed>();
 }
 void ClipPlayer::Describe(ClassBuilder<ClipPlayer>& player) {
-  player.Fields<&ClipPlayer::clips, &ClipPlayer::playFirst, &ClipPlayer::wrapMode>();
+  player.Fields<&ClipPlayer::clips, &ClipPlayer::playFirst, &ClipPlayer::wrapMode>().Methods<&ClipPlayer::Play>();
 }
 
 void ClipPlayer::Awake() {

@@ -37,6 +37,7 @@ class ClipPlayer : public Described<ClipPlayer, BaseAnimator> {
 
   // Nothing happens for an unknown name, and for the one that is playing.
   void CrossFade(std::string_view name, float seconds);
+  void Play(const std::string& name) { CrossFade(name, 0.1f); }  // for events in files
   // Whether it is the clip to be seen now, or fading in. One that has been played once isn't any more, though the
   // figure stays as the clip has left it.
   bool IsPlaying(std::string_view name) const;

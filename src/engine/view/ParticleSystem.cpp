@@ -8,9 +8,11 @@ static const Register<ParticleSystem> registered;
 
 void ParticleSystem::Describe(ClassBuilder<ParticleSystem>& system) {
   using P = ParticleSystem;
-  system.Fields<&P::loop, &P::playOnAwake, &P::prewarm, &P::duration, &P::rate, &P::burst, &P::radius, &P::spread,
-                &P::lifetime, &P::speed, &P::acceleration, &P::drag, &P::wobble, &P::inWorldSpace, &P::sprite,
-                &P::isAdditive, &P::size, &P::growth, &P::stretch, &P::spin, &P::colors>();
+  system
+      .Fields<&P::loop, &P::playOnAwake, &P::prewarm, &P::duration, &P::rate, &P::burst, &P::radius, &P::spread,
+              &P::lifetime, &P::speed, &P::acceleration, &P::drag, &P::wobble, &P::inWorldSpace, &P::sprite,
+              &P::isAdditive, &P::size, &P::growth, &P::stretch, &P::spin, &P::colors>()
+      .Methods<&P::Play, &P::Stop>();
 }
 
 static double Now() { return App::Current().time.time; }

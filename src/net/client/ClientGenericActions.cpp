@@ -9,6 +9,9 @@ struct GenericEvents {
   Event<const engine::DisconnectInfo&> disconnected;
   Event<const ChatMessage&> chatMessage;
   Event<UITextKeys> gameMessage;
+  Event<int32_t> rewardExp, rewardGold;
+  Event<int32_t, int16_t> rewardItem;
+  Event<int32_t, int32_t> rewardCurrency;
 };
 static GenericEvents& Events() { return engine::App::Current().Shared<GenericEvents>(); }
 
@@ -18,6 +21,10 @@ Event<>& ClientGenericActions::OnClientStopped() { return Events().stopped; }
 Event<>& ClientGenericActions::OnClientWarp() { return Events().warp; }
 Event<const ChatMessage&>& ClientGenericActions::OnClientReceiveChatMessage() { return Events().chatMessage; }
 Event<UITextKeys>& ClientGenericActions::OnClientReceiveGameMessage() { return Events().gameMessage; }
+Event<int32_t>& ClientGenericActions::OnNotifyRewardExp() { return Events().rewardExp; }
+Event<int32_t>& ClientGenericActions::OnNotifyRewardGold() { return Events().rewardGold; }
+Event<int32_t, int16_t>& ClientGenericActions::OnNotifyRewardItem() { return Events().rewardItem; }
+Event<int32_t, int32_t>& ClientGenericActions::OnNotifyRewardCurrency() { return Events().rewardCurrency; }
 void ClientGenericActions::ClientReceiveGameMessage(UITextKeys message) {
   if (message != UITextKeys::NONE) OnClientReceiveGameMessage().Raise(message);
 }

@@ -4,7 +4,8 @@
 //   GameInstance::ClientInventoryHandlers()->RequestEquipWeapon({.nonEquipIndex = 3}, {this, &UIItem::Equipped});
 //   const auto answer = co_await GameInstance::ClientInventoryHandlers()->RequestEquipWeapon.Ask({.nonEquipIndex = 3});
 //
-// Nothing is checked here: the server refuses, and says why. The records are in net/messages/.
+// Nothing is checked here: the server refuses, and says why. The player is shown that by itself, and whoever listens to
+// the request's onResponse hears of every answer, before the one who asked. The records are in net/messages/.
 #pragma once
 
 #include <unordered_map>
@@ -12,6 +13,7 @@
 #include "core/Names.h"
 #include "engine/net/NetworkManager.h"
 #include "net/GameNetworkingConsts.h"
+#include "net/client/ClientGenericActions.h"
 
 namespace Kalvora {
 
@@ -34,17 +36,33 @@ class RequestSender<REQUEST, engine::Request<Asked, Answered>> {
   explicit RequestSender(const ClientRequests& requests) : requests_(requests) {}
   RequestSender(const RequestSender&) = delete;
 
-  // Whether it was sent. The callback then runs exactly once.
-  bool operator()(const Asked& asked, Callback callback) const {
-    return requests_.Server().SendRequest(engine::SERVER_CONNECTION, REQUEST, asked, std::move(callback));
+  Event<const engine::ResponseHandlerData&, engine::AckCode, const Answered&> onResponse;
+
+  // Whether it was sent. The callback, if any, then runs exactly once.
+  bool operator()(const Asked& asked, Callback callback = {}) const {
+    return requests_.Server().SendRequest(
+        engine::SERVER_CONNECTION, REQUEST, asked,
+        [this, requests = Ref<const ClientRequests>(&requests_), callback = std::move(callback)](
+            const engine::ResponseHandlerData& data, engine::AckCode code, const Answered& answer) {
+          if constexpr (requires { answer.message; }) ClientGenericActions::ClientReceiveGameMessage(answer.message);
+          if (requests) onResponse.Raise(data, code, answer);
+          callback(data, code, answer);
+        });
   }
-  bool operator()(Callback callback) const
+  bool operator()(Callback callback = {}) const
     requires std::same_as<Asked, engine::EmptyMessage>
   {
-    return (*this)({}, std::move(callback));
+    return (*this)(engine::EmptyMessage(), std::move(callback));
   }
+  // What could not be sent ends at once with Timeout.
   engine::Task<engine::Answer<Answered>> Ask(const Asked& asked = {}) const {
-    return requests_.Server().Ask(engine::SERVER_CONNECTION, REQUEST, asked);
+    const engine::Completion<engine::Answer<Answered>> completion;
+    const auto finish = [completion](const engine::ResponseHandlerData& data, engine::AckCode code,
+                                     const Answered& answer) {
+      completion.Set(engine::Answer<Answered>{code, answer, data});
+    };
+    if (!(*this)(asked, finish)) completion.Set();
+    return completion.Result();
   }
 
  private:
@@ -172,6 +190,9 @@ class IClientCharacterHandlers : public Described<IClientCharacterHandlers, Clie
 class IClientOnlineCharacterHandlers {
  public:
   virtual ~IClientOnlineCharacterHandlers() = default;
+  virtual bool IsCharacterOnline(const std::string& characterId) const = 0;
+  virtual int32_t GetCharacterOfflineOffsets(const std::string& characterId) const = 0;  // seconds since
+  virtual void RequestOnlineCharacter(const std::string& characterId) = 0;
   virtual void HandleNotifyOnlineCharacter(const engine::MessageHandlerData& data) = 0;
   virtual void ClearOnlineCharacters() = 0;
 };

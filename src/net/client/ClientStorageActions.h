@@ -1,4 +1,5 @@
-// What a player's program hears about the storage he has open.
+// What a player's program hears about the storage he has open: which it is (GameInstance keeps that), and what is in
+// it.
 #pragma once
 
 #include "core/Names.h"
@@ -6,9 +7,16 @@
 
 namespace Kalvora {
 
+struct NotifyStorageOpenedMessage;
+
 class ClientStorageActions {
  public:
+  static Event<const NotifyStorageOpenedMessage&>& OnNotifyStorageOpened();  // its window stands by then
+  static Event<>& OnNotifyStorageClosed();
   static Event<const std::vector<CharacterItemPtr>&>& OnNotifyStorageItemsUpdated();
+
+  static void NotifyStorageOpened(const NotifyStorageOpenedMessage& storage);
+  static void NotifyStorageClosed();
   static void NotifyStorageItemsUpdated(const std::vector<CharacterItemPtr>& items) {
     OnNotifyStorageItemsUpdated().Raise(items);
   }

@@ -9,6 +9,7 @@
 #include "net/GameNetworkingConsts.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/client/ClientHandlers.h"
+#include "net/client/ClientMessageHandlers.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/ServerMessageHandlers.h"
@@ -63,6 +64,7 @@ void BaseGameNetworkManager::RegisterMessages() {
     server.SetHandler(engine::NetworkLink::FIRST_GAME_KIND + Consts::REQUEST_ONLINE_CHARACTER.type.id, this,
                       [characters](const MessageHandlerData& data) { characters->HandleRequestOnlineCharacter(data); });
   for (auto* answering : gameObject->GetComponents<ServerMessageHandlers>()) answering->RegisterRequests(server);
+  for (auto* hearing : gameObject->GetComponents<ClientMessageHandlers>()) hearing->RegisterMessages(client);
   for (const char* hook : {"RegisterClientMessages", "RegisterServerMessages", "RegisterMessages"})
     engine::RunHooks(*this, hook);
 }

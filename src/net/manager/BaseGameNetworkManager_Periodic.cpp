@@ -6,7 +6,10 @@
 #include "net/GameNetworkingConsts.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/messages/GameMessages.h"
+#include "net/server/ServerGameMessageHandlersExtensions.h"
+#include "net/server/ServerGroups.h"
 #include "net/server/ServerUsers.h"
+#include "net/social/SocialGroups.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -29,7 +32,20 @@ void BaseGameNetworkManager::FixedUpdate() {
 void BaseGameNetworkManager::UpdateOnlineCharacters() {
   const IServerUserHandlers* users = serverHandlers.serverUserHandlers;
   if (!users) return;
-  for (BasePlayerCharacterEntity* character : users->GetPlayerCharacters()) UpdateOnlineCharacter(*character);
+  IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers;
+  IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers;
+  for (BasePlayerCharacterEntity* character : users->GetPlayerCharacters()) {
+    UpdateOnlineCharacter(*character);
+    const SocialCharacterData summary = SocialCharacterData::Create(*character);
+    if (PartyData* party = parties ? parties->TryGetParty(character->PartyId()) : nullptr) party->UpdateMember(summary);
+    if (GuildData* guild = guilds ? guilds->TryGetGuild(character->GuildId()) : nullptr) guild->UpdateMember(summary);
+  }
+  if (parties)
+    for (const PartyData* party : parties->GetParties())
+      ServerGameMessageHandlersExtensions::SendUpdatePartyMembersToMembers(*party);
+  if (guilds)
+    for (const GuildData* guild : guilds->GetGuilds())
+      ServerGameMessageHandlersExtensions::SendUpdateGuildMembersToMembers(*guild);
 }
 void BaseGameNetworkManager::UpdateOnlineCharacter(BasePlayerCharacterEntity& character) {
   if (IServerCharacterHandlers* characters = serverHandlers.serverCharacterHandlers)

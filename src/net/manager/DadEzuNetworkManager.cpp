@@ -12,11 +12,15 @@
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientHandlers.h"
 #include "net/client/ClientStorageActions.h"
+#include "net/client/DefaultClientGameMessageHandlers.h"
+#include "net/client/DefaultClientHandlers.h"
 #include "net/manager/NetworkSetting.h"
 #include "net/server/DefaultServerBuildingHandlers.h"
 #include "net/server/DefaultServerCharacterHandlers.h"
 #include "net/server/DefaultServerGroupHandlers.h"
+#include "net/server/DefaultServerMessages.h"
 #include "net/server/DefaultServerUserHandlers.h"
+#include "net/server/ServerGameMessageHandlersExtensions.h"
 #include "net/social/SocialGroups.h"
 #include "server/DadEzuServerStorageHandlers.h"
 #include "ui/framework/UISceneGlobal.h"
@@ -94,10 +98,12 @@ static void AddMissing(GameObject& object) {
 
 void DadEzuNetworkManager::Awake() {
   AddMissing<DefaultServerUserHandlers, DefaultServerBuildingHandlers, DefaultServerCharacterHandlers,
-             DefaultServerPartyHandlers, DefaultServerGuildHandlers, DadEzuServerStorageHandlers>(*gameObject);
+             DefaultServerPartyHandlers, DefaultServerGuildHandlers, DadEzuServerStorageHandlers,
+             DefaultServerGameMessageHandlers, DefaultServerChatHandlers>(*gameObject);
   AddMissing<IClientCashShopHandlers, IClientMailHandlers, IClientStorageHandlers, IClientCharacterHandlers,
              IClientInventoryHandlers, IClientPartyHandlers, IClientGuildHandlers, IClientFriendHandlers,
-             IClientBankHandlers>(*gameObject);
+             IClientBankHandlers, DefaultClientGameMessageHandlers, DefaultClientOnlineCharacterHandlers,
+             DefaultClientChatHandlers>(*gameObject);
   BaseGameNetworkManager::Awake();
   ClientStorageActions::OnNotifyStorageItemsUpdated().Add(this, [this](const std::vector<CharacterItemPtr>& items) {
     if (!IsServer() && GameInstance::OpenedStorageType() == StorageType::Player)
@@ -254,6 +260,7 @@ void DadEzuNetworkManager::SpawnPlayerCharacter(ConnectionId connection, const J
   if (character.IsDead()) character.CallAllOnDead();
   else character.CallAllOnRespawn();
   RegisterPlayerCharacter(connection, character);
+  SendGroups(character);
 }
 
 // Their buffs are named after them: "0_1" is the second one of the first creature.
@@ -285,6 +292,16 @@ void DadEzuNetworkManager::FindGroups(BasePlayerCharacterEntity& character) cons
     character.SetPartyId(find(parties->GetParties()));
   if (IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers)
     character.SetGuildId(find(guilds->GetGuilds()));
+}
+
+// Who comes back finds his party and guild as they are now.
+void DadEzuNetworkManager::SendGroups(const BasePlayerCharacterEntity& character) const {
+  IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers;
+  IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers;
+  if (const PartyData* party = parties ? parties->TryGetParty(character.PartyId()) : nullptr)
+    ServerGameMessageHandlersExtensions::SendSetFullPartyData(character.ConnectionId(), *party);
+  if (const GuildData* guild = guilds ? guilds->TryGetGuild(character.GuildId()) : nullptr)
+    ServerGameMessageHandlersExtensions::SendSetFullGuildData(character.ConnectionId(), *guild);
 }
 
 // ---------------------------------------------------------------- from map to map

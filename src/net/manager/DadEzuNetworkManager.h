@@ -71,6 +71,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   void SpawnPlayerCharacter(engine::ConnectionId connection, const Joiner& joiner);
   void SummonAgain(BasePlayerCharacterEntity& character, std::vector<CharacterBuffPtr> summonBuffs) const;
   void FindGroups(BasePlayerCharacterEntity& character) const;
+  void SendGroups(const BasePlayerCharacterEntity& character) const;
   void SpawnWaitingPlayers();
   bool StartHosting(bool offline);
   void RememberCharacter();  // in selectedCharacter, as it is in the world

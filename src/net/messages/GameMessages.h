@@ -1,4 +1,5 @@
-// What the server and the players' programs tell each other while they play: chat, news, the map and the time of day.
+// What the server and the players' programs tell each other while they play: chat, news, rewards, who is online, the
+// map and the time of day.
 #pragma once
 
 #include <string>
@@ -26,6 +27,37 @@ struct ChatMessage {
 struct GameMessage {
   UITextKeys message = UITextKeys::NONE;
   auto WireFields() { return engine::WireTie(engine::Packed(message)); }
+};
+
+// What a player has just been given.
+struct NotifyRewardExpMessage {
+  int32_t exp = 0;
+  auto WireFields() { return engine::WireTie(engine::Packed(exp)); }
+};
+struct NotifyRewardGoldMessage {
+  int32_t gold = 0;
+  auto WireFields() { return engine::WireTie(engine::Packed(gold)); }
+};
+struct NotifyRewardItemMessage {
+  int32_t dataId = 0;
+  int16_t amount = 0;
+  auto WireFields() { return engine::WireTie(engine::Packed(dataId), engine::Packed(amount)); }
+};
+struct NotifyRewardCurrencyMessage {
+  int32_t dataId = 0;
+  int32_t amount = 0;
+  auto WireFields() { return engine::WireTie(engine::Packed(dataId), engine::Packed(amount)); }
+};
+
+// When was that character last online? Who never was gets no answer.
+struct RequestOnlineCharacterMessage {
+  std::string characterId;
+  auto WireFields() { return std::tie(characterId); }
+};
+struct NotifyOnlineCharacterMessage {
+  std::string characterId;
+  int32_t offlineOffset = 0;  // seconds ago
+  auto WireFields() { return engine::WireTie(characterId, engine::Packed(offlineOffset)); }
 };
 
 struct UpdateMapInfoMessage {

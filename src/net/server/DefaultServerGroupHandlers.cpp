@@ -1,8 +1,11 @@
 #include "net/server/DefaultServerGroupHandlers.h"
 
-#include "core/Unbuilt.h"
+#include "character/IPlayerCharacterData.h"
+#include "core/GameInstance.h"
 #include "engine/object/App.h"
+#include "net/server/ServerGameMessageHandlersExtensions.h"
 #include "net/social/SocialGroups.h"
+#include "net/social/SocialSystemSetting.h"
 
 namespace Kalvora {
 
@@ -54,6 +57,16 @@ void DefaultServerGuildHandlers::ClearGuild() {
   guilds_.clear();
   invitations_.Clear();
 }
-void DefaultServerGuildHandlers::IncreaseGuildExp(IPlayerCharacterData& member, int32_t exp) { Unbuilt(); }
+
+void DefaultServerGuildHandlers::IncreaseGuildExp(IPlayerCharacterData& member, int32_t exp) {
+  if (exp > 0) (void)IncreaseGuildExp(member.GuildId(), exp);
+}
+engine::Task<> DefaultServerGuildHandlers::IncreaseGuildExp(int32_t guildId, int32_t exp) {
+  co_await engine::NextFrame();
+  GuildData* guild = TryGetGuild(guildId);
+  if (!guild) co_return;
+  GameInstance::Singleton()->socialSystemSetting->IncreaseGuildExp(*guild, exp);
+  ServerGameMessageHandlersExtensions::SendGuildToMembers(*guild, UpdateGuildMessage::UpdateType::LevelExpSkillPoint);
+}
 
 }  // namespace Kalvora

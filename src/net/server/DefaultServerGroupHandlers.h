@@ -5,7 +5,9 @@
 #include <memory>
 
 #include "engine/object/Component.h"
+#include "engine/task/Task.h"
 #include "net/server/ServerGroups.h"
+#include "net/social/SocialGroups.h"
 
 namespace Kalvora {
 
@@ -67,6 +69,7 @@ class DefaultServerGuildHandlers : public Described<DefaultServerGuildHandlers, 
   void IncreaseGuildExp(IPlayerCharacterData& member, int32_t exp) override;
 
  private:
+  engine::Task<> IncreaseGuildExp(int32_t guildId, int32_t exp);
   std::map<int32_t, std::unique_ptr<GuildData>> guilds_;
   GroupInvitations invitations_;
 };

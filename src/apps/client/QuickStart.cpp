@@ -1,0 +1,64 @@
+#include "apps/client/QuickStart.h"
+
+#include "character/CharacterData.h"
+#include "core/GameInstance.h"
+#include "core/GenericUtils.h"
+#include "engine/base/Log.h"
+#include "gamedata/PlayerCharacter.h"
+#include "inventory/GameSaveSystem.h"
+#include "inventory/PlayerProgress.h"
+#include "net/manager/DadEzuNetworkManager.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart& start) {
+  for (const auto& saved : GameInstance::Singleton()->saveSystem->LoadCharacters())
+    if (saved->CharacterName() == start.name) return saved;
+  for (const auto& [id, kind] : GameInstance::PlayerCharacters()) {
+    if (kind->Id() != start.characterClass) continue;
+    for (const auto& [entityId, body] : GameInstance::PlayerCharacterEntities()) {
+      if (body->IndexOfCharacterDatabase(id) < 0) continue;
+      auto made = std::make_shared<PlayerCharacterData>();
+      made->SetId(GenericUtils::GetUniqueId());
+      PlayerCharacterDataExtension::SetNewPlayerCharacterData(*made, start.name, id, entityId);
+      return made;
+    }
+  }
+  return nullptr;
+}
+
+static void Play(DadEzuNetworkManager& manager, const QuickStart& start) {
+  using Type = DadEzuNetworkManager::GameStartType;
+  manager.selectedCharacter = FindOrMakeCharacter(start);
+  if (!manager.selectedCharacter) return engine::LogError("QuickStart", "There is no class " + start.characterClass);
+  manager.startType = start.kind == QuickStart::Kind::Alone  ? Type::SinglePlayer
+                      : start.kind == QuickStart::Kind::Host ? Type::Host
+                                                             : Type::Client;
+  if (start.kind != QuickStart::Kind::Join || start.address != "lan") {
+    if (!start.address.empty()) manager.networkAddress = start.address;
+    return manager.StartGame();
+  }
+  engine::LogInfo("QuickStart", "Looking for a game on the local network ...");
+  manager.discovery.onHeard = [&manager](const engine::EndPoint& from, const std::string& text) {
+    if (manager.IsClient() || DiscoveryData::Read(text).id.empty()) return;
+    manager.networkAddress = from.address;
+    manager.StartGame();
+  };
+  manager.discovery.StartClient();
+}
+
+bool QuickStart::Begin(std::string& error) const {
+  if (kind == Kind::None) return true;
+  auto* manager = dynamic_cast<DadEzuNetworkManager*>(BaseGameNetworkManager::Singleton());
+  GameInstance* game = GameInstance::Singleton();
+  if (!manager || !game) {
+    error = "This scene has no game to start.";
+    return false;
+  }
+  game->loadHomeScenePreventions["quick start"] = true;
+  game->onGameDataLoaded.Add(manager, [manager, start = *this] { Play(*manager, start); });
+  return true;
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,18 @@
+// Past the home screen, into a game: for friends who know where they want to be, and for trials without a screen.
+#pragma once
+
+#include <string>
+
+namespace Kalvora {
+
+struct QuickStart {
+  enum class Kind { None, Alone, Host, Join } kind = Kind::None;
+  std::string address;             // of the host; "lan": the first one that says it is there
+  std::string name = "Traveller";  // of the character, which is made when there is none
+  std::string characterClass = "Warrior";
+
+  // Once the first scene is there: goes on when the game has loaded its data. False, with the reason, when it can't.
+  bool Begin(std::string& error) const;
+};
+
+}  // namespace Kalvora

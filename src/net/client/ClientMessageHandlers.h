@@ -1,0 +1,19 @@
+// What a player's program does with messages that it has not asked for: a component beside the network manager, which
+// has all it finds there register theirs.
+#pragma once
+
+#include "core/Names.h"
+#include "engine/object/Component.h"
+
+namespace engine {
+class NetworkLink;
+}
+
+namespace Kalvora {
+
+class ClientMessageHandlers : public Described<ClientMessageHandlers, Component> {
+ public:
+  virtual void RegisterMessages(engine::NetworkLink& client) = 0;
+};
+
+}  // namespace Kalvora

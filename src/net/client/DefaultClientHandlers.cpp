@@ -1,0 +1,41 @@
+#include "net/client/DefaultClientHandlers.h"
+
+#include "engine/object/App.h"
+#include "net/messages/GameMessages.h"
+
+namespace Kalvora {
+
+static const engine::Register<DefaultClientOnlineCharacterHandlers, DefaultClientChatHandlers> registered;
+
+bool DefaultClientOnlineCharacterHandlers::IsCharacterOnline(const std::string& characterId) const {
+  return !characterId.empty() && GetCharacterOfflineOffsets(characterId) <= ONLINE_DURATION;
+}
+// Of whom the server knows nothing, it is as long ago as the game is old.
+int32_t DefaultClientOnlineCharacterHandlers::GetCharacterOfflineOffsets(const std::string& characterId) const {
+  constexpr int64_t FIRST_DAY = 1'609'459'200;  // the 1st of January 2021, in Unix seconds
+  const auto found = known_.find(characterId);
+  if (found != known_.end() && found->second.offlineOffset >= 0) return found->second.offlineOffset;
+  return engine::SaturateTo<int32_t>(engine::App::Current().time.UnixSeconds() - FIRST_DAY);
+}
+
+void DefaultClientOnlineCharacterHandlers::RequestOnlineCharacter(const std::string& characterId) {
+  if (characterId.empty()) return;
+  const double now = engine::App::Current().time.unscaledTime;
+  std::optional<double>& askedAt = known_[characterId].askedAt;
+  if (askedAt && now - *askedAt <= REQUEST_DURATION) return;
+  askedAt = now;
+  gameObject->GetComponent<engine::NetworkManager>()->client.Send(
+      engine::SERVER_CONNECTION, GameNetworkingConsts::REQUEST_ONLINE_CHARACTER, {.characterId = characterId});
+}
+void DefaultClientOnlineCharacterHandlers::HandleNotifyOnlineCharacter(const engine::MessageHandlerData& data) {
+  NotifyOnlineCharacterMessage answer;
+  engine::ReadWire(data.reader, answer);
+  if (!data.reader.Failed()) known_[answer.characterId].offlineOffset = answer.offlineOffset;
+}
+
+void DefaultClientChatHandlers::SendChatMessage(const ChatMessage& message) {
+  gameObject->GetComponent<engine::NetworkManager>()->client.Send(engine::SERVER_CONNECTION, GameNetworkingConsts::CHAT,
+                                                                  message);
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,120 @@
+#include "net/server/DefaultServerMessages.h"
+
+#include "core/GameInstance.h"
+#include "engine/net/NetworkManager.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/messages/GameMessages.h"
+#include "net/server/ServerGroups.h"
+#include "net/server/ServerUsers.h"
+#include "net/social/SocialGroups.h"
+#include "server/GMCommands.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+using Consts = GameNetworkingConsts;
+using engine::ConnectionId;
+
+static const engine::Register<DefaultServerGameMessageHandlers, DefaultServerChatHandlers> registered;
+
+static engine::NetworkLink& Server(const Component& part) {
+  return part.gameObject->GetComponent<engine::NetworkManager>()->server;
+}
+
+// ---------------------------------------------------------------- notices
+
+void DefaultServerGameMessageHandlers::SendTo(std::span<const ConnectionId> to, const engine::MessageType& type,
+                                              const engine::PayloadWriter& write) {
+  Server(*this).Send(to, type, write);
+}
+void DefaultServerGameMessageHandlers::SendGameMessage(ConnectionId connection, UITextKeys message) {
+  Send(connection, Consts::GAME_MESSAGE, {message});
+}
+void DefaultServerGameMessageHandlers::NotifyRewardExp(ConnectionId connection, int32_t exp) {
+  if (exp > 0) Send(connection, Consts::NOTIFY_REWARD_EXP, {exp});
+}
+void DefaultServerGameMessageHandlers::NotifyRewardGold(ConnectionId connection, int32_t gold) {
+  if (gold > 0) Send(connection, Consts::NOTIFY_REWARD_GOLD, {gold});
+}
+void DefaultServerGameMessageHandlers::NotifyRewardItem(ConnectionId connection, int32_t dataId, int16_t amount) {
+  if (amount > 0) Send(connection, Consts::NOTIFY_REWARD_ITEM, {dataId, amount});
+}
+void DefaultServerGameMessageHandlers::NotifyRewardCurrency(ConnectionId connection, int32_t dataId, int32_t amount) {
+  if (amount > 0) Send(connection, Consts::NOTIFY_REWARD_CURRENCY, {dataId, amount});
+}
+
+// ---------------------------------------------------------------- chat
+
+void DefaultServerChatHandlers::Send(const std::vector<ConnectionId>& to, const ChatMessage& message) const {
+  Server(*this).Send(to, Consts::CHAT, message);
+}
+
+void DefaultServerChatHandlers::OnChatMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) {
+  IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
+  IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
+  if (message.channel == ChatChannel::Local) return OnLocalMessage(message, sender);
+  if (message.channel == ChatChannel::System) return Send(Server(*this).Connections(), message);
+  if (message.sender.empty()) return;
+  switch (message.channel) {
+    case ChatChannel::Global:
+      return Send(Server(*this).Connections(), message);
+    case ChatChannel::Whisper:
+      return OnWhisper(message, sender);
+    case ChatChannel::Party:
+      return SendToMembers(parties ? parties->TryGetParty(message.channelId) : nullptr, message);
+    case ChatChannel::Guild:
+      return SendToMembers(guilds ? guilds->TryGetGuild(message.channelId) : nullptr, message);
+    default:
+      return;
+  }
+}
+
+bool DefaultServerChatHandlers::CanSendSystemAnnounce(const BasePlayerCharacterEntity* sender) const {
+  return sender && sender->userLevel > 0;
+}
+
+void DefaultServerChatHandlers::SendToMembers(const SocialGroupData* group, const ChatMessage& message) const {
+  const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
+  if (!group || !users) return;
+  std::vector<ConnectionId> members;
+  for (const auto& [characterId, member] : group->members)
+    if (const auto connection = users->TryGetConnectionId(characterId)) members.push_back(*connection);
+  Send(members, message);
+}
+
+// What the server itself says as somebody is always a command.
+void DefaultServerChatHandlers::OnLocalMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) const {
+  if (!sender && !message.sendByServer) return;
+  BaseGMCommands* commands = GameInstance::Singleton()->gmCommands;
+  std::string command;
+  if (message.sendByServer ||
+      (commands && commands->IsGMCommand(message.message, command) && commands->CanUseGMCommand(sender, command))) {
+    const std::string reply = commands ? commands->HandleGMCommand(message.sender, sender, message.message) : "";
+    if (sender && !reply.empty()) Send({sender->ConnectionId()}, {.channel = ChatChannel::System, .message = reply});
+    return;
+  }
+  std::vector<ConnectionId> near;
+  if (const IServerUserHandlers* users = GameInstance::ServerUserHandlers()) {
+    const Vector3 at = sender->transform->Position();
+    for (const BasePlayerCharacterEntity* each : users->GetPlayerCharacters())
+      if (each != sender &&
+          engine::Distance(each->transform->Position(), at) <= GameInstance::Singleton()->localChatDistance)
+        near.push_back(each->ConnectionId());
+  }
+  near.push_back(sender->ConnectionId());
+  Send(near, message);
+}
+
+// He who wrote it sees it too, whether or not the other is there.
+void DefaultServerChatHandlers::OnWhisper(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const {
+  const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
+  if (!users) return;
+  const BasePlayerCharacterEntity* writer = sender ? sender : users->TryGetPlayerCharacterByName(message.sender);
+  const BasePlayerCharacterEntity* reader = users->TryGetPlayerCharacterByName(message.receiver);
+  std::vector<ConnectionId> to;
+  if (writer) to.push_back(writer->ConnectionId());
+  if (reader && reader != writer && message.receiver != message.sender) to.push_back(reader->ConnectionId());
+  Send(to, message);
+}
+
+}  // namespace Kalvora

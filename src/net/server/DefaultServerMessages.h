@@ -1,0 +1,40 @@
+// Sends what the server has to say: notices to one player or several, and chat to whom it concerns.
+#pragma once
+
+#include "engine/object/Component.h"
+#include "net/server/ServerNotices.h"
+
+namespace Kalvora {
+
+class SocialGroupData;
+
+class DefaultServerGameMessageHandlers : public Described<DefaultServerGameMessageHandlers, Component>,
+                                         public IServerGameMessageHandlers {
+ public:
+  void SendGameMessage(ConnectionId connection, UITextKeys message) override;
+  void NotifyRewardExp(ConnectionId connection, int32_t exp) override;
+  void NotifyRewardGold(ConnectionId connection, int32_t gold) override;
+  void NotifyRewardItem(ConnectionId connection, int32_t dataId, int16_t amount) override;
+  void NotifyRewardCurrency(ConnectionId connection, int32_t dataId, int32_t amount) override;
+
+ protected:
+  void SendTo(std::span<const ConnectionId> to, const engine::MessageType& type,
+              const engine::PayloadWriter& write) override;
+};
+
+//   Local     who stands near; or a game master's command, which only he hears the answer of
+//   Global    everybody                Whisper   one player, and who wrote it
+//   Party, Guild   its members         System    everybody
+class DefaultServerChatHandlers : public Described<DefaultServerChatHandlers, Component>, public IServerChatHandlers {
+ public:
+  void OnChatMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) override;
+  bool CanSendSystemAnnounce(const BasePlayerCharacterEntity* sender) const override;
+
+ private:
+  void Send(const std::vector<engine::ConnectionId>& to, const ChatMessage& message) const;
+  void SendToMembers(const SocialGroupData* group, const ChatMessage& message) const;
+  void OnLocalMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) const;
+  void OnWhisper(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const;
+};
+
+}  // namespace Kalvora

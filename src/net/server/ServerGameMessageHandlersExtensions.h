@@ -1,0 +1,34 @@
+// How players learn about their party and guild: all of it when they join, then each change. Members who are not online
+// hear nothing; they get all of it when they come.
+#pragma once
+
+#include "net/messages/GuildMessages.h"
+#include "net/messages/PartyMessages.h"
+#include "net/server/ServerNotices.h"
+
+namespace Kalvora::ServerGameMessageHandlersExtensions {
+
+using engine::ConnectionId;
+
+// ---- to one player
+void SendSetFullPartyData(ConnectionId connection, const PartyData& party);
+void SendClearPartyData(ConnectionId connection, int32_t partyId);  // he belongs to it no more
+void SendSetFullGuildData(ConnectionId connection, const GuildData& guild);
+void SendClearGuildData(ConnectionId connection, int32_t guildId);
+
+// ---- to all members: what the group is like now
+void SendPartyToMembers(const PartyData& party, UpdatePartyMessage::UpdateType changed);  // ChangeLeader, Setting
+void SendGuildToMembers(const GuildData& guild, UpdateGuildMessage::UpdateType changed);  // ChangeLeader, SetGold ...
+void SendSetGuildRoleToMembers(const GuildData& guild, uint8_t guildRole);
+void SendSetGuildMemberRoleToMembers(const GuildData& guild, const std::string& characterId);
+void SendSetGuildSkillLevelToMembers(const GuildData& guild, int32_t dataId);
+void SendUpdatePartyMembersToMembers(const PartyData& party);  // everything about each of them
+void SendUpdateGuildMembersToMembers(const GuildData& guild);
+
+// ---- to all others: who has come, who has left
+void SendAddPartyMemberToMembers(const PartyData& party, const SocialCharacterData& member);
+void SendRemovePartyMemberToMembers(const PartyData& party, const std::string& characterId);
+void SendAddGuildMemberToMembers(const GuildData& guild, const SocialCharacterData& member);
+void SendRemoveGuildMemberToMembers(const GuildData& guild, const std::string& characterId);
+
+}  // namespace Kalvora::ServerGameMessageHandlersExtensions

@@ -1,0 +1,90 @@
+// Who hears what is said, and as whose words.
+#include "net/client/ClientGenericActions.h"
+#include "net/social/SocialGroups.h"
+#include "server/GMCommands.h"
+#include "tests/net/Town.h"
+
+using namespace Kalvora;
+
+namespace {
+
+// "/hail" is answered, "/hush" is not.
+class Commands : public Described<Commands, BaseGMCommands> {
+ public:
+  bool IsGMCommand(const std::string& text, std::string& command) const override {
+    command = text;
+    return text.starts_with("/h");
+  }
+  bool CanUseGMCommand(const BasePlayerCharacterEntity* character, const std::string&) const override {
+    return character && character->userLevel > 0;
+  }
+  std::string HandleGMCommand(const std::string& sender, BasePlayerCharacterEntity*, const std::string& text) override {
+    return text == "/hail" ? "Hail " + sender : "";
+  }
+};
+
+class Chat : public testing::Test {
+ protected:
+  Chat() {
+    for (size_t i = 0; i < heard.size(); ++i)
+      town.At(i, [&] {
+        ClientGenericActions::OnClientReceiveChatMessage().Add(nullptr, [this, i](const ChatMessage& line) {
+          heard[i] += line.sender + ": " + line.message + "\n";
+          EXPECT_FALSE(line.sendByServer && !line.sender.empty());
+        });
+      });
+    town.host.Run([&] {
+      GameInstance::Singleton()->gmCommands = &engine::App::Current().assets.Create<Commands>("Commands");
+      GameInstance::ServerPartyHandlers()->SetParty(3, {3, false, false, "hero0"});
+      GameInstance::ServerPartyHandlers()->TryGetParty(3)->AddMember({.id = "hero2"});
+      GameInstance::ServerGuildHandlers()->SetGuild(7, {7, "Wolves", "hero1"});
+      town.heroes[0]->SetPartyId(3);
+      town.heroes[1]->SetGuildId(7);
+      town.heroes[1]->userLevel = 1;
+    });
+  }
+
+  std::array<std::string, 4> heard;
+  Town town{{{"Ada", 0}, {"Ben", 6}, {"Cid", 30}, {"Ben", 60}}};  // another Ben, who is no game master
+};
+
+}  // namespace
+
+TEST_F(Chat, ReachesWhomItConcerns) {
+  using enum ChatChannel;
+  const struct {
+    const char* what;
+    size_t writer;
+    ChatMessage message;
+    std::array<const char*, 4> heard;
+  } cases[] = {
+      {"those near", 0, {.channel = Local, .message = "hi"}, {"Ada: hi\n", "Ada: hi\n", "", ""}},
+      {"nobody near", 2, {.channel = Local, .message = "hi"}, {"", "", "Cid: hi\n", ""}},
+      {"everybody", 0, {.channel = Global, .message = "hi"}, {"Ada: hi\n", "Ada: hi\n", "Ada: hi\n", "Ada: hi\n"}},
+      {"one", 0, {.channel = Whisper, .message = "hi", .receiver = "Cid"}, {"Ada: hi\n", "", "Ada: hi\n", ""}},
+      {"oneself", 0, {.channel = Whisper, .message = "hi", .receiver = "Ada"}, {"Ada: hi\n", "", "", ""}},
+      {"nobody of that name", 0, {.channel = Whisper, .message = "hi", .receiver = "Dora"}, {"Ada: hi\n", "", "", ""}},
+      {"a party", 0, {.channel = Party, .message = "hi"}, {"Ada: hi\n", "", "Ada: hi\n", ""}},
+      {"somebody else's party", 1, {.channel = Party, .message = "hi", .channelId = 3}, {"", "", "", ""}},
+      {"a guild", 1, {.channel = Guild, .message = "hi"}, {"", "Ben: hi\n", "", ""}},
+      {"everybody, from a game master",
+       1,
+       {.channel = System, .message = "hi"},
+       {"Ben: hi\n", "Ben: hi\n", "Ben: hi\n", "Ben: hi\n"}},
+      {"everybody, from who bears his name", 3, {.channel = System, .message = "hi"}, {"", "", "", ""}},
+      {"as somebody else",
+       2,
+       {.channel = Local, .message = "hi", .sender = "Ada", .sendByServer = true},
+       {"", "", "Cid: hi\n", ""}},
+      {"a command", 1, {.channel = Local, .message = "/hail"}, {"", ": Hail Ben\n", "", ""}},
+      {"a command without an answer", 1, {.channel = Local, .message = "/hush"}, {"", "", "", ""}},
+      {"no command of his", 3, {.channel = Local, .message = "/hail", .sender = "Ben"}, {"", "", "", "Ben: /hail\n"}},
+      {"no channel", 0, {.channel = ChatChannel{9}, .message = "hi"}, {"", "", "", ""}},
+  };
+  for (const auto& each : cases) {
+    heard = {};
+    town.At(each.writer, [&] { GameInstance::ClientChatHandlers()->SendChatMessage(each.message); });
+    town.Seconds(0.1);
+    for (size_t i = 0; i < heard.size(); ++i) EXPECT_EQ(heard[i], each.heard[i]) << each.what << ", hero " << i;
+  }
+}

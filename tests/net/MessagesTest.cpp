@@ -1,0 +1,190 @@
+// Every record of the game's messages and requests travels, and as the other side expects it.
+#include "character/CharacterRecords.h"
+#include "gamedata/CashShop.h"
+#include "inventory/ItemStacks.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/messages/BankMessages.h"
+#include "net/messages/CashShopMessages.h"
+#include "net/messages/CharacterMessages.h"
+#include "net/messages/FriendMessages.h"
+#include "net/messages/GameMessages.h"
+#include "net/messages/GuildMessages.h"
+#include "net/messages/InventoryMessages.h"
+#include "net/messages/MailMessages.h"
+#include "net/messages/PartyMessages.h"
+#include "net/messages/SocialMessages.h"
+#include "net/messages/StorageMessages.h"
+#include "tests/kit/TestGame.h"
+
+using namespace Kalvora;
+
+namespace {
+
+template <class Record>
+std::vector<uint8_t> Written(const Record& record) {
+  engine::ByteWriter writer;
+  engine::WriteWire(writer, record);
+  return writer.Take();
+}
+template <class Record>
+Record Read(const std::vector<uint8_t>& bytes) {
+  engine::ByteReader reader(bytes);
+  Record record{};
+  engine::ReadWire(reader, record);
+  EXPECT_FALSE(reader.Failed());
+  EXPECT_EQ(reader.Left(), 0);
+  return record;
+}
+
+using PartyUpdate = UpdatePartyMessage::UpdateType;
+using GuildUpdate = UpdateGuildMessage::UpdateType;
+using MemberUpdate = UpdateSocialMemberMessage::UpdateType;
+
+}  // namespace
+
+TEST(Messages, TravelAsAgreed) {
+  using Bytes = std::vector<uint8_t>;
+  const struct {
+    const char* what;
+    Bytes written, expected;
+  } cases[] = {
+      {"a weapon to the left hand",
+       Written(RequestEquipWeaponMessage{.nonEquipIndex = 3, .equipWeaponSet = 1, .isLeftHand = true}),
+       {6, 1, 1}},
+      {"no place in particular", Written(RequestUnEquipArmorMessage{.equipIndex = 0, .nonEquipIndex = -1}), {0, 1}},
+      {"two things to sell", Written(RequestSellItemsMessage{{{2, 5}}}), {2, 0, 2, 0, 5, 0}},
+      {"nothing to sell", Written(RequestSellItemsMessage{}), {0, 0}},
+      {"a name", Written(RequestFindCharactersMessage{"abc"}), {3, 0, 0, 0, 'a', 'b', 'c'}},
+      {"a shop that is closed", Written(ResponseCashShopInfoMessage{{UITextKeys{24}}, {}, 7, {1}}), {24}},
+      {"an empty shop", Written(ResponseCashShopInfoMessage{{}, {}, 7, {}}), {0, 7, 0, 0, 0, 0, 0, 0, 0}},
+      {"into a weapon set",
+       Written(RequestMoveItemToStorageMessage{.storageType = StorageType::Guild,
+                                               .storageOwnerId = "7",
+                                               .inventoryItemIndex = 1,
+                                               .inventoryItemAmount = 2,
+                                               .storageItemIndex = 3,
+                                               .inventoryType = InventoryType::EquipWeaponRight,
+                                               .equipSlotIndexOrWeaponSet = 2}),
+       {2, 1, 0, 0, 0, '7', 2, 4, 6, 2, 2}},
+      {"all fields of all guilds",
+       Written(RequestFindGuildsMessage{.take = 1, .fieldOptions = GuildListFieldOptions::MaxMembers}),
+       {0, 0, 0, 0, 0, 2, 241, 16}},
+      {"chat for all",
+       Written(ChatMessage{.channel = ChatChannel::Global, .message = "abc"}),
+       {1, 3, 0, 0, 0, 'a', 'b', 'c', 0, 0, 0, 0, 0, 0, 0, 0, 0}},
+      {"chat in a party",
+       Written(ChatMessage{.channel = ChatChannel::Party, .channelId = 7}),
+       {3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 7, 0, 0, 0, 0}},
+      {"no news", Written(GameMessage{}), {0}},
+      {"half past twelve", Written(UpdateTimeOfDayMessage{12.5f}), {0, 0, 0x48, 0x41}},
+      {"a member who leaves",
+       Written(UpdateSocialMemberMessage{
+           .type = MemberUpdate::Remove, .socialId = 7, .character = {.id = "abc", .characterName = "Ada"}}),
+       {2, 14, 3, 0, 0, 0, 'a', 'b', 'c'}},
+      {"nobody left", Written(UpdateSocialMemberMessage{.type = MemberUpdate::Clear, .socialId = 7}), {3, 14}},
+      {"a party that shares",
+       Written(UpdatePartyMessage{.type = PartyUpdate::Setting, .id = 7, .shareExp = true, .characterId = "abc"}),
+       {2, 7, 0, 0, 0, 1, 0}},
+      {"a party that ends", Written(UpdatePartyMessage{.type = PartyUpdate::Terminate, .id = 7}), {3, 7, 0, 0, 0}},
+      {"a guild's founder",
+       Written(UpdateGuildMessage{.type = GuildUpdate::Create, .id = 7, .guildName = "W", .characterId = "a"}),
+       {0, 7, 0, 0, 0, 1, 0, 0, 0, 'W', 1, 0, 0, 0, 'a'}},
+      {"a kind of change from the future",
+       Written(UpdateGuildMessage{.type = GuildUpdate{15}, .id = 7}),
+       {15, 7, 0, 0, 0}},
+  };
+  for (const auto& each : cases) EXPECT_EQ(each.written, each.expected) << each.what;
+}
+
+TEST(Messages, LeaveOutWhatTheirReaderCanTell) {
+  const auto refused = Read<ResponseCashShopInfoMessage>({24});
+  EXPECT_EQ(refused.message, UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD);
+  EXPECT_EQ(refused.cash, 0);
+  const auto role = Read<UpdateGuildMessage>(Written(UpdateGuildMessage{.type = GuildUpdate::SetGuildRole,
+                                                                        .id = 7,
+                                                                        .guildMessage = "no",
+                                                                        .guildRole = 2,
+                                                                        .roleName = "Cook",
+                                                                        .canKick = true}));
+  EXPECT_EQ(role.guildRole, 2);
+  EXPECT_EQ(role.roleName, "Cook");
+  EXPECT_TRUE(role.canKick);
+  EXPECT_EQ(role.guildMessage, "");
+  EXPECT_EQ(Read<RequestSellItemsMessage>({2, 0, 2, 0, 5, 0}).selectedIndexes, (std::vector<int16_t>{2, 5}));
+}
+
+// Whoever writes a handler finds a record behind every name of the table.
+TEST(Messages, HaveTheirRecords) {
+  using Consts = GameNetworkingConsts;
+  const auto travels = []<class... Asked, class... Answered>(const engine::Request<Asked, Answered>&...) {
+    ((void)Read<Asked>(Written(Asked{})), ...);
+    ((void)Read<Answered>(Written(Answered{})), ...);
+  };
+  travels(Consts::CASH_SHOP_INFO, Consts::CASH_SHOP_BUY, Consts::MAIL_LIST, Consts::READ_MAIL, Consts::CLAIM_MAIL_ITEMS,
+          Consts::DELETE_MAIL, Consts::SEND_MAIL, Consts::MAIL_NOTIFICATION, Consts::CLAIM_ALL_MAILS_ITEMS,
+          Consts::DELETE_ALL_MAILS, Consts::MOVE_ITEM_FROM_STORAGE, Consts::MOVE_ITEM_TO_STORAGE,
+          Consts::SWAP_OR_MERGE_STORAGE_ITEM, Consts::OPEN_STORAGE, Consts::CLOSE_STORAGE);
+  travels(Consts::SWAP_OR_MERGE_ITEM, Consts::EQUIP_WEAPON, Consts::EQUIP_ARMOR, Consts::UN_EQUIP_WEAPON,
+          Consts::UN_EQUIP_ARMOR, Consts::SWITCH_EQUIP_WEAPON_SET, Consts::DISMANTLE_ITEM, Consts::DISMANTLE_ITEMS,
+          Consts::ENHANCE_SOCKET_ITEM, Consts::REFINE_ITEM, Consts::REMOVE_ENHANCER_FROM_ITEM, Consts::REPAIR_ITEM,
+          Consts::REPAIR_EQUIP_ITEMS, Consts::SELL_ITEM, Consts::SELL_ITEMS);
+  travels(Consts::CREATE_PARTY, Consts::CHANGE_PARTY_LEADER, Consts::CHANGE_PARTY_SETTING,
+          Consts::SEND_PARTY_INVITATION, Consts::ACCEPT_PARTY_INVITATION, Consts::DECLINE_PARTY_INVITATION,
+          Consts::KICK_MEMBER_FROM_PARTY, Consts::LEAVE_PARTY);
+  travels(Consts::CREATE_GUILD, Consts::CHANGE_GUILD_LEADER, Consts::CHANGE_GUILD_MESSAGE, Consts::CHANGE_GUILD_ROLE,
+          Consts::CHANGE_MEMBER_GUILD_ROLE, Consts::SEND_GUILD_INVITATION, Consts::ACCEPT_GUILD_INVITATION,
+          Consts::DECLINE_GUILD_INVITATION, Consts::KICK_MEMBER_FROM_GUILD, Consts::LEAVE_GUILD,
+          Consts::INCREASE_GUILD_SKILL_LEVEL, Consts::SEND_GUILD_REQUEST, Consts::ACCEPT_GUILD_REQUEST,
+          Consts::DECLINE_GUILD_REQUEST, Consts::GET_GUILD_REQUESTS, Consts::FIND_GUILDS, Consts::CHANGE_GUILD_MESSAGE2,
+          Consts::CHANGE_GUILD_OPTIONS, Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS);
+  travels(Consts::FIND_CHARACTERS, Consts::GET_FRIENDS, Consts::ADD_FRIEND, Consts::REMOVE_FRIEND,
+          Consts::SEND_FRIEND_REQUEST, Consts::ACCEPT_FRIEND_REQUEST, Consts::DECLINE_FRIEND_REQUEST,
+          Consts::GET_FRIEND_REQUESTS, Consts::DEPOSIT_USER_GOLD, Consts::WITHDRAW_USER_GOLD,
+          Consts::DEPOSIT_GUILD_GOLD, Consts::WITHDRAW_GUILD_GOLD, Consts::INCREASE_ATTRIBUTE_AMOUNT,
+          Consts::INCREASE_SKILL_LEVEL, Consts::RESPAWN);
+}
+
+// ---------------------------------------------------------------- mail
+
+TEST(Mails, CarryTheirAttachmentsAsText) {
+  TestGame game;
+  Mail mail;
+  EXPECT_FALSE(mail.HaveItemsToClaim());
+  EXPECT_EQ(mail.WriteCurrencies() + mail.WriteItems(), "");
+  mail.currencies = {CharacterCurrency::Create(3, 50), CharacterCurrency::Create(8, 2)};
+  EXPECT_EQ(mail.WriteCurrencies(), "3:50;8:2;");
+  const CharacterItemPtr item = CharacterItem::Create(17, 2, 3);
+  item->durability = 95.5f;
+  item->exp = 40;
+  item->randomSeed = -123;
+  item->sockets = {5, 9};
+  const CharacterItemPtr old = CharacterItem::Create(18);
+  old->durability = 1000;
+  mail.items = {item, old};
+  mail.sentTimestamp = 1'800'000'000'000;
+  EXPECT_EQ(mail.WriteItems(), "17:3:2:95.50:40:0.00:0:-123:5|9|;18:1:1:1,000.00:0:0.00:0:0:;");
+  EXPECT_TRUE(mail.HaveItemsToClaim());
+
+  const Mail read = Read<ResponseReadMailMessage>(Written(ResponseReadMailMessage{{}, {}, mail})).mail;
+  EXPECT_EQ(read.WriteCurrencies(), mail.WriteCurrencies());
+  EXPECT_EQ(read.WriteItems(), mail.WriteItems());
+  EXPECT_EQ(read.sentTimestamp, mail.sentTimestamp);
+  EXPECT_NE(read.items[0]->id, item->id);
+}
+
+TEST(Mails, AreReadWithCare) {
+  TestGame game;
+  Mail mail;
+  const struct {
+    const char *currencies, *read;
+  } currencies[] = {{"3:50;;8:2;", "3:50;8:2;"}, {"3:50:1;", ""}, {"", ""}};
+  for (const auto& each : currencies) {
+    EXPECT_TRUE(mail.ReadCurrencies(each.currencies));
+    EXPECT_EQ(mail.WriteCurrencies(), each.read);
+  }
+  EXPECT_TRUE(mail.ReadItems("17;sword:1;"));
+  EXPECT_EQ(mail.WriteItems(), "17:1:1:0.00:0:0.00:0:0:;");
+  EXPECT_FALSE(mail.ReadCurrencies("3:much;"));
+  EXPECT_FALSE(mail.ReadItems("18;17:1:1:0:0:0:0:0:5|x|;"));
+  EXPECT_EQ(mail.WriteItems(), "17:1:1:0.00:0:0.00:0:0:;") << "damaged: it keeps what it had";
+}
