@@ -308,7 +308,11 @@ TEST_F(CharacterActions, WhoMayNotAttackOnTheServerDoesNot) {
   EXPECT_EQ(hero.EquipWeapons()->rightHand->ammo, 0);
   EXPECT_EQ(attack(), 0u) << "no ammunition";
   GiveGun(3);
-  net.host.Run([&] { hero.Buffs().Add(CharacterBuff::Create(BuffType::StatusEffect, TheData().stun.DataId(), 1)); });
+  net.host.Run([&] {
+    const auto stunned = CharacterBuff::Create(BuffType::StatusEffect, TheData().stun.DataId(), 1);
+    stunned->buffRemainsDuration = 60;
+    hero.Buffs().Add(stunned);
+  });
   EXPECT_EQ(attack(), 0u) << "stunned";
   net.host.Run([&] { hero.Buffs().Clear(); });
   EXPECT_EQ(attack(), 1u);

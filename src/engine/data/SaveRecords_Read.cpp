@@ -20,7 +20,7 @@ constexpr int MAX_DEPTH = 100;
 // A crafted file can refer to one long text, or list, or record a million times, and whoever uses the records makes
 // something of each. All of it, each time it is met, may take so many times the file's size; real files stay below half
 // of that.
-constexpr size_t MAX_GROWTH = 64;
+constexpr size_t MAX_GROWTH = 64, SMALL = 1 << 16;  // bytes that nobody counts
 constexpr size_t RECORD_BYTES = sizeof(SaveRecord) + 2 * sizeof(void*);
 constexpr size_t MEMBER_BYTES = sizeof(OrderedMap<std::string, SaveValue>::Entry) + 2 * sizeof(uint32_t);
 
@@ -60,7 +60,7 @@ struct Node {
 class SaveReader {
  public:
   explicit SaveReader(std::span<const uint8_t> bytes)
-      : in_(bytes), bytes_(bytes), mayCopy_(4096 + bytes.size() * MAX_GROWTH) {}
+      : in_(bytes), bytes_(bytes), mayCopy_(SMALL + bytes.size() * MAX_GROWTH) {}
 
   std::expected<std::shared_ptr<SaveRecord>, std::string> Read() {
     SaveValue root;
