@@ -20,7 +20,7 @@ class CountedList : public RecordList<T> {
   const std::function<void()>& changed_;
 };
 
-class CharacterData : public virtual ICharacterData {
+class CharacterData : public virtual ICharacterData, public std::enable_shared_from_this<CharacterData> {
  public:
   CharacterData();
 

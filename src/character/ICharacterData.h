@@ -4,6 +4,7 @@
 
 #include "character/CharacterRecords.h"
 #include "core/Names.h"
+#include "engine/object/Object.h"
 
 namespace Kalvora {
 
@@ -66,3 +67,9 @@ class ICharacterData {
 };
 
 }  // namespace Kalvora
+
+// Whoever keeps a character, record or entity, holds a CharacterRef.
+template <>
+class engine::Ref<Kalvora::ICharacterData>;
+template <>
+class engine::Ref<Kalvora::IPlayerCharacterData>;

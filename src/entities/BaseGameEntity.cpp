@@ -123,12 +123,14 @@ void BaseGameEntity::Start() {
 }
 
 void BaseGameEntity::Update() {
+  if (!NeedsFrames()) return;
   if (UpdateEntityComponents()) ForEachEnabled([](IGameEntityComponent& component) { component.EntityUpdate(); });
   EntityUpdate();
   onUpdate.Raise();
 }
 
 void BaseGameEntity::LateUpdate() {
+  if (!NeedsFrames()) return;
   if (UpdateEntityComponents()) ForEachEnabled([](IGameEntityComponent& component) { component.EntityLateUpdate(); });
   EntityLateUpdate();
   onLateUpdate.Raise();
@@ -136,6 +138,7 @@ void BaseGameEntity::LateUpdate() {
 }
 
 void BaseGameEntity::FixedUpdate() {
+  if (!NeedsFrames()) return;
   if (UpdateEntityComponents()) ForEachEnabled([](IGameEntityComponent& component) { component.EntityFixedUpdate(); });
   EntityFixedUpdate();
   onFixedUpdate.Raise();

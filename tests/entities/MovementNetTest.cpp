@@ -315,7 +315,7 @@ TEST(MovementOfLiars, HarmsNobodyElse) {
     EXPECT_LT(WalkerIn(net.host, id)->transform->Position().Magnitude(), 8);
 
     // A flood of ways to find: one for each frame is looked for.
-    for (int i = 0; i < 3000; ++i)
+    for (int i = 0; i < 900; ++i)  // as many as a server listens to at once
       say(consts::MOVEMENT_INPUT, [=](ByteWriter& writer) {
         writer.Write(InputState::PositionChanged), writer.Write(uint16_t{0});
         writer.Write(Vector3{static_cast<float>(i % 90), 0, 80}), writer.WritePackedLong(INT64_MAX);

@@ -5,7 +5,8 @@
 
 using namespace Kalvora;
 
-static const engine::Hook<BaseGameNetworkManager> holdBack(
-    "UpdateReadyToInstantiateObjectsStates", [](BaseGameNetworkManager& manager) {
-      if (!engine::Cast<DadEzuNetworkManager>(&manager)) manager.readyToInstantiateObjectsStates["tests"] = false;
-    });
+static const engine::Hook<BaseGameNetworkManager> holdBack("UpdateReadyToInstantiateObjectsStates",
+                                                           [](BaseGameNetworkManager& manager) {
+                                                             if (!engine::Cast<DadEzuNetworkManager>(&manager))
+                                                               manager.readyToInstantiateObjectsStates["tests"] = false;
+                                                           });

@@ -1,7 +1,7 @@
 // What a player's program does with every answer, and what it asks when a piece of equipment is clicked.
 #include "gamedata/EquipmentItems.h"
+#include "net/client/ClientInventoryHandlersExtensions.h"
 #include "net/client/ClientStorageActions.h"
-#include "net/client/GameNetworkingReponseUtils.h"
 #include "net/messages/InventoryMessages.h"
 #include "net/messages/MailMessages.h"
 #include "net/messages/StorageMessages.h"

@@ -113,12 +113,27 @@ TEST(Messages, LeaveOutWhatTheirReaderCanTell) {
   EXPECT_EQ(Read<RequestSellItemsMessage>({2, 0, 2, 0, 5, 0}).selectedIndexes, (std::vector<int16_t>{2, 5}));
 }
 
+// What strangers send may be anything: it is read or refused.
+template <class Record>
+static void Travels() {
+  (void)Read<Record>(Written(Record{}));
+  for (const uint8_t byte : {0x00, 0x01, 0x20, 0x7F, 0xFA, 0xFF})
+    for (size_t size = 0; size < 40; ++size) {
+      const std::vector<uint8_t> bytes(size, byte);
+      engine::ByteReader reader(bytes);
+      Record record{};
+      engine::ReadWire(reader, record);
+      if (!reader.Failed()) (void)Written(record);
+    }
+}
+
 // Whoever writes a handler finds a record behind every name of the table.
 TEST(Messages, HaveTheirRecords) {
+  TestGame game;
   using Consts = GameNetworkingConsts;
   const auto travels = []<class... Asked, class... Answered>(const engine::Request<Asked, Answered>&...) {
-    ((void)Read<Asked>(Written(Asked{})), ...);
-    ((void)Read<Answered>(Written(Answered{})), ...);
+    (Travels<Asked>(), ...);
+    (Travels<Answered>(), ...);
   };
   travels(Consts::CASH_SHOP_INFO, Consts::CASH_SHOP_BUY, Consts::MAIL_LIST, Consts::READ_MAIL, Consts::CLAIM_MAIL_ITEMS,
           Consts::DELETE_MAIL, Consts::SEND_MAIL, Consts::MAIL_NOTIFICATION, Consts::CLAIM_ALL_MAILS_ITEMS,

@@ -118,6 +118,32 @@ TEST(Guilds, TravelWhole) {
   }
 }
 
+// Who joins needs the roles before the members, and the members before their roles.
+TEST(Guilds, AreToldInOrder) {
+  class Listener : public Described<Listener, DefaultServerGameMessageHandlers> {
+   public:
+    std::string told;
+
+   protected:
+    void SendTo(std::span<const ConnectionId>, const engine::MessageType& type,
+                const engine::PayloadWriter& write) override {
+      engine::ByteWriter writer;
+      write(writer);
+      told += engine::Str(type.id, ":", writer.Bytes()[0], " ");
+    }
+  };
+  TestGame game;
+  MakeSkills();
+  auto& listener = engine::CreateObject("Listener").AddComponent<Listener>();
+  GameInstance::ServerGameMessageHandlers() = Ref<IServerGameMessageHandlers>(&listener);
+  Notices::SendSetFullGuildData(1, MakeWolves());
+  EXPECT_EQ(listener.told,
+            "106:0 106:2 106:3 106:13 106:10 106:11 "  // name, messages, rank, score, options
+            "106:4 106:4 106:4 106:4 106:4 106:4 "     // roles
+            "105:0 105:0 105:0 106:5 106:5 106:5 "     // members and theirs
+            "106:6 106:6 106:9 106:7 106:12 ");        // skills, gold, level, whether it takes everybody
+}
+
 // ---------------------------------------------------------------- over the network
 
 // Whatever changes, the members' copies are the server's, byte for byte.
@@ -208,10 +234,11 @@ TEST(Parties, KnowHowTheirMembersAre) {
     }
     town.heroes[0]->SetLevel(30);
   });
+  town.Seconds(1.2);
   town.At(1, [] {
     for (const char* id : {"hero0", "away"}) GameInstance::ClientOnlineCharacterHandlers()->RequestOnlineCharacter(id);
   });
-  town.Seconds(1.2);
+  town.Seconds(0.1);
   town.At(1, [] {
     ASSERT_TRUE(GameInstance::JoinedParty());
     EXPECT_TRUE(GameInstance::JoinedParty()->shareExp);
@@ -223,4 +250,20 @@ TEST(Parties, KnowHowTheirMembersAre) {
     EXPECT_FALSE(GameInstance::ClientOnlineCharacterHandlers()->IsCharacterOnline("away"));
   });
   EXPECT_FALSE(town.At(2, [] { return GameInstance::JoinedParty(); }));
+}
+
+TEST(Invitations, LastTenSeconds) {
+  TestGame game;
+  auto& parties = engine::CreateObject("Parties").AddComponent<DefaultServerPartyHandlers>();
+  parties.AppendPartyInvitation(12, "abc");
+  game.Seconds(6);
+  EXPECT_TRUE(parties.HasPartyInvitation(12, "abc"));
+  EXPECT_FALSE(parties.HasPartyInvitation(12, "abd"));
+  parties.AppendPartyInvitation(12, "abc");
+  parties.AppendPartyInvitation(13, "abc");
+  game.Seconds(5);
+  EXPECT_FALSE(parties.HasPartyInvitation(12, "abc")) << "asked twice, it ends as the first one";
+  EXPECT_TRUE(parties.HasPartyInvitation(13, "abc"));
+  parties.RemovePartyInvitation(13, "abc");
+  EXPECT_FALSE(parties.HasPartyInvitation(13, "abc"));
 }

@@ -12,16 +12,35 @@ void BaseInterestManager::Describe(ClassBuilder<BaseInterestManager>& interest) 
   interest.Fields<&BaseInterestManager::defaultVisibleRange, &BaseInterestManager::updateInterval>();
 }
 
-static bool IsWithin(const NetworkObject& subscriber, const NetworkObject& target, float range) {
-  return (subscriber.transform->Position() - target.transform->Position()).SqrMagnitude() <= range * range;
-}
+namespace {
+
+// What decides who sees an object.
+struct SeenObject {
+  SeenObject(const NetworkObject& object, float visibleRange)
+      : position(object.transform->Position()),
+        sqrRange(visibleRange * visibleRange),
+        owner(object.OwnerConnection()),
+        id(object.ObjectId()),
+        isHidden(object.IsHide()) {}
+  bool IsShownTo(ConnectionId player) const { return player == owner || !isHidden; }
+  bool IsSeenBy(ConnectionId player, const Vector3& from) const {
+    return player == owner || (!isHidden && (from - position).SqrMagnitude() <= sqrRange);
+  }
+  Vector3 position;
+  float sqrRange;
+  ConnectionId owner;
+  uint32_t id;
+  bool isHidden;
+};
+
+}  // namespace
 
 bool BaseInterestManager::ShouldSubscribe(const NetworkObject* subscriber, const NetworkObject* target,
                                           bool checkRange) const {
   if (!subscriber || !target || subscriber->OwnerConnection() == NO_CONNECTION) return false;
-  if (subscriber->OwnerConnection() == target->OwnerConnection()) return true;
-  if (target->IsHide()) return false;
-  return !checkRange || IsWithin(*subscriber, *target, GetVisibleRange(*target));
+  const SeenObject seen(*target, GetVisibleRange(*target));
+  const ConnectionId player = subscriber->OwnerConnection();
+  return checkRange ? seen.IsSeenBy(player, subscriber->transform->Position()) : seen.IsShownTo(player);
 }
 
 void BaseInterestManager::OnSpawn(NetworkObject& object) {
@@ -65,31 +84,33 @@ void DefaultInterestManager::UpdateInterest() {
   const auto rowOf = [&](const Vector3& at) { return FloorToInt(static_cast<double>((at.y + at.z) / size)); };
 
   std::vector<Placed> grid;
-  std::vector<const NetworkObject*> seenFromAfar;
+  std::vector<SeenObject> objects, seenFromAfar;  // the first as the grid, side by side
   grid.reserve(manager->SpawnedObjects().size());
   for (const NetworkObject* object : manager->SpawnedObjects()) {
     const Vector3& at = object->transform->Position();
-    if (GetVisibleRange(*object) > defaultVisibleRange) seenFromAfar.push_back(object);
+    if (GetVisibleRange(*object) > defaultVisibleRange) seenFromAfar.emplace_back(*object, GetVisibleRange(*object));
     else grid.push_back({CellAt(columnOf(at), rowOf(at)), object});
   }
   std::sort(grid.begin(), grid.end());
+  objects.reserve(grid.size());
+  for (const Placed& each : grid) objects.emplace_back(*each.object, GetVisibleRange(*each.object));
 
   for (const NetworkPlayer* player : manager->Players()) {
     if (!player->isReady) continue;
     for (NetworkObject* subscriber : player->ownedObjects) {
       std::vector<uint32_t> seen;
-      const auto look = [&](const NetworkObject* target) {
-        if (ShouldSubscribe(subscriber, target)) seen.push_back(target->ObjectId());
-      };
       const Vector3& at = subscriber->transform->Position();
+      const auto look = [&](const SeenObject& object) {
+        if (object.IsSeenBy(player->connection, at)) seen.push_back(object.id);
+      };
       const int64_t column = columnOf(at), row = rowOf(at);
       for (int64_t beside = column - 1; beside <= column + 1; ++beside) {
         const uint64_t last = CellAt(beside, row + 1);
-        for (auto place = std::lower_bound(grid.begin(), grid.end(), Placed{CellAt(beside, row - 1), nullptr});
-             place != grid.end() && place->cell <= last; ++place)
-          look(place->object);
+        const auto first = std::lower_bound(grid.begin(), grid.end(), Placed{CellAt(beside, row - 1), nullptr});
+        for (auto i = static_cast<size_t>(first - grid.begin()); i < grid.size() && grid[i].cell <= last; ++i)
+          look(objects[i]);
       }
-      for (const NetworkObject* target : seenFromAfar) look(target);
+      for (const SeenObject& object : seenFromAfar) look(object);
       subscriber->SetSubscriptions(std::move(seen));
     }
   }

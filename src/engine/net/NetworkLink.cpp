@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
+#include "engine/net/ClientBudget.h"
 #include "engine/net/Outbox.h"
 #include "engine/object/App.h"
 
@@ -13,12 +14,16 @@ static_assert(static_cast<uint32_t>(frame::FIRST_GAME) == NetworkLink::FIRST_GAM
 static constexpr uint32_t REFUSED_UNTIL_CUT_OFF = 1000;  // bad frames of one client
 static constexpr double SECONDS_TO_BE_ADMITTED = 30;
 
+static constexpr double SECONDS_FOR_WAITING = 0.004;  // in one step, for all clients together who are behind
+
 struct NetworkLink::Connection {
   ConnectionId id;
   std::unique_ptr<Outbox> outbox;  // none within the program
   double since;
   uint32_t refused = 0;
   bool admitted = false;
+  bool leaves = false;  // has been told to go: nothing it says counts any more
+  ClientBudget budget;
 };
 
 NetworkLink::NetworkLink() = default;
@@ -73,6 +78,7 @@ void NetworkLink::Stop() {
   for (const auto& [id, connection] : connections_)
     if (connection->outbox) connection->outbox->Flush();
   connections_.clear();
+  behind_.clear();
   parcels_.clear();
   if (transport_) transport_->Stop();
   transport_ = nullptr;
@@ -120,6 +126,7 @@ Outbox* NetworkLink::FindOutbox(ConnectionId connection) const {
 void NetworkLink::Disconnect(ConnectionId connection, std::span<const uint8_t> data, DisconnectReason reason) {
   const auto found = connections_.find(connection);
   if (found == connections_.end()) return;
+  found->second->leaves = true;
   if (Outbox* outbox = found->second->outbox.get()) {
     outbox->Flush();
     return transport_->Disconnect(connection, data, reason);
@@ -181,6 +188,7 @@ void NetworkLink::Flush() {
 
 void NetworkLink::Receive() {
   if (inProgram_ || !parcels_.empty()) ReceiveFromProgram();
+  if (!behind_.empty()) ReceiveWaiting();
   if (transport_) ReceiveFromTransport();
   EndLateOnes();
 }
@@ -231,19 +239,72 @@ void NetworkLink::ReceiveFromProgram() {
   }
 }
 
+NetworkLink::Connection* NetworkLink::FindSpeaking(ConnectionId id) const {
+  const auto found = connections_.find(id);
+  return found == connections_.end() || found->second->leaves ? nullptr : found->second.get();
+}
+
 void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> packet) {
+  Connection* connection = FindSpeaking(from);
+  if (!connection) return;
+  const bool isBehind = connection->budget.IsBehind();
+  const size_t read = isBehind ? 0 : ReadFrames(from, packet);  // nothing overtakes
+  if (read == packet.size()) return;
+  if (!isBehind) behind_.push_back(from);
+  connection->budget.Wait(packet.subspan(read));
+  CutOffWhoAsksTooMuch(*connection);
+}
+
+// Answers how many bytes it came through: all of them, unless the budget of a client that goes on speaking was at its
+// end.
+size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packet) {
   ByteReader reader(packet);
   const uint32_t session = session_;
-  while (reader.Left() > 0 && session == session_ && connections_.contains(from)) {
+  while (reader.Left() > 0) {
+    Connection* connection = session == session_ ? FindSpeaking(from) : nullptr;
+    if (!connection) return packet.size();
+    const size_t left = reader.Left();
+    if (limitsClients && connection->outbox && !connection->budget.MayGoOn()) return packet.size() - left;
     const uint32_t kind = reader.ReadPackedUInt();
-    if (kind == frame::STATE) {  // has no size: it says itself where it ends
+    if (frame::SaysItsEnd(kind)) {
       ReceiveFrame(from, kind, reader);
     } else {
       ByteReader payload(reader.ReadBytes(reader.ReadPackedUInt()));
       if (!reader.Failed()) ReceiveFrame(from, kind, payload);
     }
     if (reader.Failed()) Refuse(from, "a packet that is cut short or no packet at all");
+    connection = session == session_ ? FindSpeaking(from) : nullptr;
+    if (connection) connection->budget.Took(left - reader.Left());
   }
+  return packet.size();
+}
+
+// What came when its sender's budget was at its end. They take turns, for the time is one for all.
+void NetworkLink::ReceiveWaiting() {
+  const uint32_t session = session_;
+  const double until = SteadySeconds() + SECONDS_FOR_WAITING;
+  for (size_t left = behind_.size(); left > 0 && SteadySeconds() < until; --left) {
+    const ConnectionId id = behind_.front();
+    behind_.pop_front();
+    Connection* from = FindSpeaking(id);
+    while (from && from->budget.IsBehind()) {
+      const std::vector<uint8_t> packet = from->budget.TakeWaiting();
+      const size_t read = ReadFrames(id, packet);
+      if (session != session_) return;
+      from = FindSpeaking(id);
+      if (!from || read == packet.size()) continue;
+      from->budget.WaitAgain(std::span(packet).subspan(read));
+      behind_.push_back(id);
+      CutOffWhoAsksTooMuch(*from);
+      break;
+    }
+  }
+}
+
+void NetworkLink::CutOffWhoAsksTooMuch(const Connection& client) {
+  if (!client.budget.IsTooMuch()) return;
+  LogWarning("Network", Str("connection ", client.id, " is cut off: it asks for more than any player"));
+  Disconnect(client.id, {}, DisconnectReason::InvalidProtocol);
 }
 
 void NetworkLink::ReceiveFrame(ConnectionId from, uint32_t kind, ByteReader& reader) {
@@ -253,7 +314,7 @@ void NetworkLink::ReceiveFrame(ConnectionId from, uint32_t kind, ByteReader& rea
   if (kind == frame::RESPONSE) return ReceiveResponse(from, reader);
   const auto found = handlers_.find(kind);
   if (found == handlers_.end() || (found->second->owned && !found->second->owner)) {
-    if (kind == frame::STATE) reader.Fail();
+    if (frame::SaysItsEnd(kind)) reader.Fail();
     return Refuse(from, kind < FIRST_GAME_KIND ? Str("an unexpected frame ", kind)
                                                : Str("no handler for message ", kind - FIRST_GAME_KIND));
   }
@@ -263,7 +324,7 @@ void NetworkLink::ReceiveFrame(ConnectionId from, uint32_t kind, ByteReader& rea
   } catch (...) {
     LogException("Network", Str("the handler of message ", kind - FIRST_GAME_KIND));
   }
-  if (reader.Failed() && kind != frame::STATE)
+  if (reader.Failed() && !frame::SaysItsEnd(kind))
     Refuse(from, Str("message ", kind - FIRST_GAME_KIND, " doesn't fit its record"));
 }
 

@@ -17,6 +17,7 @@
 // coroutines that take their arguments by value, and may stop and start the link.
 #pragma once
 
+#include <deque>
 #include <memory>
 #include <string>
 #include <unordered_map>
@@ -194,7 +195,10 @@ class NetworkLink : public Object {
   bool admitsAtOnce =
       true;  // or else who connects can send only the engine's own, and must be admitted within some time
   void Admit(ConnectionId connection);
+  // Whether what each client sends has a budget (ClientBudget.h): players do, servers among themselves don't.
+  bool limitsClients = false;
   void SetHandler(uint32_t kind, const Object* owner, std::function<void(const MessageHandlerData&)> handler);
+  void ReceiveFrame(ConnectionId from, uint32_t kind, ByteReader& reader);  // one that came inside another
   bool SendFrame(std::span<const ConnectionId> to, uint32_t kind, Delivery delivery, int channel,
                  const PayloadWriter& write);
   Outbox* FindOutbox(
@@ -229,6 +233,7 @@ class NetworkLink : public Object {
 
   bool Begin(std::unique_ptr<Transport> transport, bool server);
   Connection& AddConnection(ConnectionId id);
+  Connection* FindSpeaking(ConnectionId id) const;  // null once it has been told to go
   void RemoveConnection(ConnectionId id, const DisconnectInfo& info);
 
   // The two steps of each frame, from the first start on.
@@ -237,7 +242,9 @@ class NetworkLink : public Object {
   void ReceiveFromTransport();
   void ReceiveFromProgram();
   void ReceivePacket(ConnectionId from, std::span<const uint8_t> packet);
-  void ReceiveFrame(ConnectionId from, uint32_t kind, ByteReader& reader);
+  size_t ReadFrames(ConnectionId from, std::span<const uint8_t> packet);
+  void CutOffWhoAsksTooMuch(const Connection& client);
+  void ReceiveWaiting();
   void ReceiveRequest(ConnectionId from, ByteReader& reader);
   void ReceiveResponse(ConnectionId from, ByteReader& reader);
   void FinishRequest(uint32_t serial, std::span<const uint8_t> response, AckCode code);
@@ -256,6 +263,7 @@ class NetworkLink : public Object {
   Ref<NetworkLink> inProgram_;  // the other end, when it is in the same program
   std::vector<Parcel> parcels_;
   std::unordered_map<ConnectionId, std::unique_ptr<Connection>> connections_;
+  std::deque<ConnectionId> behind_;  // those with something that waits
   std::unordered_map<uint32_t, std::shared_ptr<const Handler>> handlers_;
   std::unordered_map<uint32_t, RequestHandler> requestHandlers_;
   std::unordered_map<uint32_t, Pending> pending_;  // by serial number

@@ -70,14 +70,17 @@ void NetworkObject::SetHide(bool hide) {
 }
 
 void NetworkObject::SetSubscriptions(std::vector<uint32_t> objectIds) {
+  const bool isSame = objectIds == subscriptions_;
   subscriptions_ = std::move(objectIds);
   if (!spawned_) return;
-  if (NetworkPlayer* player = manager_->FindPlayer(owner_)) player->interestChanged_ = true;
+  if (NetworkPlayer* player = manager_->FindPlayer(owner_))
+    player->interestChanged_ |= !isSame || manager_->objects_->HasReturnedSince(player->lookedAt_);
 }
 
 void NetworkObject::Subscribe(uint32_t objectId) {
   subscriptions_.push_back(objectId);
-  SetSubscriptions(std::move(subscriptions_));
+  if (!spawned_) return;
+  if (NetworkPlayer* player = manager_->FindPlayer(owner_)) player->toShow_.push_back(objectId);
 }
 
 // ---------------------------------------------------------------- the steps of its life

@@ -12,6 +12,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "engine/net/RepeatedMessages.h"
 #include "engine/net/SyncElement.h"
 #include "engine/net/transports/Transport.h"
 #include "engine/object/Component.h"
@@ -80,6 +81,7 @@ class NetworkObject final : public Described<NetworkObject, Component> {
   std::vector<SyncFieldBase*> waiting_;  // fields with something to send
   std::vector<NetworkPlayer*> observers_;
   std::vector<uint32_t> subscriptions_;
+  RepeatedMessages repeated_;
   std::vector<uint8_t> spawnFrame_;  // as it is sent to all but the owner, while many are shown it at once
   uint32_t spawnFrameRound_ = 0;
   Task<> destroyLater_;

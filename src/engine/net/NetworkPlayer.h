@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/net/Allowance.h"
 #include "engine/net/Messages.h"
 #include "engine/net/ServerClock.h"
 
@@ -28,7 +29,12 @@ class NetworkPlayer {
   NetworkLink* server_ = nullptr;
   Outbox* outbox_ = nullptr;  // null for the host's own client, which shares the server's objects
   TickCounter ticks_;
+  Allowance passedOn_{4 << 10, 32 << 10};  // bytes of its calls that go to everybody who sees it
   bool interestChanged_ = false, becomesReady_ = false;
+  uint32_t lookedAt_ = 0;                 // by then it has seen what had returned (WorldObjects::HasReturnedSince)
+  std::vector<uint32_t> toShow_;          // what it doesn't see yet: new, or kept back while its line is full
+  int64_t shownBytes_ = 0;                // in this frame, with what the line has yet to take of earlier ones
+  size_t mostSeen_ = SIZE_MAX;            // fewer objects while the line doesn't carry all
   std::vector<uint32_t> followUps_;       // shown to it in this frame, with fields that follow behind
   std::optional<OwnedReader> readyData_;  // came before the server's scene was there
 };

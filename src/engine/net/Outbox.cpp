@@ -26,9 +26,11 @@ Outbox::~Outbox() {
 }
 
 bool Outbox::Send(size_t index, std::span<const uint8_t> packet) {
-  return transport_.Send(connection_, static_cast<int>(index % CHANNELS), static_cast<Delivery>(index / CHANNELS),
-                         packet);
+  const auto delivery = index < FIRST_REPEATED_ROW ? static_cast<Delivery>(index / CHANNELS) : Delivery::Unreliable;
+  return transport_.Send(connection_, static_cast<int>(index % CHANNELS), delivery, packet);
 }
+
+size_t Outbox::WaitingBytes() const { return transport_.WaitingBytes(connection_); }
 
 bool Outbox::SendRow(size_t index) {
   Row& row = *rows_[index];
@@ -58,24 +60,24 @@ bool Outbox::Add(size_t index, std::span<const uint8_t> frame) {
   return true;
 }
 
-Outbox::Row* Outbox::BeginState(size_t index, uint32_t tick, std::span<const uint8_t> change) {
-  constexpr size_t HEADER = 3;
+Outbox::Row* Outbox::BeginState(size_t index, uint32_t moment, std::span<const uint8_t> change) {
+  const bool isRepeated = index >= FIRST_REPEATED_ROW;
+  const size_t headerBytes = isRepeated ? 5 : 3;
   Row& row = GetRow(index);
-  if (row.stateRoom || row.Size() + HEADER + change.size() > PACKET_BYTES) SendRow(index);
+  if (row.stateRoom || row.Size() + headerBytes + change.size() > PACKET_BYTES) SendRow(index);
   const auto writeHeader = [&](uint8_t* to) {
-    to[0] = frame::STATE;
-    to[1] = static_cast<uint8_t>(tick);
-    to[2] = static_cast<uint8_t>(tick >> 8);
+    to[0] = isRepeated ? frame::REPEATED : frame::STATE;
+    std::memcpy(to + 1, &moment, headerBytes - 1);  // its low bytes
   };
-  if (HEADER + change.size() > PACKET_BYTES) {
-    std::vector<uint8_t> large(HEADER);
+  if (headerBytes + change.size() > PACKET_BYTES) {
+    std::vector<uint8_t> large(headerBytes);
     writeHeader(large.data());
     large.insert(large.end(), change.begin(), change.end());
     Send(index, large);
     return nullptr;
   }
   writeHeader(row.end);
-  row.end += HEADER;
+  row.end += headerBytes;
   row.stateRoom = PACKET_BYTES - row.Size() + 1;  // never 0 while it is the last frame
   used_ |= 1u << index;
   return &row;

@@ -3,7 +3,9 @@
 //   packet  = frame ...
 //   frame   = kind (packed)  size (packed)  payload
 //           | STATE (1 byte)  tick (2 bytes)  change ...  0 0        the zeros are left out at a packet's end
-//   change  = low half of the object's id (2 bytes, never 0)  entry ...           written by ObjectChanges
+//           | REPEATED (1 byte)  time (4 bytes)  change ...  0 0
+//   change  = low half of the object's id (2 bytes, never 0)  entry ...           written by ObjectChanges,
+//                                                             or a message        by RepeatedMessages
 //
 // State is written once for everyone who sees an object and copied from there: the copying is the busiest loop of a
 // server.
@@ -34,9 +36,11 @@ enum Kind : uint32_t {
   CALL,  // objects
   READY,
   SCENE,
-  CLOCK,  // sessions
+  CLOCK,     // sessions
+  REPEATED,  // objects' messages that are sent over and over
   FIRST_GAME = 16
 };
+constexpr bool SaysItsEnd(uint32_t kind) { return kind == STATE || kind == REPEATED; }  // or else it has a size
 }  // namespace frame
 
 // A whole frame with what is written into it.
@@ -56,6 +60,8 @@ class Outbox {
   static size_t RowIndex(Delivery delivery, int channel) {
     return static_cast<size_t>(delivery) * CHANNELS + static_cast<size_t>(channel);
   }
+  // Repeated messages travel unreliably, in packets of their own.
+  static size_t RepeatedRowIndex(int channel) { return FIRST_REPEATED_ROW + static_cast<size_t>(channel); }
 
   // A whole frame. False when it is too large or the connection can't take more.
   bool Add(size_t row, std::span<const uint8_t> frame);
@@ -63,11 +69,12 @@ class Outbox {
     return Add(RowIndex(delivery, channel), frame);
   }
 
-  // One object's changes. The memory behind them must be readable up to the next multiple of ROUNDED_UP.
-  void AddState(size_t index, uint32_t tick, const uint8_t* change, size_t size) {
+  // One object's changes, with the tick or the time that they are of: one and the same until Flush. The memory behind
+  // them must be readable up to the next multiple of ROUNDED_UP.
+  void AddState(size_t index, uint32_t moment, const uint8_t* change, size_t size) {
     Row* row = rows_[index];
     if (row->stateRoom < size) {
-      row = BeginState(index, tick, {change, size});
+      row = BeginState(index, moment, {change, size});
       if (!row) return;
     }
     uint8_t* to = row->end;
@@ -80,7 +87,8 @@ class Outbox {
     }
   }
 
-  void Flush();  // hands everything to the transport
+  void Flush();                 // hands everything to the transport
+  size_t WaitingBytes() const;  // sent reliably, and still waiting for the line to take them
 
  private:
   struct Row {
@@ -93,14 +101,15 @@ class Outbox {
     if (rows_[index] == &none_) rows_[index] = new Row;
     return *rows_[index];
   }
-  Row* BeginState(size_t index, uint32_t tick, std::span<const uint8_t> change);  // null: sent already
+  Row* BeginState(size_t index, uint32_t moment, std::span<const uint8_t> change);  // null: sent already
   bool Send(size_t index, std::span<const uint8_t> packet);
   bool SendRow(size_t index);
 
+  static constexpr size_t FIRST_REPEATED_ROW = 4 * CHANNELS;
   static Row none_;  // stands for those that were never used
   Transport& transport_;
   ConnectionId connection_;
-  std::array<Row*, 4 * CHANNELS> rows_;
+  std::array<Row*, FIRST_REPEATED_ROW + CHANNELS> rows_;
   uint32_t used_ = 0;  // a bit for each row with something in it
 };
 

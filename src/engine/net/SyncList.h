@@ -8,10 +8,12 @@
 //
 // Each change is told after it happened, on the server inside the call. A list that arrives with its object, or is
 // filled before the spawn, is told once: AddInitial with the index of its last entry, all entries up to it being new.
+// Of a changed entry only what differs travels.
 #pragma once
 
 #include "engine/data/RecordList.h"
 #include "engine/data/Wire.h"
+#include "engine/net/EntryMemory.h"
 #include "engine/net/SyncElement.h"
 #include "engine/object/Event.h"
 
@@ -36,6 +38,8 @@ class SyncListBase : public SyncElement {
   virtual void WriteOperation(ByteWriter& writer, ListOperation operation, int index) const = 0;
   virtual bool ReadOperation(ByteReader& reader, ListOperation operation,
                              int index) = 0;  // false: it doesn't fit the list
+
+  mutable EntryMemory known_;  // by the others; at a client, by itself
 
  private:
   friend class WorldObjects;
@@ -66,14 +70,31 @@ class SyncList : public RecordList<T>, public SyncListBase {
  private:
   using RecordList<T>::items_;
 
-  void Changed(ListOperation operation, int index) override { Publish(operation, index); }
+  void Changed(ListOperation operation, int index) override {
+    known_.Follow(operation, index);
+    Publish(operation, index);
+  }
 
-  void WriteValue(ByteWriter& writer) const override { WriteWire(writer, items_); }
+  void WriteValue(ByteWriter& writer) const override {
+    writer.Write(static_cast<int32_t>(items_.size()));
+    for (int i = 0; i < this->Count(); ++i) {
+      const size_t start = writer.Size();
+      WriteWire(writer, (*this)[i]);
+      known_.Shown(i, writer.Bytes().subspan(start));
+    }
+  }
   bool ReadValue(ByteReader& reader) override {
     std::vector<T> items;
-    ReadWire(reader, items);
-    if (!reader.Failed()) items_ = std::move(items);
-    return !reader.Failed();
+    EntryMemory known;
+    for (int32_t left = reader.ReadCount(); left > 0 && !reader.Failed(); --left) {
+      const std::span<const uint8_t> rest = ByteReader(reader).ReadBytes(reader.Left());
+      ReadWire(reader, items.emplace_back());
+      known.Learn(static_cast<int>(items.size()) - 1, rest.first(rest.size() - reader.Left()));
+    }
+    if (reader.Failed()) return false;
+    items_ = std::move(items);
+    known_ = std::move(known);
+    return true;
   }
   void Tell(bool) override {
     if (!items_.empty()) onOperation.Raise(ListOperation::AddInitial, this->Count() - 1);
@@ -85,22 +106,27 @@ class SyncList : public RecordList<T>, public SyncListBase {
       case ListOperation::Insert:
         return WriteWire(writer, (*this)[index]);
       case ListOperation::Set:
-      case ListOperation::Dirty:
-        return WriteEntryChange(writer, (*this)[index]);
+      case ListOperation::Dirty: {
+        ByteWriter entry;
+        WriteEntryChange(entry, (*this)[index]);
+        return known_.WriteChange(writer, index, entry.Bytes());
+      }
       default:
         return;
     }
   }
   bool ReadOperation(ByteReader& reader, ListOperation operation, int index) override {
     const bool isNew = operation == ListOperation::Add || operation == ListOperation::Insert;
+    if (operation != ListOperation::Clear && (index < 0 || index >= this->Count() + (isNew ? 1 : 0))) return false;
+    known_.Follow(operation, index);
     if (operation == ListOperation::Clear) return items_.clear(), true;
-    if (index < 0 || index >= this->Count() + (isNew ? 1 : 0)) return false;
     const auto place = items_.begin() + index;
     if (isNew || operation == ListOperation::Set || operation == ListOperation::Dirty) {
       T entry = isNew ? T{} : *place;
-      if (isNew) ReadWire(reader, entry);
-      else ReadEntryChange(reader, entry);
-      if (reader.Failed()) return false;
+      ByteReader changed = isNew ? reader : ByteReader(known_.ReadChange(reader, index));
+      if (isNew) ReadWire(changed, entry);
+      else ReadEntryChange(changed, entry);
+      if (reader.Failed() || changed.Failed()) return false;
       if (isNew) items_.insert(place, std::move(entry));
       else *place = std::move(entry);
     } else {

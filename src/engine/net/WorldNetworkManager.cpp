@@ -48,6 +48,7 @@ void WorldNetworkManager::Prepared() {
   interest_->manager = this;
 
   server.admitsAtOnce = false;
+  server.limitsClients = true;
   server.OnRequest(ENTER_GAME, this, &WorldNetworkManager::HandleEnterGameRequest);
   server.onDisconnected.Add(this, &WorldNetworkManager::HandlePeerLeft);
   client.onConnected.Add(this, &WorldNetworkManager::HandleClientMayEnter);
@@ -90,6 +91,11 @@ void WorldNetworkManager::SendMessageToObservers(const NetworkObject& object, co
                                                  const PayloadWriter& write) {
   if (object.ObserverCount() > 0)
     objects_->SendToObservers(object, NetworkLink::FIRST_GAME_KIND + type.id, type.delivery, type.channel, write);
+}
+
+void WorldNetworkManager::RepeatMessageToObservers(NetworkObject& object, const MessageType& type,
+                                                   const PayloadWriter& write) {
+  if (object.ObserverCount() > 0) objects_->RepeatToObservers(object, type, write);
 }
 
 // ---------------------------------------------------------------- a client enters

@@ -84,6 +84,14 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
     SendMessageToObservers(object, type, [&](ByteWriter& writer) { WritePayload(writer, payload); });
   }
 
+  // The same for what is said over and over, as where an object stands: unreliably, and in few bytes while it stays the
+  // same (RepeatedMessages.h). It arrives as a message that begins with the object's id and ends with the server's
+  // time, both packed; the server's own client doesn't hear it.
+  template <class Payload>
+  void RepeatToObservers(NetworkObject& object, const MessageType& type, const Payload& payload) {
+    RepeatMessageToObservers(object, type, [&](ByteWriter& writer) { WritePayload(writer, payload); });
+  }
+
   int64_t ServerTimestamp()
       const;  // milliseconds on the server's clock; on clients as good as the line allows, never going back
 
@@ -133,6 +141,7 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   void HandleClockAtClient(const MessageHandlerData& data);
   void SendClock();
   void SendMessageToObservers(const NetworkObject& object, const MessageType& type, const PayloadWriter& write);
+  void RepeatMessageToObservers(NetworkObject& object, const MessageType& type, const PayloadWriter& write);
 
   // ---- scenes (WorldNetworkManager_Scenes.cpp)
   Task<bool> LoadScene(std::string name, bool online);

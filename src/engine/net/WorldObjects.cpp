@@ -21,6 +21,7 @@ void WorldObjects::Listen() {
   handle(manager_.client, frame::OWNER, &WorldObjects::HandleOwner);
   handle(manager_.client, frame::FOLLOW_UP, &WorldObjects::HandleFollowUp);
   handle(manager_.client, frame::STATE, &WorldObjects::HandleStateAtClient);
+  handle(manager_.client, frame::REPEATED, &WorldObjects::HandleRepeated);
   handle(manager_.client, frame::LIST, &WorldObjects::HandleListChange);
   handle(manager_.client, frame::CALL, &WorldObjects::HandleCallAtClient);
 }
@@ -50,6 +51,8 @@ uint32_t WorldObjects::NextObjectId() {
 }
 
 void WorldObjects::Register(NetworkObject& object, uint32_t objectId, ConnectionId owner) {
+  // A placed object has another id at the next server: the earlier one must lead nowhere.
+  if (object.objectId_ && AtSlot(object.objectId_) == &object) slots_[object.objectId_ % SLOTS] = nullptr;
   object.manager_ = &manager_;
   object.objectId_ = objectId;
   object.owner_ = owner;
@@ -60,6 +63,7 @@ void WorldObjects::Register(NetworkObject& object, uint32_t objectId, Connection
   object.spawnedAt_ = spawned_.size();
   spawned_.push_back(&object);
   if (NetworkPlayer* player = manager_.FindPlayer(owner)) player->ownedObjects.push_back(&object);
+  object.repeated_ = {};
   object.CollectElements();
 }
 
@@ -146,6 +150,7 @@ bool WorldObjects::Spawn(NetworkObject& object, ConnectionId owner) {
     if (!object.IsSceneObject()) Destroy(*object.gameObject);
     return false;
   }
+  if (object.objectId_) ++returns_;
   const uint32_t objectId = object.objectId_ ? object.objectId_ : NextObjectId();
   if (objectId == 0) return false;
   object.manager_ = &manager_;
@@ -155,7 +160,7 @@ bool WorldObjects::Spawn(NetworkObject& object, ConnectionId owner) {
   object.SetUp(nullptr);
   if (!object.spawned_) return false;
   manager_.interest_->OnSpawn(object);
-  UpdateObserved();  // what is sent about it from here on finds it there
+  ShowSpawned(object);  // what is sent about it from here on finds it there
   return true;
 }
 
@@ -206,7 +211,7 @@ void WorldObjects::SetOwner(NetworkObject& object, ConnectionId owner) {
 // ---------------------------------------------------------------- on a client
 //
 //   spawn      id (packed)  owner (packed long)  flags (1)  place in the scene (packed) or template (4)  position  rotation
-//              values
+//              values  what it says over and over
 //   remove     id  reasons (1)
 //   owner      id  owner  values, the new owner's alone
 //   follow-up  id  values
@@ -261,6 +266,7 @@ void WorldObjects::WriteSpawn(const NetworkObject& object, bool forOwner, ByteWr
   WriteValues(object, writer, [&](const SyncElement& element) {
     return element.IsInSpawnData() && (forOwner || !element.IsOwnerOnly());
   });
+  object.repeated_.WriteAll(writer);
 }
 
 void WorldObjects::HandleSpawn(const MessageHandlerData& data) {
@@ -287,6 +293,7 @@ void WorldObjects::HandleSpawn(const MessageHandlerData& data) {
   if (!manager_.IsClientConnected()) return;  // it has woken, and ended the session
   Register(*object, objectId, owner);
   const std::vector<uint32_t> received = ReadValues(*object, reader);
+  object->repeated_.ReadAll(reader);
   object->SetUp(&received);
   ReplayEarly(*object);
 }

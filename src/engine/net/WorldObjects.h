@@ -40,10 +40,15 @@ class WorldObjects {
 
   // ---- who sees what (WorldObjects_Observers.cpp)
   void UpdateObserved();  // by the players whose interest has changed
+  // Whether something that had ended or was hidden can be seen again under its old id.
+  bool HasReturnedSince(uint32_t lookedAt) const { return lookedAt != returns_; }
   void HideChanged(NetworkObject& object);
   void ForgetPlayer(NetworkPlayer& player);  // it sees nothing any more, and need not be told
   void SendToObservers(const NetworkObject& object, uint32_t kind, Delivery delivery, int channel,
                        const PayloadWriter& write, bool ownProgram = true);
+
+  // ---- what is said over and over (WorldObjects_Repeated.cpp)
+  void RepeatToObservers(NetworkObject& object, const MessageType& type, const PayloadWriter& write);
 
   // ---- changes (WorldObjects_Changes.cpp)
   void SendChanges();  // at the end of the frame
@@ -71,7 +76,12 @@ class WorldObjects {
   void HandleOwner(const MessageHandlerData& data);
   void HandleFollowUp(const MessageHandlerData& data);
 
-  void UpdateObserved(NetworkPlayer& player);
+  void ShowSpawned(NetworkObject& object);
+  void FindObserved(NetworkPlayer& player);
+  static bool HasRoom(const NetworkPlayer& player);  // for more to see
+  bool MaySee(const NetworkPlayer& player, uint32_t objectId) const;
+  void ShowWaiting(NetworkPlayer& player);
+  void WatchLines();
   void Show(NetworkPlayer& player, NetworkObject& object);
   void StopObserving(NetworkPlayer& player, uint32_t objectId);
   void SendFollowUps(NetworkPlayer& player);
@@ -82,6 +92,7 @@ class WorldObjects {
   void HandleStateAtClient(const MessageHandlerData& data);
   void ReadState(ByteReader& reader, uint32_t tick, ConnectionId fromClient);  // NO_CONNECTION: from the server
   void ReadFields(NetworkObject& object, ByteReader& reader, uint32_t tick, ConnectionId fromClient);
+  void HandleRepeated(const MessageHandlerData& data);
   void HandleListChange(const MessageHandlerData& data);
   void HandleCallAtServer(const MessageHandlerData& data);
   void HandleCallAtClient(const MessageHandlerData& data);
@@ -110,11 +121,13 @@ class WorldObjects {
   std::vector<Early> early_;
   std::vector<OwnCall> ownCalls_;  // to the server, by itself
   ObjectChanges changes_;
-  ByteWriter value_;
+  ByteWriter value_, repeated_;
   TickCounter ticks_;  // of the server, as this client hears them
   uint32_t tick_ = 1;
   uint32_t lastObjectId_ = 0;
   uint32_t showRound_ = 0;
+  uint32_t returns_ = 0;
+  double linesWatchedAt_ = 0;
 };
 
 }  // namespace engine

@@ -3,8 +3,11 @@
 #include "engine/net/Outbox.h"
 #include "engine/net/WorldNetworkManager.h"
 #include "engine/net/WorldObjects.h"
+#include "engine/object/App.h"
 
 namespace engine {
+
+static constexpr size_t MOST_PASSED_ON_BYTES = 4096;  // of one player's call
 
 //   call   id (packed)  component (1)  receiver (packed)  arguments
 
@@ -77,9 +80,14 @@ void WorldObjects::HandleCallAtServer(const MessageHandlerData& data) {
   if (call->to == To::All) {
     ByteReader arguments = reader;
     if (!call->fits(arguments)) return reader.Fail();
+    const std::span<const uint8_t> read = whole.first(whole.size() - arguments.Left());
+    NetworkPlayer& player = *manager_.FindPlayer(data.connection);
+    if (!player.passedOn_.HasLeft(App::Current().time.realTime) || read.size() > MOST_PASSED_ON_BYTES)
+      return manager_.server.Refuse(data.connection, "tells the others more than any player has to say");
+    player.passedOn_.Take(static_cast<double>(read.size()));
     SendToObservers(
         *object, frame::CALL, call->options.delivery, call->options.channel,
-        [&](ByteWriter& writer) { writer.WriteBytes(whole); }, false);
+        [&](ByteWriter& writer) { writer.WriteBytes(read); }, false);
   }
   if (!RunCall(*behaviour, *call, reader)) reader.Fail();
 }

@@ -39,6 +39,7 @@ void WorldObjects::AddWaiting(NetworkObject& object, SyncFieldBase& field) {
 }
 
 void WorldObjects::SendChanges() {
+  WatchLines();
   UpdateObserved();
   for (const auto& player : manager_.players_)
     if (!player->followUps_.empty()) SendFollowUps(*player);

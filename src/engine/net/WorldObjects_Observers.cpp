@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <cmath>
+#include <iterator>
 
 #include "engine/net/NetworkBehaviour.h"
 #include "engine/net/Outbox.h"
@@ -8,15 +10,79 @@
 
 namespace engine {
 
-void WorldObjects::UpdateObserved() {
-  ++showRound_;
-  for (const auto& player : manager_.players_)
-    if (player->interestChanged_) UpdateObserved(*player);
+// Objects are shown to a player while its line takes them, the nearest first; the others follow in later frames. When
+// even what it sees is more than its line carries, it sees less far.
+static constexpr int64_t SHOWN_IN_A_FRAME = 32 << 10;
+static constexpr int64_t FULL_LINE = 64 << 10;           // with so many bytes waiting for it, nothing more is shown,
+static constexpr int64_t OVERFULL_LINE = 2 * FULL_LINE;  // and with so many, less
+static constexpr size_t LEAST_SEEN = 16;
+
+bool WorldObjects::HasRoom(const NetworkPlayer& player) {
+  return !player.outbox_ || (player.shownBytes_ < SHOWN_IN_A_FRAME && player.observedObjects.size() < player.mostSeen_);
 }
 
-// What a player sees is what any of its objects sees, and these objects themselves.
-void WorldObjects::UpdateObserved(NetworkPlayer& player) {
+void WorldObjects::UpdateObserved() {
+  ++showRound_;
+  for (const auto& player : manager_.players_) {
+    if (player->interestChanged_) FindObserved(*player);
+    if (!player->toShow_.empty()) ShowWaiting(*player);
+  }
+}
+
+// Its owner gets it, whoever sees it gets it; what else its owner sees by it follows at the end of the frame.
+void WorldObjects::ShowSpawned(NetworkObject& object) {
+  ++showRound_;
+  for (const auto& player : manager_.players_) {
+    if (player->interestChanged_ && player->connection == object.owner_) FindObserved(*player);
+    if (player->toShow_.empty() || player->toShow_.back() != object.objectId_ || !HasRoom(*player)) continue;
+    while (!player->toShow_.empty() && player->toShow_.back() == object.objectId_) player->toShow_.pop_back();
+    if (player->isReady && MaySee(*player, object.objectId_)) Show(*player, object);
+  }
+}
+
+void WorldObjects::WatchLines() {
+  const double now = App::Current().time.realTime;
+  const bool isDue = now - linesWatchedAt_ >= 1;
+  if (isDue) linesWatchedAt_ = now;
+  for (const auto& player : manager_.players_) {
+    if (!player->outbox_ || (!isDue && player->shownBytes_ == 0)) continue;
+    const auto waiting = static_cast<int64_t>(player->outbox_->WaitingBytes());
+    player->shownBytes_ = std::max<int64_t>(0, waiting + SHOWN_IN_A_FRAME - FULL_LINE);
+    if (!isDue) continue;
+    const size_t seen = player->observedObjects.size();
+    if (waiting > OVERFULL_LINE) player->mostSeen_ = std::max(LEAST_SEEN, seen - seen / 4);
+    else if (player->mostSeen_ == SIZE_MAX) continue;
+    else player->mostSeen_ = seen < player->mostSeen_ ? SIZE_MAX : player->mostSeen_ + player->mostSeen_ / 8;
+    player->interestChanged_ = true;
+  }
+}
+
+// Its own first, then by their distance.
+static void SortByNearness(std::vector<uint32_t>& ids, const NetworkPlayer& player, const WorldObjects& objects) {
+  if (ids.size() < 2) return;
+  struct Placed {
+    float distance;
+    uint32_t id;
+    auto operator<=>(const Placed&) const = default;
+  };
+  std::vector<Placed> placed;
+  for (const uint32_t id : ids) {
+    const NetworkObject& object = *objects.Find(id);
+    const bool isOwn = object.OwnerConnection() == player.connection;
+    const float distance =
+        isOwn || player.ownedObjects.empty()
+            ? -1
+            : (object.transform->Position() - player.ownedObjects.front()->transform->Position()).SqrMagnitude();
+    placed.push_back({std::isnan(distance) ? INFINITY : distance, id});
+  }
+  std::ranges::sort(placed);
+  std::ranges::transform(placed, ids.begin(), &Placed::id);
+}
+
+// What a player sees is what any of its objects sees, and these objects themselves. These it is shown at once.
+void WorldObjects::FindObserved(NetworkPlayer& player) {
   player.interestChanged_ = false;
+  player.lookedAt_ = returns_;
   std::vector<uint32_t> next;
   if (player.isReady) {
     for (const NetworkObject* object : player.ownedObjects) {
@@ -25,36 +91,59 @@ void WorldObjects::UpdateObserved(NetworkPlayer& player) {
     }
     std::sort(next.begin(), next.end());
     next.erase(std::unique(next.begin(), next.end()), next.end());
-    std::erase_if(next, [&](uint32_t id) {
-      const NetworkObject* object = Find(id);
-      return !object || (object->hide_ && object->owner_ != player.connection);
-    });
+    std::erase_if(next, [&](uint32_t id) { return !MaySee(player, id); });
+    if (next.size() > player.mostSeen_) {
+      SortByNearness(next, player, *this);
+      next.resize(player.mostSeen_);
+      std::sort(next.begin(), next.end());
+    }
   }
-  const std::vector<uint32_t> before = std::exchange(player.observedObjects, next);
-  auto old = before.begin();
-  for (const uint32_t id : next) {
-    for (; old != before.end() && *old < id; ++old) StopObserving(player, *old);
-    if (old != before.end() && *old == id) ++old;
-    else Show(player, *Find(id));
+  player.toShow_.clear();
+  if (next == player.observedObjects) return;
+  std::vector<uint32_t> gone;
+  std::ranges::set_difference(player.observedObjects, next, std::back_inserter(gone));
+  std::ranges::set_difference(next, player.observedObjects, std::back_inserter(player.toShow_));
+  std::erase_if(player.observedObjects, [&](uint32_t id) { return std::ranges::binary_search(gone, id); });
+  for (const uint32_t id : gone) StopObserving(player, id);
+  for (const uint32_t id : std::exchange(player.toShow_, {})) {
+    if (NetworkObject& object = *Find(id); object.owner_ == player.connection) Show(player, object);
+    else player.toShow_.push_back(id);
   }
-  for (; old != before.end(); ++old) StopObserving(player, *old);
+}
+
+bool WorldObjects::MaySee(const NetworkPlayer& player, uint32_t objectId) const {
+  const NetworkObject* object = Find(objectId);
+  return object && (!object->hide_ || object->owner_ == player.connection);
+}
+
+void WorldObjects::ShowWaiting(NetworkPlayer& player) {
+  if (!HasRoom(player)) return;
+  std::vector<uint32_t> waiting = std::exchange(player.toShow_, {});
+  std::erase_if(waiting, [&](uint32_t id) { return !player.isReady || !MaySee(player, id); });
+  SortByNearness(waiting, player, *this);
+  for (const uint32_t id : waiting) {
+    if (!HasRoom(player)) player.toShow_.push_back(id);
+    else if (!std::ranges::binary_search(player.observedObjects, id)) Show(player, *Find(id));
+  }
 }
 
 void WorldObjects::Show(NetworkPlayer& player, NetworkObject& object) {
+  player.observedObjects.insert(std::ranges::lower_bound(player.observedObjects, object.objectId_), object.objectId_);
   object.observers_.push_back(&player);
   if (!player.outbox_) return;
   if (object.hasFollowUps_) player.followUps_.push_back(object.objectId_);
-  if (object.owner_ == player.connection) {
-    const ByteWriter own = WriteFrame(frame::SPAWN, [&](ByteWriter& writer) { WriteSpawn(object, true, writer); });
-    player.outbox_->Add(Delivery::ReliableOrdered, 0, own.Bytes());
-    return;
-  }
-  if (object.spawnFrameRound_ != showRound_) {  // written once for all who are shown it now
-    object.spawnFrame_ =
-        WriteFrame(frame::SPAWN, [&](ByteWriter& writer) { WriteSpawn(object, false, writer); }).Take();
+  const auto write = [&](bool forOwner) {
+    return WriteFrame(frame::SPAWN, [&](ByteWriter& writer) { WriteSpawn(object, forOwner, writer); }).Take();
+  };
+  const bool isOwner = object.owner_ == player.connection;
+  if (!isOwner && object.spawnFrameRound_ != showRound_) {  // written once for all who are shown it now
+    object.spawnFrame_ = write(false);
     object.spawnFrameRound_ = showRound_;
   }
-  player.outbox_->Add(Delivery::ReliableOrdered, 0, object.spawnFrame_);
+  const std::vector<uint8_t> own = isOwner ? write(true) : std::vector<uint8_t>();
+  const std::vector<uint8_t>& frame = isOwner ? own : object.spawnFrame_;
+  player.outbox_->Add(Delivery::ReliableOrdered, 0, frame);
+  player.shownBytes_ += static_cast<int64_t>(frame.size());
 }
 
 void WorldObjects::StopObserving(NetworkPlayer& player, uint32_t objectId) {
@@ -75,7 +164,7 @@ void WorldObjects::ForgetPlayer(NetworkPlayer& player) {
 }
 
 void WorldObjects::HideChanged(NetworkObject& object) {
-  if (!object.hide_) manager_.interest_->OnSpawn(object);
+  if (!object.hide_) ++returns_, manager_.interest_->OnSpawn(object);
   for (NetworkPlayer* player : object.observers_) player->interestChanged_ = true;
 }
 

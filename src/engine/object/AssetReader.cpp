@@ -57,8 +57,11 @@ class AssetReader::Work : public ValueReader {
   Object* ReadReference(const Json& json, Object* (*fits)(Object&), std::string_view wanted) override {
     const std::string* text = json.AsText();
     if (!text) return Mismatch(json, "the name of an asset or object"), nullptr;
-    Object* object = text->starts_with('#') ? FindHere(std::string_view(*text).substr(1)) : assets_.Find(*text);
+    const bool isHere = text->starts_with('#');
+    Object* object = isHere ? FindHere(std::string_view(*text).substr(1)) : assets_.Find(*text);
     if (!object) return Problem(json, Str("there is no ", *text)), nullptr;
+    if (isHere && CountHere(std::string_view(*text).substr(1)) > 1)
+      Problem(json, Str("two objects are called ", *text));
     Object* picked = fits(*object);
     if (!picked) Problem(json, Str(*text, " is not ", ReadableName(wanted)));
     return picked;
@@ -211,6 +214,7 @@ class AssetReader::Work : public ValueReader {
   void ReadInner(GameObject& object, const std::string& key, const Json& json) {
     GameObject* inner = Find(object, std::string_view(key).substr(1));
     if (!inner) return Problem(json, "no object of that name is inside");
+    if (Count(object, std::string_view(key).substr(1)) > 1) Problem(json, Str("two objects are called ", key));
     if (const Json::Object* members = json.AsObject()) ReadObject(*inner, *members);
     else Mismatch(json, "an object");
   }
@@ -252,6 +256,27 @@ class AssetReader::Work : public ValueReader {
     for (const auto& child : below.Children())
       if (GameObject* found = Find(*child, path)) return found;
     return nullptr;
+  }
+  // How many objects a path may mean: "Title", "Panel/Title". Those that carry nothing give way, as a bone does to the
+  // part of a model that is called like it.
+  static bool IsCalled(const GameObject& object, std::string_view path) {
+    const size_t slash = path.rfind('/');
+    if (slash == std::string_view::npos) return object.name == path;
+    return object.name == path.substr(slash + 1) && object.Parent() &&
+           IsCalled(*object.Parent(), path.substr(0, slash));
+  }
+  static int Count(const GameObject& below, std::string_view path) {
+    int count = 0;
+    for (const auto& child : below.Children())
+      count += (!child->Components().empty() && IsCalled(*child, path)) + Count(*child, path);
+    return count;
+  }
+  int CountHere(std::string_view path) const {
+    if (path.empty()) return 1;
+    if (file_.object) return IsCalled(*file_.object, path) + Count(*file_.object, path);
+    int count = 0;
+    for (const auto& root : file_.roots) count += IsCalled(*root, path) + Count(*root, path);
+    return count;
   }
   Object* FindHere(std::string_view path) {
     const auto from = [&](GameObject& root) -> GameObject* {

@@ -3,6 +3,8 @@
 // On the screen a unit is a pixel while the window is 1280 x 720; in larger and smaller windows everything grows and
 // shrinks together, so that a layout fits everywhere. In the world the object's own pose and scale say where its units
 // lie.
+//
+// A disabled one hides all that is on it, also when it lies on another.
 #pragma once
 
 #include "engine/ui/Rectangle.h"
@@ -16,7 +18,7 @@ class Canvas : public Described<Canvas, Component> {
   static void Describe(ClassBuilder<Canvas>& canvas);
 
   CanvasSpace space = CanvasSpace::Screen;
-  int32_t order = 0;              // higher ones lie on top; equal ones as in the scene
+  int32_t order = 0;              // higher ones lie on top; equal ones on the screen as in the scene
   Vector2 designSize{1280, 720};  // at least so many units fit; 0: a unit is always a pixel
   float largerOnPhones = 1.2f;    // fingers and small screens need larger things
   float pixelsPerUnit = 2;        // in the world: how finely its texts are drawn

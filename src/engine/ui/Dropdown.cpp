@@ -59,6 +59,16 @@ void BaseDropdown::Show() {
 
 // ---------------------------------------------------------------- the open list
 
+// Covers the screen below the open list: a press beside the list, or escape, closes it.
+class DropdownCover : public Described<DropdownCover, Button> {
+ public:
+  bool OnKey(const KeyPressed& key) override {
+    if (key.key != KeyCode::Escape) return Button::OnKey(key);
+    if (!key.repeated) Click();
+    return true;
+  }
+};
+
 void BaseDropdown::Open() {
   if (IsOpen() || !IsInteractable() || !list || !list->item || !options || options->empty()) return;
   Canvas* canvas = gameObject->GetComponentInParent<Canvas>(true);
@@ -71,7 +81,7 @@ void BaseDropdown::Open() {
   cover.SetAnchor({{0, 0}, {1, 1}});
   blocker.AddComponent<Image>().SetColor(Color::Clear());
   blocker.AddComponent<Modal>();
-  auto& beside = blocker.AddComponent<Button>();
+  auto& beside = blocker.AddComponent<DropdownCover>();
   beside.sound.clear();
   beside.onClick.Add(this, &BaseDropdown::Close);
 

@@ -69,7 +69,7 @@ class BaseDropdown : public Described<BaseDropdown, Control>, public virtual IPo
   void Choose(int32_t index);
   void Show();
   void PlaceList(Rectangle& made, Rectangle& canvas, float height);
-  Ref<GameObject> blocker_;  // covers the screen below the open list: a press beside it closes it
+  Ref<GameObject> blocker_;  // there while the list is open, which lies on it
 };
 
 class Dropdown : public Described<Dropdown, BaseDropdown> {};

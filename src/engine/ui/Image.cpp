@@ -153,7 +153,8 @@ void RawImage::OnEnable() {
 void RawImage::SetAddress(std::string_view value) {
   if (address == value) return;
   address = value;
-  if (!address.empty() && IsActiveAndEnabled()) Fetch(address).Forget();
+  if (address.empty()) ShowFetched(nullptr);
+  else if (IsActiveAndEnabled()) Fetch(address).Forget();
 }
 
 Task<> RawImage::Fetch(std::string from) {
@@ -168,8 +169,11 @@ Task<> RawImage::Fetch(std::string from) {
       !picture->SetFile({reinterpret_cast<const char*>(body.data()), body.size()})) {
     LogWarning("RawImage", Str("no picture came from ", from, ": ", download->Error()));
     fetched_.clear();
-    co_return;
+    picture = nullptr;
   }
+  ShowFetched(std::move(picture));
+}
+void RawImage::ShowFetched(std::shared_ptr<Texture> picture) {
   SetTexture(picture.get());
   own_ = std::move(picture);
 }

@@ -66,7 +66,7 @@ class RawImage : public Described<RawImage, Graphic> {
   std::string address;    // http or https: fetched when it is first shown
 
   void SetTexture(Texture* value);
-  void SetAddress(std::string_view value);  // the old picture stays until the new one is there
+  void SetAddress(std::string_view value);  // the old picture stays until the new one is there, or can't be had
   void SetPart(const Rect& value);
 
   float NaturalWidth() override { return texture ? static_cast<float>(texture->Width()) : 0; }
@@ -78,6 +78,7 @@ class RawImage : public Described<RawImage, Graphic> {
 
  private:
   Task<> Fetch(std::string from);
+  void ShowFetched(std::shared_ptr<Texture> picture);
   std::string fetched_;
   std::shared_ptr<Texture> own_;
 };

@@ -29,7 +29,8 @@ void Interface::Remove(Canvas& canvas) {
   std::erase(canvases_, &canvas);
 }
 
-// By their order, then as they stand in the scene.
+// Those in the world lie behind the screen's, among themselves only their order counts: there are many, and looking up
+// where each stands in the scene is what would cost.
 void Interface::SortCanvases() {
   const auto path = [](const GameObject* object) {
     std::vector<int> path;
@@ -37,9 +38,15 @@ void Interface::SortCanvases() {
     std::ranges::reverse(path);
     return path;
   };
-  std::ranges::sort(canvases_, [&](const Canvas* a, const Canvas* b) {
-    return a->order != b->order ? a->order < b->order : path(a->gameObject) < path(b->gameObject);
-  });
+  const auto isBehind = [&](const Canvas* a, const Canvas* b) {
+    const bool isOnScreen = a->space == CanvasSpace::Screen;
+    if (a->space != b->space) return !isOnScreen;
+    if (a->order != b->order) return a->order < b->order;
+    return isOnScreen && path(a->gameObject) < path(b->gameObject);
+  };
+  // One by one: nearly always they are in order already, and equal ones stay as they are.
+  for (auto at = canvases_.begin(); at != canvases_.end(); ++at)
+    std::rotate(std::upper_bound(canvases_.begin(), at, *at, isBehind), at, at + 1);
 }
 
 void Interface::Layout() {
@@ -129,6 +136,8 @@ static Placement PlacementOf(const Transform& transform, const Canvas& canvas) {
 }
 
 void Interface::ShowTree(GameObject& object, Walk walk) {
+  for (const auto& component : object.Components())
+    if (!component->IsEnabled() && Cast<Canvas>(component.get())) return;  // one that lies on another
   const Rectangle* rectangle = object.GetComponent<Rectangle>();
   if (rectangle) {
     const Placement placement = PlacementOf(object.transform, *walk.canvas);

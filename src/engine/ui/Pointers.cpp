@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
 #include "engine/physics/Physics.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Interface.h"
@@ -230,9 +231,14 @@ void Pointers::Up(int32_t pointer, bool canceled) {
     lastClickPosition_ = event.position;
     Tell(press.clickTarget.Get(), &IPointerClick::OnPointerClick, event);
   }
-  if (!press.dragging) return;
+  if (!press.dragging || !press.dragTarget) return;
   if (!canceled) Tell(FindEar<IDrop>(over), &IDrop::OnDrop, event);
   Tell(press.dragTarget.Get(), &IEndDrag::OnEndDrag, event);
+}
+
+void Pointers::LetGo(const GameObject& dragged) {
+  for (Press& press : presses_)
+    if (press.dragTarget == &dragged) press.dragTarget = nullptr;
 }
 
 void Pointers::LetAllGo() {
@@ -279,6 +285,12 @@ void Pointers::TakeKey(const KeyPressed& key) {
   if (Navigates()) MoveSelection(key);
 }
 
+static bool IsOnDisabledCanvas(const GameObject* object) {
+  for (; object; object = object->Parent())
+    if (const auto* canvas = object->GetComponent<Canvas>(); canvas && !canvas->IsEnabled()) return true;
+  return false;
+}
+
 void Pointers::MoveSelection(const KeyPressed& pressed) {
   const KeyCode key = pressed.key;
   const auto& controls = Control::All();
@@ -320,6 +332,7 @@ void Pointers::MoveSelection(const KeyPressed& pressed) {
   float least = 0, leastFirst = 0;
   for (Control* control : controls) {
     if (control == from || !control->IsInteractable() || !Cast<IKeys>(control)) continue;
+    if (IsOnDisabledCanvas(control->gameObject)) continue;
     if (modal && !control->gameObject->IsChildOf(*modal->gameObject)) continue;
     float distance;
     if (key == KeyCode::Tab || !from) {

@@ -26,6 +26,9 @@ class Pointers {
   bool navigation = true;
   bool Navigates() const;
 
+  // Who is being dragged has ended that by itself: nobody hears of a drop, and it of no end.
+  void LetGo(const GameObject& dragged);
+
   // How far a pressed pointer moves before it drags, in pixels of a screen 720 high; fingers tremble more than mice.
   float dragThreshold = 8;
 

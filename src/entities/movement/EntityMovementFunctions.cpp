@@ -35,6 +35,13 @@ class Writing {
   ByteWriter& writer_;
 };
 
+// For what is said over and over: the engine adds the time.
+class WritingWithoutTime : public Writing {
+ public:
+  using Writing::Writing;
+  void Timestamp(int64_t) {}
+};
+
 class Reading {
  public:
   explicit Reading(ByteReader& reader) : reader_(reader) {}
@@ -109,6 +116,16 @@ void SendToObservers(const IEntityMovement& movement, const engine::MessageType&
 }
 
 template <class Payload>
+void RepeatToObservers(const IEntityMovement& movement, const engine::MessageType& type, const Payload& payload,
+                       const MovementMessage& message) {
+  const BaseGameEntity* entity = movement.Entity();
+  if (!entity || !entity->IsServer()) return;
+  engine::NetworkObject& object = entity->Identity();
+  object.Manager()->RepeatToObservers(object, type,
+                                      [&](ByteWriter& writer) { payload(WritingWithoutTime(writer), message); });
+}
+
+template <class Payload>
 bool Read(ByteReader& reader, const Payload& payload, MovementMessage& message) {
   // Beyond, single precision is coarser than a step, and counting cells and distances begins to overflow.
   constexpr float END_OF_THE_WORLD = 1'000'000;
@@ -159,7 +176,7 @@ bool ReadMovementInputMessage2D(ByteReader& reader, MovementMessage& message) {
 }
 
 void ServerSendSyncTransform3D(const IEntityMovement& movement) {
-  SendToObservers(movement, Consts::SYNC_TRANSFORM, TRANSFORM_3D, Where(movement));
+  RepeatToObservers(movement, Consts::SYNC_TRANSFORM, TRANSFORM_3D, Where(movement));
 }
 void ClientSendSyncTransform3D(const IEntityMovement& movement) {
   SendToServer(movement, Consts::SYNC_TRANSFORM, TRANSFORM_3D, Where(movement));
@@ -169,7 +186,7 @@ bool ReadSyncTransformMessage3D(ByteReader& reader, MovementMessage& message) {
 }
 
 void ServerSendSyncTransform2D(const IEntityMovement& movement) {
-  SendToObservers(movement, Consts::SYNC_TRANSFORM, TRANSFORM_2D, Where(movement));
+  RepeatToObservers(movement, Consts::SYNC_TRANSFORM, TRANSFORM_2D, Where(movement));
 }
 void ClientSendSyncTransform2D(const IEntityMovement& movement) {
   SendToServer(movement, Consts::SYNC_TRANSFORM, TRANSFORM_2D, Where(movement));

@@ -2,7 +2,7 @@
 //
 //   MOVEMENT_INPUT    owner -> server      what it wants               when the server moves its entity
 //   SYNC_TRANSFORM    owner -> server      where it is                 when the owner moves it itself
-//                     server -> observers  where it is                 always
+//                     server -> observers  where it is                 always; few bytes while it stands still
 //   TELEPORT          server -> observers  where it has been put
 //   STOP_MOVE         owner -> server      to forget the way it was going
 //   JUMP              owner -> server, server -> observers

@@ -1,15 +1,6 @@
 #include "net/client/GameNetworkingReponseUtils.h"
 
-#include "character/CharacterItem.h"
-#include "character/CharacterRecords.h"
-#include "character/IPlayerCharacterData.h"
 #include "core/localisation/LanguageManager.h"
-#include "gamedata/EquipmentTypes.h"
-#include "gamedata/IItem.h"
-#include "gamedata/ItemExtension.h"
-#include "inventory/ItemStacks.h"
-#include "net/client/ClientHandlers.h"
-#include "net/messages/InventoryMessages.h"
 #include "ui/framework/UISceneGlobal.h"
 
 namespace Kalvora {
@@ -22,77 +13,6 @@ bool GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(engine::AckC
   UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
                                    LanguageManager::GetText(error));
   return true;
-}
-
-// ---------------------------------------------------------------- putting on and taking off
-
-// The left hand takes shields and what is made for it, and the second of two blades.
-static bool IsForLeftHand(const IWeaponItem& weapon, const IPlayerCharacterData& character) {
-  using enum WeaponItemEquipType;
-  const WeaponItemEquipType type = ItemExtension::GetEquipType(&weapon);
-  if (type != DualWieldable) return type == OffHandOnly;
-  const CharacterItemPtr rightHand = character.EquipWeapons()->rightHand;
-  const IWeaponItem* held = rightHand ? rightHand->GetWeaponItem() : nullptr;
-  return held && ItemExtension::GetEquipType(held) == DualWieldable;
-}
-
-// The first free slot; when all are taken, the last.
-static uint8_t SlotFor(const IArmorItem& armor, const IPlayerCharacterData& character) {
-  const auto isTaken = [&](uint8_t slot) {
-    return std::ranges::any_of(character.EquipItems(), [&](const CharacterItemPtr& worn) {
-      const IArmorItem* other = worn->GetArmorItem();
-      return other && other->ArmorType() == armor.ArmorType() && worn->equipSlotIndex == slot;
-    });
-  };
-  const auto last = static_cast<uint8_t>(armor.ArmorType()->equippableSlots - 1);
-  uint8_t slot = 0;
-  while (slot < last && isTaken(slot)) ++slot;
-  return slot;
-}
-
-void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandlers& handlers,
-                                                         const IPlayerCharacterData& character, int16_t nonEquipIndex,
-                                                         Callback<ResponseEquipArmorMessage> responseEquipArmor,
-                                                         Callback<ResponseEquipWeaponMessage> responseEquipWeapon) {
-  if (nonEquipIndex < 0 || nonEquipIndex >= character.NonEquipItems().Count()) return;
-  const CharacterItem& item = *character.NonEquipItems()[nonEquipIndex];
-  const IWeaponItem* weapon = item.GetWeaponItem();
-  if (weapon || item.GetShieldItem())
-    handlers.RequestEquipWeapon({.nonEquipIndex = nonEquipIndex,
-                                 .equipWeaponSet = character.EquipWeaponSet(),
-                                 .isLeftHand = !weapon || IsForLeftHand(*weapon, character)},
-                                std::move(responseEquipWeapon));
-  else if (const IArmorItem* armor = item.GetArmorItem(); armor && armor->ArmorType())
-    handlers.RequestEquipArmor({.nonEquipIndex = nonEquipIndex, .equipSlotIndex = SlotFor(*armor, character)},
-                               std::move(responseEquipArmor));
-}
-
-void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandlers& handlers, int16_t nonEquipIndex,
-                                                         InventoryType inventoryType, uint8_t equipSlotIndex,
-                                                         Callback<ResponseEquipArmorMessage> responseEquipArmor,
-                                                         Callback<ResponseEquipWeaponMessage> responseEquipWeapon) {
-  const bool isLeftHand = inventoryType == InventoryType::EquipWeaponLeft;
-  if (isLeftHand || inventoryType == InventoryType::EquipWeaponRight)
-    handlers.RequestEquipWeapon(
-        {.nonEquipIndex = nonEquipIndex, .equipWeaponSet = equipSlotIndex, .isLeftHand = isLeftHand},
-        std::move(responseEquipWeapon));
-  else if (inventoryType == InventoryType::EquipItems)
-    handlers.RequestEquipArmor({.nonEquipIndex = nonEquipIndex, .equipSlotIndex = equipSlotIndex},
-                               std::move(responseEquipArmor));
-}
-
-void ClientInventoryHandlersExtensions::RequestUnEquipItem(
-    IClientInventoryHandlers& handlers, InventoryType inventoryType, int16_t equipItemIndex, uint8_t equipWeaponSet,
-    int16_t nonEquipIndex, Callback<ResponseUnEquipArmorMessage> responseUnEquipArmor,
-    Callback<ResponseUnEquipWeaponMessage> responseUnEquipWeapon) {
-  const bool isLeftHand = inventoryType == InventoryType::EquipWeaponLeft;
-  if (isLeftHand || inventoryType == InventoryType::EquipWeaponRight)
-    handlers.RequestUnEquipWeapon(
-        {.equipWeaponSet = equipWeaponSet, .isLeftHand = isLeftHand, .nonEquipIndex = nonEquipIndex},
-        std::move(responseUnEquipWeapon));
-  else if (inventoryType == InventoryType::EquipItems)
-    handlers.RequestUnEquipArmor({.equipIndex = equipItemIndex, .nonEquipIndex = nonEquipIndex},
-                                 std::move(responseUnEquipArmor));
 }
 
 }  // namespace Kalvora

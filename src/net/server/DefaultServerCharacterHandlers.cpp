@@ -6,6 +6,7 @@
 #include "gamedata/MapInfo.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/manager/BaseGameNetworkManager.h"
+#include "net/messages/GameMessages.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -18,14 +19,13 @@ void DefaultServerCharacterHandlers::MarkOnlineCharacter(const std::string& char
   if (!characterId.empty()) lastOnline_[characterId] = Now();
 }
 void DefaultServerCharacterHandlers::HandleRequestOnlineCharacter(const engine::MessageHandlerData& data) {
-  const std::string id = data.reader.ReadText();
-  const auto found = lastOnline_.find(id);
+  RequestOnlineCharacterMessage asked;
+  engine::ReadWire(data.reader, asked);
+  const auto found = lastOnline_.find(asked.characterId);
   auto* manager = gameObject->GetComponent<engine::NetworkManager>();
-  if (found == lastOnline_.end() || !manager) return;
-  manager->server.Send(data.connection, GameNetworkingConsts::NOTIFY_ONLINE_CHARACTER.type, [&](ByteWriter& writer) {
-    writer.Write(id);
-    writer.WritePackedInt(static_cast<int32_t>(Now() - found->second));
-  });
+  if (data.reader.Failed() || found == lastOnline_.end() || !manager) return;
+  manager->server.Send(data.connection, GameNetworkingConsts::NOTIFY_ONLINE_CHARACTER,
+                       {found->first, static_cast<int32_t>(Now() - found->second)});
 }
 
 void DefaultServerCharacterHandlers::Respawn(int32_t /*option*/, IPlayerCharacterData& character) {

@@ -18,7 +18,8 @@ bool GroupInvitations::Has(int32_t groupId, const std::string& characterId) cons
   return found != until_.end() && Now() < found->second;
 }
 void GroupInvitations::Append(int32_t groupId, const std::string& characterId) {
-  if (!Has(groupId, characterId)) until_[{groupId, characterId}] = Now() + static_cast<double>(DURATION_MS) / 1000;
+  std::erase_if(until_, [](const auto& invitation) { return invitation.second <= Now(); });
+  until_.try_emplace({groupId, characterId}, Now() + static_cast<double>(DURATION_MS) / 1000);
 }
 
 // ---------------------------------------------------------------- by id

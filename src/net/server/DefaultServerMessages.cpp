@@ -113,7 +113,7 @@ void DefaultServerChatHandlers::OnWhisper(const ChatMessage& message, const Base
   const BasePlayerCharacterEntity* reader = users->TryGetPlayerCharacterByName(message.receiver);
   std::vector<ConnectionId> to;
   if (writer) to.push_back(writer->ConnectionId());
-  if (reader && reader != writer && message.receiver != message.sender) to.push_back(reader->ConnectionId());
+  if (reader && message.receiver != message.sender) to.push_back(reader->ConnectionId());
   Send(to, message);
 }
 

@@ -6,9 +6,11 @@
 #include "core/Names.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/net/Messages.h"
+#include "engine/task/Task.h"
 
 namespace Kalvora {
 
+class Mail;
 struct ChatMessage;
 
 // News and rewards have operations of their own. Any other message of GameNetworkingConsts goes to one player or to
@@ -54,6 +56,7 @@ class IServerChatHandlers {
 class IServerMailHandlers {
  public:
   virtual ~IServerMailHandlers() = default;
+  virtual engine::Task<bool> SendMail(Mail mail) = 0;  // whether it will arrive
 };
 
 }  // namespace Kalvora

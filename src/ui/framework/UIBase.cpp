@@ -29,11 +29,12 @@ bool UIBase::IsVisible() {
 }
 
 void UIBase::Show() {
+  isAwaken_ = true;  // also when only what lies above it is hidden yet
   if (IsVisible()) return;
-  isAwaken_ = true;
   GameObject& shown = CacheRoot();
   shown.SetActive(true);
   onShow.Raise();
+  if (!IsVisible()) return;  // a listener has hidden it again
   onShowWithObject.Raise(*this);
   OnShow();
   if (moveToLastSiblingOnShow) shown.SetSiblingIndex(INT32_MAX);
@@ -41,8 +42,8 @@ void UIBase::Show() {
 }
 
 void UIBase::Hide() {
-  if (!IsVisible()) return;
   isAwaken_ = true;
+  if (!IsVisible()) return;
   CacheRoot().SetActive(false);
   onHide.Raise();
   onHideWithObject.Raise(*this);
@@ -51,7 +52,6 @@ void UIBase::Hide() {
 }
 
 void UIBase::SetVisible(bool isVisible) {
-  if (isVisible == IsVisible()) return;
   if (isVisible) Show();
   else Hide();
 }

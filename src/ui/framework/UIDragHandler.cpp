@@ -2,6 +2,7 @@
 
 #include "engine/object/App.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Pointers.h"
 
 namespace Kalvora {
 
@@ -22,6 +23,32 @@ static std::vector<Ref<GameObject>>& Objects() {
 }
 const std::vector<Ref<GameObject>>& UIDragHandler::DraggingObjects() { return Objects(); }
 
+UIDragHandler* UIDragHandler::DraggingFrom(const GameObject& object) {
+  for (const auto& dragging : Objects())
+    for (UIDragHandler* handler : dragging->GetComponents<UIDragHandler>()) {
+      const auto& lifted = handler->lifted_;
+      if (lifted && (handler->rootTransform == &object || (lifted->parent && lifted->parent->IsChildOf(object))))
+        return handler;
+    }
+  return nullptr;
+}
+
+bool UIDragHandler::SetReturnPlace(const GameObject& object, int siblingIndex) {
+  UIDragHandler* handler = DraggingFrom(object);
+  if (!handler || handler->rootTransform != &object) return false;
+  handler->lifted_->siblingIndex = siblingIndex;
+  return true;
+}
+
+// Stands on the object that something was lifted from, which may be hidden without it.
+class UIDragOrigin : public Described<UIDragOrigin, Component> {
+ public:
+  Ref<UIDragHandler> handler;
+  void OnDisable() override {
+    if (handler) handler->Cancel();
+  }
+};
+
 void UIDragHandler::Start() {
   if (!rootTransform) rootTransform = gameObject;
   if (!scrollRect) scrollRect = gameObject->GetComponentInParent<engine::ScrollView>();
@@ -31,7 +58,7 @@ void UIDragHandler::Start() {
 // ---------------------------------------------------------------- what the pointer does
 
 void UIDragHandler::OnBeginDrag(const engine::PointerEvent& event) {
-  if (isDragging_) return;  // a second finger
+  if (isDragging_ || event.button != 0) return;  // a second finger; another button means something else
   pointer_ = event.pointer;
   const float across = std::abs(event.movement.x), up = std::abs(event.movement.y);
   isScrolling_ = scrollRect && ((scrollRectAllowing == ScrollRectAllowing::AllowVerticalScrolling && across < up) ||
@@ -71,9 +98,12 @@ void UIDragHandler::OnEndDrag(const engine::PointerEvent& event) {
   onEndDrag.Raise();
 }
 
-void UIDragHandler::OnDisable() {
+void UIDragHandler::OnDisable() { Cancel(); }
+
+void UIDragHandler::Cancel() {
   if (!isDragging_) return;
   isDropped = true;
+  engine::Pointers::Current().LetGo(*gameObject);
   UIDragHandler::OnEndDrag(
       {.pointer = pointer_});  // what derived classes do with a drag that has ended is not for this one
 }
@@ -103,6 +133,10 @@ void UIDragHandler::Lift() {
              .size = rectangle->size,
              .outsideGroup = rectangle->outsideGroup};
 
+  auto& origin = root.Parent()->AddComponent<UIDragOrigin>();
+  origin.handler = this;
+  origin_ = &origin;
+
   // As large as it is, whatever it was fitted into, and held by its middle.
   rectangle->SetSize(rectangle->Size());
   rectangle->SetAnchor({});
@@ -119,6 +153,7 @@ void UIDragHandler::Lift() {
 void UIDragHandler::PutBack() {
   if (!lifted_) return;
   const Lifted before = *std::exchange(lifted_, std::nullopt);
+  if (origin_) engine::Destroy(*origin_);
   if (!rootTransform) return;
   GameObject& root = *rootTransform;
   if (!before.parent) return engine::Destroy(root);  // what it was a part of is gone

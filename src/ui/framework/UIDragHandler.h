@@ -1,9 +1,9 @@
-// Lets the player drag a widget over the screen: an item, a skill. It rises above all windows, follows the pointer, and
-// goes back to its place in the end; whoever it was dropped on has been told before that (IDrop) and sets isDropped. A
-// swipe that means the list around it scrolls that list.
+// Lets the player drag a widget over the screen, with the left button or a finger: an item, a skill. It rises above all
+// windows, follows the pointer, and goes back to its place in the end; whoever it was dropped on has been told before
+// that (IDrop) and sets isDropped. A swipe that means the list around it scrolls that list.
 //
-// When the widget or its window is hidden or destroyed meanwhile, that ends the drag; it counts as dropped then, so
-// that nobody does anything with it.
+// When the widget, its place or its window is hidden or destroyed meanwhile, that ends the drag; it counts as dropped
+// then, so that nobody does anything with it. A list that is filled anew keeps what is dragged on its record (UIList).
 #pragma once
 
 #include "core/Names.h"
@@ -31,6 +31,11 @@ class UIDragHandler : public Described<UIDragHandler, Component>,
 
   // The objects whose handlers are at work: while there are any, the pointer belongs to the windows.
   static const std::vector<Ref<GameObject>>& DraggingObjects();
+  // The one that drags this object, or something that lay in it.
+  static UIDragHandler* DraggingFrom(const GameObject& object);
+
+  // Among its siblings, for an object that is above all windows now. False: it isn't.
+  static bool SetReturnPlace(const GameObject& object, int siblingIndex);
 
   void Start() override;
   void OnBeginDrag(const engine::PointerEvent& event) override;
@@ -41,6 +46,7 @@ class UIDragHandler : public Described<UIDragHandler, Component>,
   void OnDisable() override;
 
  private:
+  friend class UIDragOrigin;
   // Where the root was, and which of its pictures the pointer met.
   struct Lifted {
     Ref<GameObject> parent;
@@ -53,6 +59,7 @@ class UIDragHandler : public Described<UIDragHandler, Component>,
     bool outsideGroup;
     std::vector<Ref<engine::Graphic>> graphics;
   };
+  void Cancel();
   void SwitchOffButton();
   void Lift();
   void PutBack();
@@ -61,6 +68,7 @@ class UIDragHandler : public Described<UIDragHandler, Component>,
   int32_t pointer_ = 0;                 // that drags it
   Ref<engine::Button> attachedButton_;  // while it is switched off
   std::optional<Lifted> lifted_;
+  Ref<Component> origin_;  // on the lifted one's parent
 };
 
 }  // namespace Kalvora

@@ -1,5 +1,8 @@
 // Turns a list of records into entries under a container. Entry number i always serves record number i; entries that
-// are left over are only switched off, so that lists which refresh often make and destroy nothing.
+// are left over are only switched off, so that lists which refresh often make and destroy nothing. An entry that the
+// player is dragging goes where its record goes; when the record is gone, that ends the drag.
+//
+// Most windows have one through UIListWindow, which also minds what is selected.
 //
 //   list.Generate<UIFaction>(factions, [&](int index, Faction* faction, UIFaction& entry) { entry.SetData(faction); });
 #pragma once
@@ -10,6 +13,7 @@
 #include "core/Names.h"
 #include "engine/object/Component.h"
 #include "engine/object/GameObject.h"
+#include "ui/framework/RecordKey.h"
 
 namespace Kalvora {
 
@@ -30,7 +34,7 @@ class UIList : public Described<UIList, Component> {
     Prepare();
     int index = 0;
     for (const auto& record : records) {
-      if (GameObject* object = ShowEntry(index)) {
+      if (GameObject* object = ShowEntry(index, RecordKey(record))) {
         if (onGenerateEntry) onGenerateEntry(index, record, *object);
         if constexpr (std::same_as<Entry, GameObject>) bind(index, record, *object);
         else if (Entry* entry = object->GetComponent<Entry>()) bind(index, record, *entry);
@@ -41,15 +45,23 @@ class UIList : public Described<UIList, Component> {
     HideFrom(index);
   }
   int ListCount() const { return listCount_; }  // records of the last generation
+  // By what the record of an entry can be known again (RecordKey.h); 0 for what isn't an entry of this list.
+  uint64_t KeyOf(const GameObject& entry) const;
   void HideAll();
   void RemoveContainerChildren();  // once: by the first that needs the container
 
  private:
+  struct Entry {
+    Ref<GameObject> ui;
+    uint64_t key = 0;  // of the record it shows
+  };
   void Prepare();
-  GameObject* ShowEntry(int index);
+  GameObject* ShowEntry(int index, uint64_t key);
   void HideFrom(int index);
+  void PutInOrder();
 
-  std::vector<Ref<GameObject>> uis_;
+  std::vector<Entry> uis_;
+  std::vector<Entry> dragged_;  // while the list is generated: those that wait for their records
   int listCount_ = 0;
   bool removedContainerChildren_ = false, warned_ = false;
 };

@@ -1,5 +1,6 @@
 #include "ui/framework/UISelectionEntry.h"
 
+#include "core/localisation/LanguageManager.h"
 #include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "ui/framework/UISelectionManager.h"
@@ -17,6 +18,11 @@ void BaseUISelectionEntry::Awake() {
   updateCountDown_ = 0;
 }
 
+void BaseUISelectionEntry::OnEnable() {
+  if (shownLanguageKey_.empty() || shownLanguageKey_ == LanguageManager::CurrentLanguageKey()) UpdateUI();
+  else ForceUpdate();
+}
+
 void BaseUISelectionEntry::Update() {
   updateCountDown_ -= engine::App::Current().time.deltaTime;
   if (updateCountDown_ > 0) return;
@@ -26,7 +32,10 @@ void BaseUISelectionEntry::Update() {
   engine::RunHooks(*this, "UpdateUI");
 }
 
-void BaseUISelectionEntry::RunUpdateDataHooks() { engine::RunHooks(*this, "UpdateData"); }
+void BaseUISelectionEntry::DataShown() {
+  shownLanguageKey_ = LanguageManager::CurrentLanguageKey();
+  engine::RunHooks(*this, "UpdateData");
+}
 
 void BaseUISelectionEntry::SetIsSelected(bool selected) {
   isSelected_ = selected;

@@ -9,7 +9,8 @@
 //     void UpdateData() override { if (uiTextTitle) uiTextTitle->SetText(Data() ? Data()->Title() : ""); }
 //   };
 //
-// Both redraws also run before there is any data: none, a null pointer or an empty record must be harmless.
+// Both redraws also run before there is any data: none, a null pointer or an empty record must be harmless. After a
+// change of language it draws everything anew as soon as it is seen.
 #pragma once
 
 #include <any>
@@ -48,19 +49,20 @@ class BaseUISelectionEntry : public Described<BaseUISelectionEntry, UIBase>, pub
   void OnClickSelect();  // asks its manager to select it, or, where the mode allows, to let it go
 
   void Awake() override;
-  void OnEnable() override { UpdateUI(); }
+  void OnEnable() override;
   void Update() override;
   void OnDisable() override { updateCountDown_ = updateUIRepeatRate; }
 
  protected:
   virtual void UpdateData() = 0;  // new data: fills the widgets
   virtual void UpdateUI() {}      // what changes by itself: times, states of others
-  void RunUpdateDataHooks();
+  void DataShown();               // by whoever has drawn everything
 
  private:
   virtual void TakeData(const std::any& data) = 0;
   float updateCountDown_ = 0;
   bool isSelected_ = false;
+  std::string shownLanguageKey_;  // of the last time; empty before that
 };
 
 // T is whatever keeps the data: a plain record, a pointer to designer data, a shared record of a character, a Ref.
@@ -76,12 +78,13 @@ class UISelectionEntry : public Described<UISelectionEntry<T>, BaseUISelectionEn
     data_ = std::move(data);
     ForceUpdate();
   }
+  virtual void ShowSameAs(const UISelectionEntry& other) { SetData(other.data_); }
   std::any GetData() const final { return data_; }
   void ForceUpdate() final {
     this->UpdateData();
     this->UpdateUI();
     if (onUpdateData) onUpdateData(data_);
-    this->RunUpdateDataHooks();
+    this->DataShown();
   }
 
  private:

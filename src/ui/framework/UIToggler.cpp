@@ -2,6 +2,7 @@
 
 #include "core/GenericUtils.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Modal.h"
 #include "presentation/control/input/InputManager.h"
 
 namespace Kalvora {
@@ -14,6 +15,8 @@ void UIToggler::Describe(ClassBuilder<UIToggler>& toggler) {
 
 void UIToggler::Update() {
   if (!ui || GenericUtils::IsFocusInputField()) return;
+  if (const engine::Modal* modal = engine::Modal::Front(); modal && !modal->gameObject->IsChildOf(ui->CacheRoot()))
+    return;
   const bool isNamePressed = !buttonName.empty() && InputManager::GetButtonDown(buttonName);
   if (isNamePressed || engine::Input::Current().IsPressed(keyCode)) ui->Toggle();
 }

@@ -1,4 +1,5 @@
-// Opens and closes a panel by a key, or by a button with a name ("Inventory"). Not while the player writes.
+// Opens and closes a panel by a key, or by a button with a name ("Inventory"). Not while the player writes, nor while a
+// question or a menu has the keys.
 #pragma once
 
 #include "engine/input/KeyCode.h"

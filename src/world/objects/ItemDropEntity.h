@@ -61,6 +61,7 @@ class ItemDropEntity : public Described<ItemDropEntity, BaseGameEntity> {
   engine::SyncField<ItemDropData> itemDropData{*this, {.delivery = engine::Delivery::ReliableOrdered}};
 
  protected:
+  bool NeedsFrames() const override { return HasParts(); }
   void EntityAwake() override;
   void OnSetup() override;
   virtual void InitDropItems();

@@ -37,6 +37,7 @@ class ItemsContainerEntity : public Described<ItemsContainerEntity, BaseGameEnti
   SyncListCharacterItem items{*this};
 
  protected:
+  bool NeedsFrames() const override { return HasParts(); }
   void OnSetup() override;
   virtual void AllOnItemsContainerDestroy() { onItemsContainerDestroy.Raise(); }
 

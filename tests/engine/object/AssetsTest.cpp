@@ -80,6 +80,8 @@ TEST(AssetsTest, NamesEveryMistakeAndLoadsTheRest) {
       {"{ \"class\": \"Ware\", \"madeOf\": [\"wares/Nothing\"] }", "there is no wares/Nothing"},
       {"{ \"class\": \"Wear\" }", "there is no class Wear"},
       {"{ \"Lid\": { \"chest\": \"#Hinge\" }, \"children\": [{ \"name\": \"Hinge\" }] }", "the field must be a Ref"},
+      {R"({ "Lid": { "hinge": "#Hinge" }, "children": [{ "name": "Hinge", "Lid": {} }, { "children": [{ "name": "Hinge", "Lid": {} }] }] })",
+       "two objects are called #Hinge"},
       {"{ \"class\": \"Ware\", \"prices\": [{ \"metal\": \"Tin\" }] }", "one of Iron, Silver, Gold"},
       {"{ \"class\": \"Ware\",\n\n \"maxStack\": ", "Bad.json:3: "},
   };

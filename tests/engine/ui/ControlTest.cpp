@@ -101,6 +101,9 @@ TEST(ControlTest, ADropdownOffersItsOptionsAndClosesBesideThem) {
   window.hand.Click("Race");
   window.hand.Click(Vector2{5, 5});
   EXPECT_FALSE(dropdown.IsOpen());
+  window.hand.Click("Race");
+  window.hand.Key(KeyCode::Escape);
+  EXPECT_FALSE(dropdown.IsOpen());
   dropdown.SetValue(7);
   EXPECT_THAT(told, ElementsAre(1, 2)) << "kept within the options";
   dropdown.SetOptions(std::nullopt);
@@ -156,6 +159,24 @@ TEST(ControlTest, GroupsFadeAllBelowThemAndHigherCanvasesLieOnTop) {
   EXPECT_NEAR(Picture::Of(window).At(640, 360).g, 0.25f, 0.01f) << "the faded one still lies over it";
 }
 
+TEST(ControlTest, ADisabledCanvasHidesWhatIsOnItWhereverItLies) {
+  TestWindow window(R"({ "name": "Target", "anchor": "stretch", "Canvas": {}, "children": [
+      { "name": "Box", "template": "ui/Button", "size": [200, 200] } ] })");
+  const Vector2 middle = window.hand.MiddleOf("Box");
+  for (GameObject* hidden : {window.Get<Canvas>("Target").gameObject, window.canvas}) {
+    EXPECT_NE(Interface::Current().FrontHit(middle), nullptr);
+    EXPECT_FALSE(window.Shared<InterfaceFrame>().screen.vertices.empty());
+    hidden->GetComponent<Canvas>()->SetEnabled(false);
+    window.Frame();
+    EXPECT_EQ(Interface::Current().FrontHit(middle), nullptr);
+    EXPECT_TRUE(window.Shared<InterfaceFrame>().screen.vertices.empty());
+    window.hand.Key(KeyCode::Tab);
+    EXPECT_EQ(Pointers::Current().Selected(), nullptr);
+    hidden->GetComponent<Canvas>()->SetEnabled(true);
+    window.Frame();
+  }
+}
+
 TEST(ControlTest, TheImmediatePassScrollsLabelsAndCoversTheScreen) {
   TestWindow window("");
   Texture black;
@@ -184,7 +205,7 @@ TEST(ControlTest, TheImmediatePassScrollsLabelsAndCoversTheScreen) {
   EXPECT_EQ(scroll.y, 0);
 }
 
-TEST(ControlTest, ARawImageFetchesItsPictureAndKeepsTheOldOneWhenItCannot) {
+TEST(ControlTest, ARawImageFetchesItsPictureAndShowsNoneWhenItCannot) {
   const LogCapture log;
   const std::string picture = *ReadFile(KALVORA_SOURCE_DIR "/assets/art/icons/sword.png");
   const TinyServer server({{"/sword", Str("HTTP/1.1 200 OK\r\nContent-Length: ", picture.size(), "\r\n\r\n", picture)},
@@ -198,15 +219,16 @@ TEST(ControlTest, ARawImageFetchesItsPictureAndKeepsTheOldOneWhenItCannot) {
     }
     return done();
   };
-  const Texture* old = face.texture;
   face.SetAddress(server.root + "/rubbish");
   EXPECT_TRUE(waitFor([&] { return log.Has("no picture came from"); }));
-  EXPECT_EQ(face.texture, old);
+  EXPECT_EQ(face.texture, nullptr) << "the one before was of something else";
   face.SetAddress(server.root + "/sword");
-  EXPECT_TRUE(waitFor([&] { return face.texture != old; }));
+  EXPECT_TRUE(waitFor([&] { return face.texture != nullptr; }));
   EXPECT_EQ(face.texture->Width(), 64);
   window.Frame();
   EXPECT_EQ(window.Shared<InterfaceFrame>().screen.commands.back().texture, face.texture);
+  face.SetAddress("");
+  EXPECT_EQ(face.texture, nullptr);
 }
 
 TEST(ControlTest, TheGalleryOfAllPartsLoadsWithoutAMistake) {

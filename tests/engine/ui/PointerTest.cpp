@@ -124,7 +124,7 @@ TEST(PointerTest, HitsAreFrontFirstAndOnlyWhatIsSeenAndWantsThem) {
 }
 
 TEST(PointerTest, AListIsScrolledByItsButtonsWithoutPressingThem) {
-  TestWindow window(R"({ "name": "List", "template": "ui/ScrollList", "size": [200, 100], "#Content": { "children": [
+  TestWindow window(R"({ "name": "List", "template": "ui/ScrollList", "size": [200, 100], "#Entries": { "children": [
       { "name": "First", "template": "ui/Button", "text": "1" }, { "template": "ui/Button", "text": "2" },
       { "template": "ui/Button", "text": "3" }, { "template": "ui/Button", "text": "4" } ] } })");
   int clicks = 0;

@@ -1,5 +1,8 @@
+#include <map>
+
 #include "tests/kit/TestWindow.h"
 #include "ui/framework/UIDragHandler.h"
+#include "ui/framework/UIList.h"
 
 using namespace Kalvora;
 
@@ -20,7 +23,7 @@ class Drag : public testing::Test {
  protected:
   Drag()
       : window(R"(
-          { "name": "Bag", "template": "ui/ScrollList", "anchor": "left", "margins": 20, "size": [300, 200], "#Content": { "children": [
+          { "name": "Bag", "template": "ui/ScrollList", "anchor": "left", "margins": 20, "size": [300, 200], "#Entries": { "children": [
             { "name": "Row", "size": [0, 64], "gap": 4, "row": [
               { "template": "ui/Slot" },
               { "name": "Place", "size": [64, 64], "Image": {}, "children": [
@@ -114,18 +117,65 @@ TEST_F(Drag, ASecondFingerDoesNotPullAtIt) {
 }
 
 TEST_F(Drag, EndsWhenItOrItsWindowIsHidden) {
-  for (GameObject* hidden : {thing.gameObject, window.canvas}) {
+  for (GameObject* hidden : {thing.gameObject, window.canvas, window.Get<engine::ScrollView>("Bag").gameObject}) {
     Lift();
     ended = 0;
     hidden->SetActive(false);
     EXPECT_TRUE(UIDragHandler::DraggingObjects().empty());
     EXPECT_TRUE(thing.isDropped);  // nobody may take it for thrown away
     hidden->SetActive(true);
-    window.Frame();
+    window.hand.MoveTo(window.hand.MiddleOf("Pocket"));
     window.hand.Release();
+    EXPECT_EQ(window.Get<Pocket>("Pocket").drops, 0);
     EXPECT_EQ(ended, 1);
     ExpectInItsSlot();
   }
+}
+
+TEST_F(Drag, IsNotForTheRightButton) {
+  window.hand.MoveTo(window.hand.MiddleOf("Thing"));
+  window.hand.Press(1);
+  window.hand.MoveTo({600, 300});
+  EXPECT_TRUE(UIDragHandler::DraggingObjects().empty());
+  window.hand.Release(1);
+}
+
+// A bag that changes while one of its things is being dragged: 2 of 1, 2, 3.
+TEST(DragInAList, GoesOnWithItsRecordAndEndsWithIt) {
+  TestWindow window(R"({ "name": "Bag", "anchor": "left", "size": [300, 600],
+      "UIList": { "uiPrefab": "#Row", "uiContainer": "#Rows" }, "children": [
+        { "name": "Row", "active": false, "size": [200, 40], "Image": {}, "UIDragHandler": {} },
+        { "name": "Rows", "anchor": "stretch", "column": [] } ] })");
+  std::map<int, GameObject*> rows;
+  const auto fill = [&](std::vector<int> numbers) {
+    rows.clear();
+    window.Get<UIList>("Bag").Generate(numbers, [&](int, int number, GameObject& row) { rows[number] = &row; });
+    window.Frame();
+  };
+  const auto expectInOrder = [&](std::vector<int> numbers) {
+    for (size_t i = 1; i < numbers.size(); ++i)
+      EXPECT_GT(Hand::MiddleOf(*rows[numbers[i - 1]]).y, Hand::MiddleOf(*rows[numbers[i]]).y) << numbers[i];
+  };
+  fill({1, 2, 3});
+  const GameObject* dragged = rows[2];
+  window.hand.MoveTo(Hand::MiddleOf(*dragged));
+  window.hand.Press();
+  window.hand.MoveTo({600, 300});
+  fill({5, 1, 3, 2, 4});
+  EXPECT_EQ(rows[2], dragged);
+  EXPECT_EQ(Hand::MiddleOf(*dragged), (Vector2{600, 300}));
+  window.hand.Release();
+  window.Frame();
+  expectInOrder({5, 1, 3, 2, 4});
+
+  window.hand.MoveTo(Hand::MiddleOf(*dragged));
+  window.hand.Press();
+  window.hand.MoveTo({600, 300});
+  fill({1, 3});
+  EXPECT_TRUE(UIDragHandler::DraggingObjects().empty());
+  window.hand.Release();
+  fill({1, 2, 3, 4, 5});
+  expectInOrder({1, 2, 3, 4, 5});
 }
 
 TEST_F(Drag, EndsWhenSomethingOfItIsDestroyed) {

@@ -1,5 +1,6 @@
 // The small components that scenes combine with panels.
 
+#include "engine/ui/Modal.h"
 #include "engine/ui/Text.h"
 #include "presentation/control/input/IMobileInputArea.h"
 #include "tests/kit/TestWindow.h"
@@ -126,7 +127,7 @@ TEST(UIHistory, IsCalledByTheButtonsOfALayout) {
   EXPECT_FALSE(window.Get<UIBase>("First").IsVisible());
 }
 
-TEST(UIToggler, ListensToItsKeyUnlessThePlayerWrites) {
+TEST(UIToggler, ListensToItsKeyUnlessThePlayerWritesOrIsAsked) {
   TestWindow window(
       R"({ "name": "Field", "template": "ui/InputField", "size": [200, 40] }, { "name": "Bag", "UIBase": {} },
                        { "name": "Keys", "UIToggler": { "ui": "#Bag", "keyCode": "I", "buttonName": "Jump" } })");
@@ -142,6 +143,13 @@ TEST(UIToggler, ListensToItsKeyUnlessThePlayerWrites) {
   engine::Input::Current().SimulateButton("Jump", true);
   window.Frame();
   EXPECT_TRUE(bag.IsVisible());
+
+  CreateObject("Question", window.canvas).AddComponent<engine::Modal>();
+  window.hand.Key(KeyCode::I);
+  EXPECT_TRUE(bag.IsVisible());
+  bag.gameObject->AddComponent<engine::Modal>();  // has the keys itself, and may go by its own
+  window.hand.Key(KeyCode::I);
+  EXPECT_FALSE(bag.IsVisible());
 }
 
 TEST(UIClick, TellsTheButtonsApart) {

@@ -63,6 +63,14 @@ TEST(UIBase, WakesHiddenUnlessCodeHasShownItBefore) {
   UIBase& opened = *Panel(true, false).panel;
   opened.Show();
   EXPECT_TRUE(opened.IsVisible());
+
+  GameObject& window = CreateObject("Window");  // not open yet
+  window.SetActive(false);
+  auto& page = CreateObject("Page", &window).AddComponent<UIBase>();
+  page.hideOnAwake = true;
+  page.SetVisible(true);
+  window.SetActive(true);
+  EXPECT_TRUE(page.IsVisible());
 }
 
 TEST(UIBase, SwitchesItsRootAndMayComeToTheFront) {

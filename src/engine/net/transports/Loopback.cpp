@@ -230,6 +230,10 @@ class LoopbackTransport final : public Transport {
     const LoopbackLine& line = network_->line;
     return ends_.contains(connection) ? 2 * line.delayMs + line.jitterMs : 0;
   }
+  size_t WaitingBytes(ConnectionId connection) const override {
+    const auto found = ends_.find(connection);
+    return found == ends_.end() || !found->second.other ? 0 : found->second.other->waitingBytes;
+  }
 
  private:
   End& AddEnd(ConnectionId id) {

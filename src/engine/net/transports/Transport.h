@@ -105,6 +105,8 @@ class Transport {
                           DisconnectReason reason = DisconnectReason::DisconnectPeerCalled) = 0;
 
   virtual int RoundTripMs(ConnectionId connection) const = 0;  // 0 while unknown
+  // Sent reliably and not yet taken by the line: much of it means that the line is full.
+  virtual size_t WaitingBytes(ConnectionId /*connection*/) const { return 0; }
   const TransportCounters& Counters() const { return counters_; }
 
  protected:

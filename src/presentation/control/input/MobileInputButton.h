@@ -16,7 +16,10 @@ class BaseMobileInputControl : public Described<BaseMobileInputControl, Componen
                                public virtual engine::IPointerDown,
                                public virtual engine::IPointerUp {
  public:
-  void OnLoadAlpha(float alpha) { alphaMultiplier_ = alpha; }  // shows when it does something else next
+  void OnLoadAlpha(float alpha) {  // shows when it does something else next
+    alphaMultiplier_ = alpha;
+    if (Alpha() == 0) ShowAlpha();  // but what is hidden stays so
+  }
 
  protected:
   void Start() override;

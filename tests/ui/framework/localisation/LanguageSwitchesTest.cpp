@@ -40,6 +40,8 @@ TEST(LanguageSwitches, ThePageShowsTheLanguageAndChangeItWithAllThatIsSeen) {
   EXPECT_EQ(LanguageManager::CurrentLanguageKey(), "DEU");
   EXPECT_EQ(seen.shown, "Hallo");
   EXPECT_EQ(hidden.shown, "Hello");
+  hidden.Show();
+  EXPECT_EQ(hidden.shown, "Hallo");
   EXPECT_FALSE(window.Get<engine::Toggle>("English").IsOn());
 }
 

@@ -102,7 +102,7 @@ TEST(WindowUtils, TheScreenFadesInFiveSeconds) {
 
 TEST(WindowUtils, EntriesOutOfViewAreTransparent) {
   TestWindow window(R"(
-    { "name": "List", "template": "ui/ScrollList", "size": [300, 216], "#Content": { "children": [ { "size": [0, 1000], "Image": {} } ] } },
+    { "name": "List", "template": "ui/ScrollList", "size": [300, 216], "#Entries": { "children": [ { "size": [0, 1000], "Image": {} } ] } },
     { "name": "Entry", "GroupAlpha": {} } )");
   auto& list = window.Get<engine::ScrollView>("List");
   list.SetVerticalPosition(0.5f);  // of 800 hidden ones: from 400 to 600

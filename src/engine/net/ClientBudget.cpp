@@ -1,0 +1,56 @@
+#include "engine/net/ClientBudget.h"
+
+#include <chrono>
+
+#include "engine/object/App.h"
+
+namespace engine {
+
+static constexpr double SECONDS_IN_A_STEP = 0.002;
+static constexpr int FRAMES_FREE_OF_TIME = 16;  // in each step, so that honest ones never notice a slow machine
+static constexpr size_t MOST_WAITING_BYTES = 256 << 10;
+static constexpr size_t PACKET_COST_BYTES = 64;  // what keeping one takes beside its content
+static constexpr double SECONDS_TO_CATCH_UP = 10;
+
+double SteadySeconds() {
+  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+bool ClientBudget::MayGoOn() {
+  const Time& time = App::Current().time;
+  if (step_ != time.frameCount) {
+    step_ = time.frameCount;
+    framesInStep_ = 0;
+    startedAt_ = SteadySeconds();
+  }
+  if (!frames_.HasLeft(time.realTime) || !bytes_.HasLeft(time.realTime)) return false;
+  if (framesInStep_ >= FRAMES_FREE_OF_TIME && SteadySeconds() - startedAt_ > SECONDS_IN_A_STEP) return false;
+  ++framesInStep_;
+  frames_.Take(1);
+  return true;
+}
+
+void ClientBudget::Wait(std::span<const uint8_t> packet) {
+  if (waiting_.empty()) behindSince_ = App::Current().time.realTime;
+  waitingBytes_ += packet.size() + PACKET_COST_BYTES;
+  if (!IsTooMuch()) waiting_.emplace_back(packet.begin(), packet.end());
+}
+
+void ClientBudget::WaitAgain(std::span<const uint8_t> rest) {
+  waiting_.emplace_front(rest.begin(), rest.end());
+  waitingBytes_ += rest.size() + PACKET_COST_BYTES;
+}
+
+std::vector<uint8_t> ClientBudget::TakeWaiting() {
+  std::vector<uint8_t> packet = std::move(waiting_.front());
+  waiting_.pop_front();
+  waitingBytes_ -= packet.size() + PACKET_COST_BYTES;
+  return packet;
+}
+
+bool ClientBudget::IsTooMuch() const {
+  return waitingBytes_ > MOST_WAITING_BYTES ||
+         (IsBehind() && App::Current().time.realTime - behindSince_ > SECONDS_TO_CATCH_UP);
+}
+
+}  // namespace engine

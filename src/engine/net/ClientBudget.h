@@ -1,0 +1,41 @@
+// What one client may ask of a server: so many frames and bytes a second, and so much time in a step. After silence it
+// may ask for more at once, since a bad line delivers in bursts. What exceeds it is not refused but waits for its turn;
+// only who sends more than any player, or never catches up, has asked too much.
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <span>
+#include <vector>
+
+#include "engine/net/Allowance.h"
+
+namespace engine {
+
+double SteadySeconds();
+
+class ClientBudget {
+ public:
+  bool MayGoOn();  // with one more frame
+  void Took(size_t bytes) { bytes_.Take(static_cast<double>(bytes)); }
+
+  // ---- packets that wait, the first one perhaps begun
+  bool IsBehind() const { return !waiting_.empty(); }
+  void Wait(std::span<const uint8_t> packet);
+  void WaitAgain(std::span<const uint8_t> rest);  // of the one just taken
+  std::vector<uint8_t> TakeWaiting();
+  bool IsTooMuch() const;
+
+ private:
+  // A player who moves, fights and trades at once sends some 60 frames and 3 kB a second; ten silent seconds of a bad
+  // line bring them together.
+  Allowance frames_{200, 1000}, bytes_{32 << 10, 128 << 10};
+  int32_t step_ = -1;  // the one that these count in
+  int framesInStep_ = 0;
+  double startedAt_ = 0;
+  std::deque<std::vector<uint8_t>> waiting_;
+  size_t waitingBytes_ = 0;
+  double behindSince_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,11 @@
+// Whom the player of this program plays, for the headers of views: GameInstance brings half the game along.
+#pragma once
+
+#include "core/Names.h"
+
+namespace Kalvora {
+
+IPlayerCharacterData* PlayingCharacter();             // record or entity; none outside a game
+BasePlayerCharacterEntity* PlayingCharacterEntity();  // once it stands in the world
+
+}  // namespace Kalvora

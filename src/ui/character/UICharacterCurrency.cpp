@@ -1,0 +1,36 @@
+#include "ui/character/UICharacterCurrency.h"
+
+#include "gamedata/Attributes.h"
+
+namespace Kalvora {
+
+static const engine::Register<UICharacterCurrency> registered;
+
+UICharacterCurrencyData::UICharacterCurrencyData(CharacterCurrencyPtr record, float targetAmount)
+    : characterCurrency(std::move(record)), targetAmount(targetAmount) {}
+UICharacterCurrencyData::UICharacterCurrencyData(CharacterCurrencyPtr record)
+    : characterCurrency(std::move(record)),
+      targetAmount(characterCurrency ? static_cast<float>(characterCurrency->amount) : 0) {}
+UICharacterCurrencyData::UICharacterCurrencyData(const class Currency& currency, int32_t targetAmount)
+    : UICharacterCurrencyData(CharacterCurrency::Create(currency, targetAmount)) {}
+
+void UICharacterCurrency::Describe(ClassBuilder<UICharacterCurrency>& entry) {
+  entry.Fields<&UICharacterCurrency::formatKeyTitle, &UICharacterCurrency::formatKeyDescription,
+               &UICharacterCurrency::formatKeyAmount, &UICharacterCurrency::uiTextTitle,
+               &UICharacterCurrency::uiTextDescription, &UICharacterCurrency::uiTextAmount,
+               &UICharacterCurrency::imageIcon>();
+}
+
+class Currency* UICharacterCurrency::Currency() const {
+  return CharacterCurrency() ? CharacterCurrency()->GetCurrency() : nullptr;
+}
+
+void UICharacterCurrency::UpdateData() {
+  const class Currency* currency = Currency();
+  WriteText(uiTextTitle, formatKeyTitle, TitleOf(currency));
+  WriteText(uiTextDescription, formatKeyDescription, DescriptionOf(currency));
+  WriteText(uiTextAmount, formatKeyAmount, FormatNumber(Amount(), "N0"));
+  ShowIcon(imageIcon, currency ? currency->icon : nullptr);
+}
+
+}  // namespace Kalvora

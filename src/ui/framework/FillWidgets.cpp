@@ -1,0 +1,25 @@
+#include "ui/framework/FillWidgets.h"
+
+#include "core/BaseGameData.h"
+
+namespace Kalvora {
+
+void WriteTextOrHide(const Ref<TextWrapper>& widget, std::string_view text) {
+  if (!widget) return;
+  widget->SetText(text);
+  widget->SetGameObjectActive(!text.empty());
+}
+
+void ShowIcon(const Ref<engine::Image>& widget, engine::Sprite* icon) {
+  if (!widget) return;
+  widget->keepAspect = true;
+  widget->SetSprite(icon);
+  widget->gameObject->SetActive(icon != nullptr);
+}
+
+std::string TitleOf(const BaseGameData* data) { return data ? data->Title() : LanguageManager::GetUnknowTitle(); }
+std::string DescriptionOf(const BaseGameData* data) {
+  return data ? data->Description() : LanguageManager::GetUnknowDescription();
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,45 @@
+// Fills the widgets of a view. A layout leaves out what it doesn't want to show: where there is no widget, nothing is
+// done. Gauges have their own helper, UIGageValue.
+//
+//   WriteText(uiTextTitle, formatKeyTitle, TitleOf(currency));
+//   WriteText(uiTextAmount, formatKeyAmount, FormatNumber(Amount(), "N0"));
+//   ShowIcon(imageIcon, currency ? currency->icon : nullptr);
+//   ShowWhen(isLeader, memberIsLeaderObjects);
+#pragma once
+
+#include "engine/ui/Image.h"
+#include "ui/framework/Wrappers.h"
+#include "ui/framework/localisation/FormatText.h"
+
+namespace Kalvora {
+
+using engine::FormatNumber;
+
+inline void WriteText(const Ref<TextWrapper>& widget, std::string_view text) {
+  if (widget) widget->SetText(text);
+}
+template <class... Args>
+void WriteText(const Ref<TextWrapper>& widget, const UILocaleKeySetting& format, const Args&... args) {
+  if (widget) widget->SetText(FormatText(format, args...));
+}
+void WriteTextOrHide(const Ref<TextWrapper>& widget, std::string_view text);  // hidden while there is nothing to say
+
+void ShowIcon(const Ref<engine::Image>& widget, engine::Sprite* icon);  // undistorted; hidden without one
+
+// Game objects, or the objects of whatever else is given: one, or a list of them.
+template <class T>
+void ShowWhen(bool isShown, const Ref<T>& part) {
+  if (!part) return;
+  if constexpr (std::same_as<T, GameObject>) part->SetActive(isShown);
+  else part->gameObject->SetActive(isShown);
+}
+template <class T>
+void ShowWhen(bool isShown, const std::vector<Ref<T>>& parts) {
+  for (const Ref<T>& part : parts) ShowWhen(isShown, part);
+}
+
+// In the player's language; what stands for missing data when there is none.
+std::string TitleOf(const BaseGameData* data);
+std::string DescriptionOf(const BaseGameData* data);
+
+}  // namespace Kalvora

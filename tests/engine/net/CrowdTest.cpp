@@ -1,0 +1,271 @@
+// What one player may cost the others, and what a crowd costs each of them.
+#include <gmock/gmock.h>
+
+#include "engine/base/Log.h"
+#include "engine/net/Outbox.h"
+#include "tests/engine/net/TestHero.h"
+#include "tests/kit/ScriptedTransport.h"
+
+using namespace engine;
+
+namespace {
+
+// ---------------------------------------------------------------- players who lie
+
+// A server with two players, who say whatever the test makes up.
+struct TwoPlayers {
+  TwoPlayers() {
+    app.assets.CreateTemplate("Hero").AddComponent<Hero>();
+    manager.transportFactory = [this](const TransportOptions&) {
+      auto made = std::make_unique<ScriptedTransport>();
+      line = made.get();
+      return made;
+    };
+    EXPECT_TRUE(manager.StartServer());
+    for (ConnectionId player : {1, 2}) line->Connect(player), line->SayEnter(player);
+    app.Frame();
+    for (ConnectionId player : {1, 2}) line->SayReady(player);
+    app.Frames(5);
+  }
+  // The first player calls a method of its hero.
+  std::vector<uint8_t> Call(const char* receiver, const PayloadWriter& arguments) {
+    return WriteFrame(frame::CALL,
+                      [&](ByteWriter& writer) {
+                        const Hero& hero = manager.HeroOf(1);
+                        writer.WritePackedUInt(hero.ObjectId());
+                        writer.Write(uint8_t{0});
+                        writer.WritePackedUInt(hero.Class().FindRemoteCall(receiver)->index);
+                        arguments(writer);
+                      })
+        .Take();
+  }
+  void SayTogether(const std::vector<uint8_t>& frame, int times) {
+    std::vector<uint8_t> packet;
+    for (int i = 0; i < times; ++i) packet.insert(packet.end(), frame.begin(), frame.end());
+    line->Say(1, packet);
+  }
+
+  ScriptedTransport* line = nullptr;
+  TestApp app;
+  HeroSession& manager = CreateObject("manager").AddComponent<HeroSession>();
+};
+
+TEST(PlayersWhoLie, PassOnOnlyWhatACallSays) {
+  const LogCapture log;
+  TwoPlayers game;
+  const auto costs = [&](size_t nameBytes, size_t junkBytes) {
+    const uint64_t before = game.line->Counters().sentBytes;
+    game.line->Say(1, game.Call("AllPlay", [&](ByteWriter& writer) {
+      writer.Write(std::string(nameBytes, 'x'));
+      writer.WriteBytes(std::vector<uint8_t>(junkBytes));
+    }));
+    game.app.Frame();
+    return game.line->Counters().sentBytes - before;
+  };
+  EXPECT_LT(costs(4, 100'000), 100u);
+  EXPECT_LT(costs(100'000, 0), 100u) << "nobody has so much to say";
+  EXPECT_EQ(game.manager.HeroOf(1).Times("play xxxx"), 1);
+  uint64_t all = 0;
+  for (int i = 0; i < 50; ++i) all += costs(3000, 0);
+  EXPECT_LT(all, 100'000u) << "nor so often";
+}
+
+TEST(PlayersWhoLie, WaitForTheirTurnAndAreCutOffInTheEnd) {
+  const LogCapture log;
+  TwoPlayers game;
+  const auto wave = game.Call("ServerWave", [](ByteWriter& writer) { writer.Write(int32_t{1}); });
+  const auto waves = [&] { return game.manager.HeroOf(1).Times("wave 1"); };
+  game.SayTogether(wave, 800);  // ten seconds of a bad line at once
+  game.app.Seconds(1);
+  EXPECT_EQ(waves(), 800);
+  game.SayTogether(wave, 2000);
+  game.app.Seconds(2);
+  EXPECT_LT(waves(), 2000);
+  EXPECT_TRUE(game.manager.server.IsConnected(1));
+  game.app.Seconds(7.5);
+  EXPECT_EQ(waves(), 2800) << "they come late, but all of them";
+
+  game.SayTogether(wave, 100'000);
+  game.app.Frames(2);
+  EXPECT_FALSE(game.manager.server.IsConnected(1));
+  EXPECT_TRUE(game.manager.server.IsConnected(2));
+}
+
+// ---------------------------------------------------------------- a crowd
+
+constexpr MessageType WHERE{200, Delivery::Unreliable, 2};
+
+void SayPlace(WorldNetworkManager& manager, Hero& hero, const std::string& place) {
+  manager.RepeatToObservers(hero.Identity(), WHERE, [&](ByteWriter& writer) { writer.Write(place); });
+}
+
+TEST(Crowd, WhoStandsStillTakesFewBytes) {
+  TwoPlayers game;
+  const auto costs = [&](bool walks) {
+    const uint64_t before = game.line->Counters().sentBytes;
+    for (int i = 0; i < 60; ++i) {
+      for (int said = 0; said < 10; ++said)
+        SayPlace(game.manager, game.manager.HeroOf(1), walks ? Str("at mile ", i * 10 + said) : "at the well");
+      game.app.Frame();
+    }
+    return game.line->Counters().sentBytes - before;
+  };
+  costs(false);
+  const uint64_t still = costs(false), walking = costs(true);
+  EXPECT_LT(still, 2u * 60 * (5 + 10 * 3) + 2 * 100) << "two see it: a time for each packet, three bytes each time";
+  EXPECT_GT(walking, 4 * still);
+}
+
+TEST(Crowd, WhatIsSaidOverAndOverArrivesOnABadLineToo) {
+  HeroNet net(WithHeroes({.clients = 2, .dedicated = true}));
+  Hero& hero = net.host.manager.HeroOf(1);
+  std::vector<std::string> places;
+  int64_t last = 0;
+  NetworkLink& client = net.clients[1]->manager.client;
+  client.SetHandler(NetworkLink::FIRST_GAME_KIND + WHERE.id, &client, [&](const MessageHandlerData& data) {
+    EXPECT_EQ(data.reader.ReadPackedUInt(), hero.ObjectId());
+    places.push_back(data.reader.ReadText());
+    last = std::max(last, data.reader.ReadPackedLong());
+  });
+  const auto say = [&](const std::string& place, int times) {
+    places.clear();
+    for (int i = 0; i < times; ++i) {
+      net.host.Run([&] { SayPlace(net.host.manager, hero, place); });
+      net.Frame();
+    }
+  };
+  net.Seconds(0.5);
+  say("at the well", 30);
+  net.Frame();
+  EXPECT_THAT(places, testing::SizeIs(30)) << "as often as it is said";
+  EXPECT_NEAR(static_cast<double>(last), static_cast<double>(net.host.manager.ServerTimestamp()), 100);
+
+  net.network.SetLine({.delayMs = 20, .jitterMs = 30, .loss = 0.3f, .duplicate = 0.1f});
+  for (const char* place : {"on the bridge", "in the barn", "on the hill"}) {
+    say(place, 90);
+    net.Seconds(0.2);
+    EXPECT_GT(places.size(), 20u);
+    EXPECT_EQ(places.back(), place);
+  }
+  net.network.SetLine({});
+  net.host.Run([&] { hero.transform->SetPosition({500, 0, 0}); });
+  net.Seconds(1.2);
+  net.host.Run([&] { hero.transform->SetPosition({}); });
+  net.Seconds(1.2);
+  say("on the hill", 3);
+  net.Frame();
+  EXPECT_THAT(places, testing::SizeIs(3)) << "who begins to see it knows what it said last";
+}
+
+// Entries changed in place, some of them told, some not yet, while others come to see the list.
+TEST(Crowd, ChangedEntriesOfAListTravelAsWhatDiffers) {
+  struct Piece {
+    std::string name;
+    float wear = 0;
+    auto WireFields() { return std::tie(name, wear); }
+    bool operator==(const Piece&) const = default;
+  };
+  struct Wardrobe : Described<Wardrobe, NetworkBehaviour> {
+    SyncList<std::shared_ptr<Piece>> pieces{*this};
+  };
+  const auto prepare = [](WorldNetworkManager&) {
+    GameObject& hero = App::Current().assets.CreateTemplate("Hero");
+    hero.AddComponent<Hero>(), hero.AddComponent<Wardrobe>();
+  };
+  HeroNet net({.clients = 2, .prepare = prepare, .dedicated = true});
+  Hero& hero = net.host.manager.HeroOf(1);
+  auto& pieces = hero.gameObject->GetComponent<Wardrobe>()->pieces;
+  Random random(3);
+  for (int round = 0; round < 600; ++round) {
+    net.host.Run([&] {
+      const int at = random.Range(0, pieces.Count() + 1);
+      const auto made = std::make_shared<Piece>(std::string(static_cast<size_t>(random.Range(0, 30)), 'a'), 1.0f);
+      const int what = random.Range(0, 12);
+      if (what == 0) pieces.Insert(at, made);
+      if (what == 1 && pieces.Count() < 8) pieces.Add(made);
+      if (what == 2) hero.transform->SetPosition({random.Range(0, 2) * 500.0f, 0, 0});
+      if (!pieces.HasIndex(at)) return;
+      if (what == 3) pieces.RemoveAt(at);
+      if (what == 4) pieces.Set(at, made);
+      if (what == 5) pieces[at]->name += random.Range(0, 2) ? "longer" : "";
+      if (what >= 6) pieces[at]->wear += 0.5f;
+      if (what >= 5) pieces.Dirty(at);
+    });
+    net.Seconds(0.1);
+    for (const auto& client : net.clients) {
+      const Hero* there = client->manager.Find<Hero>(hero.ObjectId());
+      if (!there) continue;
+      const auto& seen = there->gameObject->GetComponent<Wardrobe>()->pieces;
+      ASSERT_EQ(seen.Count(), pieces.Count());
+      for (int i = 0; i < seen.Count(); ++i) ASSERT_EQ(*seen[i], *pieces[i]) << "round " << round;
+    }
+  }
+}
+
+TEST(Crowd, WhatIsNearComesFirstAndAFullLineLosesNobody) {
+  HeroNet net(WithHeroes({.clients = 1, .dedicated = true}));
+  net.Seconds(0.5);
+  const ConnectionId player = net.clients[0]->manager.ClientConnectionId();
+  net.host.Run([&] {
+    for (int i = 0; i < 400; ++i) {
+      const float away = static_cast<float>(i * 37 % 400) * 0.1f;
+      NetworkObject& made = *net.host.manager.Instantiate(NameHash("Hero"), {1000 + away, 0, 0});
+      made.gameObject->GetComponent<Hero>()->items.Add(std::string(1000, 'i'));
+      net.host.manager.Spawn(made);
+    }
+    net.host.manager.HeroOf(player).transform->SetPosition({1000, 0, 0});
+  });
+  const Outbox& toClient = *net.host.manager.server.FindOutbox(player);
+  for (int i = 0; i < 120; ++i) {  // the client hears nothing
+    net.network.Advance(1.0 / 60);
+    net.host.app.Step(1.0 / 60);
+    ASSERT_LT(toClient.WaitingBytes(), 150'000u);
+  }
+  const auto& seen = net.clients[0]->manager.SpawnedObjects();
+  net.Frame();
+  EXPECT_GT(seen.size(), 20u);
+  EXPECT_LT(seen.size(), 200u);
+  for (const NetworkObject* object : seen)
+    EXPECT_LT(object->transform->Position().x, 1000 + static_cast<float>(seen.size()) * 0.1f) << "the nearest";
+  EXPECT_TRUE(net.Until([&] { return seen.size() == 401; }));
+}
+
+// A placed object has another id at each host, and by then the earlier one is somebody else's.
+TEST(Crowd, AnEarlierIdLeadsNowhere) {
+  const LogCapture log;
+  const TestFiles files = {
+      {"Hero", R"({ "Hero": {} })"},
+      {"scenes/Forest", R"({ "objects": [ { "name": "Tree", "Hero": {} }, { "name": "Fire", "Hero": {} } ] })"},
+      {"scenes/Cave", R"({ "objects": [ { "name": "Bat", "Hero": {} } ] })"}};
+  HeroNet one(WithHeroes({.clients = 1, .files = files, .scene = "Forest", .dedicated = true}));
+  NetProgram<HeroSession> two(files, {});
+  auto& client = *one.clients[0];
+  const auto seconds = [&](double time) {
+    for (int i = 0; i < time * 60; ++i) one.Frame(), two.app.Frame();
+  };
+  const auto play = [&](NetProgram<HeroSession>& host) {
+    client.Run([&] {
+      client.manager.StopClient();
+      client.manager.StartClient("localhost", host.manager.server.Port());
+    });
+    seconds(0.5);
+  };
+  two.Run([&] {
+    App::Current().assets.Load<GameObject>("Hero");
+    two.manager.transportFactory = one.host.manager.transportFactory;
+    two.manager.networkPort = 0;
+    two.manager.onlineScene = "Cave";
+    EXPECT_TRUE(two.manager.StartServer());
+  });
+  for (const char* scene : {"Forest", "Cave"}) {
+    seconds(0.5);
+    two.Run([&] { two.manager.ServerSceneChange(scene); });
+    seconds(0.5);
+    if (scene == std::string_view("Forest")) play(two);
+  }
+  play(one.host);
+  for (const NetworkObject* object : one.host.manager.SpawnedObjects())
+    EXPECT_TRUE(client.manager.Find(object->ObjectId())) << object->Name();
+}
+
+}  // namespace

@@ -1,0 +1,54 @@
+// A window of the game, opened by a hero who plays. Tests fill his lists and look what the window says:
+//
+//   GameWindow window("ui/character/Currencies");
+//   window.hero.currencies.Add(CharacterCurrency::Create(window.Make<Currency>("Shard"), 12));
+//   window.Open();
+//   EXPECT_THAT(window.Texts(), ElementsAre("Currencies", "Shard", "12"));
+//   window.Click("Shard");
+#pragma once
+
+#include "engine/ui/Text.h"
+#include "tests/kit/TestGame.h"
+#include "tests/kit/TestWindow.h"
+#include "ui/framework/UIBase.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+class GameWindow : public TestWindow {
+ public:
+  explicit GameWindow(const std::string& layout)
+      : TestWindow(engine::Str(R"({ "name": "Window", "active": false, "template": ")", layout, R"(" })")),
+        instance(MakeGameInstance()),
+        hero(SpawnEntity<Kalvora::BasePlayerCharacterEntity>("Hero")) {
+    Kalvora::GameInstance::SetPlayingCharacter(&hero);
+  }
+  // A piece of designer data; its name is its id and its title.
+  template <class T>
+  T& Make(const std::string& name) {
+    T& data = assets.Create<T>(name);
+    data.defaultTitle = name;
+    return data;
+  }
+
+  void Open() {
+    Get<Kalvora::UIBase>("Window").Show();
+    Frames(2);
+  }
+  // All that can be read, from the back to the front.
+  std::vector<std::string> Texts() const {
+    std::vector<std::string> texts;
+    for (const auto* text : canvas->GetComponentsInChildren<engine::BaseText>())
+      if (!text->GetText().empty()) texts.push_back(text->GetText());
+    return texts;
+  }
+  void Click(std::string_view words) {
+    for (const auto* text : canvas->GetComponentsInChildren<engine::BaseText>())
+      if (text->GetText() == words) {
+        hand.Click(Hand::MiddleOf(*text->gameObject));
+        return Frame();
+      }
+    throw std::runtime_error("nothing says " + std::string(words));
+  }
+
+  Kalvora::GameInstance& instance;
+  Kalvora::BasePlayerCharacterEntity& hero;
+};
