@@ -37,6 +37,7 @@ class HarvestableEntity : public Described<HarvestableEntity, DamageableEntity> 
   virtual void DestroyAndRespawn();
 
  protected:
+  bool NeedsFrames() const override { return HasParts() || model; }
   void EntityAwake() override;
   void OnSetup() override;
   void ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts,
