@@ -38,7 +38,11 @@ void MakeGame(engine::WorldNetworkManager&) {
   hidden.buff.duration.baseAmount = 3;
   hidden.buff.isHide = true;
   hidden.buff.increaseStats.baseStats.hp = 5;
-  GameInstance::AddStatusEffects({&hidden});
+  auto& blessed = assets.Create<StatusEffect>("Blessed");
+  blessed.buff.duration.baseAmount = 20;
+  blessed.buff.isExtendDuration = true;
+  blessed.buff.increaseStats.statsIncreaseEachLevel.hp = 10;
+  GameInstance::AddStatusEffects({&hidden, &blessed});
   auto& sword = assets.Create<WeaponItem>("Sword");
   GameInstance::AddItems({&sword});
 
@@ -150,6 +154,15 @@ TEST_F(CharacterNet, HidesFromAllButItsOwner) {
   EXPECT_FALSE(net.At(1, hero));
   net.Seconds(6);
   ExpectTheSame("out again");
+}
+
+TEST_F(CharacterNet, IsBlessedTheSameWay) {
+  for (const int16_t level : {1, 3, 3}) {
+    net.host.Run([&] { hero.ApplyBuff(IdOf("Blessed"), BuffType::StatusEffect, level, {}); });
+    ExpectTheSame("blessed");
+    EXPECT_EQ(hero.MaxHp(), 140 + 10 * (level - 1));
+  }
+  EXPECT_EQ(hero.Buffs().Count(), 1);
 }
 
 TEST_F(CharacterNet, RidesTheSameWay) {

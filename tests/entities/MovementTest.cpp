@@ -334,8 +334,8 @@ class Hiker : public Described<Hiker, BaseGameEntity> {
 // What the map says can be walked, no step, bridge or tree on the way holds up.
 TEST(Willowmere, IsWalkedWhereverAWayLeads) {
   TestApp game({}, {.assets = KALVORA_SOURCE_DIR "/assets"});
+  MakeGameInstance().gameObject->SurviveSceneLoads();
   ASSERT_TRUE(game.scenes.LoadNow("Willowmere"));
-  MakeGameInstance();
   if (!game.scenes.Find<engine::NavMeshSurface>())
     engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>().settings.cellSize = 0.3f;
   GameObject& object = engine::CreateObject("Hiker");
