@@ -106,16 +106,6 @@ class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, Ba
   bool CompleteQuest(int32_t questDataId, uint8_t selectedRewardIndex);
   void OnKillMonster(const BaseMonsterCharacterEntity& monster);  // counts for all quests that ask for it
 
-  // The talk it is having.
-  BaseNpcDialog* currentNpcDialog = nullptr;
-  Quest* completingQuest = nullptr;
-  BaseNpcDialog* npcDialogAfterSelectRewardItem = nullptr;
-  void ClearNpcDialogData() { currentNpcDialog = npcDialogAfterSelectRewardItem = nullptr, completingQuest = nullptr; }
-  void CallOwnerShowQuestRewardItemSelection(int32_t questDataId);
-  void CallOwnerShowNpcRefineItem();
-  void CallOwnerShowNpcDismantleItem();
-  void CallOwnerShowNpcRepairItem();
-
   // ---- what the server tells
   using Self = BasePlayerCharacterEntity;
   static constexpr engine::SyncOptions OWNER_ONLY{.delivery = engine::Delivery::ReliableOrdered, .ownerOnly = true};
