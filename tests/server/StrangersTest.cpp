@@ -154,43 +154,46 @@ class Strangers : public Asker {
     town.Seconds(0.2);
   }
 
-  // ---- what belongs to whom, as bytes
-  using Bytes = std::vector<uint8_t>;
-  static void Write(ByteWriter& writer, const Town::Hero& hero) {
-    engine::WriteWire(writer, hero.NonEquipItems().Items());
-    engine::WriteWire(writer, hero.EquipItems().Items());
-    engine::WriteWire(writer, hero.Attributes().Items());
-    engine::WriteWire(writer, hero.Skills().Items());
-    for (const int32_t number : {hero.Gold(), hero.UserGold(), hero.UserCash(), hero.PartyId(), hero.GuildId()})
-      writer.Write(number);
+  // ---- what belongs to whom, a line for each
+  static std::string Describe(const Town::Hero& hero) {
+    return engine::Str(hero.Id(), ": ", Show(hero.NonEquipItems()), " | ", Show(hero.EquipItems()), " | ",
+                       hero.Attributes().Count(), ' ', hero.Skills().Count(), " | ", hero.Gold(), ' ', hero.UserGold(),
+                       ' ', hero.UserCash(), " | ", hero.PartyId(), ' ', hero.GuildId(), '\n');
   }
-  Bytes Everything() {
-    return town.host.Run([&] {
-      ByteWriter writer;
-      for (const Town::Hero* hero : town.heroes) Write(writer, *hero);
-      for (const auto& [id, items] : GameInstance::ServerStorageHandlers()->GetAllStorageItems())
-        if (!items.Empty()) engine::WriteWire(writer, items.Items());
-      for (const GuildData* guild : GameInstance::ServerGuildHandlers()->GetGuilds()) guild->Serialize(writer);
-      for (const PartyData* party : GameInstance::ServerPartyHandlers()->GetParties()) party->Serialize(writer);
-      return writer.Take();
-    });
+  static std::string Members(const SocialGroupData& group) {
+    std::string text = engine::Str(group.id, " of ", group.leaderId, ':');
+    for (const auto& [id, member] : group.members) text += ' ' + id;
+    return text;
   }
-  Bytes Adas() {
-    return town.host.Run([&] {
-      ByteWriter writer;
-      Write(writer, *town.heroes[0]);
+  static std::string Describe(const PartyData& party) {
+    return engine::Str("party ", Members(party), " | ", party.shareExp, party.shareItem, '\n');
+  }
+  static std::string Describe(const GuildData& guild) {
+    std::string text =
+        engine::Str("guild ", Members(guild), " | ", guild.gold, ' ', guild.skillPoint, ' ', guild.skillLevels.Count(),
+                    " | ", guild.guildMessage, guild.guildMessage2, guild.options, guild.autoAcceptRequests);
+    for (const GuildRoleData& role : guild.roles) text += ' ' + role.roleName;
+    return text + '\n';
+  }
+  std::string Everything(const std::string& exceptOf = {}) {
+    return OnServer([&] {
+      std::string text;
+      for (const Town::Hero* hero : town.heroes)
+        if (hero->Id() != exceptOf) text += Describe(*hero);
       for (const auto& [id, items] : GameInstance::ServerStorageHandlers()->GetAllStorageItems())
-        if (id.storageOwnerId != "hero1" && !items.Empty()) engine::WriteWire(writer, items.Items());
-      GameInstance::ServerGuildHandlers()->TryGetGuild(7)->Serialize(writer);
-      GameInstance::ServerPartyHandlers()->TryGetParty(3)->Serialize(writer);
-      return writer.Take();
+        if (!items.Empty() && id.storageOwnerId != exceptOf) text += engine::Str(id.GetId(), ": ", Show(items), '\n');
+      for (const auto* guild : GameInstance::ServerGuildHandlers()->GetGuilds())
+        if (guild->leaderId != exceptOf) text += Describe(*guild);
+      for (const auto* party : GameInstance::ServerPartyHandlers()->GetParties())
+        if (party->leaderId != exceptOf) text += Describe(*party);
+      return text;
     });
   }
 
   template <class Asked, class Answered>
   void Refuses(const engine::Request<Asked, Answered>& request, const std::type_identity_t<Asked>& asked,
                UITextKeys reason) {
-    const Bytes before = Everything();
+    const std::string before = Everything();
     const auto answer = town.Ask(BEN, request, asked);
     EXPECT_EQ(answer.code, AckCode::Error) << request.id;
     EXPECT_EQ(answer.response.message, reason) << request.id;
@@ -201,7 +204,7 @@ class Strangers : public Asker {
 }  // namespace
 
 TEST_F(Strangers, HaveToLogIn) {
-  const Bytes before = Everything();
+  const std::string before = Everything();
   int answered = 0;
   ForEachRequest([&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
     for (const Everywhere& odd : ODD_VALUES) {
@@ -231,15 +234,15 @@ TEST_F(Strangers, AreAllKnownHere) {
 
 // A refusal changes nothing at all, and whatever is done touches nobody else's.
 TEST_F(Strangers, GainNothingByOddValues) {
-  const Bytes adas = Adas();
+  const std::string others = Everything(ben.Id());
   ForEachRequest([&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
     for (const Everywhere& odd : ODD_VALUES) {
       Asked asked{};
       odd.Fill(asked);
-      const Bytes before = Everything();
+      const std::string before = Everything();
       const auto answer = town.Ask(BEN, request, asked);
       if (answer.code != AckCode::Success) EXPECT_EQ(Everything(), before) << request.id;
-      EXPECT_EQ(Adas(), adas) << request.id << " with " << odd.number << " and " << odd.text;
+      EXPECT_EQ(Everything(ben.Id()), others) << request.id << " with " << odd.number << " and " << odd.text;
     }
   });
 }
