@@ -127,7 +127,11 @@ TEST_F(StorageAsks, NothingWhenTheGameTakesOut) {
 
 // Its key is asked for when it is opened; then it is used where it stands.
 TEST_F(StorageAsks, BesideAChestThatIsOpen) {
-  const StorageId chest = OnServer([&] { return Build("chest", true).StorageId(); });
+  StorageId chest;
+  OnServer([&] {
+    const uint32_t objectId = Build("chest", true).ObjectId();
+    EXPECT_TRUE(ServerStorageHandlersExtensions::GetStorageId(ben, StorageType::Building, objectId, chest));
+  });
   Store(chest, "Apple*3");
   town.Seconds(0.1);
   const auto takeOne = [&] {
