@@ -117,8 +117,9 @@ struct Everywhere {
   }
 };
 constexpr int64_t LEAST = std::numeric_limits<int64_t>::min(), GREATEST = std::numeric_limits<int64_t>::max();
-const Everywhere ODD_VALUES[] = {{LEAST, ""}, {GREATEST, "hero0"}, {-1, "7"}, {0, "nobody"}, {1, "hero0"},
-                                 {2, "7"},    {3, "chest"}};
+constexpr int32_t ADAS = 30007;  // her guild and her party, far from those that are founded here
+const Everywhere ODD_VALUES[] = {{LEAST, ""},  {GREATEST, "hero0"}, {-1, "30007"}, {0, "nobody"},
+                                 {1, "hero0"}, {2, "30007"},        {3, "chest"},  {ADAS, "hero0"}};
 
 // Ada has a guild, a party, a chest, a public chest and something everywhere. Ben has a little, and no business with
 // any of it. The third has come in, but has no character yet.
@@ -141,13 +142,13 @@ class Strangers : public Asker {
         store({StorageType::Player, hero->UserId()}, "Apple*2");
       }
       const SocialCharacterData leader{.id = ada.Id(), .characterName = ada.CharacterName()};
-      GuildData guild(7, "Wolves", leader);
+      GuildData guild(ADAS, "Wolves", leader);
       guild.gold = 1000;
-      GameInstance::ServerGuildHandlers()->SetGuild(7, guild);
-      GameInstance::ServerPartyHandlers()->SetParty(3, PartyData(3, true, true, leader));
-      ada.SetGuildId(7);
-      ada.SetPartyId(3);
-      store({StorageType::Guild, "7"}, "Apple*9 Pear");
+      GameInstance::ServerGuildHandlers()->SetGuild(ADAS, guild);
+      GameInstance::ServerPartyHandlers()->SetParty(ADAS, PartyData(ADAS, true, true, leader));
+      ada.SetGuildId(ADAS);
+      ada.SetPartyId(ADAS);
+      store({StorageType::Guild, engine::Str(ADAS)}, "Apple*9 Pear");
       store(Build("chest", false).StorageId(), "Apple*4 Pear");
       store(Build("openChest", true).StorageId(), "Apple*4 Pear");
     });
@@ -250,7 +251,7 @@ TEST_F(Strangers, GainNothingByOddValues) {
 TEST_F(Strangers, KeepTheirHandsOffWhatIsNotTheirs) {
   constexpr auto NO_ACCESS = UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE;
   const std::tuple<StorageType, const char*> storages[] = {
-      {StorageType::Player, "hero0"},   {StorageType::Guild, "7"},
+      {StorageType::Player, "hero0"},   {StorageType::Guild, "30007"},
       {StorageType::Building, "chest"}, {StorageType::None, ""},
       {StorageType{9}, "hero1"},        {StorageType::Building, "hero1"},
       {StorageType::Guild, "0"},        {StorageType::Building, "openChest"},  // which he hasn't opened
