@@ -60,9 +60,9 @@ void BaseServerGuildMessageHandlers::RegisterRequests(engine::NetworkLink& serve
                   answer);
   });
   Answer(server, Consts::CHANGE_MEMBER_GUILD_ROLE, [this](Asker player, const auto& asked, auto& answer) {
-    return Update(
-        Rules::CanChangeGuildMemberRole(Guilds(), *player, asked.memberId),
-        {.type = ChangeType::SetGuildMemberRole, .characterId = asked.memberId, .guildRole = asked.guildRole}, answer);
+    return Update(Rules::CanChangeGuildMemberRole(Guilds(), *player, asked.memberId),
+                  {.type = ChangeType::SetGuildMemberRole, .characterId = asked.memberId, .guildRole = asked.guildRole},
+                  answer);
   });
   Answer(server, Consts::INCREASE_GUILD_SKILL_LEVEL, [this](Asker player, const auto& asked, auto& answer) {
     const auto may = Rules::CanIncreaseGuildSkillLevel(Guilds(), *player, asked.dataId);

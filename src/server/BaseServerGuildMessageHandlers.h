@@ -28,8 +28,7 @@ struct GuildKind {
   static constexpr auto SendEnd = ServerGameMessageHandlersExtensions::SendClearGuildData;
 };
 
-class BaseServerGuildMessageHandlers
-    : public Described<BaseServerGuildMessageHandlers, GroupRequests<GuildKind>> {
+class BaseServerGuildMessageHandlers : public Described<BaseServerGuildMessageHandlers, GroupRequests<GuildKind>> {
  public:
   void RegisterRequests(engine::NetworkLink& server) override;
 

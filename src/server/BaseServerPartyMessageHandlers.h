@@ -30,8 +30,7 @@ struct PartyKind {
   static constexpr auto SendEnd = ServerGameMessageHandlersExtensions::SendClearPartyData;
 };
 
-class BaseServerPartyMessageHandlers
-    : public Described<BaseServerPartyMessageHandlers, GroupRequests<PartyKind>> {
+class BaseServerPartyMessageHandlers : public Described<BaseServerPartyMessageHandlers, GroupRequests<PartyKind>> {
  public:
   void RegisterRequests(engine::NetworkLink& server) override;
 

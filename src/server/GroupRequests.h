@@ -56,7 +56,8 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
 
   Done Join(Checked may, Ref<Player> player, UITextKeys welcome, ResponseMessage& answer) {
     const SocialCharacterData member = SocialCharacterData::Create(*player);
-    Group* group = co_await Begin(may, MemberChange{.type = MemberChange::UpdateType::Add, .character = member}, answer);
+    Group* group =
+        co_await Begin(may, MemberChange{.type = MemberChange::UpdateType::Add, .character = member}, answer);
     if (!group) co_return false;
     group->AddMember(member);
     Kind::RemoveInvitation(group->id, member.id);

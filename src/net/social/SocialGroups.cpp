@@ -233,8 +233,7 @@ void GuildData::Update(const UpdateGuildMessage& change) {
       guildMessage2 = change.guildMessage;
       return;
     case Type::SetGuildRole:
-      return SetRole(change.guildRole,
-                           {change.roleName, change.canInvite, change.canKick, change.shareExpPercentage});
+      return SetRole(change.guildRole, {change.roleName, change.canInvite, change.canKick, change.shareExpPercentage});
     case Type::SetGuildMemberRole:
       return SetMemberRole(change.characterId, change.guildRole);
     case Type::SetSkillLevel:
