@@ -30,45 +30,45 @@ void BaseServerGuildMessageHandlers::RegisterRequests(engine::NetworkLink& serve
     return Found(Rules::CanCreateGuild(*player, asked.guildName), player, guild, answer);
   });
   Answer(server, Consts::CHANGE_GUILD_LEADER, [this](Asker player, const auto& asked, auto& answer) {
-    return Update(Rules::CanChangeGuildLeader(Guilds(), *player, asked.memberId),
-                  {.type = ChangeType::ChangeLeader, .characterId = asked.memberId}, answer);
+    return Apply(Rules::CanChangeGuildLeader(Guilds(), *player, asked.memberId),
+                 {.type = ChangeType::ChangeLeader, .characterId = asked.memberId}, answer);
   });
   Answer(server, Consts::CHANGE_GUILD_MESSAGE, [this](Asker player, const auto& asked, auto& answer) {
-    return Update(Rules::CanChangeGuildMessage(Guilds(), *player, asked.message),
-                  {.type = ChangeType::SetGuildMessage, .guildMessage = asked.message}, answer);
+    return Apply(Rules::CanChangeGuildMessage(Guilds(), *player, asked.message),
+                 {.type = ChangeType::SetGuildMessage, .guildMessage = asked.message}, answer);
   });
   Answer(server, Consts::CHANGE_GUILD_MESSAGE2, [this](Asker player, const auto& asked, auto& answer) {
-    return Update(Rules::CanChangeGuildMessage2(Guilds(), *player, asked.message),
-                  {.type = ChangeType::SetGuildMessage2, .guildMessage = asked.message}, answer);
+    return Apply(Rules::CanChangeGuildMessage2(Guilds(), *player, asked.message),
+                 {.type = ChangeType::SetGuildMessage2, .guildMessage = asked.message}, answer);
   });
   Answer(server, Consts::CHANGE_GUILD_OPTIONS, [this](Asker player, const auto& asked, auto& answer) {
-    return Update(Rules::CanChangeGuildOptions(Guilds(), *player),
-                  {.type = ChangeType::SetOptions, .options = asked.options}, answer);
+    return Apply(Rules::CanChangeGuildOptions(Guilds(), *player),
+                 {.type = ChangeType::SetOptions, .options = asked.options}, answer);
   });
   Answer(server, Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS, [this](Asker player, const auto& asked, auto& answer) {
-    return Update(Rules::CanChangeGuildOptions(Guilds(), *player),
-                  {.type = ChangeType::SetAutoAcceptRequests, .autoAcceptRequests = asked.autoAcceptRequests}, answer);
+    return Apply(Rules::CanChangeGuildOptions(Guilds(), *player),
+                 {.type = ChangeType::SetAutoAcceptRequests, .autoAcceptRequests = asked.autoAcceptRequests}, answer);
   });
   Answer(server, Consts::CHANGE_GUILD_ROLE, [this](Asker player, const auto& asked, auto& answer) {
-    return Update(Rules::CanChangeGuildRole(Guilds(), *player, asked.guildRole, asked.name),
-                  {.type = ChangeType::SetGuildRole,
-                   .guildRole = asked.guildRole,
-                   .roleName = asked.name,
-                   .canInvite = asked.canInvite,
-                   .canKick = asked.canKick,
-                   .shareExpPercentage = asked.shareExpPercentage},
-                  answer);
+    return Apply(Rules::CanChangeGuildRole(Guilds(), *player, asked.guildRole, asked.name),
+                 {.type = ChangeType::SetGuildRole,
+                  .guildRole = asked.guildRole,
+                  .roleName = asked.name,
+                  .canInvite = asked.canInvite,
+                  .canKick = asked.canKick,
+                  .shareExpPercentage = asked.shareExpPercentage},
+                 answer);
   });
   Answer(server, Consts::CHANGE_MEMBER_GUILD_ROLE, [this](Asker player, const auto& asked, auto& answer) {
-    return Update(Rules::CanChangeGuildMemberRole(Guilds(), *player, asked.memberId),
-                  {.type = ChangeType::SetGuildMemberRole, .characterId = asked.memberId, .guildRole = asked.guildRole},
-                  answer);
+    return Apply(Rules::CanChangeGuildMemberRole(Guilds(), *player, asked.memberId),
+                 {.type = ChangeType::SetGuildMemberRole, .characterId = asked.memberId, .guildRole = asked.guildRole},
+                 answer);
   });
   Answer(server, Consts::INCREASE_GUILD_SKILL_LEVEL, [this](Asker player, const auto& asked, auto& answer) {
     const auto may = Rules::CanIncreaseGuildSkillLevel(Guilds(), *player, asked.dataId);
     const int level = may.IsSuccess() ? may.group->GetSkillLevel(asked.dataId) + 1 : 0;
-    return Update(
-        may, {.type = ChangeType::SetSkillLevel, .level = static_cast<int16_t>(level), .dataId = asked.dataId}, answer);
+    return Apply(may, {.type = ChangeType::SetSkillLevel, .level = static_cast<int16_t>(level), .dataId = asked.dataId},
+                 answer);
   });
 
   Answer(server, Consts::SEND_GUILD_INVITATION, Invite);
@@ -85,7 +85,7 @@ void BaseServerGuildMessageHandlers::RegisterRequests(engine::NetworkLink& serve
   });
 }
 
-void BaseServerGuildMessageHandlers::OnUpdated(GuildData& guild, const UpdateGuildMessage& change) {
+void BaseServerGuildMessageHandlers::OnApplied(GuildData& guild, const UpdateGuildMessage& change) {
   switch (change.type) {
     case ChangeType::ChangeLeader:
       return Notices::SendUpdateToMembers(guild, {.type = ChangeType::SetGuildMemberRole,

@@ -33,7 +33,7 @@ class BaseServerGuildMessageHandlers : public Described<BaseServerGuildMessageHa
   void RegisterRequests(engine::NetworkLink& server) override;
 
  protected:
-  void OnUpdated(GuildData& guild, const UpdateGuildMessage& change) override;
+  void OnApplied(GuildData& guild, const UpdateGuildMessage& change) override;
 
  private:
   static void TellRole(const GuildData& guild, const std::string& memberId);

@@ -19,12 +19,12 @@ void BaseServerPartyMessageHandlers::RegisterRequests(engine::NetworkLink& serve
     return Found(Rules::CanCreateParty(*player), player, party, answer);
   });
   Answer(server, Consts::CHANGE_PARTY_LEADER, [this](Asker player, const auto& asked, auto& answer) {
-    return Update(Rules::CanChangePartyLeader(Parties(), *player, asked.memberId),
-                  {.type = ChangeLeader, .characterId = asked.memberId}, answer);
+    return Apply(Rules::CanChangePartyLeader(Parties(), *player, asked.memberId),
+                 {.type = ChangeLeader, .characterId = asked.memberId}, answer);
   });
   Answer(server, Consts::CHANGE_PARTY_SETTING, [this](Asker player, const auto& asked, auto& answer) {
-    return Update(Rules::CanChangePartySetting(Parties(), *player),
-                  {.type = Setting, .shareExp = asked.shareExp, .shareItem = asked.shareItem}, answer);
+    return Apply(Rules::CanChangePartySetting(Parties(), *player),
+                 {.type = Setting, .shareExp = asked.shareExp, .shareItem = asked.shareItem}, answer);
   });
 
   Answer(server, Consts::SEND_PARTY_INVITATION, Invite);

@@ -32,7 +32,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   virtual Done Keep(Change /*change*/) { co_return true; }
   virtual Done Keep(MemberChange /*change*/) { co_return true; }
 
-  virtual void OnUpdated(Group& /*group*/, const Change& /*change*/) {}  // what else changes with it
+  virtual void OnApplied(Group& /*group*/, const Change& /*change*/) {}  // what else changes with it
 
   Done Found(Checked may, Ref<Player> leader, Group group, ResponseMessage& answer) {
     answer.message = may.gameMessage;
@@ -44,13 +44,13 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     co_return true;
   }
 
-  Done Update(Checked may, Change change, ResponseMessage& answer) {
+  Done Apply(Checked may, Change change, ResponseMessage& answer) {
     Group* group = co_await Begin(may, change, answer);
     if (!group) co_return false;
     change.id = group->id;
     group->Update(change);
     ServerGameMessageHandlersExtensions::SendUpdateToMembers(*group, change);
-    OnUpdated(*group, change);
+    OnApplied(*group, change);
     co_return true;
   }
 

@@ -22,6 +22,8 @@
 #include "net/server/DefaultServerUserHandlers.h"
 #include "net/server/ServerGameMessageHandlersExtensions.h"
 #include "net/social/SocialGroups.h"
+#include "server/DadEzuServerGuildMessageHandlers.h"
+#include "server/DadEzuServerPartyMessageHandlers.h"
 #include "server/DadEzuServerStorageHandlers.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "world/buildings/BuildingEntity.h"
@@ -100,6 +102,7 @@ void DadEzuNetworkManager::Awake() {
   AddMissing<DefaultServerUserHandlers, DefaultServerBuildingHandlers, DefaultServerCharacterHandlers,
              DefaultServerPartyHandlers, DefaultServerGuildHandlers, DadEzuServerStorageHandlers,
              DefaultServerGameMessageHandlers, DefaultServerChatHandlers>(*gameObject);
+  AddMissing<DadEzuServerPartyMessageHandlers, DadEzuServerGuildMessageHandlers>(*gameObject);
   AddMissing<IClientCashShopHandlers, IClientMailHandlers, IClientStorageHandlers, IClientCharacterHandlers,
              IClientInventoryHandlers, IClientPartyHandlers, IClientGuildHandlers, IClientFriendHandlers,
              IClientBankHandlers, DefaultClientGameMessageHandlers, DefaultClientOnlineCharacterHandlers,
