@@ -1,4 +1,5 @@
 // Guilds fight for a castle: when, who may hurt whom, and what a round leads to.
+#include "engine/base/Log.h"
 #include "gamedata/EquipmentItems.h"
 #include "net/guildwar/GuildWarManager.h"
 #include "net/guildwar/GuildWarMapInfo.h"
@@ -69,7 +70,6 @@ class GuildWarTest : public testing::Test {
     for (const int32_t guild : {1, 2})
       GameInstance::ServerGuildHandlers()->SetGuild(guild, {guild, guild == 1 ? "Wolves" : "Bears", "leader"});
     ada = &Enter("Ada", 1), ben = &Enter("Ben", 2), cid = &Enter("Cid", 0);
-    heart.SetCurrentHp(100);
   }
   Hero& Enter(const char* name, int32_t guildId) {
     auto& hero = game.Spawn<Hero>(name);
@@ -85,18 +85,23 @@ class GuildWarTest : public testing::Test {
     constexpr int64_t FRIDAY = 1'798'156'800;  // 2026-12-25
     game.time.SetUnixMilliseconds((FRIDAY + (hour - 1) * 3600 + minute * 60 + second) * 1000);
   }
+  static std::string DestroyHeart(const Hero& attacker) {
+    Events().clear();
+    SpawnEntity<GuildWarCastleHeart>("Heart").Killed(attacker.GetInfo());
+    return Events();
+  }
   std::string Next(double seconds = 1.1) {
     Events().clear();
     game.Seconds(seconds);
     return Events();
   }
 
+  engine::LogCapture log;  // nobody here can walk
   TestGame game;
   GuildWarMapInfo& map = game.Make<GuildWarMapInfo>("Castle");
   GuildWarManager* war = nullptr;
   int heroes = 0;
   Hero *ada = nullptr, *ben = nullptr, *cid = nullptr;
-  GuildWarCastleHeart& heart = game.Spawn<GuildWarCastleHeart>("Heart");
 };
 
 }  // namespace
@@ -112,18 +117,14 @@ TEST_F(GuildWarTest, IsFoughtInRoundsByTheClock) {
 
   const std::string wolvesHaveWon =
       "Ada gets a prize 50 1\nBen gets thanks 0 0\nCid gets thanks 0 0\nBen is sent to home\nCid is sent to home\n";
-  Events().clear();
-  heart.Killed(ada->GetInfo());
-  EXPECT_EQ(Events(), "Wolves can occupy the castle and win this round.\n" + wolvesHaveWon);
+  EXPECT_EQ(DestroyHeart(*ada), "Wolves can occupy the castle and win this round.\n" + wolvesHaveWon);
   EXPECT_EQ(war->DefenderGuildId(), 1);
   SetTime(20, 14, 50);
   EXPECT_EQ(Next(), "");
   SetTime(20, 15, 10);
   EXPECT_EQ(Next(),
             "Current guild war round ended !!\nWolves can defend the castle and win this round.\n" + wolvesHaveWon);
-  Events().clear();
-  heart.Killed(cid->GetInfo());
-  EXPECT_EQ(Events(), "") << "who has no guild wins nothing";
+  EXPECT_EQ(DestroyHeart(*cid), "") << "who has no guild wins nothing";
   EXPECT_EQ(war->DefenderGuildId(), 1);
 
   SetTime(22, 0);
@@ -134,15 +135,16 @@ TEST_F(GuildWarTest, IsFoughtInRoundsByTheClock) {
 
 TEST_F(GuildWarTest, KnowsFriendAndFoe) {
   auto& guard = game.Spawn<GuildWarMonsterCharacterEntity>("Guard");
+  auto& heart = game.Spawn<GuildWarCastleHeart>("Heart");
   auto& boar = game.Spawn<MonsterCharacterEntity>("Boar");
   auto& pet = game.Spawn<MonsterCharacterEntity>("Pet");
   pet.Summon(*ben, SummonType::Skill, 1);
   (void)Next(2.0);
-  heart.Killed(ada->GetInfo());  // the Wolves hold the castle
+  DestroyHeart(*ada);  // the Wolves hold the castle
 
   const struct {
     const BaseCharacterEntity &subject, &target;
-    const char* is;
+    std::string_view is;
   } cases[] = {
       {*ada, *ben, "foe"},  {*cid, *cid, "friend"},  {*cid, *ada, "foe"},      {*ada, guard, "friend"},
       {*ben, guard, "foe"}, {*cid, guard, "foe"},    {*ada, pet, "foe"},       {*ben, pet, "friend"},
@@ -152,10 +154,9 @@ TEST_F(GuildWarTest, KnowsFriendAndFoe) {
   };
   for (const auto& each : cases) {
     const EntityInfo target = each.target.GetInfo();
-    const bool isAlly = map.IsAlly(each.subject, target), isEnemy = map.IsEnemy(each.subject, target);
-    EXPECT_EQ(isAlly ? "friend" : "", std::string(each.is) == "friend" ? "friend" : "")
-        << each.subject.Name() << " and " << each.target.Name();
-    EXPECT_EQ(isEnemy, std::string(each.is) == "foe") << each.subject.Name() << " and " << each.target.Name();
+    const std::string who = each.subject.Name() + " and " + each.target.Name();
+    EXPECT_EQ(map.IsAlly(each.subject, target), each.is == "friend") << who;
+    EXPECT_EQ(map.IsEnemy(each.subject, target), each.is == "foe") << who;
   }
   EXPECT_FALSE(map.IsAlly(*ada, EntityInfo::Empty) || map.IsEnemy(guard, EntityInfo::Empty));
 

@@ -2,8 +2,9 @@
 #include "server/GMCommands.h"
 
 #include "combat/MonsterCharacterEntity.h"
-#include "gamedata/MapInfo.h"
+#include "engine/base/Log.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/MapInfo.h"
 #include "net/server/DefaultServerMessages.h"
 #include "net/server/DefaultServerUserHandlers.h"
 #include "tests/kit/TestGame.h"
@@ -38,6 +39,7 @@ class GMCommandsTest : public testing::Test {
     manager = &object.AddComponent<WarpingManager>();
     Host();
     auto& map = game.Make<MapInfo>("Green Hills");
+    map.scene.sceneName = "Hills";
     map.startPosition = {1, 2, 3};
     GameInstance::AddMapInfos({&map});
     BaseGameNetworkManager::SetCurrentMapInfo(&map);
@@ -145,6 +147,7 @@ TEST_F(GMCommandsTest, MoveCharacters) {
 }
 
 TEST_F(GMCommandsTest, SummonNoMoreMonstersThanTheGameCanTake) {
+  const engine::LogCapture log;  // they can't walk
   EXPECT_EQ(Type("/monster Mud_Slime 5 2000000000"), "");
   EXPECT_EQ(Monsters(), DefaultGMCommands::MAX_MONSTERS);
 }

@@ -12,7 +12,8 @@ using Consts = GameNetworkingConsts;
 
 namespace {
 
-// Writes down whom the server tells what of parties and guilds: "0 gets 104:3", where 3 is the message's own type.
+// Writes down whom the server tells what of parties and guilds: "A104:3" is Ada, and 3 the message's own type. How its
+// members are, it tells every second anyway.
 class Listener : public Described<Listener, DefaultServerGameMessageHandlers> {
  public:
   std::string told;
@@ -22,8 +23,10 @@ class Listener : public Described<Listener, DefaultServerGameMessageHandlers> {
               const engine::PayloadWriter& write) override {
     engine::ByteWriter writer;
     write(writer);
-    for (const ConnectionId connection : to)
-      if (type.id >= 103 && type.id <= 106) told += engine::Str(Name(connection), type.id, ':', writer.Bytes()[0], ' ');
+    const bool isMember = type.id == 103 || type.id == 105, isGroup = type.id == 104 || type.id == 106;
+    if (isGroup || (isMember && writer.Bytes()[0] != 1))
+      for (const ConnectionId connection : to)
+        told += engine::Str(Name(connection), type.id, ':', writer.Bytes()[0], ' ');
     DefaultServerGameMessageHandlers::SendTo(to, type, write);
   }
   static char Name(ConnectionId connection) {
@@ -180,8 +183,8 @@ TEST_F(GroupRequestsTest, AGuildFromItsFirstDayToItsLast) {
   EXPECT_EQ(Ask(0, Consts::CHANGE_GUILD_LEADER, {"hero1"}), "done");
   EXPECT_EQ(listener->told, "A106:1 B106:1 A106:5 B106:5 ");
 
-  // All members have the same guild, whatever has happened to it.
-  town.Seconds(0.1);
+  // All members have the same guild, whatever has happened to it. Each second they hear how the others are.
+  town.Seconds(1.2);
   const auto written = [](const GuildData& each) {
     engine::ByteWriter writer;
     each.Serialize(writer);
