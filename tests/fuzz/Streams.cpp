@@ -1,5 +1,5 @@
 // One target for each kind of stream: what clients say to a server, what a server says to its clients, the frames of
-// TCP and WebSocket, the datagrams of UDP, and save files.
+// TCP and WebSocket, the datagrams and commands of UDP, and save files.
 #include <arpa/inet.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -7,6 +7,7 @@
 #include "engine/data/SaveRecords.h"
 #include "engine/net/transports/StreamFrames.h"
 #include "tests/engine/net/TestHero.h"
+#include "tests/engine/net/UdpIntruder.h"
 #include "tests/fuzz/Fuzz.h"
 #include "tests/kit/ScriptedTransport.h"
 
@@ -102,6 +103,25 @@ const FuzzTarget datagrams("datagrams", [](std::span<const uint8_t> bytes) {
   for (TransportEvent event; server->Next(event);) {
   }
   server->Flush();
+});
+
+// The same from somebody who has come in: what the door lets through reaches ENet's own lists.
+const FuzzTarget commands("commands", [](std::span<const uint8_t> bytes) {
+  const std::unique_ptr<Transport> server = MakeUdpTransport();
+  server->StartServer(0, 10);
+  const auto step = [&] {
+    server->Step();
+    for (TransportEvent event; server->Next(event);) {
+    }
+    server->Flush();
+  };
+  UdpIntruder intruder(server->Port());
+  if (!intruder.Connect(step)) return;
+  step();
+  ForEachPacket(bytes, [&](std::span<const uint8_t> commands) {
+    intruder.Say({reinterpret_cast<const char*>(commands.data()), commands.size()});
+  });
+  step();
 });
 
 const FuzzTarget saves("saves", [](std::span<const uint8_t> bytes) {

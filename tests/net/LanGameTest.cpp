@@ -6,8 +6,14 @@
 #include "inventory/GameSaveSystem.h"
 #include "inventory/PlayerProgress.h"
 #include "net/manager/DadEzuNetworkManager.h"
+#include "net/server/ServerStorages.h"
+#include "net/server/ServerUsers.h"
 #include "tests/kit/TestGame.h"
 #include "tests/kit/TestNet.h"
+#include "world/buildings/BuildingArea.h"
+#include "world/buildings/CampFireEntity.h"
+#include "world/buildings/DoorEntity.h"
+#include "world/buildings/PlayerCharacterBuildingComponent.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
@@ -97,4 +103,76 @@ TEST_F(LanGame, IsHostedFoundAndPlayedTogether) {
   ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
   EXPECT_EQ(guest.Me()->CharacterName(), "Maud");
   EXPECT_TRUE(Until([&] { return host.manager->Find<Hero>(guest.Me()->ObjectId()) != nullptr; }));
+}
+
+// A house with a door, and a fire beside it, built from the starter game's items as a player does: a preview shows
+// where each fits.
+TEST_F(LanGame, WhatIsBuiltStandsThereNextTime) {
+  Player* host = &Start("Rowan");
+  Play(*host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host->Me() != nullptr; }));
+  const auto standing = [&] {
+    return host->Run([] { return GameInstance::ServerBuildingHandlers()->GetBuildings(); });
+  };
+  const auto build = [&](const std::string& name, const Vector3& beside, BuildingEntity* socketOf) -> BuildingEntity* {
+    Hero& hero = *host->Me();
+    BuildingEntity* preview = host->Run([&] {
+      BaseItem& item = *engine::App::Current().assets.Load<BaseItem>("data/items/" + name);
+      hero.NonEquipItems().Add(CharacterItem::Create(item));
+      const auto& prefab = *dynamic_cast<IBuildingItem&>(item).BuildingEntity();
+      BuildingEntity& made = engine::Instantiate(prefab, {.position = hero.transform->Position() + beside});
+      made.SetupAsBuildMode(hero);
+      made.hitSurface = true;
+      if (socketOf)
+        for (BuildingArea* area : socketOf->gameObject->GetComponentsInChildren<BuildingArea>())
+          if (std::ranges::count(made.buildingTypes, area->buildingType)) made.buildingArea = area;
+      return &made;
+    });
+    for (int i = 0; i < 10; ++i) Frame();
+    const size_t before = standing().size();
+    host->Run([&] {
+      EXPECT_TRUE(preview->CanBuild()) << name;
+      EXPECT_TRUE(hero.Building().CallServerConstructBuilding(
+          static_cast<int16_t>(hero.NonEquipItems().Count() - 1), preview->Position(), preview->Rotation(),
+          preview->buildingArea ? preview->buildingArea->GetEntityObjectId() : 0));
+      engine::Destroy(*preview->gameObject);
+    });
+    EXPECT_TRUE(Until([&] { return standing().size() > before; })) << name;
+    return standing().empty() ? nullptr : standing().back();
+  };
+  BuildingEntity* const floor = build("Floor", {0, 0.2f, 3}, nullptr);
+  BuildingEntity* const doorway = build("Doorway", {}, floor);
+  auto* const door = dynamic_cast<DoorEntity*>(build("Door", {}, doorway));
+  auto* const fire = dynamic_cast<CampFireEntity*>(build("CampfireKit", {2, 0.1f, 0}, nullptr));
+  ASSERT_TRUE(door && fire);
+  host->Run([&] {
+    const BaseItem& wood = *engine::App::Current().assets.Load<BaseItem>("data/items/Wood");
+    GameInstance::ServerStorageHandlers()->GetStorageItems(fire->StorageId()).Add(CharacterItem::Create(wood, 1, 5));
+    PlayerCharacterBuildingComponent& hands = host->Me()->Building();
+    EXPECT_TRUE(hands.CallServerSetBuildingPassword(door->ObjectId(), "Moon"));
+    EXPECT_TRUE(hands.CallServerTurnOnCampFire(fire->ObjectId()));
+  });
+  const auto describe = [&] {
+    return host->Run([&] {
+      std::string all;
+      for (const BuildingEntity* each : standing()) {
+        const Vector3 at = each->Position();
+        all += engine::Str(each->Title(), " ", each->Id(), " on ", each->ParentId(), " at ", engine::RoundToInt(at.x),
+                           " ", engine::RoundToInt(at.z), " ", each->LockPassword(), each->IsLocked() ? " locked" : "",
+                           each->ExtraData().starts_with("255:") ? " burning\n" : "\n");
+      }
+      return all;
+    });
+  };
+  EXPECT_TRUE(Until([&] { return fire->IsTurnOn() && door->IsLocked(); }));
+  for (int i = 0; i < 180; ++i) Frame();
+  const std::string built = describe();
+
+  players.clear();
+  host = &Start("Rowan");
+  Play(*host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host->Me() != nullptr; }));
+  EXPECT_EQ(describe(), built);
+  EXPECT_NE(built.find(" Moon locked"), std::string::npos) << built;
+  EXPECT_NE(built.find(" burning"), std::string::npos) << built;
 }

@@ -137,7 +137,10 @@ void NetworkLink::Disconnect(ConnectionId connection, std::span<const uint8_t> d
 }
 
 void NetworkLink::Admit(ConnectionId connection) {
-  if (const auto found = connections_.find(connection); found != connections_.end()) found->second->admitted = true;
+  const auto found = connections_.find(connection);
+  if (found == connections_.end()) return;
+  found->second->admitted = true;
+  if (transport_) transport_->Admit(connection);
 }
 
 void NetworkLink::Refuse(ConnectionId connection, std::string_view why) {
@@ -201,6 +204,7 @@ void NetworkLink::ReceiveFromTransport() {
     switch (event.kind) {
       case TransportEvent::Kind::Connected:
         AddConnection(event.connection).outbox = std::make_unique<Outbox>(*transport, event.connection);
+        if (admitsAtOnce) transport->Admit(event.connection);
         onConnected.Raise(event.connection);
         break;
       case TransportEvent::Kind::Data:

@@ -22,9 +22,11 @@ void NetworkManager::Prepare() {
   RegisterMessages();
 }
 
-std::unique_ptr<Transport> NetworkManager::MakeTransport() const {
+std::unique_ptr<Transport> NetworkManager::MakeTransport(bool forServer) const {
   TransportOptions options = transportOptions;
-  if (!useWebSocket) return transportFactory ? transportFactory(options) : MakeUdpTransport(options);
+  if (!useWebSocket && transportFactory) return transportFactory(options);
+  options.ownThread |= forServer;
+  if (!useWebSocket) return MakeUdpTransport(options);
   if (!webSocketSecure) return MakeWebSocketTransport(options);
   options.tls.protocols = webSocketSslProtocols;
   options.tls.certificateFile = webSocketCertificateFilePath;
@@ -35,7 +37,7 @@ std::unique_ptr<Transport> NetworkManager::MakeTransport() const {
 bool NetworkManager::StartServer() {
   Prepare();
   StopServer();
-  if (!server.StartServer(offline_ ? nullptr : MakeTransport(), networkPort, maxConnections)) return false;
+  if (!server.StartServer(offline_ ? nullptr : MakeTransport(true), networkPort, maxConnections)) return false;
   OnStartServer();
   ServerStarted();
   return true;
@@ -47,7 +49,7 @@ bool NetworkManager::StartClient(const std::string& address, int32_t port) {
   networkAddress = address;
   networkPort = port;
   ++clientStarts_;
-  if (!client.StartClient(MakeTransport(), address, port)) return false;
+  if (!client.StartClient(MakeTransport(false), address, port)) return false;
   OnStartClient(client);
   return true;
 }

@@ -71,7 +71,7 @@ class NetworkManager : public Described<NetworkManager, Component> {
   virtual void ServerStops() {}
   virtual void ClientStopped() {}
 
-  std::unique_ptr<Transport> MakeTransport() const;
+  std::unique_ptr<Transport> MakeTransport(bool forServer) const;
   void Prepare();
   void HandlePeerConnected(ConnectionId connection) { OnPeerConnected(connection); }
   void HandlePeerDisconnected(ConnectionId connection, const DisconnectInfo& info) {

@@ -178,6 +178,7 @@ IBuildingSaveData* BaseGameNetworkManager::CreateBuildingEntity(const IBuildingS
   if (!Spawn(*made)) return nullptr;
   if (IServerBuildingHandlers* buildings = serverHandlers.serverBuildingHandlers)
     buildings->AddBuilding(building.Id(), building);
+  building.CallAllOnBuildingConstruct();
   return &building;
 }
 void BaseGameNetworkManager::DestroyBuildingEntity(const std::string& id) {

@@ -147,7 +147,8 @@ void DadEzuNetworkManager::Save() {
   if (!IsServer()) return saves.SavePlayerStorage(*character, selectedCharacterStorageItems_);
   std::vector<const IBuildingSaveData*> buildings;
   if (const IServerBuildingHandlers* standing = serverHandlers.serverBuildingHandlers)
-    for (const BuildingEntity* building : standing->GetBuildings()) buildings.push_back(building);
+    for (const BuildingEntity* building : standing->GetBuildings())
+      if (!building->IsDestroyed()) buildings.push_back(building);  // its remains are still to be seen
   saves.SaveWorld(*character, buildings);
   if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers)
     saves.SaveStorage(*character, storages->GetAllStorageItems());

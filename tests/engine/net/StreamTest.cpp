@@ -1,7 +1,10 @@
+#include <atomic>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/write.hpp>
 
 #include "engine/base/Log.h"
+#include "engine/net/transports/Strangers.h"
 #include "tests/engine/net/TestCertificate.h"
 #include "tests/engine/net/TransportPeers.h"
 
@@ -117,6 +120,45 @@ TEST(Tcp, PlaysOnUnderAFloodOfConnects) {
   }
   EXPECT_TRUE(world.Until([&] { return player.Data().size() == ROUNDS; }, 2));
   EXPECT_GT(server.transport->Counters().refused, 500u);
+}
+
+TEST(WebSocket, PlaysOnWhileSomebodyNeverStopsTalking) {
+  const std::string_view upgrade =
+      "GET / HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+      "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n";
+  for (const std::string_view frame : {std::string_view("\x82\x80\1\2\3\4", 6),     // an empty message
+                                       std::string_view("\x8A\x80\1\2\3\4", 6)}) {  // a pong
+    World world({"WebSocket", MakeWebSocketTransport});
+    Peer &server = world.Server(), &player = world.ConnectedClient();
+    std::atomic<bool> stop = false, over = false;
+    std::jthread talker([&, port = world.port] {
+      using boost::asio::ip::tcp;
+      boost::asio::io_context context;
+      tcp::socket socket(context);
+      boost::system::error_code error;
+      socket.connect({boost::asio::ip::address_v4::loopback(), port}, error);
+      boost::asio::write(socket, boost::asio::buffer(upgrade), error);
+      std::string many;
+      while (many.size() < 60'000) many += frame;
+      for (int i = 0; i < 1000 && !stop && !error; ++i) boost::asio::write(socket, boost::asio::buffer(many), error);
+      over = true;
+    });
+    for (int i = 0; i < 20; ++i) {
+      player.Send("still here");
+      EXPECT_TRUE(world.Until([&] { return static_cast<int>(server.Data().size()) > i; }));
+    }
+    EXPECT_FALSE(over);
+    stop = true;
+    server.transport->Stop();  // or else the talker waits until somebody reads
+  }
+}
+
+TEST(Tcp, CountsANetworkOfIPv6AsOneAddress) {
+  const auto network = [](const char* address) { return NetworkOf(boost::asio::ip::make_address(address)); };
+  EXPECT_EQ(network("2001:db8:1:2::1"), network("2001:db8:1:2:ffff::9"));
+  EXPECT_NE(network("2001:db8:1:2::1"), network("2001:db8:1:3::1"));
+  EXPECT_EQ(network("::ffff:10.0.0.1"), network("10.0.0.1"));
+  EXPECT_NE(network("10.0.0.1"), network("10.0.0.2"));
 }
 
 TEST(Tcp, AdmitsOnlySoManyConnectionsFromOneAddress) {

@@ -100,11 +100,12 @@ class World {
     EXPECT_TRUE(peer.transport->StartClient("localhost", port));
     return peer;
   }
-  Peer& ConnectedClient() {  // as both sides see it
+  Peer& ConnectedClient() {  // as both sides see it, and no stranger
     const int before = server_->Count(engine::TransportEvent::Kind::Connected);
     Peer& peer = Client();
     EXPECT_TRUE(
         Until([&] { return peer.Connected() && server_->Count(engine::TransportEvent::Kind::Connected) > before; }));
+    for (const Happening& event : server_->events) server_->transport->Admit(event.connection);
     return peer;
   }
   void Step() {

@@ -10,6 +10,12 @@ using EventKind = TransportEvent::Kind;
 
 namespace {
 
+template <auto MAKE>
+std::unique_ptr<Transport> InItsThread(TransportOptions options) {
+  options.ownThread = true;
+  return MAKE(options);
+}
+
 class Transports : public testing::TestWithParam<Kind> {
  protected:
   World world{GetParam(), {.timeoutMs = 2000}};
@@ -21,6 +27,7 @@ INSTANTIATE_TEST_SUITE_P(
         Kind{"Udp", MakeUdpTransport}, Kind{"Tcp", MakeTcpTransport}, Kind{"WebSocket", MakeWebSocketTransport},
         Kind{"SecureWebSocket",
              [](const TransportOptions& options) { return MakeSecureWebSocketTransport(WithCertificate(options)); }},
+        Kind{"UdpInItsThread", InItsThread<MakeUdpTransport>}, Kind{"TcpInItsThread", InItsThread<MakeTcpTransport>},
         Kind{"Loopback", nullptr},
         Kind{"LoopbackOverABadLine",
              nullptr,
@@ -119,6 +126,20 @@ TEST_P(Transports, RefuseWhomTheServerHasNoRoomFor) {
   ASSERT_TRUE(world.Until([&] { return server.Ended() != nullptr; }));
   EXPECT_EQ(server.Ended()->reason, DisconnectReason::RemoteConnectionClose);
   world.ConnectedClient();
+}
+
+TEST_P(Transports, LetStrangersMakeRoomWhenAllPlacesAreTaken) {
+  if (!GetParam().make) GTEST_SKIP() << "there are no strangers in here";
+  Peer &server = world.Server(2), &player = world.ConnectedClient(), &stranger = world.Client();
+  ASSERT_TRUE(world.Until([&] { return stranger.Connected(); }));
+  world.Until([] { return false; }, 1);
+  Peer& next = world.Client();
+  ASSERT_TRUE(world.Until([&] { return !next.events.empty(); }));
+  EXPECT_TRUE(next.Connected());
+  ASSERT_TRUE(world.Until([&] { return stranger.Ended() && server.Ended(); }));
+  EXPECT_EQ(server.Ended()->connection, 2);
+  EXPECT_EQ(server.Ended()->reason, DisconnectReason::ConnectionRejected);
+  EXPECT_TRUE(player.Connected());
 }
 
 TEST_P(Transports, StopAndStartAgainInsideAHandler) {

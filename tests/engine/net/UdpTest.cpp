@@ -1,5 +1,6 @@
 #include "engine/base/Random.h"
 #include "tests/engine/net/TransportPeers.h"
+#include "tests/engine/net/UdpIntruder.h"
 #include "tests/engine/net/UdpRelay.h"
 
 using namespace engine;
@@ -23,6 +24,7 @@ TEST(Udp, HearsAtTheEndOfALongLossyDayWhatItHeardAtItsStart) {
     relay.Step();
     return client.Connected() && server.Connected();
   }));
+  server.transport->Admit(1);
 
   constexpr int MESSAGES = 500'000, TENTH = MESSAGES / 10, RELIABLE_EVERY = 50;
   std::array<int, 10> heard{};
@@ -65,15 +67,15 @@ TEST(Udp, PlaysOnUnderAFloodOfJunkAndConnects) {
   World world(UDP);
   Peer &server = world.Server(), &player = world.ConnectedClient();
   server.onEvent = [&](const Happening& event) {
-    if (event.kind == TransportEvent::Kind::Data) server.Send(event.bytes, 0, Delivery::Sequenced, event.connection);
+    if (event.kind == TransportEvent::Kind::Data)
+      server.Send(event.bytes, 0, Delivery::ReliableOrdered, event.connection);
   };
   UdpSocket attacker;
   Random random(3);
   std::string knock = "\xFF\xFFK\x01";
   knock.resize(32);
-  constexpr int ROUNDS = 100;
-  for (int round = 0; round < ROUNDS; ++round) {  // each as long as a frame, with five times its share of a bad day
-    for (int i = 0; i < 800; ++i) {
+  const auto flood = [&] {
+    for (int i = 0; i < 200; ++i) {
       std::string junk(static_cast<size_t>(random.Range(0, 100)), '\0');
       for (char& c : junk) c = static_cast<char>(random.NextBits());
       if (i % 7 == 0) junk.clear();                                      // reads as "nothing there"
@@ -82,14 +84,64 @@ TEST(Udp, PlaysOnUnderAFloodOfJunkAndConnects) {
       if (i % 7 == 3) junk = knock;
       attacker.Send(world.port, junk);
     }
-    player.Send(Str(round), 0, Delivery::Sequenced);
-    player.transport->Flush();
-    server.Step();
-    player.Step();
+  };
+  for (size_t answers = 1; answers <= 50; ++answers) {
+    player.Send(Str(answers));
+    ASSERT_TRUE(world.Until([&] {
+      flood();
+      return player.Data().size() == answers;
+    }));
   }
-  EXPECT_GE(player.Data().size(), ROUNDS * 0.9);
   EXPECT_EQ(server.Count(TransportEvent::Kind::Connected), 1);
-  EXPECT_GT(server.transport->Counters().refused, 10'000u);
+  EXPECT_GT(server.transport->Counters().refused, 5'000u);
+}
+
+// What our own side never sends would cost more than it costs to send: memory for what never comes, or long lists that
+// ENet walks again and again.
+TEST(Udp, RefusesWhatItsOwnSideNeverSays) {
+  World world(UDP);
+  Peer& server = world.Server();
+  UdpIntruder intruder(world.port);
+  ASSERT_TRUE(intruder.Connect([&] { server.Step(); }));
+  ASSERT_TRUE(world.Until([&] { return server.Connected(); }));
+  const uint64_t atFirst = server.transport->Counters().refused;  // the knocks
+  using Intruder = UdpIntruder;
+  const std::string ping = Intruder::Command({0x05, 0xFF, 0, 1});
+  std::string many;
+  for (int i = 0; i < 33; ++i) many += ping;
+  const struct {
+    const char* what;
+    std::string commands;
+    uint64_t refused;
+  } cases[] = {
+      {"an unreliable message, which may wait for ever", Intruder::Command({0x07, 0, 0, 9, 0, 1, 0, 1}, "x"), 1},
+      {"a fragment",
+       Intruder::Command({0x08, 0, 0, 1, 0, 1, 0, 1, 0, 0, 0, 9, 0, 0, 0, 0, 0, 0, 0, 9, 0, 0, 0, 0}, "x"), 1},
+      {"a reliable message far ahead of all others", Intruder::Command({0x06, 0, 0x20, 0, 0, 1}, "x"), 1},
+      {"an empty one", Intruder::Command({0x06, 0, 0, 1, 0, 0}), 1},
+      {"state outside its lane", Intruder::Command({0x49, 0, 0, 0, 0, 1, 0, 1}, "x"), 1},
+      {"more commands than fit a datagram of ours", many, 1},
+      {"a message cut short", Intruder::Command({0x06, 0, 0, 1, 0, 9}, "x"), 1},
+      {"a ping", ping, 0},
+      {"a reliable message that is a little early", Intruder::Command({0x06, 0, 0, 2, 0, 2}, std::string("\0x", 2)), 0},
+      {"and the one before it", Intruder::Command({0x06, 0, 0, 1, 0, 2}, std::string("\0w", 2)), 0},
+  };
+  for (const auto& [what, commands, refused] : cases) {
+    SCOPED_TRACE(what);
+    const uint64_t before = server.transport->Counters().refused;
+    intruder.Say(commands);
+    if (refused) EXPECT_TRUE(world.Until([&] { return server.transport->Counters().refused > before; }));
+  }
+  EXPECT_TRUE(world.Until([&] { return server.Data() == std::vector<std::string>{"w", "x"}; }));
+  EXPECT_EQ(server.transport->Counters().refused, atFirst + 7);
+}
+
+TEST(Udp, ConnectsThatAreNeverFinishedTakeNoPlaces) {
+  World world(UDP);
+  Peer& server = world.Server(10);
+  UdpIntruder intruder(world.port);
+  intruder.BeginConnects(110, [&] { server.Step(); });
+  world.ConnectedClient();
 }
 
 TEST(Udp, SurvivesBytesThatChangeOnTheWay) {

@@ -2,18 +2,18 @@
 #pragma once
 
 #include <boost/asio/buffer.hpp>
-#include <boost/asio/ip/tcp.hpp>
 #include <functional>
 #include <memory>
 #include <string>
 
+#include "engine/net/transports/PacedSocket.h"
 #include "engine/net/transports/Transport.h"
 
 namespace engine {
 
 class ByteStream {
  public:
-  using Socket = boost::asio::ip::tcp::socket;
+  using Socket = PacedSocket;
   using Done = std::function<void(boost::system::error_code, size_t)>;
 
   virtual ~ByteStream() = default;
@@ -24,7 +24,7 @@ class ByteStream {
   virtual void WriteAll(boost::asio::const_buffer buffer, Done done) = 0;
 };
 
-using StreamMaker = std::function<std::unique_ptr<ByteStream>(ByteStream::Socket)>;
+using StreamMaker = std::function<std::unique_ptr<ByteStream>(PacedSocket::Plain)>;
 
 // Asked at each start. No maker when that can't be: a certificate is missing, say.
 using StreamKind = StreamMaker (*)(const TlsOptions& tls, bool asServer);

@@ -311,7 +311,7 @@ class LoopbackTransport final : public Transport {
     End& end = found->second;
     switch (parcel.kind) {
       case Parcel::Kind::Connect:
-        return Admit(end, event);
+        return LetIn(end, event);
       case Parcel::Kind::Accept:
         end.open = true;
         ++openCount_;
@@ -335,7 +335,7 @@ class LoopbackTransport final : public Transport {
     return told;
   }
 
-  bool Admit(End& end, TransportEvent& event) {
+  bool LetIn(End& end, TransportEvent& event) {
     if (openCount_ >= connectionLimit_) {
       ++counters_.refused;
       Leave(end, DisconnectReason::ConnectionRejected, {});

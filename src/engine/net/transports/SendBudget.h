@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cstddef>
 
-#include "engine/net/transports/Transport.h"
+#include "engine/net/transports/Strangers.h"
 
 namespace engine {
 
@@ -15,15 +15,18 @@ inline bool IsReliable(Delivery delivery) {
 
 class SendBudget {
  public:
+  bool isStranger = false;
+
   enum class Answer { Send, Refuse, GiveUp };  // GiveUp: the connection can't keep up and must end
 
   // waiting: bytes sent earlier that have not arrived or left yet. seconds: any clock that goes on.
   Answer Ask(const TransportOptions& options, Delivery delivery, size_t size, size_t waiting, double seconds) {
+    const size_t mostWaiting = isStranger ? STRANGER_WAITING_BYTES : options.maxWaitingBytes;
     if (IsReliable(delivery)) {
       if (size > options.maxMessageBytes) return Answer::Refuse;
-      return waiting + size > options.maxWaitingBytes ? Answer::GiveUp : Answer::Send;
+      return waiting + size > mostWaiting ? Answer::GiveUp : Answer::Send;
     }
-    if (size > MAX_UNRELIABLE_BYTES || waiting + size > options.maxWaitingBytes) return Answer::Refuse;
+    if (size > MAX_UNRELIABLE_BYTES || waiting + size > mostWaiting) return Answer::Refuse;
     // One second's worth may leave at once; after that, as much as the time since allows.
     const double perSecond = static_cast<double>(options.unreliableBytesPerSecond);
     spent_ = std::max(0.0, spent_ - (seconds - asked_) * perSecond);

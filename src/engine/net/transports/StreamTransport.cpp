@@ -5,15 +5,15 @@
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/v6_only.hpp>
 #include <cassert>
-#include <chrono>
 #include <cstring>
 #include <unordered_map>
 
-#include "engine/net/transports/AddressLimit.h"
 #include "engine/net/transports/ByteStream.h"
 #include "engine/net/transports/EventQueue.h"
 #include "engine/net/transports/HostLookup.h"
 #include "engine/net/transports/SendBudget.h"
+#include "engine/net/transports/SteppedTransport.h"
+#include "engine/net/transports/Strangers.h"
 #include "engine/net/transports/StreamFrames.h"
 
 namespace engine {
@@ -24,13 +24,14 @@ using asio::ip::tcp;
 using Error = boost::system::error_code;
 
 constexpr size_t READ_BYTES = 8 * 1024;
-constexpr size_t READ_BYTES_A_STEP = 512 * 1024;  // of one connection; the others get their turn
-constexpr size_t STALE_BYTES = 64 * 1024;         // with so much waiting, state would arrive too late to be of use
+constexpr size_t FRAME_COST = 128;         // of a round, beside the frame's bytes
+constexpr size_t STALE_BYTES = 64 * 1024;  // with so much waiting, state would arrive too late to be of use
 constexpr size_t KEPT_BUFFER_BYTES = 256 * 1024;
-constexpr int ACCEPTS_A_STEP = 32;  // a TLS handshake takes about a millisecond
+constexpr int ACCEPTS_A_STEP = 32;
+constexpr double LONGEST_STOP_SECONDS = 0.1;
 constexpr double PING_SECONDS = 1;
-
-double Seconds() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+constexpr double WAY_IN_SECONDS = 5;       // for whoever connects to a server, until his hello
+constexpr ptrdiff_t MOST_ON_WAY_IN = 256;  // then the oldest goes
 
 uint32_t Milliseconds() { return static_cast<uint32_t>(static_cast<uint64_t>(Seconds() * 1000)); }
 
@@ -50,15 +51,14 @@ struct Line {
   Stage stage = Stage::Handshake;
   ConnectionId id = NO_CONNECTION;
   std::unique_ptr<ByteStream> stream;
-  std::string address;
+  uint64_t network = 0;  // where it comes from, at a server
+  bool isStranger = false;
   SendBudget budget;
-  double heardAt = 0, pingedAt = 0;
+  double since = 0, heardAt = 0, pingedAt = 0;
   int roundTripMs = 0;
 
   std::array<uint8_t, READ_BYTES> buffer;
   FrameReader frames;
-  size_t readThisStep = 0;
-  bool reading = false;
   std::vector<uint8_t> waiting, leaving;  // to be sent; being sent
   bool writing = false, closed = false;
 
@@ -66,10 +66,9 @@ struct Line {
 };
 using LinePtr = std::shared_ptr<Line>;
 
-class StreamTransport final : public Transport {
+class StreamTransport final : public SteppedTransport {
  public:
-  StreamTransport(StreamKind kind, const TransportOptions& options)
-      : options_(options), kind_(kind), addresses_(options.connectionsPerAddress) {}
+  StreamTransport(StreamKind kind, const TransportOptions& options) : options_(options), kind_(kind) {}
   ~StreamTransport() override { Stop(); }
 
   bool StartServer(uint16_t port, int connectionLimit) override {
@@ -83,6 +82,8 @@ class StreamTransport final : public Transport {
       return false;
     }
     connectionLimit_ = connectionLimit;
+    share_ = ShareOfAddress(options_, connectionLimit);
+    addresses_ = AddressLimit(share_);
     return true;
   }
 
@@ -95,7 +96,7 @@ class StreamTransport final : public Transport {
     serverPort_ = port;
     lookup_.Start(address);
     lookingUp_ = connecting_ = true;
-    startedAt_ = Seconds();
+    startedAt_ = now_ = clock_.Now();
     return true;
   }
 
@@ -105,7 +106,7 @@ class StreamTransport final : public Transport {
         if (line->stage == Line::Stage::Open) SayFarewell(*line, DisconnectReason::RemoteConnectionClose, {});
       stopping_ = true;
       Flush();
-      context_->poll();  // the system takes what it has room for, and sends it after we are gone
+      Work(LONGEST_STOP_SECONDS);  // the system takes what it has room for, and sends it after we are gone
       stopping_ = false;
     }
     lines_.clear();
@@ -122,22 +123,18 @@ class StreamTransport final : public Transport {
     return acceptor_ ? acceptor_->local_endpoint(none).port() : 0;
   }
 
-  void Step() override {
+  void Gather(bool newRound) override {
     for (const TransportEvent& event : endedHere_) events_.Push(event);
     endedHere_.clear();
     if (!context_) return;
-    now_ = Seconds();
+    now_ = clock_.Now();
     if (connecting_) GoOnConnecting();
     acceptsLeft_ = ACCEPTS_A_STEP;
     if (acceptor_ && !accepting_) Accept();
-    for (size_t i = 0; i < lines_.size(); ++i) {
-      const LinePtr line = lines_[i];
-      line->readThisStep = 0;
-      if (!line->reading && line->stage != Line::Stage::Handshake) Read(line);
-      LookAtClock(*line);
-    }
-    context_->restart();
-    context_->poll();
+    for (size_t i = 0; newRound && i < lines_.size(); ++i)
+      lines_[i]->stream->Tcp().BeginRound(lines_[i]->isStranger ? STRANGER_ROUND_BYTES : ROUND_BYTES);
+    Work(LONGEST_STEP_SECONDS);
+    for (size_t i = 0; i < lines_.size(); ++i) LookAtClock(*lines_[i]);
     std::erase_if(lines_, [](const LinePtr& line) { return line->closed; });
   }
 
@@ -148,18 +145,36 @@ class StreamTransport final : public Transport {
     const auto found = open_.find(connection);
     if (found == open_.end()) return false;
     Line& line = *found->second;
-    const bool stale = !IsReliable(delivery) && line.WaitingBytes() > STALE_BYTES;
-    const auto answer = stale ? SendBudget::Answer::Refuse
-                              : line.budget.Ask(options_, delivery, bytes.size(), line.WaitingBytes(), now_);
-    if (answer != SendBudget::Answer::Send) {
+    const auto answer = line.budget.Ask(options_, delivery, bytes.size(), line.WaitingBytes(), now_);
+    if (answer == SendBudget::Answer::GiveUp) End(line, DisconnectReason::Timeout);
+    if (answer != SendBudget::Answer::Send || !Carry(connection, channel, delivery, bytes)) {
       ++counters_.refused;
-      if (answer == SendBudget::Answer::GiveUp) End(line, DisconnectReason::Timeout);
       return false;
     }
     ++counters_.sentPackets;
     counters_.sentBytes += bytes.size();
-    Write(line, static_cast<uint8_t>(channel), bytes);
     return true;
+  }
+
+  bool Carry(ConnectionId connection, int channel, Delivery delivery, std::span<const uint8_t> bytes) override {
+    const auto found = open_.find(connection);
+    if (found == open_.end() || (!IsReliable(delivery) && found->second->WaitingBytes() > STALE_BYTES)) return false;
+    Write(*found->second, static_cast<uint8_t>(channel), bytes);
+    return true;
+  }
+
+  size_t WaitingBytes(ConnectionId connection) const override {
+    const auto found = open_.find(connection);
+    return found == open_.end() ? 0 : found->second->WaitingBytes();
+  }
+
+  void GiveUp(ConnectionId connection, DisconnectReason reason) override {
+    if (const auto found = open_.find(connection); found != open_.end()) End(*found->second, reason);
+  }
+
+  void Admit(ConnectionId connection) override {
+    const auto found = open_.find(connection);
+    if (found != open_.end()) found->second->isStranger = found->second->budget.isStranger = false;
   }
 
   void Flush() override {
@@ -186,6 +201,14 @@ class StreamTransport final : public Transport {
   }
 
  private:
+  // Each connection has its turns, and none a long one.
+  void Work(double seconds) {
+    const double until = Seconds() + seconds;
+    context_->restart();
+    while (context_->poll_one() > 0 && Seconds() < until) {
+    }
+  }
+
   // ---------------------------------------------------------------- the server's door
   bool Listen(const tcp::endpoint& endpoint) {
     Error error, ignored;
@@ -203,21 +226,32 @@ class StreamTransport final : public Transport {
     acceptor_->async_accept([this](const Error& error, tcp::socket socket) {
       accepting_ = false;
       if (stopping_) return;
-      if (!error) Admit(std::move(socket));
+      if (!error) Receive(std::move(socket));
       if (!error && --acceptsLeft_ > 0) Accept();  // an error (no more files, say) waits for the next Step
     });
   }
 
-  void Admit(tcp::socket socket) {
+  void Receive(tcp::socket socket) {
     Error gone;
-    const std::string address = socket.remote_endpoint(gone).address().to_string();
-    const auto same =
-        std::ranges::count(lines_, address, [](const LinePtr& line) -> const std::string& { return line->address; });
-    if (gone || same >= options_.connectionsPerAddress || !addresses_.Admit(address, now_)) {
+    const uint64_t network = NetworkOf(socket.remote_endpoint(gone).address());
+    if (gone || std::ranges::count(lines_, network, &Line::network) >= share_ || !addresses_.Admit(network, now_)) {
       ++counters_.refused;
       return;
     }
-    AddLine(std::move(socket), address);
+    const auto isOnWayIn = [](const LinePtr& line) { return !line->closed && line->stage < Line::Stage::Open; };
+    if (std::ranges::count_if(lines_, isOnWayIn) >= MOST_ON_WAY_IN) Close(**std::ranges::find_if(lines_, isOnWayIn));
+    AddLine(std::move(socket), network, {});
+  }
+
+  // Whoever has long been here without being admitted goes first.
+  bool HasRoom() {
+    if (static_cast<int>(open_.size()) < connectionLimit_) return true;
+    const auto idle = std::ranges::find_if(lines_, [&](const LinePtr& line) {
+      return line->isStranger && line->stage == Line::Stage::Open && now_ - line->since > StrangerSeconds(options_);
+    });
+    if (idle == lines_.end()) return false;
+    End(**idle, DisconnectReason::ConnectionRejected);
+    return true;
   }
 
   // ---------------------------------------------------------------- the client's way in
@@ -233,7 +267,7 @@ class StreamTransport final : public Transport {
     asio::async_connect(*socket, endpoints, [this, socket](const Error& error, const tcp::endpoint&) {
       if (stopping_ || !connecting_) return;
       if (error) FailConnecting(ReasonOf(error, false));
-      else AddLine(std::move(*socket), host_);
+      else AddLine(std::move(*socket), 0, host_);
     });
   }
 
@@ -245,15 +279,16 @@ class StreamTransport final : public Transport {
   }
 
   // ---------------------------------------------------------------- a line's life
-  void AddLine(tcp::socket socket, const std::string& address) {
+  void AddLine(tcp::socket socket, uint64_t network, const std::string& host) {
     Error ignored;
     socket.set_option(tcp::no_delay(true), ignored);
     const auto line = std::make_shared<Line>();
-    line->address = address;
+    line->network = network;
+    line->isStranger = line->budget.isStranger = acceptor_ != nullptr;
     line->stream = makeStream_(std::move(socket));
-    line->heardAt = now_;
+    line->since = line->heardAt = now_;
     lines_.push_back(line);
-    line->stream->Handshake(acceptor_ != nullptr, address, [this, line](const Error& error, size_t) {
+    line->stream->Handshake(acceptor_ != nullptr, host, [this, line](const Error& error, size_t) {
       if (stopping_ || line->closed) return;
       if (error) return Lose(*line, error);
       line->stage = Line::Stage::Hello;
@@ -276,7 +311,8 @@ class StreamTransport final : public Transport {
 
   void LookAtClock(Line& line) {
     if (line.closed) return;
-    if (now_ - line.heardAt > options_.timeoutMs / 1000.0) {
+    const bool isLate = acceptor_ && line.stage < Line::Stage::Open && now_ - line.since > WAY_IN_SECONDS;
+    if (isLate || now_ - line.heardAt > options_.timeoutMs / 1000.0) {
       if (line.stage == Line::Stage::Open) End(line, DisconnectReason::Timeout);
       else Close(line);
     } else if (line.stage == Line::Stage::Open &&
@@ -319,34 +355,34 @@ class StreamTransport final : public Transport {
   static void Close(Line& line) {
     Error ignored;
     line.stream->Tcp().close(ignored);
+    line.stream->Tcp().BeginRound(0);  // ends what waits for one
     line.closed = true;
   }
 
   // ---------------------------------------------------------------- reading
   void Read(const LinePtr& line) {
     if (line->closed) return;
-    line->reading = true;
     line->stream->ReadSome(asio::buffer(line->buffer), [this, line](const Error& error, size_t size) {
-      line->reading = false;
       if (stopping_ || line->closed) return;
       if (error) return Lose(*line, error);
       line->heardAt = line->stage == Line::Stage::Leaving ? line->heardAt : now_;
-      line->readThisStep += size;
+      line->stream->Tcp().Spend(size);
       if (line->stage != Line::Stage::Leaving) {
         line->frames.Add(std::span(line->buffer).first(size));
         TakeFrames(*line);
       }
-      if (line->readThisStep < READ_BYTES_A_STEP) Read(line);
+      Read(line);
     });
   }
 
   void TakeFrames(Line& line) {
-    // A server reserves nothing for strangers; a client hears at once all that an old acquaintance would.
-    const bool stranger = acceptor_ && line.stage != Line::Stage::Open;
-    const size_t longest = 1 + (stranger ? sizeof HELLO_BYTES : options_.maxMessageBytes);
+    const size_t longestMessage =
+        line.isStranger ? std::min(STRANGER_MESSAGE_BYTES, options_.maxMessageBytes) : options_.maxMessageBytes;
+    const size_t longest = 1 + (acceptor_ && line.stage != Line::Stage::Open ? sizeof HELLO_BYTES : longestMessage);
     bool sense = true;
     const bool framed =
         line.frames.Take(longest, [&](uint8_t kind, std::span<const uint8_t> bytes, const Chunk& chunk) {
+          line.stream->Tcp().Spend(FRAME_COST);
           sense = TakeFrame(line, kind, bytes, chunk);
           return sense && !line.closed && line.stage != Line::Stage::Leaving;
         });
@@ -368,7 +404,7 @@ class StreamTransport final : public Transport {
     uint32_t sentAt;
     if (bytes.size() != sizeof sentAt) return false;
     if (kind == PING) {
-      if (line.WaitingBytes() < options_.maxWaitingBytes) Write(line, PONG, bytes);
+      if (line.WaitingBytes() < STALE_BYTES) Write(line, PONG, bytes);
       return true;
     }
     std::memcpy(&sentAt, bytes.data(), sizeof sentAt);
@@ -379,7 +415,7 @@ class StreamTransport final : public Transport {
   bool TakeHello(Line& line, uint8_t kind, std::span<const uint8_t> bytes) {
     if (kind != HELLO || bytes.size() != sizeof HELLO_BYTES) return false;
     if (!std::ranges::equal(bytes, HELLO_BYTES)) return Refuse(line, DisconnectReason::InvalidProtocol);
-    if (static_cast<int>(open_.size()) >= connectionLimit_) return Refuse(line, DisconnectReason::ConnectionRejected);
+    if (!HasRoom()) return Refuse(line, DisconnectReason::ConnectionRejected);
     Write(line, WELCOME, {});
     Open(line);
     return true;
@@ -434,7 +470,7 @@ class StreamTransport final : public Transport {
 
   TransportOptions options_;
   StreamKind kind_;
-  AddressLimit addresses_;
+  AddressLimit addresses_{0};
   StreamMaker makeStream_;
   std::unique_ptr<asio::io_context> context_;
   std::unique_ptr<tcp::acceptor> acceptor_;  // a server's
@@ -443,8 +479,9 @@ class StreamTransport final : public Transport {
   ConnectionId nextId_ = 1;
   EventQueue<Chunk> events_;
   std::vector<TransportEvent> endedHere_;  // told at the next Step
+  ListeningClock clock_;
   double now_ = 0;
-  int connectionLimit_ = 0, acceptsLeft_ = 0;
+  int connectionLimit_ = 0, share_ = 0, acceptsLeft_ = 0;
   bool accepting_ = false, stopping_ = false;
 
   // a client's way to its server
@@ -458,7 +495,7 @@ class StreamTransport final : public Transport {
 }  // namespace
 
 std::unique_ptr<Transport> MakeStreamTransport(StreamKind kind, const TransportOptions& options) {
-  return std::make_unique<StreamTransport>(kind, options);
+  return Driven(std::make_unique<StreamTransport>(kind, options), options);
 }
 
 }  // namespace engine

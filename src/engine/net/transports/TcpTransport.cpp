@@ -7,7 +7,7 @@ namespace {
 
 class TcpStream final : public ByteStream {
  public:
-  explicit TcpStream(Socket socket) : socket_(std::move(socket)) {}
+  explicit TcpStream(Socket::Plain socket) : socket_(std::move(socket)) {}
   Socket& Tcp() override { return socket_; }
   void Handshake(bool, const std::string&, Done done) override {
     boost::asio::post(socket_.get_executor(), [done = std::move(done)] { done({}, 0); });
@@ -27,7 +27,7 @@ class TcpStream final : public ByteStream {
 
 std::unique_ptr<Transport> MakeTcpTransport(const TransportOptions& options) {
   const StreamKind kind = [](const TlsOptions&, bool) -> StreamMaker {
-    return [](ByteStream::Socket socket) { return std::make_unique<TcpStream>(std::move(socket)); };
+    return [](PacedSocket::Plain socket) { return std::make_unique<TcpStream>(std::move(socket)); };
   };
   return MakeStreamTransport(kind, options);
 }

@@ -7,8 +7,8 @@
 //   transport->Send(connection, 0, Delivery::Sequenced, bytes);
 //   transport->Flush();                                    end of the frame: what was sent leaves
 //
-// No call blocks, and nothing happens outside these calls. Every connection gets one Connected, then Data, then one
-// Disconnected; only Stop ends them silently. A client that can't connect gets Disconnected alone.
+// No call blocks, and the caller sees nothing happen outside these calls. Every connection gets one Connected, then
+// Data, then one Disconnected; only Stop ends them silently. A client that can't connect gets Disconnected alone.
 #pragma once
 
 #include <cstdint>
@@ -74,11 +74,16 @@ struct TlsOptions {
 };
 
 struct TransportOptions {
-  int connectionsPerAddress = 256;              // at once, and as many new ones within ten seconds
+  // At once, and as many new ones within ten seconds; 0: an eighth of the places, at least 16. Behind a proxy all
+  // players have its address. An IPv6 network of 64 bits counts as one.
+  int connectionsPerAddress = 0;
   int timeoutMs = 10'000;                       // of silence until a connection counts as lost, or an attempt as failed
   size_t maxMessageBytes = 4 << 20;             // a larger one is refused by Send; receiving one ends the connection
   size_t maxWaitingBytes = 16 << 20;            // reliable ones under way to one connection; more ends it as a Timeout
   size_t unreliableBytesPerSecond = 512 << 10;  // to one connection; what exceeds it is dropped
+  // The sockets are served by a thread of the transport's own, and Step and Flush only swap lists with it. For servers:
+  // a crowd costs the game less, and a frame that takes long loses nobody. Nothing else looks different from here.
+  bool ownThread = false;
   TlsOptions tls = {};
 };
 
@@ -99,6 +104,9 @@ class Transport {
   // False when it is refused: no such connection, too large, or beyond the connection's budget.
   virtual bool Send(ConnectionId connection, int channel, Delivery delivery, std::span<const uint8_t> bytes) = 0;
   virtual void Flush() = 0;
+  // At a server: the game knows who this is. Until then it may say and hold little, and makes room when all places are
+  // taken.
+  virtual void Admit(ConnectionId /*connection*/) {}
   // What was sent reliably before still arrives. The other side gets reason and data; here Disconnected follows by
   // Step.
   virtual void Disconnect(ConnectionId connection, std::span<const uint8_t> data = {},

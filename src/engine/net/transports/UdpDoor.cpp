@@ -5,9 +5,9 @@
 #include <cstring>
 #include <initializer_list>
 #include <span>
-#include <string>
 
 #include "engine/base/Random.h"
+#include "engine/net/transports/UdpLine.h"
 
 namespace engine {
 namespace {
@@ -15,6 +15,7 @@ namespace {
 constexpr uint8_t VERSION = 1;
 constexpr size_t KNOCK_BYTES = 32, COOKIE_BYTES = 4;
 constexpr double COOKIE_SECONDS = 10;  // it is good for one to two of these
+constexpr int MOST_ANSWERS = 1000;     // to knocks, in a tenth of a second
 constexpr uint16_t NO_PEER = ENET_PROTOCOL_MAXIMUM_PEER_ID;
 
 uint16_t BigEndian(const uint8_t* at) { return static_cast<uint16_t>(at[0] << 8 | at[1]); }
@@ -28,34 +29,49 @@ bool SendTo(const ENetHost& host, const ENetAddress& address, std::span<uint8_t>
 
 bool SameAddress(const ENetAddress& a, const ENetAddress& b) { return a.host == b.host && a.port == b.port; }
 
-// Walks the commands as ENet will. Its fragments reserve memory for what may never come, and empty messages are held
-// without being counted; our side sends neither.
-bool PaysItsWay(const uint8_t* data, size_t size) {
-  size_t at = BigEndian(data) & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME ? sizeof(ENetProtocolHeader) : 2;
-  while (at < size) {
-    const uint8_t command = data[at] & ENET_PROTOCOL_COMMAND_MASK;
-    const size_t length = enet_protocol_command_size(command);
-    if (length == 0 || at + length > size) return false;
-    at += length;
-    switch (command) {
-      case ENET_PROTOCOL_COMMAND_SEND_FRAGMENT:
-      case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE_FRAGMENT:
-        return false;
-      case ENET_PROTOCOL_COMMAND_SEND_RELIABLE:
-      case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE:
-      case ENET_PROTOCOL_COMMAND_SEND_UNSEQUENCED: {
-        const uint16_t messageBytes = BigEndian(data + at - 2);  // the last field of each
-        if (messageBytes == 0 || at + messageBytes > size) return false;
-        at += messageBytes;
-      }
-    }
-  }
-  return true;
+// ENet walks all that wait for a missing packet to find the place of the next. Our side never goes far ahead.
+bool IsInReach(const ENetPeer& peer, const uint8_t* command, uint16_t reach) {
+  const size_t lane = command[1];
+  if (lane >= UdpLine::STATE || lane >= peer.channelCount) return false;
+  const auto ahead = static_cast<uint16_t>(BigEndian(command + 2) - peer.channels[lane].incomingReliableSequenceNumber);
+  return ahead <= reach || ahead >= 0x8000;  // those far behind came twice
 }
 
 }  // namespace
 
-UdpDoor::UdpDoor(int connectionsPerAddress) : secret_{SecureBits(), SecureBits()}, addresses_(connectionsPerAddress) {}
+UdpDoor::UdpDoor(int connectsAnAddress) : secret_{SecureBits(), SecureBits()}, asked_(connectsAnAddress) {}
+
+// Walks the commands as ENet will. Its fragments reserve memory for what may never come; its unreliable messages wait
+// for reliable ones, and so do empty ones, without being counted.
+int UdpDoor::CommandsFrom(const ENetPeer& peer, const ENetHost& host, uint16_t reach) {
+  const uint8_t* data = host.receivedData;
+  const size_t size = host.receivedDataLength;
+  int commands = 0;
+  size_t at = BigEndian(data) & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME ? sizeof(ENetProtocolHeader) : 2;
+  while (at < size) {
+    const uint8_t* command = data + at;
+    const uint8_t kind = *command & ENET_PROTOCOL_COMMAND_MASK;
+    const size_t length = enet_protocol_command_size(kind);
+    if (length == 0 || at + length > size || ++commands > ENET_PROTOCOL_MAXIMUM_PACKET_COMMANDS) return 0;
+    at += length;
+    switch (kind) {
+      case ENET_PROTOCOL_COMMAND_SEND_FRAGMENT:
+      case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE_FRAGMENT:
+      case ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE:
+        return 0;
+      case ENET_PROTOCOL_COMMAND_SEND_RELIABLE:
+      case ENET_PROTOCOL_COMMAND_SEND_UNSEQUENCED: {
+        if (kind == ENET_PROTOCOL_COMMAND_SEND_RELIABLE ? !IsInReach(peer, command, reach)
+                                                        : command[1] != UdpLine::STATE)
+          return 0;
+        const uint16_t messageBytes = BigEndian(data + at - 2);  // the last field of each
+        if (messageBytes == 0 || at + messageBytes > size) return 0;
+        at += messageBytes;
+      }
+    }
+  }
+  return commands;
+}
 
 uint32_t UdpDoor::CookieFor(const ENetAddress& address, uint64_t period) const {
   static_assert(sizeof secret_ == crypto_shorthash_KEYBYTES);
@@ -68,41 +84,48 @@ uint32_t UdpDoor::CookieFor(const ENetAddress& address, uint64_t period) const {
   return cookie;
 }
 
-bool UdpDoor::AdmitsAtServer(ENetHost& host, int openConnections, int connectionLimit, double seconds) {
-  const uint8_t* data = host.receivedData;
-  const size_t size = host.receivedDataLength;
-  if (size < 2) return false;
-  if (SentByUs(data, size)) {
-    if (size != KNOCK_BYTES || data[2] != 'K') return false;
-    uint8_t answer[3 + COOKIE_BYTES] = {0xFF, 0xFF, static_cast<uint8_t>(data[3] == VERSION ? 'C' : 'V')};
-    const uint32_t cookie = CookieFor(host.receivedAddress, static_cast<uint64_t>(seconds / COOKIE_SECONDS));
-    std::memcpy(answer + 3, &cookie, sizeof cookie);
-    SendTo(host, host.receivedAddress, answer);
-    return false;
-  }
-  if ((BigEndian(data) & NO_PEER) == NO_PEER) return AdmitsConnect(host, openConnections, connectionLimit, seconds);
-  return PaysItsWay(data, size);
+ENetPeer* UdpDoor::SenderOf(const ENetHost& host) {
+  if (host.receivedDataLength <= 2) return nullptr;
+  const size_t number = BigEndian(host.receivedData) & NO_PEER;
+  if (number >= host.peerCount) return nullptr;
+  ENetPeer& peer = host.peers[number];
+  const bool isThere = peer.state != ENET_PEER_STATE_DISCONNECTED && peer.state != ENET_PEER_STATE_ZOMBIE;
+  return isThere && SameAddress(peer.address, host.receivedAddress) ? &peer : nullptr;
 }
 
-bool UdpDoor::AdmitsConnect(ENetHost& host, int openConnections, int connectionLimit, double seconds) {
-  const uint8_t* command = host.receivedData + sizeof(ENetProtocolHeader);
-  ENetProtocolConnect connect;
-  if (host.receivedDataLength != sizeof(ENetProtocolHeader) + sizeof connect) return false;
-  std::memcpy(&connect, command, sizeof connect);
-  if ((connect.header.command & ENET_PROTOCOL_COMMAND_MASK) != ENET_PROTOCOL_COMMAND_CONNECT) return false;
+// A flood of knocks must not cost those who play their place in the socket: reading is quick, answering is not.
+bool UdpDoor::MayAnswer(double seconds) {
+  if (seconds - answersSince_ >= 0.1) answersSince_ = seconds, answers_ = 0;
+  return ++answers_ <= MOST_ANSWERS;
+}
+
+bool UdpDoor::AdmitsStranger(const ENetHost& host, double seconds,
+                             const std::function<bool(const ENetAddress&)>& hasRoom) {
+  const uint8_t* data = host.receivedData;
+  const size_t size = host.receivedDataLength;
   const ENetAddress& address = host.receivedAddress;
   const auto period = static_cast<uint64_t>(seconds / COOKIE_SECONDS);
+  if (SentByUs(data, size)) {
+    if (size != KNOCK_BYTES || data[2] != 'K' || !MayAnswer(seconds)) return false;
+    uint8_t answer[3 + COOKIE_BYTES] = {0xFF, 0xFF, static_cast<uint8_t>(data[3] == VERSION ? 'C' : 'V')};
+    const uint32_t cookie = CookieFor(address, period);
+    std::memcpy(answer + 3, &cookie, sizeof cookie);
+    SendTo(host, address, answer);
+    return false;
+  }
+
+  ENetProtocolConnect connect;
+  if (size != sizeof(ENetProtocolHeader) + sizeof connect || (BigEndian(data) & NO_PEER) != NO_PEER) return false;
+  std::memcpy(&connect, data + sizeof(ENetProtocolHeader), sizeof connect);
+  if ((connect.header.command & ENET_PROTOCOL_COMMAND_MASK) != ENET_PROTOCOL_COMMAND_CONNECT) return false;
   const uint32_t cookie = ENET_NET_TO_HOST_32(connect.data);
   if (cookie != CookieFor(address, period) && (period == 0 || cookie != CookieFor(address, period - 1))) return false;
-
-  int underWay = 0;
-  for (const ENetPeer& peer : std::span(host.peers, host.peerCount)) {
-    if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
-    if (SameAddress(peer.address, address) && peer.connectID == connect.connectID) return true;  // asked again
-    underWay += peer.state < ENET_PEER_STATE_CONNECTED;
-  }
-  if (openConnections + underWay < connectionLimit && addresses_.Admit(std::to_string(address.host), seconds))
-    return true;
+  if (!asked_.Admit(address.host, seconds)) return false;
+  for (const ENetPeer& peer : std::span(host.peers, host.peerCount))
+    if (peer.state != ENET_PEER_STATE_DISCONNECTED && SameAddress(peer.address, address) &&
+        peer.connectID == connect.connectID)
+      return false;  // asked again; the answer is under way
+  if (hasRoom(address)) return true;
   uint8_t refusal[] = {0xFF, 0xFF, 'R'};
   SendTo(host, address, refusal);
   return false;
@@ -112,7 +135,8 @@ bool UdpDoor::AdmitsAtClient(const ENetHost& host, const ENetAddress& server) {
   const uint8_t* data = host.receivedData;
   const size_t size = host.receivedDataLength;
   if (size < 2 || !SameAddress(host.receivedAddress, server)) return false;
-  if (!SentByUs(data, size)) return (BigEndian(data) & NO_PEER) != NO_PEER && PaysItsWay(data, size);
+  if (!SentByUs(data, size))
+    return (BigEndian(data) & NO_PEER) != NO_PEER && CommandsFrom(host.peers[0], host, UdpLine::REACH) > 0;
   if (data[2] == 'C' && size == 3 + COOKIE_BYTES && answer_ == 0) {
     std::memcpy(&cookie_, data + 3, sizeof cookie_);
     answer_ = 'C';

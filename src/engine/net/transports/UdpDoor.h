@@ -1,5 +1,5 @@
 // Stands before ENet and lets through only what may do no harm: connections of addresses that have shown that they are
-// real, and datagrams whose commands cost their sender as much as us.
+// real, and datagrams such as our own side sends.
 //
 // Before it connects, a client knocks. Whoever forges a sender's address never sees the answer, so nobody can be made
 // to answer a third party, and no answer is larger than its question:
@@ -14,30 +14,37 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 
-#include "engine/net/transports/AddressLimit.h"
+#include "engine/net/transports/Strangers.h"
 
 namespace engine {
 
 class UdpDoor {
  public:
-  explicit UdpDoor(int connectionsPerAddress);
+  explicit UdpDoor(int connectsAnAddress);  // at once, finished or not, and as many again within ten seconds
 
-  // Whether ENet may see the datagram that a host has just received.
-  bool AdmitsAtServer(ENetHost& host, int openConnections, int connectionLimit, double seconds);
+  // ---- a server's. Each asks about the datagram that the host has just received.
+  static ENetPeer* SenderOf(const ENetHost& host);  // null when it comes from nobody who is in, or nearly
+  // Answers a knock itself. Whether ENet may see the datagram, which is then a new connection's first.
+  bool AdmitsStranger(const ENetHost& host, double seconds, const std::function<bool(const ENetAddress&)>& hasRoom);
+  // How many commands it carries; 0 when some are none that our side sends.
+  static int CommandsFrom(const ENetPeer& peer, const ENetHost& host, uint16_t reach);
+
+  // ---- a client's
   bool AdmitsAtClient(const ENetHost& host, const ENetAddress& server);
-
-  // ---- a client's side of the knocking
   static bool Knock(const ENetHost& host, const ENetAddress& server);
   char Answer() const { return answer_; }  // the letter above; 0 while none has come
   uint32_t Cookie() const { return cookie_; }
 
  private:
   uint32_t CookieFor(const ENetAddress& address, uint64_t period) const;
-  bool AdmitsConnect(ENetHost& host, int openConnections, int connectionLimit, double seconds);
+  bool MayAnswer(double seconds);
 
   std::array<uint64_t, 2> secret_;
-  AddressLimit addresses_;
+  AddressLimit asked_;  // connects
+  double answersSince_ = 0;
+  int answers_ = 0;
   char answer_ = 0;
   uint32_t cookie_ = 0;
 };

@@ -7,6 +7,9 @@ namespace engine {
 namespace {
 
 constexpr uint8_t CHANNEL_BITS = 0x07, MORE = 0x08, SEQUENCED = 0x08, PIECE = 0x10;
+constexpr size_t PACKET_COST = 64;          // of a waiting one, beside its bytes
+constexpr size_t WINDOW_BYTES = 64 * 1024;  // ENet's: of other messages, so much may come before one is finished
+constexpr uint8_t MOST_PIECES_OF_STRANGERS = 8;
 
 UdpPacket MakePacket(std::span<const uint8_t> header, std::span<const uint8_t> bytes, enet_uint32 flags) {
   UdpPacket packet(enet_packet_create(nullptr, header.size() + bytes.size(), flags));
@@ -42,7 +45,7 @@ void UdpLine::SendReliable(uint8_t lane, uint8_t header, std::span<const uint8_t
     const auto piece = TakePiece(bytes);
     const uint8_t first[] = {static_cast<uint8_t>(header | (bytes.empty() ? 0 : MORE))};
     waiting_.emplace_back(MakePacket(first, piece, ENET_PACKET_FLAG_RELIABLE), lane);
-    waitingBytes_ += waiting_.back().first->dataLength;
+    waitingBytes_ += waiting_.back().first->dataLength + PACKET_COST;
   } while (!bytes.empty());
 }
 
@@ -61,23 +64,36 @@ void UdpLine::SendState(uint8_t header, bool sequenced, std::span<const uint8_t>
 }
 
 void UdpLine::Feed() {
+  if (waiting_.empty() || !IsOpen()) return;
   const size_t window = peer->packetThrottle * peer->windowSize / ENET_PEER_PACKET_THROTTLE_SCALE;
   size_t underWay = peer->reliableDataInTransit;
   while (!waiting_.empty()) {
     auto& [packet, lane] = waiting_.front();
     const size_t size = packet->dataLength;
-    if (underWay + size > window) return;
+    if (underWay + size > window || !IsInReach(lane)) return;
     underWay += size;
-    waitingBytes_ -= size;
+    waitingBytes_ -= size + PACKET_COST;
     Hand(lane, std::move(packet));
     waiting_.pop_front();
   }
 }
 
-void UdpLine::FeedAll() {
-  for (auto& [packet, lane] : waiting_) Hand(lane, std::move(packet));
-  waiting_.clear();
-  waitingBytes_ = 0;
+// Whether the other side's door would take the lane's next packet, whichever of those under way it misses.
+bool UdpLine::IsInReach(uint8_t lane) {
+  const auto next = static_cast<uint16_t>(peer->channels[lane].outgoingReliableSequenceNumber + 1);
+  uint16_t& oldest = oldest_[lane];
+  const auto ahead = [&](uint16_t number) { return static_cast<uint16_t>(next - number); };
+  if (ahead(oldest) < REACH) return true;
+  oldest = next;
+  for (ENetList* list : {&peer->sentReliableCommands, &peer->outgoingCommands})
+    for (ENetListIterator at = enet_list_begin(list); at != enet_list_end(list); at = enet_list_next(at)) {
+      const auto* sent = reinterpret_cast<const ENetOutgoingCommand*>(at);
+      const bool isReliable =
+          (sent->command.header.command & ENET_PROTOCOL_COMMAND_MASK) == ENET_PROTOCOL_COMMAND_SEND_RELIABLE;
+      if (isReliable && sent->command.header.channelID == lane && ahead(sent->reliableSequenceNumber) > ahead(oldest))
+        oldest = sent->reliableSequenceNumber;
+    }
+  return ahead(oldest) < REACH;
 }
 
 void UdpLine::Hand(uint8_t lane, UdpPacket packet) {
@@ -86,7 +102,7 @@ void UdpLine::Hand(uint8_t lane, UdpPacket packet) {
 
 // ---------------------------------------------------------------- receiving
 
-UdpLine::Heard UdpLine::Read(uint8_t lane, UdpPacket packet, size_t maxMessageBytes, UdpMessage& message) {
+UdpLine::Heard UdpLine::Read(uint8_t lane, UdpPacket packet, const TransportOptions& options, UdpMessage& message) {
   std::span<const uint8_t> bytes(packet->data, packet->dataLength);
   if (bytes.empty() || lane >= LANES) return Heard::Nonsense;
   const uint8_t header = bytes[0];
@@ -96,9 +112,13 @@ UdpLine::Heard UdpLine::Read(uint8_t lane, UdpPacket packet, size_t maxMessageBy
 
   std::vector<uint8_t>& unfinished = unfinished_[lane];
   if (lane != STATE && (header & MORE || !unfinished.empty())) {
-    if (unfinished.size() + bytes.size() > maxMessageBytes) return Heard::TooMuch;
+    const size_t longest =
+        isStranger ? std::min(STRANGER_MESSAGE_BYTES, options.maxMessageBytes) : options.maxMessageBytes;
+    unfinishedBytes_ += bytes.size();
+    if (unfinished.size() + bytes.size() > longest || unfinishedBytes_ > longest + WINDOW_BYTES) return Heard::TooMuch;
     unfinished.insert(unfinished.end(), bytes.begin(), bytes.end());
     if (header & MORE) return Heard::Nothing;
+    unfinishedBytes_ -= unfinished.size();
     message.memory.bytes = std::exchange(unfinished, {});
     message.bytes = message.memory.bytes;
   } else {
@@ -120,7 +140,7 @@ UdpLine::Heard UdpLine::ReadState(uint8_t header, UdpMessage& message) {
   uint16_t& newest = receivedNumber_[static_cast<size_t>(message.channel)];
   if (header & SEQUENCED && static_cast<int16_t>(number - newest) <= 0) return Heard::Nothing;
   if (header & PIECE) {
-    if (bytes.size() < 2) return Heard::Nonsense;
+    if (bytes.size() < 2 || (isStranger && bytes[1] > MOST_PIECES_OF_STRANGERS)) return Heard::Nonsense;
     const auto whole = pieces_.Add(header, number, bytes[0], bytes[1], bytes.subspan(2));
     if (whole.empty()) return Heard::Nothing;
     message.memory.bytes.assign(whole.begin(), whole.end());

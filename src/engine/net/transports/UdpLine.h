@@ -42,16 +42,22 @@ struct UdpMessage {
 
 class UdpLine {
  public:
-  static constexpr size_t LANES = CHANNELS + 3;  // one for each ordered channel, and those of Lane
+  enum Lane : uint8_t { UNORDERED = CHANNELS, FAREWELL, STATE, LANES };  // the first are the ordered channels'
+  // So far may a lane's reliable packets be ahead of one that is missing. Strangers have nothing to say that needs
+  // more.
+  static constexpr uint16_t REACH = 512, STRANGER_REACH = 128;
 
-  UdpLine(ConnectionId id, ENetPeer* peer) : id(id), peer(peer) {}
+  UdpLine(ConnectionId id, ENetPeer* peer, double seconds)
+      : id(id), peer(peer), since(seconds), heardAt(seconds), connectId_(peer->connectID) {}
 
-  // ---- sending. Reliable messages wait until Feed gives ENet as many as may be under way, FeedAll all of them.
+  // ---- sending. Reliable messages wait until Feed gives ENet as many as may be under way.
   void Send(int channel, Delivery delivery, std::span<const uint8_t> bytes);
   void SayFarewell(DisconnectReason reason, std::span<const uint8_t> data);
   void Feed();
-  void FeedAll();
   size_t WaitingBytes() const { return waitingBytes_; }
+  bool IsOpen() const {  // or else ENet is about to say that it has ended, or has given the peer to somebody else
+    return peer->state == ENET_PEER_STATE_CONNECTED && peer->connectID == connectId_;
+  }
 
   // ---- receiving
   enum class Heard : uint8_t {
@@ -60,10 +66,13 @@ class UdpLine {
     Nonsense,
     TooMuch
   };  // Nothing: a piece, a farewell, or outdated state
-  Heard Read(uint8_t lane, UdpPacket packet, size_t maxMessageBytes, UdpMessage& message);
+  Heard Read(uint8_t lane, UdpPacket packet, const TransportOptions& options, UdpMessage& message);
 
   const ConnectionId id;
   ENetPeer* const peer;
+  const double since;
+  double heardAt;
+  bool isStranger = false;
   SendBudget budget;
   // The other side's farewell: why it goes, and its last words. They count when ENet says that it has gone.
   bool farewell = false;
@@ -71,20 +80,22 @@ class UdpLine {
   std::vector<uint8_t> lastWords;
 
  private:
-  enum Lane : uint8_t { UNORDERED = CHANNELS, FAREWELL, STATE };
-
   void SendReliable(uint8_t lane, uint8_t header, std::span<const uint8_t> bytes);
   void SendState(uint8_t header, bool sequenced, std::span<const uint8_t> bytes);
   void Hand(uint8_t lane, UdpPacket packet);
+  bool IsInReach(uint8_t lane);
   Heard ReadState(uint8_t header, UdpMessage& message);
   Heard ReadFarewell(std::span<const uint8_t> bytes);
 
   std::deque<std::pair<UdpPacket, uint8_t>> waiting_;  // reliable packets and their lanes
   size_t waitingBytes_ = 0;
+  std::array<uint16_t, LANES> oldest_{};  // under way on each lane, or gone by now
   uint16_t pieceNumber_ = 0;
   std::array<uint16_t, CHANNELS> sentNumber_{}, receivedNumber_{};
   std::array<std::vector<uint8_t>, LANES> unfinished_;  // reliable messages of which pieces are missing
+  size_t unfinishedBytes_ = 0;
   Pieces pieces_;
+  const enet_uint32 connectId_;
 };
 
 }  // namespace engine

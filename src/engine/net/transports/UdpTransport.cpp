@@ -4,12 +4,13 @@
 
 #include <cassert>
 #include <cerrno>
-#include <chrono>
 #include <optional>
+#include <span>
 #include <unordered_map>
 
 #include "engine/net/transports/EventQueue.h"
 #include "engine/net/transports/HostLookup.h"
+#include "engine/net/transports/SteppedTransport.h"
 #include "engine/net/transports/UdpDoor.h"
 #include "engine/net/transports/UdpLine.h"
 
@@ -18,17 +19,19 @@ namespace {
 
 constexpr enet_uint32 MTU_BYTES = 1300;  // any line carries these; ENet puts several packets into one datagram
 constexpr int SERVER_SOCKET_BYTES = 4 << 20, CLIENT_SOCKET_BYTES = 512 << 10;
+constexpr size_t SERVER_WAITING_BYTES = 128 << 10;  // of one peer: twice what ENet has under way
 constexpr int KNOCK_EVERY_MS = 250;
-constexpr int LEAVING_PEERS = 64;              // places for those who have gone here but don't know it yet
-constexpr double LONGEST_STEP_SECONDS = 0.01;  // under a flood the rest waits in the socket
-
-double Seconds() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+constexpr int SPARE_PEERS = 64;  // places for those on their way in, and for those who don't know yet that they left
+constexpr int CONNECTS_AN_ADDRESS = 256;
+constexpr double ON_WAY_SECONDS = 3;  // for either
+constexpr double LOOK_EVERY_SECONDS = 0.1;
+constexpr size_t COMMAND_COST = 256;  // of a round, beside its bytes: about what a waiting message takes
 
 struct DestroyHost {
   void operator()(ENetHost* host) const { enet_host_destroy(host); }
 };
 
-class UdpTransport final : public Transport {
+class UdpTransport final : public SteppedTransport {
  public:
   explicit UdpTransport(const TransportOptions& options) : options_(options) {
     [[maybe_unused]] static const int once = enet_initialize();
@@ -37,10 +40,14 @@ class UdpTransport final : public Transport {
 
   bool StartServer(uint16_t port, int connectionLimit) override {
     Stop();
-    const int places = std::clamp(connectionLimit, 1, static_cast<int>(ENET_PROTOCOL_MAXIMUM_PEER_ID) - LEAVING_PEERS);
+    const int places = std::clamp(connectionLimit, 1, static_cast<int>(ENET_PROTOCOL_MAXIMUM_PEER_ID) - SPARE_PEERS);
     const ENetAddress address{.host = ENET_HOST_ANY, .port = port};
-    if (!MakeHost(&address, places + LEAVING_PEERS, SERVER_SOCKET_BYTES)) return false;
+    if (!MakeHost(&address, places + SPARE_PEERS, SERVER_SOCKET_BYTES)) return false;
+    host_->maximumWaitingData = SERVER_WAITING_BYTES;
     connectionLimit_ = std::min(connectionLimit, places);
+    share_ = ShareOfAddress(options_, connectionLimit_);
+    opened_ = AddressLimit(share_);
+    guests_.assign(host_->peerCount, {});
     stage_ = Stage::Serving;
     return true;
   }
@@ -50,7 +57,7 @@ class UdpTransport final : public Transport {
     if (!MakeHost(nullptr, 1, CLIENT_SOCKET_BYTES)) return false;
     lookup_.Start(address);
     server_ = {.host = ENET_HOST_ANY, .port = port};
-    startedAt_ = Seconds();
+    startedAt_ = now_;
     stage_ = Stage::LookingUp;
     return true;
   }
@@ -62,6 +69,7 @@ class UdpTransport final : public Transport {
         enet_peer_disconnect_now(&peer, CodeOf(DisconnectReason::RemoteConnectionClose));
     }
     lines_.clear();
+    leaving_.clear();
     events_.Clear();
     endedHere_.clear();
     host_.reset();
@@ -71,11 +79,14 @@ class UdpTransport final : public Transport {
 
   uint16_t Port() const override { return stage_ == Stage::Serving ? host_->address.port : 0; }
 
-  void Step() override {
+  void Gather(bool newRound) override {
     for (const TransportEvent& event : endedHere_) events_.Push(event);
     endedHere_.clear();
+    round_ += newRound;
+    now_ = clock_.Now();
     if (host_ && stage_ < Stage::Connected) GoOnConnecting();
     if (host_) Receive();
+    if (host_ && now_ - lookedAt_ >= LOOK_EVERY_SECONDS) LookAtClock();
   }
 
   bool Next(TransportEvent& event) override { return events_.Next(event, counters_); }
@@ -98,9 +109,30 @@ class UdpTransport final : public Transport {
     return true;
   }
 
+  bool Carry(ConnectionId connection, int channel, Delivery delivery, std::span<const uint8_t> bytes) override {
+    const auto found = lines_.find(connection);
+    if (found != lines_.end()) found->second->Send(channel, delivery, bytes);
+    return found != lines_.end();
+  }
+
+  size_t WaitingBytes(ConnectionId connection) const override {
+    const auto found = lines_.find(connection);
+    return found == lines_.end() ? 0 : found->second->WaitingBytes();
+  }
+
+  void GiveUp(ConnectionId connection, DisconnectReason reason) override {
+    if (const auto found = lines_.find(connection); found != lines_.end()) GiveUp(*found->second, reason);
+  }
+
+  void Admit(ConnectionId connection) override {
+    const auto found = lines_.find(connection);
+    if (found != lines_.end()) found->second->isStranger = found->second->budget.isStranger = false;
+  }
+
   void Flush() override {
     if (!host_) return;
     for (auto& [id, line] : lines_) line->Feed();
+    std::erase_if(leaving_, [](const Leaving& each) { return !each.line->IsOpen() || each.SaysLast(); });
     enet_host_flush(host_.get());
   }
 
@@ -110,11 +142,8 @@ class UdpTransport final : public Transport {
       if (connection == SERVER_CONNECTION && stage_ > Stage::Stopped && stage_ < Stage::Connected) Fail(reason);
       return;
     }
-    UdpLine& line = *found->second;
-    line.SayFarewell(reason, data);
-    line.FeedAll();
-    enet_peer_disconnect_later(line.peer, CodeOf(reason));
-    End(line, reason);
+    found->second->SayFarewell(reason, data);
+    leaving_.push_back({End(*found->second, reason), CodeOf(reason)});
   }
 
   int RoundTripMs(ConnectionId connection) const override {
@@ -124,6 +153,23 @@ class UdpTransport final : public Transport {
 
  private:
   enum class Stage : uint8_t { Stopped, LookingUp, Knocking, Connecting, Connected, Serving };
+
+  struct Leaving {  // has ended here, but what was sent before still goes out
+    std::unique_ptr<UdpLine> line;
+    enet_uint32 code;
+    bool SaysLast() const {
+      line->Feed();
+      if (line->WaitingBytes() > 0) return false;
+      enet_peer_disconnect_later(line->peer, code);
+      return true;
+    }
+  };
+
+  struct Guest {            // what a server notes of each of ENet's peers
+    double aloneSince = 0;  // without a line: on its way in or out; 0 for no
+    uint32_t round = 0;
+    size_t brought = 0;  // in that round
+  };
 
   // How a reason travels in ENet's own disconnect, beside the farewell. 0 is ENet's word for a timeout.
   static enet_uint32 CodeOf(DisconnectReason reason) { return static_cast<enet_uint32>(reason) + 1; }
@@ -141,30 +187,107 @@ class UdpTransport final : public Transport {
     host_->mtu = MTU_BYTES;
     host_->maximumPacketSize = PIECE_BYTES + 16;
     host_->maximumWaitingData = options_.maxWaitingBytes;
-    host_->duplicatePeers = static_cast<size_t>(options_.connectionsPerAddress);
     host_->intercept = &Intercept;
     // ENet gives its callbacks no pointer of ours. This one it leaves alone while no compressing functions stand beside
     // it.
     host_->compressor.context = this;
-    door_.emplace(options_.connectionsPerAddress);
-    now_ = Seconds();
+    door_.emplace(std::max(CONNECTS_AN_ADDRESS, 4 * options_.connectionsPerAddress));
+    now_ = lookedAt_ = clock_.Now();
     return true;
   }
 
   // 0: ENet goes on with the datagram. 1: it is dealt with.
-  static int Intercept(ENetHost* host, ENetEvent*) {
+  static int Intercept(ENetHost* host, ENetEvent* event) {
     auto& self = *static_cast<UdpTransport*>(host->compressor.context);
-    const bool admitted =
-        self.stage_ == Stage::Serving
-            ? self.door_->AdmitsAtServer(*host, static_cast<int>(self.lines_.size()), self.connectionLimit_, self.now_)
-            : self.door_->AdmitsAtClient(*host, self.server_);
+    // ENet would go on for 256 datagrams. It stops at the first event, so it gets one, about nobody.
+    if (event && ++self.datagrams_ % 8 == 0 && Seconds() > self.until_) event->type = ENET_EVENT_TYPE_RECEIVE;
+    const bool admitted = self.stage_ == Stage::Serving ? self.AdmitsAtServer(*host) : self.AdmitsAtClient(*host);
     self.counters_.refused += !admitted;
     return admitted ? 0 : 1;
   }
 
+  bool AdmitsAtClient(const ENetHost& host) {
+    if (!door_->AdmitsAtClient(host, server_)) return false;
+    if (auto* line = static_cast<UdpLine*>(host.peers[0].data)) line->heardAt = now_;
+    return true;
+  }
+
+  bool AdmitsAtServer(const ENetHost& host) {
+    const ENetPeer* peer = UdpDoor::SenderOf(host);
+    if (!peer)
+      return door_->AdmitsStranger(host, now_, [this](const ENetAddress& address) { return HasRoom(address); });
+    auto* line = static_cast<UdpLine*>(peer->data);
+    const bool isStranger = !line || line->isStranger;
+    const int commands = UdpDoor::CommandsFrom(*peer, host, isStranger ? UdpLine::STRANGER_REACH : UdpLine::REACH);
+    if (commands == 0) return false;
+    if (line) line->heardAt = now_;
+    Guest& guest = guests_[peer->incomingPeerID];
+    if (std::exchange(guest.round, round_) != round_) guest.brought = 0;
+    guest.brought += host.receivedDataLength + static_cast<size_t>(commands) * COMMAND_COST;
+    return guest.brought <= (isStranger ? STRANGER_ROUND_BYTES : ROUND_BYTES);
+  }
+
+  // ---------------------------------------------------------------- a server's places
+  int LinesFrom(const ENetAddress& address) const {
+    return static_cast<int>(std::ranges::count_if(
+        lines_, [&](const auto& entry) { return entry.second->peer->address.host == address.host; }));
+  }
+
+  bool HasRoom(const ENetAddress& address) {
+    if (!opened_.HasRoom(address.host, now_)) return false;
+    const bool takesTooMuch = LinesFrom(address) >= share_;
+    if (takesTooMuch || static_cast<int>(lines_.size()) >= connectionLimit_) {
+      // Whoever has long been here without being admitted makes room.
+      UdpLine* idle = nullptr;
+      for (const auto& [id, line] : lines_)
+        if (line->isStranger && now_ - line->since > StrangerSeconds(options_) && (!idle || id < idle->id) &&
+            (!takesTooMuch || line->peer->address.host == address.host))
+          idle = line.get();
+      if (!idle) return false;
+      GiveUp(*idle, DisconnectReason::ConnectionRejected);
+    }
+    FreeAPeer();
+    return true;
+  }
+
+  // Of those on their way in or out the oldest goes, when they have taken all that is spare.
+  void FreeAPeer() {
+    ENetPeer* oldest = nullptr;
+    for (ENetPeer& peer : std::span(host_->peers, host_->peerCount)) {
+      if (peer.state == ENET_PEER_STATE_DISCONNECTED) return;
+      if (!peer.data && (!oldest || AloneSince(peer) < AloneSince(*oldest))) oldest = &peer;
+    }
+    if (oldest) enet_peer_reset(oldest);
+  }
+
+  double& AloneSince(const ENetPeer& peer) {
+    double& since = guests_[peer.incomingPeerID].aloneSince;
+    if (since == 0) since = now_;
+    return since;
+  }
+
+  // ENet notices a silent peer only when it sends something again, which it does ever less often.
+  void LookAtClock() {
+    lookedAt_ = now_;
+    const double timeout = options_.timeoutMs / 1000.0;
+    std::vector<UdpLine*> silent;
+    for (const auto& [id, line] : lines_)
+      if (now_ - line->heardAt > timeout) silent.push_back(line.get());
+    for (UdpLine* line : silent) GiveUp(*line, DisconnectReason::Timeout);
+    if (stage_ != Stage::Serving) return;
+    for (ENetPeer& peer : std::span(host_->peers, host_->peerCount)) {
+      if (peer.data || peer.state == ENET_PEER_STATE_DISCONNECTED) {
+        guests_[peer.incomingPeerID].aloneSince = 0;
+        continue;
+      }
+      const bool stillListens =
+          peer.state == ENET_PEER_STATE_CONNECTED || peer.state == ENET_PEER_STATE_DISCONNECT_LATER;
+      if (now_ - AloneSince(peer) > (stillListens ? timeout : ON_WAY_SECONDS)) enet_peer_reset(&peer);
+    }
+  }
+
   // ---------------------------------------------------------------- the client's way in
   void GoOnConnecting() {
-    now_ = Seconds();
     if (stage_ == Stage::LookingUp && lookup_.Done()) {
       bool known = false;  // ENet speaks IPv4 alone
       for (const std::string& address : lookup_.Addresses())
@@ -206,12 +329,11 @@ class UdpTransport final : public Transport {
 
   // ---------------------------------------------------------------- receiving
   void Receive() {
-    now_ = Seconds();
-    const double until = now_ + LONGEST_STEP_SECONDS;
+    until_ = Seconds() + LONGEST_STEP_SECONDS;
     enet_uint32 readable;
     do {
       ENetEvent event;
-      while (Seconds() < until && enet_host_service(host_.get(), &event, 0) > 0) {
+      while (Seconds() < until_ && enet_host_service(host_.get(), &event, 0) > 0) {
         do Take(event);
         while (enet_host_check_events(host_.get(), &event) > 0);
       }
@@ -220,10 +342,11 @@ class UdpTransport final : public Transport {
       if (!host_) return;
       // ENet stops at 256 datagrams without an event, and at each that is empty or too large. All of it may be junk.
       readable = ENET_SOCKET_WAIT_RECEIVE;
-    } while (enet_socket_wait(host_->socket, &readable, 0) == 0 && readable && Seconds() < until);
+    } while (enet_socket_wait(host_->socket, &readable, 0) == 0 && readable && Seconds() < until_);
   }
 
   void Take(ENetEvent& event) {
+    if (!event.peer) return;
     auto* line = static_cast<UdpLine*>(event.peer->data);
     switch (event.type) {
       case ENET_EVENT_TYPE_CONNECT:
@@ -243,9 +366,16 @@ class UdpTransport final : public Transport {
   }
 
   void Open(ENetPeer* peer) {
+    if (stage_ == Stage::Serving &&  // several were on their way for the same place
+        (static_cast<int>(lines_.size()) >= connectionLimit_ || LinesFrom(peer->address) >= share_ ||
+         !opened_.Admit(peer->address.host, now_))) {
+      ++counters_.refused;
+      return enet_peer_disconnect(peer, CodeOf(DisconnectReason::ConnectionRejected));
+    }
     const ConnectionId id = stage_ == Stage::Serving ? nextId_++ : SERVER_CONNECTION;
     if (stage_ == Stage::Connecting) stage_ = Stage::Connected;
-    auto& line = lines_[id] = std::make_unique<UdpLine>(id, peer);
+    auto& line = lines_[id] = std::make_unique<UdpLine>(id, peer, now_);
+    line->isStranger = line->budget.isStranger = stage_ == Stage::Serving;
     peer->data = line.get();
     SetTimeout(peer);
     // ENet drops unreliable packets when the round trip varies; our own budget judges by bytes.
@@ -266,7 +396,7 @@ class UdpTransport final : public Transport {
 
   void Read(UdpLine& line, uint8_t lane, UdpPacket packet) {
     UdpMessage message;
-    const UdpLine::Heard heard = line.Read(lane, std::move(packet), options_.maxMessageBytes, message);
+    const UdpLine::Heard heard = line.Read(lane, std::move(packet), options_, message);
     if (heard == UdpLine::Heard::Message)
       events_.Push({.kind = TransportEvent::Kind::Data,
                     .channel = message.channel,
@@ -283,11 +413,11 @@ class UdpTransport final : public Transport {
     End(line, reason);
   }
 
-  void End(UdpLine& line, DisconnectReason reason) {
+  std::unique_ptr<UdpLine> End(UdpLine& line, DisconnectReason reason) {
     line.peer->data = nullptr;
     events_.Forget(line.id);
     endedHere_.push_back({.kind = TransportEvent::Kind::Disconnected, .reason = reason, .connection = line.id});
-    lines_.erase(line.id);
+    return std::move(lines_.extract(line.id).mapped());
   }
 
   TransportOptions options_;
@@ -297,9 +427,18 @@ class UdpTransport final : public Transport {
   ConnectionId nextId_ = 1;
   EventQueue<UdpMessage::Memory> events_;
   std::vector<TransportEvent> endedHere_;  // told at the next Step
-  double now_ = 0;                         // of the last Step
+  ListeningClock clock_;
+  double now_ = 0, lookedAt_ = 0;
+  double until_ = 0;        // when the step must end
+  uint32_t datagrams_ = 0;  // heard of so far
   Stage stage_ = Stage::Stopped;
-  int connectionLimit_ = 0;
+
+  // a server's
+  std::vector<Leaving> leaving_;
+  std::vector<Guest> guests_;  // beside ENet's peers
+  AddressLimit opened_{0};
+  int connectionLimit_ = 0, share_ = 0;
+  uint32_t round_ = 0;
 
   // a client's way to its server
   HostLookup lookup_;
@@ -311,7 +450,7 @@ class UdpTransport final : public Transport {
 }  // namespace
 
 std::unique_ptr<Transport> MakeUdpTransport(const TransportOptions& options) {
-  return std::make_unique<UdpTransport>(options);
+  return Driven(std::make_unique<UdpTransport>(options), options);
 }
 
 }  // namespace engine

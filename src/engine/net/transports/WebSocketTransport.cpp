@@ -14,6 +14,14 @@
 #include "engine/net/transports/ByteStream.h"
 
 namespace engine {
+
+// Beast asks every socket how it says goodbye. It knows the plain one's way.
+template <class Handler>
+void async_teardown(boost::beast::role_type role, PacedSocket& socket, Handler&& handler) {
+  boost::beast::websocket::async_teardown(role, static_cast<PacedSocket::Plain&>(socket),
+                                          std::forward<Handler>(handler));
+}
+
 namespace {
 
 namespace beast = boost::beast;
@@ -31,6 +39,7 @@ class WebSocketStream final : public ByteStream {
     socket_.binary(true);
     socket_.auto_fragment(false);
     socket_.read_message_max(0);  // read in small parts, so a message may be of any length
+    socket_.control_callback([this](websocket::frame_type, const auto&) { Tcp().Spend(PING_COST); });
   }
 
   Socket& Tcp() override { return beast::get_lowest_layer(socket_); }
@@ -71,6 +80,8 @@ class WebSocketStream final : public ByteStream {
     if (asServer) socket_.async_accept(std::move(upgraded));
     else socket_.async_handshake(host, "/", std::move(upgraded));
   }
+
+  static constexpr size_t PING_COST = 4096;  // each is answered
 
   // Each layer has its own word for a connection that ended.
   static Error Plain(const Error& error) {
@@ -149,7 +160,7 @@ std::shared_ptr<ssl::context> ClientContext(const TlsOptions& tls) {
 
 std::unique_ptr<Transport> MakeWebSocketTransport(const TransportOptions& options) {
   const StreamKind kind = [](const TlsOptions&, bool) -> StreamMaker {
-    return [](ByteStream::Socket socket) {
+    return [](PacedSocket::Plain socket) {
       return std::make_unique<WebSocketStream<ByteStream::Socket>>(nullptr, std::move(socket));
     };
   };
@@ -160,7 +171,7 @@ std::unique_ptr<Transport> MakeSecureWebSocketTransport(const TransportOptions& 
   const StreamKind kind = [](const TlsOptions& tls, bool asServer) -> StreamMaker {
     auto context = asServer ? ServerContext(tls) : ClientContext(tls);
     if (!context) return nullptr;
-    return [context](ByteStream::Socket socket) {
+    return [context](PacedSocket::Plain socket) {
       return std::make_unique<WebSocketStream<TlsSocket>>(context, std::move(socket), *context);
     };
   };

@@ -1,0 +1,45 @@
+// A TCP socket that reads only so much a round. It lies below TLS and WebSocket, whose pings, empty messages and
+// handshakes cost work that nobody above them sees.
+#pragma once
+
+#include <algorithm>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <utility>
+
+#include "engine/net/transports/Strangers.h"
+
+namespace engine {
+
+class PacedSocket : public boost::asio::ip::tcp::socket {
+ public:
+  using Plain = boost::asio::ip::tcp::socket;
+  explicit PacedSocket(Plain socket)
+      : Plain(std::move(socket)), nextRound_(get_executor(), boost::asio::steady_timer::time_point::max()) {}
+
+  void BeginRound(size_t bytes) {
+    left_ = bytes;
+    if (std::exchange(waiting_, false)) nextRound_.cancel();
+  }
+  void Spend(size_t bytes) { left_ -= std::min(left_, bytes); }
+
+  template <class Buffers, class Handler>
+  void async_read_some(const Buffers& buffers, Handler&& handler) {  // hides the plain one
+    if (left_ > 0) {
+      Spend(READ_COST);
+      return Plain::async_read_some(buffers, std::forward<Handler>(handler));
+    }
+    waiting_ = true;
+    nextRound_.async_wait([this, buffers, handler = std::forward<Handler>(handler)](const auto&) mutable {
+      Plain::async_read_some(buffers, std::move(handler));
+    });
+  }
+
+ private:
+  static constexpr size_t READ_COST = 512;
+  boost::asio::steady_timer nextRound_;  // never runs out: it is cancelled
+  size_t left_ = STRANGER_ROUND_BYTES;
+  bool waiting_ = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,50 @@
+// What UDP and the streams offer beside Transport, so that either the game drives them, step by step, or a thread of
+// their own does (ThreadedTransport.cpp).
+#pragma once
+
+#include <algorithm>
+#include <chrono>
+#include <memory>
+
+#include "engine/net/transports/Transport.h"
+
+namespace engine {
+
+inline double Seconds() {
+  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+// Stands still while nobody listens: when we are held up, the others have not fallen silent.
+class ListeningClock {
+ public:
+  double Now() {
+    const double seconds = Seconds();
+    now_ += std::min(seconds - last_, LONGEST_PAUSE_SECONDS);
+    last_ = seconds;
+    return now_;
+  }
+
+ private:
+  static constexpr double LONGEST_PAUSE_SECONDS = 0.25;
+  double last_ = Seconds(), now_ = last_;
+};
+
+class SteppedTransport : public Transport {
+ public:
+  static constexpr double LONGEST_STEP_SECONDS = 0.005;  // under a flood the rest waits in the socket
+
+  // Gathers what has arrived. A new round begins when the game has taken what came before: until then each connection
+  // may bring only so much.
+  virtual void Gather(bool newRound) = 0;
+  void Step() final { Gather(true); }
+
+  virtual size_t WaitingBytes(ConnectionId connection) const = 0;  // under way to it, and not there yet
+  // Send without a look at the budget. False when it would come too late to be of use.
+  virtual bool Carry(ConnectionId connection, int channel, Delivery delivery, std::span<const uint8_t> bytes) = 0;
+  virtual void GiveUp(ConnectionId connection, DisconnectReason reason) = 0;  // ends it without more words
+};
+
+// As the options say: the transport itself, or one that drives it in a thread of its own.
+std::unique_ptr<Transport> Driven(std::unique_ptr<SteppedTransport> transport, const TransportOptions& options);
+
+}  // namespace engine

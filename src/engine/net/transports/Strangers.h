@@ -1,0 +1,76 @@
+// What a server grants to those whom the game has not admitted yet, and to all who come from one address. Together this
+// keeps what a stranger can make it hold below 1 MiB.
+#pragma once
+
+#include <algorithm>
+#include <boost/asio/ip/address.hpp>
+#include <cstdint>
+#include <cstring>
+#include <unordered_map>
+
+#include "engine/net/transports/Transport.h"
+
+namespace engine {
+
+inline constexpr size_t STRANGER_MESSAGE_BYTES = 64 << 10;   // his longest message
+inline constexpr size_t STRANGER_WAITING_BYTES = 128 << 10;  // reliable ones under way to him
+
+// After so long he must be admitted, or may have to make room for others.
+inline double StrangerSeconds(const TransportOptions& options) { return options.timeoutMs / 3000.0; }
+
+// How much one connection may bring before the game takes it. What costs more than its bytes counts as more of them.
+inline constexpr size_t ROUND_BYTES = 1 << 20, STRANGER_ROUND_BYTES = 64 << 10;
+
+inline int ShareOfAddress(const TransportOptions& options, int connectionLimit) {
+  return options.connectionsPerAddress > 0 ? options.connectionsPerAddress : std::max(16, connectionLimit / 8);
+}
+
+// Who counts as one address: an IPv4 address, or the 64 bits of IPv6 that a household is given.
+inline uint64_t NetworkOf(const boost::asio::ip::address& address) {
+  if (address.is_v4()) return address.to_v4().to_uint();
+  const auto v6 = address.to_v6();
+  if (v6.is_v4_mapped()) return boost::asio::ip::make_address_v4(boost::asio::ip::v4_mapped, v6).to_uint();
+  uint64_t network;
+  std::memcpy(&network, v6.to_bytes().data(), sizeof network);
+  return network;
+}
+
+// How often an address may do something: so many times at once, and as many again within ten seconds. What a flood asks
+// beyond that costs a look into this table.
+class AddressLimit {
+ public:
+  explicit AddressLimit(int atOnce) : atOnce_(atOnce) {}
+
+  bool HasRoom(uint64_t network, double seconds) const {
+    const auto found = made_.find(network);
+    return found == made_.end() || Left(found->second, seconds) + 1 <= atOnce_;
+  }
+
+  bool Admit(uint64_t network, double seconds) {
+    if (made_.size() >= forgetAt_) {
+      std::erase_if(made_, [&](const auto& entry) { return Left(entry.second, seconds) <= 0; });
+      forgetAt_ = std::max(FORGET_ABOVE, 2 * made_.size());
+    }
+    Made& made = made_[network];
+    made = {Left(made, seconds), seconds};
+    if (made.count + 1 > atOnce_) return false;
+    ++made.count;
+    return true;
+  }
+
+ private:
+  static constexpr size_t FORGET_ABOVE = 10'000;
+  static constexpr double WINDOW_SECONDS = 10;
+  struct Made {
+    double count = 0, at = 0;
+  };
+  double Left(const Made& made, double seconds) const {
+    return std::max(0.0, made.count - (seconds - made.at) * atOnce_ / WINDOW_SECONDS);
+  }
+
+  double atOnce_;
+  size_t forgetAt_ = FORGET_ABOVE;
+  std::unordered_map<uint64_t, Made> made_;
+};
+
+}  // namespace engine

@@ -1,0 +1,79 @@
+// A hostile client: gets in like anybody, then writes datagrams of its own.
+#pragma once
+
+#include <enet/enet.h>
+
+#include <array>
+#include <cstring>
+#include <functional>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+
+class UdpIntruder {
+ public:
+  using Step = std::function<void()>;  // lets the server work
+
+  explicit UdpIntruder(uint16_t port) : host_(enet_host_create(nullptr, PEERS, LANES, 0, 0)) {
+    enet_address_set_host_ip(&server_, "127.0.0.1");
+    server_.port = port;
+  }
+  ~UdpIntruder() { enet_host_destroy(host_); }
+  UdpIntruder(const UdpIntruder&) = delete;
+
+  // Asks for connections and never finishes one.
+  void BeginConnects(int count, const Step& step) {
+    Knock(step);
+    while (count-- > 0) peer_ = enet_host_connect(host_, &server_, LANES, cookie_);
+    enet_host_flush(host_);
+  }
+  bool Connect(const Step& step) {
+    BeginConnects(1, step);
+    for (int tries = 0; tries < PATIENCE; ++tries) {
+      step();
+      ENetEvent event;
+      if (enet_host_service(host_, &event, 1) <= 0 || event.type != ENET_EVENT_TYPE_CONNECT) continue;
+      enet_host_flush(host_);
+      return true;
+    }
+    return false;
+  }
+  // Commands as they stand in a datagram of ENet, without the header.
+  void Say(std::string_view commands) {
+    const int number = peer_->outgoingPeerID | peer_->outgoingSessionID << 12 | 0x8000;
+    std::string datagram{static_cast<char>(number >> 8), static_cast<char>(number), 0, 0};
+    Send(datagram.append(commands));
+  }
+  static std::string Command(std::initializer_list<int> bytes, std::string_view message = {}) {
+    std::string command;
+    for (const int byte : bytes) command += static_cast<char>(byte);
+    return command.append(message);
+  }
+
+ private:
+  static constexpr size_t PEERS = 256, LANES = 9;
+  static constexpr int PATIENCE = 5000;
+
+  void Send(std::string_view datagram) {
+    std::string copy(datagram);
+    const ENetBuffer buffer{.data = copy.data(), .dataLength = copy.size()};
+    enet_socket_send(host_->socket, &server_, &buffer, 1);
+  }
+  void Knock(const Step& step) {
+    std::string knock = "\xFF\xFFK\x01";
+    knock.resize(32);
+    std::array<char, 100> answer;
+    for (int tries = 0; tries < PATIENCE && cookie_ == 0; ++tries) {
+      if (tries % 100 == 0) Send(knock);
+      step();
+      ENetBuffer buffer{.data = answer.data(), .dataLength = answer.size()};
+      ENetAddress from;
+      if (enet_socket_receive(host_->socket, &from, &buffer, 1) == 7) std::memcpy(&cookie_, &answer[3], sizeof cookie_);
+    }
+  }
+
+  ENetHost* host_;
+  ENetPeer* peer_ = nullptr;
+  ENetAddress server_{};
+  uint32_t cookie_ = 0;
+};
