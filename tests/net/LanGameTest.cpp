@@ -1,9 +1,12 @@
 // The starter game with friends: programs that start as players start them, each with its own character and its own
 // folder of saved games, on a line as slow as one likes.
 #include "character/CharacterData.h"
+#include "gamedata/BaseItem.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
+#include "gamedata/Quest.h"
 #include "inventory/GameSaveSystem.h"
+#include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "net/server/ServerStorages.h"
@@ -14,6 +17,7 @@
 #include "world/buildings/CampFireEntity.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/buildings/PlayerCharacterBuildingComponent.h"
+#include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
@@ -175,4 +179,71 @@ TEST_F(LanGame, WhatIsBuiltStandsThereNextTime) {
   EXPECT_EQ(describe(), built);
   EXPECT_NE(built.find(" Moon locked"), std::string::npos) << built;
   EXPECT_NE(built.find(" burning"), std::string::npos) << built;
+}
+
+// Through the portals to the second map and back, and through the castle's gate: the host goes, everybody follows, and
+// nobody loses a thing.
+TEST_F(LanGame, GoesThroughPortalsTogether) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(guest, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+
+  // As the host has them.
+  const auto of = [&](Player& player) {
+    return player.Me() ? host.manager->Find<Hero>(player.Me()->ObjectId()) : nullptr;
+  };
+  const auto belongings = [&](const Hero& hero) {
+    std::string all = engine::Str(hero.Gold(), " gold, ", hero.Quests().Count(), " quests");
+    for (const CharacterItemPtr& item : hero.NonEquipItems().Items())
+      if (item->amount > 0) all += engine::Str(", ", item->amount, " ", item->GetItem()->Id());
+    return all;
+  };
+  const auto mapOf = [](Player& player) {
+    return player.Run([] {
+      const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo();
+      return map ? map->Id() : std::string();
+    });
+  };
+  host.Run([&] {
+    of(host)->SetGold(1234);
+    of(guest)->SetGold(77);
+    of(guest)->AcceptQuest(engine::App::Current().assets.Load<Quest>("data/quests/HerbsForNan")->DataId());
+    const BaseItem& apple = *engine::App::Current().assets.Load<BaseItem>("data/items/RedPotion");
+    CharacterDataExtension::IncreaseItems(*of(guest), CharacterItem::Create(apple, 1, 7));
+  });
+  const std::string hosts = belongings(*of(host)), guests = belongings(*of(guest));
+
+  const struct {
+    const char* map;
+    Vector3 portal, arrival;
+  } ways[] = {{"Lanternfen", {2, 0, -36}, {0, 0, -50}},
+              {"Willowmere", {0, 0, -56}, {2, 0, -32}},
+              {"Neverfell", {-16, 0.4f, -34}, {0, 0, -20}},
+              {"Willowmere", {0, 0, -24.5f}, {-14, 0.4f, -30.5f}}};
+  for (const auto& [map, portal, arrival] : ways) {
+    SCOPED_TRACE(map);
+    host.Run([&] {
+      Hero& hero = *of(host);
+      hero.Teleport(portal, hero.transform->Rotation());
+    });
+    if (std::string_view(map) == "Neverfell") {  // its gate waits to be asked
+      for (int i = 0; i < 30; ++i) Frame();
+      host.Run([&] {
+        for (WarpPortalEntity* gate : engine::App::Current().scenes.FindAll<WarpPortalEntity>())
+          if (gate->warpToMapInfo && gate->warpToMapInfo->Id() == "Neverfell") return gate->EnterWarp(*of(host));
+      });
+    }
+    ASSERT_TRUE(Until([&] {
+      return mapOf(host) == map && mapOf(guest) == map && of(host) && of(guest) &&
+             guest.manager->Find<Hero>(host.Me()->ObjectId());
+    }));
+    for (Player* player : {&host, &guest}) {
+      const Vector3 at = of(*player)->transform->Position();
+      EXPECT_LT((Vector3{at.x, 0, at.z} - Vector3{arrival.x, 0, arrival.z}).Magnitude(), 1) << at.x << " " << at.z;
+    }
+    EXPECT_EQ(belongings(*of(host)), hosts);
+    EXPECT_EQ(belongings(*of(guest)), guests);
+  }
 }

@@ -322,21 +322,30 @@ void DadEzuNetworkManager::HandleServerSceneChange(const std::string& sceneName)
   BaseGameNetworkManager::HandleServerSceneChange(sceneName);
 }
 
+static bool IsCurrentMap(const std::string& mapName) {
+  const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo();
+  return mapName.empty() || (map && map->Id() == mapName);
+}
+bool DadEzuNetworkManager::CanWarpCharacter(const BasePlayerCharacterEntity* character,
+                                            const std::string& mapName) const {
+  if (!CanWarpCharacter(character)) return false;
+  const BaseMapInfo* map = GameInstance::MapInfos().Get(mapName);
+  return IsCurrentMap(mapName) || (character->IsOwnerClient() && map && map->IsSceneSet());
+}
+
 void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, const std::string& mapName,
                                          const Vector3& position, bool overrideRotation, const Vector3& rotation) {
-  if (!CanWarpCharacter(&character)) return;
-  if (mapName.empty() || (CurrentMapInfo() && CurrentMapInfo()->Id() == mapName)) {
+  if (!CanWarpCharacter(&character, mapName)) return;
+  if (IsCurrentMap(mapName)) {
     if (overrideRotation) character.SetCurrentRotation(rotation);
     return character.Teleport(position, Quaternion::Euler(character.CurrentRotation()));
   }
-  // Everybody goes where the host goes, and nobody else takes them there.
   BaseMapInfo* map = GameInstance::MapInfos().Get(mapName);
-  if (!character.IsOwnerClient() || !map || !map->IsSceneSet()) return;
   Save();
   if (IServerBuildingHandlers* buildings = serverHandlers.serverBuildingHandlers) buildings->ClearBuildings();
   if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers) storages->ClearStorage();
   RememberCharacter();
-  SetMapInfo(map);
+  SetCurrentMapInfo(map);
   teleportPosition_ = position;
   selectedCharacter->SetCurrentMapName(mapName);
   selectedCharacter->SetCurrentPosition(position);
@@ -346,6 +355,7 @@ void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, c
   for (const engine::NetworkPlayer* player : Players()) UnregisterPlayerCharacter(player->connection);
   character.NetworkDestroy();
   ServerSceneChange(map->Scene().sceneName);
+  SendMapInfo();  // only now: the others keep first where they were, on the map they leave
 }
 
 }  // namespace Kalvora

@@ -2,7 +2,6 @@
 
 #include "core/EntityInfo.h"
 #include "core/GameInstance.h"
-#include "core/Unbuilt.h"
 #include "engine/base/Log.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/ItemStacks.h"
@@ -179,12 +178,5 @@ int32_t BasePlayerCharacterEntity::MountDataId() const {
   const BaseGameEntity* mount = vehicle ? vehicle->Entity() : nullptr;
   return mount && !mount->IsSceneObject() && PassengingVehicleSeatIndex() == 0 ? mount->EntityId() : 0;
 }
-
-// ---------------------------------------------------------------- its talk
-
-void BasePlayerCharacterEntity::CallOwnerShowQuestRewardItemSelection(int32_t questDataId) { Unbuilt(); }
-void BasePlayerCharacterEntity::CallOwnerShowNpcRefineItem() { Unbuilt(); }
-void BasePlayerCharacterEntity::CallOwnerShowNpcDismantleItem() { Unbuilt(); }
-void BasePlayerCharacterEntity::CallOwnerShowNpcRepairItem() { Unbuilt(); }
 
 }  // namespace Kalvora

@@ -110,6 +110,12 @@ class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, Ba
   bool CallServerChangeQuestTracking(int32_t questDataId, bool isTracking);
 
   // ---- what happens to it, on the server
+  // What it reaches for: none when it can't act now or that is something else; when it is too far, its player reads so.
+  template <class T>
+  T* FindNear(uint32_t objectId) const {
+    T* entity = CanDoActions() ? dynamic_cast<T*>(FindByObjectId(objectId)) : nullptr;
+    return entity && IsNear(*entity) ? entity : nullptr;
+  }
   void SendGameMessage(UITextKeys message) const;                 // its player reads it
   void ReceiveItems(const std::vector<CharacterItemPtr>& items);  // into its bag, and its player hears of each
   void Killed(const EntityInfo& lastAttacker) override;
@@ -128,16 +134,6 @@ class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, Ba
   bool CompleteQuest(int32_t questDataId, uint8_t selectedRewardIndex);
   void ChangeQuestTracking(int32_t questDataId, bool isTracking);
   void OnKillMonster(const BaseMonsterCharacterEntity& monster);  // counts for all quests that ask for it
-
-  // The talk it is having.
-  BaseNpcDialog* currentNpcDialog = nullptr;
-  Quest* completingQuest = nullptr;
-  BaseNpcDialog* npcDialogAfterSelectRewardItem = nullptr;
-  void ClearNpcDialogData() { currentNpcDialog = npcDialogAfterSelectRewardItem = nullptr, completingQuest = nullptr; }
-  void CallOwnerShowQuestRewardItemSelection(int32_t questDataId);
-  void CallOwnerShowNpcRefineItem();
-  void CallOwnerShowNpcDismantleItem();
-  void CallOwnerShowNpcRepairItem();
 
   // ---- what the server tells
   using Self = BasePlayerCharacterEntity;
@@ -207,6 +203,7 @@ class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, Ba
   }
 
  private:
+  bool IsNear(const BaseGameEntity& entity) const;
   bool ValidateRequestUseItem(int16_t index);
   bool MayUseItem(int16_t index) const;
   UITextKeys UseGuildSkill(int32_t skillDataId);

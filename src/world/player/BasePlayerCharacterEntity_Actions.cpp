@@ -3,7 +3,6 @@
 #include "character/BaseGameplayRule.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
-#include "core/Unbuilt.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/GuildSkill.h"
@@ -15,6 +14,7 @@
 #include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
+#include "world/buildings/StorageEntity.h"
 #include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 #include "world/player/PlayerCharacterCraftingComponent.h"
@@ -119,10 +119,18 @@ void BasePlayerCharacterEntity::ServerAssignHotkey(const std::string& hotkeyId, 
 
 // ---------------------------------------------------------------- portals and chests
 
+bool BasePlayerCharacterEntity::IsNear(const BaseGameEntity& entity) const {
+  if (IsGameEntityInDistance(entity, GameInstance::Singleton()->conversationDistance, true)) return true;
+  SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  return false;
+}
+
 bool BasePlayerCharacterEntity::CallServerEnterWarp(uint32_t objectId) {
   return CanDoActions() && Call<&Self::ServerEnterWarp>(objectId);
 }
-void BasePlayerCharacterEntity::ServerEnterWarp(uint32_t objectId) { Unbuilt(); }
+void BasePlayerCharacterEntity::ServerEnterWarp(uint32_t objectId) {
+  if (auto* portal = FindNear<WarpPortalEntity>(objectId)) portal->EnterWarp(*this);
+}
 
 bool BasePlayerCharacterEntity::CallServerOpenStorage(uint32_t objectId, const std::string& password) {
   if (GameInstance::Singleton()->gameplayRule->CanInteractEntity(*this, objectId))
@@ -130,7 +138,11 @@ bool BasePlayerCharacterEntity::CallServerOpenStorage(uint32_t objectId, const s
   ClientGenericActions::ClientReceiveGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   return false;
 }
-void BasePlayerCharacterEntity::ServerOpenStorage(uint32_t objectId, const std::string& password) { Unbuilt(); }
+void BasePlayerCharacterEntity::ServerOpenStorage(uint32_t objectId, const std::string& password) {
+  const auto* chest = FindNear<StorageEntity>(objectId);
+  IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
+  if (chest && storages && chest->OpensWith(password)) storages->OpenStorage(ConnectionId(), *this, chest->StorageId());
+}
 
 // ---------------------------------------------------------------- crafting queues
 

@@ -14,6 +14,7 @@
 #include "net/social/SocialGroups.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -23,7 +24,7 @@ using Items = std::vector<CharacterItemPtr>;
 void BasePlayerCharacterEntity::Killed(const EntityInfo& lastAttacker) {
   SetLastDeadTime(engine::App::Current().time.UnixSeconds());
   LoseExp();
-  ClearNpcDialogData();
+  NpcAction().ClearNpcDialogData();
   LoseItems(lastAttacker);
   BaseCharacterEntity::Killed(lastAttacker);
   const BaseMapInfo* map = CurrentMapInfo();
