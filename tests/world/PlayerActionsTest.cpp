@@ -8,8 +8,10 @@
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/social/SocialGroups.h"
+#include "server/DadEzuServerStorageHandlers.h"
 #include "tests/combat/Monsters.h"
 #include "tests/net/Town.h"
+#include "world/buildings/StorageEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/player/PlayerCharacterCraftingComponent.h"
@@ -18,6 +20,15 @@ using namespace Kalvora;
 using testing::ElementsAre;
 
 namespace {
+
+// Only remembers who opens what.
+class Keeper : public Described<Keeper, DadEzuServerStorageHandlers> {
+ public:
+  void OpenStorage(ConnectionId, IPlayerCharacterData& character, const StorageId& storageId) override {
+    opened += character.Id() + " " + storageId.GetId() + "; ";
+  }
+  std::string opened;
+};
 
 class PlayerActions : public testing::Test, public Glade {
  protected:
@@ -102,6 +113,33 @@ TEST_F(PlayerActions, NobodyOrdersFromTheHandsOfOthers) {
   game.Seconds(2.5);
   EXPECT_EQ(Carried(potion), 2);
   EXPECT_EQ(Carried(apple), 1);
+}
+
+TEST_F(PlayerActions, AChestOpensToWhoIsNearAndKnowsTheWord) {
+  auto& keeper = engine::CreateObject("Keeper").AddComponent<Keeper>();
+  GameInstance::ServerStorageHandlers() = Ref<IServerStorageHandlers>(&keeper);
+  auto& chest = game.Spawn<StorageEntity>("Chest");
+  chest.gameObject->AddComponent<engine::SphereCollider>();
+  chest.SetId("oak");
+  chest.lockable = true;
+  const struct {
+    float distance;
+    bool isLocked;
+    const char *word, *said;
+    bool opens;
+  } cases[] = {{2, false, "", "", true},         {2, false, "Moon", "", true}, {2, true, "Moon", "Moon", true},
+               {2, true, "Moon", "moon", false}, {2, true, "Moon", "", false}, {2, true, "", "", false},
+               {3, false, "", "", false}};
+  for (const auto& [distance, isLocked, word, said, opens] : cases) {
+    chest.transform->SetPosition({distance, 0, 0});
+    chest.SetIsLocked(isLocked);
+    chest.SetLockPassword(word);
+    keeper.opened.clear();
+    game.Frames(2);
+    hero.CallServerOpenStorage(chest.ObjectId(), said);
+    game.Frames(2);
+    EXPECT_EQ(keeper.opened, opens ? "Hero 3_oak; " : "") << distance << " '" << word << "' '" << said << "'";
+  }
 }
 
 // ---------------------------------------------------------------- death

@@ -52,6 +52,7 @@ class Trade : public testing::Test {
 
   static void Equip(Town::Hero& hero) {
     hero.SetGold(100);
+    hero.SetIsWarping(false);
     hero.NonEquipItems().Clear();
     hero.NonEquipItems().Add(CharacterItem::Create(BaseGameData::MakeDataId("Sword")));
     hero.NonEquipItems().Add(CharacterItem::Create(BaseGameData::MakeDataId("Arrow"), 1, 15));
@@ -165,6 +166,7 @@ TEST_F(Trade, EndsWhenAnOfferIsNotWhatWasShown) {
       {"stripped", [](Town::Hero& ada) { ada.NonEquipItems()[0]->level = 0; }},
       {"used up", [](Town::Hero& ada) { CharacterDataExtension::DecreaseItemsByIndex(ada, 1, 1); }},
       {"spent", [](Town::Hero& ada) { ada.SetGold(99); }},
+      {"on its way to another map", [](Town::Hero& ada) { ada.SetIsWarping(true); }},
   };
   for (const auto& [trick, play] : cases) {
     town.host.Run([&] { Equip(*town.heroes[ADA]); });

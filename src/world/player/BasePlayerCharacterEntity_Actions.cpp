@@ -42,13 +42,13 @@ bool BasePlayerCharacterEntity::MayUseItem(int16_t index) const {
 void BasePlayerCharacterEntity::ServerUseItem(int16_t index) {
   if (!MayUseItem(index)) return;
   const CharacterItemPtr used = nonEquipItems[index];
-  const int32_t dataId = used->dataId;  // it may be used up
+  const int32_t usedDataId = used->dataId;  // it may be used up
   const float cooldown = used->GetUsableItem()->UseItemCooldown();
   used->GetUsableItem()->UseItem(*this, index, used);
   if (cooldown <= 0) return;
   for (int i = 0; i < nonEquipItems.Count(); ++i) {
     const CharacterItemPtr item = nonEquipItems[i];
-    if (item->dataId != dataId) continue;
+    if (item->dataId != usedDataId) continue;
     item->Lock(cooldown);
     nonEquipItems.Set(i, item);
   }

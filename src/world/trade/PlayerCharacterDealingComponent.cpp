@@ -177,10 +177,12 @@ static std::vector<uint8_t> Fingerprint(const CharacterItem& item) {
   piece->Serialize(writer);
   return writer.Take();
 }
-// Neither swapped for something else nor stripped nor used up since it was shown.
+// Neither swapped for something else nor stripped nor used up since it was shown. Who is on his way to another map has
+// nothing here any more: what he has is being taken there.
 bool PlayerCharacterDealingComponent::HasWhatItOffers() const {
   const CharacterItemList& items = Entity()->NonEquipItems();
-  return dealingGold_ <= Entity()->Gold() && std::ranges::all_of(dealingItems_, [&](const DealingCharacterItem& offer) {
+  return !Entity()->IsWarping() && dealingGold_ <= Entity()->Gold() &&
+         std::ranges::all_of(dealingItems_, [&](const DealingCharacterItem& offer) {
            const CharacterItem& shown = *offer.characterItem;
            return IsEmptySlot(offer.characterItem) ||
                   (items.HasIndex(offer.nonEquipIndex) && items[offer.nonEquipIndex]->amount >= shown.amount &&
@@ -233,6 +235,10 @@ void PlayerCharacterDealingComponent::TargetAcceptedDealingRequest(uint32_t obje
 void PlayerCharacterDealingComponent::TargetUpdateDealingState(enum DealingState state) {
   if (!IsServer()) dealingState_ = state;
   onUpdateDealingState.Raise(state);
+}
+void PlayerCharacterDealingComponent::TargetUpdateDealingGold(int32_t gold) {
+  if (!IsServer()) dealingGold_ = gold;
+  onUpdateDealingGold.Raise(gold);
 }
 
 }  // namespace Kalvora

@@ -46,7 +46,7 @@ class PlayerCharacterDealingComponent
   Event<int32_t> onUpdateDealingGold, onUpdateAnotherDealingGold;
   Event<const DealingCharacterItems&> onUpdateDealingItems, onUpdateAnotherDealingItems;
 
-  // ---- how it stands. Its owner's program knows the state, the rest the server alone.
+  // ---- how it stands. Its owner's program knows its state and gold, the rest the server alone.
   bool IsDealing() const { return dealingState_ != DealingState::None; }
   enum DealingState DealingState() const { return dealingState_; }
   int32_t DealingGold() const { return dealingGold_; }
@@ -69,7 +69,7 @@ class PlayerCharacterDealingComponent
   virtual void TargetAcceptedDealingRequest(uint32_t objectId);
   virtual void TargetUpdateDealingState(enum DealingState state);
   virtual void TargetUpdateAnotherDealingState(enum DealingState state) { onUpdateAnotherDealingState.Raise(state); }
-  virtual void TargetUpdateDealingGold(int32_t gold) { onUpdateDealingGold.Raise(gold); }
+  virtual void TargetUpdateDealingGold(int32_t gold);
   virtual void TargetUpdateAnotherDealingGold(int32_t gold) { onUpdateAnotherDealingGold.Raise(gold); }
   virtual void TargetUpdateDealingItems(const DealingCharacterItems& items) { onUpdateDealingItems.Raise(items); }
   virtual void TargetUpdateAnotherDealingItems(const DealingCharacterItems& items) {
