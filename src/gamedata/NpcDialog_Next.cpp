@@ -57,9 +57,9 @@ static BaseNpcDialog* Craft(const NpcDialog& dialog, BasePlayerCharacterEntity& 
 
 static void OpenStorage(BasePlayerCharacterEntity& character, StorageType type) {
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
-  if (!storages || (type == StorageType::Guild && character.GuildId() <= 0)) return;
-  const std::string owner = type == StorageType::Guild ? engine::Str(character.GuildId()) : character.UserId();
-  storages->OpenStorage(character.ConnectionId(), character, {type, owner});
+  StorageId storageId;
+  if (storages && ServerStorageHandlersExtensions::GetStorageId(character, type, 0, storageId))
+    storages->OpenStorage(character.ConnectionId(), character, storageId);
 }
 
 static BaseNpcDialog* Confirm(const NpcDialog& dialog, BasePlayerCharacterEntity& character) {

@@ -5,6 +5,7 @@
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
 #include "gamedata/Quest.h"
+#include "gamedata/UsableItems.h"
 #include "inventory/GameSaveSystem.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
@@ -123,7 +124,7 @@ TEST_F(LanGame, WhatIsBuiltStandsThereNextTime) {
     BuildingEntity* preview = host->Run([&] {
       BaseItem& item = *engine::App::Current().assets.Load<BaseItem>("data/items/" + name);
       hero.NonEquipItems().Add(CharacterItem::Create(item));
-      const auto& prefab = *dynamic_cast<IBuildingItem&>(item).BuildingEntity();
+      const auto& prefab = *dynamic_cast<BuildingItem&>(item).BuildingEntity();
       BuildingEntity& made = engine::Instantiate(prefab, {.position = hero.transform->Position() + beside});
       made.SetupAsBuildMode(hero);
       made.hitSurface = true;

@@ -12,8 +12,7 @@
 #include "gamedata/UsableItems.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
-#include "net/server/DefaultServerBuildingHandlers.h"
-#include "server/DadEzuServerStorageHandlers.h"
+#include "net/server/ServerStorages.h"
 #include "tests/net/Town.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/buildings/BuildingMaterial.h"
@@ -56,9 +55,6 @@ T& MakeBuilding(const std::string& name, const std::function<void(T&)>& fill = [
 
 void MakeWorld() {
   engine::Assets& assets = engine::App::Current().assets;
-  auto* manager = BaseGameNetworkManager::Singleton();
-  manager->serverHandlers.serverBuildingHandlers = &manager->gameObject->AddComponent<DefaultServerBuildingHandlers>();
-  manager->serverHandlers.serverStorageHandlers = &manager->gameObject->AddComponent<DadEzuServerStorageHandlers>();
   for (const char* name : {"Wood", "Meat", "Roast", "Arrow"}) {
     auto& item = assets.Create<JunkItem>(name);
     item.maxStack = 20;

@@ -22,7 +22,12 @@
 #include "net/server/DefaultServerUserHandlers.h"
 #include "net/server/ServerGameMessageHandlersExtensions.h"
 #include "net/social/SocialGroups.h"
+#include "server/DadEzuServerBankMessageHandlers.h"
+#include "server/DadEzuServerCashShopMessageHandlers.h"
 #include "server/DadEzuServerStorageHandlers.h"
+#include "server/DadEzuServerStorageMessageHandlers.h"
+#include "server/DefaultServerCharacterMessageHandlers.h"
+#include "server/DefaultServerInventoryMessageHandlers.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/VehicleEntity.h"
@@ -96,14 +101,21 @@ static void AddMissing(GameObject& object) {
   (object.GetOrAddComponent<Parts>(), ...);
 }
 
-void DadEzuNetworkManager::Awake() {
+void DadEzuNetworkManager::AddHandlers(GameObject& object) {
   AddMissing<DefaultServerUserHandlers, DefaultServerBuildingHandlers, DefaultServerCharacterHandlers,
              DefaultServerPartyHandlers, DefaultServerGuildHandlers, DadEzuServerStorageHandlers,
-             DefaultServerGameMessageHandlers, DefaultServerChatHandlers>(*gameObject);
+             DefaultServerGameMessageHandlers, DefaultServerChatHandlers>(object);
+  AddMissing<DefaultServerCharacterMessageHandlers, DefaultServerInventoryMessageHandlers,
+             DadEzuServerStorageMessageHandlers, DadEzuServerBankMessageHandlers, DadEzuServerCashShopMessageHandlers>(
+      object);
   AddMissing<IClientCashShopHandlers, IClientMailHandlers, IClientStorageHandlers, IClientCharacterHandlers,
              IClientInventoryHandlers, IClientPartyHandlers, IClientGuildHandlers, IClientFriendHandlers,
              IClientBankHandlers, DefaultClientGameMessageHandlers, DefaultClientOnlineCharacterHandlers,
-             DefaultClientChatHandlers>(*gameObject);
+             DefaultClientChatHandlers>(object);
+}
+
+void DadEzuNetworkManager::Awake() {
+  AddHandlers(*gameObject);
   BaseGameNetworkManager::Awake();
   ClientStorageActions::OnNotifyStorageItemsUpdated().Add(this, [this](const std::vector<CharacterItemPtr>& items) {
     if (!IsServer() && GameInstance::OpenedStorageType() == StorageType::Player)

@@ -1,0 +1,320 @@
+// Nobody gets in where he doesn't belong: everything that a player's program can ask, asked by those who shouldn't.
+#include "engine/physics/Colliders3D.h"
+#include "gamedata/CashShop.h"
+#include "gamedata/EquipmentItems.h"
+#include "net/messages/BankMessages.h"
+#include "net/messages/CashShopMessages.h"
+#include "net/messages/CharacterMessages.h"
+#include "net/messages/FriendMessages.h"
+#include "net/messages/GuildMessages.h"
+#include "net/messages/InventoryMessages.h"
+#include "net/messages/MailMessages.h"
+#include "net/messages/PartyMessages.h"
+#include "net/messages/StorageMessages.h"
+#include "net/server/ServerStorages.h"
+#include "net/social/SocialGroups.h"
+#include "tests/net/Town.h"
+#include "world/buildings/StorageEntity.h"
+
+using namespace Kalvora;
+using Consts = GameNetworkingConsts;
+using engine::AckCode;
+
+namespace {
+
+// All of them. What a server answers and isn't here is found below.
+constexpr std::tuple REQUESTS{Consts::CASH_SHOP_INFO,
+                              Consts::CASH_SHOP_BUY,
+                              Consts::MAIL_LIST,
+                              Consts::READ_MAIL,
+                              Consts::CLAIM_MAIL_ITEMS,
+                              Consts::DELETE_MAIL,
+                              Consts::SEND_MAIL,
+                              Consts::MAIL_NOTIFICATION,
+                              Consts::CLAIM_ALL_MAILS_ITEMS,
+                              Consts::DELETE_ALL_MAILS,
+                              Consts::MOVE_ITEM_FROM_STORAGE,
+                              Consts::MOVE_ITEM_TO_STORAGE,
+                              Consts::SWAP_OR_MERGE_STORAGE_ITEM,
+                              Consts::OPEN_STORAGE,
+                              Consts::CLOSE_STORAGE,
+                              Consts::SWAP_OR_MERGE_ITEM,
+                              Consts::EQUIP_WEAPON,
+                              Consts::EQUIP_ARMOR,
+                              Consts::UN_EQUIP_WEAPON,
+                              Consts::UN_EQUIP_ARMOR,
+                              Consts::SWITCH_EQUIP_WEAPON_SET,
+                              Consts::DISMANTLE_ITEM,
+                              Consts::DISMANTLE_ITEMS,
+                              Consts::ENHANCE_SOCKET_ITEM,
+                              Consts::REFINE_ITEM,
+                              Consts::REMOVE_ENHANCER_FROM_ITEM,
+                              Consts::REPAIR_ITEM,
+                              Consts::REPAIR_EQUIP_ITEMS,
+                              Consts::SELL_ITEM,
+                              Consts::SELL_ITEMS,
+                              Consts::CREATE_PARTY,
+                              Consts::CHANGE_PARTY_LEADER,
+                              Consts::CHANGE_PARTY_SETTING,
+                              Consts::SEND_PARTY_INVITATION,
+                              Consts::ACCEPT_PARTY_INVITATION,
+                              Consts::DECLINE_PARTY_INVITATION,
+                              Consts::KICK_MEMBER_FROM_PARTY,
+                              Consts::LEAVE_PARTY,
+                              Consts::CREATE_GUILD,
+                              Consts::CHANGE_GUILD_LEADER,
+                              Consts::CHANGE_GUILD_MESSAGE,
+                              Consts::CHANGE_GUILD_ROLE,
+                              Consts::CHANGE_MEMBER_GUILD_ROLE,
+                              Consts::SEND_GUILD_INVITATION,
+                              Consts::ACCEPT_GUILD_INVITATION,
+                              Consts::DECLINE_GUILD_INVITATION,
+                              Consts::KICK_MEMBER_FROM_GUILD,
+                              Consts::LEAVE_GUILD,
+                              Consts::INCREASE_GUILD_SKILL_LEVEL,
+                              Consts::SEND_GUILD_REQUEST,
+                              Consts::ACCEPT_GUILD_REQUEST,
+                              Consts::DECLINE_GUILD_REQUEST,
+                              Consts::GET_GUILD_REQUESTS,
+                              Consts::FIND_GUILDS,
+                              Consts::CHANGE_GUILD_MESSAGE2,
+                              Consts::CHANGE_GUILD_OPTIONS,
+                              Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS,
+                              Consts::FIND_CHARACTERS,
+                              Consts::GET_FRIENDS,
+                              Consts::ADD_FRIEND,
+                              Consts::REMOVE_FRIEND,
+                              Consts::SEND_FRIEND_REQUEST,
+                              Consts::ACCEPT_FRIEND_REQUEST,
+                              Consts::DECLINE_FRIEND_REQUEST,
+                              Consts::GET_FRIEND_REQUESTS,
+                              Consts::DEPOSIT_USER_GOLD,
+                              Consts::WITHDRAW_USER_GOLD,
+                              Consts::DEPOSIT_GUILD_GOLD,
+                              Consts::WITHDRAW_GUILD_GOLD,
+                              Consts::INCREASE_ATTRIBUTE_AMOUNT,
+                              Consts::INCREASE_SKILL_LEVEL,
+                              Consts::RESPAWN};
+template <class Visit>
+void ForEachRequest(const Visit& visit) {
+  std::apply([&](const auto&... request) { (visit(request), ...); }, REQUESTS);
+}
+
+// Every field of a record alike: this number, as near as its type comes to it, and this text.
+struct Everywhere {
+  int64_t number;
+  std::string text;
+
+  template <class T>
+  void Fill(T&& field) const {
+    using Field = std::remove_cvref_t<T>;
+    if constexpr (std::same_as<Field, bool>) field = number != 0;
+    else if constexpr (std::is_enum_v<Field>)
+      field = static_cast<Field>(engine::SaturateTo<std::underlying_type_t<Field>>(number));
+    else if constexpr (std::is_integral_v<Field>) field = engine::SaturateTo<Field>(number);
+    else if constexpr (std::same_as<Field, std::string>) field = text;
+    else if constexpr (requires { field.selectedIndexes; })
+      field.selectedIndexes = {engine::SaturateTo<int16_t>(number)};
+    else if constexpr (requires { field.WireFields(); })
+      std::apply([&](auto&&... each) { (Fill(each), ...); }, field.WireFields());
+    else if constexpr (requires { field.value; }) Fill(field.value);  // Packed
+  }
+};
+constexpr int64_t LEAST = std::numeric_limits<int64_t>::min(), GREATEST = std::numeric_limits<int64_t>::max();
+const Everywhere ODD_VALUES[] = {{LEAST, ""}, {GREATEST, "hero0"}, {-1, "7"}, {0, "nobody"}, {1, "hero0"},
+                                 {2, "7"},    {3, "chest"}};
+
+// Ada has a guild, a party, a chest, a public chest and something everywhere. Ben has a little, and no business with
+// any of it. The third has come in, but has no character yet.
+class Strangers : public testing::Test {
+ protected:
+  static constexpr size_t BEN = 1, NOBODY_YET = 2;
+
+  static void MakeThings() {
+    engine::Assets& assets = engine::App::Current().assets;
+    auto& apple = assets.Create<JunkItem>("Apple");
+    apple.maxStack = 10;
+    auto& offer = assets.Create<CashShopItem>("Basket");
+    offer.sellPriceCash = 5;
+    offer.receiveItems = {{&apple, 3}};
+    GameInstance::AddItems({&apple});
+    GameInstance::CashShopItems().TryAdd(offer.DataId(), &offer);
+    engine::GameObject& chest = assets.CreateTemplate("Chest");
+    chest.AddComponent<engine::SphereCollider>().SetRadius(0.5f);
+    chest.AddComponent<StorageEntity>();
+  }
+  static CharacterItemPtr Apples(int16_t amount) {
+    return CharacterItem::Create(BaseGameData::MakeDataId("Apple"), 1, amount);
+  }
+  void Build(const std::string& id, bool forEveryone, float x) {
+    auto& chest = town.Spawn<StorageEntity>("Chest", Town::NOBODY, [&](StorageEntity& building) {
+      building.SetId(id);
+      building.SetCreatorId("hero0");
+      building.canUseByEveryone = forEveryone;
+      building.transform->SetPosition({x, 0, 0});
+    });
+    town.host.Run([&] {
+      GameInstance::ServerBuildingHandlers()->AddBuilding(id, chest);
+      GameInstance::ServerStorageHandlers()->SetStorageItems(chest.StorageId(), {Apples(4)});
+    });
+  }
+
+  Strangers() {
+    town.Join();
+    EXPECT_TRUE(town.Until([&] { return town.ReadyPlayers() == 4; }));
+    town.host.Run([&] {
+      for (Town::Hero* hero : town.heroes) {
+        hero->SetGold(100);
+        hero->SetUserGold(50);
+        hero->SetUserCash(4);
+        hero->NonEquipItems().Add(Apples(5));
+        GameInstance::ServerStorageHandlers()->SetStorageItems({StorageType::Player, hero->UserId()}, {Apples(2)});
+      }
+      const SocialCharacterData ada{.id = "hero0", .characterName = "Ada"};
+      GuildData guild(7, "Wolves", ada);
+      guild.gold = 1000;
+      GameInstance::ServerGuildHandlers()->SetGuild(7, guild);
+      GameInstance::ServerPartyHandlers()->SetParty(3, PartyData(3, true, true, ada));
+      town.heroes[0]->SetGuildId(7);
+      town.heroes[0]->SetPartyId(3);
+      GameInstance::ServerStorageHandlers()->SetStorageItems({StorageType::Guild, "7"}, {Apples(9)});
+    });
+    Build("chest", false, 3);
+    Build("openChest", true, 3);
+    town.Seconds(0.2);
+  }
+
+  // ---- what belongs to whom, as bytes
+  using Bytes = std::vector<uint8_t>;
+  static void Write(ByteWriter& writer, const Town::Hero& hero) {
+    engine::WriteWire(writer, hero.NonEquipItems().Items());
+    engine::WriteWire(writer, hero.EquipItems().Items());
+    engine::WriteWire(writer, hero.Attributes().Items());
+    engine::WriteWire(writer, hero.Skills().Items());
+    for (const int32_t number : {hero.Gold(), hero.UserGold(), hero.UserCash(), hero.PartyId(), hero.GuildId()})
+      writer.Write(number);
+  }
+  Bytes Everything() {
+    return town.host.Run([&] {
+      ByteWriter writer;
+      for (const Town::Hero* hero : town.heroes) Write(writer, *hero);
+      for (const auto& [id, items] : GameInstance::ServerStorageHandlers()->GetAllStorageItems())
+        if (!items.Empty()) engine::WriteWire(writer, items.Items());
+      for (const GuildData* guild : GameInstance::ServerGuildHandlers()->GetGuilds()) guild->Serialize(writer);
+      for (const PartyData* party : GameInstance::ServerPartyHandlers()->GetParties()) party->Serialize(writer);
+      return writer.Take();
+    });
+  }
+  Bytes Adas() {
+    return town.host.Run([&] {
+      ByteWriter writer;
+      Write(writer, *town.heroes[0]);
+      for (const auto& [id, items] : GameInstance::ServerStorageHandlers()->GetAllStorageItems())
+        if (id.storageOwnerId != "hero1" && !items.Empty()) engine::WriteWire(writer, items.Items());
+      GameInstance::ServerGuildHandlers()->TryGetGuild(7)->Serialize(writer);
+      GameInstance::ServerPartyHandlers()->TryGetParty(3)->Serialize(writer);
+      return writer.Take();
+    });
+  }
+
+  template <class Asked, class Answered>
+  void Refuses(const engine::Request<Asked, Answered>& request, const std::type_identity_t<Asked>& asked,
+               UITextKeys reason) {
+    const Bytes before = Everything();
+    const auto answer = town.Ask(BEN, request, asked);
+    EXPECT_EQ(answer.code, AckCode::Error) << request.id;
+    EXPECT_EQ(answer.response.message, reason) << request.id;
+    EXPECT_EQ(Everything(), before) << request.id;
+  }
+
+  Town town{{{"Ada", 0}, {"Ben", 3}}, MakeThings};
+};
+
+}  // namespace
+
+TEST_F(Strangers, HaveToLogIn) {
+  const Bytes before = Everything();
+  int answered = 0;
+  ForEachRequest([&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
+    for (const Everywhere& odd : ODD_VALUES) {
+      Asked asked{};
+      odd.Fill(asked);
+      const auto answer = town.Ask(NOBODY_YET, request, asked);
+      if (answer.code == AckCode::Unimplemented) return;  // only where there are accounts
+      EXPECT_EQ(answer.code, AckCode::Error) << request.id;
+      if constexpr (requires { answer.response.message; })
+        EXPECT_EQ(answer.response.message, UITextKeys::UI_ERROR_NOT_LOGGED_IN) << request.id;
+    }
+    ++answered;
+  });
+  EXPECT_GE(answered, 29);
+  EXPECT_EQ(Everything(), before);
+}
+
+TEST_F(Strangers, AreAllKnownHere) {
+  std::set<uint32_t> known;
+  ForEachRequest([&](const auto& request) { known.insert(request.id); });
+  for (uint32_t id = 0; id < 300; ++id) {
+    if (known.contains(id)) continue;
+    const engine::Request<engine::EmptyMessage, engine::EmptyMessage> request{id};
+    EXPECT_EQ(town.Ask(BEN, request).code, AckCode::Unimplemented) << "REQUESTS lacks " << id;
+  }
+}
+
+// A refusal changes nothing at all, and whatever is done touches nobody else's.
+TEST_F(Strangers, GainNothingByOddValues) {
+  const Bytes adas = Adas();
+  ForEachRequest([&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
+    for (const Everywhere& odd : ODD_VALUES) {
+      Asked asked{};
+      odd.Fill(asked);
+      const Bytes before = Everything();
+      const auto answer = town.Ask(BEN, request, asked);
+      if (answer.code != AckCode::Success) EXPECT_EQ(Everything(), before) << request.id;
+      EXPECT_EQ(Adas(), adas) << request.id << " with " << odd.number << " and " << odd.text;
+    }
+  });
+}
+
+TEST_F(Strangers, KeepTheirHandsOffWhatIsNotTheirs) {
+  constexpr auto NO_ACCESS = UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE;
+  const std::tuple<StorageType, const char*> storages[] = {
+      {StorageType::Player, "hero0"},   {StorageType::Guild, "7"},
+      {StorageType::Building, "chest"}, {StorageType::None, ""},
+      {StorageType{9}, "hero1"},        {StorageType::Building, "hero1"},
+      {StorageType::Guild, "0"},        {StorageType::Building, "openChest"},  // which he hasn't opened
+  };
+  for (const auto& [type, owner] : storages) {
+    Refuses(Consts::MOVE_ITEM_FROM_STORAGE,
+            {.storageType = type, .storageOwnerId = owner, .storageItemIndex = 0, .storageItemAmount = 1}, NO_ACCESS);
+    Refuses(Consts::MOVE_ITEM_TO_STORAGE,
+            {.storageType = type, .storageOwnerId = owner, .inventoryItemIndex = 0, .inventoryItemAmount = 1},
+            NO_ACCESS);
+    Refuses(Consts::SWAP_OR_MERGE_STORAGE_ITEM,
+            {.storageType = type, .storageOwnerId = owner, .fromIndex = 0, .toIndex = 1}, NO_ACCESS);
+  }
+  Refuses(Consts::OPEN_STORAGE, {.storageType = StorageType::Building}, NO_ACCESS);
+  Refuses(Consts::OPEN_STORAGE, {.storageType = StorageType::None}, NO_ACCESS);
+  Refuses(Consts::OPEN_STORAGE, {.storageType = StorageType::Guild}, UITextKeys::UI_ERROR_STORAGE_NOT_FOUND);
+  Refuses(Consts::WITHDRAW_GUILD_GOLD, {{.gold = 1}}, UITextKeys::UI_ERROR_NOT_JOINED_GUILD);
+  Refuses(Consts::DEPOSIT_GUILD_GOLD, {{.gold = 1}}, UITextKeys::UI_ERROR_NOT_JOINED_GUILD);
+  Refuses(Consts::SELL_ITEM, {{.index = 0, .amount = 1}}, UITextKeys::NONE);  // nobody here buys anything
+  Refuses(Consts::RESPAWN, {}, UITextKeys::UI_ERROR_NOT_DEAD);
+  Refuses(Consts::CASH_SHOP_BUY, {.dataId = BaseGameData::MakeDataId("Basket"), .amount = 1},
+          UITextKeys::UI_ERROR_NOT_ENOUGH_CASH);
+}
+
+// Who has opened a chest can use it, but not from afar.
+TEST_F(Strangers, StandBesideTheChestTheyUse) {
+  const StorageId chest{StorageType::Building, "openChest"};
+  const RequestMoveItemFromStorageMessage takeOne{
+      .storageType = chest.storageType, .storageOwnerId = chest.storageOwnerId, .storageItemAmount = 1};
+  town.host.Run([&] {
+    Town::Hero& ben = *town.heroes[BEN];
+    GameInstance::ServerStorageHandlers()->OpenStorage(ben.ConnectionId(), ben, chest);
+  });
+  EXPECT_EQ(town.Ask(BEN, Consts::MOVE_ITEM_FROM_STORAGE, takeOne).code, AckCode::Success);
+  town.host.Run([&] { town.heroes[BEN]->transform->SetPosition({30, 0, 0}); });
+  town.Seconds(0.1);
+  Refuses(Consts::MOVE_ITEM_FROM_STORAGE, takeOne, UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+}
