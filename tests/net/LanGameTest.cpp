@@ -248,3 +248,27 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
     EXPECT_EQ(belongings(*of(guest)), guests);
   }
 }
+
+TEST_F(LanGame, IsKeptWhenItEnds) {
+  Player& host = Start("Rowan");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Player& guest = Start("Maud");
+  Play(guest, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  host.Run([&] {
+    host.Me()->SetGold(111);
+    host.manager->Find<Hero>(guest.Me()->ObjectId())->SetGold(222);
+  });
+  Until([] { return false; }, 0.5);
+  guest.Run([&] { guest.manager->StopClient(); });
+  EXPECT_TRUE(Until([&] { return host.manager->Players().size() == 1; }));
+  host.Run([&] { host.manager->StopHost(); });
+  Until([] { return false; }, 0.5);
+
+  Play(host, StartType::SinglePlayer, "Rowan");
+  Play(guest, StartType::SinglePlayer, "Maud");
+  ASSERT_TRUE(Until([&] { return host.Me() && guest.Me(); }));
+  EXPECT_EQ(host.Me()->Gold(), 111);
+  EXPECT_EQ(guest.Me()->Gold(), 222);
+}

@@ -128,14 +128,13 @@ void DadEzuNetworkManager::OnStartServer() {
   SaveSystem().OnServerStart();
 }
 void DadEzuNetworkManager::OnStopServer() {
-  Save();
   joiners_.Clear();
   teleportPosition_ = {};
   BaseGameNetworkManager::OnStopServer();
 }
-void DadEzuNetworkManager::OnStopClient() {
-  if (!IsServer()) Save();  // its character is still there
-  BaseGameNetworkManager::OnStopClient();
+void DadEzuNetworkManager::OnClientStops() {
+  Save();
+  BaseGameNetworkManager::OnClientStops();
 }
 void DadEzuNetworkManager::OnStopHost() {
   BaseGameNetworkManager::OnStopHost();
@@ -152,7 +151,7 @@ void DadEzuNetworkManager::OnPeerDisconnected(ConnectionId connection, const eng
 
 void DadEzuNetworkManager::Save() {
   BasePlayerCharacterEntity* character = PlayingEntity();
-  if (!character || !IsClientConnected()) return;
+  if (!character) return;
   BaseGameSaveSystem& saves = SaveSystem();
   saves.SaveCharacter(*character);
   saves.SaveSummonBuffs(*character, character->Summons().Items());

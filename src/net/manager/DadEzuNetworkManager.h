@@ -57,7 +57,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
  protected:
   void OnStartServer() override;
   void OnStopServer() override;
-  void OnStopClient() override;
+  void OnClientStops() override;
   void OnStopHost() override;
   void OnPeerDisconnected(engine::ConnectionId connection, const engine::DisconnectInfo& info) override;
   void SerializeClientReadyData(ByteWriter& writer) override;
