@@ -41,8 +41,9 @@ void DefaultGameplayRule::Describe(ClassBuilder<DefaultGameplayRule>& rule) {
 
 // Worn equipment gives less and less.
 float DefaultGameplayRule::GetEquipmentStatsRate(const CharacterItem& item) {
-  if (item.GetMaxDurability() <= 0) return 1;
-  const float left = item.durability / item.GetMaxDurability();
+  const float maxDurability = item.GetMaxDurability();
+  if (maxDurability <= 0) return 1;
+  const float left = item.durability / maxDurability;
   return left > 0.5f ? 1 : left > 0.3f ? 0.75f : left > 0.15f ? 0.5f : left > 0.05f ? 0.25f : 0;
 }
 

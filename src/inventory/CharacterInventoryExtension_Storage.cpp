@@ -196,7 +196,7 @@ bool MoveItemToStorage(IPlayerCharacterData& character, const CarryLimits& stora
 // The stored item's place gets what it replaces.
 static void TakePlaceOfStored(CharacterItemList& storageItems, int32_t storageItemIndex, const CarryLimits& limits,
                               const CharacterItemPtr& replaced) {
-  if (NotEmptySlot(replaced)) storageItems.Set(storageItemIndex, Renewed(replaced));
+  if (!IsFreeSlot(replaced)) storageItems.Set(storageItemIndex, Renewed(replaced));
   else DecreaseItemsByIndex(storageItems, storageItemIndex, storageItems[storageItemIndex]->amount, limits.isLimitSlot);
 }
 

@@ -48,7 +48,8 @@ static UITextKeys WhyNot(const Player& player, const StorageId& storageId) {
 template <class Asked>
 static Task<bool> MoveItem(Ref<Player> player, const Asked& asked, ResponseMessage& answer) {
   answer.message = WhyNot(*player, {asked.storageType, asked.storageOwnerId});
-  co_return answer.message == UITextKeys::NONE&& co_await Storages().MoveItem(player, asked, answer.message);
+  if (answer.message != UITextKeys::NONE) co_return false;
+  co_return co_await Storages().MoveItem(player, asked, answer.message);
 }
 
 void DadEzuServerStorageMessageHandlers::RegisterRequests(engine::NetworkLink& server) {

@@ -1,12 +1,14 @@
 // Ada asks a LAN game's server for things. Its answer reads as "done" or "refused", with the code if it has one.
 #pragma once
 
+#include "engine/physics/Colliders3D.h"
 #include "gamedata/CashShop.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/EquipmentTypes.h"
 #include "net/GameNetworkingConsts.h"
 #include "tests/kit/ItemLists.h"
 #include "tests/net/Town.h"
+#include "world/buildings/StorageEntity.h"
 
 class Asker : public testing::Test {
  protected:
@@ -33,6 +35,37 @@ class Asker : public testing::Test {
     };
     offer("Both", 5, 20);
     offer("OnlyGold", 0, 20);
+    auto& villager = assets.Create<Kalvora::PlayerCharacter>("Villager");
+    villager.stats.baseStats.hp = 100;
+    Kalvora::GameInstance::AddCharacters({&villager});
+    engine::GameObject& chest = assets.CreateTemplate("Chest");
+    chest.AddComponent<engine::SphereCollider>().SetRadius(0.5f);
+    chest.AddComponent<Kalvora::StorageEntity>();
+  }
+  template <class Work>
+  decltype(auto) OnServer(const Work& work) {
+    return town.host.Run(work);
+  }
+
+  Asker() {
+    OnServer([&] {
+      for (Town::Hero* hero : town.heroes) {
+        hero->SetDataId(Kalvora::BaseGameData::MakeDataId("Villager"));
+        hero->SetCurrentHp(100);
+      }
+    });
+  }
+
+  // One of Ada's, beside Ben.
+  Kalvora::StorageEntity& Build(const std::string& id, bool isForEveryone) {
+    auto& chest = town.Spawn<Kalvora::StorageEntity>("Chest", Town::NOBODY, [&](auto& building) {
+      building.SetId(id);
+      building.SetCreatorId(ada.Id());
+      building.canUseByEveryone = isForEveryone;
+      building.transform->SetPosition(ben.transform->Position());
+    });
+    OnServer([&] { Kalvora::GameInstance::ServerBuildingHandlers()->AddBuilding(id, chest); });
+    return chest;
   }
 
   template <class Asked, class Answered>
@@ -41,10 +74,6 @@ class Asker : public testing::Test {
     const auto answer = town.Ask(client, request, asked);
     const int code = static_cast<int>(answer.response.message);
     return (answer.code == engine::AckCode::Success ? "done" : "refused") + (code == 0 ? "" : engine::Str(' ', code));
-  }
-  template <class Work>
-  decltype(auto) OnServer(const Work& work) {
-    return town.host.Run(work);
   }
   void Carry(const std::string& items) {
     OnServer([&] { Fill(ada.NonEquipItems(), items); });

@@ -124,3 +124,24 @@ TEST_F(StorageAsks, NothingWhenTheGameTakesOut) {
   EXPECT_EQ(taken.decreasedItems, (OrderedMap<int32_t, int16_t>{{2, 4}, {0, 1}}));
   EXPECT_EQ(Stored(guilds), "Apple*2 Pear");
 }
+
+// Its key is asked for when it is opened; then it is used where it stands.
+TEST_F(StorageAsks, BesideAChestThatIsOpen) {
+  StorageId chest;
+  OnServer([&] {
+    const uint32_t objectId = Build("chest", true).ObjectId();
+    EXPECT_TRUE(ServerStorageHandlersExtensions::GetStorageId(ben, StorageType::Building, objectId, chest));
+  });
+  Store(chest, "Apple*3");
+  town.Seconds(0.1);
+  const auto takeOne = [&] {
+    return Ask(Consts::MOVE_ITEM_FROM_STORAGE,
+               {.storageType = chest.storageType, .storageOwnerId = chest.storageOwnerId, .storageItemAmount = 1}, 1);
+  };
+  EXPECT_EQ(takeOne(), "refused 144");
+  OnServer([&] { Storages().OpenStorage(ben.ConnectionId(), ben, chest); });
+  EXPECT_EQ(takeOne(), "done");
+  OnServer([&] { ben.transform->SetPosition({30, 0, 0}); });
+  EXPECT_EQ(takeOne(), "refused 96");
+  EXPECT_EQ(Stored(chest), "Apple*2");
+}

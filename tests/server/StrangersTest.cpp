@@ -1,7 +1,4 @@
 // Nobody gets in where he doesn't belong: everything that a player's program can ask, asked by those who shouldn't.
-#include "engine/physics/Colliders3D.h"
-#include "gamedata/CashShop.h"
-#include "gamedata/EquipmentItems.h"
 #include "net/messages/BankMessages.h"
 #include "net/messages/CashShopMessages.h"
 #include "net/messages/CharacterMessages.h"
@@ -13,8 +10,7 @@
 #include "net/messages/StorageMessages.h"
 #include "net/server/ServerStorages.h"
 #include "net/social/SocialGroups.h"
-#include "tests/net/Town.h"
-#include "world/buildings/StorageEntity.h"
+#include "tests/server/Asker.h"
 
 using namespace Kalvora;
 using Consts = GameNetworkingConsts;
@@ -121,119 +117,95 @@ struct Everywhere {
   }
 };
 constexpr int64_t LEAST = std::numeric_limits<int64_t>::min(), GREATEST = std::numeric_limits<int64_t>::max();
-const Everywhere ODD_VALUES[] = {{LEAST, ""}, {GREATEST, "hero0"}, {-1, "7"}, {0, "nobody"}, {1, "hero0"},
-                                 {2, "7"},    {3, "chest"}};
+constexpr int32_t ADAS = 30007;  // her guild and her party, far from those that are founded here
+const Everywhere ODD_VALUES[] = {{LEAST, ""},  {GREATEST, "hero0"}, {-1, "30007"}, {0, "nobody"},
+                                 {1, "hero0"}, {2, "30007"},        {3, "chest"},  {ADAS, "hero0"}};
 
 // Ada has a guild, a party, a chest, a public chest and something everywhere. Ben has a little, and no business with
 // any of it. The third has come in, but has no character yet.
-class Strangers : public testing::Test {
+class Strangers : public Asker {
  protected:
   static constexpr size_t BEN = 1, NOBODY_YET = 2;
-
-  static void MakeThings() {
-    engine::Assets& assets = engine::App::Current().assets;
-    auto& apple = assets.Create<JunkItem>("Apple");
-    apple.maxStack = 10;
-    auto& offer = assets.Create<CashShopItem>("Basket");
-    offer.sellPriceCash = 5;
-    offer.receiveItems = {{&apple, 3}};
-    GameInstance::AddItems({&apple});
-    GameInstance::CashShopItems().TryAdd(offer.DataId(), &offer);
-    engine::GameObject& chest = assets.CreateTemplate("Chest");
-    chest.AddComponent<engine::SphereCollider>().SetRadius(0.5f);
-    chest.AddComponent<StorageEntity>();
-  }
-  static CharacterItemPtr Apples(int16_t amount) {
-    return CharacterItem::Create(BaseGameData::MakeDataId("Apple"), 1, amount);
-  }
-  void Build(const std::string& id, bool forEveryone, float x) {
-    auto& chest = town.Spawn<StorageEntity>("Chest", Town::NOBODY, [&](StorageEntity& building) {
-      building.SetId(id);
-      building.SetCreatorId("hero0");
-      building.canUseByEveryone = forEveryone;
-      building.transform->SetPosition({x, 0, 0});
-    });
-    town.host.Run([&] {
-      GameInstance::ServerBuildingHandlers()->AddBuilding(id, chest);
-      GameInstance::ServerStorageHandlers()->SetStorageItems(chest.StorageId(), {Apples(4)});
-    });
-  }
 
   Strangers() {
     town.Join();
     EXPECT_TRUE(town.Until([&] { return town.ReadyPlayers() == 4; }));
-    town.host.Run([&] {
+    OnServer([&] {
+      const auto store = [&](const StorageId& id, const char* items) {
+        Fill(GameInstance::ServerStorageHandlers()->GetStorageItems(id), items);
+      };
       for (Town::Hero* hero : town.heroes) {
         hero->SetGold(100);
         hero->SetUserGold(50);
         hero->SetUserCash(4);
-        hero->NonEquipItems().Add(Apples(5));
-        GameInstance::ServerStorageHandlers()->SetStorageItems({StorageType::Player, hero->UserId()}, {Apples(2)});
+        Fill(hero->NonEquipItems(), "Apple*5");
+        store({StorageType::Player, hero->UserId()}, "Apple*2");
       }
-      const SocialCharacterData ada{.id = "hero0", .characterName = "Ada"};
-      GuildData guild(7, "Wolves", ada);
+      const SocialCharacterData leader{.id = ada.Id(), .characterName = ada.CharacterName()};
+      GuildData guild(ADAS, "Wolves", leader);
       guild.gold = 1000;
-      GameInstance::ServerGuildHandlers()->SetGuild(7, guild);
-      GameInstance::ServerPartyHandlers()->SetParty(3, PartyData(3, true, true, ada));
-      town.heroes[0]->SetGuildId(7);
-      town.heroes[0]->SetPartyId(3);
-      GameInstance::ServerStorageHandlers()->SetStorageItems({StorageType::Guild, "7"}, {Apples(9)});
+      GameInstance::ServerGuildHandlers()->SetGuild(ADAS, guild);
+      GameInstance::ServerPartyHandlers()->SetParty(ADAS, PartyData(ADAS, true, true, leader));
+      ada.SetGuildId(ADAS);
+      ada.SetPartyId(ADAS);
+      store({StorageType::Guild, engine::Str(ADAS)}, "Apple*9 Pear");
+      store(Build("chest", false).StorageId(), "Apple*4 Pear");
+      store(Build("openChest", true).StorageId(), "Apple*4 Pear");
     });
-    Build("chest", false, 3);
-    Build("openChest", true, 3);
     town.Seconds(0.2);
   }
 
-  // ---- what belongs to whom, as bytes
-  using Bytes = std::vector<uint8_t>;
-  static void Write(ByteWriter& writer, const Town::Hero& hero) {
-    engine::WriteWire(writer, hero.NonEquipItems().Items());
-    engine::WriteWire(writer, hero.EquipItems().Items());
-    engine::WriteWire(writer, hero.Attributes().Items());
-    engine::WriteWire(writer, hero.Skills().Items());
-    for (const int32_t number : {hero.Gold(), hero.UserGold(), hero.UserCash(), hero.PartyId(), hero.GuildId()})
-      writer.Write(number);
+  // ---- what belongs to whom, a line for each
+  static std::string Describe(const Town::Hero& hero) {
+    return engine::Str(hero.Id(), ": ", Show(hero.NonEquipItems()), " | ", Show(hero.EquipItems()), " | ",
+                       hero.Attributes().Count(), ' ', hero.Skills().Count(), " | ", hero.Gold(), ' ', hero.UserGold(),
+                       ' ', hero.UserCash(), " | ", hero.PartyId(), ' ', hero.GuildId(), '\n');
   }
-  Bytes Everything() {
-    return town.host.Run([&] {
-      ByteWriter writer;
-      for (const Town::Hero* hero : town.heroes) Write(writer, *hero);
-      for (const auto& [id, items] : GameInstance::ServerStorageHandlers()->GetAllStorageItems())
-        if (!items.Empty()) engine::WriteWire(writer, items.Items());
-      for (const GuildData* guild : GameInstance::ServerGuildHandlers()->GetGuilds()) guild->Serialize(writer);
-      for (const PartyData* party : GameInstance::ServerPartyHandlers()->GetParties()) party->Serialize(writer);
-      return writer.Take();
-    });
+  static std::string Members(const SocialGroupData& group) {
+    std::string text = engine::Str(group.id, " of ", group.leaderId, ':');
+    for (const auto& [id, member] : group.members) text += ' ' + id;
+    return text;
   }
-  Bytes Adas() {
-    return town.host.Run([&] {
-      ByteWriter writer;
-      Write(writer, *town.heroes[0]);
+  static std::string Describe(const PartyData& party) {
+    return engine::Str("party ", Members(party), " | ", party.shareExp, party.shareItem, '\n');
+  }
+  static std::string Describe(const GuildData& guild) {
+    std::string text =
+        engine::Str("guild ", Members(guild), " | ", guild.gold, ' ', guild.skillPoint, ' ', guild.skillLevels.Count(),
+                    " | ", guild.guildMessage, guild.guildMessage2, guild.options, guild.autoAcceptRequests);
+    for (const GuildRoleData& role : guild.roles) text += ' ' + role.roleName;
+    return text + '\n';
+  }
+  std::string Everything(const std::string& exceptOf = {}) {
+    return OnServer([&] {
+      std::string text;
+      for (const Town::Hero* hero : town.heroes)
+        if (hero->Id() != exceptOf) text += Describe(*hero);
       for (const auto& [id, items] : GameInstance::ServerStorageHandlers()->GetAllStorageItems())
-        if (id.storageOwnerId != "hero1" && !items.Empty()) engine::WriteWire(writer, items.Items());
-      GameInstance::ServerGuildHandlers()->TryGetGuild(7)->Serialize(writer);
-      GameInstance::ServerPartyHandlers()->TryGetParty(3)->Serialize(writer);
-      return writer.Take();
+        if (!items.Empty() && id.storageOwnerId != exceptOf) text += engine::Str(id.GetId(), ": ", Show(items), '\n');
+      for (const auto* guild : GameInstance::ServerGuildHandlers()->GetGuilds())
+        if (guild->leaderId != exceptOf) text += Describe(*guild);
+      for (const auto* party : GameInstance::ServerPartyHandlers()->GetParties())
+        if (party->leaderId != exceptOf) text += Describe(*party);
+      return text;
     });
   }
 
   template <class Asked, class Answered>
   void Refuses(const engine::Request<Asked, Answered>& request, const std::type_identity_t<Asked>& asked,
                UITextKeys reason) {
-    const Bytes before = Everything();
+    const std::string before = Everything();
     const auto answer = town.Ask(BEN, request, asked);
     EXPECT_EQ(answer.code, AckCode::Error) << request.id;
     EXPECT_EQ(answer.response.message, reason) << request.id;
     EXPECT_EQ(Everything(), before) << request.id;
   }
-
-  Town town{{{"Ada", 0}, {"Ben", 3}}, MakeThings};
 };
 
 }  // namespace
 
 TEST_F(Strangers, HaveToLogIn) {
-  const Bytes before = Everything();
+  const std::string before = Everything();
   int answered = 0;
   ForEachRequest([&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
     for (const Everywhere& odd : ODD_VALUES) {
@@ -263,15 +235,15 @@ TEST_F(Strangers, AreAllKnownHere) {
 
 // A refusal changes nothing at all, and whatever is done touches nobody else's.
 TEST_F(Strangers, GainNothingByOddValues) {
-  const Bytes adas = Adas();
+  const std::string others = Everything(ben.Id());
   ForEachRequest([&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
     for (const Everywhere& odd : ODD_VALUES) {
       Asked asked{};
       odd.Fill(asked);
-      const Bytes before = Everything();
+      const std::string before = Everything();
       const auto answer = town.Ask(BEN, request, asked);
       if (answer.code != AckCode::Success) EXPECT_EQ(Everything(), before) << request.id;
-      EXPECT_EQ(Adas(), adas) << request.id << " with " << odd.number << " and " << odd.text;
+      EXPECT_EQ(Everything(ben.Id()), others) << request.id << " with " << odd.number << " and " << odd.text;
     }
   });
 }
@@ -279,7 +251,7 @@ TEST_F(Strangers, GainNothingByOddValues) {
 TEST_F(Strangers, KeepTheirHandsOffWhatIsNotTheirs) {
   constexpr auto NO_ACCESS = UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE;
   const std::tuple<StorageType, const char*> storages[] = {
-      {StorageType::Player, "hero0"},   {StorageType::Guild, "7"},
+      {StorageType::Player, "hero0"},   {StorageType::Guild, "30007"},
       {StorageType::Building, "chest"}, {StorageType::None, ""},
       {StorageType{9}, "hero1"},        {StorageType::Building, "hero1"},
       {StorageType::Guild, "0"},        {StorageType::Building, "openChest"},  // which he hasn't opened
@@ -300,21 +272,6 @@ TEST_F(Strangers, KeepTheirHandsOffWhatIsNotTheirs) {
   Refuses(Consts::DEPOSIT_GUILD_GOLD, {{.gold = 1}}, UITextKeys::UI_ERROR_NOT_JOINED_GUILD);
   Refuses(Consts::SELL_ITEM, {{.index = 0, .amount = 1}}, UITextKeys::NONE);  // nobody here buys anything
   Refuses(Consts::RESPAWN, {}, UITextKeys::UI_ERROR_NOT_DEAD);
-  Refuses(Consts::CASH_SHOP_BUY, {.dataId = BaseGameData::MakeDataId("Basket"), .amount = 1},
+  Refuses(Consts::CASH_SHOP_BUY, {.dataId = BaseGameData::MakeDataId("Both"), .amount = 1},
           UITextKeys::UI_ERROR_NOT_ENOUGH_CASH);
-}
-
-// Who has opened a chest can use it, but not from afar.
-TEST_F(Strangers, StandBesideTheChestTheyUse) {
-  const StorageId chest{StorageType::Building, "openChest"};
-  const RequestMoveItemFromStorageMessage takeOne{
-      .storageType = chest.storageType, .storageOwnerId = chest.storageOwnerId, .storageItemAmount = 1};
-  town.host.Run([&] {
-    Town::Hero& ben = *town.heroes[BEN];
-    GameInstance::ServerStorageHandlers()->OpenStorage(ben.ConnectionId(), ben, chest);
-  });
-  EXPECT_EQ(town.Ask(BEN, Consts::MOVE_ITEM_FROM_STORAGE, takeOne).code, AckCode::Success);
-  town.host.Run([&] { town.heroes[BEN]->transform->SetPosition({30, 0, 0}); });
-  town.Seconds(0.1);
-  Refuses(Consts::MOVE_ITEM_FROM_STORAGE, takeOne, UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
 }

@@ -24,6 +24,8 @@
 #include "net/social/SocialGroups.h"
 #include "server/DadEzuServerBankMessageHandlers.h"
 #include "server/DadEzuServerCashShopMessageHandlers.h"
+#include "server/DadEzuServerGuildMessageHandlers.h"
+#include "server/DadEzuServerPartyMessageHandlers.h"
 #include "server/DadEzuServerStorageHandlers.h"
 #include "server/DadEzuServerStorageMessageHandlers.h"
 #include "server/DefaultServerCharacterMessageHandlers.h"
@@ -106,8 +108,8 @@ void DadEzuNetworkManager::AddHandlers(GameObject& object) {
              DefaultServerPartyHandlers, DefaultServerGuildHandlers, DadEzuServerStorageHandlers,
              DefaultServerGameMessageHandlers, DefaultServerChatHandlers>(object);
   AddMissing<DefaultServerCharacterMessageHandlers, DefaultServerInventoryMessageHandlers,
-             DadEzuServerStorageMessageHandlers, DadEzuServerBankMessageHandlers, DadEzuServerCashShopMessageHandlers>(
-      object);
+             DadEzuServerStorageMessageHandlers, DadEzuServerBankMessageHandlers, DadEzuServerCashShopMessageHandlers,
+             DadEzuServerPartyMessageHandlers, DadEzuServerGuildMessageHandlers>(object);
   AddMissing<IClientCashShopHandlers, IClientMailHandlers, IClientStorageHandlers, IClientCharacterHandlers,
              IClientInventoryHandlers, IClientPartyHandlers, IClientGuildHandlers, IClientFriendHandlers,
              IClientBankHandlers, DefaultClientGameMessageHandlers, DefaultClientOnlineCharacterHandlers,

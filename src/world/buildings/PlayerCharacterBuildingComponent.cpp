@@ -8,7 +8,6 @@
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/manager/BaseGameNetworkManager.h"
-#include "net/server/ServerNotices.h"
 #include "world/buildings/CampFireEntity.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/buildings/WorkbenchEntity.h"
@@ -60,39 +59,29 @@ bool Self::CallServerUnlockBuilding(uint32_t objectId) { return CallIfNear<&Self
 
 // ---------------------------------------------------------------- using what stands there
 
-template <class T>
-T* Self::FindNear(uint32_t objectId) const {
-  const BasePlayerCharacterEntity& player = *Entity();
-  auto* building = player.CanDoActions() ? engine::Cast<T>(BaseGameEntity::FindByObjectId(objectId)) : nullptr;
-  if (!building || player.IsGameEntityInDistance(*building, GameInstance::Singleton()->conversationDistance, true))
-    return building;
-  if (IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers())
-    messages->SendGameMessage(player.ConnectionId(), UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
-  return nullptr;
-}
 BuildingEntity* Self::FindOwnLockable(uint32_t objectId) const {
-  auto* building = FindNear<BuildingEntity>(objectId);
+  auto* building = Entity()->FindNear<BuildingEntity>(objectId);
   return building && building->IsCreator(*Entity()) && building->Lockable() ? building : nullptr;
 }
 
 void Self::ServerDestroyBuilding(uint32_t objectId) {
-  if (auto* building = FindNear<BuildingEntity>(objectId); building && building->IsCreator(*Entity()))
+  if (auto* building = Entity()->FindNear<BuildingEntity>(objectId); building && building->IsCreator(*Entity()))
     building->Destroy();
 }
 void Self::ServerOpenDoor(uint32_t objectId, std::string password) {
-  if (auto* door = FindNear<DoorEntity>(objectId); door && door->OpensWith(password)) door->SetIsOpen(true);
+  if (auto* door = Entity()->FindNear<DoorEntity>(objectId); door && door->OpensWith(password)) door->SetIsOpen(true);
 }
 void Self::ServerCloseDoor(uint32_t objectId) {
-  if (auto* door = FindNear<DoorEntity>(objectId)) door->SetIsOpen(false);
+  if (auto* door = Entity()->FindNear<DoorEntity>(objectId)) door->SetIsOpen(false);
 }
 void Self::ServerTurnOnCampFire(uint32_t objectId) {
-  if (auto* campFire = FindNear<CampFireEntity>(objectId)) campFire->TurnOn();
+  if (auto* campFire = Entity()->FindNear<CampFireEntity>(objectId)) campFire->TurnOn();
 }
 void Self::ServerTurnOffCampFire(uint32_t objectId) {
-  if (auto* campFire = FindNear<CampFireEntity>(objectId)) campFire->TurnOff();
+  if (auto* campFire = Entity()->FindNear<CampFireEntity>(objectId)) campFire->TurnOff();
 }
 void Self::ServerCraftItemByWorkbench(uint32_t objectId, int32_t dataId) {
-  if (auto* workbench = FindNear<WorkbenchEntity>(objectId)) workbench->CraftItem(*Entity(), dataId);
+  if (auto* workbench = Entity()->FindNear<WorkbenchEntity>(objectId)) workbench->CraftItem(*Entity(), dataId);
 }
 
 void Self::ServerSetBuildingPassword(uint32_t objectId, std::string password) {

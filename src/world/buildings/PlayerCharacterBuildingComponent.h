@@ -41,8 +41,6 @@ class PlayerCharacterBuildingComponent
  private:
   template <auto Receiver, class... Args>
   bool CallIfNear(uint32_t objectId, const Args&... args);
-  template <class T>
-  T* FindNear(uint32_t objectId) const;
   BuildingEntity* FindOwnLockable(uint32_t objectId) const;
 };
 

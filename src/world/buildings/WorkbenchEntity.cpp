@@ -2,7 +2,6 @@
 
 #include "core/GameInstance.h"
 #include "gamedata/BaseItem.h"
-#include "net/server/ServerNotices.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -35,8 +34,7 @@ void WorkbenchEntity::CraftItem(BasePlayerCharacterEntity& playerCharacterEntity
   if (!craft) return;
   UITextKeys gameMessage = UITextKeys::NONE;
   if (craft->CanCraft(playerCharacterEntity, gameMessage)) return craft->CraftItem(playerCharacterEntity);
-  if (IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers())
-    messages->SendGameMessage(playerCharacterEntity.ConnectionId(), gameMessage);
+  playerCharacterEntity.SendGameMessage(gameMessage);
 }
 
 }  // namespace Kalvora

@@ -8,7 +8,6 @@
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"
 #include "inventory/ItemStacks.h"
-#include "net/server/ServerNotices.h"
 #include "world/objects/NpcEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -39,21 +38,13 @@ bool PlayerCharacterNpcActionComponent::AccessingNpcShopDialog(NpcDialog*& dialo
   return dialog && dialog->type == NpcDialogType::Shop;
 }
 
-void PlayerCharacterNpcActionComponent::Refuse(UITextKeys reason) const {
-  if (IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers())
-    messages->SendGameMessage(OwnerConnection(), reason);
-}
-
 void PlayerCharacterNpcActionComponent::ShowCurrentNpcDialog() {
   CallOwnerShowNpcDialog(currentNpcDialog ? currentNpcDialog->DataId() : 0);
 }
 
 void PlayerCharacterNpcActionComponent::ServerNpcActivate(uint32_t objectId) {
-  if (!Entity()->CanDoActions()) return;
-  const auto* npc = engine::Cast<NpcEntity>(BaseGameEntity::FindByObjectId(objectId));
+  const auto* npc = Entity()->FindNear<NpcEntity>(objectId);
   if (!npc) return;
-  if (!Entity()->IsGameEntityInDistance(*npc, GameInstance::Singleton()->conversationDistance, true))
-    return Refuse(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   currentNpcDialog = npc->StartDialog();
   DoTalkTasks(*npc);
   if (currentNpcDialog) ShowCurrentNpcDialog();
@@ -113,14 +104,12 @@ void PlayerCharacterNpcActionComponent::ServerBuyNpcItem(int16_t itemIndex, int1
   if (!bought.item) return;
   BasePlayerCharacterEntity& character = *Entity();
   BaseGameplayRule& rule = *GameInstance::Singleton()->gameplayRule;
-  if (!rule.CurrenciesEnoughToBuyItem(character, bought, amount)) return Refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD);
+  if (!rule.CurrenciesEnoughToBuyItem(character, bought, amount))
+    return character.SendGameMessage(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD);
   if (CharacterDataExtension::IncreasingItemsWillOverwhelming(character, bought.item->DataId(), amount))
-    return Refuse(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+    return character.SendGameMessage(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   rule.DecreaseCurrenciesWhenBuyItem(character, bought, amount);
-  CharacterDataExtension::IncreaseItems(character, CharacterItem::Create(*bought.item, 1, amount));
-  CharacterDataExtension::FillEmptySlots(character);
-  if (IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers())
-    messages->NotifyRewardItem(OwnerConnection(), bought.item->DataId(), amount);
+  character.ReceiveItems({CharacterItem::Create(*bought.item, 1, amount)});
 }
 
 // ---------------------------------------------------------------- what the player's program shows

@@ -8,7 +8,6 @@
 namespace Kalvora {
 
 class NpcDialog;
-enum class UITextKeys : uint16_t;
 
 class PlayerCharacterNpcActionComponent
     : public Described<PlayerCharacterNpcActionComponent, BaseNetworkedGameEntityComponent<BasePlayerCharacterEntity>> {
@@ -57,7 +56,6 @@ class PlayerCharacterNpcActionComponent
  private:
   void DoTalkTasks(const NpcEntity& npc);
   void ShowCurrentNpcDialog();
-  void Refuse(UITextKeys reason) const;
 };
 
 }  // namespace Kalvora

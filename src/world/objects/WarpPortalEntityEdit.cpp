@@ -5,7 +5,6 @@
 #include "engine/object/App.h"
 #include "gamedata/MapInfo.h"
 #include "net/manager/BaseGameNetworkManager.h"
-#include "net/server/ServerNotices.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -26,11 +25,7 @@ void WarpPortalEntityEdit::EnterWarp(BasePlayerCharacterEntity& character) {
   const BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   const WarpPointByCondition target = TargetFor(character);
   if (!manager || !manager->CanWarpCharacter(&character, MapIdOf(target))) return;
-  if (!MayPass(character)) {
-    if (IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers())
-      messages->SendGameMessage(character.ConnectionId(), UITextKeys::UI_ERROR_NOT_ENOUGH_LEVEL);
-    return;
-  }
+  if (!MayPass(character)) return character.SendGameMessage(UITextKeys::UI_ERROR_NOT_ENOUGH_LEVEL);
   if (mapInfo && mapInfo->price > 0) character.SetGold(character.Gold() - mapInfo->price);
   Warp(character, target);
 }

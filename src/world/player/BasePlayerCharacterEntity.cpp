@@ -4,8 +4,10 @@
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "gamedata/PlayerCharacter.h"
+#include "inventory/ItemStacks.h"
 #include "net/client/ClientHandlers.h"
 #include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerNotices.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "world/buildings/PlayerCharacterBuildingComponent.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
@@ -22,7 +24,14 @@ BasePlayerCharacterEntity::BasePlayerCharacterEntity() = default;
 BasePlayerCharacterEntity::~BasePlayerCharacterEntity() = default;
 
 void BasePlayerCharacterEntity::Describe(ClassBuilder<BasePlayerCharacterEntity>& entity) {
-  entity.Fields<&BasePlayerCharacterEntity::characterDatabases, &BasePlayerCharacterEntity::controllerPrefab>();
+  entity.Fields<&BasePlayerCharacterEntity::characterDatabases, &BasePlayerCharacterEntity::controllerPrefab>()
+      .Receives<&BasePlayerCharacterEntity::ServerUseItem, &BasePlayerCharacterEntity::ServerUseGuildSkill,
+                &BasePlayerCharacterEntity::ServerEnterWarp, &BasePlayerCharacterEntity::ServerOpenStorage,
+                &BasePlayerCharacterEntity::ServerAssignHotkey,
+                &BasePlayerCharacterEntity::ServerAppendCraftingQueueItem,
+                &BasePlayerCharacterEntity::ServerChangeCraftingQueueItem,
+                &BasePlayerCharacterEntity::ServerCancelCraftingQueueItem,
+                &BasePlayerCharacterEntity::ServerChangeQuestTracking>(engine::To::Server, engine::From::OwnerClient);
 }
 
 // ---------------------------------------------------------------- made and set up
@@ -122,6 +131,18 @@ int32_t BasePlayerCharacterEntity::IndexOfCharacterDatabase(int32_t classDataId)
 
 bool BasePlayerCharacterEntity::CanDoActions() const {
   return BaseCharacterEntity::CanDoActions() && !dealing_->IsDealing();
+}
+
+void BasePlayerCharacterEntity::SendGameMessage(UITextKeys message) const {
+  if (IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers())
+    messages->SendGameMessage(ConnectionId(), message);
+}
+void BasePlayerCharacterEntity::ReceiveItems(const std::vector<CharacterItemPtr>& items) {
+  CharacterDataExtension::IncreaseItems(*this, items, [&](int32_t itemDataId, int16_t, int16_t amount) {
+    if (IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers())
+      messages->NotifyRewardItem(ConnectionId(), itemDataId, amount);
+  });
+  CharacterDataExtension::FillEmptySlots(*this);
 }
 
 // ---------------------------------------------------------------- where it is
