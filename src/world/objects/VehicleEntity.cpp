@@ -1,11 +1,11 @@
 #include "world/objects/VehicleEntity.h"
 
+#include "combat/SpawnOrigin.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "engine/net/WorldNetworkManager.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentTypes.h"
-#include "world/objects/Loot.h"
 
 namespace Kalvora {
 
