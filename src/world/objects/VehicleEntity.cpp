@@ -1,5 +1,6 @@
 #include "world/objects/VehicleEntity.h"
 
+#include "combat/SpawnOrigin.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "engine/net/WorldNetworkManager.h"
