@@ -290,10 +290,10 @@ CrosshairSetting BaseCharacterEntity::GetCrosshairSetting() const {
           .maxSpread = (right.maxSpread + left.maxSpread) / 2};
 }
 float BaseCharacterEntity::GetAttackDistance(bool isLeftHand) const {
-  return WeaponFor(*this, isLeftHand).WeaponType()->damageInfo.GetDistance();
+  return CharacterDataExtension::GetWeaponDamageInfo(*this, WeaponFor(*this, isLeftHand)).GetDistance();
 }
 float BaseCharacterEntity::GetAttackFov(bool isLeftHand) const {
-  return WeaponFor(*this, isLeftHand).WeaponType()->damageInfo.GetFov();
+  return CharacterDataExtension::GetWeaponDamageInfo(*this, WeaponFor(*this, isLeftHand)).GetFov();
 }
 
 }  // namespace Kalvora

@@ -7,7 +7,7 @@
 namespace Kalvora {
 
 BasePlayerCharacterEntity* PlayerRequests::FindAsker(engine::ConnectionId connection, PlayerMay may,
-                                                     UITextKeys& refusal) {
+                                                     UITextKeys& refusal) const {
   const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
   BasePlayerCharacterEntity* player = users ? users->TryGetPlayerCharacter(connection) : nullptr;
   refusal = player ? UITextKeys::NONE : UITextKeys::UI_ERROR_NOT_LOGGED_IN;

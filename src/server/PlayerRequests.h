@@ -1,14 +1,16 @@
 // Answers what players ask of the server. Who asks, whether he is in the game and may act now, how a refusal becomes a
-// code and how the answer leaves, is the same for every request and stands here; a group of requests brings its rules.
+// code and how the answer leaves, is the same for every request and stands here; a group of requests brings its rules,
+// one line each:
 //
-//   class DefaultServerInventoryMessageHandlers : public Described<DefaultServerInventoryMessageHandlers, PlayerRequests> {
-//     void RegisterRequests(engine::NetworkLink& server) override {
-//       Answer(server, GameNetworkingConsts::EQUIP_WEAPON, &Self::EquipWeapon, PlayerMay::Act);
-//     }
-//     bool EquipWeapon(BasePlayerCharacterEntity& player, const RequestEquipWeaponMessage& asked,
-//                      ResponseEquipWeaponMessage& answer);                   false: refused, answer.message says why
+//   void DefaultServerInventoryMessageHandlers::RegisterRequests(engine::NetworkLink& server) {
+//     Answer(server, GameNetworkingConsts::EQUIP_ARMOR, EquipArmor, PlayerMay::Act);
+//   }
+//   bool EquipArmor(BasePlayerCharacterEntity& player, const RequestEquipArmorMessage& asked,
+//                   ResponseMessage& answer);                              false: refused, answer.message says why
 //
-// A rule that has to wait returns engine::Task<bool>. Its player may be gone after each wait: it keeps a Ref.
+// A rule is a function, or a method of the group (&Self::EquipArmor); several requests may share one that takes what
+// their records have in common. One that has to wait returns engine::Task<bool> and gets a
+// Ref<BasePlayerCharacterEntity>, for its player may be gone after each wait.
 #pragma once
 
 #include "core/Names.h"
@@ -23,33 +25,45 @@ enum class PlayerMay : uint8_t { Ask, Act };
 
 class PlayerRequests : public Described<PlayerRequests, ServerMessageHandlers> {
  protected:
-  // The character of that connection. None, with the code to answer: nobody, or somebody who may not act now.
-  static BasePlayerCharacterEntity* FindAsker(engine::ConnectionId connection, PlayerMay may, UITextKeys& refusal);
+  using Player = BasePlayerCharacterEntity;
 
-  template <class Self, class Asked, class Answered, class Result>
-  void Answer(engine::NetworkLink& server, const engine::Request<Asked, Answered>& request,
-              Result (Self::*rule)(BasePlayerCharacterEntity& player, const Asked& asked, Answered& answer),
+  template <class Asked, class Answered, class Rule>
+  void Answer(engine::NetworkLink& server, const engine::Request<Asked, Answered>& request, Rule rule,
               PlayerMay may = PlayerMay::Ask) {
     server.OnRequest(request, this,
-                     [this, rule, may](const engine::RequestHandlerData& data, const Asked& asked,
-                                       const engine::RequestResult<Answered>& result) {
-                       (void)static_cast<Self*>(this)->template AnswerOne<Self>(rule, may, data.connection, asked,
-                                                                                result);
-                     });
+                     {[this, rule = Bound(rule), may](const engine::RequestHandlerData& data, const Asked& asked,
+                                                      const engine::RequestResult<Answered>& result) {
+                       Answered answer{};
+                       Player* player = FindAsker(data.connection, may, answer.message);
+                       if (!player) Finish(false, answer, result);
+                       else if constexpr (std::invocable<decltype(rule), Ref<Player>, const Asked&, Answered&>)
+                         AnswerLater(rule, player, asked, answer, result).Forget();
+                       else Finish(rule(*player, asked, answer), answer, result);
+                     }});
   }
 
  private:
-  template <class Self, class Asked, class Answered, class Result>
-  engine::Task<> AnswerOne(Result (Self::*rule)(BasePlayerCharacterEntity&, const Asked&, Answered&), PlayerMay may,
-                           engine::ConnectionId connection, Asked asked, engine::RequestResult<Answered> result) {
-    Answered answer{};
-    bool isDone = false;
-    if (BasePlayerCharacterEntity* player = FindAsker(connection, may, answer.message)) {
-      if constexpr (std::same_as<Result, bool>) isDone = (static_cast<Self*>(this)->*rule)(*player, asked, answer);
-      else isDone = co_await (static_cast<Self*>(this)->*rule)(*player, asked, answer);
-    }
+  // The character of that connection. None, with the code to answer: nobody, or somebody who may not act now.
+  Player* FindAsker(engine::ConnectionId connection, PlayerMay may, UITextKeys& refusal) const;
+
+  template <class Rule>
+  static Rule Bound(Rule rule) {
+    return rule;
+  }
+  template <class Self, class Result, class... Parameters>
+  auto Bound(Result (Self::*rule)(Parameters...)) {
+    return std::bind_front(rule, static_cast<Self*>(this));
+  }
+
+  template <class Answered>
+  static void Finish(bool isDone, const Answered& answer, const engine::RequestResult<Answered>& result) {
     result(isDone ? engine::AckCode::Success : engine::AckCode::Error, answer);
-    co_return;
+  }
+  template <class Rule, class Asked, class Answered>
+  engine::Task<> AnswerLater(Rule rule, Ref<Player> player, Asked asked, Answered answer,
+                             engine::RequestResult<Answered> result) {
+    const bool isDone = co_await rule(player, asked, answer);
+    Finish(isDone, answer, result);
   }
 };
 

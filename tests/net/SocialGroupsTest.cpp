@@ -4,6 +4,8 @@
 #include "gamedata/GuildSkill.h"
 #include "net/client/ClientSocialActions.h"
 #include "net/messages/SocialMessages.h"
+#include "net/server/DefaultServerGroupHandlers.h"
+#include "net/server/DefaultServerMessages.h"
 #include "net/server/ServerGameMessageHandlersExtensions.h"
 #include "net/social/SocialSystemSetting.h"
 #include "tests/net/Town.h"
@@ -168,29 +170,30 @@ TEST(Guilds, AreTheSameForAllMembers) {
   expectTheSame("joined");
 
   const int32_t skill = town.host.Run([] { return GameInstance::GuildSkills().begin()->first; });
+  const auto update = [&](UpdateGuildMessage change) {
+    return [&guild = *guild, change]() mutable {
+      change.id = guild.id;
+      guild.Update(change);
+      Notices::SendUpdateToMembers(guild, change);
+    };
+  };
   const struct {
     const char* when;
     std::function<void()> change;
   } cases[] = {
       {"gold", [&] { guild->gold = 5, Notices::SendGuildToMembers(*guild, GuildUpdate::SetGold); }},
-      {"message",
-       [&] { guild->guildMessage2 = "?", Notices::SendGuildToMembers(*guild, GuildUpdate::SetGuildMessage2); }},
-      {"role", [&] { guild->SetRole(3, {"Scout", true, true, 1}), Notices::SendSetGuildRoleToMembers(*guild, 3); }},
-      {"member's role",
-       [&] { guild->SetMemberRole("hero1", 3), Notices::SendSetGuildMemberRoleToMembers(*guild, "hero1"); }},
-      {"skill",
-       [&] {
-         guild->AddSkillLevel(skill);
-         Notices::SendSetGuildSkillLevelToMembers(*guild, skill);
-         Notices::SendGuildToMembers(*guild, GuildUpdate::LevelExpSkillPoint);
-       }},
+      {"message", update({.type = GuildUpdate::SetGuildMessage2, .guildMessage = "?"})},
+      {"role",
+       update({.type = GuildUpdate::SetGuildRole, .guildRole = 3, .roleName = "Scout", .shareExpPercentage = 50})},
+      {"member's role", update({.type = GuildUpdate::SetGuildMemberRole, .characterId = "hero1", .guildRole = 3})},
+      {"skill", update({.type = GuildUpdate::SetSkillLevel, .level = 2, .dataId = skill})},
       {"newcomer",
        [&] {
          const SocialCharacterData dora{.id = "dora", .characterName = "Dora", .level = 4};
          guild->AddMember(dora);
          Notices::SendAddGuildMemberToMembers(*guild, dora);
        }},
-      {"leader", [&] { guild->SetLeader("hero1"), Notices::SendGuildToMembers(*guild, GuildUpdate::ChangeLeader); }},
+      {"leader", update({.type = GuildUpdate::ChangeLeader, .characterId = "hero1"})},
       {"kicked", [&] { guild->RemoveMember("hero2"), Notices::SendRemoveGuildMemberToMembers(*guild, "hero2"); }},
   };
   for (const auto& each : cases) {

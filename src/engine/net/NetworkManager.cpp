@@ -77,7 +77,10 @@ void NetworkManager::StopServer() {
 }
 
 void NetworkManager::StopClient() {
-  if (!IsClient()) return;
+  if (!IsClient() || stoppingClient_) return;
+  stoppingClient_ = true;
+  OnClientStops();
+  stoppingClient_ = false;
   client.Stop();
   ClientStopped();
   OnStopClient();

@@ -54,6 +54,7 @@ class NetworkManager : public Described<NetworkManager, Component> {
   virtual void OnStartServer() {}
   virtual void OnStopServer() {}
   virtual void OnStartClient(NetworkLink& /*client*/) {}
+  virtual void OnClientStops() {}  // its world still stands: save what must be saved
   virtual void OnStopClient() {}
   virtual void OnStartHost() {}
   virtual void OnStopHost() {}
@@ -81,7 +82,7 @@ class NetworkManager : public Described<NetworkManager, Component> {
   void HandleClientDisconnected(ConnectionId connection, const DisconnectInfo& info);
 
   uint32_t clientStarts_ = 0;
-  bool prepared_ = false, offline_ = false, stoppingServer_ = false;
+  bool prepared_ = false, offline_ = false, stoppingServer_ = false, stoppingClient_ = false;
 };
 
 }  // namespace engine

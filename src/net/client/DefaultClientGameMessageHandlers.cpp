@@ -69,19 +69,8 @@ void DefaultClientGameMessageHandlers::HandleUpdateParty(const MessageHandlerDat
   std::shared_ptr<PartyData>& party = GameInstance::JoinedParty();
   if (message.type == Create)
     party = std::make_shared<PartyData>(message.id, message.shareExp, message.shareItem, message.characterId);
-  else if (party && party->id == message.id) switch (message.type) {
-      case ChangeLeader:
-        party->SetLeader(message.characterId);
-        break;
-      case Setting:
-        party->Setting(message.shareExp, message.shareItem);
-        break;
-      case Terminate:
-        party = nullptr;
-        break;
-      case Create:
-        break;
-    }
+  else if (party && party->id == message.id && message.type == Terminate) party = nullptr;
+  else if (party && party->id == message.id) party->Update(message);
   ClientPartyActions::NotifyPartyUpdated();
 }
 
@@ -98,63 +87,15 @@ void DefaultClientGameMessageHandlers::HandleUpdateGuildMember(const MessageHand
   ClientGuildActions::NotifyGuildUpdated();
 }
 
-static void Apply(GuildData& guild, const UpdateGuildMessage& message) {
-  using enum UpdateGuildMessage::UpdateType;
-  switch (message.type) {
-    case ChangeLeader:
-      return guild.SetLeader(message.characterId);
-    case SetGuildMessage:
-      guild.guildMessage = message.guildMessage;
-      return;
-    case SetGuildMessage2:
-      guild.guildMessage2 = message.guildMessage;
-      return;
-    case SetGuildRole:
-      return guild.SetRole(message.guildRole,
-                           {message.roleName, message.canInvite, message.canKick, message.shareExpPercentage});
-    case SetGuildMemberRole:
-      return guild.SetMemberRole(message.characterId, message.guildRole);
-    case SetSkillLevel:
-      guild.SetSkillLevel(message.dataId, message.level);
-      return RebuildPlayersTotals();
-    case LevelExpSkillPoint:
-      guild.level = message.level;
-      guild.exp = message.exp;
-      guild.skillPoint = message.skillPoint;
-      return;
-    case SetGold:
-      guild.gold = message.gold;
-      return;
-    case SetScore:
-      guild.score = message.score;
-      return;
-    case SetOptions:
-      guild.options = message.options;
-      return;
-    case SetAutoAcceptRequests:
-      guild.autoAcceptRequests = message.autoAcceptRequests;
-      return;
-    case SetRank:
-      guild.rank = message.rank;
-      return;
-    case Create:
-    case Terminate:
-    case UpdateStorage:
-      return;
-  }
-}
-
 void DefaultClientGameMessageHandlers::HandleUpdateGuild(const MessageHandlerData&, const UpdateGuildMessage& message) {
+  using enum UpdateGuildMessage::UpdateType;
   std::shared_ptr<GuildData>& guild = GameInstance::JoinedGuild();
-  if (message.type == UpdateGuildMessage::UpdateType::Create) {
+  if (message.type == Create) {
     guild = std::make_shared<GuildData>(message.id, message.guildName, message.characterId);
   } else if (guild && guild->id == message.id) {
-    if (message.type != UpdateGuildMessage::UpdateType::Terminate) {
-      Apply(*guild, message);
-    } else {
-      guild = nullptr;
-      RebuildPlayersTotals();
-    }
+    if (message.type == Terminate) guild = nullptr;
+    else guild->Update(message);
+    if (message.type == Terminate || message.type == SetSkillLevel) RebuildPlayersTotals();
   }
   ClientGuildActions::NotifyGuildUpdated();
 }

@@ -6,6 +6,7 @@
 #include "net/server/ServerGameMessageHandlersExtensions.h"
 #include "net/social/SocialGroups.h"
 #include "net/social/SocialSystemSetting.h"
+#include "server/ServerGuildHandlersExtensions.h"
 
 namespace Kalvora {
 
@@ -60,7 +61,8 @@ void DefaultServerGuildHandlers::ClearGuild() {
 }
 
 void DefaultServerGuildHandlers::IncreaseGuildExp(IPlayerCharacterData& member, int32_t exp) {
-  if (exp > 0) (void)IncreaseGuildExp(member.GuildId(), exp);
+  if (exp > 0 && ServerGuildHandlersExtensions::CanIncreaseGuildExp(*this, member, exp).IsSuccess())
+    (void)IncreaseGuildExp(member.GuildId(), exp);
 }
 engine::Task<> DefaultServerGuildHandlers::IncreaseGuildExp(int32_t guildId, int32_t exp) {
   co_await engine::NextFrame();

@@ -66,20 +66,17 @@ void SendRemoveGuildMemberToMembers(const GuildData& guild, const std::string& c
 
 // ---------------------------------------------------------------- a party
 
-// The type picks what travels of it.
-static UpdatePartyMessage About(const PartyData& party, UpdatePartyMessage::UpdateType type) {
-  return {.type = type,
-          .id = party.id,
-          .shareExp = party.shareExp,
-          .shareItem = party.shareItem,
-          .characterId = party.leaderId};
-}
-void SendPartyToMembers(const PartyData& party, UpdatePartyMessage::UpdateType changed) {
-  Send(OnlineMembers(party), Consts::UPDATE_PARTY, About(party, changed));
+void SendUpdateToMembers(const PartyData& party, const UpdatePartyMessage& change) {
+  Send(OnlineMembers(party), Consts::UPDATE_PARTY, change);
 }
 void SendSetFullPartyData(ConnectionId connection, const PartyData& party) {
   const Receivers to(&connection, 1);
-  Send(to, Consts::UPDATE_PARTY, About(party, UpdatePartyMessage::UpdateType::Create));
+  Send(to, Consts::UPDATE_PARTY,
+       {.type = UpdatePartyMessage::UpdateType::Create,
+        .id = party.id,
+        .shareExp = party.shareExp,
+        .shareItem = party.shareItem,
+        .characterId = party.leaderId});
   for (const auto& [characterId, member] : party.members) SendAdd(to, Consts::UPDATE_PARTY_MEMBER, party.id, member);
 }
 void SendClearPartyData(ConnectionId connection, int32_t partyId) {
@@ -107,7 +104,10 @@ static UpdateGuildMessage About(const GuildData& guild, GuildUpdate type) {
           .rank = guild.rank};
 }
 void SendGuildToMembers(const GuildData& guild, GuildUpdate changed) {
-  Send(OnlineMembers(guild), Consts::UPDATE_GUILD, About(guild, changed));
+  SendUpdateToMembers(guild, About(guild, changed));
+}
+void SendUpdateToMembers(const GuildData& guild, const UpdateGuildMessage& change) {
+  Send(OnlineMembers(guild), Consts::UPDATE_GUILD, change);
 }
 
 static void SendRole(Receivers to, const GuildData& guild, uint8_t guildRole) {
@@ -131,15 +131,6 @@ static void SendMemberRole(Receivers to, const GuildData& guild, const std::stri
 static void SendSkillLevel(Receivers to, const GuildData& guild, int32_t dataId) {
   Send(to, Consts::UPDATE_GUILD,
        {.type = GuildUpdate::SetSkillLevel, .id = guild.id, .level = guild.GetSkillLevel(dataId), .dataId = dataId});
-}
-void SendSetGuildRoleToMembers(const GuildData& guild, uint8_t guildRole) {
-  SendRole(OnlineMembers(guild), guild, guildRole);
-}
-void SendSetGuildMemberRoleToMembers(const GuildData& guild, const std::string& characterId) {
-  SendMemberRole(OnlineMembers(guild), guild, characterId);
-}
-void SendSetGuildSkillLevelToMembers(const GuildData& guild, int32_t dataId) {
-  SendSkillLevel(OnlineMembers(guild), guild, dataId);
 }
 
 // Each builds on what came before: members need the roles, their roles need the members.

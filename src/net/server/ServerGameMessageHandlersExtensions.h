@@ -16,12 +16,10 @@ void SendClearPartyData(ConnectionId connection, int32_t partyId);  // he belong
 void SendSetFullGuildData(ConnectionId connection, const GuildData& guild);
 void SendClearGuildData(ConnectionId connection, int32_t guildId);
 
-// ---- to all members: what the group is like now
-void SendPartyToMembers(const PartyData& party, UpdatePartyMessage::UpdateType changed);  // ChangeLeader, Setting
-void SendGuildToMembers(const GuildData& guild, UpdateGuildMessage::UpdateType changed);  // ChangeLeader, SetGold ...
-void SendSetGuildRoleToMembers(const GuildData& guild, uint8_t guildRole);
-void SendSetGuildMemberRoleToMembers(const GuildData& guild, const std::string& characterId);
-void SendSetGuildSkillLevelToMembers(const GuildData& guild, int32_t dataId);
+// ---- to all members: what has changed, for them to do the same (Update), or what the guild is like now
+void SendUpdateToMembers(const PartyData& party, const UpdatePartyMessage& change);
+void SendUpdateToMembers(const GuildData& guild, const UpdateGuildMessage& change);
+void SendGuildToMembers(const GuildData& guild, UpdateGuildMessage::UpdateType changed);  // SetGold, SetScore ...
 void SendUpdatePartyMembersToMembers(const PartyData& party);  // everything about each of them
 void SendUpdateGuildMembersToMembers(const GuildData& guild);
 

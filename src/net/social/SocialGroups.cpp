@@ -3,6 +3,8 @@
 #include "core/GameInstance.h"
 #include "gamedata/GuildSkill.h"
 #include "net/client/ClientHandlers.h"
+#include "net/messages/GuildMessages.h"
+#include "net/messages/PartyMessages.h"
 #include "net/messages/SocialMessages.h"
 #include "net/social/SocialSystemSetting.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -100,6 +102,12 @@ bool PartyData::CanInvite(const std::string& characterId) const {
 }
 bool PartyData::CanKick(const std::string& characterId) const {
   return IsLeader(characterId) || SystemSetting().partyMemberCanKick;
+}
+
+void PartyData::Update(const UpdatePartyMessage& change) {
+  using Type = UpdatePartyMessage::UpdateType;
+  if (change.type == Type::ChangeLeader) SetLeader(change.characterId);
+  if (change.type == Type::Setting) Setting(change.shareExp, change.shareItem);
 }
 
 // ---------------------------------------------------------------- a guild's members and their roles
@@ -212,6 +220,50 @@ const GuildData::SkillBonuses& GuildData::Bonuses() const {
 }
 
 int32_t GuildData::GetNextLevelExp() const { return SystemSetting().GetNextLevelExp(level); }
+
+void GuildData::Update(const UpdateGuildMessage& change) {
+  using Type = UpdateGuildMessage::UpdateType;
+  switch (change.type) {
+    case Type::ChangeLeader:
+      return SetLeader(change.characterId);
+    case Type::SetGuildMessage:
+      guildMessage = change.guildMessage;
+      return;
+    case Type::SetGuildMessage2:
+      guildMessage2 = change.guildMessage;
+      return;
+    case Type::SetGuildRole:
+      return SetRole(change.guildRole, {change.roleName, change.canInvite, change.canKick, change.shareExpPercentage});
+    case Type::SetGuildMemberRole:
+      return SetMemberRole(change.characterId, change.guildRole);
+    case Type::SetSkillLevel:
+      return SetSkillLevel(change.dataId, change.level);
+    case Type::LevelExpSkillPoint:
+      level = change.level;
+      exp = change.exp;
+      skillPoint = change.skillPoint;
+      return;
+    case Type::SetGold:
+      gold = change.gold;
+      return;
+    case Type::SetScore:
+      score = change.score;
+      return;
+    case Type::SetOptions:
+      options = change.options;
+      return;
+    case Type::SetAutoAcceptRequests:
+      autoAcceptRequests = change.autoAcceptRequests;
+      return;
+    case Type::SetRank:
+      rank = change.rank;
+      return;
+    case Type::Create:
+    case Type::Terminate:
+    case Type::UpdateStorage:
+      return;
+  }
+}
 
 // ---------------------------------------------------------------- on the wire
 

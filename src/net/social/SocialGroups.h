@@ -9,6 +9,8 @@
 
 namespace Kalvora {
 
+struct UpdateGuildMessage;
+struct UpdatePartyMessage;
 struct UpdateSocialMemberMessage;
 
 class SocialGroupData {
@@ -55,6 +57,7 @@ class PartyData : public SocialGroupData {
   PartyData(int32_t id, bool shareExp, bool shareItem, const std::string& leaderId);
 
   void Setting(bool sharesExp, bool sharesItem) { shareExp = sharesExp, shareItem = sharesItem; }
+  void Update(const UpdatePartyMessage& change);  // the same on the server and for all members
   int32_t MaxMember() const override;
   bool CanInvite(const std::string& characterId) const;
   bool CanKick(const std::string& characterId) const;
@@ -131,6 +134,7 @@ class GuildData : public SocialGroupData {
   float DecreaseExpLostPercentage() const { return Bonuses().expLost; }
 
   int32_t GetNextLevelExp() const;
+  void Update(const UpdateGuildMessage& change);  // the same on the server and for all members
 
   // guildName text, level packed short, exp packed int, skillPoint packed short, guildMessage, guildMessage2 texts,
   // score, gold packed ints, options text, autoAcceptRequests bool, rank packed int, roles, memberRoles, skillLevels

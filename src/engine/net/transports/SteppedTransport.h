@@ -38,7 +38,6 @@ class SteppedTransport : public Transport {
   virtual void Gather(bool newRound) = 0;
   void Step() final { Gather(true); }
 
-  virtual size_t WaitingBytes(ConnectionId connection) const = 0;  // under way to it, and not there yet
   // Send without a look at the budget. False when it would come too late to be of use.
   virtual bool Carry(ConnectionId connection, int channel, Delivery delivery, std::span<const uint8_t> bytes) = 0;
   virtual void GiveUp(ConnectionId connection, DisconnectReason reason) = 0;  // ends it without more words

@@ -140,8 +140,8 @@ class ThreadedTransport final : public Transport {
     const auto found = lines_.find(connection);
     if (found == lines_.end()) return false;
     Line& line = found->second;
-    const size_t waiting = line.sent - line.report.carried + line.report.waiting;
-    const auto answer = line.budget.Ask(options_, delivery, bytes.size(), IsReliable(delivery) ? waiting : 0, now_);
+    const size_t waiting = IsReliable(delivery) ? line.WaitingBytes() : 0;
+    const auto answer = line.budget.Ask(options_, delivery, bytes.size(), waiting, now_);
     if (answer != SendBudget::Answer::Send) {
       ++refusedHere_;
       if (answer == SendBudget::Answer::GiveUp)
@@ -186,12 +186,17 @@ class ThreadedTransport final : public Transport {
     const auto found = lines_.find(connection);
     return found == lines_.end() ? 0 : found->second.report.roundTripMs;
   }
+  size_t WaitingBytes(ConnectionId connection) const override {
+    const auto found = lines_.find(connection);
+    return found == lines_.end() ? 0 : found->second.WaitingBytes();
+  }
 
  private:
   struct Line {
     SendBudget budget;
     uint64_t sent = 0;  // bytes of reliable messages
     Report report{};    // the last
+    size_t WaitingBytes() const { return sent - report.carried + report.waiting; }
   };
 
   bool Begin(bool started, bool isServer) {

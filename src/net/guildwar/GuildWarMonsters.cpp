@@ -1,0 +1,35 @@
+#include "net/guildwar/GuildWarMonsters.h"
+
+#include "core/EntityInfo.h"
+#include "net/guildwar/GuildWarManager.h"
+
+namespace Kalvora::MMO::GuildWar {
+
+static const engine::Register<GuildWarMonsterCharacterEntity, GuildWarCastleHeart> registered;
+
+int32_t GuildWarMonsterCharacterEntity::GetGuildId(const EntityInfo& fighter) {
+  if (fighter.id.empty()) return 0;
+  if (fighter.type == EntityTypes::Player) return fighter.guildId;
+  const bool isPlayers =
+      fighter.type == EntityTypes::Monster && fighter.hasSummoner && fighter.summonerType == EntityTypes::Player;
+  return isPlayers ? fighter.summonerGuildId : 0;
+}
+
+EntityInfo GuildWarMonsterCharacterEntity::GetInfo() const {
+  EntityInfo info = MonsterCharacterEntity::GetInfo();
+  info.type = EntityTypes::GuildWarMonster;
+  return info;
+}
+bool GuildWarMonsterCharacterEntity::CanReceiveDamageFrom(const EntityInfo& instigator) const {
+  const GuildWarManager* war = GuildWarManager::Singleton();
+  const int32_t guildId = GetGuildId(instigator);
+  return MonsterCharacterEntity::CanReceiveDamageFrom(instigator) && war && war->GuildWarRunning() && guildId > 0 &&
+         guildId != war->DefenderGuildId();
+}
+
+void GuildWarCastleHeart::Killed(const EntityInfo& lastAttacker) {
+  GuildWarMonsterCharacterEntity::Killed(lastAttacker);
+  if (GuildWarManager* war = GuildWarManager::Singleton()) war->CastleOccupied(GetGuildId(lastAttacker));
+}
+
+}  // namespace Kalvora::MMO::GuildWar

@@ -1,0 +1,21 @@
+// The monsters of a castle that guilds fight for: its guards, which only attacking guilds can hurt, and its heart.
+#pragma once
+
+#include "combat/MonsterCharacterEntity.h"
+
+namespace Kalvora::MMO::GuildWar {
+
+class GuildWarMonsterCharacterEntity : public Described<GuildWarMonsterCharacterEntity, MonsterCharacterEntity> {
+ public:
+  static int32_t GetGuildId(const EntityInfo& fighter);  // the guild somebody fights for, or his creature; 0: none
+  EntityInfo GetInfo() const override;
+  bool CanReceiveDamageFrom(const EntityInfo& instigator) const override;
+};
+
+// Who destroys it takes the castle for his guild.
+class GuildWarCastleHeart : public Described<GuildWarCastleHeart, GuildWarMonsterCharacterEntity> {
+ public:
+  void Killed(const EntityInfo& lastAttacker) override;
+};
+
+}  // namespace Kalvora::MMO::GuildWar

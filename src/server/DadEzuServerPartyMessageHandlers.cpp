@@ -1,0 +1,16 @@
+#include "server/DadEzuServerPartyMessageHandlers.h"
+
+#include "engine/object/App.h"
+
+namespace Kalvora {
+
+static const engine::Register<DadEzuServerPartyMessageHandlers> registered;
+
+int32_t& DadEzuServerPartyMessageHandlers::Id() {
+  struct LastPartyId {
+    int32_t id = 0;
+  };
+  return engine::App::Current().Shared<LastPartyId>().id;
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,17 @@
+// Parties of a game without servers: they live in the host's memory, and as long as it does.
+#pragma once
+
+#include "server/BaseServerPartyMessageHandlers.h"
+
+namespace Kalvora {
+
+class DadEzuServerPartyMessageHandlers
+    : public Described<DadEzuServerPartyMessageHandlers, BaseServerPartyMessageHandlers> {
+ public:
+  static int32_t& Id();  // of the party founded last; never used again while this program runs
+
+ protected:
+  engine::Task<int32_t> KeepNew(PartyData) override { co_return ++Id(); }
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,133 @@
+// How parties and guilds change when players ask: a rule says whether they may; then the change is kept, then it
+// happens, and then the members hear of it. What differs between the two is a Kind: what they are, where the server has
+// them, what their members' characters know of it.
+//
+// Every server has the groups of its players in memory. Where they are kept besides, each kind of game says (Keep).
+#pragma once
+
+#include "character/PlayerCharacterDataExtension.h"
+#include "core/GameInstance.h"
+#include "net/messages/SocialMessages.h"
+#include "net/server/ServerGameMessageHandlersExtensions.h"
+#include "net/server/ServerGroups.h"
+#include "net/server/ServerUsers.h"
+#include "net/social/SocialGroups.h"
+#include "server/PlayerRequests.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+template <class Kind>
+class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
+ protected:
+  using Player = BasePlayerCharacterEntity;
+  using Group = typename Kind::Group;
+  using Change = typename Kind::Change;  // of the group itself
+  using MemberChange = UpdateSocialMemberMessage;
+  using Checked = ValidateSocialRequestResult<Group>;
+  using Done = engine::Task<bool>;
+
+  // What can't be kept doesn't happen: false, or no id.
+  virtual engine::Task<int32_t> KeepNew(Group group) = 0;
+  virtual Done Keep(Change /*change*/) { co_return true; }
+  virtual Done Keep(MemberChange /*change*/) { co_return true; }
+
+  virtual void OnApplied(Group& /*group*/, const Change& /*change*/) {}  // what else changes with it
+
+  Done Found(Checked may, Ref<Player> leader, Group group, ResponseMessage& answer) {
+    answer.message = may.gameMessage;
+    if (!may.IsSuccess()) co_return false;
+    group.id = co_await KeepNew(group);
+    if (group.id == 0 || !leader) co_return Fail(answer);
+    Kind::Found(*leader, group);
+    Kind::SendAll(leader->ConnectionId(), group);
+    co_return true;
+  }
+
+  Done Apply(Checked may, Change change, ResponseMessage& answer) {
+    Group* group = co_await Begin(may, change, answer);
+    if (!group) co_return false;
+    change.id = group->id;
+    group->Update(change);
+    ServerGameMessageHandlersExtensions::SendUpdateToMembers(*group, change);
+    OnApplied(*group, change);
+    co_return true;
+  }
+
+  Done Join(Checked may, Ref<Player> player, UITextKeys welcome, ResponseMessage& answer) {
+    const SocialCharacterData member = SocialCharacterData::Create(*player);
+    Group* group =
+        co_await Begin(may, MemberChange{.type = MemberChange::UpdateType::Add, .character = member}, answer);
+    if (!group) co_return false;
+    group->AddMember(member);
+    Kind::RemoveInvitation(group->id, member.id);
+    if (player) {
+      Kind::Join(*player, group->id);
+      Kind::SendAll(player->ConnectionId(), *group);
+    }
+    Kind::SendAdd(*group, member);
+    answer.message = welcome;
+    co_return true;
+  }
+
+  Done Kick(Checked may, std::string memberId, ResponseMessage& answer) {
+    Group* group = co_await Begin(may, Removal(memberId), answer);
+    if (!group) co_return false;
+    Dismiss(memberId, group->id);
+    group->RemoveMember(memberId);
+    Kind::SendRemove(*group, memberId);
+    co_return true;
+  }
+
+  // Without its leader it ends.
+  Done Leave(Checked may, std::string playerId, ResponseMessage& answer) {
+    if (may.IsSuccess() && may.group->IsLeader(playerId)) {
+      Group* group = co_await Begin(may, Change{.type = Change::UpdateType::Terminate}, answer);
+      if (!group) co_return false;
+      for (const auto& [memberId, member] : group->members) Dismiss(memberId, group->id);
+      Kind::Remove(group->id);
+      co_return true;
+    }
+    Group* group = co_await Begin(may, Removal(playerId), answer);
+    if (!group) co_return false;
+    group->RemoveMember(playerId);
+    Kind::SendRemove(*group, playerId);
+    Dismiss(playerId, group->id);
+    co_return true;
+  }
+
+  static Player* FindPlayer(const std::string& characterId) {  // none when he isn't online
+    const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
+    return users ? users->TryGetPlayerCharacterById(characterId) : nullptr;
+  }
+
+ private:
+  // The group that may change now, for it has been kept so. It is looked up again: keeping may take a while.
+  template <class News>
+  engine::Task<Group*> Begin(Checked may, News change, ResponseMessage& answer) {
+    answer.message = may.gameMessage;
+    if (!may.IsSuccess()) co_return nullptr;
+    const int32_t id = may.group->id;
+    if constexpr (std::same_as<News, MemberChange>) change.socialId = id;
+    else change.id = id;
+    Group* group = co_await Keep(change) ? Kind::Find(id) : nullptr;
+    if (!group) Fail(answer);
+    co_return group;
+  }
+  static bool Fail(ResponseMessage& answer) {
+    answer.message = UITextKeys::UI_ERROR_INTERNAL_SERVER_ERROR;
+    return false;
+  }
+  static MemberChange Removal(const std::string& memberId) {
+    return {.type = MemberChange::UpdateType::Remove, .character = {.id = memberId}};
+  }
+  // Who isn't online learns it when he comes.
+  static void Dismiss(const std::string& memberId, int32_t groupId) {
+    Player* member = FindPlayer(memberId);
+    if (!member) return;
+    Kind::Leave(*member);
+    Kind::SendEnd(member->ConnectionId(), groupId);
+  }
+};
+
+}  // namespace Kalvora

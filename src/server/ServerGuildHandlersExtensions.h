@@ -1,0 +1,47 @@
+// Whether a player may change a guild as he asks. Nothing is changed here: whoever is let through gets the server's own
+// record of the guild to work on, everybody else the first reason against it. Ids are those of characters; lengths are
+// in UTF-16 units.
+#pragma once
+
+#include "net/social/SocialGroups.h"
+
+namespace Kalvora {
+
+class IServerGuildHandlers;
+
+namespace ServerGuildHandlersExtensions {
+
+using Result = ValidateGuildRequestResult;
+
+Result CanCreateGuild(const IPlayerCharacterData& player, const std::string& guildName);  // without a guild
+Result CanLeaveGuild(IServerGuildHandlers& guilds, const IPlayerCharacterData& player);
+Result CanIncreaseGuildExp(IServerGuildHandlers& guilds, const IPlayerCharacterData& player, int32_t exp);
+
+// ---- for its leader
+Result CanChangeGuildOptions(IServerGuildHandlers& guilds, const IPlayerCharacterData& player);
+Result CanChangeGuildLeader(IServerGuildHandlers& guilds, const IPlayerCharacterData& player,
+                            const std::string& memberId);
+Result CanChangeGuildMessage(IServerGuildHandlers& guilds, const IPlayerCharacterData& player,
+                             const std::string& guildMessage);
+Result CanChangeGuildMessage2(IServerGuildHandlers& guilds, const IPlayerCharacterData& player,
+                              const std::string& guildMessage);
+Result CanChangeGuildRole(IServerGuildHandlers& guilds, const IPlayerCharacterData& player, uint8_t guildRole,
+                          const std::string& roleName);
+Result CanChangeGuildMemberRole(IServerGuildHandlers& guilds, const IPlayerCharacterData& player,
+                                const std::string& memberId);
+Result CanIncreaseGuildSkillLevel(IServerGuildHandlers& guilds, const IPlayerCharacterData& player, int32_t dataId);
+
+// ---- for members whose role allows it, and those they let in or turn away
+Result CanSendGuildInvitation(IServerGuildHandlers& guilds, const IPlayerCharacterData& inviter,
+                              const IPlayerCharacterData& invitee);
+Result CanAcceptGuildInvitation(IServerGuildHandlers& guilds, int32_t guildId, const IPlayerCharacterData& invitee);
+Result CanDeclineGuildInvitation(IServerGuildHandlers& guilds, int32_t guildId, const IPlayerCharacterData& invitee);
+Result CanSendGuildRequest(IServerGuildHandlers& guilds, const IPlayerCharacterData& requester, int32_t guildId);
+Result CanAcceptGuildRequest(IServerGuildHandlers& guilds, const IPlayerCharacterData& manager);
+Result CanDeclineGuildRequest(IServerGuildHandlers& guilds, const IPlayerCharacterData& manager);
+// Only the leader sends away members of his kicker's rank and above.
+Result CanKickMemberFromGuild(IServerGuildHandlers& guilds, const IPlayerCharacterData& player,
+                              const std::string& memberId);
+
+}  // namespace ServerGuildHandlersExtensions
+}  // namespace Kalvora

@@ -1,0 +1,210 @@
+// Players found parties and guilds, join, change and leave them: what becomes of it, and who hears what in which order.
+#include "gamedata/GuildSkill.h"
+#include "net/client/ClientSocialActions.h"
+#include "net/server/DefaultServerMessages.h"
+#include "net/social/SocialSystemSetting.h"
+#include "server/DadEzuServerGuildMessageHandlers.h"
+#include "server/DadEzuServerPartyMessageHandlers.h"
+#include "tests/net/Town.h"
+
+using namespace Kalvora;
+using Consts = GameNetworkingConsts;
+
+namespace {
+
+// Writes down whom the server tells what of parties and guilds: "A104:3" is Ada, and 3 the message's own type. How its
+// members are, it tells every second anyway.
+class Listener : public Described<Listener, DefaultServerGameMessageHandlers> {
+ public:
+  std::string told;
+
+ protected:
+  void SendTo(std::span<const ConnectionId> to, const engine::MessageType& type,
+              const engine::PayloadWriter& write) override {
+    engine::ByteWriter writer;
+    write(writer);
+    const bool isMember = type.id == 103 || type.id == 105, isGroup = type.id == 104 || type.id == 106;
+    if (isGroup || (isMember && writer.Bytes()[0] != 1))
+      for (const ConnectionId connection : to)
+        told += engine::Str(Name(connection), type.id, ':', writer.Bytes()[0], ' ');
+    DefaultServerGameMessageHandlers::SendTo(to, type, write);
+  }
+  static char Name(ConnectionId connection) {
+    return GameInstance::ServerUserHandlers()->TryGetPlayerCharacter(connection)->CharacterName()[0];
+  }
+};
+
+// Keeps what is new, and loses every change.
+class ForgetfulParties : public Described<ForgetfulParties, DadEzuServerPartyMessageHandlers> {
+ protected:
+  Done Keep(UpdatePartyMessage) override { co_return false; }
+  Done Keep(UpdateSocialMemberMessage) override { co_return false; }
+};
+
+class GroupRequestsTest : public testing::Test {
+ protected:
+  static void Prepare() {
+    engine::GameObject& manager = *BaseGameNetworkManager::Singleton()->gameObject;
+    manager.GetOrAddComponent<DadEzuServerPartyMessageHandlers>();
+    manager.GetOrAddComponent<DadEzuServerGuildMessageHandlers>();
+    auto& skill = engine::App::Current().assets.Create<GuildSkill>("Hunt");
+    GameInstance::AddGuildSkills({&skill});
+  }
+  GroupRequestsTest() {
+    town.host.Run([&] {
+      listener = &town.host.manager.gameObject->AddComponent<Listener>();
+      GameInstance::ServerGameMessageHandlers() = Ref<IServerGameMessageHandlers>(listener);
+    });
+  }
+
+  // "done" or "refused", with the code if there is one.
+  template <class Asked, class Answered>
+  std::string Ask(size_t client, const engine::Request<Asked, Answered>& request,
+                  const std::type_identity_t<Asked>& asked = {}) {
+    listener->told.clear();
+    const auto answer = town.At(
+        client, [&] { return town.clients[client]->manager.client.Ask(engine::SERVER_CONNECTION, request, asked); });
+    EXPECT_TRUE(town.Until([&] { return answer.IsDone(); }));
+    if (answer.Result().code == engine::AckCode::Unimplemented) return "unimplemented";
+    const int code = static_cast<int>(answer.Result().response.message);
+    return (answer.Result().code == engine::AckCode::Success ? "done" : "refused") +
+           (code ? engine::Str(' ', code) : "");
+  }
+
+  Town town{{{"Ada", 0}, {"Ben", 5}, {"Cid", 9}}, Prepare};
+  Town::Hero &ada = *town.heroes[0], &ben = *town.heroes[1], &cid = *town.heroes[2];
+  Listener* listener = nullptr;
+};
+
+}  // namespace
+
+TEST_F(GroupRequestsTest, APartyFromItsFirstDayToItsLast) {
+  EXPECT_EQ(Ask(0, Consts::LEAVE_PARTY), "refused 111");
+  EXPECT_EQ(Ask(0, Consts::CREATE_PARTY, {.shareExp = true}), "done");
+  EXPECT_EQ(listener->told, "A104:0 A103:0 ");
+  EXPECT_EQ(ada.PartyId(), 1);
+
+  EXPECT_EQ(Ask(0, Consts::SEND_PARTY_INVITATION, {"nobody"}), "refused 21");
+  EXPECT_EQ(Ask(1, Consts::ACCEPT_PARTY_INVITATION, {1}), "refused 103");
+  PartyInvitationData invitation;
+  town.At(1, [&] {
+    ClientPartyActions::OnNotifyPartyInvitation().Add(nullptr, [&](const auto& received) { invitation = received; });
+  });
+  for (const char* id : {"hero1", "hero2"}) EXPECT_EQ(Ask(0, Consts::SEND_PARTY_INVITATION, {id}), "done");
+  EXPECT_EQ(invitation.inviterName, "Ada");
+  EXPECT_TRUE(invitation.shareExp);
+  EXPECT_EQ(Ask(1, Consts::ACCEPT_PARTY_INVITATION, {invitation.partyId}), "done 104");
+  EXPECT_EQ(listener->told, "B104:0 B103:0 B103:0 A103:0 ");
+  EXPECT_EQ(Ask(2, Consts::DECLINE_PARTY_INVITATION, {1}), "done 105");
+  EXPECT_EQ(Ask(2, Consts::ACCEPT_PARTY_INVITATION, {1}), "refused 103");
+  EXPECT_EQ(Ask(0, Consts::SEND_PARTY_INVITATION, {"hero2"}), "done");
+  EXPECT_EQ(Ask(2, Consts::ACCEPT_PARTY_INVITATION, {1}), "done 104");
+
+  EXPECT_EQ(Ask(0, Consts::CHANGE_PARTY_SETTING, {.shareItem = true}), "done");
+  EXPECT_EQ(listener->told, "A104:2 B104:2 C104:2 ");
+  EXPECT_EQ(Ask(0, Consts::CHANGE_PARTY_LEADER, {"hero1"}), "done");
+  EXPECT_EQ(listener->told, "A104:1 B104:1 C104:1 ");
+  town.Seconds(0.1);
+  town.At(2, [] {
+    EXPECT_TRUE(GameInstance::JoinedParty()->shareItem);
+    EXPECT_TRUE(GameInstance::JoinedParty()->IsLeader("hero1"));
+  });
+
+  EXPECT_EQ(Ask(1, Consts::KICK_MEMBER_FROM_PARTY, {"hero0"}), "done");
+  EXPECT_EQ(listener->told, "A104:3 B103:2 C103:2 ");
+  EXPECT_EQ(ada.PartyId(), 0);
+  EXPECT_EQ(Ask(2, Consts::LEAVE_PARTY), "done");
+  EXPECT_EQ(listener->told, "B103:2 C104:3 ");
+  EXPECT_EQ(Ask(1, Consts::SEND_PARTY_INVITATION, {"hero0"}), "done");
+  EXPECT_EQ(Ask(0, Consts::ACCEPT_PARTY_INVITATION, {1}), "done 104");
+  EXPECT_EQ(Ask(1, Consts::LEAVE_PARTY), "done") << "without its leader it ends";
+  EXPECT_EQ(listener->told, "B104:3 A104:3 ");
+  EXPECT_EQ(ada.PartyId(), 0);
+  EXPECT_EQ(town.host.Run([] { return GameInstance::ServerPartyHandlers()->PartiesCount(); }), 0);
+  EXPECT_EQ(Ask(1, Consts::CREATE_PARTY), "done");
+  EXPECT_EQ(ben.PartyId(), 2) << "a number is never used again";
+}
+
+TEST_F(GroupRequestsTest, WhatIsNotKeptDoesNotHappen) {
+  town.host.Run([&] {
+    town.host.manager.gameObject->AddComponent<ForgetfulParties>().RegisterRequests(town.host.manager.server);
+  });
+  EXPECT_EQ(Ask(0, Consts::CREATE_PARTY), "done");
+  EXPECT_EQ(Ask(0, Consts::SEND_PARTY_INVITATION, {"hero1"}), "done");
+  EXPECT_EQ(Ask(0, Consts::CHANGE_PARTY_SETTING, {.shareExp = true}), "refused 18");
+  EXPECT_EQ(Ask(1, Consts::ACCEPT_PARTY_INVITATION, {1}), "refused 18");
+  EXPECT_EQ(Ask(0, Consts::LEAVE_PARTY), "refused 18");
+  EXPECT_EQ(listener->told, "");
+  EXPECT_EQ(ada.PartyId(), 1);
+  EXPECT_EQ(ben.PartyId(), 0);
+  town.host.Run([] {
+    const PartyData& party = *GameInstance::ServerPartyHandlers()->TryGetParty(1);
+    EXPECT_FALSE(party.shareExp);
+    EXPECT_EQ(party.CountMember(), 1);
+  });
+}
+
+TEST_F(GroupRequestsTest, AGuildFromItsFirstDayToItsLast) {
+  EXPECT_EQ(Ask(0, Consts::CREATE_GUILD, {"Wolves"}), "refused 24");
+  town.host.Run([&] { ada.SetGold(1200); });
+  EXPECT_EQ(Ask(0, Consts::CREATE_GUILD, {"Wolves"}), "done");
+  EXPECT_EQ(ada.Gold(), 200);
+  EXPECT_EQ(ada.GuildName(), "Wolves");
+  GuildData* guild = town.host.Run([&] { return GameInstance::ServerGuildHandlers()->TryGetGuild(ada.GuildId()); });
+  ASSERT_TRUE(guild);
+  const int32_t skill = town.host.Run([&] {
+    guild->skillPoint = 1;
+    ben.SetGuildRole(3);
+    return GameInstance::GuildSkills().begin()->first;
+  });
+
+  EXPECT_EQ(Ask(0, Consts::SEND_GUILD_INVITATION, {"hero1"}), "done");
+  EXPECT_EQ(Ask(1, Consts::ACCEPT_GUILD_INVITATION, {guild->id}), "done 120");
+  EXPECT_TRUE(listener->told.starts_with("B106:0 ") && listener->told.ends_with("B106:12 A105:0 ")) << listener->told;
+  EXPECT_EQ(guild->GetMemberRole("hero1"), 5);
+  EXPECT_EQ(ben.GuildRole(), 3) << "he learns it when roles change";
+  EXPECT_EQ(Ask(0, Consts::SEND_GUILD_INVITATION, {"hero2"}), "done");
+  EXPECT_EQ(Ask(2, Consts::DECLINE_GUILD_INVITATION, {guild->id}), "done 121");
+
+  EXPECT_EQ(Ask(0, Consts::CHANGE_GUILD_ROLE, {.guildRole = 5, .name = "Cub", .shareExpPercentage = 50}), "done");
+  EXPECT_EQ(listener->told, "A106:4 B106:4 ");
+  EXPECT_EQ(guild->ShareExpPercentage("hero1"), 20) << "no more than the game allows";
+  EXPECT_EQ(ben.GuildRole(), 5);
+  EXPECT_EQ(Ask(0, Consts::CHANGE_MEMBER_GUILD_ROLE, {.memberId = "hero1", .guildRole = 2}), "done");
+  EXPECT_EQ(ben.GuildRole(), 2);
+  EXPECT_EQ(Ask(0, Consts::CHANGE_GUILD_MESSAGE, {"Howl!"}), "done");
+  EXPECT_EQ(Ask(0, Consts::CHANGE_GUILD_MESSAGE2, {"Run."}), "done");
+  EXPECT_EQ(Ask(0, Consts::CHANGE_GUILD_OPTIONS, {"{}"}), "done");
+  EXPECT_EQ(Ask(0, Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS, {true}), "done");
+  EXPECT_EQ(Ask(0, Consts::INCREASE_GUILD_SKILL_LEVEL, {skill}), "done");
+  EXPECT_EQ(listener->told, "A106:6 B106:6 A106:7 B106:7 ");
+  EXPECT_EQ(Ask(0, Consts::INCREASE_GUILD_SKILL_LEVEL, {skill}), "refused 136");
+  EXPECT_EQ(guild->skillPoint, 0);
+  EXPECT_EQ(Ask(0, Consts::CHANGE_GUILD_LEADER, {"hero1"}), "done");
+  EXPECT_EQ(listener->told, "A106:1 B106:1 A106:5 B106:5 ");
+
+  // All members have the same guild, whatever has happened to it. Each second they hear how the others are.
+  town.Seconds(1.2);
+  const auto written = [](const GuildData& each) {
+    engine::ByteWriter writer;
+    each.Serialize(writer);
+    return writer.Take();
+  };
+  const auto expected = town.host.Run([&] { return written(*guild); });
+  for (const size_t member : {0, 1})
+    EXPECT_EQ(town.At(member, [&] { return written(*GameInstance::JoinedGuild()); }), expected) << member;
+  EXPECT_EQ(guild->guildMessage + guild->guildMessage2, "Howl!Run.");
+
+  EXPECT_EQ(Ask(0, Consts::LEAVE_GUILD), "done");
+  EXPECT_EQ(listener->told, "B105:2 A106:8 ");
+  EXPECT_EQ(Ask(1, Consts::SEND_GUILD_INVITATION, {"hero0"}), "done");
+  EXPECT_EQ(Ask(0, Consts::ACCEPT_GUILD_INVITATION, {guild->id}), "done 120");
+  EXPECT_EQ(Ask(1, Consts::KICK_MEMBER_FROM_GUILD, {"hero0"}), "done");
+  EXPECT_EQ(listener->told, "A106:8 B105:2 ");
+  EXPECT_EQ(Ask(1, Consts::LEAVE_GUILD), "done");
+  EXPECT_EQ(ben.GuildId(), 0);
+  EXPECT_EQ(town.host.Run([] { return GameInstance::ServerGuildHandlers()->GuildsCount(); }), 0);
+
+  EXPECT_EQ(Ask(0, Consts::SEND_GUILD_REQUEST, {1}), "unimplemented");
+  EXPECT_EQ(Ask(0, Consts::FIND_GUILDS), "unimplemented");
+}
