@@ -243,6 +243,24 @@ TEST_F(Buildings, ADoorAsksForItsPassword) {
   EXPECT_TRUE(door.IsDestroyed());
 }
 
+TEST_F(Buildings, AChestStandsOpenWhileItsOwnerLooksIntoIt) {
+  auto& chest = Build<StorageEntity>(ADA, "Chest");
+  const auto looks = [&](size_t who) {
+    town.host.Run([&] {
+      GameInstance::ServerStorageHandlers()->OpenStorage(town.heroes[who]->ConnectionId(), *town.heroes[who],
+                                                         chest.StorageId());
+    });
+    town.Seconds(0.2);
+    return Seen<StorageEntity>(BEN, chest.ObjectId())->IsOpen();
+  };
+  EXPECT_FALSE(looks(BEN));
+  EXPECT_THAT(Told(BEN), ElementsAre(UI_ERROR_CANNOT_ACCESS_STORAGE));
+  EXPECT_TRUE(looks(ADA));
+  town.host.Run([&] { GameInstance::ServerStorageHandlers()->CloseStorage(town.heroes[ADA]->ConnectionId()); });
+  town.Seconds(0.2);
+  EXPECT_FALSE(Seen<StorageEntity>(BEN, chest.ObjectId())->IsOpen());
+}
+
 TEST_F(Buildings, AreUsedFromNearby) {
   const uint32_t id = Build(ADA, "Workbench").ObjectId();
   EXPECT_TRUE(Do<&Hands::CallServerCraftItemByWorkbench>(FAR, id, Id("Arrow")));
