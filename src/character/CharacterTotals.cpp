@@ -41,12 +41,12 @@ class Adder {
  public:
   Adder(const ICharacterData& character, CharacterTotals& totals) : character_(character), totals_(totals) {
     const BaseCharacter* database = GetDatabase(character);
-    own_.attributes.Reserve(static_cast<size_t>(character.Attributes().Count()));
+    ownAttributes_.Reserve(static_cast<size_t>(character.Attributes().Count()));
     source_.attributes.Reserve(static_cast<size_t>(character.Attributes().Count()));
     if (database) {
       totals.baseMoveSpeed = database->Stats().baseStats.moveSpeed;
-      own_.stats = database->GetCharacterStats(character.Level());
-      GameDataHelpers::CombineAttributes(own_.attributes, database->Attributes(), character.Level());
+      ownStats_ = database->GetCharacterStats(character.Level());
+      GameDataHelpers::CombineAttributes(ownAttributes_, database->Attributes(), character.Level());
       GameDataHelpers::CombineResistances(totals.resistances, database->Resistances(), character.Level());
       GameDataHelpers::CombineArmors(totals.armors, database->Armors(), character.Level());
       // Skills are those of a class: without one, what was learned counts for nothing.
@@ -55,11 +55,10 @@ class Adder {
         if (skill) GameDataHelpers::CombineSkills(totals.skills, {skill->GetSkill(), skill->level});
     }
     for (const CharacterAttributePtr& attribute : character.Attributes())
-      if (attribute)
-        GameDataHelpers::CombineAttributes(own_.attributes, {attribute->GetAttribute(), attribute->amount});
-    own_.stats += GameDataHelpers::GetStatsFromAttributes(own_.attributes);
-    totals.stats = own_.stats;
-    totals.attributes = own_.attributes;
+      if (attribute) GameDataHelpers::CombineAttributes(ownAttributes_, {attribute->GetAttribute(), attribute->amount});
+    ownStats_ += GameDataHelpers::GetStatsFromAttributes(ownAttributes_);
+    totals.stats = ownStats_;
+    totals.attributes = ownAttributes_;
   }
 
   void AddEquipment() {
@@ -67,8 +66,10 @@ class Adder {
     ForEachPiece(character_, [&](const CharacterItem& item, bool isInHand) {
       const IEquipmentItem* equipment = item.GetEquipmentItem();
       if (!equipment) return;
-      if (EquipmentSet* set = equipment->EquipmentSet())
-        if (!totals_.equipmentSets.TryAdd(set, 0)) ++totals_.equipmentSets[set];
+      if (EquipmentSet* set = equipment->EquipmentSet()) {
+        if (int32_t* furtherPieces = totals_.equipmentSets.Find(set)) ++*furtherPieces;
+        else totals_.equipmentSets.TryAdd(set, 0);
+      }
 
       if (const IDefendEquipmentItem* defend = item.GetDefendItem()) {
         const float rate = game->gameplayRule->GetEquipmentStatsRate(item);
@@ -111,7 +112,7 @@ class Adder {
     isGiven_ = true;
     CharacterStats stats = source_.stats;
     for (const CharacterStats& more : gift.stats) stats += more;
-    for (const CharacterStats& rate : gift.statsRates) stats += own_.stats * rate;
+    for (const CharacterStats& rate : gift.statsRates) stats += ownStats_ * rate;
     source_.stats = stats;
     for (const auto& entry : gift.attributes) Helpers::CombineAttributes(source_.attributes, entry);
     for (const AttributeMap& rates : gift.attributesRates) GiveShare(rates);
@@ -121,7 +122,7 @@ class Adder {
     for (const auto& entry : gift.skills) Helpers::CombineSkills(source_.skills, entry);
   }
   void GiveShare(const AttributeMap& rates) {
-    AttributeMap share = own_.attributes;
+    AttributeMap share = ownAttributes_;
     GameDataHelpers::MultiplyAttributes(share, rates);
     source_.stats += GameDataHelpers::GetStatsFromAttributes(share);
     GameDataHelpers::CombineAttributes(source_.attributes, share);
@@ -135,8 +136,9 @@ class Adder {
 
   const ICharacterData& character_;
   CharacterTotals& totals_;
-  Bonus own_;     // stats and attributes that it has by itself: rates are taken of them
-  Bonus source_;  // what the source at hand gives
+  CharacterStats ownStats_;     // what the character has by itself: rates are taken of it
+  AttributeMap ownAttributes_;  // the same
+  Bonus source_;                // what the source at hand gives
   bool isGiven_ = false;
 };
 

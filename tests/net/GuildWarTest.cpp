@@ -1,9 +1,9 @@
 // Guilds fight for a castle: when, who may hurt whom, and what a round leads to.
+#include "combat/GuildWarMonsters.h"
 #include "engine/base/Log.h"
 #include "gamedata/EquipmentItems.h"
 #include "net/guildwar/GuildWarManager.h"
 #include "net/guildwar/GuildWarMapInfo.h"
-#include "net/guildwar/GuildWarMonsters.h"
 #include "net/messages/GameMessages.h"
 #include "net/messages/Mail.h"
 #include "net/server/DefaultServerGroupHandlers.h"

@@ -233,7 +233,8 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
       for (int i = 0; i < 30; ++i) Frame();
       host.Run([&] {
         for (WarpPortalEntity* gate : engine::App::Current().scenes.FindAll<WarpPortalEntity>())
-          if (gate->warpToMapInfo && gate->warpToMapInfo->Id() == "Neverfell") return gate->EnterWarp(*of(host));
+          if (gate->warpToMapInfo && gate->warpToMapInfo->Id() == "Neverfell")
+            host.Me()->CallServerEnterWarp(gate->ObjectId());
       });
     }
     ASSERT_TRUE(Until([&] {

@@ -111,6 +111,7 @@ TEST_F(Portal, MayAskForLevelAndGold) {
   portal.mapInfo = &town;
   auto& player = MakePlayer("Me");
   GameInstance::SetPlayingCharacter(&player);
+  Move(player, 0);
   const struct {
     int32_t gold, level;
     BaseMapInfo* to;
@@ -122,7 +123,9 @@ TEST_F(Portal, MayAskForLevelAndGold) {
     player.SetGold(gold);
     player.SetLevel(level);
     portal.warpToMapInfo = to;
+    player.SetCurrentHp(1);
     portal.Gomap(nullptr);
+    game.Frames(3);
     EXPECT_EQ(guide.sentTo, sentTo);
     EXPECT_EQ(player.Gold(), left);
   }

@@ -1,10 +1,10 @@
 #include "net/guildwar/GuildWarManager.h"
 
 #include "character/CharacterRecords.h"
+#include "combat/GuildWarMonsters.h"
 #include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "net/guildwar/GuildWarMapInfo.h"
-#include "net/guildwar/GuildWarMonsters.h"
 #include "net/messages/Mail.h"
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerNotices.h"

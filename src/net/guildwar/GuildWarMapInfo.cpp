@@ -1,8 +1,8 @@
 #include "net/guildwar/GuildWarMapInfo.h"
 
+#include "combat/GuildWarMonsters.h"
 #include "core/GameInstance.h"
 #include "net/guildwar/GuildWarManager.h"
-#include "net/guildwar/GuildWarMonsters.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::MMO::GuildWar {

@@ -38,7 +38,7 @@ void WarpPortalEntityEdit::Gomap(GameObject* /*other*/) {
                                      LanguageManager::GetText(UITextKeys::UI_ERROR_NOT_ENOUGH_LEVEL));
     return;
   }
-  if (IsServer()) EnterWarp(*character);
+  if (!character->CallServerEnterWarp(ObjectId())) return;
   if (GameObject* portal = engine::App::Current().scenes.FindByName("portal")) portal->SetActive(false);
 }
 

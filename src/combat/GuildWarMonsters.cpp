@@ -1,4 +1,4 @@
-#include "net/guildwar/GuildWarMonsters.h"
+#include "combat/GuildWarMonsters.h"
 
 #include "core/EntityInfo.h"
 #include "net/guildwar/GuildWarManager.h"
