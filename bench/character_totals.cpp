@@ -57,6 +57,7 @@ void Equip(PlayerCharacterData& knight) {
 
   knight.SetDataId(knights.DataId());
   knight.SetLevel(10);
+  knight.SelectableWeaponSets().Add(std::make_shared<EquipWeapons>());
   for (const Attribute* attribute : attributes) knight.Attributes().Add(CharacterAttribute::Create(*attribute, 10));
   for (int i = 0; i < PIECES; ++i) {
     const auto piece = CharacterItem::Create(armor, 3);
@@ -86,6 +87,11 @@ const Benchmark totals("character", [] {
     Keep(sum);
   };
   Report("character's totals", Measure(ours, plain), "µs a rebuild");
+  const auto afterABlow = [&] {
+    CharacterDataCacheManager::MarkListChange(knight);
+    Keep(CharacterDataCacheManager::GetCaches(knight).maxHp);
+  };
+  Report("character's totals, a piece worn", Measure(afterABlow, plain), "µs a look-up");
 });
 
 }  // namespace

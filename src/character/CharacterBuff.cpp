@@ -38,8 +38,7 @@ void CharacterBuff::Deserialize(ByteReader& reader) {
   level = reader.ReadPackedShort();
   buffRemainsDuration = reader.Read<float>();
 }
-const CharacterBuff::Cache& CharacterBuff::MakeCache() const {
-  if (dataId == cachedDataId_ && type == cachedType_ && level == cachedLevel_) return cache_;
+const CharacterBuff::Cache& CharacterBuff::RemakeCache() const {
   cachedDataId_ = dataId;
   cachedType_ = type;
   cachedLevel_ = level;
@@ -49,28 +48,28 @@ const CharacterBuff::Cache& CharacterBuff::MakeCache() const {
     case BuffType::SkillBuff:
     case BuffType::SkillDebuff:
       if ((cache_.skill = GameInstance::Skills().Get(dataId)))
-        cache_.buff = type == BuffType::SkillBuff ? cache_.skill->Buff() : cache_.skill->Debuff();
+        cache_.buff = type == BuffType::SkillBuff ? &cache_.skill->Buff() : &cache_.skill->Debuff();
       break;
     case BuffType::PotionBuff:
       cache_.item = GameInstance::Items().Get(dataId);
       if (!ItemExtension::IsPotion(cache_.item)) cache_.item = nullptr;
-      if (const auto* potion = dynamic_cast<IPotionItem*>(cache_.item)) cache_.buff = potion->Buff();
+      if (const auto* potion = dynamic_cast<IPotionItem*>(cache_.item)) cache_.buff = &potion->Buff();
       break;
     case BuffType::GuildSkillBuff:
-      if ((cache_.guildSkill = GameInstance::GuildSkills().Get(dataId))) cache_.buff = cache_.guildSkill->buff;
+      if ((cache_.guildSkill = GameInstance::GuildSkills().Get(dataId))) cache_.buff = &cache_.guildSkill->buff;
       break;
     case BuffType::StatusEffect:
-      if ((cache_.statusEffect = GameInstance::StatusEffects().Get(dataId))) cache_.buff = cache_.statusEffect->buff;
+      if ((cache_.statusEffect = GameInstance::StatusEffects().Get(dataId))) cache_.buff = &cache_.statusEffect->buff;
       break;
   }
-  const Buff& buff = cache_.buff;
+  const Buff& buff = *cache_.buff;
   cache_.duration = BuffExtension::GetDuration(buff, level);
   cache_.recoveryHp = BuffExtension::GetRecoveryHp(buff, level);
   cache_.recoveryMp = BuffExtension::GetRecoveryMp(buff, level);
   cache_.recoveryStamina = BuffExtension::GetRecoveryStamina(buff, level);
   cache_.recoveryFood = BuffExtension::GetRecoveryFood(buff, level);
   cache_.recoveryWater = BuffExtension::GetRecoveryWater(buff, level);
-  static_cast<BuffIncreases&>(cache_) = BuffExtension::GetIncreases(buff, level);
+  cache_.gift = &BuffExtension::GetGift(buff, level);
   cache_.damageOverTimes = BuffExtension::GetDamageOverTimes(buff, level);
   cache_.maxStack = BuffExtension::GetMaxStack(buff, level);
   return cache_;

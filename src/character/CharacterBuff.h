@@ -29,20 +29,25 @@ class CharacterBuff {
   void Deserialize(ByteReader& reader);
 
   // What it gives; the same object until type, data id or level change.
-  struct Cache : BuffIncreases {
+  struct Cache {
     BaseSkill* skill = nullptr;
     BaseItem* item = nullptr;
     GuildSkill* guildSkill = nullptr;
     StatusEffect* statusEffect = nullptr;
-    Buff buff;
+    const Buff* buff = &Buff::Empty;
+    const Gift* gift = &Gift::Empty;
     float duration = 0;
     int32_t recoveryHp = 0, recoveryMp = 0, recoveryStamina = 0, recoveryFood = 0, recoveryWater = 0;
     DamageMap damageOverTimes;
     int32_t maxStack = 0;
     std::string key;  // "SkillBuff_1234"
   };
-  const Cache& MakeCache() const;
-  const Buff& GetBuff() const { return MakeCache().buff; }
+  const Cache& MakeCache() const {
+    const bool isMade = dataId == cachedDataId_ && type == cachedType_ && level == cachedLevel_;
+    return isMade ? cache_ : RemakeCache();
+  }
+  const Buff& GetBuff() const { return *MakeCache().buff; }
+  const Gift& GetGift() const { return *MakeCache().gift; }
   BaseSkill* GetSkill() const { return MakeCache().skill; }
   BaseItem* GetItem() const { return MakeCache().item; }
   GuildSkill* GetGuildSkill() const { return MakeCache().guildSkill; }
@@ -52,6 +57,7 @@ class CharacterBuff {
   const std::string& GetKey() const { return MakeCache().key; }
 
  private:
+  const Cache& RemakeCache() const;
   mutable Cache cache_;
   mutable BuffType cachedType_ = BuffType::SkillBuff;
   mutable int32_t cachedDataId_ = 0;

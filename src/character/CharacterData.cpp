@@ -8,7 +8,7 @@ namespace Kalvora {
 
 CharacterData::CharacterData() : changed_([this] { MarkChanged(); }) {}
 
-void CharacterData::MarkChanged() const { CharacterDataCacheManager::MarkToMakeCaches(*this); }
+void CharacterData::MarkChanged() const { CharacterDataCacheManager::MarkListChange(*this); }
 
 EquipWeaponsPtr CharacterData::EquipWeapons() const {
   return weaponSets_.HasIndex(weaponSet_) ? weaponSets_[weaponSet_] : std::make_shared<class EquipWeapons>();

@@ -4,7 +4,6 @@
 #include "character/CharacterBuff.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
-#include "gamedata/BaseCharacter.h"
 #include "gamedata/BaseSkill.h"
 
 namespace Kalvora {
@@ -12,9 +11,10 @@ namespace Kalvora {
 void CharacterDataCache::MakeCache(const ICharacterData& character) {
   if (!isRecaching) return;
   isRecaching = false;  // first: whoever asks for this cache meanwhile gets it as it is
-  static_cast<CharacterTotals&>(*this) = CharacterDataExtension::GetAllStats(character);
-  if (const BaseCharacter* database = CharacterDataExtension::GetDatabase(character))
-    baseMoveSpeed = database->Stats().baseStats.moveSpeed;
+  if (const uint64_t key = CharacterDataExtension::GetStatsKey(character); key != madeFrom_) {
+    madeFrom_ = key;
+    CharacterDataExtension::GetAllStats(character, *this);
+  }
 
   const GameInstance& game = *GameInstance::Singleton();
   totalItemWeight = game.gameplayRule->GetTotalWeight(character, stats);
@@ -86,6 +86,11 @@ CharacterDataCache& CharacterDataCacheManager::GetCaches(const ICharacterData& c
 }
 
 void CharacterDataCacheManager::MarkToMakeCaches(const ICharacterData& character) {
+  MarkListChange(character);
+  if (character.dataCache_) character.dataCache_->madeFrom_.reset();
+}
+
+void CharacterDataCacheManager::MarkListChange(const ICharacterData& character) {
   if (character.dataCache_) character.dataCache_->isRecaching = true;
 }
 

@@ -2,6 +2,8 @@
 // cache, and the next who asks has it worked out anew, once.
 #pragma once
 
+#include <optional>
+
 #include "character/CharacterTotals.h"
 #include "gamedata/Buff.h"
 
@@ -10,7 +12,6 @@ namespace Kalvora {
 class CharacterDataCache : public CharacterTotals {
  public:
   bool isRecaching = true;  // to be worked out at the next look-up
-  float baseMoveSpeed = 0;  // of the class at level 1
   float totalItemWeight = 0;
   int16_t totalItemSlot = 0;
   float limitItemWeight = 0;
@@ -39,12 +40,18 @@ class CharacterDataCache : public CharacterTotals {
   float GetArmor(std::string_view id) const;
   MinMaxFloat GetIncreaseDamage(std::string_view id) const;
   int32_t GetEquipmentSet(std::string_view id) const;
+
+ private:
+  friend class CharacterDataCacheManager;
+  std::optional<uint64_t> madeFrom_;  // what the totals were worked out from
 };
 
 class CharacterDataCacheManager {
  public:
   static CharacterDataCache& GetCaches(const ICharacterData& character);  // up to date
   static void MarkToMakeCaches(const ICharacterData& character);
+  // One of its lists has changed. Its totals are worked out anew only if that counts for them: most wear doesn't.
+  static void MarkListChange(const ICharacterData& character);
 };
 
 }  // namespace Kalvora

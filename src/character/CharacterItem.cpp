@@ -48,6 +48,11 @@ void CharacterItem::Serialize(ByteWriter& writer) const {
   if (views.equipment) flags |= static_cast<uint8_t>(CharacterItemSyncState::IsEquipment);
   if (views.weapon) flags |= static_cast<uint8_t>(CharacterItemSyncState::IsWeapon);
   if (views.pet) flags |= static_cast<uint8_t>(CharacterItemSyncState::IsPet);
+  if (!views.item) {  // whoever knows it must find all that it had
+    if (durability != 0 || exp != 0 || randomSeed != 0 || !sockets.empty())
+      flags |= static_cast<uint8_t>(CharacterItemSyncState::IsEquipment);
+    if (ammo != 0) flags |= static_cast<uint8_t>(CharacterItemSyncState::IsWeapon);
+  }
 
   writer.Write(flags);
   writer.Write(id);
@@ -90,8 +95,7 @@ void CharacterItem::Deserialize(ByteReader& reader) {
 
 // ---------------------------------------------------------------- the item behind it
 
-const CharacterItem::Views& CharacterItem::GetViews() const {
-  if (dataId == viewedDataId_) return views_;
+const CharacterItem::Views& CharacterItem::FindViews() const {
   viewedDataId_ = dataId;
   views_ = {};
   BaseItem* item = views_.item = GameInstance::Items().Get(dataId);
@@ -115,7 +119,10 @@ const CharacterItem::Views& CharacterItem::GetViews() const {
 // ---------------------------------------------------------------- its state
 
 int16_t CharacterItem::GetMaxStack() const { return GetItem() ? GetItem()->MaxStack() : int16_t{0}; }
-float CharacterItem::GetMaxDurability() const { return GetEquipmentItem() ? GetEquipmentItem()->MaxDurability() : 0; }
+float CharacterItem::GetMaxDurability() const {
+  const IEquipmentItem* equipment = GetEquipmentItem();
+  return equipment ? equipment->MaxDurability() : 0;
+}
 bool CharacterItem::IsAmmoEmpty() const { return GetWeaponItem() && GetWeaponItem()->AmmoCapacity() > 0 && ammo == 0; }
 bool CharacterItem::IsAmmoFull() const {
   return !GetWeaponItem() || GetWeaponItem()->AmmoCapacity() <= 0 || ammo >= GetWeaponItem()->AmmoCapacity();

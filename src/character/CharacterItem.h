@@ -8,9 +8,7 @@
 //   weapon: ammo packed short          pet: exp packed int
 #pragma once
 
-#include "core/CharacterStats.h"
-#include "core/Names.h"
-#include "core/Ranges.h"
+#include "gamedata/Bonus.h"
 
 namespace Kalvora {
 
@@ -74,22 +72,9 @@ class CharacterItem {
   float GetEquipmentStatsRate() const;
   std::pair<DamageElement*, float> GetArmorAmount() const;
   std::pair<DamageElement*, MinMaxFloat> GetDamageAmount(const ICharacterData& character) const;
-  CharacterStats GetIncreaseStats() const;
-  CharacterStats GetIncreaseStatsRate() const;
-  AttributeMap GetIncreaseAttributes() const;
-  AttributeMap GetIncreaseAttributesRate() const;
-  ElementMap GetIncreaseResistances() const;
-  ElementMap GetIncreaseArmors() const;
-  DamageMap GetIncreaseDamages() const;
-  SkillMap GetIncreaseSkills() const;
-  CharacterStats GetSocketsIncreaseStats() const;
-  CharacterStats GetSocketsIncreaseStatsRate() const;
-  AttributeMap GetSocketsIncreaseAttributes() const;
-  AttributeMap GetSocketsIncreaseAttributesRate() const;
-  ElementMap GetSocketsIncreaseResistances() const;
-  ElementMap GetSocketsIncreaseArmors() const;
-  DamageMap GetSocketsIncreaseDamages() const;
-  SkillMap GetSocketsIncreaseSkills() const;
+  Bonus GetIncreases() const;
+  Bonus GetSocketsIncreases() const;
+  const Gift& GetGift() const;  // both, for totals; worked out once, until its data, level, seed or sockets change
 
   // ---- its sockets as text ("12;0;"): CharacterItem.cpp
   std::string WriteSockets(char separator) const;
@@ -112,9 +97,13 @@ class CharacterItem {
     IMountItem* mount = nullptr;
     ISkillItem* skill = nullptr;
   };
-  const Views& GetViews() const;  // looked up again only when dataId has changed
+  const Views& GetViews() const { return dataId == viewedDataId_ ? views_ : FindViews(); }
+  const Views& FindViews() const;
   mutable Views views_;
   mutable int32_t viewedDataId_ = 0;
+
+  struct KeptGift;
+  mutable std::shared_ptr<const KeptGift> gift_;
 };
 
 }  // namespace Kalvora

@@ -20,77 +20,36 @@ std::pair<DamageElement*, MinMaxFloat> CharacterItem::GetDamageAmount(const ICha
   if (!GetWeaponItem()) return {};
   return ItemExtension::GetDamageAmount(GetWeaponItem(), level, GetEquipmentStatsRate(), character);
 }
-CharacterStats CharacterItem::GetIncreaseStats() const {
-  return ItemExtension::GetIncreaseStats(GetEquipmentItem(), level, randomSeed);
-}
-CharacterStats CharacterItem::GetIncreaseStatsRate() const {
-  return ItemExtension::GetIncreaseStatsRate(GetEquipmentItem(), level, randomSeed);
-}
-AttributeMap CharacterItem::GetIncreaseAttributes() const {
-  return ItemExtension::GetIncreaseAttributes(GetEquipmentItem(), level, randomSeed);
-}
-AttributeMap CharacterItem::GetIncreaseAttributesRate() const {
-  return ItemExtension::GetIncreaseAttributesRate(GetEquipmentItem(), level, randomSeed);
-}
-ElementMap CharacterItem::GetIncreaseResistances() const {
-  return ItemExtension::GetIncreaseResistances(GetEquipmentItem(), level, randomSeed);
-}
-ElementMap CharacterItem::GetIncreaseArmors() const {
-  return ItemExtension::GetIncreaseArmors(GetEquipmentItem(), level, randomSeed);
-}
-DamageMap CharacterItem::GetIncreaseDamages() const {
-  return ItemExtension::GetIncreaseDamages(GetEquipmentItem(), level, randomSeed);
-}
-SkillMap CharacterItem::GetIncreaseSkills() const {
-  return ItemExtension::GetIncreaseSkills(GetEquipmentItem(), randomSeed);
-}
+Bonus CharacterItem::GetIncreases() const { return ItemExtension::GetIncreases(GetEquipmentItem(), level, randomSeed); }
 
-// ---------------------------------------------------------------- in its sockets
-
-// Sums over the enhancers of a piece of equipment. A socket may name anything, or what the game no longer has.
-template <class Total, class Add>
-static Total SumSockets(const CharacterItem& item, const Add& add) {
-  Total total{};
-  if (item.sockets.empty() || !item.GetEquipmentItem()) return total;
-  for (const int32_t enhancerId : item.sockets) {
+// A socket may name anything, or what the game no longer has.
+Bonus CharacterItem::GetSocketsIncreases() const {
+  Bonus sum;
+  if (!GetEquipmentItem()) return sum;
+  for (const int32_t enhancerId : sockets) {
     BaseItem* enhancer = enhancerId == 0 ? nullptr : GameInstance::Items().Get(enhancerId);
     if (!ItemExtension::IsSocketEnhancer(enhancer)) continue;
-    if (const auto* effect = engine::Cast<ISocketEnhancerItem>(enhancer)) add(total, effect->SocketEnhanceEffect());
+    if (const auto* effect = engine::Cast<ISocketEnhancerItem>(enhancer)) sum += effect->SocketEnhanceEffect();
   }
-  return total;
+  return sum;
 }
 
-CharacterStats CharacterItem::GetSocketsIncreaseStats() const {
-  return SumSockets<CharacterStats>(*this, [](auto& sum, const EquipmentBonus& bonus) { sum += bonus.stats; });
-}
-CharacterStats CharacterItem::GetSocketsIncreaseStatsRate() const {
-  return SumSockets<CharacterStats>(*this, [](auto& sum, const EquipmentBonus& bonus) { sum += bonus.statsRate; });
-}
-AttributeMap CharacterItem::GetSocketsIncreaseAttributes() const {
-  return SumSockets<AttributeMap>(
-      *this, [](auto& sum, const EquipmentBonus& bonus) { GameDataHelpers::CombineAttributes(sum, bonus.attributes); });
-}
-AttributeMap CharacterItem::GetSocketsIncreaseAttributesRate() const {
-  return SumSockets<AttributeMap>(*this, [](auto& sum, const EquipmentBonus& bonus) {
-    GameDataHelpers::CombineAttributes(sum, bonus.attributesRate);
-  });
-}
-ElementMap CharacterItem::GetSocketsIncreaseResistances() const {
-  return SumSockets<ElementMap>(*this, [](auto& sum, const EquipmentBonus& bonus) {
-    GameDataHelpers::CombineResistances(sum, bonus.resistances);
-  });
-}
-ElementMap CharacterItem::GetSocketsIncreaseArmors() const {
-  return SumSockets<ElementMap>(
-      *this, [](auto& sum, const EquipmentBonus& bonus) { GameDataHelpers::CombineArmors(sum, bonus.armors); });
-}
-DamageMap CharacterItem::GetSocketsIncreaseDamages() const {
-  return SumSockets<DamageMap>(
-      *this, [](auto& sum, const EquipmentBonus& bonus) { GameDataHelpers::CombineDamages(sum, bonus.damages); });
-}
-SkillMap CharacterItem::GetSocketsIncreaseSkills() const {
-  return SumSockets<SkillMap>(
-      *this, [](auto& sum, const EquipmentBonus& bonus) { GameDataHelpers::CombineSkills(sum, bonus.skills); });
+// ---------------------------------------------------------------- kept with the piece
+
+struct CharacterItem::KeptGift {
+  Gift gift;
+  int32_t dataId;
+  int16_t level, randomSeed;
+  std::vector<int32_t> sockets;
+};
+
+const Gift& CharacterItem::GetGift() const {
+  if (!gift_ || gift_->dataId != dataId || gift_->level != level || gift_->randomSeed != randomSeed ||
+      gift_->sockets != sockets) {
+    const Bonus piece = GetIncreases(), inSockets = GetSocketsIncreases();
+    gift_ = std::make_shared<const KeptGift>(Gift({&piece, &inSockets}), dataId, level, randomSeed, sockets);
+  }
+  return gift_->gift;
 }
 
 }  // namespace Kalvora

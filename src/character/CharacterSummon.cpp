@@ -65,10 +65,13 @@ void CharacterSummon::Summon(BaseCharacterEntity& summoner, int16_t summonLevel,
   if (!prefab) return;
   BaseGameplayRule& rule = *GameInstance::Singleton()->gameplayRule;
   engine::WorldNetworkManager& world = *summoner.Identity().Manager();
-  engine::NetworkObject* made = world.Instantiate(prefab->gameObject->TemplateHash(), rule.GetSummonPosition(summoner),
-                                                  rule.GetSummonRotation(summoner));
+  const Vector3 position = rule.GetSummonPosition(summoner);
+  const Quaternion rotation = rule.GetSummonRotation(summoner);
+  engine::NetworkObject* made = world.Instantiate(prefab->gameObject->TemplateHash(), position, rotation);
   auto* entity = made ? made->gameObject->GetComponent<BaseMonsterCharacterEntity>() : nullptr;
-  if (!entity || !world.Spawn(*made)) return;
+  if (!entity) return;
+  entity->Teleport(position, rotation);  // onto the ground: beside the summoner it may be higher or lower
+  if (!world.Spawn(*made)) return;
   entity->Summon(summoner, type, summonLevel);
   entity->SetExp(summonExp);
   objectId = entity->ObjectId();
@@ -153,8 +156,7 @@ const CharacterSummon::Cache& CharacterSummon::MakeCache() const {
   cache_ = {};
   cache_.prefab = FindPrefab(type, dataId);
   if (cache_.prefab && cache_.prefab->characterDatabase)
-    static_cast<BuffIncreases&>(cache_) =
-        BuffExtension::GetIncreases(cache_.prefab->characterDatabase->summonerBuff, level);
+    cache_.gift = &BuffExtension::GetGift(cache_.prefab->characterDatabase->summonerBuff, level);
   return cache_;
 }
 

@@ -45,10 +45,12 @@ class CharacterSummon {
 
   // What the summoner gets from it. That is settled by the level at which it was called, the only one that every
   // program knows: whatever it learns later, the summoner's totals stay the same everywhere.
-  struct Cache : BuffIncreases {
+  struct Cache {
     Ref<BaseMonsterCharacterEntity> prefab;
+    const Gift* gift = &Gift::Empty;
   };
   const Cache& MakeCache() const;
+  const Gift& GetGift() const { return *MakeCache().gift; }
 
  private:
   mutable Cache cache_;

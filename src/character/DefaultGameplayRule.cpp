@@ -41,12 +41,13 @@ void DefaultGameplayRule::Describe(ClassBuilder<DefaultGameplayRule>& rule) {
 
 // Worn equipment gives less and less.
 float DefaultGameplayRule::GetEquipmentStatsRate(const CharacterItem& item) {
-  if (item.GetMaxDurability() <= 0) return 1;
-  const float left = item.durability / item.GetMaxDurability();
+  const float maxDurability = item.GetMaxDurability();
+  if (maxDurability <= 0) return 1;
+  const float left = item.durability / maxDurability;
   return left > 0.5f ? 1 : left > 0.3f ? 0.75f : left > 0.15f ? 0.5f : left > 0.05f ? 0.25f : 0;
 }
 
-// Whatever it reaches for must not lie behind a building.
+// Whatever it reaches for must not lie behind a building; a doorway doesn't hide its door.
 bool DefaultGameplayRule::CanInteractEntity(BaseCharacterEntity& character, uint32_t objectId) {
   BaseGameEntity* target = BaseGameEntity::FindByObjectId(objectId);
   if (!character.CanDoActions() || !target) return false;
@@ -64,10 +65,12 @@ bool DefaultGameplayRule::CanInteractEntity(BaseCharacterEntity& character, uint
                            ? PhysicUtils::SortedRaycastNonAlloc2D(origin, way, hits, way.Magnitude(), buildings)
                            : PhysicUtils::SortedRaycastNonAlloc3D(origin, way, hits, way.Magnitude(), buildings,
                                                                   engine::QueryTriggers::Ignore);
+  const auto* hanging = engine::Cast<BuildingEntity>(target);
   for (size_t i = 0; i < count; ++i) {
     const auto* entity = hits[i].Object() ? hits[i].Object()->GetComponentInParent<BaseGameEntity>() : nullptr;
     if (entity == target) return true;
-    if (engine::Cast<BuildingEntity>(entity)) return false;
+    const auto* building = engine::Cast<BuildingEntity>(entity);
+    if (building && !(hanging && hanging->ParentId() == building->Id())) return false;
   }
   return true;
 }

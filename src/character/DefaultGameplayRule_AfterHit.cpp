@@ -80,7 +80,7 @@ int32_t Within(int64_t value, int32_t max) {
   return engine::SaturateTo<int32_t>(std::max<int64_t>(0, std::min<int64_t>(value, max)));
 }
 
-// Hit points are only gained; mana and stamina go from one to the other.
+// Hit points come from nowhere; mana and stamina go from one to the other.
 void Leech(BaseCharacterEntity& attacker, BaseCharacterEntity& receiver, int32_t damage) {
   const CharacterStats stats = CharacterDataCacheManager::GetCaches(attacker).stats;
   const auto share = [&](float rate) { return engine::CeilToInt(rate * static_cast<float>(damage)); };
@@ -94,6 +94,7 @@ void Leech(BaseCharacterEntity& attacker, BaseCharacterEntity& receiver, int32_t
     attacker.SetCurrentStamina(Within(attacker.CurrentStamina() + stamina, attacker.MaxStamina()));
     receiver.SetCurrentStamina(Within(receiver.CurrentStamina() - stamina, receiver.MaxStamina()));
   }
+  if (attacker.IsDead()) attacker.ValidateRecovery(receiver.GetInfo());  // a negative one has cost its life
 }
 
 // ---------------------------------------------------------------- status effects

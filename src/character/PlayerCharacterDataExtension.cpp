@@ -8,6 +8,7 @@
 #include "engine/object/Hooks.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/ItemExtension.h"
+#include "inventory/ItemStacks.h"
 #include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora::PlayerCharacterDataExtension {
@@ -127,13 +128,15 @@ bool DeserializeCharacterData(IPlayerCharacterData& character, ByteReader& reade
   return !reader.Failed();
 }
 
-// Armour alone is worn, and one piece in each place: the last of several.
-static void TakeOffMisfits(CharacterItemList& worn) {
+// Armour alone is worn, and one piece in each place: the last of several. What nobody knows today is kept in the bag.
+static void TakeOffMisfits(IPlayerCharacterData& character) {
+  CharacterItemList& worn = character.EquipItems();
   std::set<std::pair<std::string, uint8_t>> taken;
   for (int i = worn.Count() - 1; i >= 0; --i) {
-    const IArmorItem* armor = NotEmptySlot(worn[i]) ? worn[i]->GetArmorItem() : nullptr;
-    if (!armor || !taken.emplace(ItemExtension::GetEquipPosition(armor), worn[i]->equipSlotIndex).second)
-      worn.RemoveAt(i);
+    const CharacterItemPtr item = worn[i];
+    const IArmorItem* armor = NotEmptySlot(item) ? item->GetArmorItem() : nullptr;
+    if (IsEmptySlot(item) && !IsFreeSlot(item)) CharacterDataExtension::AddOrSetNonEquipItems(character, item);
+    if (!armor || !taken.emplace(ItemExtension::GetEquipPosition(armor), item->equipSlotIndex).second) worn.RemoveAt(i);
   }
 }
 
@@ -142,8 +145,7 @@ void CloneTo(const IPlayerCharacterData& from, IPlayerCharacterData& to) {
   to.SetEquipWeaponSet(from.EquipWeaponSet());
   EachList({}, [&](auto, const char*, auto list) { list(to) = list(from); });
   to.SelectableWeaponSets() = from.SelectableWeaponSets();
-  if (dynamic_cast<const BaseCharacterEntity*>(&to))
-    TakeOffMisfits(to.EquipItems());  // records keep what they were given
+  if (dynamic_cast<const BaseCharacterEntity*>(&to)) TakeOffMisfits(to);  // records keep what they were given
   engine::RunStaticHooks<Hooks>("CloneTo", from, to);
 }
 

@@ -41,8 +41,7 @@ Task<> BaseCharacterAttackComponent::AttackRoutine(AttackingWeapon attacking, Ac
     model->PlayActionAnimation(attacking.animActionType, attacking.animationDataId, animation.index, speed);
 
   const float left = co_await PlayTriggers(animation, speed, [&](int32_t hitIndex) {
-    ShowLaunch(attacking.isLeftHand, attacking.weapon);
-    if (IsTakenOverBySkill(attacking, hitIndex)) return;
+    if (IsTakenOverBySkill(attacking, hitIndex)) return ShowLaunch(attacking.isLeftHand, attacking.weapon);
     attacker.onAttackRoutine.Raise({.isLeftHand = attacking.isLeftHand,
                                     .weapon = attacking.weapon,
                                     .hitIndex = hitIndex,
@@ -95,6 +94,7 @@ bool BaseCharacterAttackComponent::ApplyAttack(const AttackingWeapon& attacking,
       return false;
     GameDataHelpers::CombineDamages(damageAmounts, increaseDamages);
   }
+  ShowLaunch(attacking.isLeftHand, attacking.weapon);
   const IWeaponItem* item = attacking.weapon->GetWeaponItem();
   const Vector2 stagger = item ? item->FireStagger() : Vector2();
   engine::SeededRandom random(randomSeed);

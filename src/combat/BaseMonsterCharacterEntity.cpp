@@ -51,7 +51,6 @@ MonsterCharacteristic BaseMonsterCharacterEntity::Characteristic() const {
 void BaseMonsterCharacterEntity::EntityAwake() {
   BaseCharacterEntity::EntityAwake();
   gameObject->tag = GameInstance::Singleton()->monsterTag;
-  isDestroyed_ = false;
 }
 
 void BaseMonsterCharacterEntity::OnSetup() {
@@ -70,13 +69,12 @@ void BaseMonsterCharacterEntity::OnSetup() {
         }
     InstantiateUI(game.monsterCharacterUI);
   }
+  life_.Begin();
   InitStats();
-  if (!origin_.area) origin_.position = transform->Position();
 }
 
 void BaseMonsterCharacterEntity::InitStats() {
   if (!IsServer()) return;
-  isDestroyed_ = false;
   if (Level() <= 0 && characterDatabase) SetLevel(characterDatabase->defaultLevel);
   ForceMakeCaches();
   SetCurrentHp(MaxHp());
@@ -88,8 +86,9 @@ void BaseMonsterCharacterEntity::InitStats() {
 
 // ---------------------------------------------------------------- each frame
 
+// Nobody sees one that hides: it goes on, or else it would hide for ever.
 bool BaseMonsterCharacterEntity::UpdateEntityComponents() const {
-  return !IsServer() || Identity().ObserverCount() > 0;
+  return !IsServer() || Identity().ObserverCount() > 0 || Identity().IsHide();
 }
 
 void BaseMonsterCharacterEntity::EntityUpdate() {

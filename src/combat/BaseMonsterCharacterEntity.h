@@ -43,9 +43,9 @@ class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, 
   void SetSummoner(BaseCharacterEntity* summoner);
 
   using Origin = SpawnOrigin<BaseMonsterCharacterEntity>;
-  void SetSpawnArea(Origin origin) { origin_ = std::move(origin); }
-  int16_t SpawnLevel() const { return origin_.level; }
-  const Vector3& SpawnPosition() const { return origin_.position; }
+  void SetSpawnArea(Origin origin) { life_.origin = std::move(origin); }
+  int16_t SpawnLevel() const { return life_.origin.level; }
+  const Vector3& SpawnPosition() const { return life_.origin.position; }
 
   // ---- fighting
   void SetAttackTarget(IDamageableEntity* target);  // keeps a living one that it has
@@ -90,13 +90,11 @@ class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, 
   std::set<std::string> RewardAttackers();  // answers who may take what it leaves
   void DropItems(const std::set<std::string>& looters);
   void StayNearSummoner();
-  engine::Task<> RespawnRoutine(float delay);
 
   std::vector<ReceivedDamageRecord> receivedDamageRecords_;
   mutable Ref<BaseCharacterEntity> summoner_;
-  Origin origin_;
+  Respawning<BaseMonsterCharacterEntity> life_{*this};
   std::vector<Ref<GameObject>> miniMapObjects_;
-  bool isDestroyed_ = false;               // in this life it has died
   double lastTeleportToSummonerTime_ = 0;  // on the unscaled clock
 };
 

@@ -26,7 +26,7 @@ static BasePlayerCharacterEntity* PlayerBehind(BaseCharacterEntity* attacker) {
 }
 
 void BaseMonsterCharacterEntity::Killed(const EntityInfo& lastAttacker) {
-  if (isDestroyed_) return;  // who still hits it gets nothing more
+  if (life_.HasEnded()) return;  // who still hits it gets nothing more
   BaseCharacterEntity::Killed(lastAttacker);
   if (IsSummoned()) return;
 
@@ -132,24 +132,7 @@ void BaseMonsterCharacterEntity::DropItems(const std::set<std::string>& looters)
 void BaseMonsterCharacterEntity::DestroyAndRespawn() {
   if (!IsServer()) return;
   SetCurrentHp(0);
-  if (std::exchange(isDestroyed_, true)) return;
-  const float delay = destroyDelay + destroyRespawnDelay;
-  if (!origin_.SpawnAnother(delay) && IsSceneObject()) RespawnRoutine(delay).Forget();
-  NetworkDestroy(destroyDelay);
-}
-
-engine::Task<> BaseMonsterCharacterEntity::RespawnRoutine(float delay) {
-  co_await engine::Delay(engine::CeilToInt(delay * 1000));
-  while (Identity().IsSpawned()) {  // with no delay of its own, it must first be gone
-    if (!isDestroyed_) co_return;   // somebody else has brought it back
-    co_await engine::NextFrame();
-  }
-  engine::WorldNetworkManager* world = Identity().Manager();
-  if (!world || !world->IsServer()) co_return;
-  InitStats();
-  Teleport(SpawnPosition(), transform->Rotation());
-  transform->SetPose(SpawnPosition(), RandomYaw());
-  if (world->Spawn(Identity())) OnRespawn();
+  if (life_.End()) life_.Replace(destroyDelay, destroyRespawnDelay);
 }
 
 }  // namespace Kalvora

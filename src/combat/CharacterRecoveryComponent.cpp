@@ -10,7 +10,7 @@ static const engine::Register<CharacterRecoveryComponent> registered;
 
 void CharacterRecoveryComponent::EntityUpdate() {
   BaseCharacterEntity& character = *Entity();
-  if (!character.IsServer() || character.IsRecaching()) return;
+  if (!character.IsServer()) return;
   if (character.IsDead()) return recoveryData_.reset();
 
   BaseGameplayRule& rule = *GameInstance::Singleton()->gameplayRule;

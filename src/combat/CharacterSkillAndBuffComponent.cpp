@@ -23,7 +23,7 @@ void CharacterSkillAndBuffComponent::EntityUpdate() {
   const BaseCharacterEntity& character = *Entity();
   if (!character.IsServer()) return;
   updatingTime_ += engine::App::Current().time.unscaledDeltaTime;
-  if (character.IsRecaching() || character.IsDead() || updatingTime_ < SKILL_BUFF_UPDATE_DURATION) return;
+  if (character.IsDead() || updatingTime_ < SKILL_BUFF_UPDATE_DURATION) return;
   const float elapsed = std::exchange(updatingTime_, 0.0f);
   UpdateSummons(elapsed);
   UpdateSkillUsages(elapsed);

@@ -41,9 +41,14 @@ void DefaultCharacterAttackComponent::Begin(uint8_t simulateSeed, bool isLeftHan
   const AttackingWeapon attacking = WeaponToAttackWith(isLeftHand);
   const ActionAnimation animation =
       Entity()->GetRandomAnimationData(attacking.animActionType, attacking.animationDataId, simulateSeed);
-  if (IsDrivenHere())
-    return Play(AttackRoutine(attacking, animation,
-                              [=, this](int32_t hitIndex) { LaunchHere(attacking, simulateSeed, hitIndex); }));
+  if (IsDrivenHere()) {
+    // Each trigger takes one, but a client hears of that later.
+    auto shots = static_cast<int16_t>(animation.triggerDurations.size());
+    while (shots > 0 && !Entity()->ValidateAmmo(attacking.weapon, shots)) --shots;
+    return Play(AttackRoutine(attacking, animation, [=, this](int32_t hitIndex) {
+      if (hitIndex < shots) LaunchHere(attacking, simulateSeed, hitIndex);
+    }));
+  }
 
   const float seconds = DurationOf(animation) / SpeedOf(animation, attacking.animActionType);
   const auto followed = followed_.Begin(

@@ -27,7 +27,7 @@ static bool Is2D() { return GameInstance::Singleton()->dimensionType == Dimensio
 
 void MonsterActivityComponent::EntityUpdate() {
   BaseMonsterCharacterEntity& monster = *Entity();
-  if (!monster.IsServer() || monster.Identity().ObserverCount() == 0 || !monster.characterDatabase) return;
+  if (!monster.IsServer() || !monster.characterDatabase) return;
   if (monster.IsDead()) {
     monster.StopMove();
     monster.SetTargetEntity(nullptr);

@@ -1,7 +1,6 @@
 #include "core/CharacterStats.h"
 
 #include "core/Amounts.h"
-#include "engine/object/Hooks.h"
 #include "gamedata/Attributes.h"
 
 namespace Kalvora {
@@ -22,31 +21,13 @@ void CharacterStatsIncremental::Describe(ClassBuilder<CharacterStatsIncremental>
 
 // ---------------------------------------------------------------- arithmetic
 
-// The stats lie in a row.
-constexpr size_t COUNT = 24;
-static_assert(sizeof(CharacterStats) == COUNT * sizeof(float));
-static float* Row(CharacterStats& stats) { return &stats.hp; }
-static const float* Row(const CharacterStats& stats) { return &stats.hp; }
-
-CharacterStats CharacterStats::Add(const CharacterStats& other) const {
-  CharacterStats sum = *this;
-  for (size_t i = 0; i < COUNT; ++i) Row(sum)[i] += Row(other)[i];
-  engine::RunHooks(sum, "Add", other);
-  return sum;
+CharacterStats CharacterStats::RunHooks(CharacterStats stats, const char* hook, float by) {
+  engine::RunHooks(stats, hook, by);
+  return stats;
 }
-
-CharacterStats CharacterStats::Multiply(float multiplier) const {
-  CharacterStats product = *this;
-  for (size_t i = 0; i < COUNT; ++i) Row(product)[i] *= multiplier;
-  engine::RunHooks(product, "Multiply", multiplier);
-  return product;
-}
-
-CharacterStats CharacterStats::MultiplyStats(const CharacterStats& other) const {
-  CharacterStats product = *this;
-  for (size_t i = 0; i < COUNT; ++i) Row(product)[i] *= Row(other)[i];
-  engine::RunHooks(product, "MultiplyStats", other);
-  return product;
+CharacterStats CharacterStats::RunHooks(CharacterStats stats, const char* hook, const CharacterStats& by) {
+  engine::RunHooks(stats, hook, by);
+  return stats;
 }
 
 CharacterStats CharacterStatsIncremental::GetCharacterStats(int16_t level) const {

@@ -2,9 +2,8 @@
 // points"). Add-ons join the arithmetic through the hooks "Add", "Multiply" and "MultiplyStats".
 #pragma once
 
-#include <array>
-
 #include "core/Names.h"
+#include "engine/object/Hooks.h"
 
 namespace Kalvora {
 
@@ -28,11 +27,42 @@ struct CharacterStats {
   CharacterStats Add(const CharacterStats& other) const;
   CharacterStats Multiply(float multiplier) const;
   CharacterStats MultiplyStats(const CharacterStats& other) const;  // stat by stat: the share of a base
+
+ private:
+  static CharacterStats RunHooks(CharacterStats stats, const char* hook, float by);
+  static CharacterStats RunHooks(CharacterStats stats, const char* hook, const CharacterStats& by);
 };
+
+// The stats lie in a row. A total is made of hundreds of these: they are kept in registers, and most games have no
+// hooks.
+constexpr size_t STATS = 24;
+static_assert(sizeof(CharacterStats) == STATS * sizeof(float));
+[[gnu::always_inline]] inline CharacterStats CharacterStats::Add(const CharacterStats& other) const {
+  CharacterStats sum = *this;
+  for (size_t i = 0; i < STATS; ++i) (&sum.hp)[i] += (&other.hp)[i];
+  if (engine::HasHooks<CharacterStats>()) sum = RunHooks(sum, "Add", other);
+  return sum;
+}
+[[gnu::always_inline]] inline CharacterStats CharacterStats::Multiply(float multiplier) const {
+  CharacterStats product = *this;
+  for (size_t i = 0; i < STATS; ++i) (&product.hp)[i] *= multiplier;
+  if (engine::HasHooks<CharacterStats>()) product = RunHooks(product, "Multiply", multiplier);
+  return product;
+}
+[[gnu::always_inline]] inline CharacterStats CharacterStats::MultiplyStats(const CharacterStats& other) const {
+  CharacterStats product = *this;
+  for (size_t i = 0; i < STATS; ++i) (&product.hp)[i] *= (&other.hp)[i];
+  if (engine::HasHooks<CharacterStats>()) product = RunHooks(product, "MultiplyStats", other);
+  return product;
+}
 inline CharacterStats operator+(const CharacterStats& a, const CharacterStats& b) { return a.Add(b); }
-inline CharacterStats operator*(const CharacterStats& a, float f) { return a.Multiply(f); }
-inline CharacterStats operator*(const CharacterStats& a, const CharacterStats& b) { return a.MultiplyStats(b); }
-inline CharacterStats& operator+=(CharacterStats& a, const CharacterStats& b) { return a = a.Add(b); }
+[[gnu::always_inline]] inline CharacterStats operator*(const CharacterStats& a, float f) { return a.Multiply(f); }
+[[gnu::always_inline]] inline CharacterStats operator*(const CharacterStats& a, const CharacterStats& b) {
+  return a.MultiplyStats(b);
+}
+[[gnu::always_inline]] inline CharacterStats& operator+=(CharacterStats& a, const CharacterStats& b) {
+  return a = a.Add(b);
+}
 
 // Stats that grow with a level.
 struct CharacterStatsIncremental {

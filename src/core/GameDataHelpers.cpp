@@ -221,7 +221,8 @@ float GameDataHelpers::GetEffectivenessDamage(const AttributeMap& effectivenessA
 
 CharacterStats GameDataHelpers::GetStatsFromAttributes(const AttributeMap& amounts) {
   CharacterStats stats;
-  for (const auto& [attribute, amount] : amounts) stats += AttributeExtension::GetStats(attribute, amount);
+  for (const auto& [attribute, amount] : amounts)
+    if (attribute) stats += attribute->statsIncreaseEachLevel * amount;
   return stats;
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/physics/RigidBody.h"
+
 namespace Kalvora {
 
 static size_t NearestFirst(PhysicUtils::Hits hits, size_t count) {
@@ -66,6 +68,16 @@ Vector3 PhysicUtils::FindGroundedPosition(const Vector3& origin, Hits buffer, fl
   Vector3 result;
   FindGroundedPosition(origin, buffer, distance, layerMask, result, exceptionObject);
   return result;
+}
+
+engine::BaseRigidBody& PhysicUtils::MakeCarriedBody(const engine::Collider& collider) {
+  GameObject& object = *collider.gameObject;
+  engine::BaseRigidBody& body =
+      collider.Is2D() ? static_cast<engine::BaseRigidBody&>(object.GetOrAddComponent<engine::RigidBody2D>())
+                      : object.GetOrAddComponent<engine::RigidBody>();
+  body.isKinematic = true;
+  body.useGravity = false;
+  return body;
 }
 
 }  // namespace Kalvora

@@ -32,6 +32,10 @@ class PhysicUtils {
   // The same, or the point itself where there is no ground.
   static Vector3 FindGroundedPosition(const Vector3& origin, Hits buffer, float distance, int32_t layerMask,
                                       GameObject* exceptionObject = nullptr);
+
+  // Gives a collider's object a body, if it has none, that goes only where its owner carries it. Triggers notice it
+  // then.
+  static engine::BaseRigidBody& MakeCarriedBody(const engine::Collider& collider);
 };
 
 }  // namespace Kalvora

@@ -374,9 +374,8 @@ class BaseCharacterEntity : public Described<BaseCharacterEntity, DamageableEnti
   bool IsDrivenHere() const { return IsOwnerClient() || (IsServer() && OwnerConnection() == engine::NO_CONNECTION); }
 
   bool hasFallenOut_ = false;
-  bool isKilled_ = false;      // since it last had hit points
-  bool isTakingBuff_ = false;  // one that works at once
-  bool isRecaching_ = false;   // apart from any list
+  bool isKilled_ = false;     // since it last had hit points
+  bool isRecaching_ = false;  // apart from any list
   RecachingState recaching_[RECACHED_LISTS];
   std::string dirtyEquipWeapons_, dirtyEquipItems_;  // what the models show
   CharacterModelManager* modelManager_ = nullptr;

@@ -1,6 +1,7 @@
 // The gates before a character's actions, and what its components need to know to play them.
 #include "character/BaseGameplayRule.h"
 #include "character/CharacterDataExtension.h"
+#include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/BaseSkill.h"
@@ -289,10 +290,10 @@ CrosshairSetting BaseCharacterEntity::GetCrosshairSetting() const {
           .maxSpread = (right.maxSpread + left.maxSpread) / 2};
 }
 float BaseCharacterEntity::GetAttackDistance(bool isLeftHand) const {
-  return WeaponFor(*this, isLeftHand).WeaponType()->damageInfo.GetDistance();
+  return CharacterDataExtension::GetWeaponDamageInfo(*this, WeaponFor(*this, isLeftHand)).GetDistance();
 }
 float BaseCharacterEntity::GetAttackFov(bool isLeftHand) const {
-  return WeaponFor(*this, isLeftHand).WeaponType()->damageInfo.GetFov();
+  return CharacterDataExtension::GetWeaponDamageInfo(*this, WeaponFor(*this, isLeftHand)).GetFov();
 }
 
 }  // namespace Kalvora

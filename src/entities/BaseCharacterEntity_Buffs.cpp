@@ -31,11 +31,13 @@ void BaseCharacterEntity::ApplyBuff(int32_t dataId, BuffType type, int16_t level
   const std::vector<int32_t> same = CharacterDataExtension::IndexesOfBuff(*this, dataId, type);
   if (added->GetBuff().isExtendDuration) {
     if (!same.empty()) {
-      CharacterBuff& extended = *buffs[same.front()];
-      extended.level = level;
-      extended.buffRemainsDuration += extended.GetDuration();
-      buffs.Dirty(same.front());
-      return;
+      const int32_t index = same.front();
+      const CharacterBuffPtr extended = buffs[index];
+      const bool isSameLevel = std::exchange(extended->level, level) == level;
+      extended->buffRemainsDuration += extended->GetDuration();
+      if (isSameLevel) return buffs.Dirty(index);
+      buffs.RemoveAt(index);  // of one that they know, the others hear nothing but its time
+      return buffs.Insert(index, extended);
     }
   } else {
     // The oldest make room for the new one.
@@ -47,11 +49,7 @@ void BaseCharacterEntity::ApplyBuff(int32_t dataId, BuffType type, int16_t level
   if (added->GetDuration() <= 0) {  // works at once; it stays on the list until the next tick
     CharacterRecoveryData recovery(*this, buffApplier);
     recovery.Setup(*added);
-    // Its damage is a hit like any other, and hits may give such buffs in turn, to and fro between two characters.
-    const bool wasTaking = std::exchange(isTakingBuff_, true);
-    if (wasTaking) recovery.totalDamageOverTime = 0;
     recovery.Apply(1);
-    isTakingBuff_ = wasTaking;
   }
   onApplyBuff.Raise(dataId, type, level);
 }

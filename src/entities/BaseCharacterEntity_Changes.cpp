@@ -29,7 +29,7 @@ void BaseCharacterEntity::OnEquipWeaponSetChange(bool, const uint8_t& value) {
 
 // The next to ask for a total gets the new one at once; who listens to the list waits for the next frame.
 void BaseCharacterEntity::Record(int list, ListOperation operation, int index) {
-  CharacterDataCacheManager::MarkToMakeCaches(*this);
+  CharacterDataCacheManager::MarkListChange(*this);
   recaching_[list] = {true, operation, index};
 }
 
@@ -80,7 +80,8 @@ bool BaseCharacterEntity::IsRecaching() const {
 
 void BaseCharacterEntity::MakeCaches() {
   if (!IsRecaching()) return;
-  CharacterDataCacheManager::MarkToMakeCaches(*this);
+  if (isRecaching_) CharacterDataCacheManager::MarkToMakeCaches(*this);
+  else CharacterDataCacheManager::MarkListChange(*this);
   const ListEvent* events[RECACHED_LISTS] = {
       &onSelectableWeaponSetsOperation, &onAttributesOperation,    &onSkillsOperation, &onBuffsOperation,
       &onEquipItemsOperation,           &onNonEquipItemsOperation, &onSummonsOperation};

@@ -57,8 +57,12 @@ void BaseCharacterEntity::ReceivedDamage(const Vector3& fromPosition, const Enti
                                          const DamageMap* damageAmounts, CombatAmountType combatAmountType,
                                          int32_t totalDamage, const HitWith& with) {
   DamageableEntity::ReceivedDamage(fromPosition, instigator, damageAmounts, combatAmountType, totalDamage, with);
-  Rule().OnCharacterReceivedDamage(instigator.TryGetEntity<BaseCharacterEntity>(), *this, combatAmountType, totalDamage,
-                                   with);
+  // What a buff does over time comes with neither weapon nor skill. It is no blow: that has worn the blade and given
+  // its poison already.
+  const bool isBlow = !damageAmounts || with.weapon || with.skill;
+  if (isBlow)
+    Rule().OnCharacterReceivedDamage(instigator.TryGetEntity<BaseCharacterEntity>(), *this, combatAmountType,
+                                     totalDamage, with);
   if (combatAmountType == CombatAmountType::Miss) return;
   InterruptCastingSkill();
   if (IsDead()) {

@@ -1,5 +1,6 @@
 // Taking things from the ground and out of containers, dropping them, sending pets away. The owner's program asks, the
 // server decides.
+#include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "entities/BaseCharacterEntity.h"
 #include "inventory/ItemStacks.h"
@@ -116,15 +117,18 @@ void BaseCharacterEntity::ServerPickupNearbyItems() {
 
 void BaseCharacterEntity::ServerDropItem(int16_t index, int16_t amount) {
   if (!CanDoActions() || !nonEquipItems.HasIndex(index) || amount < 1) return;
-  const CharacterItemPtr dropped = nonEquipItems[index]->Clone();
-  if (!DecreaseItemsByIndex(*this, index, amount)) return;
-  FillEmptySlots(*this);
+  const CharacterItemPtr& carried = nonEquipItems[index];
+  if (IsEmptySlot(carried) || carried->amount < amount) return;
   const GameInstance& game = *GameInstance::Singleton();
-  if (game.playerDropItemMode != PlayerDropItemMode::DropOnGround) return;
-  dropped->amount = amount;
-  std::set<std::string> looters;
-  if (game.canPickupItemsWhichDropsByPlayersImmediately) looters.insert(Id());
-  ItemDropEntity::DropItem(*this, dropped, looters);
+  if (game.playerDropItemMode == PlayerDropItemMode::DropOnGround) {
+    const CharacterItemPtr dropped = carried->Clone();
+    dropped->amount = amount;
+    std::set<std::string> looters;
+    if (game.canPickupItemsWhichDropsByPlayersImmediately) looters.insert(Id());
+    if (!ItemDropEntity::DropItem(*this, dropped, looters)) return;  // it can't lie there: it stays
+  }
+  DecreaseItemsByIndex(*this, index, amount);
+  FillEmptySlots(*this);
 }
 
 void BaseCharacterEntity::ServerUnSummon(uint32_t objectId) {

@@ -53,8 +53,9 @@ void BaseGameEntity::PlayPickupAnimation() const {
 }
 
 Vector2 BaseGameEntity::Direction2D() const {
-  if (const IVehicleEntity* vehicle = PassengingVehicleEntity()) return vehicle->Entity()->Direction2D();
-  return IsOwnerClient() ? localDirection2D_ : direction2D.Get().Unpack();
+  const IVehicleEntity* vehicle = PassengingVehicleEntity();
+  const BaseGameEntity& faces = vehicle ? *vehicle->Entity() : *this;
+  return faces.IsOwnerClient() ? faces.localDirection2D_ : faces.direction2D.Get().Unpack();
 }
 void BaseGameEntity::SetDirection2D(const Vector2& direction) {
   localDirection2D_ = direction;
@@ -117,6 +118,7 @@ void BaseGameEntity::OnDisable() {
 }
 
 void BaseGameEntity::Start() {
+  StandsAt(transform->Position());
   ForEachEnabled([](IGameEntityComponent& component) { component.EntityStart(); });
   EntityStart();
   onStart.Raise();
@@ -153,11 +155,13 @@ void BaseGameEntity::OnDestroy() {
 void BaseGameEntity::EntityOnDestroy() { ExitVehicle(); }
 
 void BaseGameEntity::EntityUpdate() {
+  if (components_.empty() && !IsClient()) return;  // a drop, a chest: there is nothing to do, and nobody to show it to
   if (IsServer() && GameInstance::Singleton()->dimensionType == DimensionType::Dimension3D) {
-    const bool isGrounded = Has(MovementState(), MovementState::IsGrounded);
-    if (isGrounded && !lastGrounded_) Landed(lastGroundedPosition_);
-    lastGrounded_ = isGrounded;
-    if (isGrounded) lastGroundedPosition_ = transform->Position();
+    const enum MovementState state = MovementState();
+    const bool swims = Has(state, MovementState::IsUnderWater), stands = Has(state, MovementState::IsGrounded);
+    if (stands && !swims && !lastGrounded_) Landed(lastGroundedPosition_);
+    if (stands || swims) StandsAt(transform->Position());  // water breaks a fall, and one wades ashore from there
+    else lastGrounded_ = false;
   }
   EnableMovement(CanMoveItself());
   ShowMovement();

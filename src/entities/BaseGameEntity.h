@@ -106,7 +106,7 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   virtual bool CanCrouch() const { return false; }
   virtual bool CanCrawl() const { return false; }
 
-  // Where it faces in a 2D game. Its owner sees its own turns at once.
+  // Where it faces in a 2D game; who rides, where its vehicle does. Its owner sees its own turns at once.
   Vector2 Direction2D() const;
   void SetDirection2D(const Vector2& direction);
 
@@ -147,7 +147,7 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   virtual void EntityOnEnable() {}
   virtual void EntityOnDisable() {}
   virtual void EntityUpdate();                     // what follows is part of it
-  virtual void Landed(const Vector3& /*from*/) {}  // server, in 3D: from where it last stood
+  virtual void Landed(const Vector3& /*from*/) {}  // server, in 3D: on the ground, from where it last stood or swam
   void StandsAt(const Vector3& position) {
     lastGrounded_ = true, lastGroundedPosition_ = position;
   }  // no fall led there
@@ -195,7 +195,7 @@ class BaseGameEntity : public Described<BaseGameEntity, engine::NetworkBehaviour
   Vector2 localDirection2D_;
   uint32_t leftVehicle_ = 0;  // left already, although the synced seat doesn't say so yet
   bool dirtyIsHide_ = false;
-  // Where it last stood on the ground, on the server of a 3D game.
+  // Where it last stood on the ground or swam, on the server of a 3D game.
   bool lastGrounded_ = false;
   Vector3 lastGroundedPosition_;
   struct Journey {

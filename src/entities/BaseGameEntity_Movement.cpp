@@ -13,9 +13,11 @@ engine::Transform& BaseGameEntity::MovementTransform() const {
 }
 
 GameObject& BaseGameEntity::CameraTarget() const {
+  constexpr int DEEPEST = 8;  // a client may be told, or believe for a moment, that two ride in each other
   const BaseGameEntity* seen = this;
-  while (const IVehicleEntity* vehicle = seen->PassengingVehicleEntity()) {
-    if (seen->PassengingVehicleSeat().cameraTarget == VehicleSeatCameraTarget::Passenger) break;
+  for (int depth = 0; depth < DEEPEST; ++depth) {
+    const IVehicleEntity* vehicle = seen->PassengingVehicleEntity();
+    if (!vehicle || seen->PassengingVehicleSeat().cameraTarget == VehicleSeatCameraTarget::Passenger) break;
     seen = vehicle->Entity();
   }
   return seen->cameraTargetTransform ? *seen->cameraTargetTransform : *seen->gameObject;

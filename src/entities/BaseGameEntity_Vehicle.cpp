@@ -1,5 +1,6 @@
 #include "core/GameInstance.h"
 #include "entities/BaseCharacterEntity.h"
+#include "entities/PhysicFunctions.h"
 
 namespace Kalvora {
 
@@ -44,25 +45,40 @@ void BaseGameEntity::OnPassengingVehicleChange(bool /*isInitial*/, const Passeng
 
 // ---------------------------------------------------------------- on
 
+// Whether one is the other, or carries it, itself or in what it carries.
+static bool Carries(const BaseGameEntity& carrier, const BaseGameEntity& carried) {
+  const BaseGameEntity* at = &carried;
+  while (at != &carrier) {
+    const IVehicleEntity* vehicle = at->PassengingVehicleEntity();
+    if (!vehicle) return false;
+    at = vehicle->Entity();
+  }
+  return true;
+}
+
 bool BaseGameEntity::EnterVehicle(IVehicleEntity* vehicle, uint8_t seatIndex) {
   if (!vehicle || !IsServer() || PassengingVehicleEntity() || !vehicle->IsSeatAvailable(seatIndex)) return false;
   BaseGameEntity& entity = *vehicle->Entity();
-  if (&entity == this) return false;
-  if (VehicleEntityExtension::IsDriver(vehicle, seatIndex))
-    entity.Identity().SetOwner(OwnerConnection());  // whose program moves it
+  if (Carries(*this, entity)) return false;
+  const bool isDriver = VehicleEntityExtension::IsDriver(vehicle, seatIndex);
+  if (isDriver) entity.Identity().SetOwner(OwnerConnection());  // whose program moves it
   vehicle->SetPassenger(seatIndex, *this);
   passengingVehicle.Set({entity.ObjectId(), seatIndex});
+  // Its driver takes it over where it stands. What he says before he knows is still about his own feet.
+  if (isDriver && entity.movement_)
+    entity.movement_->Teleport(entity.transform->Position(), entity.transform->Rotation());
   return true;
 }
-// What a player's program asks for must be in reach, as with everything it may touch, or any cart would take it across
-// the map.
+// What a player's program asks for, for whatever it owns, must be in reach of that, as with everything it may touch, or
+// any cart would take it across the map.
 static IVehicleEntity* FindVehicleInReach(const BaseGameEntity& entity, uint32_t objectId) {
   BaseGameEntity* found = BaseGameEntity::FindByObjectId(objectId);
-  const auto* character = engine::Cast<BaseCharacterEntity>(&entity);
-  if (found && character &&
-      !character->IsGameEntityInDistance(*found, GameInstance::Singleton()->conversationDistance, true))
-    return nullptr;
-  return dynamic_cast<IVehicleEntity*>(found);
+  auto* vehicle = dynamic_cast<IVehicleEntity*>(found);
+  const float reach =
+      GameInstance::Singleton()->conversationDistance + BaseCharacterEntity::FIND_ENTITY_DISTANCE_BUFFER;
+  const bool isInReach =
+      vehicle && PhysicFunctions().IsGameEntityInDistance(*found, entity.transform->Position(), reach, true);
+  return isInReach ? vehicle : nullptr;
 }
 void BaseGameEntity::ServerEnterVehicle(uint32_t objectId) {
   IVehicleEntity* vehicle = FindVehicleInReach(*this, objectId);

@@ -39,4 +39,9 @@ bool DamageInfoExtensions::IsPassable(const GameObject& object) {
          layer == Layers::IGNORE_RAYCAST || layer == Layers::WATER || object.GetComponent<IUnHittable>();
 }
 
+bool DamageInfoExtensions::IsRiddenBy(const GameObject& object, const BaseGameEntity& rider) {
+  const IVehicleEntity* vehicle = rider.PassengingVehicleEntity();
+  return vehicle && object.IsChildOf(*vehicle->Entity()->gameObject);
+}
+
 }  // namespace Kalvora

@@ -1,9 +1,9 @@
 #include "entities/DamageableHitBox.h"
 
 #include "core/IUnHittable.h"
+#include "core/PhysicUtils.h"
 #include "core/Ranges.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/RigidBody.h"
 #include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
@@ -16,14 +16,8 @@ void DamageableHitBox::Describe(ClassBuilder<DamageableHitBox>& hitBox) {
 
 void DamageableHitBox::Awake() {
   owner_ = gameObject->GetComponentInParent<class DamageableEntity>(true);
-  const auto* collider = gameObject->GetComponent<engine::Collider>();
-  if (!collider) return;
   // With a body of its own, areas notice it wherever its owner carries it.
-  engine::BaseRigidBody& body =
-      collider->Is2D() ? static_cast<engine::BaseRigidBody&>(gameObject->GetOrAddComponent<engine::RigidBody2D>())
-                       : gameObject->GetOrAddComponent<engine::RigidBody>();
-  body.isKinematic = true;
-  body.useGravity = false;
+  if (const auto* collider = gameObject->GetComponent<engine::Collider>()) PhysicUtils::MakeCarriedBody(*collider);
 }
 
 DamageableHitBox* DamageableHitBox::Find(const GameObject& object) {

@@ -29,8 +29,13 @@ class IVehicleEntity : public virtual IEntityMovement {
  public:
   virtual class VehicleType* VehicleType() const = 0;
   virtual const std::vector<VehicleSeat>& Seats() const = 0;
+  virtual bool HasDriver() const = 0;
+  virtual bool IsAttackable(uint8_t seatIndex) const = 0;             // whether who sits there may attack
+  virtual BaseGameEntity* GetPassenger(uint8_t seatIndex) const = 0;  // none for a free seat
+  virtual std::vector<BaseGameEntity*> GetAllPassengers() const = 0;
   virtual bool IsSeatAvailable(uint8_t seatIndex) const = 0;
   virtual bool GetAvailableSeat(uint8_t& seatIndex) const = 0;  // the first free one
+  virtual bool IsDestroyWhenDriverExit() const = 0;
 
   // ---- on the server
   virtual void SetPassenger(uint8_t seatIndex, BaseGameEntity& entity) = 0;

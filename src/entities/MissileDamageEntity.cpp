@@ -68,6 +68,8 @@ void MissileDamageEntity::OnTriggerEnter(engine::Collider& other) { TriggerEnter
 
 void MissileDamageEntity::TriggerEnter(const GameObject& other) {
   if (destroying || other.IsChildOf(*gameObject) || DamageInfoExtensions::IsPassable(other)) return;
+  const auto* attacker = instigator.TryGetEntity<BaseGameEntity>();
+  if (attacker && DamageInfoExtensions::IsRiddenBy(other, *attacker)) return;
   const GameInstance& game = *GameInstance::Singleton();
   DamageableHitBox* target = nullptr;
   const bool isTarget = FindTargetHitBox(other, target);

@@ -2,6 +2,7 @@
 
 #include "character/CharacterDataCache.h"
 #include "character/CharacterDataExtension.h"
+#include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "core/localisation/LanguageManager.h"
 #include "gamedata/AimPosition.h"

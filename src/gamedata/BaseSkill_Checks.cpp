@@ -35,13 +35,12 @@ bool BaseSkill::CanLevelUp(const IPlayerCharacterData& character, int16_t level,
   if (checkSkillPoint && character.SkillPoint() <= 0)
     return Refuse(gameMessage, UITextKeys::UI_ERROR_NOT_ENOUGH_SKILL_POINT);
 
-  const SkillMap skills = GetSkills(character, false);
+  const CharacterTotals own = GetStats(character, {});
   for (const auto& [skill, required] : CacheRequireSkillLevels())
-    if (!skills.Has(skill) || skills.Get(skill) < required)
+    if (!own.skills.Has(skill) || own.skills.Get(skill) < required)
       return Refuse(gameMessage, UITextKeys::UI_ERROR_NOT_ENOUGH_SKILL_LEVELS);
-  const AttributeMap attributes = GetAttributes(character, false, false, &skills);
   for (const auto& [attribute, required] : CacheRequireAttributeAmounts())
-    if (!attributes.Has(attribute) || attributes.Get(attribute) < required)
+    if (!own.attributes.Has(attribute) || own.attributes.Get(attribute) < required)
       return Refuse(gameMessage, UITextKeys::UI_ERROR_NOT_ENOUGH_ATTRIBUTE_AMOUNTS);
   return true;
 }

@@ -38,36 +38,20 @@ void Buff::PrepareRelatesData() const {
 
 // ---------------------------------------------------------------- at a level
 
-BuffIncreases BuffExtension::GetIncreases(const Buff& buff, int16_t level) {
-  return {.increaseStats = GetIncreaseStats(buff, level),
-          .increaseStatsRate = GetIncreaseStatsRate(buff, level),
-          .increaseAttributes = GetIncreaseAttributes(buff, level),
-          .increaseAttributesRate = GetIncreaseAttributesRate(buff, level),
-          .increaseResistances = GetIncreaseResistances(buff, level),
-          .increaseArmors = GetIncreaseArmors(buff, level),
-          .increaseDamages = GetIncreaseDamages(buff, level)};
+Bonus BuffExtension::GetIncreases(const Buff& buff, int16_t level) {
+  return Bonus::AtLevel(level, buff.increaseStats, buff.increaseStatsRate, buff.increaseAttributes,
+                        buff.increaseAttributesRate, buff.increaseResistances, buff.increaseArmors,
+                        buff.increaseDamages);
+}
+const Gift& BuffExtension::GetGift(const Buff& buff, int16_t level) {
+  const auto [known, isNew] = buff.gifts.try_emplace(level);
+  if (isNew) {
+    const Bonus increases = GetIncreases(buff, level);
+    known->second = Gift({&increases});
+  }
+  return known->second;
 }
 
-AttributeMap BuffExtension::GetIncreaseAttributes(const Buff& buff, int16_t level) {
-  AttributeMap amounts;
-  return GameDataHelpers::CombineAttributes(amounts, buff.increaseAttributes, level);
-}
-AttributeMap BuffExtension::GetIncreaseAttributesRate(const Buff& buff, int16_t level) {
-  AttributeMap amounts;
-  return GameDataHelpers::CombineAttributes(amounts, buff.increaseAttributesRate, level);
-}
-ElementMap BuffExtension::GetIncreaseResistances(const Buff& buff, int16_t level) {
-  ElementMap amounts;
-  return GameDataHelpers::CombineResistances(amounts, buff.increaseResistances, level);
-}
-ElementMap BuffExtension::GetIncreaseArmors(const Buff& buff, int16_t level) {
-  ElementMap amounts;
-  return GameDataHelpers::CombineArmors(amounts, buff.increaseArmors, level);
-}
-DamageMap BuffExtension::GetIncreaseDamages(const Buff& buff, int16_t level) {
-  DamageMap amounts;
-  return GameDataHelpers::CombineDamages(amounts, buff.increaseDamages, level);
-}
 DamageMap BuffExtension::GetDamageOverTimes(const Buff& buff, int16_t level) {
   DamageMap amounts;
   return GameDataHelpers::CombineDamages(amounts, buff.damageOverTimes, level);

@@ -2,9 +2,10 @@
 // character it is a CharacterBuff. Every amount grows with the buff's level.
 #pragma once
 
-#include "core/Amounts.h"
-#include "core/CharacterStats.h"
+#include <map>
+
 #include "core/EntityInfo.h"
+#include "gamedata/Bonus.h"
 
 namespace Kalvora {
 
@@ -42,24 +43,18 @@ struct Buff {
   bool isExtendDuration = false;  // given again it lasts longer, instead of stacking
   IncrementalInt maxStack;
   bool doNotRemoveOnDead = false;
+  mutable std::map<int16_t, Gift> gifts;  // by level: BuffExtension::GetGift
   static void Describe(ClassBuilder<Buff>& buff);
 
   static const Buff Empty;
   void PrepareRelatesData() const;
 };
 
-// What a buff adds to a character's totals, at a level.
-struct BuffIncreases {
-  CharacterStats increaseStats, increaseStatsRate;
-  AttributeMap increaseAttributes, increaseAttributesRate;
-  ElementMap increaseResistances, increaseArmors;
-  DamageMap increaseDamages;
-};
-
 // What a buff comes to at a level.
 class BuffExtension {
  public:
-  static BuffIncreases GetIncreases(const Buff& buff, int16_t level);
+  static Bonus GetIncreases(const Buff& buff, int16_t level);
+  static const Gift& GetGift(const Buff& buff, int16_t level);  // the same, for totals; worked out once
   static float GetDuration(const Buff& buff, int16_t level) { return buff.duration.GetAmount(level); }
   static int32_t GetRecoveryHp(const Buff& buff, int16_t level) { return buff.recoveryHp.GetAmount(level); }
   static int32_t GetRecoveryMp(const Buff& buff, int16_t level) { return buff.recoveryMp.GetAmount(level); }
@@ -67,17 +62,6 @@ class BuffExtension {
   static int32_t GetRecoveryFood(const Buff& buff, int16_t level) { return buff.recoveryFood.GetAmount(level); }
   static int32_t GetRecoveryWater(const Buff& buff, int16_t level) { return buff.recoveryWater.GetAmount(level); }
   static int32_t GetMaxStack(const Buff& buff, int16_t level) { return buff.maxStack.GetAmount(level); }
-  static CharacterStats GetIncreaseStats(const Buff& buff, int16_t level) {
-    return buff.increaseStats.GetCharacterStats(level);
-  }
-  static CharacterStats GetIncreaseStatsRate(const Buff& buff, int16_t level) {
-    return buff.increaseStatsRate.GetCharacterStats(level);
-  }
-  static AttributeMap GetIncreaseAttributes(const Buff& buff, int16_t level);
-  static AttributeMap GetIncreaseAttributesRate(const Buff& buff, int16_t level);
-  static ElementMap GetIncreaseResistances(const Buff& buff, int16_t level);
-  static ElementMap GetIncreaseArmors(const Buff& buff, int16_t level);
-  static DamageMap GetIncreaseDamages(const Buff& buff, int16_t level);
   static DamageMap GetDamageOverTimes(const Buff& buff, int16_t level);
 
   static void ApplySelfStatusEffectsWhenAttacking(const Buff& buff, int16_t level, const EntityInfo& applier,

@@ -52,7 +52,7 @@ class Strike {
     int left = info_.pierceThroughEntities;
     for (const engine::PhysicsHit& hit : LookAhead()) {
       const GameObject* object = hit.Object();
-      if (!object || DamageInfoExtensions::IsPassable(*object) || object->IsChildOf(*attacker_.gameObject)) continue;
+      if (!object || DamageInfoExtensions::IsPassable(*object) || IsOwn(*object)) continue;
       way = std::min(way, hit.distance);
       if (!DamageableHitBox::Find(*object)) {
         if (GameInstance::Singleton()->IsDamageableLayer(object->layer)) continue;
@@ -123,10 +123,13 @@ class Strike {
     return met;
   }
 
+  bool IsOwn(const GameObject& object) const {
+    return object.IsChildOf(*attacker_.gameObject) || DamageInfoExtensions::IsRiddenBy(object, attacker_);
+  }
   // Whom it may hurt there. The touched count as touched, hurt or not.
   DamageableHitBox* Touch(const GameObject& object) {
     DamageableHitBox* hitBox = DamageableHitBox::Find(object);
-    if (!hitBox || hitBox->Entity() == &attacker_) return nullptr;
+    if (!hitBox || IsOwn(object)) return nullptr;
     if (!hitObjects_.insert({hitBox->Identity().ObjectId(), hitBox->Index()}).second) return nullptr;
     return !hitBox->IsDead() && hitBox->CanReceiveDamageFrom(instigator_) ? hitBox : nullptr;
   }

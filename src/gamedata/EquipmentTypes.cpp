@@ -77,6 +77,16 @@ void DamageElement::PrepareRelatesData() {
 
 // ---------------------------------------------------------------- sets
 
+const std::vector<Gift>& EquipmentSet::CacheEffects() const {
+  if (cacheEffects_.size() != effects.size()) {
+    cacheEffects_.clear();
+    for (const EquipmentBonus& effect : effects) {
+      const Bonus bonus = Bonus() += effect;
+      cacheEffects_.push_back(Gift({&bonus}));
+    }
+  }
+  return cacheEffects_;
+}
 void EquipmentSet::PrepareRelatesData() {
   BaseGameData::PrepareRelatesData();
   for (const EquipmentBonus& effect : effects) {

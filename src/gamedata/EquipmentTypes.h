@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/BaseGameData.h"
+#include "gamedata/Bonus.h"
 #include "gamedata/DamageInfo.h"
 #include "gamedata/Equipment.h"
 
@@ -55,7 +56,11 @@ class EquipmentSet : public Described<EquipmentSet, BaseGameData> {
   static void Describe(ClassBuilder<EquipmentSet>& set);
   std::vector<EquipmentBonus> effects;
 
+  const std::vector<Gift>& CacheEffects() const;  // the same, worked out once
   void PrepareRelatesData() override;
+
+ private:
+  mutable std::vector<Gift> cacheEffects_;
 };
 
 }  // namespace Kalvora

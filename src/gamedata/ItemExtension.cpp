@@ -22,8 +22,8 @@ bool ItemExtension::CanEquip(const IEquipmentItem* item, const ICharacterData& c
   if (!requirement.ClassIsAvailable(engine::Cast<PlayerCharacter>(CharacterDataExtension::GetDatabase(character))))
     return refuse(UITextKeys::UI_ERROR_NOT_MATCH_CHARACTER_CLASS);
 
-  const SkillMap skills = CharacterDataExtension::GetSkills(character, true);
-  const AttributeMap attributes = CharacterDataExtension::GetAttributes(character, true, false, &skills);
+  const AttributeMap attributes =
+      CharacterDataExtension::GetStats(character, {.equipment = true, .passiveSkills = true}).attributes;
   for (const auto& [attribute, required] : item->RequireAttributeAmounts()) {
     const float* amount = attributes.Find(attribute);
     if (!amount || *amount < required) return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_ATTRIBUTE_AMOUNTS);

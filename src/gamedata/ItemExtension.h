@@ -3,6 +3,7 @@
 
 #include "core/EntityInfo.h"
 #include "core/localisation/UITextKeys.h"
+#include "gamedata/Bonus.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/IItem.h"
 
@@ -37,14 +38,7 @@ class ItemExtension {
   static WeaponType* GetWeaponTypeOrDefault(const IWeaponItem* item);
 
   // ---- what it gives at its level, with its own random bonus: ItemExtension_Stats.cpp
-  static CharacterStats GetIncreaseStats(const IEquipmentItem* item, int16_t level, int32_t randomSeed);
-  static CharacterStats GetIncreaseStatsRate(const IEquipmentItem* item, int16_t level, int32_t randomSeed);
-  static AttributeMap GetIncreaseAttributes(const IEquipmentItem* item, int16_t level, int32_t randomSeed);
-  static AttributeMap GetIncreaseAttributesRate(const IEquipmentItem* item, int16_t level, int32_t randomSeed);
-  static ElementMap GetIncreaseResistances(const IEquipmentItem* item, int16_t level, int32_t randomSeed);
-  static ElementMap GetIncreaseArmors(const IEquipmentItem* item, int16_t level, int32_t randomSeed);
-  static DamageMap GetIncreaseDamages(const IEquipmentItem* item, int16_t level, int32_t randomSeed);
-  static SkillMap GetIncreaseSkills(const IEquipmentItem* item, int32_t randomSeed);
+  static Bonus GetIncreases(const IEquipmentItem* item, int16_t level, int32_t randomSeed);
   static DamageMap GetIncreaseDamages(const IAmmoItem* item, int16_t level);
   static std::pair<DamageElement*, float> GetArmorAmount(const IDefendEquipmentItem* item, int16_t level, float rate);
   static std::pair<DamageElement*, MinMaxFloat> GetDamageAmount(const IWeaponItem* item, int16_t itemLevel,

@@ -9,72 +9,14 @@
 
 namespace Kalvora {
 
-// What chance has given to the pieces with this seed.
-static const ItemRandomBonusCache& Drawn(const IEquipmentItem* item, int32_t randomSeed) {
-  return ItemRandomBonusCacheManager::GetCaches(*item, randomSeed);
-}
-
-// ---------------------------------------------------------------- equipment
-
-CharacterStats ItemExtension::GetIncreaseStats(const IEquipmentItem* item, int16_t level, int32_t randomSeed) {
+Bonus ItemExtension::GetIncreases(const IEquipmentItem* item, int16_t level, int32_t randomSeed) {
   if (!IsEquipment(item)) return {};
-  return item->IncreaseStats().GetCharacterStats(level) + Drawn(item, randomSeed).characterStats;
+  Bonus bonus = Bonus::AtLevel(level, item->IncreaseStats(), item->IncreaseStatsRate(), item->IncreaseAttributes(),
+                               item->IncreaseAttributesRate(), item->IncreaseResistances(), item->IncreaseArmors(),
+                               item->IncreaseDamages());
+  GameDataHelpers::CombineSkills(bonus.skills, item->IncreaseSkillLevels());
+  return bonus += ItemRandomBonusCacheManager::GetCaches(*item, randomSeed);
 }
-CharacterStats ItemExtension::GetIncreaseStatsRate(const IEquipmentItem* item, int16_t level, int32_t randomSeed) {
-  if (!IsEquipment(item)) return {};
-  return item->IncreaseStatsRate().GetCharacterStats(level) + Drawn(item, randomSeed).characterStatsRate;
-}
-
-AttributeMap ItemExtension::GetIncreaseAttributes(const IEquipmentItem* item, int16_t level, int32_t randomSeed) {
-  AttributeMap amounts;
-  if (!IsEquipment(item)) return amounts;
-  GameDataHelpers::CombineAttributes(amounts, item->IncreaseAttributes(), level);
-  if (!item->RandomBonus().randomAttributeAmounts.empty())
-    GameDataHelpers::CombineAttributes(amounts, Drawn(item, randomSeed).attributeAmounts);
-  return amounts;
-}
-AttributeMap ItemExtension::GetIncreaseAttributesRate(const IEquipmentItem* item, int16_t level, int32_t randomSeed) {
-  AttributeMap rates;
-  if (!IsEquipment(item)) return rates;
-  GameDataHelpers::CombineAttributes(rates, item->IncreaseAttributesRate(), level);
-  if (!item->RandomBonus().randomAttributeAmountRates.empty())
-    GameDataHelpers::CombineAttributes(rates, Drawn(item, randomSeed).attributeAmountRates);
-  return rates;
-}
-ElementMap ItemExtension::GetIncreaseResistances(const IEquipmentItem* item, int16_t level, int32_t randomSeed) {
-  ElementMap amounts;
-  if (!IsEquipment(item)) return amounts;
-  GameDataHelpers::CombineResistances(amounts, item->IncreaseResistances(), level);
-  if (!item->RandomBonus().randomResistanceAmounts.empty())
-    GameDataHelpers::CombineResistances(amounts, Drawn(item, randomSeed).resistanceAmounts);
-  return amounts;
-}
-ElementMap ItemExtension::GetIncreaseArmors(const IEquipmentItem* item, int16_t level, int32_t randomSeed) {
-  ElementMap amounts;
-  if (!IsEquipment(item)) return amounts;
-  GameDataHelpers::CombineArmors(amounts, item->IncreaseArmors(), level);
-  if (!item->RandomBonus().randomArmorAmounts.empty())
-    GameDataHelpers::CombineArmors(amounts, Drawn(item, randomSeed).armorAmounts);
-  return amounts;
-}
-DamageMap ItemExtension::GetIncreaseDamages(const IEquipmentItem* item, int16_t level, int32_t randomSeed) {
-  DamageMap amounts;
-  if (!IsEquipment(item)) return amounts;
-  GameDataHelpers::CombineDamages(amounts, item->IncreaseDamages(), level);
-  if (!item->RandomBonus().randomDamageAmounts.empty())
-    GameDataHelpers::CombineDamages(amounts, Drawn(item, randomSeed).damageAmounts);
-  return amounts;
-}
-SkillMap ItemExtension::GetIncreaseSkills(const IEquipmentItem* item, int32_t randomSeed) {
-  SkillMap levels;
-  if (!IsEquipment(item)) return levels;
-  GameDataHelpers::CombineSkills(levels, item->IncreaseSkillLevels());
-  if (!item->RandomBonus().randomSkillLevels.empty())
-    GameDataHelpers::CombineSkills(levels, Drawn(item, randomSeed).skillLevels);
-  return levels;
-}
-
-// ---------------------------------------------------------------- by kind
 
 DamageMap ItemExtension::GetIncreaseDamages(const IAmmoItem* item, int16_t level) {
   DamageMap amounts;

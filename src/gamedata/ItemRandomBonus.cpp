@@ -1,12 +1,10 @@
 #include "gamedata/ItemRandomBonus.h"
 
-#include <algorithm>
-#include <optional>
-
 #include "core/Amounts.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "engine/base/Random.h"
 #include "engine/object/App.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/IItem.h"
@@ -102,6 +100,11 @@ const RandomCharacterStats::Stat RandomCharacterStats::STATS[COUNT] = {
      &CharacterStats::expRate},
 };
 
+bool ItemRandomBonus::IsEmpty() const {
+  return randomCharacterStats == RandomCharacterStats() && randomCharacterStatsRate == RandomCharacterStats() &&
+         randomAttributeAmounts.empty() && randomAttributeAmountRates.empty() && randomResistanceAmounts.empty() &&
+         randomArmorAmounts.empty() && randomDamageAmounts.empty() && randomSkillLevels.empty();
+}
 void ItemRandomBonus::PrepareRelatesData() const {
   GameInstance::AddAttributes(randomAttributeAmounts);
   GameInstance::AddAttributes(randomAttributeAmountRates);
@@ -190,42 +193,30 @@ void DrawSkills(BonusDraws& draws, const std::vector<SkillRandomLevel>& entries,
 
 }  // namespace
 
-ItemRandomBonusCache::ItemRandomBonusCache(const IEquipmentItem& item, int32_t randomSeed)
-    : dataId(item.DataId()), randomSeed(randomSeed) {
-  const ItemRandomBonus& bonus = item.RandomBonus();
+static Bonus Draw(const ItemRandomBonus& bonus, int32_t randomSeed) {
+  Bonus drawn;
   BonusDraws draws(randomSeed, bonus.maxRandomStatsAmount);
   for (const int table : draws.OrderOfTables()) {
-    if (table == 0) DrawAttributes(draws, bonus.randomAttributeAmounts, attributeAmounts);
-    if (table == 1) DrawAttributes(draws, bonus.randomAttributeAmountRates, attributeAmountRates);
-    if (table == 2) DrawResistances(draws, bonus.randomResistanceAmounts, resistanceAmounts);
-    if (table == 3) DrawArmors(draws, bonus.randomArmorAmounts, armorAmounts);
-    if (table == 4) DrawDamages(draws, bonus.randomDamageAmounts, damageAmounts);
-    if (table == 5) DrawSkills(draws, bonus.randomSkillLevels, skillLevels);
-    if (table == 6) DrawStats(draws, bonus.randomCharacterStats, characterStats);
-    if (table == 7) DrawStats(draws, bonus.randomCharacterStatsRate, characterStatsRate);
+    if (table == 0) DrawAttributes(draws, bonus.randomAttributeAmounts, drawn.attributes);
+    if (table == 1) DrawAttributes(draws, bonus.randomAttributeAmountRates, drawn.attributesRate);
+    if (table == 2) DrawResistances(draws, bonus.randomResistanceAmounts, drawn.resistances);
+    if (table == 3) DrawArmors(draws, bonus.randomArmorAmounts, drawn.armors);
+    if (table == 4) DrawDamages(draws, bonus.randomDamageAmounts, drawn.increaseDamages);
+    if (table == 5) DrawSkills(draws, bonus.randomSkillLevels, drawn.skills);
+    if (table == 6) DrawStats(draws, bonus.randomCharacterStats, drawn.stats);
+    if (table == 7) DrawStats(draws, bonus.randomCharacterStatsRate, drawn.statsRate);
   }
+  return drawn;
 }
 
-static bool IsPlain(const ItemRandomBonus& bonus) {
-  return bonus.randomAttributeAmounts.empty() && bonus.randomAttributeAmountRates.empty() &&
-         bonus.randomResistanceAmounts.empty() && bonus.randomArmorAmounts.empty() &&
-         bonus.randomDamageAmounts.empty() && bonus.randomSkillLevels.empty() &&
-         std::ranges::all_of(RandomCharacterStats::STATS, [&](const RandomCharacterStats::Stat& stat) {
-           return bonus.randomCharacterStats.*stat.applyRate <= 0 &&
-                  bonus.randomCharacterStatsRate.*stat.applyRate <= 0;
-         });
-}
-
-const ItemRandomBonusCache& ItemRandomBonusCacheManager::GetCaches(const IEquipmentItem& item, int32_t randomSeed) {
-  struct DrawnForItem {
-    std::optional<bool> isPlain;
-    OrderedMap<int32_t, std::shared_ptr<ItemRandomBonusCache>> bySeed;
-  };
-  DrawnForItem& drawn = engine::App::Current().Shared<OrderedMap<int32_t, DrawnForItem>>()[item.DataId()];
-  if (!drawn.isPlain) drawn.isPlain = IsPlain(item.RandomBonus());
-  std::shared_ptr<ItemRandomBonusCache>& cache = drawn.bySeed[*drawn.isPlain ? 0 : randomSeed];
-  if (!cache) cache = std::make_shared<ItemRandomBonusCache>(item, randomSeed);
-  return *cache;
+const Bonus& ItemRandomBonusCacheManager::GetCaches(const IEquipmentItem& item, int32_t randomSeed) {
+  static const Bonus nothing;
+  if (item.RandomBonus().IsEmpty()) return nothing;
+  using Outcomes = OrderedMap<int64_t, std::shared_ptr<const Bonus>>;  // by item and seed
+  std::shared_ptr<const Bonus>& drawn =
+      engine::App::Current().Shared<Outcomes>()[int64_t{item.DataId()} << 32 | static_cast<uint32_t>(randomSeed)];
+  if (!drawn) drawn = std::make_shared<const Bonus>(Draw(item.RandomBonus(), randomSeed));
+  return *drawn;
 }
 
 }  // namespace Kalvora

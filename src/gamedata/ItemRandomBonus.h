@@ -2,9 +2,7 @@
 // out the same bonuses from it, so the order of the draws never changes.
 #pragma once
 
-#include "core/Amounts.h"
-#include "core/CharacterStats.h"
-#include "engine/base/Random.h"
+#include "gamedata/Bonus.h"
 
 namespace Kalvora {
 
@@ -35,6 +33,8 @@ struct RandomCharacterStats {
   float minExpRate = 0, maxExpRate = 0, expRateApplyRate = 0;
   static void Describe(ClassBuilder<RandomCharacterStats>& stats);
 
+  bool operator==(const RandomCharacterStats&) const = default;
+
   // The same 23, in their order, for who walks over them.
   struct Stat {
     float RandomCharacterStats::* min;
@@ -58,30 +58,15 @@ struct ItemRandomBonus {
   std::vector<SkillRandomLevel> randomSkillLevels;
   static void Describe(ClassBuilder<ItemRandomBonus>& bonus);
 
+  bool IsEmpty() const;
   void PrepareRelatesData() const;
 };
 
-// What one seed gives to one item.
-class ItemRandomBonusCache {
- public:
-  ItemRandomBonusCache(const IEquipmentItem& item, int32_t randomSeed);
-
-  int32_t dataId = 0;
-  int32_t randomSeed = 0;
-  CharacterStats characterStats;
-  CharacterStats characterStatsRate;
-  AttributeMap attributeAmounts;
-  AttributeMap attributeAmountRates;
-  ElementMap resistanceAmounts;
-  ElementMap armorAmounts;
-  DamageMap damageAmounts;
-  SkillMap skillLevels;
-};
-
-// Keeps every outcome for the rest of the run, and one for all pieces to which chance gives nothing.
+// What each seed gives to an item. Every outcome is kept for the rest of the run, but for items that leave nothing to
+// luck.
 class ItemRandomBonusCacheManager {
  public:
-  static const ItemRandomBonusCache& GetCaches(const IEquipmentItem& item, int32_t randomSeed);
+  static const Bonus& GetCaches(const IEquipmentItem& item, int32_t randomSeed);
 };
 
 }  // namespace Kalvora

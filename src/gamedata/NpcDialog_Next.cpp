@@ -6,6 +6,7 @@
 #include "gamedata/Quest.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerStorages.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -34,9 +35,9 @@ static BaseNpcDialog* ChooseInQuest(const NpcDialog& dialog, BasePlayerCharacter
     case NpcDialog::QUEST_COMPLETE_MENU_INDEX:
       if (quest.selectableRewardItems.empty())
         return character.CompleteQuest(quest.DataId(), 0) ? dialog.questCompletedDialog : nullptr;
-      character.CallOwnerShowQuestRewardItemSelection(quest.DataId());
-      character.completingQuest = &quest;
-      character.npcDialogAfterSelectRewardItem =
+      character.NpcAction().CallOwnerShowQuestRewardItemSelection(quest.DataId());
+      character.NpcAction().completingQuest = &quest;
+      character.NpcAction().npcDialogAfterSelectRewardItem =
           BaseNpcDialog::GetValidatedDialogOrNull(dialog.questCompletedDialog, character);
       return nullptr;
     default:
@@ -56,9 +57,9 @@ static BaseNpcDialog* Craft(const NpcDialog& dialog, BasePlayerCharacterEntity& 
 
 static void OpenStorage(BasePlayerCharacterEntity& character, StorageType type) {
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
-  if (!storages || (type == StorageType::Guild && character.GuildId() <= 0)) return;
-  const std::string owner = type == StorageType::Guild ? engine::Str(character.GuildId()) : character.UserId();
-  storages->OpenStorage(character.ConnectionId(), character, {type, owner});
+  StorageId storageId;
+  if (storages && ServerStorageHandlersExtensions::GetStorageId(character, type, 0, storageId))
+    storages->OpenStorage(character.ConnectionId(), character, storageId);
 }
 
 static BaseNpcDialog* Confirm(const NpcDialog& dialog, BasePlayerCharacterEntity& character) {
@@ -75,13 +76,13 @@ static BaseNpcDialog* Confirm(const NpcDialog& dialog, BasePlayerCharacterEntity
                                dialog.warpOverrideRotation, dialog.warpRotation);
       break;
     case NpcDialogType::RefineItem:
-      character.CallOwnerShowNpcRefineItem();
+      character.NpcAction().CallOwnerShowNpcRefineItem();
       break;
     case NpcDialogType::DismantleItem:
-      character.CallOwnerShowNpcDismantleItem();
+      character.NpcAction().CallOwnerShowNpcDismantleItem();
       break;
     case NpcDialogType::RepairItem:
-      character.CallOwnerShowNpcRepairItem();
+      character.NpcAction().CallOwnerShowNpcRepairItem();
       break;
     case NpcDialogType::PlayerStorage:
       OpenStorage(character, StorageType::Player);
@@ -118,14 +119,14 @@ static BaseNpcDialog* Cancel(const NpcDialog& dialog) {
 }
 
 void NpcDialog::GoToNextDialog(BasePlayerCharacterEntity& character, uint8_t menuIndex) {
-  character.ClearNpcDialogData();
+  character.NpcAction().ClearNpcDialogData();
   if (!ValidateDialog(character)) return;
   BaseNpcDialog* next = nullptr;
   if (type == NpcDialogType::Normal) next = ChooseMenu(*this, character, menuIndex);
   else if (type == NpcDialogType::Quest) next = ChooseInQuest(*this, character, menuIndex);
   else if (menuIndex == CONFIRM_MENU_INDEX) next = Confirm(*this, character);
   else if (menuIndex == CANCEL_MENU_INDEX) next = Cancel(*this);
-  character.currentNpcDialog = GetValidatedDialogOrNull(next, character);
+  character.NpcAction().currentNpcDialog = GetValidatedDialogOrNull(next, character);
 }
 
 }  // namespace Kalvora

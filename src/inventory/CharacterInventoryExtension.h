@@ -31,6 +31,10 @@ bool UnEquipArmor(ICharacterData& character, int32_t index, bool doNotValidate, 
 // ---- storages: CharacterInventoryExtension_Storage.cpp. An index outside its list means "anywhere"; one that holds
 // something else exchanges the two entries whole, however much they weigh. Of the limits, totalItemWeight is worked out
 // here.
+bool SwapOrMergeItem(CharacterItemList& items, bool isLimitSlot, int32_t fromIndex, int32_t toIndex,
+                     UITextKeys& gameMessage);  // inside one list
+bool AddToStorage(CharacterItemList& storageItems, CarryLimits limits, const CharacterItemPtr& item,
+                  UITextKeys& gameMessage);
 bool MoveItemFromStorage(IPlayerCharacterData& character, const CarryLimits& storageLimits,
                          CharacterItemList& storageItems, int32_t storageItemIndex, int16_t storageItemAmount,
                          InventoryType inventoryType, int32_t inventoryItemIndex, uint8_t equipSlotIndexOrWeaponSet,

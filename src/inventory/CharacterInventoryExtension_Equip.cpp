@@ -66,8 +66,9 @@ bool CanEquipWeapon(ICharacterData& character, const CharacterItemPtr& equipping
 
   const EquipWeaponsPtr hands = character.SelectableWeaponSets()[equipWeaponSet];
   shouldUnequipRightHand =
-      NotEmptyRightHandSlot(hands) && (!isLeftHand || !GoTogether(*hands->rightHand, *equippingItem));
-  shouldUnequipLeftHand = NotEmptyLeftHandSlot(hands) && (isLeftHand || !GoTogether(*equippingItem, *hands->leftHand));
+      hands && !IsFreeSlot(hands->rightHand) && (!isLeftHand || !GoTogether(*hands->rightHand, *equippingItem));
+  shouldUnequipLeftHand =
+      hands && !IsFreeSlot(hands->leftHand) && (isLeftHand || !GoTogether(*equippingItem, *hands->leftHand));
   return true;
 }
 
@@ -107,7 +108,7 @@ bool UnEquipWeapon(ICharacterData& character, uint8_t equipWeaponSet, bool isLef
   if (!HasWeaponSet(character, equipWeaponSet)) return refuse(UITextKeys::UI_ERROR_INVALID_ITEM_INDEX);
   const EquipWeaponsPtr hands = character.SelectableWeaponSets()[equipWeaponSet];
   CharacterItemPtr& hand = isLeftHand ? hands->leftHand : hands->rightHand;
-  const bool holdsItem = NotEmptySlot(hand);
+  const bool holdsItem = !IsFreeSlot(hand);
   if (!doNotValidate && holdsItem && UnEquipItemWillOverwhelming(character, 1))
     return refuse(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
 
@@ -174,11 +175,11 @@ bool UnEquipArmor(ICharacterData& character, int32_t index, bool doNotValidate, 
   CharacterItemList& worn = character.EquipItems();
   if (!worn.HasIndex(index)) return refuse(UITextKeys::UI_ERROR_INVALID_ITEM_INDEX);
   const CharacterItemPtr item = worn[index];
-  if (!doNotValidate && NotEmptySlot(item) && UnEquipItemWillOverwhelming(character, 1))
+  if (!doNotValidate && !IsFreeSlot(item) && UnEquipItemWillOverwhelming(character, 1))
     return refuse(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
 
   worn.RemoveAt(index);
-  if (NotEmptySlot(item)) PutBack(character, item, expectedUnequippedIndex, unEquippedIndex);
+  if (!IsFreeSlot(item)) PutBack(character, item, expectedUnequippedIndex, unEquippedIndex);
   gameMessage = UITextKeys::NONE;
   return true;
 }

@@ -42,8 +42,8 @@ static bool HoldsOther(const CharacterItemList& items, int32_t index, const Char
   return items.HasIndex(index) && (!items[index] || items[index]->dataId != item.dataId);
 }
 
-static bool AddToStorage(CharacterItemList& storageItems, CarryLimits limits, const CharacterItemPtr& item,
-                         UITextKeys& gameMessage) {
+bool AddToStorage(CharacterItemList& storageItems, CarryLimits limits, const CharacterItemPtr& item,
+                  UITextKeys& gameMessage) {
   limits.totalItemWeight = GetTotalItemWeight(storageItems);
   if (!IncreasingItemsWillOverwhelming(storageItems, item->dataId, item->amount, limits) &&
       IncreaseItems(storageItems, item))
@@ -57,6 +57,38 @@ static bool Finish(ICharacterData& character, const CarryLimits& limits, Charact
   FillEmptySlots(storageItems, limits.isLimitSlot, limits.slotLimit);
   FillEmptySlots(character);
   gameMessage = UITextKeys::NONE;
+  return true;
+}
+
+// ---------------------------------------------------------------- inside one list
+
+static bool CanMerge(const CharacterItemPtr& source, const CharacterItemPtr& target) {
+  if (IsEmptySlot(source) || IsEmptySlot(target) || source->dataId != target->dataId) return false;
+  const int32_t maxStack = target->GetMaxStack();
+  return source->amount != maxStack && target->amount != maxStack &&
+         std::min(source->amount, target->amount) < maxStack;
+}
+
+bool SwapOrMergeItem(CharacterItemList& items, bool isLimitSlot, int32_t fromIndex, int32_t toIndex,
+                     UITextKeys& gameMessage) {
+  if (fromIndex == toIndex || !items.HasIndex(fromIndex) || !items.HasIndex(toIndex)) {
+    gameMessage = UITextKeys::UI_ERROR_INVALID_ITEM_INDEX;
+    return false;
+  }
+  gameMessage = UITextKeys::NONE;
+  const CharacterItemPtr source = items[fromIndex], target = items[toIndex];
+  if (!CanMerge(source, target)) {
+    items.Set(fromIndex, target);
+    items.Set(toIndex, source);
+    return true;
+  }
+  const int32_t sum = source->amount + target->amount;
+  const int32_t merged = std::min<int32_t>(sum, target->GetMaxStack());
+  target->amount = static_cast<int16_t>(merged);
+  items.Set(toIndex, target);
+  if (sum == merged) return DecreaseItemsByIndex(items, fromIndex, source->amount, isLimitSlot);
+  source->amount = static_cast<int16_t>(sum - merged);
+  items.Set(fromIndex, source);
   return true;
 }
 
@@ -164,7 +196,7 @@ bool MoveItemToStorage(IPlayerCharacterData& character, const CarryLimits& stora
 // The stored item's place gets what it replaces.
 static void TakePlaceOfStored(CharacterItemList& storageItems, int32_t storageItemIndex, const CarryLimits& limits,
                               const CharacterItemPtr& replaced) {
-  if (NotEmptySlot(replaced)) storageItems.Set(storageItemIndex, Renewed(replaced));
+  if (!IsFreeSlot(replaced)) storageItems.Set(storageItemIndex, Renewed(replaced));
   else DecreaseItemsByIndex(storageItems, storageItemIndex, storageItems[storageItemIndex]->amount, limits.isLimitSlot);
 }
 

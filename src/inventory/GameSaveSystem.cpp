@@ -1,10 +1,10 @@
 #include "inventory/GameSaveSystem.h"
 
 #include <algorithm>
-#include <stdexcept>
 
 #include "character/CharacterData.h"
 #include "character/CharacterSummon.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/MapInfo.h"
@@ -14,6 +14,8 @@
 namespace Kalvora {
 
 static const engine::Register<DefaultGameSaveSystem> registered;
+
+static constexpr std::string_view TAG = "GameSaveSystem";
 
 static const std::string& CurrentMapId() {
   static const std::string none;
@@ -37,8 +39,11 @@ void DefaultGameSaveSystem::LoadWorld(const IPlayerCharacterData& host, StorageI
   BaseGameNetworkManager* creator = BaseGameNetworkManager::Singleton();
   WorldSaveData saved;
   StorageSaveData storages;
-  if (!saved.LoadPersistentData(host.Id(), CurrentMapId())) throw std::runtime_error("the saved world can't be read");
-  if (!storages.LoadPersistentData(host.Id())) throw std::runtime_error("the saved storages can't be read");
+  // What can't be read begins anew, each for itself. The damaged file stays beside the new one.
+  if (!saved.LoadPersistentData(host.Id(), CurrentMapId()))
+    engine::LogError(TAG,
+                     engine::Str("The buildings of the map ", CurrentMapId(), " can't be read: it begins without"));
+  if (!storages.LoadPersistentData(host.Id())) engine::LogError(TAG, "The storages can't be read: they begin empty");
   for (const BuildingSaveData& building : saved.buildings)
     if (!creator || !creator->CreateBuildingEntity(building, true)) unknownBuildings_.push_back(building);
   for (const StorageCharacterItem& each : storages.storageItems)

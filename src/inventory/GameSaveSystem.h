@@ -14,8 +14,7 @@ using StorageItemsMap = OrderedMap<StorageId, CharacterItemList>;
 class BaseGameSaveSystem : public Described<BaseGameSaveSystem, Asset> {
  public:
   virtual void OnServerStart() = 0;
-  // Before anything else of a map stands: the host's buildings on it, and all storages. The task fails, and the world
-  // isn't saved, when what was saved can't be read.
+  // Before anything else of a map stands: the host's buildings on it, and all storages.
   virtual engine::Task<> PreSpawnEntities(const IPlayerCharacterData* host, StorageItemsMap& storageItems) = 0;
   virtual void SaveWorld(const IPlayerCharacterData& host, const std::vector<const IBuildingSaveData*>& buildings) = 0;
   virtual void SaveStorage(const IPlayerCharacterData& host, const StorageItemsMap& storageItems) = 0;

@@ -14,13 +14,13 @@ float GetTotalItemWeight(const CharacterItemList& items) {
 }
 
 int16_t GetTotalItemSlot(const CharacterItemList& items) {
-  return engine::SaturateTo<int16_t>(std::ranges::count_if(items, NotEmptySlot));
+  return engine::SaturateTo<int16_t>(std::ranges::count_if(items, std::not_fn(IsFreeSlot)));
 }
 
 // ---------------------------------------------------------------- free slots
 
 // Nothing, or a record without an id: not yet a slot that windows can tell from its neighbours.
-static bool IsBlank(const CharacterItemPtr& item) { return IsEmpty(item) || (item->id.empty() && IsEmptySlot(item)); }
+static bool IsBlank(const CharacterItemPtr& item) { return IsEmpty(item) || (item->id.empty() && IsFreeSlot(item)); }
 
 void FillEmptySlots(CharacterItemList& items, bool isLimitSlot, int16_t slotLimit) {
   const bool keepSlots = isLimitSlot && !GameInstance::Singleton()->doNotFillEmptySlots;
@@ -31,11 +31,11 @@ void FillEmptySlots(CharacterItemList& items, bool isLimitSlot, int16_t slotLimi
   }
   // Items beyond the limit stay.
   for (int i = items.Count() - 1; i >= 0 && (!keepSlots || items.Count() > slotLimit); --i)
-    if (IsEmptySlot(items[i])) items.RemoveAt(i);
+    if (IsFreeSlot(items[i])) items.RemoveAt(i);
 }
 
 void FillEmptySlots(ICharacterData& character, bool recacheStats) {
-  if (recacheStats) CharacterDataCacheManager::MarkToMakeCaches(character);
+  if (recacheStats) CharacterDataCacheManager::MarkListChange(character);
   const bool isLimitSlot = GameInstance::Singleton()->IsLimitInventorySlot();
   const int16_t slotLimit = isLimitSlot ? CharacterDataCacheManager::GetCaches(character).limitItemSlot : int16_t{0};
   FillEmptySlots(character.NonEquipItems(), isLimitSlot, slotLimit);
@@ -63,7 +63,7 @@ bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, int32_t dat
   const int32_t maxStack = std::max<int32_t>(1, item->MaxStack());
   int32_t remaining = amount;
   for (const CharacterItemPtr& entry : items) {
-    if (IsEmptySlot(entry)) remaining -= maxStack;
+    if (IsFreeSlot(entry)) remaining -= maxStack;
     else if (entry->dataId == dataId) remaining -= std::max(0, maxStack - entry->amount);
     if (remaining <= 0) return false;
   }

@@ -2,6 +2,7 @@
 #include "core/GameInstance.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/ItemExtension.h"
+#include "inventory/CharacterInventoryExtension.h"
 #include "inventory/ItemStacks.h"
 
 namespace Kalvora::CharacterDataExtension {
@@ -78,36 +79,11 @@ bool DecreaseAmmos(ICharacterData& character, const AmmoType* ammoType, int16_t 
 
 // ---------------------------------------------------------------- moving entries
 
-static bool CanMerge(const CharacterItemPtr& source, const CharacterItemPtr& target) {
-  if (IsEmptySlot(source) || IsEmptySlot(target) || source->dataId != target->dataId) return false;
-  const int32_t maxStack = target->GetMaxStack();
-  return source->amount != maxStack && target->amount != maxStack &&
-         std::min(source->amount, target->amount) < maxStack;
-}
-
 bool SwapOrMergeItem(ICharacterData& character, int16_t fromIndex, int16_t toIndex, UITextKeys& gameMessage) {
-  CharacterItemList& items = character.NonEquipItems();
-  if (fromIndex == toIndex || !items.HasIndex(fromIndex) || !items.HasIndex(toIndex)) {
-    gameMessage = UITextKeys::UI_ERROR_INVALID_ITEM_INDEX;
+  const bool isLimitSlot = GameInstance::Singleton()->IsLimitInventorySlot();
+  if (!CharacterInventoryExtension::SwapOrMergeItem(character.NonEquipItems(), isLimitSlot, fromIndex, toIndex,
+                                                    gameMessage))
     return false;
-  }
-  gameMessage = UITextKeys::NONE;
-  const CharacterItemPtr source = items[fromIndex], target = items[toIndex];
-  if (!CanMerge(source, target)) {
-    items.Set(fromIndex, target);
-    items.Set(toIndex, source);
-    return true;
-  }
-  const int32_t sum = source->amount + target->amount;
-  const int32_t merged = std::min<int32_t>(sum, target->GetMaxStack());
-  target->amount = static_cast<int16_t>(merged);
-  items.Set(toIndex, target);
-  if (sum > merged) {
-    source->amount = static_cast<int16_t>(sum - merged);
-    items.Set(fromIndex, source);
-    return true;
-  }
-  RemoveEntry(items, fromIndex, GameInstance::Singleton()->IsLimitInventorySlot());
   FillEmptySlots(character);
   return true;
 }

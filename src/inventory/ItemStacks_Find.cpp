@@ -14,7 +14,7 @@ std::vector<CharacterItemPtr> Clone(const CharacterItemList& items) {
 }
 
 int32_t IndexOfEmptyItemSlot(const CharacterItemList& items) {
-  const auto found = std::ranges::find_if(items, IsEmptySlot);
+  const auto found = std::ranges::find_if(items, IsFreeSlot);
   return found == items.end() ? -1 : static_cast<int32_t>(found - items.begin());
 }
 int32_t IndexOfEmptyNonEquipItemSlot(const ICharacterData& character) {

@@ -5,7 +5,7 @@
 namespace Kalvora::CharacterDataExtension {
 
 int32_t AddOrSetItems(CharacterItemList& items, CharacterItemPtr item, int32_t expectedIndex) {
-  const bool isFree = items.HasIndex(expectedIndex) && IsEmptySlot(items[expectedIndex]);
+  const bool isFree = items.HasIndex(expectedIndex) && IsFreeSlot(items[expectedIndex]);
   const int32_t index = isFree ? expectedIndex : IndexOfEmptyItemSlot(items);
   if (index < 0) {
     items.Add(std::move(item));

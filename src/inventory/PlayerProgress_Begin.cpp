@@ -128,7 +128,7 @@ static void FitEquipment(IPlayerCharacterData& character) {
   std::vector<CharacterItemPtr> setAside;
   const auto isWrong = [&](const CharacterItemPtr& item) {
     if (item && item->GetEquipmentItem()) return false;
-    if (NotEmptySlot(item)) setAside.push_back(item);
+    if (!IsFreeSlot(item)) setAside.push_back(item);
     return true;
   };
   const EquipWeaponsPtr before = character.EquipWeapons();

@@ -1,40 +1,148 @@
 #include "server/DadEzuServerStorageHandlers.h"
 
-#include "core/GameSettings.h"
-#include "core/Unbuilt.h"
+#include "character/CharacterRelatesDataExtension.h"
+#include "core/GameInstance.h"
+#include "inventory/CharacterInventoryExtension.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/messages/StorageMessages.h"
+#include "net/server/ServerNotices.h"
+#include "world/buildings/StorageEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
+using engine::Task;
+using Consts = GameNetworkingConsts;
+
 static const engine::Register<DadEzuServerStorageHandlers> registered;
+
+static CarryLimits LimitsOf(const Storage& storage) {
+  return {.isLimitWeight = storage.weightLimit > 0,
+          .weightLimit = static_cast<float>(storage.weightLimit),
+          .isLimitSlot = storage.slotLimit > 0,
+          .slotLimit = storage.slotLimit};
+}
+
+// ---------------------------------------------------------------- who has one open
 
 void DadEzuServerStorageHandlers::OpenStorage(ConnectionId connection, IPlayerCharacterData& character,
                                               const StorageId& storageId) {
-  Unbuilt();
+  IServerGameMessageHandlers& notices = *GameInstance::ServerGameMessageHandlers();
+  if (!CanAccessStorage(character, storageId))
+    return notices.SendGameMessage(connection, UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE);
+  Leave(connection);
+  usingStorageClients_[storageId].push_back(connection);
+  usingStorageIds_[connection] = storageId;
+
+  uint32_t objectId = 0;
+  const Storage storage = GetStorage(storageId, objectId);
+  notices.Send(connection, Consts::NOTIFY_STORAGE_OPENED,
+               {.storageType = storageId.storageType,
+                .storageOwnerId = storageId.storageOwnerId,
+                .objectId = objectId,
+                .weightLimit = storage.weightLimit,
+                .slotLimit = storage.slotLimit});
+  CharacterItemList& items = GetStorageItems(storageId);
+  CharacterDataExtension::FillEmptySlots(items, storage.slotLimit > 0, storage.slotLimit);
+  notices.Send(connection, Consts::NOTIFY_STORAGE_ITEMS_UPDATED, items.Items());
 }
-void DadEzuServerStorageHandlers::CloseStorage(ConnectionId connection) { Unbuilt(); }
+
+bool DadEzuServerStorageHandlers::Leave(ConnectionId connection) {
+  const StorageId* storageId = usingStorageIds_.Find(connection);
+  if (!storageId) return false;
+  std::vector<ConnectionId>& clients = usingStorageClients_[*storageId];
+  std::erase(clients, connection);
+  if (clients.empty()) usingStorageClients_.Remove(*storageId);
+  return usingStorageIds_.Remove(connection);
+}
+
+void DadEzuServerStorageHandlers::CloseStorage(ConnectionId connection) {
+  if (Leave(connection)) GameInstance::ServerGameMessageHandlers()->Send(connection, Consts::NOTIFY_STORAGE_CLOSED);
+}
+
 std::optional<StorageId> DadEzuServerStorageHandlers::TryGetOpenedStorageId(ConnectionId connection) const {
-  return {};
+  const StorageId* storageId = usingStorageIds_.Find(connection);
+  return storageId ? std::optional(*storageId) : std::nullopt;
 }
-engine::Task<bool> DadEzuServerStorageHandlers::IncreaseStorageItems(StorageId storageId, CharacterItemPtr addingItem) {
-  co_return false;
+
+bool DadEzuServerStorageHandlers::IsStorageEntityOpen(const StorageEntity* storage) const {
+  return storage && usingStorageClients_.Has(storage->StorageId());
 }
-engine::Task<DecreaseStorageItemsResult> DadEzuServerStorageHandlers::DecreaseStorageItems(StorageId storageId,
-                                                                                           int32_t dataId,
-                                                                                           int16_t amount) {
-  co_return DecreaseStorageItemsResult{};
-}
-bool DadEzuServerStorageHandlers::IsStorageEntityOpen(const StorageEntity* storage) const { return Unbuilt(); }
-std::vector<CharacterItemPtr> DadEzuServerStorageHandlers::GetStorageEntityItems(const StorageEntity* storage) {
-  return {};
-}
-Storage DadEzuServerStorageHandlers::GetStorage(const StorageId& storageId, uint32_t& objectId) const { return {}; }
-bool DadEzuServerStorageHandlers::CanAccessStorage(const IPlayerCharacterData& character,
-                                                   const StorageId& storageId) const {
-  return Unbuilt();
-}
+
 void DadEzuServerStorageHandlers::NotifyStorageItemsUpdated(StorageType storageType,
                                                             const std::string& storageOwnerId) {
-  Unbuilt();
+  const StorageId storageId{storageType, storageOwnerId};
+  if (const std::vector<ConnectionId>* clients = usingStorageClients_.Find(storageId))
+    GameInstance::ServerGameMessageHandlers()->Send(*clients, Consts::NOTIFY_STORAGE_ITEMS_UPDATED,
+                                                    GetStorageItems(storageId).Items());
+}
+
+// ---------------------------------------------------------------- what is in them
+
+std::vector<CharacterItemPtr> DadEzuServerStorageHandlers::GetStorageEntityItems(const StorageEntity* storage) {
+  return storage ? GetStorageItems(storage->StorageId()).Items() : std::vector<CharacterItemPtr>();
+}
+
+void DadEzuServerStorageHandlers::ClearStorage() {
+  storageItems_.Clear();
+  usingStorageClients_.Clear();
+  usingStorageIds_.Clear();
+}
+
+// The rule gets the items and what the storage can take. Who looks into it sees what has changed.
+template <class Rule>
+bool DadEzuServerStorageHandlers::Change(const StorageId& storageId, const Rule& rule) {
+  uint32_t objectId = 0;
+  const CarryLimits limits = LimitsOf(GetStorage(storageId, objectId));
+  CharacterItemList& items = GetStorageItems(storageId);
+  if (!rule(items, limits)) return false;
+  CharacterDataExtension::FillEmptySlots(items, limits.isLimitSlot, limits.slotLimit);
+  NotifyStorageItemsUpdated(storageId.storageType, storageId.storageOwnerId);
+  return true;
+}
+
+Task<bool> DadEzuServerStorageHandlers::IncreaseStorageItems(StorageId storageId, CharacterItemPtr addingItem) {
+  if (IsEmptySlot(addingItem)) co_return false;
+  co_return Change(storageId, [&](CharacterItemList& items, const CarryLimits& limits) {
+    UITextKeys refusal = UITextKeys::NONE;
+    return CharacterInventoryExtension::AddToStorage(items, limits, addingItem, refusal);
+  });
+}
+
+Task<DecreaseStorageItemsResult> DadEzuServerStorageHandlers::DecreaseStorageItems(StorageId storageId, int32_t dataId,
+                                                                                   int16_t amount) {
+  DecreaseStorageItemsResult result;
+  result.isSuccess = Change(storageId, [&](CharacterItemList& items, const CarryLimits& limits) {
+    return CharacterDataExtension::DecreaseItems(items, dataId, amount, limits.isLimitSlot, &result.decreasedItems);
+  });
+  co_return result;
+}
+
+Task<bool> DadEzuServerStorageHandlers::MoveItem(Ref<BasePlayerCharacterEntity> player,
+                                                 const RequestMoveItemToStorageMessage& move, UITextKeys& refusal) {
+  co_return Change({move.storageType, move.storageOwnerId}, [&](CharacterItemList& items, const CarryLimits& limits) {
+    return CharacterInventoryExtension::MoveItemToStorage(
+        *player, limits, items, move.storageItemIndex, move.inventoryType, move.inventoryItemIndex,
+        move.inventoryItemAmount, move.equipSlotIndexOrWeaponSet, refusal);
+  });
+}
+
+Task<bool> DadEzuServerStorageHandlers::MoveItem(Ref<BasePlayerCharacterEntity> player,
+                                                 const RequestMoveItemFromStorageMessage& move, UITextKeys& refusal) {
+  co_return Change({move.storageType, move.storageOwnerId}, [&](CharacterItemList& items, const CarryLimits& limits) {
+    return CharacterInventoryExtension::MoveItemFromStorage(
+        *player, limits, items, move.storageItemIndex, move.storageItemAmount, move.inventoryType,
+        move.inventoryItemIndex, move.equipSlotIndexOrWeaponSet, refusal);
+  });
+}
+
+Task<bool> DadEzuServerStorageHandlers::MoveItem(Ref<BasePlayerCharacterEntity> /*player*/,
+                                                 const RequestSwapOrMergeStorageItemMessage& move,
+                                                 UITextKeys& refusal) {
+  co_return Change({move.storageType, move.storageOwnerId}, [&](CharacterItemList& items, const CarryLimits& limits) {
+    return CharacterInventoryExtension::SwapOrMergeItem(items, limits.isLimitSlot, move.fromIndex, move.toIndex,
+                                                        refusal);
+  });
 }
 
 }  // namespace Kalvora

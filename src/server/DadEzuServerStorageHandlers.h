@@ -10,26 +10,43 @@ class DadEzuServerStorageHandlers : public Described<DadEzuServerStorageHandlers
                                     public IServerStorageHandlers {
  public:
   using ConnectionId = engine::ConnectionId;
-  OrderedMap<StorageId, CharacterItemList>& GetAllStorageItems() override { return storageItems_; }
+  template <class T>
+  using Task = engine::Task<T>;
+
+  // ---- who has one open
   void OpenStorage(ConnectionId connection, IPlayerCharacterData& character, const StorageId& storageId) override;
   void CloseStorage(ConnectionId connection) override;
   std::optional<StorageId> TryGetOpenedStorageId(ConnectionId connection) const override;
-  engine::Task<bool> IncreaseStorageItems(StorageId storageId, CharacterItemPtr addingItem) override;
-  engine::Task<DecreaseStorageItemsResult> DecreaseStorageItems(StorageId storageId, int32_t dataId,
-                                                                int16_t amount) override;
+  bool IsStorageEntityOpen(const StorageEntity* storage) const override;
+  void NotifyStorageItemsUpdated(StorageType storageType, const std::string& storageOwnerId) override;
+
+  // ---- what is in them
+  OrderedMap<StorageId, CharacterItemList>& GetAllStorageItems() override { return storageItems_; }
   CharacterItemList& GetStorageItems(const StorageId& storageId) override { return storageItems_[storageId]; }
   void SetStorageItems(const StorageId& storageId, const CharacterItemList& items) override {
     storageItems_[storageId] = items;
   }
-  bool IsStorageEntityOpen(const StorageEntity* storage) const override;
   std::vector<CharacterItemPtr> GetStorageEntityItems(const StorageEntity* storage) override;
-  Storage GetStorage(const StorageId& storageId, uint32_t& objectId) const override;
-  bool CanAccessStorage(const IPlayerCharacterData& character, const StorageId& storageId) const override;
-  void ClearStorage() override { storageItems_.Clear(); }
-  void NotifyStorageItemsUpdated(StorageType storageType, const std::string& storageOwnerId) override;
+  void ClearStorage() override;
+
+  // ---- changes
+  Task<bool> IncreaseStorageItems(StorageId storageId, CharacterItemPtr addingItem) override;
+  Task<DecreaseStorageItemsResult> DecreaseStorageItems(StorageId storageId, int32_t dataId, int16_t amount) override;
+  Task<bool> MoveItem(Ref<BasePlayerCharacterEntity> player, const RequestMoveItemToStorageMessage& move,
+                      UITextKeys& refusal) override;
+  Task<bool> MoveItem(Ref<BasePlayerCharacterEntity> player, const RequestMoveItemFromStorageMessage& move,
+                      UITextKeys& refusal) override;
+  Task<bool> MoveItem(Ref<BasePlayerCharacterEntity> player, const RequestSwapOrMergeStorageItemMessage& move,
+                      UITextKeys& refusal) override;
 
  private:
+  bool Leave(ConnectionId connection);  // the one it has open, if any
+  template <class Rule>
+  bool Change(const StorageId& storageId, const Rule& rule);
+
   OrderedMap<StorageId, CharacterItemList> storageItems_;
+  OrderedMap<StorageId, std::vector<ConnectionId>> usingStorageClients_;  // none without anybody
+  OrderedMap<ConnectionId, StorageId> usingStorageIds_;
 };
 
 }  // namespace Kalvora

@@ -8,7 +8,7 @@
 //   bool EquipArmor(BasePlayerCharacterEntity& player, const RequestEquipArmorMessage& asked,
 //                   ResponseMessage& answer);                              false: refused, answer.message says why
 //
-// A rule is a function or a method of the group (&Self::EquipArmor); several requests may share one that takes what
+// A rule is a function, or a method of the group (&Self::EquipArmor); several requests may share one that takes what
 // their records have in common. One that has to wait returns engine::Task<bool> and gets a
 // Ref<BasePlayerCharacterEntity>, for its player may be gone after each wait.
 #pragma once

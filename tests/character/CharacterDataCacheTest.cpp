@@ -1,6 +1,7 @@
 // The kept totals: worked out once after any number of changes, with what ailments and burdens forbid.
 #include "character/CharacterDataCache.h"
 
+#include "gamedata/EquipmentItems.h"
 #include "gamedata/Skill.h"
 #include "gamedata/StatusEffect.h"
 #include "tests/character/Fighter.h"
@@ -53,6 +54,38 @@ TEST(CharacterDataCache, ManyChangesCostOneRebuild) {
   EXPECT_EQ(cache.maxHp, 100);  // nobody has asked yet
   EXPECT_EQ(CharacterDataCacheManager::GetCaches(hero).maxHp, 200);
   EXPECT_EQ(rule.rebuilds, 2);
+}
+
+// Each blow wears what is worn, and each is told. The class is changed in secret: its new number shows a rebuild.
+TEST(CharacterDataCache, WearCountsOnceItWeakensAPiece) {
+  TestGame game;
+  auto& hero = MakeFighter(game, "Hero", {.hp = 100});
+  auto& mail = game.Make<ArmorItem>("Mail");
+  mail.maxDurability = 100;
+  mail.armorAmount = {game.instance.defaultDamageElement, {8}};
+  GameInstance::AddItems({&mail});
+  const CharacterItemPtr worn = CharacterItem::Create(mail);
+  hero.EquipItems().Add(worn);
+  const auto armor = [&] {
+    return CharacterDataCacheManager::GetCaches(hero).armors.Get(game.instance.defaultDamageElement);
+  };
+  EXPECT_EQ(armor(), 8);
+  game.Frames(2);
+  EXPECT_EQ(armor(), 8);
+  hero.characterClass->stats.baseStats.hp = 200;
+  const struct {
+    float durability, armor;
+    int32_t maxHp;
+  } cases[] = {{99, 8, 100}, {51, 8, 100}, {49, 6, 200}, {0, 0, 200}, {100, 8, 200}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.durability);
+    worn->durability = each.durability;
+    hero.EquipItems().Set(0, worn);
+    EXPECT_EQ(armor(), each.armor);
+    game.Frames(2);
+    EXPECT_EQ(armor(), each.armor);
+    EXPECT_EQ(hero.MaxHp(), each.maxHp);
+  }
 }
 
 TEST(CharacterDataCache, AilmentsForbid) {

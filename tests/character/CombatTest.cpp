@@ -176,6 +176,14 @@ TEST_F(Combat, TheDeadsLastArrowDoesNotRaiseThem) {
   EXPECT_TRUE(attacker.IsDead());
 }
 
+TEST_F(Combat, AnEvilBladeMayCostItsOwnersLife) {
+  attacker.SetStats({.hp = 100, .hpLeechRate = -1});
+  int deaths = 0;
+  attacker.onDead.Add(nullptr, [&] { ++deaths; });
+  Hit(CombatAmountType::NormalDamage, 150);
+  EXPECT_EQ(deaths, 1);
+}
+
 // ---------------------------------------------------------------- status effects
 
 TEST_F(Combat, StatusEffectsGoToTheSideTheyAreMeantFor) {

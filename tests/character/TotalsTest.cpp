@@ -11,6 +11,11 @@
 using namespace Kalvora;
 using namespace Kalvora::CharacterDataExtension;
 
+static CharacterTotals AllStats(const ICharacterData& hero) {
+  CharacterTotals totals;
+  GetAllStats(hero, totals);
+  return totals;
+}
 static CharacterBuffPtr BuffOf(const StatusEffect& effect) {
   return CharacterBuff::Create(BuffType::StatusEffect, effect.DataId(), 1);
 }
@@ -32,9 +37,9 @@ TEST(Totals, RatesAreTakenOfTheBaseAlone) {
   hero.EquipItems().Add(CharacterItem::Create(helmet));
   hero.Buffs().Add(BuffOf(courage));
 
-  EXPECT_EQ(GetStats(hero, false, false, nullptr).hp, 150);
-  EXPECT_EQ(GetStats(hero, true, false, nullptr).hp, 185);
-  EXPECT_EQ(GetAllStats(hero).maxHp, 215);
+  EXPECT_EQ(GetStats(hero, {}).stats.hp, 150);
+  EXPECT_EQ(GetStats(hero, {.equipment = true}).stats.hp, 185);
+  EXPECT_EQ(AllStats(hero).maxHp, 215);
 }
 
 TEST(Totals, AttributeRatesCountOnlyWhatTheBaseHas) {
@@ -50,7 +55,7 @@ TEST(Totals, AttributeRatesCountOnlyWhatTheBaseHas) {
   hero.Attributes().Add(CharacterAttribute::Create(strength, 10));
   hero.Buffs().Add(BuffOf(courage));
 
-  const CharacterTotals totals = GetAllStats(hero);
+  const CharacterTotals totals = AllStats(hero);
   EXPECT_EQ(totals.attributes, (AttributeMap{{&strength, 15}}));
   EXPECT_EQ(totals.stats.hp, 15);
   EXPECT_EQ(totals.stats.mp, 0);
@@ -74,7 +79,7 @@ TEST(Totals, AttributesStopAtTheirLimitAndResistancesAtTheirs) {
   hero.characterClass->resistances = {{&fire, {0.5f}}};
   hero.Buffs().Add(BuffOf(ward));
 
-  const CharacterTotals totals = GetAllStats(hero);
+  const CharacterTotals totals = AllStats(hero);
   EXPECT_EQ(totals.attributes, (AttributeMap{{&limited, 50}, {&free, 62}}));
   EXPECT_EQ(totals.maxHp, 62);  // of 62.9
   EXPECT_EQ(totals.resistances, (ElementMap{{&fire, 0.75f}}));
@@ -101,7 +106,7 @@ TEST(Totals, SetsGiveTheirEffectsFromTheSecondPieceOn) {
     if (each.inHands > 0) hands->rightHand = CharacterItem::Create(sword);
     if (each.inHands > 1) hands->leftHand = CharacterItem::Create(sword);
     hero.SelectableWeaponSets().Add(hands);
-    const CharacterTotals totals = GetAllStats(hero);
+    const CharacterTotals totals = AllStats(hero);
     EXPECT_EQ(totals.stats.hp, each.hp) << each.worn << " worn, " << each.inHands << " in hands";
     EXPECT_EQ(totals.equipmentSets, (EquipmentSetMap{{&set, each.worn + each.inHands - 1}}));
   }
@@ -120,9 +125,9 @@ TEST(Totals, OnlyLearnedPassiveSkillsCount) {
   GameInstance::AddSkills({&tough, &roar});
   hero.Skills().Add(CharacterSkill::Create(tough, 0));
   hero.Skills().Add(CharacterSkill::Create(roar, 3));
-  EXPECT_EQ(GetAllStats(hero).maxHp, 100);
+  EXPECT_EQ(AllStats(hero).maxHp, 100);
   hero.Skills().Set(0, CharacterSkill::Create(tough, 3));
-  EXPECT_EQ(GetAllStats(hero).maxHp, 119);  // 5 and twice 2, and a tenth of 100
+  EXPECT_EQ(AllStats(hero).maxHp, 119);  // 5 and twice 2, and a tenth of 100
 }
 
 TEST(Totals, WithoutItsClassACharacterKeepsItsPointsButNoSkills) {
@@ -135,10 +140,10 @@ TEST(Totals, WithoutItsClassACharacterKeepsItsPointsButNoSkills) {
   hero.Attributes().Add(CharacterAttribute::Create(strength, 5));
   hero.Skills().Add(CharacterSkill::Create(tough, 1));
   const engine::LogCapture log;
-  GetAllStats(hero);
+  AllStats(hero);
   EXPECT_TRUE(log.Lines().empty());
   hero.SetDataId(77);
-  const CharacterTotals totals = GetAllStats(hero);
+  const CharacterTotals totals = AllStats(hero);
   EXPECT_TRUE(log.Has("[GetDatabase] Cannot find character database with id: 77"));
   EXPECT_EQ(totals.attributes.Get(&strength), 5);
   EXPECT_TRUE(totals.skills.Empty());
@@ -157,9 +162,9 @@ TEST(Totals, ArmourComesFromArmourAndFromHands) {
   PlayerCharacterData hero;
   hero.EquipItems().Add(CharacterItem::Create(mail));
   hero.EquipItems().Add(CharacterItem::Create(parryingBlade));
-  EXPECT_EQ(GetEquipmentArmors(hero).Get(&fire), 11);
+  EXPECT_EQ(GetStats(hero, {.equipment = true}).armors.Get(&fire), 11);
   auto hands = std::make_shared<EquipWeapons>();
   hands->leftHand = CharacterItem::Create(parryingBlade);
   hero.SelectableWeaponSets().Add(hands);
-  EXPECT_EQ(GetEquipmentArmors(hero).Get(&fire), 111);
+  EXPECT_EQ(GetStats(hero, {.equipment = true}).armors.Get(&fire), 111);
 }

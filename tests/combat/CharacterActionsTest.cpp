@@ -44,6 +44,7 @@ class ClipModel : public Described<ClipModel, BaseCharacterModel> {
     played.push_back(static_cast<int>(type) * 10 + index);
   }
   void StopActionAnimation() override { ++stops; }
+  void PlayEquippedWeaponLaunch(bool) override { ++launches; }
   void PlayWeaponChargeClip(int32_t, bool) override { isCharging = true; }
   void StopWeaponChargeAnimation() override { isCharging = false; }
   void PlaySkillCastClip(int32_t, float) override { isCasting = true; }
@@ -51,7 +52,7 @@ class ClipModel : public Described<ClipModel, BaseCharacterModel> {
 
   std::optional<ActionAnimation> special;
   std::vector<int> played;  // kind and clip
-  int stops = 0;
+  int stops = 0, launches = 0;
   bool isCharging = false, isCasting = false;
 };
 
@@ -307,7 +308,11 @@ TEST_F(CharacterActions, WhoMayNotAttackOnTheServerDoesNot) {
   EXPECT_EQ(hero.EquipWeapons()->rightHand->ammo, 0);
   EXPECT_EQ(attack(), 0u) << "no ammunition";
   GiveGun(3);
-  net.host.Run([&] { hero.Buffs().Add(CharacterBuff::Create(BuffType::StatusEffect, TheData().stun.DataId(), 1)); });
+  net.host.Run([&] {
+    const auto stunned = CharacterBuff::Create(BuffType::StatusEffect, TheData().stun.DataId(), 1);
+    stunned->buffRemainsDuration = 60;
+    hero.Buffs().Add(stunned);
+  });
   EXPECT_EQ(attack(), 0u) << "stunned";
   net.host.Run([&] { hero.Buffs().Clear(); });
   EXPECT_EQ(attack(), 1u);
@@ -317,6 +322,15 @@ TEST_F(CharacterActions, WhoMayNotAttackOnTheServerDoesNot) {
   player.Run([&] { mine.SayLaunch(2); });
   net.Seconds(1);
   EXPECT_THAT(real.shots, IsEmpty()) << "dead";
+}
+
+TEST_F(CharacterActions, OneBulletIsOneShotHoweverLongTheBurst) {
+  for (Program* program : Everybody()) ModelOf(At(*program)).special = ClipModel::Swing(1);
+  GiveGun(1);
+  EXPECT_TRUE(AsPlayer([](Entity& me) { return me.Attack(false); }));
+  net.Seconds(2);
+  for (Program* program : Everybody()) EXPECT_THAT(BladeAt(*program).shots, SizeIs(1));
+  for (Program* program : {&player, &watcher}) EXPECT_EQ(ModelOf(At(*program)).launches, 1);
 }
 
 TEST_F(CharacterActions, EachShardOfAThrownWeaponHitsOnce) {

@@ -19,7 +19,7 @@ TEST(CharacterSummon, GivesByTheLevelAtWhichItWasCalled) {
   const CharacterSummonPtr summon = CharacterSummon::Create(SummonType::PetItem, whistle.DataId());
   EXPECT_EQ(summon->MakeCache().prefab, &wolfEntity);  // asked before it is called
   summon->level = 3;
-  EXPECT_EQ(summon->MakeCache().increaseStats.hp, 20);
+  EXPECT_EQ(summon->GetGift().stats.at(0).hp, 20);
   summon->level = 7;
-  EXPECT_EQ(summon->MakeCache().increaseStats.hp, 20);
+  EXPECT_EQ(summon->GetGift().stats.at(0).hp, 20);
 }

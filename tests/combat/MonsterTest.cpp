@@ -3,6 +3,7 @@
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/Quest.h"
+#include "gamedata/StatusEffect.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/DefaultServerGroupHandlers.h"
 #include "net/server/DefaultServerUserHandlers.h"
@@ -65,6 +66,20 @@ TEST_F(MonsterEntities, StandStillWhileNobodySeesThem) {
   hero.transform->SetPosition({490, 0, 0});
   game.Seconds(3);
   EXPECT_FALSE(farAway.gameObject->GetComponent<Paws>()->orders.empty());
+}
+
+TEST_F(MonsterEntities, ComeOutAgainWhenTheyHide) {
+  auto& veil = game.Make<StatusEffect>("Veil");
+  veil.buff.duration.baseAmount = 3;
+  veil.buff.isHide = true;
+  GameInstance::AddStatusEffects({&veil});
+  game.Seconds(2);
+  boar.ApplyBuff(veil.DataId(), BuffType::StatusEffect, 1, {});
+  game.Seconds(1.5);
+  EXPECT_EQ(boar.Identity().ObserverCount(), 0);
+  game.Seconds(6);
+  EXPECT_GT(boar.Identity().ObserverCount(), 0);
+  EXPECT_FALSE(boar.IsHide());
 }
 
 // A depth at which it was made is no depth it has fallen.

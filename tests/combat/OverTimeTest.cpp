@@ -141,16 +141,28 @@ TEST_F(OverTime, AnExtendedBuffWorksAsItsNewLevelDoes) {
   EXPECT_EQ(hero.CurrentHp(), 122);
 }
 
-TEST_F(OverTime, TwoWhoseWoundsWoundDoNotGoOnForEver) {
-  StatusEffect& thorns = MakeEffect("Thorns", 0, [&](Buff& buff) { buff.damageOverTimes = {Damage(10)}; });
-  const StatusEffect& armor = MakeEffect("ThornArmor", 100, [&](Buff& buff) {
-    buff.enemyStatusEffectsWhenAttacked = {
-        {.statusEffect = &thorns, .buffLevel = {.baseAmount = 1}, .chance = {.baseAmount = 1}}};
-  });
-  Give(hero, armor), Give(enemy, armor);
-  Give(hero, thorns, enemy.GetInfo());
-  EXPECT_EQ(hero.CurrentHp(), 990);
-  EXPECT_EQ(enemy.CurrentHp(), 990);
+// What a blade gives with a blow goes on by itself: it is no blow again.
+TEST_F(OverTime, OneBlowPoisonsOnce) {
+  for (const float duration : {0.0f, 5.0f}) {
+    StatusEffect& poison = MakeEffect(engine::Str("Poison", duration).c_str(), duration,
+                                      [&](Buff& buff) { buff.damageOverTimes = {Damage(50)}; });
+    auto& blade = game.Make<WeaponItem>(engine::Str("Blade", duration));
+    blade.maxDurability = 100;
+    blade.enemyStatusEffectsWhenAttacking = {{&poison, {1}, {1}}};
+    GameInstance::AddItems({&blade});
+    const CharacterItemPtr held = CharacterItem::Create(blade);
+    auto hands = std::make_shared<EquipWeapons>();
+    hands->rightHand = held;
+    enemy.SetEquipWeapons(hands);
+    hero.SetCurrentHp(1000);
+    hero.ReceivedDamage({}, enemy.GetInfo(), nullptr, CombatAmountType::NormalDamage, 1, {.weapon = held});
+    const float worn = held->durability;
+    EXPECT_LT(worn, 100);
+    game.Seconds(20);
+    EXPECT_EQ(hero.CurrentHp(), 950) << duration;
+    EXPECT_TRUE(hero.Buffs().Empty());
+    EXPECT_EQ(held->durability, worn);
+  }
 }
 
 TEST_F(OverTime, OneDeathIsOneDeath) {
@@ -189,6 +201,22 @@ TEST_F(OverTime, ACharacterRecoversByItself) {
   hero.SetCurrentHp(0);
   game.Seconds(3);
   EXPECT_EQ(hero.CurrentHp(), 0);
+}
+
+TEST_F(OverTime, WhoIsHitAllTheTimeRecoversAllTheSame) {
+  rule.hpRecoveryRatePerSeconds = 0.01f;
+  auto& plate = game.Make<ArmorItem>("Plate");
+  plate.maxDurability = 100000;
+  GameInstance::AddItems({&plate});
+  hero.EquipItems().Add(CharacterItem::Create(plate));
+  Give(hero, MakeEffect("Short", 2, [](Buff&) {}));
+  hero.SetCurrentHp(500);
+  for (int frame = 0; frame < 300; ++frame) {
+    hero.ReceivedDamage({}, enemy.GetInfo(), nullptr, CombatAmountType::NormalDamage, 0, {});
+    game.Frame();
+  }
+  EXPECT_GE(hero.CurrentHp(), 540);
+  EXPECT_TRUE(hero.Buffs().Empty());
 }
 
 // ---------------------------------------------------------------- summoned creatures

@@ -6,6 +6,7 @@
 #include "gamedata/BaseItem.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "tests/kit/TestNet.h"
+#include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -17,7 +18,8 @@ namespace {
 const TestFiles GLADE = {
     {"scenes/Glade", R"({ "objects": [
       { "name": "Boar", "position": [3, 0, 0], "BaseMonsterCharacterEntity": { "characterDatabase": "data/Boar" } },
-      { "name": "Basket", "position": [0, 0, 3], "ItemDropEntity": { "randomItems": [ { "item": "data/Apple", "maxAmount": 1, "dropRate": 1 } ] } } ] })"},
+      { "name": "Basket", "position": [0, 0, 3], "ItemDropEntity": { "randomItems": [ { "item": "data/Apple", "maxAmount": 1, "dropRate": 1 } ] } },
+      { "name": "Tree", "position": [-3, 0, 0], "HarvestableEntity": { "entityTitle": "Tree" } } ] })"},
     {"data/Boar", R"({ "class": "MonsterCharacter", "defaultTitle": "Boar", "stats": { "baseStats": { "hp": 80 } } })"},
     {"data/Apple", R"({ "class": "JunkItem", "defaultTitle": "Apple", "maxStack": 9, "dropModel": "props/Apple" })"},
     {"props/Apple", R"({ "children": [ { "name": "Stalk", "SphereCollider": {} } ] })"},
@@ -97,6 +99,24 @@ TEST_F(PlacedThings, BasketsAreFilledAgain) {
   net.Seconds(5);
   ASSERT_TRUE(Find<ItemDropEntity>(client));
   EXPECT_EQ(basket->DropItems().size(), 1u);
+}
+
+TEST_F(PlacedThings, TreesGrowAgain) {
+  auto* tree = Find<HarvestableEntity>(net.host);
+  int felled = 0;
+  client.Run([&] { Find<HarvestableEntity>(client)->onHarvestableDestroy.Add(nullptr, [&] { ++felled; }); });
+  net.host.Run([&] { tree->DestroyAndRespawn(), tree->DestroyAndRespawn(); });
+  net.Seconds(1.8);
+  EXPECT_EQ(felled, 1);
+  ASSERT_TRUE(Find<HarvestableEntity>(client));
+  net.Seconds(0.5);
+  EXPECT_FALSE(Find<HarvestableEntity>(client));
+  net.Seconds(4.4);
+  EXPECT_FALSE(Find<HarvestableEntity>(client));
+  net.Seconds(1.5);
+  ASSERT_TRUE(Find<HarvestableEntity>(client));
+  EXPECT_EQ(Find<HarvestableEntity>(client)->CurrentHp(), 100);
+  EXPECT_EQ(Find<HarvestableEntity>(net.host)->transform->Position(), Vector3(-3, 0, 0));
 }
 
 TEST_F(PlacedThings, WhatIsDroppedLooksLikeWhatItIs) {

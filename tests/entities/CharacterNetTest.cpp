@@ -14,35 +14,12 @@ using namespace Kalvora;
 
 namespace {
 
-// Two seats; who sits in the first one drives.
-class Wagon : public Described<Wagon, VehicleEntity>, public virtual IVehicleEntity {
- public:
-  class VehicleType* VehicleType() const override { return nullptr; }
-  const std::vector<VehicleSeat>& Seats() const override { return seats; }
-  bool IsSeatAvailable(uint8_t seat) const override { return seat < seats.size() && !passengers[seat]; }
-  bool GetAvailableSeat(uint8_t& seat) const override {
-    for (seat = 0; seat < seats.size(); ++seat)
-      if (IsSeatAvailable(seat)) return true;
-    return false;
-  }
-  void SetPassenger(uint8_t seat, BaseGameEntity& entity) override { passengers[seat] = &entity; }
-  bool RemovePassenger(uint8_t seat) override {
-    if (seat >= seats.size() || !passengers[seat]) return false;
-    const Ref<BaseGameEntity> leaving = std::exchange(passengers[seat], nullptr);
-    leaving->ExitedVehicle(transform->Position(), {});
-    return true;
-  }
-  void RemoveAllPassengers() override {
-    for (uint8_t seat = 0; seat < seats.size(); ++seat) RemovePassenger(seat);
-  }
-  std::vector<VehicleSeat> seats{2};
-  Ref<BaseGameEntity> passengers[2];
-
+class Wagon : public Described<Wagon, VehicleEntity> {
  protected:
   void InitialRequiredComponents() override {
     gameObject->GetOrAddComponent<Leaper>();
     VehicleEntity::InitialRequiredComponents();
-    seats[0].passengingTransform = seats[1].passengingTransform = gameObject;
+    seats = {{.passengingTransform = gameObject}, {.passengingTransform = gameObject}};
   }
 };
 
@@ -61,7 +38,11 @@ void MakeGame(engine::WorldNetworkManager&) {
   hidden.buff.duration.baseAmount = 3;
   hidden.buff.isHide = true;
   hidden.buff.increaseStats.baseStats.hp = 5;
-  GameInstance::AddStatusEffects({&hidden});
+  auto& blessed = assets.Create<StatusEffect>("Blessed");
+  blessed.buff.duration.baseAmount = 20;
+  blessed.buff.isExtendDuration = true;
+  blessed.buff.increaseStats.statsIncreaseEachLevel.hp = 10;
+  GameInstance::AddStatusEffects({&hidden, &blessed});
   auto& sword = assets.Create<WeaponItem>("Sword");
   GameInstance::AddItems({&sword});
 
@@ -175,6 +156,15 @@ TEST_F(CharacterNet, HidesFromAllButItsOwner) {
   ExpectTheSame("out again");
 }
 
+TEST_F(CharacterNet, IsBlessedTheSameWay) {
+  for (const int16_t level : {1, 3, 3}) {
+    net.host.Run([&] { hero.ApplyBuff(IdOf("Blessed"), BuffType::StatusEffect, level, {}); });
+    ExpectTheSame("blessed");
+    EXPECT_EQ(hero.MaxHp(), 140 + 10 * (level - 1));
+  }
+  EXPECT_EQ(hero.Buffs().Count(), 1);
+}
+
 TEST_F(CharacterNet, RidesTheSameWay) {
   Wagon& wagon = net.Spawn<Wagon>("Wagon");
   net.Seconds(0.5);
@@ -232,6 +222,37 @@ TEST_F(CharacterNet, StaysWhenItsVehicleEnds) {
   ExpectTheSame("on foot");
   Wagon& next = net.Spawn<Wagon>("Wagon");
   net.host.Run([&] { EXPECT_TRUE(hero.EnterVehicle(&next, 0)); });
+}
+
+TEST_F(CharacterNet, TellsWhereItLooksAndWhomItHasSelected) {
+  ExpectTheSame("spawned");
+  AsOwner([&](Hero& mine) {
+    mine.SetPitch(90);
+    mine.SetTargetEntity(net.At(0, watcher));
+  });
+  net.Seconds(0.5);
+  for (const Hero* seen : {&hero, net.At(1, hero)}) {
+    EXPECT_EQ(seen->Pitch(), 90);
+    EXPECT_EQ(seen->targetEntityId.Get(), watcher.ObjectId());
+  }
+}
+
+TEST_F(CharacterNet, VehiclesRideOnlyInWhatIsNearAndNeverInEachOther) {
+  Wagon &wagon = net.Spawn<Wagon>("Wagon"), &ferry = net.Spawn<Wagon>("Wagon"), &farFerry = net.Spawn<Wagon>("Wagon");
+  farFerry.transform->SetPosition({50, 0, 0});
+  net.host.Run([&] { EXPECT_TRUE(hero.EnterVehicle(&wagon, 0)); });
+  net.Seconds(0.5);
+  const auto board = [&](const Wagon& onto) {
+    net.clients[0]->Run([&] { EXPECT_TRUE(net.At(0, wagon)->CallServerEnterVehicle(onto.ObjectId())); });
+    net.Seconds(0.5);
+    return wagon.PassengingVehicleEntity() != nullptr;
+  };
+  EXPECT_FALSE(board(farFerry));
+  EXPECT_TRUE(board(ferry));
+  net.host.Run([&] {
+    EXPECT_FALSE(ferry.EnterVehicle(&wagon, 1));
+    EXPECT_FALSE(ferry.EnterVehicle(&ferry, 1));
+  });
 }
 
 TEST_F(CharacterNet, OnlyItsOwnerMayAskAndOnlyForWhatIsThere) {

@@ -15,6 +15,21 @@ using testing::IsEmpty;
 
 namespace {
 
+// Two seats and a body around them.
+class Howdah : public Described<Howdah, Target>, public virtual IVehicleEntity {
+ public:
+  class VehicleType* VehicleType() const override { return nullptr; }
+  const std::vector<VehicleSeat>& Seats() const override { return seats_; }
+  bool IsSeatAvailable(uint8_t) const override { return true; }
+  bool GetAvailableSeat(uint8_t&) const override { return true; }
+  void SetPassenger(uint8_t, BaseGameEntity&) override {}
+  bool RemovePassenger(uint8_t) override { return true; }
+  void RemoveAllPassengers() override {}
+
+ private:
+  std::vector<VehicleSeat> seats_{2};
+};
+
 // A fighter at the origin who looks along +z; every blow is worth 10.
 class DamageLaunches : public testing::Test {
  protected:
@@ -124,6 +139,29 @@ TEST_F(DamageLaunches, ARayPiercesAsManyAsItMayEachTime) {
   EXPECT_THAT(row[1]->blows, testing::SizeIs(2));
   MakeBlock("Wall", {0, 0, 3.3f}, {1, 1, 0.1f});
   EXPECT_THAT(Launch(piercing), IsEmpty());
+}
+
+TEST_F(DamageLaunches, GoThroughWhatTheAttackerRides) {
+  auto& elephant = MakeBlock("Elephant", {0, 0, 1}, {1, 1, 1}, game.instance.characterLayer).AddComponent<Howdah>();
+  elephant.SetCurrentHp(1000);
+  Host().Spawn(elephant.Identity());
+  MakeBlock("Tusk", {0, 0, 1.6f}, {1, 1, 0.1f}).SetParent(elephant.gameObject);
+  Target& foe = MakeTarget("Foe", {0, 0, 2.4f});
+  ASSERT_TRUE(hero.EnterVehicle(&elephant, 1));
+  GameObject& arrow = game.assets.CreateTemplate("Arrow");
+  arrow.AddComponent<engine::SphereCollider>().SetTrigger(true);
+  arrow.AddComponent<engine::RigidBody>().useGravity = false;
+  DamageInfo shot = ray;
+  shot.damageType = DamageType::Missile;
+  shot.missileSpeed = 50;
+  shot.missileDamageEntity = &arrow.AddComponent<MissileDamageEntity>();
+  for (const DamageInfo* info : {&blow, &ray, &std::as_const(shot)}) {
+    foe.blows.clear();
+    Launch(*info);
+    game.Seconds(0.5);
+    EXPECT_THAT(foe.blows, ElementsAre(10)) << static_cast<int>(info->damageType);
+  }
+  EXPECT_THAT(elephant.blows, IsEmpty());
 }
 
 // A blunderbuss whose shots all fly the same way would be a rifle.

@@ -147,9 +147,9 @@ TEST(MovementMessages, ReachTheOwnersCharacterAndThoseWhoSeeIt) {
     Puppet& other = in(*net.clients[1]);
 
     net.clients[0]->Run([&] {
+      mine.StopMove();
       if (isFree) mine.transform->SetPosition({2, 0, 0});
       else mine.PointClickMovement({2, 0, 0});
-      mine.StopMove();
     });
     net.Seconds(0.5);
     EXPECT_EQ(server.transform->Position().x, 2);

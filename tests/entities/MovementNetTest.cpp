@@ -5,6 +5,7 @@
 #include "entities/movement/RigidBodyEntityMovement.h"
 #include "net/GameNetworkingConsts.h"
 #include "tests/entities/MovementNet.h"
+#include "world/objects/VehicleEntity.h"
 
 using namespace Kalvora;
 using consts = GameNetworkingConsts;
@@ -168,7 +169,9 @@ TEST(MovementOfJumpers, HopsAsOftenForEverybody) {
       }
     }
     EXPECT_GE(hops[0], 9);
-    for (const int seen : hops) EXPECT_NEAR(seen, hops[0], 1);
+    EXPECT_NEAR(hops[2], hops[0], 1);
+    // Where it only hears from time to time where the owner is, a short touch escapes the server.
+    EXPECT_NEAR(hops[1], hops[0], secure == MovementSecure::NotSecure ? 4 : 1);
   }
 }
 
@@ -202,64 +205,99 @@ TEST(MovementOnThePlane, IsSeenByAll) {
     }
 }
 
+// A jump never ends quite alike for everybody: on a crate for one, before it for another.
+TEST(MovementOfJumpers, StandsOnTheSameCrateForEverybodyWithinASecond) {
+  const auto makeCrate = [](engine::WorldNetworkManager& manager) {
+    MakeGround(manager);
+    GameObject& crate = engine::CreateObject("Crate");
+    crate.transform.SetPosition({0, 0.75f, 10});
+    crate.AddComponent<engine::BoxCollider>().SetSize({100, 1.5f, 6});
+  };
+  for (const MovementSecure secure : {MovementSecure::NotSecure, MovementSecure::ServerAuthoritative}) {
+    WalkerNet net(Walkers("RigidBodyEntityMovement", secure,
+                          {.clients = 2, .line = BAD, .prepare = makeCrate, .dedicated = true}));
+    Walker& mine = WalkerOf(net, 0);
+    const uint32_t id = mine.ObjectId();
+    ASSERT_TRUE(net.Until([&] { return WalkerIn(*net.clients[1], id) != nullptr; }));
+    int landed = 0;
+    for (int attempt = 0; attempt < 10; ++attempt) {
+      net.host.Run([&] { WalkerIn(net.host, id)->Teleport({0, 0, 0}, {}); });
+      net.Seconds(1);
+      bool hasJumped = false;
+      float longestStep = 0;
+      for (int frame = 0; frame < 200; ++frame) {  // the last second of which it stands
+        const Vector3 before = mine.transform->Position();
+        const bool runs = before.z < 9.5f && frame < 120;
+        const bool jumps = runs && !hasJumped && before.z > 4.0f + 0.15f * static_cast<float>(attempt);
+        hasJumped |= jumps;
+        net.clients[0]->Run([&] {
+          mine.KeyMovement(runs ? Vector3{0, 0, 1} : Vector3{}, jumps  ? MovementState::Forward | MovementState::IsJump
+                                                                : runs ? MovementState::Forward
+                                                                       : MovementState::None);
+        });
+        net.Frame();
+        longestStep = std::max(longestStep, Distance(before, mine.transform->Position()));
+      }
+      landed += mine.transform->Position().y > 1.4f;
+      EXPECT_LT(Spread(Places(net, id)), 0.3f) << "attempt " << attempt;
+      EXPECT_LT(longestStep, 0.25f) << "its player sees it jerk";
+    }
+    EXPECT_GE(landed, 5);
+  }
+}
+
 namespace {
 
-// Two sit right inside it.
-class Cart : public Described<Cart, BaseGameEntity>, public IVehicleEntity {
- public:
-  class VehicleType* VehicleType() const override { return nullptr; }
-  const std::vector<VehicleSeat>& Seats() const override { return seats_; }
-  bool IsSeatAvailable(uint8_t seatIndex) const override { return seatIndex < 2 && !passengers_[seatIndex]; }
-  bool GetAvailableSeat(uint8_t& seatIndex) const override {
-    return IsSeatAvailable(seatIndex = 0) || IsSeatAvailable(seatIndex = 1);
-  }
-  void SetPassenger(uint8_t seatIndex, BaseGameEntity& entity) override { passengers_[seatIndex] = &entity; }
-  bool RemovePassenger(uint8_t seatIndex) override {
-    if (const Ref<BaseGameEntity> passenger = std::exchange(passengers_[seatIndex], {}))
-      passenger->ExitedVehicle(transform->Position(), {});
-    return true;
-  }
-  void RemoveAllPassengers() override { RemovePassenger(0), RemovePassenger(1); }
-  float GetMoveSpeed() const override { return 8; }
-  bool CanMove() const override { return true; }
+std::string CartFile(const char* secure) {
+  return engine::Str(R"({ "CapsuleCollider": { "center": [0, 1, 0] }, "RigidBodyEntityMovement": {},
+      "VehicleEntity": { "moveSpeed": 8, "movementSecure": ")",
+                     secure, R"(", "seats": [
+          { "passengingTransform": "#Seat", "exitTransform": "#Beside" },
+          { "passengingTransform": "#Seat", "exitTransform": "#Beside" }] },
+      "children": [{ "name": "Seat" }, { "name": "Beside", "position": [0, 0, -2] }] })");
+}
 
- protected:
-  void EntityAwake() override { seats_ = {{.passengingTransform = gameObject}, {.passengingTransform = gameObject}}; }
+// Two walkers, and a cart of the map at {0, 0, 20}.
+struct Riders {
+  static NetOptions Yard(const char* secure, const engine::LoopbackLine& line, bool dedicated) {
+    NetOptions options =
+        Walkers("RigidBodyEntityMovement", MovementSecure::NotSecure,
+                {.clients = 2,
+                 .line = line,
+                 .files = {{"Cart", CartFile(secure)},
+                           {"scenes/Yard", R"({ "objects": [{ "template": "Cart", "position": [0, 0, 20] },
+                        { "name": "Ground", "position": [0, -1, 0], "BoxCollider": { "size": [200, 2, 200] } }] })"}},
+                 .dedicated = dedicated});
+    options.scene = "Yard";
+    options.prepare = [prepare = options.prepare](engine::WorldNetworkManager& manager) {
+      prepare(manager);
+      GameInstance::Singleton()->gameObject->SurviveSceneLoads();
+    };
+    return options;
+  }
+  explicit Riders(const char* secure, const engine::LoopbackLine& line = {}, bool dedicated = false)
+      : net(Yard(secure, line, dedicated)) {}
+  Vector3 CartIn(const WalkerNet::Program& program) const {
+    return program.manager.Find<VehicleEntity>(cart->ObjectId())->transform->Position();
+  }
 
- private:
-  std::vector<VehicleSeat> seats_;
-  Ref<BaseGameEntity> passengers_[2];
+  WalkerNet net;
+  Walker &driver = WalkerOf(net, 0), &passenger = WalkerOf(net, 1);
+  VehicleEntity* cart = net.host.Run([] { return engine::App::Current().scenes.Find<VehicleEntity>(); });
 };
-const engine::Register<Cart> registered;
 
 }  // namespace
 
 TEST(MovementOfVehicles, ObeysTheDriverAlone) {
   for (const char* secure : {"NotSecure", "ServerAuthoritative"}) {
-    const std::string cartFile =
-        engine::Str(R"({ "CapsuleCollider": { "center": [0, 1, 0] }, "RigidBodyEntityMovement": {},
-                                                 "Cart": { "movementSecure": ")",
-                    secure, R"(" } })");
-    const auto prepare = [](engine::WorldNetworkManager& manager) {
-      MakeGround(manager);
-      engine::App::Current().assets.Load<GameObject>("Cart");
-    };
-    WalkerNet net(Walkers("RigidBodyEntityMovement", MovementSecure::NotSecure,
-                          {.clients = 2, .files = {{"Cart", cartFile}}, .prepare = prepare}));
-    Walker &driver = WalkerOf(net, 0), &passenger = WalkerOf(net, 1);
-    const uint32_t cart = net.host.Run([&] {
-      engine::NetworkObject* made = net.host.manager.Instantiate(engine::NameHash("Cart"), {0, 0, 20});
-      net.host.manager.Spawn(*made);
+    Riders with(secure);
+    auto& [net, driver, passenger, cart] = with;
+    net.host.Run([&] {
       for (const Walker* each : {&driver, &passenger})
-        EXPECT_TRUE(WalkerIn(net.host, each->ObjectId())
-                        ->EnterVehicle(made->gameObject->GetComponent<Cart>(), each == &passenger));
-      return made->ObjectId();
+        EXPECT_TRUE(WalkerIn(net.host, each->ObjectId())->EnterVehicle(cart, each == &passenger));
     });
     net.Seconds(0.5);
-    const auto cartIn = [&](const WalkerNet::Program& program) {
-      return program.manager.Find<Cart>(cart)->transform->Position();
-    };
-    EXPECT_LT(Distance(cartIn(net.host), {0, 0, 20}), 0.1f);
+    EXPECT_LT(Distance(with.CartIn(net.host), {0, 0, 20}), 0.1f);
     for (int frame = 0; frame < 60; ++frame, net.Frame()) {
       net.clients[0]->Run([&] { driver.KeyMovement({1, 0, 0}, MovementState::Forward); });
       net.clients[1]->Run([&] {
@@ -270,18 +308,117 @@ TEST(MovementOfVehicles, ObeysTheDriverAlone) {
         });
       });
     }
-    EXPECT_NEAR(cartIn(net.host).x, 7.5f, 1.5f);
-    EXPECT_NEAR(cartIn(net.host).z, 20, 0.2f);
+    EXPECT_NEAR(with.CartIn(net.host).x, 7.5f, 1.5f);
+    EXPECT_NEAR(with.CartIn(net.host).z, 20, 0.2f);
     for (const auto* program : {&net.host, net.clients[0].get(), net.clients[1].get()})
-      EXPECT_LT(Distance(WalkerIn(*program, passenger.ObjectId())->transform->Position(), cartIn(*program)), 0.2f);
+      EXPECT_LT(Distance(WalkerIn(*program, passenger.ObjectId())->transform->Position(), with.CartIn(*program)), 0.2f);
 
-    // Its driver has lost it without letting go of the key: it stands still for him, too.
-    net.host.Run([&] { net.host.manager.Find(cart)->SetOwner(engine::NO_CONNECTION); });
+    // Its driver has got off without letting go of the key: it stands still for him, too.
+    net.host.Run([&] { WalkerIn(net.host, driver.ObjectId())->ExitVehicle(); });
     net.Seconds(1);
-    const Vector3 parked = cartIn(*net.clients[0]);
+    const Vector3 parked = with.CartIn(*net.clients[0]);
     net.Seconds(1);
-    EXPECT_LT(Distance(parked, cartIn(*net.clients[0])), 0.05f);
-    EXPECT_LT(Distance(parked, cartIn(net.host)), 0.2f);
+    EXPECT_LT(Distance(parked, with.CartIn(*net.clients[0])), 0.05f);
+    EXPECT_LT(Distance(parked, with.CartIn(net.host)), 0.2f);
+  }
+}
+
+// On the host and over a slow line, by somebody who runs all the time.
+TEST(MovementOfVehicles, StandsWhereItIsWhenSomebodyGetsOnOrOff) {
+  const engine::LoopbackLine slow{.delayMs = 150, .jitterMs = 40};
+  for (const char* secure : {"NotSecure", "ServerAuthoritative"})
+    for (const bool hostDrives : {false, true}) {
+      Riders with(secure, slow, !hostDrives);
+      auto& net = with.net;
+      auto& program = hostDrives ? net.host : *net.clients[0];
+      Walker& driver = hostDrives ? *net.host.manager.FindPlayerCharacter(net.host.manager.ClientConnectionId())
+                                         ->gameObject->GetComponent<Walker>()
+                                  : *WalkerIn(net.host, with.driver.ObjectId());
+      Walker& mine = *WalkerIn(program, driver.ObjectId());
+      net.host.Run([&] { driver.Teleport({0, 0, 17}, {}); });
+      net.Seconds(1);
+      float moved = 0;
+      const auto run = [&](const Vector3& way, double seconds, const Vector3& from) {
+        for (int frames = engine::RoundToInt(seconds * 60); frames > 0; --frames, net.Frame()) {
+          program.Run([&] { mine.KeyMovement(way, MovementState::Forward); });
+          moved =
+              std::max({moved, Distance(with.CartIn(net.host), from), Distance(with.CartIn(*net.clients[1]), from)});
+        }
+      };
+      run({1, 0, 0}, 0.2, {0, 0, 20});
+      net.host.Run([&] { EXPECT_TRUE(driver.EnterVehicle(with.cart, 0)); });
+      run({1, 0, 0}, hostDrives ? 0 : 0.25, {0, 0, 20});
+      EXPECT_LT(moved, 0.1f);
+      run({1, 0, 0}, 1.5, {0, 0, 20});
+      EXPECT_GT(with.cart->transform->Position().x, 4);
+      EXPECT_TRUE(Has(with.cart->MovementState(), MovementState::Forward));
+
+      net.host.Run([&] { driver.ExitVehicle(); });
+      const Vector3 parked = with.cart->transform->Position();
+      net.Seconds(1);
+      EXPECT_LT(Distance(with.cart->transform->Position(), parked), 0.3f);
+      for (const auto* each : {&net.host, net.clients[1].get()}) {
+        EXPECT_LT(Distance(with.CartIn(*each), parked), 0.3f);
+        EXPECT_EQ(each->manager.Find<VehicleEntity>(with.cart->ObjectId())->MovementState(), MovementState::IsGrounded);
+      }
+    }
+}
+
+TEST(MovementOfVehicles, OneOfTheMapStaysWhenItsDriverLosesHisConnection) {
+  Riders with("NotSecure");
+  auto& [net, driver, passenger, cart] = with;
+  net.host.Run([&] {
+    EXPECT_TRUE(WalkerIn(net.host, driver.ObjectId())->EnterVehicle(cart, 0));
+    EXPECT_TRUE(WalkerIn(net.host, passenger.ObjectId())->EnterVehicle(cart, 1));
+  });
+  net.Seconds(0.5);
+  const auto* seen = net.clients[1]->manager.Find<VehicleEntity>(cart->ObjectId());
+  ASSERT_TRUE(seen);
+  EXPECT_TRUE(seen->HasDriver());
+  net.clients[0]->Run([&] { net.clients[0]->manager.StopClient(); });
+  net.Seconds(0.5);
+  EXPECT_TRUE(cart->Identity().IsSpawned());
+  EXPECT_EQ(net.clients[1]->manager.Find<VehicleEntity>(cart->ObjectId()), seen);
+  EXPECT_FALSE(seen->HasDriver());
+  EXPECT_EQ(seen->GetPassenger(1), &passenger);
+  net.host.Run([&] { EXPECT_TRUE(cart->IsSeatAvailable(0)); });
+}
+
+// What its owner wanted before he stopped, or before he knew that he was put elsewhere, is no longer wanted.
+TEST(MovementOfPlayers, ForgetsItsWayForTheServerToo) {
+  for (const char* component : {"RigidBodyEntityMovement2D", "RigidBodyEntityMovement"}) {
+    const bool is2D = std::string_view(component).ends_with("2D");
+    const auto prepare = [is2D](engine::WorldNetworkManager& manager) {
+      if (is2D) GameInstance::Singleton()->dimensionType = DimensionType::Dimension2D;
+      else MakeGround(manager);
+    };
+    WalkerNet net(Walkers(component, MovementSecure::ServerAuthoritative,
+                          {.clients = 1, .line = {.delayMs = 100}, .prepare = prepare, .dedicated = true}));
+    Walker& mine = WalkerOf(net, 0);
+    Walker& atServer = *WalkerIn(net.host, mine.ObjectId());
+    const auto click = [&](const Vector3& position) {
+      net.clients[0]->Run([&] { mine.PointClickMovement(position); });
+    };
+    net.Seconds(1);
+    click({40, 0, 0});
+    net.Seconds(1);
+    net.clients[0]->Run([&] { mine.StopMove(); });
+    const Vector3 stopped = mine.transform->Position();
+    net.Seconds(1);
+    EXPECT_LT(Distance(mine.transform->Position(), stopped), 0.1f);
+    EXPECT_LT(Distance(atServer.transform->Position(), stopped), 0.2f);
+
+    click({50, 0, 0});
+    net.Seconds(0.1);
+    click({-38, 0, 0});  // near where it is put at the same time
+    const Vector3 there{-40, 0, 0};
+    net.host.Run([&] { atServer.Teleport(there, {}); });
+    for (int frame = 0; frame < 90; ++frame, net.Frame())
+      ASSERT_LT(Distance(atServer.transform->Position(), there), 0.1f) << component << " " << frame;
+    EXPECT_LT(Distance(mine.transform->Position(), there), 0.1f);
+    click({-30, 0, 0});  // and at once on from there
+    net.Seconds(3);
+    EXPECT_LT(Distance(atServer.transform->Position(), {-30, 0, 0}), 0.2f);
   }
 }
 

@@ -156,6 +156,45 @@ TYPED_TEST(OnFoot, SwimsUpToTheSurfaceAndDownAgain) {
   EXPECT_NEAR(diver.transform->Position().y, -6.5f, 0.1f);
 }
 
+namespace {
+// Remembers how deep it has fallen.
+class Faller : public Described<Faller, Walker> {
+ public:
+  std::vector<int> falls;
+
+ protected:
+  void Landed(const Vector3& from) override { falls.push_back(engine::RoundToInt(from.y - transform->Position().y)); }
+};
+}  // namespace
+
+TEST(Falling, IsBrokenByWater) {
+  TestGame game;
+  MakeBox("Cliff", {-50, 0, 0}, {100, 20, 100});  // top at 10
+  MakeBox("Bottom", {50, -7, 0}, {100, 2, 100});
+  MakeBox("Beach", {50, -5.95f, 0}, {60, 9, 100});  // from x 20 on, shallow
+  GameObject& lake = MakeBox("Lake", {50, -3, 0}, {100, 6, 100});
+  lake.layer = engine::Layers::WATER;
+  lake.GetComponent<engine::BoxCollider>()->SetTrigger(true);
+  const auto dive = [&] {
+    GameObject& object = engine::CreateObject("Hero");
+    object.SetActive(false);
+    object.transform.SetPosition({-1, 10, 0});
+    object.AddComponent<engine::CapsuleCollider>().SetCenter({0, 1, 0});
+    object.AddComponent<RigidBodyEntityMovement>();
+    auto& hero = object.AddComponent<Faller>();
+    hero.movementSecure = MovementSecure::ServerAuthoritative;
+    object.SetActive(true);
+    Host().Spawn(hero.Identity());
+    hero.KeyMovement({1, 0, 0}, FORWARD);
+    game.Seconds(8);
+    EXPECT_TRUE(Has(hero.MovementState(), GROUNDED));
+    return hero.falls;
+  };
+  EXPECT_THAT(dive(), testing::IsEmpty());
+  engine::Destroy(lake);
+  EXPECT_THAT(dive(), testing::ElementsAre(16));
+}
+
 TYPED_TEST(OnFoot, FindsItsWayRoundAWallAndForgetsItWhenToldToStop) {
   MakeBox("Wall", {0, 1, 5}, {10, 4, 1});
   engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>();
@@ -295,8 +334,8 @@ class Hiker : public Described<Hiker, BaseGameEntity> {
 // What the map says can be walked, no step, bridge or tree on the way holds up.
 TEST(Willowmere, IsWalkedWhereverAWayLeads) {
   TestApp game({}, {.assets = KALVORA_SOURCE_DIR "/assets"});
+  MakeGameInstance().gameObject->SurviveSceneLoads();
   ASSERT_TRUE(game.scenes.LoadNow("Willowmere"));
-  MakeGameInstance();
   if (!game.scenes.Find<engine::NavMeshSurface>())
     engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>().settings.cellSize = 0.3f;
   GameObject& object = engine::CreateObject("Hiker");

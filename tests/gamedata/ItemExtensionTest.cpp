@@ -20,8 +20,8 @@ TEST(ItemStats, GrowWithTheItemsLevel) {
   shield.increaseAttributes = {{&strength, {5, 1}}, {&strength, {1, 0}}};
   shield.armorAmount = {&fire, {8, 2}};
   for (const int16_t level : {1, 3}) {
-    EXPECT_EQ(ItemExtension::GetIncreaseStats(&shield, level, 0).hp, 8 + 2 * level);
-    EXPECT_EQ(ItemExtension::GetIncreaseAttributes(&shield, level, 0), (AttributeMap{{&strength, 5.0f + level}}));
+    EXPECT_EQ(ItemExtension::GetIncreases(&shield, level, 0).stats.hp, 8 + 2 * level);
+    EXPECT_EQ(ItemExtension::GetIncreases(&shield, level, 0).attributes, (AttributeMap{{&strength, 5.0f + level}}));
     EXPECT_EQ(ItemExtension::GetArmorAmount(&shield, level, 0.5f), (std::pair{&fire, 3.0f + level}));
   }
 }
@@ -32,7 +32,7 @@ TEST(ItemStats, ThisPiecesLuckIsAdded) {
   auto& ring = game.Make<ArmorItem>("Ring");
   ring.increaseAttributes = {{&strength, {5, 0}}};
   ring.randomBonus.randomAttributeAmounts = {{&strength, 2, 2, 1}};
-  EXPECT_EQ(ItemExtension::GetIncreaseAttributes(&ring, 1, 7).Get(&strength), 7);
+  EXPECT_EQ(ItemExtension::GetIncreases(&ring, 1, 7).attributes.Get(&strength), 7);
 }
 
 // The all-in-one item answers every interface: its kind decides which of them count.
@@ -42,9 +42,9 @@ TEST(ItemStats, APotionGivesNothing) {
   potion.itemType = LegacyItemType::Potion;
   potion.increaseStats.baseStats.hp = 10;
   potion.armorAmount = {nullptr, {8, 2}};
-  EXPECT_EQ(ItemExtension::GetIncreaseStats(&potion, 1, 0), CharacterStats::Empty);
+  EXPECT_EQ(ItemExtension::GetIncreases(&potion, 1, 0).stats, CharacterStats::Empty);
   EXPECT_EQ(ItemExtension::GetArmorAmount(&potion, 1, 1), (std::pair<DamageElement*, float>{}));
-  EXPECT_EQ(ItemExtension::GetIncreaseStats(nullptr, 1, 0), CharacterStats::Empty);
+  EXPECT_EQ(ItemExtension::GetIncreases(nullptr, 1, 0).stats, CharacterStats::Empty);
 }
 
 TEST(ItemStats, SocketsCountOnlyWhatEnhances) {
@@ -59,11 +59,14 @@ TEST(ItemStats, SocketsCountOnlyWhatEnhances) {
 
   const CharacterItemPtr worn = CharacterItem::Create(helmet);
   worn->sockets = {ruby.DataId(), 0, stone.DataId(), 12345, ruby.DataId()};
-  EXPECT_EQ(worn->GetSocketsIncreaseStats().hp, 14);
-  EXPECT_EQ(worn->GetSocketsIncreaseAttributes(), (AttributeMap{{&strength, 4}}));
+  EXPECT_EQ(worn->GetSocketsIncreases().stats.hp, 14);
+  EXPECT_EQ(worn->GetSocketsIncreases().attributes, (AttributeMap{{&strength, 4}}));
+  EXPECT_EQ(worn->GetGift().stats.at(0).hp, 14);
+  worn->sockets.pop_back();
+  EXPECT_EQ(worn->GetGift().stats.at(0).hp, 7);
   const CharacterItemPtr carried = CharacterItem::Create(stone);
   carried->sockets = worn->sockets;
-  EXPECT_EQ(carried->GetSocketsIncreaseStats(), CharacterStats::Empty);
+  EXPECT_EQ(carried->GetSocketsIncreases().stats, CharacterStats::Empty);
 }
 
 TEST(Equipment, SaysWhyItCantBeWorn) {

@@ -33,11 +33,11 @@ TEST(ItemRandomBonus, TheSameSeedGivesTheSameBonusesForEver) {
   };
   for (const auto& [seed, attributes, damage, hp] : cases) {
     SCOPED_TRACE(seed);
-    const ItemRandomBonusCache& bonus = ItemRandomBonusCacheManager::GetCaches(ring, seed);
-    EXPECT_EQ(bonus.attributeAmounts, attributes);
-    EXPECT_EQ(bonus.damageAmounts.Get(game.instance.defaultDamageElement), damage);
-    EXPECT_EQ(bonus.characterStats.hp, hp);
-    EXPECT_EQ(bonus.characterStatsRate, CharacterStats::Empty);
+    const Bonus& bonus = ItemRandomBonusCacheManager::GetCaches(ring, seed);
+    EXPECT_EQ(bonus.attributes, attributes);
+    EXPECT_EQ(bonus.increaseDamages.Get(game.instance.defaultDamageElement), damage);
+    EXPECT_EQ(bonus.stats.hp, hp);
+    EXPECT_EQ(bonus.statsRate, CharacterStats::Empty);
     EXPECT_EQ(&ItemRandomBonusCacheManager::GetCaches(ring, seed), &bonus);
   }
 }
@@ -50,7 +50,6 @@ TEST(ItemRandomBonus, PlainPiecesShareOneRecord) {
   const auto record = &ItemRandomBonusCacheManager::GetCaches;
   EXPECT_EQ(&record(plain, 1), &record(plain, 2));
   EXPECT_NE(&record(lucky, 1), &record(lucky, 2));
-  EXPECT_EQ(record(lucky, 2).randomSeed, 2);
 }
 
 TEST(ItemRandomBonus, TheCapEndsTheDrawsInTheSeedsOrderOfTables) {
@@ -70,11 +69,10 @@ TEST(ItemRandomBonus, TheCapEndsTheDrawsInTheSeedsOrderOfTables) {
     bonus.randomCharacterStats.minMp = bonus.randomCharacterStats.maxMp = bonus.randomCharacterStats.mpApplyRate = 1;
     bonus.randomCharacterStatsRate = bonus.randomCharacterStats;
 
-    const ItemRandomBonusCache& drawn = ItemRandomBonusCacheManager::GetCaches(ring, 1);
-    const bool filled[] = {!drawn.attributeAmounts.Empty(),  !drawn.attributeAmountRates.Empty(),
-                           !drawn.resistanceAmounts.Empty(), !drawn.armorAmounts.Empty(),
-                           !drawn.damageAmounts.Empty(),     !drawn.skillLevels.Empty(),
-                           drawn.characterStats.mp == 1,     drawn.characterStatsRate.mp == 1};
+    const Bonus& drawn = ItemRandomBonusCacheManager::GetCaches(ring, 1);
+    const bool filled[] = {!drawn.attributes.Empty(), !drawn.attributesRate.Empty(),  !drawn.resistances.Empty(),
+                           !drawn.armors.Empty(),     !drawn.increaseDamages.Empty(), !drawn.skills.Empty(),
+                           drawn.stats.mp == 1,       drawn.statsRate.mp == 1};
     EXPECT_EQ(std::ranges::count(filled, true), cap);
     for (int table = 0; table < 8; ++table)
       if (filled[table] && !order.contains(static_cast<char>('0' + table))) order += static_cast<char>('0' + table);
@@ -92,11 +90,11 @@ TEST(ItemRandomBonus, ValuesKeepToTheirRules) {
   ring.randomBonus.randomResistanceAmounts = {{&fire, 0.7f, 0.7f, 1}, {&fire, 0.7f, 0.7f, 1}};
   ring.randomBonus.randomSkillLevels = {{&stab, 1, 3, 1}, {&roar, 5, 2, 1}, {nullptr, 1, 1, 1}};
   for (int32_t seed = 0; seed < 50; ++seed) {
-    const ItemRandomBonusCache& drawn = ItemRandomBonusCacheManager::GetCaches(ring, seed);
-    EXPECT_EQ(drawn.damageAmounts.Get(&fire), (MinMaxFloat{6, 11}));
-    EXPECT_EQ(drawn.resistanceAmounts.Get(&fire), 1);
-    EXPECT_TRUE(drawn.skillLevels.Get(&stab) == 1 || drawn.skillLevels.Get(&stab) == 2);
-    EXPECT_EQ(drawn.skillLevels.Get(&roar), 5) << "ends the wrong way round: the first one holds";
-    EXPECT_EQ(drawn.skillLevels.Count(), 2u);
+    const Bonus& drawn = ItemRandomBonusCacheManager::GetCaches(ring, seed);
+    EXPECT_EQ(drawn.increaseDamages.Get(&fire), (MinMaxFloat{6, 11}));
+    EXPECT_EQ(drawn.resistances.Get(&fire), 1);
+    EXPECT_TRUE(drawn.skills.Get(&stab) == 1 || drawn.skills.Get(&stab) == 2);
+    EXPECT_EQ(drawn.skills.Get(&roar), 5) << "ends the wrong way round: the first one holds";
+    EXPECT_EQ(drawn.skills.Count(), 2u);
   }
 }

@@ -12,6 +12,7 @@
 #include "net/manager/BaseGameNetworkManager.h"
 #include "server/DadEzuServerStorageHandlers.h"
 #include "tests/kit/TestGame.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
@@ -43,9 +44,9 @@ class NpcDialogTest : public testing::Test {
   }
   // Where an answer leads; nowhere when it ends the talk.
   BaseNpcDialog* Answer(NpcDialog& dialog, uint8_t menuIndex) {
-    hero.currentNpcDialog = &dialog;
+    hero.NpcAction().currentNpcDialog = &dialog;
     dialog.GoToNextDialog(hero, menuIndex);
-    return hero.currentNpcDialog;
+    return hero.NpcAction().currentNpcDialog;
   }
   Quest& MakeQuest(const char* name) {
     auto& quest = game.Make<Quest>(name);
@@ -154,11 +155,11 @@ TEST_F(NpcDialogTest, QuestsAreTakenGivenUpAndCompleted) {
   Answer(offer, NpcDialog::QUEST_ACCEPT_MENU_INDEX);
   quest.selectableRewardItems.resize(2);
   EXPECT_EQ(Answer(offer, NpcDialog::QUEST_COMPLETE_MENU_INDEX), nullptr) << "first a reward is chosen";
-  EXPECT_EQ(hero.completingQuest, &quest);
-  EXPECT_EQ(hero.npcDialogAfterSelectRewardItem, &yes);
+  EXPECT_EQ(hero.NpcAction().completingQuest, &quest);
+  EXPECT_EQ(hero.NpcAction().npcDialogAfterSelectRewardItem, &yes);
   quest.selectableRewardItems.clear();
   EXPECT_EQ(Answer(offer, NpcDialog::QUEST_COMPLETE_MENU_INDEX), &yes);
-  EXPECT_EQ(hero.completingQuest, nullptr);
+  EXPECT_EQ(hero.NpcAction().completingQuest, nullptr);
 }
 
 TEST_F(NpcDialogTest, OtherKindsDoTheirWorkOnYes) {

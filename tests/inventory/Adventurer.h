@@ -1,5 +1,4 @@
-// A player with a bag of limited slots, and things of every kind to put into it. Lists are written as what lies in each
-// place: "Axe Potion*5 -" is an axe, five potions, a free slot.
+// A player with a bag of limited slots, and things of every kind to put into it.
 #pragma once
 
 #include "character/CharacterData.h"
@@ -7,6 +6,7 @@
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/EquipmentTypes.h"
 #include "inventory/CharacterInventoryExtension.h"
+#include "tests/kit/ItemLists.h"
 #include "tests/kit/TestGame.h"
 
 class Adventurer : public testing::Test {
@@ -38,30 +38,10 @@ class Adventurer : public testing::Test {
     return armor;
   }
 
-  // ---- lists as text
-  static std::string Show(const Kalvora::CharacterItemPtr& item) {
-    if (Kalvora::IsEmptySlot(item)) return "-";
-    return item->GetItem()->Id() + (item->amount == 1 ? "" : engine::Str('*', item->amount));
-  }
-  static std::string Show(const Kalvora::CharacterItemList& items) {
-    std::string text;
-    for (const auto& item : items) text += (text.empty() ? "" : " ") + Show(item);
-    return text;
-  }
   std::string Hands(int set = 0) const {
     if (!hero.SelectableWeaponSets().HasIndex(set)) return "- -";
     const auto& hands = *hero.SelectableWeaponSets()[set];
     return Show(hands.rightHand) + " " + Show(hands.leftHand);
-  }
-  void Fill(Kalvora::CharacterItemList& items, const std::string& text) {
-    items.Clear();
-    for (const std::string& entry : engine::Split(text, ' ')) {
-      if (entry.empty()) continue;
-      const auto parts = engine::Split(entry, '*');
-      const int16_t amount = parts.size() > 1 ? engine::ParseNumber<int16_t>(parts[1]).value_or(1) : int16_t{1};
-      items.Add(entry == "-" ? Kalvora::CharacterItem::CreateEmptySlot()
-                             : Kalvora::CharacterItem::Create(Kalvora::BaseGameData::MakeDataId(parts[0]), 1, amount));
-    }
   }
   void Hold(const std::string& text, int set = 0) {
     Kalvora::CharacterItemList both;

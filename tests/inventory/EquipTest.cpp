@@ -1,4 +1,7 @@
+#include "character/PlayerCharacterDataExtension.h"
+#include "inventory/ItemStacks.h"
 #include "tests/inventory/Adventurer.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 using namespace Kalvora::CharacterInventoryExtension;
@@ -66,6 +69,27 @@ TEST_F(Equip, WhatAWeaponReplacesTakesItsPlaceInTheBag) {
   Fill(carried, "- Ring - Dagger Helmet");
   ASSERT_TRUE(EquipWeapon(hero, 3, 0, RIGHT, message));
   EXPECT_EQ(Hands() + " " + Show(carried), "Dagger - Ring Axe Helmet");
+}
+
+// An add-on that is missing today may be back tomorrow.
+TEST_F(Equip, NothingIsLostThatTheGameDoesNotKnowToday) {
+  constexpr int32_t LANCE = 1001, CROWN = 1002, HONEY = 1003;
+  for (const InventorySystem system : {InventorySystem::Simple, InventorySystem::LimitSlots}) {
+    game.instance.inventorySystem = system;
+    Hold("- -");
+    hero.SelectableWeaponSets()[0]->rightHand = CharacterItem::Create(LANCE);
+    worn.Assign({CharacterItem::Create(CROWN)});
+    carried.Assign({CharacterItem::Create(HONEY, 1, 5), CharacterItem::Create(axe)});
+    CharacterDataExtension::FillEmptySlots(hero);
+    CharacterDataExtension::IncreaseItems(hero, CharacterItem::Create(potion, 1, 3));
+    ASSERT_TRUE(EquipWeapon(hero, 1, 0, RIGHT, message));
+    auto& entity = game.Spawn<BasePlayerCharacterEntity>("Hero");  // as on a host
+    PlayerCharacterDataExtension::CloneTo(hero, entity);
+    CharacterDataExtension::FillEmptySlots(entity);
+    for (const int32_t id : {LANCE, CROWN, HONEY})
+      EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(entity, id), id == HONEY ? 5 : 1) << id;
+    EXPECT_EQ(entity.EquipWeapons()->rightHand->dataId, axe.DataId());
+  }
 }
 
 TEST_F(Equip, ABagThatIsTooFullStillLetsOneSwapWeapons) {

@@ -139,7 +139,7 @@ TEST_F(GameSaves, CreaturesKeepTheirBuffsAndWhatTheyLearned) {
   EXPECT_EQ(characters[0]->Summons()[1]->objectId, 0u);
 }
 
-TEST(GameSavesOnDisk, AWorldThatCantBeReadIsNotReplaced) {
+TEST(GameSavesOnDisk, AWorldThatCantBeReadBeginsAnewBesideIt) {
   const TestFolder folder;
   TestApp app({}, {.data = folder.path});
   const engine::LogCapture log;
@@ -148,11 +148,18 @@ TEST(GameSavesOnDisk, AWorldThatCantBeReadIsNotReplaced) {
   host.SetId("host");
   BaseGameNetworkManager::SetCurrentMapInfo(&app.assets.Create<MapInfo>("Town"));
   engine::ReplaceFile(folder.path / "host_world_Town.sav", "nonsense");
+  StorageSaveData chest;
+  chest.storageItems = {{StorageType::Building, "chest", CharacterItem::Create(5)}};
+  chest.SavePersistentData("host");
   StorageItemsMap storages;
   const engine::Task<> task = system.PreSpawnEntities(&host, storages);
   app.Frames(2);
-  EXPECT_TRUE(task.IsDone() && !task.Succeeded());
+  EXPECT_TRUE(task.Succeeded());
+  EXPECT_TRUE(log.Has("begins without"));
+  EXPECT_TRUE(storages.Has({StorageType::Building, "chest"})) << "it was healthy";
   system.SaveWorld(host, {});
   SaveFiles().Flush();
-  EXPECT_EQ(engine::ReadFile(folder.path / "host_world_Town.sav"), "nonsense");
+  EXPECT_EQ(engine::ReadFile(folder.path / "host_world_Town.sav.damaged"), "nonsense");
+  WorldSaveData anew;
+  EXPECT_TRUE(anew.LoadPersistentData("host", "Town"));
 }

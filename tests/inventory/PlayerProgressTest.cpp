@@ -171,7 +171,7 @@ TEST_F(Beginnings, ASavedCharacterIsFittedToTheDataOfToday) {
     EXPECT_EQ(hero.EquipWeapons()->rightHand->GetItem(), &sword);
     EXPECT_EQ(hero.EquipWeapons()->leftHand->dataId, 0);
     ASSERT_EQ(hero.EquipItems().Count(), 1);
-    ASSERT_EQ(hero.NonEquipItems().Count(), 2);
+    ASSERT_EQ(hero.NonEquipItems().Count(), 3) << "also what nobody knows today";
     EXPECT_EQ(hero.NonEquipItems()[0]->amount, 3);
   }
 }

@@ -116,10 +116,15 @@ TEST(SaveFiles, ACharacterComesBackWhole) {
   EXPECT_EQ(back.EquipWeapons()->leftHand->id, "item3");
   hero.SetEquipWeapons(back.EquipWeapons());
   EXPECT_EQ(OnTheWire(back), OnTheWire(hero));
-  // The wire leaves out what an unknown item doesn't show.
-  const CharacterItem& potion = *back.NonEquipItems()[0];
-  EXPECT_EQ(std::tie(potion.durability, potion.exp, potion.randomSeed, potion.ammo, potion.sockets),
-            std::make_tuple(0.5f, 9, int16_t{-7}, int16_t{12}, std::vector{4, 0}));
+  // Also of an item that nobody knows.
+  CharacterItem sent;
+  engine::ByteWriter wire;
+  back.NonEquipItems()[0]->Serialize(wire);
+  engine::ByteReader reader(wire.Bytes());
+  sent.Deserialize(reader);
+  for (const CharacterItem& potion : {*back.NonEquipItems()[0], sent})
+    EXPECT_EQ(std::tie(potion.durability, potion.exp, potion.randomSeed, potion.ammo, potion.sockets),
+              std::make_tuple(0.5f, 9, int16_t{-7}, int16_t{12}, std::vector{4, 0}));
   EXPECT_EQ(back.Summons()[0]->type, SummonType::Custom);
 }
 

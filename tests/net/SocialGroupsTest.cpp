@@ -4,6 +4,8 @@
 #include "gamedata/GuildSkill.h"
 #include "net/client/ClientSocialActions.h"
 #include "net/messages/SocialMessages.h"
+#include "net/server/DefaultServerGroupHandlers.h"
+#include "net/server/DefaultServerMessages.h"
 #include "net/server/ServerGameMessageHandlersExtensions.h"
 #include "net/social/SocialSystemSetting.h"
 #include "tests/net/Town.h"

@@ -1,17 +1,16 @@
-// A host and its clients, each with a hero who stands somewhere in the same square. What the server keeps and tells,
-// and what players' programs do with it, stands beside every network manager.
+// A host and its clients, each with a hero who stands somewhere in the same square. Everything that a LAN game's server
+// keeps and answers, and what players' programs do with it, stands beside every network manager.
 #pragma once
 
 #include "character/ICharacterData.h"
 #include "core/GameInstance.h"
 #include "gamedata/PlayerCharacter.h"
-#include "net/client/DefaultClientGameMessageHandlers.h"
-#include "net/client/DefaultClientHandlers.h"
+#include "net/client/ClientHandlers.h"
+#include "net/manager/DadEzuNetworkManager.h"
 #include "net/messages/GameMessages.h"
-#include "net/server/DefaultServerCharacterHandlers.h"
-#include "net/server/DefaultServerGroupHandlers.h"
-#include "net/server/DefaultServerMessages.h"
-#include "net/server/DefaultServerUserHandlers.h"
+#include "net/server/ServerGroups.h"
+#include "net/server/ServerNotices.h"
+#include "net/server/ServerUsers.h"
 #include "tests/kit/GameNet.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -29,6 +28,7 @@ class Town : public GameNet {
     for (size_t i = 0; i < people.size(); ++i) {
       heroes.push_back(&Spawn<Hero>("Hero", i, [&](Hero& hero) {
         hero.SetId(engine::Str("hero", i));
+        hero.SetUserId(hero.Id());
         hero.SetCharacterName(people[i].first);
         hero.SetLevel(1);
         hero.transform->SetPosition({people[i].second, 0, 0});
@@ -44,26 +44,20 @@ class Town : public GameNet {
     return clients[client]->Run(work);
   }
 
- private:
-  template <class Part, class Slot>
-  static void Add(Kalvora::BaseGameNetworkManager& manager, Slot& slot) {
-    slot = &manager.gameObject->AddComponent<Part>();
+  // What the server answers when that client's player asks it, by whatever program.
+  template <class Asked, class Answered>
+  engine::Answer<Answered> Ask(size_t client, const engine::Request<Asked, Answered>& request,
+                               const std::type_identity_t<Asked>& asked = {}) {
+    const auto answer =
+        At(client, [&] { return clients[client]->manager.client.Ask(engine::SERVER_CONNECTION, request, asked); });
+    EXPECT_TRUE(Until([&] { return answer.IsDone(); }, 1)) << "request " << request.id << " was not answered";
+    return answer.Succeeded() ? answer.Result() : engine::Answer<Answered>();
   }
-  static void Prepare(Kalvora::BaseGameNetworkManager& manager) {
-    using namespace Kalvora;
-    Add<DefaultServerUserHandlers>(manager, manager.serverHandlers.serverUserHandlers);
-    Add<DefaultServerCharacterHandlers>(manager, manager.serverHandlers.serverCharacterHandlers);
-    Add<DefaultServerPartyHandlers>(manager, manager.serverHandlers.serverPartyHandlers);
-    Add<DefaultServerGuildHandlers>(manager, manager.serverHandlers.serverGuildHandlers);
-    Add<DefaultServerGameMessageHandlers>(manager, manager.serverHandlers.serverGameMessageHandlers);
-    Add<DefaultServerChatHandlers>(manager, manager.serverHandlers.serverChatHandlers);
-    Add<IClientInventoryHandlers>(manager, manager.clientHandlers.clientInventoryHandlers);
-    Add<IClientMailHandlers>(manager, manager.clientHandlers.clientMailHandlers);
-    Add<DefaultClientOnlineCharacterHandlers>(manager, manager.clientHandlers.clientOnlineCharacterHandlers);
-    Add<DefaultClientChatHandlers>(manager, manager.clientHandlers.clientChatHandlers);
-    manager.gameObject->AddComponent<DefaultClientGameMessageHandlers>();
 
-    engine::GameObject& hero = engine::App::Current().assets.CreateTemplate("Hero");
-    hero.AddComponent<BasePlayerCharacterEntity>();
+ private:
+  static void Prepare(Kalvora::BaseGameNetworkManager& manager) {
+    Kalvora::DadEzuNetworkManager::AddHandlers(*manager.gameObject);
+    manager.Awake();  // finds them
+    engine::App::Current().assets.CreateTemplate("Hero").AddComponent<Kalvora::BasePlayerCharacterEntity>();
   }
 };

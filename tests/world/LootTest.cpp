@@ -86,6 +86,27 @@ TEST_F(Loot, IsTakenOutOfCorpsesOneByOne) {
   EXPECT_EQ(ItemsContainerEntity::DropItems(bag, hero, {}, {}, 60)->Title(), "Hero's corpse");
 }
 
+TEST_F(Loot, LiesWhereItsDropperStandsNotOnTheRoof) {
+  for (const float roof : {2.5f, 3.0f, 4.5f}) {
+    GameObject& above = engine::CreateObject("Roof");
+    above.transform.SetPosition({0, roof, 0});
+    above.AddComponent<engine::BoxCollider>().SetSize({100, 0.2f, 100});
+    game.Frames(2);
+    const ItemDropEntity* drop = ItemDropEntity::DropItem(hero, Some(apple, 1), {});
+    ASSERT_TRUE(drop);
+    EXPECT_LT(drop->transform->Position().y, 0.1f) << roof;
+    engine::Destroy(above);
+  }
+}
+
+TEST_F(Loot, WithoutATemplateStaysInTheBag) {
+  game.instance.itemDropEntityPrefab = nullptr;
+  hero.NonEquipItems().Add(Some(apple, 3));
+  hero.CallServerDropItem(0, 2);
+  game.Frames(2);
+  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(hero, apple.DataId()), 3);
+}
+
 TEST_F(Loot, OfAPlaceIsDrawnAndComesBack) {
   auto& basket = MakePrefab<ItemDropEntity>("entities/Basket");
   basket.randomItems = {{.item = &apple, .minAmount = 0, .maxAmount = 1, .dropRate = 0},

@@ -13,11 +13,13 @@
 //   Array         id, shape 0, rank 1, length, type, what more it needs, values
 //   Objects       id, length, values                                      an array of anything
 //   End
+//   CHECKSUM_MARK, Checksum of all before it                              older files end without them
 //
 // Ids, counts and lengths are int32. A text is its length, seven bits a byte with the lowest first, and its UTF-8.
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string_view>
 
 namespace engine::save {
@@ -39,6 +41,13 @@ enum class Kind : uint8_t {
   Numbers = 15,
   Objects = 16,
 };
+
+constexpr uint32_t CHECKSUM_MARK = 0x4D555343;  // "CSUM"
+constexpr uint64_t Checksum(std::span<const uint8_t> bytes) {
+  uint64_t sum = 0xCBF29CE484222325;
+  for (const uint8_t byte : bytes) sum = (sum ^ byte) * 0x100000001B3;
+  return sum;
+}
 
 // What a member, or an element of an array, is declared to hold. The comment is what more such a type needs.
 enum class Holds : uint8_t {

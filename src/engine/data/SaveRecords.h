@@ -31,7 +31,9 @@ using SaveValue =
 
 class SaveRecord {
  public:
-  explicit SaveRecord(std::string typeName) : typeName_(std::move(typeName)) {}
+  explicit SaveRecord(std::string typeName, size_t members = 0) : typeName_(std::move(typeName)) {
+    members_.Reserve(members);
+  }
 
   const std::string& TypeName() const { return typeName_; }
   void Add(const std::string& name, SaveValue value) {

@@ -17,9 +17,12 @@ using namespace save;
 
 constexpr int MAX_DEPTH = 100;
 
-// A crafted file can refer to one long text, or list, or set of names a million times. All that is copied may take so
-// many times the file's size; real files stay below three.
-constexpr size_t MAX_GROWTH = 64;
+// A crafted file can refer to one long text, or list, or record a million times, and whoever uses the records makes
+// something of each. All of it, each time it is met, may take so many times the file's size; real files stay below half
+// of that.
+constexpr size_t MAX_GROWTH = 64, SMALL = 1 << 16;  // bytes that nobody counts
+constexpr size_t RECORD_BYTES = sizeof(SaveRecord) + 2 * sizeof(void*);
+constexpr size_t MEMBER_BYTES = sizeof(OrderedMap<std::string, SaveValue>::Entry) + 2 * sizeof(uint32_t);
 
 // What the file holds, as it stands there. References are followed when the whole file is read, since they may lead
 // forward.
@@ -43,6 +46,7 @@ struct Members {
   const Shape* shape;
   std::vector<Cell> values;
   std::shared_ptr<SaveRecord> record;  // once made
+  size_t bytes = 0;                    // that it takes with all below it
   int height = 0;                      // levels below it, itself included
 };
 struct Elements {
@@ -56,13 +60,13 @@ struct Node {
 class SaveReader {
  public:
   explicit SaveReader(std::span<const uint8_t> bytes)
-      : in_(bytes), size_(bytes.size()), mayCopy_(4096 + bytes.size() * MAX_GROWTH) {}
+      : in_(bytes), bytes_(bytes), mayCopy_(SMALL + bytes.size() * MAX_GROWTH) {}
 
   std::expected<std::shared_ptr<SaveRecord>, std::string> Read() {
     SaveValue root;
     int height = 0;
     if (!ReadFile()) {
-      return std::unexpected(in_.Failed() ? "it ends too early" : Str(error_, ", before byte ", size_ - in_.Left()));
+      return std::unexpected(in_.Failed() ? "it ends too early" : Str(error_, ", before byte ", At()));
     }
     if (!Make(Reference{rootId_}, 0, root, height)) return std::unexpected(error_);
     if (auto* record = std::get_if<std::shared_ptr<SaveRecord>>(&root)) return std::move(*record);
@@ -75,6 +79,8 @@ class SaveReader {
     return false;
   }
 
+  size_t At() const { return bytes_.size() - in_.Left(); }
+
   // ---- first the records, in file order
 
   bool ReadFile() {
@@ -85,10 +91,16 @@ class SaveReader {
     for (;;) {
       const Kind kind = in_.Read<Kind>();
       if (in_.Failed()) return false;
-      if (kind == Kind::End) return true;
+      if (kind == Kind::End) return IsWhole();
       if (kind == Kind::Library) SkipLibrary();
       else if (!ReadObject(kind, 0)) return false;
     }
+  }
+
+  bool IsWhole() {
+    const uint64_t checksum = Checksum(bytes_.first(At()));
+    const bool hasOne = in_.Left() >= sizeof(CHECKSUM_MARK) + sizeof(checksum) && in_.Read<uint32_t>() == CHECKSUM_MARK;
+    return !hasOne || in_.Read<uint64_t>() == checksum || Fail("its checksum is another one");
   }
 
   void SkipLibrary() {
@@ -298,8 +310,9 @@ class SaveReader {
   bool MakeRecord(Members& members, int depth, SaveValue& out, int& height) {
     if (!members.record) {
       const Shape& shape = *members.shape;
-      auto record = std::make_shared<SaveRecord>(shape.typeName);
-      if (!Copies(shape.typeName.size())) return false;
+      const size_t before = mayCopy_;
+      if (!Copies(RECORD_BYTES + shape.typeName.size() + shape.members.size() * MEMBER_BYTES)) return false;
+      auto record = std::make_shared<SaveRecord>(shape.typeName, shape.members.size());
       int below = 0;
       for (size_t i = 0; i < shape.members.size(); ++i) {
         SaveValue value;
@@ -310,6 +323,9 @@ class SaveReader {
       if (below >= MAX_DEPTH) return Fail("its records are nested too deeply");
       members.height = below + 1;
       members.record = std::move(record);
+      members.bytes = before - mayCopy_;
+    } else if (!Copies(members.bytes)) {
+      return false;
     }
     height = std::max(height, members.height);
     out = members.record;
@@ -329,19 +345,19 @@ class SaveReader {
     return found == ids_.end() ? nullptr : std::get_if<T>(&found->second->content);
   }
   // A list's array is as long as the list may grow; its first entries are the list.
-  bool ListSize(const Members& members, int64_t length, size_t& size) {
+  bool ListSize(const Members& members, int64_t length, size_t entryBytes, size_t& size) {
     const Cell* cell = Find(members, "_size");
     const int32_t* found = cell ? std::get_if<int32_t>(cell) : nullptr;
     if (!found || *found < 0 || *found > length) return Fail("a list is larger than its array");
     size = static_cast<size_t>(*found);
-    return Copies(size * sizeof(int32_t));
+    return Copies(size * entryBytes);
   }
 
   bool MakeNumbers(const Members& members, std::vector<int32_t>& out) {
     const auto* items = FindArray<std::vector<int32_t>>(members, "_items");
     size_t size = 0;
     if (!items) return Fail("a list has no array");
-    if (!ListSize(members, static_cast<int64_t>(items->size()), size)) return false;
+    if (!ListSize(members, static_cast<int64_t>(items->size()), sizeof(int32_t), size)) return false;
     out.assign(items->begin(), items->begin() + static_cast<ptrdiff_t>(size));
     return true;
   }
@@ -350,7 +366,7 @@ class SaveReader {
     const auto* items = FindArray<Elements>(members, "_items");
     size_t size = 0;
     if (!items) return Fail("a list has no array");
-    if (!ListSize(members, items->length, size)) return false;
+    if (!ListSize(members, items->length, sizeof(std::shared_ptr<SaveRecord>), size)) return false;
     for (const Cell& item : items->values) {
       if (out.size() == size) break;
       SaveValue value;
@@ -366,7 +382,7 @@ class SaveReader {
     const Cell* pairs = Find(members, "KeyValuePairs");
     if (!pairs || std::holds_alternative<std::monostate>(*pairs)) return true;  // an empty one has none
     const auto* items = FindArray<Elements>(members, "KeyValuePairs");
-    if (!items || !Copies(items->values.size() * sizeof(int64_t))) return items || Fail("a map has no entries");
+    if (!items || !Copies(items->values.size() * 2 * sizeof(int64_t))) return items || Fail("a map has no entries");
     for (const Cell& item : items->values) {
       Node* const* node = std::get_if<Node*>(&item);
       const Members* pair = node ? std::get_if<Members>(&(*node)->content) : nullptr;
@@ -380,7 +396,8 @@ class SaveReader {
   }
 
   ByteReader in_;
-  size_t size_, mayCopy_;
+  const std::span<const uint8_t> bytes_;
+  size_t mayCopy_;
   std::string error_;
   int32_t rootId_ = 0;
   std::deque<Node> nodes_;

@@ -50,6 +50,9 @@ class SaveWriter {
       std::visit([&](const auto* o) { Object(id, *o); }, object);
     }
     Start(Kind::End);
+    const uint64_t checksum = Checksum(out_.Bytes());
+    out_.Write(CHECKSUM_MARK);
+    out_.Write(checksum);
     return out_.Take();
   }
 

@@ -51,7 +51,8 @@ class WorldObjects {
   void RepeatToObservers(NetworkObject& object, const MessageType& type, const PayloadWriter& write);
 
   // ---- changes (WorldObjects_Changes.cpp)
-  void SendChanges();  // at the end of the frame
+  void SendChanges();     // at the end of the frame
+  void SendAllChanges();  // also those that may wait: nobody will see these objects any more
   void AddWaiting(NetworkObject& object, SyncFieldBase& field);
   void SendListChange(NetworkObject& object, const SyncListBase& list, ListOperation operation, int index);
   uint32_t Tick() const { return tick_; }  // counts the frames in which this program sends
@@ -86,7 +87,7 @@ class WorldObjects {
   void StopObserving(NetworkPlayer& player, uint32_t objectId);
   void SendFollowUps(NetworkPlayer& player);
 
-  bool SendFields(NetworkObject& object, double now);
+  bool SendFields(NetworkObject& object, double now, bool all = false);
   void SendPiece(const NetworkObject& object, const ObjectChanges::Piece& piece);
   void HandleStateAtServer(const MessageHandlerData& data);
   void HandleStateAtClient(const MessageHandlerData& data);

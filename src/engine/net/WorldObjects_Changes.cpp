@@ -49,7 +49,12 @@ void WorldObjects::SendChanges() {
 }
 
 // Answers whether some of them still wait.
-bool WorldObjects::SendFields(NetworkObject& object, double now) {
+void WorldObjects::SendAllChanges() {
+  const double now = App::Current().time.realTime;
+  std::erase_if(changed_, [&](NetworkObject* object) { return !SendFields(*object, now, true); });
+}
+
+bool WorldObjects::SendFields(NetworkObject& object, double now, bool all) {
   const bool isServer = manager_.IsServer();
   const bool heard = isServer ? !object.observers_.empty() : object.IsOwnerClient();
   changes_.Begin(object.objectId_);
@@ -62,7 +67,7 @@ bool WorldObjects::SendFields(NetworkObject& object, double now) {
     const SyncOptions& options = field->options;
     const bool settles = field->state_ == State::Settling;
     const double interval = settles ? SECONDS_UNTIL_SETTLED : static_cast<double>(options.sendInterval);
-    if (now - field->sentAt_ < interval - CLOCK_TOLERANCE_SECONDS) return false;
+    if (!all && now - field->sentAt_ < interval - CLOCK_TOLERANCE_SECONDS) return false;
 
     value_.Clear();
     field->WriteValue(value_);

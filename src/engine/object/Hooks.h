@@ -31,6 +31,9 @@ const std::vector<HookEntry>* FindHooks(const std::type_info& type, const ClassI
 void RunHooks(const std::vector<HookEntry>& hooks, std::string_view name, void* self, const std::type_info& arguments,
               void* const* values);
 
+template <class T>
+inline int hookCount = 0;  // declared for this very class
+
 template <class F>
 struct HookArguments : HookArguments<decltype(&F::operator())> {};
 template <class F, class Self, class... Args>
@@ -46,6 +49,7 @@ class Hook {
   template <class Function>
   Hook(std::string_view name, Function function) {
     using Arguments = typename detail::HookArguments<Function>::Decayed;
+    ++detail::hookCount<T>;
     detail::AddHook(typeid(T), name, {&typeid(Arguments*), [function](void* self, void* const* values) {
                                         (void)values;
                                         [&]<size_t... I>(std::index_sequence<I...>) {
@@ -62,6 +66,12 @@ class Hook {
   }
 };
 
+// Has a record any hooks at all? Most have none, and some are worked with a million times a second.
+template <class T>
+bool HasHooks() {
+  return detail::hookCount<T> > 0;
+}
+
 // Runs the hooks of an object or record at a point. Those of a record may change it: that is how one hands a value to
 // the next.
 template <class T, class... Args>
@@ -71,6 +81,8 @@ void RunHooks(T& self, std::string_view name, Args&&... args) {
   if constexpr (std::derived_from<T, Object>) {
     info = &self.Class();
     pointer = static_cast<Object*>(&self);
+  } else if (!HasHooks<T>()) {
+    return;
   }
   const auto* hooks = detail::FindHooks(info ? *info->type : typeid(T), info, name);
   if (!hooks) return;

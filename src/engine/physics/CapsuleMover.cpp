@@ -141,6 +141,10 @@ int CapsuleMover::Move(const Vector3& given) {
   const float aside = Vector2{way.x, way.z}.Magnitude();
   const float reach = isOnGround ? std::max(stepHeight, aside) + GROUND_REACH : GROUND_REACH;
 
+  const bool stands = isWalking && aside == 0;
+  const uint64_t among = stands ? Neighbours(reach) : 0;
+  if (stands && rest_ && rest_->among == among && rest_->position == transform->Position()) return TOUCHED_BELOW;
+
   CapsuleWalk walk(*this, way, reach);
   walk.Go(way, isWalking);
   isGrounded_ = false;
@@ -151,6 +155,8 @@ int CapsuleMover::Move(const Vector3& given) {
   // In a groove between two slopes it gets no further down, and stands.
   isSliding_ = isSteep && isOnSlope && walk.Way().y < -slide / 4;
   if (!isSliding_) slideSpeed_ = 0;
+  rest_.reset();
+  if (stands && isGrounded_ && !isSteep && walk.Way() == Vector3::Zero()) rest_ = {transform->Position(), among};
 
   const int touched = walk.touched;
   if (onCollision.HasHandlers()) {
@@ -159,6 +165,12 @@ int CapsuleMover::Move(const Vector3& given) {
       if (touch.collider->IsAlive()) onCollision.Raise({*touch.collider, touch.point, touch.normal});
   }
   return touched;
+}
+
+uint64_t CapsuleMover::Neighbours(float reach) const {
+  Bounds within = WorldBounds();
+  within.size += Vector3::One() * (2 * reach);
+  return Surroundings::Fingerprint(Physics3D(), *gameObject, within) + Capsule().version_;
 }
 
 void CapsuleMover::SetPosition(const Vector3& position, bool refreshGrounded) {

@@ -5,8 +5,11 @@
 // object is turned.
 #pragma once
 
+#include <optional>
+
 #include "engine/object/Component.h"
 #include "engine/object/Event.h"
+#include "engine/object/Layers.h"
 #include "engine/physics/Colliders3D.h"
 
 namespace engine {
@@ -25,6 +28,8 @@ class CapsuleMover : public Described<CapsuleMover, Component> {
 
   float slopeLimit = 45;    // degrees; on steeper ground it slides
   float stepHeight = 0.3f;  // it walks over what is lower than that and than its radius
+  // What triggers have to tell those who listen beside it. Who waits for a rare layer costs nothing until one is there.
+  LayerMask heardLayers{LayerMask::ALL};
 
   // Moves as far as it can, once a frame or step. On the ground only a way up lifts it off. Answers the MoverTouch
   // values that hold, added up.
@@ -51,11 +56,19 @@ class CapsuleMover : public Described<CapsuleMover, Component> {
   void Awake() final { Capsule(); }
   void OnDestroy() final;
   void RefreshGround();
+  uint64_t Neighbours(float reach) const;
 
   mutable Ref<CapsuleCollider> capsule_;
   bool isGrounded_ = false, isSliding_ = false;
   Vector3 slope_;  // the normal of the ground when that is too steep to stand on
   float slideSpeed_ = 0;
+
+  // Standing among the same things as before, it stands. Nearly two thirds of a crowd's moves are of no length.
+  struct Rest {
+    Vector3 position;
+    uint64_t among;
+  };
+  std::optional<Rest> rest_;
 };
 
 }  // namespace engine

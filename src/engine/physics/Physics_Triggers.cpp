@@ -1,4 +1,5 @@
 #include "engine/base/Log.h"
+#include "engine/physics/CapsuleMover.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
 
@@ -18,14 +19,36 @@ bool PhysicsSpace::MayTell(const Collider& a, const Collider& b) const {
          !b.gameObject->IsChildOf(*a.gameObject);  // a character and its hit boxes
 }
 
-// Only colliders with a listener look around; of two with one, the earlier.
+// Which layers those who listen beside a collider want to hear of.
+static LayerMask HeardLayers(const Collider& collider, const BaseRigidBody* body, bool hasMover) {
+  if (!(Hears(collider, body) & CALL_TRIGGER)) return {};
+  const auto* mover = hasMover ? collider.gameObject->GetComponent<CapsuleMover>() : nullptr;
+  return mover ? mover->heardLayers : LayerMask{LayerMask::ALL};
+}
+
+// Who listens to everything looks around. Who listens to few layers doesn't: what lies on these looks around for him.
+// Of two who look, the earlier does.
 void PhysicsSpace::FindContacts(std::vector<Contact>& found) const {
   found.clear();
+  static thread_local std::vector<LayerMask> heard;  // by place; kept for its memory
+  heard.clear();
+  LayerMask sought;
+  for (const Collider* collider : colliders_) {
+    heard.push_back(HeardLayers(*collider, collider->body_, collider->hasMover_));
+    if (heard.back().value != LayerMask::ALL) sought.value |= heard.back().value;
+  }
+  const auto looks = [&](const Collider& collider) {
+    return heard[collider.place_].value == LayerMask::ALL || sought.Has(collider.gameObject->layer);
+  };
+  const auto wants = [&](const Collider& collider, const Collider& other) {
+    return heard[collider.place_].Has(other.gameObject->layer);
+  };
   for (Collider* collider : colliders_) {
-    if (!(Hears(*collider, collider->body_) & CALL_TRIGGER)) continue;
+    if (!looks(*collider)) continue;
     ForTouching(collider->shape_.bounds, [&](Collider* other) {
       const bool isEarlier = collider->serial_ < other->serial_;
-      if (!isEarlier && Hears(*other, other->body_) & CALL_TRIGGER) return;
+      if (!isEarlier && looks(*other)) return;
+      if (!wants(*collider, *other) && !wants(*other, *collider)) return;
       if (!MayTell(*collider, *other) || !engine::Overlap(collider->shape_, other->shape_)) return;
       Collider *first = isEarlier ? collider : other, *second = isEarlier ? other : collider;
       found.push_back({uint64_t{first->serial_} << 32 | second->serial_, first, second});

@@ -5,14 +5,29 @@
 
 namespace engine {
 
+bool Surroundings::IsSolidFor(const PhysicsSpace& space, const GameObject& self, const Collider& collider) {
+  return !collider.isTrigger && collider.IsAlive() && space.LayersCollide(self.layer, collider.gameObject->layer) &&
+         !collider.gameObject->IsChildOf(self);
+}
+
+uint64_t Surroundings::Fingerprint(PhysicsSpace& space, const GameObject& self, const Bounds& within) {
+  uint64_t sum = 0;  // in whatever order they are found
+  space.Refresh();
+  space.ForTouching(within, [&](const Collider* collider) {
+    if (!IsSolidFor(space, self, *collider)) return;
+    uint64_t mixed = (uint64_t{collider->serial_} << 32 | collider->version_) * 0x9E3779B97F4A7C15;
+    mixed ^= mixed >> 32;
+    sum += mixed * 0xD6E8FEB86659FD93;
+  });
+  return sum;
+}
+
 void Surroundings::Gather(PhysicsSpace& space, const GameObject& self, const Bounds& within) {
   parts_.clear();
   corners_.clear();
   space.Refresh();
   space.ForTouching(within, [&](Collider* collider) {
-    if (collider->isTrigger || !collider->IsAlive() || !space.LayersCollide(self.layer, collider->gameObject->layer))
-      return;
-    if (collider->gameObject->IsChildOf(self)) return;
+    if (!IsSolidFor(space, self, *collider)) return;
     const bool isSurface = collider->shape_.kind == Shape::Kind::Surface;
     ForParts(collider->shape_, within, [&](std::span<const Vector3> corners, float radius) {
       float flatness = 0;

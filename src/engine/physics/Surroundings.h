@@ -31,6 +31,9 @@ class Surroundings {
   // What collides with the mover's layer and is not below its own object.
   void Gather(PhysicsSpace& space, const GameObject& self, const Bounds& within);
 
+  // A number for what Gather would find. It changes when any of that moves, comes or goes.
+  static uint64_t Fingerprint(PhysicsSpace& space, const GameObject& self, const Bounds& within);
+
   // The deepest place where the capsule reaches into something.
   bool FindDeepest(const UprightCapsule& capsule, CapsuleTouch& touch) const;
 
@@ -51,6 +54,7 @@ class Surroundings {
              high.z >= from.z;
     }
   };
+  static bool IsSolidFor(const PhysicsSpace& space, const GameObject& self, const Collider& collider);
   void AddPart(Collider& collider, std::span<const Vector3> corners, float radius, float flatness);
   CapsuleTouch Meet(const Part& part, const UprightCapsule& capsule) const;
 

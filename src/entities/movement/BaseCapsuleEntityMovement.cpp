@@ -18,6 +18,7 @@ void BaseCapsuleEntityMovement::Describe(ClassBuilder<BaseCapsuleEntityMovement>
 void BaseCapsuleEntityMovement::EntityAwake() {
   mover_ = &gameObject->GetOrAddComponent<engine::CapsuleMover>();
   mover_->onCollision.Add(this, &BaseCapsuleEntityMovement::HandleCollision);
+  mover_->heardLayers = {1 << engine::Layers::WATER};
   capsule_ = &mover_->Capsule();
   if (auto* body = gameObject->GetComponent<engine::RigidBody>())
     body->isKinematic = true;  // or it would fall by itself, too
@@ -28,6 +29,7 @@ void BaseCapsuleEntityMovement::EntityStart() {
   verticalVelocity_ = 0;
 }
 void BaseCapsuleEntityMovement::ComponentOnEnable() {
+  Arrive();
   mover_->SetEnabled(true);
   mover_->SetPosition(transform->Position());
   verticalVelocity_ = 0;
@@ -48,7 +50,13 @@ void BaseCapsuleEntityMovement::OnTeleport(const Vector3& position) {
 void BaseCapsuleEntityMovement::EntityUpdate() {
   const float seconds = engine::App::Current().time.deltaTime;
   if (seconds <= 0) return;
+  if (IsPlacedByOwner()) {
+    const Step still{.seconds = seconds};
+    LiftsOff(still, false, false);  // the others are told of his jumps
+    return EndStep(still, true);
+  }
   Step step = BeginStep(seconds);
+  if (GivesWay(step)) return EndStep(step, true);
   bool isGrounded = mover_->IsGrounded();
   const bool isAirborne = !isGrounded && !isUnderWater_ && airborneElapsed_ >= airborneDelay;
   airborneElapsed_ = isGrounded ? 0 : airborneElapsed_ + seconds;
@@ -77,7 +85,53 @@ void BaseCapsuleEntityMovement::EntityUpdate() {
   velocity.y = vertical;
   if (isGrounded && !isUnderWater_) velocity += PlatformMotion(seconds) - Vector3{0, GroundPush(), 0};
   mover_->Move(velocity * seconds);
+  LeapAfterOwner(step);
   EndStep(step, mover_->IsGrounded() || airborneElapsed_ < airborneDelay);
+}
+
+// ---------------------------------------------------------------- in step with the others
+
+// Where nobody looks, it is simply where he last said.
+bool BaseCapsuleEntityMovement::IsPlacedByOwner() const {
+  return IsServer() && !IsClient() && !IsServerAuthoritative() && OwnerConnection() != engine::NO_CONNECTION;
+}
+
+// A jump can end on a crate for one program and before it for another. When both stand, or it is left behind on another
+// floor, it goes straight to where those who decide see it: a step aside, at the speed of one.
+bool BaseCapsuleEntityMovement::GivesWay(const Step& step) {
+  constexpr float SAME = 0.15f, THERE = 0.02f, FLOOR = 0.7f, BEHIND = 0.3f, SPEED = 6;
+  if (!seen_) return false;
+  const bool isOwner = IsOwnerClient();
+  const float patience = isOwner ? 0.4f : 0.3f;  // his last word may still be on its way
+  const bool isGoing = apart_ >= patience;
+  const Vector3 way = seen_->position - step.here;
+  bool bothStand = seen_->stands;
+  if (isOwner) bothStand &= step.direction == Vector3::Zero() && !HasNavPaths() && !HasPassed(seen_->position, BEHIND);
+  const bool isLeftBehind = !isOwner && seen_->isGrounded && std::abs(way.y) > (isGoing ? SAME : FLOOR);
+  if (std::exchange(seen_->hasMoved, false) && !isLeftBehind) apart_ = 0;
+  const bool isApart = (bothStand && way.Magnitude() > (isGoing ? THERE : SAME)) || isLeftBehind;
+  apart_ = isApart && (isGoing || !isOwner || mover_->IsGrounded()) ? apart_ + step.seconds : 0;
+  if (apart_ < patience) return false;
+  Place(MoveTowards(step.here, seen_->position, std::max(SPEED, step.speed * 1.5f) * step.seconds));
+  verticalVelocity_ = airborneElapsed_ = 0;
+  return true;
+}
+
+// Its owner has jumped over what stops it here, a moment earlier or later. It gets no further than a jump brings it.
+void BaseCapsuleEntityMovement::LeapAfterOwner(const Step& step) {
+  constexpr float FAR = 0.5f, LONGEST = 1.5f, PATIENCE = 0.15f;
+  const bool follows = IsServer() && IsServerAuthoritative() && OwnerConnection() != engine::NO_CONNECTION &&
+                       !IsOwnerClient() && !HasNavPaths() && step.targetDistance > FAR;
+  const Vector3 here = transform->Position();
+  const bool isHeldUp = follows && mover_->IsGrounded() && Distance(here, step.here) < step.speed * step.seconds / 4;
+  heldUp_ = isHeldUp ? heldUp_ + step.seconds : 0;
+  if (heldUp_ < PATIENCE) return;
+  heldUp_ = 0;
+  const Vector3 over = Vector3{step.direction.x, 0, step.direction.z}.Normalized();
+  mover_->Move({0, jumpHeight, 0});
+  mover_->Move(over * std::min(step.targetDistance, LONGEST) + Vector3{0, 0.01f, 0});
+  mover_->Move({0, here.y - transform->Position().y, 0});
+  if (WayTo(step.target).Magnitude() > step.targetDistance - FAR) mover_->SetPosition(here);
 }
 
 // It stands still for a moment when it lands, lies down or gets up.

@@ -49,11 +49,16 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
   engine::CapsuleMover* mover_ = nullptr;
 
  private:
+  bool IsPlacedByOwner() const;
+  bool GivesWay(const Step& step);
+  void LeapAfterOwner(const Step& step);
   void Pause(float seconds, bool isGrounded, bool isAirborne);
   Vector3 PlatformMotion(float seconds);
   void HandleCollision(const engine::MoverCollision& touched);
 
   float airborneElapsed_ = 0, verticalVelocity_ = 0, pauseMovementCountDown_ = 0;
+  float apart_ = 0;   // seconds that it has stood elsewhere than those who decide see it
+  float heldUp_ = 0;  // seconds that something has kept it from where its owner is
   Vector3 velocityBeforeAirborne_;
   bool previouslyAirborne_ = false;
   enum ExtraMovementState previouslyExtraMovementState_ = ExtraMovementState::None;

@@ -1,8 +1,12 @@
 #include "entities/movement/BaseEntityMovement.h"
 
+#include <algorithm>
+
+#include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "engine/net/WorldNetworkManager.h"
 #include "engine/object/App.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -17,9 +21,19 @@ void BaseEntityMovement::Describe(ClassBuilder<BaseEntityMovement>& movement) {
 }
 
 void BaseEntityMovement::StopMove() {
-  if (IsServerAuthoritative()) ClientSendStopMove(*this);
-  oldInput_.reset();  // the server has forgotten it: the same way again is worth telling
+  if (!SendsInputs() || !SpeaksForPlayer()) return Halt();
+  if (!IsToldToRest()) {
+    ClientSendStopMove(*this);
+    oldInput_.reset();  // the server has forgotten it: the same way again is worth telling
+  }
   Halt();
+  SetInputPosition(*this, currentInput_, transform->Position());  // nor shall the server still send it there
+}
+bool BaseEntityMovement::IsToldToRest() const {
+  const auto isHere = [&](const EntityMovementInput& input) {
+    return Distance(input.position, transform->Position()) <= StoppingDistance();
+  };
+  return oldInput_ && isHere(*oldInput_) && (!currentInput_ || isHere(*currentInput_));
 }
 void BaseEntityMovement::SetExtraMovementState(enum ExtraMovementState extraMovementState) {
   if (CanSteer()) tempExtraMovementState_ = extraMovementState;
@@ -28,20 +42,41 @@ void BaseEntityMovement::SetExtraMovementState(enum ExtraMovementState extraMove
 void BaseEntityMovement::Teleport(const Vector3& position, const Quaternion& rotation) {
   if (!IsServer())
     return engine::LogWarning(Class().name, "Teleport function shouldn't be called at client [" + Name() + "]");
-  if (Is2D()) ServerSendTeleport2D(*this, position.XY());
-  else ServerSendTeleport3D(*this, position, rotation);
+  journey_ = {.position = position,
+              .rotation = rotation,
+              .timestamp = std::max(Identity().Manager()->ServerTimestamp(), journey_.timestamp + 1),
+              .isOpen = OwnerConnection() != engine::NO_CONNECTION && !IsOwnerClient()};
+  SendTeleport();
   SetYRotation(rotation.EulerAngles().y);
   OnTeleport(position);
-  constexpr int64_t LONGEST_WAIT_MS = 2000;
-  if (OwnerConnection() != engine::NO_CONNECTION)
-    teleported_ = {position, Identity().Manager()->ServerTimestamp() + LONGEST_WAIT_MS};
+}
+void BaseEntityMovement::SendTeleport() {
+  journey_.sentAt = engine::App::Current().time.fixedTime;
+  if (Is2D()) ServerSendTeleport2D(*this, journey_.position.XY(), journey_.timestamp);
+  else ServerSendTeleport3D(*this, journey_.position, journey_.rotation, journey_.timestamp);
+}
+void BaseEntityMovement::AnswerTeleport() {
+  if (!std::exchange(journey_.isOpen, false)) return;
+  ClientAnswerTeleport(*this, journey_.timestamp);
+  if (!IsServerAuthoritative()) ClientSendStopMove(*this);  // an earlier transform that comes late is older than this
+}
+
+void BaseEntityMovement::Arrive() {
+  if (std::exchange(journey_.wasHeld, false)) OnTeleport(journey_.position);
 }
 
 // What was gathered and told on an earlier ride says nothing to the server now.
 void BaseEntityMovement::OnSetOwnerClient(bool /*isOwnerClient*/) {
   oldInput_.reset();
   currentInput_.reset();
+  seen_.reset();
+  trail_.clear();
   sendingJump_ = false;
+  if (!IsServer()) return;
+  journey_.isOpen = false;
+  // Nobody is left to say that it has stopped.
+  if (OwnerConnection() == engine::NO_CONNECTION)
+    movementState_ = movementState_ & (MovementState::IsGrounded | MovementState::IsUnderWater);
 }
 
 // ---------------------------------------------------------------- turning
@@ -66,13 +101,22 @@ void BaseEntityMovement::EntityFixedUpdate() {
   const double now = engine::App::Current().time.fixedTime;
   const auto isDue = [now](double& last, float interval) { return now - last > interval && (last = now, true); };
   if (IsServer()) {
+    constexpr double TELL_AGAIN = 0.5;  // its owner may not have known it when he was told
+    if (journey_.isOpen && now - journey_.sentAt > TELL_AGAIN) SendTeleport();
     if (!isDue(lastServerSyncTransform_, serverSyncTransformInterval)) return;
     if (Is2D()) ServerSendSyncTransform2D(*this);
     else ServerSendSyncTransform3D(*this);
     if (std::exchange(sendingJump_, false)) ServerSendJump(*this);
-  } else if (!IsOwnerClient()) {
     return;
-  } else if (IsServerAuthoritative()) {
+  }
+  Arrive();
+  if (!IsOwnerClient() || !SpeaksForPlayer()) return;
+  AnswerTeleport();
+  if (IsServerAuthoritative()) {
+    constexpr float TRAIL_INTERVAL = 0.1f;
+    constexpr size_t TRAIL_LENGTH = 20;
+    if (isDue(trailedAt_, TRAIL_INTERVAL)) trail_.push_front(transform->Position());
+    if (trail_.size() > TRAIL_LENGTH) trail_.pop_back();
     SendInput(now);
   } else if (isDue(lastClientSyncTransform_, clientSyncTransformInterval)) {
     if (Is2D()) ClientSendSyncTransform2D(*this);
@@ -81,13 +125,28 @@ void BaseEntityMovement::EntityFixedUpdate() {
   }
 }
 
+// The server takes what a player's program says to be about what carries its character: its own feet, or what it
+// drives.
+bool BaseEntityMovement::SpeaksForPlayer() const {
+  const Ref<BasePlayerCharacterEntity> player = GameInstance::PlayingCharacterEntity();
+  return !player || player->ActiveMovement() == static_cast<const IEntityMovementComponent*>(this);
+}
+
 void BaseEntityMovement::SendInput(double now) {
   if (!currentInput_ || now - lastClientSendInputs_ <= clientSendInputsInterval) return;
   InputState changes;
   const bool differs = DifferInputEnoughToSend(*this, oldInput_, currentInput_, changes);
-  // Who begins to crouch where it stands is seen to do so, too.
+  // Who begins to crouch where it stands is seen to do so, too; and who lets go of the keys, to stop right there.
   SetInputExtraMovementState(*this, currentInput_, tempExtraMovementState_);
-  if (!differs && currentInput_->extraMovementState == oldInput_->extraMovementState) return;
+  const auto goes = [](const EntityMovementInput& input) {
+    return input.isKeyMovement && (input.movementState & SIDEWAYS) != MovementState::None;
+  };
+  const bool letsGo = oldInput_ && goes(*oldInput_) && !goes(*currentInput_);
+  if (!differs && !letsGo && currentInput_->extraMovementState == oldInput_->extraMovementState) return;
+  if (letsGo) changes = changes | InputState::PositionChanged;
+  // Where it stands already is no place to find a way to.
+  if (Has(changes, InputState::PositionChanged) && WayTo(currentInput_->position).Magnitude() < StoppingDistance())
+    changes = changes | InputState::IsKeyMovement;
   if (Is2D()) ClientSendMovementInput2D(*this, currentInput_->position.XY());
   else
     ClientSendMovementInput3D(*this, changes, currentInput_->movementState, currentInput_->extraMovementState,
@@ -106,14 +165,17 @@ bool BaseEntityMovement::IsNewer(int64_t timestamp, int64_t& accepted) const {
   return true;
 }
 
-// What its owner has sent before it learnt of a teleport would take it back.
-bool BaseEntityMovement::IsFromBeforeTeleport(const Vector3& position) {
-  if (!teleported_) return false;
-  if (Distance(position, teleported_->position) >= snapThreshold &&
-      Identity().Manager()->ServerTimestamp() < teleported_->until)
-    return true;
-  teleported_.reset();
-  return false;
+void BaseEntityMovement::Note(const MovementMessage& seen) {
+  constexpr float STILL = 0.01f;
+  if (seen_ && seen.timestamp <= seen_->timestamp) return;
+  const bool hasMoved = !seen_ || seen_->hasMoved || Distance(seen_->position, seen.position) > STILL;
+  const bool isGrounded = Has(seen.movementState, MovementState::IsGrounded);
+  const bool stands = isGrounded && (seen.movementState & SIDEWAYS) == MovementState::None;
+  seen_ = {seen.position, seen.timestamp, isGrounded, stands, hasMoved};
+}
+
+bool BaseEntityMovement::HasPassed(const Vector3& position, float distance) const {
+  return std::ranges::any_of(trail_, [&](const Vector3& each) { return Distance(each, position) < distance; });
 }
 
 bool BaseEntityMovement::IsFar(const Vector3& position) const {
@@ -135,8 +197,9 @@ void BaseEntityMovement::HandleSyncTransformAtClient(const MessageHandlerData& d
       !(Is2D() ? ReadSyncTransformMessage2D(data.reader, seen) : ReadSyncTransformMessage3D(data.reader, seen)))
     return;
   if (seen.timestamp <= acceptedPositionTimestamp_) return;
-  const bool isFar = IsFar(seen.position);
   const bool isOwner = IsOwnerClient();
+  const bool isFar = IsFar(seen.position) && !(isOwner && HasPassed(seen.position, snapThreshold));
+  if (!isOwner || IsServerAuthoritative()) Note(seen);
   if (isOwner && !isFar) return;
   // An owner that doesn't go there doesn't count it either: a teleport that comes late is still to be obeyed.
   if (!isOwner || IsServerAuthoritative()) {
@@ -157,7 +220,18 @@ void BaseEntityMovement::HandleTeleportAtClient(const MessageHandlerData& data) 
   MovementMessage target;
   if (IsServer() || !(Is2D() ? ReadTeleportMessage2D(data.reader, target) : ReadTeleportMessage3D(data.reader, target)))
     return;
-  if (!IsNotOlder(target.timestamp)) return;
+  if (target.timestamp <= journey_.timestamp) {
+    journey_.isOpen |= target.timestamp == journey_.timestamp;  // the answer hasn't reached it
+    return;
+  }
+  const bool isNews = IsNotOlder(target.timestamp);  // or it has been seen there already
+  journey_ = {
+      .position = target.position, .timestamp = target.timestamp, .isOpen = true, .wasHeld = isNews && !Enabled()};
+  oldInput_.reset();
+  currentInput_.reset();  // what was wanted there
+  trail_.clear();
+  if (!isNews) return;
+  seen_.reset();
   StopTurning();
   SetYRotation(target.yRotation);
   OnTeleport(target.position);
@@ -172,14 +246,11 @@ void BaseEntityMovement::HandleJumpAtClient(const MessageHandlerData& data) {
 // ---------------------------------------------------------------- at the server
 
 void BaseEntityMovement::HandleMovementInputAtServer(const MessageHandlerData& data) {
-  if (!IsServer() || IsOwnerClient() || !IsServerAuthoritative() || !Entity()->CanMove()) return;
+  if (!IsServer() || IsOwnerClient() || journey_.isOpen || !IsServerAuthoritative() || !Entity()->CanMove()) return;
   MovementMessage input;
   if (!(Is2D() ? ReadMovementInputMessage2D(data.reader, input) : ReadMovementInputMessage3D(data.reader, input)))
     return;
   if (!IsNotOlder(input.timestamp)) return;
-  if (Has(input.inputState, InputState::IsKeyMovement | InputState::PositionChanged) &&
-      IsFromBeforeTeleport(input.position))
-    return;
   tempExtraMovementState_ = input.extraMovementState;
   ApplyInput(input);
   if (!Has(input.inputState, InputState::RotationChanged)) return;
@@ -189,15 +260,16 @@ void BaseEntityMovement::HandleMovementInputAtServer(const MessageHandlerData& d
 }
 
 void BaseEntityMovement::HandleSyncTransformAtServer(const MessageHandlerData& data) {
-  if (!IsServer() || IsOwnerClient() || IsServerAuthoritative()) return;
+  if (!IsServer() || IsOwnerClient() || journey_.isOpen || IsServerAuthoritative()) return;
   MovementMessage seen;
   if (!(Is2D() ? ReadSyncTransformMessage2D(data.reader, seen) : ReadSyncTransformMessage3D(data.reader, seen))) return;
-  if (IsFromBeforeTeleport(seen.position) || !IsNewer(seen.timestamp, acceptedPositionTimestamp_)) return;
+  if (!IsNewer(seen.timestamp, acceptedPositionTimestamp_)) return;
+  if (IsClient()) Note(seen);
   SetYRotation(seen.yRotation);
-  const bool isFar = IsFar(seen.position);
-  if (isFar || WayTo(seen.position).Magnitude() > moveThreshold) {
-    if (IsClient() && !isFar) Follow(seen.position);  // somebody is looking
-    else Place(seen.position);
+  if (!IsClient() || IsFar(seen.position)) {
+    if (Distance(seen.position, transform->Position()) > moveThreshold) Place(seen.position);
+  } else if (WayTo(seen.position).Magnitude() > moveThreshold) {
+    Follow(seen.position);  // somebody is looking
   }
   movementState_ = seen.movementState;
   extraMovementState_ = seen.extraMovementState;
@@ -205,13 +277,19 @@ void BaseEntityMovement::HandleSyncTransformAtServer(const MessageHandlerData& d
 
 void BaseEntityMovement::HandleStopMoveAtServer(const MessageHandlerData& data) {
   MovementMessage stop;
-  if (!IsServer() || IsOwnerClient() || !IsServerAuthoritative() || !ReadStopMoveMessage(data.reader, stop)) return;
-  if (IsNotOlder(stop.timestamp)) Halt();
+  if (!IsServer() || IsOwnerClient() || !ReadStopMoveMessage(data.reader, stop)) return;
+  if (journey_.isOpen) {
+    journey_.isOpen = stop.timestamp != journey_.timestamp;
+    return;
+  }
+  if (IsNotOlder(stop.timestamp) && IsServerAuthoritative()) Halt();
 }
 
 void BaseEntityMovement::HandleJumpAtServer(const MessageHandlerData& data) {
   MovementMessage jump;
-  if (!IsServer() || IsOwnerClient() || IsServerAuthoritative() || !ReadJumpMessage(data.reader, jump)) return;
+  if (!IsServer() || IsOwnerClient() || journey_.isOpen || IsServerAuthoritative() ||
+      !ReadJumpMessage(data.reader, jump))
+    return;
   if (IsNewer(jump.timestamp, acceptedJumpTimestamp_)) AcceptJump();
 }
 

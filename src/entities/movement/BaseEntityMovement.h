@@ -10,6 +10,8 @@
 // for the server.
 #pragma once
 
+#include <deque>
+
 #include "entities/BaseGameEntity.h"
 #include "entities/movement/EntityMovementFunctions.h"
 
@@ -50,6 +52,10 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
 
   // Whether what is wanted here is gathered in currentInput_, for the server.
   bool SendsInputs() const { return IsServerAuthoritative() && IsOwnerClient() && !IsServer(); }
+  static constexpr auto SIDEWAYS =
+      MovementState::Forward | MovementState::Backward | MovementState::Left | MovementState::Right;
+  static constexpr auto WISHES = SIDEWAYS | MovementState::IsJump;  // the rest it finds out by itself
+
   // From where it stands, on the plane that it moves on: height counts only for swimmers.
   Vector3 WayTo(const Vector3& position) const;
 
@@ -64,6 +70,19 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
   enum ExtraMovementState tempExtraMovementState_ = ExtraMovementState::None;  // wanted
   std::optional<EntityMovementInput> currentInput_;  // for the server, since the last one sent
   bool sendingJump_ = false;                         // a jump to tell with the next transform
+
+  // How those who decide about it saw it last; none where this program decides.
+  struct Sighting {
+    Vector3 position;
+    int64_t timestamp;
+    bool isGrounded, stands;
+    bool hasMoved;  // since somebody last cared
+  };
+  std::optional<Sighting> seen_;
+
+  // Whether its owner's program has had it there lately: the server may be behind by what a lost message takes.
+  bool HasPassed(const Vector3& position, float distance) const;
+  void Arrive();  // where it was put while a seat held it
 
   void OnSetOwnerClient(bool isOwnerClient) override;
 
@@ -83,8 +102,12 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
   bool IsNotOlder(int64_t timestamp) {
     return timestamp == acceptedPositionTimestamp_ || IsNewer(timestamp, acceptedPositionTimestamp_);
   }
-  bool IsFromBeforeTeleport(const Vector3& position);
   bool IsFar(const Vector3& position) const;  // too far to walk there
+  void Note(const MovementMessage& seen);
+  bool SpeaksForPlayer() const;
+  void SendTeleport();
+  void AnswerTeleport();
+  bool IsToldToRest() const;
   void SendInput(double now);
 
   int64_t acceptedPositionTimestamp_ = -1, acceptedJumpTimestamp_ = -1;
@@ -94,11 +117,18 @@ class BaseEntityMovement : public Described<BaseEntityMovement, BaseNetworkedGam
   std::optional<float> targetYRotation_;
   float yRotateLerpTime_ = 0, yRotateLerpDuration_ = 0;
 
+  // Where the server has put it last. Its owner answers with the same time; what he says before is about another place.
   struct Journey {
     Vector3 position;
-    int64_t until;  // server's clock
+    Quaternion rotation;
+    int64_t timestamp = 0;
+    bool isOpen = false;   // not answered yet
+    bool wasHeld = false;  // by a seat that its program hadn't left when it heard of it
+    double sentAt = 0;     // fixed time
   };
-  std::optional<Journey> teleported_;  // and its owner may not know yet
+  Journey journey_;
+  std::deque<Vector3> trail_;  // of its owner's program, the newest first
+  double trailedAt_ = 0;       // fixed time
 };
 
 }  // namespace Kalvora

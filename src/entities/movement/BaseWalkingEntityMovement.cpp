@@ -11,8 +11,6 @@ namespace Kalvora {
 
 using namespace EntityMovementInputExtension;
 
-constexpr auto SIDEWAYS = MovementState::Forward | MovementState::Backward | MovementState::Left | MovementState::Right;
-constexpr auto WISHES = SIDEWAYS | MovementState::IsJump;  // the rest it finds out by itself
 // Who jumps again as soon as it lands is told to, on another program, before it lands there. It would hop on in mid-air
 // for ever.
 constexpr float LONGEST_JUMP_WAIT = 1;
@@ -23,6 +21,17 @@ void BaseWalkingEntityMovement::Describe(ClassBuilder<BaseWalkingEntityMovement>
                   &Self::applyJumpForceFixedDuration, &Self::backwardMoveSpeedRate, &Self::underWaterThreshold,
                   &Self::autoSwimToSurface, &Self::useRootMotionForMovement, &Self::useRootMotionForAirMovement,
                   &Self::useRootMotionForJump, &Self::useRootMotionForFall, &Self::useRootMotionWhileNotMoving>();
+}
+
+// Whoever steers it next begins anew: the last one may have left it with a key down.
+void BaseWalkingEntityMovement::OnSetOwnerClient(bool isOwnerClient) {
+  BaseEntityMovement::OnSetOwnerClient(isOwnerClient);
+  tempInputDirection_ = {};
+  tempMovementState_ = MovementState::None;
+  isJumping_ = false;
+  clientTargetPosition_.reset();
+  jumpsFrom_.reset();
+  toldDirection_ = {};
 }
 
 // ---------------------------------------------------------------- what is wanted
@@ -70,15 +79,26 @@ void BaseWalkingEntityMovement::Halt() {
 
 void BaseWalkingEntityMovement::ApplyInput(const MovementMessage& input) {
   tempMovementState_ = input.movementState & WISHES;
-  if (Has(input.inputState, InputState::IsJump)) {
+  const bool isJump = Has(input.inputState, InputState::IsJump);
+  if (isJump) {
     isJumping_ = true;
     jumpWaits_ = LONGEST_JUMP_WAIT;
+    jumpsFrom_ = clientTargetPosition_;  // from elsewhere it might end elsewhere
   }
+  if ((input.movementState & SIDEWAYS) == MovementState::None) toldDirection_ = {};
   if (!Has(input.inputState, InputState::PositionChanged)) return;
   navPaths_.clear();
   clientTargetPosition_.reset();
   destination_.reset();
-  (Has(input.inputState, InputState::IsKeyMovement) ? clientTargetPosition_ : destination_) = input.position;
+  if (!Has(input.inputState, InputState::IsKeyMovement)) {
+    destination_ = input.position;
+    jumpsFrom_.reset();
+    return;
+  }
+  clientTargetPosition_ = input.position;
+  if (isJump) jumpsFrom_ = input.position;
+  const Vector3 way = input.position - std::exchange(toldStep_, input.position);
+  if ((input.movementState & SIDEWAYS) != MovementState::None) toldDirection_ = Vector3{way.x, 0, way.z}.Normalized();
 }
 void BaseWalkingEntityMovement::AcceptJump() {
   acceptedJump_ = true;
@@ -88,7 +108,11 @@ void BaseWalkingEntityMovement::Follow(const Vector3& position) {
   navPaths_.clear();
   clientTargetPosition_ = position;
 }
-void BaseWalkingEntityMovement::Place(const Vector3& /*position*/) { clientTargetPosition_.reset(); }
+void BaseWalkingEntityMovement::Place(const Vector3& /*position*/) {
+  clientTargetPosition_.reset();
+  jumpsFrom_.reset();
+  toldDirection_ = {};
+}
 void BaseWalkingEntityMovement::OnTeleport(const Vector3& position) {
   Halt();
   Place(position);
@@ -108,19 +132,22 @@ BaseWalkingEntityMovement::Step BaseWalkingEntityMovement::BeginStep(float secon
     step.direction = {};
     isJumping_ = applyingJumpForce_ = false;
   }
-  step.speed = applyingJumpForce_ ? 0 : Entity()->GetMoveSpeed();
+  const bool moves = step.direction != Vector3::Zero() || isUnderWater_;
+  step.speed = applyingJumpForce_ || !moves ? 0 : Entity()->GetMoveSpeed();
   return step;
 }
 
 // Along its way, or where others want it, or where the keys point.
 void BaseWalkingEntityMovement::ChooseDirection(Step& step) {
   const bool followsPath = HasNavPaths();
-  if (!followsPath && !clientTargetPosition_) {
+  if (!followsPath && !clientTargetPosition_ && !jumpsFrom_) {
+    const bool flies = !IsGrounded() && !isUnderWater_;
+    if (flies && toldDirection_ != Vector3::Zero()) step.direction = toldDirection_;
     // Who has got off a vehicle still knows where it steered it.
-    if (EntityMovementFunctions::CanPredictMovement(*this)) step.direction = tempInputDirection_.Normalized();
+    else if (EntityMovementFunctions::CanPredictMovement(*this)) step.direction = tempInputDirection_.Normalized();
     return;
   }
-  step.target = followsPath ? navPaths_.front() : *clientTargetPosition_;
+  step.target = followsPath ? navPaths_.front() : jumpsFrom_ ? *jumpsFrom_ : *clientTargetPosition_;
   step.targetDistance = WayTo(step.target).Magnitude();
   step.direction = (step.target - step.here).Normalized();
   const bool hasArrived = step.targetDistance < stoppingDistance;
@@ -132,6 +159,8 @@ void BaseWalkingEntityMovement::ChooseDirection(Step& step) {
       yRotation_ = Quaternion::LookRotation(step.direction).EulerAngles().y;
       StopTurning();
     }
+  } else if (hasArrived && jumpsFrom_) {
+    jumpsFrom_.reset();
   } else if (hasArrived) {
     clientTargetPosition_.reset();
   }
@@ -140,7 +169,7 @@ void BaseWalkingEntityMovement::ChooseDirection(Step& step) {
 
 bool BaseWalkingEntityMovement::LiftsOff(const Step& step, bool mayJump, bool isLanding) {
   const bool waits = isLanding && jumpWaits_ > step.seconds;
-  if (acceptedJump_ ? !waits : isJumping_ && mayJump && !applyingJumpForce_) {
+  if (acceptedJump_ ? !waits : isJumping_ && mayJump && !jumpsFrom_ && !applyingJumpForce_) {
     if (SendsInputs()) SetInputJump(*this, currentInput_);
     sendingJump_ = true;
     Entity()->PlayJumpAnimation();
@@ -167,8 +196,9 @@ float BaseWalkingEntityMovement::WalkingSpeed(const Step& step) {
   if (SendsInputs()) {
     SetInputMovementState(*this, currentInput_,
                           tempMovementState_ & SIDEWAYS);  // a jump is told when it begins, not while a key is down
-    SetInputPosition(*this, currentInput_,
-                     HasNavPaths() ? step.target : step.here + horizontal * (speed * step.seconds));
+    if (HasNavPaths()) SetInputPosition(*this, currentInput_, step.target);
+    else if (!Has(currentInput_->movementState, MovementState::IsJump))  // the server jumps where this did
+      SetInputPosition(*this, currentInput_, step.here + horizontal * (speed * step.seconds));
     SetInputIsKeyMovement(*this, currentInput_, !HasNavPaths());
   }
   return speed;
@@ -178,7 +208,10 @@ void BaseWalkingEntityMovement::EndStep(const Step& step, bool countsAsGrounded)
   yRotation_ = Turn(yRotation_, step.seconds);
   transform->SetRotation(Quaternion::Euler(0, yRotation_, 0));
   if (SendsInputs()) SetInputRotation(*this, currentInput_, transform->Rotation());
-  if ((jumpWaits_ -= step.seconds) <= 0) isJumping_ = acceptedJump_ = false;
+  if ((jumpWaits_ -= step.seconds) <= 0) {
+    isJumping_ = acceptedJump_ = false;
+    jumpsFrom_.reset();
+  }
 
   if (!EntityMovementFunctions::CanPredictMovement(*this)) return;  // others say what it does
   if (step.direction == Vector3::Zero()) tempMovementState_ = MovementState::None;

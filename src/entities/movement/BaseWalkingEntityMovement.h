@@ -64,6 +64,7 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   virtual void MoveByAnimation(const Vector3& way) = 0;
   virtual bool UsesRootMotionUnderWater() const { return false; }
 
+  void OnSetOwnerClient(bool isOwnerClient) override;
   void Halt() override;
   void OnTeleport(const Vector3& position) override;
   void Place(const Vector3& position) override;  // a subclass puts it there
@@ -71,6 +72,7 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   void SetYRotation(float yRotation) override { yRotation_ = yRotation; }
   void ApplyInput(const MovementMessage& input) override;
   void AcceptJump() override;
+  void ForgetWater() { waters_.clear(); }  // a body that is switched off isn't told that it leaves
 
   engine::CapsuleCollider* capsule_ = nullptr;                  // its body; the subclass sets it when it awakes
   enum MovementState tempMovementState_ = MovementState::None;  // wanted: directions and jumps
@@ -86,6 +88,8 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   bool facesItsWay_ = true;                      // while it follows them
   std::optional<Vector3> clientTargetPosition_;  // seen there, or wanted there, by others
   std::optional<Vector3> destination_;           // to find a way to in the next step, however often it was told
+  std::optional<Vector3> jumpsFrom_;             // its owner has jumped there, and so does it
+  Vector3 toldStep_, toldDirection_;             // of its owner's keys; in the air it keeps to it when a word is late
   float yRotation_ = 0;
 
   bool isJumping_ = false, acceptedJump_ = false;  // wanted, seen elsewhere

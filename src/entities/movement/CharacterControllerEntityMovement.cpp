@@ -17,6 +17,7 @@ void CharacterControllerEntityMovement::ComponentOnEnable() {
 void CharacterControllerEntityMovement::ComponentOnDisable() {
   BaseCapsuleEntityMovement::ComponentOnDisable();
   mover_->Capsule().SetEnabled(false);
+  ForgetWater();
 }
 
 void CharacterControllerEntityMovement::FindPlatform(const engine::MoverCollision& /*touched*/) {

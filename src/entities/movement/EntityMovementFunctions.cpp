@@ -98,7 +98,7 @@ void SendToServer(const IEntityMovement& movement, const engine::MessageType& ty
   const BaseGameEntity* entity = movement.Entity();
   if (!entity || !entity->IsOwnerClient()) return;
   engine::WorldNetworkManager& manager = *entity->Identity().Manager();
-  message.timestamp = manager.ServerTimestamp();
+  if (!message.timestamp) message.timestamp = manager.ServerTimestamp();
   manager.client.Send(engine::SERVER_CONNECTION, type, [&](ByteWriter& writer) { payload(Writing(writer), message); });
 }
 
@@ -108,7 +108,7 @@ void SendToObservers(const IEntityMovement& movement, const engine::MessageType&
   const BaseGameEntity* entity = movement.Entity();
   if (!entity || !entity->IsServer()) return;
   engine::WorldNetworkManager& manager = *entity->Identity().Manager();
-  message.timestamp = manager.ServerTimestamp();
+  if (!message.timestamp) message.timestamp = manager.ServerTimestamp();
   manager.SendToObservers(entity->Identity(), type, [&](ByteWriter& writer) {
     writer.WritePackedUInt(entity->ObjectId());
     payload(Writing(writer), message);
@@ -195,18 +195,22 @@ bool ReadSyncTransformMessage2D(ByteReader& reader, MovementMessage& message) {
   return Read(reader, TRANSFORM_2D, message);
 }
 
-void ServerSendTeleport3D(const IEntityMovement& movement, const Vector3& position, const Quaternion& rotation) {
+void ServerSendTeleport3D(const IEntityMovement& movement, const Vector3& position, const Quaternion& rotation,
+                          int64_t timestamp) {
   SendToObservers(movement, Consts::TELEPORT, TELEPORT_3D,
-                  {.position = position, .yRotation = rotation.EulerAngles().y});
+                  {.position = position, .yRotation = rotation.EulerAngles().y, .timestamp = timestamp});
 }
 bool ReadTeleportMessage3D(ByteReader& reader, MovementMessage& message) { return Read(reader, TELEPORT_3D, message); }
 
-void ServerSendTeleport2D(const IEntityMovement& movement, const Vector2& position) {
-  SendToObservers(movement, Consts::TELEPORT, TELEPORT_2D, {.position = position});
+void ServerSendTeleport2D(const IEntityMovement& movement, const Vector2& position, int64_t timestamp) {
+  SendToObservers(movement, Consts::TELEPORT, TELEPORT_2D, {.position = position, .timestamp = timestamp});
 }
 bool ReadTeleportMessage2D(ByteReader& reader, MovementMessage& message) { return Read(reader, TELEPORT_2D, message); }
 
 void ClientSendStopMove(const IEntityMovement& movement) { SendToServer(movement, Consts::STOP_MOVE, MOMENT, {}); }
+void ClientAnswerTeleport(const IEntityMovement& movement, int64_t timestamp) {
+  SendToServer(movement, Consts::STOP_MOVE, MOMENT, {.timestamp = timestamp});
+}
 bool ReadStopMoveMessage(ByteReader& reader, MovementMessage& message) { return Read(reader, MOMENT, message); }
 
 void ClientSendJump(const IEntityMovement& movement) { SendToServer(movement, Consts::JUMP, MOMENT, {}); }

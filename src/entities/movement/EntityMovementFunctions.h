@@ -4,7 +4,7 @@
 //   SYNC_TRANSFORM    owner -> server      where it is                 when the owner moves it itself
 //                     server -> observers  where it is                 always; few bytes while it stands still
 //   TELEPORT          server -> observers  where it has been put
-//   STOP_MOVE         owner -> server      to forget the way it was going
+//   STOP_MOVE         owner -> server      to forget the way it was going; with the time of a TELEPORT: he knows of it
 //   JUMP              owner -> server, server -> observers
 //
 // 2D entities use the same ids with shorter payloads. Every program has the same component on the same entity, so each
@@ -43,9 +43,11 @@ void ServerSendSyncTransform3D(const IEntityMovement& movement);
 void ClientSendSyncTransform3D(const IEntityMovement& movement);
 void ServerSendSyncTransform2D(const IEntityMovement& movement);
 void ClientSendSyncTransform2D(const IEntityMovement& movement);
-void ServerSendTeleport3D(const IEntityMovement& movement, const Vector3& position, const Quaternion& rotation);
-void ServerSendTeleport2D(const IEntityMovement& movement, const Vector2& position);
+void ServerSendTeleport3D(const IEntityMovement& movement, const Vector3& position, const Quaternion& rotation,
+                          int64_t timestamp);
+void ServerSendTeleport2D(const IEntityMovement& movement, const Vector2& position, int64_t timestamp);
 void ClientSendStopMove(const IEntityMovement& movement);
+void ClientAnswerTeleport(const IEntityMovement& movement, int64_t timestamp);
 void ServerSendJump(const IEntityMovement& movement);
 void ClientSendJump(const IEntityMovement& movement);
 

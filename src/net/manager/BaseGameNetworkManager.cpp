@@ -12,6 +12,7 @@
 #include "inventory/BuildingSaveData.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/client/ClientHandlers.h"
+#include "net/grid/GridManager.h"
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerNotices.h"
 #include "net/server/ServerStorages.h"
@@ -52,6 +53,11 @@ void BaseGameNetworkManager::Awake() {
   Live().manager = this;
   auto* lag = gameObject->GetComponent<ILagCompensationManager>();
   Live().lagCompensationManager = lag ? lag : &gameObject->AddComponent<DefaultLagCompensationManager>();
+  using InterestGrid::GridManager;
+  if (auto* grid = gameObject->GetComponent<GridManager>()) {
+    const bool is2D = GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D;
+    grid->axisMode = is2D ? GridManager::EAxisMode::XY : GridManager::EAxisMode::XZ;
+  }
 
   const auto find = [&]<class T>(Ref<T>& slot) { slot = gameObject->GetComponent<T>(); };
   ServerHandlers& at = serverHandlers;
@@ -178,6 +184,7 @@ IBuildingSaveData* BaseGameNetworkManager::CreateBuildingEntity(const IBuildingS
   if (!Spawn(*made)) return nullptr;
   if (IServerBuildingHandlers* buildings = serverHandlers.serverBuildingHandlers)
     buildings->AddBuilding(building.Id(), building);
+  building.CallAllOnBuildingConstruct();
   return &building;
 }
 void BaseGameNetworkManager::DestroyBuildingEntity(const std::string& id) {

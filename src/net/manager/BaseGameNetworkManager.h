@@ -72,6 +72,9 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   virtual Vector3 GetCurrentPosition(const BasePlayerCharacterEntity& character) const;
   virtual void SetCurrentPosition(BasePlayerCharacterEntity& character, const Vector3& position);
   virtual bool CanWarpCharacter(const BasePlayerCharacterEntity* character) const;
+  virtual bool CanWarpCharacter(const BasePlayerCharacterEntity* character, const std::string& /*mapName*/) const {
+    return CanWarpCharacter(character);
+  }
   // To a map everybody shares, or to one of one's own. No map name: the one it is on. Rotations are Euler angles.
   virtual void WarpCharacter(WarpPortalType type, BasePlayerCharacterEntity& character, const std::string& mapName,
                              const Vector3& position, bool overrideRotation, const Vector3& rotation);

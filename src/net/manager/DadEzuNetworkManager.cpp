@@ -22,9 +22,14 @@
 #include "net/server/DefaultServerUserHandlers.h"
 #include "net/server/ServerGameMessageHandlersExtensions.h"
 #include "net/social/SocialGroups.h"
+#include "server/DadEzuServerBankMessageHandlers.h"
+#include "server/DadEzuServerCashShopMessageHandlers.h"
 #include "server/DadEzuServerGuildMessageHandlers.h"
 #include "server/DadEzuServerPartyMessageHandlers.h"
 #include "server/DadEzuServerStorageHandlers.h"
+#include "server/DadEzuServerStorageMessageHandlers.h"
+#include "server/DefaultServerCharacterMessageHandlers.h"
+#include "server/DefaultServerInventoryMessageHandlers.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/VehicleEntity.h"
@@ -98,15 +103,21 @@ static void AddMissing(GameObject& object) {
   (object.GetOrAddComponent<Parts>(), ...);
 }
 
-void DadEzuNetworkManager::Awake() {
+void DadEzuNetworkManager::AddHandlers(GameObject& object) {
   AddMissing<DefaultServerUserHandlers, DefaultServerBuildingHandlers, DefaultServerCharacterHandlers,
              DefaultServerPartyHandlers, DefaultServerGuildHandlers, DadEzuServerStorageHandlers,
-             DefaultServerGameMessageHandlers, DefaultServerChatHandlers>(*gameObject);
-  AddMissing<DadEzuServerPartyMessageHandlers, DadEzuServerGuildMessageHandlers>(*gameObject);
+             DefaultServerGameMessageHandlers, DefaultServerChatHandlers>(object);
+  AddMissing<DefaultServerCharacterMessageHandlers, DefaultServerInventoryMessageHandlers,
+             DadEzuServerStorageMessageHandlers, DadEzuServerBankMessageHandlers, DadEzuServerCashShopMessageHandlers,
+             DadEzuServerPartyMessageHandlers, DadEzuServerGuildMessageHandlers>(object);
   AddMissing<IClientCashShopHandlers, IClientMailHandlers, IClientStorageHandlers, IClientCharacterHandlers,
              IClientInventoryHandlers, IClientPartyHandlers, IClientGuildHandlers, IClientFriendHandlers,
              IClientBankHandlers, DefaultClientGameMessageHandlers, DefaultClientOnlineCharacterHandlers,
-             DefaultClientChatHandlers>(*gameObject);
+             DefaultClientChatHandlers>(object);
+}
+
+void DadEzuNetworkManager::Awake() {
+  AddHandlers(*gameObject);
   BaseGameNetworkManager::Awake();
   ClientStorageActions::OnNotifyStorageItemsUpdated().Add(this, [this](const std::vector<CharacterItemPtr>& items) {
     if (!IsServer() && GameInstance::OpenedStorageType() == StorageType::Player)
@@ -149,7 +160,8 @@ void DadEzuNetworkManager::Save() {
   if (!IsServer()) return saves.SavePlayerStorage(*character, selectedCharacterStorageItems_);
   std::vector<const IBuildingSaveData*> buildings;
   if (const IServerBuildingHandlers* standing = serverHandlers.serverBuildingHandlers)
-    for (const BuildingEntity* building : standing->GetBuildings()) buildings.push_back(building);
+    for (const BuildingEntity* building : standing->GetBuildings())
+      if (!building->IsDestroyed()) buildings.push_back(building);  // its remains are still to be seen
   saves.SaveWorld(*character, buildings);
   if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers)
     saves.SaveStorage(*character, storages->GetAllStorageItems());
@@ -323,21 +335,30 @@ void DadEzuNetworkManager::HandleServerSceneChange(const std::string& sceneName)
   BaseGameNetworkManager::HandleServerSceneChange(sceneName);
 }
 
+static bool IsCurrentMap(const std::string& mapName) {
+  const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo();
+  return mapName.empty() || (map && map->Id() == mapName);
+}
+bool DadEzuNetworkManager::CanWarpCharacter(const BasePlayerCharacterEntity* character,
+                                            const std::string& mapName) const {
+  if (!CanWarpCharacter(character)) return false;
+  const BaseMapInfo* map = GameInstance::MapInfos().Get(mapName);
+  return IsCurrentMap(mapName) || (character->IsOwnerClient() && map && map->IsSceneSet());
+}
+
 void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, const std::string& mapName,
                                          const Vector3& position, bool overrideRotation, const Vector3& rotation) {
-  if (!CanWarpCharacter(&character)) return;
-  if (mapName.empty() || (CurrentMapInfo() && CurrentMapInfo()->Id() == mapName)) {
+  if (!CanWarpCharacter(&character, mapName)) return;
+  if (IsCurrentMap(mapName)) {
     if (overrideRotation) character.SetCurrentRotation(rotation);
     return character.Teleport(position, Quaternion::Euler(character.CurrentRotation()));
   }
-  // Everybody goes where the host goes, and nobody else takes them there.
   BaseMapInfo* map = GameInstance::MapInfos().Get(mapName);
-  if (!character.IsOwnerClient() || !map || !map->IsSceneSet()) return;
   Save();
   if (IServerBuildingHandlers* buildings = serverHandlers.serverBuildingHandlers) buildings->ClearBuildings();
   if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers) storages->ClearStorage();
   RememberCharacter();
-  SetMapInfo(map);
+  SetCurrentMapInfo(map);
   teleportPosition_ = position;
   selectedCharacter->SetCurrentMapName(mapName);
   selectedCharacter->SetCurrentPosition(position);
@@ -347,6 +368,7 @@ void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, c
   for (const engine::NetworkPlayer* player : Players()) UnregisterPlayerCharacter(player->connection);
   character.NetworkDestroy();
   ServerSceneChange(map->Scene().sceneName);
+  SendMapInfo();  // only now: the others keep first where they were, on the map they leave
 }
 
 }  // namespace Kalvora

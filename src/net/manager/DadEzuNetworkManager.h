@@ -36,7 +36,10 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   engine::LanDiscovery discovery;  // tells of this game, or looks for others; onHeard is for who looks
 
   bool IsLanGame() const override { return true; }
+  using BaseGameNetworkManager::CanWarpCharacter;
   using BaseGameNetworkManager::WarpCharacter;
+  // Everybody goes where the host goes, and nobody else takes them there.
+  bool CanWarpCharacter(const BasePlayerCharacterEntity* character, const std::string& mapName) const override;
   void WarpCharacter(BasePlayerCharacterEntity& character, const std::string& mapName, const Vector3& position,
                      bool overrideRotation, const Vector3& rotation) override;
   void WarpCharacterToInstance(BasePlayerCharacterEntity& character, const std::string& mapName,
@@ -46,6 +49,8 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
 
   void Save();  // all that this program has to keep
 
+  // Puts beside a manager what such a game's server keeps, tells and answers, and what players' programs do with it.
+  static void AddHandlers(GameObject& object);
   void Awake() override;
   void FixedUpdate() override;
 

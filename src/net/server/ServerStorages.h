@@ -1,5 +1,5 @@
 // The storages of this server: what is in them, who has which one open. Where they are kept is each game's own affair;
-// so whatever changes one may take a while, and answers whether it held.
+// so whatever changes one may take a while, and answers whether it held. Nothing has changed when it didn't.
 #pragma once
 
 #include <optional>
@@ -12,7 +12,11 @@
 namespace Kalvora {
 
 class StorageEntity;
+struct RequestMoveItemFromStorageMessage;
+struct RequestMoveItemToStorageMessage;
+struct RequestSwapOrMergeStorageItemMessage;
 struct Storage;
+enum class UITextKeys : uint16_t;
 
 struct DecreaseStorageItemsResult {
   bool isSuccess = false;
@@ -31,15 +35,35 @@ class IServerStorageHandlers {
   virtual engine::Task<bool> IncreaseStorageItems(StorageId storageId, CharacterItemPtr addingItem) = 0;
   virtual engine::Task<DecreaseStorageItemsResult> DecreaseStorageItems(StorageId storageId, int32_t dataId,
                                                                         int16_t amount) = 0;  // all or nothing
-  virtual CharacterItemList& GetStorageItems(const StorageId& storageId) = 0;
+  // Into a storage, out of it, or inside it: what the player has changes with it, in one piece. Whether he may has been
+  // asked.
+  virtual engine::Task<bool> MoveItem(Ref<BasePlayerCharacterEntity> player,
+                                      const RequestMoveItemToStorageMessage& move, UITextKeys& refusal) = 0;
+  virtual engine::Task<bool> MoveItem(Ref<BasePlayerCharacterEntity> player,
+                                      const RequestMoveItemFromStorageMessage& move, UITextKeys& refusal) = 0;
+  virtual engine::Task<bool> MoveItem(Ref<BasePlayerCharacterEntity> player,
+                                      const RequestSwapOrMergeStorageItemMessage& move, UITextKeys& refusal) = 0;
+
+  virtual CharacterItemList& GetStorageItems(const StorageId& storageId) = 0;  // until another storage is asked for
   virtual void SetStorageItems(const StorageId& storageId, const CharacterItemList& items) = 0;
 
   virtual bool IsStorageEntityOpen(const StorageEntity* storage) const = 0;
   virtual std::vector<CharacterItemPtr> GetStorageEntityItems(const StorageEntity* storage) = 0;
-  virtual Storage GetStorage(const StorageId& storageId, uint32_t& objectId) const = 0;  // its limits; 0: none
-  virtual bool CanAccessStorage(const IPlayerCharacterData& character, const StorageId& storageId) const = 0;
+  // Its limits, 0 for none, and which building it is in.
+  virtual Storage GetStorage(const StorageId& storageId, uint32_t& objectId) const;
+  virtual bool CanAccessStorage(const IPlayerCharacterData& character, const StorageId& storageId) const;
   virtual void ClearStorage() = 0;
   virtual void NotifyStorageItemsUpdated(StorageType storageType, const std::string& storageOwnerId) = 0;
 };
+
+namespace ServerStorageHandlersExtensions {
+
+// Which storage somebody means: his own, his guild's, or that of the building with this object id. False: there is
+// none.
+bool GetStorageId(const IPlayerCharacterData& character, StorageType storageType, uint32_t objectId,
+                  StorageId& storageId);
+StorageEntity* FindStorageEntity(const StorageId& storageId);  // the building it is in, while that stands
+
+}  // namespace ServerStorageHandlersExtensions
 
 }  // namespace Kalvora

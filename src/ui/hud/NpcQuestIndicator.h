@@ -6,6 +6,9 @@
 
 namespace Kalvora {
 
-class NpcQuestIndicator : public Described<NpcQuestIndicator, Component> {};
+class NpcQuestIndicator : public Described<NpcQuestIndicator, Component> {
+ public:
+  Ref<NpcEntity> npcEntity;  // over whom; set by him
+};
 
 }  // namespace Kalvora

@@ -6,6 +6,9 @@
 
 namespace Kalvora {
 
-class UINpcEntity : public Described<UINpcEntity, Component> {};
+class UINpcEntity : public Described<UINpcEntity, Component> {
+ public:
+  Ref<NpcEntity> data;  // whose name it shows; set by him
+};
 
 }  // namespace Kalvora

@@ -1,11 +1,124 @@
 #include "world/buildings/BuildingEntity.h"
 
+#include <algorithm>
+
+#include "character/CharacterItem.h"
+#include "character/IPlayerCharacterData.h"
+#include "core/GameInstance.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerUsers.h"
+#include "presentation/models/GameEntityModel.h"
+#include "world/buildings/BuildingArea.h"
+#include "world/buildings/BuildingMaterial.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
 namespace Kalvora {
 
 static const engine::Register<BuildingEntity> registered;
 
 void BuildingEntity::Describe(ClassBuilder<BuildingEntity>& building) {
-  building.Fields<&BuildingEntity::buildDistance, &BuildingEntity::maxHp, &BuildingEntity::lifeTime>();
+  building
+      .Fields<&BuildingEntity::canBuildOnAnySurface, &BuildingEntity::buildingTypes, &BuildingEntity::buildingType,
+              &BuildingEntity::buildDistance, &BuildingEntity::destroyWhenParentDestroyed, &BuildingEntity::maxHp,
+              &BuildingEntity::lifeTime, &BuildingEntity::droppingItems, &BuildingEntity::destroyDelay,
+              &BuildingEntity::onBuildingDestroy, &BuildingEntity::onBuildingConstruct>()
+      .Receives<&BuildingEntity::AllOnBuildingConstruct, &BuildingEntity::AllOnBuildingDestroy>(engine::To::All,
+                                                                                                engine::From::Server);
 }
+
+void BuildingEntity::EntityAwake() {
+  DamageableEntity::EntityAwake();
+  const GameInstance& game = *GameInstance::Singleton();
+  gameObject->tag = game.buildingTag;
+  gameObject->layer = game.buildingLayer;
+  isStaticHitBoxes = true;
+  if (!buildingType.empty() && std::ranges::find(buildingTypes, buildingType) == buildingTypes.end())
+    buildingTypes.push_back(buildingType);
+}
+
+bool BuildingEntity::IsCreator(const IPlayerCharacterData& playerCharacter) const {
+  return IsCreator(playerCharacter.Id());
+}
+bool BuildingEntity::OpensWith(const std::string& password) const {
+  return !Lockable() || !IsLocked() || (!LockPassword().empty() && LockPassword() == password);
+}
+
+// ---------------------------------------------------------------- its time
+
+// Most of them stand there for good and cost nothing.
+bool BuildingEntity::NeedsFrames() const {
+  return HasParts() || model || isBuildMode_ || (IsServer() && (lifeTime > 0 || WaitsForParent()));
+}
+
+void BuildingEntity::EntityUpdate() {
+  DamageableEntity::EntityUpdate();
+  if (isBuildMode_) return UpdatePreview();
+  if (!IsServer() || lifeTime <= 0) return;
+  const float remains = RemainsLifeTime() - engine::App::Current().time.deltaTime;
+  SetRemainsLifeTime(std::max(remains, 0.0f));
+  if (remains < 0) Destroy();
+}
+
+void BuildingEntity::EntityLateUpdate() {
+  DamageableEntity::EntityLateUpdate();
+  if (isBuildMode_ || !IsServer() || !WaitsForParent()) return;
+  const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
+  BuildingEntity* parent = buildings ? buildings->TryGetBuilding(ParentId()) : nullptr;
+  if (!parent) return;  // it may be restored after this one
+  hasParent_ = true;
+  parent->AddChildren(*this);
+}
+void BuildingEntity::AddChildren(BuildingEntity& building) {
+  if (std::ranges::find(children_, &building, &Ref<BuildingEntity>::Get) == children_.end())
+    children_.emplace_back(&building);
+}
+
+// ---------------------------------------------------------------- its end
+
+void BuildingEntity::ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator,
+                                        const DamageMap& damageAmounts, const HitWith& with, int32_t randomSeed,
+                                        CombatAmountType& combatAmountType, int32_t& totalDamage) {
+  float damage = 0;
+  for (const auto& [element, amount] : damageAmounts) damage += amount.Random(randomSeed);
+  combatAmountType = CombatAmountType::NormalDamage;
+  totalDamage = std::max(
+      GameInstance::Singleton()->gameplayRule->GetTotalDamage(fromPosition, instigator, *this, damage, with), 0);
+  SetCurrentHp(CurrentHp() - totalDamage);
+}
+
+void BuildingEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator,
+                                    const DamageMap* damageAmounts, CombatAmountType combatAmountType,
+                                    int32_t totalDamage, const HitWith& with) {
+  DamageableEntity::ReceivedDamage(fromPosition, instigator, damageAmounts, combatAmountType, totalDamage, with);
+  if (combatAmountType != CombatAmountType::Miss && IsDead()) Destroy();
+}
+
+void BuildingEntity::Destroy() {
+  if (!IsServer()) return;
+  SetCurrentHp(0);
+  if (std::exchange(isDestroyed_, true)) return;
+  CallAllOnBuildingDestroy();
+  for (const ItemAmount& left : droppingItems)
+    if (left.item && left.amount != 0)
+      ItemDropEntity::DropItem(*this, CharacterItem::Create(*left.item, 1, left.amount), {});
+  NetworkDestroy(destroyDelay);
+}
+
+void BuildingEntity::OnNetworkDestroy(uint8_t reasons) {
+  DamageableEntity::OnNetworkDestroy(reasons);
+  if (!IsServer() || reasons != engine::DESTROY_REQUESTED) return;
+  // When the whole world ends, nothing in it is destroyed.
+  if (isDestroyed_)
+    for (const Ref<BuildingEntity>& child : children_)
+      if (child && child->destroyWhenParentDestroyed && child->ParentId() == Id()) child->Destroy();
+  children_.clear();
+  if (BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton()) manager->DestroyBuildingEntity(Id());
+}
+
+BuildingEntity::BuildingEntity() = default;
+BuildingEntity::~BuildingEntity() = default;
+bool BuildingEntity::CallAllOnBuildingConstruct() { return Call<&BuildingEntity::AllOnBuildingConstruct>(); }
+bool BuildingEntity::CallAllOnBuildingDestroy() { return Call<&BuildingEntity::AllOnBuildingDestroy>(); }
 
 }  // namespace Kalvora

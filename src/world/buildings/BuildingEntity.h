@@ -1,5 +1,7 @@
 // What players build: stands where it was placed until it is destroyed or its time is over, and is saved with the
 // world. To whoever saves, sends or restores it, it is the same as its record.
+//
+// It is also its own preview: while a player aims, a copy that only he has shows whether it may be placed there.
 #pragma once
 
 #include "core/Amounts.h"
@@ -8,14 +10,28 @@
 
 namespace Kalvora {
 
+class BuildingArea;
+class BuildingMaterial;
+class NoConstructionArea;
+
 class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, public virtual IBuildingSaveData {
  public:
+  static constexpr float BUILD_DISTANCE_BUFFER = 0.1f;  // whoever aims stays that much within buildDistance
+  BuildingEntity();
+  ~BuildingEntity() override;
   static void Describe(ClassBuilder<BuildingEntity>& building);
 
   // ---- set by the designer
-  float buildDistance = 5;  // how far from its builder it may be placed
+  bool canBuildOnAnySurface = false;       // outside of building areas too
+  std::vector<std::string> buildingTypes;  // of the areas it fits into
+  std::string buildingType;                // one more of them
+  float buildDistance = 5;                 // how far from its builder it may be placed
+  bool destroyWhenParentDestroyed = false;
   int32_t maxHp = 100;
-  float lifeTime = 0;  // seconds; 0: for good
+  float lifeTime = 0;                              // seconds; 0: for good
+  std::vector<ItemAmount> droppingItems;           // what is left of it
+  float destroyDelay = 2;                          // seconds from its end until it is gone
+  Event<> onBuildingDestroy, onBuildingConstruct;  // on every program
 
   // ---- IBuildingSaveData
   const std::string& Id() const override { return id.Get(); }
@@ -44,15 +60,81 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   void SetExtraData(std::string) override {}
 
   int32_t MaxHp() const override { return maxHp; }
-  virtual bool Activatable() const { return false; }  // a door, a workbench
+  float LifeTime() const { return lifeTime; }
+  virtual bool Activatable() const { return false; }  // players can use it: a door, a workbench
+  virtual bool Lockable() const { return false; }
+  bool IsCreator(const std::string& playerCharacterId) const { return CreatorId() == playerCharacterId; }
+  bool IsCreator(const IPlayerCharacterData& playerCharacter) const;
+
+  // ---- on the server
+  // Whether its lock lets somebody in who says this. Locked without a password it lets nobody in, not even its creator,
+  // who can unlock it.
+  bool OpensWith(const std::string& password) const;
+  virtual void Destroy();  // leaves its items, is gone after destroyDelay, and takes with it what hangs on it
+  bool IsDestroyed() const { return isDestroyed_; }
+  void AddChildren(BuildingEntity& building);
+  bool CallAllOnBuildingConstruct();
+  bool CallAllOnBuildingDestroy();
+
+  // ---- as a preview: BuildingEntity_Preview.cpp
+  // Makes one of a fresh copy, which never gets into the world. Whoever aims places it and says each frame what it has
+  // aimed at.
+  void SetupAsBuildMode(BasePlayerCharacterEntity& builder);
+  bool IsBuildMode() const { return isBuildMode_; }
+  BasePlayerCharacterEntity* Builder() const { return builder_; }
+  Ref<class BuildingArea> buildingArea;
+  bool hitSurface = false;   // somewhere where one may build
+  float buildYRotation = 0;  // degrees, in areas that allow it
+
+  bool CanBuild() const;
+  bool IsPositionInBuildDistance(const Vector3& builderPosition, const Vector3& placePosition) const;
+
+  // Its parts say at every physics step what is in the way. Leaving would not do: what is destroyed or switched off
+  // doesn't say that it has left.
+  void RegisterMaterial(BuildingMaterial& material);
+  void TriggerEnterEntity(BaseGameEntity* entity);
+  void TriggerEnterBuildingMaterial(BuildingMaterial* material);
+  void TriggerEnterTilemap(engine::Collider* collider);
+  void TriggerEnterNoConstructionArea(NoConstructionArea* area);
 
   // ---- what the server tells
-  engine::SyncField<std::string> id{*this}, parentId{*this}, creatorId{*this}, creatorName{*this};
-  engine::SyncField<float> remainsLifeTime{*this};
+  static constexpr engine::SyncOptions EACH_SECOND{.sendInterval = 1};  // for what only counts time
+  virtual void OnParentIdChange(bool /*isInitial*/, const std::string& /*id*/) { hasParent_ = false; }
+  engine::SyncField<std::string> id{*this};
+  engine::SyncField<std::string> parentId{*this, &BuildingEntity::OnParentIdChange};
+  engine::SyncField<float> remainsLifeTime{*this, EACH_SECOND};
   engine::SyncField<bool> isLocked{*this};
+  engine::SyncField<std::string> creatorId{*this}, creatorName{*this};
+
+ protected:
+  bool NeedsFrames() const override;
+  void EntityAwake() override;
+  void EntityUpdate() override;
+  void EntityLateUpdate() override;
+  void EntityFixedUpdate() override;
+  void OnNetworkDestroy(uint8_t reasons) override;
+  void ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap& damageAmounts,
+                          const HitWith& with, int32_t randomSeed, CombatAmountType& combatAmountType,
+                          int32_t& totalDamage) override;
+  void ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator, const DamageMap* damageAmounts,
+                      CombatAmountType combatAmountType, int32_t totalDamage, const HitWith& with) override;
+  virtual void AllOnBuildingConstruct() { onBuildingConstruct.Raise(); }
+  virtual void AllOnBuildingDestroy() { onBuildingDestroy.Raise(); }
 
  private:
+  void UpdatePreview();
+  bool WaitsForParent() const { return !hasParent_ && !ParentId().empty(); }
+  bool IsAnythingInTheWay() const;
+
   std::string lockPassword_;  // known to the server alone
+  std::vector<Ref<BuildingEntity>> children_;
+  bool hasParent_ = false;  // and its parent knows
+  bool isDestroyed_ = false;
+
+  bool isBuildMode_ = false;
+  Ref<BasePlayerCharacterEntity> builder_;
+  std::vector<Ref<BuildingMaterial>> materials_;  // its own parts
+  std::vector<Ref<engine::Object>> inTheWay_;     // since the last physics step
 };
 
 }  // namespace Kalvora

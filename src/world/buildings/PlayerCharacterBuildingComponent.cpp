@@ -1,9 +1,142 @@
 #include "world/buildings/PlayerCharacterBuildingComponent.h"
 
+#include "character/CharacterItem.h"
+#include "character/CharacterRelatesDataExtension.h"
+#include "core/GameInstance.h"
+#include "core/GenericUtils.h"
+#include "gamedata/IItem.h"
+#include "inventory/ItemStacks.h"
+#include "net/client/ClientGenericActions.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "world/buildings/CampFireEntity.h"
+#include "world/buildings/DoorEntity.h"
+#include "world/buildings/WorkbenchEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
 static const engine::Register<PlayerCharacterBuildingComponent> registered;
+
+using Self = PlayerCharacterBuildingComponent;
+
+void Self::Describe(ClassBuilder<Self>& component) {
+  component.Receives<&Self::ServerConstructBuilding, &Self::ServerDestroyBuilding, &Self::ServerOpenDoor,
+                     &Self::ServerCloseDoor, &Self::ServerTurnOnCampFire, &Self::ServerTurnOffCampFire,
+                     &Self::ServerCraftItemByWorkbench, &Self::ServerSetBuildingPassword, &Self::ServerLockBuilding,
+                     &Self::ServerUnlockBuilding>(engine::To::Server, engine::From::OwnerClient);
+}
+
+// ---------------------------------------------------------------- asking
+
+template <auto Receiver, class... Args>
+bool Self::CallIfNear(uint32_t objectId, const Args&... args) {
+  if (GameInstance::Singleton()->gameplayRule->CanInteractEntity(*Entity(), objectId))
+    return Call<Receiver>(objectId, args...);
+  ClientGenericActions::ClientReceiveGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  return false;
+}
+
+bool Self::CallServerConstructBuilding(int16_t itemIndex, const Vector3& position, const Quaternion& rotation,
+                                       uint32_t parentObjectId) {
+  return Entity()->CanDoActions() &&
+         Call<&Self::ServerConstructBuilding>(itemIndex, position, rotation, parentObjectId);
+}
+bool Self::CallServerDestroyBuilding(uint32_t objectId) { return CallIfNear<&Self::ServerDestroyBuilding>(objectId); }
+bool Self::CallServerOpenDoor(uint32_t objectId, const std::string& password) {
+  return CallIfNear<&Self::ServerOpenDoor>(objectId, password);
+}
+bool Self::CallServerCloseDoor(uint32_t objectId) { return CallIfNear<&Self::ServerCloseDoor>(objectId); }
+bool Self::CallServerTurnOnCampFire(uint32_t objectId) { return CallIfNear<&Self::ServerTurnOnCampFire>(objectId); }
+bool Self::CallServerTurnOffCampFire(uint32_t objectId) { return CallIfNear<&Self::ServerTurnOffCampFire>(objectId); }
+bool Self::CallServerCraftItemByWorkbench(uint32_t objectId, int32_t dataId) {
+  return Call<&Self::ServerCraftItemByWorkbench>(objectId, dataId);
+}
+bool Self::CallServerSetBuildingPassword(uint32_t objectId, const std::string& password) {
+  return CallIfNear<&Self::ServerSetBuildingPassword>(objectId, password);
+}
+bool Self::CallServerLockBuilding(uint32_t objectId) { return CallIfNear<&Self::ServerLockBuilding>(objectId); }
+bool Self::CallServerUnlockBuilding(uint32_t objectId) { return CallIfNear<&Self::ServerUnlockBuilding>(objectId); }
+
+// ---------------------------------------------------------------- using what stands there
+
+BuildingEntity* Self::FindOwnLockable(uint32_t objectId) const {
+  auto* building = Entity()->FindNear<BuildingEntity>(objectId);
+  return building && building->IsCreator(*Entity()) && building->Lockable() ? building : nullptr;
+}
+
+void Self::ServerDestroyBuilding(uint32_t objectId) {
+  if (auto* building = Entity()->FindNear<BuildingEntity>(objectId); building && building->IsCreator(*Entity()))
+    building->Destroy();
+}
+void Self::ServerOpenDoor(uint32_t objectId, std::string password) {
+  if (auto* door = Entity()->FindNear<DoorEntity>(objectId); door && door->OpensWith(password)) door->SetIsOpen(true);
+}
+void Self::ServerCloseDoor(uint32_t objectId) {
+  if (auto* door = Entity()->FindNear<DoorEntity>(objectId)) door->SetIsOpen(false);
+}
+void Self::ServerTurnOnCampFire(uint32_t objectId) {
+  if (auto* campFire = Entity()->FindNear<CampFireEntity>(objectId)) campFire->TurnOn();
+}
+void Self::ServerTurnOffCampFire(uint32_t objectId) {
+  if (auto* campFire = Entity()->FindNear<CampFireEntity>(objectId)) campFire->TurnOff();
+}
+void Self::ServerCraftItemByWorkbench(uint32_t objectId, int32_t dataId) {
+  if (auto* workbench = Entity()->FindNear<WorkbenchEntity>(objectId)) workbench->CraftItem(*Entity(), dataId);
+}
+
+void Self::ServerSetBuildingPassword(uint32_t objectId, std::string password) {
+  BuildingEntity* building = FindOwnLockable(objectId);
+  if (!building) return;
+  building->SetLockPassword(std::move(password));
+  building->SetIsLocked(true);
+}
+void Self::ServerLockBuilding(uint32_t objectId) {
+  if (BuildingEntity* building = FindOwnLockable(objectId)) building->SetIsLocked(true);
+}
+void Self::ServerUnlockBuilding(uint32_t objectId) {
+  if (BuildingEntity* building = FindOwnLockable(objectId)) building->SetIsLocked(false);
+}
+
+// ---------------------------------------------------------------- building
+
+// The template that an item in the bag builds, as this game knows it.
+static Ref<BuildingEntity> BuiltBy(const BasePlayerCharacterEntity& player, int32_t itemIndex) {
+  if (!player.NonEquipItems().HasIndex(itemIndex)) return {};
+  const CharacterItemPtr& item = player.NonEquipItems()[itemIndex];
+  const IBuildingItem* kind = IsEmptySlot(item) ? nullptr : item->GetBuildingItem();
+  const Ref<BuildingEntity> building = kind ? kind->BuildingEntity() : nullptr;
+  return building ? GameInstance::BuildingEntities().Get(building->EntityId()) : nullptr;
+}
+
+// Whether the place is free only the builder's preview can say; that it is one, and near, is seen from here too.
+static bool IsWithinReach(const BuildingEntity& building, const BasePlayerCharacterEntity& player,
+                          const Vector3& position, const Quaternion& rotation) {
+  constexpr float MARGIN = 1;  // the player walks on while he asks
+  const float length = std::hypot(rotation.x, rotation.y, std::hypot(rotation.z, rotation.w));
+  return position.IsFinite() && std::abs(length - 1) < 0.01f &&
+         Distance(player.transform->Position(), position) <= building.buildDistance + MARGIN;
+}
+
+void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaternion rotation, uint32_t parentObjectId) {
+  BasePlayerCharacterEntity& player = *Entity();
+  BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
+  const Ref<BuildingEntity> building = player.CanDoActions() && manager ? BuiltBy(player, itemIndex) : nullptr;
+  if (!building || !IsWithinReach(*building, player, position, rotation)) return;
+  if (!CharacterDataExtension::DecreaseItemsByIndex(player, itemIndex, 1)) return;
+  CharacterDataExtension::FillEmptySlots(player);
+
+  const auto* parent = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(parentObjectId));
+  BuildingSaveData placed;
+  placed.id = GenericUtils::GetUniqueId();
+  placed.parentId = parent ? parent->Id() : "";
+  placed.entityId = building->EntityId();
+  placed.currentHp = building->MaxHp();
+  placed.remainsLifeTime = building->lifeTime;
+  placed.position = position;
+  placed.rotation = rotation;
+  placed.creatorId = player.Id();
+  placed.creatorName = player.CharacterName();
+  manager->CreateBuildingEntity(placed, false);
+}
 
 }  // namespace Kalvora

@@ -1,4 +1,5 @@
-// How a player builds: places, opens, locks and tears down.
+// What a player does with buildings: places and tears down, opens, lights, crafts, locks. He asks; the server looks
+// again whether he can, and does it. Who stands too far away is told so; any other refusal is silent.
 #pragma once
 
 #include "entities/EntityComponent.h"
@@ -8,6 +9,39 @@ namespace Kalvora {
 class PlayerCharacterBuildingComponent
     : public Described<PlayerCharacterBuildingComponent, BaseNetworkedGameEntityComponent<BasePlayerCharacterEntity>> {
  public:
+  static void Describe(ClassBuilder<PlayerCharacterBuildingComponent>& component);
+
+  // ---- asked by his own program; false when it is clear from here that he can't
+  bool CallServerConstructBuilding(int16_t itemIndex, const Vector3& position, const Quaternion& rotation,
+                                   uint32_t parentObjectId);  // 0: it stands on its own
+  bool CallServerDestroyBuilding(uint32_t objectId);
+  bool CallServerOpenDoor(uint32_t objectId, const std::string& password);
+  bool CallServerCloseDoor(uint32_t objectId);
+  bool CallServerTurnOnCampFire(uint32_t objectId);
+  bool CallServerTurnOffCampFire(uint32_t objectId);
+  bool CallServerCraftItemByWorkbench(uint32_t objectId, int32_t dataId);
+  bool CallServerSetBuildingPassword(uint32_t objectId, const std::string& password);  // and locks it
+  bool CallServerLockBuilding(uint32_t objectId);
+  bool CallServerUnlockBuilding(uint32_t objectId);  // it keeps its password for the next time
+
+ protected:
+  // ---- on the server
+  virtual void ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaternion rotation,
+                                       uint32_t parentObjectId);
+  virtual void ServerDestroyBuilding(uint32_t objectId);
+  virtual void ServerOpenDoor(uint32_t objectId, std::string password);
+  virtual void ServerCloseDoor(uint32_t objectId);
+  virtual void ServerTurnOnCampFire(uint32_t objectId);
+  virtual void ServerTurnOffCampFire(uint32_t objectId);
+  virtual void ServerCraftItemByWorkbench(uint32_t objectId, int32_t dataId);
+  virtual void ServerSetBuildingPassword(uint32_t objectId, std::string password);
+  virtual void ServerLockBuilding(uint32_t objectId);
+  virtual void ServerUnlockBuilding(uint32_t objectId);
+
+ private:
+  template <auto Receiver, class... Args>
+  bool CallIfNear(uint32_t objectId, const Args&... args);
+  BuildingEntity* FindOwnLockable(uint32_t objectId) const;
 };
 
 }  // namespace Kalvora

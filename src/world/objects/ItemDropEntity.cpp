@@ -70,12 +70,12 @@ void ItemDropEntity::EntityAwake() {
 void ItemDropEntity::OnSetup() {
   BaseGameEntity::OnSetup();
   itemDropData.onChange.Add(this, &ItemDropEntity::OnItemDropDataChange);
+  life_.Begin();
   InitDropItems();
 }
 
 void ItemDropEntity::InitDropItems() {
   if (!IsServer()) return;
-  isPickedUp_ = false;
   if (!putOnPlaceholder_) DrawItems();
   if (dropItems_.empty() || !GameInstance::Items().Has(dropItems_[0]->dataId)) return NetworkDestroy(1);
   const CharacterItem& shown = *dropItems_[0];
@@ -121,21 +121,9 @@ void ItemDropEntity::PrepareRelatesData() {
 // ---------------------------------------------------------------- taken
 
 void ItemDropEntity::PickedUp() {
-  if (!IsServer() || std::exchange(isPickedUp_, true)) return;
+  if (!IsServer() || !life_.End()) return;
   Call<&ItemDropEntity::AllOnItemDropDestroy>();
-  const float delay = destroyDelay + destroyRespawnDelay;
-  if (!origin_.SpawnAnother(delay) && IsSceneObject()) RespawnRoutine(delay).Forget();
-  NetworkDestroy(destroyDelay);
-}
-
-engine::Task<> ItemDropEntity::RespawnRoutine(float delay) {
-  co_await engine::Delay(engine::CeilToInt(delay * 1000));
-  while (Identity().IsSpawned()) {  // with no delay of its own, it must first be gone
-    if (!isPickedUp_) co_return;    // somebody else has brought it back
-    co_await engine::NextFrame();
-  }
-  transform->SetRotation(RandomYaw());
-  if (engine::WorldNetworkManager* world = Identity().Manager()) world->Spawn(Identity());
+  life_.Replace(destroyDelay, destroyRespawnDelay);
 }
 
 // ---------------------------------------------------------------- how it is seen

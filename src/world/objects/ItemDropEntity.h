@@ -52,9 +52,11 @@ class ItemDropEntity : public Described<ItemDropEntity, BaseGameEntity> {
   bool PutOnPlaceholder() const { return putOnPlaceholder_; }
   const std::vector<CharacterItemPtr>& DropItems() const { return dropItems_; }
   const std::set<std::string>& Looters() const { return lock_.looters; }
-  bool IsAbleToLoot(const BaseCharacterEntity& character) const { return !isPickedUp_ && lock_.IsOpenTo(character); }
+  bool IsAbleToLoot(const BaseCharacterEntity& character) const {
+    return !life_.HasEnded() && lock_.IsOpenTo(character);
+  }
   void PickedUp();  // somebody has all of it
-  virtual void SetSpawnArea(SpawnOrigin<ItemDropEntity> origin) { origin_ = std::move(origin); }
+  virtual void SetSpawnArea(SpawnOrigin<ItemDropEntity> origin) { life_.origin = std::move(origin); }
 
   engine::SyncField<ItemDropData> itemDropData{*this, {.delivery = engine::Delivery::ReliableOrdered}};
 
@@ -68,13 +70,12 @@ class ItemDropEntity : public Described<ItemDropEntity, BaseGameEntity> {
 
  private:
   void DrawItems();
-  engine::Task<> RespawnRoutine(float delay);
 
-  bool putOnPlaceholder_ = false, isPickedUp_ = false;
+  bool putOnPlaceholder_ = false;
   std::vector<CharacterItemPtr> dropItems_;
   LootLock lock_;
   float appearDuration_ = 0;  // seconds
-  SpawnOrigin<ItemDropEntity> origin_;
+  Respawning<ItemDropEntity> life_{*this};
   Ref<GameObject> dropModel_;  // what its item looks like
   mutable std::optional<std::vector<ItemDrop>> cacheRandomItems_;
 };

@@ -1,5 +1,6 @@
 #include "world/objects/Loot.h"
 
+#include "combat/SpawnOrigin.h"
 #include "core/GameInstance.h"
 #include "core/PhysicUtils.h"
 #include "entities/BaseCharacterEntity.h"
@@ -7,8 +8,7 @@
 
 namespace Kalvora {
 
-static constexpr float GROUND_DETECTION_Y_OFFSETS = 3;  // it falls from above the dropper ...
-static constexpr float GROUND_DETECTION_DISTANCE = 30;  // ... half so far
+static constexpr float GROUND_DETECTION_DISTANCE = 30;  // half of it up, half down; the nearest ground counts
 
 static bool Is2D() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
 static double Now() { return engine::App::Current().time.unscaledTime; }
@@ -26,7 +26,7 @@ LootPlace LootPlace::Beside(const BaseGameEntity& dropper, bool randomPosition, 
     engine::Random& random = engine::App::Current().random;
     const float distance = GameInstance::Singleton()->dropDistance;
     const float x = random.Range(-1.0f, 1.0f) * distance, y = random.Range(-1.0f, 1.0f) * distance;
-    place.position += Is2D() ? Vector3(x, y, 0) : Vector3(x, GROUND_DETECTION_Y_OFFSETS, y);
+    place.position += Is2D() ? Vector3(x, y, 0) : Vector3(x, 0, y);
   }
   if (randomRotation && !Is2D()) place.rotation = RandomYaw();
   return place;
@@ -42,11 +42,6 @@ engine::NetworkObject* MakeLoot(const BaseGameEntity& prefab, const LootPlace& p
                                                  GameInstance::Singleton()->GetItemDropGroundDetectionLayerMask());
   }
   return manager->Instantiate(prefab.gameObject->TemplateHash(), position, place.rotation);
-}
-
-Quaternion RandomYaw() {
-  return Is2D() ? Quaternion()
-                : Quaternion::Euler(0, static_cast<float>(engine::App::Current().random.Range(0, 360)), 0);
 }
 
 }  // namespace Kalvora

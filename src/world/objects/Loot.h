@@ -25,7 +25,4 @@ struct LootPlace {
 // Makes one on the ground there, to be filled and spawned.
 engine::NetworkObject* MakeLoot(const BaseGameEntity& prefab, const LootPlace& place);
 
-// The rotation of something that comes back.
-Quaternion RandomYaw();
-
 }  // namespace Kalvora

@@ -1,11 +1,155 @@
 #include "world/objects/NpcEntity.h"
 
+#include "character/IPlayerCharacterData.h"
+#include "core/GameInstance.h"
 #include "gamedata/NpcDialog.h"
+#include "gamedata/Quest.h"
+#include "ui/hud/NpcQuestIndicator.h"
+#include "ui/hud/UINpcEntity.h"
 
 namespace Kalvora {
 
 static const engine::Register<NpcEntity> registered;
 
-void NpcEntity::Describe(ClassBuilder<NpcEntity>& npc) { npc.Fields<&NpcEntity::startDialog, &NpcEntity::graph>(); }
+void NpcEntity::Describe(ClassBuilder<NpcEntity>& npc) {
+  npc.Fields<&NpcEntity::startDialog, &NpcEntity::graph, &NpcEntity::characterUiTransform,
+             &NpcEntity::miniMapUiTransform, &NpcEntity::questIndicatorContainer>();
+}
+
+// ---------------------------------------------------------------- what he says
+
+BaseNpcDialog* NpcEntity::StartDialog() const {
+  return graph && !graph->nodes.empty() ? graph->nodes.front() : startDialog;
+}
+
+// Whoever put him there gave him his dialogs after his template was registered.
+void NpcEntity::RegisterDialogs() const {
+  if (startDialog) GameInstance::AddNpcDialogs({startDialog});
+  if (graph) GameInstance::AddNpcDialogs(graph->GetDialogs());
+}
+void NpcEntity::PrepareRelatesData() {
+  BaseGameEntity::PrepareRelatesData();
+  RegisterDialogs();
+}
+
+// ---------------------------------------------------------------- his life
+
+void NpcEntity::EntityAwake() {
+  BaseGameEntity::EntityAwake();
+  gameObject->tag = GameInstance::Singleton()->npcTag;
+  gameObject->layer = GameInstance::Singleton()->characterLayer;
+  for (auto* place : {&characterUiTransform, &miniMapUiTransform, &questIndicatorContainer})
+    if (!*place) *place = gameObject;
+}
+void NpcEntity::EntityStart() {
+  BaseGameEntity::EntityStart();
+  RegisterDialogs();
+}
+void NpcEntity::OnSetup() {
+  BaseGameEntity::OnSetup();
+  if (!IsClient()) return;
+  const GameInstance& game = *GameInstance::Singleton();
+  const engine::Transform& at = miniMapUiTransform->transform;
+  for (const auto& marker : game.npcMiniMapObjects)
+    if (marker)
+      engine::Instantiate(*marker,
+                          {.position = at.Position(), .rotation = at.Rotation(), .parent = miniMapUiTransform});
+  InstantiateUI(game.npcUI);
+  InstantiateQuestIndicator(game.npcQuestIndicator);
+}
+
+template <class Part>
+static bool Hang(const Ref<Part>& prefab, const Ref<GameObject>& on, Ref<Part>& part) {
+  if (!prefab) return false;
+  if (part) engine::Destroy(*part->gameObject);
+  part = &engine::Instantiate(*prefab, {.position = Vector3{}, .parent = on, .worldPose = false});
+  return true;
+}
+void NpcEntity::InstantiateUI(const Ref<UINpcEntity>& prefab) {
+  if (Hang(prefab, characterUiTransform, uiNpcEntity)) uiNpcEntity->data = this;
+}
+void NpcEntity::InstantiateQuestIndicator(const Ref<NpcQuestIndicator>& prefab) {
+  if (Hang(prefab, questIndicatorContainer, questIndicator)) questIndicator->npcEntity = this;
+}
+
+// ---------------------------------------------------------------- his quests
+
+void NpcEntity::FindQuestFromDialog(IPlayerCharacterData& character, std::set<int32_t>& questIds,
+                                    const BaseNpcDialog* baseDialog, std::set<const BaseNpcDialog*>& foundDialogs) {
+  const auto* dialog = engine::Cast<NpcDialog>(baseDialog);
+  if (!dialog || !foundDialogs.insert(dialog).second) return;
+  const auto follow = [&](std::initializer_list<const BaseNpcDialog*> dialogs) {
+    for (const BaseNpcDialog* each : dialogs) FindQuestFromDialog(character, questIds, each, foundDialogs);
+  };
+  switch (dialog->type) {
+    case NpcDialogType::Normal:
+      for (const NpcDialogMenu& menu : dialog->menus)
+        if (!menu.isCloseMenu && menu.IsPassConditions(character)) follow({menu.dialog});
+      break;
+    case NpcDialogType::Quest:
+      if (dialog->quest) questIds.insert(dialog->quest->DataId());
+      follow({dialog->questAcceptedDialog, dialog->questDeclinedDialog, dialog->questAbandonedDialog,
+              dialog->questCompletedDialog});
+      break;
+    case NpcDialogType::CraftItem:
+      follow({dialog->craftNotMeetRequirementsDialog, dialog->craftDoneDialog, dialog->craftCancelDialog});
+      break;
+    case NpcDialogType::SaveRespawnPoint:
+      follow({dialog->saveRespawnConfirmDialog, dialog->saveRespawnCancelDialog});
+      break;
+    case NpcDialogType::Warp:
+      follow({dialog->warpCancelDialog});
+      break;
+    default:
+      break;
+  }
+}
+
+std::set<int32_t> NpcEntity::QuestsFor(IPlayerCharacterData& character) const {
+  std::set<int32_t> questIds;
+  std::set<const BaseNpcDialog*> foundDialogs;
+  FindQuestFromDialog(character, questIds, StartDialog(), foundDialogs);
+  return questIds;
+}
+
+static std::vector<const CharacterQuest*> QuestsUnderWay(const IPlayerCharacterData& character) {
+  std::vector<const CharacterQuest*> found;
+  for (const CharacterQuestPtr& record : character.Quests().Items())
+    if (!record->isComplete && record->GetQuest()) found.push_back(record.get());
+  return found;
+}
+
+bool NpcEntity::HaveNewQuests(IPlayerCharacterData* character) const {
+  if (!character) return false;
+  std::set<int32_t> questIds = QuestsFor(*character);
+  for (const CharacterQuest* record : QuestsUnderWay(*character)) questIds.erase(record->dataId);
+  return std::ranges::any_of(questIds, [&](int32_t id) {
+    const Quest* quest = GameInstance::Quests().Get(id);
+    return quest && quest->CanReceiveQuest(*character);
+  });
+}
+
+bool NpcEntity::HaveInProgressQuests(IPlayerCharacterData* character) const {
+  if (!character) return false;
+  const auto underWay = QuestsUnderWay(*character);
+  const bool isExpected = std::ranges::any_of(underWay, [&](const CharacterQuest* record) {
+    int32_t task = -1;
+    BaseNpcDialog* dialog = nullptr;
+    bool completeAfterTalked = false;
+    return record->GetQuest()->HaveToTalkToNpc(*character, *this, task, dialog, completeAfterTalked) &&
+           std::ranges::count(record->completedTasks, task) == 0;
+  });
+  if (isExpected) return true;
+  const std::set<int32_t> questIds = QuestsFor(*character);
+  return std::ranges::any_of(underWay, [&](const CharacterQuest* record) { return questIds.contains(record->dataId); });
+}
+
+bool NpcEntity::HaveTasksDoneQuests(IPlayerCharacterData* character) const {
+  if (!character) return false;
+  const std::set<int32_t> questIds = QuestsFor(*character);
+  return std::ranges::any_of(QuestsUnderWay(*character), [&](const CharacterQuest* record) {
+    return questIds.contains(record->dataId) && record->IsAllTasksDoneAndIsCompletingTarget(*character, this);
+  });
+}
 
 }  // namespace Kalvora

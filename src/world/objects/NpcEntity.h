@@ -1,5 +1,7 @@
-// Somebody to talk to.
+// Somebody to talk to. Anybody's program may ask whether he has a quest for a character: that is shown over his head.
 #pragma once
+
+#include <set>
 
 #include "entities/BaseGameEntity.h"
 
@@ -12,6 +14,35 @@ class NpcEntity : public Described<NpcEntity, BaseGameEntity> {
   // ---- set by the designer
   BaseNpcDialog* startDialog = nullptr;
   NpcDialogGraph* graph = nullptr;  // begins the talk when there is no such dialog
+  // Where his name, his marker on the map and his quest mark are; not set: himself.
+  Ref<GameObject> characterUiTransform, miniMapUiTransform, questIndicatorContainer;
+
+  BaseNpcDialog* StartDialog() const;  // the first one of the graph, or else the designer's
+  void SetStartDialog(BaseNpcDialog* dialog) { startDialog = dialog; }
+  void PrepareRelatesData() override;
+
+  // ---- what his quests are to a character
+  bool HaveNewQuests(IPlayerCharacterData* character) const;
+  bool HaveInProgressQuests(IPlayerCharacterData* character) const;
+  bool HaveTasksDoneQuests(IPlayerCharacterData* character) const;
+  // Adds the quests that a talk from this dialog on leads to.
+  static void FindQuestFromDialog(IPlayerCharacterData& character, std::set<int32_t>& questIds,
+                                  const BaseNpcDialog* baseDialog, std::set<const BaseNpcDialog*>& foundDialogs);
+
+  // ---- on clients: what hangs on him, in place of the one before
+  Ref<UINpcEntity> uiNpcEntity;
+  Ref<NpcQuestIndicator> questIndicator;
+  void InstantiateUI(const Ref<UINpcEntity>& prefab);
+  void InstantiateQuestIndicator(const Ref<NpcQuestIndicator>& prefab);
+
+ protected:
+  void EntityAwake() override;
+  void EntityStart() override;
+  void OnSetup() override;
+
+ private:
+  void RegisterDialogs() const;
+  std::set<int32_t> QuestsFor(IPlayerCharacterData& character) const;
 };
 
 }  // namespace Kalvora

@@ -1,13 +1,61 @@
-// A player's talk with the people of the world.
+// A player's talk with the people of the world. The server keeps which dialog he is in; his own program is told by
+// number what to show.
 #pragma once
 
+#include "engine/object/Event.h"
 #include "entities/EntityComponent.h"
 
 namespace Kalvora {
 
+class NpcDialog;
+
 class PlayerCharacterNpcActionComponent
     : public Described<PlayerCharacterNpcActionComponent, BaseNetworkedGameEntityComponent<BasePlayerCharacterEntity>> {
  public:
+  static void Describe(ClassBuilder<PlayerCharacterNpcActionComponent>& talk);
+
+  // ---- on the server
+  BaseNpcDialog* currentNpcDialog = nullptr;                // none: not talking
+  Quest* completingQuest = nullptr;                         // waits for him to choose a reward
+  BaseNpcDialog* npcDialogAfterSelectRewardItem = nullptr;  // and this for the quest
+  void ClearNpcDialogData();
+  // Whether he is at a shop. The dialog is the one he is in, whatever its type.
+  bool AccessingNpcShopDialog(NpcDialog*& dialog) const;
+
+  // ---- for his own program, which shows it
+  Event<int32_t> onShowNpcDialog;                 // 0: hide it
+  Event<int32_t> onShowQuestRewardItemSelection;  // of this quest
+  Event<> onShowNpcRefineItem, onShowNpcDismantleItem, onShowNpcRepairItem;
+
+  // ---- what he asks for. Each answers whether it was sent; the dead only hang up.
+  bool CallServerNpcActivate(uint32_t objectId);
+  bool CallServerSelectNpcDialogMenu(uint8_t menuIndex);
+  bool CallServerHideNpcDialog();
+  bool CallServerBuyNpcItem(int16_t itemIndex, int16_t amount);
+  bool CallServerSelectQuestRewardItem(uint8_t rewardIndex);
+
+  // ---- what the server has him see
+  bool CallOwnerShowNpcDialog(int32_t npcDialogDataId);  // 0: nothing any more
+  bool CallOwnerShowQuestRewardItemSelection(int32_t questDataId);
+  bool CallOwnerShowNpcRefineItem();
+  bool CallOwnerShowNpcDismantleItem();
+  bool CallOwnerShowNpcRepairItem();
+
+ protected:
+  virtual void ServerNpcActivate(uint32_t objectId);
+  virtual void ServerSelectNpcDialogMenu(uint8_t menuIndex);
+  virtual void ServerHideNpcDialog();
+  virtual void ServerBuyNpcItem(int16_t itemIndex, int16_t amount);
+  virtual void ServerSelectQuestRewardItem(uint8_t rewardIndex);
+  virtual void TargetShowNpcDialog(int32_t npcDialogDataId);
+  virtual void TargetShowQuestRewardItemSelection(int32_t questDataId);
+  virtual void TargetShowNpcRefineItem();
+  virtual void TargetShowNpcDismantleItem();
+  virtual void TargetShowNpcRepairItem();
+
+ private:
+  void DoTalkTasks(const NpcEntity& npc);
+  void ShowCurrentNpcDialog();
 };
 
 }  // namespace Kalvora

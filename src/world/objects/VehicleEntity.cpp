@@ -1,7 +1,165 @@
 #include "world/objects/VehicleEntity.h"
 
+#include "core/GameDataHelpers.h"
+#include "core/GameInstance.h"
+#include "engine/net/WorldNetworkManager.h"
+#include "gamedata/Attributes.h"
+#include "gamedata/EquipmentTypes.h"
+#include "world/objects/Loot.h"
+
 namespace Kalvora {
 
-static const engine::Register<VehicleEntity> registered;
+static const engine::Register<VehicleEntity, MountEntity> registered;
+
+void VehicleEntity::Describe(ClassBuilder<VehicleEntity>& vehicle) {
+  using Self = VehicleEntity;
+  vehicle
+      .Fields<&Self::vehicleType, &Self::moveSpeedType, &Self::moveSpeed, &Self::driverMoveSpeedRate, &Self::seats,
+              &Self::canBeAttacked, &Self::level, &Self::hp, &Self::resistances, &Self::armors, &Self::destroyDelay,
+              &Self::destroyRespawnDelay, &Self::onVehicleDestroy>()
+      .Receives<&Self::AllOnVehicleDestroy>(engine::To::All, engine::From::Server);
+}
+
+void VehicleEntity::PrepareRelatesData() {
+  DamageableEntity::PrepareRelatesData();
+  GameInstance::AddDamageElements(resistances);
+  GameInstance::AddDamageElements(armors);
+}
+
+// ---------------------------------------------------------------- its life
+
+void VehicleEntity::EntityAwake() {
+  DamageableEntity::EntityAwake();
+  gameObject->layer = GameInstance::Singleton()->characterLayer;
+  defaultMovementSecure_ = movementSecure;
+}
+
+void VehicleEntity::OnSetup() {
+  DamageableEntity::OnSetup();
+  Identity().outlivesOwner = true;  // that is its driver, who may lose his connection
+  isDestroyed_ = false;
+  spawnPosition_ = transform->Position();
+  InitStats();
+  if (IsServer()) syncPassengerIds.Assign(std::vector<uint32_t>(seats.size()));
+}
+
+void VehicleEntity::InitStats() {
+  if (!IsServer()) return;
+  UpdateStats();
+  SetCurrentHp(MaxHp());
+}
+void VehicleEntity::UpdateStats() {
+  resistances_.Clear();
+  armors_.Clear();
+  GameDataHelpers::CombineResistances(resistances_, resistances, level);
+  GameDataHelpers::CombineArmors(armors_, armors, level);
+}
+
+void VehicleEntity::EntityUpdate() {
+  DamageableEntity::EntityUpdate();
+  movementSecure = HasDriver() ? defaultMovementSecure_ : MovementSecure::ServerAuthoritative;
+}
+
+void VehicleEntity::Destroy() {
+  if (!IsServer()) return;
+  SetCurrentHp(0);
+  if (std::exchange(isDestroyed_, true)) return;
+  RemoveAllPassengers();
+  Identity().SetOwner(engine::NO_CONNECTION);  // nobody drives a wreck
+  StopMove();
+  CallAllOnVehicleDestroy();
+  if (IsSceneObject()) RespawnRoutine(destroyDelay + destroyRespawnDelay).Forget();
+  NetworkDestroy(destroyDelay);
+}
+
+engine::Task<> VehicleEntity::RespawnRoutine(float delay) {
+  co_await engine::Delay(engine::CeilToInt(delay * 1000));
+  while (Identity().IsSpawned()) {  // with no delay of its own, it must first be gone
+    if (!isDestroyed_) co_return;   // somebody else has brought it back
+    co_await engine::NextFrame();
+  }
+  transform->SetPose(spawnPosition_, RandomYaw());
+  if (engine::WorldNetworkManager* world = Identity().Manager()) world->Spawn(Identity());
+}
+
+// ---------------------------------------------------------------- who sits where
+
+BaseGameEntity* VehicleEntity::GetPassenger(uint8_t seatIndex) const {
+  return syncPassengerIds.HasIndex(seatIndex) ? FindByObjectId(syncPassengerIds[seatIndex]) : nullptr;
+}
+std::vector<BaseGameEntity*> VehicleEntity::GetAllPassengers() const {
+  std::vector<BaseGameEntity*> all;
+  for (const uint32_t id : syncPassengerIds)
+    if (BaseGameEntity* passenger = FindByObjectId(id)) all.push_back(passenger);
+  return all;
+}
+
+bool VehicleEntity::IsSeatAvailable(uint8_t seatIndex) const {
+  return !isDestroyed_ && syncPassengerIds.HasIndex(seatIndex) && syncPassengerIds[seatIndex] == 0;
+}
+bool VehicleEntity::GetAvailableSeat(uint8_t& seatIndex) const {
+  for (size_t i = 0; i < seats.size(); ++i)
+    if (IsSeatAvailable(seatIndex = static_cast<uint8_t>(i))) return true;
+  seatIndex = 0;
+  return false;
+}
+
+void VehicleEntity::SetPassenger(uint8_t seatIndex, BaseGameEntity& entity) {
+  if (IsServer() && syncPassengerIds.HasIndex(seatIndex)) syncPassengerIds.Set(seatIndex, entity.ObjectId());
+}
+
+bool VehicleEntity::RemovePassenger(uint8_t seatIndex) {
+  if (!IsServer() || !syncPassengerIds.HasIndex(seatIndex)) return false;
+  BaseGameEntity* passenger = GetPassenger(seatIndex);
+  syncPassengerIds.Set(seatIndex, 0);
+  if (!passenger) return true;
+  const auto& exit = seats[seatIndex].exitTransform;
+  const engine::Transform& at = exit ? exit->transform : MovementTransform();
+  passenger->ExitedVehicle(at.Position(), at.Rotation());
+  return true;
+}
+void VehicleEntity::RemoveAllPassengers() {
+  for (int i = 0; i < syncPassengerIds.Count(); ++i) RemovePassenger(static_cast<uint8_t>(i));
+}
+
+// ---------------------------------------------------------------- moving
+
+float VehicleEntity::GetMoveSpeed() const {
+  if (moveSpeedType == VehicleMoveSpeedType::FixedMovedSpeed) return moveSpeed;
+  const BaseGameEntity* driver = GetPassenger(0);
+  return driver ? driver->GetMoveSpeed() * driverMoveSpeedRate : 0;
+}
+bool VehicleEntity::CanMove() const {
+  const BaseGameEntity* driver = GetPassenger(0);
+  return driver && driver->CanMove();
+}
+
+// ---------------------------------------------------------------- being hurt
+
+void VehicleEntity::ApplyReceiveDamage(const Vector3& fromPosition, const EntityInfo& instigator,
+                                       const DamageMap& damageAmounts, const HitWith& with, int32_t randomSeed,
+                                       CombatAmountType& combatAmountType, int32_t& totalDamage) {
+  combatAmountType = CombatAmountType::Miss;
+  totalDamage = 0;
+  if (!canBeAttacked) return;
+  GameInstance& game = *GameInstance::Singleton();
+  float damage = 0;
+  for (const auto& [element, amount] : damageAmounts) {
+    DamageElement& hurts = element ? *element : *game.defaultDamageElement;
+    damage += hurts.GetDamageReducedByResistance(resistances_, armors_, amount.Random(randomSeed));
+  }
+  combatAmountType = CombatAmountType::NormalDamage;
+  totalDamage = std::max(0, game.gameplayRule->GetTotalDamage(fromPosition, instigator, *this, damage, with));
+  SetCurrentHp(CurrentHp() - totalDamage);
+}
+
+void VehicleEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInfo& instigator,
+                                   const DamageMap* damageAmounts, CombatAmountType combatAmountType,
+                                   int32_t totalDamage, const HitWith& with) {
+  DamageableEntity::ReceivedDamage(fromPosition, instigator, damageAmounts, combatAmountType, totalDamage, with);
+  if (combatAmountType != CombatAmountType::Miss && IsDead()) Destroy();
+}
+
+bool VehicleEntity::CallAllOnVehicleDestroy() { return Call<&VehicleEntity::AllOnVehicleDestroy>(); }
 
 }  // namespace Kalvora

@@ -1,4 +1,5 @@
-// Takes whoever enters it elsewhere.
+// Takes players elsewhere: at once when they enter its trigger, or when they ask for it. To whom it leads where may
+// depend on their faction.
 #pragma once
 
 #include "core/Placements.h"
@@ -11,12 +12,36 @@ class WarpPortalEntity : public Described<WarpPortalEntity, BaseGameEntity> {
   static void Describe(ClassBuilder<WarpPortalEntity>& portal);
 
   // ---- set by the designer
+  std::vector<Ref<GameObject>> warpSignals;  // shown to who stands in it and may ask
+  bool warpImmediatelyWhenEnter = false;     // nobody needs to ask
   WarpPortalType warpPortalType = WarpPortalType::Default;
   BaseMapInfo* warpToMapInfo = nullptr;  // not set: the map it stands on
   Vector3 warpToPosition;
   bool warpOverrideRotation = false;
   Vector3 warpToRotation;                                   // Euler angles
   std::vector<WarpPointByCondition> warpPointsByCondition;  // go before it, for who they are meant for
+
+  virtual void EnterWarp(BasePlayerCharacterEntity& character);  // server
+
+  void OnTriggerEnter(engine::Collider& other) override;
+  void OnTriggerExit(engine::Collider& other) override;
+
+ protected:
+  void EntityAwake() override;
+  // Where it leads for this character: one of the points for his faction, or else for anybody, or else its own.
+  WarpPointByCondition TargetFor(const BasePlayerCharacterEntity& character) const;
+  static void Warp(BasePlayerCharacterEntity& character, const WarpPointByCondition& target);
+  static std::string MapIdOf(const WarpPointByCondition& target);  // empty: the map one is on
+
+ private:
+  using WarpPoints = std::vector<WarpPointByCondition>;
+  const OrderedMap<int32_t, WarpPoints>& CacheWarpPointsByCondition() const;  // by faction, 0: anybody
+  void ShowSignals(bool shown) const;
+
+  // A player has several colliders: he enters with the first one, and leaves with the last.
+  bool IsInside(const BasePlayerCharacterEntity& character) const;
+  std::vector<Ref<engine::Collider>> inside_;
+  mutable std::optional<OrderedMap<int32_t, WarpPoints>> cacheWarpPointsByCondition_;
 };
 
 }  // namespace Kalvora

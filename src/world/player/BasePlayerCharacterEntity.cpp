@@ -2,11 +2,12 @@
 
 #include "core/EntityInfo.h"
 #include "core/GameInstance.h"
-#include "core/Unbuilt.h"
 #include "engine/base/Log.h"
 #include "gamedata/PlayerCharacter.h"
+#include "inventory/ItemStacks.h"
 #include "net/client/ClientHandlers.h"
 #include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerNotices.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "world/buildings/PlayerCharacterBuildingComponent.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
@@ -23,7 +24,14 @@ BasePlayerCharacterEntity::BasePlayerCharacterEntity() = default;
 BasePlayerCharacterEntity::~BasePlayerCharacterEntity() = default;
 
 void BasePlayerCharacterEntity::Describe(ClassBuilder<BasePlayerCharacterEntity>& entity) {
-  entity.Fields<&BasePlayerCharacterEntity::characterDatabases, &BasePlayerCharacterEntity::controllerPrefab>();
+  entity.Fields<&BasePlayerCharacterEntity::characterDatabases, &BasePlayerCharacterEntity::controllerPrefab>()
+      .Receives<&BasePlayerCharacterEntity::ServerUseItem, &BasePlayerCharacterEntity::ServerUseGuildSkill,
+                &BasePlayerCharacterEntity::ServerEnterWarp, &BasePlayerCharacterEntity::ServerOpenStorage,
+                &BasePlayerCharacterEntity::ServerAssignHotkey,
+                &BasePlayerCharacterEntity::ServerAppendCraftingQueueItem,
+                &BasePlayerCharacterEntity::ServerChangeCraftingQueueItem,
+                &BasePlayerCharacterEntity::ServerCancelCraftingQueueItem,
+                &BasePlayerCharacterEntity::ServerChangeQuestTracking>(engine::To::Server, engine::From::OwnerClient);
 }
 
 // ---------------------------------------------------------------- made and set up
@@ -125,6 +133,18 @@ bool BasePlayerCharacterEntity::CanDoActions() const {
   return BaseCharacterEntity::CanDoActions() && !dealing_->IsDealing();
 }
 
+void BasePlayerCharacterEntity::SendGameMessage(UITextKeys message) const {
+  if (IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers())
+    messages->SendGameMessage(ConnectionId(), message);
+}
+void BasePlayerCharacterEntity::ReceiveItems(const std::vector<CharacterItemPtr>& items) {
+  CharacterDataExtension::IncreaseItems(*this, items, [&](int32_t itemDataId, int16_t, int16_t amount) {
+    if (IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers())
+      messages->NotifyRewardItem(ConnectionId(), itemDataId, amount);
+  });
+  CharacterDataExtension::FillEmptySlots(*this);
+}
+
 // ---------------------------------------------------------------- where it is
 
 const std::string& BasePlayerCharacterEntity::CurrentMapName() const {
@@ -158,12 +178,5 @@ int32_t BasePlayerCharacterEntity::MountDataId() const {
   const BaseGameEntity* mount = vehicle ? vehicle->Entity() : nullptr;
   return mount && !mount->IsSceneObject() && PassengingVehicleSeatIndex() == 0 ? mount->EntityId() : 0;
 }
-
-// ---------------------------------------------------------------- its talk
-
-void BasePlayerCharacterEntity::CallOwnerShowQuestRewardItemSelection(int32_t questDataId) { Unbuilt(); }
-void BasePlayerCharacterEntity::CallOwnerShowNpcRefineItem() { Unbuilt(); }
-void BasePlayerCharacterEntity::CallOwnerShowNpcDismantleItem() { Unbuilt(); }
-void BasePlayerCharacterEntity::CallOwnerShowNpcRepairItem() { Unbuilt(); }
 
 }  // namespace Kalvora

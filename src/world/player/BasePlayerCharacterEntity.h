@@ -9,6 +9,7 @@
 
 namespace Kalvora {
 
+class ICraftingQueueSource;
 class PlayerCharacterBuildingComponent;
 class PlayerCharacterCraftingComponent;
 class PlayerCharacterDealingComponent;
@@ -93,28 +94,46 @@ class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, Ba
   RecordList<CharacterCurrencyPtr>& Currencies() override { return currencies; }
   const RecordList<CharacterCurrencyPtr>& Currencies() const override { return currencies; }
 
+  // ---- what its owner's program asks of the server: BasePlayerCharacterEntity_Actions.cpp. False: not asked at all.
+  bool CallServerUseItem(int16_t index);  // of what it carries
+  bool CallServerUseGuildSkill(int32_t skillDataId);
+  bool CallServerEnterWarp(uint32_t objectId);
+  bool CallServerOpenStorage(uint32_t objectId, const std::string& password);
+  bool CallServerAssignHotkey(const std::string& hotkeyId, HotkeyType type, const std::string& relateId);
+  bool AssignItemHotkey(const std::string& hotkeyId, const CharacterItem& characterItem);
+  bool AssignSkillHotkey(const std::string& hotkeyId, const BaseSkill& skill);
+  bool UnAssignHotkey(const std::string& hotkeyId);
+  // Orders to a workbench, or to its own hands: then the source is itself.
+  bool CallServerAppendCraftingQueueItem(uint32_t sourceObjectId, int32_t formulaDataId, int16_t amount);
+  bool CallServerChangeCraftingQueueItem(uint32_t sourceObjectId, int32_t indexOfData, int16_t amount);  // 0: none
+  bool CallServerCancelCraftingQueueItem(uint32_t sourceObjectId, int32_t indexOfData);
+  bool CallServerChangeQuestTracking(int32_t questDataId, bool isTracking);
+
+  // ---- what happens to it, on the server
+  // What it reaches for: none when it can't act now or that is something else; when it is too far, its player reads so.
+  template <class T>
+  T* FindNear(uint32_t objectId) const {
+    T* entity = CanDoActions() ? dynamic_cast<T*>(FindByObjectId(objectId)) : nullptr;
+    return entity && IsNear(*entity) ? entity : nullptr;
+  }
+  void SendGameMessage(UITextKeys message) const;                 // its player reads it
+  void ReceiveItems(const std::vector<CharacterItemPtr>& items);  // into its bag, and its player hears of each
+  void Killed(const EntityInfo& lastAttacker) override;
+
   // ---- changes
   Event<int32_t> onDataIdChange, onFactionIdChange;
   Event<float> onStatPointChange, onSkillPointChange;
   Event<int32_t> onGoldChange, onUserGoldChange, onUserCashChange, onPartyIdChange, onGuildIdChange;
   Event<bool> onIsWarpingChange;
   ListEvent onHotkeysOperation, onQuestsOperation, onCurrenciesOperation;
+  Event<const std::vector<CharacterItemPtr>&> onStorageItemsChange;
 
   // ---- quests, on the server: BasePlayerCharacterEntity_Quests.cpp
   void AcceptQuest(int32_t questDataId);
   void AbandonQuest(int32_t questDataId);
   bool CompleteQuest(int32_t questDataId, uint8_t selectedRewardIndex);
+  void ChangeQuestTracking(int32_t questDataId, bool isTracking);
   void OnKillMonster(const BaseMonsterCharacterEntity& monster);  // counts for all quests that ask for it
-
-  // The talk it is having.
-  BaseNpcDialog* currentNpcDialog = nullptr;
-  Quest* completingQuest = nullptr;
-  BaseNpcDialog* npcDialogAfterSelectRewardItem = nullptr;
-  void ClearNpcDialogData() { currentNpcDialog = npcDialogAfterSelectRewardItem = nullptr, completingQuest = nullptr; }
-  void CallOwnerShowQuestRewardItemSelection(int32_t questDataId);
-  void CallOwnerShowNpcRefineItem();
-  void CallOwnerShowNpcDismantleItem();
-  void CallOwnerShowNpcRepairItem();
 
   // ---- what the server tells
   using Self = BasePlayerCharacterEntity;
@@ -166,8 +185,31 @@ class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, Ba
   virtual void OnCurrenciesOperation(engine::ListOperation operation, int index) {
     onCurrenciesOperation.Raise(operation, index);
   }
+  virtual void OnStorageItemsChange(bool, const std::vector<CharacterItemPtr>& items) {
+    onStorageItemsChange.Raise(items);
+  }
+
+  // ---- answering its owner, on the server
+  virtual void ServerUseItem(int16_t index);
+  virtual void ServerUseGuildSkill(int32_t skillDataId);
+  virtual void ServerEnterWarp(uint32_t objectId);
+  virtual void ServerOpenStorage(uint32_t objectId, const std::string& password);
+  virtual void ServerAssignHotkey(const std::string& hotkeyId, HotkeyType type, const std::string& relateId);
+  virtual void ServerAppendCraftingQueueItem(uint32_t sourceObjectId, int32_t formulaDataId, int16_t amount);
+  virtual void ServerChangeCraftingQueueItem(uint32_t sourceObjectId, int32_t indexOfData, int16_t amount);
+  virtual void ServerCancelCraftingQueueItem(uint32_t sourceObjectId, int32_t indexOfData);
+  virtual void ServerChangeQuestTracking(int32_t questDataId, bool isTracking) {
+    ChangeQuestTracking(questDataId, isTracking);
+  }
 
  private:
+  bool IsNear(const BaseGameEntity& entity) const;
+  bool ValidateRequestUseItem(int16_t index);
+  bool MayUseItem(int16_t index) const;
+  UITextKeys UseGuildSkill(int32_t skillDataId);
+  ICraftingQueueSource* FindCraftingQueueSource(uint32_t objectId) const;  // that it can reach
+  void LoseExp();
+  void LoseItems(const EntityInfo& lastAttacker);
   void InstantiateObjects(const std::vector<Ref<GameObject>>& templates);
 
   PlayerCharacterBuildingComponent* building_ = nullptr;

@@ -10,8 +10,6 @@
 #include "gamedata/PlayerCharacter.h"
 #include "gamedata/Quest.h"
 #include "inventory/ItemStacks.h"
-#include "net/manager/BaseGameNetworkManager.h"
-#include "net/server/ServerNotices.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -30,6 +28,17 @@ void BasePlayerCharacterEntity::AbandonQuest(int32_t questDataId) {
   const int32_t index = IndexOfQuest(*this, questDataId);
   if (index < 0 || !GameInstance::Quests().Has(questDataId) || Quests()[index]->isComplete) return;
   Quests().RemoveAt(index);
+}
+
+bool BasePlayerCharacterEntity::CallServerChangeQuestTracking(int32_t questDataId, bool isTracking) {
+  return Call<&BasePlayerCharacterEntity::ServerChangeQuestTracking>(questDataId, isTracking);
+}
+void BasePlayerCharacterEntity::ChangeQuestTracking(int32_t questDataId, bool isTracking) {
+  const int32_t index = IndexOfQuest(*this, questDataId);
+  if (index < 0 || !GameInstance::Quests().Has(questDataId)) return;
+  const CharacterQuestPtr record = Quests()[index];
+  record->isTracking = isTracking;
+  Quests().Set(index, record);
 }
 
 void BasePlayerCharacterEntity::OnKillMonster(const BaseMonsterCharacterEntity& monster) {
@@ -71,13 +80,8 @@ bool BasePlayerCharacterEntity::CompleteQuest(int32_t questDataId, uint8_t selec
   const int32_t index = IndexOfQuest(*this, questDataId);
   if (!quest || index < 0 || Quests()[index]->isComplete || !Quests()[index]->IsAllTasksDone(*this)) return false;
 
-  IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers();
-  const auto refuse = [&](UITextKeys reason) {
-    if (messages) messages->SendGameMessage(ConnectionId(), reason);
-    return false;
-  };
-  BaseGameplayRule& rule = *GameInstance::Singleton()->gameplayRule;
-  const Reward reward = rule.MakeQuestReward(*quest);
+  const auto refuse = [&](UITextKeys reason) { return SendGameMessage(reason), false; };
+  const Reward reward = GameInstance::Singleton()->gameplayRule->MakeQuestReward(*quest);
   std::vector<ItemAmount> rewardItems;
   if (!quest->selectableRewardItems.empty()) {
     if (selectedRewardIndex >= quest->selectableRewardItems.size())
@@ -92,14 +96,13 @@ bool BasePlayerCharacterEntity::CompleteQuest(int32_t questDataId, uint8_t selec
   if (!HasAll(*this, itemsToHandIn)) return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
 
   for (const auto& [item, amount] : itemsToHandIn) CharacterDataExtension::DecreaseItems(*this, item->DataId(), amount);
-  CharacterDataExtension::IncreaseItems(*this, rewardItems, [&](int32_t dataId, int16_t, int16_t amount) {
-    if (messages) messages->NotifyRewardItem(ConnectionId(), dataId, amount);
-  });
-  CharacterDataExtension::FillEmptySlots(*this);
+  std::vector<CharacterItemPtr> given;
+  for (const auto& [item, amount] : rewardItems)
+    if (item && amount > 0) given.push_back(CharacterItem::Create(*item, 1, amount));
+  ReceiveItems(given);
   if (quest->changeCharacterClass) SetDataId(quest->changeCharacterClass->DataId());
-  int32_t rewardedExp = 0, rewardedGold = 0;
-  rule.RewardExp(*this, reward, 1, RewardGivenType::Quest, rewardedExp);
-  rule.RewardCurrencies(*this, reward, 1, RewardGivenType::Quest, rewardedGold);
+  RewardExp(reward, 1, RewardGivenType::Quest);
+  RewardCurrencies(reward, 1, RewardGivenType::Quest);
 
   const CharacterQuestPtr record = Quests()[index];
   record->isComplete = true;

@@ -6,4 +6,14 @@ namespace Kalvora {
 
 static const engine::Register<PlayerCharacterCraftingComponent> registered;
 
+void PlayerCharacterCraftingComponent::Describe(ClassBuilder<PlayerCharacterCraftingComponent>& crafting) {
+  crafting.Fields<&PlayerCharacterCraftingComponent::maxQueueSize>();
+}
+
+bool PlayerCharacterCraftingComponent::CanCraft() const { return !Entity()->IsDead(); }
+
+void PlayerCharacterCraftingComponent::EntityUpdate() {
+  if (IsServer()) CraftingQueueSourceExtension::UpdateQueue(*this);
+}
+
 }  // namespace Kalvora

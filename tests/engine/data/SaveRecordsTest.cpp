@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/Text.h"
 #include "engine/data/Bytes.h"
 
 namespace engine {
@@ -141,6 +142,40 @@ TEST(SaveRecords, CraftedFilesAreRefused) {
   for (int i = 0; i < 1000; ++i) growing.Add(REFERENCE, 3);
   EXPECT_EQ(growing.Add(TEXT, 3, std::string(100000, 'x')).Error(),
             "its references make more of it than any real file");
+}
+
+TEST(SaveRecords, ADamagedByteIsNoticedWhereverItIs) {
+  const auto hero = MakeRecord("Game.Hero", {{"level", int32_t{7}}, {"name", std::string("Ann")}});
+  std::vector<uint8_t> bytes = WriteSaveRecords(*hero);
+  const size_t end = bytes.size() - 12;  // the checksum follows
+  for (size_t i = 0; i < end; ++i) {
+    bytes[i] ^= 4;
+    EXPECT_FALSE(ReadSaveRecords(bytes)) << i;
+    bytes[i] ^= 4;
+  }
+  EXPECT_TRUE(ReadSaveRecords(bytes));
+  bytes.resize(end);
+  EXPECT_TRUE(ReadSaveRecords(bytes)) << "older files have none";
+}
+
+// Whoever uses the records makes something of each, however often it is referred to.
+TEST(SaveRecords, ManyReferencesToOneRecordAreAsMuchAsManyRecords) {
+  const auto read = [](int32_t references) {
+    ByHand file;
+    file.Add(CLASS, 1, "Hero", 1, "items", ANYTHING, 2, REFERENCE, 3);
+    file.Add(SYSTEM_CLASS, 3, "System.Collections.Generic.List`1[[Item, Game]]", 2, "_items", "_size", ANYTHING,
+             uint8_t{0}, INT32, REFERENCE, 4, references);
+    file.Add(uint8_t{16}, 4, references);
+    for (int32_t i = 0; i < references; ++i) file.Add(REFERENCE, 5);
+    file.Add(CLASS, 5, "Item", 20);
+    for (int i = 0; i < 20; ++i) file.Add(engine::Str(i));
+    for (int i = 0; i < 20; ++i) file.Add(ANYTHING);
+    file.Add(2);
+    for (int i = 0; i < 20; ++i) file.Add(NONE);
+    return file.Read();
+  };
+  EXPECT_TRUE(read(2));
+  EXPECT_EQ(ErrorOf(read(10000)), "its references make more of it than any real file");
 }
 
 TEST(SaveRecords, AFileIsReplacedWholeAndNamesWhatIsWrong) {

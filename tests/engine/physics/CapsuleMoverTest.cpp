@@ -178,6 +178,26 @@ TEST_F(CapsuleMoverTest, RidesALift) {
   EXPECT_NEAR(Place().y, 1.1f, 0.01f);
 }
 
+TEST_F(CapsuleMoverTest, NoticesWhatChangesWhileItStands) {
+  GameObject& floor = CreateObject("Floor");
+  floor.transform.SetPosition({0, 49, 0});
+  floor.AddComponent<BoxCollider>().SetSize({4, 2, 4});
+  Start({0, 50, 0});
+  Walk({}, 0.2f);
+  EXPECT_AT(({0, 50, 0}));
+  floor.transform.SetPosition({0, 48.9f, 0});  // it goes down with the floor
+  Walk({}, 0.1f);
+  EXPECT_AT(({0, 49.9f, 0}));
+  GameObject& door = CreateObject("Door");
+  door.transform.SetPosition({0.7f, 50.9f, 0});
+  door.AddComponent<BoxCollider>();
+  Walk({}, 0.1f);
+  EXPECT_AT(({-0.15f, 49.9f, 0}));
+  Destroy(floor);
+  Walk({}, 0.5f);
+  EXPECT_LT(Place().y, 49.5f);
+}
+
 TEST_F(CapsuleMoverTest, StandsInAGroove) {
   for (const float side : {-1.0f, 1.0f}) {
     GameObject& slope = CreateObject("Slope");

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/physics/CapsuleMover.h"
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
@@ -56,6 +57,27 @@ TEST_F(TriggersTest, TellOfEachVisitOnce) {
   EXPECT_THAT(guard.told, ElementsAre("enter Visitor", "exit Visitor"));
   EXPECT_EQ(guard.stays, 3);
   EXPECT_THAT(visitorsOwn.told, ElementsAre("enter Area", "exit Area")) << "both sides hear of it";
+}
+
+TEST_F(TriggersTest, CharactersMayListenForWaterAlone) {
+  Collider& diver = Make<CapsuleCollider>("Diver", false);
+  diver.gameObject->AddComponent<CapsuleMover>().heardLayers = {1 << Layers::WATER};
+  auto& ears = diver.gameObject->AddComponent<Guard>();
+  Make<BoxCollider>("Meadow", true);
+  Collider& lake = Make<BoxCollider>("Lake", true, 5);
+  lake.gameObject->layer = Layers::WATER;
+  app.Frames(2, STEP);
+  EXPECT_THAT(ears.told, IsEmpty());
+  diver.transform->SetPosition({5, 0, 0});
+  app.Frames(2, STEP);
+  diver.transform->SetPosition({0, 0, 0});
+  app.Frames(2, STEP);
+  EXPECT_THAT(ears.told, ElementsAre("enter Lake", "exit Lake"));
+  // Those who listen to everything notice it as ever.
+  Collider& area = Make<BoxCollider>("Area", true);
+  auto& guard = area.gameObject->AddComponent<Guard>();
+  app.Frames(1, STEP);
+  EXPECT_THAT(guard.told, ElementsAre("enter Diver"));
 }
 
 TEST_F(TriggersTest, OneOfTheTwoMustBeATriggerAndOneMustMove) {

@@ -1,0 +1,65 @@
+#include "server/BaseServerCashShopMessageHandlers.h"
+
+#include "core/GameInstance.h"
+#include "core/GenericUtils.h"
+#include "gamedata/CashShop.h"
+#include "inventory/ItemStacks.h"
+#include "inventory/PlayerProgress.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/messages/CashShopMessages.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+using engine::Task;
+using Player = BasePlayerCharacterEntity;
+
+static bool ShowOffers(Player& player, const engine::EmptyMessage&, ResponseCashShopInfoMessage& answer) {
+  answer.cash = player.UserCash();
+  for (const auto& [dataId, offer] : GameInstance::CashShopItems()) answer.cashShopItemIds.push_back(dataId);
+  return true;
+}
+
+void BaseServerCashShopMessageHandlers::RegisterRequests(engine::NetworkLink& server) {
+  Answer(server, GameNetworkingConsts::CASH_SHOP_INFO, ShowOffers);
+  Answer(server, GameNetworkingConsts::CASH_SHOP_BUY, &BaseServerCashShopMessageHandlers::Buy);
+}
+
+// ---------------------------------------------------------------- buying
+
+static bool HasRoom(const Player& player, const CashShopItem& offer, int32_t amount) {
+  std::vector<ItemAmount> items;
+  for (int32_t i = 0; i < amount; ++i) items.insert(items.end(), offer.receiveItems.begin(), offer.receiveItems.end());
+  return !CharacterDataExtension::IncreasingItemsWillOverwhelming(player, items);
+}
+
+Task<bool> BaseServerCashShopMessageHandlers::Buy(Ref<Player> player, const RequestCashShopBuyMessage& asked,
+                                                  ResponseCashShopBuyMessage& answer) {
+  const auto refuse = [&](UITextKeys reason) {
+    answer.message = reason;
+    return false;
+  };
+  answer.dataId = asked.dataId;
+  const CashShopItem* offer = GameInstance::CashShopItems().Get(asked.dataId);
+  if (!offer) co_return refuse(UITextKeys::UI_ERROR_ITEM_NOT_FOUND);
+  const std::optional<int32_t> price = offer->PriceIn(asked.currencyType);
+  if (!price || asked.amount < 1 || asked.amount > MAX_AMOUNT) co_return refuse(UITextKeys::UI_ERROR_INVALID_DATA);
+  const bool isCash = asked.currencyType == CashShopItemCurrencyType::CASH;
+  const UITextKeys tooPoor = isCash ? UITextKeys::UI_ERROR_NOT_ENOUGH_CASH : UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD;
+  const int64_t sum = int64_t{*price} * asked.amount;
+  if (sum > (isCash ? player->UserCash() : player->UserGold())) co_return refuse(tooPoor);
+  if (!HasRoom(*player, *offer, asked.amount)) co_return refuse(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+  co_return co_await Sell(player, *offer, asked.amount, asked.currencyType, static_cast<int32_t>(sum)) ||
+      refuse(tooPoor);
+}
+
+void BaseServerCashShopMessageHandlers::Give(Player& player, const CashShopItem& offer, int32_t amount) {
+  const auto all = [&](int32_t each) { return engine::SaturateTo<int32_t>(int64_t{each} * amount); };
+  player.SetGold(GenericUtils::Increase(player.Gold(), all(offer.receiveGold)));
+  for (const CurrencyAmount& each : offer.receiveCurrencies)
+    PlayerCharacterDataExtension::IncreaseCurrency(player, each.currency, all(each.amount));
+  for (int32_t i = 0; i < amount; ++i) CharacterDataExtension::IncreaseItems(player, offer.receiveItems);
+  CharacterDataExtension::FillEmptySlots(player);
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,29 @@
+// What a player may ask of the game's cash shop: what is on sale, and to buy it for cash or for his account's gold.
+#pragma once
+
+#include "server/PlayerRequests.h"
+
+namespace Kalvora {
+
+class CashShopItem;
+enum class CashShopItemCurrencyType : uint8_t;
+struct RequestCashShopBuyMessage;
+struct ResponseCashShopBuyMessage;
+
+class BaseServerCashShopMessageHandlers : public Described<BaseServerCashShopMessageHandlers, PlayerRequests> {
+ public:
+  static constexpr int32_t MAX_AMOUNT = 99;  // of one offer at once
+  void RegisterRequests(engine::NetworkLink& server) override;
+
+ protected:
+  // So many of an offer for that price, in one piece. False when the account hasn't that much.
+  virtual engine::Task<bool> Sell(Ref<Player> player, const CashShopItem& offer, int32_t amount,
+                                  CashShopItemCurrencyType currency, int32_t price) = 0;
+  static void Give(Player& player, const CashShopItem& offer, int32_t amount);
+
+ private:
+  engine::Task<bool> Buy(Ref<Player> player, const RequestCashShopBuyMessage& asked,
+                         ResponseCashShopBuyMessage& answer);
+};
+
+}  // namespace Kalvora

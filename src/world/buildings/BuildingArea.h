@@ -1,0 +1,34 @@
+// Where one may build, and where not.
+#pragma once
+
+#include "core/IUnHittable.h"
+#include "world/buildings/BuildingEntity.h"
+
+namespace Kalvora {
+
+// A socket for buildings of one type: placed in a scene, or part of a building, as the edges of a floor are for walls.
+class BuildingArea : public Described<BuildingArea, Component> {
+ public:
+  static void Describe(ClassBuilder<BuildingArea>& area);
+
+  Ref<BuildingEntity> entity;  // whose it is; not set: the one above it, if any
+  std::string buildingType;
+  bool snapBuildingObject = false;  // what is built stands exactly as the area does
+  bool allowRotateInSocket = false;
+
+  uint32_t GetEntityObjectId() const { return entity ? entity->ObjectId() : 0; }
+  bool IsPartOfBuildingEntity(const BuildingEntity& building) const {
+    return entity && entity->ObjectId() == building.ObjectId();
+  }
+
+ protected:
+  void Awake() override;
+};
+
+// Nothing can be built in here. Aims and attacks go through it.
+class NoConstructionArea : public Described<NoConstructionArea, Component>, public virtual IUnHittable {
+ protected:
+  void Awake() override;
+};
+
+}  // namespace Kalvora

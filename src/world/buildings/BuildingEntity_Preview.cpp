@@ -1,0 +1,92 @@
+#include <algorithm>
+
+#include "core/PhysicUtils.h"
+#include "engine/nav/NavMeshObstacle.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/RigidBody.h"
+#include "world/buildings/BuildingArea.h"
+#include "world/buildings/BuildingMaterial.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+namespace {
+
+// Hears for a part of a preview what it touches. The parts of buildings that stand have none, so physics needn't look
+// around each of them.
+class BuildingPreviewSensor : public Described<BuildingPreviewSensor, Component> {
+ public:
+  void OnTriggerStay(engine::Collider& other) override {
+    if (auto* part = gameObject->GetComponent<BuildingMaterial>()) part->Touches(other);
+  }
+};
+
+}  // namespace
+
+void BuildingEntity::SetupAsBuildMode(BasePlayerCharacterEntity& builder) {
+  for (engine::Collider* collider : gameObject->GetComponentsInChildren<engine::Collider>(true)) {
+    collider->SetTrigger(true);
+    engine::BaseRigidBody& body = PhysicUtils::MakeCarriedBody(*collider);
+    body.freezePosition = body.freezeRotation = true;
+  }
+  for (const BuildingMaterial* part : gameObject->GetComponentsInChildren<BuildingMaterial>(true))
+    part->gameObject->GetOrAddComponent<BuildingPreviewSensor>();
+  for (engine::NavMeshObstacle* obstacle : gameObject->GetComponentsInChildren<engine::NavMeshObstacle>(true))
+    obstacle->SetEnabled(false);
+  isBuildMode_ = true;
+  builder_ = &builder;
+}
+
+// ---------------------------------------------------------------- whether it may stand there
+
+bool BuildingEntity::IsPositionInBuildDistance(const Vector3& builderPosition, const Vector3& placePosition) const {
+  return Distance(builderPosition, placePosition) <= buildDistance;
+}
+
+bool BuildingEntity::CanBuild() const {
+  if (!builder_ || !IsPositionInBuildDistance(builder_->transform->Position(), Position())) return false;
+  if (IsAnythingInTheWay()) return false;
+  if (!buildingArea) return canBuildOnAnySurface && hitSurface;
+  if (buildingArea->entity && !buildingArea->entity->IsCreator(*builder_)) return false;
+  return std::ranges::find(buildingTypes, buildingArea->buildingType) != buildingTypes.end();
+}
+
+void BuildingEntity::UpdatePreview() {
+  if (buildingArea && buildingArea->snapBuildingObject) {
+    transform->SetPose(buildingArea->transform->Position(), buildingArea->transform->Rotation());
+    if (buildingArea->allowRotateInSocket)
+      transform->SetLocalRotation(Quaternion::Euler(transform->LocalEulerAngles() + Vector3(0, buildYRotation, 0)));
+  }
+  const auto state = CanBuild() ? BuildingMaterial::State::CanBuild : BuildingMaterial::State::CannotBuild;
+  for (const Ref<BuildingMaterial>& part : materials_)
+    if (part) part->SetCurrentState(state);
+}
+
+// ---------------------------------------------------------------- what is in the way
+
+void BuildingEntity::EntityFixedUpdate() {
+  DamageableEntity::EntityFixedUpdate();
+  inTheWay_.clear();  // and this step says anew
+}
+bool BuildingEntity::IsAnythingInTheWay() const {
+  return std::ranges::any_of(inTheWay_, [](const auto& object) { return object.Get() != nullptr; });
+}
+
+void BuildingEntity::RegisterMaterial(BuildingMaterial& material) {
+  if (std::ranges::find(materials_, &material, &Ref<BuildingMaterial>::Get) == materials_.end())
+    materials_.emplace_back(&material);
+}
+void BuildingEntity::TriggerEnterEntity(BaseGameEntity* entity) {
+  if (entity && entity != this) inTheWay_.emplace_back(entity);
+}
+void BuildingEntity::TriggerEnterBuildingMaterial(BuildingMaterial* material) {
+  if (material && material->DamageableEntity() != this) inTheWay_.emplace_back(material);
+}
+void BuildingEntity::TriggerEnterTilemap(engine::Collider* collider) {
+  if (collider) inTheWay_.emplace_back(collider);
+}
+void BuildingEntity::TriggerEnterNoConstructionArea(NoConstructionArea* area) {
+  if (area) inTheWay_.emplace_back(area);
+}
+
+}  // namespace Kalvora

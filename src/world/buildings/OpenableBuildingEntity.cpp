@@ -1,0 +1,20 @@
+#include "world/buildings/OpenableBuildingEntity.h"
+
+#include "world/buildings/DoorEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<DoorEntity> registered;
+
+void OpenableBuildingEntity::Describe(ClassBuilder<OpenableBuildingEntity>& building) {
+  building.Fields<&OpenableBuildingEntity::lockable, &OpenableBuildingEntity::onInitialOpen,
+                  &OpenableBuildingEntity::onInitialClose, &OpenableBuildingEntity::onOpen,
+                  &OpenableBuildingEntity::onClose>();
+}
+
+void OpenableBuildingEntity::OnIsOpenChange(bool isInitial, const bool& open) {
+  if (isInitial) (open ? onInitialOpen : onInitialClose).Raise();
+  else (open ? onOpen : onClose).Raise();
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,45 @@
+#include "world/objects/WarpPortalEntityEdit.h"
+
+#include "core/GameInstance.h"
+#include "core/localisation/LanguageManager.h"
+#include "engine/object/App.h"
+#include "gamedata/MapInfo.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "ui/framework/UISceneGlobal.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<WarpPortalEntityEdit> registered;
+
+void WarpPortalEntityEdit::Describe(ClassBuilder<WarpPortalEntityEdit>& portal) {
+  portal.Fields<&WarpPortalEntityEdit::mapInfo>().Methods<&WarpPortalEntityEdit::Gomap>();
+}
+
+bool WarpPortalEntityEdit::MayPass(const BasePlayerCharacterEntity& character) const {
+  return !mapInfo || (character.Gold() >= mapInfo->price && character.Level() >= mapInfo->level);
+}
+
+// Whoever can't go there now keeps his gold.
+void WarpPortalEntityEdit::EnterWarp(BasePlayerCharacterEntity& character) {
+  const BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
+  const WarpPointByCondition target = TargetFor(character);
+  if (!manager || !manager->CanWarpCharacter(&character, MapIdOf(target))) return;
+  if (!MayPass(character)) return character.SendGameMessage(UITextKeys::UI_ERROR_NOT_ENOUGH_LEVEL);
+  if (mapInfo && mapInfo->price > 0) character.SetGold(character.Gold() - mapInfo->price);
+  Warp(character, target);
+}
+
+void WarpPortalEntityEdit::Gomap(GameObject* /*other*/) {
+  BasePlayerCharacterEntity* character = GameInstance::PlayingCharacterEntity().Get();
+  if (!character) return;
+  if (!MayPass(*character)) {
+    UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
+                                     LanguageManager::GetText(UITextKeys::UI_ERROR_NOT_ENOUGH_LEVEL));
+    return;
+  }
+  if (IsServer()) EnterWarp(*character);
+  if (GameObject* portal = engine::App::Current().scenes.FindByName("portal")) portal->SetActive(false);
+}
+
+}  // namespace Kalvora

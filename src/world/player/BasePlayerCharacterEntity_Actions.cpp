@@ -1,0 +1,187 @@
+// What a player does with his things, his guild's skills, portals, chests and crafting queues. His program asks, the
+// server looks again and decides; what comes of it he sees in his character.
+#include "character/BaseGameplayRule.h"
+#include "character/PlayerCharacterDataExtension.h"
+#include "core/GameInstance.h"
+#include "gamedata/BaseItem.h"
+#include "gamedata/BaseSkill.h"
+#include "gamedata/GuildSkill.h"
+#include "gamedata/IItem.h"
+#include "inventory/ICraftingQueueSource.h"
+#include "inventory/ItemStacks.h"
+#include "net/client/ClientGenericActions.h"
+#include "net/server/ServerGroups.h"
+#include "net/server/ServerStorages.h"
+#include "net/server/ServerUsers.h"
+#include "net/social/SocialGroups.h"
+#include "world/buildings/StorageEntity.h"
+#include "world/objects/WarpPortalEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+#include "world/player/PlayerCharacterCraftingComponent.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
+
+namespace Kalvora {
+
+// ---------------------------------------------------------------- items
+
+bool BasePlayerCharacterEntity::ValidateRequestUseItem(int16_t index) {
+  const double now = engine::App::Current().time.unscaledTime;
+  const double delay = GameInstance::Singleton()->useItemDelay;
+  if (!MayUseItem(index) || !UpdateLastActionTime() || now - lastUseItemTime < delay) return false;
+  lastUseItemTime = now;
+  return true;
+}
+bool BasePlayerCharacterEntity::CallServerUseItem(int16_t index) {
+  return ValidateRequestUseItem(index) && Call<&Self::ServerUseItem>(index);
+}
+
+bool BasePlayerCharacterEntity::MayUseItem(int16_t index) const {
+  return CanUseItem() && !Dealing().IsDealing() && nonEquipItems.HasIndex(index) && !nonEquipItems[index]->IsLock() &&
+         nonEquipItems[index]->GetUsableItem();
+}
+void BasePlayerCharacterEntity::ServerUseItem(int16_t index) {
+  if (!MayUseItem(index)) return;
+  const CharacterItemPtr used = nonEquipItems[index];
+  const int32_t usedDataId = used->dataId;  // it may be used up
+  const float cooldown = used->GetUsableItem()->UseItemCooldown();
+  used->GetUsableItem()->UseItem(*this, index, used);
+  if (cooldown <= 0) return;
+  for (int i = 0; i < nonEquipItems.Count(); ++i) {
+    const CharacterItemPtr item = nonEquipItems[i];
+    if (item->dataId != usedDataId) continue;
+    item->Lock(cooldown);
+    nonEquipItems.Set(i, item);
+  }
+}
+
+// ---------------------------------------------------------------- skills of the guild
+
+bool BasePlayerCharacterEntity::CallServerUseGuildSkill(int32_t skillDataId) {
+  return !IsDead() && Call<&Self::ServerUseGuildSkill>(skillDataId);
+}
+void BasePlayerCharacterEntity::ServerUseGuildSkill(int32_t skillDataId) {
+  if (IsDead()) return;
+  if (const UITextKeys refusal = UseGuildSkill(skillDataId); refusal != UITextKeys::NONE) SendGameMessage(refusal);
+}
+UITextKeys BasePlayerCharacterEntity::UseGuildSkill(int32_t skillDataId) {
+  const GuildSkill* skill = GameInstance::GuildSkills().Get(skillDataId);
+  if (!skill || !skill->IsActive()) return UITextKeys::UI_ERROR_INVALID_GUILD_SKILL_DATA;
+  IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
+  const GuildData* guild = guilds && GuildId() > 0 ? guilds->TryGetGuild(GuildId()) : nullptr;
+  if (!guild) return UITextKeys::UI_ERROR_NOT_JOINED_GUILD;
+  const int16_t skillLevel = guild->GetSkillLevel(skillDataId);
+  if (skillLevel <= 0) return UITextKeys::UI_ERROR_SKILL_LEVEL_IS_ZERO;
+  if (CharacterDataExtension::IndexOfSkillUsage(*this, skillDataId, SkillUsageType::GuildSkill) >= 0)
+    return UITextKeys::UI_ERROR_SKILL_IS_COOLING_DOWN;
+
+  const CharacterSkillUsagePtr usage = CharacterSkillUsage::Create(SkillUsageType::GuildSkill, skillDataId);
+  usage->Use(*this, skillLevel);
+  skillUsages.Add(usage);
+  const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
+  for (const auto& [memberId, member] : guild->members)
+    if (BasePlayerCharacterEntity* online = users ? users->TryGetPlayerCharacterById(memberId) : nullptr)
+      online->ApplyBuff(skillDataId, BuffType::GuildSkillBuff, skillLevel, GetInfo());
+  return UITextKeys::NONE;
+}
+
+// ---------------------------------------------------------------- hotkeys
+
+bool BasePlayerCharacterEntity::CallServerAssignHotkey(const std::string& hotkeyId, HotkeyType type,
+                                                       const std::string& relateId) {
+  return Call<&Self::ServerAssignHotkey>(hotkeyId, type, relateId);
+}
+// One piece of equipment is not like the other; of everything else any will do.
+bool BasePlayerCharacterEntity::AssignItemHotkey(const std::string& hotkeyId, const CharacterItem& item) {
+  const BaseItem* data = item.GetItem();
+  const bool isOneOfItsKind = item.GetEquipmentItem() || !data;
+  return CallServerAssignHotkey(hotkeyId, HotkeyType::Item, isOneOfItsKind ? item.id : data->Id());
+}
+bool BasePlayerCharacterEntity::AssignSkillHotkey(const std::string& hotkeyId, const BaseSkill& skill) {
+  return CallServerAssignHotkey(hotkeyId, HotkeyType::Skill, skill.Id());
+}
+bool BasePlayerCharacterEntity::UnAssignHotkey(const std::string& hotkeyId) {
+  return CallServerAssignHotkey(hotkeyId, HotkeyType::None, {});
+}
+
+void BasePlayerCharacterEntity::ServerAssignHotkey(const std::string& hotkeyId, HotkeyType type,
+                                                   const std::string& relateId) {
+  constexpr int MOST_HOTKEYS = 255;      // their number is a byte where characters are kept
+  constexpr size_t LONGEST_TEXT = 1000;  // bytes, far beyond any id
+  if (type > HotkeyType::Item || hotkeyId.size() > LONGEST_TEXT || relateId.size() > LONGEST_TEXT) return;
+  const auto hotkey = std::make_shared<CharacterHotkey>();
+  hotkey->hotkeyId = hotkeyId;
+  hotkey->type = type;
+  hotkey->relateId = relateId;
+  const int32_t index = PlayerCharacterDataExtension::IndexOfHotkey(*this, hotkeyId);
+  if (index >= 0) hotkeys.Set(index, hotkey);
+  else if (hotkeys.Count() < MOST_HOTKEYS) hotkeys.Add(hotkey);
+}
+
+// ---------------------------------------------------------------- portals and chests
+
+bool BasePlayerCharacterEntity::IsNear(const BaseGameEntity& entity) const {
+  if (IsGameEntityInDistance(entity, GameInstance::Singleton()->conversationDistance, true)) return true;
+  SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  return false;
+}
+
+bool BasePlayerCharacterEntity::CallServerEnterWarp(uint32_t objectId) {
+  return CanDoActions() && Call<&Self::ServerEnterWarp>(objectId);
+}
+void BasePlayerCharacterEntity::ServerEnterWarp(uint32_t objectId) {
+  if (auto* portal = FindNear<WarpPortalEntity>(objectId)) portal->EnterWarp(*this);
+}
+
+bool BasePlayerCharacterEntity::CallServerOpenStorage(uint32_t objectId, const std::string& password) {
+  if (GameInstance::Singleton()->gameplayRule->CanInteractEntity(*this, objectId))
+    return Call<&Self::ServerOpenStorage>(objectId, password);
+  ClientGenericActions::ClientReceiveGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  return false;
+}
+void BasePlayerCharacterEntity::ServerOpenStorage(uint32_t objectId, const std::string& password) {
+  const auto* chest = FindNear<StorageEntity>(objectId);
+  IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
+  if (chest && storages && chest->OpensWith(password)) storages->OpenStorage(ConnectionId(), *this, chest->StorageId());
+}
+
+// ---------------------------------------------------------------- crafting queues
+
+bool BasePlayerCharacterEntity::CallServerAppendCraftingQueueItem(uint32_t sourceObjectId, int32_t formulaDataId,
+                                                                  int16_t amount) {
+  return GameInstance::Singleton()->gameplayRule->CanInteractEntity(*this, sourceObjectId) &&
+         Call<&Self::ServerAppendCraftingQueueItem>(sourceObjectId, formulaDataId, amount);
+}
+bool BasePlayerCharacterEntity::CallServerChangeCraftingQueueItem(uint32_t sourceObjectId, int32_t indexOfData,
+                                                                  int16_t amount) {
+  return GameInstance::Singleton()->gameplayRule->CanInteractEntity(*this, sourceObjectId) &&
+         Call<&Self::ServerChangeCraftingQueueItem>(sourceObjectId, indexOfData, amount);
+}
+bool BasePlayerCharacterEntity::CallServerCancelCraftingQueueItem(uint32_t sourceObjectId, int32_t indexOfData) {
+  return GameInstance::Singleton()->gameplayRule->CanInteractEntity(*this, sourceObjectId) &&
+         Call<&Self::ServerCancelCraftingQueueItem>(sourceObjectId, indexOfData);
+}
+
+// Its own hands or a workbench; nobody reaches into the hands of others.
+ICraftingQueueSource* BasePlayerCharacterEntity::FindCraftingQueueSource(uint32_t objectId) const {
+  if (objectId == ObjectId()) return &Crafting();
+  auto* workbench = dynamic_cast<ICraftingQueueSource*>(FindByObjectId(objectId));
+  const bool isInReach =
+      workbench && CraftingQueueSourceExtension::IsInCraftDistance(*workbench, transform->Position());
+  return isInReach ? workbench : nullptr;
+}
+void BasePlayerCharacterEntity::ServerAppendCraftingQueueItem(uint32_t sourceObjectId, int32_t formulaDataId,
+                                                              int16_t amount) {
+  if (ICraftingQueueSource* source = FindCraftingQueueSource(sourceObjectId))
+    CraftingQueueSourceExtension::AppendCraftingQueueItem(*source, ObjectId(), formulaDataId, amount);
+}
+void BasePlayerCharacterEntity::ServerChangeCraftingQueueItem(uint32_t sourceObjectId, int32_t indexOfData,
+                                                              int16_t amount) {
+  if (ICraftingQueueSource* source = FindCraftingQueueSource(sourceObjectId))
+    CraftingQueueSourceExtension::ChangeCraftingQueueItem(*source, ObjectId(), indexOfData, amount);
+}
+void BasePlayerCharacterEntity::ServerCancelCraftingQueueItem(uint32_t sourceObjectId, int32_t indexOfData) {
+  if (ICraftingQueueSource* source = FindCraftingQueueSource(sourceObjectId))
+    CraftingQueueSourceExtension::CancelCraftingQueueItem(*source, ObjectId(), indexOfData);
+}
+
+}  // namespace Kalvora

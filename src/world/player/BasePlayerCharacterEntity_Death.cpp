@@ -1,0 +1,92 @@
+// What a player loses by dying. On the server.
+#include <algorithm>
+
+#include "character/BaseGameplayRule.h"
+#include "character/CharacterDataExtension.h"
+#include "character/CharacterRelatesDataExtension.h"
+#include "core/GameInstance.h"
+#include "engine/base/Log.h"
+#include "gamedata/MapInfo.h"
+#include "inventory/ItemStacks.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerGroups.h"
+#include "net/server/ServerUsers.h"
+#include "net/social/SocialGroups.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+using Items = std::vector<CharacterItemPtr>;
+
+void BasePlayerCharacterEntity::Killed(const EntityInfo& lastAttacker) {
+  SetLastDeadTime(engine::App::Current().time.UnixSeconds());
+  LoseExp();
+  NpcAction().ClearNpcDialogData();
+  LoseItems(lastAttacker);
+  BaseCharacterEntity::Killed(lastAttacker);
+  const BaseMapInfo* map = CurrentMapInfo();
+  IServerCharacterHandlers* characters = GameInstance::ServerCharacterHandlers();
+  if (map && map->AutoRespawnWhenDead() && characters) characters->Respawn(0, *this);
+}
+
+void BasePlayerCharacterEntity::LoseExp() {
+  float percentage = GameInstance::Singleton()->gameplayRule->GetExpLostPercentageWhenDeath(*this);
+  IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
+  if (const GuildData* guild = guilds && GuildId() > 0 ? guilds->TryGetGuild(GuildId()) : nullptr)
+    percentage -= percentage * guild->DecreaseExpLostPercentage();
+  const double loss = double{std::max(0.0f, percentage)} * CharacterDataExtension::GetNextLevelExp(*this) / 100;
+  SetExp(std::max(0, Exp() - engine::ToInt(loss)));
+}
+
+// ---------------------------------------------------------------- items
+
+// Leaves them where he died, as the game has it; where that can't be made, the other way. Answers which lie there now.
+static Items LeaveBehind(const BasePlayerCharacterEntity& player, Items items, const std::set<std::string>& looters) {
+  const GameInstance& game = *GameInstance::Singleton();
+  const bool inCorpse = game.playerDeadDropItemMode == DeadDropItemMode::CorpseLooting || !game.itemDropEntityPrefab;
+  if (inCorpse &&
+      ItemsContainerEntity::DropItems(game.playerCorpsePrefab, player, items, looters, game.playerCorpseAppearDuration))
+    return items;
+  std::erase_if(items, [&](const CharacterItemPtr& item) { return !ItemDropEntity::DropItem(player, item, looters); });
+  return items;
+}
+
+void BasePlayerCharacterEntity::LoseItems(const EntityInfo& lastAttacker) {
+  const BaseMapInfo* map = CurrentMapInfo();
+  if (!map) return;
+  Items lost;
+  const auto lose = [&](const CharacterItemPtr& item) {
+    if (NotEmptySlot(item)) lost.push_back(item);
+  };
+  if (map->PlayerDeadDropsEquipWeapons())
+    for (const EquipWeaponsPtr& weapons : selectableWeaponSets) lose(weapons->rightHand), lose(weapons->leftHand);
+  if (map->PlayerDeadDropsEquipItems()) std::ranges::for_each(equipItems, lose);
+  if (map->PlayerDeadDropsNonEquipItems()) std::ranges::for_each(nonEquipItems, lose);
+  if (lost.empty()) return;
+
+  std::set<std::string> looters{Id()};
+  const std::string& killer = lastAttacker.summonerObjectId != 0 ? lastAttacker.summonerId : lastAttacker.id;
+  if (!killer.empty()) looters.insert(killer);
+  const Items left = LeaveBehind(*this, lost, looters);
+  if (left.size() < lost.size())
+    engine::LogError(gameObject->name, "keeps what he should have lost: nothing is set that it could lie in");
+
+  // Only what lies there has left him.
+  const auto isLeft = [&](const CharacterItemPtr& item) { return std::ranges::find(left, item) != left.end(); };
+  for (int i = 0; i < selectableWeaponSets.Count(); ++i) {
+    const auto kept = std::make_shared<class EquipWeapons>(*selectableWeaponSets[i]);
+    bool isChanged = false;
+    for (CharacterItemPtr* hand : {&kept->rightHand, &kept->leftHand})
+      if (isLeft(*hand)) *hand = std::make_shared<CharacterItem>(), isChanged = true;
+    if (isChanged) selectableWeaponSets.Set(i, kept);
+  }
+  for (CharacterItemList* items : {&EquipItems(), &NonEquipItems()})
+    for (int i = items->Count() - 1; i >= 0; --i)
+      if (isLeft((*items)[i])) items->RemoveAt(i);
+  CharacterDataExtension::FillEmptySlots(*this);
+}
+
+}  // namespace Kalvora

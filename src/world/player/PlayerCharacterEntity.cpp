@@ -1,0 +1,22 @@
+#include "world/player/PlayerCharacterEntity.h"
+
+#include "engine/base/Log.h"
+
+namespace Kalvora {
+
+static const engine::Register<PlayerCharacterEntity, PlayerCharacterEntity2D> registered;
+
+static void RequireMovement(const BasePlayerCharacterEntity& player) {
+  if (!player.Movement())
+    engine::LogError(player.gameObject->name, "Did not setup entity movement component to this entity.");
+}
+void PlayerCharacterEntity::InitialRequiredComponents() {
+  BasePlayerCharacterEntity::InitialRequiredComponents();
+  RequireMovement(*this);
+}
+void PlayerCharacterEntity2D::InitialRequiredComponents() {
+  BasePlayerCharacterEntity::InitialRequiredComponents();
+  RequireMovement(*this);
+}
+
+}  // namespace Kalvora

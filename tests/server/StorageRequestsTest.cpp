@@ -1,0 +1,147 @@
+// What lies in storages, who may look into them, and who sees what changes.
+#include "net/client/ClientStorageActions.h"
+#include "net/messages/StorageMessages.h"
+#include "net/server/ServerStorages.h"
+#include "net/social/SocialGroups.h"
+#include "tests/server/Asker.h"
+
+using namespace Kalvora;
+using Consts = GameNetworkingConsts;
+
+namespace {
+
+class StorageAsks : public Asker {
+ protected:
+  static IServerStorageHandlers& Storages() { return *GameInstance::ServerStorageHandlers(); }
+  std::string Stored(const StorageId& storage) {
+    return OnServer([&] { return Show(Storages().GetStorageItems(storage)); });
+  }
+  void Store(const StorageId& storage, const std::string& items) {
+    OnServer([&] { Fill(Storages().GetStorageItems(storage), items); });
+  }
+  const StorageId adas{StorageType::Player, "hero0"}, guilds{StorageType::Guild, "7"};
+};
+
+}  // namespace
+
+TEST_F(StorageAsks, ToTidyUp) {
+  const struct {
+    const char* before;
+    int16_t from, to, slots;
+    const char *answer, *after;
+  } cases[] = {
+      {"Apple*7 Apple*8", 0, 1, 0, "done", "Apple*5 Apple*10"},
+      {"Apple*3 Apple*4", 0, 1, 0, "done", "Apple*7"},
+      {"Apple*3 Apple*4", 0, 1, 2, "done", "- Apple*7"},
+      {"Apple*10 Apple*4", 0, 1, 0, "done", "Apple*4 Apple*10"},
+      {"Apple*3 Pear", 0, 1, 0, "done", "Pear Apple*3"},
+      {"Apple*3 -", 0, 1, 2, "done", "- Apple*3"},
+      {"Apple*3 Pear", 1, 1, 0, "refused 37", "Apple*3 Pear"},
+      {"Apple*3 Pear", -1, 1, 0, "refused 37", "Apple*3 Pear"},
+      {"Apple*3 Pear", 0, 2, 0, "refused 37", "Apple*3 Pear"},
+  };
+  for (const auto& each : cases) {
+    OnServer([&] { GameInstance::Singleton()->playerStorage.slotLimit = each.slots; });
+    Store(adas, each.before);
+    EXPECT_EQ(Ask(Consts::SWAP_OR_MERGE_STORAGE_ITEM, {StorageType::Player, "hero0", each.from, each.to}), each.answer);
+    EXPECT_EQ(Stored(adas), each.after) << each.before << ": " << each.from << " to " << each.to;
+  }
+}
+
+TEST_F(StorageAsks, ToPutAwayAndFetch) {
+  OnServer([&] { GameInstance::Singleton()->playerStorage.slotLimit = 1; });
+  Carry("Apple*7 Pear");
+  const auto put = [&](int16_t index, int16_t amount) {
+    return Ask(Consts::MOVE_ITEM_TO_STORAGE, {.storageType = StorageType::Player,
+                                              .storageOwnerId = "hero0",
+                                              .inventoryItemIndex = index,
+                                              .inventoryItemAmount = amount});
+  };
+  EXPECT_EQ(put(0, 5), "done");
+  EXPECT_EQ(put(1, 1), "refused 32");
+  EXPECT_EQ(Carried() + " | " + Stored(adas), "Apple*2 Pear | Apple*5");
+  EXPECT_EQ(Ask(Consts::MOVE_ITEM_FROM_STORAGE,
+                {.storageType = StorageType::Player, .storageOwnerId = "hero0", .storageItemAmount = 4}),
+            "done");
+  EXPECT_EQ(Carried() + " | " + Stored(adas), "Apple*6 Pear | Apple");
+}
+
+// Who looks into one sees every change; who has opened another one, or shut it, sees no more.
+TEST_F(StorageAsks, ToLookInside) {
+  std::string heard[2];
+  for (size_t i = 0; i < 2; ++i)
+    town.At(i, [&] {
+      ClientStorageActions::OnNotifyStorageItemsUpdated().Add(
+          nullptr, [&, i](const std::vector<CharacterItemPtr>& items) { heard[i] += engine::Str(items.size(), ' '); });
+      ClientStorageActions::OnNotifyStorageClosed().Add(nullptr, [&, i] { heard[i] += "shut "; });
+      ClientGenericActions::OnClientReceiveGameMessage().Add(
+          nullptr, [&, i](UITextKeys message) { heard[i] += engine::Str('!', static_cast<int>(message), ' '); });
+    });
+  EXPECT_EQ(Ask(Consts::OPEN_STORAGE, {StorageType::Guild}), "refused 145");
+  OnServer([&] {
+    ada.SetGuildId(7);
+    ben.SetGuildId(7);
+  });
+  EXPECT_EQ(Ask(Consts::OPEN_STORAGE, {StorageType::Guild}), "done") << "what follows is told";
+  town.Seconds(0.1);
+  EXPECT_EQ(heard[0], "!144 ");
+
+  heard[0].clear();
+  OnServer([&] {
+    const SocialCharacterData leader{.id = "hero0", .characterName = "Ada"};
+    GameInstance::ServerGuildHandlers()->SetGuild(7, GuildData(7, "Wolves", leader));
+  });
+  Store(guilds, "Apple*3 Pear");
+  EXPECT_EQ(Ask(Consts::OPEN_STORAGE, {StorageType::Guild}), "done");
+  EXPECT_EQ(Ask(Consts::OPEN_STORAGE, {StorageType::Guild}, 1), "done");
+  Carry("Axe");
+  EXPECT_EQ(Ask(Consts::MOVE_ITEM_TO_STORAGE,
+                {.storageType = StorageType::Guild, .storageOwnerId = "7", .inventoryItemAmount = 1}),
+            "done");
+  EXPECT_EQ(Ask(Consts::OPEN_STORAGE, {StorageType::Player}), "done");
+  const auto add = [&](const char* item, int16_t amount) {
+    return OnServer([&] {
+      return Storages().IncreaseStorageItems(guilds, CharacterItem::Create(BaseGameData::MakeDataId(item), 1, amount));
+    });
+  };
+  EXPECT_TRUE(add("Cap", 1).Result());
+  EXPECT_EQ(Ask(Consts::CLOSE_STORAGE, {}, 1), "done");
+  EXPECT_TRUE(add("Cap", 1).Result());
+  town.Seconds(0.1);
+  EXPECT_EQ(heard[0], "2 3 0 ");
+  EXPECT_EQ(heard[1], "2 3 4 shut ");
+}
+
+TEST_F(StorageAsks, NothingWhenTheGameTakesOut) {
+  Store(guilds, "Apple*3 Pear Apple*4");
+  const auto take = [&](int16_t amount) {
+    return OnServer([&] { return Storages().DecreaseStorageItems(guilds, BaseGameData::MakeDataId("Apple"), amount); })
+        .Result();
+  };
+  EXPECT_FALSE(take(8).isSuccess) << "all or nothing";
+  const DecreaseStorageItemsResult taken = take(5);
+  EXPECT_TRUE(taken.isSuccess);
+  EXPECT_EQ(taken.decreasedItems, (OrderedMap<int32_t, int16_t>{{2, 4}, {0, 1}}));
+  EXPECT_EQ(Stored(guilds), "Apple*2 Pear");
+}
+
+// Its key is asked for when it is opened; then it is used where it stands.
+TEST_F(StorageAsks, BesideAChestThatIsOpen) {
+  StorageId chest;
+  OnServer([&] {
+    const uint32_t objectId = Build("chest", true).ObjectId();
+    EXPECT_TRUE(ServerStorageHandlersExtensions::GetStorageId(ben, StorageType::Building, objectId, chest));
+  });
+  Store(chest, "Apple*3");
+  town.Seconds(0.1);
+  const auto takeOne = [&] {
+    return Ask(Consts::MOVE_ITEM_FROM_STORAGE,
+               {.storageType = chest.storageType, .storageOwnerId = chest.storageOwnerId, .storageItemAmount = 1}, 1);
+  };
+  EXPECT_EQ(takeOne(), "refused 144");
+  OnServer([&] { Storages().OpenStorage(ben.ConnectionId(), ben, chest); });
+  EXPECT_EQ(takeOne(), "done");
+  OnServer([&] { ben.transform->SetPosition({30, 0, 0}); });
+  EXPECT_EQ(takeOne(), "refused 96");
+  EXPECT_EQ(Stored(chest), "Apple*2");
+}

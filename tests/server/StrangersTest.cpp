@@ -1,0 +1,277 @@
+// Nobody gets in where he doesn't belong: everything that a player's program can ask, asked by those who shouldn't.
+#include "net/messages/BankMessages.h"
+#include "net/messages/CashShopMessages.h"
+#include "net/messages/CharacterMessages.h"
+#include "net/messages/FriendMessages.h"
+#include "net/messages/GuildMessages.h"
+#include "net/messages/InventoryMessages.h"
+#include "net/messages/MailMessages.h"
+#include "net/messages/PartyMessages.h"
+#include "net/messages/StorageMessages.h"
+#include "net/server/ServerStorages.h"
+#include "net/social/SocialGroups.h"
+#include "tests/server/Asker.h"
+
+using namespace Kalvora;
+using Consts = GameNetworkingConsts;
+using engine::AckCode;
+
+namespace {
+
+// All of them. What a server answers and isn't here is found below.
+constexpr std::tuple REQUESTS{Consts::CASH_SHOP_INFO,
+                              Consts::CASH_SHOP_BUY,
+                              Consts::MAIL_LIST,
+                              Consts::READ_MAIL,
+                              Consts::CLAIM_MAIL_ITEMS,
+                              Consts::DELETE_MAIL,
+                              Consts::SEND_MAIL,
+                              Consts::MAIL_NOTIFICATION,
+                              Consts::CLAIM_ALL_MAILS_ITEMS,
+                              Consts::DELETE_ALL_MAILS,
+                              Consts::MOVE_ITEM_FROM_STORAGE,
+                              Consts::MOVE_ITEM_TO_STORAGE,
+                              Consts::SWAP_OR_MERGE_STORAGE_ITEM,
+                              Consts::OPEN_STORAGE,
+                              Consts::CLOSE_STORAGE,
+                              Consts::SWAP_OR_MERGE_ITEM,
+                              Consts::EQUIP_WEAPON,
+                              Consts::EQUIP_ARMOR,
+                              Consts::UN_EQUIP_WEAPON,
+                              Consts::UN_EQUIP_ARMOR,
+                              Consts::SWITCH_EQUIP_WEAPON_SET,
+                              Consts::DISMANTLE_ITEM,
+                              Consts::DISMANTLE_ITEMS,
+                              Consts::ENHANCE_SOCKET_ITEM,
+                              Consts::REFINE_ITEM,
+                              Consts::REMOVE_ENHANCER_FROM_ITEM,
+                              Consts::REPAIR_ITEM,
+                              Consts::REPAIR_EQUIP_ITEMS,
+                              Consts::SELL_ITEM,
+                              Consts::SELL_ITEMS,
+                              Consts::CREATE_PARTY,
+                              Consts::CHANGE_PARTY_LEADER,
+                              Consts::CHANGE_PARTY_SETTING,
+                              Consts::SEND_PARTY_INVITATION,
+                              Consts::ACCEPT_PARTY_INVITATION,
+                              Consts::DECLINE_PARTY_INVITATION,
+                              Consts::KICK_MEMBER_FROM_PARTY,
+                              Consts::LEAVE_PARTY,
+                              Consts::CREATE_GUILD,
+                              Consts::CHANGE_GUILD_LEADER,
+                              Consts::CHANGE_GUILD_MESSAGE,
+                              Consts::CHANGE_GUILD_ROLE,
+                              Consts::CHANGE_MEMBER_GUILD_ROLE,
+                              Consts::SEND_GUILD_INVITATION,
+                              Consts::ACCEPT_GUILD_INVITATION,
+                              Consts::DECLINE_GUILD_INVITATION,
+                              Consts::KICK_MEMBER_FROM_GUILD,
+                              Consts::LEAVE_GUILD,
+                              Consts::INCREASE_GUILD_SKILL_LEVEL,
+                              Consts::SEND_GUILD_REQUEST,
+                              Consts::ACCEPT_GUILD_REQUEST,
+                              Consts::DECLINE_GUILD_REQUEST,
+                              Consts::GET_GUILD_REQUESTS,
+                              Consts::FIND_GUILDS,
+                              Consts::CHANGE_GUILD_MESSAGE2,
+                              Consts::CHANGE_GUILD_OPTIONS,
+                              Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS,
+                              Consts::FIND_CHARACTERS,
+                              Consts::GET_FRIENDS,
+                              Consts::ADD_FRIEND,
+                              Consts::REMOVE_FRIEND,
+                              Consts::SEND_FRIEND_REQUEST,
+                              Consts::ACCEPT_FRIEND_REQUEST,
+                              Consts::DECLINE_FRIEND_REQUEST,
+                              Consts::GET_FRIEND_REQUESTS,
+                              Consts::DEPOSIT_USER_GOLD,
+                              Consts::WITHDRAW_USER_GOLD,
+                              Consts::DEPOSIT_GUILD_GOLD,
+                              Consts::WITHDRAW_GUILD_GOLD,
+                              Consts::INCREASE_ATTRIBUTE_AMOUNT,
+                              Consts::INCREASE_SKILL_LEVEL,
+                              Consts::RESPAWN};
+template <class Visit>
+void ForEachRequest(const Visit& visit) {
+  std::apply([&](const auto&... request) { (visit(request), ...); }, REQUESTS);
+}
+
+// Every field of a record alike: this number, as near as its type comes to it, and this text.
+struct Everywhere {
+  int64_t number;
+  std::string text;
+
+  template <class T>
+  void Fill(T&& field) const {
+    using Field = std::remove_cvref_t<T>;
+    if constexpr (std::same_as<Field, bool>) field = number != 0;
+    else if constexpr (std::is_enum_v<Field>)
+      field = static_cast<Field>(engine::SaturateTo<std::underlying_type_t<Field>>(number));
+    else if constexpr (std::is_integral_v<Field>) field = engine::SaturateTo<Field>(number);
+    else if constexpr (std::same_as<Field, std::string>) field = text;
+    else if constexpr (requires { field.selectedIndexes; })
+      field.selectedIndexes = {engine::SaturateTo<int16_t>(number)};
+    else if constexpr (requires { field.WireFields(); })
+      std::apply([&](auto&&... each) { (Fill(each), ...); }, field.WireFields());
+    else if constexpr (requires { field.value; }) Fill(field.value);  // Packed
+  }
+};
+constexpr int64_t LEAST = std::numeric_limits<int64_t>::min(), GREATEST = std::numeric_limits<int64_t>::max();
+constexpr int32_t ADAS = 30007;  // her guild and her party, far from those that are founded here
+const Everywhere ODD_VALUES[] = {{LEAST, ""},  {GREATEST, "hero0"}, {-1, "30007"}, {0, "nobody"},
+                                 {1, "hero0"}, {2, "30007"},        {3, "chest"},  {ADAS, "hero0"}};
+
+// Ada has a guild, a party, a chest, a public chest and something everywhere. Ben has a little, and no business with
+// any of it. The third has come in, but has no character yet.
+class Strangers : public Asker {
+ protected:
+  static constexpr size_t BEN = 1, NOBODY_YET = 2;
+
+  Strangers() {
+    town.Join();
+    EXPECT_TRUE(town.Until([&] { return town.ReadyPlayers() == 4; }));
+    OnServer([&] {
+      const auto store = [&](const StorageId& id, const char* items) {
+        Fill(GameInstance::ServerStorageHandlers()->GetStorageItems(id), items);
+      };
+      for (Town::Hero* hero : town.heroes) {
+        hero->SetGold(100);
+        hero->SetUserGold(50);
+        hero->SetUserCash(4);
+        Fill(hero->NonEquipItems(), "Apple*5");
+        store({StorageType::Player, hero->UserId()}, "Apple*2");
+      }
+      const SocialCharacterData leader{.id = ada.Id(), .characterName = ada.CharacterName()};
+      GuildData guild(ADAS, "Wolves", leader);
+      guild.gold = 1000;
+      GameInstance::ServerGuildHandlers()->SetGuild(ADAS, guild);
+      GameInstance::ServerPartyHandlers()->SetParty(ADAS, PartyData(ADAS, true, true, leader));
+      ada.SetGuildId(ADAS);
+      ada.SetPartyId(ADAS);
+      store({StorageType::Guild, engine::Str(ADAS)}, "Apple*9 Pear");
+      store(Build("chest", false).StorageId(), "Apple*4 Pear");
+      store(Build("openChest", true).StorageId(), "Apple*4 Pear");
+    });
+    town.Seconds(0.2);
+  }
+
+  // ---- what belongs to whom, a line for each
+  static std::string Describe(const Town::Hero& hero) {
+    return engine::Str(hero.Id(), ": ", Show(hero.NonEquipItems()), " | ", Show(hero.EquipItems()), " | ",
+                       hero.Attributes().Count(), ' ', hero.Skills().Count(), " | ", hero.Gold(), ' ', hero.UserGold(),
+                       ' ', hero.UserCash(), " | ", hero.PartyId(), ' ', hero.GuildId(), '\n');
+  }
+  static std::string Members(const SocialGroupData& group) {
+    std::string text = engine::Str(group.id, " of ", group.leaderId, ':');
+    for (const auto& [id, member] : group.members) text += ' ' + id;
+    return text;
+  }
+  static std::string Describe(const PartyData& party) {
+    return engine::Str("party ", Members(party), " | ", party.shareExp, party.shareItem, '\n');
+  }
+  static std::string Describe(const GuildData& guild) {
+    std::string text =
+        engine::Str("guild ", Members(guild), " | ", guild.gold, ' ', guild.skillPoint, ' ', guild.skillLevels.Count(),
+                    " | ", guild.guildMessage, guild.guildMessage2, guild.options, guild.autoAcceptRequests);
+    for (const GuildRoleData& role : guild.roles) text += ' ' + role.roleName;
+    return text + '\n';
+  }
+  std::string Everything(const std::string& exceptOf = {}) {
+    return OnServer([&] {
+      std::string text;
+      for (const Town::Hero* hero : town.heroes)
+        if (hero->Id() != exceptOf) text += Describe(*hero);
+      for (const auto& [id, items] : GameInstance::ServerStorageHandlers()->GetAllStorageItems())
+        if (!items.Empty() && id.storageOwnerId != exceptOf) text += engine::Str(id.GetId(), ": ", Show(items), '\n');
+      for (const auto* guild : GameInstance::ServerGuildHandlers()->GetGuilds())
+        if (guild->leaderId != exceptOf) text += Describe(*guild);
+      for (const auto* party : GameInstance::ServerPartyHandlers()->GetParties())
+        if (party->leaderId != exceptOf) text += Describe(*party);
+      return text;
+    });
+  }
+
+  template <class Asked, class Answered>
+  void Refuses(const engine::Request<Asked, Answered>& request, const std::type_identity_t<Asked>& asked,
+               UITextKeys reason) {
+    const std::string before = Everything();
+    const auto answer = town.Ask(BEN, request, asked);
+    EXPECT_EQ(answer.code, AckCode::Error) << request.id;
+    EXPECT_EQ(answer.response.message, reason) << request.id;
+    EXPECT_EQ(Everything(), before) << request.id;
+  }
+};
+
+}  // namespace
+
+TEST_F(Strangers, HaveToLogIn) {
+  const std::string before = Everything();
+  int answered = 0;
+  ForEachRequest([&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
+    for (const Everywhere& odd : ODD_VALUES) {
+      Asked asked{};
+      odd.Fill(asked);
+      const auto answer = town.Ask(NOBODY_YET, request, asked);
+      if (answer.code == AckCode::Unimplemented) return;  // only where there are accounts
+      EXPECT_EQ(answer.code, AckCode::Error) << request.id;
+      if constexpr (requires { answer.response.message; })
+        EXPECT_EQ(answer.response.message, UITextKeys::UI_ERROR_NOT_LOGGED_IN) << request.id;
+    }
+    ++answered;
+  });
+  EXPECT_GE(answered, 29);
+  EXPECT_EQ(Everything(), before);
+}
+
+TEST_F(Strangers, AreAllKnownHere) {
+  std::set<uint32_t> known;
+  ForEachRequest([&](const auto& request) { known.insert(request.id); });
+  for (uint32_t id = 0; id < 300; ++id) {
+    if (known.contains(id)) continue;
+    const engine::Request<engine::EmptyMessage, engine::EmptyMessage> request{id};
+    EXPECT_EQ(town.Ask(BEN, request).code, AckCode::Unimplemented) << "REQUESTS lacks " << id;
+  }
+}
+
+// A refusal changes nothing at all, and whatever is done touches nobody else's.
+TEST_F(Strangers, GainNothingByOddValues) {
+  const std::string others = Everything(ben.Id());
+  ForEachRequest([&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
+    for (const Everywhere& odd : ODD_VALUES) {
+      Asked asked{};
+      odd.Fill(asked);
+      const std::string before = Everything();
+      const auto answer = town.Ask(BEN, request, asked);
+      if (answer.code != AckCode::Success) EXPECT_EQ(Everything(), before) << request.id;
+      EXPECT_EQ(Everything(ben.Id()), others) << request.id << " with " << odd.number << " and " << odd.text;
+    }
+  });
+}
+
+TEST_F(Strangers, KeepTheirHandsOffWhatIsNotTheirs) {
+  constexpr auto NO_ACCESS = UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE;
+  const std::tuple<StorageType, const char*> storages[] = {
+      {StorageType::Player, "hero0"},   {StorageType::Guild, "30007"},
+      {StorageType::Building, "chest"}, {StorageType::None, ""},
+      {StorageType{9}, "hero1"},        {StorageType::Building, "hero1"},
+      {StorageType::Guild, "0"},        {StorageType::Building, "openChest"},  // which he hasn't opened
+  };
+  for (const auto& [type, owner] : storages) {
+    Refuses(Consts::MOVE_ITEM_FROM_STORAGE,
+            {.storageType = type, .storageOwnerId = owner, .storageItemIndex = 0, .storageItemAmount = 1}, NO_ACCESS);
+    Refuses(Consts::MOVE_ITEM_TO_STORAGE,
+            {.storageType = type, .storageOwnerId = owner, .inventoryItemIndex = 0, .inventoryItemAmount = 1},
+            NO_ACCESS);
+    Refuses(Consts::SWAP_OR_MERGE_STORAGE_ITEM,
+            {.storageType = type, .storageOwnerId = owner, .fromIndex = 0, .toIndex = 1}, NO_ACCESS);
+  }
+  Refuses(Consts::OPEN_STORAGE, {.storageType = StorageType::Building}, NO_ACCESS);
+  Refuses(Consts::OPEN_STORAGE, {.storageType = StorageType::None}, NO_ACCESS);
+  Refuses(Consts::OPEN_STORAGE, {.storageType = StorageType::Guild}, UITextKeys::UI_ERROR_STORAGE_NOT_FOUND);
+  Refuses(Consts::WITHDRAW_GUILD_GOLD, {{.gold = 1}}, UITextKeys::UI_ERROR_NOT_JOINED_GUILD);
+  Refuses(Consts::DEPOSIT_GUILD_GOLD, {{.gold = 1}}, UITextKeys::UI_ERROR_NOT_JOINED_GUILD);
+  Refuses(Consts::SELL_ITEM, {{.index = 0, .amount = 1}}, UITextKeys::NONE);  // nobody here buys anything
+  Refuses(Consts::RESPAWN, {}, UITextKeys::UI_ERROR_NOT_DEAD);
+  Refuses(Consts::CASH_SHOP_BUY, {.dataId = BaseGameData::MakeDataId("Both"), .amount = 1},
+          UITextKeys::UI_ERROR_NOT_ENOUGH_CASH);
+}

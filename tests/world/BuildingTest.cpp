@@ -1,0 +1,403 @@
+// What players build, as everybody sees it: who may open, lock, light and tear it down, and what becomes of it.
+#include "world/buildings/BuildingEntity.h"
+
+#include <gmock/gmock.h>
+
+#include <map>
+
+#include "character/CharacterRelatesDataExtension.h"
+#include "engine/physics/Colliders3D.h"
+#include "engine/view/MeshRenderer.h"
+#include "gamedata/EquipmentItems.h"
+#include "gamedata/UsableItems.h"
+#include "inventory/ItemStacks.h"
+#include "net/client/ClientGenericActions.h"
+#include "net/server/ServerStorages.h"
+#include "tests/net/Town.h"
+#include "world/buildings/BuildingArea.h"
+#include "world/buildings/BuildingMaterial.h"
+#include "world/buildings/CampFireEntity.h"
+#include "world/buildings/DoorEntity.h"
+#include "world/buildings/PlayerCharacterBuildingComponent.h"
+#include "world/buildings/QueuedWorkbenchEntity.h"
+#include "world/buildings/WorkbenchEntity.h"
+#include "world/objects/ItemDropEntity.h"
+
+using namespace Kalvora;
+using testing::ElementsAre;
+
+namespace {
+
+using Hands = PlayerCharacterBuildingComponent;
+using enum UITextKeys;
+
+int32_t Id(std::string_view item) { return BaseGameData::MakeDataId(item); }
+CharacterItemPtr Some(std::string_view item, int16_t amount = 1) { return CharacterItem::Create(Id(item), 1, amount); }
+
+// A building whose one part is a box, and the item that builds it.
+template <class T>
+T& MakeBuilding(const std::string& name, const std::function<void(T&)>& fill = [](T&) {}) {
+  engine::Assets& assets = engine::App::Current().assets;
+  GameObject& object = assets.CreateTemplate(name);
+  GameObject& panel = engine::CreateObject("Panel", &object);
+  panel.AddComponent<engine::BoxCollider>().SetSize({1, 1, 1});
+  panel.AddComponent<BuildingMaterial>();
+  T& building = object.AddComponent<T>();
+  building.canBuildOnAnySurface = true;
+  fill(building);
+  GameInstance::AddBuildingEntities({&building});
+  auto& item = assets.Create<BuildingItem>(name);
+  item.buildingEntity = &building;
+  item.maxStack = 10;
+  GameInstance::AddItems({&item});
+  return building;
+}
+
+void MakeWorld() {
+  engine::Assets& assets = engine::App::Current().assets;
+  for (const char* name : {"Wood", "Meat", "Roast", "Arrow"}) {
+    auto& item = assets.Create<JunkItem>(name);
+    item.maxStack = 20;
+    GameInstance::AddItems({&item});
+  }
+  BaseItem* const wood = GameInstance::Items().Get(Id("Wood"));
+  BaseItem* const meat = GameInstance::Items().Get(Id("Meat"));
+  BaseItem* const roast = GameInstance::Items().Get(Id("Roast"));
+  BaseItem* const arrow = GameInstance::Items().Get(Id("Arrow"));
+
+  auto& hero = assets.Create<PlayerCharacter>("Villager");
+  hero.stats.baseStats = {.hp = 100, .food = 100, .water = 100};
+  GameInstance::AddCharacters({&hero});
+
+  GameObject& drop = assets.CreateTemplate("Drop");
+  drop.AddComponent<engine::SphereCollider>().SetTrigger(true);
+  GameInstance::Singleton()->itemDropEntityPrefab = &drop.AddComponent<ItemDropEntity>();
+
+  MakeBuilding<BuildingEntity>("Floor", [&](BuildingEntity& floor) { floor.droppingItems = {{wood, 3}, {}}; });
+  MakeBuilding<BuildingEntity>("Wall", [](BuildingEntity& wall) { wall.destroyWhenParentDestroyed = true; });
+  MakeBuilding<BuildingEntity>("Tent", [](BuildingEntity& tent) { tent.lifeTime = 3; });
+  MakeBuilding<DoorEntity>("Door", [](DoorEntity& door) { door.lockable = true; });
+  MakeBuilding<StorageEntity>("Chest", [](StorageEntity& chest) { chest.storage.slotLimit = 4; });
+  MakeBuilding<CampFireEntity>("Fire", [&](CampFireEntity& fire) {
+    fire.convertItems = {{.item = {wood, 2}, .isFuel = true, .convertInterval = 5},
+                         {.item = {meat, 1}, .convertInterval = 2, .convertedItem = {roast, 1}}};
+  });
+  MakeBuilding<WorkbenchEntity>("Workbench", [&](WorkbenchEntity& bench) {
+    bench.itemCrafts = {{.craftingItem = arrow, .amount = 5, .craftRequirements = {{wood, 1}}}};
+  });
+}
+
+class Buildings : public testing::Test {
+ protected:
+  static constexpr size_t ADA = 0, BEN = 1, FAR = 2;
+
+  Buildings() {
+    for (size_t i = 0; i < told.size(); ++i)
+      town.At(i, [&] {
+        ClientGenericActions::OnClientReceiveGameMessage().Add(
+            nullptr, [this, i](UITextKeys message) { told[i].push_back(message); });
+      });
+    town.host.Run([&] {
+      for (Town::Hero* hero : town.heroes) {
+        hero->SetDataId(Id("Villager"));
+        hero->SetCurrentHp(100);
+        hero->SetCurrentFood(100);  // nobody starves meanwhile
+        hero->SetCurrentWater(100);
+        CharacterDataCacheManager::MarkToMakeCaches(*hero);
+      }
+    });
+    town.Seconds(0.2);
+  }
+
+  // Asks, as that player's program does.
+  template <auto Ask, class... Args>
+  bool Do(size_t who, const Args&... args) {
+    const bool isSent =
+        town.At(who, [&] { return (Seen<Town::Hero>(who, town.heroes[who]->ObjectId())->Building().*Ask)(args...); });
+    town.Seconds(0.2);
+    return isSent;
+  }
+  // What that player sees.
+  template <class T>
+  T* Seen(size_t who, uint32_t objectId) {
+    return town.clients[who]->manager.Find<T>(objectId);
+  }
+  // As the server knows it.
+  template <class T = BuildingEntity>
+  T& Build(size_t who, const char* item, const Vector3& position = {0, 0, 1}, uint32_t parentObjectId = 0) {
+    const size_t before = Standing().size();
+    town.host.Run([&] { town.heroes[who]->NonEquipItems().Add(Some(item)); });
+    town.Seconds(0.2);
+    Do<&Hands::CallServerConstructBuilding>(who, static_cast<int16_t>(town.heroes[who]->NonEquipItems().Count() - 1),
+                                            town.heroes[who]->transform->Position() + position, Quaternion(),
+                                            parentObjectId);
+    EXPECT_EQ(Standing().size(), before + 1);
+    return dynamic_cast<T&>(*Standing().back());
+  }
+  std::vector<BuildingEntity*> Standing() {
+    return town.host.Run([] { return GameInstance::ServerBuildingHandlers()->GetBuildings(); });
+  }
+  std::vector<UITextKeys> Told(size_t who) { return std::exchange(told[who], {}); }
+  // What lies on the ground, by kind.
+  std::map<int32_t, int> OnTheGround() {
+    return town.host.Run([&] {
+      std::map<int32_t, int> found;
+      for (const engine::NetworkObject* object : town.host.manager.SpawnedObjects())
+        if (const auto* drop = object->gameObject->GetComponent<ItemDropEntity>())
+          for (const CharacterItemPtr& item : drop->DropItems()) found[item->dataId] += item->amount;
+      return found;
+    });
+  }
+
+  std::array<std::vector<UITextKeys>, 3> told;
+  Town town{{{"Ada", 0}, {"Ben", 1}, {"Far", 30}}, MakeWorld};
+};
+
+}  // namespace
+
+TEST_F(Buildings, StandForAllWhereTheirBuilderPutsThem) {
+  town.host.Run([&] { town.heroes[ADA]->NonEquipItems().Add(Some("Floor", 2)); });
+  BuildingEntity& tent = Build(BEN, "Tent");
+  town.Seconds(0.2);
+  EXPECT_TRUE(Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, Vector3(0, 0, 5), Quaternion::Euler(0, 90, 0),
+                                                      tent.ObjectId()));
+  ASSERT_EQ(Standing().size(), 2u);
+  const BuildingEntity& floor = *Standing().back();
+  EXPECT_EQ(floor.ParentId(), tent.Id());
+  EXPECT_EQ(floor.Id().size(), 12u);
+  EXPECT_EQ(town.heroes[ADA]->NonEquipItems()[0]->amount, 1);
+  const auto* seen = Seen<BuildingEntity>(BEN, floor.ObjectId());
+  ASSERT_TRUE(seen);
+  EXPECT_EQ(seen->CreatorName(), "Ada");
+  EXPECT_EQ(seen->CurrentHp(), 100);
+  EXPECT_NEAR(Distance(seen->Position(), {0, 0, 5}), 0, 0.01f);
+  EXPECT_NEAR(seen->Rotation().EulerAngles().y, 90, 0.1f);
+
+  town.Seconds(3.2);
+  EXPECT_EQ(tent.CurrentHp(), 0) << "its time is over";
+  EXPECT_EQ(tent.RemainsLifeTime(), 0);
+  town.Seconds(2);
+  EXPECT_THAT(Standing(), ElementsAre(&floor)) << "it stays without what it stood on";
+}
+
+TEST_F(Buildings, AreNotBuiltJustAnywhereNorFromAnything) {
+  town.host.Run([&] {
+    for (const auto& item : {Some("Floor"), Some("Wood")}) town.heroes[ADA]->NonEquipItems().Add(item);
+  });
+  const float nan = std::numeric_limits<float>::quiet_NaN(), inf = std::numeric_limits<float>::infinity();
+  struct Case {
+    int16_t index;
+    Vector3 position;
+    Quaternion rotation;
+  };
+  for (const Case& wrong : std::vector<Case>{{0, {0, 0, 6.1f}, {}},
+                                             {0, {nan, 0, 0}, {}},
+                                             {0, {0, -inf, 0}, {}},
+                                             {0, {}, {0, nan, 0, 1}},
+                                             {1, {}, {}},
+                                             {2, {}, {}},
+                                             {-1, {}, {}}})
+    Do<&Hands::CallServerConstructBuilding>(ADA, wrong.index, wrong.position, wrong.rotation, 0u);
+  town.host.Run([&] { town.heroes[ADA]->SetCurrentHp(0); });
+  town.Seconds(0.2);
+  EXPECT_FALSE(Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, Vector3(), Quaternion(), 0u));
+  EXPECT_TRUE(Standing().empty());
+  EXPECT_EQ(town.heroes[ADA]->NonEquipItems()[0]->amount, 1);
+}
+
+TEST_F(Buildings, ADoorAsksForItsPassword) {
+  auto& door = Build<DoorEntity>(ADA, "Door");
+  const uint32_t id = door.ObjectId();
+  std::string seen;
+  town.At(BEN, [&] {
+    auto& his = *Seen<DoorEntity>(BEN, id);
+    his.onOpen.Add(nullptr, [&] { seen += "open "; });
+    his.onClose.Add(nullptr, [&] { seen += "close "; });
+  });
+  const auto opens = [&](size_t who, const char* password) {
+    Do<&Hands::CallServerCloseDoor>(who, id);
+    Do<&Hands::CallServerOpenDoor>(who, id, std::string(password));
+    return door.IsOpen();
+  };
+  EXPECT_TRUE(opens(BEN, ""));
+  EXPECT_EQ(seen, "open ");
+
+  Do<&Hands::CallServerLockBuilding>(BEN, id);
+  EXPECT_FALSE(door.IsLocked()) << "it isn't his";
+  Do<&Hands::CallServerLockBuilding>(ADA, id);
+  EXPECT_FALSE(opens(ADA, "")) << "without a password it stays shut for all";
+  Do<&Hands::CallServerSetBuildingPassword>(ADA, id, std::string("Moon"));
+  EXPECT_FALSE(opens(BEN, "moon"));
+  EXPECT_FALSE(opens(ADA, ""));
+  EXPECT_TRUE(opens(BEN, "Moon"));
+  Do<&Hands::CallServerUnlockBuilding>(ADA, id);
+  EXPECT_TRUE(opens(BEN, ""));
+  Do<&Hands::CallServerLockBuilding>(ADA, id);
+  EXPECT_FALSE(opens(BEN, ""));
+  EXPECT_TRUE(opens(BEN, "Moon")) << "it keeps its password";
+  EXPECT_EQ(Seen<DoorEntity>(BEN, id)->LockPassword(), "") << "nobody is told";
+
+  Do<&Hands::CallServerDestroyBuilding>(BEN, id);
+  EXPECT_FALSE(door.IsDestroyed());
+  Do<&Hands::CallServerDestroyBuilding>(ADA, id);
+  EXPECT_TRUE(door.IsDestroyed());
+}
+
+TEST_F(Buildings, AreUsedFromNearby) {
+  const uint32_t id = Build(ADA, "Workbench").ObjectId();
+  EXPECT_TRUE(Do<&Hands::CallServerCraftItemByWorkbench>(FAR, id, Id("Arrow")));
+  EXPECT_THAT(Told(FAR), ElementsAre(UI_ERROR_CHARACTER_IS_TOO_FAR));
+  Do<&Hands::CallServerCraftItemByWorkbench>(BEN, id, Id("Arrow"));
+  EXPECT_THAT(Told(BEN), ElementsAre(UI_ERROR_NOT_ENOUGH_ITEMS));
+  town.host.Run([&] { town.heroes[BEN]->NonEquipItems().Add(Some("Wood", 2)); });
+  for (const char* item : {"Arrow", "Roast"}) Do<&Hands::CallServerCraftItemByWorkbench>(BEN, id, Id(item));
+  town.host.Run([&] {
+    EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*town.heroes[BEN], Id("Arrow")), 5);
+    EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*town.heroes[BEN], Id("Wood")), 1);
+  });
+}
+
+TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
+  BuildingEntity& floor = Build(ADA, "Floor");
+  const Ref<BuildingEntity> wall = &Build(ADA, "Wall", {0, 0, 2}, floor.ObjectId());
+  const Ref<BuildingEntity> chest = &Build(ADA, "Chest", {1, 0, 2}, floor.ObjectId());
+  town.Seconds(0.1);
+  int fallen = 0;
+  town.At(BEN, [&] { Seen<BuildingEntity>(BEN, floor.ObjectId())->onBuildingDestroy.Add(nullptr, [&] { ++fallen; }); });
+  const auto hit = [&](BuildingEntity& building, float damage) {
+    const EntityInfo nobody;
+    building.HitBoxes()[0]->ReceiveDamage({}, nobody, {{nullptr, {damage, damage}}}, {}, 1);
+  };
+  town.host.Run([&] {
+    hit(floor, 60);
+    EXPECT_EQ(floor.CurrentHp(), 40);
+    hit(floor, 60);
+    floor.Destroy();
+  });
+  town.Seconds(1);
+  EXPECT_EQ(fallen, 1);
+  EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}}));
+  EXPECT_FALSE(wall->IsDestroyed());
+  town.Seconds(1.5);
+  EXPECT_TRUE(wall->IsDestroyed());
+  EXPECT_FALSE(chest->IsDestroyed());
+
+  town.host.Run([&] {
+    GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Building, chest->Id()}).Add(Some("Meat", 7));
+    chest->Destroy();
+  });
+  town.Seconds(2.5);
+  EXPECT_TRUE(Standing().empty());
+  EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}, {Id("Meat"), 7}}));
+}
+
+TEST_F(Buildings, ACampfireRoastsWhileItHasWood) {
+  auto& fire = Build<CampFireEntity>(ADA, "Fire");
+  const uint32_t id = fire.ObjectId();
+  const auto holds = [&](const char* item) {
+    return town.host.Run([&] {
+      int amount = 0;
+      for (const CharacterItemPtr& each : GameInstance::ServerStorageHandlers()->GetStorageEntityItems(&fire))
+        if (!IsEmptySlot(each) && each->dataId == Id(item)) amount += each->amount;
+      return amount;
+    });
+  };
+  const auto put = [&](const char* item, int16_t amount) {
+    town.host.Run(
+        [&] { GameInstance::ServerStorageHandlers()->GetStorageItems(fire.StorageId()).Add(Some(item, amount)); });
+  };
+  put("Wood", 1), put("Meat", 2);
+  Do<&Hands::CallServerTurnOnCampFire>(BEN, id);
+  EXPECT_FALSE(fire.IsTurnOn()) << "too little wood";
+  put("Wood", 1);
+  Do<&Hands::CallServerTurnOnCampFire>(BEN, id);
+  EXPECT_TRUE(Seen<CampFireEntity>(ADA, id)->IsTurnOn());
+  town.Seconds(2);
+  EXPECT_EQ(holds("Roast"), 1);
+  Do<&Hands::CallServerTurnOffCampFire>(ADA, id);
+  town.Seconds(3);
+  EXPECT_EQ(holds("Roast"), 1);
+  Do<&Hands::CallServerTurnOnCampFire>(ADA, id);
+  town.Seconds(1.5);
+  EXPECT_EQ(holds("Roast"), 1) << "it begins anew";
+  town.Seconds(1);
+  EXPECT_EQ(holds("Roast"), 2);
+  EXPECT_EQ(holds("Meat"), 0);
+}
+
+TEST_F(Buildings, ACampfireRemembersThatItBurns) {
+  town.host.Run([&] {
+    auto& fire = engine::CreateObject("Fire").AddComponent<CampFireEntity>();
+    for (const auto& [text, after] : std::vector<std::pair<std::string, std::string>>{{"255:3.5", "255:3.5"},
+                                                                                      {"abc", "255:3.5"},
+                                                                                      {"0", "255:3.5"},
+                                                                                      {"0:1:2", "255:3.5"},
+                                                                                      {"256:7", "255:7"},
+                                                                                      {"0:x", "0:7"},
+                                                                                      {"1:0", "255:0"},
+                                                                                      {"", "255:0"}}) {
+      fire.SetExtraData(text);
+      EXPECT_EQ(fire.ExtraData(), after) << text;
+    }
+  });
+}
+
+// ---------------------------------------------------------------- the preview
+
+TEST_F(Buildings, APreviewShowsWhetherItFits) {
+  town.host.Run([&] {
+    Town::Hero &ada = *town.heroes[ADA], &ben = *town.heroes[BEN];
+    const auto& prefab = *GameInstance::BuildingEntities().Get(static_cast<int32_t>(engine::NameHash("Wall")));
+    BuildingEntity& wall = engine::Instantiate(prefab, {.position = Vector3(0, 0, 3)});
+    wall.SetupAsBuildMode(ada);
+    wall.hitSurface = true;
+    auto& panel = *wall.gameObject->GetComponentInChildren<BuildingMaterial>();
+    const auto fits = [&] {
+      town.host.app.Seconds(0.1);
+      EXPECT_EQ(panel.CurrentState(),
+                wall.CanBuild() ? BuildingMaterial::State::CanBuild : BuildingMaterial::State::CannotBuild);
+      return wall.CanBuild();
+    };
+    EXPECT_TRUE(fits());
+    wall.SetPosition({0, 0, 5.1f});
+    EXPECT_FALSE(fits()) << "too far";
+    wall.SetPosition({1, 0, 0});
+    ben.gameObject->AddComponent<engine::SphereCollider>();
+    EXPECT_FALSE(fits()) << "Ben stands there";
+    wall.SetPosition({0, 0, 3});
+    EXPECT_TRUE(fits());
+
+    // Another wall stands here: beside it is room, in it is none, and none is in the way when it has gone.
+    BuildingSaveData record;
+    record.id = "other", record.entityId = prefab.EntityId(), record.currentHp = 1, record.creatorId = "hero1";
+    record.position = {1, 0, 3};
+    auto& other = dynamic_cast<BuildingEntity&>(*town.host.manager.CreateBuildingEntity(record, true));
+    EXPECT_TRUE(fits()) << "only their faces touch";
+    wall.SetPosition({0.5f, 0, 3});
+    EXPECT_FALSE(fits());
+
+    // A socket takes its type, and only from whom its building belongs to.
+    GameObject& socket = engine::CreateObject("Socket", other.gameObject);
+    socket.transform.SetLocalPosition({0.2f, 0, 0});
+    auto& area = socket.AddComponent<BuildingArea>();
+    area.buildingType = "Wall", area.snapBuildingObject = area.allowRotateInSocket = true;
+    wall.buildingArea = &area, wall.buildYRotation = 90;
+    EXPECT_EQ(area.GetEntityObjectId(), other.ObjectId());
+    EXPECT_FALSE(fits());
+    wall.buildingTypes = {"Wall"};
+    EXPECT_FALSE(fits()) << "it is Ben's";
+    other.SetCreatorId(ada.Id());
+    EXPECT_TRUE(fits());
+    EXPECT_NEAR(wall.Position().x, 1.2f, 1e-4f);
+    EXPECT_NEAR(wall.Rotation().EulerAngles().y, 90, 0.1f);
+
+    wall.buildingArea = nullptr;
+    EXPECT_FALSE(fits());
+    engine::DestroyNow(*other.gameObject);
+    EXPECT_TRUE(fits());
+    GameObject& holy = engine::CreateObject("Holy ground");
+    holy.AddComponent<engine::BoxCollider>().SetSize({9, 9, 9});
+    holy.AddComponent<NoConstructionArea>();
+    EXPECT_FALSE(fits());
+  });
+}

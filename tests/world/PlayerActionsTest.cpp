@@ -1,0 +1,286 @@
+// What players do with what they carry, what they lose when they die, and what becomes of it with time.
+#include "character/CharacterRelatesDataExtension.h"
+#include "engine/base/Log.h"
+#include "gamedata/EquipmentItems.h"
+#include "gamedata/GuildSkill.h"
+#include "gamedata/ItemCraft.h"
+#include "gamedata/UsableItems.h"
+#include "inventory/ItemStacks.h"
+#include "net/client/ClientGenericActions.h"
+#include "net/social/SocialGroups.h"
+#include "server/DadEzuServerStorageHandlers.h"
+#include "tests/combat/Monsters.h"
+#include "tests/net/Town.h"
+#include "world/buildings/StorageEntity.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/player/PlayerCharacterCraftingComponent.h"
+
+using namespace Kalvora;
+using testing::ElementsAre;
+
+namespace {
+
+// Only remembers who opens what.
+class Keeper : public Described<Keeper, DadEzuServerStorageHandlers> {
+ public:
+  void OpenStorage(ConnectionId, IPlayerCharacterData& character, const StorageId& storageId) override {
+    opened += character.Id() + " " + storageId.GetId() + "; ";
+  }
+  std::string opened;
+};
+
+class PlayerActions : public testing::Test, public Glade {
+ protected:
+  PlayerActions() {
+    GameInstance::AddItems({&potion, &apple});
+    potion.maxStack = apple.maxStack = 10;
+    engine::CreateObject("Ground").AddComponent<engine::BoxCollider>().SetSize({100, 0.01f, 100});
+  }
+  template <class T>
+  T& MakePrefab(const std::string& path) {
+    GameObject& object = game.assets.CreateTemplate(path);
+    object.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    return object.AddComponent<T>();
+  }
+  static CharacterItemPtr Some(const BaseItem& item, int16_t amount = 1) {
+    return CharacterItem::Create(item, 1, amount);
+  }
+  int Carried(const BaseItem& item) const { return CharacterDataExtension::CountNonEquipItems(hero, item.DataId()); }
+
+  PotionItem& potion = game.Make<PotionItem>("Potion");
+  JunkItem& apple = game.Make<JunkItem>("Apple");
+  CharacterItemList& bag = hero.NonEquipItems();
+};
+
+}  // namespace
+
+TEST_F(PlayerActions, AUsedPotionLocksAllOfItsKindForAWhile) {
+  potion.useItemCooldown = 3;
+  for (const auto& item : {Some(potion, 10), Some(apple, 4), Some(potion, 2)}) bag.Add(item);
+  game.Frame();
+  EXPECT_FALSE(hero.CallServerUseItem(1)) << "nobody uses an apple";
+  EXPECT_TRUE(hero.CallServerUseItem(0));
+  game.Frames(3);
+  EXPECT_EQ(Carried(potion), 11);
+  EXPECT_TRUE(bag[0]->IsLock() && !bag[1]->IsLock() && bag[2]->IsLock());
+  game.Seconds(1);
+  EXPECT_FALSE(hero.CallServerUseItem(2));
+  game.Seconds(3);
+  EXPECT_TRUE(hero.CallServerUseItem(2));
+  EXPECT_FALSE(hero.CallServerUseItem(2)) << "too soon";
+  game.Frames(3);
+  EXPECT_EQ(Carried(potion), 10);
+}
+
+TEST_F(PlayerActions, WhatHasExpiredGoesButNotWhatIsWorn) {
+  for (const bool isLimitSlot : {false, true}) {
+    game.instance.inventorySystem = isLimitSlot ? InventorySystem::LimitSlots : InventorySystem::Simple;
+    game.instance.baseSlotLimit = 3;
+    CharacterDataCacheManager::MarkToMakeCaches(hero);
+    bag.Clear();
+    hero.EquipItems().Clear();
+    const int64_t now = game.time.UnixSeconds();
+    for (const int64_t expireTime : {now + 3, int64_t{0}, now + 1000}) {
+      bag.Add(Some(apple));
+      bag[bag.Count() - 1]->expireTime = expireTime;
+    }
+    hero.EquipItems().Add(bag[0]->Clone());
+    game.Seconds(1.5);
+    EXPECT_EQ(Carried(apple), 3);
+    game.Seconds(4);
+    EXPECT_EQ(Carried(apple), 2);
+    EXPECT_EQ(bag.Count(), isLimitSlot ? 3 : 2);
+    EXPECT_EQ(IsEmptySlot(bag[0]), isLimitSlot);
+    EXPECT_EQ(hero.EquipItems().Count(), 1);
+  }
+}
+
+TEST_F(PlayerActions, NobodyOrdersFromTheHandsOfOthers) {
+  auto& formula = game.Make<ItemCraftFormula>("Potions");
+  formula.itemCraft.craftingItem = &potion;
+  formula.itemCraft.craftRequirements = {{&apple, 2}};
+  GameInstance::AddItemCraftFormulas(0, {&formula});
+  bag.Add(Some(apple, 5));
+  Fighter& other = MakeHero("Other");
+  game.Frame();
+  other.CallServerAppendCraftingQueueItem(hero.ObjectId(), formula.DataId(), 1);
+  game.Frames(2);
+  EXPECT_TRUE(hero.Crafting().queueItems.Empty());
+  hero.CallServerAppendCraftingQueueItem(hero.ObjectId(), formula.DataId(), 5);
+  game.Frames(2);
+  hero.CallServerChangeCraftingQueueItem(hero.ObjectId(), 0, 2);
+  game.Seconds(2.5);
+  EXPECT_EQ(Carried(potion), 2);
+  EXPECT_EQ(Carried(apple), 1);
+}
+
+TEST_F(PlayerActions, AChestOpensToWhoIsNearAndKnowsTheWord) {
+  auto& keeper = engine::CreateObject("Keeper").AddComponent<Keeper>();
+  GameInstance::ServerStorageHandlers() = Ref<IServerStorageHandlers>(&keeper);
+  auto& chest = game.Spawn<StorageEntity>("Chest");
+  chest.gameObject->AddComponent<engine::SphereCollider>();
+  chest.SetId("oak");
+  chest.lockable = true;
+  const struct {
+    float distance;
+    bool isLocked;
+    const char *word, *said;
+    bool opens;
+  } cases[] = {{2, false, "", "", true},         {2, false, "Moon", "", true}, {2, true, "Moon", "Moon", true},
+               {2, true, "Moon", "moon", false}, {2, true, "Moon", "", false}, {2, true, "", "", false},
+               {3, false, "", "", false}};
+  for (const auto& [distance, isLocked, word, said, opens] : cases) {
+    chest.transform->SetPosition({distance, 0, 0});
+    chest.SetIsLocked(isLocked);
+    chest.SetLockPassword(word);
+    keeper.opened.clear();
+    game.Frames(2);
+    hero.CallServerOpenStorage(chest.ObjectId(), said);
+    game.Frames(2);
+    EXPECT_EQ(keeper.opened, opens ? "Hero 3_oak; " : "") << distance << " '" << word << "' '" << said << "'";
+  }
+}
+
+// ---------------------------------------------------------------- death
+
+TEST_F(PlayerActions, WhoDiesLosesWhatTheMapSaysButNothingIsLost) {
+  auto& map = *static_cast<MapInfo*>(BaseGameNetworkManager::CurrentMapInfo());
+  const Ref<ItemDropEntity> drop = &MakePrefab<ItemDropEntity>("entities/Drop");
+  const Ref<ItemsContainerEntity> corpse = &MakePrefab<ItemsContainerEntity>("entities/Corpse");
+  using enum DeadDropItemMode;
+  const struct {
+    const char* name;
+    DeadDropItemMode mode;
+    bool hasDrop, hasCorpse;
+    bool losesWeapons, losesEquipment, losesBag;
+    int drops, inCorpse, kept;  // of six things
+  } cases[] = {
+      {"on the ground", DropOnGround, true, true, true, true, true, 5, 0, 0},
+      {"in a corpse", CorpseLooting, true, true, true, true, true, 0, 5, 0},
+      {"no corpse is made", CorpseLooting, true, false, true, true, true, 5, 0, 0},
+      {"no drop is made", DropOnGround, false, true, true, true, true, 0, 5, 0},
+      {"neither is made", DropOnGround, false, false, true, true, true, 0, 0, 5},
+      {"only the bag", DropOnGround, true, true, false, false, true, 2, 0, 3},
+      {"only what is worn", CorpseLooting, true, true, false, true, false, 0, 1, 4},
+      {"nothing", CorpseLooting, true, true, false, false, false, 0, 0, 5},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.name);
+    game.instance.playerDeadDropItemMode = each.mode;
+    game.instance.itemDropEntityPrefab = each.hasDrop ? drop : nullptr;
+    game.instance.playerCorpsePrefab = each.hasCorpse ? corpse : nullptr;
+    map.playerDeadDropsEquipWeapons = each.losesWeapons;
+    map.playerDeadDropsEquipItems = each.losesEquipment;
+    map.playerDeadDropsNonEquipItems = each.losesBag;
+    for (CharacterItemList* items : {&hero.EquipItems(), &bag}) items->Clear();
+    hero.SelectableWeaponSets().Clear();
+    const auto hands = std::make_shared<EquipWeapons>();
+    hands->rightHand = Some(apple);
+    hero.SelectableWeaponSets().Add(std::make_shared<EquipWeapons>(*hands));
+    hands->rightHand = Some(apple);
+    hero.SelectableWeaponSets().Add(hands);
+    hero.EquipItems().Add(Some(apple));
+    for (const auto& item : {Some(apple), CharacterItem::CreateEmptySlot(), Some(potion, 7)}) bag.Add(item);
+
+    engine::LogCapture log;
+    hero.SetCurrentHp(0);
+    hero.ValidateRecovery({.id = "Killer"});
+    EXPECT_EQ(log.Has("keeps what he should have lost"), std::string_view(each.name) == "neither is made");
+    int drops = 0, inCorpse = 0, kept = 0;
+    for (engine::NetworkObject* object : std::vector(Host().SpawnedObjects())) {
+      if (auto* lying = object->gameObject->GetComponent<ItemDropEntity>()) {
+        drops += static_cast<int>(lying->DropItems().size());
+        EXPECT_THAT(lying->Looters(), ElementsAre("Hero", "Killer"));
+      } else if (auto* body = object->gameObject->GetComponent<ItemsContainerEntity>()) {
+        inCorpse += body->items.Count();
+      } else {
+        continue;
+      }
+      object->NetworkDestroy();
+    }
+    for (const auto& weapons : hero.SelectableWeaponSets()) kept += NotEmptyRightHandSlot(weapons);
+    for (const CharacterItemList* items : {&hero.EquipItems(), &bag})
+      kept += static_cast<int>(std::ranges::count_if(*items, NotEmptySlot));
+    EXPECT_EQ(std::tuple(drops, inCorpse, kept), std::tuple(each.drops, each.inCorpse, each.kept));
+    hero.SetCurrentHp(100);
+    game.Frame();
+  }
+}
+
+// ---------------------------------------------------------------- with a guild
+
+TEST(GuildSkills, WorkForAllMembersOnceAWhile) {
+  const auto prepare = [] {
+    engine::Assets& assets = engine::App::Current().assets;
+    auto &hymn = assets.Create<GuildSkill>("Hymn"), &dirge = assets.Create<GuildSkill>("Dirge");
+    hymn.maxLevel = dirge.maxLevel = 5;
+    hymn.coolDownDuration.baseAmount = 5;
+    hymn.buff.duration.baseAmount = 60;
+    auto& calm = assets.Create<GuildSkill>("Calm");
+    calm.skillType = GuildSkillType::Passive;
+    calm.decreaseExpLostPercentage.baseAmount = 0.5f;
+    GameInstance::AddGuildSkills({&hymn, &dirge, &calm});
+    GameInstance::Singleton()->expTree = {1000};
+    auto& singer = assets.Create<PlayerCharacter>("Singer");
+    singer.stats.baseStats.hp = 100;
+    GameInstance::AddCharacters({&singer});
+  };
+  Town town({{"Ada", 0}, {"Ben", 50}, {"Cid", 1}}, prepare);
+  std::vector<UITextKeys> told;
+  town.At(0, [&] {
+    ClientGenericActions::OnClientReceiveGameMessage().Add(nullptr,
+                                                           [&](UITextKeys message) { told.push_back(message); });
+  });
+  const auto use = [&](const char* skill) {
+    town.At(0,
+            [&] { GameInstance::PlayingCharacterEntity()->CallServerUseGuildSkill(BaseGameData::MakeDataId(skill)); });
+    town.Seconds(0.1);
+  };
+  town.host.Run([&] {
+    for (Town::Hero* hero : town.heroes) {
+      hero->SetDataId(BaseGameData::MakeDataId("Singer"));
+      hero->SetCurrentHp(100);
+    }
+  });
+  town.Seconds(0.3);
+  use("Hymn");
+  town.host.Run([&] {
+    GuildData guild(7, "Wolves", "hero0");
+    guild.AddMember({.id = "hero1"});
+    guild.SetSkillLevel(BaseGameData::MakeDataId("Hymn"), 2);
+    guild.SetSkillLevel(BaseGameData::MakeDataId("Calm"), 1);
+    GameInstance::ServerGuildHandlers()->SetGuild(7, guild);
+    for (const size_t member : {0u, 1u}) town.heroes[member]->SetGuildId(7);
+  });
+  for (const char* skill : {"Calm", "Song", "Dirge", "Hymn", "Hymn"}) use(skill);
+  using enum UITextKeys;
+  EXPECT_THAT(
+      told, ElementsAre(UI_ERROR_NOT_JOINED_GUILD, UI_ERROR_INVALID_GUILD_SKILL_DATA, UI_ERROR_INVALID_GUILD_SKILL_DATA,
+                        UI_ERROR_SKILL_LEVEL_IS_ZERO, UI_ERROR_SKILL_IS_COOLING_DOWN));
+  for (const size_t who : {0u, 1u, 2u}) EXPECT_EQ(town.heroes[who]->Buffs().Count(), who < 2 ? 1 : 0) << who;
+
+  // Dying costs two of a hundred parts of the next level, half of it in a guild that is calm.
+  town.host.Run([&] {
+    for (const auto& [who, exp, left] : {std::tuple(0u, 30, 20), std::tuple(2u, 30, 10), std::tuple(2u, 15, 0)}) {
+      town.heroes[who]->SetExp(exp);
+      town.heroes[who]->Killed({});
+      EXPECT_EQ(town.heroes[who]->Exp(), left);
+    }
+  });
+}
+
+TEST(Hotkeys, AreKeptOncePerKey) {
+  Town town({{"Ada", 0}});
+  const auto assign = [&](const std::string& key, const std::string& id) {
+    town.At(0, [&] { GameInstance::PlayingCharacterEntity()->CallServerAssignHotkey(key, HotkeyType::Skill, id); });
+  };
+  for (int i = 0; i < 300; ++i) assign(engine::Str("key", i), "Strike");
+  assign("key0", "Parry");
+  town.At(0, [] { GameInstance::PlayingCharacterEntity()->UnAssignHotkey("key1"); });
+  town.Seconds(1);
+  const auto& hotkeys = town.heroes[0]->Hotkeys();
+  EXPECT_EQ(hotkeys.Count(), 255) << "as many as can be saved";
+  EXPECT_EQ(hotkeys[0]->relateId, "Parry");
+  EXPECT_EQ(hotkeys[1]->type, HotkeyType::None);
+}

@@ -1,0 +1,142 @@
+// Vehicles in one program: who sits where, how fast they go, and how they end and come back.
+
+#include "world/objects/VehicleEntity.h"
+
+#include "engine/physics/Colliders3D.h"
+#include "tests/character/Fighter.h"
+#include "tests/gamedata/StarterGame.h"
+
+using namespace Kalvora;
+
+namespace {
+
+VehicleEntity& MakeVehicle(const std::function<void(VehicleEntity&)>& fill) {
+  GameObject& object = engine::CreateObject("Cart");
+  object.SetActive(false);
+  auto& vehicle = object.AddComponent<VehicleEntity>();
+  fill(vehicle);
+  object.SetActive(true);
+  Host().Spawn(vehicle.Identity());
+  return vehicle;
+}
+
+}  // namespace
+
+TEST(Vehicles, GoAsFastAsTheyOrTheirDriverCan) {
+  TestGame game;
+  Fighter& driver = MakeFighter(game, "Driver", {.hp = 10, .moveSpeed = 4});
+  VehicleEntity& cart = MakeVehicle([](VehicleEntity& made) {
+    made.moveSpeedType = VehicleMoveSpeedType::BasedOnDriverMoveSpeed;
+    made.seats.resize(1);
+  });
+  EXPECT_EQ(cart.GetMoveSpeed(), 0);
+  EXPECT_FALSE(cart.CanMove());
+  ASSERT_TRUE(driver.EnterVehicle(&cart, 0));
+  EXPECT_FLOAT_EQ(cart.GetMoveSpeed(), 6);
+  EXPECT_TRUE(cart.CanMove());
+  cart.moveSpeedType = VehicleMoveSpeedType::FixedMovedSpeed;
+  EXPECT_FLOAT_EQ(cart.GetMoveSpeed(), 5);
+}
+
+TEST(Vehicles, OfferTheirFirstFreeSeat) {
+  TestGame game;
+  VehicleEntity& cart = MakeVehicle([](VehicleEntity& made) { made.seats.resize(3); });
+  for (const uint8_t expected : {0, 1, 2}) {
+    uint8_t seat = 9;
+    ASSERT_TRUE(cart.GetAvailableSeat(seat));
+    EXPECT_EQ(seat, expected);
+    EXPECT_TRUE(MakeFighter(game, engine::Str("Rider", int{expected}), {.hp = 10}).EnterVehicle(&cart, seat));
+  }
+  uint8_t seat = 9;
+  EXPECT_FALSE(cart.GetAvailableSeat(seat));
+  EXPECT_EQ(seat, 0);
+  EXPECT_EQ(cart.GetAllPassengers().size(), 3u);
+  EXPECT_FALSE(cart.IsSeatAvailable(3));
+  EXPECT_FALSE(cart.RemovePassenger(3));
+  EXPECT_TRUE(cart.RemovePassenger(1));
+  EXPECT_FALSE(cart.GetPassenger(1));
+  EXPECT_TRUE(cart.IsSeatAvailable(1));
+}
+
+TEST(Vehicles, AreDestroyedOnlyIfTheyMayBeAndThoseOfTheMapComeBack) {
+  TestGame game({{"scenes/Yard", R"({ "objects": [{
+      "name": "Cart", "position": [3, 0, 4], "BoxCollider": {},
+      "VehicleEntity": { "hp": { "baseAmount": 100, "amountIncreaseEachLevel": 10 }, "level": 2,
+                         "seats": [{ "exitTransform": "#Left" }, { "exitTransform": "#Right" }] },
+      "children": [{ "name": "Left", "position": [-2, 0, 0] }, { "name": "Right", "position": [2, 0, 0] }] }] })"}});
+  game.instance.gameObject->SurviveSceneLoads();
+  auto& manager = engine::CreateObject("Network").AddComponent<BaseGameNetworkManager>();
+  manager.onlineScene = "Yard";
+  manager.StartHost(true);
+  game.Seconds(1);
+  auto* cart = game.scenes.Find<VehicleEntity>();
+  ASSERT_TRUE(cart && cart->Identity().IsSpawned());
+  Fighter &driver = MakeFighter(game, "Driver", {.hp = 10}), &guest = MakeFighter(game, "Guest", {.hp = 10});
+  ASSERT_TRUE(driver.EnterVehicle(cart, 0) && guest.EnterVehicle(cart, 1));
+  game.Frames(2);
+
+  std::string blows;
+  cart->onReceivedDamage.Add(&game.instance,
+                             [&](const Vector3&, IGameEntity*, CombatAmountType type, int32_t amount, const HitWith&) {
+                               blows += engine::Str(static_cast<int>(type), ":", amount, " ");
+                             });
+  const DamageMap damage{{game.instance.defaultDamageElement, {60, 60}}};
+  const auto hit = [&] { cart->ApplyDamage({}, EntityInfo::Empty, damage, {}, 1); };
+  hit();
+  EXPECT_EQ(cart->MaxHp(), 1);
+  EXPECT_TRUE(cart->IsImmune());
+  cart->canBeAttacked = true;
+  cart->InitStats();
+  EXPECT_EQ(cart->CurrentHp(), 110);
+  hit();
+  EXPECT_EQ(cart->CurrentHp(), 50);
+  std::vector<Vector3> places;  // of both, when everybody is told
+  cart->onVehicleDestroy.Add(&game.instance,
+                             [&] { places = {driver.transform->Position(), guest.transform->Position()}; });
+  cart->transform->SetPosition({30, 0, 0});
+  hit();
+  EXPECT_EQ(blows, "0:0 1:60 1:60 ");
+  EXPECT_FALSE(cart->IsSeatAvailable(0));
+  game.Seconds(0.1);
+  EXPECT_THAT(places, testing::ElementsAre(Vector3(28, 0, 0), Vector3(32, 0, 0)));
+  EXPECT_FALSE(driver.PassengingVehicleEntity());
+
+  game.Seconds(2);
+  EXPECT_FALSE(cart->Identity().IsSpawned());
+  game.Seconds(5.5);
+  EXPECT_TRUE(cart->Identity().IsSpawned());
+  EXPECT_EQ(cart->transform->Position(), Vector3(3, 0, 4));
+  EXPECT_EQ(cart->CurrentHp(), 110);
+  EXPECT_TRUE(cart->IsSeatAvailable(0) && cart->IsSeatAvailable(1));
+}
+
+TEST(StarterHorse, CarriesItsRiderFasterThanHeRuns) {
+  StarterGame game;
+  GameObject& ground = engine::CreateObject("Ground");
+  ground.transform.SetPosition({0, -1, 0});
+  ground.AddComponent<engine::BoxCollider>().SetSize({200, 2, 200});
+  auto& made = *Host().Instantiate(engine::NameHash("entities/heroes/ValefolkMale"), {0, 0, 0});
+  auto& hero = *made.gameObject->GetComponent<BasePlayerCharacterEntity>();
+  hero.SetDataId(game.Find<PlayerCharacter>("data/classes/Warrior").DataId());
+  hero.SetLevel(5);
+  Host().Spawn(made, Host().ClientConnectionId());
+  hero.SetCurrentHp(hero.MaxHp());
+  const auto run = [&] {
+    game.Seconds(0.5);
+    const float start = hero.transform->Position().z;
+    hero.KeyMovement({0, 0, 1}, MovementState::Forward);
+    game.Seconds(1);
+    hero.KeyMovement({}, MovementState::None);
+    return hero.transform->Position().z - start;
+  };
+  const float onFoot = run();
+  hero.Mount(game.assets.Load<GameObject>("entities/vehicles/Horse")->GetComponent<VehicleEntity>());
+  ASSERT_TRUE(hero.PassengingVehicleEntity());
+  EXPECT_GT(run(), onFoot * 1.5f);
+  EXPECT_NEAR(hero.transform->Position().y, 0.55f, 0.1f);
+  const uint32_t horse = hero.PassengingVehicleEntity()->Entity()->ObjectId();
+  hero.ExitVehicle();
+  game.Seconds(0.5);
+  EXPECT_FALSE(Host().Find(horse));
+  EXPECT_NEAR(hero.transform->Position().y, 0, 0.05f);
+}
