@@ -10,7 +10,7 @@
 #include "net/server/DefaultServerMessages.h"
 #include "net/server/DefaultServerUserHandlers.h"
 #include "net/social/SocialGroups.h"
-#include "tests/kit/TestGame.h"
+#include "tests/kit/GameNet.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
@@ -134,13 +134,13 @@ TEST_F(GuildWarTest, IsFoughtInRoundsByTheClock) {
 }
 
 TEST_F(GuildWarTest, KnowsFriendAndFoe) {
+  (void)Next(2.0);
+  DestroyHeart(*ada);  // the Wolves hold the castle
   auto& guard = game.Spawn<GuildWarMonsterCharacterEntity>("Guard");
   auto& heart = game.Spawn<GuildWarCastleHeart>("Heart");
   auto& boar = game.Spawn<MonsterCharacterEntity>("Boar");
   auto& pet = game.Spawn<MonsterCharacterEntity>("Pet");
   pet.Summon(*ben, SummonType::Skill, 1);
-  (void)Next(2.0);
-  DestroyHeart(*ada);  // the Wolves hold the castle
 
   const struct {
     const BaseCharacterEntity &subject, &target;
@@ -167,4 +167,22 @@ TEST_F(GuildWarTest, KnowsFriendAndFoe) {
   SetTime(22, 0);
   (void)Next();
   EXPECT_FALSE(guard.CanReceiveDamageFrom(ben->GetInfo())) << "in times of peace nobody can";
+}
+
+TEST(GuildWars, AreKnownToAllPlayers) {
+  GameNet net({.clients = 1});
+  net.host.Run([] {
+    auto& map = engine::App::Current().assets.Create<GuildWarMapInfo>("Castle");
+    for (EventTime* day :
+         {&map.sunday, &map.monday, &map.tuesday, &map.wednesday, &map.thursday, &map.friday, &map.saturday})
+      *day = {.isOn = true, .startTime = 0, .endTime = 24};
+    BaseGameNetworkManager::SetCurrentMapInfo(&map);
+  });
+  const auto isRunning = [] { return GuildWarManager::Singleton()->GuildWarRunning(); };
+  EXPECT_FALSE(net.clients[0]->Run(isRunning));
+  net.Seconds(1.2);
+  EXPECT_TRUE(net.clients[0]->Run(isRunning));
+  net.Join();
+  net.Seconds(0.5);
+  EXPECT_TRUE(net.clients[1]->Run(isRunning)) << "who comes later is told";
 }
