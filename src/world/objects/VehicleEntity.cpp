@@ -6,6 +6,7 @@
 #include "engine/net/WorldNetworkManager.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentTypes.h"
+#include "world/objects/Loot.h"
 
 namespace Kalvora {
 
