@@ -20,6 +20,7 @@ Result CanCreateGuild(const IPlayerCharacterData& player, const std::string& gui
   if (player.GuildId() > 0) return {UI_ERROR_JOINED_ANOTHER_GUILD};
   return {Setting().CanCreateGuild(player)};
 }
+// Most rules begin with one of two others: who may leave is a member, who may change the options leads.
 Result CanLeaveGuild(IServerGuildHandlers& guilds, const IPlayerCharacterData& player) {
   GuildData* guild = guilds.TryGetGuild(player.GuildId());
   return {guild ? NONE : UI_ERROR_NOT_JOINED_GUILD, guild};

@@ -39,7 +39,7 @@ Result CanDeclineGuildInvitation(IServerGuildHandlers& guilds, int32_t guildId, 
 Result CanSendGuildRequest(IServerGuildHandlers& guilds, const IPlayerCharacterData& requester, int32_t guildId);
 Result CanAcceptGuildRequest(IServerGuildHandlers& guilds, const IPlayerCharacterData& manager);
 Result CanDeclineGuildRequest(IServerGuildHandlers& guilds, const IPlayerCharacterData& manager);
-// Only the leader sends away members of his kicker's rank and above.
+// Who has one's own rank or a higher one can be sent away by the leader alone.
 Result CanKickMemberFromGuild(IServerGuildHandlers& guilds, const IPlayerCharacterData& player,
                               const std::string& memberId);
 

@@ -10,6 +10,7 @@ using enum UITextKeys;
 Result CanCreateParty(const IPlayerCharacterData& player) {
   return {player.PartyId() > 0 ? UI_ERROR_JOINED_ANOTHER_PARTY : NONE};
 }
+// Most rules begin with one of two others: who may leave is a member, who may change the setting leads.
 Result CanLeaveParty(IServerPartyHandlers& parties, const IPlayerCharacterData& player) {
   PartyData* party = parties.TryGetParty(player.PartyId());
   return {party ? NONE : UI_ERROR_NOT_JOINED_PARTY, party};

@@ -279,7 +279,7 @@ TEST_F(Summons, ADeadPetComesBackForLonger) {
   game.Seconds(1.1);
   EXPECT_TRUE(hero.Summons().Empty());
   ASSERT_EQ(hero.NonEquipItems().Count(), 1);
-  EXPECT_EQ(hero.NonEquipItems()[0]->lockRemainsDuration, 60);
+  EXPECT_NEAR(hero.NonEquipItems()[0]->lockRemainsDuration, 60, 1.1f) << "and it counts already";
 }
 
 TEST_F(Summons, APetThatNeverCameIsNotLost) {

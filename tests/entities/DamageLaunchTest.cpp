@@ -20,8 +20,18 @@ class Howdah : public Described<Howdah, Target>, public virtual IVehicleEntity {
  public:
   class VehicleType* VehicleType() const override { return nullptr; }
   const std::vector<VehicleSeat>& Seats() const override { return seats_; }
+  bool HasDriver() const override { return false; }
+  bool IsAttackable(uint8_t) const override { return true; }
+  BaseGameEntity* GetPassenger(uint8_t) const override { return nullptr; }
+  std::vector<BaseGameEntity*> GetAllPassengers() const override { return {}; }
+  bool IsDestroyWhenDriverExit() const override { return false; }
+  bool HasDriver() const override { return false; }
+  bool IsAttackable(uint8_t) const override { return true; }
+  BaseGameEntity* GetPassenger(uint8_t) const override { return nullptr; }
+  std::vector<BaseGameEntity*> GetAllPassengers() const override { return {}; }
   bool IsSeatAvailable(uint8_t) const override { return true; }
   bool GetAvailableSeat(uint8_t&) const override { return true; }
+  bool IsDestroyWhenDriverExit() const override { return false; }
   void SetPassenger(uint8_t, BaseGameEntity&) override {}
   bool RemovePassenger(uint8_t) override { return true; }
   void RemoveAllPassengers() override {}

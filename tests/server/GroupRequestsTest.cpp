@@ -3,7 +3,6 @@
 #include "net/client/ClientSocialActions.h"
 #include "net/server/DefaultServerMessages.h"
 #include "net/social/SocialSystemSetting.h"
-#include "server/DadEzuServerGuildMessageHandlers.h"
 #include "server/DadEzuServerPartyMessageHandlers.h"
 #include "tests/net/Town.h"
 
@@ -43,10 +42,7 @@ class ForgetfulParties : public Described<ForgetfulParties, DadEzuServerPartyMes
 
 class GroupRequestsTest : public testing::Test {
  protected:
-  static void Prepare() {
-    engine::GameObject& manager = *BaseGameNetworkManager::Singleton()->gameObject;
-    manager.GetOrAddComponent<DadEzuServerPartyMessageHandlers>();
-    manager.GetOrAddComponent<DadEzuServerGuildMessageHandlers>();
+  static void MakeSkill() {
     auto& skill = engine::App::Current().assets.Create<GuildSkill>("Hunt");
     GameInstance::AddGuildSkills({&skill});
   }
@@ -62,16 +58,13 @@ class GroupRequestsTest : public testing::Test {
   std::string Ask(size_t client, const engine::Request<Asked, Answered>& request,
                   const std::type_identity_t<Asked>& asked = {}) {
     listener->told.clear();
-    const auto answer = town.At(
-        client, [&] { return town.clients[client]->manager.client.Ask(engine::SERVER_CONNECTION, request, asked); });
-    EXPECT_TRUE(town.Until([&] { return answer.IsDone(); }));
-    if (answer.Result().code == engine::AckCode::Unimplemented) return "unimplemented";
-    const int code = static_cast<int>(answer.Result().response.message);
-    return (answer.Result().code == engine::AckCode::Success ? "done" : "refused") +
-           (code ? engine::Str(' ', code) : "");
+    const auto answer = town.Ask(client, request, asked);
+    if (answer.code == engine::AckCode::Unimplemented) return "unimplemented";
+    const int code = static_cast<int>(answer.response.message);
+    return (answer.code == engine::AckCode::Success ? "done" : "refused") + (code ? engine::Str(' ', code) : "");
   }
 
-  Town town{{{"Ada", 0}, {"Ben", 5}, {"Cid", 9}}, Prepare};
+  Town town{{{"Ada", 0}, {"Ben", 5}, {"Cid", 9}}, MakeSkill};
   Town::Hero &ada = *town.heroes[0], &ben = *town.heroes[1], &cid = *town.heroes[2];
   Listener* listener = nullptr;
 };
