@@ -1,99 +1,23 @@
-// The starter game with friends: programs that start as players start them, each with its own character and its own
-// folder of saved games, on a line as slow as one likes.
-#include "character/CharacterData.h"
+// Playing the starter game with friends.
 #include "gamedata/BaseItem.h"
 #include "gamedata/MapInfo.h"
-#include "gamedata/PlayerCharacter.h"
 #include "gamedata/Quest.h"
 #include "gamedata/UsableItems.h"
-#include "inventory/GameSaveSystem.h"
 #include "inventory/ItemStacks.h"
-#include "inventory/PlayerProgress.h"
-#include "net/manager/DadEzuNetworkManager.h"
 #include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
-#include "tests/kit/TestGame.h"
-#include "tests/kit/TestNet.h"
+#include "tests/net/LanPlayers.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/buildings/CampFireEntity.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/buildings/PlayerCharacterBuildingComponent.h"
 #include "world/objects/WarpPortalEntity.h"
-#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 
 namespace {
 
-using StartType = DadEzuNetworkManager::GameStartType;
-using Hero = BasePlayerCharacterEntity;
-
-class LanGame : public testing::Test {
- protected:
-  // A program whose home screen has been left with this character.
-  struct Player {
-    engine::App app;
-    DadEzuNetworkManager* manager = nullptr;
-    Player(const std::filesystem::path& data) : app({.assets = "assets", .data = data}) {}
-    template <class Work>
-    decltype(auto) Run(const Work& work) {
-      const engine::App::Use use(app);
-      return work();
-    }
-    Hero* Me() {
-      return Run([] { return GameInstance::PlayingCharacterEntity().Get(); });
-    }
-  };
-
-  Player& Start(const std::string& name) {
-    players.push_back(std::make_unique<Player>(folder.path / name));
-    Player& player = *players.back();
-    player.Run([&] {
-      player.app.scenes.LoadNow("init");
-      player.manager = dynamic_cast<DadEzuNetworkManager*>(BaseGameNetworkManager::Singleton());
-      player.manager->transportFactory = [this](const engine::TransportOptions& options) {
-        return network.MakeTransport(options);
-      };
-      GameInstance::Singleton()->loadHomeScenePreventions["test"] = true;
-    });
-    Until([&] { return player.Run([] { return !GameInstance::PlayerCharacters().Empty(); }); });
-    return player;
-  }
-  void Play(Player& player, StartType type, const std::string& name) {
-    player.Run([&] {
-      std::shared_ptr<PlayerCharacterData> character;
-      for (const auto& saved : GameInstance::Singleton()->saveSystem->LoadCharacters())
-        if (saved->CharacterName() == name) character = saved;
-      if (!character) {
-        character = std::make_shared<PlayerCharacterData>();
-        character->SetId(name);
-        PlayerCharacterDataExtension::SetNewPlayerCharacterData(
-            *character, name, engine::App::Current().assets.Load<PlayerCharacter>("data/classes/Warrior")->DataId(),
-            static_cast<int32_t>(engine::NameHash("entities/heroes/ValefolkMale")));
-      }
-      player.manager->selectedCharacter = character;
-      player.manager->startType = type;
-      player.manager->networkAddress = "localhost";
-      player.manager->StartGame();
-    });
-  }
-
-  void Frame() {
-    network.Advance(1.0 / 60);
-    for (const auto& player : players) player->app.Step(1.0 / 60);
-  }
-  bool Until(const std::function<bool()>& holds, double seconds = 20) {
-    for (int frames = engine::RoundToInt(seconds * 60); frames > 0; --frames) {
-      if (holds()) return true;
-      Frame();
-    }
-    return holds();
-  }
-
-  TestFolder folder;
-  engine::LoopbackNetwork network;
-  std::vector<std::unique_ptr<Player>> players;
-};
+class LanGame : public LanPlayers {};
 
 }  // namespace
 
