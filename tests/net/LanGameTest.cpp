@@ -1,6 +1,7 @@
 // The starter game with friends: programs that start as players start them, each with its own character and its own
 // folder of saved games, on a line as slow as one likes.
 #include "character/CharacterData.h"
+#include "combat/BaseMonsterCharacterEntity.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
@@ -9,7 +10,9 @@
 #include "inventory/GameSaveSystem.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
+#include "net/client/ClientHandlers.h"
 #include "net/manager/DadEzuNetworkManager.h"
+#include "net/messages/GameMessages.h"
 #include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
 #include "tests/kit/TestGame.h"
@@ -267,9 +270,101 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
   host.Run([&] { host.manager->StopHost(); });
   Until([] { return false; }, 0.5);
 
-  Play(host, StartType::SinglePlayer, "Rowan");
-  Play(guest, StartType::SinglePlayer, "Maud");
+  Play(host, StartType::SinglePlayer, "Rowan");  // from its file
+  guest.Run([&] {                                // and as it was left
+    guest.manager->startType = StartType::SinglePlayer;
+    guest.manager->StartGame();
+  });
   ASSERT_TRUE(Until([&] { return host.Me() && guest.Me(); }));
   EXPECT_EQ(host.Me()->Gold(), 111);
   EXPECT_EQ(guest.Me()->Gold(), 222);
+}
+
+// His horse and his pet: who comes later sees them as well, and they follow through a portal.
+TEST_F(LanGame, ShowsWhoComesLateWhatOthersSeeAndTakesItAlong) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  const auto use = [&](const std::string& name) {
+    host.Run([&] {
+      const BaseItem& item = *engine::App::Current().assets.Load<BaseItem>("data/items/" + name);
+      CharacterItemList& bag = host.Me()->NonEquipItems();
+      CharacterDataExtension::IncreaseItems(*host.Me(), CharacterItem::Create(item));
+      for (int i = 0; i < bag.Count(); ++i)
+        if (bag[i]->dataId == item.DataId()) return (void)host.Me()->CallServerUseItem(static_cast<int16_t>(i));
+    });
+    Until([] { return false; }, 1);
+  };
+  use("SlimeBell");
+  use("HorseWhistle");
+
+  // What a program knows of him.
+  const auto seen = [&](Player& player) {
+    return player.Run([&]() -> std::string {
+      const Hero* rowan = host.Me() ? player.manager->Find<Hero>(host.Me()->ObjectId()) : nullptr;
+      if (!rowan) return "nobody";
+      std::string all = engine::Str(rowan->CharacterName(), " rides ", rowan->MountDataId());
+      for (const engine::NetworkObject* object : player.manager->SpawnedObjects())
+        if (const auto* pet = object->gameObject->GetComponent<BaseMonsterCharacterEntity>(); pet && pet->IsSummoned())
+          all += engine::Str(", ", pet->Summoner() == rowan ? "his " : "no one's ", pet->EntityTitle(), " of level ",
+                             pet->Level(), " with ", pet->CurrentHp(), " hp");
+      return all;
+    });
+  };
+  const std::string before = seen(host);
+  EXPECT_NE(before.find(", his "), std::string::npos) << before;
+  EXPECT_EQ(before.find(" rides 0"), std::string::npos) << before;
+  Play(guest, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  EXPECT_TRUE(Until([&] { return seen(guest) == before; }, 3)) << seen(guest);
+
+  host.Run([] {
+    GameInstance::ClientChatHandlers()->SendChatMessage({.channel = ChatChannel::Local, .message = "/warp Lanternfen"});
+  });
+  ASSERT_TRUE(Until([&] { return !host.Me(); }));
+  ASSERT_TRUE(Until([&] { return host.Me() && guest.Me() && seen(guest) != "nobody"; }));
+  EXPECT_TRUE(Until([&] { return seen(host) == before; }, 3)) << seen(host);
+  EXPECT_TRUE(Until([&] { return seen(guest) == before; }, 3)) << seen(guest);
+}
+
+// Who dies on another map than he comes back to takes everybody there.
+TEST_F(LanGame, ComesBackToLifeOnAnotherMap) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(guest, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  host.Run([&] { host.manager->WarpCharacter(*host.Me(), "Lanternfen", {0, 0, -50}, false, {}); });
+  ASSERT_TRUE(Until([&] { return !host.Me(); }));
+  ASSERT_TRUE(Until([&] { return host.Me() && guest.Me() && host.manager->Find<Hero>(guest.Me()->ObjectId()); }));
+  EXPECT_EQ(host.Me()->CurrentMapName(), "Lanternfen");
+  host.Run([&] {
+    for (Player* player : {&guest, &host}) {
+      Hero& hero = *host.manager->Find<Hero>(player->Me()->ObjectId());
+      hero.SetCurrentHp(0);
+      hero.Killed(hero.GetInfo());
+    }
+    GameInstance::ServerCharacterHandlers()->Respawn(0, *host.Me());
+  });
+  ASSERT_TRUE(Until([&] { return host.Me() && guest.Me() && host.manager->Find<Hero>(guest.Me()->ObjectId()); }));
+  Until([] { return false; }, 2);
+  host.Run([&] { EXPECT_EQ(host.Me()->CurrentMapName(), "Willowmere"); });
+  EXPECT_GT(host.Me()->CurrentHp(), 0);
+  EXPECT_EQ(guest.Me()->CurrentHp(), 0);
+}
+
+// What was built there would be lost if it were played without.
+TEST_F(LanGame, EndsWhenItsWorldCantBeLoaded) {
+  class Broken : public DefaultGameSaveSystem {
+    engine::Task<> PreSpawnEntities(const IPlayerCharacterData*, StorageItemsMap&) override {
+      co_await engine::NextFrame();
+      throw std::runtime_error("the disk is gone");
+    }
+  } broken;
+  Player& host = Start("Rowan");
+  host.Run([&] { GameInstance::Singleton()->saveSystem = &broken; });
+  Play(host, StartType::Host, "Rowan");
+  EXPECT_TRUE(host.manager->IsServer());
+  EXPECT_TRUE(Until([&] { return !host.manager->IsServer(); }, 5));
+  EXPECT_FALSE(host.Me());
 }
