@@ -20,9 +20,7 @@ inline bool NotEmptySlot(const CharacterItemPtr& item) { return !IsEmpty(item) &
 inline bool IsEmptySlot(const CharacterItemPtr& item) { return !NotEmptySlot(item); }
 // Whether something may take its place. An item that the game has no data for today can't be used, but is kept for the
 // day it has.
-inline bool IsFreeSlot(const CharacterItemPtr& item) {
-  return IsEmpty(item) || item->dataId == 0 || item->amount <= 0;
-}
+inline bool IsFreeSlot(const CharacterItemPtr& item) { return IsEmpty(item) || item->dataId == 0 || item->amount <= 0; }
 
 inline bool NotEmptyRightHandSlot(const EquipWeaponsPtr& weapons) {
   return weapons && NotEmptySlot(weapons->rightHand);
