@@ -102,9 +102,15 @@ class LanGame : public testing::Test {
 
 TEST_F(LanGame, IsHostedFoundAndPlayedTogether) {
   Player& host = Start("Rowan");
+  std::vector<float> progress;
+  host.manager->onSpawnEntitiesProgress.Add(nullptr,
+                                            [&](const std::string&, bool, float done) { progress.push_back(done); });
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
   EXPECT_EQ(host.Me()->CharacterName(), "Rowan");
+  EXPECT_TRUE(std::ranges::is_sorted(progress));
+  for (const float stage : {0.25f, 0.5f, 0.75f, 0.875f, 1.0f})
+    EXPECT_TRUE(std::ranges::count(progress, stage)) << stage;
 
   Player& guest = Start("Maud");
   Play(guest, StartType::Client, "Maud");
@@ -330,6 +336,7 @@ TEST_F(LanGame, ShowsWhoComesLateWhatOthersSeeAndTakesItAlong) {
 // Who dies on another map than he comes back to takes everybody there.
 TEST_F(LanGame, ComesBackToLifeOnAnotherMap) {
   Player &host = Start("Rowan"), &guest = Start("Maud");
+  host.manager->enableGmCommands = DadEzuNetworkManager::EnableGmCommandType::HostOnly;
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
   Play(guest, StartType::Client, "Maud");
@@ -348,7 +355,11 @@ TEST_F(LanGame, ComesBackToLifeOnAnotherMap) {
   });
   ASSERT_TRUE(Until([&] { return host.Me() && guest.Me() && host.manager->Find<Hero>(guest.Me()->ObjectId()); }));
   Until([] { return false; }, 2);
-  host.Run([&] { EXPECT_EQ(host.Me()->CurrentMapName(), "Willowmere"); });
+  host.Run([&] {
+    EXPECT_EQ(host.Me()->CurrentMapName(), "Willowmere");
+    EXPECT_EQ(host.Me()->userLevel, 1);
+    EXPECT_EQ(host.manager->Find<Hero>(guest.Me()->ObjectId())->userLevel, 0);
+  });
   EXPECT_GT(host.Me()->CurrentHp(), 0);
   EXPECT_EQ(guest.Me()->CurrentHp(), 0);
 }

@@ -179,7 +179,8 @@ void DadEzuNetworkManager::FixedUpdate() {
   if (IsServer() && isReadyToInstantiatePlayers) SpawnWaitingPlayers();
 }
 
-// The copy has entries of its own: what still happens to the one in the world doesn't reach it.
+// The copy has entries of its own: what still happens to the one in the world doesn't reach it, nor is it saved, for it
+// no longer stands where the map says.
 void DadEzuNetworkManager::RememberCharacter() {
   BasePlayerCharacterEntity* character = PlayingEntity();
   if (!character) return;
@@ -188,6 +189,7 @@ void DadEzuNetworkManager::RememberCharacter() {
   selectedCharacter = std::make_shared<PlayerCharacterData>();
   ByteReader reader(writer.Bytes());
   PlayerCharacterDataExtension::DeserializeCharacterData(*selectedCharacter, reader);
+  GameInstance::SetPlayingCharacter(selectedCharacter);
 }
 
 // ---------------------------------------------------------------- coming in
@@ -225,13 +227,13 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
 bool DadEzuNetworkManager::MayJoin(ConnectionId connection, const PlayerCharacterData& character) const {
   const std::string& id = character.Id();
   if (id.empty() || character.CharacterName().empty()) return false;
-  for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
-    if (!place.IsFinite()) return false;
   if (connection != ClientConnectionId() && selectedCharacter && id == selectedCharacter->Id()) return false;
   const IServerUserHandlers* users = serverHandlers.serverUserHandlers;
   if (users && users->TryGetPlayerCharacterById(id)) return false;
   for (const auto& [other, joiner] : joiners_)
     if (other == connection || joiner.character->Id() == id) return false;
+  for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
+    if (!place.IsFinite()) return false;
   return true;
 }
 
