@@ -10,9 +10,11 @@
 #include "inventory/GameSaveSystem.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
+#include "net/GameNetworkingConsts.h"
 #include "net/client/ClientHandlers.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "net/messages/GameMessages.h"
+#include "net/messages/StorageMessages.h"
 #include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
 #include "tests/kit/TestGame.h"
@@ -378,4 +380,66 @@ TEST_F(LanGame, EndsWhenItsWorldCantBeLoaded) {
   EXPECT_TRUE(host.manager->IsServer());
   EXPECT_TRUE(Until([&] { return !host.manager->IsServer(); }, 5));
   EXPECT_FALSE(host.Me());
+}
+
+// What a guest puts away on the host's map is his own: on the next map, and when he plays alone.
+TEST_F(LanGame, AGuestFindsWhatHePutAway) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  Play(guest, StartType::Client, "Maud");  // comes before the map is ready
+  ASSERT_TRUE(Until([&] { return host.Me() && guest.Me(); }));
+  const auto putAway = [&](int16_t amount) {
+    guest.Run([&] {
+      Hero& maud = *guest.Me();
+      engine::NetworkLink& line = guest.manager->client;
+      (void)line.Ask(engine::SERVER_CONNECTION, GameNetworkingConsts::OPEN_STORAGE,
+                     {.storageType = StorageType::Player});
+      for (int16_t i = 0; i < maud.NonEquipItems().Count(); ++i)
+        if (const BaseItem* item = maud.NonEquipItems()[i]->GetItem(); item && item->Id() == "Wood")
+          (void)line.Ask(engine::SERVER_CONNECTION, GameNetworkingConsts::MOVE_ITEM_TO_STORAGE,
+                         {.storageType = StorageType::Player,
+                          .storageOwnerId = "Maud",
+                          .inventoryItemIndex = i,
+                          .inventoryItemAmount = amount,
+                          .storageItemIndex = -1,
+                          .inventoryType = InventoryType::NonEquipItems});
+    });
+    Until([] { return false; }, 0.5);
+  };
+  const auto wood = [](const auto& items) {
+    int sum = 0;
+    for (const CharacterItemPtr& item : items)
+      if (const BaseItem* kind = item->GetItem(); kind && kind->Id() == "Wood") sum += item->amount;
+    return sum;
+  };
+  // In the bag and in the storage, as her server has them.
+  const auto has = [&](Player& server) {
+    return server.Run([&] {
+      const auto& storages = GameInstance::ServerStorageHandlers()->GetAllStorageItems();
+      const CharacterItemList* stored = storages.Find({StorageType::Player, "Maud"});
+      const Hero* maud = server.manager->Find<Hero>(guest.Me()->ObjectId());
+      return std::pair(wood(maud->NonEquipItems().Items()), stored ? wood(stored->Items()) : 0);
+    });
+  };
+  host.Run([&] {
+    const BaseItem& kind = *engine::App::Current().assets.Load<BaseItem>("data/items/Wood");
+    CharacterDataExtension::IncreaseItems(*host.manager->Find<Hero>(guest.Me()->ObjectId()),
+                                          CharacterItem::Create(kind, 1, 10));
+  });
+  Until([] { return false; }, 0.5);
+  const int all = has(host).first;
+  putAway(4);
+  EXPECT_EQ(has(host), std::pair(all - 4, 4));
+
+  host.Run([&] { host.manager->WarpCharacter(*host.Me(), "Lanternfen", {0, 0, -50}, false, {}); });
+  ASSERT_TRUE(Until([&] { return host.Me() && guest.Me() && host.manager->Find<Hero>(guest.Me()->ObjectId()); }));
+  EXPECT_EQ(has(host), std::pair(all - 4, 4));
+  putAway(1);
+  EXPECT_EQ(has(host), std::pair(all - 5, 5));
+
+  guest.Run([&] { guest.manager->StopClient(); });
+  Until([] { return false; }, 0.5);
+  Play(guest, StartType::SinglePlayer, "Maud");
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  EXPECT_EQ(has(guest), std::pair(all - 5, 5));
 }
