@@ -88,3 +88,19 @@ TEST_F(Chat, ReachesWhomItConcerns) {
     for (size_t i = 0; i < heard.size(); ++i) EXPECT_EQ(heard[i], each.heard[i]) << each.what << ", hero " << i;
   }
 }
+
+TEST_F(Chat, IsClosedToTheMutedForAWhile) {
+  town.host.Run([&] { town.heroes[0]->SetUnmuteTime(engine::App::Current().time.UnixSeconds() + 2); });
+  const auto say = [&] {
+    heard = {};
+    town.At(0, [] {
+      GameInstance::ClientChatHandlers()->SendChatMessage({.channel = ChatChannel::Global, .message = "hi"});
+    });
+    town.Seconds(0.1);
+  };
+  say();
+  EXPECT_EQ(heard, (std::array<std::string, 4>{": You have been muted.\n"}));
+  town.Seconds(2);
+  say();
+  EXPECT_EQ(heard[1], "Ada: hi\n");
+}

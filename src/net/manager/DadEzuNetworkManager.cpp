@@ -136,6 +136,7 @@ void DadEzuNetworkManager::OnStopServer() {
 }
 void DadEzuNetworkManager::OnClientStops() {
   Save();
+  RememberCharacter();
   BaseGameNetworkManager::OnClientStops();
 }
 void DadEzuNetworkManager::OnStopHost() {
@@ -178,7 +179,8 @@ void DadEzuNetworkManager::FixedUpdate() {
   if (IsServer() && isReadyToInstantiatePlayers) SpawnWaitingPlayers();
 }
 
-// The copy has entries of its own: what still happens to the one in the world doesn't reach it.
+// The copy has entries of its own: what still happens to the one in the world doesn't reach it, nor is it saved, for it
+// no longer stands where the map says.
 void DadEzuNetworkManager::RememberCharacter() {
   BasePlayerCharacterEntity* character = PlayingEntity();
   if (!character) return;
@@ -187,6 +189,7 @@ void DadEzuNetworkManager::RememberCharacter() {
   selectedCharacter = std::make_shared<PlayerCharacterData>();
   ByteReader reader(writer.Bytes());
   PlayerCharacterDataExtension::DeserializeCharacterData(*selectedCharacter, reader);
+  GameInstance::SetPlayingCharacter(selectedCharacter);
 }
 
 // ---------------------------------------------------------------- coming in
@@ -229,6 +232,8 @@ bool DadEzuNetworkManager::MayJoin(ConnectionId connection, const PlayerCharacte
   if (users && users->TryGetPlayerCharacterById(id)) return false;
   for (const auto& [other, joiner] : joiners_)
     if (other == connection || joiner.character->Id() == id) return false;
+  for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
+    if (!place.IsFinite()) return false;
   return true;
 }
 
@@ -293,10 +298,10 @@ void DadEzuNetworkManager::SummonAgain(BasePlayerCharacterEntity& character,
   }
 }
 
-// Which party and guild it belongs to, their lists of members say, not what it brings along.
+// Which party and guild it belongs to, and as what, their lists of members say, not what it brings along.
 void DadEzuNetworkManager::FindGroups(BasePlayerCharacterEntity& character) const {
-  character.SetPartyId(0);
-  character.SetGuildId(0);
+  PlayerCharacterDataExtension::ClearParty(character);
+  PlayerCharacterDataExtension::ClearGuild(character);
   const auto find = [&](const auto& groups) {
     for (const auto* group : groups)
       if (group->IsMember(character.Id())) return group->id;
@@ -304,8 +309,12 @@ void DadEzuNetworkManager::FindGroups(BasePlayerCharacterEntity& character) cons
   };
   if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
     character.SetPartyId(find(parties->GetParties()));
-  if (IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers)
-    character.SetGuildId(find(guilds->GetGuilds()));
+  IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers;
+  const GuildData* guild = guilds ? guilds->TryGetGuild(find(guilds->GetGuilds())) : nullptr;
+  if (!guild) return;
+  character.SetGuildId(guild->id);
+  character.SetGuildName(guild->guildName);
+  character.SetGuildRole(guild->GetMemberRole(character.Id()));
 }
 
 // Who comes back finds his party and guild as they are now.
@@ -358,6 +367,7 @@ void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, c
   if (IServerBuildingHandlers* buildings = serverHandlers.serverBuildingHandlers) buildings->ClearBuildings();
   if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers) storages->ClearStorage();
   RememberCharacter();
+  joiners_.Clear();  // they follow too, and say anew who they are
   SetCurrentMapInfo(map);
   teleportPosition_ = position;
   selectedCharacter->SetCurrentMapName(mapName);
