@@ -1,10 +1,12 @@
 // The starter game with friends: programs that start as players start them, each with its own character and its own
 // folder of saved games, on a line as slow as one likes.
 #include "character/CharacterData.h"
+#include "character/CharacterSummon.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
 #include "gamedata/Quest.h"
+#include "gamedata/Skill.h"
 #include "gamedata/UsableItems.h"
 #include "inventory/GameSaveSystem.h"
 #include "inventory/ItemStacks.h"
@@ -59,7 +61,9 @@ class LanGame : public testing::Test {
     Until([&] { return player.Run([] { return !GameInstance::PlayerCharacters().Empty(); }); });
     return player;
   }
-  void Play(Player& player, StartType type, const std::string& name) {
+  void Play(
+      Player& player, StartType type, const std::string& name,
+      const std::function<void(PlayerCharacterData&)>& change = [](auto&) {}) {
     player.Run([&] {
       std::shared_ptr<PlayerCharacterData> character;
       for (const auto& saved : GameInstance::Singleton()->saveSystem->LoadCharacters())
@@ -71,6 +75,7 @@ class LanGame : public testing::Test {
             *character, name, engine::App::Current().assets.Load<PlayerCharacter>("data/classes/Warrior")->DataId(),
             static_cast<int32_t>(engine::NameHash("entities/heroes/ValefolkMale")));
       }
+      change(*character);
       player.manager->selectedCharacter = character;
       player.manager->startType = type;
       player.manager->networkAddress = "localhost";
@@ -272,4 +277,33 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
   ASSERT_TRUE(Until([&] { return host.Me() && guest.Me(); }));
   EXPECT_EQ(host.Me()->Gold(), 111);
   EXPECT_EQ(guest.Me()->Gold(), 222);
+}
+
+// His character is what his program says; what it costs the others is not.
+TEST_F(LanGame, AGuestIsNoBurden) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(guest, StartType::Client, "Maud", [](PlayerCharacterData& maud) {
+    const int32_t call = engine::App::Current().assets.Load<Skill>("data/skills/CallWolf")->DataId();
+    for (int i = 0; i < 255; ++i) {
+      const CharacterSummonPtr wolf = CharacterSummon::Create(SummonType::Skill, call);
+      wolf->summonRemainsDuration = 100;
+      wolf->currentHp = wolf->level = 1;
+      maud.Summons().Add(wolf);
+    }
+  });
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  host.Run([&] {
+    const Hero& maud = *host.manager->Find<Hero>(guest.Me()->ObjectId());
+    EXPECT_EQ(maud.Summons().Count(), 1) << "wolves";
+    EXPECT_EQ(maud.userLevel, 0) << "a game master";
+  });
+  const auto stored = [&] {
+    return host.Run(
+        [] { return GameInstance::ServerStorageHandlers()->GetAllStorageItems().Has({StorageType::Player, "Maud"}); });
+  };
+  EXPECT_TRUE(stored());
+  guest.Run([&] { guest.manager->StopClient(); });
+  EXPECT_TRUE(Until([&] { return !stored(); }, 2)) << "what she has stored stays for ever";
 }
