@@ -6,6 +6,7 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "entities/IVehicleEntity.h"
 #include "gamedata/Attributes.h"
+#include "gamedata/BaseSkill.h"
 #include "gamedata/ItemCraft.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/NpcDialog.h"
@@ -13,7 +14,7 @@
 #include "gamedata/UsableItems.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientHandlers.h"
-#include "net/client/ClientSocialActions.h"
+#include "net/client/ClientInventoryHandlersExtensions.h"
 #include "net/messages/CharacterMessages.h"
 #include "net/messages/GameMessages.h"
 #include "net/messages/GuildMessages.h"
@@ -194,8 +195,9 @@ class WholeWay : public LanPlayers {
               hero.EquipWeapons()->rightHand->dataId, " ", hero.EquipWeapons()->rightHand->level, "\nquests");
       for (const CharacterQuestPtr& each : hero.Quests().Items())
         all += Str(" ", each->GetQuest()->Id(), each->isComplete ? " done" : " open");
-      all += "\nattributes";
+      all += "\nhas learned";
       for (const CharacterAttributePtr& each : hero.Attributes().Items()) all += Str(" ", each->amount);
+      for (const CharacterSkillPtr& each : hero.Skills().Items()) all += Str(" ", each->level);
       IServerStorageHandlers& storages = *GameInstance::ServerStorageHandlers();
       all += "\ncellar" + List(storages.GetStorageItems({StorageType::Player, hero.Id()}));
       for (const BuildingEntity* each : GameInstance::ServerBuildingHandlers()->GetBuildings())
@@ -242,6 +244,10 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
     return GameInstance::ClientCharacterHandlers()->RequestIncreaseAttributeAmount.Ask(
         {.dataId = Data<Attribute>("attributes/Strength").DataId()});
   }));
+  EXPECT_TRUE(Ask(*maud, [] {
+    return GameInstance::ClientCharacterHandlers()->RequestIncreaseSkillLevel.Ask(
+        {.dataId = Data<BaseSkill>("skills/MightyCleave").DataId()});
+  }));
 
   // A word to the smith, who has things to sell.
   ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
@@ -269,6 +275,12 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   EXPECT_TRUE(Do([](Hero& hero) { hero.NpcAction().CallServerSelectQuestRewardItem(1); },
                  [&] { return Said() == "NanSupperThanks"; }));
   EXPECT_EQ(std::pair(Count(*maud, "WayfarerHands"), Count(*maud, "RawMeat")), std::pair(1, 0));
+  EXPECT_TRUE(Do(
+      [&](Hero& hero) {
+        ClientInventoryHandlersExtensions::RequestEquipItem(*GameInstance::ClientInventoryHandlers(), hero,
+                                                            PlaceOf("WayfarerHands"));
+      },
+      [&] { return me->EquipItems().Count() == 4; }));
   ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
   ASSERT_EQ(Choose("NanBed"), "NanBed");
   ASSERT_EQ(Choose(NpcDialog::CONFIRM_MENU_INDEX), "NanBedReady");
@@ -415,13 +427,17 @@ TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
   }
   Seconds(0.5);
   EXPECT_EQ(Belongings(), hers);
+  for (Player* each : {host, maud})
+    EXPECT_LT(each->Me()->transform->Position().y, 0.5f) << "nobody stands on a friend's head";
 
   // She leaves and comes back, and another day both do.
+  const Vector3 place = Maud().transform->Position();
   maud->Run([&] { maud->manager->StopClient(); });
   EXPECT_TRUE(Until([&] { return host->manager->Players().size() == 1; }));
   players.pop_back();
   ASSERT_NO_FATAL_FAILURE(ComeIn());
   EXPECT_EQ(Belongings(), hers);
+  EXPECT_LT(Distance(Maud().transform->Position(), place), 0.5f);
   EXPECT_TRUE(Until([&] { return groups() == "2 in the party, 2 in Spoons"; }, 2)) << groups();
   maud->Run([&] { maud->manager->StopClient(); });
   host->Run([&] { host->manager->StopHost(); });

@@ -70,6 +70,11 @@ static Vector3 WayOut(const Shape& shape, std::span<const Vector3> corners, cons
     const Vector3 normal = Cross(corners[1] - corners[0], corners[2] - corners[0]).Normalized();
     return Dot(from - corners[0], normal) < 0 ? -normal : normal;
   }
+  if (shape.kind == Shape::Kind::Round && corners.size() > 1) {
+    // Of two who stand in the same place, one steps aside, or he would end up on the other's head.
+    const Vector3 core = corners[1] - corners[0];
+    if (std::abs(core.y) > std::hypot(core.x, core.z)) return Cross(core, Vector3::Forward()).Normalized();
+  }
   if (shape.kind != Shape::Kind::Box) return Vector3::Up();
   const Vector3 local = shape.pose.rotation.Inverse() * (from - shape.pose.position);
   size_t nearest = 0;

@@ -158,6 +158,17 @@ TEST_F(CapsuleMoverTest, ADoorPushesItOut) {
   EXPECT_NEAR(Place().z, -5.25f, 0.02f);
 }
 
+TEST_F(CapsuleMoverTest, StepsAsideWhereSomebodyStands) {
+  auto& other = CreateObject("Other").AddComponent<CapsuleCollider>();
+  other.SetRadius(0.35f);
+  other.SetHeight(1.8f);
+  other.SetCenter({0, 0.9f, 0});
+  Start({0, 0, 0});
+  Walk({}, 0.1f);
+  EXPECT_NEAR(Place().y, 0, 0.02f) << "and not onto his head";
+  EXPECT_NEAR(Place().Magnitude(), 0.7f, 0.02f);
+}
+
 TEST_F(CapsuleMoverTest, TellsWhatItTouchesTheGroundLast) {
   std::vector<std::string> names;
   mover->onCollision.Add(nullptr, [&](const MoverCollision& touch) { names.push_back(touch.collider.Name()); });
