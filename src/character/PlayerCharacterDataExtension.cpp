@@ -9,7 +9,6 @@
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/ItemExtension.h"
 #include "inventory/ItemStacks.h"
-#include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora::PlayerCharacterDataExtension {
 
@@ -171,10 +170,7 @@ void ClearGuild(IPlayerCharacterData& character) {
 }
 
 bool IsMuting(const IPlayerCharacterData& character) {
-  if (character.UnmuteTime() <= 0) return false;
-  const BaseGameNetworkManager* network = BaseGameNetworkManager::Singleton();
-  const int64_t now = network ? network->ServerTimestamp() : engine::App::Current().time.UnixMilliseconds();
-  return now / 1000 < character.UnmuteTime();
+  return engine::App::Current().time.UnixSeconds() < character.UnmuteTime();
 }
 
 }  // namespace Kalvora::PlayerCharacterDataExtension

@@ -52,6 +52,7 @@ class Chat : public testing::Test {
 
 TEST_F(Chat, ReachesWhomItConcerns) {
   using enum ChatChannel;
+  const std::string page(1000, 'x'), hearsPage = "Ada: " + page + "\n";
   const struct {
     const char* what;
     size_t writer;
@@ -61,6 +62,10 @@ TEST_F(Chat, ReachesWhomItConcerns) {
       {"those near", 0, {.channel = Local, .message = "hi"}, {"Ada: hi\n", "Ada: hi\n", "", ""}},
       {"nobody near", 2, {.channel = Local, .message = "hi"}, {"", "", "Cid: hi\n", ""}},
       {"everybody", 0, {.channel = Global, .message = "hi"}, {"Ada: hi\n", "Ada: hi\n", "Ada: hi\n", "Ada: hi\n"}},
+      {"no more than a page",
+       0,
+       {.channel = Local, .message = page + page},
+       {hearsPage.c_str(), hearsPage.c_str(), "", ""}},
       {"one", 0, {.channel = Whisper, .message = "hi", .receiver = "Cid"}, {"Ada: hi\n", "", "Ada: hi\n", ""}},
       {"oneself", 0, {.channel = Whisper, .message = "hi", .receiver = "Ada"}, {"Ada: hi\n", "", "", ""}},
       {"nobody of that name", 0, {.channel = Whisper, .message = "hi", .receiver = "Dora"}, {"Ada: hi\n", "", "", ""}},
@@ -87,4 +92,20 @@ TEST_F(Chat, ReachesWhomItConcerns) {
     town.Seconds(0.1);
     for (size_t i = 0; i < heard.size(); ++i) EXPECT_EQ(heard[i], each.heard[i]) << each.what << ", hero " << i;
   }
+}
+
+TEST_F(Chat, IsClosedToTheMutedForAWhile) {
+  town.host.Run([&] { town.heroes[0]->SetUnmuteTime(engine::App::Current().time.UnixSeconds() + 2); });
+  const auto say = [&] {
+    heard = {};
+    town.At(0, [] {
+      GameInstance::ClientChatHandlers()->SendChatMessage({.channel = ChatChannel::Global, .message = "hi"});
+    });
+    town.Seconds(0.1);
+  };
+  say();
+  EXPECT_EQ(heard, (std::array<std::string, 4>{": You have been muted.\n"}));
+  town.Seconds(2);
+  say();
+  EXPECT_EQ(heard[1], "Ada: hi\n");
 }

@@ -1,107 +1,47 @@
-// The starter game with friends: programs that start as players start them, each with its own character and its own
-// folder of saved games, on a line as slow as one likes.
+// Playing the starter game with friends.
 #include "character/CharacterData.h"
+#include "character/CharacterSummon.h"
+#include "combat/BaseMonsterCharacterEntity.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/MapInfo.h"
-#include "gamedata/PlayerCharacter.h"
 #include "gamedata/Quest.h"
+#include "gamedata/Skill.h"
 #include "gamedata/UsableItems.h"
-#include "inventory/GameSaveSystem.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/client/ClientHandlers.h"
 #include "net/manager/DadEzuNetworkManager.h"
+#include "net/messages/GameMessages.h"
+#include "net/messages/StorageMessages.h"
 #include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
-#include "tests/kit/TestGame.h"
-#include "tests/kit/TestNet.h"
+#include "tests/net/LanPlayers.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/buildings/CampFireEntity.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/buildings/PlayerCharacterBuildingComponent.h"
 #include "world/objects/WarpPortalEntity.h"
-#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 
 namespace {
 
-using StartType = DadEzuNetworkManager::GameStartType;
-using Hero = BasePlayerCharacterEntity;
-
-class LanGame : public testing::Test {
- protected:
-  // A program whose home screen has been left with this character.
-  struct Player {
-    engine::App app;
-    DadEzuNetworkManager* manager = nullptr;
-    Player(const std::filesystem::path& data) : app({.assets = "assets", .data = data}) {}
-    template <class Work>
-    decltype(auto) Run(const Work& work) {
-      const engine::App::Use use(app);
-      return work();
-    }
-    Hero* Me() {
-      return Run([] { return GameInstance::PlayingCharacterEntity().Get(); });
-    }
-  };
-
-  Player& Start(const std::string& name) {
-    players.push_back(std::make_unique<Player>(folder.path / name));
-    Player& player = *players.back();
-    player.Run([&] {
-      player.app.scenes.LoadNow("init");
-      player.manager = dynamic_cast<DadEzuNetworkManager*>(BaseGameNetworkManager::Singleton());
-      player.manager->transportFactory = [this](const engine::TransportOptions& options) {
-        return network.MakeTransport(options);
-      };
-      GameInstance::Singleton()->loadHomeScenePreventions["test"] = true;
-    });
-    Until([&] { return player.Run([] { return !GameInstance::PlayerCharacters().Empty(); }); });
-    return player;
-  }
-  void Play(Player& player, StartType type, const std::string& name) {
-    player.Run([&] {
-      std::shared_ptr<PlayerCharacterData> character;
-      for (const auto& saved : GameInstance::Singleton()->saveSystem->LoadCharacters())
-        if (saved->CharacterName() == name) character = saved;
-      if (!character) {
-        character = std::make_shared<PlayerCharacterData>();
-        character->SetId(name);
-        PlayerCharacterDataExtension::SetNewPlayerCharacterData(
-            *character, name, engine::App::Current().assets.Load<PlayerCharacter>("data/classes/Warrior")->DataId(),
-            static_cast<int32_t>(engine::NameHash("entities/heroes/ValefolkMale")));
-      }
-      player.manager->selectedCharacter = character;
-      player.manager->startType = type;
-      player.manager->networkAddress = "localhost";
-      player.manager->StartGame();
-    });
-  }
-
-  void Frame() {
-    network.Advance(1.0 / 60);
-    for (const auto& player : players) player->app.Step(1.0 / 60);
-  }
-  bool Until(const std::function<bool()>& holds, double seconds = 20) {
-    for (int frames = engine::RoundToInt(seconds * 60); frames > 0; --frames) {
-      if (holds()) return true;
-      Frame();
-    }
-    return holds();
-  }
-
-  TestFolder folder;
-  engine::LoopbackNetwork network;
-  std::vector<std::unique_ptr<Player>> players;
-};
+class LanGame : public LanPlayers {};
 
 }  // namespace
 
 TEST_F(LanGame, IsHostedFoundAndPlayedTogether) {
   Player& host = Start("Rowan");
+  std::vector<float> progress;
+  host.manager->onSpawnEntitiesProgress.Add(nullptr,
+                                            [&](const std::string&, bool, float done) { progress.push_back(done); });
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
   EXPECT_EQ(host.Me()->CharacterName(), "Rowan");
+  EXPECT_TRUE(std::ranges::is_sorted(progress));
+  for (const float stage : {0.25f, 0.5f, 0.75f, 0.875f, 1.0f})
+    EXPECT_TRUE(std::ranges::count(progress, stage)) << stage;
 
   Player& guest = Start("Maud");
   Play(guest, StartType::Client, "Maud");
@@ -267,9 +207,197 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
   host.Run([&] { host.manager->StopHost(); });
   Until([] { return false; }, 0.5);
 
-  Play(host, StartType::SinglePlayer, "Rowan");
-  Play(guest, StartType::SinglePlayer, "Maud");
+  Play(host, StartType::SinglePlayer, "Rowan");  // from its file
+  guest.Run([&] {                                // and as it was left
+    guest.manager->startType = StartType::SinglePlayer;
+    guest.manager->StartGame();
+  });
   ASSERT_TRUE(Until([&] { return host.Me() && guest.Me(); }));
   EXPECT_EQ(host.Me()->Gold(), 111);
   EXPECT_EQ(guest.Me()->Gold(), 222);
+}
+
+// His horse and his pet: who comes later sees them as well, and they follow through a portal.
+TEST_F(LanGame, ShowsWhoComesLateWhatOthersSeeAndTakesItAlong) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  const auto use = [&](const std::string& name) {
+    host.Run([&] {
+      const BaseItem& item = *engine::App::Current().assets.Load<BaseItem>("data/items/" + name);
+      CharacterItemList& bag = host.Me()->NonEquipItems();
+      CharacterDataExtension::IncreaseItems(*host.Me(), CharacterItem::Create(item));
+      for (int i = 0; i < bag.Count(); ++i)
+        if (bag[i]->dataId == item.DataId()) return (void)host.Me()->CallServerUseItem(static_cast<int16_t>(i));
+    });
+    Until([] { return false; }, 1);
+  };
+  use("SlimeBell");
+  use("HorseWhistle");
+
+  // What a program knows of him.
+  const auto seen = [&](Player& player) {
+    return player.Run([&]() -> std::string {
+      const Hero* rowan = host.Me() ? player.manager->Find<Hero>(host.Me()->ObjectId()) : nullptr;
+      if (!rowan) return "nobody";
+      std::string all = engine::Str(rowan->CharacterName(), " rides ", rowan->MountDataId());
+      for (const engine::NetworkObject* object : player.manager->SpawnedObjects())
+        if (const auto* pet = object->gameObject->GetComponent<BaseMonsterCharacterEntity>(); pet && pet->IsSummoned())
+          all += engine::Str(", ", pet->Summoner() == rowan ? "his " : "no one's ", pet->EntityTitle(), " of level ",
+                             pet->Level(), " with ", pet->CurrentHp(), " hp");
+      return all;
+    });
+  };
+  const std::string before = seen(host);
+  EXPECT_NE(before.find(", his "), std::string::npos) << before;
+  EXPECT_EQ(before.find(" rides 0"), std::string::npos) << before;
+  Play(guest, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  EXPECT_TRUE(Until([&] { return seen(guest) == before; }, 3)) << seen(guest);
+
+  host.Run([] {
+    GameInstance::ClientChatHandlers()->SendChatMessage({.channel = ChatChannel::Local, .message = "/warp Lanternfen"});
+  });
+  ASSERT_TRUE(Until([&] { return !host.Me(); }));
+  ASSERT_TRUE(Until([&] { return host.Me() && guest.Me() && seen(guest) != "nobody"; }));
+  EXPECT_TRUE(Until([&] { return seen(host) == before; }, 3)) << seen(host);
+  EXPECT_TRUE(Until([&] { return seen(guest) == before; }, 3)) << seen(guest);
+}
+
+// Who dies on another map than he comes back to takes everybody there.
+TEST_F(LanGame, ComesBackToLifeOnAnotherMap) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  host.manager->enableGmCommands = DadEzuNetworkManager::EnableGmCommandType::HostOnly;
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(guest, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  host.Run([&] { host.manager->WarpCharacter(*host.Me(), "Lanternfen", {0, 0, -50}, false, {}); });
+  ASSERT_TRUE(Until([&] { return !host.Me(); }));
+  ASSERT_TRUE(Until([&] { return host.Me() && guest.Me() && host.manager->Find<Hero>(guest.Me()->ObjectId()); }));
+  EXPECT_EQ(host.Me()->CurrentMapName(), "Lanternfen");
+  host.Run([&] {
+    for (Player* player : {&guest, &host}) {
+      Hero& hero = *host.manager->Find<Hero>(player->Me()->ObjectId());
+      hero.SetCurrentHp(0);
+      hero.Killed(hero.GetInfo());
+    }
+    GameInstance::ServerCharacterHandlers()->Respawn(0, *host.Me());
+  });
+  ASSERT_TRUE(Until([&] { return host.Me() && guest.Me() && host.manager->Find<Hero>(guest.Me()->ObjectId()); }));
+  Until([] { return false; }, 2);
+  host.Run([&] {
+    EXPECT_EQ(host.Me()->CurrentMapName(), "Willowmere");
+    EXPECT_EQ(host.Me()->userLevel, 1);
+    EXPECT_EQ(host.manager->Find<Hero>(guest.Me()->ObjectId())->userLevel, 0);
+  });
+  EXPECT_GT(host.Me()->CurrentHp(), 0);
+  EXPECT_EQ(guest.Me()->CurrentHp(), 0);
+}
+
+// What was built there would be lost if it were played without.
+TEST_F(LanGame, EndsWhenItsWorldCantBeLoaded) {
+  class Broken : public DefaultGameSaveSystem {
+    engine::Task<> PreSpawnEntities(const IPlayerCharacterData*, StorageItemsMap&) override {
+      co_await engine::NextFrame();
+      throw std::runtime_error("the disk is gone");
+    }
+  } broken;
+  Player& host = Start("Rowan");
+  host.Run([&] { GameInstance::Singleton()->saveSystem = &broken; });
+  Play(host, StartType::Host, "Rowan");
+  EXPECT_TRUE(host.manager->IsServer());
+  EXPECT_TRUE(Until([&] { return !host.manager->IsServer(); }, 5));
+  EXPECT_FALSE(host.Me());
+}
+
+// What a guest puts away on the host's map is his own: on the next map, and when he plays alone.
+TEST_F(LanGame, AGuestFindsWhatHePutAway) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  Play(guest, StartType::Client, "Maud");  // comes before the map is ready
+  ASSERT_TRUE(Until([&] { return host.Me() && guest.Me(); }));
+  const auto putAway = [&](int16_t amount) {
+    guest.Run([&] {
+      Hero& maud = *guest.Me();
+      engine::NetworkLink& line = guest.manager->client;
+      (void)line.Ask(engine::SERVER_CONNECTION, GameNetworkingConsts::OPEN_STORAGE,
+                     {.storageType = StorageType::Player});
+      for (int16_t i = 0; i < maud.NonEquipItems().Count(); ++i)
+        if (const BaseItem* item = maud.NonEquipItems()[i]->GetItem(); item && item->Id() == "Wood")
+          (void)line.Ask(engine::SERVER_CONNECTION, GameNetworkingConsts::MOVE_ITEM_TO_STORAGE,
+                         {.storageType = StorageType::Player,
+                          .storageOwnerId = "Maud",
+                          .inventoryItemIndex = i,
+                          .inventoryItemAmount = amount,
+                          .storageItemIndex = -1,
+                          .inventoryType = InventoryType::NonEquipItems});
+    });
+    Until([] { return false; }, 0.5);
+  };
+  const auto wood = [](const auto& items) {
+    int sum = 0;
+    for (const CharacterItemPtr& item : items)
+      if (const BaseItem* kind = item->GetItem(); kind && kind->Id() == "Wood") sum += item->amount;
+    return sum;
+  };
+  // In the bag and in the storage, as her server has them.
+  const auto has = [&](Player& server) {
+    return server.Run([&] {
+      const auto& storages = GameInstance::ServerStorageHandlers()->GetAllStorageItems();
+      const CharacterItemList* stored = storages.Find({StorageType::Player, "Maud"});
+      const Hero* maud = server.manager->Find<Hero>(guest.Me()->ObjectId());
+      return std::pair(wood(maud->NonEquipItems().Items()), stored ? wood(stored->Items()) : 0);
+    });
+  };
+  host.Run([&] {
+    const BaseItem& kind = *engine::App::Current().assets.Load<BaseItem>("data/items/Wood");
+    CharacterDataExtension::IncreaseItems(*host.manager->Find<Hero>(guest.Me()->ObjectId()),
+                                          CharacterItem::Create(kind, 1, 10));
+  });
+  Until([] { return false; }, 0.5);
+  const int all = has(host).first;
+  putAway(4);
+  EXPECT_EQ(has(host), std::pair(all - 4, 4));
+
+  host.Run([&] { host.manager->WarpCharacter(*host.Me(), "Lanternfen", {0, 0, -50}, false, {}); });
+  ASSERT_TRUE(Until([&] { return host.Me() && guest.Me() && host.manager->Find<Hero>(guest.Me()->ObjectId()); }));
+  EXPECT_EQ(has(host), std::pair(all - 4, 4));
+  putAway(1);
+  EXPECT_EQ(has(host), std::pair(all - 5, 5));
+
+  guest.Run([&] { guest.manager->StopClient(); });
+  Until([] { return false; }, 0.5);
+  Play(guest, StartType::SinglePlayer, "Maud");
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  EXPECT_EQ(has(guest), std::pair(all - 5, 5));
+}
+
+// His character is what his program says; what it costs the others is not.
+TEST_F(LanGame, AGuestIsNoBurden) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(guest, StartType::Client, "Maud", [](PlayerCharacterData& maud) {
+    const int32_t call = engine::App::Current().assets.Load<Skill>("data/skills/CallWolf")->DataId();
+    for (int i = 0; i < 255; ++i) {
+      const CharacterSummonPtr wolf = CharacterSummon::Create(SummonType::Skill, call);
+      wolf->summonRemainsDuration = 100;
+      wolf->currentHp = wolf->level = 1;
+      maud.Summons().Add(wolf);
+    }
+  });
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  host.Run([&] {
+    const Hero& maud = *host.manager->Find<Hero>(guest.Me()->ObjectId());
+    EXPECT_EQ(maud.Summons().Count(), 1) << "wolves";
+    EXPECT_EQ(maud.userLevel, 0) << "a game master";
+  });
+  const auto stored = [&] {
+    return host.Run(
+        [] { return GameInstance::ServerStorageHandlers()->GetAllStorageItems().Has({StorageType::Player, "Maud"}); });
+  };
+  EXPECT_TRUE(stored());
+  guest.Run([&] { guest.manager->StopClient(); });
+  EXPECT_TRUE(Until([&] { return !stored(); }, 2)) << "what she has stored stays for ever";
 }

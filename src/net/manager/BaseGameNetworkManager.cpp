@@ -86,6 +86,7 @@ void BaseGameNetworkManager::OnStartClient(engine::NetworkLink& started) {
 }
 
 void BaseGameNetworkManager::OnStopServer() {
+  ResetReadiness();
   Clean();
   WorldNetworkManager::OnStopServer();
 }

@@ -11,6 +11,7 @@
 #include "net/manager/ServerCharacter.h"
 #include "presentation/models/GameEffect.h"
 #include "presentation/models/ProjectileEffect.h"
+#include "ui/framework/UISceneGlobal.h"
 #include "world/objects/NpcEntity.h"
 #include "world/objects/WarpPortalEntity.h"
 #include "world/objects/WorldSpawnAreas.h"
@@ -140,7 +141,19 @@ Task<> BaseGameNetworkManager::SpawnEntities() {
   const std::string scene = scenes.Active().Name();
   const auto progress = [&](float done) { onSpawnEntitiesProgress.Raise(scene, true, done); };
   onSpawnEntitiesStart.Raise(scene, true, 0);
-  co_await PreSpawnEntities();
+  bool isPrepared = false;
+  try {
+    co_await PreSpawnEntities();
+    isPrepared = true;
+  } catch (const engine::Cancelled&) {
+    throw;
+  } catch (...) {
+    engine::LogException("BaseGameNetworkManager", "the world that was saved");
+  }
+  if (!isPrepared) {  // played without it, it would be lost
+    UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason::ConnectionFailed);
+    co_return StopHost();
+  }
   RegisterEntities();
 
   // Each stage has its share of the progress. What it walks over is a list of its own: the world changes meanwhile.

@@ -1,13 +1,19 @@
 #include "net/manager/DadEzuNetworkManager.h"
 
+#include <limits>
+#include <map>
+
 #include "character/CharacterDataExtension.h"
+#include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
+#include "gamedata/BaseSkill.h"
 #include "gamedata/MapInfo.h"
+#include "gamedata/SkillSummon.h"
 #include "inventory/GameSaveSystem.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientHandlers.h"
@@ -136,6 +142,7 @@ void DadEzuNetworkManager::OnStopServer() {
 }
 void DadEzuNetworkManager::OnClientStops() {
   Save();
+  RememberCharacter();
   BaseGameNetworkManager::OnClientStops();
 }
 void DadEzuNetworkManager::OnStopHost() {
@@ -143,9 +150,21 @@ void DadEzuNetworkManager::OnStopHost() {
   discovery.StopClient();
   discovery.StopServer();
 }
+// What a guest has stored is his own, and goes with him.
+static void ForgetStorages(const ServerHandlers& handlers, const std::string& hostId) {
+  if (!handlers.serverStorageHandlers || !handlers.serverUserHandlers) return;
+  auto& storages = handlers.serverStorageHandlers->GetAllStorageItems();
+  std::vector<StorageId> left;
+  for (const auto& [id, items] : storages)
+    if (id.storageType == StorageType::Player && id.storageOwnerId != hostId &&
+        !handlers.serverUserHandlers->TryGetPlayerCharacterById(id.storageOwnerId))
+      left.push_back(id);
+  for (const StorageId& id : left) storages.Remove(id);
+}
 void DadEzuNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) {
   UnregisterPlayerCharacter(connection);
   joiners_.Remove(connection);
+  ForgetStorages(serverHandlers, selectedCharacter ? selectedCharacter->Id() : "");
   BaseGameNetworkManager::OnPeerDisconnected(connection, info);
 }
 
@@ -178,7 +197,8 @@ void DadEzuNetworkManager::FixedUpdate() {
   if (IsServer() && isReadyToInstantiatePlayers) SpawnWaitingPlayers();
 }
 
-// The copy has entries of its own: what still happens to the one in the world doesn't reach it.
+// The copy has entries of its own: what still happens to the one in the world doesn't reach it, nor is it saved, for it
+// no longer stands where the map says.
 void DadEzuNetworkManager::RememberCharacter() {
   BasePlayerCharacterEntity* character = PlayingEntity();
   if (!character) return;
@@ -187,6 +207,7 @@ void DadEzuNetworkManager::RememberCharacter() {
   selectedCharacter = std::make_shared<PlayerCharacterData>();
   ByteReader reader(writer.Bytes());
   PlayerCharacterDataExtension::DeserializeCharacterData(*selectedCharacter, reader);
+  GameInstance::SetPlayingCharacter(selectedCharacter);
 }
 
 // ---------------------------------------------------------------- coming in
@@ -222,13 +243,17 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
 
 // A character is in the game once, and nobody comes as somebody who is here.
 bool DadEzuNetworkManager::MayJoin(ConnectionId connection, const PlayerCharacterData& character) const {
-  const std::string& id = character.Id();
-  if (id.empty() || character.CharacterName().empty()) return false;
+  constexpr size_t LONGEST_ID = 100;  // both are kept here, and the name is shown to everybody
+  const std::string &id = character.Id(), &name = character.CharacterName();
+  const auto longestName = static_cast<size_t>(std::max(0, GameInstance::Singleton()->maxCharacterNameLength));
+  if (id.empty() || id.size() > LONGEST_ID || name.empty() || engine::Utf16Length(name) > longestName) return false;
   if (connection != ClientConnectionId() && selectedCharacter && id == selectedCharacter->Id()) return false;
   const IServerUserHandlers* users = serverHandlers.serverUserHandlers;
   if (users && users->TryGetPlayerCharacterById(id)) return false;
   for (const auto& [other, joiner] : joiners_)
     if (other == connection || joiner.character->Id() == id) return false;
+  for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
+    if (!place.IsFinite()) return false;
   return true;
 }
 
@@ -277,26 +302,39 @@ void DadEzuNetworkManager::SpawnPlayerCharacter(ConnectionId connection, const J
   SendGroups(character);
 }
 
+// How many of a kind a character may have with it, whatever it brings along.
+static int32_t MostOf(const CharacterSummon& summon) {
+  if (summon.type != SummonType::Skill) return 1;
+  const BaseSkill* skill = GameInstance::Skills().Get(summon.dataId);
+  const int16_t level = skill && skill->maxLevel > 0 ? skill->maxLevel : std::numeric_limits<int16_t>::max();
+  return skill ? skill->Summon().maxStack.GetAmount(level) : 0;
+}
+
 // Their buffs are named after them: "0_1" is the second one of the first creature.
 void DadEzuNetworkManager::SummonAgain(BasePlayerCharacterEntity& character,
                                        std::vector<CharacterBuffPtr> summonBuffs) const {
   RecordList<CharacterSummonPtr>& summons = character.Summons();
-  for (int i = 0; i < summons.Count(); ++i) {
-    const CharacterSummonPtr summon = summons[i];
+  const std::vector<CharacterSummonPtr> brought = summons.Items();
+  summons.Clear();
+  std::map<std::pair<SummonType, int32_t>, int32_t> counts;
+  for (size_t i = 0; i < brought.size(); ++i) {
+    const CharacterSummonPtr& summon = brought[i];
+    const int32_t kind = summon->type == SummonType::PetItem ? 0 : summon->dataId;  // one pet of all
+    if (++counts[{summon->type, kind}] > MostOf(*summon)) continue;
     summon->Summon(character, summon->level, summon->summonRemainsDuration, summon->exp, summon->currentHp,
                    summon->currentMp);
     const std::string prefix = engine::Str(i, '_');
     if (BaseMonsterCharacterEntity* creature = summon->CacheEntity())
       for (const CharacterBuffPtr& buff : summonBuffs)
         if (buff->id.starts_with(prefix)) creature->Buffs().Add(buff);
-    summons.Set(i, summon);
+    summons.Add(summon);
   }
 }
 
-// Which party and guild it belongs to, their lists of members say, not what it brings along.
+// Which party and guild it belongs to, and as what, their lists of members say, not what it brings along.
 void DadEzuNetworkManager::FindGroups(BasePlayerCharacterEntity& character) const {
-  character.SetPartyId(0);
-  character.SetGuildId(0);
+  PlayerCharacterDataExtension::ClearParty(character);
+  PlayerCharacterDataExtension::ClearGuild(character);
   const auto find = [&](const auto& groups) {
     for (const auto* group : groups)
       if (group->IsMember(character.Id())) return group->id;
@@ -304,8 +342,12 @@ void DadEzuNetworkManager::FindGroups(BasePlayerCharacterEntity& character) cons
   };
   if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
     character.SetPartyId(find(parties->GetParties()));
-  if (IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers)
-    character.SetGuildId(find(guilds->GetGuilds()));
+  IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers;
+  const GuildData* guild = guilds ? guilds->TryGetGuild(find(guilds->GetGuilds())) : nullptr;
+  if (!guild) return;
+  character.SetGuildId(guild->id);
+  character.SetGuildName(guild->guildName);
+  character.SetGuildRole(guild->GetMemberRole(character.Id()));
 }
 
 // Who comes back finds his party and guild as they are now.
@@ -358,6 +400,7 @@ void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, c
   if (IServerBuildingHandlers* buildings = serverHandlers.serverBuildingHandlers) buildings->ClearBuildings();
   if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers) storages->ClearStorage();
   RememberCharacter();
+  joiners_.Clear();  // they follow too, and say anew who they are
   SetCurrentMapInfo(map);
   teleportPosition_ = position;
   selectedCharacter->SetCurrentMapName(mapName);
