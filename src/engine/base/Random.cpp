@@ -3,7 +3,6 @@
 #include <sodium.h>
 
 #include <array>
-#include <array>
 #include <bit>
 #include <cassert>
 #include <cstdlib>
