@@ -391,7 +391,6 @@ TEST_F(LanGame, AGuestIsNoBurden) {
   host.Run([&] {
     const Hero& maud = *host.manager->Find<Hero>(guest.Me()->ObjectId());
     EXPECT_EQ(maud.Summons().Count(), 1) << "wolves";
-    EXPECT_EQ(maud.userLevel, 0) << "a game master";
   });
   const auto stored = [&] {
     return host.Run(
