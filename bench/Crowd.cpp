@@ -354,7 +354,7 @@ const Benchmark crowd("crowd", [] {
   getrlimit(RLIMIT_NOFILE, &files);
   files.rlim_cur = files.rlim_max;  // each player has his own socket
   setrlimit(RLIMIT_NOFILE, &files);
-  if (!std::getenv("CROWD_LOG")) engine::SetLogToStderr(false);
+  engine::SetLogToStderr(false);
 
   Crowd crowd(where && std::string_view(where) == "together", Number("CROWD_MONSTERS", 1000));
   std::vector<double> times;
