@@ -395,6 +395,7 @@ const Benchmark crowd("crowd", [] {
               crowd.Blows());
   std::printf("crowd: %d late of %d steps, %.1f µs a player and step, %.0f KiB a player\n", static_cast<int>(late),
               steps, mean * 1000 / players, heapOfEach);
+  engine::SetLogToStderr(true);
 });
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <sodium.h>
 
+#include <array>
 #include <bit>
 #include <cassert>
 #include <cstdlib>
@@ -131,10 +132,15 @@ float SmoothNoise(float x, float y, int32_t seed) {
 }
 
 std::string SecureText(int length, std::string_view alphabet) {
-  assert(!alphabet.empty());
+  assert(!alphabet.empty() && alphabet.size() <= 256);
   NeedSodium();
   std::string text;
-  for (int i = 0; i < length; ++i) text += alphabet[randombytes_uniform(static_cast<uint32_t>(alphabet.size()))];
+  std::array<uint8_t, 32> bytes;  // the system is asked for many letters at once: each question costs a microsecond
+  const size_t fair = 256 - 256 % alphabet.size();  // higher bytes would favour the first letters
+  for (size_t left = 0; static_cast<int>(text.size()) < length;) {
+    if (left == 0) randombytes_buf(bytes.data(), left = bytes.size());
+    if (const uint8_t byte = bytes[--left]; byte < fair) text += alphabet[byte % alphabet.size()];
+  }
   return text;
 }
 
