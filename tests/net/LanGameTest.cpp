@@ -1,104 +1,28 @@
-// The starter game with friends: programs that start as players start them, each with its own character and its own
-// folder of saved games, on a line as slow as one likes.
-#include "character/CharacterData.h"
+// Playing the starter game with friends.
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/MapInfo.h"
-#include "gamedata/PlayerCharacter.h"
 #include "gamedata/Quest.h"
 #include "gamedata/UsableItems.h"
-#include "inventory/GameSaveSystem.h"
 #include "inventory/ItemStacks.h"
-#include "inventory/PlayerProgress.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/client/ClientHandlers.h"
-#include "net/manager/DadEzuNetworkManager.h"
 #include "net/messages/GameMessages.h"
 #include "net/messages/StorageMessages.h"
 #include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
-#include "tests/kit/TestGame.h"
-#include "tests/kit/TestNet.h"
+#include "tests/net/LanPlayers.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/buildings/CampFireEntity.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/buildings/PlayerCharacterBuildingComponent.h"
 #include "world/objects/WarpPortalEntity.h"
-#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 
 namespace {
 
-using StartType = DadEzuNetworkManager::GameStartType;
-using Hero = BasePlayerCharacterEntity;
-
-class LanGame : public testing::Test {
- protected:
-  // A program whose home screen has been left with this character.
-  struct Player {
-    engine::App app;
-    DadEzuNetworkManager* manager = nullptr;
-    Player(const std::filesystem::path& data) : app({.assets = "assets", .data = data}) {}
-    template <class Work>
-    decltype(auto) Run(const Work& work) {
-      const engine::App::Use use(app);
-      return work();
-    }
-    Hero* Me() {
-      return Run([] { return GameInstance::PlayingCharacterEntity().Get(); });
-    }
-  };
-
-  Player& Start(const std::string& name) {
-    players.push_back(std::make_unique<Player>(folder.path / name));
-    Player& player = *players.back();
-    player.Run([&] {
-      player.app.scenes.LoadNow("init");
-      player.manager = dynamic_cast<DadEzuNetworkManager*>(BaseGameNetworkManager::Singleton());
-      player.manager->transportFactory = [this](const engine::TransportOptions& options) {
-        return network.MakeTransport(options);
-      };
-      GameInstance::Singleton()->loadHomeScenePreventions["test"] = true;
-    });
-    Until([&] { return player.Run([] { return !GameInstance::PlayerCharacters().Empty(); }); });
-    return player;
-  }
-  void Play(Player& player, StartType type, const std::string& name) {
-    player.Run([&] {
-      std::shared_ptr<PlayerCharacterData> character;
-      for (const auto& saved : GameInstance::Singleton()->saveSystem->LoadCharacters())
-        if (saved->CharacterName() == name) character = saved;
-      if (!character) {
-        character = std::make_shared<PlayerCharacterData>();
-        character->SetId(name);
-        PlayerCharacterDataExtension::SetNewPlayerCharacterData(
-            *character, name, engine::App::Current().assets.Load<PlayerCharacter>("data/classes/Warrior")->DataId(),
-            static_cast<int32_t>(engine::NameHash("entities/heroes/ValefolkMale")));
-      }
-      player.manager->selectedCharacter = character;
-      player.manager->startType = type;
-      player.manager->networkAddress = "localhost";
-      player.manager->StartGame();
-    });
-  }
-
-  void Frame() {
-    network.Advance(1.0 / 60);
-    for (const auto& player : players) player->app.Step(1.0 / 60);
-  }
-  bool Until(const std::function<bool()>& holds, double seconds = 20) {
-    for (int frames = engine::RoundToInt(seconds * 60); frames > 0; --frames) {
-      if (holds()) return true;
-      Frame();
-    }
-    return holds();
-  }
-
-  TestFolder folder;
-  engine::LoopbackNetwork network;
-  std::vector<std::unique_ptr<Player>> players;
-};
+class LanGame : public LanPlayers {};
 
 }  // namespace
 
@@ -272,11 +196,11 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
     host.Me()->SetGold(111);
     host.manager->Find<Hero>(guest.Me()->ObjectId())->SetGold(222);
   });
-  Until([] { return false; }, 0.5);
+  Seconds(0.5);
   guest.Run([&] { guest.manager->StopClient(); });
   EXPECT_TRUE(Until([&] { return host.manager->Players().size() == 1; }));
   host.Run([&] { host.manager->StopHost(); });
-  Until([] { return false; }, 0.5);
+  Seconds(0.5);
 
   Play(host, StartType::SinglePlayer, "Rowan");  // from its file
   guest.Run([&] {                                // and as it was left
@@ -301,7 +225,7 @@ TEST_F(LanGame, ShowsWhoComesLateWhatOthersSeeAndTakesItAlong) {
       for (int i = 0; i < bag.Count(); ++i)
         if (bag[i]->dataId == item.DataId()) return (void)host.Me()->CallServerUseItem(static_cast<int16_t>(i));
     });
-    Until([] { return false; }, 1);
+    Seconds(1);
   };
   use("SlimeBell");
   use("HorseWhistle");
@@ -356,7 +280,7 @@ TEST_F(LanGame, ComesBackToLifeOnAnotherMap) {
     GameInstance::ServerCharacterHandlers()->Respawn(0, *host.Me());
   });
   ASSERT_TRUE(Until([&] { return host.Me() && guest.Me() && host.manager->Find<Hero>(guest.Me()->ObjectId()); }));
-  Until([] { return false; }, 2);
+  Seconds(2);
   host.Run([&] {
     EXPECT_EQ(host.Me()->CurrentMapName(), "Willowmere");
     EXPECT_EQ(host.Me()->userLevel, 1);
@@ -404,7 +328,7 @@ TEST_F(LanGame, AGuestFindsWhatHePutAway) {
                           .storageItemIndex = -1,
                           .inventoryType = InventoryType::NonEquipItems});
     });
-    Until([] { return false; }, 0.5);
+    Seconds(0.5);
   };
   const auto wood = [](const auto& items) {
     int sum = 0;
@@ -426,7 +350,7 @@ TEST_F(LanGame, AGuestFindsWhatHePutAway) {
     CharacterDataExtension::IncreaseItems(*host.manager->Find<Hero>(guest.Me()->ObjectId()),
                                           CharacterItem::Create(kind, 1, 10));
   });
-  Until([] { return false; }, 0.5);
+  Seconds(0.5);
   const int all = has(host).first;
   putAway(4);
   EXPECT_EQ(has(host), std::pair(all - 4, 4));
@@ -438,7 +362,7 @@ TEST_F(LanGame, AGuestFindsWhatHePutAway) {
   EXPECT_EQ(has(host), std::pair(all - 5, 5));
 
   guest.Run([&] { guest.manager->StopClient(); });
-  Until([] { return false; }, 0.5);
+  Seconds(0.5);
   Play(guest, StartType::SinglePlayer, "Maud");
   ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
   EXPECT_EQ(has(guest), std::pair(all - 5, 5));

@@ -178,7 +178,7 @@ TEST_P(Transports, DropOnlyThePlayerWhoCannotKeepUp) {
   EXPECT_GE(sent, 5);
   EXPECT_LT(sent, 30);
   server.Send("go on", 0, Delivery::ReliableOrdered, quickId);
-  ASSERT_TRUE(world.Until([&] { return server.Ended() && !quick.Data().empty(); }));
+  ASSERT_TRUE(world.Until([&] { return server.Ended() && !quick.Data().empty(); }, 30));
   EXPECT_EQ(server.Ended()->connection, slowId);
   EXPECT_EQ(server.Ended()->reason, DisconnectReason::Timeout);
 

@@ -1,0 +1,90 @@
+// The starter game with friends: programs that start as players start them, each with its own character and its own
+// folder of saved games, on a line as slow as one likes.
+//
+//   Player &host = Start("Rowan"), &guest = Start("Maud");
+//   Play(host, StartType::Host, "Rowan");                    with the saved character of that name, or a new one
+//   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+#pragma once
+
+#include "character/CharacterData.h"
+#include "gamedata/PlayerCharacter.h"
+#include "inventory/GameSaveSystem.h"
+#include "inventory/PlayerProgress.h"
+#include "net/manager/DadEzuNetworkManager.h"
+#include "tests/kit/TestGame.h"
+#include "tests/kit/TestNet.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+class LanPlayers : public testing::Test {
+ protected:
+  using StartType = Kalvora::DadEzuNetworkManager::GameStartType;
+  using Hero = Kalvora::BasePlayerCharacterEntity;
+
+  // A program whose home screen has been left with this character.
+  struct Player {
+    engine::App app;
+    Kalvora::DadEzuNetworkManager* manager = nullptr;
+    Player(const std::filesystem::path& data) : app({.assets = "assets", .data = data}) {}
+    template <class Work>
+    decltype(auto) Run(const Work& work) {
+      const engine::App::Use use(app);
+      return work();
+    }
+    Hero* Me() {
+      return Run([] { return Kalvora::GameInstance::PlayingCharacterEntity().Get(); });
+    }
+  };
+
+  Player& Start(const std::string& name) {
+    players.push_back(std::make_unique<Player>(folder.path / name));
+    Player& player = *players.back();
+    player.Run([&] {
+      player.app.scenes.LoadNow("init");
+      player.manager = dynamic_cast<Kalvora::DadEzuNetworkManager*>(Kalvora::BaseGameNetworkManager::Singleton());
+      player.manager->transportFactory = [this](const engine::TransportOptions& options) {
+        return network.MakeTransport(options);
+      };
+      Kalvora::GameInstance::Singleton()->loadHomeScenePreventions["test"] = true;
+    });
+    Until([&] { return player.Run([] { return !Kalvora::GameInstance::PlayerCharacters().Empty(); }); });
+    return player;
+  }
+  void Play(Player& player, StartType type, const std::string& name) {
+    player.Run([&] {
+      std::shared_ptr<Kalvora::PlayerCharacterData> character;
+      for (const auto& saved : Kalvora::GameInstance::Singleton()->saveSystem->LoadCharacters())
+        if (saved->CharacterName() == name) character = saved;
+      if (!character) {
+        character = std::make_shared<Kalvora::PlayerCharacterData>();
+        character->SetId(name);
+        Kalvora::PlayerCharacterDataExtension::SetNewPlayerCharacterData(
+            *character, name,
+            engine::App::Current().assets.Load<Kalvora::PlayerCharacter>("data/classes/Warrior")->DataId(),
+            static_cast<int32_t>(engine::NameHash("entities/heroes/ValefolkMale")));
+      }
+      player.manager->selectedCharacter = character;
+      player.manager->startType = type;
+      player.manager->networkAddress = "localhost";
+      player.manager->StartGame();
+    });
+  }
+
+  void Frame() {
+    network.Advance(1.0 / 60);
+    for (const auto& player : players) player->app.Step(1.0 / 60);
+  }
+  void Seconds(double seconds) {
+    for (int frames = engine::RoundToInt(seconds * 60); frames > 0; --frames) Frame();
+  }
+  bool Until(const std::function<bool()>& holds, double seconds = 20) {
+    for (int frames = engine::RoundToInt(seconds * 60); frames > 0; --frames) {
+      if (holds()) return true;
+      Frame();
+    }
+    return holds();
+  }
+
+  TestFolder folder;
+  engine::LoopbackNetwork network;
+  std::vector<std::unique_ptr<Player>> players;
+};

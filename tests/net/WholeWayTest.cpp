@@ -1,0 +1,431 @@
+// The starter game from its first minute on, as two friends play it. Maud does each kind of thing that a player can do,
+// by the calls that windows make, and a friend hosts her game. What would only take long is given to her.
+#include "character/CharacterItem.h"
+#include "character/CharacterQuest.h"
+#include "character/CharacterRelatesDataExtension.h"
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "entities/IVehicleEntity.h"
+#include "gamedata/Attributes.h"
+#include "gamedata/ItemCraft.h"
+#include "gamedata/MapInfo.h"
+#include "gamedata/NpcDialog.h"
+#include "gamedata/Quest.h"
+#include "gamedata/UsableItems.h"
+#include "inventory/ItemStacks.h"
+#include "net/client/ClientHandlers.h"
+#include "net/client/ClientSocialActions.h"
+#include "net/messages/CharacterMessages.h"
+#include "net/messages/GameMessages.h"
+#include "net/messages/GuildMessages.h"
+#include "net/messages/InventoryMessages.h"
+#include "net/messages/PartyMessages.h"
+#include "net/messages/StorageMessages.h"
+#include "net/server/ServerGroups.h"
+#include "net/server/ServerStorages.h"
+#include "net/server/ServerUsers.h"
+#include "net/social/SocialGroups.h"
+#include "tests/net/LanPlayers.h"
+#include "world/buildings/PlayerCharacterBuildingComponent.h"
+#include "world/buildings/StorageEntity.h"
+#include "world/objects/HarvestableEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
+
+using namespace Kalvora;
+using engine::Str;
+
+namespace {
+
+template <class T>
+T& Data(const std::string& path) {
+  return *engine::App::Current().assets.Load<T>("data/" + path);
+}
+
+class WholeWay : public LanPlayers {
+ protected:
+  void SetUp() override { Begin(); }
+  void Begin() {
+    host = &Start("Rowan");
+    Play(*host, StartType::Host, "Rowan");
+    ASSERT_TRUE(Until([&] { return host->Me() != nullptr; }));
+    ASSERT_NO_FATAL_FAILURE(ComeIn());
+  }
+  void ComeIn() {
+    maud = &Start("Maud");
+    Play(*maud, StartType::Client, "Maud");
+    ASSERT_TRUE(Until([&] { return maud->Me() && host->manager->Find<Hero>(maud->Me()->ObjectId()); }));
+    Seconds(0.3);
+    maud->Run([&] {
+      PlayerCharacterNpcActionComponent& talk = maud->Me()->NpcAction();
+      talk.onShowNpcDialog.Add(nullptr, [&](int32_t dialog) { said = GameInstance::NpcDialogs().Get(dialog); });
+      talk.onShowQuestRewardItemSelection.Add(nullptr, [&](int32_t) { mayChoose = true; });
+    });
+  }
+
+  // As the server has them.
+  Hero& Served(Player& player) { return *host->manager->Find<Hero>(player.Me()->ObjectId()); }
+  Hero& Maud() { return Served(*maud); }
+
+  // Somebody is given what would take long to get, or brought where it would take long to walk.
+  void Give(const std::string& item, int16_t amount = 1) {
+    host->Run([&] {
+      EXPECT_TRUE(CharacterDataExtension::IncreaseItems(
+          Maud(), CharacterItem::Create(Data<BaseItem>("items/" + item), 1, amount)));
+      CharacterDataExtension::FillEmptySlots(Maud());
+    });
+    Seconds(0.2);
+  }
+  void Bring(Player& player, const Vector3& place) {
+    host->Run([&] { Served(player).Teleport(place, {}); });
+    Seconds(0.5);
+  }
+
+  // Does something as Maud's program and waits for what comes of it.
+  template <class Work>
+  bool Do(const Work& work, const std::function<bool()>& happens) {
+    maud->Run([&] { work(*maud->Me()); });
+    return Until(happens, 10);
+  }
+  // Asks the server; it grants that, or the test says why not.
+  template <class Work>
+  bool Ask(Player& player, const Work& ask) {
+    const auto answer = player.Run(ask);
+    if (!Until([&] { return answer.IsDone(); }, 5) || !answer.Succeeded()) return false;
+    const bool isGranted = answer.Result().code == engine::AckCode::Success;
+    EXPECT_TRUE(isGranted) << "message " << static_cast<int>(answer.Result().response.message);
+    return isGranted;
+  }
+
+  int16_t PlaceOf(const std::string& item) {
+    return maud->Run([&] {
+      return static_cast<int16_t>(
+          CharacterDataExtension::IndexOfNonEquipItem(*maud->Me(), Data<BaseItem>("items/" + item).DataId()));
+    });
+  }
+  int Count(Player& player, const std::string& item) {
+    return player.Run([&] {
+      return CharacterDataExtension::CountNonEquipItems(*player.Me(), Data<BaseItem>("items/" + item).DataId());
+    });
+  }
+
+  // ---- talking
+  std::string Said() const { return said ? said->Id() : "nothing"; }
+  std::string Greet(const std::string& person, const Vector3& beside) {
+    Bring(*maud, beside);
+    said = nullptr;
+    Do(
+        [&](Hero& me) {
+          for (const NpcEntity* each : engine::App::Current().scenes.FindAll<NpcEntity>())
+            if (each->EntityId() == static_cast<int32_t>(engine::NameHash("entities/people/" + person)))
+              me.NpcAction().CallServerNpcActivate(each->ObjectId());
+        },
+        [&] { return said != nullptr; });
+    return Said();
+  }
+  std::string Choose(uint8_t menu) {
+    maud->Run([&] { maud->Me()->NpcAction().CallServerSelectNpcDialogMenu(menu); });
+    Seconds(0.2);
+    return Said();
+  }
+  // The menu that leads there, if it is shown.
+  std::string Choose(const std::string& next) {
+    const auto* now = engine::Cast<NpcDialog>(said);
+    for (size_t i = 0; now && i < now->menus.size(); ++i)
+      if (const NpcDialogMenu& menu = now->menus[i]; menu.dialog && menu.dialog->Id() == next)
+        if (maud->Run([&] { return menu.IsPassConditions(*maud->Me()); })) return Choose(static_cast<uint8_t>(i));
+    return "no menu";
+  }
+  const CharacterQuest* QuestOf(const std::string& quest) {
+    for (const CharacterQuestPtr& each : maud->Me()->Quests().Items())
+      if (maud->Run([&] { return each->GetQuest() == &Data<Quest>("quests/" + quest); })) return each.get();
+    return nullptr;
+  }
+  bool IsComplete(const std::string& quest) { return QuestOf(quest) && QuestOf(quest)->isComplete; }
+
+  // ---- fighting and gathering: goes to the nearest one and strikes it, until that has come of it, and
+  // drinks when it hurts
+  template <class T>
+  bool Strike(const std::string& kind, const std::function<bool()>& done) {
+    return Until(
+        [&] {
+          maud->Run([&] {
+            Hero& me = *maud->Me();
+            if (me.CurrentHp() < me.MaxHp() / 2) me.CallServerUseItem(PlaceOf("RedPotion"));
+            const T* nearest = nullptr;
+            float distance = 1e9f;
+            for (const T* each : engine::App::Current().scenes.FindAll<T>()) {
+              const float way = Distance(each->transform->Position(), me.transform->Position());
+              if (each->EntityId() == static_cast<int32_t>(engine::NameHash("entities/" + kind)) && !each->IsDead() &&
+                  way < distance)
+                nearest = each, distance = way;
+            }
+            if (!nearest) return;
+            const Vector3 there = nearest->transform->Position(), way = there - me.transform->Position();
+            if (distance > 1.6f) return me.PointClickMovement(there);
+            me.StopMove();
+            me.SetLookRotation(Quaternion::LookRotation({way.x, 0, way.z}));
+            me.aimPosition = me.GetAttackAimPosition(false, nearest->OpponentAimTransform().transform.Position());
+            if (me.CanAttack()) me.Attack(false);
+          });
+          return done();
+        },
+        60);
+  }
+
+  void Say(const std::string& command) {
+    maud->Run([&] { GameInstance::ClientChatHandlers()->SendChatMessage({.message = command, .sender = "Maud"}); });
+    Seconds(0.2);
+  }
+
+  static std::string List(const CharacterItemList& items) {
+    std::string all;
+    for (const CharacterItemPtr& each : items.Items())
+      if (NotEmptySlot(each)) all += Str(" ", each->amount, " ", each->GetItem()->Id(), " ", each->level);
+    return all;
+  }
+  // All that is hers, as the server has it.
+  std::string Belongings() {
+    return host->Run([&] {
+      Hero& hero = Maud();
+      std::string all =
+          Str("level ", hero.Level(), " exp ", hero.Exp(), " gold ", hero.Gold(), " points ", hero.StatPoint(), " ",
+              hero.SkillPoint(), "\nbag", List(hero.NonEquipItems()), "\nwears", List(hero.EquipItems()), "\nholds ",
+              hero.EquipWeapons()->rightHand->dataId, " ", hero.EquipWeapons()->rightHand->level, "\nquests");
+      for (const CharacterQuestPtr& each : hero.Quests().Items())
+        all += Str(" ", each->GetQuest()->Id(), each->isComplete ? " done" : " open");
+      all += "\nattributes";
+      for (const CharacterAttributePtr& each : hero.Attributes().Items()) all += Str(" ", each->amount);
+      IServerStorageHandlers& storages = *GameInstance::ServerStorageHandlers();
+      all += "\ncellar" + List(storages.GetStorageItems({StorageType::Player, hero.Id()}));
+      for (const BuildingEntity* each : GameInstance::ServerBuildingHandlers()->GetBuildings())
+        all += Str("\n", each->Title(), " of ", each->CreatorName(),
+                   List(storages.GetStorageItems({StorageType::Building, each->Id()})));
+      return all + Str("\nsleeps at ", hero.RespawnMapName(), " ", hero.RespawnPosition().x);
+    });
+  }
+
+  Player *host = nullptr, *maud = nullptr;
+  const BaseNpcDialog* said = nullptr;  // what Maud's program shows
+  bool mayChoose = false;               // a reward
+};
+
+constexpr Vector3 AT_NAN{4, 0, 6.5f}, AT_BRAM{-6.5f, 0, 3};
+
+}  // namespace
+
+TEST_F(WholeWay, IsPlayedFromTheFirstTalkToTheReturn) {
+  Hero* me = maud->Me();
+  EXPECT_EQ(Str(me->Level(), " ", me->Gold()), "1 25");
+
+  // The first quest, on foot.
+  ASSERT_TRUE(Do([](Hero& hero) { hero.PointClickMovement(AT_NAN); },
+                 [&] { return Distance(Maud().transform->Position(), AT_NAN) < 1; }));
+  ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
+  EXPECT_EQ(Choose("NanKettle"), "no menu") << "that comes later";
+  ASSERT_EQ(Choose("NanSlimes"), "NanSlimes");
+  ASSERT_EQ(Choose(NpcDialog::QUEST_ACCEPT_MENU_INDEX), "GoodLuck");
+  Bring(*maud, {36, 0, -3});
+  const auto killed = [&] {
+    const CharacterQuest* quest = QuestOf("ASlipperyStart");
+    return quest ? quest->CountKillMonster(Data<BaseGameData>("monsters/MeadowSlime").DataId()) : 0;
+  };
+  ASSERT_TRUE(Strike<BaseMonsterCharacterEntity>("monsters/MeadowSlime", [&] { return maud->Run(killed) >= 5; }));
+  ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
+  ASSERT_EQ(Choose("NanSlimes"), "NanSlimes");
+  ASSERT_EQ(Choose(NpcDialog::QUEST_COMPLETE_MENU_INDEX), "NanSlimesThanks");
+  EXPECT_TRUE(IsComplete("ASlipperyStart"));
+
+  // That has made her better.
+  EXPECT_GE(me->Level(), 2);
+  EXPECT_TRUE(Ask(*maud, [] {
+    return GameInstance::ClientCharacterHandlers()->RequestIncreaseAttributeAmount.Ask(
+        {.dataId = Data<Attribute>("attributes/Strength").DataId()});
+  }));
+
+  // A word to the smith, who has things to sell.
+  ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
+  ASSERT_EQ(Choose("NanKettle"), "NanKettle");
+  ASSERT_EQ(Choose(NpcDialog::QUEST_ACCEPT_MENU_INDEX), "GoodLuck");
+  ASSERT_EQ(Greet("Bram", AT_BRAM), "BramKettle");
+  ASSERT_EQ(Choose("BramWelcome"), "BramWelcome");
+  ASSERT_EQ(Choose("BramShop"), "BramShop");
+  constexpr int16_t INGOT = 11;
+  EXPECT_TRUE(Do([](Hero& hero) { hero.NpcAction().CallServerBuyNpcItem(INGOT, 1); },
+                 [&] { return Count(*maud, "IronIngot") == 1; }));
+  ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
+  ASSERT_EQ(Choose("NanKettle"), "NanKettle");
+  ASSERT_EQ(Choose(NpcDialog::QUEST_COMPLETE_MENU_INDEX), "NanKettleThanks");
+
+  // Supper, with a choice of rewards; and a bed.
+  Give("RawMeat", 4);
+  ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
+  ASSERT_EQ(Choose("NanSupper"), "NanSupper");
+  ASSERT_EQ(Choose(NpcDialog::QUEST_ACCEPT_MENU_INDEX), "GoodLuck");
+  ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
+  ASSERT_EQ(Choose("NanSupper"), "NanSupper");
+  Choose(NpcDialog::QUEST_COMPLETE_MENU_INDEX);
+  ASSERT_TRUE(mayChoose);
+  EXPECT_TRUE(Do([](Hero& hero) { hero.NpcAction().CallServerSelectQuestRewardItem(1); },
+                 [&] { return Said() == "NanSupperThanks"; }));
+  EXPECT_EQ(std::pair(Count(*maud, "WayfarerHands"), Count(*maud, "RawMeat")), std::pair(1, 0));
+  ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
+  ASSERT_EQ(Choose("NanBed"), "NanBed");
+  ASSERT_EQ(Choose(NpcDialog::CONFIRM_MENU_INDEX), "NanBedReady");
+
+  // Her new pickaxe brings a stone, and that a better sword.
+  EXPECT_TRUE(Ask(*maud, [&] {
+    return GameInstance::ClientInventoryHandlers()->RequestEquipWeapon.Ask({.nonEquipIndex = PlaceOf("Pickaxe")});
+  }));
+  Bring(*maud, {36.5f, 0, 11});
+  EXPECT_TRUE(Strike<HarvestableEntity>("harvestables/Rock", [&] { return Count(*maud, "Stone") > 0; }));
+  ASSERT_EQ(Greet("Bram", AT_BRAM), "BramWelcome");
+  ASSERT_EQ(Choose("BramRefine"), "BramRefine");
+  Choose(NpcDialog::CONFIRM_MENU_INDEX);
+  EXPECT_TRUE(Ask(*maud, [&] {
+    return GameInstance::ClientInventoryHandlers()->RequestRefineItem.Ask(
+        {.inventoryType = InventoryType::NonEquipItems, .index = PlaceOf("TrainingSword")});
+  }));
+  EXPECT_TRUE(Ask(*maud, [&] {
+    return GameInstance::ClientInventoryHandlers()->RequestEquipWeapon.Ask({.nonEquipIndex = PlaceOf("TrainingSword")});
+  }));
+  EXPECT_EQ(Maud().EquipWeapons()->rightHand->level, 2);
+
+  // A chest, from the wood to the first thing in it.
+  Give("Wood", 8);
+  EXPECT_TRUE(Do(
+      [](Hero& hero) {
+        hero.CallServerAppendCraftingQueueItem(hero.ObjectId(), Data<ItemCraftFormula>("recipes/BuildChest").DataId(),
+                                               1);
+      },
+      [&] { return Count(*maud, "Chest") == 1; }));
+  Bring(*maud, {0, 0, 0});
+  BuildingEntity* preview = maud->Run([&] {
+    BuildingEntity& made = engine::Instantiate(*Data<BuildingItem>("items/Chest").BuildingEntity(),
+                                               {.position = maud->Me()->transform->Position() + Vector3{2, 0.1f, 0}});
+    made.SetupAsBuildMode(*maud->Me());
+    made.hitSurface = true;
+    return &made;
+  });
+  Seconds(0.2);
+  maud->Run([&] {
+    EXPECT_TRUE(preview->CanBuild());
+    EXPECT_TRUE(maud->Me()->Building().CallServerConstructBuilding(PlaceOf("Chest"), preview->Position(),
+                                                                   preview->Rotation(), 0));
+    engine::Destroy(*preview->gameObject);
+  });
+  const auto chest = [&]() -> StorageEntity* {
+    return maud->Run([] {
+      for (StorageEntity* each : engine::App::Current().scenes.FindAll<StorageEntity>())
+        if (each->Identity().IsSpawned()) return each;
+      return static_cast<StorageEntity*>(nullptr);
+    });
+  };
+  ASSERT_TRUE(Until([&] { return chest() != nullptr; }));
+  const auto store = [&](StorageType type, const std::string& item) {
+    EXPECT_TRUE(Until([&] { return maud->Run([&] { return GameInstance::OpenedStorageType() == type; }); }, 3));
+    EXPECT_TRUE(Ask(*maud, [&] {
+      return GameInstance::ClientStorageHandlers()->RequestMoveItemToStorage.Ask(
+          {.storageType = type,
+           .storageOwnerId = GameInstance::OpenedStorageOwnerId(),
+           .inventoryItemIndex = PlaceOf(item),
+           .inventoryItemAmount = 2});
+    })) << item;
+  };
+  maud->Run([&] { EXPECT_TRUE(maud->Me()->CallServerOpenStorage(chest()->ObjectId(), "")); });
+  store(StorageType::Building, "Bread");
+  ASSERT_EQ(Greet("NanWillow", AT_NAN), "NanWelcome");
+  ASSERT_EQ(Choose("NanChest"), "NanChest");
+  Choose(NpcDialog::CONFIRM_MENU_INDEX);
+  store(StorageType::Player, "Water");
+
+  // A ride.
+  Give("HorseWhistle");
+  Bring(*maud, {0, 0, 0});
+  EXPECT_TRUE(Do([&](Hero& hero) { hero.CallServerUseItem(PlaceOf("HorseWhistle")); },
+                 [&] { return me->PassengingVehicleEntity() != nullptr; }));
+  EXPECT_TRUE(Do([](Hero& hero) { hero.PointClickMovement({0, 0, -8}); },
+                 [&] { return Distance(Maud().transform->Position(), {0, 0, -8}) < 1.5f; }));
+  EXPECT_TRUE(Do([](Hero& hero) { hero.CallServerExitVehicle(); },
+                 [&] { return !me->PassengingVehicleEntity() && !Maud().PassengingVehicleEntity(); }));
+
+  // Two potions for ten coins.
+  Bring(*maud, {0, 0, 0});
+  Bring(*host, {1, 0, 1});
+  const int potions = Count(*maud, "RedPotion"), friends = Count(*host, "RedPotion"), gold = Maud().Gold();
+  const auto deal = [&](Player& player, const auto& work) {
+    player.Run([&] { EXPECT_TRUE(work(player.Me()->Dealing())); });
+    Seconds(0.3);
+  };
+  using Table = PlayerCharacterDealingComponent;
+  deal(*maud, [&](Table& table) { return table.CallServerSendDealingRequest(host->Me()->ObjectId()); });
+  deal(*host, [](Table& table) { return table.CallServerAcceptDealingRequest(); });
+  deal(*maud, [&](Table& table) { return table.CallServerSetDealingItem(PlaceOf("RedPotion"), 2); });
+  deal(*host, [](Table& table) { return table.CallServerSetDealingGold(10); });
+  for (Player* each : {maud, host}) deal(*each, [](Table& table) { return table.CallServerLockDealing(); });
+  for (Player* each : {maud, host}) deal(*each, [](Table& table) { return table.CallServerConfirmDealing(); });
+  EXPECT_EQ(Count(*maud, "RedPotion"), potions - 2);
+  EXPECT_EQ(Count(*host, "RedPotion"), friends + 2);
+  EXPECT_EQ(me->Gold(), gold + 10);
+
+  // A party and a guild.
+  Say("/gold 2000");
+  EXPECT_TRUE(
+      Ask(*maud, [] { return GameInstance::ClientPartyHandlers()->RequestCreateParty.Ask({.shareExp = true}); }));
+  EXPECT_TRUE(
+      Ask(*maud, [] { return GameInstance::ClientGuildHandlers()->RequestCreateGuild.Ask({.guildName = "Spoons"}); }));
+  EXPECT_TRUE(Ask(*maud, [] {
+    return GameInstance::ClientPartyHandlers()->RequestSendPartyInvitation.Ask({.inviteeId = "Rowan"});
+  }));
+  EXPECT_TRUE(Ask(*host, [&] {
+    return GameInstance::ClientPartyHandlers()->RequestAcceptPartyInvitation.Ask({.partyId = Maud().PartyId()});
+  }));
+  EXPECT_TRUE(Ask(*maud, [] {
+    return GameInstance::ClientGuildHandlers()->RequestSendGuildInvitation.Ask({.inviteeId = "Rowan"});
+  }));
+  EXPECT_TRUE(Ask(*host, [&] {
+    return GameInstance::ClientGuildHandlers()->RequestAcceptGuildInvitation.Ask({.guildId = Maud().GuildId()});
+  }));
+  const auto groups = [&] {
+    return maud->Run([] {
+      const PartyData* party = GameInstance::JoinedParty().get();
+      const GuildData* guild = GameInstance::JoinedGuild().get();
+      return Str(party ? party->CountMember() : 0, " in the party, ", guild ? guild->CountMember() : 0, " in ",
+                 guild ? guild->guildName : "no guild");
+    });
+  };
+  EXPECT_TRUE(Until([&] { return groups() == "2 in the party, 2 in Spoons"; }, 2)) << groups();
+
+  // She dies, and wakes up in her bed.
+  Say("/suicide");
+  ASSERT_TRUE(Until([&] { return me->IsDead(); }, 2));
+  EXPECT_TRUE(Ask(*maud, [] { return GameInstance::ClientCharacterHandlers()->RequestRespawn.Ask(); }));
+  EXPECT_TRUE(Until([&] { return !me->IsDead() && Distance(me->transform->Position(), {4, 0, 6}) < 1; }, 3));
+
+  // To the fen and back.
+  const std::string hers = Belongings();
+  for (const auto& [map, portal] : {std::pair("Lanternfen", Vector3{2, 0, -36}), {"Willowmere", {0, 0, -56}}}) {
+    host->Run([&] { host->Me()->Teleport(portal, {}); });
+    const auto arrived = [&](Player& player) {
+      return player.Run([&] { return BaseGameNetworkManager::CurrentMapInfo()->Id() == map; }) && player.Me();
+    };
+    ASSERT_TRUE(Until([&] {
+      return arrived(*host) && arrived(*maud) && host->manager->Find<Hero>(maud->Me()->ObjectId());
+    })) << map;
+  }
+  Seconds(0.5);
+  EXPECT_EQ(Belongings(), hers);
+
+  // She leaves and comes back, and another day both do.
+  maud->Run([&] { maud->manager->StopClient(); });
+  EXPECT_TRUE(Until([&] { return host->manager->Players().size() == 1; }));
+  players.pop_back();
+  ASSERT_NO_FATAL_FAILURE(ComeIn());
+  EXPECT_EQ(Belongings(), hers);
+  EXPECT_TRUE(Until([&] { return groups() == "2 in the party, 2 in Spoons"; }, 2)) << groups();
+  maud->Run([&] { maud->manager->StopClient(); });
+  host->Run([&] { host->manager->StopHost(); });
+  players.clear();
+  ASSERT_NO_FATAL_FAILURE(Begin());
+  EXPECT_EQ(Belongings(), hers);
+}
