@@ -1,4 +1,5 @@
 // Playing the starter game with friends.
+#include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/MapInfo.h"
@@ -210,6 +211,18 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
   ASSERT_TRUE(Until([&] { return host.Me() && guest.Me(); }));
   EXPECT_EQ(host.Me()->Gold(), 111);
   EXPECT_EQ(guest.Me()->Gold(), 222);
+
+  // Another one plays on, though nobody has left; and the map he was on is no longer in the game.
+  host.Run([&] {
+    const auto ada = std::make_shared<PlayerCharacterData>();
+    PlayerCharacterDataExtension::CloneTo(*host.manager->selectedCharacter, *ada);
+    ada->SetId("Ada");
+    ada->SetCurrentMapName("Atlantis");
+    host.manager->selectedCharacter = ada;
+    host.manager->StartGame();
+  });
+  ASSERT_TRUE(Until([&] { return host.Me() && host.Me()->Id() == "Ada"; }));
+  host.Run([&] { EXPECT_EQ(host.Me()->CurrentMapName(), "Willowmere"); });
 }
 
 // His horse and his pet: who comes later sees them as well, and they follow through a portal.
