@@ -8,6 +8,7 @@
 #include "net/server/ServerNotices.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/LeftThings.h"
 
 namespace Kalvora {
 
@@ -121,6 +122,7 @@ void BaseCharacterEntity::ServerDropItem(int16_t index, int16_t amount) {
   if (IsEmptySlot(carried) || carried->amount < amount) return;
   const GameInstance& game = *GameInstance::Singleton();
   if (game.playerDropItemMode == PlayerDropItemMode::DropOnGround) {
+    if (!MayLeaveThing(*this)) return;
     const CharacterItemPtr dropped = carried->Clone();
     dropped->amount = amount;
     std::set<std::string> looters;

@@ -52,6 +52,7 @@ class Chat : public testing::Test {
 
 TEST_F(Chat, ReachesWhomItConcerns) {
   using enum ChatChannel;
+  const std::string page(1000, 'x'), hearsPage = "Ada: " + page + "\n";
   const struct {
     const char* what;
     size_t writer;
@@ -61,6 +62,10 @@ TEST_F(Chat, ReachesWhomItConcerns) {
       {"those near", 0, {.channel = Local, .message = "hi"}, {"Ada: hi\n", "Ada: hi\n", "", ""}},
       {"nobody near", 2, {.channel = Local, .message = "hi"}, {"", "", "Cid: hi\n", ""}},
       {"everybody", 0, {.channel = Global, .message = "hi"}, {"Ada: hi\n", "Ada: hi\n", "Ada: hi\n", "Ada: hi\n"}},
+      {"no more than a page",
+       0,
+       {.channel = Local, .message = page + page},
+       {hearsPage.c_str(), hearsPage.c_str(), "", ""}},
       {"one", 0, {.channel = Whisper, .message = "hi", .receiver = "Cid"}, {"Ada: hi\n", "", "Ada: hi\n", ""}},
       {"oneself", 0, {.channel = Whisper, .message = "hi", .receiver = "Ada"}, {"Ada: hi\n", "", "", ""}},
       {"nobody of that name", 0, {.channel = Whisper, .message = "hi", .receiver = "Dora"}, {"Ada: hi\n", "", "", ""}},

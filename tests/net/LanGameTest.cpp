@@ -1,11 +1,15 @@
 // Playing the starter game with friends.
+#include "character/CharacterData.h"
+#include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/Quest.h"
+#include "gamedata/Skill.h"
 #include "gamedata/UsableItems.h"
 #include "inventory/ItemStacks.h"
+#include "inventory/PlayerProgress.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/GameMessages.h"
@@ -379,4 +383,32 @@ TEST_F(LanGame, AGuestFindsWhatHePutAway) {
   Play(guest, StartType::SinglePlayer, "Maud");
   ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
   EXPECT_EQ(has(guest), std::pair(all - 5, 5));
+}
+
+// His character is what his program says; what it costs the others is not.
+TEST_F(LanGame, AGuestIsNoBurden) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(guest, StartType::Client, "Maud", [](PlayerCharacterData& maud) {
+    const int32_t call = engine::App::Current().assets.Load<Skill>("data/skills/CallWolf")->DataId();
+    for (int i = 0; i < 255; ++i) {
+      const CharacterSummonPtr wolf = CharacterSummon::Create(SummonType::Skill, call);
+      wolf->summonRemainsDuration = 100;
+      wolf->currentHp = wolf->level = 1;
+      maud.Summons().Add(wolf);
+    }
+  });
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  host.Run([&] {
+    const Hero& maud = *host.manager->Find<Hero>(guest.Me()->ObjectId());
+    EXPECT_EQ(maud.Summons().Count(), 1) << "wolves";
+  });
+  const auto stored = [&] {
+    return host.Run(
+        [] { return GameInstance::ServerStorageHandlers()->GetAllStorageItems().Has({StorageType::Player, "Maud"}); });
+  };
+  EXPECT_TRUE(stored());
+  guest.Run([&] { guest.manager->StopClient(); });
+  EXPECT_TRUE(Until([&] { return !stored(); }, 2)) << "what she has stored stays for ever";
 }

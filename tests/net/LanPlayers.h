@@ -49,7 +49,9 @@ class LanPlayers : public testing::Test {
     Until([&] { return player.Run([] { return !Kalvora::GameInstance::PlayerCharacters().Empty(); }); });
     return player;
   }
-  void Play(Player& player, StartType type, const std::string& name) {
+  // change: what his program makes of his character before he comes.
+  void Play(Player& player, StartType type, const std::string& name,
+            const std::function<void(Kalvora::PlayerCharacterData&)>& change = {}) {
     player.Run([&] {
       std::shared_ptr<Kalvora::PlayerCharacterData> character;
       for (const auto& saved : Kalvora::GameInstance::Singleton()->saveSystem->LoadCharacters())
@@ -62,6 +64,7 @@ class LanPlayers : public testing::Test {
             engine::App::Current().assets.Load<Kalvora::PlayerCharacter>("data/classes/Warrior")->DataId(),
             static_cast<int32_t>(engine::NameHash("entities/heroes/ValefolkMale")));
       }
+      if (change) change(*character);
       player.manager->selectedCharacter = character;
       player.manager->startType = type;
       player.manager->networkAddress = "localhost";

@@ -107,6 +107,13 @@ TEST_F(Loot, WithoutATemplateStaysInTheBag) {
   EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(hero, apple.DataId()), 3);
 }
 
+TEST_F(Loot, IsNotSownByOnePlayer) {
+  hero.NonEquipItems().Add(Some(apple, 500));
+  for (int i = 0; i < 500; ++i) hero.CallServerDropItem(0, 1);
+  game.Frames(2);
+  EXPECT_GT(CharacterDataExtension::CountNonEquipItems(hero, apple.DataId()), 400);
+}
+
 TEST_F(Loot, OfAPlaceIsDrawnAndComesBack) {
   auto& basket = MakePrefab<ItemDropEntity>("entities/Basket");
   basket.randomItems = {{.item = &apple, .minAmount = 0, .maxAmount = 1, .dropRate = 0},

@@ -80,6 +80,7 @@ TEST_F(PlayerActions, WhatHasExpiredGoesButNotWhatIsWorn) {
     CharacterDataCacheManager::MarkToMakeCaches(hero);
     bag.Clear();
     hero.EquipItems().Clear();
+    hero.SetCurrentFood(hero.MaxFood()), hero.SetCurrentWater(hero.MaxWater()), hero.SetCurrentHp(hero.MaxHp());
     const int64_t now = game.time.UnixSeconds();
     for (const int64_t expireTime : {now + 3, int64_t{0}, now + 1000}) {
       bag.Add(Some(apple));

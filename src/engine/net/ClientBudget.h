@@ -19,6 +19,9 @@ class ClientBudget {
   bool MayGoOn();  // with one more frame
   void Took(size_t bytes) { bytes_.Take(static_cast<double>(bytes)); }
 
+  // No player has so much to say at once, not even who comes with all that he has.
+  static bool IsTooLong(std::span<const uint8_t> packet) { return packet.size() > MOST_WAITING_BYTES; }
+
   // ---- packets that wait, the first one perhaps begun
   bool IsBehind() const { return !waiting_.empty(); }
   void Wait(std::span<const uint8_t> packet);
@@ -27,6 +30,7 @@ class ClientBudget {
   bool IsTooMuch() const;
 
  private:
+  static constexpr size_t MOST_WAITING_BYTES = 256 << 10;
   // A player who moves, fights and trades at once sends some 60 frames and 3 kB a second; ten silent seconds of a bad
   // line bring them together.
   Allowance frames_{200, 1000}, bytes_{32 << 10, 128 << 10};

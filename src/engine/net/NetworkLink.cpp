@@ -252,7 +252,8 @@ void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> pack
   Connection* connection = FindSpeaking(from);
   if (!connection) return;
   const bool isBehind = connection->budget.IsBehind();
-  const size_t read = isBehind ? 0 : ReadFrames(from, packet);  // nothing overtakes
+  const bool isTooLong = limitsClients && connection->outbox && ClientBudget::IsTooLong(packet);
+  const size_t read = isBehind || isTooLong ? 0 : ReadFrames(from, packet);  // nothing overtakes
   if (read == packet.size()) return;
   if (!isBehind) behind_.push_back(from);
   connection->budget.Wait(packet.subspan(read));

@@ -3,6 +3,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/DayNightTime.h"
 #include "core/GameInstance.h"
+#include "engine/data/Utf8.h"
 #include "engine/object/Hooks.h"
 #include "entities/IEntityMovement.h"
 #include "gamedata/AimPosition.h"
@@ -109,7 +110,10 @@ void BaseGameNetworkManager::HandleMovementAtClient(const MessageHandlerData& da
 void BaseGameNetworkManager::HandleChatAtServer(const MessageHandlerData& data, const ChatMessage& received) {
   BasePlayerCharacterEntity* sender = FindPlayerCharacter(data.connection);
   if (!sender) return;
+  constexpr size_t LONGEST_TEXT = 1000;  // bytes: everybody has to receive and to show it
   ChatMessage message = received;
+  for (std::string* text : {&message.message, &message.receiver})
+    if (text->size() > LONGEST_TEXT) *text = engine::MendUtf8(std::string_view(*text).substr(0, LONGEST_TEXT));
   message.sender = sender->CharacterName();
   message.sendByServer = false;
   if (PlayerCharacterDataExtension::IsMuting(*sender)) {

@@ -1,13 +1,19 @@
 #include "net/manager/DadEzuNetworkManager.h"
 
+#include <limits>
+#include <map>
+
 #include "character/CharacterDataExtension.h"
+#include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
+#include "gamedata/BaseSkill.h"
 #include "gamedata/MapInfo.h"
+#include "gamedata/SkillSummon.h"
 #include "inventory/GameSaveSystem.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientHandlers.h"
@@ -146,9 +152,21 @@ void DadEzuNetworkManager::OnStopHost() {
   discovery.StopClient();
   discovery.StopServer();
 }
+// What a guest has stored is his own, and goes with him.
+static void ForgetStorages(const ServerHandlers& handlers, const std::string& hostId) {
+  if (!handlers.serverStorageHandlers || !handlers.serverUserHandlers) return;
+  auto& storages = handlers.serverStorageHandlers->GetAllStorageItems();
+  std::vector<StorageId> left;
+  for (const auto& [id, items] : storages)
+    if (id.storageType == StorageType::Player && id.storageOwnerId != hostId &&
+        !handlers.serverUserHandlers->TryGetPlayerCharacterById(id.storageOwnerId))
+      left.push_back(id);
+  for (const StorageId& id : left) storages.Remove(id);
+}
 void DadEzuNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) {
   UnregisterPlayerCharacter(connection);
   joiners_.Remove(connection);
+  ForgetStorages(serverHandlers, selectedCharacter ? selectedCharacter->Id() : "");
   BaseGameNetworkManager::OnPeerDisconnected(connection, info);
 }
 
@@ -227,8 +245,10 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
 
 // A character is in the game once, and nobody comes as somebody who is here.
 bool DadEzuNetworkManager::MayJoin(ConnectionId connection, const PlayerCharacterData& character) const {
-  const std::string& id = character.Id();
-  if (id.empty() || character.CharacterName().empty()) return false;
+  constexpr size_t LONGEST_ID = 100;  // both are kept here, and the name is shown to everybody
+  const std::string &id = character.Id(), &name = character.CharacterName();
+  const auto longestName = static_cast<size_t>(std::max(0, GameInstance::Singleton()->maxCharacterNameLength));
+  if (id.empty() || id.size() > LONGEST_ID || name.empty() || engine::Utf16Length(name) > longestName) return false;
   if (connection != ClientConnectionId() && selectedCharacter && id == selectedCharacter->Id()) return false;
   const IServerUserHandlers* users = serverHandlers.serverUserHandlers;
   if (users && users->TryGetPlayerCharacterById(id)) return false;
@@ -284,19 +304,32 @@ void DadEzuNetworkManager::SpawnPlayerCharacter(ConnectionId connection, const J
   SendGroups(character);
 }
 
+// How many of a kind a character may have with it, whatever it brings along.
+static int32_t MostOf(const CharacterSummon& summon) {
+  if (summon.type != SummonType::Skill) return 1;
+  const BaseSkill* skill = GameInstance::Skills().Get(summon.dataId);
+  const int16_t level = skill && skill->maxLevel > 0 ? skill->maxLevel : std::numeric_limits<int16_t>::max();
+  return skill ? skill->Summon().maxStack.GetAmount(level) : 0;
+}
+
 // Their buffs are named after them: "0_1" is the second one of the first creature.
 void DadEzuNetworkManager::SummonAgain(BasePlayerCharacterEntity& character,
                                        std::vector<CharacterBuffPtr> summonBuffs) const {
   RecordList<CharacterSummonPtr>& summons = character.Summons();
-  for (int i = 0; i < summons.Count(); ++i) {
-    const CharacterSummonPtr summon = summons[i];
+  const std::vector<CharacterSummonPtr> brought = summons.Items();
+  summons.Clear();
+  std::map<std::pair<SummonType, int32_t>, int32_t> counts;
+  for (size_t i = 0; i < brought.size(); ++i) {
+    const CharacterSummonPtr& summon = brought[i];
+    const int32_t kind = summon->type == SummonType::PetItem ? 0 : summon->dataId;  // one pet of all
+    if (++counts[{summon->type, kind}] > MostOf(*summon)) continue;
     summon->Summon(character, summon->level, summon->summonRemainsDuration, summon->exp, summon->currentHp,
                    summon->currentMp);
     const std::string prefix = engine::Str(i, '_');
     if (BaseMonsterCharacterEntity* creature = summon->CacheEntity())
       for (const CharacterBuffPtr& buff : summonBuffs)
         if (buff->id.starts_with(prefix)) creature->Buffs().Add(buff);
-    summons.Set(i, summon);
+    summons.Add(summon);
   }
 }
 

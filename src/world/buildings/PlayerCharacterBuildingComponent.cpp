@@ -11,6 +11,7 @@
 #include "world/buildings/CampFireEntity.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/buildings/WorkbenchEntity.h"
+#include "world/objects/LeftThings.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -121,7 +122,7 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   BasePlayerCharacterEntity& player = *Entity();
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   const Ref<BuildingEntity> building = player.CanDoActions() && manager ? BuiltBy(player, itemIndex) : nullptr;
-  if (!building || !IsWithinReach(*building, player, position, rotation)) return;
+  if (!building || !IsWithinReach(*building, player, position, rotation) || !MayLeaveThing(player)) return;
   if (!CharacterDataExtension::DecreaseItemsByIndex(player, itemIndex, 1)) return;
   CharacterDataExtension::FillEmptySlots(player);
 

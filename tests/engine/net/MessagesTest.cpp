@@ -218,4 +218,18 @@ TEST(Messages, ThatDontFitAreDroppedAndCounted) {
   EXPECT_TRUE(net.clients[1]->manager.IsClientConnected());
 }
 
+// What one player says at once costs the server time, and those who hear it their line.
+TEST(Messages, OfManyPagesEndTheConnection) {
+  const LogCapture log;
+  TestNet net({.clients = 2});
+  auto& listener = net.host.Run([]() -> Listener& { return CreateObject("").AddComponent<Listener>(); });
+  net.host.manager.server.OnMessage(102, &listener, &Listener::OnOrder);
+  net.clients[0]->Run(
+      [&] { net.clients[0]->manager.client.Send(SERVER_CONNECTION, 102, Order{std::string(1 << 20, '!'), 1}); });
+  net.Seconds(0.2);
+  EXPECT_TRUE(listener.heard.empty());
+  EXPECT_FALSE(net.clients[0]->manager.IsClient());
+  EXPECT_TRUE(net.clients[1]->manager.IsClientConnected());
+}
+
 }  // namespace

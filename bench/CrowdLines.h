@@ -1,0 +1,88 @@
+// The players' ends of their lines to a host, real ones over the loop-back address, in a process of their own: what
+// they take of time and memory isn't the host's. What the players say is decided by who made this, and leaves with
+// Flush.
+#pragma once
+
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <memory>
+#include <thread>
+#include <vector>
+
+#include "engine/data/Bytes.h"
+#include "engine/net/Messages.h"
+#include "engine/net/Outbox.h"
+
+class CrowdLines {
+ public:
+  CrowdLines() {
+    int ends[2];
+    if (socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends) != 0) std::abort();
+    process_ = fork();
+    close(ends[process_ == 0 ? 0 : 1]);
+    if (process_ == 0) Carry(ends[1]);
+    toProcess_ = ends[0];
+  }
+  ~CrowdLines() {
+    close(toProcess_);
+    waitpid(process_, nullptr, 0);
+  }
+  CrowdLines(const CrowdLines&) = delete;
+
+  // Players are counted from 0, in the order they connect.
+  void Connect(int32_t port) {
+    said_.WritePackedUInt(0);
+    said_.WritePackedUInt(static_cast<uint32_t>(port));
+  }
+  void Say(size_t player, uint32_t kind, const engine::PayloadWriter& write, int channel = 0) {
+    const engine::ByteWriter frame = engine::WriteFrame(kind, write);
+    said_.WritePackedUInt(static_cast<uint32_t>(frame.Size()));
+    said_.WritePackedUInt(static_cast<uint32_t>(player));
+    said_.WritePackedUInt(static_cast<uint32_t>(channel));
+    said_.WriteBytes(frame.Bytes());
+    if (said_.Size() > 50'000) Flush();  // more than a socket holds would be refused
+  }
+  void Flush() {
+    if (said_.Size() && send(toProcess_, said_.Bytes().data(), said_.Size(), MSG_NOSIGNAL) < 0) std::abort();
+    said_.Clear();
+  }
+
+ private:
+  // message = size (packed; 0: another player connects)  port | player  channel  frame
+  [[noreturn]] static void Carry(int fromHost) {
+    std::vector<std::unique_ptr<engine::Transport>> lines;
+    std::vector<uint8_t> said(256 << 10);
+    for (;;) {
+      ssize_t size;
+      while ((size = recv(fromHost, said.data(), said.size(), MSG_DONTWAIT)) > 0) {
+        engine::ByteReader reader({said.data(), static_cast<size_t>(size)});
+        while (reader.Left()) {
+          const uint32_t frameSize = reader.ReadPackedUInt(), which = reader.ReadPackedUInt();
+          if (frameSize) {
+            const auto channel = static_cast<int>(reader.ReadPackedUInt());
+            lines[which]->Send(engine::SERVER_CONNECTION, channel, engine::Delivery::ReliableOrdered,
+                               reader.ReadBytes(frameSize));
+          } else {
+            lines.push_back(engine::MakeUdpTransport());
+            lines.back()->StartClient("127.0.0.1", static_cast<uint16_t>(which));
+          }
+        }
+      }
+      if (size == 0) _exit(0);  // the host's process is done
+      for (const auto& line : lines) {
+        line->Step();
+        for (engine::TransportEvent event; line->Next(event);) {
+        }
+        line->Flush();
+      }
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+  }
+
+  pid_t process_ = 0;
+  int toProcess_ = -1;
+  engine::ByteWriter said_;
+};
