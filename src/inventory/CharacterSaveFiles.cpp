@@ -39,10 +39,10 @@ void SavePersistentCharacterData(const IPlayerCharacterData& character) {
   for (int i = 0; i < copy.Summons().Count(); ++i) copy.Summons().Set(i, AsItIsNow(copy.Summons()[i]));
 
   const std::string name = copy.Id() + std::string(ENDING), path = SaveFiles().PathOf(name).native();
-  engine::LogInfo(TAG, "Character Saving to: " + path);
+  engine::LogDebug(TAG, "Character Saving to: " + path);
   SaveFiles().Write(
       name, [record = ToSaveRecord(copy)] { return record; },
-      [path] { engine::LogInfo(TAG, "Character Saved to: " + path); });
+      [path] { engine::LogDebug(TAG, "Character Saved to: " + path); });
 }
 
 // Whether there is such a file, and it could be read.
