@@ -1,6 +1,7 @@
 // Playing the starter game with friends.
 #include "character/CharacterData.h"
 #include "character/CharacterSummon.h"
+#include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/MapInfo.h"
@@ -11,7 +12,6 @@
 #include "inventory/PlayerProgress.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/client/ClientHandlers.h"
-#include "net/manager/DadEzuNetworkManager.h"
 #include "net/messages/GameMessages.h"
 #include "net/messages/StorageMessages.h"
 #include "net/server/ServerStorages.h"
@@ -201,11 +201,11 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
     host.Me()->SetGold(111);
     host.manager->Find<Hero>(guest.Me()->ObjectId())->SetGold(222);
   });
-  Until([] { return false; }, 0.5);
+  Seconds(0.5);
   guest.Run([&] { guest.manager->StopClient(); });
   EXPECT_TRUE(Until([&] { return host.manager->Players().size() == 1; }));
   host.Run([&] { host.manager->StopHost(); });
-  Until([] { return false; }, 0.5);
+  Seconds(0.5);
 
   Play(host, StartType::SinglePlayer, "Rowan");  // from its file
   guest.Run([&] {                                // and as it was left
@@ -215,6 +215,18 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
   ASSERT_TRUE(Until([&] { return host.Me() && guest.Me(); }));
   EXPECT_EQ(host.Me()->Gold(), 111);
   EXPECT_EQ(guest.Me()->Gold(), 222);
+
+  // Another one plays on, though nobody has left; and the map he was on is no longer in the game.
+  host.Run([&] {
+    const auto ada = std::make_shared<PlayerCharacterData>();
+    PlayerCharacterDataExtension::CloneTo(*host.manager->selectedCharacter, *ada);
+    ada->SetId("Ada");
+    ada->SetCurrentMapName("Atlantis");
+    host.manager->selectedCharacter = ada;
+    host.manager->StartGame();
+  });
+  ASSERT_TRUE(Until([&] { return host.Me() && host.Me()->Id() == "Ada"; }));
+  host.Run([&] { EXPECT_EQ(host.Me()->CurrentMapName(), "Willowmere"); });
 }
 
 // His horse and his pet: who comes later sees them as well, and they follow through a portal.
@@ -230,7 +242,7 @@ TEST_F(LanGame, ShowsWhoComesLateWhatOthersSeeAndTakesItAlong) {
       for (int i = 0; i < bag.Count(); ++i)
         if (bag[i]->dataId == item.DataId()) return (void)host.Me()->CallServerUseItem(static_cast<int16_t>(i));
     });
-    Until([] { return false; }, 1);
+    Seconds(1);
   };
   use("SlimeBell");
   use("HorseWhistle");
@@ -285,7 +297,7 @@ TEST_F(LanGame, ComesBackToLifeOnAnotherMap) {
     GameInstance::ServerCharacterHandlers()->Respawn(0, *host.Me());
   });
   ASSERT_TRUE(Until([&] { return host.Me() && guest.Me() && host.manager->Find<Hero>(guest.Me()->ObjectId()); }));
-  Until([] { return false; }, 2);
+  Seconds(2);
   host.Run([&] {
     EXPECT_EQ(host.Me()->CurrentMapName(), "Willowmere");
     EXPECT_EQ(host.Me()->userLevel, 1);
@@ -333,7 +345,7 @@ TEST_F(LanGame, AGuestFindsWhatHePutAway) {
                           .storageItemIndex = -1,
                           .inventoryType = InventoryType::NonEquipItems});
     });
-    Until([] { return false; }, 0.5);
+    Seconds(0.5);
   };
   const auto wood = [](const auto& items) {
     int sum = 0;
@@ -355,7 +367,7 @@ TEST_F(LanGame, AGuestFindsWhatHePutAway) {
     CharacterDataExtension::IncreaseItems(*host.manager->Find<Hero>(guest.Me()->ObjectId()),
                                           CharacterItem::Create(kind, 1, 10));
   });
-  Until([] { return false; }, 0.5);
+  Seconds(0.5);
   const int all = has(host).first;
   putAway(4);
   EXPECT_EQ(has(host), std::pair(all - 4, 4));
@@ -367,7 +379,7 @@ TEST_F(LanGame, AGuestFindsWhatHePutAway) {
   EXPECT_EQ(has(host), std::pair(all - 5, 5));
 
   guest.Run([&] { guest.manager->StopClient(); });
-  Until([] { return false; }, 0.5);
+  Seconds(0.5);
   Play(guest, StartType::SinglePlayer, "Maud");
   ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
   EXPECT_EQ(has(guest), std::pair(all - 5, 5));

@@ -99,7 +99,9 @@ void DadEzuNetworkManager::StartGame() {
 }
 
 bool DadEzuNetworkManager::StartHosting(bool offline) {
+  StopHost();  // what was played before takes its map along
   SetMapInfo(selectedCharacter->CurrentMapName());
+  if (!CurrentMapInfo()) SetMapInfo(selectedCharacter->RespawnMapName());  // the game has lost that map
   onlineScene = CurrentMapInfo() ? CurrentMapInfo()->Scene().sceneName : std::string();
   return StartHost(offline);
 }
@@ -201,7 +203,7 @@ void DadEzuNetworkManager::FixedUpdate() {
 // no longer stands where the map says.
 void DadEzuNetworkManager::RememberCharacter() {
   BasePlayerCharacterEntity* character = PlayingEntity();
-  if (!character) return;
+  if (!character || !selectedCharacter || character->Id() != selectedCharacter->Id()) return;  // another was picked
   ByteWriter writer;
   PlayerCharacterDataExtension::SerializeCharacterData(*character, writer);
   selectedCharacter = std::make_shared<PlayerCharacterData>();
