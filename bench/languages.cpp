@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "bench/Bench.h"
+#include "core/localisation/LanguageManager.h"
 #include "engine/object/App.h"
 #include "ui/framework/localisation/TextSetters.h"
 

@@ -1,6 +1,7 @@
 #include "combat/BaseCharacterUseSkillComponent.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "gamedata/BaseSkill.h"
 #include "inventory/ItemStacks.h"

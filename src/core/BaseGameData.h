@@ -6,7 +6,6 @@
 
 #include "core/Names.h"
 #include "core/localisation/LanguageData.h"
-#include "core/localisation/UITextKeys.h"
 #include "engine/object/Assets.h"
 
 namespace Kalvora {

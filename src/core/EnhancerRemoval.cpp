@@ -2,6 +2,7 @@
 
 #include "character/BaseGameplayRule.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 
 namespace Kalvora {
 

@@ -29,6 +29,10 @@ class Transform;
 
 namespace Kalvora {
 
+// Texts by their keys, and the codes of the rules: a source that names one includes core/localisation/UITextKeys.h.
+enum class UITextKeys : uint16_t;
+enum class UIFormatKeys : uint16_t;
+
 using engine::Asset;
 using engine::ByteReader;
 using engine::ByteWriter;

@@ -3,6 +3,7 @@
 #include "character/CharacterDataExtension.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentTypes.h"

@@ -7,7 +7,7 @@
 #pragma once
 
 #include "core/EntityInfo.h"
-#include "core/localisation/LanguageManager.h"
+#include "core/localisation/LanguageData.h"
 #include "engine/net/SyncField.h"
 #include "entities/IVehicleEntity.h"
 

@@ -2,6 +2,7 @@
 
 #include "character/IPlayerCharacterData.h"
 #include "core/CharacterStats.h"
+#include "core/localisation/UITextKeys.h"
 
 namespace Kalvora {
 

@@ -3,7 +3,7 @@
 
 #include "core/BaseGameData.h"
 #include "core/CharacterStats.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/Names.h"
 
 namespace Kalvora {
 

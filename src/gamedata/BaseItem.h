@@ -5,7 +5,7 @@
 #include <functional>
 
 #include "core/BaseGameData.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/Names.h"
 #include "gamedata/IItem.h"
 
 namespace Kalvora {

@@ -2,6 +2,7 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/ItemExtension.h"
 #include "gamedata/ItemRefine.h"

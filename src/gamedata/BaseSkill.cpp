@@ -5,6 +5,7 @@
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "core/localisation/LanguageManager.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentTypes.h"

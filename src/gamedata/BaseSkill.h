@@ -6,7 +6,7 @@
 #include <set>
 
 #include "core/BaseGameData.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/Names.h"
 #include "gamedata/Buff.h"
 #include "gamedata/IItem.h"
 #include "gamedata/ItemCraft.h"

@@ -2,6 +2,7 @@
 #include "character/CharacterDataExtension.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/BaseCharacter.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"

@@ -4,6 +4,7 @@
 #include "core/Amounts.h"
 #include "core/GameInstance.h"
 #include "core/localisation/LanguageManager.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/sound/AudioClip.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/Attributes.h"

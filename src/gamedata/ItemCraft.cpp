@@ -5,6 +5,7 @@
 #include "character/IPlayerCharacterData.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/ItemServices.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/BaseGameNetworkManager.h"

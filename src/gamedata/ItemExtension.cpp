@@ -2,6 +2,7 @@
 
 #include "character/CharacterTotals.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/EquipmentTypes.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/EntityInfo.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/Names.h"
 #include "gamedata/Bonus.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/IItem.h"

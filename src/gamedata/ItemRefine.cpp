@@ -3,6 +3,7 @@
 #include "character/BaseGameplayRule.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/ItemServices.h"
 
 namespace Kalvora {

@@ -3,7 +3,7 @@
 
 #include "core/Amounts.h"
 #include "core/BaseGameData.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/Names.h"
 
 namespace Kalvora {
 

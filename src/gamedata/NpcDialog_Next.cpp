@@ -1,5 +1,6 @@
 #include "core/GameInstance.h"
 #include "core/StorageId.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/NpcDialog.h"

@@ -1,4 +1,5 @@
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/Skill.h"
 #include "inventory/ItemStacks.h"

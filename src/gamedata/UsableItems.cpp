@@ -4,6 +4,7 @@
 #include "core/GameInstance.h"
 #include "core/Placements.h"
 #include "core/localisation/LanguageManager.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/Buff.h"

@@ -1,6 +1,7 @@
 #include "character/CharacterDataExtension.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/ItemExtension.h"
 #include "inventory/CharacterInventoryExtension.h"
 

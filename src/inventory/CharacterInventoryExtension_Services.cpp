@@ -1,4 +1,5 @@
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/CharacterInventoryExtension.h"
 

@@ -1,5 +1,6 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "inventory/CharacterInventoryExtension.h"
 
 namespace Kalvora::CharacterInventoryExtension {

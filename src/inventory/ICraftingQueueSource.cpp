@@ -1,6 +1,7 @@
 #include "inventory/ICraftingQueueSource.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "gamedata/ItemCraft.h"
 #include "net/manager/BaseGameNetworkManager.h"

@@ -8,7 +8,7 @@
 #include "character/CharacterSummon.h"
 #include "character/ICharacterData.h"
 #include "core/Amounts.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/Names.h"
 
 namespace Kalvora {
 

@@ -3,6 +3,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseSkill.h"
 #include "inventory/ItemStacks.h"

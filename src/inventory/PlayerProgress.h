@@ -3,7 +3,7 @@
 
 #include "character/IPlayerCharacterData.h"
 #include "core/Amounts.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/Names.h"
 
 namespace Kalvora::PlayerCharacterDataExtension {
 

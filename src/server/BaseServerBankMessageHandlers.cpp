@@ -1,6 +1,7 @@
 #include "server/BaseServerBankMessageHandlers.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/BankMessages.h"
 #include "net/server/ServerGroups.h"

@@ -2,6 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/CashShop.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"

@@ -1,5 +1,6 @@
 #include "server/BaseServerGuildMessageHandlers.h"
 
+#include "core/localisation/UITextKeys.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/social/SocialSystemSetting.h"
 #include "server/ServerGuildHandlersExtensions.h"

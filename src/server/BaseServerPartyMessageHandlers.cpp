@@ -1,5 +1,6 @@
 #include "server/BaseServerPartyMessageHandlers.h"
 
+#include "core/localisation/UITextKeys.h"
 #include "net/GameNetworkingConsts.h"
 #include "server/ServerPartyHandlersExtensions.h"
 

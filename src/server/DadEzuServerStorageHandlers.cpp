@@ -2,6 +2,7 @@
 
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "inventory/CharacterInventoryExtension.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/StorageMessages.h"

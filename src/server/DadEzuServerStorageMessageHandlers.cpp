@@ -1,6 +1,7 @@
 #include "server/DadEzuServerStorageMessageHandlers.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/StorageMessages.h"
 #include "net/server/ServerStorages.h"

@@ -1,6 +1,7 @@
 #include "server/DefaultServerCharacterMessageHandlers.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "inventory/PlayerProgress.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/CharacterMessages.h"

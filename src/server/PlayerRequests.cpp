@@ -1,6 +1,7 @@
 #include "server/PlayerRequests.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "net/server/ServerUsers.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 

@@ -14,7 +14,6 @@
 #pragma once
 
 #include "core/Names.h"
-#include "core/localisation/UITextKeys.h"
 #include "engine/net/NetworkLink.h"
 #include "net/server/ServerMessageHandlers.h"
 

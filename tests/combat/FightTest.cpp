@@ -2,6 +2,7 @@
 // have written. Everybody has to see the same fight.
 #include "character/BaseGameplayRule.h"
 #include "combat/BaseMonsterCharacterEntity.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/nav/NavMeshSurface.h"
 #include "engine/physics/Colliders3D.h"
 #include "gamedata/BaseItem.h"

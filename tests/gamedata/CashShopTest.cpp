@@ -1,5 +1,6 @@
 #include "gamedata/CashShop.h"
 
+#include "core/localisation/LanguageManager.h"
 #include "gamedata/EquipmentItems.h"
 #include "tests/kit/TestGame.h"
 

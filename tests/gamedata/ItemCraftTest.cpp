@@ -1,6 +1,7 @@
 #include "gamedata/ItemCraft.h"
 
 #include "character/CharacterData.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/EquipmentItems.h"
 #include "inventory/ItemStacks.h"
 #include "tests/kit/TestGame.h"

@@ -2,6 +2,7 @@
 
 #include "character/CharacterData.h"
 #include "character/CharacterItem.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/Item.h"

@@ -1,5 +1,6 @@
 // Refining, repairing, sockets and dismantling, with what they cost.
 #include "character/CharacterData.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/ItemRefine.h"
 #include "inventory/ItemStacks.h"

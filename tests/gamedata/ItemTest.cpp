@@ -2,6 +2,7 @@
 
 #include "character/CharacterSummon.h"
 #include "core/localisation/LanguageManager.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/sound/AudioClip.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/CashShop.h"

@@ -1,6 +1,7 @@
 #include "gamedata/Quest.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/NpcDialog.h"

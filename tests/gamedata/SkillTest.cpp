@@ -1,5 +1,6 @@
 #include "gamedata/Skill.h"
 
+#include "core/localisation/UITextKeys.h"
 #include "engine/physics/Colliders3D.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"

@@ -3,6 +3,7 @@
 
 #include "character/CharacterData.h"
 #include "character/CharacterRelatesDataExtension.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/EquipmentTypes.h"
 #include "inventory/CharacterInventoryExtension.h"

@@ -1,3 +1,4 @@
+#include "core/localisation/UITextKeys.h"
 #include "engine/net/NetworkBehaviour.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/ItemCraft.h"

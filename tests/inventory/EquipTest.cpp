@@ -1,4 +1,5 @@
 #include "character/PlayerCharacterDataExtension.h"
+#include "core/localisation/UITextKeys.h"
 #include "inventory/ItemStacks.h"
 #include "tests/inventory/Adventurer.h"
 #include "world/player/BasePlayerCharacterEntity.h"

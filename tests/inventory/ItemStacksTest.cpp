@@ -1,6 +1,7 @@
 #include "inventory/ItemStacks.h"
 
 #include "character/CharacterData.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/EquipmentTypes.h"
 #include "tests/kit/TestGame.h"

@@ -1,6 +1,7 @@
 #include "inventory/PlayerProgress.h"
 
 #include "character/CharacterData.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/EquipmentTypes.h"

@@ -1,3 +1,4 @@
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/ItemRefine.h"
 #include "tests/inventory/Adventurer.h"
 

@@ -1,3 +1,4 @@
+#include "core/localisation/UITextKeys.h"
 #include "tests/inventory/Adventurer.h"
 
 using namespace Kalvora;

@@ -1,4 +1,5 @@
 // What a player's program does with every answer, and what it asks when a piece of equipment is clicked.
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/EquipmentItems.h"
 #include "net/client/ClientInventoryHandlersExtensions.h"
 #include "net/client/ClientStorageActions.h"

@@ -1,5 +1,6 @@
 // Every record of the game's messages and requests travels, and as the other side expects it.
 #include "character/CharacterRecords.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/CashShop.h"
 #include "inventory/ItemStacks.h"
 #include "net/GameNetworkingConsts.h"

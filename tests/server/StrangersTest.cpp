@@ -1,4 +1,5 @@
 // Nobody gets in where he doesn't belong: everything that a player's program can ask, asked by those who shouldn't.
+#include "core/localisation/UITextKeys.h"
 #include "net/messages/BankMessages.h"
 #include "net/messages/CashShopMessages.h"
 #include "net/messages/CharacterMessages.h"

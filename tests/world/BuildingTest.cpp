@@ -1,4 +1,5 @@
 // What players build, as everybody sees it: who may open, lock, light and tear it down, and what becomes of it.
+#include "core/localisation/UITextKeys.h"
 #include "world/buildings/BuildingEntity.h"
 
 #include <gmock/gmock.h>

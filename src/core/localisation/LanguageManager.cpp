@@ -4,6 +4,7 @@
 
 #include "core/localisation/DefaultLocale.h"
 #include "core/localisation/LanguageTexts.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/object/App.h"

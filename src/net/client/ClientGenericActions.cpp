@@ -1,5 +1,6 @@
 #include "net/client/ClientGenericActions.h"
 
+#include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 
 namespace Kalvora {

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "core/Names.h"
-#include "core/localisation/UITextKeys.h"
 #include "engine/object/Event.h"
 
 namespace engine {

@@ -1,6 +1,7 @@
 #include "net/client/GameNetworkingReponseUtils.h"
 
 #include "core/localisation/LanguageManager.h"
+#include "core/localisation/UITextKeys.h"
 #include "ui/framework/UISceneGlobal.h"
 
 namespace Kalvora {

@@ -1,7 +1,7 @@
 // What windows do with an answer that did not succeed.
 #pragma once
 
-#include "core/localisation/UITextKeys.h"
+#include "core/Names.h"
 #include "engine/net/Messages.h"
 
 namespace Kalvora {

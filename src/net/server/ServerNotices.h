@@ -4,7 +4,6 @@
 #include <span>
 
 #include "core/Names.h"
-#include "core/localisation/UITextKeys.h"
 #include "engine/net/Messages.h"
 #include "engine/task/Task.h"
 

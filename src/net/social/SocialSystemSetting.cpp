@@ -5,6 +5,7 @@
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/ItemServices.h"
 #include "inventory/ItemStacks.h"
 #include "net/social/SocialGroups.h"

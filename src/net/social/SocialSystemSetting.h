@@ -3,7 +3,6 @@
 
 #include "core/Amounts.h"
 #include "core/Names.h"
-#include "core/localisation/UITextKeys.h"
 #include "engine/object/Assets.h"
 #include "gamedata/GuildRecords.h"
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "character/CharacterRecords.h"
+#include "core/localisation/LanguageManager.h"
 #include "ui/character/UIDataForCharacter.h"
 #include "ui/framework/FillWidgets.h"
 

@@ -1,6 +1,7 @@
 #include "ui/framework/FillWidgets.h"
 
 #include "core/BaseGameData.h"
+#include "core/localisation/LanguageManager.h"
 
 namespace Kalvora {
 

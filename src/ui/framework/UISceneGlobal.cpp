@@ -1,6 +1,7 @@
 #include "ui/framework/UISceneGlobal.h"
 
 #include "core/localisation/LanguageManager.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "engine/net/NetworkLink.h"
 #include "engine/object/App.h"

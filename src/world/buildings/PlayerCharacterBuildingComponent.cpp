@@ -4,6 +4,7 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"

@@ -1,6 +1,7 @@
 #include "world/buildings/WorkbenchEntity.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/BaseItem.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 

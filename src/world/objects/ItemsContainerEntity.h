@@ -2,6 +2,7 @@
 #pragma once
 
 #include "character/SyncLists.h"
+#include "core/localisation/LanguageManager.h"
 #include "world/objects/Loot.h"
 
 namespace Kalvora {

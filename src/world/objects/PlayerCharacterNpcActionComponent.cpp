@@ -4,6 +4,7 @@
 
 #include "character/BaseGameplayRule.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"

@@ -3,6 +3,7 @@
 #include "character/BaseGameplayRule.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/GuildSkill.h"

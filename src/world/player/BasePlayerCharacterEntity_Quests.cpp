@@ -5,6 +5,7 @@
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "core/WeightedRandomizer.h"
+#include "core/localisation/UITextKeys.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/PlayerCharacter.h"

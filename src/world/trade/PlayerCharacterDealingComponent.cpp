@@ -4,6 +4,7 @@
 
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "inventory/ItemStacks.h"
 #include "net/server/ServerNotices.h"
 #include "world/player/BasePlayerCharacterEntity.h"

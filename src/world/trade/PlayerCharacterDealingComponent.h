@@ -9,7 +9,7 @@
 #pragma once
 
 #include "character/CharacterItem.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/Names.h"
 #include "entities/EntityComponent.h"
 
 namespace Kalvora {

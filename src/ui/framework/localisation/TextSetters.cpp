@@ -1,5 +1,6 @@
 #include "ui/framework/localisation/TextSetters.h"
 
+#include "core/localisation/LanguageManager.h"
 #include "engine/object/Assets.h"
 #include "gamedata/MapInfo.h"
 

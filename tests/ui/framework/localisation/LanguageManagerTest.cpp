@@ -1,4 +1,5 @@
 #include "core/localisation/LanguageManager.h"
+#include "core/localisation/UITextKeys.h"
 #include "tests/kit/TestApp.h"
 #include "tests/ui/framework/localisation/Speak.h"
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/localisation/UITextKeys.h"
 #include "tests/kit/TestWindow.h"
 #include "tests/ui/framework/localisation/Speak.h"
 #include "ui/framework/UISelectionEntry.h"

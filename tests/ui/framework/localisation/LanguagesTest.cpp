@@ -7,6 +7,7 @@
 #include <set>
 
 #include "core/localisation/DefaultLocale.h"
+#include "core/localisation/LanguageManager.h"
 #include "engine/ui/Text.h"
 #include "gamedata/NpcDialog.h"
 #include "presentation/control/input/InputSettingManager.h"

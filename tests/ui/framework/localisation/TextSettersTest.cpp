@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/BaseGameData.h"
+#include "core/localisation/LanguageManager.h"
 #include "engine/ui/Button.h"
 #include "tests/kit/TestWindow.h"
 #include "tests/ui/framework/localisation/Speak.h"
