@@ -1,6 +1,6 @@
 // What players do with what they carry, what they lose when they die, and what becomes of it with time.
-#include "core/localisation/UITextKeys.h"
 #include "character/CharacterRelatesDataExtension.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/GuildSkill.h"

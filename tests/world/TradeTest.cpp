@@ -1,6 +1,6 @@
 // Two players lay things on a table, and what they agree on changes hands at once, or nothing does.
-#include "core/localisation/UITextKeys.h"
 #include "character/PlayerCharacterDataExtension.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/physics/Colliders3D.h"
 #include "gamedata/EquipmentItems.h"
 #include "inventory/ItemStacks.h"
