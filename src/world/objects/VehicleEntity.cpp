@@ -1,6 +1,6 @@
 #include "world/objects/VehicleEntity.h"
 
-#include "combat/SpawnOrigin.h"
+#include "combat/GameSpawnArea.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
 #include "engine/net/WorldNetworkManager.h"
@@ -38,8 +38,7 @@ void VehicleEntity::EntityAwake() {
 void VehicleEntity::OnSetup() {
   DamageableEntity::OnSetup();
   Identity().outlivesOwner = true;  // that is its driver, who may lose his connection
-  isDestroyed_ = false;
-  spawnPosition_ = transform->Position();
+  life_.Begin();
   InitStats();
   if (IsServer()) syncPassengerIds.Assign(std::vector<uint32_t>(seats.size()));
 }
@@ -64,23 +63,12 @@ void VehicleEntity::EntityUpdate() {
 void VehicleEntity::Destroy() {
   if (!IsServer()) return;
   SetCurrentHp(0);
-  if (std::exchange(isDestroyed_, true)) return;
+  if (!life_.End()) return;
   RemoveAllPassengers();
   Identity().SetOwner(engine::NO_CONNECTION);  // nobody drives a wreck
   StopMove();
   CallAllOnVehicleDestroy();
-  if (IsSceneObject()) RespawnRoutine(destroyDelay + destroyRespawnDelay).Forget();
-  NetworkDestroy(destroyDelay);
-}
-
-engine::Task<> VehicleEntity::RespawnRoutine(float delay) {
-  co_await engine::Delay(engine::CeilToInt(delay * 1000));
-  while (Identity().IsSpawned()) {  // with no delay of its own, it must first be gone
-    if (!isDestroyed_) co_return;   // somebody else has brought it back
-    co_await engine::NextFrame();
-  }
-  transform->SetPose(spawnPosition_, RandomYaw());
-  if (engine::WorldNetworkManager* world = Identity().Manager()) world->Spawn(Identity());
+  life_.Replace(destroyDelay, destroyRespawnDelay);
 }
 
 // ---------------------------------------------------------------- who sits where
@@ -96,7 +84,7 @@ std::vector<BaseGameEntity*> VehicleEntity::GetAllPassengers() const {
 }
 
 bool VehicleEntity::IsSeatAvailable(uint8_t seatIndex) const {
-  return !isDestroyed_ && syncPassengerIds.HasIndex(seatIndex) && syncPassengerIds[seatIndex] == 0;
+  return !life_.HasEnded() && syncPassengerIds.HasIndex(seatIndex) && syncPassengerIds[seatIndex] == 0;
 }
 bool VehicleEntity::GetAvailableSeat(uint8_t& seatIndex) const {
   for (size_t i = 0; i < seats.size(); ++i)

@@ -5,6 +5,7 @@
 // Getting on and off begins with who rides (BaseGameEntity_Vehicle.cpp).
 #pragma once
 
+#include "combat/SpawnOrigin.h"
 #include "core/Amounts.h"
 #include "entities/DamageableEntity.h"
 
@@ -60,7 +61,7 @@ class VehicleEntity : public Described<VehicleEntity, DamageableEntity>, public 
                       CombatAmountType combatAmountType, int32_t totalDamage, const HitWith& with) override;
 
   // ---- its life
-  const Vector3& SpawnPosition() const { return spawnPosition_; }
+  const Vector3& SpawnPosition() const { return life_.origin.position; }
   float DestroyDelay() const { return destroyDelay; }
   float DestroyRespawnDelay() const { return destroyRespawnDelay; }
   virtual void InitStats();  // server: as new
@@ -79,12 +80,9 @@ class VehicleEntity : public Described<VehicleEntity, DamageableEntity>, public 
   virtual void AllOnVehicleDestroy() { onVehicleDestroy.Raise(); }
 
  private:
-  engine::Task<> RespawnRoutine(float delay);
-
   ElementMap resistances_, armors_;
-  Vector3 spawnPosition_;
   MovementSecure defaultMovementSecure_ = MovementSecure::NotSecure;
-  bool isDestroyed_ = false;
+  Respawning<VehicleEntity> life_{*this};
 };
 
 // What items and skills call for somebody to ride.
