@@ -33,6 +33,7 @@ class BaseCharacterModel : public Described<BaseCharacterModel, GameEntityModel>
   virtual SkillActivateAnimationType UseSkillActivateAnimationType(const BaseSkill& /*skill*/) const { return {}; }
 
   // ---- playing it
+  virtual void PlayMoveAnimation() {}  // what fits the state below; each frame
   virtual void PlayActionAnimation(AnimActionType /*type*/, int32_t /*dataId*/, int32_t /*index*/, float /*speed*/) {}
   virtual void StopActionAnimation() {}
   virtual void PlaySkillCastClip(int32_t /*skill*/, float /*duration*/) {}
@@ -47,9 +48,10 @@ class BaseCharacterModel : public Described<BaseCharacterModel, GameEntityModel>
   float GetJumpAnimationDuration() const override { return 0; }
   void PlayPickupAnimation() override {}
   void PlayHitAnimation() override {}
+  virtual void SetDefaultAnimations();  // alive, standing on the ground, looking down the screen
 
   // ---- what it shows
-  virtual void SetEquipWeapons(const EquipWeaponsPtr& /*weapons*/) {}
+  virtual void SetEquipWeapons(const EquipWeaponsPtr& weapons) { equipWeapons_ = weapons; }
   virtual void SetEquipItems(const CharacterItemList& /*items*/) {}
   virtual void SetBuffs(const RecordList<CharacterBuffPtr>& /*buffs*/) {}
   virtual GameObject* GetRightHandMissileDamageTransform() const {
@@ -59,17 +61,20 @@ class BaseCharacterModel : public Described<BaseCharacterModel, GameEntityModel>
   void SetIsDead(bool isDead) override { isDead_ = isDead; }
   void SetMoveAnimationSpeedMultiplier(float multiplier) override { moveAnimationSpeedMultiplier_ = multiplier; }
   void SetMovementState(MovementState movementState, ExtraMovementState extraMovementState, const Vector2& direction2D,
-                        bool isFreezeAnimation) override {
-    movementState_ = movementState, extraMovementState_ = extraMovementState, direction2D_ = direction2D,
-    isFreezeAnimation_ = isFreezeAnimation;
-  }
+                        bool isFreezeAnimation) override;
 
  protected:
+  // For the kinds of animation.
+  virtual void OnSwitchingToAnotherModel() {}
+  virtual void OnSwitchedToThisModel() {}
+  virtual void AddingNewModel(GameObject& /*model*/, const std::string& /*equipSocket*/) {}  // worn or held from now on
+
   bool isDead_ = false, isFreezeAnimation_ = false;
   float moveAnimationSpeedMultiplier_ = 1;
   MovementState movementState_ = MovementState::None;
   ExtraMovementState extraMovementState_ = ExtraMovementState::None;
   Vector2 direction2D_;
+  EquipWeaponsPtr equipWeapons_;  // as given last
 };
 
 }  // namespace Kalvora
