@@ -72,7 +72,7 @@ TEST(Art, EveryClipTheGamePlaysIsThere) {
   };
   const auto people = clips("humanoid_animations.glb");
   for (const char* name :
-       {"idle",        "walk",        "run",        "walk_back",  "strafe_left", "strafe_right", "sprint",
+       {"idle",        "walk",        "run",        "walk_back",  "walk_left",   "walk_right", "sprint",
         "crouch_idle", "crouch_walk", "crawl_idle", "crawl_move", "swim_idle",   "swim_move",    "jump",
         "fall",        "land",        "hurt",       "dead",       "pickup",      "gather",       "sit",
         "ride",        "reload",      "charge",     "block"})
