@@ -1,8 +1,10 @@
 // Everybody in the starter game can be seen doing whatever he can do.
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/animation/Animator.h"
+#include "gamedata/Attributes.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/EquipmentTypes.h"
 #include "gamedata/MonsterCharacter.h"
 #include "presentation/models/AnimatorCharacterModel.h"
 #include "tests/gamedata/StarterGame.h"
@@ -32,7 +34,7 @@ class StarterFigures : public testing::Test {
       const engine::GameObject& made = engine::Instantiate(*entity->gameObject, {.parent = &parent});
       auto* model = made.GetComponent<AnimatorCharacterModel>();
       if (!model) ADD_FAILURE() << entity->Name() << " has no model";
-      else figures.push_back(model);
+      else model->defaultAnimations.CompleteDirections(), figures.push_back(model);
     }
     EXPECT_FALSE(figures.empty()) << folder;
     return figures;

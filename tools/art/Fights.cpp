@@ -256,8 +256,9 @@ void Shots(std::vector<Clip>& clips) {
   // Between two shots it lies across the body.
   clips.push_back(Wait("idle_gun", With(Ready(), [](Stance& s) {
                          s.hipsTurn.y = -10, s.spine = {4, 0, 0};
-                         s.right = {{0.02f, -0.34f, 0.20f}, {0.8f, -0.4f, -0.8f}, {0, 1, 0.2f}, {-0.75f, 0.5f, 0.5f}};
-                         s.left = {{-0.02f, -0.16f, 0.34f}, {0.7f, -0.9f, 0}, {-0.5f, 0.5f, 0.6f}, {0.4f, 0.9f, 0.4f}};
+                         s.right = {
+                             {0.04f, -0.30f, 0.22f}, {0.8f, -0.4f, -0.8f}, {0.3f, 0.75f, 0.5f}, {-0.8f, 0.45f, -0.1f}};
+                         s.left = {{-0.06f, -0.11f, 0.20f}, {0.7f, -0.9f, 0}, {-0.5f, 0.6f, 0.5f}, {-0.5f, 0.9f, 0.3f}};
                        })));
   const Stance kick = With(steady, [](Stance& s) {
     s.hips.z -= 0.03f, s.spine += vec3(-10, -6, 0), s.head.x += 6, s.right.at += vec3(0, 0.03f, -0.08f),

@@ -126,13 +126,6 @@ TEST_F(ClipModels, DirectionsThatAreMissingAreThoseMostLikeThem) {
 
 class AnimatorModel : public ClipModels {
  protected:
-  AnimatorModel() {
-    for (const char* name : {"MoveSpeed", "SideMoveSpeed", "MoveSpeedMultiplier", "DoAction", "IsDead"})
-      controller.parameters.push_back({.name = name});
-    controller.parameters.push_back({.name = "Hurt", .kind = engine::AnimatorParameterKind::Trigger});
-    controller.layers = {
-        {.name = "All", .states = {{.name = "Idle", .clip = "__Idle"}, {.name = "Action", .clip = "__Action"}}}};
-  }
   void Moves(MovementState way, ExtraMovementState extra = ExtraMovementState::None, float multiplier = 1) {
     model.SetMoveAnimationSpeedMultiplier(multiplier);
     model.SetMovementState(way | GROUNDED, extra, {}, false);
@@ -142,11 +135,20 @@ class AnimatorModel : public ClipModels {
     model.PlayActionAnimation(AnimActionType::AttackRightHand, 0, index, speed);
   }
 
-  engine::AnimatorController& controller = game.Make<engine::AnimatorController>("Controller");
+  engine::AnimatorController& MakeController() {
+    auto& made = game.Make<engine::AnimatorController>("Controller");
+    for (const char* name : {"MoveSpeed", "SideMoveSpeed", "MoveSpeedMultiplier", "DoAction", "IsDead"})
+      made.parameters.push_back({.name = name});
+    made.parameters.push_back({.name = "Hurt", .kind = engine::AnimatorParameterKind::Trigger});
+    made.layers = {
+        {.name = "All", .states = {{.name = "Idle", .clip = "__Idle"}, {.name = "Action", .clip = "__Action"}}}};
+    return made;
+  }
+
   AnimationClip& slash = Clip("slash", 1.2f, false);
   AnimatorCharacterModel& model = MakeModel<AnimatorCharacterModel>([this](auto& made) {
     made.gameObject->template AddComponent<engine::Animator>();
-    made.animatorController = &controller;
+    made.animatorController = &MakeController();
     made.movementDampingTme = 0;
     made.defaultAnimations.idleClip = &Clip("idle");
     made.defaultAnimations.hurtClip = &Clip("hurt", 0.5f, false);
@@ -161,14 +163,14 @@ class AnimatorModel : public ClipModels {
 
 TEST_F(AnimatorModel, SaysHowItsCharacterMoves) {
   using enum MovementState;
-  using enum ExtraMovementState;
   struct Case {
     MovementState way;
     ExtraMovementState extra;
     float multiplier, ahead, aside, speed;
   };
   for (const auto& [way, extra, multiplier, ahead, aside, speed] :
-       {Case{Forward | Right, IsSprinting, 1, 2, 2, 1}, Case{Backward, IsWalking, 1, -0.5f, 0, 1},
+       {Case{Forward | Right, ExtraMovementState::IsSprinting, 1, 2, 2, 1},
+        Case{Backward, ExtraMovementState::IsWalking, 1, -0.5f, 0, 1},
         Case{Left, ExtraMovementState::None, 1.5f, 0, -1, 3}, Case{Forward, ExtraMovementState::None, 0, 0, 0, 0.5f}}) {
     Moves(way, extra, multiplier);
     EXPECT_FLOAT_EQ(Value("MoveSpeed"), ahead);
