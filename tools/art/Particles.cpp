@@ -19,11 +19,19 @@ float Fall(float d, float power) { return std::pow(glm::clamp(1 - d, 0.f, 1.f), 
 float Line(float d, float width) { return std::exp(-d * d / (width * width)); }
 float Between(float low, float high, float x) { return glm::smoothstep(low, high, x); }
 
+// What is clear has its neighbours' colour, or small ones get dark edges.
+Picture WithClearEdges(Picture p) {
+  vec4 sum{0};
+  for (const vec4& pixel : p.pixels) sum += vec4(vec3(pixel) * pixel.w, pixel.w);
+  for (vec4& pixel : p.pixels)
+    if (pixel.w <= 0 && sum.w > 0) pixel = vec4(vec3(sum) / sum.w, 0);
+  return p;
+}
 // Drawn four times as large, so that its edges are smooth.
 Picture Drawn(int size, const std::function<void(Picture&, float)>& draw) {
   Picture large(size * 4, size * 4);
   draw(large, float(size * 4));
-  return large.Smaller(4);
+  return WithClearEdges(large.Smaller(4));
 }
 std::vector<vec2> Star(vec2 center, int points, float outer, float inner, float turn = 0) {
   std::vector<vec2> corners;
@@ -148,7 +156,7 @@ std::vector<std::pair<std::string, Picture>> Small() {
     for (int i = 0; i < 6; i++) {
       const auto arm = [&](std::vector<vec2> way) {
         for (vec2& at : way) at = c + at * s;
-        Paint(p, Turned2D(Stroke(way, s * 0.055f), c, float(i) * 60), White(1));
+        Paint(p, Turned2D(Stroke(way, s * 0.075f), c, float(i) * 60), White(1));
       };
       arm({{0, 0}, {0, -0.43f}}), arm({{-0.1f, -0.38f}, {0, -0.27f}, {0.1f, -0.38f}});
     }
@@ -218,7 +226,8 @@ void MakeParticles(Studio& studio) {
   int x = 0, y = 0, row = 0, right = 0;  // small ones fill the space beside the columns
   for (const auto& [name, picture] : all) {
     if (x + picture.width > SHEET) x = right, y += row;
-    sheet.Lay(picture, x, y);
+    for (int i = 0; i < picture.width * picture.height; i++)
+      sheet.At(x + i % picture.width, y + i / picture.width) = picture.pixels[size_t(i)];
     studio.Write("textures/particle_" + name + ".json",
                  "{ \"class\": \"Sprite\", \"sheet\": \"art/textures/particles\", \"area\": [" + std::to_string(x) +
                      ", " + std::to_string(y) + ", " + std::to_string(picture.width) + ", " +

@@ -13,8 +13,8 @@ void ParticleSystem::Describe(ClassBuilder<ParticleSystem>& system) {
   system
       .Fields<&P::loop, &P::playOnAwake, &P::prewarm, &P::delay, &P::duration, &P::rate, &P::burst, &P::radius,
               &P::hollow, &P::spread, &P::lifetime, &P::speed, &P::acceleration, &P::drag, &P::wobble, &P::inWorldSpace,
-              &P::orbit, &P::sprite, &P::isAdditive, &P::isFlat, &P::size, &P::growth, &P::stretch, &P::spin,
-              &P::colors>()
+              &P::orbit, &P::sprite, &P::isAdditive, &P::facing, &P::nearer, &P::size, &P::growth, &P::stretch,
+              &P::spin, &P::colors>()
       .Methods<&P::Play, &P::Stop>();
 }
 
@@ -151,12 +151,14 @@ void ParticleSystem::AddQuads(QuadList& quads, const Sight& sight) const {
   CatchUp();
   if (particles_.empty()) return;
   const float usualSize = (size.x + size.y) / 2 * (1 + growth) / 2;
-  quads.Begin(sprite ? &sprite->Source() : nullptr, isFlat ? 0 : SoftnessFor(usualSize));
+  quads.Begin(sprite ? &sprite->Source() : nullptr, facing == ParticleFacing::Flat ? 0 : SoftnessFor(usualSize));
   quads.isAdditive = isAdditive;
   const Rect area = sprite ? TexelsOf(*sprite) : Rect{0, 0, 1, 1};
   const float height = area.width > 0 ? area.height / area.width : 1;
-  const Quaternion facing = isFlat ? transform->Rotation() : sight.rotation;
-  const Vector3 right = facing * Vector3::Right(), up = facing * Vector3::Up(), forward = facing * Vector3::Forward();
+  const Quaternion plane = facing == ParticleFacing::Flat ? transform->Rotation() : sight.rotation;
+  const Vector3 right = plane * Vector3::Right(), forward = plane * Vector3::Forward(),
+                up = facing == ParticleFacing::Upright ? Vector3::Up() : plane * Vector3::Up();
+  const bool mayComeNearer = nearer > 0 && !IsParallel(sight);
   const double now = Now();
   for (const Particle& particle : particles_) {
     const auto age = static_cast<float>(now - particle.born);
@@ -175,11 +177,8 @@ void ParticleSystem::AddQuads(QuadList& quads, const Sight& sight) const {
       along = turn * up;
       across = turn * right;
     }
-    if (isFlat) {
-      // Smaller and nearer it looks the same, and the next bump of the ground doesn't cover it.
-      constexpr float NEARER = 0.4f;  // metres
-      const float distance = Distance(at, sight.eye);
-      const float share = IsParallel(sight) || distance <= NEARER ? 1 : 1 - NEARER / distance;
+    if (const float distance = Distance(at, sight.eye); mayComeNearer && distance > nearer) {
+      const float share = 1 - nearer / distance;  // smaller by as much, it looks the same
       at = sight.eye + (at - sight.eye) * share;
       half *= share;
     }

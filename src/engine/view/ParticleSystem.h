@@ -16,6 +16,12 @@
 
 namespace engine {
 
+enum class ParticleFacing : uint8_t {
+  Viewer,
+  Upright,  // the viewer, but standing, as columns of light do
+  Flat      // across the way ahead, as rings lie on the ground
+};
+
 class ParticleSystem : public Described<ParticleSystem, QuadRenderer> {
  public:
   static void Describe(ClassBuilder<ParticleSystem>& system);
@@ -41,8 +47,9 @@ class ParticleSystem : public Described<ParticleSystem, QuadRenderer> {
   float orbit = 0;           // degrees a second about the way ahead, for those that move with the object
   // ---- what
   Sprite* sprite = nullptr;
-  bool isAdditive = false;   // shines
-  bool isFlat = false;       // lies across the way ahead, as rings on the ground do, instead of facing whoever looks
+  bool isAdditive = false;  // shines
+  ParticleFacing facing = ParticleFacing::Viewer;
+  float nearer = 0;          // metres towards the viewer, so that the body or the bump below it doesn't hide it
   Vector2 size{0.1f, 0.2f};  // from side to side; the picture says how high that makes it
   float growth = 1;          // how much larger at the end
   float stretch = 0;         // longer along its way, for each metre a second

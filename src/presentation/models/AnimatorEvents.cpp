@@ -1,7 +1,7 @@
 #include "presentation/models/AnimatorEvents.h"
 
 #include "engine/object/GameObject.h"
-#include "presentation/models/GameEffect.h"
+#include "presentation/models/GameEntityModel.h"
 
 namespace Kalvora {
 
@@ -22,7 +22,7 @@ void AnimatorEvents::Describe(ClassBuilder<AnimatorEvents>& events) {
 
 void AnimatorEvents::Show(const Ref<GameObject>& prefab) {
   if (StartInstance) engine::Destroy(*StartInstance);
-  if (!prefab || !StartPosition || !GameEffect::AreSeen()) return;
+  if (!prefab || !StartPosition || !GameEntityModel::IsSeen()) return;
   const engine::Transform& place = StartPosition->transform;
   StartInstance = &engine::Instantiate(
       *prefab,

@@ -19,8 +19,6 @@ void GameEffect::SetFollowingTarget(GameObject* target) {
   intendToFollowingTarget_ = true;
 }
 
-bool GameEffect::AreSeen() { return engine::App::Current().hasGraphicsDevice; }
-
 void GameEffect::Play() {
   gameObject->SetActive(true);
   destroyTime_ = isLoop ? -1 : engine::App::Current().time.time + static_cast<double>(lifeTime);

@@ -17,8 +17,6 @@ class GameEffect : public Described<GameEffect, PooledFx> {
   GameObject* FollowingTarget() const { return followingTarget_; }
   void SetFollowingTarget(GameObject* target);
 
-  static bool AreSeen();  // whether this program shows any; one without a screen has no use for them
-
   void Play();
   void DestroyEffect();  // lets it fade: it is returned after its life time
   void PlayFx() override { Play(); }

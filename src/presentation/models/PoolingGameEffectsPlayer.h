@@ -16,6 +16,8 @@ struct GameEffectPoolContainer {
   static void Describe(ClassBuilder<GameEffectPoolContainer>& container);
 
   GameEffect* GetInstance() const;  // null without an effect or a place, and where nobody looks
+  static void PlayRandomEffect(const std::vector<GameEffectPoolContainer>& effects);
+  static std::vector<Ref<IPoolDescriptor>> PoolDescriptors(const std::vector<GameEffectPoolContainer>& effects);
 };
 
 class PoolingGameEffectsPlayer : public Described<PoolingGameEffectsPlayer, Component>,
@@ -24,8 +26,10 @@ class PoolingGameEffectsPlayer : public Described<PoolingGameEffectsPlayer, Comp
   static void Describe(ClassBuilder<PoolingGameEffectsPlayer>& player);
   std::vector<GameEffectPoolContainer> poolingGameEffects;  // those without a container appear here
 
-  void PlayRandomEffect();
-  std::vector<Ref<IPoolDescriptor>> PoolDescriptors() const override;
+  void PlayRandomEffect() { GameEffectPoolContainer::PlayRandomEffect(poolingGameEffects); }
+  std::vector<Ref<IPoolDescriptor>> PoolDescriptors() const override {
+    return GameEffectPoolContainer::PoolDescriptors(poolingGameEffects);
+  }
 
   void Awake() override;
 };
