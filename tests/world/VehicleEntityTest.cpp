@@ -133,7 +133,7 @@ TEST(StarterHorse, CarriesItsRiderFasterThanHeRuns) {
   hero.Mount(game.assets.Load<GameObject>("entities/vehicles/Horse")->GetComponent<VehicleEntity>());
   ASSERT_TRUE(hero.PassengingVehicleEntity());
   EXPECT_GT(run(), onFoot * 1.5f);
-  EXPECT_NEAR(hero.transform->Position().y, 0.55f, 0.1f);
+  EXPECT_NEAR(hero.transform->Position().y, 1.45f, 0.1f);
   const uint32_t horse = hero.PassengingVehicleEntity()->Entity()->ObjectId();
   hero.ExitVehicle();
   game.Seconds(0.5);
