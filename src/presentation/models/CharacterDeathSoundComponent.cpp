@@ -12,7 +12,7 @@ void CharacterDeathSoundComponent::Describe(ClassBuilder<CharacterDeathSoundComp
 }
 
 void CharacterDeathSoundComponent::EntityStart() {
-  if (!Entity()->IsClient()) return SetEnabled(false);
+  if (!Entity() || !Entity()->IsClient()) return SetEnabled(false);
   if (!audioSource) audioSource = &AddSoundSource(*gameObject, "_DeathAudioSource");
 }
 void CharacterDeathSoundComponent::EntityUpdate() {
