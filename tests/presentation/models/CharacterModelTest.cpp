@@ -258,6 +258,15 @@ TEST_F(CharacterModels, AreHiddenWhileAnybodyWishesItAndSeenThroughTheirOwnEyes)
   EXPECT_FALSE(own->gameObject->IsActive());
   EXPECT_TRUE(own->gameObject->FindChild("Hand/Sword"));
 
+  auto& flames = game.assets.CreateTemplate("Flames").AddComponent<GameEffect>();
+  flames.effectSocket = "Hand";
+  flames.poolSize = 0;
+  auto& burning = game.Make<StatusEffect>("Burning");
+  burning.buff.effects = {&flames};
+  GameInstance::AddStatusEffects({&burning});
+  for (BaseCharacterModel* each : {own, static_cast<BaseCharacterModel*>(&body)}) each->SetBuffs({Give(burning)});
+  EXPECT_THAT(game.scenes.FindAll<GameEffect>(), SizeIs(1)) << "none before his eyes";
+
   const auto seen = [&] {
     return std::string(hand.IsActive() ? "hand " : "") + (head.IsActive() ? "head " : "") +
            (own->gameObject->IsActive() ? "arms" : "");
