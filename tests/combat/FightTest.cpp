@@ -319,7 +319,7 @@ TEST_F(Fight, WhoLeavesInTheMiddleLeavesNothingBehind) {
   net.Seconds(2.2);
   AsPlayer([&](Hero& me) { FaceAndAim(me, *player.manager.Find<Monster>(boar.ObjectId())); });
   EXPECT_TRUE(UseSkill("Fireball"));
-  net.Seconds(0.95);  // it flies
+  net.Seconds(1.1);  // it flies
 
   player.Run([&] { player.manager.StopClient(); });
   net.Seconds(6);

@@ -61,7 +61,9 @@ void BaseEquipmentEntity::SetMissileDamageTransformAsPoolingEffectsContainer() {
 
 bool EquipmentEntity::MigrateMaterials() {
   bool hasChanged = false;
-  auto* own = gameObject->GetComponentInChildren<engine::Renderer>(true);
+  engine::Renderer* own = nullptr;  // the first that has a shape: effects may stand before it
+  for (auto* renderer : gameObject->GetComponentsInChildren<engine::Renderer>(true))
+    if (!own && !renderer->Materials().empty()) own = renderer;
   if (defaultMaterials.empty() && own) {
     defaultMaterials.push_back({own, own->Materials()});
     hasChanged = true;

@@ -46,8 +46,8 @@ class BaseEquipmentEntity : public Described<BaseEquipmentEntity, Component>, pu
 // What it looks like from a level on, until another one applies.
 struct EquipmentEntityEffect {
   int32_t level = 0;
-  std::vector<engine::Material*> materials;  // an older form of what follows, for its own renderer
-  std::vector<MaterialCollection> equipmentMaterials;
+  std::vector<engine::Material*> materials;            // of its own shape
+  std::vector<MaterialCollection> equipmentMaterials;  // or of several
   std::vector<Ref<GameObject>> effectObjects;
   static void Describe(ClassBuilder<EquipmentEntityEffect>& effect);
 };
@@ -58,8 +58,8 @@ class EquipmentEntity : public Described<EquipmentEntity, BaseEquipmentEntity> {
   std::vector<MaterialCollection> defaultMaterials;  // below the first of these levels
   std::vector<EquipmentEntityEffect> effects;
 
-  // On a template: remembers the materials it comes with, and brings what older files say of them up to date. True when
-  // it changed any.
+  // On a template, when its item is registered: finds its own shape, and remembers the materials that it comes with.
+  // True when that said anything new.
   bool MigrateMaterials();
 
  protected:
