@@ -132,7 +132,6 @@ class BaseCharacterModel : public Described<BaseCharacterModel, GameEntityModel>
   };
 
   GameEntityModel& SocketOwner() override { return MainModel(); }
-  const std::vector<EquipmentContainer>& EquipmentContainers();
   const EquipmentContainer* FindEquipmentContainer(const std::string& equipSocket);
 
   void BecomeMain(bool isFps);

@@ -18,18 +18,12 @@ static const std::string LEFT_HAND(GameDataConst::EQUIP_POSITION_LEFT_HAND);
 
 // ---------------------------------------------------------------- what is where
 
-const std::vector<EquipmentContainer>& BaseCharacterModel::EquipmentContainers() {
+const EquipmentContainer* BaseCharacterModel::FindEquipmentContainer(const std::string& equipSocket) {
   BaseCharacterModel& main = MainModel();
   if (!std::exchange(main.hasFoundEquipSockets_, true))
     for (auto* setter : main.gameObject->GetComponentsInChildren<EquipmentContainerSetter>(true))
       setter->ApplyToCharacterModel(&main);
-  return main.equipmentContainers;
-}
-const EquipmentContainer* BaseCharacterModel::FindEquipmentContainer(const std::string& equipSocket) {
-  if (equipSocket.empty()) return nullptr;
-  for (const EquipmentContainer& container : EquipmentContainers())
-    if (container.transform && container.equipSocket == equipSocket) return &container;
-  return nullptr;
+  return FindSocket(main.equipmentContainers, &EquipmentContainer::equipSocket, equipSocket, *main.gameObject);
 }
 
 const BaseCharacterModel::Worn* BaseCharacterModel::FindWorn(std::string_view equipPosition) const {
@@ -118,19 +112,20 @@ void BaseCharacterModel::InstantiateEquipModel(const std::string& equipPosition,
 }
 
 void BaseCharacterModel::PutOn(Worn& worn, const EquipmentModel& equipmentModel) {
-  const EquipmentContainer* container = FindEquipmentContainer(equipmentModel.equipSocket);
-  if (!container) return;
+  const EquipmentContainer* found = FindEquipmentContainer(equipmentModel.equipSocket);
+  if (!found) return;
+  const EquipmentContainer container = *found;  // whoever is told may ask for others, and their list grows
   GameObject* shown = nullptr;
   if (equipmentModel.useInstantiatedObject) {
-    if (!container->ActivateInstantiatedObject(equipmentModel.instantiatedObjectIndex)) return;
-    shown = container->instantiatedObjects[static_cast<size_t>(equipmentModel.instantiatedObjectIndex)];
-    worn.models.push_back({container->equipSocket, nullptr});
+    if (!container.ActivateInstantiatedObject(equipmentModel.instantiatedObjectIndex)) return;
+    shown = container.instantiatedObjects[static_cast<size_t>(equipmentModel.instantiatedObjectIndex)];
+    worn.models.push_back({container.equipSocket, nullptr});
   } else {
     if (!equipmentModel.model) return;
-    container->DeactivateInstantiatedObjects();
+    container.DeactivateInstantiatedObjects();
     shown = &engine::Instantiate(*equipmentModel.model, {.position = equipmentModel.localPosition,
                                                          .rotation = Quaternion::Euler(equipmentModel.localEulerAngles),
-                                                         .parent = container->transform,
+                                                         .parent = container.transform,
                                                          .worldPose = false,
                                                          .active = false});
     const Vector3& scale = equipmentModel.localScale;
@@ -138,10 +133,10 @@ void BaseCharacterModel::PutOn(Worn& worn, const EquipmentModel& equipmentModel)
     GenericUtils::SetLayerRecursively(*shown, GameInstance::Singleton()->characterLayer, true);
     for (auto* collider : shown->GetComponentsInChildren<engine::Collider>(true)) engine::DestroyNow(*collider);
     shown->SetActive(true);
-    worn.models.push_back({container->equipSocket, shown});
-    AddingNewModel(*shown, *container);
+    worn.models.push_back({container.equipSocket, shown});
+    AddingNewModel(*shown, container);
   }
-  container->SetActiveDefaultModel(false);
+  container.SetActiveDefaultModel(false);
   if (auto* entity = shown->GetComponent<BaseEquipmentEntity>()) worn.entities.emplace_back(entity);
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
-#include "engine/object/GameObject.h"
 #include "presentation/models/BaseCharacterModel.h"
 
 namespace Kalvora {
@@ -31,6 +30,13 @@ bool EquipmentContainer::ActivateInstantiatedObject(int32_t index) const {
       index >= 0 && std::cmp_less(index, instantiatedObjects.size()) && instantiatedObjects[static_cast<size_t>(index)];
   if (isThere) instantiatedObjects[static_cast<size_t>(index)]->SetActive(true);
   return isThere;
+}
+
+GameObject* FindBelow(GameObject& object, std::string_view name) {
+  if (object.name == name) return &object;
+  for (const auto& child : object.Children())
+    if (GameObject* found = FindBelow(*child, name)) return found;
+  return nullptr;
 }
 
 // In place of what was said of that object before.

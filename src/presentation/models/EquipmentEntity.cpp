@@ -10,10 +10,10 @@ namespace Kalvora {
 static const engine::Register<EquipmentEntity> registered;
 
 void BaseEquipmentEntity::Describe(ClassBuilder<BaseEquipmentEntity>& entity) {
-  entity.Fields<&BaseEquipmentEntity::weaponLaunchEffects, &BaseEquipmentEntity::missileDamageTransform,
-                &BaseEquipmentEntity::onSetup, &BaseEquipmentEntity::onEnable, &BaseEquipmentEntity::onDisable,
-                &BaseEquipmentEntity::onPlayLaunch, &BaseEquipmentEntity::onPlayReload,
-                &BaseEquipmentEntity::onPlayCharge>();
+  entity.Fields<&BaseEquipmentEntity::weaponLaunchEffects, &BaseEquipmentEntity::poolingWeaponLaunchEffects,
+                &BaseEquipmentEntity::missileDamageTransform, &BaseEquipmentEntity::onSetup,
+                &BaseEquipmentEntity::onEnable, &BaseEquipmentEntity::onDisable, &BaseEquipmentEntity::onPlayLaunch,
+                &BaseEquipmentEntity::onPlayReload, &BaseEquipmentEntity::onPlayCharge>();
 }
 void EquipmentEntityEffect::Describe(ClassBuilder<EquipmentEntityEffect>& effect) {
   effect.Fields<&EquipmentEntityEffect::level, &EquipmentEntityEffect::materials,
@@ -45,20 +45,25 @@ void BaseEquipmentEntity::OnEnable() {
 
 void BaseEquipmentEntity::PlayLaunch() {
   if (!gameObject->IsActiveInHierarchy()) return;
-  const auto pick = [](const auto& list) -> const auto& {
-    return list[engine::App::Current().random.Range(0, static_cast<int32_t>(list.size()))];
-  };
-  if (!weaponLaunchEffects.empty())
-    if (const Ref<GameEffect>& effect = pick(weaponLaunchEffects)) effect->Play();
+  if (!weaponLaunchEffects.empty()) {
+    const auto count = static_cast<int32_t>(weaponLaunchEffects.size());
+    if (const auto& effect = weaponLaunchEffects[static_cast<size_t>(engine::App::Current().random.Range(0, count))])
+      effect->Play();
+  }
+  GameEffectPoolContainer::PlayRandomEffect(poolingWeaponLaunchEffects);
   onPlayLaunch.Raise();
 }
-std::vector<Ref<IPoolDescriptor>> BaseEquipmentEntity::PoolDescriptors() const { return {}; }
+void BaseEquipmentEntity::SetMissileDamageTransformAsPoolingEffectsContainer() {
+  for (GameEffectPoolContainer& effect : poolingWeaponLaunchEffects) effect.container = missileDamageTransform;
+}
 
 // ---------------------------------------------------------------- how refined it looks
 
 bool EquipmentEntity::MigrateMaterials() {
   bool hasChanged = false;
-  auto* own = gameObject->GetComponentInChildren<engine::Renderer>(true);
+  engine::Renderer* own = nullptr;  // the first that has a shape: effects may stand before it
+  for (auto* renderer : gameObject->GetComponentsInChildren<engine::Renderer>(true))
+    if (!own && !renderer->Materials().empty()) own = renderer;
   if (defaultMaterials.empty() && own) {
     defaultMaterials.push_back({own, own->Materials()});
     hasChanged = true;

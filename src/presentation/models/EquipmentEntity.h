@@ -2,8 +2,8 @@
 // better the more it is refined.
 #pragma once
 
-#include "core/PoolDescriptor.h"
 #include "presentation/models/GameEntityModel.h"
+#include "presentation/models/PoolingGameEffectsPlayer.h"
 
 namespace Kalvora {
 
@@ -12,8 +12,9 @@ class BaseEquipmentEntity : public Described<BaseEquipmentEntity, Component>, pu
   static void Describe(ClassBuilder<BaseEquipmentEntity>& entity);
 
   // ---- set by the designer
-  std::vector<Ref<GameEffect>> weaponLaunchEffects;  // below it; one of them is played with each shot
-  Ref<GameObject> missileDamageTransform;            // where shots begin; none: where its character says
+  std::vector<Ref<GameEffect>> weaponLaunchEffects;                 // below it; one of them is played with each shot
+  std::vector<GameEffectPoolContainer> poolingWeaponLaunchEffects;  // and one of these
+  Ref<GameObject> missileDamageTransform;                           // where shots begin; none: where its character says
   Event<> onSetup, onEnable, onDisable, onPlayLaunch, onPlayReload, onPlayCharge;
 
   // ---- whose it is
@@ -26,7 +27,10 @@ class BaseEquipmentEntity : public Described<BaseEquipmentEntity, Component>, pu
   virtual void PlayLaunch();
   virtual void PlayReload() { onPlayReload.Raise(); }
   virtual void PlayCharge() { onPlayCharge.Raise(); }
-  std::vector<Ref<IPoolDescriptor>> PoolDescriptors() const override;
+  std::vector<Ref<IPoolDescriptor>> PoolDescriptors() const override {
+    return GameEffectPoolContainer::PoolDescriptors(poolingWeaponLaunchEffects);
+  }
+  void SetMissileDamageTransformAsPoolingEffectsContainer();  // where its shots begin, their effects are seen
 
  protected:
   virtual void OnLevelChanged(int32_t level) = 0;
@@ -42,8 +46,8 @@ class BaseEquipmentEntity : public Described<BaseEquipmentEntity, Component>, pu
 // What it looks like from a level on, until another one applies.
 struct EquipmentEntityEffect {
   int32_t level = 0;
-  std::vector<engine::Material*> materials;  // an older form of what follows, for its own renderer
-  std::vector<MaterialCollection> equipmentMaterials;
+  std::vector<engine::Material*> materials;            // of its own shape
+  std::vector<MaterialCollection> equipmentMaterials;  // or of several
   std::vector<Ref<GameObject>> effectObjects;
   static void Describe(ClassBuilder<EquipmentEntityEffect>& effect);
 };
@@ -54,8 +58,8 @@ class EquipmentEntity : public Described<EquipmentEntity, BaseEquipmentEntity> {
   std::vector<MaterialCollection> defaultMaterials;  // below the first of these levels
   std::vector<EquipmentEntityEffect> effects;
 
-  // On a template: remembers the materials it comes with, and brings what older files say of them up to date. True when
-  // it changed any.
+  // On a template, when its item is registered: finds its own shape, and remembers the materials that it comes with.
+  // True when that said anything new.
   bool MigrateMaterials();
 
  protected:

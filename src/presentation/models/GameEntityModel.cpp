@@ -64,21 +64,21 @@ void GameEntityModel::SetVisibleState(EVisibleState visibleState) {
 
 // ---------------------------------------------------------------- effects and sounds
 
-GameObject* GameEntityModel::EffectSocket(std::string_view name) {
+GameObject* GameEntityModel::EffectSocket(const std::string& name) {
   GameEntityModel& owner = SocketOwner();
   if (!std::exchange(owner.hasFoundEffectSockets_, true))
     for (auto* setter : owner.gameObject->GetComponentsInChildren<EffectContainerSetter>(true))
       setter->ApplyToCharacterModel(&owner);
-  for (const EffectContainer& container : owner.effectContainers)
-    if (container.transform && container.effectSocket == name) return container.transform;
-  return nullptr;
+  const EffectContainer* found =
+      FindSocket(owner.effectContainers, &EffectContainer::effectSocket, name, *owner.gameObject);
+  return found ? found->transform.Get() : nullptr;
 }
 
 std::vector<GameEffect*> GameEntityModel::InstantiateEffect(const std::vector<Ref<GameEffect>>& effects) {
   std::vector<GameEffect*> shown;
   if (effects.empty() || !IsSeen()) return shown;
   for (const Ref<GameEffect>& prefab : effects) {
-    GameObject* socket = prefab && !prefab->effectSocket.empty() ? EffectSocket(prefab->effectSocket) : nullptr;
+    GameObject* socket = prefab ? EffectSocket(prefab->effectSocket) : nullptr;
     if (!socket) continue;
     GameEffect& effect = PoolSystem::GetInstance(*prefab, socket->transform.Position(), socket->transform.Rotation());
     effect.SetFollowingTarget(socket);

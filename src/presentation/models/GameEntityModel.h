@@ -57,7 +57,7 @@ class GameEntityModel : public Described<GameEntityModel, Component> {
   // Shows effects where they belong on it; those for which it has no socket are left out. They stay until their time is
   // over, looping ones until they are released.
   std::vector<GameEffect*> InstantiateEffect(const std::vector<Ref<GameEffect>>& effects);
-  GameObject* EffectSocket(std::string_view name);  // the first of that name, or none
+  GameObject* EffectSocket(const std::string& name);  // the first of that name, or none
 
   engine::AudioSource& GenericAudioSource();
   void PlaySound(const engine::AudioClip* clip);  // from it, as loud as the player wants to hear effects
