@@ -6,6 +6,7 @@
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/MonsterCharacter.h"
+#include "presentation/models/AnimationCharacterModel.h"
 #include "presentation/models/AnimatorCharacterModel.h"
 #include "tests/gamedata/StarterGame.h"
 #include "world/objects/NpcEntity.h"
@@ -135,6 +136,35 @@ TEST_F(StarterFigures, PeopleAndHorsesAreAlive) {
     ExpectClips(*model, alive);
     ExpectClips(*model, {{"jumps", &Moves::jumpClip}});
   }
+}
+
+// Whichever way clips are played, it is the same run.
+TEST_F(StarterFigures, EveryKindOfModelMovesAHero) {
+  const AnimatorCharacterModel& hero = *Figures<BasePlayerCharacterEntity>("heroes")[0];
+  const auto swing = [&]<class Model, class Player>(const Model*, const Player*) {
+    engine::GameObject& figure = engine::CreateObject("Hero");
+    figure.SetActive(false);
+    engine::Instantiate(*game.assets.Load<engine::GameObject>("art/models/human_male"),
+                        {.parent = &figure, .worldPose = false});
+    auto& player = figure.AddComponent<Player>();
+    auto& model = figure.AddComponent<Model>();
+    model.defaultAnimations = hero.defaultAnimations;
+    if constexpr (requires { model.legacyAnimation; }) model.legacyAnimation = &player;
+    else model.animatorController = hero.animatorController;
+    figure.SetActive(true);
+    float least = 1, most = -1;
+    for (int i = 0; i < 60; ++i) {
+      model.SetMovementState(MovementState::IsGrounded | MovementState::Forward, {}, {}, false);
+      game.Frame();
+      const float foot = player.FindBone("foot_l")->transform.Position().z;
+      least = std::min(least, foot), most = std::max(most, foot);
+    }
+    return most - least;
+  };
+  const float byStates = swing(static_cast<AnimatorCharacterModel*>(nullptr), static_cast<engine::Animator*>(nullptr));
+  const float byName = swing(static_cast<AnimationCharacterModel*>(nullptr), static_cast<engine::ClipPlayer*>(nullptr));
+  EXPECT_GT(byStates, 0.6f);
+  EXPECT_NEAR(byStates, byName, 0.05f);
 }
 
 }  // namespace

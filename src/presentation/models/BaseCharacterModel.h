@@ -70,7 +70,8 @@ class BaseCharacterModel : public Described<BaseCharacterModel, GameEntityModel>
   float GetJumpAnimationDuration() const override { return 0; }
   void PlayPickupAnimation() override {}
   void PlayHitAnimation() override {}
-  virtual void SetDefaultAnimations();  // alive, standing on the ground, looking down the screen
+  virtual void SetIsResting(bool /*isResting*/) {}  // nobody on any program sees it: it needn't move
+  virtual void SetDefaultAnimations();              // alive, standing on the ground, looking down the screen
 
   // ---- what it shows. Whoever extends these calls its base first.
   virtual void SetEquipWeapons(const EquipWeaponsPtr& weapons);

@@ -27,8 +27,12 @@ void BaseRemakeCharacterModel::Awake() {
   for (Remake::WeaponAnimations& animations : weaponAnimations) animations.CompleteDirections();
   BaseCharacterModel::Awake();
   SetupComponent();
-  if (engine::BaseAnimator* player = Player(); player && !IsSeen()) player->SetEnabled(false);
+  if (!IsSeen()) SetIsResting(true);
   if (IsMainModel()) SetDefaultAnimations();
+}
+
+void BaseRemakeCharacterModel::SetIsResting(bool isResting) {
+  if (engine::BaseAnimator* player = Player()) player->SetEnabled(!isResting && IsSeen());
 }
 
 // ---------------------------------------------------------------- which animation

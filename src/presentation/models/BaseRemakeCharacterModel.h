@@ -44,6 +44,7 @@ class BaseRemakeCharacterModel : public Described<BaseRemakeCharacterModel, Base
   ActionAnimation GetLeftHandReloadAnimation(int32_t weaponType) const override;
   SkillActivateAnimationType UseSkillActivateAnimationType(const BaseSkill& skill) const override;
 
+  void SetIsResting(bool isResting) override;
   void SetEquipWeapons(const EquipWeaponsPtr& weapons) override;
 
  protected:
