@@ -17,21 +17,21 @@ static const engine::Register<UICharacterItem, UICharacterItemSelectionManager, 
 
 void UICharacterItem::Describe(ClassBuilder<UICharacterItem>& view) {
   using Self = UICharacterItem;
-  view.Fields<&Self::formatKeyTitle, &Self::formatKeyDescription, &Self::formatKeyRarityTitle, &Self::formatKeyLevel,
-              &Self::formatKeyRefineLevel, &Self::formatKeyTitleWithRefineLevel, &Self::formatKeySellPrice,
-              &Self::formatKeyStack, &Self::formatKeyDurability, &Self::formatKeyWeight, &Self::formatKeyExp,
+  DescribeGameData(view);
+  view.Fields<&Self::formatKeyRarityTitle, &Self::formatKeyLevel, &Self::formatKeyRefineLevel,
+              &Self::formatKeyTitleWithRefineLevel, &Self::formatKeySellPrice, &Self::formatKeyStack,
+              &Self::formatKeyDurability, &Self::formatKeyWeight, &Self::formatKeyExp,
               &Self::formatKeyLockRemainsDuration, &Self::formatKeyBuilding, &Self::formatKeyPet, &Self::formatKeyMount,
               &Self::formatKeySkill, &Self::formatKeyCoolDownDuration, &Self::formatKeyCoolDownRemainsDuration,
               &Self::formatKeyItemType>()
-      .Fields<&Self::uiTextTitle, &Self::uiTextDescription, &Self::uiTextRarity, &Self::uiTextLevel,
-              &Self::uiTextItemType, &Self::uiTextSellPrice, &Self::uiTextStack, &Self::uiTextDurability,
-              &Self::uiTextWeight, &Self::uiTextExp, &Self::uiTextLockRemainsDuration, &Self::uiTextBuilding,
-              &Self::uiTextPet, &Self::uiTextMount, &Self::uiTextSkill, &Self::uiTextCoolDownDuration,
-              &Self::uiTextCoolDownRemainsDuration, &Self::uiTextCurrentAmmo, &Self::uiTextReserveAmmo,
-              &Self::uiTextSumAmmo, &Self::imageIcon, &Self::imageIconBack, &Self::imageIconRank, &Self::imageRarity,
-              &Self::imageCoolDownGage, &Self::uiGageDurability, &Self::uiGageExp, &Self::gageAmmo, &Self::lockObjects,
-              &Self::noLockObjects, &Self::requireAmmoSymbols, &Self::noRequireAmmoSymbols, &Self::countDownObjects,
-              &Self::noCountDownObjects>()
+      .Fields<&Self::uiTextRarity, &Self::uiTextLevel, &Self::uiTextItemType, &Self::uiTextSellPrice,
+              &Self::uiTextStack, &Self::uiTextDurability, &Self::uiTextWeight, &Self::uiTextExp,
+              &Self::uiTextLockRemainsDuration, &Self::uiTextBuilding, &Self::uiTextPet, &Self::uiTextMount,
+              &Self::uiTextSkill, &Self::uiTextCoolDownDuration, &Self::uiTextCoolDownRemainsDuration,
+              &Self::uiTextCurrentAmmo, &Self::uiTextReserveAmmo, &Self::uiTextSumAmmo, &Self::imageIconBack,
+              &Self::imageIconRank, &Self::imageRarity, &Self::imageCoolDownGage, &Self::uiGageDurability,
+              &Self::uiGageExp, &Self::gageAmmo, &Self::lockObjects, &Self::noLockObjects, &Self::requireAmmoSymbols,
+              &Self::noRequireAmmoSymbols, &Self::countDownObjects, &Self::noCountDownObjects>()
       .Fields<&Self::clones, &Self::uiNextLevelItem, &Self::uiComparingEquipments, &Self::showAmountWhenMaxIsOne,
               &Self::showLevelAsDefault, &Self::dontShowRefineLevelZero, &Self::dontAppendRefineLevelToTitle,
               &Self::dontShowComparingEquipments>()
@@ -50,6 +50,7 @@ void UICharacterItem::Describe(ClassBuilder<UICharacterItem>& view) {
                &Self::OnClickDismantleItem, &Self::OnClickRefineItem, &Self::OnClickRepairItem,
                &Self::OnClickSetRefineItem, &Self::OnClickSetDismantleItem, &Self::OnClickSetRepairItem,
                &Self::OnClickSetEnhanceSocketItem>();
+  DescribeBonuses(view);
 }
 
 // ---------------------------------------------------------------- the item, as what it is
@@ -125,18 +126,14 @@ void UICharacterItem::TellWhereItIs() {
   }
 }
 
-// Titles come in the colour of their rarity.
 void UICharacterItem::ShowTexts() {
   const BaseItem* item = Item();
   const bool isEquipment = EquipmentItem() != nullptr;
-  const std::string title = TitleOf(item), description = DescriptionOf(item);
   const std::string refineLevel = FormatNumber(Level() - 1, "N0");
+  ShowGameData(item);
   if (isEquipment && Level() > 1 && !dontAppendRefineLevelToTitle)
-    WriteText(uiTextTitle, formatKeyTitleWithRefineLevel, Marked{title}, refineLevel);
-  else WriteText(uiTextTitle, formatKeyTitle, Marked{title});
-  WriteText(uiTextDescription, formatKeyDescription, Marked{description});
-  const std::string rarity = item ? item->RarityTitle() : LanguageManager::GetUnknowTitle();
-  WriteText(uiTextRarity, formatKeyRarityTitle, Marked{rarity});
+    WriteText(uiTextTitle, formatKeyTitleWithRefineLevel, TitleOf(item), refineLevel);
+  WriteText(uiTextRarity, formatKeyRarityTitle, Marked{item ? item->RarityTitle() : LanguageManager::GetUnknowTitle()});
   if (isEquipment && !showLevelAsDefault) WriteText(uiTextLevel, formatKeyRefineLevel, refineLevel);
   else WriteText(uiTextLevel, formatKeyLevel, FormatNumber(Level(), "N0"));
   const bool isRefineLevelZero = isEquipment && !showLevelAsDefault && Level() <= 1;
@@ -148,7 +145,6 @@ void UICharacterItem::ShowTexts() {
 
 void UICharacterItem::ShowPictures() {
   const BaseItem* item = Item();
-  ShowIcon(imageIcon, item ? item->icon : nullptr);
   ShowIcon(imageIconBack, item ? item->iconBack : nullptr);
   ShowIcon(imageIconRank, item ? item->iconRank : nullptr);
   ShowIcon(imageRarity, item && item->itemRefine ? item->itemRefine->icon : nullptr);
@@ -211,14 +207,14 @@ void UICharacterItem::ShowExp() {
 void UICharacterItem::ShowUses() {
   const auto show = [](const Ref<TextWrapper>& widget, const UILocaleKeySetting& format, const auto& entity) {
     ShowWhen(entity != nullptr, widget);
-    if (entity) WriteText(widget, format, entity->Title());
+    if (entity) WriteText(widget, format, entity->EntityTitle());
   };
   show(uiTextBuilding, formatKeyBuilding, BuildingItem() ? BuildingItem()->BuildingEntity() : nullptr);
   show(uiTextPet, formatKeyPet, PetItem() ? PetItem()->PetEntity() : nullptr);
   show(uiTextMount, formatKeyMount, MountItem() ? MountItem()->MountEntity() : nullptr);
   const BaseSkill* skill = UsingSkill();
   ShowWhen(skill != nullptr, uiTextSkill);
-  if (skill) WriteText(uiTextSkill, formatKeySkill, skill->Title(), SkillItem()->UsingSkillLevel());
+  if (skill) WriteText(uiTextSkill, formatKeySkill, TitleOf(skill), SkillItem()->UsingSkillLevel());
 }
 
 // ---------------------------------------------------------------- other views of items

@@ -7,7 +7,7 @@
 
 #include "core/localisation/LanguageManager.h"
 #include "ui/character/UIDataForCharacter.h"
-#include "ui/framework/FillWidgets.h"
+#include "ui/framework/GameDataWidgets.h"
 #include "ui/framework/UIGageValue.h"
 #include "ui/framework/UISelectionManager.h"
 #include "ui/items/UICharacterItemData.h"
@@ -29,13 +29,12 @@ class UIRepairItem;
 class UIResistanceAmounts;
 class UISkillLevels;
 
-class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UICharacterItemData>> {
+class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UICharacterItemData>>,
+                        public GameDataWidgets {
  public:
   static void Describe(ClassBuilder<UICharacterItem>& view);
 
-  // ---- how it says things
-  UILocaleKeySetting formatKeyTitle = UIFormatKeys::UI_FORMAT_SIMPLE;
-  UILocaleKeySetting formatKeyDescription = UIFormatKeys::UI_FORMAT_SIMPLE;
+  // ---- how it says things, beside its title and description
   UILocaleKeySetting formatKeyRarityTitle = UIFormatKeys::UI_FORMAT_ITEM_RARITY;
   UILocaleKeySetting formatKeyLevel = UIFormatKeys::UI_FORMAT_LEVEL;
   UILocaleKeySetting formatKeyRefineLevel = UIFormatKeys::UI_FORMAT_ITEM_REFINE_LEVEL;
@@ -55,12 +54,12 @@ class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UIC
   UILocaleKeySetting formatKeyItemType = UIFormatKeys::UI_FORMAT_ITEM_TYPE;
 
   // ---- the widgets
-  Ref<TextWrapper> uiTextTitle, uiTextDescription, uiTextRarity, uiTextLevel, uiTextItemType, uiTextSellPrice;
+  Ref<TextWrapper> uiTextRarity, uiTextLevel, uiTextItemType, uiTextSellPrice;
   Ref<TextWrapper> uiTextStack, uiTextDurability, uiTextWeight, uiTextExp, uiTextLockRemainsDuration;
   Ref<TextWrapper> uiTextBuilding, uiTextPet, uiTextMount, uiTextSkill;
   Ref<TextWrapper> uiTextCoolDownDuration, uiTextCoolDownRemainsDuration;
   Ref<TextWrapper> uiTextCurrentAmmo, uiTextReserveAmmo, uiTextSumAmmo;
-  Ref<engine::Image> imageIcon, imageIconBack, imageIconRank, imageRarity;
+  Ref<engine::Image> imageIconBack, imageIconRank, imageRarity;
   Ref<engine::Image> imageCoolDownGage;  // its fill
   UIGageValue uiGageDurability, uiGageExp, gageAmmo;
   std::vector<Ref<GameObject>> lockObjects, noLockObjects;                // it can't be used yet, or it can
@@ -194,7 +193,11 @@ class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UIC
   void ShowAmmo();
   void ShowExp();
   void ShowUses();
-  void ShowBonuses();  // UICharacterItem_Bonuses.cpp
+  static void DescribeBonuses(ClassBuilder<UICharacterItem>& view);  // these five: UICharacterItem_Bonuses.cpp
+  void ShowBonuses();
+  void ShowRequirement();
+  void ShowIncreases();
+  void ShowAmounts();
   void ShowOtherViews();
   void ShowComparingEquipments();
 

@@ -16,7 +16,8 @@ static const engine::Register<UICharacterItems, UINonEquipItems> registered;
 
 void UICharacterItems::Describe(ClassBuilder<UICharacterItems>& list) {
   list.Fields<&UICharacterItems::filterCategories, &UICharacterItems::filterItemTypes,
-              &UICharacterItems::doNotShowEmptySlots, &UICharacterItems::inventoryType>();
+              &UICharacterItems::doNotShowEmptySlots, &UICharacterItems::inventoryType>()
+      .Methods<&UICharacterItems::ShowOnly>();
 }
 
 // ---------------------------------------------------------------- what it lists
@@ -93,6 +94,12 @@ void UICharacterItems::GenerateList() {
                                return true;
                              });
   if (!CacheSelectionManager().SelectedUI()) HideDialog();
+}
+
+void UICharacterItems::ShowOnly(const std::vector<ItemType>& types) {
+  if (filterItemTypes == types) return;
+  filterItemTypes = types;
+  GenerateList();
 }
 
 // ---------------------------------------------------------------- what is selected

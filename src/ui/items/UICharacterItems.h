@@ -35,7 +35,8 @@ class UICharacterItems
   void UpdateData(const CharacterRef& character, const ItemMap& items);
   void UpdateData(const CharacterRef& character, const OrderedMap<int32_t, int16_t>& items);  // by data ids
   void UpdateData(const CharacterRef& character, const std::vector<ItemAmount>& items);
-  virtual void GenerateList();  // anew from LoadedList, as after a change of the filters
+  virtual void GenerateList();                        // anew from LoadedList, as after a change of the filters
+  void ShowOnly(const std::vector<ItemType>& types);  // for tabs; without any, all
 
   void OnEnable() override;
   void Update() override;
