@@ -14,11 +14,11 @@ class KeptRequests {
  public:
   explicit KeptRequests(const engine::Request<Asked, Answered>& request) {
     Host().server.OnRequest(request, &Host(),
-                            std::function([this](const engine::RequestHandlerData&, const Asked& question,
-                                                 const engine::RequestResult<Answered>& result) {
+                            {[this](const engine::RequestHandlerData&, const Asked& question,
+                                    const engine::RequestResult<Answered>& result) {
                               asked.push_back(question);
                               results.push_back(result);
-                            }));
+                            }});
   }
   KeptRequests(const KeptRequests&) = delete;
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/Names.h"
+#include "engine/object/GameObject.h"
 
 namespace Kalvora {
 

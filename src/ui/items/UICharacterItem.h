@@ -17,6 +17,7 @@ namespace Kalvora {
 class UIArmorAmount;
 class UIArmorAmounts;
 class UIAttributeAmounts;
+class UIBuff;
 class UICharacterStats;
 class UIDamageElementAmount;
 class UIDamageElementAmounts;
@@ -78,6 +79,7 @@ class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UIC
   Ref<UIEquipmentSockets> uiEquipmentSockets;
   Ref<UIArmorAmount> uiArmorAmount;
   Ref<UIDamageElementAmount> uiDamageAmount;
+  Ref<UIBuff> uiBuff;  // what drinking or eating it does
   Ref<UIRefineItem> uiRefineItem;
   Ref<UIDismantleItem> uiDismantleItem;
   Ref<UIRepairItem> uiRepairItem;

@@ -5,6 +5,7 @@
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/ItemExtension.h"
 #include "ui/character/UIAmountLists.h"
+#include "ui/character/UIBuff.h"
 #include "ui/character/UICharacterStats.h"
 #include "ui/character/UIDamageElementAmount.h"
 #include "ui/character/UIEquipmentItemRequirement.h"
@@ -19,7 +20,7 @@ void UICharacterItem::DescribeBonuses(ClassBuilder<UICharacterItem>& view) {
   view.Fields<&Self::uiRequirement, &Self::uiIncreaseStats, &Self::uiIncreaseStatsRate, &Self::uiIncreaseAttributes,
               &Self::uiIncreaseAttributesRate, &Self::uiIncreaseResistances, &Self::uiIncreaseArmors,
               &Self::uiIncreaseDamages, &Self::uiIncreaseSkillLevels, &Self::uiEquipmentSet, &Self::uiEquipmentSockets,
-              &Self::uiArmorAmount, &Self::uiDamageAmount>();
+              &Self::uiArmorAmount, &Self::uiDamageAmount, &Self::uiBuff>();
 }
 
 template <class View>
@@ -84,6 +85,8 @@ void UICharacterItem::ShowAmounts() {
   ShowPart(maxSocket > 0, uiEquipmentSockets,
            {maxSocket > 0 ? CharacterItem()->sockets : std::vector<int32_t>(), maxSocket});
 
+  const IPotionItem* potion = PotionItem();
+  ShowPart(potion != nullptr, uiBuff, potion ? UIBuffData(potion->Buff(), Level()) : UIBuffData());
   if (uiArmorAmount) {
     const auto [element, amount] =
         DefendItem() ? CharacterItem()->GetArmorAmount() : std::pair<DamageElement*, float>();
