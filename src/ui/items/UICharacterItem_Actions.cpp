@@ -36,6 +36,10 @@ void UICharacterItem::AskAmount(UITextKeys title, UITextKeys description, std::f
       {.onConfirmInteger = {this, std::move(onConfirm)}, .minAmount = 1, .maxAmount = amount, .defaultAmount = amount});
 }
 
+static const ItemsContainerEntity* OpenContainer() {
+  IItemsContainerUIVisibilityManager* windows = GameInstance::ItemsContainerUIVisibilityManager();
+  return windows ? windows->ItemsContainerEntity() : nullptr;
+}
 static const CharacterItemPtr* FindIn(const std::vector<CharacterItemPtr>& items, const std::string& id) {
   const auto found = std::ranges::find_if(items, [&](const CharacterItemPtr& item) { return item && item->id == id; });
   return found == items.end() ? nullptr : &*found;
@@ -57,8 +61,7 @@ std::optional<UICharacterItem::Place> UICharacterItem::TakeClicked(int32_t amoun
         found = place(entry->IndexOfData(), entry->CharacterItem());
     }
   } else if (clicked_.inventoryType == ItemsContainer) {
-    IItemsContainerUIVisibilityManager* windows = GameInstance::ItemsContainerUIVisibilityManager();
-    if (const auto* container = windows ? windows->ItemsContainerEntity() : nullptr) {
+    if (const ItemsContainerEntity* container = OpenContainer()) {
       const std::vector<CharacterItemPtr>& items = container->items.Items();
       if (const CharacterItemPtr* item = FindIn(items, clicked_.id))
         found = place(static_cast<int32_t>(item - items.data()), *item);
@@ -201,22 +204,22 @@ void UICharacterItem::OnClickPickUpFromContainer() {
               [this](int32_t amount) { OnClickPickUpFromContainerConfirmed(amount); });
 }
 void UICharacterItem::OnClickPickUpFromContainerConfirmed(int32_t amount) {
+  const ItemsContainerEntity* container = OpenContainer();
   const std::optional<Place> item = TakeClicked(amount);
   BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  if (item && player)
-    player->CallServerPickupItemFromContainer(
-        GameInstance::ItemsContainerUIVisibilityManager()->ItemsContainerEntity()->ObjectId(), item->index,
-        item->amount);
+  if (item && player) player->CallServerPickupItemFromContainer(container->ObjectId(), item->index, item->amount);
 }
 
 // ---------------------------------------------------------------- services
 
-// A request for a weapon names only a hand, and the server takes what that holds now: a weapon of another set would
-// have the wrong one refined.
+// Services are for what the player has on him. A request for a weapon names only a hand, and the server takes what that
+// holds now: a weapon of another set would have the wrong one refined.
 bool UICharacterItem::IsInReach(UITextKeys refusal) const {
-  if (InventoryType() != EquipWeaponRight && InventoryType() != EquipWeaponLeft) return true;
+  if (InventoryType() == NonEquipItems || InventoryType() == EquipItems) return true;
   const EquipWeaponsPtr hands = PlayingCharacter()->EquipWeapons();
-  const CharacterItemPtr& held = InventoryType() == EquipWeaponRight ? hands->rightHand : hands->leftHand;
+  const CharacterItemPtr held = InventoryType() == EquipWeaponRight  ? hands->rightHand
+                                : InventoryType() == EquipWeaponLeft ? hands->leftHand
+                                                                     : nullptr;
   if (held && held->id == CharacterItem()->id) return true;
   ClientGenericActions::ClientReceiveGameMessage(refusal);
   return false;

@@ -132,6 +132,9 @@ TEST(UICharacterItems, OfferWhatFitsTheItemAndTheOpenWindows) {
     if (each.open) bag.windows.*each.open = false;
     bag.dialog.Hide();
   }
+  // A reward, for example, whatever is open.
+  bag.instance.canRefineItemByPlayer = bag.instance.canRepairItemByPlayer = false;
+  bag.windows.isRefineOpen = bag.windows.isRepairOpen = true;
   bag.dialog.Setup({bag.Piece(bag.sword), InventoryType::Unknow}, nullptr, 0);
   bag.dialog.Show();
   EXPECT_EQ(bag.Buttons(), "");
