@@ -69,6 +69,7 @@ TEST(UICharacterItems, ListsSlotsOrOnlyWhatIsWanted) {
   bag.Click("Gear");
   EXPECT_THAT(bag.Listed(), ElementsAre("2 Dagger"));
   items.Set(2, CharacterItem::CreateEmptySlot());
+  bag.Frame();
   EXPECT_THAT(bag.Listed(), ElementsAre());
   EXPECT_TRUE(bag.list.listEmptyObject->IsActive());
 }
