@@ -50,6 +50,9 @@ Ref<Component>& BasePlayerCharacterController::AimedHotkey() {
 
 void BasePlayerCharacterController::Awake() {
   engine::Live<BasePlayerCharacterController>() = this;
+  engine::App::Current().At(engine::Stage::Pointer).Add(this, [this] {
+    if (IsActiveAndEnabled()) Steer();
+  });
   engine::RunHooks(*this, "Awake");
 }
 void BasePlayerCharacterController::OnDestroy() {

@@ -100,6 +100,7 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   // ---- for subclasses, which call their base first
   void Awake() override;
   void OnDestroy() override;
+  virtual void Steer() {}  // in each frame, before anybody moves: so the character answers at once
   virtual void Setup(BasePlayerCharacterEntity& character);
   virtual void Desetup(BasePlayerCharacterEntity* character);        // none: it has gone already
   virtual void UseBuildingItem() { ShowConstructBuildingDialog(); }  // its preview has found its place
