@@ -8,6 +8,9 @@
 #include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "tests/net/LanPlayers.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
 
 using namespace Kalvora;
 using engine::KeyCode;
@@ -73,6 +76,19 @@ class VillageWalk : public LanPlayers {
     Button(1, false);
   }
 
+  void ClickOn(const Vector3& place) {
+    LookAt(place);
+    Click(player->Run([&] { return Camera().WorldToScreenPoint(place).XY(); }));
+  }
+  template <class T>
+  T* Nearest() {
+    return player->Run([&] {
+      const auto all = engine::App::Current().scenes.FindAll<T>();
+      return *std::ranges::min_element(all, {},
+                                       [&](const T* each) { return Flat(each->transform->Position(), Here()); });
+    });
+  }
+
   static float Flat(const Vector3& a, const Vector3& b) {
     return Distance(GenericUtils::GetXZ(a), GenericUtils::GetXZ(b));
   }
@@ -111,20 +127,31 @@ TEST_F(VillageWalk, ByKeys) {
 }
 
 TEST_F(VillageWalk, ByClicks) {
-  const auto clickOn = [&](const Vector3& place) {
-    LookAt(place);
-    Click(player->Run([&] { return Camera().WorldToScreenPoint(place).XY(); }));
-  };
   for (const Vector3& next : WAY) {
-    clickOn({next.x, Here().y, next.z});
+    ClickOn({next.x, Here().y, next.z});
     ASSERT_TRUE(Until([&] { return Flat(Here(), next) < 3; }, 15)) << engine::Str(Here().x, " ", Here().z);
   }
-  clickOn({GOBLINS.x, Here().y, GOBLINS.z});
+  ClickOn({GOBLINS.x, Here().y, GOBLINS.z});
   ASSERT_TRUE(Until([&] { return Flat(NearestGoblin()->transform->Position(), Here()) < 8; }, 15));
 
   Ref<BaseMonsterCharacterEntity> goblin = NearestGoblin();
-  clickOn(goblin->OpponentAimTransform().transform.Position());
+  ClickOn(goblin->OpponentAimTransform().transform.Position());
   EXPECT_EQ(controller->TargetEntity(), goblin.Get());
   EXPECT_TRUE(Until([&] { return !goblin || goblin->IsDead(); }, 30));
   EXPECT_FALSE(Ada().IsDead());
+}
+
+TEST_F(VillageWalk, OneClickTalksToPeopleAndPicksUpWhatLiesThere) {
+  player->Run([&] { Ada().Teleport({0, 0, 8}, {}); });
+  Seconds(0.5);
+  int talks = 0;
+  player->Run([&] { Ada().NpcAction().onShowNpcDialog.Add(nullptr, [&](int32_t) { ++talks; }); });
+  ClickOn(Nearest<NpcEntity>()->transform->Position() + Vector3{0, 1, 0});
+  EXPECT_TRUE(Until([&] { return talks > 0; }, 10));
+  Seconds(1);
+  EXPECT_EQ(talks, 1) << "he greets her once";
+
+  Ref<ItemDropEntity> branches = Nearest<ItemDropEntity>();
+  ClickOn(branches->transform->Position());
+  EXPECT_TRUE(Until([&] { return !branches; }, 10));
 }
