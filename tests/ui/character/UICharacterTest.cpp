@@ -7,6 +7,7 @@
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/PlayerCharacter.h"
+#include "net/messages/CharacterMessages.h"
 #include "tests/kit/GameWindow.h"
 #include "tests/kit/KeptRequests.h"
 #include "ui/character/UIAmountLists.h"
