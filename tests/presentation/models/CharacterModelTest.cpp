@@ -299,7 +299,7 @@ TEST(StarterModels, AHeroDressesRidesChangesHisWeaponAndDies) {
   for (const char* part : {"Head", "Torso"})
     hero.EquipItems().Add(CharacterItem::Create(game.Find<BaseItem>(engine::Str("data/items/Oakguard", part))));
   game.Frame();
-  const engine::SkinnedMeshRenderer *torso = renderer("torso"), *mail = renderer("OakguardTorso");
+  const engine::SkinnedMeshRenderer *torso = renderer("torso"), *mail = renderer("torso/OakguardTorso");
   ASSERT_TRUE(torso && mail);
   EXPECT_TRUE(torso->IsForcedOff());
   EXPECT_FALSE(renderer("legs")->IsForcedOff());
@@ -308,7 +308,7 @@ TEST(StarterModels, AHeroDressesRidesChangesHisWeaponAndDies) {
   hero.EquipItems().Set(1, CharacterItem::Create(game.Find<BaseItem>("data/items/GreenwoodTorso")));
   game.Frame();
   EXPECT_TRUE(torso->IsForcedOff()) << "one took the other's place";
-  EXPECT_FALSE(renderer("OakguardTorso"));
+  EXPECT_FALSE(renderer("torso/OakguardTorso"));
 
   const auto hold = [&](const char* weapon) {
     auto hands = std::make_shared<EquipWeapons>();
