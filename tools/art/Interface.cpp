@@ -70,6 +70,17 @@ void MakeInterface(Studio& studio) {
   all.Add("input_focused", Framed(32, 6, Rgb(0x1B1622), Rgb(0x2A2233), LIGHT_GOLD, LIGHT_GOLD, 1.5f, 1), 10);
   all.Add("slot", Framed(64, 8, Rgb(0x1A151F), Rgb(0x2B2433), DARK_GOLD, GOLD, 1.5f, 1), 16);
   all.Add("slot_selected", Framed(64, 8, Rgb(0x3A2E2A), Rgb(0x4C3A2C), CREAM, LIGHT_GOLD, 3, 1), 16);
+  // How rare an item is: its slot shines from below.
+  const auto rarity = [&](const char* name, vec4 color, float strength) {
+    Picture p(64, 64);
+    const Shape inside = Grown(Oblong({1, 0}, {63, 62}, 8), -3.5f);
+    Paint(p, inside, Fade(Clear(color, 0), Clear(color, strength), 10, 60));
+    Paint(p, Rim(inside, 2), Fade(Clear(color, 0.15f), color, 4, 56));
+    all.Add(name, p, 16);
+  };
+  rarity("rarity_common", Rgb(0xB9AB97), 0.25f);
+  rarity("rarity_fine", Rgb(0x8FCF4C), 0.6f);
+  rarity("rarity_heroic", Rgb(0xFFBE46), 0.8f);
   all.Add("check_box", Framed(32, 6, Rgb(0x17121C), Rgb(0x221C29), DARK_GOLD, GOLD, 1.5f, 1), 10);
   {
     Picture p(32, 32);
