@@ -257,10 +257,9 @@ TEST_F(Fight, EveryKindOfWeaponHurts) {
     Hold(weapon);
     Monster& slime = SpawnMonster("MeadowSlime", hero.transform->Position() + Vector3(0, 0, 1.4f));
     net.Seconds(1.2);
-    if (!hero.EquipWeapons()->rightHand->IsAmmoFull()) {
-      EXPECT_TRUE(AsPlayer([](Hero& me) { return me.Reload(false); }));
-      net.Seconds(1);
-    }
+    const auto isLoaded = [&] { return hero.EquipWeapons()->rightHand->IsAmmoFull(); };
+    EXPECT_TRUE(net.Until(isLoaded)) << weapon;  // his controller sees to it
+    net.Seconds(1);                              // the clip ends later
     EXPECT_TRUE(Strike(slime, 1, [](Hero& me) { me.Attack(false); })) << weapon;
     AsServer([&] { slime.NetworkDestroy(); });
   }
