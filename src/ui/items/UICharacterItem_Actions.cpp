@@ -6,6 +6,7 @@
 #include "net/client/ClientInventoryHandlersExtensions.h"
 #include "net/messages/InventoryMessages.h"
 #include "net/messages/StorageMessages.h"
+#include "presentation/control/BasePlayerCharacterController.h"
 #include "ui/framework/IItemUIVisibilityManager.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "ui/items/UICharacterItem.h"
@@ -107,9 +108,7 @@ void UICharacterItem::OnClickUse() {
   if (!IsOwningCharacter() || !Item()) return;
   const std::string id = CharacterItem()->id;
   ClearSelection();
-  BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  const int32_t index = player ? CharacterDataExtension::IndexOfNonEquipItem(*player, std::string_view(id)) : -1;
-  if (index >= 0) player->CallServerUseItem(Short(index));
+  if (auto* controller = BasePlayerCharacterController::Singleton()) controller->UseHotkey(HotkeyType::Item, id, {});
 }
 
 // ---------------------------------------------------------------- giving away
