@@ -145,3 +145,43 @@ TEST_F(StorageAsks, BesideAChestThatIsOpen) {
   EXPECT_EQ(takeOne(), "refused 96");
   EXPECT_EQ(Stored(chest), "Apple*2");
 }
+
+// They hear only of what has changed, and still see all of it: also what the game has done meanwhile.
+TEST_F(StorageAsks, ToFollowWhatHappens) {
+  std::string seen;
+  town.At(0, [&] {
+    ClientStorageActions::OnNotifyStorageItemsUpdated().Add(nullptr, [&](const std::vector<CharacterItemPtr>& items) {
+      seen.clear();
+      for (const CharacterItemPtr& item : items) seen += (seen.empty() ? "" : " ") + Show(item);
+    });
+  });
+  for (const int16_t slots : {0, 4}) {
+    OnServer([&] { GameInstance::Singleton()->playerStorage.slotLimit = slots; });
+    Carry("Apple*7 Pear Axe");
+    Store(adas, "Pear*2 Apple*5 Cap");
+    EXPECT_EQ(Ask(Consts::OPEN_STORAGE, {StorageType::Player}), "done");
+    const auto follows = [&](const std::string& answer) {
+      EXPECT_EQ(answer, "done");
+      town.Seconds(0.1);
+      EXPECT_EQ(seen, Stored(adas));
+    };
+    const auto put = [&](int16_t from, int16_t amount) {
+      return Ask(Consts::MOVE_ITEM_TO_STORAGE, {.storageType = StorageType::Player,
+                                                .storageOwnerId = "hero0",
+                                                .inventoryItemIndex = from,
+                                                .inventoryItemAmount = amount});
+    };
+    const auto take = [&](int16_t index, int16_t amount) {
+      return Ask(Consts::MOVE_ITEM_FROM_STORAGE, {.storageType = StorageType::Player,
+                                                  .storageOwnerId = "hero0",
+                                                  .storageItemIndex = index,
+                                                  .storageItemAmount = amount});
+    };
+    follows(put(0, 7));
+    follows(take(1, 10));
+    follows(Ask(Consts::SWAP_OR_MERGE_STORAGE_ITEM, {StorageType::Player, "hero0", 0, 1}));
+    Store(adas, "Apple Pear");
+    follows(put(0, 1));
+    follows(take(0, 1));
+  }
+}
