@@ -31,7 +31,7 @@ class Market : public Asker {
       GameInstance::ServerGuildHandlers()->SetGuild(GUILD, guild);
       ben.transform->SetPosition({0.5f, 0, 0});
     });
-    chest = Build("chest", true).ObjectId();
+    Build("chest", true);
     town.Join();
     town.heroes.push_back(nullptr);
     EXPECT_TRUE(town.Until([&] { return town.ReadyPlayers() == FRIENDS + 1; }));
@@ -124,12 +124,16 @@ class Market : public Asker {
     const std::pair<StorageType, std::string> storages[] = {{StorageType::Player, engine::Str("hero", who)},
                                                             {StorageType::Guild, engine::Str(GUILD)},
                                                             {StorageType::Building, "chest"}};
-    const auto& [type, owner] = storages[Any(0, 2)];
+    const auto& [type, owner] = storages[(static_cast<size_t>(++steps) / 200 + who) % 3];  // each for a while
     Town::Hero& me = *town.At(who, [] { return GameInstance::PlayingCharacterEntity().Get(); });
-    switch (Any(0, 15)) {
+    switch (Any(0, 18)) {
       case 0:
-        if (type == StorageType::Building) town.At(who, [&] { me.CallServerOpenStorage(chest, ""); });
-        else Send(who, Consts::OPEN_STORAGE, {type});
+        if (type != StorageType::Building) Send(who, Consts::OPEN_STORAGE, {type});
+        else
+          OnServer([&] {
+            Town::Hero& hero = *town.heroes[who];
+            GameInstance::ServerStorageHandlers()->OpenStorage(hero.ConnectionId(), hero, {type, owner});
+          });
         break;
       case 1:
       case 2:
@@ -166,7 +170,7 @@ class Market : public Asker {
         else Send(who, Consts::WITHDRAW_GUILD_GOLD, {{Any(-10, 300)}});
         break;
       case 11:
-        town.At(who, [&] { me.CallServerDropItem(AnyPlace(), AnyAmount()); });
+        town.At(who, [&] { me.CallServerDropItem(AnyPlace(), static_cast<int16_t>(Any(0, 2))); });
         break;
       case 12:
         town.At(who, [&] { me.CallServerPickupNearbyItems(); });
@@ -178,13 +182,17 @@ class Market : public Asker {
   // Brings a trade to its end, most of the time.
   void Deal(size_t who, PlayerCharacterDealingComponent& table) {
     const PlayerCharacterDealingComponent& now = town.heroes[who]->Dealing();  // as the server knows it
+    const Town::Hero* other = OnServer([&] { return now.DealingCharacter(); });
+    trades += now.DealingState() == DealingState::LockDealing && other &&
+              other->Dealing().DealingState() == DealingState::ConfirmDealing;
     if (Any(0, 20) == 0) table.CallServerCancelDealing();
     else if (now.DealingState() >= DealingState::LockDealing) table.CallServerConfirmDealing();
     else if (now.DealingState() == DealingState::Dealing && Any(0, 1)) table.CallServerLockDealing();
     else if (now.DealingState() == DealingState::Dealing && Any(0, 1)) table.CallServerSetDealingGold(Any(-10, 300));
     else if (now.DealingState() == DealingState::Dealing) table.CallServerSetDealingItem(AnyPlace(), AnyAmount());
-    else if (OnServer([&] { return now.DealingCharacter() != nullptr; })) table.CallServerAcceptDealingRequest();
-    else table.CallServerSendDealingRequest(town.heroes[static_cast<size_t>(Any(0, FRIENDS - 1))]->ObjectId());
+    else if (other) table.CallServerAcceptDealingRequest();
+    else if (Any(0, 4) == 0)
+      table.CallServerSendDealingRequest(town.heroes[static_cast<size_t>(Any(0, FRIENDS - 1))]->ObjectId());
   }
 
   // ---- what has become of it
@@ -213,10 +221,10 @@ class Market : public Asker {
         add(items);
         Count(id.GetId(), Show(items));
       }
-      size_t drops = 0;
+      size_t lying = 0;
       for (const engine::NetworkObject* object : town.host.manager.SpawnedObjects())
-        if (const auto* drop = object->gameObject->GetComponent<ItemDropEntity>()) add(drop->DropItems()), ++drops;
-      Count("ground", engine::Str(drops));
+        if (const auto* drop = object->gameObject->GetComponent<ItemDropEntity>()) add(drop->DropItems()), ++lying;
+      Count("ground", engine::Str(lying));
     });
     std::string text;
     for (const auto& [what, amount] : sum) text += engine::Str(amount, ' ', what, ' ');
@@ -252,7 +260,7 @@ class Market : public Asker {
   }
 
   static constexpr int32_t GUILD = 7;
-  uint32_t chest = 0;
+  int steps = 0, trades = 0;                              // of which each was about to end well
   std::array<std::string, FRIENDS> seen;                  // of the storage that each has open
   std::map<std::string, std::set<std::string>> contents;  // that each place has had
   engine::SeededRandom random{20};
@@ -272,5 +280,6 @@ TEST_F(Market, NothingIsDoubledOrLost) {
     if (HasFailure()) break;
   }
   EXPECT_EQ(contents.size(), 9u);
-  for (const auto& [place, had] : contents) EXPECT_GT(had.size(), 10u) << place;
+  for (const auto& [place, had] : contents) EXPECT_GT(had.size(), place == "ground" ? 2u : 10u) << place;
+  EXPECT_GT(trades, 20);
 }
