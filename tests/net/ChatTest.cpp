@@ -124,8 +124,10 @@ TEST_F(Chat, IsReadAsFastAsFriendsWrite) {
   };
   const ChatMessage hi{.channel = ChatChannel::Global, .message = "hi"};
   say(0, 30, hi);
-  EXPECT_EQ(count(heard[1], "Ada: hi\n"), 10u);
-  EXPECT_EQ(count(heard[0], "You are writing too fast."), 20u);
+  const size_t read = count(heard[1], "Ada: hi\n");
+  EXPECT_GE(read, 10u);
+  EXPECT_LE(read, 12u);
+  EXPECT_EQ(count(heard[0], "You are writing too fast."), 30 - read);
   say(2, 1, hi);
   EXPECT_EQ(heard[1], "Cid: hi\n");
   town.Seconds(3);

@@ -99,7 +99,7 @@ TEST_F(KilledHost, LosesTwoSecondsAtMost) {
   const std::filesystem::path data = folder.path / "host";
   std::filesystem::create_directories(data);
   setenv(DATA, data.c_str(), 1);
-  unsetenv("GTEST_TOTAL_SHARDS");              // it runs one test, whichever shard this is
+  for (const char* shard : {"GTEST_TOTAL_SHARDS", "GTEST_SHARD_INDEX"}) unsetenv(shard);  // it runs this one test
   constexpr int32_t TWO_SECONDS = 2 * 60 + 5;  // frames, and a few for the one in which the time is up
   for (int kill = 0; kill < kills && !HasFailure(); ++kill) {
     const int32_t before = Reached(data);
