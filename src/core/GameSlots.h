@@ -7,19 +7,36 @@
 
 namespace Kalvora {
 
+template <class Handlers>
+Handlers& NobodyAnswers();  // net/client/ClientHandlers.h
+
+// Whom windows ask. That is safe at any time: where nobody can be asked, the answer is Unimplemented.
+template <class Handlers>
+class AskedHandlers : public Ref<Handlers> {
+ public:
+  using Ref<Handlers>::Ref;
+  AskedHandlers(const Ref<Handlers>& handlers) : Ref<Handlers>(handlers) {}  // NOLINT
+
+  Handlers& operator*() const {
+    Handlers* handlers = this->Get();
+    return handlers ? *handlers : NobodyAnswers<Handlers>();
+  }
+  Handlers* operator->() const { return &**this; }
+};
+
 // Through these a player's program asks its server; written when a client starts.
 struct ClientHandlers {
-  Ref<IClientCashShopHandlers> clientCashShopHandlers;
-  Ref<IClientMailHandlers> clientMailHandlers;
-  Ref<IClientCharacterHandlers> clientCharacterHandlers;
-  Ref<IClientInventoryHandlers> clientInventoryHandlers;
-  Ref<IClientStorageHandlers> clientStorageHandlers;
-  Ref<IClientPartyHandlers> clientPartyHandlers;
-  Ref<IClientGuildHandlers> clientGuildHandlers;
-  Ref<IClientFriendHandlers> clientFriendHandlers;
-  Ref<IClientBankHandlers> clientBankHandlers;
-  Ref<IClientOnlineCharacterHandlers> clientOnlineCharacterHandlers;
-  Ref<IClientChatHandlers> clientChatHandlers;
+  AskedHandlers<IClientCashShopHandlers> clientCashShopHandlers;
+  AskedHandlers<IClientMailHandlers> clientMailHandlers;
+  AskedHandlers<IClientCharacterHandlers> clientCharacterHandlers;
+  AskedHandlers<IClientInventoryHandlers> clientInventoryHandlers;
+  AskedHandlers<IClientStorageHandlers> clientStorageHandlers;
+  AskedHandlers<IClientPartyHandlers> clientPartyHandlers;
+  AskedHandlers<IClientGuildHandlers> clientGuildHandlers;
+  AskedHandlers<IClientFriendHandlers> clientFriendHandlers;
+  AskedHandlers<IClientBankHandlers> clientBankHandlers;
+  AskedHandlers<IClientOnlineCharacterHandlers> clientOnlineCharacterHandlers;
+  AskedHandlers<IClientChatHandlers> clientChatHandlers;
 };
 
 // What this program's server knows and does for everybody; written when it starts.

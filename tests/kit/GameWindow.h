@@ -5,9 +5,12 @@
 //   window.Open();
 //   EXPECT_THAT(window.Texts(), ElementsAre("Currencies", "Shard", "12"));
 //   window.Click("Shard");
+//
+// What it asks the server, KeptRequests.h keeps; HeroWindow.h has a hero with many things.
 #pragma once
 
 #include "engine/ui/Text.h"
+#include "net/client/ClientHandlers.h"
 #include "tests/kit/TestGame.h"
 #include "tests/kit/TestWindow.h"
 #include "ui/framework/UIBase.h"
@@ -18,8 +21,9 @@ class GameWindow : public TestWindow {
   explicit GameWindow(const std::string& layout)
       : TestWindow(engine::Str(R"({ "name": "Window", "active": false, "template": ")", layout, R"(" })")),
         instance(MakeGameInstance()),
-        hero(SpawnEntity<Kalvora::BasePlayerCharacterEntity>("Hero")) {
+        hero(SpawnHero()) {
     Kalvora::GameInstance::SetPlayingCharacter(&hero);
+    Frame();  // his program is connected
   }
   // A piece of designer data; its name is its id and its title.
   template <class T>
@@ -51,4 +55,17 @@ class GameWindow : public TestWindow {
 
   Kalvora::GameInstance& instance;
   Kalvora::BasePlayerCharacterEntity& hero;
+
+ private:
+  static Kalvora::BasePlayerCharacterEntity& SpawnHero() {
+    using namespace Kalvora;
+    engine::GameObject& network = engine::CreateObject("Network");  // with all that windows may ask
+    network.AddComponent<IClientCashShopHandlers>(), network.AddComponent<IClientMailHandlers>();
+    network.AddComponent<IClientStorageHandlers>(), network.AddComponent<IClientInventoryHandlers>();
+    network.AddComponent<IClientPartyHandlers>(), network.AddComponent<IClientGuildHandlers>();
+    network.AddComponent<IClientFriendHandlers>(), network.AddComponent<IClientBankHandlers>();
+    network.AddComponent<IClientCharacterHandlers>();
+    network.AddComponent<BaseGameNetworkManager>();
+    return SpawnEntity<BasePlayerCharacterEntity>("Hero");
+  }
 };

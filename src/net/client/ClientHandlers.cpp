@@ -1,5 +1,6 @@
 #include "net/client/ClientHandlers.h"
 
+#include "core/localisation/UITextKeys.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -9,9 +10,20 @@ static const engine::Register<IClientCashShopHandlers, IClientMailHandlers, ICli
                               IClientFriendHandlers, IClientBankHandlers, IClientCharacterHandlers>
     registered;
 
-engine::NetworkLink& ClientRequests::Server() const {
-  if (!manager_) manager_ = gameObject->GetComponent<engine::NetworkManager>();
-  return manager_->client;
+engine::NetworkLink* ClientRequests::Server() const {
+  if (!manager_ && gameObject) manager_ = gameObject->GetComponent<engine::NetworkManager>();
+  return manager_ ? &manager_->client : nullptr;
+}
+
+void ClientRequests::ShowAnswer(engine::AckCode code, UITextKeys message, bool isAwaited) {
+  using enum engine::AckCode;
+  if (!isAwaited && code == Timeout) message = UITextKeys::UI_ERROR_REQUEST_TIMEOUT;
+  if (!isAwaited && code == Unimplemented) message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  ClientGenericActions::ClientReceiveGameMessage(message);
+}
+
+void IClientChatHandlers::SendChatMessage(const ChatMessage& /*message*/) {
+  ClientGenericActions::ClientReceiveGameMessage(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
 }
 
 void IClientCharacterHandlers::SubscribePlayerCharacter(const std::string& characterId,

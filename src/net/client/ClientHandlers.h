@@ -6,12 +6,16 @@
 //
 // Nothing is checked here: the server refuses, and says why. The player is shown that by itself, and whoever listens to
 // the request's onResponse hears of every answer, before the one who asked. The records are in net/messages/.
+//
+// Each callback runs exactly once, unless its owner is gone by then. When nobody can be asked, it runs at once: with
+// Unimplemented where the game has no such service, with Timeout without a connection.
 #pragma once
 
 #include <unordered_map>
 
 #include "core/Names.h"
 #include "engine/net/NetworkManager.h"
+#include "engine/object/App.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/client/ClientGenericActions.h"
 
@@ -21,11 +25,19 @@ struct ChatMessage;
 
 class ClientRequests : public Described<ClientRequests, Component> {
  public:
-  engine::NetworkLink& Server() const;  // the line to it
+  engine::NetworkLink* Server() const;  // the line to it; none for those that stand in for a missing service
+
+  // Tells the player what the server says, and what became of a request whose end nobody else waits for.
+  static void ShowAnswer(engine::AckCode code, UITextKeys message, bool isAwaited);
 
  private:
   mutable Ref<engine::NetworkManager> manager_;
 };
+
+template <class Handlers>
+Handlers& NobodyAnswers() {
+  return engine::App::Current().Shared<Handlers>();
+}
 
 template <auto REQUEST, class Type = decltype(REQUEST)>
 class RequestSender;
@@ -38,30 +50,33 @@ class RequestSender<REQUEST, engine::Request<Asked, Answered>> {
 
   Event<const engine::ResponseHandlerData&, engine::AckCode, const Answered&> onResponse;
 
-  // Whether it was sent. The callback, if any, then runs exactly once.
+  // Whether it was sent: the answer comes later then.
   bool operator()(const Asked& asked, Callback callback = {}) const {
-    return requests_.Server().SendRequest(
-        engine::SERVER_CONNECTION, REQUEST, asked,
-        [this, requests = Ref<const ClientRequests>(&requests_), callback = std::move(callback)](
-            const engine::ResponseHandlerData& data, engine::AckCode code, const Answered& answer) {
-          if constexpr (requires { answer.message; }) ClientGenericActions::ClientReceiveGameMessage(answer.message);
-          if (requests) onResponse.Raise(data, code, answer);
-          callback(data, code, answer);
-        });
+    const auto finish = [this, requests = Ref<const ClientRequests>(&requests_), callback = std::move(callback)](
+                            const engine::ResponseHandlerData& data, engine::AckCode code, const Answered& answer) {
+      UITextKeys message{};
+      if constexpr (requires { answer.message; }) message = answer.message;
+      ClientRequests::ShowAnswer(code, message, static_cast<bool>(callback));
+      if (requests) onResponse.Raise(data, code, answer);
+      callback(data, code, answer);
+    };
+    engine::NetworkLink* server = requests_.Server();
+    if (server && server->SendRequest(engine::SERVER_CONNECTION, REQUEST, asked, finish)) return true;
+    finish({}, server ? engine::AckCode::Timeout : engine::AckCode::Unimplemented, {});
+    return false;
   }
   bool operator()(Callback callback = {}) const
     requires std::same_as<Asked, engine::EmptyMessage>
   {
     return (*this)(engine::EmptyMessage(), std::move(callback));
   }
-  // What could not be sent ends at once with Timeout.
   engine::Task<engine::Answer<Answered>> Ask(const Asked& asked = {}) const {
     const engine::Completion<engine::Answer<Answered>> completion;
     const auto finish = [completion](const engine::ResponseHandlerData& data, engine::AckCode code,
                                      const Answered& answer) {
       completion.Set(engine::Answer<Answered>{code, answer, data});
     };
-    if (!(*this)(asked, finish)) completion.Set();
+    (*this)(asked, finish);
     return completion.Result();
   }
 
@@ -186,21 +201,21 @@ class IClientCharacterHandlers : public Described<IClientCharacterHandlers, Clie
   std::unordered_map<std::string, Ref<BasePlayerCharacterEntity>> subscribed_;
 };
 
-// What the server knows of who is online, asked seldom and remembered.
+// What the server knows of who is online, asked seldom and remembered. By itself it knows nobody.
 class IClientOnlineCharacterHandlers {
  public:
   virtual ~IClientOnlineCharacterHandlers() = default;
-  virtual bool IsCharacterOnline(const std::string& characterId) const = 0;
-  virtual int32_t GetCharacterOfflineOffsets(const std::string& characterId) const = 0;  // seconds since
-  virtual void RequestOnlineCharacter(const std::string& characterId) = 0;
-  virtual void HandleNotifyOnlineCharacter(const engine::MessageHandlerData& data) = 0;
-  virtual void ClearOnlineCharacters() = 0;
+  virtual bool IsCharacterOnline(const std::string& /*characterId*/) const { return false; }
+  virtual int32_t GetCharacterOfflineOffsets(const std::string& /*characterId*/) const { return 0; }  // seconds since
+  virtual void RequestOnlineCharacter(const std::string& /*characterId*/) {}
+  virtual void HandleNotifyOnlineCharacter(const engine::MessageHandlerData& /*data*/) {}
+  virtual void ClearOnlineCharacters() {}
 };
 
 class IClientChatHandlers {
  public:
   virtual ~IClientChatHandlers() = default;
-  virtual void SendChatMessage(const ChatMessage& message) = 0;
+  virtual void SendChatMessage(const ChatMessage& message);  // by itself it says that nobody hears
 };
 
 }  // namespace Kalvora

@@ -15,10 +15,8 @@ UICharacterCurrencyData::UICharacterCurrencyData(const class Currency& currency,
     : UICharacterCurrencyData(CharacterCurrency::Create(currency, targetAmount)) {}
 
 void UICharacterCurrency::Describe(ClassBuilder<UICharacterCurrency>& entry) {
-  entry.Fields<&UICharacterCurrency::formatKeyTitle, &UICharacterCurrency::formatKeyDescription,
-               &UICharacterCurrency::formatKeyAmount, &UICharacterCurrency::uiTextTitle,
-               &UICharacterCurrency::uiTextDescription, &UICharacterCurrency::uiTextAmount,
-               &UICharacterCurrency::imageIcon>();
+  DescribeGameData(entry);
+  entry.Fields<&UICharacterCurrency::formatKeyAmount, &UICharacterCurrency::uiTextAmount>();
 }
 
 class Currency* UICharacterCurrency::Currency() const {
@@ -26,11 +24,8 @@ class Currency* UICharacterCurrency::Currency() const {
 }
 
 void UICharacterCurrency::UpdateData() {
-  const class Currency* currency = Currency();
-  WriteText(uiTextTitle, formatKeyTitle, TitleOf(currency));
-  WriteText(uiTextDescription, formatKeyDescription, DescriptionOf(currency));
+  ShowGameData(Currency());
   WriteText(uiTextAmount, formatKeyAmount, FormatNumber(Amount(), "N0"));
-  ShowIcon(imageIcon, currency ? currency->icon : nullptr);
 }
 
 }  // namespace Kalvora

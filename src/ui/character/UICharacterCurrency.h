@@ -2,9 +2,8 @@
 #pragma once
 
 #include "character/CharacterRecords.h"
-#include "core/localisation/LanguageManager.h"
 #include "ui/character/UIDataForCharacter.h"
-#include "ui/framework/FillWidgets.h"
+#include "ui/framework/GameDataWidgets.h"
 
 namespace Kalvora {
 
@@ -18,14 +17,12 @@ struct UICharacterCurrencyData {
   UICharacterCurrencyData(const class Currency& currency, int32_t targetAmount);
 };
 
-class UICharacterCurrency : public Described<UICharacterCurrency, UIDataForCharacter<UICharacterCurrencyData>> {
+class UICharacterCurrency : public Described<UICharacterCurrency, UIDataForCharacter<UICharacterCurrencyData>>,
+                            public GameDataWidgets {
  public:
   static void Describe(ClassBuilder<UICharacterCurrency>& entry);
-  UILocaleKeySetting formatKeyTitle = UIFormatKeys::UI_FORMAT_SIMPLE;
-  UILocaleKeySetting formatKeyDescription = UIFormatKeys::UI_FORMAT_SIMPLE;
   UILocaleKeySetting formatKeyAmount = UIFormatKeys::UI_FORMAT_SIMPLE;
-  Ref<TextWrapper> uiTextTitle, uiTextDescription, uiTextAmount;
-  Ref<engine::Image> imageIcon;
+  Ref<TextWrapper> uiTextAmount;
 
   const CharacterCurrencyPtr& CharacterCurrency() const { return Data().characterCurrency; }
   float Amount() const { return Data().targetAmount; }

@@ -18,9 +18,14 @@ void ShowIcon(const Ref<engine::Image>& widget, engine::Sprite* icon) {
   widget->gameObject->SetActive(icon != nullptr);
 }
 
-std::string TitleOf(const BaseGameData* data) { return data ? data->Title() : LanguageManager::GetUnknowTitle(); }
-std::string DescriptionOf(const BaseGameData* data) {
-  return data ? data->Description() : LanguageManager::GetUnknowDescription();
+Marked TitleOf(const BaseGameData* data) { return {data ? data->Title() : LanguageManager::GetUnknowTitle()}; }
+Marked DescriptionOf(const BaseGameData* data) {
+  return {data ? data->Description() : LanguageManager::GetUnknowDescription()};
+}
+
+void AddLine(std::string& text, std::string_view line) {
+  if (!text.empty()) text += '\n';
+  text += line;
 }
 
 }  // namespace Kalvora

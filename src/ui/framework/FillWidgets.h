@@ -14,6 +14,10 @@
 namespace Kalvora {
 
 using engine::FormatNumber;
+template <class T>
+std::string AmountText(T amount, std::string_view format, bool isBonus) {  // "5"; of a bonus "+5" or "-5"
+  return (isBonus && amount >= 0 ? "+" : "") + FormatNumber(amount, format);
+}
 
 inline void WriteText(const Ref<TextWrapper>& widget, std::string_view text) {
   if (widget) widget->SetText(text);
@@ -38,8 +42,10 @@ void ShowWhen(bool isShown, const std::vector<Ref<T>>& parts) {
   for (const Ref<T>& part : parts) ShowWhen(isShown, part);
 }
 
-// In the player's language; what stands for missing data when there is none.
-std::string TitleOf(const BaseGameData* data);
-std::string DescriptionOf(const BaseGameData* data);
+// In the player's language, with the designer's colours; what stands for missing data when there is none.
+Marked TitleOf(const BaseGameData* data);
+Marked DescriptionOf(const BaseGameData* data);
+
+void AddLine(std::string& text, std::string_view line);  // below what it has
 
 }  // namespace Kalvora

@@ -92,7 +92,8 @@ class UIListWindow : public Described<UIListWindow<TUI, TManager>, UIBase> {
     uiDialog->ShowSameAs(entry);
     uiDialog->Show();
   }
-  virtual void OnDeselect(TUI&) {
+  virtual void OnDeselect(TUI&) { HideDialog(); }
+  void HideDialog() {
     if (!uiDialog) return;
     uiDialog->onHide.Remove(this, &UIListWindow::OnDialogHide);  // or it would let go once more
     uiDialog->Hide();

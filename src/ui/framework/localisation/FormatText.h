@@ -12,13 +12,15 @@
 namespace Kalvora {
 
 struct Marked {
-  std::string_view text;
+  std::string text;
+  operator const std::string&() const { return text; }  // NOLINT: it is a text like any other
+  operator std::string_view() const { return text; }    // NOLINT
 };
 
 namespace detail {
 template <class T>
 auto AsShown(const T& value) {
-  if constexpr (std::same_as<T, Marked>) return value.text;
+  if constexpr (std::same_as<T, Marked>) return std::string_view(value.text);
   else if constexpr (std::convertible_to<const T&, std::string_view>) return engine::PlainText(value);
   else return value;
 }

@@ -1,0 +1,47 @@
+// Lets the player drag an item out of a window: onto a slot, a hotkey, another window, the ground. Whoever makes the
+// entry says where it lies. What it is dropped on takes the drag and marks it dropped; a drag that nobody took does
+// what its source makes of that.
+#pragma once
+
+#include "ui/framework/UIDragHandler.h"
+
+namespace Kalvora {
+
+class UICharacterHotkey;
+class UICharacterItem;
+
+class UICharacterItemDragHandler : public Described<UICharacterItemDragHandler, UIDragHandler> {
+ public:
+  enum class SourceLocation : uint8_t {
+    NonEquipItems,
+    EquipItems,
+    StorageItems,
+    ItemsContainer,
+    Hotkey,
+    Unknow = 254  // can't be dragged
+  };
+  static void Describe(ClassBuilder<UICharacterItemDragHandler>& handler);
+
+  bool requireDropArea = false;  // a drag that nobody took does nothing
+  SourceLocation sourceLocation = SourceLocation::NonEquipItems;
+  Ref<UICharacterItem> uiCharacterItem;      // what is dragged ...
+  Ref<UICharacterHotkey> uiCharacterHotkey;  // ... or the hotkey that shows it
+
+  void SetupForNonEquipItems(UICharacterItem& ui) { Setup(SourceLocation::NonEquipItems, ui); }
+  void SetupForEquipItems(UICharacterItem& ui) { Setup(SourceLocation::EquipItems, ui); }
+  void SetupForStorageItems(UICharacterItem& ui) { Setup(SourceLocation::StorageItems, ui); }
+  void SetupForItemsContainer(UICharacterItem& ui) { Setup(SourceLocation::ItemsContainer, ui); }
+  void SetupForUnknow(UICharacterItem& ui) { Setup(SourceLocation::Unknow, ui); }
+  void SetupForHotkey(const Ref<UICharacterHotkey>& ui);
+
+  UICharacterItem* CacheUI();  // the entry on its own object
+  bool CanDrag() override;
+  void Start() override;
+  void OnEndDrag(const engine::PointerEvent& event) override;
+
+ private:
+  void Setup(SourceLocation location, UICharacterItem& ui);
+  Ref<UICharacterItem> cacheUI_;
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,275 @@
+// What the player does with an item.
+#include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
+#include "inventory/ItemStacks.h"
+#include "net/client/ClientHandlers.h"
+#include "net/client/ClientInventoryHandlersExtensions.h"
+#include "net/messages/InventoryMessages.h"
+#include "net/messages/StorageMessages.h"
+#include "ui/framework/IItemUIVisibilityManager.h"
+#include "ui/framework/UISceneGlobal.h"
+#include "ui/items/UICharacterItem.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
+
+namespace Kalvora {
+
+using enum InventoryType;
+
+static int16_t Short(int32_t value) { return static_cast<int16_t>(value); }
+
+// ---------------------------------------------------------------- the item that was clicked
+
+bool UICharacterItem::Click(std::initializer_list<enum InventoryType> from) {
+  if (!IsOwningCharacter() || !Item() || std::ranges::find(from, InventoryType()) == from.end()) return false;
+  clicked_ = {CharacterItem()->id, InventoryType(), GameInstance::OpenedStorageOwnerId()};
+  return true;
+}
+
+// One is taken at once.
+void UICharacterItem::AskAmount(UITextKeys title, UITextKeys description, std::function<void(int32_t)> onConfirm) {
+  const int32_t amount = CharacterItem()->amount;
+  if (amount == 1) return onConfirm(1);
+  UISceneGlobal::ShowInputDialog(
+      LanguageManager::GetText(title), LanguageManager::GetText(description),
+      {.onConfirmInteger = {this, std::move(onConfirm)}, .minAmount = 1, .maxAmount = amount, .defaultAmount = amount});
+}
+
+static const ItemsContainerEntity* OpenContainer() {
+  IItemsContainerUIVisibilityManager* windows = GameInstance::ItemsContainerUIVisibilityManager();
+  return windows ? windows->ItemsContainerEntity() : nullptr;
+}
+static const CharacterItemPtr* FindIn(const std::vector<CharacterItemPtr>& items, const std::string& id) {
+  const auto found = std::ranges::find_if(items, [&](const CharacterItemPtr& item) { return item && item->id == id; });
+  return found == items.end() ? nullptr : &*found;
+}
+
+// Where it lies now, and how many of it can be meant; none when it has gone. Nothing is selected any more then.
+std::optional<UICharacterItem::Place> UICharacterItem::TakeClicked(int32_t amount) {
+  const auto place = [&](int32_t index, const CharacterItemPtr& item) {
+    return Place{Short(index), Short(std::clamp<int32_t>(amount, 1, item->amount))};
+  };
+  std::optional<Place> found;
+  if (clicked_.inventoryType == StorageItems) {
+    // Only its own list knows what lies in a storage.
+    const auto* list = dynamic_cast<UICharacterItemSelectionManager*>(selectionManager.Get());
+    const bool isOpen = clicked_.storageOwnerId == GameInstance::OpenedStorageOwnerId();
+    for (int i = 0; list && isOpen && i < list->Count() && !found; ++i) {
+      const UICharacterItem* entry = list->Get(i);
+      if (entry && entry->Item() && entry->CharacterItem()->id == clicked_.id)
+        found = place(entry->IndexOfData(), entry->CharacterItem());
+    }
+  } else if (clicked_.inventoryType == ItemsContainer) {
+    if (const ItemsContainerEntity* container = OpenContainer()) {
+      const std::vector<CharacterItemPtr>& items = container->items.Items();
+      if (const CharacterItemPtr* item = FindIn(items, clicked_.id))
+        found = place(static_cast<int32_t>(item - items.data()), *item);
+    }
+  } else if (const ICharacterData* player = PlayingCharacter()) {
+    CharacterDataExtension::FoundItem item;
+    if (CharacterDataExtension::FindItemById(*player, clicked_.id, item) &&
+        item.inventoryType == clicked_.inventoryType)
+      found = place(std::max(item.itemIndex, 0), item.characterItem);
+  }
+  ClearSelection();
+  return found;
+}
+
+void UICharacterItem::ClearSelection() {
+  if (selectionManager) selectionManager->DeselectSelectedUI();
+}
+
+// ---------------------------------------------------------------- wearing and using
+
+void UICharacterItem::OnClickEquip() {
+  if (!Click({NonEquipItems})) return;
+  const int16_t index = Short(IndexOfData());
+  ClearSelection();
+  ClientInventoryHandlersExtensions::RequestEquipItem(*GameInstance::ClientInventoryHandlers(), *PlayingCharacter(),
+                                                      index);
+}
+
+void UICharacterItem::OnClickUnEquip() {
+  if (!IsOwningCharacter() || !CharacterItem() || InventoryType() == NonEquipItems) return;
+  const enum InventoryType from = InventoryType();
+  const int16_t index = Short(IndexOfData());
+  const uint8_t weaponSet = CharacterItem()->equipSlotIndex;
+  ClearSelection();
+  ClientInventoryHandlersExtensions::RequestUnEquipItem(*GameInstance::ClientInventoryHandlers(), from, index,
+                                                        weaponSet, -1);
+}
+
+void UICharacterItem::OnClickUse() {
+  if (!IsOwningCharacter() || !Item()) return;
+  const std::string id = CharacterItem()->id;
+  ClearSelection();
+  BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  const int32_t index = player ? CharacterDataExtension::IndexOfNonEquipItem(*player, std::string_view(id)) : -1;
+  if (index >= 0) player->CallServerUseItem(Short(index));
+}
+
+// ---------------------------------------------------------------- giving away
+
+void UICharacterItem::OnClickDrop() {
+  if (!PlayingCharacterEntity() || !Click({NonEquipItems})) return;
+  const auto drop = [this](int32_t amount) { OnDropAmountConfirmed(amount); };
+  using enum UITextKeys;
+  switch (GameInstance::Singleton()->playerDropItemMode) {
+    case PlayerDropItemMode::DropOnGround:
+      return AskAmount(UI_DROP_ITEM, UI_DROP_ITEM_DESCRIPTION, drop);
+    case PlayerDropItemMode::DestroyItem:
+      if (CharacterItem()->amount > 1) return AskAmount(UI_DESTROY_ITEM, UI_DESTROY_ITEM_DESCRIPTION, drop);
+      return UISceneGlobal::ShowMessageDialog(
+          LanguageManager::GetText(UI_DESTROY_ITEM), LanguageManager::GetText(UI_DESTROY_ITEM_DESCRIPTION),
+          {.showButtonOkay = false, .showButtonYes = true, .showButtonNo = true, .onClickYes = {this, [drop] {
+                                                                                                  drop(1);
+                                                                                                }}});
+  }
+}
+void UICharacterItem::OnDropAmountConfirmed(int32_t amount) {
+  const std::optional<Place> item = TakeClicked(amount);
+  BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  if (item && player) player->CallServerDropItem(item->index, item->amount);
+}
+
+void UICharacterItem::OnClickSell() {
+  if (Click({NonEquipItems}))
+    AskAmount(UITextKeys::UI_SELL_ITEM, UITextKeys::UI_SELL_ITEM_DESCRIPTION,
+              [this](int32_t amount) { OnSellItemAmountConfirmed(amount); });
+}
+void UICharacterItem::OnSellItemAmountConfirmed(int32_t amount) {
+  if (const std::optional<Place> item = TakeClicked(amount))
+    GameInstance::ClientInventoryHandlers()->RequestSellItem({item->index, item->amount});
+}
+
+void UICharacterItem::OnClickSetDealingItem() {
+  if (Click({NonEquipItems}))
+    AskAmount(UITextKeys::UI_OFFER_ITEM, UITextKeys::UI_OFFER_ITEM_DESCRIPTION,
+              [this](int32_t amount) { OnSetDealingItemAmountConfirmed(amount); });
+}
+void UICharacterItem::OnSetDealingItemAmountConfirmed(int32_t amount) {
+  const std::optional<Place> item = TakeClicked(amount);
+  const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  if (item && player) player->Dealing().CallServerSetDealingItem(item->index, item->amount);
+}
+
+// ---------------------------------------------------------------- storages and containers
+
+void UICharacterItem::OnClickMoveToStorage(int16_t storageItemIndex) {
+  if (Click({NonEquipItems, EquipItems, EquipWeaponRight, EquipWeaponLeft}))
+    AskAmount(UITextKeys::UI_MOVE_ITEM_TO_STORAGE, UITextKeys::UI_MOVE_ITEM_TO_STORAGE_DESCRIPTION,
+              [this, storageItemIndex](int32_t amount) { OnClickMoveToStorageConfirmed(storageItemIndex, amount); });
+}
+void UICharacterItem::OnClickMoveToStorageConfirmed(int16_t storageItemIndex, int32_t amount) {
+  if (const std::optional<Place> item = TakeClicked(amount))
+    GameInstance::ClientStorageHandlers()->RequestMoveItemToStorage(
+        {.storageType = GameInstance::OpenedStorageType(),
+         .storageOwnerId = GameInstance::OpenedStorageOwnerId(),
+         .inventoryItemIndex = item->index,
+         .inventoryItemAmount = item->amount,
+         .storageItemIndex = storageItemIndex,
+         .inventoryType = clicked_.inventoryType,
+         .equipSlotIndexOrWeaponSet = EquipSlotIndex()});
+}
+
+void UICharacterItem::OnClickMoveFromStorage() {
+  if (const CharacterRef character = Character())
+    OnClickMoveFromStorage(NonEquipItems, character->EquipWeaponSet(), -1);
+}
+void UICharacterItem::OnClickMoveFromStorage(enum InventoryType inventoryType, uint8_t equipSlotIndex,
+                                             int16_t inventoryItemIndex) {
+  if (Click({StorageItems}))
+    AskAmount(UITextKeys::UI_MOVE_ITEM_FROM_STORAGE, UITextKeys::UI_MOVE_ITEM_FROM_STORAGE_DESCRIPTION,
+              [=, this](int32_t amount) {
+                OnClickMoveFromStorageConfirmed(inventoryType, equipSlotIndex, inventoryItemIndex, amount);
+              });
+}
+void UICharacterItem::OnClickMoveFromStorageConfirmed(enum InventoryType inventoryType, uint8_t equipSlotIndex,
+                                                      int16_t inventoryItemIndex, int32_t amount) {
+  if (const std::optional<Place> item = TakeClicked(amount))
+    GameInstance::ClientStorageHandlers()->RequestMoveItemFromStorage(
+        {.storageType = GameInstance::OpenedStorageType(),
+         .storageOwnerId = GameInstance::OpenedStorageOwnerId(),
+         .storageItemIndex = item->index,
+         .storageItemAmount = item->amount,
+         .inventoryItemIndex = inventoryItemIndex,
+         .inventoryType = inventoryType,
+         .equipSlotIndexOrWeaponSet = equipSlotIndex});
+}
+
+void UICharacterItem::OnClickPickUpFromContainer() {
+  if (Click({ItemsContainer}))
+    AskAmount(UITextKeys::UI_MOVE_ITEM_FROM_ITEMS_CONTAINER, UITextKeys::UI_MOVE_ITEM_FROM_ITEMS_CONTAINER_DESCRIPTION,
+              [this](int32_t amount) { OnClickPickUpFromContainerConfirmed(amount); });
+}
+void UICharacterItem::OnClickPickUpFromContainerConfirmed(int32_t amount) {
+  const ItemsContainerEntity* container = OpenContainer();
+  const std::optional<Place> item = TakeClicked(amount);
+  BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  if (item && player) player->CallServerPickupItemFromContainer(container->ObjectId(), item->index, item->amount);
+}
+
+// ---------------------------------------------------------------- services
+
+// Services are for what the player has on him. A request for a weapon names only a hand, and the server takes what that
+// holds now: a weapon of another set would have the wrong one refined.
+bool UICharacterItem::IsInReach(UITextKeys refusal) const {
+  if (InventoryType() == NonEquipItems || InventoryType() == EquipItems) return true;
+  const EquipWeaponsPtr hands = PlayingCharacter()->EquipWeapons();
+  const CharacterItemPtr held = InventoryType() == EquipWeaponRight  ? hands->rightHand
+                                : InventoryType() == EquipWeaponLeft ? hands->leftHand
+                                                                     : nullptr;
+  if (held && held->id == CharacterItem()->id) return true;
+  ClientGenericActions::ClientReceiveGameMessage(refusal);
+  return false;
+}
+
+void UICharacterItem::OnClickRefineItem() {
+  if (GameInstance::Singleton()->canRefineItemByPlayer && IsOwningCharacter() && EquipmentItem() &&
+      IsInReach(UITextKeys::UI_ERROR_CANNOT_REFINE))
+    GameInstance::ClientInventoryHandlers()->RequestRefineItem(
+        {.inventoryType = InventoryType(), .index = Short(IndexOfData())});
+}
+void UICharacterItem::OnClickRepairItem() {
+  if (GameInstance::Singleton()->canRepairItemByPlayer && IsOwningCharacter() && EquipmentItem() &&
+      IsInReach(UITextKeys::UI_ERROR_CANNOT_REPAIR))
+    GameInstance::ClientInventoryHandlers()->RequestRepairItem(
+        {.inventoryType = InventoryType(), .index = Short(IndexOfData())});
+}
+
+void UICharacterItem::OnClickDismantleItem() {
+  const GameInstance& game = *GameInstance::Singleton();
+  if (game.canDismantleItemByPlayer && game.dismantleFilter.Filter(CharacterItem()) && Click({NonEquipItems}))
+    AskAmount(UITextKeys::UI_DISMANTLE_ITEM, UITextKeys::UI_DISMANTLE_ITEM_DESCRIPTION,
+              [this](int32_t amount) { OnDismantleItemAmountConfirmed(amount); });
+}
+void UICharacterItem::OnDismantleItemAmountConfirmed(int32_t amount) {
+  if (const std::optional<Place> item = TakeClicked(amount))
+    GameInstance::ClientInventoryHandlers()->RequestDismantleItem({item->index, item->amount});
+}
+
+void UICharacterItem::ShowService(void (IItemUIVisibilityManager::*show)(enum InventoryType, int32_t)) {
+  if (IItemUIVisibilityManager* windows = GameInstance::ItemUIVisibilityManager())
+    (windows->*show)(InventoryType(), IndexOfData());
+  ClearSelection();
+}
+void UICharacterItem::OnClickSetRefineItem() {
+  if (IsOwningCharacter() && EquipmentItem() && IsInReach(UITextKeys::UI_ERROR_CANNOT_REFINE))
+    ShowService(&IItemUIVisibilityManager::ShowRefineItemDialog);
+}
+void UICharacterItem::OnClickSetDismantleItem() {
+  if (IsOwningCharacter() && InventoryType() == NonEquipItems &&
+      GameInstance::Singleton()->dismantleFilter.Filter(CharacterItem()))
+    ShowService(&IItemUIVisibilityManager::ShowDismantleItemDialog);
+}
+void UICharacterItem::OnClickSetRepairItem() {
+  if (IsOwningCharacter() && EquipmentItem() && IsInReach(UITextKeys::UI_ERROR_CANNOT_REPAIR))
+    ShowService(&IItemUIVisibilityManager::ShowRepairItemDialog);
+}
+void UICharacterItem::OnClickSetEnhanceSocketItem() {
+  if (IsOwningCharacter() && EquipmentItem() && IsInReach(UITextKeys::UI_ERROR_CANNOT_ENHANCE_SOCKET))
+    ShowService(&IItemUIVisibilityManager::ShowEnhanceSocketItemDialog);
+}
+
+}  // namespace Kalvora

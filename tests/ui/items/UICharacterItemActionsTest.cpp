@@ -1,0 +1,189 @@
+// What the player does with an item reaches the server for just that item, or not at all.
+#include <gmock/gmock.h>
+
+#include "core/localisation/UITextKeys.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/messages/InventoryMessages.h"
+#include "net/messages/StorageMessages.h"
+#include "tests/kit/HeroWindow.h"
+#include "ui/items/UICharacterItem.h"
+
+using namespace Kalvora;
+using Consts = GameNetworkingConsts;
+using testing::ElementsAre;
+
+namespace {
+
+struct Chosen : HeroWindow {
+  Chosen() : HeroWindow("ui/items/Item") {}
+  // The view of something in the bag.
+  UICharacterItem& InBag(std::string_view id) {
+    const int16_t place = PlaceOf(id);
+    return Show(hero.NonEquipItems()[place], InventoryType::NonEquipItems, place);
+  }
+  UICharacterItem& Show(const CharacterItemPtr& item, InventoryType from, int32_t index) {
+    ui.Setup({item, from}, nullptr, index);
+    return ui;
+  }
+  UIInputDialog& question = *UISceneGlobal::Singleton()->uiInputDialog;
+  UICharacterItem& ui = engine::CreateObject("View").AddComponent<UICharacterItem>();
+};
+
+}  // namespace
+
+TEST(UICharacterItemActions, AskHowManyAndGiveOneAtOnce) {
+  Chosen chosen;
+  KeptRequests sales(Consts::SELL_ITEM);
+  chosen.InBag("Letter").OnClickSell();
+  chosen.Frames(2);
+  ASSERT_EQ(sales.asked.size(), 1u);
+  EXPECT_EQ(sales.asked[0].index, chosen.PlaceOf("Letter"));
+  EXPECT_EQ(sales.asked[0].amount, 1);
+  EXPECT_FALSE(chosen.question.IsVisible());
+
+  chosen.InBag("Potion").OnClickSell();
+  ASSERT_TRUE(chosen.question.IsVisible());
+  EXPECT_EQ(chosen.question.InputFieldText(), "20");
+  chosen.question.SetInputFieldText("99");  // there are 20
+  chosen.question.OnClickConfirm();
+  chosen.Frames(2);
+  ASSERT_EQ(sales.asked.size(), 2u);
+  EXPECT_EQ(sales.asked[1].amount, 20);
+
+  sales.Answer(engine::AckCode::Error, {UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD});
+  sales.results[0](engine::AckCode::Success);  // too late
+  chosen.Frames(2);
+  EXPECT_THAT(chosen.messages, ElementsAre(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD));
+}
+
+TEST(UICharacterItemActions, ActOnWhatWasClickedWhateverHasChangedSince) {
+  Chosen chosen;
+  KeptRequests sales(Consts::SELL_ITEM);
+  const auto answer = [&] {
+    chosen.question.OnClickConfirm();
+    chosen.Frames(2);
+  };
+  chosen.InBag("Potion").OnClickSell();
+  chosen.hero.NonEquipItems().RemoveAt(0);  // the potions move up,
+  chosen.hero.NonEquipItems()[chosen.PlaceOf("Potion")]->amount = 6;
+  chosen.InBag("Arrow");  // and the view shows something else
+  answer();
+  ASSERT_EQ(sales.asked.size(), 1u);
+  EXPECT_EQ(sales.asked[0].index, 1);
+  EXPECT_EQ(sales.asked[0].amount, 6);
+
+  chosen.InBag("Arrow").OnClickSell();
+  chosen.hero.NonEquipItems().RemoveAt(chosen.PlaceOf("Arrow"));
+  answer();
+  EXPECT_EQ(sales.asked.size(), 1u);
+
+  chosen.InBag("Potion").OnClickSell();
+  GameInstance::SetPlayingCharacter(std::shared_ptr<IPlayerCharacterData>());  // he has left the world
+  answer();
+  EXPECT_EQ(sales.asked.size(), 1u);
+}
+
+TEST(UICharacterItemActions, DestroyASingleThingOnlyAfterAYes) {
+  Chosen chosen;
+  chosen.instance.playerDropItemMode = PlayerDropItemMode::DestroyItem;
+  UIMessageDialog& question = *UISceneGlobal::Singleton()->uiMessageDialog;
+  chosen.InBag("Letter").OnClickDrop();
+  question.OnClickNo();
+  chosen.Frames(2);
+  EXPECT_GE(chosen.PlaceOf("Letter"), 0);
+  chosen.ui.OnClickDrop();
+  EXPECT_TRUE(question.IsVisible());
+  question.OnClickYes();
+  chosen.Frames(2);
+  EXPECT_EQ(chosen.PlaceOf("Letter"), -1);
+}
+
+TEST(UICharacterItemActions, MoveThingsIntoAndOutOfTheOpenStorage) {
+  Chosen chosen;
+  KeptRequests stored(Consts::MOVE_ITEM_TO_STORAGE);
+  KeptRequests taken(Consts::MOVE_ITEM_FROM_STORAGE);
+  GameInstance::OpenedStorageType() = StorageType::Building;
+  GameInstance::OpenedStorageOwnerId() = "chest";
+  chosen.ui.SetupAsEquipSlot("HEAD", 3);
+  chosen.Show(chosen.hero.EquipItems()[0], InventoryType::EquipItems, 0).OnClickMoveToStorage();
+  chosen.Frames(2);
+  ASSERT_EQ(stored.asked.size(), 1u);
+  EXPECT_EQ(stored.asked[0].storageOwnerId, "chest");
+  EXPECT_EQ(stored.asked[0].storageItemIndex, -1);
+  EXPECT_EQ(stored.asked[0].inventoryType, InventoryType::EquipItems);
+  EXPECT_EQ(stored.asked[0].equipSlotIndexOrWeaponSet, 3);
+
+  // What lies in a storage is known by its list.
+  auto& entry = engine::CreateObject("Entry").AddComponent<UICharacterItem>();
+  auto& list = engine::CreateObject("List").AddComponent<UICharacterItemSelectionManager>();
+  list.Add(&entry);
+  entry.Setup({chosen.Piece(chosen.potion, 5), InventoryType::StorageItems}, nullptr, 4);
+  chosen.hero.SetEquipWeaponSet(1);
+  entry.OnClickMoveFromStorage();
+  entry.SetIndexOfData(2);  // somebody else has taken something
+  chosen.question.OnClickConfirm();
+  chosen.Frames(2);
+  ASSERT_EQ(taken.asked.size(), 1u);
+  EXPECT_EQ(taken.asked[0].storageItemIndex, 2);
+  EXPECT_EQ(taken.asked[0].storageItemAmount, 5);
+  EXPECT_EQ(taken.asked[0].inventoryItemIndex, -1);
+  EXPECT_EQ(taken.asked[0].inventoryType, InventoryType::NonEquipItems);
+  EXPECT_EQ(taken.asked[0].equipSlotIndexOrWeaponSet, 1);
+
+  entry.OnClickMoveFromStorage();
+  GameInstance::OpenedStorageOwnerId() = "another chest";
+  chosen.question.OnClickConfirm();
+  chosen.Frames(2);
+  EXPECT_EQ(taken.asked.size(), 1u);
+}
+
+TEST(UICharacterItemActions, RefineOnlyTheWeaponThatIsInTheHand) {
+  Chosen chosen;
+  KeptRequests refined(Consts::REFINE_ITEM);
+  const auto click = [&](int set) {
+    UICharacterItem& weapon =
+        chosen.Show(chosen.hero.SelectableWeaponSets()[set]->rightHand, InventoryType::EquipWeaponRight, 0);
+    weapon.OnClickRefineItem();
+    weapon.OnClickSetRefineItem();
+    chosen.Frames(2);
+  };
+  click(0);  // players need somebody who refines for them
+  EXPECT_TRUE(refined.asked.empty());
+  EXPECT_EQ(chosen.windows.shown, "Refine 2 0; ");
+  chosen.instance.canRefineItemByPlayer = true;
+  click(0);
+  EXPECT_EQ(refined.asked.size(), 1u);
+  click(1);  // the bow on his back: the server would take the sword
+  EXPECT_EQ(refined.asked.size(), 1u);
+  EXPECT_EQ(chosen.windows.shown, "Refine 2 0; Refine 2 0; ");
+  EXPECT_THAT(chosen.messages, ElementsAre(UITextKeys::UI_ERROR_CANNOT_REFINE, UITextKeys::UI_ERROR_CANNOT_REFINE));
+}
+
+TEST(UICharacterItemActions, LeaveTheThingsOfOthersAlone) {
+  Chosen chosen;
+  KeptRequests sales(Consts::SELL_ITEM);
+  KeptRequests worn(Consts::EQUIP_WEAPON);
+  const auto other = std::make_shared<PlayerCharacterData>();
+  other->NonEquipItems().Add(chosen.Piece(chosen.dagger));
+  chosen.ui.Setup({other->NonEquipItems()[0], InventoryType::NonEquipItems}, other.get(), 0);
+  chosen.ui.OnClickSell();
+  chosen.ui.OnClickEquip();
+  chosen.ui.OnClickDrop();
+  chosen.Frames(2);
+  EXPECT_TRUE(sales.asked.empty() && worn.asked.empty());
+  chosen.InBag("Dagger").OnClickEquip();
+  chosen.Frames(2);
+  ASSERT_EQ(worn.asked.size(), 1u);
+  EXPECT_TRUE(worn.asked[0].isLeftHand);  // beside the sword
+}
+
+// LAN play has nobody who keeps friends and mail; and a game may end while a window is open.
+TEST(UICharacterItemActions, AreSafeWhereNobodyAnswers) {
+  Chosen chosen;
+  GameInstance::ClientInventoryHandlers() = nullptr;
+  GameInstance::ClientStorageHandlers() = nullptr;
+  chosen.InBag("Letter").OnClickSell();
+  chosen.InBag("Dagger").OnClickEquip();
+  EXPECT_THAT(chosen.messages,
+              ElementsAre(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE));
+}

@@ -1,0 +1,142 @@
+// The bag: what it lists, what stays chosen while things come and go, and the buttons for what is chosen.
+#include "ui/items/UICharacterItems.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/ui/Button.h"
+#include "tests/kit/HeroWindow.h"
+
+using namespace Kalvora;
+using testing::ElementsAre;
+
+namespace {
+
+struct Bag : HeroWindow {
+  Bag() : HeroWindow("ui/items/NonEquipItems") {}
+  std::vector<std::string> Listed() {  // with their places in the bag
+    std::vector<std::string> names;
+    for (const auto* entry : Entries())
+      names.push_back(engine::Str(entry->IndexOfData(), entry->Item() ? " " + entry->Item()->Id() : ""));
+    return names;
+  }
+  std::vector<UICharacterItem*> Entries() { return list.uiContainer->GetComponentsInChildren<UICharacterItem>(); }
+  void Choose(std::string_view id) {
+    for (auto* entry : Entries())
+      if (entry->Item() && entry->CharacterItem()->id == id) {
+        hand.Click(Hand::MiddleOf(*entry->gameObject));
+        return Frame();
+      }
+    throw std::runtime_error("the bag does not show " + std::string(id));
+  }
+  std::string Explained() {
+    Frame();
+    return dialog.IsVisible() ? dialog.CharacterItem()->id : "nothing";
+  }
+  std::string Buttons() {
+    Frames(2);
+    std::string words;
+    for (const auto* button : Get<engine::Rectangle>("Buttons").gameObject->GetComponentsInChildren<engine::Button>())
+      words += button->Name() + " ";
+    return words;
+  }
+
+  UINonEquipItems& list = Get<UINonEquipItems>("Window");
+  UICharacterItem& dialog = *list.uiDialog;
+};
+
+}  // namespace
+
+TEST(UICharacterItems, ListsSlotsOrOnlyWhatIsWanted) {
+  Bag bag;
+  bag.instance.inventorySystem = InventorySystem::LimitSlots;
+  CharacterItemList& items = bag.hero.NonEquipItems();
+  items.Clear();
+  for (int i = 0; i < 30; ++i) items.Add(CharacterItem::CreateEmptySlot());
+  items.Set(2, bag.Piece(bag.dagger));
+  items.Set(3, bag.Piece(bag.potion));
+  items.Set(9, bag.Piece(bag.stone));
+  bag.Open();
+  EXPECT_EQ(bag.Listed().size(), 30u);
+
+  bag.list.doNotShowEmptySlots = true;
+  bag.list.GenerateList();
+  EXPECT_THAT(bag.Listed(), ElementsAre("2 Dagger", "3 Potion", "9 Stone"));
+  bag.list.doNotShowEmptySlots = false;
+  bag.list.filterCategories = {"POTION "};
+  bag.list.GenerateList();
+  EXPECT_THAT(bag.Listed(), ElementsAre("3 Potion"));
+  bag.list.filterCategories.clear();
+  bag.Click("Gear");
+  EXPECT_THAT(bag.Listed(), ElementsAre("2 Dagger"));
+  items.Set(2, CharacterItem::CreateEmptySlot());
+  bag.Frame();
+  EXPECT_THAT(bag.Listed(), ElementsAre());
+  EXPECT_TRUE(bag.list.listEmptyObject->IsActive());
+}
+
+TEST(UICharacterItems, KeepWhatWasChosenWhereverItGoes) {
+  Bag bag;
+  bag.Open();
+  bag.Choose("Cap");
+  EXPECT_EQ(bag.Explained(), "Cap");
+  EXPECT_TRUE(bag.Get<UICharacterItem>("Worn1").IsVisible());
+  bag.hero.NonEquipItems().RemoveAt(0);
+  EXPECT_EQ(bag.Explained(), "Cap");
+  EXPECT_EQ(bag.dialog.IndexOfData(), 0);
+  bag.hero.NonEquipItems().RemoveAt(0);  // and what has taken its place is not meant
+  EXPECT_EQ(bag.Explained(), "nothing");
+  EXPECT_EQ(bag.list.CacheSelectionManager().SelectedUI(), nullptr);
+
+  bag.Choose("Arrow");
+  bag.dialog.Hide();
+  EXPECT_EQ(bag.list.CacheSelectionManager().SelectedUI(), nullptr);
+  bag.Choose("Arrow");
+  bag.list.CacheSelectionManager().selectionMode = UISelectionMode::SelectMultiple;
+  EXPECT_EQ(bag.Explained(), "nothing");
+  bag.Choose("Arrow");
+  bag.Choose("Ruby");
+  EXPECT_EQ(bag.Explained(), "nothing");
+  EXPECT_EQ(bag.list.CacheSelectionManager().GetSelectedUIs().size(), 2u);
+  bag.list.CacheSelectionManager().selectionMode = UISelectionMode::SelectSingle;
+  bag.Frame();
+  EXPECT_TRUE(bag.list.CacheSelectionManager().GetSelectedUIs().empty());
+  bag.Choose("Arrow");
+  bag.list.Hide();
+  EXPECT_EQ(bag.Explained(), "nothing");
+}
+
+TEST(UICharacterItems, OfferWhatFitsTheItemAndTheOpenWindows) {
+  Bag bag;
+  bag.Open();
+  const struct {
+    const char* item;
+    bool byPlayer;  // refining and the like need nobody else
+    bool StubWindows::* open;
+    const char* buttons;
+  } cases[] = {
+      {"Dagger", false, nullptr, "Equip SocketEnhance Drop "},
+      {"Dagger", true, nullptr, "Equip Refine Repair SocketEnhance Dismantle Drop "},
+      {"Dagger", false, &StubWindows::isRefineOpen, "Equip Refine SocketEnhance Drop "},
+      {"Dagger", true, &StubWindows::isRefineOpen, "Equip Refine Repair SocketEnhance Dismantle Drop "},
+      {"Dagger", false, &StubWindows::isDismantleOpen, "Equip SocketEnhance Dismantle Drop "},
+      {"Potion", false, nullptr, "Use Drop "},
+      {"Potion", true, &StubWindows::isShopOpen, "Use Sell Drop "},
+      {"Stone", false, &StubWindows::isStorageOpen, "MoveToStorage Drop "},
+      {"Stone", false, &StubWindows::isDealing, "Offer Drop "},
+  };
+  for (const auto& each : cases) {
+    GameInstance& game = bag.instance;
+    game.canRefineItemByPlayer = game.canRepairItemByPlayer = game.canDismantleItemByPlayer = each.byPlayer;
+    if (each.open) bag.windows.*each.open = true;
+    bag.Choose(each.item);
+    EXPECT_EQ(bag.Buttons(), each.buttons) << each.item;
+    if (each.open) bag.windows.*each.open = false;
+    bag.dialog.Hide();
+  }
+  // A reward, for example, whatever is open.
+  bag.instance.canRefineItemByPlayer = bag.instance.canRepairItemByPlayer = false;
+  bag.windows.isRefineOpen = bag.windows.isRepairOpen = true;
+  bag.dialog.Setup({bag.Piece(bag.sword), InventoryType::Unknow}, nullptr, 0);
+  bag.dialog.Show();
+  EXPECT_EQ(bag.Buttons(), "");
+}
