@@ -1,6 +1,7 @@
 // What lies in storages, who may look into them, and who sees what changes.
 #include "net/client/ClientStorageActions.h"
 #include "net/messages/StorageMessages.h"
+#include "net/server/DefaultServerMessages.h"
 #include "net/server/ServerStorages.h"
 #include "net/social/SocialGroups.h"
 #include "tests/server/Asker.h"
@@ -9,6 +10,21 @@ using namespace Kalvora;
 using Consts = GameNetworkingConsts;
 
 namespace {
+
+// Counts the bytes that players are told.
+class Meter : public Described<Meter, DefaultServerGameMessageHandlers> {
+ public:
+  size_t bytes = 0;
+
+ protected:
+  void SendTo(std::span<const ConnectionId> to, const engine::MessageType& type,
+              const engine::PayloadWriter& write) override {
+    engine::ByteWriter writer;
+    write(writer);
+    bytes += writer.Size();
+    DefaultServerGameMessageHandlers::SendTo(to, type, write);
+  }
+};
 
 class StorageAsks : public Asker {
  protected:
@@ -184,4 +200,23 @@ TEST_F(StorageAsks, ToFollowWhatHappens) {
     follows(put(0, 1));
     follows(take(0, 1));
   }
+}
+
+TEST_F(StorageAsks, CostsWhatHasChangedNotWhatLiesThere) {
+  Meter& meter = OnServer([&]() -> Meter& {
+    auto& made = town.host.manager.gameObject->AddComponent<Meter>();
+    GameInstance::ServerGameMessageHandlers() = Ref<IServerGameMessageHandlers>(&made);
+    return made;
+  });
+  std::string all = "Apple*3";
+  for (int i = 0; i < 2000; ++i) all += " Cap";
+  Store(adas, all);
+  Carry("Apple*5");
+  EXPECT_EQ(Ask(Consts::OPEN_STORAGE, {StorageType::Player}), "done");
+  EXPECT_GT(std::exchange(meter.bytes, 0), 2000u * 10);
+  EXPECT_EQ(Ask(Consts::MOVE_ITEM_TO_STORAGE,
+                {.storageType = StorageType::Player, .storageOwnerId = "hero0", .inventoryItemAmount = 1}),
+            "done");
+  EXPECT_GT(meter.bytes, 0u);
+  EXPECT_LT(meter.bytes, 200u);
 }
