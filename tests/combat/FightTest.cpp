@@ -101,11 +101,11 @@ class Fight : public testing::Test {
     AsServer([&] { hero.Skills().Add(CharacterSkill::Create(Data<BaseSkill>("skills/" + skill), 1)); });
     net.Seconds(0.2);
   }
-  // As a player's program does it: turns to the enemy and aims at its middle.
+  // As a player's program does it: turns to the enemy, and his controller aims at its middle.
   static void FaceAndAim(Hero& me, const Monster& enemy) {
     const Vector3 way = enemy.transform->Position() - me.transform->Position();
     me.SetLookRotation(Quaternion::LookRotation({way.x, 0, way.z}));
-    me.aimPosition = me.GetAttackAimPosition(false, enemy.OpponentAimTransform().transform.Position());
+    me.SetTargetEntity(&enemy);
   }
   void ComeBack(const Vector3& position) {
     AsServer([&] {

@@ -5,6 +5,7 @@
 // for again by its id, wherever it lies by then; when it is gone, nothing is done.
 #pragma once
 
+#include "core/StorageId.h"
 #include "core/localisation/LanguageManager.h"
 #include "ui/character/UIDataForCharacter.h"
 #include "ui/framework/GameDataWidgets.h"
@@ -213,10 +214,11 @@ class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UIC
   struct Clicked {
     std::string id;
     enum InventoryType inventoryType {};
-    std::string storageOwnerId;
+    StorageId storage;  // that was open
   };
   struct Place {
     int16_t index, amount;
+    uint8_t equipSlotIndex;  // for a hand, the weapon set
   };
   bool Click(std::initializer_list<enum InventoryType> from);  // it is the player's own and lies there
   void AskAmount(UITextKeys title, UITextKeys description, std::function<void(int32_t)> onConfirm);
