@@ -15,7 +15,9 @@
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
+#include "net/client/ClientStorageActions.h"
 #include "tests/kit/Picture.h"
+#include "ui/character/PlayingCharacter.h"
 
 using namespace engine;
 using namespace Kalvora;
@@ -25,6 +27,13 @@ static CharacterItemPtr Piece(std::string_view id, int16_t amount = 1, int16_t l
   CharacterItemPtr piece = CharacterItem::Create(*item, level, amount);
   piece->durability *= durability;
   return piece;
+}
+
+// What a storage that the hero has opened has in it.
+static std::vector<CharacterItemPtr> Stored() {
+  std::vector<CharacterItemPtr> items(30, CharacterItem::CreateEmptySlot());
+  items[0] = Piece("Wood", 24), items[1] = Piece("RawMeat", 3), items[2] = Piece("HuntingBow"), items[7] = Piece("Ruby");
+  return items;
 }
 
 static void PlayHero(App& app) {
@@ -123,6 +132,7 @@ int main(int count, char** words) {
   }
   const GameObject& window = Instantiate(*layout, {.parent = parent, .worldPose = false, .active = true});
   for (int i = 0; i < 3; ++i) app.Step(0.016);
+  if (PlayingCharacter()) ClientStorageActions::NotifyStorageItemsUpdated(Stored());
   for (int i = 8; i < count; ++i)
     if (!Click(app, window, words[i])) return 1;
   if (!Picture::Of(app).Save(words[2])) return std::cerr << words[2] << " can't be written\n", 1;
