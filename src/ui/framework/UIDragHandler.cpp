@@ -89,8 +89,9 @@ void UIDragHandler::OnBeginDrag(const engine::PointerEvent& event) {
   if (isDragging_ || event.button != 0) return;  // a second finger; another button means something else
   pointer_ = event.pointer;
   const float across = std::abs(event.movement.x), up = std::abs(event.movement.y);
-  isScrolling_ = scrollRect && (!CanDrag() || (scrollRectAllowing == ScrollRectAllowing::AllowVerticalScrolling && across < up) ||
-                                (scrollRectAllowing == ScrollRectAllowing::AllowHorizontalScrolling && up < across));
+  isScrolling_ =
+      scrollRect && (!CanDrag() || (scrollRectAllowing == ScrollRectAllowing::AllowVerticalScrolling && across < up) ||
+                     (scrollRectAllowing == ScrollRectAllowing::AllowHorizontalScrolling && up < across));
   isDragging_ = true;
   if (isScrolling_) {
     SwitchOffButton();

@@ -143,19 +143,22 @@ void UIEquipItemSlotDropHandler::ShowWhetherItFits(UIDragHandler* drag) {
 }
 
 bool UIEquipItemSlotDropHandler::Fits(const UICharacterItem& item) const {
+  if (!uiCharacterItem) return false;
+  const InventoryType place = uiCharacterItem->InventoryType();
+  const bool isLeftHand = place == EquipWeaponLeft;
+  bool isForPlace = false;
+  if (item.ArmorItem()) {
+    isForPlace =
+        place == EquipItems && ItemExtension::GetEquipPosition(item.ArmorItem()) == uiCharacterItem->EquipPosition();
+  } else if (place != EquipItems) {
+    const WeaponItemEquipType type = ItemExtension::GetEquipType(item.WeaponItem());
+    isForPlace = item.ShieldItem() ? isLeftHand
+                                   : type == WeaponItemEquipType::DualWieldable ||
+                                         isLeftHand == (type == WeaponItemEquipType::OffHandOnly);
+  }
   UITextKeys reason;
   const ICharacterData* player = PlayingCharacter();
-  if (!uiCharacterItem || !player || !item.EquipmentItem() ||
-      !ItemExtension::CanEquip(item.EquipmentItem(), *player, reason))
-    return false;
-  const InventoryType type = uiCharacterItem->InventoryType();
-  if (const IArmorItem* armor = item.ArmorItem())
-    return type == EquipItems && ItemExtension::GetEquipPosition(armor) == uiCharacterItem->EquipPosition();
-  if (type == EquipItems) return false;
-  if (item.ShieldItem()) return type == EquipWeaponLeft;
-  const WeaponItemEquipType equipType = ItemExtension::GetEquipType(item.WeaponItem());
-  return equipType == WeaponItemEquipType::DualWieldable ||
-         (type == EquipWeaponLeft) == (equipType == WeaponItemEquipType::OffHandOnly);
+  return isForPlace && player && ItemExtension::CanEquip(item.EquipmentItem(), *player, reason);
 }
 
 }  // namespace Kalvora
