@@ -73,6 +73,7 @@ class UICharacterHotkey : public Described<UICharacterHotkey, UISelectionEntry<C
 
  protected:
   void UpdateData() override;
+  void UpdateUI() override;
 
  private:
   void ShowSkill(const AssignedSkill& assigned);

@@ -5,6 +5,7 @@
 #include "ui/character/UIDataForCharacter.h"
 #include "ui/framework/GameDataWidgets.h"
 #include "ui/framework/UISelectionManager.h"
+#include "ui/items/CoolDownWidgets.h"
 #include "ui/items/UICharacterSkillData.h"
 
 namespace Kalvora {
@@ -16,7 +17,8 @@ class UIDamageElementInflictions;
 class UISkillRequirement;
 
 class UICharacterSkill : public Described<UICharacterSkill, UIDataForCharacter<UICharacterSkillData>>,
-                         public GameDataWidgets {
+                         public GameDataWidgets,
+                         public CoolDownWidgets {
  public:
   static void Describe(ClassBuilder<UICharacterSkill>& view);
 
@@ -28,8 +30,6 @@ class UICharacterSkill : public Described<UICharacterSkill, UIDataForCharacter<U
   UILocaleKeySetting formatKeyConsumeHp = UIFormatKeys::UI_FORMAT_CONSUME_HP;
   UILocaleKeySetting formatKeyConsumeMp = UIFormatKeys::UI_FORMAT_CONSUME_MP;
   UILocaleKeySetting formatKeyConsumeStamina = UIFormatKeys::UI_FORMAT_CONSUME_STAMINA;
-  UILocaleKeySetting formatKeyCoolDownDuration = UIFormatKeys::UI_FORMAT_SKILL_COOLDOWN_DURATION;
-  UILocaleKeySetting formatKeyCoolDownRemainsDuration = UIFormatKeys::UI_FORMAT_SIMPLE;
   UILocaleKeySetting formatKeySummon = UIFormatKeys::UI_FORMAT_SKILL_SUMMON;
   UILocaleKeySetting formatKeyMount = UIFormatKeys::UI_FORMAT_SKILL_MOUNT;
   UILocaleKeySetting formatKeySkillType = UIFormatKeys::UI_FORMAT_SKILL_TYPE;
@@ -38,10 +38,7 @@ class UICharacterSkill : public Described<UICharacterSkill, UIDataForCharacter<U
   Ref<TextWrapper> uiTextLevel, uiTextSkillType;
   Ref<TextWrapper> uiTextAvailableWeapons, uiTextAvailableArmors, uiTextAvailableVehicles;  // what must be worn
   Ref<TextWrapper> uiTextConsumeHp, uiTextConsumeMp, uiTextConsumeStamina;
-  Ref<TextWrapper> uiTextCoolDownDuration, uiTextCoolDownRemainsDuration;
   Ref<TextWrapper> uiTextSummon, uiTextMount;
-  Ref<engine::Image> imageCoolDownGage;                               // its fill: the part that is left
-  std::vector<Ref<GameObject>> countDownObjects, noCountDownObjects;  // it cools down, or it doesn't
 
   // ---- views for parts of it
   Ref<UISkillRequirement> uiRequirement;
@@ -61,7 +58,6 @@ class UICharacterSkill : public Described<UICharacterSkill, UIDataForCharacter<U
   const CharacterSkillPtr& CharacterSkill() const { return Data().characterSkill; }
   int16_t Level() const { return Data().targetLevel; }
   BaseSkill* Skill() const;  // none without a record
-  float CoolDownRemainsDuration() const { return coolDownRemainsDuration_; }
 
   void OnClickAdd();  // learn one level more; the server decides
 
@@ -75,15 +71,10 @@ class UICharacterSkill : public Described<UICharacterSkill, UIDataForCharacter<U
  private:
   void ShowTexts();
   void ShowCosts();
+  void ShowCalled();
   void ShowDamage();
   void ShowBuffs();
   void ShowOtherViews();
-  void ShowCoolDown();
-  float CoolDownOfCharacter() const;  // what is left of it by the character's own record
-
-  float coolDownRemainsDuration_ = 0;  // seconds, on the game's clock
-  bool dirtyIsCountDown_ = false;
-  int32_t shownDataId_ = 0;  // of the skill that they belong to
 };
 
 class UICharacterSkillSelectionManager
