@@ -20,7 +20,11 @@
 #include "inventory/PlayerProgress.h"
 #include "net/client/ClientStorageActions.h"
 #include "tests/kit/Picture.h"
-#include "ui/character/PlayingCharacter.h"
+#include "ui/items/UIBaseOwningCharacterItem.h"
+#include "ui/items/UICraftingQueueItems.h"
+#include "ui/items/UIItemCrafts.h"
+#include "ui/items/UIStorageItems.h"
+#include "world/buildings/CampFireEntity.h"
 
 using namespace engine;
 using namespace Kalvora;
@@ -114,6 +118,32 @@ static void PlayHero(App& app, const std::string& className) {
   GameInstance::SetPlayingCharacter(hero);
 }
 
+// Windows that do something to one thing get the first in the bag, those for crafting a workbench, and storages things.
+static void GiveWork(GameObject& window) {
+  const auto build = [&](const char* name) -> BaseGameEntity& {
+    return *Instantiate(*App::Current().assets.Load<GameObject>(name)).GetComponent<BaseGameEntity>();
+  };
+  if (auto* service = window.GetComponent<UIBaseOwningCharacterItem>())
+    service->SetData({InventoryType::NonEquipItems, 0});
+  if (auto* recipes = window.GetComponent<UIItemCrafts>())
+    recipes->Show(CrafterType::Workbench, &build("entities/buildings/Workbench"));
+  if (auto* queue = window.GetComponent<UICraftingQueueItems>()) {
+    auto& furnace = dynamic_cast<ICraftingQueueSource&>(build("entities/buildings/Furnace"));
+    for (const auto& [formula, amount] : {std::pair{"SmeltIron", 4}, std::pair{"SmeltGold", 1}})
+      furnace.QueueItems().Add({.dataId = BaseGameData::MakeDataId(formula),
+                                .amount = static_cast<int16_t>(amount),
+                                .craftRemainsDuration = 3});
+    queue->Show(furnace);
+  }
+  if (auto* storage = window.GetComponent<UIStorageItems>()) {
+    auto& fire = dynamic_cast<CampFireEntity&>(build("entities/buildings/Campfire"));
+    fire.isTurnOn.Set(true), fire.turnOnElapsed.Set(754);
+    storage->Hide(true);
+    storage->Show(StorageType::Building, "look", &fire, 200, 30);
+    ClientStorageActions::NotifyStorageItemsUpdated(Stored());
+  }
+}
+
 static const GameObject* Find(const GameObject& object, const std::string& name, int& skip) {
   if (!object.IsActive()) return nullptr;
   if (object.Name() == name && --skip <= 0) return &object;
@@ -173,9 +203,9 @@ int main(int count, char** words) {
     parent = &CreateObject("Screen");
     parent->AddComponent<Canvas>();
   }
-  const GameObject& window = Instantiate(*layout, {.parent = parent, .worldPose = false, .active = true});
+  GameObject& window = Instantiate(*layout, {.parent = parent, .worldPose = false, .active = true});
   app.Step(0.016);
-  if (PlayingCharacter()) ClientStorageActions::NotifyStorageItemsUpdated(Stored());
+  if (count > 7) GiveWork(window);
   for (int i = 0; i < 3; ++i) app.Step(0.016);
   for (int i = 8; i < count; ++i)
     if (!Click(app, window, words[i])) return 1;
