@@ -37,7 +37,7 @@ void UICraftingQueueItem::UpdateData() {
   if (Data().craftRemainsDuration > craftRemainsDuration_ + 1) craftRemainsDuration_ = Data().craftRemainsDuration;
   const ItemCraftFormula* formula = FormulaOf(Data());
   const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  const bool isOwn = player && player->ObjectId() == Data().crafterId;
+  const bool isOwn = Data().crafterId == (player ? player->ObjectId() : 0);
   ShowWhen(isOwn, ownOrderObjects);
   ShowWhen(!isOwn, othersOrderObjects);
   if (!uiItemCraft) return;

@@ -3,6 +3,7 @@
 
 #include "character/CharacterDataCache.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/physics/Colliders3D.h"
 #include "gamedata/PlayerCharacter.h"
 #include "tests/kit/HeroWindow.h"
 #include "ui/character/UIAmountLists.h"
@@ -123,6 +124,7 @@ TEST(CraftingWindows, MakeAtAWorkbenchWhatIsChosen) {
   auto& recipes = workshop.Get<UIItemCrafts>("Window");
   auto& bench = SpawnEntity<WorkbenchEntity>("Bench");
   bench.SetCurrentHp(100);
+  bench.gameObject->AddComponent<engine::SphereCollider>();
   bench.itemCrafts = {{.craftingItem = &workshop.arrow, .amount = 5, .craftRequirements = {{&workshop.stone, 3}}},
                       {.craftingItem = &workshop.potion, .craftRequirements = {{&workshop.stone, 1}}}};
   recipes.Show(CrafterType::Workbench, &bench);

@@ -28,6 +28,8 @@ struct Service : HeroWindow {
     plain.repairPrices = {{0.5f, 30}, {1, 10}};
     for (WeaponItem* weapon : {&sword, &dagger, &bow}) weapon->itemRefine = &plain, weapon->maxDurability = 100;
     for (ArmorItem* armor : {&hood, &cap}) armor->itemRefine = &plain, armor->maxDurability = 100;
+    for (const auto& set : hero.SelectableWeaponSets()) set->rightHand->durability = 100;
+    hero.EquipItems()[0]->durability = 100;
     hero.SetGold(100);
     Speak();
   }
@@ -261,4 +263,22 @@ TEST(ServiceWindows, RepairAllThatIsWornForOnePrice) {
   repaired.Answer(AckCode::Success, {UITextKeys::UI_REPAIR_SUCCESS});
   window.Frames(2);
   EXPECT_EQ(window.Says("Result"), "<color=good>Repaired</color>");
+}
+
+TEST(ServiceWindows, StandInTheViewOfWhatIsThePlayersOwn) {
+  Service window("ui/items/Refine");
+  auto& view = engine::CreateObject("View").AddComponent<UICharacterItem>();
+  auto& refine = engine::CreateObject("Refine").AddComponent<UIRefineItem>();
+  auto& dismantle = engine::CreateObject("Dismantle").AddComponent<UIDismantleItem>();
+  view.uiRefineItem = &refine, view.uiDismantleItem = &dismantle;
+  const auto services = [&](const CharacterItemPtr& item, ICharacterData* whose, int32_t index) {
+    view.Setup({item, NonEquipItems}, whose, index);
+    return engine::Str(refine.IsVisible() ? "refine " : "", dismantle.IsVisible() ? "dismantle" : "");
+  };
+  const CharacterItemList& bag = window.hero.NonEquipItems();
+  EXPECT_EQ(services(bag[1], nullptr, 1), "refine dismantle");
+  EXPECT_EQ(refine.CharacterItem()->id, "Cap");
+  EXPECT_EQ(services(bag[2], nullptr, 2), "");  // potions
+  const auto other = std::make_shared<PlayerCharacterData>();
+  EXPECT_EQ(services(window.Piece(window.cap), other.get(), 1), "");  // that place is the player's own cap
 }
