@@ -140,6 +140,9 @@ void DadEzuNetworkManager::Awake() {
 
 void DadEzuNetworkManager::OnStartServer() {
   BaseGameNetworkManager::OnStartServer();
+  // There is no other server to agree with: whoever begins to play has the day before him.
+  constexpr float MORNING = 8;
+  if (BaseDayNightTimeUpdater* clock = GameInstance::Singleton()->dayNightTimeUpdater) clock->SetTimeOfDay(MORNING);
   SaveSystem().OnServerStart();
   LoadPeople();
 }
