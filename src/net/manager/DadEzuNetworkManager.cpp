@@ -8,6 +8,7 @@
 #include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
+#include "core/DayNightTime.h"
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "engine/base/Signatures.h"
