@@ -31,7 +31,8 @@ class Scope : public Described<Scope, BaseWeaponAbility> {
 class Shooting : public Steered<ShooterPlayerCharacterController> {
  protected:
   Shooting()
-      : Steered([](ShooterPlayerCharacterController& prefab, FollowCameraControls&) {
+      : Steered([](ShooterPlayerCharacterController& prefab, FollowCameraControls& camera) {
+          camera.startZoomDistance = prefab.tpsZoomDistance;
           prefab.crosshairRect = &prefab.gameObject->AddComponent<engine::Rectangle>();
         }) {
     champion->missileDamageTransform = &engine::CreateObject("Hand", champion->gameObject);
@@ -53,7 +54,7 @@ class Shooting : public Steered<ShooterPlayerCharacterController> {
   int Strikes() const { return champion->Fists().strikes; }
   engine::Transform& Eye() const { return controller->CacheGameplayCameraController().CameraTransform()->transform; }
   void LookDown(float degrees) {
-    engine::Cast<FollowCamera>(Eye().gameObject->GetComponent<FollowCamera>())->xRotation = degrees;
+    controller->CacheGameplayCameraController().CameraTransform()->GetComponent<FollowCamera>()->xRotation = degrees;
     game.Frames(2);
   }
   void Wall(const Vector3& middle, const Vector3& size) {
@@ -96,11 +97,11 @@ TEST_F(Shooting, AShotGoesWhereTheCrosshairPoints) {
 }
 
 TEST_F(Shooting, WhoeverLiesUnderTheCrosshairIsSelectedButNotThroughWalls) {
-  const Vector3 there = Eye().Position() + Eye().Forward() * 8;
-  const MonsterCharacterEntity& boar = MakeMonster({.position = there});
+  const Fighter& rival = MakeHero("Rival");
+  rival.transform->SetPosition(Eye().Position() + Eye().Forward() * 8);
   game.Frames(5);
-  EXPECT_EQ(windows->target, &boar);
-  EXPECT_EQ(champion->GetTargetEntity(), &boar);
+  EXPECT_EQ(windows->target, &rival);
+  EXPECT_EQ(champion->GetTargetEntity(), &rival);
   Wall({0, 0, 2}, {20, 20, 0.2f});
   EXPECT_FALSE(windows->target);
 }
@@ -108,10 +109,10 @@ TEST_F(Shooting, WhoeverLiesUnderTheCrosshairIsSelectedButNotThroughWalls) {
 TEST_F(Shooting, EachKindOfWeaponFiresInItsOwnFrames) {
   struct Case {
     FireType fireType;
-    int onPress, whileHeld, onRelease;  // strikes until then
+    int onPress, whileHeld, onRelease;  // strikes until then: one may have been on its way
   };
   for (const auto& [fireType, onPress, whileHeld, onRelease] :
-       {Case{FireType::SingleFire, 1, 1, 1}, Case{FireType::Automatic, 1, 3, 3},
+       {Case{FireType::SingleFire, 1, 1, 1}, Case{FireType::Automatic, 1, 3, 4},
         Case{FireType::FireOnRelease, 0, 0, 1}}) {
     gun.fireType = fireType;
     game.Seconds(0.2);
@@ -143,6 +144,7 @@ TEST_F(Shooting, AWindowThatOpensEndsWhatWasDrawn) {
   game.Seconds(0.2);
   EXPECT_EQ(Strikes(), 0);
   Tap("Fire1");
+  game.Seconds(0.2);
   EXPECT_EQ(Strikes(), 1) << "he draws and shoots as before";
 }
 

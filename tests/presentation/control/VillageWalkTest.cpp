@@ -35,11 +35,11 @@ class VillageWalk : public LanPlayers {
     });
     ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }));
     Seconds(1);
-    controller = player->Run(
-        [] { return dynamic_cast<PlayerCharacterController*>(BasePlayerCharacterController::Singleton()); });
+    controller = player->Run([] { return BasePlayerCharacterController::Singleton(); });
     ASSERT_TRUE(controller);
     player->Run([&] { Ada().SetCurrentHp(Ada().MaxHp()); });
   }
+  virtual void Prepare(PlayerCharacterData&) {}
 
   Hero& Ada() { return *player->Me(); }
   const Vector3& Here() { return Ada().transform->Position(); }
@@ -136,7 +136,7 @@ class VillageHunt : public VillageWalk {
     const engine::Transform& eye = *Camera().transform;
     const Vector3 way = Quaternion::LookRotation(place - eye.Position()).EulerAngles(), now = eye.EulerAngles();
     const Vector2 off{engine::DeltaAngle(now.y, way.y), engine::DeltaAngle(way.x, now.x)};
-    const auto pixels = [](float degrees) { return std::clamp(degrees / DEGREES_A_PIXEL, -QUICKEST, QUICKEST); };
+    const auto pixels = [=](float degrees) { return std::clamp(degrees / DEGREES_A_PIXEL, -QUICKEST, QUICKEST); };
     MovePointer(Input().PointerPosition() + Vector2{pixels(off.x), pixels(off.y)});
     return std::abs(off.x) < NEAR && std::abs(off.y) < NEAR;
   }
