@@ -4,6 +4,7 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GenericUtils.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Toggle.h"
 #include "engine/view/Camera.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
@@ -119,8 +120,18 @@ class VillageWalk : public LanPlayers {
 // The same with a bow, by the other way to steer: the mouse turns the view, and what lies in its middle is shot at.
 class VillageHunt : public VillageWalk {
  protected:
+  void SetUp() override {
+    VillageWalk::SetUp();
+    player->Run([&] {
+      GameObject& settings = engine::Instantiate(*player->app.assets.Load<GameObject>("ui/settings/Camera"));
+      player->app.scenes.FindByName("Crosshair")->GetComponent<engine::Toggle>()->SetOn(true);
+      engine::Destroy(settings);
+      controller = BasePlayerCharacterController::Singleton();
+    });
+    ASSERT_TRUE(controller->IsShooter());
+    Seconds(0.5);
+  }
   void Prepare(PlayerCharacterData& ada) override {
-    player->app.preferences.SetText("SETTING_STEERING", "ShooterController");
     const auto take = [](const char* item, int16_t amount) {
       return CharacterItem::Create(GenericUtils::GenerateHashId(item), 1, amount);
     };
