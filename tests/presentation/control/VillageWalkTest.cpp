@@ -122,10 +122,13 @@ class VillageHunt : public VillageWalk {
  protected:
   void SetUp() override {
     VillageWalk::SetUp();
+    Ref<GameObject> settings = player->Run([&] {
+      return Ref<GameObject>(&engine::Instantiate(*player->app.assets.Load<GameObject>("ui/settings/Camera")));
+    });
+    Frame();
     player->Run([&] {
-      GameObject& settings = engine::Instantiate(*player->app.assets.Load<GameObject>("ui/settings/Camera"));
       player->app.scenes.FindByName("Crosshair")->GetComponent<engine::Toggle>()->SetOn(true);
-      engine::Destroy(settings);
+      engine::Destroy(*settings);
       controller = BasePlayerCharacterController::Singleton();
     });
     ASSERT_TRUE(controller->IsShooter());
