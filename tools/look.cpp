@@ -1,21 +1,26 @@
 // Writes a picture of a window without a graphics card: kalvora_look LAYOUT FILE.png [WIDTH HEIGHT [phone|desktop
 // [LANGUAGE [hero [CLICK...]]]]]. With a hero the game's data is there, and a character with a bit of everything is
-// being played. What is clicked is named by its object, "Item:3" is the third of that name.
+// being played. What is clicked is named by its object, "Item:3" is the third of that name; in the window of talks,
+// "HazelWelcome" is what somebody says.
 #include <cstdlib>
 #include <iostream>
 
 #include "character/CharacterBuff.h"
 #include "character/CharacterData.h"
+#include "character/CharacterQuest.h"
 #include "core/GameInstance.h"
 #include "core/localisation/LanguageManager.h"
 #include "engine/base/Text.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "gamedata/BaseItem.h"
+#include "gamedata/NpcDialog.h"
 #include "gamedata/PlayerCharacter.h"
+#include "gamedata/Quest.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
 #include "tests/kit/Picture.h"
+#include "ui/hud/UINpcDialog.h"
 
 using namespace engine;
 using namespace Kalvora;
@@ -73,6 +78,11 @@ static void PlayHero(App& app) {
     hero->Buffs().Add(CharacterBuff::Create(type, app.assets.Load<BaseGameData>(data)->DataId(), 2));
     hero->Buffs()[hero->Buffs().Count() - 1]->buffRemainsDuration = remains;
   }
+
+  for (const char* quest : {"ASlipperyStart", "SupperForTwelve", "WordToTheSmith", "HerbsForNan", "TheMissingSpoons"})
+    hero->Quests().Add(CharacterQuest::Create(*app.assets.Load<Quest>(Str("data/quests/", quest))));
+  hero->Quests()[0]->isComplete = true;
+  hero->Quests()[4]->isTracking = true;
   GameInstance::SetPlayingCharacter(hero);
 }
 
@@ -85,6 +95,12 @@ static const GameObject* Find(const GameObject& object, const std::string& name,
 }
 
 static bool Click(App& app, const GameObject& window, const std::string& words) {
+  BaseNpcDialog* said = GameInstance::NpcDialogs().Get(BaseGameData::MakeDataId(words));
+  if (auto* talk = window.GetComponent<UINpcDialog>(); talk && said) {
+    talk->SetData(said);
+    for (int i = 0; i < 3; ++i) app.Step(0.016);
+    return true;
+  }
   const size_t colon = words.find(':');
   int number = colon == std::string::npos ? 1 : std::atoi(words.c_str() + colon + 1);
   const GameObject* object = Find(window, words.substr(0, colon), number);
