@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <iostream>
 
+#include "character/CharacterBuff.h"
 #include "character/CharacterData.h"
 #include "core/GameInstance.h"
 #include "core/localisation/LanguageManager.h"
@@ -60,6 +61,18 @@ static void PlayHero(App& app) {
   hero->NonEquipItems().Clear();
   for (const CharacterItemPtr& item : carried) hero->NonEquipItems().Add(item);
   CharacterDataExtension::FillEmptySlots(*hero, true);
+
+  hero->SetExp(370);
+  hero->SetStatPoint(4);
+  hero->SetSkillPoint(2);
+  hero->SetCurrentHp(143), hero->SetCurrentMp(41), hero->SetCurrentStamina(80);
+  hero->SetCurrentFood(62), hero->SetCurrentWater(35);
+  for (const auto& [type, data, remains] : {std::tuple{BuffType::SkillBuff, "data/skills/BattleSong", 17.0f},
+                                            std::tuple{BuffType::PotionBuff, "data/items/StoneskinTonic", 242.0f},
+                                            std::tuple{BuffType::StatusEffect, "data/statusEffects/Poisoned", 4.0f}}) {
+    hero->Buffs().Add(CharacterBuff::Create(type, app.assets.Load<BaseGameData>(data)->DataId(), 2));
+    hero->Buffs()[hero->Buffs().Count() - 1]->buffRemainsDuration = remains;
+  }
   GameInstance::SetPlayingCharacter(hero);
 }
 

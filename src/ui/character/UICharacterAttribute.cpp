@@ -46,9 +46,8 @@ void UICharacterAttribute::UpdateUI() {
 }
 
 void UICharacterAttribute::OnClickAdd() {
-  const IClientCharacterHandlers* handlers = GameInstance::ClientCharacterHandlers();
-  if (const class Attribute* attribute = Attribute(); attribute && handlers)
-    handlers->RequestIncreaseAttributeAmount({.dataId = attribute->DataId()});
+  if (const class Attribute* attribute = Attribute())
+    GameInstance::ClientCharacterHandlers()->RequestIncreaseAttributeAmount({.dataId = attribute->DataId()});
 }
 
 void UI_Attributes_Buttons_Add::OnClickAdd_100() {
