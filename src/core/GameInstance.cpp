@@ -18,7 +18,7 @@
 #include "inventory/GameSaveSystem.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/manager/NetworkSetting.h"
-#include "net/manager/ServerCharacter.h"
+#include "presentation/control/ServerCharacter.h"
 #include "net/social/SocialSystemSetting.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/models/GameEffect.h"

@@ -3,6 +3,7 @@
 #include "core/GameInstance.h"
 #include "engine/view/Sprite.h"
 #include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/camera/CameraRotationSpeedScaleSetting.h"
 #include "presentation/models/CharacterModelManager.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -89,9 +90,8 @@ void ZoomWeaponAbility::HideCharacter(bool hide) const {
     models->SetIsHide(CharacterModelManager::HIDE_SETTER_CONTROLLER, hide);
 }
 float ZoomWeaponAbility::RotationSpeedScale() const {
-  if (cameraRotationSpeedScaleSaveKey.empty()) return cameraRotationSpeedScaleWhileZooming;
-  return engine::App::Current().preferences.GetFloat(cameraRotationSpeedScaleSaveKey,
-                                                     cameraRotationSpeedScaleWhileZooming);
+  return CameraRotationSpeedScaleSetting::GetCameraRotationSpeedScaleByKey(cameraRotationSpeedScaleSaveKey,
+                                                                           cameraRotationSpeedScaleWhileZooming);
 }
 IZoomWeaponAbilityController* ZoomWeaponAbility::ZoomController() const {
   return dynamic_cast<IZoomWeaponAbilityController*>(controller.Get());

@@ -8,7 +8,7 @@
 #include "engine/object/Hooks.h"
 #include "gamedata/MapInfo.h"
 #include "net/manager/BaseGameNetworkManager.h"
-#include "net/manager/ServerCharacter.h"
+#include "presentation/control/ServerCharacter.h"
 #include "presentation/models/GameEffect.h"
 #include "presentation/models/ProjectileEffect.h"
 #include "ui/framework/UISceneGlobal.h"

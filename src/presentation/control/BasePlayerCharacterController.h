@@ -1,22 +1,130 @@
-// Steers the character of this program's player.
+// Steers the character of this program's player: turns what is pressed into what it does. It comes when the character
+// stands in the world as this player's own, makes the windows of the game, and ends with the character.
+//
+// Here is what every way of steering shares: the character and its windows, what is selected and what is acted on, the
+// building that is being placed, and the skill that waits until the character can use it. How keys, pointer and fingers
+// come to that is up to the class that derives from it. Windows and hotkeys reach the live one by Singleton().
 #pragma once
 
 #include "core/Names.h"
 #include "engine/object/Component.h"
+#include "engine/object/Event.h"
 #include "gamedata/AimPosition.h"
+
+namespace engine {
+enum class InputContent : uint8_t;
+}
 
 namespace Kalvora {
 
+class PlayerCharacterBuildingComponent;
+enum class HotkeyType : uint8_t;
+
 class BasePlayerCharacterController : public Described<BasePlayerCharacterController, Component> {
  public:
-  static BasePlayerCharacterController* Singleton();
-  virtual void SetPlayerCharacterEntity(BasePlayerCharacterEntity* character);  // from now on it steers this one
+  BasePlayerCharacterController();
+  static void Describe(ClassBuilder<BasePlayerCharacterController>& controller);
+
+  // ---- set by the designer: what the password of a building is made of
+  engine::InputContent buildingPasswordContentType;  // digits
+  int32_t buildingPasswordLength = 6;
+  // How a building is turned while it is placed: in steps, or as long as a key is held.
+  bool buildRotationSnap = false;
+  float buildRotateAngle = 45;   // degrees of a step; 0: no steps
+  float buildRotateSpeed = 200;  // degrees a second
+
+  static BasePlayerCharacterController* Singleton();    // the live one
+  static BasePlayerCharacterEntity* OwningCharacter();  // the one it steers; none without a controller
+  // The hotkey whose aim the player steers just now; presses in the world are for it alone. The bar of hotkeys writes
+  // it.
+  static Ref<Component>& AimedHotkey();
+
+  Event<BasePlayerCharacterController&> onSetup, onDesetup;  // it has taken a character, and left one
+  Event<BuildingEntity&> onActivateBuilding;
+
+  BasePlayerCharacterEntity* PlayerCharacterEntity() const;
+  void SetPlayerCharacterEntity(BasePlayerCharacterEntity* character);  // steers this one from now on; only its owner's
+  BaseUISceneGameplay* CacheUISceneGameplay() const { return uiSceneGameplay; }
   virtual bool IsShooter() const { return false; }
-  // While a building item is aimed.
+
+  BaseGameEntity* SelectedEntity() const { return selectedEntity; }  // the player looks at it
+  BaseGameEntity* TargetEntity() const { return targetEntity; }      // the character does something with it
+  uint32_t SelectedEntityObjectId() const;                           // 0: none
+  uint32_t TargetEntityObjectId() const;
+  BuildingEntity* TargetBuildingEntity() const;  // none when it is something else
+
+  // ---- a building that is being placed
+  BuildingEntity* ConstructingBuildingEntity() const { return constructingBuildingEntity; }  // its preview
+  void ShowConstructBuildingDialog();  // asks whether it shall stand there; drops it where it can't
+  void HideConstructBuildingDialog();
+  virtual void ConfirmBuild();
+  virtual void CancelBuild() { DestroyConstructingBuilding(); }
+  virtual BuildingEntity& InstantiateConstructingBuilding(const BuildingEntity& prefab);
+  virtual void DestroyConstructingBuilding();
+
+  // ---- a building that stands: the target. Each of these asks the server and turns away from it.
+  void ShowCurrentBuildingDialog();
+  void HideCurrentBuildingDialog();
+  void ActivateBuilding();
+  void ActivateBuilding(BuildingEntity& building);  // opens, shuts or shows it; asks for its password when it is locked
+  virtual void DeselectBuilding() { targetEntity = nullptr; }
+  virtual void DestroyBuilding();
+  virtual void SetBuildingPassword();
+  virtual void LockBuilding();
+  virtual void UnlockBuilding();
+
+  // ---- other windows
+  void ShowItemsContainerDialog(ItemsContainerEntity& container);
+  void HideItemsContainerDialog();
+  void HideNpcDialog();
+
+  // ---- the skill that waits. Items are known by their ids: their places in the bag change.
+  struct UsingSkillData {
+    AimPosition aimPosition;
+    BaseSkill* skill = nullptr;  // none: nothing waits
+    int16_t level = 0;
+    std::string itemId;  // whose skill it is; empty for one that was learned
+  };
+  const UsingSkillData& QueueUsingSkill() const { return queueUsingSkill; }
+  void SetQueueUsingSkill(const AimPosition& aimPosition, BaseSkill* skill, int16_t level, std::string itemId = {}) {
+    queueUsingSkill = {aimPosition, skill, level, std::move(itemId)};
+  }
+  void ClearQueueUsingSkill() { queueUsingSkill = {}; }
+
+  // ---- hotkeys: used, and while a building item is aimed
+  void UseHotkey(HotkeyType type, const std::string& relateId, const AimPosition& aimPosition);
   virtual AimPosition UpdateBuildAimControls(const Vector2& aimAxes, Ref<BuildingEntity> prefab);
   virtual void FinishBuildAimControls(bool isCancel);
 
+ protected:
+  // ---- for subclasses, which call their base first
   void Awake() override;
+  void OnDestroy() override;
+  virtual void Steer() {}  // in each frame, before anybody moves: so the character answers at once
+  virtual void Setup(BasePlayerCharacterEntity& character);
+  virtual void Desetup(BasePlayerCharacterEntity* character);        // none: it has gone already
+  virtual void UseBuildingItem() { ShowConstructBuildingDialog(); }  // its preview has found its place
+
+  // ---- what all of them let a character do: BasePlayerCharacterController_Actions.cpp
+  bool LaunchQueuedSkill(bool isLeftHand);  // whether the character has begun with it; it waits no more either way
+  void ReloadAmmo();                        // the right hand's weapon before the left one's
+  void SwitchEquipWeaponSet();
+  void RotateBuilding();  // its preview, by the keys for that
+
+  Ref<BaseUISceneGameplay> uiSceneGameplay;
+  Ref<BaseGameEntity> selectedEntity, targetEntity;
+  Ref<BuildingEntity> constructingBuildingEntity;
+  float buildYRotate = 0;      // degrees
+  std::string buildingItemId;  // of the item that the building is made from
+  UsingSkillData queueUsingSkill;
+
+ private:
+  void UseSkill(const std::string& id, const AimPosition& aimPosition);
+  void UseItem(const std::string& id, const AimPosition& aimPosition);
+  int32_t IndexOfItem(const std::string& itemId) const;  // where it lies in the bag now; -1: nowhere any more
+  void AskAboutTarget(bool (PlayerCharacterBuildingComponent::*ask)(uint32_t objectId));
+  void AskPassword(UITextKeys title, UITextKeys description,
+                   std::function<void(BasePlayerCharacterEntity&, const std::string&)> answered);
 };
 
 }  // namespace Kalvora

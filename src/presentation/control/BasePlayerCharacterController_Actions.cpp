@@ -1,0 +1,115 @@
+#include <cmath>
+
+#include "character/CharacterItem.h"
+#include "character/CharacterRecords.h"
+#include "core/GameInstance.h"
+#include "engine/object/App.h"
+#include "gamedata/BaseSkill.h"
+#include "gamedata/IItem.h"
+#include "inventory/ItemStacks.h"
+#include "net/client/ClientHandlers.h"
+#include "net/client/ClientInventoryHandlersExtensions.h"
+#include "net/messages/InventoryMessages.h"
+#include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/input/InputManager.h"
+#include "world/buildings/BuildingEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+int32_t BasePlayerCharacterController::IndexOfItem(const std::string& itemId) const {
+  const BasePlayerCharacterEntity* character = PlayerCharacterEntity();
+  return character && !itemId.empty() ? CharacterDataExtension::IndexOfNonEquipItem(*character, itemId) : -1;
+}
+
+// ---------------------------------------------------------------- hotkeys
+
+void BasePlayerCharacterController::UseHotkey(HotkeyType type, const std::string& relateId,
+                                              const AimPosition& aimPosition) {
+  ClearQueueUsingSkill();
+  if (!PlayerCharacterEntity()) return;
+  if (type == HotkeyType::Skill) UseSkill(relateId, aimPosition);
+  if (type == HotkeyType::Item) UseItem(relateId, aimPosition);
+}
+
+void BasePlayerCharacterController::UseSkill(const std::string& id, const AimPosition& aimPosition) {
+  BaseSkill* skill = GameInstance::Skills().Get(BaseGameData::MakeDataId(id));
+  const SkillMap& learned = PlayerCharacterEntity()->Caches().skills;
+  if (const int16_t* level = learned.Find(skill)) SetQueueUsingSkill(aimPosition, skill, *level);
+}
+
+// The id is that of an item, for the first stack of it, or of one piece.
+void BasePlayerCharacterController::UseItem(const std::string& id, const AimPosition& aimPosition) {
+  BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
+  IClientInventoryHandlers* inventory = GameInstance::ClientInventoryHandlers();
+  int32_t index = -1;
+  if (const int32_t dataId = BaseGameData::MakeDataId(id); GameInstance::Items().Find(dataId)) {
+    index = CharacterDataExtension::IndexOfNonEquipItem(character, dataId);
+  } else if (CharacterDataExtension::FoundItem worn; CharacterDataExtension::IsEquipped(character, id, worn)) {
+    if (inventory)
+      ClientInventoryHandlersExtensions::RequestUnEquipItem(
+          *inventory, worn.inventoryType, static_cast<int16_t>(worn.itemIndex), worn.equipWeaponSet, -1);
+    return;
+  } else {
+    index = IndexOfItem(id);
+  }
+  if (index < 0) return;
+
+  const CharacterItemPtr piece = character.NonEquipItems()[static_cast<size_t>(index)];
+  if (piece->GetEquipmentItem()) {
+    if (inventory)
+      ClientInventoryHandlersExtensions::RequestEquipItem(*inventory, character, static_cast<int16_t>(index));
+  } else if (const ISkillItem* skillItem = piece->GetSkillItem()) {
+    SetQueueUsingSkill(aimPosition, skillItem->UsingSkill(), skillItem->UsingSkillLevel(), piece->id);
+  } else if (piece->GetBuildingItem()) {
+    buildingItemId = piece->id;
+    UseBuildingItem();
+  } else {
+    character.CallServerUseItem(static_cast<int16_t>(index));
+  }
+}
+
+// ---------------------------------------------------------------- with the hands
+
+bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
+  const UsingSkillData used = std::exchange(queueUsingSkill, {});
+  BasePlayerCharacterEntity* character = PlayerCharacterEntity();
+  if (!used.skill || !character) return false;
+  if (used.itemId.empty())
+    return character->UseSkill(used.skill->DataId(), isLeftHand, SelectedEntityObjectId(), used.aimPosition);
+  const int32_t index = IndexOfItem(used.itemId);
+  if (index >= 0)
+    return character->UseSkillItem(static_cast<int16_t>(index), isLeftHand, SelectedEntityObjectId(), used.aimPosition);
+  character->QueueGameMessage(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
+  return false;
+}
+
+void BasePlayerCharacterController::ReloadAmmo() {
+  BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
+  const EquipWeaponsPtr weapons = character.EquipWeapons();
+  if (!weapons->rightHand->IsAmmoFull()) character.Reload(false);
+  else if (!weapons->leftHand->IsAmmoFull()) character.Reload(true);
+}
+
+// The server begins again with the first set after the last one.
+void BasePlayerCharacterController::SwitchEquipWeaponSet() {
+  if (IClientInventoryHandlers* inventory = GameInstance::ClientInventoryHandlers())
+    inventory->RequestSwitchEquipWeaponSet(
+        {.equipWeaponSet = static_cast<uint8_t>(PlayerCharacterEntity()->EquipWeaponSet() + 1)});
+}
+
+// ---------------------------------------------------------------- turning a building
+
+void BasePlayerCharacterController::RotateBuilding() {
+  if (GameInstance::Singleton()->dimensionType != DimensionType::Dimension3D) return;
+  const auto turns = [](auto asks) { return static_cast<float>(asks("RotateRight") - asks("RotateLeft")); };
+  if (buildRotationSnap && buildRotateAngle != 0) {
+    buildYRotate += turns(&InputManager::GetButtonDown) * buildRotateAngle;
+    buildYRotate = std::nearbyint(buildYRotate / buildRotateAngle) * buildRotateAngle;  // halves: to the even step
+  } else {
+    buildYRotate += turns(&InputManager::GetButton) * buildRotateSpeed * engine::App::Current().time.deltaTime;
+  }
+  constructingBuildingEntity->buildYRotation = buildYRotate;
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,38 @@
+#include "presentation/control/InputStateManager.h"
+
+#include "engine/input/Input.h"
+#include "presentation/control/input/InputManager.h"
+
+namespace Kalvora {
+
+InputStateManager::State InputStateManager::Ask() const {
+  const auto first = [](bool pressed, bool released, bool held) {
+    return pressed ? State::Press : released ? State::Release : held ? State::Pressed : State::None;
+  };
+  if (const auto* name = std::get_if<std::string>(&input_))
+    return first(InputManager::GetButtonDown(*name), InputManager::GetButtonUp(*name), InputManager::GetButton(*name));
+  const auto* mouse = std::get_if<MouseButton>(&input_);
+  const engine::KeyCode key = mouse ? engine::Input::MouseButton(mouse->button) : std::get<engine::KeyCode>(input_);
+  const engine::Input& input = engine::Input::Current();
+  return first(input.IsPressed(key), input.IsReleased(key), input.IsHeld(key));
+}
+
+void InputStateManager::OnUpdate(float deltaTime) {
+  lastDeltaTime_ = deltaTime;
+  state_ = Ask();
+  isHolding_ = state_ == State::Press || state_ == State::Pressed;
+  if (holdTime_ < holdDuration_) return;
+  state_ = isHolded_ ? State::None : State::Hold;
+  isHolded_ = true;
+}
+
+void InputStateManager::OnLateUpdate() {
+  if (isHolding_) {
+    holdTime_ += lastDeltaTime_;
+  } else {
+    holdTime_ = 0;
+    isHolded_ = false;
+  }
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,271 @@
+#include "presentation/control/PlayerCharacterController.h"
+
+#include "character/CharacterDataExtension.h"
+#include "character/CharacterItem.h"
+#include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
+#include "core/GenericUtils.h"
+#include "engine/input/Input.h"
+#include "engine/object/App.h"
+#include "entities/NearbyEntityDetector.h"
+#include "presentation/control/camera/DefaultGameplayCameraController.h"
+#include "presentation/control/camera/DefaultMinimapCameraController.h"
+#include "presentation/control/input/InputManager.h"
+#include "ui/framework/BaseUISceneGameplay.h"
+#include "world/buildings/BuildingEntity.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
+#include "world/objects/VehicleEntity.h"
+#include "world/objects/WarpPortalEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<PlayerCharacterController> registered;
+
+void PlayerCharacterController::Describe(ClassBuilder<PlayerCharacterController>& controller) {
+  using Self = PlayerCharacterController;
+  controller.Fields<&Self::gameplayCameraPrefab, &Self::minimapCameraPrefab, &Self::controllerMode,
+                    &Self::wasdLockAttackTarget, &Self::lockAttackTargetDistance, &Self::wasdClearTargetDistance,
+                    &Self::pointClickSetTargetImmediately, &Self::pointClickInterruptCastingSkill,
+                    &Self::targetObjectPrefab, &Self::buildGridSnap, &Self::buildGridOffsets, &Self::buildGridSize>();
+}
+
+// ---------------------------------------------------------------- made, bound, ended
+
+void PlayerCharacterController::Awake() {
+  BasePlayerCharacterController::Awake();
+  gameplayCamera_ = gameObject->GetComponent<IGameplayCameraController>();
+  if (!gameplayCamera_) {
+    auto& camera = gameObject->AddComponent<DefaultGameplayCameraController>();
+    camera.gameplayCameraPrefab = gameplayCameraPrefab;
+    camera.InitialCameraControls();
+    gameplayCamera_ = &camera;
+  }
+  minimapCamera_ = gameObject->GetComponent<IMinimapCameraController>();
+  if (!minimapCamera_) {
+    auto& camera = gameObject->AddComponent<DefaultMinimapCameraController>();
+    camera.minimapCameraPrefab = minimapCameraPrefab;
+    minimapCamera_ = &camera;
+  }
+  if (targetObjectPrefab) targetObject_ = &engine::Instantiate(*targetObjectPrefab, {.active = false});
+
+  const GameInstance& game = *GameInstance::Singleton();
+  NearbyEntityDetector& activatable = MakeDetector("_ActivatingEntityDetector", game.conversationDistance);
+  activatable.findPlayer = activatable.findOnlyAlivePlayers = activatable.findNpc = true;
+  activatable.findBuilding = activatable.findOnlyAliveBuildings = activatable.findOnlyActivatableBuildings = true;
+  activatable.findVehicle = activatable.findWarpPortal = true;
+  activatableEntityDetector_ = &activatable;
+  NearbyEntityDetector& drops = MakeDetector("_ItemDropEntityDetector", game.pickUpItemDistance);
+  drops.findItemDrop = drops.findItemsContainer = true;
+  itemDropEntityDetector_ = &drops;
+  NearbyEntityDetector& enemies = MakeDetector("_EnemyEntityDetector", lockAttackTargetDistance);
+  enemies.findPlayer = enemies.findOnlyAlivePlayers = enemies.findPlayerToAttack = true;
+  enemies.findMonster = enemies.findOnlyAliveMonsters = enemies.findMonsterToAttack = true;
+  enemyEntityDetector_ = &enemies;
+  physicFunctions_.emplace();
+  groundFunctions_.emplace();
+}
+
+NearbyEntityDetector& PlayerCharacterController::MakeDetector(const char* name, float radius) const {
+  auto& detector = engine::CreateObject(name).AddComponent<NearbyEntityDetector>();
+  detector.detectingRadius = radius;
+  return detector;
+}
+
+void PlayerCharacterController::OnDestroy() {
+  BasePlayerCharacterController::OnDestroy();
+  for (const auto& detector : {activatableEntityDetector_, itemDropEntityDetector_, enemyEntityDetector_})
+    if (detector) engine::Destroy(*detector->gameObject);
+  if (targetObject_) engine::Destroy(*targetObject_);
+}
+
+void PlayerCharacterController::Setup(BasePlayerCharacterEntity& character) {
+  BasePlayerCharacterController::Setup(character);
+  gameplayCamera_->Setup(&character);
+  minimapCamera_->Setup(&character);
+}
+void PlayerCharacterController::Desetup(BasePlayerCharacterEntity* character) {
+  BasePlayerCharacterController::Desetup(character);
+  if (gameplayCamera_) gameplayCamera_->Desetup(character);
+  if (minimapCamera_) minimapCamera_->Desetup(character);
+}
+
+// ---------------------------------------------------------------- the frame
+
+void PlayerCharacterController::Steer() {
+  const BasePlayerCharacterEntity* character = PlayerCharacterEntity();
+  if (!character || !character->IsOwnerClient()) return;
+  gameplayCamera_->SetFollowingEntityTransform(&character->CameraTarget());
+  minimapCamera_->SetFollowingEntityTransform(&character->CameraTarget());
+  minimapCamera_->SetFollowingGameplayCameraTransform(gameplayCamera_->CameraTransform());
+
+  if (character->IsDead()) {
+    ClearQueueUsingSkill();
+    destination_.reset();
+    isFollowingTarget_ = false;
+    CancelBuild();
+  }
+  if (uiSceneGameplay) uiSceneGameplay->SetTargetEntity(character->IsDead() ? nullptr : selectedEntity.Get());
+  UpdateDestination();
+  UpdateInput();
+  if (isFollowingTarget_) UpdateFollowTarget();
+  UpdateAim();
+}
+
+// It has arrived when it is near, and also when there is no way that leads nearer.
+void PlayerCharacterController::UpdateDestination() {
+  constexpr float NEAR_ENOUGH = 0.5f;
+  constexpr double TIME_TO_START = 0.5;
+  if (destination_) {
+    using enum MovementState;
+    const BasePlayerCharacterEntity& character = Character();
+    const bool stands = (character.MovementState() & (Forward | Backward | Left | Right)) == None &&
+                        !character.IsPlayingActionAnimation();
+    const bool hasGivenUp = stands && engine::App::Current().time.unscaledTime - destinationTime_ > TIME_TO_START;
+    if (hasGivenUp ||
+        Distance(character.MovementTransform().Position(), *destination_) < character.StoppingDistance() + NEAR_ENOUGH)
+      destination_.reset();
+  }
+  if (!targetObject_) return;
+  if (destination_) targetObject_->transform.SetPosition(*destination_);
+  targetObject_->SetActive(destination_.has_value());
+}
+
+void PlayerCharacterController::UpdateInput() {
+  BasePlayerCharacterEntity& character = Character();
+  const bool isWriting = GenericUtils::IsFocusInputField();
+  UpdateCamera(!isWriting && !(uiSceneGameplay && uiSceneGameplay->IsPointerOverUIObject()));
+  if (isWriting || character.IsDead()) return character.KeyMovement({}, MovementState::None);
+
+  if (!constructingBuildingEntity) UpdateKeyActions();
+  enemyEntityDetector_->detectingRadius = std::max(character.GetAttackDistance(false), lockAttackTargetDistance);
+  UpdateQueuedSkill();
+  UpdatePointClickInput();
+  UpdateWASDInput();
+  character.SetExtraMovementState(isSprinting_ ? ExtraMovementState::IsSprinting
+                                  : isWalking_ ? ExtraMovementState::IsWalking
+                                               : ExtraMovementState::None);
+}
+
+void PlayerCharacterController::UpdateCamera(bool isFree) {
+  const bool isConsole = engine::Input::Current().platform == engine::Platform::Console;
+  gameplayCamera_->SetUpdateRotationX(false);
+  gameplayCamera_->SetUpdateRotationY(false);
+  gameplayCamera_->SetUpdateRotation(isFree && (isConsole || InputManager::GetButton("CameraRotate")));
+  gameplayCamera_->SetUpdateZoom(isFree);
+}
+
+void PlayerCharacterController::UpdateAim() {
+  CharacterDataExtension::GetAvailableWeapon(Character(), isLeftHandAttacking_);  // an empty hand gives way
+  Character().aimPosition = Character().GetAttackAimPosition(isLeftHandAttacking_);
+}
+
+// ---------------------------------------------------------------- keys that do something
+
+// What is nearest; none when there is nothing.
+template <class T>
+static T* First(const std::vector<Ref<T>>& entities) {
+  const auto found = std::ranges::find_if(entities, [](const Ref<T>& entity) { return entity.Get() != nullptr; });
+  return found == entities.end() ? nullptr : found->Get();
+}
+
+void PlayerCharacterController::UpdateKeyActions() {
+  BasePlayerCharacterEntity& character = Character();
+  if (InputManager::GetButtonDown("Activate")) ActivateNearest();
+  if (InputManager::GetButtonDown("PickUpItem"))
+    if (const ItemDropEntity* drop = First(itemDropEntityDetector_->itemDrops))
+      character.CallServerPickupItem(drop->ObjectId());
+  if (InputManager::GetButtonDown("Reload")) ReloadAmmo();
+  if (InputManager::GetButtonDown("FindEnemy")) FindEnemy();
+  if (InputManager::GetButtonDown("ExitVehicle")) character.CallServerExitVehicle();
+  if (InputManager::GetButtonDown("SwitchEquipWeaponSet")) SwitchEquipWeaponSet();
+
+  if (InputManager::GetButtonDown("Sprint")) {
+    isSprinting_ = !isSprinting_;
+    isWalking_ = false;
+  } else if (InputManager::GetButtonDown("Walk")) {
+    isWalking_ = !isWalking_;
+    isSprinting_ = false;
+  }
+  const EquipWeaponsPtr weapons = character.EquipWeapons();
+  if (weapons->rightHand->IsAmmoEmpty() || weapons->leftHand->IsAmmoEmpty()) ReloadAmmo();
+}
+
+void PlayerCharacterController::ActivateNearest() {
+  BasePlayerCharacterEntity& character = Character();
+  const NearbyEntityDetector& near = *activatableEntityDetector_;
+  if (BasePlayerCharacterEntity* player = First(near.players)) {
+    selectedEntity = player;
+    if (uiSceneGameplay) uiSceneGameplay->SetActivePlayerCharacter(player);
+  } else if (NpcEntity* npc = First(near.npcs)) {
+    selectedEntity = npc;
+    character.NpcAction().CallServerNpcActivate(npc->ObjectId());
+  } else if (BuildingEntity* building = First(near.buildings)) {
+    selectedEntity = building;
+    ActivateBuilding(*building);
+  } else if (const VehicleEntity* vehicle = First(near.vehicles)) {
+    character.CallServerEnterVehicle(vehicle->ObjectId());
+  } else if (const WarpPortalEntity* portal = First(near.warpPortals)) {
+    character.CallServerEnterWarp(portal->ObjectId());
+  } else if (ItemsContainerEntity* container = First(itemDropEntityDetector_->itemsContainers)) {
+    ShowItemsContainerDialog(*container);
+  }
+}
+
+// Each press goes on to the next one.
+void PlayerCharacterController::FindEnemy() {
+  const auto& enemies = enemyEntityDetector_->characters;
+  const auto count = static_cast<int32_t>(enemies.size());
+  if (++findingEnemyIndex_ < 0 || findingEnemyIndex_ >= count) findingEnemyIndex_ = 0;
+  if (count == 0) return;
+  SetTarget(nullptr, TargetActionType::Attack, true);
+  BaseCharacterEntity* enemy = enemies[static_cast<size_t>(findingEnemyIndex_)];
+  if (!enemy || enemy->IsHideOrDead()) return;
+  SetTarget(enemy, TargetActionType::Attack, true);
+  if (selectedEntity) TurnCharacterTo(*selectedEntity);
+}
+
+// ---------------------------------------------------------------- walking by keys
+
+void PlayerCharacterController::UpdateWASDInput() {
+  if (controllerMode == PlayerCharacterControllerMode::PointClick) return;
+  BasePlayerCharacterEntity& character = Character();
+  const GameObject* camera = gameplayCamera_->CameraTransform();
+  const bool isRaw = !InputManager::IsMobileInput();
+  Vector3 direction;
+  if (camera)
+    direction = GameplayUtils::GetDirectionByAxes(camera->transform, InputManager::GetAxis("Horizontal", isRaw),
+                                                  InputManager::GetAxis("Vertical", isRaw))
+                    .Normalized();
+  if (direction != Vector3::Zero()) {
+    HideNpcDialog();
+    ClearQueueUsingSkill();
+    destination_.reset();
+    previousPointClickPosition_.reset();
+    isFollowingTarget_ = false;
+    if (targetEntity &&
+        Distance(character.transform->Position(), targetEntity->transform->Position()) >= wasdClearTargetDistance)
+      ClearTarget(false);
+    if (!character.IsPlayingActionAnimation()) character.SetLookRotation(Quaternion::LookRotation(direction));
+  }
+  if (InputManager::GetButton("Attack")) UpdateWASDAttack();
+  character.KeyMovement(direction, InputManager::GetButtonDown("Jump") ? MovementState::Forward | MovementState::IsJump
+                                                                       : MovementState::Forward);
+}
+
+void PlayerCharacterController::TurnCharacterTo(const Vector3& point) {
+  const Vector3 direction = (point - Character().transform->Position()).Normalized();
+  if (direction != Vector3::Zero()) Character().SetLookRotation(Quaternion::LookRotation(direction));
+}
+void PlayerCharacterController::TurnCharacterTo(const BaseGameEntity& entity) {
+  TurnCharacterTo(entity.transform->Position());
+}
+void PlayerCharacterController::StopMove() {
+  Character().StopMove();
+  previousPointClickPosition_.reset();
+}
+
+}  // namespace Kalvora

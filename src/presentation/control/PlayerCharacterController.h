@@ -1,0 +1,148 @@
+// The stock way to play: click where to go and whom to fight, or walk by keys and strike with one, or both at once.
+//
+//   pressed -> a target and what to do with it -> each frame: go there, and do it once it is near enough
+//
+// A first click selects, a second one acts. PlayerCharacterController.cpp has the frame and the keys, _PointClick.cpp
+// the pointer, _Targets.cpp what becomes of a target, _Skills.cpp the skill that waits, _Building.cpp where a building
+// is placed.
+#pragma once
+
+#include <limits>
+
+#include "entities/PhysicFunctions.h"
+#include "presentation/control/BasePlayerCharacterController.h"
+
+namespace Kalvora {
+
+class FollowCameraControls;
+class IGameplayCameraController;
+class IMinimapCameraController;
+class NearbyEntityDetector;
+
+enum class PlayerCharacterControllerMode : int32_t { PointClick, WASD, Both };
+
+class PlayerCharacterController : public Described<PlayerCharacterController, BasePlayerCharacterController> {
+ public:
+  enum class TargetActionType : int32_t { Activate, Attack, UseSkill, ViewOptions };  // the last: of a building
+
+  static constexpr float DETECT_MOUSE_DRAG_DISTANCE_SQUARED = 100;  // pixels; who presses and moves more, drags
+  static constexpr double DETECT_MOUSE_HOLD_DURATION = 1;           // seconds; who presses longer, holds
+  static constexpr float BUILDING_CONSTRUCTING_GROUND_FINDING_DISTANCE = 100;
+  static constexpr float MIN_START_MOVE_DISTANCE = 0.01f;
+
+  static void Describe(ClassBuilder<PlayerCharacterController>& controller);
+
+  // ---- set by the designer
+  Ref<FollowCameraControls> gameplayCameraPrefab, minimapCameraPrefab;
+  PlayerCharacterControllerMode controllerMode = PlayerCharacterControllerMode::PointClick;
+  bool wasdLockAttackTarget = false;             // by keys, too, it goes after the one it attacks
+  float lockAttackTargetDistance = 10;           // how far it looks for one
+  float wasdClearTargetDistance = 15;            // who walks away so far by keys has no target any more
+  bool pointClickSetTargetImmediately = false;   // one click is enough
+  bool pointClickInterruptCastingSkill = false;  // by clicking on the ground
+  Ref<GameObject> targetObjectPrefab;            // marks where it goes
+  bool buildGridSnap = false;
+  Vector3 buildGridOffsets;
+  float buildGridSize = 4;  // 0: no grid
+
+  IGameplayCameraController& CacheGameplayCameraController() const { return *gameplayCamera_; }
+  IMinimapCameraController& CacheMinimapCameraController() const { return *minimapCamera_; }
+  const NearbyEntityDetector& ActivatableEntityDetector() const { return *activatableEntityDetector_; }
+  const NearbyEntityDetector& ItemDropEntityDetector() const { return *itemDropEntityDetector_; }
+  const NearbyEntityDetector& EnemyEntityDetector() const { return *enemyEntityDetector_; }
+  const std::optional<Vector3>& Destination() const { return destination_; }
+
+  // What a click on an entity does, and what ends it. checkControllerMode: it only selects when keys steer.
+  virtual void SetTarget(BaseGameEntity* entity, TargetActionType targetActionType, bool checkControllerMode);
+  virtual void ClearTarget(bool exceptSelectedTarget);
+  void DeselectBuilding() override;
+
+  AimPosition UpdateBuildAimControls(const Vector2& aimAxes, Ref<BuildingEntity> prefab) override;
+
+ protected:
+  void Awake() override;
+  void OnDestroy() override;
+  void Steer() override;
+  void Setup(BasePlayerCharacterEntity& character) override;
+  void Desetup(BasePlayerCharacterEntity* character) override;
+  void UseBuildingItem() override;
+
+  virtual void UpdateInput();
+  virtual void UpdatePointClickInput();
+  virtual void OnPointClickOnGround(const Vector3& targetPosition);
+  virtual void UpdateWASDInput();
+
+  // ---- for controllers that derive from this one: it is near enough, in each frame
+  virtual void OnDoActionOnEntity() {}
+  virtual void OnAttackOnEntity() {}
+  virtual void OnUseSkillOnEntity() {}
+
+ private:
+  BasePlayerCharacterEntity& Character() const { return *PlayerCharacterEntity(); }
+
+  // ---- the frame
+  NearbyEntityDetector& MakeDetector(const char* name, float radius) const;
+  void UpdateDestination();
+  void UpdateCamera(bool isFree);
+  void UpdateKeyActions();
+  void ActivateNearest();
+  void FindEnemy();
+  void TurnCharacterTo(const Vector3& point);
+  void TurnCharacterTo(const BaseGameEntity& entity);
+  void StopMove();
+  void UpdateAim();  // at the target
+
+  // ---- the pointer
+  void PickUnderPointer(bool isClick, bool isHold);
+  bool ClickEntity(BaseGameEntity* entity);
+  void Follow(BaseGameEntity& entity, TargetActionType action);
+  void GoToTargetPosition();
+
+  // ---- the target
+  void UpdateFollowTarget();
+  void DropTarget();  // it is dead, hidden or gone
+  void UpdateActivateTarget();
+  bool IsAttackable(const BaseGameEntity* entity) const;
+  float AttackDistance();
+  template <class Act>
+  void DoActionOrMoveToEntity(BaseGameEntity& entity, float distance, Act act);
+  void AttackOrMoveToEntity(DamageableEntity& entity);
+  void UseSkillOrMoveToEntity(DamageableEntity& entity);
+  void UpdateTargetEntityPosition(const Vector3& source, const Vector3& target, float distance);
+  void RequestAttack();
+  void UpdateWASDAttack();
+  BaseCharacterEntity* FindNearestEnemy(float distance) const;
+
+  // ---- the skill that waits
+  void UpdateQueuedSkill();
+  bool AimQueuedSkill();  // whether it is used at once, or goes after its target first
+  void RequestUsePendingSkill();
+
+  // ---- the building
+  Vector3 GetBuildingPlacePosition(const Vector3& position) const;
+  void LoopSetBuildingArea(PhysicFunctions::Hits hits);
+
+  Ref<IGameplayCameraController> gameplayCamera_;
+  Ref<IMinimapCameraController> minimapCamera_;
+  Ref<NearbyEntityDetector> activatableEntityDetector_, itemDropEntityDetector_, enemyEntityDetector_;
+  Ref<GameObject> targetObject_;  // the marker
+  std::optional<PhysicFunctions> physicFunctions_, groundFunctions_;
+
+  bool isSprinting_ = false, isWalking_ = false;
+  std::optional<Vector3> destination_;  // where the player has sent it
+  double destinationTime_ = 0;          // when; on the unscaled clock
+
+  Vector2 mouseDownPosition_;
+  double mouseDownTime_ = 0;                // on the unscaled clock
+  bool isMouseDragOrHoldOrOverUI_ = false;  // this press is no click any more
+
+  std::optional<Vector3> targetPosition_;  // of the ground, where it was clicked
+  TargetActionType targetActionType_ = TargetActionType::Activate;
+  bool isFollowingTarget_ = false;                     // goes to its target and acts on it
+  bool didActionOnTarget_ = false;                     // once is enough
+  std::optional<Vector3> previousPointClickPosition_;  // where it was sent last on its way to the target
+  int32_t findingEnemyIndex_ = -1;
+  bool isLeftHandAttacking_ = false;  // the next time
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,132 @@
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "core/GameInstance.h"
+#include "engine/input/Input.h"
+#include "engine/object/App.h"
+#include "engine/view/Camera.h"
+#include "presentation/control/PlayerCharacterController.h"
+#include "presentation/control/camera/IGameplayCameraController.h"
+#include "ui/framework/BaseUISceneGameplay.h"
+#include "world/buildings/BuildingMaterial.h"
+#include "world/objects/HarvestableEntity.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/VehicleEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+// A press is a click when it ends soon, where it began, and never met a window.
+void PlayerCharacterController::UpdatePointClickInput() {
+  if (controllerMode == PlayerCharacterControllerMode::WASD) return;
+  if (constructingBuildingEntity || AimedHotkey()) {
+    isMouseDragOrHoldOrOverUI_ = true;  // what is pressed now is for these, and so is its end
+    return;
+  }
+  const engine::Input& input = engine::Input::Current();
+  const bool isReleased = input.IsReleased(engine::KeyCode::Mouse0);
+  const Vector2 pointer = input.PointerPosition();
+  const double now = engine::App::Current().time.unscaledTime;
+  if (input.IsPressed(engine::KeyCode::Mouse0)) {
+    isMouseDragOrHoldOrOverUI_ = false;
+    mouseDownTime_ = now;
+    mouseDownPosition_ = pointer;
+  }
+  const bool isPointerOverUI = uiSceneGameplay && uiSceneGameplay->IsPointerOverUIObject();
+  const bool isDrag = (pointer - mouseDownPosition_).SqrMagnitude() > DETECT_MOUSE_DRAG_DISTANCE_SQUARED;
+  const bool isHold = now - mouseDownTime_ > DETECT_MOUSE_HOLD_DURATION;
+  if (isDrag || isHold || isPointerOverUI) isMouseDragOrHoldOrOverUI_ = true;
+  if (isPointerOverUI || !(input.IsHeld(engine::KeyCode::Mouse0) || isReleased)) return;
+
+  ClearTarget(true);
+  didActionOnTarget_ = false;
+  PickUnderPointer(isReleased && !isMouseDragOrHoldOrOverUI_, isHold && !isDrag);
+  if (targetPosition_) GoToTargetPosition();
+}
+
+// ---------------------------------------------------------------- what lies under the pointer
+
+static BaseGameEntity* EntityOf(const GameObject& object) {
+  const auto* part = object.GetComponent<IGameEntity>();
+  return part ? part->Entity() : nullptr;
+}
+
+static BuildingEntity* BuildingOf(const GameObject& object) {
+  const auto* part = object.GetComponent<BuildingMaterial>();
+  return part ? part->BuildingEntity() : nullptr;
+}
+
+void PlayerCharacterController::PickUnderPointer(bool isClick, bool isHold) {
+  const engine::Camera* camera = gameplayCamera_->Camera();
+  if (!camera || !(isClick || isHold)) return;
+  constexpr float FARTHEST = 100;
+  const GameInstance& game = *GameInstance::Singleton();
+  Vector3 pointed;
+  const PhysicFunctions::Hits hits = physicFunctions_->RaycastPickObjects(
+      *camera, engine::Input::Current().PointerPosition(), game.GetTargetLayerMask(), FARTHEST, pointed);
+  for (const engine::PhysicsHit& hit : hits) {
+    const GameObject* object = hit.Object();
+    if (!object) continue;
+    if (isHold) {
+      BuildingEntity* building = BuildingOf(*object);
+      if (building && !building->IsDead()) return Follow(*building, TargetActionType::ViewOptions);
+      continue;
+    }
+    if (ClickEntity(EntityOf(*object))) return;
+    if (hit.collider->IsTrigger()) continue;
+    selectedEntity = nullptr;  // the ground
+    targetPosition_ = hit.point;
+    return StopMove();
+  }
+  if (game.dimensionType == DimensionType::Dimension2D && hits.empty() && isClick) {
+    ClearTarget(false);
+    targetPosition_ = pointed.XY();
+  }
+}
+
+// False: it is nothing that one can do anything with, so the click goes past it.
+bool PlayerCharacterController::ClickEntity(BaseGameEntity* entity) {
+  using enum TargetActionType;
+  const auto follow = [&](bool can, TargetActionType action) {
+    if (can) Follow(*entity, action);
+    return can;
+  };
+  if (const auto* player = engine::Cast<BasePlayerCharacterEntity>(entity))
+    return follow(true, player->IsHideOrDead() || player->IsAlly(Character().GetInfo()) ? Activate : Attack);
+  if (const auto* monster = engine::Cast<BaseMonsterCharacterEntity>(entity))
+    return follow(!monster->IsHideOrDead(), Attack);
+  if (engine::Cast<NpcEntity>(entity) || engine::Cast<ItemDropEntity>(entity) ||
+      engine::Cast<ItemsContainerEntity>(entity))
+    return follow(true, Activate);
+  if (const auto* harvestable = engine::Cast<HarvestableEntity>(entity)) return follow(!harvestable->IsDead(), Attack);
+  if (const auto* building = engine::Cast<BuildingEntity>(entity))
+    return follow(!building->IsDead() && building->Activatable(), Activate);
+  if (const auto* vehicle = engine::Cast<VehicleEntity>(entity))
+    return follow(true, vehicle->ShouldBeAttackTarget() ? Attack : Activate);
+  return false;
+}
+
+void PlayerCharacterController::Follow(BaseGameEntity& entity, TargetActionType action) {
+  SetTarget(&entity, action, true);
+  isFollowingTarget_ = true;
+  StopMove();
+}
+
+// ---------------------------------------------------------------- the ground
+
+void PlayerCharacterController::GoToTargetPosition() {
+  HideNpcDialog();
+  ClearQueueUsingSkill();
+  isFollowingTarget_ = false;
+  if (!Character().IsPlayingActionAnimation()) OnPointClickOnGround(*targetPosition_);
+  else if (pointClickInterruptCastingSkill) Character().InterruptCastingSkill();
+}
+
+void PlayerCharacterController::OnPointClickOnGround(const Vector3& targetPosition) {
+  if (Distance(Character().MovementTransform().Position(), targetPosition) <= MIN_START_MOVE_DISTANCE) return;
+  destination_ = targetPosition;
+  destinationTime_ = engine::App::Current().time.unscaledTime;
+  Character().PointClickMovement(targetPosition);
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,63 @@
+#include "core/localisation/UITextKeys.h"
+#include "entities/CharacterActions.h"
+#include "gamedata/BaseSkill.h"
+#include "presentation/control/PlayerCharacterController.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
+
+namespace Kalvora {
+
+void PlayerCharacterController::UpdateQueuedSkill() {
+  if (Character().IsDead()) return ClearQueueUsingSkill();
+  if (!queueUsingSkill.skill || queueUsingSkill.level < 1 || Character().IsPlayingActionAnimation()) return;
+  destination_.reset();
+  isFollowingTarget_ = !AimQueuedSkill();
+  if (!isFollowingTarget_) RequestUsePendingSkill();
+}
+
+bool PlayerCharacterController::AimQueuedSkill() {
+  BasePlayerCharacterEntity& character = Character();
+  const auto& [aim, skill, level, itemId] = queueUsingSkill;
+  const bool isLocking = wasdLockAttackTarget || controllerMode == PlayerCharacterControllerMode::PointClick;
+  const auto goAfter = [&](BaseGameEntity& target) {
+    selectedEntity = &target;
+    SetTarget(&target, TargetActionType::UseSkill, false);
+    return false;
+  };
+  auto* selected = engine::Cast<BaseCharacterEntity>(selectedEntity.Get());
+
+  if (skill->HasCustomAimControls() && aim.type == AimPositionType::Position) {
+    TurnCharacterTo(aim.position);
+  } else if (skill->IsAttack()) {
+    const float distance = skill->GetCastDistance(character, level, isLeftHandAttacking_);
+    if (isLocking) {
+      const bool isGood = selected && IsAttackable(selected) && !selected->IsHideOrDead();
+      BaseCharacterEntity* enemy = isGood ? selected : FindNearestEnemy(std::max(distance, lockAttackTargetDistance));
+      if (enemy && !enemy->IsHideOrDead()) return goAfter(*enemy);
+    } else {
+      selectedEntity = FindNearestEnemy(distance);
+      if (selectedEntity) TurnCharacterTo(*selectedEntity);
+    }
+  } else if (skill->RequiredTarget()) {
+    if (!selected) {
+      character.QueueGameMessage(UITextKeys::UI_ERROR_NO_SKILL_TARGET);
+      ClearQueueUsingSkill();
+    } else if (isLocking) {
+      return goAfter(*selected);
+    } else if (selected != &character) {
+      TurnCharacterTo(*selected);
+    }
+  }
+  return true;
+}
+
+void PlayerCharacterController::RequestUsePendingSkill() {
+  BasePlayerCharacterEntity& character = Character();
+  if (character.IsDead() || character.Dealing().IsDealing()) return ClearQueueUsingSkill();
+  const bool isBusy = character.IsPlayingActionAnimation() ||
+                      (character.AttackComponent() && character.AttackComponent()->IsAttacking()) ||
+                      (character.UseSkillComponent() && character.UseSkillComponent()->IsUsingSkill());
+  if (!isBusy && LaunchQueuedSkill(isLeftHandAttacking_)) isLeftHandAttacking_ = !isLeftHandAttacking_;
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,210 @@
+#include "character/CharacterDataExtension.h"
+#include "core/GameInstance.h"
+#include "gamedata/BaseSkill.h"
+#include "presentation/control/PlayerCharacterController.h"
+#include "world/buildings/BuildingEntity.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
+#include "world/objects/VehicleEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+// ---------------------------------------------------------------- chosen and dropped
+
+void PlayerCharacterController::SetTarget(BaseGameEntity* entity, TargetActionType targetActionType,
+                                          bool checkControllerMode) {
+  targetPosition_.reset();
+  const bool onlySelects = checkControllerMode && controllerMode == PlayerCharacterControllerMode::WASD;
+  const bool isChosen =
+      pointClickSetTargetImmediately || (entity && selectedEntity == entity) || engine::Cast<ItemDropEntity>(entity);
+  if (onlySelects || isChosen) {
+    targetActionType_ = targetActionType;
+    destination_.reset();
+  }
+  if (!onlySelects && isChosen) {
+    if (targetEntity != entity) previousPointClickPosition_.reset();
+    targetEntity = entity;
+    Character().SetTargetEntity(entity);
+  }
+  selectedEntity = entity;
+}
+
+void PlayerCharacterController::ClearTarget(bool exceptSelectedTarget) {
+  if (!exceptSelectedTarget) selectedEntity = nullptr;
+  targetEntity = nullptr;
+  if (BasePlayerCharacterEntity* character = PlayerCharacterEntity()) character->SetTargetEntity(nullptr);
+  targetPosition_.reset();
+  previousPointClickPosition_.reset();
+  targetActionType_ = TargetActionType::Activate;
+}
+
+void PlayerCharacterController::DeselectBuilding() {
+  BasePlayerCharacterController::DeselectBuilding();
+  ClearTarget(false);
+}
+
+void PlayerCharacterController::DropTarget() {
+  ClearQueueUsingSkill();
+  StopMove();
+  ClearTarget(false);
+}
+
+bool PlayerCharacterController::IsAttackable(const BaseGameEntity* entity) const {
+  const auto* damageable = engine::Cast<DamageableEntity>(entity);
+  return damageable && damageable != &Character() && damageable->CanReceiveDamageFrom(Character().GetInfo());
+}
+
+BaseCharacterEntity* PlayerCharacterController::FindNearestEnemy(float distance) const {
+  return Character().FindNearestCharacter(distance, {.alive = true, .enemy = true});
+}
+
+// ---------------------------------------------------------------- gone after
+
+void PlayerCharacterController::UpdateFollowTarget() {
+  auto* damageable = engine::Cast<DamageableEntity>(targetEntity.Get());
+  const bool isGone = damageable && damageable->IsHideOrDead();
+  if (targetActionType_ == TargetActionType::Attack && IsAttackable(damageable)) {
+    if (isGone) DropTarget();
+    else AttackOrMoveToEntity(*damageable);
+  } else if (targetActionType_ == TargetActionType::UseSkill && damageable) {
+    if (isGone && queueUsingSkill.skill && queueUsingSkill.skill->IsAttack()) DropTarget();
+    else UseSkillOrMoveToEntity(*damageable);
+  } else {
+    UpdateActivateTarget();
+  }
+}
+
+void PlayerCharacterController::UpdateActivateTarget() {
+  const GameInstance& game = *GameInstance::Singleton();
+  BasePlayerCharacterEntity& character = Character();
+  BaseGameEntity* target = targetEntity;
+  const auto goAnd = [&](float distance, auto act) { DoActionOrMoveToEntity(*target, distance, act); };
+  const auto goAndOnce = [&](float distance, auto act) {
+    goAnd(distance, [&] {
+      if (!std::exchange(didActionOnTarget_, true)) act();
+    });
+  };
+
+  auto* building = engine::Cast<BuildingEntity>(target);
+  if (targetActionType_ == TargetActionType::ViewOptions && building)
+    return goAndOnce(game.conversationDistance, [&] { ShowCurrentBuildingDialog(); });
+  if (targetActionType_ != TargetActionType::Activate || !target) return;
+  const uint32_t id = target->ObjectId();
+  if (building) return goAndOnce(game.conversationDistance, [&] { ActivateBuilding(*building); });
+  if (engine::Cast<BasePlayerCharacterEntity>(target)) return goAnd(game.conversationDistance, [] {});
+  if (engine::Cast<NpcEntity>(target))
+    return goAndOnce(game.conversationDistance, [&] { character.NpcAction().CallServerNpcActivate(id); });
+  if (engine::Cast<ItemDropEntity>(target))
+    return goAnd(game.pickUpItemDistance, [&] {
+      character.CallServerPickupItem(id);
+      ClearTarget(false);
+    });
+  if (auto* container = engine::Cast<ItemsContainerEntity>(target))
+    return goAndOnce(game.pickUpItemDistance, [&] { ShowItemsContainerDialog(*container); });
+  if (engine::Cast<VehicleEntity>(target))
+    return goAnd(game.conversationDistance, [&] {
+      character.CallServerEnterVehicle(id);
+      ClearTarget(false);
+    });
+}
+
+template <class Act>
+void PlayerCharacterController::DoActionOrMoveToEntity(BaseGameEntity& entity, float distance, Act act) {
+  const Vector3 source = Character().transform->Position(), target = entity.transform->Position();
+  if (Distance(source, target) > distance && !physicFunctions_->IsGameEntityInDistance(entity, source, distance, false))
+    return UpdateTargetEntityPosition(source, target, distance);
+  StopMove();
+  act();
+  OnDoActionOnEntity();
+}
+
+void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source, const Vector3& target,
+                                                           float distance) {
+  BasePlayerCharacterEntity& character = Character();
+  if (character.IsPlayingActionAnimation()) return;
+  const Vector3 stop = target - (target - source).Normalized() * (distance - character.StoppingDistance());
+  if (Distance(stop, character.MovementTransform().Position()) <= MIN_START_MOVE_DISTANCE) return;
+  if (previousPointClickPosition_ && Distance(stop, *previousPointClickPosition_) <= MIN_START_MOVE_DISTANCE) return;
+  character.PointClickMovement(stop);
+  previousPointClickPosition_ = stop;
+}
+
+// ---------------------------------------------------------------- attacked
+
+float PlayerCharacterController::AttackDistance() {
+  CharacterDataExtension::GetAvailableWeapon(Character(), isLeftHandAttacking_);
+  return Character().GetAttackDistance(isLeftHandAttacking_) - Character().StoppingDistance();
+}
+
+void PlayerCharacterController::AttackOrMoveToEntity(DamageableEntity& entity) {
+  BasePlayerCharacterEntity& character = Character();
+  const float distance = AttackDistance();
+  const Vector3 source = CharacterDataExtension::GetWeaponDamageInfo(character, isLeftHandAttacking_)
+                             .GetDamageTransform(character, isLeftHandAttacking_)
+                             .Position();
+  const Vector3 target = entity.OpponentAimTransform().transform.Position();
+  if (Distance(source, target) > distance &&
+      !physicFunctions_->IsGameEntityHitBoxInDistance(entity, source, distance, false))
+    return UpdateTargetEntityPosition(source, target, distance);
+  StopMove();
+  TurnCharacterTo(entity);
+  RequestAttack();
+  OnAttackOnEntity();
+}
+
+void PlayerCharacterController::RequestAttack() {
+  if (Character().Attack(isLeftHandAttacking_)) isLeftHandAttacking_ = !isLeftHandAttacking_;
+}
+
+// By key. What isn't held on to is the one that is nearest just now.
+void PlayerCharacterController::UpdateWASDAttack() {
+  destination_.reset();
+  if (engine::Cast<BaseCharacterEntity>(selectedEntity.Get()) && IsAttackable(selectedEntity))
+    SetTarget(selectedEntity, TargetActionType::Attack, false);
+  if (wasdLockAttackTarget) {
+    auto* enemy = targetActionType_ == TargetActionType::Attack && IsAttackable(targetEntity)
+                      ? engine::Cast<BaseCharacterEntity>(targetEntity.Get())
+                      : nullptr;
+    if (!enemy || enemy->IsHideOrDead()) enemy = FindNearestEnemy(std::max(AttackDistance(), lockAttackTargetDistance));
+    if (enemy && !enemy->IsHideOrDead()) {
+      selectedEntity = enemy;
+      SetTarget(enemy, TargetActionType::Attack, false);
+      isFollowingTarget_ = true;
+      return;
+    }
+  } else if (BaseCharacterEntity* enemy = FindNearestEnemy(AttackDistance())) {
+    selectedEntity = enemy;
+    TurnCharacterTo(*enemy);
+  } else {
+    ClearTarget(false);  // or it would strike at one that is far behind it
+  }
+  RequestAttack();
+  isFollowingTarget_ = false;
+}
+
+// ---------------------------------------------------------------- met with a skill
+
+void PlayerCharacterController::UseSkillOrMoveToEntity(DamageableEntity& entity) {
+  BasePlayerCharacterEntity& character = Character();
+  const auto& [aim, skill, level, itemId] = queueUsingSkill;
+  if (!skill) {
+    targetActionType_ = TargetActionType::Activate;
+    return;
+  }
+  const float distance = skill->GetCastDistance(character, level, isLeftHandAttacking_) - character.StoppingDistance();
+  const Vector3 source = skill->GetApplyTransform(character, isLeftHandAttacking_).Position();
+  const Vector3 target = entity.OpponentAimTransform().transform.Position();
+  if (&entity != &character && Distance(source, target) > distance &&
+      !physicFunctions_->IsGameEntityHitBoxInDistance(entity, source, distance, false))
+    return UpdateTargetEntityPosition(source, target, distance);
+  targetActionType_ = skill->IsAttack() ? TargetActionType::Attack : TargetActionType::Activate;
+  StopMove();
+  TurnCharacterTo(entity);
+  RequestUsePendingSkill();
+  OnUseSkillOnEntity();
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,107 @@
+#include "presentation/control/camera/FollowCamera.h"
+
+#include "engine/object/App.h"
+
+namespace Kalvora {
+
+static const engine::Register<FollowCamera> registered;
+
+constexpr float CLOSEST = 0.0001f;  // it always has a direction to look along
+constexpr float TELEPORT = 10;      // what moves farther in a frame isn't followed smoothly
+constexpr float ASPECT_TOLERANCE = 0.025f;
+constexpr float SECONDS_IN = 0.06f, SECONDS_OUT = 0.35f;  // how long it takes, roughly, to come closer and to go back
+
+// What is near the line of sight counts as well, the less the farther off it is: so the camera is on its way when a
+// corner comes between, and needn't jump.
+constexpr int RINGS = 4;
+constexpr float RING_WIDTH = 0.25f;
+
+void FollowCamera::ZoomByAspectRatioSetting::Describe(ClassBuilder<ZoomByAspectRatioSetting>& setting) {
+  setting.Fields<&ZoomByAspectRatioSetting::width, &ZoomByAspectRatioSetting::height,
+                 &ZoomByAspectRatioSetting::zoomDistance>();
+}
+void FollowCamera::Describe(ClassBuilder<FollowCamera>& camera) {
+  camera.Fields<&FollowCamera::targetCamera, &FollowCamera::target, &FollowCamera::targetOffset,
+                &FollowCamera::smoothFollow, &FollowCamera::followSmoothing, &FollowCamera::xRotation,
+                &FollowCamera::yRotation, &FollowCamera::useTargetYRotation, &FollowCamera::zoomDistance,
+                &FollowCamera::zoomByAspectRatio, &FollowCamera::zoomByAspectRatioSettings,
+                &FollowCamera::enableWallHitSpring, &FollowCamera::wallHitLayerMask,
+                &FollowCamera::wallHitQueryTriggerInteraction>();
+}
+
+void FollowCamera::PrepareComponents() {
+  if (!targetCamera) targetCamera = gameObject->GetComponent<engine::Camera>();
+}
+
+void FollowCamera::PlaceCamera() {
+  if (target) {
+    const Vector3 at = target->transform.Position();
+    const bool glides = smoothFollow && followed_ && Distance(at, followerPosition_) < TELEPORT;
+    followerPosition_ =
+        glides ? Lerp(followerPosition_, at, followSmoothing * engine::App::Current().time.deltaTime) : at;
+    followerUp_ = target->transform.Up();
+    followerYaw_ = target->transform.EulerAngles().y;
+    followed_ = target;
+  }
+  if (!targetCamera) return;
+  if (zoomByAspectRatio) ChooseZoomByAspectRatio();
+  if (zoomDistance == 0) zoomDistance = CLOSEST;
+  if (targetCamera->orthographic) targetCamera->orthographicSize = zoomDistance;
+
+  const Quaternion rotation = Quaternion::Euler(xRotation, useTargetYRotation ? followerYaw_ : yRotation, 0);
+  const Vector3 right = rotation * Vector3::Right(), forward = rotation * Vector3::Forward();
+  // First up, which is within whoever is followed, then aside and back, where walls may be.
+  Vector3 position = followerPosition_ + followerUp_ * targetOffset.y;
+  position = GoAlong(position, right * targetOffset.x + forward * targetOffset.z, aside_);
+  position = GoAlong(position, forward * -zoomDistance, back_);
+  targetCamera->transform->SetPose(position, rotation);
+}
+
+// The row for this shape of screen; of several the narrowest.
+void FollowCamera::ChooseZoomByAspectRatio() {
+  const float aspect = targetCamera->Aspect();
+  const ZoomByAspectRatioSetting* chosen = nullptr;
+  for (const ZoomByAspectRatioSetting& row : zoomByAspectRatioSettings)
+    if (std::abs(row.Aspect() - aspect) < aspect * ASPECT_TOLERANCE && (!chosen || row.Aspect() < chosen->Aspect()))
+      chosen = &row;
+  if (chosen) zoomDistance = chosen->zoomDistance;
+}
+
+// As large as a ball around the eye must be for nothing outside to reach in front of the near plane.
+static float EyeRadius(const engine::Camera& camera) {
+  if (camera.orthographic) return 0;
+  const float halfHeight = std::tan(camera.fieldOfView * 0.5f * engine::DEG_TO_RAD), aspect = camera.Aspect();
+  return camera.nearClipPlane * std::sqrt(1 + halfHeight * halfHeight * (1 + aspect * aspect));
+}
+
+Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, Reach& reach) const {
+  const float length = way.Magnitude();
+  if (!enableWallHitSpring || length <= CLOSEST) {
+    reach = {};
+    return from + way;
+  }
+  engine::PhysicsSpace& space = engine::Physics3D();
+  const engine::QueryFilter walls{.layers = wallHitLayerMask, .triggers = wallHitQueryTriggerInteraction};
+  const auto freeShare = [&](float radius) {
+    engine::PhysicsHit hit;
+    return space.Cast(engine::Shape::Sphere(from, radius), way, length, hit, walls) ? hit.distance / length : 1;
+  };
+
+  // A cast passes what it touches at the start: the ball begins small enough to touch nothing.
+  float radius = EyeRadius(*targetCamera);
+  for (Ref<engine::Collider> touched; space.Overlap(engine::Shape::Sphere(from, radius), {&touched, 1}, walls) > 0;)
+    if ((radius /= 2) < CLOSEST) break;
+  const float free = freeShare(radius);
+  float wanted = free;
+  for (int ring = 1; ring < RINGS; ++ring) {
+    const auto at = static_cast<float>(ring);
+    wanted = std::min(wanted, engine::Lerp(freeShare(radius + at * RING_WIDTH), 1, at / RINGS));
+  }
+  const float seconds = wanted < reach.share ? SECONDS_IN : SECONDS_OUT;
+  reach.share = engine::SmoothDamp(reach.share, wanted, reach.speed, seconds, std::numeric_limits<float>::infinity(),
+                                   engine::App::Current().time.deltaTime);
+  if (reach.share > free) reach = {.share = free};
+  return from + way * reach.share;
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,131 @@
+#include "presentation/control/camera/FollowCameraControls.h"
+
+#include "engine/object/App.h"
+#include "presentation/control/input/InputManager.h"
+
+namespace Kalvora {
+
+static const engine::Register<FollowCameraControls> registered;
+
+constexpr float LEAST_KICK = 0.01f;  // degrees
+constexpr size_t AIM_ASSIST_HITS = 64;
+
+void FollowCameraControls::Describe(ClassBuilder<FollowCameraControls>& controls) {
+  using Self = FollowCameraControls;
+  controls.Fields<&Self::xRotationAxisName, &Self::yRotationAxisName, &Self::zoomAxisName, &Self::updateRotation,
+                  &Self::updateRotationX, &Self::updateRotationY, &Self::updateZoom, &Self::limitXRotation,
+                  &Self::minXRotation, &Self::maxXRotation, &Self::smoothRotateX, &Self::rotateXSmoothing,
+                  &Self::limitYRotation, &Self::minYRotation, &Self::maxYRotation, &Self::smoothRotateY,
+                  &Self::rotateYSmoothing, &Self::startXRotation, &Self::startYRotation, &Self::rotationSpeed,
+                  &Self::rotationSpeedScale, &Self::limitZoomDistance, &Self::minZoomDistance, &Self::maxZoomDistance,
+                  &Self::smoothZoom, &Self::zoomSmoothing, &Self::startZoomDistance, &Self::zoomSpeed,
+                  &Self::zoomSpeedScale, &Self::enableAimAssist, &Self::enableAimAssistX, &Self::enableAimAssistY,
+                  &Self::aimAssistRadius, &Self::aimAssistMinDistanceFromFollowingTarget, &Self::aimAssistDistance,
+                  &Self::aimAssistLayerMask, &Self::aimAssistObstacleLayerMask, &Self::aimAssistXSpeed,
+                  &Self::aimAssistYSpeed, &Self::aimAssistMaxAngleFromFollowingTarget, &Self::recoilSmoothing,
+                  &Self::isSaveCamera, &Self::savePrefsPrefix>();
+}
+
+// ---------------------------------------------------------------- what the preferences keep
+
+static constexpr std::pair<std::string_view, float FollowCameraControls::*> SAVED[] = {
+    {"_XRotation", &FollowCameraControls::xRotation},
+    {"_YRotation", &FollowCameraControls::yRotation},
+    {"_ZoomDistance", &FollowCameraControls::zoomDistance},
+};
+
+void FollowCameraControls::Start() {
+  xRotation = startXRotation;
+  yRotation = startYRotation;
+  zoomDistance = startZoomDistance;
+  if (!isSaveCamera) return;
+  for (const auto& [key, value] : SAVED)
+    this->*value = engine::App::Current().preferences.GetFloat(engine::Str(savePrefsPrefix, key), this->*value);
+}
+
+// ---------------------------------------------------------------- turning and moving nearer
+
+float FollowCameraControls::Kick::Now() const {
+  if (std::abs(recoil) > LEAST_KICK) return recoil;
+  return std::abs(retain) > LEAST_KICK ? -retain : 0;
+}
+void FollowCameraControls::Kick::Decay(float part) {
+  float& decaying = std::abs(recoil) > LEAST_KICK ? recoil : retain;
+  decaying = engine::Lerp(decaying, 0, part);
+}
+void FollowCameraControls::Recoil(float x, float y) {
+  recoilX_ = {x, x};
+  recoilY_ = {y, y};
+}
+
+float FollowCameraControls::ClampAngleBetweenMinAndMax(float angle, float min, float max) {
+  if (angle < -360) angle += 360;
+  if (angle > 360) angle -= 360;
+  return std::clamp(angle, min, std::max(min, max));
+}
+
+void FollowCameraControls::Update() {
+  engine::App& app = engine::App::Current();
+  const float seconds = app.time.deltaTime;
+  if (isSaveCamera)
+    for (const auto& [key, value] : SAVED) app.preferences.SetFloat(engine::Str(savePrefsPrefix, key), this->*value);
+
+  const float perUnit = rotationSpeed * rotationSpeedScale;
+  if (updateRotation || updateRotationX) xRotationVelocity += InputManager::GetAxis(xRotationAxisName, false) * perUnit;
+  if (updateRotation || updateRotationY) yRotationVelocity += InputManager::GetAxis(yRotationAxisName, false) * perUnit;
+  xRotation = ClampAngleBetweenMinAndMax(xRotation - xRotationVelocity - recoilX_.Now(),
+                                         limitXRotation ? minXRotation : -360, limitXRotation ? maxXRotation : 360);
+  yRotation = ClampAngleBetweenMinAndMax(yRotation + yRotationVelocity + recoilY_.Now(),
+                                         limitYRotation ? minYRotation : -360, limitYRotation ? maxYRotation : 360);
+
+  if (updateZoom) zoomVelocity += InputManager::GetAxis(zoomAxisName, false) * zoomSpeed * zoomSpeedScale;
+  // What dies away goes the same way at any frame rate: as it does at 60 frames a second.
+  zoomDistance += smoothZoom ? zoomVelocity * seconds * 60 : zoomVelocity;
+  if (limitZoomDistance)
+    zoomDistance = std::clamp(zoomDistance, minZoomDistance, std::max(minZoomDistance, maxZoomDistance));
+
+  xRotationVelocity = smoothRotateX ? engine::Lerp(xRotationVelocity, 0, seconds * rotateXSmoothing) : 0;
+  yRotationVelocity = smoothRotateY ? engine::Lerp(yRotationVelocity, 0, seconds * rotateYSmoothing) : 0;
+  zoomVelocity = smoothZoom ? engine::Lerp(zoomVelocity, 0, seconds * zoomSmoothing) : 0;
+  recoilX_.Decay(seconds * recoilSmoothing);
+  recoilY_.Decay(seconds * recoilSmoothing);
+}
+
+void FollowCameraControls::LateUpdate() {
+  if (enableAimAssist) UpdateAimAssist();
+  FollowCamera::LateUpdate();
+}
+
+// ---------------------------------------------------------------- help with aiming
+
+const engine::PhysicsHit* FollowCameraControls::FindAimAssistHit() {
+  const engine::Transform& eye = *targetCamera->transform;
+  const Vector3 forward = eye.Forward(), from = target->transform.Position();
+  hits_.resize(AIM_ASSIST_HITS);
+  const size_t count = engine::Physics3D().CastAll(engine::Shape::Sphere(eye.Position(), aimAssistRadius), forward,
+                                                   aimAssistDistance, hits_, {.layers = aimAssistLayerMask});
+  hits_.resize(count);
+  std::ranges::sort(hits_, {}, &engine::PhysicsHit::distance);
+  for (const engine::PhysicsHit& hit : hits_) {
+    if (!hit.collider) continue;
+    if (aimAssistObstacleLayerMask.Has(hit.Object()->layer)) return nullptr;
+    if (aimAssistAvoidanceListener && aimAssistAvoidanceListener->AvoidAimAssist(hit)) continue;
+    const Vector3 way = hit.point - from;
+    if (way.Magnitude() > aimAssistMinDistanceFromFollowingTarget &&
+        Angle(forward, way) <= aimAssistMaxAngleFromFollowingTarget)
+      return &hit;
+  }
+  return nullptr;
+}
+
+void FollowCameraControls::UpdateAimAssist() {
+  const engine::PhysicsHit* hit = target && targetCamera ? FindAimAssistHit() : nullptr;
+  if (!hit) return;
+  const Vector3 way = hit->collider->WorldBounds().center - targetCamera->transform->Position();
+  const Vector3 angles = Quaternion::LookRotation(way).EulerAngles();
+  const float seconds = engine::App::Current().time.deltaTime;
+  if (enableAimAssistX) xRotation = engine::LerpAngle(xRotation, angles.x, aimAssistXSpeed * seconds);
+  if (enableAimAssistY) yRotation = engine::LerpAngle(yRotation, angles.y, aimAssistYSpeed * seconds);
+}
+
+}  // namespace Kalvora
