@@ -23,6 +23,7 @@ class GameWindow : public TestWindow {
         instance(MakeGameInstance()),
         hero(SpawnHero()) {
     Kalvora::GameInstance::SetPlayingCharacter(&hero);
+    Frame();  // his program is connected
   }
   // A piece of designer data; its name is its id and its title.
   template <class T>

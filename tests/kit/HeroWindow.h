@@ -43,6 +43,7 @@ class HeroWindow : public GameWindow {
     GameInstance::AddItems({&sword, &dagger, &bow, &shield, &hood, &cap, &potion, &arrow, &ruby, &scroll, &bell,
                             &whistle, &stone, &letter});
 
+    hero.SetCurrentHp(100);
     hero.EquipItems().Add(Piece(hood));
     const auto hands = [](const CharacterItemPtr& right, const CharacterItemPtr& left) {
       auto set = std::make_shared<EquipWeapons>();

@@ -95,7 +95,7 @@ void UICharacter::UpdateUI() {
 
 void UICharacter::UpdateData() {
   const CharacterRef character = Data();
-  std::optional<CharacterTotals> lasting, momentary;
+  std::optional<CharacterTotals> lasting, momentary;  // worked out when a part of the sheet wants them
   const auto totals = [&](bool withBuffs) -> const CharacterTotals& {
     std::optional<CharacterTotals>& made = withBuffs ? momentary : lasting;
     if (!made && !character) made.emplace();
@@ -112,19 +112,20 @@ void UICharacter::UpdateData() {
   WriteText(uiTextSlotLimit, formatKeySlotLimitStats, FormatNumber(carried.totalItemSlot, "N0"),
             FormatNumber(carried.limitItemSlot, "N0"));
 
-  const auto show = [](const auto& view, const auto& data) {
+  const auto show = [&](const auto& view, bool withBuffs, auto part) {
     if (!view) return;
     view->isBonus = false;
-    view->SetData(data);
+    view->SetData(totals(withBuffs).*part);
   };
   if (uiCharacterStats) uiCharacterStats->displayType = UICharacterStats::DisplayType::Simple;
-  show(uiCharacterStats, totals(showStatsWithBuffs).stats);
-  show(uiCharacterResistances, totals(showResistanceWithBuffs).resistances);
-  show(uiCharacterElementalDamages, totals(showDamageWithBuffs).increaseDamages);
-  show(uiCharacterArmors, totals(showArmorWithBuffs).armors);
+  show(uiCharacterStats, showStatsWithBuffs, &CharacterTotals::stats);
+  show(uiCharacterResistances, showResistanceWithBuffs, &CharacterTotals::resistances);
+  show(uiCharacterElementalDamages, showDamageWithBuffs, &CharacterTotals::increaseDamages);
+  show(uiCharacterArmors, showArmorWithBuffs, &CharacterTotals::armors);
 
-  ShowWeapons(totals(showDamageWithBuffs).increaseDamages);
-  ShowAttributes(totals(showAttributeWithBuffs).attributes);
+  if (uiTextWeaponDamages || uiRightHandDamages || uiLeftHandDamages)
+    ShowWeapons(totals(showDamageWithBuffs).increaseDamages);
+  if (character && !uiCharacterAttributes.empty()) ShowAttributes(totals(showAttributeWithBuffs).attributes);
   ShowCurrencies();
   if (uiCharacterBuffs) uiCharacterBuffs->UpdateData(character);
 }
@@ -168,7 +169,6 @@ static void ForEachPlace(const Pairs& pairs, Key key, Show show) {
 
 void UICharacter::ShowAttributes(const AttributeMap& amounts) {
   const CharacterRef character = Data();
-  if (!character) return;
   ForEachPlace(uiCharacterAttributes, &UICharacterAttributePair::attribute,
                [&](class Attribute& attribute, UICharacterAttribute& entry) {
                  const int32_t index = CharacterDataExtension::IndexOfAttribute(*character, attribute.DataId());

@@ -1,6 +1,7 @@
 #include "ui/items/ButtonsActivatorForUICharacterItem.h"
 
 #include "core/GameInstance.h"
+#include "inventory/ItemStacks.h"
 #include "ui/items/UICharacterItem.h"
 
 namespace Kalvora {
@@ -53,6 +54,7 @@ void Self::DeactivateAllButtons() {
        false);
 }
 
+bool Self::IsCarriedOrWorn() const { return ui_ && ui_->InventoryType() <= InventoryType::EquipWeaponLeft; }
 bool Self::CanBeDismantled() const {
   return ui_ && GameInstance::Singleton()->dismantleFilter.Filter(ui_->CharacterItem());
 }
@@ -95,7 +97,7 @@ void Self::OnSetItemsContainerItemData() {
 // ---------------------------------------------------------------- which windows are open
 
 void Self::OnRefineItemDialogAppear() {
-  if (!GameInstance::Singleton()->canRefineItemByPlayer) Show({buttonRefine});
+  if (!GameInstance::Singleton()->canRefineItemByPlayer) Show({buttonRefine}, IsCarriedOrWorn());
 }
 void Self::OnRefineItemDialogDisappear() {
   if (!GameInstance::Singleton()->canRefineItemByPlayer) Show({buttonRefine}, false);
@@ -107,7 +109,7 @@ void Self::OnDismantleItemDialogDisappear() {
   if (!GameInstance::Singleton()->canDismantleItemByPlayer) Show({buttonDismantle}, false);
 }
 void Self::OnRepairItemDialogAppear() {
-  if (!GameInstance::Singleton()->canRepairItemByPlayer) Show({buttonRepair});
+  if (!GameInstance::Singleton()->canRepairItemByPlayer) Show({buttonRepair}, IsCarriedOrWorn());
 }
 void Self::OnRepairItemDialogDisappear() {
   if (!GameInstance::Singleton()->canRepairItemByPlayer) Show({buttonRepair}, false);

@@ -43,6 +43,7 @@ class ButtonsActivatorForUICharacterItem : public Described<ButtonsActivatorForU
   void OnExitDealingState();
 
  private:
+  bool IsCarriedOrWorn() const;
   bool CanBeDismantled() const;  // by what kind of item it is
   bool PlayerMayDismantle() const;
   Ref<UICharacterItem> ui_;

@@ -212,12 +212,14 @@ void UICharacterItem::OnClickPickUpFromContainerConfirmed(int32_t amount) {
 
 // ---------------------------------------------------------------- services
 
-// A request for a weapon names only a hand, and the server takes what that holds now: a weapon of another set would
-// have the wrong one refined.
+// Services are for what the player has on him. A request for a weapon names only a hand, and the server takes what that
+// holds now: a weapon of another set would have the wrong one refined.
 bool UICharacterItem::IsInReach(UITextKeys refusal) const {
-  if (InventoryType() != EquipWeaponRight && InventoryType() != EquipWeaponLeft) return true;
+  if (InventoryType() == NonEquipItems || InventoryType() == EquipItems) return true;
   const EquipWeaponsPtr hands = PlayingCharacter()->EquipWeapons();
-  const CharacterItemPtr& held = InventoryType() == EquipWeaponRight ? hands->rightHand : hands->leftHand;
+  const CharacterItemPtr held = InventoryType() == EquipWeaponRight  ? hands->rightHand
+                                : InventoryType() == EquipWeaponLeft ? hands->leftHand
+                                                                     : nullptr;
   if (held && held->id == CharacterItem()->id) return true;
   ClientGenericActions::ClientReceiveGameMessage(refusal);
   return false;

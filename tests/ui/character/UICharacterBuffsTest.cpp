@@ -14,6 +14,7 @@ namespace {
 // The row of the hero's buffs. A song lasts 20 seconds.
 struct BuffsOfHero : GameWindow {
   BuffsOfHero() : GameWindow("ui/character/Buffs"), list(Get<UICharacterBuffs>("Window")) {
+    song.skillBuffType = Skill::SkillBuffType::BuffToUser;
     song.buff.duration.baseAmount = 20;
     song.buff.increaseStats.baseStats.hp = 30;
     GameInstance::AddSkills({&song});

@@ -7,7 +7,9 @@
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/PlayerCharacter.h"
+#include "net/messages/CharacterMessages.h"
 #include "tests/kit/GameWindow.h"
+#include "tests/kit/KeptRequests.h"
 #include "ui/character/UIAmountLists.h"
 
 using namespace Kalvora;
@@ -94,6 +96,23 @@ TEST(UICharacter, EachHandHasADamageOfItsOwn) {
   EXPECT_TRUE(sheet.uiLeftHandDamages->IsVisible());
   EXPECT_THAT(take(nullptr, nullptr), testing::MatchesRegex("[0-9]+~[0-9]+"));  // of his fists
   EXPECT_FALSE(sheet.uiLeftHandDamages->IsVisible());
+}
+
+TEST(UICharacter, AsksForOnePointAtEachClickAndForManyWhereThatIsWanted) {
+  Sheet window;
+  const KeptRequests raises(GameNetworkingConsts::INCREASE_ATTRIBUTE_AMOUNT);
+  window.Open();
+  window.hand.Click("Add");
+  window.Frames(2);
+  ASSERT_EQ(raises.asked.size(), 1u);
+  EXPECT_EQ(raises.asked[0].dataId, window.strength.DataId());
+
+  auto& eager = engine::CreateObject("Eager").AddComponent<UI_Attributes_Buttons_Add>();
+  eager.OnClickAdd_100();  // for nothing
+  eager.Setup({window.strength, 0}, &window.hero, -1);
+  eager.OnClickAdd_100();
+  window.Frames(2);
+  EXPECT_EQ(raises.asked.size(), 501u);
 }
 
 TEST(UICharacter, FollowsThePlayerAndLetsHimRaiseWhatHeHasPointsFor) {

@@ -69,6 +69,7 @@ TEST(UICharacterItems, ListsSlotsOrOnlyWhatIsWanted) {
   bag.Click("Gear");
   EXPECT_THAT(bag.Listed(), ElementsAre("2 Dagger"));
   items.Set(2, CharacterItem::CreateEmptySlot());
+  bag.Frame();
   EXPECT_THAT(bag.Listed(), ElementsAre());
   EXPECT_TRUE(bag.list.listEmptyObject->IsActive());
 }
@@ -132,6 +133,9 @@ TEST(UICharacterItems, OfferWhatFitsTheItemAndTheOpenWindows) {
     if (each.open) bag.windows.*each.open = false;
     bag.dialog.Hide();
   }
+  // A reward, for example, whatever is open.
+  bag.instance.canRefineItemByPlayer = bag.instance.canRepairItemByPlayer = false;
+  bag.windows.isRefineOpen = bag.windows.isRepairOpen = true;
   bag.dialog.Setup({bag.Piece(bag.sword), InventoryType::Unknow}, nullptr, 0);
   bag.dialog.Show();
   EXPECT_EQ(bag.Buttons(), "");
