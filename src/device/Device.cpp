@@ -1,11 +1,24 @@
 #include "device/Device.h"
 
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
 #include "device/Painter.h"
 #include "device/Speaker.h"
 
 namespace device {
 
 using namespace engine;
+
+// A software driver takes large buffers for each call and gives them back. The system hands out every page of them
+// anew, which takes up to half of a frame: so the program keeps them.
+static void KeepFreedMemory() {
+#ifdef __GLIBC__
+  mallopt(M_MMAP_THRESHOLD, 32 << 20);
+  mallopt(M_TRIM_THRESHOLD, 1 << 30);
+#endif
+}
 
 std::unique_ptr<Device> Device::Open(App& app, Screen::Kind kind) {
   const App::Use use(app);
@@ -16,7 +29,10 @@ std::unique_ptr<Device> Device::Open(App& app, Screen::Kind kind) {
   device->isSeen_ = true;
   device->speaker_ = std::make_unique<Speaker>();
   // Without a graphics card the game begins with pictures that are quickly drawn.
-  if (device->painter_->IsSlow()) Quality::SetLevel(std::min(Quality::Level(), 1));
+  if (device->painter_->IsSlow()) {
+    KeepFreedMemory();
+    Quality::SetLevel(std::min(Quality::Level(), 1));
+  }
   return device;
 }
 

@@ -68,8 +68,9 @@ class Fighter : public engine::Described<Fighter, Kalvora::BasePlayerCharacterEn
   }
 };
 
-inline Fighter& MakeFighter(TestGame& game, const std::string& name, const Kalvora::CharacterStats& stats = {}) {
-  auto& fighter = game.Spawn<Fighter>(name);
+template <class Kind = Fighter>
+Kind& MakeFighter(TestGame& game, const std::string& name, const Kalvora::CharacterStats& stats = {}) {
+  auto& fighter = game.Spawn<Kind>(name);
   fighter.characterClass = &game.Make<Kalvora::PlayerCharacter>(name);
   Kalvora::GameInstance::AddCharacters({fighter.characterClass});
   fighter.SetDataId(fighter.characterClass->DataId());

@@ -10,7 +10,7 @@ static const Register<InputMap> registered;
 
 void InputEntry::Describe(ClassBuilder<InputEntry>& entry) {
   entry.Fields<&InputEntry::name, &InputEntry::source, &InputEntry::positive, &InputEntry::negative, &InputEntry::scale,
-               &InputEntry::speed, &InputEntry::snap>();
+               &InputEntry::speed, &InputEntry::snap, &InputEntry::perSecond>();
 }
 void InputMap::Describe(ClassBuilder<InputMap>& map) { map.Fields<&InputMap::entries>(); }
 
@@ -180,8 +180,12 @@ std::optional<float> Input::Axis(std::string_view name) const {
     return found->second.axis;
   std::optional<float> value;
   const auto& entries = Map().entries;
-  for (size_t i = 0; i < entries.size(); ++i)
-    if (entries[i].name == name) value = Stronger(value.value_or(0), i < eased_.size() ? eased_[i] : 0);
+  for (size_t i = 0; i < entries.size(); ++i) {
+    if (entries[i].name != name) continue;
+    const float eased = i < eased_.size() ? eased_[i] : 0, perSecond = entries[i].perSecond;
+    value =
+        Stronger(value.value_or(0), perSecond == 0 ? eased : eased * perSecond * App::Current().time.unscaledDeltaTime);
+  }
   return value;
 }
 

@@ -22,9 +22,10 @@ struct InputEntry {
   InputSource source = InputSource::Keys;
   std::vector<KeyCode> positive;  // as a button, these press it
   std::vector<KeyCode> negative;
-  float scale = 1;   // of pointer and wheel
-  float speed = 3;   // how fast the smoothed value follows, in units a second
-  bool snap = true;  // turning round begins at 0
+  float scale = 1;      // of pointer and wheel
+  float speed = 3;      // how fast the smoothed value follows, in units a second
+  bool snap = true;     // turning round begins at 0
+  float perSecond = 0;  // keys move the axis as a pointer does: by so much a second
   static void Describe(ClassBuilder<InputEntry>& entry);
 };
 

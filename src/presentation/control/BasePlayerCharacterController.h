@@ -91,6 +91,9 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   }
   void ClearQueueUsingSkill() { queueUsingSkill = {}; }
 
+  // To the nearest step, of two the even one: 1.5 steps are 2, 0.5 are 0. A step of 0 leaves the value alone.
+  static float Snap(float value, float step);
+
   // ---- hotkeys: used, and while a building item is aimed
   void UseHotkey(HotkeyType type, const std::string& relateId, const AimPosition& aimPosition);
   virtual AimPosition UpdateBuildAimControls(const Vector2& aimAxes, Ref<BuildingEntity> prefab);

@@ -100,15 +100,16 @@ void BasePlayerCharacterController::SwitchEquipWeaponSet() {
 
 // ---------------------------------------------------------------- turning a building
 
+float BasePlayerCharacterController::Snap(float value, float step) {
+  return step == 0 ? value : std::nearbyint(value / step) * step;
+}
+
 void BasePlayerCharacterController::RotateBuilding() {
   if (GameInstance::Singleton()->dimensionType != DimensionType::Dimension3D) return;
   const auto turns = [](auto asks) { return static_cast<float>(asks("RotateRight") - asks("RotateLeft")); };
-  if (buildRotationSnap && buildRotateAngle != 0) {
-    buildYRotate += turns(&InputManager::GetButtonDown) * buildRotateAngle;
-    buildYRotate = std::nearbyint(buildYRotate / buildRotateAngle) * buildRotateAngle;  // halves: to the even step
-  } else {
-    buildYRotate += turns(&InputManager::GetButton) * buildRotateSpeed * engine::App::Current().time.deltaTime;
-  }
+  if (buildRotationSnap)
+    buildYRotate = Snap(buildYRotate + turns(&InputManager::GetButtonDown) * buildRotateAngle, buildRotateAngle);
+  else buildYRotate += turns(&InputManager::GetButton) * buildRotateSpeed * engine::App::Current().time.deltaTime;
   constructingBuildingEntity->buildYRotation = buildYRotate;
 }
 

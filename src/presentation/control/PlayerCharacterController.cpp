@@ -154,7 +154,9 @@ void PlayerCharacterController::UpdateCamera(bool isFree) {
   const bool isConsole = engine::Input::Current().platform == engine::Platform::Console;
   gameplayCamera_->SetUpdateRotationX(false);
   gameplayCamera_->SetUpdateRotationY(false);
-  gameplayCamera_->SetUpdateRotation(isFree && (isConsole || InputManager::GetButton("CameraRotate")));
+  // What the pointer moved in the frame of the press, it mostly moved before.
+  const bool isTurned = InputManager::GetButton("CameraRotate") && !InputManager::GetButtonDown("CameraRotate");
+  gameplayCamera_->SetUpdateRotation(isFree && (isConsole || isTurned));
   gameplayCamera_->SetUpdateZoom(isFree);
 }
 

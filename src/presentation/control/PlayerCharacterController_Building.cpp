@@ -1,5 +1,3 @@
-#include <cmath>
-
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "engine/input/Input.h"
@@ -51,9 +49,7 @@ AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aim
 
 Vector3 PlayerCharacterController::GetBuildingPlacePosition(const Vector3& position) const {
   if (!buildGridSnap || buildGridSize == 0) return position;
-  const auto snap = [&](float value, float offset) {
-    return std::nearbyint(value / buildGridSize) * buildGridSize + offset;  // halves: to the even cell
-  };
+  const auto snap = [&](float value, float offset) { return Snap(value, buildGridSize) + offset; };
   const Vector3& offsets = buildGridOffsets;
   if (Is2D()) return {snap(position.x, offsets.x), snap(position.y, offsets.y), offsets.z};
   return {snap(position.x, offsets.x), position.y + offsets.y, snap(position.z, offsets.z)};

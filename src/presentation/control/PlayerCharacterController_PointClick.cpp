@@ -6,6 +6,7 @@
 #include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "ui/framework/BaseUISceneGameplay.h"
+#include "world/buildings/BuildingEntity.h"
 #include "world/buildings/BuildingMaterial.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
@@ -37,6 +38,10 @@ void PlayerCharacterController::UpdatePointClickInput() {
   const bool isHold = now - mouseDownTime_ > DETECT_MOUSE_HOLD_DURATION;
   if (isDrag || isHold || isPointerOverUI) isMouseDragOrHoldOrOverUI_ = true;
   if (isPointerOverUI || !(input.IsHeld(engine::KeyCode::Mouse0) || isReleased)) return;
+
+  // A press that has found its building is done: the view moves on with the character.
+  if (targetActionType_ == TargetActionType::ViewOptions && targetEntity && !input.IsPressed(engine::KeyCode::Mouse0))
+    return;
 
   ClearTarget(true);
   didActionOnTarget_ = false;

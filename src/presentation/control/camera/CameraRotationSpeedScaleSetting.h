@@ -11,10 +11,12 @@ namespace Kalvora {
 
 class CameraRotationSpeedScaleSetting : public Described<CameraRotationSpeedScaleSetting, Component> {
  public:
+  static constexpr std::string_view DEFAULT_KEY = "DEFAULT_CAMERA_ROTATION_SPEED_SCALE";
+
   static void Describe(ClassBuilder<CameraRotationSpeedScaleSetting>& setting);
   Ref<engine::Slider> slider;
   float defaultValue = 1;
-  std::string cameraRotationSpeedScaleSaveKey = "DEFAULT_CAMERA_ROTATION_SPEED_SCALE";
+  std::string cameraRotationSpeedScaleSaveKey{DEFAULT_KEY};
 
   // What the player has chosen under a key; without one, or without a choice, the default.
   static float GetCameraRotationSpeedScaleByKey(std::string_view key, float defaultValue);

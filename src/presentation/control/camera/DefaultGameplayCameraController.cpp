@@ -1,6 +1,7 @@
 #include "presentation/control/camera/DefaultGameplayCameraController.h"
 
 #include "engine/base/Log.h"
+#include "presentation/control/camera/CameraRotationSpeedScaleSetting.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -24,7 +25,13 @@ void DefaultGameplayCameraController::InitialCameraControls() {
 }
 
 void DefaultGameplayCameraController::Update() {
-  if (cameraControls_) cameraControls_->target = followingEntityTransform_;
+  if (!cameraControls_) return;
+  cameraControls_->target = followingEntityTransform_;
+  cameraControls_->rotationSpeedScale = RotationSpeedScale();
+}
+float DefaultGameplayCameraController::RotationSpeedScale() const {
+  return CameraRotationSpeedScaleSetting::GetCameraRotationSpeedScaleByKey(CameraRotationSpeedScaleSetting::DEFAULT_KEY,
+                                                                           1);
 }
 void DefaultGameplayCameraController::OnDestroy() {
   if (cameraControls_) engine::Destroy(*cameraControls_->gameObject);

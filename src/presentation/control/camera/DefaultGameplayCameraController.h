@@ -54,6 +54,9 @@ class DefaultGameplayCameraController : public Described<DefaultGameplayCameraCo
   void Update() override;
   void OnDestroy() override;
 
+  // How fast the player wants it to turn, asked in each frame.
+  virtual float RotationSpeedScale() const;
+
   // A value of the camera; without one, none.
   template <class Value, class Of>
   Value Get(Value Of::* value) const {

@@ -9,12 +9,12 @@ static const engine::Register<FollowCamera> registered;
 constexpr float CLOSEST = 0.0001f;  // it always has a direction to look along
 constexpr float TELEPORT = 10;      // what moves farther in a frame isn't followed smoothly
 constexpr float ASPECT_TOLERANCE = 0.025f;
-constexpr float SECONDS_IN = 0.06f, SECONDS_OUT = 0.35f;  // how long it takes, roughly, to come closer and to go back
+constexpr float SECONDS_IN = 0.1f, SECONDS_OUT = 0.35f;  // how long it takes, roughly, to come closer and to go back
 
 // What is near the line of sight counts as well, the less the farther off it is: so the camera is on its way when a
 // corner comes between, and needn't jump.
-constexpr int RINGS = 4;
-constexpr float RING_WIDTH = 0.25f;
+constexpr int RINGS = 5;
+constexpr float NEAR_SIGHT = 1;
 
 void FollowCamera::ZoomByAspectRatioSetting::Describe(ClassBuilder<ZoomByAspectRatioSetting>& setting) {
   setting.Fields<&ZoomByAspectRatioSetting::width, &ZoomByAspectRatioSetting::height,
@@ -94,8 +94,8 @@ Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, Reach& re
   const float free = freeShare(radius);
   float wanted = free;
   for (int ring = 1; ring < RINGS; ++ring) {
-    const auto at = static_cast<float>(ring);
-    wanted = std::min(wanted, engine::Lerp(freeShare(radius + at * RING_WIDTH), 1, at / RINGS));
+    const float off = static_cast<float>(ring) / RINGS;
+    wanted = std::min(wanted, engine::Lerp(freeShare(radius + off * NEAR_SIGHT), 1, off * off));
   }
   const float seconds = wanted < reach.share ? SECONDS_IN : SECONDS_OUT;
   reach.share = engine::SmoothDamp(reach.share, wanted, reach.speed, seconds, std::numeric_limits<float>::infinity(),

@@ -45,6 +45,9 @@ class ShooterGameplayCameraController
   float CameraRotationSpeedScale() const override { return Get(&FollowCameraControls::rotationSpeedScale); }
   void SetCameraRotationSpeedScale(float scale) override { Set(&FollowCameraControls::rotationSpeedScale, scale); }
   void Recoil(float x, float y) override;
+
+ protected:
+  float RotationSpeedScale() const override { return CameraRotationSpeedScale(); }  // its controller says so itself
 };
 
 }  // namespace Kalvora

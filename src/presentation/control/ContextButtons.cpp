@@ -1,0 +1,94 @@
+#include "presentation/control/ContextButtons.h"
+
+#include "character/CharacterItem.h"
+#include "core/GameInstance.h"
+#include "engine/ui/Graphic.h"
+#include "entities/NearbyEntityDetector.h"
+#include "gamedata/EquipmentTypes.h"
+#include "gamedata/IItem.h"
+#include "gamedata/IWeaponAbilityController.h"
+#include "gamedata/WeaponAbilities.h"
+#include "presentation/control/PlayerCharacterController.h"
+#include "world/buildings/BuildingEntity.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<ActivateButtonActivator, PickUpButtonActivator, ReloadButtonActivator,
+                              ZoomButtonActivator, ExitVehicleActivator, SetCrosshairColorWhileHitDamageable>
+    registered;
+
+void BaseButtonActivator::Describe(ClassBuilder<BaseButtonActivator>& activator) {
+  activator.Fields<&BaseButtonActivator::activateObjects>();
+}
+void BaseButtonActivator::LateUpdate() {
+  const bool canUse = CanUse();
+  for (const Ref<GameObject>& object : activateObjects)
+    if (object) object->SetActive(canUse);
+}
+
+// One way to play looks around the character, the other at what lies in the middle of the screen.
+template <class OfNear, class OfSelected>
+static bool Ask(OfNear ofNear, OfSelected ofSelected) {
+  const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
+  if (!controller) return false;
+  if (const auto* clicking = engine::Cast<PlayerCharacterController>(controller)) return ofNear(*clicking);
+  return controller->IsShooter() && ofSelected(controller->SelectedEntity());
+}
+
+bool ActivateButtonActivator::CanUse() const {
+  return Ask(
+      [](const PlayerCharacterController& controller) {
+        const NearbyEntityDetector& near = controller.ActivatableEntityDetector();
+        return !near.players.empty() || !near.npcs.empty() || !near.buildings.empty();
+      },
+      [](const BaseGameEntity* selected) {
+        if (const auto* building = engine::Cast<BuildingEntity>(selected))
+          return !building->IsBuildMode() && building->Activatable();
+        return engine::Cast<BasePlayerCharacterEntity>(selected) || engine::Cast<NpcEntity>(selected);
+      });
+}
+
+bool PickUpButtonActivator::CanUse() const {
+  return Ask(
+      [](const PlayerCharacterController& controller) {
+        return !controller.ItemDropEntityDetector().itemDrops.empty();
+      },
+      [](const BaseGameEntity* selected) { return engine::Cast<ItemDropEntity>(selected) != nullptr; });
+}
+
+bool ReloadButtonActivator::CanUse() const {
+  const BasePlayerCharacterEntity* character = GameInstance::PlayingCharacterEntity();
+  if (!character) return false;
+  const auto takesAmmo = [](const CharacterItemPtr& held) {
+    const IWeaponItem* weapon = held->GetWeaponItem();
+    return weapon && weapon->WeaponType() && weapon->WeaponType()->requireAmmoType;
+  };
+  const EquipWeaponsPtr weapons = character->EquipWeapons();
+  return takesAmmo(weapons->rightHand) || takesAmmo(weapons->leftHand);
+}
+
+bool ZoomButtonActivator::CanUse() const {
+  const auto* controller = dynamic_cast<const IWeaponAbilityController*>(BasePlayerCharacterController::Singleton());
+  return controller && engine::Cast<ZoomWeaponAbility>(controller->WeaponAbility());
+}
+
+bool ExitVehicleActivator::CanUse() const {
+  const BasePlayerCharacterEntity* character = GameInstance::PlayingCharacterEntity();
+  return character && character->PassengingVehicleEntity();
+}
+
+void SetCrosshairColorWhileHitDamageable::Describe(ClassBuilder<SetCrosshairColorWhileHitDamageable>& crosshair) {
+  crosshair.Fields<&SetCrosshairColorWhileHitDamageable::notHitColor, &SetCrosshairColorWhileHitDamageable::hitColor,
+                   &SetCrosshairColorWhileHitDamageable::crosshairImages>();
+}
+void SetCrosshairColorWhileHitDamageable::LateUpdate() {
+  const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
+  const bool isHit = controller && engine::Cast<DamageableEntity>(controller->SelectedEntity());
+  for (const Ref<engine::Graphic>& image : crosshairImages)
+    if (image) image->SetColor(isHit ? hitColor : notHitColor);
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,305 @@
+// What comes of clicks and keys. The player looks straight down on his character, who goes wherever he is sent at once.
+#include "presentation/control/PlayerCharacterController.h"
+
+#include "core/localisation/UITextKeys.h"
+#include "engine/view/Camera.h"
+#include "gamedata/EquipmentItems.h"
+#include "gamedata/UsableItems.h"
+#include "presentation/control/ContextButtons.h"
+#include "presentation/control/camera/FollowCameraControls.h"
+#include "presentation/control/camera/IGameplayCameraController.h"
+#include "tests/combat/Monsters.h"
+#include "tests/kit/Hand.h"
+#include "tests/ui/framework/GameplayWindows.h"
+#include "ui/framework/UISceneGlobal.h"
+#include "world/buildings/BuildingMaterial.h"
+#include "world/buildings/DoorEntity.h"
+#include "world/objects/ItemDropEntity.h"
+
+using namespace Kalvora;
+
+namespace {
+
+class Champion : public Described<Champion, Fighter> {
+ public:
+  Paws& Legs() const { return *gameObject->GetComponent<Paws>(); }
+  Claws& Fists() const { return *gameObject->GetComponent<Claws>(); }
+
+ protected:
+  void InitialRequiredComponents() override {
+    gameObject->AddComponent<Paws>();
+    gameObject->AddComponent<Claws>();
+    Fighter::InitialRequiredComponents();
+  }
+};
+
+class Windows : public Described<Windows, GameplayWindows> {
+ public:
+  bool IsPointerOverUIObject() override { return isUnderPointer; }
+  void SetTargetEntity(BaseGameEntity* entity) override { target = entity; }
+  void ShowConstructBuildingDialog(BuildingEntity*) override { ++asked; }
+  void ShowCurrentBuildingDialog(BuildingEntity*) override { ++options; }
+  bool isUnderPointer = false;
+  Ref<BaseGameEntity> target;
+  int asked = 0, options = 0;
+};
+
+class Clicking : public testing::Test, public Glade {
+ protected:
+  Clicking() {
+    engine::DestroyNow(*hero.gameObject);
+    engine::CreateObject("Ground").AddComponent<engine::BoxCollider>().SetSize({200, 0.01f, 200});
+    GameObject& camera = game.assets.CreateTemplate("Camera");
+    camera.AddComponent<engine::Camera>();
+    auto& controls = camera.AddComponent<FollowCameraControls>();
+    controls.startXRotation = 90;
+    controls.startZoomDistance = 30;
+    auto& prefab = game.assets.CreateTemplate("Controller").AddComponent<PlayerCharacterController>();
+    prefab.gameplayCameraPrefab = prefab.minimapCameraPrefab = &controls;
+    prefab.controllerMode = PlayerCharacterControllerMode::Both;
+    prefab.pointClickSetTargetImmediately = true;
+    game.instance.defaultControllerPrefab = &prefab;
+    game.instance.uiSceneGameplayPrefab = &game.assets.CreateTemplate("Windows").AddComponent<Windows>();
+    game.instance.conversationDistance = 3;
+    game.instance.defaultWeaponType->damageInfo.hitDistance = 2;
+
+    champion = &MakeFighter<Champion>(game, "Champion", {.hp = 100, .moveSpeed = 5});
+    champion->SetId("Champion");
+    champion->Identity().SetOwner(Host().ClientConnectionId());
+    game.Frames(5);
+    controller = engine::Cast<PlayerCharacterController>(BasePlayerCharacterController::Singleton());
+    windows = engine::Cast<Windows>(controller->CacheUISceneGameplay());
+    game.Frames(2);
+  }
+
+  Vector2 On(const Vector3& place) const {
+    return controller->CacheGameplayCameraController().Camera()->WorldToScreenPoint(place).XY();
+  }
+  void Tap(const char* name) {
+    for (const bool isDown : {true, false}) {
+      game.Shared<engine::Input>().SimulateButton(name, isDown);
+      game.Frame();
+    }
+  }
+  const Vector3& Here() const { return champion->transform->Position(); }
+  template <class Building>
+  Building& MakeBuilding(const std::string& name) {
+    GameObject& object = game.assets.CreateTemplate(name);
+    GameObject& panel = engine::CreateObject("Panel", &object);
+    panel.AddComponent<engine::BoxCollider>().SetSize({1, 1, 1});
+    panel.AddComponent<BuildingMaterial>();
+    auto& building = object.AddComponent<Building>();
+    building.canBuildOnAnySurface = true;
+    building.buildDistance = 10;
+    GameInstance::AddBuildingEntities({&building});
+    return building;
+  }
+  template <class Building>
+  Building& Build(const Building& prefab, const Vector3& place) {
+    engine::NetworkObject& made = *Host().Instantiate(prefab.gameObject->TemplateHash(), place);
+    Host().Spawn(made);
+    auto& building = *made.gameObject->template GetComponent<Building>();
+    building.SetCurrentHp(10);
+    return building;
+  }
+
+  Champion* champion = nullptr;
+  PlayerCharacterController* controller = nullptr;
+  Windows* windows = nullptr;
+  Hand hand{game};
+};
+
+}  // namespace
+
+TEST_F(Clicking, TheFirstClickSelectsAndTheSecondOneActsUnlessOneIsEnough) {
+  struct Case {
+    bool isOneEnough;
+    int clicks;
+    bool goesThere;
+  };
+  for (const auto& [isOneEnough, clicks, goesThere] :
+       {Case{false, 1, false}, Case{false, 2, true}, Case{true, 1, true}}) {
+    champion->transform->SetPosition({});
+    controller->ClearTarget(false);
+    controller->pointClickSetTargetImmediately = isOneEnough;
+    MonsterCharacterEntity& boar = MakeMonster({.position = {6, 0, 0}});
+    game.Frames(5);
+    const int strikes = champion->Fists().strikes;
+    for (int i = 0; i < clicks; ++i) hand.Click(On(boar.transform->Position()));
+    game.Seconds(1);
+    EXPECT_EQ(windows->target.Get(), &boar);
+    EXPECT_EQ(controller->TargetEntity() == &boar, goesThere);
+    EXPECT_EQ(Here().x > 2, goesThere);
+    EXPECT_EQ(champion->Fists().strikes > strikes, goesThere);
+    engine::DestroyNow(*boar.gameObject);
+  }
+}
+
+TEST_F(Clicking, OnlyAShortPressInOnePlaceOfTheWorldIsAClick) {
+  champion->Legs().isFree = false;
+  const Vector2 there = On({5, 0, 3});
+  struct Case {
+    const char* what;
+    bool isOverWindow;
+    float moved;
+    double seconds;
+    bool isClick;
+  };
+  for (const auto& [what, isOverWindow, moved, seconds, isClick] :
+       {Case{"click", false, 9, 0.5, true}, Case{"began on a window", true, 0, 0.1, false},
+        Case{"drag", false, 11, 0.1, false}, Case{"hold", false, 0, 1.1, false}}) {
+    champion->Legs().orders.clear();
+    hand.MoveTo(there);
+    windows->isUnderPointer = isOverWindow;
+    hand.Press();
+    windows->isUnderPointer = false;
+    hand.MoveTo(there + Vector2{moved, 0});
+    hand.MoveTo(there);
+    game.Seconds(seconds);
+    hand.Release();
+    EXPECT_EQ(champion->Legs().orders.size(), isClick ? 1u : 0u) << what;
+  }
+}
+
+TEST_F(Clicking, TriggersAreClickedThrough) {
+  GameObject& area = engine::CreateObject("Area");
+  area.transform.SetPosition({5, 2, 3});
+  area.AddComponent<engine::SphereCollider>().SetTrigger(true);
+  game.Frames(2);
+  hand.Click(On({5, 0, 3}));
+  ASSERT_EQ(champion->Legs().orders.size(), 1u);
+  EXPECT_LT(Distance(champion->Legs().orders[0], {5, 0, 3}), 0.05f);
+}
+
+TEST_F(Clicking, AStandingTargetIsWalkedToOnceForEachClick) {
+  champion->Legs().isFree = false;  // something holds it back
+  MonsterCharacterEntity& boar = MakeMonster({.position = {6, 0, 0}});
+  game.Frames(5);
+  for (const size_t clicks : {1u, 2u}) {
+    hand.Click(On(boar.transform->Position()));
+    game.Frames(20);
+    EXPECT_EQ(champion->Legs().orders.size(), clicks);
+  }
+}
+
+TEST_F(Clicking, APressThatLastsOnABuildingShowsWhatCanBeDoneWithIt) {
+  const auto& door = Build(MakeBuilding<DoorEntity>("Door"), {5, 0, 0});
+  game.Frames(5);
+  hand.MoveTo(On({5, 0, 0}));
+  hand.Press();
+  game.Seconds(0.8);
+  EXPECT_EQ(windows->options, 0);
+  game.Seconds(0.5);
+  hand.Release();
+  EXPECT_GT(windows->options, 0);
+  EXPECT_EQ(controller->TargetBuildingEntity(), &door);
+  EXPECT_LE(Distance(Here(), door.Position()), game.instance.conversationDistance);
+}
+
+TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {
+  std::vector<const BaseGameEntity*> boars;
+  for (const float distance : {3.0f, 4.0f, 5.0f}) boars.push_back(&MakeMonster({.position = {distance, 0, 0}}));
+  controller->pointClickSetTargetImmediately = false;
+  game.Frames(10);
+  for (const size_t next : {0u, 1u, 2u, 0u}) {
+    Tap("FindEnemy");
+    EXPECT_EQ(controller->SelectedEntity(), boars[next]) << next;
+    EXPECT_FALSE(controller->TargetEntity());
+  }
+}
+
+TEST_F(Clicking, TheDeadHaveNoPlans) {
+  controller->UpdateBuildAimControls({}, &MakeBuilding<BuildingEntity>("Wall"));
+  controller->SetTarget(champion, PlayerCharacterController::TargetActionType::Activate, false);
+  ASSERT_TRUE(controller->ConstructingBuildingEntity());
+  champion->SetCurrentHp(0);
+  game.Frames(2);
+  EXPECT_FALSE(controller->ConstructingBuildingEntity());
+  EXPECT_FALSE(windows->target);
+}
+
+// ---------------------------------------------------------------- building
+
+TEST_F(Clicking, ABuildingIsMadeFromTheItemThatWasChosenWhereverThatLiesNow) {
+  CharacterItemList& bag = champion->NonEquipItems();
+  for (const char* name : {"Wall", "Tower"}) {
+    auto& item = game.Make<BuildingItem>(name);
+    item.buildingEntity = &MakeBuilding<BuildingEntity>(name);
+    GameInstance::AddItems({&item});
+    bag.Add(CharacterItem::Create(item));
+    bag[bag.Count() - 1]->id = name;
+  }
+  const auto* tower = engine::Cast<BuildingItem>(bag[1]->GetItem());
+  hand.MoveTo(On({4, 0, 0}));
+  controller->UpdateBuildAimControls({}, tower->buildingEntity);
+  game.Frames(5);
+  controller->UseHotkey(HotkeyType::Item, "Tower", {});
+  EXPECT_EQ(windows->asked, 1);
+  const CharacterItemPtr chosen = bag[1];  // the player tidies up while he is asked
+  bag.RemoveAt(1);
+  bag.Insert(0, chosen);
+  controller->ConfirmBuild();
+  game.Frames(5);
+  ASSERT_EQ(bag.Count(), 1);
+  EXPECT_EQ(bag[0]->id, "Wall");
+  EXPECT_FALSE(controller->ConstructingBuildingEntity());
+}
+
+TEST_F(Clicking, ABuildingStaysWhereItWasWhenThePlayerAimsAtNothing) {
+  controller->buildGridSnap = true;
+  controller->buildGridSize = 0;  // no grid
+  controller->buildGridOffsets = {0, 0.5f, 0};
+  const Ref<BuildingEntity> wall = &MakeBuilding<BuildingEntity>("Wall");
+  hand.MoveTo(On({4, 0, 2}));
+  const Vector3 placed = controller->UpdateBuildAimControls({}, wall).position;
+  EXPECT_LT(Distance(placed, {4, 0, 2}), 0.05f);
+  controller->buildGridSize = 4;
+  for (int i = 0; i < 3; ++i)
+    EXPECT_LT(Distance(controller->UpdateBuildAimControls({}, wall).position, {4, 0.5f, 0}), 0.05f);
+  engine::DestroyNow(*game.scenes.FindByName("Ground"));
+  for (int i = 0; i < 3; ++i)
+    EXPECT_LT(Distance(controller->UpdateBuildAimControls({}, wall).position, {4, 0.5f, 0}), 0.05f);
+}
+
+TEST(Steps, GoToTheNearestOneAndHalvesToTheEvenOne) {
+  struct Case {
+    float value, step, snapped;
+  };
+  for (const auto& [value, step, snapped] : {Case{5.9f, 4, 4}, Case{6, 4, 8}, Case{2, 4, 0}, Case{22.5f, 45, 0},
+                                             Case{67.5f, 45, 90}, Case{30, 45, 45}, Case{-6, 4, -8}, Case{7, 0, 7}})
+    EXPECT_EQ(BasePlayerCharacterController::Snap(value, step), snapped) << value;
+}
+
+// ---------------------------------------------------------------- what outlives a character
+
+TEST_F(Clicking, APasswordThatComesTooLateOpensNothing) {
+  auto& dialog = engine::CreateObject("Dialog").AddComponent<UIInputDialog>();
+  engine::CreateObject("Global").AddComponent<UISceneGlobal>().uiPasswordDialog = &dialog;
+  DoorEntity& door = Build(MakeBuilding<DoorEntity>("Door"), {1, 0, 0});
+  door.lockable = true;
+  door.SetIsLocked(true);
+  controller->ActivateBuilding(door);
+  game.Frame();
+  ASSERT_TRUE(UISceneGlobal::IsDialogVisible());
+  engine::Destroy(*champion->gameObject);
+  game.Frames(2);
+  dialog.OnClickConfirm();
+  EXPECT_FALSE(door.IsOpen());
+  EXPECT_FALSE(BasePlayerCharacterController::Singleton());
+}
+
+// ---------------------------------------------------------------- buttons that are there when they are of use
+
+TEST_F(Clicking, ThePickUpButtonIsThereWhileSomethingLiesInReach) {
+  GameObject& button = engine::CreateObject("Button");
+  engine::CreateObject("Buttons").AddComponent<PickUpButtonActivator>().activateObjects = {&button};
+  game.Frames(2);
+  EXPECT_FALSE(button.IsActive());
+  auto& coin = game.Spawn<ItemDropEntity>("Coin");
+  coin.gameObject->AddComponent<engine::SphereCollider>();
+  game.Frames(10);
+  EXPECT_TRUE(button.IsActive());
+  engine::Destroy(*coin.gameObject);
+  game.Frames(3);
+  EXPECT_FALSE(button.IsActive());
+}

@@ -1,0 +1,157 @@
+// A player walks from the meadow over the bridge and through the village to the goblins, and wins a fight there: with
+// real presses and a real pointer, in the starter game as it is.
+#include "character/CharacterRecords.h"
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "core/GenericUtils.h"
+#include "engine/input/Input.h"
+#include "engine/view/Camera.h"
+#include "presentation/control/PlayerCharacterController.h"
+#include "presentation/control/camera/IGameplayCameraController.h"
+#include "tests/net/LanPlayers.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
+
+using namespace Kalvora;
+using engine::KeyCode;
+
+namespace {
+
+// The way, from the meadow; y is what the ground says.
+constexpr Vector3 MEADOW{34, 0, -1};
+const std::vector<Vector3> WAY{{20, 0, 0},  {12, 0, -1}, {2, 0, 0},      {-7, 0, 0.8f},
+                               {-17, 0, 2}, {-24, 0, 9}, {-38, 0, 10.5f}};
+constexpr Vector3 GOBLINS{-50, 0, 11};
+
+class VillageWalk : public LanPlayers {
+ protected:
+  void SetUp() override {
+    player = &Start("Ada");
+    Play(*player, StartType::SinglePlayer, "Ada", [](PlayerCharacterData& ada) {
+      ada.SetLevel(20);
+      ada.SetCurrentPosition(MEADOW);
+      for (const CharacterAttributePtr& each : ada.Attributes().Items()) each->amount = 40;
+    });
+    ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }));
+    Seconds(1);
+    controller = player->Run(
+        [] { return dynamic_cast<PlayerCharacterController*>(BasePlayerCharacterController::Singleton()); });
+    ASSERT_TRUE(controller);
+  }
+
+  Hero& Ada() { return *player->Me(); }
+  const Vector3& Here() { return Ada().transform->Position(); }
+  engine::Input& Input() { return player->app.Shared<engine::Input>(); }
+  const engine::Camera& Camera() {
+    return *player->Run([&] { return controller->CacheGameplayCameraController().Camera(); });
+  }
+
+  // ---- hands
+  void Press(KeyCode key) { Input().Feed(engine::KeyPressed{key}); }
+  void Release(KeyCode key) { Input().Feed(engine::KeyReleased{key}); }
+  void MovePointer(const Vector2& to) {
+    Input().Feed(engine::PointerMoved{to, to - Input().PointerPosition()});
+    Frame();
+  }
+  void Button(int32_t button, bool isDown) {
+    Input().Feed(engine::PointerButton{button, isDown});
+    Frame();
+  }
+  void Click(const Vector2& point) {
+    MovePointer(point);
+    Button(0, true);
+    Button(0, false);
+  }
+  // Degrees from where he looks to where something is; positive: to the right.
+  float AngleTo(const Vector3& place) {
+    const Vector3 way = place - Here(), look = Camera().transform->Forward();
+    return engine::DeltaAngle(std::atan2(look.x, look.z) * engine::RAD_TO_DEG,
+                              std::atan2(way.x, way.z) * engine::RAD_TO_DEG);
+  }
+  void LookAt(const Vector3& place) {
+    if (std::abs(AngleTo(place)) < 4) return;
+    Button(1, true);
+    for (int i = 0; i < 120 && std::abs(AngleTo(place)) > 2; ++i)
+      MovePointer(Input().PointerPosition() + Vector2{AngleTo(place) > 0 ? 4.0f : -4.0f, 0});
+    Button(1, false);
+  }
+
+  void ClickOn(const Vector3& place) {
+    LookAt(place);
+    Click(player->Run([&] { return Camera().WorldToScreenPoint(place).XY(); }));
+  }
+  template <class T>
+  T* Nearest() {
+    return player->Run([&] {
+      const auto all = engine::App::Current().scenes.FindAll<T>();
+      return *std::ranges::min_element(all, {},
+                                       [&](const T* each) { return Flat(each->transform->Position(), Here()); });
+    });
+  }
+
+  static float Flat(const Vector3& a, const Vector3& b) {
+    return Distance(GenericUtils::GetXZ(a), GenericUtils::GetXZ(b));
+  }
+  BaseMonsterCharacterEntity* NearestGoblin() {
+    return player->Run([&] {
+      BaseMonsterCharacterEntity* nearest = nullptr;
+      for (auto* each : engine::App::Current().scenes.FindAll<BaseMonsterCharacterEntity>())
+        if (!each->IsDead() &&
+            (!nearest || Flat(each->transform->Position(), Here()) < Flat(nearest->transform->Position(), Here())))
+          nearest = each;
+      return nearest;
+    });
+  }
+
+  Player* player = nullptr;
+  PlayerCharacterController* controller = nullptr;
+};
+
+}  // namespace
+
+TEST_F(VillageWalk, ByKeys) {
+  const Vector3 before = Here();
+  Press(KeyCode::W);
+  Frame();
+  EXPECT_GT(Distance(Here(), before), 0.02f) << "he answers in the frame of the press";
+  for (const Vector3& next : WAY)
+    ASSERT_TRUE(Until([&] { return LookAt(next), Flat(Here(), next) < 2; }, 15))
+        << engine::Str(Here().x, " ", Here().z);
+  ASSERT_TRUE(Until([&] { return LookAt(GOBLINS), Flat(NearestGoblin()->transform->Position(), Here()) < 8; }, 15));
+  Release(KeyCode::W);
+
+  Ref<BaseMonsterCharacterEntity> goblin = NearestGoblin();
+  Press(KeyCode::LeftControl);
+  EXPECT_TRUE(Until([&] { return !goblin || goblin->IsDead(); }, 30));
+  EXPECT_FALSE(Ada().IsDead());
+}
+
+TEST_F(VillageWalk, ByClicks) {
+  for (const Vector3& next : WAY) {
+    ClickOn({next.x, Here().y, next.z});
+    ASSERT_TRUE(Until([&] { return Flat(Here(), next) < 3; }, 15)) << engine::Str(Here().x, " ", Here().z);
+  }
+  ClickOn({GOBLINS.x, Here().y, GOBLINS.z});
+  ASSERT_TRUE(Until([&] { return Flat(NearestGoblin()->transform->Position(), Here()) < 8; }, 15));
+
+  Ref<BaseMonsterCharacterEntity> goblin = NearestGoblin();
+  ClickOn(goblin->OpponentAimTransform().transform.Position());
+  EXPECT_EQ(controller->TargetEntity(), goblin.Get());
+  EXPECT_TRUE(Until([&] { return !goblin || goblin->IsDead(); }, 30));
+  EXPECT_FALSE(Ada().IsDead());
+}
+
+TEST_F(VillageWalk, OneClickTalksToPeopleAndPicksUpWhatLiesThere) {
+  player->Run([&] { Ada().Teleport({0, 0, 8}, {}); });
+  Seconds(0.5);
+  int talks = 0;
+  player->Run([&] { Ada().NpcAction().onShowNpcDialog.Add(nullptr, [&](int32_t) { ++talks; }); });
+  ClickOn(Nearest<NpcEntity>()->transform->Position() + Vector3{0, 1, 0});
+  EXPECT_TRUE(Until([&] { return talks > 0; }, 10));
+  Seconds(1);
+  EXPECT_EQ(talks, 1) << "he greets her once";
+
+  Ref<ItemDropEntity> branches = Nearest<ItemDropEntity>();
+  ClickOn(branches->transform->Position());
+  EXPECT_TRUE(Until([&] { return !branches; }, 10));
+}

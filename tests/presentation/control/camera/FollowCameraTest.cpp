@@ -1,0 +1,157 @@
+#include "presentation/control/camera/FollowCamera.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/physics/Colliders3D.h"
+#include "tests/kit/TestApp.h"
+
+using namespace Kalvora;
+
+namespace {
+
+// A camera behind a hero who stands on a wide floor.
+class FollowCameraTest : public testing::Test {
+ protected:
+  FollowCameraTest() {
+    AddBox({0, -1, 0}, {200, 2, 200});
+    eye.nearClipPlane = 0.1f;
+    eye.SetAspect(2);
+    camera.target = &hero;
+    camera.targetOffset = {0, 1.5f, 0};
+    camera.zoomDistance = 6;
+    camera.enableWallHitSpring = true;
+  }
+  static GameObject& AddBox(const Vector3& position, const Vector3& size) {
+    GameObject& box = engine::CreateObject("Box");
+    box.transform.SetPosition(position);
+    box.AddComponent<engine::BoxCollider>().SetSize(size);
+    return box;
+  }
+  Vector3 Eye() const { return eye.transform->Position(); }
+
+  TestApp app;
+  GameObject& hero = engine::CreateObject("Hero");
+  engine::Camera& eye = engine::CreateObject("Camera").AddComponent<engine::Camera>();
+  FollowCamera& camera = eye.gameObject->AddComponent<FollowCamera>();
+};
+
+}  // namespace
+
+TEST_F(FollowCameraTest, LooksAtItsTargetFromItsPlaceOnTheOrbit) {
+  hero.transform.SetPose({10, 0, 20}, Quaternion::Euler(0, 90, 0));
+  const struct {
+    const char* what;
+    float pitch, yaw;
+    Vector3 offset;
+    bool useTargetYRotation;
+    Vector3 eye;
+  } cases[] = {
+      {"from behind", 0, 0, {0, 1.5f, 0}, false, {10, 1.5f, 14}},
+      {"from above", 90, 0, {0, 1.5f, 0}, false, {10, 7.5f, 20}},
+      {"turned", 30, 90, {0, 1, 0}, false, {10 - 5.196f, 4, 20}},
+      {"over the shoulder", 0, 0, {0.75f, 1, 2}, false, {10.75f, 1, 16}},
+      {"as the hero stands", 0, 0, {0, 1.5f, 0}, true, {4, 1.5f, 20}},
+  };
+  for (const auto& c : cases) {
+    camera.xRotation = c.pitch;
+    camera.yRotation = c.yaw;
+    camera.targetOffset = c.offset;
+    camera.useTargetYRotation = c.useTargetYRotation;
+    app.Frame();
+    EXPECT_LT(Distance(Eye(), c.eye), 0.01f) << c.what << ": " << Eye().x << " " << Eye().y << " " << Eye().z;
+  }
+  camera.target = nullptr;
+  const Vector3 before = Eye();
+  app.Frames(10);
+  EXPECT_EQ(Eye(), before) << "left alone, it stays";
+}
+
+TEST_F(FollowCameraTest, TheShapeOfTheScreenChoosesTheDistance) {
+  camera.zoomByAspectRatio = true;
+  camera.zoomByAspectRatioSettings.push_back({0, 0, 99});  // never chosen
+  const struct {
+    float width, height, distance;
+  } cases[] = {{1920, 1080, 0.0001f}, {2400, 1080, 6}, {1600, 1000, 1.75f}, {1520, 1000, 3}, {1024, 768, 5.5f}};
+  for (const auto& c : cases) {
+    camera.zoomDistance = 6;
+    eye.SetAspect(c.width / c.height);
+    app.Frame();
+    EXPECT_EQ(camera.zoomDistance, c.distance) << c.width << " x " << c.height;
+  }
+}
+
+TEST_F(FollowCameraTest, ComesInFrontOfAWallAtOnceAndGoesBackByAndBy) {
+  app.Frame();
+  EXPECT_NEAR(Eye().z, -6, 0.001f);
+  GameObject& wall = AddBox({0, 0, -3}, {20, 20, 1});  // reaches to -2.5
+  app.Frame();
+  EXPECT_GT(Eye().z, -2.5f + eye.nearClipPlane) << "the near plane is in front of it too";
+  app.Seconds(1);
+  EXPECT_NEAR(Eye().z, -2.35f, 0.1f) << "and no closer than it must";
+
+  Destroy(wall);
+  Vector3 before = Eye();
+  for (int i = 0; i < 120; ++i) {
+    app.Frame();
+    EXPECT_LE(Eye().z, before.z + 0.001f);
+    EXPECT_LT(Distance(Eye(), before), 0.25f) << "it doesn't jump";
+    before = Eye();
+  }
+  EXPECT_NEAR(Eye().z, -6, 0.01f);
+  camera.zoomDistance = 9;
+  app.Frame();
+  EXPECT_NEAR(Eye().z, -9, 0.01f) << "where nothing stands, the player's wish holds at once";
+}
+
+// However the player turns, the camera is on the hero's side of every wall, and above the ground.
+TEST_F(FollowCameraTest, NeverLeavesTheRoom) {
+  hero.transform.SetPosition({1.5f, 0, -1.4f});  // in a corner: his shoulder touches the walls
+  AddBox({2.5f, 2, 0}, {1, 4, 10});
+  AddBox({0, 2, -2.3f}, {10, 4, 1});
+  AddBox({-4, 2, 0}, {1, 4, 10});
+  AddBox({0, 3.5f, 0}, {20, 1, 20});
+  for (const float aside : {0.0f, 0.75f, -0.75f}) {
+    camera.targetOffset.x = aside;
+    for (float yaw = 0; yaw < 360; yaw += 7) {
+      for (const float pitch : {-60.0f, -20.0f, 0.0f, 20.0f, 60.0f}) {
+        camera.yRotation = yaw;
+        camera.xRotation = pitch;
+        app.Frame();
+        const Vector3 at = Eye();
+        EXPECT_TRUE(at.x < 2 && at.x > -3.5f && at.z > -1.8f && at.y > 0 && at.y < 3)
+            << "yaw " << yaw << " pitch " << pitch << " aside " << aside << ": " << at.x << " " << at.y << " " << at.z;
+      }
+    }
+  }
+}
+
+TEST_F(FollowCameraTest, DoesNotJumpWhenACornerComesBetween) {
+  AddBox({0, 2, -4}, {2, 4, 2});
+  camera.yRotation = -90;
+  app.Frame();
+  Vector3 before = Eye();
+  float closest = 6;
+  for (; camera.yRotation < 90; camera.yRotation += 1) {  // 60 degrees a second: on its own that is 0.1 a frame
+    app.Frame();
+    EXPECT_LT(Distance(Eye(), before), 0.6f) << camera.yRotation;
+    before = Eye();
+    closest = std::min(closest, Distance(before, {0, 1.5f, 0}));
+  }
+  EXPECT_LT(closest, 3);
+}
+
+TEST_F(FollowCameraTest, FollowsSmoothlyButNotThroughHalfTheWorld) {
+  camera.smoothFollow = true;
+  camera.enableWallHitSpring = false;
+  hero.transform.SetPosition({50, 0, 0});
+  app.Frame();
+  EXPECT_EQ(Eye().x, 50) << "it begins where the hero is";
+  hero.transform.SetPosition({51, 0, 0});
+  app.Frame(0.05);
+  EXPECT_FLOAT_EQ(Eye().x, 50.5f);
+  app.Seconds(1);
+  EXPECT_NEAR(Eye().x, 51, 0.001f);
+  hero.transform.SetPosition({-500, 0, 0});
+  app.Frame();
+  EXPECT_EQ(Eye().x, -500);
+}
