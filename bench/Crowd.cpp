@@ -30,6 +30,7 @@
 #include "net/messages/CharacterMessages.h"
 #include "net/server/ServerUsers.h"
 #include "presentation/models/BaseCharacterModel.h"
+#include "presentation/models/CharacterModelManager.h"
 #include "tests/kit/TestApp.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -75,7 +76,8 @@ class Crowd {
     game.loadHomeScenePreventions["crowd"] = true;
     Until("the game's data", [&] { return !GameInstance::PlayerCharacters().Empty(); });
     for (const auto* fighter : app_.assets.LoadAll<BaseCharacterEntity>("entities"))
-      fighter->gameObject->AddComponent<CrowdSwings>();
+      fighter->gameObject->GetOrAddComponent<CharacterModelManager>().mainTpsModel =
+          &fighter->gameObject->AddComponent<CrowdSwings>();
 
     game.networkSetting->networkPort = 0;
     game.networkSetting->maxConnections = 5000;

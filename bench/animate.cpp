@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "bench/Bench.h"
+#include "bench/PlainClips.h"
 #include "engine/animation/Animator.h"
 #include "engine/object/App.h"
 
@@ -38,28 +39,14 @@ struct PlainFigure {
   Quaternion pose[BONES];
 };
 
-Quaternion Mix(const Quaternion& a, const Quaternion& b, float t) {
-  const float sign = Dot(a, b) < 0 ? -1.0f : 1.0f;
-  return Quaternion{a.x + (sign * b.x - a.x) * t, a.y + (sign * b.y - a.y) * t, a.z + (sign * b.z - a.z) * t,
-                    a.w + (sign * b.w - a.w) * t}
-      .Normalized();
-}
-
-Quaternion Sample(const ModelTrack& track, float time) {
-  const float place = time * RATE;  // the keys stand at equal distances
-  const auto key = std::min(static_cast<size_t>(place), static_cast<size_t>(KEYS - 2));
-  const Vector4 &a = track.values[key], &b = track.values[key + 1];
-  return Mix({a.x, a.y, a.z, a.w}, {b.x, b.y, b.z, b.w}, place - static_cast<float>(key));
-}
-
 void StepPlain(std::vector<PlainFigure>& figures, const ModelClip& walk, const ModelClip& wave, float seconds) {
   for (PlainFigure& figure : figures) {
     figure.walkTime = std::fmod(figure.walkTime + seconds, walk.length);
     figure.waveTime = std::fmod(figure.waveTime + seconds, wave.length);
     for (size_t bone = 0; bone < BONES; ++bone) {
-      figure.pose[bone] = Sample(walk.tracks[bone], figure.walkTime);
+      figure.pose[bone] = Sample(walk.tracks[bone], figure.walkTime, RATE);
       if (bone >= BONES / 2)
-        figure.pose[bone] = Mix(figure.pose[bone], Sample(wave.tracks[bone], figure.waveTime), 0.5f);
+        figure.pose[bone] = Mix(figure.pose[bone], Sample(wave.tracks[bone], figure.waveTime, RATE), 0.5f);
     }
   }
 }

@@ -92,7 +92,12 @@ bool BaseMonsterCharacterEntity::UpdateEntityComponents() const {
 }
 
 void BaseMonsterCharacterEntity::EntityUpdate() {
-  if (UpdateEntityComponents()) BaseCharacterEntity::EntityUpdate();
+  const bool isSeen = UpdateEntityComponents();
+  if (isSeen == isResting_) {
+    isResting_ = !isSeen;
+    if (BaseCharacterModel* shown = CharacterModel()) shown->SetIsResting(isResting_);
+  }
+  if (isSeen) BaseCharacterEntity::EntityUpdate();
   // Also unseen: whoever travels far leaves no pet behind, and none outlives its summoner.
   if (IsSummoned() && IsServer()) StayNearSummoner();
 }

@@ -91,6 +91,7 @@ class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, 
   void DropItems(const std::set<std::string>& looters);
   void StayNearSummoner();
 
+  bool isResting_ = false;  // nobody sees it
   std::vector<ReceivedDamageRecord> receivedDamageRecords_;
   mutable Ref<BaseCharacterEntity> summoner_;
   Respawning<BaseMonsterCharacterEntity> life_{*this};

@@ -63,6 +63,11 @@ void FxCollection::Stop() {
     if (source) source->Stop();
 }
 
+void FxCollection::Clear() {
+  for (auto& [particles, isLoop] : particles_)
+    if (particles) particles->Clear();
+}
+
 // ---------------------------------------------------------------- pooled
 
 FxCollection& PooledFx::Fx() {
@@ -79,6 +84,7 @@ void PooledFx::OnGetInstance() {
 }
 void PooledFx::OnPushBack() {
   StopFx();
+  Fx().Clear();  // whoever has it next shows nothing of its last life
   PoolDescriptor::OnPushBack();
 }
 

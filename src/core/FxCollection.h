@@ -20,7 +20,8 @@ class FxCollection {
 
   void InitPrefab();  // on a template: nothing begins before it is played
   void Play();
-  void Stop();
+  void Stop();   // what flies already lives out its time
+  void Clear();  // and this ends it
   void SetLoop(bool loop);
   void RevertLoop();  // as the designer had it
 

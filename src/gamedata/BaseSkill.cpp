@@ -57,8 +57,6 @@ void BaseSkill::PrepareRelatesData() {
   BaseGameData::PrepareRelatesData();
   GameInstance::AddPoolingObjects(skillCastEffects);
   GameInstance::AddPoolingObjects(damageHitEffects);
-  GameInstance::AddPoolingObjects(Buff().effects);
-  GameInstance::AddPoolingObjects(Debuff().effects);
   Buff().PrepareRelatesData();
   Debuff().PrepareRelatesData();
 }

@@ -34,6 +34,7 @@ void Buff::PrepareRelatesData() const {
   GameInstance::AddStatusEffects(enemyStatusEffectsWhenAttacking);
   GameInstance::AddStatusEffects(selfStatusEffectsWhenAttacked);
   GameInstance::AddStatusEffects(enemyStatusEffectsWhenAttacked);
+  GameInstance::AddPoolingObjects(effects);
 }
 
 // ---------------------------------------------------------------- at a level

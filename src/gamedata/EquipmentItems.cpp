@@ -15,6 +15,7 @@
 #include "gamedata/PlayerCharacter.h"
 #include "gamedata/StatusEffect.h"
 #include "gamedata/WeaponAbilities.h"
+#include "presentation/control/settings/AudioManager.h"
 
 namespace Kalvora {
 
@@ -60,13 +61,9 @@ std::string ShieldItem::TypeTitle() const { return LanguageManager::GetText(UIIt
 
 // ---------------------------------------------------------------- weapons
 
-static engine::AudioClip* AnyOf(const std::vector<engine::AudioClip*>& clips) {
-  if (clips.empty()) return nullptr;
-  return clips[static_cast<size_t>(engine::App::Current().random.Range(0, static_cast<int32_t>(clips.size())))];
-}
-engine::AudioClip* WeaponItem::LaunchClip() const { return AnyOf(launchClips); }
-engine::AudioClip* WeaponItem::ReloadClip() const { return AnyOf(reloadClips); }
-engine::AudioClip* WeaponItem::EmptyClip() const { return AnyOf(emptyClips); }
+engine::AudioClip* WeaponItem::LaunchClip() const { return AudioManager::OneOf(launchClips); }
+engine::AudioClip* WeaponItem::ReloadClip() const { return AudioManager::OneOf(reloadClips); }
+engine::AudioClip* WeaponItem::EmptyClip() const { return AudioManager::OneOf(emptyClips); }
 
 std::string WeaponItem::TypeTitle() const { return TitleOf(weaponType); }
 

@@ -22,23 +22,12 @@ using namespace Kalvora;
 
 namespace {
 
-// Swings that take their time, for models have no clips yet.
-class Swings : public Described<Swings, BaseCharacterModel> {
- public:
-  static ActionAnimation Swing() { return {.triggerDurations = {0.3f}, .totalDuration = 0.7f}; }
-  ActionAnimation GetRandomRightHandAttackAnimation(int32_t, int32_t) const override { return Swing(); }
-  ActionAnimation GetRandomLeftHandAttackAnimation(int32_t, int32_t) const override { return Swing(); }
-  ActionAnimation GetSkillActivateAnimation(int32_t) const override { return Swing(); }
-};
-
 // On a meadow.
 void MakeStarterGame(engine::WorldNetworkManager&) {
   engine::Assets& assets = engine::App::Current().assets;
   engine::Instantiate(*assets.Load<GameObject>("GameInstance"));
   GameInstance::Singleton()->loadHomeScenePreventions["test"] = true;
   BaseGameNetworkManager::SetCurrentMapInfo(assets.Load<MapInfo>("data/maps/Willowmere"));
-  for (const auto* fighter : assets.LoadAll<BaseCharacterEntity>("entities"))
-    fighter->gameObject->AddComponent<Swings>();
   GameObject& ground = engine::CreateObject("Ground");
   ground.transform.SetPosition({0, -0.5f, 0});
   ground.AddComponent<engine::BoxCollider>().SetSize({60, 1, 60});
@@ -330,7 +319,7 @@ TEST_F(Fight, WhoLeavesInTheMiddleLeavesNothingBehind) {
   net.Seconds(2.2);
   AsPlayer([&](Hero& me) { FaceAndAim(me, *player.manager.Find<Monster>(boar.ObjectId())); });
   EXPECT_TRUE(UseSkill("Fireball"));
-  net.Seconds(0.95);  // it flies
+  net.Seconds(1.1);  // it flies
 
   player.Run([&] { player.manager.StopClient(); });
   net.Seconds(6);

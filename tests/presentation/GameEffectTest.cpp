@@ -1,14 +1,26 @@
 #include "presentation/models/GameEffect.h"
 
+#include "engine/view/ParticleSystem.h"
+#include "presentation/models/AnimatorEvents.h"
+#include "presentation/models/ImpactEffects.h"
+#include "presentation/models/PoolingGameEffectsPlayer.h"
+#include "presentation/models/ProjectileEffect.h"
 #include "tests/kit/TestGame.h"
 
 using namespace Kalvora;
 
+namespace {
+
+GameEffect& MakeEffect(TestGame& game, const char* name, float lifeTime) {
+  auto& effect = game.assets.CreateTemplate(name).AddComponent<GameEffect>();
+  effect.lifeTime = lifeTime;
+  return effect;
+}
+
 TEST(GameEffects, FadeWhenWhatTheyStickToIsGone) {
   TestGame game;
-  auto& aura = game.assets.CreateTemplate("Aura").AddComponent<GameEffect>();
+  GameEffect& aura = MakeEffect(game, "Aura", 0.5f);
   aura.isLoop = true;
-  aura.lifeTime = 0.5f;
   GameObject& wearer = engine::CreateObject("Wearer");
   GameEffect& worn = PoolSystem::GetInstance(aura);
   worn.SetFollowingTarget(&wearer);
@@ -34,3 +46,108 @@ TEST(GameEffects, FadeWhenWhatTheyStickToIsGone) {
   EXPECT_EQ(again.transform->Position(), Vector3(5, 0, 0));
   EXPECT_TRUE(again.gameObject->IsActive());
 }
+
+TEST(GameEffects, LiveByTheGamesClock) {
+  TestGame game;
+  GameEffect& flash = PoolSystem::GetInstance(MakeEffect(game, "Flash", 2));
+  game.Seconds(1);
+  game.time.timeScale = 0;
+  game.Seconds(5);
+  EXPECT_TRUE(flash.gameObject->IsActive());
+  game.time.timeScale = 1;
+  game.Seconds(0.9);
+  EXPECT_TRUE(flash.gameObject->IsActive());
+  game.Seconds(0.2);
+  EXPECT_FALSE(flash.gameObject->IsActive());
+}
+
+TEST(GameEffects, StopLoopingWhenReleasedAndShowNothingOfTheirLastLife) {
+  TestGame game;
+  GameEffect& aura = MakeEffect(game, "Aura", 0.5f);
+  aura.isLoop = true;
+  aura.poolSize = 1;
+  aura.gameObject->AddComponent<engine::ParticleSystem>().lifetime = {9, 9};
+  GameEffect& shown = PoolSystem::GetInstance(aura);
+  auto& smoke = *shown.gameObject->GetComponent<engine::ParticleSystem>();
+  game.Seconds(1);
+  EXPECT_GT(smoke.Count(), 5);
+  shown.DestroyEffect();
+  EXPECT_FALSE(smoke.loop);
+  game.Seconds(0.6);
+  EXPECT_TRUE(shown.isIdle);
+  EXPECT_EQ(&PoolSystem::GetInstance(aura), &shown);
+  EXPECT_TRUE(smoke.loop);
+  EXPECT_LE(smoke.Count(), 1);
+}
+
+TEST(GameEffects, AShotFliesAsFarAsItWent) {
+  TestGame game;
+  auto& trace = game.assets.CreateTemplate("Trace").AddComponent<ProjectileEffect>();
+  ProjectileEffect& shot = PoolSystem::GetInstance(trace, {0, 1, 0});
+  shot.Setup(30, 60);
+  game.Seconds(0.45);
+  EXPECT_TRUE(shot.gameObject->IsActive());
+  game.Seconds(0.1);
+  EXPECT_FALSE(shot.gameObject->IsActive());
+  EXPECT_NEAR(shot.transform->Position().z, 30, 1.1);
+
+  for (const float speed : {0.0f, -1.0f}) {
+    ProjectileEffect& stuck = PoolSystem::GetInstance(trace);
+    stuck.Setup(30, speed);
+    EXPECT_TRUE(stuck.isIdle) << "one that never arrives would never come back";
+  }
+}
+
+TEST(GameEffects, WhatIsHitDecidesWhatIsSeen) {
+  TestGame game;
+  GameEffect &dust = MakeEffect(game, "Dust", 1), &chips = MakeEffect(game, "Chips", 1),
+             &bark = MakeEffect(game, "Bark", 1);
+  auto& impacts = game.Make<ImpactEffects>("Impacts");
+  impacts.defaultEffect = &dust;
+  impacts.effects = {{{"Tree"}, &chips}, {{"Rock"}, {}}, {{"Tree"}, &bark}};
+  EXPECT_EQ(impacts.TryGetEffect("Tree"), &bark);
+  EXPECT_EQ(impacts.TryGetEffect("Rock"), &dust);
+  EXPECT_EQ(impacts.TryGetEffect(""), &dust);
+}
+
+TEST(GameEffects, EventsShowThemInTheirPlace) {
+  TestGame game;
+  GameEffect& sparks = MakeEffect(game, "Sparks", 1);
+  GameObject& chest = engine::CreateObject("Chest");
+  chest.SetActive(false);
+  chest.transform.SetPosition({3, 0, 0});
+  auto& player = chest.AddComponent<PoolingGameEffectsPlayer>();
+  player.PlayRandomEffect();
+  player.poolingGameEffects = {{.prefab = &sparks}};
+  chest.SetActive(true);
+  EXPECT_EQ(player.PoolDescriptors().size(), 1u);
+  player.PlayRandomEffect();
+  const auto shown = [&] {
+    std::vector<GameEffect*> active;
+    for (GameEffect* effect : game.scenes.FindAll<GameEffect>())
+      if (!effect->isIdle) active.push_back(effect);
+    return active;
+  };
+  ASSERT_EQ(shown().size(), 1u);
+  EXPECT_EQ(shown()[0]->transform->Position(), Vector3(3, 0, 0));
+  EXPECT_EQ(shown()[0]->FollowingTarget(), &chest);
+}
+
+TEST(GameEffects, AClipsNextMomentTakesTheLastOnesPlace) {
+  TestGame game;
+  GameObject& hand = engine::CreateObject("Hand");
+  hand.transform.SetPosition({0, 1, 0});
+  auto& events = hand.AddComponent<AnimatorEvents>();
+  events.SwordPrefab = &game.assets.CreateTemplate("Gleam");
+  events.MonsterHitAudio = &game.assets.CreateTemplate("Ouch");
+  events.StartPosition = &hand;
+  events.SwordEffect();
+  EXPECT_EQ(events.StartInstance->transform.Position(), Vector3(0, 1, 0));
+  events.MonsterHitAudioClip();
+  game.Frame();
+  ASSERT_EQ(hand.Children().size(), 1u);
+  EXPECT_EQ(hand.Children()[0].get(), events.StartInstance.Get());
+  EXPECT_TRUE(events.StartInstance->IsActive());
+}
+
+}  // namespace

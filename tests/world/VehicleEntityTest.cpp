@@ -3,6 +3,7 @@
 #include "world/objects/VehicleEntity.h"
 
 #include "engine/physics/Colliders3D.h"
+#include "presentation/models/BaseCharacterModel.h"
 #include "tests/character/Fighter.h"
 #include "tests/gamedata/StarterGame.h"
 
@@ -133,7 +134,8 @@ TEST(StarterHorse, CarriesItsRiderFasterThanHeRuns) {
   hero.Mount(game.assets.Load<GameObject>("entities/vehicles/Horse")->GetComponent<VehicleEntity>());
   ASSERT_TRUE(hero.PassengingVehicleEntity());
   EXPECT_GT(run(), onFoot * 1.5f);
-  EXPECT_NEAR(hero.transform->Position().y, 0.55f, 0.1f);
+  EXPECT_NE(hero.CharacterModel()->gameObject, hero.gameObject) << "he sits";
+  EXPECT_NEAR(hero.transform->Position().y, 1.45f, 0.1f);
   const uint32_t horse = hero.PassengingVehicleEntity()->Entity()->ObjectId();
   hero.ExitVehicle();
   game.Seconds(0.5);

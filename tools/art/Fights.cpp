@@ -18,6 +18,23 @@ Stance With(Stance s, const std::function<void(Stance&)>& change) {
   change(s);
   return s;
 }
+// Waits with something in its hands.
+Clip Wait(const std::string& name, const Stance& still) {
+  const Stance in = With(still, [](Stance& s) {
+    s.hips.y -= 0.008f, s.spine.x -= 2, s.head.x += 1.5f, s.right.at.y += 0.008f, s.left.at.y += 0.008f;
+  });
+  return Play(name, {{0, still}, {1.2f, in}, {2.4f, still}}, true, -1, 0.1f);
+}
+// The same with the other hand.
+std::vector<Key> Mirrored(std::vector<Key> keys) {
+  for (Key& key : keys) {
+    Stance& s = key.stance;
+    std::swap(s.left, s.right), std::swap(s.leftFoot, s.rightFoot);
+    s.hips.x *= -1;
+    for (vec3* turn : {&s.hipsTurn, &s.spine, &s.head}) turn->y *= -1, turn->z *= -1;
+  }
+  return keys;
+}
 // The weight goes onto the front foot.
 void Lunge(Stance& s, float far) {
   s.hips += vec3(0, -0.05f * far, 0.13f * far);
@@ -42,9 +59,10 @@ void Blades(std::vector<Clip>& clips) {
     s.right = {{-0.34f, -0.32f, 0.20f}, {0.6f, -0.4f, 0.6f}, {-1, -0.35f, 0.25f}, {-0.3f, -0.4f, -1}};
     s.left = {{0.20f, -0.30f, -0.14f}, {0.6f, 0.2f, -1}, {0, 0.2f, 1}, {0.1f, -1, 0.2f}};
   });
-  clips.push_back(Play("attack_sword_1",
-                       {{0, ready}, {0.22f, back}, {0.34f, land}, {0.42f, through}, {0.52f, through}, {0.8f, ready}},
-                       false, 0.35f, 0.015f));
+  const std::vector<Key> slash{{0, ready},       {0.22f, back},    {0.34f, land},
+                               {0.42f, through}, {0.52f, through}, {0.8f, ready}};
+  clips.push_back(Play("attack_sword_1", slash, false, 0.35f, 0.015f));
+  clips.push_back(Play("attack_left_1", Mirrored(slash), false, 0.35f, 0.015f));
 
   // Backhand, from the left hip up to the right.
   const Stance coil = With(ready, [](Stance& s) {
@@ -61,9 +79,41 @@ void Blades(std::vector<Clip>& clips) {
     s.hipsTurn.y = -34, s.spine = {0, -34, -6};
     s.right = {{0.40f, 0.10f, 0.18f}, {0.2f, -1, -0.3f}, {0.9f, 0.5f, -0.2f}, {0.1f, 0.2f, -1}};
   });
-  clips.push_back(Play("attack_sword_2",
-                       {{0, ready}, {0.20f, coil}, {0.32f, cut}, {0.40f, open}, {0.50f, open}, {0.76f, ready}}, false,
-                       0.33f, 0.015f));
+  const std::vector<Key> backhand{{0, ready},    {0.20f, coil}, {0.32f, cut},
+                                  {0.40f, open}, {0.50f, open}, {0.76f, ready}};
+  clips.push_back(Play("attack_sword_2", backhand, false, 0.33f, 0.015f));
+  clips.push_back(Play("attack_left_2", Mirrored(backhand), false, 0.33f, 0.015f));
+
+  // Straight ahead from the hip, with the whole body behind the point.
+  const Stance aim = With(ready, [](Stance& s) {
+    s.hips += vec3(0, -0.02f, -0.07f), s.hipsTurn.y = -36, s.spine = {2, -26, 0};
+    s.right = {{0.12f, -0.24f, -0.06f}, {0.3f, -0.2f, -1}, {-0.55f, 0.1f, 1}, {-0.2f, -1, 0}};
+    s.left = {{-0.04f, -0.10f, 0.38f}, {0.8f, -0.8f, 0}, {-0.4f, 1, 0.2f}, {-0.2f, 0.3f, 1}};
+  });
+  const Stance stab = With(ready, [](Stance& s) {
+    Lunge(s, 1.3f), s.hipsTurn.y = 12, s.spine = {16, 26, 0};
+    s.right = {{0.18f, 0.02f, 0.45f}, {0.8f, -0.8f, 0}, {0.6f, 0.36f, 0.8f}, {0, -1, 0.4f}};
+    s.left = {{0.18f, -0.26f, -0.08f}, {0.5f, 0, -1}, {0, 0.3f, 1}, {0.2f, -1, 0.2f}};
+  });
+  clips.push_back(Play("attack_stab", {{0, ready}, {0.20f, aim}, {0.30f, stab}, {0.40f, stab}, {0.7f, ready}}, false,
+                       0.30f, 0.01f));
+
+  // What is heavy at its end comes down from over the head: axes, maces, and tools on wood and stone.
+  const Stance lift = With(ready, [](Stance& s) {
+    s.hips += vec3(0, 0.03f, -0.06f), s.hipsTurn = {-6, -26, 0}, s.spine = {-14, -20, -4};
+    s.right = {{0.08f, 0.32f, 0.02f}, {1, 0.2f, 0.1f}, {0.1f, 0.5f, -1}, {0, 1, 0.5f}};
+    s.left = {{0.02f, -0.14f, 0.36f}, {0.8f, -0.7f, -0.2f}, {-0.3f, 1, 0.4f}, {-0.2f, 0, 1}};
+  });
+  const Stance chop = With(ready, [](Stance& s) {
+    Lunge(s, 1.2f), s.hips.y -= 0.05f, s.hipsTurn = {20, 6, 0}, s.spine = {24, 16, 2};
+    s.right = {{-0.10f, -0.12f, 0.44f}, {0.9f, -0.6f, 0}, {-0.3f, 0.55f, 1}, {0, -1, 0.2f}};
+    s.left = {{0.18f, -0.28f, -0.06f}, {0.5f, 0, -1}, {0, 0.3f, 1}, {0.2f, -1, 0.2f}};
+  });
+  const Stance stuck = With(chop, [](Stance& s) { s.spine.x += 5, s.right.at.y -= 0.06f, s.right.along.y -= 0.25f; });
+  clips.push_back(
+      Play("attack_chop",
+           {{0, ready}, {0.28f, lift}, {0.34f, lift}, {0.45f, chop}, {0.51f, stuck}, {0.63f, stuck}, {0.95f, ready}},
+           false, 0.46f, 0.012f));
 
   // Both hands bring it down from over the head.
   const auto two = [](Stance s, float grip = -0.13f) {
@@ -73,6 +123,7 @@ void Blades(std::vector<Clip>& clips) {
   const Stance guard = two(With(ready, [](Stance& s) {
     s.right = {{-0.06f, -0.26f, 0.28f}, {0.8f, -0.8f, -0.3f}, {-0.1f, 0.9f, 0.5f}, {0, -0.5f, 1}};
   }));
+  clips.push_back(Wait("idle_two_hand", guard));
   const Stance high = two(With(ready, [](Stance& s) {
     s.hips += vec3(0, 0.03f, -0.07f), s.hipsTurn = {-8, -26, 0}, s.spine = {-18, -10, -4}, s.head = {6, 0, 0};
     s.right = {{-0.04f, 0.30f, 0.10f}, {1, 0.5f, 0.4f}, {0.1f, 0.35f, -1}, {0, 1, 0.3f}};
@@ -87,6 +138,24 @@ void Blades(std::vector<Clip>& clips) {
       Play("attack_two_hand",
            {{0, guard}, {0.36f, high}, {0.44f, high}, {0.56f, smash}, {0.64f, sunk}, {0.80f, sunk}, {1.15f, guard}},
            false, 0.57f, 0.01f));
+
+  // A wide sweep from the right, as high as the belt.
+  const Stance wind = two(With(ready, [](Stance& s) {
+    s.hips += vec3(0, -0.02f, -0.06f), s.hipsTurn = {2, -44, 0}, s.spine = {0, -40, -6};
+    s.right = {{0.06f, -0.10f, 0.22f}, {1, -0.1f, -0.5f}, {0.7f, 0.35f, -0.7f}, {0.4f, 0, 1}};
+  }));
+  const Stance reap = two(With(ready, [](Stance& s) {
+    Lunge(s, 1), s.hips.y -= 0.05f, s.hipsTurn = {12, 4, 0}, s.spine = {14, 10, 2};
+    s.right = {{-0.12f, -0.14f, 0.42f}, {1, -0.4f, 0}, {-0.1f, 0, 1}, {-1, 0, 0}};
+  }));
+  const Stance swung = two(With(reap, [](Stance& s) {
+    s.hipsTurn.y = 26, s.spine = {12, 38, 6};
+    s.right = {{-0.26f, -0.10f, 0.32f}, {0.9f, -0.4f, 0.4f}, {-1, 0.2f, 0.3f}, {-0.3f, 0, -1}};
+  }));
+  clips.push_back(
+      Play("attack_sweep",
+           {{0, guard}, {0.34f, wind}, {0.42f, wind}, {0.54f, reap}, {0.62f, swung}, {0.78f, swung}, {1.1f, guard}},
+           false, 0.54f, 0.012f));
 
   // Two blades cross from the outside in, then open again.
   const Stance twin = With(ready, [](Stance& s) {
@@ -134,8 +203,9 @@ void Fists(std::vector<Clip>& clips) {
     s.right = {{-0.10f, 0.02f, 0.49f}, {0.8f, -0.6f, 0}, {-1, 0.1f, 0}, {-0.15f, 0, 1}};
     s.left = {{0.06f, -0.10f, 0.16f}, {0.6f, -1, -0.2f}, {-0.4f, 1, 0}, {-0.1f, 0.6f, 1}};
   });
-  clips.push_back(Play("attack_fist", {{0, guard}, {0.15f, load}, {0.25f, punch}, {0.32f, punch}, {0.55f, guard}},
-                       false, 0.26f, 0.01f));
+  const std::vector<Key> blow{{0, guard}, {0.15f, load}, {0.25f, punch}, {0.32f, punch}, {0.55f, guard}};
+  clips.push_back(Play("attack_fist", blow, false, 0.26f, 0.01f));
+  clips.push_back(Play("attack_fist_left", Mirrored(blow), false, 0.26f, 0.01f));
 }
 
 void Shots(std::vector<Clip>& clips) {
@@ -158,6 +228,7 @@ void Shots(std::vector<Clip>& clips) {
     s.left = {{0.14f, -0.32f, 0.26f}, {0.6f, -0.5f, -0.8f}, {-0.3f, 0.9f, 0.2f}, {0.2f, -0.3f, 1}};
     s.right = {{-0.10f, -0.28f, 0.30f}, {0.8f, -0.6f, -0.5f}, {-0.4f, 1, 0.2f}, {-0.2f, 0, 1}};
   });
+  clips.push_back(Wait("idle_bow", low));
   const Stance nock = bow(side, 0), full = With(bow(side, 1), [](Stance& s) { s.spine.x = -4, s.hips.z -= 0.02f; });
   const Stance loose = With(bow(side, 1), [&](Stance& s) {
     s.right.at += vec3(0.16f, 0.02f, -0.10f), s.left.at += vec3(0, -0.03f, 0.02f), s.spine.x = 2;
@@ -182,6 +253,13 @@ void Shots(std::vector<Clip>& clips) {
     return s;
   };
   const Stance steady = aim(Ready());
+  // Between two shots it lies across the body.
+  clips.push_back(Wait("idle_gun", With(Ready(), [](Stance& s) {
+                         s.hipsTurn.y = -10, s.spine = {4, 0, 0};
+                         s.right = {
+                             {0.04f, -0.30f, 0.22f}, {0.8f, -0.4f, -0.8f}, {0.3f, 0.75f, 0.5f}, {-0.8f, 0.45f, -0.1f}};
+                         s.left = {{-0.06f, -0.11f, 0.20f}, {0.7f, -0.9f, 0}, {-0.5f, 0.6f, 0.5f}, {-0.5f, 0.9f, 0.3f}};
+                       })));
   const Stance kick = With(steady, [](Stance& s) {
     s.hips.z -= 0.03f, s.spine += vec3(-10, -6, 0), s.head.x += 6, s.right.at += vec3(0, 0.03f, -0.08f),
         s.left.at += vec3(0, 0.06f, -0.07f);
@@ -223,6 +301,10 @@ void Magic(std::vector<Clip>& clips) {
   const Stance hold = two(With(ready, [](Stance& s) {
     s.right = {{-0.02f, -0.20f, 0.30f}, {0.9f, -0.8f, -0.2f}, {0.1f, 1, 0.35f}, {0, -0.3f, 1}};
   }));
+  // It stands on the ground beside who leans on it.
+  clips.push_back(Wait("idle_staff", With(Standing(), [](Stance& s) {
+                         s.right = {{0.16f, -0.20f, 0.26f}, {0.8f, -0.8f, -0.5f}, {0, 1, 0.06f}, {0, 0, 1}};
+                       })));
   const Stance gather = two(With(ready, [](Stance& s) {
     s.hips += vec3(0, -0.03f, -0.07f), s.hipsTurn.y = -38, s.spine = {0, -22, -4};
     s.right = {{0.06f, 0.02f, 0.14f}, {1, 0.1f, -0.6f}, {0.2f, 1, -0.55f}, {0, 0.5f, 1}};
@@ -233,6 +315,30 @@ void Magic(std::vector<Clip>& clips) {
   }));
   clips.push_back(Play("attack_staff", {{0, hold}, {0.30f, gather}, {0.44f, thrust}, {0.62f, thrust}, {0.95f, hold}},
                        false, 0.45f, 0.015f));
+
+  // A wand needs no more than a flick.
+  const Stance cock = With(ready, [](Stance& s) {
+    s.hips.z -= 0.03f, s.hipsTurn.y = -28, s.spine = {-4, -16, 0};
+    s.right = {{0.14f, 0.06f, 0.08f}, {0.8f, -0.6f, -0.5f}, {0.1f, 1, -0.6f}, {0, 0.6f, 1}};
+  });
+  const Stance flick = With(ready, [](Stance& s) {
+    Lunge(s, 0.6f), s.hipsTurn.y = -2, s.spine = {8, 12, 0};
+    s.right = {{-0.06f, -0.02f, 0.46f}, {0.8f, -0.8f, 0}, {-0.2f, 0.15f, 1}, {0, -1, 0.2f}};
+    s.left = {{0.14f, -0.26f, 0}, {0.5f, -0.1f, -1}, {0, 0.5f, 1}, {0.2f, -1, 0.4f}};
+  });
+  clips.push_back(Play("attack_wand", {{0, ready}, {0.22f, cock}, {0.34f, flick}, {0.48f, flick}, {0.75f, ready}},
+                       false, 0.35f, 0.02f));
+
+  // While a spell grows between the hands.
+  clips.push_back(Record("casting", 1.2f, true, [&](float time) {
+    const float w = 2 * PI * time / 1.2f;
+    Stance s = ready;
+    s.hips += vec3(0, -0.03f + 0.01f * std::sin(w), 0), s.hipsTurn.y = -8, s.spine = {-2, 4, 0}, s.head = {8, 0, 0};
+    const vec3 round(0.05f * std::cos(w), 0.06f * std::sin(w), 0);
+    s.left = {vec3(-0.05f, 0, 0.34f) + round, {0.9f, -0.8f, -0.2f}, {-0.2f, 0.9f, 0.6f}, {-0.5f, 0.3f, 1}};
+    s.right = {vec3(-0.05f, 0, 0.34f) - round, {0.9f, -0.8f, -0.2f}, {-0.2f, 0.9f, 0.6f}, {-0.5f, 0.3f, 1}};
+    return s;
+  }));
 
   // Power gathers in the drawn-back hand and is pushed out of the palm.
   const Stance draw = With(ready, [](Stance& s) {

@@ -28,11 +28,12 @@ void MakeFigures(Studio& studio) {
   const auto clip = [&](const char* name) {
     return *std::find_if(moves.clips.begin(), moves.clips.end(), [&](const Clip& c) { return c.name == name; });
   };
-  studio.Strip("held_1", man, {clip("attack_bow")}, "arrow", 8, "bow");
-  studio.Strip("held_2", man, {clip("shoot"), clip("reload")}, "musket", 8);
+  studio.Strip("held_1", man, {clip("idle_bow"), clip("attack_bow")}, "arrow", 8, "bow");
+  studio.Strip("held_2", man, {clip("idle_gun"), clip("shoot"), clip("reload")}, "musket", 8);
   studio.Strip("held_3", man, {clip("block"), clip("attack_sword_1")}, "axe", 8, "shield");
-  studio.Strip("held_4", man, {clip("attack_staff"), clip("walk")}, "staff", 8);
-  studio.Strip("held_5", man, {clip("attack_two_hand")}, "sword_two_hand", 8);
+  studio.Strip("held_4", man, {clip("idle_staff"), clip("attack_staff"), clip("walk")}, "staff", 8);
+  studio.Strip("held_5", man, {clip("idle_two_hand"), clip("attack_two_hand"), clip("attack_sweep")}, "sword_two_hand",
+               8);
   for (size_t i = 0; i < moves.clips.size(); i += 4) {
     const std::vector<Clip> some(moves.clips.begin() + long(i),
                                  moves.clips.begin() + long(std::min(i + 4, moves.clips.size())));

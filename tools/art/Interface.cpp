@@ -136,38 +136,13 @@ void MakeInterface(Studio& studio) {
     all.Add("round_button", round, 0), all.Add("round_button_on", lit, 0);
   }
   all.Add("name", GameName(), 0);
-  // ---- light and smoke, white where the game gives the colour
-  const auto soft = [&](const char* name, int size, const Fill& fill) {
-    Picture p(size, size);
-    for (int y = 0; y < size; y++)
-      for (int x = 0; x < size; x++) p.At(x, y) = fill((vec2(x, y) + 0.5f) / float(size) * 2.f - 1.f);
-    all.Add(name, p, 0);
-  };
-  const auto fall = [](float d, float power) { return std::pow(glm::clamp(1 - d, 0.f, 1.f), power); };
-  soft("shadow_round", 64,
-       [&](vec2 p) { return vec4(0.08f, 0.05f, 0.12f, 0.6f * glm::smoothstep(1.f, 0.25f, glm::length(p))); });
-  soft("particle_dot", 32, [&](vec2 p) { return vec4(1, 1, 1, glm::smoothstep(1.f, 0.2f, glm::length(p))); });
-  soft("particle_glow", 64, [&](vec2 p) { return vec4(1, 1, 1, fall(glm::length(p), 2.2f)); });
-  soft("particle_spark", 32, [&](vec2 p) {
-    const float star = fall(std::abs(p.x) * 3.2f + std::abs(p.y), 1.3f) +
-                       fall(std::abs(p.y) * 3.2f + std::abs(p.x), 1.3f) + fall(glm::length(p) * 1.8f, 2);
-    return vec4(1, 1, 1, std::min(star, 1.f));
-  });
-  soft("particle_smoke", 64, [&](vec2 p) {
-    float d = 1;
-    for (int i = 0; i < 7; i++) {  // a few round puffs that melt into each other
-      const float a = float(i) * 2.4f, r = i ? 0.36f : 0;
-      d = std::min(d, glm::length(p - vec2(std::cos(a), std::sin(a)) * r) / (0.62f - 0.03f * float(i)));
-    }
-    return vec4(vec3(0.86f + 0.14f * glm::clamp(-p.y - p.x, -1.f, 1.f)), 0.85f * glm::smoothstep(1.f, 0.35f, d));
-  });
-  soft("particle_flame", 64, [&](vec2 p) {
-    const float y = (1 - p.y) / 2,
-                w = 0.62f * std::sqrt(std::max(y, 0.f)) * std::pow(std::max(1 - y, 0.f), 0.7f) * 1.75f;
-    const float d = std::abs(p.x + 0.10f * std::sin(y * 6)) / std::max(w, 1e-3f);
-    const vec4 c = glm::mix(Rgb(0xFFF6C0), Rgb(0xFF8A2A), glm::clamp(d * 0.75f + y * 0.45f, 0.f, 1.f));
-    return vec4(vec3(c), glm::smoothstep(1.f, 0.55f, d) * glm::smoothstep(0.f, 0.08f, y));
-  });
+  // ---- what lies below feet
+  Picture shadow(64, 64);
+  for (int y = 0; y < 64; y++)
+    for (int x = 0; x < 64; x++)
+      shadow.At(x, y) =
+          vec4(0.08f, 0.05f, 0.12f, 0.6f * glm::smoothstep(1.f, 0.25f, glm::length((vec2(x, y) + 0.5f) / 32.f - 1.f)));
+  all.Add("shadow_round", shadow, 0);
   studio.Board("interface", "textures");
 }
 }  // namespace art

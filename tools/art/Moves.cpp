@@ -48,28 +48,63 @@ Stance Swimming() {
   return s;
 }
 
+// A gait ahead, and the same to every other side: the hips turn half into the way, the chest stays ahead. Going back is
+// slower, as it is in the game.
+void EveryWay(std::vector<Clip>& clips, const Gait& ahead) {
+  clips.push_back(Walk(ahead));
+  constexpr float BACK = 0.75f;
+  struct Way {
+    const char* name;
+    float left;  // degrees from ahead
+  };
+  for (const auto& [name, left] : {Way{"_forward_left", 45},
+                                   {"_left", 90},
+                                   {"_back_left", 135},
+                                   {"_back", 180},
+                                   {"_back_right", -135},
+                                   {"_right", -90},
+                                   {"_forward_right", -45}}) {
+    Gait g = ahead;
+    g.name += name, g.way = {std::sin(glm::radians(left)), std::cos(glm::radians(left))};
+    const bool isBack = std::abs(left) > 100;
+    const float turn = (isBack ? left - std::copysign(180.f, left) : left) * 0.6f, aside = std::abs(g.way.x);
+    if (isBack) {
+      g.speed *= BACK, g.ahead = -0.02f, g.lift *= 0.8f, g.tuck = 0, g.strikeRoll = 16, g.pushRoll = -12;
+      g.lean = -0.2f * ahead.lean, g.turn *= 0.6f;
+    } else {
+      g.tuck *= 1 - 0.6f * aside, g.pushRoll *= 1 - 0.4f * aside, g.lean *= 1 - 0.5f * aside;
+    }
+    g.armSwing *= 0.55f, g.armOut += 6;
+    g.base.hipsTurn.y += turn, g.base.spine.y -= turn * 0.95f;
+    g.base.leftFoot.yaw += turn, g.base.rightFoot.yaw -= turn;
+    const float apart = 0.11f * std::sin(glm::radians(turn)) + 0.03f * std::copysign(aside, turn);
+    g.base.leftFoot.at.z -= apart, g.base.rightFoot.at.z += apart;
+    clips.push_back(Walk(g));
+  }
+}
+
 void Gaits(std::vector<Clip>& clips) {
-  clips.push_back(Walk({.name = "walk", .drop = 0.052f}));
-  clips.push_back(Walk({.name = "run",
-                        .speed = 4.2f,
-                        .period = 0.6f,
-                        .stand = 0.3f,
-                        .ahead = -0.04f,
-                        .lift = 0.10f,
-                        .tuck = 0.30f,
-                        .strikeRoll = -8,
-                        .pushRoll = 50,
-                        .drop = 0.10f,
-                        .bounce = 0.035f,
-                        .sway = 0.01f,
-                        .lean = 12,
-                        .turn = 10,
-                        .tilt = 3,
-                        .armSwing = 42,
-                        .armAhead = -8,
-                        .armOut = 12,
-                        .elbow = 80,
-                        .elbowSwing = 16}));
+  EveryWay(clips, {.name = "walk", .drop = 0.052f});
+  EveryWay(clips, {.name = "run",
+                   .speed = 4.2f,
+                   .period = 0.6f,
+                   .stand = 0.3f,
+                   .ahead = -0.04f,
+                   .lift = 0.10f,
+                   .tuck = 0.30f,
+                   .strikeRoll = -8,
+                   .pushRoll = 50,
+                   .drop = 0.10f,
+                   .bounce = 0.035f,
+                   .sway = 0.01f,
+                   .lean = 12,
+                   .turn = 10,
+                   .tilt = 3,
+                   .armSwing = 42,
+                   .armAhead = -8,
+                   .armOut = 12,
+                   .elbow = 80,
+                   .elbowSwing = 16});
   clips.push_back(Walk({.name = "sprint",
                         .speed = 6.2f,
                         .period = 0.5f,
@@ -90,64 +125,28 @@ void Gaits(std::vector<Clip>& clips) {
                         .armOut = 10,
                         .elbow = 92,
                         .elbowSwing = 18}));
-  clips.push_back(Walk({.name = "walk_back",
-                        .speed = 1.2f,
-                        .period = 0.86f,
-                        .way = {0, -1},
-                        .ahead = -0.02f,
-                        .lift = 0.07f,
-                        .strikeRoll = 18,
-                        .pushRoll = -14,
-                        .drop = 0.05f,
-                        .lean = -2,
-                        .turn = 4,
-                        .armSwing = 14,
-                        .armOut = 14,
-                        .elbow = 34}));
-  for (float way : {1.f, -1.f}) {
-    // The hips turn half into the way, the chest stays ahead.
-    Stance base;
-    base.hipsTurn.y = way * 30, base.spine.y = -way * 28;
-    base.leftFoot.yaw = 6 + way * 30, base.rightFoot.yaw = 6 - way * 30;
-    base.leftFoot.at.z = -way * 0.05f, base.rightFoot.at.z = way * 0.05f;
-    base.left = Hang(8, 20, 42), base.right = Hang(8, 20, 42);
-    clips.push_back(Walk({.name = way > 0 ? "strafe_left" : "strafe_right",
-                          .speed = 1.9f,
-                          .period = 0.62f,
-                          .stand = 0.5f,
-                          .way = {way, 0},
-                          .ahead = 0,
-                          .lift = 0.07f,
-                          .strikeRoll = 6,
-                          .pushRoll = 24,
-                          .drop = 0.08f,
-                          .bounce = 0.02f,
-                          .lean = 5,
-                          .armSwing = 0,
-                          .base = base}));
-  }
   Stance low = Crouched();
   low.leftFoot = {{0.04f, 0, 0}, 0, 10, 8}, low.rightFoot = {{0.04f, 0, 0}, 0, 10, 8};
   low.hips.y = -0.24f;
-  clips.push_back(Walk({.name = "crouch_walk",
-                        .speed = 1.1f,
-                        .period = 0.95f,
-                        .stand = 0.6f,
-                        .ahead = 0.03f,
-                        .lift = 0.08f,
-                        .strikeRoll = -6,
-                        .pushRoll = 34,
-                        .drop = 0.02f,
-                        .bounce = 0.012f,
-                        .sway = 0.025f,
-                        .lean = 0,
-                        .turn = 8,
-                        .armSwing = 16,
-                        .armAhead = 14,
-                        .armOut = 16,
-                        .elbow = 60,
-                        .elbowSwing = 10,
-                        .base = low}));
+  EveryWay(clips, {.name = "crouch_walk",
+                   .speed = 1.1f,
+                   .period = 0.95f,
+                   .stand = 0.6f,
+                   .ahead = 0.03f,
+                   .lift = 0.08f,
+                   .strikeRoll = -6,
+                   .pushRoll = 34,
+                   .drop = 0.02f,
+                   .bounce = 0.012f,
+                   .sway = 0.025f,
+                   .lean = 0,
+                   .turn = 8,
+                   .armSwing = 16,
+                   .armAhead = 14,
+                   .armOut = 16,
+                   .elbow = 60,
+                   .elbowSwing = 10,
+                   .base = low});
 }
 
 void Crawl(std::vector<Clip>& clips) {

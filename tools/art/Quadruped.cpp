@@ -204,6 +204,25 @@ std::vector<Clip> BeastClips(const Plan& p) {
          0.5f);
   }
 
+  // The game lifts it; here it rears, stretches, and stays so until it lands.
+  Gesture crouch, leap, glide;
+  crouch.hips = {0, -size * 0.14f, -size * 0.06f}, crouch.neck.x = 8;
+  leap.limp = 1, leap.hipsTurn.x = -16, leap.neck.x = 10, leap.tail.x = -20;
+  for (int leg = 0; leg < 4; leg++)
+    leap.foot[leg] = leg < 2 ? vec3(0, size * 0.06f, -size * 0.42f) : vec3(0, size * 0.34f, size * 0.20f),
+    leap.roll[leg] = leg < 2 ? 60.f : 50.f;
+  glide = leap, glide.hipsTurn.x = 2;
+  for (int leg = 0; leg < 4; leg++)
+    glide.foot[leg] = leg < 2 ? vec3(0, size * 0.24f, -size * 0.12f) : vec3(0, size * 0.12f, size * 0.26f);
+  play("jump", {{0, still}, {0.08f, crouch}, {0.22f, leap}, {0.45f, glide}});
+  record("fall", 0.6f, true, [&](float t) {
+    Gesture g = glide;
+    const float w = 2 * PI * t / 0.6f;
+    for (int leg = 0; leg < 4; leg++) g.foot[leg].z += size * 0.05f * std::sin(w + float(leg));
+    g.neck.x += 2 * std::sin(w), g.tail.x += 6 * std::sin(w + 1);
+    return g;
+  });
+
   Gesture hurt;
   hurt.hips = {size * 0.05f, -size * 0.08f, -size * 0.12f}, hurt.hipsTurn = {-4, 8, 6}, hurt.chest = {4, 10, 4},
   hurt.neck = {-16, 14, 0}, hurt.head = {-10, 8, 14}, hurt.jaw = 24, hurt.tail.x = 26;

@@ -156,6 +156,53 @@ std::vector<std::pair<std::string, Track>> All() {
         0.6f);
   }
   add("monster_growl", Room(Growl(88, 0.95f, 1, 3), 0.3f, 0.25f, 0.2f), 0.6f);
+  add("monster_death", Room(Growl(120, 0.8f, 0.3f, 7).Add(0.45f, Thump(120, 44, 0.4f), 0.8f), 0.3f, 0.25f, 0.3f), 0.6f);
+  for (int i = 0; i < 2; i++) {
+    const unsigned n = unsigned(i) + 1;
+    const float k = float(i);
+    add("footstep_wood_" + std::to_string(n),
+        Track().Add(0, Knock(190 - 22 * k, 0.16f, {1, 1.7f, 2.6f}, 0.8f, n + 40)).Add(0, Thump(140, 70, 0.1f), 0.7f),
+        0.34f);
+    add("footstep_stone_" + std::to_string(n),
+        Track()
+            .Add(0, Burst(0.06f, 2500 - 300 * k, 1.1f, 0.007f, n + 42))
+            .Add(0.002f, Knock(720 - 70 * k, 0.06f, {1, 1.8f}, 0.5f, n + 44), 0.4f)
+            .Add(0, Thump(170, 80, 0.08f), 0.6f),
+        0.3f);
+    Track splash(0.5f);  // a push through water, and the drops that fall back
+    Hiss hiss(n + 46), dice(n + 48);
+    Band band;
+    splash.Add(0, 0.4f, [&](float t) {
+      band.Run(hiss(), 700 + 900 * Swell(t, 0.4f), 0.7f);
+      return band.mid * Swell(t, 0.4f) * 0.8f;
+    });
+    for (float at = 0.12f; at < 0.42f; at += 0.03f + 0.05f * dice.Part()) {
+      const float pitch = 500 + 900 * dice.Part();
+      splash.Add(at, 0.05f, [=](float t) { return 0.22f * Sine(pitch * t * (1 + 3 * t)) * Swell(t, 0.05f); });
+    }
+    add("splash_" + std::to_string(n), splash, 0.32f);
+    Track squish(0.3f);  // a slime sets itself down
+    float phase = 0;
+    squish.Add(0, 0.26f, [&](float t) {
+      phase += (150 + 260 * Swell(t, 0.26f) - 30 * k) / RATE;
+      return (Sine(phase) + 0.4f * Sine(phase * 2.1f)) * Swell(t, 0.26f) * (0.6f + 0.4f * Sine(t * 37));
+    });
+    add("squish_" + std::to_string(n), squish.Add(0.02f, Burst(0.12f, 900, 1.5f, 0.03f, n + 50), 0.5f), 0.36f);
+  }
+  {
+    Track t;  // three swallows and a breath of relief
+    for (int i = 0; i < 3; i++)
+      t.Add(0.17f * float(i), 0.12f,
+            [i](float s) { return Sine((190 + 24 * float(i)) * s * (1 + 5.5f * s)) * Swell(s, 0.12f); });
+    add("drink", t.Add(0.55f, Whoosh(0.3f, 700, 1500, 1.2f, 52), 0.35f), 0.45f);
+  }
+  add("eat",
+      Track()
+          .Add(0, Crackles(0.16f, 120, 900, 3200, 53), 1.f)
+          .Add(0, Thump(210, 120, 0.08f), 0.3f)
+          .Add(0.24f, Crackles(0.16f, 100, 700, 2600, 54), 0.8f)
+          .Add(0.24f, Thump(190, 110, 0.08f), 0.3f),
+      0.42f);
   // ---- weapons and magic
   add("arrow", Track().Add(0, Pluck(165, 0.25f, 0.3f, 3), 0.8f).Add(0.015f, Whoosh(0.30f, 900, 3600, 2.2f, 14), 0.7f),
       0.45f);
@@ -210,7 +257,79 @@ std::vector<std::pair<std::string, Track>> All() {
     });
     add("portal", Room(t, 0.7f, 0.6f, 0.8f), 0.55f);
   }
+  add("zap",
+      Track()
+          .Add(0, 0.28f,
+               [](float s) {
+                 return (Sine(1500 * s - 2100 * s * s) + 0.4f * Sine(2260 * s - 3000 * s * s)) * Fall(s, 0.05f);
+               })
+          .Add(0, Burst(0.16f, 3400, 1.5f, 0.02f, 55), 0.6f)
+          .Fade(0.002f, 0.05f),
+      0.36f);
+  add("musket",
+      Room(Track()
+               .Add(0, Burst(0.4f, 1100, 0.5f, 0.03f, 56), 2.2f)
+               .Add(0, Thump(230, 38, 0.6f), 1.3f)
+               .Add(0.04f, Burst(0.8f, 320, 0.6f, 0.14f, 57), 1.1f)
+               .Filter([](float s) { return std::tanh(s * 1.8f); }),
+           0.8f, 0.35f, 0.7f),
+      0.75f);
+  {
+    Track t(1.6f);
+    Hiss hiss(58), dice(59);
+    Band band;
+    t.Add(0, Burst(0.25f, 3800, 0.5f, 0.03f, 60), 2.f).Add(0, 1.6f, [&](float s) {
+      const float roll = Fall(s, 0.3f) * (0.7f + 0.3f * Sine(s * 9 + 0.3f * Sine(s * 4)));
+      band.Run(hiss(), 130 + 500 * Fall(s, 0.12f), 0.7f);
+      return band.low * roll * 1.6f;
+    });
+    add("thunder", t.Filter([](float s) { return std::tanh(s * 1.5f); }).Fade(0.002f, 0.4f), 0.65f);
+    Track ice;
+    for (int i = 0; i < 9; i++)
+      ice.Add(0.035f * float(i) * (0.6f + 0.8f * dice.Part()), Bell(2500 + 2600 * dice.Part(), 0.35f, 0.6f),
+              0.3f + 0.5f * dice.Part());
+    add("ice", Room(ice.Add(0, Burst(0.2f, 5200, 0.9f, 0.03f, 61), 0.5f), 0.4f, 0.3f, 0.4f), 0.42f);
+    Track poison;
+    for (float at = 0; at < 0.5f; at += 0.04f + 0.05f * dice.Part()) {
+      const float pitch = 180 + 300 * dice.Part();
+      poison.Add(at, 0.09f, [=](float s) { return Sine(pitch * s * (1 + 6 * s)) * Swell(s, 0.09f); });
+    }
+    add("bubbles", Room(poison, 0.2f, 0.2f, 0.2f), 0.42f);
+  }
+  add("buff",
+      Room(Track().Add(0, Notes({67, 72, 76}, 0.06f, 0.6f, 0.3f)).Add(0.12f, Bell(Pitch(88), 0.8f, 0.4f), 0.3f), 0.5f,
+           0.4f, 0.5f),
+      0.4f);
+  add("debuff", Room(Notes({64, 60, 57}, 0.08f, 0.6f, 0.6f), 0.5f, 0.35f, 0.4f), 0.4f);
+  add("dizzy",
+      Track()
+          .Add(0, 0.6f, [](float s) { return Sine(620 * s + 3.2f * Sine(7 * s)) * Swell(s, 0.6f) * 0.7f; })
+          .Add(0, Thump(260, 90, 0.16f)),
+      0.34f);
+  add("whistle",
+      Room(Track()
+               .Add(0, 0.22f, [](float s) { return Sine(1500 * s + 900 * s * s) * Swell(s, 0.22f); })
+               .Add(0.27f, 0.4f, [](float s) { return Sine(1750 * s + 700 * s * s) * Swell(s, 0.4f); }),
+           0.7f, 0.4f, 0.6f),
+      0.36f);
+  add("critical",
+      Track()
+          .Add(0, Thump(300, 46, 0.34f))
+          .Add(0, Burst(0.18f, 1900, 0.6f, 0.02f, 62), 1.4f)
+          .Add(0.01f, Bell(980, 0.35f, 1), 0.3f)
+          .Filter([](float s) { return std::tanh(s * 1.9f); }),
+      0.75f);
   // ---- work and doors
+  add("leaves",
+      Room(Crackles(0.35f, 160, 2200, 6500, 63).Add(0, Whoosh(0.3f, 1800, 4200, 0.8f, 64), 0.5f), 0.1f, 0.1f, 0.1f),
+      0.36f);
+  add("timber",
+      Room(Track()
+               .Add(0, Crackles(0.5f, 45, 500, 1900, 65), 1.1f)
+               .Add(0.42f, Thump(140, 40, 0.5f), 1.2f)
+               .Add(0.42f, Crackles(0.4f, 90, 900, 3600, 66), 0.6f),
+           0.4f, 0.3f, 0.4f),
+      0.6f);
   add("wood_chop",
       Room(Track()
                .Add(0, Knock(310, 0.30f, {1, 1.62f, 2.45f, 3.9f}, 2.4f, 21))

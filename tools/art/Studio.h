@@ -48,6 +48,7 @@ void MakeBuildings(Studio& studio);
 void MakeThings(Studio& studio);
 void MakeInterface(Studio& studio);
 void MakeIcons(Studio& studio);
+void MakeParticles(Studio& studio);
 void MakeSprites(Studio& studio);
 void MakeSounds(Studio& studio);
 void MakeMusic(Studio& studio);

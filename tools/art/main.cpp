@@ -14,8 +14,9 @@ int main(int count, char** words) try {
   const std::pair<const char*, void (*)(art::Studio&)> kinds[] = {
       {"equipment", art::MakeEquipment}, {"figures", art::MakeFigures}, {"beasts", art::MakeBeasts},
       {"nature", art::MakeNature},       {"things", art::MakeThings},   {"buildings", art::MakeBuildings},
-      {"interface", art::MakeInterface}, {"icons", art::MakeIcons},     {"sprites", art::MakeSprites},
-      {"sounds", art::MakeSounds},       {"music", art::MakeMusic},     {"scene", art::MakeScene},
+      {"interface", art::MakeInterface}, {"icons", art::MakeIcons},     {"particles", art::MakeParticles},
+      {"sprites", art::MakeSprites},     {"sounds", art::MakeSounds},   {"music", art::MakeMusic},
+      {"scene", art::MakeScene},
   };
   for (const auto& [name, make] : kinds)
     if (wanted.empty() || wanted.contains(name)) make(studio);

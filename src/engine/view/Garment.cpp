@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "engine/object/App.h"
 #include "engine/view/SkinnedMeshRenderer.h"
 
 namespace engine {
@@ -29,6 +30,17 @@ void Garment::Wear(bool on) {
       part->SetForcedOff(on);
 }
 
+// What a part hangs on where it was modelled.
+static const SkinnedMeshRenderer* AsModelled(const SkinnedMeshRenderer& part) {
+  if (!part.Bones().empty() || !part.GetMesh()) return &part;
+  const std::string& path = part.GetMesh()->Path();
+  const auto* model = App::Current().assets.Load<GameObject>(path.substr(0, path.find('#')));
+  if (model)
+    for (const SkinnedMeshRenderer* other : model->GetComponentsInChildren<SkinnedMeshRenderer>(true))
+      if (other->GetMesh() == part.GetMesh()) return other;
+  return &part;
+}
+
 void Garment::Follow(GameObject& figure) {
   std::unordered_map<std::string, GameObject*> bones;
   for (const SkinnedMeshRenderer* part : figure.GetComponentsInChildren<SkinnedMeshRenderer>(true))
@@ -40,9 +52,10 @@ void Garment::Follow(GameObject& figure) {
     return found == bones.end() ? own : Ref<GameObject>(found->second);
   };
   for (SkinnedMeshRenderer* part : gameObject->GetComponentsInChildren<SkinnedMeshRenderer>(true)) {
+    const SkinnedMeshRenderer& modelled = *AsModelled(*part);
     std::vector<Ref<GameObject>> followed;
-    for (const auto& bone : part->Bones()) followed.push_back(sameBone(bone));
-    part->SetBones(std::move(followed), sameBone(part->RootBone()));
+    for (const auto& bone : modelled.Bones()) followed.push_back(sameBone(bone));
+    part->SetBones(std::move(followed), sameBone(modelled.RootBone()));
   }
 }
 

@@ -2,6 +2,10 @@
 //
 //   { "template": "art/models/human_male", "children": [
 //       { "template": "art/models/armor_leather", "Garment": { "hides": ["torso", "legs", "feet"] } } ] }
+//
+// A single piece needs no skeleton of its own:
+//
+//   { "Garment": { "hides": ["torso"] }, "SkinnedMeshRenderer": { "mesh": "art/models/armor_leather#torso" } }
 #pragma once
 
 #include <string>

@@ -1,5 +1,7 @@
 #include "engine/view/ParticleSystem.h"
 
+#include <utility>
+
 #include "engine/object/App.h"
 
 namespace engine {
@@ -9,9 +11,10 @@ static const Register<ParticleSystem> registered;
 void ParticleSystem::Describe(ClassBuilder<ParticleSystem>& system) {
   using P = ParticleSystem;
   system
-      .Fields<&P::loop, &P::playOnAwake, &P::prewarm, &P::duration, &P::rate, &P::burst, &P::radius, &P::spread,
-              &P::lifetime, &P::speed, &P::acceleration, &P::drag, &P::wobble, &P::inWorldSpace, &P::sprite,
-              &P::isAdditive, &P::size, &P::growth, &P::stretch, &P::spin, &P::colors>()
+      .Fields<&P::loop, &P::playOnAwake, &P::prewarm, &P::delay, &P::duration, &P::rate, &P::burst, &P::radius,
+              &P::hollow, &P::spread, &P::lifetime, &P::speed, &P::acceleration, &P::drag, &P::wobble, &P::inWorldSpace,
+              &P::orbit, &P::sprite, &P::isAdditive, &P::facing, &P::nearer, &P::size, &P::growth, &P::stretch,
+              &P::spin, &P::colors>()
       .Methods<&P::Play, &P::Stop>();
 }
 
@@ -29,10 +32,11 @@ void ParticleSystem::OnEnable() {
 void ParticleSystem::Play() {
   CatchUp();
   isEmitting_ = true;
-  startedAt_ = Now() - (prewarm ? static_cast<double>(lifetime.y) : 0);
+  startedAt_ = Now() + static_cast<double>(delay) - (prewarm ? static_cast<double>(lifetime.y) : 0);
   emittedUntil_ = startedAt_;
   owed_ = 0;
-  for (int32_t i = 0; i < burst; ++i) Emit(startedAt_);
+  bursts_ = 0;
+  CatchUp();
 }
 
 void ParticleSystem::Stop() {
@@ -58,40 +62,47 @@ void ParticleSystem::CatchUp() const {
   std::erase_if(particles_, [&](const Particle& particle) {
     return particle.born + static_cast<double>(particle.lifetime) <= now;
   });
-  if (!isEmitting_ || duration <= 0) return;
+  if (!isEmitting_ || duration <= 0 || now < startedAt_) return;
+  const double round = static_cast<double>(duration);
   double until = now;
-  if (!loop && until >= startedAt_ + static_cast<double>(duration)) {
-    until = startedAt_ + static_cast<double>(duration);
+  if (!loop && until >= startedAt_ + round) {
+    until = startedAt_ + round;
     isEmitting_ = false;
   }
+  const int64_t bursts = loop ? static_cast<int64_t>((until - startedAt_) / round) + 1 : 1;
+  if (std::exchange(bursts_, bursts) != bursts) EmitBurst(startedAt_ + static_cast<double>(bursts - 1) * round);
+
   const double from = std::max(emittedUntil_, now - longest);
   if (until <= from) return;
   owed_ += (until - from) * static_cast<double>(rate);
   const int32_t count = std::min(ToInt(owed_), 5000);
-  for (int32_t i = 0; i < count; ++i) Emit(from + (until - from) * (i + 0.5) / count);
+  for (int32_t i = 0; i < count; ++i) Emit(from + (until - from) * (i + 0.5) / count, random_.Value());
   owed_ -= ToInt(owed_);
-  if (burst > 0) {
-    const auto rounds = [&](double time) { return std::floor((time - startedAt_) / static_cast<double>(duration)); };
-    if (rounds(until) > rounds(from) && loop)
-      for (int32_t i = 0; i < burst; ++i) Emit(startedAt_ + rounds(until) * static_cast<double>(duration));
-  }
   emittedUntil_ = until;
 }
 
-void ParticleSystem::Emit(double time) const {
+// Evenly all around.
+void ParticleSystem::EmitBurst(double time) const {
+  const float first = random_.Value();
+  for (int32_t i = 0; i < burst; ++i) Emit(time, first + static_cast<float>(i) / static_cast<float>(burst));
+}
+
+void ParticleSystem::Emit(double time, float around) const {
   const auto between = [&](Vector2 range) {
     return random_.Range(std::min(range.x, range.y), std::max(range.x, range.y));
   };
   // An even spread over the part of the ball that lies within the angle.
-  const float turn = random_.Range(0.0f, 2 * PI), least = std::cos(std::min(spread, 180.0f) * DEG_TO_RAD);
+  const float angle = 2 * PI * around, least = std::cos(std::min(spread, 180.0f) * DEG_TO_RAD);
+  const float turn = hollow > 0 ? angle : random_.Range(0.0f, 2 * PI);
   const float ahead = random_.Range(least, 1.0f), aside = std::sqrt(std::max(0.0f, 1 - ahead * ahead));
-  const Vector2 round = random_.InsideUnitCircle() * radius;
+  const float away = std::sqrt(Lerp(hollow * hollow, 1, random_.Value())) * radius;
   Particle particle{.born = time,
                     .lifetime = std::max(0.01f, between(lifetime)),
                     .size = between(size),
                     .spin = between(spin),
                     .phase = random_.Range(0.0f, 2 * PI),
-                    .position = {round.x, round.y, random_.Range(-radius, radius) * 0.5f},
+                    .position = {std::cos(angle) * away, std::sin(angle) * away,
+                                 hollow > 0 ? 0 : random_.Range(-radius, radius) * 0.5f},
                     .velocity = Vector3{std::cos(turn) * aside, std::sin(turn) * aside, ahead} * between(speed)};
   if (inWorldSpace) {
     particle.position = transform->TransformPoint(particle.position);
@@ -106,7 +117,8 @@ Vector3 ParticleSystem::PositionOf(const Particle& particle, float age) const {
   // With drag, speed dies away as e^(-drag t); this is its integral.
   const float way = drag > 0 ? (1 - std::exp(-drag * age)) / drag : age;
   Vector3 at = particle.position + particle.velocity * way;
-  if (!inWorldSpace) at = transform->TransformPoint(at);
+  if (!inWorldSpace)
+    at = transform->TransformPoint(orbit == 0 ? at : Quaternion::AngleAxis(orbit * age, Vector3::Forward()) * at);
   at += acceleration * (age * age / 2);
   if (wobble > 0)
     at += Vector3{std::sin(age * 2.1f + particle.phase), 0, std::cos(age * 1.7f + particle.phase)} *
@@ -125,20 +137,34 @@ Bounds ParticleSystem::LocalBounds() const {
 }
 Bounds ParticleSystem::WorldBounds() const { return {transform->Position(), LocalBounds().size}; }
 
+// How far before solid things they begin to fade, in a few steps: what differs in this is drawn apart.
+static float SoftnessFor(float usualSize) {
+  return std::exp2(2 * std::round(std::log2(std::max(usualSize, 0.01f)) / 2)) / 2;
+}
+
+static bool IsParallel(const Sight& sight) {
+  const float* matrix = sight.viewProjection.m;
+  return matrix[3] == 0 && matrix[7] == 0 && matrix[11] == 0;
+}
+
 void ParticleSystem::AddQuads(QuadList& quads, const Sight& sight) const {
   CatchUp();
+  if (particles_.empty()) return;
   const float usualSize = (size.x + size.y) / 2 * (1 + growth) / 2;
-  quads.Begin(sprite ? &sprite->Source() : nullptr, usualSize / 2);
+  quads.Begin(sprite ? &sprite->Source() : nullptr, facing == ParticleFacing::Flat ? 0 : SoftnessFor(usualSize));
   quads.isAdditive = isAdditive;
   const Rect area = sprite ? TexelsOf(*sprite) : Rect{0, 0, 1, 1};
-  const Vector3 right = sight.rotation * Vector3::Right(), up = sight.rotation * Vector3::Up(),
-                forward = sight.rotation * Vector3::Forward();
+  const float height = area.width > 0 ? area.height / area.width : 1;
+  const Quaternion plane = facing == ParticleFacing::Flat ? transform->Rotation() : sight.rotation;
+  const Vector3 right = plane * Vector3::Right(), forward = plane * Vector3::Forward(),
+                up = facing == ParticleFacing::Upright ? Vector3::Up() : plane * Vector3::Up();
+  const bool mayComeNearer = nearer > 0 && !IsParallel(sight);
   const double now = Now();
   for (const Particle& particle : particles_) {
     const auto age = static_cast<float>(now - particle.born);
     const float life = age / particle.lifetime;
-    const Vector3 at = PositionOf(particle, age);
-    const float half = particle.size * Lerp(1, growth, life) / 2;
+    Vector3 at = PositionOf(particle, age);
+    float half = particle.size * Lerp(1, growth, life) / 2;
     Vector3 along = up, across = right;
     if (stretch > 0) {
       const Vector3 way = ProjectOnPlane((PositionOf(particle, age + 0.01f) - at) * 100, forward);
@@ -151,7 +177,12 @@ void ParticleSystem::AddQuads(QuadList& quads, const Sight& sight) const {
       along = turn * up;
       across = turn * right;
     }
-    quads.AddFacing(at, across * half, along * half, area, colors.Evaluate(life));
+    if (const float distance = Distance(at, sight.eye); mayComeNearer && distance > nearer) {
+      const float share = 1 - nearer / distance;  // smaller by as much, it looks the same
+      at = sight.eye + (at - sight.eye) * share;
+      half *= share;
+    }
+    quads.AddFacing(at, across * half, along * (half * height), area, colors.Evaluate(life));
   }
 }
 

@@ -80,9 +80,10 @@ void BaseGameNetworkManager::RegisterEntities() {
   for (ItemDropEntity* drop : scenes.FindAll<ItemDropEntity>()) GameInstance::AddItemDropEntities({drop});
 
   PoolSystem::Clear();
+  const bool isSeen = IsClient() && engine::App::Current().hasGraphicsDevice;
   for (const Ref<IPoolDescriptor>& prefab : GameInstance::PoolingObjectPrefabs()) {
     const bool isToBeSeen = dynamic_cast<GameEffect*>(prefab.Get()) || dynamic_cast<ProjectileEffect*>(prefab.Get());
-    if (prefab && (IsClient() || !isToBeSeen)) PoolSystem::InitPool(*prefab);
+    if (prefab && (isSeen || !isToBeSeen)) PoolSystem::InitPool(*prefab);
   }
 }
 

@@ -20,13 +20,9 @@ void GameEffect::SetFollowingTarget(GameObject* target) {
 }
 
 void GameEffect::Play() {
-  engine::App& app = engine::App::Current();
   gameObject->SetActive(true);
-  destroyTime_ = isLoop ? -1 : app.time.time + static_cast<double>(lifeTime);
-  if (!randomSoundEffects.empty())
-    AudioManager::PlaySfxClipAtPoint(
-        randomSoundEffects[app.random.Range(0, static_cast<int32_t>(randomSoundEffects.size()))],
-        transform->Position());
+  destroyTime_ = isLoop ? -1 : engine::App::Current().time.time + static_cast<double>(lifeTime);
+  AudioManager::PlaySfxClipAtPoint(AudioManager::OneOf(randomSoundEffects), transform->Position());
   Fx().Play();
 }
 

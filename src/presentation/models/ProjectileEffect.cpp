@@ -12,7 +12,8 @@ void ProjectileEffect::Describe(ClassBuilder<ProjectileEffect>& effect) {
 
 void ProjectileEffect::Setup(float distance, float newSpeed) {
   speed = newSpeed;
-  lifeTime = distance / speed;
+  lifeTime = speed > 0 ? std::max(0.0f, distance / speed) : 0;
+  if (lifeTime <= 0) return PoolDescriptor::PushBack();
   PoolDescriptor::PushBack(lifeTime);
 }
 

@@ -11,7 +11,7 @@ class ProjectileEffect : public Described<ProjectileEffect, PooledFx> {
   float speed = 0;  // units a second
   float lifeTime = 1;
 
-  virtual void Setup(float distance, float speed);  // a speed above 0
+  virtual void Setup(float distance, float speed);  // one that wouldn't get there goes at once
 
   void Update() override;
 };

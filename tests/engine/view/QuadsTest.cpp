@@ -114,6 +114,41 @@ TEST(QuadsTest, ParticlesComeFlyAndEnd) {
   EXPECT_NEAR(sparks.Count(), 10, 1);
 }
 
+TEST(QuadsTest, ParticlesWaitForTheirMomentAndCircleRoundTheirPlace) {
+  Flat flat;
+  auto& stars = CreateObject("Stars").AddComponent<ParticleSystem>();
+  stars.loop = stars.inWorldSpace = false;
+  stars.delay = 0.5f;
+  stars.rate = 0;
+  stars.burst = 4;
+  stars.radius = stars.hollow = 1;
+  stars.speed = {0, 0};
+  stars.lifetime = {2, 2};
+  stars.Play();
+  flat.app.Seconds(0.4);
+  EXPECT_EQ(stars.Count(), 0);
+  flat.app.Seconds(0.2);
+  EXPECT_EQ(stars.Count(), 4);
+
+  const auto places = [&] {
+    std::vector<Vector2> centers;
+    const auto& corners = flat.Seen().vertices;
+    for (size_t i = 0; i + 3 < corners.size(); i += 4)
+      centers.push_back({(corners[i].x + corners[i + 2].x) / 2, (corners[i].y + corners[i + 2].y) / 2});
+    return centers;
+  };
+  const std::vector<Vector2> before = places();
+  ASSERT_EQ(before.size(), 4u);
+  for (const Vector2& place : before) EXPECT_NEAR(place.Magnitude(), 1, 0.001f);
+  EXPECT_NEAR(before[0].x, -before[2].x, 0.001f) << "evenly spread";
+  EXPECT_NEAR(before[0].y, -before[2].y, 0.001f);
+  stars.orbit = 90;
+  const Vector2 start = places()[0];
+  flat.app.Seconds(1);
+  const Vector2 end = places()[0];
+  EXPECT_NEAR(start.x * end.x + start.y * end.y, 0, 0.05f);
+}
+
 TEST(QuadsTest, ALineShowsItsFaceFromEverywhere) {
   Flat flat;
   auto& line = CreateObject("Line").AddComponent<LineRenderer>();

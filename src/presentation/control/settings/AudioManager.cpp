@@ -76,6 +76,11 @@ float AudioManager::GetVolumeLevelSetting(const std::string& id) const {
 
 // ---------------------------------------------------------------- sound effects
 
+engine::AudioClip* AudioManager::OneOf(const std::vector<engine::AudioClip*>& clips) {
+  if (clips.empty()) return nullptr;
+  return clips[static_cast<size_t>(engine::App::Current().random.Range(0, static_cast<int32_t>(clips.size())))];
+}
+
 static float SfxLevel() {
   const AudioManager* manager = AudioManager::Singleton();
   return manager ? manager->sfxVolumeSetting.Level() : 1;

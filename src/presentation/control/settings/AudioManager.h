@@ -57,6 +57,9 @@ class AudioManager : public Described<AudioManager, Component> {
   void SetVolumeLevelSetting(const std::string& id, float level);
   float GetVolumeLevelSetting(const std::string& id) const;
 
+  // One of several sounds for the same thing, by chance; none where there are none.
+  static engine::AudioClip* OneOf(const std::vector<engine::AudioClip*>& clips);
+
   // Sound effects, as loud as the player wants them. Without a clip or a source nothing is heard.
   static void PlaySfxClipAtPoint(const engine::AudioClip* clip, const Vector3& position);
   static void PlaySfxClipAtAudioSource(const engine::AudioClip* clip, engine::AudioSource* source);

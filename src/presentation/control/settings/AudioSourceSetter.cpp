@@ -38,11 +38,7 @@ void AudioSourceSetter::OnEnable() {
 }
 
 void AudioSourceSetter::Play() {
-  engine::AudioClip* clip = nullptr;
-  if (!randomClips.empty()) {
-    const int32_t at = engine::App::Current().random.Range(0, static_cast<int32_t>(randomClips.size()));
-    clip = randomClips[static_cast<size_t>(at)];
-  }
+  engine::AudioClip* clip = AudioManager::OneOf(randomClips);
   if (!clip && cacheAudioSource) clip = cacheAudioSource->clip;
   if (!clip) return;
   if (playMode == PlayMode::PlayClipAtPoint) return engine::PlayClipAtPoint(*clip, transform->Position(), Level());

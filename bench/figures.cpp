@@ -1,0 +1,85 @@
+// 200 equipped heroes who run and strike, as their models play it, against sampling and blending the same clips in a
+// plain loop.
+#include "bench/Bench.h"
+#include "bench/PlainClips.h"
+#include "character/CharacterItem.h"
+#include "core/GameInstance.h"
+#include "engine/object/App.h"
+#include "gamedata/EquipmentItems.h"
+#include "presentation/models/AnimatorCharacterModel.h"
+
+using namespace Kalvora;
+
+namespace {
+
+constexpr int FIGURES = 200;
+constexpr float FRAME = 1.0f / 60, RATE = 30;
+
+AnimatorCharacterModel& MakeHero(const GameObject& figure, const GameObject& body) {
+  GameObject& place = engine::CreateObject("Place");
+  place.SetActive(false);  // until it is whole
+  GameObject& hero = engine::Instantiate(figure, {.parent = &place, .worldPose = false});
+  engine::Instantiate(body, {.parent = &hero, .worldPose = false});
+  place.SetActive(true);
+  return *hero.GetComponent<AnimatorCharacterModel>();
+}
+
+const Benchmark figures("figures", [] {
+  engine::App app;
+  app.scenes.LoadNow("init");
+  GameInstance::Singleton()->loadHomeScenePreventions["bench"] = true;
+  for (int i = 0; i < 5; ++i) app.Step(static_cast<double>(FRAME));
+
+  auto weapons = std::make_shared<EquipWeapons>();
+  weapons->rightHand = CharacterItem::Create(*app.assets.Load<BaseItem>("data/items/Dawnbringer"));
+  CharacterItemList clothes;
+  for (const char* part : {"Head", "Torso", "Hands", "Legs", "Feet"})
+    clothes.Add(CharacterItem::Create(*app.assets.Load<BaseItem>(engine::Str("data/items/Oakguard", part))));
+  const int32_t sword = weapons->rightHand->GetWeaponItem()->WeaponType()->DataId();
+
+  std::vector<AnimatorCharacterModel*> heroes;
+  for (int i = 0; i < FIGURES; ++i) {
+    AnimatorCharacterModel& hero =
+        MakeHero(*app.assets.Load<GameObject>("figures/Hero"), *app.assets.Load<GameObject>("art/models/human_male"));
+    hero.SetEquipWeapons(weapons);
+    hero.SetEquipItems(clothes);
+    heroes.push_back(&hero);
+  }
+  int frame = 0;
+  const auto step = [&] {
+    ++frame;
+    for (int i = 0; i < FIGURES; ++i) {
+      AnimatorCharacterModel& hero = *heroes[static_cast<size_t>(i)];
+      hero.SetMovementState(MovementState::IsGrounded | MovementState::Forward, {}, {}, false);
+      if ((frame + i) % 50 == 0) hero.PlayActionAnimation(AnimActionType::AttackRightHand, sword, i % 3, 1);
+    }
+    app.Step(static_cast<double>(FRAME));
+  };
+
+  const engine::ModelFile& clips = *engine::LoadModelFile("art/models/humanoid_animations.glb");
+  const engine::ModelClip &run = *clips.FindClip("run"), &strike = *clips.FindClip("attack_sword_1");
+  const int32_t spine = clips.FindNode("spine"), legs = clips.FindNode("upper_leg_l");
+  std::vector<Quaternion> pose(clips.nodes.size());
+  float time = 0;
+  const auto stepPlain = [&] {
+    time += FRAME;
+    for (int i = 0; i < FIGURES; ++i) {
+      const float at = time + static_cast<float>(i) * 0.01f;
+      const auto sample = [at](const engine::ModelClip& clip, size_t track) {
+        return Sample(clip.tracks[track], std::fmod(at, clip.length), RATE);
+      };
+      for (size_t track = 0; track < run.tracks.size(); ++track) {
+        if (run.tracks[track].target != engine::ModelTrack::Target::Rotation) continue;
+        const int32_t node = run.tracks[track].node;
+        Quaternion& bone = pose[static_cast<size_t>(node)];
+        bone = sample(run, track);
+        if (node >= spine && node < legs) bone = Mix(bone, sample(strike, track), 0.9f);
+      }
+      Keep(pose[0]);
+    }
+  };
+  for (int i = 0; i < 100; ++i) step();
+  Report("figures", Measure(step, stepPlain, 2), "µs a frame");
+});
+
+}  // namespace
