@@ -6,6 +6,7 @@
 #include "core/GameInstance.h"
 #include "engine/object/App.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/EquipmentTypes.h"
 #include "presentation/models/AnimatorCharacterModel.h"
 
 using namespace Kalvora;

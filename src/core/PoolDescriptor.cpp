@@ -40,7 +40,8 @@ static IPoolDescriptor& MakeInstance(IPoolDescriptor& prefab) {
 }
 
 void PoolSystem::InitPool(IPoolDescriptor& prefab) {
-  if (!GetPools().TryAdd(&prefab, {})) return;
+  if (GetPools().Has(&prefab)) return;
+  GetPools()[&prefab] = {};  // known from now on, in case that this asks for one
   prefab.InitPrefab();
   std::deque<Ref<IPoolDescriptor>> idle;
   for (int32_t i = 0; i < prefab.PoolSize(); ++i) {

@@ -3,6 +3,7 @@
 #include "character/BaseGameplayRule.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/animation/Animator.h"
 #include "engine/nav/NavMeshSurface.h"
 #include "engine/physics/Colliders3D.h"
 #include "gamedata/BaseItem.h"
@@ -101,11 +102,11 @@ class Fight : public testing::Test {
     AsServer([&] { hero.Skills().Add(CharacterSkill::Create(Data<BaseSkill>("skills/" + skill), 1)); });
     net.Seconds(0.2);
   }
-  // As a player's program does it: turns to the enemy and aims at its middle.
+  // As a player's program does it: turns to the enemy, and his controller aims at its middle.
   static void FaceAndAim(Hero& me, const Monster& enemy) {
     const Vector3 way = enemy.transform->Position() - me.transform->Position();
     me.SetLookRotation(Quaternion::LookRotation({way.x, 0, way.z}));
-    me.aimPosition = me.GetAttackAimPosition(false, enemy.OpponentAimTransform().transform.Position());
+    me.SetTargetEntity(&enemy);
   }
   void ComeBack(const Vector3& position) {
     AsServer([&] {
@@ -256,10 +257,9 @@ TEST_F(Fight, EveryKindOfWeaponHurts) {
     Hold(weapon);
     Monster& slime = SpawnMonster("MeadowSlime", hero.transform->Position() + Vector3(0, 0, 1.4f));
     net.Seconds(1.2);
-    if (!hero.EquipWeapons()->rightHand->IsAmmoFull()) {
-      EXPECT_TRUE(AsPlayer([](Hero& me) { return me.Reload(false); }));
-      net.Seconds(1);
-    }
+    const auto isLoaded = [&] { return hero.EquipWeapons()->rightHand->IsAmmoFull(); };
+    EXPECT_TRUE(net.Until(isLoaded)) << weapon;  // his controller sees to it
+    net.Seconds(1);                              // the clip ends later
     EXPECT_TRUE(Strike(slime, 1, [](Hero& me) { me.Attack(false); })) << weapon;
     AsServer([&] { slime.NetworkDestroy(); });
   }
@@ -334,6 +334,17 @@ TEST_F(Fight, WhoLeavesInTheMiddleLeavesNothingBehind) {
     boar.ReceivedDamage({}, friendly.GetInfo(), nullptr, CombatAmountType::NormalDamage, 100, {});
   });
   EXPECT_GT(friendly.Exp(), exp) << "the rest is for those who stay";
+}
+
+TEST_F(Fight, MonstersMoveOnlyWhereSomebodySeesThem) {
+  net.Seconds(1.2);
+  const auto moves = [&](const Vector3& position) {
+    const Monster& wolf = SpawnMonster("GreyWolf", position);
+    net.Seconds(0.5);
+    return wolf.gameObject->GetComponent<engine::Animator>()->IsEnabled();
+  };
+  EXPECT_TRUE(moves(hero.transform->Position() + Vector3(0, 0, 8)));
+  EXPECT_FALSE(moves({0, 0, 900}));
 }
 
 TEST_F(Fight, WhoFallsOutOfTheWorldComesBack) {

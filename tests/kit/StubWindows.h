@@ -5,10 +5,10 @@
 #include "engine/base/Text.h"
 #include "engine/object/GameObject.h"
 #include "inventory/ItemStacks.h"
-#include "ui/framework/BaseUISceneGameplay.h"
+#include "tests/ui/framework/GameplayWindows.h"
 #include "world/objects/ItemsContainerEntity.h"
 
-class StubWindows : public Kalvora::Described<StubWindows, Kalvora::BaseUISceneGameplay> {
+class StubWindows : public Kalvora::Described<StubWindows, GameplayWindows> {
  public:
   bool isShopOpen = false, isRefineOpen = false, isDismantleOpen = false, isRepairOpen = false;
   bool isEnhanceSocketOpen = false, isStorageOpen = false, isDealing = false;
@@ -25,12 +25,10 @@ class StubWindows : public Kalvora::Described<StubWindows, Kalvora::BaseUISceneG
   bool IsItemsContainerDialogVisible() override { return openContainer != nullptr; }
   class Kalvora::ItemsContainerEntity* ItemsContainerEntity() override { return openContainer; }
 
-  void ShowRefineItemDialog(Kalvora::InventoryType type, int32_t index) override { Show("Refine", type, index); }
-  void ShowDismantleItemDialog(Kalvora::InventoryType type, int32_t index) override { Show("Dismantle", type, index); }
-  void ShowRepairItemDialog(Kalvora::InventoryType type, int32_t index) override { Show("Repair", type, index); }
-  void ShowEnhanceSocketItemDialog(Kalvora::InventoryType type, int32_t index) override {
-    Show("EnhanceSocket", type, index);
-  }
+  void ShowRefineItemDialog(Where type, int32_t index) override { Show("Refine", type, index); }
+  void ShowDismantleItemDialog(Where type, int32_t index) override { Show("Dismantle", type, index); }
+  void ShowRepairItemDialog(Where type, int32_t index) override { Show("Repair", type, index); }
+  void ShowEnhanceSocketItemDialog(Where type, int32_t index) override { Show("EnhanceSocket", type, index); }
   void ShowStorageDialog(Kalvora::StorageType type, const std::string& owner, uint32_t, int16_t, int16_t) override {
     shown += engine::Str("Storage ", static_cast<int>(type), " ", owner, "; ");
   }
@@ -38,10 +36,6 @@ class StubWindows : public Kalvora::Described<StubWindows, Kalvora::BaseUISceneG
   void ShowItemsContainerDialog(class Kalvora::ItemsContainerEntity& container) override { openContainer = &container; }
   void HideItemsContainerDialog() override { openContainer = nullptr; }
 
-  void OnControllerSetup(Kalvora::BasePlayerCharacterEntity&) override {}
-  void OnControllerDesetup(Kalvora::BasePlayerCharacterEntity&) override {}
-  void SetTargetEntity(Kalvora::BaseGameEntity*) override {}
-  void SetActivePlayerCharacter(Kalvora::BasePlayerCharacterEntity*) override {}
   void ShowNpcDialog(int32_t dataId) override { shown += engine::Str("NpcDialog ", dataId, "; "); }
   void HideNpcDialog() override { shown += "no NpcDialog; "; }
   void ShowQuestRewardItemSelection(int32_t dataId) override { shown += engine::Str("QuestReward ", dataId, "; "); }
@@ -54,7 +48,7 @@ class StubWindows : public Kalvora::Described<StubWindows, Kalvora::BaseUISceneG
   void ShowCraftingQueueItemsDialog(Kalvora::ICraftingQueueSource&) override { shown += "CraftingQueue; "; }
 
  private:
-  void Show(std::string_view dialog, Kalvora::InventoryType type, int32_t index) {
+  void Show(std::string_view dialog, Where type, int32_t index) {
     shown += engine::Str(dialog, " ", static_cast<int>(type), " ", index, "; ");
   }
 };

@@ -166,7 +166,7 @@ class WholeWay : public LanPlayers {
             if (distance > 1.6f) return me.PointClickMovement(there);
             me.StopMove();
             me.SetLookRotation(Quaternion::LookRotation({way.x, 0, way.z}));
-            me.aimPosition = me.GetAttackAimPosition(false, nearest->OpponentAimTransform().transform.Position());
+            me.SetTargetEntity(nearest);
             if (me.CanAttack()) me.Attack(false);
           });
           return done();

@@ -1,5 +1,7 @@
 #include "presentation/models/GameEffect.h"
 
+#include <sanitizer/allocator_interface.h>
+
 #include "engine/view/ParticleSystem.h"
 #include "presentation/models/AnimatorEvents.h"
 #include "presentation/models/ImpactEffects.h"
@@ -79,6 +81,31 @@ TEST(GameEffects, StopLoopingWhenReleasedAndShowNothingOfTheirLastLife) {
   EXPECT_TRUE(smoke.loop);
   EXPECT_LE(smoke.Count(), 1);
 }
+
+#if __has_feature(address_sanitizer)  // it counts
+int allocations = 0;
+
+TEST(GameEffects, PlayedFromThePoolTheyCostNoMemory) {
+  TestGame game;
+  GameEffect& sparks = MakeEffect(game, "Sparks", 0.1f);
+  sparks.poolSize = 4;
+  sparks.gameObject->AddComponent<engine::ParticleSystem>().burst = 8;
+  GameObject& hand = engine::CreateObject("Hand");
+  const auto play = [&](int times) {
+    while (times-- > 0) {
+      PoolSystem::GetInstance(sparks).SetFollowingTarget(&hand);
+      game.Frames(8);
+    }
+  };
+  play(10);
+  __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { ++allocations; },
+                                            [](const volatile void*) {});
+  game.Frames(8 * 50);
+  const int usual = std::exchange(allocations, 0);
+  play(50);
+  EXPECT_LT(allocations - usual, 10);
+}
+#endif
 
 TEST(GameEffects, AShotFliesAsFarAsItWent) {
   TestGame game;

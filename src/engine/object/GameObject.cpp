@@ -41,16 +41,26 @@ void GameObject::SetActive(bool active) {
   RefreshActive();
 }
 
+// Effects come and go all the time, so the list is used again. What wakes may change others: these make their own.
+struct SpareComponentList {
+  std::vector<Ref<Component>> list;
+};
+
 void GameObject::RefreshActive() {
   const bool parentActive = parent_ ? parent_->activeInHierarchy_ : scene_ != nullptr;
-  std::vector<Ref<Component>> changed;
-  if (!MarkActive(*this, parentActive, changed)) return;
-  if (activeInHierarchy_) return WakeAndEnable(changed);
-  for (const auto& component : changed) {
-    if (!component || component->gameObject->activeInHierarchy_) continue;
-    // One that deactivates its own object in Awake is told so, although it was never enabled.
-    if (component->running_ || component->awaking_) Disable(*component);
+  std::vector<Ref<Component>>& spare = App::Current().Shared<SpareComponentList>().list;
+  std::vector<Ref<Component>> changed = std::exchange(spare, {});
+  if (MarkActive(*this, parentActive, changed)) {
+    if (activeInHierarchy_) WakeAndEnable(changed);
+    else
+      for (const auto& component : changed) {
+        if (!component || component->gameObject->activeInHierarchy_) continue;
+        // One that deactivates its own object in Awake is told so, although it was never enabled.
+        if (component->running_ || component->awaking_) Disable(*component);
+      }
   }
+  changed.clear();
+  spare = std::move(changed);
 }
 
 bool GameObject::MarkActive(GameObject& object, bool parentActive, std::vector<Ref<Component>>& changed) {

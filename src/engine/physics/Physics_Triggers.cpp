@@ -1,3 +1,5 @@
+#include <ranges>
+
 #include "engine/base/Log.h"
 #include "engine/physics/CapsuleMover.h"
 #include "engine/physics/Physics.h"
@@ -22,8 +24,12 @@ bool PhysicsSpace::MayTell(const Collider& a, const Collider& b) const {
 // Which layers those who listen beside a collider want to hear of.
 static LayerMask HeardLayers(const Collider& collider, const BaseRigidBody* body, bool hasMover) {
   if (!(Hears(collider, body) & CALL_TRIGGER)) return {};
-  const auto* mover = hasMover ? collider.gameObject->GetComponent<CapsuleMover>() : nullptr;
-  return mover ? mover->heardLayers : LayerMask{LayerMask::ALL};
+  // Asked of everybody in every step: movement stands among the last components, and a class is compared quickly.
+  if (hasMover)
+    for (const auto& component : collider.gameObject->Components() | std::views::reverse)
+      if (component->Class().Is(ClassOf<CapsuleMover>()))
+        return static_cast<const CapsuleMover&>(*component).heardLayers;
+  return LayerMask{LayerMask::ALL};
 }
 
 // Who listens to everything looks around. Who listens to few layers doesn't: what lies on these looks around for him.

@@ -137,10 +137,9 @@ Bounds ParticleSystem::LocalBounds() const {
 }
 Bounds ParticleSystem::WorldBounds() const { return {transform->Position(), LocalBounds().size}; }
 
-// How far before solid things they begin to fade, in a few steps: what differs in this is drawn apart.
-static float SoftnessFor(float usualSize) {
-  return std::exp2(2 * std::round(std::log2(std::max(usualSize, 0.01f)) / 2)) / 2;
-}
+// Metres before solid things over which they fade. Only clouds show where they are cut; and what differs in this is
+// drawn apart, so there are few steps.
+static float SoftnessFor(float usualSize) { return usualSize < 0.6f ? 0 : usualSize < 2.5f ? 0.5f : 2; }
 
 static bool IsParallel(const Sight& sight) {
   const float* matrix = sight.viewProjection.m;

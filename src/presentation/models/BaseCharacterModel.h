@@ -143,7 +143,6 @@ class BaseCharacterModel : public Described<BaseCharacterModel, GameEntityModel>
                              const std::vector<EquipmentModel>& equipmentModels);
   void PutOn(Worn& worn, const EquipmentModel& equipmentModel);
   void DestroyCacheModel(const std::string& equipPosition);
-  const Worn* FindWorn(std::string_view equipPosition) const;
 
   void InstantiateBuffEffect(const std::string& key, const std::vector<Ref<GameEffect>>& effects);
 

@@ -26,12 +26,9 @@ const EquipmentContainer* BaseCharacterModel::FindEquipmentContainer(const std::
   return FindSocket(main.equipmentContainers, &EquipmentContainer::equipSocket, equipSocket, *main.gameObject);
 }
 
-const BaseCharacterModel::Worn* BaseCharacterModel::FindWorn(std::string_view equipPosition) const {
-  return worn_.Find(std::string(equipPosition));
-}
 std::vector<BaseEquipmentEntity*> BaseCharacterModel::GetEquipmentEntities(const std::string& equipPosition) const {
   std::vector<BaseEquipmentEntity*> entities;
-  if (const Worn* worn = FindWorn(equipPosition))
+  if (const Worn* worn = worn_.Find(equipPosition))
     for (const Ref<BaseEquipmentEntity>& entity : worn->entities)
       if (entity) entities.push_back(entity);
   return entities;
@@ -160,6 +157,7 @@ void BaseCharacterModel::DestroyCacheModel(const std::string& equipPosition) {
 void BaseCharacterModel::SetBuffs(const RecordList<CharacterBuffPtr>& buffs) {
   buffs_ = buffs;
   if (!IsSeen() || (buffs_.Empty() && buffEffects_.Empty())) return;
+  if (IsFpsModel()) return;  // they are on the body already, and would hide what its player wants to see
   const GameInstance& game = *GameInstance::Singleton();
   std::vector<std::string> wanted;
   const auto show = [&](const std::string& key, const std::vector<Ref<GameEffect>>& effects) {

@@ -27,7 +27,10 @@ class UIDataForCharacter : public Described<UIDataForCharacter<T>, UISelectionEn
   void SetCharacter(const CharacterRef& character) { character_ = character; }
   int32_t IndexOfData() const { return indexOfData_; }  // -1: the character doesn't have it
   void SetIndexOfData(int32_t index) { indexOfData_ = index; }
-  bool IsOwningCharacter() const { return Character() == PlayingCharacter(); }  // the player's own
+  bool IsOwningCharacter() const {  // the player's own
+    const IPlayerCharacterData* player = PlayingCharacter();
+    return player && Character() == player;
+  }
 
  private:
   CharacterRef character_;

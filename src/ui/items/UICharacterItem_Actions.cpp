@@ -8,6 +8,7 @@
 #include "net/messages/StorageMessages.h"
 #include "ui/framework/IItemUIVisibilityManager.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "ui/items/UICharacterHotkeys.h"
 #include "ui/items/UICharacterItem.h"
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -21,9 +22,11 @@ static int16_t Short(int32_t value) { return static_cast<int16_t>(value); }
 
 // ---------------------------------------------------------------- the item that was clicked
 
+static StorageId OpenStorage() { return {GameInstance::OpenedStorageType(), GameInstance::OpenedStorageOwnerId()}; }
+
 bool UICharacterItem::Click(std::initializer_list<enum InventoryType> from) {
   if (!IsOwningCharacter() || !Item() || std::ranges::find(from, InventoryType()) == from.end()) return false;
-  clicked_ = {CharacterItem()->id, InventoryType(), GameInstance::OpenedStorageOwnerId()};
+  clicked_ = {CharacterItem()->id, InventoryType(), OpenStorage()};
   return true;
 }
 
@@ -48,14 +51,13 @@ static const CharacterItemPtr* FindIn(const std::vector<CharacterItemPtr>& items
 // Where it lies now, and how many of it can be meant; none when it has gone. Nothing is selected any more then.
 std::optional<UICharacterItem::Place> UICharacterItem::TakeClicked(int32_t amount) {
   const auto place = [&](int32_t index, const CharacterItemPtr& item) {
-    return Place{Short(index), Short(std::clamp<int32_t>(amount, 1, item->amount))};
+    return Place{Short(index), Short(std::clamp<int32_t>(amount, 1, item->amount)), EquipSlotIndex()};
   };
   std::optional<Place> found;
   if (clicked_.inventoryType == StorageItems) {
     // Only its own list knows what lies in a storage.
     const auto* list = dynamic_cast<UICharacterItemSelectionManager*>(selectionManager.Get());
-    const bool isOpen = clicked_.storageOwnerId == GameInstance::OpenedStorageOwnerId();
-    for (int i = 0; list && isOpen && i < list->Count() && !found; ++i) {
+    for (int i = 0; list && clicked_.storage == OpenStorage() && i < list->Count() && !found; ++i) {
       const UICharacterItem* entry = list->Get(i);
       if (entry && entry->Item() && entry->CharacterItem()->id == clicked_.id)
         found = place(entry->IndexOfData(), entry->CharacterItem());
@@ -69,8 +71,10 @@ std::optional<UICharacterItem::Place> UICharacterItem::TakeClicked(int32_t amoun
   } else if (const ICharacterData* player = PlayingCharacter()) {
     CharacterDataExtension::FoundItem item;
     if (CharacterDataExtension::FindItemById(*player, clicked_.id, item) &&
-        item.inventoryType == clicked_.inventoryType)
+        item.inventoryType == clicked_.inventoryType) {
       found = place(std::max(item.itemIndex, 0), item.characterItem);
+      if (item.itemIndex < 0) found->equipSlotIndex = item.equipWeaponSet;
+    }
   }
   ClearSelection();
   return found;
@@ -104,9 +108,7 @@ void UICharacterItem::OnClickUse() {
   if (!IsOwningCharacter() || !Item()) return;
   const std::string id = CharacterItem()->id;
   ClearSelection();
-  BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  const int32_t index = player ? CharacterDataExtension::IndexOfNonEquipItem(*player, std::string_view(id)) : -1;
-  if (index >= 0) player->CallServerUseItem(Short(index));
+  UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, id);
 }
 
 // ---------------------------------------------------------------- giving away
@@ -162,15 +164,16 @@ void UICharacterItem::OnClickMoveToStorage(int16_t storageItemIndex) {
               [this, storageItemIndex](int32_t amount) { OnClickMoveToStorageConfirmed(storageItemIndex, amount); });
 }
 void UICharacterItem::OnClickMoveToStorageConfirmed(int16_t storageItemIndex, int32_t amount) {
-  if (const std::optional<Place> item = TakeClicked(amount))
+  const std::optional<Place> item = TakeClicked(amount);
+  if (item && clicked_.storage == OpenStorage())
     GameInstance::ClientStorageHandlers()->RequestMoveItemToStorage(
-        {.storageType = GameInstance::OpenedStorageType(),
-         .storageOwnerId = GameInstance::OpenedStorageOwnerId(),
+        {.storageType = clicked_.storage.storageType,
+         .storageOwnerId = clicked_.storage.storageOwnerId,
          .inventoryItemIndex = item->index,
          .inventoryItemAmount = item->amount,
          .storageItemIndex = storageItemIndex,
          .inventoryType = clicked_.inventoryType,
-         .equipSlotIndexOrWeaponSet = EquipSlotIndex()});
+         .equipSlotIndexOrWeaponSet = item->equipSlotIndex});
 }
 
 void UICharacterItem::OnClickMoveFromStorage() {
@@ -189,8 +192,8 @@ void UICharacterItem::OnClickMoveFromStorageConfirmed(enum InventoryType invento
                                                       int16_t inventoryItemIndex, int32_t amount) {
   if (const std::optional<Place> item = TakeClicked(amount))
     GameInstance::ClientStorageHandlers()->RequestMoveItemFromStorage(
-        {.storageType = GameInstance::OpenedStorageType(),
-         .storageOwnerId = GameInstance::OpenedStorageOwnerId(),
+        {.storageType = clicked_.storage.storageType,
+         .storageOwnerId = clicked_.storage.storageOwnerId,
          .storageItemIndex = item->index,
          .storageItemAmount = item->amount,
          .inventoryItemIndex = inventoryItemIndex,

@@ -149,6 +149,19 @@ TEST(QuadsTest, ParticlesWaitForTheirMomentAndCircleRoundTheirPlace) {
   EXPECT_NEAR(start.x * end.x + start.y * end.y, 0, 0.05f);
 }
 
+TEST(QuadsTest, SmallParticlesOfOneSheetAreDrawnTogether) {
+  Flat flat;
+  for (const float size : {0.05f, 0.2f, 0.5f}) {
+    auto& sparks = CreateObject("Sparks").AddComponent<ParticleSystem>();
+    sparks.sprite = flat.app.assets.Load<Sprite>(size < 0.1f ? "Red" : "Blue");
+    sparks.isAdditive = size > 0.1f;
+    sparks.size = {size, size};
+  }
+  flat.app.Seconds(1);
+  EXPECT_GT(flat.Seen().vertices.size(), 60u);
+  EXPECT_EQ(flat.quads.List().commands.size(), 1u);
+}
+
 TEST(QuadsTest, ALineShowsItsFaceFromEverywhere) {
   Flat flat;
   auto& line = CreateObject("Line").AddComponent<LineRenderer>();

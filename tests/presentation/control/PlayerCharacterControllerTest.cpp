@@ -4,6 +4,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/view/Camera.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/Skill.h"
 #include "gamedata/UsableItems.h"
 #include "presentation/control/ContextButtons.h"
 #include "presentation/control/camera/FollowCameraControls.h"
@@ -20,15 +21,37 @@ using namespace Kalvora;
 
 namespace {
 
+// Remembers what was cast, and at whom.
+class Wits : public Described<Wits, BaseGameEntityComponent<BaseGameEntity>>, public ICharacterUseSkillComponent {
+ public:
+  BaseSkill* UsingSkill() const override { return nullptr; }
+  int16_t UsingSkillLevel() const override { return 0; }
+  bool IsCastingSkillCanBeInterrupted() const override { return false; }
+  bool IsCastingSkillInterrupted() const override { return false; }
+  float CastingSkillDuration() const override { return 0; }
+  float CastingSkillCountDown() const override { return 0; }
+  bool IsUsingSkill() const override { return false; }
+  float LastUseSkillEndTime() const override { return -1e9f; }
+  float MoveSpeedRateWhileUsingSkill() const override { return 1; }
+  void InterruptCastingSkill() override {}
+  void CancelSkill() override {}
+  void ClearUseSkillStates() override {}
+  void UseSkill(int32_t, bool, uint32_t targetObjectId, const AimPosition&) override { cast.push_back(targetObjectId); }
+  void UseSkillItem(int16_t, bool, uint32_t, const AimPosition&) override {}
+  std::vector<uint32_t> cast;
+};
+
 class Champion : public Described<Champion, Fighter> {
  public:
   Paws& Legs() const { return *gameObject->GetComponent<Paws>(); }
   Claws& Fists() const { return *gameObject->GetComponent<Claws>(); }
+  Wits& Mind() const { return *gameObject->GetComponent<Wits>(); }
 
  protected:
   void InitialRequiredComponents() override {
     gameObject->AddComponent<Paws>();
     gameObject->AddComponent<Claws>();
+    gameObject->AddComponent<Wits>();
     Fighter::InitialRequiredComponents();
   }
 };
@@ -206,6 +229,35 @@ TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {
     EXPECT_EQ(controller->SelectedEntity(), boars[next]) << next;
     EXPECT_FALSE(controller->TargetEntity());
   }
+}
+
+TEST_F(Clicking, ASkillOfAHotkeyGoesAfterItsTarget) {
+  auto &bolt = game.Make<Skill>("Bolt"), &blessing = game.Make<Skill>("Blessing");
+  bolt.skillAttackType = Skill::SkillAttackType::Normal;
+  bolt.damageInfo.hitDistance = 3;
+  blessing.skillBuffType = Skill::SkillBuffType::BuffToTarget;
+  blessing.buffDistance.baseAmount = 5;
+  GameInstance::AddSkills({&bolt, &blessing});
+  for (const BaseSkill* skill : {&bolt, &blessing}) champion->Skills().Add(CharacterSkill::Create(skill->DataId(), 1));
+  controller->controllerMode = PlayerCharacterControllerMode::PointClick;
+  game.Seconds(0.2);
+  const auto cast = [&](const char* skill) {
+    champion->Mind().cast.clear();
+    controller->UseHotkey(HotkeyType::Skill, skill, {});
+    game.Seconds(0.5);
+    return champion->Mind().cast;
+  };
+  EXPECT_THAT(cast("Unknown"), testing::IsEmpty());
+  EXPECT_THAT(cast("Blessing"), testing::IsEmpty()) << "nobody is chosen";
+  EXPECT_FALSE(controller->QueueUsingSkill().skill);
+  EXPECT_THAT(cast("Bolt"), testing::ElementsAre(0)) << "nobody is there";
+
+  const MonsterCharacterEntity& boar = MakeMonster({.position = {8, 0, 0}});
+  game.Frames(5);
+  const int strikes = champion->Fists().strikes;
+  EXPECT_THAT(cast("Bolt"), testing::ElementsAre(boar.ObjectId()));
+  EXPECT_GT(Here().x, 4);
+  EXPECT_GT(champion->Fists().strikes, strikes) << "and goes on with his weapon";
 }
 
 TEST_F(Clicking, TheDeadHaveNoPlans) {

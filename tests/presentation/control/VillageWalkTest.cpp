@@ -37,6 +37,7 @@ class VillageWalk : public LanPlayers {
     controller = player->Run(
         [] { return dynamic_cast<PlayerCharacterController*>(BasePlayerCharacterController::Singleton()); });
     ASSERT_TRUE(controller);
+    player->Run([&] { Ada().SetCurrentHp(Ada().MaxHp()); });
   }
 
   Hero& Ada() { return *player->Me(); }
@@ -72,7 +73,7 @@ class VillageWalk : public LanPlayers {
     if (std::abs(AngleTo(place)) < 4) return;
     Button(1, true);
     for (int i = 0; i < 120 && std::abs(AngleTo(place)) > 2; ++i)
-      MovePointer(Input().PointerPosition() + Vector2{AngleTo(place) > 0 ? 4.0f : -4.0f, 0});
+      MovePointer(Input().PointerPosition() + Vector2{std::clamp(AngleTo(place), -30.0f, 30.0f) * 2, 0});
     Button(1, false);
   }
 
@@ -103,6 +104,13 @@ class VillageWalk : public LanPlayers {
     });
   }
 
+  std::string Tell(const Ref<BaseMonsterCharacterEntity>& goblin) {
+    return player->Run([&] {
+      return engine::Str("she has ", Ada().CurrentHp(), " of ", Ada().MaxHp(), ", it has ",
+                         goblin ? goblin->CurrentHp() : 0, " of ", goblin ? goblin->MaxHp() : 0);
+    });
+  }
+
   Player* player = nullptr;
   PlayerCharacterController* controller = nullptr;
 };
@@ -123,7 +131,7 @@ TEST_F(VillageWalk, ByKeys) {
   Ref<BaseMonsterCharacterEntity> goblin = NearestGoblin();
   Press(KeyCode::LeftControl);
   EXPECT_TRUE(Until([&] { return !goblin || goblin->IsDead(); }, 30));
-  EXPECT_FALSE(Ada().IsDead());
+  EXPECT_FALSE(Ada().IsDead()) << Tell(goblin);
 }
 
 TEST_F(VillageWalk, ByClicks) {
@@ -138,7 +146,7 @@ TEST_F(VillageWalk, ByClicks) {
   ClickOn(goblin->OpponentAimTransform().transform.Position());
   EXPECT_EQ(controller->TargetEntity(), goblin.Get());
   EXPECT_TRUE(Until([&] { return !goblin || goblin->IsDead(); }, 30));
-  EXPECT_FALSE(Ada().IsDead());
+  EXPECT_FALSE(Ada().IsDead()) << Tell(goblin);
 }
 
 TEST_F(VillageWalk, OneClickTalksToPeopleAndPicksUpWhatLiesThere) {

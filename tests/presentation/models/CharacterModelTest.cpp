@@ -258,6 +258,15 @@ TEST_F(CharacterModels, AreHiddenWhileAnybodyWishesItAndSeenThroughTheirOwnEyes)
   EXPECT_FALSE(own->gameObject->IsActive());
   EXPECT_TRUE(own->gameObject->FindChild("Hand/Sword"));
 
+  auto& flames = game.assets.CreateTemplate("Flames").AddComponent<GameEffect>();
+  flames.effectSocket = "Hand";
+  flames.poolSize = 0;
+  auto& burning = game.Make<StatusEffect>("Burning");
+  burning.buff.effects = {&flames};
+  GameInstance::AddStatusEffects({&burning});
+  for (BaseCharacterModel* each : {own, static_cast<BaseCharacterModel*>(&body)}) each->SetBuffs({Give(burning)});
+  EXPECT_THAT(game.scenes.FindAll<GameEffect>(), SizeIs(1)) << "none before his eyes";
+
   const auto seen = [&] {
     return std::string(hand.IsActive() ? "hand " : "") + (head.IsActive() ? "head " : "") +
            (own->gameObject->IsActive() ? "arms" : "");
@@ -299,7 +308,7 @@ TEST(StarterModels, AHeroDressesRidesChangesHisWeaponAndDies) {
   for (const char* part : {"Head", "Torso"})
     hero.EquipItems().Add(CharacterItem::Create(game.Find<BaseItem>(engine::Str("data/items/Oakguard", part))));
   game.Frame();
-  const engine::SkinnedMeshRenderer *torso = renderer("torso"), *mail = renderer("OakguardTorso");
+  const engine::SkinnedMeshRenderer *torso = renderer("torso"), *mail = renderer("torso/OakguardTorso");
   ASSERT_TRUE(torso && mail);
   EXPECT_TRUE(torso->IsForcedOff());
   EXPECT_FALSE(renderer("legs")->IsForcedOff());
@@ -308,7 +317,7 @@ TEST(StarterModels, AHeroDressesRidesChangesHisWeaponAndDies) {
   hero.EquipItems().Set(1, CharacterItem::Create(game.Find<BaseItem>("data/items/GreenwoodTorso")));
   game.Frame();
   EXPECT_TRUE(torso->IsForcedOff()) << "one took the other's place";
-  EXPECT_FALSE(renderer("OakguardTorso"));
+  EXPECT_FALSE(renderer("torso/OakguardTorso"));
 
   const auto hold = [&](const char* weapon) {
     auto hands = std::make_shared<EquipWeapons>();

@@ -80,6 +80,7 @@ TEST(UICharacterItemActions, ActOnWhatWasClickedWhateverHasChangedSince) {
   chosen.InBag("Potion").OnClickSell();
   GameInstance::SetPlayingCharacter(std::shared_ptr<IPlayerCharacterData>());  // he has left the world
   answer();
+  chosen.ui.OnClickEquip();
   EXPECT_EQ(sales.asked.size(), 1u);
 }
 
@@ -112,6 +113,13 @@ TEST(UICharacterItemActions, MoveThingsIntoAndOutOfTheOpenStorage) {
   EXPECT_EQ(stored.asked[0].storageItemIndex, -1);
   EXPECT_EQ(stored.asked[0].inventoryType, InventoryType::EquipItems);
   EXPECT_EQ(stored.asked[0].equipSlotIndexOrWeaponSet, 3);
+
+  chosen.InBag("Potion").OnClickMoveToStorage();
+  GameInstance::OpenedStorageOwnerId() = "another chest";
+  chosen.question.OnClickConfirm();
+  chosen.Frames(2);
+  EXPECT_EQ(stored.asked.size(), 1u);
+  GameInstance::OpenedStorageOwnerId() = "chest";
 
   // What lies in a storage is known by its list.
   auto& entry = engine::CreateObject("Entry").AddComponent<UICharacterItem>();
