@@ -6,20 +6,31 @@
 #include "engine/object/Hooks.h"
 #include "engine/ui/Interface.h"
 #include "net/client/ClientHandlers.h"
+#include "net/client/ClientSocialActions.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/messages/CharacterMessages.h"
+#include "net/messages/GuildMessages.h"
+#include "net/messages/PartyMessages.h"
 #include "ui/framework/UIBlockController.h"
 #include "ui/framework/UIDragHandler.h"
 #include "ui/framework/UIToggler.h"
 #include "ui/hud/UICharacterEntity.h"
 #include "ui/hud/UIConstructBuilding.h"
 #include "ui/hud/UICurrentBuilding.h"
+#include "ui/hud/UIItemsContainer.h"
+#include "ui/hud/UINpcDialog.h"
 #include "ui/hud/UIPlayerActivateMenu.h"
+#include "ui/hud/UIQuestRewardItemSelection.h"
+#include "ui/items/UIBulkItems.h"
+#include "ui/items/UICraftingQueueItems.h"
 #include "ui/items/UIDealing.h"
-#include "world/buildings/DoorEntity.h"
-#include "world/buildings/QueuedWorkbenchEntity.h"
-#include "world/buildings/StorageEntity.h"
-#include "world/buildings/WorkbenchEntity.h"
+#include "ui/items/UIDismantleItem.h"
+#include "ui/items/UIEnhanceSocketItem.h"
+#include "ui/items/UIItemCrafts.h"
+#include "ui/items/UIRefineItem.h"
+#include "ui/items/UIRepairItem.h"
+#include "ui/items/UIStorageItems.h"
+#include "world/buildings/BuildingEntity.h"
 #include "world/objects/HarvestableEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
@@ -40,11 +51,15 @@ void UISceneGameplay::Describe(ClassBuilder<UISceneGameplay>& screen) {
   using Self = UISceneGameplay;
   screen
       .Fields<&Self::uiTargetCharacter, &Self::uiTargetNpc, &Self::uiTargetItemDrop, &Self::uiTargetItemsContainer,
-              &Self::uiTargetVehicle, &Self::uiTargetBuilding, &Self::uiTargetHarvestable, &Self::uiConstructBuilding,
+              &Self::uiTargetVehicle, &Self::uiTargetBuilding, &Self::uiTargetHarvestable, &Self::uiNpcDialog,
+              &Self::uiQuestRewardItemSelection, &Self::uiRefineItem, &Self::uiDismantleItem,
+              &Self::uiBulkDismantleItems, &Self::uiRepairItem, &Self::uiEnhanceSocketItem, &Self::uiConstructBuilding,
               &Self::uiCurrentBuilding, &Self::uiCurrentDoor, &Self::uiCurrentStorage, &Self::uiCurrentWorkbench,
               &Self::uiCurrentQueuedWorkbench, &Self::uiPlayerActivateMenu, &Self::uiDealingRequest, &Self::uiDealing,
-              &Self::uiIsWarping, &Self::toggleUis, &Self::ignorePointerOverUIObjects, &Self::blockControllerUis,
-              &Self::onCharacterDead, &Self::onCharacterRespawn>()
+              &Self::uiPlayerStorageItems, &Self::uiGuildStorageItems, &Self::uiBuildingStorageItems,
+              &Self::uiBuildingCampfireItems, &Self::uiBuildingCraftItems, &Self::uiCraftingQueueItems,
+              &Self::uiItemsContainer, &Self::uiIsWarping, &Self::toggleUis, &Self::ignorePointerOverUIObjects,
+              &Self::blockControllerUis, &Self::onCharacterDead, &Self::onCharacterRespawn>()
       .Methods<&Self::OnClickRespawn, &Self::OnClickExit, &Self::HideNpcDialog>();
 }
 
@@ -54,13 +69,28 @@ void UISceneGameplay::FindPanels() {
   const auto find = [this]<class Panel>(Ref<Panel>& panel) {
     if (!panel) panel = gameObject->GetComponentInChildren<Panel>(true);
   };
+  const auto standIn = []<class Panel>(const Ref<Panel>& generic, auto&... panels) {
+    ((panels ? void() : void(panels = generic)), ...);
+  };
+  find(uiNpcDialog);
+  find(uiQuestRewardItemSelection);
+  find(uiRefineItem);
+  find(uiDismantleItem);
+  find(uiBulkDismantleItems);
+  find(uiRepairItem);
+  find(uiEnhanceSocketItem);
   find(uiConstructBuilding);
   find(uiCurrentBuilding);
-  for (auto* panel : {&uiCurrentDoor, &uiCurrentStorage, &uiCurrentWorkbench, &uiCurrentQueuedWorkbench})
-    if (!*panel) *panel = uiCurrentBuilding;
+  standIn(uiCurrentBuilding, uiCurrentDoor, uiCurrentStorage, uiCurrentWorkbench, uiCurrentQueuedWorkbench);
   find(uiPlayerActivateMenu);
   find(uiDealingRequest);
   find(uiDealing);
+  find(uiPlayerStorageItems);
+  standIn(uiPlayerStorageItems, uiGuildStorageItems, uiBuildingStorageItems);
+  find(uiBuildingCampfireItems);
+  find(uiBuildingCraftItems);
+  find(uiCraftingQueueItems);
+  find(uiItemsContainer);
 }
 
 void UISceneGameplay::Awake() {
@@ -96,12 +126,17 @@ void UISceneGameplay::ForEachNotice(BasePlayerCharacterEntity& character, Listen
   PlayerCharacterNpcActionComponent& talk = character.NpcAction();
   listen(talk.onShowQuestRewardItemSelection, &Self::ShowQuestRewardItemSelection);
   listen(talk.onShowNpcDialog, &Self::ShowNpcDialog);
+  listen(talk.onShowNpcRefineItem, &Self::OnShowNpcRefineItem);
+  listen(talk.onShowNpcDismantleItem, &Self::OnShowNpcDismantleItem);
+  listen(talk.onShowNpcRepairItem, &Self::OnShowNpcRepairItem);
   PlayerCharacterDealingComponent& dealing = character.Dealing();
   listen(dealing.onShowDealingRequestDialog, &Self::OnShowDealingRequest);
   listen(dealing.onShowDealingDialog, &Self::OnShowDealing);
   listen(character.onIsWarpingChange, &Self::OnIsWarpingChange);
   listen(character.onDead, &Self::OnCharacterDead);
   listen(character.onRespawn, &Self::OnCharacterRespawn);
+  listen(ClientPartyActions::OnNotifyPartyInvitation(), &Self::OnNotifyPartyInvitation);
+  listen(ClientGuildActions::OnNotifyGuildInvitation(), &Self::OnNotifyGuildInvitation);
 }
 
 // Who has left the game dead comes back dead, and nobody tells of it again.
@@ -151,103 +186,5 @@ void UISceneGameplay::SetTargetEntity(BaseGameEntity* entity) {
   shown->SetData(entity);
   shown->Show();
 }
-
-// Gives a panel what it is about, and opens it.
-template <class Panel, class Data>
-static void ShowWith(const Ref<Panel>& panel, Data&& data) {
-  if (!panel) return;
-  panel->SetData(std::forward<Data>(data));
-  panel->Show();
-}
-template <class Panel>
-static bool IsOpen(const Ref<Panel>& panel) {
-  return panel && panel->IsVisible();
-}
-template <class Panel>
-static void Close(const Ref<Panel>& panel) {
-  if (panel) panel->Hide();
-}
-
-void UISceneGameplay::SetActivePlayerCharacter(BasePlayerCharacterEntity* player) {
-  ShowWith(uiPlayerActivateMenu, player);
-}
-
-// ---------------------------------------------------------------- trades
-
-void UISceneGameplay::OnShowDealingRequest(BasePlayerCharacterEntity& player) { ShowWith(uiDealingRequest, &player); }
-void UISceneGameplay::OnShowDealing(BasePlayerCharacterEntity& player) { ShowWith(uiDealing, &player); }
-bool UISceneGameplay::IsDealingDialogVisibleWithDealingState() {
-  return IsOpen(uiDealing) && uiDealing->DealingState() == DealingState::Dealing;
-}
-
-// ---------------------------------------------------------------- buildings
-
-void UISceneGameplay::ShowConstructBuildingDialog(BuildingEntity* building) {
-  HideConstructBuildingDialog();
-  if (!building) return;
-  if (uiConstructBuilding) uiConstructBuilding->Show();
-  onShowConstructBuildingDialog.Raise(*building);
-}
-void UISceneGameplay::HideConstructBuildingDialog() {
-  Close(uiConstructBuilding);
-  onHideConstructBuildingDialog.Raise();
-}
-
-void UISceneGameplay::ShowCurrentBuildingDialog(BuildingEntity* building) {
-  HideCurrentBuildingDialog();
-  if (!building) return;
-  const auto& panel = engine::Cast<DoorEntity>(building)              ? uiCurrentDoor
-                      : engine::Cast<StorageEntity>(building)         ? uiCurrentStorage
-                      : engine::Cast<WorkbenchEntity>(building)       ? uiCurrentWorkbench
-                      : engine::Cast<QueuedWorkbenchEntity>(building) ? uiCurrentQueuedWorkbench
-                                                                      : uiCurrentBuilding;
-  if (panel) panel->Show();
-  onShowCurrentBuildingDialog.Raise(*building);
-}
-void UISceneGameplay::HideCurrentBuildingDialog() {
-  for (const auto* panel :
-       {&uiCurrentDoor, &uiCurrentStorage, &uiCurrentWorkbench, &uiCurrentQueuedWorkbench, &uiCurrentBuilding})
-    Close(*panel);
-  onHideCurrentBuildingDialog.Raise();
-}
-
-// ---------------------------------------------------------------- people, and what they and workbenches open
-
-void UISceneGameplay::AddNpcDialog(UIBase& dialog) {
-  if (std::ranges::find(npcDialogs_, &dialog, [](const auto& each) { return each.Get(); }) == npcDialogs_.end())
-    npcDialogs_.emplace_back(&dialog);
-}
-
-void UISceneGameplay::HideNpcDialog() {
-  while (!npcDialogs_.empty()) {
-    const Ref<UIBase> dialog = npcDialogs_.back();
-    npcDialogs_.pop_back();
-    if (dialog) dialog->Hide();
-  }
-  if (const BasePlayerCharacterEntity* player = GameInstance::PlayingCharacterEntity())
-    player->NpcAction().CallServerHideNpcDialog();
-}
-
-void UISceneGameplay::ShowNpcDialog(int32_t) {}
-void UISceneGameplay::ShowQuestRewardItemSelection(int32_t) {}
-void UISceneGameplay::HideQuestRewardItemSelection() {}
-void UISceneGameplay::ShowWorkbenchDialog(WorkbenchEntity&) {}
-void UISceneGameplay::ShowCraftingQueueItemsDialog(ICraftingQueueSource&) {}
-bool UISceneGameplay::IsShopDialogVisible() { return false; }
-bool UISceneGameplay::IsRefineItemDialogVisible() { return false; }
-bool UISceneGameplay::IsDismantleItemDialogVisible() { return false; }
-bool UISceneGameplay::IsRepairItemDialogVisible() { return false; }
-bool UISceneGameplay::IsEnhanceSocketItemDialogVisible() { return false; }
-bool UISceneGameplay::IsStorageDialogVisible() { return false; }
-bool UISceneGameplay::IsItemsContainerDialogVisible() { return false; }
-void UISceneGameplay::ShowRefineItemDialog(InventoryType, int32_t) {}
-void UISceneGameplay::ShowDismantleItemDialog(InventoryType, int32_t) {}
-void UISceneGameplay::ShowRepairItemDialog(InventoryType, int32_t) {}
-void UISceneGameplay::ShowEnhanceSocketItemDialog(InventoryType, int32_t) {}
-void UISceneGameplay::ShowStorageDialog(StorageType, const std::string&, uint32_t, int16_t, int16_t) {}
-void UISceneGameplay::HideStorageDialog() {}
-void UISceneGameplay::ShowItemsContainerDialog(class ItemsContainerEntity&) {}
-void UISceneGameplay::HideItemsContainerDialog() {}
-class ItemsContainerEntity* UISceneGameplay::ItemsContainerEntity() { return nullptr; }
 
 }  // namespace Kalvora

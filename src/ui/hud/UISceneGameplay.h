@@ -5,6 +5,8 @@
 // docs/architecture.md.
 #pragma once
 
+#include <array>
+
 #include "engine/input/KeyCode.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/framework/UIBase.h"
@@ -12,13 +14,28 @@
 namespace Kalvora {
 
 class UIBaseGameEntity;
+class UIBulkDismantleItems;
+class UICampfireItems;
 class UICharacterEntity;
 class UIConstructBuilding;
+class UICraftingQueueItems;
 class UICurrentBuilding;
 class UIDamageableEntity;
 class UIDealing;
 class UIDealingRequest;
+class UIDismantleItem;
+class UIEnhanceSocketItem;
+class UIGuildInvitation;
+class UIItemCrafts;
+class UIItemsContainer;
+class UIPartyInvitation;
 class UIPlayerActivateMenu;
+class UIQuestRewardItemSelection;
+class UIRefineItem;
+class UIRepairItem;
+class UIStorageItems;
+struct GuildInvitationData;
+struct PartyInvitationData;
 
 class UISceneGameplay : public Described<UISceneGameplay, BaseUISceneGameplay> {
  public:
@@ -37,12 +54,27 @@ class UISceneGameplay : public Described<UISceneGameplay, BaseUISceneGameplay> {
   Ref<UIDamageableEntity> uiTargetBuilding, uiTargetHarvestable;
 
   // ---- panels
+  Ref<UINpcDialog> uiNpcDialog;
+  Ref<UIQuestRewardItemSelection> uiQuestRewardItemSelection;
+  Ref<UIRefineItem> uiRefineItem;
+  Ref<UIDismantleItem> uiDismantleItem;
+  Ref<UIBulkDismantleItems> uiBulkDismantleItems;
+  Ref<UIRepairItem> uiRepairItem;
+  Ref<UIEnhanceSocketItem> uiEnhanceSocketItem;
   Ref<UIConstructBuilding> uiConstructBuilding;
   Ref<UICurrentBuilding> uiCurrentBuilding;  // in place of those below that are missing
   Ref<UICurrentBuilding> uiCurrentDoor, uiCurrentStorage, uiCurrentWorkbench, uiCurrentQueuedWorkbench;
   Ref<UIPlayerActivateMenu> uiPlayerActivateMenu;
   Ref<UIDealingRequest> uiDealingRequest;
   Ref<UIDealing> uiDealing;
+  Ref<UIPartyInvitation> uiPartyInvitation;
+  Ref<UIGuildInvitation> uiGuildInvitation;
+  Ref<UIStorageItems> uiPlayerStorageItems;  // the same for these two
+  Ref<UIStorageItems> uiGuildStorageItems, uiBuildingStorageItems;
+  Ref<UICampfireItems> uiBuildingCampfireItems;
+  Ref<UIItemCrafts> uiBuildingCraftItems;
+  Ref<UICraftingQueueItems> uiCraftingQueueItems;
+  Ref<UIItemsContainer> uiItemsContainer;
   Ref<UIBase> uiIsWarping;  // shown on the way to another map
 
   std::vector<UIToggleUI> toggleUis;
@@ -94,11 +126,16 @@ class UISceneGameplay : public Described<UISceneGameplay, BaseUISceneGameplay> {
   class ItemsContainerEntity* ItemsContainerEntity() override;
 
   // ---- what the server and the character tell
+  void OnShowNpcRefineItem();
+  void OnShowNpcDismantleItem();
+  void OnShowNpcRepairItem();
   void OnShowDealingRequest(BasePlayerCharacterEntity& playerCharacter);
   void OnShowDealing(BasePlayerCharacterEntity& playerCharacter);
   void OnIsWarpingChange(bool isWarping);
   void OnCharacterDead() { onCharacterDead.Raise(); }
   void OnCharacterRespawn() { onCharacterRespawn.Raise(); }
+  void OnNotifyPartyInvitation(const PartyInvitationData& invitation);
+  void OnNotifyGuildInvitation(const GuildInvitationData& invitation);
 
   void Awake() override;
   void Update() override;
@@ -109,7 +146,10 @@ class UISceneGameplay : public Described<UISceneGameplay, BaseUISceneGameplay> {
   template <class Listen>
   void ForEachNotice(BasePlayerCharacterEntity& character, Listen listen);
   UIBaseGameEntity* TargetPanelOf(const BaseGameEntity& entity) const;
+  std::array<UIStorageItems*, 4> StoragePanels() const;
   void AddNpcDialog(UIBase& dialog);
+  template <class Panel>
+  void ShowService(const Ref<Panel>& panel);
 
   std::vector<Ref<UIBase>> npcDialogs_;  // opened by people, storages and workbenches: they close together
 };
