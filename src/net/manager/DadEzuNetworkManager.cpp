@@ -53,6 +53,10 @@ void DadEzuNetworkManager::Describe(ClassBuilder<DadEzuNetworkManager>& manager)
                  &DadEzuNetworkManager::enableGmCommands>();
 }
 
+DadEzuNetworkManager* DadEzuNetworkManager::Singleton() {
+  return dynamic_cast<DadEzuNetworkManager*>(BaseGameNetworkManager::Singleton());
+}
+
 static CharacterItemList ListOf(const std::vector<CharacterItemPtr>& items) {
   CharacterItemList list;
   for (const CharacterItemPtr& item : items) list.Add(item);
