@@ -29,6 +29,8 @@
 #include "ui/items/UIBaseOwningCharacterItem.h"
 #include "ui/items/UICraftingQueueItems.h"
 #include "ui/items/UIItemCrafts.h"
+#include "ui/items/UIStorageItems.h"
+#include "world/buildings/CampFireEntity.h"
 
 using namespace engine;
 using namespace Kalvora;
@@ -126,7 +128,7 @@ static void PlayHero(App& app, const std::string& className) {
   GameInstance::SetPlayingCharacter(hero);
 }
 
-// Windows that do something to one thing get the first in the bag, and those for crafting a workbench.
+// Windows that do something to one thing get the first in the bag, those for crafting a workbench, and storages things.
 static void GiveWork(GameObject& window) {
   const auto build = [&](const char* name) -> BaseGameEntity& {
     return *Instantiate(*App::Current().assets.Load<GameObject>(name)).GetComponent<BaseGameEntity>();
@@ -142,6 +144,13 @@ static void GiveWork(GameObject& window) {
                                 .amount = static_cast<int16_t>(amount),
                                 .craftRemainsDuration = 3});
     queue->Show(furnace);
+  }
+  if (auto* storage = window.GetComponent<UIStorageItems>()) {
+    auto& fire = dynamic_cast<CampFireEntity&>(build("entities/buildings/Campfire"));
+    fire.isTurnOn.Set(true), fire.turnOnElapsed.Set(754);
+    storage->Hide(true);
+    storage->Show(StorageType::Building, "look", &fire, 200, 30);
+    ClientStorageActions::NotifyStorageItemsUpdated(Stored());
   }
 }
 
@@ -211,9 +220,9 @@ int main(int count, char** words) {
     parent->AddComponent<Canvas>();
   }
   GameObject& window = Instantiate(*layout, {.parent = parent, .worldPose = false, .active = true});
+  app.Step(0.016);
   if (count > 7) GiveWork(window);
   for (int i = 0; i < 3; ++i) app.Step(0.016);
-  if (PlayingCharacter()) ClientStorageActions::NotifyStorageItemsUpdated(Stored());
   for (int i = 8; i < count; ++i)
     if (!Click(app, window, words[i])) return 1;
   if (!Picture::Of(app).Save(words[2])) return std::cerr << words[2] << " can't be written\n", 1;
