@@ -22,8 +22,8 @@ class OneRequest {
   void ListsChanged() { hasChanged_ = true; }
 
   // The player is told of refusals by itself. The owner of this object may go before the answer comes.
-  template <auto REQUEST, class Asked>
-  void Send(const engine::Object& owner, const RequestSender<REQUEST>& request, const Asked& asked,
+  template <class Sender, class Asked>
+  void Send(const engine::Object& owner, const Sender& request, const Asked& asked,
             std::function<void(bool isDone, UITextKeys message)> onAnswer) {
     isOut_ = true;
     hasChanged_ = false;
@@ -37,6 +37,9 @@ class OneRequest {
       onAnswer(isOut_, answer.message);
     });
   }
+
+  // What came of it, in the colour of good or bad news. doneKey: for when the server only says that it is done.
+  static std::string ResultText(bool isDone, UITextKeys message, std::string_view doneKey);
 
  private:
   static double Now() { return engine::App::Current().time.unscaledTime; }

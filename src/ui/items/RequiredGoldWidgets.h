@@ -21,10 +21,13 @@ class RequiredGoldWidgets {
   UILocaleKeySetting formatKeySimpleRequireGold = UIFormatKeys::UI_FORMAT_SIMPLE;
   Ref<TextWrapper> uiTextRequireGold, uiTextSimpleRequireGold;
 
+  bool inactiveIfGoldZero = false;  // says nothing of gold when it costs none
+
   template <class View>
   static void DescribeRequiredGold(ClassBuilder<View>& view) {
     view.template Fields<&View::formatKeyRequireGold, &View::formatKeyRequireGoldNotEnough,
-                         &View::formatKeySimpleRequireGold, &View::uiTextRequireGold, &View::uiTextSimpleRequireGold>();
+                         &View::formatKeySimpleRequireGold, &View::uiTextRequireGold, &View::uiTextSimpleRequireGold,
+                         &View::inactiveIfGoldZero>();
   }
 
  protected:

@@ -40,23 +40,26 @@ class UIBaseOwningCharacterItem
 
  protected:
   // ---- for whoever derives
+  virtual void OnNewItem() {}                 // another thing is to be served, or none
   virtual void OnUpdateCharacterItems() = 0;  // shows everything anew, also when there is no item
   virtual void ShowButtons() = 0;             // each frame: which ones can be used
   void Refuse(UITextKeys reason);             // NONE: nothing speaks against it
   void Refuse(std::string_view reason);
 
-  // Sends nothing while the last request is out.
+  // Sends nothing while the last request is out, or when the thing isn't there any more. doneKey: what the player reads
+  // when the server has nothing to say but that it is done.
   bool IsBusy() const { return request_.IsOut(); }
-  template <auto REQUEST, class Asked>
-  void Ask(const RequestSender<REQUEST>& request, const Asked& asked) {
-    if (IsBusy()) return;
-    TellResult(UITextKeys::NONE);
-    request_.Send(*this, request, asked, [this](bool, UITextKeys message) { TellResult(message); });
+  template <class Sender, class Asked>
+  void Ask(const Sender& request, const Asked& asked, std::string_view doneKey = {}) {
+    if (IsBusy() || HasMoved()) return;
+    TellResult({});
+    request_.Send(*this, request, asked, [this, doneKey](bool isDone, UITextKeys message) {
+      TellResult(OneRequest::ResultText(isDone, message, doneKey));
+    });
     ShowButtons();
   }
 
   void UpdateData() override;
-  void UpdateUI() override;
   void OnShow() override { Refresh(); }
   void OnHide() override;
   void ShowPlayingCharacter(IPlayerCharacterData& character) override;
@@ -64,10 +67,12 @@ class UIBaseOwningCharacterItem
 
  private:
   void Refresh();
-  void FollowItem(const IPlayerCharacterData& character);
-  void TellResult(UITextKeys message);
+  bool HasMoved() const;
+  void FollowItem();
+  void TellResult(std::string_view result) { WriteTextOrHide(uiTextResult, result); }
 
-  std::string itemId_;  // of the thing that is shown
+  std::string itemId_;  // of the thing that is served
+  bool isChanged_ = false;
   OneRequest request_;
 };
 

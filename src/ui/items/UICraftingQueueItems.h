@@ -25,9 +25,11 @@ class UICraftingQueueItem : public Described<UICraftingQueueItem, UIDataForChara
   Ref<engine::Image> imageDurationGage;
   Ref<UIItemCraft> uiItemCraft;
   Ref<InputFieldWrapper> inputAmount;
-  std::vector<Ref<GameObject>> ownOrderObjects;  // what only the one who has ordered it can use
-  Ref<UICraftingQueueItems> CraftingQueueManager;
+  std::vector<Ref<GameObject>> ownOrderObjects, othersOrderObjects;  // only its owner can change it
+  Ref<UICraftingQueueItems> craftingQueueManager;
 
+  // order: by which it is known again, for orders have no names of their own.
+  void ShowOrder(uint64_t order, const CraftingQueueItem& data, int32_t indexOfData);
   void ShowSameAs(const UISelectionEntry<CraftingQueueItem>& other) override;
   void OnClickChange();  // to what inputAmount says; 0 cancels it
   void OnClickCancel();
@@ -40,8 +42,14 @@ class UICraftingQueueItem : public Described<UICraftingQueueItem, UIDataForChara
   void UpdateUI() override;
 
  private:
+  bool IsCancelled() const;
+  template <class Call>
+  void Ask(Call&& call);
+
+  uint64_t order_ = 0;
   float craftRemainsDuration_ = 0;  // seconds
-  uint64_t shownOrder_ = 0;
+  double cancelledAt_ = 0;
+  uint64_t cancelledOrder_ = 0;
 };
 
 class UICraftingQueueItemSelectionManager
@@ -52,6 +60,7 @@ class UICraftingQueueItems
  public:
   static void Describe(ClassBuilder<UICraftingQueueItems>& list);
   Ref<UIItemCraftFormulas> uiFormulas;
+  Ref<TextWrapper> uiTextSource;     // what the workbench is called
   Ref<TextWrapper> uiTextQueueSize;  // "2 of 5"
 
   using UIBase::Show;
@@ -59,6 +68,8 @@ class UICraftingQueueItems
   void ShowPlayerCraftingQueue();  // what the player makes by hand
   virtual void UpdateData();
   ICraftingQueueSource* Source() const { return sourceObject_ ? source_ : nullptr; }  // none while closed
+
+  static void MindDistance(bool isSent);  // a place that is too far away isn't asked: the player is told
 
   void OnEnable() override;
   void Update() override;
@@ -68,16 +79,13 @@ class UICraftingQueueItems
   void ForgetSelection() override { CacheSelectionManager().Clear(); }  // the dialog stays for the same order
 
  private:
-  void Show(ICraftingQueueSource* source);
-  void SetSource(ICraftingQueueSource* source);
-  void Follow();
-  void Unfollow();
+  void Follow(ICraftingQueueSource* source);  // none: nobody any more
+  void Open(ICraftingQueueSource* source);
   void OnCraftingQueueItemsOperation(engine::ListOperation operation, int itemIndex);
 
   ICraftingQueueSource* source_ = nullptr;
   Ref<engine::Object> sourceObject_;  // that may go
-  // Orders have no names of their own. These follow them while the queue moves up, so that what was selected stays so.
-  std::vector<uint64_t> orders_;
+  std::vector<uint64_t> orders_;      // one name for each; it stays while the queue moves up
   uint64_t lastOrder_ = 0;
 };
 

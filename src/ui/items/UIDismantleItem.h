@@ -22,7 +22,7 @@ class UIDismantleItem : public Described<UIDismantleItem, UIBaseOwningCharacterI
   void OnClickDismantle();
 
  protected:
-  void UpdateData() override;
+  void OnNewItem() override { dismantleAmount_ = Amount(); }
   void OnUpdateCharacterItems() override;
   void ShowButtons() override;
 

@@ -17,7 +17,8 @@ class UIEnhanceSocketItem : public Described<UIEnhanceSocketItem, UIBaseOwningCh
   Ref<UINonEquipItems> uiSocketEnhancerItems;          // what he carries
   Ref<UICharacterItems> uiAppliedSocketEnhancerItems;  // what is in the sockets
   Ref<TextWrapper> uiTextRemoveRequireGold;
-  Ref<TextWrapper> uiTextFreeSockets;  // "1 of 2 free"
+  Ref<TextWrapper> uiTextRemoval;      // whether what is taken out is lost
+  Ref<TextWrapper> uiTextFreeSockets;  // how many are filled: "1 of 2"
   Ref<engine::Button> buttonEnhance, buttonRemove;
 
   uint8_t MaxSocket() const;

@@ -7,6 +7,7 @@
 
 namespace Kalvora {
 
+class ICraftingQueueSource;
 class UICraftingQueueItems;
 class UIItemCraftFormulas;
 
@@ -18,8 +19,8 @@ class UIItemCraftFormula : public Described<UIItemCraftFormula, UISelectionEntry
   Ref<UIItemCraft> uiItemCraft;
   Ref<InputFieldWrapper> inputAmount;  // how many to order; one when it says nothing
   Ref<engine::Button> buttonAppend;
-  Ref<TextWrapper> uiTextRefusal;  // why no more can be ordered
-  Ref<UIItemCraftFormulas> CraftFormulaManager;
+  Ref<TextWrapper> uiTextRefusal;                // why no more can be ordered
+  Ref<UIItemCraftFormulas> craftFormulaManager;  // the list it belongs to
 
   void ShowSameAs(const UISelectionEntry<ItemCraftFormula*>& other) override;
   void OnClickAppend();
@@ -38,12 +39,13 @@ class UIItemCraftFormulas
  public:
   static void Describe(ClassBuilder<UIItemCraftFormulas>& list);
   std::vector<std::string> filterCategories;  // of the formula or of what it makes; empty: all
-  Ref<UICraftingQueueItems> CraftingQueueManager;
+  Ref<UICraftingQueueItems> craftingQueueManager;
 
   virtual void UpdateData();    // what its place offers; without a place, what a player makes by hand
   virtual void GenerateList();  // from LoadedList, as after a change of the filters
   const std::vector<ItemCraftFormula*>& LoadedList() const { return loadedList_; }
 
+  ICraftingQueueSource* Source() const;  // the place; none without one
   void OnEnable() override;
 
  private:

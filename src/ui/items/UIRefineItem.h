@@ -16,6 +16,7 @@ class UIRefineItem : public Described<UIRefineItem, UIBaseOwningCharacterItem>, 
   UILocaleKeySetting formatKeySuccessRate = UIFormatKeys::UI_FORMAT_REFINE_SUCCESS_RATE;
   UILocaleKeySetting formatKeyRefiningLevel = UIFormatKeys::UI_FORMAT_REFINING_LEVEL;
   Ref<UICharacterItem> uiRefiningItem;  // the same as uiCharacterItem, for layouts that name it so
+  Ref<UICharacterItem> uiRefinedItem;   // what comes of it when it succeeds
   Ref<UIItemAmounts> uiRequireItemAmounts;
   Ref<TextWrapper> uiTextSuccessRate, uiTextRefiningLevel;
   Ref<TextWrapper> uiTextRisk;  // hidden while it can't fail
@@ -33,6 +34,7 @@ class UIRefineItem : public Described<UIRefineItem, UIBaseOwningCharacterItem>, 
 
  private:
   const ItemRefineLevel* FindNextLevel();  // and whether it can be reached now
+  void ShowRefined(const ItemRefineLevel* next);
   void ShowRisk(const ItemRefineLevel* next);
 
   bool canRefine_ = false, reachedMaxLevel_ = false;

@@ -12,7 +12,7 @@ class UIRepairEquipItems : public Described<UIRepairEquipItems, FollowsPlayingCh
                            public RequiredGoldWidgets {
  public:
   static void Describe(ClassBuilder<UIRepairEquipItems>& panel);
-  Ref<TextWrapper> uiTextResult;
+  Ref<TextWrapper> uiTextRefusal, uiTextResult;  // why there is nothing to do, and what came of the last time
   Ref<engine::Button> buttonRepair;
 
   void OnClickRepairEquipItems();
@@ -20,6 +20,7 @@ class UIRepairEquipItems : public Described<UIRepairEquipItems, FollowsPlayingCh
   void Update() override;
 
  protected:
+  void OnHide() override;
   void ShowPlayingCharacter(IPlayerCharacterData& character) override;
   void RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) override;
 
