@@ -6,6 +6,7 @@
 #include "ui/hud/UINpcDialogMenu.h"
 #include "ui/hud/UINpcSellItem.h"
 #include "ui/items/UICharacterQuest.h"
+#include "ui/items/UIItemCraft.h"
 #include "world/objects/NpcEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -13,7 +14,7 @@ namespace Kalvora {
 
 using Menus = std::vector<UINpcDialogMenuAction>;
 
-static Menus MenusOf(const NpcDialog& dialog, BasePlayerCharacterEntity& character) {
+static Menus MenusOf(const NpcDialog& dialog, IPlayerCharacterData& character) {
   Menus menus;
   for (size_t i = 0; i < dialog.menus.size(); ++i)
     if (dialog.menus[i].IsPassConditions(character))
@@ -22,16 +23,18 @@ static Menus MenusOf(const NpcDialog& dialog, BasePlayerCharacterEntity& charact
 }
 
 // The quest as he has it, or as he would begin it.
-static Menus ShowQuest(const Quest* quest, UINpcDialog& view, BasePlayerCharacterEntity& character) {
+static Menus ShowQuest(const Quest* quest, UINpcDialog& view, IPlayerCharacterData& character) {
   Menus menus;
   if (!view.uiCharacterQuest) return menus;
   if (quest) {
     const int32_t index = PlayerCharacterDataExtension::IndexOfQuest(character, quest->DataId());
+    const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+    const NpcEntity* target = player ? player->TryGetTargetEntity<NpcEntity>() : nullptr;
     const CharacterQuestPtr record = index < 0 ? CharacterQuest::Create(*quest) : character.Quests()[index];
     if (index < 0)
       menus = {{.title = view.MessageQuestAccept(), .menuIndex = NpcDialog::QUEST_ACCEPT_MENU_INDEX},
                {.title = view.MessageQuestDecline(), .menuIndex = NpcDialog::QUEST_DECLINE_MENU_INDEX}};
-    else if (record->IsAllTasksDoneAndIsCompletingTarget(character, character.TryGetTargetEntity<NpcEntity>()))
+    else if (record->IsAllTasksDoneAndIsCompletingTarget(character, target))
       menus = {{.title = view.MessageQuestComplete(), .menuIndex = NpcDialog::QUEST_COMPLETE_MENU_INDEX}};
     else
       menus = {{.title = view.MessageQuestAbandon(),
@@ -45,7 +48,7 @@ static Menus ShowQuest(const Quest* quest, UINpcDialog& view, BasePlayerCharacte
 
 void NpcDialog::RenderUI(UINpcDialog& view) {
   UnrenderUI(view);
-  BasePlayerCharacterEntity* character = PlayingCharacterEntity();
+  IPlayerCharacterData* character = PlayingCharacter();
   if (!character) return;
 
   const auto confirmOrCancel = [](std::string confirm, std::string cancel) {
@@ -68,6 +71,12 @@ void NpcDialog::RenderUI(UINpcDialog& view) {
       break;
     case NpcDialogType::CraftItem:
       view.onSwitchToCraftItemDialog.Raise();
+      if (!view.uiCraftItem) break;
+      if (itemCraft.craftingItem) {
+        view.uiCraftItem->Setup(CrafterType::Npc, nullptr, itemCraft);
+        menus = confirmOrCancel(view.MessageCraftItemConfirm(), view.MessageCraftItemCancel());
+      }
+      view.uiCraftItem->Show();
       break;
     case NpcDialogType::SaveRespawnPoint:
       view.onSwitchToSaveRespawnPointDialog.Raise();
@@ -106,6 +115,7 @@ void NpcDialog::UnrenderUI(UINpcDialog& view) {
   ShowWhen(false, view.uiSellItemRoot);
   if (view.uiSellItemDialog) view.uiSellItemDialog->Hide();
   if (view.uiCharacterQuest) view.uiCharacterQuest->Hide();
+  if (view.uiCraftItem) view.uiCraftItem->Hide();
 }
 
 }  // namespace Kalvora

@@ -10,6 +10,7 @@
 #include "ui/hud/UINpcDialogMenu.h"
 #include "ui/hud/UINpcSellItem.h"
 #include "ui/items/UICharacterQuest.h"
+#include "ui/items/UIItemCraft.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -22,7 +23,7 @@ void UINpcDialog::Describe(ClassBuilder<UINpcDialog>& window) {
   window
       .Fields<&UINpcDialog::uiMenuPrefab, &UINpcDialog::uiMenuContainer, &UINpcDialog::uiMenuRoot,
               &UINpcDialog::uiSellItemDialog, &UINpcDialog::uiSellItemPrefab, &UINpcDialog::uiSellItemContainer,
-              &UINpcDialog::uiSellItemRoot, &UINpcDialog::uiCharacterQuest>()
+              &UINpcDialog::uiSellItemRoot, &UINpcDialog::uiCharacterQuest, &UINpcDialog::uiCraftItem>()
       .Fields<&UINpcDialog::onSwitchToNormalDialog, &UINpcDialog::onSwitchToQuestDialog,
               &UINpcDialog::onSwitchToSellItemDialog, &UINpcDialog::onSwitchToCraftItemDialog,
               &UINpcDialog::onSwitchToSaveRespawnPointDialog, &UINpcDialog::onSwitchToWarpDialog,
@@ -111,12 +112,14 @@ void UINpcDialog::ShowSellItems(const std::vector<NpcSellItem>& sellItems) {
       });
 }
 
-void UINpcDialog::OnShow() {
+void UINpcDialog::OnEnable() {
+  UISelectionEntry::OnEnable();
   CacheSellItemSelectionManager().eventOnSelected.Add(this, &UINpcDialog::OnSelectSellItem);
   CacheSellItemSelectionManager().eventOnDeselected.Add(this, &UINpcDialog::OnDeselectSellItem);
   if (uiSellItemDialog) uiSellItemDialog->onHide.Add(this, &UINpcDialog::OnSellItemDialogHide);
 }
-void UINpcDialog::OnHide() {
+void UINpcDialog::OnDisable() {
+  UISelectionEntry::OnDisable();
   if (uiSellItemDialog) uiSellItemDialog->onHide.Remove(this, &UINpcDialog::OnSellItemDialogHide);
   CacheSellItemSelectionManager().DeselectSelectedUI();
 }

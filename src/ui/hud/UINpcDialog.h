@@ -55,12 +55,12 @@ class UINpcDialog : public Described<UINpcDialog, UISelectionEntry<BaseNpcDialog
 
   UINpcSellItemSelectionManager& CacheSellItemSelectionManager();
 
+  void OnEnable() override;
   void Update() override;
+  void OnDisable() override;
 
  protected:
   void UpdateData() override;
-  void OnShow() override;
-  void OnHide() override;
   virtual void OnSelectSellItem(UINpcSellItem& ui);
   virtual void OnDeselectSellItem(UINpcSellItem& ui);
   virtual void OnSellItemDialogHide();

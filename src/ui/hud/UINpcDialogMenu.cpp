@@ -14,7 +14,7 @@ void UINpcDialogMenu::Describe(ClassBuilder<UINpcDialogMenu>& button) {
 
 void UINpcDialogMenu::UpdateData() {
   WriteText(uiTextTitle, Data().title);
-  WriteText(uiTextKey, key_ == 0 ? "" : engine::Str(key_));
+  WriteTextOrHide(uiTextKey, key_ == 0 ? "" : engine::Str(key_));
 }
 
 void UINpcDialogMenu::OnClickMenu() {

@@ -20,9 +20,8 @@ static const engine::Register<UINpcSellItem, UINpcSellItemSelectionManager> regi
 
 void UINpcSellItem::Describe(ClassBuilder<UINpcSellItem>& entry) {
   entry
-      .Fields<&UINpcSellItem::formatKeySellPrice, &UINpcSellItem::formatKeySellPriceNotEnough,
-              &UINpcSellItem::uiCharacterItem, &UINpcSellItem::uiTextSellPrice, &UINpcSellItem::uiSellPrices,
-              &UINpcSellItem::inactiveSellPriceIfZero>()
+      .Fields<&UINpcSellItem::formatKeySellPrice, &UINpcSellItem::uiCharacterItem, &UINpcSellItem::uiTextSellPrice,
+              &UINpcSellItem::uiSellPrices, &UINpcSellItem::inactiveSellPriceIfZero, &UINpcSellItem::notEnoughObjects>()
       .Methods<&UINpcSellItem::OnClickBuy>();
 }
 
@@ -41,6 +40,7 @@ void UINpcSellItem::UpdateData() {
                              -1);
     uiCharacterItem->SetVisible(Data().item != nullptr);
   }
+  WriteText(uiTextSellPrice, formatKeySellPrice, FormatNumber(Data().sellPrice, "N0"));
   ShowWhen(!inactiveSellPriceIfZero || Data().sellPrice != 0, uiTextSellPrice);
   if (uiSellPrices) {
     uiSellPrices->displayType = UICurrencyAmounts::DisplayType::Simple;
@@ -54,8 +54,7 @@ void UINpcSellItem::UpdateUI() {
   const IPlayerCharacterData* player = PlayingCharacter();
   const bool isEnough =
       player && GameInstance::Singleton()->gameplayRule->CurrenciesEnoughToBuyItem(*player, Data(), 1);
-  WriteText(uiTextSellPrice, isEnough ? formatKeySellPrice : formatKeySellPriceNotEnough,
-            FormatNumber(Data().sellPrice, "N0"));
+  ShowWhen(!isEnough, notEnoughObjects);
 }
 
 void UINpcSellItem::OnClickBuy() {

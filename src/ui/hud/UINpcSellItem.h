@@ -16,11 +16,11 @@ class UINpcSellItem : public Described<UINpcSellItem, UISelectionEntry<NpcSellIt
  public:
   static void Describe(ClassBuilder<UINpcSellItem>& entry);
   UILocaleKeySetting formatKeySellPrice = UIFormatKeys::UI_FORMAT_SELL_PRICE;
-  UILocaleKeySetting formatKeySellPriceNotEnough = UIFormatKeys::UI_FORMAT_SELL_PRICE;  // he has less
   Ref<UICharacterItem> uiCharacterItem;
   Ref<TextWrapper> uiTextSellPrice;
   Ref<UICurrencyAmounts> uiSellPrices;  // beside gold
   bool inactiveSellPriceIfZero = false;
+  std::vector<Ref<GameObject>> notEnoughObjects;  // shown while the player can't pay for one
 
   int32_t IndexOfData() const { return indexOfData_; }  // among the wares of the dialog
   void Setup(const NpcSellItem& data, int32_t indexOfData);
