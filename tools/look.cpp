@@ -212,8 +212,9 @@ int main(int count, char** words) {
   }
   GameObject& window = Instantiate(*layout, {.parent = parent, .worldPose = false, .active = true});
   if (count > 7) GiveWork(window);
-  for (int i = 0; i < 3; ++i) app.Step(0.016);
+  app.Step(0.016);
   if (PlayingCharacter()) ClientStorageActions::NotifyStorageItemsUpdated(Stored());
+  for (int i = 0; i < 3; ++i) app.Step(0.016);
   for (int i = 8; i < count; ++i)
     if (!Click(app, window, words[i])) return 1;
   if (!Picture::Of(app).Save(words[2])) return std::cerr << words[2] << " can't be written\n", 1;

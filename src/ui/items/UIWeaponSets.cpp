@@ -1,6 +1,7 @@
 #include "ui/items/UIWeaponSets.h"
 
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "engine/ui/Toggle.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientHandlers.h"
@@ -77,10 +78,6 @@ void UIEquipWeaponsManager::Awake() {
         if (isOn) OnClickSwitchEquipWeaponSet(set);
       });
 }
-void UIEquipWeaponsManager::Start() {
-  if (const ICharacterData* player = PlayingCharacter()) dirtyEquipWeaponSet_ = player->EquipWeaponSet();
-  UpdateActivatingGameObjects();
-}
 
 // A toggle is on as soon as it is clicked; when the server refuses, it goes back.
 void UIEquipWeaponsManager::OnClickSwitchEquipWeaponSet(uint8_t equipWeaponSet) {
@@ -90,7 +87,8 @@ void UIEquipWeaponsManager::OnClickSwitchEquipWeaponSet(uint8_t equipWeaponSet) 
       {.equipWeaponSet = equipWeaponSet},
       [self = Ref<UIEquipWeaponsManager>(this)](const engine::ResponseHandlerData&, engine::AckCode code,
                                                 const ResponseSwitchEquipWeaponSetMessage&) {
-        if (self && code != engine::AckCode::Success) self->UpdateActivatingGameObjects();
+        ClientRequests::ShowAnswer(code, UITextKeys::NONE, false);
+        if (self && code != engine::AckCode::Success) self->dirtyEquipWeaponSet_.reset();
       });
 }
 

@@ -62,11 +62,10 @@ class UIEquipWeaponsManager : public Described<UIEquipWeaponsManager, Component>
   void UpdateActivatingGameObjects();
 
   void Awake() override;
-  void Start() override;
   void LateUpdate() override;
 
  private:
-  uint8_t dirtyEquipWeaponSet_ = 0;  // what was shown last
+  std::optional<uint8_t> dirtyEquipWeaponSet_;  // what was shown last; none: it has to be shown again
 };
 
 }  // namespace Kalvora
