@@ -17,6 +17,7 @@
 #include "combat/MonsterSpawnArea.h"
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
+#include "engine/base/Signatures.h"
 #include "engine/nav/NavMesh.h"
 #include "engine/physics/Terrain.h"
 #include "entities/movement/EntityMovementInput.h"
@@ -104,9 +105,12 @@ class Crowd {
       const size_t first = players_.size(), joining = std::min(count, GROUP);
       players_.resize(first + joining);
       count -= joining;
-      const size_t all = players_.size() + 1;  // with the host's own
-      for (size_t i = first; i < players_.size(); ++i) lines_.Connect(manager_->server.Port());
-      Until("their lines", [&] { return manager_->server.Connections().size() == all; });
+      const size_t all = players_.size() + 1;             // with the host's own
+      for (size_t i = first; i < players_.size(); ++i) {  // one by one: the server counts them in the same order
+        lines_.Connect(manager_->server.Port());
+        Until("his line", [&] { return manager_->server.Connections().size() == i + 2; });
+      }
+      const std::vector<engine::ConnectionId> connections = manager_->server.Connections();
       for (size_t i = first; i < players_.size(); ++i) Request(i, ENTER_GAME, PACKET_VERSION);
       Until("their admission", [&] { return manager_->Players().size() == all; });
       for (size_t i = first; i < players_.size(); ++i) {
@@ -118,6 +122,8 @@ class Crowd {
           PlayerCharacterDataExtension::SerializeCharacterData(*character, writer);
           engine::WriteWire(writer, std::vector<CharacterBuffPtr>());
           engine::WriteWire(writer, std::vector<CharacterItemPtr>());
+          DadEzuNetworkManager::WriteProof(writer, character->Id(), manager_->QuestionTo(connections[i + 1]),
+                                           engine::NewSecret());
         });
       }
       const IServerUserHandlers& users = *manager_->serverHandlers.serverUserHandlers;

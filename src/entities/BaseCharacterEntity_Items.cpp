@@ -4,12 +4,12 @@
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "entities/BaseCharacterEntity.h"
+#include "entities/Burden.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerNotices.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
-#include "world/objects/LeftThings.h"
 
 namespace Kalvora {
 
@@ -123,7 +123,7 @@ void BaseCharacterEntity::ServerDropItem(int16_t index, int16_t amount) {
   if (IsEmptySlot(carried) || carried->amount < amount) return;
   const GameInstance& game = *GameInstance::Singleton();
   if (game.playerDropItemMode == PlayerDropItemMode::DropOnGround) {
-    if (!MayLeaveThing(*this)) return;
+    if (!MayBurden(*this, Burden::Thing)) return;
     const CharacterItemPtr dropped = carried->Clone();
     dropped->amount = amount;
     std::set<std::string> looters;

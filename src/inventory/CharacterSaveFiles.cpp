@@ -1,10 +1,12 @@
 #include "inventory/CharacterSaveFiles.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "engine/base/Log.h"
+#include "engine/base/Signatures.h"
 #include "engine/object/App.h"
 #include "entities/BaseCharacterEntity.h"
 #include "inventory/SaveData.h"
@@ -12,7 +14,7 @@
 
 namespace Kalvora::PlayerCharacterDataExtension {
 
-static constexpr std::string_view TAG = "PlayerCharacterData", ENDING = ".sav";
+static constexpr std::string_view TAG = "PlayerCharacterData", ENDING = ".sav", SECRET = "secret";
 
 // What a creature has learned and suffered since it was called stands on itself.
 static CharacterSummonPtr AsItIsNow(const CharacterSummonPtr& summon) {
@@ -31,6 +33,27 @@ static CharacterSummonPtr AsItIsNow(const CharacterSummonPtr& summon) {
   return now;
 }
 
+struct CharacterSecrets {
+  std::unordered_map<std::string, std::string> byId;
+};
+
+// As its file has it, which is looked into once. Empty: it has none yet.
+static std::string& KnownSecret(const std::string& id) {
+  std::string& secret = engine::App::Current().Shared<CharacterSecrets>().byId[id];
+  if (secret.empty())
+    (void)SaveFiles().Read(id + std::string(ENDING), [&](const engine::SaveRecord& saved) {
+      if (const auto* kept = saved.Get<std::string>(SECRET)) secret = *kept;
+      return std::string();
+    });
+  return secret;
+}
+
+std::string SecretOf(const IPlayerCharacterData& character) {
+  if (character.Id().empty()) return {};
+  if (KnownSecret(character.Id()).empty()) SavePersistentCharacterData(character);
+  return KnownSecret(character.Id());
+}
+
 void SavePersistentCharacterData(const IPlayerCharacterData& character) {
   PlayerCharacterData copy;
   CloneTo(character, copy);
@@ -40,9 +63,12 @@ void SavePersistentCharacterData(const IPlayerCharacterData& character) {
 
   const std::string name = copy.Id() + std::string(ENDING), path = SaveFiles().PathOf(name).native();
   engine::LogDebug(TAG, "Character Saving to: " + path);
+  std::string& secret = KnownSecret(copy.Id());
+  if (secret.empty()) secret = engine::NewSecret();
+  const auto record = ToSaveRecord(copy);
+  record->Add(std::string(SECRET), secret);
   SaveFiles().Write(
-      name, [record = ToSaveRecord(copy)] { return record; },
-      [path] { engine::LogDebug(TAG, "Character Saved to: " + path); });
+      name, [record] { return record; }, [path] { engine::LogDebug(TAG, "Character Saved to: " + path); });
 }
 
 // Whether there is such a file, and it could be read.
@@ -61,7 +87,7 @@ bool LoadPersistentCharacterDataById(IPlayerCharacterData& character, const std:
 
 static bool IsCharacterFile(std::string_view name) {
   return name.size() > ENDING.size() && !name.contains("_world_") && !name.contains("_storage") &&
-         !name.contains("_summon_buffs");
+         !name.contains("_summon_buffs") && !name.contains("_people");
 }
 
 std::vector<std::shared_ptr<PlayerCharacterData>> LoadAllPersistentCharacterData() {
@@ -80,6 +106,7 @@ std::vector<std::shared_ptr<PlayerCharacterData>> LoadAllPersistentCharacterData
 void DeletePersistentCharacterData(const std::string& id) {
   if (id.empty()) return engine::LogWarning(TAG, "Cannot delete character: character id is empty");
   SaveFiles().Delete(id + std::string(ENDING));
+  engine::App::Current().Shared<CharacterSecrets>().byId.erase(id);
 }
 
 void DeletePersistentCharacterData(const IPlayerCharacterData* character) {

@@ -1,4 +1,6 @@
-// The characters of a game without a server: each is a file named by its id.
+// The characters of a game without a server: each is a file named by its id. With it stands a secret, by which its
+// player proves to friends who host games that it is his (engine/base/Signatures.h). Nothing else ever holds or shows
+// it.
 #pragma once
 
 #include "character/CharacterData.h"
@@ -9,7 +11,8 @@ void SavePersistentCharacterData(const IPlayerCharacterData& character);  // not
 // False, with a line in the log, when there is a file that can't be read. Without a file the character stays as it is.
 [[nodiscard]] bool LoadPersistentCharacterDataById(IPlayerCharacterData& character, const std::string& id);
 std::vector<std::shared_ptr<PlayerCharacterData>> LoadAllPersistentCharacterData();  // but those that can't be read
-void DeletePersistentCharacterData(const std::string& id);  // its storage and its creatures' buffs stay
+std::string SecretOf(const IPlayerCharacterData& character);  // which is saved, if its file has none yet
+void DeletePersistentCharacterData(const std::string& id);    // its storage and its creatures' buffs stay
 void DeletePersistentCharacterData(const IPlayerCharacterData* character);
 
 }  // namespace Kalvora::PlayerCharacterDataExtension

@@ -10,6 +10,7 @@
 #include "gamedata/MapInfo.h"
 #include "inventory/CharacterSaveFiles.h"
 #include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/PeopleSaveData.h"
 
 namespace Kalvora {
 
@@ -74,6 +75,16 @@ void DefaultGameSaveSystem::SaveStorage(const IPlayerCharacterData& host, const 
   if (playerStorageOf_ == host.Id()) playerStorageOf_.clear();  // it was this very file
 }
 
+void DefaultGameSaveSystem::SavePeople(const IPlayerCharacterData& host, const PeopleSaveData& people) {
+  people.SavePersistentData(host.Id());
+}
+PeopleSaveData DefaultGameSaveSystem::LoadPeople(const IPlayerCharacterData& host) {
+  PeopleSaveData people;
+  if (!people.LoadPersistentData(host.Id()))
+    engine::LogError(TAG, "Parties, guilds and who has been here can't be read: they begin anew");
+  return people;
+}
+
 // ---------------------------------------------------------------- a player's own storage
 
 CharacterItemList DefaultGameSaveSystem::LoadPlayerStorage(const IPlayerCharacterData* character) {
@@ -107,6 +118,10 @@ void DefaultGameSaveSystem::SaveCharacter(const IPlayerCharacterData& character)
 }
 std::vector<std::shared_ptr<PlayerCharacterData>> DefaultGameSaveSystem::LoadCharacters() {
   return PlayerCharacterDataExtension::LoadAllPersistentCharacterData();
+}
+
+std::string DefaultGameSaveSystem::SecretOf(const IPlayerCharacterData& character) {
+  return PlayerCharacterDataExtension::SecretOf(character);
 }
 
 void DefaultGameSaveSystem::SaveSummonBuffs(const IPlayerCharacterData& character,

@@ -9,6 +9,8 @@
 
 namespace Kalvora {
 
+class PeopleSaveData;
+
 using StorageItemsMap = OrderedMap<StorageId, CharacterItemList>;
 
 class BaseGameSaveSystem : public Described<BaseGameSaveSystem, Asset> {
@@ -18,11 +20,14 @@ class BaseGameSaveSystem : public Described<BaseGameSaveSystem, Asset> {
   virtual engine::Task<> PreSpawnEntities(const IPlayerCharacterData* host, StorageItemsMap& storageItems) = 0;
   virtual void SaveWorld(const IPlayerCharacterData& host, const std::vector<const IBuildingSaveData*>& buildings) = 0;
   virtual void SaveStorage(const IPlayerCharacterData& host, const StorageItemsMap& storageItems) = 0;
+  virtual void SavePeople(const IPlayerCharacterData& host, const PeopleSaveData& people) = 0;
+  virtual PeopleSaveData LoadPeople(const IPlayerCharacterData& host) = 0;
   virtual void SavePlayerStorage(const IPlayerCharacterData& character, const CharacterItemList& items) = 0;
   virtual void SaveCharacter(const IPlayerCharacterData& character) = 0;
   virtual void SaveSummonBuffs(const IPlayerCharacterData& character,
                                const std::vector<CharacterSummonPtr>& summons) = 0;
   virtual std::vector<std::shared_ptr<PlayerCharacterData>> LoadCharacters() = 0;
+  virtual std::string SecretOf(const IPlayerCharacterData& character) = 0;  // see CharacterSaveFiles.h
   virtual std::vector<CharacterBuffPtr> LoadSummonBuffs(
       const IPlayerCharacterData& character) = 0;  // ids "2_0": see SaveData.h
   virtual CharacterItemList LoadPlayerStorage(const IPlayerCharacterData* character) = 0;
@@ -36,10 +41,13 @@ class DefaultGameSaveSystem : public Described<DefaultGameSaveSystem, BaseGameSa
   engine::Task<> PreSpawnEntities(const IPlayerCharacterData* host, StorageItemsMap& storageItems) override;
   void SaveWorld(const IPlayerCharacterData& host, const std::vector<const IBuildingSaveData*>& buildings) override;
   void SaveStorage(const IPlayerCharacterData& host, const StorageItemsMap& storageItems) override;
+  void SavePeople(const IPlayerCharacterData& host, const PeopleSaveData& people) override;
+  PeopleSaveData LoadPeople(const IPlayerCharacterData& host) override;
   void SavePlayerStorage(const IPlayerCharacterData& character, const CharacterItemList& items) override;
   void SaveCharacter(const IPlayerCharacterData& character) override;
   void SaveSummonBuffs(const IPlayerCharacterData& character, const std::vector<CharacterSummonPtr>& summons) override;
   std::vector<std::shared_ptr<PlayerCharacterData>> LoadCharacters() override;
+  std::string SecretOf(const IPlayerCharacterData& character) override;
   std::vector<CharacterBuffPtr> LoadSummonBuffs(const IPlayerCharacterData& character) override;
   CharacterItemList LoadPlayerStorage(const IPlayerCharacterData* character) override;
   void OnSceneChanging() override { isReadyToSave_ = false; }

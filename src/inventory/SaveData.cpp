@@ -3,6 +3,7 @@
 #include "engine/base/Text.h"
 #include "engine/object/App.h"
 #include "inventory/SerializationSurrogates.h"
+#include "net/server/PeopleSaveData.h"
 
 namespace Kalvora {
 
@@ -34,6 +35,7 @@ std::string WorldFile(const std::string& hostId, const std::string& mapId) {
   return engine::Str(hostId, "_world_", mapId, ".sav");
 }
 std::string StorageFile(const std::string& characterId) { return characterId + "_storage.sav"; }
+std::string PeopleFile(const std::string& hostId) { return hostId + "_people.sav"; }
 std::string SummonBuffsFile(const std::string& characterId) { return characterId + "_summon_buffs.sav"; }
 
 }  // namespace
@@ -66,5 +68,10 @@ void SummonBuffsSaveData::SavePersistentData(const std::string& characterId) con
 bool SummonBuffsSaveData::LoadPersistentData(const std::string& characterId) {
   return Load(characterId, SummonBuffsFile(characterId), *this);
 }
+
+void PeopleSaveData::SavePersistentData(const std::string& hostId) const {
+  if (!hostId.empty()) SaveFiles().Write(PeopleFile(hostId), [copy = *this] { return ToSaveRecord(copy); });
+}
+bool PeopleSaveData::LoadPersistentData(const std::string& hostId) { return Load(hostId, PeopleFile(hostId), *this); }
 
 }  // namespace Kalvora

@@ -9,6 +9,7 @@
 #include "engine/object/Hooks.h"
 #include "inventory/SaveData.h"
 #include "inventory/SaveMembers.h"
+#include "net/server/PeopleSaveData.h"
 
 namespace Kalvora {
 
@@ -240,6 +241,91 @@ struct SerializationSurrogate<SummonBuffsSaveData> {
   static void Members(auto& member, SummonBuffsSaveData& buffs) { member("summonBuffs", buffs.summonBuffs); }
 };
 
+template <>
+struct SerializationSurrogate<KnownCharacter> {
+  static void Members(auto& member, KnownCharacter& character) {
+    member("id", character.id);
+    member("publicKey", character.publicKey);
+  }
+};
+
+template <>
+struct SerializationSurrogate<SocialCharacterData> {
+  static void Members(auto& member, SocialCharacterData& character) {
+    member("id", character.id);
+    member("characterName", character.characterName);
+    member("dataId", character.dataId);
+    member("level", character.level);
+    member("guildRole", character.guildRole);
+  }
+};
+
+template <>
+struct SerializationSurrogate<PartyData> {
+  static void Members(auto& member, PartyData& party) {
+    member("id", party.id);
+    member("leaderId", party.leaderId);
+    member("shareExp", party.shareExp);
+    member("shareItem", party.shareItem);
+    std::vector<SocialCharacterData> members;
+    for (const auto& [id, character] : party.members) members.push_back(character);
+    member("members", members);
+    member.WhenRead([&] {
+      for (const SocialCharacterData& character : members) party.AddMember(character);
+    });
+  }
+};
+
+template <>
+struct SerializationSurrogate<GuildRoleData> {
+  static void Members(auto& member, GuildRoleData& role) {
+    member("roleName", role.roleName);
+    member("canInvite", role.canInvite);
+    member("canKick", role.canKick);
+    member("shareExpPercentage", role.shareExpPercentage);
+  }
+};
+
+template <>
+struct SerializationSurrogate<GuildData> {
+  static void Members(auto& member, GuildData& guild) {
+    member("id", guild.id);
+    member("leaderId", guild.leaderId);
+    member("guildName", guild.guildName);
+    member("level", guild.level);
+    member("exp", guild.exp);
+    member("skillPoint", guild.skillPoint);
+    member("guildMessage", guild.guildMessage);
+    member("guildMessage2", guild.guildMessage2);
+    member("gold", guild.gold);
+    member("score", guild.score);
+    member("options", guild.options);
+    member("autoAcceptRequests", guild.autoAcceptRequests);
+    member("rank", guild.rank);
+    member("roles", guild.roles);
+    std::vector<SocialCharacterData> members;
+    for (const auto& [id, character] : guild.members)
+      members.emplace_back(character).guildRole = guild.GetMemberRole(id);
+    member("members", members);
+    OrderedMap<int32_t, int32_t> skillLevels;
+    for (const auto& [id, level] : guild.skillLevels) skillLevels[id] = level;
+    member("skillLevels", skillLevels);
+    member.WhenRead([&] {
+      for (const SocialCharacterData& character : members) guild.AddMember(character, character.guildRole);
+      for (const auto& [id, level] : skillLevels) guild.skillLevels[id] = engine::SaturateTo<int16_t>(level);
+    });
+  }
+};
+
+template <>
+struct SerializationSurrogate<PeopleSaveData> {
+  static void Members(auto& member, PeopleSaveData& people) {
+    member("characters", people.characters);
+    member("parties", people.parties);
+    member("guilds", people.guilds);
+  }
+};
+
 // ---------------------------------------------------------------- whole records
 
 template <class Record>
@@ -268,9 +354,11 @@ template std::shared_ptr<SaveRecord> ToSaveRecord(const PlayerCharacterData&);
 template std::shared_ptr<SaveRecord> ToSaveRecord(const WorldSaveData&);
 template std::shared_ptr<SaveRecord> ToSaveRecord(const StorageSaveData&);
 template std::shared_ptr<SaveRecord> ToSaveRecord(const SummonBuffsSaveData&);
+template std::shared_ptr<SaveRecord> ToSaveRecord(const PeopleSaveData&);
 template std::string FromSaveRecord(const SaveRecord&, PlayerCharacterData&);
 template std::string FromSaveRecord(const SaveRecord&, WorldSaveData&);
 template std::string FromSaveRecord(const SaveRecord&, StorageSaveData&);
 template std::string FromSaveRecord(const SaveRecord&, SummonBuffsSaveData&);
+template std::string FromSaveRecord(const SaveRecord&, PeopleSaveData&);
 
 }  // namespace Kalvora

@@ -16,8 +16,8 @@ namespace Kalvora {
 template <class Record>
 struct SerializationSurrogate {};
 
-// For PlayerCharacterData, WorldSaveData, StorageSaveData and SummonBuffsSaveData. All but characters may be turned
-// into save records on any thread.
+// For PlayerCharacterData, WorldSaveData, StorageSaveData, SummonBuffsSaveData and PeopleSaveData. All but characters
+// may be turned into save records on any thread.
 template <class Record>
 std::shared_ptr<engine::SaveRecord> ToSaveRecord(const Record& object);
 // Fills a new object; says why it can't, or nothing.

@@ -24,6 +24,7 @@ struct GameNetworkingConsts {
   static constexpr Message<struct ChatMessage> CHAT{102};  // both ways
   static constexpr Message<struct UpdateMapInfoMessage> UPDATE_MAP_INFO{108};
   static constexpr Message<struct UpdateTimeOfDayMessage> UPDATE_TIME_OF_DAY{113};
+  static constexpr Message<struct ProveCharacterMessage> PROVE_CHARACTER{201};  // before a friend's character comes in
   static constexpr Message<struct RequestOnlineCharacterMessage> REQUEST_ONLINE_CHARACTER{109};  // to the server
   static constexpr Message<struct NotifyOnlineCharacterMessage> NOTIFY_ONLINE_CHARACTER{109};    // back
 
@@ -37,6 +38,7 @@ struct GameNetworkingConsts {
   static constexpr Message<struct NotifyStorageOpenedMessage> NOTIFY_STORAGE_OPENED{114};
   static constexpr Message<engine::EmptyMessage> NOTIFY_STORAGE_CLOSED{115};
   static constexpr Message<std::vector<std::shared_ptr<class CharacterItem>>> NOTIFY_STORAGE_ITEMS_UPDATED{116};
+  static constexpr Message<std::vector<struct StorageItemChange>> NOTIFY_STORAGE_ITEMS_CHANGED{202};  // since then
 
   // party, guild and friends
   static constexpr Message<struct UpdateSocialMemberMessage> UPDATE_PARTY_MEMBER{103, Delivery::ReliableOrdered,

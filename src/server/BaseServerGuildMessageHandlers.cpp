@@ -1,6 +1,7 @@
 #include "server/BaseServerGuildMessageHandlers.h"
 
 #include "core/localisation/UITextKeys.h"
+#include "entities/Burden.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/social/SocialSystemSetting.h"
 #include "server/ServerGuildHandlersExtensions.h"
@@ -115,8 +116,10 @@ void BaseServerGuildMessageHandlers::TellRole(const GuildData& guild, const std:
 bool BaseServerGuildMessageHandlers::Invite(Player& inviter, const RequestSendGuildInvitationMessage& asked,
                                             ResponseMessage& answer) {
   const Player* invitee = FindPlayer(asked.inviteeId);
-  const auto may = invitee ? Rules::CanSendGuildInvitation(Guilds(), inviter, *invitee)
-                           : Checked{UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND};
+  auto may = invitee ? Rules::CanSendGuildInvitation(Guilds(), inviter, *invitee)
+                     : Checked{UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND};
+  if (may.IsSuccess() && !MayBurden(inviter, Burden::Question, invitee))
+    may = {UITextKeys::UI_ERROR_CANNOT_SEND_GUILD_INVITATION};
   answer.message = may.gameMessage;
   if (!may.IsSuccess()) return false;
   const GuildData& guild = *may.group;

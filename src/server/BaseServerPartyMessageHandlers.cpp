@@ -1,6 +1,7 @@
 #include "server/BaseServerPartyMessageHandlers.h"
 
 #include "core/localisation/UITextKeys.h"
+#include "entities/Burden.h"
 #include "net/GameNetworkingConsts.h"
 #include "server/ServerPartyHandlersExtensions.h"
 
@@ -45,8 +46,10 @@ void BaseServerPartyMessageHandlers::RegisterRequests(engine::NetworkLink& serve
 bool BaseServerPartyMessageHandlers::Invite(Player& inviter, const RequestSendPartyInvitationMessage& asked,
                                             ResponseMessage& answer) {
   const Player* invitee = FindPlayer(asked.inviteeId);
-  const auto may = invitee ? Rules::CanSendPartyInvitation(Parties(), inviter, *invitee)
-                           : Checked{UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND};
+  auto may = invitee ? Rules::CanSendPartyInvitation(Parties(), inviter, *invitee)
+                     : Checked{UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND};
+  if (may.IsSuccess() && !MayBurden(inviter, Burden::Question, invitee))
+    may = {UITextKeys::UI_ERROR_CANNOT_SEND_PARTY_INVITATION};
   answer.message = may.gameMessage;
   if (!may.IsSuccess()) return false;
   const PartyData& party = *may.group;

@@ -1,6 +1,7 @@
 #include "server/DadEzuServerGuildMessageHandlers.h"
 
 #include "engine/object/App.h"
+#include "net/server/ServerStorages.h"
 
 namespace Kalvora {
 
@@ -11,6 +12,16 @@ int32_t& DadEzuServerGuildMessageHandlers::Id() {
     int32_t id = 0;
   };
   return engine::App::Current().Shared<LastGuildId>().id;
+}
+
+// A guild's number leads to what it has stored, also when the guild is no more.
+engine::Task<int32_t> DadEzuServerGuildMessageHandlers::KeepNew(GuildData) {
+  IServerGuildHandlers& guilds = *GameInstance::ServerGuildHandlers();
+  IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
+  do ++Id();
+  while (guilds.TryGetGuild(Id()) ||
+         (storages && storages->GetAllStorageItems().Has({StorageType::Guild, engine::Str(Id())})));
+  co_return Id();
 }
 
 }  // namespace Kalvora

@@ -1,4 +1,4 @@
-// Guilds of a game without servers: they live in the host's memory, and as long as it does.
+// Guilds of a game without servers: they live in the host's memory, and are saved with its world.
 #pragma once
 
 #include "server/BaseServerGuildMessageHandlers.h"
@@ -8,10 +8,10 @@ namespace Kalvora {
 class DadEzuServerGuildMessageHandlers
     : public Described<DadEzuServerGuildMessageHandlers, BaseServerGuildMessageHandlers> {
  public:
-  static int32_t& Id();  // of the guild founded last; never used again while this program runs
+  static int32_t& Id();  // of the guild founded last; never used again
 
  protected:
-  engine::Task<int32_t> KeepNew(GuildData) override { co_return ++Id(); }
+  engine::Task<int32_t> KeepNew(GuildData) override;
 };
 
 }  // namespace Kalvora

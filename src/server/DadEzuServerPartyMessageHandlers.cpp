@@ -13,4 +13,11 @@ int32_t& DadEzuServerPartyMessageHandlers::Id() {
   return engine::App::Current().Shared<LastPartyId>().id;
 }
 
+engine::Task<int32_t> DadEzuServerPartyMessageHandlers::KeepNew(PartyData) {
+  IServerPartyHandlers& parties = *GameInstance::ServerPartyHandlers();
+  do ++Id();
+  while (parties.TryGetParty(Id()));  // of an earlier day
+  co_return Id();
+}
+
 }  // namespace Kalvora

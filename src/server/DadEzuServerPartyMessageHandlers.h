@@ -1,4 +1,4 @@
-// Parties of a game without servers: they live in the host's memory, and as long as it does.
+// Parties of a game without servers: they live in the host's memory, and are saved with its world.
 #pragma once
 
 #include "server/BaseServerPartyMessageHandlers.h"
@@ -8,10 +8,10 @@ namespace Kalvora {
 class DadEzuServerPartyMessageHandlers
     : public Described<DadEzuServerPartyMessageHandlers, BaseServerPartyMessageHandlers> {
  public:
-  static int32_t& Id();  // of the party founded last; never used again while this program runs
+  static int32_t& Id();  // of the party founded last; never used again
 
  protected:
-  engine::Task<int32_t> KeepNew(PartyData) override { co_return ++Id(); }
+  engine::Task<int32_t> KeepNew(PartyData) override;
 };
 
 }  // namespace Kalvora

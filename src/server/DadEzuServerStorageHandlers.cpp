@@ -24,6 +24,21 @@ static CarryLimits LimitsOf(const Storage& storage) {
           .slotLimit = storage.slotLimit};
 }
 
+// A list that writes down how it is changed.
+class WatchedItems : public CharacterItemList {
+ public:
+  explicit WatchedItems(const CharacterItemList& items) : CharacterItemList(items) {}
+  std::vector<StorageItemChange> changes;
+
+ private:
+  void Changed(engine::ListOperation operation, int index) override {
+    StorageItemChange& change = changes.emplace_back();
+    change.operation = operation;
+    change.index = index;
+    if (change.HasItem()) change.item = (*this)[index];
+  }
+};
+
 // ---------------------------------------------------------------- who has one open
 
 void DadEzuServerStorageHandlers::OpenStorage(ConnectionId connection, IPlayerCharacterData& character,
@@ -32,7 +47,8 @@ void DadEzuServerStorageHandlers::OpenStorage(ConnectionId connection, IPlayerCh
   if (!CanAccessStorage(character, storageId))
     return notices.SendGameMessage(connection, UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE);
   Leave(connection);
-  usingStorageClients_[storageId].push_back(connection);
+  Change(storageId, [](auto&, auto&) { return true; });  // its slots are all there
+  usingStorageClients_[storageId].clients.push_back(connection);
   usingStorageIds_[connection] = storageId;
 
   uint32_t objectId = 0;
@@ -43,15 +59,13 @@ void DadEzuServerStorageHandlers::OpenStorage(ConnectionId connection, IPlayerCh
                 .objectId = objectId,
                 .weightLimit = storage.weightLimit,
                 .slotLimit = storage.slotLimit});
-  CharacterItemList& items = GetStorageItems(storageId);
-  CharacterDataExtension::FillEmptySlots(items, storage.slotLimit > 0, storage.slotLimit);
-  notices.Send(connection, Consts::NOTIFY_STORAGE_ITEMS_UPDATED, items.Items());
+  notices.Send(connection, Consts::NOTIFY_STORAGE_ITEMS_UPDATED, storageItems_[storageId].Items());
 }
 
 bool DadEzuServerStorageHandlers::Leave(ConnectionId connection) {
   const StorageId* storageId = usingStorageIds_.Find(connection);
   if (!storageId) return false;
-  std::vector<ConnectionId>& clients = usingStorageClients_[*storageId];
+  std::vector<ConnectionId>& clients = usingStorageClients_[*storageId].clients;
   std::erase(clients, connection);
   if (clients.empty()) usingStorageClients_.Remove(*storageId);
   return usingStorageIds_.Remove(connection);
@@ -73,15 +87,23 @@ bool DadEzuServerStorageHandlers::IsStorageEntityOpen(const StorageEntity* stora
 void DadEzuServerStorageHandlers::NotifyStorageItemsUpdated(StorageType storageType,
                                                             const std::string& storageOwnerId) {
   const StorageId storageId{storageType, storageOwnerId};
-  if (const std::vector<ConnectionId>* clients = usingStorageClients_.Find(storageId))
-    GameInstance::ServerGameMessageHandlers()->Send(*clients, Consts::NOTIFY_STORAGE_ITEMS_UPDATED,
-                                                    GetStorageItems(storageId).Items());
+  Audience* audience = usingStorageClients_.Find(storageId);
+  if (!audience) return;
+  audience->knowsAll = true;
+  GameInstance::ServerGameMessageHandlers()->Send(audience->clients, Consts::NOTIFY_STORAGE_ITEMS_UPDATED,
+                                                  storageItems_[storageId].Items());
 }
 
 // ---------------------------------------------------------------- what is in them
 
 std::vector<CharacterItemPtr> DadEzuServerStorageHandlers::GetStorageEntityItems(const StorageEntity* storage) {
   return storage ? GetStorageItems(storage->StorageId()).Items() : std::vector<CharacterItemPtr>();
+}
+
+// Whoever gets them may change them.
+CharacterItemList& DadEzuServerStorageHandlers::GetStorageItems(const StorageId& storageId) {
+  if (Audience* audience = usingStorageClients_.Find(storageId)) audience->knowsAll = false;
+  return storageItems_[storageId];
 }
 
 void DadEzuServerStorageHandlers::ClearStorage() {
@@ -95,10 +117,17 @@ template <class Rule>
 bool DadEzuServerStorageHandlers::Change(const StorageId& storageId, const Rule& rule) {
   uint32_t objectId = 0;
   const CarryLimits limits = LimitsOf(GetStorage(storageId, objectId));
-  CharacterItemList& items = GetStorageItems(storageId);
+  CharacterItemList& stored = storageItems_[storageId];
+  WatchedItems items(stored);
   if (!rule(items, limits)) return false;
   CharacterDataExtension::FillEmptySlots(items, limits.isLimitSlot, limits.slotLimit);
-  NotifyStorageItemsUpdated(storageId.storageType, storageId.storageOwnerId);
+  if (items.changes.empty()) return true;
+  stored = items;
+  const Audience* audience = usingStorageClients_.Find(storageId);
+  if (audience && audience->knowsAll)
+    GameInstance::ServerGameMessageHandlers()->Send(audience->clients, Consts::NOTIFY_STORAGE_ITEMS_CHANGED,
+                                                    items.changes);
+  else NotifyStorageItemsUpdated(storageId.storageType, storageId.storageOwnerId);
   return true;
 }
 

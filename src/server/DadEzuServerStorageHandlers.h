@@ -22,9 +22,9 @@ class DadEzuServerStorageHandlers : public Described<DadEzuServerStorageHandlers
 
   // ---- what is in them
   OrderedMap<StorageId, CharacterItemList>& GetAllStorageItems() override { return storageItems_; }
-  CharacterItemList& GetStorageItems(const StorageId& storageId) override { return storageItems_[storageId]; }
+  CharacterItemList& GetStorageItems(const StorageId& storageId) override;
   void SetStorageItems(const StorageId& storageId, const CharacterItemList& items) override {
-    storageItems_[storageId] = items;
+    GetStorageItems(storageId) = items;
   }
   std::vector<CharacterItemPtr> GetStorageEntityItems(const StorageEntity* storage) override;
   void ClearStorage() override;
@@ -45,7 +45,12 @@ class DadEzuServerStorageHandlers : public Described<DadEzuServerStorageHandlers
   bool Change(const StorageId& storageId, const Rule& rule);
 
   OrderedMap<StorageId, CharacterItemList> storageItems_;
-  OrderedMap<StorageId, std::vector<ConnectionId>> usingStorageClients_;  // none without anybody
+  // Who looks into one. They hear of each change, as long as nothing was changed behind their backs.
+  struct Audience {
+    std::vector<ConnectionId> clients;
+    bool knowsAll = true;
+  };
+  OrderedMap<StorageId, Audience> usingStorageClients_;  // none without anybody
   OrderedMap<ConnectionId, StorageId> usingStorageIds_;
 };
 

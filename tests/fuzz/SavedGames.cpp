@@ -2,6 +2,7 @@
 #include "character/CharacterData.h"
 #include "inventory/SaveData.h"
 #include "inventory/SerializationSurrogates.h"
+#include "net/server/PeopleSaveData.h"
 #include "tests/fuzz/Fuzz.h"
 
 using namespace Kalvora;
@@ -21,6 +22,7 @@ const FuzzTarget games("games", [](std::span<const uint8_t> bytes) {
   Try<WorldSaveData>(**saved);
   Try<StorageSaveData>(**saved);
   Try<SummonBuffsSaveData>(**saved);
+  Try<PeopleSaveData>(**saved);
 });
 
 }  // namespace

@@ -109,3 +109,30 @@ TEST_F(Chat, IsClosedToTheMutedForAWhile) {
   say();
   EXPECT_EQ(heard[1], "Ada: hi\n");
 }
+
+// Nobody fills others' screens; and who isn't read so fast is told so.
+TEST_F(Chat, IsReadAsFastAsFriendsWrite) {
+  const auto say = [&](size_t who, int lines, const ChatMessage& message) {
+    heard = {};
+    town.At(who, [&] {
+      for (int i = 0; i < lines; ++i) GameInstance::ClientChatHandlers()->SendChatMessage(message);
+    });
+    town.Seconds(0.2);
+  };
+  const auto count = [](const std::string& text, const std::string& line) {
+    return (text.size() - engine::Replace(text, line, "").size()) / line.size();
+  };
+  const ChatMessage hi{.channel = ChatChannel::Global, .message = "hi"};
+  say(0, 30, hi);
+  const size_t read = count(heard[1], "Ada: hi\n");
+  EXPECT_GE(read, 10u);
+  EXPECT_LE(read, 12u);
+  EXPECT_EQ(count(heard[0], "You are writing too fast."), 30 - read);
+  say(2, 1, hi);
+  EXPECT_EQ(heard[1], "Cid: hi\n");
+  town.Seconds(3);
+  say(0, 1, hi);
+  EXPECT_EQ(heard[1], "Ada: hi\n");
+  say(1, 30, {.channel = ChatChannel::Local, .message = "/hail"});
+  EXPECT_EQ(count(heard[1], "Hail Ben\n"), 30u) << "commands are no lines";
+}

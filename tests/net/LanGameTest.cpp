@@ -3,24 +3,32 @@
 #include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
+#include "engine/base/Log.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/Quest.h"
 #include "gamedata/Skill.h"
 #include "gamedata/UsableItems.h"
+#include "inventory/CharacterSaveFiles.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/GameMessages.h"
 #include "net/messages/StorageMessages.h"
+#include "net/server/ServerGroups.h"
 #include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
+#include "net/social/SocialGroups.h"
+#include "net/social/SocialSystemSetting.h"
+#include "server/DadEzuServerGuildMessageHandlers.h"
 #include "tests/net/LanPlayers.h"
+#include "ui/framework/UISceneGlobal.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/buildings/CampFireEntity.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/buildings/PlayerCharacterBuildingComponent.h"
+#include "world/buildings/StorageEntity.h"
 #include "world/objects/WarpPortalEntity.h"
 
 using namespace Kalvora;
@@ -411,4 +419,151 @@ TEST_F(LanGame, AGuestIsNoBurden) {
   EXPECT_TRUE(stored());
   guest.Run([&] { guest.manager->StopClient(); });
   EXPECT_TRUE(Until([&] { return !stored(); }, 2)) << "what she has stored stays for ever";
+}
+
+// A character's id is no secret: everybody who has played with it knows it. What only its own player has counts.
+TEST_F(LanGame, NobodyComesAsAFriendWhoIsAway) {
+  const engine::LogCapture log;
+  Player* host = &Start("Rowan");
+  Player& guest = Start("Maud");
+  const auto visit = [&](Player& who, const char* character) {
+    Play(who, StartType::Client, character);
+    Until([&] { return who.Me() || !who.manager->IsClient(); }, 10);
+    const bool isIn = who.Me() != nullptr;
+    who.Run([&] { who.manager->StopClient(); });
+    Until([&] { return host->manager->Players().size() == 1; });
+    return isIn;
+  };
+  Play(*host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host->Me() != nullptr; }));
+  EXPECT_TRUE(visit(guest, "Maud"));
+
+  Player& thief = Start("Thief");
+  EXPECT_FALSE(visit(thief, "Maud"));
+  EXPECT_NE(thief.Run([] { return UISceneGlobal::Singleton()->uiMessageDialog->Description(); }).find("somebody else"),
+            std::string::npos);
+  EXPECT_FALSE(visit(thief, "Rowan")) << "nor as the host";
+  EXPECT_TRUE(visit(thief, "Thief"));
+
+  host->Run([&] { host->manager->StopHost(); });
+  Play(*host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host->Me() != nullptr; }));
+  EXPECT_FALSE(visit(thief, "Maud")) << "the host has forgotten her";
+  EXPECT_TRUE(visit(guest, "Maud"));
+  const std::string secret =
+      guest.Run([&] { return PlayerCharacterDataExtension::SecretOf(*guest.manager->selectedCharacter); });
+  EXPECT_EQ(secret.size(), 64u);
+  EXPECT_FALSE(log.Has(secret));
+}
+
+// The host may wait for half a minute until it gives up a connection; she needn't.
+TEST_F(LanGame, WhoseLineBrokeComesBackAtOnce) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(guest, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  Seconds(3);
+  const std::unique_ptr<Player> silent = std::move(players.back());  // her program hangs, and says nothing more
+  players.pop_back();
+
+  Player& again = Start("Maud");
+  Play(again, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return again.Me() != nullptr; }, 5));
+  Seconds(0.5);
+  host.Run([&] {
+    const auto players = GameInstance::ServerUserHandlers()->GetPlayerCharacters();
+    EXPECT_EQ(players.size(), 2u);
+    EXPECT_EQ(GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud"),
+              host.manager->Find<Hero>(again.Me()->ObjectId()));
+  });
+}
+
+// The host's world knows its people, and nobody else opens what a guild has stored.
+TEST_F(LanGame, PartiesAndGuildsLastLongerThanAnEvening) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  const auto begin = [&] {
+    Play(host, StartType::Host, "Rowan");
+    ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+    Play(guest, StartType::Client, "Maud");
+    ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  };
+  const auto found = [&](Player& who, const char* name) {
+    who.Run(
+        [&] { (void)who.manager->client.Ask(engine::SERVER_CONNECTION, GameNetworkingConsts::CREATE_GUILD, {name}); });
+    EXPECT_TRUE(Until([&] { return who.Me()->GuildId() > 0; }, 2));
+    return who.Me()->GuildId();
+  };
+  begin();
+  host.Run([&] {
+    host.Me()->SetGold(5000);
+    host.manager->Find<Hero>(guest.Me()->ObjectId())->SetGold(5000);
+  });
+  Seconds(0.2);
+  const int32_t wolves = found(guest, "Wolves");
+  host.Run([&] {
+    GuildData& guild = *GameInstance::ServerGuildHandlers()->TryGetGuild(wolves);
+    guild.gold = 77;
+    guild.guildMessage = "We meet at the well";
+    const BaseItem& wood = *engine::App::Current().assets.Load<BaseItem>("data/items/Wood");
+    GameInstance::ServerStorageHandlers()
+        ->GetStorageItems({StorageType::Guild, engine::Str(wolves)})
+        .Add(CharacterItem::Create(wood, 1, 5));
+    PartyData party(3, true, false, std::string("Rowan"));
+    party.AddMember(SocialCharacterData::Create(*host.manager->Find<Hero>(guest.Me()->ObjectId())));
+    GameInstance::ServerPartyHandlers()->SetParty(3, party);
+  });
+  Seconds(0.2);
+  guest.Run([&] { guest.manager->StopClient(); });
+  Seconds(0.5);
+  host.Run([&] { host.manager->StopHost(); });
+  Seconds(0.5);
+
+  begin();
+  EXPECT_TRUE(Until([&] { return guest.Me()->GuildId() == wolves && guest.Me()->PartyId() == 3; }, 2));
+  EXPECT_EQ(guest.Me()->GuildName(), "Wolves");
+  EXPECT_TRUE(Until([&] { return guest.Run([] { return GameInstance::JoinedGuild() != nullptr; }); }, 2));
+  guest.Run([] {
+    const GuildData& guild = *GameInstance::JoinedGuild();
+    EXPECT_EQ(guild.guildMessage, "We meet at the well");
+    EXPECT_EQ(guild.gold, 77);
+    EXPECT_TRUE(guild.IsLeader("Maud"));
+    EXPECT_EQ(guild.roles.size(), GameInstance::Singleton()->socialSystemSetting->guildMemberRoles.size());
+    EXPECT_TRUE(GameInstance::JoinedParty()->shareExp);
+  });
+  // And one who begins another session finds no other guild's chest, though the numbers begin anew.
+  host.Run([&] {
+    GameInstance::ServerGuildHandlers()->RemoveGuild(wolves);
+    DadEzuServerGuildMessageHandlers::Id() = 0;
+  });
+  EXPECT_NE(found(host, "Bears"), wolves);
+}
+
+// Its remains are still to be seen when the host stops, and what was in it hasn't dropped yet.
+TEST_F(LanGame, AChestThatIsBeingDestroyedKeepsWhatIsInIt) {
+  Player& host = Start("Rowan");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  host.Run([&] {
+    BuildingSaveData placed;
+    placed.id = "chest";
+    placed.entityId = static_cast<int32_t>(engine::NameHash("entities/buildings/Chest"));
+    placed.currentHp = 100;
+    placed.position = host.Me()->transform->Position();
+    auto* chest = dynamic_cast<StorageEntity*>(host.manager->CreateBuildingEntity(placed, false));
+    ASSERT_TRUE(chest);
+    const BaseItem& wood = *engine::App::Current().assets.Load<BaseItem>("data/items/Wood");
+    GameInstance::ServerStorageHandlers()->GetStorageItems(chest->StorageId()).Add(CharacterItem::Create(wood, 1, 5));
+    chest->Destroy();
+    host.manager->StopHost();
+  });
+  Seconds(0.5);
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  host.Run([] {
+    const BuildingEntity* chest = GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest");
+    ASSERT_TRUE(chest);
+    EXPECT_FALSE(chest->IsDead());
+    EXPECT_FALSE(GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Building, "chest"}).Empty());
+  });
 }

@@ -9,6 +9,7 @@
 #include "tests/kit/ItemLists.h"
 #include "tests/net/Town.h"
 #include "world/buildings/StorageEntity.h"
+#include "world/objects/ItemDropEntity.h"
 
 class Asker : public testing::Test {
  protected:
@@ -41,6 +42,9 @@ class Asker : public testing::Test {
     engine::GameObject& chest = assets.CreateTemplate("Chest");
     chest.AddComponent<engine::SphereCollider>().SetRadius(0.5f);
     chest.AddComponent<Kalvora::StorageEntity>();
+    engine::GameObject& drop = assets.CreateTemplate("Drop");
+    drop.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    Kalvora::GameInstance::Singleton()->itemDropEntityPrefab = &drop.AddComponent<Kalvora::ItemDropEntity>();
   }
   template <class Work>
   decltype(auto) OnServer(const Work& work) {

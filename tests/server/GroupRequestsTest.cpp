@@ -201,3 +201,14 @@ TEST_F(GroupRequestsTest, AGuildFromItsFirstDayToItsLast) {
   EXPECT_EQ(Ask(0, Consts::SEND_GUILD_REQUEST, {1}), "unimplemented");
   EXPECT_EQ(Ask(0, Consts::FIND_GUILDS), "unimplemented");
 }
+
+TEST_F(GroupRequestsTest, NobodyIsAskedWithoutEnd) {
+  EXPECT_EQ(Ask(0, Consts::CREATE_PARTY), "done");
+  const auto invite = [&](const char* whom) { return Ask(0, Consts::SEND_PARTY_INVITATION, {whom}); };
+  for (int i = 0; i < 5; ++i) EXPECT_EQ(invite("hero1"), "done");
+  invite("hero1");
+  EXPECT_EQ(invite("hero1"), "refused 106");
+  EXPECT_EQ(invite("hero2"), "done");
+  town.Seconds(11);
+  EXPECT_EQ(invite("hero1"), "done");
+}

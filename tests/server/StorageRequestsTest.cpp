@@ -1,6 +1,7 @@
 // What lies in storages, who may look into them, and who sees what changes.
 #include "net/client/ClientStorageActions.h"
 #include "net/messages/StorageMessages.h"
+#include "net/server/DefaultServerMessages.h"
 #include "net/server/ServerStorages.h"
 #include "net/social/SocialGroups.h"
 #include "tests/server/Asker.h"
@@ -9,6 +10,21 @@ using namespace Kalvora;
 using Consts = GameNetworkingConsts;
 
 namespace {
+
+// Counts the bytes that players are told.
+class Meter : public Described<Meter, DefaultServerGameMessageHandlers> {
+ public:
+  size_t bytes = 0;
+
+ protected:
+  void SendTo(std::span<const ConnectionId> to, const engine::MessageType& type,
+              const engine::PayloadWriter& write) override {
+    engine::ByteWriter writer;
+    write(writer);
+    bytes += writer.Size();
+    DefaultServerGameMessageHandlers::SendTo(to, type, write);
+  }
+};
 
 class StorageAsks : public Asker {
  protected:
@@ -144,4 +160,63 @@ TEST_F(StorageAsks, BesideAChestThatIsOpen) {
   OnServer([&] { ben.transform->SetPosition({30, 0, 0}); });
   EXPECT_EQ(takeOne(), "refused 96");
   EXPECT_EQ(Stored(chest), "Apple*2");
+}
+
+// They hear only of what has changed, and still see all of it: also what the game has done meanwhile.
+TEST_F(StorageAsks, ToFollowWhatHappens) {
+  std::string seen;
+  town.At(0, [&] {
+    ClientStorageActions::OnNotifyStorageItemsUpdated().Add(nullptr, [&](const std::vector<CharacterItemPtr>& items) {
+      seen.clear();
+      for (const CharacterItemPtr& item : items) seen += (seen.empty() ? "" : " ") + Show(item);
+    });
+  });
+  for (const int16_t slots : {0, 4}) {
+    OnServer([&] { GameInstance::Singleton()->playerStorage.slotLimit = slots; });
+    Carry("Apple*7 Pear Axe");
+    Store(adas, "Pear*2 Apple*5 Cap");
+    EXPECT_EQ(Ask(Consts::OPEN_STORAGE, {StorageType::Player}), "done");
+    const auto follows = [&](const std::string& answer) {
+      EXPECT_EQ(answer, "done");
+      town.Seconds(0.1);
+      EXPECT_EQ(seen, Stored(adas));
+    };
+    const auto put = [&](int16_t from, int16_t amount) {
+      return Ask(Consts::MOVE_ITEM_TO_STORAGE, {.storageType = StorageType::Player,
+                                                .storageOwnerId = "hero0",
+                                                .inventoryItemIndex = from,
+                                                .inventoryItemAmount = amount});
+    };
+    const auto take = [&](int16_t index, int16_t amount) {
+      return Ask(Consts::MOVE_ITEM_FROM_STORAGE, {.storageType = StorageType::Player,
+                                                  .storageOwnerId = "hero0",
+                                                  .storageItemIndex = index,
+                                                  .storageItemAmount = amount});
+    };
+    follows(put(0, 7));
+    follows(take(1, 10));
+    follows(Ask(Consts::SWAP_OR_MERGE_STORAGE_ITEM, {StorageType::Player, "hero0", 0, 1}));
+    Store(adas, "Apple Pear");
+    follows(put(0, 1));
+    follows(take(0, 1));
+  }
+}
+
+TEST_F(StorageAsks, CostsWhatHasChangedNotWhatLiesThere) {
+  Meter& meter = OnServer([&]() -> Meter& {
+    auto& made = town.host.manager.gameObject->AddComponent<Meter>();
+    GameInstance::ServerGameMessageHandlers() = Ref<IServerGameMessageHandlers>(&made);
+    return made;
+  });
+  std::string all = "Apple*3";
+  for (int i = 0; i < 2000; ++i) all += " Cap";
+  Store(adas, all);
+  Carry("Apple*5");
+  EXPECT_EQ(Ask(Consts::OPEN_STORAGE, {StorageType::Player}), "done");
+  EXPECT_GT(std::exchange(meter.bytes, 0), 2000u * 10);
+  EXPECT_EQ(Ask(Consts::MOVE_ITEM_TO_STORAGE,
+                {.storageType = StorageType::Player, .storageOwnerId = "hero0", .inventoryItemAmount = 1}),
+            "done");
+  EXPECT_GT(meter.bytes, 0u);
+  EXPECT_LT(meter.bytes, 200u);
 }

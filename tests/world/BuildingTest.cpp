@@ -420,3 +420,20 @@ TEST_F(Buildings, APreviewShowsWhetherItFits) {
     EXPECT_FALSE(fits());
   });
 }
+
+TEST_F(Buildings, OneAloneDoesNotFillTheMap) {
+  town.host.Run([&] {
+    for (Town::Hero* hero : town.heroes) hero->Building().maxBuildings = 2;
+  });
+  Build(ADA, "Floor");
+  Build(ADA, "Floor", {0, 0, 2});
+  town.host.Run([&] { town.heroes[ADA]->NonEquipItems().Add(Some("Floor")); });
+  town.Seconds(0.2);
+  const Vector3 beside = town.heroes[ADA]->transform->Position() + Vector3{0, 0, 3};
+  told = {};
+  Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, beside, Quaternion(), 0u);
+  EXPECT_EQ(Standing().size(), 2u);
+  EXPECT_THAT(told[ADA], ElementsAre(UI_ERROR_NOT_ALLOWED));
+  EXPECT_EQ(town.heroes[ADA]->NonEquipItems().Count(), 1) << "it stays in the bag";
+  Build(BEN, "Floor");
+}

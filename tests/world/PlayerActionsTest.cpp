@@ -286,3 +286,22 @@ TEST(Hotkeys, AreKeptOncePerKey) {
   EXPECT_EQ(hotkeys[0]->relateId, "Parry");
   EXPECT_EQ(hotkeys[1]->type, HotkeyType::None);
 }
+
+// A bag full of them must not hold up the game.
+TEST_F(PlayerActions, WhatExpiresTogetherGoesOneAfterTheOther) {
+  game.instance.inventorySystem = InventorySystem::Simple;
+  for (int i = 0; i < 300; ++i) {
+    const CharacterItemPtr item = Some(apple);
+    if (i != 150) item->expireTime = 1;
+    bag.Add(item);
+  }
+  int most = 0;
+  for (int frame = 0; frame < 180; ++frame) {
+    const int before = bag.Count();
+    game.Frame();
+    most = std::max(most, before - bag.Count());
+  }
+  EXPECT_EQ(bag.Count(), 1);
+  EXPECT_GT(most, 0);
+  EXPECT_LE(most, 50);
+}

@@ -4,6 +4,7 @@
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "engine/base/Log.h"
+#include "engine/object/App.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/GameSaveSystem.h"
 #include "inventory/PlayerProgress.h"
@@ -31,7 +32,12 @@ static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart
 static void Play(DadEzuNetworkManager& manager, const QuickStart& start) {
   using Type = DadEzuNetworkManager::GameStartType;
   manager.selectedCharacter = FindOrMakeCharacter(start);
-  if (!manager.selectedCharacter) return engine::LogError("QuickStart", "There is no class " + start.characterClass);
+  if (!manager.selectedCharacter) {
+    std::string classes;
+    for (const auto& [id, kind] : GameInstance::PlayerCharacters()) classes += ' ' + kind->Id();
+    engine::LogError("QuickStart", engine::Str("There is no class ", start.characterClass, ", only:", classes));
+    return engine::App::Current().Quit(1);
+  }
   manager.startType = start.kind == QuickStart::Kind::Alone  ? Type::SinglePlayer
                       : start.kind == QuickStart::Kind::Host ? Type::Host
                                                              : Type::Client;

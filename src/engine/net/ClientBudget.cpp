@@ -7,7 +7,7 @@
 namespace engine {
 
 static constexpr double SECONDS_IN_A_STEP = 0.002;
-static constexpr int FRAMES_FREE_OF_TIME = 16;   // in each step, so that honest ones never notice a slow machine
+static constexpr int FRAMES_FREE_OF_TIME = 4;    // in each step, so that honest ones never notice a slow machine
 static constexpr size_t PACKET_COST_BYTES = 64;  // what keeping one takes beside its content
 static constexpr double SECONDS_TO_CATCH_UP = 10;
 

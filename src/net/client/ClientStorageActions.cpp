@@ -10,6 +10,7 @@ struct StorageEvents {
   Event<const NotifyStorageOpenedMessage&> opened;
   Event<> closed;
   Event<const std::vector<CharacterItemPtr>&> itemsUpdated;
+  std::vector<CharacterItemPtr> items;  // as the server has told
 };
 static StorageEvents& Events() { return engine::App::Current().Shared<StorageEvents>(); }
 
@@ -27,6 +28,31 @@ void ClientStorageActions::NotifyStorageOpened(const NotifyStorageOpenedMessage&
                                storage.slotLimit);
   Events().opened.Raise(storage);
 }
+
+void ClientStorageActions::NotifyStorageItemsUpdated(const std::vector<CharacterItemPtr>& items) {
+  Events().items = items;
+  Events().itemsUpdated.Raise(items);
+}
+
+// False: it is about another list than this one.
+static bool Make(const StorageItemChange& change, std::vector<CharacterItemPtr>& items) {
+  using enum engine::ListOperation;
+  if (change.operation == Clear) return items.clear(), true;
+  const bool isNew = change.operation == Add || change.operation == Insert;
+  if (change.index < 0 || std::cmp_greater_equal(change.index, items.size() + isNew)) return false;
+  const auto place = items.begin() + change.index;
+  if (isNew) items.insert(place, change.item);
+  else if (change.HasItem()) *place = change.item;
+  else items.erase(place);
+  return true;
+}
+void ClientStorageActions::NotifyStorageItemsChanged(const std::vector<StorageItemChange>& changes) {
+  std::vector<CharacterItemPtr> items = Events().items;
+  for (const StorageItemChange& change : changes)
+    if (!Make(change, items)) return;
+  NotifyStorageItemsUpdated(items);
+}
+
 void ClientStorageActions::NotifyStorageClosed() {
   GameInstance::OpenedStorageType() = StorageType::None;
   GameInstance::OpenedStorageOwnerId().clear();

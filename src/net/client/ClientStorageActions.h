@@ -8,6 +8,7 @@
 namespace Kalvora {
 
 struct NotifyStorageOpenedMessage;
+struct StorageItemChange;
 
 class ClientStorageActions {
  public:
@@ -17,9 +18,8 @@ class ClientStorageActions {
 
   static void NotifyStorageOpened(const NotifyStorageOpenedMessage& storage);
   static void NotifyStorageClosed();
-  static void NotifyStorageItemsUpdated(const std::vector<CharacterItemPtr>& items) {
-    OnNotifyStorageItemsUpdated().Raise(items);
-  }
+  static void NotifyStorageItemsUpdated(const std::vector<CharacterItemPtr>& items);
+  static void NotifyStorageItemsChanged(const std::vector<StorageItemChange>& changes);
 };
 
 }  // namespace Kalvora

@@ -51,6 +51,7 @@ void DefaultClientGameMessageHandlers::RegisterMessages(engine::NetworkLink& cli
   pass(
       Consts::NOTIFY_STORAGE_CLOSED, +[](const engine::EmptyMessage&) { ClientStorageActions::NotifyStorageClosed(); });
   pass(Consts::NOTIFY_STORAGE_ITEMS_UPDATED, &ClientStorageActions::NotifyStorageItemsUpdated);
+  pass(Consts::NOTIFY_STORAGE_ITEMS_CHANGED, &ClientStorageActions::NotifyStorageItemsChanged);
   pass(Consts::UPDATE_FRIENDS, &ClientFriendActions::NotifyFriendsUpdated);
   pass(Consts::NOTIFY_PARTY_INVITATION, &ClientPartyActions::NotifyPartyInvitation);
   pass(Consts::NOTIFY_GUILD_INVITATION, &ClientGuildActions::NotifyGuildInvitation);

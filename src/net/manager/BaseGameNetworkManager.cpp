@@ -182,6 +182,7 @@ IBuildingSaveData* BaseGameNetworkManager::CreateBuildingEntity(const IBuildingS
   if (!made) return nullptr;
   auto& building = *made->gameObject->GetComponent<BuildingEntity>();
   BuildingSaveDataExtension::CloneTo(saved, building);
+  if (building.CurrentHp() < 1) building.SetCurrentHp(std::min(building.MaxHp(), 1));  // it was just being destroyed
   if (!Spawn(*made)) return nullptr;
   if (IServerBuildingHandlers* buildings = serverHandlers.serverBuildingHandlers)
     buildings->AddBuilding(building.Id(), building);

@@ -4,11 +4,13 @@
 #include <map>
 
 #include "character/CharacterDataExtension.h"
+#include "character/CharacterRelatesDataExtension.h"
 #include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
+#include "engine/base/Signatures.h"
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
 #include "gamedata/BaseSkill.h"
@@ -21,11 +23,13 @@
 #include "net/client/DefaultClientGameMessageHandlers.h"
 #include "net/client/DefaultClientHandlers.h"
 #include "net/manager/NetworkSetting.h"
+#include "net/messages/GameMessages.h"
 #include "net/server/DefaultServerBuildingHandlers.h"
 #include "net/server/DefaultServerCharacterHandlers.h"
 #include "net/server/DefaultServerGroupHandlers.h"
 #include "net/server/DefaultServerMessages.h"
 #include "net/server/DefaultServerUserHandlers.h"
+#include "net/server/PeopleSaveData.h"
 #include "net/server/ServerGameMessageHandlersExtensions.h"
 #include "net/social/SocialGroups.h"
 #include "server/DadEzuServerBankMessageHandlers.h"
@@ -37,9 +41,10 @@
 #include "server/DefaultServerCharacterMessageHandlers.h"
 #include "server/DefaultServerInventoryMessageHandlers.h"
 #include "ui/framework/UISceneGlobal.h"
-#include "world/buildings/BuildingEntity.h"
+#include "world/buildings/StorageEntity.h"
 #include "world/objects/VehicleEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
 
 namespace Kalvora {
 
@@ -141,9 +146,11 @@ void DadEzuNetworkManager::Awake() {
 void DadEzuNetworkManager::OnStartServer() {
   BaseGameNetworkManager::OnStartServer();
   SaveSystem().OnServerStart();
+  LoadPeople();
 }
 void DadEzuNetworkManager::OnStopServer() {
   joiners_.Clear();
+  questions_.Clear();
   teleportPosition_ = {};
   BaseGameNetworkManager::OnStopServer();
 }
@@ -171,11 +178,39 @@ static void ForgetStorages(const ServerHandlers& handlers, const std::string& ho
 void DadEzuNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) {
   UnregisterPlayerCharacter(connection);
   joiners_.Remove(connection);
+  questions_.Remove(connection);
   ForgetStorages(serverHandlers, selectedCharacter ? selectedCharacter->Id() : "");
   BaseGameNetworkManager::OnPeerDisconnected(connection, info);
 }
 
 // ---------------------------------------------------------------- saving
+
+void DadEzuNetworkManager::LoadPeople() {
+  publicKeys_.Clear();
+  if (!selectedCharacter) return;
+  const PeopleSaveData people = SaveSystem().LoadPeople(*selectedCharacter);
+  for (const KnownCharacter& character : people.characters) publicKeys_[character.id] = character.publicKey;
+  if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
+    for (const PartyData& party : people.parties) parties->SetParty(party.id, party);
+  if (IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers)
+    for (const GuildData& guild : people.guilds) guilds->SetGuild(guild.id, guild);
+}
+void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
+  PeopleSaveData people;
+  for (const auto& [id, publicKey] : publicKeys_) people.characters.push_back({id, publicKey});
+  if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
+    for (const PartyData* party : parties->GetParties()) people.parties.push_back(*party);
+  if (IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers)
+    for (const GuildData* guild : guilds->GetGuilds()) people.guilds.push_back(*guild);
+  SaveSystem().SavePeople(host, people);
+}
+
+// What a destroyed chest still holds drops when its remains vanish. Who stops before that finds the chest again.
+static bool IsToBeSaved(const BuildingEntity& building, IServerStorageHandlers* storages) {
+  if (!building.IsDestroyed()) return true;
+  const auto* chest = engine::Cast<StorageEntity>(&building);
+  return chest && storages && std::ranges::any_of(storages->GetStorageEntityItems(chest), NotEmptySlot);
+}
 
 void DadEzuNetworkManager::Save() {
   BasePlayerCharacterEntity* character = PlayingEntity();
@@ -184,19 +219,27 @@ void DadEzuNetworkManager::Save() {
   saves.SaveCharacter(*character);
   saves.SaveSummonBuffs(*character, character->Summons().Items());
   if (!IsServer()) return saves.SavePlayerStorage(*character, selectedCharacterStorageItems_);
+  IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers;
   std::vector<const IBuildingSaveData*> buildings;
   if (const IServerBuildingHandlers* standing = serverHandlers.serverBuildingHandlers)
     for (const BuildingEntity* building : standing->GetBuildings())
-      if (!building->IsDestroyed()) buildings.push_back(building);  // its remains are still to be seen
+      if (IsToBeSaved(*building, storages)) buildings.push_back(building);
   saves.SaveWorld(*character, buildings);
-  if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers)
-    saves.SaveStorage(*character, storages->GetAllStorageItems());
+  if (storages) saves.SaveStorage(*character, storages->GetAllStorageItems());
+  SavePeople(*character);
 }
 
 void DadEzuNetworkManager::FixedUpdate() {
   BaseGameNetworkManager::FixedUpdate();
   discovery.Step();
   const double now = engine::App::Current().time.fixedTime;
+  // What has changed hands is kept in two places. The less time lies between, the less is doubled or lost by a program
+  // that is killed; but everything has to arrive first.
+  constexpr double AFTER_A_TRADE = 0.2;  // seconds
+  const BasePlayerCharacterEntity* character = PlayingEntity();
+  const bool isDealing = character && character->Dealing().IsDealing();
+  if (std::exchange(wasDealing_, isDealing) && !isDealing)
+    lastSaveTime_ = now - double{autoSaveDuration} + AFTER_A_TRADE;
   if (now - lastSaveTime_ > double{autoSaveDuration}) {
     Save();
     lastSaveTime_ = now;
@@ -219,7 +262,26 @@ void DadEzuNetworkManager::RememberCharacter() {
 
 // ---------------------------------------------------------------- coming in
 //
-//   client -> host   the whole character; the buffs of its creatures, an int32 count and each; what it has stored, the same
+//   host -> client   a question that nobody was ever asked before
+//   client -> host   the whole character; the buffs of its creatures, an int32 count and each; what it has stored, the same;
+//                    texts: the character's public key, and the question as signed with its secret
+
+void DadEzuNetworkManager::RegisterMessages() {
+  BaseGameNetworkManager::RegisterMessages();
+  client.OnMessage(GameNetworkingConsts::PROVE_CHARACTER, this, &DadEzuNetworkManager::HandleProveCharacterAtClient);
+}
+void DadEzuNetworkManager::OnPeerConnected(ConnectionId connection) {
+  BaseGameNetworkManager::OnPeerConnected(connection);
+  questions_[connection] = engine::NewSecret();
+  server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER, {questions_[connection]});
+}
+void DadEzuNetworkManager::HandleProveCharacterAtClient(const engine::MessageHandlerData&,
+                                                        const ProveCharacterMessage& message) {
+  question_ = message.question;
+}
+static std::string ToBeSigned(const std::string& question, const std::string& characterId) {
+  return engine::Str(characterId, " comes in: ", question);
+}
 
 void DadEzuNetworkManager::SerializeClientReadyData(ByteWriter& writer) {
   if (!selectedCharacter) selectedCharacter = std::make_shared<PlayerCharacterData>();
@@ -229,39 +291,86 @@ void DadEzuNetworkManager::SerializeClientReadyData(ByteWriter& writer) {
   PlayerCharacterDataExtension::SerializeCharacterData(*selectedCharacter, writer);
   engine::WriteWire(writer, SaveSystem().LoadSummonBuffs(*selectedCharacter));
   engine::WriteWire(writer, selectedCharacterStorageItems_.Items());
+  WriteProof(writer, selectedCharacter->Id(), question_, SaveSystem().SecretOf(*selectedCharacter));
+}
+void DadEzuNetworkManager::WriteProof(ByteWriter& writer, const std::string& characterId, const std::string& question,
+                                      const std::string& secret) {
+  writer.Write(engine::PublicKeyOf(secret));
+  writer.Write(engine::Sign(secret, ToBeSigned(question, characterId)));
+}
+
+// Texts that say why somebody can't come in.
+static constexpr const char* INVALID_CHARACTER = "UI_ERROR_INVALID_CHARACTER_DATA";
+static constexpr const char* SOMEBODY_ELSES = "UI_LABEL_SOMEBODY_ELSES_CHARACTER";
+
+void DadEzuNetworkManager::SendAway(ConnectionId connection, std::string_view textKey) {
+  Kick(connection, {reinterpret_cast<const uint8_t*>(textKey.data()), textKey.size()},
+       engine::DisconnectReason::ConnectionRejected);
 }
 
 Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
   Joiner joiner{.character = std::make_shared<PlayerCharacterData>()};
   std::vector<CharacterItemPtr> stored;
-  bool isWhole = PlayerCharacterDataExtension::DeserializeCharacterData(*joiner.character, reader);
+  const bool isWhole = PlayerCharacterDataExtension::DeserializeCharacterData(*joiner.character, reader);
   engine::ReadWire(reader, joiner.summonBuffs);
   engine::ReadWire(reader, stored);
-  isWhole = isWhole && !reader.Failed();
-  if (!isWhole || !MayJoin(connection, *joiner.character)) {
-    engine::LogWarning("DadEzuNetworkManager", "somebody came with a character that can't join");
-    Kick(connection, {}, engine::DisconnectReason::ConnectionRejected);
+  const std::string publicKey = reader.ReadText(), signature = reader.ReadText();
+  const std::string& id = joiner.character->Id();
+  std::string refusal = isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
+  if (refusal.empty()) refusal = WhyNotHis(connection, id, publicKey, signature);
+  if (!refusal.empty()) {
+    engine::LogWarning("DadEzuNetworkManager", "somebody came with a character that can't join: " + refusal);
+    SendAway(connection, refusal);
     co_return false;
   }
+  EndEarlierConnection(connection, id);
   joiner.storageItems = ListOf(stored);
   joiners_[connection] = std::move(joiner);
   co_return false;  // ready as soon as its character stands in the world
 }
 
-// A character is in the game once, and nobody comes as somebody who is here.
-bool DadEzuNetworkManager::MayJoin(ConnectionId connection, const PlayerCharacterData& character) const {
+std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const PlayerCharacterData& character) const {
   constexpr size_t LONGEST_ID = 100;  // both are kept here, and the name is shown to everybody
   const std::string &id = character.Id(), &name = character.CharacterName();
   const auto longestName = static_cast<size_t>(std::max(0, GameInstance::Singleton()->maxCharacterNameLength));
-  if (id.empty() || id.size() > LONGEST_ID || name.empty() || engine::Utf16Length(name) > longestName) return false;
-  if (connection != ClientConnectionId() && selectedCharacter && id == selectedCharacter->Id()) return false;
-  const IServerUserHandlers* users = serverHandlers.serverUserHandlers;
-  if (users && users->TryGetPlayerCharacterById(id)) return false;
-  for (const auto& [other, joiner] : joiners_)
-    if (other == connection || joiner.character->Id() == id) return false;
+  const bool hasName = !name.empty() && engine::Utf16Length(name) <= longestName;
+  if (id.empty() || id.size() > LONGEST_ID || !hasName || joiners_.Has(connection)) return INVALID_CHARACTER;
   for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
-    if (!place.IsFinite()) return false;
-  return true;
+    if (!place.IsFinite()) return INVALID_CHARACTER;
+  return {};
+}
+
+// Nobody comes as somebody else: a character is known by the key that it first came with.
+std::string DadEzuNetworkManager::WhyNotHis(ConnectionId connection, const std::string& characterId,
+                                            const std::string& publicKey, const std::string& signature) {
+  if (connection == ClientConnectionId()) return {};
+  const std::string* known = publicKeys_.Find(characterId);
+  const bool isTaken = known ? *known != publicKey : IsPlaying(characterId);
+  if (isTaken || (selectedCharacter && characterId == selectedCharacter->Id()) ||
+      !engine::IsSignedBy(publicKey, ToBeSigned(questions_.Get(connection), characterId), signature))
+    return SOMEBODY_ELSES;
+  constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
+  if (!known && publicKeys_.Count() < MOST_KNOWN) publicKeys_[characterId] = publicKey;
+  return {};
+}
+
+bool DadEzuNetworkManager::IsPlaying(const std::string& characterId) const {
+  const IServerUserHandlers* users = serverHandlers.serverUserHandlers;
+  return users && users->TryGetPlayerCharacterById(characterId);
+}
+
+// A character is in the game once. Whose line has broken comes again long before the host has given up waiting for him.
+void DadEzuNetworkManager::EndEarlierConnection(ConnectionId connection, const std::string& characterId) {
+  std::vector<ConnectionId> earlier;
+  for (const auto& [other, joiner] : joiners_)
+    if (joiner.character->Id() == characterId) earlier.push_back(other);
+  const IServerUserHandlers* users = serverHandlers.serverUserHandlers;
+  if (const auto playing = users ? users->TryGetConnectionId(characterId) : std::nullopt) earlier.push_back(*playing);
+  for (const ConnectionId other : earlier) {
+    if (other == connection) continue;
+    joiners_.Remove(other);
+    SendAway(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
+  }
 }
 
 void DadEzuNetworkManager::SpawnWaitingPlayers() {
@@ -269,7 +378,11 @@ void DadEzuNetworkManager::SpawnWaitingPlayers() {
   const auto waiting = std::exchange(joiners_, {});
   for (const auto& [connection, joiner] : waiting) {
     engine::NetworkPlayer* player = FindPlayer(connection);
-    if (!player) continue;  // has left meanwhile
+    if (!player) continue;                    // has left meanwhile
+    if (IsPlaying(joiner.character->Id())) {  // until his earlier connection has ended
+      joiners_[connection] = joiner;
+      continue;
+    }
     player->isReady = true;
     SpawnPlayerCharacter(connection, joiner);
   }

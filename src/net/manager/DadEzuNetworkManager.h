@@ -1,6 +1,7 @@
 // The network manager of the game without servers: alone, or with friends on a local network, one player's program
 // being the host. Who joins brings his whole character along, with the buffs of his creatures and what he has stored,
-// and keeps them himself; the host keeps the world. Both are saved every two seconds, and before anything ends.
+// and keeps them himself; the host keeps the world, and knows who has been there. Both are saved every two seconds, and
+// before anything ends.
 #pragma once
 
 #include <unordered_map>
@@ -9,6 +10,8 @@
 #include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
+
+struct ProveCharacterMessage;
 
 // How a host describes itself to those who look for games.
 struct DiscoveryData {
@@ -50,6 +53,11 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
 
   void Save();  // all that this program has to keep
 
+  // How a friend's program proves whose character it brings: what this host asks it, and the end of its ready data.
+  std::string QuestionTo(engine::ConnectionId connection) const { return questions_.Get(connection); }
+  static void WriteProof(ByteWriter& writer, const std::string& characterId, const std::string& question,
+                         const std::string& secret);
+
   // Puts beside a manager what such a game's server keeps, tells and answers, and what players' programs do with it.
   static void AddHandlers(GameObject& object);
   void Awake() override;
@@ -60,6 +68,8 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   void OnStopServer() override;
   void OnClientStops() override;
   void OnStopHost() override;
+  void RegisterMessages() override;
+  void OnPeerConnected(engine::ConnectionId connection) override;
   void OnPeerDisconnected(engine::ConnectionId connection, const engine::DisconnectInfo& info) override;
   void SerializeClientReadyData(ByteWriter& writer) override;
   engine::Task<bool> DeserializeClientReadyData(engine::ConnectionId connection, engine::OwnedReader reader) override;
@@ -73,19 +83,32 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
     std::vector<CharacterBuffPtr> summonBuffs;
     CharacterItemList storageItems;
   };
-  bool MayJoin(engine::ConnectionId connection, const PlayerCharacterData& character) const;
+  // Why somebody can't come in, as the key of a text; nothing when he can.
+  std::string WhyNotJoin(engine::ConnectionId connection, const PlayerCharacterData& character) const;
+  std::string WhyNotHis(engine::ConnectionId connection, const std::string& characterId, const std::string& publicKey,
+                        const std::string& signature);
+  void SendAway(engine::ConnectionId connection, std::string_view textKey);
+  void EndEarlierConnection(engine::ConnectionId connection, const std::string& characterId);
+  bool IsPlaying(const std::string& characterId) const;
   void SpawnPlayerCharacter(engine::ConnectionId connection, const Joiner& joiner);
   void SummonAgain(BasePlayerCharacterEntity& character, std::vector<CharacterBuffPtr> summonBuffs) const;
   void FindGroups(BasePlayerCharacterEntity& character) const;
   void SendGroups(const BasePlayerCharacterEntity& character) const;
   void SpawnWaitingPlayers();
+  void HandleProveCharacterAtClient(const engine::MessageHandlerData& data, const ProveCharacterMessage& message);
+  void LoadPeople();
+  void SavePeople(const IPlayerCharacterData& host) const;
   bool StartHosting(bool offline);
   void RememberCharacter();  // in selectedCharacter, as it is in the world
 
   OrderedMap<engine::ConnectionId, Joiner> joiners_;
-  CharacterItemList selectedCharacterStorageItems_;  // of a player who isn't the host
-  std::optional<Vector3> teleportPosition_;          // where the host went when it left the map before
+  OrderedMap<std::string, std::string> publicKeys_;          // of all who have ever come, by their characters' ids
+  OrderedMap<engine::ConnectionId, std::string> questions_;  // that those who come have to sign ...
+  std::string question_;                                     // ... as this program's player, at a friend's
+  CharacterItemList selectedCharacterStorageItems_;          // of a player who isn't the host
+  std::optional<Vector3> teleportPosition_;                  // where the host went when it left the map before
   double lastSaveTime_ = 0;
+  bool wasDealing_ = false;
 };
 
 }  // namespace Kalvora

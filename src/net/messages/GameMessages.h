@@ -65,6 +65,12 @@ struct UpdateMapInfoMessage {
   auto WireFields() { return std::tie(mapId); }
 };
 
+// To be signed with the secret of the character that is to come in (inventory/CharacterSaveFiles.h).
+struct ProveCharacterMessage {
+  std::string question;
+  auto WireFields() { return std::tie(question); }
+};
+
 struct UpdateTimeOfDayMessage {
   float timeOfDay = 0;  // hours
   auto WireFields() { return std::tie(timeOfDay); }

@@ -2,6 +2,7 @@
 // name it, as NotifyStorageOpenedMessage has announced it.
 #pragma once
 
+#include "core/Names.h"
 #include "net/messages/Responses.h"
 
 namespace Kalvora {
@@ -59,6 +60,22 @@ struct NotifyStorageOpenedMessage {
   int16_t weightLimit = 0, slotLimit = 0;
   auto WireFields() {
     return WireTie(storageType, storageOwnerId, Packed(objectId), Packed(weightLimit), Packed(slotLimit));
+  }
+};
+
+// One change of what is in it, as it was made to the list: who looks into it makes the same.
+struct StorageItemChange : InSteps {
+  engine::ListOperation operation{};
+  int32_t index = -1;
+  CharacterItemPtr item;  // what is there now, if anything is
+
+  bool HasItem() const {
+    using enum engine::ListOperation;
+    return operation == Add || operation == Insert || operation == Set || operation == Dirty;
+  }
+  void WireSteps(auto&& fields) {
+    fields(operation, Packed(index));
+    if (HasItem()) fields(item);
   }
 };
 

@@ -2,6 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "engine/net/NetworkManager.h"
+#include "entities/Burden.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/ServerGroups.h"
@@ -53,6 +54,7 @@ void DefaultServerChatHandlers::OnChatMessage(const ChatMessage& message, BasePl
   IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
   IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
   if (message.channel == ChatChannel::Local) return OnLocalMessage(message, sender);
+  if (!MayWrite(sender)) return;
   if (message.channel == ChatChannel::System) return Send(Server(*this).Connections(), message);
   if (message.sender.empty()) return;
   switch (message.channel) {
@@ -67,6 +69,12 @@ void DefaultServerChatHandlers::OnChatMessage(const ChatMessage& message, BasePl
     default:
       return;
   }
+}
+
+bool DefaultServerChatHandlers::MayWrite(const BasePlayerCharacterEntity* sender) const {
+  if (!sender || MayBurden(*sender, Burden::Line)) return true;
+  Send({sender->ConnectionId()}, {.channel = ChatChannel::System, .message = "You are writing too fast."});
+  return false;
 }
 
 bool DefaultServerChatHandlers::CanSendSystemAnnounce(const BasePlayerCharacterEntity* sender) const {
@@ -93,6 +101,7 @@ void DefaultServerChatHandlers::OnLocalMessage(const ChatMessage& message, BaseP
     if (sender && !reply.empty()) Send({sender->ConnectionId()}, {.channel = ChatChannel::System, .message = reply});
     return;
   }
+  if (!MayWrite(sender)) return;
   std::vector<ConnectionId> near;
   if (const IServerUserHandlers* users = GameInstance::ServerUserHandlers()) {
     const Vector3 at = sender->transform->Position();

@@ -25,6 +25,8 @@ class DefaultServerGameMessageHandlers : public Described<DefaultServerGameMessa
 //   Local     who stands near; or a game master's command, which only he hears the answer of
 //   Global    everybody                Whisper   one player, and who wrote it
 //   Party, Guild   its members         System    everybody
+//
+// Who writes faster than others can read is told so instead; commands are no lines.
 class DefaultServerChatHandlers : public Described<DefaultServerChatHandlers, Component>, public IServerChatHandlers {
  public:
   void OnChatMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) override;
@@ -33,6 +35,7 @@ class DefaultServerChatHandlers : public Described<DefaultServerChatHandlers, Co
  private:
   void Send(const std::vector<engine::ConnectionId>& to, const ChatMessage& message) const;
   void SendToMembers(const SocialGroupData* group, const ChatMessage& message) const;
+  bool MayWrite(const BasePlayerCharacterEntity* sender) const;
   void OnLocalMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) const;
   void OnWhisper(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const;
 };

@@ -59,8 +59,6 @@ bool UISceneGlobal::IsDialogVisible() {
 
 // ---------------------------------------------------------------- the connection has ended
 
-void UISceneGlobal::ShowDisconnectDialog(const engine::DisconnectInfo& info) { ShowDisconnectDialog(info.reason); }
-
 static UITextKeys TextOf(engine::DisconnectReason reason) {
   using enum engine::DisconnectReason;
   switch (reason) {
@@ -83,6 +81,11 @@ static UITextKeys TextOf(engine::DisconnectReason reason) {
   }
 }
 
+void UISceneGlobal::ShowDisconnectDialog(const engine::DisconnectInfo& info) {
+  const std::string text = LanguageManager::GetText(std::string(info.data.begin(), info.data.end()));
+  if (text.empty()) return ShowDisconnectDialog(info.reason);
+  ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_DISCONNECTED), text);
+}
 void UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason reason) {
   const UITextKeys text = TextOf(reason);
   ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_DISCONNECTED),

@@ -37,7 +37,7 @@ class UISceneGlobal : public Described<UISceneGlobal, Component> {
   static void ShowInputDialog(std::string_view title, std::string_view description, DecimalRequest request);
   static void ShowPasswordDialog(std::string_view title, std::string_view description, TextRequest request);
 
-  // Why the connection has ended.
+  // Why the connection has ended. Whoever ended it may have named a text that says more than the reason.
   static void ShowDisconnectDialog(const engine::DisconnectInfo& disconnectInfo);
   static void ShowDisconnectDialog(engine::DisconnectReason reason);
 

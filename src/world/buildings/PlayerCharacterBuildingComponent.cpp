@@ -5,14 +5,15 @@
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
+#include "entities/Burden.h"
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerUsers.h"
 #include "world/buildings/CampFireEntity.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/buildings/WorkbenchEntity.h"
-#include "world/objects/LeftThings.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -22,6 +23,7 @@ static const engine::Register<PlayerCharacterBuildingComponent> registered;
 using Self = PlayerCharacterBuildingComponent;
 
 void Self::Describe(ClassBuilder<Self>& component) {
+  component.Fields<&Self::maxBuildings>();
   component.Receives<&Self::ServerConstructBuilding, &Self::ServerDestroyBuilding, &Self::ServerOpenDoor,
                      &Self::ServerCloseDoor, &Self::ServerTurnOnCampFire, &Self::ServerTurnOffCampFire,
                      &Self::ServerCraftItemByWorkbench, &Self::ServerSetBuildingPassword, &Self::ServerLockBuilding,
@@ -119,11 +121,20 @@ static bool IsWithinReach(const BuildingEntity& building, const BasePlayerCharac
          Distance(player.transform->Position(), position) <= building.buildDistance + MARGIN;
 }
 
+bool Self::HasBuiltTooMuch() const {
+  const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
+  if (maxBuildings <= 0 || !buildings) return false;
+  return std::ranges::count_if(buildings->GetBuildings(),
+                               [&](const BuildingEntity* each) { return each->IsCreator(*Entity()); }) >= maxBuildings;
+}
+
 void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaternion rotation, uint32_t parentObjectId) {
   BasePlayerCharacterEntity& player = *Entity();
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   const Ref<BuildingEntity> building = player.CanDoActions() && manager ? BuiltBy(player, itemIndex) : nullptr;
-  if (!building || !IsWithinReach(*building, player, position, rotation) || !MayLeaveThing(player)) return;
+  if (!building || !IsWithinReach(*building, player, position, rotation)) return;
+  if (HasBuiltTooMuch() || !MayBurden(player, Burden::Thing))
+    return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   if (!CharacterDataExtension::DecreaseItemsByIndex(player, itemIndex, 1)) return;
   CharacterDataExtension::FillEmptySlots(player);
 

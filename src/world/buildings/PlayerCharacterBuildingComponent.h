@@ -1,5 +1,6 @@
 // What a player does with buildings: places and tears down, opens, lights, crafts, locks. He asks; the server looks
-// again whether he can, and does it. Who stands too far away is told so; any other refusal is silent.
+// again whether he can, and does it. Who stands too far away or has built too much is told so; any other refusal is
+// silent.
 #pragma once
 
 #include "entities/EntityComponent.h"
@@ -10,6 +11,9 @@ class PlayerCharacterBuildingComponent
     : public Described<PlayerCharacterBuildingComponent, BaseNetworkedGameEntityComponent<BasePlayerCharacterEntity>> {
  public:
   static void Describe(ClassBuilder<PlayerCharacterBuildingComponent>& component);
+
+  // ---- set by the designer
+  int32_t maxBuildings = 1000;  // that he may have on a map: everybody there has to bear them. 0: as many as he likes
 
   // ---- asked by his own program; false when it is clear from here that he can't
   bool CallServerConstructBuilding(int16_t itemIndex, const Vector3& position, const Quaternion& rotation,
@@ -42,6 +46,7 @@ class PlayerCharacterBuildingComponent
   template <auto Receiver, class... Args>
   bool CallIfNear(uint32_t objectId, const Args&... args);
   BuildingEntity* FindOwnLockable(uint32_t objectId) const;
+  bool HasBuiltTooMuch() const;
 };
 
 }  // namespace Kalvora

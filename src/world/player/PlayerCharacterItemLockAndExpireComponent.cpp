@@ -8,29 +8,51 @@ namespace Kalvora {
 
 static const engine::Register<PlayerCharacterItemLockAndExpireComponent> registered;
 
+static constexpr int MOST_CHANGES = 50;  // in a frame: each of them is told to the player
+
+static bool IsTimed(const CharacterItemPtr& item) { return item && (item->expireTime > 0 || item->IsLock()); }
+
+void PlayerCharacterItemLockAndExpireComponent::EntityAwake() {
+  Entity()->onNonEquipItemsOperation.Add(this, [this](engine::ListOperation operation, int index) {
+    const CharacterItemList& items = Entity()->NonEquipItems();
+    hasTimed_ |= operation == engine::ListOperation::AddInitial || (items.HasIndex(index) && IsTimed(items[index]));
+  });
+}
+
 void PlayerCharacterItemLockAndExpireComponent::EntityUpdate() {
   BasePlayerCharacterEntity& player = *Entity();
   if (!player.IsServer()) return;
   updatingTime_ += engine::App::Current().time.unscaledDeltaTime;
-  if (updatingTime_ < ITEM_UPDATE_DURATION || player.IsDead() || player.IsRecaching()) return;
-
-  const int64_t now = engine::App::Current().time.UnixSeconds();
-  const bool isLimitSlot = GameInstance::Singleton()->IsLimitInventorySlot();
+  if (player.IsDead() || player.IsRecaching()) return;
   CharacterItemList& items = player.NonEquipItems();
-  bool hasExpired = false;
-  for (int i = items.Count() - 1; i >= 0; --i) {
-    const CharacterItemPtr item = items[i];
-    if (item->ShouldRemove(now)) {
-      if (isLimitSlot) items.Set(i, CharacterItem::CreateEmptySlot());
-      else items.RemoveAt(i);
-      hasExpired = true;
-    } else if (item->IsLock()) {
-      item->Update(updatingTime_);
-      items.Set(i, item);
-    }
+  if (next_ < 0) {
+    if (updatingTime_ < ITEM_UPDATE_DURATION) return;
+    passed_ = std::exchange(updatingTime_, 0.0f);
+    if (!std::exchange(hasTimed_, false)) return;
+    next_ = items.Count() - 1;
   }
-  if (hasExpired) CharacterDataExtension::FillEmptySlots(player);
-  updatingTime_ = 0;
+  const int64_t now = engine::App::Current().time.UnixSeconds();
+  const int count = items.Count();
+  next_ = std::min(next_, count - 1);
+  for (int left = MOST_CHANGES; next_ >= 0 && left > 0; --next_) {
+    hasTimed_ |= IsTimed(items[next_]);
+    left -= PassTime(items, next_, now);
+  }
+  if (next_ < 0) CharacterDataExtension::FillEmptySlots(player);
+}
+
+bool PlayerCharacterItemLockAndExpireComponent::PassTime(CharacterItemList& items, int index, int64_t now) {
+  const CharacterItemPtr item = items[index];
+  if (item->ShouldRemove(now)) {
+    if (GameInstance::Singleton()->IsLimitInventorySlot()) items.Set(index, CharacterItem::CreateEmptySlot());
+    else items.RemoveAt(index);
+  } else if (item->IsLock()) {
+    item->Update(passed_);
+    items.Set(index, item);
+  } else {
+    return false;
+  }
+  return true;
 }
 
 }  // namespace Kalvora

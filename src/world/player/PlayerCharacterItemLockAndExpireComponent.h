@@ -1,5 +1,5 @@
-// Ends what a player's items have for a time only: locks, and the items themselves. It looks at what he carries, each
-// second, on the server.
+// Ends what a player's items have for a time only: locks, and the items themselves. Each second, on the server, it
+// looks at what he carries, if any of it has its time. When many end together, they go one after the other.
 #pragma once
 
 #include "entities/EntityComponent.h"
@@ -10,10 +10,16 @@ class PlayerCharacterItemLockAndExpireComponent
     : public Described<PlayerCharacterItemLockAndExpireComponent, BaseGameEntityComponent<BasePlayerCharacterEntity>> {
  public:
   static constexpr float ITEM_UPDATE_DURATION = 1;  // seconds
+  void EntityAwake() override;
   void EntityUpdate() override;
 
  private:
-  float updatingTime_ = 0;  // seconds since it last looked
+  bool PassTime(CharacterItemList& items, int index, int64_t now);  // whether it has changed
+
+  bool hasTimed_ = false;   // perhaps
+  float updatingTime_ = 0;  // seconds since it last began to look ...
+  float passed_ = 0;        // ... and then, since the time before
+  int next_ = -1;           // where it goes on looking, towards the first
 };
 
 }  // namespace Kalvora

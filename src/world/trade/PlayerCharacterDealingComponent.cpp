@@ -5,6 +5,7 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
+#include "entities/Burden.h"
 #include "inventory/ItemStacks.h"
 #include "net/server/ServerNotices.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -56,6 +57,8 @@ void PlayerCharacterDealingComponent::ServerSendDealingRequest(uint32_t objectId
   if (DealingCharacter() || other->Dealing().DealingCharacter())
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_DEALING);
   if (!IsInReach(other->Dealing())) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  if (!MayBurden(*Entity(), Burden::Question, other))  // who said no so often needn't say it again
+    return Entity()->SendGameMessage(UITextKeys::UI_ERROR_DEALING_REQUEST_DECLINED);
   SetDealingCharacter(other, false);
   other->Dealing().SetDealingCharacter(Entity(), true);
   other->Dealing().CallOwner<&Self::TargetReceiveDealingRequest>(ObjectId());
@@ -70,6 +73,7 @@ void PlayerCharacterDealingComponent::ServerAcceptDealingRequest() {
     Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
     StopDealing();
   } else {
+    WasWelcome(*other->Entity(), *Entity());
     other->Begin(*this);
     Begin(*other);
   }

@@ -1,0 +1,18 @@
+// Proof of who one is that tells nobody a secret: whoever holds the secret signs a question, and whoever knows the
+// public key that goes with it sees that it was he. All of it is text.
+//
+//   const std::string secret = NewSecret();                                         kept, and never sent
+//   IsSignedBy(PublicKeyOf(secret), question, Sign(secret, question))               holds for no other secret
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+std::string NewSecret();                           // nobody can guess it; serves as a question too
+std::string PublicKeyOf(std::string_view secret);  // nothing for what is no secret, as for Sign
+std::string Sign(std::string_view secret, std::string_view text);
+bool IsSignedBy(std::string_view publicKey, std::string_view text, std::string_view signature);
+
+}  // namespace engine

@@ -1,0 +1,23 @@
+// What the world of a host knows of people: who has been there, by which key, and their parties and guilds. A file
+// beside those of inventory/SaveData.h, and used like them.
+#pragma once
+
+#include "net/social/SocialGroups.h"
+
+namespace Kalvora {
+
+struct KnownCharacter {
+  std::string id, publicKey;  // whoever comes as this character has the secret that goes with the key
+};
+
+class PeopleSaveData {
+ public:
+  std::vector<KnownCharacter> characters;
+  std::vector<PartyData> parties;
+  std::vector<GuildData> guilds;
+
+  void SavePersistentData(const std::string& hostId) const;
+  [[nodiscard]] bool LoadPersistentData(const std::string& hostId);
+};
+
+}  // namespace Kalvora
