@@ -1,14 +1,12 @@
 // Writes a picture of a window without a graphics card: kalvora_look LAYOUT FILE.png [WIDTH HEIGHT [phone|desktop
 // [LANGUAGE [hero [CLICK...]]]]]. With a hero the game's data is there, and a character with a bit of everything is
 // being played; "Mage" in place of "hero" is one of that class. What is clicked is named by its object, "Item:3" is the
-// third of that name, and "Item:3>Head" is held over another object. In the window of talks, "HazelWelcome" is what
-// somebody says.
+// third of that name, and "Item:3>Head" is held over another object.
 #include <cstdlib>
 #include <iostream>
 
 #include "character/CharacterBuff.h"
 #include "character/CharacterData.h"
-#include "character/CharacterQuest.h"
 #include "character/CharacterSummon.h"
 #include "core/GameInstance.h"
 #include "core/localisation/LanguageManager.h"
@@ -17,18 +15,16 @@
 #include "engine/ui/Canvas.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
-#include "gamedata/NpcDialog.h"
 #include "gamedata/PlayerCharacter.h"
-#include "gamedata/Quest.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
 #include "net/client/ClientStorageActions.h"
 #include "tests/kit/Picture.h"
-#include "ui/character/PlayingCharacter.h"
-#include "ui/hud/UINpcDialog.h"
 #include "ui/items/UIBaseOwningCharacterItem.h"
 #include "ui/items/UICraftingQueueItems.h"
 #include "ui/items/UIItemCrafts.h"
+#include "ui/items/UIStorageItems.h"
+#include "world/buildings/CampFireEntity.h"
 
 using namespace engine;
 using namespace Kalvora;
@@ -105,10 +101,6 @@ static void PlayHero(App& app, const std::string& className) {
     hero->Buffs().Add(CharacterBuff::Create(type, app.assets.Load<BaseGameData>(data)->DataId(), 2));
     hero->Buffs()[hero->Buffs().Count() - 1]->buffRemainsDuration = remains;
   }
-  for (const char* quest : {"ASlipperyStart", "SupperForTwelve", "WordToTheSmith", "HerbsForNan", "TheMissingSpoons"})
-    hero->Quests().Add(CharacterQuest::Create(*app.assets.Load<Quest>(Str("data/quests/", quest))));
-  hero->Quests()[0]->isComplete = true;
-  hero->Quests()[4]->isTracking = true;
   for (int i = 0; i < 4; ++i) hero->Skills()[i]->level = static_cast<int16_t>(i > 0);
   for (int i = 1; i < 4; ++i) LayOnHotkey(*hero, Str(i + 3), *hero->Skills()[i]->GetSkill());
   LayOnHotkey(*hero, "8", *carried[8]->GetItem());
@@ -126,7 +118,7 @@ static void PlayHero(App& app, const std::string& className) {
   GameInstance::SetPlayingCharacter(hero);
 }
 
-// Windows that do something to one thing get the first in the bag, and those for crafting a workbench.
+// Windows that do something to one thing get the first in the bag, those for crafting a workbench, and storages things.
 static void GiveWork(GameObject& window) {
   const auto build = [&](const char* name) -> BaseGameEntity& {
     return *Instantiate(*App::Current().assets.Load<GameObject>(name)).GetComponent<BaseGameEntity>();
@@ -142,6 +134,13 @@ static void GiveWork(GameObject& window) {
                                 .amount = static_cast<int16_t>(amount),
                                 .craftRemainsDuration = 3});
     queue->Show(furnace);
+  }
+  if (auto* storage = window.GetComponent<UIStorageItems>()) {
+    auto& fire = dynamic_cast<CampFireEntity&>(build("entities/buildings/Campfire"));
+    fire.isTurnOn.Set(true), fire.turnOnElapsed.Set(754);
+    storage->Hide(true);
+    storage->Show(StorageType::Building, "look", &fire, 200, 30);
+    ClientStorageActions::NotifyStorageItemsUpdated(Stored());
   }
 }
 
@@ -163,12 +162,6 @@ static std::optional<Vector2> MiddleOf(const GameObject& window, const std::stri
 }
 
 static bool Click(App& app, const GameObject& window, const std::string& words) {
-  BaseNpcDialog* said = GameInstance::NpcDialogs().Get(BaseGameData::MakeDataId(words));
-  if (auto* talk = window.GetComponent<UINpcDialog>(); talk && said) {
-    talk->SetData(said);
-    for (int i = 0; i < 3; ++i) app.Step(0.016);
-    return true;
-  }
   Input& input = app.Shared<Input>();
   const size_t arrow = words.find('>');
   const std::optional<Vector2> from = MiddleOf(window, words.substr(0, arrow));
@@ -211,9 +204,8 @@ int main(int count, char** words) {
     parent->AddComponent<Canvas>();
   }
   GameObject& window = Instantiate(*layout, {.parent = parent, .worldPose = false, .active = true});
-  if (count > 7) GiveWork(window);
   app.Step(0.016);
-  if (PlayingCharacter()) ClientStorageActions::NotifyStorageItemsUpdated(Stored());
+  if (count > 7) GiveWork(window);
   for (int i = 0; i < 3; ++i) app.Step(0.016);
   for (int i = 8; i < count; ++i)
     if (!Click(app, window, words[i])) return 1;

@@ -124,11 +124,11 @@ void UIDragHandler::OnEndDrag(const engine::PointerEvent& event) {
     return;
   }
   const bool wasDragged = std::erase(Objects(), gameObject) > 0;
+  const bool isLetGo = wasDragged && !isDropped && !event.canceled && CanDrag();
   PutBack();
   onEndDrag.Raise();
-  if (!wasDragged) return;
-  OnDragging().Raise(nullptr);
-  if (!isDropped && !event.canceled) OnNotDropped(event);
+  if (wasDragged) OnDragging().Raise(nullptr);
+  if (isLetGo) OnNotDropped(event);
 }
 
 void UIDragHandler::OnDisable() { Cancel(); }

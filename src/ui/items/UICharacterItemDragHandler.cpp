@@ -56,7 +56,7 @@ static bool IsOverWindow(Vector2 position) {
 }
 
 void UICharacterItemDragHandler::OnNotDropped(const engine::PointerEvent& event) {
-  if (requireDropArea || !CanDrag()) return;
+  if (requireDropArea) return;
   switch (sourceLocation) {
     case SourceLocation::NonEquipItems:
       if (!IsOverWindow(event.position)) uiCharacterItem->OnClickDrop();

@@ -37,7 +37,7 @@ void UICharacterSkillDragHandler::Start() {
 
 void UICharacterSkillDragHandler::OnNotDropped(const engine::PointerEvent& /*event*/) {
   BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  if (!requireDropArea && player && sourceLocation == SourceLocation::Hotkey && uiCharacterHotkey)
+  if (!requireDropArea && player && sourceLocation == SourceLocation::Hotkey)
     player->UnAssignHotkey(uiCharacterHotkey->HotkeyId());
 }
 

@@ -8,6 +8,7 @@
 #include "tests/kit/HeroWindow.h"
 #include "ui/items/UICharacterHotkeyDropHandler.h"
 #include "ui/items/UICharacterHotkeys.h"
+#include "ui/items/UICharacterItem.h"
 #include "ui/items/UICharacterItemDragHandler.h"
 #include "ui/items/UICharacterSkill.h"
 #include "ui/items/UICharacterSkillDragHandler.h"
@@ -61,14 +62,11 @@ struct Squares : HeroWindow {
     add(armor,
         [](const auto& asked) { return engine::Str("wear ", asked.nonEquipIndex, " in ", int{asked.equipSlotIndex}); });
     add(weapons, [](const auto& asked) {
-      return engine::Str("wield ", asked.nonEquipIndex, asked.isLeftHand ? " left " : " right ",
-                         int{asked.equipWeaponSet});
+      return engine::Str("wield ", asked.nonEquipIndex, asked.isLeftHand ? " L" : " R", int{asked.equipWeaponSet});
     });
-    add(armorOff,
-        [](const auto& asked) { return engine::Str("take off ", asked.equipIndex, ">", asked.nonEquipIndex); });
+    add(armorOff, [](const auto& asked) { return engine::Str("off ", asked.equipIndex, ">", asked.nonEquipIndex); });
     add(weaponsOff, [](const auto& asked) {
-      return engine::Str("put away", asked.isLeftHand ? " left " : " right ", int{asked.equipWeaponSet}, ">",
-                         asked.nonEquipIndex);
+      return engine::Str("off", asked.isLeftHand ? " L" : " R", int{asked.equipWeaponSet}, ">", asked.nonEquipIndex);
     });
     add(stored,
         [](const auto& asked) { return engine::Str("store ", asked.inventoryItemIndex, ">", asked.storageItemIndex); });
@@ -79,15 +77,13 @@ struct Squares : HeroWindow {
     add(moved, [](const auto& asked) { return engine::Str("move ", asked.fromIndex, ">", asked.toIndex); });
     add(sold, [](const auto& asked) { return engine::Str("sell ", asked.index); });
     for (const UITextKeys message : std::exchange(messages, {}))
-      all += message == UITextKeys::UI_ERROR_CANNOT_EQUIP            ? "no; "
-             : message == UITextKeys::UI_ERROR_INVALID_DEALING_STATE ? "offer; "
-                                                                     : "another message; ";
+      all += message == UITextKeys::UI_ERROR_CANNOT_EQUIP ? "no; " : "told; ";
     for (UIDialog* question : std::initializer_list<UIDialog*>{UISceneGlobal::Singleton()->uiMessageDialog,
                                                                UISceneGlobal::Singleton()->uiInputDialog}) {
       if (question->IsVisible()) all += "ask; ";
       question->Hide();
     }
-    return all;
+    return all.substr(0, all.rfind("; "));
   }
 
   int count = 0;
@@ -109,26 +105,27 @@ struct Squares : HeroWindow {
 TEST(Drop, DoesOneThingForEachSourceAndTarget) {
   Squares game;
   const auto own = [&](const char* name, const BaseItem& item) {
-    const int16_t place = game.PlaceOf(item.Id());
+    const auto place = static_cast<int16_t>(CharacterDataExtension::IndexOfNonEquipItem(game.hero, item.DataId()));
     auto& ui = game.Item(name, game.hero.NonEquipItems()[place], NonEquipItems, place);
     game.Source(ui).SetupForNonEquipItems(ui);
   };
-  own("a cap", game.cap), own("a dagger", game.dagger);
-  auto& worn = game.Item("the hood he wears", game.hero.EquipItems()[0], EquipItems, 0);
+  game.hero.NonEquipItems().Add(CharacterItem::Create(game.shield));  // another one than he has in his hand
+  own("cap", game.cap), own("dagger", game.dagger), own("shield", game.shield), own("potions", game.potion);
+  auto& worn = game.Item("hood", game.hero.EquipItems()[0], EquipItems, 0);
   game.Source(worn).SetupForEquipItems(worn);
-  auto& bow = game.Item("the bow on his back", game.hero.SelectableWeaponSets()[1]->rightHand, EquipWeaponRight, 0);
+  auto& bow = game.Item("bow", game.hero.SelectableWeaponSets()[1]->rightHand, EquipWeaponRight, 0);
   bow.SetupAsEquipSlot("<RIGHT_HAND>", 1);
   game.Source(bow).SetupForEquipItems(bow);
-  auto& stored = game.Item("a stored ring", game.Piece(game.letter), StorageItems, 4);
+  auto& stored = game.Item("ring", game.Piece(game.letter), StorageItems, 4);
   game.Source(stored).SetupForStorageItems(stored);
   engine::CreateObject("Storage").AddComponent<UICharacterItemSelectionManager>().Add(&stored);
-  auto& found = game.Item("stones on the ground", game.Piece(game.stone, 5), ItemsContainer, 0);
+  auto& found = game.Item("stones", game.Piece(game.stone, 5), ItemsContainer, 0);
   game.Source(found).SetupForItemsContainer(found);
-  auto& reward = game.Item("a reward", game.Piece(game.letter), Unknow, 0);
+  auto& reward = game.Item("reward", game.Piece(game.letter), Unknow, 0);
   game.Source(reward).SetupForUnknow(reward);
-  game.Square("a skill").AddComponent<UICharacterSkill>();
-  game.Get<UICharacterSkill>("a skill").gameObject->AddComponent<UICharacterSkillDragHandler>().SetupForSkills(
-      &game.Get<UICharacterSkill>("a skill"));
+  game.Square("skill").AddComponent<UICharacterSkill>();
+  game.Get<UICharacterSkill>("skill").gameObject->AddComponent<UICharacterSkillDragHandler>().SetupForSkills(
+      &game.Get<UICharacterSkill>("skill"));
 
   // ---- where it is let go
   const auto place = [&](const char* name, InventoryType type, int32_t index) -> UICharacterItem& {
@@ -141,7 +138,8 @@ TEST(Drop, DoesOneThingForEachSourceAndTarget) {
   place("Shelf", StorageItems, 2).gameObject->AddComponent<UICharacterItemDropHandler>();
   for (const auto& [name, type, position, slot] :
        {std::tuple{"Head", EquipItems, "HEAD", 0}, std::tuple{"Foot", EquipItems, "FOOT", 0},
-        std::tuple{"Hand", EquipWeaponLeft, "<LEFT_HAND>", 1}}) {
+        std::tuple{"Right", EquipWeaponRight, "<RIGHT_HAND>", 1},
+        std::tuple{"Left", EquipWeaponLeft, "<LEFT_HAND>", 1}}) {
     auto& ui = place(name, type, -1);
     ui.SetupAsEquipSlot(position, static_cast<uint8_t>(slot));
     ui.gameObject->AddComponent<UIEquipItemSlotDropHandler>();
@@ -152,33 +150,36 @@ TEST(Drop, DoesOneThingForEachSourceAndTarget) {
   game.Square("Panel");
   game.Frame();
 
-  const std::vector<const char*> targets{"Slot", "Shelf", "Head",  "Foot", "Hand",  "Bag",  "Chest",
-                                         "Shop", "Smith", "Table", "Heap", "Panel", "World"};
-  const std::map<const char*, std::vector<std::string>> expected{
-      {"a cap",
-       {"swap 1>9; ", "store 1>2; ", "wear 1 in 0; ", "no; ", "no; ", "", "store 1>-1; ", "sell 1; ", "Refine 0 1; ",
-        "offer; ", "ask; ", "", "ask; "}},
-      {"a dagger",
-       {"swap 0>9; ", "store 0>2; ", "no; ", "no; ", "wield 0 left 1; ", "", "store 0>-1; ", "sell 0; ", "Refine 0 0; ",
-        "offer; ", "ask; ", "", "ask; "}},
-      {"the hood he wears",
-       {"take off 0>9; ", "store 0>2; ", "", "", "", "take off 0>-1; ", "store 0>-1; ", "", "Refine 1 0; ", "", "",
-        "take off 0>-1; ", ""}},
-      {"the bow on his back",
-       {"put away right 1>9; ", "store 0>2; ", "", "", "", "put away right 1>-1; ", "store 0>-1; ", "",
-        "another message; ", "", "", "put away right 1>-1; ", ""}},
-      {"a stored ring",
-       {"take 4>0 9; ", "move 4>2; ", "take 4>1 -1; ", "take 4>1 -1; ", "take 4>3 -1; ", "take 4>0 -1; ", "", "", "",
-        "", "", "take 4>0 -1; ", "take 4>0 -1; "}},
-      {"stones on the ground", {"ask; ", "ask; ", "", "", "", "", "", "", "", "", "", "ask; ", "ask; "}},
-      {"a reward", std::vector<std::string>(13)},
-      {"a skill", std::vector<std::string>(13)}};
-  for (const auto& [source, results] : expected)
-    for (size_t i = 0; i < targets.size(); ++i) {
-      const std::string target = targets[i];
+  // What is dragged, and where it is let go. "told": the smith works only on what is in the hands.
+  const std::vector<std::string> rows = engine::Split(R"(
+       | cap        | dagger     | shield      | hood     | bow       | ring        | stones | reward | skill
+  Slot | swap 1>9   | swap 0>9   | swap 10>9   | off 0>9  | off R1>9  | take 4>0 9  | ask    |        |
+  Shelf| store 1>2  | store 0>2  | store 10>2  | store 0>2| store 0>2 | move 4>2    | ask    |        |
+  Head | wear 1 in 0| no         | no          |          |           | take 4>1 -1 |        |        |
+  Foot | no         | no         | no          |          |           | take 4>1 -1 |        |        |
+  Right| no         | wield 0 R1 | wield 10 R1 |          |           | take 4>2 -1 |        |        |
+  Left | no         | wield 0 L1 | wield 10 L1 |          |           | take 4>3 -1 |        |        |
+  Bag  |            |            |             | off 0>-1 | off R1>-1 | take 4>0 -1 |        |        |
+  Chest| store 1>-1 | store 0>-1 | store 10>-1 | store 0>-1|store 0>-1|             |        |        |
+  Shop | sell 1     | sell 0     | sell 10     |          |           |             |        |        |
+  Smith| Refine 0 1 | Refine 0 0 | Refine 0 10 |Refine 1 0| told      |             |        |        |
+  Heap | ask        | ask        | ask         |          |           |             |        |        |
+  Panel|            |            |             | off 0>-1 | off R1>-1 | take 4>0 -1 | ask    |        |
+  World| ask        | ask        | ask         |          |           | take 4>0 -1 | ask    |        | )",
+                                                      '\n');
+  const std::vector<std::string> sources = engine::Split(rows[1], '|');
+  for (size_t row = 2; row < rows.size(); ++row) {
+    const std::vector<std::string> cells = engine::Split(rows[row], '|');
+    const std::string target(engine::Trim(cells[0]));
+    for (size_t column = 1; column < sources.size(); ++column) {
+      const std::string source(engine::Trim(sources[column]));
       game.Drag(source, target == "World" ? Vector2{700, 100} : game.hand.MiddleOf(target));
-      EXPECT_EQ(game.Happened(), results[i]) << source << " on " << target;
+      EXPECT_EQ(game.Happened(), engine::Trim(cells[column])) << source << " on " << target;
     }
+  }
+  // The table of a trade asks how many.
+  game.Drag("potions", game.hand.MiddleOf("Table"));
+  EXPECT_EQ(game.Happened(), "ask");
 }
 
 TEST(Drop, LeavesOutWhatItsTargetDoesNot) {
@@ -187,12 +188,13 @@ TEST(Drop, LeavesOutWhatItsTargetDoesNot) {
   game.Source(cap).SetupForNonEquipItems(cap);
   auto& shelf =
       game.Item("Shelf", CharacterItem::Empty, StorageItems, 2).gameObject->AddComponent<UICharacterItemDropHandler>();
+  game.Frame();
   const auto drop = [&] {
     game.Drag("Cap", game.hand.MiddleOf("Shelf"));
     return game.Happened();
   };
   shelf.doNotSwapOrMergeWithStorageItem = true;
-  EXPECT_EQ(drop(), "store 1>-1; ");
+  EXPECT_EQ(drop(), "store 1>-1");
   shelf.doNotMoveToStorage = true;
   EXPECT_EQ(drop(), "");
 
@@ -207,6 +209,7 @@ TEST(Drop, IsNothingUnlessThePlayerLetsGo) {
   Squares game;
   auto& cap = game.Item("Cap", game.hero.NonEquipItems()[1], NonEquipItems, 1);
   game.Source(cap).SetupForNonEquipItems(cap);
+  game.Frame();
   const auto lift = [&] {
     game.hand.MoveTo(game.hand.MiddleOf("Cap"));
     game.hand.Press();
@@ -231,7 +234,9 @@ TEST(Drop, IsNothingUnlessThePlayerLetsGo) {
 
 TEST(Drop, OnHotkeysChangesPlacesOrNothing) {
   Squares game;
-  auto& bar = game.Square("Bar").AddComponent<UICharacterHotkeys>();
+  GameObject& window = game.Square("Bar");
+  window.SetActive(false);
+  auto& bar = window.AddComponent<UICharacterHotkeys>();
   bar.uiCharacterItemPrefab = game.assets.Load<GameObject>("ui/items/Item")->GetComponent<UICharacterItem>();
   for (const char* key : {"1", "2", "3"}) {
     auto& slot = game.Square(key).AddComponent<UICharacterHotkey>();
@@ -243,6 +248,7 @@ TEST(Drop, OnHotkeysChangesPlacesOrNothing) {
   game.Source(stone).SetupForNonEquipItems(stone);
   auto& potion = game.Item("Potion", game.hero.NonEquipItems()[2], NonEquipItems, 2);
   game.Source(potion).SetupForNonEquipItems(potion);
+  window.SetActive(true);
   game.Frame();
   const auto after = [&](const char* dragged, Vector2 to) {
     game.Drag(dragged, to);
@@ -251,7 +257,7 @@ TEST(Drop, OnHotkeysChangesPlacesOrNothing) {
     std::string all;
     for (const CharacterHotkeyPtr& hotkey : game.hero.hotkeys)
       if (hotkey->type != HotkeyType::None) all += hotkey->hotkeyId + " " + hotkey->relateId + "; ";
-    return all + game.Happened();
+    return all;
   };
   const auto key = [&](const char* name) { return game.hand.MiddleOf(name); };
   EXPECT_EQ(after("Potion", key("1")), "1 Potion; ");

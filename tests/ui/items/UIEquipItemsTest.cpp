@@ -8,6 +8,8 @@
 #include "net/messages/InventoryMessages.h"
 #include "tests/kit/HeroWindow.h"
 #include "ui/items/UIAmmoAmount.h"
+#include "ui/items/UICharacterItems.h"
+#include "ui/items/UIItemDropHandlers.h"
 #include "ui/items/UIWeaponSets.h"
 
 using namespace Kalvora;
@@ -19,15 +21,22 @@ struct Gear : HeroWindow {
   explicit Gear(const std::string& layout = "ui/items/NonEquipItems") : HeroWindow(layout) {}
   std::vector<std::string> Worn() {
     std::vector<std::string> all;
-    for (const auto& [key, slot] : panel.CacheEquipItemSlots())
+    for (const auto& [key, slot] : Panel().CacheEquipItemSlots())
       if (slot->Item()) all.push_back(key + " " + slot->Item()->Id());
     return all;
   }
   std::string Explained() {
     Frame();
-    return panel.uiDialog->IsVisible() ? panel.uiDialog->CharacterItem()->id : "nothing";
+    return Panel().uiDialog->IsVisible() ? Panel().uiDialog->CharacterItem()->id : "nothing";
   }
-  UIEquipItems& panel = Get<UIEquipItems>("Worn");
+  void Choose(const char* place) {
+    hand.Click(Hand::MiddleOf(*Get<UICharacterItem>(place).gameObject));
+    Frame();
+  }
+  std::vector<UICharacterItem*> Carried() {
+    return Get<UINonEquipItems>("Window").uiContainer->GetComponentsInChildren<UICharacterItem>();
+  }
+  UIEquipItems& Panel() { return Get<UIEquipItems>("Worn"); }
 };
 
 EquipWeaponsPtr Hands(const CharacterItemPtr& right) {
@@ -48,20 +57,20 @@ TEST(UIEquipItems, ShowsEachPieceInItsPlaceAndKeepsWhatWasChosen) {
               ElementsAre("<RIGHT_HAND>:0 Sword", "<LEFT_HAND>:0 Shield", "<RIGHT_HAND>:1 Bow", "HEAD:0 Hood"));
   EXPECT_EQ(UIEquipItems::GetEquipSlotIndexFromEquipPosition("<LEFT_HAND>:1"), 1);
 
-  gear.hand.Click("Head");
+  gear.Choose("Head");
   EXPECT_EQ(gear.Explained(), "Hood");
   gear.hero.EquipItems().RemoveAt(1);
   EXPECT_EQ(gear.Explained(), "Hood");
-  EXPECT_TRUE(gear.panel.CacheSelectionManager().SelectedUI());
-  gear.hand.Click("Right2");
+  EXPECT_TRUE(gear.Panel().CacheSelectionManager().SelectedUI());
+  gear.Choose("Right2");
   EXPECT_EQ(gear.Explained(), "Bow");
   gear.hero.SetEquipWeaponSet(1);
   EXPECT_EQ(gear.Explained(), "Bow");
   gear.hero.SelectableWeaponSets().Set(1, Hands(gear.Piece(gear.dagger)));
   EXPECT_EQ(gear.Explained(), "nothing");
-  gear.hand.Click("Left2");  // an empty place explains nothing
+  gear.Choose("Left2");  // an empty place explains nothing
   EXPECT_EQ(gear.Explained(), "nothing");
-  gear.panel.UpdateData(nullptr);
+  gear.Panel().UpdateData(nullptr);
   EXPECT_THAT(gear.Worn(), ElementsAre());
 }
 
@@ -69,12 +78,13 @@ TEST(UIEquipItems, ExplainsOneThingOfBothListsAtATime) {
   Gear gear;
   gear.Open();
   auto& bag = *gear.Get<UICharacterItem>("Dialog").gameObject;
-  gear.hand.Click("Head");
+  gear.Choose("Head");
   EXPECT_EQ(gear.Explained(), "Hood");
-  gear.hand.Click("OwnItem(Clone)");
+  gear.hand.Click(Hand::MiddleOf(*gear.Carried()[0]->gameObject));
   EXPECT_EQ(gear.Explained(), "nothing");
   EXPECT_TRUE(bag.IsActive());
-  gear.hand.Click("Head");
+  gear.Choose("Worn1");  // what he has in his hand lies over his clothes, until it is put aside
+  gear.Choose("Head");
   EXPECT_EQ(gear.Explained(), "Hood");
   EXPECT_FALSE(bag.IsActive());
 }
@@ -83,16 +93,14 @@ TEST(UIEquipItems, ShinesWhereAThingCanBeWorn) {
   Gear gear;
   gear.hero.SetLevel(1);
   gear.Open();
-  const auto shining = [&](int place) {
-    const auto entries = gear.Get<UINonEquipItems>("Window").uiContainer->GetComponentsInChildren<UICharacterItem>();
-    gear.hand.MoveTo(Hand::MiddleOf(*entries[static_cast<size_t>(place)]->gameObject));
+  const auto shining = [&](size_t place) {
+    gear.hand.MoveTo(Hand::MiddleOf(*gear.Carried()[place]->gameObject));
     gear.hand.Press();
     gear.hand.MoveTo({640, 20});
     std::string all;
-    for (const auto& [key, slot] : gear.panel.CacheEquipItemSlots())
-      for (const auto* glow : slot->gameObject->GetComponentsInChildren<engine::Image>())
-        if (glow->Name() == "Fits") all += slot->Name() + " ";
-    gear.hand.MoveTo(Hand::MiddleOf(*gear.panel.gameObject->Parent()));
+    for (const auto* target : gear.Panel().gameObject->GetComponentsInChildren<UIEquipItemSlotDropHandler>())
+      if (target->objectFits->IsActive()) all += target->Name() + " ";
+    gear.hand.MoveTo(gear.hand.MiddleOf("Quiver"));
     gear.hand.Release();
     gear.Frame();
     return all;

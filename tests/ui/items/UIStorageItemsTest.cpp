@@ -13,8 +13,8 @@ using testing::Contains;
 
 namespace {
 
-struct Storage : HeroWindow {
-  explicit Storage(const std::string& layout = "ui/items/StorageItems") : HeroWindow(layout) { stone.weight = 1.5f; }
+struct Chest : HeroWindow {
+  explicit Chest(const std::string& layout = "ui/items/StorageItems") : HeroWindow(layout) { stone.weight = 1.5f; }
   void Show(const char* owner, int16_t weightLimit = 0, int16_t slotLimit = 0) {
     window.Show(StorageType::Building, owner, nullptr, weightLimit, slotLimit);
     Frame();
@@ -31,7 +31,7 @@ struct Storage : HeroWindow {
 }  // namespace
 
 TEST(UIStorageItems, SaysWhatIsInItAndHowFullItIs) {
-  Storage storage;
+  Chest storage;
   storage.instance.inventorySystem = InventorySystem::LimitSlots;
   storage.Show("chest");
   EXPECT_THAT(storage.Texts(), Contains("Unlimit Weight"));
@@ -54,7 +54,7 @@ TEST(UIStorageItems, SaysWhatIsInItAndHowFullItIs) {
 }
 
 TEST(UIStorageItems, NeverShowsTheThingsOfAnother) {
-  Storage storage;
+  Chest storage;
   storage.Show("chest");
   storage.Hear({storage.Piece(storage.letter)});
   storage.window.Hide();
@@ -66,7 +66,7 @@ TEST(UIStorageItems, NeverShowsTheThingsOfAnother) {
 }
 
 TEST(UIStorageItems, TellsTheServerOnceThatItIsClosed) {
-  Storage storage;
+  Chest storage;
   storage.window.Show();  // a window that shows no storage
   storage.window.Hide();
   storage.Frames(2);
@@ -88,7 +88,7 @@ TEST(UIStorageItems, TellsTheServerOnceThatItIsClosed) {
 }
 
 TEST(UICampfireItems, TellsHowLongItBurns) {
-  Storage storage("ui/items/CampfireItems");
+  Chest storage("ui/items/CampfireItems");
   auto& fire = SpawnEntity<CampFireEntity>("Fire");
   storage.window.Show(StorageType::Building, "fire", &fire, 0, 0);
   storage.Frame();
