@@ -134,6 +134,7 @@ void DadEzuNetworkManager::AddHandlers(GameObject& object) {
 }
 
 void DadEzuNetworkManager::Awake() {
+  gameObject->SurviveSceneLoads();  // the home screen says how it starts
   AddHandlers(*gameObject);
   BaseGameNetworkManager::Awake();
   ClientStorageActions::OnNotifyStorageItemsUpdated().Add(this, [this](const std::vector<CharacterItemPtr>& items) {

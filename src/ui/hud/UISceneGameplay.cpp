@@ -172,8 +172,9 @@ UIBaseGameEntity* UISceneGameplay::TargetPanelOf(const BaseGameEntity& entity) c
 
 // Comes in every frame. Panels of other kinds see for themselves that their entity isn't the selected one any more.
 void UISceneGameplay::SetTargetEntity(BaseGameEntity* entity) {
+  if (entity && target_ == entity) return;
+  target_ = entity;
   UIBaseGameEntity* shown = entity ? TargetPanelOf(*entity) : nullptr;
-  if (shown && shown->IsVisible() && shown->Entity() == entity) return;
   for (UIBaseGameEntity* panel : std::initializer_list<UIBaseGameEntity*>{
            uiTargetCharacter, uiTargetNpc, uiTargetItemDrop, uiTargetItemsContainer, uiTargetBuilding,
            uiTargetHarvestable, uiTargetVehicle}) {

@@ -151,6 +151,7 @@ class UISceneGameplay : public Described<UISceneGameplay, BaseUISceneGameplay> {
   template <class Panel>
   void ShowService(const Ref<Panel>& panel);
 
+  Ref<BaseGameEntity> target_;
   std::vector<Ref<UIBase>> npcDialogs_;  // opened by people, storages and workbenches: they close together
 };
 

@@ -45,7 +45,8 @@ void UISceneHome::OnClickJoin() {
 }
 void UISceneHome::OnClickJoinDiscovery() {
   const auto host = uiLanConnection ? uiLanConnection->GetSelectedRemoteEndPoint() : std::nullopt;
-  if (host) Join(host->address);
+  if (host) return Join(host->address);
+  UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_SERVER_NOT_FOUND);
 }
 
 // ---------------------------------------------------------------- until it answers
