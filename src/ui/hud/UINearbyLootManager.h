@@ -22,8 +22,11 @@ class UINearbyLootManager : public Described<UINearbyLootManager<TList>, Compone
     detector_ = &engine::CreateObject(std::string(DetectorName())).template AddComponent<NearbyEntityDetector>();
     detector_->detectingRadius = GameInstance::Singleton()->pickUpItemDistance;
     LookFor(*detector_);
-    detector_->onUpdateList.Add(this, [this] { Show(ShowNearby(*detector_)); });
+    detector_->onUpdateList.Add(this, [this] { hasChanged_ = true; });
     Show(false);
+  }
+  void LateUpdate() override {  // the detector has put the nearest first
+    if (std::exchange(hasChanged_, false) && detector_) Show(ShowNearby(*detector_));
   }
   void OnDestroy() override {
     if (detector_) engine::Destroy(*detector_->gameObject);
@@ -41,6 +44,7 @@ class UINearbyLootManager : public Described<UINearbyLootManager<TList>, Compone
     if (uiList) uiList->SetVisible(isNearby);
     ShowWhen(isNearby, signalObjects);
   }
+  bool hasChanged_ = false;
 };
 
 }  // namespace Kalvora

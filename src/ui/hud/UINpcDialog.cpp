@@ -11,6 +11,7 @@
 #include "ui/hud/UINpcSellItem.h"
 #include "ui/items/UICharacterQuest.h"
 #include "ui/items/UIItemCraft.h"
+#include "world/objects/NpcEntity.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -37,10 +38,19 @@ void UINpcDialog::Describe(ClassBuilder<UINpcDialog>& window) {
 
 // ---------------------------------------------------------------- what is said
 
+// What several people say bears no name: then it is whom he talks to.
+static std::string SpeakerOf(const BaseNpcDialog* dialog) {
+  if (!dialog) return LanguageManager::GetUnknowTitle();
+  const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  const NpcEntity* person = player ? player->TryGetTargetEntity<NpcEntity>() : nullptr;
+  std::string title = dialog->Title();
+  return title.empty() && person ? person->Title() : title;
+}
+
 void UINpcDialog::UpdateData() {
   if (lastData_) lastData_->UnrenderUI(*this);
   BaseNpcDialog* dialog = Data();
-  WriteText(uiTextTitle, formatKeyTitle, Marked{dialog ? dialog->Title() : LanguageManager::GetUnknowTitle()});
+  WriteText(uiTextTitle, formatKeyTitle, Marked{SpeakerOf(dialog)});
   WriteText(uiTextDescription, formatKeyDescription,
             Marked{dialog ? dialog->Description() : LanguageManager::GetUnknowDescription()});
   ShowIcon(imageIcon, dialog ? dialog->icon : nullptr);

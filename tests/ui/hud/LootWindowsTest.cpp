@@ -18,20 +18,25 @@ namespace {
 
 struct Bag : HeroWindow {
   explicit Bag(const char* layout = "ui/hud/ItemsContainer") : HeroWindow(layout) { hero.NonEquipItems().Clear(); }
-  ItemsContainerEntity& Leave(const std::string& items, const Vector3& place = {1, 0, 0}) {
-    auto& made = engine::CreateObject("Corpse").AddComponent<ItemsContainerEntity>();
-    made.gameObject->AddComponent<engine::SphereCollider>().SetTrigger(true);
-    made.transform->SetPosition(place);
-    Host().Spawn(made.Identity());
-    Fill(made.items, items);
-    for (const CharacterItemPtr& item : made.items) item->id = item->GetItem()->Id();
+  ItemsContainerEntity& Leave(const std::string& items) {
+    CharacterItemList left;
+    Fill(left, items);
+    for (const CharacterItemPtr& item : left) item->id = item->GetItem()->Id();
+    ItemsContainerEntity* made = ItemsContainerEntity::DropItems(&corpse, hero, left.Items(), {}, 60);
     Frame();
-    return made;
+    return *made;
+  }
+  template <class T>
+  T& MakePrefab(const char* path) {
+    engine::GameObject& object = assets.CreateTemplate(path);
+    object.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    return object.AddComponent<T>();
   }
   std::string Carried() {
     Frames(2);
     return Show(hero.NonEquipItems());
   }
+  ItemsContainerEntity& corpse = MakePrefab<ItemsContainerEntity>("entities/Corpse");
 };
 
 }  // namespace
@@ -92,8 +97,7 @@ TEST(UIPickupItemList, ShowsTheNearestFirst) {
   object.AddComponent<UIPickupItemManager>().uiList = &window;
   object.SetActive(true);
   EXPECT_FALSE(window.IsVisible());
-  bag.instance.itemDropEntityPrefab = &bag.assets.CreateTemplate("entities/Drop").AddComponent<ItemDropEntity>();
-  bag.instance.itemDropEntityPrefab->gameObject->AddComponent<engine::SphereCollider>().SetTrigger(true);
+  bag.instance.itemDropEntityPrefab = &bag.MakePrefab<ItemDropEntity>("entities/Drop");
   for (const auto& [item, distance] : {std::pair<BaseItem*, float>{&bag.potion, 2}, {&bag.stone, 1}, {&bag.ruby, 9}})
     ItemDropEntity::DropItem(bag.instance.itemDropEntityPrefab, LootPlace{.position = {distance, 0, 0}},
                              bag.Piece(*item), {}, 60);

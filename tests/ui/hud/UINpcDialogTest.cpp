@@ -46,7 +46,7 @@ struct Talk : HeroWindow {
   }
   // Those that can be given, with their keys.
   std::string Answers() {
-    if (!Get<engine::Rectangle>("Menu").gameObject->IsActiveInHierarchy()) return "";
+    if (!IsShown("AllAnswers")) return "";
     std::string all;
     for (const auto* button : window.uiMenuContainer->GetComponentsInChildren<UINpcDialogMenu>())
       all += engine::Str(button->Key(), " ", button->Data().menuIndex, " ", button->Data().title, "; ");
@@ -72,6 +72,7 @@ TEST(UINpcDialog, OffersTheAnswersThatHeCanGiveByTheirOwnNumbers) {
   EXPECT_THAT(talk.dialog.answers, ElementsAre(2));
   talk.Say(Kind::Normal);
   talk.hand.Key(KeyCode::Alpha1);
+  talk.Frames(2);
   EXPECT_THAT(talk.dialog.answers, ElementsAre(2, 0));
 
   talk.dialog.menus = {{.title = "Master!", .showConditions = {never}}};

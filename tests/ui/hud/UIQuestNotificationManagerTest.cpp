@@ -26,6 +26,7 @@ struct Notices : HeroWindow {
   std::string After(Change change) {
     const size_t before = lines.Children().size();
     change();
+    Frame();
     std::string said;
     for (size_t i = before; i < lines.Children().size(); ++i)
       said += lines.Children()[i]->GetComponent<TextWrapper>()->GetText() + "; ";

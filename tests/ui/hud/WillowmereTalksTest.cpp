@@ -1,16 +1,15 @@
 // A new player's first errand in Willowmere, through the windows of talks, quests and things, in the starter game as it
-// is. The windows are told what to show as the game's own tell them.
-#include <gmock/gmock.h>
+// is.
+#include <gtest/gtest.h>
 
 #include "character/CharacterQuest.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Text.h"
+#include "gamedata/BaseItem.h"
 #include "gamedata/NpcDialog.h"
 #include "inventory/ItemStacks.h"
-#include "tests/kit/StubWindows.h"
 #include "tests/net/LanPlayers.h"
-#include "ui/framework/UISceneGlobal.h"
 #include "ui/hud/UINpcDialog.h"
 #include "ui/hud/UIQuestRewardItemSelection.h"
 #include "ui/items/UICharacterItems.h"
@@ -25,35 +24,14 @@ class WillowmereTalks : public LanPlayers {
  protected:
   void SetUp() override {
     player = &Start("Ada");
-    Play(*player, StartType::SinglePlayer, "Ada");
+    Play(*player, StartType::SinglePlayer, "Ada", [](PlayerCharacterData& ada) { ada.SetLevel(2); });
     ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }));
     Seconds(0.5);
-    player->Run([&] {
-      screen = &engine::CreateObject("Screen");
-      screen->AddComponent<engine::Canvas>();
-      talk = &Make<UINpcDialog>("ui/hud/NpcDialog");
-      reward = &Make<UIQuestRewardItemSelection>("ui/hud/QuestReward");
-      bag = &Make<UINonEquipItems>("ui/items/NonEquipItems");
-      others = &engine::CreateObject("Windows").AddComponent<StubWindows>();
-      PlayerCharacterNpcActionComponent& action = Ada().NpcAction();
-      action.onShowNpcDialog.Add(nullptr, [&](int32_t id) {
-        BaseNpcDialog* said = GameInstance::NpcDialogs().Get(id);
-        if (said) talk->SetData(said);
-        talk->SetVisible(said != nullptr);
-        others->isShopOpen = said && said->IsShop();
-      });
-      action.onShowQuestRewardItemSelection.Add(nullptr, [&](int32_t quest) {
-        reward->UpdateData(quest);
-        reward->Show();
-      });
-    });
   }
+  // The window of the player's screen.
   template <class T>
-  T& Make(const char* layout) {
-    const auto* made = player->app.assets.Load<engine::GameObject>(layout);
-    T& window = *engine::Instantiate(*made, {.parent = screen, .worldPose = false, .active = true}).GetComponent<T>();
-    window.Hide();
-    return window;
+  T& Window() {
+    return *player->Run([&] { return player->app.scenes.FindAll<T>(true).at(0); });
   }
   Hero& Ada() { return *player->Me(); }
 
@@ -69,12 +47,12 @@ class WillowmereTalks : public LanPlayers {
     });
     Seconds(0.3);
   }
-  // Presses the button that says this, or has it inside.
+  // Presses the button that says this, in whatever colour.
   void Choose(std::string_view words) {
     const bool isPressed = player->Run([&] {
       for (const engine::Canvas* canvas : player->app.scenes.FindAll<engine::Canvas>())
         for (const auto* text : canvas->gameObject->GetComponentsInChildren<engine::BaseText>())
-          if (text->GetText() == words)
+          if (text->GetText() == words || text->GetText().find(engine::Str(">", words, "<")) != std::string::npos)
             if (auto* button = text->gameObject->GetComponentInParent<engine::Button>()) return button->Click(), true;
       return false;
     });
@@ -86,15 +64,13 @@ class WillowmereTalks : public LanPlayers {
         [&] { return CharacterDataExtension::CountNonEquipItems(Ada(), BaseGameData::MakeDataId(item)); });
   }
   std::string Said() {
-    return player->Run([&] { return talk->IsVisible() ? talk->Data()->Id() : std::string("nothing"); });
+    return player->Run([&] {
+      auto& talk = Window<UINpcDialog>();
+      return talk.IsVisible() ? talk.Data()->Id() : std::string("nothing");
+    });
   }
 
   Player* player = nullptr;
-  engine::GameObject* screen = nullptr;
-  UINpcDialog* talk = nullptr;
-  UIQuestRewardItemSelection* reward = nullptr;
-  UINonEquipItems* bag = nullptr;
-  StubWindows* others = nullptr;
 };
 
 constexpr Vector3 AT_NAN{4, 0, 6.5f}, AT_BRAM{-6.5f, 0, 3};
@@ -108,6 +84,7 @@ TEST_F(WillowmereTalks, BringAQuestItsRewardAndAGoodSword) {
   ASSERT_EQ(Said(), "NanSlimes");
   Choose("I'll do it.");
   EXPECT_EQ(Said(), "GoodLuck");
+  EXPECT_EQ(Window<UINpcDialog>().uiTextTitle->GetText(), "Nan Willow") << "what everybody says bears no name";
 
   player->Run([&] {
     const CharacterQuestPtr quest = Ada().Quests()[0];
@@ -126,8 +103,8 @@ TEST_F(WillowmereTalks, BringAQuestItsRewardAndAGoodSword) {
 
   // Supper brings a choice.
   player->Run([&] {
-    EXPECT_TRUE(CharacterDataExtension::IncreaseItems(
-        Ada(), CharacterItem::Create(BaseGameData::MakeDataId("RawMeat"), 1, 4)));
+    EXPECT_TRUE(
+        CharacterDataExtension::IncreaseItems(Ada(), CharacterItem::Create(BaseGameData::MakeDataId("RawMeat"), 1, 4)));
   });
   Greet("NanWillow", AT_NAN);
   Choose("I could bring something for supper.");
@@ -136,8 +113,8 @@ TEST_F(WillowmereTalks, BringAQuestItsRewardAndAGoodSword) {
   Choose("I could bring something for supper.");
   Choose("It is done.");
   EXPECT_EQ(Said(), "nothing");
-  ASSERT_TRUE(reward->IsVisible());
-  Choose("Wayfarer Gloves");
+  ASSERT_TRUE(Window<UIQuestRewardItemSelection>().IsVisible());
+  Choose("Wayfarer’s Gloves");
   Choose("I'll take this");
   EXPECT_EQ(Said(), "NanSupperThanks");
   EXPECT_EQ(std::pair(Count("WayfarerHands"), Count("RawMeat")), std::pair(1, 0));
@@ -150,7 +127,13 @@ TEST_F(WillowmereTalks, BringAQuestItsRewardAndAGoodSword) {
   Choose("Hatchet");
   Choose("Buy");
   EXPECT_EQ(std::pair(Count("Hatchet"), Ada().Gold()), std::pair(1, purse - 30));
-  player->Run([&] { bag->Show(); });
-  Seconds(0.3);
-  Choose("Wayfarer Gloves");
+  player->Run([&] {
+    auto& bag = Window<UINonEquipItems>();
+    bag.Show();
+    for (auto* entry : bag.uiContainer->GetComponentsInChildren<UICharacterItem>())
+      if (entry->Item() && entry->Item()->Id() == "WayfarerHands") return entry->OnClickSelect();
+  });
+  Choose("Sell");
+  EXPECT_EQ(Count("WayfarerHands"), 0);
+  EXPECT_GT(Ada().Gold(), purse - 30);
 }

@@ -19,6 +19,10 @@ struct Log : HeroWindow {
     slimes.tasks = {{.taskType = QuestTaskType::KillMonster, .monsterCharacterAmount = {&slime, 5}}};
     stones.tasks = {{.taskType = QuestTaskType::CollectItem, .itemAmount = {&stone, 9}}};
     GameInstance::AddQuests({&slimes, &stones, &supper});
+    UIQuestTask& task = *list.uiDialog->uiQuestTaskPrefab;  // in the words that the game has by itself
+    task.formatKeyTaskKillMonster = UIFormatKeys::UI_FORMAT_QUEST_TASK_KILL_MONSTER;
+    task.formatKeyTaskKillMonsterComplete = UIFormatKeys::UI_FORMAT_QUEST_TASK_KILL_MONSTER_COMPLETE;
+    task.formatKeyTaskCollectItemComplete = UIFormatKeys::UI_FORMAT_QUEST_TASK_COLLECT_ITEM_COMPLETE;
     for (const Quest* quest : {&slimes, &stones, &supper}) hero.Quests().Add(CharacterQuest::Create(*quest));
   }
   std::string Listed() {
@@ -78,18 +82,18 @@ TEST(UICharacterQuests, FollowTheChosenQuest) {
   Log log;
   log.Open();
   EXPECT_EQ(log.Chosen(), "Slimes") << "one is always chosen";
-  EXPECT_THAT(log.Texts(), Contains("Defeat Slime <color=gold>0/5</color>"));
+  EXPECT_THAT(log.Texts(), Contains("Kills Slime: 0/5"));
   log.ChangeQuest(0, [&](CharacterQuest& quest) { quest.AddKillMonster(log.slime.DataId(), 4); });
-  EXPECT_THAT(log.Texts(), Contains("Defeat Slime <color=gold>4/5</color>"));
+  EXPECT_THAT(log.Texts(), Contains("Kills Slime: 4/5"));
   log.ChangeQuest(0, [&](CharacterQuest& quest) { quest.AddKillMonster(log.slime.DataId(), 1); });
-  EXPECT_THAT(log.Texts(), Contains("<color=good>Defeat Slime 5/5</color>"));
+  EXPECT_THAT(log.Texts(), Contains("Kills Slime: Complete"));
 
   log.Click("Stones");
   log.ChangeQuest(0, [&](CharacterQuest& quest) { quest.isTracking = true; });
   EXPECT_EQ(log.Chosen(), "Stones") << "whatever happens to others";
   log.hero.NonEquipItems().Add(log.Piece(log.stone, 4));  // with the five he had
   log.Seconds(0.6);
-  EXPECT_THAT(log.Texts(), Contains("<color=good>Bring Stone 9/9</color>"));
+  EXPECT_THAT(log.Texts(), Contains("Collects Stone: Complete"));
   EXPECT_FALSE(log.hero.Quests()[1]->isTracking);
   log.Click("Keep an eye on it");
   log.Frames(2);
