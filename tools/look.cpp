@@ -1,17 +1,20 @@
 // Writes a picture of a window without a graphics card: kalvora_look LAYOUT FILE.png [WIDTH HEIGHT [phone|desktop
 // [LANGUAGE [hero [CLICK...]]]]]. With a hero the game's data is there, and a character with a bit of everything is
-// being played. What is clicked is named by its object, "Item:3" is the third of that name.
+// being played; "Mage" in place of "hero" is one of that class. What is clicked is named by its object, "Item:3" is the
+// third of that name.
 #include <cstdlib>
 #include <iostream>
 
 #include "character/CharacterBuff.h"
 #include "character/CharacterData.h"
+#include "character/CharacterSummon.h"
 #include "core/GameInstance.h"
 #include "core/localisation/LanguageManager.h"
 #include "engine/base/Text.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "gamedata/BaseItem.h"
+#include "gamedata/BaseSkill.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
@@ -27,7 +30,15 @@ static CharacterItemPtr Piece(std::string_view id, int16_t amount = 1, int16_t l
   return piece;
 }
 
-static void PlayHero(App& app) {
+static void LayOnHotkey(IPlayerCharacterData& hero, std::string_view hotkeyId, const BaseGameData& data) {
+  const auto hotkey = std::make_shared<CharacterHotkey>();
+  hotkey->hotkeyId = hotkeyId;
+  hotkey->type = Cast<BaseSkill>(&data) ? HotkeyType::Skill : HotkeyType::Item;
+  hotkey->relateId = data.Id();
+  hero.Hotkeys().Add(hotkey);
+}
+
+static void PlayHero(App& app, const std::string& className) {
   app.scenes.LoadNow("init");
   GameInstance& game = *GameInstance::Singleton();
   game.loadHomeScenePreventions["look"] = true;
@@ -35,7 +46,7 @@ static void PlayHero(App& app) {
 
   const auto hero = std::make_shared<PlayerCharacterData>();
   PlayerCharacterDataExtension::SetNewPlayerCharacterData(
-      *hero, "Rowan", app.assets.Load<PlayerCharacter>("data/classes/Warrior")->DataId(),
+      *hero, "Rowan", app.assets.Load<PlayerCharacter>("data/classes/" + className)->DataId(),
       static_cast<int32_t>(NameHash("entities/heroes/ValefolkMale")));
   hero->SetLevel(9);
   hero->SetGold(1284);
@@ -72,6 +83,20 @@ static void PlayHero(App& app) {
                                             std::tuple{BuffType::StatusEffect, "data/statusEffects/Poisoned", 4.0f}}) {
     hero->Buffs().Add(CharacterBuff::Create(type, app.assets.Load<BaseGameData>(data)->DataId(), 2));
     hero->Buffs()[hero->Buffs().Count() - 1]->buffRemainsDuration = remains;
+  }
+  for (int i = 0; i < 4; ++i) hero->Skills()[i]->level = static_cast<int16_t>(i > 0);
+  for (int i = 1; i < 4; ++i) LayOnHotkey(*hero, Str(i + 3), *hero->Skills()[i]->GetSkill());
+  LayOnHotkey(*hero, "8", *carried[8]->GetItem());
+  LayOnHotkey(*hero, "9", *carried[11]->GetItem());
+  hero->SkillUsages().Add(CharacterSkillUsage::Create(SkillUsageType::Skill, hero->Skills()[0]->dataId));
+  hero->SkillUsages()[0]->coolDownRemainsDuration = 2.4f;
+  for (const auto& [type, data, remains] : {std::tuple{SummonType::Skill, "data/skills/CallWolf", 31.0f},
+                                            std::tuple{SummonType::Skill, "data/skills/CallWolf", 31.0f},
+                                            std::tuple{SummonType::PetItem, "data/items/SlimeBell", 0.0f}}) {
+    const CharacterSummonPtr summon = CharacterSummon::Create(type, app.assets.Load<BaseGameData>(data)->DataId());
+    summon->summonRemainsDuration = remains;
+    summon->objectId = static_cast<uint32_t>(hero->Summons().Count() + 1);
+    hero->Summons().Add(summon);
   }
   GameInstance::SetPlayingCharacter(hero);
 }
@@ -110,7 +135,7 @@ int main(int count, char** words) {
   Input& input = app.Shared<Input>();
   if (count > 4) input.Feed(WindowResized{std::atoi(words[3]), std::atoi(words[4])});
   if (count > 5 && std::string_view(words[5]) == "phone") input.platform = Platform::Mobile;
-  if (count > 7 && std::string_view(words[7]) == "hero") PlayHero(app);
+  if (count > 7) PlayHero(app, std::string_view(words[7]) == "hero" ? "Warrior" : words[7]);
   else if (count > 6) CreateObject("Languages").AddComponent<LanguageManager>();
   if (count > 6) LanguageManager::ChangeLanguage(words[6]);
   app.Step(0.016);

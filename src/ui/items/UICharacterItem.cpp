@@ -18,20 +18,19 @@ static const engine::Register<UICharacterItem, UICharacterItemSelectionManager, 
 void UICharacterItem::Describe(ClassBuilder<UICharacterItem>& view) {
   using Self = UICharacterItem;
   DescribeGameData(view);
+  DescribeCoolDown(view);
   view.Fields<&Self::formatKeyRarityTitle, &Self::formatKeyLevel, &Self::formatKeyRefineLevel,
               &Self::formatKeyTitleWithRefineLevel, &Self::formatKeySellPrice, &Self::formatKeyStack,
               &Self::formatKeyDurability, &Self::formatKeyWeight, &Self::formatKeyExp,
               &Self::formatKeyLockRemainsDuration, &Self::formatKeyBuilding, &Self::formatKeyPet, &Self::formatKeyMount,
-              &Self::formatKeySkill, &Self::formatKeyCoolDownDuration, &Self::formatKeyCoolDownRemainsDuration,
-              &Self::formatKeyItemType>()
+              &Self::formatKeySkill, &Self::formatKeyItemType>()
       .Fields<&Self::uiTextRarity, &Self::uiTextLevel, &Self::uiTextItemType, &Self::uiTextSellPrice,
               &Self::uiTextStack, &Self::uiTextDurability, &Self::uiTextWeight, &Self::uiTextExp,
               &Self::uiTextLockRemainsDuration, &Self::uiTextBuilding, &Self::uiTextPet, &Self::uiTextMount,
-              &Self::uiTextSkill, &Self::uiTextCoolDownDuration, &Self::uiTextCoolDownRemainsDuration,
-              &Self::uiTextCurrentAmmo, &Self::uiTextReserveAmmo, &Self::uiTextSumAmmo, &Self::imageIconBack,
-              &Self::imageIconRank, &Self::imageRarity, &Self::imageCoolDownGage, &Self::uiGageDurability,
-              &Self::uiGageExp, &Self::gageAmmo, &Self::lockObjects, &Self::noLockObjects, &Self::requireAmmoSymbols,
-              &Self::noRequireAmmoSymbols, &Self::countDownObjects, &Self::noCountDownObjects>()
+              &Self::uiTextSkill, &Self::uiTextCurrentAmmo, &Self::uiTextReserveAmmo, &Self::uiTextSumAmmo,
+              &Self::imageIconBack, &Self::imageIconRank, &Self::imageRarity, &Self::uiGageDurability, &Self::uiGageExp,
+              &Self::gageAmmo, &Self::lockObjects, &Self::noLockObjects, &Self::requireAmmoSymbols,
+              &Self::noRequireAmmoSymbols>()
       .Fields<&Self::clones, &Self::uiNextLevelItem, &Self::uiComparingEquipments, &Self::showAmountWhenMaxIsOne,
               &Self::showLevelAsDefault, &Self::dontShowRefineLevelZero, &Self::dontAppendRefineLevelToTitle,
               &Self::dontShowComparingEquipments>()
@@ -86,12 +85,7 @@ void UICharacterItem::SetupAsEquipSlot(std::string equipPosition, uint8_t equipS
 // ---------------------------------------------------------------- what it shows
 
 void UICharacterItem::UpdateData() {
-  // Another item brings its own countdown. The same one keeps counting, unless the character knows much better.
-  const std::string& id = CharacterItem() ? CharacterItem()->id : std::string();
-  if (std::exchange(shownId_, id) != id) coolDownRemainsDuration_ = 0;
-  const float remains = CoolDownOfCharacter();
-  if (remains > coolDownRemainsDuration_ + 1) coolDownRemainsDuration_ = remains;
-
+  TakeCoolDown(UsingSkill(), Character());
   TellWhereItIs();
   ShowTexts();
   ShowPictures();
