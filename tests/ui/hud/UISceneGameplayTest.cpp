@@ -92,7 +92,7 @@ struct Screen : GameWindow {
 TEST(UISceneGameplay, OpensThePanelThatFits) {
   Screen game;
   game.Start();
-  auto& shop = game.Make<NpcDialog>("Shop");
+  auto& shop = game.assets.Create<NpcDialog>("Shop");
   shop.type = NpcDialogType::Shop;
   GameInstance::AddNpcDialogs({&shop});
   auto& other = SpawnEntity<BasePlayerCharacterEntity>("Other");

@@ -2,6 +2,7 @@
 // She becomes an elder, they learn something together, and she goes.
 #include <gmock/gmock.h>
 
+#include "net/client/ClientHandlers.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
