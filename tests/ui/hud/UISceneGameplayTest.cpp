@@ -7,6 +7,7 @@
 #include "gamedata/NpcDialog.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
+#include "net/messages/CharacterMessages.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "tests/kit/GameWindow.h"
 #include "tests/kit/KeptRequests.h"
