@@ -15,7 +15,7 @@ namespace detail {
 // The game's own assets, and beside them the layout.
 struct LayoutFolder {
   explicit LayoutFolder(const std::string& widgets) {
-    for (const char* name : {"ui", "art", "data", "effects", "colors.json"})
+    for (const char* name : {"ui", "art", "data", "effects", "languages", "colors.json"})
       std::filesystem::create_symlink(std::filesystem::absolute(KALVORA_SOURCE_DIR) / "assets" / name,
                                       folder.path / name);
     engine::ReplaceFile(folder.path / "Layout.json", R"({ "Canvas": {}, "children": [)" + widgets + "] }");
