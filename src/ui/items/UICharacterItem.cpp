@@ -50,6 +50,7 @@ void UICharacterItem::Describe(ClassBuilder<UICharacterItem>& view) {
                &Self::OnClickSetRefineItem, &Self::OnClickSetDismantleItem, &Self::OnClickSetRepairItem,
                &Self::OnClickSetEnhanceSocketItem>();
   DescribeBonuses(view);
+  DescribeServices(view);
 }
 
 // ---------------------------------------------------------------- the item, as what it is
@@ -95,6 +96,7 @@ void UICharacterItem::UpdateData() {
   ShowBonuses();
   ShowExp();
   ShowUses();
+  ShowServices();
   ShowOtherViews();
   UpdateAllStates(true);
 }
