@@ -22,7 +22,9 @@
 #include "gamedata/Quest.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
+#include "net/client/ClientHandlers.h"
 #include "net/client/ClientStorageActions.h"
+#include "net/social/SocialGroups.h"
 #include "tests/kit/Picture.h"
 #include "ui/character/PlayingCharacter.h"
 #include "ui/hud/UINpcDialog.h"
@@ -56,6 +58,44 @@ static void LayOnHotkey(IPlayerCharacterData& hero, std::string_view hotkeyId, c
   hotkey->type = Cast<BaseSkill>(&data) ? HotkeyType::Skill : HotkeyType::Item;
   hotkey->relateId = data.Id();
   hero.Hotkeys().Add(hotkey);
+}
+
+// Whom he plays with: a party, and a guild that he leads. One of them is away.
+struct OthersButTam : Described<OthersButTam, Component>, IClientOnlineCharacterHandlers {
+  bool IsCharacterOnline(const std::string& characterId) const override { return characterId != "Tam"; }
+  int32_t GetCharacterOfflineOffsets(const std::string&) const override { return 11'000; }
+};
+static void JoinOthers(IPlayerCharacterData& hero) {
+  const auto person = [](const std::string& name, const char* className, int16_t level, int32_t hp) {
+    return SocialCharacterData{
+        .id = name,
+        .characterName = name,
+        .dataId = App::Current().assets.Load<PlayerCharacter>(Str("data/classes/", className))->DataId(),
+        .level = level,
+        .currentHp = hp,
+        .maxHp = 220,
+        .currentMp = 30,
+        .maxMp = 60};
+  };
+  hero.SetId(hero.CharacterName());
+  const std::vector others{person(hero.CharacterName(), "Warrior", 9, 143), person("Maud", "Mage", 11, 60),
+                           person("Tam", "Ranger", 8, 200), person("Willowmere Wanda", "Mage", 34, 215)};
+  const auto party = std::make_shared<PartyData>(1, true, false, others[0]);
+  const auto guild = std::make_shared<GuildData>(1, "Friends of Bread", others[0]);
+  for (const SocialCharacterData& each : others) {
+    party->AddMember(each), party->UpdateMember(each);
+    if (!guild->IsMember(each.id)) guild->AddMember(each);
+    guild->UpdateMember(each);
+  }
+  guild->SetMemberRole("Maud", 2);
+  guild->level = 4, guild->exp = 730, guild->skillPoint = 2, guild->rank = 12;
+  guild->guildMessage = "We bake, we fight, we share. Everybody with an appetite is welcome.";
+  guild->guildMessage2 = "We meet at the well of Willowmere on Friday, with full bags and empty stomachs.";
+  if (!GameInstance::GuildSkills().Empty()) guild->SetSkillLevel(GameInstance::GuildSkills().begin()->first, 2);
+  hero.SetPartyId(1), hero.SetGuildId(1);
+  GameInstance::JoinedParty() = party, GameInstance::JoinedGuild() = guild;
+  GameInstance::Slots().clientOnlineCharacterHandlers =
+      Ref<IClientOnlineCharacterHandlers>(&CreateObject("Others").AddComponent<OthersButTam>());
 }
 
 static void PlayHero(App& app, const std::string& className) {
@@ -125,6 +165,7 @@ static void PlayHero(App& app, const std::string& className) {
     summon->objectId = static_cast<uint32_t>(hero->Summons().Count() + 1);
     hero->Summons().Add(summon);
   }
+  JoinOthers(*hero);
   GameInstance::SetPlayingCharacter(hero);
 }
 

@@ -40,6 +40,7 @@ void UIGuildListEntry::UpdateData() {
 }
 
 void UIGuildListEntry::OnClickSendGuildRequest() {
+  if (Data().id == 0) return;
   AskFirst(this, UI_GUILD_REQUEST, FormatText(UI_GUILD_REQUEST_DESCRIPTION, Data().guildName),
            [this, guildId = Data().id] {
              Server().RequestSendGuildRequest({guildId}, WhenAgreed(this, [this] { onGuildRequested.Raise(); }));

@@ -2,11 +2,12 @@
 // She becomes an elder, they learn something together, and she goes.
 #include <gmock/gmock.h>
 
-#include "net/client/ClientHandlers.h"
+#include "core/BaseGameData.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Text.h"
+#include "net/client/ClientHandlers.h"
 #include "net/client/ClientSocialActions.h"
 #include "net/messages/GuildMessages.h"
 #include "net/server/ServerGroups.h"
@@ -99,7 +100,7 @@ TEST_F(GuildStory, FromItsFirstMemberToTheFirstWhoLeaves) {
     guild()->skillPoint = 1;
     GameInstance::JoinedGuild()->skillPoint = 1;
   });
-  const int32_t longTable = static_cast<int32_t>(engine::NameHash("LongTable"));
+  const int32_t longTable = BaseGameData::MakeDataId("LongTable");
   Click(rowan, "Skills");
   Click(rowan, "The Long Table");
   Click(rowan, "Learn");

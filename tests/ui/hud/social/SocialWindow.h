@@ -28,10 +28,11 @@ inline Kalvora::SocialCharacterData Person(const std::string& name) {
 class SocialWindow : public HeroWindow {
  public:
   explicit SocialWindow(const std::string& layout) : HeroWindow(layout) {
+    engine::CreateObject("Languages").AddComponent<Kalvora::LanguageManager>();
     hero.SetId("Ann");
     hero.SetCharacterName("Ann");
     Kalvora::GameInstance::Slots().clientOnlineCharacterHandlers =
-        Ref<Kalvora::IClientOnlineCharacterHandlers>(&others);
+        Kalvora::Ref<Kalvora::IClientOnlineCharacterHandlers>(&others);
   }
   // The names in a list, the selected one in brackets.
   std::vector<std::string> Listed(Kalvora::UISocialGroup& group) {
@@ -44,7 +45,7 @@ class SocialWindow : public HeroWindow {
   // What the dialog in front asks or tells; nothing while there is none.
   std::string Dialog() {
     Frame();
-    const auto& dialog = *Kalvora::UISceneGlobal::Singleton()->uiMessageDialog;
+    auto& dialog = *Kalvora::UISceneGlobal::Singleton()->uiMessageDialog;
     return dialog.IsVisible() ? dialog.uiTextDescription->GetText() : "";
   }
   void Answer(bool yes) {

@@ -60,7 +60,7 @@ TEST(UIFriend, SelectionKeepsItsPlaceAndQuestionsTheirPerson) {
   game.Open();
   game.lists.Answer(AckCode::Success, {{}, People({"Ben", "Cid", "Dora", "Eve"})});
   game.Frames(2);
-  EXPECT_THAT(game.Texts(), Contains("Member: 4"));
+  EXPECT_THAT(game.Texts(), Contains("People: 4"));
   game.Click("Dora");
   const auto* dora = game.friends.MemberSelectionManager().SelectedUI();
   game.friends.OnClickRemoveFriend();
@@ -75,7 +75,7 @@ TEST(UIFriend, SelectionKeepsItsPlaceAndQuestionsTheirPerson) {
 
   ClientFriendActions::NotifyFriendsUpdated({});
   EXPECT_THAT(game.Listed(game.friends), IsEmpty());
-  EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Nobody here", "Member: 0"}));
+  EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Nobody here", "People: 0"}));
 }
 
 TEST(UIFriend, RequestsAreReadAnewWhenOneIsAnswered) {

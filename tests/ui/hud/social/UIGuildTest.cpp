@@ -246,10 +246,10 @@ TEST(UIGuildSkill, TellsWhatThePlayerCanDoWithIt) {
 }
 
 TEST(UIGuildList, FindsGuildsToJoin) {
-  GuildWindow game("ui/social/Guilds");
+  GuildWindow game;
   KeptRequests searches(Consts::FIND_GUILDS);
   KeptRequests joined(Consts::SEND_GUILD_REQUEST);
-  auto& list = game.Get<UIGuildList>("Window");
+  auto& list = game.Get<UIGuildList>("Guilds");
   game.Open();
   ASSERT_EQ(searches.asked.size(), 1u);
   EXPECT_EQ(searches.asked[0].guildName, "");

@@ -121,7 +121,7 @@ TEST(UIParty, StripShowsTheOthersWhileThereAreAny) {
 }
 
 TEST(UIInvitation, GoesWhenItIsAnsweredOrTooOld) {
-  PartyWindow game("ui/social/PartyInvitation");
+  SocialWindow game("ui/social/PartyInvitation");
   auto& invitation = game.Get<UIPartyInvitation>("Window");
   KeptRequests accepted(Consts::ACCEPT_PARTY_INVITATION);
   KeptRequests declined(Consts::DECLINE_PARTY_INVITATION);
