@@ -20,7 +20,7 @@
 class GameWindow : public TestWindow {
  public:
   explicit GameWindow(const std::string& layout)
-      : TestWindow(engine::Str(R"({ "name": "Window", "active": false, "template": ")", layout, R"(" })")),
+      : TestWindow(engine::Str(R"({ "name": "Window", "active": false, "template": ")", layout, R"(" })"), true),
         instance(MakeGameInstance()),
         hero(SpawnHero()) {
     Kalvora::GameInstance::SetPlayingCharacter(&hero);

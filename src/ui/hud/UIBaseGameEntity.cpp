@@ -4,6 +4,7 @@
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "ui/character/PlayingCharacter.h"
 #include "ui/framework/FillWidgets.h"
+#include "ui/framework/utils/Placement.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -37,7 +38,9 @@ bool UIDamageableEntity::ValidateToUpdateUI() const {
 }
 
 void UIBaseGameEntity::UpdateUI() {
-  CacheCanvas().SetEnabled(ValidateToUpdateUI() && IsInSight(*PlayingCharacterEntity()));
+  const bool isSeen = ValidateToUpdateUI() && IsInSight(*PlayingCharacterEntity());
+  CacheCanvas().SetEnabled(isSeen);
+  if (auto* billboard = gameObject->GetComponent<Billboard>()) billboard->SetEnabled(isSeen);  // most are not
 }
 
 bool UIBaseGameEntity::IsInSight(const BasePlayerCharacterEntity& player) const {

@@ -9,8 +9,6 @@
 #include "net/client/ClientSocialActions.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/messages/CharacterMessages.h"
-#include "net/messages/GuildMessages.h"
-#include "net/messages/PartyMessages.h"
 #include "ui/framework/UIBlockController.h"
 #include "ui/framework/UIDragHandler.h"
 #include "ui/framework/UIToggler.h"
@@ -21,6 +19,7 @@
 #include "ui/hud/UINpcDialog.h"
 #include "ui/hud/UIPlayerActivateMenu.h"
 #include "ui/hud/UIQuestRewardItemSelection.h"
+#include "ui/hud/social/UIInvitation.h"
 #include "ui/items/UIBulkItems.h"
 #include "ui/items/UICraftingQueueItems.h"
 #include "ui/items/UIDealing.h"
@@ -56,10 +55,11 @@ void UISceneGameplay::Describe(ClassBuilder<UISceneGameplay>& screen) {
               &Self::uiBulkDismantleItems, &Self::uiRepairItem, &Self::uiEnhanceSocketItem, &Self::uiConstructBuilding,
               &Self::uiCurrentBuilding, &Self::uiCurrentDoor, &Self::uiCurrentStorage, &Self::uiCurrentWorkbench,
               &Self::uiCurrentQueuedWorkbench, &Self::uiPlayerActivateMenu, &Self::uiDealingRequest, &Self::uiDealing,
-              &Self::uiPlayerStorageItems, &Self::uiGuildStorageItems, &Self::uiBuildingStorageItems,
-              &Self::uiBuildingCampfireItems, &Self::uiBuildingCraftItems, &Self::uiCraftingQueueItems,
-              &Self::uiItemsContainer, &Self::uiIsWarping, &Self::toggleUis, &Self::ignorePointerOverUIObjects,
-              &Self::blockControllerUis, &Self::onCharacterDead, &Self::onCharacterRespawn>()
+              &Self::uiPartyInvitation, &Self::uiGuildInvitation, &Self::uiPlayerStorageItems,
+              &Self::uiGuildStorageItems, &Self::uiBuildingStorageItems, &Self::uiBuildingCampfireItems,
+              &Self::uiBuildingCraftItems, &Self::uiCraftingQueueItems, &Self::uiItemsContainer, &Self::uiIsWarping,
+              &Self::toggleUis, &Self::ignorePointerOverUIObjects, &Self::blockControllerUis, &Self::onCharacterDead,
+              &Self::onCharacterRespawn>()
       .Methods<&Self::OnClickRespawn, &Self::OnClickExit, &Self::HideNpcDialog>();
 }
 
@@ -85,6 +85,8 @@ void UISceneGameplay::FindPanels() {
   find(uiPlayerActivateMenu);
   find(uiDealingRequest);
   find(uiDealing);
+  find(uiPartyInvitation);
+  find(uiGuildInvitation);
   find(uiPlayerStorageItems);
   standIn(uiPlayerStorageItems, uiGuildStorageItems, uiBuildingStorageItems);
   find(uiBuildingCampfireItems);

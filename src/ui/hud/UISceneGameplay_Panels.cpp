@@ -6,8 +6,6 @@
 #include "inventory/ICraftingQueueSource.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
-#include "net/messages/GuildMessages.h"
-#include "net/messages/PartyMessages.h"
 #include "ui/hud/UIConstructBuilding.h"
 #include "ui/hud/UICurrentBuilding.h"
 #include "ui/hud/UIItemsContainer.h"
@@ -15,6 +13,7 @@
 #include "ui/hud/UIPlayerActivateMenu.h"
 #include "ui/hud/UIQuestRewardItemSelection.h"
 #include "ui/hud/UISceneGameplay.h"
+#include "ui/hud/social/UIInvitation.h"
 #include "ui/items/UIBulkItems.h"
 #include "ui/items/UICraftingQueueItems.h"
 #include "ui/items/UIDealing.h"
@@ -179,8 +178,12 @@ bool UISceneGameplay::IsDealingDialogVisibleWithDealingState() {
   return IsOpen(uiDealing) && uiDealing->DealingState() == DealingState::Dealing;
 }
 
-void UISceneGameplay::OnNotifyPartyInvitation(const PartyInvitationData&) {}
-void UISceneGameplay::OnNotifyGuildInvitation(const GuildInvitationData&) {}
+void UISceneGameplay::OnNotifyPartyInvitation(const PartyInvitationData& invitation) {
+  ShowWith(uiPartyInvitation, invitation);
+}
+void UISceneGameplay::OnNotifyGuildInvitation(const GuildInvitationData& invitation) {
+  ShowWith(uiGuildInvitation, invitation);
+}
 
 // ---------------------------------------------------------------- buildings
 

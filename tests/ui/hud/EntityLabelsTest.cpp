@@ -125,7 +125,7 @@ TEST(EntityLabels, HangOverTheHeadInPlaceOfTheOneBefore) {
 
 TEST(NpcQuestIndicator, ShowsTheMostUrgentOfHisQuestsToThoseNearby) {
   Meadow meadow;
-  auto& offer = meadow.Make<NpcDialog>("Offer");
+  auto& offer = meadow.assets.Create<NpcDialog>("Offer");
   offer.type = NpcDialogType::Quest;
   offer.quest = &meadow.Make<Quest>("Errand");
   GameInstance::AddQuests({offer.quest});

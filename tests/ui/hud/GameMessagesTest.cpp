@@ -2,7 +2,7 @@
 
 #include "core/localisation/UITextKeys.h"
 #include "gamedata/Attributes.h"
-#include "gamedata/UsableItems.h"
+#include "gamedata/EquipmentItems.h"
 #include "net/client/ClientGenericActions.h"
 #include "tests/kit/GameWindow.h"
 #include "ui/hud/UIGameMessageHandler.h"

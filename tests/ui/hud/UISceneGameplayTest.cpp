@@ -7,6 +7,7 @@
 #include "gamedata/NpcDialog.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
+#include "net/messages/CharacterMessages.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "tests/kit/GameWindow.h"
 #include "tests/kit/KeptRequests.h"
@@ -92,7 +93,7 @@ struct Screen : GameWindow {
 TEST(UISceneGameplay, OpensThePanelThatFits) {
   Screen game;
   game.Start();
-  auto& shop = game.Make<NpcDialog>("Shop");
+  auto& shop = game.assets.Create<NpcDialog>("Shop");
   shop.type = NpcDialogType::Shop;
   GameInstance::AddNpcDialogs({&shop});
   auto& other = SpawnEntity<BasePlayerCharacterEntity>("Other");
