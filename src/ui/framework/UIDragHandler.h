@@ -1,8 +1,8 @@
 // Lets the player drag a widget over the screen, with the left button or a finger: an item, a skill. It rises above all
 // windows, follows the pointer, and goes back to its place in the end; whoever it was dropped on has been told before
 // that (IDrop, UIDropTarget) and sets isDropped. Its place stays free meanwhile; put back there, it is as if it had
-// never been lifted. A swipe that means the list around it scrolls that list, and so
-// does one over what can't be dragged.
+// never been lifted. A swipe that means the list around it scrolls that list, and so does one over what can't be
+// dragged.
 //
 // When the widget, its place or its window is hidden or destroyed meanwhile, that ends the drag; it counts as dropped
 // then, so that nobody does anything with it. A list that is filled anew keeps what is dragged on its record (UIList).

@@ -46,7 +46,8 @@ void UICharacterItemDragHandler::Start() {
 void UICharacterItemDragHandler::Lifted() {
   if (sourceLocation == SourceLocation::Hotkey) return;
   draggedId_ = uiCharacterItem->CharacterItem()->id;
-  if (uiCharacterItem->selectionManager) uiCharacterItem->selectionManager->DeselectSelectedUI();
+  UISelectionManager* manager = uiCharacterItem->selectionManager;
+  if (manager && manager->selectionMode != UISelectionMode::SelectMultiple) manager->DeselectSelectedUI();
 }
 
 // Sticks and buttons for fingers lie over the world; they are no window.

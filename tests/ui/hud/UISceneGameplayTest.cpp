@@ -52,13 +52,16 @@ class Builder : public engine::Described<Builder, BasePlayerCharacterController>
 // A screen with one bare panel of each class; it finds them by itself.
 struct Screen : GameWindow {
   Screen() : GameWindow("ui/Panel") {
-    object.SetActive(false);
     (Add<UINpcDialog>(), Add<UIQuestRewardItemSelection>(), Add<UIRefineItem>(), Add<UIDismantleItem>());
     (Add<UIBulkDismantleItems>(), Add<UIRepairItem>(), Add<UIEnhanceSocketItem>(), Add<UIConstructBuilding>());
     (Add<UICurrentBuilding>(), Add<UIPlayerActivateMenu>(), Add<UIDealingRequest>(), Add<UIDealing>());
     (Add<UIStorageItems>(), Add<UICampfireItems>(), Add<UIItemCrafts>(), Add<UICraftingQueueItems>());
     Add<UIItemsContainer>();
     hero.SetCurrentHp(10);
+  }
+  static engine::GameObject& Hidden(engine::GameObject& made) {
+    made.SetActive(false);
+    return made;
   }
   void Start() {
     object.SetActive(true);
@@ -83,7 +86,7 @@ struct Screen : GameWindow {
     return names;
   }
 
-  engine::GameObject& object = engine::CreateObject("Screen", canvas);
+  engine::GameObject& object = Hidden(engine::CreateObject("Screen", canvas));  // it awakes when all panels are there
   UISceneGameplay& screen = object.AddComponent<UISceneGameplay>();
   Builder& builder = engine::CreateObject("Builder").AddComponent<Builder>();
 };

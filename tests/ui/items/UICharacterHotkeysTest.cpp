@@ -187,6 +187,7 @@ TEST(UICharacterHotkeys, WhatBeganAnAimHearsOfItsEnd) {
       {"its slot goes", [&] { engine::Destroy(*bar.scenes.FindByName("_OtherHotkey")), bar.Frame(); },
        "Storm let go. "},
       {"and comes back", use("Scroll"), "Aims Scroll"},
+      {"nobody is left to steer it", [&] { bar.Get<UICharacterHotkeys>("Window").Hide(); }, "Storm let go. "},
   };
   for (const auto& step : story) {
     step.act();
