@@ -126,8 +126,8 @@ TEST_F(WillowmereTalks, BringAQuestItsRewardAndAGoodSword) {
 
   // Supper brings a choice.
   player->Run([&] {
-    EXPECT_TRUE(CharacterDataExtension::IncreaseItems(
-        Ada(), CharacterItem::Create(BaseGameData::MakeDataId("RawMeat"), 1, 4)));
+    EXPECT_TRUE(
+        CharacterDataExtension::IncreaseItems(Ada(), CharacterItem::Create(BaseGameData::MakeDataId("RawMeat"), 1, 4)));
   });
   Greet("NanWillow", AT_NAN);
   Choose("I could bring something for supper.");
