@@ -7,7 +7,6 @@
 #include "engine/ui/InputField.h"
 #include "net/client/ClientGenericActions.h"
 #include "tests/kit/GameWindow.h"
-#include "tests/kit/Picture.h"
 
 using namespace Kalvora;
 using engine::KeyCode;
@@ -127,7 +126,6 @@ TEST(UIChatHandler, ShowsWhatIsSaidByWhomAndNobodysMarkup) {
                                           "<color=party>[Party] Ben: Here!</color>",
                                           "<color=gold><color=bad>Storm</color> tonight</color>"));
 
-  if (getenv("SHOT")) { window.hand.Key(KeyCode::Return); window.hand.Type("/w Maud Hello"); Picture::Of(window).Save("/tmp/chat.png"); }
   window.chat.showingMessagesFromAllChannels = false;
   window.chat.chatChannel = ChatChannel::Party;
   EXPECT_THAT(window.Lines(), ElementsAre("<color=party>[Party] Ben: Here!</color>"));

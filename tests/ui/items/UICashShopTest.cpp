@@ -6,7 +6,6 @@
 #include "gamedata/CashShop.h"
 #include "net/messages/CashShopMessages.h"
 #include "tests/kit/HeroWindow.h"
-#include "tests/kit/Picture.h"
 
 using namespace Kalvora;
 using engine::AckCode;
@@ -58,7 +57,6 @@ TEST(UICashShop, ListsWhatTheServerSells) {
   EXPECT_THAT(window.Texts(), IsSupersetOf({"Potion: 7", "Buy for 30"}));
   EXPECT_FALSE(window.dialog.uiTextSellPriceGold->gameObject->IsActiveInHierarchy()) << "it isn't sold for gold";
 
-  if (getenv("SHOT")) Picture::Of(window).Save("/tmp/shop.png");
   window.shop.filterCategories = {" Potions"};
   window.shop.Refresh();
   window.Frame();
