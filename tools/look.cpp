@@ -16,6 +16,9 @@
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
 #include "tests/kit/Picture.h"
+#include "ui/items/UIBaseOwningCharacterItem.h"
+#include "ui/items/UICraftingQueueItems.h"
+#include "ui/items/UIItemCrafts.h"
 
 using namespace engine;
 using namespace Kalvora;
@@ -76,6 +79,25 @@ static void PlayHero(App& app) {
   GameInstance::SetPlayingCharacter(hero);
 }
 
+// Windows that do something to one thing get the first in the bag, and those for crafting a workbench.
+static void GiveWork(GameObject& window) {
+  const auto build = [&](const char* name) -> BaseGameEntity& {
+    return *Instantiate(*App::Current().assets.Load<GameObject>(name)).GetComponent<BaseGameEntity>();
+  };
+  if (auto* service = window.GetComponent<UIBaseOwningCharacterItem>())
+    service->SetData({InventoryType::NonEquipItems, 0});
+  if (auto* recipes = window.GetComponent<UIItemCrafts>())
+    recipes->Show(CrafterType::Workbench, &build("entities/buildings/Workbench"));
+  if (auto* queue = window.GetComponent<UICraftingQueueItems>()) {
+    auto& furnace = dynamic_cast<ICraftingQueueSource&>(build("entities/buildings/Furnace"));
+    for (const auto& [formula, amount] : {std::pair{"SmeltIron", 4}, std::pair{"SmeltGold", 1}})
+      furnace.QueueItems().Add({.dataId = BaseGameData::MakeDataId(formula),
+                                .amount = static_cast<int16_t>(amount),
+                                .craftRemainsDuration = 3});
+    queue->Show(furnace);
+  }
+}
+
 static const GameObject* Find(const GameObject& object, const std::string& name, int& skip) {
   if (!object.IsActive()) return nullptr;
   if (object.Name() == name && --skip <= 0) return &object;
@@ -121,7 +143,8 @@ int main(int count, char** words) {
     parent = &CreateObject("Screen");
     parent->AddComponent<Canvas>();
   }
-  const GameObject& window = Instantiate(*layout, {.parent = parent, .worldPose = false, .active = true});
+  GameObject& window = Instantiate(*layout, {.parent = parent, .worldPose = false, .active = true});
+  if (count > 7) GiveWork(window);
   for (int i = 0; i < 3; ++i) app.Step(0.016);
   for (int i = 8; i < count; ++i)
     if (!Click(app, window, words[i])) return 1;

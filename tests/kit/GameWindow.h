@@ -9,6 +9,7 @@
 // What it asks the server, KeptRequests.h keeps; HeroWindow.h has a hero with many things.
 #pragma once
 
+#include "core/localisation/LanguageManager.h"
 #include "engine/ui/Text.h"
 #include "net/client/ClientHandlers.h"
 #include "tests/kit/TestGame.h"
@@ -19,7 +20,7 @@
 class GameWindow : public TestWindow {
  public:
   explicit GameWindow(const std::string& layout)
-      : TestWindow(engine::Str(R"({ "name": "Window", "active": false, "template": ")", layout, R"(" })")),
+      : TestWindow(engine::Str(R"({ "name": "Window", "active": false, "template": ")", layout, R"(" })"), true),
         instance(MakeGameInstance()),
         hero(SpawnHero()) {
     Kalvora::GameInstance::SetPlayingCharacter(&hero);
@@ -32,6 +33,9 @@ class GameWindow : public TestWindow {
     data.defaultTitle = name;
     return data;
   }
+
+  // The words that stand in no class, as the first scene brings them.
+  static void Speak() { engine::CreateObject("Languages").AddComponent<Kalvora::LanguageManager>(); }
 
   void Open() {
     Get<Kalvora::UIBase>("Window").Show();

@@ -14,10 +14,13 @@
 namespace detail {
 // The game's own assets, and beside them the layout.
 struct LayoutFolder {
-  explicit LayoutFolder(const std::string& widgets) {
-    for (const char* name : {"ui", "art", "data", "effects", "languages", "colors.json"})
+  LayoutFolder(const std::string& widgets, bool hasWords) {
+    const auto link = [this](const char* name) {
       std::filesystem::create_symlink(std::filesystem::absolute(KALVORA_SOURCE_DIR) / "assets" / name,
                                       folder.path / name);
+    };
+    for (const char* name : {"ui", "art", "data", "effects", "colors.json"}) link(name);
+    if (hasWords) link("languages");
     engine::ReplaceFile(folder.path / "Layout.json", R"({ "Canvas": {}, "children": [)" + widgets + "] }");
   }
   TestFolder folder;
@@ -26,8 +29,8 @@ struct LayoutFolder {
 
 class TestWindow : private detail::LayoutFolder, public TestApp {
  public:
-  explicit TestWindow(const std::string& widgets)
-      : LayoutFolder(widgets), TestApp({}, {.assets = folder.path}), hand(*this) {
+  explicit TestWindow(const std::string& widgets, bool hasWords = false)  // the game's, for a LanguageManager
+      : LayoutFolder(widgets, hasWords), TestApp({}, {.assets = folder.path}), hand(*this) {
     const engine::GameObject* layout = assets.Load<engine::GameObject>("Layout");
     if (!layout || assets.ProblemCount() > 0) throw std::runtime_error("the layout has mistakes");
     canvas = &engine::Instantiate(*layout, {.active = true});

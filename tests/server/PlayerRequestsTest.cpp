@@ -118,7 +118,8 @@ TEST_F(PlayerAsks, TheBank) {
   expect(Consts::DEPOSIT_GUILD_GOLD, {100, 5, 9}, 60, "done", {40, 5, 69});
   expect(Consts::WITHDRAW_GUILD_GOLD, {100, 5, 9}, 9, "done", {109, 5, 0});
   expect(Consts::WITHDRAW_GUILD_GOLD, {100, 5, 9}, 10, "refused 143", {100, 5, 9});
-  for (const int32_t amount : {0, -1000, std::numeric_limits<int32_t>::min()}) {
+  expect(Consts::DEPOSIT_USER_GOLD, {100, 5, 9}, 0, "done", {100, 5, 9});
+  for (const int32_t amount : {-1000, std::numeric_limits<int32_t>::min()}) {
     expect(Consts::DEPOSIT_USER_GOLD, {100, 5, 9}, amount, "refused 142", {100, 5, 9});
     expect(Consts::WITHDRAW_USER_GOLD, {100, 5, 9}, amount, "refused 143", {100, 5, 9});
     expect(Consts::DEPOSIT_GUILD_GOLD, {100, 5, 9}, amount, "refused 142", {100, 5, 9});

@@ -51,6 +51,7 @@ void UICharacterItem::Describe(ClassBuilder<UICharacterItem>& view) {
                &Self::OnClickSetRefineItem, &Self::OnClickSetDismantleItem, &Self::OnClickSetRepairItem,
                &Self::OnClickSetEnhanceSocketItem>();
   DescribeBonuses(view);
+  DescribeServices(view);
 }
 
 // ---------------------------------------------------------------- the item, as what it is
@@ -101,6 +102,7 @@ void UICharacterItem::UpdateData() {
   ShowBonuses();
   ShowExp();
   ShowUses();
+  ShowServices();
   ShowOtherViews();
   UpdateAllStates(true);
 }

@@ -196,6 +196,8 @@ class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UIC
   void ShowAmmo();
   void ShowExp();
   void ShowUses();
+  static void DescribeServices(ClassBuilder<UICharacterItem>& view);  // these two: UICharacterItem_Services.cpp
+  void ShowServices();
   static void DescribeBonuses(ClassBuilder<UICharacterItem>& view);  // these five: UICharacterItem_Bonuses.cpp
   void ShowBonuses();
   void ShowRequirement();

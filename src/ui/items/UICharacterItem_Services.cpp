@@ -1,0 +1,28 @@
+// The services that a view of an item may have in itself: refining, repairing and taking apart, right where it is
+// shown.
+#include "core/GameInstance.h"
+#include "ui/items/UICharacterItem.h"
+#include "ui/items/UIDismantleItem.h"
+#include "ui/items/UIRefineItem.h"
+#include "ui/items/UIRepairItem.h"
+
+namespace Kalvora {
+
+void UICharacterItem::DescribeServices(ClassBuilder<UICharacterItem>& view) {
+  view.Fields<&UICharacterItem::uiRefineItem, &UICharacterItem::uiDismantleItem, &UICharacterItem::uiRepairItem>();
+}
+
+// Services know a thing by its place among the player's own.
+void UICharacterItem::ShowServices() {
+  const auto show = [this](const auto& service, bool isFor) {
+    if (!service) return;
+    if (isFor) service->SetData({InventoryType(), IndexOfData()});
+    service->SetVisible(isFor);
+  };
+  const bool isOwn = IsOwningCharacter();
+  show(uiRefineItem, isOwn && EquipmentItem());
+  show(uiRepairItem, isOwn && EquipmentItem());
+  show(uiDismantleItem, isOwn && GameInstance::Singleton()->dismantleFilter.Filter(CharacterItem()));
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,101 @@
+#include "ui/items/UIItemCraftFormulas.h"
+
+#include "core/GameInstance.h"
+#include "engine/base/Text.h"
+#include "gamedata/BaseItem.h"
+#include "ui/items/UICraftingQueueItems.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<UIItemCraftFormula, UIItemCraftFormulaSelectionManager, UIItemCraftFormulas> registered;
+
+int16_t ReadAmount(const Ref<InputFieldWrapper>& inputAmount) {
+  return inputAmount ? engine::ParseNumber<int16_t>(engine::Trim(inputAmount->GetText())).value_or(1) : int16_t{1};
+}
+
+// ---------------------------------------------------------------- one formula
+
+void UIItemCraftFormula::Describe(ClassBuilder<UIItemCraftFormula>& entry) {
+  using Self = UIItemCraftFormula;
+  entry
+      .Fields<&Self::formatKeyCraftDuration, &Self::uiTextDuration, &Self::uiItemCraft, &Self::inputAmount,
+              &Self::buttonAppend, &Self::uiTextRefusal>()
+      .Methods<&Self::OnClickAppend>();
+}
+
+void UIItemCraftFormula::ShowSameAs(const UISelectionEntry<ItemCraftFormula*>& other) {
+  craftFormulaManager = static_cast<const UIItemCraftFormula&>(other).craftFormulaManager;
+  SetData(other.Data());
+}
+
+void UIItemCraftFormula::UpdateData() {
+  const ItemCraftFormula* formula = Data();
+  WriteText(uiTextDuration, formatKeyCraftDuration, FormatNumber(formula ? formula->craftDuration : 0, "N0"));
+  if (!uiItemCraft) return;
+  if (formula) uiItemCraft->Setup(CrafterType::Character, nullptr, formula->itemCraft);
+  uiItemCraft->SetVisible(formula != nullptr);
+}
+
+void UIItemCraftFormula::Update() {
+  BaseUISelectionEntry::Update();
+  if (!buttonAppend) return;
+  ICraftingQueueSource* source = craftFormulaManager ? craftFormulaManager->Source() : nullptr;
+  const bool isFull = source && source->QueueItems().Count() >= source->MaxQueueSize();
+  buttonAppend->SetInteractable(source && !isFull);
+  WriteTextOrHide(uiTextRefusal, isFull ? LanguageManager::GetText("UI_LABEL_NO_MORE_ORDERS") : "");
+}
+
+void UIItemCraftFormula::OnClickAppend() {
+  BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  const ICraftingQueueSource* source = craftFormulaManager ? craftFormulaManager->Source() : nullptr;
+  if (!player || !source || !Data()) return;
+  UICraftingQueueItems::MindDistance(
+      player->CallServerAppendCraftingQueueItem(source->ObjectId(), Data()->DataId(), ReadAmount(inputAmount)));
+}
+
+// ---------------------------------------------------------------- the list
+
+void UIItemCraftFormulas::Describe(ClassBuilder<UIItemCraftFormulas>& list) {
+  list.Fields<&UIItemCraftFormulas::filterCategories>();
+}
+
+ICraftingQueueSource* UIItemCraftFormulas::Source() const {
+  return craftingQueueManager ? craftingQueueManager->Source() : nullptr;
+}
+
+void UIItemCraftFormulas::OnEnable() {
+  UIListWindow::OnEnable();
+  UpdateData();
+}
+
+void UIItemCraftFormulas::UpdateData() {
+  const ICraftingQueueSource* source = Source();
+  const int32_t sourceId = source ? source->SourceId() : 0;
+  loadedList_.clear();
+  for (const auto& [dataId, formula] : GameInstance::ItemCraftFormulas())
+    if (formula && formula->sourceIds.contains(sourceId)) loadedList_.push_back(formula);
+  GenerateList();
+}
+
+static std::string CategoryOf(const BaseGameData& data) { return engine::ToLower(engine::Trim(data.category)); }
+
+bool UIItemCraftFormulas::IsListed(const ItemCraftFormula& formula) const {
+  const BaseItem* item = formula.itemCraft.craftingItem;
+  const auto isWanted = [this](const std::string& category) {
+    return !category.empty() && std::ranges::find(filterCategories, category) != filterCategories.end();
+  };
+  return item && (filterCategories.empty() || isWanted(CategoryOf(formula)) || isWanted(CategoryOf(*item)));
+}
+
+void UIItemCraftFormulas::GenerateList() {
+  for (std::string& category : filterCategories) category = engine::ToLower(engine::Trim(category));
+  UIListWindow::GenerateList(loadedList_, [this](int, ItemCraftFormula* formula, UIItemCraftFormula& entry) {
+    if (!IsListed(*formula)) return false;
+    entry.craftFormulaManager = this;
+    entry.SetData(formula);
+    return true;
+  });
+}
+
+}  // namespace Kalvora
