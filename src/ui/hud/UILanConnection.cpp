@@ -57,10 +57,10 @@ void UILanConnection::OnEnable() {
   discovery->StartClient();
 }
 void UILanConnection::OnDisable() {
-  engine::LanDiscovery* discovery = CacheDiscovery();
-  if (!discovery) return;
-  discovery->onHeard = nullptr;
-  discovery->StopClient();
+  auto* network = DadEzuNetworkManager::Singleton();
+  if (!network) return;
+  network->discovery.onHeard = nullptr;
+  network->discovery.StopClient();
 }
 
 void UILanConnection::OnReceivedBroadcast(const engine::EndPoint& remoteEndPoint, const std::string& data) {

@@ -192,6 +192,10 @@ TEST(Home, AFriendsGameIsFoundJoinedAndMissedWhenItEnds) {
   guest.Click("Play");
   guest.Frame();
   EXPECT_TRUE(guest.Reads("Connecting"));
+  guest.Click("Cancel");  // he doesn't have to wait
+  guest.Frames(2);
+  EXPECT_FALSE(guest.Reads("Connecting"));
+  guest.Click("Play");
   ASSERT_TRUE(friends.Until([&] { return Friends::HeroOf(guest); }));
   EXPECT_EQ(Friends::PlaceOf(guest), "Willowmere");
 
@@ -201,17 +205,18 @@ TEST(Home, AFriendsGameIsFoundJoinedAndMissedWhenItEnds) {
   EXPECT_TRUE(guest.Reads("Server has been closed"));
 }
 
-TEST(Home, WhoKnocksInVainCanStop) {
+TEST(Home, WhoKnocksInVainIsTold) {
   Friends friends;
   HomeScreen& game = friends.Sit();
   game.Click("Join a friend");
+  game.hand.Click("ButtonJoin");
+  EXPECT_TRUE(game.Reads("Server not found")) << "no game is heard";
+  game.Click("Okay");
   game.hand.Click("ButtonJoinAddress");
   Friends::MakeHero(game, "Maud");
   game.Click("Play");
-  game.Frame();
-  ASSERT_TRUE(game.Reads("Connecting"));
-  game.Click("Cancel");
-  game.Frames(2);
+  EXPECT_TRUE(friends.Until([&] { return game.Reads("Disconnected"); }));
+  game.Click("Okay");
   EXPECT_FALSE(game.Reads("Connecting"));
   EXPECT_TRUE(game.Reads("Play"));
 }

@@ -3,7 +3,6 @@
 
 #include <gmock/gmock.h>
 
-#include "core/localisation/LanguageManager.h"
 #include "engine/ui/InputField.h"
 #include "net/client/ClientGenericActions.h"
 #include "tests/kit/GameWindow.h"
@@ -21,7 +20,7 @@ struct SentChat : Described<SentChat, Component>, IClientChatHandlers {
 
 struct Chat : GameWindow {
   Chat() : GameWindow("ui/hud/Chat") {
-    engine::CreateObject("Languages").AddComponent<LanguageManager>();
+    Speak();
     hero.SetCharacterName("Ann");
     GameInstance::Slots().clientChatHandlers = Ref<IClientChatHandlers>(&sent);
     Open();

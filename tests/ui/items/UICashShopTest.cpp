@@ -18,7 +18,7 @@ namespace {
 
 struct Shop : HeroWindow {
   Shop() : HeroWindow("ui/items/CashShop") {
-    engine::CreateObject("Languages").AddComponent<LanguageManager>();
+    Speak();
     basket.sellPriceCash = 30;
     basket.receiveItems = {{&potion, 5}, {&potion, 2}};
     basket.category = "potions ";
