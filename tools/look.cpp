@@ -1,7 +1,7 @@
 // Writes a picture of a window without a graphics card: kalvora_look LAYOUT FILE.png [WIDTH HEIGHT [phone|desktop
 // [LANGUAGE [hero [CLICK...]]]]]. With a hero the game's data is there, and a character with a bit of everything is
 // being played; "Mage" in place of "hero" is one of that class. What is clicked is named by its object, "Item:3" is the
-// third of that name.
+// third of that name, and "Item:3>Head" is held over another object.
 #include <cstdlib>
 #include <iostream>
 
@@ -19,11 +19,14 @@
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
 #include "net/client/ClientHandlers.h"
+#include "net/client/ClientStorageActions.h"
 #include "net/social/SocialGroups.h"
 #include "tests/kit/Picture.h"
 #include "ui/items/UIBaseOwningCharacterItem.h"
 #include "ui/items/UICraftingQueueItems.h"
 #include "ui/items/UIItemCrafts.h"
+#include "ui/items/UIStorageItems.h"
+#include "world/buildings/CampFireEntity.h"
 
 using namespace engine;
 using namespace Kalvora;
@@ -33,6 +36,14 @@ static CharacterItemPtr Piece(std::string_view id, int16_t amount = 1, int16_t l
   CharacterItemPtr piece = CharacterItem::Create(*item, level, amount);
   piece->durability *= durability;
   return piece;
+}
+
+// What a storage that the hero has opened has in it.
+static std::vector<CharacterItemPtr> Stored() {
+  std::vector<CharacterItemPtr> items(30, CharacterItem::CreateEmptySlot());
+  items[0] = Piece("Wood", 24), items[1] = Piece("RawMeat", 3), items[2] = Piece("HuntingBow"),
+  items[7] = Piece("Ruby");
+  return items;
 }
 
 static void LayOnHotkey(IPlayerCharacterData& hero, std::string_view hotkeyId, const BaseGameData& data) {
@@ -100,6 +111,9 @@ static void PlayHero(App& app, const std::string& className) {
   hands->rightHand = Piece("IronSword", 1, 3);
   hands->leftHand = Piece("OakShield", 1, 1, 0.4f);
   hero->SetEquipWeapons(hands);
+  const auto others = std::make_shared<EquipWeapons>();
+  others->rightHand = Piece("WillowBow");
+  hero->SelectableWeaponSets().Add(others);
 
   std::vector<CharacterItemPtr> carried{Piece("Dawnbringer", 1, 4), Piece("TrainingSword", 1, 1, 0.15f),
                                         Piece("HuntingBow"),        Piece("OakguardTorso", 1, 2),
@@ -145,7 +159,7 @@ static void PlayHero(App& app, const std::string& className) {
   GameInstance::SetPlayingCharacter(hero);
 }
 
-// Windows that do something to one thing get the first in the bag, and those for crafting a workbench.
+// Windows that do something to one thing get the first in the bag, those for crafting a workbench, and storages things.
 static void GiveWork(GameObject& window) {
   const auto build = [&](const char* name) -> BaseGameEntity& {
     return *Instantiate(*App::Current().assets.Load<GameObject>(name)).GetComponent<BaseGameEntity>();
@@ -162,6 +176,13 @@ static void GiveWork(GameObject& window) {
                                 .craftRemainsDuration = 3});
     queue->Show(furnace);
   }
+  if (auto* storage = window.GetComponent<UIStorageItems>()) {
+    auto& fire = dynamic_cast<CampFireEntity&>(build("entities/buildings/Campfire"));
+    fire.isTurnOn.Set(true), fire.turnOnElapsed.Set(754);
+    storage->Hide(true);
+    storage->Show(StorageType::Building, "look", &fire, 200, 30);
+    ClientStorageActions::NotifyStorageItemsUpdated(Stored());
+  }
 }
 
 static const GameObject* Find(const GameObject& object, const std::string& name, int& skip) {
@@ -172,18 +193,32 @@ static const GameObject* Find(const GameObject& object, const std::string& name,
   return nullptr;
 }
 
-static bool Click(App& app, const GameObject& window, const std::string& words) {
+static std::optional<Vector2> MiddleOf(const GameObject& window, const std::string& words) {
   const size_t colon = words.find(':');
   int number = colon == std::string::npos ? 1 : std::atoi(words.c_str() + colon + 1);
   const GameObject* object = Find(window, words.substr(0, colon), number);
-  if (!object) return std::cerr << "there is no " << words << "\n", false;
+  if (!object) return std::cerr << "there is no " << words << "\n", std::nullopt;
   const Rect area = object->GetComponent<Rectangle>()->Area();
-  const Vector2 middle = object->transform.TransformPoint({area.x + area.width / 2, area.y + area.height / 2}).XY();
+  return object->transform.TransformPoint({area.x + area.width / 2, area.y + area.height / 2}).XY();
+}
+
+static bool Click(App& app, const GameObject& window, const std::string& words) {
   Input& input = app.Shared<Input>();
-  input.Feed(PointerMoved{middle, {}});
-  for (const bool isDown : {true, false}) {
+  const size_t arrow = words.find('>');
+  const std::optional<Vector2> from = MiddleOf(window, words.substr(0, arrow));
+  if (!from) return false;
+  const auto feed = [&](const InputEvent& event) {
+    input.Feed(event);
     app.Step(0.016);
-    input.Feed(PointerButton{0, isDown});
+  };
+  feed(PointerMoved{*from, {}});
+  feed(PointerButton{0, true});
+  if (arrow == std::string::npos) {
+    feed(PointerButton{0, false});
+  } else {
+    const std::optional<Vector2> to = MiddleOf(window, words.substr(arrow + 1));
+    if (!to) return false;
+    feed(PointerMoved{*to, {}});
   }
   for (int i = 0; i < 3; ++i) app.Step(0.016);
   return true;
@@ -210,6 +245,7 @@ int main(int count, char** words) {
     parent->AddComponent<Canvas>();
   }
   GameObject& window = Instantiate(*layout, {.parent = parent, .worldPose = false, .active = true});
+  app.Step(0.016);
   if (count > 7) GiveWork(window);
   for (int i = 0; i < 3; ++i) app.Step(0.016);
   for (int i = 8; i < count; ++i)

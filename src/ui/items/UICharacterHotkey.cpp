@@ -179,7 +179,7 @@ void UICharacterHotkey::Update() {
   const bool isHeld = input.IsHeld(key);
   if (std::exchange(channeledActionStarted_, isHeld) == isHeld) return;
   if (isHeld) Bar::SetUsingHotkey(this);
-  else Bar::FinishHotkeyAimControls(false);
+  else if (Bar::UsingHotkey() == this) Bar::FinishHotkeyAimControls(false);
 }
 
 void UICharacterHotkey::OnClickUse() {

@@ -125,6 +125,11 @@ void UICharacterHotkeys::RegisterOwningCharacterEvents(BasePlayerCharacterEntity
          entity.onNonEquipItemsOperation, entity.onSkillsOperation, entity.onHotkeysOperation);
 }
 
+// Slots end their own aims; that of the hidden one was steered here.
+void UICharacterHotkeys::OnDisable() {
+  if (UsingHotkey() && UsingHotkey() == Aim().otherHotkey) FinishHotkeyAimControls(true);
+  Described::OnDisable();
+}
 void UICharacterHotkeys::Hide() {
   CacheCharacterHotkeySelectionManager().DeselectSelectedUI();
   Described::Hide();

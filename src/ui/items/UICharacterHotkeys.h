@@ -70,6 +70,7 @@ class UICharacterHotkeys : public Described<UICharacterHotkeys, FollowsPlayingCh
 
   void Awake() override;
   void Update() override;
+  void OnDisable() override;
   void Hide() override;
 
  protected:

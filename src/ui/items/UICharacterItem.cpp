@@ -8,6 +8,7 @@
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/ItemRefine.h"
 #include "inventory/ItemStacks.h"
+#include "ui/items/UIAmmoAmount.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/VehicleEntity.h"
 
@@ -165,23 +166,8 @@ void UICharacterItem::ShowDurability() {
 }
 
 void UICharacterItem::ShowAmmo() {
-  const IWeaponItem* weapon = WeaponItem();
-  const AmmoType* ammoType = weapon && weapon->WeaponType() ? weapon->WeaponType()->requireAmmoType : nullptr;
-  const int16_t capacity = ammoType ? weapon->AmmoCapacity() : 0;
-  ShowWhen(capacity > 0, uiTextCurrentAmmo);
-  ShowWhen(ammoType != nullptr, uiTextReserveAmmo);
-  ShowWhen(ammoType != nullptr, uiTextSumAmmo);
-  ShowWhen(ammoType != nullptr, requireAmmoSymbols);
-  ShowWhen(ammoType == nullptr, noRequireAmmoSymbols);
-  gageAmmo.SetVisible(capacity > 1);
-  if (!ammoType) return;
-  const int32_t loaded = CharacterItem()->ammo;
-  const ICharacterData* player = PlayingCharacter();
-  const int32_t reserve = player ? CharacterDataExtension::CountAmmos(*player, ammoType) : 0;
-  WriteText(uiTextCurrentAmmo, FormatNumber(loaded, "N0"));
-  WriteText(uiTextReserveAmmo, FormatNumber(reserve, "N0"));
-  WriteText(uiTextSumAmmo, FormatNumber(loaded + reserve, "N0"));
-  gageAmmo.Update(loaded, capacity);
+  UIAmmoAmount::UpdateUI({}, uiTextCurrentAmmo, uiTextReserveAmmo, uiTextSumAmmo, requireAmmoSymbols,
+                         noRequireAmmoSymbols, gageAmmo, CharacterItem());
 }
 
 // A pet that can learn no more shows a full measure: what its last level took.

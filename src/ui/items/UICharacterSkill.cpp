@@ -9,6 +9,7 @@
 #include "ui/character/UIAmountLists.h"
 #include "ui/character/UIBuff.h"
 #include "ui/character/UIDamageElementAmount.h"
+#include "ui/items/UIItemCraft.h"
 #include "ui/items/UISkillRequirement.h"
 #include "world/objects/VehicleEntity.h"
 
@@ -27,8 +28,9 @@ void UICharacterSkill::Describe(ClassBuilder<UICharacterSkill>& view) {
       .Fields<&Self::uiTextLevel, &Self::uiTextSkillType, &Self::uiTextAvailableWeapons, &Self::uiTextAvailableArmors,
               &Self::uiTextAvailableVehicles, &Self::uiTextConsumeHp, &Self::uiTextConsumeMp,
               &Self::uiTextConsumeStamina, &Self::uiTextSummon, &Self::uiTextMount>()
-      .Fields<&Self::uiRequirement, &Self::uiDamageAmount, &Self::uiDamageInflictions, &Self::uiAdditionalDamageAmounts,
-              &Self::uiSkillBuff, &Self::uiSkillDebuff, &Self::clones, &Self::uiNextLevelSkill>()
+      .Fields<&Self::uiRequirement, &Self::uiCraftItem, &Self::uiDamageAmount, &Self::uiDamageInflictions,
+              &Self::uiAdditionalDamageAmounts, &Self::uiSkillBuff, &Self::uiSkillDebuff, &Self::clones,
+              &Self::uiNextLevelSkill>()
       .Fields<&Self::onSetLevelZeroData, &Self::onSetNonLevelZeroData, &Self::onAbleToLevelUp,
               &Self::onUnableToLevelUp>()
       .Methods<&Self::OnClickAdd>();
@@ -44,6 +46,7 @@ void UICharacterSkill::UpdateData() {
   ShowTexts();
   ShowCosts();
   ShowCalled();
+  ShowRecipe();
   ShowDamage();
   ShowBuffs();
   ShowOtherViews();
@@ -86,6 +89,13 @@ void UICharacterSkill::ShowCalled() {
   const Ref<VehicleEntity> mount = skill ? skill->Mount().mountEntity : nullptr;
   ShowWhen(mount != nullptr, uiTextMount);
   if (mount) WriteText(uiTextMount, formatKeyMount, Marked{mount->EntityTitle()});
+}
+
+void UICharacterSkill::ShowRecipe() {
+  if (!uiCraftItem) return;
+  const bool isRecipe = Skill() && Skill()->IsCraftItem();
+  if (isRecipe) uiCraftItem->Setup(CrafterType::Character, nullptr, Skill()->ItemCraft());
+  uiCraftItem->SetVisible(isRecipe);
 }
 
 void UICharacterSkill::ShowDamage() {

@@ -14,6 +14,7 @@ class UIBuff;
 class UIDamageElementAmount;
 class UIDamageElementAmounts;
 class UIDamageElementInflictions;
+class UIItemCraft;
 class UISkillRequirement;
 
 class UICharacterSkill : public Described<UICharacterSkill, UIDataForCharacter<UICharacterSkillData>>,
@@ -42,6 +43,7 @@ class UICharacterSkill : public Described<UICharacterSkill, UIDataForCharacter<U
 
   // ---- views for parts of it
   Ref<UISkillRequirement> uiRequirement;
+  Ref<UIItemCraft> uiCraftItem;  // the recipe that it is
   Ref<UIDamageElementAmount> uiDamageAmount;
   Ref<UIDamageElementInflictions> uiDamageInflictions;
   Ref<UIDamageElementAmounts> uiAdditionalDamageAmounts;
@@ -72,6 +74,7 @@ class UICharacterSkill : public Described<UICharacterSkill, UIDataForCharacter<U
   void ShowTexts();
   void ShowCosts();
   void ShowCalled();
+  void ShowRecipe();
   void ShowDamage();
   void ShowBuffs();
   void ShowOtherViews();

@@ -106,12 +106,14 @@ TEST(UICharacterHotkeys, AimByKeysAndMouse) {
       {"by a click on its slot", [&] { bar.hand.Click("Slot1"); }, "Aims Meteor"},
       {"a plain one ends that", key(KeyCode::Alpha4), "Meteor let go. Uses Spark. "},
       {"what works while it is held", [&] { bar.Hold(KeyCode::Alpha3); }, "Aims Beam"},
-      {"isn't used by a press", [&] { bar.hand.Press(), bar.hand.Release(); }, "Aims Beam"},
+      {"isn't used by a press", [&] { bar.hand.Click(Vector2{640, 600}); }, "Aims Beam"},
       {"ends with its key, and isn't used", [&] { bar.LetGo(KeyCode::Alpha3); }, "Beam done. "},
       {"nor by a click", [&] { bar.hand.Click("Slot3"); }, ""},
       {"an aim before it", key(KeyCode::Alpha1), "Aims Meteor"},
       {"is let go", [&] { bar.Hold(KeyCode::Alpha3); }, "Meteor let go. Aims Beam"},
-      {"and doesn't come back", [&] { bar.LetGo(KeyCode::Alpha3); }, "Beam done. "},
+      {"as this is for the next one", [&] { bar.hand.Click("Slot2"); }, "Beam let go. Aims Storm"},
+      {"which the key no longer ends", [&] { bar.LetGo(KeyCode::Alpha3); }, "Aims Storm"},
+      {"but its own", key(KeyCode::Alpha2), "Storm let go. "},
   };
   for (const auto& step : story) {
     step.act();
@@ -157,7 +159,7 @@ TEST(UICharacterHotkeys, AimByFingers) {
   bar.hand.Finger(1, Began, bar.hand.MiddleOf("Slot4"));
   bar.hand.Finger(1, Ended, bar.hand.MiddleOf("Slot4"));
   bar.Frame();
-  EXPECT_EQ(bar.Told(), "Uses Spark at 0,0,0. ") << "a tap";
+  EXPECT_EQ(bar.Told(), "Uses Spark. ") << "a tap";
 }
 
 // Whatever happens to its slot meanwhile.
@@ -178,13 +180,14 @@ TEST(UICharacterHotkeys, WhatBeganAnAimHearsOfItsEnd) {
       {"a slot", [&] { bar.hand.Key(KeyCode::Alpha1); }, "Aims Meteor"},
       {"the bag changes", [&] { bar.hero.NonEquipItems().RemoveAt(0), bar.Frame(); }, "Aims Meteor"},
       {"the slot gets another skill", [&] { bar.Lay("1", HotkeyType::Skill, "Storm"); }, "Meteor let go. "},
-      {"aimed again", [&] { bar.hand.Key(KeyCode::Alpha1); }, "Aims Storm"},
-      {"the character forgets it", [&] { bar.mage.skillLevels.clear(), bar.hero.SetDataId(0), bar.Lay("9", {}, ""); },
-       "Storm let go. "},
+      {"or an item", [&] { bar.Lay("1", HotkeyType::Item, "Tablet"), bar.hand.Key(KeyCode::Alpha1); }, "Aims Tablet"},
+      {"that is lost", [&] { bar.hero.NonEquipItems().RemoveAt(bar.PlaceOf("Tablet")), bar.Frame(); },
+       "Meteor let go. "},
       {"an item once more", use("Scroll"), "Aims Scroll"},
       {"its slot goes", [&] { engine::Destroy(*bar.scenes.FindByName("_OtherHotkey")), bar.Frame(); },
        "Storm let go. "},
       {"and comes back", use("Scroll"), "Aims Scroll"},
+      {"nobody is left to steer it", [&] { bar.Get<UICharacterHotkeys>("Window").Hide(); }, "Storm let go. "},
   };
   for (const auto& step : story) {
     step.act();

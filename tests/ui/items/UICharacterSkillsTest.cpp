@@ -96,7 +96,6 @@ TEST(UICharacterSkills, TeachWhatTheCharacterMayLearn) {
 
 TEST(UICharacterSkill, SaysWhatFitsItsLevel) {
   Book book;
-  book.spark.requirement.attributeAmounts = {{&book.Make<Attribute>("Wit"), 5}};
   book.Open();
   UICharacterSkill& view = *book.list.uiDialog;
   UICharacterSkill &now = *view.clones[0], &next = *view.uiNextLevelSkill;
@@ -129,11 +128,17 @@ TEST(UICharacterSkill, SaysWhatFitsItsLevel) {
     if (next.IsVisible()) EXPECT_EQ(next.uiRequirement->uiTextRequireLevel->GetText(), each.requirement) << each.what;
     EXPECT_EQ(now.uiTextConsumeMp->gameObject->IsActive(), each.skill == &book.spark && each.level > 0) << each.what;
   }
+}
 
-  // Attributes alone don't bring the panel.
-  book.spark.requirement.characterLevel = {};
-  view.SetData({CharacterSkill::Create(book.spark, 0), 0});
-  EXPECT_FALSE(next.uiRequirement->IsVisible());
+TEST(UICharacterSkill, ShowsNoPanelForAttributesAlone) {
+  Book book;
+  book.lent.maxLevel = 2;
+  book.lent.requirement.attributeAmounts = {{&book.Make<Attribute>("Wit"), 5}};
+  book.Open();
+  UICharacterSkill& view = *book.list.uiDialog;
+  view.SetData({CharacterSkill::Create(book.lent, 0), 0});
+  EXPECT_TRUE(view.uiNextLevelSkill->IsVisible());
+  EXPECT_FALSE(view.uiNextLevelSkill->uiRequirement->IsVisible());
 }
 
 TEST(UICharacterSkill, CountsItsCooldownByItself) {

@@ -19,7 +19,7 @@ struct Companions : HeroWindow {
     hero.Summons().Add(summon);
   }
   std::vector<std::string> Shown() {  // whose, and how many
-    Frame();
+    Frames(2);
     std::vector<std::string> names;
     for (const auto* entry : list.uiContainer->GetComponentsInChildren<UICharacterSummon>())
       names.push_back(engine::Str(entry->CharacterSummon()->objectId, " x", entry->uiTextStack->GetText()));
