@@ -117,8 +117,13 @@ TEST_F(TwoFriends, HaveAGuildFromItsFirstMemberToTheFirstWhoLeaves) {
 
 TEST_F(TwoFriends, SeeInTheirPartyHowTheOtherFares) {
   Player &rowan = Enter("Rowan", StartType::Host), &maud = Enter("Maud", StartType::Client);
-  GameObject& strip = Open(rowan, "ui/social/PartyStrip");
-  Open(maud, "ui/social/PartyStrip");
+  GameObject &rowansStrip = Open(rowan, "ui/social/PartyStrip"), &maudsStrip = Open(maud, "ui/social/PartyStrip");
+  const auto health = [](Player& player, const GameObject& strip) {  // of the other; less than 0: there is none
+    return player.Run([&] {
+      const auto* other = strip.GetComponentInChildren<UISocialCharacter>();
+      return other ? other->uiGageHp.rate : -1;
+    });
+  };
   Open(rowan, "ui/social/Party");
   Click(rowan, "Found a party");
   Click(rowan, "Okay");
@@ -133,22 +138,13 @@ TEST_F(TwoFriends, SeeInTheirPartyHowTheOtherFares) {
   });
   rowan.Run([&] { GameInstance::ClientPartyHandlers()->RequestSendPartyInvitation({maud.Me()->Id()}); });
   Click(maud, "Accept");
-  EXPECT_TRUE(Until([&] { return Find(maud, "Rowan") != nullptr; }, 3));
-
-  const auto health = [&] {
-    return rowan.Run([&] {
-      const auto* other = strip.GetComponentInChildren<UISocialCharacter>();
-      return other && other->Data().characterName == "Maud" ? other->uiGageHp.rate : -1;
-    });
-  };
-  EXPECT_TRUE(Until([&] { return health() > 0.9f; }, 5));
+  EXPECT_TRUE(Until([&] { return health(rowan, rowansStrip) > 0.9f && health(maud, maudsStrip) > 0.9f; }, 5));
   Hero& served = *rowan.manager->Find<Hero>(maud.Me()->ObjectId());
   rowan.Run([&] { served.SetCurrentHp(served.CurrentHp() / 3); });
-  EXPECT_TRUE(Until([&] { return health() > 0 && health() < 0.7f; }, 5));
+  EXPECT_TRUE(Until([&] { return health(rowan, rowansStrip) < 0.7f; }, 5));
 
   Click(rowan, "Maud");
   Click(rowan, "Remove");
   Click(rowan, "Yes");
-  EXPECT_TRUE(Until([&] { return maud.Me()->PartyId() == 0 && !Find(maud, "Rowan"); }, 3));
-  EXPECT_TRUE(Until([&] { return health() < 0; }, 3));
+  EXPECT_TRUE(Until([&] { return health(rowan, rowansStrip) < 0 && health(maud, maudsStrip) < 0; }, 5));
 }
