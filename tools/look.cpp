@@ -1,12 +1,14 @@
 // Writes a picture of a window without a graphics card: kalvora_look LAYOUT FILE.png [WIDTH HEIGHT [phone|desktop
 // [LANGUAGE [hero [CLICK...]]]]]. With a hero the game's data is there, and a character with a bit of everything is
 // being played; "Mage" in place of "hero" is one of that class. What is clicked is named by its object, "Item:3" is the
-// third of that name, and "Item:3>Head" is held over another object.
+// third of that name, and "Item:3>Head" is held over another object. In the window of talks, "HazelWelcome" is what
+// somebody says.
 #include <cstdlib>
 #include <iostream>
 
 #include "character/CharacterBuff.h"
 #include "character/CharacterData.h"
+#include "character/CharacterQuest.h"
 #include "character/CharacterSummon.h"
 #include "core/GameInstance.h"
 #include "core/localisation/LanguageManager.h"
@@ -15,11 +17,17 @@
 #include "engine/ui/Canvas.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
+#include "gamedata/NpcDialog.h"
 #include "gamedata/PlayerCharacter.h"
+#include "gamedata/Quest.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
+#include "net/client/ClientHandlers.h"
 #include "net/client/ClientStorageActions.h"
+#include "net/social/SocialGroups.h"
 #include "tests/kit/Picture.h"
+#include "ui/character/PlayingCharacter.h"
+#include "ui/hud/UINpcDialog.h"
 #include "ui/items/UIBaseOwningCharacterItem.h"
 #include "ui/items/UICraftingQueueItems.h"
 #include "ui/items/UIItemCrafts.h"
@@ -50,6 +58,44 @@ static void LayOnHotkey(IPlayerCharacterData& hero, std::string_view hotkeyId, c
   hotkey->type = Cast<BaseSkill>(&data) ? HotkeyType::Skill : HotkeyType::Item;
   hotkey->relateId = data.Id();
   hero.Hotkeys().Add(hotkey);
+}
+
+// Whom he plays with: a party, and a guild that he leads. One of them is away.
+struct OthersButTam : Described<OthersButTam, Component>, IClientOnlineCharacterHandlers {
+  bool IsCharacterOnline(const std::string& characterId) const override { return characterId != "Tam"; }
+  int32_t GetCharacterOfflineOffsets(const std::string&) const override { return 11'000; }
+};
+static void JoinOthers(IPlayerCharacterData& hero) {
+  const auto person = [](const std::string& name, const char* className, int16_t level, int32_t hp) {
+    return SocialCharacterData{
+        .id = name,
+        .characterName = name,
+        .dataId = App::Current().assets.Load<PlayerCharacter>(Str("data/classes/", className))->DataId(),
+        .level = level,
+        .currentHp = hp,
+        .maxHp = 220,
+        .currentMp = 30,
+        .maxMp = 60};
+  };
+  hero.SetId(hero.CharacterName());
+  const std::vector others{person(hero.CharacterName(), "Warrior", 9, 143), person("Maud", "Mage", 11, 60),
+                           person("Tam", "Ranger", 8, 200), person("Willowmere Wanda", "Mage", 34, 215)};
+  const auto party = std::make_shared<PartyData>(1, true, false, others[0]);
+  const auto guild = std::make_shared<GuildData>(1, "Friends of Bread", others[0]);
+  for (const SocialCharacterData& each : others) {
+    party->AddMember(each), party->UpdateMember(each);
+    if (!guild->IsMember(each.id)) guild->AddMember(each);
+    guild->UpdateMember(each);
+  }
+  guild->SetMemberRole("Maud", 2);
+  guild->level = 4, guild->exp = 730, guild->skillPoint = 2, guild->rank = 12;
+  guild->guildMessage = "We bake, we fight, we share. Everybody with an appetite is welcome.";
+  guild->guildMessage2 = "We meet at the well of Willowmere on Friday, with full bags and empty stomachs.";
+  if (!GameInstance::GuildSkills().Empty()) guild->SetSkillLevel(GameInstance::GuildSkills().begin()->first, 2);
+  hero.SetPartyId(1), hero.SetGuildId(1);
+  GameInstance::JoinedParty() = party, GameInstance::JoinedGuild() = guild;
+  GameInstance::Slots().clientOnlineCharacterHandlers =
+      Ref<IClientOnlineCharacterHandlers>(&CreateObject("Others").AddComponent<OthersButTam>());
 }
 
 static void PlayHero(App& app, const std::string& className) {
@@ -101,6 +147,10 @@ static void PlayHero(App& app, const std::string& className) {
     hero->Buffs().Add(CharacterBuff::Create(type, app.assets.Load<BaseGameData>(data)->DataId(), 2));
     hero->Buffs()[hero->Buffs().Count() - 1]->buffRemainsDuration = remains;
   }
+  for (const char* quest : {"ASlipperyStart", "SupperForTwelve", "WordToTheSmith", "HerbsForNan", "TheMissingSpoons"})
+    hero->Quests().Add(CharacterQuest::Create(*app.assets.Load<Quest>(Str("data/quests/", quest))));
+  hero->Quests()[0]->isComplete = true;
+  hero->Quests()[4]->isTracking = true;
   for (int i = 0; i < 4; ++i) hero->Skills()[i]->level = static_cast<int16_t>(i > 0);
   for (int i = 1; i < 4; ++i) LayOnHotkey(*hero, Str(i + 3), *hero->Skills()[i]->GetSkill());
   LayOnHotkey(*hero, "8", *carried[8]->GetItem());
@@ -115,6 +165,7 @@ static void PlayHero(App& app, const std::string& className) {
     summon->objectId = static_cast<uint32_t>(hero->Summons().Count() + 1);
     hero->Summons().Add(summon);
   }
+  JoinOthers(*hero);
   GameInstance::SetPlayingCharacter(hero);
 }
 
@@ -162,6 +213,12 @@ static std::optional<Vector2> MiddleOf(const GameObject& window, const std::stri
 }
 
 static bool Click(App& app, const GameObject& window, const std::string& words) {
+  BaseNpcDialog* said = GameInstance::NpcDialogs().Get(BaseGameData::MakeDataId(words));
+  if (auto* talk = window.GetComponent<UINpcDialog>(); talk && said) {
+    talk->SetData(said);
+    for (int i = 0; i < 3; ++i) app.Step(0.016);
+    return true;
+  }
   Input& input = app.Shared<Input>();
   const size_t arrow = words.find('>');
   const std::optional<Vector2> from = MiddleOf(window, words.substr(0, arrow));

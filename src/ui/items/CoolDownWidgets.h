@@ -1,6 +1,6 @@
-// What views of skills, and of items that use one, say of its cooldown: how long it is, how much is left, and a shade
-// that goes round the icon. The time runs by itself between one message of the server and the next. A view derives from
-// this beside its own base:
+// What views of skills, guild skills, and items that use one say of its cooldown: how long it is, how much is left, and
+// a shade that goes round the icon. The time runs by itself between one message of the server and the next. A view
+// derives from this beside its own base:
 //
 //   DescribeCoolDown(view);                     in Describe
 //   TakeCoolDown(skill, Character());           in UpdateData
@@ -31,10 +31,14 @@ class CoolDownWidgets {
   float CoolDownRemainsDuration() const { return coolDownRemainsDuration_; }  // seconds, on the game's clock
 
  protected:
-  // The skill may be none. The server tells seldom: another skill, or much more time, changes what runs here.
-  void TakeCoolDown(const BaseSkill* skill, const CharacterRef& character);
-  void CatchUpWithCoolDown(const BaseSkill* skill, const CharacterRef& character);  // once nothing runs any more
-  void CountCoolDown(const BaseSkill* skill, int16_t level);
+  // A BaseSkill, a GuildSkill, or none. The server tells seldom: another skill, or much more time, changes what runs
+  // here.
+  template <class Skill>
+  void TakeCoolDown(const Skill* skill, const CharacterRef& character);
+  template <class Skill>
+  void CatchUpWithCoolDown(const Skill* skill, const CharacterRef& character);  // once nothing runs any more
+  template <class Skill>
+  void CountCoolDown(const Skill* skill, int16_t level);
   void ForgetCoolDown() { coolDownRemainsDuration_ = 0; }
 
  private:
