@@ -176,9 +176,8 @@ TEST_F(Fight, IsTheSameForAllWhoSeeIt) {
 
   // There on foot.
   ASSERT_TRUE(net.Until([&] {
-    AsPlayer([&](Hero& me) {
-      me.PointClickMovement(player.manager.Find<Monster>(boar.ObjectId())->transform->Position());
-    });
+    AsPlayer(
+        [&](Hero& me) { me.PointClickMovement(player.manager.Find<Monster>(boar.ObjectId())->transform->Position()); });
     return Distance(hero.transform->Position(), boar.transform->Position()) < 1.3f;
   })) << hero.transform->Position().z;
   AsPlayer([](Hero& me) { me.StopMove(); });
@@ -204,8 +203,9 @@ TEST_F(Fight, IsTheSameForAllWhoSeeIt) {
 
   Learn("Fireball");
   int burns = 0;
-  boar.onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t,
-                                          const HitWith& with) { burns += with.skill != nullptr; });
+  boar.onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith& with) {
+    burns += with.skill != nullptr;
+  });
   ASSERT_TRUE(Strike(boar, 1, [&](Hero& me) {
     me.UseSkill(Data<BaseSkill>("skills/Fireball").DataId(), false, 0, {});
   })) << "with a spell";
