@@ -74,6 +74,7 @@ void CharacterModelManager::UpdateVisibleState() {
 
 BaseCharacterModel* CharacterModelManager::InstantiateFpsModel(GameObject& container) {
   if (!fpsModelPrefab) return nullptr;
+  if (!fpsModelPrefab->isIdAssigned) fpsModelPrefab->AssignId();  // no entity that would have been registered with it
   BaseCharacterModel& model =
       engine::Instantiate(*fpsModelPrefab, {.position = fpsModelPositionOffsets,
                                             .rotation = Quaternion::Euler(fpsModelRotationOffsets),

@@ -5,6 +5,7 @@
 #include "engine/ui/Rectangle.h"
 #include "entities/DamageInfoExtensions.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
 #include "gamedata/WeaponAbilities.h"
 #include "presentation/control/PlayerCharacterController.h"
@@ -129,6 +130,29 @@ TEST_F(Shooting, EachKindOfWeaponFiresInItsOwnFrames) {
     game.Seconds(0.2);
     EXPECT_EQ(Strikes() - before, onRelease + 1) << "and again";
   }
+}
+
+TEST_F(Shooting, WhatIsDrawnIsShotOrPutDown) {
+  gun.fireType = FireType::FireOnRelease;
+  game.Seconds(0.2);
+  Tap("Fire1");
+  for (int i = 0; i < 60 && Strikes() == 0; ++i) game.Frame();
+  Tap("Fire1");  // before his hands are ready for the next one
+  game.Seconds(0.5);
+  EXPECT_EQ(Strikes(), 2);
+
+  Press("Fire1");
+  game.Seconds(0.2);
+  ASSERT_TRUE(champion->Mind().isCharging);
+  auto& fear = game.Make<StatusEffect>("Fear");
+  fear.buff.disallowAttack = true;
+  GameInstance::AddStatusEffects({&fear});
+  champion->Buffs().Add(CharacterBuff::Create(BuffType::StatusEffect, fear.DataId(), 1));
+  game.Frames(2);
+  Release("Fire1");
+  game.Seconds(0.2);
+  EXPECT_EQ(Strikes(), 2);
+  EXPECT_FALSE(champion->Mind().isCharging) << "or he would walk about with it drawn";
 }
 
 TEST_F(Shooting, AWindowThatOpensEndsWhatWasDrawn) {

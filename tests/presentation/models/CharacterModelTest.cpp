@@ -149,6 +149,11 @@ TEST_F(CharacterModels, LookBetterTheMoreTheirThingsAreRefined) {
     EXPECT_EQ(Active(held), effects) << level;
     EXPECT_EQ(held.GetComponent<engine::MeshRenderer>()->Materials().front(), material) << level;
   }
+
+  hero.SetActive(false);
+  for (const WeaponItem* weapon : {&axe, &sword}) body.SetEquipWeapons(Hands(weapon, nullptr, 7));
+  hero.SetActive(true);
+  EXPECT_EQ(Active(*hand.FindChild("Sword")), "Flames") << "taken while nobody saw it";
 }
 
 TEST_F(CharacterModels, ShowEachAilmentOnceAndLetOnlyTheirOwnEffectsGo) {

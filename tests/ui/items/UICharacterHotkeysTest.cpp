@@ -123,6 +123,12 @@ TEST(UICharacterHotkeys, AimByKeysAndMouse) {
   bar.hero.SkillUsages().Add(CharacterSkillUsage::Create(SkillUsageType::Skill, bar.meteor.DataId()));
   bar.hand.Key(KeyCode::Alpha1);
   EXPECT_EQ(bar.Told(), "") << "it cools down";
+
+  bar.hand.Key(KeyCode::Alpha2);
+  EXPECT_EQ(bar.Told(), "Aims Storm");
+  bar.hero.SetCurrentHp(0);
+  bar.Frame();
+  EXPECT_EQ(bar.Told(), "Storm let go. ") << "the dead aim at nobody";
 }
 
 TEST(UICharacterHotkeys, AimByFingers) {
