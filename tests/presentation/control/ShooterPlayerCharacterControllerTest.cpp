@@ -134,12 +134,14 @@ TEST_F(Shooting, EachKindOfWeaponFiresInItsOwnFrames) {
 
 TEST_F(Shooting, WhatIsDrawnIsShotOrPutDown) {
   gun.fireType = FireType::FireOnRelease;
-  game.Seconds(0.2);
-  Tap("Fire1");
-  for (int i = 0; i < 60 && Strikes() == 0; ++i) game.Frame();
-  Tap("Fire1");  // before his hands are ready for the next one
-  game.Seconds(0.5);
-  EXPECT_EQ(Strikes(), 2);
+  controller->turnSpeedWileDoingAction = 12;
+  for (const float aside : {1.0f, 0.0f}) {
+    game.Shared<engine::Input>().SimulateAxis("Horizontal", aside);
+    game.Seconds(0.2);
+  }
+  Tap("Fire1");  // and lets go before he has turned there
+  game.Seconds(1);
+  EXPECT_EQ(Strikes(), 1);
 
   Press("Fire1");
   game.Seconds(0.2);
@@ -151,7 +153,7 @@ TEST_F(Shooting, WhatIsDrawnIsShotOrPutDown) {
   game.Frames(2);
   Release("Fire1");
   game.Seconds(0.2);
-  EXPECT_EQ(Strikes(), 2);
+  EXPECT_EQ(Strikes(), 1);
   EXPECT_FALSE(champion->Mind().isCharging) << "or he would walk about with it drawn";
 }
 

@@ -36,6 +36,7 @@ struct Bar : HeroWindow {
     scroll.usingSkill = &storm;
     tablet.usingSkill = &meteor;
     song.skillType = SkillType::Passive;
+    mage.stats.baseStats.hp = 100;
     mage.skillLevels = {{&meteor, 2}, {&storm, 1}, {&beam, 1}, {&spark, 1}, {&song, 1}, {&unlearned, 0}};
     GameInstance::AddCharacters({&mage});
     GameInstance::AddSkills({&meteor, &storm, &beam, &spark, &song, &unlearned});
