@@ -28,7 +28,9 @@ class Body : public Described<Body, BaseCharacterModel> {
  public:
   bool IsDead() const { return isDead_; }
   MovementState State() const { return movementState_; }
-  bool isStillShown = false;
+  void PlayWeaponChargeClip(int32_t, bool) override { isDrawn = true; }
+  void StopWeaponChargeAnimation() override { isDrawn = false; }
+  bool isStillShown = false, isDrawn = false;
 
  protected:
   void OnSwitchingToAnotherModel() override { isStillShown = false; }
@@ -276,7 +278,9 @@ TEST_F(CharacterModels, AreHiddenWhileAnybodyWishesItAndSeenThroughTheirOwnEyes)
     return std::string(hand.IsActive() ? "hand " : "") + (head.IsActive() ? "head " : "") +
            (own->gameObject->IsActive() ? "arms" : "");
   };
+  own->PlayWeaponChargeClip(0, false);  // when he last looked out of his eyes
   manager.SetIsFps(true);
+  EXPECT_FALSE(engine::Cast<Body>(own)->isDrawn);
   EXPECT_EQ(seen(), "hand arms");
   manager.SetIsHide(CharacterModelManager::HIDE_SETTER_ENTITY, true);
   manager.SetIsHide(CharacterModelManager::HIDE_SETTER_CONTROLLER, true);
