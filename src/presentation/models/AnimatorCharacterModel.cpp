@@ -190,6 +190,7 @@ bool AnimatorCharacterModel::StartState(const ActionStates& states, Remake::Clip
 
 void AnimatorCharacterModel::PlayWeaponChargeClip(int32_t dataId, bool isLeftHand) {
   StopAll();
+  StartedActionCoroutine({});  // its end would be the end of this
   isDoingAction_ = true;
   const Remake::Clip clip = GetWeaponChargeClip(dataId, isLeftHand);
   if (!clip || !IsShown() || !cacheAnimatorController_) return;
@@ -197,8 +198,10 @@ void AnimatorCharacterModel::PlayWeaponChargeClip(int32_t dataId, bool isLeftHan
   animator->SetBool(ANIM_IS_WEAPON_CHARGE, true);
 }
 
+// Also while nobody looks: who is seen again doesn't stand there as he last struck. The animator may serve another
+// seat's model by now.
 void AnimatorCharacterModel::Stop(std::initializer_list<int32_t> parameters) {
-  if (!IsShown()) return;
+  if (!animator || animator->Controller() != cacheAnimatorController_.get()) return;
   for (const int32_t parameter : parameters) animator->SetBool(parameter, false);
 }
 void AnimatorCharacterModel::StopActionAnimation() {

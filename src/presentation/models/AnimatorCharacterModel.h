@@ -9,7 +9,7 @@
 //   DoAction, IsCastingSkill, IsWeaponCharge; DoActionAllLayers, IsCastingSkillAllLayers: with the whole body
 //   MoveSpeedMultiplier ...            how fast clips are played
 //
-// Actions and casts begin the states named below. assets/figures/Character.json is such a controller.
+// Actions and casts begin the states named below. assets/figures/Walking.json is such a controller.
 #pragma once
 
 #include <memory>
