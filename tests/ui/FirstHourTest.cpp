@@ -42,8 +42,16 @@ struct FirstHourPlayer {
   bool Sees(std::string_view words, double seconds = 3) {
     return Until([&] { return Find(words) != nullptr; }, seconds);
   }
+  std::string Screen() {  // all that can be read
+    return game.Run([&] {
+      std::string all;
+      for (const auto* text : game.scenes.FindAll<engine::BaseText>())
+        if (!text->GetText().empty()) all += text->GetText() + " | ";
+      return all;
+    });
+  }
   void Click(std::string_view words) {
-    ASSERT_TRUE(Sees(words)) << "nothing says " << words;
+    ASSERT_TRUE(Sees(words)) << "nothing says " << words << ": " << Screen();
     Wait(0.1);  // it may still be on its way to its place
     game.hand.Click(Hand::MiddleOf(*Find(words)));
     Wait(0.2);
@@ -116,7 +124,7 @@ struct FirstHourPlayer {
     Key(KeyCode::Tab);
     auto& input = game.Shared<engine::Input>();
     input.Feed(engine::KeyPressed{KeyCode::LeftControl});
-    EXPECT_TRUE(Until([&] { return living() < before; }, 30)) << kind;
+    EXPECT_TRUE(Until([&] { return living() < before; }, 30)) << kind << " " << before << " hp " << Hero().CurrentHp() << " at " << Distance(monster->transform->Position(), Hero().transform->Position()) << " its " << monster->CurrentHp();
     input.Feed(engine::KeyReleased{KeyCode::LeftControl});
     Wait(0.2);
   }
@@ -215,6 +223,7 @@ TEST_F(FirstHour, FillsTheBagAndEndsWhereItGoesOn) {
   });
   maud.TalkTo("Bram the Smith", AT_BRAM);
   maud.Click("Make it stronger.");
+  maud.Click("Yes, please.");
   maud.With(KeyCode::I, [&] {
     maud.Choose("TrainingSword");
     maud.Click("Refine");  // opens the window
@@ -291,10 +300,11 @@ TEST_F(FirstHour, IsBetterWithAFriend) {
   ASSERT_TRUE(rowan.Sees("My offer stands"));
   rowan.Choose("Bread");
   rowan.Click("Offer");
+  std::printf("AFTER OFFER %s\n", rowan.Screen().c_str());
   if (rowan.Find("Okay")) rowan.Click("Okay");  // how many?
   for (const char* step : {"My offer stands", "Agree"})
     for (FirstHourPlayer* each : {&rowan, &maud}) each->Click(step);
-  EXPECT_TRUE(rowan.Until([&] { return rowan.Count("Bread") == 0; })) << maud.Count("Bread");
+  EXPECT_TRUE(rowan.Until([&] { return rowan.Count("Bread") == 0; })) << maud.Count("Bread") << rowan.Screen() << "\nMAUD " << maud.Screen();
   rowan.Key(KeyCode::Escape);
 
   rowan.With(KeyCode::P, [&] {
