@@ -1,6 +1,7 @@
 // What one player does, others have to bear: things he leaves in the world, lines they read, questions they must
 // answer. He may do many at once, as who empties a bag or tells a story, and then only so many a second: more than a
-// friend ever does, and not enough to bury a village or a screen.
+// friend ever does, and not enough to bury a village or a screen. Who comes again as somebody else, or as several, has
+// no more than a household of friends.
 #pragma once
 
 #include "core/Names.h"
@@ -9,8 +10,12 @@ namespace Kalvora {
 
 enum class Burden : uint8_t { Thing, Line, Question };
 
-// On the server: whether he may, which counts it. Each one he asks has an own count of his questions.
+// On the server: whether he may, which counts it. Each one he asks, people and locks, has an own count of his
+// questions.
 bool MayBurden(const BaseGameEntity& player, Burden burden, const BaseGameEntity* asked = nullptr);
 void WasWelcome(const BaseGameEntity& player, const BaseGameEntity& asked);  // his question: it doesn't count
+
+// Where his program is, the same for a whole household; empty for the host's own.
+std::string AddressOf(const BaseGameEntity& player);
 
 }  // namespace Kalvora

@@ -41,8 +41,8 @@ class LanPlayers : public testing::Test {
     player.Run([&] {
       player.app.scenes.LoadNow("init");
       player.manager = dynamic_cast<Kalvora::DadEzuNetworkManager*>(Kalvora::BaseGameNetworkManager::Singleton());
-      player.manager->transportFactory = [this](const engine::TransportOptions& options) {
-        return network.MakeTransport(options);
+      player.manager->transportFactory = [this, name](const engine::TransportOptions& options) {
+        return network.MakeTransport(options, name);
       };
       Kalvora::GameInstance::Singleton()->loadHomeScenePreventions["test"] = true;
     });

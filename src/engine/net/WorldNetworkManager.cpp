@@ -117,6 +117,26 @@ void WorldNetworkManager::EnterGame() {
 
 Task<AckCode> WorldNetworkManager::DeserializeEnterGameData(ConnectionId, OwnedReader) { co_return AckCode::Success; }
 
+// Places are for those who play. When all are taken, somebody goes who has entered and isn't ready yet: one of those
+// who come from where most have come from, for nobody shall fill a game with connections that do nothing.
+bool WorldNetworkManager::MakeRoomFor(ConnectionId connection) {
+  const auto guestsFrom = [&](const std::string& address) {
+    return std::ranges::count_if(players_, [&](const auto& each) {
+      return each->outbox_ && !address.empty() && server.AddressOf(each->connection) == address;
+    });
+  };
+  const auto guests = std::ranges::count_if(players_, [](const auto& each) { return each->outbox_ != nullptr; });
+  if (guests + std::ssize(entering_) <= maxConnections || !server.FindOutbox(connection)) return true;
+  const NetworkPlayer* idle = nullptr;
+  auto most = guestsFrom(server.AddressOf(connection)) + 1;
+  for (const auto& player : players_) {
+    const auto asMany = player->isReady || !player->outbox_ ? 0 : guestsFrom(server.AddressOf(player->connection));
+    if (asMany > most) idle = player.get(), most = asMany;
+  }
+  if (idle) server.Disconnect(idle->connection, {}, DisconnectReason::ConnectionRejected);
+  return idle != nullptr;
+}
+
 Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, EnterGameRequest request,
                                                    RequestResult<EnterGameResponse> result) {
   const ConnectionId connection = data.connection;
@@ -125,10 +145,10 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   entering_.push_back(connection);
   const uint32_t session = server.Session();
   AckCode code = AckCode::Error;
-  if (request.packetVersion == PacketVersion()) code = co_await DeserializeEnterGameData(connection, data.reader);
-  else
+  if (request.packetVersion != PacketVersion())
     LogWarning("Network",
                Str("connection ", connection, " has version ", request.packetVersion, ", this is ", PacketVersion()));
+  else if (MakeRoomFor(connection)) code = co_await DeserializeEnterGameData(connection, data.reader);
   if (session != server.Session()) co_return;
   std::erase(entering_, connection);
   if (!server.IsConnected(connection)) co_return;

@@ -15,6 +15,7 @@ class Diary : public Described<Diary, HeroSession> {
   int32_t version = 1;
   std::string password;
   bool makesHeroes = false;
+  bool sleeps = false;  // enters, and is never ready
 
  protected:
   void Note(const std::string& line) {
@@ -48,7 +49,7 @@ class Diary : public Described<Diary, HeroSession> {
   }
   void HandleServerSceneChange(const std::string& sceneName) override {
     Note("to " + sceneName + ", saving " + App::Current().scenes.Active().Name());
-    WorldNetworkManager::HandleServerSceneChange(sceneName);
+    if (!sleeps) WorldNetworkManager::HandleServerSceneChange(sceneName);
   }
   Task<bool> DeserializeClientReadyData(ConnectionId connection, OwnedReader) override {
     if (makesHeroes) MakeHero(connection);
@@ -99,6 +100,28 @@ TEST(Sessions, RefuseWhoMayNotEnter) {
               ElementsAre("client starts, client", "connected, client", "client stopped", "entered 2"));
   EXPECT_THAT(join("", 2), ElementsAre("client starts, client", "connected, client", "client stopped", "entered 2"));
   EXPECT_EQ(net.host.manager.server.Connections().size(), 1u) << "the host's own";
+}
+
+TEST(Sessions, CantBeFilledWithGuestsWhoDoNothing) {
+  std::string from = "one house";
+  DiaryNet net({.clients = 0, .prepare = [&](WorldNetworkManager& manager) {
+                  manager.maxConnections = 3;
+                  manager.transportFactory = [&](const TransportOptions& options) {
+                    return net.network.MakeTransport(options, from);
+                  };
+                }});
+  for (int i = 0; i < 3; ++i) {
+    net.Join().manager.sleeps = true;
+    net.Seconds(0.2);
+  }
+  EXPECT_EQ(net.host.manager.Players().size(), 4u);
+  from = "another";
+  net.Join();
+  EXPECT_TRUE(net.Until([&] { return net.ReadyPlayers() == 2; }, 1));
+  from = "one house";
+  auto& again = net.Join();
+  EXPECT_TRUE(net.Until([&] { return !again.manager.IsClient(); }, 1)) << "has thrown somebody out";
+  EXPECT_EQ(net.ReadyPlayers(), 2);
 }
 
 TEST(Sessions, TellWhyTheyEnd) {

@@ -121,8 +121,9 @@ struct End {
 
 class LoopbackTransport final : public Transport {
  public:
-  LoopbackTransport(std::shared_ptr<LoopbackNetwork::State> network, const TransportOptions& options)
-      : network_(std::move(network)), options_(options) {}
+  LoopbackTransport(std::shared_ptr<LoopbackNetwork::State> network, const TransportOptions& options,
+                    std::string address)
+      : network_(std::move(network)), options_(options), address_(std::move(address)) {}
   ~LoopbackTransport() override { Stop(); }
 
   bool StartServer(uint16_t port, int connectionLimit) override {
@@ -147,7 +148,10 @@ class LoopbackTransport final : public Transport {
     End& there = server.AddEnd(server.nextId_++);
     end.other = &there;
     there.other = &end;
-    if (Parcel* connect = PushReliable(end, Parcel::Kind::Connect, WayThere())) connect->to = there.id;
+    if (Parcel* connect = PushReliable(end, Parcel::Kind::Connect, WayThere())) {
+      connect->to = there.id;
+      connect->bytes.assign(address_.begin(), address_.end());
+    }
     Parcel& alarm = inbox_.Push(network_->now + options_.timeoutMs / 1000.0);
     alarm.kind = Parcel::Kind::GiveUp;
     alarm.to = end.id;
@@ -311,6 +315,7 @@ class LoopbackTransport final : public Transport {
     End& end = found->second;
     switch (parcel.kind) {
       case Parcel::Kind::Connect:
+        event.bytes = parcel.bytes;
         return LetIn(end, event);
       case Parcel::Kind::Accept:
         end.open = true;
@@ -373,13 +378,14 @@ class LoopbackTransport final : public Transport {
   double until_ = 0;
   int connectionLimit_ = 0, openCount_ = 0;
   uint16_t port_ = 0;
+  const std::string address_;
 };
 
 LoopbackNetwork::LoopbackNetwork(uint64_t seed) : state_(std::make_shared<State>(seed)) {}
 LoopbackNetwork::~LoopbackNetwork() = default;
 
-std::unique_ptr<Transport> LoopbackNetwork::MakeTransport(const TransportOptions& options) {
-  return std::make_unique<LoopbackTransport>(state_, options);
+std::unique_ptr<Transport> LoopbackNetwork::MakeTransport(const TransportOptions& options, std::string address) {
+  return std::make_unique<LoopbackTransport>(state_, options, std::move(address));
 }
 
 void LoopbackNetwork::SetLine(const LoopbackLine& line) { state_->line = line; }

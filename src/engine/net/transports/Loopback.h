@@ -30,7 +30,8 @@ class LoopbackNetwork {
   explicit LoopbackNetwork(uint64_t seed = 1);
   ~LoopbackNetwork();
 
-  std::unique_ptr<Transport> MakeTransport(const TransportOptions& options = {});  // may outlive the network
+  // It may outlive the network. address: where a server sees it come from.
+  std::unique_ptr<Transport> MakeTransport(const TransportOptions& options = {}, std::string address = {});
   void SetLine(const LoopbackLine& line);  // holds for every message sent from now on
   void Advance(double seconds);
 
