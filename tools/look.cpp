@@ -1,24 +1,38 @@
 // Writes a picture of a window without a graphics card: kalvora_look LAYOUT FILE.png [WIDTH HEIGHT [phone|desktop
 // [LANGUAGE [hero [CLICK...]]]]]. With a hero the game's data is there, and a character with a bit of everything is
-// being played. What is clicked is named by its object, "Item:3" is the third of that name.
+// being played; "Mage" in place of "hero" is one of that class. What is clicked is named by its object, "Item:3" is the
+// third of that name, and "Item:3>Head" is held over another object. In the window of talks, "HazelWelcome" is what
+// somebody says.
 #include <cstdlib>
 #include <iostream>
 
 #include "character/CharacterBuff.h"
 #include "character/CharacterData.h"
+#include "character/CharacterQuest.h"
+#include "character/CharacterSummon.h"
 #include "core/GameInstance.h"
 #include "core/localisation/LanguageManager.h"
 #include "engine/base/Text.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "gamedata/BaseItem.h"
+#include "gamedata/BaseSkill.h"
+#include "gamedata/NpcDialog.h"
 #include "gamedata/PlayerCharacter.h"
+#include "gamedata/Quest.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
+#include "net/client/ClientHandlers.h"
+#include "net/client/ClientStorageActions.h"
+#include "net/social/SocialGroups.h"
 #include "tests/kit/Picture.h"
+#include "ui/character/PlayingCharacter.h"
+#include "ui/hud/UINpcDialog.h"
 #include "ui/items/UIBaseOwningCharacterItem.h"
 #include "ui/items/UICraftingQueueItems.h"
 #include "ui/items/UIItemCrafts.h"
+#include "ui/items/UIStorageItems.h"
+#include "world/buildings/CampFireEntity.h"
 
 using namespace engine;
 using namespace Kalvora;
@@ -30,7 +44,61 @@ static CharacterItemPtr Piece(std::string_view id, int16_t amount = 1, int16_t l
   return piece;
 }
 
-static void PlayHero(App& app) {
+// What a storage that the hero has opened has in it.
+static std::vector<CharacterItemPtr> Stored() {
+  std::vector<CharacterItemPtr> items(30, CharacterItem::CreateEmptySlot());
+  items[0] = Piece("Wood", 24), items[1] = Piece("RawMeat", 3), items[2] = Piece("HuntingBow"),
+  items[7] = Piece("Ruby");
+  return items;
+}
+
+static void LayOnHotkey(IPlayerCharacterData& hero, std::string_view hotkeyId, const BaseGameData& data) {
+  const auto hotkey = std::make_shared<CharacterHotkey>();
+  hotkey->hotkeyId = hotkeyId;
+  hotkey->type = Cast<BaseSkill>(&data) ? HotkeyType::Skill : HotkeyType::Item;
+  hotkey->relateId = data.Id();
+  hero.Hotkeys().Add(hotkey);
+}
+
+// Whom he plays with: a party, and a guild that he leads. One of them is away.
+struct OthersButTam : Described<OthersButTam, Component>, IClientOnlineCharacterHandlers {
+  bool IsCharacterOnline(const std::string& characterId) const override { return characterId != "Tam"; }
+  int32_t GetCharacterOfflineOffsets(const std::string&) const override { return 11'000; }
+};
+static void JoinOthers(IPlayerCharacterData& hero) {
+  const auto person = [](const std::string& name, const char* className, int16_t level, int32_t hp) {
+    return SocialCharacterData{
+        .id = name,
+        .characterName = name,
+        .dataId = App::Current().assets.Load<PlayerCharacter>(Str("data/classes/", className))->DataId(),
+        .level = level,
+        .currentHp = hp,
+        .maxHp = 220,
+        .currentMp = 30,
+        .maxMp = 60};
+  };
+  hero.SetId(hero.CharacterName());
+  const std::vector others{person(hero.CharacterName(), "Warrior", 9, 143), person("Maud", "Mage", 11, 60),
+                           person("Tam", "Ranger", 8, 200), person("Willowmere Wanda", "Mage", 34, 215)};
+  const auto party = std::make_shared<PartyData>(1, true, false, others[0]);
+  const auto guild = std::make_shared<GuildData>(1, "Friends of Bread", others[0]);
+  for (const SocialCharacterData& each : others) {
+    party->AddMember(each), party->UpdateMember(each);
+    if (!guild->IsMember(each.id)) guild->AddMember(each);
+    guild->UpdateMember(each);
+  }
+  guild->SetMemberRole("Maud", 2);
+  guild->level = 4, guild->exp = 730, guild->skillPoint = 2, guild->rank = 12;
+  guild->guildMessage = "We bake, we fight, we share. Everybody with an appetite is welcome.";
+  guild->guildMessage2 = "We meet at the well of Willowmere on Friday, with full bags and empty stomachs.";
+  if (!GameInstance::GuildSkills().Empty()) guild->SetSkillLevel(GameInstance::GuildSkills().begin()->first, 2);
+  hero.SetPartyId(1), hero.SetGuildId(1);
+  GameInstance::JoinedParty() = party, GameInstance::JoinedGuild() = guild;
+  GameInstance::Slots().clientOnlineCharacterHandlers =
+      Ref<IClientOnlineCharacterHandlers>(&CreateObject("Others").AddComponent<OthersButTam>());
+}
+
+static void PlayHero(App& app, const std::string& className) {
   app.scenes.LoadNow("init");
   GameInstance& game = *GameInstance::Singleton();
   game.loadHomeScenePreventions["look"] = true;
@@ -38,7 +106,7 @@ static void PlayHero(App& app) {
 
   const auto hero = std::make_shared<PlayerCharacterData>();
   PlayerCharacterDataExtension::SetNewPlayerCharacterData(
-      *hero, "Rowan", app.assets.Load<PlayerCharacter>("data/classes/Warrior")->DataId(),
+      *hero, "Rowan", app.assets.Load<PlayerCharacter>("data/classes/" + className)->DataId(),
       static_cast<int32_t>(NameHash("entities/heroes/ValefolkMale")));
   hero->SetLevel(9);
   hero->SetGold(1284);
@@ -49,6 +117,9 @@ static void PlayHero(App& app) {
   hands->rightHand = Piece("IronSword", 1, 3);
   hands->leftHand = Piece("OakShield", 1, 1, 0.4f);
   hero->SetEquipWeapons(hands);
+  const auto others = std::make_shared<EquipWeapons>();
+  others->rightHand = Piece("WillowBow");
+  hero->SelectableWeaponSets().Add(others);
 
   std::vector<CharacterItemPtr> carried{Piece("Dawnbringer", 1, 4), Piece("TrainingSword", 1, 1, 0.15f),
                                         Piece("HuntingBow"),        Piece("OakguardTorso", 1, 2),
@@ -76,10 +147,29 @@ static void PlayHero(App& app) {
     hero->Buffs().Add(CharacterBuff::Create(type, app.assets.Load<BaseGameData>(data)->DataId(), 2));
     hero->Buffs()[hero->Buffs().Count() - 1]->buffRemainsDuration = remains;
   }
+  for (const char* quest : {"ASlipperyStart", "SupperForTwelve", "WordToTheSmith", "HerbsForNan", "TheMissingSpoons"})
+    hero->Quests().Add(CharacterQuest::Create(*app.assets.Load<Quest>(Str("data/quests/", quest))));
+  hero->Quests()[0]->isComplete = true;
+  hero->Quests()[4]->isTracking = true;
+  for (int i = 0; i < 4; ++i) hero->Skills()[i]->level = static_cast<int16_t>(i > 0);
+  for (int i = 1; i < 4; ++i) LayOnHotkey(*hero, Str(i + 3), *hero->Skills()[i]->GetSkill());
+  LayOnHotkey(*hero, "8", *carried[8]->GetItem());
+  LayOnHotkey(*hero, "9", *carried[11]->GetItem());
+  hero->SkillUsages().Add(CharacterSkillUsage::Create(SkillUsageType::Skill, hero->Skills()[0]->dataId));
+  hero->SkillUsages()[0]->coolDownRemainsDuration = 2.4f;
+  for (const auto& [type, data, remains] : {std::tuple{SummonType::Skill, "data/skills/CallWolf", 31.0f},
+                                            std::tuple{SummonType::Skill, "data/skills/CallWolf", 31.0f},
+                                            std::tuple{SummonType::PetItem, "data/items/SlimeBell", 0.0f}}) {
+    const CharacterSummonPtr summon = CharacterSummon::Create(type, app.assets.Load<BaseGameData>(data)->DataId());
+    summon->summonRemainsDuration = remains;
+    summon->objectId = static_cast<uint32_t>(hero->Summons().Count() + 1);
+    hero->Summons().Add(summon);
+  }
+  JoinOthers(*hero);
   GameInstance::SetPlayingCharacter(hero);
 }
 
-// Windows that do something to one thing get the first in the bag, and those for crafting a workbench.
+// Windows that do something to one thing get the first in the bag, those for crafting a workbench, and storages things.
 static void GiveWork(GameObject& window) {
   const auto build = [&](const char* name) -> BaseGameEntity& {
     return *Instantiate(*App::Current().assets.Load<GameObject>(name)).GetComponent<BaseGameEntity>();
@@ -96,6 +186,13 @@ static void GiveWork(GameObject& window) {
                                 .craftRemainsDuration = 3});
     queue->Show(furnace);
   }
+  if (auto* storage = window.GetComponent<UIStorageItems>()) {
+    auto& fire = dynamic_cast<CampFireEntity&>(build("entities/buildings/Campfire"));
+    fire.isTurnOn.Set(true), fire.turnOnElapsed.Set(754);
+    storage->Hide(true);
+    storage->Show(StorageType::Building, "look", &fire, 200, 30);
+    ClientStorageActions::NotifyStorageItemsUpdated(Stored());
+  }
 }
 
 static const GameObject* Find(const GameObject& object, const std::string& name, int& skip) {
@@ -106,18 +203,38 @@ static const GameObject* Find(const GameObject& object, const std::string& name,
   return nullptr;
 }
 
-static bool Click(App& app, const GameObject& window, const std::string& words) {
+static std::optional<Vector2> MiddleOf(const GameObject& window, const std::string& words) {
   const size_t colon = words.find(':');
   int number = colon == std::string::npos ? 1 : std::atoi(words.c_str() + colon + 1);
   const GameObject* object = Find(window, words.substr(0, colon), number);
-  if (!object) return std::cerr << "there is no " << words << "\n", false;
+  if (!object) return std::cerr << "there is no " << words << "\n", std::nullopt;
   const Rect area = object->GetComponent<Rectangle>()->Area();
-  const Vector2 middle = object->transform.TransformPoint({area.x + area.width / 2, area.y + area.height / 2}).XY();
+  return object->transform.TransformPoint({area.x + area.width / 2, area.y + area.height / 2}).XY();
+}
+
+static bool Click(App& app, const GameObject& window, const std::string& words) {
+  BaseNpcDialog* said = GameInstance::NpcDialogs().Get(BaseGameData::MakeDataId(words));
+  if (auto* talk = window.GetComponent<UINpcDialog>(); talk && said) {
+    talk->SetData(said);
+    for (int i = 0; i < 3; ++i) app.Step(0.016);
+    return true;
+  }
   Input& input = app.Shared<Input>();
-  input.Feed(PointerMoved{middle, {}});
-  for (const bool isDown : {true, false}) {
+  const size_t arrow = words.find('>');
+  const std::optional<Vector2> from = MiddleOf(window, words.substr(0, arrow));
+  if (!from) return false;
+  const auto feed = [&](const InputEvent& event) {
+    input.Feed(event);
     app.Step(0.016);
-    input.Feed(PointerButton{0, isDown});
+  };
+  feed(PointerMoved{*from, {}});
+  feed(PointerButton{0, true});
+  if (arrow == std::string::npos) {
+    feed(PointerButton{0, false});
+  } else {
+    const std::optional<Vector2> to = MiddleOf(window, words.substr(arrow + 1));
+    if (!to) return false;
+    feed(PointerMoved{*to, {}});
   }
   for (int i = 0; i < 3; ++i) app.Step(0.016);
   return true;
@@ -132,7 +249,7 @@ int main(int count, char** words) {
   Input& input = app.Shared<Input>();
   if (count > 4) input.Feed(WindowResized{std::atoi(words[3]), std::atoi(words[4])});
   if (count > 5 && std::string_view(words[5]) == "phone") input.platform = Platform::Mobile;
-  if (count > 7 && std::string_view(words[7]) == "hero") PlayHero(app);
+  if (count > 7) PlayHero(app, std::string_view(words[7]) == "hero" ? "Warrior" : words[7]);
   else if (count > 6) CreateObject("Languages").AddComponent<LanguageManager>();
   if (count > 6) LanguageManager::ChangeLanguage(words[6]);
   app.Step(0.016);
@@ -144,6 +261,7 @@ int main(int count, char** words) {
     parent->AddComponent<Canvas>();
   }
   GameObject& window = Instantiate(*layout, {.parent = parent, .worldPose = false, .active = true});
+  app.Step(0.016);
   if (count > 7) GiveWork(window);
   for (int i = 0; i < 3; ++i) app.Step(0.016);
   for (int i = 8; i < count; ++i)

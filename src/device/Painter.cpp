@@ -279,7 +279,10 @@ bool Painter::ParticlesFade() const {
 
 // Windows that stand in the world: the far ones first.
 void Painter::DrawWorldCanvases(const Sight& sight) {
-  DrawList& canvases = App::Current().Shared<InterfaceFrame>().world;
+  InterfaceFrame& frame = App::Current().Shared<InterfaceFrame>();
+  DrawList& canvases = frame.world;
+  if (canvases.commands.empty()) return;
+  quads_.TakeAtlas(frame.atlas);
   const Vector3 forward = sight.rotation * Vector3::Forward();
   std::vector<DrawCommand> commands;
   for (const DrawCommand& command : canvases.commands)

@@ -9,6 +9,7 @@
 #include "combat/DefaultCharacterReloadComponent.h"
 #include "combat/DefaultCharacterUseSkillComponent.h"
 #include "core/GameInstance.h"
+#include "entities/OverHead.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/MapInfo.h"
 #include "net/client/ClientGenericActions.h"
@@ -156,10 +157,7 @@ void BaseCharacterEntity::SetPitch(float degrees) {
 }
 
 void BaseCharacterEntity::InstantiateUI(const Ref<UICharacterEntity>& prefab) {
-  if (!prefab) return;
-  if (uiCharacterEntity) engine::Destroy(*uiCharacterEntity->gameObject);
-  uiCharacterEntity =
-      &engine::Instantiate(*prefab, {.position = Vector3{}, .parent = characterUiTransform, .worldPose = false});
+  if (HangOver(*this, characterUiTransform, prefab, uiCharacterEntity)) uiCharacterEntity->SetData(this);
 }
 
 // ---------------------------------------------------------------- moving

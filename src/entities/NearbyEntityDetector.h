@@ -38,6 +38,14 @@ class NearbyEntityDetector : public Described<NearbyEntityDetector, Component> {
   std::vector<Ref<ItemsContainerEntity>> itemsContainers;
   Event<> onUpdateList;  // somebody came or went
 
+  // The nearest of a list; none when there is nobody.
+  template <class T>
+  static T* First(const std::vector<Ref<T>>& entities) {
+    for (const Ref<T>& entity : entities)
+      if (entity) return entity;
+    return nullptr;
+  }
+
   // What was refused once, a dead player for instance, is ignored until then.
   void ClearExcludeColliders() { excludeColliders_.clear(); }
 

@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Interface.h"
 #include "gamedata/AreaSkills.h"
+#include "presentation/control/input/InputManager.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -23,7 +24,7 @@ static AimPosition AimAtGround(const Vector3& candidate, GameObject* targetObjec
   return AimPosition::CreatePosition(ground);
 }
 
-bool AreaSkillControls::IsMobile() { return engine::Input::Current().IsMobile(); }
+bool AreaSkillControls::IsMobile() { return InputManager::IsMobileInput(); }
 
 AimPosition AreaSkillControls::UpdateAimControls(const Vector2& aimAxes, const BaseAreaSkill& skill, int16_t level,
                                                  GameObject* targetObject) {

@@ -10,6 +10,7 @@
 #include "gamedata/AimPosition.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
+#include "gamedata/BaseSkill.h"
 #include "gamedata/ItemExtension.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/PickForFaction.h"
@@ -23,12 +24,16 @@ void StartMapByCondition::Describe(ClassBuilder<StartMapByCondition>& start) {
                &StartMapByCondition::useOverrideStartPosition, &StartMapByCondition::overrideStartPosition,
                &StartMapByCondition::useOverrideStartRotation, &StartMapByCondition::overrideStartRotation>();
 }
+void StartHotkey::Describe(ClassBuilder<StartHotkey>& hotkey) {
+  hotkey.Fields<&StartHotkey::hotkeyId, &StartHotkey::skill, &StartHotkey::item>();
+}
 void PlayerCharacter::Describe(ClassBuilder<PlayerCharacter>& character) {
-  character.Fields<&PlayerCharacter::skillLevels, &PlayerCharacter::rightHandEquipItem,
-                   &PlayerCharacter::leftHandEquipItem, &PlayerCharacter::armorItems, &PlayerCharacter::startItems,
-                   &PlayerCharacter::startMap, &PlayerCharacter::useOverrideStartPosition,
-                   &PlayerCharacter::overrideStartPosition, &PlayerCharacter::useOverrideStartRotation,
-                   &PlayerCharacter::overrideStartRotation, &PlayerCharacter::startPointsByCondition>();
+  character
+      .Fields<&PlayerCharacter::skillLevels, &PlayerCharacter::rightHandEquipItem, &PlayerCharacter::leftHandEquipItem,
+              &PlayerCharacter::armorItems, &PlayerCharacter::startItems, &PlayerCharacter::startHotkeys,
+              &PlayerCharacter::startMap, &PlayerCharacter::useOverrideStartPosition,
+              &PlayerCharacter::overrideStartPosition, &PlayerCharacter::useOverrideStartRotation,
+              &PlayerCharacter::overrideStartRotation, &PlayerCharacter::startPointsByCondition>();
 }
 
 // ---------------------------------------------------------------- where it begins

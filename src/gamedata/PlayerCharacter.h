@@ -22,6 +22,14 @@ struct StartMapByCondition {
   Vector3 StartRotation() const;
 };
 
+// A hotkey that a new character has already: with a skill, or with an item.
+struct StartHotkey {
+  std::string hotkeyId;
+  BaseSkill* skill = nullptr;
+  BaseItem* item = nullptr;
+  static void Describe(ClassBuilder<StartHotkey>& hotkey);
+};
+
 class PlayerCharacter : public Described<PlayerCharacter, BaseCharacter> {
  public:
   static void Describe(ClassBuilder<PlayerCharacter>& character);
@@ -30,6 +38,7 @@ class PlayerCharacter : public Described<PlayerCharacter, BaseCharacter> {
   BaseItem* leftHandEquipItem = nullptr;
   std::vector<BaseItem*> armorItems;
   std::vector<ItemAmount> startItems;
+  std::vector<StartHotkey> startHotkeys;
   BaseMapInfo* startMap = nullptr;
   bool useOverrideStartPosition = false;
   Vector3 overrideStartPosition;

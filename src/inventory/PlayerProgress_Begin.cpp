@@ -54,6 +54,17 @@ static void SetToStart(IPlayerCharacterData& character, const PlayerCharacter& t
   character.SetCurrentRotation(rotation);
 }
 
+static void GiveStartHotkeys(IPlayerCharacterData& character, const std::vector<StartHotkey>& hotkeys) {
+  for (const StartHotkey& start : hotkeys) {
+    const auto hotkey = std::make_shared<CharacterHotkey>();
+    hotkey->hotkeyId = start.hotkeyId;
+    hotkey->type = start.skill ? HotkeyType::Skill : start.item ? HotkeyType::Item : HotkeyType::None;
+    if (start.skill) hotkey->relateId = start.skill->Id();
+    else if (start.item) hotkey->relateId = start.item->Id();
+    character.Hotkeys().Add(hotkey);
+  }
+}
+
 IPlayerCharacterData& SetNewPlayerCharacterData(IPlayerCharacterData& character, std::string name, int32_t dataId,
                                                 int32_t entityId) {
   const PlayerCharacter* type = GameInstance::PlayerCharacters().Get(dataId);
@@ -71,6 +82,7 @@ IPlayerCharacterData& SetNewPlayerCharacterData(IPlayerCharacterData& character,
   const NewCharacterSetting* setting = game.newCharacterSetting;
   GiveStartItems(character, setting ? setting->startItems : game.startItems);
   GiveStartItems(character, type->startItems);
+  GiveStartHotkeys(character, type->startHotkeys);
   CharacterDataExtension::FillEmptySlots(character);
 
   const CharacterStats& total = CharacterDataCacheManager::GetCaches(character).stats;

@@ -56,7 +56,7 @@ static void Play(DadEzuNetworkManager& manager, const QuickStart& start) {
 
 bool QuickStart::Begin(std::string& error) const {
   if (kind == Kind::None) return true;
-  auto* manager = dynamic_cast<DadEzuNetworkManager*>(BaseGameNetworkManager::Singleton());
+  auto* manager = DadEzuNetworkManager::Singleton();
   GameInstance* game = GameInstance::Singleton();
   if (!manager || !game) {
     error = "This scene has no game to start.";

@@ -216,6 +216,7 @@ void Pointers::Up(int32_t pointer, bool canceled) {
   presses_.erase(found);
   PointerEvent event = press.event;
   event.movement = {};
+  event.canceled = canceled;
   GameObject* over = canceled ? nullptr : ObjectAt(event.position);
   event.over = over;
 

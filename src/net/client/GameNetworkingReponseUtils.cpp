@@ -1,6 +1,5 @@
 #include "net/client/GameNetworkingReponseUtils.h"
 
-#include "core/localisation/LanguageManager.h"
 #include "core/localisation/UITextKeys.h"
 #include "ui/framework/UISceneGlobal.h"
 
@@ -11,8 +10,7 @@ bool GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(engine::AckC
   if (responseCode == Success) return false;
   if (responseCode == Timeout) error = UITextKeys::UI_ERROR_REQUEST_TIMEOUT;
   if (responseCode == Unimplemented) error = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
-                                   LanguageManager::GetText(error));
+  UISceneGlobal::ShowErrorDialog(error);
   return true;
 }
 

@@ -58,6 +58,10 @@ void DadEzuNetworkManager::Describe(ClassBuilder<DadEzuNetworkManager>& manager)
                  &DadEzuNetworkManager::enableGmCommands>();
 }
 
+DadEzuNetworkManager* DadEzuNetworkManager::Singleton() {
+  return dynamic_cast<DadEzuNetworkManager*>(BaseGameNetworkManager::Singleton());
+}
+
 static CharacterItemList ListOf(const std::vector<CharacterItemPtr>& items) {
   CharacterItemList list;
   for (const CharacterItemPtr& item : items) list.Add(item);
@@ -130,6 +134,7 @@ void DadEzuNetworkManager::AddHandlers(GameObject& object) {
 }
 
 void DadEzuNetworkManager::Awake() {
+  gameObject->SurviveSceneLoads();  // the home screen says how it starts
   AddHandlers(*gameObject);
   BaseGameNetworkManager::Awake();
   ClientStorageActions::OnNotifyStorageItemsUpdated().Add(this, [this](const std::vector<CharacterItemPtr>& items) {

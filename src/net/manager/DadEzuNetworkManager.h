@@ -27,6 +27,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   enum class GameStartType : int32_t { Client, Host, SinglePlayer };
   enum class EnableGmCommandType : int32_t { Everyone, HostOnly };
   static void Describe(ClassBuilder<DadEzuNetworkManager>& manager);
+  static DadEzuNetworkManager* Singleton();  // none in a game with servers
 
   // ---- set by the designer, the home screen or the command line
   float autoSaveDuration = 2;  // seconds of the game's time

@@ -6,6 +6,10 @@
 #include "engine/object/Hooks.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Pointers.h"
+#include "entities/NearbyEntityDetector.h"
+#include "entities/PhysicFunctions.h"
+#include "presentation/control/camera/DefaultMinimapCameraController.h"
+#include "presentation/control/camera/IGameplayCameraController.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "world/buildings/BuildingArea.h"
@@ -23,12 +27,13 @@ static const engine::Register<BasePlayerCharacterController> registered;
 
 BasePlayerCharacterController::BasePlayerCharacterController()
     : buildingPasswordContentType(engine::InputContent::Pin) {}
+BasePlayerCharacterController::~BasePlayerCharacterController() = default;
 
 void BasePlayerCharacterController::Describe(ClassBuilder<BasePlayerCharacterController>& controller) {
-  controller
-      .Fields<&BasePlayerCharacterController::buildingPasswordContentType,
-              &BasePlayerCharacterController::buildingPasswordLength, &BasePlayerCharacterController::buildRotationSnap,
-              &BasePlayerCharacterController::buildRotateAngle, &BasePlayerCharacterController::buildRotateSpeed>();
+  using Self = BasePlayerCharacterController;
+  controller.Fields<&Self::gameplayCameraPrefab, &Self::minimapCameraPrefab, &Self::buildingPasswordContentType,
+                    &Self::buildingPasswordLength, &Self::buildRotationSnap, &Self::buildRotateAngle,
+                    &Self::buildRotateSpeed>();
 }
 
 BasePlayerCharacterController* BasePlayerCharacterController::Singleton() {
@@ -50,9 +55,7 @@ Ref<Component>& BasePlayerCharacterController::AimedHotkey() {
 
 void BasePlayerCharacterController::Awake() {
   engine::Live<BasePlayerCharacterController>() = this;
-  engine::App::Current().At(engine::Stage::Pointer).Add(this, [this] {
-    if (IsActiveAndEnabled()) Steer();
-  });
+  engine::App::Current().At(engine::Stage::Pointer).Add(this, &BasePlayerCharacterController::SteerOrRest);
   engine::RunHooks(*this, "Awake");
 }
 void BasePlayerCharacterController::OnDestroy() {
@@ -73,17 +76,62 @@ void BasePlayerCharacterController::SetPlayerCharacterEntity(BasePlayerCharacter
   Setup(*character);
 }
 
+void BasePlayerCharacterController::ReplaceBy(const BasePlayerCharacterController& prefab) {
+  const Ref<BaseUISceneGameplay> windows = std::exchange(uiSceneGameplay, nullptr);
+  BasePlayerCharacterEntity* character = PlayerCharacterEntity();
+  engine::DestroyNow(*gameObject);
+  BasePlayerCharacterController& next = engine::Instantiate(prefab);
+  next.uiSceneGameplay = windows;
+  if (character) next.Setup(*character);
+}
+
 void BasePlayerCharacterController::Setup(BasePlayerCharacterEntity& character) {
-  if (const Ref<BaseUISceneGameplay> windows = GameInstance::Singleton()->UISceneGameplayPrefab()) {
+  const Ref<BaseUISceneGameplay> windows = GameInstance::Singleton()->UISceneGameplayPrefab();
+  if (windows && !uiSceneGameplay) {
     uiSceneGameplay = &engine::Instantiate(*windows);
     uiSceneGameplay->OnControllerSetup(character);
   }
+  if (gameplayCamera_) gameplayCamera_->Setup(&character);
+  if (minimapCamera_) minimapCamera_->Setup(&character);
   engine::Pointers::Current().navigation = false;  // arrows and tab steer the character
   onSetup.Raise(*this);
 }
-void BasePlayerCharacterController::Desetup(BasePlayerCharacterEntity*) {
-  if (uiSceneGameplay) engine::Destroy(*uiSceneGameplay->gameObject);
+void BasePlayerCharacterController::Desetup(BasePlayerCharacterEntity* character) {
+  if (uiSceneGameplay) engine::Destroy(*std::exchange(uiSceneGameplay, nullptr)->gameObject);
+  if (gameplayCamera_) gameplayCamera_->Desetup(character);
+  if (minimapCamera_) minimapCamera_->Desetup(character);
   onDesetup.Raise(*this);
+}
+
+void BasePlayerCharacterController::SteerOrRest() {
+  const BasePlayerCharacterEntity* character = PlayerCharacterEntity();
+  if (!IsActiveAndEnabled() || !character || !character->IsOwnerClient()) return;
+  if (minimapCamera_) {
+    minimapCamera_->SetFollowingEntityTransform(&character->CameraTarget());
+    minimapCamera_->SetFollowingGameplayCameraTransform(gameplayCamera_->CameraTransform());
+  }
+  if (character->IsDead()) {
+    ClearQueueUsingSkill();
+    CancelBuild();
+  }
+  Steer();
+}
+
+// ---------------------------------------------------------------- what it sees by
+
+void BasePlayerCharacterController::TakeCameras(IGameplayCameraController& gameplayCamera) {
+  gameplayCamera_ = &gameplayCamera;
+  minimapCamera_ = gameObject->GetComponent<IMinimapCameraController>();
+  if (minimapCamera_) return;
+  auto& camera = gameObject->AddComponent<DefaultMinimapCameraController>();
+  camera.minimapCameraPrefab = minimapCameraPrefab;
+  minimapCamera_ = &camera;
+}
+
+NearbyEntityDetector& BasePlayerCharacterController::MakeDetector(const char* name, float radius) {
+  auto& detector = engine::CreateObject(name).AddComponent<NearbyEntityDetector>();
+  detector.detectingRadius = radius;
+  return detector;
 }
 
 // ---------------------------------------------------------------- what it looks at
@@ -114,46 +162,6 @@ void BasePlayerCharacterController::HideItemsContainerDialog() {
 }
 void BasePlayerCharacterController::HideNpcDialog() {
   if (uiSceneGameplay) uiSceneGameplay->HideNpcDialog();
-}
-
-// ---------------------------------------------------------------- placing a building
-
-void BasePlayerCharacterController::ShowConstructBuildingDialog() {
-  if (!constructingBuildingEntity) return;
-  if (constructingBuildingEntity->CanBuild()) {
-    if (uiSceneGameplay) uiSceneGameplay->ShowConstructBuildingDialog(constructingBuildingEntity);
-    return;
-  }
-  DestroyConstructingBuilding();
-  HideConstructBuildingDialog();
-}
-
-void BasePlayerCharacterController::ConfirmBuild() {
-  BasePlayerCharacterEntity* character = PlayerCharacterEntity();
-  if (!constructingBuildingEntity || !character) return;
-  const BuildingEntity& preview = *constructingBuildingEntity;
-  const int32_t itemIndex = IndexOfItem(buildingItemId);
-  if (itemIndex < 0) character->QueueGameMessage(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
-  else if (preview.CanBuild())
-    character->Building().CallServerConstructBuilding(
-        static_cast<int16_t>(itemIndex), preview.Position(), preview.Rotation(),
-        preview.buildingArea ? preview.buildingArea->GetEntityObjectId() : 0);
-  DestroyConstructingBuilding();
-}
-
-BuildingEntity& BasePlayerCharacterController::InstantiateConstructingBuilding(const BuildingEntity& prefab) {
-  BuildingEntity& preview = engine::Instantiate(prefab);
-  constructingBuildingEntity = &preview;
-  preview.SetupAsBuildMode(*PlayerCharacterEntity());
-  return preview;
-}
-void BasePlayerCharacterController::DestroyConstructingBuilding() {
-  if (constructingBuildingEntity) engine::Destroy(*constructingBuildingEntity->gameObject);
-}
-
-AimPosition BasePlayerCharacterController::UpdateBuildAimControls(const Vector2&, Ref<BuildingEntity>) { return {}; }
-void BasePlayerCharacterController::FinishBuildAimControls(bool isCancel) {
-  if (isCancel) CancelBuild();
 }
 
 // ---------------------------------------------------------------- using a building that stands

@@ -1,31 +1,44 @@
 // Steers the character of this program's player: turns what is pressed into what it does. It comes when the character
 // stands in the world as this player's own, makes the windows of the game, and ends with the character.
 //
-// Here is what every way of steering shares: the character and its windows, what is selected and what is acted on, the
-// building that is being placed, and the skill that waits until the character can use it. How keys, pointer and fingers
-// come to that is up to the class that derives from it. Windows and hotkeys reach the live one by Singleton().
+// Here is what every way of steering shares: the character, its cameras and its windows, what is selected and what is
+// acted on, the building that is being placed, and the skill that waits until the character can use it. How keys,
+// pointer and fingers come to that is up to the class that derives from it. Windows and hotkeys reach the live one by
+// Singleton().
 #pragma once
 
+#include <optional>
+#include <span>
+
 #include "core/Names.h"
-#include "engine/object/Component.h"
 #include "engine/object/Event.h"
+#include "engine/object/GameObject.h"
 #include "gamedata/AimPosition.h"
 
 namespace engine {
 enum class InputContent : uint8_t;
-}
+struct PhysicsHit;
+}  // namespace engine
 
 namespace Kalvora {
 
+class FollowCameraControls;
+class IGameplayCameraController;
+class IMinimapCameraController;
+class NearbyEntityDetector;
+class PhysicFunctions;
 class PlayerCharacterBuildingComponent;
 enum class HotkeyType : uint8_t;
 
 class BasePlayerCharacterController : public Described<BasePlayerCharacterController, Component> {
  public:
   BasePlayerCharacterController();
+  ~BasePlayerCharacterController() override;
   static void Describe(ClassBuilder<BasePlayerCharacterController>& controller);
 
-  // ---- set by the designer: what the password of a building is made of
+  // ---- set by the designer
+  Ref<FollowCameraControls> gameplayCameraPrefab, minimapCameraPrefab;
+  // What the password of a building is made of.
   engine::InputContent buildingPasswordContentType;  // digits
   int32_t buildingPasswordLength = 6;
   // How a building is turned while it is placed: in steps, or as long as a key is held.
@@ -44,6 +57,9 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
 
   BasePlayerCharacterEntity* PlayerCharacterEntity() const;
   void SetPlayerCharacterEntity(BasePlayerCharacterEntity* character);  // steers this one from now on; only its owner's
+  void ReplaceBy(const BasePlayerCharacterController& prefab);  // steers its character instead; the windows stay open
+  IGameplayCameraController& CacheGameplayCameraController() const { return *gameplayCamera_; }
+  IMinimapCameraController& CacheMinimapCameraController() const { return *minimapCamera_; }
   BaseUISceneGameplay* CacheUISceneGameplay() const { return uiSceneGameplay; }
   virtual bool IsShooter() const { return false; }
 
@@ -103,16 +119,37 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   // ---- for subclasses, which call their base first
   void Awake() override;
   void OnDestroy() override;
-  virtual void Steer() {}  // in each frame, before anybody moves: so the character answers at once
+  virtual void Steer() {}  // its character, in each frame before anybody moves: so it answers at once
   virtual void Setup(BasePlayerCharacterEntity& character);
   virtual void Desetup(BasePlayerCharacterEntity* character);        // none: it has gone already
   virtual void UseBuildingItem() { ShowConstructBuildingDialog(); }  // its preview has found its place
 
+  // For Awake: the cameras that the designer has put beside it, or else the stock ones.
+  template <class Wanted, class Stock>
+  Wanted& TakeCameras() {
+    Wanted* camera = gameObject->GetComponent<Wanted>();
+    if (!camera) {
+      Stock& made = gameObject->AddComponent<Stock>();
+      made.gameplayCameraPrefab = gameplayCameraPrefab;
+      made.InitialCameraControls();
+      camera = &made;
+    }
+    TakeCameras(*camera);
+    return *camera;
+  }
+  static NearbyEntityDetector& MakeDetector(const char* name, float radius);
+
   // ---- what all of them let a character do: BasePlayerCharacterController_Actions.cpp
+  void Activate(BaseGameEntity& entity);    // talks to it, opens it, mounts it, goes through it
   bool LaunchQueuedSkill(bool isLeftHand);  // whether the character has begun with it; it waits no more either way
   void ReloadAmmo();                        // the right hand's weapon before the left one's
   void SwitchEquipWeaponSet();
-  void RotateBuilding();  // its preview, by the keys for that
+
+  // ---- placing a building: BasePlayerCharacterController_Building.cpp
+  BuildingEntity& TurnPreview(const BuildingEntity& prefab);  // made when there is none, turned by the keys for that
+  // Goes through what was hit until the preview may stand there, and says so to it. None where nothing would do at all.
+  using IsPlace = std::function<bool(const Vector3&)>;
+  std::optional<Vector3> FindBuildingPlace(std::span<const engine::PhysicsHit> hits, const IsPlace& isPlace = {});
 
   Ref<BaseUISceneGameplay> uiSceneGameplay;
   Ref<BaseGameEntity> selectedEntity, targetEntity;
@@ -122,12 +159,18 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   UsingSkillData queueUsingSkill;
 
  private:
+  void TakeCameras(IGameplayCameraController& gameplayCamera);
+  void SteerOrRest();
   void UseSkill(const std::string& id, const AimPosition& aimPosition);
   void UseItem(const std::string& id, const AimPosition& aimPosition);
   int32_t IndexOfItem(const std::string& itemId) const;  // where it lies in the bag now; -1: nowhere any more
   void AskAboutTarget(bool (PlayerCharacterBuildingComponent::*ask)(uint32_t objectId));
   void AskPassword(UITextKeys title, UITextKeys description,
                    std::function<void(BasePlayerCharacterEntity&, const std::string&)> answered);
+
+  Ref<IGameplayCameraController> gameplayCamera_;
+  Ref<IMinimapCameraController> minimapCamera_;
+  std::unique_ptr<PhysicFunctions> groundFunctions_;
 };
 
 }  // namespace Kalvora

@@ -1,9 +1,6 @@
-#include <cmath>
-
 #include "character/CharacterItem.h"
 #include "character/CharacterRecords.h"
 #include "core/GameInstance.h"
-#include "engine/object/App.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
@@ -11,8 +8,13 @@
 #include "net/client/ClientInventoryHandlersExtensions.h"
 #include "net/messages/InventoryMessages.h"
 #include "presentation/control/BasePlayerCharacterController.h"
-#include "presentation/control/input/InputManager.h"
+#include "ui/framework/BaseUISceneGameplay.h"
 #include "world/buildings/BuildingEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
+#include "world/objects/VehicleEntity.h"
+#include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -71,6 +73,23 @@ void BasePlayerCharacterController::UseItem(const std::string& id, const AimPosi
 
 // ---------------------------------------------------------------- with the hands
 
+void BasePlayerCharacterController::Activate(BaseGameEntity& entity) {
+  BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
+  if (auto* player = engine::Cast<BasePlayerCharacterEntity>(&entity)) {
+    if (uiSceneGameplay) uiSceneGameplay->SetActivePlayerCharacter(player);
+  } else if (engine::Cast<NpcEntity>(&entity)) {
+    character.NpcAction().CallServerNpcActivate(entity.ObjectId());
+  } else if (auto* building = engine::Cast<BuildingEntity>(&entity)) {
+    ActivateBuilding(*building);
+  } else if (engine::Cast<VehicleEntity>(&entity)) {
+    character.CallServerEnterVehicle(entity.ObjectId());
+  } else if (engine::Cast<WarpPortalEntity>(&entity)) {
+    character.CallServerEnterWarp(entity.ObjectId());
+  } else if (auto* container = engine::Cast<ItemsContainerEntity>(&entity)) {
+    ShowItemsContainerDialog(*container);
+  }
+}
+
 bool BasePlayerCharacterController::LaunchQueuedSkill(bool isLeftHand) {
   const UsingSkillData used = std::exchange(queueUsingSkill, {});
   BasePlayerCharacterEntity* character = PlayerCharacterEntity();
@@ -96,21 +115,6 @@ void BasePlayerCharacterController::SwitchEquipWeaponSet() {
   if (IClientInventoryHandlers* inventory = GameInstance::ClientInventoryHandlers())
     inventory->RequestSwitchEquipWeaponSet(
         {.equipWeaponSet = static_cast<uint8_t>(PlayerCharacterEntity()->EquipWeaponSet() + 1)});
-}
-
-// ---------------------------------------------------------------- turning a building
-
-float BasePlayerCharacterController::Snap(float value, float step) {
-  return step == 0 ? value : std::nearbyint(value / step) * step;
-}
-
-void BasePlayerCharacterController::RotateBuilding() {
-  if (GameInstance::Singleton()->dimensionType != DimensionType::Dimension3D) return;
-  const auto turns = [](auto asks) { return static_cast<float>(asks("RotateRight") - asks("RotateLeft")); };
-  if (buildRotationSnap)
-    buildYRotate = Snap(buildYRotate + turns(&InputManager::GetButtonDown) * buildRotateAngle, buildRotateAngle);
-  else buildYRotate += turns(&InputManager::GetButton) * buildRotateSpeed * engine::App::Current().time.deltaTime;
-  constructingBuildingEntity->buildYRotation = buildYRotate;
 }
 
 }  // namespace Kalvora

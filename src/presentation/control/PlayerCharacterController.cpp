@@ -9,14 +9,12 @@
 #include "engine/object/App.h"
 #include "entities/NearbyEntityDetector.h"
 #include "presentation/control/camera/DefaultGameplayCameraController.h"
-#include "presentation/control/camera/DefaultMinimapCameraController.h"
 #include "presentation/control/input/InputManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/NpcEntity.h"
-#include "world/objects/PlayerCharacterNpcActionComponent.h"
 #include "world/objects/VehicleEntity.h"
 #include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -27,29 +25,17 @@ static const engine::Register<PlayerCharacterController> registered;
 
 void PlayerCharacterController::Describe(ClassBuilder<PlayerCharacterController>& controller) {
   using Self = PlayerCharacterController;
-  controller.Fields<&Self::gameplayCameraPrefab, &Self::minimapCameraPrefab, &Self::controllerMode,
-                    &Self::wasdLockAttackTarget, &Self::lockAttackTargetDistance, &Self::wasdClearTargetDistance,
-                    &Self::pointClickSetTargetImmediately, &Self::pointClickInterruptCastingSkill,
-                    &Self::targetObjectPrefab, &Self::buildGridSnap, &Self::buildGridOffsets, &Self::buildGridSize>();
+  controller.Fields<&Self::controllerMode, &Self::wasdLockAttackTarget, &Self::lockAttackTargetDistance,
+                    &Self::wasdClearTargetDistance, &Self::pointClickSetTargetImmediately,
+                    &Self::pointClickInterruptCastingSkill, &Self::targetObjectPrefab, &Self::buildGridSnap,
+                    &Self::buildGridOffsets, &Self::buildGridSize>();
 }
 
 // ---------------------------------------------------------------- made, bound, ended
 
 void PlayerCharacterController::Awake() {
   BasePlayerCharacterController::Awake();
-  gameplayCamera_ = gameObject->GetComponent<IGameplayCameraController>();
-  if (!gameplayCamera_) {
-    auto& camera = gameObject->AddComponent<DefaultGameplayCameraController>();
-    camera.gameplayCameraPrefab = gameplayCameraPrefab;
-    camera.InitialCameraControls();
-    gameplayCamera_ = &camera;
-  }
-  minimapCamera_ = gameObject->GetComponent<IMinimapCameraController>();
-  if (!minimapCamera_) {
-    auto& camera = gameObject->AddComponent<DefaultMinimapCameraController>();
-    camera.minimapCameraPrefab = minimapCameraPrefab;
-    minimapCamera_ = &camera;
-  }
+  TakeCameras<IGameplayCameraController, DefaultGameplayCameraController>();
   if (targetObjectPrefab) targetObject_ = &engine::Instantiate(*targetObjectPrefab, {.active = false});
 
   const GameInstance& game = *GameInstance::Singleton();
@@ -66,13 +52,6 @@ void PlayerCharacterController::Awake() {
   enemies.findMonster = enemies.findOnlyAliveMonsters = enemies.findMonsterToAttack = true;
   enemyEntityDetector_ = &enemies;
   physicFunctions_.emplace();
-  groundFunctions_.emplace();
-}
-
-NearbyEntityDetector& PlayerCharacterController::MakeDetector(const char* name, float radius) const {
-  auto& detector = engine::CreateObject(name).AddComponent<NearbyEntityDetector>();
-  detector.detectingRadius = radius;
-  return detector;
 }
 
 void PlayerCharacterController::OnDestroy() {
@@ -82,33 +61,16 @@ void PlayerCharacterController::OnDestroy() {
   if (targetObject_) engine::Destroy(*targetObject_);
 }
 
-void PlayerCharacterController::Setup(BasePlayerCharacterEntity& character) {
-  BasePlayerCharacterController::Setup(character);
-  gameplayCamera_->Setup(&character);
-  minimapCamera_->Setup(&character);
-}
-void PlayerCharacterController::Desetup(BasePlayerCharacterEntity* character) {
-  BasePlayerCharacterController::Desetup(character);
-  if (gameplayCamera_) gameplayCamera_->Desetup(character);
-  if (minimapCamera_) minimapCamera_->Desetup(character);
-}
-
 // ---------------------------------------------------------------- the frame
 
 void PlayerCharacterController::Steer() {
-  const BasePlayerCharacterEntity* character = PlayerCharacterEntity();
-  if (!character || !character->IsOwnerClient()) return;
-  gameplayCamera_->SetFollowingEntityTransform(&character->CameraTarget());
-  minimapCamera_->SetFollowingEntityTransform(&character->CameraTarget());
-  minimapCamera_->SetFollowingGameplayCameraTransform(gameplayCamera_->CameraTransform());
-
-  if (character->IsDead()) {
-    ClearQueueUsingSkill();
+  const BasePlayerCharacterEntity& character = Character();
+  CacheGameplayCameraController().SetFollowingEntityTransform(&character.CameraTarget());
+  if (character.IsDead()) {
     destination_.reset();
     isFollowingTarget_ = false;
-    CancelBuild();
   }
-  if (uiSceneGameplay) uiSceneGameplay->SetTargetEntity(character->IsDead() ? nullptr : selectedEntity.Get());
+  if (uiSceneGameplay) uiSceneGameplay->SetTargetEntity(character.IsDead() ? nullptr : selectedEntity.Get());
   UpdateDestination();
   UpdateInput();
   if (isFollowingTarget_) UpdateFollowTarget();
@@ -152,12 +114,13 @@ void PlayerCharacterController::UpdateInput() {
 
 void PlayerCharacterController::UpdateCamera(bool isFree) {
   const bool isConsole = engine::Input::Current().platform == engine::Platform::Console;
-  gameplayCamera_->SetUpdateRotationX(false);
-  gameplayCamera_->SetUpdateRotationY(false);
+  IGameplayCameraController& camera = CacheGameplayCameraController();
+  camera.SetUpdateRotationX(false);
+  camera.SetUpdateRotationY(false);
   // What the pointer moved in the frame of the press, it mostly moved before.
   const bool isTurned = InputManager::GetButton("CameraRotate") && !InputManager::GetButtonDown("CameraRotate");
-  gameplayCamera_->SetUpdateRotation(isFree && (isConsole || isTurned));
-  gameplayCamera_->SetUpdateZoom(isFree);
+  camera.SetUpdateRotation(isFree && (isConsole || isTurned));
+  camera.SetUpdateZoom(isFree);
 }
 
 void PlayerCharacterController::UpdateAim() {
@@ -167,18 +130,11 @@ void PlayerCharacterController::UpdateAim() {
 
 // ---------------------------------------------------------------- keys that do something
 
-// What is nearest; none when there is nothing.
-template <class T>
-static T* First(const std::vector<Ref<T>>& entities) {
-  const auto found = std::ranges::find_if(entities, [](const Ref<T>& entity) { return entity.Get() != nullptr; });
-  return found == entities.end() ? nullptr : found->Get();
-}
-
 void PlayerCharacterController::UpdateKeyActions() {
   BasePlayerCharacterEntity& character = Character();
   if (InputManager::GetButtonDown("Activate")) ActivateNearest();
   if (InputManager::GetButtonDown("PickUpItem"))
-    if (const ItemDropEntity* drop = First(itemDropEntityDetector_->itemDrops))
+    if (const ItemDropEntity* drop = NearbyEntityDetector::First(itemDropEntityDetector_->itemDrops))
       character.CallServerPickupItem(drop->ObjectId());
   if (InputManager::GetButtonDown("Reload")) ReloadAmmo();
   if (InputManager::GetButtonDown("FindEnemy")) FindEnemy();
@@ -197,24 +153,15 @@ void PlayerCharacterController::UpdateKeyActions() {
 }
 
 void PlayerCharacterController::ActivateNearest() {
-  BasePlayerCharacterEntity& character = Character();
   const NearbyEntityDetector& near = *activatableEntityDetector_;
-  if (BasePlayerCharacterEntity* player = First(near.players)) {
-    selectedEntity = player;
-    if (uiSceneGameplay) uiSceneGameplay->SetActivePlayerCharacter(player);
-  } else if (NpcEntity* npc = First(near.npcs)) {
-    selectedEntity = npc;
-    character.NpcAction().CallServerNpcActivate(npc->ObjectId());
-  } else if (BuildingEntity* building = First(near.buildings)) {
-    selectedEntity = building;
-    ActivateBuilding(*building);
-  } else if (const VehicleEntity* vehicle = First(near.vehicles)) {
-    character.CallServerEnterVehicle(vehicle->ObjectId());
-  } else if (const WarpPortalEntity* portal = First(near.warpPortals)) {
-    character.CallServerEnterWarp(portal->ObjectId());
-  } else if (ItemsContainerEntity* container = First(itemDropEntityDetector_->itemsContainers)) {
-    ShowItemsContainerDialog(*container);
-  }
+  BaseGameEntity* nearest = nullptr;
+  const auto look = [&](const auto& entities) {
+    if (!nearest) nearest = NearbyEntityDetector::First(entities);
+  };
+  look(near.players), look(near.npcs), look(near.buildings);
+  if (nearest) selectedEntity = nearest;
+  look(near.vehicles), look(near.warpPortals), look(itemDropEntityDetector_->itemsContainers);
+  if (nearest) Activate(*nearest);
 }
 
 // Each press goes on to the next one.
@@ -235,7 +182,7 @@ void PlayerCharacterController::FindEnemy() {
 void PlayerCharacterController::UpdateWASDInput() {
   if (controllerMode == PlayerCharacterControllerMode::PointClick) return;
   BasePlayerCharacterEntity& character = Character();
-  const GameObject* camera = gameplayCamera_->CameraTransform();
+  const GameObject* camera = CacheGameplayCameraController().CameraTransform();
   const bool isRaw = !InputManager::IsMobileInput();
   Vector3 direction;
   if (camera)

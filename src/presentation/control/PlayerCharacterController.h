@@ -14,11 +14,6 @@
 
 namespace Kalvora {
 
-class FollowCameraControls;
-class IGameplayCameraController;
-class IMinimapCameraController;
-class NearbyEntityDetector;
-
 enum class PlayerCharacterControllerMode : int32_t { PointClick, WASD, Both };
 
 class PlayerCharacterController : public Described<PlayerCharacterController, BasePlayerCharacterController> {
@@ -27,13 +22,11 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
 
   static constexpr float DETECT_MOUSE_DRAG_DISTANCE_SQUARED = 100;  // pixels; who presses and moves more, drags
   static constexpr double DETECT_MOUSE_HOLD_DURATION = 1;           // seconds; who presses longer, holds
-  static constexpr float BUILDING_CONSTRUCTING_GROUND_FINDING_DISTANCE = 100;
   static constexpr float MIN_START_MOVE_DISTANCE = 0.01f;
 
   static void Describe(ClassBuilder<PlayerCharacterController>& controller);
 
   // ---- set by the designer
-  Ref<FollowCameraControls> gameplayCameraPrefab, minimapCameraPrefab;
   PlayerCharacterControllerMode controllerMode = PlayerCharacterControllerMode::PointClick;
   bool wasdLockAttackTarget = false;             // by keys, too, it goes after the one it attacks
   float lockAttackTargetDistance = 10;           // how far it looks for one
@@ -45,8 +38,6 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   Vector3 buildGridOffsets;
   float buildGridSize = 4;  // 0: no grid
 
-  IGameplayCameraController& CacheGameplayCameraController() const { return *gameplayCamera_; }
-  IMinimapCameraController& CacheMinimapCameraController() const { return *minimapCamera_; }
   const NearbyEntityDetector& ActivatableEntityDetector() const { return *activatableEntityDetector_; }
   const NearbyEntityDetector& ItemDropEntityDetector() const { return *itemDropEntityDetector_; }
   const NearbyEntityDetector& EnemyEntityDetector() const { return *enemyEntityDetector_; }
@@ -63,8 +54,6 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void Awake() override;
   void OnDestroy() override;
   void Steer() override;
-  void Setup(BasePlayerCharacterEntity& character) override;
-  void Desetup(BasePlayerCharacterEntity* character) override;
   void UseBuildingItem() override;
 
   virtual void UpdateInput();
@@ -81,7 +70,6 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   BasePlayerCharacterEntity& Character() const { return *PlayerCharacterEntity(); }
 
   // ---- the frame
-  NearbyEntityDetector& MakeDetector(const char* name, float radius) const;
   void UpdateDestination();
   void UpdateCamera(bool isFree);
   void UpdateKeyActions();
@@ -120,13 +108,10 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
 
   // ---- the building
   Vector3 GetBuildingPlacePosition(const Vector3& position) const;
-  void LoopSetBuildingArea(PhysicFunctions::Hits hits);
 
-  Ref<IGameplayCameraController> gameplayCamera_;
-  Ref<IMinimapCameraController> minimapCamera_;
   Ref<NearbyEntityDetector> activatableEntityDetector_, itemDropEntityDetector_, enemyEntityDetector_;
   Ref<GameObject> targetObject_;  // the marker
-  std::optional<PhysicFunctions> physicFunctions_, groundFunctions_;
+  std::optional<PhysicFunctions> physicFunctions_;
 
   bool isSprinting_ = false, isWalking_ = false;
   std::optional<Vector3> destination_;  // where the player has sent it

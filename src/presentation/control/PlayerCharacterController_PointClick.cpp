@@ -62,7 +62,7 @@ static BuildingEntity* BuildingOf(const GameObject& object) {
 }
 
 void PlayerCharacterController::PickUnderPointer(bool isClick, bool isHold) {
-  const engine::Camera* camera = gameplayCamera_->Camera();
+  const engine::Camera* camera = CacheGameplayCameraController().Camera();
   if (!camera || !(isClick || isHold)) return;
   constexpr float FARTHEST = 100;
   const GameInstance& game = *GameInstance::Singleton();

@@ -61,6 +61,12 @@ class UICharacter : public Described<UICharacter, FollowsPlayingCharacter<UISele
   bool showArmorWithBuffs = false;
   bool showDamageWithBuffs = false;
 
+  // Somebody else than the one being played.
+  void ShowAnother(const CharacterRef& character) {
+    SetNotForOwningCharacter(true);
+    SetData(character);
+  }
+
   void Update() override;
 
  protected:

@@ -15,6 +15,7 @@ void UIDragHandler::Describe(ClassBuilder<UIDragHandler>& handler) {
 
 struct Dragging {
   std::vector<Ref<GameObject>> objects;
+  Event<UIDragHandler*> onDragging;
 };
 static std::vector<Ref<GameObject>>& Objects() {
   auto& objects = engine::App::Current().Shared<Dragging>().objects;
@@ -22,6 +23,7 @@ static std::vector<Ref<GameObject>>& Objects() {
   return objects;
 }
 const std::vector<Ref<GameObject>>& UIDragHandler::DraggingObjects() { return Objects(); }
+Event<UIDragHandler*>& UIDragHandler::OnDragging() { return engine::App::Current().Shared<Dragging>().onDragging; }
 
 UIDragHandler* UIDragHandler::DraggingFrom(const GameObject& object) {
   for (const auto& dragging : Objects())
@@ -33,11 +35,9 @@ UIDragHandler* UIDragHandler::DraggingFrom(const GameObject& object) {
   return nullptr;
 }
 
-bool UIDragHandler::SetReturnPlace(const GameObject& object, int siblingIndex) {
-  UIDragHandler* handler = DraggingFrom(object);
-  if (!handler || handler->rootTransform != &object) return false;
-  handler->lifted_->siblingIndex = siblingIndex;
-  return true;
+GameObject& UIDragHandler::PlaceOf(GameObject& object) {
+  const UIDragHandler* handler = DraggingFrom(object);
+  return handler && handler->rootTransform == &object && handler->lifted_->place ? *handler->lifted_->place : object;
 }
 
 // Stands on the object that something was lifted from, which may be hidden without it.
@@ -48,6 +48,34 @@ class UIDragOrigin : public Described<UIDragOrigin, Component> {
     if (handler) handler->Cancel();
   }
 };
+
+// Keeps the place of what was lifted: as large as that, with its frame and nothing in it.
+class UIDragPlace : public Described<UIDragPlace, Component>, public virtual engine::IDrop {
+ public:
+  Ref<UIDragHandler> handler;
+  void OnDrop(const engine::PointerEvent& event) override {
+    if (handler && event.dragged == handler->gameObject) handler->isDropped = true;
+  }
+};
+
+static GameObject& KeepPlace(const GameObject& root, const engine::Rectangle& rectangle, UIDragHandler& handler) {
+  GameObject& place = engine::CreateObject("Place of " + root.name, root.Parent());
+  place.AddComponent<UIDragPlace>().handler = &handler;
+  auto& area = place.GetOrAddComponent<engine::Rectangle>();
+  area.grow = rectangle.grow;
+  area.outsideGroup = rectangle.outsideGroup;
+  area.pivot = rectangle.pivot;
+  area.SetSize(rectangle.size);
+  area.SetAnchor(rectangle.anchor, rectangle.margins);
+  if (const auto* frame = root.GetComponent<engine::Image>()) {
+    auto& image = place.AddComponent<engine::Image>();
+    image.keepAspect = frame->keepAspect;
+    image.SetSprite(frame->sprite);
+    image.SetColor(frame->GetColor());
+  }
+  place.SetSiblingIndex(root.SiblingIndex());
+  return place;
+}
 
 void UIDragHandler::Start() {
   if (!rootTransform) rootTransform = gameObject;
@@ -61,8 +89,9 @@ void UIDragHandler::OnBeginDrag(const engine::PointerEvent& event) {
   if (isDragging_ || event.button != 0) return;  // a second finger; another button means something else
   pointer_ = event.pointer;
   const float across = std::abs(event.movement.x), up = std::abs(event.movement.y);
-  isScrolling_ = scrollRect && ((scrollRectAllowing == ScrollRectAllowing::AllowVerticalScrolling && across < up) ||
-                                (scrollRectAllowing == ScrollRectAllowing::AllowHorizontalScrolling && up < across));
+  isScrolling_ =
+      scrollRect && (!CanDrag() || (scrollRectAllowing == ScrollRectAllowing::AllowVerticalScrolling && across < up) ||
+                     (scrollRectAllowing == ScrollRectAllowing::AllowHorizontalScrolling && up < across));
   isDragging_ = true;
   if (isScrolling_) {
     SwitchOffButton();
@@ -74,6 +103,7 @@ void UIDragHandler::OnBeginDrag(const engine::PointerEvent& event) {
   Objects().emplace_back(gameObject);
   Lift();
   onBeginDrag.Raise();
+  OnDragging().Raise(this);
 }
 
 void UIDragHandler::OnDrag(const engine::PointerEvent& event) {
@@ -93,9 +123,12 @@ void UIDragHandler::OnEndDrag(const engine::PointerEvent& event) {
     if (scrollRect) scrollRect->OnEndDrag(event);
     return;
   }
-  std::erase(Objects(), gameObject);
+  const bool wasDragged = std::erase(Objects(), gameObject) > 0;
+  const bool isLetGo = wasDragged && !isDropped && !event.canceled && CanDrag();
   PutBack();
   onEndDrag.Raise();
+  if (wasDragged) OnDragging().Raise(nullptr);
+  if (isLetGo) OnNotDropped(event);
 }
 
 void UIDragHandler::OnDisable() { Cancel(); }
@@ -104,8 +137,7 @@ void UIDragHandler::Cancel() {
   if (!isDragging_) return;
   isDropped = true;
   engine::Pointers::Current().LetGo(*gameObject);
-  UIDragHandler::OnEndDrag(
-      {.pointer = pointer_});  // what derived classes do with a drag that has ended is not for this one
+  OnEndDrag({.pointer = pointer_, .canceled = true});
 }
 
 // ---------------------------------------------------------------- up and back
@@ -124,7 +156,7 @@ void UIDragHandler::Lift() {
   if (!canvas || !rectangle || !rootTransform->Parent()) return;
   GameObject& root = *rootTransform;
   lifted_ = {.parent = root.Parent(),
-             .siblingIndex = root.SiblingIndex(),
+             .place = &KeepPlace(root, *rectangle, *this),
              .localPosition = root.transform.LocalPosition(),
              .localScale = root.transform.LocalScale(),
              .anchor = rectangle->anchor,
@@ -161,7 +193,11 @@ void UIDragHandler::PutBack() {
   for (const auto& graphic : before.graphics)
     if (graphic) graphic->takesPointer = true;
   root.SetParent(before.parent);
-  root.SetSiblingIndex(before.siblingIndex);
+  if (before.place) {
+    root.SetSiblingIndex(before.place->SiblingIndex());
+    before.place->SetActive(false);
+    engine::Destroy(*before.place);
+  }
   auto& rectangle = *root.GetComponent<engine::Rectangle>();
   rectangle.outsideGroup = before.outsideGroup;
   rectangle.pivot = before.pivot;

@@ -1,6 +1,8 @@
 // Lets the player drag a widget over the screen, with the left button or a finger: an item, a skill. It rises above all
 // windows, follows the pointer, and goes back to its place in the end; whoever it was dropped on has been told before
-// that (IDrop) and sets isDropped. A swipe that means the list around it scrolls that list.
+// that (IDrop, UIDropTarget) and sets isDropped. Its place stays free meanwhile; put back there, it is as if it had
+// never been lifted. A swipe that means the list around it scrolls that list, and so does one over what can't be
+// dragged.
 //
 // When the widget, its place or its window is hidden or destroyed meanwhile, that ends the drag; it counts as dropped
 // then, so that nobody does anything with it. A list that is filled anew keeps what is dragged on its record (UIList).
@@ -34,8 +36,10 @@ class UIDragHandler : public Described<UIDragHandler, Component>,
   // The one that drags this object, or something that lay in it.
   static UIDragHandler* DraggingFrom(const GameObject& object);
 
-  // Among its siblings, for an object that is above all windows now. False: it isn't.
-  static bool SetReturnPlace(const GameObject& object, int siblingIndex);
+  // What stands among its siblings for an object that is above all windows now; else the object itself.
+  static GameObject& PlaceOf(GameObject& object);
+  // With each drag that begins, and with none when it has ended.
+  static Event<UIDragHandler*>& OnDragging();
 
   void Start() override;
   void OnBeginDrag(const engine::PointerEvent& event) override;
@@ -43,14 +47,14 @@ class UIDragHandler : public Described<UIDragHandler, Component>,
   void OnEndDrag(const engine::PointerEvent& event) override;
 
  protected:
+  virtual void OnNotDropped(const engine::PointerEvent&) {}  // it is back, and nobody took it
   void OnDisable() override;
 
  private:
   friend class UIDragOrigin;
   // Where the root was, and which of its pictures the pointer met.
   struct Lifted {
-    Ref<GameObject> parent;
-    int siblingIndex;
+    Ref<GameObject> parent, place;
     Vector3 localPosition, localScale;
     engine::Anchor anchor;
     engine::Margins margins;

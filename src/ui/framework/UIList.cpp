@@ -72,10 +72,8 @@ GameObject* UIList::ShowEntry(int index, uint64_t key) {
 
 // Entries lie in the container as they serve the records.
 void UIList::PutInOrder() {
-  for (size_t i = 0; uiContainer && i < uis_.size(); ++i) {
-    const int place = uiContainer->ChildCount() - static_cast<int>(uis_.size() - 1 - i);
-    if (uis_[i].ui && !UIDragHandler::SetReturnPlace(*uis_[i].ui, place)) uis_[i].ui->SetSiblingIndex(INT32_MAX);
-  }
+  for (const Entry& entry : uis_)
+    if (entry.ui) UIDragHandler::PlaceOf(*entry.ui).SetSiblingIndex(INT32_MAX);
 }
 
 void UIList::HideFrom(int index) {

@@ -21,6 +21,18 @@ class UIList : public Described<UIList, Component> {
  public:
   static void Describe(ClassBuilder<UIList>& list);
 
+  // For a view with several lists: makes this one when it is first needed.
+  template <class Entry>
+  static UIList& Cached(Ref<UIList>& list, const Component& view, const Ref<Entry>& prefab,
+                        const Ref<GameObject>& container) {
+    if (!list) {
+      list = &view.gameObject->AddComponent<UIList>();
+      list->uiPrefab = prefab->gameObject;
+      list->uiContainer = container;
+    }
+    return *list;
+  }
+
   Ref<GameObject> uiPrefab;     // best kept outside the container
   Ref<GameObject> uiContainer;  // what lies in it at first are the designer's samples: they go
   bool doNotRemoveContainerChildren = false;

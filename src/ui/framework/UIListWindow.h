@@ -18,14 +18,14 @@
 
 namespace Kalvora {
 
-template <class TUI, class TManager = UISelectionManagerOf<TUI>>
-class UIListWindow : public Described<UIListWindow<TUI, TManager>, UIBase> {
+template <class TUI, class TManager = UISelectionManagerOf<TUI>, class TDialog = TUI>
+class UIListWindow : public Described<UIListWindow<TUI, TManager, TDialog>, UIBase> {
  public:
   static void Describe(ClassBuilder<UIListWindow>& window) {
     window.template Fields<&UIListWindow::uiDialog, &UIListWindow::uiPrefab, &UIListWindow::uiContainer,
                            &UIListWindow::listEmptyObject>();
   }
-  Ref<TUI> uiDialog;                // shows the selected entry
+  Ref<TDialog> uiDialog;            // shows the selected entry; one of another class by an OnSelect of its own
   Ref<TUI> uiPrefab;                // what entries are made from
   Ref<GameObject> uiContainer;      // where they lie
   Ref<GameObject> listEmptyObject;  // shown while there are none
@@ -86,11 +86,13 @@ class UIListWindow : public Described<UIListWindow<TUI, TManager>, UIBase> {
 
   virtual void SelectAgain(TUI& entry) { entry.OnClickSelect(); }  // after the list was filled
 
-  virtual void OnSelect(TUI& entry) {
-    if (!uiDialog) return;
-    uiDialog->selectionManager = &CacheSelectionManager();
-    uiDialog->ShowSameAs(entry);
-    uiDialog->Show();
+  virtual void OnSelect([[maybe_unused]] TUI& entry) {
+    if constexpr (std::same_as<TUI, TDialog>) {
+      if (!uiDialog) return;
+      uiDialog->selectionManager = &CacheSelectionManager();
+      uiDialog->ShowSameAs(entry);
+      uiDialog->Show();
+    }
   }
   virtual void OnDeselect(TUI&) { HideDialog(); }
   void HideDialog() {

@@ -34,6 +34,9 @@ static void ShowOn(Ref<Dialog> UISceneGlobal::* dialog, std::string_view title, 
 void UISceneGlobal::ShowMessageDialog(std::string_view title, std::string_view description, MessageRequest request) {
   ShowOn(&UISceneGlobal::uiMessageDialog, title, description, std::move(request));
 }
+void UISceneGlobal::ShowErrorDialog(UITextKeys why) {
+  ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR), LanguageManager::GetText(why));
+}
 void UISceneGlobal::ShowInputDialog(std::string_view title, std::string_view description, TextRequest request) {
   ShowOn(&UISceneGlobal::uiInputDialog, title, description, std::move(request));
 }

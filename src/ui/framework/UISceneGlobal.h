@@ -31,6 +31,7 @@ class UISceneGlobal : public Described<UISceneGlobal, Component> {
   static bool IsDialogVisible();
 
   static void ShowMessageDialog(std::string_view title, std::string_view description, MessageRequest request = {});
+  static void ShowErrorDialog(UITextKeys why);
   static void ShowInputDialog(std::string_view title, std::string_view description, TextRequest request);
   static void ShowInputDialog(std::string_view title, std::string_view description, IntegerRequest request);
   static void ShowInputDialog(std::string_view title, std::string_view description, DecimalRequest request);

@@ -6,10 +6,8 @@ namespace Kalvora {
 
 static const engine::Register<UISceneLoading> registered;
 
-constexpr int64_t COMPLETE_FOR_MS = 250;  // so that players see that it was all
-
-void UISceneLoading::Describe(ClassBuilder<UISceneLoading>& screen) {
-  screen.Fields<&UISceneLoading::rootObject, &UISceneLoading::uiTextProgress, &UISceneLoading::imageGage>();
+void BaseSceneLoading::Describe(ClassBuilder<BaseSceneLoading>& screen) {
+  screen.Fields<&BaseSceneLoading::rootObject, &BaseSceneLoading::uiTextProgress, &BaseSceneLoading::imageGage>();
 }
 
 UISceneLoading* UISceneLoading::Singleton() { return engine::Live<UISceneLoading>(); }
@@ -21,12 +19,19 @@ void UISceneLoading::Awake() {
   Show(false);
 }
 
-void UISceneLoading::Show(bool visible) {
+void BaseSceneLoading::Show(bool visible) {
   if (rootObject) rootObject->SetActive(visible);
 }
-void UISceneLoading::ShowProgress(float progress) {
+void BaseSceneLoading::ShowProgress(float progress) {
   if (uiTextProgress) uiTextProgress->SetText(engine::FormatNumber(progress * 100, "N0") + "%");
   if (imageGage) imageGage->SetFill(progress);
+}
+
+engine::Task<> BaseSceneLoading::ShowCompletion() {
+  constexpr int64_t COMPLETE_FOR_MS = 250;
+  ShowProgress(1);
+  co_await engine::Delay(COMPLETE_FOR_MS, engine::Clock::Real);
+  Show(false);
 }
 
 engine::Task<> UISceneLoading::LoadSceneRoutine(std::string sceneName) {
@@ -42,9 +47,7 @@ engine::Task<> UISceneLoading::LoadSceneRoutine(std::string sceneName) {
   }
   if (!load.Succeeded() || !load.Result()) co_return Show(false);
   co_await engine::NextFrame();
-  ShowProgress(1);
-  co_await engine::Delay(COMPLETE_FOR_MS, engine::Clock::Real);
-  Show(false);
+  co_await ShowCompletion();
 }
 
 }  // namespace Kalvora

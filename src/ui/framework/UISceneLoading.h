@@ -10,13 +10,22 @@
 
 namespace Kalvora {
 
-class UISceneLoading : public Described<UISceneLoading, Component> {
+// The widgets of such a screen.
+class BaseSceneLoading : public Described<BaseSceneLoading, Component> {
  public:
-  static void Describe(ClassBuilder<UISceneLoading>& screen);
+  static void Describe(ClassBuilder<BaseSceneLoading>& screen);
   Ref<GameObject> rootObject;  // shown while a scene loads
   Ref<TextWrapper> uiTextProgress;
   Ref<engine::Image> imageGage;
 
+ protected:
+  void Show(bool visible);
+  void ShowProgress(float progress);
+  engine::Task<> ShowCompletion();  // for a moment, so that players see that it was all
+};
+
+class UISceneLoading : public Described<UISceneLoading, BaseSceneLoading> {
+ public:
   static UISceneLoading* Singleton();
   // Done when the new scene is in full view, or the old one again if there is no such scene. The one that is open
   // already isn't loaded again.
@@ -24,10 +33,6 @@ class UISceneLoading : public Described<UISceneLoading, Component> {
   engine::Task<> LoadSceneRoutine(std::string sceneName);
 
   void Awake() override;
-
- private:
-  void Show(bool visible);
-  void ShowProgress(float progress);
 };
 
 }  // namespace Kalvora

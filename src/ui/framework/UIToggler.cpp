@@ -13,12 +13,16 @@ void UIToggler::Describe(ClassBuilder<UIToggler>& toggler) {
   toggler.Fields<&UIToggler::ui, &UIToggler::keyCode, &UIToggler::buttonName>();
 }
 
+bool UIToggler::IsCalled(UIBase& ui, engine::KeyCode keyCode, const std::string& buttonName) {
+  if (GenericUtils::IsFocusInputField()) return false;
+  if (const engine::Modal* modal = engine::Modal::Front(); modal && !modal->gameObject->IsChildOf(ui.CacheRoot()))
+    return false;
+  return (!buttonName.empty() && InputManager::GetButtonDown(buttonName)) ||
+         engine::Input::Current().IsPressed(keyCode);
+}
+
 void UIToggler::Update() {
-  if (!ui || GenericUtils::IsFocusInputField()) return;
-  if (const engine::Modal* modal = engine::Modal::Front(); modal && !modal->gameObject->IsChildOf(ui->CacheRoot()))
-    return;
-  const bool isNamePressed = !buttonName.empty() && InputManager::GetButtonDown(buttonName);
-  if (isNamePressed || engine::Input::Current().IsPressed(keyCode)) ui->Toggle();
+  if (ui && IsCalled(*ui, keyCode, buttonName)) ui->Toggle();
 }
 
 }  // namespace Kalvora

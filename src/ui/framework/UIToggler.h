@@ -14,6 +14,9 @@ class UIToggler : public Described<UIToggler, Component> {
   engine::KeyCode keyCode = engine::KeyCode::None;
   std::string buttonName;
 
+  // The player wants to open or close it now.
+  static bool IsCalled(UIBase& ui, engine::KeyCode keyCode, const std::string& buttonName);
+
  protected:
   void Update() override;
 };

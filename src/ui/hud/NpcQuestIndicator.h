@@ -1,4 +1,5 @@
-// Shows over people whether they have a quest.
+// Shows over somebody's head whether he has a quest for the player: one that is done, else one that is under way, else
+// a new one.
 #pragma once
 
 #include "core/Names.h"
@@ -8,7 +9,17 @@ namespace Kalvora {
 
 class NpcQuestIndicator : public Described<NpcQuestIndicator, Component> {
  public:
-  Ref<NpcEntity> npcEntity;  // over whom; set by him
+  static void Describe(ClassBuilder<NpcQuestIndicator>& indicator);
+  Ref<GameObject> haveTasksDoneQuestsIndicator, haveInProgressQuestsIndicator, haveNewQuestsIndicator;
+  float updateWithinRange = 30;   // of the player; farther away nothing is shown
+  float updateRepeatRate = 0.5f;  // seconds
+  Ref<NpcEntity> npcEntity;       // set by him; else the one it hangs on
+
+  void Awake() override;
+  void Update() override;
+
+ private:
+  double lastUpdateTime_ = -1e9;  // on the unscaled clock
 };
 
 }  // namespace Kalvora

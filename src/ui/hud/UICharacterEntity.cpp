@@ -1,7 +1,55 @@
 #include "ui/hud/UICharacterEntity.h"
 
+#include "entities/BaseCharacterEntity.h"
+#include "ui/character/UICharacterBuffs.h"
+#include "ui/framework/FillWidgets.h"
+
 namespace Kalvora {
 
 static const engine::Register<UICharacterEntity> registered;
+
+void UICharacterEntity::Describe(ClassBuilder<UICharacterEntity>& view) {
+  view.Fields<&UICharacterEntity::formatKeyLevel, &UICharacterEntity::formatKeySkillCastDuration,
+              &UICharacterEntity::uiTextLevel, &UICharacterEntity::uiGageMp, &UICharacterEntity::uiSkillCastContainer,
+              &UICharacterEntity::uiTextSkillCast, &UICharacterEntity::imageSkillCastGage,
+              &UICharacterEntity::uiCharacterBuffs>();
+}
+
+BaseCharacterEntity* UICharacterEntity::Character() const { return engine::Cast<BaseCharacterEntity>(Entity()); }
+
+// Who hides is seen by his own player alone.
+bool UICharacterEntity::ValidateToUpdateUI() const {
+  const BaseCharacterEntity* character = Character();
+  return Described::ValidateToUpdateUI() && character && (character->IsOwnerClient() || !character->IsHide());
+}
+
+void UICharacterEntity::UpdateData() {
+  Described::UpdateData();
+  shownLevel_ = -1;
+}
+
+void UICharacterEntity::UpdateUI() {
+  Described::UpdateUI();
+  if (uiCharacterBuffs && ValidateToUpdateUI()) uiCharacterBuffs->UpdateData(Character());
+}
+
+void UICharacterEntity::ShowEntity() {
+  Described::ShowEntity();
+  const BaseCharacterEntity* character = Character();
+  const int32_t level = character ? character->Level() : 1;
+  if (std::exchange(shownLevel_, level) != level) WriteText(uiTextLevel, formatKeyLevel, FormatNumber(level, "N0"));
+  uiGageMp.Update(character ? character->CurrentMp() : 0, character ? character->MaxMp() : 0);
+  if (uiSkillCastContainer || uiTextSkillCast || imageSkillCastGage) ShowCast();
+}
+
+void UICharacterEntity::ShowCast() {
+  const BaseCharacterEntity* character = Character();
+  const ICharacterUseSkillComponent* skills = character ? character->UseSkillComponent() : nullptr;
+  const float remains = skills ? skills->CastingSkillCountDown() : 0;
+  const float duration = skills ? skills->CastingSkillDuration() : 0;
+  ShowWhen(remains > 0 && duration > 0, uiSkillCastContainer);
+  WriteText(uiTextSkillCast, formatKeySkillCastDuration, FormatNumber(remains, "N2"));
+  if (imageSkillCastGage) imageSkillCastGage->SetFill(duration > 0 ? 1 - remains / duration : 0);
+}
 
 }  // namespace Kalvora

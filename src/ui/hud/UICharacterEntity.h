@@ -1,11 +1,35 @@
-// The name plate over a character.
+// Shows a player or a monster: the name plate over its head, and the panel of the one that is selected.
 #pragma once
 
-#include "core/Names.h"
-#include "engine/object/Component.h"
+#include "ui/hud/UIBaseGameEntity.h"
 
 namespace Kalvora {
 
-class UICharacterEntity : public Described<UICharacterEntity, Component> {};
+class UICharacterBuffs;
+
+class UICharacterEntity : public Described<UICharacterEntity, UIDamageableEntity> {
+ public:
+  static void Describe(ClassBuilder<UICharacterEntity>& view);
+  UILocaleKeySetting formatKeyLevel = UIFormatKeys::UI_FORMAT_LEVEL;
+  UILocaleKeySetting formatKeySkillCastDuration = UIFormatKeys::UI_FORMAT_SIMPLE;
+  Ref<TextWrapper> uiTextLevel;
+  UIGageValue uiGageMp;
+  Ref<GameObject> uiSkillCastContainer;  // shown while it casts
+  Ref<TextWrapper> uiTextSkillCast;      // the seconds it still needs
+  Ref<engine::Image> imageSkillCastGage;
+  Ref<UICharacterBuffs> uiCharacterBuffs;
+
+  BaseCharacterEntity* Character() const;
+
+ protected:
+  bool ValidateToUpdateUI() const override;
+  void ShowEntity() override;
+  void UpdateData() override;
+  void UpdateUI() override;
+
+ private:
+  void ShowCast();
+  int32_t shownLevel_ = -1;
+};
 
 }  // namespace Kalvora

@@ -1,7 +1,149 @@
 #include "ui/hud/UINpcDialog.h"
 
+#include "core/GenericUtils.h"
+#include "engine/input/Input.h"
+#include "engine/object/App.h"
+#include "engine/ui/Modal.h"
+#include "gamedata/NpcDialog.h"
+#include "ui/character/PlayingCharacter.h"
+#include "ui/framework/UIList.h"
+#include "ui/hud/UINpcDialogMenu.h"
+#include "ui/hud/UINpcSellItem.h"
+#include "ui/items/UICharacterQuest.h"
+#include "ui/items/UIItemCraft.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
 namespace Kalvora {
 
 static const engine::Register<UINpcDialog> registered;
+
+void UINpcDialog::Describe(ClassBuilder<UINpcDialog>& window) {
+  DescribeGameData(window);
+  window
+      .Fields<&UINpcDialog::uiMenuPrefab, &UINpcDialog::uiMenuContainer, &UINpcDialog::uiMenuRoot,
+              &UINpcDialog::uiSellItemDialog, &UINpcDialog::uiSellItemPrefab, &UINpcDialog::uiSellItemContainer,
+              &UINpcDialog::uiSellItemRoot, &UINpcDialog::uiCharacterQuest, &UINpcDialog::uiCraftItem>()
+      .Fields<&UINpcDialog::onSwitchToNormalDialog, &UINpcDialog::onSwitchToQuestDialog,
+              &UINpcDialog::onSwitchToSellItemDialog, &UINpcDialog::onSwitchToCraftItemDialog,
+              &UINpcDialog::onSwitchToSaveRespawnPointDialog, &UINpcDialog::onSwitchToWarpDialog,
+              &UINpcDialog::onSwitchToRefineItemDialog, &UINpcDialog::onSwitchToDismantleItemDialog,
+              &UINpcDialog::onSwitchToPlayerStorageDialog, &UINpcDialog::onSwitchToGuildStorageDialog,
+              &UINpcDialog::onSwitchToRepairItemDialog>()
+      .Methods<&UINpcDialog::OnClickClose>();
+#define MESSAGE(name, text) window.Fields<&UINpcDialog::message##name, &UINpcDialog::message##name##Titles>();
+#include "ui/hud/NpcDialogMessages.def"
+}
+
+// ---------------------------------------------------------------- what is said
+
+// What several people say bears no name: then it is whom he talks to.
+static std::string SpeakerOf(const BaseNpcDialog* dialog) {
+  if (!dialog) return LanguageManager::GetUnknowTitle();
+  const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  const NpcEntity* person = player ? player->TryGetTargetEntity<NpcEntity>() : nullptr;
+  std::string title = dialog->Title();
+  return title.empty() && person ? person->Title() : title;
+}
+
+void UINpcDialog::UpdateData() {
+  if (lastData_) lastData_->UnrenderUI(*this);
+  BaseNpcDialog* dialog = Data();
+  WriteText(uiTextTitle, formatKeyTitle, Marked{SpeakerOf(dialog)});
+  WriteText(uiTextDescription, formatKeyDescription,
+            Marked{dialog ? dialog->Description() : LanguageManager::GetUnknowDescription()});
+  ShowIcon(imageIcon, dialog ? dialog->icon : nullptr);
+  answeredUntil_ = 0;
+  if (dialog) dialog->RenderUI(*this);
+  lastData_ = dialog;
+}
+
+void UINpcDialog::ShowMenus(const std::vector<UINpcDialogMenuAction>& menus) {
+  ShowWhen(!menus.empty(), uiMenuRoot);
+  if (!uiMenuPrefab) return;
+  int key = 0;
+  UIList::Cached(menuList_, *this, uiMenuPrefab, uiMenuContainer)
+      .Generate<UINpcDialogMenu>(menus, [&](int, const UINpcDialogMenuAction& menu, UINpcDialogMenu& button) {
+        button.uiNpcDialog = this;
+        button.SetKey(menu.isWithoutKey || key == 9 ? 0 : ++key);
+        button.SetData(menu);
+        button.Show();
+      });
+}
+
+// ---------------------------------------------------------------- answers
+
+// A second click may come before the server has led him on: it would answer what he hasn't read yet.
+void UINpcDialog::Answer(int32_t menuIndex) {
+  const double now = engine::App::Current().time.unscaledTime;
+  const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  if (!player || now < answeredUntil_) return;
+  if (player->NpcAction().CallServerSelectNpcDialogMenu(static_cast<uint8_t>(menuIndex))) answeredUntil_ = now + 1;
+}
+
+void UINpcDialog::OnClickClose() {
+  Hide();
+  if (const BasePlayerCharacterEntity* player = PlayingCharacterEntity()) player->NpcAction().CallServerHideNpcDialog();
+}
+
+void UINpcDialog::Update() {
+  UISelectionEntry::Update();
+  AnswerByKeys();
+}
+void UINpcDialog::AnswerByKeys() {
+  if (!uiMenuContainer || GenericUtils::IsFocusInputField() || engine::Modal::Front()) return;
+  for (UINpcDialogMenu* button : uiMenuContainer->GetComponentsInChildren<UINpcDialogMenu>())
+    if (button->Key() > 0 && engine::Input::Current().IsPressed(static_cast<engine::KeyCode>(
+                                 static_cast<int>(engine::KeyCode::Alpha1) + button->Key() - 1)))
+      return button->OnClickMenu();
+}
+
+// ---------------------------------------------------------------- the shop
+
+UINpcSellItemSelectionManager& UINpcDialog::CacheSellItemSelectionManager() {
+  if (!sellItemSelectionManager_)
+    sellItemSelectionManager_ = &gameObject->GetOrAddComponent<UINpcSellItemSelectionManager>();
+  sellItemSelectionManager_->selectionMode = UISelectionMode::SelectSingle;
+  return *sellItemSelectionManager_;
+}
+
+void UINpcDialog::ShowSellItems(const std::vector<NpcSellItem>& sellItems) {
+  ShowWhen(true, uiSellItemRoot);
+  UINpcSellItemSelectionManager& manager = CacheSellItemSelectionManager();
+  manager.DeselectSelectedUI();
+  manager.Clear();
+  if (!uiSellItemPrefab) return;
+  UIList::Cached(sellItemList_, *this, uiSellItemPrefab, uiSellItemContainer)
+      .Generate<UINpcSellItem>(sellItems, [&](int index, const NpcSellItem& item, UINpcSellItem& entry) {
+        entry.Setup(item, index);
+        entry.Show();
+        manager.Add(&entry);
+      });
+}
+
+void UINpcDialog::OnEnable() {
+  UISelectionEntry::OnEnable();
+  CacheSellItemSelectionManager().eventOnSelected.Add(this, &UINpcDialog::OnSelectSellItem);
+  CacheSellItemSelectionManager().eventOnDeselected.Add(this, &UINpcDialog::OnDeselectSellItem);
+  if (uiSellItemDialog) uiSellItemDialog->onHide.Add(this, &UINpcDialog::OnSellItemDialogHide);
+}
+void UINpcDialog::OnDisable() {
+  UISelectionEntry::OnDisable();
+  if (uiSellItemDialog) uiSellItemDialog->onHide.Remove(this, &UINpcDialog::OnSellItemDialogHide);
+  CacheSellItemSelectionManager().DeselectSelectedUI();
+}
+
+void UINpcDialog::OnSelectSellItem(UINpcSellItem& ui) {
+  if (!uiSellItemDialog) return;
+  uiSellItemDialog->selectionManager = &CacheSellItemSelectionManager();
+  uiSellItemDialog->ShowSameAs(ui);
+  uiSellItemDialog->Show();
+}
+// Hiding it here finds nothing selected any more, and so lets nothing go twice.
+void UINpcDialog::OnDeselectSellItem(UINpcSellItem& /*ui*/) {
+  if (uiSellItemDialog) uiSellItemDialog->Hide();
+}
+void UINpcDialog::OnSellItemDialogHide() { CacheSellItemSelectionManager().DeselectSelectedUI(); }
 
 }  // namespace Kalvora

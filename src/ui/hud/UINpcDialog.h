@@ -1,11 +1,77 @@
-// The window of a talk.
+// The window of a talk: who speaks, what he says, and what the player can answer; or the quest, the shop, the recipe
+// that it is about. The dialog draws itself into it (gamedata/NpcDialog_View.cpp). Answers go to the server, which
+// names the next dialog.
 #pragma once
 
-#include "core/Names.h"
-#include "engine/object/Component.h"
+#include "core/localisation/LanguageManager.h"
+#include "engine/object/Event.h"
+#include "ui/framework/GameDataWidgets.h"
+#include "ui/framework/UISelectionEntry.h"
 
 namespace Kalvora {
 
-class UINpcDialog : public Described<UINpcDialog, Component> {};
+class UICharacterQuest;
+class UIItemCraft;
+class UIList;
+class UINpcDialogMenu;
+class UINpcSellItem;
+class UINpcSellItemSelectionManager;
+struct NpcSellItem;
+struct UINpcDialogMenuAction;
+
+class UINpcDialog : public Described<UINpcDialog, UISelectionEntry<BaseNpcDialog*>>, public GameDataWidgets {
+ public:
+  static void Describe(ClassBuilder<UINpcDialog>& window);
+
+  Ref<UINpcDialogMenu> uiMenuPrefab;  // the answers
+  Ref<GameObject> uiMenuContainer;
+  Ref<GameObject> uiMenuRoot;           // shown while there are any
+  Ref<UINpcSellItem> uiSellItemDialog;  // explains the ware that is selected
+  Ref<UINpcSellItem> uiSellItemPrefab;
+  Ref<GameObject> uiSellItemContainer;
+  Ref<GameObject> uiSellItemRoot;  // shown in a shop
+  Ref<UICharacterQuest> uiCharacterQuest;
+  Ref<UIItemCraft> uiCraftItem;
+
+#define MESSAGE(name, text)                        \
+  std::string message##name = text;                \
+  std::vector<LanguageData> message##name##Titles; \
+  std::string Message##name() const { return Language::GetText(message##name##Titles, message##name); }
+#include "ui/hud/NpcDialogMessages.def"
+
+  // By kinds of dialogs: whenever one is drawn.
+  Event<> onSwitchToNormalDialog, onSwitchToQuestDialog, onSwitchToSellItemDialog, onSwitchToCraftItemDialog;
+  Event<> onSwitchToSaveRespawnPointDialog, onSwitchToWarpDialog, onSwitchToRefineItemDialog;
+  Event<> onSwitchToDismantleItemDialog, onSwitchToPlayerStorageDialog, onSwitchToGuildStorageDialog;
+  Event<> onSwitchToRepairItemDialog;
+
+  // ---- for the dialog that draws itself
+  void ShowMenus(const std::vector<UINpcDialogMenuAction>& menus);
+  void ShowSellItems(const std::vector<NpcSellItem>& sellItems);
+
+  // ---- what the player does
+  void Answer(int32_t menuIndex);  // once to each dialog
+  void OnClickClose();             // hangs up
+
+  UINpcSellItemSelectionManager& CacheSellItemSelectionManager();
+
+  void OnEnable() override;
+  void Update() override;
+  void OnDisable() override;
+
+ protected:
+  void UpdateData() override;
+  virtual void OnSelectSellItem(UINpcSellItem& ui);
+  virtual void OnDeselectSellItem(UINpcSellItem& ui);
+  virtual void OnSellItemDialogHide();
+
+ private:
+  void AnswerByKeys();
+
+  BaseNpcDialog* lastData_ = nullptr;
+  Ref<UIList> menuList_, sellItemList_;
+  Ref<UINpcSellItemSelectionManager> sellItemSelectionManager_;
+  double answeredUntil_ = 0;  // the server thinks about the last answer
+};
 
 }  // namespace Kalvora

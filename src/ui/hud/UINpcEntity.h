@@ -1,14 +1,10 @@
 // The name plate over somebody to talk to.
 #pragma once
 
-#include "core/Names.h"
-#include "engine/object/Component.h"
+#include "ui/hud/UIBaseGameEntity.h"
 
 namespace Kalvora {
 
-class UINpcEntity : public Described<UINpcEntity, Component> {
- public:
-  Ref<NpcEntity> data;  // whose name it shows; set by him
-};
+class UINpcEntity : public Described<UINpcEntity, UIBaseGameEntity> {};
 
 }  // namespace Kalvora

@@ -2,16 +2,67 @@
 
 #include "core/localisation/LanguageManager.h"
 #include "engine/object/App.h"
+#include "net/manager/DadEzuNetworkManager.h"
+#include "ui/character/UICharacterList.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "ui/hud/UILanConnection.h"
 
 namespace Kalvora {
 
 static const engine::Register<UISceneHome> registered;
 
 void UISceneHome::Describe(ClassBuilder<UISceneHome>& home) {
-  home.Fields<&UISceneHome::uiLanConnection, &UISceneHome::uiCharacterList>()
-      .Methods<&UISceneHome::OnClickMultiplayer, &UISceneHome::OnClickExit, &UISceneHome::OnClickQuit>();
+  home.Fields<&UISceneHome::uiLanConnection, &UISceneHome::uiCharacterList, &UISceneHome::uiConnecting>()
+      .Methods<&UISceneHome::OnClickSinglePlayer, &UISceneHome::OnClickHost, &UISceneHome::OnClickMultiplayer,
+               &UISceneHome::OnClickJoin, &UISceneHome::OnClickJoinDiscovery, &UISceneHome::OnClickStopConnecting,
+               &UISceneHome::OnClickExit, &UISceneHome::OnClickQuit>();
 }
+
+// ---------------------------------------------------------------- into a game
+
+using StartType = DadEzuNetworkManager::GameStartType;
+
+static void StartAs(StartType type) {
+  if (auto* network = DadEzuNetworkManager::Singleton()) network->startType = type;
+}
+void UISceneHome::OnClickSinglePlayer() {
+  StartAs(StartType::SinglePlayer);
+  Next(uiCharacterList.Get());
+}
+void UISceneHome::OnClickHost() {
+  StartAs(StartType::Host);
+  Next(uiCharacterList.Get());
+}
+void UISceneHome::OnClickMultiplayer() { Next(uiLanConnection.Get()); }
+
+void UISceneHome::Join(const std::string& address) {
+  StartAs(StartType::Client);
+  if (auto* network = DadEzuNetworkManager::Singleton()) network->networkAddress = address;
+  Next(uiCharacterList.Get());
+}
+void UISceneHome::OnClickJoin() {
+  if (uiLanConnection) Join(uiLanConnection->NetworkAddress());
+}
+void UISceneHome::OnClickJoinDiscovery() {
+  const auto host = uiLanConnection ? uiLanConnection->GetSelectedRemoteEndPoint() : std::nullopt;
+  if (host) return Join(host->address);
+  UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_SERVER_NOT_FOUND);
+}
+
+// ---------------------------------------------------------------- until it answers
+
+static DadEzuNetworkManager* Connecting() {
+  auto* network = DadEzuNetworkManager::Singleton();
+  return network && network->IsClient() && !network->IsServer() ? network : nullptr;
+}
+void UISceneHome::Update() {
+  if (uiConnecting) uiConnecting->SetVisible(Connecting() != nullptr);
+}
+void UISceneHome::OnClickStopConnecting() {
+  if (auto* network = Connecting()) network->StopClient();
+}
+
+// ---------------------------------------------------------------- away
 
 void UISceneHome::OnClickExit() { engine::App::Current().Quit(); }
 

@@ -8,6 +8,7 @@
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/ItemRefine.h"
 #include "inventory/ItemStacks.h"
+#include "ui/items/UIAmmoAmount.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/VehicleEntity.h"
 
@@ -18,20 +19,19 @@ static const engine::Register<UICharacterItem, UICharacterItemSelectionManager, 
 void UICharacterItem::Describe(ClassBuilder<UICharacterItem>& view) {
   using Self = UICharacterItem;
   DescribeGameData(view);
+  DescribeCoolDown(view);
   view.Fields<&Self::formatKeyRarityTitle, &Self::formatKeyLevel, &Self::formatKeyRefineLevel,
               &Self::formatKeyTitleWithRefineLevel, &Self::formatKeySellPrice, &Self::formatKeyStack,
               &Self::formatKeyDurability, &Self::formatKeyWeight, &Self::formatKeyExp,
               &Self::formatKeyLockRemainsDuration, &Self::formatKeyBuilding, &Self::formatKeyPet, &Self::formatKeyMount,
-              &Self::formatKeySkill, &Self::formatKeyCoolDownDuration, &Self::formatKeyCoolDownRemainsDuration,
-              &Self::formatKeyItemType>()
+              &Self::formatKeySkill, &Self::formatKeyItemType>()
       .Fields<&Self::uiTextRarity, &Self::uiTextLevel, &Self::uiTextItemType, &Self::uiTextSellPrice,
               &Self::uiTextStack, &Self::uiTextDurability, &Self::uiTextWeight, &Self::uiTextExp,
               &Self::uiTextLockRemainsDuration, &Self::uiTextBuilding, &Self::uiTextPet, &Self::uiTextMount,
-              &Self::uiTextSkill, &Self::uiTextCoolDownDuration, &Self::uiTextCoolDownRemainsDuration,
-              &Self::uiTextCurrentAmmo, &Self::uiTextReserveAmmo, &Self::uiTextSumAmmo, &Self::imageIconBack,
-              &Self::imageIconRank, &Self::imageRarity, &Self::imageCoolDownGage, &Self::uiGageDurability,
-              &Self::uiGageExp, &Self::gageAmmo, &Self::lockObjects, &Self::noLockObjects, &Self::requireAmmoSymbols,
-              &Self::noRequireAmmoSymbols, &Self::countDownObjects, &Self::noCountDownObjects>()
+              &Self::uiTextSkill, &Self::uiTextCurrentAmmo, &Self::uiTextReserveAmmo, &Self::uiTextSumAmmo,
+              &Self::imageIconBack, &Self::imageIconRank, &Self::imageRarity, &Self::uiGageDurability, &Self::uiGageExp,
+              &Self::gageAmmo, &Self::lockObjects, &Self::noLockObjects, &Self::requireAmmoSymbols,
+              &Self::noRequireAmmoSymbols>()
       .Fields<&Self::clones, &Self::uiNextLevelItem, &Self::uiComparingEquipments, &Self::showAmountWhenMaxIsOne,
               &Self::showLevelAsDefault, &Self::dontShowRefineLevelZero, &Self::dontAppendRefineLevelToTitle,
               &Self::dontShowComparingEquipments>()
@@ -87,12 +87,7 @@ void UICharacterItem::SetupAsEquipSlot(std::string equipPosition, uint8_t equipS
 // ---------------------------------------------------------------- what it shows
 
 void UICharacterItem::UpdateData() {
-  // Another item brings its own countdown. The same one keeps counting, unless the character knows much better.
-  const std::string& id = CharacterItem() ? CharacterItem()->id : std::string();
-  if (std::exchange(shownId_, id) != id) coolDownRemainsDuration_ = 0;
-  const float remains = CoolDownOfCharacter();
-  if (remains > coolDownRemainsDuration_ + 1) coolDownRemainsDuration_ = remains;
-
+  TakeCoolDown(UsingSkill(), Character());
   TellWhereItIs();
   ShowTexts();
   ShowPictures();
@@ -171,23 +166,8 @@ void UICharacterItem::ShowDurability() {
 }
 
 void UICharacterItem::ShowAmmo() {
-  const IWeaponItem* weapon = WeaponItem();
-  const AmmoType* ammoType = weapon && weapon->WeaponType() ? weapon->WeaponType()->requireAmmoType : nullptr;
-  const int16_t capacity = ammoType ? weapon->AmmoCapacity() : 0;
-  ShowWhen(capacity > 0, uiTextCurrentAmmo);
-  ShowWhen(ammoType != nullptr, uiTextReserveAmmo);
-  ShowWhen(ammoType != nullptr, uiTextSumAmmo);
-  ShowWhen(ammoType != nullptr, requireAmmoSymbols);
-  ShowWhen(ammoType == nullptr, noRequireAmmoSymbols);
-  gageAmmo.SetVisible(capacity > 1);
-  if (!ammoType) return;
-  const int32_t loaded = CharacterItem()->ammo;
-  const ICharacterData* player = PlayingCharacter();
-  const int32_t reserve = player ? CharacterDataExtension::CountAmmos(*player, ammoType) : 0;
-  WriteText(uiTextCurrentAmmo, FormatNumber(loaded, "N0"));
-  WriteText(uiTextReserveAmmo, FormatNumber(reserve, "N0"));
-  WriteText(uiTextSumAmmo, FormatNumber(loaded + reserve, "N0"));
-  gageAmmo.Update(loaded, capacity);
+  UIAmmoAmount::UpdateUI({}, uiTextCurrentAmmo, uiTextReserveAmmo, uiTextSumAmmo, requireAmmoSymbols,
+                         noRequireAmmoSymbols, gageAmmo, CharacterItem());
 }
 
 // A pet that can learn no more shows a full measure: what its last level took.

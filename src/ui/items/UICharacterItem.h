@@ -11,6 +11,7 @@
 #include "ui/framework/GameDataWidgets.h"
 #include "ui/framework/UIGageValue.h"
 #include "ui/framework/UISelectionManager.h"
+#include "ui/items/CoolDownWidgets.h"
 #include "ui/items/UICharacterItemData.h"
 
 namespace Kalvora {
@@ -32,7 +33,8 @@ class UIResistanceAmounts;
 class UISkillLevels;
 
 class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UICharacterItemData>>,
-                        public GameDataWidgets {
+                        public GameDataWidgets,
+                        public CoolDownWidgets {
  public:
   static void Describe(ClassBuilder<UICharacterItem>& view);
 
@@ -51,22 +53,17 @@ class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UIC
   UILocaleKeySetting formatKeyPet = UIFormatKeys::UI_FORMAT_ITEM_PET;
   UILocaleKeySetting formatKeyMount = UIFormatKeys::UI_FORMAT_ITEM_MOUNT;
   UILocaleKeySetting formatKeySkill = UIFormatKeys::UI_FORMAT_ITEM_SKILL;
-  UILocaleKeySetting formatKeyCoolDownDuration = UIFormatKeys::UI_FORMAT_SKILL_COOLDOWN_DURATION;
-  UILocaleKeySetting formatKeyCoolDownRemainsDuration = UIFormatKeys::UI_FORMAT_SIMPLE;
   UILocaleKeySetting formatKeyItemType = UIFormatKeys::UI_FORMAT_ITEM_TYPE;
 
   // ---- the widgets
   Ref<TextWrapper> uiTextRarity, uiTextLevel, uiTextItemType, uiTextSellPrice;
   Ref<TextWrapper> uiTextStack, uiTextDurability, uiTextWeight, uiTextExp, uiTextLockRemainsDuration;
   Ref<TextWrapper> uiTextBuilding, uiTextPet, uiTextMount, uiTextSkill;
-  Ref<TextWrapper> uiTextCoolDownDuration, uiTextCoolDownRemainsDuration;
   Ref<TextWrapper> uiTextCurrentAmmo, uiTextReserveAmmo, uiTextSumAmmo;
   Ref<engine::Image> imageIconBack, imageIconRank, imageRarity;
-  Ref<engine::Image> imageCoolDownGage;  // its fill
   UIGageValue uiGageDurability, uiGageExp, gageAmmo;
   std::vector<Ref<GameObject>> lockObjects, noLockObjects;                // it can't be used yet, or it can
   std::vector<Ref<GameObject>> requireAmmoSymbols, noRequireAmmoSymbols;  // a weapon that shoots, or anything else
-  std::vector<Ref<GameObject>> countDownObjects, noCountDownObjects;      // its skill cools down, or it doesn't
 
   // ---- views for parts of it
   Ref<UIEquipmentItemRequirement> uiRequirement;
@@ -176,9 +173,8 @@ class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UIC
   void UpdateStorageUIVisibility(bool initData);
   void UpdateDealingState(bool initData);
 
-  // ---- its clocks, in the same file
+  // ---- its clock, in the same file
   void UpdateLockRemainsDuration(float deltaTime);
-  void UpdateSkillCoolDownRemainsDuration(const BaseSkill& skill, float deltaTime);
 
   void Update() override;
   void OnDisable() override;
@@ -207,7 +203,6 @@ class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UIC
   void ShowComparingEquipments();
 
   const BaseSkill* UsingSkill() const;
-  float CoolDownOfCharacter() const;  // what is left of it by the character's own record
   void UpdateAllStates(bool initData);
   bool IsEquipmentToServe() const;
   void TellState(bool& isOn, bool holds, bool initData, const Event<>& appear, const Event<>& disappear);
@@ -232,9 +227,8 @@ class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UIC
   bool isSellItemDialogAppeared_ = false, isRefineItemDialogAppeared_ = false, isDismantleItemDialogAppeared_ = false;
   bool isRepairItemDialogAppeared_ = false, isEnhanceSocketItemDialogAppeared_ = false;
   bool isStorageDialogAppeared_ = false, isDealingStateEntered_ = false;
-  float lockRemainsDuration_ = 0, coolDownRemainsDuration_ = 0;  // seconds
-  bool dirtyIsLock_ = false, dirtyIsCountDown_ = false;
-  std::string shownId_;
+  float lockRemainsDuration_ = 0;  // seconds
+  bool dirtyIsLock_ = false;
   Clicked clicked_;
 
   bool isSetupAsEquipSlot_ = false;

@@ -35,13 +35,17 @@ class UICharacterItemDragHandler : public Described<UICharacterItemDragHandler, 
   void SetupForHotkey(const Ref<UICharacterHotkey>& ui);
 
   UICharacterItem* CacheUI();  // the entry on its own object
-  bool CanDrag() override;
+  bool CanDrag() override;     // while it is dragged: it is still the same item
   void Start() override;
-  void OnEndDrag(const engine::PointerEvent& event) override;
+
+ protected:
+  void OnNotDropped(const engine::PointerEvent& event) override;
 
  private:
   void Setup(SourceLocation location, UICharacterItem& ui);
+  void Lifted();
   Ref<UICharacterItem> cacheUI_;
+  std::string draggedId_;
 };
 
 }  // namespace Kalvora

@@ -6,9 +6,9 @@
 #include "net/client/ClientInventoryHandlersExtensions.h"
 #include "net/messages/InventoryMessages.h"
 #include "net/messages/StorageMessages.h"
-#include "presentation/control/BasePlayerCharacterController.h"
 #include "ui/framework/IItemUIVisibilityManager.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "ui/items/UICharacterHotkeys.h"
 #include "ui/items/UICharacterItem.h"
 #include "world/objects/ItemsContainerEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -108,7 +108,7 @@ void UICharacterItem::OnClickUse() {
   if (!IsOwningCharacter() || !Item()) return;
   const std::string id = CharacterItem()->id;
   ClearSelection();
-  if (auto* controller = BasePlayerCharacterController::Singleton()) controller->UseHotkey(HotkeyType::Item, id, {});
+  UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType::Item, id);
 }
 
 // ---------------------------------------------------------------- giving away

@@ -9,18 +9,14 @@
 namespace Kalvora {
 
 void UICharacterItem::UpdateUI() {
-  if (coolDownRemainsDuration_ <= 0) coolDownRemainsDuration_ = CoolDownOfCharacter();
+  CatchUpWithCoolDown(UsingSkill(), Character());
   if (IsVisible() && IsOwningCharacter()) UpdateAllStates(false);
 }
 
 void UICharacterItem::Update() {
   BaseUISelectionEntry::Update();
-  const float deltaTime = engine::App::Current().time.deltaTime;
-  UpdateLockRemainsDuration(deltaTime);
-  if (const BaseSkill* skill = UsingSkill()) return UpdateSkillCoolDownRemainsDuration(*skill, deltaTime);
-  ShowWhen(false, uiTextCoolDownDuration);
-  ShowWhen(false, uiTextCoolDownRemainsDuration);
-  ShowWhen(false, imageCoolDownGage);
+  UpdateLockRemainsDuration(engine::App::Current().time.deltaTime);
+  CountCoolDown(UsingSkill(), Level());
 }
 
 void UICharacterItem::OnDisable() {
@@ -110,30 +106,5 @@ void UICharacterItem::UpdateLockRemainsDuration(float deltaTime) {
 }
 
 const BaseSkill* UICharacterItem::UsingSkill() const { return SkillItem() ? SkillItem()->UsingSkill() : nullptr; }
-
-float UICharacterItem::CoolDownOfCharacter() const {
-  const BaseSkill* skill = UsingSkill();
-  const CharacterRef character = skill ? Character() : nullptr;
-  if (!character) return 0;
-  const int32_t index = CharacterDataExtension::IndexOfSkillUsage(*character, skill->DataId(), SkillUsageType::Skill);
-  return index < 0 ? 0 : character->SkillUsages()[index]->coolDownRemainsDuration;
-}
-
-void UICharacterItem::UpdateSkillCoolDownRemainsDuration(const BaseSkill& skill, float deltaTime) {
-  coolDownRemainsDuration_ = std::max(0.0f, coolDownRemainsDuration_ - deltaTime);
-  const float duration = skill.GetCoolDownDuration(Level()), remains = coolDownRemainsDuration_;
-  const bool isCountDown = remains > 0;
-  ShowWhen(skill.IsActive() && duration > 0, uiTextCoolDownDuration);
-  WriteText(uiTextCoolDownDuration, formatKeyCoolDownDuration, FormatNumber(duration, "N0"));
-  ShowWhen(skill.IsActive() && isCountDown, uiTextCoolDownRemainsDuration);
-  if (isCountDown)
-    WriteText(uiTextCoolDownRemainsDuration, formatKeyCoolDownRemainsDuration, FormatNumber(remains, "N0"));
-  const float share = duration > 0 ? remains / duration : 0;
-  if (imageCoolDownGage) imageCoolDownGage->SetFill(share);
-  ShowWhen(share > 0, imageCoolDownGage);
-  if (std::exchange(dirtyIsCountDown_, isCountDown) == isCountDown) return;
-  ShowWhen(isCountDown, countDownObjects);
-  ShowWhen(!isCountDown, noCountDownObjects);
-}
 
 }  // namespace Kalvora

@@ -111,7 +111,8 @@ void UICharacterItems::OnEnable() {
 
 void UICharacterItems::Update() {
   const UISelectionMode mode = CacheSelectionManager().selectionMode;
-  if (std::exchange(dirtySelectionMode_, mode) == mode) return;
+  // Where one is always selected, it stays so.
+  if (std::exchange(dirtySelectionMode_, mode) == mode || mode == UISelectionMode::Toggle) return;
   CacheSelectionManager().DeselectAll();
   HideDialog();
 }

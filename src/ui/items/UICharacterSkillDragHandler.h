@@ -21,9 +21,15 @@ class UICharacterSkillDragHandler : public Described<UICharacterSkillDragHandler
   void SetupForSkills(const Ref<UICharacterSkill>& ui);
   void SetupForHotkey(const Ref<UICharacterHotkey>& ui);
 
+  UICharacterSkill* CacheUI();  // the entry on its own object
   bool CanDrag() override;
   void Start() override;
-  void OnEndDrag(const engine::PointerEvent& event) override;
+
+ protected:
+  void OnNotDropped(const engine::PointerEvent& event) override;
+
+ private:
+  Ref<UICharacterSkill> cacheUI_;
 };
 
 }  // namespace Kalvora

@@ -2,6 +2,7 @@
 
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
+#include "entities/OverHead.h"
 #include "gamedata/NpcDialog.h"
 #include "gamedata/Quest.h"
 #include "ui/hud/NpcQuestIndicator.h"
@@ -58,18 +59,11 @@ void NpcEntity::OnSetup() {
   InstantiateQuestIndicator(game.npcQuestIndicator);
 }
 
-template <class Part>
-static bool Hang(const Ref<Part>& prefab, const Ref<GameObject>& on, Ref<Part>& part) {
-  if (!prefab) return false;
-  if (part) engine::Destroy(*part->gameObject);
-  part = &engine::Instantiate(*prefab, {.position = Vector3{}, .parent = on, .worldPose = false});
-  return true;
-}
 void NpcEntity::InstantiateUI(const Ref<UINpcEntity>& prefab) {
-  if (Hang(prefab, characterUiTransform, uiNpcEntity)) uiNpcEntity->data = this;
+  if (HangOver(*this, characterUiTransform, prefab, uiNpcEntity)) uiNpcEntity->SetData(this);
 }
 void NpcEntity::InstantiateQuestIndicator(const Ref<NpcQuestIndicator>& prefab) {
-  if (Hang(prefab, questIndicatorContainer, questIndicator)) questIndicator->npcEntity = this;
+  if (HangOver(*this, questIndicatorContainer, prefab, questIndicator)) questIndicator->npcEntity = this;
 }
 
 // ---------------------------------------------------------------- his quests

@@ -9,6 +9,7 @@
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerNotices.h"
 #include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/settings/SteeringSetting.h"
 #include "world/buildings/PlayerCharacterBuildingComponent.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
 #include "world/objects/VehicleEntity.h"
@@ -86,7 +87,7 @@ void BasePlayerCharacterEntity::EntityOnSetOwnerClient() {
   }
   GameInstance::SetPlayingCharacter(this);
   if (!BasePlayerCharacterController::Singleton()) {
-    const auto& controller = controllerPrefab ? controllerPrefab : game.defaultControllerPrefab;
+    const auto controller = controllerPrefab ? controllerPrefab : SteeringSetting::ControllerPrefab();
     if (controller) engine::Instantiate(*controller).SetPlayerCharacterEntity(this);
     else engine::LogWarning(gameObject->name, "`Controller Prefab` is empty so it cannot be instantiated");
   }

@@ -2,18 +2,13 @@
 #include "presentation/control/PlayerCharacterController.h"
 
 #include "core/localisation/UITextKeys.h"
-#include "engine/view/Camera.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/Skill.h"
 #include "gamedata/UsableItems.h"
 #include "presentation/control/ContextButtons.h"
-#include "presentation/control/camera/FollowCameraControls.h"
-#include "presentation/control/camera/IGameplayCameraController.h"
-#include "tests/combat/Monsters.h"
 #include "tests/kit/Hand.h"
-#include "tests/ui/framework/GameplayWindows.h"
+#include "tests/presentation/control/Steered.h"
 #include "ui/framework/UISceneGlobal.h"
-#include "world/buildings/BuildingMaterial.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/objects/ItemDropEntity.h"
 
@@ -21,114 +16,21 @@ using namespace Kalvora;
 
 namespace {
 
-// Remembers what was cast, and at whom.
-class Wits : public Described<Wits, BaseGameEntityComponent<BaseGameEntity>>, public ICharacterUseSkillComponent {
- public:
-  BaseSkill* UsingSkill() const override { return nullptr; }
-  int16_t UsingSkillLevel() const override { return 0; }
-  bool IsCastingSkillCanBeInterrupted() const override { return false; }
-  bool IsCastingSkillInterrupted() const override { return false; }
-  float CastingSkillDuration() const override { return 0; }
-  float CastingSkillCountDown() const override { return 0; }
-  bool IsUsingSkill() const override { return false; }
-  float LastUseSkillEndTime() const override { return -1e9f; }
-  float MoveSpeedRateWhileUsingSkill() const override { return 1; }
-  void InterruptCastingSkill() override {}
-  void CancelSkill() override {}
-  void ClearUseSkillStates() override {}
-  void UseSkill(int32_t, bool, uint32_t targetObjectId, const AimPosition&) override { cast.push_back(targetObjectId); }
-  void UseSkillItem(int16_t, bool, uint32_t, const AimPosition&) override {}
-  std::vector<uint32_t> cast;
-};
-
-class Champion : public Described<Champion, Fighter> {
- public:
-  Paws& Legs() const { return *gameObject->GetComponent<Paws>(); }
-  Claws& Fists() const { return *gameObject->GetComponent<Claws>(); }
-  Wits& Mind() const { return *gameObject->GetComponent<Wits>(); }
-
+class Clicking : public Steered<PlayerCharacterController> {
  protected:
-  void InitialRequiredComponents() override {
-    gameObject->AddComponent<Paws>();
-    gameObject->AddComponent<Claws>();
-    gameObject->AddComponent<Wits>();
-    Fighter::InitialRequiredComponents();
-  }
-};
-
-class Windows : public Described<Windows, GameplayWindows> {
- public:
-  bool IsPointerOverUIObject() override { return isUnderPointer; }
-  void SetTargetEntity(BaseGameEntity* entity) override { target = entity; }
-  void ShowConstructBuildingDialog(BuildingEntity*) override { ++asked; }
-  void ShowCurrentBuildingDialog(BuildingEntity*) override { ++options; }
-  bool isUnderPointer = false;
-  Ref<BaseGameEntity> target;
-  int asked = 0, options = 0;
-};
-
-class Clicking : public testing::Test, public Glade {
- protected:
-  Clicking() {
-    engine::DestroyNow(*hero.gameObject);
-    engine::CreateObject("Ground").AddComponent<engine::BoxCollider>().SetSize({200, 0.01f, 200});
-    GameObject& camera = game.assets.CreateTemplate("Camera");
-    camera.AddComponent<engine::Camera>();
-    auto& controls = camera.AddComponent<FollowCameraControls>();
-    controls.startXRotation = 90;
-    controls.startZoomDistance = 30;
-    auto& prefab = game.assets.CreateTemplate("Controller").AddComponent<PlayerCharacterController>();
-    prefab.gameplayCameraPrefab = prefab.minimapCameraPrefab = &controls;
-    prefab.controllerMode = PlayerCharacterControllerMode::Both;
-    prefab.pointClickSetTargetImmediately = true;
-    game.instance.defaultControllerPrefab = &prefab;
-    game.instance.uiSceneGameplayPrefab = &game.assets.CreateTemplate("Windows").AddComponent<Windows>();
-    game.instance.conversationDistance = 3;
-    game.instance.defaultWeaponType->damageInfo.hitDistance = 2;
-
-    champion = &MakeFighter<Champion>(game, "Champion", {.hp = 100, .moveSpeed = 5});
-    champion->SetId("Champion");
-    champion->Identity().SetOwner(Host().ClientConnectionId());
-    game.Frames(5);
-    controller = engine::Cast<PlayerCharacterController>(BasePlayerCharacterController::Singleton());
-    windows = engine::Cast<Windows>(controller->CacheUISceneGameplay());
-    game.Frames(2);
-  }
+  Clicking()
+      : Steered([](PlayerCharacterController& prefab, FollowCameraControls& camera) {
+          camera.startXRotation = 90;
+          camera.startZoomDistance = 30;
+          prefab.controllerMode = PlayerCharacterControllerMode::Both;
+          prefab.pointClickSetTargetImmediately = true;
+        }) {}
 
   Vector2 On(const Vector3& place) const {
     return controller->CacheGameplayCameraController().Camera()->WorldToScreenPoint(place).XY();
   }
-  void Tap(const char* name) {
-    for (const bool isDown : {true, false}) {
-      game.Shared<engine::Input>().SimulateButton(name, isDown);
-      game.Frame();
-    }
-  }
   const Vector3& Here() const { return champion->transform->Position(); }
-  template <class Building>
-  Building& MakeBuilding(const std::string& name) {
-    GameObject& object = game.assets.CreateTemplate(name);
-    GameObject& panel = engine::CreateObject("Panel", &object);
-    panel.AddComponent<engine::BoxCollider>().SetSize({1, 1, 1});
-    panel.AddComponent<BuildingMaterial>();
-    auto& building = object.AddComponent<Building>();
-    building.canBuildOnAnySurface = true;
-    building.buildDistance = 10;
-    GameInstance::AddBuildingEntities({&building});
-    return building;
-  }
-  template <class Building>
-  Building& Build(const Building& prefab, const Vector3& place) {
-    engine::NetworkObject& made = *Host().Instantiate(prefab.gameObject->TemplateHash(), place);
-    Host().Spawn(made);
-    auto& building = *made.gameObject->template GetComponent<Building>();
-    building.SetCurrentHp(10);
-    return building;
-  }
 
-  Champion* champion = nullptr;
-  PlayerCharacterController* controller = nullptr;
-  Windows* windows = nullptr;
   Hand hand{game};
 };
 

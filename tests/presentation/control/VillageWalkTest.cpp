@@ -4,8 +4,9 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GenericUtils.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Toggle.h"
 #include "engine/view/Camera.h"
-#include "presentation/control/PlayerCharacterController.h"
+#include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "tests/net/LanPlayers.h"
 #include "world/objects/ItemDropEntity.h"
@@ -27,18 +28,19 @@ class VillageWalk : public LanPlayers {
  protected:
   void SetUp() override {
     player = &Start("Ada");
-    Play(*player, StartType::SinglePlayer, "Ada", [](PlayerCharacterData& ada) {
+    Play(*player, StartType::SinglePlayer, "Ada", [this](PlayerCharacterData& ada) {
       ada.SetLevel(20);
       ada.SetCurrentPosition(MEADOW);
       for (const CharacterAttributePtr& each : ada.Attributes().Items()) each->amount = 40;
+      Prepare(ada);
     });
     ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }));
     Seconds(1);
-    controller = player->Run(
-        [] { return dynamic_cast<PlayerCharacterController*>(BasePlayerCharacterController::Singleton()); });
+    controller = player->Run([] { return BasePlayerCharacterController::Singleton(); });
     ASSERT_TRUE(controller);
     player->Run([&] { Ada().SetCurrentHp(Ada().MaxHp()); });
   }
+  virtual void Prepare(PlayerCharacterData&) {}
 
   Hero& Ada() { return *player->Me(); }
   const Vector3& Here() { return Ada().transform->Position(); }
@@ -112,7 +114,49 @@ class VillageWalk : public LanPlayers {
   }
 
   Player* player = nullptr;
-  PlayerCharacterController* controller = nullptr;
+  BasePlayerCharacterController* controller = nullptr;
+};
+
+// The same with a bow, by the other way to steer: the mouse turns the view, and what lies in its middle is shot at.
+class VillageHunt : public VillageWalk {
+ protected:
+  void SetUp() override {
+    VillageWalk::SetUp();
+    Ref<GameObject> settings = player->Run([&] {
+      return Ref<GameObject>(&engine::Instantiate(*player->app.assets.Load<GameObject>("ui/settings/Camera")));
+    });
+    Frame();
+    player->Run([&] {
+      player->app.scenes.FindByName("Crosshair")->GetComponent<engine::Toggle>()->SetOn(true);
+      engine::Destroy(*settings);
+      controller = BasePlayerCharacterController::Singleton();
+    });
+    ASSERT_TRUE(controller->IsShooter());
+    Seconds(0.5);
+  }
+  void Prepare(PlayerCharacterData& ada) override {
+    const auto take = [](const char* item, int16_t amount) {
+      return CharacterItem::Create(GenericUtils::GenerateHashId(item), 1, amount);
+    };
+    auto hands = std::make_shared<EquipWeapons>();
+    hands->rightHand = take("HuntingBow", 1);
+    ada.SetEquipWeapons(hands);
+    ada.NonEquipItems().Add(take("WoodenArrow", 99));
+  }
+
+  // Turns the view until a place lies in the middle of the screen, as quickly as a hand does.
+  bool AimAt(const Vector3& place) {
+    constexpr float QUICKEST = 60, DEGREES_A_PIXEL = 0.3f, NEAR = 0.6f;
+    const engine::Transform& eye = *Camera().transform;
+    const Vector3 way = Quaternion::LookRotation(place - eye.Position()).EulerAngles(), now = eye.EulerAngles();
+    const Vector2 off{engine::DeltaAngle(now.y, way.y), engine::DeltaAngle(way.x, now.x)};
+    const auto pixels = [=](float degrees) { return std::clamp(degrees / DEGREES_A_PIXEL, -QUICKEST, QUICKEST); };
+    MovePointer(Input().PointerPosition() + Vector2{pixels(off.x), pixels(off.y)});
+    return std::abs(off.x) < NEAR && std::abs(off.y) < NEAR;
+  }
+  bool GoTowards(const Vector3& place, float near) {
+    return Until([&] { return AimAt({place.x, Here().y + 1.2f, place.z}), Flat(Here(), place) < near; }, 15);
+  }
 };
 
 }  // namespace
@@ -147,6 +191,36 @@ TEST_F(VillageWalk, ByClicks) {
   EXPECT_EQ(controller->TargetEntity(), goblin.Get());
   EXPECT_TRUE(Until([&] { return !goblin || goblin->IsDead(); }, 30));
   EXPECT_FALSE(Ada().IsDead()) << Tell(goblin);
+}
+
+TEST_F(VillageHunt, ByCrosshair) {
+  AimAt({MEADOW.x - 10, Here().y + 1.2f, MEADOW.z});
+  const Vector3 before = Here();
+  Press(KeyCode::W);
+  Frame();
+  EXPECT_GT(Distance(Here(), before), 0.02f) << "he answers in the frame of the press";
+  for (const Vector3& next : WAY) ASSERT_TRUE(GoTowards(next, 2)) << engine::Str(Here().x, " ", Here().z);
+  Release(KeyCode::W);
+
+  Ref<BaseMonsterCharacterEntity> goblin = NearestGoblin();
+  ASSERT_LT(Flat(goblin->transform->Position(), Here()), 18) << "within a bow's shot";
+  const int32_t unhurt = goblin->CurrentHp();
+  EXPECT_TRUE(Until([&] { return AimAt(goblin->OpponentAimTransform().transform.Position()); }, 3));
+  Button(0, true);
+  Button(0, false);
+  EXPECT_TRUE(Until([&] { return !goblin || goblin->CurrentHp() < unhurt; }, 2)) << "the first arrow hits";
+  const auto isDead = [&] { return !goblin || goblin->IsDead(); };
+  EXPECT_TRUE(Until(
+      [&] {
+        if (isDead()) return true;
+        if (AimAt(goblin->OpponentAimTransform().transform.Position())) {
+          Button(0, true);
+          Button(0, false);
+        }
+        return isDead();
+      },
+      20));
+  EXPECT_FALSE(Ada().IsDead());
 }
 
 TEST_F(VillageWalk, OneClickTalksToPeopleAndPicksUpWhatLiesThere) {

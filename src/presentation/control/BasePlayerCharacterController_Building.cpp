@@ -1,0 +1,112 @@
+#include <cmath>
+
+#include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
+#include "engine/object/App.h"
+#include "entities/PhysicFunctions.h"
+#include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/input/InputManager.h"
+#include "ui/framework/BaseUISceneGameplay.h"
+#include "world/buildings/BuildingArea.h"
+#include "world/buildings/PlayerCharacterBuildingComponent.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+static bool Is2D() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
+
+void BasePlayerCharacterController::ShowConstructBuildingDialog() {
+  if (!constructingBuildingEntity) return;
+  if (constructingBuildingEntity->CanBuild()) {
+    if (uiSceneGameplay) uiSceneGameplay->ShowConstructBuildingDialog(constructingBuildingEntity);
+    return;
+  }
+  DestroyConstructingBuilding();
+  HideConstructBuildingDialog();
+}
+
+void BasePlayerCharacterController::ConfirmBuild() {
+  BasePlayerCharacterEntity* character = PlayerCharacterEntity();
+  if (!constructingBuildingEntity || !character) return;
+  const BuildingEntity& preview = *constructingBuildingEntity;
+  const int32_t itemIndex = IndexOfItem(buildingItemId);
+  if (itemIndex < 0) character->QueueGameMessage(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
+  else if (preview.CanBuild())
+    character->Building().CallServerConstructBuilding(
+        static_cast<int16_t>(itemIndex), preview.Position(), preview.Rotation(),
+        preview.buildingArea ? preview.buildingArea->GetEntityObjectId() : 0);
+  DestroyConstructingBuilding();
+}
+
+BuildingEntity& BasePlayerCharacterController::InstantiateConstructingBuilding(const BuildingEntity& prefab) {
+  BuildingEntity& preview = engine::Instantiate(prefab);
+  constructingBuildingEntity = &preview;
+  preview.SetupAsBuildMode(*PlayerCharacterEntity());
+  return preview;
+}
+void BasePlayerCharacterController::DestroyConstructingBuilding() {
+  if (constructingBuildingEntity) engine::Destroy(*constructingBuildingEntity->gameObject);
+}
+
+AimPosition BasePlayerCharacterController::UpdateBuildAimControls(const Vector2&, Ref<BuildingEntity>) { return {}; }
+void BasePlayerCharacterController::FinishBuildAimControls(bool isCancel) {
+  if (isCancel) CancelBuild();
+}
+
+// ---------------------------------------------------------------- how it is turned
+
+float BasePlayerCharacterController::Snap(float value, float step) {
+  return step == 0 ? value : std::nearbyint(value / step) * step;
+}
+
+BuildingEntity& BasePlayerCharacterController::TurnPreview(const BuildingEntity& prefab) {
+  if (!constructingBuildingEntity) {
+    InstantiateConstructingBuilding(prefab);
+    buildYRotate = 0;
+  }
+  BuildingEntity& preview = *constructingBuildingEntity;
+  if (Is2D()) return preview;
+  const auto turns = [](auto asks) { return static_cast<float>(asks("RotateRight") - asks("RotateLeft")); };
+  if (buildRotationSnap)
+    buildYRotate = Snap(buildYRotate + turns(&InputManager::GetButtonDown) * buildRotateAngle, buildRotateAngle);
+  else buildYRotate += turns(&InputManager::GetButton) * buildRotateSpeed * engine::App::Current().time.deltaTime;
+  preview.buildYRotation = buildYRotate;
+  return preview;
+}
+
+// ---------------------------------------------------------------- where it may stand
+
+std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(std::span<const engine::PhysicsHit> hits,
+                                                                        const IsPlace& isPlace) {
+  constexpr float GROUND_FINDING_DISTANCE = 100;
+  constexpr auto TRIGGERS = engine::QueryTriggers::Include;  // areas to build in are triggers
+  if (!groundFunctions_) groundFunctions_ = std::make_unique<PhysicFunctions>();
+  BuildingEntity& preview = *constructingBuildingEntity;
+  preview.buildingArea = nullptr;
+  preview.hitSurface = false;
+  std::optional<Vector3> place;
+  for (const engine::PhysicsHit& hit : hits) {
+    const GameObject* object = hit.Object();
+    if (!object || object->IsChildOf(*preview.gameObject)) continue;
+    auto* area = object->GetComponent<BuildingArea>();
+    if (hit.collider->IsTrigger() && !area) continue;  // nothing that one could stand on
+    if (isPlace && !isPlace(hit.point)) continue;
+    Vector3 top = hit.point;
+    if (!Is2D()) {  // on top of it, when it is a wall
+      const PhysicFunctions::Hits below = groundFunctions_->RaycastDown(
+          hit.point, GameInstance::Singleton()->GetBuildLayerMask(), GROUND_FINDING_DISTANCE, TRIGGERS);
+      const auto found = std::ranges::find(below, object, &engine::PhysicsHit::Object);
+      if (found == below.end()) continue;
+      top = found->point;
+    }
+    place = top;
+    const bool isFitting = area && std::ranges::count(preview.buildingTypes, area->buildingType) > 0;
+    if (!isFitting && object->GetComponentInParent<BuildingEntity>()) continue;
+    if (isFitting) preview.buildingArea = area;
+    preview.hitSurface = true;
+    break;
+  }
+  return place;
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,293 @@
+#include "presentation/control/ShooterPlayerCharacterController.h"
+
+#include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
+#include "core/GenericUtils.h"
+#include "engine/input/Input.h"
+#include "engine/object/App.h"
+#include "engine/ui/Image.h"
+#include "engine/view/Camera.h"
+#include "entities/NearbyEntityDetector.h"
+#include "gamedata/IItem.h"
+#include "gamedata/WeaponAbilities.h"
+#include "presentation/control/camera/CameraRotationSpeedScaleSetting.h"
+#include "presentation/control/camera/ShooterGameplayCameraController.h"
+#include "presentation/control/input/InputManager.h"
+#include "presentation/models/BaseCharacterModel.h"
+#include "presentation/models/CharacterModelManager.h"
+#include "ui/framework/BaseUISceneGameplay.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<ShooterPlayerCharacterController> registered;
+
+void ShooterPlayerCharacterController::Describe(ClassBuilder<ShooterPlayerCharacterController>& controller) {
+  using Self = ShooterPlayerCharacterController;
+  controller
+      .Fields<&Self::mode, &Self::emptyAmmoAutoReload, &Self::canSwitchViewMode, &Self::viewMode,
+              &Self::sprintActiveMode, &Self::walkActiveMode, &Self::crouchActiveMode, &Self::crawlActiveMode,
+              &Self::unToggleCrouchWhenJump, &Self::unToggleCrawlWhenJump, &Self::findTargetRaycastDistance,
+              &Self::showConfirmConstructionUI, &Self::defaultCameraRotationSpeedScaleSaveKey, &Self::tpsZoomDistance,
+              &Self::tpsMinZoomDistance, &Self::tpsMaxZoomDistance, &Self::tpsTargetOffset,
+              &Self::tpsTargetOffsetWhileCrouching, &Self::tpsTargetOffsetWhileCrawling, &Self::tpsFov,
+              &Self::tpsNearClipPlane, &Self::tpsFarClipPlane, &Self::fpsZoomDistance, &Self::fpsTargetOffset,
+              &Self::fpsFov, &Self::fpsNearClipPlane, &Self::fpsFarClipPlane, &Self::turnForwardWhileDoingAction,
+              &Self::durationBeforeStopAimming, &Self::turnSpeed, &Self::turnSpeedWhileSprinting,
+              &Self::turnSpeedWhileWalking, &Self::turnSpeedWhileCrouching, &Self::turnSpeedWileCrawling,
+              &Self::turnSpeedWileSwimming, &Self::turnSpeedWileDoingAction, &Self::enableAimAssist,
+              &Self::enableAimAssistX, &Self::enableAimAssistY, &Self::aimAssistOnFireOnly, &Self::aimAssistRadius,
+              &Self::aimAssistXSpeed, &Self::aimAssistYSpeed, &Self::aimAssistCharacter, &Self::aimAssistBuilding,
+              &Self::aimAssistHarvestable, &Self::recoilRateWhileMoving, &Self::recoilRateWhileSprinting,
+              &Self::recoilRateWhileWalking, &Self::recoilRateWhileCrouching, &Self::recoilRateWhileCrawling,
+              &Self::recoilRateWhileSwimming, &Self::crosshairRect, &Self::zoomCrosshairImage>();
+}
+
+// ---------------------------------------------------------------- made, bound, ended
+
+void ShooterPlayerCharacterController::Awake() {
+  BasePlayerCharacterController::Awake();
+  camera_ = &TakeCameras<IShooterGameplayCameraController, ShooterGameplayCameraController>();
+  physicFunctions_.emplace();
+  NearbyEntityDetector& portals =
+      MakeDetector("_WarpPortalEntityDetector", GameInstance::Singleton()->conversationDistance);
+  portals.findWarpPortal = true;
+  warpPortalEntityDetector_ = &portals;
+}
+
+static void FreeCursor(bool isFree) {
+  engine::Input& input = engine::Input::Current();
+  input.cursorLocked = !isFree;
+  input.cursorVisible = isFree;
+}
+
+void ShooterPlayerCharacterController::OnDestroy() {
+  BasePlayerCharacterController::OnDestroy();
+  if (warpPortalEntityDetector_) engine::Destroy(*warpPortalEntityDetector_->gameObject);
+  FreeCursor(true);
+}
+
+void ShooterPlayerCharacterController::Setup(BasePlayerCharacterEntity& character) {
+  BasePlayerCharacterController::Setup(character);
+  targetLookDirection_ = character.MovementTransform().Forward();
+  SetupEquipWeapons();
+  character.onEquipWeaponSetChange.Add(this, [this](uint8_t) { SetupEquipWeapons(); });
+  character.onSelectableWeaponSetsOperation.Add(this, [this](engine::ListOperation, int) { SetupEquipWeapons(); });
+  character.onLaunchDamageEntity.Add(this, [this](const DamageLaunch&, const DamageHitObjects&) { UpdateRecoil(); });
+  if (fpsModel_) engine::Destroy(*fpsModel_->gameObject);
+  if (GameObject* eye = camera_->CameraTransform()) fpsModel_ = character.ModelManager().InstantiateFpsModel(*eye);
+  UpdateViewMode();
+}
+
+void ShooterPlayerCharacterController::Desetup(BasePlayerCharacterEntity* character) {
+  if (character) {
+    TakeWeaponAbility(nullptr, nullptr);
+    character->onEquipWeaponSetChange.RemoveAllOf(this);
+    character->onSelectableWeaponSetsOperation.RemoveAllOf(this);
+    character->onLaunchDamageEntity.RemoveAllOf(this);
+    character->ModelManager().SetIsFps(false);
+  }
+  BasePlayerCharacterController::Desetup(character);
+}
+
+void ShooterPlayerCharacterController::SetupEquipWeapons() {
+  const BasePlayerCharacterEntity* character = PlayerCharacterEntity();
+  if (!character) return;
+  currentCrosshairSetting_ = character->GetCrosshairSetting();
+  UpdateCrosshair(currentCrosshairSetting_, false, -currentCrosshairSetting_.shrinkPerFrame);
+
+  const EquipWeaponsPtr weapons = character->EquipWeapons();
+  rightHandWeapon_ = weapons->rightHand->GetWeaponItem();
+  leftHandWeapon_ = weapons->leftHand->GetWeaponItem();
+  TakeWeaponAbility(rightHandWeapon_ && !leftHandWeapon_ ? rightHandWeapon_->WeaponAbility() : nullptr,
+                    weapons->rightHand);
+  for (const IWeaponItem** weapon : {&rightHandWeapon_, &leftHandWeapon_})
+    if (!*weapon) *weapon = GameInstance::Singleton()->DefaultWeaponItem();
+}
+
+// ---------------------------------------------------------------- the frame
+
+void ShooterPlayerCharacterController::Steer() {
+  if (pauseFireInputFrames_ > 0) --pauseFireInputFrames_;
+  if (!camera_->Camera()) return;
+  BasePlayerCharacterEntity& character = Character();
+  const float seconds = engine::App::Current().time.deltaTime;
+  UpdateView();
+  for (InputStateManager* input : inputs_) input->OnUpdate(seconds);
+  UpdateCursor();
+  selectedEntity = nullptr;
+  UpdateCrosshair();
+  movementState_ = MovementState::None;
+  extraMovementState_ = ExtraMovementState::None;
+  SetCameraRotationSpeedScale(DefaultCameraRotationSpeedScale());
+  if (weaponAbility_) weaponAbilityState_ = weaponAbility_->UpdateActivation(weaponAbilityState_, seconds);
+  if (isBlockController_ || GenericUtils::IsFocusInputField()) return Rest();
+
+  const engine::Transform& eye = camera_->CameraTransform()->transform;
+  const auto onGround = [](const Vector3& way) { return Vector3{way.x, 0, way.z}.Normalized(); };
+  centerRay_ = {eye.Position(), eye.Forward()};
+  centerOriginToCharacterDistance_ = Distance(centerRay_.origin, character.transform->Position());
+  cameraForward_ = onGround(eye.Forward());
+  cameraRight_ = onGround(eye.Right());
+
+  if (constructingBuildingEntity) camera_->SetEnableAimAssist(false);
+  else UpdateTarget_BattleMode();
+  UpdateMovementInputs();
+  UpdateAim();
+  isAimming_ = !updatingInputs_.IsDone();
+  if (updatingInputs_.IsDone()) {
+    if (constructingBuildingEntity) SetTargetLookDirectionWhileMoving();
+    else updatingInputs_ = UpdateInputs_BattleMode();
+  }
+
+  if (moveDirection_ != Vector3::Zero()) HideNpcDialog();
+  UpdateExtraMovement();
+  if (moveDirection_ != Vector3::Zero()) {
+    const bool goesSideways = Mode() == ControllerMode::Combat || isAimming_;
+    const Vector3 way = onGround(moveDirection_);
+    movementState_ = movementState_ | (goesSideways ? GameplayUtils::GetMovementStateByDirection(
+                                                          way, character.MovementTransform().Forward())
+                                                    : MovementState::Forward);
+  }
+  character.KeyMovement(moveDirection_, movementState_);
+  character.SetExtraMovementState(extraMovementState_);
+  UpdateLookAtTarget();
+  if (canSwitchViewMode && InputManager::GetButtonDown("SwitchViewMode"))
+    viewMode = IsFps() ? ShooterControllerViewMode::Tps : ShooterControllerViewMode::Fps;
+}
+
+void ShooterPlayerCharacterController::LateUpdate() {
+  const BasePlayerCharacterEntity* character = PlayerCharacterEntity();
+  if (character && Has(character->MovementState(), MovementState::IsUnderWater))
+    toggleSprintOn_ = toggleWalkOn_ = toggleCrouchOn_ = toggleCrawlOn_ = false;
+  for (InputStateManager* input : inputs_) input->OnLateUpdate();
+}
+
+// The player reads or writes.
+void ShooterPlayerCharacterController::Rest() {
+  mustReleaseFireKey_ = false;
+  StopCharging();
+  Character().KeyMovement({}, MovementState::None);
+  DeactivateWeaponAbility();
+}
+
+void ShooterPlayerCharacterController::UpdateCursor() {
+  isBlockController_ = uiSceneGameplay && uiSceneGameplay->IsBlockController();
+  const bool isMobile = InputManager::IsMobileInput();
+  FreeCursor(isMobile || isBlockController_);
+  camera_->SetUpdateRotationX(false);
+  camera_->SetUpdateRotationY(false);
+  camera_->SetUpdateRotation(isMobile ? InputManager::GetButton("CameraRotate") : !isBlockController_);
+  camera_->SetUpdateZoom(!isBlockController_);
+}
+
+// ---------------------------------------------------------------- the view
+
+void ShooterPlayerCharacterController::UpdateView() {
+  const BasePlayerCharacterEntity& character = Character();
+  if (character.IsDead()) {
+    ForceWeaponAbilityOff();
+    if (!viewModeBeforeDead_) viewModeBeforeDead_ = viewMode;
+    viewMode = ShooterControllerViewMode::Tps;
+  } else if (viewModeBeforeDead_) {
+    viewMode = *std::exchange(viewModeBeforeDead_, std::nullopt);
+  }
+  if (viewMode != shownViewMode_) UpdateViewMode();
+  camera_->SetTargetOffset(CameraTargetOffset());
+  camera_->SetEnableWallHitSpring(!IsFps());
+  GameObject* eyes = character.fpsCameraTargetTransform;
+  if (!eyes) eyes = character.gameObject;
+  camera_->SetFollowingEntityTransform(IsFps() ? eyes : &character.CameraTarget());
+}
+
+void ShooterPlayerCharacterController::UpdateViewMode() {
+  shownViewMode_ = viewMode;
+  UpdateCameraSettings();
+  camera_->SetMinZoomDistance(CameraMinZoomDistance());
+  camera_->SetMaxZoomDistance(CameraMaxZoomDistance());
+  camera_->SetCurrentZoomDistance(CameraZoomDistance());
+}
+void ShooterPlayerCharacterController::UpdateCameraSettings() {
+  if (engine::Camera* camera = camera_->Camera()) {
+    camera->fieldOfView = CameraFov();
+    camera->nearClipPlane = CameraNearClipPlane();
+    camera->farClipPlane = CameraFarClipPlane();
+  }
+  if (const BasePlayerCharacterEntity* character = PlayerCharacterEntity()) character->ModelManager().SetIsFps(IsFps());
+}
+
+ShooterPlayerCharacterController::ControllerMode ShooterPlayerCharacterController::Mode() const {
+  return IsFps() ? ControllerMode::Combat : mode;
+}
+Vector3 ShooterPlayerCharacterController::CameraTargetOffset() const {
+  if (IsFps()) return fpsTargetOffset;
+  const BasePlayerCharacterEntity* character = PlayerCharacterEntity();
+  const auto state = character ? character->ExtraMovementState() : ExtraMovementState::None;
+  if (state == ExtraMovementState::IsCrouching) return tpsTargetOffsetWhileCrouching;
+  return state == ExtraMovementState::IsCrawling ? tpsTargetOffsetWhileCrawling : tpsTargetOffset;
+}
+float ShooterPlayerCharacterController::CurrentCameraFov() const {
+  return camera_->Camera() ? camera_->Camera()->fieldOfView : CameraFov();
+}
+void ShooterPlayerCharacterController::SetCurrentCameraFov(float fov) {
+  if (camera_->Camera()) camera_->Camera()->fieldOfView = fov;
+}
+float ShooterPlayerCharacterController::DefaultCameraRotationSpeedScale() const {
+  return CameraRotationSpeedScaleSetting::GetCameraRotationSpeedScaleByKey(defaultCameraRotationSpeedScaleSaveKey, 1);
+}
+float ShooterPlayerCharacterController::CameraRotationSpeedScale() const { return camera_->CameraRotationSpeedScale(); }
+void ShooterPlayerCharacterController::SetCameraRotationSpeedScale(float scale) {
+  camera_->SetCameraRotationSpeedScale(scale);
+}
+
+// ---------------------------------------------------------------- walking
+
+void ShooterPlayerCharacterController::UpdateMovementInputs() {
+  const float pitch = camera_->CameraTransform()->transform.EulerAngles().x;
+  Character().SetPitch(pitch);
+  const bool isRaw = !InputManager::IsMobileInput();
+  moveDirection_ = cameraForward_ * InputManager::GetAxis("Vertical", isRaw) +
+                   cameraRight_ * InputManager::GetAxis("Horizontal", isRaw);
+  const Vector3 onGround = moveDirection_;
+  // Who swims or flies goes up and down with the view.
+  if (moveDirection_ != Vector3::Zero()) moveDirection_.y = engine::DeltaAngle(0, pitch) / -90;
+  moveDirection_ = moveDirection_.Normalized();
+  moveLookDirection_ = Mode() == ControllerMode::Combat ? cameraForward_ : onGround;
+  if (IsFps()) targetLookDirection_ = cameraForward_;
+}
+
+bool ShooterPlayerCharacterController::DetectExtraActive(const char* key, ExtraMoveActiveMode activeMode, bool& state) {
+  if (activeMode == ExtraMoveActiveMode::Toggle) state ^= InputManager::GetButtonDown(key);
+  if (activeMode == ExtraMoveActiveMode::Hold) state = InputManager::GetButton(key);
+  return state;
+}
+
+// Of several the last one wins, and ends the others.
+void ShooterPlayerCharacterController::UpdateExtraMovement() {
+  using enum ExtraMovementState;
+  const BasePlayerCharacterEntity& character = Character();
+  if (InputManager::GetButtonDown("Jump")) {
+    const auto state = character.ExtraMovementState();
+    if (unToggleCrouchWhenJump && state == IsCrouching) toggleCrouchOn_ = false;
+    else if (unToggleCrawlWhenJump && state == IsCrawling) toggleCrawlOn_ = false;
+    else movementState_ = movementState_ | MovementState::IsJump;
+  } else if (Has(character.MovementState(), MovementState::IsGrounded)) {
+    const struct {
+      const char* key;
+      ExtraMoveActiveMode activeMode;
+      bool& isOn;
+      enum ExtraMovementState state;
+    } all[] = {{"Sprint", sprintActiveMode, toggleSprintOn_, IsSprinting},
+               {"Walk", walkActiveMode, toggleWalkOn_, IsWalking},
+               {"Crouch", crouchActiveMode, toggleCrouchOn_, IsCrouching},
+               {"Crawl", crawlActiveMode, toggleCrawlOn_, IsCrawling}};
+    for (const auto& each : all) {
+      if (!DetectExtraActive(each.key, each.activeMode, each.isOn)) continue;
+      extraMovementState_ = each.state;
+      for (const auto& other : all)
+        if (&other != &each) other.isOn = false;
+    }
+  }
+}
+
+}  // namespace Kalvora

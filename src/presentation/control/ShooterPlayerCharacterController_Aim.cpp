@@ -1,0 +1,268 @@
+// What lies under the crosshair, where the hero looks, how far his shots may stray.
+#include "character/CharacterDataExtension.h"
+#include "core/GameInstance.h"
+#include "core/IUnHittable.h"
+#include "engine/object/App.h"
+#include "engine/ui/Rectangle.h"
+#include "engine/view/Camera.h"
+#include "entities/DamageInfoExtensions.h"
+#include "entities/DamageableHitBox.h"
+#include "gamedata/BaseSkill.h"
+#include "presentation/control/ShooterPlayerCharacterController.h"
+#include "presentation/control/camera/ShooterGameplayCameraController.h"
+#include "presentation/control/input/InputManager.h"
+#include "ui/framework/BaseUISceneGameplay.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+constexpr float SIGHT = 115;  // degrees to each side; what lies further round is behind him
+
+bool ShooterPlayerCharacterController::IsInFront(const Vector3& position) const {
+  return Angle(cameraForward_, position - Character().transform->Position()) < SIGHT;
+}
+
+// Who rides doesn't shoot at himself, nor at his horse.
+static bool IsOwn(const GameObject& object, const BaseGameEntity& character) {
+  return object.IsChildOf(*character.gameObject) || DamageInfoExtensions::IsRiddenBy(object, character);
+}
+// Nothing that could be hurt, and no shot gets past it.
+static bool IsWall(const GameObject& object) {
+  return !DamageInfoExtensions::IsPassable(object) && !GameInstance::Singleton()->IsDamageableLayer(object.layer) &&
+         !DamageableHitBox::Find(object);
+}
+
+// ---------------------------------------------------------------- what lies under the crosshair
+
+void ShooterPlayerCharacterController::UpdateTarget_BattleMode() {
+  BasePlayerCharacterEntity& character = Character();
+  bool isAttacking = false;
+  const float reach = ReadFireButtons(isAttacking);
+  const float seen = FindTarget(reach, isAttacking);
+  if (!selectedEntity) FindUsable(std::min(seen, centerOriginToCharacterDistance_ + findTargetRaycastDistance));
+  const Vector3 way = aimTargetPosition_ - character.transform->Position();
+  turnDirection_ = Vector3{way.x, 0, way.z}.Normalized();
+
+  if (uiSceneGameplay) uiSceneGameplay->SetTargetEntity(selectedEntity);
+  if (character.GetTargetEntity() != selectedEntity) character.SetTargetEntity(selectedEntity);
+  UpdateAimAssist();
+}
+
+float ShooterPlayerCharacterController::ReadFireButtons(bool& isAttacking) {
+  pressAttackRight_ = pressAttackLeft_ = pressWeaponAbility_ = false;
+  if (AimedHotkey() && !InputManager::IsMobileInput()) {  // the press that ends its aim is no shot
+    mustReleaseFireKey_ = true;
+    return 0;
+  }
+  const auto isPressed = [](const char* name) {  // also when quick hands have let it go already
+    return InputManager::GetButton(name) || InputManager::GetButtonDown(name);
+  };
+  pressAttackRight_ = isPressed("Fire1") || isPressed("Attack");
+  if (weaponAbility_) pressWeaponAbility_ = InputManager::GetButtonDown("Fire2");
+  else pressAttackLeft_ = isPressed("Fire2");
+
+  const BasePlayerCharacterEntity& character = Character();
+  const ICharacterAttackComponent* attacks = character.AttackComponent();
+  const ICharacterUseSkillComponent* skills = character.UseSkillComponent();
+  const bool isUsingSkill = skills && skills->IsUsingSkill();
+  isAttacking = pressAttackRight_ || pressAttackLeft_;
+  if (isAttacking && !isUsingSkill && !(attacks && attacks->IsAttacking()))
+    isLeftHandAttacking_ = pressAttackLeft_ && !pressAttackRight_;
+
+  const auto castDistance = [&](const BaseSkill* skill, int16_t level) -> std::optional<float> {
+    if (!skill || !skill->IsAttack()) return std::nullopt;
+    isAttacking = true;
+    return skill->GetCastDistance(character, level, isLeftHandAttacking_);
+  };
+  std::optional<float> distance =
+      isUsingSkill ? castDistance(skills->UsingSkill(), skills->UsingSkillLevel()) : std::nullopt;
+  if (!distance) distance = castDistance(queueUsingSkill.skill, queueUsingSkill.level);
+  return distance.value_or(character.GetAttackDistance(isLeftHandAttacking_));
+}
+
+// Looks as far as the player does, for that is where the shot shall go, and selects whom he could hit. What stops the
+// view stops shots. Answers how far that is from the camera.
+float ShooterPlayerCharacterController::FindTarget(float reach, bool isAttacking) {
+  const BasePlayerCharacterEntity& character = Character();
+  float seen = centerOriginToCharacterDistance_ + std::max(reach, findTargetRaycastDistance);
+  for (const engine::PhysicsHit& hit : physicFunctions_->Raycast(centerRay_.origin, centerRay_.direction, seen,
+                                                                 ~(1 << engine::Layers::IGNORE_RAYCAST))) {
+    const GameObject* object = hit.Object();
+    if (!object || IsOwn(*object, character) || (turnForwardWhileDoingAction && !IsInFront(hit.point))) continue;
+    const DamageableHitBox* hitBox = DamageableHitBox::Find(*object);
+    DamageableEntity* entity = hitBox ? hitBox->DamageableEntity() : nullptr;
+    const bool isSomebody = entity && !entity->IsHide() && !(isAttacking && entity->IsDead());
+    if (!isSomebody && !IsWall(*object)) continue;
+    seen = hit.distance;
+    if (isSomebody && seen <= centerOriginToCharacterDistance_ + reach) selectedEntity = entity;
+    break;
+  }
+  aimTargetPosition_ = centerRay_.GetPoint(seen);
+  return seen;
+}
+
+// Somebody to talk to, something to use or to pick up.
+void ShooterPlayerCharacterController::FindUsable(float distance) {
+  constexpr float SUNKEN = 0.3f;  // things lie a little in the ground
+  const GameInstance& game = *GameInstance::Singleton();
+  const BasePlayerCharacterEntity& character = Character();
+  for (const engine::PhysicsHit& hit : physicFunctions_->Raycast(centerRay_.origin, centerRay_.direction,
+                                                                 distance + SUNKEN, game.GetTargetLayerMask())) {
+    const GameObject* object = hit.Object();
+    if (!object || object->GetComponent<IUnHittable>() || IsOwn(*object, character)) continue;
+    const auto* part = object->GetComponent<IGameEntity>();
+    BaseGameEntity* entity = part ? part->Entity() : nullptr;
+    if (!entity || entity->IsHide()) continue;
+    const float reach = engine::Cast<ItemDropEntity>(entity)
+                            ? std::max(game.pickUpItemDistance, game.conversationDistance)
+                            : game.conversationDistance;
+    if (Distance(character.transform->Position(), hit.point) > reach) continue;
+    selectedEntity = entity;
+    if (!turnForwardWhileDoingAction || IsInFront(hit.point)) aimTargetPosition_ = hit.point;
+    return;
+  }
+}
+
+void ShooterPlayerCharacterController::UpdateAimAssist() {
+  const bool isFiring = pressAttackRight_ || pressAttackLeft_;
+  camera_->SetEnableAimAssist(enableAimAssist && (isFiring || !aimAssistOnFireOnly) &&
+                              !engine::Cast<DamageableEntity>(selectedEntity.Get()));
+  camera_->SetEnableAimAssistX(enableAimAssistX);
+  camera_->SetEnableAimAssistY(enableAimAssistY);
+  camera_->SetAimAssistCharacter(aimAssistCharacter);
+  camera_->SetAimAssistBuilding(aimAssistBuilding);
+  camera_->SetAimAssistHarvestable(aimAssistHarvestable);
+  camera_->SetAimAssistRadius(aimAssistRadius);
+  camera_->SetAimAssistXSpeed(aimAssistXSpeed);
+  camera_->SetAimAssistYSpeed(aimAssistYSpeed);
+  camera_->SetAimAssistMaxAngleFromFollowingTarget(SIGHT);
+}
+
+// ---------------------------------------------------------------- where the shot goes
+
+// From the weapon to what the crosshair lies on. Where a corner hides that from the weapon, or it stands closer than
+// the weapon reaches, the shot begins beside the hero, on the line of sight.
+void ShooterPlayerCharacterController::UpdateAim() {
+  constexpr float CLOSE = 0.3f;  // metres: before what is aimed at, and from there on nothing is in the way
+  BasePlayerCharacterEntity& character = Character();
+  const Vector3 target = aimTargetPosition_;
+  // A point, not a direction: those travel in hundredths, which is a hand's breadth at the end of a long shot.
+  character.aimPosition = AimPosition::CreatePosition(target);
+  bool isLeftHand = isLeftHandAttacking_;
+  const DamageInfo& damage = CharacterDataExtension::GetWeaponDamageInfo(character, isLeftHand);
+  if (damage.damageType == DamageType::Melee) return;
+
+  const Vector3 weapon = damage.GetDamageTransform(character, isLeftHand).Position();
+  const float ahead = Dot(target - weapon, centerRay_.direction);
+  const auto isInTheWay = [&](const engine::PhysicsHit& hit) {
+    return hit.Object() && !IsOwn(*hit.Object(), character) && IsWall(*hit.Object());
+  };
+  if (ahead > CLOSE &&
+      std::ranges::none_of(physicFunctions_->Raycast(weapon, target - (target - weapon).Normalized() * CLOSE,
+                                                     ~(1 << engine::Layers::IGNORE_RAYCAST)),
+                           isInTheWay))
+    return;
+  const float back = std::max(ahead, CLOSE);
+  const auto hundredths = [](float part) { return static_cast<int8_t>(engine::RoundToInt(part * 100)); };
+  const auto& [x, y, z] = centerRay_.direction;
+  AimPosition aim{AimPositionType::Direction, {}, hundredths(x), hundredths(y), hundredths(z)};
+  aim.position = target - aim.Direction().Normalized() * back;  // it still meets the target
+  character.aimPosition = aim;
+}
+
+// ---------------------------------------------------------------- where he looks
+
+void ShooterPlayerCharacterController::TurnTo(const Vector3& direction, float speed) {
+  if (direction == Vector3::Zero()) return;
+  if (speed <= 0) {
+    targetLookDirection_ = direction;
+    return;
+  }
+  targetLookDirection_ = Slerp(Quaternion::LookRotation(targetLookDirection_), Quaternion::LookRotation(direction),
+                               speed * engine::App::Current().time.deltaTime) *
+                         Vector3::Forward();
+}
+
+bool ShooterPlayerCharacterController::SetTargetLookDirectionWhileDoingAction() {
+  constexpr float ALMOST = 15;  // degrees
+  const Vector3 wanted = IsFps() || turnForwardWhileDoingAction ? cameraForward_ : turnDirection_;
+  isAimming_ = true;
+  TurnTo(wanted, IsFps() ? 0 : turnSpeedWileDoingAction);
+  UpdateLookAtTarget();
+  return Angle(targetLookDirection_, wanted) <= ALMOST && Character().CanDoNextAction();
+}
+
+void ShooterPlayerCharacterController::SetTargetLookDirectionWhileMoving() {
+  if (IsFps()) targetLookDirection_ = cameraForward_;
+  else if (moveDirection_ != Vector3::Zero()) TurnTo(moveLookDirection_, CurrentTurnSpeed());
+}
+
+float ShooterPlayerCharacterController::CurrentTurnSpeed() const {
+  if (Has(Character().MovementState(), MovementState::IsUnderWater)) return turnSpeedWileSwimming;
+  switch (Character().ExtraMovementState()) {
+    case ExtraMovementState::IsSprinting:
+      return turnSpeedWhileSprinting;
+    case ExtraMovementState::IsWalking:
+      return turnSpeedWhileWalking;
+    case ExtraMovementState::IsCrouching:
+      return turnSpeedWhileCrouching;
+    case ExtraMovementState::IsCrawling:
+      return turnSpeedWileCrawling;
+    default:
+      return turnSpeed;
+  }
+}
+
+void ShooterPlayerCharacterController::UpdateLookAtTarget() {
+  Character().SetLookRotation(Quaternion::LookRotation(targetLookDirection_));
+}
+
+// ---------------------------------------------------------------- how far shots may stray
+
+static constexpr MovementState SIDEWAYS =
+    MovementState::Forward | MovementState::Backward | MovementState::Left | MovementState::Right;
+
+// It jumps up in the frame after a shot, and again in the next one.
+void ShooterPlayerCharacterController::UpdateCrosshair() {
+  const CrosshairSetting& setting = currentCrosshairSetting_;
+  if (std::exchange(updateAttackingCrosshair_, false)) {
+    UpdateCrosshair(setting, true, setting.expandPerFrameWhileAttacking);
+    updateAttackedCrosshair_ = true;
+  } else if (std::exchange(updateAttackedCrosshair_, false)) {
+    UpdateCrosshair(setting, true, setting.shrinkPerFrameWhenAttacked);
+  } else {
+    const bool isMoving = (movementState_ & (SIDEWAYS | MovementState::IsJump)) != MovementState::None;
+    UpdateCrosshair(setting, false, isMoving ? setting.expandPerFrameWhileMoving : -setting.shrinkPerFrame);
+  }
+}
+
+void ShooterPlayerCharacterController::UpdateCrosshair(const CrosshairSetting& setting, bool isAttack, float power) {
+  if (!crosshairRect) return;
+  crosshairRect->gameObject->SetActive(!(setting.hidden || hideCrosshair_) || constructingBuildingEntity);
+  for (float Vector2::* side : {&Vector2::x, &Vector2::y}) {
+    float& size = currentCrosshairSize_.*side;
+    size += power;
+    if (!isAttack) size = std::clamp(size, setting.minSpread, std::max(setting.minSpread, setting.maxSpread));
+  }
+  crosshairRect->SetSize(currentCrosshairSize_);
+}
+
+void ShooterPlayerCharacterController::UpdateRecoil() {
+  float rate = 1;
+  if ((movementState_ & SIDEWAYS) != MovementState::None) {
+    const bool isUnderWater = Has(Character().MovementState(), MovementState::IsUnderWater);
+    rate = isUnderWater                                             ? recoilRateWhileSwimming
+           : extraMovementState_ == ExtraMovementState::IsWalking   ? recoilRateWhileWalking
+           : extraMovementState_ == ExtraMovementState::IsSprinting ? recoilRateWhileSprinting
+                                                                    : recoilRateWhileMoving;
+  } else if (extraMovementState_ == ExtraMovementState::IsCrawling) {
+    rate = recoilRateWhileCrawling;
+  } else if (extraMovementState_ == ExtraMovementState::IsCrouching) {
+    rate = recoilRateWhileCrouching;
+  }
+  const float x = currentCrosshairSetting_.recoilX * rate, y = currentCrosshairSetting_.recoilY * rate;
+  if (x > 0 || y > 0) camera_->Recoil(y, engine::App::Current().random.Range(-x, x));
+}
+
+}  // namespace Kalvora

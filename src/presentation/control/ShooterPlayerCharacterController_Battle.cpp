@@ -1,0 +1,138 @@
+// What the player wants done. Each frame begins a run that reads his buttons; before anything is done the hero looks
+// there, which may take him a while. Until then no other run begins, and the frame goes on looking through the
+// crosshair.
+#include "character/CharacterItem.h"
+#include "core/GameInstance.h"
+#include "engine/object/App.h"
+#include "entities/NearbyEntityDetector.h"
+#include "gamedata/IItem.h"
+#include "gamedata/WeaponAbilities.h"
+#include "presentation/control/ShooterPlayerCharacterController.h"
+#include "presentation/control/input/InputManager.h"
+#include "world/buildings/BuildingEntity.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/WarpPortalEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+static double Now() { return engine::App::Current().time.unscaledTime; }
+
+engine::Task<> ShooterPlayerCharacterController::Aimming() {
+  while (!SetTargetLookDirectionWhileDoingAction()) {
+    lastAimmingTime_ = Now();
+    co_await engine::NextFrame();
+    if (!PlayerCharacterEntity()) throw engine::Cancelled();  // this run ends with him
+  }
+}
+
+FireType ShooterPlayerCharacterController::FireTypeOf(bool isLeftHand) const {
+  const IWeaponItem* weapon = isLeftHand ? leftHandWeapon_ : rightHandWeapon_;
+  return weapon ? weapon->FireType() : FireType::SingleFire;
+}
+
+engine::Task<> ShooterPlayerCharacterController::UpdateInputs_BattleMode() {
+  if (mustReleaseFireKey_) co_await ReleaseFireKey();
+  const bool isFiring = pressAttackRight_ || pressAttackLeft_;
+  bool anyKeyPressed = isCharging_ || queueUsingSkill.skill || isFiring || activateInput_.IsPress() ||
+                       activateInput_.IsRelease() || activateInput_.IsHold() ||
+                       Character().IsPlayingAttackOrUseSkillAnimation();
+  if (anyKeyPressed) co_await DoAction();
+
+  const auto onPress = [&](const InputStateManager& input, auto act) {
+    if (!input.IsPress()) return;
+    anyKeyPressed = true;
+    act();
+  };
+  BasePlayerCharacterEntity& character = Character();
+  if (pressWeaponAbility_) {
+    anyKeyPressed = true;
+    const bool isOn =
+        weaponAbilityState_ == WeaponAbilityState::Activated || weaponAbilityState_ == WeaponAbilityState::Activating;
+    if (isOn) DeactivateWeaponAbility();
+    else ActivateWeaponAbility();
+  }
+  onPress(pickupItemInput_, [&] {
+    if (engine::Cast<ItemDropEntity>(selectedEntity.Get())) character.CallServerPickupItem(selectedEntity->ObjectId());
+  });
+  onPress(reloadInput_, [&] { Reload(); });
+  onPress(exitVehicleInput_, [&] { character.CallServerExitVehicle(); });
+  onPress(switchEquipWeaponSetInput_, [&] { SwitchEquipWeaponSet(); });
+
+  if ((pressAttackRight_ && FireTypeOf(false) != FireType::Automatic) ||
+      (pressAttackLeft_ && FireTypeOf(true) != FireType::Automatic))
+    mustReleaseFireKey_ = true;
+
+  const EquipWeaponsPtr weapons = character.EquipWeapons();
+  const bool isBusy = pressAttackRight_ || pressAttackLeft_ || reloadInput_.IsPress();
+  if ((weapons->rightHand->IsAmmoEmpty() || weapons->leftHand->IsAmmoEmpty()) &&
+      (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadImmediately ||
+       (emptyAmmoAutoReload == EmptyAmmoAutoReload::ReloadOnKeysReleased && !isBusy)))
+    Reload();
+
+  if (anyKeyPressed) co_return;
+  if (Now() - lastAimmingTime_ < static_cast<double>(durationBeforeStopAimming)) co_await Aimming();
+  else SetTargetLookDirectionWhileMoving();
+}
+
+// A key that is still held doesn't fire again. Letting it go shoots what was charged.
+engine::Task<> ShooterPlayerCharacterController::ReleaseFireKey() {
+  pressAttackRight_ = pressAttackLeft_ = false;
+  const bool isLeftHand = isLeftHandAttacking_;
+  if (isLeftHand ? InputManager::GetButton("Fire2")
+                 : InputManager::GetButton("Fire1") || InputManager::GetButton("Attack"))
+    co_return;
+  mustReleaseFireKey_ = false;
+  co_await Aimming();
+  if (std::exchange(isCharging_, false)) Attack(isLeftHand);
+}
+
+engine::Task<> ShooterPlayerCharacterController::DoAction() {
+  const bool isFiring = pressAttackRight_ || pressAttackLeft_, isHold = activateInput_.IsHold();
+  const Ref<BaseGameEntity> target = isFiring ? nullptr : WhatToActivate();
+  const bool isBusy = isCharging_ || Character().IsPlayingAttackOrUseSkillAnimation();
+  if (!isBusy && !queueUsingSkill.skill && !isFiring && !target) co_return;
+  co_await Aimming();
+  if (isBusy) co_return;
+  if (queueUsingSkill.skill) {
+    UseSkill();
+  } else if (isFiring) {
+    const bool isLeftHand = isLeftHandAttacking_;
+    if (FireTypeOf(isLeftHand) != FireType::FireOnRelease) Attack(isLeftHand);
+    else if (pauseFireInputFrames_ == 0) isCharging_ = Character().StartCharge(isLeftHand);
+  } else if (target && isHold) {
+    targetEntity = target;
+    ShowCurrentBuildingDialog();
+  } else if (target) {
+    Activate(*target);
+  }
+}
+
+// A tap uses what lies under the crosshair, or the portal he stands before; a long press shows what can be done with a
+// building.
+BaseGameEntity* ShooterPlayerCharacterController::WhatToActivate() const {
+  if (activateInput_.IsHold()) return engine::Cast<BuildingEntity>(selectedEntity.Get());
+  if (!activateInput_.IsRelease()) return nullptr;
+  if (selectedEntity) return selectedEntity;
+  return NearbyEntityDetector::First(warpPortalEntityDetector_->warpPortals);
+}
+
+// ---------------------------------------------------------------- with the hands
+
+bool ShooterPlayerCharacterController::Attack(bool isLeftHand) {
+  if (pauseFireInputFrames_ > 0 || !Character().Attack(isLeftHand)) return false;
+  updateAttackingCrosshair_ = true;
+  return true;
+}
+void ShooterPlayerCharacterController::StopCharging() {
+  if (std::exchange(isCharging_, false)) Character().StopCharge();
+}
+void ShooterPlayerCharacterController::UseSkill() {
+  if (pauseFireInputFrames_ == 0) LaunchQueuedSkill(isLeftHandAttacking_);
+}
+void ShooterPlayerCharacterController::Reload() {
+  if (weaponAbility_ && weaponAbility_->ShouldDeactivateWhenReload()) weaponAbility_->ForceDeactivated();
+  ReloadAmmo();
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,96 @@
+// Where a building is placed, and what the second trigger of a weapon does: looking through its scope, for one.
+#include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
+#include "engine/ui/Image.h"
+#include "gamedata/WeaponAbilities.h"
+#include "presentation/control/ShooterPlayerCharacterController.h"
+#include "world/buildings/BuildingArea.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+// ---------------------------------------------------------------- placing a building
+
+AimPosition ShooterPlayerCharacterController::UpdateBuildAimControls(const Vector2& /*aimAxes*/,
+                                                                     Ref<BuildingEntity> prefab) {
+  if (!PlayerCharacterEntity() || !prefab) return {};
+  constexpr float GROUND_FINDING_DISTANCE = 100;
+  constexpr auto TRIGGERS = engine::QueryTriggers::Include;  // areas to build in are triggers
+  BuildingEntity& preview = TurnPreview(*prefab);
+  const int32_t layers = GameInstance::Singleton()->GetBuildLayerMask();
+  const Vector3 here = Character().transform->Position();
+  const auto isInFront = [this](const Vector3& point) { return IsInFront(point); };
+
+  const float distance = centerOriginToCharacterDistance_ + findTargetRaycastDistance;
+  aimTargetPosition_ =
+      FindBuildingPlace(physicFunctions_->Raycast(centerRay_.origin, centerRay_.direction, distance, layers, TRIGGERS),
+                        isInFront)
+          .value_or(centerRay_.GetPoint(distance));
+  if (!preview.hitSurface || !preview.IsPositionInBuildDistance(here, aimTargetPosition_)) {
+    const float reach = preview.buildDistance - BuildingEntity::BUILD_DISTANCE_BUFFER;
+    const Vector3 nearer = GameplayUtils::ClampPosition(here, aimTargetPosition_, reach);
+    aimTargetPosition_ =
+        FindBuildingPlace(physicFunctions_->RaycastDown(nearer, layers, GROUND_FINDING_DISTANCE, TRIGGERS), isInFront)
+            .value_or(nearer);
+  }
+  if (!preview.buildingArea || !preview.buildingArea->snapBuildingObject) {  // or else it goes there by itself
+    const Vector3 way = aimTargetPosition_ - centerRay_.origin;
+    preview.SetPosition(aimTargetPosition_);
+    preview.SetRotation(Quaternion::LookRotation({way.x, 0, way.z}) * Quaternion::Euler(0, buildYRotate, 0));
+  }
+  return AimPosition::CreatePosition(preview.Position());
+}
+
+void ShooterPlayerCharacterController::UseBuildingItem() {
+  if (showConfirmConstructionUI) ShowConstructBuildingDialog();
+  else ConfirmBuild();
+  mustReleaseFireKey_ = true;
+}
+void ShooterPlayerCharacterController::ConfirmBuild() {
+  BasePlayerCharacterController::ConfirmBuild();
+  pauseFireInputFrames_ = PAUSE_FIRE_INPUT_FRAMES_AFTER_CONFIRM_BUILD;
+}
+
+// ---------------------------------------------------------------- the second trigger
+
+void ShooterPlayerCharacterController::TakeWeaponAbility(BaseWeaponAbility* ability, const CharacterItemPtr& weapon) {
+  if (ability == weaponAbility_) return;
+  if (weaponAbility_) weaponAbility_->Desetup();
+  weaponAbility_ = ability;
+  if (ability) ability->Setup(*this, weapon);
+  weaponAbilityState_ = WeaponAbilityState::Deactivated;
+}
+
+void ShooterPlayerCharacterController::ActivateWeaponAbility() {
+  if (!weaponAbility_) return;
+  weaponAbility_->OnPreActivate();
+  weaponAbilityState_ = WeaponAbilityState::Activating;
+}
+void ShooterPlayerCharacterController::DeactivateWeaponAbility() {
+  if (!weaponAbility_ ||
+      (weaponAbilityState_ != WeaponAbilityState::Activated && weaponAbilityState_ != WeaponAbilityState::Activating))
+    return;
+  weaponAbility_->OnPreDeactivate();
+  weaponAbilityState_ = WeaponAbilityState::Deactivating;
+}
+void ShooterPlayerCharacterController::ForceWeaponAbilityOff() {
+  if (weaponAbility_ && weaponAbilityState_ != WeaponAbilityState::Deactivated) weaponAbility_->ForceDeactivated();
+  weaponAbilityState_ = WeaponAbilityState::Deactivated;
+}
+
+void ShooterPlayerCharacterController::InitialZoomCrosshair() {
+  if (!zoomCrosshairImage) return;
+  zoomCrosshairImage->keepAspect = true;
+  zoomCrosshairImage->takesPointer = false;
+}
+void ShooterPlayerCharacterController::SetZoomCrosshairSprite(engine::Sprite* sprite) {
+  if (zoomCrosshairImage) zoomCrosshairImage->SetSprite(sprite);
+}
+bool ShooterPlayerCharacterController::ShowZoomCrosshair() const {
+  return zoomCrosshairImage && zoomCrosshairImage->gameObject->IsActive();
+}
+void ShooterPlayerCharacterController::SetShowZoomCrosshair(bool show) {
+  if (zoomCrosshairImage) zoomCrosshairImage->gameObject->SetActive(show);
+}
+
+}  // namespace Kalvora

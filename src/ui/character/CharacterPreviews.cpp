@@ -1,0 +1,27 @@
+#include "ui/character/CharacterPreviews.h"
+
+#include "character/CharacterDataExtension.h"
+#include "core/GenericUtils.h"
+#include "presentation/models/BaseCharacterModel.h"
+
+namespace Kalvora {
+
+BaseCharacterModel* CharacterPreviews::Add(const ICharacterData& character, const Ref<GameObject>& container) {
+  BaseCharacterModel* model = container ? CharacterDataExtension::InstantiateModel(character, container) : nullptr;
+  if (!model) return nullptr;
+  model->SetEquipWeapons(character.EquipWeapons());
+  model->SetEquipItems(character.EquipItems());
+  model->gameObject->SetActive(false);
+  return model;
+}
+
+void CharacterPreviews::ShowOnly(BaseCharacterModel* model, const Ref<GameObject>& container) {
+  if (container) GenericUtils::SetChildrenActive(*container, false);
+  if (model) model->gameObject->SetActive(true);
+}
+
+void CharacterPreviews::Clear(const Ref<GameObject>& container) {
+  if (container) GenericUtils::RemoveChildren(*container);
+}
+
+}  // namespace Kalvora

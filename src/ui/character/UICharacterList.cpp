@@ -1,0 +1,155 @@
+#include "ui/character/UICharacterList.h"
+
+#include <algorithm>
+
+#include "character/CharacterData.h"
+#include "character/PlayerCharacterDataExtension.h"
+#include "core/GameInstance.h"
+#include "engine/base/Log.h"
+#include "engine/ui/Button.h"
+#include "gamedata/MapInfo.h"
+#include "gamedata/PlayerCharacter.h"
+#include "inventory/CharacterSaveFiles.h"
+#include "inventory/GameSaveSystem.h"
+#include "net/manager/DadEzuNetworkManager.h"
+#include "presentation/models/BaseCharacterModel.h"
+#include "ui/character/CharacterPreviews.h"
+#include "ui/framework/UISceneGlobal.h"
+
+namespace Kalvora {
+
+static const engine::Register<UICharacterList> registered;
+
+void UICharacterList::Describe(ClassBuilder<UICharacterList>& panel) {
+  panel
+      .Fields<&UICharacterList::uiCharacterPrefab, &UICharacterList::uiCharacterContainer,
+              &UICharacterList::characterModelContainer, &UICharacterList::buttonStart, &UICharacterList::buttonDelete,
+              &UICharacterList::selectedCharacterObjects, &UICharacterList::eventOnNoCharacter,
+              &UICharacterList::eventOnAbleToCreateCharacter, &UICharacterList::eventOnNotAbleToCreateCharacter>()
+      .Methods<&UICharacterList::OnClickStart, &UICharacterList::OnClickDelete>();
+}
+
+UIList& UICharacterList::CacheCharacterList() {
+  if (!list_) {
+    list_ = &gameObject->AddComponent<UIList>();
+    if (uiCharacterPrefab) list_->uiPrefab = uiCharacterPrefab->gameObject;
+    list_->uiContainer = uiCharacterContainer;
+  }
+  return *list_;
+}
+UICharacterSelectionManager& UICharacterList::CacheCharacterSelectionManager() {
+  auto& manager = gameObject->GetOrAddComponent<UICharacterSelectionManager>();
+  manager.selectionMode = UISelectionMode::Toggle;
+  return manager;
+}
+
+void UICharacterList::ShowSelection(bool isAny) {
+  ShowWhen(isAny, buttonStart);
+  ShowWhen(isAny, buttonDelete);
+  ShowWhen(isAny, selectedCharacterObjects);
+}
+
+void UICharacterList::OnEnable() {
+  if (buttonStart) buttonStart->onClick.Add(this, &UICharacterList::OnClickStart);
+  if (buttonDelete) buttonDelete->onClick.Add(this, &UICharacterList::OnClickDelete);
+  CacheCharacterSelectionManager().eventOnSelected.Add(
+      this, static_cast<void (UICharacterList::*)(UICharacter&)>(&UICharacterList::OnSelectCharacter));
+  LoadCharacters();
+}
+void UICharacterList::OnDisable() { CharacterPreviews::Clear(characterModelContainer); }
+
+// ---------------------------------------------------------------- the list
+
+// Those whose class or figure the game has lost stay saved: it may have them again some day.
+static std::vector<std::shared_ptr<PlayerCharacterData>> LoadPlayable() {
+  GameInstance* game = GameInstance::Singleton();
+  if (!game || !game->saveSystem) return {};
+  auto characters = game->saveSystem->LoadCharacters();
+  std::erase_if(characters, [](const std::shared_ptr<PlayerCharacterData>& character) {
+    return !character || !GameInstance::PlayerCharacterEntities().Has(character->EntityId()) ||
+           !GameInstance::PlayerCharacters().Has(character->DataId());
+  });
+  std::ranges::sort(characters, PlayerCharacterDataLastUpdateComparer().Desc());
+  return characters;
+}
+
+void UICharacterList::LoadCharacters() {
+  UICharacterSelectionManager& manager = CacheCharacterSelectionManager();
+  manager.Clear();
+  CacheCharacterList().HideAll();
+  ShowSelection(false);
+  CharacterPreviews::Clear(characterModelContainer);
+  characterModelById_.Clear();
+  playerCharacterDataById_.Clear();
+  selectedModel_ = nullptr;
+  selectedPlayerCharacterData_ = nullptr;
+  if (auto* network = DadEzuNetworkManager::Singleton()) network->selectedCharacter = nullptr;
+
+  const auto characters = LoadPlayable();
+  const GameInstance* game = GameInstance::Singleton();
+  const size_t most = game ? game->maxCharacterSaves : 0;  // 0: any number
+  (most != 0 && characters.size() >= most ? eventOnNotAbleToCreateCharacter : eventOnAbleToCreateCharacter).Raise();
+  if (characters.empty()) return eventOnNoCharacter.Raise();
+
+  CacheCharacterList().Generate<UICharacter>(
+      characters, [&](int, const std::shared_ptr<PlayerCharacterData>& character, UICharacter& entry) {
+        playerCharacterDataById_[character->Id()] = character;
+        entry.SetNotForOwningCharacter(true);
+        entry.SetData(CharacterRef(character.get()));
+        BaseCharacterModel* model = CharacterPreviews::Add(*character, characterModelContainer);
+        if (!model) return;  // nobody can play what can't be seen
+        characterModelById_[character->Id()] = model;
+        manager.Add(&entry);
+      });
+}
+
+void UICharacterList::OnSelectCharacter(UICharacter& uiCharacter) {
+  IPlayerCharacterData* character = uiCharacter.Data().Player();
+  const std::string id = character ? character->Id() : "";
+  selectedPlayerCharacterData_ = playerCharacterDataById_.Get(id);
+  selectedModel_ = characterModelById_.Get(id);
+  ShowSelection(true);
+  CharacterPreviews::ShowOnly(selectedModel_, characterModelContainer);
+  OnSelectCharacter(character);
+}
+
+// One whose map the game has lost begins again where its class does. Its file isn't touched.
+static void PutOnKnownMap(PlayerCharacterData& character) {
+  const std::vector<std::string> maps = GameInstance::GetGameMapIds();
+  if (std::ranges::find(maps, character.CurrentMapName()) != maps.end()) return;
+  const PlayerCharacter* database = GameInstance::PlayerCharacters().Get(character.DataId());
+  BaseMapInfo* map = nullptr;
+  Vector3 position, rotation;
+  if (database) database->GetStartMapAndTransform(character, map, position, rotation);
+  if (!map) return;
+  character.SetCurrentMapName(map->Id());
+  character.SetCurrentPosition(position);
+  character.SetCurrentRotation(rotation);
+}
+
+void UICharacterList::OnSelectCharacter(IPlayerCharacterData* /*playerCharacterData*/) {
+  if (selectedPlayerCharacterData_) PutOnKnownMap(*selectedPlayerCharacterData_);
+  if (auto* network = DadEzuNetworkManager::Singleton()) network->selectedCharacter = selectedPlayerCharacterData_;
+}
+
+// ---------------------------------------------------------------- the buttons
+
+static void Refuse(UITextKeys why, std::string_view warning) {
+  UISceneGlobal::ShowErrorDialog(why);
+  engine::LogWarning("UICharacterList", warning);
+}
+
+void UICharacterList::OnClickStart() {
+  if (!selectedPlayerCharacterData_)
+    return Refuse(UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_START, "Cannot start game, No chosen character");
+  if (auto* network = DadEzuNetworkManager::Singleton()) network->StartGame();
+}
+
+void UICharacterList::OnClickDelete() {
+  if (!selectedPlayerCharacterData_)
+    return Refuse(UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_DELETE, "Cannot delete character, No chosen character");
+  PlayerCharacterDataExtension::DeletePersistentCharacterData(selectedPlayerCharacterData_.get());
+  LoadCharacters();
+}
+
+}  // namespace Kalvora

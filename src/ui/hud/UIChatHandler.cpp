@@ -1,0 +1,189 @@
+#include "ui/hud/UIChatHandler.h"
+
+#include "character/IPlayerCharacterData.h"
+#include "core/GameInstance.h"
+#include "engine/input/Input.h"
+#include "engine/task/Task.h"
+#include "engine/ui/Pointers.h"
+#include "net/client/ClientGenericActions.h"
+#include "net/client/ClientHandlers.h"
+#include "ui/character/PlayingCharacter.h"
+#include "ui/framework/FillWidgets.h"
+
+namespace Kalvora {
+
+static const engine::Register<UIChatHandler> registered;
+
+void UIChatHandler::Describe(ClassBuilder<UIChatHandler>& chat) {
+  chat.Fields<&UIChatHandler::chatChannel, &UIChatHandler::showingMessagesFromAllChannels, &UIChatHandler::enterChatKey,
+              &UIChatHandler::chatEntrySize, &UIChatHandler::globalCommand, &UIChatHandler::whisperCommand,
+              &UIChatHandler::partyCommand, &UIChatHandler::guildCommand, &UIChatHandler::systemCommand,
+              &UIChatHandler::enterChatActiveObjects, &UIChatHandler::uiReceiverField, &UIChatHandler::uiMessageField,
+              &UIChatHandler::uiPrefab, &UIChatHandler::uiContainer, &UIChatHandler::scrollRect>()
+      .Methods<&UIChatHandler::ShowEnterChatField, &UIChatHandler::HideEnterChatField,
+               &UIChatHandler::ToggleEnterChatField, &UIChatHandler::SendChatMessage>();
+}
+
+// ---------------------------------------------------------------- what was said
+
+static void Keep(std::deque<ChatMessage>& lines, const ChatMessage& line, size_t most) {
+  lines.push_back(line);
+  if (lines.size() > most) lines.pop_front();
+}
+
+struct RecentChat {
+  std::deque<ChatMessage> lines;
+  bool isListening = false;
+};
+static RecentChat& Recent() { return engine::App::Current().Shared<RecentChat>(); }
+const std::deque<ChatMessage>& UIChatHistory::ChatMessages() {
+  if (!std::exchange(Recent().isListening, true))
+    ClientGenericActions::OnClientReceiveChatMessage().Add(nullptr, &UIChatHistory::OnReceiveChat);
+  return Recent().lines;
+}
+void UIChatHistory::OnReceiveChat(const ChatMessage& line) { Keep(Recent().lines, line, MAX_CHAT_HISTORY); }
+
+void UIChatHandler::Awake() {
+  UIBase::Awake();
+  for (const ChatMessage& line : UIChatHistory::ChatMessages()) OnReceiveChat(line);
+  ClientGenericActions::OnClientReceiveChatMessage().Add(this, &UIChatHandler::OnReceiveChat);
+}
+
+void UIChatHandler::OnReceiveChat(const ChatMessage& line) {
+  const auto most = static_cast<size_t>(std::max(0, chatEntrySize));
+  Keep(channelBasedChatMessages_[line.channel], line, most);
+  Keep(chatMessages_, line, most);
+  hasNews_ = true;
+}
+
+void UIChatHandler::FillChatMessages() {
+  hasNews_ = false;
+  const auto* lines = showingMessagesFromAllChannels ? &chatMessages_ : channelBasedChatMessages_.Find(chatChannel);
+  if (!lines || !uiPrefab || !uiContainer) return;
+  if (!list_) {
+    list_ = &gameObject->AddComponent<UIList>();
+    list_->uiPrefab = uiPrefab->gameObject;
+    list_->uiContainer = uiContainer;
+  }
+  list_->Generate<UIChatMessage>(*lines, [this](int, const ChatMessage& line, UIChatMessage& entry) {
+    entry.uiChatHandler = this;
+    entry.SetData(line);
+    entry.Show();
+  });
+  if (IsActiveAndEnabled()) VerticalScroll(0).Forget();
+}
+
+engine::Task<> UIChatHandler::VerticalScroll(float normalize) {
+  co_await engine::NextFrame();  // the new lines have their places then
+  if (scrollRect) scrollRect->SetVerticalPosition(normalize);
+}
+
+// ---------------------------------------------------------------- the line to write in
+
+void UIChatHandler::SetEnterChatMessage(std::string_view text) {
+  if (uiMessageField) uiMessageField->SetText(text);
+}
+void UIChatHandler::SetEnterChatReceiver(std::string_view text) {
+  if (uiReceiverField) uiReceiverField->SetText(text);
+}
+
+void UIChatHandler::ShowEnterChatField() {
+  enterChatFieldVisible_ = true;
+  ShowWhen(true, enterChatActiveObjects);
+  if (!uiMessageField) return;
+  uiMessageField->ActivateInputField();
+  movingToEnd_ = true;
+}
+void UIChatHandler::HideEnterChatField() {
+  enterChatFieldVisible_ = false;
+  if (uiMessageField) {
+    uiMessageField->DeactivateInputField();
+    engine::Pointers& pointers = engine::Pointers::Current();
+    if (pointers.Selected() == uiMessageField->gameObject) pointers.Select(nullptr);
+  }
+  ShowWhen(false, enterChatActiveObjects);
+}
+void UIChatHandler::ToggleEnterChatField() {
+  if (enterChatFieldVisible_) HideEnterChatField();
+  else ShowEnterChatField();
+}
+void UIChatHandler::OnMessageFieldValueChange(const std::string& text) {
+  if (!text.empty() && !enterChatFieldVisible_) ShowEnterChatField();
+}
+void UIChatHandler::WhisperTo(const std::string& name) {
+  whisperTo_ = name;
+  ShowEnterChatField();
+  SetEnterChatMessage(whisperCommand + " " + name);
+}
+
+void UIChatHandler::Start() {
+  VerticalScroll(0).Forget();
+  HideEnterChatField();
+  if (uiMessageField) uiMessageField->OnValueChanged().Add(this, &UIChatHandler::OnMessageFieldValueChange);
+}
+void UIChatHandler::OnEnable() { VerticalScroll(0).Forget(); }
+
+void UIChatHandler::Update() {
+  const bool isOtherChannel = std::exchange(dirtyChatChannel_, chatChannel) != chatChannel;
+  if (hasNews_ || (isOtherChannel && !showingMessagesFromAllChannels)) FillChatMessages();
+  if (std::exchange(movingToEnd_, false) && uiMessageField) uiMessageField->MoveTextEnd(false);
+  FollowKeys();
+}
+
+// The return key also ends the writing in other fields; that one isn't meant for the chat.
+void UIChatHandler::FollowKeys() {
+  const engine::Input& input = engine::Input::Current();
+  if (input.IsPressed(enterChatKey)) isKeyMeant_ = !wroteElsewhere_;
+  wroteElsewhere_ = !enterChatFieldVisible_ && engine::Pointers::Current().FocusedField();
+  if (input.IsReleased(enterChatKey) && std::exchange(isKeyMeant_, true)) {
+    if (enterChatFieldVisible_) SendChatMessage();
+    else ShowEnterChatField();
+  } else if (enterChatFieldVisible_ && uiMessageField && !input.IsHeld(enterChatKey) &&
+             !engine::Pointers::Current().Selected()) {
+    HideEnterChatField();  // he has clicked into the world, to go on playing
+  }
+}
+
+// ---------------------------------------------------------------- sending
+
+void UIChatHandler::SendChatMessage() {
+  const IPlayerCharacterData* player = PlayingCharacter();
+  if (!player) return;
+  ChatMessage message{.channel = chatChannel,
+                      .message = std::string(engine::Trim(EnterChatMessage())),
+                      .sender = player->CharacterName()};
+  if (message.message.empty()) return HideEnterChatField();
+  SetEnterChatMessage("");
+  Address(message);
+  if (message.channel == ChatChannel::Whisper && uiReceiverField) message.receiver = EnterChatReceiver();
+  GameInstance::ClientChatHandlers()->SendChatMessage(message);
+  HideEnterChatField();
+}
+
+// Takes off what says to whom the line goes, and leaves that in the field for the next one.
+void UIChatHandler::Address(ChatMessage& message) {
+  const std::string line = message.message;
+  const size_t afterCommand = line.find(' ');
+  if (afterCommand == std::string::npos) return;
+  const std::string_view command = std::string_view(line).substr(0, afterCommand);
+  const auto take = [&](ChatChannel channel, size_t textBegin) {
+    message.channel = channel;
+    message.message = line.substr(textBegin);
+    SetEnterChatMessage(line.substr(0, textBegin));
+  };
+  if (command == whisperCommand) {
+    const size_t nameBegin = afterCommand + 1;
+    const bool isClicked = !whisperTo_.empty() && line.compare(nameBegin, whisperTo_.size(), whisperTo_) == 0;
+    const size_t nameEnd = line.find(' ', isClicked ? nameBegin + whisperTo_.size() : nameBegin);
+    if (nameEnd == std::string::npos) return;
+    message.receiver = line.substr(nameBegin, nameEnd - nameBegin);
+    return take(ChatChannel::Whisper, nameEnd + 1);
+  }
+  for (const auto& [word, channel] : {std::pair{&systemCommand, ChatChannel::System},
+                                      {&guildCommand, ChatChannel::Guild},
+                                      {&partyCommand, ChatChannel::Party},
+                                      {&globalCommand, ChatChannel::Global}})
+    if (command == *word) return take(channel, afterCommand + 1);
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,79 @@
+// The chat: what was said lately, and a line to write in, which opens with the return key and is sent with it.
+//
+//   /a Hello               to all              /p Hello    to the party
+//   /w Maud Hello          to Maud alone       /g Hello    to the guild
+//
+// What stands before the text stays for the next line. The server decides who hears what, and shows it to the writer as
+// well.
+#pragma once
+
+#include <deque>
+
+#include "engine/input/KeyCode.h"
+#include "engine/ui/ScrollView.h"
+#include "ui/framework/UIList.h"
+#include "ui/hud/UIChatMessage.h"
+
+namespace Kalvora {
+
+// What was said lately, for views that come later. Remembers from the first view on, for the whole program.
+class UIChatHistory {
+ public:
+  static constexpr size_t MAX_CHAT_HISTORY = 50;
+  static const std::deque<ChatMessage>& ChatMessages();
+  static void OnReceiveChat(const ChatMessage& line);
+};
+
+class UIChatHandler : public Described<UIChatHandler, UIBase> {
+ public:
+  static void Describe(ClassBuilder<UIChatHandler>& chat);
+  ChatChannel chatChannel = ChatChannel::Local;  // of plain lines
+  bool showingMessagesFromAllChannels = true;    // or only of that one
+  engine::KeyCode enterChatKey = engine::KeyCode::Return;
+  int32_t chatEntrySize = 30;  // lines that are kept
+  std::string globalCommand = "/a", whisperCommand = "/w", partyCommand = "/p", guildCommand = "/g",
+              systemCommand = "/s";
+  std::vector<Ref<GameObject>> enterChatActiveObjects;  // shown while the player writes
+  Ref<InputFieldWrapper> uiReceiverField;               // of whispers; without one he is named in the line
+  Ref<InputFieldWrapper> uiMessageField;
+  Ref<UIChatMessage> uiPrefab;
+  Ref<GameObject> uiContainer;
+  Ref<engine::ScrollView> scrollRect;
+
+  std::string EnterChatMessage() const { return uiMessageField ? uiMessageField->GetText() : ""; }
+  void SetEnterChatMessage(std::string_view text);
+  std::string EnterChatReceiver() const { return uiReceiverField ? uiReceiverField->GetText() : ""; }
+  void SetEnterChatReceiver(std::string_view text);
+  bool EnterChatFieldVisible() const { return enterChatFieldVisible_; }
+  const std::deque<ChatMessage>& ChatMessages() const { return chatMessages_; }  // the oldest first
+
+  void ShowEnterChatField();
+  void HideEnterChatField();
+  void ToggleEnterChatField();
+  void WhisperTo(const std::string& name);  // the player only has to write on
+  void SendChatMessage();
+  void OnReceiveChat(const ChatMessage& line);
+  void FillChatMessages();
+
+  void Awake() override;
+  void Start() override;
+  void OnEnable() override;
+  void Update() override;
+
+ private:
+  void Address(ChatMessage& message);
+  void OnMessageFieldValueChange(const std::string& text);
+  void FollowKeys();
+  engine::Task<> VerticalScroll(float normalize);
+
+  std::deque<ChatMessage> chatMessages_;
+  OrderedMap<ChatChannel, std::deque<ChatMessage>> channelBasedChatMessages_;
+  std::string whisperTo_;  // whose name was clicked: it may have spaces
+  Ref<UIList> list_;
+  ChatChannel dirtyChatChannel_ = ChatChannel::Local;
+  bool enterChatFieldVisible_ = false, movingToEnd_ = false;
+  bool hasNews_ = false;  // drawn at once, however many there are in a frame
+  bool wroteElsewhere_ = false, isKeyMeant_ = true;
+};
+
+}  // namespace Kalvora

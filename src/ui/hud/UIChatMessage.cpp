@@ -1,0 +1,62 @@
+#include "ui/hud/UIChatMessage.h"
+
+#include "character/IPlayerCharacterData.h"
+#include "net/client/ClientGenericActions.h"
+#include "ui/character/PlayingCharacter.h"
+#include "ui/framework/FillWidgets.h"
+#include "ui/hud/UIChatHandler.h"
+
+namespace Kalvora {
+
+static const engine::Register<UIChatMessage, UILatestChatMessage> registered;
+
+void UIChatMessage::Describe(ClassBuilder<UIChatMessage>& line) {
+  line.Fields<&UIChatMessage::formatLocal, &UIChatMessage::formatGlobal, &UIChatMessage::formatWhisper,
+              &UIChatMessage::formatParty, &UIChatMessage::formatGuild, &UIChatMessage::formatSystem,
+              &UIChatMessage::uiTextMessage, &UIChatMessage::uiChatHandler, &UIChatMessage::onIsTypeWriter,
+              &UIChatMessage::onNotTypeWriter>()
+      .Methods<&UIChatMessage::OnClickEntry>();
+}
+
+const std::string& UIChatMessage::FormatOfChannel() const {
+  static const std::string NONE;
+  switch (Data().channel) {
+    case ChatChannel::Local:
+      return formatLocal;
+    case ChatChannel::Global:
+      return formatGlobal;
+    case ChatChannel::Whisper:
+      return formatWhisper;
+    case ChatChannel::Party:
+      return formatParty;
+    case ChatChannel::Guild:
+      return formatGuild;
+    case ChatChannel::System:
+      return formatSystem;
+  }
+  return NONE;
+}
+
+void UIChatMessage::UpdateData() {
+  if (!uiTextMessage) return;
+  const ChatMessage& line = Data();
+  UILocaleKeySetting format;
+  format.customKey = FormatOfChannel();
+  // The system speaks for the game, and may use the game's colours.
+  if (line.channel == ChatChannel::System) WriteText(uiTextMessage, format, Marked{line.message});
+  else WriteText(uiTextMessage, format, line.sender, line.message);
+  const IPlayerCharacterData* player = PlayingCharacter();
+  const bool isOwn = line.channel != ChatChannel::System && player && player->CharacterName() == line.sender;
+  (isOwn ? onIsTypeWriter : onNotTypeWriter).Raise();
+}
+
+void UIChatMessage::OnClickEntry() {
+  if (uiChatHandler && !Data().sender.empty()) uiChatHandler->WhisperTo(Data().sender);
+}
+
+void UILatestChatMessage::Awake() {
+  UIChatMessage::Awake();
+  ClientGenericActions::OnClientReceiveChatMessage().Add(this, [this](const ChatMessage& line) { SetData(line); });
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,42 @@
+// One line of the chat, in its channel's colour. A click on it answers to who said it. What people write is shown just
+// as they wrote it.
+#pragma once
+
+#include "net/messages/GameMessages.h"
+#include "ui/framework/UISelectionEntry.h"
+#include "ui/framework/Wrappers.h"
+
+namespace Kalvora {
+
+class UIChatHandler;
+
+class UIChatMessage : public Described<UIChatMessage, UISelectionEntry<ChatMessage>> {
+ public:
+  static void Describe(ClassBuilder<UIChatMessage>& line);
+  // Keys of texts, with the sender and what he says; the system's has only that.
+  std::string formatLocal = "UI_FORMAT_CHAT_LOCAL";
+  std::string formatGlobal = "UI_FORMAT_CHAT_GLOBAL";
+  std::string formatWhisper = "UI_FORMAT_CHAT_WHISPER";
+  std::string formatParty = "UI_FORMAT_CHAT_PARTY";
+  std::string formatGuild = "UI_FORMAT_CHAT_GUILD";
+  std::string formatSystem = "UI_FORMAT_CHAT_SYSTEM";
+  Ref<TextWrapper> uiTextMessage;
+  Ref<UIChatHandler> uiChatHandler;         // the view that shows it
+  Event<> onIsTypeWriter, onNotTypeWriter;  // the player has written it himself, or not
+
+  void OnClickEntry();
+
+ protected:
+  void UpdateData() override;
+
+ private:
+  const std::string& FormatOfChannel() const;
+};
+
+// Always shows the last thing that was said.
+class UILatestChatMessage : public Described<UILatestChatMessage, UIChatMessage> {
+ public:
+  void Awake() override;
+};
+
+}  // namespace Kalvora

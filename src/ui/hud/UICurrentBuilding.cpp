@@ -1,0 +1,59 @@
+#include "ui/hud/UICurrentBuilding.h"
+
+#include "presentation/control/BasePlayerCharacterController.h"
+#include "ui/framework/FillWidgets.h"
+#include "world/buildings/BuildingEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<UICurrentBuilding> registered;
+
+void UICurrentBuilding::Describe(ClassBuilder<UICurrentBuilding>& panel) {
+  using Self = UICurrentBuilding;
+  panel
+      .Fields<&Self::textTitle, &Self::lockableObjects, &Self::lockedObjects, &Self::unlockedObjects,
+              &Self::buttonDestroy, &Self::buttonSetPassword, &Self::buttonLock, &Self::buttonUnlock,
+              &Self::buttonActivate>()
+      .Methods<&Self::OnClickDeselect, &Self::OnClickDestroy, &Self::OnClickSetPassword, &Self::OnClickLock,
+               &Self::OnClickUnlock, &Self::OnClickActivate>();
+}
+
+static const BuildingEntity* SelectedBuilding() {
+  const BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton();
+  return controller ? controller->TargetBuildingEntity() : nullptr;
+}
+
+void UICurrentBuilding::Show() {
+  if (SelectedBuilding()) UIBase::Show();
+}
+
+void UICurrentBuilding::OnEnable() {
+  const BuildingEntity* building = SelectedBuilding();
+  const BasePlayerCharacterEntity* player = BasePlayerCharacterController::OwningCharacter();
+  const bool isLockable = building && building->Lockable(), isLocked = building && building->IsLocked();
+  const bool isOwn = building && player && building->IsCreator(*player);
+  if (building) WriteText(textTitle, building->Title());
+  ShowWhen(isLockable, lockableObjects);
+  ShowWhen(isLocked, lockedObjects);
+  ShowWhen(!isLocked, unlockedObjects);
+  const auto allow = [](const Ref<engine::Button>& button, bool isAllowed) {
+    if (button) button->SetInteractable(isAllowed);
+  };
+  allow(buttonDestroy, isOwn);
+  for (const auto* button : {&buttonSetPassword, &buttonLock, &buttonUnlock}) allow(*button, isOwn && isLockable);
+  allow(buttonActivate, building && building->Activatable());
+}
+
+void UICurrentBuilding::Ask(void (BasePlayerCharacterController::*action)()) {
+  if (BasePlayerCharacterController* controller = BasePlayerCharacterController::Singleton()) (controller->*action)();
+  Hide();
+}
+void UICurrentBuilding::OnClickDeselect() { Ask(&BasePlayerCharacterController::DeselectBuilding); }
+void UICurrentBuilding::OnClickDestroy() { Ask(&BasePlayerCharacterController::DestroyBuilding); }
+void UICurrentBuilding::OnClickSetPassword() { Ask(&BasePlayerCharacterController::SetBuildingPassword); }
+void UICurrentBuilding::OnClickLock() { Ask(&BasePlayerCharacterController::LockBuilding); }
+void UICurrentBuilding::OnClickUnlock() { Ask(&BasePlayerCharacterController::UnlockBuilding); }
+void UICurrentBuilding::OnClickActivate() { Ask(&BasePlayerCharacterController::ActivateBuilding); }
+
+}  // namespace Kalvora

@@ -1,0 +1,34 @@
+// What the player can do with the building that he has selected. Says how things stood when it was opened.
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "ui/framework/UIBase.h"
+
+namespace Kalvora {
+
+class TextWrapper;
+
+class UICurrentBuilding : public Described<UICurrentBuilding, UIBase> {
+ public:
+  static void Describe(ClassBuilder<UICurrentBuilding>& panel);
+  Ref<TextWrapper> textTitle;
+  std::vector<Ref<GameObject>> lockableObjects, lockedObjects, unlockedObjects;
+  Ref<engine::Button> buttonDestroy, buttonSetPassword, buttonLock, buttonUnlock, buttonActivate;
+
+  void Show() override;  // only while there is such a building
+
+  // Each has the controller do it, and closes the panel.
+  void OnClickDeselect();
+  void OnClickDestroy();
+  void OnClickSetPassword();
+  void OnClickLock();
+  void OnClickUnlock();
+  void OnClickActivate();
+
+  void OnEnable() override;
+
+ private:
+  void Ask(void (BasePlayerCharacterController::*action)());
+};
+
+}  // namespace Kalvora

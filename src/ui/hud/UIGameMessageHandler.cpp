@@ -1,0 +1,71 @@
+#include "ui/hud/UIGameMessageHandler.h"
+
+#include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
+#include "gamedata/Attributes.h"
+#include "gamedata/BaseItem.h"
+#include "net/client/ClientGenericActions.h"
+#include "ui/framework/FillWidgets.h"
+
+namespace Kalvora {
+
+static const engine::Register<UIGameMessageHandler> registered;
+
+void UIGameMessageHandler::Describe(ClassBuilder<UIGameMessageHandler>& ticker) {
+  using Self = UIGameMessageHandler;
+  ticker.Fields<&Self::formatKeyRewardExp, &Self::formatKeyRewardGold, &Self::formatKeyRewardItem,
+                &Self::formatKeyRewardCurrency, &Self::messagePrefab, &Self::rewardExpPrefab, &Self::rewardGoldPrefab,
+                &Self::rewardItemPrefab, &Self::rewardCurrencyPrefab, &Self::errorMessageColor, &Self::messageContainer,
+                &Self::visibleDuration>();
+}
+
+template <class Listen>
+void UIGameMessageHandler::ForEachNotice(Listen listen) {
+  listen(ClientGenericActions::OnClientReceiveGameMessage(), &UIGameMessageHandler::OnReceiveGameMessage);
+  listen(ClientGenericActions::OnNotifyRewardExp(), &UIGameMessageHandler::OnNotifyRewardExp);
+  listen(ClientGenericActions::OnNotifyRewardGold(), &UIGameMessageHandler::OnNotifyRewardGold);
+  listen(ClientGenericActions::OnNotifyRewardItem(), &UIGameMessageHandler::OnNotifyRewardItem);
+  listen(ClientGenericActions::OnNotifyRewardCurrency(), &UIGameMessageHandler::OnNotifyRewardCurrency);
+}
+void UIGameMessageHandler::Awake() {
+  for (auto* prefab : {&rewardExpPrefab, &rewardGoldPrefab, &rewardItemPrefab, &rewardCurrencyPrefab})
+    if (!*prefab) *prefab = messagePrefab;
+}
+void UIGameMessageHandler::OnEnable() {
+  ForEachNotice([this](auto& event, auto method) { event.Add(this, method); });
+}
+void UIGameMessageHandler::OnDisable() {
+  ForEachNotice([this](auto& event, auto method) { event.Remove(this, method); });
+}
+
+TextWrapper& UIGameMessageHandler::AddMessage(const TextWrapper& prefab) {
+  TextWrapper& line = engine::Instantiate(prefab, {.parent = messageContainer, .worldPose = false, .active = true});
+  line.transform->SetLocalScale(Vector3::One());
+  line.transform->SetLocalRotation(Quaternion::Identity());
+  engine::Destroy(*line.gameObject, visibleDuration);
+  return line;
+}
+
+void UIGameMessageHandler::OnReceiveGameMessage(UITextKeys message) {
+  if (!messagePrefab) return;
+  TextWrapper& line = AddMessage(*messagePrefab);
+  if (engine::EnumName(message).starts_with("UI_ERROR")) line.SetColor(errorMessageColor);
+  line.SetText(LanguageManager::GetText(message));
+}
+
+template <class... Args>
+void UIGameMessageHandler::Tell(const Ref<TextWrapper>& prefab, const UILocaleKeySetting& format, const Args&... args) {
+  if (prefab) AddMessage(*prefab).SetText(FormatText(format, args...));
+}
+void UIGameMessageHandler::OnNotifyRewardExp(int32_t exp) { Tell(rewardExpPrefab, formatKeyRewardExp, exp); }
+void UIGameMessageHandler::OnNotifyRewardGold(int32_t gold) { Tell(rewardGoldPrefab, formatKeyRewardGold, gold); }
+void UIGameMessageHandler::OnNotifyRewardItem(int32_t dataId, int16_t amount) {
+  if (const BaseItem* item = GameInstance::Items().Get(dataId))
+    Tell(rewardItemPrefab, formatKeyRewardItem, TitleOf(item), amount);
+}
+void UIGameMessageHandler::OnNotifyRewardCurrency(int32_t dataId, int32_t amount) {
+  if (const Currency* currency = GameInstance::Currencies().Get(dataId))
+    Tell(rewardCurrencyPrefab, formatKeyRewardCurrency, TitleOf(currency), amount);
+}
+
+}  // namespace Kalvora

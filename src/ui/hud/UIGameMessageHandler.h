@@ -1,0 +1,41 @@
+// Short lines that tell the player what has just happened, and go by themselves: messages of the game, and what he was
+// given. Who has something to say besides makes a line with AddMessage.
+#pragma once
+
+#include "core/localisation/LanguageManager.h"
+#include "ui/framework/Wrappers.h"
+
+namespace Kalvora {
+
+class UIGameMessageHandler : public Described<UIGameMessageHandler, Component> {
+ public:
+  static void Describe(ClassBuilder<UIGameMessageHandler>& ticker);
+  UILocaleKeySetting formatKeyRewardExp = UIFormatKeys::UI_FORMAT_NOTIFY_REWARD_EXP;
+  UILocaleKeySetting formatKeyRewardGold = UIFormatKeys::UI_FORMAT_NOTIFY_REWARD_GOLD;
+  UILocaleKeySetting formatKeyRewardItem = UIFormatKeys::UI_FORMAT_NOTIFY_REWARD_ITEM;  // {0}: what, {1}: how many
+  UILocaleKeySetting formatKeyRewardCurrency = UIFormatKeys::UI_FORMAT_NOTIFY_REWARD_CURRENCY;  // the same
+  Ref<TextWrapper> messagePrefab;
+  Ref<TextWrapper> rewardExpPrefab, rewardGoldPrefab, rewardItemPrefab, rewardCurrencyPrefab;  // not set: messagePrefab
+  Color errorMessageColor{1, 0, 0, 1};
+  Ref<GameObject> messageContainer;
+  float visibleDuration = 0;  // seconds
+
+  TextWrapper& AddMessage(const TextWrapper& prefab);
+  void OnReceiveGameMessage(UITextKeys message);
+  void OnNotifyRewardExp(int32_t exp);
+  void OnNotifyRewardGold(int32_t gold);
+  void OnNotifyRewardItem(int32_t dataId, int16_t amount);
+  void OnNotifyRewardCurrency(int32_t dataId, int32_t amount);
+
+  void Awake() override;
+  void OnEnable() override;
+  void OnDisable() override;
+
+ private:
+  template <class Listen>
+  void ForEachNotice(Listen listen);
+  template <class... Args>
+  void Tell(const Ref<TextWrapper>& prefab, const UILocaleKeySetting& format, const Args&... args);
+};
+
+}  // namespace Kalvora

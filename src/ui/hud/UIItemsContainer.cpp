@@ -1,0 +1,119 @@
+#include "ui/hud/UIItemsContainer.h"
+
+#include <algorithm>
+
+#include "character/CharacterItem.h"
+#include "core/localisation/UITextKeys.h"
+#include "inventory/ItemStacks.h"
+#include "ui/framework/UISceneGlobal.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<UIItemsContainer, UIItemsContainerManager> registered;
+
+void UIItemsContainer::Describe(ClassBuilder<UIItemsContainer>& window) {
+  window
+      .Fields<&UIItemsContainer::pickUpOnSelect, &UIItemsContainer::doNotAskForAmount, &UIItemsContainer::uiTextTitle>()
+      .Methods<&UIItemsContainer::OnClickPickUpSelectedItem, &UIItemsContainer::OnClickPickUpAllItems>();
+}
+
+// ---------------------------------------------------------------- whose things it shows
+
+static bool IsInReach(const ItemsContainerEntity* container) {
+  const BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  return container && player &&
+         player->IsGameEntityInDistance(*container, GameInstance::Singleton()->pickUpItemDistance, true);
+}
+
+void UIItemsContainer::Follow(bool isFollowing) {
+  if (!target_) return;
+  if (isFollowing) target_->items.onOperation.Add(this, &UIItemsContainer::OnItemsOperation);
+  else target_->items.onOperation.Remove(this, &UIItemsContainer::OnItemsOperation);
+}
+void UIItemsContainer::SetTargetEntity(ItemsContainerEntity* container) {
+  Follow(false);
+  target_ = container;
+  Follow(IsActiveAndEnabled());
+}
+
+void UIItemsContainer::Show(ItemsContainerEntity& container) {
+  UpdateData(&container);
+  Show();
+}
+void UIItemsContainer::UpdateData(ItemsContainerEntity* container) {
+  SetTargetEntity(IsInReach(container) ? container : nullptr);
+  if (target_) UpdateData();
+}
+void UIItemsContainer::UpdateData() {
+  static const std::vector<CharacterItemPtr> NONE;
+  readyToPickUp_ = false;
+  inventoryType = InventoryType::ItemsContainer;
+  if (target_) WriteText(uiTextTitle, engine::PlainText(target_->EntityTitle()));
+  UpdateData(PlayingCharacter(), target_ ? target_->items.Items() : NONE);
+  readyToPickUp_ = true;
+}
+
+void UIItemsContainer::OnItemsOperation(engine::ListOperation /*operation*/, int /*index*/) { UpdateData(); }
+void UIItemsContainer::OnEnable() {
+  UICharacterItems::OnEnable();
+  Follow(true);
+}
+void UIItemsContainer::OnDisable() {
+  Follow(false);
+  UICharacterItems::OnDisable();
+}
+void UIItemsContainer::Update() {
+  UICharacterItems::Update();
+  if (!IsInReach(target_)) Hide();
+}
+
+// ---------------------------------------------------------------- taking
+
+void UIItemsContainer::OnSelect(UICharacterItem& entry) {
+  UICharacterItems::OnSelect(entry);
+  if (pickUpOnSelect && readyToPickUp_) OnClickPickUpSelectedItem();
+}
+
+void UIItemsContainer::OnClickPickUpSelectedItem() {
+  const UICharacterItem* selected = CacheSelectionManager().SelectedUI();
+  if (!target_ || !selected || !target_->items.HasIndex(selected->IndexOfData())) return;
+  const CharacterItemPtr item = target_->items[selected->IndexOfData()];
+  if (item->amount == 1) return OnClickPickUpItemsContainerConfirmed(selected->IndexOfData(), 1);
+  if (doNotAskForAmount) return OnClickPickUpItemsContainerConfirmed(selected->IndexOfData(), -1);
+
+  // Others may take things meanwhile: what he was asked about is looked for again.
+  const auto pickUp = [this, container = target_, id = item->id](int32_t amount) {
+    if (!container || container != target_) return;
+    const auto& items = container->items.Items();
+    const auto found = std::ranges::find_if(items, [&](const CharacterItemPtr& each) { return each->id == id; });
+    if (found != items.end())
+      OnClickPickUpItemsContainerConfirmed(static_cast<int32_t>(found - items.begin()),
+                                           std::min<int32_t>(amount, (*found)->amount));
+  };
+  UISceneGlobal::ShowInputDialog(
+      LanguageManager::GetText(UITextKeys::UI_MOVE_ITEM_FROM_ITEMS_CONTAINER),
+      LanguageManager::GetText(UITextKeys::UI_MOVE_ITEM_FROM_ITEMS_CONTAINER_DESCRIPTION),
+      {.onConfirmInteger = {this, pickUp}, .minAmount = 1, .maxAmount = item->amount, .defaultAmount = item->amount});
+}
+void UIItemsContainer::OnClickPickUpItemsContainerConfirmed(int32_t selectedIndex, int32_t amount) {
+  BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  if (player && target_)
+    player->CallServerPickupItemFromContainer(target_->ObjectId(), selectedIndex, static_cast<int16_t>(amount));
+}
+void UIItemsContainer::OnClickPickUpAllItems() {
+  BasePlayerCharacterEntity* player = PlayingCharacterEntity();
+  if (player && target_) player->CallServerPickupAllItemsFromContainer(target_->ObjectId());
+}
+
+// ---------------------------------------------------------------- the nearest one
+
+void UIItemsContainerManager::LookFor(NearbyEntityDetector& detector) { detector.findItemsContainer = true; }
+bool UIItemsContainerManager::ShowNearby(const NearbyEntityDetector& detector) {
+  if (detector.itemsContainers.empty()) return false;
+  if (uiList) uiList->UpdateData(detector.itemsContainers.front());
+  return true;
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,54 @@
+// What lies in a bag or a corpse that the player stands at: he takes one thing, or everything. It closes when he goes.
+#pragma once
+
+#include "ui/hud/UINearbyLootManager.h"
+#include "ui/items/UICharacterItems.h"
+
+namespace Kalvora {
+
+class UIItemsContainer : public Described<UIItemsContainer, UICharacterItems> {
+ public:
+  static void Describe(ClassBuilder<UIItemsContainer>& window);
+  bool pickUpOnSelect = false;
+  bool doNotAskForAmount = true;  // of a stack, all is taken
+  Ref<TextWrapper> uiTextTitle;   // whose it was
+
+  ItemsContainerEntity* TargetEntity() const { return target_.Get(); }
+  void SetTargetEntity(ItemsContainerEntity* container);
+
+  using UICharacterItems::Show;
+  void Show(ItemsContainerEntity& container);
+  using UICharacterItems::UpdateData;
+  void UpdateData(ItemsContainerEntity* container);  // only one within reach
+  virtual void UpdateData();
+
+  void OnClickPickUpSelectedItem();
+  void OnClickPickUpAllItems();
+  void OnClickPickUpItemsContainerConfirmed(int32_t selectedIndex, int32_t amount);  // -1: all of it
+
+  void OnEnable() override;
+  void Update() override;
+  void OnDisable() override;
+
+ protected:
+  void OnSelect(UICharacterItem& entry) override;
+  virtual void OnItemsOperation(engine::ListOperation operation, int index);
+
+ private:
+  void Follow(bool isFollowing);
+  Ref<ItemsContainerEntity> target_;
+  bool readyToPickUp_ = false;  // while the list is filled, what is selected again isn't meant to be taken
+};
+
+// Opens the window at the nearest container.
+class UIItemsContainerManager : public Described<UIItemsContainerManager, UINearbyLootManager<UIItemsContainer>> {
+ public:
+  const Ref<NearbyEntityDetector>& ItemsContainerEntityDetector() const { return detector_; }
+
+ protected:
+  std::string_view DetectorName() const override { return "_ItemsContainerEntityDetector"; }
+  void LookFor(NearbyEntityDetector& detector) override;
+  bool ShowNearby(const NearbyEntityDetector& detector) override;
+};
+
+}  // namespace Kalvora

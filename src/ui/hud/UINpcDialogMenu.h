@@ -1,0 +1,33 @@
+// One answer that the player can give.
+#pragma once
+
+#include "ui/framework/UISelectionEntry.h"
+#include "ui/framework/Wrappers.h"
+
+namespace Kalvora {
+
+struct UINpcDialogMenuAction {
+  std::string title;
+  int32_t menuIndex = 0;      // as the server knows it
+  bool isWithoutKey = false;  // not to be given by mistake
+};
+
+class UINpcDialogMenu : public Described<UINpcDialogMenu, UISelectionEntry<UINpcDialogMenuAction>> {
+ public:
+  static void Describe(ClassBuilder<UINpcDialogMenu>& button);
+  Ref<TextWrapper> uiTextTitle;
+  Ref<TextWrapper> uiTextKey;    // which number key gives it
+  Ref<UINpcDialog> uiNpcDialog;  // whose it is
+
+  int Key() const { return key_; }  // 0: none
+  void SetKey(int key) { key_ = key; }
+  void OnClickMenu();
+
+ protected:
+  void UpdateData() override;
+
+ private:
+  int key_ = 0;
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,59 @@
+#include "ui/hud/UIPlayerActivateMenu.h"
+
+#include "core/GameInstance.h"
+#include "net/client/ClientHandlers.h"
+#include "net/client/GameNetworkingReponseUtils.h"
+#include "net/messages/GuildMessages.h"
+#include "net/messages/PartyMessages.h"
+#include "net/social/SocialGroups.h"
+#include "ui/character/UICharacter.h"
+#include "ui/framework/FillWidgets.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
+
+namespace Kalvora {
+
+static const engine::Register<UIPlayerActivateMenu> registered;
+
+void UIPlayerActivateMenu::Describe(ClassBuilder<UIPlayerActivateMenu>& menu) {
+  menu.Fields<&UIPlayerActivateMenu::uiAnotherCharacter, &UIPlayerActivateMenu::partyInviteObjects,
+              &UIPlayerActivateMenu::guildInviteObjects>()
+      .Methods<&UIPlayerActivateMenu::OnClickSendDealingRequest, &UIPlayerActivateMenu::OnClickSendPartyInvitation,
+               &UIPlayerActivateMenu::OnClickSendGuildInvitation>();
+}
+
+void UIPlayerActivateMenu::UpdateData() {
+  if (uiAnotherCharacter) uiAnotherCharacter->ShowAnother(Data().Get());
+}
+
+void UIPlayerActivateMenu::UpdateUI() {
+  const IPlayerCharacterData* player = GameInstance::PlayingCharacter();
+  const auto mayInvite = [&](const auto& group) { return player && group && group->CanInvite(player->Id()); };
+  ShowWhen(mayInvite(GameInstance::JoinedParty()), partyInviteObjects);
+  ShowWhen(mayInvite(GameInstance::JoinedGuild()), guildInviteObjects);
+  if (!Data()) Hide();  // he has gone
+}
+
+void UIPlayerActivateMenu::OnClickSendDealingRequest() {
+  const BasePlayerCharacterEntity* player = GameInstance::PlayingCharacterEntity();
+  if (player && Data()) player->Dealing().CallServerSendDealingRequest(Data()->ObjectId());
+  Hide();
+}
+
+// Stays open when the answer is no: the player reads why, and may try again.
+template <class Answered>
+void UIPlayerActivateMenu::OnInvited(const engine::ResponseHandlerData&, engine::AckCode code, const Answered& answer) {
+  if (!GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(code, answer.message)) Hide();
+}
+void UIPlayerActivateMenu::OnClickSendPartyInvitation() {
+  if (Data())
+    GameInstance::ClientPartyHandlers()->RequestSendPartyInvitation(
+        {.inviteeId = Data()->Id()}, {this, &UIPlayerActivateMenu::OnInvited<ResponseSendPartyInvitationMessage>});
+}
+void UIPlayerActivateMenu::OnClickSendGuildInvitation() {
+  if (Data())
+    GameInstance::ClientGuildHandlers()->RequestSendGuildInvitation(
+        {.inviteeId = Data()->Id()}, {this, &UIPlayerActivateMenu::OnInvited<ResponseSendGuildInvitationMessage>});
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,30 @@
+// What one can do with another player: trade, or ask him into the party or the guild.
+#pragma once
+
+#include "engine/net/Messages.h"
+#include "ui/framework/UISelectionEntry.h"
+
+namespace Kalvora {
+
+class UICharacter;
+
+class UIPlayerActivateMenu : public Described<UIPlayerActivateMenu, UISelectionEntry<Ref<BasePlayerCharacterEntity>>> {
+ public:
+  static void Describe(ClassBuilder<UIPlayerActivateMenu>& menu);
+  Ref<UICharacter> uiAnotherCharacter;
+  std::vector<Ref<GameObject>> partyInviteObjects, guildInviteObjects;  // shown to those who may invite
+
+  void OnClickSendDealingRequest();
+  void OnClickSendPartyInvitation();
+  void OnClickSendGuildInvitation();
+
+ protected:
+  void UpdateData() override;
+  void UpdateUI() override;
+
+ private:
+  template <class Answered>
+  void OnInvited(const engine::ResponseHandlerData& data, engine::AckCode code, const Answered& answer);
+};
+
+}  // namespace Kalvora

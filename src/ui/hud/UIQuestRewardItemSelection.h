@@ -1,0 +1,24 @@
+// The player chooses what a quest brings him. Something is always chosen.
+#pragma once
+
+#include "ui/items/UICharacterItems.h"
+
+namespace Kalvora {
+
+class UIQuestRewardItemSelection : public Described<UIQuestRewardItemSelection, UICharacterItems> {
+ public:
+  static void Describe(ClassBuilder<UIQuestRewardItemSelection>& list);
+
+  using UICharacterItems::UpdateData;
+  void UpdateData(int32_t questDataId);
+  void UpdateData(const Quest* quest);
+
+  void OnClickSelectRewardItem();
+
+  void OnEnable() override;
+
+ protected:
+  void OnShow() override;
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,27 @@
+#include "ui/hud/social/Asking.h"
+
+#include "net/social/SocialCharacterData.h"
+#include "ui/framework/UISceneGlobal.h"
+#include "ui/framework/localisation/FormatText.h"
+
+namespace Kalvora {
+
+void AskFirst(const engine::Object* owner, UITextKeys title, std::string_view question, std::function<void()> onYes) {
+  UISceneGlobal::ShowMessageDialog(
+      LanguageManager::GetText(title), question,
+      {.showButtonOkay = false, .showButtonYes = true, .showButtonNo = true, .onClickYes = {owner, std::move(onYes)}});
+}
+
+void AskAbout(const engine::Object* owner, const SocialCharacterData* who, UITextKeys title, UITextKeys question,
+              std::function<void(const std::string&)> onYes) {
+  if (who)
+    AskFirst(owner, title, FormatText(question, who->characterName),
+             [onYes = std::move(onYes), id = who->id] { onYes(id); });
+}
+
+void TellSuccess(UITextKeys message) {
+  UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_SUCCESS),
+                                   LanguageManager::GetText(message));
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,47 @@
+// How the windows of friends, parties and guilds ask: first the player whether he means it, then the server.
+//
+//   AskAbout(this, SelectedMember(), UI_PARTY_KICK_MEMBER, UI_PARTY_KICK_MEMBER_DESCRIPTION, [this](auto& memberId) {
+//     GameInstance::ClientPartyHandlers()->RequestKickMemberFromParty({memberId}, WhenAgreed(this));
+//   });
+#pragma once
+
+#include <functional>
+
+#include "core/Names.h"
+#include "core/localisation/UITextKeys.h"
+#include "net/client/GameNetworkingReponseUtils.h"
+
+namespace Kalvora {
+
+struct SocialCharacterData;
+
+void AskFirst(const engine::Object* owner, UITextKeys title, std::string_view question, std::function<void()> onYes);
+// Somebody by his name, or nobody: then nothing happens. Yes means him, whoever the window shows by then.
+void AskAbout(const engine::Object* owner, const SocialCharacterData* who, UITextKeys title, UITextKeys question,
+              std::function<void(const std::string& characterId)> onYes);
+void TellSuccess(UITextKeys message);
+
+// For the answer to a request: goes on once the server has agreed, else tells the player why not. What must not be
+// asked twice while the server thinks has a mark for that, a member of the owner:
+//
+//   if (std::exchange(isAsking_, true)) return;
+//   ...RequestCreateParty({...}, WhenAgreed(this, [this] { Hide(); }, &isAsking_));
+class WhenAgreed {
+ public:
+  WhenAgreed(const engine::Object* owner, std::function<void()> next = {}, bool* isAsking = nullptr)
+      : owner_(owner), next_(std::move(next)), isAsking_(isAsking) {}
+
+  template <class Answered>
+  void operator()(const engine::ResponseHandlerData& /*data*/, engine::AckCode code, const Answered& answer) const {
+    if (!owner_) return;
+    if (isAsking_) *isAsking_ = false;
+    if (!GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(code, answer.message) && next_) next_();
+  }
+
+ private:
+  Ref<const engine::Object> owner_;
+  std::function<void()> next_;
+  bool* isAsking_;
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,11 @@
+// How long ago something was, in words: "3 Hours ago".
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace Kalvora {
+
+std::string TimeSince(int64_t unixSeconds);
+
+}  // namespace Kalvora

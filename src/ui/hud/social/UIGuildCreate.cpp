@@ -1,0 +1,53 @@
+#include "ui/hud/social/UIGuildCreate.h"
+
+#include "character/IPlayerCharacterData.h"
+#include "core/GameInstance.h"
+#include "net/client/ClientHandlers.h"
+#include "net/client/GameNetworkingReponseUtils.h"
+#include "net/messages/GuildMessages.h"
+#include "net/social/SocialSystemSetting.h"
+#include "ui/character/PlayingCharacter.h"
+#include "ui/character/UIAmountLists.h"
+
+namespace Kalvora {
+
+static const engine::Register<UIGuildCreate> registered;
+
+void UIGuildCreate::Describe(ClassBuilder<UIGuildCreate>& dialog) {
+  using Self = UIGuildCreate;
+  dialog
+      .Fields<&Self::formatKeyRequireGold, &Self::formatKeyRequireGoldNotEnough, &Self::formatKeySimpleRequireGold,
+              &Self::inputFieldGuildName, &Self::uiRequireItemAmounts, &Self::uiTextRequireGold,
+              &Self::uiTextSimpleRequireGold, &Self::onGuildCreate>()
+      .Methods<&Self::OnClickCreate>();
+}
+
+void UIGuildCreate::OnEnable() {
+  const SocialSystemSetting& setting = *GameInstance::Singleton()->socialSystemSetting;
+  const int32_t gold = PlayingCharacter() ? PlayingCharacter()->Gold() : 0, required = setting.createGuildRequiredGold;
+  WriteText(uiTextRequireGold, gold < required ? formatKeyRequireGoldNotEnough : formatKeyRequireGold,
+            FormatNumber(gold, "N0"), FormatNumber(required, "N0"));
+  WriteText(uiTextSimpleRequireGold, formatKeySimpleRequireGold, FormatNumber(required, "N0"));
+  if (!uiRequireItemAmounts) return;
+  uiRequireItemAmounts->displayType = UIItemAmounts::DisplayType::Requirement;
+  uiRequireItemAmounts->SetData(setting.CreateGuildRequireItems());
+}
+
+void UIGuildCreate::OnClickCreate() {
+  if (std::exchange(isAsking_, true)) return;
+  if (inputFieldGuildName) inputFieldGuildName->SetInteractable(false);
+  GameInstance::ClientGuildHandlers()->RequestCreateGuild(
+      {.guildName = inputFieldGuildName ? inputFieldGuildName->GetText() : ""},
+      {this, &UIGuildCreate::CreateGuildCallback});
+}
+void UIGuildCreate::CreateGuildCallback(const engine::ResponseHandlerData& /*data*/, engine::AckCode code,
+                                        const ResponseCreateGuildMessage& answer) {
+  isAsking_ = false;
+  if (inputFieldGuildName) inputFieldGuildName->SetInteractable(true);
+  if (GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(code, answer.message)) return;
+  if (inputFieldGuildName) inputFieldGuildName->SetText("");
+  onGuildCreate.Raise();
+  Hide();
+}
+
+}  // namespace Kalvora

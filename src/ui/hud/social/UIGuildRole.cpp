@@ -1,0 +1,109 @@
+#include "ui/hud/social/UIGuildRole.h"
+
+#include "core/GameInstance.h"
+#include "net/client/ClientHandlers.h"
+#include "net/messages/GuildMessages.h"
+#include "ui/framework/UISceneGlobal.h"
+#include "ui/hud/social/Asking.h"
+
+namespace Kalvora {
+
+static const engine::Register<UIGuildRole, UIGuildRoleSelectionManager, UIGuildRoleSetting, UIGuildMemberRoleSetting>
+    registered;
+
+using enum UITextKeys;
+
+// ---------------------------------------------------------------- one role
+
+void UIGuildRole::Describe(ClassBuilder<UIGuildRole>& entry) {
+  using Self = UIGuildRole;
+  entry.Fields<&Self::formatKeyRoleName, &Self::formatKeyShareExpPercentage, &Self::textRoleName, &Self::textCanInvite,
+               &Self::textCanKick, &Self::textShareExpPercentage, &Self::canInviteObjects, &Self::canKickObjects>();
+}
+
+void UIGuildRole::UpdateData() {
+  const GuildRoleData& role = Data();
+  WriteText(textRoleName, formatKeyRoleName, role.roleName);
+  WriteText(textCanInvite,
+            LanguageManager::GetText(role.canInvite ? UI_GUILD_ROLE_CAN_INVITE : UI_GUILD_ROLE_CANNOT_INVITE));
+  WriteText(textCanKick, LanguageManager::GetText(role.canKick ? UI_GUILD_ROLE_CAN_KICK : UI_GUILD_ROLE_CANNOT_KICK));
+  WriteText(textShareExpPercentage, formatKeyShareExpPercentage, FormatNumber(role.shareExpPercentage, "N0"));
+  ShowWhen(role.canInvite, canInviteObjects);
+  ShowWhen(role.canKick, canKickObjects);
+}
+
+// ---------------------------------------------------------------- what it is
+
+void UIGuildRoleSetting::Describe(ClassBuilder<UIGuildRoleSetting>& dialog) {
+  using Self = UIGuildRoleSetting;
+  dialog
+      .Fields<&Self::inputFieldRoleName, &Self::inputFieldShareExpPercentage, &Self::toggleCanInvite,
+              &Self::toggleCanKick>()
+      .Methods<&Self::OnClickSetting>();
+}
+
+void UIGuildRoleSetting::Show(uint8_t guildRole, const GuildRoleData& role) {
+  Show();
+  guildRole_ = guildRole;
+  if (inputFieldRoleName) {
+    inputFieldRoleName->SetContentType(engine::InputContent::Standard);
+    inputFieldRoleName->SetText(role.roleName);
+  }
+  if (inputFieldShareExpPercentage) {
+    inputFieldShareExpPercentage->SetContentType(engine::InputContent::IntegerNumber);
+    inputFieldShareExpPercentage->SetText(FormatNumber(role.shareExpPercentage, "N0"));
+  }
+  if (toggleCanInvite) toggleCanInvite->SetOn(role.canInvite);
+  if (toggleCanKick) toggleCanKick->SetOn(role.canKick);
+}
+
+static std::string TextOf(const Ref<InputFieldWrapper>& field) { return field ? field->GetText() : ""; }
+static void TellError(UITextKeys error) {
+  GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(engine::AckCode::Error, error);
+}
+
+void UIGuildRoleSetting::OnClickSetting() {
+  const std::string name = TextOf(inputFieldRoleName);
+  if (name.empty()) return TellError(UI_ERROR_GUILD_ROLE_NAME_TOO_SHORT);
+  const auto share = engine::ParseNumber<uint8_t>(TextOf(inputFieldShareExpPercentage));
+  if (!share) return TellError(UI_ERROR_GUILD_ROLE_SHARE_EXP_NOT_NUMBER);
+  GameInstance::ClientGuildHandlers()->RequestChangeGuildRole({.guildRole = guildRole_,
+                                                               .name = name,
+                                                               .canInvite = toggleCanInvite && toggleCanInvite->IsOn(),
+                                                               .canKick = toggleCanKick && toggleCanKick->IsOn(),
+                                                               .shareExpPercentage = *share},
+                                                              WhenAgreed(this, [this] { Hide(); }));
+}
+
+// ---------------------------------------------------------------- who has it
+
+void UIGuildMemberRoleSetting::Describe(ClassBuilder<UIGuildMemberRoleSetting>& dialog) {
+  using Self = UIGuildMemberRoleSetting;
+  dialog
+      .Fields<&Self::formatKeyName, &Self::formatKeyLevel, &Self::uiTextName, &Self::uiTextLevel,
+              &Self::dropdownRoles>()
+      .Methods<&Self::OnClickSetting>();
+}
+
+void UIGuildMemberRoleSetting::Show(const std::vector<GuildRoleData>& roles, const SocialCharacterData& member,
+                                    uint8_t guildRole) {
+  Show();
+  characterId_ = member.id;
+  WriteText(uiTextName, formatKeyName,
+            member.characterName.empty() ? LanguageManager::GetUnknowTitle() : member.characterName);
+  WriteText(uiTextLevel, formatKeyLevel, FormatNumber(member.level, "N0"));
+  if (!dropdownRoles) return;
+  std::vector<DropdownWrapper::OptionData> options{{.text = LanguageManager::GetText(UI_LABEL_NONE)}};
+  for (size_t i = 1; i < roles.size(); ++i) options.push_back({.text = engine::PlainText(roles[i].roleName)});
+  dropdownRoles->SetOptions(options);
+  dropdownRoles->SetValue(guildRole);
+}
+
+void UIGuildMemberRoleSetting::OnClickSetting() {
+  const int32_t guildRole = dropdownRoles ? dropdownRoles->Value() : 0;
+  if (guildRole == 0) return TellError(UI_ERROR_INVALID_GUILD_ROLE);
+  GameInstance::ClientGuildHandlers()->RequestChangeMemberGuildRole(
+      {.memberId = characterId_, .guildRole = static_cast<uint8_t>(guildRole)}, WhenAgreed(this, [this] { Hide(); }));
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,71 @@
+#include "ui/hud/social/UIInvitation.h"
+
+#include "core/GameInstance.h"
+#include "net/client/ClientHandlers.h"
+#include "ui/hud/social/Asking.h"
+
+namespace Kalvora {
+
+static const engine::Register<UIPartyInvitation, UIGuildInvitation> registered;
+
+template <class TInvitation>
+void UIInvitation<TInvitation>::UpdateData() {
+  isAsking = false;
+  secondsLeft_ = secondsToAnswer;
+  WriteText(uiTextName, formatKeyName, this->Data().inviterName);
+  WriteText(uiTextLevel, formatKeyLevel, FormatNumber(this->Data().inviterLevel, "N0"));
+}
+
+template <class TInvitation>
+void UIInvitation<TInvitation>::OnEnable() {
+  UISelectionEntry<TInvitation>::OnEnable();
+  secondsLeft_ = secondsToAnswer;
+}
+template <class TInvitation>
+void UIInvitation<TInvitation>::Update() {
+  UISelectionEntry<TInvitation>::Update();
+  if (secondsToAnswer <= 0) return;
+  secondsLeft_ -= engine::App::Current().time.deltaTime;
+  if (imageTimeGage) imageTimeGage->SetFill(secondsLeft_ / secondsToAnswer);
+  if (secondsLeft_ <= 0) this->Hide();
+}
+
+// ---------------------------------------------------------------- to a party
+
+void UIPartyInvitation::Describe(ClassBuilder<UIPartyInvitation>& dialog) {
+  dialog.Methods<&UIPartyInvitation::OnClickAccept, &UIPartyInvitation::OnClickDecline>();
+}
+void UIPartyInvitation::OnClickAccept() {
+  if (std::exchange(isAsking, true)) return;
+  GameInstance::ClientPartyHandlers()->RequestAcceptPartyInvitation({.partyId = Data().partyId},
+                                                                    WhenAgreed(this, [this] { Hide(); }, &isAsking));
+}
+void UIPartyInvitation::OnClickDecline() {
+  GameInstance::ClientPartyHandlers()->RequestDeclinePartyInvitation({.partyId = Data().partyId}, WhenAgreed(this));
+  Hide();
+}
+
+// ---------------------------------------------------------------- to a guild
+
+void UIGuildInvitation::Describe(ClassBuilder<UIGuildInvitation>& dialog) {
+  using Self = UIGuildInvitation;
+  dialog
+      .Fields<&Self::formatKeyGuildName, &Self::formatKeyGuildLevel, &Self::uiTextGuildName, &Self::uiTextGuildLevel>()
+      .Methods<&Self::OnClickAccept, &Self::OnClickDecline>();
+}
+void UIGuildInvitation::UpdateData() {
+  UIInvitation::UpdateData();
+  WriteText(uiTextGuildName, formatKeyGuildName, Data().guildName);
+  WriteText(uiTextGuildLevel, formatKeyGuildLevel, FormatNumber(Data().guildLevel, "N0"));
+}
+void UIGuildInvitation::OnClickAccept() {
+  if (std::exchange(isAsking, true)) return;
+  GameInstance::ClientGuildHandlers()->RequestAcceptGuildInvitation({.guildId = Data().guildId},
+                                                                    WhenAgreed(this, [this] { Hide(); }, &isAsking));
+}
+void UIGuildInvitation::OnClickDecline() {
+  GameInstance::ClientGuildHandlers()->RequestDeclineGuildInvitation({.guildId = Data().guildId}, WhenAgreed(this));
+  Hide();
+}
+
+}  // namespace Kalvora

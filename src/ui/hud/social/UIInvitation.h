@@ -1,0 +1,57 @@
+// Somebody asks the player to join his party or guild. The windows of a game in progress give it the invitation and
+// show it, beside the fight, where nothing has to be answered. It goes by itself when the server wouldn't take an
+// answer any more.
+#pragma once
+
+#include "net/messages/GuildMessages.h"
+#include "net/messages/PartyMessages.h"
+#include "ui/framework/FillWidgets.h"
+#include "ui/framework/UISelectionEntry.h"
+
+namespace Kalvora {
+
+template <class TInvitation>
+class UIInvitation : public Described<UIInvitation<TInvitation>, UISelectionEntry<TInvitation>> {
+ public:
+  static void Describe(ClassBuilder<UIInvitation>& dialog) {
+    dialog.template Fields<&UIInvitation::formatKeyName, &UIInvitation::formatKeyLevel, &UIInvitation::uiTextName,
+                           &UIInvitation::uiTextLevel, &UIInvitation::secondsToAnswer, &UIInvitation::imageTimeGage>();
+  }
+  UILocaleKeySetting formatKeyName = UIFormatKeys::UI_FORMAT_SIMPLE;
+  UILocaleKeySetting formatKeyLevel = UIFormatKeys::UI_FORMAT_LEVEL;
+  Ref<TextWrapper> uiTextName, uiTextLevel;  // of who invites
+  float secondsToAnswer = 10;                // as long as servers wait; 0: for ever
+  Ref<engine::Image> imageTimeGage;          // its fill: what is left of them
+
+  void OnEnable() override;
+  void Update() override;
+
+ protected:
+  void UpdateData() override;
+  bool isAsking = false;
+
+ private:
+  float secondsLeft_ = 0;
+};
+
+class UIPartyInvitation : public Described<UIPartyInvitation, UIInvitation<PartyInvitationData>> {
+ public:
+  static void Describe(ClassBuilder<UIPartyInvitation>& dialog);
+  void OnClickAccept();
+  void OnClickDecline();
+};
+
+class UIGuildInvitation : public Described<UIGuildInvitation, UIInvitation<GuildInvitationData>> {
+ public:
+  static void Describe(ClassBuilder<UIGuildInvitation>& dialog);
+  UILocaleKeySetting formatKeyGuildName = UIFormatKeys::UI_FORMAT_SIMPLE;
+  UILocaleKeySetting formatKeyGuildLevel = UIFormatKeys::UI_FORMAT_LEVEL;
+  Ref<TextWrapper> uiTextGuildName, uiTextGuildLevel;
+  void OnClickAccept();
+  void OnClickDecline();
+
+ protected:
+  void UpdateData() override;
+};
+
+}  // namespace Kalvora

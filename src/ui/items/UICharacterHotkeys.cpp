@@ -1,0 +1,174 @@
+#include "ui/items/UICharacterHotkeys.h"
+
+#include "engine/input/Input.h"
+#include "engine/object/App.h"
+#include "engine/ui/Rectangle.h"
+#include "gamedata/BaseSkill.h"
+#include "gamedata/IItem.h"
+#include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/input/InputManager.h"
+#include "presentation/control/input/MobileMovementJoystick.h"
+#include "ui/items/UICharacterHotkeyAssigner.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<UICharacterHotkeys> registered;
+
+void UICharacterHotkeyPair::Describe(ClassBuilder<UICharacterHotkeyPair>& pair) {
+  pair.Fields<&UICharacterHotkeyPair::hotkeyId, &UICharacterHotkeyPair::ui>();
+}
+
+void UICharacterHotkeys::Describe(ClassBuilder<UICharacterHotkeys>& bar) {
+  using Self = UICharacterHotkeys;
+  bar.Fields<&Self::filterCategories, &Self::doNotIncludeItems, &Self::filterItemTypes, &Self::doNotIncludeSkills,
+             &Self::filterSkillTypes, &Self::uiCharacterHotkeyAssigner, &Self::uiCharacterHotkeys,
+             &Self::uiCharacterSkillPrefab, &Self::uiCharacterItemPrefab, &Self::hotkeyAimJoyStickPrefab,
+             &Self::hotkeyCancelArea>();
+}
+
+UICharacterHotkeys::UICharacterHotkeys()
+    : filterItemTypes{ItemType::Armor,    ItemType::Shield, ItemType::Weapon, ItemType::Potion,
+                      ItemType::Building, ItemType::Pet,    ItemType::Mount,  ItemType::Skill},
+      filterSkillTypes{SkillType::Active, SkillType::CraftItem} {}
+
+// ---------------------------------------------------------------- what is aimed now
+
+namespace {
+struct HotkeyAim {
+  AimPosition position;
+  Ref<UICharacterHotkey> otherHotkey;  // the hidden slot
+  std::vector<Ref<IHotkeyJoystickEventHandler>> joysticks;
+};
+}  // namespace
+static HotkeyAim& Aim() { return engine::App::Current().Shared<HotkeyAim>(); }
+
+UICharacterHotkey* UICharacterHotkeys::UsingHotkey() {
+  return static_cast<UICharacterHotkey*>(BasePlayerCharacterController::AimedHotkey().Get());
+}
+const AimPosition& UICharacterHotkeys::HotkeyAimPosition() {
+  if (!UsingHotkey()) Aim().position = {};  // its slot may have gone
+  return Aim().position;
+}
+
+void UICharacterHotkeys::SetUsingHotkey(UICharacterHotkey* hotkey) {
+  if (IsAnyHotkeyJoyStickDragging()) return;
+  FinishHotkeyAimControls(true);
+  BasePlayerCharacterController::AimedHotkey() = hotkey;
+  if (hotkey) hotkey->StartAimControls();
+}
+
+// The aim is over before anybody hears of it: windows that open by it may hide the slot.
+void UICharacterHotkeys::FinishHotkeyAimControls(bool isCancel) {
+  UICharacterHotkey* hotkey = UsingHotkey();
+  if (!hotkey) return;
+  const AimPosition position = std::exchange(Aim().position, {});
+  BasePlayerCharacterController::AimedHotkey() = nullptr;
+  hotkey->FinishAimControls(isCancel, position);
+}
+
+void UICharacterHotkeys::SetupAndUseOtherHotkey(HotkeyType type, const std::string& relateId) {
+  Ref<UICharacterHotkey>& other = Aim().otherHotkey;
+  if (!other) {
+    other = &engine::CreateObject("_OtherHotkey").AddComponent<UICharacterHotkey>();
+    other->transform->SetLocalScale({});
+  }
+  const auto hotkey = std::make_shared<CharacterHotkey>();
+  hotkey->type = type;
+  hotkey->relateId = relateId;
+  other->SetData(hotkey);  // ends the aim of what it used before
+  other->OnClickUse();
+}
+
+// ---------------------------------------------------------------- the slots
+
+void UICharacterHotkeys::Awake() {
+  Described::Awake();
+  if (hotkeyAimJoyStickPrefab) hotkeyAimJoyStickPrefab->gameObject->SetActive(false);
+}
+
+UICharacterHotkeySelectionManager& UICharacterHotkeys::CacheCharacterHotkeySelectionManager() {
+  return gameObject->GetOrAddComponent<UICharacterHotkeySelectionManager>();
+}
+
+void UICharacterHotkeys::InitCaches() {
+  if (std::exchange(isInitialised_, true)) return;
+  UICharacterHotkeySelectionManager& manager = CacheCharacterHotkeySelectionManager();
+  manager.DeselectSelectedUI();
+  manager.Clear();
+  for (const auto& [hotkeyId, ui] : uiCharacterHotkeys) {
+    if (hotkeyId.empty() || !ui) continue;
+    const auto nothing = std::make_shared<CharacterHotkey>();
+    nothing->hotkeyId = hotkeyId;
+    ui->Setup(*this, uiCharacterHotkeyAssigner, nothing, -1);
+    manager.Add(ui);
+  }
+  if (manager.Count() > 0) manager.Select(0);
+}
+
+void UICharacterHotkeys::UpdateData() {
+  InitCaches();
+  const IPlayerCharacterData* player = PlayingCharacter();
+  if (!player) return;
+  const std::vector<CharacterHotkeyPtr> hotkeys = player->Hotkeys().Items();
+  for (size_t i = 0; i < hotkeys.size(); ++i)
+    for (const auto& [hotkeyId, ui] : uiCharacterHotkeys) {
+      if (!ui || !hotkeys[i] || hotkeyId.empty() || hotkeyId != hotkeys[i]->hotkeyId) continue;
+      ui->Setup(*this, uiCharacterHotkeyAssigner, hotkeys[i], static_cast<int32_t>(i));
+      ui->Show();
+    }
+}
+
+void UICharacterHotkeys::ShowPlayingCharacter(IPlayerCharacterData& /*character*/) { UpdateData(); }
+void UICharacterHotkeys::RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) {
+  Follow(entity.onEquipItemsOperation, entity.onEquipWeaponSetChange, entity.onSelectableWeaponSetsOperation,
+         entity.onNonEquipItemsOperation, entity.onSkillsOperation, entity.onHotkeysOperation);
+}
+
+// Slots end their own aims; that of the hidden one was steered here.
+void UICharacterHotkeys::OnDisable() {
+  if (UsingHotkey() && UsingHotkey() == Aim().otherHotkey) FinishHotkeyAimControls(true);
+  Described::OnDisable();
+}
+void UICharacterHotkeys::Hide() {
+  CacheCharacterHotkeySelectionManager().DeselectSelectedUI();
+  Described::Hide();
+}
+
+// ---------------------------------------------------------------- in each frame
+
+void UICharacterHotkeys::Update() {
+  if (InputManager::IsMobileInput()) UpdateHotkeyMobileInputs();
+  else UpdateHotkeyInputs();
+}
+
+void UICharacterHotkeys::UpdateHotkeyInputs() {
+  const UICharacterHotkey* hotkey = UsingHotkey();
+  if (!hotkey) return;
+  Aim().position = hotkey->UpdateAimControls({});
+  if (engine::Input::Current().IsPressed(engine::KeyCode::Mouse0) && !hotkey->IsChanneledAbility())
+    FinishHotkeyAimControls(false);
+}
+
+void UICharacterHotkeys::UpdateHotkeyMobileInputs() {
+  bool isDragging = false;
+  const auto joysticks = Aim().joysticks;  // what is used may bring new ones
+  for (const Ref<IHotkeyJoystickEventHandler>& joystick : joysticks) {
+    if (joystick) joystick->UpdateEvent();
+    if (!joystick) continue;
+    if (UsingHotkey() && UsingHotkey() == joystick->UICharacterHotkey()) Aim().position = joystick->AimPosition();
+    isDragging = isDragging || joystick->IsDragging();
+  }
+  ShowWhen(isDragging, hotkeyCancelArea);
+}
+
+void UICharacterHotkeys::RegisterHotkeyJoystick(IHotkeyJoystickEventHandler& hotkeyJoystick) {
+  auto& joysticks = Aim().joysticks;
+  std::erase_if(joysticks, [&](const auto& joystick) { return !joystick || joystick == &hotkeyJoystick; });
+  joysticks.emplace_back(&hotkeyJoystick);
+}
+bool UICharacterHotkeys::IsAnyHotkeyJoyStickDragging() {
+  return std::ranges::any_of(Aim().joysticks, [](const auto& joystick) { return joystick && joystick->IsDragging(); });
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,111 @@
+#include "ui/items/UIWeaponSets.h"
+
+#include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
+#include "engine/ui/Toggle.h"
+#include "inventory/ItemStacks.h"
+#include "net/client/ClientHandlers.h"
+#include "net/messages/InventoryMessages.h"
+#include "ui/framework/FillWidgets.h"
+#include "ui/items/UICharacterItem.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+static const engine::Register<UIWeaponSet, UIWeaponSets, UIEquipWeaponsManager> registered;
+
+// ---------------------------------------------------------------- the switcher
+
+void UIWeaponSet::Describe(ClassBuilder<UIWeaponSet>& entry) {
+  entry.Fields<&UIWeaponSet::uiRightHandItem, &UIWeaponSet::uiLeftHandItem>()
+      .Methods<&UIWeaponSet::OnClickChangeWeaponSet>();
+}
+
+void UIWeaponSet::SetData(class UIWeaponSets& uiWeaponSets, uint8_t set, const EquipWeaponsPtr& equipWeapons) {
+  uiWeaponSets_ = &uiWeaponSets;
+  set_ = set;
+  equipWeapons_ = equipWeapons;
+  if (uiRightHandItem)
+    uiRightHandItem->SetData(UICharacterItemData(equipWeapons->rightHand, InventoryType::EquipWeaponRight));
+  if (uiLeftHandItem)
+    uiLeftHandItem->SetData(UICharacterItemData(equipWeapons->leftHand, InventoryType::EquipWeaponLeft));
+}
+void UIWeaponSet::OnClickChangeWeaponSet() {
+  if (uiWeaponSets_) uiWeaponSets_->ChangeWeaponSet(set_);
+}
+
+void UIWeaponSets::Describe(ClassBuilder<UIWeaponSets>& switcher) {
+  switcher.Fields<&UIWeaponSets::currentWeaponSet, &UIWeaponSets::otherWeaponSets>();
+}
+
+void UIWeaponSets::UpdateData(const IPlayerCharacterData& playerCharacter) {
+  const uint8_t current = playerCharacter.EquipWeaponSet();
+  const auto show = [&](const Ref<UIWeaponSet>& entry, uint8_t set) {
+    if (!entry) return;
+    const auto& sets = playerCharacter.SelectableWeaponSets();
+    const EquipWeaponsPtr hands = sets.HasIndex(set) ? sets[set] : nullptr;
+    entry->SetData(*this, set, hands ? hands : std::make_shared<EquipWeapons>());
+  };
+  show(currentWeaponSet, current);
+  auto other = otherWeaponSets.begin();
+  for (uint8_t set = 0; set < GameInstance::Singleton()->maxEquipWeaponSet && other != otherWeaponSets.end(); ++set)
+    if (set != current) show(*other++, set);
+}
+
+void UIWeaponSets::ChangeWeaponSet(uint8_t index) {
+  GameInstance::ClientInventoryHandlers()->RequestSwitchEquipWeaponSet({.equipWeaponSet = index});
+}
+
+void UIWeaponSets::RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) {
+  Follow(entity.onEquipItemsOperation, entity.onEquipWeaponSetChange, entity.onSelectableWeaponSetsOperation,
+         entity.onNonEquipItemsOperation);
+}
+
+// ---------------------------------------------------------------- toggles and objects
+
+void UIEquipWeaponsManager::ActivatingGameObjects::Describe(ClassBuilder<ActivatingGameObjects>& record) {
+  record.Fields<&ActivatingGameObjects::equipWeaponSet, &ActivatingGameObjects::toggle,
+                &ActivatingGameObjects::gameObjects>();
+}
+void UIEquipWeaponsManager::Describe(ClassBuilder<UIEquipWeaponsManager>& manager) {
+  manager.Fields<&UIEquipWeaponsManager::activatingGameObjects>();
+}
+
+void UIEquipWeaponsManager::Awake() {
+  for (const ActivatingGameObjects& each : activatingGameObjects)
+    if (each.toggle)
+      each.toggle->onValueChanged.Add(this, [this, set = each.equipWeaponSet](bool isOn) {
+        if (isOn) OnClickSwitchEquipWeaponSet(set);
+      });
+}
+
+// A toggle is on as soon as it is clicked; when the server refuses, it goes back.
+void UIEquipWeaponsManager::OnClickSwitchEquipWeaponSet(uint8_t equipWeaponSet) {
+  const ICharacterData* player = PlayingCharacter();
+  if (!player || player->EquipWeaponSet() == equipWeaponSet) return;
+  GameInstance::ClientInventoryHandlers()->RequestSwitchEquipWeaponSet(
+      {.equipWeaponSet = equipWeaponSet},
+      [self = Ref<UIEquipWeaponsManager>(this)](const engine::ResponseHandlerData&, engine::AckCode code,
+                                                const ResponseSwitchEquipWeaponSetMessage&) {
+        ClientRequests::ShowAnswer(code, UITextKeys::NONE, false);
+        if (self && code != engine::AckCode::Success) self->dirtyEquipWeaponSet_.reset();
+      });
+}
+
+void UIEquipWeaponsManager::UpdateActivatingGameObjects() {
+  const ICharacterData* player = PlayingCharacter();
+  if (!player) return;
+  for (const ActivatingGameObjects& each : activatingGameObjects) {
+    const bool isInHands = each.equipWeaponSet == player->EquipWeaponSet();
+    if (each.toggle) each.toggle->SetOnSilently(isInHands);
+    ShowWhen(isInHands, each.gameObjects);
+  }
+}
+
+void UIEquipWeaponsManager::LateUpdate() {
+  const ICharacterData* player = PlayingCharacter();
+  if (!player || std::exchange(dirtyEquipWeaponSet_, player->EquipWeaponSet()) == player->EquipWeaponSet()) return;
+  UpdateActivatingGameObjects();
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,71 @@
+// The character's weapon sets, to change between them: the one in his hands, and the others. A click on one asks the
+// server for it.
+#pragma once
+
+#include "character/CharacterRecords.h"
+#include "ui/character/FollowsPlayingCharacter.h"
+
+namespace engine {
+class Toggle;
+}
+
+namespace Kalvora {
+
+class UICharacterItem;
+class UIWeaponSets;
+
+class UIWeaponSet : public Described<UIWeaponSet, UIBase> {
+ public:
+  static void Describe(ClassBuilder<UIWeaponSet>& entry);
+  Ref<UICharacterItem> uiRightHandItem, uiLeftHandItem;
+
+  void SetData(UIWeaponSets& uiWeaponSets, uint8_t set, const EquipWeaponsPtr& equipWeapons);
+  class UIWeaponSets* UIWeaponSets() const { return uiWeaponSets_; }
+  uint8_t Set() const { return set_; }
+  const EquipWeaponsPtr& EquipWeapons() const { return equipWeapons_; }
+  void OnClickChangeWeaponSet();
+
+ private:
+  Ref<class UIWeaponSets> uiWeaponSets_;
+  uint8_t set_ = 0;
+  EquipWeaponsPtr equipWeapons_;
+};
+
+class UIWeaponSets : public Described<UIWeaponSets, FollowsPlayingCharacter<UIBase>> {
+ public:
+  static void Describe(ClassBuilder<UIWeaponSets>& switcher);
+  Ref<UIWeaponSet> currentWeaponSet;
+  std::vector<Ref<UIWeaponSet>> otherWeaponSets;  // in ascending order; what has no place isn't shown
+
+  void UpdateData(const IPlayerCharacterData& playerCharacter);
+  void ChangeWeaponSet(uint8_t index);
+
+ protected:
+  void ShowPlayingCharacter(IPlayerCharacterData& character) override { UpdateData(character); }
+  void RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) override;
+};
+
+// Keeps toggles and groups of objects in step with the weapon set in the character's hands. Who turns a toggle on gets
+// its set.
+class UIEquipWeaponsManager : public Described<UIEquipWeaponsManager, Component> {
+ public:
+  static void Describe(ClassBuilder<UIEquipWeaponsManager>& manager);
+  struct ActivatingGameObjects {
+    uint8_t equipWeaponSet = 0;
+    Ref<engine::Toggle> toggle;
+    std::vector<Ref<GameObject>> gameObjects;
+    static void Describe(ClassBuilder<ActivatingGameObjects>& record);
+  };
+  std::vector<ActivatingGameObjects> activatingGameObjects;
+
+  void OnClickSwitchEquipWeaponSet(uint8_t equipWeaponSet);
+  void UpdateActivatingGameObjects();
+
+  void Awake() override;
+  void LateUpdate() override;
+
+ private:
+  std::optional<uint8_t> dirtyEquipWeaponSet_;  // what was shown last; none: it has to be shown again
+};
+
+}  // namespace Kalvora

@@ -1,0 +1,67 @@
+// The starter game as players start it: from its first scene to the home screen, worked by what they read on it.
+//
+//   HomeScreen game(data.path);
+//   game.Click("Settings");
+//   EXPECT_TRUE(game.Reads("Graphics"));
+//
+// Several live side by side; what asks for the running program goes into Run.
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include "core/GameInstance.h"
+#include "engine/ui/Pointers.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/Toggle.h"
+#include "tests/kit/Hand.h"
+
+class HomeScreen : public TestApp {
+ public:
+  template <class Work>
+  decltype(auto) Run(const Work& work) {
+    const Use use(*this);
+    return work();
+  }
+
+  explicit HomeScreen(const std::filesystem::path& data, engine::Platform platform = engine::Platform::Desktop)
+      : TestApp({}, {.assets = KALVORA_SOURCE_DIR "/assets", .data = data}), hand(*this) {
+    Shared<engine::Input>().platform = platform;
+    Run([&] {
+      scenes.LoadNow("init");
+      const std::string& home = Kalvora::GameInstance::Singleton()->HomeSceneName();
+      for (int i = 0; i < 600 && scenes.Active().Name() != home; ++i) Frame();
+    });
+    Seconds(1);
+  }
+  Hand hand;
+
+  // The text that reads so, in front of all others.
+  const engine::GameObject* Find(std::string_view words) {
+    return Run([&] {
+      const engine::GameObject* found = nullptr;
+      for (const auto* text : scenes.FindAll<engine::BaseText>())
+        if (text->GetText() == words) found = text->gameObject;
+      return found;
+    });
+  }
+  bool Reads(std::string_view words) { return Find(words) != nullptr; }
+  void Click(std::string_view words) {
+    const engine::GameObject* text = Find(words);
+    ASSERT_TRUE(text) << "nothing says " << words;
+    hand.Click(Hand::MiddleOf(*text));
+    Frame();
+  }
+  bool IsOn(std::string_view words) {
+    const engine::GameObject* text = Find(words);
+    return text && text->GetComponentInParent<engine::Toggle>()->IsOn();
+  }
+  // The first active component of a kind, whatever window it is on.
+  template <class T>
+  T& Get() {
+    return Run([&]() -> T& {
+      const auto all = scenes.FindAll<T>();
+      if (all.empty()) throw std::runtime_error("there is none");
+      return *all.front();
+    });
+  }
+};

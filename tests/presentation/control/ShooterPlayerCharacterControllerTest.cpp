@@ -1,0 +1,291 @@
+// The player looks over the champion's shoulder, who shoots at what lies under the crosshair.
+#include "presentation/control/ShooterPlayerCharacterController.h"
+
+#include "character/CharacterRecords.h"
+#include "engine/ui/Rectangle.h"
+#include "entities/DamageInfoExtensions.h"
+#include "gamedata/EquipmentItems.h"
+#include "gamedata/UsableItems.h"
+#include "gamedata/WeaponAbilities.h"
+#include "presentation/control/PlayerCharacterController.h"
+#include "tests/presentation/control/Steered.h"
+#include "world/buildings/DoorEntity.h"
+
+using namespace Kalvora;
+using enum ShooterControllerViewMode;
+using ExtraMove = ShooterPlayerCharacterController::ExtraMoveActiveMode;
+
+namespace {
+
+// Remembers where it was looked at from.
+class Scope : public Described<Scope, BaseWeaponAbility> {
+ public:
+  void OnPreActivate() override {}
+  void OnPreDeactivate() override {}
+  enum WeaponAbilityState UpdateActivation(enum WeaponAbilityState state, float) override {
+    if (state == WeaponAbilityState::Activating) return WeaponAbilityState::Activated;
+    return state == WeaponAbilityState::Deactivating ? WeaponAbilityState::Deactivated : state;
+  }
+};
+
+class Shooting : public Steered<ShooterPlayerCharacterController> {
+ protected:
+  Shooting()
+      : Steered([](ShooterPlayerCharacterController& prefab, FollowCameraControls& camera) {
+          camera.startZoomDistance = prefab.tpsZoomDistance;
+          prefab.crosshairRect = &prefab.gameObject->AddComponent<engine::Rectangle>();
+        }) {
+    champion->missileDamageTransform = &engine::CreateObject("Hand", champion->gameObject);
+    champion->missileDamageTransform->transform.SetLocalPosition({0.2f, 1.2f, 0.3f});
+    gun.weaponType = &game.Make<WeaponType>("Guns");
+    gun.weaponType->damageInfo.damageType = DamageType::Raycast;
+    gun.weaponType->damageInfo.missileDistance = 60;
+    GameInstance::AddItems({&gun});
+    Hold(&gun);
+  }
+
+  void Hold(const WeaponItem* right, const WeaponItem* left = nullptr) {
+    auto hands = std::make_shared<class EquipWeapons>();
+    if (right) hands->rightHand = CharacterItem::Create(*right);
+    if (left) hands->leftHand = CharacterItem::Create(*left);
+    champion->SetEquipWeapons(hands);
+    game.Frames(10);
+  }
+  int Strikes() const { return champion->Fists().strikes; }
+  engine::Transform& Eye() const { return controller->CacheGameplayCameraController().CameraTransform()->transform; }
+  void LookDown(float degrees) {
+    controller->CacheGameplayCameraController().CameraTransform()->GetComponent<FollowCamera>()->xRotation = degrees;
+    game.Frames(2);
+  }
+  void Wall(const Vector3& middle, const Vector3& size) {
+    GameObject& wall = engine::CreateObject("Wall");
+    wall.transform.SetPosition(middle);
+    wall.AddComponent<engine::BoxCollider>().SetSize(size);
+    game.Seconds(1);
+  }
+  static Vector3 Meets(const Vector3& from, const Vector3& way) {
+    engine::PhysicsHit hit;
+    EXPECT_TRUE(engine::Physics3D().Raycast(from, way, 100, hit, {.triggers = engine::QueryTriggers::Ignore}));
+    return hit.point;
+  }
+
+  WeaponItem& gun = game.Make<WeaponItem>("Gun");
+};
+
+}  // namespace
+
+// ---------------------------------------------------------------- shots
+
+TEST_F(Shooting, AShotGoesWhereTheCrosshairPoints) {
+  struct Case {
+    const char* what;
+    float distance;
+    bool hasCorner;  // between the weapon and what the player sees past it
+  };
+  for (const auto& [what, distance, hasCorner] :
+       {Case{"against his nose", 0.4f, false}, Case{"near", 3, false}, Case{"beyond his weapon's sight", 17, false},
+        Case{"far", 40, false}, Case{"past a corner", 12, true}}) {
+    Wall({0, 0, distance + 0.5f}, {90, 90, 1});
+    if (hasCorner) Wall({-2.3f, 1, 1.5f}, {5.4f, 4, 0.5f});
+    const Vector3 seen = Meets(Eye().Position(), Eye().Forward());
+    const DamagePose shot = DamageInfoExtensions::GetDamagePositionAndRotation(gun.weaponType->damageInfo, *champion,
+                                                                               false, champion->aimPosition, {});
+    EXPECT_LT(Distance(Meets(shot.position, shot.direction), seen), 0.05f) << what;
+    EXPECT_NEAR(seen.z, distance, 0.01f) << what;
+    while (GameObject* wall = game.scenes.FindByName("Wall")) engine::DestroyNow(*wall);
+  }
+}
+
+TEST_F(Shooting, WhoeverLiesUnderTheCrosshairIsSelectedButNotThroughWalls) {
+  const Fighter& rival = MakeHero("Rival");
+  rival.transform->SetPosition(Eye().Position() + Eye().Forward() * 8);
+  game.Frames(5);
+  EXPECT_EQ(windows->target, &rival);
+  EXPECT_EQ(champion->GetTargetEntity(), &rival);
+  Wall({0, 0, 2}, {20, 20, 0.2f});
+  EXPECT_FALSE(windows->target);
+}
+
+TEST_F(Shooting, EachKindOfWeaponFiresInItsOwnFrames) {
+  struct Case {
+    FireType fireType;
+    int onPress, whileHeld, onRelease;  // strikes until then: one may have been on its way
+  };
+  for (const auto& [fireType, onPress, whileHeld, onRelease] :
+       {Case{FireType::SingleFire, 1, 1, 1}, Case{FireType::Automatic, 1, 3, 4},
+        Case{FireType::FireOnRelease, 0, 0, 1}}) {
+    gun.fireType = fireType;
+    game.Seconds(0.2);
+    const int before = Strikes();
+    Press("Fire1");
+    EXPECT_EQ(Strikes() - before, onPress);
+    EXPECT_EQ(champion->Mind().isCharging, fireType == FireType::FireOnRelease);
+    game.Seconds(0.28);
+    EXPECT_EQ(Strikes() - before, whileHeld);
+    Release("Fire1");
+    game.Seconds(0.2);
+    EXPECT_EQ(Strikes() - before, onRelease);
+    Tap("Fire1");
+    game.Seconds(0.2);
+    EXPECT_EQ(Strikes() - before, onRelease + 1) << "and again";
+  }
+}
+
+TEST_F(Shooting, AWindowThatOpensEndsWhatWasDrawn) {
+  gun.fireType = FireType::FireOnRelease;
+  game.Seconds(0.2);
+  Press("Fire1");
+  windows->isOpen = true;
+  game.Frames(2);
+  EXPECT_FALSE(champion->Mind().isCharging);
+  EXPECT_FALSE(game.Shared<engine::Input>().cursorLocked);
+  Release("Fire1");
+  windows->isOpen = false;
+  game.Seconds(0.2);
+  EXPECT_EQ(Strikes(), 0);
+  Tap("Fire1");
+  game.Seconds(0.2);
+  EXPECT_EQ(Strikes(), 1) << "he draws and shoots as before";
+}
+
+TEST_F(Shooting, AHandThatIsEmptiedWithItsKeyHeldStopsStriking) {
+  gun.fireType = FireType::Automatic;
+  Hold(&gun, &gun);
+  Press("Fire2");
+  game.Seconds(0.5);
+  EXPECT_GT(Strikes(), 1);
+  WeaponItem& rifle = game.Make<WeaponItem>("Rifle");
+  rifle.weaponType = gun.weaponType;
+  rifle.weaponAbility = &game.Make<Scope>("Scope");
+  GameInstance::AddItems({&rifle});
+  Hold(&rifle);
+  const int before = Strikes();
+  game.Seconds(0.5);
+  EXPECT_EQ(Strikes(), before);
+  EXPECT_EQ(controller->WeaponAbilityState(), WeaponAbilityState::Deactivated);
+  Release("Fire2");
+  Tap("Fire2");
+  EXPECT_EQ(controller->WeaponAbilityState(), WeaponAbilityState::Activated) << "its second trigger, from now on";
+}
+
+// ---------------------------------------------------------------- walking and looking
+
+TEST_F(Shooting, HeWalksAlongTheViewAndLooksWhereHeGoesUnlessHeAims) {
+  using enum MovementState;
+  const auto go = [&](const char* axis, float value) {
+    game.Shared<engine::Input>().SimulateAxis(axis, value);
+    game.Frames(2);
+    return champion->Legs().wish;
+  };
+  LookDown(45);
+  EXPECT_EQ(go("Vertical", 1), Forward);
+  EXPECT_LT(Distance(champion->Legs().way, Vector3(0, -0.5f, 1).Normalized()), 0.01f);
+  LookDown(0);
+  go("Vertical", 0);
+  EXPECT_EQ(go("Horizontal", 1), Forward);
+  EXPECT_GT(champion->transform->Forward().x, 0.99f);
+
+  gun.fireType = FireType::Automatic;
+  Press("Fire1");
+  game.Frames(3);
+  EXPECT_EQ(champion->Legs().wish, Right);
+  EXPECT_GT(champion->transform->Forward().z, 0.99f);
+  Release("Fire1");
+  game.Seconds(1);
+  EXPECT_EQ(champion->Legs().wish, Forward);
+}
+
+TEST_F(Shooting, TheDeadAreSeenFromOutside) {
+  controller->viewMode = Fps;
+  game.Frames(2);
+  champion->SetCurrentHp(0);
+  game.Frames(2);
+  EXPECT_EQ(controller->ViewMode(), Tps);
+  controller->SetViewMode(Tps);
+  champion->SetCurrentHp(50);
+  game.Frames(2);
+  EXPECT_EQ(controller->ViewMode(), Fps);
+}
+
+TEST_F(Shooting, TogglesAndHeldKeysSayHowHeMoves) {
+  using enum ExtraMovementState;
+  controller->sprintActiveMode = ExtraMove::Hold;
+  controller->crouchActiveMode = ExtraMove::Toggle;
+  controller->unToggleCrouchWhenJump = true;
+  const auto& state = champion->Legs().extraState;
+  Tap("Crouch");
+  EXPECT_EQ(state, IsCrouching);
+  Press("Sprint");
+  EXPECT_EQ(state, IsSprinting);
+  Press("Crouch");
+  EXPECT_EQ(state, IsCrouching) << "the last one wins, for a frame";
+  game.Frame();
+  EXPECT_EQ(state, IsSprinting);
+  Release("Sprint");
+  Release("Crouch");
+  EXPECT_EQ(state, None);
+
+  Tap("Crouch");
+  Press("Jump");
+  EXPECT_NE(champion->Legs().wish, MovementState::IsJump) << "he gets up instead";
+  Release("Jump");
+  EXPECT_EQ(state, None);
+  Press("Jump");
+  EXPECT_EQ(champion->Legs().wish, MovementState::IsJump);
+}
+
+// ---------------------------------------------------------------- using things, building, changing one's mind
+
+TEST_F(Shooting, ATapOpensADoorAndALongPressShowsWhatCanBeDoneWithIt) {
+  const Vector3 there = Eye().Position() + Eye().Forward() * 5;
+  const DoorEntity& door = Build(MakeBuilding<DoorEntity>("Door"), there);
+  game.Frames(5);
+  Tap("Activate");
+  game.Frames(5);
+  EXPECT_TRUE(door.IsOpen());
+  Press("Activate");
+  game.Seconds(1.2);
+  Release("Activate");
+  game.Frames(5);
+  EXPECT_EQ(windows->options, 1);
+  EXPECT_TRUE(door.IsOpen()) << "letting go is no tap then";
+}
+
+TEST_F(Shooting, TheClickThatPlacesABuildingDoesNotShoot) {
+  auto& item = game.Make<BuildingItem>("Hut");
+  item.buildingEntity = &MakeBuilding<BuildingEntity>("Hut");
+  GameInstance::AddItems({&item});
+  champion->NonEquipItems().Add(CharacterItem::Create(item));
+  LookDown(20);
+  Vector3 placed;
+  for (int i = 0; i < 5; ++i) {
+    placed = controller->UpdateBuildAimControls({}, item.buildingEntity).position;
+    game.Frame();
+  }
+  EXPECT_LT(Distance(placed, Meets(Eye().Position(), Eye().Forward())), 0.05f);
+  game.Shared<engine::Input>().SimulateButton("Fire1", true);
+  controller->UseHotkey(HotkeyType::Item, "Hut", {});
+  game.Seconds(0.3);
+  Release("Fire1");
+  game.Seconds(0.3);
+  EXPECT_EQ(Strikes(), 0);
+  EXPECT_EQ(champion->NonEquipItems().Count(), 0);
+  EXPECT_FALSE(controller->ConstructingBuildingEntity());
+}
+
+TEST_F(Shooting, AnotherWayToSteerLeavesTheWindowsOpen) {
+  const Ref<Windows> before = windows;
+  auto& other = game.assets.CreateTemplate("Other").AddComponent<PlayerCharacterController>();
+  other.gameplayCameraPrefab = controller->gameplayCameraPrefab;
+  other.controllerMode = PlayerCharacterControllerMode::WASD;
+  controller->ReplaceBy(other);
+  game.Frames(2);
+  const BasePlayerCharacterController* live = BasePlayerCharacterController::Singleton();
+  ASSERT_TRUE(engine::Cast<PlayerCharacterController>(live));
+  EXPECT_TRUE(before);
+  EXPECT_EQ(live->CacheUISceneGameplay(), before.Get());
+  EXPECT_FALSE(game.Shared<engine::Input>().cursorLocked);
+  game.Shared<engine::Input>().SimulateAxis("Vertical", 1);
+  game.Frames(2);
+  EXPECT_GT(champion->Legs().way.z, 0.9f);
+}

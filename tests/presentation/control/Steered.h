@@ -1,0 +1,147 @@
+// A champion in a glade, and the controller of one kind that steers him as its designer wants it. What he is told to do
+// by legs, fists and mind is counted, not done.
+//
+//   class Clicking : public Steered<PlayerCharacterController> {
+//     Clicking() : Steered([](PlayerCharacterController& prefab, FollowCameraControls& camera) { ... }) {}
+//   };
+#pragma once
+
+#include "engine/input/Input.h"
+#include "engine/view/Camera.h"
+#include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/camera/FollowCameraControls.h"
+#include "presentation/control/camera/IGameplayCameraController.h"
+#include "tests/combat/Monsters.h"
+#include "tests/ui/framework/GameplayWindows.h"
+#include "world/buildings/BuildingMaterial.h"
+
+// Remembers what was cast, and at whom, and what is drawn.
+class Wits : public engine::Described<Wits, Kalvora::BaseGameEntityComponent<Kalvora::BaseGameEntity>>,
+             public Kalvora::ICharacterUseSkillComponent,
+             public Kalvora::ICharacterChargeComponent {
+ public:
+  Kalvora::BaseSkill* UsingSkill() const override { return nullptr; }
+  int16_t UsingSkillLevel() const override { return 0; }
+  bool IsCastingSkillCanBeInterrupted() const override { return false; }
+  bool IsCastingSkillInterrupted() const override { return false; }
+  float CastingSkillDuration() const override { return 0; }
+  float CastingSkillCountDown() const override { return 0; }
+  bool IsUsingSkill() const override { return false; }
+  float LastUseSkillEndTime() const override { return -1e9f; }
+  float MoveSpeedRateWhileUsingSkill() const override { return 1; }
+  void InterruptCastingSkill() override {}
+  void CancelSkill() override {}
+  void ClearUseSkillStates() override {}
+  void UseSkill(int32_t, bool, uint32_t targetObjectId, const Kalvora::AimPosition&) override {
+    cast.push_back(targetObjectId);
+  }
+  void UseSkillItem(int16_t, bool, uint32_t, const Kalvora::AimPosition&) override {}
+  std::vector<uint32_t> cast;
+
+  bool IsCharging() const override { return isCharging; }
+  float MoveSpeedRateWhileCharging() const override { return 1; }
+  void ClearChargeStates() override { isCharging = false; }
+  void StartCharge(bool) override { isCharging = true; }
+  void StopCharge() override { isCharging = false; }
+  bool isCharging = false;
+};
+
+// Stands where it is, and knows which way it was told to go by keys.
+class Boots : public engine::Described<Boots, Paws> {
+ public:
+  void KeyMovement(const engine::Vector3& direction, enum Kalvora::MovementState wanted) override {
+    way = direction;
+    wish = wanted;
+  }
+  engine::Vector3 way;
+  enum Kalvora::MovementState wish = Kalvora::MovementState::None;
+};
+
+class Champion : public engine::Described<Champion, Fighter> {
+ public:
+  Boots& Legs() const { return *gameObject->GetComponent<Boots>(); }
+  Claws& Fists() const { return *gameObject->GetComponent<Claws>(); }
+  Wits& Mind() const { return *gameObject->GetComponent<Wits>(); }
+
+ protected:
+  void InitialRequiredComponents() override {
+    gameObject->AddComponent<Boots>();
+    gameObject->AddComponent<Claws>();
+    gameObject->AddComponent<Wits>();
+    Fighter::InitialRequiredComponents();
+  }
+};
+
+class Windows : public engine::Described<Windows, GameplayWindows> {
+ public:
+  bool IsBlockController() override { return isOpen; }
+  bool IsPointerOverUIObject() override { return isUnderPointer; }
+  void SetTargetEntity(Kalvora::BaseGameEntity* entity) override { target = entity; }
+  void ShowConstructBuildingDialog(Kalvora::BuildingEntity*) override { ++asked; }
+  void ShowCurrentBuildingDialog(Kalvora::BuildingEntity*) override { ++options; }
+  bool isOpen = false, isUnderPointer = false;
+  engine::Ref<Kalvora::BaseGameEntity> target;
+  int asked = 0, options = 0;
+};
+
+template <class Controller>
+class Steered : public testing::Test, public Glade {
+ protected:
+  template <class Design>
+  explicit Steered(const Design& design) {
+    engine::DestroyNow(*hero.gameObject);
+    engine::CreateObject("Ground").AddComponent<engine::BoxCollider>().SetSize({200, 0.01f, 200});
+    engine::GameObject& camera = game.assets.CreateTemplate("Camera");
+    camera.AddComponent<engine::Camera>();
+    auto& controls = camera.AddComponent<Kalvora::FollowCameraControls>();
+    auto& prefab = game.assets.CreateTemplate("Controller").AddComponent<Controller>();
+    prefab.gameplayCameraPrefab = prefab.minimapCameraPrefab = &controls;
+    design(prefab, controls);
+    game.instance.defaultControllerPrefab = &prefab;
+    game.instance.uiSceneGameplayPrefab = &game.assets.CreateTemplate("Windows").AddComponent<Windows>();
+    game.instance.conversationDistance = 3;
+    game.instance.defaultWeaponType->damageInfo.hitDistance = 2;
+
+    champion = &MakeFighter<Champion>(game, "Champion", {.hp = 100, .moveSpeed = 5});
+    champion->SetId("Champion");
+    champion->Identity().SetOwner(Host().ClientConnectionId());
+    game.Frames(5);
+    controller = engine::Cast<Controller>(Kalvora::BasePlayerCharacterController::Singleton());
+    windows = engine::Cast<Windows>(controller->CacheUISceneGameplay());
+    game.Frames(2);
+  }
+
+  void Press(const char* name, bool isDown = true) {
+    game.Shared<engine::Input>().SimulateButton(name, isDown);
+    game.Frame();
+  }
+  void Release(const char* name) { Press(name, false); }
+  void Tap(const char* name) {
+    Press(name);
+    Release(name);
+  }
+  template <class Building>
+  Building& MakeBuilding(const std::string& name) {
+    engine::GameObject& object = game.assets.CreateTemplate(name);
+    engine::GameObject& panel = engine::CreateObject("Panel", &object);
+    panel.AddComponent<engine::BoxCollider>().SetSize({1, 1, 1});
+    panel.AddComponent<Kalvora::BuildingMaterial>();
+    auto& building = object.AddComponent<Building>();
+    building.canBuildOnAnySurface = true;
+    building.buildDistance = 10;
+    Kalvora::GameInstance::AddBuildingEntities({&building});
+    return building;
+  }
+  template <class Building>
+  Building& Build(const Building& prefab, const engine::Vector3& place) {
+    engine::NetworkObject& made = *Host().Instantiate(prefab.gameObject->TemplateHash(), place);
+    Host().Spawn(made);
+    auto& building = *made.gameObject->template GetComponent<Building>();
+    building.SetCurrentHp(10);
+    return building;
+  }
+
+  Champion* champion = nullptr;
+  Controller* controller = nullptr;
+  Windows* windows = nullptr;
+};

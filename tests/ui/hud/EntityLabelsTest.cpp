@@ -1,0 +1,158 @@
+// Names over heads, the panel of what is selected, and the marks of those who have quests.
+#include <gmock/gmock.h>
+
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "engine/ui/Canvas.h"
+#include "gamedata/NpcDialog.h"
+#include "gamedata/Quest.h"
+#include "presentation/control/BasePlayerCharacterController.h"
+#include "tests/kit/GameWindow.h"
+#include "ui/hud/NpcQuestIndicator.h"
+#include "ui/hud/UICharacterEntity.h"
+#include "ui/hud/UINpcEntity.h"
+#include "world/objects/NpcEntity.h"
+
+using namespace Kalvora;
+using enum UIBaseGameEntity::Visibility;
+
+namespace {
+
+class Eyes : public engine::Described<Eyes, BasePlayerCharacterController> {
+ public:
+  void Select(BaseGameEntity* entity) { selectedEntity = entity; }
+};
+
+struct Meadow : GameWindow {
+  Meadow() : GameWindow("ui/hud/TargetCharacter") {
+    wolf.SetTitle("Wolf");
+    wolf.SetCurrentHp(30);
+    wolf.transform->SetPosition({10, 0, 0});
+    Seconds(0.2);
+  }
+  bool Sees(const UIBaseGameEntity& label) {
+    Seconds(0.6);  // it looks twice a second
+    return const_cast<UIBaseGameEntity&>(label).CacheCanvas().IsEnabled();
+  }
+  template <class T>
+  T& Label(BaseGameEntity& over) {
+    T& label = engine::CreateObject("Label").AddComponent<T>();
+    EXPECT_FALSE(label.CacheCanvas().IsEnabled()) << "nobody sees it before it has looked";
+    label.SetData(&over);
+    return label;
+  }
+  Eyes& eyes = engine::CreateObject("Eyes").AddComponent<Eyes>();
+  BaseMonsterCharacterEntity& wolf = SpawnEntity<BaseMonsterCharacterEntity>("Wolf");
+};
+
+}  // namespace
+
+TEST(EntityLabels, AreSeenByTheirRule) {
+  Meadow meadow;
+  auto& stone = SpawnEntity<DamageableEntity>("Stone");
+  const struct {
+    const char* what;
+    UIBaseGameEntity::Visibility rule;
+    float distance;
+    BaseGameEntity* selected;
+    bool isSeen;
+  } cases[] = {
+      {"not selected", VisibleWhenSelected, 10, nullptr, false},
+      {"another one is selected", VisibleWhenSelected, 10, &stone, false},
+      {"selected", VisibleWhenSelected, 10, &meadow.wolf, true},
+      {"selected, far away", VisibleWhenSelected, 31, &meadow.wolf, false},
+      {"just near enough", VisibleWhenNearby, 30, nullptr, true},
+      {"too far", VisibleWhenNearby, 30.1f, nullptr, false},
+      {"always", AlwaysVisible, 500, nullptr, true},
+  };
+  auto& label = meadow.Label<UICharacterEntity>(meadow.wolf);
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    label.visibility = each.rule;
+    meadow.wolf.transform->SetPosition({each.distance, 0, 0});
+    meadow.eyes.Select(each.selected);
+    EXPECT_EQ(meadow.Sees(label), each.isSeen);
+  }
+  auto& own = meadow.Label<UICharacterEntity>(meadow.hero);
+  EXPECT_TRUE(meadow.Sees(own)) << "one's own, whatever the rule";
+}
+
+TEST(EntityLabels, OfTheDeadGoWhereTheyAreToldTo) {
+  Meadow meadow;
+  auto& label = meadow.Label<UICharacterEntity>(meadow.wolf);
+  label.visibility = AlwaysVisible;
+  EXPECT_TRUE(meadow.Sees(label));
+  meadow.wolf.SetCurrentHp(0);
+  EXPECT_TRUE(meadow.Sees(label));
+  label.hideWhileDead = true;
+  EXPECT_FALSE(meadow.Sees(label));
+  engine::Destroy(*meadow.wolf.gameObject);
+  label.hideWhileDead = false;
+  EXPECT_FALSE(meadow.Sees(label)) << "of one who has gone";
+}
+
+TEST(EntityLabels, SayWhoItIsAndHowHeIsDoing) {
+  Meadow meadow;
+  meadow.Open();
+  auto& panel = meadow.Get<UICharacterEntity>("Window");
+  panel.visibility = AlwaysVisible;
+  panel.SetData(&meadow.wolf);
+  meadow.Frame();
+  EXPECT_THAT(meadow.Texts(), testing::Contains("Wolf"));
+  EXPECT_FALSE(panel.uiTextTitleB->gameObject->IsActive());
+  EXPECT_FALSE(panel.uiSkillCastContainer->IsActive());
+
+  meadow.wolf.SetTitleB("<b>Pack</b>");
+  meadow.wolf.SetCurrentHp(12);
+  meadow.wolf.SetLevel(7);
+  meadow.Frame();
+  EXPECT_TRUE(panel.uiTextTitleB->gameObject->IsActive());
+  EXPECT_EQ(panel.uiTextLevel->GetText(), "Lv: 7");
+  EXPECT_THAT(panel.uiGageHp.textValue->GetText(), testing::StartsWith("12/"));
+}
+
+TEST(EntityLabels, HangOverTheHeadInPlaceOfTheOneBefore) {
+  Meadow meadow;
+  engine::GameObject& plate = meadow.assets.CreateTemplate("Plate");
+  const Ref<UICharacterEntity> prefab = &plate.AddComponent<UICharacterEntity>();
+  meadow.wolf.InstantiateUI(prefab);
+  const Ref<UICharacterEntity> first = meadow.wolf.uiCharacterEntity;
+  meadow.wolf.InstantiateUI(prefab);
+  meadow.Frame();
+  EXPECT_FALSE(first);
+  EXPECT_EQ(meadow.wolf.uiCharacterEntity->Entity(), &meadow.wolf);
+  EXPECT_TRUE(meadow.wolf.uiCharacterEntity->gameObject->IsChildOf(*meadow.wolf.gameObject));
+}
+
+TEST(NpcQuestIndicator, ShowsTheMostUrgentOfHisQuestsToThoseNearby) {
+  Meadow meadow;
+  auto& offer = meadow.assets.Create<NpcDialog>("Offer");
+  offer.type = NpcDialogType::Quest;
+  offer.quest = &meadow.Make<Quest>("Errand");
+  GameInstance::AddQuests({offer.quest});
+  auto& smith = SpawnEntity<NpcEntity>("Smith");
+  smith.startDialog = &offer;
+
+  engine::GameObject& object = engine::CreateObject("Mark", smith.gameObject);
+  const auto sign = [&](const char* name) {
+    engine::GameObject& made = engine::CreateObject(name, &object);
+    made.SetActive(false);
+    return &made;
+  };
+  auto& mark = object.AddComponent<NpcQuestIndicator>();
+  mark.haveNewQuestsIndicator = sign("New");
+  mark.haveInProgressQuestsIndicator = sign("UnderWay");
+  mark.haveTasksDoneQuestsIndicator = sign("Done");
+  const auto shown = [&] {
+    meadow.Seconds(0.6);
+    std::string names;
+    for (const auto& each : object.Children())
+      if (each->IsActive()) names += each->Name();
+    return names;
+  };
+  EXPECT_EQ(shown(), "New");
+  smith.transform->SetPosition({40, 0, 0});
+  EXPECT_EQ(shown(), "");
+  smith.transform->SetPosition({5, 0, 0});
+  meadow.hero.AcceptQuest(offer.quest->DataId());
+  EXPECT_NE(shown(), "New");
+}

@@ -1,0 +1,69 @@
+#include <gmock/gmock.h>
+
+#include "core/localisation/UITextKeys.h"
+#include "gamedata/Attributes.h"
+#include "gamedata/EquipmentItems.h"
+#include "net/client/ClientGenericActions.h"
+#include "tests/kit/GameWindow.h"
+#include "ui/hud/UIGameMessageHandler.h"
+#include "ui/hud/UINetworkTime.h"
+
+using namespace Kalvora;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST(GameMessages, TellWhatHappensAndGoByThemselves) {
+  GameWindow window("ui/Panel");
+  Currency& shard = window.Make<Currency>("Shard");
+  JunkItem& apple = window.Make<JunkItem>("Apple");
+  GameInstance::AddCurrencies({&shard});
+  GameInstance::AddItems({&apple});
+  engine::GameObject& lines = engine::CreateObject("Lines", window.canvas);
+  auto& ticker = engine::CreateObject("Ticker").AddComponent<UIGameMessageHandler>();
+  ticker.messageContainer = &lines;
+  ticker.visibleDuration = 3;
+  const auto tell = [&] {
+    ClientGenericActions::ClientReceiveGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+    ClientGenericActions::NotifyRewardExp(1500);
+    ClientGenericActions::NotifyRewardGold(20);
+    ClientGenericActions::NotifyRewardItem(apple.DataId(), 3);
+    ClientGenericActions::NotifyRewardItem(12345, 1);  // nothing that this game has
+    ClientGenericActions::NotifyRewardCurrency(shard.DataId(), 7);
+  };
+  tell();
+  EXPECT_THAT(window.Texts(), IsEmpty()) << "without a template there are no lines";
+
+  ticker.messagePrefab = window.assets.Load<TextWrapper>("ui/hud/Message");
+  ticker.Awake();  // the rewards are told with it too
+  tell();
+  EXPECT_THAT(window.Texts(),
+              ElementsAre(LanguageManager::GetText(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR), "Obtain 1500 Exp",
+                          "Obtain 20 Gold", "Obtain Apple x 3 ea", "Obtain 7 Shard"));
+  EXPECT_EQ(lines.Children()[0]->GetComponent<TextWrapper>()->GetColor(), ticker.errorMessageColor);
+  EXPECT_NE(lines.Children()[1]->GetComponent<TextWrapper>()->GetColor(), ticker.errorMessageColor);
+
+  window.Seconds(2.8);
+  EXPECT_EQ(window.Texts().size(), 5);
+  window.Seconds(0.4);
+  EXPECT_THAT(window.Texts(), IsEmpty());
+
+  ticker.SetEnabled(false);
+  tell();
+  ticker.SetEnabled(true);
+  EXPECT_THAT(window.Texts(), IsEmpty());
+  ClientGenericActions::NotifyRewardGold(1);
+  EXPECT_THAT(window.Texts(), ElementsAre("Obtain 1 Gold"));
+}
+
+TEST(NetworkTime, SaysWhenThereIsNoLine) {
+  GameWindow window("ui/Panel");
+  auto& view = engine::CreateObject("Time").AddComponent<UINetworkTime>();
+  view.textRtt = &engine::CreateObject("Rtt", window.canvas).AddComponent<engine::Text>();
+  view.textServerTimestamp = &engine::CreateObject("Clock", window.canvas).AddComponent<engine::Text>();
+  window.Frame();
+  EXPECT_THAT(window.Texts(),
+              ElementsAre(testing::MatchesRegex("RTT: [0-9,]+"), testing::MatchesRegex("ServerTimestamp: [0-9,]+")));
+  Host().StopHost();
+  window.Frame();
+  EXPECT_THAT(window.Texts(), ElementsAre("RTT: N/A", "ServerTimestamp: N/A"));
+}

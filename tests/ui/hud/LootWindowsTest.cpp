@@ -1,0 +1,136 @@
+// What lies around, in bags and on the ground: taken by the windows that show it, and never by mistake.
+#include <gmock/gmock.h>
+
+#include "engine/physics/Colliders3D.h"
+#include "gamedata/Quest.h"
+#include "tests/kit/HeroWindow.h"
+#include "tests/kit/ItemLists.h"
+#include "ui/hud/UIItemsContainer.h"
+#include "ui/hud/UIPickupItemList.h"
+#include "ui/hud/UIQuestRewardItemSelection.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
+
+using namespace Kalvora;
+
+namespace {
+
+struct Bag : HeroWindow {
+  explicit Bag(const char* layout = "ui/hud/ItemsContainer") : HeroWindow(layout) { hero.NonEquipItems().Clear(); }
+  ItemsContainerEntity& Leave(const std::string& items) {
+    CharacterItemList left;
+    Fill(left, items);
+    for (const CharacterItemPtr& item : left) item->id = item->GetItem()->Id();
+    ItemsContainerEntity* made = ItemsContainerEntity::DropItems(&corpse, hero, left.Items(), {}, 60);
+    Frame();
+    return *made;
+  }
+  template <class T>
+  T& MakePrefab(const char* path) {
+    engine::GameObject& object = assets.CreateTemplate(path);
+    object.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    return object.AddComponent<T>();
+  }
+  std::string Carried() {
+    Frames(2);
+    return Show(hero.NonEquipItems());
+  }
+  ItemsContainerEntity& corpse = MakePrefab<ItemsContainerEntity>("entities/Corpse");
+};
+
+}  // namespace
+
+TEST(UIItemsContainer, TakesWhatIsClickedOrEverything) {
+  Bag bag;
+  ItemsContainerEntity& corpse = bag.Leave("Letter Stone*20 Potion*3 Ruby");
+  auto& window = bag.Get<UIItemsContainer>("Window");
+  window.Show(corpse);
+  bag.Frames(2);
+  EXPECT_EQ(bag.Carried(), "") << "nothing is taken that nobody has clicked";
+  bag.Click("Stone");
+  EXPECT_EQ(bag.Carried(), "Stone*20");
+  bag.Click("Letter");
+  EXPECT_EQ(bag.Carried(), "Stone*20 Letter");
+  bag.Click("Take all");
+  EXPECT_EQ(bag.Carried(), "Stone*20 Letter Potion*3 Ruby");
+
+  ItemsContainerEntity& other = bag.Leave("Potion");
+  window.Show(other);
+  bag.hero.transform->SetPosition({50, 0, 0});
+  bag.Frames(2);
+  EXPECT_FALSE(window.IsVisible());
+  window.Show(other);
+  bag.Frames(2);
+  EXPECT_FALSE(window.IsVisible()) << "it is too far";
+}
+
+TEST(UIItemsContainer, AsksHowManyOfTheStackThatWasClicked) {
+  Bag bag;
+  ItemsContainerEntity& corpse = bag.Leave("Letter Stone*20 Potion*9");
+  auto& window = bag.Get<UIItemsContainer>("Window");
+  window.doNotAskForAmount = false;
+  window.Show(corpse);
+  bag.Frames(2);
+  auto& question = *UISceneGlobal::Singleton()->uiInputDialog;
+  bag.Click("Stone");
+  ASSERT_TRUE(question.IsVisible());
+  EXPECT_EQ(question.InputFieldText(), "20");
+  question.SetInputFieldText("12");
+  corpse.items.RemoveAt(0);  // somebody else has taken the letter: the list moves up
+  question.OnClickConfirm();
+  EXPECT_EQ(bag.Carried(), "Stone*12");
+
+  bag.Click("Potion");
+  corpse.items.RemoveAt(1);
+  question.OnClickConfirm();
+  EXPECT_EQ(bag.Carried(), "Stone*12") << "they are gone";
+}
+
+TEST(UIPickupItemList, ShowsTheNearestFirst) {
+  Bag bag("ui/hud/PickupItems");
+  bag.hero.gameObject->AddComponent<engine::CapsuleCollider>();
+  bag.instance.pickUpItemDistance = 3;
+  auto& window = bag.Get<UIPickupItemList>("Window");
+  engine::GameObject& object = engine::CreateObject("Manager");
+  object.SetActive(false);
+  object.AddComponent<UIPickupItemManager>().uiList = &window;
+  object.SetActive(true);
+  EXPECT_FALSE(window.IsVisible());
+  bag.instance.itemDropEntityPrefab = &bag.MakePrefab<ItemDropEntity>("entities/Drop");
+  for (const auto& [item, distance] : {std::pair<BaseItem*, float>{&bag.potion, 2}, {&bag.stone, 1}, {&bag.ruby, 9}})
+    ItemDropEntity::DropItem(bag.instance.itemDropEntityPrefab, LootPlace{.position = {distance, 0, 0}},
+                             bag.Piece(*item), {}, 60);
+  bag.Seconds(0.2);
+  ASSERT_TRUE(window.IsVisible());
+  std::string listed;
+  for (const auto* entry : window.uiContainer->GetComponentsInChildren<UICharacterItem>())
+    listed += entry->Item()->Id() + " ";
+  EXPECT_EQ(listed, "Stone Potion ");
+  bag.Click("Potion");
+  bag.Seconds(0.2);
+  EXPECT_EQ(bag.Carried(), "Potion");
+  bag.Click("Take all");
+  bag.Seconds(0.2);
+  EXPECT_EQ(bag.Carried(), "Potion Stone");
+  EXPECT_FALSE(window.IsVisible());
+}
+
+TEST(UIQuestRewardItemSelection, AlwaysHasOneChosen) {
+  Bag bag("ui/hud/QuestReward");
+  auto& quest = bag.Make<Quest>("Errand");
+  quest.selectableRewardItems = {{&bag.dagger, 1}, {}, {&bag.potion, 5}};
+  GameInstance::AddQuests({&quest});
+  bag.hero.AcceptQuest(quest.DataId());
+  auto& window = bag.Get<UIQuestRewardItemSelection>("Window");
+  window.UpdateData(quest.DataId());
+  bag.Open();
+  ASSERT_TRUE(window.CacheSelectionManager().SelectedUI());
+  EXPECT_EQ(window.CacheSelectionManager().SelectedUI()->Item(), &bag.dagger);
+  bag.Click("Potion");
+  bag.Click("Potion");
+  bag.hero.NpcAction().completingQuest = &quest;
+  bag.Click("I'll take this");
+  EXPECT_EQ(bag.Carried(), "Potion*5");
+  EXPECT_FALSE(window.IsVisible());
+}

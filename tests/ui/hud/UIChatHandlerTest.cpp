@@ -1,0 +1,159 @@
+// The chat as players use it: what they type reaches whom, what they read, and when the line opens and closes.
+#include "ui/hud/UIChatHandler.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/ui/InputField.h"
+#include "net/client/ClientGenericActions.h"
+#include "tests/kit/GameWindow.h"
+
+using namespace Kalvora;
+using engine::KeyCode;
+using testing::ElementsAre;
+
+namespace {
+
+struct SentChat : Described<SentChat, Component>, IClientChatHandlers {
+  std::vector<ChatMessage> messages;
+  void SendChatMessage(const ChatMessage& message) override { messages.push_back(message); }
+};
+
+struct Chat : GameWindow {
+  Chat() : GameWindow("ui/hud/Chat") {
+    Speak();
+    hero.SetCharacterName("Ann");
+    GameInstance::Slots().clientChatHandlers = Ref<IClientChatHandlers>(&sent);
+    Open();
+  }
+  void Say(ChatChannel channel, const std::string& sender, const std::string& words) {
+    ClientGenericActions::ClientReceiveChatMessage({.channel = channel, .message = words, .sender = sender});
+  }
+  // Opens the line, writes and sends.
+  void Write(const std::string& text) {
+    chat.SetEnterChatMessage("");
+    hand.Key(KeyCode::Return);
+    hand.Type(text);
+    hand.Key(KeyCode::Return);
+  }
+  std::vector<std::string> Lines() {
+    Frames(3);
+    std::vector<std::string> lines;
+    for (const auto* line : chat.uiContainer->GetComponentsInChildren<UIChatMessage>())
+      lines.push_back(line->uiTextMessage->GetText());
+    return lines;
+  }
+
+  SentChat& sent = engine::CreateObject("Sent").AddComponent<SentChat>();
+  UIChatHandler& chat = Get<UIChatHandler>("Window");
+};
+
+}  // namespace
+
+TEST(UIChatHandler, TheFirstWordSaysToWhom) {
+  using enum ChatChannel;
+  Chat window;
+  const struct {
+    const char* typed;
+    ChatChannel channel;
+    const char *receiver, *message, *left;
+  } cases[] = {
+      {"Hello there", Local, "", "Hello there", ""},
+      {"  Hello  ", Local, "", "Hello", ""},
+      {"/a Hello there", Global, "", "Hello there", "/a "},
+      {"/a  Hello", Global, "", " Hello", "/a "},
+      {"/p Hello", Party, "", "Hello", "/p "},
+      {"/g Hello", Guild, "", "Hello", "/g "},
+      {"/s Hello", System, "", "Hello", "/s "},
+      {"/w Maud Hello there", Whisper, "Maud", "Hello there", "/w Maud "},
+      {"/w  Maud Hello", Whisper, "", "Maud Hello", "/w  "},
+      {"/w Maud", Local, "", "/w Maud", ""},
+      {"/a", Local, "", "/a", ""},
+      {"/a   ", Local, "", "/a", ""},
+      {"/A Hello", Local, "", "/A Hello", ""},
+      {"/dance now", Local, "", "/dance now", ""},
+  };
+  for (const auto& [typed, channel, receiver, message, left] : cases) {
+    SCOPED_TRACE(typed);
+    window.sent.messages.clear();
+    window.Write(typed);
+    ASSERT_EQ(window.sent.messages.size(), 1u);
+    const ChatMessage& said = window.sent.messages[0];
+    EXPECT_EQ(said.channel, channel);
+    EXPECT_EQ(said.receiver, receiver);
+    EXPECT_EQ(said.message, message);
+    EXPECT_EQ(said.sender, "Ann");
+    EXPECT_FALSE(window.chat.EnterChatFieldVisible());
+    EXPECT_EQ(window.chat.EnterChatMessage(), left);
+  }
+}
+
+TEST(UIChatHandler, OpensWithReturnAndClosesWithEscapeOrAClickElsewhere) {
+  Chat window;
+  const auto isOpen = [&] { return window.chat.EnterChatFieldVisible(); };
+  EXPECT_FALSE(isOpen());
+  window.hand.Key(KeyCode::Return);
+  EXPECT_TRUE(isOpen());
+  window.hand.Type("Hm");
+  window.hand.Key(KeyCode::Escape);
+  EXPECT_FALSE(isOpen());
+  window.hand.Key(KeyCode::Return);
+  window.hand.Key(KeyCode::Return);  // nothing to say
+  EXPECT_FALSE(isOpen());
+  window.hand.Key(KeyCode::Return);
+  window.hand.Click(engine::Vector2{1200, 700});
+  EXPECT_FALSE(isOpen());
+  EXPECT_TRUE(window.sent.messages.empty());
+
+  // Return that ends the writing somewhere else isn't for the chat.
+  engine::GameObject& other = engine::Instantiate(*window.assets.Load<engine::GameObject>("ui/InputField"),
+                                                  {.parent = window.canvas, .worldPose = false, .active = true});
+  window.Frames(2);
+  other.GetComponent<engine::BaseInputField>()->Focus();
+  window.Frame();
+  window.hand.Key(KeyCode::Return);
+  EXPECT_FALSE(isOpen());
+  window.hand.Key(KeyCode::Return);
+  EXPECT_TRUE(isOpen());
+}
+
+TEST(UIChatHandler, ShowsWhatIsSaidByWhomAndNobodysMarkup) {
+  Chat window;
+  window.Say(ChatChannel::Local, "Maud", "Hi <color=gold>you</color>");
+  window.Say(ChatChannel::Party, "Ben", "Here!");
+  window.Say(ChatChannel::System, "", "<color=bad>Storm</color> tonight");
+  EXPECT_THAT(window.Lines(), ElementsAre("Maud: " + engine::PlainText("Hi <color=gold>you</color>"),
+                                          "<color=party>[Party] Ben: Here!</color>",
+                                          "<color=gold><color=bad>Storm</color> tonight</color>"));
+
+  window.chat.showingMessagesFromAllChannels = false;
+  window.chat.chatChannel = ChatChannel::Party;
+  EXPECT_THAT(window.Lines(), ElementsAre("<color=party>[Party] Ben: Here!</color>"));
+}
+
+TEST(UIChatHandler, AClickAnswersToWhoSpoke) {
+  Chat window;
+  window.Say(ChatChannel::Local, "Old Tom", "Evening.");
+  window.Lines();
+  window.Click("Old Tom: Evening.");
+  EXPECT_EQ(window.chat.EnterChatMessage(), "/w Old Tom");
+  window.hand.Type(" Good evening");
+  window.hand.Key(KeyCode::Return);
+  ASSERT_EQ(window.sent.messages.size(), 1u);
+  EXPECT_EQ(window.sent.messages[0].receiver, "Old Tom");
+  EXPECT_EQ(window.sent.messages[0].message, "Good evening");
+}
+
+TEST(UIChatHandler, KeepsTheLastLinesAlsoForViewsThatComeLater) {
+  Chat window;
+  for (int i = 1; i <= 60; ++i) window.Say(ChatChannel::Local, "Maud", engine::Str(i));
+  EXPECT_EQ(window.Lines().size(), 30u);
+  EXPECT_EQ(window.Lines().front(), "Maud: 31");
+  EXPECT_NEAR(window.chat.scrollRect->VerticalPosition(), 0, 0.01) << "the newest line is seen";
+  EXPECT_EQ(UIChatHistory::ChatMessages().size(), UIChatHistory::MAX_CHAT_HISTORY);
+
+  auto& later = engine::CreateObject("Later").AddComponent<UIChatHandler>();
+  EXPECT_EQ(later.ChatMessages().size(), 30u);
+  EXPECT_EQ(later.ChatMessages().front().message, "31");
+  window.Say(ChatChannel::Local, "Maud", "61");
+  EXPECT_EQ(later.ChatMessages().front().message, "32");
+}

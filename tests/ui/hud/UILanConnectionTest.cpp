@@ -1,0 +1,40 @@
+// The games that are heard on the local network: what anybody may send there, and which one stays selected.
+#include "ui/hud/UILanConnection.h"
+
+#include <gmock/gmock.h>
+
+#include "tests/kit/GameWindow.h"
+
+using namespace Kalvora;
+using testing::Contains;
+using testing::IsSupersetOf;
+
+static std::string Said(std::string id, std::string name, int16_t level = 1) {
+  return DiscoveryData{std::move(id), std::move(name), level}.Write();
+}
+
+TEST(UILanConnection, KeepsEachHostOnceAndTheOneThatWasPicked) {
+  GameWindow window("ui/home/Join");
+  window.Open();
+  auto& panel = window.Get<UILanConnection>("Window");
+  EXPECT_FALSE(panel.GetSelectedRemoteEndPoint());
+  EXPECT_EQ(panel.NetworkAddress(), "127.0.0.1");
+
+  for (const char* noise :
+       {"", "{", "[]", "{}", R"({"id": 3})", R"({"id": "", "characterName": "Nobody", "level": 1})"})
+    panel.OnReceivedBroadcast({"10.0.0.66", 1}, noise);
+  EXPECT_THAT(window.Texts(), Contains("Listening for games on your network ..."));
+
+  panel.OnReceivedBroadcast({"10.0.0.1", 1}, Said("a", "Ann", 3));
+  EXPECT_EQ(panel.GetSelectedRemoteEndPoint()->address, "10.0.0.1") << "the first one is selected by itself";
+  panel.OnReceivedBroadcast({"10.0.0.2", 1}, Said("b", "<size=99>Bob</size>"));
+  window.Frame();
+  window.Click(engine::PlainText("<size=99>Bob</size>"));
+  panel.OnReceivedBroadcast({"10.0.0.3", 1}, Said("a", "Anna", 4));
+  EXPECT_EQ(panel.GetSelectedRemoteEndPoint()->address, "10.0.0.2") << "whoever speaks, what was picked stays";
+  EXPECT_THAT(window.Texts(), IsSupersetOf({"Anna", "Lv: 4"}));
+  EXPECT_THAT(window.Texts(), testing::Not(Contains("Ann")));
+
+  for (int i = 0; i < 300; ++i) panel.OnReceivedBroadcast({"10.0.0.4", 1}, Said(engine::Str("flood", i), "Flood"));
+  EXPECT_LE(panel.gameObject->GetComponent<UIList>()->ListCount(), 100);
+}

@@ -1,0 +1,158 @@
+// Talks as the player sees them: what he can answer, take on and buy, and what the server hears of it.
+#include "ui/hud/UINpcDialog.h"
+
+#include <gmock/gmock.h>
+
+#include "character/CharacterQuest.h"
+#include "gamedata/NpcDialog.h"
+#include "gamedata/Quest.h"
+#include "tests/kit/HeroWindow.h"
+#include "ui/hud/UINpcDialogMenu.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
+
+using namespace Kalvora;
+using engine::KeyCode;
+using testing::ElementsAre;
+using Kind = NpcDialogType;
+
+namespace {
+
+// Remembers what the server was told, and stays as it is.
+struct PatientDialog : engine::Described<PatientDialog, NpcDialog> {
+  std::vector<int> answers;
+  void GoToNextDialog(BasePlayerCharacterEntity& /*character*/, uint8_t menuIndex) override {
+    answers.push_back(menuIndex);
+  }
+};
+
+struct Talk : HeroWindow {
+  Talk() : HeroWindow("ui/hud/NpcDialog") {
+    GameInstance::AddQuests({&errand});
+    errand.tasks = {{.taskType = QuestTaskType::CollectItem, .itemAmount = {&stone, 5}}};
+    dialog.quest = &errand;
+    dialog.itemCraft.craftingItem = &dagger;
+    dialog.sellItems = {{.item = &dagger, .sellPrice = 30}, {.item = &stone, .sellPrice = 2}, {}};
+    Open();
+  }
+  void Say(Kind type) {
+    dialog.type = type;
+    Say(dialog);
+  }
+  void Say(NpcDialog& said) {
+    hero.NpcAction().currentNpcDialog = &said;
+    window.SetData(&said);
+    Frames(2);
+  }
+  // Those that can be given, with their keys.
+  std::string Answers() {
+    if (!IsShown("AllAnswers")) return "";
+    std::string all;
+    for (const auto* button : window.uiMenuContainer->GetComponentsInChildren<UINpcDialogMenu>())
+      all += engine::Str(button->Key(), " ", button->Data().menuIndex, " ", button->Data().title, "; ");
+    return all;
+  }
+  bool IsShown(const char* part) { return Get<engine::Rectangle>(part).gameObject->IsActiveInHierarchy(); }
+
+  UINpcDialog& window = Get<UINpcDialog>("Window");
+  PatientDialog& dialog = assets.Create<PatientDialog>("Smith");
+  Quest& errand = Make<Quest>("Errand");
+};
+
+}  // namespace
+
+TEST(UINpcDialog, OffersTheAnswersThatHeCanGiveByTheirOwnNumbers) {
+  Talk talk;
+  const NpcDialogCondition never{.conditionType = NpcDialogConditionType::LevelMoreThanOrEqual, .level = 99};
+  talk.dialog.menus = {{.title = "Hello"}, {.title = "Master!", .showConditions = {never}}, {.title = "Bye"}};
+  talk.Say(Kind::Normal);
+  EXPECT_EQ(talk.Answers(), "1 0 Hello; 2 2 Bye; ");
+  talk.Click("Bye");
+  talk.Click("Hello");  // before the server has led him on
+  EXPECT_THAT(talk.dialog.answers, ElementsAre(2));
+  talk.Say(Kind::Normal);
+  talk.hand.Key(KeyCode::Alpha1);
+  talk.Frames(2);
+  EXPECT_THAT(talk.dialog.answers, ElementsAre(2, 0));
+
+  talk.dialog.menus = {{.title = "Master!", .showConditions = {never}}};
+  talk.Say(Kind::Normal);
+  EXPECT_EQ(talk.Answers(), "");
+}
+
+TEST(UINpcDialog, ShowsWhatEachDialogIsAbout) {
+  Talk talk;
+  const struct {
+    Kind type;
+    const char *answers, *part;
+  } cases[] = {
+      {Kind::Quest, "1 0 I'll do it.; 2 1 Not now.; ", "Quest"},
+      {Kind::Shop, "", "Shop"},
+      {Kind::CraftItem, "1 0 Yes, please.; 2 1 No, thank you.; ", "Recipe"},
+      {Kind::Warp, "1 0 Let's go.; 2 1 Not now.; ", nullptr},
+      {Kind::PlayerStorage, "1 0 Open it, please.; 2 1 Not now.; ", nullptr},
+      {Kind::Normal, "", nullptr},
+  };
+  for (const auto& each : cases) {
+    talk.Say(each.type);
+    EXPECT_EQ(talk.Answers(), each.answers);
+    for (const std::string part : {"Quest", "Shop", "Recipe"})
+      EXPECT_EQ(talk.IsShown(part.c_str()), each.part && part == each.part) << part;
+  }
+}
+
+TEST(UINpcDialog, TellsHowFarHisQuestIs) {
+  Talk talk;
+  auto& smith = talk.assets.CreateTemplate("entities/people/Smith").AddComponent<NpcEntity>();
+  talk.errand.tasks.push_back({.taskType = QuestTaskType::TalkToNpc, .npcEntity = &smith, .completeAfterTalked = true});
+  NpcEntity& here = engine::Instantiate(smith, {.active = true});
+  Host().Spawn(here.Identity());
+  const auto record = CharacterQuest::Create(talk.errand);
+  talk.hero.Quests().Add(record);
+  talk.Say(Kind::Quest);
+  EXPECT_EQ(talk.Answers(), "0 2 I give up.; ") << "never by a key";
+  record->completedTasks = {1};
+  talk.Say(Kind::Quest);
+  EXPECT_EQ(talk.Answers(), "0 2 I give up.; ") << "he talks to somebody else";
+  talk.hero.SetTargetEntity(&here);
+  talk.Say(Kind::Quest);
+  EXPECT_EQ(talk.Answers(), "1 3 It is done.; ");
+}
+
+TEST(UINpcDialog, SellsWhatHeHasSeenAndCanPay) {
+  Talk talk;
+  talk.hero.SetGold(35);
+  talk.Say(Kind::Shop);
+  const auto bag = [&](const BaseItem& item) {
+    return CharacterDataExtension::CountNonEquipItems(talk.hero, item.DataId());
+  };
+  auto& question = *UISceneGlobal::Singleton()->uiInputDialog;
+  talk.Click("Dagger");
+  talk.Click("Buy");  // one at once
+  talk.Frames(40);
+  EXPECT_EQ(bag(talk.dagger), 2);
+  EXPECT_EQ(talk.hero.Gold(), 5);
+  EXPECT_THAT(talk.Texts(), testing::Contains("You can't pay for this."));
+
+  talk.Click("Stone");
+  talk.Click("Buy");
+  ASSERT_TRUE(question.IsVisible());
+  EXPECT_EQ(question.InputFieldText(), "1");
+  question.SetInputFieldText("99");
+  EXPECT_EQ(question.InputFieldText(), "20") << "as many as a stack holds";
+  question.SetInputFieldText("2");
+  question.OnClickConfirm();
+  talk.Frames(2);
+  EXPECT_EQ(bag(talk.stone), 7);
+  EXPECT_EQ(talk.hero.Gold(), 1);
+
+  talk.hero.SetGold(100);
+  talk.Click("Buy");
+  auto& other = talk.assets.Create<NpcDialog>("Jeweller");
+  other.type = Kind::Shop;
+  other.sellItems = {{.item = &talk.ruby}, {.item = &talk.ruby}};
+  talk.Say(other);
+  question.OnClickConfirm();
+  talk.Frames(2);
+  EXPECT_EQ(bag(talk.ruby), 2) << "he was asked about stones";
+}

@@ -1,0 +1,289 @@
+// The player's screen: which panel opens for what, and what closes with what.
+#include "ui/hud/UISceneGameplay.h"
+
+#include <gmock/gmock.h>
+
+#include "core/localisation/UITextKeys.h"
+#include "gamedata/NpcDialog.h"
+#include "inventory/ItemStacks.h"
+#include "net/client/ClientGenericActions.h"
+#include "net/messages/CharacterMessages.h"
+#include "presentation/control/BasePlayerCharacterController.h"
+#include "tests/kit/GameWindow.h"
+#include "tests/kit/KeptRequests.h"
+#include "ui/framework/UIDragHandler.h"
+#include "ui/hud/UICharacterEntity.h"
+#include "ui/hud/UIConstructBuilding.h"
+#include "ui/hud/UICurrentBuilding.h"
+#include "ui/hud/UIItemsContainer.h"
+#include "ui/hud/UINpcDialog.h"
+#include "ui/hud/UIPlayerActivateMenu.h"
+#include "ui/hud/UIQuestRewardItemSelection.h"
+#include "ui/items/UIBulkItems.h"
+#include "ui/items/UICraftingQueueItems.h"
+#include "ui/items/UIDealing.h"
+#include "ui/items/UIDismantleItem.h"
+#include "ui/items/UIEnhanceSocketItem.h"
+#include "ui/items/UIItemCrafts.h"
+#include "ui/items/UIRefineItem.h"
+#include "ui/items/UIRepairItem.h"
+#include "ui/items/UIStorageItems.h"
+#include "world/buildings/CampFireEntity.h"
+#include "world/buildings/DoorEntity.h"
+#include "world/buildings/QueuedWorkbenchEntity.h"
+#include "world/buildings/WorkbenchEntity.h"
+#include "world/objects/HarvestableEntity.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
+#include "world/objects/VehicleEntity.h"
+
+using namespace Kalvora;
+
+namespace {
+
+// Looks at a building, so that its panel may open.
+class Builder : public engine::Described<Builder, BasePlayerCharacterController> {
+ public:
+  void Target(BaseGameEntity* entity) { targetEntity = entity; }
+};
+
+// A screen with one bare panel of each class; it finds them by itself.
+struct Screen : GameWindow {
+  Screen() : GameWindow("ui/Panel") {
+    (Add<UINpcDialog>(), Add<UIQuestRewardItemSelection>(), Add<UIRefineItem>(), Add<UIDismantleItem>());
+    (Add<UIBulkDismantleItems>(), Add<UIRepairItem>(), Add<UIEnhanceSocketItem>(), Add<UIConstructBuilding>());
+    (Add<UICurrentBuilding>(), Add<UIPlayerActivateMenu>(), Add<UIDealingRequest>(), Add<UIDealing>());
+    (Add<UIStorageItems>(), Add<UICampfireItems>(), Add<UIItemCrafts>(), Add<UICraftingQueueItems>());
+    Add<UIItemsContainer>();
+    hero.SetCurrentHp(10);
+  }
+  static engine::GameObject& Hidden(engine::GameObject& made) {
+    made.SetActive(false);
+    return made;
+  }
+  void Start() {
+    object.SetActive(true);
+    screen.OnControllerSetup(hero);
+    Frame();
+  }
+  template <class T>
+  T& Add(const std::string& name = std::string(engine::ClassOf<T>().name)) {
+    engine::GameObject& panel = engine::CreateObject(name, &object);
+    panel.SetActive(false);
+    return panel.AddComponent<T>();
+  }
+  std::string Open() const {  // "UIRefineItem "
+    std::string names;
+    for (const auto& panel : object.Children())
+      if (panel->IsActive()) names += panel->Name() + " ";
+    return names;
+  }
+  std::string Take() {
+    std::string names = Open();
+    for (const auto& panel : object.Children()) panel->SetActive(false);
+    return names;
+  }
+
+  engine::GameObject& object = Hidden(engine::CreateObject("Screen", canvas));  // it awakes when all panels are there
+  UISceneGameplay& screen = object.AddComponent<UISceneGameplay>();
+  Builder& builder = engine::CreateObject("Builder").AddComponent<Builder>();
+};
+
+}  // namespace
+
+TEST(UISceneGameplay, OpensThePanelThatFits) {
+  Screen game;
+  game.Start();
+  auto& shop = game.assets.Create<NpcDialog>("Shop");
+  shop.type = NpcDialogType::Shop;
+  GameInstance::AddNpcDialogs({&shop});
+  auto& other = SpawnEntity<BasePlayerCharacterEntity>("Other");
+  auto& bag = SpawnEntity<ItemsContainerEntity>("Bag");
+  auto& bench = SpawnEntity<WorkbenchEntity>("Bench");
+  auto& forge = SpawnEntity<QueuedWorkbenchEntity>("Forge");
+  UISceneGameplay& screen = game.screen;
+  PlayerCharacterNpcActionComponent& talk = game.hero.NpcAction();
+  PlayerCharacterDealingComponent& dealing = game.hero.Dealing();
+  using enum InventoryType;
+
+  const struct {
+    std::function<void()> ask;
+    const char* opened;
+  } cases[] = {
+      {[&] { screen.ShowRefineItemDialog(NonEquipItems, 3); }, "UIRefineItem "},
+      {[&] { screen.ShowDismantleItemDialog(NonEquipItems, 3); }, "UIDismantleItem "},
+      {[&] { screen.ShowRepairItemDialog(EquipItems, 0); }, "UIRepairItem "},
+      {[&] { screen.ShowEnhanceSocketItemDialog(NonEquipItems, 3); }, "UIEnhanceSocketItem "},
+      {[&] { talk.onShowNpcRefineItem.Raise(); }, "UIRefineItem "},
+      {[&] { talk.onShowNpcDismantleItem.Raise(); }, "UIDismantleItem "},
+      {[&] { talk.onShowNpcRepairItem.Raise(); }, "UIRepairItem "},
+      {[&] { talk.onShowNpcDialog.Raise(shop.DataId()); }, "UINpcDialog "},
+      {[&] { talk.onShowNpcDialog.Raise(0); }, ""},
+      {[&] { talk.onShowQuestRewardItemSelection.Raise(5); }, "UIQuestRewardItemSelection "},
+      {[&] { dealing.onShowDealingRequestDialog.Raise(other); }, "UIDealingRequest "},
+      {[&] { dealing.onShowDealingDialog.Raise(other); }, "UIDealing "},
+      {[&] { screen.SetActivePlayerCharacter(&other); }, "UIPlayerActivateMenu "},
+      {[&] { screen.ShowItemsContainerDialog(bag); }, "UIItemsContainer "},
+      {[&] { screen.ShowWorkbenchDialog(bench); }, "UIItemCrafts "},
+      {[&] { screen.ShowCraftingQueueItemsDialog(forge); }, "UICraftingQueueItems "},
+      {[&] { screen.ShowConstructBuildingDialog(&bench); }, ""},  // nothing is being placed
+      {[&] { screen.ShowCurrentBuildingDialog(&bench); }, ""},    // nor selected
+  };
+  for (size_t i = 0; const auto& each : cases) {
+    SCOPED_TRACE(i++);
+    each.ask();
+    EXPECT_EQ(game.Take(), each.opened);
+  }
+  screen.ShowRefineItemDialog(NonEquipItems, 3);
+  EXPECT_EQ(screen.uiRefineItem->Data(), (UIOwningCharacterItemData{NonEquipItems, 3}));
+  talk.onShowNpcDialog.Raise(shop.DataId());
+  EXPECT_TRUE(screen.IsRefineItemDialogVisible() && screen.IsShopDialogVisible());
+  EXPECT_FALSE(screen.IsRepairItemDialogVisible() || screen.IsStorageDialogVisible());
+}
+
+TEST(UISceneGameplay, OpensTheStorageOfEachKind) {
+  Screen game;
+  UIStorageItems& guild = game.Add<UIStorageItems>("Guild");
+  game.screen.uiGuildStorageItems = &guild;
+  game.Start();
+  KeptRequests closed(GameNetworkingConsts::CLOSE_STORAGE);
+  auto& chest = SpawnEntity<StorageEntity>("Chest");
+  auto& fire = SpawnEntity<CampFireEntity>("Fire");
+  auto& bench = SpawnEntity<WorkbenchEntity>("Bench");
+  using enum StorageType;
+  const struct {
+    StorageType type;
+    uint32_t objectId;
+    const char* opened;
+  } cases[] = {
+      {Player, 0, "UIStorageItems "},
+      {Guild, 0, "Guild "},
+      {Building, chest.ObjectId(), "UIStorageItems "},  // in place of a panel of its own
+      {Building, fire.ObjectId(), "UICampfireItems "},
+      {Building, bench.ObjectId(), ""},
+      {Building, 9999, ""},
+      {None, 0, ""},
+  };
+  for (const auto& each : cases) {
+    game.screen.ShowStorageDialog(each.type, "owner", each.objectId, 10, 5);
+    EXPECT_EQ(game.Open(), each.opened) << static_cast<int>(each.type) << " " << each.objectId;
+  }
+  game.Frames(3);
+  EXPECT_EQ(closed.asked.size(), 0) << "the server has closed each of them itself";
+
+  game.screen.ShowStorageDialog(Player, "owner", 0, 10, 5);
+  game.screen.HideNpcDialog();
+  game.Frames(3);
+  EXPECT_EQ(game.Open(), "");
+  EXPECT_EQ(closed.asked.size(), 1);
+}
+
+TEST(UISceneGameplay, ShowsWhatIsSelectedByItsKind) {
+  Screen game;
+  UISceneGameplay& screen = game.screen;
+  screen.uiTargetCharacter = &game.Add<UICharacterEntity>("Character");
+  screen.uiTargetBuilding = screen.uiTargetHarvestable = &game.Add<UIDamageableEntity>("Object");
+  screen.uiTargetNpc = screen.uiTargetItemDrop = screen.uiTargetItemsContainer = screen.uiTargetVehicle =
+      &game.Add<UIBaseGameEntity>("Name");
+  game.Start();
+  screen.uiTargetCharacter->hideWhileDead = true;
+  const std::pair<BaseGameEntity*, const char*> cases[] = {
+      {&SpawnEntity<BasePlayerCharacterEntity>("Ann"), "Character "},
+      {&SpawnEntity<NpcEntity>("Smith"), "Name "},
+      {&SpawnEntity<ItemDropEntity>("Drop"), "Name "},
+      {&SpawnEntity<ItemsContainerEntity>("Bag"), "Name "},
+      {&SpawnEntity<DoorEntity>("Door"), "Object "},
+      {&SpawnEntity<HarvestableEntity>("Tree"), "Object "},
+      {&SpawnEntity<VehicleEntity>("Cart"), "Name "},
+  };
+  for (const auto& [entity, panel] : cases) {
+    screen.SetTargetEntity(entity);
+    EXPECT_EQ(game.Open(), panel) << entity->Name();
+    screen.SetTargetEntity(nullptr);
+    EXPECT_EQ(game.Open(), "");
+  }
+  EXPECT_FALSE(screen.uiTargetCharacter->hideWhileDead) << "one sees what one has killed";
+}
+
+TEST(UISceneGameplay, OnePanelServesAllBuildingsThatHaveNone) {
+  Screen game;
+  game.Start();
+  int hidden = 0;
+  game.screen.uiCurrentBuilding->onHide.Add(&game.hero, [&] { ++hidden; });
+  for (BaseGameEntity* building : std::initializer_list<BaseGameEntity*>{
+           &SpawnEntity<DoorEntity>("Door"), &SpawnEntity<StorageEntity>("Chest"),
+           &SpawnEntity<WorkbenchEntity>("Bench"), &SpawnEntity<QueuedWorkbenchEntity>("Forge"),
+           &SpawnEntity<BuildingEntity>("Wall")}) {
+    game.builder.Target(building);
+    game.screen.ShowCurrentBuildingDialog(static_cast<BuildingEntity*>(building));
+    EXPECT_EQ(game.Open(), "UICurrentBuilding ") << building->Name();
+  }
+  game.screen.HideCurrentBuildingDialog();
+  EXPECT_EQ(hidden, 5);
+  EXPECT_EQ(game.Open(), "");
+}
+
+TEST(UISceneGameplay, KeysOpenWindowsUnlessThePlayerWrites) {
+  Screen game;
+  UIBase& map = game.Add<UIBase>("Map");
+  game.screen.toggleUis = {{&map, engine::KeyCode::M, ""}, {nullptr, engine::KeyCode::M, ""}};
+  game.Start();
+  game.hand.Key(engine::KeyCode::M);
+  EXPECT_EQ(game.Open(), "Map ");
+  game.hand.Key(engine::KeyCode::M);
+  EXPECT_EQ(game.Open(), "");
+
+  auto& field = engine::CreateObject("Field", game.canvas).AddComponent<engine::InputField>();
+  field.Focus();
+  game.hand.Key(engine::KeyCode::M);
+  EXPECT_EQ(game.Open(), "");
+  field.Unfocus();
+  game.screen.toggleUis.push_back(game.screen.toggleUis[0]);  // opened and closed again
+  game.hand.Key(engine::KeyCode::M);
+  EXPECT_EQ(game.Open(), "");
+}
+
+TEST(UISceneGameplay, KnowsWhetherThePointerIsOnAWindow) {
+  Screen game;
+  const auto box = [&](const char* name, engine::Vector2 at) -> engine::GameObject& {
+    engine::GameObject& made = engine::CreateObject(name, game.canvas);
+    made.AddComponent<engine::Image>().Rectangle().SetSize({50, 50});
+    made.transform.SetPosition(at);
+    return made;
+  };
+  box("Window", {300, 300});
+  engine::GameObject& stick = box("Stick", {100, 100});
+  game.Start();
+  game.screen.ignorePointerOverUIObjects = {&stick};
+  const std::pair<engine::Vector2, bool> cases[] = {{{300, 300}, true}, {{100, 100}, false}, {{500, 500}, false}};
+  for (const auto& [point, isOver] : cases) {
+    game.hand.MoveTo(point);
+    EXPECT_EQ(game.screen.IsPointerOverUIObject(), isOver) << point.x;
+  }
+}
+
+TEST(UISceneGameplay, TellsOfDeathAndHearsNothingOnceItIsGone) {
+  Screen game;
+  int deaths = 0;
+  game.screen.onCharacterDead.Add(&game.hero, [&] { ++deaths; });
+  game.hero.SetCurrentHp(0);
+  game.Start();
+  EXPECT_EQ(deaths, 1) << "who comes back dead has to be asked as well";
+  game.hero.onDead.Raise();
+  EXPECT_EQ(deaths, 2);
+
+  KeptRequests respawns(GameNetworkingConsts::RESPAWN);
+  game.screen.OnClickRespawn();
+  game.Frames(3);
+  EXPECT_EQ(respawns.asked.size(), 1);
+
+  game.screen.OnControllerDesetup(game.hero);
+  game.hero.onDead.Raise();
+  EXPECT_EQ(deaths, 2);
+  engine::Destroy(game.object);
+  game.Frame();
+  game.hero.NpcAction().onShowNpcRefineItem.Raise();
+  EXPECT_FALSE(GameInstance::ItemUIVisibilityManager());
+}

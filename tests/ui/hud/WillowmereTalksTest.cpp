@@ -1,0 +1,139 @@
+// A new player's first errand in Willowmere, through the windows of talks, quests and things, in the starter game as it
+// is.
+#include <gtest/gtest.h>
+
+#include "character/CharacterQuest.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Text.h"
+#include "gamedata/BaseItem.h"
+#include "gamedata/NpcDialog.h"
+#include "inventory/ItemStacks.h"
+#include "tests/net/LanPlayers.h"
+#include "ui/hud/UINpcDialog.h"
+#include "ui/hud/UIQuestRewardItemSelection.h"
+#include "ui/items/UICharacterItems.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
+
+using namespace Kalvora;
+
+namespace {
+
+class WillowmereTalks : public LanPlayers {
+ protected:
+  void SetUp() override {
+    player = &Start("Ada");
+    Play(*player, StartType::SinglePlayer, "Ada", [](PlayerCharacterData& ada) { ada.SetLevel(2); });
+    ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }));
+    Seconds(0.5);
+  }
+  // The window of the player's screen.
+  template <class T>
+  T& Window() {
+    return *player->Run([&] { return player->app.scenes.FindAll<T>(true).at(0); });
+  }
+  Hero& Ada() { return *player->Me(); }
+
+  void Greet(const char* person, const Vector3& beside) {
+    player->Run([&] {
+      Ada().Teleport(beside, {});
+      const auto id = static_cast<int32_t>(engine::NameHash(engine::Str("entities/people/", person)));
+      for (const NpcEntity* each : player->app.scenes.FindAll<NpcEntity>())
+        if (each->EntityId() == id) {
+          Ada().SetTargetEntity(each);
+          Ada().NpcAction().CallServerNpcActivate(each->ObjectId());
+        }
+    });
+    Seconds(0.3);
+  }
+  // Presses the button that says this, in whatever colour.
+  void Choose(std::string_view words) {
+    const bool isPressed = player->Run([&] {
+      for (const engine::Canvas* canvas : player->app.scenes.FindAll<engine::Canvas>())
+        for (const auto* text : canvas->gameObject->GetComponentsInChildren<engine::BaseText>())
+          if (text->GetText() == words || text->GetText().find(engine::Str(">", words, "<")) != std::string::npos)
+            if (auto* button = text->gameObject->GetComponentInParent<engine::Button>()) return button->Click(), true;
+      return false;
+    });
+    EXPECT_TRUE(isPressed) << "nothing to press says " << words;
+    Seconds(0.3);
+  }
+  int Count(const char* item) {
+    return player->Run(
+        [&] { return CharacterDataExtension::CountNonEquipItems(Ada(), BaseGameData::MakeDataId(item)); });
+  }
+  std::string Said() {
+    return player->Run([&] {
+      auto& talk = Window<UINpcDialog>();
+      return talk.IsVisible() ? talk.Data()->Id() : std::string("nothing");
+    });
+  }
+
+  Player* player = nullptr;
+};
+
+constexpr Vector3 AT_NAN{4, 0, 6.5f}, AT_BRAM{-6.5f, 0, 3};
+
+}  // namespace
+
+TEST_F(WillowmereTalks, BringAQuestItsRewardAndAGoodSword) {
+  Greet("NanWillow", AT_NAN);
+  ASSERT_EQ(Said(), "NanWelcome");
+  Choose("What is wrong with the cabbages?");
+  ASSERT_EQ(Said(), "NanSlimes");
+  Choose("I'll do it.");
+  EXPECT_EQ(Said(), "GoodLuck");
+  EXPECT_EQ(Window<UINpcDialog>().uiTextTitle->GetText(), "Nan Willow") << "what everybody says bears no name";
+
+  player->Run([&] {
+    const CharacterQuestPtr quest = Ada().Quests()[0];
+    quest->AddKillMonster(BaseGameData::MakeDataId("MeadowSlime"), 5);
+    Ada().Quests().Set(0, quest);
+  });
+  const int potions = Count("RedPotion"), gold = Ada().Gold();
+  Greet("NanWillow", AT_NAN);
+  Choose("What is wrong with the cabbages?");
+  Choose("It is done.");
+  EXPECT_EQ(Said(), "NanSlimesThanks");
+  EXPECT_EQ(Count("RedPotion") - potions, 3);
+  EXPECT_EQ(Ada().Gold() - gold, 30);
+  Choose("Goodbye.");
+  EXPECT_EQ(Said(), "nothing");
+
+  // Supper brings a choice.
+  player->Run([&] {
+    EXPECT_TRUE(
+        CharacterDataExtension::IncreaseItems(Ada(), CharacterItem::Create(BaseGameData::MakeDataId("RawMeat"), 1, 4)));
+  });
+  Greet("NanWillow", AT_NAN);
+  Choose("I could bring something for supper.");
+  Choose("I'll do it.");
+  Greet("NanWillow", AT_NAN);
+  Choose("I could bring something for supper.");
+  Choose("It is done.");
+  EXPECT_EQ(Said(), "nothing");
+  ASSERT_TRUE(Window<UIQuestRewardItemSelection>().IsVisible());
+  Choose("Wayfarer’s Gloves");
+  Choose("I'll take this");
+  EXPECT_EQ(Said(), "NanSupperThanks");
+  EXPECT_EQ(std::pair(Count("WayfarerHands"), Count("RawMeat")), std::pair(1, 0));
+
+  // At the smith's: a hatchet, and away with an old one.
+  Greet("Bram", AT_BRAM);
+  Choose("Show me your work.");
+  ASSERT_EQ(Said(), "BramShop");
+  const int purse = Ada().Gold();
+  Choose("Hatchet");
+  Choose("Buy");
+  EXPECT_EQ(std::pair(Count("Hatchet"), Ada().Gold()), std::pair(1, purse - 30));
+  player->Run([&] {
+    auto& bag = Window<UINonEquipItems>();
+    bag.Show();
+    for (auto* entry : bag.uiContainer->GetComponentsInChildren<UICharacterItem>())
+      if (entry->Item() && entry->Item()->Id() == "WayfarerHands") return entry->OnClickSelect();
+  });
+  Choose("Sell");
+  EXPECT_EQ(Count("WayfarerHands"), 0);
+  EXPECT_GT(Ada().Gold(), purse - 30);
+}

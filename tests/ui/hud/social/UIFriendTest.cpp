@@ -1,0 +1,130 @@
+// Friends, who would like to be one, and the search, with a server that answers as the test says.
+#include "ui/hud/social/UIFriend.h"
+
+#include "net/client/ClientSocialActions.h"
+#include "net/messages/FriendMessages.h"
+#include "tests/ui/hud/social/SocialWindow.h"
+
+using namespace Kalvora;
+using engine::AckCode;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
+using Consts = GameNetworkingConsts;
+
+namespace {
+
+std::vector<SocialCharacterData> People(const std::vector<std::string>& names) {
+  std::vector<SocialCharacterData> people;
+  for (const std::string& name : names) people.push_back(Person(name));
+  return people;
+}
+struct FriendsWindow : SocialWindow {
+  FriendsWindow() : SocialWindow("ui/social/Friends") {}
+  KeptRequests<engine::EmptyMessage, ResponseGetFriendsMessage> lists{Consts::GET_FRIENDS};
+  KeptRequests<engine::EmptyMessage, ResponseGetFriendRequestsMessage> requests{Consts::GET_FRIEND_REQUESTS};
+  KeptRequests<RequestFindCharactersMessage, ResponseSocialCharacterListMessage> searches{Consts::FIND_CHARACTERS};
+  UIFriend& friends = Get<UIFriend>("Known");
+};
+
+}  // namespace
+
+TEST(UIFriend, SaysHowLongSomebodyIsAway) {
+  FriendsWindow game;
+  const std::pair<int32_t, const char*> cases[] = {{0, "Online"},
+                                                   {30, "a few seconds ago"},
+                                                   {90, "1 Minute ago"},
+                                                   {600, "10 Minutes ago"},
+                                                   {4000, "1 Hour ago"},
+                                                   {7200, "2 Hours ago"},
+                                                   {90'000, "Yesterday"},
+                                                   {3 * 86'400, "3 Days ago"},
+                                                   {8 * 86'400, "2 Weeks ago"},
+                                                   {70 * 86'400, "2 Months ago"}};
+  std::vector<std::string> names;
+  for (const auto& [seconds, text] : cases) {
+    names.push_back(text);
+    game.others.offlineOffsets[text] = seconds;
+  }
+  game.Open();
+  game.lists.Answer(AckCode::Success, {{}, People(names)});
+  game.Frames(2);
+  for (const auto* entry : game.friends.uiMemberContainer->GetComponentsInChildren<UISocialCharacter>())
+    EXPECT_EQ(entry->uiTextOnlineStatus->GetText(), entry->Data().characterName);
+}
+
+TEST(UIFriend, SelectionKeepsItsPlaceAndQuestionsTheirPerson) {
+  FriendsWindow game;
+  KeptRequests removed(Consts::REMOVE_FRIEND);
+  game.Open();
+  game.lists.Answer(AckCode::Success, {{}, People({"Ben", "Cid", "Dora", "Eve"})});
+  game.Frames(2);
+  EXPECT_THAT(game.Texts(), Contains("People: 4"));
+  game.Click("Dora");
+  const auto* dora = game.friends.MemberSelectionManager().SelectedUI();
+  game.friends.OnClickRemoveFriend();
+  EXPECT_EQ(game.Dialog(), "You want to remove Dora from friend list?");
+
+  ClientFriendActions::NotifyFriendsUpdated(People({"Cid", "Dora", "Eve"}));
+  EXPECT_THAT(game.Listed(game.friends), ElementsAre("Cid", "Dora", "[Eve]"));
+  EXPECT_EQ(dora, game.friends.MemberSelectionManager().SelectedUI()) << "the same entry shows another one now";
+  game.Answer(true);
+  ASSERT_EQ(removed.asked.size(), 1u);
+  EXPECT_EQ(removed.asked[0].friendId, "Dora");
+
+  ClientFriendActions::NotifyFriendsUpdated({});
+  EXPECT_THAT(game.Listed(game.friends), IsEmpty());
+  EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Nobody here", "People: 0"}));
+}
+
+TEST(UIFriend, RequestsAreReadAnewWhenOneIsAnswered) {
+  FriendsWindow game;
+  KeptRequests accepted(Consts::ACCEPT_FRIEND_REQUEST);
+  game.Open();
+  game.Click("Requests");
+  game.Frames(2);
+  game.requests.Answer(AckCode::Success, {{}, People({"Ben", "Cid"})});
+  auto& asking = game.Get<UIFriendRequest>("Asking");
+  EXPECT_THAT(game.Listed(asking), ElementsAre("Ben", "Cid"));
+  asking.uiMemberContainer->GetComponentsInChildren<UISocialCharacter>()[1]->OnClickAcceptFriendRequest();
+  game.Frames(2);
+  ASSERT_EQ(accepted.asked.size(), 1u);
+  EXPECT_EQ(accepted.asked[0].requesterId, "Cid");
+  EXPECT_EQ(game.requests.asked.size(), 1u);
+  accepted.Answer();
+  game.Frames(2);
+  EXPECT_EQ(game.requests.asked.size(), 2u);
+}
+
+TEST(UIFriend, FailedSearchKeepsWhatWasFound) {
+  FriendsWindow game;
+  game.Open();
+  game.Click("Search");
+  game.Frames(2);
+  ASSERT_EQ(game.searches.asked.size(), 1u) << "before anything was typed";
+  EXPECT_EQ(game.searches.asked[0].characterName, "");
+  game.searches.Answer(AckCode::Success, {{}, People({"Ben"})});
+  auto& search = game.Get<UIFindCharacters>("Search");
+  search.inputCharacterName->SetText("Ci");
+  search.OnClickFindCharacters();
+  game.Frames(2);
+  EXPECT_EQ(game.searches.asked.at(1).characterName, "Ci");
+  game.searches.Answer(AckCode::Error);
+  EXPECT_THAT(game.Listed(search), ElementsAre("Ben"));
+  EXPECT_EQ(game.Dialog(), "");
+}
+
+TEST(UIFriend, SaysWhenTheGameKnowsNoFriends) {
+  FriendsWindow game;
+  GameInstance::Slots().clientFriendHandlers = {};  // as in a game without a server of its own
+  game.Open();
+  const std::string missing = "This game has no such list. It comes with games on a server of their own.";
+  EXPECT_THAT(game.Texts(), Contains(missing));
+  game.Click("Requests");
+  game.Click("Search");
+  game.Frames(2);
+  EXPECT_THAT(game.Texts(), Contains(missing));
+  EXPECT_THAT(game.Texts(), Not(Contains("Nobody here")));
+  EXPECT_EQ(game.Dialog(), "");
+}

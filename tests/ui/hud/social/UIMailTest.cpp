@@ -1,0 +1,152 @@
+// The mail box, with a server that answers in its own time.
+#include "ui/hud/social/UIMail.h"
+
+#include "net/messages/MailMessages.h"
+#include "tests/ui/hud/social/SocialWindow.h"
+#include "ui/hud/social/UIMailList.h"
+#include "ui/hud/social/UISendMail.h"
+
+using namespace Kalvora;
+using engine::AckCode;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+using Consts = GameNetworkingConsts;
+
+namespace {
+
+struct MailWindow : SocialWindow {
+  MailWindow() : SocialWindow("ui/social/Mail") {}
+  void OpenWith(const std::vector<std::string>& ids) {
+    Open();
+    List(ids);
+  }
+  void List(const std::vector<std::string>& ids) {
+    ResponseMailListMessage answer;
+    for (const std::string& id : ids) answer.mails.push_back({.id = id, .senderName = "Ben", .title = "About " + id});
+    lists.Answer(AckCode::Success, answer);
+    Frames(2);
+  }
+  std::vector<std::string> Read() const {  // which letters the server was asked for
+    std::vector<std::string> ids;
+    for (const RequestReadMailMessage& each : reads.asked) ids.push_back(each.id);
+    return ids;
+  }
+  void SendLetter(const std::string& id, int32_t gold = 0) {
+    ResponseReadMailMessage answer;
+    answer.mail.id = id;
+    answer.mail.title = "About " + id;
+    answer.mail.content = "All of " + id;
+    answer.mail.gold = gold;
+    reads.Answer(AckCode::Success, answer);
+    Frames(2);
+  }
+
+  KeptRequests<RequestMailListMessage, ResponseMailListMessage> lists{Consts::MAIL_LIST};
+  KeptRequests<RequestReadMailMessage, ResponseReadMailMessage> reads{Consts::READ_MAIL};
+  UIMailList& box = Get<UIMailList>("Window");
+  UIMail& letter = Get<UIMail>("Letter");
+};
+
+}  // namespace
+
+TEST(UIMail, ShowsTheLetterChosenLastHoweverLateTheOthersCome) {
+  MailWindow game;
+  KeptRequests deleted(Consts::DELETE_MAIL);
+  game.OpenWith({"one", "two", "three"});
+  EXPECT_THAT(game.Read(), ElementsAre("one"));
+  EXPECT_TRUE(game.box.CacheSelectionManager().Get(0)->Data().isRead);
+  game.Click("About three");
+  game.Frames(2);
+  EXPECT_THAT(game.Read(), ElementsAre("one", "three"));
+
+  const auto late = game.reads.results[0];
+  game.reads.Answer(AckCode::Timeout);  // about the first: nobody cares any more
+  game.SendLetter("three");
+  EXPECT_EQ(game.Dialog(), "");
+  EXPECT_THAT(game.Texts(), Contains("All of three"));
+  EXPECT_EQ(game.letter.MailId(), "three");
+
+  game.Click("Delete");
+  game.Click("Delete");
+  game.Frames(2);
+  ASSERT_EQ(deleted.asked.size(), 1u);
+  EXPECT_EQ(deleted.asked[0].id, "three");
+  deleted.Answer();
+  game.Frames(2);
+  EXPECT_EQ(game.Dialog(), "Mail deleted");
+  EXPECT_FALSE(game.letter.IsVisible());
+  game.List({"one", "two"});
+  EXPECT_TRUE(game.letter.IsVisible()) << "with the first that is left";
+  EXPECT_EQ(game.letter.MailId(), "one");
+}
+
+TEST(UIMail, OffersWhatCameWithItOnce) {
+  MailWindow game;
+  KeptRequests claimed(Consts::CLAIM_MAIL_ITEMS);
+  game.OpenWith({"one", "two"});
+  game.SendLetter("one");
+  EXPECT_THAT(game.Texts(), Not(Contains("Take"))) << "nothing came with it";
+  game.Click("About two");
+  game.Frames(2);
+  game.SendLetter("two", 1200);
+  EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Gold: 1,200", "Take"}));
+  game.Click("Take");
+  game.Frames(2);
+  ASSERT_EQ(claimed.asked.size(), 1u);
+  EXPECT_EQ(claimed.asked[0].id, "two");
+  claimed.Answer();
+  game.Frames(2);
+  EXPECT_THAT(game.Texts(), Contains("You have taken what came with it."));
+  EXPECT_THAT(game.Texts(), Not(Contains("Take")));
+  game.List({"one", "two"});
+  EXPECT_EQ(game.letter.MailId(), "two");
+}
+
+TEST(UISendMail, SendsALetterOnceAndKeepsItWhenThatFails) {
+  MailWindow game;
+  KeptRequests sent(Consts::SEND_MAIL);
+  auto& writing = game.Get<UISendMail>("Writing");
+  game.OpenWith({});
+  EXPECT_THAT(game.Texts(), Contains("No letters"));
+  game.Click("Write a letter");
+  writing.inputReceiverName->SetText("Ben");
+  writing.inputGold->SetText("many");
+  EXPECT_EQ(writing.Gold(), 0);
+  writing.inputGold->SetText("50");
+  game.Click("Send");
+  game.Click("Send");
+  game.Frames(2);
+  ASSERT_EQ(sent.asked.size(), 1u);
+  EXPECT_EQ(sent.asked[0].receiverName, "Ben");
+  EXPECT_EQ(sent.asked[0].gold, 50);
+  EXPECT_FALSE(writing.inputGold->IsInteractable());
+  sent.Answer(AckCode::Error, {UITextKeys::UI_ERROR_MAIL_SEND_NO_RECEIVER});
+  game.Frames(2);
+  EXPECT_EQ(game.Dialog(), "There is nobody of that name");
+  EXPECT_EQ(writing.ReceiverName(), "Ben");
+  EXPECT_TRUE(writing.inputGold->IsInteractable());
+}
+
+TEST(UIMailNotification, RoundsWhatWaits) {
+  SocialWindow game("ui/social/MailBadge");
+  auto& badge = game.Get<UIMailNotification>("Window");
+  game.Open();
+  const std::pair<int32_t, const char*> cases[] = {{1, "1"},    {9, "9"},    {10, "10+"}, {19, "10+"},
+                                                   {20, "20+"}, {98, "90+"}, {99, "99+"}, {150, "99+"}};
+  for (const auto& [count, label] : cases) {
+    badge.SetNotificationCount(count);
+    EXPECT_THAT(game.Texts(), ElementsAre(label));
+  }
+  badge.SetNotificationCount(0);
+  EXPECT_THAT(game.Texts(), ElementsAre());
+}
+
+TEST(UIMailList, SaysWhenTheGameHasNoMail) {
+  MailWindow game;
+  GameInstance::Slots().clientMailHandlers = {};
+  game.Open();
+  EXPECT_THAT(game.Texts(), Contains("This game has no mail. It comes with games on a server of their own."));
+  EXPECT_THAT(game.Texts(), Not(Contains("No letters")));
+  EXPECT_EQ(game.Dialog(), "");
+}

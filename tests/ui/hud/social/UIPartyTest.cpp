@@ -1,0 +1,154 @@
+// A party in its window: what one sees of the others, and what happens to whom.
+#include "ui/hud/social/UIParty.h"
+
+#include "net/client/ClientSocialActions.h"
+#include "net/messages/PartyMessages.h"
+#include "net/social/SocialGroups.h"
+#include "tests/ui/hud/social/SocialWindow.h"
+#include "ui/hud/social/UIInvitation.h"
+
+using namespace Kalvora;
+using engine::AckCode;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
+using Consts = GameNetworkingConsts;
+
+namespace {
+
+struct PartyWindow : SocialWindow {
+  PartyWindow(const std::string& layout = "ui/social/Party") : SocialWindow(layout) {}
+  // Ann's party, or that of whoever leads it.
+  void Join(const std::vector<std::string>& names) {
+    party = std::make_shared<PartyData>(7, true, false, Person(names[0]));
+    for (const std::string& name : names) {
+      party->AddMember(Person(name));
+      party->UpdateMember(Person(name));
+    }
+    GameInstance::JoinedParty() = party;
+    hero.SetPartyId(7);
+    ClientPartyActions::NotifyPartyUpdated();
+    Frames(2);
+  }
+  std::shared_ptr<PartyData> party;
+  UIParty& window = Get<UIParty>("Window");
+};
+
+}  // namespace
+
+TEST(UIParty, ShowsWhoIsInItAndWhatThePlayerMayDo) {
+  PartyWindow game;
+  game.Open();
+  EXPECT_THAT(game.Texts(), Contains("Found a party"));
+  EXPECT_THAT(game.Texts(), Not(Contains("Leave")));
+  EXPECT_FALSE(game.window.toggleShareExp->IsOn());
+
+  game.others.offlineOffsets["Ben"] = 90;
+  game.Join({"Ann", "Ben", "Cid"});
+  EXPECT_THAT(game.Listed(game.window), ElementsAre("Ann", "Cid", "Ben"));
+  EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Member: 3/8", "Leave", "Change", "Leader", "1 Minute ago"}));
+  EXPECT_TRUE(game.window.toggleShareExp->IsOn());
+  EXPECT_FALSE(game.window.toggleShareItem->IsOn());
+  EXPECT_THAT(game.Texts(), Not(Contains("Remove"))) << "nobody is chosen yet";
+
+  game.Click("Cid");
+  EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Remove", "Make leader"}));
+  game.party->SetLeader("Cid");
+  ClientPartyActions::NotifyPartyUpdated();
+  EXPECT_THAT(game.Listed(game.window), ElementsAre("Cid", "[Ann]", "Ben")) << "the place stays selected";
+  EXPECT_THAT(game.Texts(), Not(Contains("Remove")));
+  EXPECT_THAT(game.Texts(), Not(Contains("Change")));
+  game.window.OnClickSettingParty();
+  game.window.OnClickChangeLeader();
+  EXPECT_FALSE(game.window.uiPartySetting->IsVisible());
+  EXPECT_EQ(game.Dialog(), "");
+
+  game.hero.SetPartyId(0);
+  GameInstance::JoinedParty() = nullptr;
+  EXPECT_THAT(game.Listed(game.window), IsEmpty());
+  EXPECT_THAT(game.Texts(), Contains("Found a party"));
+}
+
+TEST(UIParty, RemovesWhomTheQuestionNamed) {
+  PartyWindow game;
+  KeptRequests kicks(Consts::KICK_MEMBER_FROM_PARTY);
+  game.Open();
+  game.Join({"Ann", "<color=red>Ben", "Cid"});
+  game.Click(engine::PlainText("<color=red>Ben"));
+  game.Click("Remove");
+  EXPECT_EQ(game.Dialog(), "You sure you want to kick " + engine::PlainText("<color=red>Ben") + " from party?");
+  game.party->RemoveMember("<color=red>Ben");
+  ClientPartyActions::NotifyPartyUpdated();
+  EXPECT_THAT(game.Listed(game.window), ElementsAre("Ann", "[Cid]"));
+  game.Answer(true);
+  ASSERT_EQ(kicks.asked.size(), 1u);
+  EXPECT_EQ(kicks.asked[0].memberId, "<color=red>Ben");
+  kicks.Answer(AckCode::Error, {UITextKeys::UI_ERROR_CHARACTER_NOT_JOINED_PARTY});
+  game.Frames(2);
+  EXPECT_EQ(game.Dialog(), "The character isn't in the party");
+}
+
+TEST(UIParty, IsFoundedOnceHoweverOftenOneClicks) {
+  PartyWindow game;
+  KeptRequests founded(Consts::CREATE_PARTY);
+  game.Open();
+  game.Click("Found a party");
+  game.Click("Share experience");
+  game.Click("Okay");
+  game.Click("Okay");
+  game.Frames(2);
+  ASSERT_EQ(founded.asked.size(), 1u);
+  EXPECT_TRUE(founded.asked[0].shareExp);
+  EXPECT_FALSE(founded.asked[0].shareItem);
+  founded.Answer(AckCode::Error, {UITextKeys::UI_ERROR_JOINED_ANOTHER_PARTY});
+  game.Frames(2);
+  EXPECT_TRUE(game.window.uiPartyCreate->IsVisible()) << "he may try again";
+  game.window.uiPartyCreate->OnClickCreate();
+  game.Frames(2);
+  founded.Answer();
+  game.Frames(2);
+  EXPECT_FALSE(game.window.uiPartyCreate->IsVisible());
+}
+
+TEST(UIParty, StripShowsTheOthersWhileThereAreAny) {
+  PartyWindow game("ui/social/PartyStrip");
+  game.Open();
+  EXPECT_THAT(game.Texts(), IsEmpty());
+  game.others.offlineOffsets["Cid"] = 90;
+  game.Join({"Ann", "Ben", "Cid"});
+  EXPECT_THAT(game.Texts(), ElementsAre("Ben", "Cid", "away"));
+}
+
+TEST(UIInvitation, GoesWhenItIsAnsweredOrTooOld) {
+  SocialWindow game("ui/social/PartyInvitation");
+  auto& invitation = game.Get<UIPartyInvitation>("Window");
+  KeptRequests accepted(Consts::ACCEPT_PARTY_INVITATION);
+  KeptRequests declined(Consts::DECLINE_PARTY_INVITATION);
+  const auto invite = [&] {
+    invitation.SetData({.inviterName = "Ben", .inviterLevel = 1200, .partyId = 7});
+    invitation.Show();
+    game.Frames(2);
+  };
+  invite();
+  EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Ben invites you to a party.", "Lv: 1,200"}));
+  game.Click("Accept");
+  game.Click("Accept");
+  game.Frames(2);
+  ASSERT_EQ(accepted.asked.size(), 1u);
+  EXPECT_EQ(accepted.asked[0].partyId, 7);
+  accepted.Answer(AckCode::Error, {UITextKeys::UI_ERROR_PARTY_INVITATION_NOT_FOUND});
+  game.Frames(2);
+  EXPECT_EQ(game.Dialog(), "Party invitation not found");
+  EXPECT_TRUE(invitation.IsVisible());
+
+  invitation.OnClickDecline();
+  EXPECT_FALSE(invitation.IsVisible());
+  game.Frames(2);
+  invite();
+  declined.Answer();
+  game.Seconds(9);
+  EXPECT_TRUE(invitation.IsVisible()) << "a new one waits for its own answer";
+  game.Seconds(2);
+  EXPECT_FALSE(invitation.IsVisible());
+}

@@ -1,0 +1,114 @@
+#include "ui/items/UIDealing.h"
+
+#include <gmock/gmock.h>
+
+#include "tests/kit/HeroWindow.h"
+#include "ui/items/UICharacterItem.h"
+
+using namespace Kalvora;
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+struct Trade : HeroWindow {
+  Trade() : HeroWindow("ui/items/Dealing") {
+    hero.SetGold(500);
+    partner.SetCharacterName("Maud");
+    const auto note = [this](Event<>& event, const char* what) { event.Add(&hero, [this, what] { told += what; }); };
+    note(window.onStateChangeToDealing, "deal ");
+    note(window.onStateChangeToLock, "lock ");
+    note(window.onStateChangeToConfirm, "agree ");
+    note(window.onAnotherStateChangeToDealing, "Deal ");
+    note(window.onAnotherStateChangeToLock, "Lock ");
+    note(window.onAnotherStateChangeToConfirm, "Agree ");
+    note(window.onBothStateChangeToLock, "both ");
+    window.SetData(&partner);
+    Open();
+  }
+  std::string Told() { return std::exchange(told, {}); }
+
+  BasePlayerCharacterEntity& partner = SpawnEntity<BasePlayerCharacterEntity>("Partner");
+  PlayerCharacterDealingComponent& news = hero.Dealing();
+  UIDealing& window = Get<UIDealing>("Window");
+  std::string told;
+};
+
+}  // namespace
+
+TEST(UIDealing, FollowsWhatBothHaveAgreedTo) {
+  Trade trade;
+  EXPECT_THAT(trade.Told(), testing::EndsWith("deal Deal "));
+  EXPECT_THAT(trade.Texts(), Contains("Maud"));
+
+  const struct {
+    Event<DealingState>& news;
+    DealingState state;
+    const char* told;
+  } steps[] = {
+      {trade.news.onUpdateDealingState, DealingState::Dealing, ""},
+      {trade.news.onUpdateAnotherDealingState, DealingState::LockDealing, "Lock "},
+      {trade.news.onUpdateDealingState, DealingState::LockDealing, "lock both "},
+      {trade.news.onUpdateDealingState, DealingState::LockDealing, ""},
+      {trade.news.onUpdateDealingState, DealingState::ConfirmDealing, "agree "},
+      {trade.news.onUpdateAnotherDealingState, DealingState::None, ""},
+  };
+  for (const auto& step : steps) {
+    step.news.Raise(step.state);
+    EXPECT_EQ(trade.Told(), step.told);
+    EXPECT_TRUE(trade.window.IsVisible());
+  }
+  trade.news.onUpdateDealingState.Raise(DealingState::None);
+  EXPECT_FALSE(trade.window.IsVisible());
+}
+
+TEST(UIDealing, ShowsBothOffersAsOneChoice) {
+  Trade trade;
+  const auto offer = [](const BaseItem& item, int16_t amount) {
+    return DealingCharacterItem{0, HeroWindow::Piece(item, amount)};
+  };
+  trade.news.onUpdateDealingItems.Raise({offer(trade.potion, 5), {3, CharacterItem::Create(0)}});
+  trade.news.onUpdateAnotherDealingItems.Raise({offer(trade.bow, 1)});
+  trade.news.onUpdateDealingGold.Raise(1200);
+  trade.news.onUpdateAnotherDealingGold.Raise(7);
+  trade.Frame();
+  EXPECT_THAT(trade.Texts(), testing::IsSupersetOf({"5", "1,200", "7"}));
+
+  auto& selection = *trade.window.gameObject->GetComponent<UICharacterItemSelectionManager>();
+  ASSERT_EQ(selection.Count(), 2) << "an empty place is no offer";
+  selection.Select(0);
+  EXPECT_EQ(trade.window.uiItemDialog->Item(), &trade.potion);
+  selection.Select(1);
+  EXPECT_EQ(trade.window.uiItemDialog->Item(), &trade.bow);
+  EXPECT_FALSE(selection.Get(0)->IsSelected());
+  trade.window.uiItemDialog->Hide();
+  EXPECT_EQ(selection.SelectedUI(), nullptr);
+
+  trade.window.ForceUpdate();  // as a change of language does
+  EXPECT_EQ(trade.window.DealingGold(), 1200);
+  EXPECT_EQ(selection.Count(), 2);
+}
+
+TEST(UIDealing, BeginsAnewAndEndsWithThePartner) {
+  Trade trade;
+  trade.news.onUpdateDealingGold.Raise(30);
+  trade.window.Hide();
+  trade.news.onUpdateDealingGold.Raise(40);
+  EXPECT_EQ(trade.window.DealingGold(), 30) << "a closed window hears nothing";
+  trade.window.Show();
+  EXPECT_EQ(trade.window.DealingGold(), 0);
+  engine::Destroy(*trade.partner.gameObject);
+  trade.Seconds(0.7);
+  EXPECT_FALSE(trade.window.IsVisible());
+}
+
+TEST(UIDealing, AsksForNoMoreGoldThanThereIs) {
+  Trade trade;
+  trade.news.onUpdateDealingGold.Raise(120);
+  trade.Click("Offer gold");
+  UIInputDialog& dialog = *UISceneGlobal::Singleton()->uiInputDialog;
+  EXPECT_EQ(dialog.InputFieldText(), "120");
+  dialog.SetInputFieldText("900");
+  trade.Frame();
+  EXPECT_EQ(dialog.InputFieldText(), "500");
+}
