@@ -5,17 +5,19 @@
 #pragma once
 
 #include "core/Names.h"
+#include "engine/net/transports/Transport.h"
 
 namespace Kalvora {
 
-enum class Burden : uint8_t { Thing, Line, Question };
+enum class Burden : uint8_t { Thing, Line, Question, NewCharacter };
 
 // On the server: whether he may, which counts it. Each one he asks, people and locks, has an own count of his
 // questions.
 bool MayBurden(const BaseGameEntity& player, Burden burden, const BaseGameEntity* asked = nullptr);
 void WasWelcome(const BaseGameEntity& player, const BaseGameEntity& asked);  // his question: it doesn't count
 
-// Where his program is, the same for a whole household; empty for the host's own.
-std::string AddressOf(const BaseGameEntity& player);
+// The same for all who come from one address, which is empty for the host's own program.
+bool MayBurden(const std::string& address, Burden burden, uint32_t askedObjectId = 0);
+std::string AddressOf(engine::ConnectionId connection);
 
 }  // namespace Kalvora

@@ -22,7 +22,7 @@ class BaseGMCommands : public Described<BaseGMCommands, Asset> {
 // The stock commands: a word in any case, then what it needs, with one space between each. "/help" tells them all.
 class DefaultGMCommands : public Described<DefaultGMCommands, BaseGMCommands> {
  public:
-  static constexpr int32_t MAX_MONSTERS = 100;  // called ones that stand at a time
+  static constexpr int32_t MAX_MONSTERS = 100;  // at once
 
   bool IsGMCommand(const std::string& chatMessage, std::string& command) const override;  // the word as it was typed
   bool CanUseGMCommand(const BasePlayerCharacterEntity* character, const std::string& command) const override;

@@ -10,14 +10,11 @@ class Allowance {
  public:
   constexpr Allowance(double perSecond, double atOnce) : perSecond_(perSecond), atOnce_(atOnce), left_(atOnce) {}
 
-  // On any clock that goes on. atLeast: what can't be had in parts isn't overdrawn.
-  bool HasLeft(double now, double atLeast = 0) {
+  bool HasLeft(double now) {  // on any clock that goes on
     left_ = std::min(atOnce_, left_ + (now - seen_) * perSecond_);
     seen_ = now;
-    return left_ > 0 && left_ >= atLeast;
+    return left_ > 0;
   }
-  // As if nothing had ever been taken.
-  bool IsWhole(double now) const { return left_ + (now - seen_) * perSecond_ >= atOnce_; }
   void Take(double amount) { left_ = std::max(left_ - amount, -perSecond_); }
 
  private:

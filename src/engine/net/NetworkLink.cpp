@@ -24,7 +24,6 @@ struct NetworkLink::Connection {
   bool admitted = false;
   bool leaves = false;  // has been told to go: nothing it says counts any more
   ClientBudget budget;
-  std::string address;
 };
 
 NetworkLink::NetworkLink() = default;
@@ -119,11 +118,6 @@ int NetworkLink::RoundTripMs(ConnectionId connection) const {
   return outbox ? transport_->RoundTripMs(connection) : 0;
 }
 
-std::string NetworkLink::AddressOf(ConnectionId connection) const {
-  const auto found = connections_.find(connection);
-  return found == connections_.end() ? std::string() : found->second->address;
-}
-
 Outbox* NetworkLink::FindOutbox(ConnectionId connection) const {
   const auto found = connections_.find(connection);
   return found == connections_.end() ? nullptr : found->second->outbox.get();
@@ -209,9 +203,9 @@ void NetworkLink::ReceiveFromTransport() {
   for (TransportEvent event; session == session_ && transport->Next(event);) {
     switch (event.kind) {
       case TransportEvent::Kind::Connected: {
-        Connection& connection = AddConnection(event.connection);
-        connection.outbox = std::make_unique<Outbox>(*transport, event.connection);
-        connection.address.assign(event.bytes.begin(), event.bytes.end());
+        auto outbox = std::make_unique<Outbox>(*transport, event.connection);
+        outbox->address.assign(event.bytes.begin(), event.bytes.end());
+        AddConnection(event.connection).outbox = std::move(outbox);
         if (admitsAtOnce) transport->Admit(event.connection);
         onConnected.Raise(event.connection);
         break;

@@ -65,8 +65,6 @@ class NetworkLink : public Object {
   bool IsConnected(ConnectionId connection = SERVER_CONNECTION) const { return connections_.contains(connection); }
   std::vector<ConnectionId> Connections() const;  // in the order they came
   int RoundTripMs(ConnectionId connection) const;
-  // At a server: where it comes from, the same for all who share an address. Empty: nobody can say.
-  std::string AddressOf(ConnectionId connection) const;
   void Disconnect(ConnectionId connection, std::span<const uint8_t> data = {},
                   DisconnectReason reason = DisconnectReason::DisconnectPeerCalled);
 

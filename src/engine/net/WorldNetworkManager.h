@@ -135,7 +135,6 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
                                 RequestResult<EnterGameResponse> result);
   void HandleClientMayEnter(ConnectionId);
   void HandleReady(const MessageHandlerData& data);
-  bool MakeRoomFor(ConnectionId connection);
   Task<> MakeReady(ConnectionId connection, OwnedReader data);
   void HandlePeerLeft(ConnectionId connection, const DisconnectInfo& info);
   void HandleClockAtServer(const MessageHandlerData& data);

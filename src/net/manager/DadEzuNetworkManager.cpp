@@ -13,6 +13,7 @@
 #include "engine/base/Signatures.h"
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
+#include "entities/Burden.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/SkillSummon.h"
@@ -326,6 +327,8 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
     SendAway(connection, refusal);
     co_return false;
   }
+  constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
+  if (connection != ClientConnectionId() && publicKeys_.Count() < MOST_KNOWN) publicKeys_.TryAdd(id, publicKey);
   EndEarlierConnection(connection, id);
   joiner.storageItems = ListOf(stored);
   joiners_[connection] = std::move(joiner);
@@ -363,24 +366,9 @@ std::string DadEzuNetworkManager::WhyNotHis(ConnectionId connection, const std::
   if (isTaken || (selectedCharacter && characterId == selectedCharacter->Id()) ||
       !engine::IsSignedBy(publicKey, ToBeSigned(questions_.Get(connection), characterId), signature))
     return SOMEBODY_ELSES;
-  if (!known && !MayBringNewCharacter(connection)) return TOO_MANY_NEW;
-  constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
-  if (!known && publicKeys_.Count() < MOST_KNOWN) publicKeys_[characterId] = publicKey;
+  // Each may build, speak and found guilds like any other, and is remembered: nobody brings them by the hundred.
+  if (!known && !MayBurden(AddressOf(connection), Burden::NewCharacter)) return TOO_MANY_NEW;
   return {};
-}
-
-// Every new character may build, speak and found guilds like any other, and is remembered: nobody brings them by the
-// hundred.
-bool DadEzuNetworkManager::MayBringNewCharacter(ConnectionId connection) {
-  constexpr double AT_ONCE = 20, A_SECOND = 1.0 / 60;
-  const std::string address = server.AddressOf(connection);
-  if (address.empty()) return true;
-  const double now = engine::App::Current().time.unscaledTime;
-  std::erase_if(newCharacters_, [&](const auto& each) { return each.second.IsWhole(now); });
-  engine::Allowance& left = newCharacters_.try_emplace(address, A_SECOND, AT_ONCE).first->second;
-  if (!left.HasLeft(now, 1)) return false;
-  left.Take(1);
-  return true;
 }
 
 // Two of one name would get each other's whispers, and speak as each other. Who has been known here longer keeps it.

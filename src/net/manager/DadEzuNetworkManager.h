@@ -4,9 +4,8 @@
 // before anything ends.
 #pragma once
 
-#include <map>
+#include <unordered_map>
 
-#include "engine/net/Allowance.h"
 #include "engine/net/LanDiscovery.h"
 #include "net/manager/BaseGameNetworkManager.h"
 
@@ -88,7 +87,6 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::string WhyNotJoin(engine::ConnectionId connection, const PlayerCharacterData& character) const;
   std::string WhyNotHis(engine::ConnectionId connection, const std::string& characterId, const std::string& publicKey,
                         const std::string& signature);
-  bool MayBringNewCharacter(engine::ConnectionId connection);
   std::string WhyNotNamed(engine::ConnectionId connection, const PlayerCharacterData& character);
   bool IsKnownLonger(const std::string& characterId, const std::string& thanId) const;
   void SendAway(engine::ConnectionId connection, std::string_view textKey);
@@ -106,9 +104,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   void RememberCharacter();  // in selectedCharacter, as it is in the world
 
   OrderedMap<engine::ConnectionId, Joiner> joiners_;
-  OrderedMap<std::string, std::string>
-      publicKeys_;  // of all who have ever come, the first first, by their characters' ids
-  std::map<std::string, engine::Allowance> newCharacters_;   // that may come from each address
+  OrderedMap<std::string, std::string> publicKeys_;          // of all who have ever come, by their characters' ids
   OrderedMap<engine::ConnectionId, std::string> questions_;  // that those who come have to sign ...
   std::string question_;                                     // ... as this program's player, at a friend's
   CharacterItemList selectedCharacterStorageItems_;          // of a player who isn't the host

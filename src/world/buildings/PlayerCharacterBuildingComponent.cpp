@@ -127,7 +127,7 @@ static bool IsWithinReach(const BuildingEntity& building, const BasePlayerCharac
 bool Self::HasBuiltTooMuch() const {
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
   if (maxBuildings <= 0 || !buildings) return false;
-  const std::string address = AddressOf(*Entity());
+  const std::string address = AddressOf(Entity()->ConnectionId());
   return std::ranges::count_if(buildings->GetBuildings(), [&](const BuildingEntity* each) {
            return each->IsCreator(*Entity()) || (!address.empty() && each->builtFrom == address);
          }) >= maxBuildings;
@@ -155,7 +155,7 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   placed.creatorId = player.Id();
   placed.creatorName = player.CharacterName();
   if (auto* built = dynamic_cast<BuildingEntity*>(manager->CreateBuildingEntity(placed, false)))
-    built->builtFrom = AddressOf(player);
+    built->builtFrom = AddressOf(player.ConnectionId());
 }
 
 }  // namespace Kalvora

@@ -13,9 +13,7 @@ class PlayerCharacterBuildingComponent
   static void Describe(ClassBuilder<PlayerCharacterBuildingComponent>& component);
 
   // ---- set by the designer
-  // That he may have on a map, and all who came today from where he comes: everybody there has to bear them. 0: as many
-  // as he likes.
-  int32_t maxBuildings = 1000;
+  int32_t maxBuildings = 1000;  // that he may have on a map: everybody there has to bear them. 0: as many as he likes
 
   // ---- asked by his own program; false when it is clear from here that he can't
   bool CallServerConstructBuilding(int16_t itemIndex, const Vector3& position, const Quaternion& rotation,

@@ -103,24 +103,19 @@ TEST(Sessions, RefuseWhoMayNotEnter) {
 }
 
 TEST(Sessions, CantBeFilledWithGuestsWhoDoNothing) {
-  std::string from = "one house";
-  DiaryNet net({.clients = 0, .prepare = [&](WorldNetworkManager& manager) {
-                  manager.maxConnections = 3;
-                  manager.transportFactory = [&](const TransportOptions& options) {
-                    return net.network.MakeTransport(options, from);
-                  };
-                }});
-  for (int i = 0; i < 3; ++i) {
-    net.Join().manager.sleeps = true;
+  DiaryNet net({.clients = 0, .prepare = [](WorldNetworkManager& manager) { manager.maxConnections = 3; }});
+  const auto comeFrom = [&](const char* address, bool sleeps) -> Diary& {
+    auto& guest = net.Join();
+    guest.manager.sleeps = sleeps;
+    guest.Run([&] { guest.manager.StartClient(address, net.host.manager.server.Port()); });
     net.Seconds(0.2);
-  }
+    return guest.manager;
+  };
+  for (int i = 0; i < 3; ++i) comeFrom("one house", true);
   EXPECT_EQ(net.host.manager.Players().size(), 4u);
-  from = "another";
-  net.Join();
-  EXPECT_TRUE(net.Until([&] { return net.ReadyPlayers() == 2; }, 1));
-  from = "one house";
-  auto& again = net.Join();
-  EXPECT_TRUE(net.Until([&] { return !again.manager.IsClient(); }, 1)) << "has thrown somebody out";
+  comeFrom("another", false);
+  EXPECT_EQ(net.ReadyPlayers(), 2);
+  EXPECT_FALSE(comeFrom("one house", true).IsClient()) << "has thrown somebody out";
   EXPECT_EQ(net.ReadyPlayers(), 2);
 }
 

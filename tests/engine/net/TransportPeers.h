@@ -86,7 +86,7 @@ class World {
   explicit World(const Kind& kind, engine::TransportOptions options = {}) : options(std::move(options)), kind_(kind) {
     network.SetLine(kind.line);
   }
-  Peer& Add() { return peers_.emplace_back(kind_.make ? kind_.make(options) : network.MakeTransport(options, "here")); }
+  Peer& Add() { return peers_.emplace_back(kind_.make ? kind_.make(options) : network.MakeTransport(options)); }
   Peer& Server(int connectionLimit = 100) {
     Peer& peer = Add();
     EXPECT_TRUE(peer.transport->StartServer(0, connectionLimit));

@@ -121,9 +121,8 @@ struct End {
 
 class LoopbackTransport final : public Transport {
  public:
-  LoopbackTransport(std::shared_ptr<LoopbackNetwork::State> network, const TransportOptions& options,
-                    std::string address)
-      : network_(std::move(network)), options_(options), address_(std::move(address)) {}
+  LoopbackTransport(std::shared_ptr<LoopbackNetwork::State> network, const TransportOptions& options)
+      : network_(std::move(network)), options_(options) {}
   ~LoopbackTransport() override { Stop(); }
 
   bool StartServer(uint16_t port, int connectionLimit) override {
@@ -136,7 +135,7 @@ class LoopbackTransport final : public Transport {
     return true;
   }
 
-  bool StartClient(const std::string&, uint16_t port) override {
+  bool StartClient(const std::string& address, uint16_t port) override {
     Stop();
     End& end = AddEnd(SERVER_CONNECTION);
     const auto found = network_->servers.find(port);
@@ -150,7 +149,7 @@ class LoopbackTransport final : public Transport {
     there.other = &end;
     if (Parcel* connect = PushReliable(end, Parcel::Kind::Connect, WayThere())) {
       connect->to = there.id;
-      connect->bytes.assign(address_.begin(), address_.end());
+      connect->bytes.assign(address.begin(), address.end());  // whoever he calls, it is himself
     }
     Parcel& alarm = inbox_.Push(network_->now + options_.timeoutMs / 1000.0);
     alarm.kind = Parcel::Kind::GiveUp;
@@ -378,14 +377,13 @@ class LoopbackTransport final : public Transport {
   double until_ = 0;
   int connectionLimit_ = 0, openCount_ = 0;
   uint16_t port_ = 0;
-  const std::string address_;
 };
 
 LoopbackNetwork::LoopbackNetwork(uint64_t seed) : state_(std::make_shared<State>(seed)) {}
 LoopbackNetwork::~LoopbackNetwork() = default;
 
-std::unique_ptr<Transport> LoopbackNetwork::MakeTransport(const TransportOptions& options, std::string address) {
-  return std::make_unique<LoopbackTransport>(state_, options, std::move(address));
+std::unique_ptr<Transport> LoopbackNetwork::MakeTransport(const TransportOptions& options) {
+  return std::make_unique<LoopbackTransport>(state_, options);
 }
 
 void LoopbackNetwork::SetLine(const LoopbackLine& line) { state_->line = line; }

@@ -30,8 +30,7 @@ class LoopbackNetwork {
   explicit LoopbackNetwork(uint64_t seed = 1);
   ~LoopbackNetwork();
 
-  // It may outlive the network. address: where a server sees it come from.
-  std::unique_ptr<Transport> MakeTransport(const TransportOptions& options = {}, std::string address = {});
+  std::unique_ptr<Transport> MakeTransport(const TransportOptions& options = {});  // may outlive the network
   void SetLine(const LoopbackLine& line);  // holds for every message sent from now on
   void Advance(double seconds);
 

@@ -52,8 +52,7 @@ struct TransportEvent {
   DisconnectReason reason = DisconnectReason::ConnectionFailed;  // of Disconnected
   int channel = 0;                                               // of Data
   ConnectionId connection = NO_CONNECTION;
-  // Data: the message; Connected, at a server: its address (AddressBytes); Disconnected: the extra data. They last
-  // until the next Next or Step.
+  // Data: the message; Disconnected: the extra data. Valid until the next Next or Step, Stop or not.
   std::span<const uint8_t> bytes = {};
 };
 
