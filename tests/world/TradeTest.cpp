@@ -119,6 +119,20 @@ TEST_F(Trade, ChangesHandsWhenBothHaveConfirmed) {
   EXPECT_FALSE(town.heroes[ADA]->Dealing().IsDealing() || town.heroes[BEN]->Dealing().IsDealing());
 }
 
+TEST_F(Trade, TheTableHoldsAHundredThings) {
+  town.host.Run([&] {
+    for (int i = 0; i < 101; ++i)
+      town.heroes[ADA]->NonEquipItems().Add(CharacterItem::Create(BaseGameData::MakeDataId("Sword")));
+  });
+  Begin(ADA, BEN);
+  town.At(ADA, [] {
+    for (int16_t i = 0; i < 101; ++i) GameInstance::PlayingCharacterEntity()->Dealing().CallServerSetDealingItem(i, 1);
+  });
+  town.Seconds(0.5);
+  EXPECT_EQ(town.heroes[ADA]->Dealing().DealingItems().size(), 100u);
+  EXPECT_EQ(Told(ADA), std::vector{UI_ERROR_NOT_ALLOWED});
+}
+
 TEST_F(Trade, SaysWhyNot) {
   const auto expect = [&](size_t who, UITextKeys why) { EXPECT_EQ(Told(who), std::vector{why}); };
   Do<&Table::CallServerSendDealingRequest>(ADA, 12345u);
