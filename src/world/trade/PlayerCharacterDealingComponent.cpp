@@ -137,7 +137,7 @@ void PlayerCharacterDealingComponent::ServerSetDealingItem(int16_t itemIndex, in
   if (dealingState_ != DealingState::Dealing)
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_INVALID_DEALING_STATE);
   const CharacterItemList& items = Entity()->NonEquipItems();
-  if (!items.HasIndex(itemIndex)) return;
+  if (!items.HasIndex(itemIndex) || amount < 1 || amount > items[itemIndex]->amount) return;
   std::erase_if(dealingItems_, [&](const DealingCharacterItem& offer) { return offer.nonEquipIndex == itemIndex; });
   const CharacterItemPtr shown = items[itemIndex]->Clone();
   shown->amount = amount;
