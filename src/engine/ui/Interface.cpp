@@ -62,7 +62,8 @@ void Interface::Layout() {
   // Laying out may ask for more of it: a text that has become wider, a list that hides its scroll bar.
   for (int round = 0; layoutChanged_ && round < 4; ++round) {
     layoutChanged_ = false;
-    for (Canvas* canvas : canvases_) canvas->FitScreen();
+    for (Canvas* canvas : canvases_)
+      if (canvas->IsAlive()) canvas->FitScreen();  // one that was destroyed in this frame leaves at its end
   }
 }
 

@@ -8,6 +8,7 @@
 #include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
+#include "core/DayNightTime.h"
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "engine/base/Signatures.h"
@@ -145,6 +146,9 @@ void DadEzuNetworkManager::Awake() {
 
 void DadEzuNetworkManager::OnStartServer() {
   BaseGameNetworkManager::OnStartServer();
+  // There is no other server to agree with: whoever begins to play has the day before him.
+  constexpr float MORNING = 8;
+  if (BaseDayNightTimeUpdater* clock = GameInstance::Singleton()->dayNightTimeUpdater) clock->SetTimeOfDay(MORNING);
   SaveSystem().OnServerStart();
   LoadPeople();
 }

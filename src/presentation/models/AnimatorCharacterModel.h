@@ -75,6 +75,7 @@ class AnimatorCharacterModel : public Described<AnimatorCharacterModel, BaseRema
 
   std::unique_ptr<engine::AnimatorOverrideController> cacheAnimatorController_;
   Remake::MovementAnimations shown_;  // the clips it has now, all speeds above 0
+  bool knowsRates_ = false;           // the animator, those that only change with the clips
 };
 
 }  // namespace Kalvora
