@@ -118,7 +118,7 @@ TEST_F(WillowmereMonsters, GoblinsComeForWhoeverIsNear) {
   hero.gameObject->AddComponent<engine::CapsuleCollider>();
   hero.SetId("Hero");
   hero.SetDataId(game.Find<PlayerCharacter>("data/classes/Warrior").DataId());
-  hero.SetLevel(1);
+  hero.SetLevel(20);  // he has to live until all have come
   Host().Spawn(hero.Identity(), Host().ClientConnectionId());
   hero.SetCurrentHp(hero.MaxHp());
   std::vector<BaseMonsterCharacterEntity*> goblins;
