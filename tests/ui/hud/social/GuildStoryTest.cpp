@@ -10,17 +10,19 @@
 #include "net/client/ClientHandlers.h"
 #include "net/client/ClientSocialActions.h"
 #include "net/messages/GuildMessages.h"
+#include "net/messages/PartyMessages.h"
 #include "net/server/ServerGroups.h"
 #include "net/social/SocialGroups.h"
 #include "tests/kit/Hand.h"
 #include "tests/net/LanPlayers.h"
 #include "ui/hud/social/UIInvitation.h"
+#include "ui/hud/social/UISocialCharacter.h"
 
 using namespace Kalvora;
 
 namespace {
 
-class GuildStory : public LanPlayers {
+class TwoFriends : public LanPlayers {
  protected:
   Player& Enter(const std::string& name, StartType type) {
     Player& player = Start(name);
@@ -62,7 +64,7 @@ class GuildStory : public LanPlayers {
 
 }  // namespace
 
-TEST_F(GuildStory, FromItsFirstMemberToTheFirstWhoLeaves) {
+TEST_F(TwoFriends, HaveAGuildFromItsFirstMemberToTheFirstWhoLeaves) {
   Player &rowan = Enter("Rowan", StartType::Host), &maud = Enter("Maud", StartType::Client);
   Open(rowan, "ui/social/Guild");
   Click(rowan, "Found a guild");
@@ -111,4 +113,38 @@ TEST_F(GuildStory, FromItsFirstMemberToTheFirstWhoLeaves) {
   Click(maud, "Yes");
   EXPECT_TRUE(Until([&] { return guild()->CountMember() == 1 && maud.Me()->GuildId() == 0; }, 3));
   EXPECT_TRUE(Until([&] { return Find(maud, "Found a guild") != nullptr; }, 3));
+}
+
+TEST_F(TwoFriends, SeeInTheirPartyHowTheOtherFares) {
+  Player &rowan = Enter("Rowan", StartType::Host), &maud = Enter("Maud", StartType::Client);
+  GameObject &rowansStrip = Open(rowan, "ui/social/PartyStrip"), &maudsStrip = Open(maud, "ui/social/PartyStrip");
+  const auto health = [](Player& player, const GameObject& strip) {  // of the other; less than 0: there is none
+    return player.Run([&] {
+      const auto* other = strip.GetComponentInChildren<UISocialCharacter>();
+      return other ? other->uiGageHp.rate : -1;
+    });
+  };
+  Open(rowan, "ui/social/Party");
+  Click(rowan, "Found a party");
+  Click(rowan, "Okay");
+  ASSERT_TRUE(Until([&] { return rowan.Me()->PartyId() > 0; }, 3));
+
+  auto& invitation = *Open(maud, "ui/social/PartyInvitation").GetComponent<UIPartyInvitation>();
+  maud.Run([&] {
+    ClientPartyActions::OnNotifyPartyInvitation().Add(&invitation, [&](const PartyInvitationData& data) {
+      invitation.SetData(data);
+      invitation.Show();
+    });
+  });
+  rowan.Run([&] { GameInstance::ClientPartyHandlers()->RequestSendPartyInvitation({maud.Me()->Id()}); });
+  Click(maud, "Accept");
+  EXPECT_TRUE(Until([&] { return health(rowan, rowansStrip) > 0.9f && health(maud, maudsStrip) > 0.9f; }, 5));
+  Hero& served = *rowan.manager->Find<Hero>(maud.Me()->ObjectId());
+  rowan.Run([&] { served.SetCurrentHp(served.CurrentHp() / 3); });
+  EXPECT_TRUE(Until([&] { return health(rowan, rowansStrip) < 0.7f; }, 5));
+
+  Click(rowan, "Maud");
+  Click(rowan, "Remove");
+  Click(rowan, "Yes");
+  EXPECT_TRUE(Until([&] { return health(rowan, rowansStrip) < 0 && health(maud, maudsStrip) < 0; }, 5));
 }
