@@ -188,39 +188,37 @@ std::string AnimationPlayableBehaviour::GetPlayingStateId() {
   return GetMovingStateId();
 }
 
+// How the ids end.
+struct MoveType {
+  std::string_view moving, standing;
+};
+static MoveType MoveTypeOf(MovementState movement, ExtraMovementState extraMovement) {
+  using Behaviour = AnimationPlayableBehaviour;
+  if (Has(movement, MovementState::IsUnderWater)) return {Behaviour::MOVE_TYPE_SWIM, Behaviour::CLIP_SWIM_IDLE};
+  switch (extraMovement) {
+    case ExtraMovementState::IsSprinting:
+      return {Behaviour::MOVE_TYPE_SPRINT, Behaviour::CLIP_IDLE};
+    case ExtraMovementState::IsWalking:
+      return {Behaviour::MOVE_TYPE_WALK, Behaviour::CLIP_IDLE};
+    case ExtraMovementState::IsCrouching:
+      return {Behaviour::MOVE_TYPE_CROUCH, Behaviour::CLIP_CROUCH_IDLE};
+    case ExtraMovementState::IsCrawling:
+      return {Behaviour::MOVE_TYPE_CRAWL, Behaviour::CLIP_CRAWL_IDLE};
+    default:
+      return {"", Behaviour::CLIP_IDLE};
+  }
+}
+
 std::string AnimationPlayableBehaviour::GetMovingStateId() const {
   using enum MovementState;
   const auto has = [this](MovementState state) { return Has(characterModel_.movementState_, state); };
   const bool isMoving =
       (has(Forward) || has(Backward) || has(Left) || has(Right)) && characterModel_.moveAnimationSpeedMultiplier_ > 0;
-  std::string direction;
-  if (isMoving)
-    direction = Str(has(Forward)    ? DIR_FORWARD
-                    : has(Backward) ? DIR_BACKWARD
-                                    : "",
-                    has(Left)    ? DIR_LEFT
-                    : has(Right) ? DIR_RIGHT
-                                 : "");
-
-  std::string_view moving, standing = CLIP_IDLE;
-  if (has(IsUnderWater)) moving = MOVE_TYPE_SWIM, standing = CLIP_SWIM_IDLE;
-  else switch (characterModel_.extraMovementState_) {
-      case ExtraMovementState::IsSprinting:
-        moving = MOVE_TYPE_SPRINT;
-        break;
-      case ExtraMovementState::IsWalking:
-        moving = MOVE_TYPE_WALK;
-        break;
-      case ExtraMovementState::IsCrouching:
-        moving = MOVE_TYPE_CROUCH, standing = CLIP_CROUCH_IDLE;
-        break;
-      case ExtraMovementState::IsCrawling:
-        moving = MOVE_TYPE_CRAWL, standing = CLIP_CRAWL_IDLE;
-        break;
-      default:
-        break;
-    }
-  std::string id = Prefer(Str(direction, isMoving ? moving : standing));
+  const std::string_view ahead = has(Forward) ? DIR_FORWARD : has(Backward) ? DIR_BACKWARD : "";
+  const std::string_view aside = has(Left) ? DIR_LEFT : has(Right) ? DIR_RIGHT : "";
+  const std::string direction = isMoving ? Str(ahead, aside) : "";
+  const MoveType type = MoveTypeOf(characterModel_.movementState_, characterModel_.extraMovementState_);
+  std::string id = Prefer(Str(direction, isMoving ? type.moving : type.standing));
   return baseStates_.contains(id) ? id : Prefer(direction);
 }
 
