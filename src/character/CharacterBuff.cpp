@@ -1,5 +1,6 @@
 #include "character/CharacterBuff.h"
 
+#include "character/WireLists.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "gamedata/BaseItem.h"
@@ -32,7 +33,7 @@ void CharacterBuff::Serialize(ByteWriter& writer) const {
   writer.Write(buffRemainsDuration);
 }
 void CharacterBuff::Deserialize(ByteReader& reader) {
-  id = reader.ReadText();
+  id = ReadId(reader);
   type = reader.Read<BuffType>();
   dataId = reader.ReadPackedInt();
   level = reader.ReadPackedShort();

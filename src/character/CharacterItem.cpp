@@ -75,7 +75,7 @@ void CharacterItem::Serialize(ByteWriter& writer) const {
 
 void CharacterItem::Deserialize(ByteReader& reader) {
   const auto flags = reader.Read<uint8_t>();
-  id = reader.ReadText();
+  id = ReadId(reader);
   expireTime = reader.ReadPackedLong();
   dataId = reader.ReadPackedInt();
   level = reader.ReadPackedShort();

@@ -21,6 +21,14 @@ int ReadCount(ByteReader& reader) {
   return reader.CheckCount(reader.Read<Count>());
 }
 
+// What names a record. Those of a guest's things are kept by whoever gets them: a long one is no name.
+inline std::string ReadId(ByteReader& reader) {
+  constexpr size_t LONGEST_ID = 100;
+  std::string id = reader.ReadText();
+  if (id.size() > LONGEST_ID) reader.Fail();
+  return id;
+}
+
 template <class Count, class Record>
 void WriteRecords(ByteWriter& writer, const RecordList<std::shared_ptr<Record>>& list, std::string_view what) {
   static const Record none{};

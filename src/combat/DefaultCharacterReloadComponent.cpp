@@ -20,16 +20,22 @@ static const AmmoType* AmmoOf(const IWeaponItem* item) {
   return item && item->WeaponType() ? item->WeaponType()->requireAmmoType : nullptr;
 }
 
-void DefaultCharacterReloadComponent::ServerReload(bool isLeftHand) {
-  BaseCharacterEntity& character = *Entity();
-  const EquipWeaponsPtr hands = character.EquipWeapons();
+int32_t DefaultCharacterReloadComponent::AmountToLoad(bool isLeftHand) const {
+  const EquipWeaponsPtr hands = Entity()->EquipWeapons();
   const CharacterItemPtr& weapon = isLeftHand ? hands->leftHand : hands->rightHand;
   const IWeaponItem* item = weapon->GetWeaponItem();
   const AmmoType* ammoType = AmmoOf(item);
-  if (!ammoType || item->AmmoCapacity() <= 0) return;
-  const int32_t amount =
-      std::min(CharacterDataExtension::CountAmmos(character, ammoType), item->AmmoCapacity() - weapon->ammo);
-  if (amount <= 0 || !TryFreeHands() || !character.CanDoActions()) return;
+  if (!ammoType || item->AmmoCapacity() <= 0) return 0;
+  return std::min(CharacterDataExtension::CountAmmos(*Entity(), ammoType), item->AmmoCapacity() - weapon->ammo);
+}
+
+// An empty weapon is reloaded by itself: its player's program wants it in each frame, also when nothing is left.
+void DefaultCharacterReloadComponent::Reload(bool isLeftHand) {
+  if (AmountToLoad(isLeftHand) > 0) Call<&DefaultCharacterReloadComponent::ServerReload>(isLeftHand);
+}
+void DefaultCharacterReloadComponent::ServerReload(bool isLeftHand) {
+  const int32_t amount = AmountToLoad(isLeftHand);
+  if (amount <= 0 || !TryFreeHands() || !Entity()->CanDoActions()) return;
   Call<&DefaultCharacterReloadComponent::AllPlayReloadAnimation>(isLeftHand, static_cast<int16_t>(amount));
 }
 

@@ -15,7 +15,7 @@ class DefaultCharacterReloadComponent : public Described<DefaultCharacterReloadC
   float MoveSpeedRateWhileReloading() const override { return moveSpeedRateWhileReloading_; }
   void CancelReload() override { Cancel(); }
   void ClearReloadStates() override;
-  void Reload(bool isLeftHand) override { Call<&DefaultCharacterReloadComponent::ServerReload>(isLeftHand); }
+  void Reload(bool isLeftHand) override;
 
  protected:
   virtual void ServerReload(bool isLeftHand);
@@ -23,6 +23,7 @@ class DefaultCharacterReloadComponent : public Described<DefaultCharacterReloadC
   virtual void SetReloadActionStates(AnimActionType animActionType, int16_t reloadingAmmoAmount);
 
  private:
+  int32_t AmountToLoad(bool isLeftHand) const;  // as much as fits in and is there
   Task<> ReloadRoutine(bool isLeftHand, int16_t reloadingAmmoAmount);
   void Load(const CharacterItemPtr& weapon, bool isLeftHand, int32_t amount);
 

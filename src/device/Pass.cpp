@@ -22,9 +22,10 @@ PassBlock LightOfScene() {
   const Color sunColor = sun ? sun->color : Color::Black();
 
   // The sky shows what the scene is lit by: dark without sun and ambient light, warm when the sun stands low.
-  const float day = Clamp01(Brightness(sunColor) * strength * 0.75f + Brightness(air.ambient) * 0.5f);
+  const float day = Clamp01(Brightness(sunColor) * strength * 0.75f + Brightness(air.ambient));
   const float low = Clamp01(1 - std::abs(towards.y) * 3) * strength;
-  const Color horizon = Lerp(air.horizon, Color{1, 0.72f, 0.45f} * sunColor, low * 0.6f);
+  const Color night = Lerp(Color{0.6f, 0.75f, 1.1f}, Color::White(), height);
+  const Color horizon = Lerp(air.horizon, Color{1, 0.72f, 0.45f} * sunColor, low * 0.6f) * night;
 
   PassBlock light;
   light.eye.w = static_cast<float>(std::fmod(App::Current().time.time, 3600.0));
@@ -32,7 +33,7 @@ PassBlock LightOfScene() {
   light.sunLight = Light4(sunColor, strength);
   light.skyLight = Light4(air.ambient, 1);
   light.groundLight = Light4(air.ambient * Color{0.75f, 0.62f, 0.45f}, 1);  // what grass and earth throw back
-  light.zenith = Light4(air.zenith, day);
+  light.zenith = Light4(air.zenith * night, day);
   light.horizon = Light4(horizon, day, air.fogDistance > 0 ? 1 / air.fogDistance : 0);
   light.glow = Light4(sunColor, 0.16f * strength);
   return light;

@@ -19,10 +19,13 @@ layout(std140) uniform Pass {
   vec4 skyLight;          // from above
   vec4 groundLight;       // from below
   vec4 zenith;
-  vec4 horizon;           // w: the share of haze in each metre
+  vec4 horizon;           // w: 1 / how far one sees through the haze
   vec4 glow;              // around the sun
   vec4 pictureSize;       // width, height, and 1 / each
 };
+
+// The sky that way, without the sun. It begins so softly that hazy hills melt into it.
+vec3 Sky(vec3 way) { return mix(horizon.rgb, zenith.rgb, smoothstep(0., .7, way.y)); }
 
 // Swings between -1 and 1 once in every whole turn, nearly as a sine and much cheaper.
 float Wave(float turns) {
@@ -104,7 +107,9 @@ void main() {
   float sun = max(dot(way / distance, sunWay.xyz), 0.);
   sun *= sun;
   sun *= sun;
-  haze = vec4(horizon.rgb + glow.rgb * sun * sun, 1. - exp(-distance * horizon.w));
+  // Thin where one fights, thick where the land ends; clouds stand above it.
+  float up = max(way.y, 0.) * (1. / 30.), thick = distance * horizon.w / (1. + up * up);
+  haze = vec4(horizon.rgb + glow.rgb * sun * sun, 1. - exp(-thick * thick));
   gl_Position = viewProjection * vec4(world, 1);
 }
 )";
@@ -156,8 +161,7 @@ uniform vec4 probe;  // where they were drawn, and how far away they are; w 0: t
 // What a shiny surface shows of the world that way; with blur, of what lies around there too.
 vec3 Reflection(vec3 way, float blur) {
   if (probe.w == 0.) {
-    vec3 sky = mix(horizon.rgb, zenith.rgb, sqrt(max(way.y, 0.)));
-    return mix(sky, groundLight.rgb, smoothstep(0., -.2, way.y));
+    return mix(Sky(way), groundLight.rgb, smoothstep(0., -.2, way.y));
   }
   vec3 from = (world - probe.xyz) / probe.w;
   from *= .95 / max(1., dot(from, from));  // beyond them, only the direction counts more and more
@@ -203,14 +207,13 @@ out vec4 result;
 void main() {
   vec3 to = normalize(way);
   float sun = max(dot(to, sunWay.xyz), 0.);
-  vec3 sky = mix(horizon.rgb, zenith.rgb, sqrt(max(to.y, 0.)));
   float disc = smoothstep(.9994, .9998, sun);
   sun *= sun;
   sun *= sun;
   float wide = sun * sun, narrow = wide * wide;
   narrow *= narrow;
   narrow *= narrow;
-  result = vec4(sky + glow.rgb * (wide + narrow * 1.5 + disc * 4.), 1);
+  result = vec4(Sky(to) + glow.rgb * (wide + narrow * 1.5 + disc * 4.), 1);
 }
 )";
 

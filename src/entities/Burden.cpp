@@ -2,48 +2,87 @@
 
 #include <map>
 
-#include "engine/net/Allowance.h"
+#include "engine/net/Outbox.h"
 #include "engine/object/App.h"
 #include "entities/BaseGameEntity.h"
+#include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
 
-struct Burdens {
-  using Key = std::tuple<uint32_t, uint32_t, Burden>;  // whose, and on whom
-  std::map<Key, engine::Allowance> left;               // of those who are here
+// So many at once, and as many more as time allows. Nobody does half a thing.
+struct Measure {
+  double atOnce, aSecond;
+};
+static constexpr Measure OF_PLAYER[] = {{60, 2}, {10, 1}, {5, 0.1}, {}};
+static constexpr Measure OF_ADDRESS[] = {{240, 8}, {40, 4}, {20, 0.4}, {20, 1.0 / 60}};  // four friends in a house
+
+class Count {
+ public:
+  explicit Count(const Measure& measure) : measure_(measure), left_(measure.atOnce) {}
+  double Left() const {
+    const double now = engine::App::Current().time.unscaledTime;
+    return std::min(measure_.atOnce, left_ + (now - at_) * measure_.aSecond);
+  }
+  void Take(double count) {
+    left_ = Left() - count;
+    at_ = engine::App::Current().time.unscaledTime;
+  }
+  bool IsWhole() const { return Left() >= measure_.atOnce; }
+
+ private:
+  const Measure& measure_;
+  double left_, at_ = 0;
 };
 
+struct Burdens {
+  using OfPlayer = std::tuple<uint32_t, uint32_t, Burden>;      // whose, and on whom
+  using OfAddress = std::tuple<std::string, uint32_t, Burden>;  // the same
+  std::map<OfPlayer, Count> players;                            // of those who are here
+  std::map<OfAddress, Count> addresses;                         // until they are whole again
+};
 static Burdens& Live() { return engine::App::Current().Shared<Burdens>(); }
 
-static engine::Allowance AllowanceFor(Burden burden) {
-  switch (burden) {
-    case Burden::Thing:
-      return {2, 60};
-    case Burden::Line:
-      return {1, 10};
-    case Burden::Question:
-      return {0.1, 5};
-  }
-  std::unreachable();
+static Count& Find(const Burdens::OfPlayer& key) {
+  auto& players = Live().players;
+  const auto isHere = [](uint32_t objectId) { return objectId == 0 || BaseGameEntity::FindByObjectId(objectId); };
+  if (!players.contains(key))
+    std::erase_if(players, [&](const auto& each) {
+      return !isHere(std::get<0>(each.first)) || !isHere(std::get<1>(each.first));
+    });
+  return players.try_emplace(key, OF_PLAYER[static_cast<size_t>(std::get<Burden>(key))]).first->second;
+}
+static Count& Find(const Burdens::OfAddress& key) {
+  auto& addresses = Live().addresses;
+  if (!addresses.contains(key)) std::erase_if(addresses, [](const auto& each) { return each.second.IsWhole(); });
+  return addresses.try_emplace(key, OF_ADDRESS[static_cast<size_t>(std::get<Burden>(key))]).first->second;
+}
+
+std::string AddressOf(engine::ConnectionId connection) {
+  const BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
+  const engine::Outbox* line = manager ? manager->server.FindOutbox(connection) : nullptr;
+  return line ? line->address : std::string();
+}
+
+bool MayBurden(const std::string& address, Burden burden, uint32_t askedObjectId) {
+  if (address.empty()) return true;
+  Count& count = Find(Burdens::OfAddress{address, askedObjectId, burden});
+  if (count.Left() < 1) return false;
+  count.Take(1);
+  return true;
 }
 
 bool MayBurden(const BaseGameEntity& player, Burden burden, const BaseGameEntity* asked) {
-  auto& left = Live().left;
-  const auto isHere = [](uint32_t objectId) { return objectId == 0 || BaseGameEntity::FindByObjectId(objectId); };
-  const Burdens::Key key{player.ObjectId(), asked ? asked->ObjectId() : 0, burden};
-  if (!left.contains(key))
-    std::erase_if(
-        left, [&](const auto& each) { return !isHere(std::get<0>(each.first)) || !isHere(std::get<1>(each.first)); });
-  engine::Allowance& allowance = left.try_emplace(key, AllowanceFor(burden)).first->second;
-  if (!allowance.HasLeft(engine::App::Current().time.unscaledTime)) return false;
-  allowance.Take(1);
+  const uint32_t askedObjectId = asked ? asked->ObjectId() : 0;
+  Count& count = Find(Burdens::OfPlayer{player.ObjectId(), askedObjectId, burden});
+  if (count.Left() < 1 || !MayBurden(AddressOf(player.ConnectionId()), burden, askedObjectId)) return false;
+  count.Take(1);
   return true;
 }
 
 void WasWelcome(const BaseGameEntity& player, const BaseGameEntity& asked) {
-  auto& left = Live().left;
-  const auto found = left.find({player.ObjectId(), asked.ObjectId(), Burden::Question});
-  if (found != left.end()) found->second.Take(-1);
+  Find(Burdens::OfPlayer{player.ObjectId(), asked.ObjectId(), Burden::Question}).Take(-1);
+  if (const std::string address = AddressOf(player.ConnectionId()); !address.empty())
+    Find(Burdens::OfAddress{address, asked.ObjectId(), Burden::Question}).Take(-1);
 }
 
 }  // namespace Kalvora

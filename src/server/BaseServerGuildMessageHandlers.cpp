@@ -3,6 +3,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "entities/Burden.h"
 #include "net/GameNetworkingConsts.h"
+#include "net/server/ServerStorages.h"
 #include "net/social/SocialSystemSetting.h"
 #include "server/ServerGuildHandlersExtensions.h"
 
@@ -15,6 +16,11 @@ using ChangeType = UpdateGuildMessage::UpdateType;
 
 static IServerGuildHandlers& Guilds() { return *GameInstance::ServerGuildHandlers(); }
 
+void GuildKind::Remove(int32_t guildId) {
+  if (IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers())
+    storages->GetAllStorageItems().Remove({StorageType::Guild, engine::Str(guildId)});
+  All()->RemoveGuild(guildId);
+}
 void GuildKind::Found(BasePlayerCharacterEntity& leader, const GuildData& guild) {
   GameInstance::Singleton()->socialSystemSetting->DecreaseCreateGuildResource(leader);
   Guilds().SetGuild(guild.id, guild);
@@ -44,7 +50,7 @@ void BaseServerGuildMessageHandlers::RegisterRequests(engine::NetworkLink& serve
                  {.type = ChangeType::SetGuildMessage2, .guildMessage = asked.message}, answer);
   });
   Answer(server, Consts::CHANGE_GUILD_OPTIONS, [this](Asker player, const auto& asked, auto& answer) {
-    return Apply(Rules::CanChangeGuildOptions(Guilds(), *player),
+    return Apply(Rules::CanSetGuildOptions(Guilds(), *player, asked.options),
                  {.type = ChangeType::SetOptions, .options = asked.options}, answer);
   });
   Answer(server, Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS, [this](Asker player, const auto& asked, auto& answer) {

@@ -13,7 +13,7 @@ struct GuildKind {
   static constexpr auto& All = GameInstance::ServerGuildHandlers;
 
   static GuildData* Find(int32_t guildId) { return All() ? All()->TryGetGuild(guildId) : nullptr; }
-  static void Remove(int32_t guildId) { All()->RemoveGuild(guildId); }
+  static void Remove(int32_t guildId);  // with what it has stored: nobody could ever get at it again
   static void RemoveInvitation(int32_t guildId, const std::string& characterId) {
     All()->RemoveGuildInvitation(guildId, characterId);
   }

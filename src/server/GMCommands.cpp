@@ -5,6 +5,7 @@
 #include "core/EntityInfo.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "engine/object/App.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/ItemStacks.h"
@@ -127,6 +128,10 @@ std::string WarpTo(const Typed& typed, const std::string& who, const Player* whe
   return {};
 }
 
+struct CalledMonsters {
+  std::vector<Ref<BaseMonsterCharacterEntity>> standing;
+};
+
 std::string SpawnMonsters(const Typed& typed) {
   const Ref<BaseMonsterCharacterEntity> monster = FindMonster(typed.words[1]);
   if (!monster) return "Cannot find the monster";
@@ -134,12 +139,16 @@ std::string SpawnMonsters(const Typed& typed) {
   const auto amount = NumberFrom<int32_t>(typed.words[3]);
   if (!level || !amount) return WRONG_INPUT;
   BaseGameNetworkManager& manager = *BaseGameNetworkManager::Singleton();
-  for (int32_t left = std::min(*amount, DefaultGMCommands::MAX_MONSTERS); left > 0; --left) {
+  auto& standing = engine::App::Current().Shared<CalledMonsters>().standing;
+  std::erase_if(standing, [](const auto& each) { return !each; });
+  const int32_t room = DefaultGMCommands::MAX_MONSTERS - static_cast<int32_t>(standing.size());
+  for (int32_t left = std::min(*amount, room); left > 0; --left) {
     engine::NetworkObject* made =
         manager.Instantiate(monster->gameObject->TemplateHash(), typed.gm->transform->Position());
     if (!made) break;
-    made->gameObject->GetComponent<BaseMonsterCharacterEntity>()->SetLevel(*level);
-    manager.Spawn(*made);
+    auto* called = made->gameObject->GetComponent<BaseMonsterCharacterEntity>();
+    called->SetLevel(*level);
+    if (manager.Spawn(*made)) standing.emplace_back(called);
   }
   return {};
 }
@@ -169,6 +178,7 @@ std::string Pardon(const Typed& typed, const char* done, bool (IServerUserHandle
 std::string Kick(const Typed& typed) {
   const Player* character = FindPlayer(typed.words[1]);
   if (!character) return "Cannot find the character";
+  if (character->IsOwnerClient()) return "Cannot kick the host";
   BaseGameNetworkManager::Singleton()->Kick(character->ConnectionId());
   return "Kick character: " + typed.words[1];
 }

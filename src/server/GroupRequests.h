@@ -7,6 +7,7 @@
 
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
+#include "entities/Burden.h"
 #include "net/messages/SocialMessages.h"
 #include "net/server/ServerGameMessageHandlersExtensions.h"
 #include "net/server/ServerGroups.h"
@@ -35,6 +36,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   virtual void OnApplied(Group& /*group*/, const Change& /*change*/) {}  // what else changes with it
 
   Done Found(Checked may, Ref<Player> leader, Group group, ResponseMessage& answer) {
+    if (may.IsSuccess() && !MayBurden(*leader, Burden::Question)) may = {UITextKeys::UI_ERROR_NOT_ALLOWED};
     answer.message = may.gameMessage;
     if (!may.IsSuccess()) co_return false;
     group.id = co_await KeepNew(group);

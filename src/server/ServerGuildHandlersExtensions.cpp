@@ -56,6 +56,12 @@ Result CanChangeGuildMessage2(IServerGuildHandlers& guilds, const IPlayerCharact
   return CanSay(CanChangeGuildOptions(guilds, player), guildMessage, Setting().maxGuildMessage2Length);
 }
 
+Result CanSetGuildOptions(IServerGuildHandlers& guilds, const IPlayerCharacterData& player,
+                          const std::string& options) {
+  constexpr int32_t LONGEST_OPTIONS = 1000;
+  return CanSay(CanChangeGuildOptions(guilds, player), options, LONGEST_OPTIONS);
+}
+
 Result CanChangeGuildRole(IServerGuildHandlers& guilds, const IPlayerCharacterData& player, uint8_t guildRole,
                           const std::string& roleName) {
   const Result led = CanChangeGuildOptions(guilds, player);

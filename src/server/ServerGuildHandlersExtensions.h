@@ -19,6 +19,7 @@ Result CanIncreaseGuildExp(IServerGuildHandlers& guilds, const IPlayerCharacterD
 
 // ---- for its leader
 Result CanChangeGuildOptions(IServerGuildHandlers& guilds, const IPlayerCharacterData& player);
+Result CanSetGuildOptions(IServerGuildHandlers& guilds, const IPlayerCharacterData& player, const std::string& options);
 Result CanChangeGuildLeader(IServerGuildHandlers& guilds, const IPlayerCharacterData& player,
                             const std::string& memberId);
 Result CanChangeGuildMessage(IServerGuildHandlers& guilds, const IPlayerCharacterData& player,

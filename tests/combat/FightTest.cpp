@@ -170,20 +170,19 @@ class Fight : public testing::Test {
 }  // namespace
 
 TEST_F(Fight, IsTheSameForAllWhoSeeIt) {
-  Monster& slime = SpawnMonster("MeadowSlime", {0, 0, 12});
+  Monster& boar = SpawnMonster("GrumpyBoar", {0, 0, 12});
   net.Seconds(1.5);
   ExpectAllAgree("before it");
 
   // There on foot.
   ASSERT_TRUE(net.Until([&] {
-    AsPlayer([&](Hero& me) {
-      me.PointClickMovement(player.manager.Find<Monster>(slime.ObjectId())->transform->Position());
-    });
-    return Distance(hero.transform->Position(), slime.transform->Position()) < 1.3f;
+    AsPlayer(
+        [&](Hero& me) { me.PointClickMovement(player.manager.Find<Monster>(boar.ObjectId())->transform->Position()); });
+    return Distance(hero.transform->Position(), boar.transform->Position()) < 1.3f;
   })) << hero.transform->Position().z;
   AsPlayer([](Hero& me) { me.StopMove(); });
 
-  ASSERT_TRUE(Strike(slime, 30, [](Hero& me) { me.Attack(false); })) << "with a sword";
+  ASSERT_TRUE(Strike(boar, 30, [](Hero& me) { me.Attack(false); })) << "with a sword";
   ASSERT_TRUE(net.Until([&] { return hero.CurrentHp() < hero.MaxHp() - 5; })) << "it strikes back";
 
   Give("RedPotion");
@@ -199,30 +198,31 @@ TEST_F(Fight, IsTheSameForAllWhoSeeIt) {
   Give("WoodenArrow", 50);
   Hold("HuntingBow");
   const int32_t arrow = AsServer([] { return Data<BaseItem>("items/WoodenArrow").DataId(); });
-  ASSERT_TRUE(Strike(slime, 20, [](Hero& me) { me.Attack(false); })) << "with a bow";
+  ASSERT_TRUE(Strike(boar, 20, [](Hero& me) { me.Attack(false); })) << "with a bow";
   EXPECT_LT(AsServer([&] { return CharacterDataExtension::CountNonEquipItems(hero, arrow); }), 50);
 
   Learn("Fireball");
   int burns = 0;
-  slime.onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t,
-                                          const HitWith& with) { burns += with.skill != nullptr; });
-  ASSERT_TRUE(Strike(slime, 1, [&](Hero& me) {
+  boar.onReceivedDamage.Add(nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith& with) {
+    burns += with.skill != nullptr;
+  });
+  ASSERT_TRUE(Strike(boar, 1, [&](Hero& me) {
     me.UseSkill(Data<BaseSkill>("skills/Fireball").DataId(), false, 0, {});
   })) << "with a spell";
   EXPECT_GT(burns, 0);
 
   const int32_t gold = hero.Gold();
-  const uint32_t slimeId = slime.ObjectId();
+  const uint32_t boarId = boar.ObjectId();
   const auto exp = [&] { return hero.Level() * 100000 + hero.Exp(); };
   const int32_t expBefore = exp();
-  ASSERT_TRUE(Strike(slime, 10000, [](Hero& me) { me.Attack(false); }));
+  ASSERT_TRUE(Strike(boar, 10000, [](Hero& me) { me.Attack(false); }));
   EXPECT_GT(exp(), expBefore);
   EXPECT_GT(hero.Gold(), gold);
   const int32_t rewarded = exp();
   net.Seconds(4);
   ExpectAllAgree("after it");
   EXPECT_EQ(exp(), rewarded) << "once";
-  for (const auto& client : net.clients) EXPECT_FALSE(client->manager.Find(slimeId));
+  for (const auto& client : net.clients) EXPECT_FALSE(client->manager.Find(boarId));
 
   // Another one is too much for him.
   Monster& wolf = SpawnMonster("GreyWolf", hero.transform->Position() + Vector3(1, 0, 1));

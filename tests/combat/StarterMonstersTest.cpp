@@ -1,11 +1,14 @@
 // Who lives where: on ground where they can stand, away from those who have just arrived, and all of them somewhere.
 #include <set>
 
+#include "character/CharacterData.h"
 #include "combat/MonsterSpawnArea.h"
 #include "core/Placements.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/PlayerCharacter.h"
+#include "inventory/PlayerProgress.h"
+#include "net/manager/DadEzuNetworkManager.h"
 #include "tests/gamedata/StarterGame.h"
 #include "tests/kit/TestGame.h"
 #include "world/objects/WorldSpawnAreas.h"
@@ -102,6 +105,12 @@ TEST(StarterMaps, AreHomeToEveryMonsterThatNobodySummons) {
 
 // With the legs, paws and ways that the game has.
 TEST_F(WillowmereMonsters, GoblinsComeForWhoeverIsNear) {
+  auto player = std::make_shared<PlayerCharacterData>();  // somebody who sees them: else they rest
+  player->SetId("Player");
+  PlayerCharacterDataExtension::SetNewPlayerCharacterData(
+      *player, "Player", game.Find<PlayerCharacter>("data/classes/Warrior").DataId(),
+      static_cast<int32_t>(engine::NameHash("entities/heroes/ValefolkMale")));
+  dynamic_cast<DadEzuNetworkManager&>(*BaseGameNetworkManager::Singleton()).selectedCharacter = player;
   Host();
   game.Frames(5);
   auto& hero = engine::CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>();
@@ -109,7 +118,7 @@ TEST_F(WillowmereMonsters, GoblinsComeForWhoeverIsNear) {
   hero.gameObject->AddComponent<engine::CapsuleCollider>();
   hero.SetId("Hero");
   hero.SetDataId(game.Find<PlayerCharacter>("data/classes/Warrior").DataId());
-  hero.SetLevel(1);
+  hero.SetLevel(20);  // he has to live until all have come
   Host().Spawn(hero.Identity(), Host().ClientConnectionId());
   hero.SetCurrentHp(hero.MaxHp());
   std::vector<BaseMonsterCharacterEntity*> goblins;

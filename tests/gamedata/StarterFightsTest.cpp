@@ -1,24 +1,28 @@
-// Is the starter game fair? Each class meets each monster in a fight of plain blows, worked out with the game's own
-// rule. docs/starter-game.md tells what a fight should feel like, and shows this table.
+// Is the starter game fair, and does it move? Each class fights each monster of its level, and the three together each
+// boss, all at once on one wide meadow, by the rules and with the clips that players see. docs/starter-game.md tells
+// what a fight should feel like, and shows this table.
 #include <iomanip>
 #include <map>
 #include <sstream>
 
-#include "character/BaseGameplayRule.h"
-#include "character/CharacterBuff.h"
 #include "character/CharacterDataCache.h"
 #include "character/CharacterDataExtension.h"
 #include "character/CharacterItem.h"
 #include "character/CharacterRecords.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameDataHelpers.h"
+#include "core/GameInstance.h"
+#include "engine/nav/NavMeshSurface.h"
+#include "engine/physics/Colliders3D.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
+#include "gamedata/MapInfo.h"
 #include "gamedata/MonsterCharacter.h"
 #include "gamedata/PlayerCharacter.h"
-#include "tests/gamedata/StarterGame.h"
+#include "inventory/ItemStacks.h"
 #include "tests/kit/TestGame.h"
+#include "tests/kit/TestNet.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
@@ -35,124 +39,209 @@ const Gear GEAR[] = {
     {7, "Greenwood", "OakShield", {{"Warrior", "IronSword"}, {"Ranger", "WillowBow"}, {"Mage", "RiverStaff"}}},
     {14, "Oakguard", "OakShield", {{"Warrior", "Dawnbringer"}, {"Ranger", "Farsight"}, {"Mage", "Emberheart"}}},
 };
-const std::map<std::string, std::string> MAIN_ATTRIBUTE = {
-    {"Warrior", "Strength"}, {"Ranger", "Agility"}, {"Mage", "Wisdom"}};
-const std::map<std::string, float> SECONDS_PER_BLOW = {
-    {"Warrior", 0.8f}, {"Ranger", 1.2f}, {"Mage", 0.97f}};  // their clips
-
-struct Fight {
-  float seconds = 0;
-  float healthLeft = 0;  // of the hero, as a share
+struct Calling {
+  std::string name, attribute, skill;  // the skill is the one it begins with
+  float distance;                      // to where it likes its enemies
 };
+const Calling CALLINGS[] = {{"Warrior", "Strength", "MightyCleave", 1.4f},
+                            {"Ranger", "Agility", "SureShot", 8},
+                            {"Mage", "Wisdom", "Fireball", 8}};
+
+template <class T>
+T& Data(const std::string& path) {
+  return *engine::App::Current().assets.Load<T>("data/" + path);
+}
+
+constexpr float APART = 24;  // one fight from the next: nobody sees that far
+constexpr int ROUNDS = 1;    // of each fight; 6 give the means that the page shows
+constexpr double FRAME = 1.0 / 30;
+
+void MakeMeadow(engine::WorldNetworkManager&) {
+  engine::Instantiate(*engine::App::Current().assets.Load<GameObject>("GameInstance"));
+  GameInstance::Singleton()->loadHomeScenePreventions["test"] = true;
+  BaseGameNetworkManager::SetCurrentMapInfo(&Data<MapInfo>("maps/Willowmere"));
+  GameObject& ground = engine::CreateObject("Ground");
+  ground.transform.SetPosition({9 * APART, -0.5f, 1.5f * ROUNDS * APART});
+  ground.AddComponent<engine::BoxCollider>().SetSize({20 * APART, 1, (3 * ROUNDS + 2) * APART});
+  engine::CreateObject("Ways").AddComponent<engine::NavMeshSurface>().settings.cellSize = 1;
+}
 
 class StarterFights : public testing::Test {
  protected:
-  StarterGame game;
+  using Hero = BasePlayerCharacterEntity;
+  using Monster = BaseMonsterCharacterEntity;
 
-  CharacterItemPtr Item(const std::string& name, int16_t level) {
-    return CharacterItem::Create(game.Find<BaseItem>("data/items/" + name), level);
+  TestNet<BaseGameNetworkManager> net{
+      {.clients = 0, .app = {.assets = KALVORA_SOURCE_DIR "/assets"}, .prepare = MakeMeadow}};
+  engine::App::Use use{net.host.app};
+
+  template <class T>
+  T& Spawn(const std::string& name, const Vector3& position, const std::function<void(T&)>& fill) {
+    engine::NetworkObject& made = *net.host.manager.Instantiate(engine::NameHash("entities/" + name), position);
+    T& entity = *made.gameObject->GetComponent<T>();
+    fill(entity);
+    // Monsters that no player sees rest.
+    net.host.manager.Spawn(made,
+                           std::is_same_v<T, Hero> ? net.host.manager.ClientConnectionId() : engine::NO_CONNECTION);
+    return entity;
   }
 
   // A hero as players of this level are: two points of three in what the class lives by, equipment of its level,
-  // refined now and then. A prepared one has refined everything to the end and drunk both elixirs.
-  BasePlayerCharacterEntity& MakeHero(const std::string& className, int16_t level, bool isPrepared = false) {
+  // refined now and then, and of its skills the first one.
+  Hero& MakeHero(const Calling& calling, int16_t level, const Vector3& position = {}) {
     const Gear* gear = &GEAR[0];
     for (const Gear& each : GEAR)
       if (level >= each.fromLevel) gear = &each;
-    const auto refined = static_cast<int16_t>(isPrepared ? 5 : std::min(1 + (level - gear->fromLevel) / 2, 3));
-
-    auto& hero = SpawnEntity<BasePlayerCharacterEntity>(className);
-    hero.SetDataId(game.Find<PlayerCharacter>("data/classes/" + className).DataId());
-    hero.SetLevel(level);
-    const auto points = static_cast<int16_t>(level - 1);
-    const auto spend = [&](const std::string& attribute, int16_t amount) {
-      hero.Attributes().Add(CharacterAttribute::Create(game.Find<Attribute>("data/attributes/" + attribute), amount));
+    const auto refined = static_cast<int16_t>(std::min(1 + (level - gear->fromLevel) / 2, 3));
+    const auto item = [](const std::string& name, int16_t itemLevel, int16_t amount = 1) {
+      return CharacterItem::Create(Data<BaseItem>("items/" + name), itemLevel, amount);
     };
-    spend(MAIN_ATTRIBUTE.at(className), static_cast<int16_t>(2 * points));
-    spend("Vitality", points);
-    auto hands = std::make_shared<EquipWeapons>();
-    hands->rightHand = Item(gear->weapons.at(className), refined);
-    if (className == "Warrior") hands->leftHand = Item(gear->shield, refined);
-    hero.SetEquipWeapons(hands);
-    for (const std::string part : {"Head", "Torso", "Hands", "Legs", "Feet"})
-      hero.EquipItems().Add(Item(gear->armour + part, refined));
-    if (isPrepared)
-      for (const std::string drink : {"GiantsElixir", "StoneskinTonic"})
-        hero.Buffs().Add(CharacterBuff::Create(BuffType::PotionBuff, Item(drink, 1)->dataId, 1));
-    CharacterDataCacheManager::MarkToMakeCaches(hero);
-    return hero;
+    Hero& made = Spawn<Hero>("heroes/ValefolkMale", position, [&](Hero& hero) {
+      hero.SetDataId(Data<PlayerCharacter>("classes/" + calling.name).DataId());
+      hero.SetLevel(level);
+      const auto points = static_cast<int16_t>(level - 1);
+      hero.Attributes().Add(CharacterAttribute::Create(Data<Attribute>("attributes/" + calling.attribute),
+                                                       static_cast<int16_t>(2 * points)));
+      hero.Attributes().Add(CharacterAttribute::Create(Data<Attribute>("attributes/Vitality"), points));
+      auto hands = std::make_shared<EquipWeapons>();
+      hands->rightHand = item(gear->weapons.at(calling.name), refined);
+      if (calling.name == "Warrior") hands->leftHand = item(gear->shield, refined);
+      hero.SetEquipWeapons(hands);
+      for (const std::string part : {"Head", "Torso", "Hands", "Legs", "Feet"})
+        hero.EquipItems().Add(item(gear->armour + part, refined));
+      hero.NonEquipItems().Add(item("RedPotion", 1, 10));
+      if (calling.name == "Ranger") hero.NonEquipItems().Add(item("WoodenArrow", 1, 200));
+      hero.Skills().Add(CharacterSkill::Create(Data<BaseSkill>("skills/" + calling.skill),
+                                               static_cast<int16_t>(std::min(1 + (level - 1) / 2, 5))));
+      CharacterDataCacheManager::MarkToMakeCaches(hero);
+    });
+    made.SetCurrentHp(made.MaxHp()), made.SetCurrentMp(made.MaxMp());
+    made.SetCurrentFood(made.MaxFood()), made.SetCurrentWater(made.MaxWater());
+    return made;
   }
 
-  BaseMonsterCharacterEntity& MakeMonster(MonsterCharacter& kind) {
-    auto& monster = SpawnEntity<BaseMonsterCharacterEntity>(kind.Name());
-    monster.characterDatabase = &kind;
-    monster.SetLevel(kind.defaultLevel);
-    CharacterDataCacheManager::MarkToMakeCaches(monster);
-    return monster;
-  }
+  struct Fight {
+    MonsterCharacter* kind = nullptr;
+    Ref<Monster> monster;
+    std::vector<std::pair<const Calling*, Ref<Hero>>> heroes;
+    int blows = 0;
+    double seconds = 0;  // from the first blow on
+    bool isOver = false;
+    float healthLeft = 0;  // of all heroes, as a share
 
-  // What one blow takes away on average, misses, criticals and blocks included.
-  static float AverageBlow(BaseCharacterEntity& attacker, BaseCharacterEntity& receiver) {
-    BaseGameplayRule& rule = *GameInstance::Singleton()->gameplayRule;
-    const CharacterDataCache& target = CharacterDataCacheManager::GetCaches(receiver);
-    bool isLeftHand = false;
-    DamageMap damages = CharacterDataCacheManager::GetCaches(attacker).increaseDamages;
-    GameDataHelpers::CombineDamages(damages, CharacterDataExtension::GetWeaponDamages(attacker, isLeftHand));
-    float blow = 0;
-    for (const auto& [element, amount] : damages)
-      blow +=
-          rule.GetDamageReducedByResistance(target.resistances, target.armors, (amount.min + amount.max) / 2, element);
-    const float critical = rule.GetCriticalChance(attacker, receiver), block = rule.GetBlockChance(attacker, receiver);
-    blow += critical * (rule.GetCriticalDamage(attacker, receiver, blow) - blow);
-    blow += block * (rule.GetBlockDamage(attacker, receiver, blow) - blow);
-    return blow * std::min(rule.GetHitChance(attacker, receiver), 1.0f);
-  }
-
-  static float SecondsPerBlow(const MonsterCharacter& kind) {
-    return kind.Name().find("Golem") != std::string::npos || kind.Name() == "OldGrumblestone" ? 1.9f : 0.9f;
-  }
-
-  Fight Meet(BasePlayerCharacterEntity& hero, MonsterCharacter& kind) {
-    BaseMonsterCharacterEntity& monster = MakeMonster(kind);
-    const float pace =
-        SECONDS_PER_BLOW.at(hero.gameObject->Name()) / CharacterDataCacheManager::GetCaches(hero).atkSpeed;
-    Fight fight;
-    fight.seconds = std::ceil(static_cast<float>(monster.MaxHp()) / AverageBlow(hero, monster)) * pace;
-    const float lost = AverageBlow(monster, hero) / SecondsPerBlow(kind) -
-                       GameInstance::Singleton()->gameplayRule->GetRecoveryHpPerSeconds(hero);
-    fight.healthLeft = 1 - std::max(lost, 0.0f) * fight.seconds / static_cast<float>(hero.MaxHp());
+    void CheckEnd() {
+      isOver = monster->IsDead() || std::ranges::all_of(heroes, [](const auto& each) { return each.second->IsDead(); });
+      healthLeft = 0;
+      for (const auto& [calling, hero] : heroes)
+        healthLeft += static_cast<float>(hero->CurrentHp()) / static_cast<float>(hero->MaxHp() * heroes.size());
+    }
+  };
+  Fight Begin(MonsterCharacter& kind, std::vector<const Calling*> callings, const Vector3& place) {
+    Fight fight{.kind = &kind};
+    fight.monster = &Spawn<Monster>("monsters/" + kind.Name(), place, [](Monster&) {});
+    for (const Calling* calling : callings) {
+      const Vector3 side{fight.heroes.empty() ? 0 : 1.2f * static_cast<float>(fight.heroes.size()), 0, 0};
+      fight.heroes.emplace_back(
+          calling, &MakeHero(*calling, kind.defaultLevel, place + side - Vector3(0, 0, calling->distance)));
+    }
     return fight;
+  }
+  // As a player would: the skill whenever it is ready, plain blows in between, and a potion when it hurts.
+  static void Strike(Fight& fight) {
+    for (const auto& [calling, hero] : fight.heroes) {
+      if (hero->IsDead()) continue;
+      if (hero->CurrentHp() < hero->MaxHp() / 2) hero->CallServerUseItem(0);
+      const Vector3 way = fight.monster->transform->Position() - hero->transform->Position();
+      hero->SetLookRotation(Quaternion::LookRotation({way.x, 0, way.z}));
+      hero->SetTargetEntity(fight.monster);
+      hero->aimPosition = hero->GetAttackAimPosition(false);
+      if (calling->distance < 2 && way.Magnitude() > 1.8f) {
+        hero->PointClickMovement(fight.monster->transform->Position());
+        continue;
+      }
+      hero->StopMove();
+      if (!hero->CanAttack() || !hero->CanDoNextAction()) continue;
+      const BaseSkill& skill = Data<BaseSkill>("skills/" + calling->skill);
+      const bool isReady =
+          CharacterDataExtension::IndexOfSkillUsage(*hero, skill.DataId(), SkillUsageType::Skill) < 0 &&
+          hero->CurrentMp() >= skill.GetTotalConsumeMp(hero->Skills()[0]->level, *hero);
+      if (isReady ? hero->UseSkill(skill.DataId(), false, fight.monster->ObjectId(), {}) : hero->Attack(false))
+        ++fight.blows;
+    }
+  }
+  void Play(std::vector<Fight>& fights, double seconds) {
+    for (Fight& fight : fights) fight.monster->SetAttackTarget(fight.heroes.front().second);
+    for (int frames = engine::RoundToInt(seconds / FRAME); frames > 0; --frames) {
+      for (Fight& fight : fights) {
+        if (fight.isOver) continue;
+        fight.CheckEnd();
+        if (fight.isOver) continue;
+        Strike(fight);
+        if (fight.blows > 0) fight.seconds += FRAME;
+      }
+      if (std::ranges::all_of(fights, &Fight::isOver)) return;
+      net.network.Advance(FRAME);
+      net.host.app.Step(FRAME);
+    }
+  }
+
+  // Luck makes fights differ: the mean of some counts.
+  struct Mean {
+    double blows = 0, seconds = 0, healthLeft = 0;
+  };
+  static Mean MeanOf(const std::vector<Fight>& fights, const MonsterCharacter& kind, const Calling& first) {
+    Mean mean;
+    int count = 0;
+    for (const Fight& fight : fights) {
+      if (fight.kind != &kind || fight.heroes.front().first != &first) continue;
+      ++count;
+      mean.blows += fight.blows, mean.seconds += fight.seconds;
+      mean.healthLeft += fight.healthLeft;
+    }
+    for (double* each : {&mean.blows, &mean.seconds, &mean.healthLeft}) *each /= count;
+    return mean;
   }
 };
 
 }  // namespace
 
-TEST_F(StarterFights, AreWonInTimeAndBossesNeedPreparation) {
-  std::vector<MonsterCharacter*> kinds = game.assets.LoadAll<MonsterCharacter>("data/monsters");
+TEST_F(StarterFights, AreQuickAndFairAndBossesAreForFriends) {
+  std::vector<MonsterCharacter*> kinds = engine::App::Current().assets.LoadAll<MonsterCharacter>("data/monsters");
   std::erase_if(kinds, [](const MonsterCharacter* kind) { return kind->randomExp.baseAmount.max == 0; });  // friends
   std::ranges::sort(kinds, {}, &MonsterCharacter::defaultLevel);
+  const auto isBoss = [](const MonsterCharacter& kind) { return !kind.randomCurrencies.empty(); };
+
+  net.Seconds(0.2);
+  std::vector<Fight> fights;
+  for (size_t column = 0; column < kinds.size(); ++column)
+    for (int row = 0; row < 3 * ROUNDS; ++row) {
+      const Vector3 place{APART * static_cast<float>(column), 0, APART * static_cast<float>(row)};
+      if (!isBoss(*kinds[column])) fights.push_back(Begin(*kinds[column], {&CALLINGS[row % 3]}, place));
+      else if (row < ROUNDS) fights.push_back(Begin(*kinds[column], {&CALLINGS[0], &CALLINGS[1], &CALLINGS[2]}, place));
+    }
+  net.Seconds(1);
+  Play(fights, 150);
+
   std::ostringstream table;  // as the page shows it; to be copied there when it has changed
   table << std::fixed << std::setprecision(0);
-  for (MonsterCharacter* kind : kinds) {
-    const bool isBoss = !kind->randomCurrencies.empty();
+  for (const MonsterCharacter* kind : kinds) {
     table << "| " << kind->defaultTitle << " | " << kind->defaultLevel << " |";
-    for (const std::string className : {"Warrior", "Ranger", "Mage"}) {
-      const Fight fight = Meet(MakeHero(className, kind->defaultLevel), *kind);
-      table << " " << fight.seconds << " s, ";
-      if (fight.healthLeft > 0) table << fight.healthLeft * 100 << " % |";
-      else table << "lost |";
-      const std::string who = className + " and " + kind->defaultTitle;
-      if (isBoss) {
-        EXPECT_LE(fight.healthLeft, 0) << who;
-        const Fight prepared = Meet(MakeHero(className, kind->defaultLevel, true), *kind);
-        EXPECT_GT(prepared.healthLeft, 0) << who;
-        EXPECT_GT(prepared.seconds, 25) << who;
-      } else {
-        EXPECT_GE(fight.seconds, 6) << who;
-        EXPECT_LE(fight.seconds, 16) << who;
-        EXPECT_GE(fight.healthLeft, 0.4f) << who;
-        EXPECT_LE(fight.healthLeft, 0.9f) << who;
-      }
+    if (isBoss(*kind)) {
+      const Mean friends = MeanOf(fights, *kind, CALLINGS[0]);
+      table << " the three together: " << friends.seconds << " s, " << friends.healthLeft * 100 << " % | | |\n";
+      EXPECT_GT(friends.seconds, 15) << kind->Name();
+      EXPECT_LT(friends.seconds, 80) << kind->Name();
+      EXPECT_GT(friends.healthLeft, 0.15) << kind->Name();
+      EXPECT_LT(friends.healthLeft, 0.95) << kind->Name();
+      continue;
+    }
+    for (const Calling& calling : CALLINGS) {
+      const Mean mean = MeanOf(fights, *kind, calling);
+      table << " " << mean.blows << " blows, " << mean.seconds << " s, " << mean.healthLeft * 100 << " % |";
+      const std::string who = calling.name + " and " + kind->Name();
+      EXPECT_GT(mean.seconds, 1) << who;
+      EXPECT_LT(mean.seconds, kind->defaultLevel == 1 ? 7 : 25) << who;
+      EXPECT_GT(mean.healthLeft, 0.3) << who;
     }
     table << "\n";
   }
@@ -161,21 +250,19 @@ TEST_F(StarterFights, AreWonInTimeAndBossesNeedPreparation) {
 
 // The skill that a class begins with is worth its mana, and no more than that.
 TEST_F(StarterFights, FirstSkillsBeatAPlainBlowByHalf) {
-  const std::map<std::string, std::string> first = {
-      {"Warrior", "MightyCleave"}, {"Ranger", "SureShot"}, {"Mage", "Fireball"}};
-  for (const auto& [className, skill] : first) {
+  for (const Calling& calling : CALLINGS) {
     const auto average = [](const DamageMap& damages) {
       float sum = 0;
       for (const auto& [element, amount] : damages) sum += (amount.min + amount.max) / 2;
       return sum;
     };
-    const BasePlayerCharacterEntity& hero = MakeHero(className, 1);
+    const Hero& hero = MakeHero(calling, 1);
     bool isLeftHand = false;
     DamageMap blow;
     GameDataHelpers::CombineDamages(blow, CharacterDataExtension::GetWeaponDamages(hero, isLeftHand));
     const float times =
-        average(game.Find<BaseSkill>("data/skills/" + skill).GetAttackDamages(hero, 1, isLeftHand)) / average(blow);
-    EXPECT_GE(times, 1.4f) << skill;
-    EXPECT_LE(times, 1.8f) << skill;
+        average(Data<BaseSkill>("skills/" + calling.skill).GetAttackDamages(hero, 1, isLeftHand)) / average(blow);
+    EXPECT_GE(times, 1.4f) << calling.skill;
+    EXPECT_LE(times, 1.8f) << calling.skill;
   }
 }

@@ -73,7 +73,9 @@ class TestNet {
     clients.push_back(std::make_unique<Program>(options_.files, options_.app));
     Program& client = *clients.back();
     Prepare(client);
-    client.Run([&] { return client.manager.StartClient("localhost", host.manager.server.Port()); });
+    // In here everybody comes from where he says that the host is.
+    const std::string home = options_.transport ? "localhost" : engine::Str("house ", clients.size());
+    client.Run([&] { return client.manager.StartClient(home, host.manager.server.Port()); });
     return client;
   }
   int ReadyPlayers() const {

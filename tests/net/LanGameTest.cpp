@@ -4,6 +4,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/base/Log.h"
+#include "entities/Burden.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/Quest.h"
@@ -16,6 +17,7 @@
 #include "net/client/ClientHandlers.h"
 #include "net/messages/GameMessages.h"
 #include "net/messages/StorageMessages.h"
+#include "net/server/DefaultServerBuildingHandlers.h"
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
@@ -454,6 +456,70 @@ TEST_F(LanGame, NobodyComesAsAFriendWhoIsAway) {
       guest.Run([&] { return PlayerCharacterDataExtension::SecretOf(*guest.manager->selectedCharacter); });
   EXPECT_EQ(secret.size(), 64u);
   EXPECT_FALSE(log.Has(secret));
+}
+
+// What others see of somebody is his name; what they keep of him is small.
+TEST_F(LanGame, NobodyPassesForAnother) {
+  const engine::LogCapture log;
+  Player &host = Start("Rowan"), &maud = Start("Maud"), &eve = Start("Eve");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  const auto leave = [&](Player& who) {
+    who.Run([&] { who.manager->StopClient(); });
+    Seconds(0.2);
+  };
+  const auto comes = [&](Player& who, const char* id, const std::string& name, size_t idLength = 12) {
+    Play(who, StartType::Client, id, [&](PlayerCharacterData& character) {
+      character.SetCharacterName(name);
+      character.NonEquipItems().Add(CharacterItem::Create(1));
+      character.NonEquipItems()[0]->id = std::string(idLength, 'x');
+    });
+    Until([&] { return who.Me() || !who.manager->IsClient(); }, 10);
+    return who.Me() != nullptr;
+  };
+  for (const char* name : {"Rowan", "rowan ", "Ro\u200Bwan", "Eve\n"}) EXPECT_FALSE(comes(eve, "Eve", name)) << name;
+  EXPECT_FALSE(comes(eve, "Eve", "Eve", 101)) << "a thing's id that fills the host's disk";
+  EXPECT_TRUE(comes(maud, "Maud", "Maud"));
+  leave(maud);
+  EXPECT_TRUE(comes(eve, "Eve", "Maud"));
+  EXPECT_TRUE(comes(maud, "Maud", "Maud")) << "she was here first";
+  EXPECT_TRUE(Until([&] { return !eve.Me(); }));
+  EXPECT_FALSE(comes(eve, "Eve", "Maud"));
+}
+
+// Whoever comes again as somebody else has no more than a household of friends.
+TEST_F(LanGame, NewCharactersDontMakeAGuestABiggerBurden) {
+  const engine::LogCapture log;
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  int asked = 0, built = 0, came = 0;
+  for (int i = 0; i < 21; ++i) {
+    Play(guest, StartType::Client, engine::Str("Maud", i));
+    Until([&] { return guest.Me() || !guest.manager->IsClient(); }, 10);
+    if (!guest.Me()) break;
+    ++came;
+    host.Run([&] {
+      Hero& her = *host.manager->Find<Hero>(guest.Me()->ObjectId());
+      while (MayBurden(her, Burden::Question, host.Me())) ++asked;
+      her.Building().maxBuildings = 3;
+      her.NonEquipItems().Add(
+          CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>("data/items/CampfireKit"), 1, 2));
+    });
+    Seconds(0.1);
+    guest.Run([&] {
+      for (int times = 0; times < 2; ++times)
+        guest.Me()->Building().CallServerConstructBuilding(
+            static_cast<int16_t>(guest.Me()->NonEquipItems().Count() - 1), guest.Me()->transform->Position(), {}, 0);
+    });
+    Seconds(0.1);
+    guest.Run([&] { guest.manager->StopClient(); });
+    Seconds(0.1);
+  }
+  built = host.Run([] { return static_cast<int>(GameInstance::ServerBuildingHandlers()->GetBuildings().size()); });
+  EXPECT_EQ(came, 20);
+  EXPECT_NEAR(asked, 20, 4) << "some time has passed";
+  EXPECT_EQ(built, 3);
 }
 
 // The host may wait for half a minute until it gives up a connection; she needn't.

@@ -24,6 +24,7 @@ class LanPlayers : public testing::Test {
   struct Player {
     engine::App app;
     Kalvora::DadEzuNetworkManager* manager = nullptr;
+    std::string home;  // the address that others see
     Player(const std::filesystem::path& data) : app({.assets = "assets", .data = data}) {}
     template <class Work>
     decltype(auto) Run(const Work& work) {
@@ -38,6 +39,7 @@ class LanPlayers : public testing::Test {
   Player& Start(const std::string& name, const std::string& firstScene = "init") {
     players.push_back(std::make_unique<Player>(folder.path / name));
     Player& player = *players.back();
+    player.home = name;
     player.Run([&] {
       player.app.scenes.LoadNow(firstScene);
       player.manager = dynamic_cast<Kalvora::DadEzuNetworkManager*>(Kalvora::BaseGameNetworkManager::Singleton());
@@ -67,7 +69,7 @@ class LanPlayers : public testing::Test {
       if (change) change(*character);
       player.manager->selectedCharacter = character;
       player.manager->startType = type;
-      player.manager->networkAddress = "localhost";
+      player.manager->networkAddress = player.home;
       player.manager->StartGame();
     });
   }

@@ -148,7 +148,7 @@ TEST_F(GMCommandsTest, MoveCharacters) {
 
 TEST_F(GMCommandsTest, SummonNoMoreMonstersThanTheGameCanTake) {
   const engine::LogCapture log;  // they can't walk
-  EXPECT_EQ(Type("/monster Mud_Slime 5 2000000000"), "");
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(Type("/monster Mud_Slime 5 2000000000"), "");
   EXPECT_EQ(Monsters(), DefaultGMCommands::MAX_MONSTERS);
 }
 

@@ -2,6 +2,7 @@
 #include "gamedata/GuildSkill.h"
 #include "net/client/ClientSocialActions.h"
 #include "net/server/DefaultServerMessages.h"
+#include "net/server/ServerStorages.h"
 #include "net/social/SocialSystemSetting.h"
 #include "server/DadEzuServerPartyMessageHandlers.h"
 #include "tests/net/Town.h"
@@ -168,6 +169,7 @@ TEST_F(GroupRequestsTest, AGuildFromItsFirstDayToItsLast) {
   EXPECT_EQ(Ask(0, Consts::CHANGE_GUILD_MESSAGE, {"Howl!"}), "done");
   EXPECT_EQ(Ask(0, Consts::CHANGE_GUILD_MESSAGE2, {"Run."}), "done");
   EXPECT_EQ(Ask(0, Consts::CHANGE_GUILD_OPTIONS, {"{}"}), "done");
+  EXPECT_EQ(Ask(0, Consts::CHANGE_GUILD_OPTIONS, {std::string(1001, 'x')}), "refused 77");
   EXPECT_EQ(Ask(0, Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS, {true}), "done");
   EXPECT_EQ(Ask(0, Consts::INCREASE_GUILD_SKILL_LEVEL, {skill}), "done");
   EXPECT_EQ(listener->told, "A106:6 B106:6 A106:7 B106:7 ");
@@ -194,7 +196,10 @@ TEST_F(GroupRequestsTest, AGuildFromItsFirstDayToItsLast) {
   EXPECT_EQ(Ask(0, Consts::ACCEPT_GUILD_INVITATION, {guild->id}), "done 120");
   EXPECT_EQ(Ask(1, Consts::KICK_MEMBER_FROM_GUILD, {"hero0"}), "done");
   EXPECT_EQ(listener->told, "A106:8 B105:2 ");
+  const StorageId chest{StorageType::Guild, engine::Str(guild->id)};
+  town.host.Run([&] { GameInstance::ServerStorageHandlers()->GetStorageItems(chest).Add(CharacterItem::Create(1)); });
   EXPECT_EQ(Ask(1, Consts::LEAVE_GUILD), "done");
+  EXPECT_FALSE(town.host.Run([&] { return GameInstance::ServerStorageHandlers()->GetAllStorageItems().Has(chest); }));
   EXPECT_EQ(ben.GuildId(), 0);
   EXPECT_EQ(town.host.Run([] { return GameInstance::ServerGuildHandlers()->GuildsCount(); }), 0);
 
@@ -206,7 +211,6 @@ TEST_F(GroupRequestsTest, NobodyIsAskedWithoutEnd) {
   EXPECT_EQ(Ask(0, Consts::CREATE_PARTY), "done");
   const auto invite = [&](const char* whom) { return Ask(0, Consts::SEND_PARTY_INVITATION, {whom}); };
   for (int i = 0; i < 5; ++i) EXPECT_EQ(invite("hero1"), "done");
-  invite("hero1");
   EXPECT_EQ(invite("hero1"), "refused 106");
   EXPECT_EQ(invite("hero2"), "done");
   town.Seconds(11);

@@ -206,6 +206,20 @@ TEST_F(Buildings, AreNotBuiltJustAnywhereNorFromAnything) {
   EXPECT_EQ(town.heroes[ADA]->NonEquipItems()[0]->amount, 1);
 }
 
+TEST_F(Buildings, APasswordCantBeFoundByTrying) {
+  auto& door = Build<DoorEntity>(ADA, "Door");
+  const auto opens = [&](const char* password) {
+    Do<&Hands::CallServerOpenDoor>(BEN, door.ObjectId(), std::string(password));
+    return door.IsOpen();
+  };
+  Do<&Hands::CallServerSetBuildingPassword>(ADA, door.ObjectId(), std::string("Moon"));
+  Do<&Hands::CallServerSetBuildingPassword>(ADA, door.ObjectId(), std::string(1000, 'x'));  // too long to be kept
+  for (const char* guess : {"Moos", "Moor", "Mood", "Moot", "Moo"}) EXPECT_FALSE(opens(guess));
+  EXPECT_FALSE(opens("Moon")) << "he has to wait";
+  town.Seconds(11);
+  EXPECT_TRUE(opens("Moon"));
+}
+
 TEST_F(Buildings, ADoorAsksForItsPassword) {
   auto& door = Build<DoorEntity>(ADA, "Door");
   const uint32_t id = door.ObjectId();

@@ -106,7 +106,9 @@ TEST_F(Trade, ChangesHandsWhenBothHaveConfirmed) {
   Do<&Table::CallServerSetDealingItem>(ADA, int16_t{0}, int16_t{1});
   Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, int16_t{3});
   Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, int16_t{10});  // instead
-  Do<&Table::CallServerSetDealingGold>(BEN, 5000);                     // all he has
+  for (const int16_t pretended : {int16_t{16}, int16_t{0}, int16_t{-3}})
+    Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, pretended);
+  Do<&Table::CallServerSetDealingGold>(BEN, 5000);  // all he has
   Do<&Table::CallServerSetDealingGold>(ADA, 30);
   EXPECT_EQ(seen, "Ada asks; with Ada; 1 of 0; 3 of 1; 10 of 1; 30 gold; ");
   town.At(BEN, [] { EXPECT_FALSE(GameInstance::PlayingCharacterEntity()->CanDoActions()); });
@@ -115,6 +117,20 @@ TEST_F(Trade, ChangesHandsWhenBothHaveConfirmed) {
   EXPECT_EQ(Goods(BEN), "2 25 30");
   EXPECT_EQ(Told(ADA), std::vector<UITextKeys>());
   EXPECT_FALSE(town.heroes[ADA]->Dealing().IsDealing() || town.heroes[BEN]->Dealing().IsDealing());
+}
+
+TEST_F(Trade, TheTableHoldsAHundredThings) {
+  town.host.Run([&] {
+    for (int i = 0; i < 101; ++i)
+      town.heroes[ADA]->NonEquipItems().Add(CharacterItem::Create(BaseGameData::MakeDataId("Sword")));
+  });
+  Begin(ADA, BEN);
+  town.At(ADA, [] {
+    for (int16_t i = 0; i < 101; ++i) GameInstance::PlayingCharacterEntity()->Dealing().CallServerSetDealingItem(i, 1);
+  });
+  town.Seconds(0.5);
+  EXPECT_EQ(town.heroes[ADA]->Dealing().DealingItems().size(), 100u);
+  EXPECT_EQ(Told(ADA), std::vector{UI_ERROR_NOT_ALLOWED});
 }
 
 TEST_F(Trade, SaysWhyNot) {

@@ -228,6 +228,35 @@ Mesh Anvil() {
                       {{{0.42f, 0.825f, 0}}, Bright(IRON, 1.5f)}},
                      OPEN, 30));
 }
+// Regalia of King Nibble. Both are larger than a cook would like.
+Mesh Colander() {
+  const Color tin = Rgb(0xC9D2DA), hole = Rgb(0x2B3038);
+  Mesh m = Lathe({{0, 0.30f, Bright(tin, 0.8f)},
+                  {0.03f, 0.30f, tin},
+                  {0.03f, 0.25f, tin},
+                  {0.13f, 0.225f, tin},
+                  {0.21f, 0.14f, Bright(tin, 1.1f)},
+                  {0.24f, 0, Bright(tin, 1.1f)}},
+                 12, OPEN, 50);
+  for (int i = 0; i < 12; i++)
+    for (int row = 0; row < 2; row++) {
+      const float a = (float(i) + 0.5f) * PI / 6, out = row ? 0.185f : 0.235f;
+      m.Join(Box({std::sin(a) * out, row ? 0.175f : 0.09f, std::cos(a) * out}, vec3(0.022f), hole));
+    }
+  for (float side : {1.f, -1.f})
+    m.Join(Tube({{{side * 0.28f, 0.02f, 0.09f}, 0.018f, GOLD},
+                 {{side * 0.38f, 0.03f, 0.06f}, 0.018f, GOLD},
+                 {{side * 0.38f, 0.03f, -0.06f}, 0.018f, GOLD},
+                 {{side * 0.28f, 0.02f, -0.09f}, 0.018f, GOLD}},
+                5, BOTH, 30));
+  return m;
+}
+Mesh Spoon() {  // held as a mace is
+  const Color iron = Rgb(0x9AA4B0);
+  Mesh m = Tube({{{0, -0.20f, 0}, 0.026f, IRON}, {{0, 0.1f, 0}, 0.018f, iron}, {{0, 0.62f, 0}, 0.022f, iron}}, 6);
+  return m.Join(Ball({}, vec3(0.15f, 0.20f, 0.055f), 10, 5, iron, Bright(iron, 1.25f)).Move({0, 0.78f, 0}))
+      .Join(Ball({}, vec3(0.11f, 0.155f, 0.03f), 8, 4, IRON, IRON).Move({0, 0.78f, 0.035f}));
+}
 }  // namespace
 
 void MakeThings(Studio& studio) {
@@ -245,7 +274,9 @@ void MakeThings(Studio& studio) {
                                                        {"gravestone", {{}, {{"gravestone", Gravestone()}}, {}}},
                                                        {"well", {{}, {{"well", Well()}}, {}}},
                                                        {"item_bag", {{}, {{"item_bag", ItemBag()}}, {}}},
-                                                       {"gold_coins", {{}, {{"gold_coins", Coins()}}, {}}}};
+                                                       {"gold_coins", {{}, {{"gold_coins", Coins()}}, {}}},
+                                                       {"colander", {{}, {{"colander", Colander()}}, {}}},
+                                                       {"spoon", {{}, {{"spoon", Spoon()}}, {}}}};
   std::vector<std::string> names;
   for (const auto& [name, model] : all) studio.Keep(name, model), names.push_back(name);
   studio.Sheet("things", names, 266);

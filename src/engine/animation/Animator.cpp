@@ -112,6 +112,7 @@ bool Animator::Advance(float seconds) {
 void Animator::MakePose(Pose& pose) {
   if (graph_ && graph_->IsPlaying()) return graph_->MakePose(*this, pose);
   const AnimationWorld::Scratch sum(pose.Count());
+  bool isClear = true;
   for (size_t i = 0; i < layers_.size(); ++i) {
     const CompiledController::Layer& layer = compiled_->layers[i];
     bool any = false;
@@ -120,7 +121,7 @@ void Animator::MakePose(Pose& pose) {
       for (size_t s = 0; s < playing.shareCount; ++s) {
         const auto& [clip, share] = playing.shares[s];
         if (clip->tables.empty() || playing.weight <= 0) continue;
-        if (!std::exchange(any, true)) sum->Clear(pose.Count());
+        if (!std::exchange(any, true) && !std::exchange(isClear, false)) sum->Clear(pose.Count());
         const float time = static_cast<float>(place) * clip->length;
         if (layer.additive) sum->AddDifference(*clip, time, playing.weight * share, masks_[i]);
         else sum->Add(*clip, time, playing.weight * share, masks_[i]);

@@ -202,11 +202,14 @@ void NetworkLink::ReceiveFromTransport() {
   transport->Step();
   for (TransportEvent event; session == session_ && transport->Next(event);) {
     switch (event.kind) {
-      case TransportEvent::Kind::Connected:
-        AddConnection(event.connection).outbox = std::make_unique<Outbox>(*transport, event.connection);
+      case TransportEvent::Kind::Connected: {
+        auto outbox = std::make_unique<Outbox>(*transport, event.connection);
+        outbox->address.assign(event.bytes.begin(), event.bytes.end());
+        AddConnection(event.connection).outbox = std::move(outbox);
         if (admitsAtOnce) transport->Admit(event.connection);
         onConnected.Raise(event.connection);
         break;
+      }
       case TransportEvent::Kind::Data:
         ReceivePacket(event.connection, event.bytes);
         break;

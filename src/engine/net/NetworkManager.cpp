@@ -37,7 +37,9 @@ std::unique_ptr<Transport> NetworkManager::MakeTransport(bool forServer) const {
 bool NetworkManager::StartServer() {
   Prepare();
   StopServer();
-  if (!server.StartServer(offline_ ? nullptr : MakeTransport(true), networkPort, maxConnections)) return false;
+  constexpr int32_t ON_THEIR_WAY = 16;  // who hasn't entered the game takes no player's place
+  if (!server.StartServer(offline_ ? nullptr : MakeTransport(true), networkPort, maxConnections + ON_THEIR_WAY))
+    return false;
   OnStartServer();
   ServerStarted();
   return true;

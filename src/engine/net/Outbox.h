@@ -16,6 +16,7 @@
 #include <functional>
 #include <memory>
 #include <span>
+#include <string>
 
 #include "engine/data/Bytes.h"
 #include "engine/net/transports/Transport.h"
@@ -86,6 +87,8 @@ class Outbox {
       if (to >= end) return;
     }
   }
+
+  std::string address;  // at a server: where the other end is; who shares a house has the same
 
   void Flush();                 // hands everything to the transport
   size_t WaitingBytes() const;  // sent reliably, and still waiting for the line to take them

@@ -117,6 +117,28 @@ void WorldNetworkManager::EnterGame() {
 
 Task<AckCode> WorldNetworkManager::DeserializeEnterGameData(ConnectionId, OwnedReader) { co_return AckCode::Success; }
 
+// Places are for those who play. When all are taken, somebody goes who has entered and isn't ready yet: one of those
+// who come from where most have come from, for nobody shall fill a game with connections that do nothing.
+static bool MakeRoomFor(ConnectionId connection, NetworkLink& server, const std::vector<NetworkPlayer*>& players) {
+  const auto addressOf = [&](ConnectionId each) {
+    const Outbox* line = server.FindOutbox(each);  // the host's own client has none
+    return line ? line->address : std::string();
+  };
+  const auto guestsFrom = [&](const std::string& address) {
+    return address.empty()
+               ? 0
+               : std::ranges::count(players, address, [&](const auto* each) { return addressOf(each->connection); });
+  };
+  const NetworkPlayer* idle = nullptr;
+  auto most = guestsFrom(addressOf(connection)) + 1;
+  for (const NetworkPlayer* player : players) {
+    const auto asMany = player->isReady ? 0 : guestsFrom(addressOf(player->connection));
+    if (asMany > most) idle = player, most = asMany;
+  }
+  if (idle) server.Disconnect(idle->connection, {}, DisconnectReason::ConnectionRejected);
+  return idle != nullptr;
+}
+
 Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, EnterGameRequest request,
                                                    RequestResult<EnterGameResponse> result) {
   const ConnectionId connection = data.connection;
@@ -125,10 +147,13 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   entering_.push_back(connection);
   const uint32_t session = server.Session();
   AckCode code = AckCode::Error;
-  if (request.packetVersion == PacketVersion()) code = co_await DeserializeEnterGameData(connection, data.reader);
-  else
+  const auto guests = std::ranges::count_if(players_, [](const auto& each) { return each->outbox_ != nullptr; });
+  const bool isFull = server.FindOutbox(connection) && guests + std::ssize(entering_) > maxConnections;
+  if (request.packetVersion != PacketVersion())
     LogWarning("Network",
                Str("connection ", connection, " has version ", request.packetVersion, ", this is ", PacketVersion()));
+  else if (!isFull || MakeRoomFor(connection, server, Players()))
+    code = co_await DeserializeEnterGameData(connection, data.reader);
   if (session != server.Session()) co_return;
   std::erase(entering_, connection);
   if (!server.IsConnected(connection)) co_return;

@@ -17,7 +17,9 @@ Rectangle& Graphic::Rectangle() const {
   return *rectangle_;
 }
 
-void Graphic::Changed() const { Interface::Current().Changed(); }
+void Graphic::Changed() const {
+  if (gameObject) Interface::Current().Changed(*gameObject);
+}
 
 void Graphic::SizeChanged() const {
   Changed();
@@ -27,11 +29,11 @@ void Graphic::SizeChanged() const {
 }
 
 void GroupAlpha::SetAlpha(float value) {
-  if (std::exchange(alpha, value) != value) Interface::Current().Changed();
+  if (std::exchange(alpha, value) != value) Interface::Current().Changed(*gameObject);
 }
-void GroupAlpha::OnEnable() { Interface::Current().Changed(); }
-void GroupAlpha::OnDisable() { Interface::Current().Changed(); }
-void Mask::OnEnable() { Interface::Current().Changed(); }
-void Mask::OnDisable() { Interface::Current().Changed(); }
+void GroupAlpha::OnEnable() { Interface::Current().Changed(*gameObject); }
+void GroupAlpha::OnDisable() { Interface::Current().Changed(*gameObject); }
+void Mask::OnEnable() { Interface::Current().Changed(*gameObject); }
+void Mask::OnDisable() { Interface::Current().Changed(*gameObject); }
 
 }  // namespace engine

@@ -42,13 +42,13 @@ void BaseInputField::Show() {
   if (!composed_.empty()) shown.insert(ShownByte(caret_), composed_);
   label->SetText(shown);
   if (mark_) mark_->SetColor(label->GetColor());
-  Interface::Current().Changed();
+  Interface::Current().Changed(*gameObject);
 }
 
 void BaseInputField::LateUpdate() {
   if (!focused_) return;
   KeepCaretInView();
-  if (mark_ && mark_->IsLit() != std::exchange(lit_, mark_->IsLit())) Interface::Current().Changed();
+  if (mark_ && mark_->IsLit() != std::exchange(lit_, mark_->IsLit())) Interface::Current().Changed(*gameObject);
 }
 
 bool InputCaret::IsLit() const {

@@ -1,6 +1,7 @@
 #include "engine/ui/Interface.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
@@ -22,10 +23,11 @@ Interface::Interface() {
 
 void Interface::Add(Canvas& canvas) {
   LayoutChanged();
+  Changed(*canvas.gameObject);
   if (&canvas.RootCanvas() == &canvas) canvases_.push_back(&canvas);
 }
 void Interface::Remove(Canvas& canvas) {
-  Changed();
+  Changed(*canvas.gameObject);
   std::erase(canvases_, &canvas);
 }
 
@@ -55,11 +57,13 @@ void Interface::Layout() {
     screenWidth_ = input.screenWidth;
     screenHeight_ = input.screenHeight;
     LayoutChanged();
+    drawnGeneration_ = 0;  // everything is drawn anew
   }
   // Laying out may ask for more of it: a text that has become wider, a list that hides its scroll bar.
   for (int round = 0; layoutChanged_ && round < 4; ++round) {
     layoutChanged_ = false;
-    for (Canvas* canvas : canvases_) canvas->FitScreen();
+    for (Canvas* canvas : canvases_)
+      if (canvas->IsAlive()) canvas->FitScreen();  // one that was destroyed in this frame leaves at its end
   }
 }
 
@@ -71,49 +75,128 @@ void Interface::ForceLayout() {
 
 // ---------------------------------------------------------------- what is shown
 
-void Interface::Refresh(bool draw) {
-  Layout();
-  auto& frame = App::Current().Shared<InterfaceFrame>();
-  const bool immediate = draw && onImmediate.HasHandlers();
-  targetsOld_ = false;
-  if (!changed_ && !immediate && !(draw && drawnImmediate_)) return;
-  if (draw && atlas_->IsFull()) atlas_->StartAnew();
-
-  targets_.clear();
-  clips_.clear();
-  SortCanvases();
-  if (!draw) {
-    for (Canvas* canvas : canvases_) ShowCanvas(*canvas, nullptr);
+// What is new on a canvas has no piece yet, and leaves the others as they are.
+void Interface::MarkPiece(const GameObject& object, bool itself) {
+  changed_ = true;
+  for (const GameObject* at = &object; at; at = at->Parent()) {
+    const auto known = pieces_.find(at);
+    if (known == pieces_.end()) continue;
+    if (!known->second.isGround || (at == &object && itself)) known->second.isOld = true;
     return;
   }
-  changed_ = false;
-  drawnImmediate_ = immediate;
-  ++frame.screen.version;
-  ++frame.world.version;
-  Painter screen(frame.screen, *atlas_), world(frame.world, *atlas_);
-  for (Canvas* canvas : canvases_) ShowCanvas(*canvas, canvas->space == CanvasSpace::Screen ? &screen : &world);
-  if (immediate) {
-    screen.placement = {};
-    screen.clip = nullptr;
-    screen.alpha = screen.pixelsPerUnit = 1;
-    ImmediatePass pass(screen, {static_cast<float>(screenWidth_), static_cast<float>(screenHeight_)}, scrolls_);
-    onImmediate.Raise(pass);
+}
+
+void Interface::Refresh(bool draw) {
+  Layout();
+  targetsOld_ = false;
+  const bool immediate = draw && (onImmediate.HasHandlers() || !immediate_.drawn.vertices.empty());
+  if (!changed_ && !immediate) return;
+  if (draw && atlas_->IsFull()) atlas_->StartAnew();
+  if (std::exchange(changed_, changed_ && !draw)) {
+    if (std::exchange(drawnGeneration_, atlas_->Generation()) != atlas_->Generation())
+      for (auto& [top, piece] : pieces_) piece.isOld = true;
+    SortCanvases();
+    ListPieces(draw);
   }
-  screen.Finish();
-  world.Finish();
+  if (!draw) return;
+  if (immediate) DrawImmediate();
+  auto& frame = App::Current().Shared<InterfaceFrame>();
+  screen_.push_back(&immediate_);
+  Join(frame.screen, screen_);
+  screen_.pop_back();
+  Join(frame.world, world_);
+  isAnotherOrder_ = false;
   if (atlas_->IsFull()) changed_ = true;  // what found no room is drawn next time
 }
 
-void Interface::ShowCanvas(Canvas& canvas, Painter* painter) {
-  if (painter) {
-    painter->pixelsPerUnit = canvas.ScaleFactor();
-    painter->wholePixels = canvas.space == CanvasSpace::Screen;
+void Interface::ListPieces(bool draw) {
+  const std::vector<Piece*> screenBefore = std::exchange(screen_, {}), worldBefore = std::exchange(world_, {});
+  for (const Canvas* canvas : canvases_) {
+    GameObject& top = *canvas->gameObject;
+    Piece& whole = ShowPiece(top, *canvas, nullptr, draw);
+    if (!whole.isGround) {
+      world_.push_back(&whole);
+      continue;
+    }
+    screen_.push_back(&whole);
+    for (const auto& child : top.Children())
+      if (child->IsActive() && child->IsAlive()) screen_.push_back(&ShowPiece(*child, *canvas, &whole, draw));
   }
-  const size_t first = painter ? painter->VertexCount() : 0;
-  if (painter && canvas.space == CanvasSpace::World)
-    painter->BeginWorldCanvas(canvas.transform->Position(), canvas.gameObject->layer);
-  ShowTree(*canvas.gameObject, {painter, &canvas});
-  if (painter && canvas.space == CanvasSpace::World) painter->ToWorld(first, canvas.transform->LocalToWorld());
+  for (auto at = pieces_.begin(); at != pieces_.end();)
+    at = std::exchange(at->second.isListed, false) ? std::next(at) : pieces_.erase(at);
+  isAnotherOrder_ = isAnotherOrder_ || screen_ != screenBefore || world_ != worldBefore;
+}
+
+// Anew, if it has changed or the ground that it stands on.
+Interface::Piece& Interface::ShowPiece(GameObject& top, const Canvas& canvas, const Piece* ground, bool draw) {
+  Piece& piece = pieces_[&top];
+  piece.isListed = true;
+  const bool isOnScreen = canvas.space == CanvasSpace::Screen, isGround = isOnScreen && !ground;
+  if (std::exchange(piece.isGround, isGround) != isGround || (ground && ground->isShownAnew)) piece.isOld = true;
+  piece.isShownAnew = piece.isOld;
+  if (!piece.isOld) return piece;
+  if (draw) piece.isOld = false;
+
+  piece.targets.clear();
+  piece.clips.clear();
+  Walk walk{&piece, nullptr, &canvas};
+  if (ground) {
+    walk.clip = ground->clipBelow;
+    walk.alpha = ground->alphaBelow;
+  }
+  const auto show = [&] {
+    if (!isGround) return ShowTree(top, walk);
+    ShowObject(top, walk);
+    piece.clipBelow = walk.clip;
+    piece.alphaBelow = walk.alpha;
+  };
+  if (!draw) return show(), piece;
+
+  Painter painter(piece.drawn, *atlas_);
+  painter.pixelsPerUnit = canvas.ScaleFactor();
+  painter.wholePixels = isOnScreen;
+  if (!isOnScreen) painter.BeginWorldCanvas(canvas.transform->Position(), top.layer);
+  walk.painter = &painter;
+  show();
+  if (!isOnScreen) painter.ToWorld(0, canvas.transform->LocalToWorld());
+  painter.Finish();
+  ++piece.drawn.version;
+  return piece;
+}
+
+void Interface::DrawImmediate() {
+  Painter painter(immediate_.drawn, *atlas_);
+  ImmediatePass pass(painter, {static_cast<float>(screenWidth_), static_cast<float>(screenHeight_)}, scrolls_);
+  onImmediate.Raise(pass);
+  painter.Finish();
+  ++immediate_.drawn.version;
+}
+
+// One behind the other. Those that are as they were, and where they were, are not copied again.
+void Interface::Join(DrawList& list, const std::vector<Piece*>& pieces) {
+  const auto isNew = [](const Piece* piece) { return piece->joined != piece->drawn.version; };
+  if (!isAnotherOrder_ && std::ranges::none_of(pieces, isNew)) return;
+  ++list.version;
+  list.commands.clear();
+  size_t used = 0;
+  for (Piece* piece : pieces) {
+    const std::vector<InterfaceVertex>& vertices = piece->drawn.vertices;
+    if (list.vertices.size() < used + vertices.size()) list.vertices.resize(used + vertices.size());
+    if (isNew(piece) || piece->place != used)
+      std::ranges::copy(vertices, list.vertices.begin() + static_cast<ptrdiff_t>(used));
+    for (DrawCommand command : piece->drawn.commands) {
+      command.firstQuad += static_cast<uint32_t>(used / 4);
+      // Canvases in the world are drawn by their distance, each for itself.
+      const bool continues =
+          &pieces == &screen_ && !list.commands.empty() && list.commands.back().texture == command.texture;
+      if (continues) list.commands.back().quadCount += command.quadCount;
+      else list.commands.push_back(command);
+    }
+    piece->joined = piece->drawn.version;
+    piece->place = used;
+    used += vertices.size();
+  }
+  list.vertices.resize(used);
 }
 
 // Where a widget is on its canvas: for the screen that is its pose in the world.
@@ -135,9 +218,10 @@ static Placement PlacementOf(const Transform& transform, const Canvas& canvas) {
   return {right.XY(), up.XY(), origin.XY()};
 }
 
-void Interface::ShowTree(GameObject& object, Walk walk) {
+// What stands on one object, and what that means for everything below it. False: none of it is shown.
+bool Interface::ShowObject(GameObject& object, Walk& walk) {
   for (const auto& component : object.Components())
-    if (!component->IsEnabled() && Cast<Canvas>(component.get())) return;  // one that lies on another
+    if (!component->IsEnabled() && Cast<Canvas>(component.get())) return false;  // one that lies on another
   const Rectangle* rectangle = object.GetComponent<Rectangle>();
   if (rectangle) {
     const Placement placement = PlacementOf(object.transform, *walk.canvas);
@@ -146,7 +230,7 @@ void Interface::ShowTree(GameObject& object, Walk walk) {
     for (const auto& component : object.Components()) {
       if (component.get() == rectangle || !component->IsActiveAndEnabled() || !component->IsAlive()) continue;
       if (auto* graphic = Cast<Graphic>(component.get())) {
-        targets_.push_back({graphic, walk.canvas, placement, area, walk.clip});
+        walk.piece->targets.push_back({graphic, walk.canvas, placement, area, walk.clip});
         if (!walk.painter || walk.alpha <= 0) continue;
         walk.painter->placement = placement;
         walk.painter->clip = walk.clip;
@@ -155,13 +239,18 @@ void Interface::ShowTree(GameObject& object, Walk walk) {
       } else if (const auto* group = Cast<GroupAlpha>(component.get())) {
         walk.alpha *= Clamp01(group->alpha);
       } else if (Cast<Mask>(component.get())) {
-        Clip& clip = clips_.emplace_back(walk.clip ? *walk.clip : Clip{});
+        Clip& clip = walk.piece->clips.emplace_back(walk.clip ? *walk.clip : Clip{});
         clip.Add(placement, area);
         below = &clip;
       }
     }
     walk.clip = below;
   }
+  return true;
+}
+
+void Interface::ShowTree(GameObject& object, Walk walk) {
+  if (!ShowObject(object, walk)) return;
   const bool isList = walk.clip && object.GetComponent<LayoutGroup>();
   for (const auto& child : object.Children())
     if (child->IsActive() && child->IsAlive() && !(isList && IsFarOutside(*child, walk))) ShowTree(*child, walk);
@@ -212,23 +301,26 @@ void Interface::FindHits(Vector2 point, const std::function<bool(GameObject&)>& 
   if (targetsOld_) Refresh(false);
   const Canvas* canvas = nullptr;
   std::optional<Vector2> onCanvas;
-  for (size_t i = targets_.size(); i-- > 0;) {
-    const Target& target = targets_[i];
-    if (!target.graphic->takesPointer || !target.graphic->IsActiveAndEnabled() || !target.graphic->IsAlive()) continue;
+  const auto isMet = [&](const Target& target) {
+    if (!target.graphic->takesPointer || !target.graphic->IsActiveAndEnabled() || !target.graphic->IsAlive())
+      return false;
     if (target.canvas != canvas) {
       canvas = target.canvas;
       onCanvas = PointOn(*canvas, point);
     }
-    if (!onCanvas) continue;
+    if (!onCanvas) return false;
     // The point in the widget's coordinates.
     const auto& [x, y, origin] = target.placement;
     const float size = x.x * y.y - x.y * y.x;
-    if (size == 0) continue;
+    if (size == 0) return false;
     const Vector2 d = *onCanvas - origin;
     const Vector2 local{(d.x * y.y - d.y * y.x) / size, (d.y * x.x - d.x * x.y) / size};
-    if (!target.area.Contains(local) || (target.clip && !target.clip->Contains(*onCanvas))) continue;
-    if (!visit(*target.graphic->gameObject)) return;
-  }
+    return target.area.Contains(local) && (!target.clip || target.clip->Contains(*onCanvas));
+  };
+  for (const auto* pieces : {&screen_, &world_})
+    for (const Piece* piece : *pieces | std::views::reverse)
+      for (const Target& target : piece->targets | std::views::reverse)
+        if (isMet(target) && !visit(*target.graphic->gameObject)) return;
 }
 
 }  // namespace engine

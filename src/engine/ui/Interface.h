@@ -1,11 +1,14 @@
 // All windows of one App: lays them out and draws them into the InterfaceFrame at the end of each frame, and knows what
-// lies under a point. Nothing is done while nothing changes.
+// lies under a point. Nothing is done while nothing changes, and a window that changes is drawn anew alone: a canvas
+// on the screen is drawn in pieces, one for each object right on it with all that it holds.
 #pragma once
 
 #include <deque>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/object/Event.h"
@@ -48,7 +51,8 @@ class Interface {
   void RefreshHits() { targetsOld_ = targetsOld_ || changed_; }
 
   // ---- for widgets
-  void Changed() { changed_ = true; }  // something looks different
+  void Changed(const GameObject& object) { MarkPiece(object, true); }           // it looks different
+  void ChildrenChanged(const GameObject& object) { MarkPiece(object, false); }  // they came, went or changed places
   void LayoutChanged() { changed_ = layoutChanged_ = true; }
   void Add(Canvas& canvas);
   void Remove(Canvas& canvas);
@@ -62,7 +66,23 @@ class Interface {
     Rect area;
     const Clip* clip;
   };
+  // What is drawn anew when anything in it changes: a whole canvas in the world; on the screen what stands on the
+  // canvas object itself, the ground, and each of its children.
+  struct Piece {
+    DrawList drawn;
+    std::vector<Target> targets;
+    std::deque<Clip> clips;
+    bool isGround = false, isOld = true, isShownAnew = true;
+    bool isListed = false;  // among those that are shown in this frame
+    // What a ground means for those on it.
+    float alphaBelow = 1;
+    const Clip* clipBelow = nullptr;
+    // In the list of all: which version of it, and where its vertices begin.
+    uint32_t joined = 0;
+    size_t place = 0;
+  };
   struct Walk {
+    Piece* piece;
     Painter* painter;  // none: only the targets are wanted
     const Canvas* canvas;
     const Clip* clip = nullptr;
@@ -70,19 +90,26 @@ class Interface {
   };
   void Layout();
   void Refresh(bool draw);
-  void ShowCanvas(Canvas& canvas, Painter* painter);
+  void MarkPiece(const GameObject& object, bool itself);
+  void ListPieces(bool draw);
+  Piece& ShowPiece(GameObject& top, const Canvas& canvas, const Piece* ground, bool draw);
+  void DrawImmediate();
+  void Join(DrawList& list, const std::vector<Piece*>& pieces);
+  bool ShowObject(GameObject& object, Walk& walk);
   void ShowTree(GameObject& object, Walk walk);
   static bool IsFarOutside(const GameObject& entry, const Walk& walk);
   void SortCanvases();
   std::optional<Vector2> PointOn(const Canvas& canvas, Vector2 screenPoint) const;
   void FindHits(Vector2 screenPoint, const std::function<bool(GameObject&)>& visit);  // until one answers false
 
-  std::vector<Canvas*> canvases_;  // root canvases that are shown, back to front
-  std::vector<Target> targets_;    // in the order drawn
-  std::deque<Clip> clips_;
+  std::vector<Canvas*> canvases_;                        // root canvases that are shown, back to front
+  std::unordered_map<const GameObject*, Piece> pieces_;  // by their uppermost objects, which may be gone by now
+  std::vector<Piece*> screen_, world_;                   // back to front
+  Piece immediate_;
   std::vector<float> scrolls_;  // how much was in each scroll view of the immediate pass
   std::optional<Atlas> atlas_;
-  bool changed_ = true, layoutChanged_ = true, targetsOld_ = true, drawnImmediate_ = false;
+  uint32_t drawnGeneration_ = 0;  // of the atlas
+  bool changed_ = true, layoutChanged_ = true, targetsOld_ = true, isAnotherOrder_ = true;
   int32_t screenWidth_ = 0, screenHeight_ = 0;
 };
 

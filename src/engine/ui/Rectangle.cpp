@@ -115,6 +115,7 @@ void Rectangle::SetPivot(Vector2 value) {
   if (pivot == value) return;
   pivot = value;
   NeedsLayout();
+  Interface::Current().Changed(*gameObject);
 }
 
 // ---------------------------------------------------------------- when to lay out
@@ -123,14 +124,20 @@ void Rectangle::Awake() {
   WatchTransform();
   if (stale_) Place();
 }
-void Rectangle::OnEnable() { NeedsLayout(); }
+void Rectangle::OnEnable() {
+  NeedsLayout();
+  Interface::Current().Changed(*gameObject);
+}
 void Rectangle::OnDisable() {
   if (Rectangle* parent = Parent()) parent->NeedsLayout();
-  Interface::Current().Changed();
+  Interface::Current().Changed(*gameObject);
 }
 
-void Rectangle::OnTransformMoved() { Interface::Current().Changed(); }
-void Rectangle::OnChildrenChanged() { NeedsLayout(); }
+void Rectangle::OnTransformMoved() { Interface::Current().Changed(*gameObject); }
+void Rectangle::OnChildrenChanged() {
+  NeedsLayout();
+  Interface::Current().ChildrenChanged(*gameObject);
+}
 
 void Rectangle::NeedsLayout() {
   for (Rectangle* at = this; at; at = at->Parent()) {
@@ -205,7 +212,7 @@ void Rectangle::SetActual(Vector2 made) {
   actual_ = made;
   if (!changed && !stale_) return;
   stale_ = false;
-  Interface::Current().Changed();
+  if (changed) Interface::Current().Changed(*gameObject);
 
   LayoutGroup* group = GroupOf(*gameObject);
   if (group) group->Arrange(actual_);

@@ -8,11 +8,13 @@
 #include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
+#include "core/DayNightTime.h"
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "engine/base/Signatures.h"
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
+#include "entities/Burden.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/SkillSummon.h"
@@ -145,6 +147,9 @@ void DadEzuNetworkManager::Awake() {
 
 void DadEzuNetworkManager::OnStartServer() {
   BaseGameNetworkManager::OnStartServer();
+  // There is no other server to agree with: whoever begins to play has the day before him.
+  constexpr float MORNING = 8;
+  if (BaseDayNightTimeUpdater* clock = GameInstance::Singleton()->dayNightTimeUpdater) clock->SetTimeOfDay(MORNING);
   SaveSystem().OnServerStart();
   LoadPeople();
 }
@@ -302,6 +307,8 @@ void DadEzuNetworkManager::WriteProof(ByteWriter& writer, const std::string& cha
 // Texts that say why somebody can't come in.
 static constexpr const char* INVALID_CHARACTER = "UI_ERROR_INVALID_CHARACTER_DATA";
 static constexpr const char* SOMEBODY_ELSES = "UI_LABEL_SOMEBODY_ELSES_CHARACTER";
+static constexpr const char* TOO_MANY_NEW = "UI_LABEL_TOO_MANY_NEW_CHARACTERS";
+static constexpr const char* NAME_TAKEN = "UI_ERROR_CHARACTER_NAME_EXISTED";
 
 void DadEzuNetworkManager::SendAway(ConnectionId connection, std::string_view textKey) {
   Kick(connection, {reinterpret_cast<const uint8_t*>(textKey.data()), textKey.size()},
@@ -318,22 +325,36 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   const std::string& id = joiner.character->Id();
   std::string refusal = isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
   if (refusal.empty()) refusal = WhyNotHis(connection, id, publicKey, signature);
+  if (refusal.empty()) refusal = WhyNotNamed(connection, *joiner.character);
   if (!refusal.empty()) {
     engine::LogWarning("DadEzuNetworkManager", "somebody came with a character that can't join: " + refusal);
     SendAway(connection, refusal);
     co_return false;
   }
+  constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
+  if (connection != ClientConnectionId() && publicKeys_.Count() < MOST_KNOWN) publicKeys_.TryAdd(id, publicKey);
   EndEarlierConnection(connection, id);
   joiner.storageItems = ListOf(stored);
   joiners_[connection] = std::move(joiner);
   co_return false;  // ready as soon as its character stands in the world
 }
 
+// Others read it: no letters that nobody sees, or that turn round what follows.
+static bool IsReadable(const std::string& name) {
+  const auto isHidden = [](char16_t letter) {
+    constexpr std::pair<char16_t, char16_t> HIDDEN[] = {{0, 0x1F},        {0x7F, 0x9F},     {0x200B, 0x200B},
+                                                        {0x200E, 0x200F}, {0x2028, 0x202E}, {0x2060, 0x206F},
+                                                        {0xFEFF, 0xFEFF}};
+    return std::ranges::any_of(HIDDEN, [&](const auto& each) { return each.first <= letter && letter <= each.second; });
+  };
+  return std::ranges::none_of(engine::ToUtf16(name), isHidden);
+}
+
 std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const PlayerCharacterData& character) const {
   constexpr size_t LONGEST_ID = 100;  // both are kept here, and the name is shown to everybody
   const std::string &id = character.Id(), &name = character.CharacterName();
   const auto longestName = static_cast<size_t>(std::max(0, GameInstance::Singleton()->maxCharacterNameLength));
-  const bool hasName = !name.empty() && engine::Utf16Length(name) <= longestName;
+  const bool hasName = !name.empty() && engine::Utf16Length(name) <= longestName && IsReadable(name);
   if (id.empty() || id.size() > LONGEST_ID || !hasName || joiners_.Has(connection)) return INVALID_CHARACTER;
   for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
     if (!place.IsFinite()) return INVALID_CHARACTER;
@@ -349,9 +370,40 @@ std::string DadEzuNetworkManager::WhyNotHis(ConnectionId connection, const std::
   if (isTaken || (selectedCharacter && characterId == selectedCharacter->Id()) ||
       !engine::IsSignedBy(publicKey, ToBeSigned(questions_.Get(connection), characterId), signature))
     return SOMEBODY_ELSES;
-  constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
-  if (!known && publicKeys_.Count() < MOST_KNOWN) publicKeys_[characterId] = publicKey;
+  // Each may build, speak and found guilds like any other, and is remembered: nobody brings them by the hundred.
+  if (!known && !MayBurden(AddressOf(connection), Burden::NewCharacter)) return TOO_MANY_NEW;
   return {};
+}
+
+// Two of one name would get each other's whispers, and speak as each other. Who has been known here longer keeps it.
+std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const PlayerCharacterData& character) {
+  if (connection == ClientConnectionId()) return {};
+  const auto asHeard = [](std::string name) {
+    for (const char* unseen : {" ", "\u200C", "\u200D"}) name = engine::Replace(name, unseen, "");
+    return engine::ToLower(name);
+  };
+  const auto isNamesake = [&](const IPlayerCharacterData& other) {
+    return other.Id() != character.Id() && asHeard(other.CharacterName()) == asHeard(character.CharacterName());
+  };
+  if (selectedCharacter && isNamesake(*selectedCharacter)) return NAME_TAKEN;
+  std::vector<ConnectionId> namesakes;
+  const auto mayStay = [&](ConnectionId other, const IPlayerCharacterData& data) {
+    if (!isNamesake(data)) return false;
+    namesakes.push_back(other);
+    return IsKnownLonger(data.Id(), character.Id());
+  };
+  for (const auto& [other, joiner] : joiners_)
+    if (mayStay(other, *joiner.character)) return NAME_TAKEN;
+  if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers)
+    for (const BasePlayerCharacterEntity* other : users->GetPlayerCharacters())
+      if (mayStay(other->ConnectionId(), *other)) return NAME_TAKEN;
+  for (const ConnectionId other : namesakes) SendAway(other, NAME_TAKEN);
+  return {};
+}
+bool DadEzuNetworkManager::IsKnownLonger(const std::string& characterId, const std::string& thanId) const {
+  for (const auto& [id, publicKey] : publicKeys_)
+    if (id == characterId || id == thanId) return id == characterId;
+  return true;
 }
 
 bool DadEzuNetworkManager::IsPlaying(const std::string& characterId) const {

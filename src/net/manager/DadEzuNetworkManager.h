@@ -87,6 +87,8 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::string WhyNotJoin(engine::ConnectionId connection, const PlayerCharacterData& character) const;
   std::string WhyNotHis(engine::ConnectionId connection, const std::string& characterId, const std::string& publicKey,
                         const std::string& signature);
+  std::string WhyNotNamed(engine::ConnectionId connection, const PlayerCharacterData& character);
+  bool IsKnownLonger(const std::string& characterId, const std::string& thanId) const;
   void SendAway(engine::ConnectionId connection, std::string_view textKey);
   void EndEarlierConnection(engine::ConnectionId connection, const std::string& characterId);
   bool IsPlaying(const std::string& characterId) const;

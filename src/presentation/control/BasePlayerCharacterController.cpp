@@ -77,6 +77,7 @@ void BasePlayerCharacterController::SetPlayerCharacterEntity(BasePlayerCharacter
 }
 
 void BasePlayerCharacterController::ReplaceBy(const BasePlayerCharacterController& prefab) {
+  CancelBuild();
   const Ref<BaseUISceneGameplay> windows = std::exchange(uiSceneGameplay, nullptr);
   BasePlayerCharacterEntity* character = PlayerCharacterEntity();
   engine::DestroyNow(*gameObject);

@@ -22,7 +22,6 @@ void BasePlayerCharacterController::ShowConstructBuildingDialog() {
     return;
   }
   DestroyConstructingBuilding();
-  HideConstructBuildingDialog();
 }
 
 void BasePlayerCharacterController::ConfirmBuild() {
@@ -45,7 +44,9 @@ BuildingEntity& BasePlayerCharacterController::InstantiateConstructingBuilding(c
   return preview;
 }
 void BasePlayerCharacterController::DestroyConstructingBuilding() {
-  if (constructingBuildingEntity) engine::Destroy(*constructingBuildingEntity->gameObject);
+  if (!constructingBuildingEntity) return;
+  engine::Destroy(*constructingBuildingEntity->gameObject);
+  HideConstructBuildingDialog();  // there is nothing left to ask about
 }
 
 AimPosition BasePlayerCharacterController::UpdateBuildAimControls(const Vector2&, Ref<BuildingEntity>) { return {}; }

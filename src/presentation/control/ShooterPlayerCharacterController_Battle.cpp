@@ -84,7 +84,9 @@ engine::Task<> ShooterPlayerCharacterController::ReleaseFireKey() {
     co_return;
   mustReleaseFireKey_ = false;
   co_await Aimming();
-  if (std::exchange(isCharging_, false)) Attack(isLeftHand);
+  if (!std::exchange(isCharging_, false)) co_return;
+  const bool isDrawn = FireTypeOf(isLeftHand) == FireType::FireOnRelease;  // he may hold another weapon by now
+  if (!isDrawn || !Attack(isLeftHand)) Character().StopCharge();
 }
 
 engine::Task<> ShooterPlayerCharacterController::DoAction() {
@@ -99,7 +101,8 @@ engine::Task<> ShooterPlayerCharacterController::DoAction() {
   } else if (isFiring) {
     const bool isLeftHand = isLeftHandAttacking_;
     if (FireTypeOf(isLeftHand) != FireType::FireOnRelease) Attack(isLeftHand);
-    else if (pauseFireInputFrames_ == 0) isCharging_ = Character().StartCharge(isLeftHand);
+    else if (pauseFireInputFrames_ == 0)  // quick hands have let the key go already: then he shoots next
+      mustReleaseFireKey_ = isCharging_ = Character().StartCharge(isLeftHand);
   } else if (target && isHold) {
     targetEntity = target;
     ShowCurrentBuildingDialog();

@@ -137,6 +137,7 @@ engine::Task<> AnimationCharacterModel::CastRoutine(int32_t dataId, float durati
 }
 
 void AnimationCharacterModel::PlayWeaponChargeClip(int32_t dataId, bool isLeftHand) {
+  StartedActionCoroutine({});  // its end would be the end of this
   isDoingAction_ = true;
   isCharging_ = Install(Remake::CLIP_WEAPON_CHARGE, GetWeaponChargeClip(dataId, isLeftHand));
   if (isCharging_) CrossFadeLegacyAnimation(Remake::CLIP_WEAPON_CHARGE, actionClipFadeLength, ClipWrap::Once);
@@ -150,7 +151,7 @@ void AnimationCharacterModel::StopActionAnimation() {
 // ---------------------------------------------------------------- moments
 
 void AnimationCharacterModel::PlayHitAnimation() {
-  if (!isDoingAction_) CrossFadeLegacyAnimation(Remake::CLIP_HURT, hurtClipFadeLength, ClipWrap::Once);
+  if (!isDoingAction_ && !isDead_) CrossFadeLegacyAnimation(Remake::CLIP_HURT, hurtClipFadeLength, ClipWrap::Once);
 }
 void AnimationCharacterModel::PlayJumpAnimation() {
   CrossFadeLegacyAnimation(Remake::CLIP_JUMP, jumpClipFadeLength, ClipWrap::Once);

@@ -75,6 +75,7 @@ void AnimatorCharacterModel::SetDefaultAnimations() {
 
 void AnimatorCharacterModel::SetupClips(const Remake::MovementAnimations& animations) {
   if (!cacheAnimatorController_) return;
+  knowsRates_ = false;
   for (const auto& [name, clip, rate] : Remake::ClipSlots()) {
     shown_.*clip = animations.*clip ? animations.*clip : defaultAnimations.*clip;
     if (shown_.*clip) cacheAnimatorController_->SetClip(name, shown_.*clip);
@@ -86,6 +87,7 @@ void AnimatorCharacterModel::SetupClips(const Remake::MovementAnimations& animat
 void AnimatorCharacterModel::TakeAnimator() {
   if (!cacheAnimatorController_ || animator->Controller() == cacheAnimatorController_.get()) return;
   animator->SetController(cacheAnimatorController_.get());
+  knowsRates_ = false;
   const double place = gameObject->InstanceId() * 0.618034;  // neighbours don't breathe in step
   animator->Play(animator->CurrentState(), 0, static_cast<float>(place - std::floor(place)));
 }
@@ -131,7 +133,8 @@ void AnimatorCharacterModel::PlayMoveAnimation() {
   animator->SetFloat(ANIM_MOVE_SPEED, ahead, movementDampingTme, seconds);
   animator->SetFloat(ANIM_SIDE_MOVE_SPEED, aside, movementDampingTme, seconds);
   animator->SetFloat(ANIM_MOVE_CLIP_MULTIPLIER, isStanding ? idleRate : speed);
-  for (const auto& [id, rate] : RATE_PARAMETERS) animator->SetFloat(id, shown_.*rate);
+  if (!std::exchange(knowsRates_, true))
+    for (const auto& [id, rate] : RATE_PARAMETERS) animator->SetFloat(id, shown_.*rate);
   animator->SetBool(ANIM_IS_DEAD, isDead_);
   animator->SetBool(ANIM_IS_GROUNDED, has(MovementState::IsGrounded) && !isUnderWater);
   animator->SetBool(ANIM_IS_UNDER_WATER, isUnderWater);
@@ -187,6 +190,7 @@ bool AnimatorCharacterModel::StartState(const ActionStates& states, Remake::Clip
 
 void AnimatorCharacterModel::PlayWeaponChargeClip(int32_t dataId, bool isLeftHand) {
   StopAll();
+  StartedActionCoroutine({});  // its end would be the end of this
   isDoingAction_ = true;
   const Remake::Clip clip = GetWeaponChargeClip(dataId, isLeftHand);
   if (!clip || !IsShown() || !cacheAnimatorController_) return;
@@ -194,8 +198,10 @@ void AnimatorCharacterModel::PlayWeaponChargeClip(int32_t dataId, bool isLeftHan
   animator->SetBool(ANIM_IS_WEAPON_CHARGE, true);
 }
 
+// Also while nobody looks: who is seen again doesn't stand there as he last struck. The animator may serve another
+// seat's model by now.
 void AnimatorCharacterModel::Stop(std::initializer_list<int32_t> parameters) {
-  if (!IsShown()) return;
+  if (!animator || animator->Controller() != cacheAnimatorController_.get()) return;
   for (const int32_t parameter : parameters) animator->SetBool(parameter, false);
 }
 void AnimatorCharacterModel::StopActionAnimation() {

@@ -9,7 +9,7 @@
 //   DoAction, IsCastingSkill, IsWeaponCharge; DoActionAllLayers, IsCastingSkillAllLayers: with the whole body
 //   MoveSpeedMultiplier ...            how fast clips are played
 //
-// Actions and casts begin the states named below. assets/figures/Character.json is such a controller.
+// Actions and casts begin the states named below. assets/figures/Walking.json is such a controller.
 #pragma once
 
 #include <memory>
@@ -75,6 +75,7 @@ class AnimatorCharacterModel : public Described<AnimatorCharacterModel, BaseRema
 
   std::unique_ptr<engine::AnimatorOverrideController> cacheAnimatorController_;
   Remake::MovementAnimations shown_;  // the clips it has now, all speeds above 0
+  bool knowsRates_ = false;           // the animator, those that only change with the clips
 };
 
 }  // namespace Kalvora

@@ -63,6 +63,7 @@ void CharacterModelManager::SetIsHide(uint8_t setter, bool isHide) {
 void CharacterModelManager::SetIsFps(bool isFps) {
   if (isFps_ == isFps) return;
   isFps_ = isFps;
+  if (isFps && activeFpsModel_) activeFpsModel_->StopWeaponChargeAnimation();  // nobody has told it since
   UpdateVisibleState();
 }
 
@@ -74,6 +75,7 @@ void CharacterModelManager::UpdateVisibleState() {
 
 BaseCharacterModel* CharacterModelManager::InstantiateFpsModel(GameObject& container) {
   if (!fpsModelPrefab) return nullptr;
+  if (!fpsModelPrefab->isIdAssigned) fpsModelPrefab->AssignId();  // no entity that would have been registered with it
   BaseCharacterModel& model =
       engine::Instantiate(*fpsModelPrefab, {.position = fpsModelPositionOffsets,
                                             .rotation = Quaternion::Euler(fpsModelRotationOffsets),

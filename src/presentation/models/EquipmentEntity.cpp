@@ -76,11 +76,7 @@ bool EquipmentEntity::MigrateMaterials() {
   return hasChanged;
 }
 
-void EquipmentEntity::Awake() {
-  for (const EquipmentEntityEffect& effect : effects)
-    for (const Ref<GameObject>& object : effect.effectObjects)
-      if (object) object->SetActive(false);
-}
+void EquipmentEntity::Awake() { OnLevelChanged(Level()); }  // which it may have had while nobody saw it
 
 void EquipmentEntity::OnLevelChanged(int32_t level) {
   const EquipmentEntityEffect* reached = nullptr;  // the highest

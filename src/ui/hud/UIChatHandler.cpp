@@ -60,16 +60,12 @@ void UIChatHandler::FillChatMessages() {
   hasNews_ = false;
   const auto* lines = showingMessagesFromAllChannels ? &chatMessages_ : channelBasedChatMessages_.Find(chatChannel);
   if (!lines || !uiPrefab || !uiContainer) return;
-  if (!list_) {
-    list_ = &gameObject->AddComponent<UIList>();
-    list_->uiPrefab = uiPrefab->gameObject;
-    list_->uiContainer = uiContainer;
-  }
-  list_->Generate<UIChatMessage>(*lines, [this](int, const ChatMessage& line, UIChatMessage& entry) {
-    entry.uiChatHandler = this;
-    entry.SetData(line);
-    entry.Show();
-  });
+  UIList::Cached(list_, *this, uiPrefab, uiContainer)
+      .Generate<UIChatMessage>(*lines, [this](int, const ChatMessage& line, UIChatMessage& entry) {
+        entry.uiChatHandler = this;
+        entry.SetData(line);
+        entry.Show();
+      });
   if (IsActiveAndEnabled()) VerticalScroll(0).Forget();
 }
 

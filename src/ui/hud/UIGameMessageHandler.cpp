@@ -43,6 +43,7 @@ TextWrapper& UIGameMessageHandler::AddMessage(const TextWrapper& prefab) {
   line.transform->SetLocalScale(Vector3::One());
   line.transform->SetLocalRotation(Quaternion::Identity());
   engine::Destroy(*line.gameObject, visibleDuration);
+  if (messageContainer) messageContainer->SetSiblingIndex(INT32_MAX);  // windows opened since would hide it
   return line;
 }
 

@@ -108,8 +108,26 @@ void UISceneGameplay::OnDestroy() { engine::RunHooks(*this, "OnDestroy"); }
 void UISceneGameplay::Update() {
   if (GenericUtils::IsFocusInputField()) return;
   BaseUISceneGameplay::Update();
-  for (const UIToggleUI& toggle : toggleUis)
-    if (toggle.ui && UIToggler::IsCalled(*toggle.ui, toggle.keyCode, toggle.buttonName)) toggle.ui->Toggle();
+  for (const UIToggleUI& toggle : toggleUis) {
+    if (!toggle.ui || !UIToggler::IsCalled(*toggle.ui, toggle.keyCode, toggle.buttonName)) continue;
+    if (toggle.keyCode == engine::KeyCode::Escape && CloseFrontWindow()) return;
+    toggle.ui->Toggle();
+  }
+}
+// The window in front, or a talk with all that it has opened.
+bool UISceneGameplay::CloseFrontWindow() {
+  UIBase* front = nullptr;
+  const auto consider = [&front](const Ref<UIBase>& window) {
+    if (!window || !window->IsVisible()) return;
+    if (!front || window->CacheRoot().SiblingIndex() > front->CacheRoot().SiblingIndex()) front = window;
+  };
+  for (const UIToggleUI& toggle : toggleUis) consider(toggle.ui);
+  for (const Ref<UIBase>& dialog : npcDialogs_) consider(dialog);
+  if (!front) return false;
+  if (std::ranges::find(npcDialogs_, front, [](const auto& each) { return each.Get(); }) != npcDialogs_.end())
+    HideNpcDialog();
+  else front->Hide();
+  return true;
 }
 
 bool UISceneGameplay::IsPointerOverUIObject() {

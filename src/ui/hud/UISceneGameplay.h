@@ -39,7 +39,8 @@ struct PartyInvitationData;
 
 class UISceneGameplay : public Described<UISceneGameplay, BaseUISceneGameplay> {
  public:
-  // A window, and what opens and closes it: a key, or what InputSettings.json names so.
+  // A window, and what opens and closes it: a key, or what InputSettings.json names so. Escape first closes what is
+  // open.
   struct UIToggleUI {
     Ref<UIBase> ui;
     engine::KeyCode keyCode = engine::KeyCode::None;
@@ -143,6 +144,7 @@ class UISceneGameplay : public Described<UISceneGameplay, BaseUISceneGameplay> {
 
  private:
   void FindPanels();
+  bool CloseFrontWindow();  // false: none is open
   template <class Listen>
   void ForEachNotice(BasePlayerCharacterEntity& character, Listen listen);
   UIBaseGameEntity* TargetPanelOf(const BaseGameEntity& entity) const;

@@ -13,6 +13,7 @@
 #include "gamedata/BaseSkill.h"
 #include "inventory/ItemStacks.h"
 #include "presentation/control/BasePlayerCharacterController.h"
+#include "ui/framework/UIBlockController.h"
 #include "ui/items/UICharacterHotkeyAssigner.h"
 #include "ui/items/UICharacterHotkeys.h"
 #include "ui/items/UICharacterItemDragHandler.h"
@@ -162,10 +163,11 @@ void UICharacterHotkey::OnDisable() {
 
 // ---------------------------------------------------------------- what the player does
 
-// Keys are for whoever the player writes to, or answers.
+// Keys are for whoever the player writes to, or answers: the numbers choose what he says in a talk.
 static bool KeysAreForOthers(const GameObject& slot) {
   const engine::Modal* modal = engine::Modal::Front();
-  return GenericUtils::IsFocusInputField() || (modal && !slot.IsChildOf(*modal->gameObject));
+  return GenericUtils::IsFocusInputField() || UIBlockController::IsBlockController() ||
+         (modal && !slot.IsChildOf(*modal->gameObject));
 }
 
 void UICharacterHotkey::Update() {

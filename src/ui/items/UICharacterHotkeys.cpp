@@ -138,6 +138,11 @@ void UICharacterHotkeys::Hide() {
 // ---------------------------------------------------------------- in each frame
 
 void UICharacterHotkeys::Update() {
+  const BasePlayerCharacterEntity* hero = BasePlayerCharacterController::OwningCharacter();
+  if (hero && hero->IsDead()) {
+    FinishHotkeyAimControls(true);
+    return ShowWhen(false, hotkeyCancelArea);
+  }
   if (InputManager::IsMobileInput()) UpdateHotkeyMobileInputs();
   else UpdateHotkeyInputs();
 }

@@ -88,8 +88,12 @@ void UIDealing::UpdateData() {
   UpdateDealingGold(own_.gold);
   UpdateAnotherDealingGold(another_.gold);
 }
+// Who is out of sight may still be there, and would keep the player from everything but this trade.
 void UIDealing::UpdateUI() {
-  if (!Data()) Hide();  // he has gone
+  if (Data()) return;
+  const PlayerCharacterDealingComponent* dealing = OwnDealing();
+  if (dealing && dealing->IsDealing()) OnClickCancel();
+  Hide();
 }
 
 void UIDealing::BeginAnew() {
@@ -146,20 +150,16 @@ void UIDealing::UpdateAnotherDealingItems(const DealingCharacterItems& items) {
 void UIDealing::ShowItems(Side& side, const Ref<GameObject>& container, const DealingCharacterItems& items) {
   UICharacterItemSelectionManager& selection = CacheItemSelectionManager();
   selection.DeselectSelectedUI();
-  if (!side.list && uiDealingItemPrefab && container) {
-    side.list = &gameObject->AddComponent<UIList>();
-    side.list->uiPrefab = uiDealingItemPrefab->gameObject;
-    side.list->uiContainer = container;
-  }
   side.shown.clear();
-  if (side.list)
-    side.list->Generate<UICharacterItem>(items, [&](int, const DealingCharacterItem& offer, UICharacterItem& entry) {
-      const CharacterItemPtr& item = offer.characterItem;
-      if (IsEmptySlot(item)) return entry.Hide();
-      entry.Setup({item, InventoryType::NonEquipItems}, PlayingCharacterEntity(), -1);
-      entry.Show();
-      side.shown.emplace_back(&entry);
-    });
+  if (uiDealingItemPrefab && container)
+    UIList::Cached(side.list, *this, uiDealingItemPrefab, container)
+        .Generate<UICharacterItem>(items, [&](int, const DealingCharacterItem& offer, UICharacterItem& entry) {
+          const CharacterItemPtr& item = offer.characterItem;
+          if (IsEmptySlot(item)) return entry.Hide();
+          entry.Setup({item, InventoryType::NonEquipItems}, PlayingCharacterEntity(), -1);
+          entry.Show();
+          side.shown.emplace_back(&entry);
+        });
   selection.Clear();
   for (const Side* each : {&own_, &another_})
     for (const Ref<UICharacterItem>& entry : each->shown) selection.Add(entry);

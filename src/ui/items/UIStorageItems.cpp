@@ -29,6 +29,7 @@ void UIStorageItems::Show(enum StorageType storageType, const std::string& stora
   targetEntity_ = targetEntity;
   weightLimit_ = weightLimit;
   slotLimit_ = slotLimit;
+  doNotCloseStorageOnDisable_ = false;
   // What lies in another one could be clicked until the server has told what is in this one.
   if (std::exchange(listed_, storage_) != storage_) UpdateData(std::vector<CharacterItemPtr>());
   Show();

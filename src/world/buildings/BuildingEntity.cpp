@@ -5,6 +5,7 @@
 #include "character/CharacterItem.h"
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
+#include "entities/Burden.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerUsers.h"
 #include "presentation/models/GameEntityModel.h"
@@ -40,8 +41,11 @@ void BuildingEntity::EntityAwake() {
 bool BuildingEntity::IsCreator(const IPlayerCharacterData& playerCharacter) const {
   return IsCreator(playerCharacter.Id());
 }
-bool BuildingEntity::OpensWith(const std::string& password) const {
-  return !Lockable() || !IsLocked() || (!LockPassword().empty() && LockPassword() == password);
+bool BuildingEntity::OpensFor(const BaseGameEntity& player, const std::string& password) const {
+  if (!Lockable() || !IsLocked()) return true;
+  if (!MayBurden(player, Burden::Question, this) || LockPassword().empty() || LockPassword() != password) return false;
+  WasWelcome(player, *this);
+  return true;
 }
 
 // ---------------------------------------------------------------- its time

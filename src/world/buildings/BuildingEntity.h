@@ -33,6 +33,8 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   float destroyDelay = 2;                          // seconds from its end until it is gone
   Event<> onBuildingDestroy, onBuildingConstruct;  // on every program
 
+  std::string builtFrom;  // at the server: its builder's address, until the game ends
+
   // ---- IBuildingSaveData
   const std::string& Id() const override { return id.Get(); }
   void SetId(std::string value) override { id.Set(std::move(value)); }
@@ -69,7 +71,8 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   // ---- on the server
   // Whether its lock lets somebody in who says this. Locked without a password it lets nobody in, not even its creator,
   // who can unlock it.
-  bool OpensWith(const std::string& password) const;
+  // Whether he may go in or look into it. Who doesn't know the password can't try many.
+  bool OpensFor(const BaseGameEntity& player, const std::string& password) const;
   virtual void Destroy();  // leaves its items, is gone after destroyDelay, and takes with it what hangs on it
   bool IsDestroyed() const { return isDestroyed_; }
   void AddChildren(BuildingEntity& building);

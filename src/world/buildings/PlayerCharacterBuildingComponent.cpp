@@ -73,7 +73,8 @@ void Self::ServerDestroyBuilding(uint32_t objectId) {
     building->Destroy();
 }
 void Self::ServerOpenDoor(uint32_t objectId, std::string password) {
-  if (auto* door = Entity()->FindNear<DoorEntity>(objectId); door && door->OpensWith(password)) door->SetIsOpen(true);
+  auto* door = Entity()->FindNear<DoorEntity>(objectId);
+  if (door && door->OpensFor(*Entity(), password)) door->SetIsOpen(true);
 }
 void Self::ServerCloseDoor(uint32_t objectId) {
   if (auto* door = Entity()->FindNear<DoorEntity>(objectId)) door->SetIsOpen(false);
@@ -89,8 +90,10 @@ void Self::ServerCraftItemByWorkbench(uint32_t objectId, int32_t dataId) {
 }
 
 void Self::ServerSetBuildingPassword(uint32_t objectId, std::string password) {
+  constexpr size_t LONGEST_PASSWORD = 100;  // bytes: the host keeps it
   BuildingEntity* building = FindOwnLockable(objectId);
   if (!building) return;
+  if (password.size() > LONGEST_PASSWORD) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   building->SetLockPassword(std::move(password));
   building->SetIsLocked(true);
 }
@@ -124,8 +127,10 @@ static bool IsWithinReach(const BuildingEntity& building, const BasePlayerCharac
 bool Self::HasBuiltTooMuch() const {
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
   if (maxBuildings <= 0 || !buildings) return false;
-  return std::ranges::count_if(buildings->GetBuildings(),
-                               [&](const BuildingEntity* each) { return each->IsCreator(*Entity()); }) >= maxBuildings;
+  const std::string address = AddressOf(Entity()->ConnectionId());
+  return std::ranges::count_if(buildings->GetBuildings(), [&](const BuildingEntity* each) {
+           return each->IsCreator(*Entity()) || (!address.empty() && each->builtFrom == address);
+         }) >= maxBuildings;
 }
 
 void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaternion rotation, uint32_t parentObjectId) {
@@ -149,7 +154,8 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   placed.rotation = rotation;
   placed.creatorId = player.Id();
   placed.creatorName = player.CharacterName();
-  manager->CreateBuildingEntity(placed, false);
+  if (auto* built = dynamic_cast<BuildingEntity*>(manager->CreateBuildingEntity(placed, false)))
+    built->builtFrom = AddressOf(player.ConnectionId());
 }
 
 }  // namespace Kalvora

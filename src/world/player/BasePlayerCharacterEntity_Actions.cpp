@@ -142,7 +142,8 @@ bool BasePlayerCharacterEntity::CallServerOpenStorage(uint32_t objectId, const s
 void BasePlayerCharacterEntity::ServerOpenStorage(uint32_t objectId, const std::string& password) {
   const auto* chest = FindNear<StorageEntity>(objectId);
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
-  if (chest && storages && chest->OpensWith(password)) storages->OpenStorage(ConnectionId(), *this, chest->StorageId());
+  if (chest && storages && chest->OpensFor(*this, password))
+    storages->OpenStorage(ConnectionId(), *this, chest->StorageId());
 }
 
 // ---------------------------------------------------------------- crafting queues

@@ -15,6 +15,7 @@ class Diary : public Described<Diary, HeroSession> {
   int32_t version = 1;
   std::string password;
   bool makesHeroes = false;
+  bool sleeps = false;  // enters, and is never ready
 
  protected:
   void Note(const std::string& line) {
@@ -48,7 +49,7 @@ class Diary : public Described<Diary, HeroSession> {
   }
   void HandleServerSceneChange(const std::string& sceneName) override {
     Note("to " + sceneName + ", saving " + App::Current().scenes.Active().Name());
-    WorldNetworkManager::HandleServerSceneChange(sceneName);
+    if (!sleeps) WorldNetworkManager::HandleServerSceneChange(sceneName);
   }
   Task<bool> DeserializeClientReadyData(ConnectionId connection, OwnedReader) override {
     if (makesHeroes) MakeHero(connection);
@@ -99,6 +100,23 @@ TEST(Sessions, RefuseWhoMayNotEnter) {
               ElementsAre("client starts, client", "connected, client", "client stopped", "entered 2"));
   EXPECT_THAT(join("", 2), ElementsAre("client starts, client", "connected, client", "client stopped", "entered 2"));
   EXPECT_EQ(net.host.manager.server.Connections().size(), 1u) << "the host's own";
+}
+
+TEST(Sessions, CantBeFilledWithGuestsWhoDoNothing) {
+  DiaryNet net({.clients = 0, .prepare = [](WorldNetworkManager& manager) { manager.maxConnections = 3; }});
+  const auto comeFrom = [&](const char* address, bool sleeps) -> Diary& {
+    auto& guest = net.Join();
+    guest.manager.sleeps = sleeps;
+    guest.Run([&] { guest.manager.StartClient(address, net.host.manager.server.Port()); });
+    net.Seconds(0.2);
+    return guest.manager;
+  };
+  for (int i = 0; i < 3; ++i) comeFrom("one house", true);
+  EXPECT_EQ(net.host.manager.Players().size(), 4u);
+  comeFrom("another", false);
+  EXPECT_EQ(net.ReadyPlayers(), 2);
+  EXPECT_FALSE(comeFrom("one house", true).IsClient()) << "has thrown somebody out";
+  EXPECT_EQ(net.ReadyPlayers(), 2);
 }
 
 TEST(Sessions, TellWhyTheyEnd) {

@@ -57,6 +57,14 @@ TEST_P(Transports, CarryEveryDeliveryOnEveryChannel) {
     if (event.kind == EventKind::Data) EXPECT_EQ(event.bytes[8] - '0', event.channel);
 }
 
+TEST_P(Transports, TellTheServerWhoComesFromOneAddress) {
+  const Peer& server = world.Server();
+  world.ConnectedClient();
+  world.ConnectedClient();
+  EXPECT_NE(server.events.front().bytes, "");
+  EXPECT_EQ(server.events.front().bytes, server.events.back().bytes);
+}
+
 TEST_P(Transports, KeepTheOrderOfReliableMessagesSmallAndLarge) {
   Peer &server = world.Server(), &client = world.ConnectedClient();
   std::vector<std::string> sent;

@@ -120,3 +120,11 @@ TEST(LayoutTest, NothingIsDrawnAnewWhileNothingChanges) {
   EXPECT_EQ(list.version, version + 2);
   EXPECT_EQ(list.commands.size(), 1u) << "one draw call for everything";
 }
+
+TEST(LayoutTest, AWindowThatEndsInThisFrameIsNotLaidOutAnyMore) {
+  TestWindow window(R"({ "name": "Box", "sprite": "art/textures/panel" })");
+  Destroy(*window.canvas);
+  Interface::Current().ForceLayout();
+  EXPECT_EQ(Interface::Current().FrontHit({640, 360}), nullptr);
+  window.Frame();
+}

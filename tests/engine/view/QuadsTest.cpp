@@ -5,6 +5,7 @@
 #include "engine/view/LineRenderer.h"
 #include "engine/view/ParticleSystem.h"
 #include "engine/view/SpriteRenderer.h"
+#include "engine/view/SwingTrail.h"
 #include "engine/view/Tilemap.h"
 #include "tests/kit/TestApp.h"
 
@@ -177,4 +178,26 @@ TEST(QuadsTest, ALineShowsItsFaceFromEverywhere) {
   EXPECT_EQ(flat.Seen().vertices.size(), 12u);
   flat.camera.transform->SetPose({0, 10, 0}, Quaternion::Euler(90, 0, 0));
   EXPECT_NEAR(width(), 0.2f, 0.001f);
+}
+
+TEST(QuadsTest, ASwingLeavesATrailAndARunnerNone) {
+  Flat flat;
+  GameObject &runner = CreateObject("Runner"), &blade = CreateObject("Blade", &runner);
+  blade.AddComponent<SwingTrail>().to = {0, 1, 0};
+  const auto move = [&](float degrees, float metres) {
+    size_t corners = 0;
+    for (int i = 0; i < 6; ++i) {
+      blade.transform.SetLocalRotation(blade.transform.LocalRotation() * Quaternion::Euler(0, 0, degrees));
+      runner.transform.SetPosition(runner.transform.Position() + Vector3{metres, 0, 0});
+      flat.app.Frame();
+      corners = flat.Seen().vertices.size();
+      EXPECT_EQ(flat.Seen().vertices.size(), corners) << "a second camera sees the same";
+    }
+    return corners;
+  };
+  EXPECT_EQ(move(0, 0.2f), 0u) << "twelve metres a second, with a still hand";
+  EXPECT_EQ(move(1, 0), 0u);
+  EXPECT_GT(move(15, 0), 0u);
+  flat.app.Seconds(0.2);
+  EXPECT_EQ(move(0, 0), 0u) << "it has faded";
 }

@@ -163,12 +163,17 @@ TEST_F(Clicking, ASkillOfAHotkeyGoesAfterItsTarget) {
 }
 
 TEST_F(Clicking, TheDeadHaveNoPlans) {
+  hand.MoveTo(On({4, 0, 0}));
   controller->UpdateBuildAimControls({}, &MakeBuilding<BuildingEntity>("Wall"));
+  game.Frames(5);
+  controller->ShowConstructBuildingDialog();
+  ASSERT_TRUE(windows->isAsking);
   controller->SetTarget(champion, PlayerCharacterController::TargetActionType::Activate, false);
   ASSERT_TRUE(controller->ConstructingBuildingEntity());
   champion->SetCurrentHp(0);
   game.Frames(2);
   EXPECT_FALSE(controller->ConstructingBuildingEntity());
+  EXPECT_FALSE(windows->isAsking);
   EXPECT_FALSE(windows->target);
 }
 

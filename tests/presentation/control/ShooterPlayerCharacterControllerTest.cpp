@@ -5,6 +5,7 @@
 #include "engine/ui/Rectangle.h"
 #include "entities/DamageInfoExtensions.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
 #include "gamedata/WeaponAbilities.h"
 #include "presentation/control/PlayerCharacterController.h"
@@ -129,6 +130,31 @@ TEST_F(Shooting, EachKindOfWeaponFiresInItsOwnFrames) {
     game.Seconds(0.2);
     EXPECT_EQ(Strikes() - before, onRelease + 1) << "and again";
   }
+}
+
+TEST_F(Shooting, WhatIsDrawnIsShotOrPutDown) {
+  gun.fireType = FireType::FireOnRelease;
+  controller->turnSpeedWileDoingAction = 12;
+  for (const float aside : {1.0f, 0.0f}) {
+    game.Shared<engine::Input>().SimulateAxis("Horizontal", aside);
+    game.Seconds(0.2);
+  }
+  Tap("Fire1");  // and lets go before he has turned there
+  game.Seconds(1);
+  EXPECT_EQ(Strikes(), 1);
+
+  Press("Fire1");
+  game.Seconds(0.2);
+  ASSERT_TRUE(champion->Mind().isCharging);
+  auto& fear = game.Make<StatusEffect>("Fear");
+  fear.buff.disallowAttack = true;
+  GameInstance::AddStatusEffects({&fear});
+  champion->Buffs().Add(CharacterBuff::Create(BuffType::StatusEffect, fear.DataId(), 1));
+  game.Frames(2);
+  Release("Fire1");
+  game.Seconds(0.2);
+  EXPECT_EQ(Strikes(), 1);
+  EXPECT_FALSE(champion->Mind().isCharging) << "or he would walk about with it drawn";
 }
 
 TEST_F(Shooting, AWindowThatOpensEndsWhatWasDrawn) {

@@ -28,7 +28,9 @@ class Body : public Described<Body, BaseCharacterModel> {
  public:
   bool IsDead() const { return isDead_; }
   MovementState State() const { return movementState_; }
-  bool isStillShown = false;
+  void PlayWeaponChargeClip(int32_t, bool) override { isDrawn = true; }
+  void StopWeaponChargeAnimation() override { isDrawn = false; }
+  bool isStillShown = false, isDrawn = false;
 
  protected:
   void OnSwitchingToAnotherModel() override { isStillShown = false; }
@@ -149,6 +151,11 @@ TEST_F(CharacterModels, LookBetterTheMoreTheirThingsAreRefined) {
     EXPECT_EQ(Active(held), effects) << level;
     EXPECT_EQ(held.GetComponent<engine::MeshRenderer>()->Materials().front(), material) << level;
   }
+
+  hero.SetActive(false);
+  for (const WeaponItem* weapon : {&axe, &sword}) body.SetEquipWeapons(Hands(weapon, nullptr, 7));
+  hero.SetActive(true);
+  EXPECT_EQ(Active(*hand.FindChild("Sword")), "Flames") << "taken while nobody saw it";
 }
 
 TEST_F(CharacterModels, ShowEachAilmentOnceAndLetOnlyTheirOwnEffectsGo) {
@@ -271,7 +278,9 @@ TEST_F(CharacterModels, AreHiddenWhileAnybodyWishesItAndSeenThroughTheirOwnEyes)
     return std::string(hand.IsActive() ? "hand " : "") + (head.IsActive() ? "head " : "") +
            (own->gameObject->IsActive() ? "arms" : "");
   };
+  own->PlayWeaponChargeClip(0, false);  // when he last looked out of his eyes
   manager.SetIsFps(true);
+  EXPECT_FALSE(engine::Cast<Body>(own)->isDrawn);
   EXPECT_EQ(seen(), "hand arms");
   manager.SetIsHide(CharacterModelManager::HIDE_SETTER_ENTITY, true);
   manager.SetIsHide(CharacterModelManager::HIDE_SETTER_CONTROLLER, true);

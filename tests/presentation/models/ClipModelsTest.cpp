@@ -210,6 +210,14 @@ TEST_F(AnimatorModel, TheNextActionBreaksTheLastOneOff) {
   EXPECT_FALSE(model.IsDoingAction());
 }
 
+TEST_F(AnimatorModel, DoesNotStandThereAsItStruckWhenItIsSeenAgain) {
+  Attack(0, 1);
+  model.SetIsResting(true);
+  game.Seconds(2);
+  model.SetIsResting(false);
+  EXPECT_FLOAT_EQ(Value("DoAction"), 0);
+}
+
 TEST_F(AnimatorModel, IsNotSeenHurtWhileItActs) {
   const auto isHurt = [this] {
     model.PlayHitAnimation();
@@ -269,7 +277,8 @@ TEST_F(LegacyModel, DiesOnceAndAgainOnlyAfterItHasLived) {
     return shown;
   };
   EXPECT_EQ(dies(), "__Dead");
-  EXPECT_EQ(dies(), "");  // it lies as the clip has left it
+  model.PlayHitAnimation();  // the blow that killed it may be told late
+  EXPECT_EQ(dies(), "");     // it lies as the clip has left it
   model.StopActionAnimation();
   EXPECT_EQ(dies(), "");
   model.SetIsDead(false);
@@ -283,6 +292,9 @@ TEST_F(LegacyModel, MovingInterruptsNoAction) {
   EXPECT_EQ(Shows(GROUNDED | Forward), "__Action");
   game.Seconds(1.1);
   EXPECT_EQ(Shows(GROUNDED | Forward), "__MoveForward");
+  model.PlayActionAnimation(AnimActionType::AttackRightHand, 0, 0, 1);
+  game.Seconds(0.5);
+  model.StopActionAnimation();  // it would have ended while he draws
   model.PlayWeaponChargeClip(0, false);
   EXPECT_EQ(Shows(GROUNDED | Forward), "__WeaponCharge");
   game.Seconds(1);

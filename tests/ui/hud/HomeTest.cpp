@@ -1,8 +1,7 @@
 // From the home screen to the settings and into games, by what players read and click.
-#include "tests/kit/HomeScreen.h"
+#include "tests/kit/HomeFriends.h"
 
 #include "engine/base/Log.h"
-#include "engine/net/transports/Loopback.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/PlayerCharacter.h"
 #include "net/manager/DadEzuNetworkManager.h"
@@ -86,49 +85,8 @@ TEST(Home, OnAPhoneTheControlsOnTheScreenCanBeArranged) {
 
 // ---------------------------------------------------------------- into a game
 
-namespace {
-
-// Friends, each at his own program, on one network.
-struct Friends {
-  HomeScreen& Sit() {
-    games.push_back(std::make_unique<HomeScreen>(folder.path / engine::Str(games.size())));
-    HomeScreen& game = *games.back();
-    game.Run([&] {
-      DadEzuNetworkManager::Singleton()->transportFactory = [this](const engine::TransportOptions& options) {
-        return network.MakeTransport(options);
-      };
-    });
-    return game;
-  }
-  bool Until(const std::function<bool()>& holds, double seconds = 20) {
-    for (int frames = engine::RoundToInt(seconds * 60); frames > 0 && !holds(); --frames) {
-      network.Advance(1.0 / 60);
-      for (const auto& game : games) game->Frame();
-    }
-    return holds();
-  }
-
-  static void MakeHero(HomeScreen& game, const std::string& name) {
-    game.Click("New hero");
-    game.hand.Click("Name");
-    game.hand.Type(name);
-    game.Click("Create");
-    game.Frames(2);
-  }
-  static BasePlayerCharacterEntity* HeroOf(HomeScreen& game) {
-    return game.Run([] { return GameInstance::PlayingCharacterEntity().Get(); });
-  }
-  static std::string PlaceOf(HomeScreen& game) { return game.scenes.Active().Name(); }
-
-  TestFolder folder;
-  engine::LoopbackNetwork network;
-  std::vector<std::unique_ptr<HomeScreen>> games;
-};
-
-}  // namespace
-
 TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
-  Friends friends;
+  HomeFriends friends;
   HomeScreen& game = friends.Sit();
   game.Click("Single player");
   EXPECT_TRUE(game.Reads("Every adventure needs a hero.\nMake your first one!"));
@@ -151,8 +109,8 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   EXPECT_FALSE(game.Reads("Every adventure needs a hero.\nMake your first one!"));
 
   game.Click("Play");
-  ASSERT_TRUE(friends.Until([&] { return Friends::HeroOf(game); }));
-  EXPECT_EQ(Friends::PlaceOf(game), "Willowmere");
+  ASSERT_TRUE(friends.Until([&] { return HomeFriends::HeroOf(game); }));
+  EXPECT_EQ(HomeFriends::PlaceOf(game), "Willowmere");
   game.Run([&] {
     const BasePlayerCharacterEntity& hero = *GameInstance::PlayingCharacterEntity();
     EXPECT_EQ(hero.CharacterName(), "Maud");
@@ -161,7 +119,7 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
     EXPECT_EQ(hero.race->Id(), "Hillfolk");
     DadEzuNetworkManager::Singleton()->StopHost();
   });
-  ASSERT_TRUE(friends.Until([&] { return Friends::PlaceOf(game) == "Home"; }));
+  ASSERT_TRUE(friends.Until([&] { return HomeFriends::PlaceOf(game) == "Home"; }));
   game.Seconds(1);
   game.Click("Single player");
   EXPECT_TRUE(game.Reads("Maud"));
@@ -171,24 +129,19 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
 }
 
 TEST(Home, AFriendsGameIsFoundJoinedAndMissedWhenItEnds) {
-  Friends friends;
+  HomeFriends friends;
   HomeScreen &host = friends.Sit(), &guest = friends.Sit();
   host.Click("Host a game");
-  Friends::MakeHero(host, "Rowan");
+  HomeFriends::MakeHero(host, "Rowan");
   host.Click("Play");
-  ASSERT_TRUE(friends.Until([&] { return Friends::HeroOf(host); }));
+  ASSERT_TRUE(friends.Until([&] { return HomeFriends::HeroOf(host); }));
 
   guest.Click("Join a friend");
   EXPECT_TRUE(guest.Reads("Listening for games on your network ..."));
-  guest.Run([&] {
-    auto& heard = DadEzuNetworkManager::Singleton()->discovery.onHeard;
-    ASSERT_TRUE(heard);
-    heard({"localhost", 17770}, host.Run([] { return DadEzuNetworkManager::Singleton()->discovery.text; }));
-  });
-  guest.Frame();
+  HomeFriends::Hear(guest, host);
   guest.Click("Rowan");
   guest.hand.Click("ButtonJoin");
-  Friends::MakeHero(guest, "Maud");
+  HomeFriends::MakeHero(guest, "Maud");
   guest.Click("Play");
   guest.Frame();
   EXPECT_TRUE(guest.Reads("Connecting"));
@@ -196,24 +149,24 @@ TEST(Home, AFriendsGameIsFoundJoinedAndMissedWhenItEnds) {
   guest.Frames(2);
   EXPECT_FALSE(guest.Reads("Connecting"));
   guest.Click("Play");
-  ASSERT_TRUE(friends.Until([&] { return Friends::HeroOf(guest); }));
-  EXPECT_EQ(Friends::PlaceOf(guest), "Willowmere");
+  ASSERT_TRUE(friends.Until([&] { return HomeFriends::HeroOf(guest); }));
+  EXPECT_EQ(HomeFriends::PlaceOf(guest), "Willowmere");
 
   host.Run([] { DadEzuNetworkManager::Singleton()->StopHost(); });
-  ASSERT_TRUE(friends.Until([&] { return Friends::PlaceOf(guest) == "Home"; }));
+  ASSERT_TRUE(friends.Until([&] { return HomeFriends::PlaceOf(guest) == "Home"; }));
   EXPECT_TRUE(guest.Reads("Disconnected"));
   EXPECT_TRUE(guest.Reads("Server has been closed"));
 }
 
 TEST(Home, WhoKnocksInVainIsTold) {
-  Friends friends;
+  HomeFriends friends;
   HomeScreen& game = friends.Sit();
   game.Click("Join a friend");
   game.hand.Click("ButtonJoin");
   EXPECT_TRUE(game.Reads("Server not found")) << "no game is heard";
   game.Click("Okay");
   game.hand.Click("ButtonJoinAddress");
-  Friends::MakeHero(game, "Maud");
+  HomeFriends::MakeHero(game, "Maud");
   game.Click("Play");
   EXPECT_TRUE(friends.Until([&] { return game.Reads("Disconnected"); }));
   game.Click("Okay");

@@ -36,6 +36,7 @@ struct Bar : HeroWindow {
     scroll.usingSkill = &storm;
     tablet.usingSkill = &meteor;
     song.skillType = SkillType::Passive;
+    mage.stats.baseStats.hp = 100;
     mage.skillLevels = {{&meteor, 2}, {&storm, 1}, {&beam, 1}, {&spark, 1}, {&song, 1}, {&unlearned, 0}};
     GameInstance::AddCharacters({&mage});
     GameInstance::AddSkills({&meteor, &storm, &beam, &spark, &song, &unlearned});
@@ -123,6 +124,12 @@ TEST(UICharacterHotkeys, AimByKeysAndMouse) {
   bar.hero.SkillUsages().Add(CharacterSkillUsage::Create(SkillUsageType::Skill, bar.meteor.DataId()));
   bar.hand.Key(KeyCode::Alpha1);
   EXPECT_EQ(bar.Told(), "") << "it cools down";
+
+  bar.hand.Key(KeyCode::Alpha2);
+  EXPECT_EQ(bar.Told(), "Aims Storm");
+  bar.hero.SetCurrentHp(0);
+  bar.Frame();
+  EXPECT_EQ(bar.Told(), "Storm let go. ") << "the dead aim at nobody";
 }
 
 TEST(UICharacterHotkeys, AimByFingers) {

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/physics/Colliders3D.h"
 #include "tests/kit/HeroWindow.h"
 #include "ui/items/UICharacterItem.h"
 
@@ -80,6 +81,8 @@ TEST(UIDealing, ShowsBothOffersAsOneChoice) {
   EXPECT_EQ(trade.window.uiItemDialog->Item(), &trade.potion);
   selection.Select(1);
   EXPECT_EQ(trade.window.uiItemDialog->Item(), &trade.bow);
+  trade.Frame();
+  EXPECT_THAT(trade.Texts(), Not(Contains("Drop"))) << "what lies on the table is only looked at";
   EXPECT_FALSE(selection.Get(0)->IsSelected());
   trade.window.uiItemDialog->Hide();
   EXPECT_EQ(selection.SelectedUI(), nullptr);
@@ -100,6 +103,20 @@ TEST(UIDealing, BeginsAnewAndEndsWithThePartner) {
   engine::Destroy(*trade.partner.gameObject);
   trade.Seconds(0.7);
   EXPECT_FALSE(trade.window.IsVisible());
+}
+
+TEST(UIDealing, LetsNobodyTradeWithWhomHeCantSee) {
+  Trade trade;
+  for (const auto* trader : {&trade.hero, &trade.partner}) trader->gameObject->AddComponent<engine::SphereCollider>();
+  trade.partner.Dealing().CallServerSendDealingRequest(trade.hero.ObjectId());
+  trade.Frames(2);
+  trade.news.CallServerAcceptDealingRequest();
+  trade.Frames(2);
+  ASSERT_TRUE(trade.news.IsDealing());
+  trade.window.SetData(nullptr);
+  trade.Frames(2);
+  EXPECT_FALSE(trade.window.IsVisible());
+  EXPECT_FALSE(trade.news.IsDealing()) << "he could do nothing else any more";
 }
 
 TEST(UIDealing, AsksForNoMoreGoldThanThereIs) {

@@ -135,7 +135,7 @@ class LoopbackTransport final : public Transport {
     return true;
   }
 
-  bool StartClient(const std::string&, uint16_t port) override {
+  bool StartClient(const std::string& address, uint16_t port) override {
     Stop();
     End& end = AddEnd(SERVER_CONNECTION);
     const auto found = network_->servers.find(port);
@@ -147,7 +147,10 @@ class LoopbackTransport final : public Transport {
     End& there = server.AddEnd(server.nextId_++);
     end.other = &there;
     there.other = &end;
-    if (Parcel* connect = PushReliable(end, Parcel::Kind::Connect, WayThere())) connect->to = there.id;
+    if (Parcel* connect = PushReliable(end, Parcel::Kind::Connect, WayThere())) {
+      connect->to = there.id;
+      connect->bytes.assign(address.begin(), address.end());  // whoever he calls, it is himself
+    }
     Parcel& alarm = inbox_.Push(network_->now + options_.timeoutMs / 1000.0);
     alarm.kind = Parcel::Kind::GiveUp;
     alarm.to = end.id;
@@ -311,6 +314,7 @@ class LoopbackTransport final : public Transport {
     End& end = found->second;
     switch (parcel.kind) {
       case Parcel::Kind::Connect:
+        event.bytes = parcel.bytes;
         return LetIn(end, event);
       case Parcel::Kind::Accept:
         end.open = true;

@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <cstring>
 #include <unordered_map>
+#include <vector>
 
 #include "engine/net/transports/Transport.h"
 
@@ -33,6 +34,13 @@ inline uint64_t NetworkOf(const boost::asio::ip::address& address) {
   uint64_t network;
   std::memcpy(&network, v6.to_bytes().data(), sizeof network);
   return network;
+}
+
+// How a server names an address to the game, which only compares it.
+inline std::vector<uint8_t> AddressBytes(uint64_t network) {
+  std::vector<uint8_t> bytes(sizeof network);
+  std::memcpy(bytes.data(), &network, sizeof network);
+  return bytes;
 }
 
 // How often an address may do something: so many times at once, and as many again within ten seconds. What a flood asks

@@ -306,7 +306,11 @@ class StreamTransport final : public SteppedTransport {
     line.pingedAt = 0;
     connecting_ = false;
     open_[line.id] = &line;
-    events_.Push({.kind = TransportEvent::Kind::Connected, .connection = line.id});
+    const Chunk address = acceptor_ ? std::make_shared<std::vector<uint8_t>>(AddressBytes(line.network)) : nullptr;
+    events_.Push({.kind = TransportEvent::Kind::Connected,
+                  .connection = line.id,
+                  .bytes = address ? std::span(*address) : std::span<const uint8_t>()},
+                 address);
   }
 
   void LookAtClock(Line& line) {

@@ -380,7 +380,10 @@ class UdpTransport final : public SteppedTransport {
     SetTimeout(peer);
     // ENet drops unreliable packets when the round trip varies; our own budget judges by bytes.
     enet_peer_throttle_configure(peer, ENET_PEER_PACKET_THROTTLE_INTERVAL, ENET_PEER_PACKET_THROTTLE_SCALE, 0);
-    events_.Push({.kind = TransportEvent::Kind::Connected, .connection = id});
+    UdpMessage::Memory memory;
+    if (stage_ == Stage::Serving) memory.bytes = AddressBytes(peer->address.host);
+    const TransportEvent event{.kind = TransportEvent::Kind::Connected, .connection = id, .bytes = memory.bytes};
+    events_.Push(event, std::move(memory));
   }
 
   void Close(UdpLine& line, enet_uint32 code) {

@@ -1,0 +1,37 @@
+// The way that a blade has just gone, as a ribbon that fades at once. Only a quick swing leaves one:
+//
+//   "SwingTrail": { "from": [0, 0.4, 0], "to": [0, 0.95, 0] }
+//
+// Nobody has to start it. How quickly the blade moves is measured against whoever holds it, the topmost object: runners
+// leave none.
+#pragma once
+
+#include <vector>
+
+#include "engine/view/QuadRenderer.h"
+
+namespace engine {
+
+class SwingTrail : public Described<SwingTrail, QuadRenderer> {
+ public:
+  static void Describe(ClassBuilder<SwingTrail>& trail);
+
+  Vector3 from, to;  // the edge that draws it
+  Color color{1, 0.97f, 0.9f, 0.3f};
+
+  Bounds LocalBounds() const override;
+  void AddQuads(QuadList& quads, const Sight& sight) const override;
+
+ private:
+  struct Edge {
+    double time = 0;
+    Vector3 from, to;
+    Vector3 held;        // the tip, as its holder sees it
+    float strength = 0;  // 0: slow, 1: a full swing
+  };
+  void Follow() const;
+
+  mutable std::vector<Edge> way_;  // the latest last; kept only while somebody looks
+};
+
+}  // namespace engine
