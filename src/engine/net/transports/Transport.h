@@ -52,7 +52,7 @@ struct TransportEvent {
   DisconnectReason reason = DisconnectReason::ConnectionFailed;  // of Disconnected
   int channel = 0;                                               // of Data
   ConnectionId connection = NO_CONNECTION;
-  // Data: the message; Disconnected: the extra data. Valid until the next Next or Step, Stop or not.
+  // Data: the message; Disconnected: the extra data; Connected to a server: from where. Valid until Next or Step.
   std::span<const uint8_t> bytes = {};
 };
 
