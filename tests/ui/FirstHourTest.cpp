@@ -35,7 +35,7 @@ struct FirstHourPlayer {
       const GameObject *found = nullptr, *exactly = nullptr, *button = nullptr;
       for (const auto* text : game.scenes.FindAll<engine::BaseText>())
         if (text->GetText() == words)
-          (text->GetComponentInParent<engine::Button>() ? button : exactly) = text->gameObject;
+          (text->gameObject->GetComponentInParent<engine::Button>() ? button : exactly) = text->gameObject;
         else if (text->GetText().find(words) != std::string::npos) found = text->gameObject;
       return button ? button : exactly ? exactly : found;
     });
@@ -224,7 +224,7 @@ TEST_F(FirstHour, FillsTheBagAndEndsWhereItGoesOn) {
     maud.Click("Refine");  // opens the window
     maud.game.hand.Click("ButtonRefine");
     EXPECT_TRUE(maud.Until([&] { return maud.Count("Stone") == 0; }));
-    EXPECT_TRUE(maud.Sees("Training Sword +1"));
+    EXPECT_TRUE(maud.Sees("Training Sword</color> +1")) << "its name has the colour of its rarity";
     maud.Key(KeyCode::Escape);
   });
 
