@@ -36,12 +36,12 @@ class LanPlayers : public testing::Test {
     }
   };
 
-  Player& Start(const std::string& name) {
+  Player& Start(const std::string& name, const std::string& firstScene = "init") {
     players.push_back(std::make_unique<Player>(folder.path / name));
     Player& player = *players.back();
     player.home = name;
     player.Run([&] {
-      player.app.scenes.LoadNow("init");
+      player.app.scenes.LoadNow(firstScene);
       player.manager = dynamic_cast<Kalvora::DadEzuNetworkManager*>(Kalvora::BaseGameNetworkManager::Singleton());
       player.manager->transportFactory = [this](const engine::TransportOptions& options) {
         return network.MakeTransport(options);

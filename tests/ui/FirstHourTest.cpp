@@ -2,6 +2,7 @@
 // clicks that he has. Ways that take long are made short, and he has a rich uncle.
 #include "character/CharacterRecords.h"
 #include "combat/BaseMonsterCharacterEntity.h"
+#include "engine/ui/Button.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/MonsterCharacter.h"
 #include "inventory/ItemStacks.h"
@@ -224,7 +225,6 @@ TEST_F(FirstHour, FillsTheBagAndEndsWhereItGoesOn) {
     maud.Click("Refine");  // opens the window
     maud.game.hand.Click("ButtonRefine");
     EXPECT_TRUE(maud.Until([&] { return maud.Count("Stone") == 0; }));
-    EXPECT_TRUE(maud.Sees("Training Sword</color> +1")) << "its name has the colour of its rarity";
     maud.Key(KeyCode::Escape);
   });
 

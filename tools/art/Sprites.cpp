@@ -26,6 +26,13 @@ Picture Pixels(const Surface& s, View view, int size) {
   return out;
 }
 
+// What the game reads of a sheet: where its frames stand, before "frames" how they are shown.
+std::string SheetHead(const std::string& picture, int size, const std::string& more = "") {
+  const std::string side = std::to_string(size);
+  return "{\n  \"picture\": \"art/textures/" + picture + "\", \"frameWidth\": " + side + ", \"frameHeight\": " + side +
+         ", \"pixelsPerUnit\": 32,\n" + more + "  \"frames\": {";
+}
+
 // Rows: the way it looks; columns: idle 2, walk 4 or 6, attack 4, hurt 1, dead 1.
 void Sheet(Studio& studio, const std::string& name, const Model& model, const std::vector<Clip>& clips, float height,
            float stout, const std::string& attack) {
@@ -37,8 +44,10 @@ void Sheet(Studio& studio, const std::string& name, const Model& model, const st
       {"hurt", "hurt", {0.25f}},
       {"dead", "dead", {1}}};
   Picture sheet(FRAME * 14, FRAME * 4);
-  std::string text = "{\n  \"frameWidth\": " + std::to_string(FRAME) + ", \"frameHeight\": " + std::to_string(FRAME) +
-                     ", \"pivot\": [0.5, 0.125],\n  \"frames\": {";
+  std::string text = SheetHead("sprite_" + name, FRAME,
+                               "  \"pivot\": [0.5, 0.125],\n  \"clips\": { \"idle\": { \"framesPerSec\": 2.5 }, "
+                               "\"walk\": { \"framesPerSec\": 10 }, "
+                               "\"attack\": { \"framesPerSec\": 9, \"loop\": false } },\n");
   for (int row = 0; row < 4; row++) {
     int column = 0;
     for (const auto& [act, clipName, times] : acts) {
@@ -63,8 +72,8 @@ void Sheet(Studio& studio, const std::string& name, const Model& model, const st
       }
     }
   }
-  studio.Keep("textures", name, sheet);
-  studio.Write("textures/" + name + ".json", text + "\n  }\n}\n");
+  studio.Keep("textures", "sprite_" + name, sheet);
+  studio.Write("textures/" + name + ".sheet", text + "\n  }\n}\n");
 }
 
 // ---------------------------------------------------------------- tiles
@@ -200,8 +209,7 @@ void Tiles(Studio& studio) {
 
   const int columns = 8, rows = (int(all.size()) + columns - 1) / columns;
   Picture sheet(columns * TILE, rows * TILE);
-  std::string text =
-      "{\n  \"tileWidth\": " + std::to_string(TILE) + ", \"tileHeight\": " + std::to_string(TILE) + ",\n  \"tiles\": {";
+  std::string text = SheetHead("tiles", TILE);
   for (size_t i = 0; i < all.size(); i++) {
     const int x = int(i) % columns * TILE, y = int(i) / columns * TILE;
     sheet.Lay(all[i].second, x, y);
@@ -209,7 +217,7 @@ void Tiles(Studio& studio) {
             std::to_string(y) + "]";
   }
   studio.Keep("textures", "tiles", sheet);
-  studio.Write("textures/tiles.json", text + "\n  }\n}\n");
+  studio.Write("textures/tile.sheet", text + "\n  }\n}\n");
 }
 }  // namespace
 
@@ -221,9 +229,9 @@ void MakeSprites(Studio& studio) {
   for (Part& part : hero.parts)
     if (part.name == "head" || part.name == "hair")
       part.mesh.Bend([](vec3 p) { return RestAt(HEAD) + (p - RestAt(HEAD)) * 1.55f; });
-  Sheet(studio, "sprite_hero", hero, HumanoidClips(), 2.4f, 1.28f, "attack_sword_1");
+  Sheet(studio, "hero", hero, HumanoidClips(), 2.4f, 1.28f, "attack_sword_1");
   const Model& slime = studio.Get("slime");
-  Sheet(studio, "sprite_slime", slime, slime.clips, 1.8f, 1, "attack");
+  Sheet(studio, "slime", slime, slime.clips, 1.8f, 1, "attack");
   Tiles(studio);
   std::vector<std::pair<std::string, Picture>> all;
   for (const char* name : {"sprite_hero", "sprite_slime", "tiles"})

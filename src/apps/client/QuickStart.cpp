@@ -15,7 +15,8 @@ namespace Kalvora {
 
 static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart& start) {
   for (const auto& saved : GameInstance::Singleton()->saveSystem->LoadCharacters())
-    if (saved->CharacterName() == start.name) return saved;
+    if (saved->CharacterName() == start.name && GameInstance::PlayerCharacterEntities().Has(saved->EntityId()))
+      return saved;  // others are of a game with another first scene
   for (const auto& [id, kind] : GameInstance::PlayerCharacters()) {
     if (kind->Id() != start.characterClass) continue;
     for (const auto& [entityId, body] : GameInstance::PlayerCharacterEntities()) {

@@ -1,10 +1,9 @@
 #include "presentation/models/RemakeAnimations.h"
 
-#include "engine/object/App.h"
 #include "engine/sound/AudioClip.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/EquipmentTypes.h"
-#include "presentation/models/BaseCharacterModel.h"
+#include "presentation/models/AnimatedCharacterModel.h"
 
 namespace Kalvora::Remake {
 
@@ -25,17 +24,10 @@ float ActionAnimation::GetClipLength() const {
 std::vector<float> ActionAnimation::GetTriggerDurations() const {
   const float length = GetClipLength();
   if (multiHitTriggerDurationRates.empty()) return {length * triggerDurationRate.value_or(clip ? clip->hitTime : 0)};
-  std::vector<float> durations;
-  float before = 0;
-  for (const float rate : multiHitTriggerDurationRates)
-    durations.push_back(length * (rate - std::exchange(before, rate)));
-  return durations;
+  return AnimatedCharacterModel::GetTriggerDurations(multiHitTriggerDurationRates, length);
 }
-
 engine::AudioClip* ActionAnimation::GetRandomAudioClip() const {
-  if (audioClips.empty()) return nullptr;
-  const auto place = engine::App::Current().random.Range(0, static_cast<int32_t>(audioClips.size()));
-  return audioClips[static_cast<size_t>(place)];
+  return AnimatedCharacterModel::GetRandomAudioClip(audioClips);
 }
 
 // ---------------------------------------------------------------- fields

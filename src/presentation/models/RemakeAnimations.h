@@ -39,6 +39,7 @@ struct ActionAnimation {
   std::vector<engine::AudioClip*> audioClips;  // one of them sounds when it begins
   static void Describe(ClassBuilder<ActionAnimation>& animation);
 
+  bool HasClip() const { return clip != nullptr; }
   float GetAnimSpeedRate() const { return animSpeedRate > 0 ? animSpeedRate : 1; }
   float GetClipLength() const;
   float GetExtendDuration() const { return extendDuration; }

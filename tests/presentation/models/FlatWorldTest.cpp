@@ -1,0 +1,93 @@
+// The game in two dimensions, as it comes: a hero walks in the glade, fights slimes, and they fight back.
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "engine/input/Input.h"
+#include "engine/view/SpriteRenderer.h"
+#include "presentation/models/CharacterModel2D.h"
+#include "tests/net/LanPlayers.h"
+
+using namespace Kalvora;
+using engine::KeyCode;
+
+namespace {
+
+class FlatWorld : public LanPlayers {
+ protected:
+  void SetUp() override {
+    player = &Start("Ada", "Flat");
+    Play(*player, StartType::SinglePlayer, "Ada", [](PlayerCharacterData& ada) {
+      PlayerCharacterDataExtension::SetNewPlayerCharacterData(
+          ada, "Ada", engine::App::Current().assets.Load<PlayerCharacter>("scenes/flat/Warrior")->DataId(),
+          static_cast<int32_t>(engine::NameHash("scenes/flat/Hero")));
+      for (const CharacterAttributePtr& each : ada.Attributes().Items()) each->amount = 30;
+    });
+    ASSERT_TRUE(Until([&] { return player->Me() && !Slimes().empty(); }));
+    Seconds(0.5);
+  }
+
+  Hero& Ada() { return *player->Me(); }
+  Vector3 Here() { return Ada().transform->Position(); }
+  std::string Picture() {
+    const auto* model = Ada().gameObject->GetComponent<CharacterModel2D>();
+    return model->spriteRenderer->Sprite()->Name();
+  }
+  std::vector<BaseMonsterCharacterEntity*> Slimes() {
+    return player->Run([&] { return player->app.scenes.FindAll<BaseMonsterCharacterEntity>(); });
+  }
+  void Hold(std::initializer_list<KeyCode> keys, double seconds) {
+    auto& input = player->app.Shared<engine::Input>();
+    for (const KeyCode key : keys) input.Feed(engine::KeyPressed{key});
+    Seconds(seconds);
+    for (const KeyCode key : keys) input.Feed(engine::KeyReleased{key});
+    Seconds(0.2);
+  }
+
+  Player* player = nullptr;
+};
+
+TEST_F(FlatWorld, OneWalksEightWaysAndAroundTrees) {
+  struct Case {
+    std::initializer_list<KeyCode> keys;
+    Vector2 way;
+    std::string picture;
+  };
+  for (const auto& [keys, way, picture] :
+       {Case{{KeyCode::W}, {0, 1}, "idle_up"}, Case{{KeyCode::A}, {-1, 0}, "idle_left"},
+        Case{{KeyCode::S, KeyCode::D}, {0.7071f, -0.7071f}, "idle_down"}, Case{{KeyCode::D}, {1, 0}, "idle_right"}}) {
+    const Vector3 before = Here();
+    Hold(keys, 0.4);
+    const Vector2 gone = (Here() - before).XY();
+    EXPECT_GT(gone.Magnitude(), 1);
+    EXPECT_NEAR(gone.Normalized().x, way.x, 0.05);
+    EXPECT_NEAR(gone.Normalized().y, way.y, 0.05);
+    Seconds(0.2);
+    EXPECT_TRUE(Picture().starts_with(picture)) << Picture();
+  }
+  Hold({KeyCode::S}, 12);
+  EXPECT_GT(Here().y, -12.1f);  // the wood ends the glade
+}
+
+TEST_F(FlatWorld, AFightIsWonAndCostsSomething) {
+  player->Run([&] { Ada().Teleport(Slimes().front()->transform->Position() + Vector3{-2, 0, 0}, {}); });
+  Seconds(0.2);
+  const BaseMonsterCharacterEntity* slime = nullptr;
+  int32_t least = Ada().CurrentHp();
+  std::set<std::string> seen;
+  auto& input = player->app.Shared<engine::Input>();
+  input.Feed(engine::KeyPressed{KeyCode::LeftControl});
+  EXPECT_TRUE(Until(
+      [&] {
+        least = std::min(least, Ada().CurrentHp());
+        seen.insert(Picture().substr(0, Picture().find('_')));
+        for (const auto* each : Slimes())
+          if (each->IsDead()) slime = each;
+        return slime != nullptr;
+      },
+      60));
+  EXPECT_LT(least, Ada().MaxHp());
+  EXPECT_TRUE(seen.contains("attack"));
+  Seconds(0.3);
+  const auto* picture = slime->gameObject->GetComponentInChildren<engine::SpriteRenderer>();
+  EXPECT_TRUE(picture->Sprite()->Name().starts_with("dead")) << picture->Sprite()->Name();
+}
+
+}  // namespace
