@@ -20,11 +20,17 @@ static GameObject* FigureAbove(const GameObject& garment) {
   return nullptr;
 }
 
-void Garment::Wear(bool on) {
-  GameObject* figure = FigureAbove(*gameObject);
-  if (!figure) return;
-  if (on) Follow(*figure);
-  for (SkinnedMeshRenderer* part : figure->GetComponentsInChildren<SkinnedMeshRenderer>(true))
+void Garment::OnEnable() {
+  figure_ = FigureAbove(*gameObject);
+  if (!figure_) return;
+  Follow(*figure_);
+  Cover(true);
+}
+void Garment::OnDisable() { Cover(false); }
+
+void Garment::Cover(bool on) {
+  if (!figure_) return;  // it goes together with its clothes
+  for (SkinnedMeshRenderer* part : figure_->GetComponentsInChildren<SkinnedMeshRenderer>(true))
     if (!part->gameObject->GetComponentInParent<Garment>(true) &&
         std::find(hides.begin(), hides.end(), part->Name()) != hides.end())
       part->SetForcedOff(on);

@@ -22,12 +22,14 @@ class Garment : public Described<Garment, Component> {
   std::vector<std::string> hides;  // the parts of the figure that it covers, while it is worn
 
  protected:
-  void OnEnable() override { Wear(true); }
-  void OnDisable() override { Wear(false); }
+  void OnEnable() override;
+  void OnDisable() override;
 
  private:
-  void Wear(bool on);
+  void Cover(bool on);
   void Follow(GameObject& figure);
+
+  Ref<GameObject> figure_;  // that wears it
 };
 
 }  // namespace engine

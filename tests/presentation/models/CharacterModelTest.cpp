@@ -1,5 +1,8 @@
 // What one sees of characters: what they wear and hold, what shines on them, and which of their models is shown.
+#include "character/CharacterData.h"
+#include "inventory/PlayerProgress.h"
 #include "presentation/models/BaseCharacterModel.h"
+#include "ui/character/CharacterPreviews.h"
 
 #include "engine/physics/Colliders3D.h"
 #include "engine/view/Figure.h"
@@ -381,4 +384,23 @@ TEST(CharacterModelsNet, AServerThatShowsNothingKeepsThemBare) {
   net.Seconds(1);
   EXPECT_FALSE(hero.gameObject->FindChild("Cap"));
   EXPECT_TRUE(net.clients[0]->Run([&] { return net.At(0, hero)->gameObject->FindChild("Cap") != nullptr; }));
+}
+
+// The clothes of somebody who leaves don't uncover whoever takes his place, as in the list of heroes.
+TEST(StarterModels, AHeroStaysDressedWhenAnotherLeavesHisPlace) {
+  StarterGame game;
+  PlayerCharacterData hero;
+  PlayerCharacterDataExtension::SetNewPlayerCharacterData(
+      hero, "Mira", game.Find<PlayerCharacter>("data/classes/Warrior").DataId(),
+      static_cast<int32_t>(engine::NameHash("entities/heroes/ValefolkFemale")));
+  const Ref<GameObject> stand = &engine::CreateObject("Stand");
+  CharacterPreviews::Add(hero, stand)->gameObject->SetActive(true);
+  game.Frame();
+  CharacterPreviews::Clear(stand);
+  BaseCharacterModel* model = CharacterPreviews::Add(hero, stand);
+  CharacterPreviews::ShowOnly(model, stand);
+  game.Frames(2);
+  const GameObject* torso = model->gameObject->FindChild("Model/torso");
+  ASSERT_TRUE(torso && torso->FindChild("WayfarerTorso"));
+  EXPECT_TRUE(torso->GetComponent<engine::SkinnedMeshRenderer>()->IsForcedOff());
 }
