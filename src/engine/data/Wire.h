@@ -28,11 +28,13 @@ struct Packed {
   explicit Packed(T& value) : value(value) {}
   T& value;
   void Serialize(ByteWriter& writer) const {
-    if constexpr (std::is_enum_v<T> || std::is_unsigned_v<T>) writer.WritePackedUInt(static_cast<uint32_t>(value));
+    if constexpr (sizeof(T) == 8) writer.WritePackedLong(value);
+    else if constexpr (std::is_enum_v<T> || std::is_unsigned_v<T>) writer.WritePackedUInt(static_cast<uint32_t>(value));
     else writer.WritePackedInt(value);
   }
   void Deserialize(ByteReader& reader) const {
-    if constexpr (std::is_enum_v<T> || std::is_unsigned_v<T>) value = static_cast<T>(reader.ReadPackedUInt());
+    if constexpr (sizeof(T) == 8) value = reader.ReadPackedLong();
+    else if constexpr (std::is_enum_v<T> || std::is_unsigned_v<T>) value = static_cast<T>(reader.ReadPackedUInt());
     else value = static_cast<T>(reader.ReadPackedInt());
   }
 };
