@@ -5,6 +5,8 @@
 //
 // A getter turns what is stored into its type: a number of another width, a text that is a number, a boolean. What
 // can't be turned, a NULL, a column or row that isn't there: a DatabaseError.
+//
+// SQLiteRowsReader and MySQLRowsReader read the results of their kind of database. They differ in how they read a time.
 #pragma once
 
 #include <cstdint>
@@ -36,6 +38,17 @@ struct DateTime {
 using Blob = std::vector<uint8_t>;
 using SqlValue = std::variant<std::monostate, int64_t, double, std::string, Blob, DateTime>;  // monostate: NULL
 
+// A result while the database gives it, row by row.
+class DataReader {
+ public:
+  virtual ~DataReader() = default;
+  virtual int32_t FieldCount() const = 0;
+  virtual int32_t VisibleFieldCount() const { return FieldCount(); }
+  virtual std::string GetName(int32_t column) const = 0;
+  virtual bool Read() = 0;  // the next row; false after the last
+  virtual SqlValue GetValue(int32_t column) const = 0;
+};
+
 class RowsReader {
  public:
   struct Column {
@@ -51,7 +64,9 @@ class RowsReader {
   std::vector<std::vector<SqlValue>> data;  // by row, then column
   int32_t currentRow = -1;
   int32_t FieldCount = 0, VisibleFieldCount = 0;
+  int64_t changedRows = 0;  // how many an INSERT, UPDATE or DELETE has found
 
+  void Init(DataReader& dataReader);  // the whole result; currentRow stays where it is
   int32_t RowCount() const { return static_cast<int32_t>(data.size()); }
   bool HasRows() const { return !data.empty(); }
   bool Read();  // the next row; false after the last
@@ -77,6 +92,16 @@ class RowsReader {
  private:
   template <class T>
   T Integer(Column column) const;  // fractions are cut off; what the type can't hold is an error
+};
+
+class SQLiteRowsReader : public RowsReader {
+ public:
+  DateTime GetDateTime(Column column) const;  // of a column that holds date-times, nothing else
+};
+
+class MySQLRowsReader : public RowsReader {
+ public:
+  DateTime GetDateTime(Column column) const;  // a text is read as one
 };
 
 }  // namespace Kalvora::MMO
