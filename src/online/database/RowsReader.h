@@ -10,6 +10,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -35,6 +36,9 @@ struct DateTime {
   uint8_t month = 0, day = 0, hour = 0, minute = 0, second = 0;
   bool operator==(const DateTime&) const = default;
 };
+std::string ToText(const DateTime& time);  // "2024-02-29 23:59:58"
+std::optional<DateTime> ToDateTime(const std::string& text);
+
 using Blob = std::vector<uint8_t>;
 using SqlValue = std::variant<std::monostate, int64_t, double, std::string, Blob, DateTime>;  // monostate: NULL
 
@@ -73,8 +77,8 @@ class RowsReader {
   void ResetReader() { currentRow = -1; }
 
   const SqlValue& GetObject(Column column) const;
-  bool GetBoolean(Column column) const { return Integer<int64_t>(column) != 0; }
-  char16_t GetChar(Column column) const { return Integer<char16_t>(column); }
+  bool GetBoolean(Column column) const;
+  char16_t GetChar(Column column) const;
   uint8_t GetByte(Column column) const { return Integer<uint8_t>(column); }
   int8_t GetSByte(Column column) const { return Integer<int8_t>(column); }
   int16_t GetInt16(Column column) const { return Integer<int16_t>(column); }
@@ -86,7 +90,7 @@ class RowsReader {
   float GetFloat(Column column) const { return static_cast<float>(GetDouble(column)); }
   double GetDecimal(Column column) const { return GetDouble(column); }
   double GetDouble(Column column) const;
-  std::string GetString(Column column) const;  // the text of any value
+  std::string GetString(Column column) const;  // the text of any value; empty for NULL
   const Blob& GetBlob(Column column) const;
 
  private:
