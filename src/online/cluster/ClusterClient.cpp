@@ -31,7 +31,8 @@ Task<> ClusterClient::KeepConnected() {
   constexpr int AGAIN_AFTER_MS = 500;
   for (;; co_await engine::Delay(AGAIN_AFTER_MS, engine::Clock::Real)) {
     if (!isConnecting_)
-      isConnecting_ = StartClient(transportFactory({}), appServer_.ClusterServerAddress(), appServer_.ClusterServerPort());
+      isConnecting_ =
+          StartClient(transportFactory({}), appServer_.ClusterServerAddress(), appServer_.ClusterServerPort());
     while (isConnecting_ && !IsConnected()) co_await engine::NextFrame();
     if (IsConnected() && !isRegistered_) co_await Register();
   }

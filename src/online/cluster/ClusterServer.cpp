@@ -101,8 +101,7 @@ void ClusterServer::HandleDisconnected(ConnectionId connection, const engine::Di
 void ClusterServer::Forget(ConnectionId connection) {
   const auto gone = appServers_.extract(connection);
   if (!gone) return;
-  engine::LogInfo("ClusterServer",
-                  engine::Str(NameOf(gone.mapped().peerType), " ", gone.mapped().extra, " is gone"));
+  engine::LogInfo("ClusterServer", engine::Str(NameOf(gone.mapped().peerType), " ", gone.mapped().extra, " is gone"));
   const std::vector<ConnectionId> others = MapServersBut(connection);
   std::erase_if(characters_, [&](const auto& each) {
     const OnlineCharacter& online = each.second;
@@ -180,11 +179,10 @@ std::vector<engine::ConnectionId> ClusterServer::MapSpawnServers() const {
   std::vector<std::pair<ptrdiff_t, ConnectionId>> servers;  // with how many maps are played on their machine
   for (const auto& [connection, peer] : appServers_)
     if (peer.peerType == CentralServerPeerType::MapSpawnServer)
-      servers.emplace_back(std::ranges::count_if(appServers_,
-                                                 [&](const auto& each) {
-                                                   return each.second.networkAddress == peer.networkAddress;
-                                                 }),
-                           connection);
+      servers.emplace_back(
+          std::ranges::count_if(appServers_,
+                                [&](const auto& each) { return each.second.networkAddress == peer.networkAddress; }),
+          connection);
   std::ranges::sort(servers);
   std::vector<ConnectionId> connections;
   for (const auto& [maps, connection] : servers) connections.push_back(connection);
@@ -211,10 +209,8 @@ Task<> ClusterServer::HandleRequestAppServerAddress(RequestHandlerData data, Req
                                                     Result<ResponseAppServerAddressMessage> result) {
   if (!IsMapServer(data.connection)) co_return result(AckCode::Error, {{UITextKeys::UI_ERROR_NOT_ALLOWED}, {}});
   std::optional<Peer> found;
-  if (request.peerType == CentralServerPeerType::MapServer)
-    found = co_await GetMapServer({.mapId = request.extra});
-  else if (const Peer* peer = FindAppServer(request.peerType, request.extra))
-    found = *peer;
+  if (request.peerType == CentralServerPeerType::MapServer) found = co_await GetMapServer({.mapId = request.extra});
+  else if (const Peer* peer = FindAppServer(request.peerType, request.extra)) found = *peer;
   if (!found) co_return result(AckCode::Error, {{UITextKeys::UI_ERROR_SERVER_NOT_FOUND}, {}});
   result(AckCode::Success, {{}, *found});
 }
@@ -223,8 +219,7 @@ Task<> ClusterServer::HandleRequestSpawnMap(RequestHandlerData data, RequestSpaw
                                             Result<ResponseSpawnMapMessage> result) {
   ResponseSpawnMapMessage response{{}, request.instanceId, request.requestId};
   if (!IsMapServer(data.connection)) response.message = UITextKeys::UI_ERROR_NOT_ALLOWED;
-  else if (!co_await GetMapServer(std::move(request)))
-    response.message = UITextKeys::UI_ERROR_CANNOT_EXCUTE_MAP_SERVER;
+  else if (!co_await GetMapServer(std::move(request))) response.message = UITextKeys::UI_ERROR_CANNOT_EXCUTE_MAP_SERVER;
   result(response.message == UITextKeys::NONE ? AckCode::Success : AckCode::Error, response);
 }
 
