@@ -2,6 +2,18 @@
 // and MySQL, a server or a cluster of them. What is kept how, the service's own files say (Store_*.cpp).
 //
 // Nothing here waits for long: a database that can't be reached or can't store says so with a DatabaseError (Gone).
+// Whatever was begun is gone with it; the next Begin finds the database again, or another one of its cluster.
+//
+// SQL that both kinds take:
+//   - types     INTEGER, BIGINT, DOUBLE, VARCHAR(n) for texts in keys, LONGTEXT, LONGBLOB. Times are Unix seconds. NOT
+//               NULL without a DEFAULT for texts and blobs. A table's keys stand in its CREATE TABLE IF NOT EXISTS
+//               (PRIMARY KEY, UNIQUE); for others there is CREATE INDEX IF NOT EXISTS.
+//   - numbers   of new rows come from a table of counters, or from INTEGER PRIMARY KEY AUTOINCREMENT with INSERT ...
+//               RETURNING id.
+//   - upserts   REPLACE INTO, where the table has no key but its primary one: a row with another equal key would go.
+//               Else UPDATE, and INSERT when RowsReader::changedRows is 0.
+//   - texts     are equal when their bytes are, LIKE too. Where case doesn't matter, keep a second, lower-case column.
+//               Write names of tables always alike.
 #pragma once
 
 #include <initializer_list>
@@ -13,13 +25,14 @@ namespace Kalvora::MMO {
 
 class BaseDatabase : public engine::Described<BaseDatabase, engine::Component> {
  public:
-  // Makes the tables that are missing. May be called again after it failed.
+  // Reaches the database; what it begins with, the service makes. May be called again after it failed.
   virtual void Open() = 0;
 
   // One statement with a "?" for each value. Statements are prepared once: write each as one literal.
   virtual RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) = 0;
 
-  // What is done between Begin and Commit is kept whole or not at all; a step inside it can be taken back alone.
+  // What is done between Begin and Commit is kept whole or not at all; a step inside it can be taken back alone. A
+  // Commit that fails with Gone may have been kept nevertheless. Rollback never fails.
   virtual void Begin() = 0;
   virtual void Commit() = 0;
   virtual void Rollback() = 0;

@@ -5,9 +5,12 @@
 //
 // A getter turns what is stored into its type: a number of another width, a text that is a number, a boolean. What
 // can't be turned, a NULL, a column or row that isn't there: a DatabaseError.
+//
+// SQLiteRowsReader and MySQLRowsReader read the results of their kind of database. They differ in how they read a time.
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -33,8 +36,22 @@ struct DateTime {
   uint8_t month = 0, day = 0, hour = 0, minute = 0, second = 0;
   bool operator==(const DateTime&) const = default;
 };
+std::string ToText(const DateTime& time);  // "2024-02-29 23:59:58"
+std::optional<DateTime> ToDateTime(const std::string& text);
+
 using Blob = std::vector<uint8_t>;
 using SqlValue = std::variant<std::monostate, int64_t, double, std::string, Blob, DateTime>;  // monostate: NULL
+
+// A result while the database gives it, row by row.
+class DataReader {
+ public:
+  virtual ~DataReader() = default;
+  virtual int32_t FieldCount() const = 0;
+  virtual int32_t VisibleFieldCount() const { return FieldCount(); }
+  virtual std::string GetName(int32_t column) const = 0;
+  virtual bool Read() = 0;  // the next row; false after the last
+  virtual SqlValue GetValue(int32_t column) const = 0;
+};
 
 class RowsReader {
  public:
@@ -51,15 +68,17 @@ class RowsReader {
   std::vector<std::vector<SqlValue>> data;  // by row, then column
   int32_t currentRow = -1;
   int32_t FieldCount = 0, VisibleFieldCount = 0;
+  int64_t changedRows = 0;  // how many an INSERT, UPDATE or DELETE has found
 
+  void Init(DataReader& dataReader);  // the whole result; currentRow stays where it is
   int32_t RowCount() const { return static_cast<int32_t>(data.size()); }
   bool HasRows() const { return !data.empty(); }
   bool Read();  // the next row; false after the last
   void ResetReader() { currentRow = -1; }
 
   const SqlValue& GetObject(Column column) const;
-  bool GetBoolean(Column column) const { return Integer<int64_t>(column) != 0; }
-  char16_t GetChar(Column column) const { return Integer<char16_t>(column); }
+  bool GetBoolean(Column column) const;
+  char16_t GetChar(Column column) const;
   uint8_t GetByte(Column column) const { return Integer<uint8_t>(column); }
   int8_t GetSByte(Column column) const { return Integer<int8_t>(column); }
   int16_t GetInt16(Column column) const { return Integer<int16_t>(column); }
@@ -71,12 +90,22 @@ class RowsReader {
   float GetFloat(Column column) const { return static_cast<float>(GetDouble(column)); }
   double GetDecimal(Column column) const { return GetDouble(column); }
   double GetDouble(Column column) const;
-  std::string GetString(Column column) const;  // the text of any value
+  std::string GetString(Column column) const;  // the text of any value; empty for NULL
   const Blob& GetBlob(Column column) const;
 
  private:
   template <class T>
   T Integer(Column column) const;  // fractions are cut off; what the type can't hold is an error
+};
+
+class SQLiteRowsReader : public RowsReader {
+ public:
+  DateTime GetDateTime(Column column) const;  // of a column that holds date-times, nothing else
+};
+
+class MySQLRowsReader : public RowsReader {
+ public:
+  DateTime GetDateTime(Column column) const;  // a text is read as one
 };
 
 }  // namespace Kalvora::MMO

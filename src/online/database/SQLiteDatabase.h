@@ -1,0 +1,40 @@
+// Keeps everything in one file beside the program, and its log of the last changes (-wal, -shm) beside that. A killed
+// process loses nothing that was committed; when the machine loses power, the last moments may be missing, whole.
+//
+// The file may be read by other programs, and copied with their means, while the service runs.
+#pragma once
+
+#include <unordered_map>
+
+#include "online/database/BaseDatabase.h"
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace Kalvora::MMO {
+
+class SQLiteDatabase : public engine::Described<SQLiteDatabase, BaseDatabase> {
+ public:
+  std::string dbPath = "./brenmoor.sqlite3";        // ":memory:" keeps nothing
+  std::string editorDbPath = "./brenmoor.sqlite3";  // the file of games that run in an editor
+  static void Describe(engine::ClassBuilder<SQLiteDatabase>& database);
+  ~SQLiteDatabase() override;
+
+  void Open() override;
+  RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) override;
+  void Begin() override;
+  void Commit() override;
+  void Rollback() override;
+  void OnDestroy() override { Close(); }
+
+ private:
+  sqlite3_stmt* Prepare(std::string_view sql);
+  [[noreturn]] void Fail(std::string_view doing) const;
+  void Close();
+
+  sqlite3* connection_ = nullptr;
+  std::unordered_map<std::string_view, sqlite3_stmt*> statements_;  // by their text, which they hold
+  bool hasBegun_ = false;
+};
+
+}  // namespace Kalvora::MMO

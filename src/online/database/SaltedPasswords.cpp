@@ -1,0 +1,42 @@
+#include "online/database/SaltedPasswords.h"
+
+#include <sodium.h>
+
+#include <stdexcept>
+
+#include "core/GenericUtils.h"
+#include "engine/base/Signatures.h"
+#include "online/database/PasswordHashing.h"
+
+namespace Kalvora::MMO {
+
+static std::string SaltedHash(const std::string& password) {
+  char hash[crypto_pwhash_STRBYTES];
+  if (crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE,
+                        crypto_pwhash_MEMLIMIT_INTERACTIVE) != 0)
+    throw std::runtime_error("there is no memory left to hash a password");
+  return hash;
+}
+
+// Of a password that nobody knows.
+static const std::string& NobodysHash() {
+  static const std::string hash = SaltedHash(engine::NewSecret());
+  return hash;
+}
+
+static bool VerifySalted(const std::string& password, const std::string& hashedPassword) {
+  constexpr size_t MD5_DIGITS = 32;
+  const bool isMd5 = hashedPassword.size() == MD5_DIGITS;
+  const std::string& hash = isMd5 || hashedPassword.empty() ? NobodysHash() : hashedPassword;
+  const bool fits = crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size()) == 0;
+  return isMd5 ? sodium_memcmp(GenericUtils::GetMD5(password).data(), hashedPassword.data(), MD5_DIGITS) == 0 : fits;
+}
+
+void InstallSaltedPasswords() {
+  if (sodium_init() < 0) throw std::runtime_error("passwords can't be hashed here");
+  NobodysHash();
+  PasswordHashing::overrideHash = SaltedHash;
+  PasswordHashing::overrideVerify = VerifySalted;
+}
+
+}  // namespace Kalvora::MMO
