@@ -18,8 +18,8 @@ using Result = KeptAnswer::Result;
 
 static const engine::Register<MapKeeper> registered;
 
-static constexpr std::string_view TAG = "MapKeeper", CHARACTER = "character:", BUILDING = "building:", LOOT = "loot:",
-                                  MAP = "map:";
+static constexpr std::string_view TAG = "MapKeeper",
+                                  CHARACTER = "character:", BUILDING = "building:", LOOT = "loot:", MAP = "map:";
 // Asks for nothing: what is kept together with it is all it is for.
 static constexpr auto SAVE = DatabaseRequestTypes::RequestSetSummonBuffs;
 
@@ -29,9 +29,8 @@ static double Now() { return engine::App::Current().time.unscaledTime; }
 void MapKeeper::Describe(ClassBuilder<MapKeeper>& keeper) { keeper.Fields<&MapKeeper::autoSaveDuration>(); }
 
 void MapKeeper::Awake() {
-  OnChangedHands().Add(this, [this](const BaseGameEntity& from, const BaseGameEntity& to) {
-    PassedOn(OwnerOf(from), OwnerOf(to));
-  });
+  OnChangedHands().Add(
+      this, [this](const BaseGameEntity& from, const BaseGameEntity& to) { PassedOn(OwnerOf(from), OwnerOf(to)); });
 }
 
 void MapKeeper::Begin(const std::string& mapName) {
@@ -46,9 +45,11 @@ void MapKeeper::Begin(const std::string& mapName) {
 
 // ---------------------------------------------------------------- who has something
 
+std::string MapKeeper::OwnerOf(const Player& player) { return CharacterOwner(player.Id()); }
 std::string MapKeeper::OwnerOf(const BaseGameEntity& entity) {
-  if (const auto* player = dynamic_cast<const Player*>(&entity)) return CharacterOwner(player->Id());
-  if (const auto* building = dynamic_cast<const BuildingEntity*>(&entity)) return std::string(BUILDING) + building->Id();
+  if (const auto* player = dynamic_cast<const Player*>(&entity)) return OwnerOf(*player);
+  if (const auto* building = dynamic_cast<const BuildingEntity*>(&entity))
+    return std::string(BUILDING) + building->Id();
   return engine::Str(LOOT, entity.ObjectId());
 }
 
@@ -57,8 +58,8 @@ void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner
   const auto isKnown = [&](const std::string& each) {
     return owners_.contains(each) || (each.starts_with(BUILDING) && !mapName_.empty());
   };
-  const bool wasSomebodys = std::ranges::any_of(
-      deals_, [&](const Deal& deal) { return deal.owner == owner || deal.otherOwner == owner; });
+  const bool wasSomebodys =
+      std::ranges::any_of(deals_, [&](const Deal& deal) { return deal.owner == owner || deal.otherOwner == owner; });
   if (owner == otherOwner || !(isKnown(owner) || wasSomebodys) ||
       !(isKnown(otherOwner) || otherOwner.starts_with(LOOT)))
     return;
@@ -176,8 +177,9 @@ void MapKeeper::WasKept(const Sending& sending) {
     owner.record = written.record;
     owner.items = written.items;
     owner.hasSummonBuffs = written.hasSummonBuffs;
-    std::erase_if(owner.received,
-                  [&](int64_t number) { return std::ranges::find(written.received, number) != written.received.end(); });
+    std::erase_if(owner.received, [&](int64_t number) {
+      return std::ranges::find(written.received, number) != written.received.end();
+    });
     if (written.isGone) owners_.erase(found);
   }
 }
@@ -279,9 +281,7 @@ void MapKeeper::Add(Player& player) {
   owner.nextSave = Now() + double{autoSaveDuration};
 }
 
-Task<> MapKeeper::GiveBack(std::string characterId) {
-  co_await Send(Write({}, {.Leaves = {characterId}}), SAVE, {});
-}
+Task<> MapKeeper::GiveBack(std::string characterId) { co_await Send(Write({}, {.Leaves = {characterId}}), SAVE, {}); }
 
 Task<bool> MapKeeper::Leave(Ref<Player> player) {
   if (!co_await Turn(player)) co_return false;

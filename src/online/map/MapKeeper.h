@@ -49,7 +49,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   };
   // Whoever still stands here, or is on his way out, has to be gone first.
   Task<Loaded> Take(std::string userId, std::string characterId);
-  void Add(Player& player);                    // he stands in the world and is saved from now on
+  void Add(Player& player);                      // he stands in the world and is saved from now on
   Task<void> GiveBack(std::string characterId);  // he was taken, and never came in
   // Saved for the last time, as he is now; then others may take him. He has to stand there until then, and does nothing
   // more. True when the database has it.
@@ -77,10 +77,11 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
     co_return co_await Send(Write(owner, std::move(together)), request, std::move(asked));
   }
 
-  Task<bool> SaveAll();               // before the server ends: from then on nothing more is saved
-  engine::Event<Player&> onTaken;     // by another map server: he has to go, unsaved
-  engine::Event<> onMapTaken;         // likewise the whole map, with all who had to do with it
+  Task<bool> SaveAll();            // before the server ends: from then on nothing more is saved
+  engine::Event<Player&> onTaken;  // by another map server: he has to go, unsaved
+  engine::Event<> onMapTaken;      // likewise the whole map, with all who had to do with it
 
+  static std::string OwnerOf(const Player& player);
   static std::string OwnerOf(const BaseGameEntity& entity);  // "loot:ID" for what lies on the ground
 
   static void Describe(ClassBuilder<MapKeeper>& keeper);

@@ -60,7 +60,8 @@ static size_t NumberOf(BuildingSaveData record) {
 static std::vector<CharacterItemPtr> ItemsIn(const BuildingEntity& building) {
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
   const auto* chest = engine::Cast<StorageEntity>(&building);
-  const CharacterItemList* items = chest && storages ? storages->GetAllStorageItems().Find(chest->StorageId()) : nullptr;
+  const CharacterItemList* items =
+      chest && storages ? storages->GetAllStorageItems().Find(chest->StorageId()) : nullptr;
   return items ? items->Items() : std::vector<CharacterItemPtr>();
 }
 
@@ -80,7 +81,8 @@ void MapKeeper::WriteBuilding(const Owner& owner, const std::string& id, Owner& 
   if (written.kept != owner.kept) together.Buildings.push_back(record);
   const std::vector<CharacterItemPtr> items = ItemsIn(*owner.building);
   written.items = BytesOf(items);
-  if (written.items != owner.items && (!items.empty() || !owner.items.empty())) together.Storages.push_back({id, items});
+  if (written.items != owner.items && (!items.empty() || !owner.items.empty()))
+    together.Storages.push_back({id, items});
 }
 
 void MapKeeper::FindBuildings() {
@@ -109,8 +111,8 @@ Task<bool> MapKeeper::TakeMap(std::vector<BuildingSaveData>& buildings, std::vec
   std::vector<std::pair<std::string, Task<engine::Answer<ReadStorageItemsResp>>>> chests;
   for (const BuildingSaveData& building : buildings)
     if (engine::Cast<StorageEntity>(GameInstance::BuildingEntities().Get(building.entityId).Get()))
-      chests.emplace_back(building.id, Ask({}, DatabaseRequestTypes::RequestReadStorageItems,
-                                           {StorageType::Building, building.id}));
+      chests.emplace_back(building.id,
+                          Ask({}, DatabaseRequestTypes::RequestReadStorageItems, {StorageType::Building, building.id}));
   storages.clear();
   for (const auto& [id, chest] : chests) {
     const auto found = co_await chest;
@@ -138,7 +140,7 @@ void MapKeeper::GoBack(const Owner& owner) const {
   ByteReader reader(owner.record);
   engine::ReadWire(reader, record);
   if (owner.building && !owner.building->IsDestroyed()) BuildingSaveDataExtension::CloneTo(record, *owner.building);
-  else if (manager) manager->CreateBuildingEntity(record, true);
+  else if (!owner.building && manager) manager->CreateBuildingEntity(record, true);
 
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
   if (!storages || owner.items.empty()) return;
