@@ -220,4 +220,13 @@ void BaseGameNetworkManager::WarpCharacter(WarpPortalType type, BasePlayerCharac
     WarpCharacterToInstance(character, mapName, position, overrideRotation, rotation);
 }
 
+bool BaseGameNetworkManager::IsCurrentMap(const std::string& mapName) const {
+  return mapName.empty() || (CurrentMapInfo() && CurrentMapInfo()->Id() == mapName && !IsInstanceMap());
+}
+void BaseGameNetworkManager::TeleportCharacter(BasePlayerCharacterEntity& character, const Vector3& position,
+                                               bool overrideRotation, const Vector3& rotation) {
+  if (overrideRotation) character.SetCurrentRotation(rotation);
+  character.Teleport(position, Quaternion::Euler(character.CurrentRotation()));
+}
+
 }  // namespace Kalvora

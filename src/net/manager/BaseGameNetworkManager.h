@@ -6,6 +6,8 @@
 // How characters enter, where they are kept and what a warp is, each kind of game decides: LanNetworkManager.h.
 #pragma once
 
+#include <optional>
+
 #include "core/GameSlots.h"
 #include "core/Placements.h"
 #include "engine/net/WorldNetworkManager.h"
@@ -98,6 +100,9 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
 
  protected:
   int32_t PacketVersion() const override { return 31; }
+  bool IsCurrentMap(const std::string& mapName) const;  // no name: the one it is on
+  static void TeleportCharacter(BasePlayerCharacterEntity& character, const Vector3& position, bool overrideRotation,
+                                const Vector3& rotation);
   virtual void Clean();  // everything this program knows of players and their world
 
   // ---- starting and stopping
@@ -126,6 +131,23 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   bool IsReadyToInstantiateObjects();
   bool isReadyToInstantiatePlayers = false;
 
+  // ---- players come in: BaseGameNetworkManager_Players.cpp
+  // Somebody who has said who he is, and waits for the map to be ready.
+  struct Joiner {
+    std::shared_ptr<PlayerCharacterData> character;
+    std::vector<CharacterBuffPtr> summonBuffs;
+    uint8_t userLevel = 0;
+    std::optional<CharacterItemList> storageItems;  // where players bring along what they have stored
+  };
+  OrderedMap<engine::ConnectionId, Joiner> joiners;
+  std::optional<Vector3> entrance;  // for who was on another map; not set: where the map begins
+  virtual void HandleJoinerGone(const Joiner& /*joiner*/) {}  // his connection ended while he waited
+  // Without a connection: somebody whose player isn't here. None when the game lacks such characters.
+  BasePlayerCharacterEntity* SpawnPlayerCharacter(engine::ConnectionId connection, const Joiner& joiner);
+  bool IsPlaying(const std::string& characterId) const;
+  void SendAway(engine::ConnectionId connection, std::string_view textKey);  // he reads why
+  void SendGroups(const BasePlayerCharacterEntity& character) const;
+
   // ---- every second: BaseGameNetworkManager_Periodic.cpp
   virtual void UpdateOnlineCharacters();
   virtual void UpdateOnlineCharacter(BasePlayerCharacterEntity& character);
@@ -139,6 +161,10 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   void HandleMovementAtServer(const engine::MessageHandlerData& data);
   void HandleMovementAtClient(const engine::MessageHandlerData& data);
   void HandleSetAimPositionAtServer(const engine::MessageHandlerData& data, const AimPosition& aimPosition);
+
+  void SpawnWaitingPlayers();
+  void SummonAgain(BasePlayerCharacterEntity& character, std::vector<CharacterBuffPtr> summonBuffs) const;
+  void FindGroups(BasePlayerCharacterEntity& character) const;
 
   engine::Task<> SpawnEntities();
   void ResetReadiness();

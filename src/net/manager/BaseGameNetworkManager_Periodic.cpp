@@ -24,6 +24,7 @@ void BaseGameNetworkManager::FixedUpdate() {
   if (IsServer()) {
     if (isDue(updateOnlineCharactersCountDown_, UPDATE_ONLINE_CHARACTER_DURATION)) UpdateOnlineCharacters();
     if (isDue(updateTimeOfDayCountDown_, UPDATE_TIME_OF_DAY_DURATION)) SendTimeOfDay();
+    if (isReadyToInstantiatePlayers && !joiners.Empty()) SpawnWaitingPlayers();
   }
   BaseDayNightTimeUpdater* clock = GameInstance::Singleton() ? GameInstance::Singleton()->dayNightTimeUpdater : nullptr;
   if (IsNetworkActive() && clock) clock->UpdateTimeOfDay(delta);

@@ -5,7 +5,6 @@
 
 #include "character/CharacterDataExtension.h"
 #include "character/CharacterRelatesDataExtension.h"
-#include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/DayNightTime.h"
@@ -154,9 +153,9 @@ void DadEzuNetworkManager::OnStartServer() {
   LoadPeople();
 }
 void DadEzuNetworkManager::OnStopServer() {
-  joiners_.Clear();
+  joiners.Clear();
   questions_.Clear();
-  teleportPosition_ = {};
+  entrance = {};
   BaseGameNetworkManager::OnStopServer();
 }
 void DadEzuNetworkManager::OnClientStops() {
@@ -182,7 +181,7 @@ static void ForgetStorages(const ServerHandlers& handlers, const std::string& ho
 }
 void DadEzuNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) {
   UnregisterPlayerCharacter(connection);
-  joiners_.Remove(connection);
+  joiners.Remove(connection);
   questions_.Remove(connection);
   ForgetStorages(serverHandlers, selectedCharacter ? selectedCharacter->Id() : "");
   BaseGameNetworkManager::OnPeerDisconnected(connection, info);
@@ -242,7 +241,6 @@ void DadEzuNetworkManager::FixedUpdate() {
     Save();
     lastSaveTime_ = now;
   }
-  if (IsServer() && isReadyToInstantiatePlayers) SpawnWaitingPlayers();
 }
 
 // The copy has entries of its own: what still happens to the one in the world doesn't reach it, nor is it saved, for it
@@ -303,11 +301,6 @@ static constexpr const char* SOMEBODY_ELSES = "UI_LABEL_SOMEBODY_ELSES_CHARACTER
 static constexpr const char* TOO_MANY_NEW = "UI_LABEL_TOO_MANY_NEW_CHARACTERS";
 static constexpr const char* NAME_TAKEN = "UI_ERROR_CHARACTER_NAME_EXISTED";
 
-void DadEzuNetworkManager::SendAway(ConnectionId connection, std::string_view textKey) {
-  Kick(connection, {reinterpret_cast<const uint8_t*>(textKey.data()), textKey.size()},
-       engine::DisconnectReason::ConnectionRejected);
-}
-
 Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
   Joiner joiner{.character = std::make_shared<PlayerCharacterData>()};
   std::vector<CharacterItemPtr> stored;
@@ -327,8 +320,11 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
   if (connection != ClientConnectionId() && publicKeys_.Count() < MOST_KNOWN) publicKeys_.TryAdd(id, publicKey);
   EndEarlierConnection(connection, id);
-  joiner.storageItems = ListOf(stored);
-  joiners_[connection] = std::move(joiner);
+  const bool isHost = connection == ClientConnectionId();
+  joiner.character->SetUserId(id);
+  joiner.userLevel = enableGmCommands == EnableGmCommandType::Everyone || isHost ? 1 : 0;
+  if (!isHost) joiner.storageItems = ListOf(stored);
+  joiners[connection] = std::move(joiner);
   co_return false;  // ready as soon as its character stands in the world
 }
 
@@ -348,7 +344,7 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
   const std::string &id = character.Id(), &name = character.CharacterName();
   const auto longestName = static_cast<size_t>(std::max(0, GameInstance::Singleton()->maxCharacterNameLength));
   const bool hasName = !name.empty() && engine::Utf16Length(name) <= longestName && IsReadable(name);
-  if (id.empty() || id.size() > LONGEST_ID || !hasName || joiners_.Has(connection)) return INVALID_CHARACTER;
+  if (id.empty() || id.size() > LONGEST_ID || !hasName || joiners.Has(connection)) return INVALID_CHARACTER;
   for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
     if (!place.IsFinite()) return INVALID_CHARACTER;
   return {};
@@ -385,7 +381,7 @@ std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const Pla
     namesakes.push_back(other);
     return IsKnownLonger(data.Id(), character.Id());
   };
-  for (const auto& [other, joiner] : joiners_)
+  for (const auto& [other, joiner] : joiners)
     if (mayStay(other, *joiner.character)) return NAME_TAKEN;
   if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers)
     for (const BasePlayerCharacterEntity* other : users->GetPlayerCharacters())
@@ -399,130 +395,18 @@ bool DadEzuNetworkManager::IsKnownLonger(const std::string& characterId, const s
   return true;
 }
 
-bool DadEzuNetworkManager::IsPlaying(const std::string& characterId) const {
-  const IServerUserHandlers* users = serverHandlers.serverUserHandlers;
-  return users && users->TryGetPlayerCharacterById(characterId);
-}
-
 // A character is in the game once. Whose line has broken comes again long before the host has given up waiting for him.
 void DadEzuNetworkManager::EndEarlierConnection(ConnectionId connection, const std::string& characterId) {
   std::vector<ConnectionId> earlier;
-  for (const auto& [other, joiner] : joiners_)
+  for (const auto& [other, joiner] : joiners)
     if (joiner.character->Id() == characterId) earlier.push_back(other);
   const IServerUserHandlers* users = serverHandlers.serverUserHandlers;
   if (const auto playing = users ? users->TryGetConnectionId(characterId) : std::nullopt) earlier.push_back(*playing);
   for (const ConnectionId other : earlier) {
     if (other == connection) continue;
-    joiners_.Remove(other);
+    joiners.Remove(other);
     SendAway(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
   }
-}
-
-void DadEzuNetworkManager::SpawnWaitingPlayers() {
-  if (joiners_.Empty()) return;
-  const auto waiting = std::exchange(joiners_, {});
-  for (const auto& [connection, joiner] : waiting) {
-    engine::NetworkPlayer* player = FindPlayer(connection);
-    if (!player) continue;                    // has left meanwhile
-    if (IsPlaying(joiner.character->Id())) {  // until his earlier connection has ended
-      joiners_[connection] = joiner;
-      continue;
-    }
-    player->isReady = true;
-    SpawnPlayerCharacter(connection, joiner);
-  }
-}
-
-void DadEzuNetworkManager::SpawnPlayerCharacter(ConnectionId connection, const Joiner& joiner) {
-  PlayerCharacterData& data = *joiner.character;
-  const Ref<BaseCharacterEntity> prefab = CharacterDataExtension::GetEntityPrefab(data);
-  if (!engine::Cast<BasePlayerCharacterEntity>(prefab.Get())) {
-    engine::LogError("DadEzuNetworkManager",
-                     engine::Str("Cannot find player character with entity Id: ", data.EntityId()));
-    return;
-  }
-  if (CurrentMapInfo() && CurrentMapInfo()->Id() != data.CurrentMapName())
-    data.SetCurrentPosition(teleportPosition_.value_or(CurrentMapInfo()->StartPosition()));
-  const bool is2D = GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D;
-  const Quaternion rotation = is2D ? Quaternion() : Quaternion::Euler(data.CurrentRotation());
-  engine::NetworkObject* made = Instantiate(prefab->gameObject->TemplateHash(), data.CurrentPosition(), rotation);
-  if (!made) return;
-  auto& character = *made->gameObject->GetComponent<BasePlayerCharacterEntity>();
-  PlayerCharacterDataExtension::CloneTo(data, character);
-  character.SetUserId(data.Id());
-  const bool isHost = connection == ClientConnectionId();
-  character.userLevel = enableGmCommands == EnableGmCommandType::Everyone || isHost ? 1 : 0;
-  FindGroups(character);
-  if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers; storages && !isHost)
-    storages->SetStorageItems({StorageType::Player, data.Id()}, joiner.storageItems);
-  if (!Spawn(*made, connection)) return;
-
-  SummonAgain(character, joiner.summonBuffs);
-  if (const Ref<VehicleEntity> mount = GameInstance::VehicleEntities().Get(data.MountDataId())) character.Mount(mount);
-  character.ForceMakeCaches();
-  CharacterDataExtension::FillEmptySlots(character);
-  if (character.IsDead()) character.CallAllOnDead();
-  else character.CallAllOnRespawn();
-  RegisterPlayerCharacter(connection, character);
-  SendGroups(character);
-}
-
-// How many of a kind a character may have with it, whatever it brings along.
-static int32_t MostOf(const CharacterSummon& summon) {
-  if (summon.type != SummonType::Skill) return 1;
-  const BaseSkill* skill = GameInstance::Skills().Get(summon.dataId);
-  const int16_t level = skill && skill->maxLevel > 0 ? skill->maxLevel : std::numeric_limits<int16_t>::max();
-  return skill ? skill->Summon().maxStack.GetAmount(level) : 0;
-}
-
-// Their buffs are named after them: "0_1" is the second one of the first creature.
-void DadEzuNetworkManager::SummonAgain(BasePlayerCharacterEntity& character,
-                                       std::vector<CharacterBuffPtr> summonBuffs) const {
-  RecordList<CharacterSummonPtr>& summons = character.Summons();
-  const std::vector<CharacterSummonPtr> brought = summons.Items();
-  summons.Clear();
-  std::map<std::pair<SummonType, int32_t>, int32_t> counts;
-  for (size_t i = 0; i < brought.size(); ++i) {
-    const CharacterSummonPtr& summon = brought[i];
-    const int32_t kind = summon->type == SummonType::PetItem ? 0 : summon->dataId;  // one pet of all
-    if (++counts[{summon->type, kind}] > MostOf(*summon)) continue;
-    summon->Summon(character, summon->level, summon->summonRemainsDuration, summon->exp, summon->currentHp,
-                   summon->currentMp);
-    const std::string prefix = engine::Str(i, '_');
-    if (BaseMonsterCharacterEntity* creature = summon->CacheEntity())
-      for (const CharacterBuffPtr& buff : summonBuffs)
-        if (buff->id.starts_with(prefix)) creature->Buffs().Add(buff);
-    summons.Add(summon);
-  }
-}
-
-// Which party and guild it belongs to, and as what, their lists of members say, not what it brings along.
-void DadEzuNetworkManager::FindGroups(BasePlayerCharacterEntity& character) const {
-  PlayerCharacterDataExtension::ClearParty(character);
-  PlayerCharacterDataExtension::ClearGuild(character);
-  const auto find = [&](const auto& groups) {
-    for (const auto* group : groups)
-      if (group->IsMember(character.Id())) return group->id;
-    return 0;
-  };
-  if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
-    character.SetPartyId(find(parties->GetParties()));
-  IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers;
-  const GuildData* guild = guilds ? guilds->TryGetGuild(find(guilds->GetGuilds())) : nullptr;
-  if (!guild) return;
-  character.SetGuildId(guild->id);
-  character.SetGuildName(guild->guildName);
-  character.SetGuildRole(guild->GetMemberRole(character.Id()));
-}
-
-// Who comes back finds his party and guild as they are now.
-void DadEzuNetworkManager::SendGroups(const BasePlayerCharacterEntity& character) const {
-  IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers;
-  IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers;
-  if (const PartyData* party = parties ? parties->TryGetParty(character.PartyId()) : nullptr)
-    ServerGameMessageHandlersExtensions::SendSetFullPartyData(character.ConnectionId(), *party);
-  if (const GuildData* guild = guilds ? guilds->TryGetGuild(character.GuildId()) : nullptr)
-    ServerGameMessageHandlersExtensions::SendSetFullGuildData(character.ConnectionId(), *guild);
 }
 
 // ---------------------------------------------------------------- from map to map
@@ -542,10 +426,6 @@ void DadEzuNetworkManager::HandleServerSceneChange(const std::string& sceneName)
   BaseGameNetworkManager::HandleServerSceneChange(sceneName);
 }
 
-static bool IsCurrentMap(const std::string& mapName) {
-  const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo();
-  return mapName.empty() || (map && map->Id() == mapName);
-}
 bool DadEzuNetworkManager::CanWarpCharacter(const BasePlayerCharacterEntity* character,
                                             const std::string& mapName) const {
   if (!CanWarpCharacter(character)) return false;
@@ -556,18 +436,15 @@ bool DadEzuNetworkManager::CanWarpCharacter(const BasePlayerCharacterEntity* cha
 void DadEzuNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, const std::string& mapName,
                                          const Vector3& position, bool overrideRotation, const Vector3& rotation) {
   if (!CanWarpCharacter(&character, mapName)) return;
-  if (IsCurrentMap(mapName)) {
-    if (overrideRotation) character.SetCurrentRotation(rotation);
-    return character.Teleport(position, Quaternion::Euler(character.CurrentRotation()));
-  }
+  if (IsCurrentMap(mapName)) return TeleportCharacter(character, position, overrideRotation, rotation);
   BaseMapInfo* map = GameInstance::MapInfos().Get(mapName);
   Save();
   if (IServerBuildingHandlers* buildings = serverHandlers.serverBuildingHandlers) buildings->ClearBuildings();
   if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers) storages->ClearStorage();
   RememberCharacter();
-  joiners_.Clear();  // they follow too, and say anew who they are
+  joiners.Clear();  // they follow too, and say anew who they are
   SetCurrentMapInfo(map);
-  teleportPosition_ = position;
+  entrance = position;
   selectedCharacter->SetCurrentMapName(mapName);
   selectedCharacter->SetCurrentPosition(position);
   if (overrideRotation) selectedCharacter->SetCurrentRotation(rotation);

@@ -77,38 +77,23 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   engine::Task<> PreSpawnEntities() override;
 
  private:
-  // Somebody who has come, and waits for the map to be ready.
-  struct Joiner {
-    std::shared_ptr<PlayerCharacterData> character;
-    std::vector<CharacterBuffPtr> summonBuffs;
-    CharacterItemList storageItems;
-  };
   // Why somebody can't come in, as the key of a text; nothing when he can.
   std::string WhyNotJoin(engine::ConnectionId connection, const PlayerCharacterData& character) const;
   std::string WhyNotHis(engine::ConnectionId connection, const std::string& characterId, const std::string& publicKey,
                         const std::string& signature);
   std::string WhyNotNamed(engine::ConnectionId connection, const PlayerCharacterData& character);
   bool IsKnownLonger(const std::string& characterId, const std::string& thanId) const;
-  void SendAway(engine::ConnectionId connection, std::string_view textKey);
   void EndEarlierConnection(engine::ConnectionId connection, const std::string& characterId);
-  bool IsPlaying(const std::string& characterId) const;
-  void SpawnPlayerCharacter(engine::ConnectionId connection, const Joiner& joiner);
-  void SummonAgain(BasePlayerCharacterEntity& character, std::vector<CharacterBuffPtr> summonBuffs) const;
-  void FindGroups(BasePlayerCharacterEntity& character) const;
-  void SendGroups(const BasePlayerCharacterEntity& character) const;
-  void SpawnWaitingPlayers();
   void HandleProveCharacterAtClient(const engine::MessageHandlerData& data, const ProveCharacterMessage& message);
   void LoadPeople();
   void SavePeople(const IPlayerCharacterData& host) const;
   bool StartHosting(bool offline);
   void RememberCharacter();  // in selectedCharacter, as it is in the world
 
-  OrderedMap<engine::ConnectionId, Joiner> joiners_;
   OrderedMap<std::string, std::string> publicKeys_;          // of all who have ever come, by their characters' ids
   OrderedMap<engine::ConnectionId, std::string> questions_;  // that those who come have to sign ...
   std::string question_;                                     // ... as this program's player, at a friend's
   CharacterItemList selectedCharacterStorageItems_;          // of a player who isn't the host
-  std::optional<Vector3> teleportPosition_;                  // where the host went when it left the map before
   double lastSaveTime_ = 0;
   bool wasDealing_ = false;
 };

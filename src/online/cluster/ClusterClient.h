@@ -4,6 +4,13 @@
 //
 //   cluster.OnMessage(MMOMessageTypes::Chat, this, &MapNetworkManager::HandleChat);
 //   const auto answer = co_await cluster.Ask(SERVER_CONNECTION, MMORequestTypes::RequestAppServerAddress, {...});
+//
+// A map server may ask for
+//   - the address of another map, RequestAppServerAddress {MapServer, mapId}: it is started when nobody plays it, and
+//     answered when players can go there;
+//   - an instance, RequestSpawnMap with an instanceId: answered when it plays; then its address is known, {InstanceMapServer,
+//     instanceId}.
+// A map-spawn server answers RequestSpawnMap itself, as soon as the map server's program has been started.
 #pragma once
 
 #include "engine/net/NetworkLink.h"
@@ -15,19 +22,23 @@ namespace Kalvora::MMO {
 class ClusterClient : public engine::NetworkLink {
  public:
   explicit ClusterClient(IAppServer& appServer);
+  std::function<std::unique_ptr<engine::Transport>(const engine::TransportOptions&)> transportFactory =
+      engine::MakeTcpTransport;
+
   void OnAppStart();  // the server plays from now on
   void OnAppStop();
   bool IsRegistered() const { return isRegistered_; }
   engine::Event<> onRegistered;  // also after the central server was away: it has forgotten everything
 
  private:
-  void Connect();
-  void Register();
   engine::Task<> KeepConnected();
+  engine::Task<bool> Register();
+  void HandleDisconnected(engine::ConnectionId connection, const engine::DisconnectInfo& info);
 
   IAppServer& appServer_;
-  bool isRegistered_ = false;
   engine::Task<> keeping_;
+  bool isRegistered_ = false, isConnecting_ = false;
+  UITextKeys refusal_ = {};  // the last one that was logged
 };
 
 }  // namespace Kalvora::MMO

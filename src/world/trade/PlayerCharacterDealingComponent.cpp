@@ -89,6 +89,9 @@ void PlayerCharacterDealingComponent::ServerDeclineDealingRequest() {
   EndWith(UITextKeys::UI_ERROR_DEALING_REQUEST_DECLINED);
 }
 void PlayerCharacterDealingComponent::ServerCancelDealing() { EndWith(UITextKeys::UI_ERROR_DEALING_CANCELED); }
+void PlayerCharacterDealingComponent::Cancel() {
+  if (Other()) ServerCancelDealing();
+}
 
 // Before its character is gone: nothing may change hands with somebody who has left.
 void PlayerCharacterDealingComponent::OnNetworkDestroy(uint8_t reasons) {

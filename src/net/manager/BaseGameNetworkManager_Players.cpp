@@ -1,0 +1,146 @@
+// Players come in: their characters wait until the map is ready, and then stand in it with all that goes with them.
+#include <limits>
+#include <map>
+
+#include "character/CharacterDataExtension.h"
+#include "character/CharacterRelatesDataExtension.h"
+#include "character/CharacterSummon.h"
+#include "character/PlayerCharacterDataExtension.h"
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "core/GameInstance.h"
+#include "engine/base/Log.h"
+#include "gamedata/BaseSkill.h"
+#include "gamedata/MapInfo.h"
+#include "gamedata/SkillSummon.h"
+#include "inventory/ItemStacks.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerGameMessageHandlersExtensions.h"
+#include "net/server/ServerGroups.h"
+#include "net/server/ServerStorages.h"
+#include "net/server/ServerUsers.h"
+#include "net/social/SocialGroups.h"
+#include "world/objects/VehicleEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+using engine::ConnectionId;
+
+bool BaseGameNetworkManager::IsPlaying(const std::string& characterId) const {
+  const IServerUserHandlers* users = serverHandlers.serverUserHandlers;
+  return users && users->TryGetPlayerCharacterById(characterId);
+}
+void BaseGameNetworkManager::SendAway(ConnectionId connection, std::string_view textKey) {
+  Kick(connection, {reinterpret_cast<const uint8_t*>(textKey.data()), textKey.size()},
+       engine::DisconnectReason::ConnectionRejected);
+}
+void BaseGameNetworkManager::SpawnWaitingPlayers() {
+  const auto waiting = std::exchange(joiners, {});
+  for (const auto& [connection, joiner] : waiting) {
+    engine::NetworkPlayer* player = FindPlayer(connection);
+    if (!player) {
+      HandleJoinerGone(joiner);
+      continue;
+    }
+    if (IsPlaying(joiner.character->Id())) {  // until his earlier connection has ended
+      joiners[connection] = joiner;
+      continue;
+    }
+    player->isReady = true;
+    SpawnPlayerCharacter(connection, joiner);
+  }
+}
+
+BasePlayerCharacterEntity* BaseGameNetworkManager::SpawnPlayerCharacter(ConnectionId connection, const Joiner& joiner) {
+  PlayerCharacterData& data = *joiner.character;
+  const Ref<BaseCharacterEntity> prefab = CharacterDataExtension::GetEntityPrefab(data);
+  if (!engine::Cast<BasePlayerCharacterEntity>(prefab.Get())) {
+    engine::LogError("BaseGameNetworkManager",
+                     engine::Str("Cannot find player character with entity Id: ", data.EntityId()));
+    return nullptr;
+  }
+  if (CurrentMapInfo() && CurrentMapInfo()->Id() != data.CurrentMapName())
+    data.SetCurrentPosition(entrance.value_or(CurrentMapInfo()->StartPosition()));
+  const bool is2D = GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D;
+  const Quaternion rotation = is2D ? Quaternion() : Quaternion::Euler(data.CurrentRotation());
+  engine::NetworkObject* made = Instantiate(prefab->gameObject->TemplateHash(), data.CurrentPosition(), rotation);
+  if (!made) return nullptr;
+  auto& character = *made->gameObject->GetComponent<BasePlayerCharacterEntity>();
+  PlayerCharacterDataExtension::CloneTo(data, character);
+  FindGroups(character);
+  character.userLevel = joiner.userLevel;
+  if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers; storages && joiner.storageItems)
+    storages->SetStorageItems({StorageType::Player, data.Id()}, *joiner.storageItems);
+  if (!Spawn(*made, connection)) return nullptr;
+
+  SummonAgain(character, joiner.summonBuffs);
+  if (const Ref<VehicleEntity> mount = GameInstance::VehicleEntities().Get(data.MountDataId())) character.Mount(mount);
+  character.ForceMakeCaches();
+  CharacterDataExtension::FillEmptySlots(character);
+  if (character.IsDead()) character.CallAllOnDead();
+  else character.CallAllOnRespawn();
+  if (connection == engine::NO_CONNECTION) return &character;
+  RegisterPlayerCharacter(connection, character);
+  SendGroups(character);
+  return &character;
+}
+
+// How many of a kind a character may have with it, whatever it brings along.
+static int32_t MostOf(const CharacterSummon& summon) {
+  if (summon.type != SummonType::Skill) return 1;
+  const BaseSkill* skill = GameInstance::Skills().Get(summon.dataId);
+  const int16_t level = skill && skill->maxLevel > 0 ? skill->maxLevel : std::numeric_limits<int16_t>::max();
+  return skill ? skill->Summon().maxStack.GetAmount(level) : 0;
+}
+
+// Their buffs are named after them: "0_1" is the second one of the first creature.
+void BaseGameNetworkManager::SummonAgain(BasePlayerCharacterEntity& character,
+                                         std::vector<CharacterBuffPtr> summonBuffs) const {
+  RecordList<CharacterSummonPtr>& summons = character.Summons();
+  const std::vector<CharacterSummonPtr> brought = summons.Items();
+  summons.Clear();
+  std::map<std::pair<SummonType, int32_t>, int32_t> counts;
+  for (size_t i = 0; i < brought.size(); ++i) {
+    const CharacterSummonPtr& summon = brought[i];
+    const int32_t kind = summon->type == SummonType::PetItem ? 0 : summon->dataId;  // one pet of all
+    if (++counts[{summon->type, kind}] > MostOf(*summon)) continue;
+    summon->Summon(character, summon->level, summon->summonRemainsDuration, summon->exp, summon->currentHp,
+                   summon->currentMp);
+    const std::string prefix = engine::Str(i, '_');
+    if (BaseMonsterCharacterEntity* creature = summon->CacheEntity())
+      for (const CharacterBuffPtr& buff : summonBuffs)
+        if (buff->id.starts_with(prefix)) creature->Buffs().Add(buff);
+    summons.Add(summon);
+  }
+}
+
+// Which party and guild it belongs to, and as what, their lists of members say, not what it brings along.
+void BaseGameNetworkManager::FindGroups(BasePlayerCharacterEntity& character) const {
+  PlayerCharacterDataExtension::ClearParty(character);
+  PlayerCharacterDataExtension::ClearGuild(character);
+  const auto find = [&](const auto& groups) {
+    for (const auto* group : groups)
+      if (group->IsMember(character.Id())) return group->id;
+    return 0;
+  };
+  if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
+    character.SetPartyId(find(parties->GetParties()));
+  IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers;
+  const GuildData* guild = guilds ? guilds->TryGetGuild(find(guilds->GetGuilds())) : nullptr;
+  if (!guild) return;
+  character.SetGuildId(guild->id);
+  character.SetGuildName(guild->guildName);
+  character.SetGuildRole(guild->GetMemberRole(character.Id()));
+}
+
+// Who comes back finds his party and guild as they are now.
+void BaseGameNetworkManager::SendGroups(const BasePlayerCharacterEntity& character) const {
+  IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers;
+  IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers;
+  if (const PartyData* party = parties ? parties->TryGetParty(character.PartyId()) : nullptr)
+    ServerGameMessageHandlersExtensions::SendSetFullPartyData(character.ConnectionId(), *party);
+  if (const GuildData* guild = guilds ? guilds->TryGetGuild(character.GuildId()) : nullptr)
+    ServerGameMessageHandlersExtensions::SendSetFullGuildData(character.ConnectionId(), *guild);
+}
+
+}  // namespace Kalvora

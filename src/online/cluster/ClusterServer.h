@@ -1,0 +1,90 @@
+// The central server's end of the cluster link. It knows which server plays which map and who plays there, has maps
+// started that nobody plays, and passes on what map servers tell each other. Whoever has not proved that he knows the
+// game's secret is not heard.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <set>
+
+#include "engine/net/NetworkLink.h"
+#include "online/lobby/LobbyRecords.h"
+#include "online/lobby/MMORequestTypes.h"
+
+namespace Kalvora::MMO {
+
+class CentralNetworkManager;
+
+class ClusterServer : public engine::NetworkLink {
+ public:
+  using ConnectionId = engine::ConnectionId;
+  using Peer = CentralServerPeerInfo;
+  explicit ClusterServer(CentralNetworkManager& centralNetworkManager);
+
+  engine::TransportOptions transportOptions;  // .onlyFrom: who can connect at all
+  std::function<std::unique_ptr<engine::Transport>(const engine::TransportOptions&)> transportFactory =
+      engine::MakeTcpTransport;
+  bool Start();  // on the port that the central server's settings name
+
+  // ---- who is there. The extra of a map server is its map's id, that of an instance the instance's.
+  const Peer* FindAppServer(CentralServerPeerType peerType, std::string_view extra) const;
+  struct OnlineCharacter {
+    SocialCharacterData character;
+    ConnectionId mapServer = engine::NO_CONNECTION;
+  };
+  const OnlineCharacter* FindUser(std::string_view userId) const;
+  const Peer* MapServerOf(const OnlineCharacter& online) const;
+  bool MapContainsUser(std::string_view userId) const { return FindUser(userId) != nullptr; }
+
+  // Who plays a map, or an instance of one. When nobody does, a map-spawn server has to start it: the answer comes when
+  // players can go there. None when that fails, or lasts longer than the settings allow.
+  engine::Task<std::optional<Peer>> GetMapServer(RequestSpawnMapMessage map);
+
+  // To a map-spawn server; whether it was sent.
+  bool RequestSpawnMap(ConnectionId connection, const std::string& sceneName, const std::string& instanceId,
+                       const Vector3& instanceWarpPosition, bool instanceWarpOverrideRotation,
+                       const Vector3& instanceWarpRotation);
+  bool RequestSpawnMap(ConnectionId connection, const RequestSpawnMapMessage& message);
+  static std::string GetAppServerRegisterHash(CentralServerPeerType peerType, int64_t time) {
+    return MMO::GetAppServerRegisterHash(peerType, time);
+  }
+
+ private:
+  using RequestHandlerData = engine::RequestHandlerData;
+  using MessageHandlerData = engine::MessageHandlerData;
+  template <class Record>
+  using Result = engine::RequestResult<Record>;
+
+  // Servers come and go.
+  void HandleRequestAppServerRegister(const RequestHandlerData& data, const RequestAppServerRegisterMessage& request,
+                                      const Result<ResponseAppServerRegisterMessage>& result);
+  UITextKeys WhyNotRegister(const RequestAppServerRegisterMessage& request);
+  bool IsNewHash(const RequestAppServerRegisterMessage& request);
+  void BroadcastAppServers(ConnectionId connection, const Peer& peer);
+  void HandleDisconnected(ConnectionId connection, const engine::DisconnectInfo& info);
+  void Forget(ConnectionId connection);
+
+  // They ask for each other.
+  engine::Task<> HandleRequestAppServerAddress(RequestHandlerData data, RequestAppServerAddressMessage request,
+                                               Result<ResponseAppServerAddressMessage> result);
+  engine::Task<> HandleRequestSpawnMap(RequestHandlerData data, RequestSpawnMapMessage request,
+                                       Result<ResponseSpawnMapMessage> result);
+  engine::Task<> StartMap(RequestSpawnMapMessage map, double until);
+  std::vector<ConnectionId> MapSpawnServers() const;  // who has least to do first
+  int TimeoutMs() const;
+
+  // They tell each other.
+  void HandleUpdateMapUser(const MessageHandlerData& data, const UpdateUserCharacterMessage& message);
+  void PassOn(const MessageHandlerData& data);
+  bool IsMapServer(ConnectionId connection);  // or else it is refused
+  std::vector<ConnectionId> MapServersBut(ConnectionId connection) const;
+
+  CentralNetworkManager& central_;
+  std::map<ConnectionId, Peer> appServers_;                      // registered
+  std::unordered_map<std::string, OnlineCharacter> characters_;  // by id
+  std::map<std::string, int64_t> usedHashes_;                    // with the time they were made for
+  int64_t startedAt_ = 0;
+  std::set<std::string> starting_;  // maps and instances that a map-spawn server was asked for
+};
+
+}  // namespace Kalvora::MMO

@@ -1,0 +1,159 @@
+// The online game's network manager. On a map server it plays one map, or one instance of a map, for the players whom
+// the central server sends there; in a player's program it is the connection to that server.
+//
+//   MapNetworkManager_Entering.cpp   who comes says twice who he is; his character is where he left it. Who loses his
+//                                    line goes on standing for a while, and finds himself there
+//   MapNetworkManager_Warping.cpp    who goes to another map server is kept as he is and left free, then he is sent on
+//   MapNetworkManager_Others.cpp     what players on other maps say, and who they are, through the central server
+//
+// What is kept of them, and when, is the MapKeeper's; requests, the MMOServer... components answer. What has to be told
+// to other map servers goes through `cluster`: a component that wants to hear of it says so in its RegisterRequests.
+#pragma once
+
+#include <set>
+
+#include "net/manager/BaseGameNetworkManager.h"
+#include "online/cluster/ClusterClient.h"
+
+namespace Kalvora::MMO {
+
+class DatabaseNetworkManager;
+class MapKeeper;
+
+class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkManager>, public IAppServer {
+ public:
+  static constexpr float TERMINATE_INSTANCE_DELAY = 30;  // seconds that an instance waits for somebody to come
+  static void Describe(ClassBuilder<MapNetworkManager>& manager);
+  MapNetworkManager();
+  ~MapNetworkManager() override;
+
+  // ---- set by the designer, or the server's configuration
+  bool writeAddonLog = false;  // a line for each point at which add-ons may join in
+  std::string clusterServerAddress = "127.0.0.1";
+  int32_t clusterServerPort = 6010;
+  std::string machineAddress = "127.0.0.1";  // where players reach this server
+  float autoSaveDuration = 2;                // seconds between two saves of a character
+  int32_t mapSpawnMillisecondsTimeout = 0;   // how long an instance may take to begin; 0: as long as any request
+  int32_t playerCharacterDespawnMillisecondsDelay = 5000;  // a character stands so long after its player's line is lost
+  Ref<DatabaseNetworkManager> database;
+
+  // The instance that is played here, and where players enter it. None: the map that everybody shares.
+  std::string MapInstanceId;
+  Vector3 MapInstanceWarpToPosition;
+  bool MapInstanceWarpOverrideRotation = false;
+  Vector3 MapInstanceWarpToRotation;
+  bool IsInstanceMap() const override { return !MapInstanceId.empty(); }
+
+  ClusterClient cluster{*this};  // to the central server
+  MapKeeper& Keeper() const { return *keeper_; }
+
+  // ---- IAppServer
+  std::string ClusterServerAddress() const override { return clusterServerAddress; }
+  int32_t ClusterServerPort() const override { return clusterServerPort; }
+  std::string AppAddress() const override { return machineAddress; }
+  int32_t AppPort() const override { return IsServer() ? server.Port() : networkPort; }
+  std::string AppExtra() const override;
+  CentralServerPeerType PeerType() const override;
+
+  // ---- where a character is kept as being, and to be taken elsewhere
+  const std::string& GetCurrentMapId(const BasePlayerCharacterEntity& character) const override;
+  Vector3 GetCurrentPosition(const BasePlayerCharacterEntity& character) const override;
+  using BaseGameNetworkManager::WarpCharacter;
+  void WarpCharacter(BasePlayerCharacterEntity& character, const std::string& mapName, const Vector3& position,
+                     bool overrideRotation, const Vector3& rotation) override;
+  // Who leads a party takes along those who stand near him; the others may follow.
+  void WarpCharacterToInstance(BasePlayerCharacterEntity& character, const std::string& mapName,
+                               const Vector3& position, bool overrideRotation, const Vector3& rotation) override;
+
+  // At a player's: on its way from one server to the next. It is still in the game, the lobby isn't needed.
+  bool IsOnItsWay() const { return isOnItsWay_; }
+
+  void RegisterPlayerCharacter(engine::ConnectionId connection, BasePlayerCharacterEntity& character) override;
+
+  // Puts beside a manager what such a server keeps, tells and answers, and what players' programs do with it.
+  static void AddHandlers(GameObject& object);
+  void Awake() override;
+  void FixedUpdate() override;
+  void OnDestroy() override;
+
+ protected:
+  using Player = BasePlayerCharacterEntity;
+  using ConnectionId = engine::ConnectionId;
+
+  void RegisterMessages() override;
+  void OnStartServer() override;
+  void OnStopServer() override;
+  void OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) override;
+  void Clean() override;
+  engine::Task<> PreSpawnEntities() override;
+  engine::Task<> PostSpawnEntities() override;
+
+  void SerializeEnterGameData(ByteWriter& writer) override;
+  void SerializeClientReadyData(ByteWriter& writer) override;
+  void HandleEnterGameResponse(const engine::ResponseHandlerData& data, engine::AckCode code,
+                               const engine::EnterGameResponse& response) override;
+  void HandleWarpAtClient(const engine::MessageHandlerData& data) override;
+
+  engine::Task<engine::AckCode> DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) override;
+  engine::Task<bool> DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) override;
+  void HandleJoinerGone(const Joiner& joiner) override;
+
+  void UpdateOnlineCharacters() override;
+  void UpdateOnlineCharacter(Player& character) override;
+
+ private:
+  // ---- entering
+  // What a player's program says of itself, in this order.
+  struct Visitor {
+    std::string userId, accessToken, characterId;
+    auto WireFields() { return std::tie(userId, accessToken, characterId); }
+    bool operator==(const Visitor&) const = default;
+  };
+  engine::Task<UITextKeys> WhyNotEnter(Visitor visitor);
+  bool IsPlaceOf(const PlayerCharacterData& character) const;
+  engine::Task<std::optional<Joiner>> TakeCharacter(Visitor visitor);
+  engine::Task<> LoadGroups(int32_t partyId, int32_t guildId);
+  void StandAlone(Player& character);
+  bool Return(ConnectionId connection, const std::string& characterId);
+  engine::Task<> SeeOff(Ref<Player> character);
+  void ThrowOut(Player& character);
+  void Forget(const std::string& characterId);
+  void EndWhenEmpty(double now);
+
+  // ---- warping
+  struct Place {
+    std::string mapName;
+    Vector3 position;
+  };
+  static std::string InstanceFor(const std::string& mapId, const IPlayerCharacterData& character);
+  engine::Task<std::optional<CentralServerPeerInfo>> FindServer(CentralServerPeerType type, std::string extra);
+  engine::Task<> GoTo(Ref<Player> player, Place place, std::optional<Vector3> rotation);
+  engine::Task<> GoToInstance(std::vector<Ref<Player>> players, RequestSpawnMapMessage instance);
+  engine::Task<> SendOn(Ref<Player> player, CentralServerPeerInfo next, std::optional<Place> place,
+                        std::optional<Vector3> rotation);
+  static void Freeze(Player& player, bool isFrozen);
+  static void StayHere(Player& player, UITextKeys why);
+
+  // ---- others
+  void HandleRegistered();
+  void HandleChat(const engine::MessageHandlerData& data, const ChatMessage& message);
+  void HandleUpdateMapUser(const engine::MessageHandlerData& data, const UpdateUserCharacterMessage& message);
+  void UpdateMapUsers(UpdateUserCharacterMessage::UpdateType type);
+  void UpdateMapUser(UpdateUserCharacterMessage::UpdateType type, const SocialCharacterData& character);
+
+  Ref<MapKeeper> keeper_;
+  OrderedMap<ConnectionId, Visitor> visitors_;  // who has entered
+  std::set<std::string> taken_;                 // characters out of the database, until they are left free
+  struct Standing {
+    Ref<Player> character;
+    double until = 0;  // on the unscaled clock
+  };
+  OrderedMap<std::string, Standing> standing_;           // characters without their players
+  OrderedMap<std::string, Place> places_;                // of characters who are kept as being elsewhere
+  OrderedMap<std::string, SocialCharacterData> told_;    // those here, as the others know them
+  OrderedMap<std::string, SocialCharacterData> others_;  // who plays on other maps
+  double terminatingTime = 0;                            // since when an instance has been empty; 0: it isn't
+  bool isOnItsWay_ = false;
+};
+
+}  // namespace Kalvora::MMO
