@@ -43,7 +43,7 @@
 #include "server/DefaultServerCharacterMessageHandlers.h"
 #include "server/DefaultServerInventoryMessageHandlers.h"
 #include "ui/framework/UISceneGlobal.h"
-#include "world/buildings/StorageEntity.h"
+#include "world/buildings/BuildingEntity.h"
 #include "world/objects/VehicleEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 #include "world/trade/PlayerCharacterDealingComponent.h"
@@ -210,13 +210,6 @@ void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
   SaveSystem().SavePeople(host, people);
 }
 
-// What a destroyed chest still holds drops when its remains vanish. Who stops before that finds the chest again.
-static bool IsToBeSaved(const BuildingEntity& building, IServerStorageHandlers* storages) {
-  if (!building.IsDestroyed()) return true;
-  const auto* chest = engine::Cast<StorageEntity>(&building);
-  return chest && storages && std::ranges::any_of(storages->GetStorageEntityItems(chest), NotEmptySlot);
-}
-
 void DadEzuNetworkManager::Save() {
   BasePlayerCharacterEntity* character = PlayingEntity();
   if (!character) return;
@@ -228,7 +221,7 @@ void DadEzuNetworkManager::Save() {
   std::vector<const IBuildingSaveData*> buildings;
   if (const IServerBuildingHandlers* standing = serverHandlers.serverBuildingHandlers)
     for (const BuildingEntity* building : standing->GetBuildings())
-      if (IsToBeSaved(*building, storages)) buildings.push_back(building);
+      if (ServerStorageHandlersExtensions::IsToBeSaved(*building)) buildings.push_back(building);
   saves.SaveWorld(*character, buildings);
   if (storages) saves.SaveStorage(*character, storages->GetAllStorageItems());
   SavePeople(*character);
