@@ -5,6 +5,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "entities/BaseCharacterEntity.h"
 #include "entities/Burden.h"
+#include "entities/ChangedHands.h"
 #include "inventory/ItemStacks.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerNotices.h"
@@ -74,6 +75,7 @@ void BaseCharacterEntity::ServerPickupItem(uint32_t objectId) {
     return Refuse(*this, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   IncreaseItems(*this, drop->DropItems(), Notice(*this));
   FillEmptySlots(*this);
+  OnChangedHands().Raise(*drop, *this);
   drop->PickedUp();
 }
 
@@ -89,6 +91,7 @@ void BaseCharacterEntity::ServerPickupItemFromContainer(uint32_t objectId, int32
   taken->amount = amount;
   IncreaseItems(*this, taken, Notice(*this));
   DecreaseItemsByIndex(container->items, itemsContainerIndex, amount, false);
+  OnChangedHands().Raise(*container, *this);
   container->PickedUp();
   FillEmptySlots(*this);
 }
@@ -105,6 +108,7 @@ void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
     IncreaseItems(*this, taken, Notice(*this));
     container->items.RemoveAt(0);
   }
+  OnChangedHands().Raise(*container, *this);
   container->PickedUp();
   FillEmptySlots(*this);
 }

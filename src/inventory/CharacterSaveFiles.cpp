@@ -3,35 +3,17 @@
 #include <algorithm>
 #include <unordered_map>
 
-#include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "engine/base/Log.h"
 #include "engine/base/Signatures.h"
 #include "engine/object/App.h"
-#include "entities/BaseCharacterEntity.h"
+#include "inventory/KeptCharacter.h"
 #include "inventory/SaveData.h"
 #include "inventory/SerializationSurrogates.h"
 
 namespace Kalvora::PlayerCharacterDataExtension {
 
 static constexpr std::string_view TAG = "PlayerCharacterData", ENDING = ".sav", SECRET = "secret";
-
-// What a creature has learned and suffered since it was called stands on itself.
-static CharacterSummonPtr AsItIsNow(const CharacterSummonPtr& summon) {
-  const auto* creature =
-      summon ? engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(summon->objectId)) : nullptr;
-  if (!creature) return summon;
-  auto now = std::make_shared<CharacterSummon>();
-  now->type = summon->type;
-  now->dataId = summon->dataId;
-  now->summonRemainsDuration = summon->summonRemainsDuration;
-  now->objectId = summon->objectId;
-  now->level = creature->Level();
-  now->exp = creature->Exp();
-  now->currentHp = creature->CurrentHp();
-  now->currentMp = creature->CurrentMp();
-  return now;
-}
 
 struct CharacterSecrets {
   std::unordered_map<std::string, std::string> byId;
@@ -55,17 +37,12 @@ std::string SecretOf(const IPlayerCharacterData& character) {
 }
 
 void SavePersistentCharacterData(const IPlayerCharacterData& character) {
-  PlayerCharacterData copy;
-  CloneTo(character, copy);
-  if (copy.Id().empty()) return;
-  copy.SetLastUpdate(engine::App::Current().time.UnixSeconds());
-  for (int i = 0; i < copy.Summons().Count(); ++i) copy.Summons().Set(i, AsItIsNow(copy.Summons()[i]));
-
-  const std::string name = copy.Id() + std::string(ENDING), path = SaveFiles().PathOf(name).native();
+  if (character.Id().empty()) return;
+  const std::string name = character.Id() + std::string(ENDING), path = SaveFiles().PathOf(name).native();
   engine::LogDebug(TAG, "Character Saving to: " + path);
-  std::string& secret = KnownSecret(copy.Id());
+  std::string& secret = KnownSecret(character.Id());
   if (secret.empty()) secret = engine::NewSecret();
-  const auto record = ToSaveRecord(copy);
+  const auto record = ToSaveRecord(*AsItIsNow(character));
   record->Add(std::string(SECRET), secret);
   SaveFiles().Write(
       name, [record] { return record; }, [path] { engine::LogDebug(TAG, "Character Saved to: " + path); });

@@ -3,12 +3,11 @@
 #include <algorithm>
 
 #include "character/CharacterData.h"
-#include "character/CharacterSummon.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "entities/BaseCharacterEntity.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/CharacterSaveFiles.h"
+#include "inventory/KeptCharacter.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/PeopleSaveData.h"
 
@@ -128,20 +127,7 @@ void DefaultGameSaveSystem::SaveSummonBuffs(const IPlayerCharacterData& characte
                                             const std::vector<CharacterSummonPtr>& summons) {
   if (!isReadyToSave_) return;
   SummonBuffsSaveData saved;
-  for (size_t i = 0; i < summons.size(); ++i) {
-    const auto* creature =
-        summons[i] ? engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(summons[i]->objectId)) : nullptr;
-    if (!creature) continue;
-    for (int j = 0; j < creature->Buffs().Count(); ++j) {
-      const CharacterBuffPtr& buff = creature->Buffs()[j];
-      CharacterBuffPtr& copy = saved.summonBuffs.emplace_back(std::make_shared<CharacterBuff>());
-      copy->id = engine::Str(i, "_", j);
-      copy->type = buff->type;
-      copy->dataId = buff->dataId;
-      copy->level = buff->level;
-      copy->buffRemainsDuration = buff->buffRemainsDuration;
-    }
-  }
+  saved.summonBuffs = PlayerCharacterDataExtension::SummonBuffsOf(summons);
   saved.SavePersistentData(character.Id());
 }
 

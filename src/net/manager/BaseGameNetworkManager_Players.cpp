@@ -12,6 +12,7 @@
 #include "gamedata/BaseSkill.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/SkillSummon.h"
+#include "inventory/ItemStacks.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerGameMessageHandlersExtensions.h"
 #include "net/server/ServerGroups.h"

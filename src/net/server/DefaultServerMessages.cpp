@@ -51,14 +51,17 @@ void DefaultServerChatHandlers::Send(const std::vector<ConnectionId>& to, const 
 }
 
 void DefaultServerChatHandlers::OnChatMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) {
+  if (message.channel == ChatChannel::Local) return OnLocalMessage(message, sender);
+  if (!MayWrite(sender) || (message.sender.empty() && message.channel != ChatChannel::System)) return;
+  Deliver(message, sender);
+  onSaid.Raise(message);
+}
+void DefaultServerChatHandlers::Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const {
   IServerPartyHandlers* parties = GameInstance::ServerPartyHandlers();
   IServerGuildHandlers* guilds = GameInstance::ServerGuildHandlers();
-  if (message.channel == ChatChannel::Local) return OnLocalMessage(message, sender);
-  if (!MayWrite(sender)) return;
-  if (message.channel == ChatChannel::System) return Send(Server(*this).Connections(), message);
-  if (message.sender.empty()) return;
   switch (message.channel) {
     case ChatChannel::Global:
+    case ChatChannel::System:
       return Send(Server(*this).Connections(), message);
     case ChatChannel::Whisper:
       return OnWhisper(message, sender);

@@ -30,6 +30,8 @@ class DefaultServerGameMessageHandlers : public Described<DefaultServerGameMessa
 class DefaultServerChatHandlers : public Described<DefaultServerChatHandlers, Component>, public IServerChatHandlers {
  public:
   void OnChatMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) override;
+  Event<const ChatMessage&> onSaid;  // what concerns players on other servers too
+  void Deliver(const ChatMessage& message, const BasePlayerCharacterEntity* sender = nullptr) const;  // to those here
   bool CanSendSystemAnnounce(const BasePlayerCharacterEntity* sender) const override;
 
  private:

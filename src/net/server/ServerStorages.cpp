@@ -1,5 +1,6 @@
 #include "net/server/ServerStorages.h"
 
+#include "character/CharacterRelatesDataExtension.h"
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
 #include "net/server/ServerGroups.h"
@@ -57,6 +58,13 @@ StorageEntity* FindStorageEntity(const StorageId& storageId) {
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
   if (!buildings || storageId.storageType != StorageType::Building) return nullptr;
   return engine::Cast<StorageEntity>(buildings->TryGetBuilding(storageId.storageOwnerId));
+}
+
+bool IsToBeSaved(const BuildingEntity& building) {
+  if (!building.IsDestroyed()) return true;
+  IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
+  const auto* chest = engine::Cast<StorageEntity>(&building);
+  return chest && storages && std::ranges::any_of(storages->GetStorageEntityItems(chest), NotEmptySlot);
 }
 
 }  // namespace ServerStorageHandlersExtensions

@@ -11,6 +11,7 @@
 
 namespace Kalvora {
 
+class BuildingEntity;
 class StorageEntity;
 struct RequestMoveItemFromStorageMessage;
 struct RequestMoveItemToStorageMessage;
@@ -63,6 +64,8 @@ namespace ServerStorageHandlersExtensions {
 bool GetStorageId(const IPlayerCharacterData& character, StorageType storageType, uint32_t objectId,
                   StorageId& storageId);
 StorageEntity* FindStorageEntity(const StorageId& storageId);  // the building it is in, while that stands
+// What a destroyed chest still holds drops when its remains vanish. Who stops before that finds the chest again.
+bool IsToBeSaved(const BuildingEntity& building);
 
 }  // namespace ServerStorageHandlersExtensions
 

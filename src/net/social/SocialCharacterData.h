@@ -30,6 +30,7 @@ struct SocialCharacterData {
                            Packed(guildId), guildRole, Packed(currentHp), Packed(maxHp), Packed(currentMp),
                            Packed(maxMp));
   }
+  bool operator==(const SocialCharacterData&) const = default;
 };
 
 }  // namespace Kalvora

@@ -4,16 +4,26 @@
 //
 // Whatever moves things between a character and what all servers share (storages, banks, guilds, mails) does it so:
 //
+//   if (!co_await keeper.Turn(player) || player->Gold() < amount) ...                nothing else of him is under way
 //   player->SetGold(player->Gold() - amount);                                        taken from him first
 //   const auto answer = co_await keeper.Ask(player, Types::RequestChangeGuildGold, {guildId, amount});
 //   if (answer.code != AckCode::Success && player) player->SetGold(...);             refused: he gets it back
 //
 //   co_await keeper.Ask(player, Types::RequestChangeGuildGold, {guildId, -amount},   what it gives him is in his bag
 //                       {.CharacterId = player->Id(), .Gold = amount});              when the answer is here
+//
+// Between his turn and the request nothing may wait. Whoever takes nothing needs no turn.
 #pragma once
+
+#include <map>
+#include <set>
 
 #include "engine/object/Component.h"
 #include "online/database/DatabaseNetworkManager.h"
+
+namespace Kalvora {
+class BuildingEntity;
+}
 
 namespace Kalvora::MMO {
 
@@ -27,7 +37,8 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   float autoSaveDuration = 2;  // seconds between two saves of a character
 
   // ---- the map
-  void Begin(const std::string& mapName);  // forgets what was before
+  void Begin(const std::string& mapName);  // forgets what was before. Without a name, what is built there isn't kept
+  // True when it is this server's now. What stands there has to be made before the next frame.
   Task<bool> TakeMap(std::vector<BuildingSaveData>& buildings, std::vector<KeptStorage>& storages);
 
   // ---- characters come and go
@@ -36,9 +47,12 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
     std::vector<CharacterBuffPtr> summonBuffs;
     bool isTaken = false;  // by another map server
   };
+  // Whoever still stands here, or is on his way out, has to be gone first.
   Task<Loaded> Take(std::string userId, std::string characterId);
-  void Add(Player& player);  // he stands in the world and is saved from now on
-  // Saved for the last time, as he is now; then others may take him. True when the database has it.
+  void Add(Player& player);                      // he stands in the world and is saved from now on
+  Task<void> GiveBack(std::string characterId);  // he was taken, and never came in
+  // Saved for the last time, as he is now; then others may take him. He has to stand there until then, and does nothing
+  // more. True when the database has it.
   Task<bool> Leave(Ref<Player> player);
   bool IsBusy(const std::string& characterId) const;  // something of his is still under way
 
@@ -46,12 +60,102 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   void PassedOn(const std::string& owner, const std::string& otherOwner);
 
   // ---- everything that changes what is shared. The answer is certain: it waits as long as the database is away.
+  // Waits until nothing is under way that he, or anybody who has dealt with him, has a part in. False: he is gone.
+  Task<bool> Turn(Ref<Player> player);
+  // Without a player, only the request itself is done, once. A refusal has a code other than Success; what the record
+  // says of it stands in it.
   template <class Asked, class Record>
   Task<engine::Answer<Record>> Ask(Ref<Player> player, engine::Request<Asked, Record> request,
-                                   std::type_identity_t<Asked> asked, Due gives = {});
+                                   std::type_identity_t<Asked> asked, Due gives = {}) {
+    KeptTogether together;
+    together.Gives = std::move(gives);
+    std::string owner;
+    if (player) {
+      owner = OwnerOf(*player);
+      if (!co_await Turn(player)) co_return engine::Answer<Record>{.code = engine::AckCode::Error};
+    }
+    co_return co_await Send(Write(owner, std::move(together)), request, std::move(asked));
+  }
 
-  Task<bool> SaveAll();            // before the server ends
+  Task<bool> SaveAll();            // before the server ends: from then on nothing more is saved
   engine::Event<Player&> onTaken;  // by another map server: he has to go, unsaved
+  engine::Event<> onMapTaken;      // likewise the whole map, with all who had to do with it
+
+  static std::string OwnerOf(const Player& player);
+  static std::string OwnerOf(const BaseGameEntity& entity);  // "loot:ID" for what lies on the ground
+
+  static void Describe(ClassBuilder<MapKeeper>& keeper);
+  void Awake() override;
+  void Update() override;
+
+ private:
+  // Who has something, as it stands here and as the database has it. What lies on the ground only passes things on.
+  struct Owner {
+    Ref<Player> player;
+    Ref<BuildingEntity> building;
+    size_t kept = 0;                     // what the database has, as one number; 0: nothing
+    std::vector<uint8_t> record, items;  // of a building, as the database has them
+    std::vector<int64_t> received;       // requests whose Due he has got since he was last kept
+    double nextSave = 0;                 // on the unscaled clock
+    int32_t waiting = 0;                 // for his turn
+    bool hasSummonBuffs = true;          // in the database, as far as is known
+    bool isBusy = false;                 // a request that has a part of him is under way
+    bool isGone = false;                 // or going: a player who leaves, a building that was taken down
+  };
+  using Owners = std::map<std::string, Owner>;
+
+  // A request on its way, with what is kept together with it: the same, word for word, until its answer is certain.
+  struct Sending {
+    int64_t number = 0;
+    uint64_t moment = 0;  // what was passed on later isn't in it
+    Owners owners;        // as the database has them afterwards
+    bool isEmpty = true;  // it has nothing that the database doesn't have
+    std::vector<uint8_t> together;
+    KeptAnswer answer;
+  };
+  using SendingPtr = std::shared_ptr<Sending>;
+
+  SendingPtr Write(const std::string& owner, KeptTogether together);  // with all who have dealt with him
+  // What has changed since it was kept goes into the request.
+  static void WriteCharacter(const Owner& owner, Owner& written, KeptTogether& together);
+  static void WriteBuilding(const Owner& owner, const std::string& id, Owner& written, KeptTogether& together);
+
+  template <class Asked, class Record>
+  Task<engine::Answer<Record>> Send(SendingPtr sending, engine::Request<Asked, Record> request, Asked asked) {
+    engine::RequestOptions options{.timeoutMs = TAKEN_SECONDS * 1000};
+    options.extra = [sending](ByteWriter& writer) { writer.WriteBytes(sending->together); };
+    for (;;) {
+      while (!database || !database->client.IsConnected()) co_await engine::NextFrame();
+      auto answer = co_await database->client.Ask(engine::SERVER_CONNECTION, request, asked, options);
+      if (IsCertain(sending, answer.code, answer.data)) co_return answer;
+      constexpr int64_t PAUSE_MS = 100;
+      co_await engine::Delay(PAUSE_MS, engine::Clock::Unscaled);
+    }
+  }
+  bool IsCertain(const SendingPtr& sending, engine::AckCode& code, const engine::ResponseHandlerData& data);
+  void WasKept(const Sending& sending);
+  void Put(const Due& due, int64_t number);
+  Task<void> Free(SendingPtr sending);
+
+  bool IsTurnOf(const std::string& owner) const;
+  std::set<std::string> DealtWith(const std::string& owner) const;  // himself too
+  Task<void> Save(std::string owner);
+  void ThrowOut(const std::vector<std::string>& taken);
+  void GoBack(const Owner& owner) const;
+  void FindBuildings();
+
+  struct Deal {
+    std::string owner, otherOwner;
+    uint64_t moment;
+  };
+  std::vector<Deal> deals_;  // since they were kept
+  uint64_t moment_ = 0;
+  Owners owners_;
+  std::string session_, mapName_;
+  int64_t lastNumber_ = 0;
+  std::set<int64_t> underWay_;
+  double lastSent_ = 0, nextLook_ = 0;
+  bool hasEnded_ = true;
 };
 
 }  // namespace Kalvora::MMO

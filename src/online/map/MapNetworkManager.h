@@ -10,6 +10,8 @@
 // to other map servers goes through `cluster`: a component that wants to hear of it says so in its RegisterRequests.
 #pragma once
 
+#include <set>
+
 #include "net/manager/BaseGameNetworkManager.h"
 #include "online/cluster/ClusterClient.h"
 
@@ -63,7 +65,10 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   void WarpCharacterToInstance(BasePlayerCharacterEntity& character, const std::string& mapName,
                                const Vector3& position, bool overrideRotation, const Vector3& rotation) override;
 
-  engine::Task<> SaveAll();  // before this server ends
+  // At a player's: on its way from one server to the next. It is still in the game, the lobby isn't needed.
+  bool IsOnItsWay() const { return isOnItsWay_; }
+
+  void RegisterPlayerCharacter(engine::ConnectionId connection, BasePlayerCharacterEntity& character) override;
 
   // Puts beside a manager what such a server keeps, tells and answers, and what players' programs do with it.
   static void AddHandlers(GameObject& object);
@@ -91,7 +96,6 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   engine::Task<engine::AckCode> DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) override;
   engine::Task<bool> DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) override;
-  void FillCharacter(ConnectionId connection, const Joiner& joiner, Player& character) override;
   void HandleJoinerGone(const Joiner& joiner) override;
 
   void UpdateOnlineCharacters() override;
@@ -106,32 +110,29 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
     bool operator==(const Visitor&) const = default;
   };
   engine::Task<UITextKeys> WhyNotEnter(Visitor visitor);
-  bool MayPlayHere(const PlayerCharacterData& character) const;
+  bool IsPlaceOf(const PlayerCharacterData& character) const;
   engine::Task<std::optional<Joiner>> TakeCharacter(Visitor visitor);
   engine::Task<> LoadGroups(int32_t partyId, int32_t guildId);
-  bool Return(ConnectionId connection, const std::string& characterId);
   void StandAlone(Player& character);
+  bool Return(ConnectionId connection, const std::string& characterId);
   engine::Task<> SeeOff(Ref<Player> character);
   void ThrowOut(Player& character);
-  void EndWhenEmpty();
+  void Forget(const std::string& characterId);
+  void EndWhenEmpty(double now);
 
   // ---- warping
   struct Place {
     std::string mapName;
     Vector3 position;
   };
-  struct Way {
-    CentralServerPeerInfo server;
-    std::optional<Place> place;  // where he is from now on; none: where he is, for an instance is no place to stay
-    std::optional<Vector3> rotation;
-  };
+  static std::string InstanceFor(const std::string& mapId, const IPlayerCharacterData& character);
   engine::Task<std::optional<CentralServerPeerInfo>> FindServer(CentralServerPeerType type, std::string extra);
-  engine::Task<> Warp(Ref<Player> player, Place place, std::optional<Vector3> rotation);
-  engine::Task<> WarpToInstance(std::vector<Ref<Player>> players, RequestSpawnMapMessage instance);
-  engine::Task<> SendOn(Ref<Player> player, Way way);
-  void Freeze(Player& player, bool isFrozen);
-  void StayHere(Player& player, UITextKeys why);
-  std::string InstanceFor(const std::string& mapId, const IPlayerCharacterData& character) const;
+  engine::Task<> GoTo(Ref<Player> player, Place place, std::optional<Vector3> rotation);
+  engine::Task<> GoToInstance(std::vector<Ref<Player>> players, RequestSpawnMapMessage instance);
+  engine::Task<> SendOn(Ref<Player> player, CentralServerPeerInfo next, std::optional<Place> place,
+                        std::optional<Vector3> rotation);
+  static void Freeze(Player& player, bool isFrozen);
+  static void StayHere(Player& player, UITextKeys why);
 
   // ---- others
   void HandleRegistered();
@@ -142,16 +143,17 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   Ref<MapKeeper> keeper_;
   OrderedMap<ConnectionId, Visitor> visitors_;  // who has entered
+  std::set<std::string> taken_;                 // characters out of the database, until they are left free
   struct Standing {
     Ref<Player> character;
     double until = 0;  // on the unscaled clock
   };
-  OrderedMap<std::string, Standing> standing_;           // without their players, by character
-  OrderedMap<std::string, Ref<Player>> leaving_;         // kept for the last time just now
-  OrderedMap<std::string, Place> places_;                // where characters are kept as being, who are not simply here
+  OrderedMap<std::string, Standing> standing_;           // characters without their players
+  OrderedMap<std::string, Place> places_;                // of characters who are kept as being elsewhere
+  OrderedMap<std::string, SocialCharacterData> told_;    // those here, as the others know them
   OrderedMap<std::string, SocialCharacterData> others_;  // who plays on other maps
-  OrderedMap<std::string, SocialCharacterData> told_;    // of those here, as the others know them
-  float terminatingTime = 0;                             // seconds that an instance has been empty
+  double terminatingTime = 0;                            // since when an instance has been empty; 0: it isn't
+  bool isOnItsWay_ = false;
 };
 
 }  // namespace Kalvora::MMO

@@ -6,6 +6,7 @@
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "entities/Burden.h"
+#include "entities/ChangedHands.h"
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
@@ -154,8 +155,10 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   placed.rotation = rotation;
   placed.creatorId = player.Id();
   placed.creatorName = player.CharacterName();
-  if (auto* built = dynamic_cast<BuildingEntity*>(manager->CreateBuildingEntity(placed, false)))
-    built->builtFrom = AddressOf(player.ConnectionId());
+  auto* built = dynamic_cast<BuildingEntity*>(manager->CreateBuildingEntity(placed, false));
+  if (!built) return;
+  built->builtFrom = AddressOf(player.ConnectionId());
+  OnChangedHands().Raise(player, *built);
 }
 
 }  // namespace Kalvora

@@ -6,6 +6,7 @@
 #include "combat/GameSpawnArea.h"
 #include "core/GameInstance.h"
 #include "engine/physics/Collider.h"
+#include "entities/ChangedHands.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/ItemDropTable.h"
 
@@ -43,7 +44,9 @@ ItemDropEntity* ItemDropEntity::DropItem(const BaseGameEntity& dropper, Characte
 ItemDropEntity* ItemDropEntity::DropItem(const Ref<ItemDropEntity>& prefab, const BaseGameEntity& dropper,
                                          CharacterItemPtr item, const std::set<std::string>& looters,
                                          float appearDuration) {
-  return DropItem(prefab, LootPlace::Beside(dropper), std::move(item), looters, appearDuration);
+  ItemDropEntity* drop = DropItem(prefab, LootPlace::Beside(dropper), std::move(item), looters, appearDuration);
+  if (drop) OnChangedHands().Raise(dropper, *drop);
+  return drop;
 }
 ItemDropEntity* ItemDropEntity::DropItem(const Ref<ItemDropEntity>& prefab, const LootPlace& place,
                                          CharacterItemPtr item, const std::set<std::string>& looters,

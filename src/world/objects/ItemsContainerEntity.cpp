@@ -2,6 +2,7 @@
 
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
+#include "entities/ChangedHands.h"
 #include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
@@ -35,7 +36,9 @@ ItemsContainerEntity* ItemsContainerEntity::DropItems(const Ref<ItemsContainerEn
   container->appearDuration_ = appearDuration;
   if (dropper && dropper->syncTitle.Get().empty()) container->dropperEntityId.Set(dropper->EntityId());
   else if (dropper) container->dropperTitle.Set(dropper->syncTitle.Get());
-  return made->Manager()->Spawn(*made) ? container : nullptr;
+  if (!made->Manager()->Spawn(*made)) return nullptr;
+  if (dropper) OnChangedHands().Raise(*dropper, *container);
+  return container;
 }
 
 void ItemsContainerEntity::OnSetup() {

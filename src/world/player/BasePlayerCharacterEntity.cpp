@@ -131,7 +131,7 @@ int32_t BasePlayerCharacterEntity::IndexOfCharacterDatabase(int32_t classDataId)
 }
 
 bool BasePlayerCharacterEntity::CanDoActions() const {
-  return BaseCharacterEntity::CanDoActions() && !dealing_->IsDealing();
+  return BaseCharacterEntity::CanDoActions() && !dealing_->IsDealing() && !IsWarping();
 }
 
 void BasePlayerCharacterEntity::SendGameMessage(UITextKeys message) const {

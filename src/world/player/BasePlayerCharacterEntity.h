@@ -40,7 +40,7 @@ class BasePlayerCharacterEntity : public Described<BasePlayerCharacterEntity, Ba
   uint8_t userLevel = 0;  // of the account; above 0: a game master
   bool IsWarping() const { return isWarping.Get(); }
   void SetIsWarping(bool warping) { isWarping.Set(warping); }
-  bool CanDoActions() const override;  // not in the middle of a trade
+  bool CanDoActions() const override;  // not in the middle of a trade, or on the way to another map
   void NotifyEnemySpotted(BaseCharacterEntity& /*ally*/, BaseCharacterEntity& /*attacker*/) override {}
 
   // ---- IPlayerCharacterData

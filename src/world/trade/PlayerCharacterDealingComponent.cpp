@@ -6,6 +6,7 @@
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "entities/Burden.h"
+#include "entities/ChangedHands.h"
 #include "inventory/ItemStacks.h"
 #include "net/server/ServerNotices.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -88,6 +89,9 @@ void PlayerCharacterDealingComponent::ServerDeclineDealingRequest() {
   EndWith(UITextKeys::UI_ERROR_DEALING_REQUEST_DECLINED);
 }
 void PlayerCharacterDealingComponent::ServerCancelDealing() { EndWith(UITextKeys::UI_ERROR_DEALING_CANCELED); }
+void PlayerCharacterDealingComponent::Cancel() {
+  if (Other()) ServerCancelDealing();
+}
 
 // Before its character is gone: nothing may change hands with somebody who has left.
 void PlayerCharacterDealingComponent::OnNetworkDestroy(uint8_t reasons) {
@@ -225,6 +229,7 @@ void PlayerCharacterDealingComponent::Exchange(Self& other) {
   const auto paid = static_cast<int32_t>(std::clamp(due, mine.Gold() - FULL_PURSE, FULL_PURSE - his.Gold()));
   mine.SetGold(mine.Gold() - paid);
   his.SetGold(his.Gold() + paid);
+  OnChangedHands().Raise(mine, his);
   if (IServerGameMessageHandlers* messages = GameInstance::ServerGameMessageHandlers()) {
     messages->NotifyRewardGold(his.ConnectionId(), dealingGold_);
     messages->NotifyRewardGold(mine.ConnectionId(), other.dealingGold_);

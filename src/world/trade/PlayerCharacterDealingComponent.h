@@ -52,6 +52,7 @@ class PlayerCharacterDealingComponent
   int32_t DealingGold() const { return dealingGold_; }
   const DealingCharacterItems& DealingItems() const { return dealingItems_; }
   BasePlayerCharacterEntity* DealingCharacter() const;  // the other one, also while one has only asked
+  void Cancel();                                        // on the server: nothing changes hands
 
  protected:
   void OnNetworkDestroy(uint8_t reasons) override;

@@ -1,0 +1,334 @@
+#include "online/map/MapKeeper.h"
+
+#include <cmath>
+
+#include "core/GameInstance.h"
+#include "engine/base/Log.h"
+#include "engine/base/Signatures.h"
+#include "engine/object/App.h"
+#include "entities/ChangedHands.h"
+#include "world/buildings/BuildingEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora::MMO {
+
+using engine::AckCode;
+using engine::Task;
+using Result = KeptAnswer::Result;
+
+static const engine::Register<MapKeeper> registered;
+
+static constexpr std::string_view TAG = "MapKeeper",
+                                  CHARACTER = "character:", BUILDING = "building:", LOOT = "loot:", MAP = "map:";
+// Asks for nothing: what is kept together with it is all it is for.
+static constexpr auto SAVE = DatabaseRequestTypes::RequestSetSummonBuffs;
+
+static std::string CharacterOwner(const std::string& id) { return std::string(CHARACTER) + id; }
+static double Now() { return engine::App::Current().time.unscaledTime; }
+
+void MapKeeper::Describe(ClassBuilder<MapKeeper>& keeper) { keeper.Fields<&MapKeeper::autoSaveDuration>(); }
+
+void MapKeeper::Awake() {
+  OnChangedHands().Add(
+      this, [this](const BaseGameEntity& from, const BaseGameEntity& to) { PassedOn(OwnerOf(from), OwnerOf(to)); });
+}
+
+void MapKeeper::Begin(const std::string& mapName) {
+  owners_.clear();
+  deals_.clear();
+  underWay_.clear();
+  session_ = engine::NewSecret();
+  mapName_ = mapName;
+  lastNumber_ = 0;
+  hasEnded_ = false;
+}
+
+// ---------------------------------------------------------------- who has something
+
+std::string MapKeeper::OwnerOf(const Player& player) { return CharacterOwner(player.Id()); }
+std::string MapKeeper::OwnerOf(const BaseGameEntity& entity) {
+  if (const auto* player = dynamic_cast<const Player*>(&entity)) return OwnerOf(*player);
+  if (const auto* building = dynamic_cast<const BuildingEntity*>(&entity))
+    return std::string(BUILDING) + building->Id();
+  return engine::Str(LOOT, entity.ObjectId());
+}
+
+// What lies on the ground and was nobody's makes no bond between those who take from it.
+void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner) {
+  const auto isKnown = [&](const std::string& each) {
+    return owners_.contains(each) || (each.starts_with(BUILDING) && !mapName_.empty());
+  };
+  const bool wasSomebodys =
+      std::ranges::any_of(deals_, [&](const Deal& deal) { return deal.owner == owner || deal.otherOwner == owner; });
+  if (owner == otherOwner || !(isKnown(owner) || wasSomebodys) ||
+      !(isKnown(otherOwner) || otherOwner.starts_with(LOOT)))
+    return;
+  deals_.push_back({owner, otherOwner, ++moment_});
+  for (const std::string& each : {owner, otherOwner})
+    if (!each.starts_with(LOOT)) owners_.try_emplace(each);
+}
+
+std::set<std::string> MapKeeper::DealtWith(const std::string& owner) const {
+  std::set<std::string> all{owner};
+  for (size_t before = 0; before != all.size();) {
+    before = all.size();
+    for (const Deal& deal : deals_)
+      if (all.contains(deal.owner) || all.contains(deal.otherOwner)) all.insert({deal.owner, deal.otherOwner});
+  }
+  return all;
+}
+
+bool MapKeeper::IsTurnOf(const std::string& owner) const {
+  return std::ranges::none_of(DealtWith(owner), [&](const std::string& each) {
+    const auto found = owners_.find(each);
+    return found != owners_.end() && found->second.isBusy;
+  });
+}
+
+Task<bool> MapKeeper::Turn(Ref<Player> player) {
+  const std::string key = player ? OwnerOf(*player) : std::string();
+  const auto isHere = [&] {
+    const auto found = owners_.find(key);
+    return player && found != owners_.end() && found->second.player == player && !found->second.isGone;
+  };
+  if (!isHere()) co_return false;
+  ++owners_[key].waiting;
+  while (!IsTurnOf(key)) {
+    co_await engine::NextFrame();
+    if (!isHere()) co_return false;
+  }
+  --owners_[key].waiting;
+  co_return true;
+}
+
+// ---------------------------------------------------------------- requests
+
+MapKeeper::SendingPtr MapKeeper::Write(const std::string& owner, KeptTogether together) {
+  auto sending = std::make_shared<Sending>();
+  sending->number = ++lastNumber_;
+  sending->moment = moment_;
+  underWay_.insert(sending->number);
+  together.Session = session_;
+  together.Number = sending->number;
+  together.AnsweredBelow = *underWay_.begin();
+  together.MapName = mapName_;
+  if (!owner.empty())
+    for (const std::string& each : DealtWith(owner)) {
+      Owner& written = sending->owners[each];
+      const auto found = owners_.find(each);
+      if (found == owners_.end()) continue;
+      found->second.isBusy = true;
+      if (found->second.player) WriteCharacter(found->second, written, together);
+      else if (each.starts_with(BUILDING))
+        WriteBuilding(found->second, each.substr(BUILDING.size()), written, together);
+    }
+  sending->isEmpty = together.Characters.empty() && together.Received.empty() && together.Buildings.empty() &&
+                     together.GoneBuildings.empty() && together.Storages.empty();
+  ByteWriter writer;
+  engine::WriteWire(writer, together);
+  sending->together = writer.Take();
+  lastSent_ = Now();
+  return sending;
+}
+
+bool MapKeeper::IsCertain(const SendingPtr& sending, AckCode& code, const engine::ResponseHandlerData& data) {
+  if (code == AckCode::Timeout) return false;
+  KeptAnswer& answer = sending->answer;
+  engine::ReadWire(data.reader, answer);
+  if (data.reader.Failed()) {
+    engine::LogError(TAG, engine::Str("The database service doesn't understand request ", sending->number));
+    answer = {.result = Result::Refused};
+  }
+  if (answer.result == Result::NotNow) return false;
+  if (answer.result == Result::Kept) {
+    WasKept(*sending);
+    Put(answer.given, sending->number);
+  } else {
+    if (code == AckCode::Success) code = AckCode::Error;
+    if (answer.result == Result::Taken) ThrowOut(answer.taken);
+  }
+  underWay_.erase(sending->number);
+  Free(sending).Forget();
+  return true;
+}
+
+// A frame later: whoever has asked puts right first what was refused.
+Task<> MapKeeper::Free(SendingPtr sending) {
+  co_await engine::NextFrame();
+  for (const auto& [key, written] : sending->owners)
+    if (const auto found = owners_.find(key); found != owners_.end()) found->second.isBusy = false;
+}
+
+void MapKeeper::WasKept(const Sending& sending) {
+  const auto isOver = [&](const Deal& deal) {
+    const auto hasLeft = [&](const std::string& each) {
+      const auto written = sending.owners.find(each);
+      return written != sending.owners.end() && written->second.isGone;
+    };
+    return (deal.moment <= sending.moment && sending.owners.contains(deal.owner)) || hasLeft(deal.owner) ||
+           hasLeft(deal.otherOwner);
+  };
+  std::erase_if(deals_, isOver);
+  for (const auto& [key, written] : sending.owners) {
+    const auto found = owners_.find(key);
+    if (found == owners_.end()) continue;
+    Owner& owner = found->second;
+    owner.kept = written.kept;
+    owner.record = written.record;
+    owner.items = written.items;
+    owner.hasSummonBuffs = written.hasSummonBuffs;
+    std::erase_if(owner.received, [&](int64_t number) {
+      return std::ranges::find(written.received, number) != written.received.end();
+    });
+    if (written.isGone) owners_.erase(found);
+  }
+}
+
+// Who isn't here any more finds it when he comes.
+void MapKeeper::Put(const Due& due, int64_t number) {
+  const auto found = owners_.find(CharacterOwner(due.CharacterId));
+  if (due.CharacterId.empty() || found == owners_.end() || !found->second.player) return;
+  found->second.received.push_back(number);
+  PutInto(*found->second.player, due);
+}
+
+// ---------------------------------------------------------------- in turn
+
+Task<> MapKeeper::Save(std::string owner) {
+  const SendingPtr sending = Write(owner, {});
+  for (const auto& [key, written] : sending->owners)
+    if (const auto found = owners_.find(key); found != owners_.end())
+      found->second.nextSave = Now() + double{autoSaveDuration};
+  if (!sending->isEmpty) {
+    co_await Send(sending, SAVE, {});
+    co_return;
+  }
+  underWay_.erase(sending->number);
+  WasKept(*sending);
+  for (const auto& [key, written] : sending->owners)
+    if (const auto found = owners_.find(key); found != owners_.end()) found->second.isBusy = false;
+}
+
+void MapKeeper::Update() {
+  if (hasEnded_) return;
+  if (Now() >= nextLook_) {
+    FindBuildings();
+    nextLook_ = Now() + 1;
+  }
+  const auto isWaitedFor = [&](const std::string& each) {
+    const auto found = owners_.find(each);
+    return found != owners_.end() && found->second.waiting > 0;
+  };
+  // So many a frame that everybody has his turn in time, however many there are.
+  const double share = double{engine::App::Current().time.unscaledDeltaTime} / std::max(0.01, double{autoSaveDuration});
+  double left = std::ceil(static_cast<double>(owners_.size()) * share);
+  std::vector<std::string> due;
+  for (const auto& [key, owner] : owners_)
+    if (owner.nextSave <= Now() && !owner.isBusy && !owner.isGone) due.push_back(key);
+  for (const std::string& key : due) {
+    const auto found = owners_.find(key);
+    if (left < 1) break;
+    if (found == owners_.end() || found->second.nextSave > Now() || !IsTurnOf(key) ||
+        std::ranges::any_of(DealtWith(key), isWaitedFor))
+      continue;
+    Save(key).Forget();
+    --left;
+  }
+  // A server that says nothing has died, the others think.
+  constexpr double HEARTBEAT = TAKEN_SECONDS / 5.0;
+  if (Now() - lastSent_ >= HEARTBEAT && underWay_.empty()) Send(Write({}, {}), SAVE, {}).Forget();
+}
+
+// Everybody as he is now, and all that is still under way.
+Task<bool> MapKeeper::SaveAll() {
+  constexpr double LONGEST_WAIT = 30;  // seconds, for a database that is away
+  const double until = Now() + LONGEST_WAIT;
+  hasEnded_ = true;
+  std::set<std::string> left;
+  for (const auto& [key, owner] : owners_)
+    if (!owner.isGone) left.insert(key);
+  while (!left.empty() || !underWay_.empty()) {
+    for (const std::string& key : std::set(left)) {
+      if (!left.contains(key) || !IsTurnOf(key)) continue;
+      for (const std::string& each : DealtWith(key)) left.erase(each);
+      Save(key).Forget();
+    }
+    if (Now() > until) co_return false;
+    co_await engine::NextFrame();
+  }
+  co_return true;
+}
+
+// ---------------------------------------------------------------- characters come and go
+
+Task<MapKeeper::Loaded> MapKeeper::Take(std::string userId, std::string characterId) {
+  while (owners_.contains(CharacterOwner(characterId))) co_await engine::NextFrame();
+  const SendingPtr sending = Write({}, {.Takes = {characterId}});
+  const auto found = co_await Send(sending, DatabaseRequestTypes::RequestReadCharacter, {userId, characterId});
+  Loaded loaded{.isTaken = sending->answer.result == Result::Taken};
+  if (found.code != AckCode::Success || !found.response.CharacterData) co_return loaded;
+  if (found.response.CharacterData->Id() != characterId) co_return loaded;
+  loaded.character = found.response.CharacterData;
+  const auto buffs = co_await Ask({}, DatabaseRequestTypes::RequestGetSummonBuffs, {characterId});
+  loaded.summonBuffs = buffs.response.SummonBuffs;
+  co_return loaded;
+}
+
+void MapKeeper::Add(Player& player) {
+  Owner& owner = owners_[OwnerOf(player)];
+  owner = {};
+  owner.player = &player;
+  owner.nextSave = Now() + double{autoSaveDuration};
+}
+
+Task<> MapKeeper::GiveBack(std::string characterId) { co_await Send(Write({}, {.Leaves = {characterId}}), SAVE, {}); }
+
+Task<bool> MapKeeper::Leave(Ref<Player> player) {
+  if (!co_await Turn(player)) co_return false;
+  const std::string key = OwnerOf(*player);
+  owners_[key].isGone = true;
+  const SendingPtr sending = Write(key, {.Leaves = {player->Id()}});
+  co_await Send(sending, SAVE, {});
+  co_return sending->answer.result == Result::Kept;
+}
+
+bool MapKeeper::IsBusy(const std::string& characterId) const {
+  const auto found = owners_.find(CharacterOwner(characterId));
+  return found != owners_.end() && (found->second.isBusy || found->second.waiting > 0 || found->second.isGone);
+}
+
+// Another server has them: what they are here counts no more, and what they have passed on since they were kept was
+// never theirs to give.
+void MapKeeper::ThrowOut(const std::vector<std::string>& taken) {
+  const bool isMapTaken = !mapName_.empty() && std::ranges::find(taken, std::string(MAP) + mapName_) != taken.end();
+  std::set<std::string> all;
+  for (const std::string& each : taken) all.merge(DealtWith(each));
+  if (isMapTaken) {
+    mapName_.clear();
+    for (const auto& [key, owner] : owners_)
+      if (key.starts_with(BUILDING)) all.merge(DealtWith(key));
+  }
+  std::erase_if(deals_, [&](const Deal& deal) { return all.contains(deal.owner); });
+  std::vector<Ref<Player>> players;
+  for (const std::string& key : all) {
+    if (key.starts_with(LOOT)) {
+      const auto id = engine::ParseNumber<uint32_t>(key.substr(LOOT.size()));
+      if (BaseGameEntity* loot = id ? BaseGameEntity::FindByObjectId(*id) : nullptr) loot->NetworkDestroy();
+    }
+    const auto found = owners_.find(key);
+    if (found == owners_.end()) continue;
+    const Owner owner = std::move(found->second);
+    owners_.erase(found);
+    if (owner.player) players.push_back(owner.player);
+    else if (!isMapTaken) GoBack(owner);
+    if (owner.player && std::ranges::find(taken, key) == taken.end()) GiveBack(owner.player->Id()).Forget();
+  }
+  for (const Ref<Player>& player : players) {
+    if (!player) continue;
+    engine::LogWarning(TAG, engine::Str(player->CharacterName(), " has to go: another server plays with him"));
+    onTaken.Raise(*player);
+  }
+  if (isMapTaken) onMapTaken.Raise();
+}
+
+}  // namespace Kalvora::MMO

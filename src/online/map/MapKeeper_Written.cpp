@@ -1,0 +1,156 @@
+// What stands in the world, as it goes into the database, and back.
+#include "character/PlayerCharacterDataExtension.h"
+#include "core/GameInstance.h"
+#include "engine/object/App.h"
+#include "inventory/KeptCharacter.h"
+#include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerStorages.h"
+#include "net/server/ServerUsers.h"
+#include "online/map/MapKeeper.h"
+#include "world/buildings/StorageEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora::MMO {
+
+using engine::Task;
+
+template <class Record>
+static std::vector<uint8_t> BytesOf(const Record& record) {
+  ByteWriter writer;
+  engine::WriteWire(writer, record);
+  return writer.Take();
+}
+// Never 0: that is what isn't in the database.
+static size_t NumberOf(const std::vector<uint8_t>& bytes) {
+  return std::hash<std::string_view>()({reinterpret_cast<const char*>(bytes.data()), bytes.size()}) | 1;
+}
+
+// ---------------------------------------------------------------- characters
+
+void MapKeeper::WriteCharacter(const Owner& owner, Owner& written, KeptTogether& together) {
+  const Player& player = *owner.player;
+  written.isGone = owner.isGone;
+  written.received = owner.received;
+  together.Received.insert(together.Received.end(), owner.received.begin(), owner.received.end());
+
+  const auto character = PlayerCharacterDataExtension::AsItIsNow(player);
+  const int64_t now = character->LastUpdate();
+  character->SetLastUpdate(0);  // time alone is no news
+  written.kept = NumberOf(BytesOf(*character));
+  character->SetLastUpdate(now);
+  KeptSummonBuffs buffs{player.Id(), PlayerCharacterDataExtension::SummonBuffsOf(player.Summons().Items())};
+  written.hasSummonBuffs = !buffs.SummonBuffs.empty();
+  if (written.hasSummonBuffs || owner.hasSummonBuffs) together.SummonBuffs.push_back(std::move(buffs));
+  if (written.kept != owner.kept || !owner.received.empty()) together.Characters.push_back(character);
+}
+
+// ---------------------------------------------------------------- buildings
+
+static BuildingSaveData RecordOf(const BuildingEntity& building) {
+  BuildingSaveData record;
+  BuildingSaveDataExtension::CloneTo(building, record);
+  return record;
+}
+// Those with a life of their own would be news every second.
+static size_t NumberOf(BuildingSaveData record) {
+  constexpr float NEWS = 30;  // seconds less to live
+  record.remainsLifeTime = std::floor(record.remainsLifeTime / NEWS);
+  return NumberOf(BytesOf(record));
+}
+static std::vector<CharacterItemPtr> ItemsIn(const BuildingEntity& building) {
+  IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
+  const auto* chest = engine::Cast<StorageEntity>(&building);
+  const CharacterItemList* items =
+      chest && storages ? storages->GetAllStorageItems().Find(chest->StorageId()) : nullptr;
+  return items ? items->Items() : std::vector<CharacterItemPtr>();
+}
+
+void MapKeeper::WriteBuilding(const Owner& owner, const std::string& id, Owner& written, KeptTogether& together) {
+  written.kept = owner.kept;
+  written.record = owner.record;
+  written.items = owner.items;
+  written.isGone = owner.isGone || (owner.building && !ServerStorageHandlersExtensions::IsToBeSaved(*owner.building));
+  if (written.isGone) {
+    if (owner.kept != 0) together.GoneBuildings.push_back(id);
+    return;
+  }
+  if (!owner.building) return;  // the world has ended around it
+  const BuildingSaveData record = RecordOf(*owner.building);
+  written.kept = NumberOf(record);
+  written.record = BytesOf(record);
+  if (written.kept != owner.kept) together.Buildings.push_back(record);
+  const std::vector<CharacterItemPtr> items = ItemsIn(*owner.building);
+  written.items = BytesOf(items);
+  if (written.items != owner.items && (!items.empty() || !owner.items.empty()))
+    together.Storages.push_back({id, items});
+}
+
+void MapKeeper::FindBuildings() {
+  const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
+  if (!buildings || mapName_.empty()) return;
+  for (BuildingEntity* building : buildings->GetBuildings()) {
+    const std::string key = OwnerOf(*building);
+    Owner& owner = owners_[key];
+    if (owner.building == building) continue;
+    owner.building = building;
+    owner.isGone = false;
+    building->onNetworkDestroy.Add(this, [this, key, which = Ref<BuildingEntity>(building)](uint8_t reasons) {
+      const auto found = owners_.find(key);
+      if (reasons == engine::DESTROY_REQUESTED && found != owners_.end() && found->second.building == which)
+        found->second.isGone = true;
+    });
+  }
+}
+
+Task<bool> MapKeeper::TakeMap(std::vector<BuildingSaveData>& buildings, std::vector<KeptStorage>& storages) {
+  const SendingPtr sending = Write({}, {.TakesMap = mapName_});
+  const auto standing = co_await Send(sending, DatabaseRequestTypes::RequestReadBuildings, {mapName_});
+  if (standing.code != engine::AckCode::Success) co_return false;
+  buildings = standing.response.List;
+
+  std::vector<std::pair<std::string, Task<engine::Answer<ReadStorageItemsResp>>>> chests;
+  for (const BuildingSaveData& building : buildings)
+    if (engine::Cast<StorageEntity>(GameInstance::BuildingEntities().Get(building.entityId).Get()))
+      chests.emplace_back(building.id,
+                          Ask({}, DatabaseRequestTypes::RequestReadStorageItems, {StorageType::Building, building.id}));
+  storages.clear();
+  for (const auto& [id, chest] : chests) {
+    const auto found = co_await chest;
+    storages.push_back({id, found.response.StorageCharacterItems});
+  }
+
+  for (const BuildingSaveData& building : buildings) {
+    Owner& owner = owners_[std::string("building:") + building.id];
+    owner.kept = NumberOf(building);
+    owner.record = BytesOf(building);
+  }
+  for (const KeptStorage& storage : storages)
+    owners_[std::string("building:") + storage.BuildingId].items = BytesOf(storage.Items);
+  co_return true;
+}
+
+// As the database has it: what somebody has done to it, who was never here, hasn't happened.
+void MapKeeper::GoBack(const Owner& owner) const {
+  BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
+  if (owner.record.empty()) {
+    if (owner.building) owner.building->NetworkDestroy();
+    return;
+  }
+  BuildingSaveData record;
+  ByteReader reader(owner.record);
+  engine::ReadWire(reader, record);
+  if (owner.building && !owner.building->IsDestroyed()) BuildingSaveDataExtension::CloneTo(record, *owner.building);
+  else if (!owner.building && manager) manager->CreateBuildingEntity(record, true);
+
+  IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
+  if (!storages || owner.items.empty()) return;
+  std::vector<CharacterItemPtr> items;
+  ByteReader itemReader(owner.items);
+  engine::ReadWire(itemReader, items);
+  CharacterItemList list;
+  list.Assign(items);
+  storages->SetStorageItems({StorageType::Building, record.id}, list);
+  storages->NotifyStorageItemsUpdated(StorageType::Building, record.id);
+}
+
+}  // namespace Kalvora::MMO

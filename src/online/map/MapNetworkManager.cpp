@@ -1,0 +1,173 @@
+#include "online/map/MapNetworkManager.h"
+
+#include "core/GameInstance.h"
+#include "engine/base/Log.h"
+#include "engine/object/App.h"
+#include "engine/object/Hooks.h"
+#include "gamedata/MapInfo.h"
+#include "net/client/ClientHandlers.h"
+#include "net/client/DefaultClientGameMessageHandlers.h"
+#include "net/client/DefaultClientHandlers.h"
+#include "net/messages/GameMessages.h"
+#include "net/server/DefaultServerBuildingHandlers.h"
+#include "net/server/DefaultServerCharacterHandlers.h"
+#include "net/server/DefaultServerGroupHandlers.h"
+#include "net/server/DefaultServerMessages.h"
+#include "net/server/ServerStorages.h"
+#include "online/map/MMOServerBankMessageHandlers.h"
+#include "online/map/MMOServerCashShopMessageHandlers.h"
+#include "online/map/MMOServerFriendMessageHandlers.h"
+#include "online/map/MMOServerGuildHandlers.h"
+#include "online/map/MMOServerGuildMessageHandlers.h"
+#include "online/map/MMOServerMailHandlers.h"
+#include "online/map/MMOServerMailMessageHandlers.h"
+#include "online/map/MMOServerPartyMessageHandlers.h"
+#include "online/map/MMOServerStorageHandlers.h"
+#include "online/map/MMOServerStorageMessageHandlers.h"
+#include "online/map/MMOServerUserHandlers.h"
+#include "online/map/MapKeeper.h"
+#include "server/DefaultServerCharacterMessageHandlers.h"
+#include "server/DefaultServerInventoryMessageHandlers.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora::MMO {
+
+using engine::Task;
+
+static const engine::Register<MapNetworkManager> registered;
+
+void MapNetworkManager::Describe(ClassBuilder<MapNetworkManager>& manager) {
+  using Self = MapNetworkManager;
+  manager.Fields<&Self::writeAddonLog, &Self::clusterServerAddress, &Self::clusterServerPort, &Self::machineAddress,
+                 &Self::autoSaveDuration, &Self::mapSpawnMillisecondsTimeout,
+                 &Self::playerCharacterDespawnMillisecondsDelay, &Self::database>();
+}
+MapNetworkManager::MapNetworkManager() = default;
+MapNetworkManager::~MapNetworkManager() = default;
+
+// How an add-on joins in.
+static engine::Hook<MapNetworkManager> Noted(std::string_view point) {
+  return {point, [point](MapNetworkManager& manager) {
+            if (manager.writeAddonLog)
+              engine::LogInfo("MapNetworkManager", engine::Str('[', manager.Name(), "] ", point));
+          }};
+}
+static const engine::Hook<MapNetworkManager> noted[] = {
+    Noted("RegisterClientMessages"), Noted("RegisterServerMessages"), Noted("Init"), Noted("OnClientOnlineSceneLoaded"),
+    Noted("OnServerOnlineSceneLoaded")};
+
+// ---------------------------------------------------------------- its parts
+
+template <class... Parts>
+static void AddMissing(GameObject& object) {
+  (object.GetOrAddComponent<Parts>(), ...);
+}
+
+void MapNetworkManager::AddHandlers(GameObject& object) {
+  AddMissing<MMOServerMailHandlers, MMOServerUserHandlers, DefaultServerBuildingHandlers,
+             DefaultServerCharacterHandlers, DefaultServerGameMessageHandlers, MMOServerStorageHandlers,
+             DefaultServerPartyHandlers, MMOServerGuildHandlers, DefaultServerChatHandlers>(object);
+  AddMissing<MMOServerCashShopMessageHandlers, MMOServerMailMessageHandlers, MMOServerStorageMessageHandlers,
+             DefaultServerCharacterMessageHandlers, DefaultServerInventoryMessageHandlers,
+             MMOServerPartyMessageHandlers, MMOServerGuildMessageHandlers, MMOServerFriendMessageHandlers,
+             MMOServerBankMessageHandlers>(object);
+  AddMissing<IClientCashShopHandlers, IClientMailHandlers, IClientStorageHandlers, IClientCharacterHandlers,
+             IClientInventoryHandlers, IClientPartyHandlers, IClientGuildHandlers, IClientFriendHandlers,
+             IClientBankHandlers, DefaultClientOnlineCharacterHandlers, DefaultClientChatHandlers,
+             DefaultClientGameMessageHandlers>(object);
+}
+
+void MapNetworkManager::Awake() {
+  AddHandlers(*gameObject);
+  keeper_ = &gameObject->GetOrAddComponent<MapKeeper>();
+  keeper_->onTaken.Add(this, &MapNetworkManager::ThrowOut);
+  BaseGameNetworkManager::Awake();
+}
+
+void MapNetworkManager::RegisterMessages() {
+  BaseGameNetworkManager::RegisterMessages();
+  cluster.OnMessage(MMOMessageTypes::Chat, this, &MapNetworkManager::HandleChat);
+  cluster.OnMessage(MMOMessageTypes::UpdateMapUser, this, &MapNetworkManager::HandleUpdateMapUser);
+  cluster.onRegistered.Add(this, &MapNetworkManager::HandleRegistered);
+  gameObject->GetComponent<DefaultServerChatHandlers>()->onSaid.Add(this, [this](const ChatMessage& message) {
+    cluster.Send(engine::SERVER_CONNECTION, MMOMessageTypes::Chat, message);
+  });
+}
+
+// ---------------------------------------------------------------- what it is to the central server
+
+std::string MapNetworkManager::AppExtra() const {
+  if (IsInstanceMap()) return MapInstanceId;
+  return CurrentMapInfo() ? CurrentMapInfo()->Id() : std::string();
+}
+CentralServerPeerType MapNetworkManager::PeerType() const {
+  return IsInstanceMap() ? CentralServerPeerType::InstanceMapServer : CentralServerPeerType::MapServer;
+}
+
+// ---------------------------------------------------------------- from its start to its end
+
+void MapNetworkManager::OnStartServer() {
+  BaseGameNetworkManager::OnStartServer();
+  keeper_->database = database;
+  keeper_->autoSaveDuration = autoSaveDuration;
+}
+void MapNetworkManager::OnStopServer() {
+  cluster.OnAppStop();
+  BaseGameNetworkManager::OnStopServer();
+}
+void MapNetworkManager::OnDestroy() {
+  cluster.OnAppStop();
+  BaseGameNetworkManager::OnDestroy();
+}
+void MapNetworkManager::Clean() {
+  BaseGameNetworkManager::Clean();
+  joiners.Clear();
+  visitors_.Clear();
+  taken_.clear();
+  standing_.Clear();
+  places_.Clear();
+  others_.Clear();
+  told_.Clear();
+  terminatingTime = 0;
+}
+
+// The map's buildings stand before anything else does. Nobody may build on a map whose buildings aren't known: until
+// they are, it waits. An instance begins without any, and leaves none.
+Task<> MapNetworkManager::PreSpawnEntities() {
+  keeper_->Begin(IsInstanceMap() ? std::string() : AppExtra());
+  if (IsInstanceMap()) co_return;
+  std::vector<BuildingSaveData> buildings;
+  std::vector<KeptStorage> storages;
+  constexpr int PAUSE_MS = 500;
+  while (!co_await keeper_->TakeMap(buildings, storages)) co_await engine::Delay(PAUSE_MS, engine::Clock::Unscaled);
+  for (const BuildingSaveData& building : buildings) CreateBuildingEntity(building, true);
+  for (const KeptStorage& storage : storages) {
+    CharacterItemList items;
+    for (const CharacterItemPtr& item : storage.Items) items.Add(item);
+    serverHandlers.serverStorageHandlers->SetStorageItems({StorageType::Building, storage.BuildingId}, items);
+  }
+}
+// Only now others send players here.
+Task<> MapNetworkManager::PostSpawnEntities() {
+  co_await BaseGameNetworkManager::PostSpawnEntities();
+  cluster.OnAppStart();
+}
+
+void MapNetworkManager::FixedUpdate() {
+  BaseGameNetworkManager::FixedUpdate();
+  if (!IsServer()) return;
+  const double now = engine::App::Current().time.unscaledTime;
+  std::vector<Ref<Player>> leaving;
+  for (const auto& [id, standing] : standing_)
+    if (now >= standing.until) leaving.push_back(standing.character);
+  for (const Ref<Player>& character : leaving) SeeOff(character).Forget();
+  if (IsInstanceMap() && isReadyToInstantiatePlayers) EndWhenEmpty(now);
+}
+
+void MapNetworkManager::EndWhenEmpty(double now) {
+  if (!visitors_.Empty() || !taken_.empty()) terminatingTime = 0;
+  else if (terminatingTime == 0) terminatingTime = now;
+  else if (now - terminatingTime >= double{TERMINATE_INSTANCE_DELAY}) engine::App::Current().Quit();
+}
+
+}  // namespace Kalvora::MMO

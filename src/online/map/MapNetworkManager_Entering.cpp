@@ -1,0 +1,218 @@
+// Who comes, and who goes.
+//
+//   he enters   the three texts: an account, its token, one of its characters who is on this map. Wrong: he is refused
+//   he is ready the same texts, as good as before; his character is taken out of the database, and stands where it was
+//   his line ends   it stands there for some seconds more. He comes back: it is his again; or else it is kept and goes
+#include "core/GameInstance.h"
+#include "engine/base/Log.h"
+#include "engine/object/App.h"
+#include "gamedata/MapInfo.h"
+#include "net/server/ServerGroups.h"
+#include "net/server/ServerUsers.h"
+#include "net/social/SocialGroups.h"
+#include "online/map/MapKeeper.h"
+#include "online/map/MapNetworkManager.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
+
+namespace Kalvora::MMO {
+
+using engine::AckCode;
+using engine::Task;
+
+static double Now() { return engine::App::Current().time.unscaledTime; }
+
+// ---------------------------------------------------------------- at the player's
+
+static void WriteWhoIAm(ByteWriter& writer) {
+  for (const std::string* text :
+       {&GameInstance::UserId(), &GameInstance::UserToken(), &GameInstance::SelectedCharacterId()})
+    writer.Write(*text);
+}
+void MapNetworkManager::SerializeEnterGameData(ByteWriter& writer) { WriteWhoIAm(writer); }
+void MapNetworkManager::SerializeClientReadyData(ByteWriter& writer) { WriteWhoIAm(writer); }
+
+// ---------------------------------------------------------------- who may come in
+
+// None when he may. What can't be found out now is no yes.
+Task<UITextKeys> MapNetworkManager::WhyNotEnter(Visitor visitor) {
+  if (!database || !CurrentMapInfo()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  if (visitor.userId.empty() || visitor.accessToken.empty()) co_return UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
+  const auto token = co_await database->ValidateAccessTokenAsync({visitor.userId, visitor.accessToken});
+  if (token.code == AckCode::Timeout) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  if (token.code != AckCode::Success || !token.response.IsPass) co_return UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
+  const auto found = co_await database->ReadCharacterAsync({visitor.userId, visitor.characterId});
+  if (found.code == AckCode::Timeout) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  const PlayerCharacterPtr& character = found.response.CharacterData;
+  if (found.code != AckCode::Success || !character || character->Id() != visitor.characterId)
+    co_return UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND;
+  if (!IsPlaceOf(*character) && !taken_.contains(character->Id())) co_return UITextKeys::UI_ERROR_NOT_ALLOWED;
+  co_return UITextKeys::NONE;
+}
+// Nobody goes where no portal has sent him by connecting there himself.
+bool MapNetworkManager::IsPlaceOf(const PlayerCharacterData& character) const {
+  const std::string& map = CurrentMapInfo()->Id();
+  return IsInstanceMap() ? MapInstanceId == InstanceFor(map, character) : map == character.CurrentMapName();
+}
+
+Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) {
+  Visitor visitor;
+  engine::ReadWire(reader, visitor);
+  const UITextKeys refusal = reader.Failed() ? UITextKeys::UI_ERROR_INVALID_USER_TOKEN : co_await WhyNotEnter(visitor);
+  if (refusal != UITextKeys::NONE) {
+    engine::LogWarning("MapNetworkManager", engine::Str("refused who came as user ", visitor.userId, ", character ",
+                                                        visitor.characterId, ": ", engine::EnumName(refusal)));
+    co_return AckCode::Error;
+  }
+  if (!server.IsConnected(connection)) co_return AckCode::Error;
+  // A character is in the game once. Whose line has broken comes again before this server knows.
+  for (const auto& [other, earlier] : visitors_)
+    if (earlier.characterId == visitor.characterId) SendAway(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
+  visitors_[connection] = visitor;
+  co_return AckCode::Success;
+}
+
+Task<bool> MapNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
+  Visitor visitor;
+  engine::ReadWire(reader, visitor);
+  const Visitor* entered = visitors_.Find(connection);
+  UITextKeys refusal = UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
+  if (!reader.Failed() && entered && *entered == visitor) refusal = co_await WhyNotEnter(visitor);
+
+  const std::string& id = visitor.characterId;
+  const auto isHere = [&] { return visitors_.Has(connection); };
+  while (refusal == UITextKeys::NONE && isHere() && taken_.contains(id)) {  // by an earlier connection of his
+    if (Return(connection, id)) co_return true;
+    co_await engine::NextFrame();
+  }
+  if (!isHere()) co_return false;
+  if (refusal == UITextKeys::NONE) {
+    taken_.insert(id);
+    std::optional<Joiner> joiner = co_await TakeCharacter(visitor);
+    if (joiner) {
+      joiners[connection] = std::move(*joiner);
+      co_return false;  // ready as soon as his character stands in the world
+    }
+    taken_.erase(id);
+    refusal = UITextKeys::UI_ERROR_ALREADY_LOGGED_IN;
+  }
+  SendAway(connection, engine::EnumName(refusal));
+  co_return false;
+}
+
+// ---------------------------------------------------------------- his character
+
+Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeCharacter(Visitor visitor) {
+  // The map server where he was before may still be keeping him, or have died with him.
+  constexpr double PATIENCE_SECONDS = 2 * TAKEN_SECONDS;
+  constexpr int PAUSE_MS = 500;
+  MapKeeper::Loaded loaded = co_await keeper_->Take(visitor.userId, visitor.characterId);
+  for (const double until = Now() + PATIENCE_SECONDS; loaded.isTaken && Now() < until;) {
+    co_await engine::Delay(PAUSE_MS, engine::Clock::Unscaled);
+    loaded = co_await keeper_->Take(visitor.userId, visitor.characterId);
+  }
+  if (!loaded.character) co_return std::nullopt;
+
+  PlayerCharacterData& character = *loaded.character;
+  co_await LoadGroups(character.PartyId(), character.GuildId());
+  Joiner joiner{.character = loaded.character, .summonBuffs = std::move(loaded.summonBuffs)};
+  joiner.userLevel = (co_await database->GetUserLevelAsync({visitor.userId})).response.UserLevel;
+  if (IsInstanceMap()) {  // he stays where he came from
+    places_[character.Id()] = {character.CurrentMapName(), character.CurrentPosition()};
+    character.SetCurrentMapName(CurrentMapInfo()->Id());
+    character.SetCurrentPosition(MapInstanceWarpToPosition);
+    if (MapInstanceWarpOverrideRotation) character.SetCurrentRotation(MapInstanceWarpToRotation);
+  }
+  co_return joiner;
+}
+
+// His party and guild are known here from now on; what changes in them, all map servers hear.
+Task<> MapNetworkManager::LoadGroups(int32_t partyId, int32_t guildId) {
+  IServerPartyHandlers& parties = *serverHandlers.serverPartyHandlers;
+  IServerGuildHandlers& guilds = *serverHandlers.serverGuildHandlers;
+  if (partyId != 0 && !parties.TryGetParty(partyId)) {
+    const auto read = co_await database->ReadPartyAsync({partyId});
+    if (read.response.PartyData.id == partyId) parties.SetParty(partyId, read.response.PartyData);
+  }
+  if (guildId != 0 && !guilds.TryGetGuild(guildId)) {
+    const auto read = co_await database->ReadGuildAsync({guildId});
+    if (read.response.GuildData.id == guildId) guilds.SetGuild(guildId, read.response.GuildData);
+  }
+}
+
+void MapNetworkManager::RegisterPlayerCharacter(ConnectionId connection, Player& character) {
+  character.Identity().outlivesOwner = true;
+  BaseGameNetworkManager::RegisterPlayerCharacter(connection, character);
+  keeper_->Add(character);
+  const SocialCharacterData known = SocialCharacterData::Create(character);
+  told_[character.Id()] = known;
+  UpdateMapUser(UpdateUserCharacterMessage::UpdateType::Add, known);
+}
+
+// ---------------------------------------------------------------- his line is lost
+
+void MapNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) {
+  visitors_.Remove(connection);
+  Player* character = serverHandlers.serverUserHandlers->TryGetPlayerCharacter(connection);
+  UnregisterPlayerCharacter(connection);
+  if (character) StandAlone(*character);
+  BaseGameNetworkManager::OnPeerDisconnected(connection, info);
+}
+void MapNetworkManager::HandleJoinerGone(const Joiner& joiner) {
+  if (Player* character = SpawnPlayerCharacter(engine::NO_CONNECTION, joiner)) {
+    keeper_->Add(*character);
+    StandAlone(*character);
+  }
+}
+void MapNetworkManager::StandAlone(Player& character) {
+  character.Dealing().Cancel();
+  character.StopMove();
+  const double delay = static_cast<double>(playerCharacterDespawnMillisecondsDelay) / 1000;
+  standing_[character.Id()] = {&character, Now() + delay};
+}
+
+bool MapNetworkManager::Return(ConnectionId connection, const std::string& characterId) {
+  const Standing* standing = standing_.Find(characterId);
+  Player* character = standing ? standing->character.Get() : nullptr;
+  if (!character) return false;
+  standing_.Remove(characterId);
+  character->Identity().SetOwner(connection);
+  if (IVehicleEntity* vehicle = character->PassengingVehicleEntity();
+      vehicle && VehicleEntityExtension::IsDriver(vehicle, character->PassengingVehicleSeatIndex()))
+    vehicle->Entity()->Identity().SetOwner(connection);
+  RegisterPlayerCharacter(connection, *character);
+  SendGroups(*character);
+  return true;
+}
+
+// Kept as he is now, he is nobody's any more.
+Task<> MapNetworkManager::SeeOff(Ref<Player> character) {
+  const std::string id = character->Id();
+  standing_.Remove(id);
+  Freeze(*character, true);
+  co_await keeper_->Leave(character);
+  if (character) character->NetworkDestroy();
+  Forget(id);
+}
+void MapNetworkManager::Forget(const std::string& characterId) {
+  places_.Remove(characterId);
+  standing_.Remove(characterId);
+  taken_.erase(characterId);
+  if (const SocialCharacterData* known = told_.Find(characterId))
+    UpdateMapUser(UpdateUserCharacterMessage::UpdateType::Remove, *known);
+  told_.Remove(characterId);
+}
+
+// Another map server has him, as he was when he was kept last.
+void MapNetworkManager::ThrowOut(Player& character) {
+  const std::string id = character.Id();
+  const ConnectionId connection = character.ConnectionId();
+  if (connection != engine::NO_CONNECTION) {
+    UnregisterPlayerCharacter(connection);
+    SendAway(connection, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
+  }
+  character.NetworkDestroy();
+  Forget(id);
+}
+
+}  // namespace Kalvora::MMO

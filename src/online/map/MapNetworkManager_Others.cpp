@@ -1,0 +1,67 @@
+// Players on other maps, through the central server: they read each other's lines, and see who of their friends, party
+// and guild is there, and how he is. After the central server was away it knows nothing, and is told all of it again.
+#include "core/GameInstance.h"
+#include "net/messages/GameMessages.h"
+#include "net/server/DefaultServerMessages.h"
+#include "net/server/ServerGroups.h"
+#include "net/server/ServerUsers.h"
+#include "net/social/SocialGroups.h"
+#include "online/map/MapNetworkManager.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora::MMO {
+
+using UpdateType = UpdateUserCharacterMessage::UpdateType;
+
+void MapNetworkManager::HandleRegistered() {
+  others_.Clear();
+  UpdateMapUsers(UpdateType::Add);
+}
+
+// ---------------------------------------------------------------- what they say
+
+void MapNetworkManager::HandleChat(const engine::MessageHandlerData&, const ChatMessage& message) {
+  gameObject->GetComponent<DefaultServerChatHandlers>()->Deliver(message);
+}
+
+// ---------------------------------------------------------------- who they are
+
+void MapNetworkManager::UpdateMapUsers(UpdateType type) {
+  for (const auto& [id, character] : told_) UpdateMapUser(type, character);
+}
+void MapNetworkManager::UpdateMapUser(UpdateType type, const SocialCharacterData& character) {
+  cluster.Send(engine::SERVER_CONNECTION, MMOMessageTypes::UpdateMapUser, {.type = type, .character = character});
+}
+
+void MapNetworkManager::HandleUpdateMapUser(const engine::MessageHandlerData&,
+                                            const UpdateUserCharacterMessage& message) {
+  const SocialCharacterData& character = message.character;
+  if (message.type == UpdateType::Remove) {
+    others_.Remove(character.id);
+    return;
+  }
+  others_[character.id] = character;
+  if (message.type != UpdateType::Online) return;
+  if (PartyData* party = serverHandlers.serverPartyHandlers->TryGetParty(character.partyId))
+    party->UpdateMember(character);
+  if (GuildData* guild = serverHandlers.serverGuildHandlers->TryGetGuild(character.guildId))
+    guild->UpdateMember(character);
+}
+
+void MapNetworkManager::UpdateOnlineCharacters() {
+  for (const auto& [id, character] : others_) serverHandlers.serverCharacterHandlers->MarkOnlineCharacter(id);
+  BaseGameNetworkManager::UpdateOnlineCharacters();
+}
+// Only the members of his groups see how he is.
+void MapNetworkManager::UpdateOnlineCharacter(BasePlayerCharacterEntity& character) {
+  BaseGameNetworkManager::UpdateOnlineCharacter(character);
+  SocialCharacterData* told = told_.Find(character.Id());
+  SocialCharacterData now = SocialCharacterData::Create(character);
+  if (!told || *told == now) return;
+  const bool isSeen =
+      now.partyId != 0 || now.guildId != 0 || now.partyId != told->partyId || now.guildId != told->guildId;
+  *told = std::move(now);
+  if (isSeen) UpdateMapUser(UpdateType::Online, *told);
+}
+
+}  // namespace Kalvora::MMO

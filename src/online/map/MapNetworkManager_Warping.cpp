@@ -1,0 +1,177 @@
+// From one map server to another. Whoever goes is kept there first as he will be, and left free; only then his program
+// is sent on, and the next server takes him. Until it is certain that he can go, he stays where he is.
+//
+// Instances: a party has one of each map, and so has everybody without a party. Its name tells whose it is, so all who
+// may go there find the same one. Nobody stays there: who comes back later stands before its portal.
+#include "character/IPlayerCharacterData.h"
+#include "core/GameInstance.h"
+#include "engine/object/App.h"
+#include "gamedata/MapInfo.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/client/ClientGenericActions.h"
+#include "net/server/ServerGroups.h"
+#include "net/server/ServerUsers.h"
+#include "net/social/SocialGroups.h"
+#include "online/map/MapKeeper.h"
+#include "online/map/MapNetworkManager.h"
+#include "ui/framework/UISceneGlobal.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
+
+namespace Kalvora::MMO {
+
+using engine::AckCode;
+using engine::Task;
+
+// ---------------------------------------------------------------- at the player's
+
+void MapNetworkManager::HandleWarpAtClient(const engine::MessageHandlerData& data) {
+  MMOWarpMessage next;
+  engine::ReadWire(data.reader, next);
+  if (data.reader.Failed()) return;
+  offlineScene.clear();  // straight on, not by the home screen
+  isOnItsWay_ = true;
+  StopClient();
+  const bool isStarted = StartClient(next.networkAddress, next.networkPort);
+  isOnItsWay_ = false;
+  if (isStarted) return;
+  UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason::ConnectionFailed);
+  engine::App::Current().scenes.Load(offlineScene).Forget();
+  ClientGenericActions::ClientStopped();
+}
+
+// ---------------------------------------------------------------- where somebody is kept as being
+
+const std::string& MapNetworkManager::GetCurrentMapId(const BasePlayerCharacterEntity& character) const {
+  const Place* place = places_.Find(character.Id());
+  return place ? place->mapName : BaseGameNetworkManager::GetCurrentMapId(character);
+}
+Vector3 MapNetworkManager::GetCurrentPosition(const BasePlayerCharacterEntity& character) const {
+  const Place* place = places_.Find(character.Id());
+  return place ? place->position : BaseGameNetworkManager::GetCurrentPosition(character);
+}
+
+// ---------------------------------------------------------------- to a map
+
+void MapNetworkManager::WarpCharacter(BasePlayerCharacterEntity& character, const std::string& mapName,
+                                      const Vector3& position, bool overrideRotation, const Vector3& rotation) {
+  if (!CanWarpCharacter(&character)) return;
+  if (IsCurrentMap(mapName)) return TeleportCharacter(character, position, overrideRotation, rotation);
+  if (!GameInstance::MapInfos().Has(mapName)) return StayHere(character, UITextKeys::UI_ERROR_MAP_SERVER_NOT_READY);
+  GoTo(&character, {mapName, position}, overrideRotation ? std::optional(rotation) : std::nullopt).Forget();
+}
+
+Task<> MapNetworkManager::GoTo(Ref<Player> player, Place place, std::optional<Vector3> rotation) {
+  player->SetIsWarping(true);
+  const auto server = co_await FindServer(CentralServerPeerType::MapServer, place.mapName);
+  if (!player) co_return;
+  if (server) SendOn(player, *server, place, rotation).Forget();
+  else StayHere(*player, UITextKeys::UI_ERROR_MAP_SERVER_NOT_READY);
+}
+
+Task<std::optional<CentralServerPeerInfo>> MapNetworkManager::FindServer(CentralServerPeerType type,
+                                                                         std::string extra) {
+  const auto answer =
+      co_await cluster.Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestAppServerAddress, {type, extra});
+  if (answer.code != AckCode::Success) co_return std::nullopt;
+  co_return answer.response.peerInfo;
+}
+
+// Nothing that happens to him from now on would be kept: so nothing does.
+void MapNetworkManager::Freeze(Player& player, bool isFrozen) {
+  if (isFrozen) player.Dealing().Cancel();
+  player.SetIsWarping(isFrozen);
+  player.gameObject->SetActive(!isFrozen);
+}
+void MapNetworkManager::StayHere(Player& player, UITextKeys why) {
+  player.SetIsWarping(false);
+  player.SendGameMessage(why);
+}
+
+// place: where he is from now on; none for an instance.
+Task<> MapNetworkManager::SendOn(Ref<Player> player, CentralServerPeerInfo next, std::optional<Place> place,
+                                 std::optional<Vector3> rotation) {
+  const std::string id = player->Id();
+  const ConnectionId connection = player->ConnectionId();
+  const Vector3 rotationHere = player->CurrentRotation();
+  const std::optional<Place> placeHere = places_.Has(id) ? std::optional(places_.Get(id)) : std::nullopt;
+  standing_.Remove(id);  // his line may have been lost since he asked
+  UnregisterPlayerCharacter(connection);
+  Freeze(*player, true);
+  if (rotation) player->SetCurrentRotation(*rotation);
+  if (place) places_[id] = *place;
+
+  const bool isKept = co_await keeper_->Leave(player);
+  if (!player) co_return;  // thrown out
+  if (!isKept) {
+    places_.Remove(id);
+    if (placeHere) places_[id] = *placeHere;
+    player->SetCurrentRotation(rotationHere);
+    Freeze(*player, false);
+    if (!visitors_.Has(connection)) co_return StandAlone(*player);
+    RegisterPlayerCharacter(connection, *player);
+    co_return StayHere(*player, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
+  }
+  player->NetworkDestroy();
+  Forget(id);
+  server.Send(connection, GameNetworkingConsts::WARP.type, MMOWarpMessage{next.networkAddress, next.networkPort});
+  constexpr int TO_LEAVE_MS = 5000;
+  const uint32_t session = server.Session();
+  co_await engine::Delay(TO_LEAVE_MS, engine::Clock::Unscaled);
+  if (session == server.Session()) Kick(connection);
+}
+
+// ---------------------------------------------------------------- into an instance
+
+std::string MapNetworkManager::InstanceFor(const std::string& mapId, const IPlayerCharacterData& character) {
+  return character.PartyId() != 0 ? engine::Str(mapId, "/party/", character.PartyId())
+                                  : engine::Str(mapId, "/character/", character.Id());
+}
+
+void MapNetworkManager::WarpCharacterToInstance(BasePlayerCharacterEntity& character, const std::string& mapName,
+                                                const Vector3& position, bool overrideRotation,
+                                                const Vector3& rotation) {
+  if (!CanWarpCharacter(&character)) return;
+  const std::string mapId = mapName.empty() && CurrentMapInfo() ? CurrentMapInfo()->Id() : mapName;
+  const std::string instance = InstanceFor(mapId, character);
+  if (instance == MapInstanceId) return TeleportCharacter(character, position, overrideRotation, rotation);
+  if (!GameInstance::MapInfos().Has(mapId)) return StayHere(character, UITextKeys::UI_ERROR_MAP_SERVER_NOT_READY);
+
+  std::vector<Ref<Player>> players{&character};
+  const PartyData* party = serverHandlers.serverPartyHandlers->TryGetParty(character.PartyId());
+  if (party && party->IsLeader(character.Id())) {
+    const float distance = GameInstance::Singleton()->joinInstanceMapDistance;
+    for (Player* each : serverHandlers.serverUserHandlers->GetPlayerCharacters()) {
+      if (each == &character || each->PartyId() != party->id ||
+          engine::Distance(each->transform->Position(), character.transform->Position()) > distance)
+        continue;
+      if (each->IsDead() || !CanWarpCharacter(each))
+        return StayHere(character, UITextKeys::UI_ERROR_PARTY_MEMBER_CANNOT_ENTER_INSTANCE);
+      players.emplace_back(each);
+    }
+  }
+  GoToInstance(std::move(players), {.mapId = mapId,
+                                    .instanceId = instance,
+                                    .instanceWarpPosition = position,
+                                    .instanceWarpOverrideRotation = overrideRotation,
+                                    .instanceWarpRotation = rotation})
+      .Forget();
+}
+
+Task<> MapNetworkManager::GoToInstance(std::vector<Ref<Player>> players, RequestSpawnMapMessage instance) {
+  for (const Ref<Player>& player : players) player->SetIsWarping(true);
+  engine::RequestOptions options;
+  if (mapSpawnMillisecondsTimeout > 0) options.timeoutMs = mapSpawnMillisecondsTimeout;
+  const auto answer =
+      co_await cluster.Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestSpawnMap, instance, options);
+  std::optional<CentralServerPeerInfo> server;
+  if (answer.code == AckCode::Success)
+    server = co_await FindServer(CentralServerPeerType::InstanceMapServer, instance.instanceId);
+  for (const Ref<Player>& player : players) {
+    if (!player) continue;
+    if (server) SendOn(player, *server, {}, {}).Forget();
+    else StayHere(*player, UITextKeys::UI_ERROR_CANNOT_EXCUTE_MAP_SERVER);
+  }
+}
+
+}  // namespace Kalvora::MMO
