@@ -126,14 +126,14 @@ std::optional<int> Process::ExitCode() const {
   return child_->exitCode;
 }
 
-void Process::Kill() {
+void Process::Kill(int patienceSeconds) {
   if (!IsRunning()) return;
   child_->Signal(SIGTERM);
   Endings::Shared().Add(1);
-  std::thread([child = child_] {
+  std::thread([child = child_, patienceSeconds] {
     {
       std::unique_lock lock(child->mutex);
-      child->ended.wait_for(lock, std::chrono::seconds(2), [&child] { return child->exitCode.has_value(); });
+      child->ended.wait_for(lock, std::chrono::seconds(patienceSeconds), [&child] { return child->exitCode.has_value(); });
     }
     child->Signal(SIGKILL);
     Endings::Shared().Add(-1);

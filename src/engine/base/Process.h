@@ -19,8 +19,8 @@ class Process {
   int Id() const;
   bool IsRunning() const { return !ExitCode(); }
   std::optional<int> ExitCode() const;  // nothing while it runs; 128 + signal when it was killed
-  // Asks it to end, and makes it end when it has not within two seconds. Doesn't wait for that; our own end does.
-  void Kill();
+  // Asks it to end, and makes it end when it has not in time. Doesn't wait for that; our own end does.
+  void Kill(int patienceSeconds = 2);
 
  private:
   struct Child;

@@ -81,6 +81,10 @@ void MapNetworkManager::Awake() {
   AddHandlers(*gameObject);
   keeper_ = &gameObject->GetOrAddComponent<MapKeeper>();
   keeper_->onTaken.Add(this, &MapNetworkManager::ThrowOut);
+  keeper_->onMapTaken.Add(this, [] {
+    engine::LogError("MapNetworkManager", "another server plays this map now: this one ends");
+    engine::App::Current().Quit(1);
+  });
   BaseGameNetworkManager::Awake();
 }
 

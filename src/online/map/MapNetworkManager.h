@@ -96,7 +96,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   engine::Task<engine::AckCode> DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) override;
   engine::Task<bool> DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) override;
-  void HandleJoinerGone(const Joiner& joiner) override;
+  void HandleNotSpawned(ConnectionId connection, const Joiner& joiner) override;
 
   void UpdateOnlineCharacters() override;
   void UpdateOnlineCharacter(Player& character) override;
@@ -113,6 +113,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   bool IsPlaceOf(const PlayerCharacterData& character) const;
   engine::Task<std::optional<Joiner>> TakeCharacter(Visitor visitor);
   engine::Task<> LoadGroups(int32_t partyId, int32_t guildId);
+  engine::Task<> GiveBack(std::string characterId);
   void StandAlone(Player& character);
   bool Return(ConnectionId connection, const std::string& characterId);
   engine::Task<> SeeOff(Ref<Player> character);

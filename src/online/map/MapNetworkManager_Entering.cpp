@@ -116,7 +116,8 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
   PlayerCharacterData& character = *loaded.character;
   co_await LoadGroups(character.PartyId(), character.GuildId());
   Joiner joiner{.character = loaded.character, .summonBuffs = std::move(loaded.summonBuffs)};
-  joiner.userLevel = (co_await database->GetUserLevelAsync({visitor.userId})).response.UserLevel;
+  const auto level = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestGetUserLevel, {visitor.userId});
+  joiner.userLevel = level.response.UserLevel;
   if (IsInstanceMap()) {  // he stays where he came from
     places_[character.Id()] = {character.CurrentMapName(), character.CurrentPosition()};
     character.SetCurrentMapName(CurrentMapInfo()->Id());
@@ -130,12 +131,13 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
 Task<> MapNetworkManager::LoadGroups(int32_t partyId, int32_t guildId) {
   IServerPartyHandlers& parties = *serverHandlers.serverPartyHandlers;
   IServerGuildHandlers& guilds = *serverHandlers.serverGuildHandlers;
+  using Types = DatabaseRequestTypes;
   if (partyId != 0 && !parties.TryGetParty(partyId)) {
-    const auto read = co_await database->ReadPartyAsync({partyId});
+    const auto read = co_await keeper_->Ask({}, Types::RequestReadParty, {partyId});
     if (read.response.PartyData.id == partyId) parties.SetParty(partyId, read.response.PartyData);
   }
   if (guildId != 0 && !guilds.TryGetGuild(guildId)) {
-    const auto read = co_await database->ReadGuildAsync({guildId});
+    const auto read = co_await keeper_->Ask({}, Types::RequestReadGuild, {guildId});
     if (read.response.GuildData.id == guildId) guilds.SetGuild(guildId, read.response.GuildData);
   }
 }
@@ -158,11 +160,13 @@ void MapNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine
   if (character) StandAlone(*character);
   BaseGameNetworkManager::OnPeerDisconnected(connection, info);
 }
-void MapNetworkManager::HandleJoinerGone(const Joiner& joiner) {
-  if (Player* character = SpawnPlayerCharacter(engine::NO_CONNECTION, joiner)) {
-    keeper_->Add(*character);
-    StandAlone(*character);
-  }
+void MapNetworkManager::HandleNotSpawned(ConnectionId connection, const Joiner& joiner) {
+  SendAway(connection, "UI_ERROR_INVALID_CHARACTER_DATA");
+  GiveBack(joiner.character->Id()).Forget();
+}
+Task<> MapNetworkManager::GiveBack(std::string characterId) {
+  co_await keeper_->GiveBack(characterId);
+  Forget(characterId);
 }
 void MapNetworkManager::StandAlone(Player& character) {
   character.Dealing().Cancel();
