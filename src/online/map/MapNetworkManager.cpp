@@ -123,6 +123,9 @@ void MapNetworkManager::OnDestroy() {
   cluster.OnAppStop();
   BaseGameNetworkManager::OnDestroy();
 }
+Task<> MapNetworkManager::SaveAll() {
+  if (!co_await keeper_->SaveAll()) engine::LogError("MapNetworkManager", "the database is away: not all is saved");
+}
 void MapNetworkManager::Clean() {
   BaseGameNetworkManager::Clean();
   joiners.Clear();

@@ -66,7 +66,8 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
                                const Vector3& position, bool overrideRotation, const Vector3& rotation) override;
 
   // At a player's: on its way from one server to the next. It is still in the game, the lobby isn't needed.
-  bool IsOnItsWay() const { return isOnItsWay_; }
+  bool IsWarping() const { return isWarping_; }
+  engine::Task<> SaveAll();  // before this server ends
 
   void RegisterPlayerCharacter(engine::ConnectionId connection, BasePlayerCharacterEntity& character) override;
 
@@ -154,7 +155,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   OrderedMap<std::string, SocialCharacterData> told_;    // those here, as the others know them
   OrderedMap<std::string, SocialCharacterData> others_;  // who plays on other maps
   double terminatingTime = 0;                            // since when an instance has been empty; 0: it isn't
-  bool isOnItsWay_ = false;
+  bool isWarping_ = false;
 };
 
 }  // namespace Kalvora::MMO

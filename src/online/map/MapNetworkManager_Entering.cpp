@@ -10,6 +10,7 @@
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
+#include "online/lobby/MMOClientInstance.h"
 #include "online/map/MapKeeper.h"
 #include "online/map/MapNetworkManager.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -31,6 +32,13 @@ static void WriteWhoIAm(ByteWriter& writer) {
 }
 void MapNetworkManager::SerializeEnterGameData(ByteWriter& writer) { WriteWhoIAm(writer); }
 void MapNetworkManager::SerializeClientReadyData(ByteWriter& writer) { WriteWhoIAm(writer); }
+
+void MapNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerData& data, AckCode code,
+                                                const engine::EnterGameResponse& response) {
+  BaseGameNetworkManager::HandleEnterGameResponse(data, code, response);
+  if (MMOClientInstance* player = MMOClientInstance::Singleton(); player && code == AckCode::Success)
+    player->StopCentralClient();
+}
 
 // ---------------------------------------------------------------- who may come in
 

@@ -1,7 +1,6 @@
 #include "online/map/MapSpawnNetworkManager.h"
 
 #include <cmath>
-#include <limits>
 
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
@@ -29,38 +28,20 @@ void MapSpawnNetworkManager::Describe(ClassBuilder<MapSpawnNetworkManager>& mana
 
 // ---------------------------------------------------------------- from its start to its end
 
-void MapSpawnNetworkManager::Start() {
-  useWebSocket = false;
-  if (!transportFactory) transportFactory = engine::MakeTcpTransport;
-  maxConnections = std::numeric_limits<int32_t>::max();
-  NetworkManager::Start();
-}
-void MapSpawnNetworkManager::RegisterMessages() {
-  NetworkManager::RegisterMessages();
+void MapSpawnNetworkManager::StartSpawning() {
   cluster.OnRequest(MMORequestTypes::RequestSpawnMap, this, &MapSpawnNetworkManager::HandleRequestSpawnMap);
   cluster.OnMessage(MMOMessageTypes::AppServerAddress, this, &MapSpawnNetworkManager::HandleAppServerAddress);
-}
-void MapSpawnNetworkManager::OnStartServer() {
-  NetworkManager::OnStartServer();
+  engine::RunHooks(*this, "OnStartClient", static_cast<engine::NetworkLink&>(cluster));
   cluster.OnAppStart();
   for (const BaseMapInfo* map : spawningMaps)
     if (map) Spawn({.mapId = map->Id()});
 }
-void MapSpawnNetworkManager::OnStopServer() {
+void MapSpawnNetworkManager::StopSpawning() {
   cluster.OnAppStop();
   Clean();
-  NetworkManager::OnStopServer();
-}
-void MapSpawnNetworkManager::OnStartClient(engine::NetworkLink& started) {
-  engine::RunHooks(*this, "OnStartClient", started);
-  NetworkManager::OnStartClient(started);
-}
-void MapSpawnNetworkManager::OnStopClient() {
-  if (!IsServer()) Clean();
-  NetworkManager::OnStopClient();
 }
 void MapSpawnNetworkManager::OnDestroy() {
-  Clean();
+  StopSpawning();
   NetworkManager::OnDestroy();
 }
 

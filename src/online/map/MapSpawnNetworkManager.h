@@ -30,6 +30,9 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
   // by a file or the environment, which they share with this program.
   std::vector<std::string> arguments;
 
+  // From now on the central server knows it, and the maps that are always played begin.
+  void StartSpawning();
+  void StopSpawning();  // all that it has started ends, with all saved
   ClusterClient cluster{*this};
 
   // ---- IAppServer
@@ -40,16 +43,10 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
   std::string AppExtra() const override { return {}; }
   CentralServerPeerType PeerType() const override { return CentralServerPeerType::MapSpawnServer; }
 
-  void Start() override;
   void Update() override;
   void OnDestroy() override;
 
  protected:
-  void RegisterMessages() override;
-  void OnStartServer() override;
-  void OnStopServer() override;
-  void OnStartClient(engine::NetworkLink& client) override;
-  void OnStopClient() override;
   virtual void Clean();  // ends all that it has started
 
  private:
