@@ -48,6 +48,11 @@ class Cluster : public testing::Test, public TestLobby {
   static void Say(Server& server, const engine::Message<Record>& message, const std::type_identity_t<Record>& record) {
     server.Run([&] { server.manager.cluster.Send(SERVER_CONNECTION, message, record); });
   }
+  static void SayGroupsChange(Server& server) {
+    server.Run([&] {
+      for (uint16_t id = 6; id <= 9; ++id) server.manager.cluster.Send(SERVER_CONNECTION, engine::MessageType(id));
+    });
+  }
   static UpdateUserCharacterMessage User(UpdateUserCharacterMessage::UpdateType type, const std::string& id) {
     UpdateUserCharacterMessage message{.type = type, .character = {}};
     message.character.id = id;
@@ -148,10 +153,7 @@ TEST_F(Cluster, MapServersHearEachOther) {
   EXPECT_EQ(ears[1].Take(), (Heard{"at Village", "+ada"}));
 
   Say(village, MMOMessageTypes::Chat, {.message = "hello"});
-  Say(village, MMOMessageTypes::UpdatePartyMember, {});
-  Say(village, MMOMessageTypes::UpdateParty, {});
-  Say(village, MMOMessageTypes::UpdateGuildMember, {});
-  Say(village, MMOMessageTypes::UpdateGuild, {});
+  SayGroupsChange(village);
   Seconds(0.2);
   EXPECT_EQ(ears[1].Take(), (Heard{"hello", "6", "7", "8", "9"}));
   EXPECT_EQ(ears[0].Take(), Heard{}) << "who says it knows it";
@@ -182,10 +184,7 @@ TEST_F(Cluster, StrangersAreNotHeard) {
     Say(*stranger, MMOMessageTypes::Chat, {.message = "free gold"});
     Say(*stranger, MMOMessageTypes::UpdateMapUser, User(Add, "ben"));
     Say(*stranger, MMOMessageTypes::UpdateMapUser, User(Remove, "ada"));
-    Say(*stranger, MMOMessageTypes::UpdatePartyMember, {});
-    Say(*stranger, MMOMessageTypes::UpdateParty, {});
-    Say(*stranger, MMOMessageTypes::UpdateGuildMember, {});
-    Say(*stranger, MMOMessageTypes::UpdateGuild, {});
+    SayGroupsChange(*stranger);
     EXPECT_EQ(Ask(*stranger, Types::RequestAppServerAddress, {MapServer, "Village"}).code, AckCode::Error);
     EXPECT_EQ(Ask(*stranger, Types::RequestSpawnMap, {.mapId = "Forest"}).code, AckCode::Error);
   }

@@ -1,6 +1,9 @@
 // What travels in the lobby and on the cluster link, byte for byte where others rely on it.
 #include "online/lobby/LobbyRecords.h"
 
+#include <gtest/gtest.h>
+
+#include "character/CharacterBuff.h"
 #include "engine/base/Text.h"
 #include "tests/kit/TestGame.h"
 

@@ -1,6 +1,6 @@
 // Logging in, choosing whom to play, and the way to that character's map.
+#include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
-#include "engine/object/Hooks.h"
 #include "tests/online/lobby/TestLobby.h"
 
 using namespace Kalvora;
@@ -194,7 +194,8 @@ TEST_F(Lobby, StrangersAreToldNothing) {
   EXPECT_EQ(Ask(stranger, Types::RequestUserLogout).code, AckCode::Success);
   for (const uint32_t id :
        {Types::RequestAppServerRegister.id, Types::RequestAppServerAddress.id, Types::RequestSpawnMap.id})
-    EXPECT_EQ(Ask(stranger, engine::Request<EmptyMessage, EmptyMessage>{id}).code, AckCode::Unimplemented);
+    EXPECT_EQ(Ask(stranger, engine::Request<engine::EmptyMessage, engine::EmptyMessage>{id}).code,
+              AckCode::Unimplemented);
   EXPECT_EQ(database->changes, 0);
 }
 
