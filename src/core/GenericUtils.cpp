@@ -1,5 +1,6 @@
 #include "core/GenericUtils.h"
 
+#include <algorithm>
 #include <chrono>
 
 #include "engine/object/App.h"
@@ -45,6 +46,16 @@ engine::SeededRandom& GenericUtils::Randomizer() {
 }
 
 int32_t GenericUtils::GetNegativePositive() { return engine::App::Current().random.Value() > 0.5f ? 1 : -1; }
+
+bool GenericUtils::IsReadable(std::string_view text) {
+  const auto isHidden = [](char16_t letter) {
+    constexpr std::pair<char16_t, char16_t> HIDDEN[] = {{0, 0x1F},        {0x7F, 0x9F},     {0x200B, 0x200B},
+                                                        {0x200E, 0x200F}, {0x2028, 0x202E}, {0x2060, 0x206F},
+                                                        {0xFEFF, 0xFEFF}};
+    return std::ranges::any_of(HIDDEN, [&](const auto& each) { return each.first <= letter && letter <= each.second; });
+  };
+  return std::ranges::none_of(engine::ToUtf16(text), isHidden);
+}
 
 std::string GenericUtils::GetPrettyDate(int64_t unixSeconds, const PrettyDateTexts& texts) {
   const engine::Time& time = engine::App::Current().time;

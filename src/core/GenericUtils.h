@@ -40,6 +40,8 @@ class GenericUtils {
   static std::string ToBonusString(T value, std::string_view format) {  // "+5", "-3"
     return (value >= 0 ? "+" : "") + engine::FormatNumber(value, format);
   }
+  // A name that others read: no letters that nobody sees, or that turn round what follows.
+  static bool IsReadable(std::string_view text);
   struct PrettyDateTexts {
     std::string now, aMinuteAgo, anHourAgo, yesterday, minutesAgo, hoursAgo, daysAgo, weeksAgo, monthsAgo;
   };

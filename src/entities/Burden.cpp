@@ -13,8 +13,10 @@ namespace Kalvora {
 struct Measure {
   double atOnce, aSecond;
 };
-static constexpr Measure OF_PLAYER[] = {{60, 2}, {10, 1}, {5, 0.1}, {}};
-static constexpr Measure OF_ADDRESS[] = {{240, 8}, {40, 4}, {20, 0.4}, {20, 1.0 / 60}};  // four friends in a house
+static constexpr Measure OF_PLAYER[] = {{60, 2}, {10, 1}, {5, 0.1}};
+static constexpr Measure OF_ADDRESS[] = {{240, 8},  {40, 4},
+                                         {20, 0.4}, {20, 1.0 / 60},  // four friends in a house
+                                         {10, 0.1}, {20, 1.0 / 60}};
 
 class Count {
  public:
@@ -71,6 +73,10 @@ bool MayBurden(const std::string& address, Burden burden, uint32_t askedObjectId
   return true;
 }
 
+void WasWelcome(const std::string& address, Burden burden, uint32_t askedObjectId) {
+  if (!address.empty()) Find(Burdens::OfAddress{address, askedObjectId, burden}).Take(-1);
+}
+
 bool MayBurden(const BaseGameEntity& player, Burden burden, const BaseGameEntity* asked) {
   const uint32_t askedObjectId = asked ? asked->ObjectId() : 0;
   Count& count = Find(Burdens::OfPlayer{player.ObjectId(), askedObjectId, burden});
@@ -81,8 +87,7 @@ bool MayBurden(const BaseGameEntity& player, Burden burden, const BaseGameEntity
 
 void WasWelcome(const BaseGameEntity& player, const BaseGameEntity& asked) {
   Find(Burdens::OfPlayer{player.ObjectId(), asked.ObjectId(), Burden::Question}).Take(-1);
-  if (const std::string address = AddressOf(player.ConnectionId()); !address.empty())
-    Find(Burdens::OfAddress{address, asked.ObjectId(), Burden::Question}).Take(-1);
+  WasWelcome(AddressOf(player.ConnectionId()), Burden::Question, asked.ObjectId());
 }
 
 }  // namespace Kalvora

@@ -9,7 +9,7 @@
 
 namespace Kalvora {
 
-enum class Burden : uint8_t { Thing, Line, Question, NewCharacter };
+enum class Burden : uint8_t { Thing, Line, Question, NewCharacter, Guess, NewAccount };
 
 // On the server: whether he may, which counts it. Each one he asks, people and locks, has an own count of his
 // questions.
@@ -18,6 +18,7 @@ void WasWelcome(const BaseGameEntity& player, const BaseGameEntity& asked);  // 
 
 // The same for all who come from one address, which is empty for the host's own program.
 bool MayBurden(const std::string& address, Burden burden, uint32_t askedObjectId = 0);
+void WasWelcome(const std::string& address, Burden burden, uint32_t askedObjectId = 0);  // a guess that was none
 std::string AddressOf(engine::ConnectionId connection);
 
 }  // namespace Kalvora

@@ -1,12 +1,14 @@
 // The game as players start it.
 #include <algorithm>
 #include <chrono>
+#include <csignal>
 #include <cstdio>
 #include <string>
 #include <string_view>
 #include <thread>
 
 #include "apps/client/QuickStart.h"
+#include "apps/client/ServerStart.h"
 #include "device/Device.h"
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
@@ -30,6 +32,11 @@ constexpr std::string_view HELP =
     "  --join ADDRESS a friend's game; \"lan\" takes the first one found\n"
     "  --as NAME      with this character, made when there is none\n"
     "  --class NAME   of a new character: Warrior, Ranger or Mage\n"
+    "\n"
+    "Servers of the online game (docs/hosting.md):\n"
+    "  --serve        all that one machine needs, as ./serve does\n"
+    "  --server       those that the configuration or a switch like -startMapServer names\n"
+    "  --config FILE  their configuration; without it server.json in the data folder\n"
     "  --help         this text\n";
 
 struct Options {
@@ -38,7 +45,16 @@ struct Options {
   std::string shot, scene = "init";
   std::filesystem::path data = engine::PlayerDataFolder("kalvora");
   Kalvora::QuickStart start;
+  bool isServer = false, serves = false;
+  Kalvora::ServerStart server;
 };
+
+// Ctrl-C, or the system ending the program: all is saved first. Asked a second time, it ends at once.
+volatile std::sig_atomic_t isAskedToEnd = 0;
+void AskToEnd(int signal) {
+  isAskedToEnd = 1;
+  std::signal(signal, SIG_DFL);
+}
 
 int Fail(std::string_view reason) {
   std::fprintf(stderr, "%s\n%s", std::string(reason).c_str(), HELP.data());
@@ -84,11 +100,13 @@ int Run(const Options& options) {
   const auto device = OpenDevice(app, options);
   if (!options.shot.empty() && !device)
     return std::fputs("No picture can be made: OpenGL ES 3 is missing.\n", stderr), 1;
+  if (options.isServer) options.server.Prepare(options.data);
   if (!app.scenes.LoadNow(options.scene)) return Fail("There is no scene " + options.scene + ".");
   if (std::string error; !options.start.Begin(error)) return Fail(error);
 
   Pace pace;
   for (int64_t frame = 1; !app.IsQuitting(); ++frame) {
+    if (std::exchange(isAskedToEnd, 0)) Kalvora::ServerStart::Stop();
     if (device) device->TakeEvents();
     // The game has been told that it lost the focus; until it is back, nothing goes on.
     if (device && !app.runInBackground && !engine::Input::Current().hasFocus && !device->HasFocus()) {
@@ -114,6 +132,15 @@ int main(int argc, char** argv) {
     const std::string_view option = argv[i];
     const char* value = i + 1 < argc ? argv[i + 1] : nullptr;
     if (option == "--help") return std::fputs(HELP.data(), stdout), 0;
+    if (option == "--serve" || option == "--server") {
+      (option == "--serve" ? options.serves : options.isServer) = options.headless = true;
+      options.scene = "Servers";
+      continue;
+    }
+    if ((options.isServer || options.serves) && !option.starts_with("--")) {  // the servers' own, with their values
+      options.server.arguments.emplace_back(option);
+      continue;
+    }
     if (option == "--headless") {
       options.headless = true;
       continue;
@@ -123,7 +150,8 @@ int main(int argc, char** argv) {
       options.start.kind = option == "--alone" ? Start::Alone : Start::Host;
       continue;
     }
-    constexpr std::string_view WITH_VALUE[] = {"--data", "--frames", "--shot", "--scene", "--join", "--as", "--class"};
+    constexpr std::string_view WITH_VALUE[] = {"--data", "--frames", "--shot",  "--scene",
+                                               "--join", "--as",     "--class", "--config"};
     if (std::ranges::find(WITH_VALUE, option) == std::end(WITH_VALUE))
       return Fail(engine::Str("There is no option ", option, "."));
     if (!value) return Fail(engine::Str(option, " needs a value."));
@@ -131,11 +159,14 @@ int main(int argc, char** argv) {
     if (option == "--shot") options.shot = value;
     else if (option == "--scene") options.scene = value;
     else if (option == "--data") options.data = value;
+    else if (option == "--config") options.server.configFile = value;
     else if (option == "--join") options.start.kind = Start::Join, options.start.address = value;
     else if (option == "--as") options.start.name = value;
     else if (option == "--class") options.start.characterClass = value;
     else if (const auto count = engine::ParseNumber<int64_t>(value); count && *count > 0) options.frames = *count;
     else return Fail("--frames needs a number above 0.");
   }
-  return Run(options);
+  std::signal(SIGINT, AskToEnd);
+  std::signal(SIGTERM, AskToEnd);
+  return options.serves ? options.server.Serve(options.data, isAskedToEnd) : Run(options);
 }

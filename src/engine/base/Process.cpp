@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <signal.h>
 #include <spawn.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -76,7 +77,8 @@ class CleanStart {
     posix_spawn_file_actions_addopen(&files_, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
     posix_spawn_file_actions_addclosefrom_np(&files_, STDERR_FILENO + 1);
     posix_spawnattr_init(&attributes_);
-    posix_spawnattr_setflags(&attributes_, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
+    posix_spawnattr_setflags(&attributes_, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETPGROUP);
+    posix_spawnattr_setpgroup(&attributes_, 0);
     sigset_t signals;
     sigemptyset(&signals);
     posix_spawnattr_setsigmask(&attributes_, &signals);
@@ -126,18 +128,24 @@ std::optional<int> Process::ExitCode() const {
   return child_->exitCode;
 }
 
-void Process::Kill() {
+void Process::Kill(int patienceSeconds) {
   if (!IsRunning()) return;
   child_->Signal(SIGTERM);
   Endings::Shared().Add(1);
-  std::thread([child = child_] {
+  std::thread([child = child_, patienceSeconds] {
     {
       std::unique_lock lock(child->mutex);
-      child->ended.wait_for(lock, std::chrono::seconds(2), [&child] { return child->exitCode.has_value(); });
+      child->ended.wait_for(lock, std::chrono::seconds(patienceSeconds), [&child] { return child->exitCode.has_value(); });
     }
     child->Signal(SIGKILL);
     Endings::Shared().Add(-1);
   }).detach();
+}
+
+void EndWithParent() {
+  const pid_t parent = getppid();
+  prctl(PR_SET_PDEATHSIG, SIGTERM);
+  if (getppid() != parent) kill(getpid(), SIGTERM);  // it died in between
 }
 
 bool OpenWebAddress(const std::string& address) {

@@ -12,21 +12,24 @@ namespace engine {
 class Process {
  public:
   // Runs a program, looked for in PATH when its name has no "/", with exactly these arguments; no shell reads them. It
-  // shares our standard output and nothing else. Nothing when it could not be started.
+  // shares our standard output and nothing else: Ctrl-C doesn't reach it. Nothing when it could not be started.
   static std::optional<Process> Start(const std::string& program, const std::vector<std::string>& arguments);
   // A Process that goes out of scope leaves the program running.
 
   int Id() const;
   bool IsRunning() const { return !ExitCode(); }
   std::optional<int> ExitCode() const;  // nothing while it runs; 128 + signal when it was killed
-  // Asks it to end, and makes it end when it has not within two seconds. Doesn't wait for that; our own end does.
-  void Kill();
+  // Asks it to end, and makes it end when it has not within some seconds. Doesn't wait for that; our own end does.
+  void Kill(int patienceSeconds = 2);
 
  private:
   struct Child;
   explicit Process(std::shared_ptr<Child> child) : child_(std::move(child)) {}
   std::shared_ptr<Child> child_;
 };
+
+// For programs that are parts of another one: when that dies, however it does, this one is asked to end.
+void EndWithParent();
 
 // Opens an http or https address in the player's browser; anything else is refused.
 bool OpenWebAddress(const std::string& address);

@@ -206,7 +206,7 @@ void NetworkLink::ReceiveFromTransport() {
         auto outbox = std::make_unique<Outbox>(*transport, event.connection);
         outbox->address.assign(event.bytes.begin(), event.bytes.end());
         AddConnection(event.connection).outbox = std::move(outbox);
-        if (admitsAtOnce) transport->Admit(event.connection);
+        if (admitsAtOnce && keepsPlaces) transport->Admit(event.connection);
         onConnected.Raise(event.connection);
         break;
       }

@@ -141,9 +141,8 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   };
   OrderedMap<engine::ConnectionId, Joiner> joiners;
   std::optional<Vector3> entrance;  // for who was on another map; not set: where the map begins
-  virtual void HandleJoinerGone(const Joiner& /*joiner*/) {}  // his connection ended while he waited
-  // Without a connection: somebody whose player isn't here. None when the game lacks such characters.
-  BasePlayerCharacterEntity* SpawnPlayerCharacter(engine::ConnectionId connection, const Joiner& joiner);
+  // He has left before he stood here, or the game lacks such characters.
+  virtual void HandleNotSpawned(engine::ConnectionId /*connection*/, const Joiner& /*joiner*/) {}
   bool IsPlaying(const std::string& characterId) const;
   void SendAway(engine::ConnectionId connection, std::string_view textKey);  // he reads why
   void SendGroups(const BasePlayerCharacterEntity& character) const;
@@ -163,6 +162,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   void HandleSetAimPositionAtServer(const engine::MessageHandlerData& data, const AimPosition& aimPosition);
 
   void SpawnWaitingPlayers();
+  bool SpawnPlayerCharacter(engine::ConnectionId connection, const Joiner& joiner);
   void SummonAgain(BasePlayerCharacterEntity& character, std::vector<CharacterBuffPtr> summonBuffs) const;
   void FindGroups(BasePlayerCharacterEntity& character) const;
 

@@ -37,41 +37,37 @@ void BaseGameNetworkManager::SendAway(ConnectionId connection, std::string_view 
 void BaseGameNetworkManager::SpawnWaitingPlayers() {
   const auto waiting = std::exchange(joiners, {});
   for (const auto& [connection, joiner] : waiting) {
-    engine::NetworkPlayer* player = FindPlayer(connection);
-    if (!player) {
-      HandleJoinerGone(joiner);
-      continue;
-    }
     if (IsPlaying(joiner.character->Id())) {  // until his earlier connection has ended
       joiners[connection] = joiner;
       continue;
     }
-    player->isReady = true;
-    SpawnPlayerCharacter(connection, joiner);
+    engine::NetworkPlayer* player = FindPlayer(connection);
+    if (player) player->isReady = true;
+    if (!player || !SpawnPlayerCharacter(connection, joiner)) HandleNotSpawned(connection, joiner);
   }
 }
 
-BasePlayerCharacterEntity* BaseGameNetworkManager::SpawnPlayerCharacter(ConnectionId connection, const Joiner& joiner) {
+bool BaseGameNetworkManager::SpawnPlayerCharacter(ConnectionId connection, const Joiner& joiner) {
   PlayerCharacterData& data = *joiner.character;
   const Ref<BaseCharacterEntity> prefab = CharacterDataExtension::GetEntityPrefab(data);
   if (!engine::Cast<BasePlayerCharacterEntity>(prefab.Get())) {
     engine::LogError("BaseGameNetworkManager",
                      engine::Str("Cannot find player character with entity Id: ", data.EntityId()));
-    return nullptr;
+    return false;
   }
   if (CurrentMapInfo() && CurrentMapInfo()->Id() != data.CurrentMapName())
     data.SetCurrentPosition(entrance.value_or(CurrentMapInfo()->StartPosition()));
   const bool is2D = GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D;
   const Quaternion rotation = is2D ? Quaternion() : Quaternion::Euler(data.CurrentRotation());
   engine::NetworkObject* made = Instantiate(prefab->gameObject->TemplateHash(), data.CurrentPosition(), rotation);
-  if (!made) return nullptr;
+  if (!made) return false;
   auto& character = *made->gameObject->GetComponent<BasePlayerCharacterEntity>();
   PlayerCharacterDataExtension::CloneTo(data, character);
   FindGroups(character);
   character.userLevel = joiner.userLevel;
   if (IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers; storages && joiner.storageItems)
     storages->SetStorageItems({StorageType::Player, data.Id()}, *joiner.storageItems);
-  if (!Spawn(*made, connection)) return nullptr;
+  if (!Spawn(*made, connection)) return false;
 
   SummonAgain(character, joiner.summonBuffs);
   if (const Ref<VehicleEntity> mount = GameInstance::VehicleEntities().Get(data.MountDataId())) character.Mount(mount);
@@ -79,10 +75,9 @@ BasePlayerCharacterEntity* BaseGameNetworkManager::SpawnPlayerCharacter(Connecti
   CharacterDataExtension::FillEmptySlots(character);
   if (character.IsDead()) character.CallAllOnDead();
   else character.CallAllOnRespawn();
-  if (connection == engine::NO_CONNECTION) return &character;
   RegisterPlayerCharacter(connection, character);
   SendGroups(character);
-  return &character;
+  return true;
 }
 
 // How many of a kind a character may have with it, whatever it brings along.

@@ -9,6 +9,7 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/DayNightTime.h"
 #include "core/GameInstance.h"
+#include "core/GenericUtils.h"
 #include "engine/base/Log.h"
 #include "engine/base/Signatures.h"
 #include "engine/data/Json.h"
@@ -328,22 +329,11 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   co_return false;  // ready as soon as its character stands in the world
 }
 
-// Others read it: no letters that nobody sees, or that turn round what follows.
-static bool IsReadable(const std::string& name) {
-  const auto isHidden = [](char16_t letter) {
-    constexpr std::pair<char16_t, char16_t> HIDDEN[] = {{0, 0x1F},        {0x7F, 0x9F},     {0x200B, 0x200B},
-                                                        {0x200E, 0x200F}, {0x2028, 0x202E}, {0x2060, 0x206F},
-                                                        {0xFEFF, 0xFEFF}};
-    return std::ranges::any_of(HIDDEN, [&](const auto& each) { return each.first <= letter && letter <= each.second; });
-  };
-  return std::ranges::none_of(engine::ToUtf16(name), isHidden);
-}
-
 std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const PlayerCharacterData& character) const {
   constexpr size_t LONGEST_ID = 100;  // both are kept here, and the name is shown to everybody
   const std::string &id = character.Id(), &name = character.CharacterName();
   const auto longestName = static_cast<size_t>(std::max(0, GameInstance::Singleton()->maxCharacterNameLength));
-  const bool hasName = !name.empty() && engine::Utf16Length(name) <= longestName && IsReadable(name);
+  const bool hasName = !name.empty() && engine::Utf16Length(name) <= longestName && GenericUtils::IsReadable(name);
   if (id.empty() || id.size() > LONGEST_ID || !hasName || joiners.Has(connection)) return INVALID_CHARACTER;
   for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
     if (!place.IsFinite()) return INVALID_CHARACTER;

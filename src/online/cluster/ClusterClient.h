@@ -32,13 +32,13 @@ class ClusterClient : public engine::NetworkLink {
 
  private:
   engine::Task<> KeepConnected();
-  engine::Task<bool> Register();
+  engine::Task<> Register();
   void HandleDisconnected(engine::ConnectionId connection, const engine::DisconnectInfo& info);
 
   IAppServer& appServer_;
   engine::Task<> keeping_;
   bool isRegistered_ = false, isConnecting_ = false;
-  UITextKeys refusal_ = {};  // the last one that was logged
+  int refusals_ = 0;  // since it was registered
 };
 
 }  // namespace Kalvora::MMO

@@ -8,7 +8,10 @@ namespace Kalvora::MMO {
 
 void PutInto(IPlayerCharacterData& character, const Due& due) {
   character.SetGold(GenericUtils::Increase(character.Gold(), due.Gold));
-  for (const CharacterItemPtr& item : due.Items) CharacterDataExtension::AddOrSetNonEquipItems(character, item);
+  for (const CharacterItemPtr& item : due.Items) {
+    if (item->GetMaxStack() > 1) CharacterDataExtension::IncreaseItems(character, item);
+    else CharacterDataExtension::AddOrSetNonEquipItems(character, item);
+  }
   CharacterDataExtension::FillEmptySlots(character);
   PlayerCharacterDataExtension::IncreaseCurrencies(character, due.Currencies);
 }

@@ -8,6 +8,8 @@
 //   central->database = ...;  ClusterSecret() = ...;  central->StartServer();            the central server
 #pragma once
 
+#include <map>
+
 #include "engine/net/NetworkManager.h"
 #include "online/lobby/LobbyRecords.h"
 #include "online/lobby/MMORequestTypes.h"
@@ -16,10 +18,12 @@ namespace Kalvora::MMO {
 
 class ClusterServer;
 class DatabaseNetworkManager;
+struct Visitor;
 
 class CentralNetworkManager : public engine::Described<CentralNetworkManager, engine::NetworkManager> {
  public:
   using ConnectionId = engine::ConnectionId;
+  using EmptyMessage = engine::EmptyMessage;
   template <class Record>
   using ResponseCallback = engine::ResponseCallback<Record>;
   static void Describe(ClassBuilder<CentralNetworkManager>& manager);
@@ -29,25 +33,24 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   // ---- the central server's settings
   int32_t clusterServerPort = 6010;         // where map servers come to
   int32_t mapSpawnMillisecondsTimeout = 0;  // for a map server to start; 0: half a minute
-  bool disableDefaultLogin = false;         // an add-on answers who logs in
+  bool disableDefaultLogin = false;         // an add-on says who somebody is, and calls LogIn
   int32_t minUsernameLength = 2, maxUsernameLength = 24;
   int32_t minPasswordLength = 2;
   int32_t minCharacterNameLength = 2, maxCharacterNameLength = 16;
   bool requireEmail = false;
   bool requireEmailVerification = false;
-  Ref<DatabaseNetworkManager> database;  // connected to the service; where accounts and characters are
+  Ref<DatabaseNetworkManager> database;  // a client of the service, where accounts and characters are
 
-  // ---- a player's program
+  // ---- a player's program: each sends one request and answers whether it was sent
   engine::Event<> onClientConnected;
   engine::Event<const engine::DisconnectInfo&> onClientDisconnected;
   engine::Event<> onClientStopped;
 
-  // Each sends one request and answers whether it was sent.
   bool RequestUserLogin(const std::string& username, const std::string& password,
                         ResponseCallback<ResponseUserLoginMessage> callback);
   bool RequestUserRegister(const std::string& username, const std::string& password, const std::string& email,
                            ResponseCallback<ResponseUserRegisterMessage> callback);
-  bool RequestUserLogout(ResponseCallback<engine::EmptyMessage> callback);
+  bool RequestUserLogout(ResponseCallback<EmptyMessage> callback);
   bool RequestValidateAccessToken(const std::string& userId, const std::string& accessToken,
                                   ResponseCallback<ResponseValidateAccessTokenMessage> callback);
   bool RequestCharacters(ResponseCallback<ResponseCharactersMessage> callback);
@@ -58,56 +61,59 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   bool RequestSelectCharacter(const std::string& characterId,
                               ResponseCallback<ResponseSelectCharacterMessage> callback);
 
-  // What add-ons tell the server of a new character, behind the request: their hooks "SerializeCreateCharacterExtra"
-  // and "DeserializeCreateCharacterExtra" get the character and the writer or reader.
+  // What add-ons tell the server of a new character, behind the request: their hooks of these names get the character
+  // and the writer or reader.
   void SerializeCreateCharacterExtra(const PlayerCharacterData& character, ByteWriter& writer);
   void DeserializeCreateCharacterExtra(PlayerCharacterData& character, ByteReader& reader);
 
+  // ---- an app server that talks to a central server through this manager's client
+  bool RequestAppServerRegister(const CentralServerPeerInfo& peerInfo);
+  bool RequestAppServerAddress(CentralServerPeerType peerType, const std::string& extra);
+
   // ---- the central server, while it runs
+  bool StartServer() override;
   ClusterServer& Cluster() { return *cluster_; }
   bool MapContainsUser(const std::string& userId) const;  // on any map server
-  // Lets in whom the default login has found to be who he says, or an add-on. What is answered then goes to his
-  // program.
+  // Lets in somebody whose name and password, or whatever an add-on asks for, were right.
   engine::Task<ResponseUserLoginMessage> LogIn(ConnectionId connection, std::string userId);
 
  protected:
   void RegisterMessages() override;
-  void OnStartServer() override;
   void OnStopServer() override;
   void OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) override;
-  void OnStartClient(engine::NetworkLink& client) override;
+  void OnStartClient(engine::NetworkLink& started) override;
   void OnStopClient() override;
   void OnClientConnected() override;
   void OnClientDisconnected(const engine::DisconnectInfo& info) override;
   virtual void Clean();
 
  private:
-  using RequestHandlerData = engine::RequestHandlerData;
-  template <class Record>
-  using Result = engine::RequestResult<Record>;
+  // What visitors ask for. Each fills in its answer; a code for the player in it means that nothing was done.
+  using Task = engine::Task<>;
+  Task HandleRequestUserLogin(Visitor& visitor, const RequestUserLoginMessage& asked, ResponseUserLoginMessage& answer);
+  Task HandleRequestUserRegister(Visitor& visitor, const RequestUserRegisterMessage& asked,
+                                 ResponseUserRegisterMessage& answer);
+  Task HandleRequestUserLogout(Visitor& visitor, const EmptyMessage& asked, EmptyMessage& answer);
+  Task HandleRequestValidateAccessToken(Visitor& visitor, const RequestValidateAccessTokenMessage& asked,
+                                        ResponseValidateAccessTokenMessage& answer);
+  Task HandleRequestCharacters(Visitor& visitor, const EmptyMessage& asked, ResponseCharactersMessage& answer);
+  Task HandleRequestCreateCharacter(Visitor& visitor, const RequestCreateCharacterMessage& asked,
+                                    ResponseCreateCharacterMessage& answer);
+  Task HandleRequestDeleteCharacter(Visitor& visitor, const RequestDeleteCharacterMessage& asked,
+                                    ResponseDeleteCharacterMessage& answer);
+  Task HandleRequestSelectCharacter(Visitor& visitor, const RequestSelectCharacterMessage& asked,
+                                    ResponseSelectCharacterMessage& answer);
 
-  // ---- CentralNetworkManager_Accounts.cpp
-  engine::Task<> HandleRequestUserLogin(RequestHandlerData data, RequestUserLoginMessage request,
-                                        Result<ResponseUserLoginMessage> result);
-  engine::Task<> HandleRequestUserRegister(RequestHandlerData data, RequestUserRegisterMessage request,
-                                           Result<ResponseUserRegisterMessage> result);
-  engine::Task<> HandleRequestUserLogout(RequestHandlerData data, engine::EmptyMessage request,
-                                         Result<engine::EmptyMessage> result);
-  engine::Task<> HandleRequestValidateAccessToken(RequestHandlerData data, RequestValidateAccessTokenMessage request,
-                                                  Result<ResponseValidateAccessTokenMessage> result);
-
-  // ---- CentralNetworkManager_Characters.cpp
-  engine::Task<> HandleRequestCharacters(RequestHandlerData data, engine::EmptyMessage request,
-                                         Result<ResponseCharactersMessage> result);
-  engine::Task<> HandleRequestCreateCharacter(RequestHandlerData data, RequestCreateCharacterMessage request,
-                                              Result<ResponseCreateCharacterMessage> result);
-  engine::Task<> HandleRequestDeleteCharacter(RequestHandlerData data, RequestDeleteCharacterMessage request,
-                                              Result<ResponseDeleteCharacterMessage> result);
-  engine::Task<> HandleRequestSelectCharacter(RequestHandlerData data, RequestSelectCharacterMessage request,
-                                              Result<ResponseSelectCharacterMessage> result);
+  template <class Asked, class Answered>
+  using Rule = Task (CentralNetworkManager::*)(Visitor&, const Asked&, Answered&);
+  template <class Asked, class Answered>
+  void Answer(const engine::Request<Asked, Answered>& request, Rule<Asked, Answered> rule);
+  template <class Asked, class Answered>
+  Task AnswerInTurn(Rule<Asked, Answered> rule, engine::RequestHandlerData data, Asked asked,
+                    engine::RequestResult<Answered> result);
 
   std::unique_ptr<ClusterServer> cluster_;
-  std::unordered_map<ConnectionId, CentralUserPeerInfo> userPeers_;  // who has logged in
+  std::map<ConnectionId, std::shared_ptr<Visitor>> visitors_;  // who has asked for something
 };
 
 }  // namespace Kalvora::MMO

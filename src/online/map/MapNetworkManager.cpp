@@ -81,6 +81,10 @@ void MapNetworkManager::Awake() {
   AddHandlers(*gameObject);
   keeper_ = &gameObject->GetOrAddComponent<MapKeeper>();
   keeper_->onTaken.Add(this, &MapNetworkManager::ThrowOut);
+  keeper_->onMapTaken.Add(this, [] {
+    engine::LogError("MapNetworkManager", "another server plays this map now: this one ends");
+    engine::App::Current().Quit(1);
+  });
   BaseGameNetworkManager::Awake();
 }
 
@@ -118,6 +122,9 @@ void MapNetworkManager::OnStopServer() {
 void MapNetworkManager::OnDestroy() {
   cluster.OnAppStop();
   BaseGameNetworkManager::OnDestroy();
+}
+Task<> MapNetworkManager::SaveAll() {
+  if (!co_await keeper_->SaveAll()) engine::LogError("MapNetworkManager", "the database is away: not all is saved");
 }
 void MapNetworkManager::Clean() {
   BaseGameNetworkManager::Clean();

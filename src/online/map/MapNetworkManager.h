@@ -66,7 +66,8 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
                                const Vector3& position, bool overrideRotation, const Vector3& rotation) override;
 
   // At a player's: on its way from one server to the next. It is still in the game, the lobby isn't needed.
-  bool IsOnItsWay() const { return isOnItsWay_; }
+  bool IsWarping() const { return isWarping_; }
+  engine::Task<> SaveAll();  // before this server ends
 
   void RegisterPlayerCharacter(engine::ConnectionId connection, BasePlayerCharacterEntity& character) override;
 
@@ -96,7 +97,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   engine::Task<engine::AckCode> DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) override;
   engine::Task<bool> DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) override;
-  void HandleJoinerGone(const Joiner& joiner) override;
+  void HandleNotSpawned(ConnectionId connection, const Joiner& joiner) override;
 
   void UpdateOnlineCharacters() override;
   void UpdateOnlineCharacter(Player& character) override;
@@ -113,6 +114,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   bool IsPlaceOf(const PlayerCharacterData& character) const;
   engine::Task<std::optional<Joiner>> TakeCharacter(Visitor visitor);
   engine::Task<> LoadGroups(int32_t partyId, int32_t guildId);
+  engine::Task<> GiveBack(std::string characterId);
   void StandAlone(Player& character);
   bool Return(ConnectionId connection, const std::string& characterId);
   engine::Task<> SeeOff(Ref<Player> character);
@@ -153,7 +155,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   OrderedMap<std::string, SocialCharacterData> told_;    // those here, as the others know them
   OrderedMap<std::string, SocialCharacterData> others_;  // who plays on other maps
   double terminatingTime = 0;                            // since when an instance has been empty; 0: it isn't
-  bool isOnItsWay_ = false;
+  bool isWarping_ = false;
 };
 
 }  // namespace Kalvora::MMO

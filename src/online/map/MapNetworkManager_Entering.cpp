@@ -10,6 +10,7 @@
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
+#include "online/lobby/MMOClientInstance.h"
 #include "online/map/MapKeeper.h"
 #include "online/map/MapNetworkManager.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -31,6 +32,13 @@ static void WriteWhoIAm(ByteWriter& writer) {
 }
 void MapNetworkManager::SerializeEnterGameData(ByteWriter& writer) { WriteWhoIAm(writer); }
 void MapNetworkManager::SerializeClientReadyData(ByteWriter& writer) { WriteWhoIAm(writer); }
+
+void MapNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerData& data, AckCode code,
+                                                const engine::EnterGameResponse& response) {
+  BaseGameNetworkManager::HandleEnterGameResponse(data, code, response);
+  if (MMOClientInstance* player = MMOClientInstance::Singleton(); player && code == AckCode::Success)
+    player->StopCentralClient();
+}
 
 // ---------------------------------------------------------------- who may come in
 
@@ -116,7 +124,8 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
   PlayerCharacterData& character = *loaded.character;
   co_await LoadGroups(character.PartyId(), character.GuildId());
   Joiner joiner{.character = loaded.character, .summonBuffs = std::move(loaded.summonBuffs)};
-  joiner.userLevel = (co_await database->GetUserLevelAsync({visitor.userId})).response.UserLevel;
+  const auto level = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestGetUserLevel, {visitor.userId});
+  joiner.userLevel = level.response.UserLevel;
   if (IsInstanceMap()) {  // he stays where he came from
     places_[character.Id()] = {character.CurrentMapName(), character.CurrentPosition()};
     character.SetCurrentMapName(CurrentMapInfo()->Id());
@@ -130,12 +139,13 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
 Task<> MapNetworkManager::LoadGroups(int32_t partyId, int32_t guildId) {
   IServerPartyHandlers& parties = *serverHandlers.serverPartyHandlers;
   IServerGuildHandlers& guilds = *serverHandlers.serverGuildHandlers;
+  using Types = DatabaseRequestTypes;
   if (partyId != 0 && !parties.TryGetParty(partyId)) {
-    const auto read = co_await database->ReadPartyAsync({partyId});
+    const auto read = co_await keeper_->Ask({}, Types::RequestReadParty, {partyId});
     if (read.response.PartyData.id == partyId) parties.SetParty(partyId, read.response.PartyData);
   }
   if (guildId != 0 && !guilds.TryGetGuild(guildId)) {
-    const auto read = co_await database->ReadGuildAsync({guildId});
+    const auto read = co_await keeper_->Ask({}, Types::RequestReadGuild, {guildId});
     if (read.response.GuildData.id == guildId) guilds.SetGuild(guildId, read.response.GuildData);
   }
 }
@@ -158,11 +168,13 @@ void MapNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine
   if (character) StandAlone(*character);
   BaseGameNetworkManager::OnPeerDisconnected(connection, info);
 }
-void MapNetworkManager::HandleJoinerGone(const Joiner& joiner) {
-  if (Player* character = SpawnPlayerCharacter(engine::NO_CONNECTION, joiner)) {
-    keeper_->Add(*character);
-    StandAlone(*character);
-  }
+void MapNetworkManager::HandleNotSpawned(ConnectionId connection, const Joiner& joiner) {
+  SendAway(connection, "UI_ERROR_INVALID_CHARACTER_DATA");
+  GiveBack(joiner.character->Id()).Forget();
+}
+Task<> MapNetworkManager::GiveBack(std::string characterId) {
+  co_await keeper_->GiveBack(characterId);
+  Forget(characterId);
 }
 void MapNetworkManager::StandAlone(Player& character) {
   character.Dealing().Cancel();

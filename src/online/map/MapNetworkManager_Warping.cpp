@@ -30,10 +30,10 @@ void MapNetworkManager::HandleWarpAtClient(const engine::MessageHandlerData& dat
   engine::ReadWire(data.reader, next);
   if (data.reader.Failed()) return;
   offlineScene.clear();  // straight on, not by the home screen
-  isOnItsWay_ = true;
+  isWarping_ = true;
   StopClient();
   const bool isStarted = StartClient(next.networkAddress, next.networkPort);
-  isOnItsWay_ = false;
+  isWarping_ = false;
   if (isStarted) return;
   UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason::ConnectionFailed);
   engine::App::Current().scenes.Load(offlineScene).Forget();

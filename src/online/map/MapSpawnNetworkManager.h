@@ -26,15 +26,14 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
   bool notSpawnInBatchMode = false;          // map servers with a window
   int32_t startPort = 8000;                  // of the first map server; the next ones follow
   std::vector<BaseMapInfo*> spawningMaps;    // always played
-  // What every map server is told besides its map. It can be read by everybody on this machine: secrets go by the
-  // environment or a file.
+  // What every map server is told besides its map and its address. Everybody on this machine can read that: secrets go
+  // by a file or the environment, which they share with this program.
   std::vector<std::string> arguments;
 
   // From now on the central server knows it, and the maps that are always played begin.
   void StartSpawning();
-  void StopSpawning();  // ends all that it has started
+  void StopSpawning();  // all that it has started ends, with all saved
   ClusterClient cluster{*this};
-  size_t ServersCount() const { return servers_.size(); }
 
   // ---- IAppServer
   std::string ClusterServerAddress() const override { return clusterServerAddress; }
@@ -44,30 +43,33 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
   std::string AppExtra() const override { return {}; }
   CentralServerPeerType PeerType() const override { return CentralServerPeerType::MapSpawnServer; }
 
-  void Awake() override;
   void Update() override;
   void OnDestroy() override;
 
  protected:
-  void OnStartClient(engine::NetworkLink& client) override;
-  void OnStopClient() override;
-  virtual void Clean();
+  virtual void Clean();  // ends all that it has started
 
  private:
   struct MapServer {
-    RequestSpawnMapMessage asked;
+    RequestSpawnMapMessage map;
+    std::optional<engine::Process> process;
     int32_t port = 0;
-    engine::Process process;
-    double startedAt = 0;
-    double waits = 0;  // seconds before it is started again, when it dies now
+    bool isKnown = false;  // to the central server
+    double startedAt = 0, startAgainAt = 0;
+    int failures = 0;  // in a row
+    bool IsRunning() const { return process && process->IsRunning(); }
   };
   engine::Task<> HandleRequestSpawnMap(engine::RequestHandlerData data, RequestSpawnMapMessage asked,
                                        engine::RequestResult<ResponseSpawnMapMessage> result);
-  MapServer* Spawn(const RequestSpawnMapMessage& asked);
+  void HandleAppServerAddress(const engine::MessageHandlerData& data, const CentralServerPeerInfo& peer);
+  MapServer* Find(const std::string& mapId, const std::string& instanceId);
+  void Spawn(const RequestSpawnMapMessage& map);
+  void Start(MapServer& server);
+  void StartAgain(MapServer& server);
+  std::vector<std::string> ArgumentsFor(const MapServer& server) const;
   int32_t NextPort();
-  void FreePort(int32_t port);
 
-  std::vector<std::unique_ptr<MapServer>> servers_;
+  std::vector<MapServer> servers_;
   std::deque<int32_t> freePorts;
   int32_t spawningPort = -1, portCounter = -1;  // the last one handed out, and how many were
 };

@@ -15,6 +15,7 @@
 #include "inventory/PlayerProgress.h"
 #include "presentation/models/BaseCharacterModel.h"
 #include "ui/character/CharacterPreviews.h"
+#include "ui/framework/OlderLayouts.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -45,10 +46,7 @@ void UICharacterCreate::Awake() {
   MigrateInputComponent();
 }
 bool UICharacterCreate::MigrateInputComponent() {
-  if (!inputCharacterName) return false;
-  uiInputCharacterName = &inputCharacterName->gameObject->GetOrAddComponent<InputFieldWrapper>();
-  uiInputCharacterName->legacyInputField = std::exchange(inputCharacterName, nullptr);
-  return true;
+  return OlderLayouts::Migrate(inputCharacterName, uiInputCharacterName);
 }
 
 template <class TUI, class TManager>
@@ -217,10 +215,14 @@ static void Refuse(UITextKeys why, std::string_view warning) {
   engine::LogWarning("UICharacterCreate", warning);
 }
 
+std::string UICharacterCreate::TypedName() const {
+  return std::string(engine::Trim(uiInputCharacterName ? uiInputCharacterName->GetText() : ""));
+}
+
 void UICharacterCreate::OnClickCreate() {
   const GameInstance* game = GameInstance::Singleton();
   if (!game) return;
-  const std::string name(engine::Trim(uiInputCharacterName ? uiInputCharacterName->GetText() : ""));
+  const std::string name = TypedName();
   const auto length = static_cast<int64_t>(engine::Utf16Length(name));
   if (length < game->minCharacterNameLength)
     return Refuse(UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_SHORT,

@@ -64,6 +64,7 @@ class UICharacterCreate : public Described<UICharacterCreate, UIBase> {
   bool MigrateInputComponent();                                                // whether there was such a field
 
  protected:
+  std::string TypedName() const;  // without the spaces around it
   virtual void OnSelectCharacter(IPlayerCharacterData* playerCharacterData);
   virtual void OnSelectCharacterClass(BaseCharacter* baseCharacter);
   virtual void OnSelectFaction(Faction* faction);

@@ -60,20 +60,20 @@ void UICharacterList::OnDisable() { CharacterPreviews::Clear(characterModelConta
 
 // ---------------------------------------------------------------- the list
 
-// Those whose class or figure the game has lost stay saved: it may have them again some day.
-static std::vector<std::shared_ptr<PlayerCharacterData>> LoadPlayable() {
-  GameInstance* game = GameInstance::Singleton();
-  if (!game || !game->saveSystem) return {};
-  auto characters = game->saveSystem->LoadCharacters();
+void UICharacterList::LoadCharacters() {
+  if (auto* network = DadEzuNetworkManager::Singleton()) network->selectedCharacter = nullptr;
+  const GameInstance* game = GameInstance::Singleton();
+  ShowCharacters(game && game->saveSystem ? game->saveSystem->LoadCharacters()
+                                          : std::vector<std::shared_ptr<PlayerCharacterData>>());
+}
+
+void UICharacterList::ShowCharacters(std::vector<std::shared_ptr<PlayerCharacterData>> characters) {
   std::erase_if(characters, [](const std::shared_ptr<PlayerCharacterData>& character) {
     return !character || !GameInstance::PlayerCharacterEntities().Has(character->EntityId()) ||
            !GameInstance::PlayerCharacters().Has(character->DataId());
   });
   std::ranges::sort(characters, PlayerCharacterDataLastUpdateComparer().Desc());
-  return characters;
-}
 
-void UICharacterList::LoadCharacters() {
   UICharacterSelectionManager& manager = CacheCharacterSelectionManager();
   manager.Clear();
   CacheCharacterList().HideAll();
@@ -83,9 +83,7 @@ void UICharacterList::LoadCharacters() {
   playerCharacterDataById_.Clear();
   selectedModel_ = nullptr;
   selectedPlayerCharacterData_ = nullptr;
-  if (auto* network = DadEzuNetworkManager::Singleton()) network->selectedCharacter = nullptr;
 
-  const auto characters = LoadPlayable();
   const GameInstance* game = GameInstance::Singleton();
   const size_t most = game ? game->maxCharacterSaves : 0;  // 0: any number
   (most != 0 && characters.size() >= most ? eventOnNotAbleToCreateCharacter : eventOnAbleToCreateCharacter).Raise();
@@ -139,15 +137,24 @@ static void Refuse(UITextKeys why, std::string_view warning) {
   engine::LogWarning("UICharacterList", warning);
 }
 
-void UICharacterList::OnClickStart() {
+bool UICharacterList::MayStart() const {
   if (!selectedPlayerCharacterData_)
-    return Refuse(UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_START, "Cannot start game, No chosen character");
+    Refuse(UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_START, "Cannot start game, No chosen character");
+  return selectedPlayerCharacterData_ != nullptr;
+}
+bool UICharacterList::MayDelete() const {
+  if (!selectedPlayerCharacterData_)
+    Refuse(UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_DELETE, "Cannot delete character, No chosen character");
+  return selectedPlayerCharacterData_ != nullptr;
+}
+
+void UICharacterList::OnClickStart() {
+  if (!MayStart()) return;
   if (auto* network = DadEzuNetworkManager::Singleton()) network->StartGame();
 }
 
 void UICharacterList::OnClickDelete() {
-  if (!selectedPlayerCharacterData_)
-    return Refuse(UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_DELETE, "Cannot delete character, No chosen character");
+  if (!MayDelete()) return;
   PlayerCharacterDataExtension::DeletePersistentCharacterData(selectedPlayerCharacterData_.get());
   LoadCharacters();
 }

@@ -34,6 +34,11 @@ class UICharacterList : public Described<UICharacterList, UIBase> {
   virtual void OnClickDelete();
 
  protected:
+  // The newest first, without those whose class or figure the game has lost: they may be back some day.
+  void ShowCharacters(std::vector<std::shared_ptr<PlayerCharacterData>> characters);
+  bool MayStart() const;  // somebody is selected; else the player is told
+  bool MayDelete() const;
+
   UIList& CacheCharacterList();
   UICharacterSelectionManager& CacheCharacterSelectionManager();
   void OnSelectCharacter(UICharacter& uiCharacter);

@@ -5,6 +5,7 @@
 #include "net/manager/DadEzuNetworkManager.h"
 #include "ui/character/UICharacterList.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "ui/framework/UISceneLoading.h"
 #include "ui/hud/UILanConnection.h"
 
 namespace Kalvora {
@@ -14,8 +15,8 @@ static const engine::Register<UISceneHome> registered;
 void UISceneHome::Describe(ClassBuilder<UISceneHome>& home) {
   home.Fields<&UISceneHome::uiLanConnection, &UISceneHome::uiCharacterList, &UISceneHome::uiConnecting>()
       .Methods<&UISceneHome::OnClickSinglePlayer, &UISceneHome::OnClickHost, &UISceneHome::OnClickMultiplayer,
-               &UISceneHome::OnClickJoin, &UISceneHome::OnClickJoinDiscovery, &UISceneHome::OnClickStopConnecting,
-               &UISceneHome::OnClickExit, &UISceneHome::OnClickQuit>();
+               &UISceneHome::OnClickJoin, &UISceneHome::OnClickJoinDiscovery, &UISceneHome::OnClickOnline,
+               &UISceneHome::OnClickStopConnecting, &UISceneHome::OnClickExit, &UISceneHome::OnClickQuit>();
 }
 
 // ---------------------------------------------------------------- into a game
@@ -47,6 +48,12 @@ void UISceneHome::OnClickJoinDiscovery() {
   const auto host = uiLanConnection ? uiLanConnection->GetSelectedRemoteEndPoint() : std::nullopt;
   if (host) return Join(host->address);
   UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_SERVER_NOT_FOUND);
+}
+
+void UISceneHome::OnClickOnline() {
+  constexpr const char* LOBBY = "Lobby";
+  if (UISceneLoading* screen = UISceneLoading::Singleton()) screen->LoadScene(LOBBY).Forget();
+  else engine::App::Current().scenes.Load(LOBBY).Forget();
 }
 
 // ---------------------------------------------------------------- until it answers

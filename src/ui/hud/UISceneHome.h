@@ -24,6 +24,7 @@ class UISceneHome : public Described<UISceneHome, UIHistory> {
   void OnClickMultiplayer();
   void OnClickJoin();           // the typed address
   void OnClickJoinDiscovery();  // the selected game
+  void OnClickOnline();         // the lobby of the online game
   void OnClickStopConnecting();
   void OnClickExit();  // at once
   void OnClickQuit();  // asks first

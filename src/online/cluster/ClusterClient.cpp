@@ -1,0 +1,62 @@
+#include "online/cluster/ClusterClient.h"
+
+#include "core/localisation/UITextKeys.h"
+#include "engine/base/Log.h"
+#include "engine/object/App.h"
+
+namespace Kalvora::MMO {
+
+using engine::Task;
+
+ClusterClient::ClusterClient(IAppServer& appServer) : appServer_(appServer) {
+  onDisconnected.Add(this, &ClusterClient::HandleDisconnected);
+}
+
+void ClusterClient::OnAppStart() {
+  OnAppStop();
+  keeping_ = KeepConnected();
+}
+void ClusterClient::OnAppStop() {
+  keeping_.Stop();
+  Stop();
+  isRegistered_ = isConnecting_ = false;
+}
+
+void ClusterClient::HandleDisconnected(engine::ConnectionId, const engine::DisconnectInfo&) {
+  if (isRegistered_) engine::LogWarning("ClusterClient", "the central server is away");
+  isRegistered_ = isConnecting_ = false;
+}
+
+Task<> ClusterClient::KeepConnected() {
+  constexpr int AGAIN_AFTER_MS = 500;
+  for (;; co_await engine::Delay(AGAIN_AFTER_MS, engine::Clock::Real)) {
+    if (!isConnecting_)
+      isConnecting_ =
+          StartClient(transportFactory({}), appServer_.ClusterServerAddress(), appServer_.ClusterServerPort());
+    while (isConnecting_ && !IsConnected()) co_await engine::NextFrame();
+    if (IsConnected() && !isRegistered_) co_await Register();
+  }
+}
+
+Task<> ClusterClient::Register() {
+  // Two servers that register in the same second would bring the same proof, and it is good for one.
+  constexpr int MOST_AHEAD_SECONDS = 50, REFUSALS_TO_TELL = 5;
+  const auto ahead = refusals_ == 0 ? 0 : static_cast<int64_t>(engine::SecureBits() % MOST_AHEAD_SECONDS);
+  const auto answer = co_await Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestAppServerRegister,
+                                   {.peerInfo = {.peerType = appServer_.PeerType(),
+                                                 .networkAddress = appServer_.AppAddress(),
+                                                 .networkPort = appServer_.AppPort(),
+                                                 .extra = appServer_.AppExtra()},
+                                    .ahead = ahead});
+  isRegistered_ = answer.code == engine::AckCode::Success;
+  if (isRegistered_) {
+    refusals_ = 0;
+    engine::LogInfo("ClusterClient", "the central server knows this one now");
+    onRegistered.Raise();
+  } else if (answer.code == engine::AckCode::Error && ++refusals_ == REFUSALS_TO_TELL) {
+    engine::LogError("ClusterClient", engine::Str("the central server refuses this one again and again: ",
+                                                  engine::EnumName(answer.response.message)));
+  }
+}
+
+}  // namespace Kalvora::MMO

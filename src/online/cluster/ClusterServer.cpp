@@ -1,0 +1,262 @@
+#include "online/cluster/ClusterServer.h"
+
+#include <algorithm>
+
+#include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
+#include "engine/base/Log.h"
+#include "gamedata/MapInfo.h"
+#include "online/lobby/CentralNetworkManager.h"
+
+namespace Kalvora::MMO {
+
+using engine::AckCode;
+using engine::Task;
+
+ClusterServer::ClusterServer(CentralNetworkManager& centralNetworkManager) : central_(centralNetworkManager) {
+  using Types = MMORequestTypes;
+  keepsPlaces = false;
+  OnRequest(Types::RequestAppServerRegister, this, &ClusterServer::HandleRequestAppServerRegister);
+  OnRequest(Types::RequestAppServerAddress, this, &ClusterServer::HandleRequestAppServerAddress);
+  OnRequest(Types::RequestSpawnMap, this, &ClusterServer::HandleRequestSpawnMap);
+  OnMessage(MMOMessageTypes::UpdateMapUser, this, &ClusterServer::HandleUpdateMapUser);
+  for (const engine::MessageType& type :
+       {MMOMessageTypes::Chat.type, MMOMessageTypes::UpdatePartyMember.type, MMOMessageTypes::UpdateParty.type,
+        MMOMessageTypes::UpdateGuildMember.type, MMOMessageTypes::UpdateGuild.type})
+    OnMessage(type.id, this, &ClusterServer::PassOn);
+  onDisconnected.Add(this, &ClusterServer::HandleDisconnected);
+}
+
+bool ClusterServer::Start() {
+  appServers_.clear();
+  characters_.clear();
+  usedHashes_.clear();
+  startedAt_ = engine::App::Current().time.UnixSeconds();
+  constexpr int MOST = 10'000;
+  engine::TransportOptions options = transportOptions;
+  if (options.connectionsPerAddress == 0) options.connectionsPerAddress = MOST;  // many maps are played on one machine
+  return StartServer(transportFactory(options), central_.clusterServerPort, MOST);
+}
+
+// ---------------------------------------------------------------- servers come and go
+
+static bool IsSame(const CentralServerPeerInfo& a, const CentralServerPeerInfo& b) {
+  return a.peerType == b.peerType && a.networkAddress == b.networkAddress && a.networkPort == b.networkPort;
+}
+
+void ClusterServer::HandleRequestAppServerRegister(const RequestHandlerData& data,
+                                                   const RequestAppServerRegisterMessage& request,
+                                                   const Result<ResponseAppServerRegisterMessage>& result) {
+  if (const UITextKeys refusal = WhyNotRegister(request); refusal != UITextKeys::NONE) {
+    Refuse(data.connection, engine::Str("can't register as ", NameOf(request.peerInfo.peerType), " ",
+                                        request.peerInfo.extra, ": ", engine::EnumName(refusal)));
+    return result(AckCode::Error, {{refusal}});
+  }
+  // Its line was lost and this end hasn't noticed yet, or somebody else listens there now.
+  std::vector<ConnectionId> before;
+  for (const auto& [connection, peer] : appServers_)
+    if (IsSame(peer, request.peerInfo)) before.push_back(connection);
+  for (const ConnectionId connection : before) {
+    Forget(connection);
+    if (connection != data.connection) Disconnect(connection);
+  }
+  Peer& peer = appServers_[data.connection] = request.peerInfo;
+  peer.connectionId = data.connection;
+  Admit(data.connection);
+  engine::LogInfo("ClusterServer", engine::Str(NameOf(peer.peerType), " ", peer.extra, " is there, at ",
+                                               peer.networkAddress, ":", peer.networkPort));
+  result(AckCode::Success);
+  if (peer.peerType != CentralServerPeerType::MapSpawnServer) BroadcastAppServers(data.connection, peer);
+}
+
+UITextKeys ClusterServer::WhyNotRegister(const RequestAppServerRegisterMessage& request) {
+  const Peer& peer = request.peerInfo;
+  if (!request.ValidateHash() || !IsNewHash(request)) return UITextKeys::UI_ERROR_INVALID_SERVER_HASH;
+  if (peer.peerType == CentralServerPeerType::MapSpawnServer) return UITextKeys::NONE;
+  if (peer.extra.empty()) return UITextKeys::UI_ERROR_EMPTY_SCENE_NAME;
+  const Peer* other = FindAppServer(peer.peerType, peer.extra);
+  return other && !IsSame(*other, peer) ? UITextKeys::UI_ERROR_MAP_EXISTED : UITextKeys::NONE;
+}
+
+// Whoever has listened to a registration can't use it again: not while this server remembers it, nor after, nor when it
+// has begun anew and remembers nothing.
+bool ClusterServer::IsNewHash(const RequestAppServerRegisterMessage& request) {
+  constexpr int64_t WINDOW_SECONDS = 60;
+  const int64_t now = engine::App::Current().time.UnixSeconds();
+  std::erase_if(usedHashes_, [&](const auto& used) { return used.second < now - WINDOW_SECONDS; });
+  if (request.time < std::max(startedAt_, now - WINDOW_SECONDS) || request.time > now + WINDOW_SECONDS) return false;
+  return usedHashes_.try_emplace(request.hash, request.time).second;
+}
+
+// All learn of the new one, and it of them and of everybody who plays there.
+void ClusterServer::BroadcastAppServers(ConnectionId connection, const Peer& peer) {
+  const std::vector<ConnectionId> others = MapServersBut(connection);
+  Send(others, MMOMessageTypes::AppServerAddress, peer);
+  for (const ConnectionId other : others) Send(connection, MMOMessageTypes::AppServerAddress, appServers_[other]);
+  for (const auto& [id, online] : characters_)
+    Send(connection, MMOMessageTypes::UpdateMapUser, {.character = online.character});
+}
+
+void ClusterServer::HandleDisconnected(ConnectionId connection, const engine::DisconnectInfo&) { Forget(connection); }
+void ClusterServer::Forget(ConnectionId connection) {
+  const auto gone = appServers_.extract(connection);
+  if (!gone) return;
+  engine::LogInfo("ClusterServer", engine::Str(NameOf(gone.mapped().peerType), " ", gone.mapped().extra, " is gone"));
+  const std::vector<ConnectionId> others = MapServersBut(connection);
+  std::erase_if(characters_, [&](const auto& each) {
+    const OnlineCharacter& online = each.second;
+    if (online.mapServer != connection) return false;
+    using enum UpdateUserCharacterMessage::UpdateType;
+    Send(others, MMOMessageTypes::UpdateMapUser, {.type = Remove, .character = online.character});
+    return true;
+  });
+}
+
+// ---------------------------------------------------------------- who is there
+
+const CentralServerPeerInfo* ClusterServer::FindAppServer(CentralServerPeerType peerType,
+                                                          std::string_view extra) const {
+  for (const auto& [connection, peer] : appServers_)
+    if (peer.peerType == peerType && peer.extra == extra) return &peer;
+  return nullptr;
+}
+const ClusterServer::OnlineCharacter* ClusterServer::FindUser(std::string_view userId) const {
+  for (const auto& [id, online] : characters_)
+    if (online.character.userId == userId) return &online;
+  return nullptr;
+}
+const CentralServerPeerInfo* ClusterServer::MapServerOf(const OnlineCharacter& online) const {
+  const auto found = appServers_.find(online.mapServer);
+  return found == appServers_.end() ? nullptr : &found->second;
+}
+
+// ---------------------------------------------------------------- maps that nobody plays
+
+static double Now() { return engine::App::Current().time.realTime; }
+
+int ClusterServer::TimeoutMs() const {
+  constexpr int DEFAULT_MS = 30'000;
+  return central_.mapSpawnMillisecondsTimeout > 0 ? central_.mapSpawnMillisecondsTimeout : DEFAULT_MS;
+}
+
+struct PlayedBy {
+  CentralServerPeerType peerType;
+  std::string extra;
+  explicit PlayedBy(const RequestSpawnMapMessage& map)
+      : peerType(map.instanceId.empty() ? CentralServerPeerType::MapServer : CentralServerPeerType::InstanceMapServer),
+        extra(map.instanceId.empty() ? map.mapId : map.instanceId) {}
+};
+
+Task<std::optional<CentralServerPeerInfo>> ClusterServer::GetMapServer(RequestSpawnMapMessage map) {
+  const PlayedBy wanted(map);
+  const auto find = [&] { return FindAppServer(wanted.peerType, wanted.extra); };
+  if (!find() && !GameInstance::MapInfos().Has(map.mapId)) co_return std::nullopt;
+
+  // Its server may only have lost its line, or this one has just begun: it comes again by itself.
+  constexpr double COMES_BACK_SECONDS = 2;
+  const double began = Now(), until = began + TimeoutMs() / 1000.0;
+  if (map.instanceId.empty())
+    while (!find() && Now() < began + COMES_BACK_SECONDS) co_await engine::NextFrame();
+
+  if (!find() && starting_.insert(wanted.extra).second) StartMap(std::move(map), until).Forget();
+  while (!find() && starting_.contains(wanted.extra) && Now() < until) co_await engine::NextFrame();
+  const Peer* found = find();
+  co_return found ? std::optional(*found) : std::nullopt;
+}
+
+Task<> ClusterServer::StartMap(RequestSpawnMapMessage map, double until) {
+  const PlayedBy wanted(map);
+  for (const ConnectionId server : MapSpawnServers()) {
+    const auto answer = co_await Ask(server, MMORequestTypes::RequestSpawnMap, map, {.timeoutMs = TimeoutMs()});
+    if (answer.code != AckCode::Success) continue;
+    while (!FindAppServer(wanted.peerType, wanted.extra) && Now() < until) co_await engine::NextFrame();
+    break;
+  }
+  starting_.erase(wanted.extra);
+}
+
+std::vector<engine::ConnectionId> ClusterServer::MapSpawnServers() const {
+  std::vector<std::pair<ptrdiff_t, ConnectionId>> servers;  // with how many maps are played on their machine
+  for (const auto& [connection, peer] : appServers_)
+    if (peer.peerType == CentralServerPeerType::MapSpawnServer)
+      servers.emplace_back(
+          std::ranges::count_if(appServers_,
+                                [&](const auto& each) { return each.second.networkAddress == peer.networkAddress; }),
+          connection);
+  std::ranges::sort(servers);
+  std::vector<ConnectionId> connections;
+  for (const auto& [maps, connection] : servers) connections.push_back(connection);
+  return connections;
+}
+
+bool ClusterServer::RequestSpawnMap(ConnectionId connection, const std::string& sceneName,
+                                    const std::string& instanceId, const Vector3& instanceWarpPosition,
+                                    bool instanceWarpOverrideRotation, const Vector3& instanceWarpRotation) {
+  return RequestSpawnMap(connection, {.mapId = sceneName,
+                                      .instanceId = instanceId,
+                                      .instanceWarpPosition = instanceWarpPosition,
+                                      .instanceWarpOverrideRotation = instanceWarpOverrideRotation,
+                                      .instanceWarpRotation = instanceWarpRotation,
+                                      .requestId = {}});
+}
+bool ClusterServer::RequestSpawnMap(ConnectionId connection, const RequestSpawnMapMessage& message) {
+  return SendRequest(connection, MMORequestTypes::RequestSpawnMap, message, nullptr, {.timeoutMs = TimeoutMs()});
+}
+
+// ---------------------------------------------------------------- they ask for each other
+
+Task<> ClusterServer::HandleRequestAppServerAddress(RequestHandlerData data, RequestAppServerAddressMessage request,
+                                                    Result<ResponseAppServerAddressMessage> result) {
+  if (!IsMapServer(data.connection)) co_return result(AckCode::Error, {{UITextKeys::UI_ERROR_NOT_ALLOWED}, {}});
+  std::optional<Peer> found;
+  if (request.peerType == CentralServerPeerType::MapServer) found = co_await GetMapServer({.mapId = request.extra});
+  else if (const Peer* peer = FindAppServer(request.peerType, request.extra)) found = *peer;
+  if (!found) co_return result(AckCode::Error, {{UITextKeys::UI_ERROR_SERVER_NOT_FOUND}, {}});
+  result(AckCode::Success, {{}, *found});
+}
+
+Task<> ClusterServer::HandleRequestSpawnMap(RequestHandlerData data, RequestSpawnMapMessage request,
+                                            Result<ResponseSpawnMapMessage> result) {
+  ResponseSpawnMapMessage response{{}, request.instanceId, request.requestId};
+  if (!IsMapServer(data.connection)) response.message = UITextKeys::UI_ERROR_NOT_ALLOWED;
+  else if (!co_await GetMapServer(std::move(request))) response.message = UITextKeys::UI_ERROR_CANNOT_EXCUTE_MAP_SERVER;
+  result(response.message == UITextKeys::NONE ? AckCode::Success : AckCode::Error, response);
+}
+
+// ---------------------------------------------------------------- they tell each other
+
+bool ClusterServer::IsMapServer(ConnectionId connection) {
+  const auto found = appServers_.find(connection);
+  if (found != appServers_.end() && found->second.peerType != CentralServerPeerType::MapSpawnServer) return true;
+  Refuse(connection, "speaks without being registered as a map server");
+  return false;
+}
+std::vector<engine::ConnectionId> ClusterServer::MapServersBut(ConnectionId connection) const {
+  std::vector<ConnectionId> others;
+  for (const auto& [other, peer] : appServers_)
+    if (other != connection && peer.peerType != CentralServerPeerType::MapSpawnServer) others.push_back(other);
+  return others;
+}
+
+void ClusterServer::HandleUpdateMapUser(const MessageHandlerData& data, const UpdateUserCharacterMessage& message) {
+  using enum UpdateUserCharacterMessage::UpdateType;
+  if (!IsMapServer(data.connection)) return;
+  if (message.type > Online || message.character.id.empty()) return Refuse(data.connection, "names no character");
+  // Who goes from one map to another is told by both, in any order: the one that he has come to counts.
+  const auto known = characters_.find(message.character.id);
+  const bool isHis = known != characters_.end() && known->second.mapServer == data.connection;
+  if (message.type == Remove && !isHis) return;
+  if (message.type == Online && !isHis && known != characters_.end()) return;
+  if (message.type == Remove) characters_.erase(known);
+  else characters_[message.character.id] = {message.character, data.connection};
+  Send(MapServersBut(data.connection), MMOMessageTypes::UpdateMapUser, message);
+}
+
+void ClusterServer::PassOn(const MessageHandlerData& data) {
+  if (!IsMapServer(data.connection)) return;
+  const std::span<const uint8_t> bytes = data.reader.ReadBytes(data.reader.Left());
+  Send(MapServersBut(data.connection), engine::MessageType(data.messageId),
+       [&](ByteWriter& writer) { writer.WriteBytes(bytes); });
+}
+
+}  // namespace Kalvora::MMO

@@ -1,0 +1,36 @@
+// Reads settings from a configuration and from the command line. Every reader gives the default first and answers
+// whether the setting was there; one of the wrong kind wasn't, and the log says so.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/data/Json.h"
+#include "engine/object/Component.h"
+
+namespace Kalvora::MMO {
+
+class ConfigReader : public engine::Described<ConfigReader, engine::Component> {
+ public:
+  using Texts = std::vector<std::string>;
+
+  // ---- a configuration: an object whose members are the settings. None: nothing is found.
+  static bool ReadConfigs(const engine::Json* config, std::string_view name, std::string& result,
+                          const std::string& defaultValue = {});
+  static bool ReadConfigs(const engine::Json* config, std::string_view name, int32_t& result,
+                          int32_t defaultValue = 0);  // of a larger number its low 32 bits
+  static bool ReadConfigs(const engine::Json* config, std::string_view name, bool& result, bool defaultValue = false);
+  static bool ReadConfigs(const engine::Json* config, std::string_view name, Texts& result,
+                          const Texts& defaultValue = {});
+
+  // ---- a command line: "-mapPort" "7777". Lists stand in one argument, with "|" between their items.
+  static bool ReadArgs(const Texts* args, std::string_view name, std::string& result,
+                       const std::string& defaultValue = {});
+  static bool ReadArgs(const Texts* args, std::string_view name, int32_t& result, int32_t defaultValue = 0);
+  static bool ReadArgs(const Texts* args, std::string_view name, float& result, float defaultValue = 0);
+  static bool ReadArgs(const Texts* args, std::string_view name, Texts& result, const Texts& defaultValue = {});
+  static bool IsArgsProvided(const Texts* args, std::string_view name);
+};
+
+}  // namespace Kalvora::MMO

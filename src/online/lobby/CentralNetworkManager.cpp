@@ -1,0 +1,145 @@
+#include "online/lobby/CentralNetworkManager.h"
+
+#include "engine/base/Log.h"
+#include "engine/net/Outbox.h"
+#include "engine/object/Hooks.h"
+#include "online/cluster/ClusterServer.h"
+#include "online/database/DatabaseNetworkManager.h"
+#include "online/lobby/Visitor.h"
+
+namespace Kalvora::MMO {
+
+using engine::AckCode;
+
+static const engine::Register<CentralNetworkManager> registered;
+
+void CentralNetworkManager::Describe(ClassBuilder<CentralNetworkManager>& manager) {
+  using Self = CentralNetworkManager;
+  manager.Fields<&Self::clusterServerPort, &Self::mapSpawnMillisecondsTimeout, &Self::disableDefaultLogin,
+                 &Self::minUsernameLength, &Self::maxUsernameLength, &Self::minPasswordLength,
+                 &Self::minCharacterNameLength, &Self::maxCharacterNameLength, &Self::requireEmail,
+                 &Self::requireEmailVerification>();
+}
+
+CentralNetworkManager::CentralNetworkManager() : cluster_(std::make_unique<ClusterServer>(*this)) {
+  networkPort = 6000;
+  maxConnections = 1000;
+  transportFactory = engine::MakeTcpTransport;
+}
+CentralNetworkManager::~CentralNetworkManager() = default;
+
+// ---------------------------------------------------------------- what is said
+
+void CentralNetworkManager::RegisterMessages() {
+  using Types = MMORequestTypes;
+  using Self = CentralNetworkManager;
+  NetworkManager::RegisterMessages();
+  server.keepsPlaces = false;
+  server.limitsClients = true;
+  Answer(Types::RequestUserLogin, &Self::HandleRequestUserLogin);
+  Answer(Types::RequestUserRegister, &Self::HandleRequestUserRegister);
+  Answer(Types::RequestUserLogout, &Self::HandleRequestUserLogout);
+  Answer(Types::RequestCharacters, &Self::HandleRequestCharacters);
+  Answer(Types::RequestCreateCharacter, &Self::HandleRequestCreateCharacter);
+  Answer(Types::RequestDeleteCharacter, &Self::HandleRequestDeleteCharacter);
+  Answer(Types::RequestSelectCharacter, &Self::HandleRequestSelectCharacter);
+  Answer(Types::RequestValidateAccessToken, &Self::HandleRequestValidateAccessToken);
+  for (const char* hook : {"RegisterClientMessages", "RegisterServerMessages", "RegisterMessages"})
+    engine::RunHooks(*this, hook);
+}
+
+template <class Asked, class Answered>
+void CentralNetworkManager::Answer(const engine::Request<Asked, Answered>& request, Rule<Asked, Answered> rule) {
+  server.OnRequest(request, this,
+                   {[this, rule](const engine::RequestHandlerData& data, const Asked& asked,
+                                 const engine::RequestResult<Answered>& result) {
+                     AnswerInTurn(rule, data, asked, result).Forget();
+                   }});
+}
+
+template <class Asked, class Answered>
+engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, engine::RequestHandlerData data,
+                                                   Asked asked, engine::RequestResult<Answered> result) {
+  constexpr int MOST_WAITING = 20;  // no player asks for so much at once
+  std::shared_ptr<Visitor>& place = visitors_[data.connection];
+  if (!place) {
+    const engine::Outbox* line = server.FindOutbox(data.connection);
+    place = std::make_shared<Visitor>();
+    place->user.connectionId = data.connection;
+    place->address = line ? line->address : "";
+  }
+  const std::shared_ptr<Visitor> visitor = place;
+  if (visitor->waitingRequests >= MOST_WAITING)
+    co_return server.Disconnect(data.connection, {}, engine::DisconnectReason::InvalidProtocol);
+
+  struct Turn {
+    explicit Turn(Visitor& visitor) : visitor(visitor), before(std::exchange(visitor.lastRequest, done.Result())) {
+      ++visitor.waitingRequests;
+    }
+    ~Turn() {
+      --visitor.waitingRequests;
+      done.Set();
+    }
+    Visitor& visitor;
+    engine::Completion<void> done;
+    engine::Task<> before;
+  };
+  const Turn turn(*visitor);
+  co_await turn.before;
+  if (!visitor->isHere) co_return;
+
+  visitor->extra = data.reader;
+  Answered answer{};
+  co_await (this->*rule)(*visitor, asked, answer);
+  AckCode code = AckCode::Success;
+  if constexpr (requires { answer.message; })
+    if (answer.message != UITextKeys::NONE) code = AckCode::Error;
+  result(code, answer);
+}
+
+// ---------------------------------------------------------------- starting and stopping
+
+bool CentralNetworkManager::StartServer() {
+  if (!database) return engine::LogError("CentralNetworkManager", "there is no database service to ask"), false;
+  if (ClusterSecret().empty())
+    engine::LogError("CentralNetworkManager", "no map server can register: the cluster has no secret");
+  if (!NetworkManager::StartServer()) return false;
+  if (cluster_->Start()) return true;
+  StopServer();
+  return false;
+}
+void CentralNetworkManager::OnStopServer() {
+  cluster_->Stop();
+  for (const auto& [connection, visitor] : visitors_) visitor->isHere = false;
+  visitors_.clear();
+  Clean();
+  NetworkManager::OnStopServer();
+}
+void CentralNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) {
+  if (const auto gone = visitors_.extract(connection)) gone.mapped()->isHere = false;
+  NetworkManager::OnPeerDisconnected(connection, info);
+}
+bool CentralNetworkManager::MapContainsUser(const std::string& userId) const {
+  return cluster_->MapContainsUser(userId);
+}
+
+void CentralNetworkManager::OnStartClient(engine::NetworkLink& started) {
+  engine::RunHooks(*this, "OnStartClient", started);
+  NetworkManager::OnStartClient(started);
+}
+void CentralNetworkManager::OnStopClient() {
+  if (!IsServer()) Clean();
+  NetworkManager::OnStopClient();
+  onClientStopped.Raise();
+}
+void CentralNetworkManager::OnClientConnected() {
+  NetworkManager::OnClientConnected();
+  onClientConnected.Raise();
+}
+void CentralNetworkManager::OnClientDisconnected(const engine::DisconnectInfo& info) {
+  NetworkManager::OnClientDisconnected(info);
+  onClientDisconnected.Raise(info);
+}
+void CentralNetworkManager::Clean() { engine::RunHooks(*this, "Clean"); }
+
+}  // namespace Kalvora::MMO

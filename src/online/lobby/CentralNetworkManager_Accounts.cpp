@@ -1,0 +1,122 @@
+// Who is who: accounts, and whom their players are let in as. Only registering tells whether a name is known.
+#include "engine/base/Signatures.h"
+#include "engine/base/Text.h"
+#include "engine/object/App.h"
+#include "entities/Burden.h"
+#include "online/database/DatabaseNetworkManager.h"
+#include "online/database/PasswordHashing.h"
+#include "online/lobby/CentralNetworkManager.h"
+#include "online/lobby/Visitor.h"
+
+namespace Kalvora::MMO {
+
+using engine::AckCode;
+using engine::Task;
+
+// Whoever tries one after the other has to wait, and everybody who comes from the same address with him.
+static Task<> WaitFor(const Visitor& visitor, Burden burden) {
+  constexpr int AGAIN_AFTER_MS = 1000;
+  while (visitor.isHere && !MayBurden(visitor.address, burden))
+    co_await engine::Delay(AGAIN_AFTER_MS, engine::Clock::Real);
+}
+
+// ---------------------------------------------------------------- in and out
+
+Task<> CentralNetworkManager::HandleRequestUserLogin(Visitor& visitor, const RequestUserLoginMessage& asked,
+                                                     ResponseUserLoginMessage& answer) {
+  answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  if (disableDefaultLogin) co_return;
+  co_await WaitFor(visitor, Burden::Guess);
+  const auto found = co_await database->ValidateUserLoginAsync({asked.username, asked.password});
+  if (found.code != AckCode::Success) co_return;
+  answer.message = UITextKeys::UI_ERROR_INVALID_USERNAME_OR_PASSWORD;
+  if (found.response.UserId.empty()) co_return;
+  WasWelcome(visitor.address, Burden::Guess);
+  answer = co_await LogIn(visitor.user.connectionId, found.response.UserId);
+}
+
+Task<> CentralNetworkManager::HandleRequestValidateAccessToken(Visitor& visitor,
+                                                               const RequestValidateAccessTokenMessage& asked,
+                                                               ResponseValidateAccessTokenMessage& answer) {
+  answer.message = UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
+  if (asked.userId.empty() || asked.accessToken.empty()) co_return;
+  co_await WaitFor(visitor, Burden::Guess);
+  const auto found = co_await database->ValidateAccessTokenAsync({asked.userId, asked.accessToken});
+  if (found.code != AckCode::Success) answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  if (!found.response.IsPass) co_return;
+  WasWelcome(visitor.address, Burden::Guess);
+  static_cast<ResponseUserLoginMessage&>(answer) = co_await LogIn(visitor.user.connectionId, asked.userId);
+}
+
+Task<ResponseUserLoginMessage> CentralNetworkManager::LogIn(ConnectionId connection, std::string userId) {
+  const auto refuse = [](UITextKeys why, int64_t unbanTime = 0) {
+    return ResponseUserLoginMessage{{why}, {}, {}, unbanTime};
+  };
+  const auto found = visitors_.find(connection);
+  if (found == visitors_.end()) co_return refuse(UITextKeys::UI_ERROR_NOT_LOGGED_IN);
+  const std::shared_ptr<Visitor> visitor = found->second;
+  if (visitor->HasLoggedIn() && visitor->user.userId != userId)
+    co_return refuse(UITextKeys::UI_ERROR_ALREADY_LOGGED_IN);
+
+  const auto ban = co_await database->GetUserUnbanTimeAsync({userId});
+  if (ban.code != AckCode::Success) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
+  if (ban.response.UnbanTime > engine::App::Current().time.UnixSeconds())
+    co_return refuse(UITextKeys::UI_ERROR_USER_BANNED, ban.response.UnbanTime);
+  if (requireEmailVerification) {
+    const auto email = co_await database->ValidateEmailVerificationAsync({userId});
+    if (email.code != AckCode::Success) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
+    if (!email.response.IsPass) co_return refuse(UITextKeys::UI_ERROR_EMAIL_NOT_VERIFIED);
+  }
+
+  // A new one each time: whoever has seen an old one can do nothing with it.
+  const std::string token = engine::NewSecret();
+  const auto kept = co_await database->UpdateAccessTokenAsync({userId, token});
+  if (kept.code != AckCode::Success) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
+  if (!visitor->isHere) co_return refuse(UITextKeys::UI_ERROR_NOT_LOGGED_IN);
+
+  for (const auto& [other, earlier] : visitors_) {
+    if (other == connection || earlier->user.userId != userId) continue;
+    constexpr std::string_view WHY = "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER";
+    earlier->user = {.connectionId = other, .userId = {}, .accessToken = {}};
+    server.Disconnect(other, {reinterpret_cast<const uint8_t*>(WHY.data()), WHY.size()});
+  }
+  visitor->user = {connection, userId, token};
+  server.Admit(connection);
+  co_return ResponseUserLoginMessage{{}, userId, token, 0};
+}
+
+Task<> CentralNetworkManager::HandleRequestUserLogout(Visitor& visitor, const EmptyMessage&, EmptyMessage&) {
+  if (!visitor.HasLoggedIn()) co_return;
+  const std::string userId = std::exchange(visitor.user, {.connectionId = visitor.user.connectionId}).userId;
+  co_await database->UpdateAccessTokenAsync({userId, engine::NewSecret()});  // one that nobody has seen
+}
+
+// ---------------------------------------------------------------- a new account
+
+Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const RequestUserRegisterMessage& asked,
+                                                        ResponseUserRegisterMessage& answer) {
+  const auto nameLength = static_cast<int64_t>(engine::Utf16Length(asked.username));
+  const auto passwordLength = static_cast<int64_t>(engine::Utf16Length(asked.password));
+  const bool hasEmail = requireEmail || !asked.email.empty();
+  if (nameLength < minUsernameLength) answer.message = UITextKeys::UI_ERROR_USERNAME_TOO_SHORT;
+  else if (nameLength > maxUsernameLength) answer.message = UITextKeys::UI_ERROR_USERNAME_TOO_LONG;
+  else if (passwordLength < minPasswordLength) answer.message = UITextKeys::UI_ERROR_PASSWORD_TOO_SHORT;
+  else if (hasEmail && !Email::IsValid(asked.email)) answer.message = UITextKeys::UI_ERROR_INVALID_EMAIL;
+  if (answer.message != UITextKeys::NONE) co_return;
+
+  co_await WaitFor(visitor, Burden::NewAccount);
+  answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  const auto sameName = co_await database->FindUsernameAsync({asked.username});
+  if (sameName.code != AckCode::Success) co_return;
+  if (sameName.response.FoundAmount > 0) co_return void(answer.message = UITextKeys::UI_ERROR_USERNAME_EXISTED);
+  if (hasEmail) {
+    const auto sameEmail = co_await database->FindEmailAsync({asked.email});
+    if (sameEmail.code != AckCode::Success) co_return;
+    if (sameEmail.response.FoundAmount > 0) co_return void(answer.message = UITextKeys::UI_ERROR_EMAIL_ALREADY_IN_USE);
+  }
+  const auto made = co_await database->CreateUserLoginAsync({asked.username, asked.password, asked.email});
+  if (made.code == AckCode::Success) answer.message = UITextKeys::NONE;
+  if (made.code == AckCode::Error) answer.message = UITextKeys::UI_ERROR_USERNAME_EXISTED;  // somebody was quicker
+}
+
+}  // namespace Kalvora::MMO

@@ -1,0 +1,130 @@
+// The characters of whoever has logged in, and the way to the map server where one of them is.
+#include <algorithm>
+
+#include "core/GameInstance.h"
+#include "core/GenericUtils.h"
+#include "engine/object/App.h"
+#include "gamedata/MapInfo.h"
+#include "gamedata/PlayerCharacter.h"
+#include "inventory/PlayerProgress.h"
+#include "online/cluster/ClusterServer.h"
+#include "online/database/DatabaseNetworkManager.h"
+#include "online/lobby/CentralNetworkManager.h"
+#include "online/lobby/Visitor.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora::MMO {
+
+using engine::AckCode;
+using engine::Task;
+
+Task<> CentralNetworkManager::HandleRequestCharacters(Visitor& visitor, const EmptyMessage&,
+                                                      ResponseCharactersMessage& answer) {
+  answer.message = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
+  if (!visitor.HasLoggedIn()) co_return;
+  auto found = co_await database->ReadCharactersAsync({visitor.user.userId});
+  answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  if (found.code != AckCode::Success) co_return;
+  answer.message = UITextKeys::NONE;
+  answer.characters = std::move(found.response.List);
+}
+
+// ---------------------------------------------------------------- a new one, and one less
+
+// A body that players can have, of a class that it can be.
+static bool CanBegin(const RequestCreateCharacterMessage& asked) {
+  const BasePlayerCharacterEntity* body = GameInstance::PlayerCharacterEntities().Get(asked.entityId);
+  const PlayerCharacter* type = GameInstance::PlayerCharacters().Get(asked.dataId);
+  return body && type && std::ranges::count(body->characterDatabases, type) > 0 &&
+         (asked.factionId == 0 || GameInstance::Factions().Has(asked.factionId));
+}
+
+Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, const RequestCreateCharacterMessage& asked,
+                                                           ResponseCreateCharacterMessage& answer) {
+  const std::string name(engine::Trim(asked.characterName));
+  const auto length = static_cast<int64_t>(engine::Utf16Length(name));
+  if (!visitor.HasLoggedIn()) answer.message = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
+  else if (length < minCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_SHORT;
+  else if (length > maxCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_LONG;
+  else if (!GenericUtils::IsReadable(name) || !CanBegin(asked))
+    answer.message = UITextKeys::UI_ERROR_INVALID_CHARACTER_DATA;
+  if (answer.message != UITextKeys::NONE) co_return;
+
+  answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  const auto others = co_await database->ReadCharactersAsync({visitor.user.userId});
+  if (others.code != AckCode::Success) co_return;
+  const uint8_t most = GameInstance::Singleton()->maxCharacterSaves;
+  if (most > 0 && others.response.List.size() >= most)
+    co_return void(answer.message = UITextKeys::UI_ERROR_NOT_ALLOWED);
+  const auto namesakes = co_await database->FindCharacterNameAsync({name});
+  if (namesakes.code != AckCode::Success) co_return;
+  if (namesakes.response.FoundAmount > 0) co_return void(answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED);
+
+  const auto character = std::make_shared<PlayerCharacterData>();
+  character->SetId(GenericUtils::GetUniqueId());
+  character->SetUserId(visitor.user.userId);
+  character->SetFactionId(asked.factionId);  // before the rest: it may begin elsewhere for that
+  PlayerCharacterDataExtension::SetNewPlayerCharacterData(*character, name, asked.dataId, asked.entityId);
+  character->SetLastUpdate(engine::App::Current().time.UnixSeconds());
+  DeserializeCreateCharacterExtra(*character, visitor.extra);
+  const auto made = co_await database->CreateCharacterAsync({visitor.user.userId, character});
+  if (made.code == AckCode::Success) answer.message = UITextKeys::NONE;
+  if (made.code == AckCode::Error)
+    answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED;  // somebody was quicker
+}
+
+// One of the visitor's own. None, with the reason, when he has no such character.
+static Task<std::shared_ptr<PlayerCharacterData>> FindOwn(DatabaseNetworkManager& database, const Visitor& visitor,
+                                                          const std::string& characterId, UITextKeys& refusal) {
+  refusal = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
+  if (!visitor.HasLoggedIn()) co_return nullptr;
+  auto found = co_await database.ReadCharacterAsync({visitor.user.userId, characterId});
+  refusal = found.code == AckCode::Timeout ? UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE
+            : found.response.CharacterData ? UITextKeys::NONE
+                                           : UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND;
+  co_return std::move(found.response.CharacterData);
+}
+
+Task<> CentralNetworkManager::HandleRequestDeleteCharacter(Visitor& visitor, const RequestDeleteCharacterMessage& asked,
+                                                           ResponseDeleteCharacterMessage& answer) {
+  if (!co_await FindOwn(*database, visitor, asked.characterId, answer.message)) co_return;
+  const auto gone = co_await database->DeleteCharacterAsync({visitor.user.userId, asked.characterId});
+  if (gone.code == AckCode::Error)
+    answer.message = UITextKeys::UI_ERROR_ALREADY_SELECT_CHARACTER;  // it is being played
+  else if (gone.code != AckCode::Success) answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+}
+
+// ---------------------------------------------------------------- into the game
+
+Task<> CentralNetworkManager::HandleRequestSelectCharacter(Visitor& visitor, const RequestSelectCharacterMessage& asked,
+                                                           ResponseSelectCharacterMessage& answer) {
+  const auto character = co_await FindOwn(*database, visitor, asked.characterId, answer.message);
+  if (!character) co_return;
+
+  // Whoever has just left the game, or lost his line, still stands in the world for a moment. Another one has to wait.
+  constexpr double SECONDS_TO_LEAVE = 10;
+  constexpr int AGAIN_AFTER_MS = 100;
+  const std::string userId = visitor.user.userId;
+  const engine::Time& time = engine::App::Current().time;
+  const auto isAnotherThere = [&] {
+    const auto* online = cluster_->FindUser(userId);
+    return online && online->character.id != asked.characterId;
+  };
+  for (const double until = time.realTime + SECONDS_TO_LEAVE; isAnotherThere() && time.realTime < until;)
+    co_await engine::Delay(AGAIN_AFTER_MS, engine::Clock::Real);
+  if (isAnotherThere()) co_return void(answer.message = UITextKeys::UI_ERROR_ALREADY_SELECT_CHARACTER);
+
+  // The same one goes on where it stands, be it in an instance.
+  std::optional<CentralServerPeerInfo> server;
+  if (const auto* online = cluster_->FindUser(userId))
+    if (const auto* its = cluster_->MapServerOf(*online)) server = *its;
+  if (!server) server = co_await cluster_->GetMapServer({.mapId = character->CurrentMapName()});
+  if (!server) co_return void(answer.message = UITextKeys::UI_ERROR_MAP_SERVER_NOT_READY);
+  const BaseMapInfo* map = GameInstance::MapInfos().Get(server->extra);
+  if (!map) map = GameInstance::MapInfos().Get(character->CurrentMapName());
+  if (map) answer.sceneName = map->Scene();
+  answer.networkAddress = server->networkAddress;
+  answer.networkPort = server->networkPort;
+}
+
+}  // namespace Kalvora::MMO

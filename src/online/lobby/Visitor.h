@@ -1,0 +1,23 @@
+// Somebody in the lobby: a stranger, until he has logged in. The central server keeps one for each connection, and
+// whoever answers him holds it: he may be gone after each wait.
+#pragma once
+
+#include "engine/net/Messages.h"
+#include "engine/task/Task.h"
+#include "online/lobby/LobbyRecords.h"
+
+namespace Kalvora::MMO {
+
+struct Visitor {
+  CentralUserPeerInfo user;  // whom he has logged in as
+  std::string address;       // where he comes from; who shares a house has the same
+  bool isHere = true;
+  engine::OwnedReader extra;  // what came behind the request that is being answered
+
+  engine::Task<> lastRequest;  // what he asks for is done one after the other: nothing he does meets itself half done
+  int waitingRequests = 0;
+
+  bool HasLoggedIn() const { return !user.userId.empty(); }
+};
+
+}  // namespace Kalvora::MMO

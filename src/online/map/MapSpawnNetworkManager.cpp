@@ -1,0 +1,170 @@
+#include "online/map/MapSpawnNetworkManager.h"
+
+#include <cmath>
+
+#include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
+#include "engine/base/Log.h"
+#include "engine/object/App.h"
+#include "engine/object/Hooks.h"
+#include "gamedata/MapInfo.h"
+
+namespace Kalvora::MMO {
+
+using engine::AckCode;
+using engine::Str;
+using engine::Task;
+
+static const engine::Register<MapSpawnNetworkManager> registered;
+
+static constexpr std::string_view TAG = "MapSpawnNetworkManager";
+static double Now() { return engine::App::Current().time.unscaledTime; }
+
+void MapSpawnNetworkManager::Describe(ClassBuilder<MapSpawnNetworkManager>& manager) {
+  using Self = MapSpawnNetworkManager;
+  manager.Fields<&Self::clusterServerAddress, &Self::clusterServerPort, &Self::machineAddress, &Self::exePath,
+                 &Self::notSpawnInBatchMode, &Self::startPort, &Self::spawningMaps>();
+}
+
+// ---------------------------------------------------------------- from its start to its end
+
+void MapSpawnNetworkManager::StartSpawning() {
+  cluster.OnRequest(MMORequestTypes::RequestSpawnMap, this, &MapSpawnNetworkManager::HandleRequestSpawnMap);
+  cluster.OnMessage(MMOMessageTypes::AppServerAddress, this, &MapSpawnNetworkManager::HandleAppServerAddress);
+  engine::RunHooks(*this, "OnStartClient", static_cast<engine::NetworkLink&>(cluster));
+  cluster.OnAppStart();
+  for (const BaseMapInfo* map : spawningMaps)
+    if (map) Spawn({.mapId = map->Id()});
+}
+void MapSpawnNetworkManager::StopSpawning() {
+  cluster.OnAppStop();
+  Clean();
+}
+void MapSpawnNetworkManager::OnDestroy() {
+  StopSpawning();
+  NetworkManager::OnDestroy();
+}
+
+// Each keeps first what it has in its memory.
+void MapSpawnNetworkManager::Clean() {
+  constexpr int TO_SAVE_SECONDS = 30;
+  engine::RunHooks(*this, "Clean");
+  spawningPort = portCounter = -1;
+  freePorts.clear();
+  for (MapServer& server : servers_)
+    if (server.process) server.process->Kill(TO_SAVE_SECONDS);
+  servers_.clear();
+}
+
+// ---------------------------------------------------------------- asked for a map
+
+MapSpawnNetworkManager::MapServer* MapSpawnNetworkManager::Find(const std::string& mapId,
+                                                                const std::string& instanceId) {
+  const auto found = std::ranges::find_if(servers_, [&](const MapServer& server) {
+    return server.map.mapId == mapId && server.map.instanceId == instanceId;
+  });
+  return found == servers_.end() ? nullptr : &*found;
+}
+
+Task<> MapSpawnNetworkManager::HandleRequestSpawnMap(engine::RequestHandlerData, RequestSpawnMapMessage asked,
+                                                     engine::RequestResult<ResponseSpawnMapMessage> result) {
+  constexpr double TIMEOUT = 30;  // seconds
+  const double until = Now() + TIMEOUT;
+  if (!Find(asked.mapId, asked.instanceId)) Spawn(asked);
+  const MapServer* server = Find(asked.mapId, asked.instanceId);
+  while (server && !server->isKnown && server->IsRunning() && Now() < until) {
+    co_await engine::NextFrame();
+    server = Find(asked.mapId, asked.instanceId);
+  }
+  ResponseSpawnMapMessage answer{{}, asked.instanceId, asked.requestId};
+  if (!server || !server->isKnown) answer.message = UITextKeys::UI_ERROR_CANNOT_EXCUTE_MAP_SERVER;
+  result(answer.message == UITextKeys::NONE ? AckCode::Success : AckCode::Error, answer);
+}
+// The central server knows it: players can go there.
+void MapSpawnNetworkManager::HandleAppServerAddress(const engine::MessageHandlerData&,
+                                                    const CentralServerPeerInfo& peer) {
+  for (MapServer& server : servers_)
+    if (server.port == peer.networkPort && machineAddress == peer.networkAddress) server.isKnown = true;
+}
+
+// ---------------------------------------------------------------- map servers
+
+int32_t MapSpawnNetworkManager::NextPort() {
+  if (freePorts.empty()) return spawningPort = startPort + ++portCounter;
+  spawningPort = freePorts.front();
+  freePorts.pop_front();
+  return spawningPort;
+}
+
+void MapSpawnNetworkManager::Spawn(const RequestSpawnMapMessage& map) {
+  if (!GameInstance::MapInfos().Has(map.mapId))
+    return engine::LogWarning(TAG, Str("was asked for a map that the game hasn't: ", map.mapId));
+  servers_.push_back({.map = map});
+  Start(servers_.back());
+}
+
+// No shell reads what stands here, so it is only text, whoever has asked. Others on this machine can read it too.
+std::vector<std::string> MapSpawnNetworkManager::ArgumentsFor(const MapServer& server) const {
+  std::vector<std::string> all = arguments;
+  const auto add = [&](const char* name, const auto& value) {
+    all.emplace_back(name);
+    all.push_back(Str(value));
+  };
+  const RequestSpawnMapMessage& map = server.map;
+  if (!notSpawnInBatchMode) all.emplace_back("--headless");
+  add("-startMapServer", "true");
+  add("-mapId", map.mapId);
+  add("-mapPort", server.port);
+  add("-machineAddress", machineAddress);
+  add("-centralAddress", clusterServerAddress);
+  add("-clusterPort", clusterServerPort);
+  if (map.instanceId.empty()) return all;
+  add("-instanceId", map.instanceId);
+  add("-instancePositionX", map.instanceWarpPosition.x);
+  add("-instancePositionY", map.instanceWarpPosition.y);
+  add("-instancePositionZ", map.instanceWarpPosition.z);
+  if (!map.instanceWarpOverrideRotation) return all;
+  add("-instanceOverrideRotation", "true");
+  add("-instanceRotationX", map.instanceWarpRotation.x);
+  add("-instanceRotationY", map.instanceWarpRotation.y);
+  add("-instanceRotationZ", map.instanceWarpRotation.z);
+  return all;
+}
+
+void MapSpawnNetworkManager::Start(MapServer& server) {
+  server.port = NextPort();
+  server.isKnown = false;
+  server.startedAt = Now();
+  server.process = engine::Process::Start(exePath, ArgumentsFor(server));
+  if (server.process)
+    engine::LogInfo(TAG, Str("starts ", server.map.mapId, ' ', server.map.instanceId, " on port ", server.port));
+}
+
+void MapSpawnNetworkManager::Update() {
+  for (MapServer& server : servers_)
+    if (!server.IsRunning()) StartAgain(server);
+  // An instance ends by itself when nobody is there any more.
+  std::erase_if(servers_, [&](const MapServer& server) {
+    const bool isOver = !server.map.instanceId.empty() && !server.IsRunning();
+    if (isOver) freePorts.push_back(server.port);
+    return isOver;
+  });
+}
+
+// At once, and later each time when it doesn't live long.
+void MapSpawnNetworkManager::StartAgain(MapServer& server) {
+  constexpr double LONG = 60, LONGEST_PAUSE = 60;  // seconds
+  if (server.startAgainAt == 0) {
+    const int code = server.process ? server.process->ExitCode().value_or(0) : 0;
+    engine::LogInfo(TAG, Str(server.map.mapId, ' ', server.map.instanceId, " has ended with code ", code));
+    server.failures = Now() - server.startedAt < LONG ? server.failures + 1 : 0;
+    server.startAgainAt = Now() + (server.failures ? std::min(LONGEST_PAUSE, std::exp2(server.failures - 1)) : 0);
+  }
+  if (!server.map.instanceId.empty() || Now() < server.startAgainAt) return;
+  const int32_t port = server.port;  // somebody else may listen there: another one is tried first
+  server.startAgainAt = 0;
+  Start(server);
+  freePorts.push_back(port);
+}
+
+}  // namespace Kalvora::MMO

@@ -1,0 +1,72 @@
+#include "ui/online/UIMmoLogin.h"
+
+#include "engine/object/App.h"
+#include "net/client/GameNetworkingReponseUtils.h"
+#include "online/lobby/MMOClientInstance.h"
+#include "ui/framework/OlderLayouts.h"
+#include "ui/framework/UISceneGlobal.h"
+
+namespace Kalvora::MMO {
+
+static const engine::Register<UIMmoLogin> registered;
+
+void UIMmoLogin::Describe(ClassBuilder<UIMmoLogin>& panel) {
+  panel
+      .Fields<&UIMmoLogin::uiTextUsername, &UIMmoLogin::uiTextPassword, &UIMmoLogin::textUsername,
+              &UIMmoLogin::textPassword, &UIMmoLogin::toggleRememberUsername, &UIMmoLogin::toggleAutoLogin,
+              &UIMmoLogin::keyUsername, &UIMmoLogin::keyPassword, &UIMmoLogin::onLoginSuccess,
+              &UIMmoLogin::onLoginFail>()
+      .Methods<&UIMmoLogin::OnClickLogin>();
+}
+
+void UIMmoLogin::Awake() {
+  OlderLayouts::Migrate(textUsername, uiTextUsername);
+  OlderLayouts::Migrate(textPassword, uiTextPassword);
+  UIBase::Awake();
+}
+
+static engine::Preferences& Preferences() { return engine::App::Current().preferences; }
+static void Remember(const std::string& key, const std::string& username) {
+  Preferences().SetText(key, username);
+  Preferences().Flush();
+}
+static bool IsOn(const Ref<engine::Toggle>& toggle) { return toggle && toggle->IsOn(); }
+
+void UIMmoLogin::Start() {
+  const std::string username = Preferences().GetText(keyUsername);
+  const std::string password = engine::SecretStore::Load(keyPassword);
+  if (!username.empty()) SetUsername(username);
+  if (!password.empty()) SetPassword(password);
+  if (!username.empty() && !password.empty()) OnClickLogin();
+}
+
+void UIMmoLogin::SetLoggingIn(bool value) {
+  logginIn = value;
+  for (const auto& field : {uiTextUsername, uiTextPassword})
+    if (field) field->SetInteractable(!value);
+}
+
+void UIMmoLogin::OnClickLogin() {
+  if (logginIn) return;
+  Remember(keyUsername, "");
+  engine::SecretStore::Delete(keyPassword);
+  if (Username().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_USERNAME_IS_EMPTY);
+  if (Password().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_PASSWORD_IS_EMPTY);
+  if (IsOn(toggleRememberUsername) || IsOn(toggleAutoLogin)) Remember(keyUsername, Username());
+  SetLoggingIn(true);
+  MMOClientInstance::Singleton()->RequestUserLogin(Username(), Password(), {this, &UIMmoLogin::HandleLogin});
+}
+
+void UIMmoLogin::HandleLogin(const engine::ResponseHandlerData&, engine::AckCode code,
+                             const ResponseUserLoginMessage& response) {
+  SetLoggingIn(false);
+  if (GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(code, response.message))
+    return onLoginFail.Raise();
+  if (IsOn(toggleAutoLogin)) {
+    Remember(keyUsername, Username());
+    engine::SecretStore::Store(keyPassword, Password());
+  }
+  onLoginSuccess.Raise();
+}
+
+}  // namespace Kalvora::MMO

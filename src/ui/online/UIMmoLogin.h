@@ -1,0 +1,46 @@
+// Who comes in: by the name and password of his account, and if he likes, without being asked the next time. A password
+// is remembered by the machine's own keeper of secrets alone.
+#pragma once
+
+#include "engine/net/Messages.h"
+#include "engine/ui/Toggle.h"
+#include "online/lobby/LobbyRecords.h"
+#include "ui/framework/UIBase.h"
+#include "ui/framework/Wrappers.h"
+
+namespace Kalvora::MMO {
+
+class UIMmoLogin : public Described<UIMmoLogin, UIBase> {
+ public:
+  static void Describe(ClassBuilder<UIMmoLogin>& panel);
+  Ref<InputFieldWrapper> uiTextUsername, uiTextPassword;
+  Ref<engine::InputField> textUsername, textPassword;  // of older layouts: become the wrappers above
+  Ref<engine::Toggle> toggleRememberUsername, toggleAutoLogin;
+  std::string keyUsername = "_USERNAME_";  // in the preferences
+  std::string keyPassword = "_PASSWORD_";  // among the secrets
+  Event<> onLoginSuccess, onLoginFail;
+
+  std::string Username() const { return TextOf(uiTextUsername); }
+  void SetUsername(std::string_view value) { Write(uiTextUsername, value); }
+  std::string Password() const { return TextOf(uiTextPassword); }
+  void SetPassword(std::string_view value) { Write(uiTextPassword, value); }
+  bool LoggingIn() const { return logginIn; }  // the answer is still to come
+
+  void OnClickLogin();
+  void Awake() override;
+  void Start() override;
+
+  // For panels with such fields.
+  static std::string TextOf(const Ref<InputFieldWrapper>& field) { return field ? field->GetText() : ""; }
+  static void Write(const Ref<InputFieldWrapper>& field, std::string_view text) {
+    if (field) field->SetText(text);
+  }
+
+ private:
+  bool logginIn = false;
+  void SetLoggingIn(bool value);
+  void HandleLogin(const engine::ResponseHandlerData& data, engine::AckCode code,
+                   const ResponseUserLoginMessage& response);
+};
+
+}  // namespace Kalvora::MMO

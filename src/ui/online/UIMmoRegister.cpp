@@ -1,0 +1,54 @@
+#include "ui/online/UIMmoRegister.h"
+
+#include "net/client/GameNetworkingReponseUtils.h"
+#include "online/lobby/MMOClientInstance.h"
+#include "ui/framework/OlderLayouts.h"
+#include "ui/framework/UISceneGlobal.h"
+
+namespace Kalvora::MMO {
+
+static const engine::Register<UIMmoRegister> registered;
+
+void UIMmoRegister::Describe(ClassBuilder<UIMmoRegister>& panel) {
+  panel
+      .Fields<&UIMmoRegister::uiTextUsername, &UIMmoRegister::uiTextPassword, &UIMmoRegister::uiTextConfirmPassword,
+              &UIMmoRegister::uiTextEmail, &UIMmoRegister::textUsername, &UIMmoRegister::textPassword,
+              &UIMmoRegister::textConfirmPassword, &UIMmoRegister::onRegisterSuccess, &UIMmoRegister::onRegisterFail>()
+      .Methods<&UIMmoRegister::OnClickRegister>();
+}
+
+void UIMmoRegister::Awake() {
+  OlderLayouts::Migrate(textUsername, uiTextUsername);
+  OlderLayouts::Migrate(textPassword, uiTextPassword);
+  OlderLayouts::Migrate(textConfirmPassword, uiTextConfirmPassword);
+  UIBase::Awake();
+}
+
+void UIMmoRegister::SetRegistering(bool value) {
+  registering = value;
+  for (const auto& field : {uiTextUsername, uiTextPassword, uiTextConfirmPassword, uiTextEmail})
+    if (field) field->SetInteractable(!value);
+}
+
+bool UIMmoRegister::ValidatePassword() const {
+  return !Password().empty() && (!uiTextConfirmPassword || Password() == ConfirmPassword());
+}
+
+void UIMmoRegister::OnClickRegister() {
+  if (registering) return;
+  if (Username().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_USERNAME_IS_EMPTY);
+  if (Password().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_PASSWORD_IS_EMPTY);
+  if (!ValidatePassword()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_INVALID_CONFIRM_PASSWORD);
+  SetRegistering(true);
+  MMOClientInstance::Singleton()->RequestUserRegister(Username(), Password(), Email(),
+                                                      {this, &UIMmoRegister::HandleRegister});
+}
+
+void UIMmoRegister::HandleRegister(const engine::ResponseHandlerData&, engine::AckCode code,
+                                   const ResponseUserRegisterMessage& response) {
+  SetRegistering(false);
+  const bool failed = GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(code, response.message);
+  (failed ? onRegisterFail : onRegisterSuccess).Raise();
+}
+
+}  // namespace Kalvora::MMO

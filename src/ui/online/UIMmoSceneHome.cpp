@@ -1,0 +1,72 @@
+#include "ui/online/UIMmoSceneHome.h"
+
+#include "core/GameInstance.h"
+#include "engine/object/App.h"
+#include "online/lobby/MMOClientInstance.h"
+#include "ui/framework/UISceneGlobal.h"
+#include "ui/online/UIMmoLogin.h"
+
+namespace Kalvora::MMO {
+
+static const engine::Register<UIMmoSceneHome> registered;
+
+void UIMmoSceneHome::Describe(ClassBuilder<UIMmoSceneHome>& home) {
+  home.Fields<&UIMmoSceneHome::uiLogin, &UIMmoSceneHome::onValidateAccessTokenSuccess>()
+      .Methods<&UIMmoSceneHome::OnClickLogout, &UIMmoSceneHome::OnClickDisconnect, &UIMmoSceneHome::OnClickExit,
+               &UIMmoSceneHome::OnClickBack>();
+}
+
+void UIMmoSceneHome::OnEnable() {
+  MMOClientInstance* online = MMOClientInstance::Singleton();
+  if (!online) return;
+  online->onCentralClientConnected.Add(this, &UIMmoSceneHome::HandleConnected);
+  online->onCentralClientDisconnected.Add(this, &UIMmoSceneHome::HandleDisconnected);
+  if (online->IsConnectedToCentralServer()) HandleConnected();
+  else if (!MMOClientInstance::SelectedCentralAddress().empty())
+    online->StartCentralClient(MMOClientInstance::SelectedCentralAddress(), MMOClientInstance::SelectedCentralPort());
+}
+void UIMmoSceneHome::OnDisable() {
+  MMOClientInstance* online = MMOClientInstance::Singleton();
+  if (!online) return;
+  online->onCentralClientConnected.Remove(this, &UIMmoSceneHome::HandleConnected);
+  online->onCentralClientDisconnected.Remove(this, &UIMmoSceneHome::HandleDisconnected);
+}
+
+void UIMmoSceneHome::OpenLogin() {
+  ClearHistory();
+  Next(uiLogin.Get());
+}
+
+void UIMmoSceneHome::HandleConnected() {
+  OpenLogin();
+  const std::string &userId = GameInstance::UserId(), &token = GameInstance::UserToken();
+  if (!userId.empty() && !token.empty())
+    MMOClientInstance::Singleton()->RequestValidateAccessToken(userId, token, {this, &UIMmoSceneHome::HandleValidated});
+}
+void UIMmoSceneHome::HandleValidated(const engine::ResponseHandlerData&, engine::AckCode code,
+                                     const ResponseValidateAccessTokenMessage&) {
+  if (code == engine::AckCode::Success) onValidateAccessTokenSuccess.Raise();
+}
+void UIMmoSceneHome::HandleDisconnected(const engine::DisconnectInfo& info) {
+  UISceneGlobal::ShowDisconnectDialog(info);
+  ClearHistory();
+}
+
+void UIMmoSceneHome::OnClickLogout() {
+  MMOClientInstance::Singleton()->RequestUserLogout({this, &UIMmoSceneHome::HandleLogout});
+}
+void UIMmoSceneHome::HandleLogout(const engine::ResponseHandlerData&, engine::AckCode, const engine::EmptyMessage&) {
+  OpenLogin();
+}
+
+void UIMmoSceneHome::OnClickDisconnect() {
+  MMOClientInstance::Singleton()->StopCentralClient();
+  ClearHistory();
+}
+void UIMmoSceneHome::OnClickExit() { engine::App::Current().Quit(); }
+void UIMmoSceneHome::OnClickBack() {
+  if (MMOClientInstance* online = MMOClientInstance::Singleton()) online->StopCentralClient();
+  GameInstance::Singleton()->LoadHomeScene();
+}
+
+}  // namespace Kalvora::MMO

@@ -1,0 +1,37 @@
+// The lobby as players see it: first the list of games, then, as soon as one has answered, who they are. Whoever comes
+// back from a game is known still, and goes on to his characters.
+#pragma once
+
+#include "engine/net/NetworkLink.h"
+#include "online/lobby/LobbyRecords.h"
+#include "ui/framework/UIHistory.h"
+
+namespace Kalvora::MMO {
+
+class UIMmoLogin;
+
+class UIMmoSceneHome : public Described<UIMmoSceneHome, UIHistory> {
+ public:
+  static void Describe(ClassBuilder<UIMmoSceneHome>& home);
+  Ref<UIMmoLogin> uiLogin;
+  Event<> onValidateAccessTokenSuccess;
+
+  void OnClickLogout();
+  void OnClickDisconnect();
+  void OnClickExit();
+  void OnClickBack();  // to the game's first screen
+
+  void OnEnable() override;
+  void OnDisable() override;
+
+ private:
+  void HandleConnected();
+  void HandleDisconnected(const engine::DisconnectInfo& info);
+  void HandleValidated(const engine::ResponseHandlerData& data, engine::AckCode code,
+                       const ResponseValidateAccessTokenMessage& response);
+  void HandleLogout(const engine::ResponseHandlerData& data, engine::AckCode code,
+                    const engine::EmptyMessage& response);
+  void OpenLogin();
+};
+
+}  // namespace Kalvora::MMO

@@ -1,0 +1,66 @@
+#include "ui/online/UIMmoServerList.h"
+
+#include "online/lobby/MMOClientInstance.h"
+#include "ui/framework/OlderLayouts.h"
+
+namespace Kalvora::MMO {
+
+static const engine::Register<UIMmoServerEntry, UIMmoServerEntrySelectionManager, UIMmoServerList> registered;
+
+void UIMmoServerEntry::Describe(ClassBuilder<UIMmoServerEntry>& entry) {
+  entry.Fields<&UIMmoServerEntry::uiTextTitle, &UIMmoServerEntry::textTitle>();
+}
+void UIMmoServerEntry::Awake() {
+  OlderLayouts::Migrate(textTitle, uiTextTitle);
+  BaseUISelectionEntry::Awake();
+}
+void UIMmoServerEntry::UpdateData() {
+  if (uiTextTitle) uiTextTitle->SetText(Data() ? Data()->title : "");
+}
+
+void UIMmoServerList::Describe(ClassBuilder<UIMmoServerList>& panel) {
+  panel
+      .Fields<&UIMmoServerList::uiServerEntryPrefab, &UIMmoServerList::uiServerEntryContainer,
+              &UIMmoServerList::uiInputAddress>()
+      .Methods<&UIMmoServerList::OnClickConnect, &UIMmoServerList::OnClickConnectAddress>();
+}
+
+UIMmoServerEntrySelectionManager& UIMmoServerList::SelectionManager() {
+  auto& manager = gameObject->GetOrAddComponent<UIMmoServerEntrySelectionManager>();
+  manager.selectionMode = UISelectionMode::Toggle;
+  return manager;
+}
+
+void UIMmoServerList::OnEnable() {
+  UIMmoServerEntrySelectionManager& manager = SelectionManager();
+  manager.DeselectSelectedUI();
+  manager.Clear();
+  const MMOClientInstance* online = MMOClientInstance::Singleton();
+  if (!online) return;
+  UIList::Cached(list_, *this, uiServerEntryPrefab, uiServerEntryContainer)
+      .Generate<UIMmoServerEntry>(online->networkSettings,
+                                  [&](int index, MmoNetworkSetting* setting, UIMmoServerEntry& entry) {
+                                    entry.SetData(setting);
+                                    entry.Show();
+                                    manager.Add(&entry);
+                                    if (index == 0) entry.OnClickSelect();
+                                  });
+}
+
+void UIMmoServerList::OnClickConnect() {
+  const UIMmoServerEntry* selected = SelectionManager().SelectedUI();
+  if (selected && selected->Data())
+    MMOClientInstance::Singleton()->StartCentralClient(selected->Data()->networkAddress, selected->Data()->networkPort);
+}
+
+void UIMmoServerList::OnClickConnectAddress() {
+  const std::string typed(engine::Trim(uiInputAddress ? uiInputAddress->GetText() : ""));
+  if (typed.empty()) return OnClickConnect();
+  // An IPv6 address has several colons; only a single one begins a port.
+  const size_t colon = typed.find(':') == typed.rfind(':') ? typed.find(':') : std::string::npos;
+  const auto port = colon == std::string::npos ? std::nullopt : engine::ParseNumber<uint16_t>(typed.substr(colon + 1));
+  MMOClientInstance::Singleton()->StartCentralClient(port ? typed.substr(0, colon) : typed,
+                                                     port.value_or(MmoNetworkSetting().networkPort));
+}
+
+}  // namespace Kalvora::MMO

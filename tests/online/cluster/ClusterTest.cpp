@@ -1,0 +1,256 @@
+// Servers find each other, and nobody else is heard.
+#include "core/localisation/UITextKeys.h"
+#include "net/messages/GameMessages.h"
+#include "net/messages/SocialMessages.h"
+#include "tests/online/lobby/TestLobby.h"
+
+using namespace Kalvora;
+using namespace Kalvora::MMO;
+using engine::AckCode;
+using engine::SERVER_CONNECTION;
+using Types = MMORequestTypes;
+using enum CentralServerPeerType;
+using enum UpdateUserCharacterMessage::UpdateType;
+
+namespace {
+
+class Cluster : public testing::Test, public TestLobby {
+ protected:
+  // A server's line without its manners: connected, and silent until the test speaks.
+  Server& Stranger() {
+    Server& stranger = *servers.emplace_back(std::make_unique<Server>(TestFiles(), engine::AppOptions()));
+    stranger.Run([&] {
+      ClusterSecret() = SECRET;
+      stranger.manager.cluster.StartClient(network.MakeTransport(), "elsewhere", 6010);
+    });
+    EXPECT_TRUE(Until([&] { return stranger.manager.cluster.IsConnected(); }));
+    return stranger;
+  }
+  // What it says, written down by whoever listens.
+  static std::vector<uint8_t> Registration(Server& server, CentralServerPeerInfo peer, int64_t ahead = 0) {
+    return server.Run([&] {
+      ByteWriter writer;
+      RequestAppServerRegisterMessage{.peerInfo = std::move(peer), .time = 0, .hash = {}, .ahead = ahead}.Serialize(
+          writer);
+      return writer.Take();
+    });
+  }
+  UITextKeys Register(Server& server, const std::vector<uint8_t>& registration) {
+    const auto answer = server.Run([&] {
+      return server.manager.cluster.Ask<ResponseAppServerRegisterMessage>(
+          SERVER_CONNECTION, Types::RequestAppServerRegister.id,
+          [registration](ByteWriter& writer) { writer.WriteBytes(registration); });
+    });
+    EXPECT_TRUE(Until([&] { return answer.IsDone(); }));
+    return answer.Result().response.message;
+  }
+  template <class Record>
+  static void Say(Server& server, const engine::Message<Record>& message, const std::type_identity_t<Record>& record) {
+    server.Run([&] { server.manager.cluster.Send(SERVER_CONNECTION, message, record); });
+  }
+  static void SayGroupsChange(Server& server) {
+    server.Run([&] {
+      for (uint16_t id = 6; id <= 9; ++id) server.manager.cluster.Send(SERVER_CONNECTION, engine::MessageType(id));
+    });
+  }
+  static UpdateUserCharacterMessage User(UpdateUserCharacterMessage::UpdateType type, const std::string& id) {
+    UpdateUserCharacterMessage message{.type = type, .character = {}};
+    message.character.id = id;
+    message.character.userId = "user of " + id;
+    return message;
+  }
+};
+
+struct Ears : engine::Object {  // what a map server is told
+  std::vector<std::string> heard;
+  void Chat(const engine::MessageHandlerData&, const ChatMessage& message) { heard.push_back(message.message); }
+  void User(const engine::MessageHandlerData&, const UpdateUserCharacterMessage& message) {
+    heard.push_back((message.type == Remove ? "-" : message.type == Add ? "+" : "=") + message.character.id);
+  }
+  void Group(const engine::MessageHandlerData& data) { heard.push_back(engine::Str(data.messageId)); }
+  void Server(const engine::MessageHandlerData&, const CentralServerPeerInfo& peer) {
+    heard.push_back("at " + peer.extra);
+  }
+  void Listen(engine::NetworkLink& link) {
+    link.OnMessage(MMOMessageTypes::Chat, this, &Ears::Chat);
+    link.OnMessage(MMOMessageTypes::UpdateMapUser, this, &Ears::User);
+    link.OnMessage(MMOMessageTypes::AppServerAddress, this, &Ears::Server);
+    for (uint16_t id = 6; id <= 9; ++id) link.OnMessage(id, this, &Ears::Group);
+  }
+  std::vector<std::string> Take() { return std::exchange(heard, {}); }
+};
+using Heard = std::vector<std::string>;
+
+TEST_F(Cluster, AProofIsGoodOnceAndNotForLong) {
+  Server& stranger = Stranger();
+  const CentralServerPeerInfo village{.networkAddress = "evil", .networkPort = 1, .extra = "Village"};
+  const auto asMap = [&](int64_t ahead) {
+    CentralServerPeerInfo peer = village;
+    peer.peerType = MapServer;
+    return Registration(stranger, peer, ahead);
+  };
+  EXPECT_EQ(Register(stranger, asMap(-70)), UITextKeys::UI_ERROR_INVALID_SERVER_HASH);
+  EXPECT_EQ(Register(stranger, asMap(70)), UITextKeys::UI_ERROR_INVALID_SERVER_HASH);
+  const auto proof = asMap(3);
+  EXPECT_EQ(Register(stranger, proof), UITextKeys::NONE);
+  EXPECT_EQ(Register(Stranger(), proof), UITextKeys::UI_ERROR_INVALID_SERVER_HASH);
+  Seconds(70);
+  EXPECT_EQ(Register(Stranger(), proof), UITextKeys::UI_ERROR_INVALID_SERVER_HASH);
+
+  // Nor does it serve another time when the central server has forgotten all.
+  const auto later = asMap(0);
+  Seconds(2);
+  central.Run([&] { central.manager.StartServer(); });
+  EXPECT_EQ(Register(Stranger(), later), UITextKeys::UI_ERROR_INVALID_SERVER_HASH);
+
+  stranger.Run([&] { ClusterSecret() = "guessed"; });
+  EXPECT_EQ(Register(Stranger(), asMap(5)), UITextKeys::UI_ERROR_INVALID_SERVER_HASH);
+  for (const auto& program : {&central.app, &stranger.app}) {
+    const engine::App::Use use(*program);
+    ClusterSecret().clear();
+  }
+  EXPECT_EQ(Register(Stranger(), asMap(6)), UITextKeys::UI_ERROR_INVALID_SERVER_HASH) << "no secret is none";
+}
+
+TEST_F(Cluster, AMapIsPlayedByOneServer) {
+  Server& village = AddServer({.extra = "Village", .port = 8001});
+  Server& other = MakeServer({.extra = "Village", .port = 8002});
+  Seconds(3);
+  EXPECT_FALSE(other.manager.cluster.IsRegistered());
+  const auto port = [&] { return central.manager.Cluster().FindAppServer(MapServer, "Village")->networkPort; };
+  EXPECT_EQ(port(), 8001);
+  village.Run([&] { village.manager.cluster.OnAppStop(); });
+  EXPECT_TRUE(Until([&] { return other.manager.cluster.IsRegistered(); }));
+  EXPECT_EQ(port(), 8002);
+}
+
+TEST_F(Cluster, ServersComeBackByThemselves) {
+  int times = 0;
+  Server& village = MakeServer({.extra = "Village", .port = 8001});
+  village.manager.cluster.onRegistered.Add(&village.manager, [&] { ++times; });
+  for (int i = 0; i < 8; ++i) MakeServer({.extra = engine::Str("map ", i), .port = 8010 + i});
+  const auto allAreThere = [&] {
+    return std::ranges::all_of(servers, [](const auto& each) { return each->manager.cluster.IsRegistered(); });
+  };
+  EXPECT_TRUE(Until(allAreThere, 10)) << "though all came in the same second";
+  central.Run([&] { central.manager.StopServer(); });
+  EXPECT_TRUE(Until([&] { return !village.manager.cluster.IsRegistered(); }));
+  Seconds(3);
+  central.Run([&] { central.manager.StartServer(); });
+  EXPECT_TRUE(Until(allAreThere, 20));
+  EXPECT_EQ(times, 2);
+}
+
+TEST_F(Cluster, MapServersHearEachOther) {
+  Ears ears[2];
+  Server& village = AddServer({.extra = "Village", .port = 8001});
+  ears[0].Listen(village.manager.cluster);
+  Say(village, MMOMessageTypes::UpdateMapUser, User(Add, "ada"));
+  Server& forest = MakeServer({.extra = "Forest", .port = 8002});
+  ears[1].Listen(forest.manager.cluster);
+  Seconds(1);
+  EXPECT_EQ(ears[0].Take(), Heard{"at Forest"});
+  EXPECT_EQ(ears[1].Take(), (Heard{"at Village", "+ada"}));
+
+  Say(village, MMOMessageTypes::Chat, {.message = "hello"});
+  SayGroupsChange(village);
+  Seconds(0.2);
+  EXPECT_EQ(ears[1].Take(), (Heard{"hello", "6", "7", "8", "9"}));
+  EXPECT_EQ(ears[0].Take(), Heard{}) << "who says it knows it";
+
+  // Ada goes into the forest. What the village says of her after that is old.
+  Say(forest, MMOMessageTypes::UpdateMapUser, User(Add, "ada"));
+  Seconds(0.2);
+  Say(village, MMOMessageTypes::UpdateMapUser, User(Online, "ada"));
+  Say(village, MMOMessageTypes::UpdateMapUser, User(Remove, "ada"));
+  Seconds(0.2);
+  EXPECT_EQ(ears[0].Take(), Heard{"+ada"});
+  EXPECT_EQ(ears[1].Take(), Heard{});
+  EXPECT_TRUE(central.manager.MapContainsUser("user of ada"));
+  forest.Run([&] { forest.manager.cluster.OnAppStop(); });
+  Seconds(0.2);
+  EXPECT_EQ(ears[0].Take(), Heard{"-ada"});
+  EXPECT_FALSE(central.manager.MapContainsUser("user of ada"));
+}
+
+TEST_F(Cluster, StrangersAreNotHeard) {
+  Ears ears;
+  Server& village = AddServer({.extra = "Village", .port = 8001});
+  ears.Listen(village.manager.cluster);
+  Say(village, MMOMessageTypes::UpdateMapUser, User(Add, "ada"));
+  Server& spawner = AddServer({.type = MapSpawnServer, .extra = {}, .port = 7000});
+  for (Server* stranger : {&Stranger(), &spawner}) {  // a map-spawn server plays no map
+    Say(*stranger, MMOMessageTypes::AppServerAddress, {.extra = "Forest"});
+    Say(*stranger, MMOMessageTypes::Chat, {.message = "free gold"});
+    Say(*stranger, MMOMessageTypes::UpdateMapUser, User(Add, "ben"));
+    Say(*stranger, MMOMessageTypes::UpdateMapUser, User(Remove, "ada"));
+    SayGroupsChange(*stranger);
+    EXPECT_EQ(Ask(*stranger, Types::RequestAppServerAddress, {MapServer, "Village"}).code, AckCode::Error);
+    EXPECT_EQ(Ask(*stranger, Types::RequestSpawnMap, {.mapId = "Forest"}).code, AckCode::Error);
+  }
+  EXPECT_EQ(ears.Take(), Heard{});
+  EXPECT_TRUE(central.manager.MapContainsUser("user of ada"));
+  EXPECT_FALSE(central.manager.MapContainsUser("user of ben"));
+}
+
+// ---------------------------------------------------------------- maps that nobody plays
+
+struct Spawner : engine::Object {
+  std::vector<RequestSpawnMapMessage> asked;
+  bool canStart = true;
+  std::function<void(const RequestSpawnMapMessage&)> start;
+  void Spawn(const engine::RequestHandlerData&, const RequestSpawnMapMessage& request,
+             const engine::RequestResult<ResponseSpawnMapMessage>& result) {
+    asked.push_back(request);
+    result(canStart ? AckCode::Success : AckCode::Error, {{}, request.instanceId, request.requestId});
+  }
+};
+
+TEST_F(Cluster, AMapThatNobodyPlaysIsStarted) {
+  Spawner broken, good;
+  broken.canStart = false;
+  Server& first = AddServer({.type = MapSpawnServer, .extra = {}, .port = 7000, .address = "10.0.0.1"});
+  Server& second = AddServer({.type = MapSpawnServer, .extra = {}, .port = 7000, .address = "10.0.0.2"});
+  first.manager.cluster.OnRequest(Types::RequestSpawnMap, &broken, &Spawner::Spawn);
+  second.manager.cluster.OnRequest(Types::RequestSpawnMap, &good, &Spawner::Spawn);
+  Server& village = AddServer({.extra = "Village", .port = 8001});
+
+  EXPECT_EQ(Ask(village, Types::RequestAppServerAddress, {MapServer, "No such map"}).code, AckCode::Error);
+  EXPECT_TRUE(good.asked.empty());
+  const auto ask = [&] {
+    return village.Run([&] {
+      return village.manager.cluster.Ask(SERVER_CONNECTION, Types::RequestAppServerAddress, {MapServer, "Forest"});
+    });
+  };
+  const auto answer = ask(), sameAnswer = ask();
+  EXPECT_TRUE(Until([&] { return !good.asked.empty(); }));
+  Seconds(1);
+  EXPECT_FALSE(answer.IsDone()) << "nobody can go there yet";
+  AddServer({.extra = "Forest", .port = 8002, .address = "10.0.0.2"});
+  EXPECT_TRUE(Until([&] { return answer.IsDone() && sameAnswer.IsDone(); }));
+  EXPECT_EQ(answer.Result().response.peerInfo.networkPort, 8002);
+  EXPECT_EQ(sameAnswer.Result().response.peerInfo.networkPort, 8002);
+  EXPECT_EQ(good.asked.size(), 1u);
+  EXPECT_EQ(good.asked[0].requestId, "");
+
+  // An instance, for the map server that wants it.
+  const auto instance = village.Run([&] {
+    return village.manager.cluster.Ask(
+        SERVER_CONNECTION, Types::RequestSpawnMap,
+        {.mapId = "Forest", .instanceId = "i", .instanceWarpPosition = {1, 2, 3}, .requestId = "r"});
+  });
+  EXPECT_TRUE(Until([&] { return good.asked.size() == 2; }));
+  EXPECT_EQ(good.asked[1].instanceWarpPosition, Vector3(1, 2, 3));
+  AddServer({.type = InstanceMapServer, .extra = "i", .port = 8003});
+  EXPECT_TRUE(Until([&] { return instance.IsDone(); }));
+  EXPECT_EQ(instance.Result().code, AckCode::Success);
+  EXPECT_EQ(instance.Result().response.requestId, "r");
+  EXPECT_EQ(Ask(village, Types::RequestAppServerAddress, {InstanceMapServer, "i"}).response.peerInfo.networkPort, 8003);
+
+  good.canStart = false;
+  const auto refused = Ask(village, Types::RequestSpawnMap, {.mapId = "Forest", .instanceId = "j", .requestId = "s"});
+  EXPECT_EQ(std::tuple(refused.code, refused.response.message, refused.response.requestId),
+            std::tuple(AckCode::Error, UITextKeys::UI_ERROR_CANNOT_EXCUTE_MAP_SERVER, "s"));
+}
+
+}  // namespace

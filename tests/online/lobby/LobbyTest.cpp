@@ -1,0 +1,245 @@
+// Logging in, choosing whom to play, and the way to that character's map.
+#include "core/GenericUtils.h"
+#include "core/localisation/UITextKeys.h"
+#include "tests/online/lobby/TestLobby.h"
+
+using namespace Kalvora;
+using namespace Kalvora::MMO;
+using engine::AckCode;
+using Types = MMORequestTypes;
+using enum UITextKeys;
+
+namespace {
+
+class Lobby : public testing::Test, public TestLobby {
+ protected:
+  // The code for the player; NONE only when it was done.
+  template <class Asked, class Answered>
+  UITextKeys Code(Player& player, const engine::Request<Asked, Answered>& request,
+                  const std::type_identity_t<Asked>& asked = {}) {
+    const auto answer = Ask(player, request, asked);
+    EXPECT_EQ(answer.code == AckCode::Success, answer.response.message == NONE);
+    return answer.response.message;
+  }
+  UITextKeys LogIn(Player& player, const std::string& name, const std::string& password = "secret") {
+    return Code(player, Types::RequestUserLogin, {name, password});
+  }
+  PlayerCharacterData& Character(const std::string& id, const std::string& userId) {
+    const auto& character = database->characters.emplace_back(std::make_shared<PlayerCharacterData>());
+    character->SetId(id);
+    character->SetUserId(userId);
+    character->SetCharacterName("Sir " + id);
+    character->SetCurrentMapName("Village");
+    return *character;
+  }
+  RequestCreateCharacterMessage Knight(const std::string& name) {
+    return {name, static_cast<int32_t>(engine::NameHash("Body")), GenericUtils::GenerateHashId("Knight"), 0};
+  }
+  void Enter(Server& map, const std::string& characterId, const std::string& userId) {
+    SendUser(map, UpdateUserCharacterMessage::UpdateType::Add, characterId, userId);
+  }
+  void Leave(Server& map, const std::string& characterId, const std::string& userId) {
+    SendUser(map, UpdateUserCharacterMessage::UpdateType::Remove, characterId, userId);
+  }
+
+ private:
+  void SendUser(Server& map, UpdateUserCharacterMessage::UpdateType type, const std::string& characterId,
+                const std::string& userId) {
+    UpdateUserCharacterMessage message{.type = type, .character = {}};
+    message.character.id = characterId;
+    message.character.userId = userId;
+    map.Run([&] { map.manager.cluster.Send(engine::SERVER_CONNECTION, MMOMessageTypes::UpdateMapUser, message); });
+    Seconds(0.2);
+  }
+};
+
+// ---------------------------------------------------------------- accounts
+
+TEST_F(Lobby, AnAccountKeepsTheRules) {
+  database->accounts[0].email = "ada@home";
+  Player& ben = Visit();
+  const struct {
+    RequestUserRegisterMessage asked;
+    UITextKeys answer;
+  } CASES[] = {
+      {{"B", "secret", ""}, UI_ERROR_USERNAME_TOO_SHORT},
+      {{std::string(25, 'b'), "secret", ""}, UI_ERROR_USERNAME_TOO_LONG},
+      {{"Ben", "s", ""}, UI_ERROR_PASSWORD_TOO_SHORT},
+      {{"Ben", "secret", "ben"}, UI_ERROR_INVALID_EMAIL},
+      {{"Ben", "secret", "ada@home"}, UI_ERROR_EMAIL_ALREADY_IN_USE},
+      {{"Ada", "secret", ""}, UI_ERROR_USERNAME_EXISTED},
+      {{"Ben", "secret", "ben@home"}, NONE},
+      {{"Ben", "other", ""}, UI_ERROR_USERNAME_EXISTED},
+  };
+  for (const auto& each : CASES) EXPECT_EQ(Code(ben, Types::RequestUserRegister, each.asked), each.answer);
+  central.manager.requireEmail = true;
+  EXPECT_EQ(Code(ben, Types::RequestUserRegister, {"Cat", "secret", ""}), UI_ERROR_INVALID_EMAIL);
+  EXPECT_EQ(database->accounts.size(), 2u);
+  EXPECT_EQ(LogIn(ben, "Ben"), NONE);
+}
+
+TEST_F(Lobby, OnlyWhoMayIsLetIn) {
+  Player& ada = Visit();
+  EXPECT_EQ(LogIn(ada, "Ada", "wrong"), UI_ERROR_INVALID_USERNAME_OR_PASSWORD);
+  EXPECT_EQ(LogIn(ada, "Nobody"), UI_ERROR_INVALID_USERNAME_OR_PASSWORD) << "doesn't tell that there is no such name";
+  auto& account = database->accounts[0];
+  account.unbanTime = central.app.time.UnixSeconds() + 100;
+  const auto banned = Ask(ada, Types::RequestUserLogin, {"Ada", "secret"});
+  EXPECT_EQ(std::tuple(banned.response.message, banned.response.unbanTime, banned.response.accessToken),
+            std::tuple(UI_ERROR_USER_BANNED, account.unbanTime, ""));
+  account.unbanTime = 1;
+  central.manager.requireEmailVerification = true;
+  EXPECT_EQ(LogIn(ada, "Ada"), UI_ERROR_EMAIL_NOT_VERIFIED);
+  account.isEmailVerified = true;
+  database->isAway = true;
+  EXPECT_EQ(LogIn(ada, "Ada"), UI_ERROR_SERVICE_NOT_AVAILABLE);
+  EXPECT_EQ(Code(ada, Types::RequestUserRegister, {"Ben", "secret", ""}), UI_ERROR_SERVICE_NOT_AVAILABLE);
+  database->isAway = false;
+  EXPECT_EQ(account.token, "");
+  EXPECT_EQ(LogIn(ada, "Ada"), NONE);
+  central.manager.disableDefaultLogin = true;
+  EXPECT_EQ(LogIn(ada, "Ada"), UI_ERROR_SERVICE_NOT_AVAILABLE);
+}
+
+TEST_F(Lobby, WhoeverGuessesHasToWait) {
+  Player& guesser = Visit("a dark house");
+  for (int i = 0; i < 30; ++i) EXPECT_EQ(LogIn(guesser, "Ada"), NONE) << "who knows it, knows it";
+  for (int i = 0; i < 10; ++i) LogIn(guesser, "Ada", "wrong");
+  Player& accomplice = Visit("a dark house");
+  for (Player* player : {&guesser, &accomplice}) {
+    const auto answer = player->Run([&] {
+      return player->manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestUserLogin, {"Ada", "secret"});
+    });
+    EXPECT_FALSE(Until([&] { return answer.IsDone(); }, 5));
+  }
+  EXPECT_EQ(LogIn(Visit("another house"), "Ada"), NONE);
+}
+
+TEST_F(Lobby, ATokenIsGoodOnce) {
+  const auto validate = [&](Player& player, const std::string& userId, const std::string& token) {
+    return Ask(player, Types::RequestValidateAccessToken, {userId, token}).response;
+  };
+  Player& ada = Visit();
+  const std::string first = Ask(ada, Types::RequestUserLogin, {"Ada", "secret"}).response.accessToken;
+  EXPECT_GE(first.size(), 32u);
+  EXPECT_EQ(validate(Visit(), "ben", first).message, UI_ERROR_INVALID_USER_TOKEN);
+  EXPECT_EQ(validate(Visit(), "ada", "").message, UI_ERROR_INVALID_USER_TOKEN);
+
+  Player& again = Visit();
+  const auto second = validate(again, "ada", first);
+  EXPECT_EQ(std::tuple(second.message, second.userId), std::tuple(NONE, "ada"));
+  EXPECT_NE(second.accessToken, first);
+  EXPECT_EQ(validate(Visit(), "ada", first).message, UI_ERROR_INVALID_USER_TOKEN);
+  EXPECT_TRUE(Until([&] { return !ada.manager.IsClientConnected(); })) << "an account is in the lobby once";
+
+  Ask(again, Types::RequestUserLogout);
+  EXPECT_EQ(Code(again, Types::RequestCharacters), UI_ERROR_NOT_LOGGED_IN);
+  EXPECT_EQ(validate(again, "ada", second.accessToken).message, UI_ERROR_INVALID_USER_TOKEN);
+}
+
+// ---------------------------------------------------------------- characters
+
+TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
+  central.Run([&] { GameInstance::Singleton()->startGold = 7; });
+  Player& ada = Join("Ada");
+  RequestCreateCharacterMessage noBody = Knight("Sir Ben"), noClass = noBody, noSide = noBody;
+  noBody.entityId = noClass.dataId = noSide.factionId = 99;
+  Character("other", "ben");
+  const struct {
+    RequestCreateCharacterMessage asked;
+    UITextKeys answer;
+  } CASES[] = {{Knight(" A "), UI_ERROR_CHARACTER_NAME_TOO_SHORT},
+               {Knight(std::string(17, 'a')), UI_ERROR_CHARACTER_NAME_TOO_LONG},
+               {Knight("Ada\u202E"), UI_ERROR_INVALID_CHARACTER_DATA},
+               {Knight("Sir other"), UI_ERROR_CHARACTER_NAME_EXISTED},
+               {noBody, UI_ERROR_INVALID_CHARACTER_DATA},
+               {noClass, UI_ERROR_INVALID_CHARACTER_DATA},
+               {noSide, UI_ERROR_INVALID_CHARACTER_DATA},
+               {Knight(" Lady Ada "), NONE}};
+  for (const auto& each : CASES)
+    EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, each.asked), each.answer) << each.asked.characterName;
+
+  const auto characters = Ask(ada, Types::RequestCharacters).response.characters;
+  ASSERT_EQ(characters.size(), 1u);
+  EXPECT_EQ(characters[0]->CharacterName(), "Lady Ada");
+  EXPECT_EQ(std::tuple(characters[0]->UserId(), characters[0]->CurrentMapName(), characters[0]->Gold()),
+            std::tuple("ada", "Village", 7));
+  central.Run([&] { GameInstance::Singleton()->maxCharacterSaves = 1; });
+  EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, Knight("Sir Ben")), UI_ERROR_NOT_ALLOWED);
+}
+
+TEST_F(Lobby, NobodyTouchesTheCharactersOfOthers) {
+  AddServer({.extra = "Village"});
+  Character("hers", "ada");
+  Character("his", "ben");
+  Player& ada = Join("Ada");
+  EXPECT_EQ(Code(ada, Types::RequestSelectCharacter, {"his"}), UI_ERROR_CHARACTER_NOT_FOUND);
+  EXPECT_EQ(Code(ada, Types::RequestDeleteCharacter, {"his"}), UI_ERROR_CHARACTER_NOT_FOUND);
+  database->played = {"hers"};
+  EXPECT_EQ(Code(ada, Types::RequestDeleteCharacter, {"hers"}), UI_ERROR_ALREADY_SELECT_CHARACTER);
+  EXPECT_EQ(database->characters.size(), 2u);
+  database->played.clear();
+  EXPECT_EQ(Code(ada, Types::RequestDeleteCharacter, {"hers"}), NONE);
+  EXPECT_EQ(Code(ada, Types::RequestDeleteCharacter, {"hers"}), UI_ERROR_CHARACTER_NOT_FOUND);
+  EXPECT_EQ(database->characters.size(), 1u);
+}
+
+TEST_F(Lobby, StrangersAreToldNothing) {
+  Character("hers", "ada");
+  Player& stranger = Visit();
+  EXPECT_EQ(Code(stranger, Types::RequestCharacters), UI_ERROR_NOT_LOGGED_IN);
+  EXPECT_EQ(Code(stranger, Types::RequestCreateCharacter, Knight("Sir Ben")), UI_ERROR_NOT_LOGGED_IN);
+  EXPECT_EQ(Code(stranger, Types::RequestDeleteCharacter, {"hers"}), UI_ERROR_NOT_LOGGED_IN);
+  EXPECT_EQ(Code(stranger, Types::RequestSelectCharacter, {"hers"}), UI_ERROR_NOT_LOGGED_IN);
+  EXPECT_EQ(Ask(stranger, Types::RequestUserLogout).code, AckCode::Success);
+  for (const uint32_t id :
+       {Types::RequestAppServerRegister.id, Types::RequestAppServerAddress.id, Types::RequestSpawnMap.id})
+    EXPECT_EQ(Ask(stranger, engine::Request<engine::EmptyMessage, engine::EmptyMessage>{id}).code,
+              AckCode::Unimplemented);
+  EXPECT_EQ(database->changes, 0);
+}
+
+// ---------------------------------------------------------------- into the game
+
+TEST_F(Lobby, OneGoesWhereTheCharacterIs) {
+  Character("knight", "ada");
+  Character("squire", "ada").SetCurrentMapName("Forest");
+  Player& ada = Join("Ada");
+  EXPECT_EQ(Code(ada, Types::RequestSelectCharacter, {"knight"}), UI_ERROR_MAP_SERVER_NOT_READY);
+
+  Server &village = AddServer({.extra = "Village", .port = 8001}),
+         &forest = AddServer({.extra = "Forest", .port = 8002});
+  const auto selected = Ask(ada, Types::RequestSelectCharacter, {"knight"}).response;
+  EXPECT_EQ(std::tie(selected.sceneName, selected.networkAddress, selected.networkPort),
+            std::tuple("scene of the Village", "10.0.0.1", 8001));
+
+  // It walks into the forest and loses its line there: it still stands in the wood, whatever the database says.
+  Enter(village, "knight", "ada");
+  Enter(forest, "knight", "ada");
+  Leave(village, "knight", "ada");
+  EXPECT_EQ(Ask(ada, Types::RequestSelectCharacter, {"knight"}).response.networkPort, 8002);
+  EXPECT_EQ(Code(ada, Types::RequestSelectCharacter, {"squire"}), UI_ERROR_ALREADY_SELECT_CHARACTER);
+  const auto squire = ada.Run(
+      [&] { return ada.manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestSelectCharacter, {"squire"}); });
+  Seconds(2);
+  EXPECT_FALSE(squire.IsDone());
+  Leave(forest, "knight", "ada");
+  EXPECT_TRUE(Until([&] { return squire.IsDone(); }, 1));
+  EXPECT_EQ(squire.Result().response.networkPort, 8002);
+}
+
+// ---------------------------------------------------------------- a player's program
+
+TEST_F(Lobby, AProgramHearsWhatBecomesOfItsLine) {
+  std::vector<std::string> heard;
+  Player& ada = Join("Ada");
+  ada.manager.onClientDisconnected.Add(&ada.manager, [&](const engine::DisconnectInfo& info) {
+    heard.emplace_back(info.data.begin(), info.data.end());
+  });
+  ada.manager.onClientStopped.Add(&ada.manager, [&] { heard.emplace_back("stopped"); });
+  Join("Ada");
+  EXPECT_TRUE(Until([&] { return heard.size() == 2; }));
+  EXPECT_EQ(heard, (std::vector<std::string>{"UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER", "stopped"}));
+}
+
+}  // namespace
