@@ -14,6 +14,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "gamedata/EquipmentItems.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
 #include "net/server/ServerUsers.h"
@@ -110,7 +111,17 @@ class OnlineTown {
   }
 
   // ---- players
-  // A program that has logged in. The first time, there is an account and a knight of that name.
+  Player& AddPlayer(const std::string& name) {  // a program that has just been started
+    Player& player = *players.emplace_back(std::make_unique<Player>());
+    player.name = name;
+    player.house = "the house of " + name;
+    player.Run([&] {
+      MakeData();
+      Prepare(player.manager, 0);
+    });
+    return player;
+  }
+  // One that has logged in. The first time, there is an account and a knight of that name.
   Player& LogIn(const std::string& name) {
     const std::string userId = "user " + name, token = engine::Str("token ", ++tokens_);
     database.Run([&] {
@@ -123,12 +134,8 @@ class OnlineTown {
     const auto kept = central->Run([&] { return central->manager.database->UpdateAccessTokenAsync({userId, token}); });
     EXPECT_TRUE(Until([&] { return kept.IsDone(); }));
 
-    Player& player = *players.emplace_back(std::make_unique<Player>());
-    player.name = name;
-    player.house = "the house of " + name;
+    Player& player = AddPlayer(name);
     player.Run([&] {
-      MakeData();
-      Prepare(player.manager, 0);
       engine::GameObject& object = engine::CreateObject("Player");
       object.SetActive(false);
       player.instance = &object.AddComponent<Kalvora::MMO::MMOClientInstance>();
@@ -150,6 +157,11 @@ class OnlineTown {
           player, [&](Instance& lobby, auto then) { lobby.RequestCreateCharacter(knight, then); });
     }
     return player;
+  }
+  std::vector<std::shared_ptr<Kalvora::PlayerCharacterData>> Characters(Player& player) {
+    return Ask<Kalvora::MMO::ResponseCharactersMessage>(
+               player, [](Instance& lobby, auto then) { lobby.RequestCharacters(then); })
+        .characters;
   }
   // From the lobby into the game, as far as the map server lets him.
   void Enter(Player& player) {
@@ -271,19 +283,17 @@ class OnlineTown {
     Frame();  // now he remembers it
     return answer->value_or(Record());
   }
-  std::vector<std::shared_ptr<Kalvora::PlayerCharacterData>> Characters(Player& player) {
-    return Ask<Kalvora::MMO::ResponseCharactersMessage>(
-               player, [](Instance& lobby, auto then) { lobby.RequestCharacters(then); })
-        .characters;
-  }
-
   // The same game for all of them.
   void MakeData() const {
     using namespace Kalvora;
     MMO::ClusterSecret() = SECRET;
     GameInstance& game = MakeGameInstance();
-    game.startGold = 100;
     engine::Assets& assets = engine::App::Current().assets;
+    auto& apple = assets.Create<JunkItem>("Apple");
+    apple.maxStack = 10;
+    GameInstance::AddItems({&apple});
+    game.startGold = 100;
+    game.startItems = {{&apple, 3}};
     auto& knight = assets.Create<PlayerCharacter>("Knight");
     for (const char* name : {"Village", "Forest", "Cave"}) {
       auto& map = assets.Create<MapInfo>(name);
