@@ -33,6 +33,10 @@ bool UnEquipArmor(ICharacterData& character, int32_t index, bool doNotValidate, 
 // here.
 bool SwapOrMergeItem(CharacterItemList& items, bool isLimitSlot, int32_t fromIndex, int32_t toIndex,
                      UITextKeys& gameMessage);  // inside one list
+// Whether a move to this place exchanges entries: equal items are stacked instead.
+bool HoldsOther(const CharacterItemList& items, int32_t index, const CharacterItem& item);
+// What lies at the index, to be taken out by the amount; nothing and a reason when that can't be.
+CharacterItemPtr FindTakeable(const CharacterItemList& items, int32_t index, int16_t amount, UITextKeys& gameMessage);
 bool AddToStorage(CharacterItemList& storageItems, CarryLimits limits, const CharacterItemPtr& item,
                   UITextKeys& gameMessage);
 bool MoveItemFromStorage(IPlayerCharacterData& character, const CarryLimits& storageLimits,

@@ -29,17 +29,14 @@ static void Exchange(CharacterItemList& storageItems, int32_t storageIndex, Char
   carried.Set(carriedIndex, Renewed(stored));
 }
 
-// What lies at the index, to be taken out by the amount; nothing and a reason when that can't be.
-static CharacterItemPtr FindTakeable(const CharacterItemList& items, int32_t index, int16_t amount,
-                                     UITextKeys& gameMessage) {
+CharacterItemPtr FindTakeable(const CharacterItemList& items, int32_t index, int16_t amount, UITextKeys& gameMessage) {
   if (!items.HasIndex(index) || IsEmptySlot(items[index])) gameMessage = UITextKeys::UI_ERROR_INVALID_ITEM_INDEX;
   else if (amount < 1 || amount > items[index]->amount) gameMessage = UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS;
   else return items[index];
   return nullptr;
 }
 
-// Whether a move to this place exchanges entries: equal items are stacked instead.
-static bool HoldsOther(const CharacterItemList& items, int32_t index, const CharacterItem& item) {
+bool HoldsOther(const CharacterItemList& items, int32_t index, const CharacterItem& item) {
   return items.HasIndex(index) && (!items[index] || items[index]->dataId != item.dataId);
 }
 

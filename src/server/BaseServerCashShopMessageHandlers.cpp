@@ -15,14 +15,16 @@ namespace Kalvora {
 using engine::Task;
 using Player = BasePlayerCharacterEntity;
 
-static bool ShowOffers(Player& player, const engine::EmptyMessage&, ResponseCashShopInfoMessage& answer) {
-  answer.cash = player.UserCash();
+Task<bool> BaseServerCashShopMessageHandlers::ShowOffers(Ref<Player> player, const engine::EmptyMessage&,
+                                                         ResponseCashShopInfoMessage& answer) {
+  co_await ReadPurse(player);
+  answer.cash = player ? player->UserCash() : 0;
   for (const auto& [dataId, offer] : GameInstance::CashShopItems()) answer.cashShopItemIds.push_back(dataId);
-  return true;
+  co_return true;
 }
 
 void BaseServerCashShopMessageHandlers::RegisterRequests(engine::NetworkLink& server) {
-  Answer(server, GameNetworkingConsts::CASH_SHOP_INFO, ShowOffers);
+  Answer(server, GameNetworkingConsts::CASH_SHOP_INFO, &BaseServerCashShopMessageHandlers::ShowOffers);
   Answer(server, GameNetworkingConsts::CASH_SHOP_BUY, &BaseServerCashShopMessageHandlers::Buy);
 }
 
@@ -48,19 +50,24 @@ Task<bool> BaseServerCashShopMessageHandlers::Buy(Ref<Player> player, const Requ
   const bool isCash = asked.currencyType == CashShopItemCurrencyType::CASH;
   const UITextKeys tooPoor = isCash ? UITextKeys::UI_ERROR_NOT_ENOUGH_CASH : UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD;
   const int64_t sum = int64_t{*price} * asked.amount;
+  co_await ReadPurse(player);
+  if (!player) co_return false;
   if (sum > (isCash ? player->UserCash() : player->UserGold())) co_return refuse(tooPoor);
   if (!HasRoom(*player, *offer, asked.amount)) co_return refuse(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   co_return co_await Sell(player, *offer, asked.amount, asked.currencyType, static_cast<int32_t>(sum)) ||
       refuse(tooPoor);
 }
 
-void BaseServerCashShopMessageHandlers::Give(Player& player, const CashShopItem& offer, int32_t amount) {
+BaseServerCashShopMessageHandlers::Goods BaseServerCashShopMessageHandlers::GoodsOf(const CashShopItem& offer,
+                                                                                    int32_t amount) {
   const auto all = [&](int32_t each) { return engine::SaturateTo<int32_t>(int64_t{each} * amount); };
-  player.SetGold(GenericUtils::Increase(player.Gold(), all(offer.receiveGold)));
+  Goods goods{.gold = all(offer.receiveGold)};
   for (const CurrencyAmount& each : offer.receiveCurrencies)
-    PlayerCharacterDataExtension::IncreaseCurrency(player, each.currency, all(each.amount));
-  for (int32_t i = 0; i < amount; ++i) CharacterDataExtension::IncreaseItems(player, offer.receiveItems);
-  CharacterDataExtension::FillEmptySlots(player);
+    if (each.currency) goods.currencies.push_back(CharacterCurrency::Create(*each.currency, all(each.amount)));
+  for (int32_t i = 0; i < amount; ++i)
+    for (const ItemAmount& each : offer.receiveItems)
+      if (each.item && each.amount > 0) goods.items.push_back(CharacterItem::Create(*each.item, 1, each.amount));
+  return goods;
 }
 
 }  // namespace Kalvora

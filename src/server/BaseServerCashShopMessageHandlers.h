@@ -9,6 +9,7 @@ class CashShopItem;
 enum class CashShopItemCurrencyType : uint8_t;
 struct RequestCashShopBuyMessage;
 struct ResponseCashShopBuyMessage;
+struct ResponseCashShopInfoMessage;
 
 class BaseServerCashShopMessageHandlers : public Described<BaseServerCashShopMessageHandlers, PlayerRequests> {
  public:
@@ -19,9 +20,19 @@ class BaseServerCashShopMessageHandlers : public Described<BaseServerCashShopMes
   // So many of an offer for that price, in one piece. False when the account hasn't that much.
   virtual engine::Task<bool> Sell(Ref<Player> player, const CashShopItem& offer, int32_t amount,
                                   CashShopItemCurrencyType currency, int32_t price) = 0;
-  static void Give(Player& player, const CashShopItem& offer, int32_t amount);
+  // What somebody gets who buys so many.
+  struct Goods {
+    int32_t gold = 0;
+    std::vector<CharacterCurrencyPtr> currencies;
+    std::vector<CharacterItemPtr> items;
+  };
+  static Goods GoodsOf(const CashShopItem& offer, int32_t amount);
+  // Where others may change what his account has: looks how much that is now.
+  virtual engine::Task<> ReadPurse(Ref<Player> /*player*/) { co_return; }
 
  private:
+  engine::Task<bool> ShowOffers(Ref<Player> player, const engine::EmptyMessage& asked,
+                                ResponseCashShopInfoMessage& answer);
   engine::Task<bool> Buy(Ref<Player> player, const RequestCashShopBuyMessage& asked,
                          ResponseCashShopBuyMessage& answer);
 };

@@ -1,6 +1,9 @@
 #include "server/DadEzuServerCashShopMessageHandlers.h"
 
+#include "core/GenericUtils.h"
 #include "gamedata/CashShop.h"
+#include "inventory/ItemStacks.h"
+#include "inventory/PlayerProgress.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -12,7 +15,11 @@ engine::Task<bool> DadEzuServerCashShopMessageHandlers::Sell(Ref<Player> player,
                                                              int32_t price) {
   if (currency == CashShopItemCurrencyType::CASH) player->SetUserCash(player->UserCash() - price);
   else player->SetUserGold(player->UserGold() - price);
-  Give(*player, offer, amount);
+  const Goods goods = GoodsOf(offer, amount);
+  player->SetGold(GenericUtils::Increase(player->Gold(), goods.gold));
+  PlayerCharacterDataExtension::IncreaseCurrencies(*player, goods.currencies);
+  CharacterDataExtension::IncreaseItems(*player, goods.items);
+  CharacterDataExtension::FillEmptySlots(*player);
   co_return true;
 }
 

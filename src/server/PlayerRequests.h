@@ -33,7 +33,9 @@ class PlayerRequests : public Described<PlayerRequests, ServerMessageHandlers> {
                      {[this, rule = Bound(rule), may](const engine::RequestHandlerData& data, const Asked& asked,
                                                       const engine::RequestResult<Answered>& result) {
                        Answered answer{};
-                       Player* player = FindAsker(data.connection, may, answer.message);
+                       UITextKeys refusal{};
+                       Player* player = FindAsker(data.connection, may, refusal);
+                       if constexpr (requires { answer.message; }) answer.message = refusal;
                        if (!player) Finish(false, answer, result);
                        else if constexpr (std::invocable<decltype(rule), Ref<Player>, const Asked&, Answered&>)
                          AnswerLater(rule, player, asked, answer, result).Forget();

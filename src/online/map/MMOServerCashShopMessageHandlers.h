@@ -1,10 +1,16 @@
+// The cash shop of the online game: the database has the cash and gold of accounts.
 #pragma once
 
-#include "server/DadEzuServerCashShopMessageHandlers.h"
+#include "server/BaseServerCashShopMessageHandlers.h"
 
 namespace Kalvora::MMO {
 
 class MMOServerCashShopMessageHandlers
-    : public Described<MMOServerCashShopMessageHandlers, DadEzuServerCashShopMessageHandlers> {};
+    : public Described<MMOServerCashShopMessageHandlers, BaseServerCashShopMessageHandlers> {
+ protected:
+  engine::Task<> ReadPurse(Ref<Player> player) override;
+  engine::Task<bool> Sell(Ref<Player> player, const CashShopItem& offer, int32_t amount,
+                          CashShopItemCurrencyType currency, int32_t price) override;
+};
 
 }  // namespace Kalvora::MMO

@@ -1,3 +1,4 @@
+// Mail that the game itself sends.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -8,7 +9,7 @@ namespace Kalvora::MMO {
 
 class MMOServerMailHandlers : public Described<MMOServerMailHandlers, Component>, public IServerMailHandlers {
  public:
-  engine::Task<bool> SendMail(Mail) override { co_return false; }
+  engine::Task<bool> SendMail(Mail mail) override;
 };
 
 }  // namespace Kalvora::MMO

@@ -1,12 +1,34 @@
+// What a player may ask of his account's mail box, which the database has.
 #pragma once
 
+#include "net/messages/MailMessages.h"
 #include "server/PlayerRequests.h"
 
 namespace Kalvora::MMO {
 
+class DatabaseNetworkManager;
+class MapKeeper;
+
 class MMOServerMailMessageHandlers : public Described<MMOServerMailMessageHandlers, PlayerRequests> {
  public:
-  void RegisterRequests(engine::NetworkLink&) override {}
+  void RegisterRequests(engine::NetworkLink& server) override;
+
+  // What came of it: nothing, when all went well.
+  engine::Task<UITextKeys> ClaimMailItems(std::string mailId, Ref<Player> player);
+  engine::Task<UITextKeys> DeleteMail(std::string mailId, std::string userId);
+
+ private:
+  using Done = engine::Task<bool>;
+  Done List(Ref<Player> player, const RequestMailListMessage& asked, ResponseMailListMessage& answer);
+  Done Count(Ref<Player> player, const engine::EmptyMessage& asked, ResponseMailNotificationMessage& answer);
+  Done Read(Ref<Player> player, const RequestReadMailMessage& asked, ResponseReadMailMessage& answer);
+  Done Claim(Ref<Player> player, const RequestClaimMailItemsMessage& asked, ResponseMessage& answer);
+  Done ClaimAll(Ref<Player> player, const engine::EmptyMessage& asked, ResponseMessage& answer);
+  Done Delete(Ref<Player> player, const RequestDeleteMailMessage& asked, ResponseMessage& answer);
+  Done DeleteAll(Ref<Player> player, const engine::EmptyMessage& asked, ResponseMessage& answer);
+  Done Send(Ref<Player> player, const RequestSendMailMessage& asked, ResponseMessage& answer);
+
+  MapKeeper& Keeper() const;
 };
 
 }  // namespace Kalvora::MMO

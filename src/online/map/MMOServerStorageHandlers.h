@@ -1,9 +1,46 @@
+// The storages of a map server. Those of its buildings are in its memory, like the buildings; those of accounts and
+// guilds the database has, for every map server to use. While somebody here looks into one of them, a copy is here too,
+// as it was after the last change.
 #pragma once
 
-#include "server/DadEzuServerStorageHandlers.h"
+#include "inventory/ItemStacks.h"
+#include "online/map/MapKeeper.h"
+#include "server/BaseServerStorageHandlers.h"
 
 namespace Kalvora::MMO {
 
-class MMOServerStorageHandlers : public Described<MMOServerStorageHandlers, DadEzuServerStorageHandlers> {};
+class MMOServerStorageHandlers : public Described<MMOServerStorageHandlers, BaseServerStorageHandlers> {
+ public:
+  Task<bool> IncreaseStorageItems(StorageId storageId, CharacterItemPtr addingItem) override;
+  Task<DecreaseStorageItemsResult> DecreaseStorageItems(StorageId storageId, int32_t dataId, int16_t amount) override;
+  Task<bool> MoveItem(Ref<BasePlayerCharacterEntity> player, const RequestMoveItemToStorageMessage& move,
+                      UITextKeys& refusal) override;
+  Task<bool> MoveItem(Ref<BasePlayerCharacterEntity> player, const RequestMoveItemFromStorageMessage& move,
+                      UITextKeys& refusal) override;
+  Task<bool> MoveItem(Ref<BasePlayerCharacterEntity> player, const RequestSwapOrMergeStorageItemMessage& move,
+                      UITextKeys& refusal) override;
+
+ protected:
+  Task<bool> Fetch(StorageId storageId) override;
+  void OnShut(const StorageId& storageId) override;
+
+ private:
+  using Player = BasePlayerCharacterEntity;
+  // Where a player has something: in his bag, on his body, in a hand.
+  struct Place {
+    InventoryType type;
+    uint8_t slot;  // on the body; of hands the weapon set
+  };
+  template <class Request>
+  Task<bool> Exchange(Ref<Player> player, StorageId storageId, Request request, CharacterItemPtr given, Place place,
+                      UITextKeys& refusal);
+  Task<bool> Begin(Ref<Player> player, StorageId storageId, UITextKeys& refusal);
+  template <class Asked, class Record>
+  Task<engine::Answer<Record>> Ask(StorageId storageId, engine::Request<Asked, Record> request, Asked asked);
+  template <class Asked>
+  Asked About(const StorageId& storageId) const;
+  void Show(const StorageId& storageId, const std::vector<CharacterItemPtr>& items);
+  MapKeeper& Keeper() const;
+};
 
 }  // namespace Kalvora::MMO

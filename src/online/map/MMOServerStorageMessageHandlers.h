@@ -1,3 +1,4 @@
+// What a player may ask a map server about storages: the same as in a game without servers.
 #pragma once
 
 #include "server/DadEzuServerStorageMessageHandlers.h"

@@ -1,18 +1,26 @@
-// The players of a map server.
+// The players of a map server. Whoever is banned or muted is so on every map; the database has it.
 #pragma once
 
-#include "engine/net/NetworkManager.h"
+#include "engine/net/WorldNetworkManager.h"
 #include "net/server/DefaultServerUserHandlers.h"
 
 namespace Kalvora::MMO {
 
 class MMOServerUserHandlers : public Described<MMOServerUserHandlers, DefaultServerUserHandlers> {
  public:
-  engine::NetworkManager* Manager() const { return manager_; }
-  void Awake() override { manager_ = gameObject->GetComponent<engine::NetworkManager>(); }
+  engine::WorldNetworkManager* Manager() const { return manager_; }
+  void Awake() override;
+
+  // True: it has been asked for. Whether there is somebody of that name, only the database knows.
+  bool BanUserByCharacterName(const std::string& characterName, int32_t days) override;
+  bool UnbanUserByCharacterName(const std::string& characterName) override;
+  bool MuteCharacterByName(const std::string& characterName, int32_t minutes) override;
+  bool UnmuteCharacterByName(const std::string& characterName) override;
 
  private:
-  Ref<engine::NetworkManager> manager_;
+  bool SetUnbanTime(const std::string& characterName, int64_t time);
+  bool SetUnmuteTime(const std::string& characterName, int64_t time);
+  Ref<engine::WorldNetworkManager> manager_;
 };
 
 }  // namespace Kalvora::MMO

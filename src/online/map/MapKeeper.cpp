@@ -20,8 +20,8 @@ static const engine::Register<MapKeeper> registered;
 
 static constexpr std::string_view TAG = "MapKeeper",
                                   CHARACTER = "character:", BUILDING = "building:", LOOT = "loot:", MAP = "map:";
-// Asks for nothing: what is kept together with it is all it is for.
-static constexpr auto SAVE = DatabaseRequestTypes::RequestSetSummonBuffs;
+// Asks for nobody's storage: what is kept together with it is all it is for.
+static constexpr auto SAVE = DatabaseRequestTypes::RequestReadStorageItems;
 
 static std::string CharacterOwner(const std::string& id) { return std::string(CHARACTER) + id; }
 static double Now() { return engine::App::Current().time.unscaledTime; }
@@ -39,6 +39,7 @@ void MapKeeper::Begin(const std::string& mapName) {
   underWay_.clear();
   session_ = engine::NewSecret();
   mapName_ = mapName;
+  keptMap_.clear();
   lastNumber_ = 0;
   hasEnded_ = false;
 }
@@ -56,7 +57,7 @@ std::string MapKeeper::OwnerOf(const BaseGameEntity& entity) {
 // What lies on the ground and was nobody's makes no bond between those who take from it.
 void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner) {
   const auto isKnown = [&](const std::string& each) {
-    return owners_.contains(each) || (each.starts_with(BUILDING) && !mapName_.empty());
+    return owners_.contains(each) || (each.starts_with(BUILDING) && !keptMap_.empty());
   };
   const bool wasSomebodys =
       std::ranges::any_of(deals_, [&](const Deal& deal) { return deal.owner == owner || deal.otherOwner == owner; });
@@ -103,6 +104,8 @@ Task<bool> MapKeeper::Turn(Ref<Player> player) {
 
 // ---------------------------------------------------------------- requests
 
+bool MapKeeper::IsReady() const { return database && database->client.IsConnected() && !hasEnded_; }
+
 MapKeeper::SendingPtr MapKeeper::Write(const std::string& owner, KeptTogether together) {
   auto sending = std::make_shared<Sending>();
   sending->number = ++lastNumber_;
@@ -111,7 +114,6 @@ MapKeeper::SendingPtr MapKeeper::Write(const std::string& owner, KeptTogether to
   together.Session = session_;
   together.Number = sending->number;
   together.AnsweredBelow = *underWay_.begin();
-  together.MapName = mapName_;
   if (!owner.empty())
     for (const std::string& each : DealtWith(owner)) {
       Owner& written = sending->owners[each];
@@ -122,12 +124,12 @@ MapKeeper::SendingPtr MapKeeper::Write(const std::string& owner, KeptTogether to
       else if (each.starts_with(BUILDING))
         WriteBuilding(found->second, each.substr(BUILDING.size()), written, together);
     }
-  sending->isEmpty = together.Characters.empty() && together.Received.empty() && together.Buildings.empty() &&
-                     together.GoneBuildings.empty() && together.Storages.empty();
+  if (!together.Buildings.empty() || !together.GoneBuildings.empty() || !together.Storages.empty())
+    together.MapName = keptMap_;
+  sending->isEmpty = together.Characters.empty() && together.SummonBuffs.empty() && together.MapName.empty();
   ByteWriter writer;
   engine::WriteWire(writer, together);
   sending->together = writer.Take();
-  lastSent_ = Now();
   return sending;
 }
 
@@ -211,9 +213,11 @@ Task<> MapKeeper::Save(std::string owner) {
 
 void MapKeeper::Update() {
   if (hasEnded_) return;
-  if (Now() >= nextLook_) {
+  if (Now() >= nextLook_) {  // and a server that says nothing has died, the others think
+    constexpr double HEARTBEAT = TAKEN_SECONDS / 5.0;
+    nextLook_ = Now() + HEARTBEAT;
     FindBuildings();
-    nextLook_ = Now() + 1;
+    if (IsReady()) Send(Write({}, {.MapName = keptMap_}), SAVE, {}).Forget();
   }
   const auto isWaitedFor = [&](const std::string& each) {
     const auto found = owners_.find(each);
@@ -234,9 +238,6 @@ void MapKeeper::Update() {
     Save(key).Forget();
     --left;
   }
-  // A server that says nothing has died, the others think.
-  constexpr double HEARTBEAT = TAKEN_SECONDS / 5.0;
-  if (Now() - lastSent_ >= HEARTBEAT && underWay_.empty()) Send(Write({}, {}), SAVE, {}).Forget();
 }
 
 // Everybody as he is now, and all that is still under way.
@@ -276,6 +277,7 @@ Task<MapKeeper::Loaded> MapKeeper::Take(std::string userId, std::string characte
 
 void MapKeeper::Add(Player& player) {
   Owner& owner = owners_[OwnerOf(player)];
+  if (owner.player == &player) return;
   owner = {};
   owner.player = &player;
   owner.nextSave = Now() + double{autoSaveDuration};
@@ -300,11 +302,11 @@ bool MapKeeper::IsBusy(const std::string& characterId) const {
 // Another server has them: what they are here counts no more, and what they have passed on since they were kept was
 // never theirs to give.
 void MapKeeper::ThrowOut(const std::vector<std::string>& taken) {
-  const bool isMapTaken = !mapName_.empty() && std::ranges::find(taken, std::string(MAP) + mapName_) != taken.end();
+  const bool isMapTaken = !keptMap_.empty() && std::ranges::find(taken, std::string(MAP) + keptMap_) != taken.end();
   std::set<std::string> all;
   for (const std::string& each : taken) all.merge(DealtWith(each));
   if (isMapTaken) {
-    mapName_.clear();
+    keptMap_.clear();
     for (const auto& [key, owner] : owners_)
       if (key.starts_with(BUILDING)) all.merge(DealtWith(key));
   }

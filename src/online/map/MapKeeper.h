@@ -38,7 +38,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
 
   // ---- the map
   void Begin(const std::string& mapName);  // forgets what was before. Without a name, what is built there isn't kept
-  // True when it is this server's now. What stands there has to be made before the next frame.
+  // True when it is this server's now.
   Task<bool> TakeMap(std::vector<BuildingSaveData>& buildings, std::vector<KeptStorage>& storages);
 
   // ---- characters come and go
@@ -60,6 +60,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   void PassedOn(const std::string& owner, const std::string& otherOwner);
 
   // ---- everything that changes what is shared. The answer is certain: it waits as long as the database is away.
+  bool IsReady() const;  // whether that is worth beginning now
   // Waits until nothing is under way that he, or anybody who has dealt with him, has a part in. False: he is gone.
   Task<bool> Turn(Ref<Player> player);
   // Without a player, only the request itself is done, once. A refusal has a code other than Success; what the record
@@ -151,10 +152,11 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   std::vector<Deal> deals_;  // since they were kept
   uint64_t moment_ = 0;
   Owners owners_;
-  std::string session_, mapName_;
+  std::string session_;
+  std::string mapName_, keptMap_;  // what is played; the same when its buildings are this server's
   int64_t lastNumber_ = 0;
   std::set<int64_t> underWay_;
-  double lastSent_ = 0, nextLook_ = 0;
+  double nextLook_ = 0;
   bool hasEnded_ = true;
 };
 

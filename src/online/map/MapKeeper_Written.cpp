@@ -41,7 +41,9 @@ void MapKeeper::WriteCharacter(const Owner& owner, Owner& written, KeptTogether&
   KeptSummonBuffs buffs{player.Id(), PlayerCharacterDataExtension::SummonBuffsOf(player.Summons().Items())};
   written.hasSummonBuffs = !buffs.SummonBuffs.empty();
   if (written.hasSummonBuffs || owner.hasSummonBuffs) together.SummonBuffs.push_back(std::move(buffs));
-  if (written.kept != owner.kept || !owner.received.empty()) together.Characters.push_back(character);
+  // Who is given something comes along: the service looks whether he can carry it.
+  if (written.kept != owner.kept || !owner.received.empty() || together.Gives.CharacterId == player.Id())
+    together.Characters.push_back(character);
 }
 
 // ---------------------------------------------------------------- buildings
@@ -87,7 +89,7 @@ void MapKeeper::WriteBuilding(const Owner& owner, const std::string& id, Owner& 
 
 void MapKeeper::FindBuildings() {
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
-  if (!buildings || mapName_.empty()) return;
+  if (!buildings || keptMap_.empty()) return;
   for (BuildingEntity* building : buildings->GetBuildings()) {
     const std::string key = OwnerOf(*building);
     Owner& owner = owners_[key];
@@ -106,6 +108,7 @@ Task<bool> MapKeeper::TakeMap(std::vector<BuildingSaveData>& buildings, std::vec
   const SendingPtr sending = Write({}, {.TakesMap = mapName_});
   const auto standing = co_await Send(sending, DatabaseRequestTypes::RequestReadBuildings, {mapName_});
   if (standing.code != engine::AckCode::Success) co_return false;
+  keptMap_ = mapName_;
   buildings = standing.response.List;
 
   std::vector<std::pair<std::string, Task<engine::Answer<ReadStorageItemsResp>>>> chests;

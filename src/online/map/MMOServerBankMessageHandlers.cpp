@@ -1,0 +1,55 @@
+#include "online/map/MMOServerBankMessageHandlers.h"
+
+#include "core/GameInstance.h"
+#include "core/GenericUtils.h"
+#include "net/server/ServerGameMessageHandlersExtensions.h"
+#include "net/server/ServerGroups.h"
+#include "net/social/SocialGroups.h"
+#include "online/map/MapKeeper.h"
+#include "online/map/MapNetworkManager.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora::MMO {
+
+using engine::AckCode;
+using engine::Task;
+using Types = DatabaseRequestTypes;
+
+static const engine::Register<MMOServerBankMessageHandlers> registered;
+
+Task<bool> MMOServerBankMessageHandlers::MoveGold(Ref<Player> player, Purse from, Purse to, int32_t amount) {
+  MapKeeper& keeper = *gameObject->GetComponent<MapKeeper>();
+  if (!keeper.IsReady()) co_return false;
+  if (from != Purse::Character) co_return co_await Change(player, from, -amount, amount);
+  if (!co_await keeper.Turn(player) || player->Gold() < amount) co_return false;
+  player->SetGold(player->Gold() - amount);
+  if (co_await Change(player, to, amount, 0)) co_return true;
+  if (player) player->SetGold(GenericUtils::Increase(player->Gold(), amount));
+  co_return false;
+}
+
+// So much more in a bank, and what is given to him for it. Others see what their guild has now, on every map.
+Task<bool> MMOServerBankMessageHandlers::Change(Ref<Player> player, Purse purse, int32_t amount, int32_t given) {
+  MapKeeper& keeper = *gameObject->GetComponent<MapKeeper>();
+  const Due gives = given == 0 ? Due() : Due{.CharacterId = player->Id(), .Gold = given};
+  if (purse == Purse::User) {
+    const auto answer = co_await keeper.Ask(player, Types::RequestChangeGold, {player->UserId(), amount}, gives);
+    if (answer.code != AckCode::Success) co_return false;
+    if (player) player->SetUserGold(answer.response.Gold);
+    co_return true;
+  }
+  const int32_t guildId = player->GuildId();
+  const auto answer = co_await keeper.Ask(player, Types::RequestChangeGuildGold, {guildId, amount}, gives);
+  if (answer.code != AckCode::Success) co_return false;
+  const UpdateGuildMessage news{
+      .type = UpdateGuildMessage::UpdateType::SetGold, .id = guildId, .gold = answer.response.GuildGold};
+  if (GuildData* guild = GameInstance::ServerGuildHandlers()->TryGetGuild(guildId)) {
+    guild->Update(news);
+    ServerGameMessageHandlersExtensions::SendUpdateToMembers(*guild, news);
+  }
+  if (auto* manager = gameObject->GetComponent<MapNetworkManager>())
+    manager->cluster.Send(engine::SERVER_CONNECTION, MMOMessageTypes::UpdateGuild, news);
+  co_return true;
+}
+
+}  // namespace Kalvora::MMO

@@ -1,0 +1,43 @@
+#include "online/map/MMOServerCashShopMessageHandlers.h"
+
+#include "gamedata/CashShop.h"
+#include "online/map/MapKeeper.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora::MMO {
+
+using engine::AckCode;
+using engine::Task;
+using Types = DatabaseRequestTypes;
+
+static const engine::Register<MMOServerCashShopMessageHandlers> registered;
+
+// Cash is bought elsewhere.
+Task<> MMOServerCashShopMessageHandlers::ReadPurse(Ref<Player> player) {
+  const Ref<DatabaseNetworkManager> database = gameObject->GetComponent<MapKeeper>()->database;
+  if (!database) co_return;
+  const std::string userId = player->UserId();
+  const auto cash = co_await database->GetCashAsync({userId});
+  const auto gold = co_await database->GetGoldAsync({userId});
+  if (player && cash.code == AckCode::Success) player->SetUserCash(cash.response.Cash);
+  if (player && gold.code == AckCode::Success) player->SetUserGold(gold.response.Gold);
+}
+
+Task<bool> MMOServerCashShopMessageHandlers::Sell(Ref<Player> player, const CashShopItem& offer, int32_t amount,
+                                                  CashShopItemCurrencyType currency, int32_t price) {
+  MapKeeper& keeper = *gameObject->GetComponent<MapKeeper>();
+  if (!keeper.IsReady()) co_return false;
+  const Goods goods = GoodsOf(offer, amount);
+  const Due gives{
+      .CharacterId = player->Id(), .Gold = goods.gold, .Items = goods.items, .Currencies = goods.currencies};
+  if (currency == CashShopItemCurrencyType::CASH) {
+    const auto answer = co_await keeper.Ask(player, Types::RequestChangeCash, {player->UserId(), -price}, gives);
+    if (player && answer.code == AckCode::Success) player->SetUserCash(answer.response.Cash);
+    co_return answer.code == AckCode::Success;
+  }
+  const auto answer = co_await keeper.Ask(player, Types::RequestChangeGold, {player->UserId(), -price}, gives);
+  if (player && answer.code == AckCode::Success) player->SetUserGold(answer.response.Gold);
+  co_return answer.code == AckCode::Success;
+}
+
+}  // namespace Kalvora::MMO

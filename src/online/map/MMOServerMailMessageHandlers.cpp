@@ -1,0 +1,172 @@
+#include "online/map/MMOServerMailMessageHandlers.h"
+
+#include "core/GameInstance.h"
+#include "core/GenericUtils.h"
+#include "core/localisation/UITextKeys.h"
+#include "engine/base/Text.h"
+#include "entities/Burden.h"
+#include "net/GameNetworkingConsts.h"
+#include "online/map/MMOServerMailHandlers.h"
+#include "online/map/MapKeeper.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora::MMO {
+
+using engine::AckCode;
+using engine::Task;
+using Types = DatabaseRequestTypes;
+using Self = MMOServerMailMessageHandlers;
+
+static const engine::Register<MMOServerMailMessageHandlers, MMOServerMailHandlers> registered;
+
+Task<bool> MMOServerMailHandlers::SendMail(Mail mail) {
+  MapKeeper& keeper = *gameObject->GetComponent<MapKeeper>();
+  const std::string receiverId = mail.receiverId;
+  co_return (co_await keeper.Ask({}, Types::RequestSendMail, {receiverId, std::move(mail)})).code == AckCode::Success;
+}
+
+void Self::RegisterRequests(engine::NetworkLink& server) {
+  using Consts = GameNetworkingConsts;
+  Answer(server, Consts::MAIL_LIST, &Self::List);
+  Answer(server, Consts::MAIL_NOTIFICATION, &Self::Count);
+  Answer(server, Consts::READ_MAIL, &Self::Read);
+  Answer(server, Consts::CLAIM_MAIL_ITEMS, &Self::Claim);
+  Answer(server, Consts::CLAIM_ALL_MAILS_ITEMS, &Self::ClaimAll);
+  Answer(server, Consts::DELETE_MAIL, &Self::Delete);
+  Answer(server, Consts::DELETE_ALL_MAILS, &Self::DeleteAll);
+  Answer(server, Consts::SEND_MAIL, &Self::Send);
+}
+
+MapKeeper& Self::Keeper() const { return *gameObject->GetComponent<MapKeeper>(); }
+
+// Why something wasn't done; nothing when it was.
+template <class Answered>
+static UITextKeys ReasonIn(const Answered& answer) {
+  if (answer.response.Error != UITextKeys::NONE) return answer.response.Error;
+  return answer.code == AckCode::Success ? UITextKeys::NONE : UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+}
+
+// ---------------------------------------------------------------- looking
+
+Self::Done Self::List(Ref<Player> player, const RequestMailListMessage& asked, ResponseMailListMessage& answer) {
+  answer.onlyNewMails = asked.onlyNewMails;
+  if (!Keeper().IsReady()) co_return false;
+  const auto found = co_await Keeper().database->MailListAsync({player->UserId(), asked.onlyNewMails});
+  answer.mails = found.response.List;
+  co_return found.code == AckCode::Success;
+}
+
+Self::Done Self::Count(Ref<Player> player, const engine::EmptyMessage&, ResponseMailNotificationMessage& answer) {
+  answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  if (!Keeper().IsReady()) co_return false;
+  const auto found = co_await Keeper().database->GetMailsCountAsync({player->UserId()});
+  if (found.code != AckCode::Success) co_return false;
+  answer.message = UITextKeys::NONE;
+  answer.notificationCount = found.response.NotificationCount;
+  co_return true;
+}
+
+Self::Done Self::Read(Ref<Player> player, const RequestReadMailMessage& asked, ResponseReadMailMessage& answer) {
+  answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  if (!Keeper().IsReady()) co_return false;
+  const auto found = co_await Keeper().database->UpdateReadMailStateAsync({asked.id, player->UserId()});
+  answer.message = ReasonIn(found);
+  answer.mail = found.response.Mail;
+  co_return answer.message == UITextKeys::NONE;
+}
+
+// ---------------------------------------------------------------- taking what is in them
+
+Task<UITextKeys> Self::ClaimMailItems(std::string mailId, Ref<Player> player) {
+  if (!Keeper().IsReady()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  const std::string userId = player->UserId();
+  const auto answer = co_await Keeper().Ask(player, Types::RequestUpdateClaimMailItemsState, {mailId, userId},
+                                            {.CharacterId = player->Id()});
+  if (answer.code == AckCode::Success && answer.response.Mail.cash != 0) {
+    const auto cash = co_await Keeper().database->GetCashAsync({userId});
+    if (player && cash.code == AckCode::Success) player->SetUserCash(cash.response.Cash);
+  }
+  co_return ReasonIn(answer);
+}
+Self::Done Self::Claim(Ref<Player> player, const RequestClaimMailItemsMessage& asked, ResponseMessage& answer) {
+  answer.message = co_await ClaimMailItems(asked.id, player);
+  co_return answer.message == UITextKeys::NONE;
+}
+
+// As many as he can carry.
+Self::Done Self::ClaimAll(Ref<Player> player, const engine::EmptyMessage&, ResponseMessage& answer) {
+  answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  if (!Keeper().IsReady()) co_return false;
+  const auto mails = co_await Keeper().database->MailListAsync({player->UserId(), false});
+  if (mails.code != AckCode::Success) co_return false;
+  answer.message = UITextKeys::NONE;
+  for (const MailListEntry& mail : mails.response.List) {
+    if (!player) co_return false;
+    const UITextKeys refusal = mail.isClaim ? UITextKeys::NONE : co_await ClaimMailItems(mail.id, player);
+    if (refusal != UITextKeys::NONE) answer.message = refusal;
+    if (refusal == UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE) break;
+  }
+  co_return answer.message == UITextKeys::NONE;
+}
+
+// ---------------------------------------------------------------- throwing them away
+
+Task<UITextKeys> Self::DeleteMail(std::string mailId, std::string userId) {
+  if (!Keeper().IsReady()) co_return UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  co_return ReasonIn(co_await Keeper().database->UpdateDeleteMailStateAsync({mailId, userId}));
+}
+Self::Done Self::Delete(Ref<Player> player, const RequestDeleteMailMessage& asked, ResponseMessage& answer) {
+  answer.message = co_await DeleteMail(asked.id, player->UserId());
+  co_return answer.message == UITextKeys::NONE;
+}
+
+// All but those that still hold something, or that he hasn't read.
+Self::Done Self::DeleteAll(Ref<Player> player, const engine::EmptyMessage&, ResponseMessage& answer) {
+  answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  if (!Keeper().IsReady()) co_return false;
+  const std::string userId = player->UserId();
+  const auto all = co_await Keeper().database->MailListAsync({userId, false});
+  const auto news = co_await Keeper().database->MailListAsync({userId, true});
+  if (all.code != AckCode::Success || news.code != AckCode::Success) co_return false;
+  answer.message = UITextKeys::NONE;
+  for (const MailListEntry& mail : all.response.List) {
+    const bool isNew = std::ranges::find(news.response.List, mail.id, &MailListEntry::id) != news.response.List.end();
+    if (!isNew) answer.message = co_await DeleteMail(mail.id, userId);
+    if (answer.message != UITextKeys::NONE) co_return false;
+  }
+  co_return true;
+}
+
+// ---------------------------------------------------------------- writing one
+
+Self::Done Self::Send(Ref<Player> player, const RequestSendMailMessage& asked, ResponseMessage& answer) {
+  constexpr size_t LONGEST_TITLE = 160, LONGEST_CONTENT = 4000;  // letters
+  const auto refuse = [&](UITextKeys reason) {
+    answer.message = reason;
+    return false;
+  };
+  if (asked.gold < 0 || engine::Utf16Length(asked.title) > LONGEST_TITLE ||
+      engine::Utf16Length(asked.content) > LONGEST_CONTENT || !MayBurden(*player, Burden::Line))
+    co_return refuse(UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED);
+  if (!Keeper().IsReady()) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
+  const auto receiver = co_await Keeper().database->GetUserIdByCharacterNameAsync({asked.receiverName});
+  if (receiver.code == AckCode::Timeout) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
+  if (receiver.response.UserId.empty()) co_return refuse(UITextKeys::UI_ERROR_MAIL_SEND_NO_RECEIVER);
+
+  if (!co_await Keeper().Turn(player)) co_return refuse(UITextKeys::UI_ERROR_NOT_LOGGED_IN);
+  if (player->Gold() < asked.gold) co_return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD);
+  player->SetGold(player->Gold() - asked.gold);
+  Mail mail;
+  mail.senderId = player->UserId();
+  mail.senderName = player->CharacterName();
+  mail.receiverId = receiver.response.UserId;
+  mail.title = asked.title;
+  mail.content = asked.content;
+  mail.gold = asked.gold;
+  answer.message = ReasonIn(co_await Keeper().Ask(player, Types::RequestSendMail, {mail.receiverId, mail}));
+  if (answer.message == UITextKeys::NONE) co_return true;
+  if (player) player->SetGold(GenericUtils::Increase(player->Gold(), asked.gold));
+  co_return false;
+}
+
+}  // namespace Kalvora::MMO

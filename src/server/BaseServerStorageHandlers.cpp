@@ -1,0 +1,200 @@
+#include "server/BaseServerStorageHandlers.h"
+
+#include "character/CharacterRelatesDataExtension.h"
+#include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
+#include "entities/ChangedHands.h"
+#include "inventory/CharacterInventoryExtension.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/messages/StorageMessages.h"
+#include "net/server/ServerNotices.h"
+#include "net/server/ServerUsers.h"
+#include "world/buildings/StorageEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+using engine::Task;
+using Consts = GameNetworkingConsts;
+
+static CarryLimits LimitsOf(const Storage& storage) {
+  return {.isLimitWeight = storage.weightLimit > 0,
+          .weightLimit = static_cast<float>(storage.weightLimit),
+          .isLimitSlot = storage.slotLimit > 0,
+          .slotLimit = storage.slotLimit};
+}
+
+// A list that writes down how it is changed.
+class WatchedItems : public CharacterItemList {
+ public:
+  explicit WatchedItems(const CharacterItemList& items) : CharacterItemList(items) {}
+  std::vector<StorageItemChange> changes;
+
+ private:
+  void Changed(engine::ListOperation operation, int index) override {
+    StorageItemChange& change = changes.emplace_back();
+    change.operation = operation;
+    change.index = index;
+    if (change.HasItem()) change.item = (*this)[index];
+  }
+};
+
+// ---------------------------------------------------------------- who has one open
+
+void BaseServerStorageHandlers::OpenStorage(ConnectionId connection, IPlayerCharacterData& character,
+                                            const StorageId& storageId) {
+  if (CanAccessStorage(character, storageId)) Open(connection, storageId).Forget();
+  else
+    GameInstance::ServerGameMessageHandlers()->SendGameMessage(connection, UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE);
+}
+
+Task<> BaseServerStorageHandlers::Open(ConnectionId connection, StorageId storageId) {
+  const bool isHere = co_await Fetch(storageId);
+  const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
+  if (users && !users->TryGetPlayerCharacter(connection)) co_return;  // has left meanwhile
+  IServerGameMessageHandlers& notices = *GameInstance::ServerGameMessageHandlers();
+  if (!isHere) {
+    notices.SendGameMessage(connection, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
+    co_return;
+  }
+  Leave(connection);
+  Change(storageId, [](auto&, auto&) { return true; });  // its slots are all there
+  usingStorageClients_[storageId].clients.push_back(connection);
+  usingStorageIds_[connection] = storageId;
+
+  uint32_t objectId = 0;
+  const Storage storage = GetStorage(storageId, objectId);
+  notices.Send(connection, Consts::NOTIFY_STORAGE_OPENED,
+               {.storageType = storageId.storageType,
+                .storageOwnerId = storageId.storageOwnerId,
+                .objectId = objectId,
+                .weightLimit = storage.weightLimit,
+                .slotLimit = storage.slotLimit});
+  notices.Send(connection, Consts::NOTIFY_STORAGE_ITEMS_UPDATED, storageItems_[storageId].Items());
+}
+
+bool BaseServerStorageHandlers::Leave(ConnectionId connection) {
+  const std::optional<StorageId> storageId = TryGetOpenedStorageId(connection);
+  if (!storageId) return false;
+  usingStorageIds_.Remove(connection);
+  std::vector<ConnectionId>& clients = usingStorageClients_[*storageId].clients;
+  std::erase(clients, connection);
+  if (!clients.empty()) return true;
+  usingStorageClients_.Remove(*storageId);
+  OnShut(*storageId);
+  return true;
+}
+
+void BaseServerStorageHandlers::CloseStorage(ConnectionId connection) {
+  if (Leave(connection)) GameInstance::ServerGameMessageHandlers()->Send(connection, Consts::NOTIFY_STORAGE_CLOSED);
+}
+
+std::optional<StorageId> BaseServerStorageHandlers::TryGetOpenedStorageId(ConnectionId connection) const {
+  const StorageId* storageId = usingStorageIds_.Find(connection);
+  return storageId ? std::optional(*storageId) : std::nullopt;
+}
+
+bool BaseServerStorageHandlers::IsStorageEntityOpen(const StorageEntity* storage) const {
+  return storage && usingStorageClients_.Has(storage->StorageId());
+}
+
+void BaseServerStorageHandlers::NotifyStorageItemsUpdated(StorageType storageType, const std::string& storageOwnerId) {
+  const StorageId storageId{storageType, storageOwnerId};
+  Audience* audience = usingStorageClients_.Find(storageId);
+  if (!audience) return;
+  audience->knowsAll = true;
+  GameInstance::ServerGameMessageHandlers()->Send(audience->clients, Consts::NOTIFY_STORAGE_ITEMS_UPDATED,
+                                                  storageItems_[storageId].Items());
+}
+
+// ---------------------------------------------------------------- what is in them
+
+std::vector<CharacterItemPtr> BaseServerStorageHandlers::GetStorageEntityItems(const StorageEntity* storage) {
+  return storage ? GetStorageItems(storage->StorageId()).Items() : std::vector<CharacterItemPtr>();
+}
+
+// Whoever gets them may change them.
+CharacterItemList& BaseServerStorageHandlers::GetStorageItems(const StorageId& storageId) {
+  if (Audience* audience = usingStorageClients_.Find(storageId)) audience->knowsAll = false;
+  return storageItems_[storageId];
+}
+
+void BaseServerStorageHandlers::ClearStorage() {
+  storageItems_.Clear();
+  usingStorageClients_.Clear();
+  usingStorageIds_.Clear();
+}
+
+// Who looks into it sees what has changed.
+bool BaseServerStorageHandlers::Change(const StorageId& storageId, const Rule& rule) {
+  uint32_t objectId = 0;
+  const CarryLimits limits = LimitsOf(GetStorage(storageId, objectId));
+  CharacterItemList& stored = storageItems_[storageId];
+  WatchedItems items(stored);
+  if (!rule(items, limits)) return false;
+  CharacterDataExtension::FillEmptySlots(items, limits.isLimitSlot, limits.slotLimit);
+  if (items.changes.empty()) return true;
+  stored = items;
+  const Audience* audience = usingStorageClients_.Find(storageId);
+  if (audience && audience->knowsAll)
+    GameInstance::ServerGameMessageHandlers()->Send(audience->clients, Consts::NOTIFY_STORAGE_ITEMS_CHANGED,
+                                                    items.changes);
+  else NotifyStorageItemsUpdated(storageId.storageType, storageId.storageOwnerId);
+  return true;
+}
+
+Task<bool> BaseServerStorageHandlers::IncreaseStorageItems(StorageId storageId, CharacterItemPtr addingItem) {
+  if (IsEmptySlot(addingItem)) co_return false;
+  co_return Change(storageId, [&](CharacterItemList& items, const CarryLimits& limits) {
+    UITextKeys refusal = UITextKeys::NONE;
+    return CharacterInventoryExtension::AddToStorage(items, limits, addingItem, refusal);
+  });
+}
+
+Task<DecreaseStorageItemsResult> BaseServerStorageHandlers::DecreaseStorageItems(StorageId storageId, int32_t dataId,
+                                                                                 int16_t amount) {
+  DecreaseStorageItemsResult result;
+  result.isSuccess = Change(storageId, [&](CharacterItemList& items, const CarryLimits& limits) {
+    return CharacterDataExtension::DecreaseItems(items, dataId, amount, limits.isLimitSlot, &result.decreasedItems);
+  });
+  co_return result;
+}
+
+// Who saves a chest has to save him too.
+static bool Told(bool isMoved, const BasePlayerCharacterEntity& player, const StorageId& storageId) {
+  const StorageEntity* chest = isMoved ? ServerStorageHandlersExtensions::FindStorageEntity(storageId) : nullptr;
+  if (chest) OnChangedHands().Raise(player, *chest);
+  return isMoved;
+}
+
+Task<bool> BaseServerStorageHandlers::MoveItem(Ref<BasePlayerCharacterEntity> player,
+                                               const RequestMoveItemToStorageMessage& move, UITextKeys& refusal) {
+  const StorageId storageId{move.storageType, move.storageOwnerId};
+  const bool isMoved = Change(storageId, [&](CharacterItemList& items, const CarryLimits& limits) {
+    return CharacterInventoryExtension::MoveItemToStorage(
+        *player, limits, items, move.storageItemIndex, move.inventoryType, move.inventoryItemIndex,
+        move.inventoryItemAmount, move.equipSlotIndexOrWeaponSet, refusal);
+  });
+  co_return Told(isMoved, *player, storageId);
+}
+
+Task<bool> BaseServerStorageHandlers::MoveItem(Ref<BasePlayerCharacterEntity> player,
+                                               const RequestMoveItemFromStorageMessage& move, UITextKeys& refusal) {
+  const StorageId storageId{move.storageType, move.storageOwnerId};
+  const bool isMoved = Change(storageId, [&](CharacterItemList& items, const CarryLimits& limits) {
+    return CharacterInventoryExtension::MoveItemFromStorage(
+        *player, limits, items, move.storageItemIndex, move.storageItemAmount, move.inventoryType,
+        move.inventoryItemIndex, move.equipSlotIndexOrWeaponSet, refusal);
+  });
+  co_return Told(isMoved, *player, storageId);
+}
+
+Task<bool> BaseServerStorageHandlers::MoveItem(Ref<BasePlayerCharacterEntity> /*player*/,
+                                               const RequestSwapOrMergeStorageItemMessage& move, UITextKeys& refusal) {
+  co_return Change({move.storageType, move.storageOwnerId}, [&](CharacterItemList& items, const CarryLimits& limits) {
+    return CharacterInventoryExtension::SwapOrMergeItem(items, limits.isLimitSlot, move.fromIndex, move.toIndex,
+                                                        refusal);
+  });
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,72 @@
+// The storages of a server: what is in them, in memory, and who looks into which one. Everybody who does sees each
+// change at once. Those that are kept elsewhere a subclass brings here when somebody opens them (Fetch), and lets go
+// when nobody looks into them any more.
+#pragma once
+
+#include <functional>
+
+#include "engine/object/Component.h"
+#include "net/server/ServerStorages.h"
+
+namespace Kalvora {
+
+struct CarryLimits;
+
+class BaseServerStorageHandlers : public Described<BaseServerStorageHandlers, Component>,
+                                  public IServerStorageHandlers {
+ public:
+  using ConnectionId = engine::ConnectionId;
+  template <class T>
+  using Task = engine::Task<T>;
+
+  // ---- who has one open
+  void OpenStorage(ConnectionId connection, IPlayerCharacterData& character, const StorageId& storageId) override;
+  void CloseStorage(ConnectionId connection) override;
+  std::optional<StorageId> TryGetOpenedStorageId(ConnectionId connection) const override;
+  bool IsStorageEntityOpen(const StorageEntity* storage) const override;
+  void NotifyStorageItemsUpdated(StorageType storageType, const std::string& storageOwnerId) override;
+
+  // ---- what is in them
+  OrderedMap<StorageId, CharacterItemList>& GetAllStorageItems() override { return storageItems_; }
+  CharacterItemList& GetStorageItems(const StorageId& storageId) override;
+  void SetStorageItems(const StorageId& storageId, const CharacterItemList& items) override {
+    GetStorageItems(storageId) = items;
+  }
+  std::vector<CharacterItemPtr> GetStorageEntityItems(const StorageEntity* storage) override;
+  void ClearStorage() override;
+
+  // ---- changes
+  Task<bool> IncreaseStorageItems(StorageId storageId, CharacterItemPtr addingItem) override;
+  Task<DecreaseStorageItemsResult> DecreaseStorageItems(StorageId storageId, int32_t dataId, int16_t amount) override;
+  Task<bool> MoveItem(Ref<BasePlayerCharacterEntity> player, const RequestMoveItemToStorageMessage& move,
+                      UITextKeys& refusal) override;
+  Task<bool> MoveItem(Ref<BasePlayerCharacterEntity> player, const RequestMoveItemFromStorageMessage& move,
+                      UITextKeys& refusal) override;
+  Task<bool> MoveItem(Ref<BasePlayerCharacterEntity> player, const RequestSwapOrMergeStorageItemMessage& move,
+                      UITextKeys& refusal) override;
+
+ protected:
+  virtual Task<bool> Fetch(StorageId /*storageId*/) { co_return true; }  // false: it can't be had now
+  virtual void OnShut(const StorageId& /*storageId*/) {}                 // by the last who looked into it
+
+  // The rule gets the items and what the storage can take, and answers whether it is done: a function
+  // bool(CharacterItemList&, const CarryLimits&).
+  using Rule = std::function<bool(CharacterItemList&, const CarryLimits&)>;
+  bool Change(const StorageId& storageId, const Rule& rule);
+  bool IsOpen(const StorageId& storageId) const { return usingStorageClients_.Has(storageId); }
+
+ private:
+  Task<void> Open(ConnectionId connection, StorageId storageId);
+  bool Leave(ConnectionId connection);  // the one it has open, if any
+
+  OrderedMap<StorageId, CharacterItemList> storageItems_;
+  // Who looks into one. They hear of each change, as long as nothing was changed behind their backs.
+  struct Audience {
+    std::vector<ConnectionId> clients;
+    bool knowsAll = true;
+  };
+  OrderedMap<StorageId, Audience> usingStorageClients_;  // none without anybody
+  OrderedMap<ConnectionId, StorageId> usingStorageIds_;
+};
+
+}  // namespace Kalvora
