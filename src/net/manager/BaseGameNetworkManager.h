@@ -33,7 +33,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   ~BaseGameNetworkManager() override;
   static void Describe(ClassBuilder<BaseGameNetworkManager>& manager);
 
-  static BaseGameNetworkManager* Singleton();
+  static BaseGameNetworkManager* Singleton();       // the one that is played with
   static BaseMapInfo* CurrentMapInfo();             // of the map that is played; none before, and where it has no data
   static void SetCurrentMapInfo(BaseMapInfo* map);  // without telling anybody; see SetMapInfo
   static ILagCompensationManager* LagCompensationManager();
@@ -153,6 +153,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   virtual void UpdateOnlineCharacter(BasePlayerCharacterEntity& character);
 
  private:
+  void Play();
   void Say(ChatMessage message, BasePlayerCharacterEntity* sender);
   void SendTimeOfDay(engine::ConnectionId connection) const;
   void SendMapInfo(engine::ConnectionId connection) const;
