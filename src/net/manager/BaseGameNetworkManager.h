@@ -145,6 +145,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   virtual void HandleNotSpawned(engine::ConnectionId /*connection*/, const Joiner& /*joiner*/) {}
   bool IsPlaying(const std::string& characterId) const;
   void SendAway(engine::ConnectionId connection, std::string_view textKey);  // he reads why
+  void FindGroups(BasePlayerCharacterEntity& character) const;
   void SendGroups(const BasePlayerCharacterEntity& character) const;
 
   // ---- every second: BaseGameNetworkManager_Periodic.cpp
@@ -165,7 +166,6 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   void SpawnWaitingPlayers();
   bool SpawnPlayerCharacter(engine::ConnectionId connection, const Joiner& joiner);
   void SummonAgain(BasePlayerCharacterEntity& character, std::vector<CharacterBuffPtr> summonBuffs) const;
-  void FindGroups(BasePlayerCharacterEntity& character) const;
 
   engine::Task<> SpawnEntities();
   void ResetReadiness();
