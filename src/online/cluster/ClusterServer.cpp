@@ -79,7 +79,7 @@ UITextKeys ClusterServer::WhyNotRegister(const RequestAppServerRegisterMessage& 
 }
 
 // Whoever has listened to a registration can't use it again: not while this server remembers it, nor after, nor when it
-// has begun anew and remembers nothing.
+// has begun anew and remembers nothing (but for one made for a second that is still to come).
 bool ClusterServer::IsNewHash(const RequestAppServerRegisterMessage& request) {
   constexpr int64_t WINDOW_SECONDS = 60;
   const int64_t now = engine::App::Current().time.UnixSeconds();
