@@ -2,11 +2,13 @@
 #include "engine/object/Hooks.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/manager/DadEzuNetworkManager.h"
+#include "online/map/MapNetworkManager.h"
 
 using namespace Kalvora;
 
 static const engine::Hook<BaseGameNetworkManager> holdBack("UpdateReadyToInstantiateObjectsStates",
                                                            [](BaseGameNetworkManager& manager) {
-                                                             if (!engine::Cast<DadEzuNetworkManager>(&manager))
+                                                             if (!engine::Cast<DadEzuNetworkManager>(&manager) &&
+                                                                 !engine::Cast<MMO::MapNetworkManager>(&manager))
                                                                manager.readyToInstantiateObjectsStates["tests"] = false;
                                                            });

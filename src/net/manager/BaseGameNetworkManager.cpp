@@ -49,10 +49,15 @@ void BaseGameNetworkManager::Describe(ClassBuilder<BaseGameNetworkManager>& mana
 
 // ---------------------------------------------------------------- its parts
 
-void BaseGameNetworkManager::Awake() {
+// A player's program has one for games without servers and one for the online game: whichever has started last counts.
+void BaseGameNetworkManager::Play() {
   Live().manager = this;
-  auto* lag = gameObject->GetComponent<ILagCompensationManager>();
-  Live().lagCompensationManager = lag ? lag : &gameObject->AddComponent<DefaultLagCompensationManager>();
+  Live().lagCompensationManager = gameObject->GetComponent<ILagCompensationManager>();
+}
+
+void BaseGameNetworkManager::Awake() {
+  if (!gameObject->GetComponent<ILagCompensationManager>()) gameObject->AddComponent<DefaultLagCompensationManager>();
+  if (!Live().manager) Play();
   using InterestGrid::GridManager;
   if (auto* grid = gameObject->GetComponent<GridManager>()) {
     const bool is2D = GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D;
@@ -74,12 +79,14 @@ void BaseGameNetworkManager::Awake() {
 // ---------------------------------------------------------------- starting and stopping
 
 void BaseGameNetworkManager::OnStartServer() {
+  Play();
   engine::RunHooks(*this, "OnStartServer");
   WorldNetworkManager::OnStartServer();
   static_cast<ServerHandlers&>(GameInstance::Slots()) = serverHandlers;
   if (BaseDayNightTimeUpdater* clock = GameInstance::Singleton()->dayNightTimeUpdater) clock->InitTimeOfDay(this);
 }
 void BaseGameNetworkManager::OnStartClient(engine::NetworkLink& started) {
+  Play();
   engine::RunHooks(*this, "OnStartClient", started);
   WorldNetworkManager::OnStartClient(started);
   static_cast<ClientHandlers&>(GameInstance::Slots()) = clientHandlers;

@@ -33,7 +33,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   ~BaseGameNetworkManager() override;
   static void Describe(ClassBuilder<BaseGameNetworkManager>& manager);
 
-  static BaseGameNetworkManager* Singleton();
+  static BaseGameNetworkManager* Singleton();       // the one that is played with
   static BaseMapInfo* CurrentMapInfo();             // of the map that is played; none before, and where it has no data
   static void SetCurrentMapInfo(BaseMapInfo* map);  // without telling anybody; see SetMapInfo
   static ILagCompensationManager* LagCompensationManager();
@@ -145,6 +145,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   virtual void HandleNotSpawned(engine::ConnectionId /*connection*/, const Joiner& /*joiner*/) {}
   bool IsPlaying(const std::string& characterId) const;
   void SendAway(engine::ConnectionId connection, std::string_view textKey);  // he reads why
+  void FindGroups(BasePlayerCharacterEntity& character) const;
   void SendGroups(const BasePlayerCharacterEntity& character) const;
 
   // ---- every second: BaseGameNetworkManager_Periodic.cpp
@@ -152,6 +153,7 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   virtual void UpdateOnlineCharacter(BasePlayerCharacterEntity& character);
 
  private:
+  void Play();
   void Say(ChatMessage message, BasePlayerCharacterEntity* sender);
   void SendTimeOfDay(engine::ConnectionId connection) const;
   void SendMapInfo(engine::ConnectionId connection) const;
@@ -164,7 +166,6 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   void SpawnWaitingPlayers();
   bool SpawnPlayerCharacter(engine::ConnectionId connection, const Joiner& joiner);
   void SummonAgain(BasePlayerCharacterEntity& character, std::vector<CharacterBuffPtr> summonBuffs) const;
-  void FindGroups(BasePlayerCharacterEntity& character) const;
 
   engine::Task<> SpawnEntities();
   void ResetReadiness();

@@ -60,9 +60,7 @@ void DadEzuNetworkManager::Describe(ClassBuilder<DadEzuNetworkManager>& manager)
                  &DadEzuNetworkManager::enableGmCommands>();
 }
 
-DadEzuNetworkManager* DadEzuNetworkManager::Singleton() {
-  return dynamic_cast<DadEzuNetworkManager*>(BaseGameNetworkManager::Singleton());
-}
+DadEzuNetworkManager* DadEzuNetworkManager::Singleton() { return engine::Live<DadEzuNetworkManager>(); }
 
 static CharacterItemList ListOf(const std::vector<CharacterItemPtr>& items) {
   CharacterItemList list;
@@ -136,6 +134,7 @@ void DadEzuNetworkManager::AddHandlers(GameObject& object) {
 }
 
 void DadEzuNetworkManager::Awake() {
+  engine::Live<DadEzuNetworkManager>() = this;
   gameObject->SurviveSceneLoads();  // the home screen says how it starts
   AddHandlers(*gameObject);
   BaseGameNetworkManager::Awake();

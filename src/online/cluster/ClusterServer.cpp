@@ -92,6 +92,7 @@ bool ClusterServer::IsNewHash(const RequestAppServerRegisterMessage& request) {
 void ClusterServer::BroadcastAppServers(ConnectionId connection, const Peer& peer) {
   const std::vector<ConnectionId> others = MapServersBut(connection);
   Send(others, MMOMessageTypes::AppServerAddress, peer);
+  Send(MapSpawnServers(), MMOMessageTypes::AppServerAddress, peer);  // one of them may have started it
   for (const ConnectionId other : others) Send(connection, MMOMessageTypes::AppServerAddress, appServers_[other]);
   for (const auto& [id, online] : characters_)
     Send(connection, MMOMessageTypes::UpdateMapUser, {.character = online.character});

@@ -93,6 +93,7 @@ void MapNetworkManager::RegisterMessages() {
   cluster.OnMessage(MMOMessageTypes::Chat, this, &MapNetworkManager::HandleChat);
   cluster.OnMessage(MMOMessageTypes::UpdateMapUser, this, &MapNetworkManager::HandleUpdateMapUser);
   cluster.onRegistered.Add(this, &MapNetworkManager::HandleRegistered);
+  cluster.onDisconnected.Add(this, [this](ConnectionId, const engine::DisconnectInfo&) { others_.Clear(); });
   gameObject->GetComponent<DefaultServerChatHandlers>()->onSaid.Add(this, [this](const ChatMessage& message) {
     cluster.Send(engine::SERVER_CONNECTION, MMOMessageTypes::Chat, message);
   });
@@ -171,10 +172,18 @@ void MapNetworkManager::FixedUpdate() {
   if (IsInstanceMap() && isReadyToInstantiatePlayers) EndWhenEmpty(now);
 }
 
+// First nobody is sent here any more; somebody may be on his way yet.
 void MapNetworkManager::EndWhenEmpty(double now) {
-  if (!visitors_.Empty() || !taken_.empty()) terminatingTime = 0;
-  else if (terminatingTime == 0) terminatingTime = now;
-  else if (now - terminatingTime >= double{TERMINATE_INSTANCE_DELAY}) engine::App::Current().Quit();
+  constexpr double ON_THEIR_WAY = 5;  // seconds
+  if (!visitors_.Empty() || !taken_.empty()) {
+    if (!cluster.IsRunning()) cluster.OnAppStart();
+    terminatingTime = 0;
+    return;
+  }
+  if (terminatingTime == 0) terminatingTime = now;
+  const double seconds = now - terminatingTime - double{TERMINATE_INSTANCE_DELAY};
+  if (seconds >= 0 && cluster.IsRunning()) cluster.OnAppStop();
+  if (seconds >= ON_THEIR_WAY) engine::App::Current().Quit();
 }
 
 }  // namespace Kalvora::MMO

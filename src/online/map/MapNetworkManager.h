@@ -113,7 +113,6 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   engine::Task<UITextKeys> WhyNotEnter(Visitor visitor);
   bool IsPlaceOf(const PlayerCharacterData& character) const;
   engine::Task<std::optional<Joiner>> TakeCharacter(Visitor visitor);
-  engine::Task<> LoadGroups(int32_t partyId, int32_t guildId);
   engine::Task<> GiveBack(std::string characterId);
   void StandAlone(Player& character);
   bool Return(ConnectionId connection, const std::string& characterId);
@@ -138,6 +137,9 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   // ---- others
   void HandleRegistered();
+  engine::Task<> ReadParty(int32_t partyId);
+  engine::Task<> ReadGuild(int32_t guildId);
+  engine::Task<> ReadGroupsAgain();
   void HandleChat(const engine::MessageHandlerData& data, const ChatMessage& message);
   void HandleUpdateMapUser(const engine::MessageHandlerData& data, const UpdateUserCharacterMessage& message);
   void UpdateMapUsers(UpdateUserCharacterMessage::UpdateType type);
@@ -155,7 +157,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   OrderedMap<std::string, SocialCharacterData> told_;    // those here, as the others know them
   OrderedMap<std::string, SocialCharacterData> others_;  // who plays on other maps
   double terminatingTime = 0;                            // since when an instance has been empty; 0: it isn't
-  bool isWarping_ = false;
+  bool isWarping_ = false, wasRegistered_ = false;
 };
 
 }  // namespace Kalvora::MMO

@@ -122,7 +122,10 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
   if (!loaded.character) co_return std::nullopt;
 
   PlayerCharacterData& character = *loaded.character;
-  co_await LoadGroups(character.PartyId(), character.GuildId());
+  // His groups are known here from now on; what changes in them, all map servers hear.
+  const int32_t partyId = character.PartyId(), guildId = character.GuildId();
+  if (partyId != 0 && !serverHandlers.serverPartyHandlers->TryGetParty(partyId)) co_await ReadParty(partyId);
+  if (guildId != 0 && !serverHandlers.serverGuildHandlers->TryGetGuild(guildId)) co_await ReadGuild(guildId);
   Joiner joiner{.character = loaded.character, .summonBuffs = std::move(loaded.summonBuffs)};
   const auto level = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestGetUserLevel, {visitor.userId});
   joiner.userLevel = level.response.UserLevel;
@@ -135,24 +138,10 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
   co_return joiner;
 }
 
-// His party and guild are known here from now on; what changes in them, all map servers hear.
-Task<> MapNetworkManager::LoadGroups(int32_t partyId, int32_t guildId) {
-  IServerPartyHandlers& parties = *serverHandlers.serverPartyHandlers;
-  IServerGuildHandlers& guilds = *serverHandlers.serverGuildHandlers;
-  using Types = DatabaseRequestTypes;
-  if (partyId != 0 && !parties.TryGetParty(partyId)) {
-    const auto read = co_await keeper_->Ask({}, Types::RequestReadParty, {partyId});
-    if (read.response.PartyData.id == partyId) parties.SetParty(partyId, read.response.PartyData);
-  }
-  if (guildId != 0 && !guilds.TryGetGuild(guildId)) {
-    const auto read = co_await keeper_->Ask({}, Types::RequestReadGuild, {guildId});
-    if (read.response.GuildData.id == guildId) guilds.SetGuild(guildId, read.response.GuildData);
-  }
-}
-
 void MapNetworkManager::RegisterPlayerCharacter(ConnectionId connection, Player& character) {
-  character.Identity().outlivesOwner = true;
   BaseGameNetworkManager::RegisterPlayerCharacter(connection, character);
+  if (told_.Has(character.Id())) return;  // he is here already
+  character.Identity().outlivesOwner = true;
   keeper_->Add(character);
   const SocialCharacterData known = SocialCharacterData::Create(character);
   told_[character.Id()] = known;

@@ -3,19 +3,54 @@
 #include "core/GameInstance.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/DefaultServerMessages.h"
+#include "net/server/ServerGameMessageHandlersExtensions.h"
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
+#include "online/map/MapKeeper.h"
 #include "online/map/MapNetworkManager.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::MMO {
 
+using engine::Task;
 using UpdateType = UpdateUserCharacterMessage::UpdateType;
 
 void MapNetworkManager::HandleRegistered() {
-  others_.Clear();
   UpdateMapUsers(UpdateType::Add);
+  if (std::exchange(wasRegistered_, true)) ReadGroupsAgain().Forget();
+}
+
+// ---------------------------------------------------------------- parties and guilds
+
+Task<> MapNetworkManager::ReadParty(int32_t partyId) {
+  const auto read = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestReadParty, {partyId});
+  IServerPartyHandlers& parties = *serverHandlers.serverPartyHandlers;
+  if (read.code == engine::AckCode::Success) parties.SetParty(partyId, read.response.PartyData);
+  else parties.RemoveParty(partyId);
+}
+Task<> MapNetworkManager::ReadGuild(int32_t guildId) {
+  const auto read = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestReadGuild, {guildId});
+  IServerGuildHandlers& guilds = *serverHandlers.serverGuildHandlers;
+  if (read.code == engine::AckCode::Success) guilds.SetGuild(guildId, read.response.GuildData);
+  else guilds.RemoveGuild(guildId);
+}
+
+// What has changed in them on other maps, nobody here has heard.
+Task<> MapNetworkManager::ReadGroupsAgain() {
+  std::vector<int32_t> partyIds, guildIds;
+  for (const PartyData* party : serverHandlers.serverPartyHandlers->GetParties()) partyIds.push_back(party->id);
+  for (const GuildData* guild : serverHandlers.serverGuildHandlers->GetGuilds()) guildIds.push_back(guild->id);
+  for (const int32_t id : partyIds) co_await ReadParty(id);
+  for (const int32_t id : guildIds) co_await ReadGuild(id);
+  for (Player* player : serverHandlers.serverUserHandlers->GetPlayerCharacters()) {
+    const int32_t partyId = player->PartyId(), guildId = player->GuildId();
+    FindGroups(*player);
+    using namespace ServerGameMessageHandlersExtensions;
+    if (partyId != 0 && player->PartyId() == 0) SendClearPartyData(player->ConnectionId(), partyId);
+    if (guildId != 0 && player->GuildId() == 0) SendClearGuildData(player->ConnectionId(), guildId);
+    SendGroups(*player);
+  }
 }
 
 // ---------------------------------------------------------------- what they say

@@ -108,6 +108,7 @@ Task<> MapNetworkManager::SendOn(Ref<Player> player, CentralServerPeerInfo next,
     if (placeHere) places_[id] = *placeHere;
     player->SetCurrentRotation(rotationHere);
     Freeze(*player, false);
+    keeper_->Add(*player);
     if (!visitors_.Has(connection)) co_return StandAlone(*player);
     RegisterPlayerCharacter(connection, *player);
     co_return StayHere(*player, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);

@@ -100,7 +100,7 @@ void MapSpawnNetworkManager::Spawn(const RequestSpawnMapMessage& map) {
   if (!GameInstance::MapInfos().Has(map.mapId))
     return engine::LogWarning(TAG, Str("was asked for a map that the game hasn't: ", map.mapId));
   servers_.push_back({.map = map});
-  Start(servers_.back());
+  Launch(servers_.back());
 }
 
 // No shell reads what stands here, so it is only text, whoever has asked. Others on this machine can read it too.
@@ -131,7 +131,7 @@ std::vector<std::string> MapSpawnNetworkManager::ArgumentsFor(const MapServer& s
   return all;
 }
 
-void MapSpawnNetworkManager::Start(MapServer& server) {
+void MapSpawnNetworkManager::Launch(MapServer& server) {
   server.port = NextPort();
   server.isKnown = false;
   server.startedAt = Now();
@@ -163,7 +163,7 @@ void MapSpawnNetworkManager::StartAgain(MapServer& server) {
   if (!server.map.instanceId.empty() || Now() < server.startAgainAt) return;
   const int32_t port = server.port;  // somebody else may listen there: another one is tried first
   server.startAgainAt = 0;
-  Start(server);
+  Launch(server);
   freePorts.push_back(port);
 }
 

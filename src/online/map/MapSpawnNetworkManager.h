@@ -64,7 +64,7 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
   void HandleAppServerAddress(const engine::MessageHandlerData& data, const CentralServerPeerInfo& peer);
   MapServer* Find(const std::string& mapId, const std::string& instanceId);
   void Spawn(const RequestSpawnMapMessage& map);
-  void Start(MapServer& server);
+  void Launch(MapServer& server);
   void StartAgain(MapServer& server);
   std::vector<std::string> ArgumentsFor(const MapServer& server) const;
   int32_t NextPort();

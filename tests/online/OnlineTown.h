@@ -1,0 +1,314 @@
+// The online game in one process: database service, central server, map servers and players, each a program of its own
+// on a network in here, stepped by hand. Everything is real but the accounts, which need no password, and the map-spawn
+// server, which makes map servers in here.
+//
+//   OnlineTown town;                              a village and a forest, each on its own map server, and a cave
+//   OnlineTown::Player& ada = town.Join("Ada");   has an account and a knight, who stands in the village
+//   town.HeroAt(town.village, "Ada")->SetGold(5);
+//   town.Forget(ada);                             her line is lost
+//   town.Add("Cave")                              one more map server
+//
+// A knight begins with 100 gold and three apples. `data` adds to what all programs know.
+#pragma once
+
+#include "character/PlayerCharacterDataExtension.h"
+#include "core/GameInstance.h"
+#include "core/GenericUtils.h"
+#include "gamedata/EquipmentItems.h"
+#include "gamedata/MapInfo.h"
+#include "gamedata/PlayerCharacter.h"
+#include "net/server/ServerUsers.h"
+#include "online/cluster/ClusterServer.h"
+#include "online/database/DatabaseNetworkManager.h"
+#include "online/database/SQLiteDatabase.h"
+#include "online/lobby/CentralNetworkManager.h"
+#include "online/lobby/MMOClientInstance.h"
+#include "online/map/MapKeeper.h"
+#include "online/map/MapNetworkManager.h"
+#include "tests/kit/TestGame.h"
+#include "tests/kit/TestNet.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+class OnlineTown {
+ public:
+  using Hero = Kalvora::BasePlayerCharacterEntity;
+  using MapManager = Kalvora::MMO::MapNetworkManager;
+  using Lobby = Kalvora::MMO::CentralNetworkManager;
+  using Service = Kalvora::MMO::DatabaseNetworkManager;
+  using MapServer = NetProgram<MapManager>;
+  using Central = NetProgram<Lobby>;
+  static constexpr const char* SECRET = "the cluster's secret";
+
+  struct Player : NetProgram<MapManager> {
+    std::string name, house;  // the address that others see
+    Kalvora::MMO::MMOClientInstance* instance = nullptr;
+    Player() : NetProgram(TestFiles(), {}) {}
+    Hero* Me() {
+      return Run([] { return Kalvora::GameInstance::PlayingCharacterEntity().Get(); });
+    }
+  };
+
+  explicit OnlineTown(std::function<void()> data = {}) : data_(std::move(data)) {
+    database.Run([&] {
+      database.manager.database = &engine::CreateObject("File").AddComponent<Kalvora::MMO::SQLiteDatabase>();
+      static_cast<Kalvora::MMO::SQLiteDatabase&>(*database.manager.database).dbPath = ":memory:";
+      MakeData();
+      Prepare(database.manager, DATABASE_PORT);
+      EXPECT_TRUE(database.manager.StartServer());
+    });
+    StartCentral();
+    spawner_.emplace(*this);
+    Add("Village");
+    Add("Forest");
+    EXPECT_TRUE(Until([&] { return IsPlayed("Village") && IsPlayed("Forest"); })) << "the maps aren't played";
+  }
+
+  // ---- servers
+  MapServer& Add(const std::string& mapId) { return Add({.mapId = mapId}); }
+  MapServer& Add(const Kalvora::MMO::RequestSpawnMapMessage& map) {
+    MapServer& server = *servers.emplace_back(std::make_unique<MapServer>(TestFiles(), engine::AppOptions()));
+    server.Run([&] {
+      MakeData();
+      MapManager& manager = server.manager;
+      manager.database = &DatabaseClient();
+      manager.cluster.transportFactory = Transports();
+      manager.MapInstanceId = map.instanceId;
+      manager.MapInstanceWarpToPosition = map.instanceWarpPosition;
+      manager.MapInstanceWarpOverrideRotation = map.instanceWarpOverrideRotation;
+      manager.MapInstanceWarpToRotation = map.instanceWarpRotation;
+      manager.SetMapInfo(map.mapId);
+      Prepare(manager, nextPort_++);
+      EXPECT_TRUE(manager.StartServer());
+    });
+    return server;
+  }
+  MapServer& At(const std::string& extra) {  // the server of that map, or instance
+    const auto found = std::ranges::find_if(
+        servers, [&](const auto& server) { return server->Run([&] { return server->manager.AppExtra(); }) == extra; });
+    EXPECT_NE(found, servers.end()) << extra;
+    return **found;
+  }
+  // Without saving or saying anything.
+  void Kill(const std::string& extra) {
+    const MapServer* server = &At(extra);
+    std::erase_if(servers, [&](const auto& each) { return each.get() == server; });
+  }
+  void KillCentral() { central.reset(); }
+  void StartCentral() {
+    central = std::make_unique<Central>(TestFiles(), engine::AppOptions());
+    central->Run([&] {
+      MakeData();
+      central->manager.database = &DatabaseClient();
+      central->manager.Cluster().transportFactory = Transports();
+      Prepare(central->manager, LOBBY_PORT);
+      EXPECT_TRUE(central->manager.StartServer());
+    });
+  }
+  bool IsPlayed(const std::string& mapId) {
+    return central->Run([&] {
+      return central->manager.Cluster().FindAppServer(Kalvora::MMO::CentralServerPeerType::MapServer, mapId) != nullptr;
+    });
+  }
+
+  // ---- players
+  Player& AddPlayer(const std::string& name) {  // a program that has just been started
+    Player& player = *players.emplace_back(std::make_unique<Player>());
+    player.name = name;
+    player.house = "the house of " + name;
+    player.Run([&] {
+      MakeData();
+      Prepare(player.manager, 0);
+    });
+    return player;
+  }
+  // One that has logged in. The first time, there is an account and a knight of that name.
+  Player& LogIn(const std::string& name) {
+    const std::string userId = "user " + name, token = engine::Str("token ", ++tokens_);
+    database.Run([&] {
+      auto& tables = *database.manager.database;
+      if (!tables.Run("SELECT id FROM users WHERE id = ?", {userId}).HasRows())
+        tables.Run(
+            "INSERT INTO users (id, username, usernameKey, password, email, accessToken) VALUES (?, ?, ?, '', '', '')",
+            {userId, name, name});
+    });
+    const auto kept = central->Run([&] { return central->manager.database->UpdateAccessTokenAsync({userId, token}); });
+    EXPECT_TRUE(Until([&] { return kept.IsDone(); }));
+
+    Player& player = AddPlayer(name);
+    player.Run([&] {
+      engine::GameObject& object = engine::CreateObject("Player");
+      object.SetActive(false);
+      player.instance = &object.AddComponent<Kalvora::MMO::MMOClientInstance>();
+      player.instance->centralNetworkManager = &engine::CreateObject("Lobby").AddComponent<Lobby>();
+      player.instance->mapNetworkManager = &player.manager;
+      Prepare(*player.instance->centralNetworkManager, LOBBY_PORT);
+      object.SetActive(true);
+      player.instance->StartCentralClient(player.house, LOBBY_PORT);
+    });
+    EXPECT_TRUE(Until([&] { return player.instance->IsConnectedToCentralServer(); }));
+    Ask<Kalvora::MMO::ResponseValidateAccessTokenMessage>(
+        player, [&](Instance& lobby, auto then) { lobby.RequestValidateAccessToken(userId, token, then); });
+    if (Characters(player).empty()) {
+      Kalvora::PlayerCharacterData knight;
+      knight.SetCharacterName(name);
+      knight.SetDataId(Kalvora::GenericUtils::GenerateHashId("Knight"));
+      knight.SetEntityId(static_cast<int32_t>(engine::NameHash("Body")));
+      Ask<Kalvora::MMO::ResponseCreateCharacterMessage>(
+          player, [&](Instance& lobby, auto then) { lobby.RequestCreateCharacter(knight, then); });
+    }
+    return player;
+  }
+  std::vector<std::shared_ptr<Kalvora::PlayerCharacterData>> Characters(Player& player) {
+    return Ask<Kalvora::MMO::ResponseCharactersMessage>(
+               player, [](Instance& lobby, auto then) { lobby.RequestCharacters(then); })
+        .characters;
+  }
+  // From the lobby into the game, as far as the map server lets him.
+  void Enter(Player& player) {
+    const std::string id = Characters(player).at(0)->Id();
+    const auto map = Ask<Kalvora::MMO::ResponseSelectCharacterMessage>(
+        player, [&](Instance& lobby, auto then) { lobby.RequestSelectCharacter(id, then); });
+    EXPECT_EQ(map.message, Kalvora::UITextKeys::NONE) << engine::EnumName(map.message);
+    player.Run([&] { player.instance->StartMapClient(map.sceneName, player.house, map.networkPort); });
+  }
+  // All of it: he stands in the world.
+  Player& Join(const std::string& name) {
+    Player& player = LogIn(name);
+    Enter(player);
+    EXPECT_TRUE(Until([&] { return player.Me() != nullptr; })) << name << " isn't in the game";
+    return player;
+  }
+  void Forget(const Player& player) {
+    std::erase_if(players, [&](const auto& each) { return each.get() == &player; });
+  }
+  Hero* HeroAt(const std::string& extra, const std::string& name) {  // as that server has him, or null
+    MapServer& server = At(extra);
+    return server.Run([&]() -> Hero* {
+      for (Hero* hero : engine::App::Current().scenes.FindAll<Hero>())
+        if (hero->CharacterName() == name) return hero;
+      return nullptr;
+    });
+  }
+
+  // ---- time
+  void Frame() {
+    constexpr double FRAME = 1.0 / 30;
+    network.Advance(FRAME);
+    database.app.Step(FRAME);
+    if (central) central->app.Step(FRAME);
+    spawner_->app.Step(FRAME);
+    for (size_t i = 0; i < servers.size(); ++i) servers[i]->app.Step(FRAME);
+    for (const auto& player : players) player->app.Step(FRAME);
+    std::erase_if(servers, [](const auto& server) { return server->app.IsQuitting(); });
+  }
+  void Seconds(double seconds) {
+    for (int frames = engine::RoundToInt(seconds * 30); frames > 0; --frames) Frame();
+  }
+  bool Until(const std::function<bool()>& holds, double seconds = 20) {
+    for (int frames = engine::RoundToInt(seconds * 30); frames > 0 && !holds(); --frames) Frame();
+    return holds();
+  }
+
+  engine::LoopbackNetwork network;
+  NetProgram<Service> database{{}, {}};
+  std::unique_ptr<Central> central;
+  std::vector<std::unique_ptr<MapServer>> servers;
+  std::vector<std::unique_ptr<Player>> players;
+
+ private:
+  using Instance = Kalvora::MMO::MMOClientInstance;
+  static constexpr int32_t DATABASE_PORT = 6100, LOBBY_PORT = 6000, CLUSTER_PORT = 6010;
+
+  // Starts map servers in here.
+  struct SpawnServer : Kalvora::MMO::IAppServer {
+    std::string ClusterServerAddress() const override { return "a machine"; }
+    int32_t ClusterServerPort() const override { return CLUSTER_PORT; }
+    std::string AppAddress() const override { return "a machine"; }
+    int32_t AppPort() const override { return 6020; }
+    std::string AppExtra() const override { return {}; }
+    Kalvora::MMO::CentralServerPeerType PeerType() const override {
+      return Kalvora::MMO::CentralServerPeerType::MapSpawnServer;
+    }
+  };
+  struct Spawner : SpawnServer {
+    TestApp app;
+    std::unique_ptr<Kalvora::MMO::ClusterClient> cluster;
+    explicit Spawner(OnlineTown& town) {
+      const engine::App::Use use(app);
+      using namespace Kalvora::MMO;
+      ClusterSecret() = SECRET;
+      cluster = std::make_unique<ClusterClient>(*this);
+      cluster->transportFactory = town.Transports();
+      cluster->OnRequest(MMORequestTypes::RequestSpawnMap, cluster.get(),
+                         {[&town](const engine::RequestHandlerData&, const RequestSpawnMapMessage& asked,
+                                  const engine::RequestResult<ResponseSpawnMapMessage>& result) {
+                           town.Add(asked);
+                           result(engine::AckCode::Success, {{}, asked.instanceId, asked.requestId});
+                         }});
+      cluster->OnAppStart();
+    }
+    ~Spawner() {
+      const engine::App::Use use(app);
+      cluster.reset();
+    }
+  };
+
+  TransportMaker Transports() {
+    return [this](const engine::TransportOptions& options) { return network.MakeTransport(options); };
+  }
+  void Prepare(engine::NetworkManager& manager, int32_t port) {
+    manager.transportFactory = Transports();
+    manager.networkPort = port;
+    manager.maxConnections = 100;
+  }
+  Service& DatabaseClient() {
+    auto& client = engine::CreateObject("Database").AddComponent<Service>();
+    Prepare(client, 0);
+    client.KeepConnected("a machine", DATABASE_PORT);
+    return client;
+  }
+
+  // Something asked in the lobby, which has to succeed.
+  template <class Record, class Request>
+  Record Ask(Player& player, const Request& request) {
+    const auto answer = std::make_shared<std::optional<Record>>();
+    player.Run([&] {
+      request(*player.instance,
+              [answer](const engine::ResponseHandlerData&, engine::AckCode code, const Record& record) {
+                EXPECT_EQ(code, engine::AckCode::Success) << engine::EnumName(record.message);
+                *answer = record;
+              });
+    });
+    EXPECT_TRUE(Until([&] { return answer->has_value(); })) << "the lobby doesn't answer";
+    Frame();  // now he remembers it
+    return answer->value_or(Record());
+  }
+  // The same game for all of them.
+  void MakeData() const {
+    using namespace Kalvora;
+    MMO::ClusterSecret() = SECRET;
+    GameInstance& game = MakeGameInstance();
+    engine::Assets& assets = engine::App::Current().assets;
+    auto& apple = assets.Create<JunkItem>("Apple");
+    apple.maxStack = 10;
+    GameInstance::AddItems({&apple});
+    game.startGold = 100;
+    game.startItems = {{&apple, 3}};
+    auto& knight = assets.Create<PlayerCharacter>("Knight");
+    for (const char* name : {"Village", "Forest", "Cave"}) {
+      auto& map = assets.Create<MapInfo>(name);
+      GameInstance::AddMapInfos({&map});
+      if (!knight.startMap) knight.startMap = &map;
+    }
+    auto& body = assets.CreateTemplate("Body").AddComponent<BasePlayerCharacterEntity>();
+    body.characterDatabases = {&knight};
+    GameInstance::AddCharacters({&knight});
+    GameInstance::AddCharacterEntities({&body});
+    if (data_) data_();
+  }
+
+  std::function<void()> data_;
+  std::optional<Spawner> spawner_;
+  int32_t nextPort_ = 8000;
+  int tokens_ = 0;
+};

@@ -1,0 +1,123 @@
+// Coming to a map server, and leaving it.
+#include "core/localisation/UITextKeys.h"
+#include "engine/base/Log.h"
+#include "tests/online/OnlineTown.h"
+
+using namespace Kalvora;
+
+namespace {
+
+class Entering : public testing::Test, public OnlineTown {
+ protected:
+  // A program that says of itself what it likes.
+  Player& Come(const std::string& userId, const std::string& token, const std::string& characterId) {
+    Player& player = AddPlayer("a stranger");
+    player.Run([&] {
+      GameInstance::UserId() = userId;
+      GameInstance::UserToken() = token;
+      GameInstance::SelectedCharacterId() = characterId;
+      player.manager.StartClient(player.house, At("Village").manager.AppPort());
+    });
+    return player;
+  }
+  struct Identity {
+    std::string userId, token, characterId;
+  };
+  static Identity IdentityOf(Player& player) {
+    return player.Run([] {
+      return Identity{GameInstance::UserId(), GameInstance::UserToken(), GameInstance::SelectedCharacterId()};
+    });
+  }
+};
+
+TEST_F(Entering, AKnightStandsWhereHeBegins) {
+  Player& ada = Join("Ada");
+  const Hero* hero = HeroAt("Village", "Ada");
+  ASSERT_TRUE(hero);
+  EXPECT_EQ(hero->UserId(), "user Ada");
+  EXPECT_EQ(ada.Me()->Gold(), 100);
+  EXPECT_EQ(ada.Me()->NonEquipItems()[0]->amount, 3);
+  EXPECT_FALSE(ada.instance->IsConnectedToCentralServer()) << "who plays needs no lobby";
+}
+
+TEST_F(Entering, NobodyIsLetInAsSomebodyElse) {
+  const Identity ada = IdentityOf(Join("Ada")), ben = IdentityOf(Join("Ben"));
+  const Identity CASES[] = {{},
+                            {ada.userId, "", ada.characterId},
+                            {ada.userId, "token 1", ada.characterId},  // of an earlier time
+                            {ben.userId, ada.token, ada.characterId},
+                            {ben.userId, ben.token, ada.characterId},
+                            {ben.userId, ben.token, "nobody"},
+                            {ben.userId, ben.token, ""}};
+  const engine::LogCapture log;
+  for (const Identity& each : CASES) {
+    Player& stranger = Come(each.userId, each.token, each.characterId);
+    EXPECT_TRUE(Until([&] { return !stranger.manager.IsClient(); })) << each.userId << each.token << each.characterId;
+    EXPECT_FALSE(stranger.Me());
+  }
+  EXPECT_EQ(log.Lines().size(), std::size(CASES));
+  EXPECT_TRUE(players[0]->Me() && players[1]->Me()) << "those who play don't notice";
+}
+
+TEST_F(Entering, WhoEnteredAsOneIsntReadyAsAnother) {
+  const Identity ada = IdentityOf(Join("Ada"));
+  Player& ben = LogIn("Ben");
+  Enter(ben);
+  ASSERT_TRUE(Until([&] { return ben.manager.IsClientConnected(); }));
+  Frame();  // he has said who he is
+  ben.Run([&] { GameInstance::SelectedCharacterId() = ada.characterId; });
+  EXPECT_TRUE(Until([&] { return !ben.manager.IsClient(); }));
+  EXPECT_TRUE(players[0]->Me());
+  EXPECT_FALSE(HeroAt("Village", "Ben"));
+}
+
+TEST_F(Entering, ACharacterIsInTheGameOnce) {
+  Player& ada = Join("Ada");
+  Hero* hero = HeroAt("Village", "Ada");
+  const Identity same = IdentityOf(ada);
+  Player& again = Come(same.userId, same.token, same.characterId);
+  EXPECT_TRUE(Until([&] { return again.Me() && !ada.manager.IsClient(); }));
+  EXPECT_EQ(HeroAt("Village", "Ada"), hero);
+  Seconds(6);
+  EXPECT_TRUE(again.Me());
+}
+
+TEST_F(Entering, WhoLosesHisLineFindsHimselfWhereHeWas) {
+  Join("Ada");
+  Hero* hero = HeroAt("Village", "Ada");
+  At("Village").Run([&] {
+    hero->SetGold(7);
+    hero->Teleport({3, 0, 4}, {});
+  });
+  Seconds(0.5);
+  Forget(*players[0]);
+  Seconds(2);
+  EXPECT_EQ(HeroAt("Village", "Ada"), hero) << "stands there, and waits";
+
+  Player& back = Join("Ada");
+  EXPECT_EQ(HeroAt("Village", "Ada"), hero);
+  EXPECT_EQ(back.Me()->Gold(), 7);
+  EXPECT_NEAR(back.Me()->transform->Position().z, 4, 0.1);
+  Seconds(6);
+  EXPECT_TRUE(back.Me()) << "is his again, and stays";
+
+  Forget(back);
+  EXPECT_TRUE(Until([&] { return !HeroAt("Village", "Ada"); }, 10));
+  EXPECT_EQ(Join("Ada").Me()->Gold(), 7) << "has been kept";
+}
+
+// Whoever built it and went finds it again.
+TEST_F(Entering, AKilledMapServerLosesNothingThatWasKept) {
+  Join("Ada");
+  At("Village").Run([&] { HeroAt("Village", "Ada")->SetGold(7); });
+  Seconds(3);
+  Kill("Village");
+  ASSERT_TRUE(Until([&] { return !players[0]->manager.IsClient(); }, 30));
+  Forget(*players[0]);
+  Player& back = LogIn("Ada");
+  Enter(back);  // nobody plays the village any more: it is started
+  ASSERT_TRUE(Until([&] { return back.Me(); }, 30));
+  EXPECT_EQ(back.Me()->Gold(), 7);
+}
+
+}  // namespace

@@ -1,0 +1,72 @@
+// Players on different maps hear of each other.
+#include "net/GameNetworkingConsts.h"
+#include "net/client/ClientGenericActions.h"
+#include "net/client/ClientHandlers.h"
+#include "net/messages/GameMessages.h"
+#include "net/server/ServerGroups.h"
+#include "net/social/SocialGroups.h"
+#include "tests/online/OnlineTown.h"
+
+using namespace Kalvora;
+
+namespace {
+
+class Others : public testing::Test, public OnlineTown {
+ protected:
+  Others() {
+    for (const char* name : {"Ada", "Ben", "Cat"}) {
+      Player& player = Join(name);
+      player.Run([&, name = std::string(name)] {
+        ClientGenericActions::OnClientReceiveChatMessage().Add(
+            &player.manager,
+            [this, name](const ChatMessage& message) { read.push_back(name + ": " + message.message); });
+      });
+    }
+    MapServer& village = At("Village");
+    for (const char* name : {"Ben", "Cat"})
+      village.Run([&] { village.manager.WarpCharacter(*HeroAt("Village", name), "Forest", {}, false, {}); });
+    EXPECT_TRUE(Until(
+        [&] { return players[1]->Me() && players[2]->Me() && HeroAt("Forest", "Cat") && HeroAt("Forest", "Ben"); }));
+  }
+  // Who reads what Ada writes in the village.
+  std::vector<std::string> Write(const ChatMessage& message) {
+    read.clear();
+    players[0]->Run(
+        [&] { players[0]->manager.client.Send(engine::SERVER_CONNECTION, GameNetworkingConsts::CHAT, message); });
+    Seconds(0.5);
+    std::ranges::sort(read);
+    return read;
+  }
+  std::vector<std::string> read;
+};
+
+TEST_F(Others, ReadWhatIsSaidToThem) {
+  using enum ChatChannel;
+  using Readers = std::vector<std::string>;
+  EXPECT_EQ(Write({.channel = Global, .message = "all"}), (Readers{"Ada: all", "Ben: all", "Cat: all"}));
+  EXPECT_EQ(Write({.channel = Whisper, .message = "you", .receiver = "Ben"}), (Readers{"Ada: you", "Ben: you"}));
+  EXPECT_EQ(Write({.channel = Local, .message = "here"}), Readers{"Ada: here"});
+
+  KillCentral();
+  Seconds(1);
+  EXPECT_EQ(Write({.channel = Global, .message = "who?"}), Readers{"Ada: who?"});
+  StartCentral();
+  ASSERT_TRUE(Until([&] { return IsPlayed("Village") && IsPlayed("Forest"); }));
+  EXPECT_EQ(Write({.channel = Global, .message = "again"}), (Readers{"Ada: again", "Ben: again", "Cat: again"}));
+}
+
+TEST_F(Others, SeeWhoIsOnline) {
+  Player& ada = *players[0];
+  const std::string ben = HeroAt("Forest", "Ben")->Id();
+  const auto secondsAgo = [&] {
+    ada.Run([&] { GameInstance::ClientOnlineCharacterHandlers()->RequestOnlineCharacter(ben); });
+    Seconds(1.5);
+    return ada.Run([&] { return GameInstance::ClientOnlineCharacterHandlers()->GetCharacterOfflineOffsets(ben); });
+  };
+  EXPECT_LE(secondsAgo(), 1);
+  Forget(*players[1]);
+  Seconds(15);
+  EXPECT_GE(secondsAgo(), 5);
+}
+
+}  // namespace

@@ -1,0 +1,149 @@
+// From one map server to another.
+#include "core/localisation/UITextKeys.h"
+#include "net/client/ClientGenericActions.h"
+#include "tests/online/OnlineTown.h"
+
+using namespace Kalvora;
+using namespace Kalvora::MMO;
+
+namespace {
+
+class Warping : public testing::Test, public OnlineTown {
+ protected:
+  void Warp(const std::string& from, const std::string& name, const std::string& to, const Vector3& position) {
+    Hero* hero = HeroAt(from, name);
+    ASSERT_TRUE(hero) << name;
+    At(from).Run([&] { At(from).manager.WarpCharacter(*hero, to, position, true, {0, 90, 0}); });
+  }
+  bool HasCome(Player& player, const std::string& to) {
+    return Until([&] { return player.Me() && HeroAt(to, player.name); }, 15);
+  }
+};
+
+TEST_F(Warping, TakesEverythingAlongAndBack) {
+  Player& ada = Join("Ada");
+  std::vector<std::string> scenes;  // that she sees on her way
+  ada.Run([&] {
+    ada.manager.onLoadSceneStart.Add(&ada.manager,
+                                     [&](const std::string& scene, bool, float) { scenes.push_back(scene); });
+  });
+  At("Village").Run([&] { HeroAt("Village", "Ada")->SetGold(7); });
+  Warp("Village", "Ada", "Forest", {5, 0, 6});
+  ASSERT_TRUE(HasCome(ada, "Forest"));
+  EXPECT_FALSE(HeroAt("Village", "Ada"));
+  EXPECT_EQ(ada.Me()->Gold(), 7);
+  EXPECT_EQ(ada.Me()->NonEquipItems()[0]->amount, 3);
+  EXPECT_NEAR(ada.Me()->transform->Position().x, 5, 0.1);
+  EXPECT_NEAR(HeroAt("Forest", "Ada")->CurrentRotation().y, 90, 1);
+  EXPECT_FALSE(ada.instance->IsConnectedToCentralServer());
+
+  At("Forest").Run([&] { HeroAt("Forest", "Ada")->SetGold(8); });
+  Warp("Forest", "Ada", "Village", {1, 0, 2});
+  ASSERT_TRUE(HasCome(ada, "Village"));
+  EXPECT_EQ(ada.Me()->Gold(), 8);
+  EXPECT_EQ(scenes, std::vector<std::string>());
+}
+
+TEST_F(Warping, SeveralGoAtOnce) {
+  const std::vector<std::string> names{"Ada", "Ben", "Cat"};
+  for (const std::string& name : names) Join(name);
+  for (const std::string& name : names) Warp("Village", name, "Forest", {});
+  for (const auto& player : players) EXPECT_TRUE(HasCome(*player, "Forest")) << player->name;
+}
+
+TEST_F(Warping, WhereNobodyCanGoNobodyGoes) {
+  Player& ada = Join("Ada");
+  std::vector<UITextKeys> read;
+  ada.Run([&] {
+    ClientGenericActions::OnClientReceiveGameMessage().Add(&ada.manager,
+                                                           [&](UITextKeys text) { read.push_back(text); });
+  });
+  Hero* hero = HeroAt("Village", "Ada");
+  Warp("Village", "Ada", "Atlantis", {});
+  Seconds(0.5);
+  KillCentral();
+  Warp("Village", "Ada", "Forest", {});
+  Seconds(0.5);
+  EXPECT_EQ(read, std::vector(2, UITextKeys::UI_ERROR_MAP_SERVER_NOT_READY));
+  EXPECT_EQ(HeroAt("Village", "Ada"), hero);
+  EXPECT_TRUE(hero->CanDoActions());
+  StartCentral();
+  ASSERT_TRUE(Until([&] { return IsPlayed("Village") && IsPlayed("Forest"); }));
+  Warp("Village", "Ada", "Forest", {});
+  EXPECT_TRUE(HasCome(ada, "Forest"));
+}
+
+TEST_F(Warping, WhoIsOnHisWayIsFrozen) {
+  Join("Ada");
+  Hero* hero = HeroAt("Village", "Ada");
+  database.manager.database->Run("UPDATE characters SET level = level");  // still answers
+  Warp("Village", "Ada", "Forest", {});
+  ASSERT_TRUE(Until([&] { return !hero->gameObject->IsActive(); }, 2));
+  EXPECT_FALSE(hero->CanDoActions());
+}
+
+// ---------------------------------------------------------------- instances
+
+class Instances : public Warping {
+ protected:
+  // They have a party when they come: the first one leads it.
+  void MakeParty(const std::vector<std::string>& names) {
+    std::vector<std::string> ids;
+    for (const std::string& name : names) {
+      LogIn(name);
+      ids.push_back(Characters(*players.back()).at(0)->Id());
+    }
+    auto& tables = *database.manager.database;
+    database.Run([&] {
+      tables.Run("INSERT INTO parties (id, shareExp, shareItem, leaderId) VALUES (1, 0, 0, ?)", {ids[0]});
+      for (const std::string& id : ids) tables.Run("UPDATE characters SET partyId = 1 WHERE id = ?", {id});
+    });
+    for (const auto& player : players) Enter(*player);
+    for (const auto& player : players) ASSERT_TRUE(HasCome(*player, "Village")) << player->name;
+  }
+  void EnterCave(const std::string& name) {
+    MapServer& village = At("Village");
+    Hero* hero = HeroAt("Village", name);
+    village.Run([&] { village.manager.WarpCharacterToInstance(*hero, "Cave", {1, 0, 1}, false, {}); });
+  }
+  static constexpr const char* CAVE = "Cave/party/1";
+};
+
+TEST_F(Instances, APartyHasOneOfItsOwn) {
+  MakeParty({"Ada", "Ben", "Cat"});
+  Player &ada = *players[0], &ben = *players[1], &cat = *players[2];
+  At("Village").Run([&] { HeroAt("Village", "Cat")->Teleport({50, 0, 0}, {}); });  // too far to be taken along
+  Seconds(0.5);
+  EnterCave("Ada");
+  ASSERT_TRUE(Until([&] { return servers.size() == 3; }));
+  EXPECT_TRUE(HasCome(ada, CAVE) && HasCome(ben, CAVE));
+  EXPECT_NEAR(ada.Me()->transform->Position().x, 1, 0.1);
+  EXPECT_TRUE(HeroAt("Village", "Cat"));
+  EnterCave("Cat");
+  EXPECT_TRUE(HasCome(cat, CAVE)) << "she follows";
+  EXPECT_EQ(servers.size(), 3u);
+
+  Player& dan = Join("Dan");
+  EnterCave("Dan");
+  EXPECT_TRUE(HasCome(dan, "Cave/character/" + dan.Me()->Id())) << "he isn't one of them";
+}
+
+TEST_F(Instances, EndWhenNobodyIsThere) {
+  MakeParty({"Ada"});
+  At("Village").Run([&] { HeroAt("Village", "Ada")->Teleport({9, 0, 9}, {}); });
+  Seconds(0.5);
+  EnterCave("Ada");
+  ASSERT_TRUE(HasCome(*players[0], CAVE));
+  Seconds(40);
+  ASSERT_TRUE(players[0]->Me()) << "not while she is there";
+  Forget(*players[0]);
+  Seconds(1);
+  Player& back = Join("Ada");
+  EXPECT_TRUE(HeroAt(CAVE, "Ada")) << "her line was lost: she goes on there";
+  Forget(back);
+  Seconds(MapNetworkManager::TERMINATE_INSTANCE_DELAY + 15);
+  EXPECT_EQ(servers.size(), 2u);
+  EXPECT_NEAR(Join("Ada").Me()->transform->Position().x, 9, 0.1) << "before the cave";
+}
+
+}  // namespace
