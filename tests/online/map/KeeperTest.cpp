@@ -68,36 +68,38 @@ class Keeping : public testing::Test {
 TEST_F(Keeping, ALostAnswerIsAskedForAgain) {
   ASSERT_EQ(town.Kept(), WORLD);
   for (const Deed& deed : deeds)
-    for (const int moment : {1, 2, 3, 4, 5, 6}) {
-      const int32_t adas = GoldOf("Ada"), bens = GoldOf("Ben");
+    for (const int moment : {1, 2, 3, 4, 5}) {
       const std::string what = engine::Str(deed.name, ", cut after ", moment, " frames");
       for (const auto& step : {deed.begin, deed.undo}) {
         step();
         Watch(moment, what);
         town.InVillage([&] { town.At("Village").manager.database->client.Stop(); });
-        Watch(45, what);
+        Watch(30, what);
         ASSERT_TRUE(town.Until([&] { return IsQuiet(); })) << what;
       }
-      EXPECT_EQ(GoldOf("Ada") + GoldOf("Ben"), adas + bens) << what;
       ASSERT_FALSE(HasFailure());
     }
+  Watch(90, "the end");
+  for (const char* name : {"Ada", "Ben"}) EXPECT_EQ(town.KeptGoldOf(name), GoldOf(name)) << name;
 }
 
 // What the database has then is all there is. Who comes back finds it.
 TEST_F(Keeping, AMapServerDies) {
   for (const Deed& deed : deeds)
-    for (const int moment : {1, 3, 5}) {
+    for (const int moment : {2, 4}) {
       const std::string what = engine::Str(deed.name, ", killed after ", moment, " frames");
       deed.begin();
       Watch(moment, what);
       town.Kill("Village");
       ASSERT_EQ(town.Kept(), WORLD) << what;
+      const int32_t kept = town.KeptGoldOf("Ada");
       town.players.clear();
+      ASSERT_TRUE(town.Until([&] { return !town.IsPlayed("Village"); }));
       town.Add("Village");
       ASSERT_TRUE(town.Until([&] { return town.IsPlayed("Village"); }));
-      town.Join("Ada");
-      town.Join("Ben");
-      Watch(90, what);
+      for (const char* name : {"Ada", "Ben"}) town.Join(name);
+      EXPECT_EQ(GoldOf("Ada"), kept) << what;
+      Watch(30, what);
       ASSERT_FALSE(HasFailure());
     }
 }

@@ -16,10 +16,7 @@
 class KeptTown : public OnlineTown {
  public:
   KeptTown() : OnlineTown(MakeThings) {
-    for (const char* name : {"Ada", "Ben"}) {
-      Join(name);
-      InVillage([&] { Fill(Hero(name).NonEquipItems(), "Apple*3"); });
-    }
+    for (const char* name : {"Ada", "Ben"}) Join(name);
     Seconds(3);  // until that is kept
   }
   OnlineTown::Hero& Hero(const std::string& name) { return *HeroAt("Village", name); }
@@ -49,6 +46,17 @@ class KeptTown : public OnlineTown {
            (code == 0 ? "" : engine::Str(' ', code));
   }
 
+  int32_t KeptGoldOf(const std::string& name) {  // in his bag, and on its way into it
+    return database.Run([&] {
+      auto& tables = *database.manager.database;
+      auto row = tables.Run("SELECT id, data FROM characters WHERE characterName = ?", {name});
+      Kalvora::PlayerCharacterData character;
+      EXPECT_TRUE(row.Read() && Kalvora::MMO::Unpack(row.GetBlob("data"), character));
+      auto dues = tables.Run("SELECT gold FROM dues WHERE characterId = ?", {row.GetString("id")});
+      while (dues.Read()) character.SetGold(character.Gold() + dues.GetInt32("gold"));
+      return character.Gold();
+    });
+  }
   std::string Kept() {
     return database.Run([&] {
       int gold = 0, apples = 0;
@@ -86,15 +94,13 @@ class KeptTown : public OnlineTown {
   static void MakeThings() {
     using namespace Kalvora;
     engine::Assets& assets = engine::App::Current().assets;
-    auto& apple = assets.Create<JunkItem>("Apple");
-    apple.maxStack = 10;
     auto &cap = assets.Create<ArmorItem>("Cap"), &hood = assets.Create<ArmorItem>("Hood");
     cap.armorType = hood.armorType = &assets.Create<ArmorType>("CapType");
-    GameInstance::AddItems({&apple, &cap, &hood});
+    GameInstance::AddItems({&cap, &hood});
     auto& offer = assets.Create<CashShopItem>("Apple and gold");
     offer.sellPriceCash = 5;
     offer.receiveGold = 1;
-    offer.receiveItems = {{&apple, 1}};
+    offer.receiveItems = {{GameInstance::Items().Get(BaseGameData::MakeDataId("Apple")), 1}};
     GameInstance::CashShopItems().TryAdd(offer.DataId(), &offer);
   }
 };
