@@ -77,7 +77,7 @@ void MMOClientInstance::HandleCentralDisconnected(const engine::DisconnectInfo& 
 void MMOClientInstance::HandleMapStopped() {
   if (BaseGameNetworkManager::Singleton() != mapNetworkManager) return;
   onMapClientStopped.Raise();
-  if (!IsConnectedToCentralServer() && !mapNetworkManager->IsOnItsWay()) StartCentralClient();
+  if (!IsConnectedToCentralServer() && !mapNetworkManager->IsWarping()) StartCentralClient();
 }
 
 bool MMOClientInstance::IsConnectedToCentralServer() const { return centralNetworkManager->IsClientConnected(); }
