@@ -1,6 +1,5 @@
 #include "online/map/MMOServerStorageHandlers.h"
 
-
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameSettings.h"
 #include "core/localisation/UITextKeys.h"
