@@ -68,8 +68,9 @@ TEST(DatabaseCharacters, HaveFriendsWhoKnowIt) {
   using testing::ElementsAre;
   EXPECT_THAT(names(database.Ask(Types::RequestFindCharacters, {"WOLF"}).response), ElementsAre("Werewolf", "Wolf"));
   EXPECT_THAT(names(database.Ask(Types::RequestFindCharacters, {"%"}).response), ElementsAre("100%"));
-  EXPECT_THAT(names(database.Ask(Types::RequestCreateFriend, {"Wolf", "Werewolf"}).response), ElementsAre("Werewolf"));
-  EXPECT_THAT(names(database.Ask(Types::RequestReadFriends, {"Werewolf"}).response), ElementsAre("Wolf"));
+  EXPECT_TRUE(database.Ask(Types::RequestCreateFriend, {"Wolf", "Werewolf"}).Succeeded());
+  EXPECT_THAT(names(database.Ask(Types::RequestCreateFriend, {"Werewolf", "Wolf"}).response), ElementsAre("Wolf"));
+  EXPECT_THAT(names(database.Ask(Types::RequestReadFriends, {"Wolf"}).response), ElementsAre("Werewolf"));
   EXPECT_EQ(database.Ask(Types::RequestCreateFriend, {"Wolf", "Fox"}).code, AckCode::Error);
   EXPECT_TRUE(database.Ask(Types::RequestDeleteFriend, {"Werewolf", "Wolf"}).response.List.empty());
   EXPECT_TRUE(database.Ask(Types::RequestReadFriends, {"Wolf"}).response.List.empty());
