@@ -1,0 +1,353 @@
+#include "online/database/MySQLDatabase.h"
+
+#include <errmsg.h>
+#include <mysql.h>
+#include <mysqld_error.h>
+
+#include <algorithm>
+#include <array>
+
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
+
+namespace Kalvora::MMO {
+
+static const engine::Register<MySQLDatabase> registered;
+
+using engine::Str;
+using Kind = DatabaseError::Kind;
+
+void MySQLDatabase::Describe(engine::ClassBuilder<MySQLDatabase>& database) {
+  database.Fields<&MySQLDatabase::address, &MySQLDatabase::port, &MySQLDatabase::username, &MySQLDatabase::password,
+                  &MySQLDatabase::dbName>();
+}
+
+MySQLDatabase::~MySQLDatabase() { Close(); }
+
+// ---------------------------------------------------------------- what went wrong
+
+// Another node may do what this one can't.
+static bool IsServerGone(uint32_t code) {
+  constexpr std::array CODES{ER_UNKNOWN_COM_ERROR,  // a node that is not in its cluster (yet)
+                             ER_SERVER_SHUTDOWN,         ER_CON_COUNT_ERROR,   ER_OPTION_PREVENTS_STATEMENT,
+                             ER_NEW_ABORTING_CONNECTION, ER_CONNECTION_KILLED, ER_QUERY_INTERRUPTED};
+  return code >= CR_MIN_ERROR || std::ranges::find(CODES, static_cast<int>(code)) != CODES.end();
+}
+
+static Kind KindOf(uint32_t code) {
+  switch (code) {
+    case ER_DUP_ENTRY:
+    case ER_DUP_UNIQUE:
+    case ER_DUP_ENTRY_WITH_KEY_NAME:
+      return Kind::Duplicate;
+    case ER_LOCK_DEADLOCK:  // or another node has changed the same rows at the same time
+    case ER_LOCK_WAIT_TIMEOUT:
+    case ER_ERROR_DURING_COMMIT:
+    case ER_DISK_FULL:
+    case ER_RECORD_FILE_FULL:
+    case ER_ERROR_ON_WRITE:
+    case ER_GET_ERRNO:
+      return Kind::Gone;
+    default:
+      return IsServerGone(code) ? Kind::Gone : Kind::Wrong;
+  }
+}
+
+void MySQLDatabase::Fail(std::string_view doing, uint32_t code, std::string_view reason) {
+  const Kind kind = KindOf(code);
+  // The server quotes the value, and this is logged.
+  if (kind == Kind::Duplicate) reason = "something like it is there already";
+  const std::string problem = Str("the database can't ", doing, ": ", reason);
+  if (kind == Kind::Gone) isLost_ = hasBegun_;
+  if (IsServerGone(code)) {
+    Close();
+    ++server_;
+  }
+  throw DatabaseError(problem, kind);
+}
+
+// ---------------------------------------------------------------- the connection
+
+void MySQLDatabase::Open() {
+  Rollback();
+  Close();
+  nextTry_ = {};
+  Connect();
+}
+
+void MySQLDatabase::Close() {
+  for (const auto& [sql, statement] : statements_) mysql_stmt_close(statement);
+  statements_.clear();
+  if (connection_) mysql_close(connection_);
+  connection_ = nullptr;
+}
+
+// Servers that don't answer hold everybody up. So between two tries there is as much time as the first has taken.
+void MySQLDatabase::Connect() {
+  const auto start = std::chrono::steady_clock::now();
+  if (start < nextTry_) throw DatabaseError("the database can't be reached", Kind::Gone);
+  const std::vector<std::string> servers = engine::Split(address, ',');
+  std::string problem;
+  const size_t first = server_;
+  for (size_t tried = 0; tried < servers.size(); ++tried) {
+    server_ = (first + tried) % servers.size();
+    const std::string server(engine::Trim(servers[server_]));
+    try {
+      ConnectTo(server);
+      return;
+    } catch (const DatabaseError& error) {
+      problem += Str(problem.empty() ? "" : "; ", server, ": ", error.what());
+      Close();
+    }
+  }
+  const auto end = std::chrono::steady_clock::now();
+  nextTry_ = end + (end - start);
+  throw DatabaseError(problem, Kind::Gone);
+}
+
+void MySQLDatabase::ConnectTo(const std::string& server) {
+  const size_t colon = server.rfind(':');
+  const bool namesPort = colon != std::string::npos && server.find(':') == colon;
+  const auto ownPort = namesPort ? engine::ParseNumber<uint16_t>(server.substr(colon + 1)) : std::nullopt;
+
+  connection_ = mysql_init(nullptr);
+  const unsigned connectSeconds = 1, answerSeconds = 3, no = 0;
+  mysql_options(connection_, MYSQL_OPT_CONNECT_TIMEOUT, &connectSeconds);
+  mysql_options(connection_, MYSQL_OPT_READ_TIMEOUT, &answerSeconds);
+  mysql_options(connection_, MYSQL_OPT_WRITE_TIMEOUT, &answerSeconds);
+  mysql_options(connection_, MYSQL_OPT_LOCAL_INFILE, &no);  // a server may ask for no file of ours
+  mysql_options(connection_, MYSQL_SET_CHARSET_NAME, "utf8mb4");
+  if (!mysql_real_connect(connection_, server.substr(0, namesPort ? colon : server.size()).c_str(), username.c_str(),
+                          password.c_str(), nullptr, ownPort.value_or(static_cast<uint16_t>(port)), nullptr,
+                          CLIENT_FOUND_ROWS))
+    throw DatabaseError(mysql_error(connection_), Kind::Gone);
+
+  Tell(
+      "SET SESSION innodb_lock_wait_timeout = 1, sql_mode = 'STRICT_ALL_TABLES,NO_ENGINE_SUBSTITUTION,"
+      "ANSI_QUOTES,PIPES_AS_CONCAT,NO_BACKSLASH_ESCAPES,SIMULTANEOUS_ASSIGNMENT'");
+  // A former connection of ours may not have ended yet. What it still changes is waited for: on the same server by
+  // locking what is read (SERIALIZABLE), on another one by waiting once for all that the cluster has agreed on.
+  Tell("SET SESSION TRANSACTION ISOLATION LEVEL SERIALIZABLE");
+  Tell("SET SESSION wsrep_sync_wait = 1");
+  Tell("START TRANSACTION");
+  Tell("COMMIT");
+  Tell("SET SESSION wsrep_sync_wait = 0");
+  if (mysql_select_db(connection_, dbName.c_str()) == 0) return;
+  Tell(Str("CREATE DATABASE IF NOT EXISTS `", engine::Replace(dbName, "`", "``"), '`'));
+  if (mysql_select_db(connection_, dbName.c_str()) != 0) throw DatabaseError(mysql_error(connection_), Kind::Gone);
+}
+
+void MySQLDatabase::Tell(const std::string& sql) {
+  if (mysql_real_query(connection_, sql.data(), sql.size()) != 0)
+    Fail(Str("do \"", sql, '"'), mysql_errno(connection_), mysql_error(connection_));
+}
+
+// ---------------------------------------------------------------- statements
+
+// Where its SQL differs from that of SQLite.
+static std::string Translate(std::string_view sql) {
+  if (!sql.starts_with("CREATE TABLE")) return std::string(sql);
+  return engine::Replace(sql, "AUTOINCREMENT", "AUTO_INCREMENT") + " CHARACTER SET utf8mb4 COLLATE utf8mb4_nopad_bin";
+}
+
+st_mysql_stmt* MySQLDatabase::Prepare(std::string_view sql) {
+  if (const auto known = statements_.find(sql); known != statements_.end()) return known->second;
+  MYSQL_STMT* statement = mysql_stmt_init(connection_);
+  const std::string translated = Translate(sql);
+  if (mysql_stmt_prepare(statement, translated.data(), translated.size()) != 0) {
+    const uint32_t code = mysql_stmt_errno(statement);
+    const std::string reason = mysql_stmt_error(statement);
+    mysql_stmt_close(statement);
+    Fail(Str("understand \"", sql, '"'), code, reason);
+  }
+  return statements_.emplace(sql, statement).first->second;
+}
+
+static MYSQL_TIME ToMySQL(const DateTime& time) {
+  return {.year = static_cast<unsigned>(time.year),
+          .month = time.month,
+          .day = time.day,
+          .hour = time.hour,
+          .minute = time.minute,
+          .second = time.second,
+          .time_type = MYSQL_TIMESTAMP_DATETIME};
+}
+
+// The buffers are only read. A time needs one of its own.
+static MYSQL_BIND Bind(const SqlValue& value, MYSQL_TIME& timeBuffer) {
+  const auto bind = [](enum_field_types type, const void* data, size_t size) {
+    return MYSQL_BIND{
+        .buffer = const_cast<void*>(data), .buffer_length = size, .length_value = size, .buffer_type = type};
+  };
+  if (const auto* number = std::get_if<int64_t>(&value)) return bind(MYSQL_TYPE_LONGLONG, number, sizeof *number);
+  if (const auto* number = std::get_if<double>(&value)) return bind(MYSQL_TYPE_DOUBLE, number, sizeof *number);
+  if (const auto* text = std::get_if<std::string>(&value)) return bind(MYSQL_TYPE_STRING, text->data(), text->size());
+  if (const auto* blob = std::get_if<Blob>(&value))  // one without an address would be a NULL
+    return bind(MYSQL_TYPE_LONG_BLOB, blob->empty() ? "" : static_cast<const void*>(blob->data()), blob->size());
+  if (const auto* time = std::get_if<DateTime>(&value)) {
+    timeBuffer = ToMySQL(*time);
+    return bind(MYSQL_TYPE_DATETIME, &timeBuffer, sizeof timeBuffer);
+  }
+  return bind(MYSQL_TYPE_NULL, nullptr, 0);
+}
+
+namespace {
+class MySQLResult : public DataReader {
+ public:
+  explicit MySQLResult(MYSQL_STMT* statement)
+      : statement_(statement), fields_(mysql_stmt_result_metadata(statement)), cells_(FieldCount()) {
+    if (!fields_) return;
+    std::vector<MYSQL_BIND> binds;
+    for (Cell& cell : cells_) {
+      cell.type = TypeOf(Field(binds.size()));
+      // The size of a text is known only when it is there: it gets no room before.
+      const bool isText = cell.type == MYSQL_TYPE_BLOB;
+      binds.push_back({.length = &cell.size,
+                       .is_null = &cell.isNull,
+                       .buffer = isText ? nullptr : &cell.value,
+                       .buffer_length = isText ? 0 : sizeof cell.value,
+                       .buffer_type = cell.type});
+    }
+    mysql_stmt_bind_result(statement, binds.data());
+  }
+  ~MySQLResult() override {
+    if (fields_) mysql_free_result(fields_);
+    mysql_stmt_free_result(statement_);
+  }
+
+  int32_t FieldCount() const override { return fields_ ? static_cast<int32_t>(mysql_num_fields(fields_)) : 0; }
+  std::string GetName(int32_t column) const override { return Field(static_cast<size_t>(column)).name; }
+  bool Read() override {
+    result = fields_ ? mysql_stmt_fetch(statement_) : MYSQL_NO_DATA;
+    return result == 0 || result == MYSQL_DATA_TRUNCATED;
+  }
+  SqlValue GetValue(int32_t column) const override {
+    const Cell& cell = cells_[static_cast<size_t>(column)];
+    const MYSQL_FIELD& field = Field(static_cast<size_t>(column));
+    if (cell.isNull) return {};
+    if (cell.type == MYSQL_TYPE_DOUBLE) return cell.value.real;
+    if (cell.type == MYSQL_TYPE_DATETIME) {
+      const MYSQL_TIME& time = cell.value.time;
+      const auto byte = [](unsigned part) { return static_cast<uint8_t>(part); };
+      return DateTime{static_cast<int16_t>(time.year),
+                      byte(time.month),
+                      byte(time.day),
+                      byte(time.hour),
+                      byte(time.minute),
+                      byte(time.second)};
+    }
+    if (cell.type == MYSQL_TYPE_LONGLONG) {
+      // What is too large for a signed number is a text that is a number.
+      if (cell.value.whole < 0 && field.flags & UNSIGNED_FLAG) return Str(static_cast<uint64_t>(cell.value.whole));
+      return cell.value.whole;
+    }
+    constexpr unsigned BYTES = 63;  // a character set
+    const bool isBlob = field.charsetnr == BYTES && field.type != MYSQL_TYPE_NEWDECIMAL;
+    return isBlob ? SqlValue(Fetch<Blob>(column, cell.size)) : SqlValue(Fetch<std::string>(column, cell.size));
+  }
+
+  int result = MYSQL_NO_DATA;
+
+ private:
+  struct Cell {
+    enum_field_types type;  // few do for all
+    unsigned long size;
+    my_bool isNull;
+    union {
+      int64_t whole;
+      double real;
+      MYSQL_TIME time;
+    } value;
+  };
+
+  static enum_field_types TypeOf(const MYSQL_FIELD& field) {
+    switch (field.type) {
+      case MYSQL_TYPE_TINY:
+      case MYSQL_TYPE_SHORT:
+      case MYSQL_TYPE_INT24:
+      case MYSQL_TYPE_LONG:
+      case MYSQL_TYPE_LONGLONG:
+      case MYSQL_TYPE_YEAR:
+        return MYSQL_TYPE_LONGLONG;
+      case MYSQL_TYPE_FLOAT:
+      case MYSQL_TYPE_DOUBLE:
+        return MYSQL_TYPE_DOUBLE;
+      case MYSQL_TYPE_DATE:
+      case MYSQL_TYPE_DATETIME:
+      case MYSQL_TYPE_TIMESTAMP:
+        return MYSQL_TYPE_DATETIME;
+      default:
+        return MYSQL_TYPE_BLOB;
+    }
+  }
+  const MYSQL_FIELD& Field(size_t column) const {
+    return *mysql_fetch_field_direct(fields_, static_cast<unsigned>(column));
+  }
+  template <class Bytes>
+  Bytes Fetch(int32_t column, unsigned long size) const {
+    Bytes bytes(size, 0);
+    MYSQL_BIND bind{.length = &size, .buffer = bytes.data(), .buffer_length = size, .buffer_type = MYSQL_TYPE_BLOB};
+    if (size > 0) mysql_stmt_fetch_column(statement_, &bind, static_cast<unsigned>(column), 0);
+    return bytes;
+  }
+
+  MYSQL_STMT* statement_;
+  MYSQL_RES* fields_;  // none for what has no result
+  std::vector<Cell> cells_;
+};
+}  // namespace
+
+RowsReader MySQLDatabase::RunOnce(std::string_view sql, std::initializer_list<SqlValue> values) {
+  if (!connection_) Connect();
+  MYSQL_STMT* statement = Prepare(sql);
+  if (mysql_stmt_param_count(statement) != values.size())
+    throw DatabaseError(Str('"', sql, "\" has another number of values"));
+  std::vector<MYSQL_BIND> bound;
+  std::vector<MYSQL_TIME> times(values.size());
+  for (const SqlValue& value : values) bound.push_back(Bind(value, times[bound.size()]));
+  const auto fail = [&] {
+    const std::string reason = mysql_stmt_error(statement);
+    Fail(Str("do \"", sql, '"'), mysql_stmt_errno(statement), reason);
+  };
+  if ((!bound.empty() && mysql_stmt_bind_param(statement, bound.data()) != 0) || mysql_stmt_execute(statement) != 0)
+    fail();
+  MySQLRowsReader rows;
+  int end = 0;
+  {
+    MySQLResult result(statement);
+    rows.Init(result);
+    end = result.result;
+  }
+  if (end != MYSQL_NO_DATA) fail();
+  if (rows.FieldCount == 0) rows.changedRows = static_cast<int64_t>(mysql_stmt_affected_rows(statement));
+  return rows;
+}
+
+RowsReader MySQLDatabase::Run(std::string_view sql, std::initializer_list<SqlValue> values) {
+  if (isLost_) throw DatabaseError("the database has given up what was begun", Kind::Gone);
+  // A connection may have ended long ago, or with a node of the cluster: what changes nothing is asked again.
+  const bool changesNothing = sql.starts_with("SELECT") || sql.starts_with("START");
+  if (connection_ && !hasBegun_ && changesNothing) try {
+      return RunOnce(sql, values);
+    } catch (const DatabaseError& error) {
+      if (error.kind != Kind::Gone) throw;
+    }
+  return RunOnce(sql, values);
+}
+
+void MySQLDatabase::Begin() {
+  Run("START TRANSACTION");
+  hasBegun_ = true;
+}
+
+void MySQLDatabase::Commit() {
+  Run("COMMIT");
+  hasBegun_ = false;
+}
+
+void MySQLDatabase::Rollback() {
+  if (hasBegun_ && connection_ && mysql_rollback(connection_) != 0) Close();
+  hasBegun_ = isLost_ = false;
+}
+
+}  // namespace Kalvora::MMO

@@ -1,0 +1,278 @@
+#include "online/database/SQLiteDatabase.h"
+#include "tests/online/database/OwnMariaDb.h"
+
+using namespace Kalvora::MMO;
+using Kind = DatabaseError::Kind;
+
+static Kind KindOfFailure(const std::function<void()>& work) {
+  try {
+    work();
+  } catch (const DatabaseError& error) {
+    return error.kind;
+  }
+  ADD_FAILURE() << "nothing failed";
+  return {};
+}
+
+// ---------------------------------------------------------------- what both kinds do alike
+
+class Databases : public testing::TestWithParam<std::string> {
+ protected:
+  void SetUp() override {
+    if (GetParam() == "MySQL" && !OwnMariaDb::IsHere()) GTEST_SKIP() << "there is no MariaDB server on this machine";
+    database = Another();
+    database->Run(
+        "CREATE TABLE IF NOT EXISTS things (id VARCHAR(64) NOT NULL PRIMARY KEY, name VARCHAR(64) UNIQUE, "
+        "amount BIGINT NOT NULL DEFAULT 0, weight DOUBLE, data LONGBLOB)");
+    database->Run("DELETE FROM things");
+  }
+  std::unique_ptr<BaseDatabase> Another() {
+    std::unique_ptr<BaseDatabase> another;
+    if (GetParam() == "SQLite") {
+      auto sqlite = std::make_unique<SQLiteDatabase>();
+      sqlite->dbPath = folder.path / "test.sqlite3";
+      another = std::move(sqlite);
+    } else {
+      auto mysql = std::make_unique<MySQLDatabase>();
+      mysql->address = OwnMariaDb::Shared().Address();
+      another = std::move(mysql);
+    }
+    another->Open();
+    return another;
+  }
+  void Add(const std::string& id, int64_t amount = 1) {
+    database->Run("INSERT INTO things (id, amount) VALUES (?, ?)", {id, amount});
+  }
+  std::string Ids() {
+    std::string ids;
+    for (RowsReader rows = database->Run("SELECT id FROM things ORDER BY id"); rows.Read();) ids += rows.GetString(0);
+    return ids;
+  }
+
+  TestApp app;
+  TestFolder folder;
+  std::unique_ptr<BaseDatabase> database;
+};
+INSTANTIATE_TEST_SUITE_P(, Databases, testing::Values("SQLite", "MySQL"), [](const auto& kind) { return kind.param; });
+
+TEST_P(Databases, GiveBackWhatTheyWereGiven) {
+  const std::string text = "O'Brien \\ \"%_?\" \xF0\x9F\x90\xBA ";
+  const Blob blob{0, 255, '\'', 0}, large(1'000'000, 7);
+  database->Run("INSERT INTO things (id, name, amount, weight, data) VALUES (?, ?, ?, ?, ?)",
+                {text, SqlValue(), std::numeric_limits<int64_t>::min(), 0.1, blob});
+  database->Run("INSERT INTO things (id, name, data) VALUES (?, ?, ?)", {"large", "", large});
+  database->Run("INSERT INTO things (id, data) VALUES (?, ?)", {"none", Blob()});
+
+  RowsReader rows = database->Run("SELECT * FROM things WHERE id = ?", {text});
+  ASSERT_TRUE(rows.Read());
+  EXPECT_EQ(rows.GetString("id"), text);
+  EXPECT_EQ(rows.GetObject("name"), SqlValue());
+  EXPECT_EQ(rows.GetInt64("amount"), std::numeric_limits<int64_t>::min());
+  EXPECT_EQ(rows.GetDouble("weight"), 0.1);
+  EXPECT_EQ(rows.GetBlob("data"), blob);
+  EXPECT_FALSE(rows.Read());
+
+  rows = database->Run("SELECT name, data FROM things WHERE id IN (?, ?) ORDER BY id", {"large", "none"});
+  ASSERT_TRUE(rows.Read());
+  EXPECT_EQ(rows.GetObject("name"), SqlValue(""));
+  EXPECT_EQ(rows.GetBlob("data"), large);
+  ASSERT_TRUE(rows.Read());
+  EXPECT_EQ(rows.GetBlob("data"), Blob());
+}
+
+TEST_P(Databases, TellTextsApartByTheirBytes) {
+  for (const char* id : {"bob", "Bob", "bob ",
+                         "b\xC3\xB6"
+                         "b"})
+    Add(id);
+  EXPECT_EQ(database->Run("SELECT id FROM things WHERE id = ?", {"bob"}).RowCount(), 1);
+  EXPECT_EQ(database->Run("SELECT id FROM things WHERE id LIKE ?", {"bo%"}).RowCount(), 2);
+}
+
+TEST_P(Databases, KeepWhatWasBegunWholeOrNotAtAll) {
+  database->Begin();
+  Add("a");
+  database->Commit();
+  database->Begin();
+  Add("b");
+  database->Rollback();
+  database->Begin();
+  Add("c");
+  database->BeginStep();
+  Add("d");
+  EXPECT_EQ(KindOfFailure([&] { Add("a"); }), Kind::Duplicate);
+  database->TakeBackStep();
+  database->BeginStep();
+  Add("e");
+  database->KeepStep();
+  database->Commit();
+  EXPECT_EQ(Ids(), "ace");
+
+  database->Begin();
+  Add("f");
+  database = Another();  // the first one ends without a word
+  EXPECT_EQ(Ids(), "ace");
+}
+
+TEST_P(Databases, SayHowManyRowsAStatementHasFound) {
+  Add("a", 5);
+  const auto set = [&](const char* id) {
+    return database->Run("UPDATE things SET amount = ? WHERE id = ?", {int64_t{5}, id}).changedRows;
+  };
+  EXPECT_EQ(set("a"), 1);  // though it had 5 already
+  EXPECT_EQ(set("b"), 0);
+  database->Run("REPLACE INTO things (id, amount) VALUES (?, ?)", {"a", int64_t{7}});
+  EXPECT_EQ(database->Run("DELETE FROM things WHERE amount = 7").changedRows, 1);
+}
+
+TEST_P(Databases, NumberNewRows) {
+  database->Run("CREATE TABLE IF NOT EXISTS numbered (id INTEGER PRIMARY KEY AUTOINCREMENT, name VARCHAR(9) NOT NULL)");
+  database->Run("DELETE FROM numbered");
+  const auto add = [&] {
+    RowsReader rows = database->Run("INSERT INTO numbered (name) VALUES (?) RETURNING id", {"x"});
+    return rows.Read() ? rows.GetInt32("id") : 0;
+  };
+  const int32_t first = add();
+  EXPECT_GT(first, 0);
+  database->Run("DELETE FROM numbered");
+  EXPECT_EQ(add(), first + 1);
+}
+
+TEST_P(Databases, SayWhatIsWrong) {
+  Add("a");
+  database->Run("UPDATE things SET name = ?", {"Wolf"});
+  const std::tuple<Kind, const char*, std::vector<SqlValue>> cases[] = {
+      {Kind::Duplicate, "INSERT INTO things (id) VALUES (?)", {"a"}},
+      {Kind::Duplicate, "INSERT INTO things (id, name) VALUES (?, 'Wolf')", {"b"}},
+      {Kind::Wrong, "INSERT INTO things (id) VALUES (?)", {SqlValue()}},
+      {Kind::Wrong, "INSERT INTO things (id) VALUES (?)", {}},
+      {Kind::Wrong, "SELECT nothing FROM things WHERE id = ?", {"a"}},
+      {Kind::Wrong, "SELECT id, id FROM things WHERE id = ?", {"a"}},
+      {Kind::Wrong, "What is this, ?", {"a"}},
+  };
+  for (const auto& [kind, sql, values] : cases)
+    EXPECT_EQ(KindOfFailure([&] { values.empty() ? database->Run(sql) : database->Run(sql, {values[0]}); }), kind)
+        << sql;
+  EXPECT_EQ(Ids(), "a");
+}
+
+// Somebody else holds what we need for longer than we wait.
+TEST_P(Databases, GiveUpWhatIsHeldUpAndGoOnAfterwards) {
+  Add("a");
+  const auto other = Another();
+  other->Begin();
+  other->Run("UPDATE things SET amount = 9");
+  EXPECT_EQ(KindOfFailure([&] {
+              database->Begin();
+              database->Run("UPDATE things SET amount = 2");
+            }),
+            Kind::Gone);
+  database->Rollback();
+  other->Commit();
+  database->Begin();
+  Add("b");
+  database->Commit();
+  EXPECT_EQ(Ids(), "ab");
+}
+
+// ---------------------------------------------------------------- SQLite
+
+class SQLiteFile : public testing::Test {
+ protected:
+  void Open(SQLiteDatabase& database, const std::filesystem::path& path) {
+    database.dbPath = path;
+    database.Open();
+  }
+  TestApp app;
+  TestFolder folder;
+  const std::filesystem::path path = folder.path / "new" / "file.sqlite3";
+};
+
+TEST_F(SQLiteFile, HasWhatWasKeptWhenItsProcessIsKilled) {
+  SQLiteDatabase database;
+  Open(database, path);
+  database.Run("CREATE TABLE things (id INTEGER)");
+  database.Run("INSERT INTO things VALUES (1)");
+  database.Begin();
+  database.Run("INSERT INTO things VALUES (2)");
+  // As it lies there at this moment.
+  std::filesystem::copy(path.parent_path(), folder.path / "killed");
+  SQLiteDatabase next;
+  Open(next, folder.path / "killed" / path.filename());
+  EXPECT_EQ(next.Run("SELECT * FROM things").RowCount(), 1);
+}
+
+TEST_F(SQLiteFile, KeepsNoHalfWhenTheDiskIsFull) {
+  SQLiteDatabase database;
+  Open(database, path);
+  database.Run("CREATE TABLE things (data LONGBLOB)");
+  database.Run("PRAGMA max_page_count = 20");
+  const auto add = [&](size_t size) { database.Run("INSERT INTO things VALUES (?)", {Blob(size)}); };
+  database.Begin();
+  add(1000);
+  EXPECT_EQ(KindOfFailure([&] { add(1'000'000); }), Kind::Gone);
+  // What follows belongs to what was begun: with it, or not at all.
+  try {
+    add(1000);
+    database.Commit();
+    EXPECT_EQ(database.Run("SELECT data FROM things").RowCount(), 2);
+  } catch (const DatabaseError&) {
+    database.Rollback();
+    EXPECT_EQ(database.Run("SELECT data FROM things").RowCount(), 0);
+  }
+  add(1000);
+}
+
+TEST_F(SQLiteFile, IsForItsOwnerAlone) {
+  SQLiteDatabase database;
+  Open(database, path);
+  using std::filesystem::perms;
+  EXPECT_EQ(std::filesystem::status(path).permissions() & (perms::group_all | perms::others_all), perms::none);
+}
+
+TEST_F(SQLiteFile, IsNotWrittenWhenItIsDamaged) {
+  const std::string content(5000, 'x');
+  engine::ReplaceFile(path, content);
+  SQLiteDatabase database;
+  EXPECT_EQ(KindOfFailure([&] { Open(database, path); }), Kind::Gone);
+  EXPECT_EQ(KindOfFailure([&] { database.Run("SELECT 1"); }), Kind::Gone);
+  EXPECT_EQ(engine::ReadFile(path), content);
+}
+
+// ---------------------------------------------------------------- MySQL
+
+TEST(MySQLServers, AreAskedInTurn) {
+  if (!OwnMariaDb::IsHere()) GTEST_SKIP() << "there is no MariaDB server on this machine";
+  const TestApp app;
+  OwnMariaDb first;
+  MySQLDatabase database;
+  database.address = first.Address() + ", " + OwnMariaDb::Shared().Address();
+  database.password = "Sesame";
+  database.Open();
+  const auto port = [&] {
+    RowsReader rows = database.Run("SELECT @@port");
+    return rows.Read() ? rows.GetInt32(0) : 0;
+  };
+  EXPECT_EQ(port(), first.port);
+  database.Run("CREATE TABLE things (id INTEGER)");
+  database.Begin();
+  database.Run("INSERT INTO things VALUES (1)");
+  first.Kill();
+
+  // Nothing of what was begun there goes on elsewhere.
+  EXPECT_EQ(KindOfFailure([&] { database.Run("INSERT INTO things VALUES (2)"); }), Kind::Gone);
+  EXPECT_EQ(KindOfFailure([&] { database.Run("SELECT 1"); }), Kind::Gone);
+  EXPECT_EQ(KindOfFailure([&] { database.Commit(); }), Kind::Gone);
+  database.Rollback();
+  EXPECT_EQ(port(), OwnMariaDb::Shared().port);
+
+  database.address = first.Address();
+  try {
+    database.Open();
+    FAIL() << "nobody is there";
+  } catch (const DatabaseError& error) {
+    EXPECT_EQ(error.kind, Kind::Gone);
+    EXPECT_THAT(error.what(), testing::HasSubstr(first.Address()));
+    EXPECT_THAT(error.what(), testing::Not(testing::HasSubstr("Sesame")));
+  }
+}

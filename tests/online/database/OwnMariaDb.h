@@ -1,0 +1,59 @@
+// A MariaDB server of the tests' own, in a folder that goes with it. It takes a second to start: share one where a test
+// doesn't have to end it.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "engine/base/Process.h"
+#include "online/database/MySQLDatabase.h"
+#include "tests/kit/TestApp.h"
+
+class OwnMariaDb {
+ public:
+  static constexpr const char* PROGRAM = "/usr/sbin/mariadbd";
+  static bool IsHere() { return std::filesystem::exists(PROGRAM); }
+  static OwnMariaDb& Shared() {
+    static OwnMariaDb server;
+    return server;
+  }
+
+  OwnMariaDb() {
+    // A port may be somebody's; then the server ends, and the next is tried.
+    while (!process_ || !process_->IsRunning()) {
+      port = static_cast<int32_t>(20000 + engine::SecureBits() % 10000);
+      const std::string folder = folder_.path.string();
+      process_ = engine::Process::Start(
+          "setpriv", {"--pdeathsig", "KILL", PROGRAM,  // it ends with us, however that happens
+                      "--no-defaults", "--user=root", "--skip-grant-tables", "--bind-address=127.0.0.1",
+                      engine::Str("--port=", port), "--datadir=" + folder, "--socket=" + folder + "/socket",
+                      "--pid-file=" + folder + "/pid", "--log-error=" + folder + "/log.err", "--open-files-limit=1000",
+                      "--innodb-buffer-pool-size=16M", "--innodb-log-file-size=4M", "--innodb-flush-method=nosync"});
+      while (process_->IsRunning() && !Answers()) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+  }
+  ~OwnMariaDb() { Kill(); }
+  void Kill() {
+    process_->Kill();
+    while (process_->IsRunning()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  }
+
+  std::string Address() const { return engine::Str("127.0.0.1:", port); }
+  int32_t port = 0;
+
+ private:
+  bool Answers() const {
+    Kalvora::MMO::MySQLDatabase database;
+    database.address = Address();
+    try {
+      database.Open();
+      return true;
+    } catch (const Kalvora::MMO::DatabaseError&) {
+      return false;
+    }
+  }
+
+  TestFolder folder_;
+  std::optional<engine::Process> process_;
+};
