@@ -1,7 +1,11 @@
 #include "engine/data/Utf8.h"
 
+#include <clocale>
 #include <cstdint>
 #include <cstring>
+#include <cwctype>
+
+#include "engine/base/Text.h"
 
 namespace engine {
 namespace {
@@ -25,6 +29,16 @@ size_t CharacterLength(std::string_view text, size_t& malformed) {
 }
 
 }  // namespace
+
+std::string FoldCase(std::string_view text) {
+  static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+  std::u16string units = ToUtf16(text);
+  for (char16_t& unit : units) {  // up first: some letters have two small forms
+    const wint_t letter = unit;
+    unit = static_cast<char16_t>(letters ? towlower_l(towupper_l(letter, letters), letters) : towlower(letter));
+  }
+  return FromUtf16(units);
+}
 
 size_t ValidUtf8Length(std::string_view text) {
   size_t at = 0, malformed = 0;

@@ -5,7 +5,10 @@
 //   const auto found = co_await database->GetGoldAsync({.UserId = userId});
 //   if (found.code != AckCode::Success) ...                                  its values mean nothing then
 //
-// Always look at the code: an answer that never came is as empty as that of somebody who has nothing.
+// Always look at the code: an answer that never came is as empty as that of somebody who has nothing. Error means that
+// the service has refused and nothing has changed, Timeout that nobody knows: ask again later.
+//
+// Only programs of this machine can reach the service, unless transportOptions.onlyFrom names others.
 #pragma once
 
 #include "engine/net/NetworkManager.h"
@@ -15,7 +18,7 @@
 
 namespace Kalvora::MMO {
 
-class DatabaseStore;
+class DatabaseService;
 
 class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, engine::NetworkManager> {
  public:
@@ -236,14 +239,18 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
   }
   Answered<FindEmailResp> FindEmailAsync(FindEmailReq asked) { return Ask(Types::RequestFindEmail, std::move(asked)); }
 
-  void Start() override;
-
  protected:
+  void Awake() override;
+  void Update() override;
   void RegisterMessages() override;
   void OnStartServer() override;
+  void OnClientConnected() override { onConnectedAgain.Raise(); }
 
  private:
-  std::unique_ptr<DatabaseStore> store_;
+  engine::Task<> Keep(std::string address, int32_t port);
+
+  std::unique_ptr<DatabaseService> service_;
+  engine::Task<> keeping_;
 };
 
 }  // namespace Kalvora::MMO

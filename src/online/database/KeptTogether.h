@@ -9,15 +9,18 @@
 //     kept with it. Whoever loads him before that finds it in his bag.
 //
 // A request that was not answered is sent again, word for word: by its number the service knows what it has done
-// already, and answers the same.
+// already, and answers the same. (Only a save is answered without the character: who asked for it has him.)
 #pragma once
 
 #include "online/database/DatabaseRecords.h"
 
 namespace Kalvora::MMO {
 
-// What a request gives to a character. Where only the service knows what that is, it fills in the rest: the content of
-// a mail, what comes out of a storage.
+// What a request gives to a character. Where only the service knows what that is, it fills in the rest:
+//   - UpdateClaimMailItemsState  the mail's gold, items and currencies; its cash goes to the account at once
+//   - MoveItemToStorage,         their Inventory holds only what has been taken from him for this, and their inventory
+//     MoveItemFromStorage        index and amount speak of that list. He is given all that is in it after the move.
+// Whether he can carry it, the service looks up in him as he is sent with it (Characters).
 struct Due {
   std::string CharacterId;  // nobody: the request gives nothing
   int32_t Gold = 0;
@@ -25,6 +28,8 @@ struct Due {
   std::vector<CharacterCurrencyPtr> Currencies;
   auto WireFields() { return std::tie(CharacterId, Gold, Items, Currencies); }
 };
+
+void PutInto(IPlayerCharacterData& character, const Due& due);  // into his bag, whether or not there is room
 
 struct KeptSummonBuffs {
   std::string CharacterId;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/data/Utf8.h"
+
 namespace engine {
 namespace {
 
@@ -92,6 +94,11 @@ TEST(Bytes, ATextFromOutsideIsAlwaysUtf8) {
   ByteWriter writer;
   writer.Write("a\xC3(\xF0\x9F\x98\x80\xED\xA0\x80");  // a cut character, a whole one, half a surrogate pair
   EXPECT_EQ(ByteReader(writer.Bytes()).ReadText(), "a\uFFFD(\U0001F600\uFFFD\uFFFD\uFFFD");
+}
+
+TEST(Utf8, LettersOfAnyAlphabetFold) {
+  EXPECT_EQ(FoldCase("\u00C4DA \u0416\u03A3 3"), FoldCase("\u00E4da \u0436\u03C2 3"));
+  EXPECT_NE(FoldCase("a"), FoldCase("\u00E4"));
 }
 
 }  // namespace

@@ -52,6 +52,23 @@ TEST(SecureWebSocket, DoesNotStartWithoutItsCertificate) {
   EXPECT_FALSE(log.Has("wrong")) << "a password does not belong in the log";
 }
 
+TEST(Tcp, ListensOnlyToWhomItKnows) {
+  LogCapture log;
+  const struct {
+    std::vector<std::string> onlyFrom;
+    bool connects;
+  } cases[] = {{{}, true}, {{"127.0.0.1"}, true}, {{"192.0.2.1", "::ffff:127.0.0.1"}, true}, {{"192.0.2.1"}, false}};
+  for (const auto& [onlyFrom, connects] : cases) {
+    World world(TCP);
+    world.options.onlyFrom = onlyFrom;
+    world.Server();
+    Peer& client = world.Client();
+    ASSERT_TRUE(world.Until([&] { return !client.events.empty(); }));
+    EXPECT_EQ(client.Connected(), connects) << onlyFrom.size();
+  }
+  EXPECT_FALSE(MakeTcpTransport({.onlyFrom = {"127.0.0.1", "somewhere"}})->StartServer(0, 10));
+}
+
 TEST(Tcp, HangsUpOnWhoeverSpeaksSomethingElse) {
   World world(TCP);
   Peer &server = world.Server(), &player = world.ConnectedClient();

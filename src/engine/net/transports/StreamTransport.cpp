@@ -8,6 +8,8 @@
 #include <cstring>
 #include <unordered_map>
 
+#include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/net/transports/ByteStream.h"
 #include "engine/net/transports/EventQueue.h"
 #include "engine/net/transports/HostLookup.h"
@@ -77,7 +79,7 @@ class StreamTransport final : public SteppedTransport {
     if (!makeStream_) return false;
     context_ = std::make_unique<asio::io_context>(1);
     acceptor_ = std::make_unique<tcp::acceptor>(*context_);
-    if (!Listen(tcp::endpoint(tcp::v6(), port)) && !Listen(tcp::endpoint(tcp::v4(), port))) {
+    if (!ReadGuests() || !ListenForGuests(port)) {
       Stop();
       return false;
     }
@@ -210,6 +212,33 @@ class StreamTransport final : public SteppedTransport {
   }
 
   // ---------------------------------------------------------------- the server's door
+  bool ReadGuests() {
+    guests_.clear();
+    for (const std::string& text : options_.onlyFrom) {
+      Error error;
+      guests_.push_back(Plain(asio::ip::make_address(text, error)));
+      if (error) LogError("Network", Str("the port stays closed: \"", text, "\" is no address that may connect"));
+      if (error) return false;
+    }
+    return true;
+  }
+  bool ListenForGuests(uint16_t port) {
+    using asio::ip::address;
+    if (!guests_.empty() && std::ranges::all_of(guests_, &address::is_loopback))
+      return Listen(tcp::endpoint(
+          std::ranges::any_of(guests_, &address::is_v4) ? address(asio::ip::address_v4::loopback()) : guests_.front(),
+          port));
+    return Listen(tcp::endpoint(tcp::v6(), port)) || Listen(tcp::endpoint(tcp::v4(), port));
+  }
+  bool IsGuest(const asio::ip::address& address) const {
+    return guests_.empty() || std::ranges::count(guests_, Plain(address)) > 0;
+  }
+  // One address may be written in two ways.
+  static asio::ip::address Plain(const asio::ip::address& address) {
+    if (!address.is_v6() || !address.to_v6().is_v4_mapped()) return address;
+    return asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6());
+  }
+
   bool Listen(const tcp::endpoint& endpoint) {
     Error error, ignored;
     acceptor_->close(ignored);
@@ -233,8 +262,10 @@ class StreamTransport final : public SteppedTransport {
 
   void Receive(tcp::socket socket) {
     Error gone;
-    const uint64_t network = NetworkOf(socket.remote_endpoint(gone).address());
-    if (gone || std::ranges::count(lines_, network, &Line::network) >= share_ || !addresses_.Admit(network, now_)) {
+    const asio::ip::address address = socket.remote_endpoint(gone).address();
+    const uint64_t network = NetworkOf(address);
+    if (gone || !IsGuest(address) || std::ranges::count(lines_, network, &Line::network) >= share_ ||
+        !addresses_.Admit(network, now_)) {
       ++counters_.refused;
       return;
     }
@@ -474,6 +505,7 @@ class StreamTransport final : public SteppedTransport {
 
   TransportOptions options_;
   StreamKind kind_;
+  std::vector<asio::ip::address> guests_;  // who may connect; none: everybody
   AddressLimit addresses_{0};
   StreamMaker makeStream_;
   std::unique_ptr<asio::io_context> context_;

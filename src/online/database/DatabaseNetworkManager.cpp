@@ -1,0 +1,55 @@
+#include "online/database/DatabaseNetworkManager.h"
+
+#include "engine/object/GameObject.h"
+#include "engine/object/Hooks.h"
+#include "online/database/DatabaseService.h"
+
+namespace Kalvora::MMO {
+
+static const engine::Register<DatabaseNetworkManager> registered;
+
+void DatabaseNetworkManager::Describe(ClassBuilder<DatabaseNetworkManager>& manager) {
+  manager.Fields<&DatabaseNetworkManager::database, &DatabaseNetworkManager::databaseOptions>();
+}
+
+DatabaseNetworkManager::DatabaseNetworkManager() = default;
+DatabaseNetworkManager::~DatabaseNetworkManager() = default;
+
+void DatabaseNetworkManager::Awake() {
+  useWebSocket = false;
+  transportFactory = engine::MakeTcpTransport;
+  maxConnections = INT32_MAX;
+  if (transportOptions.onlyFrom.empty()) transportOptions.onlyFrom = {"127.0.0.1"};
+}
+
+void DatabaseNetworkManager::RegisterMessages() {
+  NetworkManager::RegisterMessages();
+  service_ = std::make_unique<DatabaseService>(server);
+  service_->RegisterRequests();
+  engine::RunHooks(*this, "RegisterMessages");
+}
+
+void DatabaseNetworkManager::OnStartServer() {
+  NetworkManager::OnStartServer();
+  service_->Use(database);
+}
+
+void DatabaseNetworkManager::Update() {
+  if (IsServer()) service_->Step();
+}
+
+// ---------------------------------------------------------------- for whoever calls it
+
+void DatabaseNetworkManager::KeepConnected(const std::string& address, int32_t port) {
+  keeping_.Stop();
+  StopClient();
+  keeping_ = Keep(address, port);
+}
+
+engine::Task<> DatabaseNetworkManager::Keep(std::string address, int32_t port) {
+  constexpr int64_t PAUSE_MS = 500;
+  for (;; co_await engine::Delay(PAUSE_MS, engine::Clock::Real))
+    if (!IsClient()) StartClient(address, port);
+}
+
+}  // namespace Kalvora::MMO

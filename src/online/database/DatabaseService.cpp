@@ -1,0 +1,271 @@
+#include "online/database/DatabaseService.h"
+
+#include "engine/base/Log.h"
+#include "engine/object/App.h"
+#include "online/database/DatabaseRequestTypes.h"
+#include "online/database/SaltedPasswords.h"
+
+namespace Kalvora::MMO {
+
+using engine::AckCode;
+using engine::Str;
+
+static double Now() { return engine::App::Current().time.realTime; }
+
+// ---------------------------------------------------------------- requests
+
+struct DatabaseService::Call {
+  std::string_view name;
+  engine::RequestResult<Written> reply;
+  std::function<bool(ByteWriter&)> work, again;  // as in DatabaseStore::Together
+  engine::PayloadWriter nothing;                 // the empty answer
+  std::optional<KeptTogether> together;
+  ByteWriter answer;
+  Due given;
+  bool saysWhyNot = false;  // the answer does
+
+  void Finish(const Outcome& outcome) {
+    const bool isAnswered = outcome.result == Result::Kept || saysWhyNot;
+    if (!isAnswered) {
+      answer.Clear();
+      nothing(answer);
+    }
+    const KeptAnswer kept{outcome.result, outcome.taken, outcome.result == Result::Kept ? given : Due()};
+    const AckCode code = isAnswered                         ? AckCode::Success
+                         : outcome.result == Result::NotNow ? AckCode::Timeout
+                                                            : AckCode::Error;
+    reply(code, {answer.Take()}, [&](ByteWriter& writer) {
+      if (together) engine::WriteWire(writer, kept);
+    });
+  }
+};
+
+template <auto METHOD, auto AGAIN, class Asked, class Record>
+void DatabaseService::Serve(const engine::Request<Asked, Record>& request) {
+  const auto answer = [this]<auto HOW>(const std::shared_ptr<Asked>& asked) -> std::function<bool(ByteWriter&)> {
+    return [this, asked](ByteWriter& writer) {
+      const Record record = (store_.get()->*HOW)(*asked);
+      engine::WriteWire(writer, record);
+      if constexpr (requires { record.Error; }) return record.Error == UITextKeys::NONE;
+      else return true;
+    };
+  };
+  std::function<void(const engine::RequestHandlerData&, const Asked&, const engine::RequestResult<Written>&)> handler =
+      [this, answer](const engine::RequestHandlerData& data, const Asked& record, const auto& reply) {
+        const auto asked = std::make_shared<Asked>(record);
+        const auto call = std::make_shared<Call>();
+        call->name = engine::detail::MemberName<METHOD>();
+        call->reply = reply;
+        call->work = answer.template operator()<METHOD>(asked);
+        if constexpr (!std::is_null_pointer_v<decltype(AGAIN)>) call->again = answer.template operator()<AGAIN>(asked);
+        call->nothing = [](ByteWriter& writer) { engine::WriteWire(writer, Record()); };
+        Receive(call, data.reader);
+      };
+  const engine::Object* owner = this;
+  link_.OnRequest(engine::Request<Asked, Written>{request.id}, owner, std::move(handler));
+}
+
+void DatabaseService::Receive(const std::shared_ptr<Call>& call, ByteReader& extra) {
+  if (extra.Left() > 0) {
+    engine::ReadWire(extra, call->together.emplace());
+    if (extra.Failed()) return call->Finish({.result = Result::Refused});
+    store_->Hear(call->together->Session);
+  }
+  const auto run = [this, call] {
+    call->answer.Clear();
+    call->given = {};
+    const bool isDone = call->together
+                            ? store_->Do({*call->together, call->work, call->again}, call->answer, call->given)
+                            : call->work(call->answer);
+    call->saysWhyNot = !isDone;
+    return isDone;
+  };
+  works_.push_back({call->name, run, [call](const Outcome& outcome) { call->Finish(outcome); }});
+}
+
+void DatabaseService::RegisterRequests() {
+  using Types = DatabaseRequestTypes;
+  link_.OnRequest(Types::RequestValidateUserLogin, this, &DatabaseService::ValidateUserLogin);
+  link_.OnRequest(Types::RequestCreateUserLogin, this, &DatabaseService::CreateUserLogin);
+
+  // ---- accounts
+  Reads<&DatabaseStore::ValidateAccessToken>(Types::RequestValidateAccessToken);
+  Changes<&DatabaseStore::UpdateAccessToken>(Types::RequestUpdateAccessToken);
+  Reads<&DatabaseStore::GetUserLevel>(Types::RequestGetUserLevel);
+  Reads<&DatabaseStore::GetGold>(Types::RequestGetGold);
+  Changes<&DatabaseStore::ChangeGold>(Types::RequestChangeGold);
+  Reads<&DatabaseStore::GetCash>(Types::RequestGetCash);
+  Changes<&DatabaseStore::ChangeCash>(Types::RequestChangeCash);
+  Reads<&DatabaseStore::FindUsername>(Types::RequestFindUsername);
+  Reads<&DatabaseStore::FindEmail>(Types::RequestFindEmail);
+  Reads<&DatabaseStore::ValidateEmailVerification>(Types::RequestValidateEmailVerification);
+  Reads<&DatabaseStore::GetUserUnbanTime>(Types::RequestGetUserUnbanTime);
+  Changes<&DatabaseStore::SetUserUnbanTimeByCharacterName>(Types::RequestSetUserUnbanTimeByCharacterName);
+
+  // ---- characters
+  Changes<&DatabaseStore::CreateCharacter>(Types::RequestCreateCharacter);
+  Reads<&DatabaseStore::ReadCharacter>(Types::RequestReadCharacter);
+  Reads<&DatabaseStore::ReadCharacters>(Types::RequestReadCharacters);
+  Changes<&DatabaseStore::UpdateCharacter>(Types::RequestUpdateCharacter);
+  Changes<&DatabaseStore::DeleteCharacter>(Types::RequestDeleteCharacter);
+  Reads<&DatabaseStore::FindCharacterName>(Types::RequestFindCharacterName);
+  Reads<&DatabaseStore::GetIdByCharacterName>(Types::RequestGetIdByCharacterName);
+  Reads<&DatabaseStore::GetUserIdByCharacterName>(Types::RequestGetUserIdByCharacterName);
+  Changes<&DatabaseStore::SetCharacterUnmuteTimeByName>(Types::RequestSetCharacterUnmuteTimeByName);
+  Reads<&DatabaseStore::GetSummonBuffs>(Types::RequestGetSummonBuffs);
+  Changes<&DatabaseStore::SetSummonBuffs>(Types::RequestSetSummonBuffs);
+
+  // ---- friends
+  Reads<&DatabaseStore::FindCharacters>(Types::RequestFindCharacters);
+  Changes<&DatabaseStore::CreateFriend>(Types::RequestCreateFriend);
+  Changes<&DatabaseStore::DeleteFriend>(Types::RequestDeleteFriend);
+  Reads<&DatabaseStore::ReadFriends>(Types::RequestReadFriends);
+
+  // ---- parties
+  Changes<&DatabaseStore::CreateParty>(Types::RequestCreateParty);
+  Changes<&DatabaseStore::UpdateParty>(Types::RequestUpdateParty);
+  Changes<&DatabaseStore::UpdatePartyLeader>(Types::RequestUpdatePartyLeader);
+  Changes<&DatabaseStore::DeleteParty>(Types::RequestDeleteParty);
+  Changes<&DatabaseStore::UpdateCharacterParty>(Types::RequestUpdateCharacterParty);
+  Changes<&DatabaseStore::ClearCharacterParty>(Types::RequestClearCharacterParty);
+  Reads<&DatabaseStore::ReadParty>(Types::RequestReadParty);
+
+  // ---- guilds
+  Changes<&DatabaseStore::CreateGuild>(Types::RequestCreateGuild);
+  Changes<&DatabaseStore::UpdateGuildLeader>(Types::RequestUpdateGuildLeader);
+  Changes<&DatabaseStore::UpdateGuildMessage>(Types::RequestUpdateGuildMessage);
+  Changes<&DatabaseStore::UpdateGuildMessage2>(Types::RequestUpdateGuildMessage2);
+  Changes<&DatabaseStore::UpdateGuildScore>(Types::RequestUpdateGuildScore);
+  Changes<&DatabaseStore::UpdateGuildOptions>(Types::RequestUpdateGuildOptions);
+  Changes<&DatabaseStore::UpdateGuildAutoAcceptRequests>(Types::RequestUpdateGuildAutoAcceptRequests);
+  Changes<&DatabaseStore::UpdateGuildRank>(Types::RequestUpdateGuildRank);
+  Changes<&DatabaseStore::UpdateGuildRole>(Types::RequestUpdateGuildRole);
+  Changes<&DatabaseStore::UpdateGuildMemberRole>(Types::RequestUpdateGuildMemberRole);
+  Changes<&DatabaseStore::DeleteGuild>(Types::RequestDeleteGuild);
+  Changes<&DatabaseStore::UpdateCharacterGuild>(Types::RequestUpdateCharacterGuild);
+  Changes<&DatabaseStore::ClearCharacterGuild>(Types::RequestClearCharacterGuild);
+  Reads<&DatabaseStore::FindGuildName>(Types::RequestFindGuildName);
+  Reads<&DatabaseStore::ReadGuild>(Types::RequestReadGuild);
+  Changes<&DatabaseStore::IncreaseGuildExp>(Types::RequestIncreaseGuildExp);
+  Changes<&DatabaseStore::AddGuildSkill>(Types::RequestAddGuildSkill);
+  Reads<&DatabaseStore::GetGuildGold>(Types::RequestGetGuildGold);
+  Changes<&DatabaseStore::ChangeGuildGold>(Types::RequestChangeGuildGold);
+
+  // ---- storages
+  Reads<&DatabaseStore::ReadStorageItems>(Types::RequestReadStorageItems);
+  Changes<&DatabaseStore::MoveItemToStorage>(Types::RequestMoveItemToStorage);
+  Changes<&DatabaseStore::MoveItemFromStorage>(Types::RequestMoveItemFromStorage);
+  Changes<&DatabaseStore::SwapOrMergeStorageItem>(Types::RequestSwapOrMergeStorageItem);
+  Changes<&DatabaseStore::IncreaseStorageItems>(Types::RequestIncreaseStorageItems);
+  Changes<&DatabaseStore::DecreaseStorageItems>(Types::RequestDecreaseStorageItems);
+
+  // ---- mails
+  Reads<&DatabaseStore::MailList>(Types::RequestMailList);
+  Reads<&DatabaseStore::GetMailNotificationCount>(Types::RequestGetMailNotificationCount);
+  Reads<&DatabaseStore::GetMail>(Types::RequestGetMail);
+  Changes<&DatabaseStore::UpdateReadMailState>(Types::RequestUpdateReadMailState);
+  Changes<&DatabaseStore::UpdateClaimMailItemsState>(Types::RequestUpdateClaimMailItemsState);
+  Changes<&DatabaseStore::UpdateDeleteMailState>(Types::RequestUpdateDeleteMailState);
+  Changes<&DatabaseStore::SendMail>(Types::RequestSendMail);
+
+  // ---- buildings
+  Changes<&DatabaseStore::CreateBuilding>(Types::RequestCreateBuilding);
+  Changes<&DatabaseStore::UpdateBuilding>(Types::RequestUpdateBuilding);
+  Changes<&DatabaseStore::DeleteBuilding>(Types::RequestDeleteBuilding);
+  Reads<&DatabaseStore::ReadBuildings>(Types::RequestReadBuildings);
+}
+
+// ---------------------------------------------------------------- the database
+
+void DatabaseService::Use(BaseDatabase* database) {
+  InstallSaltedPasswords();
+  works_.clear();
+  database_ = database;
+  isOpen_ = false;
+  store_ = database ? std::make_unique<DatabaseStore>(*database) : nullptr;
+  if (!database) return engine::LogError("Database", "the service has no database: nothing will be kept");
+  store_->Awake();
+  Commit({});  // says at once whether it can be used
+}
+
+engine::Task<DatabaseService::Result> DatabaseService::Do(std::string_view name, std::function<void()> what) {
+  const engine::Completion<Result> done;
+  const auto run = [what = std::move(what)] {
+    what();
+    return true;
+  };
+  works_.push_back({name, run, [done](const Outcome& outcome) { done.Set(outcome.result); }});
+  return done.Result();
+}
+
+void DatabaseService::Step() {
+  constexpr double STANDSTILL = 1;  // seconds in which nobody could be heard
+  if (store_ && Now() - std::exchange(steppedAt_, Now()) > STANDSTILL) store_->Awake();
+  if (works_.empty()) return;
+  std::vector<Work> works = std::exchange(works_, {});
+  // One that the database can't bear must not hold up the others. Two in a row: it bears none.
+  if (!Commit(works) && works.size() > 1)
+    for (size_t i = 0, failed = 0; i < works.size() && failed < 2; ++i) {
+      Commit({&works[i], 1});
+      failed = works[i].outcome.result == Result::NotNow ? failed + 1 : 0;
+    }
+  for (const Work& work : works) work.finish(work.outcome);
+}
+
+bool DatabaseService::Commit(std::span<Work> works) {
+  if (!database_) return false;
+  bool isCommitting = false;
+  try {
+    if (!isOpen_) {
+      database_->Open();
+      store_->MakeTables();
+      isOpen_ = true;
+    }
+    if (works.empty()) return true;
+    database_->Begin();
+    for (Work& work : works) Run(work);
+    isCommitting = true;
+    database_->Commit();
+    SayHealth();
+    return true;
+  } catch (const DatabaseError& error) {
+    database_->Rollback();
+    for (Work& work : works) work.outcome = {};
+    SayIllness(error);
+    return isCommitting;
+  }
+}
+
+void DatabaseService::Run(Work& work) {
+  database_->BeginStep();
+  work.outcome = {.result = Result::Refused};
+  try {
+    if (work.run()) work.outcome.result = Result::Kept;
+  } catch (const Refusal& refusal) {
+    if (!refusal.taken.empty()) work.outcome = {Result::Taken, refusal.taken};
+    engine::LogDebug("Database", Str(work.name, " is refused: ", refusal.what()));
+  } catch (const DatabaseError& error) {
+    if (error.kind == DatabaseError::Kind::Gone) throw;
+    if (error.kind == DatabaseError::Kind::Wrong)
+      engine::LogError("Database", Str(work.name, " can't be done: ", error.what()));
+  }
+  if (work.outcome.result != Result::Kept) database_->TakeBackStep();
+  database_->KeepStep();
+}
+
+// One line when it begins and one a minute while it lasts, whatever is asked meanwhile.
+void DatabaseService::SayIllness(const DatabaseError& error) {
+  constexpr double SECONDS_UNTIL_AGAIN = 60;
+  if (said_ == error.what() && Now() - saidAt_ < SECONDS_UNTIL_AGAIN) return;
+  said_ = error.what();
+  saidAt_ = Now();
+  if (illSince_ < 0) illSince_ = Now();
+  engine::LogError("Database", Str("nothing can be kept now, players stay in: ", said_));
+}
+void DatabaseService::SayHealth() {
+  if (illSince_ < 0) return;
+  engine::LogInfo("Database", Str("all is kept again, after ", engine::FormatNumber(Now() - illSince_, "N0"), " s"));
+  illSince_ = -1;
+}
+
+}  // namespace Kalvora::MMO

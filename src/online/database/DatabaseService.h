@@ -1,0 +1,82 @@
+// Answers what the other servers ask of the database. All that arrives in one frame is committed together, and only
+// then answered; what can't be done is taken back alone:
+//
+//   what it did      code      behind the record, when something was to be kept together with it (KeptTogether.h)
+//   all of it        Success   Kept
+//   nothing          Error     Refused or Taken; an answer that has an Error of its own comes with Success
+//   nobody knows     Timeout   NotNow: the database is away. Asked again with the same number, it is done once
+#pragma once
+
+#include "engine/net/NetworkLink.h"
+#include "online/database/DatabaseStore.h"
+
+namespace Kalvora::MMO {
+
+class DatabaseService : public engine::Object {
+ public:
+  explicit DatabaseService(engine::NetworkLink& link) : link_(link) {}
+  void RegisterRequests();
+  void Use(BaseDatabase* database);
+  void Step();  // once a frame, after all has arrived
+
+ private:
+  using Result = KeptAnswer::Result;
+  struct Written {  // a record that is bytes already
+    std::vector<uint8_t> bytes;
+    void Serialize(ByteWriter& writer) const { writer.WriteBytes(bytes); }
+    void Deserialize(ByteReader&) {}
+  };
+  struct Outcome {
+    Result result = Result::NotNow;
+    std::vector<std::string> taken;
+  };
+  struct Work {
+    std::string_view name;      // for the log
+    std::function<bool()> run;  // false, or throwing: nothing of it is kept
+    std::function<void(const Outcome&)> finish;
+    Outcome outcome = {};
+  };
+  struct Call;
+
+  // ---- requests: one line each
+  template <auto METHOD, class Asked, class Record>
+  void Reads(const engine::Request<Asked, Record>& request) {
+    Serve<METHOD, METHOD>(request);
+  }
+  template <auto METHOD, class Asked, class Record>
+  void Changes(const engine::Request<Asked, Record>& request) {
+    Serve<METHOD, nullptr>(request);
+  }
+  template <auto METHOD, auto AGAIN, class Asked, class Record>
+  void Serve(const engine::Request<Asked, Record>& request);
+  void Receive(const std::shared_ptr<Call>& call, ByteReader& extra);
+  engine::Task<Result> Do(std::string_view name, std::function<void()> what);
+
+  // ---- the database
+  bool Commit(std::span<Work> works);  // false: surely nothing of it was kept
+  void Run(Work& work);
+  void SayIllness(const DatabaseError& error);
+  void SayHealth();
+
+  // ---- logging in: DatabaseService_Logins.cpp
+  struct Guesses {    // at one account's password
+    int count = 0;    // since the last that was right
+    double next = 0;  // when another one is looked at
+  };
+  double WaitForGuess(const std::string& account);
+  engine::Task<> ValidateUserLogin(engine::RequestHandlerData data, ValidateUserLoginReq asked,
+                                   engine::RequestResult<ValidateUserLoginResp> result);
+  engine::Task<> CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
+                                 engine::RequestResult<engine::EmptyMessage> result);
+
+  engine::NetworkLink& link_;
+  Ref<BaseDatabase> database_;
+  std::unique_ptr<DatabaseStore> store_;
+  std::vector<Work> works_;
+  std::unordered_map<std::string, Guesses> guesses_;
+  double steppedAt_ = 0, illSince_ = -1, saidAt_ = 0;
+  std::string said_;
+  bool isOpen_ = false;
+};
+
+}  // namespace Kalvora::MMO

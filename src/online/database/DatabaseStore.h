@@ -1,0 +1,203 @@
+// What the database service does with its tables: a method for each request, which changes them and gives the answer.
+// Each runs inside a transaction of the service's (DatabaseService.h). What it throws takes back all that it did:
+// Refusal, or the database's own error. Requests whose answer has an Error may refuse with that.
+//
+// Names are one and the same however they are written: "Ada", " ada ".
+#pragma once
+
+#include <functional>
+#include <unordered_map>
+
+#include "engine/net/Messages.h"
+#include "online/database/BaseDatabase.h"
+#include "online/database/KeptTogether.h"
+
+namespace Kalvora::MMO {
+
+// Nothing of a request is kept, and this is why.
+struct Refusal : std::runtime_error {
+  explicit Refusal(const std::string& why) : std::runtime_error(why) {}
+  explicit Refusal(std::vector<std::string> taken)
+      : std::runtime_error("another server keeps it now"), taken(std::move(taken)) {}
+  std::vector<std::string> taken;  // by another map server, as in KeptAnswer
+};
+
+class DatabaseStore {
+ public:
+  using EmptyMessage = engine::EmptyMessage;
+  explicit DatabaseStore(BaseDatabase& database) : database_(database) {}
+  static std::string KeyOf(const std::string& name);  // the same for names that are the same
+  void MakeTables();                                  // those that are missing: Store_Tables.cpp
+
+  // ---- what is kept together with a request: Store_Together.cpp
+  struct Together {
+    const KeptTogether& asked;
+    std::function<bool(ByteWriter&)> work;   // writes the answer; false when that refuses
+    std::function<bool(ByteWriter&)> again;  // answers what was done already; none: as it was answered then
+  };
+  bool Do(const Together& together, ByteWriter& answer, Due& given);
+  void Hear(const std::string& session);  // that map server lives
+  void Awake();                           // from now on everybody has time to speak again
+
+  // ---- logging in: Store_Accounts.cpp
+  struct StoredLogin {
+    std::string userId, password;  // as PasswordHashing gave it; both empty when there is no such account
+  };
+  StoredLogin FindLogin(const std::string& username);
+  EmptyMessage CreateUserLogin(const CreateUserLoginReq& asked, const std::string& passwordHash);
+
+  // ---- accounts: Store_Accounts.cpp
+  ValidateAccessTokenResp ValidateAccessToken(const ValidateAccessTokenReq& asked);
+  EmptyMessage UpdateAccessToken(const UpdateAccessTokenReq& asked);
+  GetUserLevelResp GetUserLevel(const GetUserLevelReq& asked);
+  GoldResp GetGold(const GetGoldReq& asked);
+  GoldResp ChangeGold(const ChangeGoldReq& asked);
+  CashResp GetCash(const GetCashReq& asked);
+  CashResp ChangeCash(const ChangeCashReq& asked);
+  FindUsernameResp FindUsername(const FindUsernameReq& asked);
+  FindEmailResp FindEmail(const FindEmailReq& asked);
+  ValidateEmailVerificationResp ValidateEmailVerification(const ValidateEmailVerificationReq& asked);
+  GetUserUnbanTimeResp GetUserUnbanTime(const GetUserUnbanTimeReq& asked);
+  EmptyMessage SetUserUnbanTimeByCharacterName(const SetUserUnbanTimeByCharacterNameReq& asked);
+
+  // ---- characters: Store_Characters.cpp
+  CharacterResp CreateCharacter(const CreateCharacterReq& asked);
+  CharacterResp ReadCharacter(const ReadCharacterReq& asked);
+  CharactersResp ReadCharacters(const ReadCharactersReq& asked);
+  CharacterResp UpdateCharacter(const UpdateCharacterReq& asked);
+  EmptyMessage DeleteCharacter(const DeleteCharacterReq& asked);
+  FindCharacterNameResp FindCharacterName(const FindCharacterNameReq& asked);
+  GetIdByCharacterNameResp GetIdByCharacterName(const GetIdByCharacterNameReq& asked);
+  GetUserIdByCharacterNameResp GetUserIdByCharacterName(const GetUserIdByCharacterNameReq& asked);
+  EmptyMessage SetCharacterUnmuteTimeByName(const SetCharacterUnmuteTimeByNameReq& asked);
+  GetSummonBuffsResp GetSummonBuffs(const GetSummonBuffsReq& asked);
+  EmptyMessage SetSummonBuffs(const SetSummonBuffsReq& asked);
+
+  // ---- friends: Store_Friends.cpp
+  SocialCharactersResp FindCharacters(const FindCharacterNameReq& asked);
+  SocialCharactersResp CreateFriend(const CreateFriendReq& asked);
+  SocialCharactersResp DeleteFriend(const DeleteFriendReq& asked);
+  SocialCharactersResp ReadFriends(const ReadFriendsReq& asked);
+
+  // ---- parties: Store_Parties.cpp
+  PartyResp CreateParty(const CreatePartyReq& asked);
+  PartyResp UpdateParty(const UpdatePartyReq& asked);
+  PartyResp UpdatePartyLeader(const UpdatePartyLeaderReq& asked);
+  EmptyMessage DeleteParty(const DeletePartyReq& asked);
+  PartyResp UpdateCharacterParty(const UpdateCharacterPartyReq& asked);
+  EmptyMessage ClearCharacterParty(const ClearCharacterPartyReq& asked);
+  PartyResp ReadParty(const ReadPartyReq& asked);
+
+  // ---- guilds: Store_Guilds.cpp
+  GuildResp CreateGuild(const CreateGuildReq& asked);
+  GuildResp UpdateGuildLeader(const UpdateGuildLeaderReq& asked);
+  GuildResp UpdateGuildMessage(const UpdateGuildMessageReq& asked);
+  GuildResp UpdateGuildMessage2(const UpdateGuildMessageReq& asked);
+  GuildResp UpdateGuildScore(const UpdateGuildScoreReq& asked);
+  GuildResp UpdateGuildOptions(const UpdateGuildOptionsReq& asked);
+  GuildResp UpdateGuildAutoAcceptRequests(const UpdateGuildAutoAcceptRequestsReq& asked);
+  GuildResp UpdateGuildRank(const UpdateGuildRankReq& asked);
+  GuildResp UpdateGuildRole(const UpdateGuildRoleReq& asked);
+  GuildResp UpdateGuildMemberRole(const UpdateGuildMemberRoleReq& asked);
+  EmptyMessage DeleteGuild(const DeleteGuildReq& asked);
+  GuildResp UpdateCharacterGuild(const UpdateCharacterGuildReq& asked);
+  EmptyMessage ClearCharacterGuild(const ClearCharacterGuildReq& asked);
+  FindGuildNameResp FindGuildName(const FindGuildNameReq& asked);
+  GuildResp ReadGuild(const ReadGuildReq& asked);
+  GuildResp IncreaseGuildExp(const IncreaseGuildExpReq& asked);
+  GuildResp AddGuildSkill(const AddGuildSkillReq& asked);
+  GuildGoldResp GetGuildGold(const GetGuildGoldReq& asked);
+  GuildGoldResp ChangeGuildGold(const ChangeGuildGoldReq& asked);
+
+  // ---- storages: Store_Storages.cpp
+  ReadStorageItemsResp ReadStorageItems(const ReadStorageItemsReq& asked);
+  MoveItemToStorageResp MoveItemToStorage(const MoveItemToStorageReq& asked);
+  MoveItemFromStorageResp MoveItemFromStorage(const MoveItemFromStorageReq& asked);
+  SwapOrMergeStorageItemResp SwapOrMergeStorageItem(const SwapOrMergeStorageItemReq& asked);
+  IncreaseStorageItemsResp IncreaseStorageItems(const IncreaseStorageItemsReq& asked);
+  DecreaseStorageItemsResp DecreaseStorageItems(const DecreaseStorageItemsReq& asked);
+
+  // ---- mails: Store_Mails.cpp
+  MailListResp MailList(const MailListReq& asked);
+  GetMailNotificationCountResp GetMailNotificationCount(const GetMailNotificationCountReq& asked);
+  GetMailResp GetMail(const GetMailReq& asked);
+  UpdateReadMailStateResp UpdateReadMailState(const UpdateReadMailStateReq& asked);
+  UpdateClaimMailItemsStateResp UpdateClaimMailItemsState(const UpdateClaimMailItemsStateReq& asked);
+  UpdateDeleteMailStateResp UpdateDeleteMailState(const UpdateDeleteMailStateReq& asked);
+  SendMailResp SendMail(const SendMailReq& asked);
+
+  // ---- buildings: Store_Buildings.cpp
+  BuildingResp CreateBuilding(const CreateBuildingReq& asked);
+  BuildingResp UpdateBuilding(const UpdateBuildingReq& asked);
+  EmptyMessage DeleteBuilding(const DeleteBuildingReq& asked);
+  BuildingsResp ReadBuildings(const ReadBuildingsReq& asked);
+
+ private:
+  RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) {
+    return database_.Run(sql, values);
+  }
+  // The first row; without one the request is refused.
+  RowsReader Find(const char* what, std::string_view sql, std::initializer_list<SqlValue> values);
+  // Changes one row; the request is refused when there is none.
+  void Change(const char* what, std::string_view sql, std::initializer_list<SqlValue> values);
+  int32_t NewNumber(const char* counter);
+
+  // ---- characters
+  PlayerCharacterPtr Character(const RowsReader& row) const;
+  void SaveCharacter(const PlayerCharacterData& character, std::vector<std::string>& taken);
+  void SaveSummonBuffs(const KeptSummonBuffs& kept, std::vector<std::string>& taken);
+  void FindOtherKeeper(const std::string& characterId, std::vector<std::string>& taken);
+  std::string Keeper() const { return together_ ? together_->Session : ""; }  // whoever asks
+  std::vector<SocialCharacterData> People(RowsReader rows) const;
+  SocialCharacterData Person(const std::string& characterId);
+  void LeaveGroups(const std::string& characterId);
+
+  // ---- groups
+  PartyData Party(int32_t partyId);
+  GuildData Guild(int32_t guildId);
+  void SetGuildRoleOf(const std::string& characterId, uint8_t guildRole);
+  void SaveGuildRole(int32_t guildId, uint8_t guildRole, const GuildRoleData& role);
+
+  // ---- storages
+  CharacterItemList StorageItems(StorageType storageType, const std::string& storageOwnerId);
+  void SaveStorageItems(StorageType storageType, const std::string& storageOwnerId,
+                        const std::vector<CharacterItemPtr>& items);
+  template <class Answered, class Asked, class Rule>
+  Answered ChangeStorage(const Asked& asked, const Rule& rule);
+  template <class Answered, class Asked, class Rule>
+  Answered MoveItem(const Asked& asked, const Rule& rule);
+
+  // ---- mails
+  Mail FindMail(const std::string& mailId, const std::string& userId);
+
+  // ---- buildings
+  void SaveBuilding(const std::string& mapName, const BuildingSaveData& building);
+  void RemoveBuilding(const std::string& mapName, const std::string& buildingId);
+
+  // ---- who keeps what
+  struct Session {
+    double heardAt = 0;
+    int64_t answeredBelow = 0, forgottenBelow = 0;
+    bool isKnown = false;
+  };
+  Session& FindSession(const KeptTogether& asked);
+  bool IsSilent(const std::string& session) const;
+  bool MayTake(const std::string& keeper) const { return keeper.empty() || keeper == Keeper() || IsSilent(keeper); }
+  void TakeCharacter(const std::string& characterId, std::vector<std::string>& taken);
+  void TakeMap(const std::string& mapName, std::vector<std::string>& taken);
+  void PutDuesInto(const std::string& characterId);
+  void KeepMap(const KeptTogether& asked, std::vector<std::string>& taken);
+  void Keep(const KeptTogether& asked);
+  void WriteDue(const KeptTogether& asked, const Due& due);
+  const PlayerCharacterData* Sent(const std::string& characterId) const;  // with the request
+
+  BaseDatabase& database_;
+  std::unordered_map<std::string, Session> sessions_;
+  double awakeSince_ = 0;
+
+  // ---- of the request that is being done
+  const KeptTogether* together_ = nullptr;
+  Due* given_ = nullptr;  // none: it gives nothing to a character
+};
+
+}  // namespace Kalvora::MMO

@@ -1,0 +1,95 @@
+#include <sodium.h>
+
+#include "core/GenericUtils.h"
+#include "online/database/DatabaseStore.h"
+#include "online/database/PasswordHashing.h"
+
+namespace Kalvora::MMO {
+
+// Tokens open accounts: who reads the database must not find any. They are as hard to guess as their digest.
+static std::string DigestOf(const std::string& token) {
+  uint8_t digest[crypto_generichash_BYTES];
+  crypto_generichash(digest, sizeof digest, reinterpret_cast<const uint8_t*>(token.data()), token.size(), nullptr, 0);
+  char digits[2 * sizeof digest + 1];
+  return sodium_bin2hex(digits, sizeof digits, digest, sizeof digest);
+}
+
+// ---------------------------------------------------------------- logging in
+
+DatabaseStore::StoredLogin DatabaseStore::FindLogin(const std::string& username) {
+  RowsReader rows = Run("SELECT id, password FROM users WHERE usernameKey = ?", {KeyOf(username)});
+  if (!rows.Read()) return {};
+  return {.userId = rows.GetString("id"), .password = rows.GetString("password")};
+}
+
+DatabaseStore::EmptyMessage DatabaseStore::CreateUserLogin(const CreateUserLoginReq& asked,
+                                                           const std::string& passwordHash) {
+  const std::string name(engine::Trim(asked.Username));
+  if (name.empty() || asked.Password.empty()) throw Refusal("an account needs a name and a password");
+  if (!asked.Email.empty() && !Email::IsValid(asked.Email)) throw Refusal("this is no e-mail address");
+  const SqlValue emailKey = asked.Email.empty() ? SqlValue() : KeyOf(asked.Email);
+  Run("INSERT INTO users (id, username, usernameKey, password, email, emailKey, accessToken) "
+      "VALUES (?, ?, ?, ?, ?, ?, '')",
+      {GenericUtils::GetUniqueId(), name, KeyOf(name), passwordHash, asked.Email, emailKey});
+  return {};
+}
+
+ValidateAccessTokenResp DatabaseStore::ValidateAccessToken(const ValidateAccessTokenReq& asked) {
+  if (asked.AccessToken.empty()) return {};
+  const std::string digest = DigestOf(asked.AccessToken);
+  return {Run("SELECT id FROM users WHERE id = ? AND accessToken = ?", {asked.UserId, digest}).HasRows()};
+}
+
+DatabaseStore::EmptyMessage DatabaseStore::UpdateAccessToken(const UpdateAccessTokenReq& asked) {
+  const std::string digest = asked.AccessToken.empty() ? "" : DigestOf(asked.AccessToken);
+  Change("account", "UPDATE users SET accessToken = ? WHERE id = ?", {digest, asked.UserId});
+  return {};
+}
+
+// ---------------------------------------------------------------- gold and cash
+
+GoldResp DatabaseStore::GetGold(const GetGoldReq& asked) {
+  return {Find("account", "SELECT gold FROM users WHERE id = ?", {asked.UserId}).GetInt32(0)};
+}
+GoldResp DatabaseStore::ChangeGold(const ChangeGoldReq& asked) {
+  Change("account with so much gold, or room for it",
+         "UPDATE users SET gold = gold + ? WHERE id = ? AND gold + ? BETWEEN 0 AND 2147483647",
+         {asked.ChangeAmount, asked.UserId, asked.ChangeAmount});
+  return GetGold({asked.UserId});
+}
+
+CashResp DatabaseStore::GetCash(const GetCashReq& asked) {
+  return {Find("account", "SELECT cash FROM users WHERE id = ?", {asked.UserId}).GetInt32(0)};
+}
+CashResp DatabaseStore::ChangeCash(const ChangeCashReq& asked) {
+  Change("account with so much cash, or room for it",
+         "UPDATE users SET cash = cash + ? WHERE id = ? AND cash + ? BETWEEN 0 AND 2147483647",
+         {asked.ChangeAmount, asked.UserId, asked.ChangeAmount});
+  return GetCash({asked.UserId});
+}
+
+// ---------------------------------------------------------------- what else there is to an account
+
+GetUserLevelResp DatabaseStore::GetUserLevel(const GetUserLevelReq& asked) {
+  return {Find("account", "SELECT userLevel FROM users WHERE id = ?", {asked.UserId}).GetByte(0)};
+}
+FindUsernameResp DatabaseStore::FindUsername(const FindUsernameReq& asked) {
+  return {Find("account", "SELECT COUNT(*) FROM users WHERE usernameKey = ?", {KeyOf(asked.Username)}).GetInt64(0)};
+}
+FindEmailResp DatabaseStore::FindEmail(const FindEmailReq& asked) {
+  return {Find("account", "SELECT COUNT(*) FROM users WHERE emailKey = ?", {KeyOf(asked.Email)}).GetInt64(0)};
+}
+ValidateEmailVerificationResp DatabaseStore::ValidateEmailVerification(const ValidateEmailVerificationReq& asked) {
+  return {Find("account", "SELECT isEmailVerified FROM users WHERE id = ?", {asked.UserId}).GetBoolean(0)};
+}
+GetUserUnbanTimeResp DatabaseStore::GetUserUnbanTime(const GetUserUnbanTimeReq& asked) {
+  return {Find("account", "SELECT unbanTime FROM users WHERE id = ?", {asked.UserId}).GetInt64(0)};
+}
+DatabaseStore::EmptyMessage DatabaseStore::SetUserUnbanTimeByCharacterName(
+    const SetUserUnbanTimeByCharacterNameReq& asked) {
+  Change("character", "UPDATE users SET unbanTime = ? WHERE id = (SELECT userId FROM characters WHERE nameKey = ?)",
+         {asked.UnbanTime, KeyOf(asked.CharacterName)});
+  return {};
+}
+
+}  // namespace Kalvora::MMO

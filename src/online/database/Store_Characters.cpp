@@ -1,0 +1,138 @@
+#include "core/GenericUtils.h"
+#include "engine/base/Log.h"
+#include "online/database/DatabaseStore.h"
+#include "online/database/StoredRecords.h"
+
+namespace Kalvora::MMO {
+
+// ---------------------------------------------------------------- out of the table and into it
+
+// A row of "heroes" as his record, with what others have changed since it was stored.
+PlayerCharacterPtr DatabaseStore::Character(const RowsReader& row) const {
+  const auto character = std::make_shared<PlayerCharacterData>();
+  if (!Unpack(row.GetBlob("data"), *character))
+    throw DatabaseError(engine::Str("the record of character ", row.GetString("id"), " is damaged"));
+  character->SetId(row.GetString("id"));
+  character->SetUserId(row.GetString("userId"));
+  character->SetPartyId(row.GetInt32("partyId"));
+  character->SetGuildId(row.GetInt32("guildId"));
+  character->SetGuildRole(row.GetByte("guildRole"));
+  character->SetUnmuteTime(row.GetInt64("unmuteTime"));
+  character->SetUserGold(row.GetInt32("gold"));
+  character->SetUserCash(row.GetInt32("cash"));
+  return character;
+}
+
+// By whoever keeps him: a map server, or nobody and then anybody.
+void DatabaseStore::SaveCharacter(const PlayerCharacterData& character, std::vector<std::string>& taken) {
+  if (character.Id().empty()) throw Refusal("a character without an id can't be kept");
+  if (Run("UPDATE characters SET characterName = ?, nameKey = ?, dataId = ?, level = ?, factionId = ?, currentHp = ?, "
+          "currentMp = ?, data = ? WHERE id = ? AND keeper = ?",
+          {character.CharacterName(), KeyOf(character.CharacterName()), character.DataId(), character.Level(),
+           character.FactionId(), character.CurrentHp(), character.CurrentMp(), Pack(character), character.Id(),
+           Keeper()})
+          .changedRows == 0)
+    FindOtherKeeper(character.Id(), taken);
+}
+void DatabaseStore::FindOtherKeeper(const std::string& characterId, std::vector<std::string>& taken) {
+  Find("character", "SELECT id FROM characters WHERE id = ?", {characterId});
+  taken.push_back("character:" + characterId);
+}
+
+void DatabaseStore::SaveSummonBuffs(const KeptSummonBuffs& kept, std::vector<std::string>& taken) {
+  if (Run("UPDATE characters SET summonBuffs = ? WHERE id = ? AND keeper = ?",
+          {Pack(kept.SummonBuffs), kept.CharacterId, Keeper()})
+          .changedRows == 0)
+    FindOtherKeeper(kept.CharacterId, taken);
+}
+
+// ---------------------------------------------------------------- an account's characters
+
+CharacterResp DatabaseStore::CreateCharacter(const CreateCharacterReq& asked) {
+  PlayerCharacterData& character = *asked.CharacterData;
+  Find("account", "SELECT id FROM users WHERE id = ?", {asked.UserId});
+  if (KeyOf(character.CharacterName()).empty()) throw Refusal("a character needs a name");
+  if (character.Id().empty()) character.SetId(GenericUtils::GetUniqueId());
+  character.SetUserId(asked.UserId);
+  Run("INSERT INTO characters (id, userId, characterName, nameKey, dataId, level, factionId, currentHp, currentMp, "
+      "keeper, data, summonBuffs) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, '', ?, ?)",
+      {character.Id(), asked.UserId, character.CharacterName(), KeyOf(character.CharacterName()), character.DataId(),
+       character.Level(), character.FactionId(), character.CurrentHp(), character.CurrentMp(), Pack(character),
+       Pack(std::vector<CharacterBuffPtr>())});
+  return ReadCharacter({asked.UserId, character.Id()});
+}
+
+CharacterResp DatabaseStore::ReadCharacter(const ReadCharacterReq& asked) {
+  return {Character(
+      Find("character", "SELECT * FROM heroes WHERE id = ? AND userId = ?", {asked.CharacterId, asked.UserId}))};
+}
+
+CharactersResp DatabaseStore::ReadCharacters(const ReadCharactersReq& asked) {
+  CharactersResp answer;
+  for (RowsReader rows = Run("SELECT * FROM heroes WHERE userId = ?", {asked.UserId}); rows.Read();) {
+    try {
+      answer.List.push_back(Character(rows));
+    } catch (const DatabaseError& error) {  // the others can still be played
+      engine::LogError("Database", error.what());
+    }
+  }
+  return answer;
+}
+
+CharacterResp DatabaseStore::UpdateCharacter(const UpdateCharacterReq& asked) {
+  std::vector<std::string> taken;
+  SaveCharacter(*asked.CharacterData, taken);
+  if (!taken.empty()) throw Refusal(taken);
+  if (together_) return {};
+  return {Character(Find("character", "SELECT * FROM heroes WHERE id = ?", {asked.CharacterData->Id()}))};
+}
+
+DatabaseStore::EmptyMessage DatabaseStore::DeleteCharacter(const DeleteCharacterReq& asked) {
+  const std::string keeper =
+      Find("character", "SELECT keeper FROM characters WHERE id = ? AND userId = ?", {asked.CharacterId, asked.UserId})
+          .GetString(0);
+  if (!keeper.empty() && !IsSilent(keeper)) throw Refusal("he is being played");
+  LeaveGroups(asked.CharacterId);
+  Run("DELETE FROM friends WHERE characterId = ? OR friendId = ?", {asked.CharacterId, asked.CharacterId});
+  Run("DELETE FROM dues WHERE characterId = ?", {asked.CharacterId});
+  Run("DELETE FROM characters WHERE id = ?", {asked.CharacterId});
+  return {};
+}
+
+// ---------------------------------------------------------------- by name
+
+FindCharacterNameResp DatabaseStore::FindCharacterName(const FindCharacterNameReq& asked) {
+  const std::string key = KeyOf(asked.CharacterName);
+  return {Find("character", "SELECT COUNT(*) FROM characters WHERE nameKey = ?", {key}).GetInt64(0)};
+}
+GetIdByCharacterNameResp DatabaseStore::GetIdByCharacterName(const GetIdByCharacterNameReq& asked) {
+  RowsReader rows = Run("SELECT id FROM characters WHERE nameKey = ?", {KeyOf(asked.CharacterName)});
+  return {rows.Read() ? rows.GetString(0) : ""};
+}
+GetUserIdByCharacterNameResp DatabaseStore::GetUserIdByCharacterName(const GetUserIdByCharacterNameReq& asked) {
+  RowsReader rows = Run("SELECT userId FROM characters WHERE nameKey = ?", {KeyOf(asked.CharacterName)});
+  return {rows.Read() ? rows.GetString(0) : ""};
+}
+DatabaseStore::EmptyMessage DatabaseStore::SetCharacterUnmuteTimeByName(const SetCharacterUnmuteTimeByNameReq& asked) {
+  Change("character", "UPDATE characters SET unmuteTime = ? WHERE nameKey = ?",
+         {asked.UnmuteTime, KeyOf(asked.CharacterName)});
+  return {};
+}
+
+// ---------------------------------------------------------------- the buffs of what he has summoned
+
+GetSummonBuffsResp DatabaseStore::GetSummonBuffs(const GetSummonBuffsReq& asked) {
+  const RowsReader row = Find("character", "SELECT summonBuffs FROM characters WHERE id = ?", {asked.CharacterId});
+  GetSummonBuffsResp answer;
+  if (!Unpack(row.GetBlob(0), answer.SummonBuffs))
+    throw DatabaseError(engine::Str("the summons' buffs of character ", asked.CharacterId, " are damaged"));
+  return answer;
+}
+DatabaseStore::EmptyMessage DatabaseStore::SetSummonBuffs(const SetSummonBuffsReq& asked) {
+  std::vector<std::string> taken;
+  SaveSummonBuffs({asked.CharacterId, asked.SummonBuffs}, taken);
+  if (!taken.empty()) throw Refusal(taken);
+  return {};
+}
+
+}  // namespace Kalvora::MMO

@@ -1,0 +1,57 @@
+#include "online/database/DatabaseStore.h"
+
+namespace Kalvora::MMO {
+
+// The rows of "people", as others see them.
+std::vector<SocialCharacterData> DatabaseStore::People(RowsReader rows) const {
+  std::vector<SocialCharacterData> people;
+  while (rows.Read())
+    people.push_back({.id = rows.GetString("id"),
+                      .userId = rows.GetString("userId"),
+                      .characterName = rows.GetString("characterName"),
+                      .dataId = rows.GetInt32("dataId"),
+                      .level = rows.GetInt16("level"),
+                      .factionId = rows.GetInt32("factionId"),
+                      .partyId = rows.GetInt32("partyId"),
+                      .guildId = rows.GetInt32("guildId"),
+                      .guildRole = rows.GetByte("guildRole"),
+                      .currentHp = rows.GetInt32("currentHp"),
+                      .currentMp = rows.GetInt32("currentMp")});
+  return people;
+}
+
+SocialCharacterData DatabaseStore::Person(const std::string& characterId) {
+  const std::vector<SocialCharacterData> found = People(Run("SELECT * FROM people WHERE id = ?", {characterId}));
+  if (found.empty()) throw Refusal("there is no such character");
+  return found.front();
+}
+
+// By a part of their name.
+SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& asked) {
+  std::string part = KeyOf(asked.CharacterName);
+  if (part.empty()) return {};
+  for (const char* sign : {"!", "%", "_"}) part = engine::Replace(part, sign, engine::Str("!", sign));
+  return {People(Run("SELECT * FROM people WHERE nameKey LIKE ? ESCAPE '!' ORDER BY nameKey LIMIT 50",
+                     {engine::Str("%", part, "%")}))};
+}
+
+SocialCharactersResp DatabaseStore::CreateFriend(const CreateFriendReq& asked) {
+  if (asked.Character1Id == asked.Character2Id) throw Refusal("nobody is his own friend");
+  Person(asked.Character1Id), Person(asked.Character2Id);
+  Run("REPLACE INTO friends (characterId, friendId) VALUES (?, ?)", {asked.Character1Id, asked.Character2Id});
+  Run("REPLACE INTO friends (characterId, friendId) VALUES (?, ?)", {asked.Character2Id, asked.Character1Id});
+  return ReadFriends({asked.Character1Id});
+}
+SocialCharactersResp DatabaseStore::DeleteFriend(const DeleteFriendReq& asked) {
+  Run("DELETE FROM friends WHERE characterId = ? AND friendId = ?", {asked.Character1Id, asked.Character2Id});
+  Run("DELETE FROM friends WHERE characterId = ? AND friendId = ?", {asked.Character2Id, asked.Character1Id});
+  return ReadFriends({asked.Character1Id});
+}
+SocialCharactersResp DatabaseStore::ReadFriends(const ReadFriendsReq& asked) {
+  return {
+      People(Run("SELECT people.* FROM friends JOIN people ON people.id = friendId WHERE characterId = ? "
+                 "ORDER BY nameKey",
+                 {asked.CharacterId}))};
+}
+
+}  // namespace Kalvora::MMO

@@ -1,0 +1,107 @@
+#include "core/GenericUtils.h"
+#include "engine/object/App.h"
+#include "inventory/ItemStacks.h"
+#include "online/database/DatabaseStore.h"
+#include "online/database/StoredRecords.h"
+
+namespace Kalvora::MMO {
+
+static int64_t Now() { return engine::App::Current().time.UnixSeconds(); }
+
+// Empty when the account has no such mail, or has deleted it.
+Mail DatabaseStore::FindMail(const std::string& mailId, const std::string& userId) {
+  RowsReader row = Run("SELECT * FROM mails WHERE id = ? AND receiverId = ? AND deleteTimestamp = 0", {mailId, userId});
+  Mail mail;
+  if (!row.Read()) return mail;
+  mail.id = mailId;
+  mail.eventId = row.GetString("eventId");
+  mail.senderId = row.GetString("senderId");
+  mail.senderName = row.GetString("senderName");
+  mail.receiverId = userId;
+  mail.title = row.GetString("title");
+  mail.content = row.GetString("content");
+  mail.gold = row.GetInt32("gold");
+  mail.cash = row.GetInt32("cash");
+  if (!Unpack(row.GetBlob("currencies"), mail.currencies) || !Unpack(row.GetBlob("items"), mail.items))
+    throw DatabaseError(engine::Str("what mail ", mailId, " holds is damaged"));
+  mail.sentTimestamp = row.GetInt64("sentTimestamp");
+  mail.readTimestamp = row.GetInt64("readTimestamp");
+  mail.claimTimestamp = row.GetInt64("claimTimestamp");
+  mail.isRead = mail.readTimestamp != 0;
+  mail.isClaim = mail.claimTimestamp != 0;
+  return mail;
+}
+
+// ---------------------------------------------------------------- the mail box
+
+// New are those that were not read, and those that still hold something.
+MailListResp DatabaseStore::MailList(const MailListReq& asked) {
+  MailListResp answer;
+  RowsReader rows = Run(
+      "SELECT id, senderName, title, readTimestamp, claimTimestamp, sentTimestamp FROM mails WHERE receiverId = ? AND "
+      "deleteTimestamp = 0 AND (? = 0 OR readTimestamp = 0 OR (hasItems = 1 AND claimTimestamp = 0)) "
+      "ORDER BY sentTimestamp DESC, id",
+      {asked.UserId, asked.OnlyNewMails});
+  while (rows.Read())
+    answer.List.push_back({.id = rows.GetString("id"),
+                           .senderName = rows.GetString("senderName"),
+                           .title = rows.GetString("title"),
+                           .isRead = rows.GetInt64("readTimestamp") != 0,
+                           .isClaim = rows.GetInt64("claimTimestamp") != 0,
+                           .sentTimestamp = rows.GetInt64("sentTimestamp")});
+  return answer;
+}
+GetMailNotificationCountResp DatabaseStore::GetMailNotificationCount(const GetMailNotificationCountReq& asked) {
+  return {static_cast<int32_t>(MailList({asked.UserId, true}).List.size())};
+}
+
+GetMailResp DatabaseStore::GetMail(const GetMailReq& asked) {
+  GetMailResp answer{FindMail(asked.MailId, asked.UserId)};
+  if (answer.Mail.id.empty()) throw Refusal("there is no such mail");
+  return answer;
+}
+
+// ---------------------------------------------------------------- one mail
+
+SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
+  const Mail& mail = asked.Mail;
+  if (!Run("SELECT id FROM users WHERE id = ?", {asked.ReceiverId}).HasRows())
+    return {.Error = UITextKeys::UI_ERROR_MAIL_SEND_NO_RECEIVER};
+  if (mail.gold < 0 || mail.cash < 0) return {.Error = UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED};
+  Run("INSERT INTO mails (id, receiverId, eventId, senderId, senderName, title, content, gold, cash, currencies, "
+      "items, hasItems, sentTimestamp) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
+      {GenericUtils::GetUniqueId(), asked.ReceiverId, mail.eventId, mail.senderId, mail.senderName, mail.title,
+       mail.content, mail.gold, mail.cash, Pack(mail.currencies), Pack(mail.items), mail.HaveItemsToClaim(), Now()});
+  return {};
+}
+
+UpdateReadMailStateResp DatabaseStore::UpdateReadMailState(const UpdateReadMailStateReq& asked) {
+  if (FindMail(asked.MailId, asked.UserId).id.empty()) return {.Error = UITextKeys::UI_ERROR_MAIL_READ_NOT_ALLOWED};
+  Run("UPDATE mails SET readTimestamp = ? WHERE id = ? AND readTimestamp = 0", {Now(), asked.MailId});
+  return {.Mail = FindMail(asked.MailId, asked.UserId)};
+}
+
+UpdateClaimMailItemsStateResp DatabaseStore::UpdateClaimMailItemsState(const UpdateClaimMailItemsStateReq& asked) {
+  const Mail mail = FindMail(asked.MailId, asked.UserId);
+  if (mail.id.empty()) return {.Error = UITextKeys::UI_ERROR_MAIL_CLAIM_NOT_ALLOWED};
+  if (mail.isClaim) return {.Error = UITextKeys::UI_ERROR_MAIL_CLAIM_ALREADY_CLAIMED};
+  if (given_) {
+    const PlayerCharacterData* character = Sent(given_->CharacterId);
+    if (character && CharacterDataExtension::IncreasingItemsWillOverwhelming(*character, mail.items))
+      return {.Error = UITextKeys::UI_ERROR_MAIL_CLAIM_WILL_OVERWHELMING};
+    given_->Gold = GenericUtils::Increase(given_->Gold, mail.gold);
+    given_->Items.insert(given_->Items.end(), mail.items.begin(), mail.items.end());
+    given_->Currencies.insert(given_->Currencies.end(), mail.currencies.begin(), mail.currencies.end());
+  }
+  if (mail.cash != 0) ChangeCash({asked.UserId, mail.cash});
+  Run("UPDATE mails SET claimTimestamp = ? WHERE id = ?", {Now(), asked.MailId});
+  return {.Mail = FindMail(asked.MailId, asked.UserId)};
+}
+
+UpdateDeleteMailStateResp DatabaseStore::UpdateDeleteMailState(const UpdateDeleteMailStateReq& asked) {
+  if (FindMail(asked.MailId, asked.UserId).id.empty()) return {.Error = UITextKeys::UI_ERROR_MAIL_DELETE_NOT_ALLOWED};
+  Run("UPDATE mails SET deleteTimestamp = ? WHERE id = ?", {Now(), asked.MailId});
+  return {};
+}
+
+}  // namespace Kalvora::MMO

@@ -1,0 +1,107 @@
+// All that the online game keeps. A column ending in "Key" has a name as it is compared; blobs are those of
+// StoredRecords.h.
+#include "engine/data/Utf8.h"
+#include "engine/object/App.h"
+#include "online/database/DatabaseStore.h"
+
+namespace Kalvora::MMO {
+
+static constexpr const char* TABLES[] = {
+    "CREATE TABLE IF NOT EXISTS users ("
+    "id VARCHAR(50) NOT NULL PRIMARY KEY, username VARCHAR(150) NOT NULL, usernameKey VARCHAR(150) NOT NULL UNIQUE, "
+    "password VARCHAR(255) NOT NULL, email VARCHAR(255) NOT NULL, emailKey VARCHAR(255) UNIQUE, "
+    "isEmailVerified INTEGER NOT NULL DEFAULT 0, userLevel INTEGER NOT NULL DEFAULT 0, "
+    "gold INTEGER NOT NULL DEFAULT 0, cash INTEGER NOT NULL DEFAULT 0, accessToken VARCHAR(255) NOT NULL, "
+    "unbanTime BIGINT NOT NULL DEFAULT 0)",
+
+    // What others change about a character stands in columns of its own, and in his record it counts for nothing.
+    "CREATE TABLE IF NOT EXISTS characters ("
+    "id VARCHAR(50) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL, characterName VARCHAR(150) NOT NULL, "
+    "nameKey VARCHAR(150) NOT NULL UNIQUE, dataId INTEGER NOT NULL, level INTEGER NOT NULL, "
+    "factionId INTEGER NOT NULL, currentHp INTEGER NOT NULL, currentMp INTEGER NOT NULL, "
+    "partyId INTEGER NOT NULL DEFAULT 0, guildId INTEGER NOT NULL DEFAULT 0, guildRole INTEGER NOT NULL DEFAULT 0, "
+    "unmuteTime BIGINT NOT NULL DEFAULT 0, keeper VARCHAR(150) NOT NULL, data LONGBLOB NOT NULL, "
+    "summonBuffs LONGBLOB NOT NULL)",
+    "CREATE INDEX IF NOT EXISTS charactersOfUser ON characters (userId)",
+    "CREATE INDEX IF NOT EXISTS charactersOfParty ON characters (partyId)",
+    "CREATE INDEX IF NOT EXISTS charactersOfGuild ON characters (guildId)",
+    "CREATE VIEW IF NOT EXISTS heroes AS SELECT characters.id AS id, userId, partyId, guildId, guildRole, unmuteTime, "
+    "data, gold, cash FROM characters JOIN users ON users.id = characters.userId",
+    "CREATE VIEW IF NOT EXISTS people AS SELECT id, userId, characterName, nameKey, dataId, level, factionId, partyId, "
+    "guildId, guildRole, currentHp, currentMp FROM characters",
+    "CREATE TABLE IF NOT EXISTS friends ("  // each link from both ends
+    "characterId VARCHAR(50) NOT NULL, friendId VARCHAR(50) NOT NULL, PRIMARY KEY (characterId, friendId))",
+
+    "CREATE TABLE IF NOT EXISTS parties ("
+    "id INTEGER NOT NULL PRIMARY KEY, shareExp INTEGER NOT NULL, shareItem INTEGER NOT NULL, "
+    "leaderId VARCHAR(50) NOT NULL)",
+    "CREATE TABLE IF NOT EXISTS guilds ("
+    "id INTEGER NOT NULL PRIMARY KEY, guildName VARCHAR(150) NOT NULL, nameKey VARCHAR(150) NOT NULL UNIQUE, "
+    "leaderId VARCHAR(50) NOT NULL, guildLevel INTEGER NOT NULL DEFAULT 1, exp INTEGER NOT NULL DEFAULT 0, "
+    "skillPoint INTEGER NOT NULL DEFAULT 0, guildMessage LONGTEXT NOT NULL, guildMessage2 LONGTEXT NOT NULL, "
+    "gold INTEGER NOT NULL DEFAULT 0, score INTEGER NOT NULL DEFAULT 0, guildOptions LONGTEXT NOT NULL, "
+    "autoAcceptRequests INTEGER NOT NULL DEFAULT 0, guildRank INTEGER NOT NULL DEFAULT 0)",
+    "CREATE TABLE IF NOT EXISTS guildroles ("
+    "guildId INTEGER NOT NULL, guildRole INTEGER NOT NULL, roleName VARCHAR(150) NOT NULL, canInvite INTEGER NOT NULL, "
+    "canKick INTEGER NOT NULL, shareExpPercentage INTEGER NOT NULL, PRIMARY KEY (guildId, guildRole))",
+    "CREATE TABLE IF NOT EXISTS guildskills ("
+    "guildId INTEGER NOT NULL, skillId INTEGER NOT NULL, skillLevel INTEGER NOT NULL, PRIMARY KEY (guildId, skillId))",
+
+    "CREATE TABLE IF NOT EXISTS storages ("
+    "storageType INTEGER NOT NULL, ownerId VARCHAR(50) NOT NULL, items LONGBLOB NOT NULL, "
+    "PRIMARY KEY (storageType, ownerId))",
+    "CREATE TABLE IF NOT EXISTS buildings ("
+    "mapName VARCHAR(150) NOT NULL, id VARCHAR(50) NOT NULL, data LONGBLOB NOT NULL, PRIMARY KEY (mapName, id))",
+    "CREATE TABLE IF NOT EXISTS mails ("
+    "id VARCHAR(50) NOT NULL PRIMARY KEY, receiverId VARCHAR(50) NOT NULL, eventId VARCHAR(150) NOT NULL, "
+    "senderId VARCHAR(50) NOT NULL, senderName VARCHAR(150) NOT NULL, title LONGTEXT NOT NULL, "
+    "content LONGTEXT NOT NULL, gold INTEGER NOT NULL, cash INTEGER NOT NULL, currencies LONGBLOB NOT NULL, "
+    "items LONGBLOB NOT NULL, hasItems INTEGER NOT NULL, sentTimestamp BIGINT NOT NULL, "
+    "readTimestamp BIGINT NOT NULL DEFAULT 0, claimTimestamp BIGINT NOT NULL DEFAULT 0, "
+    "deleteTimestamp BIGINT NOT NULL DEFAULT 0)",
+    "CREATE INDEX IF NOT EXISTS mailsOfUser ON mails (receiverId, sentTimestamp)",
+
+    // Store_Together.cpp
+    "CREATE TABLE IF NOT EXISTS maps (mapName VARCHAR(150) NOT NULL PRIMARY KEY, keeper VARCHAR(150) NOT NULL)",
+    "CREATE TABLE IF NOT EXISTS sessions ("
+    "id VARCHAR(150) NOT NULL PRIMARY KEY, answeredBelow BIGINT NOT NULL, lastDay INTEGER NOT NULL)",
+    "CREATE TABLE IF NOT EXISTS answers ("
+    "session VARCHAR(150) NOT NULL, number BIGINT NOT NULL, answer LONGBLOB, lastDay INTEGER NOT NULL, "
+    "PRIMARY KEY (session, number))",
+    "CREATE TABLE IF NOT EXISTS dues ("
+    "session VARCHAR(150) NOT NULL, number BIGINT NOT NULL, characterId VARCHAR(50) NOT NULL, gold INTEGER NOT NULL, "
+    "items LONGBLOB NOT NULL, currencies LONGBLOB NOT NULL, PRIMARY KEY (session, number))",
+    "CREATE INDEX IF NOT EXISTS duesOfCharacter ON dues (characterId)",
+
+    "CREATE TABLE IF NOT EXISTS counters (name VARCHAR(50) NOT NULL PRIMARY KEY, lastNumber INTEGER NOT NULL)",
+};
+
+void DatabaseStore::MakeTables() {
+  for (const char* table : TABLES) Run(table);
+  constexpr int64_t DAYS = 7;  // no request is asked again after that
+  const int64_t oldest = engine::App::Current().time.UnixSeconds() / 86400 - DAYS;
+  Run("DELETE FROM answers WHERE lastDay < ?", {oldest});
+  Run("DELETE FROM sessions WHERE lastDay < ?", {oldest});
+}
+
+// ---------------------------------------------------------------- what all subjects use
+
+RowsReader DatabaseStore::Find(const char* what, std::string_view sql, std::initializer_list<SqlValue> values) {
+  RowsReader rows = Run(sql, values);
+  if (!rows.Read()) throw Refusal(engine::Str("there is no such ", what));
+  return rows;
+}
+
+void DatabaseStore::Change(const char* what, std::string_view sql, std::initializer_list<SqlValue> values) {
+  if (Run(sql, values).changedRows == 0) throw Refusal(engine::Str("there is no such ", what));
+}
+
+int32_t DatabaseStore::NewNumber(const char* counter) {
+  if (Run("UPDATE counters SET lastNumber = lastNumber + 1 WHERE name = ?", {counter}).changedRows == 0)
+    Run("INSERT INTO counters (name, lastNumber) VALUES (?, 1)", {counter});
+  return Find("counter", "SELECT lastNumber FROM counters WHERE name = ?", {counter}).GetInt32(0);
+}
+
+std::string DatabaseStore::KeyOf(const std::string& name) { return engine::FoldCase(engine::Trim(name)); }
+
+}  // namespace Kalvora::MMO

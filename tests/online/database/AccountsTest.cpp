@@ -1,0 +1,82 @@
+// Accounts: who gets in, by which password and which token, and what he owns.
+#include "tests/online/database/ServedDatabase.h"
+
+using namespace Kalvora;
+using namespace Kalvora::MMO;
+using Types = DatabaseRequestTypes;
+using engine::AckCode;
+
+TEST(DatabaseAccounts, OpenForTheRightPasswordAlone) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  ASSERT_FALSE(ada.empty());
+  EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {" ada ", "secret"}).response.UserId, ada);
+
+  const auto wrong = database.Ask(Types::RequestValidateUserLogin, {"Ada", "Secret"});
+  const auto nobody = database.Ask(Types::RequestValidateUserLogin, {"Bob", "secret"});
+  EXPECT_EQ(wrong.code, nobody.code) << "this would tell who has an account";
+  EXPECT_EQ(wrong.response.UserId, "");
+  EXPECT_EQ(nobody.response.UserId, "");
+
+  EXPECT_EQ(database.Ask(Types::RequestCreateUserLogin, {"ADA", "other", ""}).code, AckCode::Error);
+  EXPECT_EQ(database.Ask(Types::RequestCreateUserLogin, {" ", "other", ""}).code, AckCode::Error);
+  EXPECT_TRUE(database.Ask(Types::RequestCreateUserLogin, {"Ben", "other", "ben@here"}).Succeeded());
+  EXPECT_EQ(database.Ask(Types::RequestCreateUserLogin, {"Cid", "other", "Ben@here"}).code, AckCode::Error);
+  EXPECT_EQ(database.Ask(Types::RequestFindUsername, {"ADA"}).response.FoundAmount, 1);
+  EXPECT_EQ(database.Ask(Types::RequestFindUsername, {"Cid"}).response.FoundAmount, 0);
+  EXPECT_EQ(database.Ask(Types::RequestFindEmail, {"ben@here"}).response.FoundAmount, 1);
+}
+
+TEST(DatabaseAccounts, SlowDownWhoGuesses) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada"), ben = database.Register("Ben");
+  std::vector<engine::Task<engine::Answer<ValidateUserLoginResp>>> guesses;
+  for (int i = 0; i < 20; ++i) guesses.push_back(database.Begin(Types::RequestValidateUserLogin, {"Ada", "guess"}));
+  const auto looked = [&] { return std::ranges::count_if(guesses, [](const auto& guess) { return guess.IsDone(); }); };
+  EXPECT_TRUE(database.Until([&] { return looked() >= 12; }, 30));
+  int tried = 0;
+  for (const auto& guess : guesses) tried += guess.IsDone() && guess.Result().code == AckCode::Success;
+  EXPECT_LE(tried, 6) << "the others wait, or are sent away";
+  EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {"Ben", "secret"}).response.UserId, ben);
+  database.Seconds(40);
+  EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {"Ada", "secret"}).response.UserId, ada);
+}
+
+TEST(DatabaseAccounts, KnowTheirLastToken) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada"), ben = database.Register("Ben");
+  const auto passes = [&](const std::string& user, const std::string& token) {
+    return database.Ask(Types::RequestValidateAccessToken, {user, token}).response.IsPass;
+  };
+  EXPECT_FALSE(passes(ada, "")) << "nobody has logged in";
+  EXPECT_TRUE(database.Ask(Types::RequestUpdateAccessToken, {ada, "first"}).Succeeded());
+  EXPECT_TRUE(passes(ada, "first"));
+  EXPECT_FALSE(passes(ben, "first"));
+  EXPECT_TRUE(database.Ask(Types::RequestUpdateAccessToken, {ada, "second"}).Succeeded());
+  EXPECT_FALSE(passes(ada, "first"));
+  EXPECT_TRUE(database.Ask(Types::RequestUpdateAccessToken, {ada, ""}).Succeeded());
+  EXPECT_FALSE(passes(ada, ""));
+  EXPECT_EQ(database.Ask(Types::RequestUpdateAccessToken, {"nobody", "token"}).code, AckCode::Error);
+}
+
+TEST(DatabaseAccounts, NeverOweGold) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  const auto change = [&](int32_t amount) { return database.Ask(Types::RequestChangeGold, {ada, amount}); };
+  EXPECT_EQ(change(100).response.Gold, 100);
+  EXPECT_EQ(change(-30).response.Gold, 70);
+  EXPECT_EQ(change(-71).code, AckCode::Error);
+  EXPECT_EQ(change(INT32_MAX).code, AckCode::Error) << "gold would be lost";
+  EXPECT_EQ(database.Ask(Types::RequestGetGold, {ada}).response.Gold, 70);
+  EXPECT_EQ(database.Ask(Types::RequestChangeCash, {ada, 5}).response.Cash, 5);
+  EXPECT_EQ(database.Ask(Types::RequestGetGold, {"nobody"}).code, AckCode::Error);
+}
+
+TEST(DatabaseAccounts, AreBannedByACharacter) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  database.Create(ada, "Wolf");
+  EXPECT_TRUE(database.Ask(Types::RequestSetUserUnbanTimeByCharacterName, {"wolf", 5'000'000'000}).Succeeded());
+  EXPECT_EQ(database.Ask(Types::RequestGetUserUnbanTime, {ada}).response.UnbanTime, 5'000'000'000);
+  EXPECT_EQ(database.Ask(Types::RequestSetUserUnbanTimeByCharacterName, {"Bear", 1}).code, AckCode::Error);
+}

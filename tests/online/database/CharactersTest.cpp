@@ -1,0 +1,77 @@
+// Characters: created, found, stored and deleted, with what others change about them.
+#include "tests/online/database/ServedDatabase.h"
+
+using namespace Kalvora;
+using namespace Kalvora::MMO;
+using Types = DatabaseRequestTypes;
+using engine::AckCode;
+
+TEST(DatabaseCharacters, BelongToOneAccount) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada"), ben = database.Register("Ben");
+  ASSERT_TRUE(database.Create(ada, "Wolf"));
+  EXPECT_EQ(database.Read(ada, "Wolf")->UserId(), ada);
+  EXPECT_EQ(database.Ask(Types::RequestReadCharacter, {ben, "Wolf"}).code, AckCode::Error);
+  EXPECT_EQ(database.Ask(Types::RequestDeleteCharacter, {ben, "Wolf"}).code, AckCode::Error);
+
+  const auto other = std::make_shared<PlayerCharacterData>();
+  other->SetCharacterName(" WOLF ");
+  EXPECT_EQ(database.Ask(Types::RequestCreateCharacter, {ben, other}).code, AckCode::Error) << "the name is taken";
+  other->SetCharacterName("Bär");
+  other->SetId("Wolf");
+  EXPECT_EQ(database.Ask(Types::RequestCreateCharacter, {ben, other}).code, AckCode::Error) << "that is another's id";
+  other->SetId("");
+  const auto created = database.Ask(Types::RequestCreateCharacter, {ben, other}).response.CharacterData;
+  EXPECT_FALSE(created->Id().empty());
+  EXPECT_EQ(database.Ask(Types::RequestCreateCharacter, {"nobody", other}).code, AckCode::Error);
+
+  EXPECT_EQ(database.Ask(Types::RequestFindCharacterName, {"BÄR"}).response.FoundAmount, 1);
+  EXPECT_EQ(database.Ask(Types::RequestGetIdByCharacterName, {"bär"}).response.Id, created->Id());
+  EXPECT_EQ(database.Ask(Types::RequestGetUserIdByCharacterName, {"bär"}).response.UserId, ben);
+  EXPECT_EQ(database.Ask(Types::RequestGetIdByCharacterName, {"Fox"}).response.Id, "");
+  EXPECT_EQ(database.Ask(Types::RequestReadCharacters, {ben}).response.List.size(), 1);
+  EXPECT_TRUE(database.Ask(Types::RequestDeleteCharacter, {ada, "Wolf"}).Succeeded());
+  EXPECT_TRUE(database.Ask(Types::RequestReadCharacters, {ada}).response.List.empty());
+}
+
+TEST(DatabaseCharacters, KeepWhatOthersChangeAboutThem) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  const auto wolf = database.Create(ada, "Wolf");
+  EXPECT_TRUE(database.Ask(Types::RequestChangeGold, {ada, 40}).Succeeded());
+  EXPECT_TRUE(database.Ask(Types::RequestSetCharacterUnmuteTimeByName, {"Wolf", 99}).Succeeded());
+  const int32_t party = database.Ask(Types::RequestCreateParty, {true, false, "Wolf"}).response.PartyData.id;
+
+  wolf->SetLevel(7);  // his server has not heard of any of it
+  wolf->SetUserGold(1'000'000);
+  const auto stored = database.Ask(Types::RequestUpdateCharacter, {wolf}).response.CharacterData;
+  EXPECT_EQ(stored->Level(), 7);
+  EXPECT_EQ(stored->UserGold(), 40);
+  EXPECT_EQ(stored->UnmuteTime(), 99);
+  EXPECT_EQ(stored->PartyId(), party);
+
+  wolf->SetId("Fox");
+  EXPECT_EQ(database.Ask(Types::RequestUpdateCharacter, {wolf}).code, AckCode::Error);
+  wolf->SetId("");
+  EXPECT_EQ(database.Ask(Types::RequestUpdateCharacter, {wolf}).code, AckCode::Error);
+}
+
+TEST(DatabaseCharacters, HaveFriendsWhoKnowIt) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  for (const char* name : {"Wolf", "Werewolf", "100%"}) database.Create(ada, name);
+  const auto names = [](const SocialCharactersResp& answer) {
+    std::vector<std::string> found;
+    for (const SocialCharacterData& person : answer.List) found.push_back(person.characterName);
+    return found;
+  };
+  using testing::ElementsAre;
+  EXPECT_THAT(names(database.Ask(Types::RequestFindCharacters, {"WOLF"}).response), ElementsAre("Werewolf", "Wolf"));
+  EXPECT_THAT(names(database.Ask(Types::RequestFindCharacters, {"%"}).response), ElementsAre("100%"));
+  EXPECT_TRUE(database.Ask(Types::RequestCreateFriend, {"Wolf", "Werewolf"}).Succeeded());
+  EXPECT_THAT(names(database.Ask(Types::RequestCreateFriend, {"Werewolf", "Wolf"}).response), ElementsAre("Wolf"));
+  EXPECT_THAT(names(database.Ask(Types::RequestReadFriends, {"Wolf"}).response), ElementsAre("Werewolf"));
+  EXPECT_EQ(database.Ask(Types::RequestCreateFriend, {"Wolf", "Fox"}).code, AckCode::Error);
+  EXPECT_TRUE(database.Ask(Types::RequestDeleteFriend, {"Werewolf", "Wolf"}).response.List.empty());
+  EXPECT_TRUE(database.Ask(Types::RequestReadFriends, {"Wolf"}).response.List.empty());
+}

@@ -1,0 +1,99 @@
+// Parties and guilds, as all map servers share them.
+#include "gamedata/GuildSkill.h"
+#include "net/social/SocialSystemSetting.h"
+#include "tests/online/database/ServedDatabase.h"
+
+using namespace Kalvora;
+using namespace Kalvora::MMO;
+using Types = DatabaseRequestTypes;
+using engine::AckCode;
+
+namespace {
+
+struct People : ServedDatabase {
+  People()
+      : ServedDatabase([] {
+          auto& skill = engine::App::Current().assets.Create<GuildSkill>("Hunt");
+          skill.maxLevel = 1;
+          GameInstance::AddGuildSkills({&skill});
+          GameInstance::Singleton()->socialSystemSetting->maxPartyMember = 2;
+          GameInstance::Singleton()->socialSystemSetting->guildExpTree = {100, 1000};
+        }) {
+    for (const char* name : {"Ann", "Bob", "Cid"}) Create(user, name);
+  }
+  std::string user = Register("Ada");
+};
+
+}  // namespace
+
+TEST(DatabaseParties, HaveMembersWhoAreInNoOther) {
+  People people;
+  const auto party = people.Ask(Types::RequestCreateParty, {true, false, "Ann"}).response.PartyData;
+  EXPECT_TRUE(party.IsLeader("Ann") && party.IsMember("Ann") && party.shareExp && !party.shareItem);
+  EXPECT_EQ(people.Ask(Types::RequestCreateParty, {true, false, "Ann"}).code, AckCode::Error);
+  const auto join = [&](int32_t id, const std::string& who) {
+    return people.Ask(Types::RequestUpdateCharacterParty, {id, {.id = who}});
+  };
+  EXPECT_EQ(join(party.id, "Bob").response.PartyData.CountMember(), 2);
+  EXPECT_EQ(join(party.id, "Cid").code, AckCode::Error) << "it is full";
+  const int32_t other = people.Ask(Types::RequestCreateParty, {false, false, "Cid"}).response.PartyData.id;
+  EXPECT_NE(other, party.id);
+  EXPECT_EQ(join(other, "Bob").code, AckCode::Error);
+  EXPECT_EQ(people.Ask(Types::RequestUpdatePartyLeader, {party.id, "Cid"}).code, AckCode::Error);
+
+  EXPECT_TRUE(people.Ask(Types::RequestDeleteCharacter, {people.user, "Ann"}).Succeeded());
+  EXPECT_TRUE(people.Ask(Types::RequestReadParty, {party.id}).response.PartyData.IsLeader("Bob"));
+  EXPECT_TRUE(people.Ask(Types::RequestClearCharacterParty, {"Bob", party.id}).Succeeded());
+  EXPECT_EQ(people.Ask(Types::RequestReadParty, {party.id}).code, AckCode::Error) << "nobody is left";
+  EXPECT_TRUE(people.Ask(Types::RequestDeleteParty, {other}).Succeeded());
+  EXPECT_EQ(people.Read(people.user, "Cid")->PartyId(), 0);
+}
+
+TEST(DatabaseGuilds, KeepTheirPeopleAndAllTheyHave) {
+  People people;
+  const auto created = people.Ask(Types::RequestCreateGuild, {"Wolves", "Ann"}).response.GuildData;
+  const int32_t id = created.id;
+  EXPECT_GT(created.roles.size(), 2);
+  EXPECT_EQ(people.Ask(Types::RequestCreateGuild, {" wolves", "Bob"}).code, AckCode::Error);
+  EXPECT_EQ(people.Ask(Types::RequestFindGuildName, {"WOLVES"}).response.FoundAmount, 1);
+
+  people.Ask(Types::RequestUpdateCharacterGuild, {id, 2, {.id = "Bob"}});
+  people.Ask(Types::RequestUpdateCharacterGuild, {id, 200, {.id = "Cid"}});
+  people.Ask(Types::RequestUpdateGuildRole, {id, 2, "Cook", true, false, 5});
+  people.Ask(Types::RequestUpdateGuildMessage, {id, "Howl!"});
+  people.Ask(Types::RequestUpdateGuildMessage2, {id, "Run."});
+  people.Ask(Types::RequestUpdateGuildOptions, {id, "{}"});
+  people.Ask(Types::RequestUpdateGuildScore, {id, 3});
+  people.Ask(Types::RequestUpdateGuildRank, {id, 4});
+  people.Ask(Types::RequestUpdateGuildAutoAcceptRequests, {id, true});
+  EXPECT_EQ(people.Ask(Types::RequestChangeGuildGold, {id, 50}).response.GuildGold, 50);
+  EXPECT_EQ(people.Ask(Types::RequestChangeGuildGold, {id, -51}).code, AckCode::Error);
+  const int32_t hunt = people.AsCaller([] { return GameInstance::GuildSkills().begin()->first; });
+  EXPECT_EQ(people.Ask(Types::RequestAddGuildSkill, {id, hunt}).code, AckCode::Error) << "no point yet";
+  EXPECT_EQ(people.Ask(Types::RequestIncreaseGuildExp, {id, 150}).response.GuildData.level, 2);
+  EXPECT_TRUE(people.Ask(Types::RequestAddGuildSkill, {id, hunt}).Succeeded());
+  people.Ask(Types::RequestUpdateGuildLeader, {id, "Bob"});
+
+  const GuildData guild = people.Ask(Types::RequestReadGuild, {id}).response.GuildData;
+  EXPECT_EQ(guild.guildName, "Wolves");
+  EXPECT_TRUE(guild.IsLeader("Bob"));
+  EXPECT_EQ(guild.GetMemberRole("Bob"), GuildData::LEADER_ROLE);
+  EXPECT_EQ(guild.GetMemberRole("Ann"), guild.LowestMemberRole());
+  EXPECT_EQ(guild.GetMemberRole("Cid"), guild.LowestMemberRole());
+  EXPECT_EQ(guild.roles[2].roleName, "Cook");
+  EXPECT_EQ(guild.guildMessage + guild.guildMessage2 + guild.options, "Howl!Run.{}");
+  EXPECT_EQ(guild.score, 3);
+  EXPECT_EQ(guild.rank, 4);
+  EXPECT_TRUE(guild.autoAcceptRequests);
+  EXPECT_EQ(guild.gold, 50);
+  EXPECT_EQ(guild.exp, 50);
+  EXPECT_EQ(guild.skillPoint, 0);
+  EXPECT_EQ(guild.skillLevels.Get(hunt), 1);
+  EXPECT_EQ(people.Read(people.user, "Bob")->GuildId(), id);
+
+  EXPECT_TRUE(people.Ask(Types::RequestClearCharacterGuild, {"Bob", id}).Succeeded());
+  EXPECT_FALSE(people.Ask(Types::RequestReadGuild, {id}).response.GuildData.IsLeader("Bob"));
+  EXPECT_TRUE(people.Ask(Types::RequestDeleteGuild, {id}).Succeeded());
+  EXPECT_EQ(people.Read(people.user, "Cid")->GuildId(), 0);
+  EXPECT_EQ(people.Ask(Types::RequestReadGuild, {id}).code, AckCode::Error);
+}

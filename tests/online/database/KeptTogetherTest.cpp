@@ -1,0 +1,178 @@
+// What map servers keep together with a request: all of it once, or nothing, whatever dies in between.
+#include "online/database/KeptTogether.h"
+
+#include "gamedata/EquipmentItems.h"
+#include "tests/online/database/ServedDatabase.h"
+
+using namespace Kalvora;
+using namespace Kalvora::MMO;
+using Types = DatabaseRequestTypes;
+using Result = KeptAnswer::Result;
+using engine::AckCode;
+using testing::ElementsAre;
+
+namespace {
+
+// Ada's and Ben's heroes, and a map server that keeps both.
+struct Kept : ServedDatabase {
+  Kept()
+      : ServedDatabase([] {
+          auto& sword = engine::App::Current().assets.Create<JunkItem>("Sword");
+          GameInstance::AddItems({&sword});
+        }) {
+    for (const char* name : {"Wolf", "Bear"}) heroes.push_back(Create(ada, name));
+    EXPECT_EQ(Take("east", "Wolf"), Result::Kept);
+    EXPECT_EQ(Take("east", "Bear"), Result::Kept);
+  }
+  KeptTogether Next(const std::string& session) { return {.Session = session, .Number = ++numbers[session]}; }
+  Result Take(const std::string& session, const std::string& hero) {
+    KeptTogether together = Next(session);
+    together.Takes = {hero};
+    return Ask(Types::RequestReadCharacter, {ada, hero}, together).kept.result;
+  }
+  Result Save(const std::string& session, const std::vector<Hero>& saved, std::vector<int64_t> received = {}) {
+    KeptTogether together = Next(session);
+    together.Characters = saved;
+    together.Received = std::move(received);
+    return Ask(Types::RequestGetGold, {ada}, together).kept.result;
+  }
+  int32_t Gold(const std::string& hero) { return Read(ada, hero)->Gold(); }
+  int32_t Bank() { return Ask(Types::RequestGetGold, {ada}).response.Gold; }
+
+  const std::string ada = Register("Ada");
+  std::vector<Hero> heroes;
+  std::map<std::string, int64_t> numbers;
+};
+
+}  // namespace
+
+TEST(DatabaseKeepsTogether, BothOrNone) {
+  Kept kept;
+  kept.heroes[0]->SetGold(30);
+  kept.heroes[1]->SetGold(70);
+  EXPECT_EQ(kept.Save("east", kept.heroes), Result::Kept);
+  EXPECT_EQ(kept.Gold("Wolf"), 30);
+  EXPECT_EQ(kept.Gold("Bear"), 70);
+
+  kept.heroes[0]->SetGold(0);
+  const auto stranger = std::make_shared<PlayerCharacterData>();
+  for (const char* id : {"", "Fox"}) {
+    stranger->SetId(id);
+    EXPECT_EQ(kept.Save("east", {kept.heroes[0], stranger}), Result::Refused) << id;
+  }
+  EXPECT_EQ(kept.Gold("Wolf"), 30);
+}
+
+TEST(DatabaseKeepsTogether, ARequestAndWhatItCosts) {
+  Kept kept;
+  kept.heroes[0]->SetGold(100);
+  EXPECT_EQ(kept.Save("east", {kept.heroes[0]}), Result::Kept);
+
+  kept.heroes[0]->SetGold(60);  // 40 are on their way to the bank
+  KeptTogether together = kept.Next("east");
+  together.Characters = {kept.heroes[0]};
+  EXPECT_EQ(kept.Ask(Types::RequestChangeGold, {kept.ada, 40}, together).kept.result, Result::Kept);
+  for (int again = 0; again < 2; ++again) {  // the answer was lost
+    const auto answer = kept.Ask(Types::RequestChangeGold, {kept.ada, 40}, together);
+    EXPECT_EQ(answer.response.Gold, 40);
+    EXPECT_EQ(answer.kept.result, Result::Kept);
+    kept.Restart();
+    ASSERT_TRUE(kept.Until([&] { return kept.Ask(Types::RequestGetGold, {kept.ada}).Succeeded(); }));
+  }
+  EXPECT_EQ(kept.Gold("Wolf"), 60);
+  EXPECT_EQ(kept.Bank(), 40);
+
+  kept.heroes[0]->SetGold(0);
+  together = kept.Next("east");
+  together.Characters = {kept.heroes[0]};
+  const auto refused = kept.Ask(Types::RequestChangeGold, {kept.ada, -41}, together);
+  EXPECT_EQ(refused.code, AckCode::Error);
+  EXPECT_EQ(refused.kept.result, Result::Refused);
+  EXPECT_EQ(kept.Gold("Wolf"), 60) << "kept, though what he paid for was refused";
+
+  together = kept.Next("east");  // and an old copy arrives late
+  together.AnsweredBelow = together.Number;
+  EXPECT_EQ(kept.Ask(Types::RequestChangeGold, {kept.ada, 1}, together).kept.result, Result::Kept);
+  together.Number = 1;
+  EXPECT_EQ(kept.Ask(Types::RequestChangeGold, {kept.ada, 1}, together).kept.result, Result::Refused);
+  EXPECT_EQ(kept.Bank(), 41);
+}
+
+TEST(DatabaseKeepsTogether, WhatIsGivenUntilItIsReceived) {
+  Kept kept;
+  EXPECT_TRUE(kept.Ask(Types::RequestChangeGold, {kept.ada, 100}).Succeeded());
+  const auto withdraw = [&](int32_t amount) {
+    KeptTogether together = kept.Next("east");
+    together.Gives = {.CharacterId = "Wolf", .Gold = amount};
+    EXPECT_EQ(kept.Ask(Types::RequestChangeGold, {kept.ada, -amount}, together).kept.given.Gold, amount);
+    return together.Number;
+  };
+  const int64_t first = withdraw(10);
+  kept.heroes[0]->SetGold(10);
+  EXPECT_EQ(kept.Save("east", {kept.heroes[0]}, {first}), Result::Kept);
+  withdraw(20);
+  withdraw(30);  // and before he is kept with that, his map server dies
+  EXPECT_EQ(kept.Gold("Wolf"), 10);
+  kept.Seconds(TAKEN_SECONDS + 1);
+  EXPECT_EQ(kept.Take("west", "Wolf"), Result::Kept);
+  EXPECT_EQ(kept.Gold("Wolf"), 60);
+  EXPECT_EQ(kept.Take("west", "Wolf"), Result::Kept);
+  EXPECT_EQ(kept.Gold("Wolf"), 60);
+}
+
+TEST(DatabaseKeepsTogether, OneKeeperAtATime) {
+  Kept kept;
+  EXPECT_EQ(kept.Take("west", "Wolf"), Result::Taken);
+  kept.Seconds(TAKEN_SECONDS - 2);
+  EXPECT_EQ(kept.Save("east", {}), Result::Kept) << "it lives";
+  kept.Seconds(TAKEN_SECONDS - 2);
+  EXPECT_EQ(kept.Take("west", "Wolf"), Result::Taken);
+  kept.Seconds(TAKEN_SECONDS - 2);
+  kept.Restart();  // the service: now all have time to speak again
+  ASSERT_TRUE(kept.Until([&] { return kept.Ask(Types::RequestGetGold, {kept.ada}).Succeeded(); }));
+  EXPECT_EQ(kept.Take("west", "Wolf"), Result::Taken);
+  kept.Seconds(TAKEN_SECONDS + 1);
+  EXPECT_EQ(kept.Take("west", "Wolf"), Result::Kept);
+
+  kept.heroes[0]->SetGold(5);
+  kept.heroes[1]->SetGold(5);
+  KeptTogether together = kept.Next("east");
+  together.Characters = kept.heroes;
+  const auto late = kept.Ask(Types::RequestGetGold, {kept.ada}, together);
+  EXPECT_EQ(late.kept.result, Result::Taken);
+  EXPECT_THAT(late.kept.taken, ElementsAre("character:Wolf"));
+  EXPECT_EQ(kept.Gold("Bear"), 0) << "he dealt with somebody who counts no more";
+  EXPECT_EQ(kept.Ask(Types::RequestDeleteCharacter, {kept.ada, "Wolf"}).code, AckCode::Error) << "he plays";
+
+  together = kept.Next("west");
+  together.Characters = {kept.heroes[0]};
+  together.Leaves = {"Wolf"};
+  EXPECT_EQ(kept.Ask(Types::RequestGetGold, {kept.ada}, together).kept.result, Result::Kept);
+  EXPECT_EQ(kept.Save("west", {kept.heroes[0]}), Result::Taken) << "he was left";
+  EXPECT_EQ(kept.Take("east", "Wolf"), Result::Kept) << "at once";
+  EXPECT_EQ(kept.Gold("Wolf"), 5);
+}
+
+TEST(DatabaseKeepsTogether, AMapWithWhatIsInItsBuildings) {
+  Kept kept;
+  const auto keep = [&](const std::string& session, KeptTogether together) {
+    together.Session = session;
+    together.Number = ++kept.numbers[session];
+    return kept.Ask(Types::RequestReadBuildings, {"Village"}, together);
+  };
+  const auto items = [&](const std::string& building) {
+    return kept.Ask(Types::RequestReadStorageItems, {StorageType::Building, building}).response.StorageCharacterItems;
+  };
+  BuildingSaveData chest, hut;
+  chest.id = "chest", hut.id = "hut";
+  const auto swords = kept.AsCaller([] { return CharacterItem::Create(*GameInstance::Items().begin()->second, 1, 1); });
+  const KeptTogether all{.MapName = "Village", .Buildings = {chest, hut}, .Storages = {{"chest", {swords}}}};
+  EXPECT_EQ(keep("east", all).kept.result, Result::Taken) << "the map wasn't taken";
+  EXPECT_EQ(keep("east", {.TakesMap = "Village"}).kept.result, Result::Kept);
+  EXPECT_EQ(keep("east", all).response.List.size(), 2);
+  EXPECT_EQ(items("chest").size(), 1);
+  EXPECT_THAT(keep("west", {.TakesMap = "Village"}).kept.taken, ElementsAre("map:Village"));
+  EXPECT_EQ(keep("east", {.MapName = "Village", .Storages = {{"tower", {}}}}).kept.result, Result::Refused);
+  EXPECT_EQ(keep("east", {.MapName = "Village", .GoneBuildings = {"chest"}}).response.List.size(), 1);
+  EXPECT_TRUE(items("chest").empty());
+}

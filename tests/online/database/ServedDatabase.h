@@ -1,0 +1,190 @@
+// A database service and the servers that call it, each a program of its own, joined by a network inside this process.
+//
+//   ServedDatabase database;
+//   const std::string ada = database.Register("Ada");                          an account's id
+//   const auto answer = database.Ask(Types::RequestGetGold, {ada});
+//   database.broken.failAt = 3;                                                the third statement from now on fails
+//   database.Restart();                                                        killed, and started again
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Signatures.h"
+#include "online/database/DatabaseNetworkManager.h"
+#include "online/database/PasswordHashing.h"
+#include "online/database/SQLiteDatabase.h"
+#include "tests/kit/TestGame.h"
+#include "tests/kit/TestNet.h"
+
+// Fails on command, as a disk does.
+class BrokenDatabase : public engine::Described<BrokenDatabase, Kalvora::MMO::BaseDatabase> {
+ public:
+  struct Orders {
+    int failAt = 0;  // 1: the next statement
+    bool isGone = false;
+    bool losesAnswer = false;  // the next commit is kept, but nobody hears of it
+  };
+  Orders* orders = nullptr;
+  engine::Ref<Kalvora::MMO::SQLiteDatabase> file;
+
+  void Open() override {
+    Fail();
+    file->Open();
+  }
+  Kalvora::MMO::RowsReader Run(std::string_view sql, std::initializer_list<Kalvora::MMO::SqlValue> values) override {
+    Fail();
+    return file->Run(sql, values);
+  }
+  void Begin() override {
+    Fail();
+    file->Begin();
+  }
+  void Commit() override {
+    Fail();
+    file->Commit();
+    if (std::exchange(orders->losesAnswer, false)) Lose();
+  }
+  void Rollback() override { file->Rollback(); }
+
+ private:
+  void Fail() const {
+    if (orders->isGone || (orders->failAt > 0 && --orders->failAt == 0)) Lose();
+  }
+  [[noreturn]] static void Lose() {
+    using Kalvora::MMO::DatabaseError;
+    throw DatabaseError("the disk is full", DatabaseError::Kind::Gone);
+  }
+};
+
+class ServedDatabase {
+ public:
+  using Manager = Kalvora::MMO::DatabaseNetworkManager;
+  using Types = Kalvora::MMO::DatabaseRequestTypes;
+  using KeptTogether = Kalvora::MMO::KeptTogether;
+  using KeptAnswer = Kalvora::MMO::KeptAnswer;
+  using Hero = std::shared_ptr<Kalvora::PlayerCharacterData>;
+  template <class Record>
+  struct Answer : engine::Answer<Record> {
+    KeptAnswer kept;
+    bool Succeeded() const { return this->code == engine::AckCode::Success; }
+  };
+
+  // Data that all servers know; each makes its own.
+  explicit ServedDatabase(std::function<void()> prepare = [] {}) : prepare_(std::move(prepare)) {
+    Restart();
+    caller_ = std::make_unique<Program>(TestFiles{}, engine::AppOptions{});
+    Prepare(*caller_);
+    caller_->Run([&] { caller_->manager.KeepConnected("service", PORT); });
+    EXPECT_TRUE(Until([&] { return caller_->manager.IsClientConnected(); }));
+  }
+  ~ServedDatabase() {
+    Kalvora::MMO::PasswordHashing::overrideHash = nullptr;
+    Kalvora::MMO::PasswordHashing::overrideVerify = nullptr;
+  }
+
+  void Restart() {
+    service_.reset();
+    service_ = std::make_unique<Program>(TestFiles{}, engine::AppOptions{});
+    Prepare(*service_);
+    service_->Run([&] {
+      Manager& manager = service_->manager;
+      auto& file = manager.gameObject->AddComponent<Kalvora::MMO::SQLiteDatabase>();
+      file.dbPath = file.editorDbPath = (folder_.path / "game.sqlite3").string();
+      auto& database = manager.gameObject->AddComponent<BrokenDatabase>();
+      database.file = &file;
+      database.orders = &broken;
+      manager.database = &database;
+      manager.networkPort = PORT;
+      ASSERT_TRUE(manager.StartServer());
+    });
+    Kalvora::MMO::PasswordHashing::overrideHash = [](const std::string& password) { return "quick " + password; };
+    Kalvora::MMO::PasswordHashing::overrideVerify = [](const std::string& password, const std::string& hash) {
+      return hash == "quick " + password;
+    };
+  }
+
+  void Frame(double seconds = 1.0 / 60) {
+    network_.Advance(seconds);
+    if (caller_) caller_->app.Step(seconds);
+    service_->app.Step(seconds);
+  }
+  void Seconds(double seconds) {
+    for (int frames = engine::RoundToInt(seconds * 60); frames > 0; --frames) Frame();
+  }
+  // Threads get real time, in frames that take next to none.
+  bool Until(const std::function<bool()>& holds, int frames = 600) {
+    while (frames-- > 0 && !holds()) Frame();
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (!holds() && std::chrono::steady_clock::now() < end) {
+      std::this_thread::yield();
+      Frame(1e-6);
+    }
+    return holds();
+  }
+
+  template <class Asked, class Record>
+  engine::Task<engine::Answer<Record>> Begin(const engine::Request<Asked, Record>& request,
+                                             const std::type_identity_t<Asked>& asked,
+                                             const KeptTogether* together = nullptr) {
+    return caller_->Run([&] { return caller_->manager.Ask(request, asked, together); });
+  }
+  template <class Record>
+  Answer<Record> Wait(const engine::Task<engine::Answer<Record>>& task) {
+    EXPECT_TRUE(Until([&] { return task.IsDone(); }, 40)) << "nobody answers";
+    Answer<Record> answer;
+    static_cast<engine::Answer<Record>&>(answer) = task.Result();
+    if (answer.data.reader.Left() > 0) caller_->Run([&] { engine::ReadWire(answer.data.reader, answer.kept); });
+    return answer;
+  }
+  template <class Asked, class Record>
+  Answer<Record> Ask(const engine::Request<Asked, Record>& request, const std::type_identity_t<Asked>& asked,
+                     const KeptTogether* together = nullptr) {
+    return Wait(Begin(request, asked, together));
+  }
+  template <class Asked, class Record>
+  Answer<Record> Ask(const engine::Request<Asked, Record>& request, const std::type_identity_t<Asked>& asked,
+                     const KeptTogether& together) {
+    return Ask(request, asked, &together);
+  }
+
+  // ---- people
+  std::string Register(const std::string& name) {
+    EXPECT_TRUE(Ask(Types::RequestCreateUserLogin, {name, "secret", ""}).Succeeded());
+    return Ask(Types::RequestValidateUserLogin, {name, "secret"}).response.UserId;
+  }
+  Hero Create(const std::string& userId, const std::string& name) {
+    const auto hero = std::make_shared<Kalvora::PlayerCharacterData>();
+    hero->SetId(name);
+    hero->SetCharacterName(name);
+    hero->SetLevel(1);
+    return Ask(Types::RequestCreateCharacter, {userId, hero}).response.CharacterData;
+  }
+  Hero Read(const std::string& userId, const std::string& id) {
+    return Ask(Types::RequestReadCharacter, {userId, id}).response.CharacterData;
+  }
+  template <class Work>
+  decltype(auto) AsCaller(const Work& work) {
+    return caller_->Run(work);
+  }
+
+  BrokenDatabase::Orders broken;
+
+ private:
+  using Program = NetProgram<Manager>;
+  static constexpr int PORT = 7000;
+
+  void Prepare(Program& program) {
+    program.manager.transportFactory = [this](const engine::TransportOptions& options) {
+      return network_.MakeTransport(options);
+    };
+    program.Run([&] {
+      MakeGameInstance();
+      prepare_();
+    });
+  }
+
+  TestFolder folder_;
+  std::function<void()> prepare_;
+  engine::LoopbackNetwork network_;
+  std::unique_ptr<Program> service_, caller_;
+};

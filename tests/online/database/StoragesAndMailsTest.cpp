@@ -1,0 +1,149 @@
+// Things that lie in a storage or wait in a mail, and how they come to characters: once.
+#include "gamedata/EquipmentItems.h"
+#include "tests/online/database/ServedDatabase.h"
+
+using namespace Kalvora;
+using namespace Kalvora::MMO;
+using Types = DatabaseRequestTypes;
+using Result = KeptAnswer::Result;
+using engine::AckCode;
+
+namespace {
+
+struct Hoard : ServedDatabase {
+  Hoard()
+      : ServedDatabase([] {
+          for (const char* name : {"Apple", "Sword"}) {
+            auto& item = engine::App::Current().assets.Create<JunkItem>(name);
+            item.maxStack = name[0] == 'A' ? 20 : 1;
+            GameInstance::AddItems({&item});
+          }
+        }) {
+    EXPECT_EQ(Ask(Types::RequestReadCharacter, {ada, "Wolf"}, Next({.Takes = {"Wolf"}})).kept.result, Result::Kept);
+  }
+  KeptTogether Next(KeptTogether together) {
+    together.Session = "east";
+    together.Number = ++number;
+    return together;
+  }
+  CharacterItemPtr Make(const std::string& name, int16_t amount) {
+    return AsCaller([&] {
+      for (const auto& [dataId, item] : GameInstance::Items())
+        if (item->Name() == name) return CharacterItem::Create(*item, 1, amount);
+      throw std::runtime_error("there is no " + name);
+    });
+  }
+  // "7 of 3" items of each kind that are there
+  static std::vector<int> Amounts(const std::vector<CharacterItemPtr>& items) {
+    std::vector<int> amounts;
+    for (const CharacterItemPtr& item : items)
+      if (item->dataId != 0) amounts.push_back(item->amount);
+    return amounts;
+  }
+  std::vector<int> Stored() {
+    return Amounts(Ask(Types::RequestReadStorageItems, {StorageType::Player, ada}).response.StorageCharacterItems);
+  }
+
+  const std::string ada = Register("Ada");
+  const Hero wolf = Create(ada, "Wolf");
+  int64_t number = 0;
+};
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+}  // namespace
+
+TEST(DatabaseStorages, ExchangeWhatIsHeldOut) {
+  Hoard hoard;
+  const auto give = [&](const CharacterItemPtr& item, int place, int16_t slots = 2) {
+    return hoard.Ask(Types::RequestMoveItemToStorage,
+                     {"Wolf", StorageType::Player, hoard.ada, 0, item->amount, place, 0, slots, {item}},
+                     hoard.Next({.Characters = {hoard.wolf}, .Gives = {.CharacterId = "Wolf"}}));
+  };
+  EXPECT_THAT(give(hoard.Make("Apple", 15), -1).kept.given.Items, IsEmpty());
+  const auto exchanged = give(hoard.Make("Sword", 1), 0);
+  EXPECT_THAT(Hoard::Amounts(exchanged.kept.given.Items), ElementsAre(15));
+  EXPECT_THAT(hoard.Stored(), ElementsAre(1));
+  EXPECT_THAT(give(hoard.Make("Apple", 4), -1).kept.given.Items, IsEmpty());
+  const auto full = give(hoard.Make("Sword", 1), -1);
+  EXPECT_EQ(full.kept.result, Result::Refused);
+  EXPECT_EQ(full.response.Error, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+  EXPECT_THAT(hoard.Stored(), ElementsAre(1, 4));
+
+  const auto take = [&](int place, int16_t amount) {
+    return hoard.Ask(Types::RequestMoveItemFromStorage,
+                     {"Wolf", StorageType::Player, hoard.ada, place, amount, -1, 0, 2, {}},
+                     hoard.Next({.Characters = {hoard.wolf}, .Gives = {.CharacterId = "Wolf"}}));
+  };
+  EXPECT_THAT(Hoard::Amounts(take(1, 3).kept.given.Items), ElementsAre(3));
+  EXPECT_EQ(take(1, 3).kept.result, Result::Refused);
+  EXPECT_THAT(hoard.Stored(), ElementsAre(1, 1));
+  EXPECT_EQ(
+      hoard.Ask(Types::RequestMoveItemFromStorage, {"Wolf", StorageType::Player, hoard.ada, 1, 1, -1, 0, 2, {}}).code,
+      AckCode::Error)
+      << "his map server has him in its memory";
+}
+
+TEST(DatabaseStorages, StackSwapAndCount) {
+  Hoard hoard;
+  const auto add = [&](int16_t amount) {
+    return hoard.Ask(Types::RequestIncreaseStorageItems, {StorageType::Guild, "5", 0, 2, hoard.Make("Apple", amount)});
+  };
+  EXPECT_THAT(Hoard::Amounts(add(25).response.StorageCharacterItems), ElementsAre(20, 5));
+  EXPECT_EQ(add(16).response.Error, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+  const auto swapped = hoard.Ask(Types::RequestSwapOrMergeStorageItem, {"Wolf", StorageType::Guild, "5", 0, 1, 0, 2});
+  EXPECT_THAT(Hoard::Amounts(swapped.response.StorageCharacterItems), ElementsAre(5, 20));
+  const int32_t apple = hoard.Make("Apple", 1)->dataId;
+  const auto eat = [&](int16_t amount) {
+    return hoard.Ask(Types::RequestDecreaseStorageItems, {StorageType::Guild, "5", 0, 2, apple, amount}).response;
+  };
+  EXPECT_EQ(eat(26).Error, UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
+  EXPECT_EQ(eat(-1).Error, UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
+  int eaten = 0;
+  for (const ItemIndexAmountMap& each : eat(10).DecreasedItems) eaten += each.Amount;
+  EXPECT_EQ(eaten, 10);
+}
+
+TEST(DatabaseMails, AreClaimedOnce) {
+  Hoard hoard;
+  const std::string ben = hoard.Register("Ben");
+  Mail letter;
+  letter.title = "Hello";
+  letter.senderName = "Ben";
+  letter.gold = 30;
+  letter.cash = 4;
+  letter.items = {hoard.Make("Apple", 3)};
+  EXPECT_EQ(hoard.Ask(Types::RequestSendMail, {"nobody", letter}).response.Error,
+            UITextKeys::UI_ERROR_MAIL_SEND_NO_RECEIVER);
+  EXPECT_EQ(hoard.Ask(Types::RequestSendMail, {hoard.ada, letter}).response.Error, UITextKeys::NONE);
+  letter.gold = -30;
+  EXPECT_EQ(hoard.Ask(Types::RequestSendMail, {hoard.ada, letter}).response.Error,
+            UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED);
+
+  const auto news = [&] { return hoard.Ask(Types::RequestGetMailNotificationCount, {hoard.ada}).response; };
+  EXPECT_EQ(news().NotificationCount, 1);
+  const auto list = hoard.Ask(Types::RequestMailList, {hoard.ada, false}).response.List;
+  ASSERT_EQ(list.size(), 1);
+  const std::string id = list[0].id;
+  EXPECT_EQ(list[0].title, "Hello");
+  EXPECT_EQ(hoard.Ask(Types::RequestGetMail, {id, ben}).code, AckCode::Error);
+  EXPECT_EQ(hoard.Ask(Types::RequestUpdateReadMailState, {id, ben}).response.Error,
+            UITextKeys::UI_ERROR_MAIL_READ_NOT_ALLOWED);
+  EXPECT_TRUE(hoard.Ask(Types::RequestUpdateReadMailState, {id, hoard.ada}).response.Mail.isRead);
+  EXPECT_EQ(news().NotificationCount, 1) << "there is still something in it";
+
+  const auto claim = [&](const std::string& user) {
+    return hoard.Ask(Types::RequestUpdateClaimMailItemsState, {id, user},
+                     hoard.Next({.Characters = {hoard.wolf}, .Gives = {.CharacterId = "Wolf"}}));
+  };
+  EXPECT_EQ(claim(ben).response.Error, UITextKeys::UI_ERROR_MAIL_CLAIM_NOT_ALLOWED);
+  const auto claimed = claim(hoard.ada);
+  EXPECT_EQ(claimed.kept.given.Gold, 30);
+  EXPECT_THAT(Hoard::Amounts(claimed.kept.given.Items), ElementsAre(3));
+  EXPECT_EQ(claim(hoard.ada).response.Error, UITextKeys::UI_ERROR_MAIL_CLAIM_ALREADY_CLAIMED);
+  EXPECT_EQ(hoard.Ask(Types::RequestGetCash, {hoard.ada}).response.Cash, 4);
+  EXPECT_EQ(news().NotificationCount, 0);
+
+  EXPECT_EQ(hoard.Ask(Types::RequestUpdateDeleteMailState, {id, hoard.ada}).response.Error, UITextKeys::NONE);
+  EXPECT_THAT(hoard.Ask(Types::RequestMailList, {hoard.ada, false}).response.List, IsEmpty());
+}
