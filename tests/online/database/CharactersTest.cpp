@@ -6,7 +6,8 @@ using namespace Kalvora::MMO;
 using Types = DatabaseRequestTypes;
 using engine::AckCode;
 
-TEST(DatabaseCharacters, BelongToOneAccount) {
+ON_BOTH_KINDS(DatabaseCharacters);
+TEST_P(DatabaseCharacters, BelongToOneAccount) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada"), ben = database.Register("Ben");
   ASSERT_TRUE(database.Create(ada, "Wolf"));
@@ -34,7 +35,7 @@ TEST(DatabaseCharacters, BelongToOneAccount) {
   EXPECT_TRUE(database.Ask(Types::RequestReadCharacters, {ada}).response.List.empty());
 }
 
-TEST(DatabaseCharacters, KeepWhatOthersChangeAboutThem) {
+TEST_P(DatabaseCharacters, KeepWhatOthersChangeAboutThem) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
   const auto wolf = database.Create(ada, "Wolf");
@@ -56,7 +57,7 @@ TEST(DatabaseCharacters, KeepWhatOthersChangeAboutThem) {
   EXPECT_EQ(database.Ask(Types::RequestUpdateCharacter, {wolf}).code, AckCode::Error);
 }
 
-TEST(DatabaseCharacters, HaveFriendsWhoKnowIt) {
+TEST_P(DatabaseCharacters, HaveFriendsWhoKnowIt) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
   for (const char* name : {"Wolf", "Werewolf", "100%"}) database.Create(ada, name);
