@@ -1,0 +1,105 @@
+// Map servers are started, watched and ended. Here they are scripts that write down what they were told.
+#include "core/localisation/UITextKeys.h"
+#include "engine/base/Log.h"
+#include "online/map/MapSpawnNetworkManager.h"
+#include "tests/online/lobby/TestLobby.h"
+
+using namespace Kalvora;
+using namespace Kalvora::MMO;
+using Types = MMORequestTypes;
+
+namespace {
+
+class MapSpawn : public testing::Test, public TestLobby {
+ protected:
+  using Spawner = NetProgram<MapSpawnNetworkManager>;
+
+  explicit MapSpawn(const std::string& then = "exec sleep 60") : spawner({}, {}) {
+    spawner.Run([&] {
+      ClusterSecret() = SECRET;
+      MakeGameInstance();
+      for (const char* name : {"Village", "Forest"}) {
+        auto& map = engine::App::Current().assets.Create<MapInfo>(name);
+        GameInstance::AddMapInfos({&map});
+        maps.push_back(&map);
+      }
+      spawner.manager.exePath = "sh";
+      spawner.manager.arguments = {"-c", "echo \"$@\" >>" + (folder.path / "log").string() + "; " + then, "sh"};
+      spawner.manager.cluster.transportFactory = Transports();
+    });
+  }
+  ~MapSpawn() override {
+    spawner.Run([&] { spawner.manager.StopSpawning(); });
+  }
+  // Other processes take real time.
+  bool Soon(const std::function<bool()>& holds) {
+    for (int i = 0; i < 3000 && !holds(); ++i) {
+      spawner.app.Step(1.0 / 30);
+      Frame();
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    return holds();
+  }
+  std::vector<std::string> Started() const {
+    const auto log = engine::ReadFile(folder.path / "log");
+    std::vector<std::string> lines = engine::Split(log.value_or(""), '\n');
+    std::erase(lines, "");
+    return lines;
+  }
+
+  TestFolder folder;
+  Spawner spawner;
+  std::vector<BaseMapInfo*> maps;
+};
+
+TEST_F(MapSpawn, PlaysWhatIsAlwaysPlayed) {
+  spawner.manager.spawningMaps = maps;
+  spawner.Run([&] { spawner.manager.StartSpawning(); });
+  ASSERT_TRUE(Soon([&] { return Started().size() == 2; }));
+  std::vector<std::string> started = Started();
+  std::ranges::sort(started);
+  const std::string common = " -machineAddress 127.0.0.1 -centralAddress 127.0.0.1 -clusterPort 6010";
+  EXPECT_EQ(started, (std::vector{"--headless -startMapServer true -mapId Forest -mapPort 8001" + common,
+                                  "--headless -startMapServer true -mapId Village -mapPort 8000" + common}));
+}
+
+TEST_F(MapSpawn, AnswersWhenPlayersCanGoThere) {
+  spawner.Run([&] { spawner.manager.StartSpawning(); });
+  ASSERT_TRUE(Soon([&] { return spawner.manager.cluster.IsRegistered(); }));
+  Server& village = AddServer({.extra = "Village", .port = 9000});
+  const auto ask = [&](const RequestSpawnMapMessage& map) {
+    return village.Run(
+        [&] { return village.manager.cluster.Ask(engine::SERVER_CONNECTION, Types::RequestSpawnMap, map); });
+  };
+  const auto answer =
+      ask({.mapId = "Forest", .instanceId = "$(a b);", .instanceWarpPosition = {1.5f, 0, 0}, .requestId = "7"});
+  ASSERT_TRUE(Soon([&] { return !Started().empty(); }));
+  EXPECT_THAT(Started()[0], testing::HasSubstr("-mapPort 8000 "));
+  EXPECT_THAT(Started()[0], testing::HasSubstr("-instanceId $(a b); -instancePositionX 1.5 "));
+  EXPECT_FALSE(answer.IsDone());
+  AddServer(
+      {.type = CentralServerPeerType::InstanceMapServer, .extra = "$(a b);", .port = 8000, .address = "127.0.0.1"});
+  ASSERT_TRUE(Soon([&] { return answer.IsDone(); }));
+  EXPECT_EQ(std::tuple(answer.Result().code, answer.Result().response.requestId),
+            std::tuple(engine::AckCode::Success, "7"));
+
+  const engine::LogCapture log;
+  const auto unknown = ask({.mapId = "../Forest", .instanceId = "x"});
+  ASSERT_TRUE(Soon([&] { return unknown.IsDone(); }));
+  EXPECT_EQ(unknown.Result().code, engine::AckCode::Error);
+  EXPECT_EQ(Started().size(), 1u);
+}
+
+struct DyingMaps : MapSpawn {
+  DyingMaps() : MapSpawn("exit 3") {}
+};
+TEST_F(DyingMaps, AreStartedAgainOnAnotherPort) {
+  spawner.manager.spawningMaps = {maps[0]};
+  spawner.Run([&] { spawner.manager.StartSpawning(); });
+  ASSERT_TRUE(Soon([&] { return Started().size() == 3; }));
+  const std::vector<std::string> started = Started();
+  for (const auto& [line, port] : {std::pair(0, "8000"), {1, "8001"}, {2, "8000"}})
+    EXPECT_THAT(started[static_cast<size_t>(line)], testing::HasSubstr(engine::Str("-mapPort ", port, " ")));
+}
+
+}  // namespace
