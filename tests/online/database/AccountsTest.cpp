@@ -6,7 +6,8 @@ using namespace Kalvora::MMO;
 using Types = DatabaseRequestTypes;
 using engine::AckCode;
 
-TEST(DatabaseAccounts, OpenForTheRightPasswordAlone) {
+ON_BOTH_KINDS(DatabaseAccounts);
+TEST_P(DatabaseAccounts, OpenForTheRightPasswordAlone) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
   ASSERT_FALSE(ada.empty());
@@ -27,7 +28,7 @@ TEST(DatabaseAccounts, OpenForTheRightPasswordAlone) {
   EXPECT_EQ(database.Ask(Types::RequestFindEmail, {"ben@here"}).response.FoundAmount, 1);
 }
 
-TEST(DatabaseAccounts, SlowDownWhoGuesses) {
+TEST_P(DatabaseAccounts, SlowDownWhoGuesses) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada"), ben = database.Register("Ben");
   std::vector<engine::Task<engine::Answer<ValidateUserLoginResp>>> guesses;
@@ -42,7 +43,7 @@ TEST(DatabaseAccounts, SlowDownWhoGuesses) {
   EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {"Ada", "secret"}).response.UserId, ada);
 }
 
-TEST(DatabaseAccounts, KnowTheirLastToken) {
+TEST_P(DatabaseAccounts, KnowTheirLastToken) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada"), ben = database.Register("Ben");
   const auto passes = [&](const std::string& user, const std::string& token) {
@@ -59,7 +60,7 @@ TEST(DatabaseAccounts, KnowTheirLastToken) {
   EXPECT_EQ(database.Ask(Types::RequestUpdateAccessToken, {"nobody", "token"}).code, AckCode::Error);
 }
 
-TEST(DatabaseAccounts, NeverOweGold) {
+TEST_P(DatabaseAccounts, NeverOweGold) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
   const auto change = [&](int32_t amount) { return database.Ask(Types::RequestChangeGold, {ada, amount}); };
@@ -72,11 +73,38 @@ TEST(DatabaseAccounts, NeverOweGold) {
   EXPECT_EQ(database.Ask(Types::RequestGetGold, {"nobody"}).code, AckCode::Error);
 }
 
-TEST(DatabaseAccounts, AreBannedByACharacter) {
+TEST_P(DatabaseAccounts, AreBannedByACharacter) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
   database.Create(ada, "Wolf");
   EXPECT_TRUE(database.Ask(Types::RequestSetUserUnbanTimeByCharacterName, {"wolf", 5'000'000'000}).Succeeded());
   EXPECT_EQ(database.Ask(Types::RequestGetUserUnbanTime, {ada}).response.UnbanTime, 5'000'000'000);
   EXPECT_EQ(database.Ask(Types::RequestSetUserUnbanTimeByCharacterName, {"Bear", 1}).code, AckCode::Error);
+}
+
+TEST(DatabaseNetworkManager, AnswersOverTcpToThisMachine) {
+  using Manager = DatabaseNetworkManager;
+  NetProgram<Manager> service({}, {}), caller({}, {});
+  service.Run([&] {
+    auto& file = engine::CreateObject("File").AddComponent<SQLiteDatabase>();
+    file.dbPath = file.editorDbPath = ":memory:";
+    service.manager.database = &file;
+    service.manager.networkPort = 0;
+    ASSERT_TRUE(service.manager.StartServer());
+  });
+  PasswordHashing::overrideHash = nullptr;
+  PasswordHashing::overrideVerify = nullptr;
+  caller.Run([&] { caller.manager.KeepConnected("localhost", service.manager.server.Port()); });
+  const auto until = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+  const auto wait = [&](const auto& holds) {
+    while (!holds() && std::chrono::steady_clock::now() < until) {
+      service.app.Frame(0.001);
+      caller.app.Frame(0.001);
+    }
+    return holds();
+  };
+  ASSERT_TRUE(wait([&] { return caller.manager.IsClientConnected(); }));
+  const auto found = caller.Run([&] { return caller.manager.FindUsernameAsync({"Ada"}); });
+  ASSERT_TRUE(wait([&] { return found.IsDone(); }));
+  EXPECT_EQ(found.Result().code, AckCode::Success);
 }
