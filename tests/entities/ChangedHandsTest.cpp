@@ -1,6 +1,7 @@
 // Who has something, and who had it before: whoever saves them has to know.
 #include "entities/ChangedHands.h"
 #include "net/messages/StorageMessages.h"
+#include "net/server/ServerStorages.h"
 #include "tests/server/Asker.h"
 
 using namespace Kalvora;

@@ -28,8 +28,8 @@ class Keeping : public testing::Test {
     std::function<void()> undo = {};
   };
   const std::vector<Deed> deeds{
-      {"gold to the bank and back", [this] { (void)town.Begin("Ada", Consts::DEPOSIT_USER_GOLD, {.gold = 10}); },
-       [this] { (void)town.Begin("Ada", Consts::WITHDRAW_USER_GOLD, {.gold = 10}); }},
+      {"gold to the bank and back", [this] { (void)town.Begin("Ada", Consts::DEPOSIT_USER_GOLD, {{.gold = 10}}); },
+       [this] { (void)town.Begin("Ada", Consts::WITHDRAW_USER_GOLD, {{.gold = 10}}); }},
       {"apples to the storage and back",
        [this] {
          (void)town.Begin("Ada", Consts::MOVE_ITEM_TO_STORAGE,
@@ -128,7 +128,7 @@ TEST_F(Keeping, WhoIsTakenGoesWithThoseWhoDealtWithHim) {
 TEST_F(Keeping, TheDatabaseIsAway) {
   auto& tables = static_cast<MMO::SQLiteDatabase&>(*town.database.manager.database);
   town.database.Run([&] { tables.Run("PRAGMA query_only = 1"); });
-  const auto answer = town.Begin("Ada", Consts::DEPOSIT_USER_GOLD, {.gold = 10});
+  const auto answer = town.Begin("Ada", Consts::DEPOSIT_USER_GOLD, {{.gold = 10}});
   Trade();
   Watch(90, "away");
   EXPECT_FALSE(answer.IsDone());
