@@ -1,5 +1,6 @@
 #include "online/database/DatabaseNetworkManager.h"
 
+#include "engine/object/GameObject.h"
 #include "engine/object/Hooks.h"
 #include "online/database/DatabaseService.h"
 

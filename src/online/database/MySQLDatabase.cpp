@@ -122,17 +122,19 @@ void MySQLDatabase::ConnectTo(const std::string& server) {
                           CLIENT_FOUND_ROWS))
     throw DatabaseError(mysql_error(connection_), Kind::Gone);
 
-  Tell("SET SESSION TRANSACTION ISOLATION LEVEL SERIALIZABLE");
-  // What a former connection of ours has not ended yet is waited for: locks of rows that are read (SERIALIZABLE) on the
-  // same node; on another one, everything that the cluster has agreed on (wsrep_sync_wait).
   Tell(
-      "SET SESSION innodb_lock_wait_timeout = 1, sql_mode = 'STRICT_ALL_TABLES,"
-      "NO_ENGINE_SUBSTITUTION,ANSI_QUOTES,PIPES_AS_CONCAT,NO_BACKSLASH_ESCAPES,SIMULTANEOUS_ASSIGNMENT'");
+      "SET SESSION innodb_lock_wait_timeout = 1, sql_mode = 'STRICT_ALL_TABLES,NO_ENGINE_SUBSTITUTION,"
+      "ANSI_QUOTES,PIPES_AS_CONCAT,NO_BACKSLASH_ESCAPES,SIMULTANEOUS_ASSIGNMENT'");
+  // A former connection of ours may not have ended yet. What it still changes is waited for: on the same server by
+  // locking what is read (SERIALIZABLE), on another one by waiting once for all that the cluster has agreed on.
+  Tell("SET SESSION TRANSACTION ISOLATION LEVEL SERIALIZABLE");
   Tell("SET SESSION wsrep_sync_wait = 1");
+  Tell("START TRANSACTION");
+  Tell("COMMIT");
+  Tell("SET SESSION wsrep_sync_wait = 0");
+  if (mysql_select_db(connection_, dbName.c_str()) == 0) return;
   Tell(Str("CREATE DATABASE IF NOT EXISTS `", engine::Replace(dbName, "`", "``"), '`'));
   if (mysql_select_db(connection_, dbName.c_str()) != 0) throw DatabaseError(mysql_error(connection_), Kind::Gone);
-  Tell("DO 1");
-  Tell("SET SESSION wsrep_sync_wait = 0");
 }
 
 void MySQLDatabase::Tell(const std::string& sql) {

@@ -178,12 +178,12 @@ TEST(TasksTest, AnAppThatEndsReleasesWhatItsTasksHold) {
 }
 
 TEST(TasksTest, AThreadDoesWhatTakesLong) {
+  const LogCapture log;
   TestApp app;
   const std::thread::id here = std::this_thread::get_id();
   std::vector<Task<bool>> tasks;
   for (int i = 0; i < 100; ++i) tasks.push_back(Aside([here] { return std::this_thread::get_id() != here; }));
   const Task<> failing = Aside([] { throw std::runtime_error("no memory"); });
-  const LogCapture log;
   while (!failing.IsDone() || !std::ranges::all_of(tasks, &Task<bool>::IsDone)) app.Frame();
   for (const Task<bool>& task : tasks) EXPECT_TRUE(task.Result());
   EXPECT_FALSE(failing.Succeeded());

@@ -6,7 +6,8 @@ using namespace Kalvora::MMO;
 using Types = DatabaseRequestTypes;
 using engine::AckCode;
 
-TEST(DatabaseAccounts, OpenForTheRightPasswordAlone) {
+ON_BOTH_KINDS(DatabaseAccounts);
+TEST_P(DatabaseAccounts, OpenForTheRightPasswordAlone) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
   ASSERT_FALSE(ada.empty());
@@ -27,7 +28,7 @@ TEST(DatabaseAccounts, OpenForTheRightPasswordAlone) {
   EXPECT_EQ(database.Ask(Types::RequestFindEmail, {"ben@here"}).response.FoundAmount, 1);
 }
 
-TEST(DatabaseAccounts, SlowDownWhoGuesses) {
+TEST_P(DatabaseAccounts, SlowDownWhoGuesses) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada"), ben = database.Register("Ben");
   std::vector<engine::Task<engine::Answer<ValidateUserLoginResp>>> guesses;
@@ -42,7 +43,7 @@ TEST(DatabaseAccounts, SlowDownWhoGuesses) {
   EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {"Ada", "secret"}).response.UserId, ada);
 }
 
-TEST(DatabaseAccounts, KnowTheirLastToken) {
+TEST_P(DatabaseAccounts, KnowTheirLastToken) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada"), ben = database.Register("Ben");
   const auto passes = [&](const std::string& user, const std::string& token) {
@@ -59,7 +60,7 @@ TEST(DatabaseAccounts, KnowTheirLastToken) {
   EXPECT_EQ(database.Ask(Types::RequestUpdateAccessToken, {"nobody", "token"}).code, AckCode::Error);
 }
 
-TEST(DatabaseAccounts, NeverOweGold) {
+TEST_P(DatabaseAccounts, NeverOweGold) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
   const auto change = [&](int32_t amount) { return database.Ask(Types::RequestChangeGold, {ada, amount}); };
@@ -72,7 +73,7 @@ TEST(DatabaseAccounts, NeverOweGold) {
   EXPECT_EQ(database.Ask(Types::RequestGetGold, {"nobody"}).code, AckCode::Error);
 }
 
-TEST(DatabaseAccounts, AreBannedByACharacter) {
+TEST_P(DatabaseAccounts, AreBannedByACharacter) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
   database.Create(ada, "Wolf");

@@ -6,7 +6,8 @@ using namespace Kalvora::MMO;
 using Types = DatabaseRequestTypes;
 using engine::AckCode;
 
-TEST(DatabaseCharacters, BelongToOneAccount) {
+ON_BOTH_KINDS(DatabaseCharacters);
+TEST_P(DatabaseCharacters, BelongToOneAccount) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada"), ben = database.Register("Ben");
   ASSERT_TRUE(database.Create(ada, "Wolf"));
@@ -34,7 +35,7 @@ TEST(DatabaseCharacters, BelongToOneAccount) {
   EXPECT_TRUE(database.Ask(Types::RequestReadCharacters, {ada}).response.List.empty());
 }
 
-TEST(DatabaseCharacters, KeepWhatOthersChangeAboutThem) {
+TEST_P(DatabaseCharacters, KeepWhatOthersChangeAboutThem) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
   const auto wolf = database.Create(ada, "Wolf");
@@ -56,7 +57,7 @@ TEST(DatabaseCharacters, KeepWhatOthersChangeAboutThem) {
   EXPECT_EQ(database.Ask(Types::RequestUpdateCharacter, {wolf}).code, AckCode::Error);
 }
 
-TEST(DatabaseCharacters, HaveFriendsWhoKnowIt) {
+TEST_P(DatabaseCharacters, HaveFriendsWhoKnowIt) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
   for (const char* name : {"Wolf", "Werewolf", "100%"}) database.Create(ada, name);
@@ -68,8 +69,9 @@ TEST(DatabaseCharacters, HaveFriendsWhoKnowIt) {
   using testing::ElementsAre;
   EXPECT_THAT(names(database.Ask(Types::RequestFindCharacters, {"WOLF"}).response), ElementsAre("Werewolf", "Wolf"));
   EXPECT_THAT(names(database.Ask(Types::RequestFindCharacters, {"%"}).response), ElementsAre("100%"));
-  EXPECT_THAT(names(database.Ask(Types::RequestCreateFriend, {"Wolf", "Werewolf"}).response), ElementsAre("Werewolf"));
-  EXPECT_THAT(names(database.Ask(Types::RequestReadFriends, {"Werewolf"}).response), ElementsAre("Wolf"));
+  EXPECT_TRUE(database.Ask(Types::RequestCreateFriend, {"Wolf", "Werewolf"}).Succeeded());
+  EXPECT_THAT(names(database.Ask(Types::RequestCreateFriend, {"Werewolf", "Wolf"}).response), ElementsAre("Wolf"));
+  EXPECT_THAT(names(database.Ask(Types::RequestReadFriends, {"Wolf"}).response), ElementsAre("Werewolf"));
   EXPECT_EQ(database.Ask(Types::RequestCreateFriend, {"Wolf", "Fox"}).code, AckCode::Error);
   EXPECT_TRUE(database.Ask(Types::RequestDeleteFriend, {"Werewolf", "Wolf"}).response.List.empty());
   EXPECT_TRUE(database.Ask(Types::RequestReadFriends, {"Wolf"}).response.List.empty());

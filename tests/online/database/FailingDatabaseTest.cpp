@@ -8,7 +8,8 @@ using Types = DatabaseRequestTypes;
 using Result = KeptAnswer::Result;
 using engine::AckCode;
 
-TEST(FailingDatabase, KeepsAllOrNothingWhereverItFails) {
+ON_BOTH_KINDS(FailingDatabase);
+TEST_P(FailingDatabase, KeepsAllOrNothingWhereverItFails) {
   ServedDatabase database;
   engine::LogCapture log;
   const std::string ada = database.Register("Ada");
@@ -54,7 +55,7 @@ TEST(FailingDatabase, KeepsAllOrNothingWhereverItFails) {
   check(0);
 }
 
-TEST(FailingDatabase, AnswersOthersWhatItStillCan) {
+TEST_P(FailingDatabase, AnswersOthersWhatItStillCan) {
   ServedDatabase database;
   engine::LogCapture log;
   const std::string ada = database.Register("Ada");
@@ -65,7 +66,7 @@ TEST(FailingDatabase, AnswersOthersWhatItStillCan) {
   EXPECT_TRUE(database.Wait(read).Succeeded());
 }
 
-TEST(FailingDatabase, SaysOnceWhatIsWrong) {
+TEST_P(FailingDatabase, SaysOnceWhatIsWrong) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
   engine::LogCapture log;
@@ -79,7 +80,7 @@ TEST(FailingDatabase, SaysOnceWhatIsWrong) {
   EXPECT_TRUE(log.Has("kept again"));
 }
 
-TEST(FailingDatabase, IsOpenedWhenItComesLate) {
+TEST_P(FailingDatabase, IsOpenedWhenItComesLate) {
   engine::LogCapture log;
   ServedDatabase database;
   const std::string ada = database.Register("Ada");

@@ -26,7 +26,8 @@ struct People : ServedDatabase {
 
 }  // namespace
 
-TEST(DatabaseParties, HaveMembersWhoAreInNoOther) {
+ON_BOTH_KINDS(DatabaseParties);
+TEST_P(DatabaseParties, HaveMembersWhoAreInNoOther) {
   People people;
   const auto party = people.Ask(Types::RequestCreateParty, {true, false, "Ann"}).response.PartyData;
   EXPECT_TRUE(party.IsLeader("Ann") && party.IsMember("Ann") && party.shareExp && !party.shareItem);
@@ -49,7 +50,8 @@ TEST(DatabaseParties, HaveMembersWhoAreInNoOther) {
   EXPECT_EQ(people.Read(people.user, "Cid")->PartyId(), 0);
 }
 
-TEST(DatabaseGuilds, KeepTheirPeopleAndAllTheyHave) {
+ON_BOTH_KINDS(DatabaseGuilds);
+TEST_P(DatabaseGuilds, KeepTheirPeopleAndAllTheyHave) {
   People people;
   const auto created = people.Ask(Types::RequestCreateGuild, {"Wolves", "Ann"}).response.GuildData;
   const int32_t id = created.id;

@@ -46,7 +46,8 @@ struct Kept : ServedDatabase {
 
 }  // namespace
 
-TEST(DatabaseKeepsTogether, BothOrNone) {
+ON_BOTH_KINDS(DatabaseKeepsTogether);
+TEST_P(DatabaseKeepsTogether, BothOrNone) {
   Kept kept;
   kept.heroes[0]->SetGold(30);
   kept.heroes[1]->SetGold(70);
@@ -63,7 +64,7 @@ TEST(DatabaseKeepsTogether, BothOrNone) {
   EXPECT_EQ(kept.Gold("Wolf"), 30);
 }
 
-TEST(DatabaseKeepsTogether, ARequestAndWhatItCosts) {
+TEST_P(DatabaseKeepsTogether, ARequestAndWhatItCosts) {
   Kept kept;
   kept.heroes[0]->SetGold(100);
   EXPECT_EQ(kept.Save("east", {kept.heroes[0]}), Result::Kept);
@@ -98,7 +99,7 @@ TEST(DatabaseKeepsTogether, ARequestAndWhatItCosts) {
   EXPECT_EQ(kept.Bank(), 41);
 }
 
-TEST(DatabaseKeepsTogether, WhatIsGivenUntilItIsReceived) {
+TEST_P(DatabaseKeepsTogether, WhatIsGivenUntilItIsReceived) {
   Kept kept;
   EXPECT_TRUE(kept.Ask(Types::RequestChangeGold, {kept.ada, 100}).Succeeded());
   const auto withdraw = [&](int32_t amount) {
@@ -120,7 +121,7 @@ TEST(DatabaseKeepsTogether, WhatIsGivenUntilItIsReceived) {
   EXPECT_EQ(kept.Gold("Wolf"), 60);
 }
 
-TEST(DatabaseKeepsTogether, OneKeeperAtATime) {
+TEST_P(DatabaseKeepsTogether, OneKeeperAtATime) {
   Kept kept;
   EXPECT_EQ(kept.Take("west", "Wolf"), Result::Taken);
   kept.Seconds(TAKEN_SECONDS - 2);
@@ -153,7 +154,7 @@ TEST(DatabaseKeepsTogether, OneKeeperAtATime) {
   EXPECT_EQ(kept.Gold("Wolf"), 5);
 }
 
-TEST(DatabaseKeepsTogether, AMapWithWhatIsInItsBuildings) {
+TEST_P(DatabaseKeepsTogether, AMapWithWhatIsInItsBuildings) {
   Kept kept;
   const auto keep = [&](const std::string& session, KeptTogether together) {
     together.Session = session;

@@ -5,6 +5,8 @@
 //   const auto answer = database.Ask(Types::RequestGetGold, {ada});
 //   database.broken.failAt = 3;                                                the third statement from now on fails
 //   database.Restart();                                                        killed, and started again
+//
+// ON_BOTH_KINDS(DatabaseAccounts); lets all TEST_P(DatabaseAccounts, ...) run on SQLite and on a MariaDB server.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -15,6 +17,7 @@
 #include "online/database/SQLiteDatabase.h"
 #include "tests/kit/TestGame.h"
 #include "tests/kit/TestNet.h"
+#include "tests/online/database/OwnMariaDb.h"
 
 // Fails on command, as a disk does.
 class BrokenDatabase : public engine::Described<BrokenDatabase, Kalvora::MMO::BaseDatabase> {
@@ -25,26 +28,26 @@ class BrokenDatabase : public engine::Described<BrokenDatabase, Kalvora::MMO::Ba
     bool losesAnswer = false;  // the next commit is kept, but nobody hears of it
   };
   Orders* orders = nullptr;
-  engine::Ref<Kalvora::MMO::SQLiteDatabase> file;
+  engine::Ref<Kalvora::MMO::BaseDatabase> real;
 
   void Open() override {
     Fail();
-    file->Open();
+    real->Open();
   }
   Kalvora::MMO::RowsReader Run(std::string_view sql, std::initializer_list<Kalvora::MMO::SqlValue> values) override {
     Fail();
-    return file->Run(sql, values);
+    return real->Run(sql, values);
   }
   void Begin() override {
     Fail();
-    file->Begin();
+    real->Begin();
   }
   void Commit() override {
     Fail();
-    file->Commit();
+    real->Commit();
     if (std::exchange(orders->losesAnswer, false)) Lose();
   }
-  void Rollback() override { file->Rollback(); }
+  void Rollback() override { real->Rollback(); }
 
  private:
   void Fail() const {
@@ -88,10 +91,8 @@ class ServedDatabase {
     Prepare(*service_);
     service_->Run([&] {
       Manager& manager = service_->manager;
-      auto& file = manager.gameObject->AddComponent<Kalvora::MMO::SQLiteDatabase>();
-      file.dbPath = file.editorDbPath = (folder_.path / "game.sqlite3").string();
       auto& database = manager.gameObject->AddComponent<BrokenDatabase>();
-      database.file = &file;
+      database.real = &MakeReal(*manager.gameObject);
       database.orders = &broken;
       manager.database = &database;
       manager.networkPort = PORT;
@@ -168,11 +169,23 @@ class ServedDatabase {
   }
 
   BrokenDatabase::Orders broken;
+  static inline bool onMariaDb = false;
 
  private:
   using Program = NetProgram<Manager>;
   static constexpr int PORT = 7000;
 
+  Kalvora::MMO::BaseDatabase& MakeReal(engine::GameObject& object) {
+    if (onMariaDb) {
+      auto& server = object.AddComponent<Kalvora::MMO::MySQLDatabase>();
+      server.address = OwnMariaDb::Shared().Address();
+      server.dbName = folder_.path.filename();
+      return server;
+    }
+    auto& file = object.AddComponent<Kalvora::MMO::SQLiteDatabase>();
+    file.dbPath = file.editorDbPath = folder_.path / "game.sqlite3";
+    return file;
+  }
   void Prepare(Program& program) {
     program.manager.transportFactory = [this](const engine::TransportOptions& options) {
       return network_.MakeTransport(options);
@@ -188,3 +201,16 @@ class ServedDatabase {
   engine::LoopbackNetwork network_;
   std::unique_ptr<Program> service_, caller_;
 };
+
+class OnBothKinds : public testing::TestWithParam<bool> {
+ protected:
+  void SetUp() override {
+    if (GetParam() && !OwnMariaDb::IsHere()) GTEST_SKIP() << "there is no MariaDB server on this machine";
+    ServedDatabase::onMariaDb = GetParam();
+  }
+  void TearDown() override { ServedDatabase::onMariaDb = false; }
+};
+#define ON_BOTH_KINDS(suite)                         \
+  class suite : public OnBothKinds {};               \
+  INSTANTIATE_TEST_SUITE_P(, suite, testing::Bool(), \
+                           [](const auto& kind) { return std::string(kind.param ? "MariaDB" : "SQLite"); })

@@ -53,7 +53,8 @@ using testing::IsEmpty;
 
 }  // namespace
 
-TEST(DatabaseStorages, ExchangeWhatIsHeldOut) {
+ON_BOTH_KINDS(DatabaseStorages);
+TEST_P(DatabaseStorages, ExchangeWhatIsHeldOut) {
   Hoard hoard;
   const auto give = [&](const CharacterItemPtr& item, int place, int16_t slots = 2) {
     return hoard.Ask(Types::RequestMoveItemToStorage,
@@ -84,7 +85,7 @@ TEST(DatabaseStorages, ExchangeWhatIsHeldOut) {
       << "his map server has him in its memory";
 }
 
-TEST(DatabaseStorages, StackSwapAndCount) {
+TEST_P(DatabaseStorages, StackSwapAndCount) {
   Hoard hoard;
   const auto add = [&](int16_t amount) {
     return hoard.Ask(Types::RequestIncreaseStorageItems, {StorageType::Guild, "5", 0, 2, hoard.Make("Apple", amount)});
@@ -104,7 +105,8 @@ TEST(DatabaseStorages, StackSwapAndCount) {
   EXPECT_EQ(eaten, 10);
 }
 
-TEST(DatabaseMails, AreClaimedOnce) {
+ON_BOTH_KINDS(DatabaseMails);
+TEST_P(DatabaseMails, AreClaimedOnce) {
   Hoard hoard;
   const std::string ben = hoard.Register("Ben");
   Mail letter;
