@@ -49,9 +49,10 @@ void BaseServerStorageHandlers::OpenStorage(ConnectionId connection, IPlayerChar
 }
 
 Task<> BaseServerStorageHandlers::Open(ConnectionId connection, StorageId storageId) {
-  const bool isHere = co_await Fetch(storageId);
+  const Task<bool> fetching = Fetch(storageId);
+  const bool takesTime = !fetching.IsDone(), isHere = co_await fetching;
   const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
-  if (users && !users->TryGetPlayerCharacter(connection)) co_return;  // has left meanwhile
+  if (takesTime && users && !users->TryGetPlayerCharacter(connection)) co_return;  // he has left meanwhile
   IServerGameMessageHandlers& notices = *GameInstance::ServerGameMessageHandlers();
   if (!isHere) {
     notices.SendGameMessage(connection, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);

@@ -6,6 +6,7 @@
 #include "engine/object/GameObject.h"
 #include "inventory/CharacterInventoryExtension.h"
 #include "net/messages/StorageMessages.h"
+#include "online/map/MMOServerStorageMessageHandlers.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::MMO {
@@ -15,7 +16,7 @@ using engine::Answer;
 using engine::Task;
 using Types = DatabaseRequestTypes;
 
-static const engine::Register<MMOServerStorageHandlers> registered;
+static const engine::Register<MMOServerStorageHandlers, MMOServerStorageMessageHandlers> registered;
 
 static bool IsShared(const StorageId& storageId) {  // by all map servers
   return storageId.storageType == StorageType::Player || storageId.storageType == StorageType::Guild;

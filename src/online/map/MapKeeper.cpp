@@ -41,7 +41,7 @@ void MapKeeper::Begin(const std::string& mapName) {
   mapName_ = mapName;
   keptMap_.clear();
   lastNumber_ = 0;
-  hasEnded_ = false;
+  hasEnded_ = isSayingThatItLives_ = false;
 }
 
 // ---------------------------------------------------------------- who has something
@@ -65,8 +65,8 @@ void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner
       !(isKnown(otherOwner) || otherOwner.starts_with(LOOT)))
     return;
   deals_.push_back({owner, otherOwner, ++moment_});
-  for (const std::string& each : {owner, otherOwner})
-    if (!each.starts_with(LOOT)) owners_.try_emplace(each);
+  const auto isNew = [&](const std::string& each) { return each.starts_with(BUILDING) && !owners_.contains(each); };
+  if (isNew(owner) || isNew(otherOwner)) FindBuildings();
 }
 
 std::set<std::string> MapKeeper::DealtWith(const std::string& owner) const {
@@ -120,6 +120,7 @@ MapKeeper::SendingPtr MapKeeper::Write(const std::string& owner, KeptTogether to
       const auto found = owners_.find(each);
       if (found == owners_.end()) continue;
       found->second.isBusy = true;
+      written.player = found->second.player;
       if (found->second.player) WriteCharacter(found->second, written, together);
       else if (each.starts_with(BUILDING))
         WriteBuilding(found->second, each.substr(BUILDING.size()), written, together);
@@ -144,7 +145,7 @@ bool MapKeeper::IsCertain(const SendingPtr& sending, AckCode& code, const engine
   if (answer.result == Result::NotNow) return false;
   if (answer.result == Result::Kept) {
     WasKept(*sending);
-    Put(answer.given, sending->number);
+    Put(*sending);
   } else {
     if (code == AckCode::Success) code = AckCode::Error;
     if (answer.result == Result::Taken) ThrowOut(answer.taken);
@@ -158,40 +159,43 @@ bool MapKeeper::IsCertain(const SendingPtr& sending, AckCode& code, const engine
 Task<> MapKeeper::Free(SendingPtr sending) {
   co_await engine::NextFrame();
   for (const auto& [key, written] : sending->owners)
-    if (const auto found = owners_.find(key); found != owners_.end()) found->second.isBusy = false;
+    if (Owner* owner = FindAgain(key, written)) owner->isBusy = false;
+}
+
+MapKeeper::Owner* MapKeeper::FindAgain(const std::string& key, const Owner& written) {
+  const auto found = owners_.find(key);
+  return found != owners_.end() && found->second.player == written.player ? &found->second : nullptr;
 }
 
 void MapKeeper::WasKept(const Sending& sending) {
-  const auto isOver = [&](const Deal& deal) {
-    const auto hasLeft = [&](const std::string& each) {
-      const auto written = sending.owners.find(each);
-      return written != sending.owners.end() && written->second.isGone;
-    };
+  const auto hasLeft = [&](const std::string& each) {
+    const auto written = sending.owners.find(each);
+    return written != sending.owners.end() && written->second.isGone;
+  };
+  std::erase_if(deals_, [&](const Deal& deal) {
     return (deal.moment <= sending.moment && sending.owners.contains(deal.owner)) || hasLeft(deal.owner) ||
            hasLeft(deal.otherOwner);
-  };
-  std::erase_if(deals_, isOver);
+  });
   for (const auto& [key, written] : sending.owners) {
-    const auto found = owners_.find(key);
-    if (found == owners_.end()) continue;
-    Owner& owner = found->second;
-    owner.kept = written.kept;
-    owner.record = written.record;
-    owner.items = written.items;
-    owner.hasSummonBuffs = written.hasSummonBuffs;
-    std::erase_if(owner.received, [&](int64_t number) {
-      return std::ranges::find(written.received, number) != written.received.end();
-    });
-    if (written.isGone) owners_.erase(found);
+    Owner* owner = FindAgain(key, written);
+    if (!owner) continue;
+    owner->kept = written.kept;
+    owner->record = written.record;
+    owner->items = written.items;
+    owner->hasSummonBuffs = written.hasSummonBuffs;
+    for (const int64_t number : written.received) std::erase(owner->received, number);
+    if (written.isGone) owners_.erase(key);
   }
 }
 
-// Who isn't here any more finds it when he comes.
-void MapKeeper::Put(const Due& due, int64_t number) {
-  const auto found = owners_.find(CharacterOwner(due.CharacterId));
-  if (due.CharacterId.empty() || found == owners_.end() || !found->second.player) return;
-  found->second.received.push_back(number);
-  PutInto(*found->second.player, due);
+// Who isn't here any more finds it when he comes; who has come again has it already.
+void MapKeeper::Put(const Sending& sending) {
+  const std::string key = CharacterOwner(sending.answer.given.CharacterId);
+  const auto written = sending.owners.find(key);
+  Owner* owner = written == sending.owners.end() ? nullptr : FindAgain(key, written->second);
+  if (!owner || !owner->player) return;
+  owner->received.push_back(sending.number);
+  PutInto(*owner->player, sending.answer.given);
 }
 
 // ---------------------------------------------------------------- in turn
@@ -199,8 +203,7 @@ void MapKeeper::Put(const Due& due, int64_t number) {
 Task<> MapKeeper::Save(std::string owner) {
   const SendingPtr sending = Write(owner, {});
   for (const auto& [key, written] : sending->owners)
-    if (const auto found = owners_.find(key); found != owners_.end())
-      found->second.nextSave = Now() + double{autoSaveDuration};
+    if (Owner* each = FindAgain(key, written)) each->nextSave = Now() + double{autoSaveDuration};
   if (!sending->isEmpty) {
     co_await Send(sending, SAVE, {});
     co_return;
@@ -208,16 +211,22 @@ Task<> MapKeeper::Save(std::string owner) {
   underWay_.erase(sending->number);
   WasKept(*sending);
   for (const auto& [key, written] : sending->owners)
-    if (const auto found = owners_.find(key); found != owners_.end()) found->second.isBusy = false;
+    if (Owner* each = FindAgain(key, written)) each->isBusy = false;
+}
+
+// A server that says nothing has died, the others think. It hears so whether the map is still its own.
+Task<> MapKeeper::SayThatItLives() {
+  if (!IsReady() || std::exchange(isSayingThatItLives_, true)) co_return;
+  co_await Send(Write({}, {.MapName = keptMap_}), SAVE, {});
+  isSayingThatItLives_ = false;
 }
 
 void MapKeeper::Update() {
   if (hasEnded_) return;
-  if (Now() >= nextLook_) {  // and a server that says nothing has died, the others think
-    constexpr double HEARTBEAT = TAKEN_SECONDS / 5.0;
-    nextLook_ = Now() + HEARTBEAT;
+  if (Now() >= nextLook_) {
+    nextLook_ = Now() + TAKEN_SECONDS / 5.0;
     FindBuildings();
-    if (IsReady()) Send(Write({}, {.MapName = keptMap_}), SAVE, {}).Forget();
+    SayThatItLives().Forget();
   }
   const auto isWaitedFor = [&](const std::string& each) {
     const auto found = owners_.find(each);
@@ -291,7 +300,9 @@ Task<bool> MapKeeper::Leave(Ref<Player> player) {
   owners_[key].isGone = true;
   const SendingPtr sending = Write(key, {.Leaves = {player->Id()}});
   co_await Send(sending, SAVE, {});
-  co_return sending->answer.result == Result::Kept;
+  if (sending->answer.result == Result::Kept) co_return true;
+  owners_.erase(key);
+  co_return false;
 }
 
 bool MapKeeper::IsBusy(const std::string& characterId) const {

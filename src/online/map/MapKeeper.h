@@ -129,18 +129,20 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
       while (!database || !database->client.IsConnected()) co_await engine::NextFrame();
       auto answer = co_await database->client.Ask(engine::SERVER_CONNECTION, request, asked, options);
       if (IsCertain(sending, answer.code, answer.data)) co_return answer;
-      constexpr int64_t PAUSE_MS = 100;
+      constexpr int64_t PAUSE_MS = 500;
       co_await engine::Delay(PAUSE_MS, engine::Clock::Unscaled);
     }
   }
   bool IsCertain(const SendingPtr& sending, engine::AckCode& code, const engine::ResponseHandlerData& data);
   void WasKept(const Sending& sending);
-  void Put(const Due& due, int64_t number);
+  void Put(const Sending& sending);
+  Owner* FindAgain(const std::string& key, const Owner& written);  // none when he is gone, though he may be back
   Task<void> Free(SendingPtr sending);
 
   bool IsTurnOf(const std::string& owner) const;
   std::set<std::string> DealtWith(const std::string& owner) const;  // himself too
   Task<void> Save(std::string owner);
+  Task<void> SayThatItLives();
   void ThrowOut(const std::vector<std::string>& taken);
   void GoBack(const Owner& owner) const;
   void FindBuildings();
@@ -157,6 +159,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
   int64_t lastNumber_ = 0;
   std::set<int64_t> underWay_;
   double nextLook_ = 0;
+  bool isSayingThatItLives_ = false;
   bool hasEnded_ = true;
 };
 

@@ -1,0 +1,45 @@
+// Who has something, and who had it before: whoever saves them has to know.
+#include "entities/ChangedHands.h"
+#include "net/messages/StorageMessages.h"
+#include "tests/server/Asker.h"
+
+using namespace Kalvora;
+using Consts = GameNetworkingConsts;
+
+class ChangedHands : public Asker {
+ protected:
+  std::string heard;
+  std::string Heard() {
+    town.Seconds(0.2);
+    return std::exchange(heard, "");
+  }
+};
+
+TEST_F(ChangedHands, IsTold) {
+  OnServer([&] {
+    const auto nameOf = [this](const BaseGameEntity& entity) {
+      return &entity == &ada                                     ? "Ada"
+             : &entity == &ben                                   ? "Ben"
+             : entity.gameObject->GetComponent<ItemDropEntity>() ? "ground"
+                                                                 : "chest";
+    };
+    OnChangedHands().Add(nullptr, [=, this](const BaseGameEntity& from, const BaseGameEntity& to) {
+      heard += engine::Str(nameOf(from), " to ", nameOf(to), ". ");
+    });
+    Fill(ada.NonEquipItems(), "Apple*3");
+  });
+  town.Seconds(0.2);
+  town.At(0, [&] { GameInstance::PlayingCharacterEntity()->CallServerDropItem(0, 2); });
+  EXPECT_EQ(Heard(), "Ada to ground. ");
+  const uint32_t drop =
+      OnServer([&] { return engine::App::Current().scenes.FindAll<ItemDropEntity>().at(0)->ObjectId(); });
+  town.At(1, [&] { GameInstance::PlayingCharacterEntity()->CallServerPickupItem(drop); });
+  EXPECT_EQ(Heard(), "ground to Ben. ");
+
+  StorageEntity& chest = Build("chest", true);
+  OnServer([&] { GameInstance::ServerStorageHandlers()->OpenStorage(ben.ConnectionId(), ben, chest.StorageId()); });
+  EXPECT_EQ(Ask(Consts::MOVE_ITEM_TO_STORAGE,
+                {.storageType = StorageType::Building, .storageOwnerId = "chest", .inventoryItemAmount = 1}, 1),
+            "done");
+  EXPECT_EQ(Heard(), "Ben to chest. ");
+}

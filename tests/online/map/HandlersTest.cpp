@@ -1,0 +1,166 @@
+// What players ask of a map server about things that the database has.
+#include "gamedata/CashShop.h"
+#include "net/client/ClientStorageActions.h"
+#include "net/messages/BankMessages.h"
+#include "net/messages/CashShopMessages.h"
+#include "net/messages/MailMessages.h"
+#include "net/messages/StorageMessages.h"
+#include "net/social/SocialGroups.h"
+#include "tests/online/map/Kept.h"
+
+using namespace Kalvora;
+using Consts = GameNetworkingConsts;
+
+namespace {
+
+class OnlineAsks : public testing::Test {
+ protected:
+  std::string Ada() { return OfHero("Ada"); }
+  std::string OfHero(const char* name) {
+    return town.InVillage([&] {
+      const auto& hero = town.Hero(name);
+      return engine::Str(hero.Gold(), " gold, ", hero.UserGold(), " in the bank, ", Show(hero.NonEquipItems()));
+    });
+  }
+  KeptTown town;
+};
+
+}  // namespace
+
+TEST_F(OnlineAsks, TheBankOfAnAccount) {
+  EXPECT_EQ(town.Ask("Ada", Consts::DEPOSIT_USER_GOLD, {.gold = 60}), "done");
+  EXPECT_EQ(Ada(), "40 gold, 60 in the bank, Apple*3");
+  EXPECT_EQ(town.Ask("Ada", Consts::DEPOSIT_USER_GOLD, {.gold = 41}),
+            engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD_TO_DEPOSIT)));
+  EXPECT_EQ(town.Ask("Ada", Consts::WITHDRAW_USER_GOLD, {.gold = 61}),
+            engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD_TO_WITHDRAW)));
+  EXPECT_EQ(town.Ask("Ada", Consts::WITHDRAW_USER_GOLD, {.gold = 20}), "done");
+  EXPECT_EQ(Ada(), "60 gold, 40 in the bank, Apple*3");
+}
+
+TEST_F(OnlineAsks, TheStorageOfAnAccount) {
+  std::vector<std::string> seen;
+  town.Person("Ada").Run([&] {
+    ClientStorageActions::OnNotifyStorageItemsUpdated().Add(nullptr, [&](const std::vector<CharacterItemPtr>& items) {
+      CharacterItemList list;
+      list.Assign(items);
+      seen.push_back(Show(list));
+    });
+  });
+  const StorageId hers{StorageType::Player, "user Ada"};
+  const auto put = [&](int16_t index, int16_t amount, int16_t to = -1) {
+    return town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
+                    {.storageType = hers.storageType,
+                     .storageOwnerId = hers.storageOwnerId,
+                     .inventoryItemIndex = index,
+                     .inventoryItemAmount = amount,
+                     .storageItemIndex = to});
+  };
+  EXPECT_EQ(town.Ask("Ada", Consts::OPEN_STORAGE, {StorageType::Player}), "done");
+  EXPECT_EQ(put(0, 2), "done");
+  EXPECT_EQ(Ada(), "100 gold, 0 in the bank, Apple");
+  EXPECT_EQ(put(0, 2), engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS)));
+  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_FROM_STORAGE,
+                     {.storageType = hers.storageType, .storageOwnerId = hers.storageOwnerId, .storageItemAmount = 1}),
+            "done");
+  EXPECT_EQ(Ada(), "100 gold, 0 in the bank, Apple*2");
+  town.Seconds(0.2);
+  ASSERT_FALSE(seen.empty());
+  EXPECT_EQ(seen.back(), "Apple");
+  EXPECT_EQ(town.Ask("Ben", Consts::MOVE_ITEM_FROM_STORAGE,
+                     {.storageType = hers.storageType, .storageOwnerId = hers.storageOwnerId, .storageItemAmount = 1}),
+            engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE)));
+}
+
+// What she wears changes places with what lies there.
+TEST_F(OnlineAsks, TheStorageForWhatSheWears) {
+  town.InVillage([&] {
+    Fill(town.Hero("Ada").EquipItems(), "Cap");
+    Fill(town.Hero("Ada").NonEquipItems(), "Hood Apple*3");
+  });
+  const auto move = [&](const auto& request, const auto& asked) { return town.Ask("Ada", request, asked); };
+  RequestMoveItemToStorageMessage in{
+      .storageType = StorageType::Player, .storageOwnerId = "user Ada", .inventoryItemAmount = 1};
+  EXPECT_EQ(move(Consts::MOVE_ITEM_TO_STORAGE, in), "done");
+  in.inventoryType = InventoryType::EquipItems;
+  in.storageItemIndex = 0;
+  EXPECT_EQ(move(Consts::MOVE_ITEM_TO_STORAGE, in), "done");
+  const auto worn = [&] { return town.InVillage([&] { return Show(town.Hero("Ada").EquipItems()); }); };
+  EXPECT_EQ(worn(), "Hood");
+  EXPECT_EQ(move(Consts::MOVE_ITEM_FROM_STORAGE,
+                 RequestMoveItemFromStorageMessage{.storageType = StorageType::Player,
+                                                   .storageOwnerId = "user Ada",
+                                                   .storageItemAmount = 1,
+                                                   .inventoryType = InventoryType::EquipItems}),
+            "done");
+  EXPECT_EQ(worn(), "Cap");
+}
+
+TEST_F(OnlineAsks, TheMailBox) {
+  const auto mails = [&](const char* name) {
+    const auto answer = town.Begin(name, Consts::MAIL_LIST);
+    EXPECT_TRUE(town.Until([&] { return answer.IsDone(); }));
+    return answer.Result().response.mails;
+  };
+  const auto send = [&](const char* to, int32_t gold) {
+    return town.Ask("Ada", Consts::SEND_MAIL, {.receiverName = to, .title = "Hello", .content = "You", .gold = gold});
+  };
+  EXPECT_EQ(send("Nobody", 0), engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_MAIL_SEND_NO_RECEIVER)));
+  EXPECT_EQ(send("Ben", 101), engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD)));
+  EXPECT_EQ(send("Ben", -5), engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED)));
+  EXPECT_EQ(send("Ben", 30), "done");
+  EXPECT_EQ(send("Ben", 0), "done");
+  EXPECT_EQ(Ada(), "70 gold, 0 in the bank, Apple*3");
+
+  EXPECT_EQ(mails("Ada").size(), 0);
+  ASSERT_EQ(mails("Ben").size(), 2);
+  const auto count = town.Begin("Ben", Consts::MAIL_NOTIFICATION);
+  ASSERT_TRUE(town.Until([&] { return count.IsDone(); }));
+  EXPECT_EQ(count.Result().response.notificationCount, 2);
+  const std::string id = mails("Ben")[0].id;
+  EXPECT_EQ(town.Ask("Ben", Consts::READ_MAIL, {id}), "done");
+  EXPECT_EQ(town.Ask("Ada", Consts::READ_MAIL, {id}),
+            engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_MAIL_READ_NOT_ALLOWED)));
+
+  EXPECT_EQ(town.Ask("Ben", Consts::DELETE_ALL_MAILS), "done");
+  EXPECT_GE(mails("Ben").size(), 1) << "what still holds something stays";
+  EXPECT_EQ(town.Ask("Ben", Consts::CLAIM_ALL_MAILS_ITEMS), "done");
+  EXPECT_EQ(town.Ask("Ben", Consts::CLAIM_ALL_MAILS_ITEMS), "done");
+  EXPECT_EQ(OfHero("Ben"), "130 gold, 0 in the bank, Apple*3");
+}
+
+TEST_F(OnlineAsks, TheCashShop) {
+  town.database.Run([&] { town.database.manager.database->Run("UPDATE users SET cash = 12"); });
+  const auto offers = town.Begin("Ada", Consts::CASH_SHOP_INFO);
+  ASSERT_TRUE(town.Until([&] { return offers.IsDone(); }));
+  EXPECT_EQ(offers.Result().response.cash, 12);
+  ASSERT_EQ(offers.Result().response.cashShopItemIds.size(), 1);
+  const auto buy = [&] {
+    return town.Ask("Ada", Consts::CASH_SHOP_BUY,
+                    {.dataId = offers.Result().response.cashShopItemIds[0],
+                     .currencyType = CashShopItemCurrencyType::CASH,
+                     .amount = 2});
+  };
+  EXPECT_EQ(buy(), "done");
+  EXPECT_EQ(Ada(), "102 gold, 0 in the bank, Apple*5");
+  EXPECT_EQ(buy(), engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ENOUGH_CASH)));
+  EXPECT_EQ(town.Hero("Ada").UserCash(), 2);
+}
+
+TEST_F(OnlineAsks, ForSomebodyToBeSilentOrGone) {
+  IServerUserHandlers& users = *town.At("Village").manager.serverHandlers.serverUserHandlers;
+  const auto time = [&](const char* sql) {
+    town.Seconds(0.3);
+    return town.database.Run([&] {
+      auto rows = town.database.manager.database->Run(sql);
+      return rows.Read() ? rows.GetInt64(0) : -1;
+    });
+  };
+  town.InVillage([&] { EXPECT_TRUE(users.MuteCharacterByName("Ben", 5)); });
+  EXPECT_GT(time("SELECT unmuteTime FROM characters WHERE nameKey = 'ben'"), 0);
+  town.InVillage([&] { EXPECT_TRUE(users.UnmuteCharacterByName("Ben")); });
+  EXPECT_EQ(time("SELECT unmuteTime FROM characters WHERE nameKey = 'ben'"), 0);
+  town.InVillage([&] { EXPECT_TRUE(users.BanUserByCharacterName("Ben", 1)); });
+  EXPECT_GT(time("SELECT unbanTime FROM users WHERE id = 'user Ben'"), 0);
+  EXPECT_FALSE(town.Person("Ben").manager.client.IsConnected());
+}

@@ -1,0 +1,141 @@
+// Nothing is lost, nothing is doubled, whatever dies in which moment.
+#include "entities/ChangedHands.h"
+#include "net/messages/BankMessages.h"
+#include "net/messages/MailMessages.h"
+#include "net/messages/StorageMessages.h"
+#include "tests/online/map/Kept.h"
+
+using namespace Kalvora;
+using Consts = GameNetworkingConsts;
+
+namespace {
+
+constexpr const char* WORLD = "200 gold, 6 apples";
+
+class Keeping : public testing::Test {
+ protected:
+  // Ben's purse changes too: the map server has to keep both together.
+  void Trade() {
+    town.InVillage([&] {
+      town.Hero("Ada").SetGold(town.Hero("Ada").Gold() - 10);
+      town.Hero("Ben").SetGold(town.Hero("Ben").Gold() + 10);
+      OnChangedHands().Raise(town.Hero("Ada"), town.Hero("Ben"));
+    });
+  }
+  struct Deed {
+    const char* name;
+    std::function<void()> begin;
+    std::function<void()> undo = {};
+  };
+  const std::vector<Deed> deeds{
+      {"gold to the bank and back", [this] { (void)town.Begin("Ada", Consts::DEPOSIT_USER_GOLD, {.gold = 10}); },
+       [this] { (void)town.Begin("Ada", Consts::WITHDRAW_USER_GOLD, {.gold = 10}); }},
+      {"apples to the storage and back",
+       [this] {
+         (void)town.Begin("Ada", Consts::MOVE_ITEM_TO_STORAGE,
+                          {.storageType = StorageType::Player, .storageOwnerId = "user Ada", .inventoryItemAmount = 2});
+       },
+       [this] {
+         (void)town.Begin("Ada", Consts::MOVE_ITEM_FROM_STORAGE,
+                          {.storageType = StorageType::Player, .storageOwnerId = "user Ada", .storageItemAmount = 2});
+       }},
+      {"gold by mail",
+       [this] { (void)town.Begin("Ada", Consts::SEND_MAIL, {.receiverName = "Ben", .title = "Here", .gold = 10}); },
+       [this] { (void)town.Begin("Ben", Consts::CLAIM_ALL_MAILS_ITEMS); }},
+      {"a trade", [this] { Trade(); }, [this] { Trade(); }},
+  };
+  // Frame by frame, while somebody may do something to the servers.
+  void Watch(int frames, const std::string& what) {
+    for (int i = 0; i < frames && !HasFailure(); ++i) {
+      town.Frame();
+      EXPECT_EQ(town.Kept(), WORLD) << what;
+    }
+  }
+  bool IsQuiet() {
+    return town.InVillage(
+        [&] { return !town.Keeper().IsBusy(town.Hero("Ada").Id()) && !town.Keeper().IsBusy(town.Hero("Ben").Id()); });
+  }
+  int32_t GoldOf(const char* name) {
+    return town.InVillage([&] { return town.Hero(name).Gold(); });
+  }
+
+  KeptTown town;
+};
+
+}  // namespace
+
+// The line to the database breaks: the request is lost, or its answer. It is done once.
+TEST_F(Keeping, ALostAnswerIsAskedForAgain) {
+  ASSERT_EQ(town.Kept(), WORLD);
+  for (const Deed& deed : deeds)
+    for (const int moment : {1, 2, 3, 4, 5}) {
+      const std::string what = engine::Str(deed.name, ", cut after ", moment, " frames");
+      for (const auto& step : {deed.begin, deed.undo}) {
+        step();
+        Watch(moment, what);
+        town.InVillage([&] { town.At("Village").manager.database->client.Stop(); });
+        Watch(30, what);
+        ASSERT_TRUE(town.Until([&] { return IsQuiet(); })) << what;
+      }
+      ASSERT_FALSE(HasFailure());
+    }
+  Watch(90, "the end");
+  for (const char* name : {"Ada", "Ben"}) EXPECT_EQ(town.KeptGoldOf(name), GoldOf(name)) << name;
+}
+
+// What the database has then is all there is. Who comes back finds it.
+TEST_F(Keeping, AMapServerDies) {
+  for (const Deed& deed : deeds)
+    for (const int moment : {2, 4}) {
+      const std::string what = engine::Str(deed.name, ", killed after ", moment, " frames");
+      deed.begin();
+      Watch(moment, what);
+      town.Kill("Village");
+      ASSERT_EQ(town.Kept(), WORLD) << what;
+      const int32_t kept = town.KeptGoldOf("Ada");
+      town.players.clear();
+      ASSERT_TRUE(town.Until([&] { return !town.IsPlayed("Village"); }));
+      town.Add("Village");
+      ASSERT_TRUE(town.Until([&] { return town.IsPlayed("Village"); }));
+      for (const char* name : {"Ada", "Ben"}) town.Join(name);
+      EXPECT_EQ(GoldOf("Ada"), kept) << what;
+      Watch(30, what);
+      ASSERT_FALSE(HasFailure());
+    }
+}
+
+// A server that was silent for too long has lost who another one took, and all that he has passed on since.
+TEST_F(Keeping, WhoIsTakenGoesWithThoseWhoDealtWithHim) {
+  const std::string id = town.Hero("Ada").Id();
+  Trade();
+  auto frozen = std::move(town.servers[0]);
+  ASSERT_EQ(frozen->manager.AppExtra(), "Village");
+  town.servers.erase(town.servers.begin());
+  town.Seconds(MMO::TAKEN_SECONDS + 1);
+  auto& forest = town.At("Forest");
+  const auto taken = forest.Run([&] { return forest.manager.Keeper().Take("user Ada", id); });
+  ASSERT_TRUE(town.Until([&] { return taken.IsDone(); }));
+  ASSERT_TRUE(taken.Result().character);
+  EXPECT_EQ(taken.Result().character->Gold(), 100) << "the trade never happened";
+
+  town.servers.insert(town.servers.begin(), std::move(frozen));
+  Watch(150, "back");
+  EXPECT_FALSE(town.HeroAt("Village", "Ada"));
+  EXPECT_FALSE(town.HeroAt("Village", "Ben"));
+}
+
+// The database is away for a while: everybody plays on, and all is kept when it is back.
+TEST_F(Keeping, TheDatabaseIsAway) {
+  auto& tables = static_cast<MMO::SQLiteDatabase&>(*town.database.manager.database);
+  town.database.Run([&] { tables.Run("PRAGMA query_only = 1"); });
+  const auto answer = town.Begin("Ada", Consts::DEPOSIT_USER_GOLD, {.gold = 10});
+  Trade();
+  Watch(90, "away");
+  EXPECT_FALSE(answer.IsDone());
+  EXPECT_EQ(GoldOf("Ada"), 80);
+  town.database.Run([&] { tables.Run("PRAGMA query_only = 0"); });
+  ASSERT_TRUE(town.Until([&] { return answer.IsDone() && IsQuiet(); }));
+  EXPECT_EQ(answer.Result().code, engine::AckCode::Success);
+  Watch(90, "back");
+  EXPECT_EQ(GoldOf("Ada"), 80);
+}

@@ -1,0 +1,106 @@
+// What the database has at this moment: if every server died now, this would be left of the world.
+//
+//   KeptTown town;                      Ada and Ben stand in the village, with 100 gold and three apples each
+//   EXPECT_EQ(town.Kept(), WORLD);      all gold and all apples, wherever they are: in bags, banks, storages, mails
+#pragma once
+
+#include "gamedata/BaseItem.h"
+#include "gamedata/CashShop.h"
+#include "gamedata/EquipmentItems.h"
+#include "gamedata/EquipmentTypes.h"
+#include "net/GameNetworkingConsts.h"
+#include "online/database/StoredRecords.h"
+#include "tests/kit/ItemLists.h"
+#include "tests/online/OnlineTown.h"
+
+class KeptTown : public OnlineTown {
+ public:
+  KeptTown() : OnlineTown(MakeThings) {
+    for (const char* name : {"Ada", "Ben"}) Join(name);
+    Seconds(3);  // until that is kept
+  }
+  OnlineTown::Hero& Hero(const std::string& name) { return *HeroAt("Village", name); }
+  Kalvora::MMO::MapKeeper& Keeper() { return At("Village").manager.Keeper(); }
+  template <class Work>
+  decltype(auto) InVillage(const Work& work) {
+    return At("Village").Run(work);
+  }
+  OnlineTown::Player& Person(const std::string& name) {
+    return **std::ranges::find_if(players, [&](const auto& each) { return each->name == name; });
+  }
+
+  // What a player asks of his map server, and what came of it: "done" or "refused", with the code if it has one.
+  template <class Asked, class Answered>
+  auto Begin(const std::string& name, const engine::Request<Asked, Answered>& request,
+             const std::type_identity_t<Asked>& asked = {}) {
+    Player& player = Person(name);
+    return player.Run([&] { return player.manager.client.Ask(engine::SERVER_CONNECTION, request, asked); });
+  }
+  template <class Asked, class Answered>
+  std::string Ask(const std::string& name, const engine::Request<Asked, Answered>& request,
+                  const std::type_identity_t<Asked>& asked = {}) {
+    const auto answer = Begin(name, request, asked);
+    if (!Until([&] { return answer.IsDone(); })) return "nothing";
+    const int code = static_cast<int>(answer.Result().response.message);
+    return (answer.Result().code == engine::AckCode::Success ? "done" : "refused") +
+           (code == 0 ? "" : engine::Str(' ', code));
+  }
+
+  int32_t KeptGoldOf(const std::string& name) {  // in his bag, and on its way into it
+    return database.Run([&] {
+      auto& tables = *database.manager.database;
+      auto row = tables.Run("SELECT id, data FROM characters WHERE characterName = ?", {name});
+      Kalvora::PlayerCharacterData character;
+      EXPECT_TRUE(row.Read() && Kalvora::MMO::Unpack(row.GetBlob("data"), character));
+      auto dues = tables.Run("SELECT gold FROM dues WHERE characterId = ?", {row.GetString("id")});
+      while (dues.Read()) character.SetGold(character.Gold() + dues.GetInt32("gold"));
+      return character.Gold();
+    });
+  }
+  std::string Kept() {
+    return database.Run([&] {
+      int gold = 0, apples = 0;
+      const auto count = [&](const auto& items) {
+        for (const Kalvora::CharacterItemPtr& item : items)
+          if (Kalvora::NotEmptySlot(item)) apples += item->amount;
+      };
+      const auto each = [&](const char* sql, const auto& add) {
+        for (Kalvora::MMO::RowsReader rows = database.manager.database->Run(sql); rows.Read();) add(rows);
+      };
+      const auto items = [&](const Kalvora::MMO::RowsReader& row, const char* column) {
+        std::vector<Kalvora::CharacterItemPtr> list;
+        EXPECT_TRUE(Kalvora::MMO::Unpack(row.GetBlob(column), list));
+        count(list);
+      };
+      each("SELECT data FROM characters", [&](const auto& row) {
+        Kalvora::PlayerCharacterData character;
+        EXPECT_TRUE(Kalvora::MMO::Unpack(row.GetBlob("data"), character));
+        gold += character.Gold();
+        count(character.NonEquipItems());
+      });
+      each("SELECT gold, items FROM dues UNION ALL SELECT gold, items FROM mails WHERE claimTimestamp = 0",
+           [&](const auto& row) {
+             gold += row.GetInt32("gold");
+             items(row, "items");
+           });
+      each("SELECT items FROM storages", [&](const auto& row) { items(row, "items"); });
+      each("SELECT gold FROM users UNION ALL SELECT gold FROM guilds",
+           [&](const auto& row) { gold += row.GetInt32("gold"); });
+      return engine::Str(gold, " gold, ", apples, " apples");
+    });
+  }
+
+ private:
+  static void MakeThings() {
+    using namespace Kalvora;
+    engine::Assets& assets = engine::App::Current().assets;
+    auto &cap = assets.Create<ArmorItem>("Cap"), &hood = assets.Create<ArmorItem>("Hood");
+    cap.armorType = hood.armorType = &assets.Create<ArmorType>("CapType");
+    GameInstance::AddItems({&cap, &hood});
+    auto& offer = assets.Create<CashShopItem>("Apple and gold");
+    offer.sellPriceCash = 5;
+    offer.receiveGold = 1;
+    offer.receiveItems = {{GameInstance::Items().Get(BaseGameData::MakeDataId("Apple")), 1}};
+    GameInstance::CashShopItems().TryAdd(offer.DataId(), &offer);
+  }
+};
