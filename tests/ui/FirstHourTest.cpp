@@ -241,6 +241,19 @@ TEST_F(FirstHour, FillsTheBagAndEndsWhereItGoesOn) {
   EXPECT_TRUE(maud.Until([&] { return maud.Count("IronIngot") == 1; }));
   maud.Key(KeyCode::Escape);
 
+  maud.game.Run([&] { maud.Hero().SetGold(700); });
+  maud.With(KeyCode::I, [&] {
+    maud.game.hand.Click("OpenBank");
+    maud.Click("Deposit");
+    maud.game.hand.Type("200");
+    maud.Click("Okay");
+    EXPECT_TRUE(maud.Until([&] { return maud.Hero().UserGold() == 200; }));
+    maud.game.hand.Click("OpenCurrencies");
+    EXPECT_TRUE(maud.Sees("Currencies"));
+    EXPECT_FALSE(maud.Find("Withdraw")) << "one purse over the bag is enough";
+    maud.Key(KeyCode::Escape);
+  });
+
   maud.Receive("HorseWhistle", 1);
   const auto rides = [&] { return maud.game.Run([&] { return maud.Hero().PassengingVehicleEntity() != nullptr; }); };
   maud.With(KeyCode::I, [&] {
