@@ -15,6 +15,7 @@
 #include <memory>
 #include <span>
 #include <string>
+#include <vector>
 
 namespace engine {
 
@@ -84,6 +85,9 @@ struct TransportOptions {
   // The sockets are served by a thread of the transport's own, and Step and Flush only swap lists with it. For servers:
   // a crowd costs the game less, and a frame that takes long loses nobody. Nothing else looks different from here.
   bool ownThread = false;
+  // A server's: who may connect at all, by address; nobody named: everybody. When all are this machine's own, no other
+  // even sees the port. TCP only: for servers that talk among themselves.
+  std::vector<std::string> onlyFrom = {};
   TlsOptions tls = {};
 };
 
