@@ -74,7 +74,7 @@ TEST(BulkItems, StayChosenWhenTheBagChanges) {
   shop.hero.NonEquipItems().RemoveAt(shop.PlaceOf("Ruby"));
   shop.hero.NonEquipItems().RemoveAt(shop.PlaceOf("Dagger"));  // all others move up
   shop.Frames(2);
-  EXPECT_EQ(shop.Says("Count"), "Chosen: 2");
+  EXPECT_EQ(shop.Says("Count"), "2 chosen");
   shop.Get<UIBulkSellItems>("Window").OnClickSellItems();
   shop.Frame();
   ASSERT_EQ(sales.asked.size(), 1u);
