@@ -230,12 +230,10 @@ TEST_F(FirstHour, FillsTheBagAndEndsWhereItGoesOn) {
 
   maud.TalkTo("Nan Willow", AT_NAN);
   maud.Click("Keep this safe for me.");
-  maud.Click("Open it, please.");
-  maud.Key(KeyCode::I);
+  maud.Click("Open it, please.");  // the bag opens with it
   maud.Choose("IronIngot");
   maud.Click("Store");
   EXPECT_TRUE(maud.Until([&] { return maud.Count("IronIngot") == 0; }));
-  maud.Key(KeyCode::I);
   maud.Choose<UIStorageItems>("IronIngot");
   maud.Click("Take out");
   EXPECT_TRUE(maud.Until([&] { return maud.Count("IronIngot") == 1; }));
@@ -253,6 +251,12 @@ TEST_F(FirstHour, FillsTheBagAndEndsWhereItGoesOn) {
     EXPECT_FALSE(maud.Find("Withdraw")) << "one purse over the bag is enough";
     maud.Key(KeyCode::Escape);
   });
+
+  maud.Key(KeyCode::I);
+  maud.With(KeyCode::B, [&] { EXPECT_TRUE(maud.Sees("Recipes")); });
+  EXPECT_FALSE(maud.Find("Recipes")) << "what was opened last lies in front, and closes first";
+  EXPECT_TRUE(maud.Find("Supplies"));
+  maud.Key(KeyCode::Escape);
 
   maud.Receive("HorseWhistle", 1);
   const auto rides = [&] { return maud.game.Run([&] { return maud.Hero().PassengingVehicleEntity() != nullptr; }); };
