@@ -93,7 +93,8 @@ void MySQLDatabase::Connect() {
     const std::string server(engine::Trim(servers[server_]));
     try {
       ConnectTo(server);
-      return engine::LogInfo("Database", Str("connected to ", server));
+      if (servers.size() > 1) engine::LogInfo("Database", Str("connected to ", server));
+      return;
     } catch (const DatabaseError& error) {
       unreachable_ += Str(unreachable_.empty() ? "" : "; ", server, ": ", error.what());
       Close();
