@@ -1,12 +1,16 @@
-// Saving 1,000 characters of usual size, as the database service does it: each packed into its row, a hundred in one
-// transaction; against SQLite alone, with the same file, settings and bytes.
+// Saving 1,000 characters of usual size: through the database service, from the map server's memory to its hearing that
+// they are kept, and by its store alone. Against SQLite with the same settings and bytes, ready to be written. All
+// write a hundred in one transaction.
 #include <sqlite3.h>
 
 #include <filesystem>
 
 #include "bench/Bench.h"
+#include "engine/net/transports/Loopback.h"
 #include "engine/object/App.h"
 #include "inventory/SerializationSurrogates.h"
+#include "online/database/DatabaseNetworkManager.h"
+#include "online/database/PasswordHashing.h"
 #include "online/database/SQLiteDatabase.h"
 #include "online/database/StoredRecords.h"
 #include "tests/online/database/UsualCharacter.h"
@@ -15,7 +19,7 @@ using namespace Kalvora::MMO;
 
 namespace {
 
-constexpr int CHARACTERS = 1000, TOGETHER = 100;
+constexpr size_t CHARACTERS = 1000, TOGETHER = 100;
 constexpr const char* TABLE = "CREATE TABLE characters (id VARCHAR(64) NOT NULL PRIMARY KEY, data LONGBLOB NOT NULL)";
 constexpr const char* SAVE = "REPLACE INTO characters (id, data) VALUES (?, ?)";
 
@@ -45,39 +49,127 @@ class PlainFile {
   sqlite3_stmt* save_ = nullptr;
 };
 
+using Heroes = std::vector<std::shared_ptr<Kalvora::PlayerCharacterData>>;
+
+struct Program {
+  Program() {
+    const engine::App::Use use(app);
+    manager = &engine::CreateObject("Network").AddComponent<DatabaseNetworkManager>();
+  }
+  template <class Work>
+  auto Run(const Work& work) {
+    const engine::App::Use use(app);
+    return work();
+  }
+  engine::App app;
+  DatabaseNetworkManager* manager;
+};
+
+// A map server and the service, joined by a network inside this process.
+class Service {
+ public:
+  explicit Service(const std::filesystem::path& path) {
+    service_.Run([&] {
+      auto& file = service_.manager->gameObject->AddComponent<SQLiteDatabase>();
+      file.dbPath = path;
+      service_.manager->database = &file;
+      Join(*service_.manager).StartServer();
+    });
+    caller_.Run([&] { Join(*caller_.manager).KeepConnected("service", service_.manager->networkPort); });
+    while (!caller_.manager->IsClientConnected()) Step();
+    PasswordHashing::overrideHash = [](const std::string& password) { return password; };
+    PasswordHashing::overrideVerify = [](const std::string&, const std::string&) { return true; };
+  }
+  ~Service() { PasswordHashing::overrideHash = {}, PasswordHashing::overrideVerify = {}; }
+
+  void Create(const Heroes& heroes) {
+    Wait(Ask(Types::RequestCreateUserLogin, {"everybody", "", ""}));
+    const auto login = Ask(Types::RequestValidateUserLogin, {"everybody", ""});
+    Wait(login);
+    for (const auto& hero : heroes) {
+      Wait(Ask(Types::RequestCreateCharacter, {login.Result().response.UserId, hero}));
+      together_.Takes.push_back(hero->Id());
+    }
+    Save(heroes, 0);
+    together_.Takes.clear();
+  }
+  void Save(const Heroes& heroes, size_t from) {
+    std::vector<engine::Task<engine::Answer<CharacterResp>>> answers;
+    for (size_t i = from; i < from + TOGETHER; ++i) {
+      ++together_.Number;
+      answers.push_back(Ask(Types::RequestUpdateCharacter, {heroes[i]}, &together_));
+    }
+    for (const auto& answer : answers) Wait(answer);
+    together_.AnsweredBelow = together_.Number + 1;
+  }
+
+ private:
+  using Types = DatabaseRequestTypes;
+  DatabaseNetworkManager& Join(DatabaseNetworkManager& manager) {
+    manager.transportFactory = [this](const auto& options) { return network_.MakeTransport(options); };
+    return manager;
+  }
+  template <class Asked, class Record>
+  engine::Task<engine::Answer<Record>> Ask(const engine::Request<Asked, Record>& request,
+                                           const std::type_identity_t<Asked>& asked,
+                                           const KeptTogether* together = nullptr) {
+    return caller_.Run([&] { return caller_.manager->Ask(request, asked, together); });
+  }
+  void Wait(const auto& answer) {
+    while (!answer.IsDone()) Step();
+    if (answer.Result().code != engine::AckCode::Success) throw std::runtime_error("the service has refused");
+  }
+  void Step() {
+    constexpr double FRAME = 1e-4;
+    network_.Advance(FRAME);
+    caller_.app.Step(FRAME);
+    service_.app.Step(FRAME);
+  }
+
+  engine::LoopbackNetwork network_;
+  Program service_, caller_;
+  KeptTogether together_{.Session = "map server"};
+};
+
 const Benchmark database("database", [] {
   const auto folder = std::filesystem::temp_directory_path() / "kalvora-bench-database";
   std::filesystem::remove_all(folder);
   std::filesystem::create_directories(folder);
   {
     engine::App app;
-    std::vector<std::shared_ptr<Kalvora::PlayerCharacterData>> heroes;
+    Heroes heroes;
     std::vector<Blob> packed;
-    for (int i = 0; i < CHARACTERS; ++i) packed.push_back(Pack(*heroes.emplace_back(MakeUsualCharacter(i))));
+    for (size_t i = 0; i < CHARACTERS; ++i)
+      packed.push_back(Pack(*heroes.emplace_back(MakeUsualCharacter(static_cast<int>(i)))));
 
-    SQLiteDatabase ours;
-    ours.dbPath = folder / "ours.sqlite3";
-    ours.Open();
-    ours.Run(TABLE);
     PlainFile plain(folder / "plain.sqlite3");
+    const auto savePlainly = [&] {
+      for (size_t i = 0; i < heroes.size(); ++i) {
+        if (i % TOGETHER == 0) plain.Do("BEGIN IMMEDIATE");
+        plain.Save(heroes[i]->Id(), packed[i]);
+        if (i % TOGETHER == TOGETHER - 1) plain.Do("COMMIT");
+      }
+    };
 
-    const Pair times = Measure(
-        [&] {
-          for (size_t i = 0; i < heroes.size(); ++i) {
-            if (i % TOGETHER == 0) ours.Begin();
-            ours.Run(SAVE, {heroes[i]->Id(), Pack(*heroes[i])});
-            if (i % TOGETHER == TOGETHER - 1) ours.Commit();
-          }
-        },
-        [&] {
-          for (size_t i = 0; i < heroes.size(); ++i) {
-            if (i % TOGETHER == 0) plain.Do("BEGIN IMMEDIATE");
-            plain.Save(heroes[i]->Id(), packed[i]);
-            if (i % TOGETHER == TOGETHER - 1) plain.Do("COMMIT");
-          }
-        },
-        3);
-    Report("database", times, "µs for 1,000 characters");
+    SQLiteDatabase store;
+    store.dbPath = folder / "store.sqlite3";
+    store.Open();
+    store.Run(TABLE);
+    const auto saveInStore = [&] {
+      for (size_t i = 0; i < heroes.size(); ++i) {
+        if (i % TOGETHER == 0) store.Begin();
+        store.Run(SAVE, {heroes[i]->Id(), Pack(*heroes[i])});
+        if (i % TOGETHER == TOGETHER - 1) store.Commit();
+      }
+    };
+    Report("database: store", Measure(saveInStore, savePlainly, 3), "µs for 1,000 characters");
+
+    Service service(folder / "service.sqlite3");
+    service.Create(heroes);
+    const auto saveByService = [&] {
+      for (size_t i = 0; i < heroes.size(); i += TOGETHER) service.Save(heroes, i);
+    };
+    Report("database", Measure(saveByService, savePlainly, 3), "µs for 1,000 characters");
   }
   std::filesystem::remove_all(folder);
 });

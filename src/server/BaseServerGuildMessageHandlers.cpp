@@ -4,7 +4,6 @@
 #include "entities/Burden.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/server/ServerStorages.h"
-#include "net/social/SocialSystemSetting.h"
 #include "server/ServerGuildHandlersExtensions.h"
 
 namespace Kalvora {
@@ -22,7 +21,6 @@ void GuildKind::Remove(int32_t guildId) {
   All()->RemoveGuild(guildId);
 }
 void GuildKind::Found(BasePlayerCharacterEntity& leader, const GuildData& guild) {
-  GameInstance::Singleton()->socialSystemSetting->DecreaseCreateGuildResource(leader);
   Guilds().SetGuild(guild.id, guild);
   leader.SetGuildId(guild.id);
   leader.SetGuildRole(GuildData::LEADER_ROLE);

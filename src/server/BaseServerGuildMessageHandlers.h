@@ -13,12 +13,13 @@ struct GuildKind {
   static constexpr auto& All = GameInstance::ServerGuildHandlers;
 
   static GuildData* Find(int32_t guildId) { return All() ? All()->TryGetGuild(guildId) : nullptr; }
+  static auto GetAll() { return All()->GetGuilds(); }
   static void Remove(int32_t guildId);  // with what it has stored: nobody could ever get at it again
   static void RemoveInvitation(int32_t guildId, const std::string& characterId) {
     All()->RemoveGuildInvitation(guildId, characterId);
   }
 
-  static void Found(BasePlayerCharacterEntity& leader, const GuildData& guild);  // he pays for it
+  static void Found(BasePlayerCharacterEntity& leader, const GuildData& guild);
   static void Join(IPlayerCharacterData& player, int32_t guildId) { player.SetGuildId(guildId); }
   static constexpr auto Leave = PlayerCharacterDataExtension::ClearGuild;
 

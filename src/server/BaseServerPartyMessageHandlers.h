@@ -12,6 +12,7 @@ struct PartyKind {
   static constexpr auto& All = GameInstance::ServerPartyHandlers;
 
   static PartyData* Find(int32_t partyId) { return All() ? All()->TryGetParty(partyId) : nullptr; }
+  static auto GetAll() { return All()->GetParties(); }
   static void Remove(int32_t partyId) { All()->RemoveParty(partyId); }
   static void RemoveInvitation(int32_t partyId, const std::string& characterId) {
     All()->RemovePartyInvitation(partyId, characterId);

@@ -2,6 +2,7 @@
 
 #include "engine/object/App.h"
 #include "net/server/ServerStorages.h"
+#include "net/social/SocialSystemSetting.h"
 
 namespace Kalvora {
 
@@ -15,7 +16,8 @@ int32_t& DadEzuServerGuildMessageHandlers::Id() {
 }
 
 // A guild's number leads to what it has stored, also when the guild is no more.
-engine::Task<int32_t> DadEzuServerGuildMessageHandlers::KeepNew(GuildData) {
+engine::Task<int32_t> DadEzuServerGuildMessageHandlers::KeepNew(GuildData, Ref<Player> leader) {
+  GameInstance::Singleton()->socialSystemSetting->DecreaseCreateGuildResource(*leader);
   IServerGuildHandlers& guilds = *GameInstance::ServerGuildHandlers();
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
   do ++Id();

@@ -28,8 +28,8 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   using Checked = ValidateSocialRequestResult<Group>;
   using Done = engine::Task<bool>;
 
-  // What can't be kept doesn't happen: false, or no id.
-  virtual engine::Task<int32_t> KeepNew(Group group) = 0;
+  // What can't be kept doesn't happen: false, or no id. What founding a group takes, its leader has given then.
+  virtual engine::Task<int32_t> KeepNew(Group group, Ref<Player> leader) = 0;
   virtual Done Keep(Change /*change*/) { co_return true; }
   virtual Done Keep(MemberChange /*change*/) { co_return true; }
 
@@ -39,7 +39,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     if (may.IsSuccess() && !MayBurden(*leader, Burden::Question)) may = {UITextKeys::UI_ERROR_NOT_ALLOWED};
     answer.message = may.gameMessage;
     if (!may.IsSuccess()) co_return false;
-    group.id = co_await KeepNew(group);
+    group.id = co_await KeepNew(group, leader);
     if (group.id == 0 || !leader) co_return Fail(answer);
     Kind::Found(*leader, group);
     Kind::SendAll(leader->ConnectionId(), group);
@@ -48,54 +48,61 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
 
   Done Apply(Checked may, Change change, ResponseMessage& answer) {
     Group* group = co_await Begin(may, change, answer);
-    if (!group) co_return false;
-    change.id = group->id;
-    group->Update(change);
-    ServerGameMessageHandlersExtensions::SendUpdateToMembers(*group, change);
-    OnApplied(*group, change);
-    co_return true;
+    if (group) Happen(*group, change);
+    co_return group != nullptr;
   }
 
   Done Join(Checked may, Ref<Player> player, UITextKeys welcome, ResponseMessage& answer) {
-    const SocialCharacterData member = SocialCharacterData::Create(*player);
-    Group* group =
-        co_await Begin(may, MemberChange{.type = MemberChange::UpdateType::Add, .character = member}, answer);
+    return Join(may, SocialCharacterData::Create(*player), welcome, answer);
+  }
+  Done Join(Checked may, SocialCharacterData member, UITextKeys welcome, ResponseMessage& answer) {
+    const MemberChange change{.type = MemberChange::UpdateType::Add, .character = member};
+    Group* group = co_await Begin(may, change, answer);
     if (!group) co_return false;
-    group->AddMember(member);
-    Kind::RemoveInvitation(group->id, member.id);
-    if (player) {
-      Kind::Join(*player, group->id);
-      Kind::SendAll(player->ConnectionId(), *group);
-    }
-    Kind::SendAdd(*group, member);
+    Happen(*group, change);
     answer.message = welcome;
     co_return true;
   }
 
   Done Kick(Checked may, std::string memberId, ResponseMessage& answer) {
-    Group* group = co_await Begin(may, Removal(memberId), answer);
-    if (!group) co_return false;
-    Dismiss(memberId, group->id);
-    group->RemoveMember(memberId);
-    Kind::SendRemove(*group, memberId);
-    co_return true;
+    const MemberChange change{.type = MemberChange::UpdateType::Remove, .character = {.id = memberId}};
+    Group* group = co_await Begin(may, change, answer);
+    if (group) Happen(*group, change);
+    co_return group != nullptr;
   }
 
   // Without its leader it ends.
   Done Leave(Checked may, std::string playerId, ResponseMessage& answer) {
-    if (may.IsSuccess() && may.group->IsLeader(playerId)) {
-      Group* group = co_await Begin(may, Change{.type = Change::UpdateType::Terminate}, answer);
-      if (!group) co_return false;
-      for (const auto& [memberId, member] : group->members) Dismiss(memberId, group->id);
-      Kind::Remove(group->id);
-      co_return true;
+    if (may.IsSuccess() && may.group->IsLeader(playerId))
+      return Apply(may, Change{.type = Change::UpdateType::Terminate}, answer);
+    return Kick(may, playerId, answer);
+  }
+
+  // ---- what has been kept, by this server or another one, becomes true for all its members here
+  void Happen(Group& group, Change change) {
+    change.id = group.id;
+    if (change.type == Change::UpdateType::Terminate) {
+      for (const auto& [memberId, member] : group.members) Dismiss(memberId, group.id);
+      return Kind::Remove(group.id);
     }
-    Group* group = co_await Begin(may, Removal(playerId), answer);
-    if (!group) co_return false;
-    group->RemoveMember(playerId);
-    Kind::SendRemove(*group, playerId);
-    Dismiss(playerId, group->id);
-    co_return true;
+    group.Update(change);
+    ServerGameMessageHandlersExtensions::SendUpdateToMembers(group, change);
+    OnApplied(group, change);
+  }
+  void Happen(Group& group, const MemberChange& change) {
+    const SocialCharacterData& member = change.character;
+    if (change.type == MemberChange::UpdateType::Remove) {
+      group.RemoveMember(member.id);
+      Kind::SendRemove(group, member.id);
+      return Dismiss(member.id, group.id);
+    }
+    group.AddMember(member);
+    Kind::RemoveInvitation(group.id, member.id);
+    if (Player* player = FindPlayer(member.id)) {
+      Kind::Join(*player, group.id);
+      Kind::SendAll(player->ConnectionId(), group);
+    }
+    Kind::SendAdd(group, member);
   }
 
   static Player* FindPlayer(const std::string& characterId) {  // none when he isn't online
@@ -119,9 +126,6 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   static bool Fail(ResponseMessage& answer) {
     answer.message = UITextKeys::UI_ERROR_INTERNAL_SERVER_ERROR;
     return false;
-  }
-  static MemberChange Removal(const std::string& memberId) {
-    return {.type = MemberChange::UpdateType::Remove, .character = {.id = memberId}};
   }
   // Who isn't online learns it when he comes.
   static void Dismiss(const std::string& memberId, int32_t groupId) {

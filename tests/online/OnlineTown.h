@@ -85,7 +85,7 @@ class OnlineTown {
   MapServer& At(const std::string& extra) {  // the server of that map, or instance
     const auto found = std::ranges::find_if(
         servers, [&](const auto& server) { return server->Run([&] { return server->manager.AppExtra(); }) == extra; });
-    EXPECT_NE(found, servers.end()) << extra;
+    if (found == servers.end()) throw std::runtime_error("nobody plays " + extra);
     return **found;
   }
   // Without saving or saying anything.
@@ -297,6 +297,7 @@ class OnlineTown {
     auto& knight = assets.Create<PlayerCharacter>("Knight");
     for (const char* name : {"Village", "Forest", "Cave"}) {
       auto& map = assets.Create<MapInfo>(name);
+      map.scene.sceneName = engine::Str("scene of the ", name);  // without one it is no map
       GameInstance::AddMapInfos({&map});
       if (!knight.startMap) knight.startMap = &map;
     }

@@ -88,7 +88,7 @@ void SendClearPartyData(ConnectionId connection, int32_t partyId) {
 using GuildUpdate = UpdateGuildMessage::UpdateType;
 
 // The type picks what travels of it.
-static UpdateGuildMessage About(const GuildData& guild, GuildUpdate type) {
+UpdateGuildMessage About(const GuildData& guild, GuildUpdate type) {
   return {.type = type,
           .id = guild.id,
           .guildName = guild.guildName,

@@ -19,7 +19,8 @@ void SendClearGuildData(ConnectionId connection, int32_t guildId);
 // ---- to all members: what has changed, for them to do the same (Update), or what the guild is like now
 void SendUpdateToMembers(const PartyData& party, const UpdatePartyMessage& change);
 void SendUpdateToMembers(const GuildData& guild, const UpdateGuildMessage& change);
-void SendGuildToMembers(const GuildData& guild, UpdateGuildMessage::UpdateType changed);  // SetGold, SetScore ...
+UpdateGuildMessage About(const GuildData& guild, UpdateGuildMessage::UpdateType changed);  // SetGold, SetScore ...
+void SendGuildToMembers(const GuildData& guild, UpdateGuildMessage::UpdateType changed);
 void SendUpdatePartyMembersToMembers(const PartyData& party);  // everything about each of them
 void SendUpdateGuildMembersToMembers(const GuildData& guild);
 

@@ -10,7 +10,8 @@
 //     answered when players can go there;
 //   - an instance, RequestSpawnMap with an instanceId: answered when it plays; then its address is known, {InstanceMapServer,
 //     instanceId}.
-// A map-spawn server answers RequestSpawnMap itself, as soon as the map server's program has been started.
+// A map-spawn server answers RequestSpawnMap itself, at the latest when the map plays: AppServerAddress tells all
+// servers of each map server that has registered.
 #pragma once
 
 #include "engine/net/NetworkLink.h"

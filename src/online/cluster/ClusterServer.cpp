@@ -66,7 +66,7 @@ void ClusterServer::HandleRequestAppServerRegister(const RequestHandlerData& dat
   engine::LogInfo("ClusterServer", engine::Str(NameOf(peer.peerType), " ", peer.extra, " is there, at ",
                                                peer.networkAddress, ":", peer.networkPort));
   result(AckCode::Success);
-  if (peer.peerType != CentralServerPeerType::MapSpawnServer) BroadcastAppServers(data.connection, peer);
+  BroadcastAppServers(data.connection, peer);
 }
 
 UITextKeys ClusterServer::WhyNotRegister(const RequestAppServerRegisterMessage& request) {
@@ -79,7 +79,7 @@ UITextKeys ClusterServer::WhyNotRegister(const RequestAppServerRegisterMessage& 
 }
 
 // Whoever has listened to a registration can't use it again: not while this server remembers it, nor after, nor when it
-// has begun anew and remembers nothing.
+// has begun anew and remembers nothing (but for one made for a second that is still to come).
 bool ClusterServer::IsNewHash(const RequestAppServerRegisterMessage& request) {
   constexpr int64_t WINDOW_SECONDS = 60;
   const int64_t now = engine::App::Current().time.UnixSeconds();
@@ -88,12 +88,16 @@ bool ClusterServer::IsNewHash(const RequestAppServerRegisterMessage& request) {
   return usedHashes_.try_emplace(request.hash, request.time).second;
 }
 
-// All learn of the new one, and it of them and of everybody who plays there.
+// All servers learn which map is played where, and map servers who plays on the others.
 void ClusterServer::BroadcastAppServers(ConnectionId connection, const Peer& peer) {
-  const std::vector<ConnectionId> others = MapServersBut(connection);
-  Send(others, MMOMessageTypes::AppServerAddress, peer);
-  Send(MapSpawnServers(), MMOMessageTypes::AppServerAddress, peer);  // one of them may have started it
-  for (const ConnectionId other : others) Send(connection, MMOMessageTypes::AppServerAddress, appServers_[other]);
+  const bool isMapServer = peer.peerType != CentralServerPeerType::MapSpawnServer;
+  for (const auto& [other, known] : appServers_) {
+    if (other == connection) continue;
+    if (isMapServer) Send(other, MMOMessageTypes::AppServerAddress, peer);
+    if (known.peerType != CentralServerPeerType::MapSpawnServer)
+      Send(connection, MMOMessageTypes::AppServerAddress, known);
+  }
+  if (!isMapServer) return;
   for (const auto& [id, online] : characters_)
     Send(connection, MMOMessageTypes::UpdateMapUser, {.character = online.character});
 }

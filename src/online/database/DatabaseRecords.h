@@ -25,6 +25,11 @@ struct CodeByte {
   void Deserialize(ByteReader& reader) const { code = static_cast<UITextKeys>(reader.Read<uint8_t>()); }
 };
 
+// Who can stand in a friend link besides characters: a guild, "guild:7", that somebody wants to join. Friends are two
+// who have each been linked to the other; ReadFriends of "asking:ID" finds those who have asked and wait for an answer.
+// In FindCharacters a guild's name finds its leader.
+inline constexpr std::string_view OF_GUILD = "guild:", ASKING = "asking:";
+
 // ================================================================ requests
 
 // ---- asked by one key

@@ -71,7 +71,6 @@ void MySQLDatabase::Fail(std::string_view doing, uint32_t code, std::string_view
 void MySQLDatabase::Open() {
   Rollback();
   Close();
-  nextTry_ = {};
   Connect();
 }
 
@@ -85,24 +84,24 @@ void MySQLDatabase::Close() {
 // Servers that don't answer hold everybody up. So between two tries there is as much time as the first has taken.
 void MySQLDatabase::Connect() {
   const auto start = std::chrono::steady_clock::now();
-  if (start < nextTry_) throw DatabaseError("the database can't be reached", Kind::Gone);
+  if (start < nextTry_) throw DatabaseError(unreachable_, Kind::Gone);
   const std::vector<std::string> servers = engine::Split(address, ',');
-  std::string problem;
+  unreachable_.clear();
   const size_t first = server_;
   for (size_t tried = 0; tried < servers.size(); ++tried) {
     server_ = (first + tried) % servers.size();
     const std::string server(engine::Trim(servers[server_]));
     try {
       ConnectTo(server);
-      return;
+      return engine::LogInfo("Database", Str("connected to ", server));
     } catch (const DatabaseError& error) {
-      problem += Str(problem.empty() ? "" : "; ", server, ": ", error.what());
+      unreachable_ += Str(unreachable_.empty() ? "" : "; ", server, ": ", error.what());
       Close();
     }
   }
   const auto end = std::chrono::steady_clock::now();
   nextTry_ = end + (end - start);
-  throw DatabaseError(problem, Kind::Gone);
+  throw DatabaseError(unreachable_, Kind::Gone);
 }
 
 void MySQLDatabase::ConnectTo(const std::string& server) {

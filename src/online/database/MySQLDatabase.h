@@ -46,6 +46,7 @@ class MySQLDatabase : public engine::Described<MySQLDatabase, BaseDatabase> {
   std::unordered_map<std::string, st_mysql_stmt*, SameText, std::equal_to<>> statements_;
   size_t server_ = 0;  // which address is in use, or tried first
   std::chrono::steady_clock::time_point nextTry_;
+  std::string unreachable_;                 // why no server could be
   bool hasBegun_ = false, isLost_ = false;  // what was begun is lost
 };
 

@@ -4,7 +4,6 @@
 
 #include <filesystem>
 
-#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/input/Input.h"
 

@@ -26,20 +26,29 @@ SocialCharacterData DatabaseStore::Person(const std::string& characterId) {
   return found.front();
 }
 
-// By a part of their name.
+// By a part of their name, or of their guild's.
 SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& asked) {
-  std::string part = KeyOf(asked.CharacterName);
-  if (part.empty()) return {};
+  const bool isGuild = asked.CharacterName.starts_with(OF_GUILD);
+  std::string part = KeyOf(isGuild ? asked.CharacterName.substr(OF_GUILD.size()) : asked.CharacterName);
+  if (part.empty() && !isGuild) return {};
   for (const char* sign : {"!", "%", "_"}) part = engine::Replace(part, sign, engine::Str("!", sign));
-  return {People(Run("SELECT * FROM people WHERE nameKey LIKE ? ESCAPE '!' ORDER BY nameKey LIMIT 50",
-                     {engine::Str("%", part, "%")}))};
+  part = engine::Str("%", part, "%");
+  if (isGuild)
+    return {
+        People(Run("SELECT people.* FROM guilds JOIN people ON people.id = leaderId WHERE guilds.nameKey LIKE ? "
+                   "ESCAPE '!' ORDER BY guilds.nameKey LIMIT 500",
+                   {part}))};
+  return {People(Run("SELECT * FROM people WHERE nameKey LIKE ? ESCAPE '!' ORDER BY nameKey LIMIT 50", {part}))};
 }
 
+// The first link is a question, the one back the answer.
 SocialCharactersResp DatabaseStore::CreateFriend(const CreateFriendReq& asked) {
   if (asked.Character1Id == asked.Character2Id) throw Refusal("nobody is his own friend");
-  Person(asked.Character1Id), Person(asked.Character2Id);
+  Person(asked.Character1Id);
+  if (asked.Character2Id.starts_with(OF_GUILD))
+    Guild(engine::ParseNumber<int32_t>(asked.Character2Id.substr(OF_GUILD.size())).value_or(0));
+  else Person(asked.Character2Id);
   Run("REPLACE INTO friends (characterId, friendId) VALUES (?, ?)", {asked.Character1Id, asked.Character2Id});
-  Run("REPLACE INTO friends (characterId, friendId) VALUES (?, ?)", {asked.Character2Id, asked.Character1Id});
   return ReadFriends({asked.Character1Id});
 }
 SocialCharactersResp DatabaseStore::DeleteFriend(const DeleteFriendReq& asked) {
@@ -48,10 +57,17 @@ SocialCharactersResp DatabaseStore::DeleteFriend(const DeleteFriendReq& asked) {
   return ReadFriends({asked.Character1Id});
 }
 SocialCharactersResp DatabaseStore::ReadFriends(const ReadFriendsReq& asked) {
+  if (asked.CharacterId.starts_with(ASKING)) {
+    const std::string asks = asked.CharacterId.substr(ASKING.size());
+    return {
+        People(Run("SELECT people.* FROM friends JOIN people ON people.id = characterId WHERE friendId = ? AND "
+                   "characterId NOT IN (SELECT friendId FROM friends WHERE characterId = ?) ORDER BY nameKey",
+                   {asks, asks}))};
+  }
   return {
-      People(Run("SELECT people.* FROM friends JOIN people ON people.id = friendId WHERE characterId = ? "
-                 "ORDER BY nameKey",
-                 {asked.CharacterId}))};
+      People(Run("SELECT people.* FROM friends JOIN people ON people.id = friendId WHERE characterId = ? AND "
+                 "friendId IN (SELECT characterId FROM friends WHERE friendId = ?) ORDER BY nameKey",
+                 {asked.CharacterId, asked.CharacterId}))};
 }
 
 }  // namespace Kalvora::MMO

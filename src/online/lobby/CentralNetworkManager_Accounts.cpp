@@ -13,11 +13,13 @@ namespace Kalvora::MMO {
 using engine::AckCode;
 using engine::Task;
 
-// Whoever tries one after the other has to wait, and everybody who comes from the same address with him.
-static Task<> WaitFor(const Visitor& visitor, Burden burden) {
+// Whoever tries one after the other has to wait, and everybody who comes from the same address with him. False when he
+// has gone meanwhile.
+static Task<bool> HasTurn(const Visitor& visitor, Burden burden) {
   constexpr int AGAIN_AFTER_MS = 1000;
   while (visitor.isHere && !MayBurden(visitor.address, burden))
     co_await engine::Delay(AGAIN_AFTER_MS, engine::Clock::Real);
+  co_return visitor.isHere;
 }
 
 // ---------------------------------------------------------------- in and out
@@ -25,26 +27,24 @@ static Task<> WaitFor(const Visitor& visitor, Burden burden) {
 Task<> CentralNetworkManager::HandleRequestUserLogin(Visitor& visitor, const RequestUserLoginMessage& asked,
                                                      ResponseUserLoginMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (disableDefaultLogin) co_return;
-  co_await WaitFor(visitor, Burden::Guess);
+  if (disableDefaultLogin || !co_await HasTurn(visitor, Burden::Guess)) co_return;
   const auto found = co_await database->ValidateUserLoginAsync({asked.username, asked.password});
+  const bool isHe = !found.response.UserId.empty();
+  if (isHe || found.code == AckCode::Timeout) WasWelcome(visitor.address, Burden::Guess);
   if (found.code != AckCode::Success) co_return;
   answer.message = UITextKeys::UI_ERROR_INVALID_USERNAME_OR_PASSWORD;
-  if (found.response.UserId.empty()) co_return;
-  WasWelcome(visitor.address, Burden::Guess);
-  answer = co_await LogIn(visitor.user.connectionId, found.response.UserId);
+  if (isHe) answer = co_await LogIn(visitor.user.connectionId, found.response.UserId);
 }
 
 Task<> CentralNetworkManager::HandleRequestValidateAccessToken(Visitor& visitor,
                                                                const RequestValidateAccessTokenMessage& asked,
                                                                ResponseValidateAccessTokenMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
-  if (asked.userId.empty() || asked.accessToken.empty()) co_return;
-  co_await WaitFor(visitor, Burden::Guess);
+  if (asked.userId.empty() || asked.accessToken.empty() || !co_await HasTurn(visitor, Burden::Guess)) co_return;
   const auto found = co_await database->ValidateAccessTokenAsync({asked.userId, asked.accessToken});
+  if (found.response.IsPass || found.code == AckCode::Timeout) WasWelcome(visitor.address, Burden::Guess);
   if (found.code != AckCode::Success) answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!found.response.IsPass) co_return;
-  WasWelcome(visitor.address, Burden::Guess);
   static_cast<ResponseUserLoginMessage&>(answer) = co_await LogIn(visitor.user.connectionId, asked.userId);
 }
 
@@ -104,8 +104,8 @@ Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const 
   else if (hasEmail && !Email::IsValid(asked.email)) answer.message = UITextKeys::UI_ERROR_INVALID_EMAIL;
   if (answer.message != UITextKeys::NONE) co_return;
 
-  co_await WaitFor(visitor, Burden::NewAccount);
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  if (!co_await HasTurn(visitor, Burden::NewAccount)) co_return;
   const auto sameName = co_await database->FindUsernameAsync({asked.username});
   if (sameName.code != AckCode::Success) co_return;
   if (sameName.response.FoundAmount > 0) co_return void(answer.message = UITextKeys::UI_ERROR_USERNAME_EXISTED);

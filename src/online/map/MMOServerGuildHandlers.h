@@ -1,9 +1,18 @@
+// The guilds of this map server's players. What members earn for theirs is gathered, and kept about once a second.
 #pragma once
 
 #include "net/server/DefaultServerGroupHandlers.h"
 
 namespace Kalvora::MMO {
 
-class MMOServerGuildHandlers : public Described<MMOServerGuildHandlers, DefaultServerGuildHandlers> {};
+class MMOServerGuildHandlers : public Described<MMOServerGuildHandlers, DefaultServerGuildHandlers> {
+ public:
+  void IncreaseGuildExp(IPlayerCharacterData& member, int32_t exp) override;
+  void ClearGuild() override;
+
+ private:
+  engine::Task<> KeepExp(int32_t guildId);
+  OrderedMap<int32_t, int32_t> earned_;  // by guild
+};
 
 }  // namespace Kalvora::MMO

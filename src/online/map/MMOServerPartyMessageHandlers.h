@@ -1,10 +1,21 @@
+// Parties of the online game.
 #pragma once
 
-#include "server/DadEzuServerPartyMessageHandlers.h"
+#include "online/map/SharedGroups.h"
+#include "server/BaseServerPartyMessageHandlers.h"
 
 namespace Kalvora::MMO {
 
 class MMOServerPartyMessageHandlers
-    : public Described<MMOServerPartyMessageHandlers, DadEzuServerPartyMessageHandlers> {};
+    : public Described<MMOServerPartyMessageHandlers,
+                       SharedGroups<BaseServerPartyMessageHandlers, PartyKind, MMOMessageTypes::UpdateParty,
+                                    MMOMessageTypes::UpdatePartyMember>> {
+ protected:
+  engine::Task<int32_t> KeepNew(PartyData party, Ref<Player> leader) override;
+  Done Keep(UpdatePartyMessage change) override;
+  Done Keep(UpdateSocialMemberMessage change) override;
+  engine::Task<PartyData> Read(int32_t id) override;
+  void Know(const PartyData& party) override;
+};
 
 }  // namespace Kalvora::MMO

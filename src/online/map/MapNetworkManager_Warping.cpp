@@ -29,11 +29,12 @@ void MapNetworkManager::HandleWarpAtClient(const engine::MessageHandlerData& dat
   MMOWarpMessage next;
   engine::ReadWire(data.reader, next);
   if (data.reader.Failed()) return;
-  offlineScene.clear();  // straight on, not by the home screen
+  const std::string home = std::exchange(offlineScene, {});  // straight on, not by the home screen
   isWarping_ = true;
   StopClient();
   const bool isStarted = StartClient(next.networkAddress, next.networkPort);
   isWarping_ = false;
+  offlineScene = home;
   if (isStarted) return;
   UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason::ConnectionFailed);
   engine::App::Current().scenes.Load(offlineScene).Forget();

@@ -198,7 +198,6 @@ TEST_F(Cluster, StrangersAreNotHeard) {
 struct Spawner : engine::Object {
   std::vector<RequestSpawnMapMessage> asked;
   bool canStart = true;
-  std::function<void(const RequestSpawnMapMessage&)> start;
   void Spawn(const engine::RequestHandlerData&, const RequestSpawnMapMessage& request,
              const engine::RequestResult<ResponseSpawnMapMessage>& result) {
     asked.push_back(request);
@@ -208,11 +207,13 @@ struct Spawner : engine::Object {
 
 TEST_F(Cluster, AMapThatNobodyPlaysIsStarted) {
   Spawner broken, good;
+  Ears ears;
   broken.canStart = false;
   Server& first = AddServer({.type = MapSpawnServer, .extra = {}, .port = 7000, .address = "10.0.0.1"});
   Server& second = AddServer({.type = MapSpawnServer, .extra = {}, .port = 7000, .address = "10.0.0.2"});
   first.manager.cluster.OnRequest(Types::RequestSpawnMap, &broken, &Spawner::Spawn);
   second.manager.cluster.OnRequest(Types::RequestSpawnMap, &good, &Spawner::Spawn);
+  ears.Listen(second.manager.cluster);
   Server& village = AddServer({.extra = "Village", .port = 8001});
 
   EXPECT_EQ(Ask(village, Types::RequestAppServerAddress, {MapServer, "No such map"}).code, AckCode::Error);
@@ -232,6 +233,7 @@ TEST_F(Cluster, AMapThatNobodyPlaysIsStarted) {
   EXPECT_EQ(sameAnswer.Result().response.peerInfo.networkPort, 8002);
   EXPECT_EQ(good.asked.size(), 1u);
   EXPECT_EQ(good.asked[0].requestId, "");
+  EXPECT_EQ(ears.Take(), (Heard{"at Village", "at Forest"})) << "who starts maps learns that they play";
 
   // An instance, for the map server that wants it.
   const auto instance = village.Run([&] {

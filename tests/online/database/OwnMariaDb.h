@@ -28,8 +28,9 @@ class OwnMariaDb {
           "setpriv", {"--pdeathsig", "KILL", PROGRAM,  // it ends with us, however that happens
                       "--no-defaults", "--user=root", "--skip-grant-tables", "--bind-address=127.0.0.1",
                       engine::Str("--port=", port), "--datadir=" + folder, "--socket=" + folder + "/socket",
-                      "--pid-file=" + folder + "/pid", "--log-error=" + folder + "/log.err", "--open-files-limit=1000",
-                      "--innodb-buffer-pool-size=16M", "--innodb-log-file-size=4M", "--innodb-flush-method=nosync"});
+                      "--pid-file=" + folder + "/pid", "--log-error=" + folder + "/log.err", "--max-connections=20",
+                      "--table-open-cache=100", "--innodb-buffer-pool-size=16M", "--innodb-log-file-size=4M",
+                      "--innodb-flush-method=nosync"});
       while (process_->IsRunning() && !Answers()) std::this_thread::sleep_for(std::chrono::milliseconds(20));
     }
   }

@@ -42,6 +42,7 @@ inline std::shared_ptr<Kalvora::PlayerCharacterData> MakeUsualCharacter(int numb
   for (int set = 0; set < 2; ++set) {
     auto weapons = std::make_shared<EquipWeapons>();
     weapons->rightHand = item(set);
+    weapons->leftHand->id = engine::Str("none", number, set);
     hero->SelectableWeaponSets().Add(weapons);
   }
   for (int i = 0; i < 5; ++i) hero->Attributes().Add(CharacterAttribute::Create(id("attribute", i), 12));

@@ -1,6 +1,7 @@
 // Logging in, choosing whom to play, and the way to that character's map.
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/object/Hooks.h"
 #include "tests/online/lobby/TestLobby.h"
 
 using namespace Kalvora;
@@ -166,6 +167,32 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
             std::tuple("ada", "Village", 7));
   central.Run([&] { GameInstance::Singleton()->maxCharacterSaves = 1; });
   EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, Knight("Sir Ben")), UI_ERROR_NOT_ALLOWED);
+}
+
+// An add-on that lets players choose how experienced they begin.
+const engine::Hook<CentralNetworkManager> writes("SerializeCreateCharacterExtra",
+                                                 [](CentralNetworkManager&, const PlayerCharacterData& character,
+                                                    ByteWriter& writer) { writer.Write(character.Exp()); });
+const engine::Hook<CentralNetworkManager> reads("DeserializeCreateCharacterExtra",
+                                                [](CentralNetworkManager&, PlayerCharacterData& character,
+                                                   ByteReader& reader) { character.SetExp(reader.Read<int32_t>()); });
+
+TEST_F(Lobby, AddOnsTellMoreOfANewCharacter) {
+  Player& ada = Join("Ada");
+  PlayerCharacterData character;
+  const RequestCreateCharacterMessage knight = Knight("Lady Ada");
+  character.SetCharacterName(knight.characterName);
+  character.SetEntityId(knight.entityId);
+  character.SetDataId(knight.dataId);
+  character.SetExp(5);
+  std::optional<AckCode> answer;
+  ada.Run([&] {
+    ada.manager.RequestCreateCharacter(character, {[&](const auto&, AckCode code, const auto&) { answer = code; }});
+  });
+  EXPECT_TRUE(Until([&] { return answer.has_value(); }));
+  EXPECT_EQ(answer, AckCode::Success);
+  ASSERT_EQ(database->characters.size(), 1u);
+  EXPECT_EQ(database->characters[0]->Exp(), 5);
 }
 
 TEST_F(Lobby, NobodyTouchesTheCharactersOfOthers) {

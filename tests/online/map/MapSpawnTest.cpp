@@ -20,6 +20,7 @@ class MapSpawn : public testing::Test, public TestLobby {
       MakeGameInstance();
       for (const char* name : {"Village", "Forest"}) {
         auto& map = engine::App::Current().assets.Create<MapInfo>(name);
+        map.scene.sceneName = name;
         GameInstance::AddMapInfos({&map});
         maps.push_back(&map);
       }

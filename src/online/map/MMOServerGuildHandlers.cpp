@@ -1,0 +1,41 @@
+#include "online/map/MMOServerGuildHandlers.h"
+
+#include "core/GenericUtils.h"
+#include "online/map/MMOServerGuildMessageHandlers.h"
+#include "server/ServerGuildHandlersExtensions.h"
+
+namespace Kalvora::MMO {
+
+static const engine::Register<MMOServerGuildHandlers> registered;
+
+void MMOServerGuildHandlers::ClearGuild() {
+  DefaultServerGuildHandlers::ClearGuild();
+  earned_.Clear();
+}
+
+void MMOServerGuildHandlers::IncreaseGuildExp(IPlayerCharacterData& member, int32_t exp) {
+  if (exp <= 0 || !ServerGuildHandlersExtensions::CanIncreaseGuildExp(*this, member, exp).IsSuccess()) return;
+  const bool isGathering = earned_.Has(member.GuildId());
+  int32_t& earned = earned_[member.GuildId()];
+  earned = GenericUtils::Increase(earned, exp);
+  if (!isGathering) KeepExp(member.GuildId()).Forget();
+}
+
+engine::Task<> MMOServerGuildHandlers::KeepExp(int32_t guildId) {
+  constexpr int64_t GATHERING_MS = 1000;
+  co_await engine::Delay(GATHERING_MS, engine::Clock::Unscaled);
+  const int32_t earned = earned_.Get(guildId);
+  if (!earned_.Remove(guildId)) co_return;
+  MapKeeper& keeper = gameObject->GetComponent<MapNetworkManager>()->Keeper();
+  const auto kept = co_await keeper.Ask(Ref<BasePlayerCharacterEntity>(), DatabaseRequestTypes::RequestIncreaseGuildExp,
+                                        {guildId, earned});
+  GuildData* guild = TryGetGuild(guildId);
+  if (kept.code != engine::AckCode::Success || !guild) co_return;
+  guild->level = kept.response.GuildData.level;
+  guild->exp = kept.response.GuildData.exp;
+  guild->skillPoint = kept.response.GuildData.skillPoint;
+  gameObject->GetComponent<MMOServerGuildMessageHandlers>()->TellAll(
+      *guild, UpdateGuildMessage::UpdateType::LevelExpSkillPoint);
+}
+
+}  // namespace Kalvora::MMO
