@@ -140,6 +140,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   engine::Task<> ReadParty(int32_t partyId);
   engine::Task<> ReadGuild(int32_t guildId);
   engine::Task<> ReadGroupsAgain();
+  void HandleAppServerAddress(const engine::MessageHandlerData&, const CentralServerPeerInfo&) {}  // asked for later
   void HandleChat(const engine::MessageHandlerData& data, const ChatMessage& message);
   void HandleUpdateMapUser(const engine::MessageHandlerData& data, const UpdateUserCharacterMessage& message);
   void UpdateMapUsers(UpdateUserCharacterMessage::UpdateType type);
