@@ -4,6 +4,7 @@
 //   EXPECT_EQ(town.Kept(), WORLD);      all gold and all apples, wherever they are: in bags, banks, storages, mails
 #pragma once
 
+#include "engine/physics/Colliders3D.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/CashShop.h"
 #include "gamedata/EquipmentItems.h"
@@ -102,7 +103,9 @@ class KeptTown : public OnlineTown {
     auto& chest = assets.CreateTemplate("Chest").AddComponent<StorageEntity>();
     chest.canUseByEveryone = true;
     GameInstance::AddBuildingEntities({&chest});
-    GameInstance::Singleton()->itemDropEntityPrefab = &assets.CreateTemplate("Drop").AddComponent<ItemDropEntity>();
+    engine::GameObject& drop = assets.CreateTemplate("Drop");
+    drop.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    GameInstance::Singleton()->itemDropEntityPrefab = &drop.AddComponent<ItemDropEntity>();
     auto& offer = assets.Create<CashShopItem>("Apple and gold");
     offer.sellPriceCash = 5;
     offer.receiveGold = 1;
