@@ -74,6 +74,7 @@ class DatabaseService : public engine::Object {
   std::unique_ptr<DatabaseStore> store_;
   std::vector<Work> works_;
   std::unordered_map<std::string, Guesses> guesses_;
+  size_t forgetGuessesAt_ = 0;
   double steppedAt_ = 0, illSince_ = -1, saidAt_ = 0;
   std::string said_;
   bool isOpen_ = false;

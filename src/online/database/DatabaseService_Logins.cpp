@@ -18,11 +18,14 @@ static AckCode CodeOf(KeptAnswer::Result result) {
 // Seconds until the next guess at this account has its turn. Names that nobody has are treated alike.
 double DatabaseService::WaitForGuess(const std::string& account) {
   constexpr double FORGOTTEN_AFTER = 900, LONGEST_PAUSE = 10;
-  constexpr size_t MANY = 10'000;
+  constexpr size_t FEW = 10'000;
   constexpr int FREE = 5;
   const double now = engine::App::Current().time.realTime;
   const auto isOld = [&](const Guesses& guesses) { return now - guesses.next > FORGOTTEN_AFTER; };
-  if (guesses_.size() > MANY) std::erase_if(guesses_, [&](const auto& entry) { return isOld(entry.second); });
+  if (guesses_.size() >= forgetGuessesAt_) {
+    std::erase_if(guesses_, [&](const auto& entry) { return isOld(entry.second); });
+    forgetGuessesAt_ = std::max(FEW, 2 * guesses_.size());
+  }
   Guesses& guesses = guesses_.try_emplace(account, Guesses{.next = now}).first->second;
   if (isOld(guesses)) guesses = {};
   const double turn = std::max(now, guesses.next);

@@ -1,11 +1,16 @@
 // All that the online game keeps. A column ending in "Key" has a name as it is compared; blobs are those of
 // StoredRecords.h.
+//
+// Each statement is done once in the life of a database. So what changes later comes as a new one at the end: "ALTER
+// TABLE users ADD COLUMN ...".
 #include "engine/data/Utf8.h"
 #include "engine/object/App.h"
 #include "online/database/DatabaseStore.h"
 
 namespace Kalvora::MMO {
 
+static constexpr const char* COUNTERS =
+    "CREATE TABLE IF NOT EXISTS counters (name VARCHAR(50) NOT NULL PRIMARY KEY, lastNumber INTEGER NOT NULL)";
 static constexpr const char* TABLES[] = {
     "CREATE TABLE IF NOT EXISTS users ("
     "id VARCHAR(50) NOT NULL PRIMARY KEY, username VARCHAR(150) NOT NULL, usernameKey VARCHAR(150) NOT NULL UNIQUE, "
@@ -72,12 +77,15 @@ static constexpr const char* TABLES[] = {
     "session VARCHAR(150) NOT NULL, number BIGINT NOT NULL, characterId VARCHAR(50) NOT NULL, gold INTEGER NOT NULL, "
     "items LONGBLOB NOT NULL, currencies LONGBLOB NOT NULL, PRIMARY KEY (session, number))",
     "CREATE INDEX IF NOT EXISTS duesOfCharacter ON dues (characterId)",
-
-    "CREATE TABLE IF NOT EXISTS counters (name VARCHAR(50) NOT NULL PRIMARY KEY, lastNumber INTEGER NOT NULL)",
 };
 
 void DatabaseStore::MakeTables() {
-  for (const char* table : TABLES) Run(table);
+  Run(COUNTERS);
+  RowsReader rows = Run("SELECT lastNumber FROM counters WHERE name = 'tables'");
+  for (int32_t done = rows.Read() ? rows.GetInt32(0) : 0; done < std::ssize(TABLES);) {
+    Run(TABLES[done]);
+    Run("REPLACE INTO counters (name, lastNumber) VALUES ('tables', ?)", {++done});
+  }
   constexpr int64_t DAYS = 7;  // no request is asked again after that
   const int64_t oldest = engine::App::Current().time.UnixSeconds() / 86400 - DAYS;
   Run("DELETE FROM answers WHERE lastDay < ?", {oldest});

@@ -81,3 +81,30 @@ TEST_P(DatabaseAccounts, AreBannedByACharacter) {
   EXPECT_EQ(database.Ask(Types::RequestGetUserUnbanTime, {ada}).response.UnbanTime, 5'000'000'000);
   EXPECT_EQ(database.Ask(Types::RequestSetUserUnbanTimeByCharacterName, {"Bear", 1}).code, AckCode::Error);
 }
+
+TEST(DatabaseNetworkManager, AnswersOverTcpToThisMachine) {
+  using Manager = DatabaseNetworkManager;
+  NetProgram<Manager> service({}, {}), caller({}, {});
+  service.Run([&] {
+    auto& file = engine::CreateObject("File").AddComponent<SQLiteDatabase>();
+    file.dbPath = file.editorDbPath = ":memory:";
+    service.manager.database = &file;
+    service.manager.networkPort = 0;
+    ASSERT_TRUE(service.manager.StartServer());
+  });
+  PasswordHashing::overrideHash = nullptr;
+  PasswordHashing::overrideVerify = nullptr;
+  caller.Run([&] { caller.manager.KeepConnected("localhost", service.manager.server.Port()); });
+  const auto until = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+  const auto wait = [&](const auto& holds) {
+    while (!holds() && std::chrono::steady_clock::now() < until) {
+      service.app.Frame(0.001);
+      caller.app.Frame(0.001);
+    }
+    return holds();
+  };
+  ASSERT_TRUE(wait([&] { return caller.manager.IsClientConnected(); }));
+  const auto found = caller.Run([&] { return caller.manager.FindUsernameAsync({"Ada"}); });
+  ASSERT_TRUE(wait([&] { return found.IsDone(); }));
+  EXPECT_EQ(found.Result().code, AckCode::Success);
+}
