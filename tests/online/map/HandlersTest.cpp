@@ -1,5 +1,6 @@
 // What players ask of a map server about things that the database has.
 #include "gamedata/CashShop.h"
+#include "inventory/ItemStacks.h"
 #include "net/client/ClientStorageActions.h"
 #include "net/messages/BankMessages.h"
 #include "net/messages/CashShopMessages.h"
@@ -28,13 +29,13 @@ class OnlineAsks : public testing::Test {
 }  // namespace
 
 TEST_F(OnlineAsks, TheBankOfAnAccount) {
-  EXPECT_EQ(town.Ask("Ada", Consts::DEPOSIT_USER_GOLD, {.gold = 60}), "done");
+  EXPECT_EQ(town.Ask("Ada", Consts::DEPOSIT_USER_GOLD, {{.gold = 60}}), "done");
   EXPECT_EQ(Ada(), "40 gold, 60 in the bank, Apple*3");
-  EXPECT_EQ(town.Ask("Ada", Consts::DEPOSIT_USER_GOLD, {.gold = 41}),
+  EXPECT_EQ(town.Ask("Ada", Consts::DEPOSIT_USER_GOLD, {{.gold = 41}}),
             engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD_TO_DEPOSIT)));
-  EXPECT_EQ(town.Ask("Ada", Consts::WITHDRAW_USER_GOLD, {.gold = 61}),
+  EXPECT_EQ(town.Ask("Ada", Consts::WITHDRAW_USER_GOLD, {{.gold = 61}}),
             engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD_TO_WITHDRAW)));
-  EXPECT_EQ(town.Ask("Ada", Consts::WITHDRAW_USER_GOLD, {.gold = 20}), "done");
+  EXPECT_EQ(town.Ask("Ada", Consts::WITHDRAW_USER_GOLD, {{.gold = 20}}), "done");
   EXPECT_EQ(Ada(), "60 gold, 40 in the bank, Apple*3");
 }
 

@@ -12,6 +12,8 @@
 #include "online/database/StoredRecords.h"
 #include "tests/kit/ItemLists.h"
 #include "tests/online/OnlineTown.h"
+#include "world/buildings/StorageEntity.h"
+#include "world/objects/ItemDropEntity.h"
 
 class KeptTown : public OnlineTown {
  public:
@@ -97,6 +99,10 @@ class KeptTown : public OnlineTown {
     auto &cap = assets.Create<ArmorItem>("Cap"), &hood = assets.Create<ArmorItem>("Hood");
     cap.armorType = hood.armorType = &assets.Create<ArmorType>("CapType");
     GameInstance::AddItems({&cap, &hood});
+    auto& chest = assets.CreateTemplate("Chest").AddComponent<StorageEntity>();
+    chest.canUseByEveryone = true;
+    GameInstance::AddBuildingEntities({&chest});
+    GameInstance::Singleton()->itemDropEntityPrefab = &assets.CreateTemplate("Drop").AddComponent<ItemDropEntity>();
     auto& offer = assets.Create<CashShopItem>("Apple and gold");
     offer.sellPriceCash = 5;
     offer.receiveGold = 1;
