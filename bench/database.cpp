@@ -83,8 +83,8 @@ class Service {
   ~Service() { PasswordHashing::overrideHash = {}, PasswordHashing::overrideVerify = {}; }
 
   void Create(const Heroes& heroes) {
-    Wait(Ask(Types::RequestCreateUserLogin, {"everybody", "", ""}));
-    const auto login = Ask(Types::RequestValidateUserLogin, {"everybody", ""});
+    Wait(Ask(Types::RequestCreateUserLogin, {"everybody", "secret", ""}));
+    const auto login = Ask(Types::RequestValidateUserLogin, {"everybody", "secret"});
     Wait(login);
     for (const auto& hero : heroes) {
       Wait(Ask(Types::RequestCreateCharacter, {login.Result().response.UserId, hero}));

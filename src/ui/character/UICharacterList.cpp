@@ -5,7 +5,6 @@
 #include "character/CharacterData.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
-#include "engine/base/Log.h"
 #include "engine/ui/Button.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
@@ -30,12 +29,7 @@ void UICharacterList::Describe(ClassBuilder<UICharacterList>& panel) {
 }
 
 UIList& UICharacterList::CacheCharacterList() {
-  if (!list_) {
-    list_ = &gameObject->AddComponent<UIList>();
-    if (uiCharacterPrefab) list_->uiPrefab = uiCharacterPrefab->gameObject;
-    list_->uiContainer = uiCharacterContainer;
-  }
-  return *list_;
+  return UIList::Cached(list_, *this, uiCharacterPrefab, uiCharacterContainer);
 }
 UICharacterSelectionManager& UICharacterList::CacheCharacterSelectionManager() {
   auto& manager = gameObject->GetOrAddComponent<UICharacterSelectionManager>();
@@ -132,19 +126,16 @@ void UICharacterList::OnSelectCharacter(IPlayerCharacterData* /*playerCharacterD
 
 // ---------------------------------------------------------------- the buttons
 
-static void Refuse(UITextKeys why, std::string_view warning) {
-  UISceneGlobal::ShowErrorDialog(why);
-  engine::LogWarning("UICharacterList", warning);
-}
-
 bool UICharacterList::MayStart() const {
   if (!selectedPlayerCharacterData_)
-    Refuse(UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_START, "Cannot start game, No chosen character");
+    UISceneGlobal::Refuse(*this, UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_START,
+                          "Cannot start game, No chosen character");
   return selectedPlayerCharacterData_ != nullptr;
 }
 bool UICharacterList::MayDelete() const {
   if (!selectedPlayerCharacterData_)
-    Refuse(UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_DELETE, "Cannot delete character, No chosen character");
+    UISceneGlobal::Refuse(*this, UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_DELETE,
+                          "Cannot delete character, No chosen character");
   return selectedPlayerCharacterData_ != nullptr;
 }
 

@@ -164,6 +164,10 @@ class ServedDatabase {
     return Ask(Types::RequestReadCharacter, {userId, id}).response.CharacterData;
   }
   template <class Work>
+  decltype(auto) AsManager(const Work& work) {
+    return caller_->Run([&] { return work(caller_->manager); });
+  }
+  template <class Work>
   decltype(auto) AsCaller(const Work& work) {
     return caller_->Run(work);
   }

@@ -112,7 +112,8 @@ class Instances : public Warping {
 TEST_F(Instances, APartyHasOneOfItsOwn) {
   MakeParty({"Ada", "Ben", "Cat"});
   Player &ada = *players[0], &ben = *players[1], &cat = *players[2];
-  At("Village").Run([&] { HeroAt("Village", "Cat")->transform->SetPosition({50, 0, 0}); });  // too far to be taken along
+  At("Village").Run(
+      [&] { HeroAt("Village", "Cat")->transform->SetPosition({50, 0, 0}); });  // too far to be taken along
   Seconds(0.5);
   EnterCave("Ada");
   ASSERT_TRUE(Until([&] { return servers.size() == 3; }));

@@ -1,0 +1,36 @@
+// Whatever reaches the database service, it answers, and what it keeps stays whole.
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "tests/online/database/ServedDatabase.h"
+
+using namespace Kalvora;
+using namespace Kalvora::MMO;
+using Types = DatabaseRequestTypes;
+
+ON_BOTH_KINDS(StrangeDatabaseRequests);
+
+TEST_P(StrangeDatabaseRequests, ChangeNothingElse) {
+  ServedDatabase database;
+  engine::LogCapture log;
+  const std::string ada = database.Register("Ada");
+  database.Create(ada, "Wolf")->SetGold(5);
+  EXPECT_EQ(database.Ask(Types::RequestChangeGold, {ada, 100}).response.Gold, 100);
+
+  engine::SeededRandom random(7);
+  for (uint32_t id = 0; id < 80; ++id) {
+    if (id == Types::RequestValidateUserLogin.id) continue;  // who guesses so often has to wait
+    for (int i = 0; i < 12; ++i) {
+      std::vector<uint8_t> bytes(static_cast<size_t>(i) * 40, i % 3 == 1 ? 0xFF : 0);
+      if (i % 3 == 2)
+        for (uint8_t& byte : bytes) byte = random.Next(0, 3) == 0 ? static_cast<uint8_t>(random.Next(0, 256)) : 0;
+      const auto payload = [&](ByteWriter& writer) { writer.WriteBytes(bytes); };
+      const auto answer = database.AsManager([&](DatabaseNetworkManager& manager) {
+        return manager.client.Ask<engine::EmptyMessage>(engine::SERVER_CONNECTION, id, payload);
+      });
+      ASSERT_TRUE(database.Until([&] { return answer.IsDone(); }, 20)) << id;
+    }
+  }
+  EXPECT_EQ(database.Ask(Types::RequestGetGold, {ada}).response.Gold, 100);
+  EXPECT_EQ(database.Ask(Types::RequestReadCharacters, {ada}).response.List.size(), 1);
+  for (const std::string& line : log.Lines()) EXPECT_THAT(line, testing::Not(testing::HasSubstr("can't be done")));
+}
