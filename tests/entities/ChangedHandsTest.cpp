@@ -28,6 +28,7 @@ TEST_F(ChangedHands, IsTold) {
       heard += engine::Str(nameOf(from), " to ", nameOf(to), ". ");
     });
     Fill(ada.NonEquipItems(), "Apple*3");
+    ben.transform->SetPosition(ada.transform->Position());
   });
   town.Seconds(0.2);
   town.At(0, [&] { GameInstance::PlayingCharacterEntity()->CallServerDropItem(0, 2); });

@@ -82,11 +82,15 @@ class OnlineTown {
     });
     return server;
   }
-  MapServer& At(const std::string& extra) {  // the server of that map, or instance
-    const auto found = std::ranges::find_if(
-        servers, [&](const auto& server) { return server->Run([&] { return server->manager.AppExtra(); }) == extra; });
-    if (found == servers.end()) throw std::runtime_error("nobody plays " + extra);
-    return **found;
+  MapServer* Find(const std::string& extra) const {  // the server of that map, or instance
+    for (const auto& server : servers)
+      if (server->Run([&] { return server->manager.AppExtra(); }) == extra) return server.get();
+    return nullptr;
+  }
+  MapServer& At(const std::string& extra) const {
+    MapServer* server = Find(extra);
+    if (!server) throw std::runtime_error("nobody plays " + extra);
+    return *server;
   }
   // Without saving or saying anything.
   void Kill(const std::string& extra) {
@@ -182,8 +186,9 @@ class OnlineTown {
     std::erase_if(players, [&](const auto& each) { return each.get() == &player; });
   }
   Hero* HeroAt(const std::string& extra, const std::string& name) {  // as that server has him, or null
-    MapServer& server = At(extra);
-    return server.Run([&]() -> Hero* {
+    MapServer* server = Find(extra);
+    if (!server) return nullptr;
+    return server->Run([&]() -> Hero* {
       for (Hero* hero : engine::App::Current().scenes.FindAll<Hero>())
         if (hero->CharacterName() == name) return hero;
       return nullptr;
@@ -295,6 +300,7 @@ class OnlineTown {
     game.startGold = 100;
     game.startItems = {{&apple, 3}};
     auto& knight = assets.Create<PlayerCharacter>("Knight");
+    knight.stats.baseStats.hp = 100;
     for (const char* name : {"Village", "Forest", "Cave"}) {
       auto& map = assets.Create<MapInfo>(name);
       map.scene.sceneName = engine::Str("scene of the ", name);  // without one it is no map

@@ -34,6 +34,7 @@ class ClusterClient : public engine::NetworkLink {
  private:
   engine::Task<> KeepConnected();
   engine::Task<> Register();
+  void Ignore(const engine::MessageHandlerData&) {}
   void HandleDisconnected(engine::ConnectionId connection, const engine::DisconnectInfo& info);
 
   IAppServer& appServer_;

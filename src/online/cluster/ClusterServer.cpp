@@ -48,8 +48,10 @@ void ClusterServer::HandleRequestAppServerRegister(const RequestHandlerData& dat
                                                    const RequestAppServerRegisterMessage& request,
                                                    const Result<ResponseAppServerRegisterMessage>& result) {
   if (const UITextKeys refusal = WhyNotRegister(request); refusal != UITextKeys::NONE) {
-    Refuse(data.connection, engine::Str("can't register as ", NameOf(request.peerInfo.peerType), " ",
-                                        request.peerInfo.extra, ": ", engine::EnumName(refusal)));
+    // Servers that begin in the same second bring the same proof: all but one come again, which is nothing to tell.
+    if (refusal != UITextKeys::UI_ERROR_INVALID_SERVER_HASH || !request.ValidateHash())
+      Refuse(data.connection, engine::Str("can't register as ", NameOf(request.peerInfo.peerType), " ",
+                                          request.peerInfo.extra, ": ", engine::EnumName(refusal)));
     return result(AckCode::Error, {{refusal}});
   }
   // Its line was lost and this end hasn't noticed yet, or somebody else listens there now.

@@ -75,7 +75,7 @@ void MMOClientInstance::HandleCentralDisconnected(const engine::DisconnectInfo& 
 }
 // Back to the lobby, but not from a game without servers, nor on the way from one map server to the next.
 void MMOClientInstance::HandleMapStopped() {
-  if (BaseGameNetworkManager::Singleton() != mapNetworkManager) return;
+  if (BaseGameNetworkManager::Singleton() != mapNetworkManager || !centralNetworkManager) return;
   onMapClientStopped.Raise();
   if (!IsConnectedToCentralServer() && !mapNetworkManager->IsWarping()) StartCentralClient();
 }

@@ -90,6 +90,7 @@ void MapNetworkManager::Awake() {
 
 void MapNetworkManager::RegisterMessages() {
   BaseGameNetworkManager::RegisterMessages();
+  cluster.OnMessage(MMOMessageTypes::AppServerAddress, this, &MapNetworkManager::HandleAppServerAddress);
   cluster.OnMessage(MMOMessageTypes::Chat, this, &MapNetworkManager::HandleChat);
   cluster.OnMessage(MMOMessageTypes::UpdateMapUser, this, &MapNetworkManager::HandleUpdateMapUser);
   cluster.onRegistered.Add(this, &MapNetworkManager::HandleRegistered);

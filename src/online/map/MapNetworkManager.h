@@ -139,9 +139,10 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   void HandleRegistered();
   engine::Task<> ReadParty(int32_t partyId);
   engine::Task<> ReadGuild(int32_t guildId);
-  engine::Task<> ReadGroupsAgain();
+  void HandleAppServerAddress(const engine::MessageHandlerData&, const CentralServerPeerInfo&) {}  // asked for later
   void HandleChat(const engine::MessageHandlerData& data, const ChatMessage& message);
   void HandleUpdateMapUser(const engine::MessageHandlerData& data, const UpdateUserCharacterMessage& message);
+  static SocialCharacterData Summary(const BasePlayerCharacterEntity& character);
   void UpdateMapUsers(UpdateUserCharacterMessage::UpdateType type);
   void UpdateMapUser(UpdateUserCharacterMessage::UpdateType type, const SocialCharacterData& character);
 
@@ -157,7 +158,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   OrderedMap<std::string, SocialCharacterData> told_;    // those here, as the others know them
   OrderedMap<std::string, SocialCharacterData> others_;  // who plays on other maps
   double terminatingTime = 0;                            // since when an instance has been empty; 0: it isn't
-  bool isWarping_ = false, wasRegistered_ = false;
+  bool isWarping_ = false;
 };
 
 }  // namespace Kalvora::MMO

@@ -143,7 +143,7 @@ void MapNetworkManager::RegisterPlayerCharacter(ConnectionId connection, Player&
   if (told_.Has(character.Id())) return;  // he is here already
   character.Identity().outlivesOwner = true;
   keeper_->Add(character);
-  const SocialCharacterData known = SocialCharacterData::Create(character);
+  const SocialCharacterData known = Summary(character);
   told_[character.Id()] = known;
   UpdateMapUser(UpdateUserCharacterMessage::UpdateType::Add, known);
 }

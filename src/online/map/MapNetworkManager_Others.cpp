@@ -3,7 +3,6 @@
 #include "core/GameInstance.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/DefaultServerMessages.h"
-#include "net/server/ServerGameMessageHandlersExtensions.h"
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
@@ -16,10 +15,7 @@ namespace Kalvora::MMO {
 using engine::Task;
 using UpdateType = UpdateUserCharacterMessage::UpdateType;
 
-void MapNetworkManager::HandleRegistered() {
-  UpdateMapUsers(UpdateType::Add);
-  if (std::exchange(wasRegistered_, true)) ReadGroupsAgain().Forget();
-}
+void MapNetworkManager::HandleRegistered() { UpdateMapUsers(UpdateType::Add); }
 
 // ---------------------------------------------------------------- parties and guilds
 
@@ -36,23 +32,6 @@ Task<> MapNetworkManager::ReadGuild(int32_t guildId) {
   else guilds.RemoveGuild(guildId);
 }
 
-// What has changed in them on other maps, nobody here has heard.
-Task<> MapNetworkManager::ReadGroupsAgain() {
-  std::vector<int32_t> partyIds, guildIds;
-  for (const PartyData* party : serverHandlers.serverPartyHandlers->GetParties()) partyIds.push_back(party->id);
-  for (const GuildData* guild : serverHandlers.serverGuildHandlers->GetGuilds()) guildIds.push_back(guild->id);
-  for (const int32_t id : partyIds) co_await ReadParty(id);
-  for (const int32_t id : guildIds) co_await ReadGuild(id);
-  for (Player* player : serverHandlers.serverUserHandlers->GetPlayerCharacters()) {
-    const int32_t partyId = player->PartyId(), guildId = player->GuildId();
-    FindGroups(*player);
-    using namespace ServerGameMessageHandlersExtensions;
-    if (partyId != 0 && player->PartyId() == 0) SendClearPartyData(player->ConnectionId(), partyId);
-    if (guildId != 0 && player->GuildId() == 0) SendClearGuildData(player->ConnectionId(), guildId);
-    SendGroups(*player);
-  }
-}
-
 // ---------------------------------------------------------------- what they say
 
 void MapNetworkManager::HandleChat(const engine::MessageHandlerData&, const ChatMessage& message) {
@@ -61,6 +40,12 @@ void MapNetworkManager::HandleChat(const engine::MessageHandlerData&, const Chat
 
 // ---------------------------------------------------------------- who they are
 
+// Servers know whose he is, players don't.
+SocialCharacterData MapNetworkManager::Summary(const BasePlayerCharacterEntity& character) {
+  SocialCharacterData summary = SocialCharacterData::Create(character);
+  summary.userId = character.UserId();
+  return summary;
+}
 void MapNetworkManager::UpdateMapUsers(UpdateType type) {
   for (const auto& [id, character] : told_) UpdateMapUser(type, character);
 }
@@ -70,7 +55,8 @@ void MapNetworkManager::UpdateMapUser(UpdateType type, const SocialCharacterData
 
 void MapNetworkManager::HandleUpdateMapUser(const engine::MessageHandlerData&,
                                             const UpdateUserCharacterMessage& message) {
-  const SocialCharacterData& character = message.character;
+  SocialCharacterData character = message.character;
+  character.userId.clear();  // players hear of him
   if (message.type == UpdateType::Remove) {
     others_.Remove(character.id);
     return;
@@ -91,7 +77,7 @@ void MapNetworkManager::UpdateOnlineCharacters() {
 void MapNetworkManager::UpdateOnlineCharacter(BasePlayerCharacterEntity& character) {
   BaseGameNetworkManager::UpdateOnlineCharacter(character);
   SocialCharacterData* told = told_.Find(character.Id());
-  SocialCharacterData now = SocialCharacterData::Create(character);
+  SocialCharacterData now = Summary(character);
   if (!told || *told == now) return;
   const bool isSeen =
       now.partyId != 0 || now.guildId != 0 || now.partyId != told->partyId || now.guildId != told->guildId;

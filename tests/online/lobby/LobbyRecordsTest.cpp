@@ -92,7 +92,7 @@ TEST(LobbyRecords, WhoGoesIsNamedAndNoMore) {
   const auto arrived = Read<UpdateUserCharacterMessage>(Written(message)).character;
   EXPECT_EQ(std::tie(arrived.id, arrived.userId, arrived.characterName), std::tuple("c", "u", ""));
   EXPECT_EQ(arrived.level, 0);
-  EXPECT_EQ(Written(UpdateUserCharacterMessage{.type = {}, .character = message.character}).size(), 32u);
+  EXPECT_EQ(Written(UpdateUserCharacterMessage{.type = {}, .character = message.character}).size(), 24u);
 }
 
 }  // namespace

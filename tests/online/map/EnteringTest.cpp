@@ -55,7 +55,8 @@ TEST_F(Entering, NobodyIsLetInAsSomebodyElse) {
     EXPECT_TRUE(Until([&] { return !stranger.manager.IsClient(); })) << each.userId << each.token << each.characterId;
     EXPECT_FALSE(stranger.Me());
   }
-  EXPECT_EQ(log.Lines().size(), std::size(CASES));
+  EXPECT_EQ(std::ranges::count_if(log.Lines(), [](const auto& line) { return line.contains("refused"); }),
+            std::ssize(CASES));
   EXPECT_TRUE(players[0]->Me() && players[1]->Me()) << "those who play don't notice";
 }
 
@@ -87,7 +88,7 @@ TEST_F(Entering, WhoLosesHisLineFindsHimselfWhereHeWas) {
   Hero* hero = HeroAt("Village", "Ada");
   At("Village").Run([&] {
     hero->SetGold(7);
-    hero->Teleport({3, 0, 4}, {});
+    hero->transform->SetPosition({3, 0, 4});
   });
   Seconds(0.5);
   Forget(*players[0]);

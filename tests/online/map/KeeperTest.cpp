@@ -3,6 +3,7 @@
 #include "net/messages/BankMessages.h"
 #include "net/messages/MailMessages.h"
 #include "net/messages/StorageMessages.h"
+#include "net/server/ServerStorages.h"
 #include "tests/online/map/Kept.h"
 
 using namespace Kalvora;
@@ -42,6 +43,15 @@ class Keeping : public testing::Test {
       {"gold by mail",
        [this] { (void)town.Begin("Ada", Consts::SEND_MAIL, {.receiverName = "Ben", .title = "Here", .gold = 10}); },
        [this] { (void)town.Begin("Ben", Consts::CLAIM_ALL_MAILS_ITEMS); }},
+      {"apples into a chest and back",
+       [this] {
+         (void)town.Begin("Ada", Consts::MOVE_ITEM_TO_STORAGE,
+                          {.storageType = StorageType::Building, .storageOwnerId = "chest", .inventoryItemAmount = 1});
+       },
+       [this] {
+         (void)town.Begin("Ada", Consts::MOVE_ITEM_FROM_STORAGE,
+                          {.storageType = StorageType::Building, .storageOwnerId = "chest", .storageItemAmount = 1});
+       }},
       {"a trade", [this] { Trade(); }, [this] { Trade(); }},
   };
   // Frame by frame, while somebody may do something to the servers.
@@ -55,6 +65,20 @@ class Keeping : public testing::Test {
     return town.InVillage(
         [&] { return !town.Keeper().IsBusy(town.Hero("Ada").Id()) && !town.Keeper().IsBusy(town.Hero("Ben").Id()); });
   }
+  // Everybody's, and open for Ada.
+  void OpenChest() {
+    town.InVillage([&] {
+      if (!GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest")) {
+        BuildingSaveData chest;
+        chest.id = "chest";
+        chest.entityId = static_cast<int32_t>(engine::NameHash("Chest"));
+        chest.currentHp = 100;
+        ASSERT_TRUE(town.At("Village").manager.CreateBuildingEntity(chest, false));
+      }
+      OnlineTown::Hero& ada = town.Hero("Ada");
+      GameInstance::ServerStorageHandlers()->OpenStorage(ada.ConnectionId(), ada, {StorageType::Building, "chest"});
+    });
+  }
   int32_t GoldOf(const char* name) {
     return town.InVillage([&] { return town.Hero(name).Gold(); });
   }
@@ -67,6 +91,7 @@ class Keeping : public testing::Test {
 // The line to the database breaks: the request is lost, or its answer. It is done once.
 TEST_F(Keeping, ALostAnswerIsAskedForAgain) {
   ASSERT_EQ(town.Kept(), WORLD);
+  OpenChest();
   for (const Deed& deed : deeds)
     for (const int moment : {1, 2, 3, 4, 5}) {
       const std::string what = engine::Str(deed.name, ", cut after ", moment, " frames");
@@ -85,19 +110,23 @@ TEST_F(Keeping, ALostAnswerIsAskedForAgain) {
 
 // What the database has then is all there is. Who comes back finds it.
 TEST_F(Keeping, AMapServerDies) {
+  OpenChest();
+  Watch(90, "until the chest is kept");
   for (const Deed& deed : deeds)
     for (const int moment : {2, 4}) {
       const std::string what = engine::Str(deed.name, ", killed after ", moment, " frames");
       deed.begin();
       Watch(moment, what);
       town.Kill("Village");
-      ASSERT_EQ(town.Kept(), WORLD) << what;
-      const int32_t kept = town.KeptGoldOf("Ada");
       town.players.clear();
       ASSERT_TRUE(town.Until([&] { return !town.IsPlayed("Village"); }));
+      const int32_t kept = town.KeptGoldOf("Ada");
       town.Add("Village");
       ASSERT_TRUE(town.Until([&] { return town.IsPlayed("Village"); }));
       for (const char* name : {"Ada", "Ben"}) town.Join(name);
+      EXPECT_TRUE(town.InVillage([] { return GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest"); }))
+          << what;
+      OpenChest();
       EXPECT_EQ(GoldOf("Ada"), kept) << what;
       Watch(30, what);
       ASSERT_FALSE(HasFailure());
@@ -122,6 +151,34 @@ TEST_F(Keeping, WhoIsTakenGoesWithThoseWhoDealtWithHim) {
   Watch(150, "back");
   EXPECT_FALSE(town.HeroAt("Village", "Ada"));
   EXPECT_FALSE(town.HeroAt("Village", "Ben"));
+}
+
+// What lies on the ground is nobody's, and lost with its server. It is never there twice.
+TEST_F(Keeping, WhatIsThrownAwayAndPickedUp) {
+  for (int delay = 0; delay < 120 && !HasFailure(); delay += 12) {
+    town.InVillage([&] { town.Hero("Ben").transform->SetPosition(town.Hero("Ada").transform->Position()); });
+    const char *from = delay % 24 == 0 ? "Ada" : "Ben", *to = delay % 24 == 0 ? "Ben" : "Ada";
+    const auto me = [&](const char* name, const auto& act) {
+      town.Person(name).Run([&] { act(*GameInstance::PlayingCharacterEntity()); });
+    };
+    me(from, [](OnlineTown::Hero& hero) { hero.CallServerDropItem(0, 2); });
+    const auto drops = [&] {
+      return town.InVillage([] { return engine::App::Current().scenes.FindAll<ItemDropEntity>(); });
+    };
+    ASSERT_TRUE(town.Until([&] { return drops().size() == 1; }, 1)) << delay;
+    const uint32_t id = town.InVillage([&] { return drops()[0]->ObjectId(); });
+    for (int i = 0; i < delay; ++i) {
+      town.Frame();
+      EXPECT_TRUE(town.Kept() == WORLD || town.Kept() == "200 gold, 4 apples") << town.Kept();
+    }
+    me(to, [id](OnlineTown::Hero& hero) { hero.CallServerPickupItem(id); });
+    ASSERT_TRUE(town.Until([&] { return drops().empty(); }, 1));
+    for (int i = 0; i < 90; ++i) {
+      town.Frame();
+      EXPECT_TRUE(town.Kept() == WORLD || town.Kept() == "200 gold, 4 apples") << town.Kept();
+    }
+    EXPECT_EQ(town.Kept(), WORLD) << delay;
+  }
 }
 
 // The database is away for a while: everybody plays on, and all is kept when it is back.

@@ -4,6 +4,7 @@
 //   EXPECT_EQ(town.Kept(), WORLD);      all gold and all apples, wherever they are: in bags, banks, storages, mails
 #pragma once
 
+#include "engine/physics/Colliders3D.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/CashShop.h"
 #include "gamedata/EquipmentItems.h"
@@ -12,6 +13,8 @@
 #include "online/database/StoredRecords.h"
 #include "tests/kit/ItemLists.h"
 #include "tests/online/OnlineTown.h"
+#include "world/buildings/StorageEntity.h"
+#include "world/objects/ItemDropEntity.h"
 
 class KeptTown : public OnlineTown {
  public:
@@ -97,6 +100,12 @@ class KeptTown : public OnlineTown {
     auto &cap = assets.Create<ArmorItem>("Cap"), &hood = assets.Create<ArmorItem>("Hood");
     cap.armorType = hood.armorType = &assets.Create<ArmorType>("CapType");
     GameInstance::AddItems({&cap, &hood});
+    auto& chest = assets.CreateTemplate("Chest").AddComponent<StorageEntity>();
+    chest.canUseByEveryone = true;
+    GameInstance::AddBuildingEntities({&chest});
+    engine::GameObject& drop = assets.CreateTemplate("Drop");
+    drop.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    GameInstance::Singleton()->itemDropEntityPrefab = &drop.AddComponent<ItemDropEntity>();
     auto& offer = assets.Create<CashShopItem>("Apple and gold");
     offer.sellPriceCash = 5;
     offer.receiveGold = 1;

@@ -66,7 +66,7 @@ TEST_F(Warping, WhereNobodyCanGoNobodyGoes) {
   Seconds(0.5);
   EXPECT_EQ(read, std::vector(2, UITextKeys::UI_ERROR_MAP_SERVER_NOT_READY));
   EXPECT_EQ(HeroAt("Village", "Ada"), hero);
-  EXPECT_TRUE(hero->CanDoActions());
+  EXPECT_TRUE(At("Village").Run([&] { return hero->CanDoActions(); }));
   StartCentral();
   ASSERT_TRUE(Until([&] { return IsPlayed("Village") && IsPlayed("Forest"); }));
   Warp("Village", "Ada", "Forest", {});
@@ -112,7 +112,8 @@ class Instances : public Warping {
 TEST_F(Instances, APartyHasOneOfItsOwn) {
   MakeParty({"Ada", "Ben", "Cat"});
   Player &ada = *players[0], &ben = *players[1], &cat = *players[2];
-  At("Village").Run([&] { HeroAt("Village", "Cat")->Teleport({50, 0, 0}, {}); });  // too far to be taken along
+  At("Village").Run(
+      [&] { HeroAt("Village", "Cat")->transform->SetPosition({50, 0, 0}); });  // too far to be taken along
   Seconds(0.5);
   EnterCave("Ada");
   ASSERT_TRUE(Until([&] { return servers.size() == 3; }));
@@ -130,7 +131,7 @@ TEST_F(Instances, APartyHasOneOfItsOwn) {
 
 TEST_F(Instances, EndWhenNobodyIsThere) {
   MakeParty({"Ada"});
-  At("Village").Run([&] { HeroAt("Village", "Ada")->Teleport({9, 0, 9}, {}); });
+  At("Village").Run([&] { HeroAt("Village", "Ada")->transform->SetPosition({9, 0, 9}); });
   Seconds(0.5);
   EnterCave("Ada");
   ASSERT_TRUE(HasCome(*players[0], CAVE));
