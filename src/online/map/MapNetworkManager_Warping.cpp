@@ -92,6 +92,8 @@ void MapNetworkManager::StayHere(Player& player, UITextKeys why) {
 // place: where he is from now on; none for an instance.
 Task<> MapNetworkManager::SendOn(Ref<Player> player, CentralServerPeerInfo next, std::optional<Place> place,
                                  std::optional<Vector3> rotation) {
+  // He would stand there frozen until it is back.
+  if (!database->client.IsConnected()) co_return StayHere(*player, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   const std::string id = player->Id();
   const ConnectionId connection = player->ConnectionId();
   const Vector3 rotationHere = player->CurrentRotation();
