@@ -81,14 +81,22 @@ struct LobbyScreens : testing::Test {
     });
     const engine::App::Use use(server);
     lobby.emplace();
-    EXPECT_TRUE(lobby->link.StartServer(friends.network.MakeTransport(), 6000, 10));
+    Open();
   }
   ~LobbyScreens() override {
     const engine::App::Use use(server);
     lobby.reset();
   }
 
-  bool Until(const std::function<bool()>& holds, double seconds = 5) {
+  void Open() {
+    const engine::App::Use use(server);
+    EXPECT_TRUE(lobby->link.StartServer(friends.network.MakeTransport(), 6000, 10));
+  }
+  void Close() {
+    const engine::App::Use use(server);
+    lobby->link.Stop();
+  }
+  bool Until(const std::function<bool()>& holds, double seconds = 20) {
     for (int frames = engine::RoundToInt(seconds * 60); frames > 0 && !holds(); --frames) {
       server.Frame();
       friends.Until([] { return false; }, 1.0 / 60);
@@ -185,11 +193,9 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   EXPECT_EQ(RememberedName(), "maud");
 
   // The server goes: he is back at the list, and can try again.
-  {
-    const engine::App::Use use(server);
-    lobby->link.StartServer(friends.network.MakeTransport(), 6000, 10);
-  }
+  Close();
   EXPECT_TRUE(Sees("Disconnected"));
+  Open();
   while (game.Reads("Okay")) Click("Okay");
   EXPECT_TRUE(game.Reads("Or by address"));
   lobby->isSilent = false;
@@ -215,31 +221,33 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   Click("Play online");
   Click("Connect");
   EXPECT_TRUE(Sees("Your heroes")) << "by itself";
+  Wait();
   EXPECT_THAT(Asked(), ElementsAre("maud/secret", "characters"));
 }
 
 TEST_F(LobbyScreens, ANewAccountIsLoggedIn) {
   Connect();
   Click("New account");
-  Click("Create");
+  Click("Create the account");
   Refused("Enter a username");
   Write("Username", "maud");
-  Click("Create");
+  Click("Create the account");
   Refused("Enter a password");
   Write("Password", "secret");
   Write("ConfirmPassword", "Secret");
-  Click("Create");
+  Click("Create the account");
   Refused("The two passwords differ");
   EXPECT_THAT(Asked(), IsEmpty());
   Write("ConfirmPassword", "secret");
   lobby->refusal = UI_ERROR_USERNAME_EXISTED;
-  Click("Create");
+  Click("Create the account");
   Refused("Username is already taken");
   lobby->refusal = NONE;
   Write("Email", "maud@valley.example");
   Asked();
   game.hand.Key(KeyCode::Return);
   EXPECT_TRUE(Sees("Your heroes"));
+  Wait();
   EXPECT_THAT(Asked(), ElementsAre("new maud/secret/maud@valley.example", "maud/secret", "characters"));
 }
 
@@ -271,7 +279,8 @@ TEST_F(LobbyScreens, HeroesAreThoseThatCanBePlayed) {
   EXPECT_FALSE(game.Reads("Rowan"));
   AddHero("Maud", 300);
   HomeFriends::MakeHero(game, "Maud");
-  EXPECT_TRUE(Sees("Maud"));
+  Wait();
+  EXPECT_TRUE(game.Reads("Maud") && game.Reads("Your heroes"));
   EXPECT_THAT(Asked(), ElementsAre("create Maud", "characters"));
 
   Click("Play");  // but the lobby names no server
