@@ -3,8 +3,8 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GenericUtils.h"
 #include "inventory/PlayerProgress.h"
-#include "net/client/GameNetworkingReponseUtils.h"
 #include "online/lobby/MMOClientInstance.h"
+#include "ui/online/LobbyAnswer.h"
 
 namespace Kalvora::MMO {
 
@@ -13,9 +13,6 @@ using engine::ResponseHandlerData;
 
 static const engine::Register<UIMmoCharacterList, UIMmoCharacterCreate> registered;
 
-static bool HasFailed(AckCode code, const ResponseMessage& response) {
-  return GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(code, response.message);
-}
 static MMOClientInstance& Lobby() { return *MMOClientInstance::Singleton(); }
 
 void UIMmoCharacterList::LoadCharacters() {

@@ -1,9 +1,9 @@
 #include "ui/online/UIMmoRegister.h"
 
-#include "net/client/GameNetworkingReponseUtils.h"
 #include "online/lobby/MMOClientInstance.h"
 #include "ui/framework/OlderLayouts.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "ui/online/LobbyAnswer.h"
 
 namespace Kalvora::MMO {
 
@@ -48,8 +48,7 @@ void UIMmoRegister::OnClickRegister() {
 void UIMmoRegister::HandleRegister(const engine::ResponseHandlerData&, engine::AckCode code,
                                    const ResponseUserRegisterMessage& response) {
   SetRegistering(false);
-  if (GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(code, response.message))
-    return onRegisterFail.Raise();
+  if (HasFailed(code, response)) return onRegisterFail.Raise();
   onRegisterSuccess.Raise();
   const std::string password = Password();
   SetPassword("");

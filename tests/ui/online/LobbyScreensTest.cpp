@@ -109,6 +109,14 @@ struct LobbyScreens : testing::Test {
   bool Sees(std::string_view words) {
     return Until([&] { return game.Reads(words); });
   }
+  std::string Screen() {
+    return game.Run([&] {
+      std::string all;
+      for (const auto* text : game.scenes.FindAll<engine::BaseText>())
+        if (!text->GetText().empty()) all += text->GetText() + " | ";
+      return all;
+    });
+  }
   void Click(std::string_view words) {
     ASSERT_TRUE(Sees(words)) << "nothing says " << words;
     Wait(0.1);
@@ -194,7 +202,7 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
 
   // The server goes: he is back at the list, and can try again.
   Close();
-  EXPECT_TRUE(Sees("Disconnected"));
+  EXPECT_TRUE(Sees("Disconnected")) << Screen();
   Open();
   while (game.Reads("Okay")) Click("Okay");
   EXPECT_TRUE(game.Reads("Or by address"));
@@ -290,10 +298,12 @@ TEST_F(LobbyScreens, HeroesAreThoseThatCanBePlayed) {
 
 TEST_F(LobbyScreens, AServerThatIsNotThereIsNoDeadEnd) {
   Click("Play online");
+  ASSERT_TRUE(Sees("Or by address"));
+  Wait();
   game.hand.Click("Address");
   game.hand.Type("castle.example:6001");
   game.hand.Key(KeyCode::Return);
-  EXPECT_TRUE(Sees("Cannot connect to the server"));
+  EXPECT_TRUE(Sees("Cannot connect to the server")) << Screen();
   Click("Okay");
   EXPECT_TRUE(game.Reads("Or by address"));
   Click("Connect");

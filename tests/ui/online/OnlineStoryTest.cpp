@@ -72,6 +72,7 @@ TEST_F(OnlineStory, FromANewAccountToAnotherMapAndBackAfterALostLine) {
   ASSERT_TRUE(Sees("The two passwords differ"));
   Click("Okay");
   game.hand.Click("ConfirmPassword");
+  game.hand.Key(KeyCode::End);
   game.hand.Key(KeyCode::Backspace);
   Click("Create the account");
   ASSERT_TRUE(Sees("Every adventure needs a hero.\nMake your first one!")) << Screen();
