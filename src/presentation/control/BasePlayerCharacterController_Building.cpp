@@ -29,8 +29,7 @@ bool BasePlayerCharacterController::CanBuildPreview() const {
   if (preview.CanBuild()) return true;
   BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
   const bool isNear = preview.IsPositionInBuildDistance(character.transform->Position(), preview.Position());
-  character.QueueGameMessage(isNear ? UITextKeys::UI_ERROR_CANNOT_BUILD_HERE
-                                    : UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  character.QueueGameMessage(isNear ? UITextKeys::UI_ERROR_NOT_ALLOWED : UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   return false;
 }
 

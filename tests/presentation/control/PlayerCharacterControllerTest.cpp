@@ -227,7 +227,7 @@ TEST_F(Clicking, WhoCantBuildThereIsToldWhy) {
     game.Seconds(1.5);
   }
   EXPECT_EQ(windows->asked, 0);
-  EXPECT_EQ(told, (std::vector{UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR, UITextKeys::UI_ERROR_CANNOT_BUILD_HERE}));
+  EXPECT_EQ(told, (std::vector{UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR, UITextKeys::UI_ERROR_NOT_ALLOWED}));
 }
 
 TEST_F(Clicking, ABuildingStaysWhereItWasWhenThePlayerAimsAtNothing) {
