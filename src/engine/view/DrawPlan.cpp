@@ -35,15 +35,14 @@ DrawPlan::Group& DrawPlan::GroupOf(const Look& look) {
 // How far fine things are seen where the quality cares little for detail.
 static constexpr float FINE_WITHIN = 60;
 
-// Small things are sown by the thousand, so each is looked at by itself.
+// Small things are sown by the thousand, so each is looked at by itself. Beyond denseWithin they stand ever thinner.
 static bool IsSeen(const BoneMatrix& place, uint32_t copy, const Sight& sight, const Sight::Planes& edges,
-                   float within) {
+                   float denseWithin) {
   constexpr float SIZE = 2;
   const Vector3 at{place.rows[0][3], place.rows[1][3], place.rows[2][3]};
   if (!edges.Touch({at, {SIZE, SIZE, SIZE}})) return false;
-  if (within <= 0) return true;
-  const float patience = 1 - static_cast<float>(copy * 13 % 32) / 64;  // some vanish before the others
-  return Distance(sight.eye, at) < within * patience;
+  const float modesty = static_cast<float>(copy * 13 % 32 + 1) / 32;
+  return denseWithin <= 0 || Distance(sight.eye, at) * modesty < denseWithin;
 }
 
 void DrawPlan::Gather(const Sight& sight, DrawPass pass, std::vector<DrawCall>& calls) {
@@ -57,8 +56,9 @@ void DrawPlan::Gather(const Sight& sight, DrawPass pass, std::vector<DrawCall>& 
     if (isSmall && pass == DrawPass::Reflections) continue;  // too small to be told there
     const bool canBeFar = isSmall || (detail < 1 && !drawable->coarseLooks.empty());
     const float distance = canBeFar ? Distance(sight.eye, drawable->bounds.ClosestPoint(sight.eye)) : 0;
-    if (isSmall && distance > drawable->seenWithin * std::min(1.0f, detail)) continue;
+    if (isSmall && distance > drawable->seenWithin) continue;
     const bool isCoarse = canBeFar && !isSmall && distance > FINE_WITHIN * detail;
+    const float denseWithin = detail < 1 ? drawable->seenWithin * detail / 2 : 0;
     const uint32_t firstBone = BonesOf(*drawable);
     for (const auto& look : isCoarse ? drawable->coarseLooks : drawable->looks) {
       const bool blended = look->material->blend != MaterialBlend::Opaque;
@@ -66,8 +66,7 @@ void DrawPlan::Gather(const Sight& sight, DrawPass pass, std::vector<DrawCall>& 
       Group* group = blended ? nullptr : &GroupOf(*look);
       for (uint32_t copy = 0; copy < drawable->copies; ++copy) {
         const uint32_t place = firstBone + copy * look->boneCount;
-        if (isSmall && !IsSeen(bones_[place], copy, sight, edges, detail < 1 ? drawable->seenWithin * detail : 0))
-          continue;
+        if (isSmall && !IsSeen(bones_[place], copy, sight, edges, denseWithin)) continue;
         if (group) group->places.push_back(place);
         else blended_.push_back({Dot(drawable->bounds.center - sight.eye, forward), look.get(), place});
       }
