@@ -1,5 +1,6 @@
 // The model that puts its animations together in a graph: which state it chooses when, and how actions lie over it.
 #include "engine/animation/Animator.h"
+#include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
 #include "presentation/models/AnimationPlayableBehaviour.h"
 #include "presentation/models/CharacterModelManager.h"
