@@ -123,6 +123,23 @@ TEST(UIGuild, ChangesNothingByItself) {
   EXPECT_EQ(window.inputFieldMessage->GetText(), "Run!");
 }
 
+TEST(UIGuild, NamesTheRolesOfANewOneInThePlayersLanguage) {
+  GuildWindow game;
+  game.Speak();
+  LanguageManager::ChangeLanguage("DEU");
+  KeptRequests changed(Consts::CHANGE_GUILD_ROLE);
+  auto& window = game.Get<UIGuild>("Window");
+  game.Open();
+  game.Join();
+  window.RoleSelectionManager().Select(2);
+  window.OnClickSetRole();
+  EXPECT_EQ(window.uiGuildRoleSetting->inputFieldRoleName->GetText(), "Mitglied 2");
+  window.uiGuildRoleSetting->OnClickSetting();
+  game.Frames(2);
+  ASSERT_EQ(changed.asked.size(), 1u);
+  EXPECT_EQ(changed.asked[0].name, "Member 2") << "others read it in their own";
+}
+
 TEST(UIGuild, GivesRoles) {
   GuildWindow game;
   KeptRequests changed(Consts::CHANGE_GUILD_ROLE);
