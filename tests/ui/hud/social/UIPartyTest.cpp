@@ -47,7 +47,7 @@ TEST(UIParty, ShowsWhoIsInItAndWhatThePlayerMayDo) {
   game.others.offlineOffsets["Ben"] = 90;
   game.Join({"Ann", "Ben", "Cid"});
   EXPECT_THAT(game.Listed(game.window), ElementsAre("Ann", "Cid", "Ben"));
-  EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Member: 3/8", "Leave", "Change", "Leader", "1 Minute ago"}));
+  EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Member: 3/8", "Leave", "Change", "Leader", "1 minute ago"}));
   EXPECT_TRUE(game.window.toggleShareExp->IsOn());
   EXPECT_FALSE(game.window.toggleShareItem->IsOn());
   EXPECT_THAT(game.Texts(), Not(Contains("Remove"))) << "nobody is chosen yet";
