@@ -1,0 +1,83 @@
+// What a map server has in its memory and wants kept. It travels behind the record of a request: the service does what
+// is asked and keeps all of this, or neither. So nothing that passes from one owner to another is ever kept with both,
+// or with none, whatever dies in between.
+//
+//   - What passes between two on one map is kept with both: the map server sends both characters together.
+//   - What somebody gives to a guild, a storage, a mail: the map server takes it from him first, then asks with the
+//     character as it is now. Refused, he gets it back.
+//   - What a request gives to a character (Due) waits for him in the database under the request's number, until he is
+//     kept with it. Whoever loads him before that finds it in his bag.
+//
+// A request that was not answered is sent again, word for word: by its number the service knows what it has done
+// already, and answers the same.
+#pragma once
+
+#include "online/database/DatabaseRecords.h"
+
+namespace Kalvora::MMO {
+
+// What a request gives to a character. Where only the service knows what that is, it fills in the rest: the content of
+// a mail, what comes out of a storage.
+struct Due {
+  std::string CharacterId;  // nobody: the request gives nothing
+  int32_t Gold = 0;
+  std::vector<CharacterItemPtr> Items;
+  std::vector<CharacterCurrencyPtr> Currencies;
+  auto WireFields() { return std::tie(CharacterId, Gold, Items, Currencies); }
+};
+
+struct KeptSummonBuffs {
+  std::string CharacterId;
+  std::vector<CharacterBuffPtr> SummonBuffs;
+  auto WireFields() { return std::tie(CharacterId, SummonBuffs); }
+};
+
+// What is in a building.
+struct KeptStorage {
+  std::string BuildingId;
+  std::vector<CharacterItemPtr> Items;
+  auto WireFields() { return std::tie(BuildingId, Items); }
+};
+
+struct KeptTogether {
+  std::string Session;        // this map server, from its start to its end; nobody else can know it
+  int64_t Number = 0;         // of the request: 1, 2, 3 ...
+  int64_t AnsweredBelow = 0;  // whatever had a lower number has been answered; the service may forget how
+
+  // Only one map server at a time keeps a character, and a map with its buildings: the one that took it last. Another
+  // one can take it when it was left, or when its server has been silent for TAKEN_SECONDS.
+  std::vector<std::string> Takes, Leaves;  // characters
+  std::string TakesMap;
+
+  std::vector<PlayerCharacterPtr> Characters;
+  std::vector<KeptSummonBuffs> SummonBuffs;
+  std::string MapName;  // of the buildings
+  std::vector<BuildingSaveData> Buildings;
+  std::vector<std::string> GoneBuildings;  // with what was in them
+  std::vector<KeptStorage> Storages;
+
+  Due Gives;
+  std::vector<int64_t> Received;  // numbers of earlier requests whose Due is in these characters now
+
+  auto WireFields() {
+    return WireTie(Session, Packed(Number), Packed(AnsweredBelow), Takes, Leaves, TakesMap, Characters, SummonBuffs,
+                   MapName, Buildings, GoneBuildings, Storages, Gives, Received);
+  }
+};
+inline constexpr int TAKEN_SECONDS = 5;
+
+// Behind each answer to such a request.
+struct KeptAnswer {
+  enum class Result : uint8_t {
+    Kept,
+    Refused,  // by the request's own rule; the answer says why. Nothing has changed
+    Taken,    // by another map server: what those characters (or the map) are in this one's memory counts no more
+    NotNow,   // the database can't: ask again
+  };
+  Result result = Result::NotNow;
+  std::vector<std::string> taken;  // "character:ID", "map:NAME"
+  Due given;                       // all that the request has given
+  auto WireFields() { return std::tie(result, taken, given); }
+};
+
+}  // namespace Kalvora::MMO

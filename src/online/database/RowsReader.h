@@ -1,0 +1,82 @@
+// The result of a query, whole and in memory: walked row by row, read by the number or the name of a column.
+//
+//   for (RowsReader rows = database.Run("SELECT id, gold FROM users WHERE name = ?", {name}); rows.Read();)
+//     gold = rows.GetInt32("gold");
+//
+// A getter turns what is stored into its type: a number of another width, a text that is a number, a boolean. What
+// can't be turned, a NULL, a column or row that isn't there: a DatabaseError.
+#pragma once
+
+#include <cstdint>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+namespace Kalvora::MMO {
+
+// What a database can't do, or what isn't in it. The service catches it around each request: nothing of that is kept.
+struct DatabaseError : std::runtime_error {
+  enum class Kind : uint8_t {
+    Wrong,      // the statement, or how its result is read
+    Duplicate,  // something that may be there once is there already
+    Gone,       // the database can't be reached or can't store, or has given up what was begun: worth another try
+  };
+  Kind kind;
+  explicit DatabaseError(const std::string& message, Kind kind = Kind::Wrong)
+      : std::runtime_error(message), kind(kind) {}
+};
+
+struct DateTime {
+  int16_t year = 0;
+  uint8_t month = 0, day = 0, hour = 0, minute = 0, second = 0;
+  bool operator==(const DateTime&) const = default;
+};
+using Blob = std::vector<uint8_t>;
+using SqlValue = std::variant<std::monostate, int64_t, double, std::string, Blob, DateTime>;  // monostate: NULL
+
+class RowsReader {
+ public:
+  struct Column {
+    Column(int32_t index) : index(index) {}          // NOLINT
+    Column(std::string_view name) : name(name) {}    // NOLINT
+    Column(const char* name) : name(name) {}         // NOLINT
+    Column(const std::string& name) : name(name) {}  // NOLINT
+    int32_t index = -1;
+    std::string_view name;
+  };
+
+  std::vector<std::string> columns;
+  std::vector<std::vector<SqlValue>> data;  // by row, then column
+  int32_t currentRow = -1;
+  int32_t FieldCount = 0, VisibleFieldCount = 0;
+
+  int32_t RowCount() const { return static_cast<int32_t>(data.size()); }
+  bool HasRows() const { return !data.empty(); }
+  bool Read();  // the next row; false after the last
+  void ResetReader() { currentRow = -1; }
+
+  const SqlValue& GetObject(Column column) const;
+  bool GetBoolean(Column column) const { return Integer<int64_t>(column) != 0; }
+  char16_t GetChar(Column column) const { return Integer<char16_t>(column); }
+  uint8_t GetByte(Column column) const { return Integer<uint8_t>(column); }
+  int8_t GetSByte(Column column) const { return Integer<int8_t>(column); }
+  int16_t GetInt16(Column column) const { return Integer<int16_t>(column); }
+  int32_t GetInt32(Column column) const { return Integer<int32_t>(column); }
+  int64_t GetInt64(Column column) const { return Integer<int64_t>(column); }
+  uint16_t GetUInt16(Column column) const { return Integer<uint16_t>(column); }
+  uint32_t GetUInt32(Column column) const { return Integer<uint32_t>(column); }
+  uint64_t GetUInt64(Column column) const { return Integer<uint64_t>(column); }
+  float GetFloat(Column column) const { return static_cast<float>(GetDouble(column)); }
+  double GetDecimal(Column column) const { return GetDouble(column); }
+  double GetDouble(Column column) const;
+  std::string GetString(Column column) const;  // the text of any value
+  const Blob& GetBlob(Column column) const;
+
+ private:
+  template <class T>
+  T Integer(Column column) const;  // fractions are cut off; what the type can't hold is an error
+};
+
+}  // namespace Kalvora::MMO

@@ -1,0 +1,176 @@
+// What a player's program says to the central server before it is in the game (the lobby), and what the servers of the
+// online game say among themselves (the cluster link).
+//
+//   a player's program --- lobby ---> central server <--- cluster link --- map servers, map-spawn servers
+#pragma once
+
+#include "character/CharacterData.h"
+#include "engine/net/Messages.h"
+#include "net/messages/Responses.h"
+#include "net/social/SocialCharacterData.h"
+
+namespace Kalvora::MMO {
+
+using engine::Packed;
+using engine::WireTie;
+
+// ---------------------------------------------------------------- who is who
+
+enum class CentralServerPeerType : uint8_t { MapSpawnServer, MapServer, InstanceMapServer };
+std::string_view NameOf(CentralServerPeerType type);
+
+// A map server or map-spawn server, as others find it.
+struct CentralServerPeerInfo {
+  engine::ConnectionId connectionId = engine::NO_CONNECTION;  // of the central server; doesn't travel
+  CentralServerPeerType peerType = {};
+  std::string networkAddress;
+  int32_t networkPort = 0;
+  std::string extra;  // the map's id, or the instance's
+  auto WireFields() { return std::tie(peerType, networkAddress, networkPort, extra); }
+};
+
+// Somebody who has logged in.
+struct CentralUserPeerInfo {
+  engine::ConnectionId connectionId = engine::NO_CONNECTION;  // doesn't travel
+  std::string userId, accessToken;
+  auto WireFields() { return std::tie(userId, accessToken); }
+};
+
+// What the central server knows of a character that plays.
+struct UserCharacterData {
+  std::string id, userId, characterName;
+  int32_t dataId = 0;
+  int16_t level = 0;
+  int32_t partyId = 0, guildId = 0;
+  int32_t currentHp = 0, maxHp = 0, currentMp = 0, maxMp = 0;
+  SocialCharacterData ToSocialCharacterData() const;  // for others: without its account and groups
+};
+
+// ---------------------------------------------------------------- the lobby
+
+struct RequestUserLoginMessage {
+  std::string username, password;
+  auto WireFields() { return std::tie(username, password); }
+};
+struct ResponseUserLoginMessage : ResponseMessage {
+  std::string userId, accessToken;
+  int64_t unbanTime = 0;  // Unix seconds until which the account is banned
+  auto WireFields() { return WireTie(Packed(message), userId, accessToken, Packed(unbanTime)); }
+};
+
+struct RequestUserRegisterMessage {
+  std::string username, password, email;
+  auto WireFields() { return std::tie(username, password, email); }
+};
+struct ResponseUserRegisterMessage : ResponseMessage {};
+
+struct RequestValidateAccessTokenMessage {
+  std::string userId, accessToken;
+  auto WireFields() { return std::tie(userId, accessToken); }
+};
+struct ResponseValidateAccessTokenMessage : ResponseUserLoginMessage {};
+
+struct ResponseCharactersMessage : ResponseMessage {
+  // Enough of each to show it; the newest 255 of more.
+  std::vector<std::shared_ptr<PlayerCharacterData>> characters;
+  void Serialize(engine::ByteWriter& writer) const;
+  void Deserialize(engine::ByteReader& reader);
+};
+
+// Behind it follows what add-ons want to know of a new character.
+struct RequestCreateCharacterMessage {
+  std::string characterName;
+  int32_t entityId = 0, dataId = 0, factionId = 0;
+  auto WireFields() { return std::tie(characterName, entityId, dataId, factionId); }
+};
+struct ResponseCreateCharacterMessage : ResponseMessage {};
+
+struct RequestDeleteCharacterMessage {
+  std::string characterId;
+  auto WireFields() { return std::tie(characterId); }
+};
+struct ResponseDeleteCharacterMessage : ResponseMessage {};
+
+struct RequestSelectCharacterMessage {
+  std::string characterId;
+  auto WireFields() { return std::tie(characterId); }
+};
+struct ResponseSelectCharacterMessage : ResponseMessage {
+  std::string sceneName, networkAddress;  // of the map it is on, and where that is played
+  int32_t networkPort = 0;
+  auto WireFields() { return WireTie(Packed(message), sceneName, networkAddress, networkPort); }
+};
+
+// ---------------------------------------------------------------- the cluster link
+
+// The secret that all servers of one game share, from their configuration. Without one no server can register.
+std::string& ClusterSecret();
+std::string GetAppServerRegisterHash(CentralServerPeerType peerType, int64_t time);
+
+struct RequestAppServerRegisterMessage {
+  CentralServerPeerInfo peerInfo;
+  mutable int64_t time = 0;  // Unix seconds; both are set each time it is written
+  mutable std::string hash;
+
+  // Whether the sender knows the secret. How old it may be, and that it comes only once, the central server checks.
+  bool ValidateHash() const;
+  void Serialize(engine::ByteWriter& writer) const;
+  void Deserialize(engine::ByteReader& reader);
+};
+struct ResponseAppServerRegisterMessage : ResponseMessage {};
+
+struct RequestAppServerAddressMessage {
+  CentralServerPeerType peerType = {};
+  std::string extra;
+  auto WireFields() { return std::tie(peerType, extra); }
+};
+struct ResponseAppServerAddressMessage : ResponseMessage {
+  CentralServerPeerInfo peerInfo;
+  auto WireFields() { return WireTie(Packed(message), peerInfo); }
+};
+
+struct RequestSpawnMapMessage {
+  std::string mapId, instanceId;
+  Vector3 instanceWarpPosition;
+  bool instanceWarpOverrideRotation = false;
+  Vector3 instanceWarpRotation;
+  std::string requestId;  // comes back with the answer
+  auto WireFields() {
+    return std::tie(mapId, instanceId, instanceWarpPosition, instanceWarpOverrideRotation, instanceWarpRotation,
+                    requestId);
+  }
+};
+struct ResponseSpawnMapMessage : ResponseMessage {
+  std::string instanceId, requestId;
+  auto WireFields() { return WireTie(Packed(message), instanceId, requestId); }
+};
+
+// Who comes to a map, goes, or is still there.
+struct UpdateUserCharacterMessage : InSteps {
+  enum class UpdateType : uint8_t { Add, Remove, Online };
+  UpdateType type = UpdateType::Add;
+  SocialCharacterData character;
+
+  void WireSteps(auto&& fields) {
+    SocialCharacterData& c = character;
+    fields(type);
+    switch (type) {
+      case UpdateType::Add:
+        return fields(c.id, c.userId, c.characterName, Packed(c.dataId), Packed(c.level), Packed(c.factionId),
+                      Packed(c.partyId), Packed(c.guildId), c.guildRole);
+      case UpdateType::Remove:
+        return fields(c.id, c.userId);
+      case UpdateType::Online:
+        return fields(c);
+    }
+  }
+};
+
+// To a player in the game: go on there.
+struct MMOWarpMessage {
+  std::string networkAddress;
+  int32_t networkPort = 0;
+  auto WireFields() { return std::tie(networkAddress, networkPort); }
+};
+
+}  // namespace Kalvora::MMO
