@@ -126,7 +126,9 @@ void LanguageManager::AddNewLanguage() {
     if (!language->ContainKey(key)) language->dataList.push_back({key, text});
 }
 
-std::string LanguageManager::Translate(std::string_view words) { return GetText(engine::Str("UI_SAID_", words), words); }
+std::string LanguageManager::Translate(std::string_view words) {
+  return GetText(engine::Str("UI_SAID_", words), words);
+}
 
 std::string LanguageManager::WithMarks(std::string number) {
   const State& state = Current();

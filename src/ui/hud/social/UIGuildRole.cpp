@@ -96,7 +96,8 @@ void UIGuildMemberRoleSetting::Show(const std::vector<GuildRoleData>& roles, con
   WriteText(uiTextLevel, formatKeyLevel, FormatNumber(member.level, "N0"));
   if (!dropdownRoles) return;
   std::vector<DropdownWrapper::OptionData> options{{.text = LanguageManager::GetText(UI_LABEL_NONE)}};
-  for (size_t i = 1; i < roles.size(); ++i) options.push_back({.text = engine::PlainText(LanguageManager::Translate(roles[i].roleName))});
+  for (size_t i = 1; i < roles.size(); ++i)
+    options.push_back({.text = engine::PlainText(LanguageManager::Translate(roles[i].roleName))});
   dropdownRoles->SetOptions(options);
   dropdownRoles->SetValue(guildRole);
 }

@@ -64,7 +64,7 @@ TEST(UIFriend, SelectionKeepsItsPlaceAndQuestionsTheirPerson) {
   game.Click("Dora");
   const auto* dora = game.friends.MemberSelectionManager().SelectedUI();
   game.friends.OnClickRemoveFriend();
-  EXPECT_EQ(game.Dialog(), "You want to remove Dora from friend list?");
+  EXPECT_EQ(game.Dialog(), "Do you really want to remove Dora from your friends?");
 
   ClientFriendActions::NotifyFriendsUpdated(People({"Cid", "Dora", "Eve"}));
   EXPECT_THAT(game.Listed(game.friends), ElementsAre("Cid", "Dora", "[Eve]"));
