@@ -85,7 +85,8 @@ struct FirstHourPlayer {
   void TalkTo(const char* name, const Vector3& beside) {
     GoTo(beside);
     Key(KeyCode::E);
-    ASSERT_TRUE(Until([&] { return game.Run([&] { return game.Get<UINpcDialog>().IsVisible(); }); })) << name;
+    ASSERT_TRUE(Until([&] { return game.Run([&] { return game.scenes.FindByName("NpcDialog") != nullptr; }); }))
+        << name << ": " << Screen();
     EXPECT_EQ(game.Get<UINpcDialog>().uiTextTitle->GetText(), name);
   }
 
@@ -233,7 +234,6 @@ TEST_F(FirstHour, FillsTheBagAndEndsWhereItGoesOn) {
   maud.Click("Anything to wear?");
   maud.Click("Wayfarer’s Hood");
   maud.Click("Buy");
-  maud.Key(KeyCode::Escape);
   maud.Key(KeyCode::Escape);
   maud.With(KeyCode::I, [&] {
     maud.Choose("WayfarerHead");
