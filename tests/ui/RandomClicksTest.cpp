@@ -3,6 +3,7 @@
 // KALVORA_CLICKS=20000 ./check 'RandomClicks*' does as many with each of several seeds.
 #include "character/CharacterItem.h"
 #include "character/CharacterRecords.h"
+#include "core/GenericUtils.h"
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Control.h"
@@ -35,24 +36,34 @@ class RandomClicks : public LanPlayers, public testing::WithParamInterface<uint6
     usual = {OpenWindows(*host), OpenWindows(*maud)};
   }
 
+  // At home they may have begun another game, or made other heroes.
+  bool IsInTheirGame(Player& player) {
+    const Hero* hero = player.Me();
+    return hero && hero->CharacterName() == NameOf(player) && player.manager->startType == TypeOf(player);
+  }
+  const char* NameOf(const Player& player) const { return &player == host ? "Rowan" : "Maud"; }
+  StartType TypeOf(const Player& player) const { return &player == host ? StartType::Host : StartType::Client; }
+
   // Both are in the world, from wherever they are now.
   void PlayBoth() {
     for (Player* player : {host, maud}) {
-      if (player->Me()) continue;
+      if (IsInTheirGame(*player)) continue;
       player->Run([&] { player->manager->StopHost(); });
       Seconds(0.5);
-      Play(
-          *player, player == host ? StartType::Host : StartType::Client, player == host ? "Rowan" : "Maud",
-          [this](PlayerCharacterData& character) {
-            if (hasBegun) return;
-            character.SetGold(character.Gold() + 500);
-            for (const char* item : {"Apple", "RedPotion", "IronSword", "HuntingBow", "WoodenArrow", "Ruby",
-                                     "FireballScroll", "CampfireKit", "Chest", "HorseWhistle", "SlimeBell", "IronOre",
-                                     "Wood", "OakguardHead", "OakShield", "GreenPotion", "HomewardScroll"})
-              CharacterDataExtension::IncreaseItems(
-                  character.NonEquipItems(),
-                  CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>(Str("data/items/", item)), 1, 1));
-          });
+      Play(*player, TypeOf(*player), NameOf(*player), [this](PlayerCharacterData& character) {
+        // Whose hero was deleted makes another one of that name.
+        const auto saved = GameInstance::Singleton()->saveSystem->LoadCharacters();
+        if (std::ranges::none_of(saved, [&](const auto& each) { return each->Id() == character.Id(); }))
+          character.SetId(GenericUtils::GetUniqueId());
+        if (hasBegun) return;
+        character.SetGold(character.Gold() + 500);
+        for (const char* item : {"Apple", "RedPotion", "IronSword", "HuntingBow", "WoodenArrow", "Ruby",
+                                 "FireballScroll", "CampfireKit", "Chest", "HorseWhistle", "SlimeBell", "IronOre",
+                                 "Wood", "OakguardHead", "OakShield", "GreenPotion", "HomewardScroll"})
+          CharacterDataExtension::IncreaseItems(
+              character.NonEquipItems(),
+              CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>(Str("data/items/", item)), 1, 1));
+      });
       ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }, 60)) << "can't play again";
     }
     Seconds(1);
@@ -209,7 +220,8 @@ TEST_P(RandomClicks, LeaveAGameThatCanBePlayed) {
       }
       network.SetLine(BAD_LINE);
     }
-    if (i % 50 == 0 && (!host->Me() || !maud->Me())) ASSERT_NO_FATAL_FAILURE(PlayBoth());
+    if (i % 50 == 0 && !(IsInTheirGame(*host) && IsInTheirGame(*maud))) ASSERT_NO_FATAL_FAILURE(PlayBoth());
+    if (i % 1000 == 0) std::cout << i << " clicks" << std::endl;  // it takes long
   }
 
   network.SetLine({});
