@@ -233,7 +233,8 @@ TEST_P(RandomClicks, LeaveAGameThatCanBePlayed) {
     EXPECT_FALSE(player->Run([] { return UICharacterHotkeys::UsingHotkey(); })) << "something is still aimed";
     EXPECT_TRUE(player->Run([] { return UIDragHandler::DraggingObjects().empty(); })) << "something is still dragged";
     for (const std::string& window : OpenWindows(*player))
-      EXPECT_TRUE(usual[player == host ? 0 : 1].contains(window) || window.starts_with("Target") || window == "Dead")
+      EXPECT_TRUE(usual[player == host ? 0 : 1].contains(window) || window.starts_with("Target") || window == "Dead" ||
+                  window == "PickupItems")  // what is near
           << window << " can't be closed";
     // Escape leaves what is still open, a text that is written or a talk, then opens the menu, then closes it.
     const auto isMenuOpen = [&] { return OpenWindows(*player).contains("MenuWindow"); };
