@@ -14,6 +14,7 @@
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/framework/UIBase.h"
 #include "ui/framework/UIDragHandler.h"
+#include "ui/framework/UISceneGlobal.h"
 #include "ui/items/UICharacterHotkeys.h"
 
 using namespace Kalvora;
@@ -163,10 +164,11 @@ class RandomClicks : public LanPlayers, public testing::WithParamInterface<uint6
       if (window->IsVisible()) names.insert(window->Name());
     return names;
   }
-  // What a player does to see the world again: he closes what he sees, the front one first.
+  // What a player does to see the world again: he answers what is asked, and closes what he sees, the front one first.
   void CloseAll(Player& player) {
     for (int32_t button : {0, 1}) Button(player, button, false);
     for (int tries = 0; tries < 40; ++tries) {
+      if (player.Run([] { return UISceneGlobal::IsDialogVisible(); })) Tap(player, KeyCode::Escape), Seconds(0.2);
       GameObject* close = nullptr;
       for (UIBase* window : WindowsOf(player))
         if (window->IsVisible() && player.Run([&] { return CloseOf(*window); })) close = CloseOf(*window);
