@@ -8,13 +8,13 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Interface.h"
+#include "engine/ui/Modal.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
 #include "tests/net/LanPlayers.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/framework/UIBase.h"
 #include "ui/framework/UIDragHandler.h"
-#include "ui/framework/UISceneGlobal.h"
 #include "ui/items/UICharacterHotkeys.h"
 
 using namespace Kalvora;
@@ -168,7 +168,7 @@ class RandomClicks : public LanPlayers, public testing::WithParamInterface<uint6
   void CloseAll(Player& player) {
     for (int32_t button : {0, 1}) Button(player, button, false);
     for (int tries = 0; tries < 40; ++tries) {
-      if (player.Run([] { return UISceneGlobal::IsDialogVisible(); })) Tap(player, KeyCode::Escape), Seconds(0.2);
+      if (player.Run([] { return engine::Modal::Front() != nullptr; })) Tap(player, KeyCode::Escape), Seconds(0.2);
       GameObject* close = nullptr;
       for (UIBase* window : WindowsOf(player))
         if (window->IsVisible() && player.Run([&] { return CloseOf(*window); })) close = CloseOf(*window);
@@ -236,7 +236,7 @@ TEST_P(RandomClicks, LeaveAGameThatCanBePlayed) {
     EXPECT_TRUE(player->Run([] { return UIDragHandler::DraggingObjects().empty(); })) << "something is still dragged";
     for (const std::string& window : OpenWindows(*player))
       EXPECT_TRUE(usual[player == host ? 0 : 1].contains(window) || window.starts_with("Target") || window == "Dead" ||
-                  window == "PickupItems")  // what is near
+                  window == "PickupItems" || window == "ConstructBuilding")  // what is near, or about to be built
           << window << " can't be closed";
     // Escape leaves what is still open, a text that is written or a talk, then opens the menu, then closes it.
     const auto isMenuOpen = [&] { return OpenWindows(*player).contains("MenuWindow"); };
