@@ -254,15 +254,32 @@ TEST_F(FirstHour, FillsTheBagAndEndsWhereItGoesOn) {
 
   maud.TalkTo("Nan Willow", AT_NAN);
   maud.Click("Keep this safe for me.");
-  maud.Click("Open it, please.");
-  maud.Key(KeyCode::I);
+  maud.Click("Open it, please.");  // the bag opens with it
   maud.Choose("IronIngot");
   maud.Click("Store");
   EXPECT_TRUE(maud.Until([&] { return maud.Count("IronIngot") == 0; }));
-  maud.Key(KeyCode::I);
   maud.Choose<UIStorageItems>("IronIngot");
   maud.Click("Take out");
   EXPECT_TRUE(maud.Until([&] { return maud.Count("IronIngot") == 1; }));
+  maud.Key(KeyCode::Escape);
+
+  maud.game.Run([&] { maud.Hero().SetGold(700); });
+  maud.With(KeyCode::I, [&] {
+    maud.game.hand.Click("OpenBank");
+    maud.Click("Deposit");
+    maud.game.hand.Type("200");
+    maud.Click("Okay");
+    EXPECT_TRUE(maud.Until([&] { return maud.Hero().UserGold() == 200; }));
+    maud.game.hand.Click("OpenCurrencies");
+    EXPECT_TRUE(maud.Sees("Currencies"));
+    EXPECT_FALSE(maud.Find("Withdraw")) << "one purse over the bag is enough";
+    maud.Key(KeyCode::Escape);
+  });
+
+  maud.Key(KeyCode::I);
+  maud.With(KeyCode::B, [&] { EXPECT_TRUE(maud.Sees("Recipes")); });
+  EXPECT_FALSE(maud.Find("Recipes")) << "what was opened last lies in front, and closes first";
+  EXPECT_TRUE(maud.Find("Supplies"));
   maud.Key(KeyCode::Escape);
 
   maud.Receive("HorseWhistle", 1);

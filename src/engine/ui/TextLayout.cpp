@@ -112,7 +112,7 @@ static bool IsOneOf(char32_t c, std::u32string_view list) { return list.find(c) 
 
 static bool MayBreakBetween(char32_t before, char32_t after) {
   if (IsSpace(before)) return !IsSpace(after);
-  if (before == '-') return after >= 'A';
+  if (before == '-' || before == '/') return after >= 'A';
   // Thai has no spaces between words; a vowel written before its consonant begins a new syllable.
   if (IsThai(before) && IsThaiLeadingVowel(after)) return !IsThaiLeadingVowel(before);
   if (!IsEastAsian(before) && !IsEastAsian(after)) return false;

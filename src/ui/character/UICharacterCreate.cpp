@@ -5,7 +5,6 @@
 #include "character/CharacterData.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
-#include "engine/base/Log.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Toggle.h"
 #include "gamedata/Attributes.h"
@@ -52,19 +51,16 @@ bool UICharacterCreate::MigrateInputComponent() {
 }
 
 template <class TUI, class TManager>
-void UICharacterCreate::Choices<TUI, TManager>::Prepare(GameObject& owner, const Ref<TUI>& prefab,
+void UICharacterCreate::Choices<TUI, TManager>::Prepare(const UICharacterCreate& panel, const Ref<TUI>& prefab,
                                                         const Ref<GameObject>& container) {
-  if (!manager) manager = &owner.GetOrAddComponent<TManager>();
+  if (!manager) manager = &panel.gameObject->GetOrAddComponent<TManager>();
   manager->selectionMode = UISelectionMode::Toggle;
-  if (list || !prefab || !container) return;
-  list = &owner.AddComponent<UIList>();
-  list->uiPrefab = prefab->gameObject;
-  list->uiContainer = container;
+  if (prefab && container) UIList::Cached(list, panel, prefab, container);
 }
 void UICharacterCreate::PrepareLists() {
-  bodies_.Prepare(*gameObject, uiCharacterPrefab, uiCharacterContainer);
-  classes_.Prepare(*gameObject, uiCharacterClassPrefab, uiCharacterClassContainer);
-  factions_.Prepare(*gameObject, uiFactionPrefab, uiFactionContainer);
+  bodies_.Prepare(*this, uiCharacterPrefab, uiCharacterContainer);
+  classes_.Prepare(*this, uiCharacterClassPrefab, uiCharacterClassContainer);
+  factions_.Prepare(*this, uiFactionPrefab, uiFactionContainer);
 }
 
 // The manager selects the first entry as soon as it is there. Where there are no entries, otherwise gets the first
@@ -212,23 +208,20 @@ void UICharacterCreate::OnSelectFaction(Faction* faction) {
 
 // ---------------------------------------------------------------- the new character
 
-static void Refuse(UITextKeys why, std::string_view warning) {
-  UISceneGlobal::ShowErrorDialog(why);
-  engine::LogWarning("UICharacterCreate", warning);
-}
-
 void UICharacterCreate::OnClickCreate() {
   const GameInstance* game = GameInstance::Singleton();
   if (!game) return;
   const std::string name(engine::Trim(uiInputCharacterName ? uiInputCharacterName->GetText() : ""));
   const auto length = static_cast<int64_t>(engine::Utf16Length(name));
   if (length < game->minCharacterNameLength)
-    return Refuse(UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_SHORT,
-                  "Cannot create character, character name is too short");
+    return UISceneGlobal::Refuse(*this, UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_SHORT,
+                                 "Cannot create character, character name is too short");
   if (length > game->maxCharacterNameLength)
-    return Refuse(UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_LONG, "Cannot create character, character name is too long");
+    return UISceneGlobal::Refuse(*this, UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_LONG,
+                                 "Cannot create character, character name is too long");
   if (SaveCreatingPlayerCharacter(name)) return eventOnCreateCharacter.Raise();
-  Refuse(UITextKeys::UI_ERROR_INVALID_CHARACTER_DATA, "Cannot create character, there is no such body or class");
+  UISceneGlobal::Refuse(*this, UITextKeys::UI_ERROR_INVALID_CHARACTER_DATA,
+                        "Cannot create character, there is no such body or class");
 }
 
 bool UICharacterCreate::SaveCreatingPlayerCharacter(const std::string& characterName) {

@@ -74,7 +74,7 @@ class UICharacterCreate : public Described<UICharacterCreate, UIBase> {
   struct Choices {
     Ref<UIList> list;
     Ref<TManager> manager;
-    void Prepare(GameObject& owner, const Ref<TUI>& prefab, const Ref<GameObject>& container);
+    void Prepare(const UICharacterCreate& panel, const Ref<TUI>& prefab, const Ref<GameObject>& container);
   };
   void PrepareLists();
   void Dress() const;

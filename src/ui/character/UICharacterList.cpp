@@ -5,7 +5,6 @@
 #include "character/CharacterData.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
-#include "engine/base/Log.h"
 #include "engine/ui/Button.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
@@ -30,12 +29,7 @@ void UICharacterList::Describe(ClassBuilder<UICharacterList>& panel) {
 }
 
 UIList& UICharacterList::CacheCharacterList() {
-  if (!list_) {
-    list_ = &gameObject->AddComponent<UIList>();
-    if (uiCharacterPrefab) list_->uiPrefab = uiCharacterPrefab->gameObject;
-    list_->uiContainer = uiCharacterContainer;
-  }
-  return *list_;
+  return UIList::Cached(list_, *this, uiCharacterPrefab, uiCharacterContainer);
 }
 UICharacterSelectionManager& UICharacterList::CacheCharacterSelectionManager() {
   auto& manager = gameObject->GetOrAddComponent<UICharacterSelectionManager>();
@@ -134,20 +128,17 @@ void UICharacterList::OnSelectCharacter(IPlayerCharacterData* /*playerCharacterD
 
 // ---------------------------------------------------------------- the buttons
 
-static void Refuse(UITextKeys why, std::string_view warning) {
-  UISceneGlobal::ShowErrorDialog(why);
-  engine::LogWarning("UICharacterList", warning);
-}
-
 void UICharacterList::OnClickStart() {
   if (!selectedPlayerCharacterData_)
-    return Refuse(UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_START, "Cannot start game, No chosen character");
+    return UISceneGlobal::Refuse(*this, UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_START,
+                                 "Cannot start game, No chosen character");
   if (auto* network = DadEzuNetworkManager::Singleton()) network->StartGame();
 }
 
 void UICharacterList::OnClickDelete() {
   if (!selectedPlayerCharacterData_)
-    return Refuse(UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_DELETE, "Cannot delete character, No chosen character");
+    return UISceneGlobal::Refuse(*this, UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_DELETE,
+                                 "Cannot delete character, No chosen character");
   PlayerCharacterDataExtension::DeletePersistentCharacterData(selectedPlayerCharacterData_.get());
   LoadCharacters();
 }

@@ -21,13 +21,13 @@ class UIList : public Described<UIList, Component> {
  public:
   static void Describe(ClassBuilder<UIList>& list);
 
-  // For a view with several lists: makes this one when it is first needed.
+  // The list of a view, made when it is first needed. Without a prefab or a container it stays empty.
   template <class Entry>
   static UIList& Cached(Ref<UIList>& list, const Component& view, const Ref<Entry>& prefab,
                         const Ref<GameObject>& container) {
     if (!list) {
       list = &view.gameObject->AddComponent<UIList>();
-      list->uiPrefab = prefab->gameObject;
+      if (prefab) list->uiPrefab = prefab->gameObject;
       list->uiContainer = container;
     }
     return *list;

@@ -13,6 +13,8 @@
 // character have a base of their own, UIListForCharacter; ui/character/UICharacterCurrencies is the example to copy.
 #pragma once
 
+#include <algorithm>
+
 #include "ui/framework/UIList.h"
 #include "ui/framework/UISelectionManager.h"
 
@@ -30,14 +32,7 @@ class UIListWindow : public Described<UIListWindow<TUI, TManager, TDialog>, UIBa
   Ref<GameObject> uiContainer;      // where they lie
   Ref<GameObject> listEmptyObject;  // shown while there are none
 
-  UIList& CacheList() {
-    if (!list_) {
-      list_ = &this->gameObject->template AddComponent<UIList>();
-      if (uiPrefab) list_->uiPrefab = uiPrefab->gameObject;
-      list_->uiContainer = uiContainer;
-    }
-    return *list_;
-  }
+  UIList& CacheList() { return UIList::Cached(list_, *this, uiPrefab, uiContainer); }
   TManager& CacheSelectionManager() {
     if (!manager_) manager_ = &this->gameObject->template GetOrAddComponent<TManager>();
     return *manager_;
@@ -58,8 +53,13 @@ class UIListWindow : public Described<UIListWindow<TUI, TManager, TDialog>, UIBa
   template <class Records, class Fill>
   void GenerateList(const Records& records, Fill&& fill) {
     TManager& manager = CacheSelectionManager();
-    const TUI* selected = manager.SelectedUI();
-    const uint64_t selectedKey = selected ? CacheList().KeyOf(*selected->gameObject) : 0;
+    const bool areMany = manager.selectionMode == UISelectionMode::SelectMultiple;
+    std::vector<uint64_t> selectedKeys;
+    const auto remember = [&](const TUI* entry) {
+      if (const uint64_t key = entry ? CacheList().KeyOf(*entry->gameObject) : 0) selectedKeys.push_back(key);
+    };
+    if (!areMany) remember(manager.SelectedUI());
+    else std::ranges::for_each(manager.GetSelectedUIs(), remember);
     ForgetSelection();
     int shown = 0;
     TUI* selectedAgain = nullptr;
@@ -72,7 +72,9 @@ class UIListWindow : public Described<UIListWindow<TUI, TManager, TDialog>, UIBa
       entry.Show();
       manager.Add(&entry);
       ++shown;
-      if (selectedKey != 0 && RecordKey(record) == selectedKey) selectedAgain = &entry;
+      if (std::ranges::find(selectedKeys, RecordKey(record)) == selectedKeys.end()) return;
+      if (areMany) entry.Select();
+      else selectedAgain = &entry;
     });
     if (listEmptyObject) listEmptyObject->SetActive(shown == 0);
     if (selectedAgain && !selectedAgain->IsSelected()) SelectAgain(*selectedAgain);

@@ -37,6 +37,10 @@ void UISceneGlobal::ShowMessageDialog(std::string_view title, std::string_view d
 void UISceneGlobal::ShowErrorDialog(UITextKeys why) {
   ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR), LanguageManager::GetText(why));
 }
+void UISceneGlobal::Refuse(const Component& asked, UITextKeys why, std::string_view warning) {
+  ShowErrorDialog(why);
+  engine::LogWarning(asked.Class().name, warning);
+}
 void UISceneGlobal::ShowInputDialog(std::string_view title, std::string_view description, TextRequest request) {
   ShowOn(&UISceneGlobal::uiInputDialog, title, description, std::move(request));
 }

@@ -32,6 +32,7 @@ class UISceneGlobal : public Described<UISceneGlobal, Component> {
 
   static void ShowMessageDialog(std::string_view title, std::string_view description, MessageRequest request = {});
   static void ShowErrorDialog(UITextKeys why);
+  static void Refuse(const Component& asked, UITextKeys why, std::string_view warning);  // the warning is for the log
   static void ShowInputDialog(std::string_view title, std::string_view description, TextRequest request);
   static void ShowInputDialog(std::string_view title, std::string_view description, IntegerRequest request);
   static void ShowInputDialog(std::string_view title, std::string_view description, DecimalRequest request);

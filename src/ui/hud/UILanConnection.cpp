@@ -13,14 +13,6 @@ void UILanConnection::Describe(ClassBuilder<UILanConnection>& panel) {
                &UILanConnection::discoveryEntryPrefab, &UILanConnection::discoveryEntryContainer>();
 }
 
-UIList& UILanConnection::CacheList() {
-  if (!list_) {
-    list_ = &gameObject->AddComponent<UIList>();
-    if (discoveryEntryPrefab) list_->uiPrefab = discoveryEntryPrefab->gameObject;
-    list_->uiContainer = discoveryEntryContainer;
-  }
-  return *list_;
-}
 UIDiscoveryEntrySelectionManager& UILanConnection::CacheSelectionManager() {
   auto& manager = gameObject->GetOrAddComponent<UIDiscoveryEntrySelectionManager>();
   manager.selectionMode = UISelectionMode::Toggle;
@@ -78,11 +70,12 @@ void UILanConnection::UpdateList() {
   const std::string selectedId = selected ? selected->Data().id : "";
   manager.Clear();
   UIDiscoveryEntry* selectedAgain = nullptr;
-  CacheList().Generate<UIDiscoveryEntry>(discoveries_, [&](int, const auto& host, UIDiscoveryEntry& entry) {
-    entry.SetData(host.second);
-    manager.Add(&entry);
-    if (host.first == selectedId) selectedAgain = &entry;
-  });
+  UIList::Cached(list_, *this, discoveryEntryPrefab, discoveryEntryContainer)
+      .Generate<UIDiscoveryEntry>(discoveries_, [&](int, const auto& host, UIDiscoveryEntry& entry) {
+        entry.SetData(host.second);
+        manager.Add(&entry);
+        if (host.first == selectedId) selectedAgain = &entry;
+      });
   if (selectedAgain && !selectedAgain->IsSelected()) manager.Select(selectedAgain);
   if (listEmptyObject) listEmptyObject->SetActive(discoveries_.Empty());
 }

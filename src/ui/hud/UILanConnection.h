@@ -30,7 +30,6 @@ class UILanConnection : public Described<UILanConnection, UIBase> {
   void OnDisable() override;
 
  private:
-  UIList& CacheList();
   UIDiscoveryEntrySelectionManager& CacheSelectionManager();
   engine::LanDiscovery* CacheDiscovery() const;
 

@@ -27,6 +27,7 @@ void UIStorageItems::Show(enum StorageType storageType, const std::string& stora
                           int16_t weightLimit, int16_t slotLimit) {
   storage_ = {storageType, storageOwnerId};
   targetEntity_ = targetEntity;
+  isOfBuilding_ = targetEntity != nullptr;
   weightLimit_ = weightLimit;
   slotLimit_ = slotLimit;
   doNotCloseStorageOnDisable_ = false;
@@ -56,6 +57,7 @@ void UIStorageItems::OnDisable() {
   doNotCloseStorageOnDisable_ = false;
   storage_ = {};
   targetEntity_ = nullptr;
+  isOfBuilding_ = false;
   weightLimit_ = slotLimit_ = 0;
   UICharacterItems::OnDisable();
 }
@@ -80,6 +82,7 @@ void UIStorageItems::GenerateList() {
 
 void UIStorageItems::Update() {
   UICharacterItems::Update();
+  if (isOfBuilding_ && !targetEntity_) return Hide();  // the chest was destroyed
   if (weightLimit_ <= 0) WriteText(uiTextWeightLimit, LanguageManager::GetText(UITextKeys::UI_LABEL_UNLIMIT_WEIGHT));
   else
     WriteText(uiTextWeightLimit, formatKeyWeightLimit, FormatNumber(totalWeight_, "N2"),

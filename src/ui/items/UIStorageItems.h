@@ -45,7 +45,7 @@ class UIStorageItems : public Described<UIStorageItems, UICharacterItems> {
   Ref<BaseGameEntity> targetEntity_;
   int16_t weightLimit_ = 0, slotLimit_ = 0, usedSlots_ = 0;
   float totalWeight_ = 0;
-  bool doNotCloseStorageOnDisable_ = false;
+  bool isOfBuilding_ = false, doNotCloseStorageOnDisable_ = false;
 };
 
 // The same for a campfire, with how long it has been burning, and what lights it and puts it out.

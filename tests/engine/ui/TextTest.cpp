@@ -28,6 +28,7 @@ TEST(TextTest, BreaksLinesWhereEachScriptMay) {
   GameApp app;
   EXPECT_THAT(Lines("one two three\n\nfour", std::nullopt), ElementsAre("one two three", "", "four"));
   EXPECT_THAT(Lines("one two  three", 4), ElementsAre("one two", "three"));
+  EXPECT_THAT(Lines("sword/dagger", 4), ElementsAre("sword/", "dagger"));
   EXPECT_THAT(Lines("Donaudampfschiff", 4).size(), testing::Ge(2u)) << "a word longer than the line is cut";
   const auto japanese = Lines("これは、長い文章です。", 4);
   EXPECT_GE(japanese.size(), 3u);

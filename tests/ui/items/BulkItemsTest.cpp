@@ -67,6 +67,20 @@ TEST(BulkItems, SellAllThatIsChosenOnce) {
   EXPECT_EQ(shop.bag.CacheSelectionManager().selectionMode, UISelectionMode::SelectSingle);
 }
 
+TEST(BulkItems, StayChosenWhenTheBagChanges) {
+  Many shop("ui/items/SellMany");
+  KeptRequests sales(Consts::SELL_ITEMS);
+  shop.Choose({"Cap", "Ruby", "Letter"});
+  shop.hero.NonEquipItems().RemoveAt(shop.PlaceOf("Ruby"));
+  shop.hero.NonEquipItems().RemoveAt(shop.PlaceOf("Dagger"));  // all others move up
+  shop.Frames(2);
+  EXPECT_EQ(shop.Says("Count"), "2 chosen");
+  shop.Get<UIBulkSellItems>("Window").OnClickSellItems();
+  shop.Frame();
+  ASSERT_EQ(sales.asked.size(), 1u);
+  EXPECT_THAT(sales.asked[0].selectedIndexes, ElementsAre(shop.PlaceOf("Cap"), shop.PlaceOf("Letter")));
+}
+
 TEST(BulkItems, SayWhatComesBackWhenThingsAreTakenApart) {
   Many forge("ui/items/DismantleMany");
   forge.cap.dismantleReturnGold = 4;

@@ -87,6 +87,18 @@ TEST(UIStorageItems, TellsTheServerOnceThatItIsClosed) {
   EXPECT_TRUE(storage.messages.empty());
 }
 
+TEST(UIStorageItems, ClosesWithItsChest) {
+  Chest storage;
+  auto& chest = SpawnEntity<StorageEntity>("Chest");
+  storage.window.Show(StorageType::Building, "chest", &chest, 0, 0);
+  storage.Frames(2);
+  EXPECT_TRUE(storage.window.IsVisible());
+  engine::Destroy(*chest.gameObject);
+  storage.Frames(2);
+  EXPECT_FALSE(storage.window.IsVisible());
+  EXPECT_EQ(storage.closed.asked.size(), 1u);
+}
+
 TEST(UICampfireItems, TellsHowLongItBurns) {
   Chest storage("ui/items/CampfireItems");
   auto& fire = SpawnEntity<CampFireEntity>("Fire");

@@ -19,14 +19,7 @@ class ListPart {
       : window_(window), dialog_(dialog), prefab_(prefab), container_(container) {}
   ListPart(const ListPart&) = delete;
 
-  UIList& List() {
-    if (!list_) {
-      list_ = &window_.gameObject->template AddComponent<UIList>();
-      if (prefab_) list_->uiPrefab = prefab_->gameObject;
-      list_->uiContainer = container_;
-    }
-    return *list_;
-  }
+  UIList& List() { return UIList::Cached(list_, window_, prefab_, container_); }
   TManager& Selection() {
     if (!manager_) {
       manager_ = &window_.gameObject->template GetOrAddComponent<TManager>();
