@@ -39,9 +39,9 @@ void MMOServerFriendMessageHandlers::RegisterRequests(engine::NetworkLink& serve
   });
 
   Answer(server, Consts::ADD_FRIEND,
-         [this](Asker player, const auto& asked, auto& answer) { return Add(player, asked.friendId, answer); });
+         [this](Asker player, const auto& asked, auto& answer) { return AskFor(player, asked.friendId, answer); });
   Answer(server, Consts::SEND_FRIEND_REQUEST,
-         [this](Asker player, const auto& asked, auto& answer) { return Add(player, asked.requesteeId, answer); });
+         [this](Asker player, const auto& asked, auto& answer) { return AskFor(player, asked.requesteeId, answer); });
   Answer(server, Consts::ACCEPT_FRIEND_REQUEST, [this](Asker player, const auto& asked, auto& answer) -> Done {
     std::vector<SocialCharacterData> asking;
     if (!Found(co_await ReadAsking(player->Id()), asking, answer)) co_return false;
@@ -75,14 +75,19 @@ bool MMOServerFriendMessageHandlers::Found(const People& read, std::vector<Socia
   return read.code == AckCode::Success;
 }
 
+Task<bool> MMOServerFriendMessageHandlers::AskFor(Ref<Player> player, std::string friendId, ResponseMessage& answer) {
+  const Player* asked = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(friendId);
+  if (MayBurden(*player, Burden::Question, asked)) co_return co_await Add(player, friendId, answer);
+  answer.message = UI_ERROR_NOT_ALLOWED;
+  co_return false;
+}
 // Who is asked back is a friend.
 Task<bool> MMOServerFriendMessageHandlers::Add(Ref<Player> player, std::string friendId, ResponseMessage& answer) {
   const std::string id = player->Id();
   MapKeeper& keeper = Map().Keeper();
-  answer.message = !keeper.IsReady()                       ? UI_ERROR_SERVICE_NOT_AVAILABLE
-                   : !MayBurden(*player, Burden::Question) ? UI_ERROR_NOT_ALLOWED
-                   : IsGuild(friendId)                     ? UI_ERROR_CHARACTER_NOT_FOUND
-                                                           : NONE;
+  answer.message = !keeper.IsReady()   ? UI_ERROR_SERVICE_NOT_AVAILABLE
+                   : IsGuild(friendId) ? UI_ERROR_CHARACTER_NOT_FOUND
+                                       : NONE;
   if (answer.message != NONE) co_return false;
   const auto added = co_await keeper.Ask(Ref<Player>(), Types::RequestCreateFriend, {id, friendId});
   answer.message = UI_ERROR_CHARACTER_NOT_FOUND;

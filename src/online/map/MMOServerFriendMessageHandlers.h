@@ -17,6 +17,7 @@ class MMOServerFriendMessageHandlers : public Described<MMOServerFriendMessageHa
   using Done = engine::Task<bool>;
   using People = engine::Answer<SocialCharactersResp>;
   MapNetworkManager& Map() const;
+  Done AskFor(Ref<Player> player, std::string friendId, ResponseMessage& answer);
   Done Add(Ref<Player> player, std::string friendId, ResponseMessage& answer);
   Done Remove(Ref<Player> player, std::string friendId, UITextKeys done, ResponseMessage& answer);
   static bool IsGuild(const std::string& id);

@@ -93,8 +93,7 @@ TEST_F(OnlineGuilds, SayTheSameOnAllMaps) {
   EXPECT_EQ(Role("Cat"), 2);
 
   // Both earn for it, and it learns: it has one point less than levels.
-  const int32_t hunt =
-      engine::NameHash("Hunt") ? town.InVillage([] { return GameInstance::GuildSkills().begin()->first; }) : 0;
+  const int32_t hunt = town.InVillage([] { return GameInstance::GuildSkills().begin()->first; });
   EXPECT_EQ(town.Ask("Ada", Consts::INCREASE_GUILD_SKILL_LEVEL, {hunt}), "UI_ERROR_NOT_ENOUGH_GUILD_SKILL_POINT");
   for (const char* name : {"Ada", "Cat"})
     town.As(name, [](auto& hero) { GameInstance::ServerGuildHandlers()->IncreaseGuildExp(hero, 60); });
