@@ -155,6 +155,7 @@ class DatabaseStore {
   // ---- groups
   PartyData Party(int32_t partyId);
   GuildData Guild(int32_t guildId);
+  void ForgetGuildRequests(const std::string& characterId);  // he has joined one
   void SetGuildRoleOf(const std::string& characterId, uint8_t guildRole);
   void SaveGuildRole(int32_t guildId, uint8_t guildRole, const GuildRoleData& role);
 

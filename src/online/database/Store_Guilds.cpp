@@ -1,4 +1,5 @@
 #include "core/GameInstance.h"
+#include "core/StorageId.h"
 #include "net/social/SocialSystemSetting.h"
 #include "online/database/DatabaseStore.h"
 
@@ -52,10 +53,18 @@ GuildResp DatabaseStore::CreateGuild(const CreateGuildReq& asked) {
   for (size_t i = 0; i < guild.roles.size(); ++i) SaveGuildRole(guildId, static_cast<uint8_t>(i), guild.roles[i]);
   Change("character without a guild", "UPDATE characters SET guildId = ?, guildRole = ? WHERE id = ? AND guildId = 0",
          {guildId, GuildData::LEADER_ROLE, guild.leaderId});
+  ForgetGuildRequests(guild.leaderId);
   return {Guild(guildId)};
 }
+void DatabaseStore::ForgetGuildRequests(const std::string& characterId) {
+  Run("DELETE FROM friends WHERE characterId = ? AND friendId LIKE ?", {characterId, engine::Str(OF_GUILD, '%')});
+}
 
+// With all that it has stored.
 DatabaseStore::EmptyMessage DatabaseStore::DeleteGuild(const DeleteGuildReq& asked) {
+  Run("DELETE FROM storages WHERE storageType = ? AND ownerId = ?",
+      {static_cast<int>(StorageType::Guild), engine::Str(asked.GuildId)});
+  Run("DELETE FROM friends WHERE friendId = ?", {engine::Str(OF_GUILD, asked.GuildId)});
   Run("UPDATE characters SET guildId = 0, guildRole = 0 WHERE guildId = ?", {asked.GuildId});
   Run("DELETE FROM guildroles WHERE guildId = ?", {asked.GuildId});
   Run("DELETE FROM guildskills WHERE guildId = ?", {asked.GuildId});
@@ -95,6 +104,7 @@ GuildResp DatabaseStore::UpdateCharacterGuild(const UpdateCharacterGuildReq& ask
   guild.AddMember(asked.SocialCharacterData, asked.GuildRole);
   Change("character without a guild", "UPDATE characters SET guildId = ?, guildRole = ? WHERE id = ? AND guildId = 0",
          {guild.id, guild.GetMemberRole(characterId), characterId});
+  ForgetGuildRequests(characterId);
   return {Guild(guild.id)};
 }
 

@@ -26,6 +26,8 @@ CharacterItemList DatabaseStore::StorageItems(StorageType storageType, const std
 void DatabaseStore::SaveStorageItems(StorageType storageType, const std::string& storageOwnerId,
                                      const std::vector<CharacterItemPtr>& items) {
   if (storageOwnerId.empty()) throw Refusal("this storage is nobody's");
+  if (storageType == StorageType::Guild)
+    Find("guild", "SELECT id FROM guilds WHERE id = ?", {engine::ParseNumber<int32_t>(storageOwnerId).value_or(0)});
   Run("REPLACE INTO storages (storageType, ownerId, items) VALUES (?, ?, ?)",
       {static_cast<int>(storageType), storageOwnerId, Pack(items)});
 }

@@ -46,6 +46,10 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   ClusterClient cluster{*this};  // to the central server
   MapKeeper& Keeper() const { return *keeper_; }
+  bool Has(const std::string& characterId) const { return taken_.contains(characterId); }  // or he is on his way in
+  const SocialCharacterData* FindOther(const std::string& characterId) const {             // who plays on another map
+    return others_.Find(characterId);
+  }
 
   // ---- IAppServer
   std::string ClusterServerAddress() const override { return clusterServerAddress; }
@@ -137,8 +141,6 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   // ---- others
   void HandleRegistered();
-  engine::Task<> ReadParty(int32_t partyId);
-  engine::Task<> ReadGuild(int32_t guildId);
   void HandleAppServerAddress(const engine::MessageHandlerData&, const CentralServerPeerInfo&) {}  // asked for later
   void HandleChat(const engine::MessageHandlerData& data, const ChatMessage& message);
   void HandleUpdateMapUser(const engine::MessageHandlerData& data, const UpdateUserCharacterMessage& message);

@@ -12,25 +12,9 @@
 
 namespace Kalvora::MMO {
 
-using engine::Task;
 using UpdateType = UpdateUserCharacterMessage::UpdateType;
 
 void MapNetworkManager::HandleRegistered() { UpdateMapUsers(UpdateType::Add); }
-
-// ---------------------------------------------------------------- parties and guilds
-
-Task<> MapNetworkManager::ReadParty(int32_t partyId) {
-  const auto read = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestReadParty, {partyId});
-  IServerPartyHandlers& parties = *serverHandlers.serverPartyHandlers;
-  if (read.code == engine::AckCode::Success) parties.SetParty(partyId, read.response.PartyData);
-  else parties.RemoveParty(partyId);
-}
-Task<> MapNetworkManager::ReadGuild(int32_t guildId) {
-  const auto read = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestReadGuild, {guildId});
-  IServerGuildHandlers& guilds = *serverHandlers.serverGuildHandlers;
-  if (read.code == engine::AckCode::Success) guilds.SetGuild(guildId, read.response.GuildData);
-  else guilds.RemoveGuild(guildId);
-}
 
 // ---------------------------------------------------------------- what they say
 
@@ -62,7 +46,6 @@ void MapNetworkManager::HandleUpdateMapUser(const engine::MessageHandlerData&,
     return;
   }
   others_[character.id] = character;
-  if (message.type != UpdateType::Online) return;
   if (PartyData* party = serverHandlers.serverPartyHandlers->TryGetParty(character.partyId))
     party->UpdateMember(character);
   if (GuildData* guild = serverHandlers.serverGuildHandlers->TryGetGuild(character.guildId))

@@ -18,7 +18,11 @@
 
 class KeptTown : public OnlineTown {
  public:
-  KeptTown() : OnlineTown(MakeThings) {
+  explicit KeptTown(const std::function<void()>& data = {})
+      : OnlineTown([data] {
+          MakeThings();
+          if (data) data();
+        }) {
     for (const char* name : {"Ada", "Ben"}) Join(name);
     Seconds(3);  // until that is kept
   }
