@@ -56,8 +56,10 @@ void UIMmoLogin::OnClickLogin() {
   if (Username().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_USERNAME_IS_EMPTY);
   if (Password().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_PASSWORD_IS_EMPTY);
   if (IsOn(toggleRememberUsername) || IsOn(toggleAutoLogin)) Remember(keyUsername, Username());
+  MMOClientInstance* lobby = Lobby();
+  if (!lobby) return;
   SetLoggingIn(true);
-  MMOClientInstance::Singleton()->RequestUserLogin(Username(), Password(), {this, &UIMmoLogin::HandleLogin});
+  lobby->RequestUserLogin(Username(), Password(), {this, &UIMmoLogin::HandleLogin});
 }
 
 void UIMmoLogin::LogInAs(const std::string& username, const std::string& password) {

@@ -40,9 +40,10 @@ void UIMmoRegister::OnClickRegister() {
   if (Username().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_USERNAME_IS_EMPTY);
   if (Password().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_PASSWORD_IS_EMPTY);
   if (!ValidatePassword()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_INVALID_CONFIRM_PASSWORD);
+  MMOClientInstance* lobby = Lobby();
+  if (!lobby) return;
   SetRegistering(true);
-  MMOClientInstance::Singleton()->RequestUserRegister(Username(), Password(), Email(),
-                                                      {this, &UIMmoRegister::HandleRegister});
+  lobby->RequestUserRegister(Username(), Password(), Email(), {this, &UIMmoRegister::HandleRegister});
 }
 
 void UIMmoRegister::HandleRegister(const engine::ResponseHandlerData&, engine::AckCode code,

@@ -308,4 +308,6 @@ TEST_F(LobbyScreens, AServerThatIsNotThereIsNoDeadEnd) {
   EXPECT_TRUE(game.Reads("Or by address"));
   Click("Connect");
   EXPECT_TRUE(Sees("Welcome"));
+  game.hand.Key(KeyCode::Escape);
+  EXPECT_TRUE(Sees("castle.example:6001")) << "he needn't type it again";
 }
