@@ -158,8 +158,7 @@ void MapSpawnNetworkManager::Launch(MapServer& server) {
   server.isKnown = false;
   server.startedAt = Now();
   server.process = engine::Process::Start(exePath, ArgumentsFor(server));
-  if (server.process)
-    engine::LogInfo(TAG, Str("starts ", NameOf(server.map), " on port ", server.port));
+  if (server.process) engine::LogInfo(TAG, Str("starts ", NameOf(server.map), " on port ", server.port));
 }
 
 void MapSpawnNetworkManager::Update() {

@@ -306,8 +306,9 @@ TEST_F(LobbyScreens, AServerThatIsNotThereIsNoDeadEnd) {
   EXPECT_TRUE(Sees("Cannot connect to the server")) << Screen();
   Click("Okay");
   EXPECT_TRUE(game.Reads("Or by address"));
-  Click("Connect");
+  game.hand.Click("ButtonConnect");
   EXPECT_TRUE(Sees("Welcome"));
+  Wait();
   game.hand.Key(KeyCode::Escape);
   EXPECT_TRUE(Sees("castle.example:6001")) << "he needn't type it again";
 }
