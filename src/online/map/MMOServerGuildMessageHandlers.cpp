@@ -115,6 +115,7 @@ Task<bool> MMOServerGuildMessageHandlers::KeepSkill(UpdateGuildMessage& change, 
     refusal = UI_ERROR_SERVICE_NOT_AVAILABLE;
     co_return false;
   }
+  refusal = UI_ERROR_NOT_ENOUGH_GUILD_SKILL_POINT;
   const auto learned = co_await keeper.Ask(Ref<Player>(), Types::RequestAddGuildSkill, {change.id, change.dataId});
   if (learned.code != AckCode::Success) co_return false;
   change.level = learned.response.GuildData.GetSkillLevel(change.dataId);
