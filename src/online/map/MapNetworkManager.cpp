@@ -125,8 +125,10 @@ void MapNetworkManager::OnDestroy() {
   cluster.OnAppStop();
   BaseGameNetworkManager::OnDestroy();
 }
-Task<> MapNetworkManager::SaveAll() {
-  if (!co_await keeper_->SaveAll()) engine::LogError("MapNetworkManager", "the database is away: not all is saved");
+Task<bool> MapNetworkManager::SaveAll() {
+  const bool isSaved = co_await keeper_->SaveAll();
+  if (!isSaved) engine::LogError("MapNetworkManager", "the database is away: not all is saved");
+  co_return isSaved;
 }
 void MapNetworkManager::Clean() {
   BaseGameNetworkManager::Clean();

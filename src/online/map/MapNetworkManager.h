@@ -71,7 +71,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   // At a player's: on its way from one server to the next. It is still in the game, the lobby isn't needed.
   bool IsWarping() const { return isWarping_; }
-  engine::Task<> SaveAll();  // before this server ends
+  engine::Task<bool> SaveAll();  // before this server ends; false when the database is away
 
   void RegisterPlayerCharacter(engine::ConnectionId connection, BasePlayerCharacterEntity& character) override;
 

@@ -72,6 +72,7 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
   if (refusal != UITextKeys::NONE) {
     engine::LogWarning("MapNetworkManager", engine::Str("refused who came as user ", visitor.userId, ", character ",
                                                         visitor.characterId, ": ", engine::EnumName(refusal)));
+    SendAway(connection, engine::EnumName(refusal));
     co_return AckCode::Error;
   }
   if (!server.IsConnected(connection)) co_return AckCode::Error;

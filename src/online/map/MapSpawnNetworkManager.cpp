@@ -40,6 +40,18 @@ void MapSpawnNetworkManager::StopSpawning() {
   cluster.OnAppStop();
   Clean();
 }
+Task<bool> MapSpawnNetworkManager::EndMaps() {
+  std::vector<engine::Process> ending;
+  for (const MapServer& server : servers_)
+    if (server.IsRunning()) ending.push_back(*server.process);
+  StopSpawning();
+  bool isSaved = true;
+  for (const engine::Process& each : ending) {
+    while (each.IsRunning()) co_await engine::NextFrame();
+    isSaved &= each.ExitCode() == 0;
+  }
+  co_return isSaved;
+}
 void MapSpawnNetworkManager::OnDestroy() {
   StopSpawning();
   NetworkManager::OnDestroy();
@@ -118,16 +130,23 @@ std::vector<std::string> MapSpawnNetworkManager::ArgumentsFor(const MapServer& s
   add("-machineAddress", machineAddress);
   add("-centralAddress", clusterServerAddress);
   add("-clusterPort", clusterServerPort);
-  if (map.instanceId.empty()) return all;
-  add("-instanceId", map.instanceId);
-  add("-instancePositionX", map.instanceWarpPosition.x);
-  add("-instancePositionY", map.instanceWarpPosition.y);
-  add("-instancePositionZ", map.instanceWarpPosition.z);
-  if (!map.instanceWarpOverrideRotation) return all;
-  add("-instanceOverrideRotation", "true");
-  add("-instanceRotationX", map.instanceWarpRotation.x);
-  add("-instanceRotationY", map.instanceWarpRotation.y);
-  add("-instanceRotationZ", map.instanceWarpRotation.z);
+  if (!map.instanceId.empty()) {
+    add("-instanceId", map.instanceId);
+    add("-instancePositionX", map.instanceWarpPosition.x);
+    add("-instancePositionY", map.instanceWarpPosition.y);
+    add("-instancePositionZ", map.instanceWarpPosition.z);
+  }
+  if (map.instanceWarpOverrideRotation) {
+    add("-instanceOverrideRotation", "true");
+    add("-instanceRotationX", map.instanceWarpRotation.x);
+    add("-instanceRotationY", map.instanceWarpRotation.y);
+    add("-instanceRotationZ", map.instanceWarpRotation.z);
+  }
+  // What stands first counts. Which server a program is, each hears for itself.
+  for (size_t i = 0; i < settings.size(); ++i) {
+    if (!settings[i].starts_with("-start")) all.push_back(settings[i]);
+    else if (i + 1 < settings.size() && !settings[i + 1].starts_with('-')) ++i;
+  }
   return all;
 }
 

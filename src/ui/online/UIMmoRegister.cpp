@@ -13,7 +13,8 @@ void UIMmoRegister::Describe(ClassBuilder<UIMmoRegister>& panel) {
   panel
       .Fields<&UIMmoRegister::uiTextUsername, &UIMmoRegister::uiTextPassword, &UIMmoRegister::uiTextConfirmPassword,
               &UIMmoRegister::uiTextEmail, &UIMmoRegister::textUsername, &UIMmoRegister::textPassword,
-              &UIMmoRegister::textConfirmPassword, &UIMmoRegister::onRegisterSuccess, &UIMmoRegister::onRegisterFail>()
+              &UIMmoRegister::textConfirmPassword, &UIMmoRegister::uiLogin, &UIMmoRegister::onRegisterSuccess,
+              &UIMmoRegister::onRegisterFail>()
       .Methods<&UIMmoRegister::OnClickRegister>();
 }
 
@@ -47,8 +48,13 @@ void UIMmoRegister::OnClickRegister() {
 void UIMmoRegister::HandleRegister(const engine::ResponseHandlerData&, engine::AckCode code,
                                    const ResponseUserRegisterMessage& response) {
   SetRegistering(false);
-  const bool failed = GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(code, response.message);
-  (failed ? onRegisterFail : onRegisterSuccess).Raise();
+  if (GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(code, response.message))
+    return onRegisterFail.Raise();
+  onRegisterSuccess.Raise();
+  const std::string password = Password();
+  SetPassword("");
+  SetConfirmPassword("");
+  if (uiLogin) uiLogin->LogInAs(Username(), password);
 }
 
 }  // namespace Kalvora::MMO
