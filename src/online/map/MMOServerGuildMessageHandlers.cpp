@@ -103,9 +103,14 @@ bool MMOServerGuildMessageHandlers::IsNews(const GuildData& guild, const UpdateG
   return change.type != UpdateGuildMessage::UpdateType::LevelExpSkillPoint || Growth(change) > Growth(guild);
 }
 void MMOServerGuildMessageHandlers::HasGrown(const GuildData& now) {
-  const auto news = ServerGameMessageHandlersExtensions::About(now, UpdateGuildMessage::UpdateType::LevelExpSkillPoint);
+  TellAll(ServerGameMessageHandlersExtensions::About(now, UpdateGuildMessage::UpdateType::LevelExpSkillPoint));
+}
+void MMOServerGuildMessageHandlers::HasGold(int32_t guildId, int32_t gold) {
+  TellAll({.type = UpdateGuildMessage::UpdateType::SetGold, .id = guildId, .gold = gold});
+}
+void MMOServerGuildMessageHandlers::TellAll(const UpdateGuildMessage& news) {
   Tell(news);
-  if (GuildData* guild = Guilds().TryGetGuild(now.id); guild && IsNews(*guild, news)) Happen(*guild, news);
+  if (GuildData* guild = Guilds().TryGetGuild(news.id); guild && IsNews(*guild, news)) Happen(*guild, news);
 }
 
 // How many points are left, the database knows.

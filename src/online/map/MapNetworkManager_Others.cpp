@@ -34,7 +34,7 @@ void MapNetworkManager::UpdateMapUsers(UpdateType type) {
   for (const auto& [id, character] : told_) UpdateMapUser(type, character);
 }
 void MapNetworkManager::UpdateMapUser(UpdateType type, const SocialCharacterData& character) {
-  cluster.Send(engine::SERVER_CONNECTION, MMOMessageTypes::UpdateMapUser, {.type = type, .character = character});
+  cluster.Tell(MMOMessageTypes::UpdateMapUser, {.type = type, .character = character});
 }
 
 void MapNetworkManager::HandleUpdateMapUser(const engine::MessageHandlerData&,

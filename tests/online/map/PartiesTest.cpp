@@ -124,6 +124,7 @@ TEST_F(OnlineParties, LearnWhatAServerCouldNotSay) {
   const auto kicks = town.Begin("Ada", Consts::KICK_MEMBER_FROM_PARTY, {town.Id("Ben")});
   ASSERT_TRUE(town.Until([&] { return kicks.IsDone(); }));
   EXPECT_FALSE(town.At("Village").manager.cluster.IsRegistered()) << "or else it could say it";
+  EXPECT_EQ(town.PartyOf("Cat"), "Ada* Ben Cat");
   town.Seconds(3);
   EXPECT_EQ(town.PartyOf("Cat"), "Ada* Cat");
 }
