@@ -116,7 +116,7 @@ Task<bool> MMOServerFriendMessageHandlers::Remove(Ref<Player> player, std::strin
 void MMOServerFriendMessageHandlers::TellBoth(const std::string& characterId, const std::string& friendId) {
   for (const std::string& id : {characterId, friendId}) {
     if (GameInstance::ServerUserHandlers()->TryGetConnectionId(id)) ShowFriends(id).Forget();
-    else Map().cluster.Send(engine::SERVER_CONNECTION, MMOMessageTypes::UpdateFriends, id);
+    else Map().cluster.Tell(MMOMessageTypes::UpdateFriends, id);
   }
 }
 void MMOServerFriendMessageHandlers::HandleUpdateFriends(const engine::MessageHandlerData&,

@@ -103,9 +103,14 @@ bool MMOServerGuildMessageHandlers::IsNews(const GuildData& guild, const UpdateG
   return change.type != UpdateGuildMessage::UpdateType::LevelExpSkillPoint || Growth(change) > Growth(guild);
 }
 void MMOServerGuildMessageHandlers::HasGrown(const GuildData& now) {
-  const auto news = ServerGameMessageHandlersExtensions::About(now, UpdateGuildMessage::UpdateType::LevelExpSkillPoint);
+  TellAll(ServerGameMessageHandlersExtensions::About(now, UpdateGuildMessage::UpdateType::LevelExpSkillPoint));
+}
+void MMOServerGuildMessageHandlers::HasGold(int32_t guildId, int32_t gold) {
+  TellAll({.type = UpdateGuildMessage::UpdateType::SetGold, .id = guildId, .gold = gold});
+}
+void MMOServerGuildMessageHandlers::TellAll(const UpdateGuildMessage& news) {
   Tell(news);
-  if (GuildData* guild = Guilds().TryGetGuild(now.id); guild && IsNews(*guild, news)) Happen(*guild, news);
+  if (GuildData* guild = Guilds().TryGetGuild(news.id); guild && IsNews(*guild, news)) Happen(*guild, news);
 }
 
 // How many points are left, the database knows.
@@ -115,6 +120,7 @@ Task<bool> MMOServerGuildMessageHandlers::KeepSkill(UpdateGuildMessage& change, 
     refusal = UI_ERROR_SERVICE_NOT_AVAILABLE;
     co_return false;
   }
+  refusal = UI_ERROR_NOT_ENOUGH_GUILD_SKILL_POINT;
   const auto learned = co_await keeper.Ask(Ref<Player>(), Types::RequestAddGuildSkill, {change.id, change.dataId});
   if (learned.code != AckCode::Success) co_return false;
   change.level = learned.response.GuildData.GetSkillLevel(change.dataId);
@@ -185,7 +191,7 @@ Task<bool> MMOServerGuildMessageHandlers::Apply(Ref<Player> player, const Reques
   const int32_t guildId = asked.guildId;
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Map().Keeper().IsReady()) co_return false;
-  if (!Guilds().TryGetGuild(guildId)) co_await ReadAgain(guildId);
+  if (guildId > 0 && !Guilds().TryGetGuild(guildId)) co_await ReadAgain(guildId);
   if (!player) co_return false;
   auto may = Rules::CanSendGuildRequest(Guilds(), *player, guildId);
   if (may.IsSuccess() && may.group->CountMember() >= may.group->MaxMember())

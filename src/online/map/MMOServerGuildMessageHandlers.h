@@ -13,7 +13,9 @@ class MMOServerGuildMessageHandlers
                                     MMOMessageTypes::UpdateGuildMember>> {
  public:
   void RegisterRequests(engine::NetworkLink& server) override;
-  void HasGrown(const GuildData& now);  // as the database has it: its members learn it, on all maps
+  // What the database has now, its members learn, on all maps.
+  void HasGrown(const GuildData& now);
+  void HasGold(int32_t guildId, int32_t gold);
 
  protected:
   engine::Task<int32_t> KeepNew(GuildData guild, Ref<Player> leader, UITextKeys& refusal) override;
@@ -25,6 +27,7 @@ class MMOServerGuildMessageHandlers
   void OnApplied(GuildData& guild, const UpdateGuildMessage& change) override;
 
  private:
+  void TellAll(const UpdateGuildMessage& news);
   Done KeepSkill(UpdateGuildMessage& change, UITextKeys& refusal);
   Done FindGuilds(Ref<Player> player, const RequestFindGuildsMessage& asked, ResponseFindGuildsMessage& answer);
   Done Apply(Ref<Player> player, const RequestSendGuildRequestMessage& asked, ResponseMessage& answer);

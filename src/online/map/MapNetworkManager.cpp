@@ -95,9 +95,8 @@ void MapNetworkManager::RegisterMessages() {
   cluster.OnMessage(MMOMessageTypes::UpdateMapUser, this, &MapNetworkManager::HandleUpdateMapUser);
   cluster.onRegistered.Add(this, &MapNetworkManager::HandleRegistered);
   cluster.onDisconnected.Add(this, [this](ConnectionId, const engine::DisconnectInfo&) { others_.Clear(); });
-  gameObject->GetComponent<DefaultServerChatHandlers>()->onSaid.Add(this, [this](const ChatMessage& message) {
-    cluster.Send(engine::SERVER_CONNECTION, MMOMessageTypes::Chat, message);
-  });
+  gameObject->GetComponent<DefaultServerChatHandlers>()->onSaid.Add(
+      this, [this](const ChatMessage& message) { cluster.Tell(MMOMessageTypes::Chat, message); });
 }
 
 // ---------------------------------------------------------------- what it is to the central server

@@ -34,7 +34,7 @@ void MapNetworkManager::UpdateMapUsers(UpdateType type) {
   for (const auto& [id, character] : told_) UpdateMapUser(type, character);
 }
 void MapNetworkManager::UpdateMapUser(UpdateType type, const SocialCharacterData& character) {
-  cluster.Send(engine::SERVER_CONNECTION, MMOMessageTypes::UpdateMapUser, {.type = type, .character = character});
+  cluster.Tell(MMOMessageTypes::UpdateMapUser, {.type = type, .character = character});
   // That he has come doesn't say how he is, which his groups see.
   if (type == UpdateType::Add && (character.partyId != 0 || character.guildId != 0))
     UpdateMapUser(UpdateType::Online, character);

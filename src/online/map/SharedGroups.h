@@ -69,11 +69,11 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
 
   void Tell(const Change& change) {
     Remember(change.id, {});
-    Map().cluster.Send(engine::SERVER_CONNECTION, CHANGE, change);
+    Map().cluster.Tell(CHANGE, change);
   }
   void Tell(const MemberChange& change) {
     Remember(change.socialId, change.character.id);
-    Map().cluster.Send(engine::SERVER_CONNECTION, MEMBER_CHANGE, change);
+    Map().cluster.Tell(MEMBER_CHANGE, change);
   }
 
   // What is heard while it is read may not be in it yet: then it is read once more.
@@ -140,8 +140,8 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
   }
   void HandleRegistered() {
     for (const auto& [told, at] : told_)
-      Map().cluster.Send(
-          engine::SERVER_CONNECTION, MEMBER_CHANGE,
+      Map().cluster.Tell(
+          MEMBER_CHANGE,
           {.type = MemberChange::UpdateType::Update, .socialId = told.first, .character = {.id = told.second}});
     told_.clear();
     ReadAllAgain().Forget();

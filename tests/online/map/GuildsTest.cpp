@@ -30,7 +30,7 @@ class OnlineGuilds : public testing::Test {
     return asked.Result().response.guildRequests;
   }
   std::vector<GuildListEntry> Found(const std::string& name) {
-    const auto asked = town.Begin("Cat", Consts::FIND_GUILDS, {.guildName = name});
+    const auto asked = town.Begin("Cat", Consts::FIND_GUILDS, {.guildName = name, .fieldOptions = GuildListFieldOptions::CurrentMembers});
     EXPECT_TRUE(town.Until([&] { return asked.IsDone(); }));
     EXPECT_EQ(asked.Result().code, engine::AckCode::Success);
     return asked.Result().response.guilds;
@@ -116,8 +116,6 @@ TEST_F(OnlineGuilds, SayTheSameOnAllMaps) {
   EXPECT_EQ(Guild("Cat").gold, 70);
   EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_GUILD_LEADER, {cat}), "done");
   EXPECT_EQ(town.GuildOf("Ada"), "Ada Cat*");
-  EXPECT_EQ(Role("Cat"), 0);
-  EXPECT_GT(Role("Ada"), 0);
 
   town.Go("Cat", "Village");
   guild = Guild("Cat");

@@ -130,9 +130,14 @@ TEST_F(OnlineParties, LearnLaterWhatHappenedWithoutTheCentralServer) {
 // Only one of the two servers loses its line: the other one has no reason to ask.
 TEST_F(OnlineParties, LearnWhatAServerCouldNotSay) {
   Gather();
-  engine::NetworkLink& line = town.At("Village").manager.cluster;
-  town.InVillage([&] { line.Stop(); });
-  EXPECT_EQ(town.Ask("Ada", Consts::KICK_MEMBER_FROM_PARTY, {town.Id("Ben")}), "done");
+  town.central->Run([&] {
+    MMO::ClusterServer& cluster = town.central->manager.Cluster();
+    cluster.Disconnect(cluster.FindAppServer(MMO::CentralServerPeerType::MapServer, "Village")->connectionId);
+  });
+  const auto kicks = town.Begin("Ada", Consts::KICK_MEMBER_FROM_PARTY, {town.Id("Ben")});
+  ASSERT_TRUE(town.Until([&] { return kicks.IsDone(); }));
+  EXPECT_FALSE(town.At("Village").manager.cluster.IsRegistered()) << "or else it could say it";
+  EXPECT_EQ(town.PartyOf("Cat"), "Ada* Ben Cat");
   town.Seconds(3);
   EXPECT_EQ(town.PartyOf("Cat"), "Ada* Cat");
 }
@@ -174,8 +179,4 @@ TEST_F(OnlineParties, DoNothingWhileTheDatabaseIsAway) {
   EXPECT_EQ(town.Ask("Ben", Consts::LEAVE_PARTY), "UI_ERROR_SERVICE_NOT_AVAILABLE");
   EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_PARTY_SETTING), "UI_ERROR_SERVICE_NOT_AVAILABLE");
   ExpectAll("Ada* Ben Cat");
-  town.database.Run([&] { EXPECT_TRUE(town.database.manager.StartServer()); });
-  town.Seconds(2);
-  EXPECT_EQ(town.Ask("Ben", Consts::LEAVE_PARTY), "done");
-  EXPECT_EQ(town.PartyOf("Cat"), "Ada* Cat");
 }

@@ -23,22 +23,23 @@ class SocialTown : public KeptTown {
     Go("Cat", "Forest");
   }
 
-  MapServer& ServerOf(const std::string& name) {
-    return **std::ranges::find_if(servers,
-                                  [&](const auto& each) { return HeroAt(each->manager.AppExtra(), name) != nullptr; });
-  }
-  void Go(const std::string& name, const std::string& map) {
-    MapServer& from = ServerOf(name);
-    from.Run([&] { from.manager.WarpCharacter(*HeroAt(from.manager.AppExtra(), name), map, {}, false, {}); });
-    EXPECT_TRUE(Until([&] { return HeroAt(map, name) && Person(name).Me(); })) << name << " doesn't come to " << map;
-    Seconds(0.5);
+  std::string MapOf(const std::string& name) {
+    for (const char* map : {"Village", "Forest"})
+      if (HeroAt(map, name)) return map;
+    throw std::runtime_error(name + " is nowhere");
   }
   // As his server has him.
   template <class Work>
   decltype(auto) As(const std::string& name, const Work& work) {
-    MapServer& server = ServerOf(name);
-    OnlineTown::Hero& hero = *HeroAt(server.manager.AppExtra(), name);
-    return server.Run([&] { return work(hero); });
+    const std::string map = MapOf(name);
+    OnlineTown::Hero& hero = *HeroAt(map, name);
+    return At(map).Run([&] { return work(hero); });
+  }
+  void Go(const std::string& name, const std::string& map) {
+    MapManager& from = At(MapOf(name)).manager;
+    As(name, [&](auto& hero) { from.WarpCharacter(hero, map, {}, false, {}); });
+    EXPECT_TRUE(Until([&] { return HeroAt(map, name) && Person(name).Me(); })) << name << " doesn't come to " << map;
+    Seconds(0.5);
   }
   std::string Id(const std::string& name) {
     return As(name, [](auto& hero) { return hero.Id(); });
