@@ -153,6 +153,8 @@ class DatabaseStore {
   void LeaveGroups(const std::string& characterId);
 
   // ---- groups
+  // A map server may not have heard yet that he was sent away.
+  void ExpectMember(const std::string& characterId, int32_t guildId);
   PartyData Party(int32_t partyId);
   GuildData Guild(int32_t guildId);
   void ForgetGuildRequests(const std::string& characterId);  // he has joined one
