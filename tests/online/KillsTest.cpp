@@ -16,6 +16,7 @@
 
 #include "gamedata/ItemCraft.h"
 #include "net/messages/BankMessages.h"
+#include "net/messages/CharacterMessages.h"
 #include "net/messages/InventoryMessages.h"
 #include "net/messages/MailMessages.h"
 #include "net/messages/StorageMessages.h"
@@ -111,6 +112,9 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     game.pickUpItemDistance = game.conversationDistance = FAR;
     game.itemAppearDuration = 1e6f;
     game.itemLootLockDuration = 0;
+    auto& rule = dynamic_cast<DefaultGameplayRule&>(*game.gameplayRule);  // they starve within a minute
+    rule.hpRecoveryRatePerSeconds = 0;
+    rule.hpDecreaseRatePerSecondsWhenHungry = rule.hpDecreaseRatePerSecondsWhenThirsty = 0.01f;
   }
 
   void MakePeople() {
@@ -180,7 +184,7 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     return text;
   }
   void Note(const std::string& what) {
-    constexpr size_t MOST = 60;
+    constexpr size_t MOST = 80;
     recent_.push_back(Str(engine::FormatNumber(now_, "F2"), ' ', what));
     if (recent_.size() > MOST) recent_.pop_front();
   }
@@ -236,6 +240,8 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
       });
     isResting_ = false;
     RainCaps();
+    LookAtMaps();
+    std::cerr << "lying " << lying_.size() << " caps in db " << caps_.size() << "\n";
   }
   bool AreAllHere() {
     return std::ranges::all_of(
@@ -272,6 +278,12 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     });
   }
 
+  // An item gets another id when it is moved into another list; a cap keeps its number.
+  static std::string MarkOf(const CharacterItem& item) {
+    const std::string name = item.GetItem()->Id();
+    return name == "Cap" ? Str(name, ' ', item.exp) : Str(name, ' ', item.id);
+  }
+
   void LookAtMaps() {
     std::map<std::string, std::tuple<MapServer*, Hero*>> heroes;
     lying_.clear();
@@ -279,7 +291,8 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
       server->Run([&] {
         for (Hero* hero : engine::App::Current().scenes.FindAll<Hero>()) heroes[hero->Id()] = {server.get(), hero};
         for (const ItemDropEntity* drop : engine::App::Current().scenes.FindAll<ItemDropEntity>())
-          for (const CharacterItemPtr& item : drop->DropItems()) lying_[item->id] = {server.get(), drop->ObjectId()};
+          for (const CharacterItemPtr& item : drop->DropItems())
+            lying_[MarkOf(*item)] = {server.get(), drop->ObjectId()};
       });
     for (const auto& [id, place] : lying_) wereOnGround_.insert(id);
     for (Person& person : people_) {
@@ -298,6 +311,11 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     }
   }
 
+  std::string NameOf(const std::string& owner) const {
+    for (const Person& person : people_)
+      if (owner.ends_with(person.characterId)) return person.name;
+    return owner.empty() ? "nobody" : owner;
+  }
   void CheckDatabase() {
     if (!database || HasFailed()) return;
     database->Run([&] {
@@ -308,21 +326,27 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
       int apples = 0;
       std::map<std::string, std::string> owners;
       for (const auto& [owner, item] : kept.things) {
-        const std::string name = item->GetItem()->Id();
+        const std::string name = item->GetItem()->Id(), mark = MarkOf(*item);
         if (name == "Apple") apples += item->amount;
         if (name == "Pie") apples += 2 * item->amount;
         if (name == "Apple") continue;
-        const auto [other, isOnce] = owners.emplace(item->id, owner);
-        if (!isOnce) Complain(Str(name, ' ', item->id, " is doubled: it is with ", owner, " and with ", other->second));
-        if (name == "Cap") caps_.insert(item->id);
+        const auto [other, isOnce] = owners.emplace(mark, owner);
+        if (!isOnce) Complain(Str(mark, " is doubled: ", NameOf(owner), " has it, and ", NameOf(other->second)));
+        if (name == "Cap") caps_.insert(mark);
       }
+      for (const auto& [id, owner] : owners)
+        if (!owners_.contains(id) || owners_[id] != owner)
+          Note(Str(id, ": ", NameOf(owners_[id]), " -> ", NameOf(owner)));
+      for (const auto& [id, owner] : owners_)
+        if (!owners.contains(id)) Note(Str(id, ": ", NameOf(owner), " -> nobody"));
+      owners_ = owners;
       if (kept.gold != GOLD) Complain(Str("there is ", kept.gold, " gold, not ", GOLD));
       if (apples != APPLES) Complain(Str("there are ", apples, " apples, not ", APPLES));
       for (const std::string& cap : caps_) {
         if (owners.contains(cap)) {
           if (!lying_.contains(cap)) wereOnGround_.erase(cap);
           lostOnGround_.erase(cap);
-        } else if (!wereOnGround_.contains(cap)) Complain(Str("cap ", cap, " is lost"));
+        } else if (!wereOnGround_.contains(cap)) Complain(cap + " is lost");
         else if (!lying_.contains(cap)) lostOnGround_.insert(cap);
       }
     });
@@ -389,6 +413,7 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     Hero& me = *player.Me();
     player.Run([&] {
       auto& dealing = me.Dealing();
+      if (me.IsDead()) return Ask(player, "rise again", Consts::RESPAWN, {});
       if (std::exchange(person.isOffered, false)) dealing.CallServerAcceptDealingRequest();
       else if (dealing.IsDealing() && Draw(5) > 0) Deal(dealing, me);
       else Do(person, player, me);
@@ -509,8 +534,11 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
   void RainCaps() {
     for (size_t count = caps_.size() - lostOnGround_.size(); count < CAPS && !HasFailed(); ++count) {
       const Person& person = Somebody();
-      person.place.first->Run(
-          [&] { ItemDropEntity::DropItem(*person.hero, CharacterItem::Create(BaseGameData::MakeDataId("Cap")), {}); });
+      person.place.first->Run([&] {
+        const CharacterItemPtr cap = CharacterItem::Create(BaseGameData::MakeDataId("Cap"));
+        cap->exp = ++lastCap_;
+        Note(Str("cap falls ", ItemDropEntity::DropItem(*person.hero, cap, {}) != nullptr));
+      });
     }
   }
 
@@ -521,10 +549,12 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
   std::vector<Down> down_;
   double now_ = 0, upSince_ = 0;
   int32_t guildId_ = 0;
+  int32_t lastCap_ = 0;
   int deaths_ = 0, comebacks_ = 0, tokens_ = 0;
   bool isResting_ = true, hasFailed_ = false;
   int64_t keptChanges_ = -1;                                      // of the database, when it was looked at
   std::map<std::string, std::pair<MapServer*, uint32_t>> lying_;  // on the ground
+  std::map<std::string, std::string> owners_;                     // of each pie and cap, in the database
   std::set<std::string> caps_, wereOnGround_, lostOnGround_;
   std::map<std::string, int> done_;
   std::deque<std::string> recent_;
