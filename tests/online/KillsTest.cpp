@@ -75,7 +75,8 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     }
     Rest();
     std::cout << deaths_ << " deaths, seed " << seed_ << ": "
-              << (HasFailed() ? "something is wrong" : "nothing is lost or doubled") << ". " << lostOnGround_.size()
+              << (HasFailed() ? "something is wrong" : "nothing is lost or doubled") << ". "
+              << std::ranges::count_if(missing_, [&](const auto& cap) { return !held_.contains(cap); })
               << " caps lay on the ground of maps that died.\nDone:";
     for (const auto& [what, count] : done_) std::cout << ' ' << what << ' ' << count << ',';
     std::cout << " away and back " << comebacks_ << "\n";
@@ -184,7 +185,7 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     return text;
   }
   void Note(const std::string& what) {
-    constexpr size_t MOST = 80;
+    constexpr size_t MOST = 300;
     recent_.push_back(Str(engine::FormatNumber(now_, "F2"), ' ', what));
     if (recent_.size() > MOST) recent_.pop_front();
   }
@@ -286,15 +287,27 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
 
   void LookAtMaps() {
     std::map<std::string, std::tuple<MapServer*, Hero*>> heroes;
+    std::map<std::string, std::string> held;
     lying_.clear();
     for (const auto& server : servers)
       server->Run([&] {
-        for (Hero* hero : engine::App::Current().scenes.FindAll<Hero>()) heroes[hero->Id()] = {server.get(), hero};
+        for (Hero* hero : engine::App::Current().scenes.FindAll<Hero>()) {
+          heroes[hero->Id()] = {server.get(), hero};
+          for (const CharacterItemList* list : {&hero->NonEquipItems(), &hero->EquipItems()})
+            for (const CharacterItemPtr& item : *list)
+              if (NotEmptySlot(item) && item->GetItem()->Id() == "Cap")
+                held[MarkOf(*item)] += hero->CharacterName() + (hero->gameObject->IsActive() ? " " : "(frozen) ");
+        }
         for (const ItemDropEntity* drop : engine::App::Current().scenes.FindAll<ItemDropEntity>())
           for (const CharacterItemPtr& item : drop->DropItems())
             lying_[MarkOf(*item)] = {server.get(), drop->ObjectId()};
       });
-    for (const auto& [id, place] : lying_) wereOnGround_.insert(id);
+    for (const auto& [id, place] : lying_) lastOnGround_[id] = now_, held[id] += "ground ";
+    for (const auto& [id, place] : held_)
+      if (!held.contains(id)) Note(Str("        ", id, ": ", place, "=> nobody"));
+    for (const auto& [id, place] : held)
+      if (held_[id] != place) Note(Str("        ", id, ": ", held_[id], "=> ", place));
+    held_ = held;
     for (Person& person : people_) {
       const auto found = heroes.find(person.characterId);
       const auto before = person.place;
@@ -342,13 +355,11 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
       owners_ = owners;
       if (kept.gold != GOLD) Complain(Str("there is ", kept.gold, " gold, not ", GOLD));
       if (apples != APPLES) Complain(Str("there are ", apples, " apples, not ", APPLES));
-      for (const std::string& cap : caps_) {
-        if (owners.contains(cap)) {
-          if (!lying_.contains(cap)) wereOnGround_.erase(cap);
-          lostOnGround_.erase(cap);
-        } else if (!wereOnGround_.contains(cap)) Complain(cap + " is lost");
-        else if (!lying_.contains(cap)) lostOnGround_.insert(cap);
-      }
+      // A save that was written while it lay there may be on its way for as long as the database is away.
+      constexpr double LONGEST_SAVE = 20;
+      for (const std::string& cap : caps_)
+        if (owners.contains(cap)) missing_.erase(cap);
+        else if (missing_.insert(cap).second && now_ - lastOnGround_[cap] > LONGEST_SAVE) Complain(cap + " is lost");
     });
   }
 
@@ -532,7 +543,7 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
 
   // Caps get lost: new ones fall from the sky.
   void RainCaps() {
-    for (size_t count = caps_.size() - lostOnGround_.size(); count < CAPS && !HasFailed(); ++count) {
+    for (size_t count = held_.size(); count < CAPS && !HasFailed(); ++count) {
       const Person& person = Somebody();
       person.place.first->Run([&] {
         const CharacterItemPtr cap = CharacterItem::Create(BaseGameData::MakeDataId("Cap"));
@@ -554,8 +565,10 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
   bool isResting_ = true, hasFailed_ = false;
   int64_t keptChanges_ = -1;                                      // of the database, when it was looked at
   std::map<std::string, std::pair<MapServer*, uint32_t>> lying_;  // on the ground
-  std::map<std::string, std::string> owners_;                     // of each pie and cap, in the database
-  std::set<std::string> caps_, wereOnGround_, lostOnGround_;
+  std::map<std::string, std::string> held_;
+  std::map<std::string, std::string> owners_;  // of each pie and cap, in the database
+  std::set<std::string> caps_, missing_;       // in the database
+  std::map<std::string, double> lastOnGround_;
   std::map<std::string, int> done_;
   std::deque<std::string> recent_;
 };
