@@ -15,6 +15,7 @@
 #include <iostream>
 
 #include "gamedata/ItemCraft.h"
+#include "gamedata/UsableItems.h"
 #include "net/messages/BankMessages.h"
 #include "net/messages/CharacterMessages.h"
 #include "net/messages/InventoryMessages.h"
@@ -22,6 +23,7 @@
 #include "net/messages/StorageMessages.h"
 #include "net/server/ServerStorages.h"
 #include "tests/online/map/Kept.h"
+#include "world/buildings/PlayerCharacterBuildingComponent.h"
 #include "world/trade/PlayerCharacterDealingComponent.h"
 
 using namespace Kalvora;
@@ -56,7 +58,7 @@ class SeededIds {
 
 class Kills : TestFolder, SeededIds, public OnlineTown {
  public:
-  static constexpr int PEOPLE = 8, GOLD = 100 * PEOPLE, APPLES = 3 * PEOPLE, CAPS = 2 * PEOPLE;
+  static constexpr int PEOPLE = 8, GOLD = 100 * PEOPLE, APPLES = 3 * PEOPLE, KITS = 2 * PEOPLE, CAPS = 2 * PEOPLE;
 
   explicit Kills(uint64_t seed)
       : SeededIds(seed), OnlineTown(MakeGame, (path / "world").string()), seed_(seed), chance_(seed) {
@@ -88,10 +90,10 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
   struct Person {
     std::string name, characterId, userId;
     Player* program = nullptr;
-    std::pair<MapServer*, uint32_t> place;  // his character's, with its number there
-    Hero* hero = nullptr;                   // as that server has it
-    double patience = 0;                    // until he begins anew
-    double asksAgainAt = 0;                 // in the lobby
+    std::pair<MapServer*, uint32_t> place, lastPlace;  // his character's, with its number there
+    Hero* hero = nullptr;                              // as that server has it
+    double patience = 0;                               // until he begins anew
+    double asksAgainAt = 0;                            // in the lobby
     double outSince = 0;
     bool isOffered = false;  // a trade
   };
@@ -104,7 +106,10 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     GameInstance& game = *GameInstance::Singleton();
     BaseItem &apple = *GameInstance::Items().Get(BaseGameData::MakeDataId("Apple")),
              &pie = assets.Create<JunkItem>("Pie");
-    GameInstance::AddItems({&pie});
+    auto& kit = assets.Create<BuildingItem>("Kit");  // for a chest
+    kit.buildingEntity = GameInstance::BuildingEntities().Get(static_cast<int32_t>(engine::NameHash("Chest")));
+    GameInstance::AddItems({&pie, &kit});
+    game.startItems.push_back({&kit, 2});
     auto &bake = assets.Create<ItemCraftFormula>("Bake"), &unbake = assets.Create<ItemCraftFormula>("Unbake");
     bake.itemCraft = {.craftingItem = &pie, .craftRequirements = {{&apple, 2}}};
     unbake.itemCraft = {.craftingItem = &apple, .amount = 2, .craftRequirements = {{&pie, 1}}};
@@ -157,7 +162,9 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     LookAtMaps();
     CheckDatabase();
     for (Person& person : people_) {
+      constexpr double PATIENCE = 10;
       if (!person.program || !person.program->Me()) ComeBack(person);
+      else if (!person.hero && now_ > person.outSince + PATIENCE) End(person);
       else if (person.hero) {
         person.patience = now_ + 30;
         person.outSince = now_;
@@ -203,23 +210,30 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
   void Kill() {
     std::vector<std::pair<std::string, std::function<std::function<void()>()>>> victims;
     if (database)
-      victims.push_back({"database", [&] { return KillDatabase(), [&] { StartDatabase(), keptChanges_ = -1; }; }});
-    if (central) victims.push_back({"central", [&] { return KillCentral(), [&] { StartCentral(); }; }});
-    if (std::ranges::none_of(down_, [](const Down& down) { return down.who == "spawner"; }))
-      victims.push_back({"spawner", [&] { return KillSpawner(), [&] { StartSpawner(); }; }});
-    for (const auto& server : servers) {
+      victims.push_back({"database dies", [&] { return KillDatabase(), [&] { StartDatabase(), keptChanges_ = -1; }; }});
+    if (central) victims.push_back({"central dies", [&] { return KillCentral(), [&] { StartCentral(); }; }});
+    if (std::ranges::none_of(down_, [](const Down& down) { return down.who == "spawner dies"; }))
+      victims.push_back({"spawner dies", [&] { return KillSpawner(), [&] { StartSpawner(); }; }});
+    for (auto& server : servers) {
       const std::string map = server->Run([&] { return server->manager.AppExtra(); });
       const bool isInstance = server->Run([&] { return server->manager.IsInstanceMap(); });
-      victims.push_back({map, [this, map, isInstance]() -> std::function<void()> {
+      victims.push_back({map + " dies", [this, map, isInstance]() -> std::function<void()> {
                            OnlineTown::Kill(map);
                            if (isInstance) return [] {};
                            return [this, map] { Add(map); };
+                         }});
+      if (isInstance) continue;
+      victims.push_back({map + " stands still", [this, map, &server] {
+                           const auto still = std::make_shared<std::unique_ptr<MapServer>>(std::move(server));
+                           std::erase(servers, nullptr);
+                           if (Draw(2) == 0) down_.push_back({map, now_ + Draw(0.f, 8.f), [this, map] { Add(map); }});
+                           return [this, still] { servers.push_back(std::move(*still)); };
                          }});
     }
     if (victims.empty()) return;
     const auto& [who, kill] = victims[static_cast<size_t>(Draw(victims.size()))];
     const double away = Draw(3) == 0 ? Draw(5.f, 12.f) : Draw(0.f, 3.f);
-    Note(Str("---- ", who, " dies, for ", engine::FormatNumber(away, "F1"), " s"));
+    Note(Str("---- ", who, ", for ", engine::FormatNumber(away, "F1"), " s"));
     down_.push_back({who, now_ + away, kill()});
     ++deaths_;
     LookAtMaps();
@@ -286,21 +300,26 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
   }
 
   void LookAtMaps() {
-    std::map<std::string, std::tuple<MapServer*, Hero*>> heroes;
     std::map<std::string, std::string> held;
     lying_.clear();
+    for (Person& person : people_) person.hero = nullptr, person.place = {};
     for (const auto& server : servers)
       server->Run([&] {
         for (Hero* hero : engine::App::Current().scenes.FindAll<Hero>()) {
-          heroes[hero->Id()] = {server.get(), hero};
+          for (Person& person : people_)
+            if (person.characterId == hero->Id() && person.program && person.program->manager.IsClientConnected() &&
+                person.program->manager.networkPort == server->manager.server.Port())
+              person.hero = hero, person.place = {server.get(), hero->ObjectId()};
           for (const CharacterItemList* list : {&hero->NonEquipItems(), &hero->EquipItems()})
             for (const CharacterItemPtr& item : *list)
               if (NotEmptySlot(item) && item->GetItem()->Id() == "Cap")
                 held[MarkOf(*item)] += hero->CharacterName() + (hero->gameObject->IsActive() ? " " : "(frozen) ");
         }
         for (const ItemDropEntity* drop : engine::App::Current().scenes.FindAll<ItemDropEntity>())
-          for (const CharacterItemPtr& item : drop->DropItems())
+          for (const CharacterItemPtr& item : drop->DropItems()) {
             lying_[MarkOf(*item)] = {server.get(), drop->ObjectId()};
+            if (item->GetItem()->Id() != "Cap") thrownAway_[MarkOf(*item)] = item;  // it was in a cap's place
+          }
       });
     for (const auto& [id, place] : lying_) lastOnGround_[id] = now_, held[id] += "ground ";
     for (const auto& [id, place] : held_)
@@ -309,14 +328,8 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
       if (held_[id] != place) Note(Str("        ", id, ": ", held_[id], "=> ", place));
     held_ = held;
     for (Person& person : people_) {
-      const auto found = heroes.find(person.characterId);
-      const auto before = person.place;
-      person.hero = nullptr;
-      person.place = {};
-      if (found == heroes.end()) continue;
-      person.hero = std::get<1>(found->second);
-      person.place = {std::get<0>(found->second), person.hero->ObjectId()};
-      if (person.place == before) continue;
+      if (!person.hero) continue;
+      if (std::exchange(person.lastPlace, person.place) == person.place) continue;
       Note(
           Str(person.name, " is in ", person.place.first->Run([&] { return person.place.first->manager.AppExtra(); })));
       if (database && Served(person) != Stored(person))
@@ -336,12 +349,14 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
       auto row = tables.Run("SELECT total_changes()");
       if (!row.Read() || std::exchange(keptChanges_, row.GetInt64(0)) == row.GetInt64(0)) return;
       const KeptThings kept(tables);
-      int apples = 0;
+      int apples = 0, kits = 0;
+      for (auto chests = tables.Run("SELECT id FROM buildings"); chests.Read();) ++kits;
       std::map<std::string, std::string> owners;
       for (const auto& [owner, item] : kept.things) {
         const std::string name = item->GetItem()->Id(), mark = MarkOf(*item);
         if (name == "Apple") apples += item->amount;
         if (name == "Pie") apples += 2 * item->amount;
+        if (name == "Kit") kits += item->amount;
         if (name == "Apple") continue;
         const auto [other, isOnce] = owners.emplace(mark, owner);
         if (!isOnce) Complain(Str(mark, " is doubled: ", NameOf(owner), " has it, and ", NameOf(other->second)));
@@ -353,8 +368,16 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
       for (const auto& [id, owner] : owners_)
         if (!owners.contains(id)) Note(Str(id, ": ", NameOf(owner), " -> nobody"));
       owners_ = owners;
+      int fewerApples = 0, fewerKits = 0;
+      for (const auto& [id, item] : thrownAway_) {
+        if (item->GetItem()->Id() == "Kit") ++fewerKits;
+        else fewerApples += item->GetItem()->Id() == "Pie" ? 2 : item->amount;
+      }
       if (kept.gold != GOLD) Complain(Str("there is ", kept.gold, " gold, not ", GOLD));
-      if (apples != APPLES) Complain(Str("there are ", apples, " apples, not ", APPLES));
+      if (kits > KITS || kits < KITS - fewerKits)
+        Complain(Str("there are ", kits, " chests and what makes one, not ", KITS));
+      if (apples > APPLES || apples < APPLES - fewerApples)
+        Complain(Str("there are ", apples, " apples, not ", APPLES));
       // A save that was written while it lay there may be on its way for as long as the database is away.
       constexpr double LONGEST_SAVE = 20;
       for (const std::string& cap : caps_)
@@ -459,7 +482,7 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
                                                 .storageOwnerId = in.storageOwnerId,
                                                 .storageItemIndex = static_cast<int16_t>(Draw(4)),
                                                 .storageItemAmount = 1};
-    switch (Draw(16)) {
+    switch (Draw(17)) {
       case 0:
         return Ask(player, "to bank", Consts::DEPOSIT_USER_GOLD, {{.gold = gold}});
       case 1:
@@ -502,35 +525,36 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
         if (cap >= 0 && me.EquipItems().Empty()) Ask(player, "put on", Consts::EQUIP_ARMOR, {.nonEquipIndex = cap});
         else Ask(player, "take off", Consts::UN_EQUIP_ARMOR, {});
         return;
+      case 15:
+        if (const int16_t kit = PlaceOf(me.NonEquipItems(), "Kit");
+            kit >= 0 && !person.place.first->manager.IsInstanceMap() &&  // nothing built there is kept
+            me.Building().CallServerConstructBuilding(kit, me.transform->Position(), {}, 0))
+          ++done_["build"];
+        return;
       default:
         Travel(person);
     }
   }
 
-  std::string OpenChest(const Person& person) {
-    const std::string id = "chest in the " + person.place.first->manager.AppExtra();
-    person.place.first->Run([&] {
-      if (!GameInstance::ServerBuildingHandlers()->TryGetBuilding(id)) {
-        BuildingSaveData chest;
-        chest.id = id;
-        chest.entityId = static_cast<int32_t>(engine::NameHash("Chest"));
-        chest.currentHp = 100;
-        person.place.first->manager.CreateBuildingEntity(chest, false);
-      }
-      GameInstance::ServerStorageHandlers()->OpenStorage(person.hero->ConnectionId(), *person.hero,
-                                                         {StorageType::Building, id});
+  std::string OpenChest(const Person& person) {  // one of those that stand there
+    return person.place.first->Run([&]() -> std::string {
+      const auto chests = engine::App::Current().scenes.FindAll<StorageEntity>();
+      if (chests.empty()) return {};
+      const StorageEntity& chest = *chests[static_cast<size_t>(Draw(chests.size()))];
+      GameInstance::ServerStorageHandlers()->OpenStorage(person.hero->ConnectionId(), *person.hero, chest.StorageId());
+      return chest.Id();
     });
-    return id;
   }
 
+  void End(Person& person) {
+    Note(person.name + "'s program dies");
+    ended_.push_back(std::exchange(person.program, nullptr));
+  }
   void Travel(Person& person) {
     const int way = Draw(8);
     MapServer& from = *person.place.first;
     if (way == 0) {  // his line breaks
-      Note(person.name + "'s program dies");
-      ended_.push_back(person.program);
-      person.program = nullptr;
-      return;
+      return End(person);
     }
     if (way > 3) return;
     from.Run([&] {
@@ -569,6 +593,7 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
   std::map<std::string, std::string> owners_;  // of each pie and cap, in the database
   std::set<std::string> caps_, missing_;       // in the database
   std::map<std::string, double> lastOnGround_;
+  std::map<std::string, CharacterItemPtr> thrownAway_;
   std::map<std::string, int> done_;
   std::deque<std::string> recent_;
 };
