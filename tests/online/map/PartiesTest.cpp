@@ -161,7 +161,7 @@ TEST_F(OnlineParties, GetAnotherLeaderWhenTheirsIsDeleted) {
 
 TEST_F(OnlineParties, DoNothingWhileTheDatabaseIsAway) {
   Gather();
-  town.database.Run([&] { town.database.manager.StopServer(); });
+  town.database->Run([&] { town.database->manager.StopServer(); });
   town.Seconds(1);
   EXPECT_EQ(town.Ask("Ben", Consts::LEAVE_PARTY), "UI_ERROR_SERVICE_NOT_AVAILABLE");
   EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_PARTY_SETTING), "UI_ERROR_SERVICE_NOT_AVAILABLE");
