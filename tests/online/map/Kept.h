@@ -19,11 +19,13 @@
 
 class KeptTown : public OnlineTown {
  public:
-  explicit KeptTown(const std::function<void()>& data = {})
-      : OnlineTown([data] {
-          MakeThings();
-          if (data) data();
-        }) {
+  explicit KeptTown(const std::function<void()>& data = {}, const std::string& file = ":memory:")
+      : OnlineTown(
+            [data] {
+              MakeThings();
+              if (data) data();
+            },
+            file) {
     for (const char* name : {"Ada", "Ben"}) Join(name);
     Seconds(3);  // until that is kept
   }

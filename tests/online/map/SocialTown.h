@@ -16,9 +16,9 @@
 #include "net/social/SocialSystemSetting.h"
 #include "tests/online/map/Kept.h"
 
-class SocialTown : public KeptTown {
+class SocialTown : TestFolder, public KeptTown {
  public:
-  SocialTown() : KeptTown(MakeSociety) {
+  SocialTown() : KeptTown(MakeSociety, (path / "world").string()) {
     Join("Cat");
     Go("Cat", "Forest");
   }
