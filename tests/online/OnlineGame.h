@@ -9,6 +9,7 @@
 #include "core/LogGUI.h"
 #include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
+#include "online/database/PasswordHashing.h"
 #include "online/host/MMOServerInstance.h"
 #include "online/lobby/CentralNetworkManager.h"
 #include "online/lobby/MMOClientInstance.h"
@@ -21,6 +22,9 @@ struct OnlineGame {
     engine::ReplaceFile(Config(), R"({ "clusterSecret": "the cluster's secret", "databaseFile": ":memory:" })");
     Host({"-startDatabaseServer", "-startCentralServer", "-startMapServer", "-mapId", "Willowmere"});
     Host({"-startMapServer", "-mapId", "Lanternfen", "-mapPort", "8001"});
+    // Slow hashes take real time.
+    Kalvora::MMO::PasswordHashing::overrideHash = nullptr;
+    Kalvora::MMO::PasswordHashing::overrideVerify = nullptr;
     const auto isPlayed = [&](const char* map) {
       const auto type = Kalvora::MMO::CentralServerPeerType::MapServer;
       return servers[0]->instance->centralNetworkManager->Cluster().FindAppServer(type, map) != nullptr;

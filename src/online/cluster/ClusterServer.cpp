@@ -102,8 +102,12 @@ void ClusterServer::BroadcastAppServers(ConnectionId connection, const Peer& pee
       Send(connection, MMOMessageTypes::AppServerAddress, known);
   }
   if (!isMapServer) return;
-  for (const auto& [id, online] : characters_)
-    Send(connection, MMOMessageTypes::UpdateMapUser, {.character = online.character});
+  using enum UpdateUserCharacterMessage::UpdateType;
+  for (const auto& [id, online] : characters_) {
+    Send(connection, MMOMessageTypes::UpdateMapUser, {.type = Add, .character = online.character});
+    if (online.character.maxHp > 0)  // his groups see how he is
+      Send(connection, MMOMessageTypes::UpdateMapUser, {.type = Online, .character = online.character});
+  }
 }
 
 void ClusterServer::HandleDisconnected(ConnectionId connection, const engine::DisconnectInfo&) { Forget(connection); }

@@ -131,12 +131,13 @@ static bool IsPublic(const std::string& address) {
 bool MMOServerInstance::StartCentral() {
   CentralNetworkManager& central = *centralNetworkManager;
   central.database = databaseNetworkManager;
+  if (!Started(central.StartServer(), central.networkPort)) return false;
   const std::string& address = mapNetworkManager->machineAddress;
   if (!(useWebSocket && webSocketSecure) && IsPublic(address))
     engine::LogWarning(HostTerminal::TELLS,
                        Str("players come to the public address ", address,
                            " without TLS: their names and passwords can be read on the way (docs/hosting.md)"));
-  return Started(central.StartServer(), central.networkPort);
+  return true;
 }
 
 bool MMOServerInstance::StartMap() {

@@ -98,7 +98,8 @@ void Check(const Json& group, std::span<const Known> all, std::vector<std::strin
     const auto known = std::ranges::find(all, std::string_view(key), &Known::key);
     if (known == all.end()) mistakes.push_back(Str(value.Line(), ": there is no setting ", key));
     else if (!known->kind.fits(value))
-      mistakes.push_back(Str(value.Line(), ": ", key, " has to be ", known->kind.name, ", not ", value.KindName()));
+      mistakes.push_back(Str(value.Line(), ": ", key, " has to be ", known->kind.name, ", not ",
+                             value.IsNumber() ? value.Write() : value.KindName()));
   }
 }
 
@@ -190,22 +191,22 @@ void MMOServerInstance::ReadSettings(const Json* config, const std::vector<std::
   for (const BaseMapInfo* each : spawn.spawningMaps) maps.push_back(each->Id());
   read(CONFIG_SPAWN_MAPS, ARG_SPAWN_MAPS, maps);
   spawn.spawningMaps.clear();
-  const auto find = [](const std::string& id) {
+  const auto find = [](const std::string& id, bool isPlayed) {
     BaseMapInfo* found = GameInstance::MapInfos().Get(id);
-    if (found || id.empty()) return found;
+    if (found || id.empty() || !isPlayed) return found;
     std::string all;
     for (const auto& [known, map] : GameInstance::MapInfos()) all += Str(all.empty() ? "" : ", ", known);
     engine::LogError("MMOServerInstance", Str("There is no map ", id, ", only ", all));
     return found;
   };
   for (const std::string& id : maps)
-    if (BaseMapInfo* found = find(id)) spawn.spawningMaps.push_back(found);
+    if (BaseMapInfo* found = find(id, startMapSpawnOnAwake)) spawn.spawningMaps.push_back(found);
 
   read(CONFIG_MAP_PORT, ARG_MAP_PORT, map.networkPort);
   read(CONFIG_MAP_MAX_CONNECTIONS, ARG_MAP_MAX_CONNECTIONS, map.maxConnections);
   std::string mapId = startingMap ? startingMap->Id() : "";
   read(CONFIG_MAP_ID, ARG_MAP_ID, mapId);
-  startingMap = find(mapId);
+  startingMap = find(mapId, startMapOnAwake);
   read(CONFIG_INSTANCE_ID, ARG_INSTANCE_ID, map.MapInstanceId);
   read(CONFIG_INSTANCE_POSITION_X, ARG_INSTANCE_POSITION_X, map.MapInstanceWarpToPosition.x);
   read(CONFIG_INSTANCE_POSITION_Y, ARG_INSTANCE_POSITION_Y, map.MapInstanceWarpToPosition.y);

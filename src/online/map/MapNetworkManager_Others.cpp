@@ -35,6 +35,9 @@ void MapNetworkManager::UpdateMapUsers(UpdateType type) {
 }
 void MapNetworkManager::UpdateMapUser(UpdateType type, const SocialCharacterData& character) {
   cluster.Tell(MMOMessageTypes::UpdateMapUser, {.type = type, .character = character});
+  // That he has come doesn't say how he is, which his groups see.
+  if (type == UpdateType::Add && (character.partyId != 0 || character.guildId != 0))
+    UpdateMapUser(UpdateType::Online, character);
 }
 
 void MapNetworkManager::HandleUpdateMapUser(const engine::MessageHandlerData&,

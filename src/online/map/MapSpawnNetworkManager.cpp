@@ -18,6 +18,9 @@ using engine::Task;
 static const engine::Register<MapSpawnNetworkManager> registered;
 
 static constexpr std::string_view TAG = "MapSpawnNetworkManager";
+static const std::string& NameOf(const RequestSpawnMapMessage& map) {
+  return map.instanceId.empty() ? map.mapId : map.instanceId;
+}
 static double Now() { return engine::App::Current().time.unscaledTime; }
 
 void MapSpawnNetworkManager::Describe(ClassBuilder<MapSpawnNetworkManager>& manager) {
@@ -155,8 +158,7 @@ void MapSpawnNetworkManager::Launch(MapServer& server) {
   server.isKnown = false;
   server.startedAt = Now();
   server.process = engine::Process::Start(exePath, ArgumentsFor(server));
-  if (server.process)
-    engine::LogInfo(TAG, Str("starts ", server.map.mapId, ' ', server.map.instanceId, " on port ", server.port));
+  if (server.process) engine::LogInfo(TAG, Str("starts ", NameOf(server.map), " on port ", server.port));
 }
 
 void MapSpawnNetworkManager::Update() {
@@ -175,7 +177,8 @@ void MapSpawnNetworkManager::StartAgain(MapServer& server) {
   constexpr double LONG = 60, LONGEST_PAUSE = 60;  // seconds
   if (server.startAgainAt == 0) {
     const int code = server.process ? server.process->ExitCode().value_or(0) : 0;
-    engine::LogInfo(TAG, Str(server.map.mapId, ' ', server.map.instanceId, " has ended with code ", code));
+    engine::Log(code == 0 ? engine::LogLevel::Information : engine::LogLevel::Warning, TAG,
+                Str(NameOf(server.map), " has ended (", code, ")"));
     server.failures = Now() - server.startedAt < LONG ? server.failures + 1 : 0;
     server.startAgainAt = Now() + (server.failures ? std::min(LONGEST_PAUSE, std::exp2(server.failures - 1)) : 0);
   }

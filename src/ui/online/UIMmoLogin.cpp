@@ -2,10 +2,10 @@
 
 #include "core/GameInstance.h"
 #include "engine/data/SecretKeeper.h"
-#include "net/client/GameNetworkingReponseUtils.h"
 #include "online/lobby/MMOClientInstance.h"
 #include "ui/framework/OlderLayouts.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "ui/online/LobbyAnswer.h"
 
 namespace Kalvora::MMO {
 
@@ -56,8 +56,10 @@ void UIMmoLogin::OnClickLogin() {
   if (Username().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_USERNAME_IS_EMPTY);
   if (Password().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_PASSWORD_IS_EMPTY);
   if (IsOn(toggleRememberUsername) || IsOn(toggleAutoLogin)) Remember(keyUsername, Username());
+  MMOClientInstance* lobby = Lobby();
+  if (!lobby) return;
   SetLoggingIn(true);
-  MMOClientInstance::Singleton()->RequestUserLogin(Username(), Password(), {this, &UIMmoLogin::HandleLogin});
+  lobby->RequestUserLogin(Username(), Password(), {this, &UIMmoLogin::HandleLogin});
 }
 
 void UIMmoLogin::LogInAs(const std::string& username, const std::string& password) {
@@ -69,8 +71,7 @@ void UIMmoLogin::LogInAs(const std::string& username, const std::string& passwor
 void UIMmoLogin::HandleLogin(const engine::ResponseHandlerData&, engine::AckCode code,
                              const ResponseUserLoginMessage& response) {
   SetLoggingIn(false);
-  if (GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(code, response.message))
-    return onLoginFail.Raise();
+  if (HasFailed(code, response)) return onLoginFail.Raise();
   if (IsOn(toggleAutoLogin)) {
     Remember(keyUsername, Username());
     Secrets().store(keyPassword, Password());

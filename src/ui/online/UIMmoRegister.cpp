@@ -1,9 +1,9 @@
 #include "ui/online/UIMmoRegister.h"
 
-#include "net/client/GameNetworkingReponseUtils.h"
 #include "online/lobby/MMOClientInstance.h"
 #include "ui/framework/OlderLayouts.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "ui/online/LobbyAnswer.h"
 
 namespace Kalvora::MMO {
 
@@ -40,16 +40,16 @@ void UIMmoRegister::OnClickRegister() {
   if (Username().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_USERNAME_IS_EMPTY);
   if (Password().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_PASSWORD_IS_EMPTY);
   if (!ValidatePassword()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_INVALID_CONFIRM_PASSWORD);
+  MMOClientInstance* lobby = Lobby();
+  if (!lobby) return;
   SetRegistering(true);
-  MMOClientInstance::Singleton()->RequestUserRegister(Username(), Password(), Email(),
-                                                      {this, &UIMmoRegister::HandleRegister});
+  lobby->RequestUserRegister(Username(), Password(), Email(), {this, &UIMmoRegister::HandleRegister});
 }
 
 void UIMmoRegister::HandleRegister(const engine::ResponseHandlerData&, engine::AckCode code,
                                    const ResponseUserRegisterMessage& response) {
   SetRegistering(false);
-  if (GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(code, response.message))
-    return onRegisterFail.Raise();
+  if (HasFailed(code, response)) return onRegisterFail.Raise();
   onRegisterSuccess.Raise();
   const std::string password = Password();
   SetPassword("");

@@ -6,6 +6,7 @@
 #include "online/lobby/MMOClientInstance.h"
 #include "online/map/MapNetworkManager.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "ui/online/LobbyAnswer.h"
 #include "ui/online/UIMmoLogin.h"
 
 namespace Kalvora::MMO {
@@ -74,14 +75,14 @@ void UIMmoSceneHome::OnClickStopConnecting() {
 // ---------------------------------------------------------------- away
 
 void UIMmoSceneHome::OnClickLogout() {
-  MMOClientInstance::Singleton()->RequestUserLogout({this, &UIMmoSceneHome::HandleLogout});
+  if (MMOClientInstance* lobby = Lobby()) lobby->RequestUserLogout({this, &UIMmoSceneHome::HandleLogout});
 }
 void UIMmoSceneHome::HandleLogout(const engine::ResponseHandlerData&, engine::AckCode, const engine::EmptyMessage&) {
   OpenLogin();
 }
 
 void UIMmoSceneHome::OnClickDisconnect() {
-  MMOClientInstance::Singleton()->StopCentralClient();
+  if (MMOClientInstance* lobby = Lobby()) lobby->StopCentralClient();
   ClearHistory();
 }
 void UIMmoSceneHome::OnClickExit() { engine::App::Current().Quit(); }

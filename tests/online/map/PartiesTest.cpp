@@ -51,6 +51,19 @@ TEST_F(OnlineParties, ChangeForAllOfThem) {
   EXPECT_EQ(town.PartyOf("Ada"), "Ada Ben*");
 }
 
+TEST_F(OnlineParties, SeeHowSomebodyIsWhoComesBackToAnotherMap) {
+  Gather();
+  town.Forget(town.Person("Cat"));
+  ASSERT_TRUE(town.Until([&] { return !town.HeroAt("Forest", "Cat"); }));
+  town.Join("Cat");
+  town.Seconds(2);
+  for (const char* name : {"Ada", "Cat"})
+    town.Person(name).Run([] {
+      for (const auto& [id, member] : GameInstance::JoinedParty()->members)
+        EXPECT_EQ(member.currentHp, 100) << member.characterName;
+    });
+}
+
 // What strangers may send: each is refused, and changes nothing.
 TEST_F(OnlineParties, RefuseWhatIsNobodysBusiness) {
   Gather();

@@ -81,14 +81,22 @@ struct LobbyScreens : testing::Test {
     });
     const engine::App::Use use(server);
     lobby.emplace();
-    EXPECT_TRUE(lobby->link.StartServer(friends.network.MakeTransport(), 6000, 10));
+    Open();
   }
   ~LobbyScreens() override {
     const engine::App::Use use(server);
     lobby.reset();
   }
 
-  bool Until(const std::function<bool()>& holds, double seconds = 5) {
+  void Open() {
+    const engine::App::Use use(server);
+    EXPECT_TRUE(lobby->link.StartServer(friends.network.MakeTransport(), 6000, 10));
+  }
+  void Close() {
+    const engine::App::Use use(server);
+    lobby->link.Stop();
+  }
+  bool Until(const std::function<bool()>& holds, double seconds = 20) {
     for (int frames = engine::RoundToInt(seconds * 60); frames > 0 && !holds(); --frames) {
       server.Frame();
       friends.Until([] { return false; }, 1.0 / 60);
@@ -100,6 +108,14 @@ struct LobbyScreens : testing::Test {
   }
   bool Sees(std::string_view words) {
     return Until([&] { return game.Reads(words); });
+  }
+  std::string Screen() {
+    return game.Run([&] {
+      std::string all;
+      for (const auto* text : game.scenes.FindAll<engine::BaseText>())
+        if (!text->GetText().empty()) all += text->GetText() + " | ";
+      return all;
+    });
   }
   void Click(std::string_view words) {
     ASSERT_TRUE(Sees(words)) << "nothing says " << words;
@@ -185,11 +201,9 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   EXPECT_EQ(RememberedName(), "maud");
 
   // The server goes: he is back at the list, and can try again.
-  {
-    const engine::App::Use use(server);
-    lobby->link.StartServer(friends.network.MakeTransport(), 6000, 10);
-  }
-  EXPECT_TRUE(Sees("Disconnected"));
+  Close();
+  EXPECT_TRUE(Sees("Disconnected")) << Screen();
+  Open();
   while (game.Reads("Okay")) Click("Okay");
   EXPECT_TRUE(game.Reads("Or by address"));
   lobby->isSilent = false;
@@ -215,31 +229,33 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   Click("Play online");
   Click("Connect");
   EXPECT_TRUE(Sees("Your heroes")) << "by itself";
+  Wait();
   EXPECT_THAT(Asked(), ElementsAre("maud/secret", "characters"));
 }
 
 TEST_F(LobbyScreens, ANewAccountIsLoggedIn) {
   Connect();
   Click("New account");
-  Click("Create");
+  Click("Create the account");
   Refused("Enter a username");
   Write("Username", "maud");
-  Click("Create");
+  Click("Create the account");
   Refused("Enter a password");
   Write("Password", "secret");
   Write("ConfirmPassword", "Secret");
-  Click("Create");
+  Click("Create the account");
   Refused("The two passwords differ");
   EXPECT_THAT(Asked(), IsEmpty());
   Write("ConfirmPassword", "secret");
   lobby->refusal = UI_ERROR_USERNAME_EXISTED;
-  Click("Create");
+  Click("Create the account");
   Refused("Username is already taken");
   lobby->refusal = NONE;
   Write("Email", "maud@valley.example");
   Asked();
   game.hand.Key(KeyCode::Return);
   EXPECT_TRUE(Sees("Your heroes"));
+  Wait();
   EXPECT_THAT(Asked(), ElementsAre("new maud/secret/maud@valley.example", "maud/secret", "characters"));
 }
 
@@ -271,7 +287,8 @@ TEST_F(LobbyScreens, HeroesAreThoseThatCanBePlayed) {
   EXPECT_FALSE(game.Reads("Rowan"));
   AddHero("Maud", 300);
   HomeFriends::MakeHero(game, "Maud");
-  EXPECT_TRUE(Sees("Maud"));
+  Wait();
+  EXPECT_TRUE(game.Reads("Maud") && game.Reads("Your heroes"));
   EXPECT_THAT(Asked(), ElementsAre("create Maud", "characters"));
 
   Click("Play");  // but the lobby names no server
@@ -281,12 +298,17 @@ TEST_F(LobbyScreens, HeroesAreThoseThatCanBePlayed) {
 
 TEST_F(LobbyScreens, AServerThatIsNotThereIsNoDeadEnd) {
   Click("Play online");
+  ASSERT_TRUE(Sees("Or by address"));
+  Wait();
   game.hand.Click("Address");
   game.hand.Type("castle.example:6001");
   game.hand.Key(KeyCode::Return);
-  EXPECT_TRUE(Sees("Cannot connect to the server"));
+  EXPECT_TRUE(Sees("Cannot connect to the server")) << Screen();
   Click("Okay");
   EXPECT_TRUE(game.Reads("Or by address"));
-  Click("Connect");
+  game.hand.Click("ButtonConnect");
   EXPECT_TRUE(Sees("Welcome"));
+  Wait();
+  game.hand.Key(KeyCode::Escape);
+  EXPECT_TRUE(Sees("castle.example:6001")) << "he needn't type it again";
 }

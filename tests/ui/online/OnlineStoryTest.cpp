@@ -30,11 +30,9 @@ struct OnlineStory : testing::Test, OnlineGame {
     game.Click(words);
     Wait();
   }
-  void Write(const std::vector<std::string>& texts) {  // into one field after the other
-    for (const std::string& text : texts) {
-      game.hand.Key(KeyCode::Tab);
-      game.hand.Type(text);
-    }
+  void Write(const char* field, const std::string& text) {
+    game.hand.Click(field);
+    game.hand.Type(text);
   }
   std::string Screen() {
     return game.Run([&] {
@@ -67,13 +65,16 @@ struct OnlineStory : testing::Test, OnlineGame {
 TEST_F(OnlineStory, FromANewAccountToAnotherMapAndBackAfterALostLine) {
   OpenLobby();
   Click("New account");
-  Write({"maud", "secret", "secrets"});
-  Click("Create");
+  Write("Username", "maud");
+  Write("Password", "secret");
+  Write("ConfirmPassword", "secrets");
+  Click("Create the account");
   ASSERT_TRUE(Sees("The two passwords differ"));
   Click("Okay");
   game.hand.Click("ConfirmPassword");
+  game.hand.Key(KeyCode::End);
   game.hand.Key(KeyCode::Backspace);
-  Click("Create");
+  Click("Create the account");
   ASSERT_TRUE(Sees("Every adventure needs a hero.\nMake your first one!")) << Screen();
   HomeFriends::MakeHero(game, "Maud");
   Click("Play");
