@@ -3,6 +3,7 @@
 #include <arpa/inet.h>
 #include <ifaddrs.h>
 #include <netinet/in.h>
+#include <sys/stat.h>
 
 #include <chrono>
 #include <cstdio>
@@ -32,10 +33,16 @@ std::filesystem::path ServerStart::ConfigIn(const std::filesystem::path& data) c
 
 static std::string ThisProgram() { return std::filesystem::read_symlink("/proc/self/exe").string(); }
 
+// Settings with secrets, accounts, logs of who plays: no other user of this machine reads them, from the first byte on.
+static void KeepFilesPrivate() { umask(S_IRWXG | S_IRWXO); }
+
 void ServerStart::Prepare(const std::filesystem::path& data) const {
   engine::EndWithParent();
+  KeepFilesPrivate();
   const std::string config = std::filesystem::exists(ConfigIn(data)) ? ConfigIn(data).string() : configFile;
-  Keys::StartedWith() = {ThisProgram(), config, arguments};
+  std::vector<std::string> own = arguments;
+  Keys::HideSecrets(own);
+  Keys::StartedWith() = {ThisProgram(), config, own};
 }
 
 void ServerStart::Stop() {
@@ -70,9 +77,7 @@ static bool MakeConfig(const std::filesystem::path& file) {
   config.Set(std::string(Keys::CONFIG_CENTRAL_PORT), 6000);
   config.Set(std::string(Keys::CONFIG_SPAWN_START_PORT), 8000);
   config.Set(std::string(Keys::CONFIG_MAP_MAX_CONNECTIONS), 200);
-  if (!engine::ReplaceFile(file, config.Write(true) + "\n")) return false;
-  std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
-  return true;
+  return engine::ReplaceFile(file, config.Write(true) + "\n");
 }
 
 namespace {
@@ -118,6 +123,7 @@ class Kept {
 }  // namespace
 
 int ServerStart::Serve(const std::filesystem::path& data, const volatile std::sig_atomic_t& isAskedToEnd) const {
+  KeepFilesPrivate();
   const std::filesystem::path file = ConfigIn(data);
   if (!std::filesystem::exists(file) && !MakeConfig(file)) return 1;
   std::string error;
@@ -126,6 +132,7 @@ int ServerStart::Serve(const std::filesystem::path& data, const volatile std::si
 
   std::vector<std::string> common{"--server", "--config", file.string(), "--data", data.string()};
   common.insert(common.end(), arguments.begin(), arguments.end());
+  Keys::HideSecrets(common);
   std::string address;
   if (!MMO::ConfigReader::ReadConfigs(&config, Keys::CONFIG_MACHINE_ADDRESS, address, OwnAddress()))
     common.insert(common.end(), {std::string(Keys::ARG_MACHINE_ADDRESS), address});

@@ -146,7 +146,7 @@ class DatabaseStore {
   PlayerCharacterPtr Character(const RowsReader& row) const;
   void SaveCharacter(const PlayerCharacterData& character, std::vector<std::string>& taken);
   void SaveSummonBuffs(const KeptSummonBuffs& kept, std::vector<std::string>& taken);
-  void FindOtherKeeper(const std::string& characterId, std::vector<std::string>& taken);
+  bool HasPartIn(const std::string& characterId, StorageType storageType, const std::string& storageOwnerId);
   std::string Keeper() const { return together_ ? together_->Session : ""; }  // whoever asks
   std::vector<SocialCharacterData> People(RowsReader rows) const;
   SocialCharacterData Person(const std::string& characterId);

@@ -179,6 +179,7 @@ GuildGoldResp DatabaseStore::GetGuildGold(const GetGuildGoldReq& asked) {
   return {Find("guild", "SELECT gold FROM guilds WHERE id = ?", {asked.GuildId}).GetInt32(0)};
 }
 GuildGoldResp DatabaseStore::ChangeGuildGold(const ChangeGuildGoldReq& asked) {
+  if (given_ && Person(given_->CharacterId).guildId != asked.GuildId) throw Refusal("he is no member any more");
   Change("guild with so much gold, or room for it",
          "UPDATE guilds SET gold = gold + ? WHERE id = ? AND gold + ? BETWEEN 0 AND 2147483647",
          {asked.ChangeAmount, asked.GuildId, asked.ChangeAmount});

@@ -51,12 +51,25 @@ Answered DatabaseStore::ChangeStorage(const Asked& asked, const Rule& rule) {
   return answer;
 }
 
+// His map server may not have heard yet that his guild has ended, or sent him away.
+bool DatabaseStore::HasPartIn(const std::string& characterId, StorageType storageType,
+                              const std::string& storageOwnerId) {
+  if (storageType != StorageType::Player && storageType != StorageType::Guild) return true;
+  const SocialCharacterData person = Person(characterId);
+  return storageOwnerId == (storageType == StorageType::Player ? person.userId : engine::Str(person.guildId));
+}
+
 // ---------------------------------------------------------------- between a bag and a storage
 
 // What is given to a character comes out of what he holds out for it. All other moves work on his whole bag, which is
 // stored with them.
 template <class Answered, class Asked, class Rule>
 Answered DatabaseStore::MoveItem(const Asked& asked, const Rule& rule) {
+  if (!HasPartIn(asked.CharacterId, asked.StorageType, asked.StorageOwnerId)) {
+    Answered answer;
+    answer.Error = UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE;
+    return answer;
+  }
   const bool isGiven = given_ && given_->CharacterId == asked.CharacterId;
   const PlayerCharacterData* sent = isGiven ? Sent(asked.CharacterId) : nullptr;
   PlayerCharacterPtr stored;
@@ -105,6 +118,8 @@ MoveItemFromStorageResp DatabaseStore::MoveItemFromStorage(const MoveItemFromSto
 // ---------------------------------------------------------------- inside one storage
 
 SwapOrMergeStorageItemResp DatabaseStore::SwapOrMergeStorageItem(const SwapOrMergeStorageItemReq& asked) {
+  if (!HasPartIn(asked.CharacterId, asked.StorageType, asked.StorageOwnerId))
+    return {.Error = UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE};
   return ChangeStorage<SwapOrMergeStorageItemResp>(
       asked, [&](CharacterItemList& items, const CarryLimits& limits, auto& answer) {
         return CharacterInventoryExtension::SwapOrMergeItem(items, limits.isLimitSlot, asked.FromIndex, asked.ToIndex,

@@ -1,6 +1,9 @@
 #include "online/host/MMOServerInstance.h"
 
+#include <arpa/inet.h>
+
 #include <cstdio>
+#include <cstdlib>
 
 #include "core/GameInstance.h"
 #include "core/LogGUI.h"
@@ -89,6 +92,14 @@ class Settings {
 
 }  // namespace
 
+static constexpr const char* PASSWORD_VARIABLE = "KALVORA_WEB_SOCKET_CERT_PASSWORD";
+void MMOServerInstance::HideSecrets(std::vector<std::string>& arguments) {
+  const auto found = std::ranges::find(arguments, ARG_WEB_SOCKET_CERT_PASSWORD);
+  if (found == arguments.end() || found + 1 == arguments.end()) return;
+  setenv(PASSWORD_VARIABLE, found[1].c_str(), 1);
+  arguments.erase(found, found + 2);
+}
+
 void MMOServerInstance::ReadSettings(const Json* config, const std::vector<std::string>& args) {
   const Settings read(config, args);
   read(CONFIG_START_CENTRAL_SERVER, ARG_START_CENTRAL_SERVER, startCentralOnAwake);
@@ -100,7 +111,9 @@ void MMOServerInstance::ReadSettings(const Json* config, const std::vector<std::
   read(CONFIG_WEB_SOCKET_SECURE, ARG_WEB_SOCKET_SECURE, webSocketSecure);
   read(CONFIG_WEB_SOCKET_SSL_PROTOCOL, ARG_WEB_SOCKET_SSL_PROTOCOL, webSocketSslProtocols);
   read(CONFIG_WEB_SOCKET_CERT_PATH, ARG_WEB_SOCKET_CERT_PATH, webSocketCertPath);
-  read(CONFIG_WEB_SOCKET_CERT_PASSWORD, ARG_WEB_SOCKET_CERT_PASSWORD, webSocketCertPassword);
+  ConfigReader::ReadConfigs(config, CONFIG_WEB_SOCKET_CERT_PASSWORD, webSocketCertPassword, webSocketCertPassword);
+  if (const char* password = std::getenv(PASSWORD_VARIABLE)) webSocketCertPassword = password;
+  ConfigReader::ReadArgs(&args, ARG_WEB_SOCKET_CERT_PASSWORD, webSocketCertPassword, webSocketCertPassword);
 
   // ---- the central server, and where the others find it
   CentralNetworkManager& central = *centralNetworkManager;
@@ -158,8 +171,11 @@ void MMOServerInstance::ReadSettings(const Json* config, const std::vector<std::
 }
 
 void MMOServerInstance::ReadDatabaseSettings(const Json* config) {
-  std::vector<std::string>& welcome = databaseNetworkManager->transportOptions.onlyFrom;
-  ConfigReader::ReadConfigs(config, CONFIG_SERVER_ADDRESSES, welcome, welcome);
+  std::vector<std::string> welcome;
+  ConfigReader::ReadConfigs(config, CONFIG_SERVER_ADDRESSES, welcome);
+  welcome.emplace_back("127.0.0.1");  // whoever else is named: this machine's servers come from here
+  databaseNetworkManager->transportOptions.onlyFrom = welcome;
+  centralNetworkManager->Cluster().transportOptions.onlyFrom = welcome;
   for (const Ref<BaseDatabase>& option : databaseNetworkManager->databaseOptions) {
     if (auto* file = engine::Cast<SQLiteDatabase>(option.Get())) {
       ConfigReader::ReadConfigs(config, CONFIG_DATABASE_FILE, file->dbPath, file->dbPath);
@@ -193,6 +209,18 @@ void MMOServerInstance::StartConfigured() {
   mapSpawnNetworkManager->arguments = {"--server", "--config", started.configFile, "--data",
                                        engine::App::Current().options.data.string()};
   ReadSettings(&config, started.arguments);
+  // What the command line has said of this one holds for the map servers it starts.
+  const auto passOn = [&](std::string_view argument, const auto& value) {
+    mapSpawnNetworkManager->arguments.insert(mapSpawnNetworkManager->arguments.end(),
+                                             {std::string(argument), Str(value)});
+  };
+  passOn(ARG_DATABASE_ADDRESS, databaseNetworkManager->networkAddress);
+  passOn(ARG_DATABASE_PORT, databaseNetworkManager->networkPort);
+  passOn(ARG_MAP_MAX_CONNECTIONS, mapNetworkManager->maxConnections);
+  passOn(ARG_USE_WEB_SOCKET, useWebSocket ? "true" : "false");
+  passOn(ARG_WEB_SOCKET_SECURE, webSocketSecure ? "true" : "false");
+  passOn(ARG_WEB_SOCKET_SSL_PROTOCOL, webSocketSslProtocols);
+  passOn(ARG_WEB_SOCKET_CERT_PATH, webSocketCertPath);
   if (!StartServers()) engine::App::Current().Quit(1);
 }
 
@@ -244,7 +272,21 @@ bool MMOServerInstance::StartMapSpawn() {
   return true;
 }
 
+// Where strangers come by: no address of a home's or a company's own network.
+static bool IsPublic(const std::string& address) {
+  in_addr plain{};
+  if (inet_pton(AF_INET, address.c_str(), &plain) != 1) return address != "localhost" && address.contains('.');
+  const uint32_t number = ntohl(plain.s_addr);
+  constexpr std::pair<uint32_t, int> OWN[] = {
+      {0x7F00'0000, 8}, {0x0A00'0000, 8}, {0xAC10'0000, 12}, {0xC0A8'0000, 16}, {0xA9FE'0000, 16}};
+  return std::ranges::none_of(OWN, [&](const auto& net) { return (number ^ net.first) >> (32 - net.second) == 0; });
+}
+
 bool MMOServerInstance::StartServers() {
+  if ((startCentralOnAwake || startMapOnAwake) && IsPublic(mapNetworkManager->machineAddress) &&
+      !(useWebSocket && webSocketSecure))
+    engine::LogWarning("MMOServerInstance",
+                       "players' passwords can be read on their way: see \"On the internet\" in docs/hosting.md");
   for (engine::NetworkManager* forPlayers : {static_cast<engine::NetworkManager*>(centralNetworkManager.Get()),
                                              static_cast<engine::NetworkManager*>(mapNetworkManager.Get())}) {
     forPlayers->useWebSocket = useWebSocket;

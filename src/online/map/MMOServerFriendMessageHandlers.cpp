@@ -31,7 +31,9 @@ void MMOServerFriendMessageHandlers::RegisterRequests(engine::NetworkLink& serve
     list = read.response.List;
     return read.code == AckCode::Success;
   };
-  Answer(server, Consts::FIND_CHARACTERS, [this, found](Asker, const auto& asked, auto& answer) -> Done {
+  Answer(server, Consts::FIND_CHARACTERS, [this, found](Asker player, const auto& asked, auto& answer) -> Done {
+    if (!MayBurden(*player, Burden::Line)) answer.message = UI_ERROR_NOT_ALLOWED;  // all names are looked through
+    if (answer.message != NONE) co_return false;
     co_return found(co_await Map().database->FindCharactersAsync({asked.characterName}), answer.characters, answer);
   });
   Answer(server, Consts::GET_FRIENDS, [this, found](Asker player, const auto&, auto& answer) -> Done {

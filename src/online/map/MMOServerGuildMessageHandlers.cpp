@@ -115,9 +115,11 @@ static GuildListEntry EntryOf(const GuildData& guild, GuildListFieldOptions fiel
 }
 
 // The database finds their leaders.
-Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player>, const RequestFindGuildsMessage& asked,
+Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player> player, const RequestFindGuildsMessage& asked,
                                                      ResponseFindGuildsMessage& answer) {
   constexpr int32_t MOST = 50;
+  if (!MayBurden(*player, Burden::Line)) answer.message = UI_ERROR_NOT_ALLOWED;
+  if (answer.message != NONE) co_return false;
   const auto found = co_await Map().database->FindCharactersAsync({engine::Str(OF_GUILD, asked.guildName)});
   if (found.code != AckCode::Success) answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
   const auto& leaders = found.response.List;
