@@ -59,6 +59,7 @@ void Painter::Draw(int width, int height) {
   for (Picture& picture : pictures_) plan_.Gather(picture.camera->GetSight(), DrawPass::Picture, picture.calls);
   shapes_.Upload(plan_);
   shapes_.isHurried = !hasDrawn_;
+  shapes_.hasShadows = quality.shadows != ShadowQuality::Off;
 
   if (shadowSight_) DrawShadows();
   if (reflectedSight_) DrawReflections();

@@ -82,6 +82,20 @@ vec3 Sway(vec3 world) {
   }
   return world;
 }
+
+// Light from above and below.
+vec3 SkyShare(vec3 normal) { return mix(groundLight.rgb, skyLight.rgb, normal.y * .5 + .5); }
+
+// Its colour and share. Thin where one fights, thick where the land ends; clouds stand above it.
+vec4 Haze(vec3 world) {
+  vec3 way = world - eye.xyz;
+  float distance = length(way);
+  float sun = max(dot(way / distance, sunWay.xyz), 0.);
+  sun *= sun;
+  sun *= sun;
+  float up = max(way.y, 0.) * (1. / 30.), thick = distance * horizon.w / (1. + up * up);
+  return vec4(horizon.rgb + glow.rgb * sun * sun, 1. - exp(-thick * thick));
+}
 )";
 
 const std::string_view SURFACE_VERTEX = R"(
@@ -90,8 +104,8 @@ out vec2 texCoord;
 out vec3 world;
 out vec3 normal;
 out vec3 onShadowMap;
-out vec3 skyShare;     // light from above and below
-out vec4 haze;         // its colour and share
+out vec3 skyShare;
+out vec4 haze;
 
 void main() {
   mat4x3 place = Place();
@@ -101,15 +115,8 @@ void main() {
   texCoord = texCoordIn;
   // A little off the surface, so that it doesn't shade itself.
   onShadowMap = (shadowMatrix * vec4(world + normal * .04, 1)).xyz;
-  skyShare = mix(groundLight.rgb, skyLight.rgb, normal.y * .5 + .5);
-  vec3 way = world - eye.xyz;
-  float distance = length(way);
-  float sun = max(dot(way / distance, sunWay.xyz), 0.);
-  sun *= sun;
-  sun *= sun;
-  // Thin where one fights, thick where the land ends; clouds stand above it.
-  float up = max(way.y, 0.) * (1. / 30.), thick = distance * horizon.w / (1. + up * up);
-  haze = vec4(horizon.rgb + glow.rgb * sun * sun, 1. - exp(-thick * thick));
+  skyShare = SkyShare(normal);
+  haze = Haze(world);
   gl_Position = viewProjection * vec4(world, 1);
 }
 )";
@@ -182,6 +189,28 @@ void main() {
   if (own.a < alphaCutoff) discard;
   result = vec4(Hazy(Lit(own.rgb, color.a) + emission), own.a);
 }
+)";
+
+// Without shadows and textures, the corners know all that there is to see.
+const std::string_view PLAIN_VERTEX = R"(
+uniform vec4 materialColor;
+uniform vec3 emission;
+out vec3 shade;
+
+void main() {
+  mat4x3 place = Place();
+  vec3 world = Sway(place * vec4(position, 1));
+  vec3 normal = normalize(mat3(place) * normalIn.xyz);
+  vec3 light = SkyShare(normal) + sunLight.rgb * max(dot(normal, sunWay.xyz), 0.);
+  vec4 haze = Haze(world);
+  shade = mix(colorIn.rgb * materialColor.rgb * sqrt(mix(vec3(1), light, colorIn.a)) + emission, haze.rgb, haze.w);
+  gl_Position = viewProjection * vec4(world, 1);
+}
+)";
+const std::string_view PLAIN_FRAGMENT = R"(
+in vec3 shade;
+out vec4 result;
+void main() { result = vec4(shade, 1); }
 )";
 
 const std::string_view SHADOW_VERTEX = R"(

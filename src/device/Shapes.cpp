@@ -104,7 +104,12 @@ void Shapes::ForgetUnused() {
 // ---------------------------------------------------------------- materials
 
 const Program& Shapes::ProgramFor(const Material& material) {
-  if (isHurried && material.blend == MaterialBlend::Opaque) return surfaces_.at("");
+  const bool isSolid = material.blend == MaterialBlend::Opaque;
+  if (!hasShadows && isSolid && material.shader.empty() && !material.texture && material.alphaCutoff <= 0) {
+    if (!plain_.Works()) plain_ = Program("plain", Str(SHAPE_COMMON, PLAIN_VERTEX), PLAIN_FRAGMENT);
+    if (plain_.Works()) return plain_;
+  }
+  if (isHurried && isSolid) return surfaces_.at("");
   const std::string name = ShaderName(material);
   auto found = surfaces_.find(name);
   if (found == surfaces_.end()) {

@@ -23,6 +23,7 @@ class Shapes {
   float shadowSoftness = 1.5f;  // in texels of the map at SHADOW_UNIT
   engine::Vector4 probe;   // where the surroundings at REFLECTION_UNIT were drawn, and their range; 0: there are none
   bool isHurried = false;  // solid surfaces do without shaders of their own, which take long to translate
+  bool hasShadows = true;  // or else most surfaces take the quickest way
   bool hasOwnShaders = false;  // something with a shader of its own has been drawn; that may be shiny
 
  private:
@@ -38,7 +39,7 @@ class Shapes {
   void Prepare(const Program& program, const engine::Material& material, Textures& textures);
   void ForgetUnused();
 
-  Program shadows_;
+  Program shadows_, plain_;
   std::unordered_map<std::string, Program> surfaces_;  // by the name of their own shader and its keywords
   std::unordered_map<const engine::Look*, Shape> shapes_;
   size_t shapesToSweepAt_ = 64;

@@ -1,5 +1,5 @@
 // The first hour of the starter game, played through its windows: by what a new player reads, and with the keys and
-// clicks that he has. Ways that take long are made short, and he has a rich uncle.
+// clicks that he has. Ways that take long are made short, and he has a rich uncle, who also finds what isn't for sale.
 #include "character/CharacterRecords.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/ui/Button.h"
@@ -17,7 +17,8 @@ using engine::KeyCode;
 
 namespace {
 
-constexpr Vector3 AT_NAN{4, 0, 6.5f}, AT_BRAM{-6.5f, 0, 3}, IN_THE_MEADOW{34, 0, -1}, BY_THE_WELL{0, 0, -1};
+constexpr Vector3 AT_NAN{4, 0, 6.5f}, AT_BRAM{-6.5f, 0, 3}, AT_PIP{6.5f, 0, -2.4f}, IN_THE_MEADOW{34, 0, -1},
+    BY_THE_WELL{0, 0, -1}, BEFORE_THE_GOBLINS_THRONE{-57, 0, 10};
 
 // Somebody who plays, with eyes and hands.
 struct FirstHourPlayer {
@@ -58,6 +59,14 @@ struct FirstHourPlayer {
     game.hand.Click(Hand::MiddleOf(*Find(words)));
     Wait(0.2);
   }
+  void Drag(std::string_view words, const char* target) {  // what says so, to the object of that name
+    ASSERT_TRUE(Sees(words));
+    game.hand.MoveTo(Hand::MiddleOf(*Find(words)));
+    game.hand.Press();
+    for (int step = 0; step < 2; ++step) game.hand.MoveTo(game.hand.MiddleOf(target));
+    game.hand.Release();
+    Wait(0.2);
+  }
   void Key(KeyCode key) {
     game.hand.Key(key);
     Wait(0.2);
@@ -76,7 +85,8 @@ struct FirstHourPlayer {
   void TalkTo(const char* name, const Vector3& beside) {
     GoTo(beside);
     Key(KeyCode::E);
-    ASSERT_TRUE(Until([&] { return game.Run([&] { return game.Get<UINpcDialog>().IsVisible(); }); })) << name;
+    ASSERT_TRUE(Until([&] { return game.Run([&] { return game.scenes.FindByName("NpcDialog") != nullptr; }); }))
+        << name << ": " << Screen();
     EXPECT_EQ(game.Get<UINpcDialog>().uiTextTitle->GetText(), name);
   }
 
@@ -115,7 +125,7 @@ struct FirstHourPlayer {
             nearest = at;
         return nearest;
       });
-      game.Run([&] { Hero().SetCurrentHp(Hero().MaxHp()); });  // she comes where many are at once
+      if (Hero().CurrentHp() < Hero().MaxHp() / 2) Key(KeyCode::Alpha2);  // a potion lies there
       GoTo(place + Vector3{1.2f, 0.2f, 0});
       Key(KeyCode::Tab);
       input.Feed(engine::KeyPressed{KeyCode::LeftControl});
@@ -180,6 +190,15 @@ TEST_F(FirstHour, BringsAQuestAFightAndAReward) {
     maud.Click("Learn");
   });
   EXPECT_EQ(maud.Hero().SkillPoint(), skillPoints - 1);
+
+  // The skill goes on a key of her choice, and into the next fight.
+  maud.With(KeyCode::K, [&] { maud.Drag("Mighty Cleave", "Slot3"); });
+  const auto usages = [&] { return maud.Hero().SkillUsages().Count(); };
+  ASSERT_EQ(usages(), 0);
+  maud.GoTo(IN_THE_MEADOW);
+  maud.Key(KeyCode::Tab);
+  maud.Key(KeyCode::Alpha3);
+  EXPECT_TRUE(maud.Until([&] { return usages() == 1; }));
 }
 
 TEST_F(FirstHour, FillsTheBagAndEndsWhereItGoesOn) {
@@ -192,12 +211,14 @@ TEST_F(FirstHour, FillsTheBagAndEndsWhereItGoesOn) {
   maud.Click("Hatchet");
   maud.Click("Buy");
   EXPECT_EQ(std::pair(maud.Count("Hatchet"), maud.Hero().Gold()), std::pair(1, 970));
+  maud.Click("Training Sword");
+  maud.Click("Buy");
   maud.Click("Sell many");
   maud.Choose("Hatchet");
   maud.Choose("Bread");
   maud.game.hand.Click("Do");
   EXPECT_TRUE(maud.Until([&] { return maud.Count("Hatchet") + maud.Count("Bread") == 0; }));
-  EXPECT_GT(maud.Hero().Gold(), 970);
+  EXPECT_GT(maud.Hero().Gold(), 970 - 40);
   maud.Key(KeyCode::Escape);
   maud.Key(KeyCode::Escape);
   maud.Key(KeyCode::Escape);
@@ -209,14 +230,17 @@ TEST_F(FirstHour, FillsTheBagAndEndsWhereItGoesOn) {
   EXPECT_TRUE(maud.Until([&] { return maud.Count("IronIngot") == 1; }));
   maud.Key(KeyCode::Escape);
 
-  maud.Receive("WayfarerHead", 1);
-  maud.Receive("TrainingSword", 1);
-  maud.Receive("Stone", 1);
+  maud.TalkTo("Pip", AT_PIP);
+  maud.Click("Anything to wear?");
+  maud.Click("Wayfarer’s Hood");
+  maud.Click("Buy");
+  maud.Key(KeyCode::Escape);
   maud.With(KeyCode::I, [&] {
     maud.Choose("WayfarerHead");
     maud.Click("Wear");
     EXPECT_TRUE(maud.Until([&] { return maud.Count("WayfarerHead") == 0; }));
   });
+  maud.Receive("Stone", 1);
   maud.TalkTo("Bram the Smith", AT_BRAM);
   maud.Click("Make it stronger.");
   maud.Click("Yes, please.");
@@ -268,10 +292,8 @@ TEST_F(FirstHour, FillsTheBagAndEndsWhereItGoesOn) {
   maud.Key(KeyCode::X);
   EXPECT_TRUE(maud.Until([&] { return !rides(); }));
 
-  maud.game.Run([&] {
-    maud.Hero().SetCurrentHp(0);
-    maud.Hero().Killed({});
-  });
+  maud.GoTo(BEFORE_THE_GOBLINS_THRONE);
+  ASSERT_TRUE(maud.Until([&] { return maud.Hero().IsDead(); }, 60)) << "a king wants to be left alone";
   maud.Click("Come back");
   EXPECT_TRUE(maud.Until([&] { return !maud.Hero().IsDead(); }));
   EXPECT_FALSE(maud.Find("You have fallen"));

@@ -3,10 +3,12 @@
 // KALVORA_CLICKS=20000 ./check 'RandomClicks*' does as many with each of several seeds.
 #include "character/CharacterItem.h"
 #include "character/CharacterRecords.h"
+#include "core/GenericUtils.h"
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/Interface.h"
+#include "engine/ui/Modal.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
 #include "tests/net/LanPlayers.h"
@@ -35,24 +37,34 @@ class RandomClicks : public LanPlayers, public testing::WithParamInterface<uint6
     usual = {OpenWindows(*host), OpenWindows(*maud)};
   }
 
+  // At home they may have begun another game, or made other heroes.
+  bool IsInTheirGame(Player& player) {
+    const Hero* hero = player.Me();
+    return hero && hero->CharacterName() == NameOf(player) && player.manager->startType == TypeOf(player);
+  }
+  const char* NameOf(const Player& player) const { return &player == host ? "Rowan" : "Maud"; }
+  StartType TypeOf(const Player& player) const { return &player == host ? StartType::Host : StartType::Client; }
+
   // Both are in the world, from wherever they are now.
   void PlayBoth() {
     for (Player* player : {host, maud}) {
-      if (player->Me()) continue;
+      if (IsInTheirGame(*player)) continue;
       player->Run([&] { player->manager->StopHost(); });
       Seconds(0.5);
-      Play(
-          *player, player == host ? StartType::Host : StartType::Client, player == host ? "Rowan" : "Maud",
-          [this](PlayerCharacterData& character) {
-            if (hasBegun) return;
-            character.SetGold(character.Gold() + 500);
-            for (const char* item : {"Apple", "RedPotion", "IronSword", "HuntingBow", "WoodenArrow", "Ruby",
-                                     "FireballScroll", "CampfireKit", "Chest", "HorseWhistle", "SlimeBell", "IronOre",
-                                     "Wood", "OakguardHead", "OakShield", "GreenPotion", "HomewardScroll"})
-              CharacterDataExtension::IncreaseItems(
-                  character.NonEquipItems(),
-                  CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>(Str("data/items/", item)), 1, 1));
-          });
+      Play(*player, TypeOf(*player), NameOf(*player), [this](PlayerCharacterData& character) {
+        // Whose hero was deleted makes another one of that name.
+        const auto saved = GameInstance::Singleton()->saveSystem->LoadCharacters();
+        if (std::ranges::none_of(saved, [&](const auto& each) { return each->Id() == character.Id(); }))
+          character.SetId(GenericUtils::GetUniqueId());
+        if (hasBegun) return;
+        character.SetGold(character.Gold() + 500);
+        for (const char* item : {"Apple", "RedPotion", "IronSword", "HuntingBow", "WoodenArrow", "Ruby",
+                                 "FireballScroll", "CampfireKit", "Chest", "HorseWhistle", "SlimeBell", "IronOre",
+                                 "Wood", "OakguardHead", "OakShield", "GreenPotion", "HomewardScroll"})
+          CharacterDataExtension::IncreaseItems(
+              character.NonEquipItems(),
+              CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>(Str("data/items/", item)), 1, 1));
+      });
       ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }, 60)) << "can't play again";
     }
     Seconds(1);
@@ -152,10 +164,11 @@ class RandomClicks : public LanPlayers, public testing::WithParamInterface<uint6
       if (window->IsVisible()) names.insert(window->Name());
     return names;
   }
-  // What a player does to see the world again: he closes what he sees, the front one first.
+  // What a player does to see the world again: he answers what is asked, and closes what he sees, the front one first.
   void CloseAll(Player& player) {
     for (int32_t button : {0, 1}) Button(player, button, false);
     for (int tries = 0; tries < 40; ++tries) {
+      if (player.Run([] { return engine::Modal::Front() != nullptr; })) Tap(player, KeyCode::Escape), Seconds(0.2);
       GameObject* close = nullptr;
       for (UIBase* window : WindowsOf(player))
         if (window->IsVisible() && player.Run([&] { return CloseOf(*window); })) close = CloseOf(*window);
@@ -209,7 +222,8 @@ TEST_P(RandomClicks, LeaveAGameThatCanBePlayed) {
       }
       network.SetLine(BAD_LINE);
     }
-    if (i % 50 == 0 && (!host->Me() || !maud->Me())) ASSERT_NO_FATAL_FAILURE(PlayBoth());
+    if (i % 50 == 0 && !(IsInTheirGame(*host) && IsInTheirGame(*maud))) ASSERT_NO_FATAL_FAILURE(PlayBoth());
+    if (i % 1000 == 0) std::cout << i << " clicks" << std::endl;  // it takes long
   }
 
   network.SetLine({});
@@ -221,7 +235,8 @@ TEST_P(RandomClicks, LeaveAGameThatCanBePlayed) {
     EXPECT_FALSE(player->Run([] { return UICharacterHotkeys::UsingHotkey(); })) << "something is still aimed";
     EXPECT_TRUE(player->Run([] { return UIDragHandler::DraggingObjects().empty(); })) << "something is still dragged";
     for (const std::string& window : OpenWindows(*player))
-      EXPECT_TRUE(usual[player == host ? 0 : 1].contains(window) || window.starts_with("Target") || window == "Dead")
+      EXPECT_TRUE(usual[player == host ? 0 : 1].contains(window) || window.starts_with("Target") || window == "Dead" ||
+                  window == "PickupItems" || window == "ConstructBuilding")  // what is near, or about to be built
           << window << " can't be closed";
     // Escape leaves what is still open, a text that is written or a talk, then opens the menu, then closes it.
     const auto isMenuOpen = [&] { return OpenWindows(*player).contains("MenuWindow"); };

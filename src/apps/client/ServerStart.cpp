@@ -106,7 +106,7 @@ class Kept {
   }
   void End() {
     if (!process_ || !process_->IsRunning()) return;
-    constexpr int PATIENCE = 20;  // seconds: everybody on all maps is saved
+    constexpr int PATIENCE = 40;  // seconds: everybody on all maps is saved
     process_->Kill(PATIENCE);
     while (process_->IsRunning()) std::this_thread::sleep_for(std::chrono::milliseconds(20));
   }

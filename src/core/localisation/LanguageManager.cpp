@@ -30,6 +30,7 @@ struct LanguageManager::State {
   std::string currentLanguageKey, currentPlayerPrefsKey;
   // What every key says now, the built-in texts included: views ask for it whenever they redraw.
   std::unordered_map<std::string_view, std::string_view> answers;
+  std::string_view thousandsMark, decimalMark;
 
   State() { SetTexts({}); }
   void SetTexts(Texts current) {
@@ -37,6 +38,8 @@ struct LanguageManager::State {
     answers.clear();
     for (const auto& [key, text] : texts) answers.emplace(key, text);
     for (const auto& [key, text] : DefaultLocale::Texts()) answers.emplace(key, text);  // where the language has none
+    thousandsMark = answers.emplace("UI_MARK_THOUSANDS", ",").first->second;
+    decimalMark = answers.emplace("UI_MARK_DECIMALS", ".").first->second;
   }
 };
 
@@ -121,6 +124,21 @@ void LanguageManager::AddNewLanguage() {
   if (!language) language = &languageList.emplace_back(Language{newLanguageKey, {}});
   for (const auto& [key, text] : DefaultLocale::Texts())
     if (!language->ContainKey(key)) language->dataList.push_back({key, text});
+}
+
+std::string LanguageManager::Translate(std::string_view words) {
+  return GetText(engine::Str("UI_SAID_", words), words);
+}
+
+std::string LanguageManager::WithMarks(std::string number) {
+  const State& state = Current();
+  if (state.thousandsMark == "," && state.decimalMark == ".") return number;
+  std::string marked;
+  for (const char c : number)
+    if (c == ',') marked += state.thousandsMark;
+    else if (c == '.') marked += state.decimalMark;
+    else marked += c;
+  return marked;
 }
 
 // ---------------------------------------------------------------- UILocaleKeySetting

@@ -38,6 +38,11 @@ class LanguageManager : public Described<LanguageManager, Component> {
   static std::string GetUnknowTitle();
   static std::string GetUnknowDescription();
 
+  // What came in the game's English words, as a server's lines and the roles of a new guild do: "UI_SAID_Master".
+  static std::string Translate(std::string_view words);
+  // A number as FormatNumber writes it, with the marks that the language puts into it: 1,234.5 is 1.234,5 in German.
+  static std::string WithMarks(std::string number);
+
   static const std::string& CurrentLanguageKey();
   static const OrderedMap<std::string, Texts>& Languages();
   static void ChangeLanguage(const std::string& languageKey);  // does nothing for a language nobody has written

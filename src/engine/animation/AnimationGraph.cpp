@@ -171,10 +171,14 @@ GraphNode& AnimationGraph::AddScript(std::unique_ptr<GraphScript> script, int in
 }
 
 void AnimationGraph::SetOutput(Animator& animator, GraphNode& source) {
-  if (animator_) animator_->graph_ = nullptr;
+  if (animator_ && animator_->graph_ == this) animator_->graph_ = nullptr;
   animator_ = &animator;
   source_ = &source;
-  animator.graph_ = this;
+  if (playing_) Play();
+}
+void AnimationGraph::Play() {
+  playing_ = true;
+  if (animator_) animator_->graph_ = this;
 }
 
 bool AnimationGraph::Advance(float seconds) {

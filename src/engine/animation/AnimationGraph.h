@@ -118,7 +118,7 @@ class AnimationGraph final : public Object {
   GraphNode& AddScript(std::unique_ptr<GraphScript> script, int inputs = 1);  // lets its inputs through by weight
 
   void SetOutput(Animator& animator, GraphNode& source);
-  void Play() { playing_ = true; }
+  void Play();  // of several for one Animator, the last to play moves it
   void Stop() { playing_ = false; }
   bool IsPlaying() const { return playing_ && source_; }
 

@@ -67,6 +67,7 @@ double Animator::Get(int32_t parameter) const {
 void Animator::SetFloat(int32_t parameter, float value, float dampSeconds, float deltaTime) {
   if (dampSeconds <= 0) return SetFloat(parameter, value);
   const float before = Float(parameter);
+  if (before == value) return;
   const float after = before + (value - before) * (1 - std::exp(-deltaTime / dampSeconds));
   SetFloat(parameter, std::abs(value - after) < 1e-3f ? value : after);
 }
@@ -111,24 +112,26 @@ bool Animator::Advance(float seconds) {
 
 void Animator::MakePose(Pose& pose) {
   if (graph_ && graph_->IsPlaying()) return graph_->MakePose(*this, pose);
-  const AnimationWorld::Scratch sum(pose.Count());
-  bool isClear = true;
+  bool isEmpty = true;
   for (size_t i = 0; i < layers_.size(); ++i) {
     const CompiledController::Layer& layer = compiled_->layers[i];
-    bool any = false;
+    std::optional<AnimationWorld::Scratch> apart;  // the first layer mostly needs no place of its own
+    Pose* sum = nullptr;
     for (const auto& playing : layers_[i].States()) {
       const double place = playing.loops ? playing.time - std::floor(playing.time) : playing.time;
       for (size_t s = 0; s < playing.shareCount; ++s) {
         const auto& [clip, share] = playing.shares[s];
         if (clip->tables.empty() || playing.weight <= 0) continue;
-        if (!std::exchange(any, true) && !std::exchange(isClear, false)) sum->Clear(pose.Count());
+        if (!sum) sum = isEmpty && !layer.additive && layer.weight >= 1 ? &pose : &*apart.emplace(pose.Count());
         const float time = static_cast<float>(place) * clip->length;
         if (layer.additive) sum->AddDifference(*clip, time, playing.weight * share, masks_[i]);
         else sum->Add(*clip, time, playing.weight * share, masks_[i]);
       }
     }
-    if (!any) continue;
-    if (layer.additive) pose.AddOnTop(*sum, layer.weight, Rest());
+    if (!sum) continue;
+    isEmpty = false;
+    if (sum == &pose) pose.Settle();
+    else if (layer.additive) pose.AddOnTop(*sum, layer.weight, Rest());
     else pose.Cover(*sum, layer.weight);
   }
 }

@@ -109,6 +109,23 @@ void Pose::Add(const Pose& finished, float weight, const uint8_t* mask) {
   }
 }
 
+void Pose::Settle() {
+  const auto settle = [](Float4& value, float& weight) {
+    if (weight <= 0) return;
+    value /= weight;
+    weight = std::min(1.0f, weight);
+  };
+  for (size_t i = 0; i < count_; ++i) {
+    BonePose& bone = bones_[i];
+    if (bone.rotationWeight > 0) {
+      bone.rotation = Normalized4(bone.rotation);
+      bone.rotationWeight = std::min(1.0f, bone.rotationWeight);
+    }
+    settle(bone.position, bone.positionWeight);
+    settle(bone.scale, bone.scaleWeight);
+  }
+}
+
 void Pose::Cover(const Pose& layer, float weight) {
   for (size_t i = 0; i < count_; ++i) {
     BonePose& below = bones_[i];

@@ -30,6 +30,8 @@ class Pose {
   void AddDifference(const FittedClip& clip, float time, float weight, const uint8_t* mask = nullptr);
   void Add(const Pose& finished, float weight, const uint8_t* mask = nullptr);  // layers that lie within a mixer
 
+  void Settle();  // what was summed up is the pose itself
+
   // ---- laying a summed-up layer over this pose
   void Cover(const Pose& layer, float weight);
   // A bone that nobody has moved so far is moved from its rest.

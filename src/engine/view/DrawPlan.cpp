@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "engine/view/Quality.h"
 #include "engine/view/ViewWorld.h"
 
 namespace engine {
@@ -31,23 +32,41 @@ DrawPlan::Group& DrawPlan::GroupOf(const Look& look) {
   return groups_[static_cast<size_t>(look.group)];
 }
 
+// How far fine things are seen where the quality cares little for detail.
+static constexpr float FINE_WITHIN = 60;
+
+// Small things are sown by the thousand, so each is looked at by itself. Beyond denseWithin they stand ever thinner.
+static bool IsSeen(const BoneMatrix& place, uint32_t copy, const Sight& sight, const Sight::Planes& edges,
+                   float denseWithin) {
+  constexpr float SIZE = 2;
+  const Vector3 at{place.rows[0][3], place.rows[1][3], place.rows[2][3]};
+  if (!edges.Touch({at, {SIZE, SIZE, SIZE}})) return false;
+  const float modesty = static_cast<float>(copy * 13 % 32 + 1) / 32;
+  return denseWithin <= 0 || Distance(sight.eye, at) * modesty < denseWithin;
+}
+
 void DrawPlan::Gather(const Sight& sight, DrawPass pass, std::vector<DrawCall>& calls) {
   const Sight::Planes edges = sight.Edges();
   const Vector3 forward = sight.rotation * Vector3::Forward();
+  const float detail = Quality::Current().detail;
   for (Drawable* drawable : ViewWorld::Current().Drawables()) {
     if (drawable->looks.empty() || !sight.layers.Has(drawable->layer) || !edges.Touch(drawable->bounds)) continue;
     if (pass == DrawPass::Shadows && !drawable->castsShadows) continue;
-    if (pass == DrawPass::Reflections && drawable->seenWithin > 0) continue;  // too small to be told there
-    if (drawable->seenWithin > 0 &&
-        Distance(sight.eye, drawable->bounds.ClosestPoint(sight.eye)) > drawable->seenWithin)
-      continue;
+    const bool isSmall = drawable->seenWithin > 0;
+    if (isSmall && pass == DrawPass::Reflections) continue;  // too small to be told there
+    const bool canBeFar = isSmall || (detail < 1 && !drawable->coarseLooks.empty());
+    const float distance = canBeFar ? Distance(sight.eye, drawable->bounds.ClosestPoint(sight.eye)) : 0;
+    if (isSmall && distance > drawable->seenWithin) continue;
+    const bool isCoarse = canBeFar && !isSmall && distance > FINE_WITHIN * detail;
+    const float denseWithin = detail < 1 ? drawable->seenWithin * detail / 2 : 0;
     const uint32_t firstBone = BonesOf(*drawable);
-    for (const auto& look : drawable->looks) {
+    for (const auto& look : isCoarse ? drawable->coarseLooks : drawable->looks) {
       const bool blended = look->material->blend != MaterialBlend::Opaque;
       if (blended && pass != DrawPass::Picture) continue;
       Group* group = blended ? nullptr : &GroupOf(*look);
       for (uint32_t copy = 0; copy < drawable->copies; ++copy) {
         const uint32_t place = firstBone + copy * look->boneCount;
+        if (isSmall && !IsSeen(bones_[place], copy, sight, edges, denseWithin)) continue;
         if (group) group->places.push_back(place);
         else blended_.push_back({Dot(drawable->bounds.center - sight.eye, forward), look.get(), place});
       }
@@ -64,7 +83,7 @@ void DrawPlan::Gather(const Sight& sight, DrawPass pass, std::vector<DrawCall>& 
            std::tuple(b.look->material->queue, b.look->material);
   });
   for (auto group = groups_.begin(); group != end; ++group) {
-    add(group->look, group->places.data(), group->places.size());
+    if (!group->places.empty()) add(group->look, group->places.data(), group->places.size());
     group->look->group = -1;
     group->places.clear();
   }

@@ -25,8 +25,9 @@ class Drawable {
 
   // Brings what follows up to date, once a frame.
   virtual void Prepare() {}
-  std::vector<std::shared_ptr<const Look>> looks;  // empty: nothing to be seen
-  Bounds bounds;                                   // in the world
+  std::vector<std::shared_ptr<const Look>> looks;        // empty: nothing to be seen
+  std::vector<std::shared_ptr<const Look>> coarseLooks;  // from afar, for those whose machine is slow; empty: the same
+  Bounds bounds;                                         // in the world
   int32_t layer = 0;
   bool castsShadows = true;
   uint32_t copies = 1;   // of the looks, each with bones of its own

@@ -11,7 +11,7 @@ static const Register<QualityLevels> registered;
 void Quality::Describe(ClassBuilder<Quality>& quality) {
   quality.Fields<&Quality::name, &Quality::anisotropy, &Quality::multisampling, &Quality::textureLimit,
                  &Quality::shadows, &Quality::shadowDistance, &Quality::softParticles, &Quality::reflectionProbes,
-                 &Quality::resolutionFactor>();
+                 &Quality::resolutionFactor, &Quality::detail>();
 }
 void QualityLevels::Describe(ClassBuilder<QualityLevels>& levels) {
   levels.Fields<&QualityLevels::levels, &QualityLevels::first>();

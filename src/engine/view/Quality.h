@@ -33,6 +33,7 @@ struct Quality {
   bool softParticles = true;
   bool reflectionProbes = false;  // drawn anew while the game runs
   float resolutionFactor = 1;     // of the scene, not of the windows: 0.5 draws a quarter of the pixels
+  float detail = 1;               // below it, grass thins out with the distance, and land is coarse from afar
 
   static void Describe(ClassBuilder<Quality>& quality);
 };

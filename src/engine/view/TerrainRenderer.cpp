@@ -28,6 +28,10 @@ class TerrainRenderer::Piece final : public Drawable {
     mesh_.SetShape(std::move(make));
     looks.push_back(Look::For({{&mesh_, 0}}, material));
   }
+  void SetCoarseShape(const Material* material, std::function<ModelMesh()> make) {
+    coarseMesh_.SetShape(std::move(make));
+    coarseLooks.push_back(Look::For({{&coarseMesh_, 0}}, material));
+  }
   Piece(const TerrainRenderer& owner, const TerrainPlants& plants, std::vector<BoneMatrix> places)
       : owner_(owner), places_(std::move(places)) {
     looks.push_back(Look::For({{plants.mesh, 0}}, plants.mesh->Materials()[0]));
@@ -44,7 +48,7 @@ class TerrainRenderer::Piece final : public Drawable {
 
  private:
   const TerrainRenderer& owner_;
-  Mesh mesh_;
+  Mesh mesh_, coarseMesh_;
   std::vector<BoneMatrix> places_;
 };
 
@@ -85,7 +89,9 @@ void TerrainRenderer::OnEnable() {
         ViewWorld::Current().Join(*piece);
         pieces_.push_back(std::move(piece));
       };
-      add(std::make_unique<Piece>(*this, MaterialOf(0), [this, square] { return MakeGround(square); }));
+      auto land = std::make_unique<Piece>(*this, MaterialOf(0), [this, square] { return MakeGround(square, 1); });
+      land->SetCoarseShape(MaterialOf(0), [this, square] { return MakeGround(square, 2); });
+      add(std::move(land));
       if (waterLevel && low < *waterLevel)
         add(std::make_unique<Piece>(*this, water ? water : MaterialOf(0),
                                     [this, square] { return MakeWater(square); }));
@@ -111,11 +117,12 @@ float TerrainRenderer::PathAt(Vector2 place, Color* color) const {
 }
 
 // Each triangle has one colour and looks one way: the land is cut from paper, as everything on it.
-ModelMesh TerrainRenderer::MakeGround(Square square) const {
+ModelMesh TerrainRenderer::MakeGround(Square square, int step) const {
+  const float sunk = step > 1 ? 0.1f : 0;  // under the edge of fine land before it, or one would see through
   ModelMesh mesh;
   const Vector2 cell = Vector2{terrain->Size().x, terrain->Size().z} / static_cast<float>(terrain->Points() - 1);
   const auto corner = [&](int column, int row) {
-    return Vector3{static_cast<float>(column) * cell.x, terrain->HeightOfPoint(column, row),
+    return Vector3{static_cast<float>(column) * cell.x, terrain->HeightOfPoint(column, row) - sunk,
                    static_cast<float>(row) * cell.y};
   };
   const auto add = [&](const Vector3& a, const Vector3& b, const Vector3& c) {
@@ -133,11 +140,13 @@ ModelMesh TerrainRenderer::MakeGround(Square square) const {
       mesh.colors.push_back({color.r, color.g, color.b, 1});
     }
   };
-  for (int row = square.row; row < square.row + square.rows; ++row)
-    for (int column = square.column; column < square.column + square.columns; ++column) {
-      const Vector3 near = corner(column, row), right = corner(column + 1, row), far = corner(column, row + 1);
+  const int lastRow = square.row + square.rows, lastColumn = square.column + square.columns;
+  for (int row = square.row; row < lastRow; row += step)
+    for (int column = square.column; column < lastColumn; column += step) {
+      const int nextRow = std::min(row + step, lastRow), nextColumn = std::min(column + step, lastColumn);
+      const Vector3 near = corner(column, row), right = corner(nextColumn, row), far = corner(column, nextRow);
       add(near, far, right);
-      add(corner(column + 1, row + 1), right, far);
+      add(corner(nextColumn, nextRow), right, far);
     }
   return mesh;
 }

@@ -17,6 +17,7 @@
 
 namespace engine {
 enum class InputContent : uint8_t;
+enum class QueryTriggers : uint8_t;
 struct PhysicsHit;
 }  // namespace engine
 
@@ -147,9 +148,13 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
 
   // ---- placing a building: BasePlayerCharacterController_Building.cpp
   BuildingEntity& TurnPreview(const BuildingEntity& prefab);  // made when there is none, turned by the keys for that
-  // Goes through what was hit until the preview may stand there, and says so to it. None where nothing would do at all.
+  // Goes through what a ray hits until the preview may stand there, and says so to it. None where nothing would do at
+  // all.
+  using SendRay = std::function<std::span<const engine::PhysicsHit>(PhysicFunctions&, int32_t layers,
+                                                                    engine::QueryTriggers triggers)>;
   using IsPlace = std::function<bool(const Vector3&)>;
-  std::optional<Vector3> FindBuildingPlace(std::span<const engine::PhysicsHit> hits, const IsPlace& isPlace = {});
+  std::optional<Vector3> FindBuildingPlace(const SendRay& sendRay, const IsPlace& isPlace = {});
+  std::optional<Vector3> FindBuildingPlaceBelow(const Vector3& point, const IsPlace& isPlace = {});
 
   Ref<BaseUISceneGameplay> uiSceneGameplay;
   Ref<BaseGameEntity> selectedEntity, targetEntity;
@@ -164,13 +169,14 @@ class BasePlayerCharacterController : public Described<BasePlayerCharacterContro
   void UseSkill(const std::string& id, const AimPosition& aimPosition);
   void UseItem(const std::string& id, const AimPosition& aimPosition);
   int32_t IndexOfItem(const std::string& itemId) const;  // where it lies in the bag now; -1: nowhere any more
+  bool CanBuildPreview() const;                          // and tells the player why not
   void AskAboutTarget(bool (PlayerCharacterBuildingComponent::*ask)(uint32_t objectId));
   void AskPassword(UITextKeys title, UITextKeys description,
                    std::function<void(BasePlayerCharacterEntity&, const std::string&)> answered);
 
   Ref<IGameplayCameraController> gameplayCamera_;
   Ref<IMinimapCameraController> minimapCamera_;
-  std::unique_ptr<PhysicFunctions> groundFunctions_;
+  std::unique_ptr<PhysicFunctions> placeFunctions_, groundFunctions_;
 };
 
 }  // namespace Kalvora

@@ -17,11 +17,20 @@ static bool Is2D() { return GameInstance::Singleton()->dimensionType == Dimensio
 
 void BasePlayerCharacterController::ShowConstructBuildingDialog() {
   if (!constructingBuildingEntity) return;
-  if (constructingBuildingEntity->CanBuild()) {
+  if (CanBuildPreview()) {
     if (uiSceneGameplay) uiSceneGameplay->ShowConstructBuildingDialog(constructingBuildingEntity);
     return;
   }
   DestroyConstructingBuilding();
+}
+
+bool BasePlayerCharacterController::CanBuildPreview() const {
+  const BuildingEntity& preview = *constructingBuildingEntity;
+  if (preview.CanBuild()) return true;
+  BasePlayerCharacterEntity& character = *PlayerCharacterEntity();
+  const bool isNear = preview.IsPositionInBuildDistance(character.transform->Position(), preview.Position());
+  character.QueueGameMessage(isNear ? UITextKeys::UI_ERROR_NOT_ALLOWED : UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
+  return false;
 }
 
 void BasePlayerCharacterController::ConfirmBuild() {
@@ -30,7 +39,7 @@ void BasePlayerCharacterController::ConfirmBuild() {
   const BuildingEntity& preview = *constructingBuildingEntity;
   const int32_t itemIndex = IndexOfItem(buildingItemId);
   if (itemIndex < 0) character->QueueGameMessage(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
-  else if (preview.CanBuild())
+  else if (CanBuildPreview())
     character->Building().CallServerConstructBuilding(
         static_cast<int16_t>(itemIndex), preview.Position(), preview.Rotation(),
         preview.buildingArea ? preview.buildingArea->GetEntityObjectId() : 0);
@@ -77,16 +86,27 @@ BuildingEntity& BasePlayerCharacterController::TurnPreview(const BuildingEntity&
 
 // ---------------------------------------------------------------- where it may stand
 
-std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(std::span<const engine::PhysicsHit> hits,
+static constexpr float GROUND_FINDING_DISTANCE = 100;
+static constexpr auto TRIGGERS = engine::QueryTriggers::Include;  // areas to build in are triggers
+
+std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlaceBelow(const Vector3& point,
+                                                                             const IsPlace& isPlace) {
+  const auto down = [&](PhysicFunctions& functions, int32_t layers, engine::QueryTriggers triggers) {
+    return functions.RaycastDown(point, layers, GROUND_FINDING_DISTANCE, triggers);
+  };
+  return FindBuildingPlace(down, isPlace);
+}
+
+std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const SendRay& sendRay,
                                                                         const IsPlace& isPlace) {
-  constexpr float GROUND_FINDING_DISTANCE = 100;
-  constexpr auto TRIGGERS = engine::QueryTriggers::Include;  // areas to build in are triggers
+  if (!placeFunctions_) placeFunctions_ = std::make_unique<PhysicFunctions>();
   if (!groundFunctions_) groundFunctions_ = std::make_unique<PhysicFunctions>();
+  const int32_t layers = GameInstance::Singleton()->GetBuildLayerMask();
   BuildingEntity& preview = *constructingBuildingEntity;
   preview.buildingArea = nullptr;
   preview.hitSurface = false;
   std::optional<Vector3> place;
-  for (const engine::PhysicsHit& hit : hits) {
+  for (const engine::PhysicsHit& hit : sendRay(*placeFunctions_, layers, TRIGGERS)) {
     const GameObject* object = hit.Object();
     if (!object || object->IsChildOf(*preview.gameObject)) continue;
     auto* area = object->GetComponent<BuildingArea>();
@@ -94,8 +114,8 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(std::spa
     if (isPlace && !isPlace(hit.point)) continue;
     Vector3 top = hit.point;
     if (!Is2D()) {  // on top of it, when it is a wall
-      const PhysicFunctions::Hits below = groundFunctions_->RaycastDown(
-          hit.point, GameInstance::Singleton()->GetBuildLayerMask(), GROUND_FINDING_DISTANCE, TRIGGERS);
+      const PhysicFunctions::Hits below =
+          groundFunctions_->RaycastDown(hit.point, layers, GROUND_FINDING_DISTANCE, TRIGGERS);
       const auto found = std::ranges::find(below, object, &engine::PhysicsHit::Object);
       if (found == below.end()) continue;
       top = found->point;

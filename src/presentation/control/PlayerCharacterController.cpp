@@ -125,7 +125,12 @@ void PlayerCharacterController::UpdateCamera(bool isFree) {
 
 void PlayerCharacterController::UpdateAim() {
   CharacterDataExtension::GetAvailableWeapon(Character(), isLeftHandAttacking_);  // an empty hand gives way
-  Character().aimPosition = Character().GetAttackAimPosition(isLeftHandAttacking_);
+  BasePlayerCharacterEntity& character = Character();
+  const auto* target = engine::Cast<DamageableEntity>(character.GetTargetEntity());
+  // At the very point: a direction travels in hundredths, and arrows fly far.
+  character.aimPosition = target && target != &character
+                              ? AimPosition::CreatePosition(target->OpponentAimTransform().transform.Position())
+                              : character.GetAttackAimPosition(isLeftHandAttacking_);
 }
 
 // ---------------------------------------------------------------- keys that do something

@@ -24,21 +24,20 @@ AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aim
   BuildingEntity& preview = TurnPreview(*prefab);
   preview.SetRotation(Quaternion::Euler(0, buildYRotate, 0));
 
-  constexpr float GROUND_FINDING_DISTANCE = 100;
-  constexpr auto TRIGGERS = engine::QueryTriggers::Include;  // areas to build in are triggers
-  const int32_t layers = GameInstance::Singleton()->GetBuildLayerMask();
   const Vector3 here = Character().MovementTransform().Position();
   std::optional<Vector3> place;
   if (InputManager::IsMobileInput()) {
     const float reach = preview.buildDistance - BuildingEntity::BUILD_DISTANCE_BUFFER;
     Vector3 point = here + GameplayUtils::GetDirectionByAxes(*camera->transform, aimAxes.x, aimAxes.y) * reach;
     if (!Is2D()) point.y += 1;
-    place = FindBuildingPlace(physicFunctions_->RaycastDown(point, layers, GROUND_FINDING_DISTANCE, TRIGGERS));
+    place = FindBuildingPlaceBelow(point);
   } else {
     const float distance = Distance(camera->transform->Position(), here) + preview.buildDistance;
-    Vector3 pointed;
-    place = FindBuildingPlace(physicFunctions_->RaycastPickObjects(*camera, engine::Input::Current().PointerPosition(),
-                                                                   layers, distance, pointed, TRIGGERS));
+    const Vector2 pointer = engine::Input::Current().PointerPosition();
+    place = FindBuildingPlace([&](PhysicFunctions& functions, int32_t layers, engine::QueryTriggers triggers) {
+      Vector3 pointed;
+      return functions.RaycastPickObjects(*camera, pointer, layers, distance, pointed, triggers);
+    });
   }
   if (place) preview.SetPosition(GetBuildingPlacePosition(*place));  // where nothing is hit it stays where it was
   return AimPosition::CreatePosition(preview.Position());

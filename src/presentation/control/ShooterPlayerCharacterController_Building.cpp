@@ -14,24 +14,19 @@ namespace Kalvora {
 AimPosition ShooterPlayerCharacterController::UpdateBuildAimControls(const Vector2& /*aimAxes*/,
                                                                      Ref<BuildingEntity> prefab) {
   if (!PlayerCharacterEntity() || !prefab) return {};
-  constexpr float GROUND_FINDING_DISTANCE = 100;
-  constexpr auto TRIGGERS = engine::QueryTriggers::Include;  // areas to build in are triggers
   BuildingEntity& preview = TurnPreview(*prefab);
-  const int32_t layers = GameInstance::Singleton()->GetBuildLayerMask();
   const Vector3 here = Character().transform->Position();
   const auto isInFront = [this](const Vector3& point) { return IsInFront(point); };
 
   const float distance = centerOriginToCharacterDistance_ + findTargetRaycastDistance;
-  aimTargetPosition_ =
-      FindBuildingPlace(physicFunctions_->Raycast(centerRay_.origin, centerRay_.direction, distance, layers, TRIGGERS),
-                        isInFront)
-          .value_or(centerRay_.GetPoint(distance));
+  const auto ahead = [&](PhysicFunctions& functions, int32_t layers, engine::QueryTriggers triggers) {
+    return functions.Raycast(centerRay_.origin, centerRay_.direction, distance, layers, triggers);
+  };
+  aimTargetPosition_ = FindBuildingPlace(ahead, isInFront).value_or(centerRay_.GetPoint(distance));
   if (!preview.hitSurface || !preview.IsPositionInBuildDistance(here, aimTargetPosition_)) {
     const float reach = preview.buildDistance - BuildingEntity::BUILD_DISTANCE_BUFFER;
     const Vector3 nearer = GameplayUtils::ClampPosition(here, aimTargetPosition_, reach);
-    aimTargetPosition_ =
-        FindBuildingPlace(physicFunctions_->RaycastDown(nearer, layers, GROUND_FINDING_DISTANCE, TRIGGERS), isInFront)
-            .value_or(nearer);
+    aimTargetPosition_ = FindBuildingPlaceBelow(nearer, isInFront).value_or(nearer);
   }
   if (!preview.buildingArea || !preview.buildingArea->snapBuildingObject) {  // or else it goes there by itself
     const Vector3 way = aimTargetPosition_ - centerRay_.origin;

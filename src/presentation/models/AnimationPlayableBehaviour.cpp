@@ -146,7 +146,7 @@ void AnimationPlayableBehaviour::StepBaseLayer(float deltaTime) {
     if (!isCurrent && before <= 0) continue;
     const float weight = Fade(before, isCurrent, deltaTime, baseTransitionDuration_);
     baseLayerMixer_->SetInputWeight(input, weight);
-    if (weight > 0) continue;
+    if (weight > 0 || isCurrent) continue;            // no time may have passed yet
     GraphNode* clip = baseLayerMixer_->Input(input);  // begins anew when it is chosen again
     clip->Pause();
     clip->SetTime(0);
@@ -255,7 +255,7 @@ void AnimationPlayableBehaviour::StepActionLayer(float deltaTime) {
   const float weight = Fade(layerMixer_->InputWeight(1), IsPlayingAction(), deltaTime, actionTransitionDuration_);
   layerMixer_->SetInputWeight(1, weight);
   actionPlayElapsed_ += deltaTime;
-  if (weight <= 0) {
+  if (weight <= 0 && !IsPlayingAction()) {
     playingActionState_ = PlayingActionState::None;
     actionLayerMixer_->Destroy();
   } else if (actionPlayElapsed_ >= actionClipLength_) {

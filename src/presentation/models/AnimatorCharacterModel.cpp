@@ -100,6 +100,8 @@ void AnimatorCharacterModel::PlayMoveAnimation() {
   if (!IsShown() || !cacheAnimatorController_) return;
   TakeAnimator();
   if (isDead_) Stop({ANIM_DO_ACTION, ANIM_IS_CASTING_SKILL});
+  const Moves moves{movementState_, extraMovementState_, moveAnimationSpeedMultiplier_, isDead_, isFreezeAnimation_};
+  if (knowsRates_ && moves == told_) return;
 
   const auto has = [this](MovementState state) { return Has(movementState_, state); };
   float ahead = has(MovementState::Forward) ? 1 : has(MovementState::Backward) ? -1 : 0;
@@ -140,6 +142,8 @@ void AnimatorCharacterModel::PlayMoveAnimation() {
   animator->SetBool(ANIM_IS_UNDER_WATER, isUnderWater);
   animator->SetInteger(ANIM_MOVE_TYPE, moveType);
   animator->speed = isFreezeAnimation_ ? 0 : 1;
+  const bool isSettled = animator->Float(ANIM_MOVE_SPEED) == ahead && animator->Float(ANIM_SIDE_MOVE_SPEED) == aside;
+  told_ = isSettled ? std::optional(moves) : std::nullopt;
 }
 
 // ---------------------------------------------------------------- actions

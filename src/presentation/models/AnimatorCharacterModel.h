@@ -75,7 +75,15 @@ class AnimatorCharacterModel : public Described<AnimatorCharacterModel, BaseRema
 
   std::unique_ptr<engine::AnimatorOverrideController> cacheAnimatorController_;
   Remake::MovementAnimations shown_;  // the clips it has now, all speeds above 0
-  bool knowsRates_ = false;           // the animator, those that only change with the clips
+  struct Moves {
+    MovementState movementState;
+    ExtraMovementState extraMovementState;
+    float speed;
+    bool isDead, isFrozen;
+    bool operator==(const Moves&) const = default;
+  };
+  std::optional<Moves> told_;  // to the animator, once it has come to that; none: it hasn't yet
+  bool knowsRates_ = false;    // the animator, those that only change with the clips
 };
 
 }  // namespace Kalvora

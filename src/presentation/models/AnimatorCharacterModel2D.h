@@ -1,7 +1,6 @@
 // A model of a flat figure whose pictures a state machine shows. The controller has states for standing, moving, lying
 // dead, acting and casting, with clips called "__IdleDown", "__MoveUpLeft", "__Sprint...", "__Dead...", "__Action..."
-// and
-// "__CastSkill..."; the model puts its own in their place and tells the controller how its character moves:
+// and "__CastSkill..."; the model puts its own in their place and tells the controller how its character moves:
 //
 //   DirectionX, DirectionY     where it faces
 //   MoveSpeed                  1 moving, 2 sprinting

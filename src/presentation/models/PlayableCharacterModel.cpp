@@ -37,13 +37,12 @@ void PlayableCharacterModel::CreateGraph() {
   auto behaviour = std::make_unique<AnimationPlayableBehaviour>(*this);
   behaviour_ = behaviour.get();
   graph_->SetOutput(*animator, graph_->AddScript(std::move(behaviour)));
-  graph_->Play();
 }
 
 // Models for several seats share one animator: who isn't shown leaves it alone.
 void PlayableCharacterModel::Start() {
   BaseCharacterModel::Start();
-  if (graph_ && !IsMainModel()) graph_->Stop();
+  if (graph_ && IsMainModel()) graph_->Play();
 }
 void PlayableCharacterModel::OnSwitchingToAnotherModel() {
   if (graph_) graph_->Stop();

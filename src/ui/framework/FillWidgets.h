@@ -13,7 +13,6 @@
 
 namespace Kalvora {
 
-using engine::FormatNumber;
 template <class T>
 std::string AmountText(T amount, std::string_view format, bool isBonus) {  // "5"; of a bonus "+5" or "-5"
   return (isBonus && amount >= 0 ? "+" : "") + FormatNumber(amount, format);

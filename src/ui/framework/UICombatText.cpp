@@ -1,13 +1,15 @@
 #include "ui/framework/UICombatText.h"
 
 #include "engine/object/App.h"
+#include "ui/framework/localisation/FormatText.h"
 
 namespace Kalvora {
 
 static const engine::Register<UICombatText, UIFloatAway> registered;
 
 void UICombatText::Describe(ClassBuilder<UICombatText>& text) {
-  text.Fields<&UICombatText::lifeTime, &UICombatText::format, &UICombatText::showPositiveSign>();
+  text.Fields<&UICombatText::lifeTime, &UICombatText::format, &UICombatText::formatKey,
+              &UICombatText::showPositiveSign>();
 }
 
 void UICombatText::CacheComponents() {
@@ -33,7 +35,8 @@ void UICombatText::SetAmount(int32_t amount) {
   amount_ = amount;
   const char* sign = showPositiveSign && amount > 0 ? "+" : "";
   if (TextWrapper* text = CacheText())
-    text->SetText(engine::Format(format, engine::Str(sign, engine::FormatNumber(amount, "N0"))));
+    text->SetText(
+        engine::Format(LanguageManager::GetText(formatKey, format), engine::Str(sign, FormatNumber(amount, "N0"))));
 }
 
 // ---------------------------------------------------------------- rising

@@ -12,6 +12,7 @@ class UICombatText : public Described<UICombatText, Component> {
   static void Describe(ClassBuilder<UICombatText>& text);
   float lifeTime = 2;  // seconds
   std::string format = "{0}";
+  std::string formatKey;  // of the same in other languages
   bool showPositiveSign = false;
 
   int32_t Amount() const { return amount_; }

@@ -1,5 +1,7 @@
 #include "ui/framework/UIGageValue.h"
 
+#include "ui/framework/localisation/FormatText.h"
+
 namespace Kalvora {
 
 void UIGageValue::Describe(ClassBuilder<UIGageValue>& gage) {
@@ -9,7 +11,7 @@ void UIGageValue::Describe(ClassBuilder<UIGageValue>& gage) {
 }
 
 void UIGageValue::Update(float current, float max) {
-  using engine::Format, engine::FormatNumber;
+  using engine::Format;
   rate = max == 0 ? 1 : current / max;
   if (textValue && displayType == DisplayType::CurrentByMax)
     textValue->SetText(Format(formatCurrentByMax.ToFormat(), FormatNumber(current, formatCurrentAmount),

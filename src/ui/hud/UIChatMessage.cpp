@@ -43,7 +43,8 @@ void UIChatMessage::UpdateData() {
   UILocaleKeySetting format;
   format.customKey = FormatOfChannel();
   // The system speaks for the game, and may use the game's colours.
-  if (line.channel == ChatChannel::System) WriteText(uiTextMessage, format, Marked{line.message});
+  if (line.channel == ChatChannel::System)
+    WriteText(uiTextMessage, format, Marked{LanguageManager::Translate(line.message)});
   else WriteText(uiTextMessage, format, line.sender, line.message);
   const IPlayerCharacterData* player = PlayingCharacter();
   const bool isOwn = line.channel != ChatChannel::System && player && player->CharacterName() == line.sender;

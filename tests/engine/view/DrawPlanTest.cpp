@@ -4,6 +4,7 @@
 
 #include "engine/view/Camera.h"
 #include "engine/view/MeshRenderer.h"
+#include "engine/view/Quality.h"
 #include "engine/view/SkinnedMeshRenderer.h"
 #include "engine/view/ViewWorld.h"
 #include "tests/kit/TestApp.h"
@@ -63,6 +64,20 @@ TEST(DrawPlanTest, ClothesFollowTheBonesTheyAreGiven) {
   EXPECT_EQ(view.Calls().size(), 1u);
   EXPECT_GT(view.Calls()[0].look->pieces.size(), 6u) << "body and coat are one";
   EXPECT_NEAR(coat.GetComponentInChildren<SkinnedMeshRenderer>()->WorldBounds().center.x, 0, 0.5f);
+}
+
+TEST(DrawPlanTest, DrawsLessOfLandAndGrassWhereQualityCaresLittleForDetail) {
+  View view;
+  view.Place("places/Camp", {-48, -5, -46});
+  const auto corners = [&] {
+    size_t sum = 0;
+    for (const DrawCall& call : view.Calls()) sum += MakeShape(*call.look).indices.size() * call.placeCount;
+    return sum;
+  };
+  const size_t all = corners();
+  Quality::Current().detail = 0.5f;
+  EXPECT_LT(corners(), all * 2 / 3);
+  EXPECT_GT(corners(), all / 10);
 }
 
 TEST(DrawPlanTest, LeavesOutWhatTheCameraCannotSee) {

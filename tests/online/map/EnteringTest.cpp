@@ -1,7 +1,9 @@
 // Coming to a map server, and leaving it.
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
+#include "inventory/BuildingSaveData.h"
 #include "tests/online/OnlineTown.h"
+#include "world/buildings/BuildingEntity.h"
 
 using namespace Kalvora;
 
@@ -9,6 +11,11 @@ namespace {
 
 class Entering : public testing::Test, public OnlineTown {
  protected:
+  Entering()
+      : OnlineTown([] {
+          auto& hut = engine::App::Current().assets.CreateTemplate("Hut").AddComponent<BuildingEntity>();
+          GameInstance::AddBuildingEntities({&hut});
+        }) {}
   // A program that says of itself what it likes.
   Player& Come(const std::string& userId, const std::string& token, const std::string& characterId) {
     Player& player = AddPlayer("a stranger");
@@ -110,8 +117,15 @@ TEST_F(Entering, WhoLosesHisLineFindsHimselfWhereHeWas) {
 // Whoever built it and went finds it again.
 TEST_F(Entering, AKilledMapServerLosesNothingThatWasKept) {
   Join("Ada");
-  At("Village").Run([&] { HeroAt("Village", "Ada")->SetGold(7); });
-  Seconds(3);
+  BuildingSaveData hut;
+  hut.SetId("a hut");
+  hut.SetEntityId(static_cast<int32_t>(engine::NameHash("Hut")));
+  hut.SetCurrentHp(5);
+  At("Village").Run([&] {
+    HeroAt("Village", "Ada")->SetGold(7);
+    EXPECT_TRUE(At("Village").manager.CreateBuildingEntity(hut, true));
+  });
+  Seconds(5);
   Kill("Village");
   ASSERT_TRUE(Until([&] { return !players[0]->manager.IsClient(); }, 30));
   Forget(*players[0]);
@@ -119,6 +133,7 @@ TEST_F(Entering, AKilledMapServerLosesNothingThatWasKept) {
   Enter(back);  // nobody plays the village any more: it is started
   ASSERT_TRUE(Until([&] { return back.Me(); }, 30));
   EXPECT_EQ(back.Me()->Gold(), 7);
+  EXPECT_TRUE(At("Village").manager.serverHandlers.serverBuildingHandlers->TryGetBuilding("a hut"));
 }
 
 }  // namespace

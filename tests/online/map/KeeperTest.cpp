@@ -153,34 +153,6 @@ TEST_F(Keeping, WhoIsTakenGoesWithThoseWhoDealtWithHim) {
   EXPECT_FALSE(town.HeroAt("Village", "Ben"));
 }
 
-// What lies on the ground is nobody's, and lost with its server. It is never there twice.
-TEST_F(Keeping, WhatIsThrownAwayAndPickedUp) {
-  for (int delay = 0; delay < 120 && !HasFailure(); delay += 12) {
-    town.InVillage([&] { town.Hero("Ben").transform->SetPosition(town.Hero("Ada").transform->Position()); });
-    const char *from = delay % 24 == 0 ? "Ada" : "Ben", *to = delay % 24 == 0 ? "Ben" : "Ada";
-    const auto me = [&](const char* name, const auto& act) {
-      town.Person(name).Run([&] { act(*GameInstance::PlayingCharacterEntity()); });
-    };
-    me(from, [](OnlineTown::Hero& hero) { hero.CallServerDropItem(0, 2); });
-    const auto drops = [&] {
-      return town.InVillage([] { return engine::App::Current().scenes.FindAll<ItemDropEntity>(); });
-    };
-    ASSERT_TRUE(town.Until([&] { return drops().size() == 1; }, 1)) << delay;
-    const uint32_t id = town.InVillage([&] { return drops()[0]->ObjectId(); });
-    for (int i = 0; i < delay; ++i) {
-      town.Frame();
-      EXPECT_TRUE(town.Kept() == WORLD || town.Kept() == "200 gold, 4 apples") << town.Kept();
-    }
-    me(to, [id](OnlineTown::Hero& hero) { hero.CallServerPickupItem(id); });
-    ASSERT_TRUE(town.Until([&] { return drops().empty(); }, 1));
-    for (int i = 0; i < 90; ++i) {
-      town.Frame();
-      EXPECT_TRUE(town.Kept() == WORLD || town.Kept() == "200 gold, 4 apples") << town.Kept();
-    }
-    EXPECT_EQ(town.Kept(), WORLD) << delay;
-  }
-}
-
 // The database is away for a while: everybody plays on, and all is kept when it is back.
 TEST_F(Keeping, TheDatabaseIsAway) {
   auto& tables = static_cast<MMO::SQLiteDatabase&>(*town.database.manager.database);

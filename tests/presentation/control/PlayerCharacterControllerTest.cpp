@@ -5,6 +5,7 @@
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/Skill.h"
 #include "gamedata/UsableItems.h"
+#include "net/client/ClientGenericActions.h"
 #include "presentation/control/ContextButtons.h"
 #include "tests/kit/Hand.h"
 #include "tests/presentation/control/Steered.h"
@@ -58,6 +59,15 @@ TEST_F(Clicking, TheFirstClickSelectsAndTheSecondOneActsUnlessOneIsEnough) {
     EXPECT_EQ(champion->Fists().strikes > strikes, goesThere);
     engine::DestroyNow(*boar.gameObject);
   }
+}
+
+TEST_F(Clicking, AimsAtTheVeryPointOfWhomItAttacks) {
+  MonsterCharacterEntity& boar = MakeMonster({.position = {5, 0, 7}});
+  game.Frames(5);
+  hand.Click(On(boar.transform->Position()));
+  game.Frames(2);
+  EXPECT_EQ(champion->aimPosition.type, AimPositionType::Position);
+  EXPECT_EQ(champion->aimPosition.position, boar.OpponentAimTransform().transform.Position());
 }
 
 TEST_F(Clicking, OnlyAShortPressInOnePlaceOfTheWorldIsAClick) {
@@ -202,6 +212,22 @@ TEST_F(Clicking, ABuildingIsMadeFromTheItemThatWasChosenWhereverThatLiesNow) {
   ASSERT_EQ(bag.Count(), 1);
   EXPECT_EQ(bag[0]->id, "Wall");
   EXPECT_FALSE(controller->ConstructingBuildingEntity());
+}
+
+TEST_F(Clicking, WhoCantBuildThereIsToldWhy) {
+  std::vector<UITextKeys> told;
+  ClientGenericActions::OnClientReceiveGameMessage().Add(&*champion, [&](UITextKeys why) { told.push_back(why); });
+  const Ref<BuildingEntity> wall = &MakeBuilding<BuildingEntity>("Wall");
+  for (const bool isFar : {true, false}) {
+    wall->canBuildOnAnySurface = isFar;
+    hand.MoveTo(On({isFar ? wall->buildDistance + 2 : 2, 0, 2}));
+    controller->UpdateBuildAimControls({}, wall);
+    controller->ShowConstructBuildingDialog();
+    EXPECT_FALSE(controller->ConstructingBuildingEntity());
+    game.Seconds(1.5);
+  }
+  EXPECT_EQ(windows->asked, 0);
+  EXPECT_EQ(told, (std::vector{UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR, UITextKeys::UI_ERROR_NOT_ALLOWED}));
 }
 
 TEST_F(Clicking, ABuildingStaysWhereItWasWhenThePlayerAimsAtNothing) {

@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/ui/Toggle.h"
 #include "engine/view/Camera.h"
+#include "inventory/ItemStacks.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "tests/net/LanPlayers.h"
@@ -142,6 +143,7 @@ class VillageHunt : public VillageWalk {
     hands->rightHand = take("HuntingBow", 1);
     ada.SetEquipWeapons(hands);
     ada.NonEquipItems().Add(take("WoodenArrow", 99));
+    ada.NonEquipItems().Add(take("HorseWhistle", 1));
   }
 
   // Turns the view until a place lies in the middle of the screen, as quickly as a hand does.
@@ -221,6 +223,17 @@ TEST_F(VillageHunt, ByCrosshair) {
       },
       20));
   EXPECT_FALSE(Ada().IsDead());
+}
+
+TEST_F(VillageHunt, FromHorseback) {
+  player->Run([&] {
+    Ada().CallServerUseItem(static_cast<int16_t>(
+        CharacterDataExtension::IndexOfNonEquipItem(Ada(), GenericUtils::GenerateHashId("HorseWhistle"))));
+  });
+  ASSERT_TRUE(Until([&] { return Ada().PassengingVehicleEntity() != nullptr; }, 10));
+  Press(KeyCode::W);
+  EXPECT_TRUE(GoTowards(WAY[0], 4)) << engine::Str(Here().x, " ", Here().z);
+  Release(KeyCode::W);
 }
 
 TEST_F(VillageWalk, OneClickTalksToPeopleAndPicksUpWhatLiesThere) {

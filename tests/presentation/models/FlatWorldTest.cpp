@@ -2,6 +2,8 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/input/Input.h"
 #include "engine/view/SpriteRenderer.h"
+#include "net/client/ClientHandlers.h"
+#include "net/messages/CharacterMessages.h"
 #include "presentation/models/CharacterModel2D.h"
 #include "tests/net/LanPlayers.h"
 
@@ -10,26 +12,34 @@ using engine::KeyCode;
 
 namespace {
 
-class FlatWorld : public LanPlayers {
+class FlatPlayers : public LanPlayers {
+ protected:
+  void Enter(Player& who, StartType type, const std::string& name) {
+    Play(who, type, name, [&](PlayerCharacterData& hero) {
+      PlayerCharacterDataExtension::SetNewPlayerCharacterData(
+          hero, name, engine::App::Current().assets.Load<PlayerCharacter>("scenes/flat/Warrior")->DataId(),
+          static_cast<int32_t>(engine::NameHash("scenes/flat/Hero")));
+      for (const CharacterAttributePtr& each : hero.Attributes().Items()) each->amount = 30;
+    });
+    ASSERT_TRUE(Until([&] { return who.Me() != nullptr; }));
+  }
+  static std::string PictureOf(const Hero& hero) {
+    return hero.gameObject->GetComponent<CharacterModel2D>()->spriteRenderer->Sprite()->Name();
+  }
+};
+
+class FlatWorld : public FlatPlayers {
  protected:
   void SetUp() override {
     player = &Start("Ada", "Flat");
-    Play(*player, StartType::SinglePlayer, "Ada", [](PlayerCharacterData& ada) {
-      PlayerCharacterDataExtension::SetNewPlayerCharacterData(
-          ada, "Ada", engine::App::Current().assets.Load<PlayerCharacter>("scenes/flat/Warrior")->DataId(),
-          static_cast<int32_t>(engine::NameHash("scenes/flat/Hero")));
-      for (const CharacterAttributePtr& each : ada.Attributes().Items()) each->amount = 30;
-    });
-    ASSERT_TRUE(Until([&] { return player->Me() && !Slimes().empty(); }));
+    Enter(*player, StartType::SinglePlayer, "Ada");
+    ASSERT_TRUE(Until([&] { return !Slimes().empty(); }));
     Seconds(0.5);
   }
 
   Hero& Ada() { return *player->Me(); }
   Vector3 Here() { return Ada().transform->Position(); }
-  std::string Picture() {
-    const auto* model = Ada().gameObject->GetComponent<CharacterModel2D>();
-    return model->spriteRenderer->Sprite()->Name();
-  }
+  std::string Picture() { return PictureOf(Ada()); }
   std::vector<BaseMonsterCharacterEntity*> Slimes() {
     return player->Run([&] { return player->app.scenes.FindAll<BaseMonsterCharacterEntity>(); });
   }
@@ -88,6 +98,37 @@ TEST_F(FlatWorld, AFightIsWonAndCostsSomething) {
   Seconds(0.3);
   const auto* picture = slime->gameObject->GetComponentInChildren<engine::SpriteRenderer>();
   EXPECT_TRUE(picture->Sprite()->Name().starts_with("dead")) << picture->Sprite()->Name();
+}
+
+TEST_F(FlatPlayers, SeeEachOtherWalkDieAndComeBack) {
+  Player &ada = Start("Ada", "Flat"), &ben = Start("Ben", "Flat");
+  Enter(ada, StartType::Host, "Ada");
+  Enter(ben, StartType::Client, "Ben");
+  Hero* seen = nullptr;  // Ben, on Ada's screen
+  ASSERT_TRUE(Until([&] { return (seen = ada.manager->Find<Hero>(ben.Me()->ObjectId())) != nullptr; }));
+  ASSERT_TRUE(Until([&] { return ben.manager->Find<Hero>(ada.Me()->ObjectId()) != nullptr; }));
+
+  Seconds(1);
+  const Vector3 before = ben.Me()->transform->Position();
+  auto& input = ben.app.Shared<engine::Input>();
+  input.Feed(engine::KeyPressed{KeyCode::D});
+  Seconds(0.6);
+  EXPECT_TRUE(PictureOf(*seen).starts_with("walk_right")) << PictureOf(*seen);
+  input.Feed(engine::KeyReleased{KeyCode::D});
+  Seconds(0.6);
+  EXPECT_GT(seen->transform->Position().x, before.x + 1);
+  EXPECT_LT(Distance(seen->transform->Position(), ben.Me()->transform->Position()), 0.1f);
+
+  ada.Run([&] {
+    seen->SetCurrentHp(0);
+    seen->Killed(ada.Me()->GetInfo());
+  });
+  Seconds(0.8);
+  for (const Hero* each : {seen, ben.Me()}) EXPECT_TRUE(PictureOf(*each).starts_with("dead")) << PictureOf(*each);
+  const auto answer = ben.Run([] { return GameInstance::ClientCharacterHandlers()->RequestRespawn.Ask(); });
+  EXPECT_TRUE(Until([&] { return !seen->IsDead() && !ben.Me()->IsDead(); }, 5));
+  Seconds(0.8);
+  for (const Hero* each : {seen, ben.Me()}) EXPECT_TRUE(PictureOf(*each).starts_with("idle")) << PictureOf(*each);
 }
 
 }  // namespace

@@ -1,7 +1,9 @@
 // The model that puts its animations together in a graph: which state it chooses when, and how actions lie over it.
 #include "engine/animation/Animator.h"
+#include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
 #include "presentation/models/AnimationPlayableBehaviour.h"
+#include "presentation/models/CharacterModelManager.h"
 #include "presentation/models/PlayableCharacterModel.h"
 #include "tests/engine/animation/AnimationKit.h"
 #include "tests/kit/TestGame.h"
@@ -143,6 +145,39 @@ TEST_F(PlayableModel, AFadeWithoutTimeIsOverAtOnce) {
   Moves(GROUNDED | MovementState::Forward);
   game.Frame(0);
   EXPECT_NEAR(Hips(), 10, 1e-3);
+}
+
+TEST_F(PlayableModel, WhatBeginsWhileTheClockStandsGoesOnWithIt) {
+  model->defaultAnimations.moveStates.forwardState.clip = &MakeClip("runs on", 1, {{"hips", 0, 10}});
+  Begin();
+  game.Seconds(0.2);
+  Moves(GROUNDED | MovementState::Forward);
+  game.Frame(0);
+  game.Seconds(0.5);
+  EXPECT_NEAR(Hips(), 5, 0.1);
+  model->Behaviour()->PlayAction(Action(Clip("cast", 30)), 1);
+  game.Frame(0);
+  game.Seconds(0.2);
+  EXPECT_NEAR(Hips(), 30, 1e-3);
+}
+
+TEST_F(PlayableModel, SharesItsBonesWithTheOneThatRides) {
+  auto& horse = game.Make<VehicleType>("Horse");
+  auto& rider = engine::CreateObject("Rider", &figure).AddComponent<PlayableCharacterModel>();
+  rider.animator = model->animator = figure.GetComponent<engine::Animator>();
+  rider.defaultAnimations.idleState = State("sit", 7);
+  model->vehicleModels = {{&horse, {&rider}}};
+  auto& manager = figure.AddComponent<CharacterModelManager>();
+  manager.EntityAwake();
+  Begin();
+  game.Seconds(0.2);
+  EXPECT_NEAR(Hips(), 0, 1e-3);
+  manager.UpdatePassengingVehicle(&horse, 0);
+  game.Seconds(0.2);
+  EXPECT_NEAR(Hips(), 7, 1e-3);
+  manager.UpdatePassengingVehicle(nullptr, 0);
+  game.Seconds(0.2);
+  EXPECT_NEAR(Hips(), 0, 1e-3);
 }
 
 TEST_F(PlayableModel, AnActionLiesOverItForItsTime) {

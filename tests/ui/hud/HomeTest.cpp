@@ -155,7 +155,7 @@ TEST(Home, AFriendsGameIsFoundJoinedAndMissedWhenItEnds) {
   host.Run([] { DadEzuNetworkManager::Singleton()->StopHost(); });
   ASSERT_TRUE(friends.Until([&] { return HomeFriends::PlaceOf(guest) == "Home"; }));
   EXPECT_TRUE(guest.Reads("Disconnected"));
-  EXPECT_TRUE(guest.Reads("Server has been closed"));
+  EXPECT_TRUE(guest.Reads("The server has been closed"));
 }
 
 TEST(Home, WhoKnocksInVainIsTold) {

@@ -116,6 +116,16 @@ TEST(UIChatHandler, OpensWithReturnAndClosesWithEscapeOrAClickElsewhere) {
   EXPECT_TRUE(isOpen());
 }
 
+TEST(UIChatHandler, SaysInThePlayersLanguageWhatTheServerSaysInEnglish) {
+  Chat window;
+  LanguageManager::ChangeLanguage("DEU");
+  window.Say(ChatChannel::System, "", "You are writing too fast.");
+  window.Say(ChatChannel::System, "", "Storm tonight");
+  window.Say(ChatChannel::Local, "Maud", "Master");
+  EXPECT_THAT(window.Lines(), ElementsAre("<color=gold>Du schreibst zu schnell.</color>",
+                                          "<color=gold>Storm tonight</color>", "Maud: Master"));
+}
+
 TEST(UIChatHandler, ShowsWhatIsSaidByWhomAndNobodysMarkup) {
   Chat window;
   window.Say(ChatChannel::Local, "Maud", "Hi <color=gold>you</color>");

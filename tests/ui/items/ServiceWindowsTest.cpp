@@ -63,10 +63,10 @@ TEST(ServiceWindows, SayWhatRefiningTakesAndWhatMayGoWrong) {
     int32_t gold;
     const char *goldText, *materials, *chance, *risk, *refusal;
   } cases[] = {
-      {1, 100, "Gold: 100/50", "Stone: 5/2", "Success Rate: 100.00%", "", ""},
-      {1, 49, "Gold: <color=red>49/50</color>", "Stone: 5/2", "Success Rate: 100.00%", "", "Not enough gold"},
-      {2, 100, "Gold: 100/60", "", "Success Rate: 25.00%", "If it fails, the piece falls to +0.", ""},
-      {3, 100, "Gold: 0/0", "", "Success Rate: 0.00%", "", "The item can't be refined any further"},
+      {1, 100, "Gold: 100/50", "Stone: 5/2", "Chance of success: 100.00%", "", ""},
+      {1, 49, "Gold: <color=red>49/50</color>", "Stone: 5/2", "Chance of success: 100.00%", "", "Not enough gold"},
+      {2, 100, "Gold: 100/60", "", "Chance of success: 25.00%", "If it fails, the piece falls to +0.", ""},
+      {3, 100, "Gold: 0/0", "", "Chance of success: 0.00%", "", "The item can't be refined any further"},
   };
   for (const auto& each : cases) {
     SCOPED_TRACE(each.goldText);

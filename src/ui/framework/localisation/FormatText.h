@@ -26,6 +26,12 @@ auto AsShown(const T& value) {
 }
 }  // namespace detail
 
+// A number for the player to read. Fields that he types into keep to the marks of engine::FormatNumber.
+template <class T>
+std::string FormatNumber(T value, std::string_view format) {
+  return LanguageManager::WithMarks(engine::FormatNumber(value, format));
+}
+
 template <class... Args>
 std::string FormatText(const UILocaleKeySetting& format, const Args&... args) {
   return engine::Format(format.ToFormat(), detail::AsShown(args)...);

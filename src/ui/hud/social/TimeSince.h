@@ -1,4 +1,4 @@
-// How long ago something was, in words: "3 Hours ago".
+// How long ago something was, in words: "3 hours ago".
 #pragma once
 
 #include <cstdint>

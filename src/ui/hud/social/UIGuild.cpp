@@ -30,7 +30,7 @@ void UIGuildCharacter::Setup(const SocialCharacterData& data, uint8_t guildRole,
   SetData(data);
   guildRole_ = guildRole;
   roleName_ = guildRoleData.roleName;
-  WriteText(uiGuildRole, formatKeyGuildRole, roleName_);
+  WriteText(uiGuildRole, formatKeyGuildRole, LanguageManager::Translate(roleName_));
 }
 void UIGuildCharacter::ShowSameAs(const UISelectionEntry& other) {
   if (const auto* member = dynamic_cast<const UIGuildCharacter*>(&other))

@@ -23,7 +23,7 @@ void UIGuildRole::Describe(ClassBuilder<UIGuildRole>& entry) {
 
 void UIGuildRole::UpdateData() {
   const GuildRoleData& role = Data();
-  WriteText(textRoleName, formatKeyRoleName, role.roleName);
+  WriteText(textRoleName, formatKeyRoleName, LanguageManager::Translate(role.roleName));
   WriteText(textCanInvite,
             LanguageManager::GetText(role.canInvite ? UI_GUILD_ROLE_CAN_INVITE : UI_GUILD_ROLE_CANNOT_INVITE));
   WriteText(textCanKick, LanguageManager::GetText(role.canKick ? UI_GUILD_ROLE_CAN_KICK : UI_GUILD_ROLE_CANNOT_KICK));
@@ -45,9 +45,10 @@ void UIGuildRoleSetting::Describe(ClassBuilder<UIGuildRoleSetting>& dialog) {
 void UIGuildRoleSetting::Show(uint8_t guildRole, const GuildRoleData& role) {
   Show();
   guildRole_ = guildRole;
+  roleName_ = role.roleName;
   if (inputFieldRoleName) {
     inputFieldRoleName->SetContentType(engine::InputContent::Standard);
-    inputFieldRoleName->SetText(role.roleName);
+    inputFieldRoleName->SetText(LanguageManager::Translate(roleName_));
   }
   if (inputFieldShareExpPercentage) {
     inputFieldShareExpPercentage->SetContentType(engine::InputContent::IntegerNumber);
@@ -63,7 +64,8 @@ static void TellError(UITextKeys error) {
 }
 
 void UIGuildRoleSetting::OnClickSetting() {
-  const std::string name = TextOf(inputFieldRoleName);
+  std::string name = TextOf(inputFieldRoleName);
+  if (name == LanguageManager::Translate(roleName_)) name = roleName_;  // others read it in their own language
   if (name.empty()) return TellError(UI_ERROR_GUILD_ROLE_NAME_TOO_SHORT);
   const auto share = engine::ParseNumber<uint8_t>(TextOf(inputFieldShareExpPercentage));
   if (!share) return TellError(UI_ERROR_GUILD_ROLE_SHARE_EXP_NOT_NUMBER);
@@ -94,7 +96,8 @@ void UIGuildMemberRoleSetting::Show(const std::vector<GuildRoleData>& roles, con
   WriteText(uiTextLevel, formatKeyLevel, FormatNumber(member.level, "N0"));
   if (!dropdownRoles) return;
   std::vector<DropdownWrapper::OptionData> options{{.text = LanguageManager::GetText(UI_LABEL_NONE)}};
-  for (size_t i = 1; i < roles.size(); ++i) options.push_back({.text = engine::PlainText(roles[i].roleName)});
+  for (size_t i = 1; i < roles.size(); ++i)
+    options.push_back({.text = engine::PlainText(LanguageManager::Translate(roles[i].roleName))});
   dropdownRoles->SetOptions(options);
   dropdownRoles->SetValue(guildRole);
 }

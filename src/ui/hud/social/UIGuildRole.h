@@ -37,6 +37,7 @@ class UIGuildRoleSetting : public Described<UIGuildRoleSetting, UIBase> {
 
  private:
   uint8_t guildRole_ = 0;
+  std::string roleName_;
 };
 
 class UIGuildMemberRoleSetting : public Described<UIGuildMemberRoleSetting, UIBase> {

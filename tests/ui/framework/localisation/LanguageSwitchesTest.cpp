@@ -57,6 +57,14 @@ TEST(LanguageSwitches, ThePageOpensWithTheLanguageThatWasChosenBefore) {
   EXPECT_EQ(LanguageManager::CurrentLanguageKey(), "DEU");
 }
 
+TEST(FormatNumber, HasTheMarksOfTheLanguage) {
+  TestApp app;
+  EXPECT_EQ(FormatNumber(-1234567.5, "N2"), "-1,234,567.50");
+  Speak({{"ENG", {{"UI_MARK_THOUSANDS", "."}, {"UI_MARK_DECIMALS", ","}}}});
+  EXPECT_EQ(FormatNumber(-1234567.5, "N2"), "-1.234.567,50");
+  EXPECT_EQ(FormatNumber(1000, "N0"), "1.000");
+}
+
 TEST(FormatText, ShowsWhatPlayersWriteAsItStands) {
   TestApp app;
   EXPECT_EQ(FormatText(UIFormatKeys::UI_FORMAT_LEVEL, 7), "Lv: 7");

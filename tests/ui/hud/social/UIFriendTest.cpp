@@ -34,14 +34,14 @@ TEST(UIFriend, SaysHowLongSomebodyIsAway) {
   FriendsWindow game;
   const std::pair<int32_t, const char*> cases[] = {{0, "Online"},
                                                    {30, "a few seconds ago"},
-                                                   {90, "1 Minute ago"},
-                                                   {600, "10 Minutes ago"},
-                                                   {4000, "1 Hour ago"},
-                                                   {7200, "2 Hours ago"},
-                                                   {90'000, "Yesterday"},
-                                                   {3 * 86'400, "3 Days ago"},
-                                                   {8 * 86'400, "2 Weeks ago"},
-                                                   {70 * 86'400, "2 Months ago"}};
+                                                   {90, "1 minute ago"},
+                                                   {600, "10 minutes ago"},
+                                                   {4000, "1 hour ago"},
+                                                   {7200, "2 hours ago"},
+                                                   {90'000, "yesterday"},
+                                                   {3 * 86'400, "3 days ago"},
+                                                   {8 * 86'400, "2 weeks ago"},
+                                                   {70 * 86'400, "2 months ago"}};
   std::vector<std::string> names;
   for (const auto& [seconds, text] : cases) {
     names.push_back(text);
@@ -64,7 +64,7 @@ TEST(UIFriend, SelectionKeepsItsPlaceAndQuestionsTheirPerson) {
   game.Click("Dora");
   const auto* dora = game.friends.MemberSelectionManager().SelectedUI();
   game.friends.OnClickRemoveFriend();
-  EXPECT_EQ(game.Dialog(), "You want to remove Dora from friend list?");
+  EXPECT_EQ(game.Dialog(), "Do you really want to remove Dora from your friends?");
 
   ClientFriendActions::NotifyFriendsUpdated(People({"Cid", "Dora", "Eve"}));
   EXPECT_THAT(game.Listed(game.friends), ElementsAre("Cid", "Dora", "[Eve]"));

@@ -63,7 +63,8 @@ TEST(UIGuild, ShowsNothingFalseWithoutAGuild) {
                                     window.uiGageExp.textValue->GetText()};
   };
   game.Open();
-  const auto without = ElementsAre("Unknow", "Leader: Unknow", "Lv: 0", "Skill Points: 0", "Rank: N/A", "", "Exp: 0/0");
+  const auto without =
+      ElementsAre("Unknown", "Leader: Unknown", "Level 0", "Skill points: 0", "Rank: N/A", "", "Exp: 0/0");
   EXPECT_THAT(summary(), without);
   EXPECT_THAT(game.Texts(), Contains("Found a guild"));
 
@@ -73,7 +74,7 @@ TEST(UIGuild, ShowsNothingFalseWithoutAGuild) {
   game.guild->guildMessage = "Howl!";
   game.Changed();
   EXPECT_THAT(summary(),
-              ElementsAre("Wolves", "Leader: Ann", "Lv: 1", "Skill Points: 1", "Rank: 7", "Howl!", "Exp: 20/300"));
+              ElementsAre("Wolves", "Leader: Ann", "Level 1", "Skill points: 1", "Rank: 7", "Howl!", "Exp: 20/300"));
   game.guild->level = 3;
   game.Changed();
   EXPECT_EQ(window.uiGageExp.textValue->GetText(), "Exp: 700/700") << "at the top";
@@ -121,6 +122,23 @@ TEST(UIGuild, ChangesNothingByItself) {
   game.guild->guildMessage = "Run!";
   game.Changed();
   EXPECT_EQ(window.inputFieldMessage->GetText(), "Run!");
+}
+
+TEST(UIGuild, NamesTheRolesOfANewOneInThePlayersLanguage) {
+  GuildWindow game;
+  game.Speak();
+  LanguageManager::ChangeLanguage("DEU");
+  KeptRequests changed(Consts::CHANGE_GUILD_ROLE);
+  auto& window = game.Get<UIGuild>("Window");
+  game.Open();
+  game.Join();
+  window.RoleSelectionManager().Select(2);
+  window.OnClickSetRole();
+  EXPECT_EQ(window.uiGuildRoleSetting->inputFieldRoleName->GetText(), "Mitglied 2");
+  window.uiGuildRoleSetting->OnClickSetting();
+  game.Frames(2);
+  ASSERT_EQ(changed.asked.size(), 1u);
+  EXPECT_EQ(changed.asked[0].name, "Member 2") << "others read it in their own";
 }
 
 TEST(UIGuild, GivesRoles) {
@@ -231,7 +249,7 @@ TEST(UIGuildSkill, TellsWhatThePlayerCanDoWithIt) {
     EXPECT_EQ(told, expected) << skill.Id() << " " << level;
   }
   game.Frame();
-  EXPECT_THAT(game.Texts(), ElementsAre("Max Member +5")) << "no cooldown, no buff, nothing that is 0";
+  EXPECT_THAT(game.Texts(), ElementsAre("Members +5")) << "no cooldown, no buff, nothing that is 0";
 
   // The server's cooldown counts when it differs by more than a second.
   const auto usage = CharacterSkillUsage::Create(SkillUsageType::GuildSkill, game.hunt.DataId());
@@ -266,7 +284,7 @@ TEST(UIGuildList, FindsGuildsToJoin) {
   searches.Answer(AckCode::Success, {{}, {bears, wolves}});
   game.Frames(2);
   EXPECT_EQ(list.CacheSelectionManager().SelectedUI()->Data().id, 4) << "the guild stays selected, wherever it is";
-  EXPECT_EQ(game.Dialog(), "You want to request to join guild Bears?");
+  EXPECT_EQ(game.Dialog(), "Do you want to ask the guild Bears to take you in?");
   game.Answer(true);
   EXPECT_EQ(joined.asked.at(0).guildId, 4);
 

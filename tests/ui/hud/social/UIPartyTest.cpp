@@ -47,7 +47,7 @@ TEST(UIParty, ShowsWhoIsInItAndWhatThePlayerMayDo) {
   game.others.offlineOffsets["Ben"] = 90;
   game.Join({"Ann", "Ben", "Cid"});
   EXPECT_THAT(game.Listed(game.window), ElementsAre("Ann", "Cid", "Ben"));
-  EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Member: 3/8", "Leave", "Change", "Leader", "1 Minute ago"}));
+  EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Members: 3/8", "Leave", "Change", "Leader", "1 minute ago"}));
   EXPECT_TRUE(game.window.toggleShareExp->IsOn());
   EXPECT_FALSE(game.window.toggleShareItem->IsOn());
   EXPECT_THAT(game.Texts(), Not(Contains("Remove"))) << "nobody is chosen yet";
@@ -77,7 +77,7 @@ TEST(UIParty, RemovesWhomTheQuestionNamed) {
   game.Join({"Ann", "<color=red>Ben", "Cid"});
   game.Click(engine::PlainText("<color=red>Ben"));
   game.Click("Remove");
-  EXPECT_EQ(game.Dialog(), "You sure you want to kick " + engine::PlainText("<color=red>Ben") + " from party?");
+  EXPECT_EQ(game.Dialog(), "Do you really want to remove " + engine::PlainText("<color=red>Ben") + " from the party?");
   game.party->RemoveMember("<color=red>Ben");
   ClientPartyActions::NotifyPartyUpdated();
   EXPECT_THAT(game.Listed(game.window), ElementsAre("Ann", "[Cid]"));
@@ -131,7 +131,7 @@ TEST(UIInvitation, GoesWhenItIsAnsweredOrTooOld) {
     game.Frames(2);
   };
   invite();
-  EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Ben invites you to a party.", "Lv: 1,200"}));
+  EXPECT_THAT(game.Texts(), testing::IsSupersetOf({"Ben invites you to a party.", "Level 1,200"}));
   game.Click("Accept");
   game.Click("Accept");
   game.Frames(2);
