@@ -78,7 +78,7 @@ class DatabaseService : public engine::Object {
   std::unordered_map<size_t, Guesses> guesses_;  // by a number made of the name, however long that is
   size_t forgetGuessesAt_ = 0;
   int waitingHashes_ = 0, runningHashes_ = 0;
-  double steppedAt_ = 0, illSince_ = -1, saidAt_ = 0;
+  double steppedAt_ = 0, illSince_ = -1, saidAt_ = 0, saidRefusalAt_ = 0;
   std::string said_;
   bool isOpen_ = false;
 };

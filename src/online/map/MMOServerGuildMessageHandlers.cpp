@@ -137,6 +137,8 @@ static std::string NameInFriends(int32_t guildId) { return engine::Str(OF_GUILD,
 Task<bool> MMOServerGuildMessageHandlers::Apply(Ref<Player> player, const RequestSendGuildRequestMessage& asked,
                                                 ResponseMessage& answer) {
   const int32_t guildId = asked.guildId;
+  if (!MayBurden(*player, Burden::Question)) answer.message = UI_ERROR_NOT_ALLOWED;
+  if (answer.message != NONE) co_return false;
   if (!Guilds().TryGetGuild(guildId)) {
     const GuildData guild = co_await Read(guildId);
     if (guild.id != 0) Know(guild);
