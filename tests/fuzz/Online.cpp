@@ -52,6 +52,9 @@ const FuzzTarget cluster("cluster", [](std::span<const uint8_t> bytes) {
   central.Hear(*central.cluster, bytes);
 });
 
+struct Door : MapNetworkManager {
+  using MapNetworkManager::PacketVersion;
+};
 const FuzzTarget entering("entering", [](std::span<const uint8_t> bytes) {
   engine::App app;
   MakeGameInstance();
@@ -63,7 +66,7 @@ const FuzzTarget entering("entering", [](std::span<const uint8_t> bytes) {
   line->Say(1, engine::frame::REQUEST, [&](engine::ByteWriter& writer) {
     writer.WritePackedUInt(1);  // serial number
     writer.WritePackedUInt(engine::NetworkLink::FIRST_ENGINE_REQUEST);
-    writer.Write(manager.PacketVersion());
+    writer.Write((manager.*&Door::PacketVersion)());
     writer.WriteBytes(bytes);
   });
   for (int i = 0; i < 3; ++i) app.Step(0.1);

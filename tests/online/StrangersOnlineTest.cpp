@@ -3,6 +3,7 @@
 // is found too.
 #include "net/messages/GameMessages.h"
 #include "net/messages/SocialMessages.h"
+#include "online/database/PasswordHashing.h"
 #include "tests/kit/OddValues.h"
 #include "tests/online/map/Kept.h"
 #include "tests/server/EveryRequest.h"
@@ -159,6 +160,7 @@ class OnlineStrangers : public testing::Test, public KeptTown {
 // ---------------------------------------------------------------- the lobby
 
 TEST_F(OnlineStrangers, InTheLobby) {
+  PasswordHashing::overrideVerify = [](const std::string&, const std::string&) { return false; };  // at once
   Player& early = LogIn("Cid");
   const std::string staleToken = early.Run([] { return GameInstance::UserToken(); });
   const std::string cid = Characters(early).at(0)->Id();
@@ -185,6 +187,7 @@ TEST_F(OnlineStrangers, InTheLobby) {
   askAll();  // and logs out at the end
   EXPECT_EQ(AskAs(dan, link, MMORequestTypes::RequestCharacters).code, AckCode::Error);
   askAll();
+  PasswordHashing::overrideVerify = nullptr;
 }
 
 // ---------------------------------------------------------------- the cluster link
@@ -283,9 +286,15 @@ TEST_F(OnlineStrangers, InTheStoragesOfOthers) {
   for (const auto& [type, owner] : {std::pair{StorageType::Player, "user Ada"}, {StorageType::Guild, "7"}}) {
     constexpr auto REFUSED = UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE;
     using Types = DatabaseRequestTypes;
-    EXPECT_EQ(AskAs(*central, link, Types::RequestMoveItemToStorage, {ben, type, owner}).response.Error, REFUSED);
-    EXPECT_EQ(AskAs(*central, link, Types::RequestMoveItemFromStorage, {ben, type, owner}).response.Error, REFUSED);
-    EXPECT_EQ(AskAs(*central, link, Types::RequestSwapOrMergeStorageItem, {ben, type, owner}).response.Error, REFUSED);
+    EXPECT_EQ(
+        AskAs(*central, link, Types::RequestMoveItemToStorage, {ben, type, owner, 0, 1, 0, 0, 0, {}}).response.Error,
+        REFUSED);
+    EXPECT_EQ(
+        AskAs(*central, link, Types::RequestMoveItemFromStorage, {ben, type, owner, 0, 1, 0, 0, 0, {}}).response.Error,
+        REFUSED);
+    EXPECT_EQ(
+        AskAs(*central, link, Types::RequestSwapOrMergeStorageItem, {ben, type, owner, 0, 1, 0, 0}).response.Error,
+        REFUSED);
   }
 }
 

@@ -136,7 +136,7 @@ TEST_F(Strangers, GainNothingByOddValues) {
       const std::string before = Everything();
       const auto answer = town.Ask(BEN, request, asked);
       if (answer.code != AckCode::Success) EXPECT_EQ(Everything(), before) << request.id;
-      EXPECT_EQ(Everything(ben.Id()), others) << request.id << " with " << odd.number << " and " << odd.text;
+      EXPECT_EQ(Everything(ben.Id()), others) << request.id << " with " << odd.number << " and " << odd.texts[0];
     }
   });
 }

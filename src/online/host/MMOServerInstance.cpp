@@ -12,6 +12,7 @@
 #include "engine/object/App.h"
 #include "engine/object/GameObject.h"
 #include "gamedata/MapInfo.h"
+#include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/database/MySQLDatabase.h"
 #include "online/database/SQLiteDatabase.h"
