@@ -1,8 +1,10 @@
 // Nobody gets in where he doesn't belong: everything that the lobby, the cluster link, the database service and a map
 // server can be asked, asked by those who shouldn't, twice, and too late. What a server answers and isn't listed here
 // is found too.
+#include "character/DefaultGameplayRule.h"
 #include "net/messages/GameMessages.h"
 #include "net/messages/SocialMessages.h"
+#include "net/social/SocialSystemSetting.h"
 #include "online/database/PasswordHashing.h"
 #include "tests/kit/OddValues.h"
 #include "tests/online/map/Kept.h"
@@ -111,25 +113,41 @@ void ForEach(const All& all, const Visit& visit) {
 
 class OnlineStrangers : public testing::Test, public KeptTown {
  protected:
-  // A row of the database in each line, but for those that name one of these.
-  std::string Everything(const std::vector<std::string>& except = {}) {
+  OnlineStrangers() {
+    InVillage([&] {  // nobody gets hungry, or well again
+      auto& rule = dynamic_cast<DefaultGameplayRule&>(*GameInstance::Singleton()->gameplayRule);
+      rule.hungryWhenFoodLowerThan = rule.thirstyWhenWaterLowerThan = 0;
+      for (const char* name : {"Ada", "Ben"}) Hero(name).SetCurrentHp(100);
+    });
+    Seconds(3);
+  }
+
+  // The rows of the database, but for those that name one of these.
+  using Rows = std::set<std::string>;
+  Rows Everything(const std::vector<std::string>& except = {}) {
     return database.Run([&] {
       BaseDatabase& tables = *database.manager.database;
-      std::vector<std::string> lines;
+      Rows all;
       for (RowsReader names = tables.Run("SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT IN "
                                          "('answers', 'sessions', 'counters', 'maps')");
            names.Read();)
         for (RowsReader rows = tables.Run(engine::Str("SELECT * FROM ", names.GetString(0))); rows.Read();) {
-          std::string line = names.GetString(0);
-          for (int column = 0; column < rows.FieldCount; ++column) line += " | " + rows.GetString(column);
-          if (std::ranges::none_of(except, [&](const std::string& text) { return line.contains(text); }))
-            lines.push_back(line);
+          std::string row = names.GetString(0);
+          for (int column = 0; column < rows.FieldCount; ++column) row += " | " + rows.GetString(column);
+          if (std::ranges::none_of(except, [&](const std::string& text) { return row.contains(text); }))
+            all.insert(row);
         }
-      std::ranges::sort(lines);
-      std::string text;
-      for (const std::string& line : lines) text += line + '\n';
-      return text;
+      return all;
     });
+  }
+  // What has changed, readable enough to find out why.
+  std::string ChangesSince(const Rows& before, const std::vector<std::string>& except = {}) {
+    std::vector<std::string> changes;
+    std::ranges::set_symmetric_difference(before, Everything(except), std::back_inserter(changes));
+    std::string text;
+    for (const std::string& row : changes) text += row.substr(0, 150) + '\n';
+    std::ranges::replace_if(text, [](char letter) { return letter != '\n' && (letter < ' ' || letter > '~'); }, '.');
+    return text;
   }
   std::string IdOf(const std::string& name) {
     return InVillage([&] { return Hero(name).Id(); });
@@ -169,7 +187,7 @@ TEST_F(OnlineStrangers, InTheLobby) {
   engine::NetworkLink& link = dan.instance->centralNetworkManager->client;
   AreAllIn(LOBBY, dan, link);
 
-  const std::string before = Everything({"user Dan"});
+  const Rows before = Everything({"user Dan"});
   const auto askAll = [&] {
     ForEach(LOBBY, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
       const Everywhere odd[] = {{1, {"user Cid", staleToken, cid}}, {-1, {cid, "user Cid", "Cid"}}};
@@ -182,7 +200,7 @@ TEST_F(OnlineStrangers, InTheLobby) {
         if (!isHisOwn) EXPECT_EQ(twice.Result().code, AckCode::Error) << request.id;
       }
     });
-    EXPECT_EQ(Everything({"user Dan"}), before);
+    EXPECT_EQ(ChangesSince(before, {"user Dan"}), "");
   };
   askAll();  // and logs out at the end
   EXPECT_EQ(AskAs(dan, link, MMORequestTypes::RequestCharacters).code, AckCode::Error);
@@ -193,7 +211,7 @@ TEST_F(OnlineStrangers, InTheLobby) {
 // ---------------------------------------------------------------- the cluster link
 
 TEST_F(OnlineStrangers, OnTheClusterLink) {
-  const std::string before = Everything();
+  const Rows before = Everything();
   NetProgram<engine::NetworkManager> stranger({}, {});
   engine::NetworkLink& link = stranger.manager.client;
   const int32_t port = central->manager.clusterServerPort;
@@ -233,7 +251,7 @@ TEST_F(OnlineStrangers, OnTheClusterLink) {
   EXPECT_TRUE(IsPlayed("Village") && IsPlayed("Forest"));
   EXPECT_TRUE(central->manager.MapContainsUser("user Ada"));
   EXPECT_TRUE(Person("Ada").Me() && Person("Ben").Me());
-  EXPECT_EQ(Everything(), before);
+  EXPECT_EQ(ChangesSince(before), "");
 }
 
 // ---------------------------------------------------------------- the database service
@@ -266,17 +284,17 @@ TEST_F(OnlineStrangers, AtTheDatabase) {
       central->Run([&] { engine::ReadWire(reader, kept); });
       return kept.result;
     };
-    const std::string before = Everything();
+    const Rows before = Everything();
     EXPECT_EQ(ask({.Number = ++number, .Characters = {rich}}), Taken) << request.id;
-    EXPECT_EQ(Everything(), before) << request.id;
+    EXPECT_EQ(ChangesSince(before), "") << request.id;
 
     const auto first = ask({.Number = ++number});
-    const std::string after = Everything();
+    const Rows after = Everything();
     EXPECT_EQ(ask({.Number = number}), first) << request.id;
-    EXPECT_EQ(Everything(), after) << request.id << " is done twice";
+    EXPECT_EQ(ChangesSince(after), "") << request.id << " is done twice";
 
     EXPECT_EQ(ask({.Number = number, .AnsweredBelow = number + 1}), Refused) << request.id;
-    EXPECT_EQ(Everything(), after) << request.id << " is done too late";
+    EXPECT_EQ(ChangesSince(after), "") << request.id << " is done too late";
   });
 }
 
@@ -304,6 +322,7 @@ TEST_F(OnlineStrangers, AmongPlayers) {
   using Consts = GameNetworkingConsts;
   EXPECT_EQ(Ask("Ada", Consts::DEPOSIT_USER_GOLD, {{.gold = 10}}), "done");
   EXPECT_EQ(Ask("Ada", Consts::CREATE_PARTY), "done");
+  InVillage([] { GameInstance::Singleton()->socialSystemSetting->createGuildRequiredGold = 0; });
   EXPECT_TRUE(Ask("Ada", Consts::CREATE_GUILD, {.guildName = "Wolves"}).starts_with("done"));
   Mail letter;
   letter.title = "Hello";
@@ -316,15 +335,15 @@ TEST_F(OnlineStrangers, AmongPlayers) {
     RowsReader rows = database.manager.database->Run("SELECT id FROM mails");
     return rows.Read() ? rows.GetString(0) : std::string();
   });
-  const std::vector<std::string> bens{"user Ben", ben};
-  const std::string before = Everything(bens);
+  const std::vector<std::string> bens{"user Ben", ben, "guildroles | 2 "};  // he may found a guild
+  const Rows before = Everything(bens);
   const Everywhere ODD[] = {{1, {mail, ada}}, {-1, {ada, mail}}, {GREATEST, {"Ada", "user Ada"}}, {0, {"user Ada"}}};
   ForEach(REQUESTS, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
     for (const Everywhere& odd : ODD) {
       const auto answer = Begin("Ben", request, odd.Make<Asked>());
       EXPECT_TRUE(Until([&] { return answer.IsDone(); })) << request.id;
     }
-    EXPECT_EQ(Everything(bens), before) << request.id;
+    EXPECT_EQ(ChangesSince(before, bens), "") << request.id;
   });
   EXPECT_TRUE(Person("Ada").Me() && Person("Ben").Me());
 }
