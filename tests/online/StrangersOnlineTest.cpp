@@ -318,6 +318,13 @@ TEST_F(OnlineStrangers, InTheStoragesOfOthers) {
 
 // ---------------------------------------------------------------- on a map server
 
+TEST_F(OnlineStrangers, DontLookThroughAllNamesAllTheTime) {
+  int found = 0;
+  for (int i = 0; i < 30; ++i) found += Ask("Ben", GameNetworkingConsts::FIND_CHARACTERS, {"a"}) == "done";
+  EXPECT_GE(found, 5);
+  EXPECT_LE(found, 20);
+}
+
 TEST_F(OnlineStrangers, AmongPlayers) {
   using Consts = GameNetworkingConsts;
   EXPECT_EQ(Ask("Ada", Consts::DEPOSIT_USER_GOLD, {{.gold = 10}}), "done");

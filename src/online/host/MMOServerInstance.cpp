@@ -284,8 +284,7 @@ static bool IsPublic(const std::string& address) {
 }
 
 bool MMOServerInstance::StartServers() {
-  if ((startCentralOnAwake || startMapOnAwake) && IsPublic(mapNetworkManager->machineAddress) &&
-      !(useWebSocket && webSocketSecure))
+  if (startCentralOnAwake && IsPublic(mapNetworkManager->machineAddress) && !(useWebSocket && webSocketSecure))
     engine::LogWarning("MMOServerInstance",
                        "players' passwords can be read on their way: see \"On the internet\" in docs/hosting.md");
   for (engine::NetworkManager* forPlayers : {static_cast<engine::NetworkManager*>(centralNetworkManager.Get()),
