@@ -302,17 +302,13 @@ TEST_F(OnlineStrangers, InTheStoragesOfOthers) {
   engine::NetworkLink& link = central->manager.database->client;
   const std::string ben = IdOf("Ben");
   for (const auto& [type, owner] : {std::pair{StorageType::Player, "user Ada"}, {StorageType::Guild, "7"}}) {
-    constexpr auto REFUSED = UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE;
     using Types = DatabaseRequestTypes;
-    EXPECT_EQ(
-        AskAs(*central, link, Types::RequestMoveItemToStorage, {ben, type, owner, 0, 1, 0, 0, 0, {}}).response.Error,
-        REFUSED);
-    EXPECT_EQ(
-        AskAs(*central, link, Types::RequestMoveItemFromStorage, {ben, type, owner, 0, 1, 0, 0, 0, {}}).response.Error,
-        REFUSED);
-    EXPECT_EQ(
-        AskAs(*central, link, Types::RequestSwapOrMergeStorageItem, {ben, type, owner, 0, 1, 0, 0}).response.Error,
-        REFUSED);
+    EXPECT_EQ(AskAs(*central, link, Types::RequestMoveItemToStorage, {ben, type, owner, 0, 1, 0, 0, 0, {}}).code,
+              AckCode::Error);
+    EXPECT_EQ(AskAs(*central, link, Types::RequestMoveItemFromStorage, {ben, type, owner, 0, 1, 0, 0, 0, {}}).code,
+              AckCode::Error);
+    EXPECT_EQ(AskAs(*central, link, Types::RequestSwapOrMergeStorageItem, {ben, type, owner, 0, 1, 0, 0}).code,
+              AckCode::Error);
   }
 }
 

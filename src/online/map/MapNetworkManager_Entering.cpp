@@ -11,6 +11,8 @@
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
 #include "online/lobby/MMOClientInstance.h"
+#include "online/map/MMOServerGuildMessageHandlers.h"
+#include "online/map/MMOServerPartyMessageHandlers.h"
 #include "online/map/MapKeeper.h"
 #include "online/map/MapNetworkManager.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -81,6 +83,7 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
     // What a stranger calls himself may be long, or look like lines of its own.
     engine::LogWarning("MapNetworkManager",
                        engine::Str("connection ", connection, " is refused: ", engine::EnumName(refusal)));
+    SendAway(connection, engine::EnumName(refusal));
     co_return AckCode::Error;
   }
   if (!server.IsConnected(connection)) co_return AckCode::Error;
@@ -138,9 +141,8 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
 
   PlayerCharacterData& character = *loaded.character;
   // His groups are known here from now on; what changes in them, all map servers hear.
-  const int32_t partyId = character.PartyId(), guildId = character.GuildId();
-  if (partyId != 0 && !serverHandlers.serverPartyHandlers->TryGetParty(partyId)) co_await ReadParty(partyId);
-  if (guildId != 0 && !serverHandlers.serverGuildHandlers->TryGetGuild(guildId)) co_await ReadGuild(guildId);
+  co_await gameObject->GetComponent<MMOServerPartyMessageHandlers>()->Meet(character.PartyId(), character.Id());
+  co_await gameObject->GetComponent<MMOServerGuildMessageHandlers>()->Meet(character.GuildId(), character.Id());
   Joiner joiner{.character = loaded.character, .summonBuffs = std::move(loaded.summonBuffs)};
   const auto level = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestGetUserLevel, {visitor.userId});
   joiner.userLevel = level.response.UserLevel;
@@ -158,6 +160,7 @@ void MapNetworkManager::RegisterPlayerCharacter(ConnectionId connection, Player&
   if (told_.Has(character.Id())) return;  // he is here already
   character.Identity().outlivesOwner = true;
   keeper_->Add(character);
+  others_.Remove(character.Id());
   const SocialCharacterData known = Summary(character);
   told_[character.Id()] = known;
   UpdateMapUser(UpdateUserCharacterMessage::UpdateType::Add, known);
@@ -197,6 +200,7 @@ bool MapNetworkManager::Return(ConnectionId connection, const std::string& chara
       vehicle && VehicleEntityExtension::IsDriver(vehicle, character->PassengingVehicleSeatIndex()))
     vehicle->Entity()->Identity().SetOwner(connection);
   RegisterPlayerCharacter(connection, *character);
+  FindGroups(*character);  // he may have been sent away meanwhile
   SendGroups(*character);
   return true;
 }

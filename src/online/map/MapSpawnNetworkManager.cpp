@@ -19,6 +19,9 @@ using engine::Task;
 static const engine::Register<MapSpawnNetworkManager> registered;
 
 static constexpr std::string_view TAG = "MapSpawnNetworkManager";
+static const std::string& NameOf(const RequestSpawnMapMessage& map) {
+  return map.instanceId.empty() ? map.mapId : map.instanceId;
+}
 static double Now() { return engine::App::Current().time.unscaledTime; }
 
 void MapSpawnNetworkManager::Describe(ClassBuilder<MapSpawnNetworkManager>& manager) {
@@ -49,6 +52,18 @@ void MapSpawnNetworkManager::StartSpawning() {
 void MapSpawnNetworkManager::StopSpawning() {
   cluster.OnAppStop();
   Clean();
+}
+Task<bool> MapSpawnNetworkManager::EndMaps() {
+  std::vector<engine::Process> ending;
+  for (const MapServer& server : servers_)
+    if (server.IsRunning()) ending.push_back(*server.process);
+  StopSpawning();
+  bool isSaved = true;
+  for (const engine::Process& each : ending) {
+    while (each.IsRunning()) co_await engine::NextFrame();
+    isSaved &= each.ExitCode() == 0;
+  }
+  co_return isSaved;
 }
 void MapSpawnNetworkManager::OnDestroy() {
   StopSpawning();
@@ -128,16 +143,23 @@ std::vector<std::string> MapSpawnNetworkManager::ArgumentsFor(const MapServer& s
   add("-machineAddress", machineAddress);
   add("-centralAddress", clusterServerAddress);
   add("-clusterPort", clusterServerPort);
-  if (map.instanceId.empty()) return all;
-  add("-instanceId", map.instanceId);
-  add("-instancePositionX", map.instanceWarpPosition.x);
-  add("-instancePositionY", map.instanceWarpPosition.y);
-  add("-instancePositionZ", map.instanceWarpPosition.z);
-  if (!map.instanceWarpOverrideRotation) return all;
-  add("-instanceOverrideRotation", "true");
-  add("-instanceRotationX", map.instanceWarpRotation.x);
-  add("-instanceRotationY", map.instanceWarpRotation.y);
-  add("-instanceRotationZ", map.instanceWarpRotation.z);
+  if (!map.instanceId.empty()) {
+    add("-instanceId", map.instanceId);
+    add("-instancePositionX", map.instanceWarpPosition.x);
+    add("-instancePositionY", map.instanceWarpPosition.y);
+    add("-instancePositionZ", map.instanceWarpPosition.z);
+  }
+  if (map.instanceWarpOverrideRotation) {
+    add("-instanceOverrideRotation", "true");
+    add("-instanceRotationX", map.instanceWarpRotation.x);
+    add("-instanceRotationY", map.instanceWarpRotation.y);
+    add("-instanceRotationZ", map.instanceWarpRotation.z);
+  }
+  // What stands first counts. Which server a program is, each hears for itself.
+  for (size_t i = 0; i < settings.size(); ++i) {
+    if (!settings[i].starts_with("-start")) all.push_back(settings[i]);
+    else if (i + 1 < settings.size() && !settings[i + 1].starts_with('-')) ++i;
+  }
   return all;
 }
 
@@ -145,9 +167,8 @@ void MapSpawnNetworkManager::Launch(MapServer& server) {
   server.port = NextPort();
   server.isKnown = false;
   server.startedAt = Now();
-  server.process = engine::Process::Start(ExePath(), ArgumentsFor(server));
-  if (server.process)
-    engine::LogInfo(TAG, Str("starts ", server.map.mapId, ' ', server.map.instanceId, " on port ", server.port));
+  server.process = engine::Process::Start(exePath, ArgumentsFor(server));
+  if (server.process) engine::LogInfo(TAG, Str("starts ", NameOf(server.map), " on port ", server.port));
 }
 
 void MapSpawnNetworkManager::Update() {
@@ -166,7 +187,8 @@ void MapSpawnNetworkManager::StartAgain(MapServer& server) {
   constexpr double LONG = 60, LONGEST_PAUSE = 60;  // seconds
   if (server.startAgainAt == 0) {
     const int code = server.process ? server.process->ExitCode().value_or(0) : 0;
-    engine::LogInfo(TAG, Str(server.map.mapId, ' ', server.map.instanceId, " has ended with code ", code));
+    engine::Log(code == 0 ? engine::LogLevel::Information : engine::LogLevel::Warning, TAG,
+                Str(NameOf(server.map), " has ended (", code, ")"));
     server.failures = Now() - server.startedAt < LONG ? server.failures + 1 : 0;
     server.startAgainAt = Now() + (server.failures ? std::min(LONGEST_PAUSE, std::exp2(server.failures - 1)) : 0);
   }

@@ -34,11 +34,13 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
   // What every map server is told besides its map and its address. Everybody on this machine can read that: secrets go
   // by a file or the environment, which they share with this program.
   std::vector<std::string> arguments;
+  std::vector<std::string> settings;  // what this server was told on its own command line: its maps are told it too
 
   // From now on the central server knows it, and the maps that are always played begin.
   void StartSpawning();
   void StopSpawning();  // all that it has started ends, with all saved
   void FreePort(int32_t port) { freePorts.push_back(port); }
+  engine::Task<bool> EndMaps();  // the same, and says afterwards whether they could save all
   ClusterClient cluster{*this};
 
   // ---- IAppServer

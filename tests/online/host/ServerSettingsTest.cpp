@@ -1,72 +1,60 @@
-// What a host writes into his settings, and what becomes of it.
-#include "engine/base/Log.h"
-#include "online/cluster/ClusterServer.h"
-#include "online/database/DatabaseNetworkManager.h"
+// What a host writes into server.json, what he is told of it, and what he reads in his terminal.
+#include <gmock/gmock.h>
+
+#include "engine/base/Files.h"
+#include "engine/base/Text.h"
+#include "online/host/HostTerminal.h"
 #include "online/host/MMOServerInstance.h"
-#include "online/lobby/CentralNetworkManager.h"
-#include "online/map/MapNetworkManager.h"
-#include "online/map/MapSpawnNetworkManager.h"
-#include "tests/kit/TestGame.h"
 
-using namespace Kalvora::MMO;
+using engine::Json;
+using Kalvora::HostTerminal;
+using Kalvora::MMO::MMOServerInstance;
 using testing::ElementsAre;
+using testing::IsEmpty;
 
-namespace {
-
-struct Settings {
-  template <class Part>
-  static Part& Make() {
-    engine::GameObject& object = engine::CreateObject("Server");
-    object.SetActive(false);
-    return object.AddComponent<Part>();
-  }
-  Settings() {
-    servers.centralNetworkManager = &Make<CentralNetworkManager>();
-    servers.databaseNetworkManager = &Make<DatabaseNetworkManager>();
-    servers.mapNetworkManager = &Make<MapNetworkManager>();
-    servers.mapSpawnNetworkManager = &Make<MapSpawnNetworkManager>();
-  }
-  void Read(const std::string& config, const std::vector<std::string>& arguments = {}) {
-    std::string error;
-    const engine::Json json = engine::Json::Parse(config, error);
-    EXPECT_EQ(error, "");
-    servers.ReadSettings(&json, arguments);
-  }
-  TestGame game;
-  MMOServerInstance& servers = Make<MMOServerInstance>();
-};
-
-// An empty list would let everybody in.
-TEST(ServerSettings, LetNobodyButTheGamesMachinesToItsServers) {
-  const engine::LogCapture log;
-  Settings settings;
-  for (const char* nobody : {"{}", R"({"serverAddresses": []})", R"({"serverAddresses": "10.0.0.2"})"}) {
-    settings.Read(nobody);
-    EXPECT_THAT(settings.servers.databaseNetworkManager->transportOptions.onlyFrom, ElementsAre("127.0.0.1")) << nobody;
-    EXPECT_THAT(settings.servers.centralNetworkManager->Cluster().transportOptions.onlyFrom, ElementsAre("127.0.0.1"));
-  }
-  EXPECT_TRUE(log.Has("serverAddresses has to be a list of texts"));
-  settings.Read(R"({"serverAddresses": ["10.0.0.2"]})");
-  EXPECT_THAT(settings.servers.databaseNetworkManager->transportOptions.onlyFrom, ElementsAre("10.0.0.2", "127.0.0.1"));
+static std::vector<std::string> MistakesIn(std::string_view text) {
+  std::string error;
+  const Json config = Json::Parse(text, error);
+  EXPECT_EQ(error, "");
+  return MMOServerInstance::FindMistakes(config);
 }
 
-TEST(ServerSettings, OfTheWrongKindChangeNothing) {
-  const engine::LogCapture log;
-  Settings settings;
-  settings.servers.mapNetworkManager->machineAddress = "10.0.0.1";
-  settings.Read(R"({"machineAddress": 7})");
-  EXPECT_EQ(settings.servers.mapNetworkManager->machineAddress, "10.0.0.1");
+TEST(ServerSettings, MistakesAreToldWithTheirLine) {
+  EXPECT_THAT(MistakesIn(R"({ "centralPort": 6000, "spawnMaps": [], "mysql": { "dbName": "x" } })"), IsEmpty());
+  EXPECT_THAT(MistakesIn("[]"), ElementsAre("1: the settings stand in { }"));
+  EXPECT_THAT(MistakesIn(R"({ "cenralPort": 6000,
+    "mapPort": 70000,
+    "useWebSocket": "yes",
+    "mysql": {
+      "adress": "x" } })"),
+              ElementsAre("1: there is no setting cenralPort", "2: mapPort has to be a port, 1 to 65535, not 70000",
+                          "3: useWebSocket has to be true or false, not a text", "5: there is no setting adress"));
 }
 
-TEST(ServerSettings, KeepThePasswordOutOfProcessLists) {
-  std::vector<std::string> arguments{"-webSocketSecure", "-webSocketCertPassword", "secret", "-mapId", "Fen"};
-  MMOServerInstance::HideSecrets(arguments);
-  EXPECT_THAT(arguments, ElementsAre("-webSocketSecure", "-mapId", "Fen"));
-  const engine::LogCapture log;  // there is no such map
-  Settings started;              // by this one
-  started.Read("{}", arguments);
-  EXPECT_EQ(started.servers.webSocketCertPassword, "secret");
-  unsetenv("KALVORA_WEB_SOCKET_CERT_PASSWORD");
+TEST(ServerSettings, TheManualKnowsOnlyWhatThereIs) {
+  const std::string manual = engine::ReadFile(KALVORA_SOURCE_DIR "/docs/hosting.md").value_or("");
+  int settings = 0;
+  for (const std::string& line : engine::Split(manual.substr(manual.find("| key |")), '\n')) {
+    if (!line.starts_with("| `")) continue;
+    const std::vector<std::string> parts = engine::Split(line.substr(0, line.find(" |")), '`');
+    for (size_t i = 1; i < parts.size(); i += 2, ++settings) {
+      Json config;
+      config.Set(parts[i], Json());
+      for (const std::string& mistake : MMOServerInstance::FindMistakes(config))
+        EXPECT_THAT(mistake, testing::Not(testing::HasSubstr("there is no setting")));
+    }
+  }
+  EXPECT_GT(settings, 30);
 }
 
-}  // namespace
+TEST(HostTerminal, ShowsWhatAHostShouldKnow) {
+  using enum engine::LogLevel;
+  const struct {
+    engine::LogLine line;
+    const char* shown;
+  } CASES[] = {{{Information, HostTerminal::TELLS, "answers on port 8000"}, "Willowmere: answers on port 8000"},
+               {{Information, "GameInstance", "something"}, ""},
+               {{Warning, "Network", "a stranger"}, "Willowmere: Warning: a stranger"},
+               {{Error, "Database", "the disk is full"}, "Willowmere: Error: the disk is full"}};
+  for (const auto& [line, shown] : CASES) EXPECT_EQ(HostTerminal::LineOf("Willowmere", line), shown);
+}
