@@ -146,7 +146,6 @@ class DatabaseStore {
   PlayerCharacterPtr Character(const RowsReader& row) const;
   void SaveCharacter(const PlayerCharacterData& character, std::vector<std::string>& taken);
   void SaveSummonBuffs(const KeptSummonBuffs& kept, std::vector<std::string>& taken);
-  void FindOtherKeeper(const std::string& characterId, std::vector<std::string>& taken);
   std::string Keeper() const { return together_ ? together_->Session : ""; }  // whoever asks
   std::vector<SocialCharacterData> People(RowsReader rows) const;
   SocialCharacterData Person(const std::string& characterId);

@@ -42,8 +42,11 @@ ReadStorageItemsResp DatabaseStore::ReadStorageItems(const ReadStorageItemsReq& 
 // The rule gets the items and what the storage can take, and says in the answer why it refuses.
 template <class Answered, class Asked, class Rule>
 Answered DatabaseStore::ChangeStorage(const Asked& asked, const Rule& rule) {
-  if constexpr (requires { asked.CharacterId; })
+  if constexpr (requires { asked.CharacterId; }) {
     if (asked.StorageType == StorageType::Guild) ExpectMember(asked.CharacterId, GuildOf(asked.StorageOwnerId));
+    if (asked.StorageType == StorageType::Player && Person(asked.CharacterId).userId != asked.StorageOwnerId)
+      throw Refusal("it is somebody else's");
+  }
   Answered answer;
   CharacterItemList items = StorageItems(asked.StorageType, asked.StorageOwnerId);
   const CarryLimits limits = LimitsOf(asked.WeightLimit, asked.SlotLimit);
