@@ -68,9 +68,11 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     co_return true;
   }
 
-  Done Kick(Checked may, std::string memberId, ResponseMessage& answer) {
+  // He hears of it before the others do; who leaves by himself, after them.
+  Done Kick(Checked may, std::string memberId, ResponseMessage& answer, bool hearsFirst = true) {
     MemberChange change{.type = MemberChange::UpdateType::Remove, .character = {.id = memberId}};
     Group* group = co_await Begin(may, change, answer);
+    if (group && hearsFirst) Dismiss(memberId, group->id);
     if (group) Happen(*group, change);
     co_return group != nullptr;
   }
@@ -79,7 +81,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   Done Leave(Checked may, std::string playerId, ResponseMessage& answer) {
     if (may.IsSuccess() && may.group->IsLeader(playerId))
       return Apply(may, Change{.type = Change::UpdateType::Terminate}, answer);
-    return Kick(may, playerId, answer);
+    return Kick(may, playerId, answer, false);
   }
 
   // ---- what has been kept, by this server or another one, becomes true for all its members here

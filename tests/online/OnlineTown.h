@@ -14,6 +14,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "engine/physics/Colliders3D.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
@@ -48,16 +49,12 @@ class OnlineTown {
     }
   };
 
-  explicit OnlineTown(std::function<void()> data = {}) : data_(std::move(data)) {
-    database.Run([&] {
-      database.manager.database = &engine::CreateObject("File").AddComponent<Kalvora::MMO::SQLiteDatabase>();
-      static_cast<Kalvora::MMO::SQLiteDatabase&>(*database.manager.database).dbPath = ":memory:";
-      MakeData();
-      Prepare(database.manager, DATABASE_PORT);
-      EXPECT_TRUE(database.manager.StartServer());
-    });
+  // In a file, the database outlives its service.
+  explicit OnlineTown(std::function<void()> data = {}, std::string file = ":memory:")
+      : data_(std::move(data)), file_(std::move(file)) {
+    StartDatabase();
     StartCentral();
-    spawner_.emplace(*this);
+    StartSpawner();
     Add("Village");
     Add("Forest");
     EXPECT_TRUE(Until([&] { return IsPlayed("Village") && IsPlayed("Forest"); })) << "the maps aren't played";
@@ -97,6 +94,19 @@ class OnlineTown {
     const MapServer* server = &At(extra);
     std::erase_if(servers, [&](const auto& each) { return each.get() == server; });
   }
+  void KillDatabase() { database.reset(); }
+  void StartDatabase() {
+    database = std::make_unique<NetProgram<Service>>(TestFiles(), engine::AppOptions());
+    database->Run([&] {
+      database->manager.database = &engine::CreateObject("File").AddComponent<Kalvora::MMO::SQLiteDatabase>();
+      static_cast<Kalvora::MMO::SQLiteDatabase&>(*database->manager.database).dbPath = file_;
+      MakeData();
+      Prepare(database->manager, DATABASE_PORT);
+      EXPECT_TRUE(database->manager.StartServer());
+    });
+  }
+  void KillSpawner() { spawner_.reset(); }
+  void StartSpawner() { spawner_.emplace(*this); }
   void KillCentral() { central.reset(); }
   void StartCentral() {
     central = std::make_unique<Central>(TestFiles(), engine::AppOptions());
@@ -125,19 +135,7 @@ class OnlineTown {
     });
     return player;
   }
-  // One that has logged in. The first time, there is an account and a knight of that name.
-  Player& LogIn(const std::string& name) {
-    const std::string userId = "user " + name, token = engine::Str("token ", ++tokens_);
-    database.Run([&] {
-      auto& tables = *database.manager.database;
-      if (!tables.Run("SELECT id FROM users WHERE id = ?", {userId}).HasRows())
-        tables.Run(
-            "INSERT INTO users (id, username, usernameKey, password, email, accessToken) VALUES (?, ?, ?, '', '', '')",
-            {userId, name, name});
-    });
-    const auto kept = central->Run([&] { return central->manager.database->UpdateAccessTokenAsync({userId, token}); });
-    EXPECT_TRUE(Until([&] { return kept.IsDone(); }));
-
+  Player& GoToLobby(const std::string& name) {  // one on its way there
     Player& player = AddPlayer(name);
     player.Run([&] {
       engine::GameObject& object = engine::CreateObject("Player");
@@ -149,6 +147,22 @@ class OnlineTown {
       object.SetActive(true);
       player.instance->StartCentralClient(player.house, LOBBY_PORT);
     });
+    return player;
+  }
+  // One that has logged in. The first time, there is an account and a knight of that name.
+  Player& LogIn(const std::string& name) {
+    const std::string userId = "user " + name, token = engine::Str("token ", ++tokens_);
+    database->Run([&] {
+      auto& tables = *database->manager.database;
+      if (!tables.Run("SELECT id FROM users WHERE id = ?", {userId}).HasRows())
+        tables.Run(
+            "INSERT INTO users (id, username, usernameKey, password, email, accessToken) VALUES (?, ?, ?, '', '', '')",
+            {userId, name, name});
+    });
+    const auto kept = central->Run([&] { return central->manager.database->UpdateAccessTokenAsync({userId, token}); });
+    EXPECT_TRUE(Until([&] { return kept.IsDone(); }));
+
+    Player& player = GoToLobby(name);
     EXPECT_TRUE(Until([&] { return player.instance->IsConnectedToCentralServer(); }));
     Ask<Kalvora::MMO::ResponseValidateAccessTokenMessage>(
         player, [&](Instance& lobby, auto then) { lobby.RequestValidateAccessToken(userId, token, then); });
@@ -199,9 +213,10 @@ class OnlineTown {
   void Frame() {
     constexpr double FRAME = 1.0 / 30;
     network.Advance(FRAME);
-    database.app.Step(FRAME);
+    now_ += FRAME;
+    if (database) database->app.Step(FRAME);
     if (central) central->app.Step(FRAME);
-    spawner_->app.Step(FRAME);
+    if (spawner_) spawner_->app.Step(FRAME);
     for (size_t i = 0; i < servers.size(); ++i) servers[i]->app.Step(FRAME);
     for (const auto& player : players) player->app.Step(FRAME);
     std::erase_if(servers, [](const auto& server) { return server->app.IsQuitting(); });
@@ -215,7 +230,7 @@ class OnlineTown {
   }
 
   engine::LoopbackNetwork network;
-  NetProgram<Service> database{{}, {}};
+  std::unique_ptr<NetProgram<Service>> database;
   std::unique_ptr<Central> central;
   std::vector<std::unique_ptr<MapServer>> servers;
   std::vector<std::unique_ptr<Player>> players;
@@ -241,6 +256,7 @@ class OnlineTown {
     explicit Spawner(OnlineTown& town) {
       const engine::App::Use use(app);
       using namespace Kalvora::MMO;
+      town.SetClock();
       ClusterSecret() = SECRET;
       cluster = std::make_unique<ClusterClient>(*this);
       cluster->transportFactory = town.Transports();
@@ -288,9 +304,13 @@ class OnlineTown {
     Frame();  // now he remembers it
     return answer->value_or(Record());
   }
+  void SetClock() const {  // whoever begins later knows how late it is
+    engine::App::Current().time.SetUnixMilliseconds(static_cast<int64_t>(now_ * 1000));
+  }
   // The same game for all of them.
   void MakeData() const {
     using namespace Kalvora;
+    SetClock();
     MMO::ClusterSecret() = SECRET;
     GameInstance& game = MakeGameInstance();
     engine::Assets& assets = engine::App::Current().assets;
@@ -307,7 +327,9 @@ class OnlineTown {
       GameInstance::AddMapInfos({&map});
       if (!knight.startMap) knight.startMap = &map;
     }
-    auto& body = assets.CreateTemplate("Body").AddComponent<BasePlayerCharacterEntity>();
+    engine::GameObject& figure = assets.CreateTemplate("Body");
+    figure.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    auto& body = figure.AddComponent<BasePlayerCharacterEntity>();
     body.characterDatabases = {&knight};
     GameInstance::AddCharacters({&knight});
     GameInstance::AddCharacterEntities({&body});
@@ -315,7 +337,9 @@ class OnlineTown {
   }
 
   std::function<void()> data_;
+  std::string file_;
   std::optional<Spawner> spawner_;
+  double now_ = 1.8e9;  // Unix seconds
   int32_t nextPort_ = 8000;
   int tokens_ = 0;
 };

@@ -3,6 +3,7 @@
 #include <arpa/inet.h>
 #include <ifaddrs.h>
 #include <netinet/in.h>
+#include <sys/stat.h>
 
 #include <algorithm>
 #include <chrono>
@@ -34,11 +35,17 @@ std::filesystem::path ServerStart::ConfigIn(const std::filesystem::path& data) c
 
 static std::string ThisProgram() { return std::filesystem::read_symlink("/proc/self/exe").string(); }
 
+// Settings with secrets, accounts, logs of who plays: no other user of this machine reads them, from the first byte on.
+static void KeepFilesPrivate() { umask(S_IRWXG | S_IRWXO); }
+
 void ServerStart::Prepare(const std::filesystem::path& data) const {
   engine::EndWithParent();
+  KeepFilesPrivate();
   engine::SetLogLevel(engine::LogLevel::Warning);  // until the server has its log file
   const std::string config = std::filesystem::exists(ConfigIn(data)) ? ConfigIn(data).string() : configFile;
-  Keys::StartedWith() = {ThisProgram(), config, arguments};
+  std::vector<std::string> own = arguments;
+  Keys::HideSecrets(own);
+  Keys::StartedWith() = {ThisProgram(), config, own};
 }
 
 void ServerStart::Stop() {
@@ -73,9 +80,7 @@ static bool MakeConfig(const std::filesystem::path& file) {
   config.Set(std::string(Keys::CONFIG_CENTRAL_PORT), 6000);
   config.Set(std::string(Keys::CONFIG_SPAWN_START_PORT), 8000);
   config.Set(std::string(Keys::CONFIG_MAP_MAX_CONNECTIONS), 200);
-  if (!engine::ReplaceFile(file, config.Write(true) + "\n")) return false;
-  std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
-  return true;
+  return engine::ReplaceFile(file, config.Write(true) + "\n");
 }
 
 namespace {
@@ -133,6 +138,7 @@ class Kept {
 }  // namespace
 
 int ServerStart::Serve(const std::filesystem::path& data, const volatile std::sig_atomic_t& isAskedToEnd) const {
+  KeepFilesPrivate();
   const HostTerminal terminal("");
   const std::filesystem::path file = ConfigIn(data);
   if (!std::filesystem::exists(file) && !MakeConfig(file)) return 1;
@@ -153,6 +159,7 @@ int ServerStart::Serve(const std::filesystem::path& data, const volatile std::si
     std::vector<std::string> all{"--server", "--config", file.string(), "--data", data.string(), std::string(start)};
     all.insert(all.end(), {std::string(Keys::ARG_MACHINE_ADDRESS), address});
     all.insert(all.end(), arguments.begin(), arguments.end());
+    Keys::HideSecrets(all);
     return Kept(std::move(name), std::move(all));
   };
   Kept servers[] = {server("The database service", Keys::ARG_START_DATABASE_SERVER),

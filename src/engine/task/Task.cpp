@@ -32,6 +32,7 @@ TaskState::~TaskState() {
       LogException("Task", "a task that nobody awaits");
     }
   }
+  for (TaskState* waiter : waiters_) waiter->Release();  // stopped before this one had an end
   Unlink();
 }
 

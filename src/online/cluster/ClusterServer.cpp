@@ -51,7 +51,9 @@ void ClusterServer::HandleRequestAppServerRegister(const RequestHandlerData& dat
                                                    const Result<ResponseAppServerRegisterMessage>& result) {
   if (const UITextKeys refusal = WhyNotRegister(request); refusal != UITextKeys::NONE) {
     // Servers that begin in the same second bring the same proof: all but one come again, which is nothing to tell.
-    if (refusal != UITextKeys::UI_ERROR_INVALID_SERVER_HASH || !request.ValidateHash())
+    // What somebody without the secret calls himself doesn't belong in the log.
+    if (!request.ValidateHash()) Refuse(data.connection, "wants to register, and doesn't know the cluster's secret");
+    else if (refusal != UITextKeys::UI_ERROR_INVALID_SERVER_HASH)
       Refuse(data.connection, engine::Str("can't register as ", NameOf(request.peerInfo.peerType), " ",
                                           request.peerInfo.extra, ": ", engine::EnumName(refusal)));
     return result(AckCode::Error, {{refusal}});

@@ -37,7 +37,11 @@ SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& a
         People(Run("SELECT people.* FROM guilds JOIN people ON people.id = leaderId WHERE guilds.nameKey LIKE ? "
                    "ESCAPE '!' ORDER BY guilds.nameKey LIMIT 500",
                    {part}))};
-  return {People(Run("SELECT * FROM people WHERE nameKey LIKE ? ESCAPE '!' ORDER BY nameKey LIMIT 50", {part}))};
+  // Among the names alone first: they stand together, apart from all that characters have.
+  return {
+      People(Run("SELECT people.* FROM (SELECT nameKey AS found FROM characters WHERE nameKey LIKE ? ESCAPE '!' ORDER "
+                 "BY nameKey LIMIT 50) AS names JOIN people ON people.nameKey = found ORDER BY found",
+                 {part}))};
 }
 
 // The first link is a question, the one back the answer.

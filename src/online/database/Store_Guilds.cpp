@@ -188,7 +188,11 @@ GuildResp DatabaseStore::AddGuildSkill(const AddGuildSkillReq& asked) {
 GuildGoldResp DatabaseStore::GetGuildGold(const GetGuildGoldReq& asked) {
   return {Find("guild", "SELECT gold FROM guilds WHERE id = ?", {asked.GuildId}).GetInt32(0)};
 }
+void DatabaseStore::ExpectMember(const std::string& characterId, int32_t guildId) {
+  if (Person(characterId).guildId != guildId) throw Refusal("he is no member");
+}
 GuildGoldResp DatabaseStore::ChangeGuildGold(const ChangeGuildGoldReq& asked) {
+  if (given_) ExpectMember(given_->CharacterId, asked.GuildId);
   Change("guild with so much gold, or room for it",
          "UPDATE guilds SET gold = gold + ? WHERE id = ? AND gold + ? BETWEEN 0 AND 2147483647",
          {asked.ChangeAmount, asked.GuildId, asked.ChangeAmount});

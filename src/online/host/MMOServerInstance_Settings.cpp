@@ -1,10 +1,12 @@
 // What server.json and the command line may say, and where it goes.
 #include <algorithm>
+#include <cstdlib>
 
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
 #include "gamedata/MapInfo.h"
+#include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/database/MySQLDatabase.h"
 #include "online/database/SQLiteDatabase.h"
@@ -147,6 +149,14 @@ class Settings {
 
 }  // namespace
 
+static constexpr const char* PASSWORD_VARIABLE = "KALVORA_WEB_SOCKET_CERT_PASSWORD";
+void MMOServerInstance::HideSecrets(std::vector<std::string>& arguments) {
+  const auto found = std::ranges::find(arguments, ARG_WEB_SOCKET_CERT_PASSWORD);
+  if (found == arguments.end() || found + 1 == arguments.end()) return;
+  setenv(PASSWORD_VARIABLE, found[1].c_str(), 1);
+  arguments.erase(found, found + 2);
+}
+
 void MMOServerInstance::ReadSettings(const Json* config, const std::vector<std::string>& args) {
   const Settings read(config, args);
   // Whoever says on the command line which server this is means no other, though all share a configuration.
@@ -163,7 +173,9 @@ void MMOServerInstance::ReadSettings(const Json* config, const std::vector<std::
   read(CONFIG_WEB_SOCKET_SECURE, ARG_WEB_SOCKET_SECURE, webSocketSecure);
   read(CONFIG_WEB_SOCKET_SSL_PROTOCOL, ARG_WEB_SOCKET_SSL_PROTOCOL, webSocketSslProtocols);
   read(CONFIG_WEB_SOCKET_CERT_PATH, ARG_WEB_SOCKET_CERT_PATH, webSocketCertPath);
-  read(CONFIG_WEB_SOCKET_CERT_PASSWORD, ARG_WEB_SOCKET_CERT_PASSWORD, webSocketCertPassword);
+  ConfigReader::ReadConfigs(config, CONFIG_WEB_SOCKET_CERT_PASSWORD, webSocketCertPassword, webSocketCertPassword);
+  if (const char* password = std::getenv(PASSWORD_VARIABLE)) webSocketCertPassword = password;
+  ConfigReader::ReadArgs(&args, ARG_WEB_SOCKET_CERT_PASSWORD, webSocketCertPassword, webSocketCertPassword);
 
   // ---- the central server, and where the others find it
   CentralNetworkManager& central = *centralNetworkManager;
@@ -224,8 +236,11 @@ void MMOServerInstance::ReadSettings(const Json* config, const std::vector<std::
 }
 
 void MMOServerInstance::ReadDatabaseSettings(const Json* config) {
-  std::vector<std::string>& welcome = databaseNetworkManager->transportOptions.onlyFrom;
-  ConfigReader::ReadConfigs(config, CONFIG_SERVER_ADDRESSES, welcome, welcome);
+  std::vector<std::string> welcome;
+  ConfigReader::ReadConfigs(config, CONFIG_SERVER_ADDRESSES, welcome);
+  welcome.emplace_back("127.0.0.1");  // whoever else is named: this machine's servers come from here
+  databaseNetworkManager->transportOptions.onlyFrom = welcome;
+  centralNetworkManager->Cluster().transportOptions.onlyFrom = welcome;
   for (const Ref<BaseDatabase>& option : databaseNetworkManager->databaseOptions) {
     if (auto* file = engine::Cast<SQLiteDatabase>(option.Get())) {
       ConfigReader::ReadConfigs(config, CONFIG_DATABASE_FILE, file->dbPath, file->dbPath);

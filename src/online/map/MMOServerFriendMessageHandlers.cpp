@@ -27,7 +27,9 @@ void MMOServerFriendMessageHandlers::RegisterRequests(engine::NetworkLink& serve
   Map().cluster.OnMessage(MMOMessageTypes::UpdateFriends, this, &Self::HandleUpdateFriends);
   using Consts = GameNetworkingConsts;
   using Asker = Ref<Player>;
-  Answer(server, Consts::FIND_CHARACTERS, [this](Asker, const auto& asked, auto& answer) -> Done {
+  Answer(server, Consts::FIND_CHARACTERS, [this](Asker player, const auto& asked, auto& answer) -> Done {
+    if (!MayBurden(*player, Burden::Line)) answer.message = UI_ERROR_NOT_ALLOWED;  // all names are looked through
+    if (answer.message != NONE) co_return false;
     if (IsGuild(asked.characterName)) co_return true;
     co_return Found(co_await Map().database->FindCharactersAsync({asked.characterName}), answer.characters, answer);
   });

@@ -161,9 +161,11 @@ static GuildListEntry EntryOf(const GuildData& guild, GuildListFieldOptions fiel
 }
 
 // The database finds their leaders.
-Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player>, const RequestFindGuildsMessage& asked,
+Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player> player, const RequestFindGuildsMessage& asked,
                                                      ResponseFindGuildsMessage& answer) {
   constexpr int32_t MOST = 50;
+  answer.message = UI_ERROR_NOT_ALLOWED;
+  if (!MayBurden(*player, Burden::Line)) co_return false;  // all names are looked through
   DatabaseNetworkManager& database = *Map().database;
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
   const auto found = co_await database.FindCharactersAsync({engine::Str(OF_GUILD, asked.guildName)});

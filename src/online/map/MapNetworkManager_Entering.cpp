@@ -57,7 +57,17 @@ Task<UITextKeys> MapNetworkManager::WhyNotEnter(Visitor visitor) {
   if (found.code != AckCode::Success || !character || character->Id() != visitor.characterId)
     co_return UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND;
   if (!IsPlaceOf(*character) && !taken_.contains(character->Id())) co_return UITextKeys::UI_ERROR_NOT_ALLOWED;
-  co_return UITextKeys::NONE;
+
+  // An account plays one character at a time. That another one has gone, this server may be about to hear.
+  const auto isAnother = [&](const auto& each) {
+    return each.second.userId == visitor.userId && each.first != visitor.characterId;
+  };
+  const auto playsAnother = [&] {
+    return std::ranges::any_of(told_, isAnother) || std::ranges::any_of(others_, isAnother);
+  };
+  constexpr double PATIENCE_SECONDS = 2;
+  for (const double until = Now() + PATIENCE_SECONDS; playsAnother() && Now() < until;) co_await engine::NextFrame();
+  co_return playsAnother() ? UITextKeys::UI_ERROR_ALREADY_LOGGED_IN : UITextKeys::NONE;
 }
 // Nobody goes where no portal has sent him by connecting there himself.
 bool MapNetworkManager::IsPlaceOf(const PlayerCharacterData& character) const {
@@ -70,8 +80,9 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
   engine::ReadWire(reader, visitor);
   const UITextKeys refusal = reader.Failed() ? UITextKeys::UI_ERROR_INVALID_USER_TOKEN : co_await WhyNotEnter(visitor);
   if (refusal != UITextKeys::NONE) {
-    engine::LogWarning("MapNetworkManager", engine::Str("refused who came as user ", visitor.userId, ", character ",
-                                                        visitor.characterId, ": ", engine::EnumName(refusal)));
+    // What a stranger calls himself may be long, or look like lines of its own.
+    engine::LogWarning("MapNetworkManager",
+                       engine::Str("connection ", connection, " is refused: ", engine::EnumName(refusal)));
     SendAway(connection, engine::EnumName(refusal));
     co_return AckCode::Error;
   }
@@ -92,9 +103,13 @@ Task<bool> MapNetworkManager::DeserializeClientReadyData(ConnectionId connection
 
   const std::string& id = visitor.characterId;
   const auto isHere = [&] { return visitors_.Has(connection); };
-  while (refusal == UITextKeys::NONE && isHere() && taken_.contains(id)) {  // by an earlier connection of his
-    if (Return(connection, id)) co_return true;
-    co_await engine::NextFrame();
+  for (bool hasWaited = true; hasWaited && refusal == UITextKeys::NONE && isHere();) {
+    hasWaited = false;
+    for (; isHere() && taken_.contains(id); hasWaited = true) {  // by an earlier connection of his
+      if (Return(connection, id)) co_return true;
+      co_await engine::NextFrame();
+    }
+    if (hasWaited && isHere()) refusal = co_await WhyNotEnter(visitor);  // he may be on another map now
   }
   if (!isHere()) co_return false;
   if (refusal == UITextKeys::NONE) {

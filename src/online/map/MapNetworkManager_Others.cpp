@@ -42,13 +42,13 @@ void MapNetworkManager::UpdateMapUser(UpdateType type, const SocialCharacterData
 
 void MapNetworkManager::HandleUpdateMapUser(const engine::MessageHandlerData&,
                                             const UpdateUserCharacterMessage& message) {
-  SocialCharacterData character = message.character;
-  character.userId.clear();  // players hear of him
   if (message.type == UpdateType::Remove) {
-    others_.Remove(character.id);
+    others_.Remove(message.character.id);
     return;
   }
-  others_[character.id] = character;
+  others_[message.character.id] = message.character;
+  SocialCharacterData character = message.character;
+  character.userId.clear();  // players hear of him
   if (PartyData* party = serverHandlers.serverPartyHandlers->TryGetParty(character.partyId))
     party->UpdateMember(character);
   if (GuildData* guild = serverHandlers.serverGuildHandlers->TryGetGuild(character.guildId))

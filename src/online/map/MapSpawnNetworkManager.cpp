@@ -5,6 +5,7 @@
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
+#include "engine/input/Input.h"
 #include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "gamedata/MapInfo.h"
@@ -26,7 +27,16 @@ static double Now() { return engine::App::Current().time.unscaledTime; }
 void MapSpawnNetworkManager::Describe(ClassBuilder<MapSpawnNetworkManager>& manager) {
   using Self = MapSpawnNetworkManager;
   manager.Fields<&Self::clusterServerAddress, &Self::clusterServerPort, &Self::machineAddress, &Self::exePath,
-                 &Self::notSpawnInBatchMode, &Self::startPort, &Self::spawningMaps>();
+                 &Self::notSpawnInBatchMode, &Self::startPort, &Self::spawningMaps, &Self::isOverrideExePath,
+                 &Self::overrideExePath, &Self::editorNotSpawnInBatchMode>();
+}
+
+static bool IsEditor() { return engine::Input::Current().platform == engine::Platform::Editor; }
+const std::string& MapSpawnNetworkManager::ExePath() const {
+  return IsEditor() && isOverrideExePath ? overrideExePath : exePath;
+}
+bool MapSpawnNetworkManager::NotSpawnInBatchMode() const {
+  return IsEditor() ? editorNotSpawnInBatchMode : notSpawnInBatchMode;
 }
 
 // ---------------------------------------------------------------- from its start to its end
@@ -126,7 +136,7 @@ std::vector<std::string> MapSpawnNetworkManager::ArgumentsFor(const MapServer& s
     all.push_back(Str(value));
   };
   const RequestSpawnMapMessage& map = server.map;
-  if (!notSpawnInBatchMode) all.emplace_back("--headless");
+  if (!NotSpawnInBatchMode()) all.emplace_back("--headless");
   add("-startMapServer", "true");
   add("-mapId", map.mapId);
   add("-mapPort", server.port);
@@ -167,7 +177,7 @@ void MapSpawnNetworkManager::Update() {
   // An instance ends by itself when nobody is there any more.
   std::erase_if(servers_, [&](const MapServer& server) {
     const bool isOver = !server.map.instanceId.empty() && !server.IsRunning();
-    if (isOver) freePorts.push_back(server.port);
+    if (isOver) FreePort(server.port);
     return isOver;
   });
 }
@@ -186,7 +196,7 @@ void MapSpawnNetworkManager::StartAgain(MapServer& server) {
   const int32_t port = server.port;  // somebody else may listen there: another one is tried first
   server.startAgainAt = 0;
   Launch(server);
-  freePorts.push_back(port);
+  FreePort(port);
 }
 
 }  // namespace Kalvora::MMO

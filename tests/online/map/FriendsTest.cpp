@@ -74,7 +74,7 @@ TEST_F(OnlineFriends, AreNobodyElse) {
   EXPECT_EQ(Search("guild:Wolves"), "");
   EXPECT_EQ(town.Number("SELECT COUNT(*) FROM friends"), 0);
 
-  town.database.Run([&] { town.database.manager.StopServer(); });
+  town.KillDatabase();
   town.Seconds(1);
   EXPECT_EQ(town.Ask("Ada", Consts::ADD_FRIEND, {town.Id("Ben")}), "UI_ERROR_SERVICE_NOT_AVAILABLE");
   EXPECT_EQ(town.Ask("Ada", Consts::REMOVE_FRIEND, {town.Id("Ben")}), "UI_ERROR_SERVICE_NOT_AVAILABLE");

@@ -30,7 +30,8 @@ class OnlineGuilds : public testing::Test {
     return asked.Result().response.guildRequests;
   }
   std::vector<GuildListEntry> Found(const std::string& name) {
-    const auto asked = town.Begin("Cat", Consts::FIND_GUILDS, {.guildName = name, .fieldOptions = GuildListFieldOptions::CurrentMembers});
+    const auto asked = town.Begin("Cat", Consts::FIND_GUILDS,
+                                  {.guildName = name, .fieldOptions = GuildListFieldOptions::CurrentMembers});
     EXPECT_TRUE(town.Until([&] { return asked.IsDone(); }));
     EXPECT_EQ(asked.Result().code, engine::AckCode::Success);
     return asked.Result().response.guilds;

@@ -131,7 +131,7 @@ TEST_F(OnlineAsks, TheMailBox) {
 }
 
 TEST_F(OnlineAsks, TheCashShop) {
-  town.database.Run([&] { town.database.manager.database->Run("UPDATE users SET cash = 12"); });
+  town.database->Run([&] { town.database->manager.database->Run("UPDATE users SET cash = 12"); });
   const auto offers = town.Begin("Ada", Consts::CASH_SHOP_INFO);
   ASSERT_TRUE(town.Until([&] { return offers.IsDone(); }));
   EXPECT_EQ(offers.Result().response.cash, 12);
@@ -152,8 +152,8 @@ TEST_F(OnlineAsks, ForSomebodyToBeSilentOrGone) {
   IServerUserHandlers& users = *town.At("Village").manager.serverHandlers.serverUserHandlers;
   const auto time = [&](const char* sql) {
     town.Seconds(0.3);
-    return town.database.Run([&] {
-      auto rows = town.database.manager.database->Run(sql);
+    return town.database->Run([&] {
+      auto rows = town.database->manager.database->Run(sql);
       return rows.Read() ? rows.GetInt64(0) : -1;
     });
   };

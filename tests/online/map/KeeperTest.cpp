@@ -155,14 +155,14 @@ TEST_F(Keeping, WhoIsTakenGoesWithThoseWhoDealtWithHim) {
 
 // The database is away for a while: everybody plays on, and all is kept when it is back.
 TEST_F(Keeping, TheDatabaseIsAway) {
-  auto& tables = static_cast<MMO::SQLiteDatabase&>(*town.database.manager.database);
-  town.database.Run([&] { tables.Run("PRAGMA query_only = 1"); });
+  auto& tables = static_cast<MMO::SQLiteDatabase&>(*town.database->manager.database);
+  town.database->Run([&] { tables.Run("PRAGMA query_only = 1"); });
   const auto answer = town.Begin("Ada", Consts::DEPOSIT_USER_GOLD, {{.gold = 10}});
   Trade();
   Watch(90, "away");
   EXPECT_FALSE(answer.IsDone());
   EXPECT_EQ(GoldOf("Ada"), 80);
-  town.database.Run([&] { tables.Run("PRAGMA query_only = 0"); });
+  town.database->Run([&] { tables.Run("PRAGMA query_only = 0"); });
   ASSERT_TRUE(town.Until([&] { return answer.IsDone() && IsQuiet(); }));
   EXPECT_EQ(answer.Result().code, engine::AckCode::Success);
   Watch(90, "back");

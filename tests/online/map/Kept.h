@@ -4,7 +4,6 @@
 //   EXPECT_EQ(town.Kept(), WORLD);      all gold and all apples, wherever they are: in bags, banks, storages, mails
 #pragma once
 
-#include "engine/physics/Colliders3D.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/CashShop.h"
 #include "gamedata/EquipmentItems.h"
@@ -12,17 +11,20 @@
 #include "net/GameNetworkingConsts.h"
 #include "online/database/StoredRecords.h"
 #include "tests/kit/ItemLists.h"
+#include "tests/online/KeptThings.h"
 #include "tests/online/OnlineTown.h"
 #include "world/buildings/StorageEntity.h"
 #include "world/objects/ItemDropEntity.h"
 
 class KeptTown : public OnlineTown {
  public:
-  explicit KeptTown(const std::function<void()>& data = {})
-      : OnlineTown([data] {
-          MakeThings();
-          if (data) data();
-        }) {
+  explicit KeptTown(const std::function<void()>& data = {}, const std::string& file = ":memory:")
+      : OnlineTown(
+            [data] {
+              MakeThings();
+              if (data) data();
+            },
+            file) {
     for (const char* name : {"Ada", "Ben"}) Join(name);
     Seconds(3);  // until that is kept
   }
@@ -54,8 +56,8 @@ class KeptTown : public OnlineTown {
   }
 
   int32_t KeptGoldOf(const std::string& name) {  // in his bag, and on its way into it
-    return database.Run([&] {
-      auto& tables = *database.manager.database;
+    return database->Run([&] {
+      auto& tables = *database->manager.database;
       auto row = tables.Run("SELECT id, data FROM characters WHERE characterName = ?", {name});
       Kalvora::PlayerCharacterData character;
       EXPECT_TRUE(row.Read() && Kalvora::MMO::Unpack(row.GetBlob("data"), character));
@@ -65,46 +67,23 @@ class KeptTown : public OnlineTown {
     });
   }
   std::string Kept() {
-    return database.Run([&] {
-      int gold = 0, apples = 0;
-      const auto count = [&](const auto& items) {
-        for (const Kalvora::CharacterItemPtr& item : items)
-          if (Kalvora::NotEmptySlot(item)) apples += item->amount;
-      };
-      const auto each = [&](const char* sql, const auto& add) {
-        for (Kalvora::MMO::RowsReader rows = database.manager.database->Run(sql); rows.Read();) add(rows);
-      };
-      const auto items = [&](const Kalvora::MMO::RowsReader& row, const char* column) {
-        std::vector<Kalvora::CharacterItemPtr> list;
-        EXPECT_TRUE(Kalvora::MMO::Unpack(row.GetBlob(column), list));
-        count(list);
-      };
-      each("SELECT data FROM characters", [&](const auto& row) {
-        Kalvora::PlayerCharacterData character;
-        EXPECT_TRUE(Kalvora::MMO::Unpack(row.GetBlob("data"), character));
-        gold += character.Gold();
-        count(character.NonEquipItems());
-      });
-      each("SELECT gold, items FROM dues UNION ALL SELECT gold, items FROM mails WHERE claimTimestamp = 0",
-           [&](const auto& row) {
-             gold += row.GetInt32("gold");
-             items(row, "items");
-           });
-      each("SELECT items FROM storages", [&](const auto& row) { items(row, "items"); });
-      each("SELECT gold FROM users UNION ALL SELECT gold FROM guilds",
-           [&](const auto& row) { gold += row.GetInt32("gold"); });
-      return engine::Str(gold, " gold, ", apples, " apples");
+    return database->Run([&] {
+      const KeptThings kept(*database->manager.database);
+      int apples = 0;
+      for (const KeptThings::Thing& thing : kept.things) apples += thing.item->amount;
+      return engine::Str(kept.gold, " gold, ", apples, " apples");
     });
   }
 
- private:
   static void MakeThings() {
     using namespace Kalvora;
     engine::Assets& assets = engine::App::Current().assets;
     auto &cap = assets.Create<ArmorItem>("Cap"), &hood = assets.Create<ArmorItem>("Hood");
     cap.armorType = hood.armorType = &assets.Create<ArmorType>("CapType");
     GameInstance::AddItems({&cap, &hood});
-    auto& chest = assets.CreateTemplate("Chest").AddComponent<StorageEntity>();
+    engine::GameObject& box = assets.CreateTemplate("Chest");
+    box.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    auto& chest = box.AddComponent<StorageEntity>();
     chest.canUseByEveryone = true;
     GameInstance::AddBuildingEntities({&chest});
     engine::GameObject& drop = assets.CreateTemplate("Drop");

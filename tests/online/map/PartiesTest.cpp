@@ -174,9 +174,24 @@ TEST_F(OnlineParties, GetAnotherLeaderWhenTheirsIsDeleted) {
 
 TEST_F(OnlineParties, DoNothingWhileTheDatabaseIsAway) {
   Gather();
-  town.database.Run([&] { town.database.manager.StopServer(); });
+  town.KillDatabase();
   town.Seconds(1);
   EXPECT_EQ(town.Ask("Ben", Consts::LEAVE_PARTY), "UI_ERROR_SERVICE_NOT_AVAILABLE");
   EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_PARTY_SETTING), "UI_ERROR_SERVICE_NOT_AVAILABLE");
   ExpectAll("Ada* Ben Cat");
+
+  // What has begun is done when it is back.
+  town.StartDatabase();
+  ASSERT_TRUE(town.Until([&] { return town.InVillage([&] { return town.Keeper().IsReady(); }); }));
+  const auto leaves = town.Begin("Ben", Consts::LEAVE_PARTY);
+  town.Seconds(0.05);
+  town.KillDatabase();
+  town.Seconds(1);
+  ExpectAll("Ada* Ben Cat");
+  town.StartDatabase();
+  ASSERT_TRUE(town.Until([&] { return leaves.IsDone(); }));
+  town.Seconds(0.5);
+  EXPECT_EQ(leaves.Result().code, engine::AckCode::Success);
+  EXPECT_EQ(town.PartyOf("Ben"), "");
+  EXPECT_EQ(town.PartyOf("Cat"), "Ada* Cat");
 }

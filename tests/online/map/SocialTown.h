@@ -16,9 +16,9 @@
 #include "net/social/SocialSystemSetting.h"
 #include "tests/online/map/Kept.h"
 
-class SocialTown : public KeptTown {
+class SocialTown : TestFolder, public KeptTown {
  public:
-  SocialTown() : KeptTown(MakeSociety) {
+  SocialTown() : KeptTown(MakeSociety, (path / "world").string()) {
     Join("Cat");
     Go("Cat", "Forest");
   }
@@ -65,8 +65,8 @@ class SocialTown : public KeptTown {
   }
   int32_t GuildId() { return static_cast<int32_t>(Number("SELECT MAX(id) FROM guilds")); }
   int64_t Number(const char* sql) {
-    return database.Run([&] {
-      auto rows = database.manager.database->Run(sql);
+    return database->Run([&] {
+      auto rows = database->manager.database->Run(sql);
       return rows.Read() ? rows.GetInt64(0) : -1;
     });
   }

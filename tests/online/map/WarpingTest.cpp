@@ -76,7 +76,7 @@ TEST_F(Warping, WhereNobodyCanGoNobodyGoes) {
 TEST_F(Warping, WhoIsOnHisWayIsFrozen) {
   Join("Ada");
   Hero* hero = HeroAt("Village", "Ada");
-  database.manager.database->Run("UPDATE characters SET level = level");  // still answers
+  database->manager.database->Run("UPDATE characters SET level = level");  // still answers
   Warp("Village", "Ada", "Forest", {});
   ASSERT_TRUE(Until([&] { return !hero->gameObject->IsActive(); }, 2));
   EXPECT_FALSE(hero->CanDoActions());
@@ -93,8 +93,8 @@ class Instances : public Warping {
       LogIn(name);
       ids.push_back(Characters(*players.back()).at(0)->Id());
     }
-    auto& tables = *database.manager.database;
-    database.Run([&] {
+    auto& tables = *database->manager.database;
+    database->Run([&] {
       tables.Run("INSERT INTO parties (id, shareExp, shareItem, leaderId) VALUES (1, 0, 0, ?)", {ids[0]});
       for (const std::string& id : ids) tables.Run("UPDATE characters SET partyId = 1 WHERE id = ?", {id});
     });

@@ -1,0 +1,50 @@
+// All gold and all things in the database, and whose they are: if every server died now, this would be left.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "character/CharacterData.h"
+#include "character/CharacterRelatesDataExtension.h"
+#include "online/database/BaseDatabase.h"
+#include "online/database/StoredRecords.h"
+
+struct KeptThings {
+  struct Thing {
+    std::string owner;
+    Kalvora::CharacterItemPtr item;
+  };
+  int64_t gold = 0;
+  std::vector<Thing> things;
+
+  explicit KeptThings(Kalvora::MMO::BaseDatabase& tables) {
+    using namespace Kalvora;
+    for (MMO::RowsReader rows = tables.Run("SELECT id, data FROM characters"); rows.Read();) {
+      PlayerCharacterData character;
+      EXPECT_TRUE(MMO::Unpack(rows.GetBlob("data"), character));
+      gold += character.Gold();
+      const std::string owner = "character " + rows.GetString("id");
+      Add(owner, character.NonEquipItems());
+      Add(owner, character.EquipItems());
+      for (const EquipWeaponsPtr& hands : character.SelectableWeaponSets())
+        Add(owner, std::vector{hands->leftHand, hands->rightHand});
+    }
+    for (const char* sql :
+         {"SELECT 'due to ' || characterId AS owner, gold, items FROM dues",
+          "SELECT 'mail ' || id AS owner, gold, items FROM mails WHERE claimTimestamp = 0",
+          "SELECT 'storage ' || storageType || ' ' || ownerId AS owner, 0 AS gold, items FROM storages"})
+      for (MMO::RowsReader rows = tables.Run(sql); rows.Read();) {
+        std::vector<CharacterItemPtr> items;
+        EXPECT_TRUE(MMO::Unpack(rows.GetBlob("items"), items));
+        gold += rows.GetInt64("gold");
+        Add(rows.GetString("owner"), items);
+      }
+    for (MMO::RowsReader rows = tables.Run("SELECT gold FROM users UNION ALL SELECT gold FROM guilds"); rows.Read();)
+      gold += rows.GetInt64("gold");
+  }
+
+ private:
+  void Add(const std::string& owner, const auto& items) {
+    for (const Kalvora::CharacterItemPtr& item : items)
+      if (Kalvora::NotEmptySlot(item)) things.push_back({owner, item});
+  }
+};
