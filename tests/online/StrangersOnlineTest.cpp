@@ -125,8 +125,8 @@ class OnlineStrangers : public testing::Test, public KeptTown {
   // The rows of the database, but for those that name one of these.
   using Rows = std::set<std::string>;
   Rows Everything(const std::vector<std::string>& except = {}) {
-    return database.Run([&] {
-      BaseDatabase& tables = *database.manager.database;
+    return database->Run([&] {
+      BaseDatabase& tables = *database->manager.database;
       Rows all;
       for (RowsReader names = tables.Run("SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT IN "
                                          "('answers', 'sessions', 'counters', 'maps')");
@@ -334,8 +334,8 @@ TEST_F(OnlineStrangers, AmongPlayers) {
   Seconds(3);
 
   const std::string ada = IdOf("Ada"), ben = IdOf("Ben");
-  const std::string mail = database.Run([&] {
-    RowsReader rows = database.manager.database->Run("SELECT id FROM mails");
+  const std::string mail = database->Run([&] {
+    RowsReader rows = database->manager.database->Run("SELECT id FROM mails");
     return rows.Read() ? rows.GetString(0) : std::string();
   });
   const std::vector<std::string> bens{"user Ben", ben, "guildroles | 2 "};  // he may found a guild

@@ -44,8 +44,9 @@ template <class Answered, class Asked, class Rule>
 Answered DatabaseStore::ChangeStorage(const Asked& asked, const Rule& rule) {
   if constexpr (requires { asked.CharacterId; }) {
     if (asked.StorageType == StorageType::Guild) ExpectMember(asked.CharacterId, GuildOf(asked.StorageOwnerId));
-    if (asked.StorageType == StorageType::Player && Person(asked.CharacterId).userId != asked.StorageOwnerId)
-      throw Refusal("it is somebody else's");
+    if (asked.StorageType == StorageType::Player)
+      Find("character of this account", "SELECT id FROM characters WHERE id = ? AND userId = ?",
+           {asked.CharacterId, asked.StorageOwnerId});
   }
   Answered answer;
   CharacterItemList items = StorageItems(asked.StorageType, asked.StorageOwnerId);
