@@ -318,7 +318,8 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
         for (const ItemDropEntity* drop : engine::App::Current().scenes.FindAll<ItemDropEntity>())
           for (const CharacterItemPtr& item : drop->DropItems()) {
             lying_[MarkOf(*item)] = {server.get(), drop->ObjectId()};
-            if (item->GetItem()->Id() != "Cap") thrownAway_[MarkOf(*item)] = item;  // it was in a cap's place
+            if (const std::string name = item->GetItem()->Id(); name != "Cap")  // it was in a cap's place
+              (name == "Kit" ? kitsThrownAway_ : applesThrownAway_)[item->id] = name == "Pie" ? 2 : item->amount;
           }
       });
     for (const auto& [id, place] : lying_) lastOnGround_[id] = now_, held[id] += "ground ";
@@ -368,15 +369,15 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
       for (const auto& [id, owner] : owners_)
         if (!owners.contains(id)) Note(Str(id, ": ", NameOf(owner), " -> nobody"));
       owners_ = owners;
-      int fewerApples = 0, fewerKits = 0;
-      for (const auto& [id, item] : thrownAway_) {
-        if (item->GetItem()->Id() == "Kit") ++fewerKits;
-        else fewerApples += item->GetItem()->Id() == "Pie" ? 2 : item->amount;
-      }
+      const auto sum = [](const std::map<std::string, int>& amounts) {
+        int all = 0;
+        for (const auto& [id, amount] : amounts) all += amount;
+        return all;
+      };
       if (kept.gold != GOLD) Complain(Str("there is ", kept.gold, " gold, not ", GOLD));
-      if (kits > KITS || kits < KITS - fewerKits)
+      if (kits > KITS || kits < KITS - sum(kitsThrownAway_))
         Complain(Str("there are ", kits, " chests and what makes one, not ", KITS));
-      if (apples > APPLES || apples < APPLES - fewerApples)
+      if (apples > APPLES || apples < APPLES - sum(applesThrownAway_))
         Complain(Str("there are ", apples, " apples, not ", APPLES));
       // A save that was written while it lay there may be on its way for as long as the database is away.
       constexpr double LONGEST_SAVE = 20;
@@ -412,8 +413,9 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
       const std::string token = Str("token ", ++tokens_);  // instead of a password
       central->Run([&] { central->manager.database->UpdateAccessTokenAsync({person.userId, token}).Forget(); });
       lobby.RequestValidateAccessToken(person.userId, token, [&](const auto&, auto code, const auto&) {
-        if (code != engine::AckCode::Success) return;
+        if (code != engine::AckCode::Success) return Note(Str(person.name, " isn't let into the lobby"));
         lobby.RequestSelectCharacter(person.characterId, [&](const auto&, auto selected, const auto& map) {
+          Note(Str(person.name, " is sent to ", map.networkPort, ' ', engine::EnumName(map.message)));
           if (selected == engine::AckCode::Success) lobby.StartMapClient(map.sceneName, player.house, map.networkPort);
         });
       });
@@ -455,7 +457,7 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
   }
   void Deal(PlayerCharacterDealingComponent& dealing, Hero& me) {
     const int16_t thing = PlaceOf(me.NonEquipItems(), nullptr);
-    if (dealing.DealingState() == DealingState::LockDealing) dealing.CallServerConfirmDealing();
+    if (dealing.DealingState() == DealingState::LockDealing) dealing.CallServerConfirmDealing(), ++done_["trade"];
     else if (const int what = Draw(3); what == 0 && thing >= 0) dealing.CallServerSetDealingItem(thing, 1);
     else if (what == 1) dealing.CallServerSetDealingGold(Draw(20));
     else dealing.CallServerLockDealing();
@@ -515,7 +517,6 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
       case 12:
         if (other.place.first != person.place.first || &other == &person) return;
         other.isOffered = me.Dealing().CallServerSendDealingRequest(other.place.second);
-        ++done_["trade"];
         return;
       case 13:
         me.CallServerAppendCraftingQueueItem(me.ObjectId(), BaseGameData::MakeDataId(Draw(2) ? "Bake" : "Unbake"), 1);
@@ -593,7 +594,7 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
   std::map<std::string, std::string> owners_;  // of each pie and cap, in the database
   std::set<std::string> caps_, missing_;       // in the database
   std::map<std::string, double> lastOnGround_;
-  std::map<std::string, CharacterItemPtr> thrownAway_;
+  std::map<std::string, int> applesThrownAway_, kitsThrownAway_;
   std::map<std::string, int> done_;
   std::deque<std::string> recent_;
 };

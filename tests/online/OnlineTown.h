@@ -14,6 +14,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "engine/physics/Colliders3D.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
@@ -212,6 +213,7 @@ class OnlineTown {
   void Frame() {
     constexpr double FRAME = 1.0 / 30;
     network.Advance(FRAME);
+    now_ += FRAME;
     if (database) database->app.Step(FRAME);
     if (central) central->app.Step(FRAME);
     if (spawner_) spawner_->app.Step(FRAME);
@@ -254,6 +256,7 @@ class OnlineTown {
     explicit Spawner(OnlineTown& town) {
       const engine::App::Use use(app);
       using namespace Kalvora::MMO;
+      town.SetClock();
       ClusterSecret() = SECRET;
       cluster = std::make_unique<ClusterClient>(*this);
       cluster->transportFactory = town.Transports();
@@ -301,9 +304,13 @@ class OnlineTown {
     Frame();  // now he remembers it
     return answer->value_or(Record());
   }
+  void SetClock() const {  // whoever begins later knows how late it is
+    engine::App::Current().time.SetUnixMilliseconds(static_cast<int64_t>(now_ * 1000));
+  }
   // The same game for all of them.
   void MakeData() const {
     using namespace Kalvora;
+    SetClock();
     MMO::ClusterSecret() = SECRET;
     GameInstance& game = MakeGameInstance();
     engine::Assets& assets = engine::App::Current().assets;
@@ -320,7 +327,9 @@ class OnlineTown {
       GameInstance::AddMapInfos({&map});
       if (!knight.startMap) knight.startMap = &map;
     }
-    auto& body = assets.CreateTemplate("Body").AddComponent<BasePlayerCharacterEntity>();
+    engine::GameObject& figure = assets.CreateTemplate("Body");
+    figure.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    auto& body = figure.AddComponent<BasePlayerCharacterEntity>();
     body.characterDatabases = {&knight};
     GameInstance::AddCharacters({&knight});
     GameInstance::AddCharacterEntities({&body});
@@ -330,6 +339,7 @@ class OnlineTown {
   std::function<void()> data_;
   std::string file_;
   std::optional<Spawner> spawner_;
+  double now_ = 1.8e9;  // Unix seconds
   int32_t nextPort_ = 8000;
   int tokens_ = 0;
 };

@@ -4,7 +4,6 @@
 //   EXPECT_EQ(town.Kept(), WORLD);      all gold and all apples, wherever they are: in bags, banks, storages, mails
 #pragma once
 
-#include "engine/physics/Colliders3D.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/CashShop.h"
 #include "gamedata/EquipmentItems.h"
@@ -82,7 +81,9 @@ class KeptTown : public OnlineTown {
     auto &cap = assets.Create<ArmorItem>("Cap"), &hood = assets.Create<ArmorItem>("Hood");
     cap.armorType = hood.armorType = &assets.Create<ArmorType>("CapType");
     GameInstance::AddItems({&cap, &hood});
-    auto& chest = assets.CreateTemplate("Chest").AddComponent<StorageEntity>();
+    engine::GameObject& box = assets.CreateTemplate("Chest");
+    box.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    auto& chest = box.AddComponent<StorageEntity>();
     chest.canUseByEveryone = true;
     GameInstance::AddBuildingEntities({&chest});
     engine::GameObject& drop = assets.CreateTemplate("Drop");
