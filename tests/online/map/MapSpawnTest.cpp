@@ -60,7 +60,8 @@ TEST_F(MapSpawn, PlaysWhatIsAlwaysPlayed) {
   ASSERT_TRUE(Soon([&] { return Started().size() == 2; }));
   std::vector<std::string> started = Started();
   std::ranges::sort(started);
-  const std::string common = " -machineAddress 127.0.0.1 -centralAddress 127.0.0.1 -clusterPort 6010 -databaseManagerPort 6101";
+  const std::string common =
+      " -machineAddress 127.0.0.1 -centralAddress 127.0.0.1 -clusterPort 6010 -databaseManagerPort 6101";
   EXPECT_EQ(started, (std::vector{"--headless -startMapServer true -mapId Forest -mapPort 8001" + common,
                                   "--headless -startMapServer true -mapId Village -mapPort 8000" + common}));
 }
