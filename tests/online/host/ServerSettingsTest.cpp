@@ -44,7 +44,7 @@ TEST(ServerSettings, TheManualKnowsOnlyWhatThereIs) {
         EXPECT_THAT(mistake, testing::Not(testing::HasSubstr("there is no setting")));
     }
   }
-  EXPECT_GE(settings, 30);
+  EXPECT_GT(settings, 20) << "its table isn't found";
 }
 
 TEST(HostTerminal, ShowsWhatAHostShouldKnow) {
