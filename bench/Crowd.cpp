@@ -82,7 +82,7 @@ class Crowd {
 
     game.networkSetting->networkPort = 0;
     game.networkSetting->maxConnections = 5000;
-    manager_ = dynamic_cast<DadEzuNetworkManager*>(BaseGameNetworkManager::Singleton());
+    manager_ = DadEzuNetworkManager::Singleton();
     manager_->transportOptions.connectionsPerAddress = 5000;
     manager_->transportOptions.ownThread = true;  // as every host has it
     manager_->transportFactory = [this](const engine::TransportOptions& options) {

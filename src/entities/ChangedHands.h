@@ -1,5 +1,6 @@
-// On the server: something has passed from one to another. A trade, a thing thrown on the ground or picked up, something
-// put into a chest or built. Whoever saves one of them has to save the other too, or it is there twice or not at all.
+// On the server: something has passed from one to another. A trade, a thing thrown on the ground or picked up,
+// something put into a chest or built. Whoever saves one of them has to save the other too, or it is there twice or not
+// at all.
 #pragma once
 
 #include "engine/object/Event.h"

@@ -32,8 +32,9 @@ void BaseServerGuildMessageHandlers::RegisterRequests(engine::NetworkLink& serve
   using Asker = Ref<Player>;
 
   Answer(server, Consts::CREATE_GUILD, [this](Asker player, const auto& asked, auto& answer) {
-    const GuildData guild(0, asked.guildName, SocialCharacterData::Create(*player));
-    return Found(Rules::CanCreateGuild(*player, asked.guildName), player, guild, answer);
+    const std::string name(engine::Trim(asked.guildName));
+    const GuildData guild(0, name, SocialCharacterData::Create(*player));
+    return Found(Rules::CanCreateGuild(*player, name), player, guild, answer);
   });
   Answer(server, Consts::CHANGE_GUILD_LEADER, [this](Asker player, const auto& asked, auto& answer) {
     return Apply(Rules::CanChangeGuildLeader(Guilds(), *player, asked.memberId),

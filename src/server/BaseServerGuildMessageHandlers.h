@@ -12,6 +12,8 @@ struct GuildKind {
   using Change = UpdateGuildMessage;
   static constexpr auto& All = GameInstance::ServerGuildHandlers;
 
+  static int32_t IdOf(const IPlayerCharacterData& player) { return player.GuildId(); }
+  static int32_t IdOf(const SocialCharacterData& character) { return character.guildId; }
   static GuildData* Find(int32_t guildId) { return All() ? All()->TryGetGuild(guildId) : nullptr; }
   static auto GetAll() { return All()->GetGuilds(); }
   static void Remove(int32_t guildId);  // with what it has stored: nobody could ever get at it again
@@ -24,6 +26,7 @@ struct GuildKind {
   static constexpr auto Leave = PlayerCharacterDataExtension::ClearGuild;
 
   static constexpr auto SendAll = ServerGameMessageHandlersExtensions::SendSetFullGuildData;
+  static constexpr auto SendMembers = ServerGameMessageHandlersExtensions::SendUpdateGuildMembersToMembers;
   static constexpr auto SendAdd = ServerGameMessageHandlersExtensions::SendAddGuildMemberToMembers;
   static constexpr auto SendRemove = ServerGameMessageHandlersExtensions::SendRemoveGuildMemberToMembers;
   static constexpr auto SendEnd = ServerGameMessageHandlersExtensions::SendClearGuildData;

@@ -11,6 +11,8 @@ struct PartyKind {
   using Change = UpdatePartyMessage;
   static constexpr auto& All = GameInstance::ServerPartyHandlers;
 
+  static int32_t IdOf(const IPlayerCharacterData& player) { return player.PartyId(); }
+  static int32_t IdOf(const SocialCharacterData& character) { return character.partyId; }
   static PartyData* Find(int32_t partyId) { return All() ? All()->TryGetParty(partyId) : nullptr; }
   static auto GetAll() { return All()->GetParties(); }
   static void Remove(int32_t partyId) { All()->RemoveParty(partyId); }
@@ -26,6 +28,7 @@ struct PartyKind {
   static constexpr auto Leave = PlayerCharacterDataExtension::ClearParty;
 
   static constexpr auto SendAll = ServerGameMessageHandlersExtensions::SendSetFullPartyData;
+  static constexpr auto SendMembers = ServerGameMessageHandlersExtensions::SendUpdatePartyMembersToMembers;
   static constexpr auto SendAdd = ServerGameMessageHandlersExtensions::SendAddPartyMemberToMembers;
   static constexpr auto SendRemove = ServerGameMessageHandlersExtensions::SendRemovePartyMemberToMembers;
   static constexpr auto SendEnd = ServerGameMessageHandlersExtensions::SendClearPartyData;

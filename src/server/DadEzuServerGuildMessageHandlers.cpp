@@ -16,7 +16,7 @@ int32_t& DadEzuServerGuildMessageHandlers::Id() {
 }
 
 // A guild's number leads to what it has stored, also when the guild is no more.
-engine::Task<int32_t> DadEzuServerGuildMessageHandlers::KeepNew(GuildData, Ref<Player> leader) {
+engine::Task<int32_t> DadEzuServerGuildMessageHandlers::KeepNew(GuildData, Ref<Player> leader, UITextKeys&) {
   GameInstance::Singleton()->socialSystemSetting->DecreaseCreateGuildResource(*leader);
   IServerGuildHandlers& guilds = *GameInstance::ServerGuildHandlers();
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();

@@ -13,7 +13,7 @@ int32_t& DadEzuServerPartyMessageHandlers::Id() {
   return engine::App::Current().Shared<LastPartyId>().id;
 }
 
-engine::Task<int32_t> DadEzuServerPartyMessageHandlers::KeepNew(PartyData, Ref<Player>) {
+engine::Task<int32_t> DadEzuServerPartyMessageHandlers::KeepNew(PartyData, Ref<Player>, UITextKeys&) {
   IServerPartyHandlers& parties = *GameInstance::ServerPartyHandlers();
   do ++Id();
   while (parties.TryGetParty(Id()));  // of an earlier day

@@ -28,19 +28,23 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   using Checked = ValidateSocialRequestResult<Group>;
   using Done = engine::Task<bool>;
 
-  // What can't be kept doesn't happen: false, or no id. What founding a group takes, its leader has given then.
-  virtual engine::Task<int32_t> KeepNew(Group group, Ref<Player> leader) = 0;
-  virtual Done Keep(Change /*change*/) { co_return true; }
-  virtual Done Keep(MemberChange /*change*/) { co_return true; }
+  // What can't be kept doesn't happen: false, or no id, and maybe a better reason than the one given. What founding a
+  // group takes, its leader has given then. A change is put right where it has been kept another way.
+  virtual engine::Task<int32_t> KeepNew(Group group, Ref<Player> leader, UITextKeys& refusal) = 0;
+  virtual Done Keep(Change& /*change*/, UITextKeys& /*refusal*/) { co_return true; }
+  virtual Done Keep(MemberChange& /*change*/, UITextKeys& /*refusal*/) { co_return true; }
 
   virtual void OnApplied(Group& /*group*/, const Change& /*change*/) {}  // what else changes with it
+  virtual void LookAgain(int32_t /*groupId*/) {}  // what has happened doesn't fit what is known here
 
   Done Found(Checked may, Ref<Player> leader, Group group, ResponseMessage& answer) {
     if (may.IsSuccess() && !MayBurden(*leader, Burden::Question)) may = {UITextKeys::UI_ERROR_NOT_ALLOWED};
     answer.message = may.gameMessage;
     if (!may.IsSuccess()) co_return false;
-    group.id = co_await KeepNew(group, leader);
-    if (group.id == 0 || !leader) co_return Fail(answer);
+    answer.message = UITextKeys::UI_ERROR_INTERNAL_SERVER_ERROR;
+    group.id = co_await KeepNew(group, leader, answer.message);
+    if (group.id == 0 || !leader) co_return false;
+    answer.message = UITextKeys::NONE;
     Kind::Found(*leader, group);
     Kind::SendAll(leader->ConnectionId(), group);
     co_return true;
@@ -56,7 +60,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     return Join(may, SocialCharacterData::Create(*player), welcome, answer);
   }
   Done Join(Checked may, SocialCharacterData member, UITextKeys welcome, ResponseMessage& answer) {
-    const MemberChange change{.type = MemberChange::UpdateType::Add, .character = member};
+    MemberChange change{.type = MemberChange::UpdateType::Add, .character = member};
     Group* group = co_await Begin(may, change, answer);
     if (!group) co_return false;
     Happen(*group, change);
@@ -64,9 +68,11 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     co_return true;
   }
 
-  Done Kick(Checked may, std::string memberId, ResponseMessage& answer) {
-    const MemberChange change{.type = MemberChange::UpdateType::Remove, .character = {.id = memberId}};
+  // He hears of it before the others do; who leaves by himself, after them.
+  Done Kick(Checked may, std::string memberId, ResponseMessage& answer, bool hearsFirst = true) {
+    MemberChange change{.type = MemberChange::UpdateType::Remove, .character = {.id = memberId}};
     Group* group = co_await Begin(may, change, answer);
+    if (group && hearsFirst) Dismiss(memberId, group->id);
     if (group) Happen(*group, change);
     co_return group != nullptr;
   }
@@ -75,7 +81,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
   Done Leave(Checked may, std::string playerId, ResponseMessage& answer) {
     if (may.IsSuccess() && may.group->IsLeader(playerId))
       return Apply(may, Change{.type = Change::UpdateType::Terminate}, answer);
-    return Kick(may, playerId, answer);
+    return Kick(may, playerId, answer, false);
   }
 
   // ---- what has been kept, by this server or another one, becomes true for all its members here
@@ -88,12 +94,14 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     group.Update(change);
     ServerGameMessageHandlersExtensions::SendUpdateToMembers(group, change);
     OnApplied(group, change);
+    if (change.type == Change::UpdateType::ChangeLeader && !group.IsLeader(change.characterId)) LookAgain(group.id);
   }
   void Happen(Group& group, const MemberChange& change) {
     const SocialCharacterData& member = change.character;
     if (change.type == MemberChange::UpdateType::Remove) {
       group.RemoveMember(member.id);
       Kind::SendRemove(group, member.id);
+      if (group.IsLeader(member.id)) LookAgain(group.id);
       return Dismiss(member.id, group.id);
     }
     group.AddMember(member);
@@ -109,30 +117,27 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
     return users ? users->TryGetPlayerCharacterById(characterId) : nullptr;
   }
+  // Who isn't online learns it when he comes.
+  static void Dismiss(const std::string& memberId, int32_t groupId) {
+    Player* member = FindPlayer(memberId);
+    if (!member || Kind::IdOf(*member) != groupId) return;
+    Kind::Leave(*member);
+    Kind::SendEnd(member->ConnectionId(), groupId);
+  }
 
  private:
   // The group that may change now, for it has been kept so. It is looked up again: keeping may take a while.
   template <class News>
-  engine::Task<Group*> Begin(Checked may, News change, ResponseMessage& answer) {
+  engine::Task<Group*> Begin(Checked may, News& change, ResponseMessage& answer) {
     answer.message = may.gameMessage;
     if (!may.IsSuccess()) co_return nullptr;
     const int32_t id = may.group->id;
     if constexpr (std::same_as<News, MemberChange>) change.socialId = id;
     else change.id = id;
-    Group* group = co_await Keep(change) ? Kind::Find(id) : nullptr;
-    if (!group) Fail(answer);
-    co_return group;
-  }
-  static bool Fail(ResponseMessage& answer) {
     answer.message = UITextKeys::UI_ERROR_INTERNAL_SERVER_ERROR;
-    return false;
-  }
-  // Who isn't online learns it when he comes.
-  static void Dismiss(const std::string& memberId, int32_t groupId) {
-    Player* member = FindPlayer(memberId);
-    if (!member) return;
-    Kind::Leave(*member);
-    Kind::SendEnd(member->ConnectionId(), groupId);
+    Group* group = co_await Keep(change, answer.message) ? Kind::Find(id) : nullptr;
+    if (group) answer.message = UITextKeys::NONE;
+    co_return group;
   }
 };
 

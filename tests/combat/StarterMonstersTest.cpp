@@ -110,7 +110,7 @@ TEST_F(WillowmereMonsters, GoblinsComeForWhoeverIsNear) {
   PlayerCharacterDataExtension::SetNewPlayerCharacterData(
       *player, "Player", game.Find<PlayerCharacter>("data/classes/Warrior").DataId(),
       static_cast<int32_t>(engine::NameHash("entities/heroes/ValefolkMale")));
-  dynamic_cast<DadEzuNetworkManager&>(*BaseGameNetworkManager::Singleton()).selectedCharacter = player;
+  DadEzuNetworkManager::Singleton()->selectedCharacter = player;
   Host();
   game.Frames(5);
   auto& hero = engine::CreateObject("Hero").AddComponent<BasePlayerCharacterEntity>();

@@ -10,6 +10,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/data/Bytes.h"
+
 struct FuzzTarget {
   FuzzTarget(std::string name, std::function<void(std::span<const uint8_t>)> read);
   static std::vector<FuzzTarget>& All();
@@ -17,3 +19,13 @@ struct FuzzTarget {
   std::string name;
   std::function<void(std::span<const uint8_t>)> read;
 };
+
+// The input as packets: each a length of two bytes and so many bytes, or what is left.
+template <class Use>
+void ForEachPacket(std::span<const uint8_t> bytes, const Use& use) {
+  engine::ByteReader reader(bytes);
+  while (reader.Left() > 2) {
+    const size_t size = reader.Read<uint16_t>();
+    use(reader.ReadBytes(std::min(size, reader.Left())));
+  }
+}

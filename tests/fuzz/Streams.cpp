@@ -15,16 +15,6 @@ using namespace engine;
 
 namespace {
 
-// The input as packets: each a length of two bytes and so many bytes, or what is left.
-template <class Use>
-void ForEachPacket(std::span<const uint8_t> bytes, const Use& use) {
-  ByteReader reader(bytes);
-  while (reader.Left() > 2) {
-    const size_t size = reader.Read<uint16_t>();
-    use(reader.ReadBytes(std::min(size, reader.Left())));
-  }
-}
-
 struct Program {
   explicit Program(ScriptedTransport*& line) {
     app.assets.CreateTemplate("Hero").AddComponent<Hero>();

@@ -42,7 +42,7 @@ class LanPlayers : public testing::Test {
     player.home = name;
     player.Run([&] {
       player.app.scenes.LoadNow(firstScene);
-      player.manager = dynamic_cast<Kalvora::DadEzuNetworkManager*>(Kalvora::BaseGameNetworkManager::Singleton());
+      player.manager = Kalvora::DadEzuNetworkManager::Singleton();
       player.manager->transportFactory = [this](const engine::TransportOptions& options) {
         return network.MakeTransport(options);
       };

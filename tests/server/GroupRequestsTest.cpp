@@ -37,8 +37,8 @@ class Listener : public Described<Listener, DefaultServerGameMessageHandlers> {
 // Keeps what is new, and loses every change.
 class ForgetfulParties : public Described<ForgetfulParties, DadEzuServerPartyMessageHandlers> {
  protected:
-  Done Keep(UpdatePartyMessage) override { co_return false; }
-  Done Keep(UpdateSocialMemberMessage) override { co_return false; }
+  Done Keep(UpdatePartyMessage&, UITextKeys&) override { co_return false; }
+  Done Keep(UpdateSocialMemberMessage&, UITextKeys&) override { co_return false; }
 };
 
 class GroupRequestsTest : public testing::Test {

@@ -1,17 +1,10 @@
 // Nobody gets in where he doesn't belong: everything that a player's program can ask, asked by those who shouldn't.
 #include "core/localisation/UITextKeys.h"
-#include "net/messages/BankMessages.h"
-#include "net/messages/CashShopMessages.h"
-#include "net/messages/CharacterMessages.h"
-#include "net/messages/FriendMessages.h"
-#include "net/messages/GuildMessages.h"
-#include "net/messages/InventoryMessages.h"
-#include "net/messages/MailMessages.h"
-#include "net/messages/PartyMessages.h"
-#include "net/messages/StorageMessages.h"
 #include "net/server/ServerStorages.h"
 #include "net/social/SocialGroups.h"
+#include "tests/kit/OddValues.h"
 #include "tests/server/Asker.h"
+#include "tests/server/EveryRequest.h"
 
 using namespace Kalvora;
 using Consts = GameNetworkingConsts;
@@ -19,108 +12,9 @@ using engine::AckCode;
 
 namespace {
 
-// All of them. What a server answers and isn't here is found below.
-constexpr std::tuple REQUESTS{Consts::CASH_SHOP_INFO,
-                              Consts::CASH_SHOP_BUY,
-                              Consts::MAIL_LIST,
-                              Consts::READ_MAIL,
-                              Consts::CLAIM_MAIL_ITEMS,
-                              Consts::DELETE_MAIL,
-                              Consts::SEND_MAIL,
-                              Consts::MAIL_NOTIFICATION,
-                              Consts::CLAIM_ALL_MAILS_ITEMS,
-                              Consts::DELETE_ALL_MAILS,
-                              Consts::MOVE_ITEM_FROM_STORAGE,
-                              Consts::MOVE_ITEM_TO_STORAGE,
-                              Consts::SWAP_OR_MERGE_STORAGE_ITEM,
-                              Consts::OPEN_STORAGE,
-                              Consts::CLOSE_STORAGE,
-                              Consts::SWAP_OR_MERGE_ITEM,
-                              Consts::EQUIP_WEAPON,
-                              Consts::EQUIP_ARMOR,
-                              Consts::UN_EQUIP_WEAPON,
-                              Consts::UN_EQUIP_ARMOR,
-                              Consts::SWITCH_EQUIP_WEAPON_SET,
-                              Consts::DISMANTLE_ITEM,
-                              Consts::DISMANTLE_ITEMS,
-                              Consts::ENHANCE_SOCKET_ITEM,
-                              Consts::REFINE_ITEM,
-                              Consts::REMOVE_ENHANCER_FROM_ITEM,
-                              Consts::REPAIR_ITEM,
-                              Consts::REPAIR_EQUIP_ITEMS,
-                              Consts::SELL_ITEM,
-                              Consts::SELL_ITEMS,
-                              Consts::CREATE_PARTY,
-                              Consts::CHANGE_PARTY_LEADER,
-                              Consts::CHANGE_PARTY_SETTING,
-                              Consts::SEND_PARTY_INVITATION,
-                              Consts::ACCEPT_PARTY_INVITATION,
-                              Consts::DECLINE_PARTY_INVITATION,
-                              Consts::KICK_MEMBER_FROM_PARTY,
-                              Consts::LEAVE_PARTY,
-                              Consts::CREATE_GUILD,
-                              Consts::CHANGE_GUILD_LEADER,
-                              Consts::CHANGE_GUILD_MESSAGE,
-                              Consts::CHANGE_GUILD_ROLE,
-                              Consts::CHANGE_MEMBER_GUILD_ROLE,
-                              Consts::SEND_GUILD_INVITATION,
-                              Consts::ACCEPT_GUILD_INVITATION,
-                              Consts::DECLINE_GUILD_INVITATION,
-                              Consts::KICK_MEMBER_FROM_GUILD,
-                              Consts::LEAVE_GUILD,
-                              Consts::INCREASE_GUILD_SKILL_LEVEL,
-                              Consts::SEND_GUILD_REQUEST,
-                              Consts::ACCEPT_GUILD_REQUEST,
-                              Consts::DECLINE_GUILD_REQUEST,
-                              Consts::GET_GUILD_REQUESTS,
-                              Consts::FIND_GUILDS,
-                              Consts::CHANGE_GUILD_MESSAGE2,
-                              Consts::CHANGE_GUILD_OPTIONS,
-                              Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS,
-                              Consts::FIND_CHARACTERS,
-                              Consts::GET_FRIENDS,
-                              Consts::ADD_FRIEND,
-                              Consts::REMOVE_FRIEND,
-                              Consts::SEND_FRIEND_REQUEST,
-                              Consts::ACCEPT_FRIEND_REQUEST,
-                              Consts::DECLINE_FRIEND_REQUEST,
-                              Consts::GET_FRIEND_REQUESTS,
-                              Consts::DEPOSIT_USER_GOLD,
-                              Consts::WITHDRAW_USER_GOLD,
-                              Consts::DEPOSIT_GUILD_GOLD,
-                              Consts::WITHDRAW_GUILD_GOLD,
-                              Consts::INCREASE_ATTRIBUTE_AMOUNT,
-                              Consts::INCREASE_SKILL_LEVEL,
-                              Consts::RESPAWN};
-template <class Visit>
-void ForEachRequest(const Visit& visit) {
-  std::apply([&](const auto&... request) { (visit(request), ...); }, REQUESTS);
-}
-
-// Every field of a record alike: this number, as near as its type comes to it, and this text.
-struct Everywhere {
-  int64_t number;
-  std::string text;
-
-  template <class T>
-  void Fill(T&& field) const {
-    using Field = std::remove_cvref_t<T>;
-    if constexpr (std::same_as<Field, bool>) field = number != 0;
-    else if constexpr (std::is_enum_v<Field>)
-      field = static_cast<Field>(engine::SaturateTo<std::underlying_type_t<Field>>(number));
-    else if constexpr (std::is_integral_v<Field>) field = engine::SaturateTo<Field>(number);
-    else if constexpr (std::same_as<Field, std::string>) field = text;
-    else if constexpr (requires { field.selectedIndexes; })
-      field.selectedIndexes = {engine::SaturateTo<int16_t>(number)};
-    else if constexpr (requires { field.WireFields(); })
-      std::apply([&](auto&&... each) { (Fill(each), ...); }, field.WireFields());
-    else if constexpr (requires { field.value; }) Fill(field.value);  // Packed
-  }
-};
-constexpr int64_t LEAST = std::numeric_limits<int64_t>::min(), GREATEST = std::numeric_limits<int64_t>::max();
 constexpr int32_t ADAS = 30007;  // her guild and her party, far from those that are founded here
-const Everywhere ODD_VALUES[] = {{LEAST, ""},  {GREATEST, "hero0"}, {-1, "30007"}, {0, "nobody"},
-                                 {1, "hero0"}, {2, "30007"},        {3, "chest"},  {ADAS, "hero0"}};
+const Everywhere ODD_VALUES[] = {{LEAST, {""}},  {GREATEST, {"hero0"}}, {-1, {"30007"}}, {0, {"nobody"}},
+                                 {1, {"hero0"}}, {2, {"30007"}},        {3, {"chest"}},  {ADAS, {"hero0"}}};
 
 // Ada has a guild, a party, a chest, a public chest and something everywhere. Ben has a little, and no business with
 // any of it. The third has come in, but has no character yet.
@@ -210,8 +104,7 @@ TEST_F(Strangers, HaveToLogIn) {
   int answered = 0;
   ForEachRequest([&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
     for (const Everywhere& odd : ODD_VALUES) {
-      Asked asked{};
-      odd.Fill(asked);
+      const auto asked = odd.Make<Asked>();
       const auto answer = town.Ask(NOBODY_YET, request, asked);
       if (answer.code == AckCode::Unimplemented) return;  // only where there are accounts
       EXPECT_EQ(answer.code, AckCode::Error) << request.id;
@@ -239,12 +132,11 @@ TEST_F(Strangers, GainNothingByOddValues) {
   const std::string others = Everything(ben.Id());
   ForEachRequest([&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
     for (const Everywhere& odd : ODD_VALUES) {
-      Asked asked{};
-      odd.Fill(asked);
+      const auto asked = odd.Make<Asked>();
       const std::string before = Everything();
       const auto answer = town.Ask(BEN, request, asked);
       if (answer.code != AckCode::Success) EXPECT_EQ(Everything(), before) << request.id;
-      EXPECT_EQ(Everything(ben.Id()), others) << request.id << " with " << odd.number << " and " << odd.text;
+      EXPECT_EQ(Everything(ben.Id()), others) << request.id << " with " << odd.number << " and " << odd.texts[0];
     }
   });
 }

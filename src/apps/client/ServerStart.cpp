@@ -3,7 +3,9 @@
 #include <arpa/inet.h>
 #include <ifaddrs.h>
 #include <netinet/in.h>
+#include <sys/stat.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <optional>
@@ -18,6 +20,7 @@
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
 #include "online/host/ConfigReader.h"
+#include "online/host/HostTerminal.h"
 #include "online/host/MMOServerInstance.h"
 
 namespace Kalvora {
@@ -32,10 +35,17 @@ std::filesystem::path ServerStart::ConfigIn(const std::filesystem::path& data) c
 
 static std::string ThisProgram() { return std::filesystem::read_symlink("/proc/self/exe").string(); }
 
+// Settings with secrets, accounts, logs of who plays: no other user of this machine reads them, from the first byte on.
+static void KeepFilesPrivate() { umask(S_IRWXG | S_IRWXO); }
+
 void ServerStart::Prepare(const std::filesystem::path& data) const {
   engine::EndWithParent();
+  KeepFilesPrivate();
+  engine::SetLogLevel(engine::LogLevel::Warning);  // until the server has its log file
   const std::string config = std::filesystem::exists(ConfigIn(data)) ? ConfigIn(data).string() : configFile;
-  Keys::StartedWith() = {ThisProgram(), config, arguments};
+  std::vector<std::string> own = arguments;
+  Keys::HideSecrets(own);
+  Keys::StartedWith() = {ThisProgram(), config, own};
 }
 
 void ServerStart::Stop() {
@@ -70,9 +80,7 @@ static bool MakeConfig(const std::filesystem::path& file) {
   config.Set(std::string(Keys::CONFIG_CENTRAL_PORT), 6000);
   config.Set(std::string(Keys::CONFIG_SPAWN_START_PORT), 8000);
   config.Set(std::string(Keys::CONFIG_MAP_MAX_CONNECTIONS), 200);
-  if (!engine::ReplaceFile(file, config.Write(true) + "\n")) return false;
-  std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
-  return true;
+  return engine::ReplaceFile(file, config.Write(true) + "\n");
 }
 
 namespace {
@@ -87,72 +95,95 @@ class Kept {
     const auto now = std::chrono::steady_clock::now();
     if (process_ && process_->IsRunning()) return;
     if (process_) {
-      engine::LogWarning("Serve", engine::Str(name_, " has ended (", *process_->ExitCode(), ") and starts again"));
+      const bool hasWorked = now - startedAt_ > std::chrono::seconds(30);
+      failures_ = hasWorked ? 0 : failures_ + 1;
+      hasEverWorked_ |= hasWorked;
+      if (!MayStillStart()) return;
+      engine::LogWarning(HostTerminal::TELLS,
+                         engine::Str(name_, " has ended (", *process_->ExitCode(), ") and starts again"));
       process_.reset();
       // Whoever dies at once will do so again: the pauses grow.
-      pause_ = now - startedAt_ < std::chrono::seconds(10) ? std::min(pause_ * 2, std::chrono::milliseconds(10'000))
-                                                           : SHORTEST;
-      nextStart_ = now + pause_;
+      nextStart_ = now + std::min(std::chrono::milliseconds(100 << failures_), std::chrono::milliseconds(10'000));
     }
     if (now < nextStart_) return;
     startedAt_ = now;
     process_ = engine::Process::Start(ThisProgram(), arguments_);
     if (!process_) nextStart_ = now + std::chrono::seconds(10);
   }
-  void End() {
-    if (!process_ || !process_->IsRunning()) return;
+  // False when it has failed from the beginning, again and again: something has to be changed first. After a hard end
+  // the servers before may still be saving, and hold their ports as long.
+  bool MayStillStart() const {
+    constexpr int MOST_FAILURES = 6;
+    return hasEverWorked_ || failures_ < MOST_FAILURES;
+  }
+  // Whether it could save everything.
+  bool End() {
+    if (!process_) return true;
     constexpr int PATIENCE = 40;  // seconds: everybody on all maps is saved
+    if (!process_->IsRunning()) return false;
     process_->Kill(PATIENCE);
     while (process_->IsRunning()) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    return process_->ExitCode() == 0;
   }
 
  private:
-  static constexpr std::chrono::milliseconds SHORTEST{100};
   std::string name_;
   std::vector<std::string> arguments_;
   std::optional<engine::Process> process_;
   std::chrono::steady_clock::time_point startedAt_, nextStart_;
-  std::chrono::milliseconds pause_ = SHORTEST;
+  int failures_ = 0;  // in a row
+  bool hasEverWorked_ = false;
 };
 
 }  // namespace
 
 int ServerStart::Serve(const std::filesystem::path& data, const volatile std::sig_atomic_t& isAskedToEnd) const {
+  KeepFilesPrivate();
+  const HostTerminal terminal("");
   const std::filesystem::path file = ConfigIn(data);
   if (!std::filesystem::exists(file) && !MakeConfig(file)) return 1;
   std::string error;
   const engine::Json config = engine::Json::Parse(engine::ReadFile(file).value_or(""), error);
-  if (!error.empty()) return std::fprintf(stderr, "%s: %s\n", file.c_str(), error.c_str()), 1;
+  const std::vector<std::string> mistakes = error.empty() ? Keys::FindMistakes(config) : std::vector{error};
+  for (const std::string& mistake : mistakes) std::fprintf(stderr, "%s:%s\n", file.c_str(), mistake.c_str());
+  if (!mistakes.empty()) return 1;
 
-  std::vector<std::string> common{"--server", "--config", file.string(), "--data", data.string()};
-  common.insert(common.end(), arguments.begin(), arguments.end());
-  std::string address;
-  if (!MMO::ConfigReader::ReadConfigs(&config, Keys::CONFIG_MACHINE_ADDRESS, address, OwnAddress()))
-    common.insert(common.end(), {std::string(Keys::ARG_MACHINE_ADDRESS), address});
+  const auto read = [&](std::string_view key, std::string_view argument, auto value) {
+    MMO::ConfigReader::ReadConfigs(&config, key, value, value);
+    MMO::ConfigReader::ReadArgs(&arguments, argument, value, value);
+    return value;
+  };
+  const std::string address = read(Keys::CONFIG_MACHINE_ADDRESS, Keys::ARG_MACHINE_ADDRESS, OwnAddress());
+  const int32_t port = read(Keys::CONFIG_CENTRAL_PORT, Keys::ARG_CENTRAL_PORT, int32_t{6000});
   const auto server = [&](std::string name, std::string_view start) {
-    std::vector<std::string> own = common;
-    own.emplace_back(start);
-    return Kept(std::move(name), std::move(own));
+    std::vector<std::string> all{"--server", "--config", file.string(), "--data", data.string(), std::string(start)};
+    all.insert(all.end(), {std::string(Keys::ARG_MACHINE_ADDRESS), address});
+    all.insert(all.end(), arguments.begin(), arguments.end());
+    Keys::HideSecrets(all);
+    return Kept(std::move(name), std::move(all));
   };
   Kept servers[] = {server("The database service", Keys::ARG_START_DATABASE_SERVER),
                     server("The central server", Keys::ARG_START_CENTRAL_SERVER),
                     server("The map-spawn server", Keys::ARG_START_MAP_SPAWN_SERVER)};
 
-  int32_t port = 0;
-  MMO::ConfigReader::ReadConfigs(&config, Keys::CONFIG_CENTRAL_PORT, port, 6000);
   std::printf(
       "Kalvora's servers are starting. Players connect to %s, port %d.\n"
       "Settings: %s   Logs: %s   Ctrl-C saves everything and ends.\n",
       address.c_str(), port, file.c_str(), (data / "log").c_str());
   std::fflush(stdout);
-  while (!isAskedToEnd) {
+  const auto canGoOn = [&] { return std::ranges::all_of(servers, &Kept::MayStillStart); };
+  while (!isAskedToEnd && canGoOn()) {
     for (Kept& each : servers) each.Watch();
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
   }
-  std::puts("\nSaving ...");
-  for (Kept& each : servers | std::views::reverse) each.End();
-  std::puts("All is saved.");
-  return 0;
+  const bool hasWorked = canGoOn();
+  std::puts(hasWorked ? "\nSaving ..." : "The servers can't be started; the reason stands above.");
+  std::fflush(stdout);
+  bool isSaved = true;
+  for (Kept& each : servers | std::views::reverse) isSaved &= each.End();
+  if (!hasWorked) return 1;
+  std::puts(isSaved ? "All is saved." : "Not all could be saved; the logs tell what.");
+  return isSaved ? 0 : 1;
 }
 
 }  // namespace Kalvora

@@ -135,7 +135,8 @@ void Process::Kill(int patienceSeconds) {
   std::thread([child = child_, patienceSeconds] {
     {
       std::unique_lock lock(child->mutex);
-      child->ended.wait_for(lock, std::chrono::seconds(patienceSeconds), [&child] { return child->exitCode.has_value(); });
+      child->ended.wait_for(lock, std::chrono::seconds(patienceSeconds),
+                            [&child] { return child->exitCode.has_value(); });
     }
     child->Signal(SIGKILL);
     Endings::Shared().Add(-1);

@@ -39,8 +39,7 @@ bool NetworkManager::StartServer() {
   StopServer();
   constexpr int64_t ON_THEIR_WAY = 16;  // who hasn't entered the game takes no player's place
   const auto places = SaturateTo<int32_t>(maxConnections + ON_THEIR_WAY);
-  if (!server.StartServer(offline_ ? nullptr : MakeTransport(true), networkPort, places))
-    return false;
+  if (!server.StartServer(offline_ ? nullptr : MakeTransport(true), networkPort, places)) return false;
   OnStartServer();
   ServerStarted();
   return true;

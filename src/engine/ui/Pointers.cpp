@@ -277,10 +277,16 @@ static bool IsTaken(const KeyPressed& key, const GameObject* object) {
   return std::ranges::any_of(object->GetComponents<IKeys>(), [&](IKeys* ear) { return ear->OnKey(key); });
 }
 
+// Shift and Ctrl are still held when the next key comes, which means something else with them.
+static bool ChangesOthers(KeyCode key) {
+  return key == KeyCode::LeftShift || key == KeyCode::RightShift || key == KeyCode::LeftControl ||
+         key == KeyCode::RightControl || key == KeyCode::LeftMeta || key == KeyCode::RightMeta;
+}
+
 void Pointers::TakeKey(const KeyPressed& key) {
   const Ref<Modal> modal = Modal::Front();
   if (IsTaken(key, selected_) || (modal && IsTaken(key, modal->gameObject))) {
-    if (modal) Input::Current().Swallow(key.key);
+    if (modal && !ChangesOthers(key.key)) Input::Current().Swallow(key.key);
     return;
   }
   if (Navigates()) MoveSelection(key);

@@ -49,7 +49,8 @@ void BaseGameNetworkManager::Describe(ClassBuilder<BaseGameNetworkManager>& mana
 
 // ---------------------------------------------------------------- its parts
 
-// A player's program has one for games without servers and one for the online game: whichever has started last counts.
+// A player's program has one for games without servers and one for the online game: whichever has woken or
+// started last counts.
 void BaseGameNetworkManager::Play() {
   Live().manager = this;
   Live().lagCompensationManager = gameObject->GetComponent<ILagCompensationManager>();
@@ -57,7 +58,7 @@ void BaseGameNetworkManager::Play() {
 
 void BaseGameNetworkManager::Awake() {
   if (!gameObject->GetComponent<ILagCompensationManager>()) gameObject->AddComponent<DefaultLagCompensationManager>();
-  if (!Live().manager) Play();
+  Play();
   using InterestGrid::GridManager;
   if (auto* grid = gameObject->GetComponent<GridManager>()) {
     const bool is2D = GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D;

@@ -29,6 +29,12 @@ class ClusterClient : public engine::NetworkLink {
   void OnAppStart();  // the server plays from now on
   void OnAppStop();
   bool IsRegistered() const { return isRegistered_; }
+  // To all other servers. Nobody listens before this one is registered: whoever has said something then has to say it
+  // again in onRegistered.
+  template <class Record>
+  void Tell(const engine::Message<Record>& message, const std::type_identity_t<Record>& record) {
+    if (isRegistered_) Send(engine::SERVER_CONNECTION, message, record);
+  }
   engine::Event<> onRegistered;  // also after the central server was away: it has forgotten everything
 
  private:

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "gamedata/MapInfo.h"
+#include "net/messages/SocialMessages.h"
 #include "online/lobby/CentralNetworkManager.h"
 
 namespace Kalvora::MMO {
@@ -20,9 +22,9 @@ ClusterServer::ClusterServer(CentralNetworkManager& centralNetworkManager) : cen
   OnRequest(Types::RequestAppServerAddress, this, &ClusterServer::HandleRequestAppServerAddress);
   OnRequest(Types::RequestSpawnMap, this, &ClusterServer::HandleRequestSpawnMap);
   OnMessage(MMOMessageTypes::UpdateMapUser, this, &ClusterServer::HandleUpdateMapUser);
-  for (const engine::MessageType& type :
-       {MMOMessageTypes::Chat.type, MMOMessageTypes::UpdatePartyMember.type, MMOMessageTypes::UpdateParty.type,
-        MMOMessageTypes::UpdateGuildMember.type, MMOMessageTypes::UpdateGuild.type})
+  for (const engine::MessageType& type : {MMOMessageTypes::Chat.type, MMOMessageTypes::UpdatePartyMember.type,
+                                          MMOMessageTypes::UpdateParty.type, MMOMessageTypes::UpdateGuildMember.type,
+                                          MMOMessageTypes::UpdateGuild.type, MMOMessageTypes::UpdateFriends.type})
     OnMessage(type.id, this, &ClusterServer::PassOn);
   onDisconnected.Add(this, &ClusterServer::HandleDisconnected);
 }
@@ -49,7 +51,9 @@ void ClusterServer::HandleRequestAppServerRegister(const RequestHandlerData& dat
                                                    const Result<ResponseAppServerRegisterMessage>& result) {
   if (const UITextKeys refusal = WhyNotRegister(request); refusal != UITextKeys::NONE) {
     // Servers that begin in the same second bring the same proof: all but one come again, which is nothing to tell.
-    if (refusal != UITextKeys::UI_ERROR_INVALID_SERVER_HASH || !request.ValidateHash())
+    // What somebody without the secret calls himself doesn't belong in the log.
+    if (!request.ValidateHash()) Refuse(data.connection, "wants to register, and doesn't know the cluster's secret");
+    else if (refusal != UITextKeys::UI_ERROR_INVALID_SERVER_HASH)
       Refuse(data.connection, engine::Str("can't register as ", NameOf(request.peerInfo.peerType), " ",
                                           request.peerInfo.extra, ": ", engine::EnumName(refusal)));
     return result(AckCode::Error, {{refusal}});
@@ -100,8 +104,12 @@ void ClusterServer::BroadcastAppServers(ConnectionId connection, const Peer& pee
       Send(connection, MMOMessageTypes::AppServerAddress, known);
   }
   if (!isMapServer) return;
-  for (const auto& [id, online] : characters_)
-    Send(connection, MMOMessageTypes::UpdateMapUser, {.character = online.character});
+  using enum UpdateUserCharacterMessage::UpdateType;
+  for (const auto& [id, online] : characters_) {
+    Send(connection, MMOMessageTypes::UpdateMapUser, {.type = Add, .character = online.character});
+    if (online.character.maxHp > 0)  // his groups see how he is
+      Send(connection, MMOMessageTypes::UpdateMapUser, {.type = Online, .character = online.character});
+  }
 }
 
 void ClusterServer::HandleDisconnected(ConnectionId connection, const engine::DisconnectInfo&) { Forget(connection); }
@@ -257,6 +265,18 @@ void ClusterServer::HandleUpdateMapUser(const MessageHandlerData& data, const Up
   if (message.type == Remove) characters_.erase(known);
   else characters_[message.character.id] = {message.character, data.connection};
   Send(MapServersBut(data.connection), MMOMessageTypes::UpdateMapUser, message);
+}
+
+// Map servers look then who belongs to them now, and who leads them.
+void ClusterServer::TellGroupsOf(const IPlayerCharacterData& character) {
+  using enum UpdateSocialMemberMessage::UpdateType;
+  const auto tell = [&](const engine::Message<UpdateSocialMemberMessage>& message, int32_t groupId) {
+    if (groupId != 0)
+      Send(MapServersBut(engine::NO_CONNECTION), message,
+           {.type = Update, .socialId = groupId, .character = {.id = character.Id()}});
+  };
+  tell(MMOMessageTypes::UpdatePartyMember, character.PartyId());
+  tell(MMOMessageTypes::UpdateGuildMember, character.GuildId());
 }
 
 void ClusterServer::PassOn(const MessageHandlerData& data) {

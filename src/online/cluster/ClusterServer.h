@@ -35,6 +35,7 @@ class ClusterServer : public engine::NetworkLink {
   const OnlineCharacter* FindUser(std::string_view userId) const;
   const Peer* MapServerOf(const OnlineCharacter& online) const;
   bool MapContainsUser(std::string_view userId) const { return FindUser(userId) != nullptr; }
+  void TellGroupsOf(const IPlayerCharacterData& character);  // his party and guild have changed: he was deleted
 
   // Who plays a map, or an instance of one. When nobody does, a map-spawn server has to start it: the answer comes when
   // players can go there. None when that fails, or lasts longer than the settings allow.

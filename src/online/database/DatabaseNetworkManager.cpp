@@ -20,6 +20,9 @@ void DatabaseNetworkManager::Awake() {
   transportFactory = engine::MakeTcpTransport;
   maxConnections = INT32_MAX;
   if (transportOptions.onlyFrom.empty()) transportOptions.onlyFrom = {"127.0.0.1"};
+  // All buildings of a map travel as one, and so does everybody who has dealt with everybody.
+  transportOptions.maxMessageBytes = 64 << 20;
+  transportOptions.maxWaitingBytes = 256 << 20;
 }
 
 void DatabaseNetworkManager::RegisterMessages() {

@@ -243,7 +243,11 @@ void DatabaseService::Run(Work& work) {
     if (work.run()) work.outcome.result = Result::Kept;
   } catch (const Refusal& refusal) {
     if (!refusal.taken.empty()) work.outcome = {Result::Taken, refusal.taken};
-    engine::LogDebug("Database", Str(work.name, " is refused: ", refusal.what()));
+    constexpr double SECONDS_BETWEEN = 1;  // players can bring about many
+    if (Now() - saidRefusalAt_ >= SECONDS_BETWEEN) {
+      saidRefusalAt_ = Now();
+      engine::LogDebug("Database", Str(work.name, " is refused: ", refusal.what()));
+    }
   } catch (const DatabaseError& error) {
     if (error.kind == DatabaseError::Kind::Gone) throw;
     if (error.kind == DatabaseError::Kind::Wrong)

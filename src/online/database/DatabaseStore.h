@@ -146,15 +146,17 @@ class DatabaseStore {
   PlayerCharacterPtr Character(const RowsReader& row) const;
   void SaveCharacter(const PlayerCharacterData& character, std::vector<std::string>& taken);
   void SaveSummonBuffs(const KeptSummonBuffs& kept, std::vector<std::string>& taken);
-  void FindOtherKeeper(const std::string& characterId, std::vector<std::string>& taken);
   std::string Keeper() const { return together_ ? together_->Session : ""; }  // whoever asks
   std::vector<SocialCharacterData> People(RowsReader rows) const;
   SocialCharacterData Person(const std::string& characterId);
   void LeaveGroups(const std::string& characterId);
 
   // ---- groups
+  // A map server may not have heard yet that he was sent away.
+  void ExpectMember(const std::string& characterId, int32_t guildId);
   PartyData Party(int32_t partyId);
   GuildData Guild(int32_t guildId);
+  void ForgetGuildRequests(const std::string& characterId);  // he has joined one
   void SetGuildRoleOf(const std::string& characterId, uint8_t guildRole);
   void SaveGuildRole(int32_t guildId, uint8_t guildRole, const GuildRoleData& role);
 

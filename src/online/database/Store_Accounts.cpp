@@ -1,6 +1,7 @@
 #include <sodium.h>
 
 #include "core/GenericUtils.h"
+#include "engine/object/App.h"
 #include "online/database/DatabaseStore.h"
 #include "online/database/PasswordHashing.h"
 
@@ -89,6 +90,9 @@ DatabaseStore::EmptyMessage DatabaseStore::SetUserUnbanTimeByCharacterName(
     const SetUserUnbanTimeByCharacterNameReq& asked) {
   Change("character", "UPDATE users SET unbanTime = ? WHERE id = (SELECT userId FROM characters WHERE nameKey = ?)",
          {asked.UnbanTime, KeyOf(asked.CharacterName)});
+  if (asked.UnbanTime > engine::App::Current().time.UnixSeconds())  // with it, map servers would still let him in
+    Run("UPDATE users SET accessToken = '' WHERE id = (SELECT userId FROM characters WHERE nameKey = ?)",
+        {KeyOf(asked.CharacterName)});
   return {};
 }
 

@@ -32,18 +32,13 @@ void DatabaseStore::SaveCharacter(const PlayerCharacterData& character, std::vec
            character.FactionId(), character.CurrentHp(), character.CurrentMp(), Pack(character), character.Id(),
            Keeper()})
           .changedRows == 0)
-    FindOtherKeeper(character.Id(), taken);
+    taken.push_back("character:" + character.Id());  // or he was deleted while that server was silent
 }
-void DatabaseStore::FindOtherKeeper(const std::string& characterId, std::vector<std::string>& taken) {
-  Find("character", "SELECT id FROM characters WHERE id = ?", {characterId});
-  taken.push_back("character:" + characterId);
-}
-
 void DatabaseStore::SaveSummonBuffs(const KeptSummonBuffs& kept, std::vector<std::string>& taken) {
   if (Run("UPDATE characters SET summonBuffs = ? WHERE id = ? AND keeper = ?",
           {Pack(kept.SummonBuffs), kept.CharacterId, Keeper()})
           .changedRows == 0)
-    FindOtherKeeper(kept.CharacterId, taken);
+    taken.push_back("character:" + kept.CharacterId);
 }
 
 // ---------------------------------------------------------------- an account's characters

@@ -2,12 +2,11 @@
 
 namespace Kalvora::MMO {
 
-// The rows of "people", as others see them.
+// The rows of "people", as others see them: whose they are, nobody needs to know.
 std::vector<SocialCharacterData> DatabaseStore::People(RowsReader rows) const {
   std::vector<SocialCharacterData> people;
   while (rows.Read())
     people.push_back({.id = rows.GetString("id"),
-                      .userId = rows.GetString("userId"),
                       .characterName = rows.GetString("characterName"),
                       .dataId = rows.GetInt32("dataId"),
                       .level = rows.GetInt16("level"),
@@ -38,7 +37,11 @@ SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& a
         People(Run("SELECT people.* FROM guilds JOIN people ON people.id = leaderId WHERE guilds.nameKey LIKE ? "
                    "ESCAPE '!' ORDER BY guilds.nameKey LIMIT 500",
                    {part}))};
-  return {People(Run("SELECT * FROM people WHERE nameKey LIKE ? ESCAPE '!' ORDER BY nameKey LIMIT 50", {part}))};
+  // Among the names alone first: they stand together, apart from all that characters have.
+  return {
+      People(Run("SELECT people.* FROM (SELECT nameKey AS found FROM characters WHERE nameKey LIKE ? ESCAPE '!' ORDER "
+                 "BY nameKey LIMIT 50) AS names JOIN people ON people.nameKey = found ORDER BY found",
+                 {part}))};
 }
 
 // The first link is a question, the one back the answer.
@@ -57,6 +60,12 @@ SocialCharactersResp DatabaseStore::DeleteFriend(const DeleteFriendReq& asked) {
   return ReadFriends({asked.Character1Id});
 }
 SocialCharactersResp DatabaseStore::ReadFriends(const ReadFriendsReq& asked) {
+  if (asked.CharacterId == PLAYED) {
+    if (Keeper().empty()) throw Refusal("it doesn't say who asks");
+    return {People(
+        Run("SELECT people.* FROM characters JOIN people ON people.id = characters.id WHERE characters.keeper = ?",
+            {Keeper()}))};
+  }
   if (asked.CharacterId.starts_with(ASKING)) {
     const std::string asks = asked.CharacterId.substr(ASKING.size());
     return {

@@ -1,4 +1,5 @@
 #include "core/GameInstance.h"
+#include "core/StorageId.h"
 #include "net/social/SocialSystemSetting.h"
 #include "online/database/DatabaseStore.h"
 
@@ -52,10 +53,18 @@ GuildResp DatabaseStore::CreateGuild(const CreateGuildReq& asked) {
   for (size_t i = 0; i < guild.roles.size(); ++i) SaveGuildRole(guildId, static_cast<uint8_t>(i), guild.roles[i]);
   Change("character without a guild", "UPDATE characters SET guildId = ?, guildRole = ? WHERE id = ? AND guildId = 0",
          {guildId, GuildData::LEADER_ROLE, guild.leaderId});
+  ForgetGuildRequests(guild.leaderId);
   return {Guild(guildId)};
 }
+void DatabaseStore::ForgetGuildRequests(const std::string& characterId) {
+  Run("DELETE FROM friends WHERE characterId = ? AND friendId LIKE ?", {characterId, engine::Str(OF_GUILD, '%')});
+}
 
+// With all that it has stored.
 DatabaseStore::EmptyMessage DatabaseStore::DeleteGuild(const DeleteGuildReq& asked) {
+  Run("DELETE FROM storages WHERE storageType = ? AND ownerId = ?",
+      {static_cast<int>(StorageType::Guild), engine::Str(asked.GuildId)});
+  Run("DELETE FROM friends WHERE friendId = ?", {engine::Str(OF_GUILD, asked.GuildId)});
   Run("UPDATE characters SET guildId = 0, guildRole = 0 WHERE guildId = ?", {asked.GuildId});
   Run("DELETE FROM guildroles WHERE guildId = ?", {asked.GuildId});
   Run("DELETE FROM guildskills WHERE guildId = ?", {asked.GuildId});
@@ -95,6 +104,7 @@ GuildResp DatabaseStore::UpdateCharacterGuild(const UpdateCharacterGuildReq& ask
   guild.AddMember(asked.SocialCharacterData, asked.GuildRole);
   Change("character without a guild", "UPDATE characters SET guildId = ?, guildRole = ? WHERE id = ? AND guildId = 0",
          {guild.id, guild.GetMemberRole(characterId), characterId});
+  ForgetGuildRequests(characterId);
   return {Guild(guild.id)};
 }
 
@@ -178,7 +188,11 @@ GuildResp DatabaseStore::AddGuildSkill(const AddGuildSkillReq& asked) {
 GuildGoldResp DatabaseStore::GetGuildGold(const GetGuildGoldReq& asked) {
   return {Find("guild", "SELECT gold FROM guilds WHERE id = ?", {asked.GuildId}).GetInt32(0)};
 }
+void DatabaseStore::ExpectMember(const std::string& characterId, int32_t guildId) {
+  if (Person(characterId).guildId != guildId) throw Refusal("he is no member");
+}
 GuildGoldResp DatabaseStore::ChangeGuildGold(const ChangeGuildGoldReq& asked) {
+  if (given_) ExpectMember(given_->CharacterId, asked.GuildId);
   Change("guild with so much gold, or room for it",
          "UPDATE guilds SET gold = gold + ? WHERE id = ? AND gold + ? BETWEEN 0 AND 2147483647",
          {asked.ChangeAmount, asked.GuildId, asked.ChangeAmount});

@@ -34,13 +34,13 @@ Mail DatabaseStore::FindMail(const std::string& mailId, const std::string& userI
 
 // ---------------------------------------------------------------- the mail box
 
-// New are those that were not read, and those that still hold something.
+// New are those that were not read, and those that still hold something. Whoever is sent thousands sees the latest.
 MailListResp DatabaseStore::MailList(const MailListReq& asked) {
   MailListResp answer;
   RowsReader rows = Run(
       "SELECT id, senderName, title, readTimestamp, claimTimestamp, sentTimestamp FROM mails WHERE receiverId = ? AND "
       "deleteTimestamp = 0 AND (? = 0 OR readTimestamp = 0 OR (hasItems = 1 AND claimTimestamp = 0)) "
-      "ORDER BY sentTimestamp DESC, id",
+      "ORDER BY sentTimestamp DESC, id LIMIT 200",
       {asked.UserId, asked.OnlyNewMails});
   while (rows.Read())
     answer.List.push_back({.id = rows.GetString("id"),

@@ -13,6 +13,10 @@ static CarryLimits LimitsOf(int16_t weightLimit, int16_t slotLimit) {  // 0: non
           .slotLimit = slotLimit};
 }
 
+static int32_t GuildOf(const std::string& storageOwnerId) {
+  return engine::ParseNumber<int32_t>(storageOwnerId).value_or(0);
+}
+
 CharacterItemList DatabaseStore::StorageItems(StorageType storageType, const std::string& storageOwnerId) {
   RowsReader rows = Run("SELECT items FROM storages WHERE storageType = ? AND ownerId = ?",
                         {static_cast<int>(storageType), storageOwnerId});
@@ -26,6 +30,7 @@ CharacterItemList DatabaseStore::StorageItems(StorageType storageType, const std
 void DatabaseStore::SaveStorageItems(StorageType storageType, const std::string& storageOwnerId,
                                      const std::vector<CharacterItemPtr>& items) {
   if (storageOwnerId.empty()) throw Refusal("this storage is nobody's");
+  if (storageType == StorageType::Guild) Find("guild", "SELECT id FROM guilds WHERE id = ?", {GuildOf(storageOwnerId)});
   Run("REPLACE INTO storages (storageType, ownerId, items) VALUES (?, ?, ?)",
       {static_cast<int>(storageType), storageOwnerId, Pack(items)});
 }
@@ -37,6 +42,11 @@ ReadStorageItemsResp DatabaseStore::ReadStorageItems(const ReadStorageItemsReq& 
 // The rule gets the items and what the storage can take, and says in the answer why it refuses.
 template <class Answered, class Asked, class Rule>
 Answered DatabaseStore::ChangeStorage(const Asked& asked, const Rule& rule) {
+  if constexpr (requires { asked.CharacterId; }) {
+    if (asked.StorageType == StorageType::Guild) ExpectMember(asked.CharacterId, GuildOf(asked.StorageOwnerId));
+    if (asked.StorageType == StorageType::Player && Person(asked.CharacterId).userId != asked.StorageOwnerId)
+      throw Refusal("it is somebody else's");
+  }
   Answered answer;
   CharacterItemList items = StorageItems(asked.StorageType, asked.StorageOwnerId);
   const CarryLimits limits = LimitsOf(asked.WeightLimit, asked.SlotLimit);

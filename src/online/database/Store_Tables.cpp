@@ -77,6 +77,8 @@ static constexpr const char* TABLES[] = {
     "session VARCHAR(150) NOT NULL, number BIGINT NOT NULL, characterId VARCHAR(50) NOT NULL, gold INTEGER NOT NULL, "
     "items LONGBLOB NOT NULL, currencies LONGBLOB NOT NULL, PRIMARY KEY (session, number))",
     "CREATE INDEX IF NOT EXISTS duesOfCharacter ON dues (characterId)",
+    "CREATE INDEX IF NOT EXISTS charactersOfKeeper ON characters (keeper)",
+    "CREATE INDEX IF NOT EXISTS friendsOfOther ON friends (friendId)",
 };
 
 void DatabaseStore::MakeTables() {

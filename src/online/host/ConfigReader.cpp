@@ -13,8 +13,8 @@ static const engine::Register<ConfigReader> registered;
 
 // take(value) says whether it is of the right kind.
 template <class Result, class Take>
-static bool Read(const engine::Json* config, std::string_view name, Result& result, const Result& defaultValue,
-                 std::string_view kind, const Take& take) {
+static bool Read(const engine::Json* config, std::string_view name, Result& result, const Result defaultValue,
+                 std::string_view kind, const Take& take) {  // the default may be what stands in the result now
   result = defaultValue;
   const engine::Json* value = config ? config->Find(name) : nullptr;
   if (!value) return false;

@@ -1,6 +1,7 @@
 #include "online/host/MMOServerInstance.h"
 
-#include <cstdio>
+#include <algorithm>
+#include <boost/asio/ip/address.hpp>
 
 #include "core/GameInstance.h"
 #include "core/LogGUI.h"
@@ -10,9 +11,7 @@
 #include "engine/object/GameObject.h"
 #include "gamedata/MapInfo.h"
 #include "online/database/DatabaseNetworkManager.h"
-#include "online/database/MySQLDatabase.h"
-#include "online/database/SQLiteDatabase.h"
-#include "online/host/ConfigReader.h"
+#include "online/host/HostTerminal.h"
 #include "online/lobby/CentralNetworkManager.h"
 #include "online/map/MapNetworkManager.h"
 #include "online/map/MapSpawnNetworkManager.h"
@@ -45,6 +44,9 @@ LogGUI* MMOServerInstance::CacheLogGUI() {
   return cacheLogGUI;
 }
 
+MMOServerInstance::MMOServerInstance() = default;
+MMOServerInstance::~MMOServerInstance() = default;
+
 void MMOServerInstance::Awake() {
   if (Singleton()) return engine::Destroy(*gameObject);
   gameObject->SurviveSceneLoads();
@@ -56,157 +58,44 @@ void MMOServerInstance::Awake() {
   game->onGameDataLoaded.Add(this, &MMOServerInstance::StartConfigured);
 }
 
-// ---------------------------------------------------------------- settings
-
-namespace {
-
-// One setting after the other, by its key in the configuration and its switch on the command line. What neither names
-// stays as it is.
-class Settings {
- public:
-  Settings(const Json* config, const std::vector<std::string>& args) : config_(config), args_(args) {}
-
-  template <class T>
-  void operator()(std::string_view key, std::string_view argument, T& setting) const {
-    ConfigReader::ReadConfigs(config_, key, setting, setting);
-    ConfigReader::ReadArgs(&args_, argument, setting, setting);
-  }
-  void operator()(std::string_view key, std::string_view argument, float& setting) const {
-    if (const Json* value = config_ ? config_->Find(key) : nullptr) setting = static_cast<float>(value->Number());
-    ConfigReader::ReadArgs(&args_, argument, setting, setting);
-  }
-  // On the command line "-useWebSocket" alone says yes.
-  void operator()(std::string_view key, std::string_view argument, bool& setting) const {
-    ConfigReader::ReadConfigs(config_, key, setting, setting);
-    const auto found = std::ranges::find(args_, argument);
-    if (found != args_.end()) setting = found + 1 == args_.end() || found[1] != "false";
-  }
-
- private:
-  const Json* config_;
-  const std::vector<std::string>& args_;
-};
-
-}  // namespace
-
-void MMOServerInstance::ReadSettings(const Json* config, const std::vector<std::string>& args) {
-  const Settings read(config, args);
-  read(CONFIG_START_CENTRAL_SERVER, ARG_START_CENTRAL_SERVER, startCentralOnAwake);
-  read(CONFIG_START_MAP_SPAWN_SERVER, ARG_START_MAP_SPAWN_SERVER, startMapSpawnOnAwake);
-  read(CONFIG_START_MAP_SERVER, ARG_START_MAP_SERVER, startMapOnAwake);
-  read(CONFIG_START_DATABASE_SERVER, ARG_START_DATABASE_SERVER, startDatabaseOnAwake);
-
-  read(CONFIG_USE_WEB_SOCKET, ARG_USE_WEB_SOCKET, useWebSocket);
-  read(CONFIG_WEB_SOCKET_SECURE, ARG_WEB_SOCKET_SECURE, webSocketSecure);
-  read(CONFIG_WEB_SOCKET_SSL_PROTOCOL, ARG_WEB_SOCKET_SSL_PROTOCOL, webSocketSslProtocols);
-  read(CONFIG_WEB_SOCKET_CERT_PATH, ARG_WEB_SOCKET_CERT_PATH, webSocketCertPath);
-  read(CONFIG_WEB_SOCKET_CERT_PASSWORD, ARG_WEB_SOCKET_CERT_PASSWORD, webSocketCertPassword);
-
-  // ---- the central server, and where the others find it
-  CentralNetworkManager& central = *centralNetworkManager;
-  MapSpawnNetworkManager& spawn = *mapSpawnNetworkManager;
-  MapNetworkManager& map = *mapNetworkManager;
-  ConfigReader::ReadConfigs(config, CONFIG_CLUSTER_SECRET, ClusterSecret());
-  read(CONFIG_CENTRAL_ADDRESS, ARG_CENTRAL_ADDRESS, map.clusterServerAddress);
-  read(CONFIG_CENTRAL_PORT, ARG_CENTRAL_PORT, central.networkPort);
-  read(CONFIG_CENTRAL_MAX_CONNECTIONS, ARG_CENTRAL_MAX_CONNECTIONS, central.maxConnections);
-  read(CONFIG_CLUSTER_PORT, ARG_CLUSTER_PORT, central.clusterServerPort);
-  read(CONFIG_MACHINE_ADDRESS, ARG_MACHINE_ADDRESS, map.machineAddress);
-  ConfigReader::ReadConfigs(config, CONFIG_MAP_SPAWN_TIMEOUT, central.mapSpawnMillisecondsTimeout,
-                            central.mapSpawnMillisecondsTimeout);
-  map.mapSpawnMillisecondsTimeout = central.mapSpawnMillisecondsTimeout;
-  spawn.clusterServerAddress = map.clusterServerAddress;
-  spawn.clusterServerPort = map.clusterServerPort = central.clusterServerPort;
-  spawn.machineAddress = map.machineAddress;
-
-  // ---- map servers
-  read(CONFIG_MAP_SPAWN_PORT, ARG_MAP_SPAWN_PORT, spawn.networkPort);
-  read(CONFIG_SPAWN_EXE_PATH, ARG_SPAWN_EXE_PATH, spawn.exePath);
-  read(CONFIG_NOT_SPAWN_IN_BATCH_MODE, ARG_NOT_SPAWN_IN_BATCH_MODE, spawn.notSpawnInBatchMode);
-  read(CONFIG_SPAWN_START_PORT, ARG_SPAWN_START_PORT, spawn.startPort);
-  std::vector<std::string> maps;
-  for (const BaseMapInfo* each : spawn.spawningMaps) maps.push_back(each->Id());
-  read(CONFIG_SPAWN_MAPS, ARG_SPAWN_MAPS, maps);
-  spawn.spawningMaps.clear();
-  const auto find = [](const std::string& id) {
-    BaseMapInfo* found = GameInstance::MapInfos().Get(id);
-    if (!found && !id.empty()) engine::LogError("MMOServerInstance", Str("There is no map ", id));
-    return found;
-  };
-  for (const std::string& id : maps)
-    if (BaseMapInfo* found = find(id)) spawn.spawningMaps.push_back(found);
-
-  read(CONFIG_MAP_PORT, ARG_MAP_PORT, map.networkPort);
-  read(CONFIG_MAP_MAX_CONNECTIONS, ARG_MAP_MAX_CONNECTIONS, map.maxConnections);
-  std::string mapId = startingMap ? startingMap->Id() : "";
-  read(CONFIG_MAP_ID, ARG_MAP_ID, mapId);
-  startingMap = find(mapId);
-  read(CONFIG_INSTANCE_ID, ARG_INSTANCE_ID, map.MapInstanceId);
-  read(CONFIG_INSTANCE_POSITION_X, ARG_INSTANCE_POSITION_X, map.MapInstanceWarpToPosition.x);
-  read(CONFIG_INSTANCE_POSITION_Y, ARG_INSTANCE_POSITION_Y, map.MapInstanceWarpToPosition.y);
-  read(CONFIG_INSTANCE_POSITION_Z, ARG_INSTANCE_POSITION_Z, map.MapInstanceWarpToPosition.z);
-  read(CONFIG_INSTANCE_OVERRIDE_ROTATION, ARG_INSTANCE_OVERRIDE_ROTATION, map.MapInstanceWarpOverrideRotation);
-  read(CONFIG_INSTANCE_ROTATION_X, ARG_INSTANCE_ROTATION_X, map.MapInstanceWarpToRotation.x);
-  read(CONFIG_INSTANCE_ROTATION_Y, ARG_INSTANCE_ROTATION_Y, map.MapInstanceWarpToRotation.y);
-  read(CONFIG_INSTANCE_ROTATION_Z, ARG_INSTANCE_ROTATION_Z, map.MapInstanceWarpToRotation.z);
-
-  // ---- the database service. Its own ends of the two are the address to listen to and the one to ask.
-  read(CONFIG_DATABASE_OPTION_INDEX, ARG_DATABASE_OPTION_INDEX, databaseOptionIndex);
-  read(CONFIG_DATABASE_ADDRESS, ARG_DATABASE_ADDRESS, databaseNetworkManager->networkAddress);
-  read(CONFIG_DATABASE_PORT, ARG_DATABASE_PORT, databaseNetworkManager->networkPort);
-  ReadDatabaseSettings(config);
-}
-
-void MMOServerInstance::ReadDatabaseSettings(const Json* config) {
-  std::vector<std::string>& welcome = databaseNetworkManager->transportOptions.onlyFrom;
-  ConfigReader::ReadConfigs(config, CONFIG_SERVER_ADDRESSES, welcome, welcome);
-  for (const Ref<BaseDatabase>& option : databaseNetworkManager->databaseOptions) {
-    if (auto* file = engine::Cast<SQLiteDatabase>(option.Get())) {
-      ConfigReader::ReadConfigs(config, CONFIG_DATABASE_FILE, file->dbPath, file->dbPath);
-      if (file->dbPath != ":memory:") file->dbPath = engine::App::Current().options.data / file->dbPath;
-    }
-    const Json* mysql = config ? config->Find(CONFIG_MYSQL) : nullptr;
-    if (auto* server = engine::Cast<MySQLDatabase>(option.Get())) {
-      ConfigReader::ReadConfigs(mysql, "address", server->address, server->address);
-      ConfigReader::ReadConfigs(mysql, "port", server->port, server->port);
-      ConfigReader::ReadConfigs(mysql, "username", server->username, server->username);
-      ConfigReader::ReadConfigs(mysql, "password", server->password, server->password);
-      ConfigReader::ReadConfigs(mysql, "dbName", server->dbName, server->dbName);
-    }
-  }
-}
-
 // ---------------------------------------------------------------- starting
+
+static void Say(const std::string& text) { engine::LogInfo(HostTerminal::TELLS, text); }
+static void Complain(const std::string& text) { engine::LogError(HostTerminal::TELLS, text); }
 
 void MMOServerInstance::StartConfigured() {
   const CommandLine& started = StartedWith();
   Json config;
   if (!started.configFile.empty()) {
-    std::string error = "it can't be read";
-    if (const auto text = engine::ReadFile(started.configFile)) config = Json::Parse(*text, error = "");
-    if (!error.empty()) {
-      engine::LogError("MMOServerInstance", Str(started.configFile, ": ", error));
-      return engine::App::Current().Quit(1);
-    }
+    const auto text = engine::ReadFile(started.configFile);
+    std::string error;
+    if (text) config = Json::Parse(*text, error);
+    std::vector<std::string> mistakes = !text           ? std::vector<std::string>{" can't be read"}
+                                        : error.empty() ? FindMistakes(config)
+                                                        : std::vector{error};
+    for (const std::string& mistake : mistakes) Complain(Str(started.configFile, ":", mistake));
+    if (!mistakes.empty()) return engine::App::Current().Quit(1);
   }
   mapSpawnNetworkManager->exePath = started.program;
   mapSpawnNetworkManager->arguments = {"--server", "--config", started.configFile, "--data",
                                        engine::App::Current().options.data.string()};
+  mapSpawnNetworkManager->settings = started.arguments;
   ReadSettings(&config, started.arguments);
   if (!StartServers()) engine::App::Current().Quit(1);
 }
 
-void MMOServerInstance::WriteLog(const std::string& name) {
+void MMOServerInstance::WriteLog(const std::string& file, const std::string& speaker) {
   LogGUI* log = CacheLogGUI();
   if (!log) return;
   const std::filesystem::path& data = engine::App::Current().options.data;
   if (!data.empty()) log->logFolder = (data / "log").string();
-  log->SetupLogger(name);
+  log->SetupLogger(file);
+  terminal_ = std::make_unique<HostTerminal>(speaker);
 }
 
-static bool Started(bool isRunning, std::string_view what, int32_t port) {
-  if (isRunning) engine::LogInfo("MMOServerInstance", Str(what, " answers on port ", port));
-  else engine::LogError("MMOServerInstance", Str(what, " can't start on port ", port, ": is it in use?"));
+static bool Started(bool isRunning, int32_t port) {
+  if (isRunning) Say(Str("answers on port ", port));
+  else Complain(Str("can't start on port ", port, ": does another program use it?"));
   return isRunning;
 }
 
@@ -214,29 +103,53 @@ bool MMOServerInstance::StartDatabase() {
   DatabaseNetworkManager& service = *databaseNetworkManager;
   const auto& options = service.databaseOptions;
   if (databaseOptionIndex < 0 || static_cast<size_t>(databaseOptionIndex) >= options.size()) {
-    engine::LogError("MMOServerInstance", Str("There is no database ", databaseOptionIndex, ": databaseOptionIndex"));
+    Complain(Str("There is no database ", databaseOptionIndex, ": databaseOptionIndex"));
     return false;
   }
   service.database = options[static_cast<size_t>(databaseOptionIndex)];
-  return Started(service.StartServer(), "The database service", service.networkPort);
+  return Started(service.StartServer(), service.networkPort);
+}
+
+// Whether an address can be reached from everywhere. A name may stand for anything: who gives one means the internet.
+static bool IsPublic(const std::string& address) {
+  boost::system::error_code isName;
+  const auto ip = boost::asio::ip::make_address(address, isName);
+  if (isName) return address.contains('.');
+  if (ip.is_v6()) return !ip.is_loopback() && !ip.to_v6().is_link_local() && (ip.to_v6().to_bytes()[0] & 0xfe) != 0xfc;
+  const uint32_t bits = ip.to_v4().to_uint();
+  constexpr struct {
+    uint32_t network;
+    int length;
+  } OWN[] = {{10u << 24, 8},
+             {127u << 24, 8},
+             {172u << 24 | 16 << 16, 12},
+             {192u << 24 | 168 << 16, 16},
+             {169u << 24 | 254 << 16, 16}};
+  return std::ranges::none_of(OWN, [&](const auto& own) { return (bits ^ own.network) >> (32 - own.length) == 0; });
 }
 
 bool MMOServerInstance::StartCentral() {
   CentralNetworkManager& central = *centralNetworkManager;
   central.database = databaseNetworkManager;
-  return Started(central.StartServer(), "The central server", central.networkPort);
+  if (!Started(central.StartServer(), central.networkPort)) return false;
+  const std::string& address = mapNetworkManager->machineAddress;
+  if (!(useWebSocket && webSocketSecure) && IsPublic(address))
+    engine::LogWarning(HostTerminal::TELLS,
+                       Str("players come to the public address ", address,
+                           " without TLS: their names and passwords can be read on the way (docs/hosting.md)"));
+  return true;
 }
 
 bool MMOServerInstance::StartMap() {
   MapNetworkManager& map = *mapNetworkManager;
   if (!startingMap) {
-    engine::LogError("MMOServerInstance", "A map server needs a map: mapId");
+    Complain("A map server needs a map: mapId");
     return false;
   }
   map.database = databaseNetworkManager;
   map.SetMapInfo(startingMap);
   map.onlineScene = startingMap->Scene().sceneName;
-  return Started(map.StartServer(), startingMap->Id(), map.networkPort);
+  return Started(map.StartServer(), map.networkPort);
 }
 
 bool MMOServerInstance::StartMapSpawn() {
@@ -255,21 +168,23 @@ bool MMOServerInstance::StartServers() {
   }
   struct Server {
     bool isWanted;
-    std::string name;
+    std::string logFile, name;
     bool (MMOServerInstance::*start)();
   };
   const MapNetworkManager& map = *mapNetworkManager;
-  const std::string mapName = Str("Map_", startingMap ? startingMap->Id() : "", "_", map.networkPort);
-  const Server servers[] = {{startDatabaseOnAwake, "Database", &MMOServerInstance::StartDatabase},
-                            {startCentralOnAwake, "Central", &MMOServerInstance::StartCentral},
-                            {startMapSpawnOnAwake, "MapSpawn", &MMOServerInstance::StartMapSpawn},
-                            {startMapOnAwake, mapName, &MMOServerInstance::StartMap}};
+  const std::string mapId = startingMap ? startingMap->Id() : "";
+  const Server servers[] = {
+      {startDatabaseOnAwake, "Database", "The database service", &MMOServerInstance::StartDatabase},
+      {startCentralOnAwake, "Central", "The central server", &MMOServerInstance::StartCentral},
+      {startMapSpawnOnAwake, "MapSpawn", "The map-spawn server", &MMOServerInstance::StartMapSpawn},
+      {startMapOnAwake, Str("Map_", mapId, "_", map.networkPort), map.IsInstanceMap() ? map.MapInstanceId : mapId,
+       &MMOServerInstance::StartMap}};
   const auto first = std::ranges::find(servers, true, &Server::isWanted);
   if (first == std::end(servers)) {
-    engine::LogError("MMOServerInstance", "No server is to be started: startCentralServer, startMapServer ...");
+    Complain("No server is to be started: startCentralServer, startMapServer ...");
     return false;
   }
-  WriteLog(first->name);
+  WriteLog(first->logFile, first->name);
   if (startCentralOnAwake || startMapOnAwake)
     databaseNetworkManager->KeepConnected(databaseNetworkManager->networkAddress, databaseNetworkManager->networkPort);
   return std::ranges::all_of(servers,
@@ -277,12 +192,13 @@ bool MMOServerInstance::StartServers() {
 }
 
 engine::Task<> MMOServerInstance::StopAndQuit() {
-  if (startMapSpawnOnAwake) mapSpawnNetworkManager->StopSpawning();
-  if (startMapOnAwake) co_await mapNetworkManager->SaveAll();
+  bool isSaved = true;
+  if (startMapSpawnOnAwake) isSaved = co_await mapSpawnNetworkManager->EndMaps();
+  if (startMapOnAwake) isSaved &= co_await mapNetworkManager->SaveAll();
   mapNetworkManager->StopServer();
   centralNetworkManager->StopServer();
   databaseNetworkManager->StopServer();
-  engine::App::Current().Quit();
+  engine::App::Current().Quit(isSaved ? 0 : 1);
 }
 
 }  // namespace Kalvora::MMO

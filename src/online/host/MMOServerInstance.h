@@ -5,6 +5,7 @@
 //   kalvora --server --config server.json -startMapServer true -mapId Willowmere -mapPort 8000
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "core/Names.h"
@@ -14,8 +15,9 @@
 #include "engine/task/Task.h"
 
 namespace Kalvora {
+class HostTerminal;
 class LogGUI;
-}
+}  // namespace Kalvora
 
 namespace Kalvora::MMO {
 
@@ -35,6 +37,8 @@ class MMOServerInstance : public Described<MMOServerInstance, Component> {
 
   static void Describe(ClassBuilder<MMOServerInstance>& instance);
   static MMOServerInstance* Singleton();
+  MMOServerInstance();
+  ~MMOServerInstance() override;
 
   Ref<CentralNetworkManager> centralNetworkManager;
   Ref<MapSpawnNetworkManager> mapSpawnNetworkManager;
@@ -49,6 +53,8 @@ class MMOServerInstance : public Described<MMOServerInstance, Component> {
   int32_t databaseOptionIndex = 0;
 
   LogGUI* CacheLogGUI();
+  // What is wrong with a configuration: "LINE: what", as a parse error.
+  static std::vector<std::string> FindMistakes(const engine::Json& config);
   void ReadSettings(const engine::Json* config, const std::vector<std::string>& args);
   bool StartServers();           // false, with the reason in the log, when one of them can't
   engine::Task<> StopAndQuit();  // everything is saved and ended in order first
@@ -118,6 +124,10 @@ class MMOServerInstance : public Described<MMOServerInstance, Component> {
   static constexpr std::string_view CONFIG_DATABASE_FILE = "databaseFile";
   static constexpr std::string_view CONFIG_MYSQL = "mysql";
 
+  // Takes out of a command line what nobody else on this machine may read; programs started from here find it in their
+  // environment.
+  static void HideSecrets(std::vector<std::string>& arguments);
+
  private:
   void StartConfigured();
   void ReadDatabaseSettings(const engine::Json* config);
@@ -125,7 +135,9 @@ class MMOServerInstance : public Described<MMOServerInstance, Component> {
   bool StartCentral();
   bool StartMap();
   bool StartMapSpawn();
-  void WriteLog(const std::string& name);
+  void WriteLog(const std::string& file, const std::string& speaker);
+
+  std::unique_ptr<HostTerminal> terminal_;
 };
 
 }  // namespace Kalvora::MMO

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/net/Outbox.h"
+#include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
@@ -60,7 +61,8 @@ void CentralNetworkManager::Answer(const engine::Request<Asked, Answered>& reque
 template <class Asked, class Answered>
 engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, engine::RequestHandlerData data,
                                                    Asked asked, engine::RequestResult<Answered> result) {
-  constexpr int MOST_WAITING = 20;  // no player asks for so much at once
+  constexpr int MOST_WAITING = 10, MOST_WAITING_OF_STRANGER = 4;  // no player asks for so much at once
+  constexpr int PAUSE_MS = 100;
   std::shared_ptr<Visitor>& place = visitors_[data.connection];
   if (!place) {
     const engine::Outbox* line = server.FindOutbox(data.connection);
@@ -69,7 +71,7 @@ engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, e
     place->address = line ? line->address : "";
   }
   const std::shared_ptr<Visitor> visitor = place;
-  if (visitor->waitingRequests >= MOST_WAITING)
+  if (visitor->waitingRequests >= (visitor->HasLoggedIn() ? MOST_WAITING : MOST_WAITING_OF_STRANGER))
     co_return server.Disconnect(data.connection, {}, engine::DisconnectReason::InvalidProtocol);
 
   struct Turn {
@@ -86,7 +88,10 @@ engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, e
   };
   const Turn turn(*visitor);
   co_await turn.before;
+  while (visitor->isHere && !visitor->requests.HasLeft(engine::App::Current().time.realTime))
+    co_await engine::Delay(PAUSE_MS, engine::Clock::Real);
   if (!visitor->isHere) co_return;
+  visitor->requests.Take(1);
 
   visitor->extra = data.reader;
   Answered answer{};

@@ -95,18 +95,21 @@ Task<> CentralNetworkManager::HandleRequestUserLogout(Visitor& visitor, const Em
 
 Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const RequestUserRegisterMessage& asked,
                                                         ResponseUserRegisterMessage& answer) {
-  const auto nameLength = static_cast<int64_t>(engine::Utf16Length(asked.username));
+  constexpr size_t LONGEST_EMAIL = 254;  // any that arrives
+  const std::string name(engine::Trim(asked.username));
+  const auto nameLength = static_cast<int64_t>(engine::Utf16Length(name));
   const auto passwordLength = static_cast<int64_t>(engine::Utf16Length(asked.password));
   const bool hasEmail = requireEmail || !asked.email.empty();
   if (nameLength < minUsernameLength) answer.message = UITextKeys::UI_ERROR_USERNAME_TOO_SHORT;
   else if (nameLength > maxUsernameLength) answer.message = UITextKeys::UI_ERROR_USERNAME_TOO_LONG;
   else if (passwordLength < minPasswordLength) answer.message = UITextKeys::UI_ERROR_PASSWORD_TOO_SHORT;
-  else if (hasEmail && !Email::IsValid(asked.email)) answer.message = UITextKeys::UI_ERROR_INVALID_EMAIL;
+  else if (hasEmail && (asked.email.size() > LONGEST_EMAIL || !Email::IsValid(asked.email)))
+    answer.message = UITextKeys::UI_ERROR_INVALID_EMAIL;
   if (answer.message != UITextKeys::NONE) co_return;
 
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!co_await HasTurn(visitor, Burden::NewAccount)) co_return;
-  const auto sameName = co_await database->FindUsernameAsync({asked.username});
+  const auto sameName = co_await database->FindUsernameAsync({name});
   if (sameName.code != AckCode::Success) co_return;
   if (sameName.response.FoundAmount > 0) co_return void(answer.message = UITextKeys::UI_ERROR_USERNAME_EXISTED);
   if (hasEmail) {
@@ -114,7 +117,7 @@ Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const 
     if (sameEmail.code != AckCode::Success) co_return;
     if (sameEmail.response.FoundAmount > 0) co_return void(answer.message = UITextKeys::UI_ERROR_EMAIL_ALREADY_IN_USE);
   }
-  const auto made = co_await database->CreateUserLoginAsync({asked.username, asked.password, asked.email});
+  const auto made = co_await database->CreateUserLoginAsync({name, asked.password, asked.email});
   if (made.code == AckCode::Success) answer.message = UITextKeys::NONE;
   if (made.code == AckCode::Error) answer.message = UITextKeys::UI_ERROR_USERNAME_EXISTED;  // somebody was quicker
 }

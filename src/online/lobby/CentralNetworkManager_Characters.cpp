@@ -87,11 +87,13 @@ static Task<std::shared_ptr<PlayerCharacterData>> FindOwn(DatabaseNetworkManager
 
 Task<> CentralNetworkManager::HandleRequestDeleteCharacter(Visitor& visitor, const RequestDeleteCharacterMessage& asked,
                                                            ResponseDeleteCharacterMessage& answer) {
-  if (!co_await FindOwn(*database, visitor, asked.characterId, answer.message)) co_return;
+  const auto character = co_await FindOwn(*database, visitor, asked.characterId, answer.message);
+  if (!character) co_return;
   const auto gone = co_await database->DeleteCharacterAsync({visitor.user.userId, asked.characterId});
   if (gone.code == AckCode::Error)
-    answer.message = UITextKeys::UI_ERROR_ALREADY_SELECT_CHARACTER;  // it is being played
-  else if (gone.code != AckCode::Success) answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+    co_return void(answer.message = UITextKeys::UI_ERROR_ALREADY_SELECT_CHARACTER);  // it is being played
+  cluster_->TellGroupsOf(*character);
+  if (gone.code != AckCode::Success) answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
 }
 
 // ---------------------------------------------------------------- into the game

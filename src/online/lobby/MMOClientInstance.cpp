@@ -7,6 +7,7 @@
 #include "online/lobby/CentralNetworkManager.h"
 #include "online/lobby/MmoNetworkSetting.h"
 #include "online/map/MapNetworkManager.h"
+#include "ui/framework/UISceneGlobal.h"
 
 namespace Kalvora::MMO {
 
@@ -82,6 +83,10 @@ void MMOClientInstance::HandleMapStopped() {
 
 bool MMOClientInstance::IsConnectedToCentralServer() const { return centralNetworkManager->IsClientConnected(); }
 
+// Who could not even set out hears it like who doesn't arrive.
+static void ShowUnless(bool isStarted) {
+  if (!isStarted) UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason::ConnectionFailed);
+}
 template <class Manager>
 void MMOClientInstance::HandWebSocketTo(Manager& manager) const {
   manager.useWebSocket = useWebSocket;
@@ -95,14 +100,16 @@ void MMOClientInstance::StartCentralClient(const std::string& address, int32_t p
   HandWebSocketTo(*centralNetworkManager);
   centralNetworkManager->networkAddress = address;
   centralNetworkManager->networkPort = port;
-  centralNetworkManager->StartClient();
+  ShowUnless(centralNetworkManager->StartClient());
 }
 void MMOClientInstance::StopCentralClient() { centralNetworkManager->StopClient(); }
 
 void MMOClientInstance::StartMapClient(const std::string& sceneName, const std::string& address, int32_t port) {
+  const std::string lobby = engine::App::Current().scenes.Active().Name();
   mapNetworkManager->onlineScene = sceneName;
   HandWebSocketTo(*mapNetworkManager);
-  mapNetworkManager->StartClient(address, port);
+  ShowUnless(mapNetworkManager->StartClient(address, port));
+  mapNetworkManager->offlineScene = lobby;  // where it goes on when the game has ended
 }
 void MMOClientInstance::StopMapClient() { mapNetworkManager->StopClient(); }
 

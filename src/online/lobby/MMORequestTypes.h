@@ -26,6 +26,7 @@ struct MMOMessageTypes {
   static constexpr Message<UpdatePartyMessage> UpdateParty{7};
   static constexpr Message<UpdateSocialMemberMessage> UpdateGuildMember{8};
   static constexpr Message<UpdateGuildMessage> UpdateGuild{9};
+  static constexpr Message<std::string> UpdateFriends{10};  // the character whose friends have changed
 };
 
 struct MMORequestTypes {

@@ -2,6 +2,7 @@
 // whoever answers him holds it: he may be gone after each wait.
 #pragma once
 
+#include "engine/net/Allowance.h"
 #include "engine/net/Messages.h"
 #include "engine/task/Task.h"
 #include "online/lobby/LobbyRecords.h"
@@ -16,6 +17,7 @@ struct Visitor {
 
   engine::Task<> lastRequest;  // what he asks for is done one after the other: nothing he does meets itself half done
   int waitingRequests = 0;
+  engine::Allowance requests{2, 20};  // the database has others to serve as well
 
   bool HasLoggedIn() const { return !user.userId.empty(); }
 };

@@ -1,12 +1,8 @@
 #include "online/map/MMOServerBankMessageHandlers.h"
 
-#include "core/GameInstance.h"
 #include "core/GenericUtils.h"
-#include "net/server/ServerGameMessageHandlersExtensions.h"
-#include "net/server/ServerGroups.h"
-#include "net/social/SocialGroups.h"
+#include "online/map/MMOServerGuildMessageHandlers.h"
 #include "online/map/MapKeeper.h"
-#include "online/map/MapNetworkManager.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::MMO {
@@ -41,14 +37,7 @@ Task<bool> MMOServerBankMessageHandlers::Change(Ref<Player> player, Purse purse,
   const int32_t guildId = player->GuildId();
   const auto answer = co_await keeper.Ask(player, Types::RequestChangeGuildGold, {guildId, amount}, gives);
   if (answer.code != AckCode::Success) co_return false;
-  const UpdateGuildMessage news{
-      .type = UpdateGuildMessage::UpdateType::SetGold, .id = guildId, .gold = answer.response.GuildGold};
-  if (GuildData* guild = GameInstance::ServerGuildHandlers()->TryGetGuild(guildId)) {
-    guild->Update(news);
-    ServerGameMessageHandlersExtensions::SendUpdateToMembers(*guild, news);
-  }
-  if (auto* manager = gameObject->GetComponent<MapNetworkManager>())
-    manager->cluster.Send(engine::SERVER_CONNECTION, MMOMessageTypes::UpdateGuild, news);
+  gameObject->GetComponent<MMOServerGuildMessageHandlers>()->HasGold(guildId, answer.response.GuildGold);
   co_return true;
 }
 

@@ -15,6 +15,7 @@ using engine::AckCode;
 using engine::Task;
 using enum UITextKeys;
 using Types = DatabaseRequestTypes;
+using Self = MMOServerFriendMessageHandlers;
 
 static const engine::Register<MMOServerFriendMessageHandlers> registered;
 
@@ -23,31 +24,35 @@ MapNetworkManager& MMOServerFriendMessageHandlers::Map() const {
 }
 
 void MMOServerFriendMessageHandlers::RegisterRequests(engine::NetworkLink& server) {
+  Map().cluster.OnMessage(MMOMessageTypes::UpdateFriends, this, &Self::HandleUpdateFriends);
   using Consts = GameNetworkingConsts;
   using Asker = Ref<Player>;
-  // What can't be found out now is no empty list.
-  const auto found = [](const engine::Answer<SocialCharactersResp>& read, auto& list, auto& answer) {
-    if (read.code != AckCode::Success) answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
-    list = read.response.List;
-    return read.code == AckCode::Success;
-  };
-  Answer(server, Consts::FIND_CHARACTERS, [this, found](Asker, const auto& asked, auto& answer) -> Done {
-    co_return found(co_await Map().database->FindCharactersAsync({asked.characterName}), answer.characters, answer);
+  Answer(server, Consts::FIND_CHARACTERS, [this](Asker player, const auto& asked, auto& answer) -> Done {
+    if (!MayBurden(*player, Burden::Line)) answer.message = UI_ERROR_NOT_ALLOWED;  // all names are looked through
+    if (answer.message != NONE) co_return false;
+    if (IsGuild(asked.characterName)) co_return true;
+    co_return Found(co_await Map().database->FindCharactersAsync({asked.characterName}), answer.characters, answer);
   });
-  Answer(server, Consts::GET_FRIENDS, [this, found](Asker player, const auto&, auto& answer) -> Done {
-    co_return found(co_await Map().database->ReadFriendsAsync({player->Id()}), answer.friends, answer);
+  Answer(server, Consts::GET_FRIENDS, [this](Asker player, const auto&, auto& answer) -> Done {
+    co_return Found(co_await Map().database->ReadFriendsAsync({player->Id()}), answer.friends, answer);
   });
-  Answer(server, Consts::GET_FRIEND_REQUESTS, [this, found](Asker player, const auto&, auto& answer) -> Done {
-    const std::string asking = engine::Str(ASKING, player->Id());
-    co_return found(co_await Map().database->ReadFriendsAsync({asking}), answer.friendRequests, answer);
+  Answer(server, Consts::GET_FRIEND_REQUESTS, [this](Asker player, const auto&, auto& answer) -> Done {
+    co_return Found(co_await ReadAsking(player->Id()), answer.friendRequests, answer);
   });
 
   Answer(server, Consts::ADD_FRIEND,
-         [this](Asker player, const auto& asked, auto& answer) { return Add(player, asked.friendId, answer); });
+         [this](Asker player, const auto& asked, auto& answer) { return AskFor(player, asked.friendId, answer); });
   Answer(server, Consts::SEND_FRIEND_REQUEST,
-         [this](Asker player, const auto& asked, auto& answer) { return Add(player, asked.requesteeId, answer); });
-  Answer(server, Consts::ACCEPT_FRIEND_REQUEST,
-         [this](Asker player, const auto& asked, auto& answer) { return Add(player, asked.requesterId, answer); });
+         [this](Asker player, const auto& asked, auto& answer) { return AskFor(player, asked.requesteeId, answer); });
+  Answer(server, Consts::ACCEPT_FRIEND_REQUEST, [this](Asker player, const auto& asked, auto& answer) -> Done {
+    std::vector<SocialCharacterData> asking;
+    if (!Found(co_await ReadAsking(player->Id()), asking, answer)) co_return false;
+    answer.message = UI_ERROR_CHARACTER_NOT_FOUND;
+    if (!player || !Has(asking, asked.requesterId)) co_return false;
+    const bool isAccepted = co_await Add(player, asked.requesterId, answer);
+    if (isAccepted) answer.message = UI_FRIEND_REQUEST_ACCEPTED;
+    co_return isAccepted;
+  });
   Answer(server, Consts::REMOVE_FRIEND, [this](Asker player, const auto& asked, auto& answer) {
     return Remove(player, asked.friendId, UI_FRIEND_REMOVED, answer);
   });
@@ -56,36 +61,71 @@ void MMOServerFriendMessageHandlers::RegisterRequests(engine::NetworkLink& serve
   });
 }
 
+// Guilds have links, too: those of whoever wants to join them.
+bool MMOServerFriendMessageHandlers::IsGuild(const std::string& id) { return id.starts_with(OF_GUILD); }
+bool MMOServerFriendMessageHandlers::Has(const std::vector<SocialCharacterData>& people, const std::string& id) {
+  return std::ranges::find(people, id, &SocialCharacterData::id) != people.end();
+}
+Task<Self::People> MMOServerFriendMessageHandlers::ReadAsking(std::string characterId) {
+  return Map().database->ReadFriendsAsync({engine::Str(ASKING, characterId)});
+}
+// What can't be found out now is no empty list.
+bool MMOServerFriendMessageHandlers::Found(const People& read, std::vector<SocialCharacterData>& list,
+                                           ResponseMessage& answer) {
+  if (read.code != AckCode::Success) answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
+  list = read.response.List;
+  return read.code == AckCode::Success;
+}
+
+Task<bool> MMOServerFriendMessageHandlers::AskFor(Ref<Player> player, std::string friendId, ResponseMessage& answer) {
+  const Player* asked = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(friendId);
+  if (MayBurden(*player, Burden::Question, asked)) co_return co_await Add(player, friendId, answer);
+  answer.message = UI_ERROR_NOT_ALLOWED;
+  co_return false;
+}
+// Who is asked back is a friend.
 Task<bool> MMOServerFriendMessageHandlers::Add(Ref<Player> player, std::string friendId, ResponseMessage& answer) {
   const std::string id = player->Id();
-  if (!MayBurden(*player, Burden::Question)) answer.message = UI_ERROR_NOT_ALLOWED;
+  MapKeeper& keeper = Map().Keeper();
+  answer.message = !keeper.IsReady()   ? UI_ERROR_SERVICE_NOT_AVAILABLE
+                   : IsGuild(friendId) ? UI_ERROR_CHARACTER_NOT_FOUND
+                                       : NONE;
   if (answer.message != NONE) co_return false;
-  const auto added = co_await Map().Keeper().Ask(Ref<Player>(), Types::RequestCreateFriend, {id, friendId});
+  const auto added = co_await keeper.Ask(Ref<Player>(), Types::RequestCreateFriend, {id, friendId});
   answer.message = UI_ERROR_CHARACTER_NOT_FOUND;
   if (added.code != AckCode::Success) co_return false;
-  const auto& friends = added.response.List;
-  const bool isFriend = std::ranges::find(friends, friendId, &SocialCharacterData::id) != friends.end();
+  const bool isFriend = Has(added.response.List, friendId);
   answer.message = isFriend ? UI_FRIEND_ADDED : UI_FRIEND_REQUESTED;
-  if (!isFriend) co_return true;
-  TellFriends(id).Forget();
-  TellFriends(friendId).Forget();
+  if (isFriend) TellBoth(id, friendId);
   co_return true;
 }
 
 Task<bool> MMOServerFriendMessageHandlers::Remove(Ref<Player> player, std::string friendId, UITextKeys done,
                                                   ResponseMessage& answer) {
   const std::string id = player->Id();
-  const auto removed = co_await Map().Keeper().Ask(Ref<Player>(), Types::RequestDeleteFriend, {id, friendId});
+  MapKeeper& keeper = Map().Keeper();
+  answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
+  if (!keeper.IsReady()) co_return false;
+  const auto removed = co_await keeper.Ask(Ref<Player>(), Types::RequestDeleteFriend, {id, friendId});
   const bool isDone = removed.code == AckCode::Success;
   answer.message = isDone ? done : UI_ERROR_CHARACTER_NOT_FOUND;
-  if (isDone) {
-    TellFriends(id).Forget();
-    TellFriends(friendId).Forget();
-  }
+  if (isDone) TellBoth(id, friendId);
   co_return isDone;
 }
 
-Task<> MMOServerFriendMessageHandlers::TellFriends(std::string characterId) {
+// ---------------------------------------------------------------- they see it
+
+void MMOServerFriendMessageHandlers::TellBoth(const std::string& characterId, const std::string& friendId) {
+  for (const std::string& id : {characterId, friendId}) {
+    if (GameInstance::ServerUserHandlers()->TryGetConnectionId(id)) ShowFriends(id).Forget();
+    else Map().cluster.Tell(MMOMessageTypes::UpdateFriends, id);
+  }
+}
+void MMOServerFriendMessageHandlers::HandleUpdateFriends(const engine::MessageHandlerData&,
+                                                         const std::string& characterId) {
+  ShowFriends(characterId).Forget();
+}
+Task<> MMOServerFriendMessageHandlers::ShowFriends(std::string characterId) {
   if (!GameInstance::ServerUserHandlers()->TryGetConnectionId(characterId)) co_return;
   const auto read = co_await Map().database->ReadFriendsAsync({characterId});
   const auto connection = GameInstance::ServerUserHandlers()->TryGetConnectionId(characterId);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "net/messages/FriendMessages.h"
+#include "online/database/DatabaseRecords.h"
 #include "server/PlayerRequests.h"
 
 namespace Kalvora::MMO {
@@ -14,10 +15,18 @@ class MMOServerFriendMessageHandlers : public Described<MMOServerFriendMessageHa
 
  private:
   using Done = engine::Task<bool>;
+  using People = engine::Answer<SocialCharactersResp>;
   MapNetworkManager& Map() const;
+  Done AskFor(Ref<Player> player, std::string friendId, ResponseMessage& answer);
   Done Add(Ref<Player> player, std::string friendId, ResponseMessage& answer);
   Done Remove(Ref<Player> player, std::string friendId, UITextKeys done, ResponseMessage& answer);
-  engine::Task<> TellFriends(std::string characterId);  // his own program, when he is here
+  static bool IsGuild(const std::string& id);
+  static bool Has(const std::vector<SocialCharacterData>& people, const std::string& id);
+  engine::Task<People> ReadAsking(std::string characterId);  // who waits for his answer
+  static bool Found(const People& read, std::vector<SocialCharacterData>& list, ResponseMessage& answer);
+  void TellBoth(const std::string& characterId, const std::string& friendId);  // wherever they are
+  void HandleUpdateFriends(const engine::MessageHandlerData& data, const std::string& characterId);
+  engine::Task<> ShowFriends(std::string characterId);  // his own program, when he is here
 };
 
 }  // namespace Kalvora::MMO

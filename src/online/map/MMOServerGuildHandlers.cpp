@@ -29,13 +29,8 @@ engine::Task<> MMOServerGuildHandlers::KeepExp(int32_t guildId) {
   MapKeeper& keeper = gameObject->GetComponent<MapNetworkManager>()->Keeper();
   const auto kept = co_await keeper.Ask(Ref<BasePlayerCharacterEntity>(), DatabaseRequestTypes::RequestIncreaseGuildExp,
                                         {guildId, earned});
-  GuildData* guild = TryGetGuild(guildId);
-  if (kept.code != engine::AckCode::Success || !guild) co_return;
-  guild->level = kept.response.GuildData.level;
-  guild->exp = kept.response.GuildData.exp;
-  guild->skillPoint = kept.response.GuildData.skillPoint;
-  gameObject->GetComponent<MMOServerGuildMessageHandlers>()->TellAll(
-      *guild, UpdateGuildMessage::UpdateType::LevelExpSkillPoint);
+  if (kept.code == engine::AckCode::Success)
+    gameObject->GetComponent<MMOServerGuildMessageHandlers>()->HasGrown(kept.response.GuildData);
 }
 
 }  // namespace Kalvora::MMO

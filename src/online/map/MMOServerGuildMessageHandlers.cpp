@@ -20,45 +20,51 @@ static const SocialSystemSetting& Setting() { return *GameInstance::Singleton()-
 // ---------------------------------------------------------------- kept in the database
 
 // What it takes is taken from the leader as soon as nothing else of his is under way.
-Task<int32_t> MMOServerGuildMessageHandlers::KeepNew(GuildData guild, Ref<Player> leader) {
-  if (!co_await Map().Keeper().Turn(leader) || Setting().CanCreateGuild(*leader) != NONE) co_return 0;
+Task<int32_t> MMOServerGuildMessageHandlers::KeepNew(GuildData guild, Ref<Player> leader, UITextKeys& refusal) {
+  MapKeeper& keeper = Map().Keeper();
+  refusal = UI_ERROR_SERVICE_NOT_AVAILABLE;
+  if (!keeper.IsReady() || !co_await keeper.Turn(leader)) co_return 0;
+  refusal = Rules::CanCreateGuild(*leader, guild.guildName).gameMessage;
+  if (refusal != NONE) co_return 0;
   Due price{.CharacterId = leader->Id(), .Gold = leader->Gold()};
   for (const auto& [item, amount] : Setting().CreateGuildRequireItems())
     price.Items.push_back(CharacterItem::Create(*item, 1, static_cast<int16_t>(amount)));
   Setting().DecreaseCreateGuildResource(*leader);
   price.Gold -= leader->Gold();
-  const auto made = co_await Map().Keeper().Ask(leader, Types::RequestCreateGuild, {guild.guildName, guild.leaderId});
+  const auto made = co_await keeper.Ask(leader, Types::RequestCreateGuild, {guild.guildName, guild.leaderId});
   if (made.code == AckCode::Success) co_return made.response.GuildData.id;
+  refusal = UI_ERROR_GUILD_NAME_EXISTED;
   if (leader) PutInto(*leader, price);
   co_return 0;
 }
 
-Task<bool> MMOServerGuildMessageHandlers::Keep(UpdateGuildMessage change) {
+Task<bool> MMOServerGuildMessageHandlers::Keep(UpdateGuildMessage& change, UITextKeys& refusal) {
   using enum UpdateGuildMessage::UpdateType;
   const int32_t id = change.id;
+  if (change.type == SetSkillLevel) co_return co_await KeepSkill(change, refusal);
   const auto ask = [&]() -> Task<bool> {
     switch (change.type) {
       case ChangeLeader:
-        return Does(Types::RequestUpdateGuildLeader, {id, change.characterId});
+        return Does(Types::RequestUpdateGuildLeader, {id, change.characterId}, refusal);
       case SetGuildMessage:
-        return Does(Types::RequestUpdateGuildMessage, {id, change.guildMessage});
+        return Does(Types::RequestUpdateGuildMessage, {id, change.guildMessage}, refusal);
       case SetGuildMessage2:
-        return Does(Types::RequestUpdateGuildMessage2, {id, change.guildMessage});
+        return Does(Types::RequestUpdateGuildMessage2, {id, change.guildMessage}, refusal);
       case SetGuildRole:
-        return Does(Types::RequestUpdateGuildRole, {id, change.guildRole, change.roleName, change.canInvite,
-                                                    change.canKick, change.shareExpPercentage});
+        return Does(
+            Types::RequestUpdateGuildRole,
+            {id, change.guildRole, change.roleName, change.canInvite, change.canKick, change.shareExpPercentage},
+            refusal);
       case SetGuildMemberRole:
-        return Does(Types::RequestUpdateGuildMemberRole, {id, change.guildRole, change.characterId});
-      case SetSkillLevel:
-        return Does(Types::RequestAddGuildSkill, {id, change.dataId});
+        return Does(Types::RequestUpdateGuildMemberRole, {id, change.guildRole, change.characterId}, refusal);
       case SetOptions:
-        return Does(Types::RequestUpdateGuildOptions, {id, change.options});
+        return Does(Types::RequestUpdateGuildOptions, {id, change.options}, refusal);
       case SetAutoAcceptRequests:
-        return Does(Types::RequestUpdateGuildAutoAcceptRequests, {id, change.autoAcceptRequests});
+        return Does(Types::RequestUpdateGuildAutoAcceptRequests, {id, change.autoAcceptRequests}, refusal);
       case Terminate:
-        return Does(Types::RequestDeleteGuild, {id});
+        return Does(Types::RequestDeleteGuild, {id}, refusal);
       default:
-        return Does(Types::RequestReadGuild, {0});  // nobody changes that by asking
+        return Does(Types::RequestReadGuild, {0}, refusal);  // nobody changes that by asking
     }
   };
   const bool isKept = co_await ask();
@@ -66,24 +72,64 @@ Task<bool> MMOServerGuildMessageHandlers::Keep(UpdateGuildMessage change) {
   co_return isKept;
 }
 
-Task<bool> MMOServerGuildMessageHandlers::Keep(UpdateSocialMemberMessage change) {
+Task<bool> MMOServerGuildMessageHandlers::Keep(UpdateSocialMemberMessage& change, UITextKeys& refusal) {
   const GuildData* guild = Guilds().TryGetGuild(change.socialId);
-  const bool isKept = change.type == MemberChange::UpdateType::Add
-                          ? guild && co_await Does(Types::RequestUpdateCharacterGuild,
-                                                   {change.socialId, guild->LowestMemberRole(), change.character})
-                          : co_await Does(Types::RequestClearCharacterGuild, {change.character.id, change.socialId});
+  const bool joins = change.type == MemberChange::UpdateType::Add;
+  const bool isKept =
+      joins ? guild && co_await Does(Types::RequestUpdateCharacterGuild,
+                                     {change.socialId, guild->LowestMemberRole(), change.character}, refusal)
+            : co_await Does(Types::RequestClearCharacterGuild, {change.character.id, change.socialId}, refusal);
   if (isKept) Tell(change);
+  else if (joins && refusal != UI_ERROR_SERVICE_NOT_AVAILABLE)
+    refusal =
+        co_await WhyNotJoined(change.socialId, UI_ERROR_GUILD_MEMBER_REACHED_LIMIT, UI_ERROR_JOINED_ANOTHER_GUILD);
   co_return isKept;
 }
 
 Task<GuildData> MMOServerGuildMessageHandlers::Read(int32_t id) {
   co_return (co_await Map().Keeper().Ask(Ref<Player>(), Types::RequestReadGuild, {id})).response.GuildData;
 }
-void MMOServerGuildMessageHandlers::Know(const GuildData& guild) { Guilds().SetGuild(guild.id, guild); }
+void MMOServerGuildMessageHandlers::Know(const GuildData& guild) {
+  Guilds().SetGuild(guild.id, guild);
+  OnApplied(*Guilds().TryGetGuild(guild.id), {.type = UpdateGuildMessage::UpdateType::SetGuildRole});
+}
 
-void MMOServerGuildMessageHandlers::TellAll(const GuildData& guild, UpdateGuildMessage::UpdateType changed) {
-  ServerGameMessageHandlersExtensions::SendGuildToMembers(guild, changed);
-  Tell(ServerGameMessageHandlersExtensions::About(guild, changed));
+// ---------------------------------------------------------------- what it earns and learns
+
+// A guild only grows, and spends its points: what says less is older.
+static auto Growth(const auto& guild) { return std::tuple(guild.level, guild.exp, -guild.skillPoint); }
+
+bool MMOServerGuildMessageHandlers::IsNews(const GuildData& guild, const UpdateGuildMessage& change) const {
+  return change.type != UpdateGuildMessage::UpdateType::LevelExpSkillPoint || Growth(change) > Growth(guild);
+}
+void MMOServerGuildMessageHandlers::HasGrown(const GuildData& now) {
+  TellAll(ServerGameMessageHandlersExtensions::About(now, UpdateGuildMessage::UpdateType::LevelExpSkillPoint));
+}
+void MMOServerGuildMessageHandlers::HasGold(int32_t guildId, int32_t gold) {
+  TellAll({.type = UpdateGuildMessage::UpdateType::SetGold, .id = guildId, .gold = gold});
+}
+void MMOServerGuildMessageHandlers::TellAll(const UpdateGuildMessage& news) {
+  Tell(news);
+  if (GuildData* guild = Guilds().TryGetGuild(news.id); guild && IsNews(*guild, news)) Happen(*guild, news);
+}
+
+// How many points are left, the database knows.
+Task<bool> MMOServerGuildMessageHandlers::KeepSkill(UpdateGuildMessage& change, UITextKeys& refusal) {
+  MapKeeper& keeper = Map().Keeper();
+  if (!keeper.IsReady()) {
+    refusal = UI_ERROR_SERVICE_NOT_AVAILABLE;
+    co_return false;
+  }
+  refusal = UI_ERROR_NOT_ENOUGH_GUILD_SKILL_POINT;
+  const auto learned = co_await keeper.Ask(Ref<Player>(), Types::RequestAddGuildSkill, {change.id, change.dataId});
+  if (learned.code != AckCode::Success) co_return false;
+  change.level = learned.response.GuildData.GetSkillLevel(change.dataId);
+  Tell(change);
+  HasGrown(learned.response.GuildData);
+  co_return true;
+}
+void MMOServerGuildMessageHandlers::OnApplied(GuildData& guild, const UpdateGuildMessage& change) {
+  if (change.type != UpdateGuildMessage::UpdateType::SetSkillLevel) SharedGroups::OnApplied(guild, change);
 }
 
 // ---------------------------------------------------------------- who looks for one
@@ -115,49 +161,65 @@ static GuildListEntry EntryOf(const GuildData& guild, GuildListFieldOptions fiel
 }
 
 // The database finds their leaders.
-Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player>, const RequestFindGuildsMessage& asked,
+Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player> player, const RequestFindGuildsMessage& asked,
                                                      ResponseFindGuildsMessage& answer) {
   constexpr int32_t MOST = 50;
-  const auto found = co_await Map().database->FindCharactersAsync({engine::Str(OF_GUILD, asked.guildName)});
-  if (found.code != AckCode::Success) answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
+  answer.message = UI_ERROR_NOT_ALLOWED;
+  if (!MayBurden(*player, Burden::Line)) co_return false;  // all names are looked through
+  DatabaseNetworkManager& database = *Map().database;
+  answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
+  const auto found = co_await database.FindCharactersAsync({engine::Str(OF_GUILD, asked.guildName)});
+  if (found.code != AckCode::Success) co_return false;
   const auto& leaders = found.response.List;
   const size_t first = std::min(leaders.size(), static_cast<size_t>(std::max(asked.skip, 0)));
   const size_t count = asked.take > 0 ? static_cast<size_t>(std::min(asked.take, MOST)) : MOST;
-  for (size_t i = first; i < std::min(leaders.size(), first + count); ++i) {
-    const auto guild = co_await Map().database->ReadGuildAsync({leaders[i].guildId});
+  std::vector<Task<engine::Answer<GuildResp>>> reading;
+  for (size_t i = first; i < std::min(leaders.size(), first + count); ++i)
+    reading.push_back(database.ReadGuildAsync({leaders[i].guildId}));
+  for (auto& each : reading) {
+    const auto guild = co_await each;
+    if (guild.code == AckCode::Timeout) co_return false;
     if (guild.code == AckCode::Success) answer.guilds.push_back(EntryOf(guild.response.GuildData, asked.fieldOptions));
   }
-  co_return found.code == AckCode::Success;
+  answer.message = NONE;
+  co_return true;
 }
 
+// Whoever wants to join is linked to the guild as to somebody who may become his friend, until he has joined one.
 static std::string NameInFriends(int32_t guildId) { return engine::Str(OF_GUILD, guildId); }
 
 Task<bool> MMOServerGuildMessageHandlers::Apply(Ref<Player> player, const RequestSendGuildRequestMessage& asked,
                                                 ResponseMessage& answer) {
   const int32_t guildId = asked.guildId;
-  if (!Guilds().TryGetGuild(guildId)) {
-    const GuildData guild = co_await Read(guildId);
-    if (guild.id != 0) Know(guild);
-    if (!player) co_return false;
-  }
-  const auto may = Rules::CanSendGuildRequest(Guilds(), *player, guildId);
+  answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
+  if (!Map().Keeper().IsReady()) co_return false;
+  if (guildId > 0 && !Guilds().TryGetGuild(guildId)) co_await ReadAgain(guildId);
+  if (!player) co_return false;
+  auto may = Rules::CanSendGuildRequest(Guilds(), *player, guildId);
+  if (may.IsSuccess() && may.group->CountMember() >= may.group->MaxMember())
+    may = {UI_ERROR_GUILD_MEMBER_REACHED_LIMIT};
+  if (may.IsSuccess() && !MayBurden(*player, Burden::Question)) may = {UI_ERROR_NOT_ALLOWED};
   answer.message = may.gameMessage;
   if (!may.IsSuccess()) co_return false;
   if (may.group->autoAcceptRequests) co_return co_await Join(may, player, UI_GUILD_REQUEST_ACCEPTED, answer);
-  const bool isKept = co_await Does(Types::RequestCreateFriend, {player->Id(), NameInFriends(guildId)});
-  answer.message = isKept ? UI_GUILD_REQUESTED : UI_ERROR_INTERNAL_SERVER_ERROR;
-  co_return isKept;
+  answer.message = UI_ERROR_INTERNAL_SERVER_ERROR;
+  if (!co_await Does(Types::RequestCreateFriend, {player->Id(), NameInFriends(guildId)}, answer.message))
+    co_return false;
+  answer.message = UI_GUILD_REQUESTED;
+  co_return true;
 }
 
+// Whoever may accept them, also while there is no room for them.
 Task<bool> MMOServerGuildMessageHandlers::GetApplicants(Ref<Player> player, const engine::EmptyMessage&,
                                                         ResponseGetGuildRequestsMessage& answer) {
-  const auto may = Rules::CanAcceptGuildRequest(Guilds(), *player);
-  answer.message = may.gameMessage;
-  if (!may.IsSuccess()) co_return false;
-  const auto read = co_await Map().database->ReadFriendsAsync({engine::Str(ASKING, NameInFriends(may.group->id))});
-  if (read.code != AckCode::Success) answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
+  answer.message = Rules::CanAcceptGuildRequest(Guilds(), *player).gameMessage;
+  if (answer.message != NONE && answer.message != UI_ERROR_GUILD_MEMBER_REACHED_LIMIT) co_return false;
+  answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
+  const auto read = co_await Map().database->ReadFriendsAsync({engine::Str(ASKING, NameInFriends(player->GuildId()))});
+  if (read.code != AckCode::Success) co_return false;
+  answer.message = NONE;
   answer.guildRequests = read.response.List;
-  co_return read.code == AckCode::Success;
+  co_return true;
 }
 
 Task<bool> MMOServerGuildMessageHandlers::Accept(Ref<Player> player, const RequestAcceptGuildRequestMessage& asked,
@@ -169,24 +231,25 @@ Task<bool> MMOServerGuildMessageHandlers::Accept(Ref<Player> player, const Reque
   }
   const auto may = Rules::CanAcceptGuildRequest(Guilds(), *player);
   const auto applicant = std::ranges::find(waiting.guildRequests, asked.requesterId, &SocialCharacterData::id);
-  answer.message = !may.IsSuccess()                                     ? may.gameMessage
-                   : applicant == waiting.guildRequests.end()           ? UI_ERROR_CHARACTER_NOT_FOUND
-                   : applicant->guildId != 0                            ? UI_ERROR_CHARACTER_JOINED_ANOTHER_GUILD
-                   : may.group->CountMember() >= may.group->MaxMember() ? UI_ERROR_GUILD_MEMBER_REACHED_LIMIT
-                                                                        : NONE;
+  answer.message = !may.IsSuccess()                           ? may.gameMessage
+                   : applicant == waiting.guildRequests.end() ? UI_ERROR_CHARACTER_NOT_FOUND
+                                                              : NONE;
   if (answer.message != NONE) co_return false;
-  const std::string guild = NameInFriends(may.group->id), applicantId = applicant->id;
-  if (!co_await Join(may, *applicant, UI_GUILD_REQUEST_ACCEPTED, answer)) co_return false;
-  co_await Does(Types::RequestDeleteFriend, {applicantId, guild});
-  co_return true;
+  const bool hasJoined = co_await Join(may, *applicant, UI_GUILD_REQUEST_ACCEPTED, answer);
+  if (answer.message == UI_ERROR_JOINED_ANOTHER_GUILD) answer.message = UI_ERROR_CHARACTER_JOINED_ANOTHER_GUILD;
+  co_return hasJoined;
 }
 
 Task<bool> MMOServerGuildMessageHandlers::Decline(Ref<Player> player, const RequestDeclineGuildRequestMessage& asked,
                                                   ResponseMessage& answer) {
   const auto may = Rules::CanDeclineGuildRequest(Guilds(), *player);
-  answer.message = may.IsSuccess() ? UI_GUILD_REQUEST_DECLINED : may.gameMessage;
-  co_return may.IsSuccess() &&
-      co_await Does(Types::RequestDeleteFriend, {asked.requesterId, NameInFriends(may.group->id)});
+  answer.message = may.gameMessage;
+  if (!may.IsSuccess()) co_return false;
+  answer.message = UI_ERROR_INTERNAL_SERVER_ERROR;
+  if (!co_await Does(Types::RequestDeleteFriend, {asked.requesterId, NameInFriends(may.group->id)}, answer.message))
+    co_return false;
+  answer.message = UI_GUILD_REQUEST_DECLINED;
+  co_return true;
 }
 
 }  // namespace Kalvora::MMO

@@ -13,17 +13,22 @@ class MMOServerGuildMessageHandlers
                                     MMOMessageTypes::UpdateGuildMember>> {
  public:
   void RegisterRequests(engine::NetworkLink& server) override;
-  // The guild in memory has changed so, and the database knows: its members learn it, on all maps.
-  void TellAll(const GuildData& guild, UpdateGuildMessage::UpdateType changed);
+  // What the database has now, its members learn, on all maps.
+  void HasGrown(const GuildData& now);
+  void HasGold(int32_t guildId, int32_t gold);
 
  protected:
-  engine::Task<int32_t> KeepNew(GuildData guild, Ref<Player> leader) override;
-  Done Keep(UpdateGuildMessage change) override;
-  Done Keep(UpdateSocialMemberMessage change) override;
+  engine::Task<int32_t> KeepNew(GuildData guild, Ref<Player> leader, UITextKeys& refusal) override;
+  Done Keep(UpdateGuildMessage& change, UITextKeys& refusal) override;
+  Done Keep(UpdateSocialMemberMessage& change, UITextKeys& refusal) override;
   engine::Task<GuildData> Read(int32_t id) override;
   void Know(const GuildData& guild) override;
+  bool IsNews(const GuildData& guild, const UpdateGuildMessage& change) const override;
+  void OnApplied(GuildData& guild, const UpdateGuildMessage& change) override;
 
  private:
+  void TellAll(const UpdateGuildMessage& news);
+  Done KeepSkill(UpdateGuildMessage& change, UITextKeys& refusal);
   Done FindGuilds(Ref<Player> player, const RequestFindGuildsMessage& asked, ResponseFindGuildsMessage& answer);
   Done Apply(Ref<Player> player, const RequestSendGuildRequestMessage& asked, ResponseMessage& answer);
   Done GetApplicants(Ref<Player> player, const engine::EmptyMessage& asked, ResponseGetGuildRequestsMessage& answer);

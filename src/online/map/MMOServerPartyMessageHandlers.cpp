@@ -3,33 +3,41 @@
 namespace Kalvora::MMO {
 
 using engine::Task;
+using enum UITextKeys;
 
 static const engine::Register<MMOServerPartyMessageHandlers> registered;
 
-Task<int32_t> MMOServerPartyMessageHandlers::KeepNew(PartyData party, Ref<Player>) {
-  const auto made = co_await Map().Keeper().Ask(
+Task<int32_t> MMOServerPartyMessageHandlers::KeepNew(PartyData party, Ref<Player>, UITextKeys& refusal) {
+  MapKeeper& keeper = Map().Keeper();
+  refusal = keeper.IsReady() ? UI_ERROR_JOINED_ANOTHER_PARTY : UI_ERROR_SERVICE_NOT_AVAILABLE;
+  if (!keeper.IsReady()) co_return 0;
+  const auto made = co_await keeper.Ask(
       Ref<Player>(), Types::RequestCreateParty,
       {.ShareExp = party.shareExp, .ShareItem = party.shareItem, .LeaderCharacterId = party.leaderId});
   co_return made.code == engine::AckCode::Success ? made.response.PartyData.id : 0;
 }
 
-Task<bool> MMOServerPartyMessageHandlers::Keep(UpdatePartyMessage change) {
+Task<bool> MMOServerPartyMessageHandlers::Keep(UpdatePartyMessage& change, UITextKeys& refusal) {
   using enum UpdatePartyMessage::UpdateType;
   bool isKept = false;
   if (change.type == ChangeLeader)
-    isKept = co_await Does(Types::RequestUpdatePartyLeader, {change.id, change.characterId});
+    isKept = co_await Does(Types::RequestUpdatePartyLeader, {change.id, change.characterId}, refusal);
   else if (change.type == Setting)
-    isKept = co_await Does(Types::RequestUpdateParty, {change.id, change.shareExp, change.shareItem});
-  else if (change.type == Terminate) isKept = co_await Does(Types::RequestDeleteParty, {change.id});
+    isKept = co_await Does(Types::RequestUpdateParty, {change.id, change.shareExp, change.shareItem}, refusal);
+  else if (change.type == Terminate) isKept = co_await Does(Types::RequestDeleteParty, {change.id}, refusal);
   if (isKept) Tell(change);
   co_return isKept;
 }
 
-Task<bool> MMOServerPartyMessageHandlers::Keep(UpdateSocialMemberMessage change) {
-  const bool isKept = change.type == MemberChange::UpdateType::Add
-                          ? co_await Does(Types::RequestUpdateCharacterParty, {change.socialId, change.character})
-                          : co_await Does(Types::RequestClearCharacterParty, {change.character.id, change.socialId});
+Task<bool> MMOServerPartyMessageHandlers::Keep(UpdateSocialMemberMessage& change, UITextKeys& refusal) {
+  const bool joins = change.type == MemberChange::UpdateType::Add;
+  const bool isKept =
+      joins ? co_await Does(Types::RequestUpdateCharacterParty, {change.socialId, change.character}, refusal)
+            : co_await Does(Types::RequestClearCharacterParty, {change.character.id, change.socialId}, refusal);
   if (isKept) Tell(change);
+  else if (joins && refusal != UI_ERROR_SERVICE_NOT_AVAILABLE)
+    refusal =
+        co_await WhyNotJoined(change.socialId, UI_ERROR_PARTY_MEMBER_REACHED_LIMIT, UI_ERROR_JOINED_ANOTHER_PARTY);
   co_return isKept;
 }
 

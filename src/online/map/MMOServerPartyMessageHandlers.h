@@ -11,9 +11,9 @@ class MMOServerPartyMessageHandlers
                        SharedGroups<BaseServerPartyMessageHandlers, PartyKind, MMOMessageTypes::UpdateParty,
                                     MMOMessageTypes::UpdatePartyMember>> {
  protected:
-  engine::Task<int32_t> KeepNew(PartyData party, Ref<Player> leader) override;
-  Done Keep(UpdatePartyMessage change) override;
-  Done Keep(UpdateSocialMemberMessage change) override;
+  engine::Task<int32_t> KeepNew(PartyData party, Ref<Player> leader, UITextKeys& refusal) override;
+  Done Keep(UpdatePartyMessage& change, UITextKeys& refusal) override;
+  Done Keep(UpdateSocialMemberMessage& change, UITextKeys& refusal) override;
   engine::Task<PartyData> Read(int32_t id) override;
   void Know(const PartyData& party) override;
 };

@@ -95,9 +95,8 @@ void MapNetworkManager::RegisterMessages() {
   cluster.OnMessage(MMOMessageTypes::UpdateMapUser, this, &MapNetworkManager::HandleUpdateMapUser);
   cluster.onRegistered.Add(this, &MapNetworkManager::HandleRegistered);
   cluster.onDisconnected.Add(this, [this](ConnectionId, const engine::DisconnectInfo&) { others_.Clear(); });
-  gameObject->GetComponent<DefaultServerChatHandlers>()->onSaid.Add(this, [this](const ChatMessage& message) {
-    cluster.Send(engine::SERVER_CONNECTION, MMOMessageTypes::Chat, message);
-  });
+  gameObject->GetComponent<DefaultServerChatHandlers>()->onSaid.Add(
+      this, [this](const ChatMessage& message) { cluster.Tell(MMOMessageTypes::Chat, message); });
 }
 
 // ---------------------------------------------------------------- what it is to the central server
@@ -125,8 +124,10 @@ void MapNetworkManager::OnDestroy() {
   cluster.OnAppStop();
   BaseGameNetworkManager::OnDestroy();
 }
-Task<> MapNetworkManager::SaveAll() {
-  if (!co_await keeper_->SaveAll()) engine::LogError("MapNetworkManager", "the database is away: not all is saved");
+Task<bool> MapNetworkManager::SaveAll() {
+  const bool isSaved = co_await keeper_->SaveAll();
+  if (!isSaved) engine::LogError("MapNetworkManager", "the database is away: not all is saved");
+  co_return isSaved;
 }
 void MapNetworkManager::Clean() {
   BaseGameNetworkManager::Clean();

@@ -46,6 +46,10 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   ClusterClient cluster{*this};  // to the central server
   MapKeeper& Keeper() const { return *keeper_; }
+  bool Has(const std::string& characterId) const { return taken_.contains(characterId); }  // or he is on his way in
+  const SocialCharacterData* FindOther(const std::string& characterId) const {             // who plays on another map
+    return others_.Find(characterId);
+  }
 
   // ---- IAppServer
   std::string ClusterServerAddress() const override { return clusterServerAddress; }
@@ -67,7 +71,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   // At a player's: on its way from one server to the next. It is still in the game, the lobby isn't needed.
   bool IsWarping() const { return isWarping_; }
-  engine::Task<> SaveAll();  // before this server ends
+  engine::Task<bool> SaveAll();  // before this server ends; false when the database is away
 
   void RegisterPlayerCharacter(engine::ConnectionId connection, BasePlayerCharacterEntity& character) override;
 
@@ -137,8 +141,6 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
 
   // ---- others
   void HandleRegistered();
-  engine::Task<> ReadParty(int32_t partyId);
-  engine::Task<> ReadGuild(int32_t guildId);
   void HandleAppServerAddress(const engine::MessageHandlerData&, const CentralServerPeerInfo&) {}  // asked for later
   void HandleChat(const engine::MessageHandlerData& data, const ChatMessage& message);
   void HandleUpdateMapUser(const engine::MessageHandlerData& data, const UpdateUserCharacterMessage& message);

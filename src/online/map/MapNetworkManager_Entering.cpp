@@ -11,6 +11,8 @@
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
 #include "online/lobby/MMOClientInstance.h"
+#include "online/map/MMOServerGuildMessageHandlers.h"
+#include "online/map/MMOServerPartyMessageHandlers.h"
 #include "online/map/MapKeeper.h"
 #include "online/map/MapNetworkManager.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -55,7 +57,17 @@ Task<UITextKeys> MapNetworkManager::WhyNotEnter(Visitor visitor) {
   if (found.code != AckCode::Success || !character || character->Id() != visitor.characterId)
     co_return UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND;
   if (!IsPlaceOf(*character) && !taken_.contains(character->Id())) co_return UITextKeys::UI_ERROR_NOT_ALLOWED;
-  co_return UITextKeys::NONE;
+
+  // An account plays one character at a time. That another one has gone, this server may be about to hear.
+  const auto isAnother = [&](const auto& each) {
+    return each.second.userId == visitor.userId && each.first != visitor.characterId;
+  };
+  const auto playsAnother = [&] {
+    return std::ranges::any_of(told_, isAnother) || std::ranges::any_of(others_, isAnother);
+  };
+  constexpr double PATIENCE_SECONDS = 2;
+  for (const double until = Now() + PATIENCE_SECONDS; playsAnother() && Now() < until;) co_await engine::NextFrame();
+  co_return playsAnother() ? UITextKeys::UI_ERROR_ALREADY_LOGGED_IN : UITextKeys::NONE;
 }
 // Nobody goes where no portal has sent him by connecting there himself.
 bool MapNetworkManager::IsPlaceOf(const PlayerCharacterData& character) const {
@@ -68,8 +80,10 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
   engine::ReadWire(reader, visitor);
   const UITextKeys refusal = reader.Failed() ? UITextKeys::UI_ERROR_INVALID_USER_TOKEN : co_await WhyNotEnter(visitor);
   if (refusal != UITextKeys::NONE) {
-    engine::LogWarning("MapNetworkManager", engine::Str("refused who came as user ", visitor.userId, ", character ",
-                                                        visitor.characterId, ": ", engine::EnumName(refusal)));
+    // What a stranger calls himself may be long, or look like lines of its own.
+    engine::LogWarning("MapNetworkManager",
+                       engine::Str("connection ", connection, " is refused: ", engine::EnumName(refusal)));
+    SendAway(connection, engine::EnumName(refusal));
     co_return AckCode::Error;
   }
   if (!server.IsConnected(connection)) co_return AckCode::Error;
@@ -89,9 +103,13 @@ Task<bool> MapNetworkManager::DeserializeClientReadyData(ConnectionId connection
 
   const std::string& id = visitor.characterId;
   const auto isHere = [&] { return visitors_.Has(connection); };
-  while (refusal == UITextKeys::NONE && isHere() && taken_.contains(id)) {  // by an earlier connection of his
-    if (Return(connection, id)) co_return true;
-    co_await engine::NextFrame();
+  for (bool hasWaited = true; hasWaited && refusal == UITextKeys::NONE && isHere();) {
+    hasWaited = false;
+    for (; isHere() && taken_.contains(id); hasWaited = true) {  // by an earlier connection of his
+      if (Return(connection, id)) co_return true;
+      co_await engine::NextFrame();
+    }
+    if (hasWaited && isHere()) refusal = co_await WhyNotEnter(visitor);  // he may be on another map now
   }
   if (!isHere()) co_return false;
   if (refusal == UITextKeys::NONE) {
@@ -123,9 +141,8 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
 
   PlayerCharacterData& character = *loaded.character;
   // His groups are known here from now on; what changes in them, all map servers hear.
-  const int32_t partyId = character.PartyId(), guildId = character.GuildId();
-  if (partyId != 0 && !serverHandlers.serverPartyHandlers->TryGetParty(partyId)) co_await ReadParty(partyId);
-  if (guildId != 0 && !serverHandlers.serverGuildHandlers->TryGetGuild(guildId)) co_await ReadGuild(guildId);
+  co_await gameObject->GetComponent<MMOServerPartyMessageHandlers>()->Meet(character.PartyId(), character.Id());
+  co_await gameObject->GetComponent<MMOServerGuildMessageHandlers>()->Meet(character.GuildId(), character.Id());
   Joiner joiner{.character = loaded.character, .summonBuffs = std::move(loaded.summonBuffs)};
   const auto level = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestGetUserLevel, {visitor.userId});
   joiner.userLevel = level.response.UserLevel;
@@ -143,6 +160,7 @@ void MapNetworkManager::RegisterPlayerCharacter(ConnectionId connection, Player&
   if (told_.Has(character.Id())) return;  // he is here already
   character.Identity().outlivesOwner = true;
   keeper_->Add(character);
+  others_.Remove(character.Id());
   const SocialCharacterData known = Summary(character);
   told_[character.Id()] = known;
   UpdateMapUser(UpdateUserCharacterMessage::UpdateType::Add, known);
@@ -182,6 +200,7 @@ bool MapNetworkManager::Return(ConnectionId connection, const std::string& chara
       vehicle && VehicleEntityExtension::IsDriver(vehicle, character->PassengingVehicleSeatIndex()))
     vehicle->Entity()->Identity().SetOwner(connection);
   RegisterPlayerCharacter(connection, *character);
+  FindGroups(*character);  // he may have been sent away meanwhile
   SendGroups(*character);
   return true;
 }

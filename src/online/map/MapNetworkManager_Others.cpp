@@ -12,25 +12,9 @@
 
 namespace Kalvora::MMO {
 
-using engine::Task;
 using UpdateType = UpdateUserCharacterMessage::UpdateType;
 
 void MapNetworkManager::HandleRegistered() { UpdateMapUsers(UpdateType::Add); }
-
-// ---------------------------------------------------------------- parties and guilds
-
-Task<> MapNetworkManager::ReadParty(int32_t partyId) {
-  const auto read = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestReadParty, {partyId});
-  IServerPartyHandlers& parties = *serverHandlers.serverPartyHandlers;
-  if (read.code == engine::AckCode::Success) parties.SetParty(partyId, read.response.PartyData);
-  else parties.RemoveParty(partyId);
-}
-Task<> MapNetworkManager::ReadGuild(int32_t guildId) {
-  const auto read = co_await keeper_->Ask({}, DatabaseRequestTypes::RequestReadGuild, {guildId});
-  IServerGuildHandlers& guilds = *serverHandlers.serverGuildHandlers;
-  if (read.code == engine::AckCode::Success) guilds.SetGuild(guildId, read.response.GuildData);
-  else guilds.RemoveGuild(guildId);
-}
 
 // ---------------------------------------------------------------- what they say
 
@@ -50,19 +34,21 @@ void MapNetworkManager::UpdateMapUsers(UpdateType type) {
   for (const auto& [id, character] : told_) UpdateMapUser(type, character);
 }
 void MapNetworkManager::UpdateMapUser(UpdateType type, const SocialCharacterData& character) {
-  cluster.Send(engine::SERVER_CONNECTION, MMOMessageTypes::UpdateMapUser, {.type = type, .character = character});
+  cluster.Tell(MMOMessageTypes::UpdateMapUser, {.type = type, .character = character});
+  // That he has come doesn't say how he is, which his groups see.
+  if (type == UpdateType::Add && (character.partyId != 0 || character.guildId != 0))
+    UpdateMapUser(UpdateType::Online, character);
 }
 
 void MapNetworkManager::HandleUpdateMapUser(const engine::MessageHandlerData&,
                                             const UpdateUserCharacterMessage& message) {
-  SocialCharacterData character = message.character;
-  character.userId.clear();  // players hear of him
   if (message.type == UpdateType::Remove) {
-    others_.Remove(character.id);
+    others_.Remove(message.character.id);
     return;
   }
-  others_[character.id] = character;
-  if (message.type != UpdateType::Online) return;
+  others_[message.character.id] = message.character;
+  SocialCharacterData character = message.character;
+  character.userId.clear();  // players hear of him
   if (PartyData* party = serverHandlers.serverPartyHandlers->TryGetParty(character.partyId))
     party->UpdateMember(character);
   if (GuildData* guild = serverHandlers.serverGuildHandlers->TryGetGuild(character.guildId))

@@ -92,6 +92,7 @@ void MapNetworkManager::StayHere(Player& player, UITextKeys why) {
 // place: where he is from now on; none for an instance.
 Task<> MapNetworkManager::SendOn(Ref<Player> player, CentralServerPeerInfo next, std::optional<Place> place,
                                  std::optional<Vector3> rotation) {
+  if (!player->gameObject->IsActive()) co_return;  // his line was lost on the way, and he is being kept already
   // He would stand there frozen until it is back.
   if (!database->client.IsConnected()) co_return StayHere(*player, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   const std::string id = player->Id();

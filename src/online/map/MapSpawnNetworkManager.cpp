@@ -5,6 +5,7 @@
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
+#include "engine/input/Input.h"
 #include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "gamedata/MapInfo.h"
@@ -18,12 +19,24 @@ using engine::Task;
 static const engine::Register<MapSpawnNetworkManager> registered;
 
 static constexpr std::string_view TAG = "MapSpawnNetworkManager";
+static const std::string& NameOf(const RequestSpawnMapMessage& map) {
+  return map.instanceId.empty() ? map.mapId : map.instanceId;
+}
 static double Now() { return engine::App::Current().time.unscaledTime; }
 
 void MapSpawnNetworkManager::Describe(ClassBuilder<MapSpawnNetworkManager>& manager) {
   using Self = MapSpawnNetworkManager;
   manager.Fields<&Self::clusterServerAddress, &Self::clusterServerPort, &Self::machineAddress, &Self::exePath,
-                 &Self::notSpawnInBatchMode, &Self::startPort, &Self::spawningMaps>();
+                 &Self::notSpawnInBatchMode, &Self::startPort, &Self::spawningMaps, &Self::isOverrideExePath,
+                 &Self::overrideExePath, &Self::editorNotSpawnInBatchMode>();
+}
+
+static bool IsEditor() { return engine::Input::Current().platform == engine::Platform::Editor; }
+const std::string& MapSpawnNetworkManager::ExePath() const {
+  return IsEditor() && isOverrideExePath ? overrideExePath : exePath;
+}
+bool MapSpawnNetworkManager::NotSpawnInBatchMode() const {
+  return IsEditor() ? editorNotSpawnInBatchMode : notSpawnInBatchMode;
 }
 
 // ---------------------------------------------------------------- from its start to its end
@@ -39,6 +52,18 @@ void MapSpawnNetworkManager::StartSpawning() {
 void MapSpawnNetworkManager::StopSpawning() {
   cluster.OnAppStop();
   Clean();
+}
+Task<bool> MapSpawnNetworkManager::EndMaps() {
+  std::vector<engine::Process> ending;
+  for (const MapServer& server : servers_)
+    if (server.IsRunning()) ending.push_back(*server.process);
+  StopSpawning();
+  bool isSaved = true;
+  for (const engine::Process& each : ending) {
+    while (each.IsRunning()) co_await engine::NextFrame();
+    isSaved &= each.ExitCode() == 0;
+  }
+  co_return isSaved;
 }
 void MapSpawnNetworkManager::OnDestroy() {
   StopSpawning();
@@ -111,23 +136,30 @@ std::vector<std::string> MapSpawnNetworkManager::ArgumentsFor(const MapServer& s
     all.push_back(Str(value));
   };
   const RequestSpawnMapMessage& map = server.map;
-  if (!notSpawnInBatchMode) all.emplace_back("--headless");
+  if (!NotSpawnInBatchMode()) all.emplace_back("--headless");
   add("-startMapServer", "true");
   add("-mapId", map.mapId);
   add("-mapPort", server.port);
   add("-machineAddress", machineAddress);
   add("-centralAddress", clusterServerAddress);
   add("-clusterPort", clusterServerPort);
-  if (map.instanceId.empty()) return all;
-  add("-instanceId", map.instanceId);
-  add("-instancePositionX", map.instanceWarpPosition.x);
-  add("-instancePositionY", map.instanceWarpPosition.y);
-  add("-instancePositionZ", map.instanceWarpPosition.z);
-  if (!map.instanceWarpOverrideRotation) return all;
-  add("-instanceOverrideRotation", "true");
-  add("-instanceRotationX", map.instanceWarpRotation.x);
-  add("-instanceRotationY", map.instanceWarpRotation.y);
-  add("-instanceRotationZ", map.instanceWarpRotation.z);
+  if (!map.instanceId.empty()) {
+    add("-instanceId", map.instanceId);
+    add("-instancePositionX", map.instanceWarpPosition.x);
+    add("-instancePositionY", map.instanceWarpPosition.y);
+    add("-instancePositionZ", map.instanceWarpPosition.z);
+  }
+  if (map.instanceWarpOverrideRotation) {
+    add("-instanceOverrideRotation", "true");
+    add("-instanceRotationX", map.instanceWarpRotation.x);
+    add("-instanceRotationY", map.instanceWarpRotation.y);
+    add("-instanceRotationZ", map.instanceWarpRotation.z);
+  }
+  // What stands first counts. Which server a program is, each hears for itself.
+  for (size_t i = 0; i < settings.size(); ++i) {
+    if (!settings[i].starts_with("-start")) all.push_back(settings[i]);
+    else if (i + 1 < settings.size() && !settings[i + 1].starts_with('-')) ++i;
+  }
   return all;
 }
 
@@ -136,8 +168,7 @@ void MapSpawnNetworkManager::Launch(MapServer& server) {
   server.isKnown = false;
   server.startedAt = Now();
   server.process = engine::Process::Start(exePath, ArgumentsFor(server));
-  if (server.process)
-    engine::LogInfo(TAG, Str("starts ", server.map.mapId, ' ', server.map.instanceId, " on port ", server.port));
+  if (server.process) engine::LogInfo(TAG, Str("starts ", NameOf(server.map), " on port ", server.port));
 }
 
 void MapSpawnNetworkManager::Update() {
@@ -146,7 +177,7 @@ void MapSpawnNetworkManager::Update() {
   // An instance ends by itself when nobody is there any more.
   std::erase_if(servers_, [&](const MapServer& server) {
     const bool isOver = !server.map.instanceId.empty() && !server.IsRunning();
-    if (isOver) freePorts.push_back(server.port);
+    if (isOver) FreePort(server.port);
     return isOver;
   });
 }
@@ -156,7 +187,8 @@ void MapSpawnNetworkManager::StartAgain(MapServer& server) {
   constexpr double LONG = 60, LONGEST_PAUSE = 60;  // seconds
   if (server.startAgainAt == 0) {
     const int code = server.process ? server.process->ExitCode().value_or(0) : 0;
-    engine::LogInfo(TAG, Str(server.map.mapId, ' ', server.map.instanceId, " has ended with code ", code));
+    engine::Log(code == 0 ? engine::LogLevel::Information : engine::LogLevel::Warning, TAG,
+                Str(NameOf(server.map), " has ended (", code, ")"));
     server.failures = Now() - server.startedAt < LONG ? server.failures + 1 : 0;
     server.startAgainAt = Now() + (server.failures ? std::min(LONGEST_PAUSE, std::exp2(server.failures - 1)) : 0);
   }
@@ -164,7 +196,7 @@ void MapSpawnNetworkManager::StartAgain(MapServer& server) {
   const int32_t port = server.port;  // somebody else may listen there: another one is tried first
   server.startAgainAt = 0;
   Launch(server);
-  freePorts.push_back(port);
+  FreePort(port);
 }
 
 }  // namespace Kalvora::MMO

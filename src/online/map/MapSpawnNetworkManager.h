@@ -26,13 +26,21 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
   bool notSpawnInBatchMode = false;          // map servers with a window
   int32_t startPort = 8000;                  // of the first map server; the next ones follow
   std::vector<BaseMapInfo*> spawningMaps;    // always played
+  bool isOverrideExePath = false;            // in the editor another program
+  std::string overrideExePath = "./Build.exe";
+  bool editorNotSpawnInBatchMode = false;  // the same as above, in the editor
+  const std::string& ExePath() const;
+  bool NotSpawnInBatchMode() const;
   // What every map server is told besides its map and its address. Everybody on this machine can read that: secrets go
   // by a file or the environment, which they share with this program.
   std::vector<std::string> arguments;
+  std::vector<std::string> settings;  // what this server was told on its own command line: its maps are told it too
 
   // From now on the central server knows it, and the maps that are always played begin.
   void StartSpawning();
   void StopSpawning();  // all that it has started ends, with all saved
+  void FreePort(int32_t port) { freePorts.push_back(port); }
+  engine::Task<bool> EndMaps();  // the same, and says afterwards whether they could save all
   ClusterClient cluster{*this};
 
   // ---- IAppServer

@@ -1,7 +1,15 @@
 // Parties and guilds of the online game. Each map server has those of its players in memory; a change is kept in the
 // database first, then it happens here, and then on all other map servers, which are told.
+//
+// What two servers change at the same time may come in another order than it was kept, and while the central server is
+// away nothing comes at all. So a group is read again when what comes doesn't fit what is known here, and after the
+// line was lost: the database is right.
 #pragma once
 
+#include <map>
+#include <set>
+
+#include "engine/object/App.h"
 #include "online/map/MapKeeper.h"
 #include "online/map/MapNetworkManager.h"
 #include "server/GroupRequests.h"
@@ -20,6 +28,12 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     cluster.onRegistered.Add(this, &SharedGroups::HandleRegistered);
   }
 
+  // One of its members comes to this map: it is known here when that is done. 0: he has none.
+  engine::Task<> Meet(int32_t id, std::string memberId) {
+    const Group* known = Kind::Find(id);
+    if (id != 0 && !(known && known->IsMember(memberId))) co_await ReadAgain(id);
+  }
+
  protected:
   using Player = BasePlayerCharacterEntity;
   using Group = typename Kind::Group;
@@ -32,53 +46,120 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
   // As the database has it; without an id when it is no more.
   virtual engine::Task<Group> Read(int32_t id) = 0;
   virtual void Know(const Group& group) = 0;  // has it in memory from now on
+  virtual bool IsNews(const Group& /*group*/, const Change& /*change*/) const { return true; }
 
-  // Whether the database has done it. That is certain: it is waited for.
+  // Whether the database has done it. Once begun that is certain: it is waited for.
   template <class Asked, class Record>
-  engine::Task<bool> Does(engine::Request<Asked, Record> request, std::type_identity_t<Asked> asked) {
+  engine::Task<bool> Does(engine::Request<Asked, Record> request, std::type_identity_t<Asked> asked,
+                          UITextKeys& refusal) {
+    if (!Map().Keeper().IsReady()) {
+      refusal = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+      co_return false;
+    }
     const auto answer = co_await Map().Keeper().Ask(Ref<Player>(), request, std::move(asked));
     co_return answer.code == engine::AckCode::Success;
   }
-  void Tell(const Change& change) { Map().cluster.Send(engine::SERVER_CONNECTION, CHANGE, change); }
-  void Tell(const MemberChange& change) { Map().cluster.Send(engine::SERVER_CONNECTION, MEMBER_CHANGE, change); }
+
+  // Why somebody can't join, though he could as far as was known here.
+  engine::Task<UITextKeys> WhyNotJoined(int32_t id, UITextKeys isFull, UITextKeys hasJoinedAnother) {
+    co_await ReadAgain(id);
+    const Group* group = Kind::Find(id);
+    co_return group && group->CountMember() >= group->MaxMember() ? isFull : hasJoinedAnother;
+  }
+
+  void Tell(const Change& change) {
+    Remember(change.id, {});
+    Map().cluster.Tell(CHANGE, change);
+  }
+  void Tell(const MemberChange& change) {
+    Remember(change.socialId, change.character.id);
+    Map().cluster.Tell(MEMBER_CHANGE, change);
+  }
+
+  // What is heard while it is read may not be in it yet: then it is read once more.
+  engine::Task<> ReadAgain(int32_t id) {
+    if (bool* isOld = reading_.Find(id)) {
+      *isOld = true;
+      while (reading_.Has(id)) co_await engine::NextFrame();
+      co_return;
+    }
+    Group now;
+    do {
+      reading_[id] = false;
+      now = co_await Read(id);
+    } while (reading_.Get(id));
+    reading_.Remove(id);
+    Become(id, std::move(now));
+  }
+  void LookAgain(int32_t id) override { ReadAgain(id).Forget(); }
 
  private:
-  void HandleChange(const engine::MessageHandlerData&, const Change& change) {
-    if (Group* group = Kind::Find(change.id)) this->Happen(*group, change);
-  }
-  void HandleMemberChange(const engine::MessageHandlerData&, const MemberChange& change) {
-    if (Group* group = Kind::Find(change.socialId)) return this->Happen(*group, change);
-    // He is here, and was let in by somebody elsewhere: this server meets his group for the first time.
-    if (change.type == MemberChange::UpdateType::Add && this->FindPlayer(change.character.id)) Meet(change).Forget();
-  }
-  engine::Task<> Meet(MemberChange change) {
-    const Group group = co_await Read(change.socialId);
-    if (group.id == 0) co_return;
-    Know(group);
-    this->Happen(*Kind::Find(group.id), change);
+  // Its members here learn all of it, and who isn't one any more, that.
+  void Become(int32_t id, Group now) {
+    const std::vector<Player*> players = GameInstance::ServerUserHandlers()->GetPlayerCharacters();
+    for (auto& [memberId, member] : now.members)  // who is playing is known better than that
+      if (const SocialCharacterData* playing = Map().FindOther(memberId)) member = *playing;
+    for (const Player* player : players) now.SocialGroupData::UpdateMember(SocialCharacterData::Create(*player));
+    if (now.id != 0) Know(now);
+    for (Player* player : players) {
+      if (now.IsMember(player->Id())) {
+        Kind::Join(*player, id);
+        Kind::SendAll(player->ConnectionId(), now);
+      } else {
+        this->Dismiss(player->Id(), id);
+      }
+    }
+    if (now.id != 0) Kind::SendMembers(now);
+    else Kind::Remove(id);
   }
 
-  // While the central server was away, nobody was told anything.
-  void HandleRegistered() { ReadAllAgain().Forget(); }
-  engine::Task<> ReadAllAgain() {
-    std::vector<int32_t> ids;
-    for (const Group* group : Kind::GetAll()) ids.push_back(group->id);
-    for (const int32_t id : ids) {
-      const Group now = co_await Read(id);
-      Group* group = Kind::Find(id);
-      if (!group) continue;
-      if (now.id == 0) {
-        this->Happen(*group, Change{.type = Change::UpdateType::Terminate});
-        continue;
-      }
-      for (const auto& [memberId, member] : OrderedMap<std::string, SocialCharacterData>(group->members))
-        if (!now.IsMember(memberId))
-          this->Happen(*group, MemberChange{.type = MemberChange::UpdateType::Remove, .character = {.id = memberId}});
-      Know(now);
-      for (const auto& [memberId, member] : now.members)
-        if (const Player* player = this->FindPlayer(memberId)) Kind::SendAll(player->ConnectionId(), now);
-    }
+  // ---- what other servers say
+  void HandleChange(const engine::MessageHandlerData&, const Change& change) {
+    if (bool* isOld = reading_.Find(change.id)) *isOld = true;
+    Group* group = Kind::Find(change.id);
+    if (group && IsNews(*group, change)) this->Happen(*group, change);
   }
+  void HandleMemberChange(const engine::MessageHandlerData&, const MemberChange& change) {
+    using enum MemberChange::UpdateType;
+    if (bool* isOld = reading_.Find(change.socialId)) *isOld = true;
+    Group* group = Kind::Find(change.socialId);
+    // Somebody here may belong to a group that nobody else here does.
+    const bool isUnknown = !group && change.type != Remove && Map().Has(change.character.id);
+    if (isUnknown || (group && change.type == Update)) ReadAgain(change.socialId).Forget();
+    else if (group) this->Happen(*group, change);
+  }
+
+  // ---- the line was lost, and with it what was said last, and since
+  void Remember(int32_t groupId, const std::string& memberId) {
+    if (bool* isOld = reading_.Find(groupId)) *isOld = true;
+    constexpr double LONG_AGO = 60;  // seconds: a line that is lost has been noticed by then
+    const double now = engine::App::Current().time.unscaledTime;
+    if (Map().cluster.IsRegistered())
+      std::erase_if(told_, [&](const auto& each) { return each.second < now - LONG_AGO; });
+    told_[{groupId, memberId}] = now;
+  }
+  void HandleRegistered() {
+    for (const auto& [told, at] : told_)
+      Map().cluster.Tell(
+          MEMBER_CHANGE,
+          {.type = MemberChange::UpdateType::Update, .socialId = told.first, .character = {.id = told.second}});
+    told_.clear();
+    ReadAllAgain().Forget();
+  }
+  engine::Task<> ReadAllAgain() {
+    const auto played = co_await Map().Keeper().Ask(Ref<Player>(), Types::RequestReadFriends, {std::string(PLAYED)});
+    std::set<int32_t> ids;
+    for (const SocialCharacterData& character : played.response.List) ids.insert(Kind::IdOf(character));
+    for (const Player* player : GameInstance::ServerUserHandlers()->GetPlayerCharacters())
+      ids.insert(Kind::IdOf(*player));
+    ids.erase(0);
+    for (const Group* group : Kind::GetAll())
+      if (const int32_t id = group->id; !ids.contains(id)) Kind::Remove(id);  // nobody here would miss it
+    for (const int32_t id : ids) ReadAgain(id).Forget();
+  }
+
+  OrderedMap<int32_t, bool> reading_;                       // by group: whether it has changed since
+  std::map<std::pair<int32_t, std::string>, double> told_;  // which group, who has come or left, and when
 };
 
 }  // namespace Kalvora::MMO

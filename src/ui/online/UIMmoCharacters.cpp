@@ -3,8 +3,8 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GenericUtils.h"
 #include "inventory/PlayerProgress.h"
-#include "net/client/GameNetworkingReponseUtils.h"
 #include "online/lobby/MMOClientInstance.h"
+#include "ui/online/LobbyAnswer.h"
 
 namespace Kalvora::MMO {
 
@@ -13,14 +13,9 @@ using engine::ResponseHandlerData;
 
 static const engine::Register<UIMmoCharacterList, UIMmoCharacterCreate> registered;
 
-static bool HasFailed(AckCode code, const ResponseMessage& response) {
-  return GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(code, response.message);
-}
-static MMOClientInstance& Lobby() { return *MMOClientInstance::Singleton(); }
-
 void UIMmoCharacterList::LoadCharacters() {
   eventOnNotAbleToCreateCharacter.Raise();  // until it is known how many there are
-  Lobby().RequestCharacters({this, &UIMmoCharacterList::HandleCharacters});
+  if (MMOClientInstance* lobby = Lobby()) lobby->RequestCharacters({this, &UIMmoCharacterList::HandleCharacters});
 }
 void UIMmoCharacterList::HandleCharacters(const ResponseHandlerData&, AckCode code,
                                           const ResponseCharactersMessage& response) {
@@ -28,18 +23,20 @@ void UIMmoCharacterList::HandleCharacters(const ResponseHandlerData&, AckCode co
 }
 
 void UIMmoCharacterList::OnClickStart() {
-  if (MayStart())
-    Lobby().RequestSelectCharacter(SelectedPlayerCharacterData()->Id(), {this, &UIMmoCharacterList::HandleSelected});
+  if (!MayStart()) return;
+  if (MMOClientInstance* lobby = Lobby())
+    lobby->RequestSelectCharacter(SelectedPlayerCharacterData()->Id(), {this, &UIMmoCharacterList::HandleSelected});
 }
 void UIMmoCharacterList::HandleSelected(const ResponseHandlerData&, AckCode code,
                                         const ResponseSelectCharacterMessage& response) {
   if (!HasFailed(code, response))
-    Lobby().StartMapClient(response.sceneName, response.networkAddress, response.networkPort);
+    MMOClientInstance::Singleton()->StartMapClient(response.sceneName, response.networkAddress, response.networkPort);
 }
 
 void UIMmoCharacterList::OnClickDelete() {
-  if (MayDelete())
-    Lobby().RequestDeleteCharacter(SelectedPlayerCharacterData()->Id(), {this, &UIMmoCharacterList::HandleDeleted});
+  if (!MayDelete()) return;
+  if (MMOClientInstance* lobby = Lobby())
+    lobby->RequestDeleteCharacter(SelectedPlayerCharacterData()->Id(), {this, &UIMmoCharacterList::HandleDeleted});
 }
 void UIMmoCharacterList::HandleDeleted(const ResponseHandlerData&, AckCode code,
                                        const ResponseDeleteCharacterMessage& response) {
@@ -51,7 +48,8 @@ void UIMmoCharacterCreate::OnClickCreate() {
   character.SetId(GenericUtils::GetUniqueId());
   PlayerCharacterDataExtension::SetNewPlayerCharacterData(character, TypedName(), SelectedDataId(), SelectedEntityId());
   character.SetFactionId(SelectedFactionId());
-  Lobby().RequestCreateCharacter(character, {this, &UIMmoCharacterCreate::HandleCreated});
+  if (MMOClientInstance* lobby = Lobby())
+    lobby->RequestCreateCharacter(character, {this, &UIMmoCharacterCreate::HandleCreated});
 }
 void UIMmoCharacterCreate::HandleCreated(const ResponseHandlerData&, AckCode code,
                                          const ResponseCreateCharacterMessage& response) {

@@ -1,10 +1,11 @@
 #include "ui/online/UIMmoLogin.h"
 
-#include "engine/object/App.h"
-#include "net/client/GameNetworkingReponseUtils.h"
+#include "core/GameInstance.h"
+#include "engine/data/SecretKeeper.h"
 #include "online/lobby/MMOClientInstance.h"
 #include "ui/framework/OlderLayouts.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "ui/online/LobbyAnswer.h"
 
 namespace Kalvora::MMO {
 
@@ -26,6 +27,7 @@ void UIMmoLogin::Awake() {
 }
 
 static engine::Preferences& Preferences() { return engine::App::Current().preferences; }
+static engine::SecretKeeper& Secrets() { return engine::SecretKeeper::Current(); }
 static void Remember(const std::string& key, const std::string& username) {
   Preferences().SetText(key, username);
   Preferences().Flush();
@@ -34,10 +36,11 @@ static bool IsOn(const Ref<engine::Toggle>& toggle) { return toggle && toggle->I
 
 void UIMmoLogin::Start() {
   const std::string username = Preferences().GetText(keyUsername);
-  const std::string password = engine::SecretStore::Load(keyPassword);
+  const std::string password = Secrets().load(keyPassword);
   if (!username.empty()) SetUsername(username);
   if (!password.empty()) SetPassword(password);
-  if (!username.empty() && !password.empty()) OnClickLogin();
+  // Whoever comes back from a game is known already.
+  if (!username.empty() && !password.empty() && GameInstance::UserToken().empty()) OnClickLogin();
 }
 
 void UIMmoLogin::SetLoggingIn(bool value) {
@@ -49,23 +52,31 @@ void UIMmoLogin::SetLoggingIn(bool value) {
 void UIMmoLogin::OnClickLogin() {
   if (logginIn) return;
   Remember(keyUsername, "");
-  engine::SecretStore::Delete(keyPassword);
+  Secrets().forget(keyPassword);
   if (Username().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_USERNAME_IS_EMPTY);
   if (Password().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_PASSWORD_IS_EMPTY);
   if (IsOn(toggleRememberUsername) || IsOn(toggleAutoLogin)) Remember(keyUsername, Username());
+  MMOClientInstance* lobby = Lobby();
+  if (!lobby) return;
   SetLoggingIn(true);
-  MMOClientInstance::Singleton()->RequestUserLogin(Username(), Password(), {this, &UIMmoLogin::HandleLogin});
+  lobby->RequestUserLogin(Username(), Password(), {this, &UIMmoLogin::HandleLogin});
+}
+
+void UIMmoLogin::LogInAs(const std::string& username, const std::string& password) {
+  SetUsername(username);
+  SetPassword(password);
+  OnClickLogin();
 }
 
 void UIMmoLogin::HandleLogin(const engine::ResponseHandlerData&, engine::AckCode code,
                              const ResponseUserLoginMessage& response) {
   SetLoggingIn(false);
-  if (GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(code, response.message))
-    return onLoginFail.Raise();
+  if (HasFailed(code, response)) return onLoginFail.Raise();
   if (IsOn(toggleAutoLogin)) {
     Remember(keyUsername, Username());
-    engine::SecretStore::Store(keyPassword, Password());
+    Secrets().store(keyPassword, Password());
   }
+  SetPassword("");  // who logs out leaves nothing behind
   onLoginSuccess.Raise();
 }
 

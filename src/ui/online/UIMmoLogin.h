@@ -27,6 +27,7 @@ class UIMmoLogin : public Described<UIMmoLogin, UIBase> {
   bool LoggingIn() const { return logginIn; }  // the answer is still to come
 
   void OnClickLogin();
+  void LogInAs(const std::string& username, const std::string& password);
   void Awake() override;
   void Start() override;
 

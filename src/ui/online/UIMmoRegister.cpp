@@ -1,9 +1,9 @@
 #include "ui/online/UIMmoRegister.h"
 
-#include "net/client/GameNetworkingReponseUtils.h"
 #include "online/lobby/MMOClientInstance.h"
 #include "ui/framework/OlderLayouts.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "ui/online/LobbyAnswer.h"
 
 namespace Kalvora::MMO {
 
@@ -13,7 +13,8 @@ void UIMmoRegister::Describe(ClassBuilder<UIMmoRegister>& panel) {
   panel
       .Fields<&UIMmoRegister::uiTextUsername, &UIMmoRegister::uiTextPassword, &UIMmoRegister::uiTextConfirmPassword,
               &UIMmoRegister::uiTextEmail, &UIMmoRegister::textUsername, &UIMmoRegister::textPassword,
-              &UIMmoRegister::textConfirmPassword, &UIMmoRegister::onRegisterSuccess, &UIMmoRegister::onRegisterFail>()
+              &UIMmoRegister::textConfirmPassword, &UIMmoRegister::uiLogin, &UIMmoRegister::onRegisterSuccess,
+              &UIMmoRegister::onRegisterFail>()
       .Methods<&UIMmoRegister::OnClickRegister>();
 }
 
@@ -39,16 +40,21 @@ void UIMmoRegister::OnClickRegister() {
   if (Username().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_USERNAME_IS_EMPTY);
   if (Password().empty()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_PASSWORD_IS_EMPTY);
   if (!ValidatePassword()) return UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_INVALID_CONFIRM_PASSWORD);
+  MMOClientInstance* lobby = Lobby();
+  if (!lobby) return;
   SetRegistering(true);
-  MMOClientInstance::Singleton()->RequestUserRegister(Username(), Password(), Email(),
-                                                      {this, &UIMmoRegister::HandleRegister});
+  lobby->RequestUserRegister(Username(), Password(), Email(), {this, &UIMmoRegister::HandleRegister});
 }
 
 void UIMmoRegister::HandleRegister(const engine::ResponseHandlerData&, engine::AckCode code,
                                    const ResponseUserRegisterMessage& response) {
   SetRegistering(false);
-  const bool failed = GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(code, response.message);
-  (failed ? onRegisterFail : onRegisterSuccess).Raise();
+  if (HasFailed(code, response)) return onRegisterFail.Raise();
+  onRegisterSuccess.Raise();
+  const std::string password = Password();
+  SetPassword("");
+  SetConfirmPassword("");
+  if (uiLogin) uiLogin->LogInAs(Username(), password);
 }
 
 }  // namespace Kalvora::MMO

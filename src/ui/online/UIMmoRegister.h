@@ -1,4 +1,4 @@
-// Makes an account.
+// Makes an account, and logs in with it.
 #pragma once
 
 #include "ui/online/UIMmoLogin.h"
@@ -10,6 +10,7 @@ class UIMmoRegister : public Described<UIMmoRegister, UIBase> {
   static void Describe(ClassBuilder<UIMmoRegister>& panel);
   Ref<InputFieldWrapper> uiTextUsername, uiTextPassword, uiTextConfirmPassword, uiTextEmail;
   Ref<engine::InputField> textUsername, textPassword, textConfirmPassword;  // of older layouts
+  Ref<UIMmoLogin> uiLogin;                                                  // goes on with the new account
   Event<> onRegisterSuccess, onRegisterFail;
 
   std::string Username() const { return UIMmoLogin::TextOf(uiTextUsername); }

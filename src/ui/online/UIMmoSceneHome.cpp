@@ -2,8 +2,11 @@
 
 #include "core/GameInstance.h"
 #include "engine/object/App.h"
+#include "online/lobby/CentralNetworkManager.h"
 #include "online/lobby/MMOClientInstance.h"
+#include "online/map/MapNetworkManager.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "ui/online/LobbyAnswer.h"
 #include "ui/online/UIMmoLogin.h"
 
 namespace Kalvora::MMO {
@@ -11,9 +14,9 @@ namespace Kalvora::MMO {
 static const engine::Register<UIMmoSceneHome> registered;
 
 void UIMmoSceneHome::Describe(ClassBuilder<UIMmoSceneHome>& home) {
-  home.Fields<&UIMmoSceneHome::uiLogin, &UIMmoSceneHome::onValidateAccessTokenSuccess>()
-      .Methods<&UIMmoSceneHome::OnClickLogout, &UIMmoSceneHome::OnClickDisconnect, &UIMmoSceneHome::OnClickExit,
-               &UIMmoSceneHome::OnClickBack>();
+  home.Fields<&UIMmoSceneHome::uiLogin, &UIMmoSceneHome::uiConnecting, &UIMmoSceneHome::onValidateAccessTokenSuccess>()
+      .Methods<&UIMmoSceneHome::OnClickLogout, &UIMmoSceneHome::OnClickDisconnect,
+               &UIMmoSceneHome::OnClickStopConnecting, &UIMmoSceneHome::OnClickExit, &UIMmoSceneHome::OnClickBack>();
 }
 
 void UIMmoSceneHome::OnEnable() {
@@ -52,15 +55,34 @@ void UIMmoSceneHome::HandleDisconnected(const engine::DisconnectInfo& info) {
   ClearHistory();
 }
 
+// ---------------------------------------------------------------- until a server answers
+
+// The lobby, or the game that is about to begin. None when all have answered.
+static engine::NetworkManager* Connecting() {
+  const MMOClientInstance* online = MMOClientInstance::Singleton();
+  if (!online) return nullptr;
+  if (online->mapNetworkManager->IsClient()) return online->mapNetworkManager.Get();
+  CentralNetworkManager* lobby = online->centralNetworkManager;
+  return lobby->IsClient() && !lobby->IsClientConnected() ? lobby : nullptr;
+}
+void UIMmoSceneHome::Update() {
+  if (uiConnecting) uiConnecting->SetVisible(Connecting() != nullptr);
+}
+void UIMmoSceneHome::OnClickStopConnecting() {
+  if (engine::NetworkManager* server = Connecting()) server->StopClient();
+}
+
+// ---------------------------------------------------------------- away
+
 void UIMmoSceneHome::OnClickLogout() {
-  MMOClientInstance::Singleton()->RequestUserLogout({this, &UIMmoSceneHome::HandleLogout});
+  if (MMOClientInstance* lobby = Lobby()) lobby->RequestUserLogout({this, &UIMmoSceneHome::HandleLogout});
 }
 void UIMmoSceneHome::HandleLogout(const engine::ResponseHandlerData&, engine::AckCode, const engine::EmptyMessage&) {
   OpenLogin();
 }
 
 void UIMmoSceneHome::OnClickDisconnect() {
-  MMOClientInstance::Singleton()->StopCentralClient();
+  if (MMOClientInstance* lobby = Lobby()) lobby->StopCentralClient();
   ClearHistory();
 }
 void UIMmoSceneHome::OnClickExit() { engine::App::Current().Quit(); }

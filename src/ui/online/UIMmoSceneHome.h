@@ -14,15 +14,18 @@ class UIMmoSceneHome : public Described<UIMmoSceneHome, UIHistory> {
  public:
   static void Describe(ClassBuilder<UIMmoSceneHome>& home);
   Ref<UIMmoLogin> uiLogin;
+  Ref<UIBase> uiConnecting;  // shown while a server hasn't answered yet
   Event<> onValidateAccessTokenSuccess;
 
   void OnClickLogout();
   void OnClickDisconnect();
+  void OnClickStopConnecting();
   void OnClickExit();
   void OnClickBack();  // to the game's first screen
 
   void OnEnable() override;
   void OnDisable() override;
+  void Update() override;
 
  private:
   void HandleConnected();

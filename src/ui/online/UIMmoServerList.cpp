@@ -1,7 +1,9 @@
 #include "ui/online/UIMmoServerList.h"
 
+#include "engine/object/App.h"
 #include "online/lobby/MMOClientInstance.h"
 #include "ui/framework/OlderLayouts.h"
+#include "ui/online/LobbyAnswer.h"
 
 namespace Kalvora::MMO {
 
@@ -31,7 +33,11 @@ UIMmoServerEntrySelectionManager& UIMmoServerList::SelectionManager() {
   return manager;
 }
 
+static constexpr std::string_view LAST_ADDRESS = "_SERVER_ADDRESS_";
+
 void UIMmoServerList::OnEnable() {
+  engine::Preferences& preferences = engine::App::Current().preferences;
+  if (uiInputAddress) uiInputAddress->SetText(preferences.GetText(LAST_ADDRESS));
   UIMmoServerEntrySelectionManager& manager = SelectionManager();
   manager.DeselectSelectedUI();
   manager.Clear();
@@ -49,18 +55,20 @@ void UIMmoServerList::OnEnable() {
 
 void UIMmoServerList::OnClickConnect() {
   const UIMmoServerEntry* selected = SelectionManager().SelectedUI();
-  if (selected && selected->Data())
-    MMOClientInstance::Singleton()->StartCentralClient(selected->Data()->networkAddress, selected->Data()->networkPort);
+  const MmoNetworkSetting* server = selected ? selected->Data() : nullptr;
+  MMOClientInstance* lobby = server ? Lobby() : nullptr;
+  if (lobby) lobby->StartCentralClient(server->networkAddress, server->networkPort);
 }
 
 void UIMmoServerList::OnClickConnectAddress() {
   const std::string typed(engine::Trim(uiInputAddress ? uiInputAddress->GetText() : ""));
+  engine::App::Current().preferences.SetText(LAST_ADDRESS, typed);
   if (typed.empty()) return OnClickConnect();
   // An IPv6 address has several colons; only a single one begins a port.
   const size_t colon = typed.find(':') == typed.rfind(':') ? typed.find(':') : std::string::npos;
   const auto port = colon == std::string::npos ? std::nullopt : engine::ParseNumber<uint16_t>(typed.substr(colon + 1));
-  MMOClientInstance::Singleton()->StartCentralClient(port ? typed.substr(0, colon) : typed,
-                                                     port.value_or(MmoNetworkSetting().networkPort));
+  if (MMOClientInstance* lobby = Lobby())
+    lobby->StartCentralClient(port ? typed.substr(0, colon) : typed, port.value_or(MmoNetworkSetting().networkPort));
 }
 
 }  // namespace Kalvora::MMO

@@ -29,8 +29,8 @@ class UIMmoServerList : public Described<UIMmoServerList, UIBase> {
   static void Describe(ClassBuilder<UIMmoServerList>& panel);
   Ref<UIMmoServerEntry> uiServerEntryPrefab;
   Ref<GameObject> uiServerEntryContainer;
-  Ref<InputFieldWrapper>
-      uiInputAddress;  // of a game that isn't listed: "192.168.1.20", or with a port "kalvora.net:6001"
+  // Of a game that isn't listed: "192.168.1.20", or with a port "kalvora.net:6001". The last one is remembered.
+  Ref<InputFieldWrapper> uiInputAddress;
 
   void OnClickConnect();
   void OnClickConnectAddress();

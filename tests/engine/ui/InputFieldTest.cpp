@@ -67,6 +67,20 @@ TEST(InputFieldTest, WritesWhereTheCaretIs) {
   EXPECT_EQ(told.back(), field.GetText());
 }
 
+TEST(InputFieldTest, InADialogCtrlAndShiftStillChangeTheNextKey) {
+  TestWindow window(R"({ "Modal": {}, "children": [
+    { "name": "Field", "template": "ui/InputField", "size": [300, 40], "content": "Password" } ] })");
+  window.hand.Click("Field");
+  window.hand.Type("wrong");
+  auto& input = window.Shared<Input>();
+  input.Feed(KeyPressed{KeyCode::LeftControl});
+  window.Frame();
+  window.hand.Key(KeyCode::A);
+  input.Feed(KeyReleased{KeyCode::LeftControl});
+  window.hand.Type("right");
+  EXPECT_EQ(window.Get<InputField>("Field").GetText(), "right");
+}
+
 TEST(InputFieldTest, TheMouseAndInputMethodsWorkInIt) {
   TestWindow window(
       R"({ "name": "Field", "template": "ui/InputField", "size": [300, 40], "InputField": { "text": "wide open" } })");

@@ -77,8 +77,13 @@ TEST_P(DatabaseAccounts, AreBannedByACharacter) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
   database.Create(ada, "Wolf");
+  database.Ask(Types::RequestUpdateAccessToken, {ada, "token"});
+  EXPECT_TRUE(database.Ask(Types::RequestSetUserUnbanTimeByCharacterName, {"Wolf", 1}).Succeeded());
+  EXPECT_TRUE(database.Ask(Types::RequestValidateAccessToken, {ada, "token"}).response.IsPass);
   EXPECT_TRUE(database.Ask(Types::RequestSetUserUnbanTimeByCharacterName, {"wolf", 5'000'000'000}).Succeeded());
   EXPECT_EQ(database.Ask(Types::RequestGetUserUnbanTime, {ada}).response.UnbanTime, 5'000'000'000);
+  EXPECT_FALSE(database.Ask(Types::RequestValidateAccessToken, {ada, "token"}).response.IsPass)
+      << "no map server lets him in";
   EXPECT_EQ(database.Ask(Types::RequestSetUserUnbanTimeByCharacterName, {"Bear", 1}).code, AckCode::Error);
 }
 
@@ -107,4 +112,7 @@ TEST(DatabaseNetworkManager, AnswersOverTcpToThisMachine) {
   const auto found = caller.Run([&] { return caller.manager.FindUsernameAsync({"Ada"}); });
   ASSERT_TRUE(wait([&] { return found.IsDone(); }));
   EXPECT_EQ(found.Result().code, AckCode::Success);
+  const auto much = caller.Run([&] { return caller.manager.FindUsernameAsync({std::string(10 << 20, 'a')}); });
+  ASSERT_TRUE(wait([&] { return much.IsDone(); }));
+  EXPECT_EQ(much.Result().code, AckCode::Success) << "a whole map can be kept at once";
 }

@@ -94,6 +94,10 @@ TEST_P(DatabaseGuilds, KeepTheirPeopleAndAllTheyHave) {
   EXPECT_EQ(people.Read(people.user, "Bob")->GuildId(), id);
 
   EXPECT_TRUE(people.Ask(Types::RequestClearCharacterGuild, {"Bob", id}).Succeeded());
+  EXPECT_EQ(
+      people.Ask(Types::RequestSwapOrMergeStorageItem, {"Bob", StorageType::Guild, engine::Str(id), 0, 1, 0, 2}).code,
+      AckCode::Error)
+      << "he is no member any more, whatever his map server thinks";
   EXPECT_FALSE(people.Ask(Types::RequestReadGuild, {id}).response.GuildData.IsLeader("Bob"));
   EXPECT_TRUE(people.Ask(Types::RequestDeleteGuild, {id}).Succeeded());
   EXPECT_EQ(people.Read(people.user, "Cid")->GuildId(), 0);

@@ -57,10 +57,9 @@ TEST_P(DatabaseKeepsTogether, BothOrNone) {
 
   kept.heroes[0]->SetGold(0);
   const auto stranger = std::make_shared<PlayerCharacterData>();
-  for (const char* id : {"", "Fox"}) {
-    stranger->SetId(id);
-    EXPECT_EQ(kept.Save("east", {kept.heroes[0], stranger}), Result::Refused) << id;
-  }
+  EXPECT_EQ(kept.Save("east", {kept.heroes[0], stranger}), Result::Refused);
+  stranger->SetId("Fox");
+  EXPECT_EQ(kept.Save("east", {kept.heroes[0], stranger}), Result::Taken) << "who was deleted has to go there as well";
   EXPECT_EQ(kept.Gold("Wolf"), 30);
 }
 

@@ -87,16 +87,17 @@ TEST_P(DatabaseStorages, ExchangeWhatIsHeldOut) {
 
 TEST_P(DatabaseStorages, StackSwapAndCount) {
   Hoard hoard;
+  hoard.Ask(Types::RequestCreateGuild, {"Wolves", "Wolf"});
   const auto add = [&](int16_t amount) {
-    return hoard.Ask(Types::RequestIncreaseStorageItems, {StorageType::Guild, "5", 0, 2, hoard.Make("Apple", amount)});
+    return hoard.Ask(Types::RequestIncreaseStorageItems, {StorageType::Guild, "1", 0, 2, hoard.Make("Apple", amount)});
   };
   EXPECT_THAT(Hoard::Amounts(add(25).response.StorageCharacterItems), ElementsAre(20, 5));
   EXPECT_EQ(add(16).response.Error, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
-  const auto swapped = hoard.Ask(Types::RequestSwapOrMergeStorageItem, {"Wolf", StorageType::Guild, "5", 0, 1, 0, 2});
+  const auto swapped = hoard.Ask(Types::RequestSwapOrMergeStorageItem, {"Wolf", StorageType::Guild, "1", 0, 1, 0, 2});
   EXPECT_THAT(Hoard::Amounts(swapped.response.StorageCharacterItems), ElementsAre(5, 20));
   const int32_t apple = hoard.Make("Apple", 1)->dataId;
   const auto eat = [&](int16_t amount) {
-    return hoard.Ask(Types::RequestDecreaseStorageItems, {StorageType::Guild, "5", 0, 2, apple, amount}).response;
+    return hoard.Ask(Types::RequestDecreaseStorageItems, {StorageType::Guild, "1", 0, 2, apple, amount}).response;
   };
   EXPECT_EQ(eat(26).Error, UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
   EXPECT_EQ(eat(-1).Error, UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);

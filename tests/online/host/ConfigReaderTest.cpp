@@ -6,8 +6,8 @@
 
 namespace {
 
-using Kalvora::MMO::ConfigReader;
 using engine::Json;
+using Kalvora::MMO::ConfigReader;
 using Texts = ConfigReader::Texts;
 
 TEST(ConfigReader, TakesWhatFollowsTheFirstSuchSwitch) {
@@ -43,7 +43,8 @@ TEST(ConfigReader, SaysWhatIsWrongOnACommandLine) {
 TEST(ConfigReader, TakesFromAConfigurationOnlyWhatIsOfTheRightKind) {
   const engine::LogCapture log;
   std::string error;
-  const Json config = Json::Parse(R"({"port": 4294967297, "name": null, "on": true, "maps": ["Fen", 3], "text": "7"})", error);
+  const Json config =
+      Json::Parse(R"({"port": 4294967297, "name": null, "on": true, "maps": ["Fen", 3], "text": "7"})", error);
   int32_t port = 0;
   EXPECT_TRUE(ConfigReader::ReadConfigs(&config, "port", port));
   EXPECT_EQ(port, 1) << "the low 32 bits";

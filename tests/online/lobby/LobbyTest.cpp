@@ -64,9 +64,11 @@ TEST_F(Lobby, AnAccountKeepsTheRules) {
     UITextKeys answer;
   } CASES[] = {
       {{"B", "secret", ""}, UI_ERROR_USERNAME_TOO_SHORT},
+      {{" B ", "secret", ""}, UI_ERROR_USERNAME_TOO_SHORT},
       {{std::string(25, 'b'), "secret", ""}, UI_ERROR_USERNAME_TOO_LONG},
       {{"Ben", "s", ""}, UI_ERROR_PASSWORD_TOO_SHORT},
       {{"Ben", "secret", "ben"}, UI_ERROR_INVALID_EMAIL},
+      {{"Ben", "secret", std::string(300, 'b') + "@home"}, UI_ERROR_INVALID_EMAIL},
       {{"Ben", "secret", "ada@home"}, UI_ERROR_EMAIL_ALREADY_IN_USE},
       {{"Ada", "secret", ""}, UI_ERROR_USERNAME_EXISTED},
       {{"Ben", "secret", "ben@home"}, NONE},
@@ -103,8 +105,9 @@ TEST_F(Lobby, OnlyWhoMayIsLetIn) {
 }
 
 TEST_F(Lobby, WhoeverGuessesHasToWait) {
+  Player& owner = Visit("a dark house");
+  for (int i = 0; i < 15; ++i) EXPECT_EQ(LogIn(owner, "Ada"), NONE) << "who knows it, knows it";
   Player& guesser = Visit("a dark house");
-  for (int i = 0; i < 30; ++i) EXPECT_EQ(LogIn(guesser, "Ada"), NONE) << "who knows it, knows it";
   for (int i = 0; i < 10; ++i) LogIn(guesser, "Ada", "wrong");
   Player& accomplice = Visit("a dark house");
   for (Player* player : {&guesser, &accomplice}) {
@@ -114,6 +117,24 @@ TEST_F(Lobby, WhoeverGuessesHasToWait) {
     EXPECT_FALSE(Until([&] { return answer.IsDone(); }, 5));
   }
   EXPECT_EQ(LogIn(Visit("another house"), "Ada"), NONE);
+}
+
+TEST_F(Lobby, NobodyAsksMoreThanAPlayer) {
+  Player& ada = Join("Ada");
+  std::vector<engine::Task<engine::Answer<ResponseCharactersMessage>>> answers;
+  const auto answered = [&] { return std::ranges::count_if(answers, [](const auto& each) { return each.IsDone(); }); };
+  const auto ask = [&] {
+    ada.Run([&] { answers.push_back(ada.manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestCharacters)); });
+  };
+  for (int i = 0; i < 60; ++i) {
+    if (answered() == std::ssize(answers)) ask();
+    Frame();
+    Frame();
+    Frame();
+  }
+  EXPECT_LE(answered(), 40) << "the database has others to serve";
+  for (int i = 0; i < 30; ++i) ask();
+  EXPECT_TRUE(Until([&] { return !ada.manager.IsClientConnected(); })) << "he fills the server's memory";
 }
 
 TEST_F(Lobby, ATokenIsGoodOnce) {

@@ -64,6 +64,7 @@ TEST_F(Entering, NobodyIsLetInAsSomebodyElse) {
   }
   EXPECT_EQ(std::ranges::count_if(log.Lines(), [](const auto& line) { return line.contains("refused"); }),
             std::ssize(CASES));
+  EXPECT_FALSE(log.Has("nobody")) << "what strangers call themselves may look like lines of the log";
   EXPECT_TRUE(players[0]->Me() && players[1]->Me()) << "those who play don't notice";
 }
 
@@ -88,6 +89,28 @@ TEST_F(Entering, ACharacterIsInTheGameOnce) {
   EXPECT_EQ(HeroAt("Village", "Ada"), hero);
   Seconds(6);
   EXPECT_TRUE(again.Me());
+}
+
+// Whoever comes without having chosen him in the lobby.
+TEST_F(Entering, AnAccountPlaysOneCharacterAtATime) {
+  Player& ada = LogIn("Ada");
+  PlayerCharacterData squire;
+  squire.SetCharacterName("Squire");
+  squire.SetDataId(GenericUtils::GenerateHashId("Knight"));
+  squire.SetEntityId(static_cast<int32_t>(engine::NameHash("Body")));
+  ada.Run([&] { ada.instance->RequestCreateCharacter(squire, {}); });
+  Seconds(1);
+  const auto all = Characters(ada);
+  ASSERT_EQ(all.size(), 2u);
+  Enter(ada);
+  ASSERT_TRUE(Until([&] { return ada.Me(); }));
+  Identity second = IdentityOf(ada);
+  second.characterId = all[second.characterId == all[0]->Id()]->Id();
+  const engine::LogCapture log;
+  Player& again = Come(second.userId, second.token, second.characterId);
+  EXPECT_TRUE(Until([&] { return !again.manager.IsClient(); }));
+  EXPECT_TRUE(log.Has("UI_ERROR_ALREADY_LOGGED_IN"));
+  EXPECT_TRUE(ada.Me());
 }
 
 TEST_F(Entering, WhoLosesHisLineFindsHimselfWhereHeWas) {

@@ -18,7 +18,13 @@
 
 class KeptTown : public OnlineTown {
  public:
-  KeptTown() : OnlineTown(MakeThings) {
+  explicit KeptTown(const std::function<void()>& data = {}, const std::string& file = ":memory:")
+      : OnlineTown(
+            [data] {
+              MakeThings();
+              if (data) data();
+            },
+            file) {
     for (const char* name : {"Ada", "Ben"}) Join(name);
     Seconds(3);  // until that is kept
   }

@@ -55,11 +55,13 @@ class MapSpawn : public testing::Test, public TestLobby {
 
 TEST_F(MapSpawn, PlaysWhatIsAlwaysPlayed) {
   spawner.manager.spawningMaps = maps;
+  spawner.manager.settings = {"-startMapSpawnServer", "-databaseManagerPort", "6101", "-startCentralServer", "true"};
   spawner.Run([&] { spawner.manager.StartSpawning(); });
   ASSERT_TRUE(Soon([&] { return Started().size() == 2; }));
   std::vector<std::string> started = Started();
   std::ranges::sort(started);
-  const std::string common = " -machineAddress 127.0.0.1 -centralAddress 127.0.0.1 -clusterPort 6010";
+  const std::string common =
+      " -machineAddress 127.0.0.1 -centralAddress 127.0.0.1 -clusterPort 6010 -databaseManagerPort 6101";
   EXPECT_EQ(started, (std::vector{"--headless -startMapServer true -mapId Forest -mapPort 8001" + common,
                                   "--headless -startMapServer true -mapId Village -mapPort 8000" + common}));
 }

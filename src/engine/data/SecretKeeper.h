@@ -1,0 +1,20 @@
+// Who keeps the player's secrets: his desktop's service, unless something else is put in its place.
+//
+//   const std::string password = SecretKeeper::Current().load("password");
+#pragma once
+
+#include <functional>
+
+#include "engine/data/Preferences.h"
+#include "engine/object/App.h"
+
+namespace engine {
+
+struct SecretKeeper {
+  static SecretKeeper& Current() { return App::Current().Shared<SecretKeeper>(); }
+  std::function<bool(const std::string& key, const std::string& secret)> store = SecretStore::Store;
+  std::function<std::string(const std::string& key)> load = SecretStore::Load;
+  std::function<void(const std::string& key)> forget = SecretStore::Delete;
+};
+
+}  // namespace engine

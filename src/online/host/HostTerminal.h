@@ -1,0 +1,28 @@
+// What a host reads while his servers run, each line with the time and the server that speaks:
+//
+//   18:30:05 Willowmere: answers on port 8000
+//   18:42:11 Willowmere: Warning: the central server is away
+//
+// That is what servers tell of themselves, and what goes wrong. The rest is in their log files.
+#pragma once
+
+#include <string>
+
+#include "engine/base/Log.h"
+
+namespace Kalvora {
+
+class HostTerminal {
+ public:
+  static constexpr std::string_view TELLS = "Host";  // the tag of what a host should know though nothing is wrong
+  explicit HostTerminal(std::string speaker);        // empty: the line says it
+  ~HostTerminal();
+  HostTerminal(const HostTerminal&) = delete;
+
+  static std::string LineOf(std::string_view speaker, const engine::LogLine& line);  // empty when it isn't for him
+
+ private:
+  engine::LogListener listener_;
+};
+
+}  // namespace Kalvora

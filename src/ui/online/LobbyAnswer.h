@@ -1,0 +1,24 @@
+// How the lobby's windows ask, and take an answer.
+#pragma once
+
+#include "net/client/GameNetworkingReponseUtils.h"
+#include "online/lobby/MMOClientInstance.h"
+#include "ui/framework/UISceneGlobal.h"
+
+namespace Kalvora::MMO {
+
+// Who is asked. Where nobody is, the player hears it.
+inline MMOClientInstance* Lobby() {
+  MMOClientInstance* online = MMOClientInstance::Singleton();
+  if (!online) UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
+  return online;
+}
+
+// Tells the player why something has failed. That the line was lost, he has been told already.
+inline bool HasFailed(engine::AckCode code, const ResponseMessage& response) {
+  const MMOClientInstance* online = MMOClientInstance::Singleton();
+  if (code != engine::AckCode::Success && online && !online->IsConnectedToCentralServer()) return true;
+  return GameNetworkingReponseUtils::ShowUnhandledResponseMessageDialog(code, response.message);
+}
+
+}  // namespace Kalvora::MMO

@@ -1,0 +1,354 @@
+// Nobody gets in where he doesn't belong: everything that the lobby, the cluster link, the database service and a map
+// server can be asked, asked by those who shouldn't, twice, and too late. What a server answers and isn't listed here
+// is found too.
+#include "character/DefaultGameplayRule.h"
+#include "net/messages/GameMessages.h"
+#include "net/messages/SocialMessages.h"
+#include "net/social/SocialSystemSetting.h"
+#include "online/database/PasswordHashing.h"
+#include "tests/kit/OddValues.h"
+#include "tests/online/map/Kept.h"
+#include "tests/server/EveryRequest.h"
+
+using namespace Kalvora;
+using namespace Kalvora::MMO;
+using engine::AckCode;
+using engine::SERVER_CONNECTION;
+
+namespace {
+
+constexpr std::tuple LOBBY = [] {
+  using Types = MMORequestTypes;
+  return std::tuple{Types::RequestUserLogin,       Types::RequestUserRegister,    Types::RequestValidateAccessToken,
+                    Types::RequestCharacters,      Types::RequestCreateCharacter, Types::RequestDeleteCharacter,
+                    Types::RequestSelectCharacter, Types::RequestUserLogout};
+}();
+constexpr std::tuple CLUSTER{MMORequestTypes::RequestAppServerRegister, MMORequestTypes::RequestAppServerAddress,
+                             MMORequestTypes::RequestSpawnMap};
+constexpr std::tuple CLUSTER_MESSAGES = [] {
+  using Types = MMOMessageTypes;
+  return std::tuple{Types::AppServerAddress,  Types::Chat,        Types::UpdateMapUser,
+                    Types::UpdatePartyMember, Types::UpdateParty, Types::UpdateGuildMember,
+                    Types::UpdateGuild};
+}();
+constexpr std::tuple DATABASE = [] {
+  using Types = DatabaseRequestTypes;
+  return std::tuple{Types::RequestValidateUserLogin,
+                    Types::RequestValidateAccessToken,
+                    Types::RequestGetUserLevel,
+                    Types::RequestGetGold,
+                    Types::RequestChangeGold,
+                    Types::RequestGetCash,
+                    Types::RequestChangeCash,
+                    Types::RequestUpdateAccessToken,
+                    Types::RequestCreateUserLogin,
+                    Types::RequestFindUsername,
+                    Types::RequestCreateCharacter,
+                    Types::RequestReadCharacter,
+                    Types::RequestReadCharacters,
+                    Types::RequestUpdateCharacter,
+                    Types::RequestDeleteCharacter,
+                    Types::RequestFindCharacterName,
+                    Types::RequestFindCharacters,
+                    Types::RequestCreateFriend,
+                    Types::RequestDeleteFriend,
+                    Types::RequestReadFriends,
+                    Types::RequestCreateBuilding,
+                    Types::RequestUpdateBuilding,
+                    Types::RequestDeleteBuilding,
+                    Types::RequestReadBuildings,
+                    Types::RequestCreateParty,
+                    Types::RequestUpdateParty,
+                    Types::RequestUpdatePartyLeader,
+                    Types::RequestDeleteParty,
+                    Types::RequestUpdateCharacterParty,
+                    Types::RequestClearCharacterParty,
+                    Types::RequestReadParty,
+                    Types::RequestCreateGuild,
+                    Types::RequestUpdateGuildLeader,
+                    Types::RequestUpdateGuildMessage,
+                    Types::RequestUpdateGuildRole,
+                    Types::RequestUpdateGuildMemberRole,
+                    Types::RequestDeleteGuild,
+                    Types::RequestUpdateCharacterGuild,
+                    Types::RequestClearCharacterGuild,
+                    Types::RequestFindGuildName,
+                    Types::RequestReadGuild,
+                    Types::RequestIncreaseGuildExp,
+                    Types::RequestAddGuildSkill,
+                    Types::RequestGetGuildGold,
+                    Types::RequestChangeGuildGold,
+                    Types::RequestReadStorageItems,
+                    Types::RequestMoveItemToStorage,
+                    Types::RequestMoveItemFromStorage,
+                    Types::RequestSwapOrMergeStorageItem,
+                    Types::RequestIncreaseStorageItems,
+                    Types::RequestDecreaseStorageItems,
+                    Types::RequestMailList,
+                    Types::RequestUpdateReadMailState,
+                    Types::RequestUpdateClaimMailItemsState,
+                    Types::RequestUpdateDeleteMailState,
+                    Types::RequestSendMail,
+                    Types::RequestGetMail,
+                    Types::RequestGetIdByCharacterName,
+                    Types::RequestGetUserIdByCharacterName,
+                    Types::RequestUpdateGuildMessage2,
+                    Types::RequestUpdateGuildScore,
+                    Types::RequestUpdateGuildOptions,
+                    Types::RequestUpdateGuildAutoAcceptRequests,
+                    Types::RequestUpdateGuildRank,
+                    Types::RequestGetMailNotificationCount,
+                    Types::RequestGetUserUnbanTime,
+                    Types::RequestSetUserUnbanTimeByCharacterName,
+                    Types::RequestSetCharacterUnmuteTimeByName,
+                    Types::RequestGetSummonBuffs,
+                    Types::RequestSetSummonBuffs,
+                    Types::RequestValidateEmailVerification,
+                    Types::RequestFindEmail};
+}();
+template <class All, class Visit>
+void ForEach(const All& all, const Visit& visit) {
+  std::apply([&](const auto&... each) { (visit(each), ...); }, all);
+}
+
+class OnlineStrangers : public testing::Test, public KeptTown {
+ protected:
+  OnlineStrangers() {
+    InVillage([&] {  // nobody gets hungry, or well again
+      auto& rule = dynamic_cast<DefaultGameplayRule&>(*GameInstance::Singleton()->gameplayRule);
+      rule.hungryWhenFoodLowerThan = rule.thirstyWhenWaterLowerThan = 0;
+      for (const char* name : {"Ada", "Ben"}) Hero(name).SetCurrentHp(100);
+    });
+    Seconds(3);
+  }
+
+  // The rows of the database, but for those that name one of these.
+  using Rows = std::set<std::string>;
+  Rows Everything(const std::vector<std::string>& except = {}) {
+    return database->Run([&] {
+      BaseDatabase& tables = *database->manager.database;
+      Rows all;
+      for (RowsReader names = tables.Run("SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT IN "
+                                         "('answers', 'sessions', 'counters', 'maps')");
+           names.Read();)
+        for (RowsReader rows = tables.Run(engine::Str("SELECT * FROM ", names.GetString(0))); rows.Read();) {
+          std::string row = names.GetString(0);
+          for (int column = 0; column < rows.FieldCount; ++column) row += " | " + rows.GetString(column);
+          if (std::ranges::none_of(except, [&](const std::string& text) { return row.contains(text); }))
+            all.insert(row);
+        }
+      return all;
+    });
+  }
+  // What has changed, readable enough to find out why.
+  std::string ChangesSince(const Rows& before, const std::vector<std::string>& except = {}) {
+    std::vector<std::string> changes;
+    std::ranges::set_symmetric_difference(before, Everything(except), std::back_inserter(changes));
+    std::string text;
+    for (const std::string& row : changes) text += row.substr(0, 150) + '\n';
+    std::ranges::replace_if(text, [](char letter) { return letter != '\n' && (letter < ' ' || letter > '~'); }, '.');
+    return text;
+  }
+  std::string IdOf(const std::string& name) {
+    return InVillage([&] { return Hero(name).Id(); });
+  }
+
+  // What a program of this town asks, while all others go on.
+  template <class Program, class Asked, class Answered>
+  engine::Answer<Answered> AskAs(Program& program, engine::NetworkLink& link,
+                                 const engine::Request<Asked, Answered>& request,
+                                 const std::type_identity_t<Asked>& asked = {},
+                                 const engine::RequestOptions& options = {}) {
+    const auto answer = program.Run([&] { return link.Ask(SERVER_CONNECTION, request, asked, options); });
+    EXPECT_TRUE(Until([&] { return answer.IsDone(); }, 60)) << "request " << request.id << " isn't answered";
+    return answer.IsDone() ? answer.Result() : engine::Answer<Answered>();
+  }
+  template <class Program, class All>
+  void AreAllIn(const All& all, Program& program, engine::NetworkLink& link) {
+    std::set<uint32_t> known;
+    ForEach(all, [&](const auto& request) { known.insert(request.id); });
+    for (uint32_t id = 0; id < 200; ++id) {
+      if (known.contains(id)) continue;
+      const engine::Request<engine::EmptyMessage, engine::EmptyMessage> request{id};
+      EXPECT_EQ(AskAs(program, link, request).code, AckCode::Unimplemented) << "this table lacks " << id;
+    }
+  }
+};
+
+// ---------------------------------------------------------------- the lobby
+
+TEST_F(OnlineStrangers, InTheLobby) {
+  PasswordHashing::overrideVerify = [](const std::string&, const std::string&) { return false; };  // at once
+  Player& early = LogIn("Cid");
+  const std::string staleToken = early.Run([] { return GameInstance::UserToken(); });
+  const std::string cid = Characters(early).at(0)->Id();
+  LogIn("Cid");
+  Player& dan = LogIn("Dan");
+  engine::NetworkLink& link = dan.instance->centralNetworkManager->client;
+  AreAllIn(LOBBY, dan, link);
+
+  const Rows before = Everything({"user Dan"});
+  const auto askAll = [&] {
+    ForEach(LOBBY, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
+      const Everywhere odd[] = {{1, {"user Cid", staleToken, cid}}, {-1, {cid, "user Cid", "Cid"}}};
+      for (const Everywhere& each : odd) {
+        const auto twice = dan.Run([&] { return link.Ask(SERVER_CONNECTION, request, each.Make<Asked>()); });
+        const auto answer = AskAs(dan, link, request, each.Make<Asked>());
+        EXPECT_TRUE(Until([&] { return twice.IsDone(); }, 60));
+        constexpr bool isHisOwn = std::same_as<Asked, engine::EmptyMessage>;
+        if (!isHisOwn) EXPECT_EQ(answer.code, AckCode::Error) << request.id;
+        if (!isHisOwn) EXPECT_EQ(twice.Result().code, AckCode::Error) << request.id;
+      }
+    });
+    EXPECT_EQ(ChangesSince(before, {"user Dan"}), "");
+  };
+  askAll();  // and logs out at the end
+  EXPECT_EQ(AskAs(dan, link, MMORequestTypes::RequestCharacters).code, AckCode::Error);
+  askAll();
+  PasswordHashing::overrideVerify = nullptr;
+}
+
+// ---------------------------------------------------------------- the cluster link
+
+TEST_F(OnlineStrangers, OnTheClusterLink) {
+  const Rows before = Everything();
+  NetProgram<engine::NetworkManager> stranger({}, {});
+  engine::NetworkLink& link = stranger.manager.client;
+  const int32_t port = central->manager.clusterServerPort;
+  stranger.Run([&] { link.StartClient(network.MakeTransport(), "elsewhere", port); });
+  const auto step = [&] {
+    stranger.app.Step(1.0 / 30);
+    Frame();
+  };
+  for (int i = 0; i < 30 && !link.IsConnected(); ++i) step();
+  ASSERT_TRUE(link.IsConnected());
+  const auto ask = [&](const auto& request, const auto& asked) {
+    const auto answer = stranger.Run([&] { return link.Ask(SERVER_CONNECTION, request, asked); });
+    for (int i = 0; i < 300 && !answer.IsDone(); ++i) step();
+    return answer.IsDone() ? answer.Result().code : AckCode::Timeout;
+  };
+
+  const std::string ada = IdOf("Ada");
+  for (const Everywhere& odd : {Everywhere{0, {"Village", ada}}, {1, {"Forest", "user Ada"}}, {-1, {ada, ""}}}) {
+    ForEach(CLUSTER, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
+      for (int i = 0; i < 2; ++i) EXPECT_EQ(ask(request, odd.Make<Asked>()), AckCode::Error) << request.id;
+    });
+    ForEach(CLUSTER_MESSAGES, [&]<class Record>(const engine::Message<Record>& message) {
+      stranger.Run([&] { link.Send(SERVER_CONNECTION, message, odd.Make<Record>()); });
+    });
+    stranger.Run([&] {
+      for (const auto type :
+           {UpdateUserCharacterMessage::UpdateType::Add, UpdateUserCharacterMessage::UpdateType::Remove})
+        link.Send(SERVER_CONNECTION, MMOMessageTypes::UpdateMapUser, {.type = type, .character = {.id = ada}});
+    });
+  }
+  for (uint32_t id = 0; id < 100; ++id) {
+    bool isKnown = false;
+    ForEach(CLUSTER, [&](const auto& request) { isKnown |= request.id == id; });
+    const engine::Request<engine::EmptyMessage, engine::EmptyMessage> request{id};
+    if (!isKnown) EXPECT_EQ(ask(request, engine::EmptyMessage()), AckCode::Unimplemented) << "CLUSTER lacks " << id;
+  }
+  EXPECT_TRUE(IsPlayed("Village") && IsPlayed("Forest"));
+  EXPECT_TRUE(central->manager.MapContainsUser("user Ada"));
+  EXPECT_TRUE(Person("Ada").Me() && Person("Ben").Me());
+  EXPECT_EQ(ChangesSince(before), "");
+}
+
+// ---------------------------------------------------------------- the database service
+
+// Its own port lets only this game's machines in. A map server that has lost its people, one that asks twice because it
+// wasn't answered, and one whose request comes when it is over, change nothing.
+TEST_F(OnlineStrangers, AtTheDatabase) {
+  engine::NetworkLink& link = central->manager.database->client;
+  AreAllIn(DATABASE, *central, link);
+  const std::string ada = IdOf("Ada");
+  const auto found =
+      AskAs(*central, link, DatabaseRequestTypes::RequestReadCharacter, {.UserId = "user Ada", .CharacterId = ada});
+  const PlayerCharacterPtr rich = found.response.CharacterData;
+  ASSERT_TRUE(rich);
+  rich->SetGold(1'000'000);
+
+  int64_t number = 0;
+  using enum KeptAnswer::Result;
+  const Everywhere odd{1, {"user Ada", "user Ben", "Ada"}};
+  ForEach(DATABASE, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
+    if (request.id == DatabaseRequestTypes::RequestValidateUserLogin.id ||
+        request.id == DatabaseRequestTypes::RequestCreateUserLogin.id)
+      return;  // of the central server, with which nothing is kept
+    const auto ask = [&](KeptTogether together) {
+      together.Session = "another server";
+      const auto extra = [&](ByteWriter& writer) { engine::WriteWire(writer, together); };
+      const auto answer = AskAs(*central, link, request, odd.Make<Asked>(), {.extra = extra});
+      KeptAnswer kept;
+      ByteReader reader = answer.data.reader;
+      central->Run([&] { engine::ReadWire(reader, kept); });
+      return kept.result;
+    };
+    const Rows before = Everything();
+    EXPECT_EQ(ask({.Number = ++number, .Characters = {rich}}), Taken) << request.id;
+    EXPECT_EQ(ChangesSince(before), "") << request.id;
+
+    const auto first = ask({.Number = ++number});
+    const Rows after = Everything();
+    EXPECT_EQ(ask({.Number = number}), first) << request.id;
+    EXPECT_EQ(ChangesSince(after), "") << request.id << " is done twice";
+
+    EXPECT_EQ(ask({.Number = number, .AnsweredBelow = number + 1}), Refused) << request.id;
+    EXPECT_EQ(ChangesSince(after), "") << request.id << " is done too late";
+  });
+}
+
+TEST_F(OnlineStrangers, InTheStoragesOfOthers) {
+  engine::NetworkLink& link = central->manager.database->client;
+  const std::string ben = IdOf("Ben");
+  for (const auto& [type, owner] : {std::pair{StorageType::Player, "user Ada"}, {StorageType::Guild, "7"}}) {
+    using Types = DatabaseRequestTypes;
+    EXPECT_EQ(AskAs(*central, link, Types::RequestMoveItemToStorage, {ben, type, owner, 0, 1, 0, 0, 0, {}}).code,
+              AckCode::Error);
+    EXPECT_EQ(AskAs(*central, link, Types::RequestMoveItemFromStorage, {ben, type, owner, 0, 1, 0, 0, 0, {}}).code,
+              AckCode::Error);
+    EXPECT_EQ(AskAs(*central, link, Types::RequestSwapOrMergeStorageItem, {ben, type, owner, 0, 1, 0, 0}).code,
+              AckCode::Error);
+  }
+}
+
+// ---------------------------------------------------------------- on a map server
+
+TEST_F(OnlineStrangers, DontLookThroughAllNamesAllTheTime) {
+  int found = 0;
+  for (int i = 0; i < 30; ++i) found += Ask("Ben", GameNetworkingConsts::FIND_CHARACTERS, {"a"}) == "done";
+  EXPECT_GE(found, 5);
+  EXPECT_LE(found, 20);
+}
+
+TEST_F(OnlineStrangers, AmongPlayers) {
+  using Consts = GameNetworkingConsts;
+  EXPECT_EQ(Ask("Ada", Consts::DEPOSIT_USER_GOLD, {{.gold = 10}}), "done");
+  EXPECT_EQ(Ask("Ada", Consts::CREATE_PARTY), "done");
+  InVillage([] { GameInstance::Singleton()->socialSystemSetting->createGuildRequiredGold = 0; });
+  EXPECT_TRUE(Ask("Ada", Consts::CREATE_GUILD, {.guildName = "Wolves"}).starts_with("done"));
+  Mail letter;
+  letter.title = "Hello";
+  letter.gold = 7;
+  AskAs(*central, central->manager.database->client, DatabaseRequestTypes::RequestSendMail, {"user Ada", letter});
+  Seconds(3);
+
+  const std::string ada = IdOf("Ada"), ben = IdOf("Ben");
+  const std::string mail = database->Run([&] {
+    RowsReader rows = database->manager.database->Run("SELECT id FROM mails");
+    return rows.Read() ? rows.GetString(0) : std::string();
+  });
+  const std::vector<std::string> bens{"user Ben", ben, "guildroles | 2 "};  // he may found a guild
+  const Rows before = Everything(bens);
+  const Everywhere ODD[] = {{1, {mail, ada}}, {-1, {ada, mail}}, {GREATEST, {"Ada", "user Ada"}}, {0, {"user Ada"}}};
+  ForEach(REQUESTS, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
+    for (const Everywhere& odd : ODD) {
+      const auto answer = Begin("Ben", request, odd.Make<Asked>());
+      EXPECT_TRUE(Until([&] { return answer.IsDone(); })) << request.id;
+    }
+    EXPECT_EQ(ChangesSince(before, bens), "") << request.id;
+  });
+  EXPECT_TRUE(Person("Ada").Me() && Person("Ben").Me());
+}
+
+}  // namespace

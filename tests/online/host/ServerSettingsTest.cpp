@@ -1,0 +1,60 @@
+// What a host writes into server.json, what he is told of it, and what he reads in his terminal.
+#include <gmock/gmock.h>
+
+#include "engine/base/Files.h"
+#include "engine/base/Text.h"
+#include "online/host/HostTerminal.h"
+#include "online/host/MMOServerInstance.h"
+
+using engine::Json;
+using Kalvora::HostTerminal;
+using Kalvora::MMO::MMOServerInstance;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+static std::vector<std::string> MistakesIn(std::string_view text) {
+  std::string error;
+  const Json config = Json::Parse(text, error);
+  EXPECT_EQ(error, "");
+  return MMOServerInstance::FindMistakes(config);
+}
+
+TEST(ServerSettings, MistakesAreToldWithTheirLine) {
+  EXPECT_THAT(MistakesIn(R"({ "centralPort": 6000, "spawnMaps": [], "mysql": { "dbName": "x" } })"), IsEmpty());
+  EXPECT_THAT(MistakesIn("[]"), ElementsAre("1: the settings stand in { }"));
+  EXPECT_THAT(MistakesIn(R"({ "cenralPort": 6000,
+    "mapPort": 70000,
+    "useWebSocket": "yes",
+    "mysql": {
+      "adress": "x" } })"),
+              ElementsAre("1: there is no setting cenralPort", "2: mapPort has to be a port, 1 to 65535, not 70000",
+                          "3: useWebSocket has to be true or false, not a text", "5: there is no setting adress"));
+}
+
+TEST(ServerSettings, TheManualKnowsOnlyWhatThereIs) {
+  const std::string manual = engine::ReadFile(KALVORA_SOURCE_DIR "/docs/hosting.md").value_or("");
+  int settings = 0;
+  for (const std::string& line : engine::Split(manual.substr(manual.find("| key |")), '\n')) {
+    if (!line.starts_with("| `")) continue;
+    const std::vector<std::string> parts = engine::Split(line.substr(0, line.find(" |")), '`');
+    for (size_t i = 1; i < parts.size(); i += 2, ++settings) {
+      Json config;
+      config.Set(parts[i], Json());
+      for (const std::string& mistake : MMOServerInstance::FindMistakes(config))
+        EXPECT_THAT(mistake, testing::Not(testing::HasSubstr("there is no setting")));
+    }
+  }
+  EXPECT_GT(settings, 30);
+}
+
+TEST(HostTerminal, ShowsWhatAHostShouldKnow) {
+  using enum engine::LogLevel;
+  const struct {
+    engine::LogLine line;
+    const char* shown;
+  } CASES[] = {{{Information, HostTerminal::TELLS, "answers on port 8000"}, "Willowmere: answers on port 8000"},
+               {{Information, "GameInstance", "something"}, ""},
+               {{Warning, "Network", "a stranger"}, "Willowmere: Warning: a stranger"},
+               {{Error, "Database", "the disk is full"}, "Willowmere: Error: the disk is full"}};
+  for (const auto& [line, shown] : CASES) EXPECT_EQ(HostTerminal::LineOf("Willowmere", line), shown);
+}

@@ -1,0 +1,72 @@
+// Whom a host's settings let come to his servers, and who can read them.
+#include "engine/base/Log.h"
+#include "online/cluster/ClusterServer.h"
+#include "online/database/DatabaseNetworkManager.h"
+#include "online/host/MMOServerInstance.h"
+#include "online/lobby/CentralNetworkManager.h"
+#include "online/map/MapNetworkManager.h"
+#include "online/map/MapSpawnNetworkManager.h"
+#include "tests/kit/TestGame.h"
+
+using namespace Kalvora::MMO;
+using testing::ElementsAre;
+
+namespace {
+
+struct HostSettings {
+  template <class Part>
+  static Part& Make() {
+    engine::GameObject& object = engine::CreateObject("Server");
+    object.SetActive(false);
+    return object.AddComponent<Part>();
+  }
+  HostSettings() {
+    servers.centralNetworkManager = &Make<CentralNetworkManager>();
+    servers.databaseNetworkManager = &Make<DatabaseNetworkManager>();
+    servers.mapNetworkManager = &Make<MapNetworkManager>();
+    servers.mapSpawnNetworkManager = &Make<MapSpawnNetworkManager>();
+  }
+  void Read(const std::string& config, const std::vector<std::string>& arguments = {}) {
+    std::string error;
+    const engine::Json json = engine::Json::Parse(config, error);
+    EXPECT_EQ(error, "");
+    servers.ReadSettings(&json, arguments);
+  }
+  TestGame game;
+  MMOServerInstance& servers = Make<MMOServerInstance>();
+};
+
+// An empty list would let everybody in.
+TEST(ServersOfAHost, LetNobodyButTheGamesMachinesToItsServers) {
+  const engine::LogCapture log;
+  HostSettings settings;
+  for (const char* nobody : {"{}", R"({"serverAddresses": []})", R"({"serverAddresses": "10.0.0.2"})"}) {
+    settings.Read(nobody);
+    EXPECT_THAT(settings.servers.databaseNetworkManager->transportOptions.onlyFrom, ElementsAre("127.0.0.1")) << nobody;
+    EXPECT_THAT(settings.servers.centralNetworkManager->Cluster().transportOptions.onlyFrom, ElementsAre("127.0.0.1"));
+  }
+  EXPECT_TRUE(log.Has("serverAddresses has to be a list of texts"));
+  settings.Read(R"({"serverAddresses": ["10.0.0.2"]})");
+  EXPECT_THAT(settings.servers.databaseNetworkManager->transportOptions.onlyFrom, ElementsAre("10.0.0.2", "127.0.0.1"));
+}
+
+TEST(ServersOfAHost, OfTheWrongKindChangeNothing) {
+  const engine::LogCapture log;
+  HostSettings settings;
+  settings.servers.mapNetworkManager->machineAddress = "10.0.0.1";
+  settings.Read(R"({"machineAddress": 7})");
+  EXPECT_EQ(settings.servers.mapNetworkManager->machineAddress, "10.0.0.1");
+}
+
+TEST(ServersOfAHost, KeepThePasswordOutOfProcessLists) {
+  std::vector<std::string> arguments{"-webSocketSecure", "-webSocketCertPassword", "secret", "-mapId", "Fen"};
+  MMOServerInstance::HideSecrets(arguments);
+  EXPECT_THAT(arguments, ElementsAre("-webSocketSecure", "-mapId", "Fen"));
+  const engine::LogCapture log;  // there is no such map
+  HostSettings started;          // by this one
+  started.Read("{}", arguments);
+  EXPECT_EQ(started.servers.webSocketCertPassword, "secret");
+  unsetenv("KALVORA_WEB_SOCKET_CERT_PASSWORD");
+}
+
+}  // namespace

@@ -1,0 +1,199 @@
+// Guilds, from what they cost to what is left of them, for members on two maps and for those who would like to be one.
+#include "net/messages/BankMessages.h"
+#include "net/messages/StorageMessages.h"
+#include "net/server/ServerGroups.h"
+#include "tests/online/map/SocialTown.h"
+
+using namespace Kalvora;
+using Consts = GameNetworkingConsts;
+
+namespace {
+
+class OnlineGuilds : public testing::Test {
+ protected:
+  std::string Purse(const char* name) {
+    return town.As(name, [](auto& hero) { return engine::Str(hero.Gold(), " gold, ", Show(hero.NonEquipItems())); });
+  }
+  // As a member's program has it.
+  GuildData Guild(const char* name) {
+    return town.Person(name).Run([] {
+      const auto& guild = GameInstance::JoinedGuild();
+      return guild ? *guild : GuildData();
+    });
+  }
+  int32_t Role(const char* name) {
+    return town.As(name, [](auto& hero) { return int32_t{hero.GuildRole()}; });
+  }
+  std::vector<SocialCharacterData> Applicants(const char* name) {
+    const auto asked = town.Begin(name, Consts::GET_GUILD_REQUESTS);
+    EXPECT_TRUE(town.Until([&] { return asked.IsDone(); }));
+    return asked.Result().response.guildRequests;
+  }
+  std::vector<GuildListEntry> Found(const std::string& name) {
+    const auto asked = town.Begin("Cat", Consts::FIND_GUILDS,
+                                  {.guildName = name, .fieldOptions = GuildListFieldOptions::CurrentMembers});
+    EXPECT_TRUE(town.Until([&] { return asked.IsDone(); }));
+    EXPECT_EQ(asked.Result().code, engine::AckCode::Success);
+    return asked.Result().response.guilds;
+  }
+  // Ada leads the Wolves in the village, and Cat is one of them in the forest.
+  void MakeWolves() {
+    town.MakeGuild("Ada", "Wolves");
+    EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS, {true}), "done");
+    EXPECT_EQ(town.Ask("Cat", Consts::SEND_GUILD_REQUEST, {town.GuildId()}), "UI_GUILD_REQUEST_ACCEPTED");
+    EXPECT_EQ(town.GuildOf("Ada"), "Ada* Cat");
+    EXPECT_EQ(town.GuildOf("Cat"), "Ada* Cat");
+  }
+  SocialTown town;
+};
+
+}  // namespace
+
+TEST_F(OnlineGuilds, CostTheirPriceOnceAndOnlyIfTheyAreFounded) {
+  EXPECT_EQ(town.Ask("Ada", Consts::CREATE_GUILD, {"Wolves"}), "UI_ERROR_NOT_ENOUGH_GOLD");
+  town.MakeGuild("Ada", "Wolves");
+  EXPECT_EQ(Purse("Ada"), "100 gold, Apple");
+  EXPECT_EQ(town.GuildOf("Ada"), "Ada*");
+  EXPECT_EQ(town.As("Ada", [](auto& hero) { return hero.GuildName(); }), "Wolves");
+  for (const char* name : {"Ben", "Cat"}) town.As(name, [](auto& hero) { hero.SetGold(1100); });
+  EXPECT_EQ(town.Ask("Ben", Consts::CREATE_GUILD, {" WOLVES"}), "UI_ERROR_GUILD_NAME_EXISTED");
+  EXPECT_EQ(town.Ask("Ben", Consts::CREATE_GUILD, {"   "}), "UI_ERROR_GUILD_NAME_TOO_SHORT");
+  EXPECT_EQ(Purse("Ben"), "1100 gold, Apple*3");
+
+  // Two at once, on two maps: one of them is the first.
+  const auto ben = town.Begin("Ben", Consts::CREATE_GUILD, {"Bears"});
+  const auto cat = town.Begin("Cat", Consts::CREATE_GUILD, {"Bears"});
+  ASSERT_TRUE(town.Until([&] { return ben.IsDone() && cat.IsDone(); }));
+  EXPECT_NE(ben.Result().code, cat.Result().code);
+  const std::string rich = "1100 gold, Apple*3", poor = "100 gold, Apple";
+  EXPECT_EQ(Purse("Ben"), town.GuildOf("Ben").empty() ? rich : poor);
+  EXPECT_EQ(Purse("Cat"), town.GuildOf("Cat").empty() ? rich : poor);
+  EXPECT_NE(town.GuildOf("Ben").empty(), town.GuildOf("Cat").empty());
+
+  town.Forget(town.Person("Ada"));
+  town.Seconds(15);
+  town.Join("Ada");
+  town.Seconds(0.5);
+  EXPECT_EQ(town.GuildOf("Ada"), "Ada*");
+  EXPECT_EQ(Purse("Ada"), "100 gold, Apple");
+}
+
+TEST_F(OnlineGuilds, SayTheSameOnAllMaps) {
+  MakeWolves();
+  const std::string cat = town.Id("Cat");
+  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_GUILD_MESSAGE, {"Howl!"}), "done");
+  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_GUILD_MESSAGE2, {"Run."}), "done");
+  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_GUILD_OPTIONS, {"{}"}), "done");
+  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_GUILD_ROLE, {2, "Cook", true, true, 50}), "done");
+  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_MEMBER_GUILD_ROLE, {cat, 2}), "done");
+  GuildData guild = Guild("Cat");
+  EXPECT_EQ(guild.guildMessage + guild.guildMessage2 + guild.options, "Howl!Run.{}");
+  EXPECT_EQ(guild.GetRole(2).roleName, "Cook");
+  EXPECT_EQ(guild.GetRole(2).shareExpPercentage, 20);
+  EXPECT_EQ(guild.GetMemberRole(cat), 2);
+  EXPECT_EQ(Role("Cat"), 2);
+
+  // Both earn for it, and it learns: it has one point less than levels.
+  const int32_t hunt = town.InVillage([] { return GameInstance::GuildSkills().begin()->first; });
+  EXPECT_EQ(town.Ask("Ada", Consts::INCREASE_GUILD_SKILL_LEVEL, {hunt}), "UI_ERROR_NOT_ENOUGH_GUILD_SKILL_POINT");
+  for (const char* name : {"Ada", "Cat"})
+    town.As(name, [](auto& hero) { GameInstance::ServerGuildHandlers()->IncreaseGuildExp(hero, 60); });
+  town.Seconds(2);
+  for (const char* name : {"Ada", "Cat"}) {
+    guild = Guild(name);
+    EXPECT_EQ(engine::Str(guild.level, ' ', guild.exp, ' ', guild.skillPoint), "2 20 1") << name;
+  }
+  const auto learns = town.Begin("Ada", Consts::INCREASE_GUILD_SKILL_LEVEL, {hunt});
+  town.As("Cat", [](auto& hero) { GameInstance::ServerGuildHandlers()->IncreaseGuildExp(hero, 1); });
+  EXPECT_EQ(town.Ask("Ada", Consts::INCREASE_GUILD_SKILL_LEVEL, {hunt}), "UI_ERROR_NOT_ENOUGH_GUILD_SKILL_POINT");
+  town.Seconds(2);
+  for (const char* name : {"Ada", "Cat"}) {
+    guild = Guild(name);
+    EXPECT_EQ(engine::Str(guild.level, ' ', guild.exp, ' ', guild.skillPoint), "2 21 0") << name;
+    EXPECT_EQ(guild.GetSkillLevel(hunt), 1);
+  }
+
+  EXPECT_EQ(town.Ask("Ada", Consts::DEPOSIT_GUILD_GOLD, {{.gold = 70}}), "done");
+  EXPECT_EQ(Guild("Cat").gold, 70);
+  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_GUILD_LEADER, {cat}), "done");
+  EXPECT_EQ(town.GuildOf("Ada"), "Ada Cat*");
+
+  town.Go("Cat", "Village");
+  guild = Guild("Cat");
+  EXPECT_EQ(engine::Str(guild.guildMessage, guild.gold, guild.GetSkillLevel(hunt), guild.roles[2].roleName),
+            "Howl!701Cook");
+  EXPECT_EQ(town.GuildOf("Cat"), "Ada Cat*");
+}
+
+TEST_F(OnlineGuilds, AreFoundAndAskedForAPlace) {
+  town.MakeGuild("Ada", "Wolves");
+  const int32_t id = town.GuildId();
+  const std::string ben = town.Id("Ben"), cat = town.Id("Cat");
+  ASSERT_EQ(Found("OLV").size(), 1);
+  EXPECT_EQ(Found("OLV")[0].guildName, "Wolves");
+  EXPECT_EQ(Found("").size(), 1);
+  EXPECT_EQ(Found("%").size(), 0);
+
+  EXPECT_EQ(town.Ask("Cat", Consts::SEND_GUILD_REQUEST, {id + 1}), "UI_ERROR_GUILD_NOT_FOUND");
+  EXPECT_EQ(town.Ask("Ada", Consts::SEND_GUILD_REQUEST, {id}), "UI_ERROR_JOINED_ANOTHER_GUILD");
+  for (const char* name : {"Ben", "Cat"})
+    EXPECT_EQ(town.Ask(name, Consts::SEND_GUILD_REQUEST, {id}), "UI_GUILD_REQUESTED");
+  EXPECT_EQ(town.Ask("Cat", Consts::SEND_GUILD_REQUEST, {id}), "UI_GUILD_REQUESTED");
+  ASSERT_EQ(Applicants("Ada").size(), 2);
+  EXPECT_EQ(town.Ask("Ben", Consts::GET_GUILD_REQUESTS), "UI_ERROR_GUILD_NOT_FOUND");
+  EXPECT_EQ(town.Ask("Ben", Consts::ACCEPT_GUILD_REQUEST, {cat}), "UI_ERROR_GUILD_NOT_FOUND");
+  EXPECT_EQ(town.Ask("Ada", Consts::ACCEPT_GUILD_REQUEST, {"nobody"}), "UI_ERROR_CHARACTER_NOT_FOUND");
+  EXPECT_EQ(town.Ask("Ada", Consts::DECLINE_GUILD_REQUEST, {ben}), "UI_GUILD_REQUEST_DECLINED");
+  EXPECT_EQ(town.Ask("Ada", Consts::ACCEPT_GUILD_REQUEST, {ben}), "UI_ERROR_CHARACTER_NOT_FOUND");
+  EXPECT_EQ(town.Ask("Ada", Consts::ACCEPT_GUILD_REQUEST, {cat}), "UI_GUILD_REQUEST_ACCEPTED");
+  EXPECT_EQ(town.GuildOf("Cat"), "Ada* Cat") << "on a map where nobody else knows it";
+  EXPECT_EQ(Applicants("Ada").size(), 0);
+  EXPECT_EQ(Found("")[0].currentMembers, 2);
+
+  // Who isn't in the game finds it when he comes.
+  EXPECT_EQ(town.Ask("Ben", Consts::SEND_GUILD_REQUEST, {id}), "UI_GUILD_REQUESTED");
+  town.Forget(town.Person("Ben"));
+  town.Seconds(15);
+  EXPECT_EQ(town.Ask("Ada", Consts::ACCEPT_GUILD_REQUEST, {ben}), "UI_GUILD_REQUEST_ACCEPTED");
+  town.Join("Ben");
+  town.Seconds(0.5);
+  for (const char* name : {"Ada", "Ben", "Cat"}) EXPECT_EQ(town.GuildOf(name), "Ada* Ben Cat") << name;
+  town.Join("Dan");
+  EXPECT_EQ(town.Ask("Dan", Consts::SEND_GUILD_REQUEST, {id}), "UI_ERROR_GUILD_MEMBER_REACHED_LIMIT");
+}
+
+TEST_F(OnlineGuilds, EndWithAllThatTheyHave) {
+  MakeWolves();
+  const std::string id = engine::Str(town.GuildId());
+  EXPECT_EQ(town.Ask("Ben", Consts::SEND_GUILD_INVITATION, {town.Id("Ada")}), "UI_ERROR_NOT_JOINED_GUILD");
+  EXPECT_EQ(town.Ask("Ada", Consts::OPEN_STORAGE, {StorageType::Guild}), "done");
+  const auto put = [&] {
+    return town.Begin("Ada", Consts::MOVE_ITEM_TO_STORAGE,
+                      {.storageType = StorageType::Guild, .storageOwnerId = id, .inventoryItemAmount = 1});
+  };
+  const auto stored = put();
+  ASSERT_TRUE(town.Until([&] { return stored.IsDone(); }));
+  EXPECT_EQ(town.Number("SELECT COUNT(*) FROM storages WHERE storageType = 2"), 1);
+  EXPECT_EQ(town.Ask("Ada", Consts::LEAVE_GUILD), "done");
+  for (const char* name : {"Ada", "Cat"}) {
+    EXPECT_EQ(town.GuildOf(name), "") << name;
+    EXPECT_EQ(town.As(name, [](auto& hero) { return hero.GuildId(); }), 0) << name;
+  }
+  EXPECT_EQ(town.Number("SELECT COUNT(*) FROM storages WHERE storageType = 2"), 0);
+  EXPECT_EQ(town.Number("SELECT COUNT(*) FROM characters WHERE guildId <> 0"), 0);
+}
+
+// Somebody is let in by a server that can't tell the one where he is.
+TEST_F(OnlineGuilds, LearnLaterWhoHasJoined) {
+  town.MakeGuild("Ada", "Wolves");
+  EXPECT_EQ(town.Ask("Cat", Consts::SEND_GUILD_REQUEST, {town.GuildId()}), "UI_GUILD_REQUESTED");
+  const std::string cat = town.Id("Cat");
+  town.KillCentral();
+  town.Seconds(1);
+  EXPECT_EQ(town.Ask("Ada", Consts::ACCEPT_GUILD_REQUEST, {cat}), "UI_GUILD_REQUEST_ACCEPTED");
+  EXPECT_EQ(town.GuildOf("Cat"), "");
+  town.StartCentral();
+  ASSERT_TRUE(town.Until([&] { return town.IsPlayed("Village") && town.IsPlayed("Forest"); }));
+  town.Seconds(1);
+  EXPECT_EQ(town.GuildOf("Cat"), "Ada* Cat");
+}

@@ -1,0 +1,314 @@
+// The windows of the lobby, with a central server that answers what the test wants.
+#include "character/PlayerCharacterDataExtension.h"
+#include "engine/data/SecretKeeper.h"
+#include "gamedata/PlayerCharacter.h"
+#include "inventory/PlayerProgress.h"
+#include "online/lobby/CentralNetworkManager.h"
+#include "online/lobby/MMOClientInstance.h"
+#include "online/lobby/MMORequestTypes.h"
+#include "online/map/MapNetworkManager.h"
+#include "tests/kit/HomeFriends.h"
+#include "ui/online/UIMmoCharacters.h"
+#include "ui/online/UIMmoLogin.h"
+
+using namespace Kalvora;
+using namespace Kalvora::MMO;
+using engine::AckCode;
+using engine::KeyCode;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Types = MMORequestTypes;
+using enum UITextKeys;
+
+namespace {
+
+// What the lobby is asked, and how it answers.
+struct ScriptedLobby {
+  engine::NetworkLink link;
+  UITextKeys refusal = NONE;
+  bool isSilent = false;
+  std::vector<std::string> asked;
+  ResponseCharactersMessage characters;
+
+  ScriptedLobby() {
+    Serve(
+        Types::RequestUserLogin, [](const auto& asked) { return asked.username + "/" + asked.password; },
+        ResponseUserLoginMessage{{}, "maud's id", "a token", 0});
+    Serve(Types::RequestUserRegister,
+          [](const auto& asked) { return "new " + asked.username + "/" + asked.password + "/" + asked.email; });
+    Serve(Types::RequestUserLogout, [](const auto&) { return "logout"; });
+    Serve(
+        Types::RequestValidateAccessToken, [](const auto& asked) { return "is " + asked.accessToken; },
+        ResponseValidateAccessTokenMessage{{{}, "maud's id", "a new token", 0}});
+    Serve(Types::RequestCreateCharacter, [](const auto& asked) { return "create " + asked.characterName; });
+    Serve(Types::RequestDeleteCharacter, [](const auto& asked) { return "delete " + asked.characterId; });
+    Serve(Types::RequestSelectCharacter, [](const auto& asked) { return "select " + asked.characterId; });
+    link.OnRequest(Types::RequestCharacters, &link,
+                   {[this](const engine::RequestHandlerData&, const engine::EmptyMessage&,
+                           const engine::RequestResult<ResponseCharactersMessage>& result) {
+                     asked.emplace_back("characters");
+                     characters.message = refusal;
+                     result(refusal == NONE ? AckCode::Success : AckCode::Error, characters);
+                   }});
+  }
+
+ private:
+  template <class Asked, class Record, class Note>
+  void Serve(const engine::Request<Asked, Record>& request, Note note, Record success = {}) {
+    link.OnRequest(request, &link,
+                   {[this, note, success](const engine::RequestHandlerData&, const Asked& what,
+                                          const engine::RequestResult<Record>& result) {
+                     asked.emplace_back(note(what));
+                     if (isSilent) return;
+                     if (refusal == NONE) return result(AckCode::Success, success);
+                     Record refused{};
+                     if constexpr (requires { refused.message; }) refused.message = refusal;
+                     result(AckCode::Error, refused);
+                   }});
+  }
+};
+
+struct LobbyScreens : testing::Test {
+  LobbyScreens() : game(friends.Sit()) {
+    game.Run([&] {
+      const auto* online = MMOClientInstance::Singleton();
+      online->centralNetworkManager->transportFactory = online->mapNetworkManager->transportFactory =
+          [this](const engine::TransportOptions& options) { return friends.network.MakeTransport(options); };
+      engine::SecretKeeper::Current() = {
+          [this](const std::string& key, const std::string& secret) { return secrets[key] = secret, true; },
+          [this](const std::string& key) { return secrets.contains(key) ? secrets[key] : ""; },
+          [this](const std::string& key) { secrets.erase(key); }};
+    });
+    const engine::App::Use use(server);
+    lobby.emplace();
+    Open();
+  }
+  ~LobbyScreens() override {
+    const engine::App::Use use(server);
+    lobby.reset();
+  }
+
+  void Open() {
+    const engine::App::Use use(server);
+    EXPECT_TRUE(lobby->link.StartServer(friends.network.MakeTransport(), 6000, 10));
+  }
+  void Close() {
+    const engine::App::Use use(server);
+    lobby->link.Stop();
+  }
+  bool Until(const std::function<bool()>& holds, double seconds = 20) {
+    for (int frames = engine::RoundToInt(seconds * 60); frames > 0 && !holds(); --frames) {
+      server.Frame();
+      friends.Until([] { return false; }, 1.0 / 60);
+    }
+    return holds();
+  }
+  void Wait(double seconds = 0.2) {
+    Until([] { return false; }, seconds);
+  }
+  bool Sees(std::string_view words) {
+    return Until([&] { return game.Reads(words); });
+  }
+  std::string Screen() {
+    return game.Run([&] {
+      std::string all;
+      for (const auto* text : game.scenes.FindAll<engine::BaseText>())
+        if (!text->GetText().empty()) all += text->GetText() + " | ";
+      return all;
+    });
+  }
+  void Click(std::string_view words) {
+    ASSERT_TRUE(Sees(words)) << "nothing says " << words;
+    Wait(0.1);
+    game.Click(words);
+    Wait();
+  }
+  void Refused(std::string_view why) {
+    EXPECT_TRUE(Sees(why)) << why;
+    Click("Okay");
+    EXPECT_FALSE(game.Reads(why));
+  }
+  void Write(const char* field, const std::string& text) {
+    game.hand.Click(field);
+    game.hand.Key(KeyCode::A, KeyCode::LeftControl);
+    if (text.empty()) game.hand.Key(KeyCode::Backspace);
+    game.hand.Type(text);
+  }
+  std::vector<std::string> Asked() { return std::exchange(lobby->asked, {}); }
+  std::string RememberedName() {
+    return game.Run([&] { return game.preferences.GetText("_USERNAME_"); });
+  }
+  void Connect() {
+    Click("Play online");
+    Click("Connect");
+    ASSERT_TRUE(Sees("Welcome"));
+    Wait();
+  }
+  void LogIn() {
+    Connect();
+    Write("Username", "maud");
+    Write("Password", "secret");
+    Click("Log in");
+    ASSERT_TRUE(Sees("Your heroes"));
+    Wait();
+  }
+  void AddHero(const std::string& name, int64_t lastUpdate, std::optional<int32_t> type = {}) {
+    game.Run([&] {
+      auto& hero = *lobby->characters.characters.emplace_back(std::make_shared<PlayerCharacterData>());
+      hero.SetId(name + "'s id");
+      PlayerCharacterDataExtension::SetNewPlayerCharacterData(
+          hero, name, game.assets.Load<PlayerCharacter>("data/classes/Ranger")->DataId(),
+          static_cast<int32_t>(engine::NameHash("entities/heroes/ValefolkMale")));
+      hero.SetLastUpdate(lastUpdate);
+      if (type) hero.SetDataId(*type);
+    });
+  }
+
+  HomeFriends friends;
+  TestApp server;
+  std::optional<ScriptedLobby> lobby;
+  std::map<std::string, std::string> secrets;
+  HomeScreen& game;
+};
+
+}  // namespace
+
+TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
+  Connect();
+  Click("Log in");
+  Refused("Enter a username");
+  Write("Username", "maud");
+  Click("Log in");
+  Refused("Enter a password");
+  EXPECT_THAT(Asked(), IsEmpty());
+
+  lobby->refusal = UI_ERROR_INVALID_USERNAME_OR_PASSWORD;
+  secrets["_PASSWORD_"] = "an old one";
+  Write("Password", "wrong");
+  Click("Log in");
+  Refused("Invalid username or password");
+  EXPECT_EQ(RememberedName(), "maud");
+  EXPECT_THAT(secrets, IsEmpty());
+
+  lobby->isSilent = true;
+  Asked();
+  Write("Password", "secret");
+  Click("Log in");
+  game.Get<UIMmoLogin>().OnClickLogin();
+  Wait(1);
+  EXPECT_THAT(Asked(), ElementsAre("maud/secret")) << "once";
+  EXPECT_TRUE(game.Reads("A moment ..."));
+  EXPECT_EQ(RememberedName(), "maud");
+
+  // The server goes: he is back at the list, and can try again.
+  Close();
+  EXPECT_TRUE(Sees("Disconnected")) << Screen();
+  Open();
+  while (game.Reads("Okay")) Click("Okay");
+  EXPECT_TRUE(game.Reads("Or by address"));
+  lobby->isSilent = false;
+  lobby->refusal = NONE;
+  Click("Connect");
+  Click("Log in by itself next time");
+  Write("Password", "secret");
+  Click("Log in");
+  EXPECT_TRUE(Sees("Your heroes"));
+  EXPECT_EQ(secrets["_PASSWORD_"], "secret");
+  game.hand.Key(KeyCode::Escape);
+  EXPECT_TRUE(Sees("Welcome"));
+  EXPECT_EQ(game.Get<UIMmoLogin>().Password(), "") << "who logs out has to say it again";
+
+  game.hand.Key(KeyCode::Escape);
+  Click("Connect");
+  game.hand.Key(KeyCode::Escape);
+  Wait();
+  game.hand.Key(KeyCode::Escape);
+  ASSERT_TRUE(Until([&] { return HomeFriends::PlaceOf(game) == "Home"; }));
+  Wait(1);
+  Asked();
+  Click("Play online");
+  Click("Connect");
+  EXPECT_TRUE(Sees("Your heroes")) << "by itself";
+  Wait();
+  EXPECT_THAT(Asked(), ElementsAre("maud/secret", "characters"));
+}
+
+TEST_F(LobbyScreens, ANewAccountIsLoggedIn) {
+  Connect();
+  Click("New account");
+  Click("Create the account");
+  Refused("Enter a username");
+  Write("Username", "maud");
+  Click("Create the account");
+  Refused("Enter a password");
+  Write("Password", "secret");
+  Write("ConfirmPassword", "Secret");
+  Click("Create the account");
+  Refused("The two passwords differ");
+  EXPECT_THAT(Asked(), IsEmpty());
+  Write("ConfirmPassword", "secret");
+  lobby->refusal = UI_ERROR_USERNAME_EXISTED;
+  Click("Create the account");
+  Refused("Username is already taken");
+  lobby->refusal = NONE;
+  Write("Email", "maud@valley.example");
+  Asked();
+  game.hand.Key(KeyCode::Return);
+  EXPECT_TRUE(Sees("Your heroes"));
+  Wait();
+  EXPECT_THAT(Asked(), ElementsAre("new maud/secret/maud@valley.example", "maud/secret", "characters"));
+}
+
+TEST_F(LobbyScreens, HeroesAreThoseThatCanBePlayed) {
+  AddHero("Ivy", 100);
+  AddHero("Lost", 300, 77);
+  AddHero("Rowan", 200);
+  game.Run([] { GameInstance::Singleton()->maxCharacterSaves = 3; });
+  LogIn();
+  EXPECT_TRUE(game.Reads("Ivy") && game.Reads("Rowan") && !game.Reads("Lost"));
+  EXPECT_TRUE(game.Reads("New hero")) << "two of three";
+  EXPECT_EQ(game.Get<UIMmoCharacterList>().SelectedPlayerCharacterData()->CharacterName(), "Rowan");
+
+  Asked();
+  lobby->refusal = UI_ERROR_MAP_SERVER_NOT_READY;
+  Click("Play");
+  EXPECT_THAT(Asked(), ElementsAre("select Rowan's id"));
+  Wait(0.5);
+  while (game.Reads("Okay")) Click("Okay");
+  EXPECT_TRUE(game.Reads("Rowan"));
+  Click("Delete");
+  while (game.Reads("Okay")) Click("Okay");
+  EXPECT_THAT(Asked(), ElementsAre("delete Rowan's id"));
+
+  lobby->refusal = NONE;
+  lobby->characters.characters.pop_back();
+  Click("Delete");
+  EXPECT_THAT(Asked(), ElementsAre("delete Rowan's id", "characters"));
+  EXPECT_FALSE(game.Reads("Rowan"));
+  AddHero("Maud", 300);
+  HomeFriends::MakeHero(game, "Maud");
+  Wait();
+  EXPECT_TRUE(game.Reads("Maud") && game.Reads("Your heroes"));
+  EXPECT_THAT(Asked(), ElementsAre("create Maud", "characters"));
+
+  Click("Play");  // but the lobby names no server
+  Refused("Cannot connect to the server");
+  EXPECT_TRUE(game.Reads("Your heroes"));
+}
+
+TEST_F(LobbyScreens, AServerThatIsNotThereIsNoDeadEnd) {
+  Click("Play online");
+  ASSERT_TRUE(Sees("Or by address"));
+  Wait();
+  game.hand.Click("Address");
+  game.hand.Type("castle.example:6001");
+  game.hand.Key(KeyCode::Return);
+  EXPECT_TRUE(Sees("Cannot connect to the server")) << Screen();
+  Click("Okay");
+  EXPECT_TRUE(game.Reads("Or by address"));
+  game.hand.Click("ButtonConnect");
+  EXPECT_TRUE(Sees("Welcome"));
+  Wait();
+  game.hand.Key(KeyCode::Escape);
+  EXPECT_TRUE(Sees("castle.example:6001")) << "he needn't type it again";
+}
