@@ -70,10 +70,12 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
   void Run(int deaths) {
     while (deaths_ < deaths && !HasFailed()) {
       const int before = deaths_;
-      for (double left = Draw(0.2f, 5); left > 0 && !HasFailed(); left -= FRAME) Play();
+      for (double left = Draw(0.f, 5) * haste_; left > 0 && !HasFailed(); left -= FRAME) Play();
       Kill();
       constexpr int AT_ONCE = 10;  // then everybody may come back
-      if (deaths_ > before && deaths_ % AT_ONCE == 0) Rest();
+      if (deaths_ == before || deaths_ % AT_ONCE != 0) continue;
+      Rest();
+      haste_ = Draw(0.05f, 1);
     }
     Rest();
     std::cout << deaths_ << " deaths, seed " << seed_ << ": "
@@ -207,10 +209,24 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     double until;
     std::function<void()> start;
   };
+  // The database does what it was asked, and dies before it can say so.
+  void LoseAnswers() {
+    for (const Person& person : people_)
+      if (person.hero && person.program && person.program->Me())
+        person.program->Run([&] { Ask(*person.program, "to bank", Consts::DEPOSIT_USER_GOLD, {{.gold = 1}}); });
+    for (int frames = 1 + Draw(4); frames > 0; --frames) Play();
+    if (!database) return;
+    database->app.Step(FRAME);
+    for (const auto& server : servers) server->Run([&] { server->manager.database->client.Stop(); });
+    CheckDatabase();
+  }
   void Kill() {
     std::vector<std::pair<std::string, std::function<std::function<void()>()>>> victims;
     if (database)
-      victims.push_back({"database dies", [&] { return KillDatabase(), [&] { StartDatabase(), keptChanges_ = -1; }; }});
+      victims.push_back({"database dies", [&] {
+                           if (Draw(2) == 0) LoseAnswers();
+                           return KillDatabase(), [&] { StartDatabase(), keptChanges_ = -1; };
+                         }});
     if (central) victims.push_back({"central dies", [&] { return KillCentral(), [&] { StartCentral(); }; }});
     if (std::ranges::none_of(down_, [](const Down& down) { return down.who == "spawner dies"; }))
       victims.push_back({"spawner dies", [&] { return KillSpawner(), [&] { StartSpawner(); }; }});
@@ -232,7 +248,7 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     }
     if (victims.empty()) return;
     const auto& [who, kill] = victims[static_cast<size_t>(Draw(victims.size()))];
-    const double away = Draw(3) == 0 ? Draw(5.f, 12.f) : Draw(0.f, 3.f);
+    const double away = Draw(3) == 0 ? Draw(5.f, 12.f) : Draw(0.f, 3) * haste_;
     Note(Str("---- ", who, ", for ", engine::FormatNumber(away, "F1"), " s"));
     down_.push_back({who, now_ + away, kill()});
     ++deaths_;
@@ -255,8 +271,6 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
       });
     isResting_ = false;
     RainCaps();
-    LookAtMaps();
-    std::cerr << "lying " << lying_.size() << " caps in db " << caps_.size() << "\n";
   }
   bool AreAllHere() {
     return std::ranges::all_of(
@@ -586,6 +600,7 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
   double now_ = 0, upSince_ = 0;
   int32_t guildId_ = 0;
   int32_t lastCap_ = 0;
+  float haste_ = 1;  // less: deaths come sooner one after the other
   int deaths_ = 0, comebacks_ = 0, tokens_ = 0;
   bool isResting_ = true, hasFailed_ = false;
   int64_t keptChanges_ = -1;                                      // of the database, when it was looked at

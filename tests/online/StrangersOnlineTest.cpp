@@ -1,7 +1,6 @@
 // Nobody gets in where he doesn't belong: everything that the lobby, the cluster link, the database service and a map
 // server can be asked, asked by those who shouldn't, twice, and too late. What a server answers and isn't listed here
 // is found too.
-#include "character/DefaultGameplayRule.h"
 #include "net/messages/GameMessages.h"
 #include "net/messages/SocialMessages.h"
 #include "net/social/SocialSystemSetting.h"
@@ -113,15 +112,6 @@ void ForEach(const All& all, const Visit& visit) {
 
 class OnlineStrangers : public testing::Test, public KeptTown {
  protected:
-  OnlineStrangers() {
-    InVillage([&] {  // nobody gets hungry, or well again
-      auto& rule = dynamic_cast<DefaultGameplayRule&>(*GameInstance::Singleton()->gameplayRule);
-      rule.hungryWhenFoodLowerThan = rule.thirstyWhenWaterLowerThan = 0;
-      for (const char* name : {"Ada", "Ben"}) Hero(name).SetCurrentHp(100);
-    });
-    Seconds(3);
-  }
-
   // The rows of the database, but for those that name one of these.
   using Rows = std::set<std::string>;
   Rows Everything(const std::vector<std::string>& except = {}) {

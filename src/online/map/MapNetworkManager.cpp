@@ -94,7 +94,10 @@ void MapNetworkManager::RegisterMessages() {
   cluster.OnMessage(MMOMessageTypes::Chat, this, &MapNetworkManager::HandleChat);
   cluster.OnMessage(MMOMessageTypes::UpdateMapUser, this, &MapNetworkManager::HandleUpdateMapUser);
   cluster.onRegistered.Add(this, &MapNetworkManager::HandleRegistered);
-  cluster.onDisconnected.Add(this, [this](ConnectionId, const engine::DisconnectInfo&) { others_.Clear(); });
+  cluster.onDisconnected.Add(this, [this](ConnectionId, const engine::DisconnectInfo&) {
+    others_.Clear();
+    accounts_.Clear();
+  });
   gameObject->GetComponent<DefaultServerChatHandlers>()->onSaid.Add(
       this, [this](const ChatMessage& message) { cluster.Tell(MMOMessageTypes::Chat, message); });
 }
@@ -137,6 +140,7 @@ void MapNetworkManager::Clean() {
   standing_.Clear();
   places_.Clear();
   others_.Clear();
+  accounts_.Clear();
   told_.Clear();
   terminatingTime = 0;
 }

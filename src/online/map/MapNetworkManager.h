@@ -159,6 +159,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   OrderedMap<std::string, Place> places_;                // of characters who are kept as being elsewhere
   OrderedMap<std::string, SocialCharacterData> told_;    // those here, as the others know them
   OrderedMap<std::string, SocialCharacterData> others_;  // who plays on other maps
+  OrderedMap<std::string, std::string> accounts_;        // whose they are: players don't hear of that
   double terminatingTime = 0;                            // since when an instance has been empty; 0: it isn't
   bool isWarping_ = false;
 };

@@ -59,11 +59,12 @@ Task<UITextKeys> MapNetworkManager::WhyNotEnter(Visitor visitor) {
   if (!IsPlaceOf(*character) && !taken_.contains(character->Id())) co_return UITextKeys::UI_ERROR_NOT_ALLOWED;
 
   // An account plays one character at a time. That another one has gone, this server may be about to hear.
-  const auto isAnother = [&](const auto& each) {
-    return each.second.userId == visitor.userId && each.first != visitor.characterId;
-  };
   const auto playsAnother = [&] {
-    return std::ranges::any_of(told_, isAnother) || std::ranges::any_of(others_, isAnother);
+    const auto isAnother = [&](const std::string& id, const std::string& userId) {
+      return userId == visitor.userId && id != visitor.characterId;
+    };
+    return std::ranges::any_of(told_, [&](const auto& each) { return isAnother(each.first, each.second.userId); }) ||
+           std::ranges::any_of(accounts_, [&](const auto& each) { return isAnother(each.first, each.second); });
   };
   constexpr double PATIENCE_SECONDS = 2;
   for (const double until = Now() + PATIENCE_SECONDS; playsAnother() && Now() < until;) co_await engine::NextFrame();
@@ -161,6 +162,7 @@ void MapNetworkManager::RegisterPlayerCharacter(ConnectionId connection, Player&
   character.Identity().outlivesOwner = true;
   keeper_->Add(character);
   others_.Remove(character.Id());
+  accounts_.Remove(character.Id());
   const SocialCharacterData known = Summary(character);
   told_[character.Id()] = known;
   UpdateMapUser(UpdateUserCharacterMessage::UpdateType::Add, known);

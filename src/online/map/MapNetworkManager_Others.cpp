@@ -44,11 +44,12 @@ void MapNetworkManager::HandleUpdateMapUser(const engine::MessageHandlerData&,
                                             const UpdateUserCharacterMessage& message) {
   if (message.type == UpdateType::Remove) {
     others_.Remove(message.character.id);
+    accounts_.Remove(message.character.id);
     return;
   }
-  others_[message.character.id] = message.character;
   SocialCharacterData character = message.character;
-  character.userId.clear();  // players hear of him
+  accounts_[character.id] = std::exchange(character.userId, {});
+  others_[character.id] = character;
   if (PartyData* party = serverHandlers.serverPartyHandlers->TryGetParty(character.partyId))
     party->UpdateMember(character);
   if (GuildData* guild = serverHandlers.serverGuildHandlers->TryGetGuild(character.guildId))

@@ -77,6 +77,8 @@ class KeptTown : public OnlineTown {
 
   static void MakeThings() {
     using namespace Kalvora;
+    auto& rule = dynamic_cast<DefaultGameplayRule&>(*GameInstance::Singleton()->gameplayRule);
+    rule.hungryWhenFoodLowerThan = rule.thirstyWhenWaterLowerThan = 0;  // nobody starves while others wait
     engine::Assets& assets = engine::App::Current().assets;
     auto &cap = assets.Create<ArmorItem>("Cap"), &hood = assets.Create<ArmorItem>("Hood");
     cap.armorType = hood.armorType = &assets.Create<ArmorType>("CapType");
