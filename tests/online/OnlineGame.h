@@ -7,6 +7,7 @@
 #pragma once
 
 #include "core/LogGUI.h"
+#include "engine/task/Aside.h"
 #include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/database/PasswordHashing.h"
@@ -43,9 +44,13 @@ struct OnlineGame {
   }
   bool Until(const std::function<bool()>& holds, double seconds = 20) {
     constexpr double FRAME = 1.0 / 60;
-    for (int frames = engine::RoundToInt(seconds * 60); frames > 0 && !holds(); --frames) {
+    for (int frames = engine::RoundToInt(seconds * 60); frames > 0 && !holds();) {
       for (const auto& server : servers) server->app.Step(FRAME);
       friends.Until([] { return false; }, FRAME);
+      // A password takes as long as it takes, and longer on a busy machine.
+      if (std::ranges::any_of(servers, [](const auto& server) { return engine::IsBusyAside(server->app); }))
+        std::this_thread::yield();
+      else --frames;
     }
     return holds();
   }

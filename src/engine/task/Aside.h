@@ -23,6 +23,9 @@ struct AsideThreads {
 };
 }  // namespace detail
 
+// Whether a thread works for this App now. Tests, whose clock is their own, let none of it pass meanwhile.
+inline bool IsBusyAside(App& app) { return *app.Shared<detail::AsideThreads>().running > 0; }
+
 template <class Work>
 Task<std::invoke_result_t<Work>> Aside(Work work) {
   struct Place {  // gone with the task, which may outlive what the App shares
