@@ -22,14 +22,14 @@ struct OnlineGame {
     engine::ReplaceFile(Config(), R"({ "clusterSecret": "the cluster's secret", "databaseFile": ":memory:" })");
     Host({"-startDatabaseServer", "-startCentralServer", "-startMapServer", "-mapId", "Willowmere"});
     Host({"-startMapServer", "-mapId", "Lanternfen", "-mapPort", "8001"});
-    // Slow hashes take real time.
-    Kalvora::MMO::PasswordHashing::overrideHash = nullptr;
-    Kalvora::MMO::PasswordHashing::overrideVerify = nullptr;
     const auto isPlayed = [&](const char* map) {
       const auto type = Kalvora::MMO::CentralServerPeerType::MapServer;
       return servers[0]->instance->centralNetworkManager->Cluster().FindAppServer(type, map) != nullptr;
     };
     EXPECT_TRUE(Until([&] { return isPlayed("Willowmere") && isPlayed("Lanternfen"); })) << "the maps aren't played";
+    // Slow hashes take real time.
+    Kalvora::MMO::PasswordHashing::overrideHash = nullptr;
+    Kalvora::MMO::PasswordHashing::overrideVerify = nullptr;
   }
 
   // Somebody at his program.

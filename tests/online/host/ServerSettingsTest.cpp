@@ -44,7 +44,7 @@ TEST(ServerSettings, TheManualKnowsOnlyWhatThereIs) {
         EXPECT_THAT(mistake, testing::Not(testing::HasSubstr("there is no setting")));
     }
   }
-  EXPECT_GT(settings, 20) << "its table isn't found";
+  EXPECT_GE(settings, 30);
 }
 
 TEST(HostTerminal, ShowsWhatAHostShouldKnow) {

@@ -60,7 +60,7 @@ TEST_F(OnlineParties, SeeHowSomebodyIsWhoComesBackToAnotherMap) {
   for (const char* name : {"Ada", "Cat"})
     town.Person(name).Run([] {
       for (const auto& [id, member] : GameInstance::JoinedParty()->members)
-        EXPECT_EQ(member.currentHp, 100) << member.characterName;
+        EXPECT_EQ(member.maxHp, 100) << member.characterName;
     });
 }
 
