@@ -81,7 +81,7 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     std::cout << deaths_ << " deaths, seed " << seed_ << ": "
               << (HasFailed() ? "something is wrong" : "nothing is lost or doubled") << ". "
               << std::ranges::count_if(missing_, [&](const auto& cap) { return !held_.contains(cap); })
-              << " caps lay on the ground of maps that died.\nDone:";
+              << " caps are gone with the ground of dead maps.\nDone:";
     for (const auto& [what, count] : done_) std::cout << ' ' << what << ' ' << count << ',';
     std::cout << " away and back " << comebacks_ << "\n";
   }
@@ -121,6 +121,7 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     game.itemAppearDuration = 1e6f;
     game.itemLootLockDuration = 0;
     auto& rule = dynamic_cast<DefaultGameplayRule&>(*game.gameplayRule);  // they starve within a minute
+    rule.hungryWhenFoodLowerThan = rule.thirstyWhenWaterLowerThan = 40;
     rule.hpRecoveryRatePerSeconds = 0;
     rule.hpDecreaseRatePerSecondsWhenHungry = rule.hpDecreaseRatePerSecondsWhenThirsty = 0.01f;
   }
@@ -194,7 +195,7 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     return text;
   }
   void Note(const std::string& what) {
-    constexpr size_t MOST = 300;
+    constexpr size_t MOST = 100;
     recent_.push_back(Str(engine::FormatNumber(now_, "F2"), ' ', what));
     if (recent_.size() > MOST) recent_.pop_front();
   }
