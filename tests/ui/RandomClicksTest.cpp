@@ -148,8 +148,12 @@ class RandomClicks : public LanPlayers, public testing::WithParamInterface<uint6
     return player.Run([] {
       std::vector<UIBase*> windows;
       if (const BaseUISceneGameplay* screen = BaseUISceneGameplay::Singleton())
-        for (const auto& child : screen->gameObject->Children())
+        for (const auto& child : screen->gameObject->Children()) {
           if (auto* window = child->GetComponent<UIBase>()) windows.push_back(window);
+          if (child->Name() == "Windows")  // those that the player opens himself, the front one last
+            for (const auto& opened : child->Children())
+              if (auto* window = opened->GetComponent<UIBase>()) windows.push_back(window);
+        }
       return windows;
     });
   }

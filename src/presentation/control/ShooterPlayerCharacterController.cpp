@@ -16,6 +16,7 @@
 #include "presentation/models/BaseCharacterModel.h"
 #include "presentation/models/CharacterModelManager.h"
 #include "ui/framework/BaseUISceneGameplay.h"
+#include "ui/framework/UIBlockController.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -172,7 +173,7 @@ void ShooterPlayerCharacterController::Rest() {
 }
 
 void ShooterPlayerCharacterController::UpdateCursor() {
-  isBlockController_ = uiSceneGameplay && uiSceneGameplay->IsBlockController();
+  isBlockController_ = (uiSceneGameplay && uiSceneGameplay->IsBlockController()) || UINeedsPointer::IsAnyOpen();
   const bool isMobile = InputManager::IsMobileInput();
   FreeCursor(isMobile || isBlockController_);
   camera_->SetUpdateRotationX(false);

@@ -4,7 +4,7 @@
 
 namespace Kalvora {
 
-static const engine::Register<UIBlockController> registered;
+static const engine::Register<UIBlockController, UINeedsPointer> registered;
 
 struct ControllerBlockers {
   std::unordered_set<GameObject*> enabled;
@@ -12,5 +12,10 @@ struct ControllerBlockers {
 std::unordered_set<GameObject*>& UIBlockController::EnabledControllerBlockers() {
   return engine::App::Current().Shared<ControllerBlockers>().enabled;
 }
+
+struct OpenWindows {
+  std::unordered_set<GameObject*> objects;
+};
+std::unordered_set<GameObject*>& UINeedsPointer::Open() { return engine::App::Current().Shared<OpenWindows>().objects; }
 
 }  // namespace Kalvora

@@ -18,4 +18,17 @@ class UIBlockController : public Described<UIBlockController, Component> {
   void OnDisable() override { EnabledControllerBlockers().erase(gameObject); }
 };
 
+// On every window: while one is open, a pointer that steers the view is free to click.
+class UINeedsPointer : public Described<UINeedsPointer, Component> {
+ public:
+  static bool IsAnyOpen() { return !Open().empty(); }
+
+ protected:
+  void OnEnable() override { Open().insert(gameObject); }
+  void OnDisable() override { Open().erase(gameObject); }
+
+ private:
+  static std::unordered_set<GameObject*>& Open();
+};
+
 }  // namespace Kalvora

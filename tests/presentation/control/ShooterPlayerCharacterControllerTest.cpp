@@ -10,6 +10,7 @@
 #include "gamedata/WeaponAbilities.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "tests/presentation/control/Steered.h"
+#include "ui/framework/UIBlockController.h"
 #include "world/buildings/DoorEntity.h"
 
 using namespace Kalvora;
@@ -172,6 +173,16 @@ TEST_F(Shooting, AWindowThatOpensEndsWhatWasDrawn) {
   Tap("Fire1");
   game.Seconds(0.2);
   EXPECT_EQ(Strikes(), 1) << "he draws and shoots as before";
+}
+
+TEST_F(Shooting, EveryOpenWindowCanBeClicked) {
+  const auto isLocked = [&] { return game.Frames(2), game.Shared<engine::Input>().cursorLocked; };
+  EXPECT_TRUE(isLocked());
+  engine::GameObject& bag = engine::CreateObject("Bag");
+  bag.AddComponent<UINeedsPointer>();  // as the layout of windows has it
+  EXPECT_FALSE(isLocked());
+  bag.SetActive(false);
+  EXPECT_TRUE(isLocked());
 }
 
 TEST_F(Shooting, AHandThatIsEmptiedWithItsKeyHeldStopsStriking) {
