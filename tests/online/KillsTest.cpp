@@ -9,9 +9,12 @@
 // Who comes back has what he was last saved with; and in the end all are in the game, as the database has them.
 //
 //   tests/online/kills 200 7         200 deaths. The same seed, here 7, does the same again
+//   tests/online/nodes 20            on a cluster of three database nodes, one of which dies in the middle, too
 #include <sodium.h>
 
+#include <csignal>
 #include <cstdlib>
+#include <fstream>
 #include <iostream>
 
 #include "gamedata/ItemCraft.h"
@@ -72,6 +75,7 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
       const int before = deaths_;
       for (double left = Draw(0.f, 5) * haste_; left > 0 && !HasFailed(); left -= FRAME) Play();
       Kill();
+      if (Nodes() && !nodeDied_ && deaths_ >= deaths / 2) KillNode();
       constexpr int AT_ONCE = 10;  // then everybody may come back
       if (deaths_ == before || deaths_ % AT_ONCE != 0) continue;
       Rest();
@@ -83,7 +87,9 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
               << std::ranges::count_if(missing_, [&](const auto& cap) { return !held_.contains(cap); })
               << " caps are gone with the ground of dead maps.\nDone:";
     for (const auto& [what, count] : done_) std::cout << ' ' << what << ' ' << count << ',';
-    std::cout << " away and back " << comebacks_ << "\n";
+    std::cout << " away and back " << comebacks_;
+    if (nodeDied_ > 0) std::cout << ". The database's node at port " << nodeDied_ << " died";
+    std::cout << "\n";
   }
   bool HasFailed() const { return hasFailed_; }
 
@@ -210,11 +216,14 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     double until;
     std::function<void()> start;
   };
-  // The database does what it was asked, and dies before it can say so.
-  void LoseAnswers() {
+  void DepositAll() {
     for (const Person& person : people_)
       if (person.hero && person.program && person.program->Me())
         person.program->Run([&] { Ask(*person.program, "to bank", Consts::DEPOSIT_USER_GOLD, {{.gold = 1}}); });
+  }
+  // The database does what it was asked, and dies before it can say so.
+  void LoseAnswers() {
+    DepositAll();
     for (int frames = 1 + Draw(4); frames > 0; --frames) Play();
     if (!database) return;
     database->app.Step(FRAME);
@@ -256,6 +265,34 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     LookAtMaps();
   }
 
+  // The one in use, in the middle of what they ask. They play on, and another takes over.
+  void KillNode() {
+    Watch([&] { return database && AreAllHere(); }, 60, "nobody can play");
+    if (HasFailed()) return;
+    const auto ask = [&](const char* sql) {
+      return database->Run([&] { return database->manager.database->Run(sql); });
+    };
+    auto row = ask("SELECT @@pid_file, @@port");
+    pid_t node = 0;
+    if (!row.Read() || !(std::ifstream(row.GetString(0)) >> node)) return Complain("no node can be killed");
+    DepositAll();
+    for (int frames = Draw(4); frames > 0; --frames) Play();
+    if (kill(node, SIGKILL) != 0) return Complain("no node can be killed");
+    nodeDied_ = row.GetInt64(1);
+    Note(Str("---- the node at ", nodeDied_, " dies"));
+    const auto answers = [&] {
+      try {
+        return ask("SELECT @@port").Read();
+      } catch (const MMO::DatabaseError&) {
+        return false;
+      }
+    };
+    const double start = now_;
+    do Frame(), now_ += FRAME;
+    while (!answers() && now_ < start + 600);
+    upSince_ = now_;
+  }
+
   // Everything runs, everybody comes back, nothing is under way: then the servers and the database say the same.
   void Rest() {
     if (HasFailed()) return;
@@ -265,7 +302,7 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     const double until = now_ + 4;
     Watch([&] { return now_ >= until && AreAllHere(); }, 60, "somebody doesn't stay in");
     Watch([&] { return IsAllKept(); }, 20, "what somebody has isn't kept");
-    if (!HasFailed())
+    if (!HasFailed() && !Nodes())
       database->Run([&] {
         auto rows = database->manager.database->Run("PRAGMA integrity_check");
         if (!rows.Read() || rows.GetString(0) != "ok") Complain("the database is damaged: " + rows.GetString(0));
@@ -362,7 +399,9 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
     if (!database || HasFailed()) return;
     database->Run([&] {
       auto& tables = *database->manager.database;
-      auto row = tables.Run("SELECT total_changes()");
+      auto row = tables.Run(Nodes() ? "SELECT CAST(variable_value AS INTEGER) FROM information_schema.global_status "
+                                      "WHERE variable_name = 'wsrep_last_committed'"
+                                    : "SELECT total_changes()");
       if (!row.Read() || std::exchange(keptChanges_, row.GetInt64(0)) == row.GetInt64(0)) return;
       const KeptThings kept(tables);
       int apples = 0, kits = 0;
@@ -601,7 +640,8 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
   double now_ = 0, upSince_ = 0;
   int32_t guildId_ = 0;
   int32_t lastCap_ = 0;
-  float haste_ = 1;  // less: deaths come sooner one after the other
+  float haste_ = 1;       // less: deaths come sooner one after the other
+  int64_t nodeDied_ = 0;  // its port
   int deaths_ = 0, comebacks_ = 0, tokens_ = 0;
   bool isResting_ = true, hasFailed_ = false;
   int64_t keptChanges_ = -1;                                      // of the database, when it was looked at

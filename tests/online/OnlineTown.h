@@ -21,6 +21,7 @@
 #include "net/server/ServerUsers.h"
 #include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
+#include "online/database/MySQLDatabase.h"
 #include "online/database/SQLiteDatabase.h"
 #include "online/lobby/CentralNetworkManager.h"
 #include "online/lobby/MMOClientInstance.h"
@@ -48,6 +49,9 @@ class OnlineTown {
       return Run([] { return Kalvora::GameInstance::PlayingCharacterEntity().Get(); });
     }
   };
+
+  // The addresses of MariaDB servers that keep everything, or null.
+  static const char* Nodes() { return std::getenv("KALVORA_NODES"); }
 
   // In a file, the database outlives its service.
   explicit OnlineTown(std::function<void()> data = {}, std::string file = ":memory:")
@@ -98,8 +102,16 @@ class OnlineTown {
   void StartDatabase() {
     database = std::make_unique<NetProgram<Service>>(TestFiles(), engine::AppOptions());
     database->Run([&] {
-      database->manager.database = &engine::CreateObject("File").AddComponent<Kalvora::MMO::SQLiteDatabase>();
-      static_cast<Kalvora::MMO::SQLiteDatabase&>(*database->manager.database).dbPath = file_;
+      engine::GameObject& object = engine::CreateObject("Tables");
+      if (const char* nodes = Nodes()) {
+        auto& cluster = object.AddComponent<Kalvora::MMO::MySQLDatabase>();
+        cluster.address = nodes;
+        database->manager.database = &cluster;
+      } else {
+        auto& file = object.AddComponent<Kalvora::MMO::SQLiteDatabase>();
+        file.dbPath = file_;
+        database->manager.database = &file;
+      }
       MakeData();
       Prepare(database->manager, DATABASE_PORT);
       EXPECT_TRUE(database->manager.StartServer());
