@@ -111,6 +111,9 @@ class Crowd {
         Until("his line", [&] { return manager_->server.Connections().size() == i + 2; });
       }
       const std::vector<engine::ConnectionId> connections = manager_->server.Connections();
+      // Each from a house of his own: one house has its measure of what it may ask of others.
+      for (const engine::ConnectionId connection : connections)
+        if (engine::Outbox* line = manager_->server.FindOutbox(connection)) line->address.clear();
       for (size_t i = first; i < players_.size(); ++i) Request(i, ENTER_GAME, PACKET_VERSION);
       Until("their admission", [&] { return manager_->Players().size() == all; });
       for (size_t i = first; i < players_.size(); ++i) {

@@ -59,9 +59,15 @@ class SeededIds {
   }
 };
 
+int NumberFrom(const char* variable, int otherwise) {
+  const char* value = std::getenv(variable);
+  return value ? std::atoi(value) : otherwise;
+}
+
 class Kills : TestFolder, SeededIds, public OnlineTown {
  public:
-  static constexpr int PEOPLE = 8, GOLD = 100 * PEOPLE, APPLES = 3 * PEOPLE, KITS = 2 * PEOPLE, CAPS = 2 * PEOPLE;
+  static inline const int PEOPLE = NumberFrom("KILLS_PEOPLE", 8);
+  static inline const int GOLD = 100 * PEOPLE, APPLES = 3 * PEOPLE, KITS = 2 * PEOPLE, CAPS = 2 * PEOPLE;
 
   explicit Kills(uint64_t seed)
       : SeededIds(seed), OnlineTown(MakeGame, (path / "world").string()), seed_(seed), chance_(seed) {
@@ -133,10 +139,11 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
   }
 
   void MakePeople() {
-    for (const char* name : {"Ada", "Ben", "Cat", "Dan", "Eve", "Fay", "Gus", "Hal"}) {
+    constexpr const char* NAMES[] = {"Ada", "Ben", "Cat", "Dan", "Eve", "Fay", "Gus", "Hal"};
+    for (int i = 0; i < PEOPLE; ++i) {
       Person& person = people_.emplace_back();
-      person.name = name;
-      Player& player = LogIn(name);
+      person.name = NAMES[i % 8] + (i < 8 ? std::string() : engine::Str(i / 8 + 1));
+      Player& player = LogIn(person.name);
       person.characterId = Characters(player).at(0)->Id();
       person.userId = player.Run([] { return GameInstance::UserId(); });
       Forget(player);
@@ -622,7 +629,7 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
 
   // Caps get lost: new ones fall from the sky.
   void RainCaps() {
-    for (size_t count = held_.size(); count < CAPS && !HasFailed(); ++count) {
+    for (size_t count = held_.size(); count < static_cast<size_t>(CAPS) && !HasFailed(); ++count) {
       const Person& person = Somebody();
       person.place.first->Run([&] {
         const CharacterItemPtr cap = CharacterItem::Create(BaseGameData::MakeDataId("Cap"));
@@ -658,7 +665,6 @@ class Kills : TestFolder, SeededIds, public OnlineTown {
 }  // namespace
 
 TEST(OnlineTrial, NothingIsLostOrDoubledWhateverDies) {
-  const char *deaths = std::getenv("KILLS"), *seed = std::getenv("KILLS_SEED");
-  Kills trial(seed ? std::strtoull(seed, nullptr, 10) : 1);
-  trial.Run(deaths ? std::atoi(deaths) : 5);
+  Kills trial(static_cast<uint64_t>(NumberFrom("KILLS_SEED", 1)));
+  trial.Run(NumberFrom("KILLS", 5));
 }
