@@ -29,13 +29,7 @@ void AudioSource::Play() {
 
 void AudioSource::PlayOneShot(const AudioClip* what, float volumeScale) { Begin(what, true, volumeScale); }
 
-void AudioSource::Stop() {
-  SoundWorld& world = SoundWorld::Current();
-  std::vector<uint32_t> mine;
-  for (const Voice& voice : world.Voices())
-    if (voice.sourceId == InstanceId()) mine.push_back(voice.id);
-  for (const uint32_t id : mine) world.Stop(id);
-}
+void AudioSource::Stop() { SoundWorld::Current().StopAllOf(InstanceId()); }
 
 void AudioSource::Fill(Voice& voice) const {
   voice.volume = mute ? 0 : Clamp01(volume) * voice.ownVolume;

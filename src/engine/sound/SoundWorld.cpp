@@ -26,17 +26,28 @@ uint32_t SoundWorld::Start(Voice voice) {
   return lastId_;
 }
 
-void SoundWorld::Stop(uint32_t id) {
-  std::erase_if(voices_, [&](const Voice& voice) { return voice.id == id; });
+const Voice* SoundWorld::Find(uint32_t id) const {
+  const auto found = std::ranges::lower_bound(voices_, id, {}, &Voice::id);
+  return found != voices_.end() && found->id == id && found->clip ? &*found : nullptr;
 }
 
-const Voice* SoundWorld::Find(uint32_t id) const {
-  const auto found = std::find_if(voices_.begin(), voices_.end(), [&](const Voice& voice) { return voice.id == id; });
-  return found == voices_.end() ? nullptr : &*found;
+void SoundWorld::Stop(uint32_t id) {
+  const Voice* voice = Find(id);
+  if (!voice) return;
+  voices_[static_cast<size_t>(voice - voices_.data())].clip = nullptr;
+  hasStopped_ = true;
+}
+void SoundWorld::StopAllOf(int32_t sourceId) {
+  for (Voice& voice : voices_)
+    if (voice.sourceId == sourceId) voice.clip = nullptr, hasStopped_ = true;
+}
+void SoundWorld::Sweep() const {
+  if (std::exchange(hasStopped_, false)) std::erase_if(voices_, [](const Voice& voice) { return !voice.clip; });
 }
 
 // Sounds go on in real time, whatever the game's clock does.
 void SoundWorld::Step() {
+  Sweep();
   if (isPaused) return;
   const auto seconds = static_cast<double>(App::Current().time.unscaledDeltaTime);
   for (Voice& voice : voices_) {

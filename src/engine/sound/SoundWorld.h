@@ -41,8 +41,9 @@ class SoundWorld {
 
   uint32_t Start(Voice voice);  // answers its id
   void Stop(uint32_t id);
+  void StopAllOf(int32_t sourceId);
   const Voice* Find(uint32_t id) const;
-  const std::vector<Voice>& Voices() const { return voices_; }
+  const std::vector<Voice>& Voices() const { return Sweep(), voices_; }
 
   // Where it is heard: at the active AudioListener, or else at the main camera.
   struct Ears {
@@ -55,7 +56,11 @@ class SoundWorld {
   friend class AudioListener;
   void Step();  // at the end of each frame
 
-  std::vector<Voice> voices_;
+  // In the order of their ids. In a fight they end all the time: those that were stopped have no clip any more, and go
+  // together.
+  void Sweep() const;
+  mutable std::vector<Voice> voices_;
+  mutable bool hasStopped_ = false;
   std::vector<AudioListener*> listeners_;
   uint32_t lastId_ = 0;
 };
