@@ -79,11 +79,8 @@ Task<bool> MMOServerGuildMessageHandlers::Keep(UpdateSocialMemberMessage& change
       joins ? guild && co_await Does(Types::RequestUpdateCharacterGuild,
                                      {change.socialId, guild->LowestMemberRole(), change.character}, refusal)
             : co_await Does(Types::RequestClearCharacterGuild, {change.character.id, change.socialId}, refusal);
-  if (isKept) Tell(change);
-  else if (joins && refusal != UI_ERROR_SERVICE_NOT_AVAILABLE)
-    refusal =
-        co_await WhyNotJoined(change.socialId, UI_ERROR_GUILD_MEMBER_REACHED_LIMIT, UI_ERROR_JOINED_ANOTHER_GUILD);
-  co_return isKept;
+  co_return co_await Settle(isKept, change, UI_ERROR_GUILD_MEMBER_REACHED_LIMIT, UI_ERROR_JOINED_ANOTHER_GUILD,
+                            refusal);
 }
 
 Task<GuildData> MMOServerGuildMessageHandlers::Read(int32_t id) {

@@ -34,11 +34,8 @@ Task<bool> MMOServerPartyMessageHandlers::Keep(UpdateSocialMemberMessage& change
   const bool isKept =
       joins ? co_await Does(Types::RequestUpdateCharacterParty, {change.socialId, change.character}, refusal)
             : co_await Does(Types::RequestClearCharacterParty, {change.character.id, change.socialId}, refusal);
-  if (isKept) Tell(change);
-  else if (joins && refusal != UI_ERROR_SERVICE_NOT_AVAILABLE)
-    refusal =
-        co_await WhyNotJoined(change.socialId, UI_ERROR_PARTY_MEMBER_REACHED_LIMIT, UI_ERROR_JOINED_ANOTHER_PARTY);
-  co_return isKept;
+  co_return co_await Settle(isKept, change, UI_ERROR_PARTY_MEMBER_REACHED_LIMIT, UI_ERROR_JOINED_ANOTHER_PARTY,
+                            refusal);
 }
 
 Task<PartyData> MMOServerPartyMessageHandlers::Read(int32_t id) {

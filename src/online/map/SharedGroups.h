@@ -60,11 +60,17 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     co_return answer.code == engine::AckCode::Success;
   }
 
-  // Why somebody can't join, though he could as far as was known here.
-  engine::Task<UITextKeys> WhyNotJoined(int32_t id, UITextKeys isFull, UITextKeys hasJoinedAnother) {
-    co_await ReadAgain(id);
-    const Group* group = Kind::Find(id);
-    co_return group && group->CountMember() >= group->MaxMember() ? isFull : hasJoinedAnother;
+  // Somebody is in or out now, and the others hear of it. Or he can't join, though he could as far as was known here:
+  // then why.
+  engine::Task<bool> Settle(bool isKept, MemberChange change, UITextKeys isFull, UITextKeys hasJoinedAnother,
+                            UITextKeys& refusal) {
+    if (isKept) Tell(change);
+    if (isKept || change.type != MemberChange::UpdateType::Add || refusal == UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE)
+      co_return isKept;
+    co_await ReadAgain(change.socialId);
+    const Group* group = Kind::Find(change.socialId);
+    refusal = group && group->CountMember() >= group->MaxMember() ? isFull : hasJoinedAnother;
+    co_return false;
   }
 
   void Tell(const Change& change) {
