@@ -36,7 +36,6 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
 
   // ---- for whoever calls it
   void KeepConnected(const std::string& address, int32_t port);
-  engine::Event<> onConnectedAgain;  // and the first time
 
   // Any request, with what has to be kept together with it. Its answer's reader goes on with a KeptAnswer.
   template <class Asked, class Record>
@@ -244,7 +243,6 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
   void Update() override;
   void RegisterMessages() override;
   void OnStartServer() override;
-  void OnClientConnected() override { onConnectedAgain.Raise(); }
 
  private:
   engine::Task<> Keep(std::string address, int32_t port);
