@@ -1,6 +1,8 @@
 // How big a crowd one host carries: 400 players who run, fight, use skills and pick up, in groups of 40, and 1,000
 // monsters, all over Willowmere, at 30 steps a second of real time, while it saves. CROWD=together puts the players
-// into one place, where new heroes begin. CROWD_PLAYERS, CROWD_MONSTERS and CROWD_STEPS try other numbers.
+// into one place, where new heroes begin; CROWD=online has a map server of the online game instead of a host, where
+// they come in with accounts, and a database service keeps them. CROWD_PLAYERS, CROWD_MONSTERS and CROWD_STEPS try
+// other numbers.
 #include <malloc.h>
 #include <sys/resource.h>
 #include <time.h>
@@ -11,6 +13,7 @@
 
 #include "bench/Bench.h"
 #include "bench/CrowdLines.h"
+#include "bench/CrowdServers.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/DefaultCharacterAttackComponent.h"
 #include "combat/DefaultCharacterUseSkillComponent.h"
@@ -30,6 +33,7 @@
 #include "net/manager/NetworkSetting.h"
 #include "net/messages/CharacterMessages.h"
 #include "net/server/ServerUsers.h"
+#include "online/map/MapNetworkManager.h"
 #include "presentation/models/BaseCharacterModel.h"
 #include "presentation/models/CharacterModelManager.h"
 #include "tests/kit/TestApp.h"
@@ -70,19 +74,16 @@ double HeapKiB() {
 
 class Crowd {
  public:
-  Crowd(bool together, int monsters) {
-    const engine::App::Use use(app_);
-    app_.scenes.LoadNow("init");
+  Crowd(std::string_view kind, int monsters) {
+    if (kind == "online") servers_.emplace(folder_.path);
+    app_.emplace(engine::AppOptions{.assets = "assets", .data = folder_.path});
+    const engine::App::Use use(*app_);
+    if (servers_) servers_->Begin({"-startMapServer", "-mapId", "Willowmere"});
+    app_->scenes.LoadNow(servers_ ? "Servers" : "init");
     GameInstance& game = *GameInstance::Singleton();
     game.loadHomeScenePreventions["crowd"] = true;
-    Until("the game's data", [&] { return !GameInstance::PlayerCharacters().Empty(); });
-    for (const auto* fighter : app_.assets.LoadAll<BaseCharacterEntity>("entities"))
-      fighter->gameObject->GetOrAddComponent<CharacterModelManager>().mainTpsModel =
-          &fighter->gameObject->AddComponent<CrowdSwings>();
-
-    game.networkSetting->networkPort = 0;
-    game.networkSetting->maxConnections = 5000;
-    manager_ = DadEzuNetworkManager::Singleton();
+    manager_ = servers_ ? MMO::MMOServerInstance::Singleton()->mapNetworkManager.Get()
+                        : static_cast<BaseGameNetworkManager*>(DadEzuNetworkManager::Singleton());
     manager_->transportOptions.connectionsPerAddress = 5000;
     manager_->transportOptions.ownThread = true;  // as every host has it
     manager_->transportFactory = [this](const engine::TransportOptions& options) {
@@ -90,45 +91,59 @@ class Crowd {
       transport_ = made.get();
       return made;
     };
-    manager_->selectedCharacter = MakeCharacter("Host", "Warrior", {});
-    manager_->startType = DadEzuNetworkManager::GameStartType::Host;
-    manager_->StartGame();
-    Until("the host", [&] { return GameInstance::PlayingCharacterEntity() != nullptr; });
+    Until("the game's data", [&] { return !GameInstance::PlayerCharacters().Empty(); });
+    for (const auto* fighter : app_->assets.LoadAll<BaseCharacterEntity>("entities"))
+      fighter->gameObject->GetOrAddComponent<CharacterModelManager>().mainTpsModel =
+          &fighter->gameObject->AddComponent<CrowdSwings>();
+    if (!servers_) Host();
+    Until("the map", [&] { return manager_->IsReadyToInstantiatePlayers(); });
     FindPlaces();
     for (const Vector3& place : places_) AddMonsters(place, monsters / static_cast<int>(places_.size()));
-    if (together) places_ = {Vector3()};
+    if (kind == "together") places_ = {Vector3()};
   }
 
   void Join(size_t count) {
-    const engine::App::Use use(app_);
+    const engine::App::Use use(*app_);
     while (count > 0) {
       const size_t first = players_.size(), joining = std::min(count, GROUP);
       players_.resize(first + joining);
       count -= joining;
-      const size_t all = players_.size() + 1;             // with the host's own
+      const size_t others = servers_ ? 0 : 1;  // the host's own player
+      const size_t all = players_.size() + others;
       for (size_t i = first; i < players_.size(); ++i) {  // one by one: the server counts them in the same order
         lines_.Connect(manager_->server.Port());
-        Until("his line", [&] { return manager_->server.Connections().size() == i + 2; });
+        Until("his line", [&] { return manager_->server.Connections().size() == i + 1 + others; });
       }
       const std::vector<engine::ConnectionId> connections = manager_->server.Connections();
       // Each from a house of his own: one house has its measure of what it may ask of others.
       for (const engine::ConnectionId connection : connections)
         if (engine::Outbox* line = manager_->server.FindOutbox(connection)) line->address.clear();
-      for (size_t i = first; i < players_.size(); ++i) Request(i, ENTER_GAME, PACKET_VERSION);
-      Until("their admission", [&] { return manager_->Players().size() == all; });
+      std::vector<std::shared_ptr<PlayerCharacterData>> heroes;
       for (size_t i = first; i < players_.size(); ++i) {
         players_[i].home = places_[i / GROUP % places_.size()];
+        heroes.push_back(
+            MakeCharacter(engine::Str("Hero", i), i % 4 == 3 ? "Ranger" : "Warrior", PlaceNear(players_[i].home)));
+      }
+      std::vector<CrowdServers::Visitor> visitors;
+      if (servers_) visitors = servers_->Register(heroes);
+      const auto sayWho = [&](ByteWriter& writer, size_t i) {
+        if (servers_) engine::WriteWire(writer, visitors[i - first]);
+      };
+      for (size_t i = first; i < players_.size(); ++i)
+        Request(i, ENTER_GAME, PACKET_VERSION, [&](ByteWriter& writer) { sayWho(writer, i); });
+      Until("their admission", [&] { return manager_->Players().size() == all; });
+      for (size_t i = first; i < players_.size(); ++i)
         lines_.Say(i, engine::frame::READY, [&](ByteWriter& writer) {
-          const auto character =
-              MakeCharacter(engine::Str("Hero", i), i % 4 == 3 ? "Ranger" : "Warrior", PlaceNear(players_[i].home));
           writer.WritePackedUInt(1);  // for the first scene
-          PlayerCharacterDataExtension::SerializeCharacterData(*character, writer);
+          if (servers_) return sayWho(writer, i);
+          const PlayerCharacterData& hero = *heroes[i - first];
+          PlayerCharacterDataExtension::SerializeCharacterData(hero, writer);
           engine::WriteWire(writer, std::vector<CharacterBuffPtr>());
           engine::WriteWire(writer, std::vector<CharacterItemPtr>());
-          DadEzuNetworkManager::WriteProof(writer, character->Id(), manager_->QuestionTo(connections[i + 1]),
+          DadEzuNetworkManager::WriteProof(writer, hero.Id(),
+                                           DadEzuNetworkManager::Singleton()->QuestionTo(connections[i + 1]),
                                            engine::NewSecret());
         });
-      }
       const IServerUserHandlers& users = *manager_->serverHandlers.serverUserHandlers;
       Until("their heroes", [&] { return users.GetPlayerCharacters().size() == all; });
       for (size_t i = first; i < players_.size(); ++i)
@@ -138,18 +153,18 @@ class Crowd {
 
   // What the players' programs would do and say until the next step.
   void Play() {
-    const engine::App::Use use(app_);
+    const engine::App::Use use(*app_);
     if (steps_++ % 30 == 0) {
-      const std::vector<Monster*> all = app_.scenes.FindAll<Monster>();
+      const std::vector<Monster*> all = app_->scenes.FindAll<Monster>();
       monsters_.assign(all.begin(), all.end());
     }
     for (size_t i = 0; i < players_.size(); ++i)
       if (players_[i].hero) Play(i, players_[i]);
     lines_.Flush();
   }
-  void Step() { app_.Step(FRAME); }
+  void Step() { app_->Step(FRAME); }
 
-  size_t PlayerCount() const { return manager_->Players().size() - 1; }
+  size_t PlayerCount() const { return manager_->Players().size() - (servers_ ? 0 : 1); }
   uint64_t SentBytes() const { return transport_->Counters().sentBytes; }
   int Blows() const { return blows_; }
 
@@ -171,16 +186,26 @@ class Crowd {
     for (int steps = 0; !holds(); ++steps) {
       if (steps == 3000) std::printf("crowd: waited in vain for %s\n", what), std::exit(1);
       lines_.Flush();
-      app_.Step(FRAME);
+      app_->Step(FRAME);
       std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
+  }
+
+  void Host() {
+    DadEzuNetworkManager& manager = *DadEzuNetworkManager::Singleton();
+    GameInstance::Singleton()->networkSetting->networkPort = 0;
+    GameInstance::Singleton()->networkSetting->maxConnections = 5000;
+    manager.selectedCharacter = MakeCharacter("Host", "Warrior", {});
+    manager.startType = DadEzuNetworkManager::GameStartType::Host;
+    manager.StartGame();
+    Until("the host", [&] { return GameInstance::PlayingCharacterEntity() != nullptr; });
   }
 
   // ---- the valley
 
   // Ten, as far from each other as it allows.
   void FindPlaces() {
-    const auto* terrain = app_.assets.Load<engine::Terrain>("terrains/Willowmere");
+    const auto* terrain = app_->assets.Load<engine::Terrain>("terrains/Willowmere");
     std::vector<Vector3> all, corners;
     for (float x = -130; x <= 130; x += 8)
       for (float z = -110; z <= 170; z += 8) {
@@ -212,7 +237,7 @@ class Crowd {
     area.randomRadius = 22;
     for (const char* name : KINDS) {
       const Ref<Monster> kind =
-          app_.assets.Load<engine::GameObject>(engine::Str("entities/monsters/", name))->GetComponent<Monster>();
+          app_->assets.Load<engine::GameObject>(engine::Str("entities/monsters/", name))->GetComponent<Monster>();
       kind->destroyRespawnDelay = 0;  // there are always so many
       area.spawningTemplates.push_back(
           {.entityTemplate = kind, .level = 5, .amount = static_cast<int16_t>(count / int{std::size(KINDS)})});
@@ -226,7 +251,7 @@ class Crowd {
     auto made = std::make_shared<PlayerCharacterData>();
     made->SetId(name);
     PlayerCharacterDataExtension::SetNewPlayerCharacterData(
-        *made, name, app_.assets.Load<PlayerCharacter>(engine::Str("data/classes/", kind))->DataId(),
+        *made, name, app_->assets.Load<PlayerCharacter>(engine::Str("data/classes/", kind))->DataId(),
         static_cast<int32_t>(engine::NameHash("entities/heroes/ValefolkMale")));
     made->SetLevel(12);
     made->SetCurrentPosition(at);
@@ -235,11 +260,12 @@ class Crowd {
   }
 
   template <class Record>
-  void Request(size_t player, uint32_t id, const Record& record) {
+  void Request(size_t player, uint32_t id, const Record& record, const engine::PayloadWriter& extra = {}) {
     lines_.Say(player, engine::frame::REQUEST, [&](ByteWriter& writer) {
       writer.WritePackedUInt(++serial_);
       writer.WritePackedUInt(id);
       engine::WriteWire(writer, record);
+      if (extra) extra(writer);
     });
   }
   // What NetworkBehaviour::Call sends from the owner's program.
@@ -261,7 +287,7 @@ class Crowd {
 
   void Play(size_t i, Player& player) {
     Hero& hero = *player.hero;
-    const double now = app_.time.unscaledTime;
+    const double now = app_->time.unscaledTime;
     const int64_t timestamp = manager_->ServerTimestamp();
     if (hero.IsDead()) {
       if (!std::exchange(player.isDead, true)) player.respawnAt = now + 3;
@@ -295,8 +321,8 @@ class Crowd {
 
   void Walk(size_t i, Player& player, const Vector3& direction, const Vector3& looks, int64_t timestamp) {
     const bool walks = direction != Vector3(), stops = player.walks && !walks;
-    if ((!walks && !stops) || app_.time.unscaledTime < player.nextInput) return;
-    player.nextInput = app_.time.unscaledTime + 0.05;
+    if ((!walks && !stops) || app_->time.unscaledTime < player.nextInput) return;
+    player.nextInput = app_->time.unscaledTime + 0.05;
     player.walks = walks;
     SayMovement(i, GameNetworkingConsts::MOVEMENT_INPUT, [&](ByteWriter& writer) {
       writer.Write(InputState::IsKeyMovement | InputState::PositionChanged | InputState::RotationChanged);
@@ -336,14 +362,15 @@ class Crowd {
     if (action != 4)
       return Call<DefaultCharacterAttackComponent>(i, "AllPlayAttackAnimation",
                                                    static_cast<uint8_t>(random_.Range(1, 250)), false);
-    player.skill = app_.assets.Load<BaseSkill>(i % 4 == 3 ? "data/skills/SureShot" : "data/skills/MightyCleave");
+    player.skill = app_->assets.Load<BaseSkill>(i % 4 == 3 ? "data/skills/SureShot" : "data/skills/MightyCleave");
     Call<DefaultCharacterUseSkillComponent>(i, "ServerUseSkill", player.skill->DataId(), false, uint32_t{0}, aim);
   }
 
   TestFolder folder_;
-  CrowdLines lines_;  // first: its process begins without all that follows
-  engine::App app_{{.assets = "assets", .data = folder_.path}};
-  DadEzuNetworkManager* manager_ = nullptr;
+  CrowdLines lines_;                     // first: its process begins without all that follows
+  std::optional<CrowdServers> servers_;  // of the online game
+  std::optional<engine::App> app_;
+  BaseGameNetworkManager* manager_ = nullptr;
   const engine::Transport* transport_ = nullptr;
   std::vector<Vector3> places_;
   std::vector<Player> players_;
@@ -367,7 +394,7 @@ const Benchmark crowd("crowd", [] {
   setrlimit(RLIMIT_NOFILE, &files);
   engine::SetLogToStderr(false);
 
-  Crowd crowd(where && std::string_view(where) == "together", Number("CROWD_MONSTERS", 1000));
+  Crowd crowd(where ? where : "", Number("CROWD_MONSTERS", 1000));
   std::vector<double> times;
   double computing = 0;
   const auto play = [&](int count) {

@@ -1,4 +1,4 @@
-// All gold and all things in the database, and whose they are: if every server died now, this would be left.
+// All gold, cash and things in the database, and whose they are: if every server died now, this would be left.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -13,7 +13,7 @@ struct KeptThings {
     std::string owner;
     Kalvora::CharacterItemPtr item;
   };
-  int64_t gold = 0;
+  int64_t gold = 0, cash = 0;
   std::vector<Thing> things;
 
   explicit KeptThings(Kalvora::MMO::BaseDatabase& tables) {
@@ -29,17 +29,21 @@ struct KeptThings {
         Add(owner, std::vector{hands->leftHand, hands->rightHand});
     }
     for (const char* sql :
-         {"SELECT 'due to ' || characterId AS owner, gold, items FROM dues",
-          "SELECT 'mail ' || id AS owner, gold, items FROM mails WHERE claimTimestamp = 0",
-          "SELECT 'storage ' || storageType || ' ' || ownerId AS owner, 0 AS gold, items FROM storages"})
+         {"SELECT 'due to ' || characterId AS owner, gold, 0 AS cash, items FROM dues",
+          "SELECT 'mail ' || id AS owner, gold, cash, items FROM mails WHERE claimTimestamp = 0",
+          "SELECT 'storage ' || storageType || ' ' || ownerId AS owner, 0 AS gold, 0 AS cash, items FROM storages"})
       for (MMO::RowsReader rows = tables.Run(sql); rows.Read();) {
         std::vector<CharacterItemPtr> items;
         EXPECT_TRUE(MMO::Unpack(rows.GetBlob("items"), items));
         gold += rows.GetInt64("gold");
+        cash += rows.GetInt64("cash");
         Add(rows.GetString("owner"), items);
       }
-    for (MMO::RowsReader rows = tables.Run("SELECT gold FROM users UNION ALL SELECT gold FROM guilds"); rows.Read();)
-      gold += rows.GetInt64("gold");
+    for (const char* sql : {"SELECT gold, cash FROM users", "SELECT gold, 0 AS cash FROM guilds"})
+      for (MMO::RowsReader rows = tables.Run(sql); rows.Read();) {
+        gold += rows.GetInt64("gold");
+        cash += rows.GetInt64("cash");
+      }
   }
 
  private:

@@ -8,7 +8,7 @@
 //   town.Forget(ada);                             her line is lost
 //   town.Add("Cave")                              one more map server
 //
-// A knight begins with 100 gold and three apples. `data` adds to what all programs know.
+// A knight begins with 100 gold and three apples. `data` adds to what all programs know, or loads it all from `assets`.
 #pragma once
 
 #include "character/PlayerCharacterDataExtension.h"
@@ -44,7 +44,7 @@ class OnlineTown {
   struct Player : NetProgram<MapManager> {
     std::string name, house;  // the address that others see
     Kalvora::MMO::MMOClientInstance* instance = nullptr;
-    Player() : NetProgram(TestFiles(), {}) {}
+    explicit Player(const engine::AppOptions& options) : NetProgram({}, options) {}
     Hero* Me() {
       return Run([] { return Kalvora::GameInstance::PlayingCharacterEntity().Get(); });
     }
@@ -54,8 +54,9 @@ class OnlineTown {
   static const char* Nodes() { return std::getenv("KALVORA_NODES"); }
 
   // In a file, the database outlives its service.
-  explicit OnlineTown(std::function<void()> data = {}, std::string file = ":memory:")
+  explicit OnlineTown(std::function<void()> data = {}, std::string file = ":memory:", const char* assets = nullptr)
       : data_(std::move(data)), file_(std::move(file)) {
+    if (assets) options_.assets = assets;
     StartDatabase();
     StartCentral();
     StartSpawner();
@@ -67,7 +68,7 @@ class OnlineTown {
   // ---- servers
   MapServer& Add(const std::string& mapId) { return Add({.mapId = mapId}); }
   MapServer& Add(const Kalvora::MMO::RequestSpawnMapMessage& map) {
-    MapServer& server = *servers.emplace_back(std::make_unique<MapServer>(TestFiles(), engine::AppOptions()));
+    MapServer& server = *servers.emplace_back(std::make_unique<MapServer>(TestFiles(), options_));
     server.Run([&] {
       MakeData();
       MapManager& manager = server.manager;
@@ -100,7 +101,7 @@ class OnlineTown {
   }
   void KillDatabase() { database.reset(); }
   void StartDatabase() {
-    database = std::make_unique<NetProgram<Service>>(TestFiles(), engine::AppOptions());
+    database = std::make_unique<NetProgram<Service>>(TestFiles(), options_);
     database->Run([&] {
       engine::GameObject& object = engine::CreateObject("Tables");
       if (const char* nodes = Nodes()) {
@@ -121,7 +122,7 @@ class OnlineTown {
   void StartSpawner() { spawner_.emplace(*this); }
   void KillCentral() { central.reset(); }
   void StartCentral() {
-    central = std::make_unique<Central>(TestFiles(), engine::AppOptions());
+    central = std::make_unique<Central>(TestFiles(), options_);
     central->Run([&] {
       MakeData();
       central->manager.database = &DatabaseClient();
@@ -138,7 +139,7 @@ class OnlineTown {
 
   // ---- players
   Player& AddPlayer(const std::string& name) {  // a program that has just been started
-    Player& player = *players.emplace_back(std::make_unique<Player>());
+    Player& player = *players.emplace_back(std::make_unique<Player>(options_));
     player.name = name;
     player.house = "the house of " + name;
     player.Run([&] {
@@ -324,6 +325,11 @@ class OnlineTown {
     using namespace Kalvora;
     SetClock();
     MMO::ClusterSecret() = SECRET;
+    if (options_.assets == engine::AppOptions().assets) MakeGame();
+    if (data_) data_();
+  }
+  static void MakeGame() {
+    using namespace Kalvora;
     GameInstance& game = MakeGameInstance();
     engine::Assets& assets = engine::App::Current().assets;
     auto& apple = assets.Create<JunkItem>("Apple");
@@ -345,11 +351,11 @@ class OnlineTown {
     body.characterDatabases = {&knight};
     GameInstance::AddCharacters({&knight});
     GameInstance::AddCharacterEntities({&body});
-    if (data_) data_();
   }
 
   std::function<void()> data_;
   std::string file_;
+  engine::AppOptions options_;
   std::optional<Spawner> spawner_;
   double now_ = 1.8e9;  // Unix seconds
   int32_t nextPort_ = 8000;

@@ -103,7 +103,8 @@ class Kept {
                          engine::Str(name_, " has ended (", *process_->ExitCode(), ") and starts again"));
       process_.reset();
       // Whoever dies at once will do so again: the pauses grow.
-      nextStart_ = now + std::min(std::chrono::milliseconds(100 << failures_), std::chrono::milliseconds(10'000));
+      constexpr int MOST_DOUBLINGS = 7;
+      nextStart_ = now + std::chrono::milliseconds(100 << std::min(failures_, MOST_DOUBLINGS));
     }
     if (now < nextStart_) return;
     startedAt_ = now;

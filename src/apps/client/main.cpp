@@ -49,11 +49,12 @@ struct Options {
   Kalvora::ServerStart server;
 };
 
-// Ctrl-C, or the system ending the program: all is saved first. Asked a second time, it ends at once.
+// Ctrl-C, a terminal that is shut, or the system ending the program: all is saved first. Ctrl-C a second time ends it
+// at once. Of the system, servers hear twice: whoever has started them says it, too.
 volatile std::sig_atomic_t isAskedToEnd = 0;
 void AskToEnd(int signal) {
   isAskedToEnd = 1;
-  std::signal(signal, SIG_DFL);
+  if (signal == SIGINT) std::signal(signal, SIG_DFL);
 }
 
 int Fail(std::string_view reason) {
@@ -168,5 +169,6 @@ int main(int argc, char** argv) {
   }
   std::signal(SIGINT, AskToEnd);
   std::signal(SIGTERM, AskToEnd);
+  if (std::signal(SIGHUP, AskToEnd) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);  // nohup
   return options.serves ? options.server.Serve(options.data, isAskedToEnd) : Run(options);
 }

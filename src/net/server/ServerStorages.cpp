@@ -32,7 +32,8 @@ bool IServerStorageHandlers::CanAccessStorage(const IPlayerCharacterData& charac
     }
     case StorageType::Building: {
       const StorageEntity* building = FindStorageEntity(storageId);
-      return building && (building->canUseByEveryone || building->IsCreator(character.Id()));
+      return building && !building->IsDestroyed() &&
+             (building->canUseByEveryone || building->IsCreator(character.Id()));
     }
     default:
       return true;  // a storage of the game's own code; players can't name one

@@ -192,11 +192,19 @@ bool MMOServerInstance::StartServers() {
 }
 
 engine::Task<> MMOServerInstance::StopAndQuit() {
+  if (std::exchange(isStopping_, true)) co_return;
   bool isSaved = true;
   if (startMapSpawnOnAwake) isSaved = co_await mapSpawnNetworkManager->EndMaps();
   if (startMapOnAwake) isSaved &= co_await mapNetworkManager->SaveAll();
   mapNetworkManager->StopServer();
   centralNetworkManager->StopServer();
+  // When the system ends all programs at once, map servers save now what they have.
+  const engine::Time& time = engine::App::Current().time;
+  constexpr double LONGEST_WAIT = 10;  // seconds
+  const bool servesOthers = startDatabaseOnAwake && !startCentralOnAwake && !startMapOnAwake;
+  for (const double until = time.realTime + LONGEST_WAIT;
+       servesOthers && !databaseNetworkManager->server.Connections().empty() && time.realTime < until;)
+    co_await engine::NextFrame();
   databaseNetworkManager->StopServer();
   engine::App::Current().Quit(isSaved ? 0 : 1);
 }

@@ -138,6 +138,7 @@ class MMOServerInstance : public Described<MMOServerInstance, Component> {
   void WriteLog(const std::string& file, const std::string& speaker);
 
   std::unique_ptr<HostTerminal> terminal_;
+  bool isStopping_ = false;
 };
 
 }  // namespace Kalvora::MMO

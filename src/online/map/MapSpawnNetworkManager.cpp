@@ -166,7 +166,6 @@ std::vector<std::string> MapSpawnNetworkManager::ArgumentsFor(const MapServer& s
 void MapSpawnNetworkManager::Launch(MapServer& server) {
   server.port = NextPort();
   server.isKnown = false;
-  server.startedAt = Now();
   server.process = engine::Process::Start(exePath, ArgumentsFor(server));
   if (server.process) engine::LogInfo(TAG, Str("starts ", NameOf(server.map), " on port ", server.port));
 }
@@ -182,14 +181,14 @@ void MapSpawnNetworkManager::Update() {
   });
 }
 
-// At once, and later each time when it doesn't live long.
+// At once. Later each time when it ends before players can go there.
 void MapSpawnNetworkManager::StartAgain(MapServer& server) {
-  constexpr double LONG = 60, LONGEST_PAUSE = 60;  // seconds
+  constexpr double LONGEST_PAUSE = 60;  // seconds
   if (server.startAgainAt == 0) {
     const int code = server.process ? server.process->ExitCode().value_or(0) : 0;
     engine::Log(code == 0 ? engine::LogLevel::Information : engine::LogLevel::Warning, TAG,
                 Str(NameOf(server.map), " has ended (", code, ")"));
-    server.failures = Now() - server.startedAt < LONG ? server.failures + 1 : 0;
+    server.failures = server.isKnown ? 0 : server.failures + 1;
     server.startAgainAt = Now() + (server.failures ? std::min(LONGEST_PAUSE, std::exp2(server.failures - 1)) : 0);
   }
   if (!server.map.instanceId.empty() || Now() < server.startAgainAt) return;

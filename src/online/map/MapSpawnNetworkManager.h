@@ -63,7 +63,7 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
     std::optional<engine::Process> process;
     int32_t port = 0;
     bool isKnown = false;  // to the central server
-    double startedAt = 0, startAgainAt = 0;
+    double startAgainAt = 0;
     int failures = 0;  // in a row
     bool IsRunning() const { return process && process->IsRunning(); }
   };

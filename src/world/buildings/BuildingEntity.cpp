@@ -7,6 +7,7 @@
 #include "core/GameInstance.h"
 #include "entities/Burden.h"
 #include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
 #include "presentation/models/GameEntityModel.h"
 #include "world/buildings/BuildingArea.h"
@@ -103,19 +104,26 @@ void BuildingEntity::Destroy() {
   SetCurrentHp(0);
   if (std::exchange(isDestroyed_, true)) return;
   CallAllOnBuildingDestroy();
+  // A chest is saved until what was in it lies on the ground. Somebody who has its wood by then would have both.
+  if (!ServerStorageHandlersExtensions::IsToBeSaved(*this)) LeaveItems();
+  NetworkDestroy(destroyDelay);
+}
+void BuildingEntity::LeaveItems() {
+  if (std::exchange(hasLeftItems_, true)) return;
   for (const ItemAmount& left : droppingItems)
     if (left.item && left.amount != 0)
       ItemDropEntity::DropItem(*this, CharacterItem::Create(*left.item, 1, left.amount), {});
-  NetworkDestroy(destroyDelay);
 }
 
 void BuildingEntity::OnNetworkDestroy(uint8_t reasons) {
   DamageableEntity::OnNetworkDestroy(reasons);
   if (!IsServer() || reasons != engine::DESTROY_REQUESTED) return;
   // When the whole world ends, nothing in it is destroyed.
-  if (isDestroyed_)
+  if (isDestroyed_) {
+    LeaveItems();
     for (const Ref<BuildingEntity>& child : children_)
       if (child && child->destroyWhenParentDestroyed && child->ParentId() == Id()) child->Destroy();
+  }
   children_.clear();
   if (BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton()) manager->DestroyBuildingEntity(Id());
 }

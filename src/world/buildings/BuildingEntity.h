@@ -125,6 +125,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   virtual void AllOnBuildingDestroy() { onBuildingDestroy.Raise(); }
 
  private:
+  void LeaveItems();
   void UpdatePreview();
   bool WaitsForParent() const { return !hasParent_ && !ParentId().empty(); }
   bool IsAnythingInTheWay() const;
@@ -132,7 +133,7 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   std::string lockPassword_;  // known to the server alone
   std::vector<Ref<BuildingEntity>> children_;
   bool hasParent_ = false;  // and its parent knows
-  bool isDestroyed_ = false;
+  bool isDestroyed_ = false, hasLeftItems_ = false;
 
   bool isBuildMode_ = false;
   Ref<BasePlayerCharacterEntity> builder_;

@@ -1,0 +1,55 @@
+// The trial of deaths with the programs that ./serve starts: a database service, a central server, a map-spawn server
+// and its map servers, each of which is killed while the others go on. Who starts again what is dead is their own
+// business. Players connect over real sockets, in real time.
+//
+// Their programs know what they have, and what they have had: nobody may lose more than what the last save lacked.
+#pragma once
+
+#include <chrono>
+
+#include "engine/base/Process.h"
+#include "tests/online/DeathTrial.h"
+
+class ServedTrial : public DeathTrial {
+ public:
+  ServedTrial(const std::string& program, uint64_t seed);
+  ~ServedTrial() override;
+
+ private:
+  struct Server {
+    int id = 0;
+    std::string name;  // "central server", "Village"
+  };
+  std::vector<Server> Servers() const;  // that live now
+  void Host(const std::string& program);
+
+  void Step() override;
+  bool Kill() override;
+  bool AreUp() const override { return areUp_; }
+  void Finish() override;
+  std::string Died() const override;
+  bool Look(const std::function<void(Kalvora::MMO::BaseDatabase&)>& look) override;
+  void Send(const std::string& userId, const Kalvora::Mail& mail) override;
+
+  Player& BeginProgram(const std::string& name) override;
+  void EndProgram(const Player& program) override;
+  void LogIn(Person& person, std::function<void(bool)> then) override;
+  void SeeInGame(Person& person) override;
+
+  // What somebody had when he was seen last, and since when.
+  struct Had {
+    std::string things;
+    double since = 0, seenAt = 0;
+    const Hero* hero = nullptr;
+  };
+
+  TestFolder folder_;
+  NetProgram<Kalvora::MMO::DatabaseNetworkManager> clerk_;  // looks into the database, and sends letters
+  std::optional<engine::Process> host_;
+  std::vector<std::unique_ptr<Player>> players_;
+  std::map<const Person*, Had> had_;
+  std::map<std::string, int> killed_;
+  std::chrono::steady_clock::time_point start_ = std::chrono::steady_clock::now();
+  double checksAt_ = 0, databaseDiedAt_ = 0;
+  bool areUp_ = false;
+};
