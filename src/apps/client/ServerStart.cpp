@@ -39,7 +39,7 @@ static std::string ThisProgram() { return std::filesystem::read_symlink("/proc/s
 static void KeepFilesPrivate() { umask(S_IRWXG | S_IRWXO); }
 
 void ServerStart::Prepare(const std::filesystem::path& data) const {
-  engine::EndWithParent();
+  if (parent != 0) engine::EndWithParent(parent);
   KeepFilesPrivate();
   engine::SetLogLevel(engine::LogLevel::Warning);  // until the server has its log file
   const std::string config = std::filesystem::exists(ConfigIn(data)) ? ConfigIn(data).string() : configFile;
@@ -157,7 +157,9 @@ int ServerStart::Serve(const std::filesystem::path& data, const volatile std::si
   const std::string address = read(Keys::CONFIG_MACHINE_ADDRESS, Keys::ARG_MACHINE_ADDRESS, OwnAddress());
   const int32_t port = read(Keys::CONFIG_CENTRAL_PORT, Keys::ARG_CENTRAL_PORT, int32_t{6000});
   const auto server = [&](std::string name, std::string_view start) {
-    std::vector<std::string> all{"--server", "--config", file.string(), "--data", data.string(), std::string(start)};
+    std::vector<std::string> all{"--server",    "--parent",        engine::Str(engine::OwnId()),
+                                 "--config",    file.string(),     "--data",
+                                 data.string(), std::string(start)};
     all.insert(all.end(), {std::string(Keys::ARG_MACHINE_ADDRESS), address});
     all.insert(all.end(), arguments.begin(), arguments.end());
     Keys::HideSecrets(all);

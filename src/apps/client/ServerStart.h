@@ -13,6 +13,7 @@ namespace Kalvora {
 struct ServerStart {
   std::string configFile;              // none: data/server.json, made when it is missing
   std::vector<std::string> arguments;  // the servers' own: "-mapId" "Willowmere"
+  int parent = 0;                      // the program that it is a part of, and ends with; 0: a host has started it
 
   // For an App whose scene "Servers" is about to load.
   void Prepare(const std::filesystem::path& data) const;

@@ -151,8 +151,8 @@ int main(int argc, char** argv) {
       options.start.kind = option == "--alone" ? Start::Alone : Start::Host;
       continue;
     }
-    constexpr std::string_view WITH_VALUE[] = {"--data", "--frames", "--shot",  "--scene",
-                                               "--join", "--as",     "--class", "--config"};
+    constexpr std::string_view WITH_VALUE[] = {"--data", "--frames", "--shot",   "--scene", "--join",
+                                               "--as",   "--class",  "--config", "--parent"};
     if (std::ranges::find(WITH_VALUE, option) == std::end(WITH_VALUE))
       return Fail(engine::Str("There is no option ", option, "."));
     if (!value) return Fail(engine::Str(option, " needs a value."));
@@ -161,6 +161,7 @@ int main(int argc, char** argv) {
     else if (option == "--scene") options.scene = value;
     else if (option == "--data") options.data = value;
     else if (option == "--config") options.server.configFile = value;
+    else if (option == "--parent") options.server.parent = std::atoi(value);  // between our own programs
     else if (option == "--join") options.start.kind = Start::Join, options.start.address = value;
     else if (option == "--as") options.start.name = value;
     else if (option == "--class") options.start.characterClass = value;

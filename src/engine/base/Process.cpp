@@ -143,10 +143,10 @@ void Process::Kill(int patienceSeconds) {
   }).detach();
 }
 
-void EndWithParent() {
-  const pid_t parent = getppid();
+int OwnId() { return getpid(); }
+void EndWithParent(int parentId) {
   prctl(PR_SET_PDEATHSIG, SIGTERM);
-  if (getppid() != parent) kill(getpid(), SIGTERM);  // it died in between
+  if (getppid() != parentId) kill(getpid(), SIGTERM);  // it has died already
 }
 
 bool OpenWebAddress(const std::string& address) {

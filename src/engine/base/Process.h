@@ -28,8 +28,10 @@ class Process {
   std::shared_ptr<Child> child_;
 };
 
-// For programs that are parts of another one: when that dies, however it does, this one is asked to end.
-void EndWithParent();
+int OwnId();
+// For programs that are parts of another one, which has started them and told them its id: when that dies, however it
+// does, this one is asked to end.
+void EndWithParent(int parentId);
 
 // Opens an http or https address in the player's browser; anything else is refused.
 bool OpenWebAddress(const std::string& address);

@@ -7,6 +7,7 @@
 #include "core/LogGUI.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Process.h"
 #include "engine/object/App.h"
 #include "engine/object/GameObject.h"
 #include "gamedata/MapInfo.h"
@@ -77,7 +78,12 @@ void MMOServerInstance::StartConfigured() {
     if (!mistakes.empty()) return engine::App::Current().Quit(1);
   }
   mapSpawnNetworkManager->exePath = started.program;
-  mapSpawnNetworkManager->arguments = {"--server", "--config", started.configFile, "--data",
+  mapSpawnNetworkManager->arguments = {"--server",
+                                       "--parent",
+                                       Str(engine::OwnId()),
+                                       "--config",
+                                       started.configFile,
+                                       "--data",
                                        engine::App::Current().options.data.string()};
   mapSpawnNetworkManager->settings = started.arguments;
   ReadSettings(&config, started.arguments);

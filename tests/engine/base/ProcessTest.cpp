@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -76,6 +77,19 @@ TEST_F(Processes, EndWhenKilledEvenStubbornOnes) {
   EXPECT_EQ(meek->ExitCode(), 128 + SIGTERM);
   EXPECT_EQ(stubborn->ExitCode(), 128 + SIGKILL);
   meek->Kill();  // has no one left to hit
+}
+
+// Its parent may be killed before it can say that it wants to end with it.
+TEST_F(Processes, EndWithTheirParentThoughItHasDiedBefore) {
+  const pid_t part = fork();
+  if (part == 0) {
+    EndWithParent(1);
+    pause();
+    _exit(0);
+  }
+  int status = 0;
+  ASSERT_EQ(waitpid(part, &status, 0), part);
+  EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGTERM);
 }
 
 TEST_F(Processes, LeaveNoZombieWhenNobodyWaits) {
