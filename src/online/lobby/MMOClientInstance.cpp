@@ -76,7 +76,8 @@ void MMOClientInstance::HandleCentralDisconnected(const engine::DisconnectInfo& 
 }
 // Back to the lobby, but not from a game without servers, nor on the way from one map server to the next.
 void MMOClientInstance::HandleMapStopped() {
-  if (BaseGameNetworkManager::Singleton() != mapNetworkManager || !centralNetworkManager) return;
+  if (!mapNetworkManager || !centralNetworkManager) return;  // the program itself ends
+  if (BaseGameNetworkManager::Singleton() != mapNetworkManager) return;
   onMapClientStopped.Raise();
   if (!IsConnectedToCentralServer() && !mapNetworkManager->IsWarping()) StartCentralClient();
 }
