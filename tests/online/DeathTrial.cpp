@@ -57,13 +57,12 @@ void DeathTrial::MakePeople(MMO::BaseDatabase& tables, const std::string& passwo
     store.CreateCharacter({person.userId, knight});
     person.characterId = knight->Id();
   }
-  constexpr size_t PARTIES = 4;
+  constexpr size_t PARTY = 4;
   int32_t partyId = 0;
   for (size_t i = 0; i < people_.size(); ++i) {
     SocialCharacterData member;
     member.id = people_[i].characterId;
-    if (i % ((people_.size() + PARTIES - 1) / PARTIES) == 0)
-      partyId = store.CreateParty({false, false, member.id}).PartyData.id;
+    if (i % PARTY == 0) partyId = store.CreateParty({false, false, member.id}).PartyData.id;
     else store.UpdateCharacterParty({partyId, member});
     if (i == 0) guildId_ = store.CreateGuild({"Bakers", member.id}).GuildData.id;
     else if (i < people_.size() / 2) store.UpdateCharacterGuild({guildId_, 1, member});

@@ -36,7 +36,7 @@ class DeathTrial {
   static void LoadGame();  // into the program that is running now, whose assets are GAME
 
   explicit DeathTrial(uint64_t seed) : seed_(seed), chance_(seed), books_(PEOPLE) {}
-  // Everybody gets an account and a knight. There are four parties, and half of them are a guild.
+  // Everybody gets an account and a knight. Each four are a party, and half of all a guild.
   void MakePeople(Kalvora::MMO::BaseDatabase& tables, const std::string& passwordHash);
   void BeginToPlay();
 

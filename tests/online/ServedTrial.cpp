@@ -2,6 +2,7 @@
 
 #include <csignal>
 #include <filesystem>
+#include <iostream>
 
 #include "engine/base/Log.h"
 #include "online/database/PasswordHashing.h"
@@ -25,6 +26,12 @@ ServedTrial::ServedTrial(const std::string& program, uint64_t seed) : DeathTrial
 }
 ServedTrial::~ServedTrial() {
   if (host_) host_->Kill(60);
+  if (!HasFailed()) return;
+  using std::filesystem::copy_options;
+  std::error_code ignored;
+  std::filesystem::remove_all("build/kills", ignored);
+  std::filesystem::copy(folder_.path, "build/kills", copy_options::recursive, ignored);
+  std::cout << "What they have left is in build/kills.\n";
 }
 
 void ServedTrial::Host(const std::string& program) {
