@@ -242,7 +242,7 @@ void DeathTrial::ComeBack(Person& person) {
       person.asksAgainAt = now_ + 1;
       return;
     }
-    person.asksAgainAt = now_ + 10;
+    person.asksAgainAt = now_ + 20;
     LogIn(person, [&](bool isIn) {
       if (!isIn) return Note(Str(person.name, " isn't let into the lobby"));
       lobby.RequestSelectCharacter(person.characterId, [&](const auto&, auto code, const auto& map) {

@@ -40,9 +40,9 @@ Task<> CentralNetworkManager::HandleRequestValidateAccessToken(Visitor& visitor,
                                                                const RequestValidateAccessTokenMessage& asked,
                                                                ResponseValidateAccessTokenMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
-  if (asked.userId.empty() || asked.accessToken.empty() || !co_await HasTurn(visitor, Burden::Guess)) co_return;
+  if (asked.userId.empty() || asked.accessToken.empty()) co_return;
+  // Nobody can guess a token. Many bring an old one at the same time, when a server has died: they aren't kept waiting.
   const auto found = co_await database->ValidateAccessTokenAsync({asked.userId, asked.accessToken});
-  if (found.response.IsPass || found.code == AckCode::Timeout) WasWelcome(visitor.address, Burden::Guess);
   if (found.code != AckCode::Success) answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!found.response.IsPass) co_return;
   static_cast<ResponseUserLoginMessage&>(answer) = co_await LogIn(visitor.user.connectionId, asked.userId);
