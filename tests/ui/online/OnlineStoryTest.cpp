@@ -1,5 +1,6 @@
 // A new player's first evening in the online game, by what he reads and clicks.
 #include "engine/data/SecretKeeper.h"
+#include "inventory/GameSaveSystem.h"
 #include "tests/online/OnlineGame.h"
 #include "ui/online/UIMmoLogin.h"
 
@@ -110,4 +111,6 @@ TEST_F(OnlineStory, FromANewAccountToAnotherMapAndBackAfterALostLine) {
   ASSERT_TRUE(Sees("Or by address"));
   game.hand.Key(KeyCode::Escape);
   EXPECT_TRUE(Until([&] { return HomeFriends::PlaceOf(game) == "Home"; }));
+  EXPECT_TRUE(game.Run([] { return GameInstance::Singleton()->saveSystem->LoadCharacters().empty(); }))
+      << "the servers keep her, not this machine";
 }
