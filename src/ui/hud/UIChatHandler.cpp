@@ -4,7 +4,6 @@
 #include "core/GameInstance.h"
 #include "engine/input/Input.h"
 #include "engine/task/Task.h"
-#include "engine/ui/Modal.h"
 #include "engine/ui/Pointers.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/client/ClientHandlers.h"
@@ -127,13 +126,11 @@ void UIChatHandler::Update() {
   FollowKeys();
 }
 
-// The return key also ends the writing in other fields, and answers dialogs; that one isn't meant for the chat.
+// The return key also ends the writing in other fields; that one isn't meant for the chat.
 void UIChatHandler::FollowKeys() {
   const engine::Input& input = engine::Input::Current();
-  if (input.IsPressed(enterChatKey)) isKeyMeant_ = !areKeysElsewhere_;
-  const engine::Modal* modal = engine::Modal::Front();
-  areKeysElsewhere_ = (modal && !modal->gameObject->IsChildOf(*gameObject)) ||
-                      (!enterChatFieldVisible_ && engine::Pointers::Current().FocusedField());
+  if (input.IsPressed(enterChatKey)) isKeyMeant_ = !wroteElsewhere_;
+  wroteElsewhere_ = !enterChatFieldVisible_ && engine::Pointers::Current().FocusedField();
   if (input.IsReleased(enterChatKey) && std::exchange(isKeyMeant_, true)) {
     if (enterChatFieldVisible_) SendChatMessage();
     else ShowEnterChatField();

@@ -73,7 +73,7 @@ class UIChatHandler : public Described<UIChatHandler, UIBase> {
   ChatChannel dirtyChatChannel_ = ChatChannel::Local;
   bool enterChatFieldVisible_ = false, movingToEnd_ = false;
   bool hasNews_ = false;  // drawn at once, however many there are in a frame
-  bool areKeysElsewhere_ = false, isKeyMeant_ = true;
+  bool wroteElsewhere_ = false, isKeyMeant_ = true;
 };
 
 }  // namespace Kalvora

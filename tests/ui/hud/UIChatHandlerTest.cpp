@@ -3,11 +3,9 @@
 
 #include <gmock/gmock.h>
 
-#include "core/localisation/UITextKeys.h"
 #include "engine/ui/InputField.h"
 #include "net/client/ClientGenericActions.h"
 #include "tests/kit/GameWindow.h"
-#include "ui/framework/UISceneGlobal.h"
 
 using namespace Kalvora;
 using engine::KeyCode;
@@ -113,13 +111,6 @@ TEST(UIChatHandler, OpensWithReturnAndClosesWithEscapeOrAClickElsewhere) {
   other.GetComponent<engine::BaseInputField>()->Focus();
   window.Frame();
   window.hand.Key(KeyCode::Return);
-  EXPECT_FALSE(isOpen());
-  // Nor is one that answers a dialog.
-  engine::Instantiate(*window.assets.Load<engine::GameObject>("ui/SceneGlobal"), {.active = true});
-  UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD);
-  window.Frames(2);
-  window.hand.Key(KeyCode::Return);
-  EXPECT_FALSE(UISceneGlobal::IsDialogVisible());
   EXPECT_FALSE(isOpen());
   window.hand.Key(KeyCode::Return);
   EXPECT_TRUE(isOpen());
