@@ -183,6 +183,7 @@ TEST_F(OnlineStory, TwoWhoMeetBecomeFriendsFoundAGuildAndWriteLetters) {
   ASSERT_TRUE(maud.Sees("Rowan")) << maud.Screen();
   maud.ClickOn("ButtonAccept");
   EXPECT_TRUE(rowan.Sees("Members")) << rowan.Screen();
+  EXPECT_FALSE(rowan.game.Reads("Requests")) << "he could answer none";
   rowan.Key(KeyCode::Escape);
   maud.Click("Members");
   EXPECT_TRUE(maud.Sees("Rowan")) << maud.Screen();
