@@ -5,6 +5,7 @@
 #include "character/CharacterData.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
+#include "engine/object/App.h"
 #include "engine/ui/Button.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
@@ -68,6 +69,7 @@ void UICharacterList::ShowCharacters(std::vector<std::shared_ptr<PlayerCharacter
   });
   std::ranges::sort(characters, PlayerCharacterDataLastUpdateComparer().Desc());
 
+  shownAt_ = engine::App::Current().time.unscaledTime;
   UICharacterSelectionManager& manager = CacheCharacterSelectionManager();
   manager.Clear();
   CacheCharacterList().HideAll();
@@ -136,7 +138,8 @@ bool UICharacterList::MayDelete() const {
   if (!selectedPlayerCharacterData_)
     UISceneGlobal::Refuse(*this, UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_DELETE,
                           "Cannot delete character, No chosen character");
-  return selectedPlayerCharacterData_ != nullptr;
+  constexpr double DOUBLE_CLICK = 0.5;  // seconds
+  return selectedPlayerCharacterData_ && engine::App::Current().time.unscaledTime >= shownAt_ + DOUBLE_CLICK;
 }
 
 void UICharacterList::OnClickStart() {
