@@ -23,6 +23,7 @@
 #include "engine/base/Signatures.h"
 #include "engine/nav/NavMesh.h"
 #include "engine/physics/Terrain.h"
+#include "engine/view/ViewWorld.h"
 #include "entities/movement/EntityMovementInput.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/PlayerCharacter.h"
@@ -78,6 +79,7 @@ class Crowd {
     if (kind == "online") servers_.emplace(folder_.path);
     app_.emplace(engine::AppOptions{.assets = "assets", .data = folder_.path});
     const engine::App::Use use(*app_);
+    engine::ViewWorld::Current().isWatched = false;  // as ./play --headless has it
     if (servers_) servers_->Begin({"-startMapServer", "-mapId", "Willowmere"});
     app_->scenes.LoadNow(servers_ ? "Servers" : "init");
     GameInstance& game = *GameInstance::Singleton();
