@@ -317,11 +317,14 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
 
   town.host.Run([&] {
     GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Building, chest->Id()}).Add(Some("Meat", 7));
+    chest->droppingItems = {{GameInstance::Items().Get(Id("Arrow")), 2}};
     chest->Destroy();
   });
-  town.Seconds(2.5);
+  town.Seconds(1);
+  EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}})) << "while the meat is saved in a standing chest";
+  town.Seconds(1.5);
   EXPECT_TRUE(Standing().empty());
-  EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}, {Id("Meat"), 7}}));
+  EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}, {Id("Meat"), 7}, {Id("Arrow"), 2}}));
 }
 
 TEST_F(Buildings, ACampfireRoastsWhileItHasWood) {

@@ -119,6 +119,14 @@ TEST_F(Lobby, WhoeverGuessesHasToWait) {
   EXPECT_EQ(LogIn(Visit("another house"), "Ada"), NONE);
 }
 
+// All come back at once with the tokens that they had when a server died.
+TEST_F(Lobby, OldTokensAreNoGuesses) {
+  for (int i = 0; i < 12; ++i)
+    EXPECT_EQ(Code(Visit("a boarding school"), Types::RequestValidateAccessToken, {"ada", "an old one"}),
+              UI_ERROR_INVALID_USER_TOKEN);
+  EXPECT_EQ(LogIn(Visit("a boarding school"), "Ada"), NONE);
+}
+
 TEST_F(Lobby, NobodyAsksMoreThanAPlayer) {
   Player& ada = Join("Ada");
   std::vector<engine::Task<engine::Answer<ResponseCharactersMessage>>> answers;
