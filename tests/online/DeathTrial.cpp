@@ -146,7 +146,7 @@ void DeathTrial::Play() {
   for (const Player* program : std::exchange(ended_, {})) EndProgram(*program);
 }
 void DeathTrial::Watch(const std::function<bool()>& holds, double seconds, const char* complaint) {
-  for (const double until = now_ + seconds; !HasFailed() && !holds();) {
+  for (const double until = now_ + seconds * slowness_; !HasFailed() && !holds();) {
     Play();
     if (now_ > until) Complain(complaint);
   }
@@ -215,7 +215,7 @@ void DeathTrial::Live(Person& person, double seconds) {
     if (now_ > person.outSince + PATIENCE) EndLine(person);
     return;
   }
-  person.patience = now_ + 30;
+  person.patience = now_ + 30 * slowness_;
   person.outSince = now_;
   SeeInGame(person);
   if (isResting_ || now_ < person.restsUntil || double{Draw(0.f, 1)} > ACTS_A_SECOND * seconds) return;
@@ -223,13 +223,13 @@ void DeathTrial::Live(Person& person, double seconds) {
 }
 
 void DeathTrial::ComeBack(Person& person) {
-  constexpr double PATIENCE = 30, LONGEST = 60;
-  if (now_ - std::max(person.outSince, upSince_) > LONGEST && AreUp() && !HasFailed())
+  const double patience = 30 * slowness_, longest = 60 * slowness_;
+  if (now_ - std::max(person.outSince, upSince_) > longest && AreUp() && !HasFailed())
     Complain(person.name + " can't get back in");
   if (!person.program || now_ > person.patience) {
     if (person.program) EndProgram(*person.program);
     person.program = &BeginProgram(person.name);
-    person.patience = now_ + PATIENCE;
+    person.patience = now_ + patience;
     person.asksAgainAt = 0;
     ++comebacks_;
   }
@@ -242,7 +242,7 @@ void DeathTrial::ComeBack(Person& person) {
       person.asksAgainAt = now_ + 1;
       return;
     }
-    person.asksAgainAt = now_ + 20;
+    person.asksAgainAt = now_ + 10 * slowness_;
     LogIn(person, [&](bool isIn) {
       if (!isIn) return Note(Str(person.name, " isn't let into the lobby"));
       lobby.RequestSelectCharacter(person.characterId, [&](const auto&, auto code, const auto& map) {

@@ -83,7 +83,8 @@ class DeathTrial {
   std::deque<Person> people_;
   TrialBooks books_;
   double now_ = 0, upSince_ = 0;
-  float haste_ = 1;  // less: deaths come sooner one after the other
+  double slowness_ = 1;  // more: everything may take longer
+  float haste_ = 1;      // less: deaths come sooner one after the other
   int deaths_ = 0;
   bool isResting_ = true;
 

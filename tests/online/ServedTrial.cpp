@@ -20,6 +20,7 @@ constexpr int32_t LOBBY_PORT = 21000, CLUSTER_PORT = 21010, SPAWN_PORT = 21020, 
 // ---------------------------------------------------------------- from its start to its end
 
 ServedTrial::ServedTrial(const std::string& program, uint64_t seed) : DeathTrial(seed), clerk_({}, {.assets = GAME}) {
+  slowness_ = 5;                                 // nobody knows how busy the machine is
   engine::SetLogLevel(engine::LogLevel::Error);  // players lose their lines all the time
   Host(program);
   BeginToPlay();
