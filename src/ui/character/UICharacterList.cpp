@@ -5,6 +5,7 @@
 #include "character/CharacterData.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
+#include "engine/object/App.h"
 #include "engine/ui/Button.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
@@ -48,6 +49,7 @@ void UICharacterList::OnEnable() {
   if (buttonDelete) buttonDelete->onClick.Add(this, &UICharacterList::OnClickDelete);
   CacheCharacterSelectionManager().eventOnSelected.Add(
       this, static_cast<void (UICharacterList::*)(UICharacter&)>(&UICharacterList::OnSelectCharacter));
+  ShowNobody();  // until it is known who there is
   LoadCharacters();
 }
 void UICharacterList::OnDisable() { CharacterPreviews::Clear(characterModelContainer); }
@@ -61,15 +63,8 @@ void UICharacterList::LoadCharacters() {
                                           : std::vector<std::shared_ptr<PlayerCharacterData>>());
 }
 
-void UICharacterList::ShowCharacters(std::vector<std::shared_ptr<PlayerCharacterData>> characters) {
-  std::erase_if(characters, [](const std::shared_ptr<PlayerCharacterData>& character) {
-    return !character || !GameInstance::PlayerCharacterEntities().Has(character->EntityId()) ||
-           !GameInstance::PlayerCharacters().Has(character->DataId());
-  });
-  std::ranges::sort(characters, PlayerCharacterDataLastUpdateComparer().Desc());
-
-  UICharacterSelectionManager& manager = CacheCharacterSelectionManager();
-  manager.Clear();
+void UICharacterList::ShowNobody() {
+  CacheCharacterSelectionManager().Clear();
   CacheCharacterList().HideAll();
   ShowSelection(false);
   CharacterPreviews::Clear(characterModelContainer);
@@ -77,6 +72,16 @@ void UICharacterList::ShowCharacters(std::vector<std::shared_ptr<PlayerCharacter
   playerCharacterDataById_.Clear();
   selectedModel_ = nullptr;
   selectedPlayerCharacterData_ = nullptr;
+}
+
+void UICharacterList::ShowCharacters(std::vector<std::shared_ptr<PlayerCharacterData>> characters) {
+  std::erase_if(characters, [](const std::shared_ptr<PlayerCharacterData>& character) {
+    return !character || !GameInstance::PlayerCharacterEntities().Has(character->EntityId()) ||
+           !GameInstance::PlayerCharacters().Has(character->DataId());
+  });
+  std::ranges::sort(characters, PlayerCharacterDataLastUpdateComparer().Desc());
+  ShowNobody();
+  filledAt_ = engine::App::Current().time.unscaledTime;
 
   const GameInstance* game = GameInstance::Singleton();
   const size_t most = game ? game->maxCharacterSaves : 0;  // 0: any number
@@ -91,7 +96,7 @@ void UICharacterList::ShowCharacters(std::vector<std::shared_ptr<PlayerCharacter
         BaseCharacterModel* model = CharacterPreviews::Add(*character, characterModelContainer);
         if (!model) return;  // nobody can play what can't be seen
         characterModelById_[character->Id()] = model;
-        manager.Add(&entry);
+        CacheCharacterSelectionManager().Add(&entry);
       });
 }
 
@@ -133,6 +138,8 @@ bool UICharacterList::MayStart() const {
   return selectedPlayerCharacterData_ != nullptr;
 }
 bool UICharacterList::MayDelete() const {
+  constexpr double DOUBLE_CLICK = 0.5;  // seconds
+  if (engine::App::Current().time.unscaledTime < filledAt_ + DOUBLE_CLICK) return false;
   if (!selectedPlayerCharacterData_)
     UISceneGlobal::Refuse(*this, UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_DELETE,
                           "Cannot delete character, No chosen character");

@@ -123,6 +123,7 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   game.Seconds(1);
   game.Click("Single player");
   EXPECT_TRUE(game.Reads("Maud"));
+  game.Seconds(1);
   game.Click("Delete");
   game.Frames(2);
   EXPECT_FALSE(game.Reads("Maud"));

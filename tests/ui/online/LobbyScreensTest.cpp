@@ -29,6 +29,8 @@ struct ScriptedLobby {
   bool isSilent = false;
   std::vector<std::string> asked;
   ResponseCharactersMessage characters;
+  bool isSlow = false;
+  std::function<void()> sendCharacters;  // when it is slow
 
   ScriptedLobby() {
     Serve(
@@ -47,8 +49,11 @@ struct ScriptedLobby {
                    {[this](const engine::RequestHandlerData&, const engine::EmptyMessage&,
                            const engine::RequestResult<ResponseCharactersMessage>& result) {
                      asked.emplace_back("characters");
-                     characters.message = refusal;
-                     result(refusal == NONE ? AckCode::Success : AckCode::Error, characters);
+                     sendCharacters = [this, result] {
+                       characters.message = refusal;
+                       result(refusal == NONE ? AckCode::Success : AckCode::Error, characters);
+                     };
+                     if (!isSlow) sendCharacters();
                    }});
   }
 
@@ -294,6 +299,42 @@ TEST_F(LobbyScreens, HeroesAreThoseThatCanBePlayed) {
   Click("Play");  // but the lobby names no server
   Refused("Cannot connect to the server");
   EXPECT_TRUE(game.Reads("Your heroes"));
+}
+
+TEST_F(LobbyScreens, ASlowServerShowsNobodyWhoIsNotThereAndHearsEachClickOnce) {
+  AddHero("Ivy", 100);
+  LogIn();
+  Asked();
+  const Ref<GameObject> stage = game.Get<UIMmoCharacterList>().characterModelContainer;
+  EXPECT_EQ(stage->ChildCount(), 1);
+
+  lobby->isSlow = true;
+  Click("New hero");
+  game.hand.Key(KeyCode::Escape);
+  Wait();
+  EXPECT_TRUE(game.Reads("Your heroes"));
+  for (const char* words : {"Ivy", "Play", "Delete", "New hero", "All places are taken."})
+    EXPECT_FALSE(game.Reads(words)) << words << ": nobody knows yet";
+  game.hand.Key(KeyCode::Escape);  // he doesn't wait for them
+  ASSERT_TRUE(Sees("Welcome"));
+  {
+    const engine::App::Use use(server);
+    lobby->sendCharacters();
+  }
+  Wait(0.5);
+  EXPECT_EQ(stage->ChildCount(), 0) << "no hero stands behind the wrong window";
+
+  lobby->isSlow = false;
+  Write("Password", "secret");
+  Click("Log in");
+  ASSERT_TRUE(Sees("Ivy"));
+  Wait(1);
+  Asked();
+  lobby->isSilent = true;
+  game.Click("Delete");
+  game.Click("Delete");
+  Wait();
+  EXPECT_THAT(Asked(), ElementsAre("delete Ivy's id"));
 }
 
 TEST_F(LobbyScreens, AServerThatIsNotThereIsNoDeadEnd) {
