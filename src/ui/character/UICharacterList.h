@@ -36,7 +36,7 @@ class UICharacterList : public Described<UICharacterList, UIBase> {
  protected:
   // The newest first, without those whose class or figure the game has lost: they may be back some day.
   void ShowCharacters(std::vector<std::shared_ptr<PlayerCharacterData>> characters);
-  bool MayStart() const;  // somebody is selected; else the player is told
+  bool MayStart() const;   // somebody is selected; else the player is told
   bool MayDelete() const;  // nor was the list filled just now: a double click would delete the next one as well
 
   UIList& CacheCharacterList();
