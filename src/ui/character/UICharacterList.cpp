@@ -81,7 +81,7 @@ void UICharacterList::ShowCharacters(std::vector<std::shared_ptr<PlayerCharacter
   });
   std::ranges::sort(characters, PlayerCharacterDataLastUpdateComparer().Desc());
   ShowNobody();
-  filledAt_ = engine::App::Current().time.unscaledTime;
+  shownAt_ = engine::App::Current().time.unscaledTime;
 
   const GameInstance* game = GameInstance::Singleton();
   const size_t most = game ? game->maxCharacterSaves : 0;  // 0: any number
@@ -138,12 +138,11 @@ bool UICharacterList::MayStart() const {
   return selectedPlayerCharacterData_ != nullptr;
 }
 bool UICharacterList::MayDelete() const {
-  constexpr double DOUBLE_CLICK = 0.5;  // seconds
-  if (engine::App::Current().time.unscaledTime < filledAt_ + DOUBLE_CLICK) return false;
   if (!selectedPlayerCharacterData_)
     UISceneGlobal::Refuse(*this, UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_DELETE,
                           "Cannot delete character, No chosen character");
-  return selectedPlayerCharacterData_ != nullptr;
+  constexpr double DOUBLE_CLICK = 0.5;  // seconds
+  return selectedPlayerCharacterData_ && engine::App::Current().time.unscaledTime >= shownAt_ + DOUBLE_CLICK;
 }
 
 void UICharacterList::OnClickStart() {

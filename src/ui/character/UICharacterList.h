@@ -37,7 +37,7 @@ class UICharacterList : public Described<UICharacterList, UIBase> {
   // The newest first, without those whose class or figure the game has lost: they may be back some day.
   void ShowCharacters(std::vector<std::shared_ptr<PlayerCharacterData>> characters);
   bool MayStart() const;   // somebody is selected; else the player is told
-  bool MayDelete() const;  // nor was the list filled just now: a double click would delete the next one as well
+  bool MayDelete() const;  // the same, and not by a click that was meant for the one before
 
   UIList& CacheCharacterList();
   UICharacterSelectionManager& CacheCharacterSelectionManager();
@@ -53,7 +53,7 @@ class UICharacterList : public Described<UICharacterList, UIBase> {
   void ShowNobody();
   void ShowSelection(bool isAny);
   Ref<UIList> list_;
-  double filledAt_ = 0;  // on the unscaled clock
+  double shownAt_ = 0;  // on the unscaled clock
 };
 
 }  // namespace Kalvora

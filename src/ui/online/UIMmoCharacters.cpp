@@ -3,7 +3,6 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GenericUtils.h"
 #include "inventory/PlayerProgress.h"
-#include "online/lobby/CentralNetworkManager.h"
 #include "online/lobby/MMOClientInstance.h"
 #include "ui/online/LobbyAnswer.h"
 
@@ -14,56 +13,62 @@ using engine::ResponseHandlerData;
 
 static const engine::Register<UIMmoCharacterList, UIMmoCharacterCreate> registered;
 
-// Who is asked when nothing else is on its way: the second half of a double click asks for nothing.
-static MMOClientInstance* FreeLobby() {
+// Whom to ask. Until the answer is in, further clicks do nothing: it may change what they mean. Answers that come when
+// the player has gone elsewhere do nothing either.
+static MMOClientInstance* Ask(bool& isAsking) {
   MMOClientInstance* lobby = Lobby();
-  return lobby && lobby->centralNetworkManager->client.PendingRequests() == 0 ? lobby : nullptr;
+  isAsking = lobby != nullptr;
+  return lobby;
 }
-
-// Answers come late, and the player may have gone elsewhere by then: those panels are closed, and do nothing any more.
 
 void UIMmoCharacterList::LoadCharacters() {
   eventOnNotAbleToCreateCharacter.Raise();  // until it is known how many there are
-  if (MMOClientInstance* lobby = Lobby()) lobby->RequestCharacters({this, &UIMmoCharacterList::HandleCharacters});
+  if (MMOClientInstance* lobby = Ask(isAsking_))
+    lobby->RequestCharacters({this, &UIMmoCharacterList::HandleCharacters});
 }
 void UIMmoCharacterList::HandleCharacters(const ResponseHandlerData&, AckCode code,
                                           const ResponseCharactersMessage& response) {
+  isAsking_ = false;
   if (!IsActiveAndEnabled()) return;
   ShowCharacters(HasFailed(code, response) ? decltype(response.characters)() : response.characters);
 }
 
 void UIMmoCharacterList::OnClickStart() {
-  if (!MayStart()) return;
-  if (MMOClientInstance* lobby = FreeLobby())
+  if (isAsking_ || !MayStart()) return;
+  if (MMOClientInstance* lobby = Ask(isAsking_))
     lobby->RequestSelectCharacter(SelectedPlayerCharacterData()->Id(), {this, &UIMmoCharacterList::HandleSelected});
 }
 void UIMmoCharacterList::HandleSelected(const ResponseHandlerData&, AckCode code,
                                         const ResponseSelectCharacterMessage& response) {
-  if (!HasFailed(code, response) && IsActiveAndEnabled())
+  isAsking_ = false;
+  if (IsActiveAndEnabled() && !HasFailed(code, response))
     MMOClientInstance::Singleton()->StartMapClient(response.sceneName, response.networkAddress, response.networkPort);
 }
 
 void UIMmoCharacterList::OnClickDelete() {
-  if (!MayDelete()) return;
-  if (MMOClientInstance* lobby = FreeLobby())
+  if (isAsking_ || !MayDelete()) return;
+  if (MMOClientInstance* lobby = Ask(isAsking_))
     lobby->RequestDeleteCharacter(SelectedPlayerCharacterData()->Id(), {this, &UIMmoCharacterList::HandleDeleted});
 }
 void UIMmoCharacterList::HandleDeleted(const ResponseHandlerData&, AckCode code,
                                        const ResponseDeleteCharacterMessage& response) {
-  if (!HasFailed(code, response) && IsActiveAndEnabled()) LoadCharacters();
+  isAsking_ = false;
+  if (IsActiveAndEnabled() && !HasFailed(code, response)) LoadCharacters();
 }
 
 void UIMmoCharacterCreate::OnClickCreate() {
+  if (isAsking_) return;
   PlayerCharacterData character;
   character.SetId(GenericUtils::GetUniqueId());
   PlayerCharacterDataExtension::SetNewPlayerCharacterData(character, TypedName(), SelectedDataId(), SelectedEntityId());
   character.SetFactionId(SelectedFactionId());
-  if (MMOClientInstance* lobby = FreeLobby())
+  if (MMOClientInstance* lobby = Ask(isAsking_))
     lobby->RequestCreateCharacter(character, {this, &UIMmoCharacterCreate::HandleCreated});
 }
 void UIMmoCharacterCreate::HandleCreated(const ResponseHandlerData&, AckCode code,
                                          const ResponseCreateCharacterMessage& response) {
-  if (!HasFailed(code, response) && IsActiveAndEnabled()) eventOnCreateCharacter.Raise();
+  isAsking_ = false;
+  if (IsActiveAndEnabled() && !HasFailed(code, response)) eventOnCreateCharacter.Raise();
 }
 
 }  // namespace Kalvora::MMO

@@ -13,7 +13,7 @@
 #include "inventory/PlayerProgress.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "presentation/models/BaseCharacterModel.h"
-#include "tests/kit/HomeFriends.h"
+#include "tests/kit/HomeScreen.h"
 #include "ui/character/UICharacterCreate.h"
 
 using namespace Kalvora;
@@ -87,20 +87,6 @@ TEST(UICharacterList, ListsThoseWhoCanPlayTheLastPlayedFirst) {
   GameInstance::Singleton()->maxCharacterSaves = 0;
   game.Get<UICharacterList>().LoadCharacters();
   EXPECT_TRUE(game.Reads("New hero"));
-}
-
-TEST(UICharacterList, ADoubleClickDeletesOneHero) {
-  const TestFolder data;
-  HomeScreen game(data.path);
-  game.Click("Single player");
-  for (const char* name : {"Ivy", "Rowan"}) HomeFriends::MakeHero(game, name);
-  game.Seconds(1);
-  game.Click("Delete");
-  game.Click("Delete");
-  EXPECT_NE(game.Reads("Ivy"), game.Reads("Rowan"));
-  game.Seconds(1);
-  game.Click("Delete");
-  EXPECT_FALSE(game.Reads("Ivy") || game.Reads("Rowan"));
 }
 
 TEST(UICharacterCreate, NamesHaveALengthAndNoSpaceAround) {

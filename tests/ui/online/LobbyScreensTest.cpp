@@ -27,10 +27,9 @@ struct ScriptedLobby {
   engine::NetworkLink link;
   UITextKeys refusal = NONE;
   bool isSilent = false;
+  std::function<void()> answerLate;  // what it was asked last while it was silent
   std::vector<std::string> asked;
   ResponseCharactersMessage characters;
-  bool isSlow = false;
-  std::function<void()> sendCharacters;  // when it is slow
 
   ScriptedLobby() {
     Serve(
@@ -49,11 +48,9 @@ struct ScriptedLobby {
                    {[this](const engine::RequestHandlerData&, const engine::EmptyMessage&,
                            const engine::RequestResult<ResponseCharactersMessage>& result) {
                      asked.emplace_back("characters");
-                     sendCharacters = [this, result] {
-                       characters.message = refusal;
-                       result(refusal == NONE ? AckCode::Success : AckCode::Error, characters);
-                     };
-                     if (!isSlow) sendCharacters();
+                     if (isSilent) return void(answerLate = [=, this] { result(AckCode::Success, characters); });
+                     characters.message = refusal;
+                     result(refusal == NONE ? AckCode::Success : AckCode::Error, characters);
                    }});
   }
 
@@ -64,7 +61,7 @@ struct ScriptedLobby {
                    {[this, note, success](const engine::RequestHandlerData&, const Asked& what,
                                           const engine::RequestResult<Record>& result) {
                      asked.emplace_back(note(what));
-                     if (isSilent) return;
+                     if (isSilent) return void(answerLate = [=] { result(AckCode::Success, success); });
                      if (refusal == NONE) return result(AckCode::Success, success);
                      Record refused{};
                      if constexpr (requires { refused.message; }) refused.message = refusal;
@@ -236,6 +233,7 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   EXPECT_TRUE(Sees("Your heroes")) << "by itself";
   Wait();
   EXPECT_THAT(Asked(), ElementsAre("maud/secret", "characters"));
+  EXPECT_EQ(secrets["_PASSWORD_"], "secret") << "and the time after that";
 }
 
 TEST_F(LobbyScreens, ANewAccountIsLoggedIn) {
@@ -301,40 +299,51 @@ TEST_F(LobbyScreens, HeroesAreThoseThatCanBePlayed) {
   EXPECT_TRUE(game.Reads("Your heroes"));
 }
 
-TEST_F(LobbyScreens, ASlowServerShowsNobodyWhoIsNotThereAndHearsEachClickOnce) {
+TEST_F(LobbyScreens, ASlowServerShowsNobodyWhoIsNotThere) {
   AddHero("Ivy", 100);
   LogIn();
   Asked();
   const Ref<GameObject> stage = game.Get<UIMmoCharacterList>().characterModelContainer;
   EXPECT_EQ(stage->ChildCount(), 1);
 
-  lobby->isSlow = true;
+  lobby->isSilent = true;
   Click("New hero");
   game.hand.Key(KeyCode::Escape);
   Wait();
   EXPECT_TRUE(game.Reads("Your heroes"));
   for (const char* words : {"Ivy", "Play", "Delete", "New hero", "All places are taken."})
     EXPECT_FALSE(game.Reads(words)) << words << ": nobody knows yet";
+  lobby->isSilent = false;
   game.hand.Key(KeyCode::Escape);  // he doesn't wait for them
   ASSERT_TRUE(Sees("Welcome"));
   {
     const engine::App::Use use(server);
-    lobby->sendCharacters();
+    lobby->answerLate();
   }
   Wait(0.5);
   EXPECT_EQ(stage->ChildCount(), 0) << "no hero stands behind the wrong window";
+}
 
-  lobby->isSlow = false;
-  Write("Password", "secret");
-  Click("Log in");
-  ASSERT_TRUE(Sees("Ivy"));
-  Wait(1);
+TEST_F(LobbyScreens, ImpatientClicksAskOnceAndWhoGoesBackStays) {
+  AddHero("Ivy", 100);
+  AddHero("Rowan", 200);
+  LogIn();
   Asked();
   lobby->isSilent = true;
-  game.Click("Delete");
-  game.Click("Delete");
-  Wait();
-  EXPECT_THAT(Asked(), ElementsAre("delete Ivy's id"));
+  Click("Play");
+  Click("Play");
+  Click("Delete");
+  EXPECT_THAT(Asked(), ElementsAre("select Rowan's id"));
+
+  lobby->isSilent = false;
+  game.hand.Key(KeyCode::Escape);
+  ASSERT_TRUE(Sees("Welcome"));
+  {
+    const engine::App::Use use(server);
+    lobby->answerLate();
+  }
+  Wait(0.5);
+  EXPECT_FALSE(game.Reads("Cannot connect to the server")) << "the game begins without being wanted";
 }
 
 TEST_F(LobbyScreens, AServerThatIsNotThereIsNoDeadEnd) {
