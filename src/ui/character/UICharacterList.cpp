@@ -7,10 +7,9 @@
 #include "core/GameInstance.h"
 #include "engine/object/App.h"
 #include "engine/ui/Button.h"
-#include "gamedata/MapInfo.h"
-#include "gamedata/PlayerCharacter.h"
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
+#include "inventory/PlayerProgress.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "presentation/models/BaseCharacterModel.h"
 #include "ui/character/CharacterPreviews.h"
@@ -110,22 +109,8 @@ void UICharacterList::OnSelectCharacter(UICharacter& uiCharacter) {
   OnSelectCharacter(character);
 }
 
-// One whose map the game has lost begins again where its class does. Its file isn't touched.
-static void PutOnKnownMap(PlayerCharacterData& character) {
-  const std::vector<std::string> maps = GameInstance::GetGameMapIds();
-  if (std::ranges::find(maps, character.CurrentMapName()) != maps.end()) return;
-  const PlayerCharacter* database = GameInstance::PlayerCharacters().Get(character.DataId());
-  BaseMapInfo* map = nullptr;
-  Vector3 position, rotation;
-  if (database) database->GetStartMapAndTransform(character, map, position, rotation);
-  if (!map) return;
-  character.SetCurrentMapName(map->Id());
-  character.SetCurrentPosition(position);
-  character.SetCurrentRotation(rotation);
-}
-
 void UICharacterList::OnSelectCharacter(IPlayerCharacterData* /*playerCharacterData*/) {
-  if (selectedPlayerCharacterData_) PutOnKnownMap(*selectedPlayerCharacterData_);
+  if (selectedPlayerCharacterData_) PlayerCharacterDataExtension::PutOnKnownMap(*selectedPlayerCharacterData_);
   if (auto* network = DadEzuNetworkManager::Singleton()) network->selectedCharacter = selectedPlayerCharacterData_;
 }
 

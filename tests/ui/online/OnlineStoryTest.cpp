@@ -1,5 +1,6 @@
 // Evenings in the online game, by what players read and click.
 #include "engine/data/SecretKeeper.h"
+#include "inventory/GameSaveSystem.h"
 #include "tests/online/OnlineGame.h"
 
 using namespace Kalvora;
@@ -140,6 +141,8 @@ TEST_F(OnlineStory, FromANewAccountToAnotherMapAndBackAfterALostLine) {
   ASSERT_TRUE(maud.Sees("Or by address"));
   maud.game.hand.Key(KeyCode::Escape);
   EXPECT_TRUE(Until([&] { return HomeFriends::PlaceOf(maud.game) == "Home"; }));
+  EXPECT_TRUE(maud.game.Run([] { return GameInstance::Singleton()->saveSystem->LoadCharacters().empty(); }))
+      << "the servers keep her, not this machine";
 }
 
 TEST_F(OnlineStory, TwoWhoMeetBecomeFriendsFoundAGuildAndWriteLetters) {
