@@ -104,7 +104,8 @@ void UIBaseOwningCharacterItem::OnHide() {
 
 void UIBaseOwningCharacterItem::ShowPlayingCharacter(IPlayerCharacterData& /*character*/) {
   request_.ListsChanged();
-  isChanged_ = true;  // a thing on its way from one list to the other is in none of them for a moment
+  FollowItem();
+  Refresh();
 }
 void UIBaseOwningCharacterItem::RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) {
   Follow(entity.onEquipWeaponSetChange, entity.onSelectableWeaponSetsOperation, entity.onEquipItemsOperation,
@@ -113,10 +114,6 @@ void UIBaseOwningCharacterItem::RegisterOwningCharacterEvents(BasePlayerCharacte
 
 void UIBaseOwningCharacterItem::Update() {
   BaseUISelectionEntry::Update();
-  if (std::exchange(isChanged_, false)) {
-    FollowItem();
-    Refresh();
-  }
   ShowButtons();
 }
 

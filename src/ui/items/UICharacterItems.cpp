@@ -2,7 +2,6 @@
 
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
-#include "engine/object/App.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
 #include "ui/items/ListFilters.h"
@@ -139,22 +138,7 @@ void UINonEquipItems::UpdateData(ICharacterData* character) {
 }
 void UINonEquipItems::ShowPlayingCharacter(IPlayerCharacterData& character) { UpdateData(&character); }
 void UINonEquipItems::RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) {
-  if (listened_) listened_->onNonEquipItemsOperation.Remove(this, &UINonEquipItems::OnItemsOperation);
-  listened_ = &entity;
-  entity.onNonEquipItemsOperation.Add(this, &UINonEquipItems::OnItemsOperation);
-}
-
-void UINonEquipItems::OnEnable() {
-  Described::OnEnable();
-  engine::App::Current().At(engine::Stage::NetworkIn).Add(this, &UINonEquipItems::ShowChanges);
-}
-void UINonEquipItems::OnDisable() {
-  engine::App::Current().At(engine::Stage::NetworkIn).Remove(this, &UINonEquipItems::ShowChanges);
-  if (listened_) listened_->onNonEquipItemsOperation.Remove(this, &UINonEquipItems::OnItemsOperation);
-  Described::OnDisable();
-}
-void UINonEquipItems::ShowChanges() {
-  if (std::exchange(isOld_, false)) UpdateOwningCharacterData();
+  Follow(entity.onNonEquipItemsOperation);
 }
 
 }  // namespace Kalvora
