@@ -8,6 +8,7 @@
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/ItemRefine.h"
 #include "inventory/ItemStacks.h"
+#include "ui/items/OneRequest.h"
 #include "ui/items/UIAmmoAmount.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/VehicleEntity.h"
@@ -87,6 +88,7 @@ void UICharacterItem::SetupAsEquipSlot(std::string equipPosition, uint8_t equipS
 // ---------------------------------------------------------------- what it shows
 
 void UICharacterItem::UpdateData() {
+  if (request_) request_->ListsChanged();
   TakeCoolDown(UsingSkill(), Character());
   TellWhereItIs();
   ShowTexts();
