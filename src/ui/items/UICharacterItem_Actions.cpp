@@ -89,20 +89,18 @@ void UICharacterItem::ClearSelection() {
 
 void UICharacterItem::OnClickEquip() {
   if (!Click({NonEquipItems})) return;
-  const int16_t index = Short(IndexOfData());
-  ClearSelection();
-  ClientInventoryHandlersExtensions::RequestEquipItem(*GameInstance::ClientInventoryHandlers(), *PlayingCharacter(),
-                                                      index);
+  if (const std::optional<Place> item = TakeClicked(1))
+    ClientInventoryHandlersExtensions::RequestEquipItem(*GameInstance::ClientInventoryHandlers(), *PlayingCharacter(),
+                                                        item->index);
 }
 
 void UICharacterItem::OnClickUnEquip() {
-  if (!IsOwningCharacter() || !CharacterItem() || InventoryType() == NonEquipItems) return;
-  const enum InventoryType from = InventoryType();
-  const int16_t index = Short(IndexOfData());
-  const uint8_t weaponSet = CharacterItem()->equipSlotIndex;
-  ClearSelection();
-  ClientInventoryHandlersExtensions::RequestUnEquipItem(*GameInstance::ClientInventoryHandlers(), from, index,
-                                                        weaponSet, -1);
+  if (!Click({EquipItems, EquipWeaponRight, EquipWeaponLeft})) {
+    if (IsOwningCharacter() && InventoryType() != NonEquipItems) ClearSelection();
+  } else if (const std::optional<Place> item = TakeClicked(1)) {
+    ClientInventoryHandlersExtensions::RequestUnEquipItem(
+        *GameInstance::ClientInventoryHandlers(), clicked_.inventoryType, item->index, item->equipSlotIndex, -1);
+  }
 }
 
 void UICharacterItem::OnClickUse() {
