@@ -1,6 +1,6 @@
 // What the windows of the game cost in a fight, with all everyday ones open: a bag of 100 things, the sheet, hotkeys,
-// quests, chat, the map and 30 labels over heads. A frame with them against the same frame without any, and one in which
-// he sells half of the bag; then how long the first opening of each window takes, against such a frame.
+// quests, chat, the map and 30 labels over heads. A frame with them against the same frame without any; then how long
+// the first opening of each window takes, against such a frame.
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -65,14 +65,6 @@ class Fight {
     hero.SetCurrentHp(hero.MaxHp() - ++steps_ % 7);  // he is hit, and lives on
     app_.Step(FRAME);
   }
-  void Sell() {
-    {
-      const engine::App::Use use(app_);
-      CharacterItemList& bag = Hero().NonEquipItems();
-      for (int i = 0; i < 50; ++i) bag.Set(i, bag[i]);  // they hear of each place
-    }
-    Step();
-  }
   UIBase* Window(std::string_view name) {
     const engine::App::Use use(app_);
     const GameObject* window = BaseUISceneGameplay::Singleton()->gameObject->FindChild(engine::Str("Windows/", name));
@@ -124,7 +116,6 @@ const Benchmark hud("hud", [] {
 
   const Pair frames = Measure([&] { ours.Step(); }, [&] { plain.Step(); }, 4);
   Report("hud frame", frames, "µs a frame");
-  Report("hud selling 50 things", Measure([&] { ours.Sell(); }, [&] { plain.Sell(); }, 2), "µs");
   std::printf("hud: the windows cost %.0f µs a frame: %zu quads on the screen, %zu labels with %zu\n",
               frames.ours - frames.plain, ours.Drawn().screen.vertices.size() / 4, ours.LabelCount(),
               ours.Drawn().world.vertices.size() / 4);

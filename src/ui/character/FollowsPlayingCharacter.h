@@ -1,6 +1,5 @@
-// A view of the character that is being played: filled when it is enabled, and again whenever the character tells of
-// changes that count, once for all of a frame: who sells his whole bag changes each of its places. With
-// notForOwningCharacter it shows what its owner gives it, and nothing else.
+// A view of the character that is being played: filled when it is enabled, and again whenever the character tells of a
+// change that counts. With notForOwningCharacter it shows what its owner gives it, and nothing else.
 //
 //   class UICharacterSkills : public Described<UICharacterSkills, FollowsPlayingCharacter<...>> {
 //    protected:
@@ -59,14 +58,8 @@ class FollowsPlayingCharacter : public Described<FollowsPlayingCharacter<View>, 
  private:
   template <class... Args>
   void FollowOne(Event<Args...>& event) {
-    event.Add(this, [this](Args...) {
-      if (!std::exchange(isOld_, true)) AfterAllChanges(*this, [this] { ShowChanges(); });
-    });
+    event.Add(this, [this](Args...) { UpdateOwningCharacterData(); });
     unfollow_.push_back([this, &event] { event.RemoveAllOf(this); });
-  }
-  void ShowChanges() {
-    isOld_ = false;
-    if (this->IsActiveAndEnabled()) UpdateOwningCharacterData();
   }
   void Register() {
     Unregister();
@@ -82,7 +75,6 @@ class FollowsPlayingCharacter : public Described<FollowsPlayingCharacter<View>, 
 
   CharacterRef followed_;  // its events go with it
   std::vector<std::function<void()>> unfollow_;
-  bool isOld_ = false;
 };
 
 }  // namespace Kalvora

@@ -104,8 +104,7 @@ void UIBaseOwningCharacterItem::OnHide() {
 
 void UIBaseOwningCharacterItem::ShowPlayingCharacter(IPlayerCharacterData& /*character*/) {
   request_.ListsChanged();
-  FollowItem();
-  Refresh();
+  isChanged_ = true;  // a thing on its way from one list to the other is in none of them for a moment
 }
 void UIBaseOwningCharacterItem::RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) {
   Follow(entity.onEquipWeaponSetChange, entity.onSelectableWeaponSetsOperation, entity.onEquipItemsOperation,
@@ -114,6 +113,10 @@ void UIBaseOwningCharacterItem::RegisterOwningCharacterEvents(BasePlayerCharacte
 
 void UIBaseOwningCharacterItem::Update() {
   BaseUISelectionEntry::Update();
+  if (std::exchange(isChanged_, false)) {
+    FollowItem();
+    Refresh();
+  }
   ShowButtons();
 }
 

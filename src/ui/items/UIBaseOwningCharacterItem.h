@@ -72,6 +72,7 @@ class UIBaseOwningCharacterItem
   void TellResult(std::string_view result) { WriteTextOrHide(uiTextResult, result); }
 
   std::string itemId_;  // of the thing that is served
+  bool isChanged_ = false;
   OneRequest request_;
 };
 
