@@ -80,8 +80,8 @@ class Crowd {
     app_.emplace(engine::AppOptions{.assets = "assets", .data = folder_.path});
     const engine::App::Use use(*app_);
     engine::ViewWorld::Current().isWatched = false;  // as ./play --headless has it
-    if (servers_) servers_->Begin({"-startMapServer", "-mapId", "Willowmere"});
-    app_->scenes.LoadNow(servers_ ? "Servers" : "init");
+    if (servers_) servers_->Load({"-startMapServer", "-mapId", "Willowmere"});
+    else app_->scenes.LoadNow("init");
     GameInstance& game = *GameInstance::Singleton();
     game.loadHomeScenePreventions["crowd"] = true;
     manager_ = servers_ ? MMO::MMOServerInstance::Singleton()->mapNetworkManager.Get()

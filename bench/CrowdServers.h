@@ -8,6 +8,7 @@
 
 #include <cstdlib>
 
+#include "core/LogGUI.h"
 #include "engine/base/Files.h"
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
@@ -42,9 +43,12 @@ class CrowdServers {
   }
   CrowdServers(const CrowdServers&) = delete;
 
-  // In the App that is current: the scene "Servers" begins with this.
-  void Begin(const std::vector<std::string>& arguments) const {
-    Kalvora::MMO::MMOServerInstance::StartedWith() = {{}, Config().string(), arguments};
+  // Makes the App that is current one of the servers; it starts with its first frames.
+  void Load(const std::vector<std::string>& arguments) const {
+    using Kalvora::MMO::MMOServerInstance;
+    MMOServerInstance::StartedWith() = {{}, Config().string(), arguments};
+    engine::App::Current().scenes.LoadNow("Servers");
+    engine::Destroy(*MMOServerInstance::Singleton()->CacheLogGUI());  // nobody reads what they say
   }
 
   // What a player's program says of itself, who has an account and this character.
@@ -78,8 +82,7 @@ class CrowdServers {
 
   [[noreturn]] void Serve(int fromHost) const {
     engine::App app({.assets = "assets", .data = data_});
-    Begin({"-startDatabaseServer", "-startCentralServer"});
-    app.scenes.LoadNow("Servers");
+    Load({"-startDatabaseServer", "-startCentralServer"});
     constexpr int FRAME_MS = 33;
     pollfd host{.fd = fromHost, .events = POLLIN};
     while (poll(&host, 1, FRAME_MS) == 0) app.Step(FRAME_MS / 1000.0);
