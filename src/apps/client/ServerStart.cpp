@@ -121,8 +121,7 @@ class Kept {
   bool End() {
     if (!process_) return true;
     constexpr int PATIENCE = 40;  // seconds: everybody on all maps is saved
-    if (!process_->IsRunning()) return false;
-    process_->Kill(PATIENCE);
+    process_->Kill(PATIENCE);  // unless the system has ended it already
     while (process_->IsRunning()) std::this_thread::sleep_for(std::chrono::milliseconds(20));
     return process_->ExitCode() == 0;
   }
