@@ -121,7 +121,7 @@ class Kept {
   bool End() {
     if (!process_) return true;
     constexpr int PATIENCE = 40;  // seconds: everybody on all maps is saved
-    process_->Kill(PATIENCE);  // unless the system has ended it already
+    process_->Kill(PATIENCE);     // unless the system has ended it already
     while (process_->IsRunning()) std::this_thread::sleep_for(std::chrono::milliseconds(20));
     return process_->ExitCode() == 0;
   }
