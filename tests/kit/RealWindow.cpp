@@ -77,31 +77,39 @@ double RealWindow::NextFrame() {
 
 void RealWindow::EndFrame() {
   if (++frames_ % 8 == 0) LookForWindows();
-  if (!wanted_.empty() && frames_ >= settledAt_)
-    device_->SavePicture(folder_ /
-                         Str(++pictures_ < 10 ? "0" : "", pictures_, " ", std::exchange(wanted_, ""), ".png"));
+  if (!wanted_.empty() && frames_ >= settledAt_) {
+    const std::string name = std::exchange(wanted_, "");
+    if (opened_ && !opened_->gameObject->IsActiveInHierarchy()) known_.erase(name);  // another time
+    else device_->SavePicture(folder_ / Str(++pictures_ < 10 ? "0" : "", pictures_, " ", name, ".png"));
+  }
   device_->Present();
   milliseconds_.push_back(std::chrono::duration<double, std::milli>(Clock::now() - began_).count());
   device_->TakeEvents();
 }
 
 void RealWindow::Picture(const std::string& name) {
-  for (const std::string& next : {wanted_, name}) {
-    wanted_ = next;
+  if (!wanted_.empty()) {
     settledAt_ = frames_;
     app_.Frame();
   }
+  wanted_ = name;
+  opened_ = nullptr;
+  settledAt_ = frames_;
+  app_.Frame();
 }
 
 // What has opened, that is large enough to be called a window.
 void RealWindow::LookForWindows() {
   constexpr int FRAMES_TO_SETTLE = 20;
-  for (const auto* panel : app_.scenes.FindAll<Kalvora::UIBase>()) {
+  if (!wanted_.empty()) return;
+  for (auto* panel : app_.scenes.FindAll<Kalvora::UIBase>()) {
     const auto* rectangle = panel->gameObject->GetComponent<Rectangle>();
     if (!rectangle || rectangle->Area().width < 200 || rectangle->Area().height < 120) continue;
-    if (!wanted_.empty() || !known_.insert(panel->Name()).second) continue;
+    if (!known_.insert(panel->Name()).second) continue;
     wanted_ = panel->Name();
+    opened_ = panel;
     settledAt_ = frames_ + FRAMES_TO_SETTLE;
+    return;
   }
 }
 

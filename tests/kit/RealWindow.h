@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/input/InputEvents.h"
+#include "engine/object/Component.h"
 #include "tests/kit/TestApp.h"
 
 namespace device {
@@ -41,8 +42,9 @@ class RealWindow {
   TestApp& app_;
   std::unique_ptr<device::Device> device_;
   std::filesystem::path folder_;
-  std::string wanted_;           // a picture, by its name
-  std::set<std::string> known_;  // windows that have been seen
+  std::string wanted_;                     // a picture, by its name
+  engine::Ref<engine::Component> opened_;  // the window that it shows, if it is still open then
+  std::set<std::string> known_;            // windows that have been seen
   int pictures_ = 0, frames_ = 0;
   int settledAt_ = 0;  // the frame in which what has just opened stands still and is filled
   Clock::time_point lastFrame_ = Clock::now(), began_;

@@ -165,6 +165,7 @@ TEST_F(FirstHour, EndsWhereItGoesOn) {
   maud.Click("Store");
   maud.Click("Okay");  // all of it
   EXPECT_TRUE(maud.Until([&] { return maud.Count("Bread") == 0; }));
+  maud.Picture("the inn's chest");
   maud.Choose<UIStorageItems>("Bread");
   maud.Click("Take out");
   maud.Click("Okay");
@@ -172,11 +173,14 @@ TEST_F(FirstHour, EndsWhereItGoesOn) {
   maud.Key(KeyCode::Escape);
 
   maud.With(KeyCode::I, [&] {
+    const int32_t purse = maud.Hero().Gold();
     maud.game.hand.Click("OpenBank");
     maud.Click("Deposit");
     maud.game.hand.Type("20");
     maud.Click("Okay");
-    EXPECT_TRUE(maud.Until([&] { return maud.Hero().UserGold() == 20; }));
+    EXPECT_TRUE(maud.Until([&] { return maud.Hero().UserGold() == 20 && maud.Hero().Gold() == purse - 20; }))
+        << maud.Hero().UserGold() << " and " << maud.Hero().Gold();
+    maud.Picture("the bank");
     maud.game.hand.Click("OpenCurrencies");
     EXPECT_TRUE(maud.Sees("Currencies"));
     EXPECT_FALSE(maud.Find("Withdraw")) << "one purse over the bag is enough";

@@ -12,7 +12,9 @@ static const engine::Register<AutoRotate, Billboard, FixRotation, FixScale, SetT
     registered;
 
 void AutoRotate::Describe(ClassBuilder<AutoRotate>& component) { component.Fields<&AutoRotate::eulerAngles>(); }
-void Billboard::Describe(ClassBuilder<Billboard>& component) { component.Fields<&Billboard::targetCamera>(); }
+void Billboard::Describe(ClassBuilder<Billboard>& component) {
+  component.Fields<&Billboard::targetCamera, &Billboard::nearestFullSize>();
+}
 void FixRotation::Describe(ClassBuilder<FixRotation>& component) { component.Fields<&FixRotation::eulerAngles>(); }
 void FixScale::Describe(ClassBuilder<FixScale>& component) { component.Fields<&FixScale::scale>(); }
 void SetTransformByTwoTransforms::Describe(ClassBuilder<SetTransformByTwoTransforms>& component) {
@@ -35,9 +37,14 @@ void AutoRotate::Update() {
   turned_ = transform->Rotation();
 }
 
+void Billboard::Awake() { fullSize_ = transform->LocalScale(); }
 void Billboard::LateUpdate() {
-  if (const engine::Camera* camera = targetCamera ? targetCamera.Get() : engine::Camera::Main())
-    transform->SetRotation(camera->transform->Rotation());
+  const engine::Camera* camera = targetCamera ? targetCamera.Get() : engine::Camera::Main();
+  if (!camera) return;
+  transform->SetRotation(camera->transform->Rotation());
+  if (nearestFullSize <= 0) return;
+  const float away = Dot(transform->Position() - camera->transform->Position(), camera->transform->Forward());
+  transform->SetLocalScale(fullSize_ * engine::Clamp01(away / nearestFullSize));
 }
 
 void FixRotation::LateUpdate() { transform->SetRotation(Quaternion::Euler(eulerAngles)); }

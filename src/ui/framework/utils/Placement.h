@@ -23,7 +23,12 @@ class Billboard : public Described<Billboard, Component> {
  public:
   static void Describe(ClassBuilder<Billboard>& component);
   Ref<engine::Camera> targetCamera;  // not set: the main one
+  float nearestFullSize = 0;         // nearer to the camera it shrinks, and looks as large as there; 0: it never does
+  void Awake() override;
   void LateUpdate() override;
+
+ private:
+  Vector3 fullSize_;
 };
 
 // Keeps its rotation whatever it hangs on.

@@ -54,6 +54,14 @@ TEST(WorldUtils, ThingsKeepTheirPlaceInTheWorld) {
   ExpectNear(child.transform.LocalScale(), {1.5f, 1, 1});
   ExpectNear(child.transform.Forward(), Vector3::Right());
   ExpectNear(sign.transform->Forward(), Quaternion::Euler(20, 30, 0) * Vector3::Forward());
+
+  // Right before the camera a sign doesn't fill the screen.
+  sign.nearestFullSize = 5;
+  for (const auto& [away, size] : {std::pair(8.0f, 1.0f), std::pair(2.5f, 0.5f)}) {
+    sign.transform->SetPosition(sign.transform->Forward() * away);
+    app.Frame();
+    ExpectNear(sign.transform->LocalScale(), Vector3::One() * size);
+  }
 }
 
 TEST(WorldUtils, ABeamSpansTwoObjects) {
