@@ -79,7 +79,7 @@ void RealWindow::EndFrame() {
   if (++frames_ % 8 == 0) LookForWindows();
   if (!wanted_.empty() && frames_ >= settledAt_) {
     const std::string name = std::exchange(wanted_, "");
-    if (opened_ && !opened_->gameObject->IsActiveInHierarchy()) known_.erase(name);  // another time
+    if (isWindow_ && !(opened_ && opened_->gameObject->IsActiveInHierarchy())) known_.erase(name);  // another time
     else device_->SavePicture(folder_ / Str(++pictures_ < 10 ? "0" : "", pictures_, " ", name, ".png"));
   }
   device_->Present();
@@ -93,7 +93,7 @@ void RealWindow::Picture(const std::string& name) {
     app_.Frame();
   }
   wanted_ = name;
-  opened_ = nullptr;
+  isWindow_ = false;
   settledAt_ = frames_;
   app_.Frame();
 }
@@ -107,6 +107,7 @@ void RealWindow::LookForWindows() {
     if (!rectangle || rectangle->Area().width < 200 || rectangle->Area().height < 120) continue;
     if (!known_.insert(panel->Name()).second) continue;
     wanted_ = panel->Name();
+    isWindow_ = true;
     opened_ = panel;
     settledAt_ = frames_ + FRAMES_TO_SETTLE;
     return;

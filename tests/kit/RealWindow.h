@@ -43,7 +43,8 @@ class RealWindow {
   std::unique_ptr<device::Device> device_;
   std::filesystem::path folder_;
   std::string wanted_;                     // a picture, by its name
-  engine::Ref<engine::Component> opened_;  // the window that it shows, if it is still open then
+  bool isWindow_ = false;                  // that has opened by itself ...
+  engine::Ref<engine::Component> opened_;  // ... and may be closed again before it is pictured
   std::set<std::string> known_;            // windows that have been seen
   int pictures_ = 0, frames_ = 0;
   int settledAt_ = 0;  // the frame in which what has just opened stands still and is filled

@@ -180,6 +180,7 @@ TEST_F(FirstHour, EndsWhereItGoesOn) {
     maud.Click("Okay");
     EXPECT_TRUE(maud.Until([&] { return maud.Hero().UserGold() == 20 && maud.Hero().Gold() == purse - 20; }))
         << maud.Hero().UserGold() << " and " << maud.Hero().Gold();
+    maud.Wait(0.5);
     maud.Picture("the bank");
     maud.game.hand.Click("OpenCurrencies");
     EXPECT_TRUE(maud.Sees("Currencies"));
