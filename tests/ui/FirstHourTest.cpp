@@ -2,6 +2,7 @@
 // clicks that he has, on his own feet, and with what he earns. tests/play/hour plays it in a real window.
 #include "character/CharacterRecords.h"
 #include "tests/kit/GamePlayer.h"
+#include "ui/character/UIPointsToSpend.h"
 #include "ui/items/UIStorageItems.h"
 #include "world/objects/VehicleEntity.h"
 
@@ -51,6 +52,9 @@ TEST_F(FirstHour, BringsAQuestAFightAndAReward) {
   // A new level: stronger, and on with it.
   ASSERT_GE(maud.Hero().Level(), 2);
   const float points = maud.Hero().StatPoint(), skillPoints = maud.Hero().SkillPoint();
+  const auto badges = [&] { return maud.game.Run([&] { return maud.game.scenes.FindAll<UIPointsToSpend>(); }); };
+  const auto calls = [](const UIPointsToSpend* badge) { return badge->mark->IsActive(); };
+  EXPECT_TRUE(std::ranges::all_of(badges(), calls)) << "the screen says that there is something to spend";
   maud.With(KeyCode::H, [&] { maud.game.hand.Click("Add"); });
   EXPECT_EQ(maud.Hero().StatPoint(), points - 1);
   maud.With(KeyCode::K, [&] {
@@ -59,6 +63,7 @@ TEST_F(FirstHour, BringsAQuestAFightAndAReward) {
     maud.Picture("a skill is learned");
   });
   EXPECT_EQ(maud.Hero().SkillPoint(), skillPoints - 1);
+  EXPECT_EQ(std::ranges::count_if(badges(), calls), 1) << "what is spent, no more";
 
   // The skill goes on a key of her choice, and into the next fight.
   maud.With(KeyCode::K, [&] { maud.Drag("Mighty Cleave", "Slot3"); });
@@ -255,7 +260,7 @@ TEST_F(FirstHour, IsBetterWithAFriend) {
     for (GamePlayer* each : {&wilmot, &maud}) each->Click(step);
   EXPECT_TRUE(wilmot.Until([&] { return wilmot.Count("Bread") == 0; }))
       << maud.Count("Bread") << wilmot.Screen() << "\nMAUD " << maud.Screen();
-  wilmot.Key(KeyCode::Escape);
+  EXPECT_FALSE(maud.Find("Supplies")) << "the bag that came with the trade goes with it";
 
   wilmot.With(KeyCode::P, [&] {
     wilmot.Click("Found a party");
