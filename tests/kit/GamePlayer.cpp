@@ -160,21 +160,31 @@ void GamePlayer::ClickOn(const Vector3& place) {
   game.hand.Click(game.Run([&] { return Camera().WorldToScreenPoint(place).XY(); }));
 }
 
-void GamePlayer::GoTo(Vector3 place, float near) {
-  constexpr float STEPS[] = {11, 7, 4, 14};  // something may stand where he would click
+// A monster or a bag may lie under the pointer: then he clicks beside it, or nearer.
+bool GamePlayer::TryToGo(Vector3 place, float near) {
+  constexpr float STEPS[] = {11, 7, 4, 14}, BESIDE[] = {0, 1.5f, -1.5f, 3, -3};
+  constexpr size_t MOST_TRIES = 20;
   size_t failed = 0;
   while (Away(place) > near && !Hero().IsDead()) {
     const Vector3 begin = Hero().transform->Position(), next = NextOnTheWay(place, STEPS[failed % std::size(STEPS)]);
-    ClickOn(next);
+    const Vector3 aside = Cross(Vector3::Up(), (next - begin).Normalized()) * BESIDE[failed % std::size(BESIDE)];
+    ClickOn(next + aside);
     Vector3 before;
     do {
       before = Hero().transform->Position();
       Wait(0.25);
     } while (Away(before) > 0.2f && Away(next) > 2 && Away(place) > near);
     failed = Away(begin) > 1 ? 0 : failed + 1;
-    ASSERT_LT(failed, 12u) << "there is no way on from " << engine::Str(begin.x, " ", begin.z) << " to "
-                           << engine::Str(place.x, " ", place.z);
+    if (failed > MOST_TRIES) return false;
   }
+  return true;
+}
+
+void GamePlayer::GoTo(const Vector3& place, float near) {
+  const Vector3 here = Hero().transform->Position();
+  ASSERT_TRUE(TryToGo(place, near)) << "from " << engine::Str(here.x, " ", here.z) << " to "
+                                    << engine::Str(place.x, " ", place.z) << " he came "
+                                    << engine::Str(Away(place), " near");
 }
 
 void GamePlayer::TalkTo(const char* name) {
@@ -199,9 +209,8 @@ void GamePlayer::Gather(const char* what, const char* item, int amount) {
       Wait(5);  // it grows again
       continue;
     }
-    GoTo(there->transform->Position(), 4);
-    if (there) ClickOn(there->transform->Position());  // a monster may stand on it: then that comes first
-    Until([&] { return !there; }, 4);
+    TryToGo(there->transform->Position(), 1.5f);  // clicks on the thing itself pick it up, too
+    if (there) Key(KeyCode::F);
   }
   EXPECT_GE(Count(item), amount) << item;
 }

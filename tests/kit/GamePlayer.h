@@ -67,7 +67,7 @@ struct GamePlayer {
   float Aside(const Vector3& place);  // degrees from where he looks; positive: to the right
   void LookAt(const Vector3& place);
   void ClickOn(const Vector3& place);
-  void GoTo(Vector3 place, float near = 1.5f);  // by clicks, on the ways that the game's map knows
+  void GoTo(const Vector3& place, float near = 1.5f);  // by clicks, on the ways that the game's map knows
   void TalkTo(const char* name);
   // Takes what lies around, or strikes at something, until he has so many.
   void Gather(const char* what, const char* item, int amount);
@@ -88,6 +88,7 @@ struct GamePlayer {
   }
 
  private:
+  bool TryToGo(Vector3 place, float near);
   void BringIntoView(const engine::GameObject& object);
   Vector3 NextOnTheWay(const Vector3& place, float farthest);
 };

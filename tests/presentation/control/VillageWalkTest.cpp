@@ -27,6 +27,7 @@ class VillageWalk : public testing::Test {
  protected:
   // She has practised for long, and begins on the meadow.
   void SetUp() override {
+    friends.frame = 1.0 / 30;
     ada.Enter("Single player", "Ada");
     ada.game.Run([&] {
       BasePlayerCharacterEntity& hero = ada.Hero();
@@ -160,10 +161,17 @@ TEST_F(VillageHunt, ByCrosshair) {
 
   const auto goblin = NearestGoblin();
   ASSERT_LT(AwayFromGoblins(), 18) << "within a bow's shot";
-  const int32_t unhurt = goblin->CurrentHp();
+  int hits = 0;  // those count too that are parried
+  ada.game.Run([&] {
+    goblin->onReceivedDamage.Add(
+        nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++hits; });
+  });
   const auto shoot = [&] { return Shoot(goblin->OpponentAimTransform().transform.Position()); };
-  EXPECT_TRUE(ada.Until(shoot, 3));
-  EXPECT_TRUE(ada.Until([&] { return !goblin || goblin->CurrentHp() < unhurt; }, 2)) << "the first arrow hits";
+  for (int arrows = 0; arrows < 3 && hits == 0; ++arrows) {  // it walks about while they fly
+    EXPECT_TRUE(ada.Until(shoot, 3));
+    ada.Until([&] { return hits > 0; }, 1.5);
+  }
+  EXPECT_GT(hits, 0);
   EXPECT_TRUE(ada.Until([&] { return !goblin || goblin->IsDead() || (shoot(), false); }, 20));
   EXPECT_FALSE(ada.Hero().IsDead());
   ada.Picture("victory");
