@@ -32,6 +32,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   float autoSaveDuration = 2;  // seconds of the game's time
   GameStartType startType = GameStartType::Client;
   EnableGmCommandType enableGmCommands = EnableGmCommandType::Everyone;  // who may command as a game master
+  bool writeAddonLog = false;  // a line for each point at which add-ons may join in
 
   // The character that this program's player plays. Kept in step with the one in the world whenever that ends.
   std::shared_ptr<PlayerCharacterData> selectedCharacter;

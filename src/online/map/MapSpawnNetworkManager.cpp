@@ -93,11 +93,9 @@ MapSpawnNetworkManager::MapServer* MapSpawnNetworkManager::Find(const std::strin
 
 Task<> MapSpawnNetworkManager::HandleRequestSpawnMap(engine::RequestHandlerData, RequestSpawnMapMessage asked,
                                                      engine::RequestResult<ResponseSpawnMapMessage> result) {
-  constexpr double TIMEOUT = 30;  // seconds
-  const double until = Now() + TIMEOUT;
   if (!Find(asked.mapId, asked.instanceId)) Spawn(asked);
   const MapServer* server = Find(asked.mapId, asked.instanceId);
-  while (server && !server->isKnown && server->IsRunning() && Now() < until) {
+  while (server && !server->isKnown && server->IsRunning()) {  // whoever asks gives up by himself
     co_await engine::NextFrame();
     server = Find(asked.mapId, asked.instanceId);
   }
@@ -167,7 +165,7 @@ void MapSpawnNetworkManager::Launch(MapServer& server) {
   server.port = NextPort();
   server.isKnown = false;
   server.startedAt = Now();
-  server.process = engine::Process::Start(exePath, ArgumentsFor(server));
+  server.process = engine::Process::Start(ExePath(), ArgumentsFor(server));
   if (server.process) engine::LogInfo(TAG, Str("starts ", NameOf(server.map), " on port ", server.port));
 }
 

@@ -9,6 +9,7 @@ using namespace Kalvora::MMO;
 
 class Passwords : public testing::Test {
  protected:
+  void SetUp() override { TearDown(); }  // a service that ran before has installed its own
   void TearDown() override { PasswordHashing::overrideHash = {}, PasswordHashing::overrideVerify = {}; }
 };
 

@@ -65,8 +65,11 @@ void UISocialCharacter::ShowBuffs() {
 }
 
 std::string UISocialCharacter::GetOnlineStatusText(bool isOnline, int32_t offlineOffsets) const {
-  return isOnline ? LanguageManager::GetText("UI_LABEL_ONLINE", "Online")
-                  : TimeSince(engine::App::Current().time.UnixSeconds() - offlineOffsets);
+  if (isOnline) return LanguageManager::GetText("UI_LABEL_ONLINE", "Online");
+  // Who hasn't come since the server began has been away for as long as nobody at all.
+  if (offlineOffsets >= GameInstance::ClientOnlineCharacterHandlers()->GetCharacterOfflineOffsets(""))
+    return LanguageManager::GetText("UI_LABEL_AWAY", "away");
+  return TimeSince(engine::App::Current().time.UnixSeconds() - offlineOffsets);
 }
 
 void UISocialCharacter::OnClickAcceptGuildRequest() {

@@ -41,7 +41,8 @@ TEST(UIFriend, SaysHowLongSomebodyIsAway) {
                                                    {90'000, "yesterday"},
                                                    {3 * 86'400, "3 days ago"},
                                                    {8 * 86'400, "2 weeks ago"},
-                                                   {70 * 86'400, "2 months ago"}};
+                                                   {70 * 86'400, "2 months ago"},
+                                                   {INT32_MAX, "away"}};  // nobody knows how long
   std::vector<std::string> names;
   for (const auto& [seconds, text] : cases) {
     names.push_back(text);
