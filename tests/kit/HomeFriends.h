@@ -52,6 +52,7 @@ struct HomeFriends {
     game.Click("New hero");
     game.hand.Click("Name");
     game.hand.Type(name);
+    if (game.window) game.window->Picture("a new hero");
     game.Click("Create");
     game.Frames(2);
   }

@@ -226,6 +226,34 @@ TEST_F(FirstHour, EndsWhereItGoesOn) {
   EXPECT_EQ(std::tuple(maud.Hero().Gold(), maud.Hero().UserGold(), maud.Count("Bread")), std::tuple(gold, 20, bread));
 }
 
+TEST_F(FirstHour, HasAButtonForEveryWindow) {
+  GamePlayer maud(friends);
+  maud.Enter("Single player", "Maud");
+  const auto isOpen = [&] { return maud.game.Run([&] { return maud.game.scenes.FindByName("Close") != nullptr; }); };
+  const auto look = [&](const std::string& name) {
+    maud.Wait(0.5);
+    EXPECT_TRUE(isOpen()) << name;
+    maud.Picture(name);
+  };
+  for (const std::string name :
+       {"Character", "Bag", "Skills", "Quests", "Crafting", "Party", "Guild", "Friends", "Mail", "Menu"}) {
+    maud.game.hand.Click("Open" + name);
+    look(name);
+    maud.Key(KeyCode::Escape);
+    EXPECT_FALSE(isOpen()) << name << " stays";
+  }
+  maud.Key(KeyCode::Escape);
+  maud.Click("Cash shop");
+  look("Cash shop");
+  maud.Key(KeyCode::Escape);
+  maud.Key(KeyCode::Escape);
+  maud.Click("Settings");
+  for (const char* page : {"Graphics", "Sound", "Keys", "Camera", "Language"}) {
+    maud.Click(page);
+    look(page);
+  }
+}
+
 TEST_F(FirstHour, IsBetterWithAFriend) {
   GamePlayer wilmot(friends), maud(friends);
   wilmot.Enter("Host a game", "Wilmot");
