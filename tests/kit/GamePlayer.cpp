@@ -86,11 +86,21 @@ void GamePlayer::Click(std::string_view words) {
 
 void GamePlayer::Drag(std::string_view words, const char* target) {
   ASSERT_TRUE(Sees(words));
-  game.hand.MoveTo(Hand::MiddleOf(*Find(words)));
+  Drag(*Find(words), target);
+}
+void GamePlayer::Drag(const engine::GameObject& object, const char* target) {
+  game.hand.MoveTo(Hand::MiddleOf(object));
   game.hand.Press();
   for (int step = 0; step < 2; ++step) game.hand.MoveTo(game.hand.MiddleOf(target));
   game.hand.Release();
   Wait(0.2);
+}
+
+void GamePlayer::DragAll(const char* item, const char* target) {
+  const engine::GameObject* entry = EntryOf(item);
+  ASSERT_TRUE(entry) << "there is no " << item;
+  Drag(*entry, target);
+  if (Find("Okay")) Click("Okay");  // how many?
 }
 
 void GamePlayer::Key(KeyCode key) {

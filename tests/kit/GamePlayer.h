@@ -44,22 +44,28 @@ struct GamePlayer {
   // ---- hands, on windows
   void Click(std::string_view words);
   void Drag(std::string_view words, const char* target);  // what says so, to the object of that name
+  void Drag(const engine::GameObject& object, const char* target);
   void Key(KeyCode key);
   // Opens a window by its key, works in it, and closes it with the key that closes everything.
   void With(KeyCode window, const std::function<void()>& work);
-  // Clicks on something in the bag, or in another window that lists things.
-  template <class Items = class Kalvora::UINonEquipItems>
-  void Choose(const char* item) {
-    const engine::GameObject* entry = game.Run([&]() -> const engine::GameObject* {
+  // Something in the bag, or in another window that lists things.
+  template <class Items = Kalvora::UINonEquipItems>
+  const engine::GameObject* EntryOf(const char* item) {
+    return game.Run([&]() -> const engine::GameObject* {
       for (auto* each : game.Get<Items>().uiContainer->template GetComponentsInChildren<Kalvora::UICharacterItem>())
         if (each->Item() && each->Item()->Id() == item) return each->gameObject;
       return nullptr;
     });
+  }
+  template <class Items = Kalvora::UINonEquipItems>
+  void Choose(const char* item) {
+    const engine::GameObject* entry = EntryOf<Items>(item);
     ASSERT_TRUE(entry) << "there is no " << item;
     BringIntoView(*entry);
     game.hand.Click(Hand::MiddleOf(*entry));
     Wait(0.2);
   }
+  void DragAll(const char* item, const char* target);  // out of the bag, as many as there are
 
   // ---- in the world
   const engine::Camera& Camera();

@@ -135,6 +135,9 @@ TEST_F(FirstHour, FeedsWhoGathersMakesAndTrades) {
   // What she doesn't need pays for a hood.
   maud.TalkTo("Bram the Smith");
   maud.Click("Show me your work.");
+  maud.Key(KeyCode::I);
+  maud.DragAll("Bread", "Wares");
+  EXPECT_TRUE(maud.Until([&] { return maud.Count("Bread") == 0; }));
   maud.Click("Sell many");
   maud.Choose("Pickaxe");
   maud.Choose("RedPotion");
@@ -283,10 +286,11 @@ TEST_F(FirstHour, IsBetterWithAFriend) {
   wilmot.Choose("Bread");
   wilmot.Click("Offer");
   wilmot.Click("Okay");  // how many?
+  wilmot.DragAll("Water", "Dealing");
   for (GamePlayer* each : {&wilmot, &maud}) each->Picture("a trade");
   for (const char* step : {"My offer stands", "Agree"})
     for (GamePlayer* each : {&wilmot, &maud}) each->Click(step);
-  EXPECT_TRUE(wilmot.Until([&] { return wilmot.Count("Bread") == 0; }))
+  EXPECT_TRUE(wilmot.Until([&] { return wilmot.Count("Bread") + wilmot.Count("Water") == 0; }))
       << maud.Count("Bread") << wilmot.Screen() << "\nMAUD " << maud.Screen();
   EXPECT_FALSE(maud.Find("Supplies")) << "the bag that came with the trade goes with it";
 
