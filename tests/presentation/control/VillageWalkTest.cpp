@@ -28,6 +28,7 @@ class VillageWalk : public testing::Test {
   // She has practised for long, and begins on the meadow.
   void SetUp() override {
     friends.frame = 1.0 / 30;
+    ada.game.Shared<engine::Input>().platform = platform;
     ada.Enter("Single player", "Ada");
     ada.game.Run([&] {
       BasePlayerCharacterEntity& hero = ada.Hero();
@@ -72,8 +73,26 @@ class VillageWalk : public testing::Test {
     ada.Picture("victory");
   }
 
+  engine::Platform platform = engine::Platform::Desktop;
   HomeFriends friends;
   GamePlayer ada{friends};
+};
+
+// The same on a phone.
+class VillageTouch : public VillageWalk {
+ protected:
+  VillageTouch() { platform = engine::Platform::Mobile; }
+
+  GameObject& Control(const char* name) {
+    return *ada.game.Run([&] { return ada.game.scenes.FindByName("Touch")->FindChild(name); });
+  }
+  Vector2 MiddleOf(const char* name) {
+    return ada.game.Run([&] { return Hand::MiddleOf(Control(name)); });
+  }
+  void Tap(const Vector2& point) {
+    ada.game.hand.Finger(9, engine::TouchPhase::Began, point);
+    ada.game.hand.Finger(9, engine::TouchPhase::Ended, point);
+  }
 };
 
 // The same with a bow, by the other way to steer: the mouse turns the view, and what lies in its middle is shot at.
@@ -200,4 +219,29 @@ TEST_F(VillageWalk, OneClickTalksToPeopleAndPicksUpWhatLiesThere) {
   const auto branches = ada.Nearest<ItemDropEntity>([](const ItemDropEntity&) { return true; });
   ada.ClickOn(branches->transform->Position());
   EXPECT_TRUE(ada.Until([&] { return !branches; }, 10));
+}
+
+TEST_F(VillageTouch, OneThumbWalksAndRestsWhileTheOtherFights) {
+  using enum engine::TouchPhase;
+  EXPECT_FALSE(Control("ExitVehicle").IsActive());
+  const Vector2 stick = MiddleOf("Stick"), ahead = stick + Vector2{0, 60};
+  const Vector3 start = Here();
+  ada.game.hand.Finger(1, Began, stick);
+  ada.game.hand.Finger(1, Moved, ahead);
+  ada.Wait(0.5);
+  const float walked = ada.Away(start);
+  Tap(MiddleOf("Sprint"));
+  const Vector3 half = Here();
+  ada.Wait(0.5);
+  EXPECT_GT(ada.Away(half), walked * 1.2f);
+  Tap(MiddleOf("Sprint"));
+  ada.Wait(0.2);
+  EXPECT_EQ(ada.Hero().ExtraMovementState(), ExtraMovementState::None);
+
+  ada.game.hand.Finger(1, Moved, stick);
+  ada.game.Run([&] { ada.Hero().Teleport(NearestGoblin()->transform->Position() + Vector3{4, 0, 0}, {}); });
+  ada.Wait(0.5);
+  const auto goblin = NearestGoblin();
+  Tap(MiddleOf("Attack"));
+  EXPECT_TRUE(ada.Until([&] { return !goblin || goblin->IsDead(); }, 30));
 }
