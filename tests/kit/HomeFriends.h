@@ -11,6 +11,8 @@
 // KALVORA_SEAT names; the others play beside him, and the network is real too.
 #pragma once
 
+#include <unistd.h>
+
 #include "engine/net/transports/Loopback.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "net/manager/NetworkSetting.h"
@@ -25,6 +27,10 @@ struct HomeFriends {
         std::make_unique<HomeScreen>(folder.path / engine::Str(games.size()), engine::Platform::Desktop, hasWindow));
     HomeScreen& game = *games.back();
     game.Run([&] {
+      // Other tests on this machine have games, too: these friends hear only each other.
+      auto& discovery = Kalvora::DadEzuNetworkManager::Singleton()->discovery;
+      std::destroy_at(&discovery);
+      std::construct_at(&discovery, static_cast<uint16_t>(30000 + getpid() % 30000));
       if (RealWindow::IsWanted()) {
         Kalvora::GameInstance::Singleton()->networkSetting->networkPort = RealWindow::PORT;
         return;
