@@ -66,17 +66,15 @@ TEST_F(NearbyEntities, TheNearestComeFirst) {
 
 TEST_F(NearbyEntities, WhatIsLookedForMayChange) {
   detector.detectingRadius = 5;
-  Solid(game.Spawn<ItemDropEntity>("Coin"), 1);
+  BaseMonsterCharacterEntity& wolf = Solid(game.Spawn<BaseMonsterCharacterEntity>("Wolf"), 2);
   game.Seconds(0.2);
-  detector.findItemDrop = true;
-  game.Seconds(1);
-  EXPECT_TRUE(detector.itemDrops.empty());
+  detector.findMonster = true;
   detector.ClearExcludeColliders();
-  hero.transform->SetPosition({20, 0, 0});
-  game.Seconds(0.2);
-  hero.transform->SetPosition({});
-  game.Seconds(0.2);
-  EXPECT_EQ(detector.itemDrops.size(), 1u);
+  for (const float x : {20.0f, 2.0f}) {
+    wolf.transform->SetPosition({x, 0, 0});
+    game.Seconds(0.2);
+    EXPECT_EQ(detector.monsters.empty(), x > 5);
+  }
 }
 
 TEST_F(NearbyEntities, AnArmThatLeavesTakesNobodyAway) {
