@@ -55,6 +55,24 @@ TEST(UIFriend, SaysHowLongSomebodyIsAway) {
     EXPECT_EQ(entry->uiTextOnlineStatus->GetText(), entry->Data().characterName);
 }
 
+TEST(UIFriend, ASecondClickDoesNotMeanWhoMovesUp) {
+  FriendsWindow game;
+  KeptRequests accepted(Consts::ACCEPT_FRIEND_REQUEST);
+  game.Open();
+  game.lists.Answer(AckCode::Success, {{}, People({"Ben", "Cid"})});
+  game.Frames(2);
+  auto* first = game.friends.uiMemberContainer->GetComponentInChildren<UISocialCharacter>();
+  first->OnClickAcceptFriendRequest();
+  ClientFriendActions::NotifyFriendsUpdated(People({"Cid"}));
+  first->OnClickAcceptFriendRequest();
+  game.Seconds(1);
+  ASSERT_EQ(accepted.asked.size(), 1u);
+  EXPECT_EQ(accepted.asked[0].requesterId, "Ben");
+  first->OnClickAcceptFriendRequest();
+  game.Frames(2);
+  EXPECT_EQ(accepted.asked.size(), 2u);
+}
+
 TEST(UIFriend, SelectionKeepsItsPlaceAndQuestionsTheirPerson) {
   FriendsWindow game;
   KeptRequests removed(Consts::REMOVE_FRIEND);
