@@ -14,9 +14,9 @@ struct Measure {
   double atOnce, aSecond;
 };
 static constexpr Measure OF_PLAYER[] = {{60, 2}, {10, 1}, {5, 0.1}};
-static constexpr Measure OF_ADDRESS[] = {{240, 8},  {40, 4},
-                                         {20, 0.4}, {20, 1.0 / 60},  // four friends in a house
-                                         {10, 0.1}, {20, 1.0 / 60}};
+static constexpr Measure OF_ADDRESS[] = {{240, 8},       {40, 4},        {20, 0.4},
+                                         {20, 1.0 / 60},  // four friends in a house
+                                         {10, 0.1},      {20, 1.0 / 60}, {8, 1.0 / 30}};
 
 class Count {
  public:

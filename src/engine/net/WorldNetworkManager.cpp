@@ -119,7 +119,7 @@ Task<AckCode> WorldNetworkManager::DeserializeEnterGameData(ConnectionId, OwnedR
 
 // Places are for those who play. When all are taken, somebody goes who has entered and isn't ready yet: one of those
 // who come from where most have come from, for nobody shall fill a game with connections that do nothing.
-static bool MakeRoomFor(ConnectionId connection, NetworkLink& server, const std::vector<NetworkPlayer*>& players) {
+bool WorldNetworkManager::MakeRoomFor(ConnectionId connection, OwnedReader) {
   const auto addressOf = [&](ConnectionId each) {
     const Outbox* line = server.FindOutbox(each);  // the host's own client has none
     return line ? line->address : std::string();
@@ -127,13 +127,13 @@ static bool MakeRoomFor(ConnectionId connection, NetworkLink& server, const std:
   const auto guestsFrom = [&](const std::string& address) {
     return address.empty()
                ? 0
-               : std::ranges::count(players, address, [&](const auto* each) { return addressOf(each->connection); });
+               : std::ranges::count(players_, address, [&](const auto& each) { return addressOf(each->connection); });
   };
   const NetworkPlayer* idle = nullptr;
   auto most = guestsFrom(addressOf(connection)) + 1;
-  for (const NetworkPlayer* player : players) {
+  for (const auto& player : players_) {
     const auto asMany = player->isReady ? 0 : guestsFrom(addressOf(player->connection));
-    if (asMany > most) idle = player, most = asMany;
+    if (asMany > most) idle = player.get(), most = asMany;
   }
   if (idle) server.Disconnect(idle->connection, {}, DisconnectReason::ConnectionRejected);
   return idle != nullptr;
@@ -152,7 +152,7 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   if (request.packetVersion != PacketVersion())
     LogWarning("Network",
                Str("connection ", connection, " has version ", request.packetVersion, ", this is ", PacketVersion()));
-  else if (!isFull || MakeRoomFor(connection, server, Players()))
+  else if (!isFull || MakeRoomFor(connection, data.reader))
     code = co_await DeserializeEnterGameData(connection, data.reader);
   if (session != server.Session()) co_return;
   std::erase(entering_, connection);

@@ -95,6 +95,12 @@ Task<> MapSpawnNetworkManager::HandleRequestSpawnMap(engine::RequestHandlerData,
                                                      engine::RequestResult<ResponseSpawnMapMessage> result) {
   constexpr double TIMEOUT = 30;  // seconds
   const double until = Now() + TIMEOUT;
+  // Asked for what is played already: the central server has forgotten an instance that is about to end.
+  const auto isEnding = [&] {
+    const MapServer* played = asked.instanceId.empty() ? nullptr : Find(asked.mapId, asked.instanceId);
+    return played && played->isKnown;
+  };
+  while (isEnding() && Now() < until) co_await engine::NextFrame();
   if (!Find(asked.mapId, asked.instanceId)) Spawn(asked);
   const MapServer* server = Find(asked.mapId, asked.instanceId);
   while (server && !server->isKnown && server->IsRunning() && Now() < until) {
