@@ -1,7 +1,7 @@
 // The longest step of a host when a guest comes with 6,000 things, and when he opens a storage with as many; beside
 // reading and writing those things once.
 #include <algorithm>
-#include <chrono>
+#include <ctime>
 #include <filesystem>
 
 #include "bench/Bench.h"
@@ -27,6 +27,12 @@ namespace {
 
 constexpr double FRAME = 1.0 / 60;
 constexpr int THINGS = 6000;
+
+double Milliseconds() {  // that this thread has worked: others may keep the machine busy
+  timespec time;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+}
 
 // A program whose home screen has been left with a warrior.
 struct Player {
@@ -56,13 +62,16 @@ struct Player {
     manager->networkAddress = name;
     manager->StartGame();
   }
-  CharacterItemPtr Thing() { return CharacterItem::Create(*app.assets.Load<BaseItem>("data/items/Wood"), 1, 1); }
+  CharacterItemPtr Thing() {  // of all that there is
+    const auto& items = GameInstance::Items();
+    return CharacterItem::Create(*(items.begin() + static_cast<ptrdiff_t>(made++ % items.Count()))->second, 1, 1);
+  }
+  size_t made = 0;
   template <class Work>
   void Measured(const Work& work) {
-    const auto start = std::chrono::steady_clock::now();
+    const double start = Milliseconds();
     work();
-    const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
-    longest = std::max(longest, taken.count());
+    longest = std::max(longest, Milliseconds() - start);
   }
   BasePlayerCharacterEntity* Me() {
     const engine::App::Use use(app);
@@ -87,25 +96,23 @@ const Benchmark luggage("luggage", [] {
   };
   host.Play(DadEzuNetworkManager::GameStartType::Host, "Rowan", 0);
   seconds(5);
-  const double usual = seconds(3);
   double joining = 1e9, opening = 1e9;
-  for (int times = 0; times < 3; ++times) {
-    guest.Play(DadEzuNetworkManager::GameStartType::Client, "Maud", THINGS);
-    joining = std::min(joining, seconds(4));
-    if (!guest.Me()) return (void)std::puts("luggage: she doesn't come in");
+  for (const char* name : {"Maud", "Eve", "Ann"}) {
+    guest.Play(DadEzuNetworkManager::GameStartType::Client, name, THINGS);
+    joining = std::min(joining, seconds(8));
     const engine::App::Use use(host.app);
-    auto* maud = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
+    auto* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(name);
+    if (!hero) return (void)std::puts("luggage: nobody comes in");
     IServerStorageHandlers& storages = *GameInstance::ServerStorageHandlers();
-    const StorageId hers{StorageType::Player, "Maud"};
-    CharacterItemList& items = storages.GetStorageItems(hers);
+    const StorageId own{StorageType::Player, name};
+    CharacterItemList& items = storages.GetStorageItems(own);
     while (items.Count() < THINGS) items.Add(host.Thing());
     host.longest = 0;
     host.Measured([&] {
-      storages.OpenStorage(maud->ConnectionId(), *maud, hers);
+      storages.OpenStorage(hero->ConnectionId(), *hero, own);
       host.app.Step(FRAME);
     });
     opening = std::min(opening, std::max(host.longest, seconds(2)));
-    storages.CloseStorage(maud->ConnectionId());
   }
 
   const engine::App::Use use(host.app);
@@ -120,7 +127,6 @@ const Benchmark luggage("luggage", [] {
                          Keep(read.size());
                        }) /
                        1000;
-  Report("luggage, an usual step", usual, plain, "ms");
   Report("luggage, joining", joining, plain, "ms");
   Report("luggage, opening a storage", opening, plain, "ms");
 });
