@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-TEST(Strangers, AFewAddressesKeepNobodyOut) {
+TEST(PlacesOfAServer, ArentKeptByAFewAddresses) {
   constexpr double LONG_AGO = 8;
   const std::vector<Stranger> flooded{{1, 9.9}, {1, 9.7}, {1, 9.8}, {2, 5}, {3, 9}};
   EXPECT_EQ(WhoMakesRoom(flooded, 4, LONG_AGO), 1) << "the eldest of the largest household, though he is new";

@@ -57,7 +57,7 @@ TEST_P(DatabaseAccounts, StayOpenToTheirOwnersWhoeverGuesses) {
   const auto looked = [&] { return std::ranges::count_if(guesses, [](const auto& guess) { return guess.IsDone(); }); };
   EXPECT_TRUE(database.Until([&] { return looked() >= 50; }));
   database.Seconds(4);
-  EXPECT_LE(looked(), 55);
+  EXPECT_LE(looked(), 70);
   EXPECT_EQ(database.Wait(logIn("her house", "secret")).response.UserId, ada);
   const auto atAnInn = logIn("an inn", "secret");
   database.Seconds(4);

@@ -9,7 +9,9 @@ using namespace Kalvora::MMO;
 
 class Passwords : public testing::Test {
  protected:
-  void TearDown() override { PasswordHashing::overrideHash = {}, PasswordHashing::overrideVerify = {}; }
+  Passwords() { Forget(); }  // what services of other tests have installed
+  ~Passwords() override { Forget(); }
+  static void Forget() { PasswordHashing::overrideHash = {}, PasswordHashing::overrideVerify = {}; }
 };
 
 TEST_F(Passwords, AreMd5DigestsUntilSomebodySaysOtherwise) {

@@ -64,7 +64,7 @@ TEST_F(Others, AreBannedAndSilencedWhereverTheyAre) {
     users.BanUserByCharacterName("Dan", 1);
   });
   EXPECT_TRUE(Until([&] { return !cat.manager.IsClient() && !dan.instance->IsConnectedToCentralServer(); }, 1));
-  EXPECT_GT(HeroAt("Forest", "Ben")->UnmuteTime(), central->app.time.UnixSeconds());
+  EXPECT_TRUE(Until([&] { return HeroAt("Forest", "Ben")->UnmuteTime() > central->app.time.UnixSeconds(); }, 1));
 
   KillCentral();
   Seconds(1);
