@@ -20,6 +20,7 @@
 #include "engine/base/Signatures.h"
 #include "engine/nav/NavMesh.h"
 #include "engine/physics/Terrain.h"
+#include "engine/view/ViewWorld.h"
 #include "entities/movement/EntityMovementInput.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/PlayerCharacter.h"
@@ -72,6 +73,7 @@ class Crowd {
  public:
   Crowd(bool together, int monsters) {
     const engine::App::Use use(app_);
+    engine::ViewWorld::Current().isWatched = false;  // as ./play --headless has it
     app_.scenes.LoadNow("init");
     GameInstance& game = *GameInstance::Singleton();
     game.loadHomeScenePreventions["crowd"] = true;

@@ -1,11 +1,12 @@
 #include "combat/MonsterCharacterEntity.h"
 
 #include "engine/base/Log.h"
-#include "engine/object/Hooks.h"
+#include "entities/AddonLog.h"
 
 namespace Kalvora {
 
 static const engine::Register<MonsterCharacterEntity, MonsterCharacterEntity2D> registered;
+static const AddonLog<MonsterCharacterEntity> addonLog;
 
 void MonsterCharacterEntity::Describe(ClassBuilder<MonsterCharacterEntity>& monster) {
   monster.Fields<&MonsterCharacterEntity::writeAddonLog>();
@@ -22,39 +23,6 @@ void MonsterCharacterEntity::InitialRequiredComponents() {
 void MonsterCharacterEntity2D::InitialRequiredComponents() {
   BaseMonsterCharacterEntity::InitialRequiredComponents();
   RequireMovement(*this);
-}
-
-// ---------------------------------------------------------------- for those who write add-ons
-
-static void Tell(const MonsterCharacterEntity& monster, std::string_view step) {
-  if (monster.writeAddonLog)
-    engine::LogInfo("MonsterCharacterEntity",
-                    engine::Str("[", monster.gameObject->name, "] MonsterCharacterEntity.", step));
-}
-static const engine::Hook<MonsterCharacterEntity> onAwake("Awake", [](MonsterCharacterEntity& monster) {
-  Tell(monster, "Awake()");
-});
-static const engine::Hook<MonsterCharacterEntity> onDestroy("OnDestroy", [](MonsterCharacterEntity& monster) {
-  Tell(monster, "OnDestroy()");
-});
-
-void MonsterCharacterEntity::EntityAwake() {
-  BaseMonsterCharacterEntity::EntityAwake();
-  if (!writeAddonLog) return;
-  const std::pair<Event<>*, std::string_view> steps[] = {
-      {&onStart, "Start()"},   {&onEnable, "OnEnable()"}, {&onDisable, "OnDisable()"},
-      {&onUpdate, "Update()"}, {&onSetup, "OnSetup()"},   {&onSetupNetElements, "SetupNetElements()"}};
-  for (const auto& [event, step] : steps) event->Add(this, [this, step] { Tell(*this, step); });
-  onNetworkDestroy.Add(this,
-                       [this](uint8_t reasons) { Tell(*this, engine::Str("OnNetworkDestroy(", int{reasons}, ")")); });
-  onReceiveDamage.Add(this, [this](const Vector3& from, IGameEntity*, const DamageMap&, const HitWith&) {
-    Tell(*this, engine::Str("ReceiveDamage(", from.x, ", ", from.y, ", ", from.z, ")"));
-  });
-  onReceivedDamage.Add(
-      this, [this](const Vector3& from, IGameEntity*, CombatAmountType type, int32_t damage, const HitWith&) {
-        Tell(*this, engine::Str("ReceivedDamage(", from.x, ", ", from.y, ", ", from.z, ", ", static_cast<int>(type),
-                                ", ", damage, ")"));
-      });
 }
 
 }  // namespace Kalvora

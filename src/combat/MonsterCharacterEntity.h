@@ -12,7 +12,6 @@ class MonsterCharacterEntity : public Described<MonsterCharacterEntity, BaseMons
 
  protected:
   void InitialRequiredComponents() override;
-  void EntityAwake() override;
 };
 
 class MonsterCharacterEntity2D : public Described<MonsterCharacterEntity2D, BaseMonsterCharacterEntity> {

@@ -120,8 +120,7 @@ void GameDatabase::LoadReferredData() {
   engine::RunHooks(*this, "LoadReferredData");
 }
 
-// ---------------------------------------------------------------- whatever stands in
-// assets/
+// ---------------------------------------------------------------- whatever stands in assets/
 
 // Kinds that aren't asked for here are registered with what refers to them.
 engine::Task<> ResourcesFolderGameDatabase::LoadDataImplement(Ref<GameInstance> gameInstance) {

@@ -108,6 +108,7 @@ static void IndexAmmunition() {
 void GameInstance::LoadedGameData() {
   engine::RunHooks(*this, "LoadedGameData");
   AddItems({defaultWeaponItem, monsterWeaponItem});
+  AddItems(newCharacterSetting ? newCharacterSetting->startItems : startItems);
   AddPoolingObjects(std::vector{levelUpEffect});
   for (const auto* effects : {&stunEffects, &muteEffects, &freezeEffects, &defaultDamageHitEffects})
     AddPoolingObjects(*effects);

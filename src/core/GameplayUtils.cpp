@@ -35,7 +35,7 @@ Vector3 GameplayUtils::GetDirectionByAxes(const engine::Transform& camera, float
 static float ToDegrees(double radians) { return static_cast<float>(radians * 180 / 3.14159265358979323846); }
 
 DirectionType2D GameplayUtils::GetDirectionTypeByVector2(const Vector2& direction) {
-  float angle = ToDegrees(std::atan2(-double{direction.x}, -double{direction.y}));  // from it to straight down
+  float angle = ToDegrees(std::atan2(0.0 - direction.x, 0.0 - direction.y));  // from straight down; 0 for no direction
   if (angle < 0) angle += 360;
   if (angle > 22.5f && angle <= 67.5f) return DirectionType2D::DownLeft;
   if (angle > 67.5f && angle <= 112.5f) return DirectionType2D::Left;

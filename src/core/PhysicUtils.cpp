@@ -48,7 +48,7 @@ size_t PhysicUtils::SortedOverlapCircleNonAlloc(const Vector3& position, float d
 
 bool PhysicUtils::FindGroundedPosition(const Vector3& origin, Hits buffer, float distance, int32_t layerMask,
                                        Vector3& result, GameObject* exceptionObject) {
-  result = origin;
+  Vector3 ground = origin;  // which may be `result` itself
   const Vector3 above = origin + Vector3::Up() * (distance * 0.5f);
   const size_t count =
       engine::Physics3D().RaycastAll(above, Vector3::Down(), distance, buffer, {{layerMask}, Triggers::Ignore});
@@ -58,8 +58,9 @@ bool PhysicUtils::FindGroundedPosition(const Vector3& origin, Hits buffer, float
     const float away = Distance(origin, hit.point);
     if (away >= nearest) continue;
     nearest = away;
-    result = hit.point;
+    ground = hit.point;
   }
+  result = ground;
   return nearest < std::numeric_limits<float>::max();
 }
 

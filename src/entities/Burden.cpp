@@ -85,6 +85,10 @@ bool MayBurden(const BaseGameEntity& player, Burden burden, const BaseGameEntity
   return true;
 }
 
+void WasWelcome(const BaseGameEntity& player, Burden burden) {
+  Find(Burdens::OfPlayer{player.ObjectId(), 0, burden}).Take(-1);
+  WasWelcome(AddressOf(player.ConnectionId()), burden);
+}
 void WasWelcome(const BaseGameEntity& player, const BaseGameEntity& asked) {
   Find(Burdens::OfPlayer{player.ObjectId(), asked.ObjectId(), Burden::Question}).Take(-1);
   WasWelcome(AddressOf(player.ConnectionId()), Burden::Question, asked.ObjectId());

@@ -50,7 +50,7 @@ std::pair<DamageElement*, MinMaxFloat> BaseSkill::GetBaseAttackDamageAmount(cons
 ElementMap BaseSkill::GetAttackWeaponDamageInflictions(const ICharacterData&, int16_t) const { return {}; }
 DamageMap BaseSkill::GetAttackAdditionalDamageAmounts(const ICharacterData&, int16_t) const { return {}; }
 engine::Transform& BaseSkill::GetApplyTransform(const BaseCharacterEntity& skillUser, bool) const {
-  return *skillUser.transform;
+  return skillUser.MovementTransform();
 }
 
 void BaseSkill::PrepareRelatesData() {

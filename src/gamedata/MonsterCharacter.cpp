@@ -95,6 +95,7 @@ void MonsterCharacter::PrepareRelatesData() {
   BaseCharacter::PrepareRelatesData();
   damageInfo.PrepareRelatesData();
   GameInstance::AddItems(CacheRandomItems());
+  GameInstance::AddCurrencies(CacheRandomCurrencies());
 }
 
 }  // namespace Kalvora

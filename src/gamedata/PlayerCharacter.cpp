@@ -139,6 +139,7 @@ void PlayerCharacter::PrepareRelatesData() {
   BaseCharacter::PrepareRelatesData();
   GameInstance::AddItems(armorItems);
   GameInstance::AddItems({rightHandEquipItem, leftHandEquipItem});
+  GameInstance::AddItems(startItems);
 }
 
 }  // namespace Kalvora

@@ -165,4 +165,16 @@ IPlayerCharacterData& ValidateCharacterData(IPlayerCharacterData& character) {
   return character;
 }
 
+void PutOnKnownMap(IPlayerCharacterData& character) {
+  const PlayerCharacter* type = GameInstance::PlayerCharacters().Get(character.DataId());
+  if (!type || GameInstance::MapInfos().Get(character.CurrentMapName())) return;
+  BaseMapInfo* map = nullptr;
+  Vector3 position, rotation;
+  type->GetStartMapAndTransform(character, map, position, rotation);
+  if (!map) return;
+  character.SetCurrentMapName(map->Id());
+  character.SetCurrentPosition(position);
+  character.SetCurrentRotation(rotation);
+}
+
 }  // namespace Kalvora::PlayerCharacterDataExtension

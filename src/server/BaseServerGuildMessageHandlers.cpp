@@ -20,6 +20,12 @@ void GuildKind::Remove(int32_t guildId) {
     storages->GetAllStorageItems().Remove({StorageType::Guild, engine::Str(guildId)});
   All()->RemoveGuild(guildId);
 }
+void GuildKind::Leave(BasePlayerCharacterEntity& member) {
+  IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
+  const auto opened = storages ? storages->TryGetOpenedStorageId(member.ConnectionId()) : std::nullopt;
+  if (opened && opened->storageType == StorageType::Guild) storages->CloseStorage(member.ConnectionId());
+  PlayerCharacterDataExtension::ClearGuild(member);
+}
 void GuildKind::Found(BasePlayerCharacterEntity& leader, const GuildData& guild) {
   Guilds().SetGuild(guild.id, guild);
   leader.SetGuildId(guild.id);

@@ -37,15 +37,24 @@ std::optional<Number> NumberFrom(const std::string& word, Number least = std::nu
   return number && *number >= least ? number : std::nullopt;
 }
 
-Player* FindPlayer(const std::string& name) {
+// A word has "_" where the name or id that it means has spaces.
+std::string AsWord(const std::string& name) { return engine::Replace(name, " ", "_"); }
+bool Means(const std::string& word, const std::string& name) { return word == name || word == AsWord(name); }
+
+Player* FindPlayer(const std::string& word) {
   const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
-  return users ? users->TryGetPlayerCharacterByName(name) : nullptr;
+  if (!users) return nullptr;
+  if (Player* player = users->TryGetPlayerCharacterByName(word)) return player;
+  const std::vector<Player*> all = users->GetPlayerCharacters();
+  const auto found = std::ranges::find(all, word, [](const Player* each) { return AsWord(each->CharacterName()); });
+  return found == all.end() ? nullptr : *found;
+}
+// For what is done to those who aren't here as well: they are known by their exact name only.
+std::string FullName(const std::string& word) {
+  const Player* player = FindPlayer(word);
+  return player ? player->CharacterName() : word;
 }
 
-// Things go by name or id, and have "_" where those have spaces.
-bool Means(const std::string& word, const std::string& name) {
-  return word == name || word == engine::Replace(name, " ", "_");
-}
 template <class Key, class Data>
 Data* Find(const OrderedMap<Key, Data*>& table, const std::string& word) {
   for (const auto& [key, data] : table)
@@ -96,7 +105,8 @@ std::string GiveItem(Player* to, const std::string& name, const std::string& ite
   if (CharacterDataExtension::IncreasingItemsWillOverwhelming(*to, item->DataId(), *amount))
     return Str("Cannot add ", what, name.empty() ? "" : " to " + name + "'s inventory",
                ", cannot carry any more of those items");
-  CharacterDataExtension::AddOrSetNonEquipItems(*to, CharacterItem::Create(*item, 1, *amount));
+  CharacterDataExtension::IncreaseItems(*to, CharacterItem::Create(*item, 1, *amount));
+  CharacterDataExtension::FillEmptySlots(*to);
   return Str("Add ", what, " to ", name.empty() ? "character" : name, "'s inventory");
 }
 
@@ -123,8 +133,7 @@ std::string WarpTo(const Typed& typed, const std::string& who, const Player* whe
   if (!where || !map) return {};
   const Vector3 to = where->transform->Position();
   BaseGameNetworkManager::Singleton()->ServerSendLocalMessage(
-      typed.gm,
-      Str("/warp_character ", who, ' ', engine::Replace(map->Id(), " ", "_"), ' ', to.x, ' ', to.y, ' ', to.z));
+      typed.gm, Str("/warp_character ", AsWord(who), ' ', AsWord(map->Id()), ' ', to.x, ' ', to.y, ' ', to.z));
   return {};
 }
 
@@ -170,10 +179,12 @@ std::string Punish(const Typed& typed, const char* done,
                    bool (IServerUserHandlers::*punish)(const std::string&, int32_t)) {
   const auto duration = NumberFrom<int32_t>(typed.words[2], 0);
   if (!duration) return WRONG_INPUT;
-  return (GameInstance::ServerUserHandlers().Get()->*punish)(typed.words[1], *duration) ? done + typed.words[1] : "";
+  return (GameInstance::ServerUserHandlers().Get()->*punish)(FullName(typed.words[1]), *duration)
+             ? done + typed.words[1]
+             : "";
 }
 std::string Pardon(const Typed& typed, const char* done, bool (IServerUserHandlers::*pardon)(const std::string&)) {
-  return (GameInstance::ServerUserHandlers().Get()->*pardon)(typed.words[1]) ? done + typed.words[1] : "";
+  return (GameInstance::ServerUserHandlers().Get()->*pardon)(FullName(typed.words[1])) ? done + typed.words[1] : "";
 }
 std::string Kick(const Typed& typed) {
   const Player* character = FindPlayer(typed.words[1]);

@@ -19,4 +19,8 @@ BasePlayerCharacterEntity* PlayerRequests::FindAsker(engine::ConnectionId connec
   return nullptr;
 }
 
+void PlayerRequests::WasNoErrand(const Ref<Player>& player) {
+  if (player) WasWelcome(*player, Burden::Errand);
+}
+
 }  // namespace Kalvora

@@ -48,6 +48,8 @@ class PlayerRequests : public Described<PlayerRequests, ServerMessageHandlers> {
   // sent the server on too many errands.
   Player* FindAsker(engine::ConnectionId connection, PlayerMay may, bool isErrand, UITextKeys& refusal) const;
 
+  static void WasNoErrand(const Ref<Player>& player);  // it was done at once
+
   template <class Rule>
   static Rule Bound(Rule rule) {
     return rule;
@@ -64,7 +66,9 @@ class PlayerRequests : public Described<PlayerRequests, ServerMessageHandlers> {
   template <class Rule, class Asked, class Answered>
   engine::Task<> AnswerLater(Rule rule, Ref<Player> player, Asked asked, Answered answer,
                              engine::RequestResult<Answered> result) {
-    const bool isDone = co_await rule(player, asked, answer);
+    const engine::Task<bool> doing = rule(player, asked, answer);
+    if (doing.IsDone()) WasNoErrand(player);
+    const bool isDone = co_await doing;
     Finish(isDone, answer, result);
   }
 };

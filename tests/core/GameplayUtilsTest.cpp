@@ -10,9 +10,10 @@ TEST(GameplayUtils, EightWaysToFace) {
   const struct {
     Vector2 direction;
     DirectionType2D expected;
-  } cases[] = {{{0, -1}, Down},      {{-1, -1}, DownLeft},     {{-1, 0}, Left},    {{-1, 1}, UpLeft},
-               {{0, 1}, Up},         {{1, 1}, UpRight},        {{1, 0}, Right},    {{1, -1}, DownRight},
-               {{-0.41f, -1}, Down}, {{-0.42f, -1}, DownLeft}, {{0.41f, -1}, Down}};  // 22.5 degrees is 0.414
+  } cases[] = {{{0, -1}, Down},          {{-1, -1}, DownLeft}, {{-1, 0}, Left},
+               {{-1, 1}, UpLeft},        {{0, 1}, Up},         {{1, 1}, UpRight},
+               {{1, 0}, Right},          {{1, -1}, DownRight}, {{-0.41f, -1}, Down},
+               {{-0.42f, -1}, DownLeft}, {{0.41f, -1}, Down},  {{0, 0}, Down}};  // 22.5 degrees is 0.414
   for (const auto& [direction, expected] : cases)
     EXPECT_EQ(GameplayUtils::GetDirectionTypeByVector2(direction), expected) << direction.x << " " << direction.y;
 }

@@ -2,6 +2,7 @@
 #include "core/GameDatabase.h"
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
+#include "gamedata/Attributes.h"
 #include "gamedata/CashShop.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/NpcDialog.h"
@@ -77,6 +78,23 @@ TEST(StartUp, WhatTheShopSellsIsKnown) {
   EXPECT_EQ(GameInstance::ItemsByAmmoType().Count(), 1u);
   EXPECT_THAT(Names(GameInstance::CashShopItems()),
               ElementsAre("Offer", "<CASHSHOPITEM_Cup_0>", "<CASHSHOPITEM_Cup_1>"));
+}
+
+// The same of what heroes begin with and what monsters leave.
+TEST(StartUp, WhatPeopleBringIsKnown) {
+  TestApp app(
+      Game(R"(, "gameDatabase": "Data", "startItems": [ { "item": "Cup", "amount": 1 } ])",
+           {{"Data", R"({ "class": "GameDatabase", "playerCharacters": ["Mage"], "monsterCharacters": ["Magpie"] })"},
+            {"Mage", R"({ "class": "PlayerCharacter", "startItems": [ { "item": "Hat", "amount": 1 } ] })"},
+            {"Magpie", R"({ "class": "MonsterCharacter",
+                            "randomCurrencies": [ { "currency": "Acorn", "minAmount": 1, "maxAmount": 2 } ] })"},
+            {"Cup", R"({ "class": "JunkItem" })"},
+            {"Hat", R"({ "class": "JunkItem" })"},
+            {"Acorn", R"({ "class": "Currency" })"}}));
+  app.scenes.LoadNow("init");
+  app.Frames(5);
+  EXPECT_THAT(Names(GameInstance::Items()), ElementsAre("Hat", "<DEFAULT_WEAPON>", "Cup"));
+  EXPECT_THAT(Names(GameInstance::Currencies()), ElementsAre("Acorn"));
 }
 
 TEST(StartUp, TheFirstInstanceStays) {

@@ -80,6 +80,9 @@ TEST(GameAreas, DrawPointsOnTheGround) {
   Vector3 point;
   EXPECT_FALSE(area.GetRandomPosition(point)) << "there is no ground";
 
+  GameObject& roof = engine::CreateObject("Roof");
+  roof.transform.SetPosition({10, 10, 20});
+  roof.AddComponent<engine::BoxCollider>().SetSize({100, 2, 100});
   GameObject& ground = engine::CreateObject("Ground");
   ground.transform.SetPosition({10, -1, 20});
   ground.AddComponent<engine::BoxCollider>().SetSize({100, 2, 100});

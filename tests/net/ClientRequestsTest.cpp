@@ -55,7 +55,10 @@ TEST(ClientRequests, FindTheHandAndTheSlot) {
     auto& ring = assets.Create<ArmorItem>("Ring");
     ring.armorType = &assets.Create<ArmorType>("RingType");
     ring.armorType->equippableSlots = 2;
-    GameInstance::AddItems({&ring, &assets.Create<ShieldItem>("Shield")});
+    auto& badge = assets.Create<ArmorItem>("Badge");
+    badge.armorType = &assets.Create<ArmorType>("BadgeType");
+    badge.armorType->equippableSlots = 0;
+    GameInstance::AddItems({&ring, &badge, &assets.Create<ShieldItem>("Shield")});
   });
   std::string asked;
   town.host.Run([&] {
@@ -75,10 +78,10 @@ TEST(ClientRequests, FindTheHandAndTheSlot) {
     std::vector<uint8_t> ringsWorn;
     const char* asked;
   } cases[] = {
-      {nullptr, "Blade", {}, "right "},  {"Blade", "Blade", {}, "left "},   {"Spear", "Blade", {}, "right "},
-      {"Blade", "Spear", {}, "right "},  {nullptr, "Orb", {}, "left "},     {nullptr, "Shield", {}, "left "},
-      {nullptr, "Ring", {}, "slot 0 "},  {nullptr, "Ring", {0}, "slot 1 "}, {nullptr, "Ring", {0, 1}, "slot 1 "},
-      {nullptr, "Ring", {1}, "slot 0 "},
+      {nullptr, "Blade", {}, "right "},  {"Blade", "Blade", {}, "left "},     {"Spear", "Blade", {}, "right "},
+      {"Blade", "Spear", {}, "right "},  {nullptr, "Orb", {}, "left "},       {nullptr, "Shield", {}, "left "},
+      {nullptr, "Ring", {}, "slot 0 "},  {nullptr, "Ring", {0}, "slot 1 "},   {nullptr, "Ring", {0, 1}, "slot 1 "},
+      {nullptr, "Ring", {1}, "slot 0 "}, {nullptr, "Badge", {}, "slot 255 "},
   };
   for (const auto& each : cases) {
     asked.clear();

@@ -53,6 +53,7 @@ class GMCommandsTest : public testing::Test {
         {&game.assets.CreateTemplate("entities/Mud Slime").AddComponent<MonsterCharacterEntity>()});
     ada = &Enter("Ada", 1);
     ben = &Enter("Ben", 2);
+    cai = &Enter("Cai the Bold", 3);
     ben->transform->SetPosition({4, 0.5f, -6});
     ada->userLevel = 1;
   }
@@ -69,7 +70,7 @@ class GMCommandsTest : public testing::Test {
 
   TestGame game;
   WarpingManager* manager = nullptr;
-  Hero *ada = nullptr, *ben = nullptr;
+  Hero *ada = nullptr, *ben = nullptr, *cai = nullptr;
 };
 
 }  // namespace
@@ -113,6 +114,7 @@ TEST_F(GMCommandsTest, AreAnswered) {
       {"/unban Ben", ""},
       {"/kick Dora", "Cannot find the character"},
       {"/kick Ben", "Kick character: Ben"},
+      {"/kick Cai_the_Bold", "Kick character: Cai_the_Bold"},
       {"/dance", ""},
       {"", ""},
   };
@@ -135,6 +137,8 @@ TEST_F(GMCommandsTest, MoveCharacters) {
       {"/warp Green_Hills", "Ada to Green Hills at 1 2 3"},
       {"/warp_character Ben Green_Hills 1 2 3.5", "Ben to Green Hills at 1 2 3.5"},
       {"/warp_to_character Ben", "Ada to Green Hills at 4 0.5 -6"},
+      {"/warp_to_character Cai_the_Bold", "Ada to Green Hills at 0 0 0"},
+      {"/summon Cai_the_Bold", "Cai the Bold to Green Hills at 0 0 0"},
       {"/summon Ben", "Ben to Green Hills at 0 0 0"},
       {"/summon Dora", ""},
       {"/warp_to_character Dora", ""},
@@ -144,6 +148,8 @@ TEST_F(GMCommandsTest, MoveCharacters) {
     (void)Type(typed);
     EXPECT_EQ(manager->warped, warped) << typed;
   }
+  game.instance.gmCommands->HandleGMCommand("Cai the Bold", cai, "/warp_to_character Ben");
+  EXPECT_EQ(manager->warped, "Cai the Bold to Green Hills at 4 0.5 -6");
 }
 
 TEST_F(GMCommandsTest, SummonNoMoreMonstersThanTheGameCanTake) {

@@ -1,5 +1,6 @@
 // What lies in storages, who may look into them, and who sees what changes.
 #include "net/client/ClientStorageActions.h"
+#include "net/messages/GuildMessages.h"
 #include "net/messages/StorageMessages.h"
 #include "net/server/DefaultServerMessages.h"
 #include "net/server/ServerStorages.h"
@@ -105,7 +106,9 @@ TEST_F(StorageAsks, ToLookInside) {
   heard[0].clear();
   OnServer([&] {
     const SocialCharacterData leader{.id = "hero0", .characterName = "Ada"};
-    GameInstance::ServerGuildHandlers()->SetGuild(7, GuildData(7, "Wolves", leader));
+    GuildData guild(7, "Wolves", leader);
+    guild.AddMember({.id = "hero1"});
+    GameInstance::ServerGuildHandlers()->SetGuild(7, guild);
   });
   Store(guilds, "Apple*3 Pear");
   EXPECT_EQ(Ask(Consts::OPEN_STORAGE, {StorageType::Guild}), "done");
@@ -126,6 +129,12 @@ TEST_F(StorageAsks, ToLookInside) {
   town.Seconds(0.1);
   EXPECT_EQ(heard[0], "2 3 0 ");
   EXPECT_EQ(heard[1], "2 3 4 shut ");
+
+  EXPECT_EQ(Ask(Consts::OPEN_STORAGE, {StorageType::Guild}, 1), "done");
+  EXPECT_EQ(Ask(Consts::KICK_MEMBER_FROM_GUILD, {.memberId = "hero1"}), "done");
+  EXPECT_TRUE(add("Cap", 1).Result());
+  town.Seconds(0.1);
+  EXPECT_EQ(heard[1], "2 3 4 shut 5 shut ") << "it isn't his guild's any more";
 }
 
 TEST_F(StorageAsks, NothingWhenTheGameTakesOut) {

@@ -36,7 +36,6 @@ void MakeSmith() {
 
   engine::GameObject& smith = assets.CreateTemplate("Smith");
   auto& entity = smith.AddComponent<NpcEntity>();
-  entity.startDialog = &hello;
   smith.AddComponent<engine::CapsuleCollider>();
   hello.menus = {{.dialog = &offer}, {.dialog = &shop}};
   offer.quest = &quest;
@@ -48,6 +47,7 @@ void MakeSmith() {
                   .talkToNpcDialog = &where,
                   .completeAfterTalked = true}};
   quest.selectableRewardItems = {{&ore, 1}, {&nail, 5}};
+  GameInstance::AddNpcDialogs({&hello});
 }
 
 class Talk : public testing::Test {
@@ -95,7 +95,9 @@ class Talk : public testing::Test {
 
   Town town{{{"Mia", 0}}, MakeSmith};
   Town::Hero& hero = *town.heroes[0];
-  NpcEntity& smith = town.Spawn<NpcEntity>("Smith");
+  // His map gives him his words, and only the server reads that.
+  NpcEntity& smith =
+      town.Spawn<NpcEntity>("Smith", Town::NOBODY, [](NpcEntity& made) { made.startDialog = &Dialog("Hello"); });
   std::map<int32_t, std::string> names;
   std::string seen;
 };
@@ -156,12 +158,14 @@ TEST_F(Talk, NeedsBothToBeThere) {
   EXPECT_EQ(Greet(), "");
 }
 
-// What the mark over his head asks.
+// What the mark over his head asks, in the player's own program.
 TEST_F(Talk, PeopleKnowWhatTheirQuestsAreToSomebody) {
   const auto marks = [&] {
-    return town.host.Run([&] {
-      return Str(int{smith.HaveNewQuests(&hero)}, int{smith.HaveInProgressQuests(&hero)},
-                 int{smith.HaveTasksDoneQuests(&hero)});
+    town.Seconds(0.2);
+    const NpcEntity& seen = *town.GameNet::At(0, smith);
+    return town.At(0, [&] {
+      BasePlayerCharacterEntity* me = GameInstance::PlayingCharacterEntity().Get();
+      return Str(int{seen.HaveNewQuests(me)}, int{seen.HaveInProgressQuests(me)}, int{seen.HaveTasksDoneQuests(me)});
     });
   };
   EXPECT_EQ(marks(), "100");
@@ -176,9 +180,7 @@ TEST_F(Talk, PeopleKnowWhatTheirQuestsAreToSomebody) {
         hero, CharacterItem::Create(*engine::App::Current().assets.Load<JunkItem>("Ore"), 1, 2));
   });
   EXPECT_EQ(marks(), "011");
-  town.host.Run([&] {
-    hero.CompleteQuest(hero.Quests()[0]->dataId, 0);
-    Dialog("Hello").menus[0].showConditions = {{.level = 99}};
-  });
+  town.host.Run([&] { hero.CompleteQuest(hero.Quests()[0]->dataId, 0); });
+  town.At(0, [] { Dialog("Hello").menus[0].showConditions = {{.level = 99}}; });
   EXPECT_EQ(marks(), "000");
 }

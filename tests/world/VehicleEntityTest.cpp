@@ -3,6 +3,7 @@
 #include "world/objects/VehicleEntity.h"
 
 #include "engine/physics/Colliders3D.h"
+#include "gamedata/Skill.h"
 #include "presentation/models/BaseCharacterModel.h"
 #include "tests/character/Fighter.h"
 #include "tests/gamedata/StarterGame.h"
@@ -37,6 +38,16 @@ TEST(Vehicles, GoAsFastAsTheyOrTheirDriverCan) {
   EXPECT_TRUE(cart.CanMove());
   cart.moveSpeedType = VehicleMoveSpeedType::FixedMovedSpeed;
   EXPECT_FLOAT_EQ(cart.GetMoveSpeed(), 5);
+}
+
+TEST(Vehicles, AreWhereTheSkillsOfTheirRidersBegin) {
+  TestGame game;
+  Fighter& rider = MakeFighter(game, "Rider", {.hp = 10});
+  const auto& blessing = game.Make<Skill>("Blessing");
+  EXPECT_EQ(&blessing.GetApplyTransform(rider, false), &*rider.transform);
+  VehicleEntity& cart = MakeVehicle([](VehicleEntity& made) { made.seats.resize(1); });
+  ASSERT_TRUE(rider.EnterVehicle(&cart, 0));
+  EXPECT_EQ(&blessing.GetApplyTransform(rider, false), &*cart.transform);
 }
 
 TEST(Vehicles, OfferTheirFirstFreeSeat) {

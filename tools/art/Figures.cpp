@@ -31,7 +31,8 @@ void MakeFigures(Studio& studio) {
   studio.Strip("held_1", man, {clip("idle_bow"), clip("attack_bow")}, "arrow", 8, "bow");
   studio.Strip("held_2", man, {clip("idle_gun"), clip("shoot"), clip("reload")}, "musket", 8);
   studio.Strip("held_3", man, {clip("block"), clip("attack_sword_1")}, "axe", 8, "shield");
-  studio.Strip("held_4", man, {clip("idle_staff"), clip("attack_staff"), clip("walk")}, "staff", 8);
+  studio.Strip("held_4", man, {clip("idle_staff"), clip("attack_staff"), clip("walk_staff"), clip("run_staff")},
+               "staff", 8);
   studio.Strip("held_5", man, {clip("idle_two_hand"), clip("attack_two_hand"), clip("attack_sweep")}, "sword_two_hand",
                8);
   for (size_t i = 0; i < moves.clips.size(); i += 4) {

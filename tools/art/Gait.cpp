@@ -57,7 +57,8 @@ Clip Walk(const Gait& g) {
       if (g.armSwing <= 0) return still;
       return Hang(g.armAhead + g.armSwing * swing, g.armOut, g.elbow + g.elbowSwing * late, 25);
     };
-    s.left = arm(1, s.left), s.right = arm(-1, s.right);
+    s.left = arm(1, s.left), s.right = g.carried ? *g.carried : arm(-1, s.right);
+    if (g.carried) s.right.at += vec3(0, 0.015f * std::cos(2 * w - 0.6f), 0.0015f * g.armSwing * std::cos(w - 0.15f));
     return s;
   });
   clip.speed = g.speed;

@@ -1,5 +1,7 @@
 // Walking, running and creeping, all from one description: the feet stand still on the ground while they carry.
 #pragma once
+#include <optional>
+
 #include "Rig.h"
 
 namespace art {
@@ -16,7 +18,8 @@ struct Gait {
   float drop = 0.035f, bounce = 0.02f, sway = 0.018f;
   float lean = 3, turn = 7, tilt = 3;
   float armSwing = 26, armAhead = 2, armOut = 10, elbow = 18, elbowSwing = 12;
-  Stance base{};  // what the body does besides
+  Stance base{};                // what the body does besides
+  std::optional<Hand> carried;  // the right hand, when it holds something upright and doesn't swing
 };
 Clip Walk(const Gait& gait);
 

@@ -84,47 +84,58 @@ void EveryWay(std::vector<Clip>& clips, const Gait& ahead) {
 }
 
 void Gaits(std::vector<Clip>& clips) {
-  EveryWay(clips, {.name = "walk", .drop = 0.052f});
-  EveryWay(clips, {.name = "run",
-                   .speed = 4.2f,
-                   .period = 0.6f,
-                   .stand = 0.3f,
-                   .ahead = -0.04f,
-                   .lift = 0.10f,
-                   .tuck = 0.30f,
-                   .strikeRoll = -8,
-                   .pushRoll = 50,
-                   .drop = 0.10f,
-                   .bounce = 0.035f,
-                   .sway = 0.01f,
-                   .lean = 12,
-                   .turn = 10,
-                   .tilt = 3,
-                   .armSwing = 42,
-                   .armAhead = -8,
-                   .armOut = 12,
-                   .elbow = 80,
-                   .elbowSwing = 16});
-  clips.push_back(Walk({.name = "sprint",
-                        .speed = 6.2f,
-                        .period = 0.5f,
-                        .stand = 0.24f,
-                        .ahead = -0.07f,
-                        .lift = 0.16f,
-                        .tuck = 0.42f,
-                        .strikeRoll = 4,
-                        .pushRoll = 56,
-                        .drop = 0.115f,
-                        .bounce = 0.04f,
-                        .sway = 0.008f,
-                        .lean = 24,
-                        .turn = 13,
-                        .tilt = 3,
-                        .armSwing = 62,
-                        .armAhead = -4,
-                        .armOut = 10,
-                        .elbow = 92,
-                        .elbowSwing = 18}));
+  const Gait walk{.name = "walk", .drop = 0.052f};
+  const Gait run{.name = "run",
+                 .speed = 4.2f,
+                 .period = 0.6f,
+                 .stand = 0.3f,
+                 .ahead = -0.04f,
+                 .lift = 0.10f,
+                 .tuck = 0.30f,
+                 .strikeRoll = -8,
+                 .pushRoll = 50,
+                 .drop = 0.10f,
+                 .bounce = 0.035f,
+                 .sway = 0.01f,
+                 .lean = 12,
+                 .turn = 10,
+                 .tilt = 3,
+                 .armSwing = 42,
+                 .armAhead = -8,
+                 .armOut = 12,
+                 .elbow = 80,
+                 .elbowSwing = 16};
+  const Gait sprint{.name = "sprint",
+                    .speed = 6.2f,
+                    .period = 0.5f,
+                    .stand = 0.24f,
+                    .ahead = -0.07f,
+                    .lift = 0.16f,
+                    .tuck = 0.42f,
+                    .strikeRoll = 4,
+                    .pushRoll = 56,
+                    .drop = 0.115f,
+                    .bounce = 0.04f,
+                    .sway = 0.008f,
+                    .lean = 24,
+                    .turn = 13,
+                    .tilt = 3,
+                    .armSwing = 62,
+                    .armAhead = -4,
+                    .armOut = 10,
+                    .elbow = 92,
+                    .elbowSwing = 18};
+  EveryWay(clips, walk), EveryWay(clips, run);
+  clips.push_back(Walk(sprint));
+  // A staff is carried upright beside the body, a little ahead, its foot off the ground.
+  const auto withStaff = [](Gait gait) {
+    gait.name += "_staff";
+    gait.carried = Hand{{0.10f, -0.12f, 0.26f}, {0.9f, -0.8f, -0.5f}, {-0.05f, 1, 0.22f}, {0, -0.2f, 1}};
+    return gait;
+  };
+  EveryWay(clips, withStaff(walk)), EveryWay(clips, withStaff(run));
+  clips.push_back(Walk(withStaff(sprint)));
+
   Stance low = Crouched();
   low.leftFoot = {{0.04f, 0, 0}, 0, 10, 8}, low.rightFoot = {{0.04f, 0, 0}, 0, 10, 8};
   low.hips.y = -0.24f;

@@ -150,8 +150,8 @@ int ServerStart::Serve(const std::filesystem::path& data, const volatile std::si
 
   const auto read = [&](std::string_view key, std::string_view argument, auto value) {
     MMO::ConfigReader::ReadConfigs(&config, key, value, value);
-    MMO::ConfigReader::ReadArgs(&arguments, argument, value, value);
-    return value;
+    auto said = value;
+    return MMO::ConfigReader::ReadArgs(&arguments, argument, said) ? said : value;
   };
   const std::string address = read(Keys::CONFIG_MACHINE_ADDRESS, Keys::ARG_MACHINE_ADDRESS, OwnAddress());
   const int32_t port = read(Keys::CONFIG_CENTRAL_PORT, Keys::ARG_CENTRAL_PORT, int32_t{6000});

@@ -14,6 +14,7 @@
 #include "engine/base/Text.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
+#include "engine/view/ViewWorld.h"
 #include "presentation/control/settings/GraphicSettings.h"
 
 namespace {
@@ -100,6 +101,7 @@ int Run(const Options& options) {
   const auto device = OpenDevice(app, options);
   if (!options.shot.empty() && !device)
     return std::fputs("No picture can be made: OpenGL ES 3 is missing.\n", stderr), 1;
+  engine::ViewWorld::Current().isWatched = device != nullptr;
   if (options.isServer) options.server.Prepare(options.data);
   if (!app.scenes.LoadNow(options.scene)) return Fail("There is no scene " + options.scene + ".");
   if (std::string error; !options.start.Begin(error)) return Fail(error);

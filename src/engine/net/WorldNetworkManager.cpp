@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
+#include "engine/net/GuestChooser.h"
 #include "engine/net/Outbox.h"
 #include "engine/net/WorldObjects.h"
 #include "engine/object/App.h"
@@ -119,7 +120,7 @@ Task<AckCode> WorldNetworkManager::DeserializeEnterGameData(ConnectionId, OwnedR
 
 // Places are for those who play. When all are taken, somebody goes who has entered and isn't ready yet: one of those
 // who come from where most have come from, for nobody shall fill a game with connections that do nothing.
-bool WorldNetworkManager::MakeRoomFor(ConnectionId connection, OwnedReader) {
+static bool MakeRoomFor(ConnectionId connection, NetworkLink& server, const std::vector<NetworkPlayer*>& players) {
   const auto addressOf = [&](ConnectionId each) {
     const Outbox* line = server.FindOutbox(each);  // the host's own client has none
     return line ? line->address : std::string();
@@ -127,13 +128,13 @@ bool WorldNetworkManager::MakeRoomFor(ConnectionId connection, OwnedReader) {
   const auto guestsFrom = [&](const std::string& address) {
     return address.empty()
                ? 0
-               : std::ranges::count(players_, address, [&](const auto& each) { return addressOf(each->connection); });
+               : std::ranges::count(players, address, [&](const auto* each) { return addressOf(each->connection); });
   };
   const NetworkPlayer* idle = nullptr;
   auto most = guestsFrom(addressOf(connection)) + 1;
-  for (const auto& player : players_) {
+  for (const NetworkPlayer* player : players) {
     const auto asMany = player->isReady ? 0 : guestsFrom(addressOf(player->connection));
-    if (asMany > most) idle = player.get(), most = asMany;
+    if (asMany > most) idle = player, most = asMany;
   }
   if (idle) server.Disconnect(idle->connection, {}, DisconnectReason::ConnectionRejected);
   return idle != nullptr;
@@ -147,12 +148,14 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   entering_.push_back(connection);
   const uint32_t session = server.Session();
   AckCode code = AckCode::Error;
+  auto* chooser = dynamic_cast<IGuestChooser*>(this);
   const auto guests = std::ranges::count_if(players_, [](const auto& each) { return each->outbox_ != nullptr; });
   const bool isFull = server.FindOutbox(connection) && guests + std::ssize(entering_) > maxConnections;
   if (request.packetVersion != PacketVersion())
     LogWarning("Network",
                Str("connection ", connection, " has version ", request.packetVersion, ", this is ", PacketVersion()));
-  else if (!isFull || MakeRoomFor(connection, data.reader))
+  else if (!isFull || MakeRoomFor(connection, server, Players()) ||
+           (chooser && chooser->MakeRoomFor(connection, data.reader)))
     code = co_await DeserializeEnterGameData(connection, data.reader);
   if (session != server.Session()) co_return;
   std::erase(entering_, connection);

@@ -101,7 +101,6 @@ class WorldNetworkManager : public Described<WorldNetworkManager, NetworkManager
   // ---- the handshake
   virtual void SerializeEnterGameData(ByteWriter& /*writer*/) {}
   virtual Task<AckCode> DeserializeEnterGameData(ConnectionId connection, OwnedReader reader);  // server: let it in?
-  virtual bool MakeRoomFor(ConnectionId connection, OwnedReader reader);  // server: all places are taken
   virtual void HandleEnterGameResponse(const ResponseHandlerData& data, AckCode code,
                                        const EnterGameResponse& response);
   virtual void SerializeClientReadyData(ByteWriter& /*writer*/) {}

@@ -26,6 +26,8 @@ class ViewWorld {
   std::vector<QuadRenderer*> quads;
   std::vector<ReflectionProbe*> probes;
 
+  bool isWatched = true;  // false where no picture will ever be made: nothing needs to move for the eye
+
  private:
   std::vector<Drawable*> drawables_;
 };

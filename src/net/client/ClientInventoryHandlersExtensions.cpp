@@ -28,10 +28,10 @@ static uint8_t SlotFor(const IArmorItem& armor, const IPlayerCharacterData& char
       return other && other->ArmorType() == armor.ArmorType() && worn->equipSlotIndex == slot;
     });
   };
-  const auto last = static_cast<uint8_t>(armor.ArmorType()->equippableSlots - 1);
-  uint8_t slot = 0;
-  while (slot < last && isTaken(slot)) ++slot;
-  return slot;
+  const uint8_t slots = armor.ArmorType()->equippableSlots;
+  for (uint8_t slot = 0; slot < slots; ++slot)
+    if (!isTaken(slot)) return slot;
+  return static_cast<uint8_t>(slots - 1);
 }
 
 void ClientInventoryHandlersExtensions::RequestEquipItem(IClientInventoryHandlers& handlers,

@@ -21,14 +21,20 @@ namespace Kalvora {
 using engine::NextFrame;
 using engine::Task;
 
+static constexpr std::string_view TAG = "BaseGameNetworkManager";
+
 // ---------------------------------------------------------------- when
 
+static void BeforeStart(BaseGameNetworkManager& manager) {
+  manager.offlineScene = GameInstance::Singleton()->HomeSceneName();
+  engine::RunHooks(manager, "InitPrefabs");
+}
 bool BaseGameNetworkManager::StartServer() {
-  offlineScene = GameInstance::Singleton()->HomeSceneName();
+  BeforeStart(*this);
   return WorldNetworkManager::StartServer();
 }
 bool BaseGameNetworkManager::StartClient(const std::string& address, int32_t port) {
-  offlineScene = GameInstance::Singleton()->HomeSceneName();
+  BeforeStart(*this);
   return WorldNetworkManager::StartClient(address, port);
 }
 
@@ -100,7 +106,7 @@ void Try(std::string_view what, Make make) {
   try {
     make();
   } catch (...) {
-    engine::LogException("BaseGameNetworkManager", what);
+    engine::LogException(TAG, what);
   }
 }
 
@@ -149,7 +155,7 @@ Task<> BaseGameNetworkManager::SpawnEntities() {
   } catch (const engine::Cancelled&) {
     throw;
   } catch (...) {
-    engine::LogException("BaseGameNetworkManager", "the world that was saved");
+    engine::LogException(TAG, "the world that was saved");
   }
   if (!isPrepared) {  // played without it, it would be lost
     UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason::ConnectionFailed);
@@ -159,6 +165,7 @@ Task<> BaseGameNetworkManager::SpawnEntities() {
 
   // Each stage has its share of the progress. What it walks over is a list of its own: the world changes meanwhile.
   const auto stage = [&](auto entries, float from, float share, std::string_view what, auto spawn) -> Task<> {
+    engine::LogDebug(TAG, engine::Str("Spawning ", what));
     for (size_t i = 0; i < entries.size(); ++i) {
       Try(what, [&] { spawn(entries[i]); });
       co_await NextFrame();
@@ -179,17 +186,19 @@ Task<> BaseGameNetworkManager::SpawnEntities() {
   const auto spawnAll = [](const auto& area) {
     if (area) area->SpawnAll();
   };
-  co_await stage(ofThisMap(GameInstance::MapWarpPortals()), 0, 0.25f, "a portal",
+  co_await stage(ofThisMap(GameInstance::MapWarpPortals()), 0, 0.25f, "warp portals",
                  [&](const WarpPortal& entry) { SpawnWarpPortal(*this, entry); });
-  co_await stage(ofThisMap(GameInstance::MapNpcs()), 0.25f, 0.25f, "somebody to talk to",
+  co_await stage(ofThisMap(GameInstance::MapNpcs()), 0.25f, 0.25f, "NPCs",
                  [&](const Npc& entry) { SpawnNpc(*this, entry); });
-  co_await stage(areas(std::type_identity<MonsterSpawnArea>()), 0.5f, 0.25f, "an area of monsters", spawnAll);
-  co_await stage(areas(std::type_identity<HarvestableSpawnArea>()), 0.75f, 0.125f, "an area to harvest", spawnAll);
-  co_await stage(areas(std::type_identity<ItemDropSpawnArea>()), 0.875f, 0.125f, "an area of drops", spawnAll);
+  co_await stage(areas(std::type_identity<MonsterSpawnArea>()), 0.5f, 0.25f, "monsters", spawnAll);
+  co_await stage(areas(std::type_identity<HarvestableSpawnArea>()), 0.75f, 0.125f, "harvestables", spawnAll);
+  co_await stage(areas(std::type_identity<ItemDropSpawnArea>()), 0.875f, 0.125f, "item drops", spawnAll);
 
   const auto& observer = GameInstance::Singleton()->serverCharacterPrefab;
-  if (!IsClient() && observer && engine::App::Current().hasGraphicsDevice)
+  if (!IsClient() && observer && engine::App::Current().hasGraphicsDevice) {
+    engine::LogDebug(TAG, "Spawning server character");
     engine::Instantiate(*observer, {.position = CurrentMapInfo() ? CurrentMapInfo()->StartPosition() : Vector3{}});
+  }
   co_await NextFrame();
   onSpawnEntitiesFinish.Raise(scene, true, 1);
   co_await PostSpawnEntities();

@@ -44,8 +44,20 @@ static const engine::Register<DadEzuNetworkManager> registered;
 
 void DadEzuNetworkManager::Describe(ClassBuilder<DadEzuNetworkManager>& manager) {
   manager.Fields<&DadEzuNetworkManager::autoSaveDuration, &DadEzuNetworkManager::startType,
-                 &DadEzuNetworkManager::enableGmCommands>();
+                 &DadEzuNetworkManager::enableGmCommands, &DadEzuNetworkManager::writeAddonLog>();
 }
+
+// How an add-on joins in.
+static engine::Hook<DadEzuNetworkManager> Noted(std::string_view point) {
+  return {point, [point](DadEzuNetworkManager& manager) {
+            if (manager.writeAddonLog)
+              engine::LogInfo("DadEzuNetworkManager",
+                              engine::Str('[', manager.Name(), "] DadEzuNetworkManager.", point, "()"));
+          }};
+}
+static const engine::Hook<DadEzuNetworkManager> noted[] = {
+    Noted("RegisterClientMessages"), Noted("RegisterServerMessages"), Noted("Init"), Noted("OnClientOnlineSceneLoaded"),
+    Noted("OnServerOnlineSceneLoaded")};
 
 DadEzuNetworkManager* DadEzuNetworkManager::Singleton() { return engine::Live<DadEzuNetworkManager>(); }
 
@@ -204,7 +216,7 @@ void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
 
 void DadEzuNetworkManager::Save() {
   BasePlayerCharacterEntity* character = PlayingEntity();
-  if (!character) return;
+  if (!character || !IsClient()) return;  // who plays online is kept by the servers
   BaseGameSaveSystem& saves = SaveSystem();
   saves.SaveCharacter(*character);
   saves.SaveSummonBuffs(*character, character->Summons().Items());

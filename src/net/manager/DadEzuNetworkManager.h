@@ -6,6 +6,7 @@
 
 #include <set>
 
+#include "engine/net/GuestChooser.h"
 #include "engine/net/LanDiscovery.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/PeopleSaveData.h"
@@ -22,7 +23,8 @@ struct DiscoveryData {
   static DiscoveryData Read(const std::string& text);  // without an id when it is none
 };
 
-class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetworkManager> {
+class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetworkManager>,
+                             public engine::IGuestChooser {
  public:
   enum class GameStartType : int32_t { Client, Host, SinglePlayer };
   enum class EnableGmCommandType : int32_t { Everyone, HostOnly };
@@ -34,6 +36,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   float autoSaveDuration = 2;  // seconds of the game's time
   GameStartType startType = GameStartType::Client;
   EnableGmCommandType enableGmCommands = EnableGmCommandType::Everyone;  // who may command as a game master
+  bool writeAddonLog = false;  // a line for each point at which add-ons may join in
 
   // The character that this program's player plays. Kept in step with the one in the world whenever that ends.
   std::shared_ptr<PlayerCharacterData> selectedCharacter;

@@ -134,7 +134,6 @@ void DadEzuNetworkManager::TurnAway(ConnectionId connection, const std::string& 
 // Whose line broke takes his own place. And friends of earlier evenings can always have half of all: who is new here
 // and came last makes room for them.
 bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedReader reader) {
-  if (BaseGameNetworkManager::MakeRoomFor(connection, reader)) return true;
   Proof proof;
   engine::ReadWire(reader, proof);
   if (reader.Failed() || !IsHis(connection, proof)) return false;

@@ -183,6 +183,7 @@ Task<std::optional<CentralServerPeerInfo>> ClusterServer::GetMapServer(RequestSp
 Task<> ClusterServer::StartMap(RequestSpawnMapMessage map, double until) {
   const PlayedBy wanted(map);
   for (const ConnectionId server : MapSpawnServers()) {
+    if (Now() >= until) break;  // the one before may still be starting it
     const auto answer = co_await Ask(server, MMORequestTypes::RequestSpawnMap, map, {.timeoutMs = TimeoutMs()});
     if (answer.code != AckCode::Success) continue;
     while (!FindAppServer(wanted.peerType, wanted.extra) && Now() < until) co_await engine::NextFrame();

@@ -129,11 +129,11 @@ class Settings {
   template <class T>
   void operator()(std::string_view key, std::string_view argument, T& setting) const {
     ConfigReader::ReadConfigs(config_, key, setting, setting);
-    ConfigReader::ReadArgs(&args_, argument, setting, setting);
+    ReadArgument(argument, setting);
   }
   void operator()(std::string_view key, std::string_view argument, float& setting) const {
     if (const Json* value = config_ ? config_->Find(key) : nullptr) setting = static_cast<float>(value->Number());
-    ConfigReader::ReadArgs(&args_, argument, setting, setting);
+    ReadArgument(argument, setting);
   }
   // On the command line "-useWebSocket" alone says yes.
   void operator()(std::string_view key, std::string_view argument, bool& setting) const {
@@ -143,6 +143,11 @@ class Settings {
   }
 
  private:
+  template <class T>
+  void ReadArgument(std::string_view argument, T& setting) const {
+    if (T said{}; ConfigReader::ReadArgs(&args_, argument, said)) setting = said;
+  }
+
   const Json* config_;
   const std::vector<std::string>& args_;
 };

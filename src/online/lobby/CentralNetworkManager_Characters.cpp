@@ -102,6 +102,7 @@ Task<> CentralNetworkManager::HandleRequestSelectCharacter(Visitor& visitor, con
                                                            ResponseSelectCharacterMessage& answer) {
   const auto character = co_await FindOwn(*database, visitor, asked.characterId, answer.message);
   if (!character) co_return;
+  PlayerCharacterDataExtension::PutOnKnownMap(*character);
 
   // Whoever has just left the game, or lost his line, still stands in the world for a moment. Another one has to wait.
   constexpr double SECONDS_TO_LEAVE = 10;

@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
 #include "gamedata/MapInfo.h"
+#include "inventory/PlayerProgress.h"
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
@@ -57,6 +58,7 @@ Task<UITextKeys> MapNetworkManager::WhyNotEnter(Visitor visitor) {
   const PlayerCharacterPtr& character = found.response.CharacterData;
   if (found.code != AckCode::Success || !character || character->Id() != visitor.characterId)
     co_return UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND;
+  PlayerCharacterDataExtension::PutOnKnownMap(*character);
   if (!IsPlaceOf(*character) && !taken_.contains(character->Id())) co_return UITextKeys::UI_ERROR_NOT_ALLOWED;
 
   // An account plays one character at a time. That another one has gone, this server may be about to hear.
@@ -162,6 +164,7 @@ Task<std::optional<BaseGameNetworkManager::Joiner>> MapNetworkManager::TakeChara
   if (!loaded.character) co_return std::nullopt;
 
   PlayerCharacterData& character = *loaded.character;
+  PlayerCharacterDataExtension::PutOnKnownMap(character);
   // His groups are known here from now on; what changes in them, all map servers hear.
   co_await gameObject->GetComponent<MMOServerPartyMessageHandlers>()->Meet(character.PartyId(), character.Id());
   co_await gameObject->GetComponent<MMOServerGuildMessageHandlers>()->Meet(character.GuildId(), character.Id());

@@ -93,17 +93,17 @@ MapSpawnNetworkManager::MapServer* MapSpawnNetworkManager::Find(const std::strin
 
 Task<> MapSpawnNetworkManager::HandleRequestSpawnMap(engine::RequestHandlerData, RequestSpawnMapMessage asked,
                                                      engine::RequestResult<ResponseSpawnMapMessage> result) {
-  constexpr double TIMEOUT = 30;  // seconds
-  const double until = Now() + TIMEOUT;
-  // Asked for what is played already: the central server has forgotten an instance that is about to end.
+  // Asked for an instance that it has: the central server has forgotten it, for it is about to end. Another one
+  // follows.
+  constexpr double TO_END = 10;  // seconds
   const auto isEnding = [&] {
     const MapServer* played = asked.instanceId.empty() ? nullptr : Find(asked.mapId, asked.instanceId);
     return played && played->isKnown;
   };
-  while (isEnding() && Now() < until) co_await engine::NextFrame();
+  for (const double until = Now() + TO_END; isEnding() && Now() < until;) co_await engine::NextFrame();
   if (!Find(asked.mapId, asked.instanceId)) Spawn(asked);
   const MapServer* server = Find(asked.mapId, asked.instanceId);
-  while (server && !server->isKnown && server->IsRunning() && Now() < until) {
+  while (server && !server->isKnown && server->IsRunning()) {  // whoever asks gives up by himself
     co_await engine::NextFrame();
     server = Find(asked.mapId, asked.instanceId);
   }
@@ -173,7 +173,7 @@ void MapSpawnNetworkManager::Launch(MapServer& server) {
   server.port = NextPort();
   server.isKnown = false;
   server.startedAt = Now();
-  server.process = engine::Process::Start(exePath, ArgumentsFor(server));
+  server.process = engine::Process::Start(ExePath(), ArgumentsFor(server));
   if (server.process) engine::LogInfo(TAG, Str("starts ", NameOf(server.map), " on port ", server.port));
 }
 

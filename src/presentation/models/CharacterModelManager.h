@@ -11,6 +11,7 @@ class CharacterModelManager : public Described<CharacterModelManager, BaseGameEn
  public:
   static constexpr uint8_t HIDE_SETTER_ENTITY = 0;
   static constexpr uint8_t HIDE_SETTER_CONTROLLER = 1;
+  static constexpr uint8_t HIDE_SETTER_CAMERA = 2;  // it is within the figure
   CharacterModelManager();
   ~CharacterModelManager() override;
   static void Describe(ClassBuilder<CharacterModelManager>& manager);

@@ -4,6 +4,7 @@
 #include "core/GenericUtils.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/view/Renderer.h"
+#include "engine/view/ViewWorld.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "presentation/control/settings/AudioManager.h"
 #include "presentation/models/EquipmentContainer.h"
@@ -38,6 +39,7 @@ int32_t GameEntityModel::Id() const { return isIdAssigned ? id : gameObject->Ins
 void GameEntityModel::AssignId() { SetId(++GameInstance::Tables().generatingModelId); }
 
 bool GameEntityModel::IsSeen() {
+  if (!engine::ViewWorld::Current().isWatched) return false;
   const auto* manager = BaseGameNetworkManager::Singleton();
   return !manager || !manager->IsServer() || manager->IsClient();
 }

@@ -5,11 +5,11 @@
 #include "character/CharacterData.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
+#include "engine/object/App.h"
 #include "engine/ui/Button.h"
-#include "gamedata/MapInfo.h"
-#include "gamedata/PlayerCharacter.h"
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
+#include "inventory/PlayerProgress.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "presentation/models/BaseCharacterModel.h"
 #include "ui/character/CharacterPreviews.h"
@@ -68,6 +68,7 @@ void UICharacterList::ShowCharacters(std::vector<std::shared_ptr<PlayerCharacter
   });
   std::ranges::sort(characters, PlayerCharacterDataLastUpdateComparer().Desc());
 
+  shownAt_ = engine::App::Current().time.unscaledTime;
   UICharacterSelectionManager& manager = CacheCharacterSelectionManager();
   manager.Clear();
   CacheCharacterList().HideAll();
@@ -105,22 +106,8 @@ void UICharacterList::OnSelectCharacter(UICharacter& uiCharacter) {
   OnSelectCharacter(character);
 }
 
-// One whose map the game has lost begins again where its class does. Its file isn't touched.
-static void PutOnKnownMap(PlayerCharacterData& character) {
-  const std::vector<std::string> maps = GameInstance::GetGameMapIds();
-  if (std::ranges::find(maps, character.CurrentMapName()) != maps.end()) return;
-  const PlayerCharacter* database = GameInstance::PlayerCharacters().Get(character.DataId());
-  BaseMapInfo* map = nullptr;
-  Vector3 position, rotation;
-  if (database) database->GetStartMapAndTransform(character, map, position, rotation);
-  if (!map) return;
-  character.SetCurrentMapName(map->Id());
-  character.SetCurrentPosition(position);
-  character.SetCurrentRotation(rotation);
-}
-
 void UICharacterList::OnSelectCharacter(IPlayerCharacterData* /*playerCharacterData*/) {
-  if (selectedPlayerCharacterData_) PutOnKnownMap(*selectedPlayerCharacterData_);
+  if (selectedPlayerCharacterData_) PlayerCharacterDataExtension::PutOnKnownMap(*selectedPlayerCharacterData_);
   if (auto* network = DadEzuNetworkManager::Singleton()) network->selectedCharacter = selectedPlayerCharacterData_;
 }
 
@@ -136,7 +123,8 @@ bool UICharacterList::MayDelete() const {
   if (!selectedPlayerCharacterData_)
     UISceneGlobal::Refuse(*this, UITextKeys::UI_ERROR_NO_CHOSEN_CHARACTER_TO_DELETE,
                           "Cannot delete character, No chosen character");
-  return selectedPlayerCharacterData_ != nullptr;
+  constexpr double DOUBLE_CLICK = 0.5;  // seconds
+  return selectedPlayerCharacterData_ && engine::App::Current().time.unscaledTime >= shownAt_ + DOUBLE_CLICK;
 }
 
 void UICharacterList::OnClickStart() {

@@ -4,6 +4,7 @@
 
 #include "character/CharacterItem.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/object/App.h"
 #include "inventory/ItemStacks.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "world/objects/ItemsContainerEntity.h"
@@ -34,6 +35,7 @@ void UIItemsContainer::Follow(bool isFollowing) {
 }
 void UIItemsContainer::SetTargetEntity(ItemsContainerEntity* container) {
   Follow(false);
+  if (target_ != container) takingUntil_ = 0;
   target_ = container;
   Follow(IsActiveAndEnabled());
 }
@@ -55,7 +57,10 @@ void UIItemsContainer::UpdateData() {
   readyToPickUp_ = true;
 }
 
-void UIItemsContainer::OnItemsOperation(engine::ListOperation /*operation*/, int /*index*/) { UpdateData(); }
+void UIItemsContainer::OnItemsOperation(engine::ListOperation /*operation*/, int /*index*/) {
+  takingUntil_ = 0;
+  UpdateData();
+}
 void UIItemsContainer::OnEnable() {
   UICharacterItems::OnEnable();
   Follow(true);
@@ -98,9 +103,12 @@ void UIItemsContainer::OnClickPickUpSelectedItem() {
       {.onConfirmInteger = {this, pickUp}, .minAmount = 1, .maxAmount = item->amount, .defaultAmount = item->amount});
 }
 void UIItemsContainer::OnClickPickUpItemsContainerConfirmed(int32_t selectedIndex, int32_t amount) {
+  constexpr double LONGEST_WAIT = 1;  // seconds: the server may refuse
+  const double now = engine::App::Current().time.unscaledTime;
   BasePlayerCharacterEntity* player = PlayingCharacterEntity();
-  if (player && target_)
-    player->CallServerPickupItemFromContainer(target_->ObjectId(), selectedIndex, static_cast<int16_t>(amount));
+  if (!player || !target_ || now < takingUntil_) return;
+  takingUntil_ = now + LONGEST_WAIT;
+  player->CallServerPickupItemFromContainer(target_->ObjectId(), selectedIndex, static_cast<int16_t>(amount));
 }
 void UIItemsContainer::OnClickPickUpAllItems() {
   BasePlayerCharacterEntity* player = PlayingCharacterEntity();

@@ -37,6 +37,7 @@ class UIItemsContainer : public Described<UIItemsContainer, UICharacterItems> {
  private:
   void Follow(bool isFollowing);
   Ref<ItemsContainerEntity> target_;
+  double takingUntil_ = 0;      // the list moves up by what he takes: the next click waits for it
   bool readyToPickUp_ = false;  // while the list is filled, what is selected again isn't meant to be taken
 };
 

@@ -13,46 +13,60 @@ using engine::ResponseHandlerData;
 
 static const engine::Register<UIMmoCharacterList, UIMmoCharacterCreate> registered;
 
+// Whom to ask. Until the answer is in, further clicks do nothing: it may change what they mean.
+static MMOClientInstance* Ask(bool& isAsking) {
+  MMOClientInstance* lobby = Lobby();
+  isAsking = lobby != nullptr;
+  return lobby;
+}
+
 void UIMmoCharacterList::LoadCharacters() {
   eventOnNotAbleToCreateCharacter.Raise();  // until it is known how many there are
-  if (MMOClientInstance* lobby = Lobby()) lobby->RequestCharacters({this, &UIMmoCharacterList::HandleCharacters});
+  if (MMOClientInstance* lobby = Ask(isAsking_))
+    lobby->RequestCharacters({this, &UIMmoCharacterList::HandleCharacters});
 }
 void UIMmoCharacterList::HandleCharacters(const ResponseHandlerData&, AckCode code,
                                           const ResponseCharactersMessage& response) {
+  isAsking_ = false;
   ShowCharacters(HasFailed(code, response) ? decltype(response.characters)() : response.characters);
 }
 
 void UIMmoCharacterList::OnClickStart() {
-  if (!MayStart()) return;
-  if (MMOClientInstance* lobby = Lobby())
+  if (isAsking_ || !MayStart()) return;
+  if (MMOClientInstance* lobby = Ask(isAsking_))
     lobby->RequestSelectCharacter(SelectedPlayerCharacterData()->Id(), {this, &UIMmoCharacterList::HandleSelected});
 }
+// Maps may take long to start: he may have gone back meanwhile.
 void UIMmoCharacterList::HandleSelected(const ResponseHandlerData&, AckCode code,
                                         const ResponseSelectCharacterMessage& response) {
-  if (!HasFailed(code, response))
+  isAsking_ = false;
+  if (IsActiveAndEnabled() && !HasFailed(code, response))
     MMOClientInstance::Singleton()->StartMapClient(response.sceneName, response.networkAddress, response.networkPort);
 }
 
 void UIMmoCharacterList::OnClickDelete() {
-  if (!MayDelete()) return;
-  if (MMOClientInstance* lobby = Lobby())
+  if (isAsking_ || !MayDelete()) return;
+  if (MMOClientInstance* lobby = Ask(isAsking_))
     lobby->RequestDeleteCharacter(SelectedPlayerCharacterData()->Id(), {this, &UIMmoCharacterList::HandleDeleted});
 }
 void UIMmoCharacterList::HandleDeleted(const ResponseHandlerData&, AckCode code,
                                        const ResponseDeleteCharacterMessage& response) {
+  isAsking_ = false;
   if (!HasFailed(code, response)) LoadCharacters();
 }
 
 void UIMmoCharacterCreate::OnClickCreate() {
+  if (isAsking_) return;
   PlayerCharacterData character;
   character.SetId(GenericUtils::GetUniqueId());
   PlayerCharacterDataExtension::SetNewPlayerCharacterData(character, TypedName(), SelectedDataId(), SelectedEntityId());
   character.SetFactionId(SelectedFactionId());
-  if (MMOClientInstance* lobby = Lobby())
+  if (MMOClientInstance* lobby = Ask(isAsking_))
     lobby->RequestCreateCharacter(character, {this, &UIMmoCharacterCreate::HandleCreated});
 }
 void UIMmoCharacterCreate::HandleCreated(const ResponseHandlerData&, AckCode code,
                                          const ResponseCreateCharacterMessage& response) {
+  isAsking_ = false;
   if (!HasFailed(code, response)) eventOnCreateCharacter.Raise();
 }
 

@@ -24,6 +24,7 @@ class UIMmoCharacterList : public Described<UIMmoCharacterList, UICharacterList>
                       const ResponseSelectCharacterMessage& response);
   void HandleDeleted(const engine::ResponseHandlerData& data, engine::AckCode code,
                      const ResponseDeleteCharacterMessage& response);
+  bool isAsking_ = false;
 };
 
 class UIMmoCharacterCreate : public Described<UIMmoCharacterCreate, UICharacterCreate> {
@@ -33,6 +34,7 @@ class UIMmoCharacterCreate : public Described<UIMmoCharacterCreate, UICharacterC
  private:
   void HandleCreated(const engine::ResponseHandlerData& data, engine::AckCode code,
                      const ResponseCreateCharacterMessage& response);
+  bool isAsking_ = false;
 };
 
 }  // namespace Kalvora::MMO

@@ -39,6 +39,7 @@ void UIMmoLogin::Start() {
   const std::string password = Secrets().load(keyPassword);
   if (!username.empty()) SetUsername(username);
   if (!password.empty()) SetPassword(password);
+  if (!password.empty() && toggleAutoLogin) toggleAutoLogin->SetOn(true);  // every login asks it anew
   // Whoever comes back from a game is known already.
   if (!username.empty() && !password.empty() && GameInstance::UserToken().empty()) OnClickLogin();
 }

@@ -69,9 +69,8 @@ class BuildingEntity : public Described<BuildingEntity, DamageableEntity>, publi
   bool IsCreator(const IPlayerCharacterData& playerCharacter) const;
 
   // ---- on the server
-  // Whether its lock lets somebody in who says this. Locked without a password it lets nobody in, not even its creator,
-  // who can unlock it.
-  // Whether he may go in or look into it. Who doesn't know the password can't try many.
+  // Whether its lock lets somebody in who says this; he can't try many. Locked without a password it lets nobody in,
+  // not even its creator, who can unlock it.
   bool OpensFor(const BaseGameEntity& player, const std::string& password) const;
   virtual void Destroy();  // leaves its items, is gone after destroyDelay, and takes with it what hangs on it
   bool IsDestroyed() const { return isDestroyed_; }

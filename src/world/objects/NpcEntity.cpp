@@ -19,8 +19,20 @@ void NpcEntity::Describe(ClassBuilder<NpcEntity>& npc) {
 
 // ---------------------------------------------------------------- what he says
 
-BaseNpcDialog* NpcEntity::StartDialog() const {
+BaseNpcDialog* NpcEntity::OwnStartDialog() const {
   return graph && !graph->nodes.empty() ? graph->nodes.front() : startDialog;
+}
+BaseNpcDialog* NpcEntity::StartDialog() const {
+  BaseNpcDialog* told = IsServer() ? nullptr : GameInstance::NpcDialogs().Get(startDialogId.Get());
+  return told ? told : OwnStartDialog();
+}
+void NpcEntity::SetStartDialog(BaseNpcDialog* dialog) {
+  startDialog = dialog;
+  TellStartDialog();
+}
+void NpcEntity::TellStartDialog() {
+  const BaseNpcDialog* dialog = OwnStartDialog();
+  if (IsServer()) startDialogId.Set(dialog ? dialog->DataId() : 0);
 }
 
 // Whoever put him there gave him his dialogs after his template was registered.
@@ -48,6 +60,7 @@ void NpcEntity::EntityStart() {
 }
 void NpcEntity::OnSetup() {
   BaseGameEntity::OnSetup();
+  TellStartDialog();
   if (!IsClient()) return;
   const GameInstance& game = *GameInstance::Singleton();
   const engine::Transform& at = miniMapUiTransform->transform;

@@ -13,12 +13,12 @@ class NpcEntity : public Described<NpcEntity, BaseGameEntity> {
 
   // ---- set by the designer
   BaseNpcDialog* startDialog = nullptr;
-  NpcDialogGraph* graph = nullptr;  // begins the talk when there is no such dialog
+  NpcDialogGraph* graph = nullptr;  // goes before that, unless it is empty
   // Where his name, his marker on the map and his quest mark are; not set: himself.
   Ref<GameObject> characterUiTransform, miniMapUiTransform, questIndicatorContainer;
 
-  BaseNpcDialog* StartDialog() const;  // the first one of the graph, or else the designer's
-  void SetStartDialog(BaseNpcDialog* dialog) { startDialog = dialog; }
+  BaseNpcDialog* StartDialog() const;
+  void SetStartDialog(BaseNpcDialog* dialog);
   void PrepareRelatesData() override;
 
   // ---- what his quests are to a character
@@ -35,12 +35,17 @@ class NpcEntity : public Described<NpcEntity, BaseGameEntity> {
   void InstantiateUI(const Ref<UINpcEntity>& prefab);
   void InstantiateQuestIndicator(const Ref<NpcQuestIndicator>& prefab);
 
+  // What he has to say on this map. Clients know only his template, and the mark over his head asks there.
+  engine::SyncField<int32_t> startDialogId{*this};
+
  protected:
   void EntityAwake() override;
   void EntityStart() override;
   void OnSetup() override;
 
  private:
+  BaseNpcDialog* OwnStartDialog() const;
+  void TellStartDialog();
   void RegisterDialogs() const;
   std::set<int32_t> QuestsFor(IPlayerCharacterData& character) const;
 };

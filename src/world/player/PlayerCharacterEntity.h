@@ -6,6 +6,10 @@
 namespace Kalvora {
 
 class PlayerCharacterEntity : public Described<PlayerCharacterEntity, BasePlayerCharacterEntity> {
+ public:
+  static void Describe(ClassBuilder<PlayerCharacterEntity>& player);
+  bool writeAddonLog = false;  // tells of each step of its life at which add-ons may act
+
  protected:
   void InitialRequiredComponents() override;
 };

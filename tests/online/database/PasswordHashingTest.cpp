@@ -9,9 +9,8 @@ using namespace Kalvora::MMO;
 
 class Passwords : public testing::Test {
  protected:
-  Passwords() { Forget(); }  // what services of other tests have installed
-  ~Passwords() override { Forget(); }
-  static void Forget() { PasswordHashing::overrideHash = {}, PasswordHashing::overrideVerify = {}; }
+  void SetUp() override { TearDown(); }  // a service that ran before has installed its own
+  void TearDown() override { PasswordHashing::overrideHash = {}, PasswordHashing::overrideVerify = {}; }
 };
 
 TEST_F(Passwords, AreMd5DigestsUntilSomebodySaysOtherwise) {

@@ -54,8 +54,9 @@ TEST(ServersOfAHost, OfTheWrongKindChangeNothing) {
   const engine::LogCapture log;
   HostSettings settings;
   settings.servers.mapNetworkManager->machineAddress = "10.0.0.1";
-  settings.Read(R"({"machineAddress": 7})");
+  settings.Read(R"({"machineAddress": 7, "mapPort": 8005})", {"-mapPort", "many"});
   EXPECT_EQ(settings.servers.mapNetworkManager->machineAddress, "10.0.0.1");
+  EXPECT_EQ(settings.servers.mapNetworkManager->networkPort, 8005);
 }
 
 TEST(ServersOfAHost, KeepThePasswordOutOfProcessLists) {

@@ -183,6 +183,21 @@ TEST_F(Entering, WhoLosesHisLineFindsHimselfWhereHeWas) {
   EXPECT_EQ(Join("Ada").Me()->Gold(), 7) << "has been kept";
 }
 
+TEST_F(Entering, WhoseMapIsLostBeginsAgainWhereHisClassDoes) {
+  Player& ada = LogIn("Ada");
+  const std::string userId = "user Ada", id = Characters(ada)[0]->Id();
+  const auto found = central->Run([&] { return central->manager.database->ReadCharacterAsync({userId, id}); });
+  ASSERT_TRUE(Until([&] { return found.IsDone(); }));
+  const auto character = found.Result().response.CharacterData;
+  character->SetCurrentMapName("Atlantis");
+  character->SetCurrentPosition({1000, 0, 0});
+  const auto kept = central->Run([&] { return central->manager.database->UpdateCharacterAsync({character}); });
+  ASSERT_TRUE(Until([&] { return kept.IsDone(); }));
+  Enter(ada);
+  ASSERT_TRUE(Until([&] { return ada.Me(); }));
+  EXPECT_NEAR(HeroAt("Village", "Ada")->transform->Position().x, 0, 1);
+}
+
 // Whoever built it and went finds it again.
 TEST_F(Entering, AKilledMapServerLosesNothingThatWasKept) {
   Join("Ada");

@@ -7,6 +7,8 @@
 #include "gamedata/UsableItems.h"
 #include "net/client/ClientGenericActions.h"
 #include "presentation/control/ContextButtons.h"
+#include "presentation/control/camera/IGameplayCameraController.h"
+#include "presentation/models/CharacterModelManager.h"
 #include "tests/kit/Hand.h"
 #include "tests/presentation/control/Steered.h"
 #include "ui/framework/UISceneGlobal.h"
@@ -68,6 +70,20 @@ TEST_F(Clicking, AimsAtTheVeryPointOfWhomItAttacks) {
   game.Frames(2);
   EXPECT_EQ(champion->aimPosition.type, AimPositionType::Position);
   EXPECT_EQ(champion->aimPosition.position, boar.OpponentAimTransform().transform.Position());
+}
+
+TEST_F(Clicking, DoesNotLookIntoHisOwnHeadUnderALowRoof) {
+  IGameplayCameraController& camera = controller->CacheGameplayCameraController();
+  camera.SetTargetOffset({0, 3, 0});
+  camera.SetEnableWallHitSpring(true);
+  GameObject& roof = engine::CreateObject("Roof");
+  roof.AddComponent<engine::BoxCollider>().SetSize({4, 0.2f, 4});
+  roof.transform.SetPosition({0, 3.5f, 0});
+  game.Seconds(1);
+  EXPECT_TRUE(champion->ModelManager().IsHide());
+  engine::DestroyNow(roof);
+  game.Seconds(1);
+  EXPECT_FALSE(champion->ModelManager().IsHide());
 }
 
 TEST_F(Clicking, OnlyAShortPressInOnePlaceOfTheWorldIsAClick) {

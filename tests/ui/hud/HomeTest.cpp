@@ -123,9 +123,16 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   game.Seconds(1);
   game.Click("Single player");
   EXPECT_TRUE(game.Reads("Maud"));
+  HomeFriends::MakeHero(game, "Rowan");
+  game.Seconds(1);
+  game.Click("Delete");
   game.Click("Delete");
   game.Frames(2);
-  EXPECT_FALSE(game.Reads("Maud"));
+  EXPECT_NE(game.Reads("Maud"), game.Reads("Rowan")) << "a double click deletes one of them";
+  game.Seconds(1);
+  game.Click("Delete");
+  game.Frames(2);
+  EXPECT_FALSE(game.Reads("Maud") || game.Reads("Rowan"));
 }
 
 TEST(Home, AFriendsGameIsFoundJoinedAndMissedWhenItEnds) {

@@ -27,6 +27,7 @@ struct ScriptedLobby {
   engine::NetworkLink link;
   UITextKeys refusal = NONE;
   bool isSilent = false;
+  std::function<void()> answerLate;  // what it was asked last while it was silent
   std::vector<std::string> asked;
   ResponseCharactersMessage characters;
 
@@ -59,7 +60,7 @@ struct ScriptedLobby {
                    {[this, note, success](const engine::RequestHandlerData&, const Asked& what,
                                           const engine::RequestResult<Record>& result) {
                      asked.emplace_back(note(what));
-                     if (isSilent) return;
+                     if (isSilent) return void(answerLate = [=] { result(AckCode::Success, success); });
                      if (refusal == NONE) return result(AckCode::Success, success);
                      Record refused{};
                      if constexpr (requires { refused.message; }) refused.message = refusal;
@@ -231,6 +232,7 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   EXPECT_TRUE(Sees("Your heroes")) << "by itself";
   Wait();
   EXPECT_THAT(Asked(), ElementsAre("maud/secret", "characters"));
+  EXPECT_EQ(secrets["_PASSWORD_"], "secret") << "and the time after that";
 }
 
 TEST_F(LobbyScreens, ANewAccountIsLoggedIn) {
@@ -294,6 +296,28 @@ TEST_F(LobbyScreens, HeroesAreThoseThatCanBePlayed) {
   Click("Play");  // but the lobby names no server
   Refused("Cannot connect to the server");
   EXPECT_TRUE(game.Reads("Your heroes"));
+}
+
+TEST_F(LobbyScreens, ImpatientClicksAskOnceAndWhoGoesBackStays) {
+  AddHero("Ivy", 100);
+  AddHero("Rowan", 200);
+  LogIn();
+  Asked();
+  lobby->isSilent = true;
+  Click("Play");
+  Click("Play");
+  Click("Delete");
+  EXPECT_THAT(Asked(), ElementsAre("select Rowan's id"));
+
+  lobby->isSilent = false;
+  game.hand.Key(KeyCode::Escape);
+  ASSERT_TRUE(Sees("Welcome"));
+  {
+    const engine::App::Use use(server);
+    lobby->answerLate();
+  }
+  Wait(0.5);
+  EXPECT_FALSE(game.Reads("Cannot connect to the server")) << "the game begins without being wanted";
 }
 
 TEST_F(LobbyScreens, AServerThatIsNotThereIsNoDeadEnd) {

@@ -1,15 +1,16 @@
-// A new player's first evening in the online game, by what he reads and clicks.
+// Evenings in the online game, by what players read and click.
 #include "engine/data/SecretKeeper.h"
+#include "inventory/GameSaveSystem.h"
 #include "tests/online/OnlineGame.h"
-#include "ui/online/UIMmoLogin.h"
 
 using namespace Kalvora;
 using engine::KeyCode;
 
 namespace {
 
-struct OnlineStory : testing::Test, OnlineGame {
-  OnlineStory() : game(Sit()) {
+// Somebody at his program.
+struct OnlinePlayer {
+  explicit OnlinePlayer(OnlineGame& online) : online(online), game(online.Sit()) {
     game.Run([&] {
       engine::SecretKeeper::Current() = {
           [this](const std::string& key, const std::string& secret) { return secrets[key] = secret, true; },
@@ -19,10 +20,10 @@ struct OnlineStory : testing::Test, OnlineGame {
   }
 
   void Wait(double seconds = 0.2) {
-    Until([] { return false; }, seconds);
+    online.Until([] { return false; }, seconds);
   }
   bool Sees(std::string_view words) {
-    return Until([&] { return game.Reads(words); }, 10);
+    return online.Until([&] { return game.Reads(words); }, 10);
   }
   void Click(std::string_view words) {
     ASSERT_TRUE(Sees(words)) << "nothing says " << words << ": " << Screen();
@@ -30,9 +31,18 @@ struct OnlineStory : testing::Test, OnlineGame {
     game.Click(words);
     Wait();
   }
+  void ClickOn(const char* widget) {
+    Wait(0.1);
+    game.hand.Click(widget);
+    Wait();
+  }
   void Write(const char* field, const std::string& text) {
     game.hand.Click(field);
     game.hand.Type(text);
+  }
+  void Key(KeyCode key) {
+    game.hand.Key(key);
+    Wait();
   }
   std::string Screen() {
     return game.Run([&] {
@@ -44,70 +54,158 @@ struct OnlineStory : testing::Test, OnlineGame {
   }
   BasePlayerCharacterEntity* Hero() { return HomeFriends::HeroOf(game); }
   bool IsIn(const char* place) {
-    return Until([&] { return HomeFriends::PlaceOf(game) == place && Hero(); });
+    return online.Until([&] { return HomeFriends::PlaceOf(game) == place && Hero(); });
   }
-  // As a map server has the only player there.
-  BasePlayerCharacterEntity& HeroAt(size_t server) {
-    const engine::App::Use use(servers[server]->app);
-    return *engine::App::Current().scenes.FindAll<BasePlayerCharacterEntity>().at(0);
-  }
+
   void OpenLobby() {
     Click("Play online");
     Click("Connect");
   }
+  void Enter(const std::string& name) {  // with a new account
+    OpenLobby();
+    Click("New account");
+    Write("Username", name);
+    Write("Password", "secret");
+    Write("ConfirmPassword", "secret");
+    Click("Create the account");
+    ASSERT_TRUE(Sees("Every adventure needs a hero.\nMake your first one!")) << Screen();
+    HomeFriends::MakeHero(game, name);
+    Click("Play");
+    ASSERT_TRUE(IsIn("Willowmere")) << Screen();
+    Wait(1);
+  }
 
-  std::map<std::string, std::string> secrets;
+  OnlineGame& online;
   HomeScreen& game;
+  std::map<std::string, std::string> secrets;
+};
+
+struct OnlineStory : testing::Test, OnlineGame {
+  // As a map server has him.
+  BasePlayerCharacterEntity& HeroAt(size_t server, const std::string& name) {
+    const engine::App::Use use(servers[server]->app);
+    for (auto* hero : engine::App::Current().scenes.FindAll<BasePlayerCharacterEntity>())
+      if (hero->CharacterName() == name) return *hero;
+    throw std::runtime_error(name + " isn't there");
+  }
 };
 
 }  // namespace
 
 TEST_F(OnlineStory, FromANewAccountToAnotherMapAndBackAfterALostLine) {
-  OpenLobby();
-  Click("New account");
-  Write("Username", "maud");
-  Write("Password", "secret");
-  Write("ConfirmPassword", "secrets");
-  Click("Create the account");
-  ASSERT_TRUE(Sees("The two passwords differ"));
-  Click("Okay");
-  game.hand.Click("ConfirmPassword");
-  game.hand.Key(KeyCode::End);
-  game.hand.Key(KeyCode::Backspace);
-  Click("Create the account");
-  ASSERT_TRUE(Sees("Every adventure needs a hero.\nMake your first one!")) << Screen();
-  HomeFriends::MakeHero(game, "Maud");
-  Click("Play");
-  ASSERT_TRUE(IsIn("Willowmere")) << Screen();
+  OnlinePlayer maud(*this);
+  maud.OpenLobby();
+  maud.Click("New account");
+  maud.Write("Username", "maud");
+  maud.Write("Password", "secret");
+  maud.Write("ConfirmPassword", "secrets");
+  maud.Click("Create the account");
+  ASSERT_TRUE(maud.Sees("The two passwords differ"));
+  maud.Click("Okay");
+  maud.game.hand.Click("ConfirmPassword");
+  maud.game.hand.Key(KeyCode::End);
+  maud.game.hand.Key(KeyCode::Backspace);
+  maud.Click("Create the account");
+  ASSERT_TRUE(maud.Sees("Every adventure needs a hero.\nMake your first one!")) << maud.Screen();
+  HomeFriends::MakeHero(maud.game, "Maud");
+  maud.Click("Play");
+  ASSERT_TRUE(maud.IsIn("Willowmere")) << maud.Screen();
 
   constexpr Vector3 PORTAL{2, 0.2f, -36};
   {
-    BasePlayerCharacterEntity& hero = HeroAt(0);
+    BasePlayerCharacterEntity& hero = HeroAt(0, "Maud");
     const engine::App::Use use(servers[0]->app);
     hero.SetGold(321);
     hero.Teleport(PORTAL, {});
   }
-  ASSERT_TRUE(IsIn("Lanternfen")) << Screen();
-  EXPECT_EQ(Hero()->Gold(), 321);
+  ASSERT_TRUE(maud.IsIn("Lanternfen")) << maud.Screen();
+  EXPECT_EQ(maud.Hero()->Gold(), 321);
 
   {
     const engine::App::Use use(servers[1]->app);
-    servers[1]->instance->mapNetworkManager->Kick(HeroAt(1).ConnectionId());
+    servers[1]->instance->mapNetworkManager->Kick(HeroAt(1, "Maud").ConnectionId());
   }
-  ASSERT_TRUE(Until([&] { return HomeFriends::PlaceOf(game) == "Lobby"; }));
-  Click("Okay");  // he is told why
-  Click("Play");
-  ASSERT_TRUE(IsIn("Lanternfen")) << "where he was: " << Screen();
+  ASSERT_TRUE(Until([&] { return HomeFriends::PlaceOf(maud.game) == "Lobby"; }));
+  maud.Click("Okay");  // he is told why
+  maud.Click("Play");
+  ASSERT_TRUE(maud.IsIn("Lanternfen")) << "where he was: " << maud.Screen();
 
-  Wait(1);
-  game.hand.Key(KeyCode::Escape);
-  Click("Leave the world");
-  ASSERT_TRUE(Sees("Your heroes")) << "known still: " << Screen();
-  game.hand.Key(KeyCode::Escape);
-  ASSERT_TRUE(Sees("Welcome")) << "has logged out";
-  Wait();
-  game.hand.Key(KeyCode::Escape);
-  ASSERT_TRUE(Sees("Or by address"));
-  game.hand.Key(KeyCode::Escape);
-  EXPECT_TRUE(Until([&] { return HomeFriends::PlaceOf(game) == "Home"; }));
+  maud.Wait(1);
+  maud.game.hand.Key(KeyCode::Escape);
+  maud.Click("Leave the world");
+  ASSERT_TRUE(maud.Sees("Your heroes")) << "known still: " << maud.Screen();
+  maud.game.hand.Key(KeyCode::Escape);
+  ASSERT_TRUE(maud.Sees("Welcome")) << "has logged out";
+  maud.Wait();
+  maud.game.hand.Key(KeyCode::Escape);
+  ASSERT_TRUE(maud.Sees("Or by address"));
+  maud.game.hand.Key(KeyCode::Escape);
+  EXPECT_TRUE(Until([&] { return HomeFriends::PlaceOf(maud.game) == "Home"; }));
+  EXPECT_TRUE(maud.game.Run([] { return GameInstance::Singleton()->saveSystem->LoadCharacters().empty(); }))
+      << "the servers keep her, not this machine";
+}
+
+TEST_F(OnlineStory, TwoWhoMeetBecomeFriendsFoundAGuildAndWriteLetters) {
+  OnlinePlayer maud(*this), rowan(*this);
+  maud.Enter("Maud");
+  rowan.Enter("Rowan");
+
+  maud.Key(KeyCode::O);
+  maud.Click("Search");
+  maud.Write("Wanted", "Rowan");
+  maud.Key(KeyCode::Return);
+  maud.ClickOn("ButtonAsk");
+  maud.Click("Yes");
+  rowan.Key(KeyCode::O);
+  rowan.Click("Requests");
+  ASSERT_TRUE(rowan.Sees("Maud")) << rowan.Screen();
+  rowan.ClickOn("ButtonAccept");
+  rowan.Click("Friends");
+  EXPECT_TRUE(rowan.Sees("Maud") && rowan.Sees("Online")) << rowan.Screen();
+  rowan.Key(KeyCode::Escape);
+  maud.Click("Friends");
+  EXPECT_TRUE(maud.Sees("Rowan") && maud.Sees("Online")) << maud.Screen();
+  maud.Key(KeyCode::Escape);
+
+  {
+    BasePlayerCharacterEntity& hero = HeroAt(0, "Maud");
+    const engine::App::Use use(servers[0]->app);
+    hero.SetGold(1500);
+  }
+  maud.Wait();
+  maud.Key(KeyCode::G);
+  maud.Click("Found a guild");
+  maud.Write("GuildName", "Wolves");
+  maud.Click("Found");
+  ASSERT_TRUE(maud.Sees("Wolves")) << maud.Screen();
+  rowan.Key(KeyCode::G);
+  ASSERT_TRUE(rowan.Sees("Wolves")) << rowan.Screen();
+  rowan.ClickOn("ButtonJoin");
+  rowan.Click("Yes");
+  maud.Click("Requests");
+  ASSERT_TRUE(maud.Sees("Rowan")) << maud.Screen();
+  maud.ClickOn("ButtonAccept");
+  EXPECT_TRUE(rowan.Sees("Members")) << rowan.Screen();
+  EXPECT_FALSE(rowan.game.Reads("Requests")) << "he could answer none";
+  rowan.Key(KeyCode::Escape);
+  maud.Click("Members");
+  EXPECT_TRUE(maud.Sees("Rowan")) << maud.Screen();
+  maud.Key(KeyCode::Escape);
+
+  const int32_t before = rowan.Hero()->Gold();
+  maud.Key(KeyCode::N);
+  maud.Click("Write a letter");
+  maud.Write("Receiver", "Rowan");
+  maud.Write("Subject", "For you");
+  maud.Write("Text", "Buy bread.");
+  maud.game.hand.Click("Gift");
+  maud.Key(KeyCode::Backspace);
+  maud.game.hand.Type("50");
+  maud.Click("Send");
+  maud.Click("Okay");
+  rowan.Key(KeyCode::N);
+  ASSERT_TRUE(rowan.Sees("Buy bread.")) << rowan.Screen();
+  rowan.Click("Take");
+  rowan.Click("Okay");
+  EXPECT_TRUE(Until([&] { return rowan.Hero()->Gold() == before + 50; }, 5)) << rowan.Screen();
 }

@@ -2,11 +2,14 @@
 
 #include "engine/base/Log.h"
 #include "presentation/control/camera/CameraRotationSpeedScaleSetting.h"
+#include "presentation/models/CharacterModelManager.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
 static const engine::Register<DefaultGameplayCameraController> registered;
+
+constexpr float HEAD_RADIUS = 0.7f;  // hair, hats and the near plane included
 
 void DefaultGameplayCameraController::Describe(ClassBuilder<DefaultGameplayCameraController>& controller) {
   controller.Fields<
@@ -24,10 +27,21 @@ void DefaultGameplayCameraController::InitialCameraControls() {
   cameraControls_ = &engine::Instantiate(*gameplayCameraPrefab);
 }
 
+// With one's back to a wall it comes so near that one would look into one's own head.
+static bool IsWithinFigure(const FollowCameraControls& camera) {
+  if (!camera.enableWallHitSpring || !camera.target || !camera.CacheCameraTransform()) return false;
+  const engine::Transform& target = camera.target->transform;
+  const Vector3 head = target.Position() + target.Up() * camera.targetOffset.y;
+  return Distance(camera.CacheCameraTransform()->transform.Position(), head) < HEAD_RADIUS;
+}
+
 void DefaultGameplayCameraController::Update() {
   if (!cameraControls_) return;
   cameraControls_->target = followingEntityTransform_;
   cameraControls_->rotationSpeedScale = RotationSpeedScale();
+  if (playerCharacterEntity_)
+    playerCharacterEntity_->ModelManager().SetIsHide(CharacterModelManager::HIDE_SETTER_CAMERA,
+                                                     IsWithinFigure(*cameraControls_));
 }
 float DefaultGameplayCameraController::RotationSpeedScale() const {
   return CameraRotationSpeedScaleSetting::GetCameraRotationSpeedScaleByKey(CameraRotationSpeedScaleSetting::DEFAULT_KEY,
@@ -47,6 +61,8 @@ void DefaultGameplayCameraController::Setup(BasePlayerCharacterEntity* character
   playerCharacterEntity_ = character;
 }
 void DefaultGameplayCameraController::Desetup(BasePlayerCharacterEntity* /*character*/) {
+  if (playerCharacterEntity_)
+    playerCharacterEntity_->ModelManager().SetIsHide(CharacterModelManager::HIDE_SETTER_CAMERA, false);
   playerCharacterEntity_ = nullptr;
   followingEntityTransform_ = nullptr;
 }

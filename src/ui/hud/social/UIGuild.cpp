@@ -50,8 +50,8 @@ void UIGuild::Describe(ClassBuilder<UIGuild>& window) {
       .Fields<&Self::uiGuildIcon, &Self::textGuildName, &Self::textLeaderName, &Self::textLevel, &Self::textSkillPoint,
               &Self::textMessage, &Self::textMessage2, &Self::textScore, &Self::textRank, &Self::uiGageExp,
               &Self::inputFieldMessage, &Self::inputFieldMessage2, &Self::toggleAutoAcceptRequests,
-              &Self::toggleNotAutoAcceptRequests, &Self::autoAcceptRequestsObjects,
-              &Self::notAutoAcceptRequestsObjects>()
+              &Self::toggleNotAutoAcceptRequests, &Self::autoAcceptRequestsObjects, &Self::notAutoAcceptRequestsObjects,
+              &Self::owningCharacterCanInviteObjects>()
       .Methods<&Self::OnClickCreateGuild, &Self::OnClickChangeLeader, &Self::OnClickKickFromGuild,
                &Self::OnClickLeaveGuild, &Self::OnClickSetRole, &Self::OnClickSetMemberRole,
                &Self::OnClickSetGuildMessage, &Self::OnClickSetGuildMessage2, &Self::OnClickSetGuildIcon>();
@@ -103,6 +103,8 @@ void UIGuild::UpdateUIs() {
   if (toggleNotAutoAcceptRequests) toggleNotAutoAcceptRequests->SetOnSilently(!acceptsAll);
   ShowWhen(acceptsAll, autoAcceptRequestsObjects);
   ShowWhen(!acceptsAll, notAutoAcceptRequestsObjects);
+  const IPlayerCharacterData* player = PlayingCharacter();
+  ShowWhen(isJoined && player && guild.CanInvite(player->Id()), owningCharacterCanInviteObjects);
   UISocialGroup::UpdateUIs();
 }
 

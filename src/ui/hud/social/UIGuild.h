@@ -60,6 +60,7 @@ class UIGuild : public Described<UIGuild, UISocialGroup> {
       inputFieldMessage2;  // for the leader; what he writes stays until it is sent
   Ref<engine::Toggle> toggleAutoAcceptRequests, toggleNotAutoAcceptRequests;
   std::vector<Ref<GameObject>> autoAcceptRequestsObjects, notAutoAcceptRequestsObjects;
+  std::vector<Ref<GameObject>> owningCharacterCanInviteObjects;  // for those who answer requests to join
 
   const GuildData* Guild() const;
   bool IsRoleAvailable(uint8_t guildRole) const;

@@ -77,6 +77,7 @@ void UIGuildIconEditing::UpdateData() {
 }
 void UIGuildIconEditing::UpdateData(int32_t selectedId) {
   isFilling_ = true;
+  ForgetSelection();
   UIGuildIcon* wanted = nullptr;
   GenerateList(GameInstance::GuildIcons(), [&](int /*index*/, const auto& icon, UIGuildIcon& entry) {
     entry.SetData(icon.second);

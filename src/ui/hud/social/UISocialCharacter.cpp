@@ -30,6 +30,10 @@ void UISocialCharacter::Describe(ClassBuilder<UISocialCharacter>& entry) {
 
 void UISocialCharacter::UpdateData() {
   const SocialCharacterData& member = Data();
+  if (shownId_ != member.id && !std::exchange(shownId_, member.id).empty() && selectionManager) {
+    constexpr double SECOND_CLICK = 0.5;  // seconds
+    settledAt_ = engine::App::Current().time.unscaledTime + SECOND_CLICK;
+  }
   if (member.characterName.empty()) WriteText(uiTextName, formatKeyName, Marked{LanguageManager::GetUnknowTitle()});
   else WriteText(uiTextName, formatKeyName, member.characterName);
   WriteText(uiTextLevel, formatKeyLevel, FormatNumber(member.level, "N0"));
@@ -37,6 +41,10 @@ void UISocialCharacter::UpdateData() {
   ShowWhen(isLeader, memberIsLeaderObjects);
   ShowWhen(!isLeader, memberIsNotLeaderObjects);
   if (uiCharacterClass) uiCharacterClass->SetData(GameInstance::PlayerCharacters().Get(member.dataId));
+}
+
+const SocialCharacterData* UISocialCharacter::ChosenCharacter() {
+  return Data().id.empty() || engine::App::Current().time.unscaledTime < settledAt_ ? nullptr : &Data();
 }
 
 void UISocialCharacter::UpdateUI() {
@@ -65,8 +73,11 @@ void UISocialCharacter::ShowBuffs() {
 }
 
 std::string UISocialCharacter::GetOnlineStatusText(bool isOnline, int32_t offlineOffsets) const {
-  return isOnline ? LanguageManager::GetText("UI_LABEL_ONLINE", "Online")
-                  : TimeSince(engine::App::Current().time.UnixSeconds() - offlineOffsets);
+  if (isOnline) return LanguageManager::GetText("UI_LABEL_ONLINE", "Online");
+  // Who hasn't come since the server began has been away for as long as nobody at all.
+  if (offlineOffsets >= GameInstance::ClientOnlineCharacterHandlers()->GetCharacterOfflineOffsets(""))
+    return LanguageManager::GetText("UI_LABEL_AWAY", "away");
+  return TimeSince(engine::App::Current().time.UnixSeconds() - offlineOffsets);
 }
 
 void UISocialCharacter::OnClickAcceptGuildRequest() {

@@ -38,11 +38,13 @@ class UISocialCharacter : public Described<UISocialCharacter, UISelectionEntry<S
   void UpdateUI() override;
   virtual std::string GetOnlineStatusText(bool isOnline, int32_t offlineOffsets) const;  // seconds since he was
 
-  const SocialCharacterData* ChosenCharacter() override { return Data().id.empty() ? nullptr : &Data(); }
+  const SocialCharacterData* ChosenCharacter() override;
   const engine::Object& Asker() const override { return *this; }
 
  private:
   void ShowBuffs();
+  std::string shownId_;
+  double settledAt_ = 0;  // in a list, when who clicks here means him, not the one who stood here before
 };
 
 class UISocialCharacterSelectionManager

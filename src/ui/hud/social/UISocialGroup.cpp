@@ -35,9 +35,11 @@ void UISocialGroup::OnEnable() {
 }
 
 void UISocialGroup::Update() {
-  if (std::exchange(hasGroupChanged_, false)) ShowGroup();
-  if (GetSocialId() == currentSocialId) return;
-  currentSocialId = GetSocialId();
+  const int32_t before = std::exchange(currentSocialId, GetSocialId());
+  const bool isAnother = currentSocialId != before, hasChanged = std::exchange(hasGroupChanged_, false);
+  // News of a group that he has left may still be on their way.
+  if (currentSocialId > 0 && (isAnother || hasChanged)) ShowGroup();
+  if (!isAnother) return;
   if (currentSocialId <= 0) {
     memberAmount = 0;
     members_.HideAll();

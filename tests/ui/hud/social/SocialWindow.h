@@ -16,6 +16,7 @@ struct KnownPeople : Kalvora::Described<KnownPeople, Kalvora::Component>, Kalvor
   std::map<std::string, int32_t> offlineOffsets;
   bool IsCharacterOnline(const std::string& id) const override { return GetCharacterOfflineOffsets(id) < 6; }
   int32_t GetCharacterOfflineOffsets(const std::string& id) const override {
+    if (id.empty()) return INT32_MAX;
     const auto found = offlineOffsets.find(id);
     return found == offlineOffsets.end() ? 0 : found->second;
   }

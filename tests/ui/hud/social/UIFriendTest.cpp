@@ -41,7 +41,8 @@ TEST(UIFriend, SaysHowLongSomebodyIsAway) {
                                                    {90'000, "yesterday"},
                                                    {3 * 86'400, "3 days ago"},
                                                    {8 * 86'400, "2 weeks ago"},
-                                                   {70 * 86'400, "2 months ago"}};
+                                                   {70 * 86'400, "2 months ago"},
+                                                   {INT32_MAX, "away"}};  // nobody knows how long
   std::vector<std::string> names;
   for (const auto& [seconds, text] : cases) {
     names.push_back(text);
@@ -52,6 +53,24 @@ TEST(UIFriend, SaysHowLongSomebodyIsAway) {
   game.Frames(2);
   for (const auto* entry : game.friends.uiMemberContainer->GetComponentsInChildren<UISocialCharacter>())
     EXPECT_EQ(entry->uiTextOnlineStatus->GetText(), entry->Data().characterName);
+}
+
+TEST(UIFriend, ASecondClickDoesNotMeanWhoMovesUp) {
+  FriendsWindow game;
+  KeptRequests accepted(Consts::ACCEPT_FRIEND_REQUEST);
+  game.Open();
+  game.lists.Answer(AckCode::Success, {{}, People({"Ben", "Cid"})});
+  game.Frames(2);
+  auto* first = game.friends.uiMemberContainer->GetComponentInChildren<UISocialCharacter>();
+  first->OnClickAcceptFriendRequest();
+  ClientFriendActions::NotifyFriendsUpdated(People({"Cid"}));
+  first->OnClickAcceptFriendRequest();
+  game.Seconds(1);
+  ASSERT_EQ(accepted.asked.size(), 1u);
+  EXPECT_EQ(accepted.asked[0].requesterId, "Ben");
+  first->OnClickAcceptFriendRequest();
+  game.Frames(2);
+  EXPECT_EQ(accepted.asked.size(), 2u);
 }
 
 TEST(UIFriend, SelectionKeepsItsPlaceAndQuestionsTheirPerson) {

@@ -89,6 +89,7 @@ TEST(UIGuild, ChangesNothingByItself) {
   KeptRequests accepts(Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS);
   KeptRequests options(Consts::CHANGE_GUILD_OPTIONS);
   KeptRequests messages(Consts::CHANGE_GUILD_MESSAGE);
+  KeptRequests applicants(Consts::GET_GUILD_REQUESTS);
   auto& window = game.Get<UIGuild>("Window");
   game.Open();
   game.Join();
@@ -101,7 +102,7 @@ TEST(UIGuild, ChangesNothingByItself) {
   game.Frames(2);
   auto& picker = game.Get<UIGuildIconEditing>("Emblem");
   EXPECT_EQ(picker.CacheSelectionManager().SelectedUI()->Data(), &game.book);
-  EXPECT_TRUE(accepts.asked.empty() && options.asked.empty() && messages.asked.empty());
+  EXPECT_TRUE(accepts.asked.empty() && options.asked.empty() && messages.asked.empty() && applicants.asked.empty());
 
   picker.CacheSelectionManager().Get(0)->OnClickSelect();
   game.Frames(2);
@@ -110,6 +111,10 @@ TEST(UIGuild, ChangesNothingByItself) {
   game.guild->options = "{ damaged";
   game.Changed();
   EXPECT_EQ(window.uiGuildIcon->Data(), &game.apple) << "the first";
+  picker.CacheSelectionManager().Get(1)->OnClickSelect();
+  picker.Hide();
+  picker.Show();
+  EXPECT_EQ(picker.CacheSelectionManager().SelectedUI()->Data(), &game.apple) << "not what was tried last";
 
   // What the leader writes stays until there is other news.
   window.inputFieldMessage->SetText("Ho");

@@ -65,6 +65,9 @@ TEST(UIParty, ShowsWhoIsInItAndWhatThePlayerMayDo) {
   EXPECT_EQ(game.Dialog(), "");
 
   game.hero.SetPartyId(0);
+  game.Frames(2);
+  ClientPartyActions::NotifyPartyUpdated();  // about the others, and too late
+  EXPECT_THAT(game.Listed(game.window), IsEmpty());
   GameInstance::JoinedParty() = nullptr;
   EXPECT_THAT(game.Listed(game.window), IsEmpty());
   EXPECT_THAT(game.Texts(), Contains("Found a party"));
