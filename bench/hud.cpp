@@ -67,7 +67,7 @@ class Fight {
   }
   UIBase* Window(std::string_view name) {
     const engine::App::Use use(app_);
-    const GameObject* window = BaseUISceneGameplay::Singleton()->gameObject->FindChild(name);
+    const GameObject* window = BaseUISceneGameplay::Singleton()->gameObject->FindChild(engine::Str("Windows/", name));
     return window ? window->GetComponent<UIBase>() : nullptr;
   }
   void Show(UIBase& window) {

@@ -127,15 +127,16 @@ bool DeserializeCharacterData(IPlayerCharacterData& character, ByteReader& reade
   return !reader.Failed();
 }
 
-// Armour alone is worn, and one piece in each place: the last of several. What nobody knows today is kept in the bag.
+// Armour alone is worn, and one piece in each place: the last of several. The rest is carried.
 static void TakeOffMisfits(IPlayerCharacterData& character) {
   CharacterItemList& worn = character.EquipItems();
   std::set<std::pair<std::string, uint8_t>> taken;
   for (int i = worn.Count() - 1; i >= 0; --i) {
     const CharacterItemPtr item = worn[i];
     const IArmorItem* armor = NotEmptySlot(item) ? item->GetArmorItem() : nullptr;
-    if (IsEmptySlot(item) && !IsFreeSlot(item)) CharacterDataExtension::AddOrSetNonEquipItems(character, item);
-    if (!armor || !taken.emplace(ItemExtension::GetEquipPosition(armor), item->equipSlotIndex).second) worn.RemoveAt(i);
+    if (armor && taken.emplace(ItemExtension::GetEquipPosition(armor), item->equipSlotIndex).second) continue;
+    if (!IsFreeSlot(item)) CharacterDataExtension::AddOrSetNonEquipItems(character, item);
+    worn.RemoveAt(i);
   }
 }
 

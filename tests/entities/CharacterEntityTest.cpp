@@ -172,6 +172,9 @@ TEST_F(CharacterEntities, WearOnePieceInEachPlace) {
   EXPECT_EQ(hero.EquipItems()[0]->dataId, band.DataId());
   EXPECT_EQ(hero.EquipItems()[1]->dataId, ring.DataId());
   EXPECT_EQ(record.EquipItems().Count(), 4);
+  // What has no place on him is in his bag.
+  for (const BaseItem* carried : std::initializer_list<const BaseItem*>{&ring, &sword})
+    EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(hero, carried->DataId()), 1);
 }
 
 // ---------------------------------------------------------------- gates

@@ -61,7 +61,10 @@ struct FirstHourPlayer {
   }
   void Drag(std::string_view words, const char* target) {  // what says so, to the object of that name
     ASSERT_TRUE(Sees(words));
-    game.hand.MoveTo(Hand::MiddleOf(*Find(words)));
+    Drag(*Find(words), target);
+  }
+  void Drag(const GameObject& object, const char* target) {
+    game.hand.MoveTo(Hand::MiddleOf(object));
     game.hand.Press();
     for (int step = 0; step < 2; ++step) game.hand.MoveTo(game.hand.MiddleOf(target));
     game.hand.Release();
@@ -99,17 +102,28 @@ struct FirstHourPlayer {
     });
     Wait(0.2);
   }
-  // Clicks on something in the bag, or in another window that lists things.
+  // Something in the bag, or in another window that lists things.
   template <class Items = UINonEquipItems>
-  void Choose(const char* item) {
-    const GameObject* entry = game.Run([&]() -> const GameObject* {
+  const GameObject* EntryOf(const char* item) {
+    return game.Run([&]() -> const GameObject* {
       for (auto* each : game.Get<Items>().uiContainer->template GetComponentsInChildren<UICharacterItem>())
         if (each->Item() && each->Item()->Id() == item) return each->gameObject;
       return nullptr;
     });
+  }
+  template <class Items = UINonEquipItems>
+  void Choose(const char* item) {
+    const GameObject* entry = EntryOf<Items>(item);
     ASSERT_TRUE(entry) << "there is no " << item;
     game.hand.Click(Hand::MiddleOf(*entry));
     Wait(0.2);
+  }
+  // Out of the bag, as many as there are.
+  void DragAll(const char* item, const char* target) {
+    const GameObject* entry = EntryOf(item);
+    ASSERT_TRUE(entry) << "there is no " << item;
+    Drag(*entry, target);
+    if (Find("Okay")) Click("Okay");  // how many?
   }
 
   // Goes from one monster of a kind to the next and strikes with the keys of a fight, until that has come of it.
@@ -213,11 +227,14 @@ TEST_F(FirstHour, FillsTheBagAndEndsWhereItGoesOn) {
   EXPECT_EQ(std::pair(maud.Count("Hatchet"), maud.Hero().Gold()), std::pair(1, 970));
   maud.Click("Training Sword");
   maud.Click("Buy");
+  maud.Key(KeyCode::I);
+  maud.DragAll("Bread", "Wares");
+  EXPECT_TRUE(maud.Until([&] { return maud.Count("Bread") == 0; }));
   maud.Click("Sell many");
   maud.Choose("Hatchet");
-  maud.Choose("Bread");
+  maud.Choose("Water");
   maud.game.hand.Click("Do");
-  EXPECT_TRUE(maud.Until([&] { return maud.Count("Hatchet") + maud.Count("Bread") == 0; }));
+  EXPECT_TRUE(maud.Until([&] { return maud.Count("Hatchet") + maud.Count("Water") == 0; }));
   EXPECT_GT(maud.Hero().Gold(), 970 - 40);
   maud.Key(KeyCode::Escape);
   maud.Key(KeyCode::Escape);
@@ -335,9 +352,10 @@ TEST_F(FirstHour, IsBetterWithAFriend) {
   rowan.Choose("Bread");
   rowan.Click("Offer");
   if (rowan.Find("Okay")) rowan.Click("Okay");  // how many?
+  rowan.DragAll("RedPotion", "Dealing");
   for (const char* step : {"My offer stands", "Agree"})
     for (FirstHourPlayer* each : {&rowan, &maud}) each->Click(step);
-  EXPECT_TRUE(rowan.Until([&] { return rowan.Count("Bread") == 0; }))
+  EXPECT_TRUE(rowan.Until([&] { return rowan.Count("Bread") + rowan.Count("RedPotion") == 0; }))
       << maud.Count("Bread") << rowan.Screen() << "\nMAUD " << maud.Screen();
   rowan.Key(KeyCode::Escape);
 

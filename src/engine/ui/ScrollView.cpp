@@ -145,8 +145,7 @@ void ScrollView::OnBeginDrag(const PointerEvent&) {
 void ScrollView::OnDrag(const PointerEvent& event) {
   const Vector3& scale = transform->LossyScale();
   const Vector2 way{event.movement.x / scale.x, event.movement.y / scale.y};
-  const float frame = std::max(App::Current().time.unscaledDeltaTime, 1e-4f);
-  speed_ = Lerp(speed_, way / frame, 0.5f);
+  dragged_ += way;
   MoveTo({offset_.x - way.x, offset_.y + way.y});
 }
 void ScrollView::OnEndDrag(const PointerEvent&) { dragging_ = false; }
@@ -157,9 +156,12 @@ void ScrollView::OnWheel(const PointerEvent& event) {
   MoveTo({offset_.x + across * wheelStep, offset_.y - event.wheel.y * wheelStep});
 }
 
-// Glides on after a drag, and follows a content that grows or shrinks.
+// Glides on after a drag, unless the pointer has rested before it let go; and follows a content that grows or shrinks.
 void ScrollView::LateUpdate() {
-  const float frame = App::Current().time.unscaledDeltaTime;
+  constexpr float REMEMBERED = 0.05f;  // seconds of the drag that its speed is taken from
+  const float frame = std::max(App::Current().time.unscaledDeltaTime, 1e-4f);
+  const Vector2 dragged = std::exchange(dragged_, {});
+  if (dragging_ || dragged != Vector2{}) speed_ = Lerp(speed_, dragged / frame, std::min(1.0f, frame / REMEMBERED));
   if (!dragging_ && speed_ != Vector2{}) {
     speed_ *= std::pow(0.05f, frame);  // what is left of it after a second
     if (speed_.SqrMagnitude() < 25 * 25) speed_ = {};

@@ -72,6 +72,7 @@ class ScrollView : public Described<ScrollView, Component>,
   void Report();
 
   Vector2 offset_, speed_, reported_{0, 1};
+  Vector2 dragged_;  // since the last frame
   bool dragging_ = false;
 };
 

@@ -6,11 +6,10 @@ namespace Kalvora {
 
 static const engine::Register<UICharacterCurrency> registered;
 
-UICharacterCurrencyData::UICharacterCurrencyData(CharacterCurrencyPtr record, float targetAmount)
+UICharacterCurrencyData::UICharacterCurrencyData(CharacterCurrencyPtr record, double targetAmount)
     : characterCurrency(std::move(record)), targetAmount(targetAmount) {}
 UICharacterCurrencyData::UICharacterCurrencyData(CharacterCurrencyPtr record)
-    : characterCurrency(std::move(record)),
-      targetAmount(characterCurrency ? static_cast<float>(characterCurrency->amount) : 0) {}
+    : characterCurrency(std::move(record)), targetAmount(characterCurrency ? characterCurrency->amount : 0) {}
 UICharacterCurrencyData::UICharacterCurrencyData(const class Currency& currency, int32_t targetAmount)
     : UICharacterCurrencyData(CharacterCurrency::Create(currency, targetAmount)) {}
 

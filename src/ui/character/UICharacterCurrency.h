@@ -9,10 +9,10 @@ namespace Kalvora {
 
 struct UICharacterCurrencyData {
   CharacterCurrencyPtr characterCurrency;
-  float targetAmount = 0;  // what is shown
+  double targetAmount = 0;  // what is shown; a float has no room for every amount
 
   UICharacterCurrencyData() = default;
-  UICharacterCurrencyData(CharacterCurrencyPtr record, float targetAmount);
+  UICharacterCurrencyData(CharacterCurrencyPtr record, double targetAmount);
   explicit UICharacterCurrencyData(CharacterCurrencyPtr record);  // with its own amount
   UICharacterCurrencyData(const class Currency& currency, int32_t targetAmount);
 };
@@ -25,7 +25,7 @@ class UICharacterCurrency : public Described<UICharacterCurrency, UIDataForChara
   Ref<TextWrapper> uiTextAmount;
 
   const CharacterCurrencyPtr& CharacterCurrency() const { return Data().characterCurrency; }
-  float Amount() const { return Data().targetAmount; }
+  double Amount() const { return Data().targetAmount; }
   class Currency* Currency() const;  // none for one that isn't registered
 
  protected:

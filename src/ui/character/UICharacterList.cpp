@@ -48,6 +48,7 @@ void UICharacterList::OnEnable() {
   if (buttonDelete) buttonDelete->onClick.Add(this, &UICharacterList::OnClickDelete);
   CacheCharacterSelectionManager().eventOnSelected.Add(
       this, static_cast<void (UICharacterList::*)(UICharacter&)>(&UICharacterList::OnSelectCharacter));
+  ShowNobody();  // until it is known who there is
   LoadCharacters();
 }
 void UICharacterList::OnDisable() { CharacterPreviews::Clear(characterModelContainer); }
@@ -61,16 +62,8 @@ void UICharacterList::LoadCharacters() {
                                           : std::vector<std::shared_ptr<PlayerCharacterData>>());
 }
 
-void UICharacterList::ShowCharacters(std::vector<std::shared_ptr<PlayerCharacterData>> characters) {
-  std::erase_if(characters, [](const std::shared_ptr<PlayerCharacterData>& character) {
-    return !character || !GameInstance::PlayerCharacterEntities().Has(character->EntityId()) ||
-           !GameInstance::PlayerCharacters().Has(character->DataId());
-  });
-  std::ranges::sort(characters, PlayerCharacterDataLastUpdateComparer().Desc());
-
-  shownAt_ = engine::App::Current().time.unscaledTime;
-  UICharacterSelectionManager& manager = CacheCharacterSelectionManager();
-  manager.Clear();
+void UICharacterList::ShowNobody() {
+  CacheCharacterSelectionManager().Clear();
   CacheCharacterList().HideAll();
   ShowSelection(false);
   CharacterPreviews::Clear(characterModelContainer);
@@ -78,6 +71,16 @@ void UICharacterList::ShowCharacters(std::vector<std::shared_ptr<PlayerCharacter
   playerCharacterDataById_.Clear();
   selectedModel_ = nullptr;
   selectedPlayerCharacterData_ = nullptr;
+}
+
+void UICharacterList::ShowCharacters(std::vector<std::shared_ptr<PlayerCharacterData>> characters) {
+  std::erase_if(characters, [](const std::shared_ptr<PlayerCharacterData>& character) {
+    return !character || !GameInstance::PlayerCharacterEntities().Has(character->EntityId()) ||
+           !GameInstance::PlayerCharacters().Has(character->DataId());
+  });
+  std::ranges::sort(characters, PlayerCharacterDataLastUpdateComparer().Desc());
+  ShowNobody();
+  shownAt_ = engine::App::Current().time.unscaledTime;
 
   const GameInstance* game = GameInstance::Singleton();
   const size_t most = game ? game->maxCharacterSaves : 0;  // 0: any number
@@ -92,7 +95,7 @@ void UICharacterList::ShowCharacters(std::vector<std::shared_ptr<PlayerCharacter
         BaseCharacterModel* model = CharacterPreviews::Add(*character, characterModelContainer);
         if (!model) return;  // nobody can play what can't be seen
         characterModelById_[character->Id()] = model;
-        manager.Add(&entry);
+        CacheCharacterSelectionManager().Add(&entry);
       });
 }
 

@@ -10,9 +10,11 @@ void UIGageValue::Describe(ClassBuilder<UIGageValue>& gage) {
               &UIGageValue::formatPercentage, &UIGageValue::formatPercentageAmount>();
 }
 
-void UIGageValue::Update(float current, float max) {
+// Whole numbers are written as such: a float can't tell millions of experience apart.
+template <class Number>
+void UIGageValue::Show(Number current, Number max) {
   using engine::Format;
-  rate = max == 0 ? 1 : current / max;
+  rate = max == 0 ? 1 : static_cast<float>(current) / static_cast<float>(max);
   if (textValue && displayType == DisplayType::CurrentByMax)
     textValue->SetText(Format(formatCurrentByMax.ToFormat(), FormatNumber(current, formatCurrentAmount),
                               FormatNumber(max, formatMaxAmount)));
@@ -20,10 +22,12 @@ void UIGageValue::Update(float current, float max) {
     textValue->SetText(Format(formatPercentage.ToFormat(), FormatNumber(rate * 100, formatPercentageAmount)));
   if (imageGage) imageGage->SetFill(rate);
   if (sliderGage) {
-    sliderGage->SetMaximum(max);
-    sliderGage->SetValue(current);
+    sliderGage->SetMaximum(static_cast<float>(max));
+    sliderGage->SetValue(static_cast<float>(current));
   }
 }
+void UIGageValue::Update(int32_t current, int32_t max) { Show(current, max); }
+void UIGageValue::Update(float current, float max) { Show(current, max); }
 
 void UIGageValue::SetVisible(bool isVisible) {
   if (textValue) textValue->SetGameObjectActive(isVisible);

@@ -27,9 +27,13 @@ struct UIGageValue {
 
   float rate = 0;  // 1 is full; so is what has no maximum
 
-  void Update(int32_t current, int32_t max) { Update(static_cast<float>(current), static_cast<float>(max)); }
+  void Update(int32_t current, int32_t max);
   void Update(float current, float max);
   void SetVisible(bool isVisible);
+
+ private:
+  template <class Number>
+  void Show(Number current, Number max);
 };
 
 }  // namespace Kalvora

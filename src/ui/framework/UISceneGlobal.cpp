@@ -35,7 +35,8 @@ void UISceneGlobal::ShowMessageDialog(std::string_view title, std::string_view d
   ShowOn(&UISceneGlobal::uiMessageDialog, title, description, std::move(request));
 }
 void UISceneGlobal::ShowErrorDialog(UITextKeys why) {
-  ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR), LanguageManager::GetText(why));
+  const std::string unknown = LanguageManager::GetText(UITextKeys::UI_ERROR_UNKNOW);  // a server may name no reason
+  ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR), LanguageManager::GetText(why, unknown));
 }
 void UISceneGlobal::Refuse(const Component& asked, UITextKeys why, std::string_view warning) {
   ShowErrorDialog(why);

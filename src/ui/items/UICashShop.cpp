@@ -1,7 +1,5 @@
 #include "ui/items/UICashShop.h"
 
-#include <algorithm>
-
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
 #include "gamedata/CashShop.h"
@@ -10,6 +8,7 @@
 #include "net/messages/CashShopMessages.h"
 #include "ui/character/PlayingCharacter.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "ui/items/ListFilters.h"
 
 namespace Kalvora {
 
@@ -61,13 +60,8 @@ void UICashShop::ResponseBuy(const engine::ResponseHandlerData& /*requestHandler
 // ---------------------------------------------------------------- the list
 
 void UICashShop::GenerateList() {
-  const auto plain = [](const std::string& category) { return engine::ToLower(engine::Trim(category)); };
-  for (std::string& category : filterCategories) category = plain(category);
   UIListWindow::GenerateList(loadedList_, [&](int, CashShopItem* offer, UICashShopItem& entry) {
-    if (!filterCategories.empty() &&
-        std::ranges::find(filterCategories, offer->category.empty() ? "\n" : plain(offer->category)) ==
-            filterCategories.end())
-      return false;
+    if (!AllowsCategoryOf(*offer, filterCategories)) return false;
     entry.uiCashShop = this;
     entry.SetData(offer);
     return true;

@@ -1,7 +1,5 @@
 #include "ui/items/UICharacterHotkey.h"
 
-#include <algorithm>
-
 #include "character/CharacterDataCache.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
@@ -14,6 +12,7 @@
 #include "inventory/ItemStacks.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "ui/framework/UIBlockController.h"
+#include "ui/items/ListFilters.h"
 #include "ui/items/UICharacterHotkeyAssigner.h"
 #include "ui/items/UICharacterHotkeys.h"
 #include "ui/items/UICharacterItemDragHandler.h"
@@ -117,11 +116,6 @@ void UICharacterHotkey::ShowItem(const AssignedItem& assigned) {
 }
 
 // ---------------------------------------------------------------- what may be put on it
-
-template <class T>
-static bool Allows(const std::vector<T>& wanted, const T& value) {
-  return wanted.empty() || std::ranges::find(wanted, value) != wanted.end();
-}
 
 bool UICharacterHotkey::CanAssignCharacterSkill(const CharacterSkillPtr& characterSkill) const {
   const BaseSkill* skill = IsEmpty(characterSkill) ? nullptr : characterSkill->GetSkill();

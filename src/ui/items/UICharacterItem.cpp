@@ -8,6 +8,7 @@
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/ItemRefine.h"
 #include "inventory/ItemStacks.h"
+#include "ui/items/OneRequest.h"
 #include "ui/items/UIAmmoAmount.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/objects/VehicleEntity.h"
@@ -87,6 +88,7 @@ void UICharacterItem::SetupAsEquipSlot(std::string equipPosition, uint8_t equipS
 // ---------------------------------------------------------------- what it shows
 
 void UICharacterItem::UpdateData() {
+  if (request_) request_->ListsChanged();
   TakeCoolDown(UsingSkill(), Character());
   TellWhereItIs();
   ShowTexts();
@@ -135,7 +137,7 @@ void UICharacterItem::ShowTexts() {
   else WriteText(uiTextLevel, formatKeyLevel, FormatNumber(Level(), "N0"));
   const bool isRefineLevelZero = isEquipment && !showLevelAsDefault && Level() <= 1;
   ShowWhen((isEquipment || PetItem()) && !(dontShowRefineLevelZero && isRefineLevelZero), uiTextLevel);
-  WriteText(uiTextItemType, formatKeyItemType, item ? item->TypeTitle() : LanguageManager::GetUnknowTitle());
+  WriteText(uiTextItemType, formatKeyItemType, Marked{item ? item->TypeTitle() : LanguageManager::GetUnknowTitle()});
   WriteText(uiTextSellPrice, formatKeySellPrice, FormatNumber(item ? item->sellPrice : 0, "N0"));
   WriteText(uiTextWeight, formatKeyWeight, FormatNumber(item ? item->weight : 0, "N2"));
 }
@@ -189,7 +191,7 @@ void UICharacterItem::ShowExp() {
 void UICharacterItem::ShowUses() {
   const auto show = [](const Ref<TextWrapper>& widget, const UILocaleKeySetting& format, const auto& entity) {
     ShowWhen(entity != nullptr, widget);
-    if (entity) WriteText(widget, format, entity->EntityTitle());
+    if (entity) WriteText(widget, format, Marked{entity->EntityTitle()});
   };
   show(uiTextBuilding, formatKeyBuilding, BuildingItem() ? BuildingItem()->BuildingEntity() : nullptr);
   show(uiTextPet, formatKeyPet, PetItem() ? PetItem()->PetEntity() : nullptr);

@@ -220,7 +220,10 @@ class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UIC
   bool Click(std::initializer_list<enum InventoryType> from);  // it is the player's own and lies there
   void AskAmount(UITextKeys title, UITextKeys description, std::function<void(int32_t)> onConfirm);
   std::optional<Place> TakeClicked(int32_t amount);
-  bool IsInReach(UITextKeys refusal) const;
+  bool IsInReach() const;
+  bool IsInReach(UITextKeys refusal) const;  // and the player is told when it isn't
+  template <class Sender, class Asked>
+  void AskOnce(const Sender& request, const Asked& asked);
   void ShowService(void (IItemUIVisibilityManager::*show)(enum InventoryType, int32_t));
   void ClearSelection();
 
@@ -230,6 +233,7 @@ class UICharacterItem : public Described<UICharacterItem, UIDataForCharacter<UIC
   float lockRemainsDuration_ = 0;  // seconds
   bool dirtyIsLock_ = false;
   Clicked clicked_;
+  std::shared_ptr<class OneRequest> request_;  // of the services that the player does himself
 
   bool isSetupAsEquipSlot_ = false;
   std::string equipPosition_;

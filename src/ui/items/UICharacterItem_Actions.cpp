@@ -8,6 +8,7 @@
 #include "net/messages/StorageMessages.h"
 #include "ui/framework/IItemUIVisibilityManager.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "ui/items/OneRequest.h"
 #include "ui/items/UICharacterHotkeys.h"
 #include "ui/items/UICharacterItem.h"
 #include "world/objects/ItemsContainerEntity.h"
@@ -88,20 +89,18 @@ void UICharacterItem::ClearSelection() {
 
 void UICharacterItem::OnClickEquip() {
   if (!Click({NonEquipItems})) return;
-  const int16_t index = Short(IndexOfData());
-  ClearSelection();
-  ClientInventoryHandlersExtensions::RequestEquipItem(*GameInstance::ClientInventoryHandlers(), *PlayingCharacter(),
-                                                      index);
+  if (const std::optional<Place> item = TakeClicked(1))
+    ClientInventoryHandlersExtensions::RequestEquipItem(*GameInstance::ClientInventoryHandlers(), *PlayingCharacter(),
+                                                        item->index);
 }
 
 void UICharacterItem::OnClickUnEquip() {
-  if (!IsOwningCharacter() || !CharacterItem() || InventoryType() == NonEquipItems) return;
-  const enum InventoryType from = InventoryType();
-  const int16_t index = Short(IndexOfData());
-  const uint8_t weaponSet = CharacterItem()->equipSlotIndex;
-  ClearSelection();
-  ClientInventoryHandlersExtensions::RequestUnEquipItem(*GameInstance::ClientInventoryHandlers(), from, index,
-                                                        weaponSet, -1);
+  if (!Click({EquipItems, EquipWeaponRight, EquipWeaponLeft})) {
+    if (IsOwningCharacter() && InventoryType() != NonEquipItems) ClearSelection();
+  } else if (const std::optional<Place> item = TakeClicked(1)) {
+    ClientInventoryHandlersExtensions::RequestUnEquipItem(
+        *GameInstance::ClientInventoryHandlers(), clicked_.inventoryType, item->index, item->equipSlotIndex, -1);
+  }
 }
 
 void UICharacterItem::OnClickUse() {
@@ -217,28 +216,38 @@ void UICharacterItem::OnClickPickUpFromContainerConfirmed(int32_t amount) {
 
 // Services are for what the player has on him. A request for a weapon names only a hand, and the server takes what that
 // holds now: a weapon of another set would have the wrong one refined.
-bool UICharacterItem::IsInReach(UITextKeys refusal) const {
+bool UICharacterItem::IsInReach() const {
   if (InventoryType() == NonEquipItems || InventoryType() == EquipItems) return true;
   const EquipWeaponsPtr hands = PlayingCharacter()->EquipWeapons();
   const CharacterItemPtr held = InventoryType() == EquipWeaponRight  ? hands->rightHand
                                 : InventoryType() == EquipWeaponLeft ? hands->leftHand
                                                                      : nullptr;
-  if (held && held->id == CharacterItem()->id) return true;
+  return held && held->id == CharacterItem()->id;
+}
+bool UICharacterItem::IsInReach(UITextKeys refusal) const {
+  if (IsInReach()) return true;
   ClientGenericActions::ClientReceiveGameMessage(refusal);
   return false;
+}
+
+// When refining breaks it, the next thing takes its place: a second click would hit that.
+template <class Sender, class Asked>
+void UICharacterItem::AskOnce(const Sender& request, const Asked& asked) {
+  if (!request_) request_ = std::make_shared<OneRequest>();
+  if (!request_->IsOut()) request_->Send(*this, request, asked, [](bool, UITextKeys) {});
 }
 
 void UICharacterItem::OnClickRefineItem() {
   if (GameInstance::Singleton()->canRefineItemByPlayer && IsOwningCharacter() && EquipmentItem() &&
       IsInReach(UITextKeys::UI_ERROR_CANNOT_REFINE))
-    GameInstance::ClientInventoryHandlers()->RequestRefineItem(
-        {.inventoryType = InventoryType(), .index = Short(IndexOfData())});
+    AskOnce(GameInstance::ClientInventoryHandlers()->RequestRefineItem,
+            RequestRefineItemMessage{InventoryType(), Short(IndexOfData())});
 }
 void UICharacterItem::OnClickRepairItem() {
   if (GameInstance::Singleton()->canRepairItemByPlayer && IsOwningCharacter() && EquipmentItem() &&
       IsInReach(UITextKeys::UI_ERROR_CANNOT_REPAIR))
-    GameInstance::ClientInventoryHandlers()->RequestRepairItem(
-        {.inventoryType = InventoryType(), .index = Short(IndexOfData())});
+    AskOnce(GameInstance::ClientInventoryHandlers()->RequestRepairItem,
+            RequestRepairItemMessage{InventoryType(), Short(IndexOfData())});
 }
 
 void UICharacterItem::OnClickDismantleItem() {

@@ -12,17 +12,17 @@ void UICharacterItem::DescribeServices(ClassBuilder<UICharacterItem>& view) {
   view.Fields<&UICharacterItem::uiRefineItem, &UICharacterItem::uiDismantleItem, &UICharacterItem::uiRepairItem>();
 }
 
-// Services know a thing by its place among the player's own.
+// Services know a thing by its place among the player's own, and a weapon on his back has none.
 void UICharacterItem::ShowServices() {
   const auto show = [this](const auto& service, bool isFor) {
     if (!service) return;
     if (isFor) service->SetData({InventoryType(), IndexOfData()});
     service->SetVisible(isFor);
   };
-  const bool isOwn = IsOwningCharacter();
-  show(uiRefineItem, isOwn && EquipmentItem());
-  show(uiRepairItem, isOwn && EquipmentItem());
-  show(uiDismantleItem, isOwn && GameInstance::Singleton()->dismantleFilter.Filter(CharacterItem()));
+  const bool isKnown = IsOwningCharacter() && Item() && IsInReach();
+  show(uiRefineItem, isKnown && EquipmentItem());
+  show(uiRepairItem, isKnown && EquipmentItem());
+  show(uiDismantleItem, isKnown && GameInstance::Singleton()->dismantleFilter.Filter(CharacterItem()));
 }
 
 }  // namespace Kalvora

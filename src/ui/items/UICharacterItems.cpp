@@ -1,13 +1,10 @@
 #include "ui/items/UICharacterItems.h"
 
-#include <algorithm>
-
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
-#include "engine/base/Text.h"
-#include "engine/object/App.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
+#include "ui/items/ListFilters.h"
 #include "ui/items/UICharacterItemDragHandler.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -56,11 +53,7 @@ bool UICharacterItems::IsListed(const CharacterItemPtr& record) const {
   if (!item)
     return GameInstance::Singleton()->IsLimitInventorySlot() && !doNotShowEmptySlots && filterCategories.empty() &&
            filterItemTypes.empty();
-  const auto isWanted = [](const auto& wanted, const auto& value) {
-    return wanted.empty() || std::ranges::find(wanted, value) != wanted.end();
-  };
-  return isWanted(filterCategories, engine::ToLower(engine::Trim(item->category))) &&
-         isWanted(filterItemTypes, item->ItemType());
+  return AllowsCategoryOf(*item, filterCategories) && Allows(filterItemTypes, item->ItemType());
 }
 
 static void SetupDrag(UICharacterItem& entry, InventoryType from) {
@@ -84,7 +77,6 @@ static void SetupDrag(UICharacterItem& entry, InventoryType from) {
 }
 
 void UICharacterItems::GenerateList() {
-  for (std::string& category : filterCategories) category = engine::ToLower(engine::Trim(category));
   static const std::vector<CharacterItemPtr> NONE;
   const CharacterRef character = Character();
   UIListWindow::GenerateList(character ? loadedList_ : NONE,
@@ -146,22 +138,7 @@ void UINonEquipItems::UpdateData(ICharacterData* character) {
 }
 void UINonEquipItems::ShowPlayingCharacter(IPlayerCharacterData& character) { UpdateData(&character); }
 void UINonEquipItems::RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) {
-  if (listened_) listened_->onNonEquipItemsOperation.Remove(this, &UINonEquipItems::OnItemsOperation);
-  listened_ = &entity;
-  entity.onNonEquipItemsOperation.Add(this, &UINonEquipItems::OnItemsOperation);
-}
-
-void UINonEquipItems::OnEnable() {
-  Described::OnEnable();
-  engine::App::Current().At(engine::Stage::NetworkIn).Add(this, &UINonEquipItems::ShowChanges);
-}
-void UINonEquipItems::OnDisable() {
-  engine::App::Current().At(engine::Stage::NetworkIn).Remove(this, &UINonEquipItems::ShowChanges);
-  if (listened_) listened_->onNonEquipItemsOperation.Remove(this, &UINonEquipItems::OnItemsOperation);
-  Described::OnDisable();
-}
-void UINonEquipItems::ShowChanges() {
-  if (std::exchange(isOld_, false)) UpdateOwningCharacterData();
+  Follow(entity.onNonEquipItemsOperation);
 }
 
 }  // namespace Kalvora

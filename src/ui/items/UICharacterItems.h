@@ -55,26 +55,15 @@ class UICharacterItems
   UISelectionMode dirtySelectionMode_ = UISelectionMode::SelectSingle;
 };
 
-// What the player's character carries, kept up to date. Sorting a bag changes each of its places: the list is made anew
-// once for all that has come in a frame, before the player can click on what isn't there any more.
+// What the player's character carries, kept up to date.
 class UINonEquipItems : public Described<UINonEquipItems, FollowsPlayingCharacter<UICharacterItems>> {
  public:
   using UICharacterItems::UpdateData;
   void UpdateData(ICharacterData* character);
-  void OnEnable() override;
-  void LateUpdate() override { ShowChanges(); }
-  void OnDisable() override;
 
  protected:
   void ShowPlayingCharacter(IPlayerCharacterData& character) override;
   void RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) override;
-
- private:
-  void OnItemsOperation(engine::ListOperation, int) { isOld_ = true; }
-  void ShowChanges();
-
-  Ref<BasePlayerCharacterEntity> listened_;
-  bool isOld_ = false;
 };
 
 }  // namespace Kalvora

@@ -56,7 +56,8 @@ void UICharacterSkill::ShowTexts() {
   const BaseSkill* skill = Skill();
   ShowGameData(skill);
   WriteText(uiTextLevel, formatKeyLevel, FormatNumber(Level(), "N0"));
-  WriteText(uiTextSkillType, formatKeySkillType, skill ? skill->TypeTitle() : LanguageManager::GetUnknowTitle());
+  WriteText(uiTextSkillType, formatKeySkillType,
+            Marked{skill ? skill->TypeTitle() : LanguageManager::GetUnknowTitle()});
   const auto needs = [](const Ref<TextWrapper>& widget, const UILocaleKeySetting& format, const std::string& titles) {
     WriteTextOrHide(widget, titles.empty() ? "" : FormatText(format, Marked{titles}));
   };

@@ -1,11 +1,9 @@
 #include "ui/items/UICharacterSkills.h"
 
-#include <algorithm>
-
 #include "core/GameInstance.h"
-#include "engine/base/Text.h"
 #include "gamedata/BaseSkill.h"
 #include "inventory/ItemStacks.h"
+#include "ui/items/ListFilters.h"
 #include "ui/items/UICharacterSkillDragHandler.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -50,16 +48,10 @@ void UICharacterSkills::RegisterOwningCharacterEvents(BasePlayerCharacterEntity&
 // ---------------------------------------------------------------- the list
 
 bool UICharacterSkills::IsListed(const BaseSkill& skill) const {
-  const auto isWanted = [](const auto& wanted, const auto& value) {
-    return wanted.empty() || std::ranges::find(wanted, value) != wanted.end();
-  };
-  const std::string category = engine::ToLower(engine::Trim(skill.category));
-  return (filterCategories.empty() || !category.empty()) && isWanted(filterCategories, category) &&
-         isWanted(filterSkillTypes, skill.SkillType());
+  return AllowsCategoryOf(skill, filterCategories) && Allows(filterSkillTypes, skill.SkillType());
 }
 
 void UICharacterSkills::GenerateList() {
-  for (std::string& category : filterCategories) category = engine::ToLower(engine::Trim(category));
   const CharacterRef character = Character();
   const SkillMap skills = character ? loadedList_ : SkillMap();
   Described::GenerateList(skills, [&](int, const auto& record, UICharacterSkill& entry) {

@@ -41,7 +41,11 @@ void UICharacterSummons::UpdateData(const CharacterRef& character) {
                  entry.Setup(group.summons.front(), character, group.index);
                  for (size_t i = 1; i < group.summons.size(); ++i) entry.AddStackingEntry(group.summons[i]);
                });
+  if (!CacheSelectionManager().SelectedUI()) HideDialog();
 }
+
+// They change every second, and the dialog stays for the same ones.
+void UICharacterSummons::ForgetSelection() { CacheSelectionManager().Clear(); }
 
 void UICharacterSummons::ShowPlayingCharacter(IPlayerCharacterData& character) { UpdateData(&character); }
 void UICharacterSummons::RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) {

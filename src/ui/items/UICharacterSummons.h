@@ -14,6 +14,7 @@ class UICharacterSummons
  protected:
   void ShowPlayingCharacter(IPlayerCharacterData& character) override;
   void RegisterOwningCharacterEvents(BasePlayerCharacterEntity& entity) override;
+  void ForgetSelection() override;
 };
 
 }  // namespace Kalvora

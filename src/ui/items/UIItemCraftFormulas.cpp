@@ -3,6 +3,7 @@
 #include "core/GameInstance.h"
 #include "engine/base/Text.h"
 #include "gamedata/BaseItem.h"
+#include "ui/items/ListFilters.h"
 #include "ui/items/UICraftingQueueItems.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -78,18 +79,12 @@ void UIItemCraftFormulas::UpdateData() {
   GenerateList();
 }
 
-static std::string CategoryOf(const BaseGameData& data) { return engine::ToLower(engine::Trim(data.category)); }
-
 bool UIItemCraftFormulas::IsListed(const ItemCraftFormula& formula) const {
   const BaseItem* item = formula.itemCraft.craftingItem;
-  const auto isWanted = [this](const std::string& category) {
-    return !category.empty() && std::ranges::find(filterCategories, category) != filterCategories.end();
-  };
-  return item && (filterCategories.empty() || isWanted(CategoryOf(formula)) || isWanted(CategoryOf(*item)));
+  return item && (AllowsCategoryOf(formula, filterCategories) || AllowsCategoryOf(*item, filterCategories));
 }
 
 void UIItemCraftFormulas::GenerateList() {
-  for (std::string& category : filterCategories) category = engine::ToLower(engine::Trim(category));
   UIListWindow::GenerateList(loadedList_, [this](int, ItemCraftFormula* formula, UIItemCraftFormula& entry) {
     if (!IsListed(*formula)) return false;
     entry.craftFormulaManager = this;

@@ -35,7 +35,8 @@ void UIWeaponSet::OnClickChangeWeaponSet() {
 }
 
 void UIWeaponSets::Describe(ClassBuilder<UIWeaponSets>& switcher) {
-  switcher.Fields<&UIWeaponSets::currentWeaponSet, &UIWeaponSets::otherWeaponSets>();
+  switcher.Fields<&UIWeaponSets::currentWeaponSet, &UIWeaponSets::otherWeaponSets>()
+      .Methods<&UIWeaponSets::ChangeWeaponSet>();
 }
 
 void UIWeaponSets::UpdateData(const IPlayerCharacterData& playerCharacter) {
@@ -68,7 +69,8 @@ void UIEquipWeaponsManager::ActivatingGameObjects::Describe(ClassBuilder<Activat
                 &ActivatingGameObjects::gameObjects>();
 }
 void UIEquipWeaponsManager::Describe(ClassBuilder<UIEquipWeaponsManager>& manager) {
-  manager.Fields<&UIEquipWeaponsManager::activatingGameObjects>();
+  manager.Fields<&UIEquipWeaponsManager::activatingGameObjects>()
+      .Methods<&UIEquipWeaponsManager::OnClickSwitchEquipWeaponSet>();
 }
 
 void UIEquipWeaponsManager::Awake() {

@@ -13,7 +13,8 @@ using engine::ResponseHandlerData;
 
 static const engine::Register<UIMmoCharacterList, UIMmoCharacterCreate> registered;
 
-// Whom to ask. Until the answer is in, further clicks do nothing: it may change what they mean.
+// Whom to ask. Until the answer is in, further clicks do nothing: it may change what they mean. Answers that come when
+// the player has gone elsewhere do nothing either.
 static MMOClientInstance* Ask(bool& isAsking) {
   MMOClientInstance* lobby = Lobby();
   isAsking = lobby != nullptr;
@@ -28,6 +29,7 @@ void UIMmoCharacterList::LoadCharacters() {
 void UIMmoCharacterList::HandleCharacters(const ResponseHandlerData&, AckCode code,
                                           const ResponseCharactersMessage& response) {
   isAsking_ = false;
+  if (!IsActiveAndEnabled()) return;
   ShowCharacters(HasFailed(code, response) ? decltype(response.characters)() : response.characters);
 }
 
@@ -36,7 +38,6 @@ void UIMmoCharacterList::OnClickStart() {
   if (MMOClientInstance* lobby = Ask(isAsking_))
     lobby->RequestSelectCharacter(SelectedPlayerCharacterData()->Id(), {this, &UIMmoCharacterList::HandleSelected});
 }
-// Maps may take long to start: he may have gone back meanwhile.
 void UIMmoCharacterList::HandleSelected(const ResponseHandlerData&, AckCode code,
                                         const ResponseSelectCharacterMessage& response) {
   isAsking_ = false;
@@ -52,7 +53,7 @@ void UIMmoCharacterList::OnClickDelete() {
 void UIMmoCharacterList::HandleDeleted(const ResponseHandlerData&, AckCode code,
                                        const ResponseDeleteCharacterMessage& response) {
   isAsking_ = false;
-  if (!HasFailed(code, response)) LoadCharacters();
+  if (IsActiveAndEnabled() && !HasFailed(code, response)) LoadCharacters();
 }
 
 void UIMmoCharacterCreate::OnClickCreate() {
@@ -67,7 +68,7 @@ void UIMmoCharacterCreate::OnClickCreate() {
 void UIMmoCharacterCreate::HandleCreated(const ResponseHandlerData&, AckCode code,
                                          const ResponseCreateCharacterMessage& response) {
   isAsking_ = false;
-  if (!HasFailed(code, response)) eventOnCreateCharacter.Raise();
+  if (IsActiveAndEnabled() && !HasFailed(code, response)) eventOnCreateCharacter.Raise();
 }
 
 }  // namespace Kalvora::MMO

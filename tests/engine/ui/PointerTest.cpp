@@ -141,6 +141,24 @@ TEST(PointerTest, AListIsScrolledByItsButtonsWithoutPressingThem) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST(PointerTest, AListGlidesOnUnlessTheHandHasRested) {
+  TestWindow window(R"({ "name": "List", "template": "ui/ScrollList", "size": [200, 300], "#Entries": { "children": [
+      { "size": [0, 5000], "Image": {} } ] } })");
+  auto& list = window.Get<ScrollView>("List");
+  for (const bool rests : {false, true}) {
+    list.SetVerticalPosition(1);
+    window.hand.MoveTo({640, 300});
+    window.hand.Press();
+    for (float y = 320; y <= 400; y += 20) window.hand.MoveTo({640, y});
+    if (rests) window.Seconds(0.5f);
+    window.hand.Release();
+    const float letGo = list.VerticalPosition();
+    EXPECT_LT(letGo, 1);
+    window.Seconds(0.5f);
+    EXPECT_EQ(list.VerticalPosition() < letGo, !rests);
+  }
+}
+
 TEST(PointerTest, OfALongListOnlyWhatIsSeenIsLookedAt) {
   TestWindow window(R"({ "name": "List", "template": "ui/ScrollList", "size": [200, 140] })");
   auto& view = window.Get<ScrollView>("List");

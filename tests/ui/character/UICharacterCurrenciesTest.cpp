@@ -17,7 +17,7 @@ struct Purse : GameWindow {
     GameInstance::AddCurrencies({&seal, &shard});
     shard.defaultDescription = "It glows.";
     hero.currencies.Add(CharacterCurrency::Create(seal, 3));
-    hero.currencies.Add(CharacterCurrency::Create(shard, 1234567));
+    hero.currencies.Add(CharacterCurrency::Create(shard, 123456789));
   }
   Currency &seal = Make<Currency>("Seal"), &shard = Make<Currency>("Shard");
 };
@@ -27,13 +27,13 @@ struct Purse : GameWindow {
 TEST(UICharacterCurrencies, FollowsThePlayerAndKeepsWhatWasChosen) {
   Purse window;
   window.Open();
-  EXPECT_THAT(window.Texts(), ElementsAre("Currencies", "Seal", "3", "Shard", "1,234,567"));
+  EXPECT_THAT(window.Texts(), ElementsAre("Currencies", "Seal", "3", "Shard", "123,456,789"));
   window.Click("Shard");
-  EXPECT_THAT(window.Texts(), ElementsAre("Currencies", "Seal", "3", "Shard", "1,234,567", "Shard", "It glows."));
+  EXPECT_THAT(window.Texts(), ElementsAre("Currencies", "Seal", "3", "Shard", "123,456,789", "Shard", "It glows."));
 
   window.hero.currencies.RemoveAt(0);  // it stands elsewhere now
   window.Frame();
-  EXPECT_THAT(window.Texts(), ElementsAre("Currencies", "Shard", "1,234,567", "Shard", "It glows."));
+  EXPECT_THAT(window.Texts(), ElementsAre("Currencies", "Shard", "123,456,789", "Shard", "It glows."));
 
   window.hero.currencies.Clear();
   window.Frame();

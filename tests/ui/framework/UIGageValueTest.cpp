@@ -26,6 +26,9 @@ TEST(UIGageValue, ShowsItsRateInEveryWay) {
     gage.Update(current, max);
     EXPECT_EQ(gage.textValue->GetText(), percentage);
   }
+  gage.displayType = UIGageValue::DisplayType::CurrentByMax;
+  gage.Update(123456789, 200000001);
+  EXPECT_EQ(gage.textValue->GetText(), "123,456,789/200,000,001");
   gage.SetVisible(false);
   EXPECT_FALSE(gage.textValue->gameObject->IsActive() || gage.imageGage->gameObject->IsActive() ||
                gage.sliderGage->gameObject->IsActive());

@@ -45,4 +45,5 @@ TEST_F(HotkeysInAFight, AKeyStrikesAndAnotherHeals) {
   const int32_t before = potions();
   press(engine::KeyCode::Alpha2);
   EXPECT_TRUE(Until([&] { return potions() == before - 1; }, 5));
+  EXPECT_TRUE(Until([&] { return player.app.scenes.FindByName("LockSeconds") != nullptr; }, 3)) << "when the next one";
 }

@@ -271,14 +271,18 @@ TEST(ServiceWindows, StandInTheViewOfWhatIsThePlayersOwn) {
   auto& refine = engine::CreateObject("Refine").AddComponent<UIRefineItem>();
   auto& dismantle = engine::CreateObject("Dismantle").AddComponent<UIDismantleItem>();
   view.uiRefineItem = &refine, view.uiDismantleItem = &dismantle;
-  const auto services = [&](const CharacterItemPtr& item, ICharacterData* whose, int32_t index) {
-    view.Setup({item, NonEquipItems}, whose, index);
+  const auto services = [&](const CharacterItemPtr& item, ICharacterData* whose, int32_t index,
+                            InventoryType place = NonEquipItems) {
+    view.Setup({item, place}, whose, index);
     return engine::Str(refine.IsVisible() ? "refine " : "", dismantle.IsVisible() ? "dismantle" : "");
   };
   const CharacterItemList& bag = window.hero.NonEquipItems();
   EXPECT_EQ(services(bag[1], nullptr, 1), "refine dismantle");
   EXPECT_EQ(refine.CharacterItem()->id, "Cap");
   EXPECT_EQ(services(bag[2], nullptr, 2), "");  // potions
+  const auto& sets = window.hero.SelectableWeaponSets();
+  EXPECT_EQ(services(sets[0]->rightHand, nullptr, 0, EquipWeaponRight), "refine dismantle");
+  EXPECT_EQ(services(sets[1]->rightHand, nullptr, 0, EquipWeaponRight), "");  // they would serve the sword
   const auto other = std::make_shared<PlayerCharacterData>();
   EXPECT_EQ(services(window.Piece(window.cap), other.get(), 1), "");  // that place is the player's own cap
 }

@@ -160,6 +160,8 @@ TEST(UICharacterItemActions, RefineOnlyTheWeaponThatIsInTheHand) {
   EXPECT_EQ(chosen.windows.shown, "Refine 2 0; ");
   chosen.instance.canRefineItemByPlayer = true;
   click(0);
+  chosen.ui.OnClickRefineItem();  // once for two quick clicks
+  chosen.Frames(2);
   EXPECT_EQ(refined.asked.size(), 1u);
   click(1);  // the bow on his back: the server would take the sword
   EXPECT_EQ(refined.asked.size(), 1u);

@@ -4,7 +4,9 @@
 #include <gmock/gmock.h>
 
 #include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
 #include "tests/kit/HeroWindow.h"
+#include "ui/framework/UIDragHandler.h"
 
 using namespace Kalvora;
 using testing::ElementsAre;
@@ -72,6 +74,26 @@ TEST(UICharacterItems, ListsSlotsOrOnlyWhatIsWanted) {
   bag.Frame();
   EXPECT_THAT(bag.Listed(), ElementsAre());
   EXPECT_TRUE(bag.list.listEmptyObject->IsActive());
+}
+
+TEST(UICharacterItems, FingersScrollThroughThemOnAPhone) {
+  Bag bag;
+  bag.list.uiPrefab = bag.assets.Load<engine::GameObject>("ui/mobile/OwnItem")->GetComponent<UICharacterItem>();
+  for (int i = 0; i < 90; ++i) bag.hero.NonEquipItems().Add(bag.Piece(bag.stone));
+  bag.Open();
+  const auto& view = bag.Get<engine::ScrollView>("List");
+  const Vector2 start = Hand::MiddleOf(*bag.Entries()[14]->gameObject);
+  const auto swipe = [&](Vector2 way) {
+    using enum engine::TouchPhase;
+    bag.hand.Finger(1, Began, start);
+    bag.hand.Finger(1, Moved, start + way);
+    const bool isLifted = !UIDragHandler::DraggingObjects().empty();
+    bag.hand.Finger(1, Ended, start + way);
+    return isLifted;
+  };
+  EXPECT_FALSE(swipe({5, 90}));
+  EXPECT_LT(view.VerticalPosition(), 1);
+  EXPECT_TRUE(swipe({60, 5}));
 }
 
 TEST(UICharacterItems, KeepWhatWasChosenWhereverItGoes) {

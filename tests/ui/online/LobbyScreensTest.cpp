@@ -48,6 +48,7 @@ struct ScriptedLobby {
                    {[this](const engine::RequestHandlerData&, const engine::EmptyMessage&,
                            const engine::RequestResult<ResponseCharactersMessage>& result) {
                      asked.emplace_back("characters");
+                     if (isSilent) return void(answerLate = [=, this] { result(AckCode::Success, characters); });
                      characters.message = refusal;
                      result(refusal == NONE ? AckCode::Success : AckCode::Error, characters);
                    }});
@@ -296,6 +297,31 @@ TEST_F(LobbyScreens, HeroesAreThoseThatCanBePlayed) {
   Click("Play");  // but the lobby names no server
   Refused("Cannot connect to the server");
   EXPECT_TRUE(game.Reads("Your heroes"));
+}
+
+TEST_F(LobbyScreens, ASlowServerShowsNobodyWhoIsNotThere) {
+  AddHero("Ivy", 100);
+  LogIn();
+  Asked();
+  const Ref<GameObject> stage = game.Get<UIMmoCharacterList>().characterModelContainer;
+  EXPECT_EQ(stage->ChildCount(), 1);
+
+  lobby->isSilent = true;
+  Click("New hero");
+  game.hand.Key(KeyCode::Escape);
+  Wait();
+  EXPECT_TRUE(game.Reads("Your heroes"));
+  for (const char* words : {"Ivy", "Play", "Delete", "New hero", "All places are taken."})
+    EXPECT_FALSE(game.Reads(words)) << words << ": nobody knows yet";
+  lobby->isSilent = false;
+  game.hand.Key(KeyCode::Escape);  // he doesn't wait for them
+  ASSERT_TRUE(Sees("Welcome"));
+  {
+    const engine::App::Use use(server);
+    lobby->answerLate();
+  }
+  Wait(0.5);
+  EXPECT_EQ(stage->ChildCount(), 0) << "no hero stands behind the wrong window";
 }
 
 TEST_F(LobbyScreens, ImpatientClicksAskOnceAndWhoGoesBackStays) {
