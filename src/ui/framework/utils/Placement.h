@@ -23,7 +23,20 @@ class Billboard : public Described<Billboard, Component> {
  public:
   static void Describe(ClassBuilder<Billboard>& component);
   Ref<engine::Camera> targetCamera;  // not set: the main one
+  float nearest = 0, farthest = 0;   // nearer or farther than this, it looks as large as from there; 0: no such end
+  void Awake() override;
   void LateUpdate() override;
+
+ private:
+  void KeepSize(const engine::Camera& camera);
+  Vector3 scale_;
+};
+
+// Lies in front of its siblings when it is told to.
+class BringToFront : public Described<BringToFront, Component> {
+ public:
+  static void Describe(ClassBuilder<BringToFront>& component);
+  void Bring();
 };
 
 // Keeps its rotation whatever it hangs on.
