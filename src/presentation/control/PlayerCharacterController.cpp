@@ -146,7 +146,9 @@ void PlayerCharacterController::UpdateKeyActions() {
   if (InputManager::GetButtonDown("ExitVehicle")) character.CallServerExitVehicle();
   if (InputManager::GetButtonDown("SwitchEquipWeaponSet")) SwitchEquipWeaponSet();
 
-  if (InputManager::GetButtonDown("Sprint")) {
+  // A key turns it on and off; the switch that fingers have for it stays pressed while it is on.
+  if (InputManager::IsMobileInput() ? InputManager::GetButton("Sprint") != isSprinting_
+                                    : InputManager::GetButtonDown("Sprint")) {
     isSprinting_ = !isSprinting_;
     isWalking_ = false;
   } else if (InputManager::GetButtonDown("Walk")) {

@@ -5,6 +5,8 @@
 #include "engine/view/Camera.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
+#include "presentation/control/input/InputManager.h"
+#include "presentation/control/input/MobileMovementJoystick.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/buildings/BuildingMaterial.h"
@@ -16,6 +18,13 @@
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
+
+// A thumb that walks points at nothing. The first finger is the pointer, too.
+static bool IsOnStick() {
+  constexpr int32_t FIRST_FINGER = 0;
+  const std::set<int32_t>& held = MobileMovementJoystick::JoystickTouches();
+  return held.contains(FIRST_FINGER) || held.contains(engine::PointerEvent::LEFT);
+}
 
 // A press is a click when it ends soon, where it began, and never met a window.
 void PlayerCharacterController::UpdatePointClickInput() {
@@ -33,7 +42,7 @@ void PlayerCharacterController::UpdatePointClickInput() {
     mouseDownTime_ = now;
     mouseDownPosition_ = pointer;
   }
-  const bool isPointerOverUI = uiSceneGameplay && uiSceneGameplay->IsPointerOverUIObject();
+  const bool isPointerOverUI = IsOnStick() || (uiSceneGameplay && uiSceneGameplay->IsPointerOverUIObject());
   const bool isDrag = (pointer - mouseDownPosition_).SqrMagnitude() > DETECT_MOUSE_DRAG_DISTANCE_SQUARED;
   const bool isHold = now - mouseDownTime_ > DETECT_MOUSE_HOLD_DURATION;
   if (isDrag || isHold || isPointerOverUI) isMouseDragOrHoldOrOverUI_ = true;
@@ -42,10 +51,12 @@ void PlayerCharacterController::UpdatePointClickInput() {
   // A press that has found its building is done: the view moves on with the character.
   if (targetActionType_ == TargetActionType::ViewOptions && targetEntity && !input.IsPressed(engine::KeyCode::Mouse0))
     return;
+  const bool isClick = isReleased && !isMouseDragOrHoldOrOverUI_, isLongPress = isHold && !isDrag;
+  if (InputManager::IsMobileInput() && !isClick && !isLongPress) return;  // fingers also press to look around
 
   ClearTarget(true);
   didActionOnTarget_ = false;
-  PickUnderPointer(isReleased && !isMouseDragOrHoldOrOverUI_, isHold && !isDrag);
+  PickUnderPointer(isClick, isLongPress);
   if (targetPosition_) GoToTargetPosition();
 }
 
@@ -81,9 +92,9 @@ void PlayerCharacterController::PickUnderPointer(bool isClick, bool isHold) {
     if (hit.collider->IsTrigger()) continue;
     selectedEntity = nullptr;  // the ground
     targetPosition_ = hit.point;
-    return StopMove();
+    return;
   }
-  if (game.dimensionType == DimensionType::Dimension2D && hits.empty() && isClick) {
+  if (game.dimensionType == DimensionType::Dimension2D && isClick) {  // there the ground is nothing that could be hit
     ClearTarget(false);
     targetPosition_ = pointed.XY();
   }
@@ -114,7 +125,6 @@ bool PlayerCharacterController::ClickEntity(BaseGameEntity* entity) {
 void PlayerCharacterController::Follow(BaseGameEntity& entity, TargetActionType action) {
   SetTarget(&entity, action, true);
   isFollowingTarget_ = true;
-  StopMove();
 }
 
 // ---------------------------------------------------------------- the ground

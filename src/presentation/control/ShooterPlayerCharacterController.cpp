@@ -188,6 +188,7 @@ void ShooterPlayerCharacterController::UpdateView() {
   const BasePlayerCharacterEntity& character = Character();
   if (character.IsDead()) {
     ForceWeaponAbilityOff();
+    StopCharging();
     if (!viewModeBeforeDead_) viewModeBeforeDead_ = viewMode;
     viewMode = ShooterControllerViewMode::Tps;
   } else if (viewModeBeforeDead_) {

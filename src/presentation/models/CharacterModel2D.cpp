@@ -88,7 +88,7 @@ engine::Task<> CharacterModel2D::ActionRoutine(AnimActionType type, int32_t data
   PlaySound(animation.GetRandomAudioClip());
   Play(clip);
   co_await Wait(clip->Length() / speed);
-  Play(idleAnimation2D, DirectionType2D());
+  StandStill();
   co_await Wait(extraDuration / speed);
   EndAction();
 }
@@ -100,8 +100,11 @@ engine::Task<> CharacterModel2D::CastRoutine(int32_t dataId, float duration) {
   if (!clip) co_return;
   Play(clip);
   co_await Wait(duration);
-  Play(idleAnimation2D, DirectionType2D());
+  StandStill();
   EndAction();
+}
+void CharacterModel2D::StandStill() {
+  if (!isDead_) Play(idleAnimation2D, DirectionType2D());  // or it would fall once more
 }
 void CharacterModel2D::EndAction() {
   constexpr float STANDS_STILL = 0.25f;

@@ -40,6 +40,7 @@ class CharacterModel2D : public Described<CharacterModel2D, BaseCharacterModel2D
  private:
   Task ActionRoutine(AnimActionType type, int32_t dataId, float speed);
   Task CastRoutine(int32_t dataId, float duration);
+  void StandStill();
   void EndAction();
 
   const AnimationClip2D* playingAnim_ = nullptr;

@@ -128,12 +128,14 @@ void PlayableCharacterModel::PlayMoment(State state) {
 void PlayableCharacterModel::PlayHitAnimation() { PlayMoment(&CharacterAnimations::hurtState); }
 void PlayableCharacterModel::PlayPickupAnimation() { PlayMoment(&CharacterAnimations::pickupState); }
 
-// Begins even without a clip: whoever charges a weapon does nothing else.
+// Begins even without a clip: whoever charges a weapon does nothing else. What is drawn stays so until it is let go.
 void PlayableCharacterModel::PlayWeaponChargeClip(int32_t dataId, bool isLeftHand) {
+  StartedActionCoroutine({});  // its end would be the end of this
   isDoingAction_ = true;
   const State state =
       isLeftHand ? &CharacterAnimations::leftHandChargeState : &CharacterAnimations::rightHandChargeState;
-  if (behaviour_) behaviour_->PlayAction(Choose(TryGetWeaponAnimations(dataId), state), 1);
+  const ActionState& played = Choose(TryGetWeaponAnimations(dataId), state);
+  if (behaviour_) behaviour_->PlayAction(played, 1, played.clip ? std::numeric_limits<float>::infinity() : 0);
 }
 
 }  // namespace Kalvora

@@ -8,6 +8,8 @@
 #include "net/client/ClientGenericActions.h"
 #include "presentation/control/ContextButtons.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
+#include "presentation/control/input/InputManager.h"
+#include "presentation/control/input/MobileMovementJoystick.h"
 #include "presentation/models/CharacterModelManager.h"
 #include "tests/kit/Hand.h"
 #include "tests/presentation/control/Steered.h"
@@ -109,6 +111,50 @@ TEST_F(Clicking, OnlyAShortPressInOnePlaceOfTheWorldIsAClick) {
     game.Seconds(seconds);
     hand.Release();
     EXPECT_EQ(champion->Legs().orders.size(), isClick ? 1u : 0u) << what;
+  }
+}
+
+TEST_F(Clicking, WhoIsOnlyLookedAtHoldsNobodyUp) {
+  controller->pointClickSetTargetImmediately = false;
+  champion->Legs().isFree = false;
+  const MonsterCharacterEntity& boar = MakeMonster({.position = {6, 0, 0}});
+  game.Frames(5);
+  hand.Click(On({0, 0, 8}));
+  hand.Click(On(boar.transform->Position()));
+  EXPECT_EQ(controller->SelectedEntity(), &boar);
+  EXPECT_TRUE(controller->Destination());
+  EXPECT_EQ(champion->Legs().stops, 0);
+}
+
+TEST_F(Clicking, FingersWalkAndLookAroundWithoutChoosingAnybody) {
+  champion->Legs().isFree = false;
+  game.Shared<engine::Input>().platform = engine::Platform::Mobile;
+  const MonsterCharacterEntity& boar = MakeMonster({.position = {6, 0, 0}});
+  game.Frames(5);
+  const auto touch = [&](Vector2 from, Vector2 to) {
+    hand.Finger(1, engine::TouchPhase::Began, from);
+    game.Frame();
+    hand.Finger(1, engine::TouchPhase::Moved, to);
+    hand.Finger(1, engine::TouchPhase::Ended, to);
+  };
+  touch(On(boar.transform->Position()), On(boar.transform->Position()));
+  EXPECT_EQ(controller->TargetEntity(), &boar);
+  const size_t orders = champion->Legs().orders.size();
+
+  const Vector2 place = On({0, 0, 5});
+  touch(place, place + Vector2{60, 0});
+  EXPECT_EQ(controller->TargetEntity(), &boar) << "he has only looked around";
+  MobileMovementJoystick::JoystickTouches().insert(0);
+  touch(place, place);
+  EXPECT_EQ(controller->TargetEntity(), &boar) << "his thumb has only touched the stick";
+  EXPECT_EQ(champion->Legs().orders.size(), orders);
+  MobileMovementJoystick::JoystickTouches().clear();
+
+  for (const bool isOn : {true, false, true}) {  // as the switch on the screen shows it
+    if (isOn) InputManager::SetButtonDown("Sprint");
+    else InputManager::SetButtonUp("Sprint");
+    game.Frames(3);
+    EXPECT_EQ(champion->Legs().extraState == ExtraMovementState::IsSprinting, isOn);
   }
 }
 

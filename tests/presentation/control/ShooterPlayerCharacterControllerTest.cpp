@@ -175,6 +175,21 @@ TEST_F(Shooting, AWindowThatOpensEndsWhatWasDrawn) {
   EXPECT_EQ(Strikes(), 1) << "he draws and shoots as before";
 }
 
+TEST_F(Shooting, WhoDiesWithHisWeaponDrawnComesBackWithoutShooting) {
+  gun.fireType = FireType::FireOnRelease;
+  game.Seconds(0.2);
+  Press("Fire1");
+  game.Seconds(0.2);
+  ASSERT_TRUE(champion->Mind().isCharging);
+  champion->SetCurrentHp(0);
+  game.Seconds(0.2);
+  champion->SetCurrentHp(50);
+  game.Seconds(0.2);
+  Release("Fire1");
+  game.Seconds(0.2);
+  EXPECT_EQ(Strikes(), 0);
+}
+
 TEST_F(Shooting, EveryOpenWindowCanBeClicked) {
   const auto isLocked = [&] { return game.Frames(2), game.Shared<engine::Input>().cursorLocked; };
   EXPECT_TRUE(isLocked());

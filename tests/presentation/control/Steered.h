@@ -53,6 +53,11 @@ class Boots : public engine::Described<Boots, Paws> {
     way = direction;
     wish = wanted;
   }
+  void StopMove() override {
+    Paws::StopMove();
+    ++stops;
+  }
+  int stops = 0;
   engine::Vector3 way;
   enum Kalvora::MovementState wish = Kalvora::MovementState::None;
 };

@@ -9,6 +9,7 @@
 #include "inventory/ItemStacks.h"
 #include "presentation/control/BasePlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
+#include "tests/kit/Hand.h"
 #include "tests/net/LanPlayers.h"
 #include "world/objects/ItemDropEntity.h"
 #include "world/objects/NpcEntity.h"
@@ -116,6 +117,27 @@ class VillageWalk : public LanPlayers {
 
   Player* player = nullptr;
   BasePlayerCharacterController* controller = nullptr;
+};
+
+// The same on a phone.
+class VillageTouch : public VillageWalk {
+ protected:
+  void Prepare(PlayerCharacterData&) override { Input().platform = engine::Platform::Mobile; }
+
+  void Finger(int64_t finger, engine::TouchPhase phase, const Vector2& point) {
+    Input().Feed(engine::FingerTouched{finger, phase, point});
+    Frame();
+  }
+  GameObject* Control(const char* name) {
+    return player->Run([&] { return player->app.scenes.FindByName("Touch")->FindChild(name); });
+  }
+  Vector2 MiddleOf(const char* name) {
+    return player->Run([&] { return Hand::MiddleOf(*Control(name)); });
+  }
+  void Tap(const Vector2& point) {
+    Finger(9, engine::TouchPhase::Began, point);
+    Finger(9, engine::TouchPhase::Ended, point);
+  }
 };
 
 // The same with a bow, by the other way to steer: the mouse turns the view, and what lies in its middle is shot at.
@@ -249,4 +271,29 @@ TEST_F(VillageWalk, OneClickTalksToPeopleAndPicksUpWhatLiesThere) {
   Ref<ItemDropEntity> branches = Nearest<ItemDropEntity>();
   ClickOn(branches->transform->Position());
   EXPECT_TRUE(Until([&] { return !branches; }, 10));
+}
+
+TEST_F(VillageTouch, OneThumbWalksAndRestsWhileTheOtherFights) {
+  using enum engine::TouchPhase;
+  EXPECT_FALSE(Control("ExitVehicle")->IsActive());
+  const Vector2 stick = MiddleOf("Stick"), ahead = stick + Vector2{0, 60};
+  const Vector3 start = Here();
+  Finger(1, Began, stick);
+  Finger(1, Moved, ahead);
+  Seconds(0.5);
+  const float walked = Flat(Here(), start);
+  Tap(MiddleOf("Sprint"));
+  const Vector3 half = Here();
+  Seconds(0.5);
+  EXPECT_GT(Flat(Here(), half), walked * 1.2f);
+  Tap(MiddleOf("Sprint"));
+  Seconds(0.2);
+  EXPECT_EQ(Ada().ExtraMovementState(), ExtraMovementState::None);
+
+  Finger(1, Moved, stick);
+  player->Run([&] { Ada().Teleport(NearestGoblin()->transform->Position() + Vector3{4, 0, 0}, {}); });
+  Seconds(0.5);
+  const Ref<BaseMonsterCharacterEntity> goblin = NearestGoblin();
+  Tap(MiddleOf("Attack"));
+  EXPECT_TRUE(Until([&] { return !goblin || goblin->IsDead(); }, 30)) << Tell(goblin);
 }

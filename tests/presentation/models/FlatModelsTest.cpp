@@ -182,7 +182,7 @@ class SpriteModel : public FlatModels {
     made.idleAnimation2D.down = &Clip("idle", 1);
     made.moveAnimation2D.down = &Clip("walk", 1);
     made.moveAnimation2D.up = &Clip("away", 1);
-    made.deadAnimation2D.down = &Clip("dead", 1, false);
+    made.deadAnimation2D.down = &Clip("dead", 2, false);
     made.defaultAttackAnimation2D.down = &Clip("slash", 4, false);
     made.defaultAttackAnimation2D.extraDuration = 0.2f;
   });
@@ -226,7 +226,8 @@ TEST_F(SpriteModel, DiesInTheMiddleOfAnAction) {
   EXPECT_EQ(After(0.15), "slash1");
   model.SetIsDead(true);
   EXPECT_EQ(After(0.1), "dead0");
-  EXPECT_EQ(After(1), "dead0");  // also when the action would have ended
+  EXPECT_EQ(After(0.2), "dead1");  // it doesn't fall again when the blow would have ended
+  EXPECT_EQ(After(1), "dead1");
 }
 
 }  // namespace

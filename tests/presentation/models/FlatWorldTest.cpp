@@ -1,9 +1,13 @@
 // The game in two dimensions, as it comes: a hero walks in the glade, fights slimes, and they fight back.
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/input/Input.h"
+#include "engine/physics/Colliders2D.h"
+#include "engine/view/Camera.h"
 #include "engine/view/SpriteRenderer.h"
 #include "net/client/ClientHandlers.h"
 #include "net/messages/CharacterMessages.h"
+#include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/camera/IGameplayCameraController.h"
 #include "presentation/models/CharacterModel2D.h"
 #include "tests/net/LanPlayers.h"
 
@@ -74,6 +78,26 @@ TEST_F(FlatWorld, OneWalksEightWaysAndAroundTrees) {
   }
   Hold({KeyCode::S}, 12);
   EXPECT_GT(Here().y, -12.1f);  // the wood ends the glade
+}
+
+TEST_F(FlatWorld, OneClicksIntoAreas) {
+  const Vector3 place = Here() + Vector3{0, 3, 0};
+  const Vector2 pointer = player->Run([&] {
+    GameObject& area = engine::CreateObject("Area");
+    area.transform.SetPosition(place);
+    area.AddComponent<engine::CircleCollider2D>().SetTrigger(true);
+    const auto& controller = *BasePlayerCharacterController::Singleton();
+    return controller.CacheGameplayCameraController().Camera()->WorldToScreenPoint(place).XY();
+  });
+  Seconds(0.1);
+  auto& input = player->app.Shared<engine::Input>();
+  input.Feed(engine::PointerMoved{pointer, {}});
+  for (const bool isDown : {true, false}) {
+    input.Feed(engine::PointerButton{0, isDown});
+    Seconds(0.1);
+  }
+  Seconds(2);
+  EXPECT_LT(Distance(Here(), place), 0.6f);
 }
 
 TEST_F(FlatWorld, AFightIsWonAndCostsSomething) {

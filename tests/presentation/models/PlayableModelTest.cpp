@@ -211,6 +211,22 @@ TEST_F(PlayableModel, IsNotSeenHurtWhileItActs) {
   EXPECT_NEAR(Hips(), 40, 1e-3);
 }
 
+TEST_F(PlayableModel, StandsWithItsWeaponDrawnUntilItIsLetGo) {
+  model->defaultAnimations.skillCastState = Action(Clip("cast", 30));
+  model->defaultAnimations.rightHandChargeState = Action(Clip("draw", 50, 0.5f, false));
+  Begin();
+  model->PlaySkillCastClip(0, 1);
+  game.Seconds(0.2);
+  model->StopSkillCastAnimation();  // it would have ended while he draws
+  model->PlayWeaponChargeClip(0, false);
+  game.Seconds(2);
+  EXPECT_TRUE(model->IsDoingAction());
+  EXPECT_NEAR(Hips(), 50, 1e-3);
+  model->StopWeaponChargeAnimation();
+  game.Seconds(0.3);
+  EXPECT_NEAR(Hips(), 0, 1e-3);
+}
+
 TEST_F(PlayableModel, SaysHowLongActionsAre) {
   AnimationClip& swing = Clip("swing", 0, 2);
   const Playables::ActionAnimation once{.state = Action(swing)},

@@ -13,7 +13,7 @@ static const engine::Register<AutoRotate, Billboard, BringToFront, FixRotation, 
 
 void AutoRotate::Describe(ClassBuilder<AutoRotate>& component) { component.Fields<&AutoRotate::eulerAngles>(); }
 void Billboard::Describe(ClassBuilder<Billboard>& component) {
-  component.Fields<&Billboard::targetCamera, &Billboard::nearest, &Billboard::farthest>();
+  component.Fields<&Billboard::targetCamera, &Billboard::nearestFullSize, &Billboard::farthestFullSize>();
 }
 void BringToFront::Describe(ClassBuilder<BringToFront>& component) { component.Methods<&BringToFront::Bring>(); }
 void FixRotation::Describe(ClassBuilder<FixRotation>& component) { component.Fields<&FixRotation::eulerAngles>(); }
@@ -38,19 +38,19 @@ void AutoRotate::Update() {
   turned_ = transform->Rotation();
 }
 
-void Billboard::Awake() { scale_ = transform->LocalScale(); }
+void Billboard::Awake() { fullSize_ = transform->LocalScale(); }
 void Billboard::LateUpdate() {
   const engine::Camera* camera = targetCamera ? targetCamera.Get() : engine::Camera::Main();
   if (!camera) return;
   transform->SetRotation(camera->transform->Rotation());
-  if ((nearest > 0 || farthest > 0) && !camera->orthographic) KeepSize(*camera);
+  if ((nearestFullSize > 0 || farthestFullSize > 0) && !camera->orthographic) KeepSize(*camera);
 }
 void Billboard::KeepSize(const engine::Camera& camera) {
   const float depth = Dot(transform->Position() - camera.transform->Position(), camera.transform->Forward());
   if (depth <= 0) return;  // behind the camera
-  float seenFrom = std::max(depth, nearest);
-  if (farthest > 0) seenFrom = std::min(seenFrom, farthest);
-  transform->SetLocalScale(scale_ * (depth / seenFrom));
+  float seenFrom = std::max(depth, nearestFullSize);
+  if (farthestFullSize > 0) seenFrom = std::min(seenFrom, farthestFullSize);
+  transform->SetLocalScale(fullSize_ * (depth / seenFrom));
 }
 
 void BringToFront::Bring() { gameObject->SetSiblingIndex(INT32_MAX); }

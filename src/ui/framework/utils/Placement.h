@@ -23,13 +23,14 @@ class Billboard : public Described<Billboard, Component> {
  public:
   static void Describe(ClassBuilder<Billboard>& component);
   Ref<engine::Camera> targetCamera;  // not set: the main one
-  float nearest = 0, farthest = 0;   // nearer or farther than this, it looks as large as from there; 0: no such end
+  // Nearer or farther away than this, it keeps looking as large as there; 0: it doesn't.
+  float nearestFullSize = 0, farthestFullSize = 0;
   void Awake() override;
   void LateUpdate() override;
 
  private:
   void KeepSize(const engine::Camera& camera);
-  Vector3 scale_;
+  Vector3 fullSize_;
 };
 
 // Lies in front of its siblings when it is told to.

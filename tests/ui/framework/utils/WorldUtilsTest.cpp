@@ -62,8 +62,8 @@ TEST(WorldUtils, ALabelIsReadableFromNearAndFar) {
   auto& label = CreateObject("Label").AddComponent<Billboard>();
   label.transform->SetLocalScale({2, 2, 2});
   label.Awake();
-  label.nearest = 8;
-  label.farthest = 12;
+  label.nearestFullSize = 8;
+  label.farthestFullSize = 12;
   for (const auto& [distance, scale] :
        {std::pair{4.0f, 1.0f}, {8.0f, 2.0f}, {10.0f, 2.0f}, {12.0f, 2.0f}, {24.0f, 4.0f}}) {
     label.transform->SetPosition({3, 0, distance});  // what counts is the depth, for it is drawn by that
