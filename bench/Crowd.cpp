@@ -116,8 +116,15 @@ class Crowd {
       // Each from a house of his own: one house has its measure of what it may ask of others.
       for (const engine::ConnectionId connection : connections)
         if (engine::Outbox* line = manager_->server.FindOutbox(connection)) line->address.clear();
-      for (size_t i = first; i < players_.size(); ++i) Request(i, ENTER_GAME, PACKET_VERSION);
+      for (size_t i = first; i < players_.size(); ++i)
+        Request(i, ENTER_GAME, [&](ByteWriter& writer) {
+          writer.Write(PACKET_VERSION);
+          DadEzuNetworkManager::WriteProof(writer, engine::Str("Hero", i), manager_->QuestionTo(connections[i + 1]),
+                                           engine::NewSecret());
+        });
       Until("their admission", [&] { return manager_->Players().size() == all; });
+      for (const engine::ConnectionId connection : connections)  // they speak without a seal
+        if (engine::Outbox* line = manager_->server.FindOutbox(connection)) line->hearsUnder.reset();
       for (size_t i = first; i < players_.size(); ++i) {
         players_[i].home = places_[i / GROUP % places_.size()];
         lines_.Say(i, engine::frame::READY, [&](ByteWriter& writer) {
@@ -127,8 +134,6 @@ class Crowd {
           PlayerCharacterDataExtension::SerializeCharacterData(*character, writer);
           engine::WriteWire(writer, std::vector<CharacterBuffPtr>());
           engine::WriteWire(writer, std::vector<CharacterItemPtr>());
-          DadEzuNetworkManager::WriteProof(writer, character->Id(), manager_->QuestionTo(connections[i + 1]),
-                                           engine::NewSecret());
         });
       }
       const IServerUserHandlers& users = *manager_->serverHandlers.serverUserHandlers;
@@ -241,7 +246,7 @@ class Crowd {
     lines_.Say(player, engine::frame::REQUEST, [&](ByteWriter& writer) {
       writer.WritePackedUInt(++serial_);
       writer.WritePackedUInt(id);
-      engine::WriteWire(writer, record);
+      engine::WritePayload(writer, record);
     });
   }
   // What NetworkBehaviour::Call sends from the owner's program.
