@@ -132,8 +132,16 @@ class Crowd {
         if (servers_) engine::WriteWire(writer, visitors[i - first]);
       };
       for (size_t i = first; i < players_.size(); ++i)
-        Request(i, ENTER_GAME, PACKET_VERSION, [&](ByteWriter& writer) { sayWho(writer, i); });
+        Request(i, ENTER_GAME, [&](ByteWriter& writer) {
+          writer.Write(PACKET_VERSION);
+          if (servers_) return sayWho(writer, i);
+          DadEzuNetworkManager::WriteProof(writer, heroes[i - first]->Id(),
+                                           DadEzuNetworkManager::Singleton()->QuestionTo(connections[i + 1]),
+                                           engine::NewSecret());
+        });
       Until("their admission", [&] { return manager_->Players().size() == all; });
+      for (const engine::ConnectionId connection : connections)  // they speak without a seal
+        if (engine::Outbox* line = manager_->server.FindOutbox(connection)) line->hearsUnder.reset();
       for (size_t i = first; i < players_.size(); ++i)
         lines_.Say(i, engine::frame::READY, [&](ByteWriter& writer) {
           writer.WritePackedUInt(1);  // for the first scene
@@ -142,9 +150,6 @@ class Crowd {
           PlayerCharacterDataExtension::SerializeCharacterData(hero, writer);
           engine::WriteWire(writer, std::vector<CharacterBuffPtr>());
           engine::WriteWire(writer, std::vector<CharacterItemPtr>());
-          DadEzuNetworkManager::WriteProof(writer, hero.Id(),
-                                           DadEzuNetworkManager::Singleton()->QuestionTo(connections[i + 1]),
-                                           engine::NewSecret());
         });
       const IServerUserHandlers& users = *manager_->serverHandlers.serverUserHandlers;
       Until("their heroes", [&] { return users.GetPlayerCharacters().size() == all; });
@@ -262,12 +267,11 @@ class Crowd {
   }
 
   template <class Record>
-  void Request(size_t player, uint32_t id, const Record& record, const engine::PayloadWriter& extra = {}) {
+  void Request(size_t player, uint32_t id, const Record& record) {
     lines_.Say(player, engine::frame::REQUEST, [&](ByteWriter& writer) {
       writer.WritePackedUInt(++serial_);
       writer.WritePackedUInt(id);
-      engine::WriteWire(writer, record);
-      if (extra) extra(writer);
+      engine::WritePayload(writer, record);
     });
   }
   // What NetworkBehaviour::Call sends from the owner's program.

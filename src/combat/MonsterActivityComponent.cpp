@@ -109,7 +109,7 @@ bool MonsterActivityComponent::IsAggressiveWhileSummonerIdle() const {
 }
 
 bool MonsterActivityComponent::CanAttack(const DamageableEntity& target) const {
-  return &target != Entity() && !target.IsDead() && target.CanReceiveDamageFrom(Entity()->GetInfo());
+  return &target != Entity() && !target.IsHideOrDead() && target.CanReceiveDamageFrom(Entity()->GetInfo());
 }
 
 void MonsterActivityComponent::LookForEnemy(float deltaTime) {
@@ -150,7 +150,7 @@ bool MonsterActivityComponent::UpdateAttackEnemy(float deltaTime) {
   BaseMonsterCharacterEntity& monster = *Entity();
   const auto* target = monster.TryGetTargetEntity<DamageableEntity>();
   if (!target || monster.Characteristic() == MonsterCharacteristic::NoHarm) return ClearActionState(), false;
-  if (target->IsHideOrDead() || !CanAttack(*target)) {
+  if (!CanAttack(*target)) {
     monster.SetTargetEntity(nullptr);
     return ClearActionState(), false;
   }

@@ -13,10 +13,10 @@ namespace Kalvora {
 struct Measure {
   double atOnce, aSecond;
 };
-static constexpr Measure OF_PLAYER[] = {{60, 2}, {10, 1}, {5, 0.1}};
-static constexpr Measure OF_ADDRESS[] = {{240, 8},  {40, 4},
-                                         {20, 0.4}, {20, 1.0 / 60},  // four friends in a house
-                                         {10, 0.1}, {20, 1.0 / 60}};
+static constexpr Measure OF_PLAYER[] = {{60, 2}, {10, 1}, {5, 0.1}, {100, 5}};
+// Four friends in a house; and what only addresses are asked about.
+static constexpr Measure OF_ADDRESS[] = {{240, 8},       {40, 4},   {20, 0.4},      {400, 20},
+                                         {20, 1.0 / 60}, {10, 0.1}, {20, 1.0 / 60}, {8, 1.0 / 30}};
 
 class Count {
  public:
@@ -85,6 +85,10 @@ bool MayBurden(const BaseGameEntity& player, Burden burden, const BaseGameEntity
   return true;
 }
 
+void WasWelcome(const BaseGameEntity& player, Burden burden) {
+  Find(Burdens::OfPlayer{player.ObjectId(), 0, burden}).Take(-1);
+  WasWelcome(AddressOf(player.ConnectionId()), burden);
+}
 void WasWelcome(const BaseGameEntity& player, const BaseGameEntity& asked) {
   Find(Burdens::OfPlayer{player.ObjectId(), asked.ObjectId(), Burden::Question}).Take(-1);
   WasWelcome(AddressOf(player.ConnectionId()), Burden::Question, asked.ObjectId());

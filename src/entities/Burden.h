@@ -1,7 +1,7 @@
 // What one player does, others have to bear: things he leaves in the world, lines they read, questions they must
-// answer. He may do many at once, as who empties a bag or tells a story, and then only so many a second: more than a
-// friend ever does, and not enough to bury a village or a screen. Who comes again as somebody else, or as several, has
-// no more than a household of friends.
+// answer, errands that the server runs for him. He may do many at once, as who empties a bag or tells a story, and then
+// only so many a second: more than a friend ever does, and not enough to bury a village or a screen. Who comes again as
+// somebody else, or as several, has no more than a household of friends.
 #pragma once
 
 #include "core/Names.h"
@@ -9,12 +9,13 @@
 
 namespace Kalvora {
 
-enum class Burden : uint8_t { Thing, Line, Question, NewCharacter, Guess, NewAccount };
+enum class Burden : uint8_t { Thing, Line, Question, Errand, NewCharacter, Guess, NewAccount, NewInstance };
 
 // On the server: whether he may, which counts it. Each one he asks, people and locks, has an own count of his
 // questions.
 bool MayBurden(const BaseGameEntity& player, Burden burden, const BaseGameEntity* asked = nullptr);
 void WasWelcome(const BaseGameEntity& player, const BaseGameEntity& asked);  // his question: it doesn't count
+void WasWelcome(const BaseGameEntity& player, Burden burden);                // nobody had to bear it
 
 // The same for all who come from one address, which is empty for the host's own program.
 bool MayBurden(const std::string& address, Burden burden, uint32_t askedObjectId = 0);

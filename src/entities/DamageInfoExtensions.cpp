@@ -10,14 +10,14 @@ DamagePose DamageInfoExtensions::GetDamagePositionAndRotation(const IDamageInfo&
                                                               const BaseCharacterEntity& attacker, bool isLeftHand,
                                                               const AimPosition& aim, const Vector3& stagger) {
   const Vector3 weapon = damageInfo.GetDamageTransform(attacker, isLeftHand).Position();
+  if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D) {  // however it is aimed
+    const Vector2 facing = attacker.Direction2D();
+    return {weapon, {facing.x, facing.y, 0}, GetDamageRotation2D(facing)};
+  }
   if (aim.type == AimPositionType::Direction) {
     const bool isCredible = Distance(aim.position, weapon) <= FARTHEST_ORIGIN;  // neither is what is no number
     const Quaternion rotation = Quaternion::LookRotation(aim.Direction()) * Quaternion::Euler(stagger);
     return {isCredible ? aim.position : weapon, rotation * Vector3::Forward(), rotation};
-  }
-  if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D) {
-    const Vector2 facing = attacker.Direction2D();
-    return {weapon, {facing.x, facing.y, 0}, GetDamageRotation2D(facing)};
   }
   const Vector3 target = aim.position.IsFinite() ? aim.position : weapon + attacker.transform->Forward();
   const Quaternion rotation = GetDamageRotation3D(weapon, target, stagger);

@@ -4,6 +4,7 @@
 
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
+#include "engine/object/App.h"
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/physics/RigidBody.h"
@@ -56,12 +57,12 @@ void NearbyEntityDetector::Update() {
   SetRadius();
   const Vector3 position = player->transform->Position();
   transform->SetPosition(position);
-  std::erase_if(touching_, [](const auto& touching) { return !touching.second; });
+  // Nobody is told to have left who ends or is switched off.
+  const auto isGone = [](const auto& entity) { return !entity || !entity->gameObject->IsActiveInHierarchy(); };
+  std::erase_if(touching_, [&](const auto& touching) { return isGone(touching.second); });
+  LookAgain();
   ForEachList([&](auto& entities) {
-    // Nobody is told to have left who ends or is switched off.
-    const bool hasLost = std::erase_if(entities, [](const auto& entity) {
-                           return !entity || !entity->gameObject->IsActiveInHierarchy();
-                         }) > 0;
+    const bool hasLost = std::erase_if(entities, isGone) > 0;
     const auto isNearer = [&](const auto& a, const auto& b) {
       return (a->transform->Position() - position).SqrMagnitude() <
              (b->transform->Position() - position).SqrMagnitude();
@@ -71,6 +72,18 @@ void NearbyEntityDetector::Update() {
       std::rotate(std::upper_bound(entities.begin(), entity, *entity, isNearer), entity, entity + 1);
     if (hasLost) onUpdateList.Raise();
   });
+}
+
+// Who came near as a dead man rises, and who couldn't be attacked from a safe place can be from outside.
+void NearbyEntityDetector::LookAgain() {
+  constexpr double PAUSE = 0.5;
+  const double now = engine::App::Current().time.unscaledTime;
+  if (now - lookedAgainAt_ < PAUSE) return;
+  lookedAgainAt_ = now;
+  bool hasFound = false;
+  for (const auto& [collider, entity] : touching_)
+    if (!IsListed(entity) && AddEntity(entity)) hasFound = true;
+  if (hasFound) onUpdateList.Raise();
 }
 
 // ---------------------------------------------------------------- who comes and goes
@@ -83,12 +96,12 @@ static BaseGameEntity* EntityOf(const engine::Collider& collider) {
 void NearbyEntityDetector::OnTriggerEnter(engine::Collider& other) {
   if (excludeColliders_.contains(other.InstanceId())) return;
   BaseGameEntity* entity = EntityOf(other);
-  if (!AddEntity(entity)) {
+  if (!IsLookedFor(entity)) {
     excludeColliders_.insert(other.InstanceId());
     return;
   }
   touching_[other.InstanceId()] = entity;
-  onUpdateList.Raise();
+  if (AddEntity(entity)) onUpdateList.Raise();
 }
 
 void NearbyEntityDetector::OnTriggerExit(engine::Collider& other) {
@@ -128,6 +141,14 @@ bool NearbyEntityDetector::OnListsOf(BaseGameEntity* entity, bool isFiltered, Ac
   return false;
 }
 
+bool NearbyEntityDetector::IsLookedFor(BaseGameEntity* entity) {
+  return OnListsOf(entity, false, [](auto&, auto*) { return true; });
+}
+bool NearbyEntityDetector::IsListed(BaseGameEntity* entity) {
+  return OnListsOf(entity, false, [](auto& entities, auto* found) {
+    return std::ranges::any_of(entities, [&](const auto& entity) { return entity == found; });
+  });
+}
 bool NearbyEntityDetector::AddEntity(BaseGameEntity* entity) {
   return OnListsOf(entity, true, [](auto& entities, auto* found) {
     if (std::ranges::none_of(entities, [&](const auto& entity) { return entity == found; }))

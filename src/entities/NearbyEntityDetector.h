@@ -46,7 +46,7 @@ class NearbyEntityDetector : public Described<NearbyEntityDetector, Component> {
     return nullptr;
   }
 
-  // What was refused once, a dead player for instance, is ignored until then.
+  // What is of no kind that it looks for is ignored until then.
   void ClearExcludeColliders() { excludeColliders_.clear(); }
 
   void Awake() override;
@@ -56,7 +56,10 @@ class NearbyEntityDetector : public Described<NearbyEntityDetector, Component> {
   void OnTriggerExit(engine::Collider& other) override;
 
  private:
+  bool IsLookedFor(BaseGameEntity* entity);
+  bool IsListed(BaseGameEntity* entity);
   bool AddEntity(BaseGameEntity* entity);
+  void LookAgain();
   bool RemoveEntity(BaseGameEntity* entity);
   template <class Action>
   bool OnListsOf(BaseGameEntity* entity, bool isFiltered, Action action);
@@ -66,6 +69,7 @@ class NearbyEntityDetector : public Described<NearbyEntityDetector, Component> {
 
   std::unordered_set<int32_t> excludeColliders_;               // by instance id
   std::unordered_map<int32_t, Ref<BaseGameEntity>> touching_;  // whose colliders are inside: an entity may have several
+  double lookedAgainAt_ = 0;                                   // on the unscaled clock
 };
 
 }  // namespace Kalvora

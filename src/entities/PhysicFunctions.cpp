@@ -10,9 +10,16 @@
 namespace Kalvora {
 
 PhysicFunctions::PhysicFunctions(size_t allocSize)
-    : is2D_(GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D),
-      hits_(allocSize),
-      colliders_(allocSize) {}
+    : is2D_(GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D) {
+  hits_.reserve(allocSize);
+  colliders_.reserve(allocSize);
+}
+// Every character has two of these, and most never ask: only who does takes up the memory.
+template <class Answer>
+static std::span<Answer> RoomFor(std::vector<Answer>& answers) {
+  answers.resize(answers.capacity());
+  return answers;
+}
 
 // ---------------------------------------------------------------- rays
 
@@ -23,8 +30,9 @@ PhysicFunctions::Hits PhysicFunctions::Raycast(const Vector3& start, const Vecto
 PhysicFunctions::Hits PhysicFunctions::Raycast(const Vector3& origin, const Vector3& direction, float distance,
                                                int32_t layerMask, Triggers triggers) {
   return {hits_.data(),
-          is2D_ ? PhysicUtils::SortedRaycastNonAlloc2D(origin, direction, hits_, distance, layerMask)
-                : PhysicUtils::SortedRaycastNonAlloc3D(origin, direction, hits_, distance, layerMask, triggers)};
+          is2D_
+              ? PhysicUtils::SortedRaycastNonAlloc2D(origin, direction, RoomFor(hits_), distance, layerMask)
+              : PhysicUtils::SortedRaycastNonAlloc3D(origin, direction, RoomFor(hits_), distance, layerMask, triggers)};
 }
 
 PhysicFunctions::Hits PhysicFunctions::RaycastPickObjects(const engine::Camera& camera, const Vector2& mousePosition,
@@ -34,12 +42,14 @@ PhysicFunctions::Hits PhysicFunctions::RaycastPickObjects(const engine::Camera& 
   raycastPosition = ray.origin;
   if (!is2D_) return Raycast(ray.origin, ray.direction, distance, layerMask, triggers);
   raycastPosition.z = 0;
-  return {hits_.data(), PhysicUtils::SortedLinecastNonAlloc2D(raycastPosition, raycastPosition, hits_, layerMask)};
+  return {hits_.data(),
+          PhysicUtils::SortedLinecastNonAlloc2D(raycastPosition, raycastPosition, RoomFor(hits_), layerMask)};
 }
 
 PhysicFunctions::Hits PhysicFunctions::RaycastDown(const Vector3& position, int32_t layerMask, float distance,
                                                    Triggers triggers) {
-  if (is2D_) return {hits_.data(), PhysicUtils::SortedLinecastNonAlloc2D(position, position, hits_, layerMask)};
+  if (is2D_)
+    return {hits_.data(), PhysicUtils::SortedLinecastNonAlloc2D(position, position, RoomFor(hits_), layerMask)};
   const size_t count =
       Raycast(position + Vector3{0, distance / 2, 0}, {0, -1, 0}, distance, layerMask, triggers).size();
   std::sort(hits_.begin(), hits_.begin() + static_cast<ptrdiff_t>(count),
@@ -66,11 +76,12 @@ PhysicFunctions::Colliders PhysicFunctions::OverlapObjects(const Vector3& positi
                                                            bool sort, Triggers triggers) {
   if (sort)
     return {colliders_.data(),
-            is2D_ ? PhysicUtils::SortedOverlapCircleNonAlloc(position, radius, colliders_, layerMask)
-                  : PhysicUtils::SortedOverlapSphereNonAlloc(position, radius, colliders_, layerMask, triggers)};
+            is2D_
+                ? PhysicUtils::SortedOverlapCircleNonAlloc(position, radius, RoomFor(colliders_), layerMask)
+                : PhysicUtils::SortedOverlapSphereNonAlloc(position, radius, RoomFor(colliders_), layerMask, triggers)};
   const engine::Shape ball = engine::Shape::Sphere(position, radius);
-  return {colliders_.data(), is2D_ ? engine::Physics2D().Overlap(ball, colliders_, {{layerMask}})
-                                   : engine::Physics3D().Overlap(ball, colliders_, {{layerMask}, triggers})};
+  return {colliders_.data(), is2D_ ? engine::Physics2D().Overlap(ball, RoomFor(colliders_), {{layerMask}})
+                                   : engine::Physics3D().Overlap(ball, RoomFor(colliders_), {{layerMask}, triggers})};
 }
 
 std::vector<BaseGameEntity*> PhysicFunctions::FindEntities(const Vector3& position, float distance, int32_t layerMask) {

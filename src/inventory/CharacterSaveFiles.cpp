@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "character/PlayerCharacterDataExtension.h"
+#include "core/GenericUtils.h"
 #include "engine/base/Log.h"
 #include "engine/base/Signatures.h"
 #include "engine/object/App.h"
@@ -28,6 +29,16 @@ static std::string& KnownSecret(const std::string& id) {
       return std::string();
     });
   return secret;
+}
+
+std::string CharacterIdOf(std::string_view publicKey) {
+  constexpr size_t LENGTH = 12;
+  return engine::NameOfKey(publicKey, LENGTH, GenericUtils::ID_LETTERS);
+}
+std::string NewCharacterId() {
+  const std::string secret = engine::NewSecret(), id = CharacterIdOf(engine::PublicKeyOf(secret));
+  engine::App::Current().Shared<CharacterSecrets>().byId[id] = secret;  // until it is saved
+  return id;
 }
 
 std::string SecretOf(const IPlayerCharacterData& character) {

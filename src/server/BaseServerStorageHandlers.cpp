@@ -3,6 +3,7 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
+#include "entities/Burden.h"
 #include "entities/ChangedHands.h"
 #include "inventory/CharacterInventoryExtension.h"
 #include "net/GameNetworkingConsts.h"
@@ -43,7 +44,10 @@ class WatchedItems : public CharacterItemList {
 
 void BaseServerStorageHandlers::OpenStorage(ConnectionId connection, IPlayerCharacterData& character,
                                             const StorageId& storageId) {
-  if (CanAccessStorage(character, storageId)) Open(connection, storageId).Forget();
+  const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
+  const BasePlayerCharacterEntity* player = users ? users->TryGetPlayerCharacter(connection) : nullptr;
+  const bool mayAsk = !player || MayBurden(*player, Burden::Errand);  // all that is in it is sent each time
+  if (mayAsk && CanAccessStorage(character, storageId)) Open(connection, storageId).Forget();
   else
     GameInstance::ServerGameMessageHandlers()->SendGameMessage(connection, UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE);
 }

@@ -2,17 +2,25 @@
 
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
+#include "entities/Burden.h"
 #include "net/server/ServerUsers.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
-BasePlayerCharacterEntity* PlayerRequests::FindAsker(engine::ConnectionId connection, PlayerMay may,
+BasePlayerCharacterEntity* PlayerRequests::FindAsker(engine::ConnectionId connection, PlayerMay may, bool isErrand,
                                                      UITextKeys& refusal) const {
   const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
   BasePlayerCharacterEntity* player = users ? users->TryGetPlayerCharacter(connection) : nullptr;
   refusal = player ? UITextKeys::NONE : UITextKeys::UI_ERROR_NOT_LOGGED_IN;
-  return player && (may == PlayerMay::Ask || player->CanDoActions()) ? player : nullptr;
+  if (!player || (may == PlayerMay::Act && !player->CanDoActions())) return nullptr;
+  if (!isErrand || MayBurden(*player, Burden::Errand)) return player;
+  refusal = UITextKeys::UI_ERROR_NOT_ALLOWED;
+  return nullptr;
+}
+
+void PlayerRequests::WasNoErrand(const Ref<Player>& player) {
+  if (player) WasWelcome(*player, Burden::Errand);
 }
 
 }  // namespace Kalvora

@@ -34,18 +34,21 @@ class PlayerRequests : public Described<PlayerRequests, ServerMessageHandlers> {
                                                       const engine::RequestResult<Answered>& result) {
                        Answered answer{};
                        UITextKeys refusal{};
-                       Player* player = FindAsker(data.connection, may, refusal);
+                       constexpr bool WAITS = std::invocable<decltype(rule), Ref<Player>, const Asked&, Answered&>;
+                       Player* player = FindAsker(data.connection, may, WAITS, refusal);
                        if constexpr (requires { answer.message; }) answer.message = refusal;
                        if (!player) Finish(false, answer, result);
-                       else if constexpr (std::invocable<decltype(rule), Ref<Player>, const Asked&, Answered&>)
-                         AnswerLater(rule, player, asked, answer, result).Forget();
+                       else if constexpr (WAITS) AnswerLater(rule, player, asked, answer, result).Forget();
                        else Finish(rule(*player, asked, answer), answer, result);
                      }});
   }
 
  private:
-  // The character of that connection. None, with the code to answer: nobody, or somebody who may not act now.
-  Player* FindAsker(engine::ConnectionId connection, PlayerMay may, UITextKeys& refusal) const;
+  // The character of that connection. None, with the code to answer: nobody, or somebody who may not act now, or has
+  // sent the server on too many errands.
+  Player* FindAsker(engine::ConnectionId connection, PlayerMay may, bool isErrand, UITextKeys& refusal) const;
+
+  static void WasNoErrand(const Ref<Player>& player);  // it was done at once
 
   template <class Rule>
   static Rule Bound(Rule rule) {
@@ -63,7 +66,9 @@ class PlayerRequests : public Described<PlayerRequests, ServerMessageHandlers> {
   template <class Rule, class Asked, class Answered>
   engine::Task<> AnswerLater(Rule rule, Ref<Player> player, Asked asked, Answered answer,
                              engine::RequestResult<Answered> result) {
-    const bool isDone = co_await rule(player, asked, answer);
+    const engine::Task<bool> doing = rule(player, asked, answer);
+    if (doing.IsDone()) WasNoErrand(player);
+    const bool isDone = co_await doing;
     Finish(isDone, answer, result);
   }
 };

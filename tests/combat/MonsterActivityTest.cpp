@@ -1,3 +1,4 @@
+#include "gamedata/StatusEffect.h"
 #include "tests/combat/Monsters.h"
 
 using namespace Kalvora;
@@ -40,6 +41,24 @@ TEST_F(MonsterMinds, FightWhomTheirKindFights) {
     EXPECT_EQ(Strikes(boar) > 0, each.fights) << static_cast<int>(each.characteristic) << each.isHurt;
     EXPECT_EQ(Distance(boar.transform->Position(), {}) <= 2.1f, each.fights);
     engine::Destroy(*boar.gameObject);
+  }
+}
+
+// Whichever they come upon first.
+TEST_F(MonsterMinds, LookPastWhoHides) {
+  kind.characteristic = MonsterCharacteristic::Aggressive;
+  auto& cloak = game.Make<StatusEffect>("Cloak");
+  cloak.buff.isHide = true;
+  cloak.buff.duration.baseAmount = 100;
+  GameInstance::AddStatusEffects({&cloak});
+  Fighter& friendly = MakeHero("Friend");
+  for (Fighter* hidden : {&hero, &friendly}) {
+    hidden->ApplyBuff(cloak.DataId(), BuffType::StatusEffect, 1, {});
+    MonsterCharacterEntity& boar = MakeMonster({.position = {3, 0, 0}});
+    game.Seconds(2);
+    EXPECT_EQ(boar.GetTargetEntity(), hidden == &hero ? &friendly : &hero);
+    engine::Destroy(*boar.gameObject);
+    hidden->Buffs().Clear();
   }
 }
 

@@ -278,7 +278,10 @@ TEST(DamageLaunches2D, GoWhereTheAttackerFaces) {
       hero.SetDirection2D({facing, 0});
       info.damageType = type;
       DamageHitObjects touched;
-      info.LaunchDamageEntity({.attacker = &hero, .damageAmounts = &damage}, touched);
+      // Without a target it is aimed straight ahead, out of the plane.
+      info.LaunchDamageEntity(
+          {.attacker = &hero, .damageAmounts = &damage, .aimPosition = hero.GetAttackAimPosition(info, false)},
+          touched);
       game.Seconds(0.7);
       EXPECT_THAT(target.blows, testing::SizeIs(facing > 0)) << static_cast<int>(type) << " towards " << facing;
     }

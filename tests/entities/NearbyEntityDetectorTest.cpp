@@ -48,19 +48,9 @@ TEST_F(NearbyEntities, TheNearestComeFirst) {
   EXPECT_TRUE(detector.itemDrops.empty());
   EXPECT_GT(changes, 0);
 
-  // Refused once is refused, until it is said otherwise.
   dead.SetStats({.hp = 10});
   dead.SetCurrentHp(10);
-  dead.transform->SetPosition({20, 0, 0});
-  game.Seconds(0.2);
-  dead.transform->SetPosition({2, 0, 0});
-  game.Seconds(0.2);
-  EXPECT_EQ(detector.players.size(), 2u);
-  dead.transform->SetPosition({20, 0, 0});
-  game.Seconds(0.2);
-  detector.ClearExcludeColliders();
-  dead.transform->SetPosition({2, 0, 0});
-  game.Seconds(0.2);
+  game.Seconds(1);
   EXPECT_THAT(Names(detector.players), ElementsAre("Near", "Dead", "Far"));
 
   changes = 0;
@@ -72,6 +62,19 @@ TEST_F(NearbyEntities, TheNearestComeFirst) {
   detector.detectingRadius = 0.6f;
   game.Seconds(0.2);
   EXPECT_THAT(Names(detector.characters), ElementsAre("Near"));
+}
+
+TEST_F(NearbyEntities, WhatIsLookedForMayChange) {
+  detector.detectingRadius = 5;
+  BaseMonsterCharacterEntity& wolf = Solid(game.Spawn<BaseMonsterCharacterEntity>("Wolf"), 2);
+  game.Seconds(0.2);
+  detector.findMonster = true;
+  detector.ClearExcludeColliders();
+  for (const float x : {20.0f, 2.0f}) {
+    wolf.transform->SetPosition({x, 0, 0});
+    game.Seconds(0.2);
+    EXPECT_EQ(detector.monsters.empty(), x > 5);
+  }
 }
 
 TEST_F(NearbyEntities, AnArmThatLeavesTakesNobodyAway) {

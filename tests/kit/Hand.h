@@ -7,6 +7,7 @@
 //   hand.Drag("Knob", {40, 0});
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "engine/input/Input.h"
@@ -16,6 +17,9 @@
 class Hand {
  public:
   explicit Hand(TestApp& app) : app_(app), input_(app.Shared<engine::Input>()) { app_.Frame(); }
+
+  // How what it does comes to the program, where that isn't fed in: RealWindow.h.
+  std::function<void(const engine::InputEvent&)> way;
 
   engine::Vector2 MiddleOf(const std::string& name) const {
     const engine::GameObject* object = app_.scenes.FindByName(name);
@@ -28,15 +32,15 @@ class Hand {
   }
 
   void MoveTo(engine::Vector2 point) {
-    input_.Feed(engine::PointerMoved{point, point - input_.PointerPosition()});
+    Do(engine::PointerMoved{point, point - input_.PointerPosition()});
     app_.Frame();
   }
   void Press(int button = 0) {
-    input_.Feed(engine::PointerButton{button, true});
+    Do(engine::PointerButton{button, true});
     app_.Frame();
   }
   void Release(int button = 0) {
-    input_.Feed(engine::PointerButton{button, false});
+    Do(engine::PointerButton{button, false});
     app_.Frame();
   }
   void Click(engine::Vector2 point, int button = 0) {
@@ -54,31 +58,41 @@ class Hand {
   }
   void Wheel(const std::string& name, float steps) {
     MoveTo(MiddleOf(name));
-    input_.Feed(engine::WheelTurned{{0, steps}});
+    Wheel(steps);
+  }
+  void Wheel(float steps) {
+    Do(engine::WheelTurned{{0, steps}});
     app_.Frame();
   }
   void Key(engine::KeyCode key, engine::KeyCode with = engine::KeyCode::None) {
-    if (with != engine::KeyCode::None) input_.Feed(engine::KeyPressed{with});
-    input_.Feed(engine::KeyPressed{key});
-    input_.Feed(engine::KeyReleased{key});
-    if (with != engine::KeyCode::None) input_.Feed(engine::KeyReleased{with});
+    if (with != engine::KeyCode::None) Do(engine::KeyPressed{with});
+    Do(engine::KeyPressed{key});
+    Do(engine::KeyReleased{key});
+    if (with != engine::KeyCode::None) Do(engine::KeyReleased{with});
     app_.Frame();  // quick hands are up again before a frame ends
   }
+  void Hold(engine::KeyCode key) { Do(engine::KeyPressed{key}); }
+  void Let(engine::KeyCode key) { Do(engine::KeyReleased{key}); }
   void Type(const std::string& text) {
     for (size_t i = 0; i < text.size();) {  // a character at a time
       size_t end = i + 1;
       while (end < text.size() && (static_cast<uint8_t>(text[end]) & 0xc0) == 0x80) ++end;
-      input_.Feed(engine::TextTyped{text.substr(i, end - i)});
+      Do(engine::TextTyped{text.substr(i, end - i)});
       i = end;
     }
     app_.Frame();
   }
   void Finger(int64_t finger, engine::TouchPhase phase, engine::Vector2 point) {
-    input_.Feed(engine::FingerTouched{finger, phase, point});
+    Do(engine::FingerTouched{finger, phase, point});
     app_.Frame();
   }
 
  private:
+  void Do(engine::InputEvent event) {
+    if (way) way(event);
+    else input_.Feed(std::move(event));
+  }
+
   TestApp& app_;
   engine::Input& input_;
 };

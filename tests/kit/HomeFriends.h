@@ -6,18 +6,35 @@
 //   HomeFriends::MakeHero(game, "Maud");
 //   game.Click("Play");
 //   ASSERT_TRUE(friends.Until([&] { return HomeFriends::HeroOf(game); }));
+//
+// Where stories are played in a real window (RealWindow.h), the first to sit down has it, or the one whose number
+// KALVORA_SEAT names; the others play beside him, and the network is real too.
 #pragma once
+
+#include <unistd.h>
 
 #include "engine/net/transports/Loopback.h"
 #include "net/manager/DadEzuNetworkManager.h"
+#include "net/manager/NetworkSetting.h"
 #include "tests/kit/HomeScreen.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 struct HomeFriends {
   HomeScreen& Sit() {
-    games.push_back(std::make_unique<HomeScreen>(folder.path / engine::Str(games.size())));
+    const char* seat = std::getenv("KALVORA_SEAT");
+    const bool hasWindow = RealWindow::IsWanted() && engine::Str(games.size()) == (seat ? seat : "0");
+    games.push_back(
+        std::make_unique<HomeScreen>(folder.path / engine::Str(games.size()), engine::Platform::Desktop, hasWindow));
     HomeScreen& game = *games.back();
     game.Run([&] {
+      // Other tests on this machine have games, too: these friends hear only each other.
+      auto& discovery = Kalvora::DadEzuNetworkManager::Singleton()->discovery;
+      std::destroy_at(&discovery);
+      std::construct_at(&discovery, static_cast<uint16_t>(30000 + getpid() % 30000));
+      if (RealWindow::IsWanted()) {
+        Kalvora::GameInstance::Singleton()->networkSetting->networkPort = RealWindow::PORT;
+        return;
+      }
       Kalvora::DadEzuNetworkManager::Singleton()->transportFactory = [this](const engine::TransportOptions& options) {
         return network.MakeTransport(options);
       };
@@ -25,9 +42,14 @@ struct HomeFriends {
     return game;
   }
   bool Until(const std::function<bool()>& holds, double seconds = 20) {
-    for (int frames = engine::RoundToInt(seconds * 60); frames > 0 && !holds(); --frames) {
-      network.Advance(1.0 / 60);
-      for (const auto& game : games) game->Frame();
+    constexpr double HARDLY_ANY = 1e-6;
+    while (seconds > HARDLY_ANY && !holds()) {
+      double next = frame;
+      for (const auto& game : games)
+        if (game->window) next = game->window->NextFrame();
+      network.Advance(next);
+      for (const auto& game : games) game->Frame(next);
+      seconds -= next;
     }
     return holds();
   }
@@ -36,11 +58,13 @@ struct HomeFriends {
     game.Click("New hero");
     game.hand.Click("Name");
     game.hand.Type(name);
+    if (game.window) game.window->Picture("a new hero");
     game.Click("Create");
     game.Frames(2);
   }
-  // The network says that there is somebody's game.
+  // The network says that there is somebody's game; a real one does so by itself.
   static void Hear(HomeScreen& guest, HomeScreen& host) {
+    if (RealWindow::IsWanted()) return;
     using Manager = Kalvora::DadEzuNetworkManager;
     const std::string said = host.Run([] { return Manager::Singleton()->discovery.text; });
     guest.Run([&] { Manager::Singleton()->discovery.onHeard({"localhost", 17770}, said); });
@@ -51,6 +75,7 @@ struct HomeFriends {
   }
   static std::string PlaceOf(HomeScreen& game) { return game.scenes.Active().Name(); }
 
+  double frame = 1.0 / 60;  // seconds
   TestFolder folder;
   engine::LoopbackNetwork network;
   std::vector<std::unique_ptr<HomeScreen>> games;

@@ -4,7 +4,8 @@
 //   game.Click("Settings");
 //   EXPECT_TRUE(game.Reads("Graphics"));
 //
-// Several live side by side; what asks for the running program goes into Run.
+// Several live side by side; what asks for the running program goes into Run. One may have a real window
+// (RealWindow.h).
 #pragma once
 
 #include <gmock/gmock.h>
@@ -14,6 +15,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
 #include "tests/kit/Hand.h"
+#include "tests/kit/RealWindow.h"
 
 class HomeScreen : public TestApp {
  public:
@@ -23,8 +25,13 @@ class HomeScreen : public TestApp {
     return work();
   }
 
-  explicit HomeScreen(const std::filesystem::path& data, engine::Platform platform = engine::Platform::Desktop)
+  explicit HomeScreen(const std::filesystem::path& data, engine::Platform platform = engine::Platform::Desktop,
+                      bool hasWindow = false)
       : TestApp({}, {.assets = KALVORA_SOURCE_DIR "/assets", .data = data}), hand(*this) {
+    if (hasWindow) {
+      window = std::make_unique<RealWindow>(*this);
+      hand.way = [this](const engine::InputEvent& event) { window->Do(event); };
+    }
     Shared<engine::Input>().platform = platform;
     Run([&] {
       scenes.LoadNow("init");
@@ -34,6 +41,7 @@ class HomeScreen : public TestApp {
     Seconds(1);
   }
   Hand hand;
+  std::unique_ptr<RealWindow> window;
 
   // The text that reads so, in front of all others.
   const engine::GameObject* Find(std::string_view words) {

@@ -4,6 +4,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/base/Log.h"
+#include "engine/net/Outbox.h"
 #include "entities/Burden.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/MapInfo.h"
@@ -15,6 +16,7 @@
 #include "inventory/PlayerProgress.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/client/ClientHandlers.h"
+#include "net/manager/NetworkSetting.h"
 #include "net/messages/GameMessages.h"
 #include "net/messages/StorageMessages.h"
 #include "net/server/DefaultServerBuildingHandlers.h"
@@ -456,6 +458,122 @@ TEST_F(LanGame, NobodyComesAsAFriendWhoIsAway) {
       guest.Run([&] { return PlayerCharacterDataExtension::SecretOf(*guest.manager->selectedCharacter); });
   EXPECT_EQ(secret.size(), 64u);
   EXPECT_FALSE(log.Has(secret));
+}
+
+// Whoever has played with her knows her id. Nobody can take it to a game where she hasn't been yet, and keep it.
+TEST_F(LanGame, ACharactersIdIsItsPlayers) {
+  const engine::LogCapture log;
+  Player &host = Start("Rowan"), &maud = Start("Maud"), &thief = Start("Thief");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  const std::string id = maud.Run([] { return PlayerCharacterDataExtension::NewCharacterId(); });
+  const auto comes = [&](Player& who) {
+    Play(who, StartType::Client, "Maud", [&](PlayerCharacterData& character) { character.SetId(id); });
+    Until([&] { return who.Me() || !who.manager->IsClient(); }, 10);
+    return who.Me() != nullptr;
+  };
+  EXPECT_EQ(id.size(), 12u);
+  EXPECT_TRUE(comes(thief)) << "nobody here knows her";
+  EXPECT_TRUE(comes(maud));
+  EXPECT_TRUE(Until([&] { return !thief.Me(); }, 2));
+  EXPECT_FALSE(comes(thief));
+  EXPECT_TRUE(maud.Me());
+}
+
+namespace {
+
+// Calls itself a host, and asks its guest what another host asks: so it can enter there with her answer.
+struct Relay : engine::Object {
+  static constexpr uint32_t ENTER_GAME = engine::NetworkLink::FIRST_ENGINE_REQUEST;
+  engine::NetworkLink toHost, toGuest;
+  std::string question;
+  std::vector<uint8_t> answer;
+
+  Relay() {
+    toHost.OnMessage(GameNetworkingConsts::PROVE_CHARACTER, this, &Relay::HearQuestion);
+    toGuest.onConnected.Add(this, [this](engine::ConnectionId guest) {
+      toGuest.Send(guest, GameNetworkingConsts::PROVE_CHARACTER, {question});
+    });
+    toGuest.OnRequest(ENTER_GAME, this, &Relay::HearAnswer);
+  }
+  void HearQuestion(const engine::MessageHandlerData&, const ProveCharacterMessage& message) {
+    question = message.question;
+  }
+  void HearAnswer(const engine::RequestHandlerData& data, const engine::EmptyMessage&,
+                  const engine::RequestResult<engine::EmptyMessage>&) {
+    const auto bytes = data.reader.ReadBytes(data.reader.Left());
+    answer.assign(bytes.begin(), bytes.end());
+  }
+};
+
+}  // namespace
+
+TEST_F(LanGame, AHostCantGoElsewhereAsHisGuest) {
+  const engine::LogCapture log;
+  Player &host = Start("Rowan"), &maud = Start("Maud");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  TestApp app;
+  const engine::App::Use use(app);
+  Relay relay;
+  const auto until = [&](const std::function<bool()>& holds) {
+    for (int frames = 0; frames < 300 && !holds(); ++frames) {
+      app.Step(1.0 / 60);
+      Frame();
+    }
+    return holds();
+  };
+  const auto port = static_cast<int32_t>(host.manager->networkPort);
+  relay.toHost.StartClient(network.MakeTransport(), "a dark house", port);
+  ASSERT_TRUE(until([&] { return !relay.question.empty(); }));
+  ASSERT_TRUE(relay.toGuest.StartServer(network.MakeTransport(), port + 1, 1));
+  maud.Run([&] { GameInstance::Singleton()->networkSetting->networkPort = port + 1; });
+  Play(maud, StartType::Client, "Maud");
+  ASSERT_TRUE(until([&] { return !relay.answer.empty(); }));
+
+  const auto entered = relay.toHost.Ask<engine::EnterGameResponse>(
+      engine::SERVER_CONNECTION, Relay::ENTER_GAME, [&](ByteWriter& writer) { writer.WriteBytes(relay.answer); });
+  ASSERT_TRUE(until([&] { return entered.IsDone(); }));
+  EXPECT_EQ(entered.Result().code, engine::AckCode::Success) << "it is her answer";
+  relay.toHost.SendFrame(
+      std::array{engine::SERVER_CONNECTION}, engine::frame::READY, engine::Delivery::ReliableOrdered, 0,
+      [&](ByteWriter& writer) {
+        writer.WritePackedUInt(entered.Result().response.sceneNumber);
+        maud.Run(
+            [&] { PlayerCharacterDataExtension::SerializeCharacterData(*maud.manager->selectedCharacter, writer); });
+        engine::WriteWire(writer, std::vector<CharacterBuffPtr>());
+        engine::WriteWire(writer, std::vector<CharacterItemPtr>());
+      });
+  EXPECT_TRUE(until([&] { return log.Has("somebody else speaks for it"); }));
+  EXPECT_EQ(host.Run([] { return GameInstance::ServerUserHandlers()->GetPlayerCharacters().size(); }), 1u);
+}
+
+TEST_F(LanGame, StrangersDontKeepFriendsOut) {
+  const engine::LogCapture log;
+  Player &host = Start("Rowan"), &maud = Start("Maud"), &eve = Start("Eve");
+  const auto begin = [&] {
+    host.Run([] { GameInstance::Singleton()->networkSetting->maxConnections = 1; });
+    Play(host, StartType::Host, "Rowan");
+    return Until([&] { return host.Me() != nullptr; });
+  };
+  const auto comes = [&](Player& who, const char* name) {
+    Play(who, StartType::Client, name);
+    Until([&] { return who.Me() || !who.manager->IsClient(); }, 10);
+    return who.Me() != nullptr;
+  };
+  ASSERT_TRUE(begin());
+  EXPECT_TRUE(comes(maud, "Maud"));
+  EXPECT_FALSE(comes(eve, "Eve"));
+  maud.Run([&] { maud.manager->StopClient(); });
+  Seconds(0.5);
+  host.Run([&] { host.manager->StopHost(); });
+
+  ASSERT_TRUE(begin());
+  EXPECT_TRUE(comes(eve, "Eve"));
+  EXPECT_TRUE(comes(maud, "Maud")) << "she was here before";
+  EXPECT_TRUE(Until([&] { return !eve.manager->IsClient(); }, 2));
+  EXPECT_FALSE(comes(eve, "Another Eve"));
+  EXPECT_TRUE(maud.Me());
 }
 
 // What others see of somebody is his name; what they keep of him is small.

@@ -26,9 +26,9 @@ constexpr std::tuple CLUSTER{MMORequestTypes::RequestAppServerRegister, MMOReque
                              MMORequestTypes::RequestSpawnMap};
 constexpr std::tuple CLUSTER_MESSAGES = [] {
   using Types = MMOMessageTypes;
-  return std::tuple{Types::AppServerAddress,  Types::Chat,        Types::UpdateMapUser,
-                    Types::UpdatePartyMember, Types::UpdateParty, Types::UpdateGuildMember,
-                    Types::UpdateGuild};
+  return std::tuple{Types::AppServerAddress,  Types::Chat,          Types::UpdateMapUser,
+                    Types::UpdatePartyMember, Types::UpdateParty,   Types::UpdateGuildMember,
+                    Types::UpdateGuild,       Types::UpdateFriends, Types::UpdateRights};
 }();
 constexpr std::tuple DATABASE = [] {
   using Types = DatabaseRequestTypes;

@@ -1,181 +1,35 @@
-// The first hour of the starter game, played through its windows: by what a new player reads, and with the keys and
-// clicks that he has. Ways that take long are made short, and he has a rich uncle, who also finds what isn't for sale.
+// The first hour of the starter game, played as a new player plays it: by what he reads and sees, with the keys and
+// clicks that he has, on his own feet, and with what he earns. tests/play/hour plays it in a real window.
 #include "character/CharacterRecords.h"
-#include "combat/BaseMonsterCharacterEntity.h"
-#include "engine/ui/Button.h"
-#include "gamedata/BaseItem.h"
-#include "gamedata/MonsterCharacter.h"
-#include "inventory/ItemStacks.h"
-#include "tests/kit/HomeFriends.h"
-#include "ui/hud/UINpcDialog.h"
-#include "ui/items/UICharacterItems.h"
+#include "tests/kit/GamePlayer.h"
+#include "ui/character/UIPointsToSpend.h"
 #include "ui/items/UIStorageItems.h"
-#include "world/objects/NpcEntity.h"
+#include "world/objects/VehicleEntity.h"
 
 using namespace Kalvora;
 using engine::KeyCode;
 
 namespace {
 
-constexpr Vector3 AT_NAN{4, 0, 6.5f}, AT_BRAM{-6.5f, 0, 3}, AT_PIP{6.5f, 0, -2.4f}, IN_THE_MEADOW{34, 0, -1},
-    BY_THE_WELL{0, 0, -1}, BEFORE_THE_GOBLINS_THRONE{-57, 0, 10};
-
-// Somebody who plays, with eyes and hands.
-struct FirstHourPlayer {
-  HomeFriends& friends;
-  HomeScreen& game;
-
-  BasePlayerCharacterEntity& Hero() { return *HomeFriends::HeroOf(game); }
-  bool Until(const std::function<bool()>& holds, double seconds = 5) { return friends.Until(holds, seconds); }
-  void Wait(double seconds) {
-    friends.Until([] { return false; }, seconds);
-  }
-
-  // The text in front that says this, whatever is written around it.
-  const GameObject* Find(std::string_view words) {
-    return game.Run([&] {
-      const GameObject *found = nullptr, *exactly = nullptr, *button = nullptr;
-      for (const auto* text : game.scenes.FindAll<engine::BaseText>())
-        if (text->GetText() == words)
-          (text->gameObject->GetComponentInParent<engine::Button>() ? button : exactly) = text->gameObject;
-        else if (text->GetText().find(words) != std::string::npos) found = text->gameObject;
-      return button ? button : exactly ? exactly : found;
-    });
-  }
-  bool Sees(std::string_view words, double seconds = 3) {
-    return Until([&] { return Find(words) != nullptr; }, seconds);
-  }
-  std::string Screen() {  // all that can be read
-    return game.Run([&] {
-      std::string all;
-      for (const auto* text : game.scenes.FindAll<engine::BaseText>())
-        if (!text->GetText().empty()) all += text->GetText() + " | ";
-      return all;
-    });
-  }
-  void Click(std::string_view words) {
-    ASSERT_TRUE(Sees(words)) << "nothing says " << words << ": " << Screen();
-    Wait(0.1);  // it may still be on its way to its place
-    game.hand.Click(Hand::MiddleOf(*Find(words)));
-    Wait(0.2);
-  }
-  void Drag(std::string_view words, const char* target) {  // what says so, to the object of that name
-    ASSERT_TRUE(Sees(words));
-    Drag(*Find(words), target);
-  }
-  void Drag(const GameObject& object, const char* target) {
-    game.hand.MoveTo(Hand::MiddleOf(object));
-    game.hand.Press();
-    for (int step = 0; step < 2; ++step) game.hand.MoveTo(game.hand.MiddleOf(target));
-    game.hand.Release();
-    Wait(0.2);
-  }
-  void Key(KeyCode key) {
-    game.hand.Key(key);
-    Wait(0.2);
-  }
-  // Opens a window by its key, works in it, and closes it with the key that closes everything.
-  void With(KeyCode window, const std::function<void()>& work) {
-    Key(window);
-    work();
-    Key(KeyCode::Escape);
-  }
-
-  void GoTo(const Vector3& place) {
-    game.Run([&] { Hero().Teleport(place, {}); });
-    Wait(0.5);
-  }
-  void TalkTo(const char* name, const Vector3& beside) {
-    GoTo(beside);
-    Key(KeyCode::E);
-    ASSERT_TRUE(Until([&] { return game.Run([&] { return game.scenes.FindByName("NpcDialog") != nullptr; }); }))
-        << name << ": " << Screen();
-    EXPECT_EQ(game.Get<UINpcDialog>().uiTextTitle->GetText(), name);
-  }
-
-  int Count(const char* item) {
-    return game.Run([&] { return CharacterDataExtension::CountNonEquipItems(Hero(), BaseGameData::MakeDataId(item)); });
-  }
-  void Receive(const char* item, int16_t amount) {
-    game.Run([&] {
-      CharacterDataExtension::IncreaseItems(Hero(), CharacterItem::Create(BaseGameData::MakeDataId(item), 1, amount));
-    });
-    Wait(0.2);
-  }
-  // Something in the bag, or in another window that lists things.
-  template <class Items = UINonEquipItems>
-  const GameObject* EntryOf(const char* item) {
-    return game.Run([&]() -> const GameObject* {
-      for (auto* each : game.Get<Items>().uiContainer->template GetComponentsInChildren<UICharacterItem>())
-        if (each->Item() && each->Item()->Id() == item) return each->gameObject;
-      return nullptr;
-    });
-  }
-  template <class Items = UINonEquipItems>
-  void Choose(const char* item) {
-    const GameObject* entry = EntryOf<Items>(item);
-    ASSERT_TRUE(entry) << "there is no " << item;
-    game.hand.Click(Hand::MiddleOf(*entry));
-    Wait(0.2);
-  }
-  // Out of the bag, as many as there are.
-  void DragAll(const char* item, const char* target) {
-    const GameObject* entry = EntryOf(item);
-    ASSERT_TRUE(entry) << "there is no " << item;
-    Drag(*entry, target);
-    if (Find("Okay")) Click("Okay");  // how many?
-  }
-
-  // Goes from one monster of a kind to the next and strikes with the keys of a fight, until that has come of it.
-  bool Fight(const char* kind, const std::function<bool()>& done) {
-    auto& input = game.Shared<engine::Input>();
-    for (int round = 0; round < 30 && !done() && !Hero().IsDead(); ++round) {
-      const auto place = game.Run([&] {
-        Vector3 nearest{1e6f, 0, 0};
-        const Vector3 here = Hero().transform->Position();
-        for (const auto* each : game.scenes.FindAll<BaseMonsterCharacterEntity>())
-          if (const Vector3 at = each->transform->Position();
-              !each->IsDead() && each->characterDatabase->Id() == kind && Distance(at, here) < Distance(nearest, here))
-            nearest = at;
-        return nearest;
-      });
-      if (Hero().CurrentHp() < Hero().MaxHp() / 2) Key(KeyCode::Alpha2);  // a potion lies there
-      GoTo(place + Vector3{1.2f, 0.2f, 0});
-      Key(KeyCode::Tab);
-      input.Feed(engine::KeyPressed{KeyCode::LeftControl});
-      Until(done, 4);
-      input.Feed(engine::KeyReleased{KeyCode::LeftControl});
-    }
-    return done();
-  }
-};
+constexpr Vector3 MEADOW{34, 0, -1}, BEFORE_THE_GOBLINS{-38, 0, 10.5f}, THRONE{-57, 0, 10};
 
 struct FirstHour : testing::Test {
-  FirstHourPlayer Sit() { return {friends, friends.Sit()}; }
-  // From the home screen into the world, by one of its ways, with a new hero.
-  void Enter(FirstHourPlayer& player, const char* way, const char* name) {
-    player.game.Click(way);
-    HomeFriends::MakeHero(player.game, name);
-    Play(player);
-  }
-  void Play(FirstHourPlayer& player) {
-    player.game.Click("Play");
-    ASSERT_TRUE(friends.Until([&] { return HomeFriends::HeroOf(player.game); }));
-    player.Wait(1);
-  }
+  FirstHour() { friends.frame = 1.0 / 30; }
   HomeFriends friends;
 };
 
 }  // namespace
 
 TEST_F(FirstHour, BringsAQuestAFightAndAReward) {
-  FirstHourPlayer maud = Sit();
-  Enter(maud, "Single player", "Maud");
+  GamePlayer maud(friends);
+  maud.Enter("Single player", "Maud");
+  maud.Picture("the village");
   EXPECT_TRUE(maud.Sees("Nan Willow")) << "somebody to begin with";
-  maud.TalkTo("Nan Willow", AT_NAN);
+  maud.TalkTo("Nan Willow");
   const int mana = maud.Hero().CurrentMp();
   maud.Key(KeyCode::Alpha1);
   ASSERT_TRUE(maud.Sees("A Slippery Start"));
+  maud.Picture("a quest");
   maud.Key(KeyCode::Alpha1);
   EXPECT_GE(maud.Hero().CurrentMp(), mana) << "who answers with a number doesn't strike";
   maud.Key(KeyCode::Escape);
@@ -183,134 +37,184 @@ TEST_F(FirstHour, BringsAQuestAFightAndAReward) {
   EXPECT_FALSE(maud.game.Reads("Leave the world")) << "and opens nothing";
   EXPECT_TRUE(maud.Sees("Meadow Slime")) << "what to do next";
 
-  maud.GoTo(IN_THE_MEADOW);
+  maud.GoTo(MEADOW);
+  maud.Picture("the meadow");
   ASSERT_TRUE(maud.Fight("MeadowSlime", [&] { return maud.Find("done!") != nullptr; })) << maud.Screen();
-  ASSERT_FALSE(maud.Hero().IsDead());
-  if (maud.Find("Take all")) maud.Click("Take all");
+  maud.Picture("a quest is done");
   const int potions = maud.Count("RedPotion");
-  maud.TalkTo("Nan Willow", AT_NAN);
+  maud.TalkTo("Nan Willow");
   maud.Click("What is wrong with the cabbages?");
   maud.Click("It is done.");
+  maud.Picture("the reward");
   EXPECT_EQ(maud.Count("RedPotion"), potions + 3);
   maud.Key(KeyCode::Escape);
 
   // A new level: stronger, and on with it.
   ASSERT_GE(maud.Hero().Level(), 2);
   const float points = maud.Hero().StatPoint(), skillPoints = maud.Hero().SkillPoint();
+  const auto badges = [&] { return maud.game.Run([&] { return maud.game.scenes.FindAll<UIPointsToSpend>(); }); };
+  const auto calls = [](const UIPointsToSpend* badge) { return badge->mark->IsActive(); };
+  EXPECT_TRUE(std::ranges::all_of(badges(), calls)) << "the screen says that there is something to spend";
   maud.With(KeyCode::H, [&] { maud.game.hand.Click("Add"); });
   EXPECT_EQ(maud.Hero().StatPoint(), points - 1);
   maud.With(KeyCode::K, [&] {
     maud.Click("Mighty Cleave");
     maud.Click("Learn");
+    maud.Picture("a skill is learned");
   });
   EXPECT_EQ(maud.Hero().SkillPoint(), skillPoints - 1);
+  EXPECT_EQ(std::ranges::count_if(badges(), calls), 1) << "what is spent, no more";
 
   // The skill goes on a key of her choice, and into the next fight.
   maud.With(KeyCode::K, [&] { maud.Drag("Mighty Cleave", "Slot3"); });
   const auto usages = [&] { return maud.Hero().SkillUsages().Count(); };
   ASSERT_EQ(usages(), 0);
-  maud.GoTo(IN_THE_MEADOW);
+  maud.GoTo(MEADOW);
   maud.Key(KeyCode::Tab);
   maud.Key(KeyCode::Alpha3);
   EXPECT_TRUE(maud.Until([&] { return usages() == 1; }));
+  maud.Picture("the skill");
 }
 
-TEST_F(FirstHour, FillsTheBagAndEndsWhereItGoesOn) {
-  FirstHourPlayer maud = Sit();
-  Enter(maud, "Single player", "Maud");
-  maud.game.Run([&] { maud.Hero().SetGold(1000); });
+TEST_F(FirstHour, FeedsWhoGathersMakesAndTrades) {
+  GamePlayer maud(friends);
+  maud.Enter("Single player", "Maud");
+  const auto gold = [&] { return maud.Hero().Gold(); };
 
-  maud.TalkTo("Bram the Smith", AT_BRAM);
+  // Herbs for a few coins, the coins for a tool.
+  maud.TalkTo("Nan Willow");
+  maud.Click("Do you need herbs?");
+  maud.Click("I'll do it.");
+  maud.Key(KeyCode::Escape);
+  maud.Gather("Kingsleaf", "Herb", 6);
+  maud.Gather("Pebbles", "Stone", 1);
+  maud.TalkTo("Nan Willow");
+  maud.Click("Do you need herbs?");
+  const int purse = gold();
+  maud.Click("It is done.");
+  EXPECT_EQ(gold(), purse + 26);
+  maud.Key(KeyCode::Escape);
+  maud.TalkTo("Bram the Smith");
   maud.Click("Show me your work.");
-  maud.Click("Hatchet");
+  maud.Click("Pickaxe");
+  maud.Picture("a shop");
   maud.Click("Buy");
-  EXPECT_EQ(std::pair(maud.Count("Hatchet"), maud.Hero().Gold()), std::pair(1, 970));
-  maud.Click("Training Sword");
-  maud.Click("Buy");
-  maud.Key(KeyCode::I);
-  maud.DragAll("Bread", "Wares");
-  EXPECT_TRUE(maud.Until([&] { return maud.Count("Bread") == 0; }));
-  maud.Click("Sell many");
-  maud.Choose("Hatchet");
-  maud.Choose("Water");
-  maud.game.hand.Click("Do");
-  EXPECT_TRUE(maud.Until([&] { return maud.Count("Hatchet") + maud.Count("Water") == 0; }));
-  EXPECT_GT(maud.Hero().Gold(), 970 - 40);
-  maud.Key(KeyCode::Escape);
-  maud.Key(KeyCode::Escape);
+  EXPECT_EQ(std::pair(maud.Count("Pickaxe"), gold()), std::pair(1, purse + 26 - 30));
   maud.Key(KeyCode::Escape);
 
-  maud.Receive("IronOre", 3);
-  maud.TalkTo("Bram the Smith", AT_BRAM);
+  // The tool brings ore, the smith makes an ingot of it, and a better sword.
+  const auto wear = [&](const char* item) {
+    maud.With(KeyCode::I, [&] {
+      maud.Choose(item);
+      maud.Click("Wear");
+      EXPECT_TRUE(maud.Until([&] { return maud.Count(item) == 0; })) << item;
+    });
+  };
+  wear("Pickaxe");
+  maud.Harvest("Iron Vein", "IronOre", 3);
+  maud.Picture("a vein of iron");
+  maud.TalkTo("Bram the Smith");
   maud.Click("Would you smelt this ore?");
   maud.Click("Yes, please.");
   EXPECT_TRUE(maud.Until([&] { return maud.Count("IronIngot") == 1; }));
   maud.Key(KeyCode::Escape);
+  maud.TalkTo("Bram the Smith");
+  maud.Click("Make it stronger.");
+  maud.Click("Yes, please.");
+  maud.With(KeyCode::I, [&] {
+    const int stones = maud.Count("Stone");
+    maud.Choose("TrainingSword");
+    maud.Click("Refine");  // opens the window
+    maud.game.hand.Click("ButtonRefine");
+    EXPECT_TRUE(maud.Until([&] { return maud.Count("Stone") == stones - 1; }));
+    maud.Picture("a better sword");
+    maud.Key(KeyCode::Escape);
+  });
+  wear("TrainingSword");
 
-  maud.TalkTo("Pip", AT_PIP);
+  // What she doesn't need pays for a hood.
+  maud.TalkTo("Bram the Smith");
+  maud.Click("Show me your work.");
+  maud.Key(KeyCode::I);
+  maud.DragAll("Bread", "Wares");
+  EXPECT_TRUE(maud.Until([&] { return maud.Count("Bread") == 0; }));
+  maud.Click("Sell many");
+  maud.Choose("Pickaxe");
+  maud.Choose("RedPotion");
+  maud.Picture("things to sell");
+  maud.game.hand.Click("Do");
+  EXPECT_TRUE(maud.Until([&] { return maud.Count("Pickaxe") + maud.Count("RedPotion") == 0; }));
+  for (int windows = 0; windows < 3; ++windows) maud.Key(KeyCode::Escape);
+  maud.TalkTo("Pip");
   maud.Click("Anything to wear?");
   maud.Click("Wayfarer’s Hood");
   maud.Click("Buy");
   maud.Key(KeyCode::Escape);
-  maud.With(KeyCode::I, [&] {
-    maud.Choose("WayfarerHead");
-    maud.Click("Wear");
-    EXPECT_TRUE(maud.Until([&] { return maud.Count("WayfarerHead") == 0; }));
-  });
-  maud.Receive("Stone", 1);
-  maud.TalkTo("Bram the Smith", AT_BRAM);
-  maud.Click("Make it stronger.");
-  maud.Click("Yes, please.");
-  maud.With(KeyCode::I, [&] {
-    maud.Choose("TrainingSword");
-    maud.Click("Refine");  // opens the window
-    maud.game.hand.Click("ButtonRefine");
-    EXPECT_TRUE(maud.Until([&] { return maud.Count("Stone") == 0; }));
-    maud.Key(KeyCode::Escape);
-  });
+  wear("WayfarerHead");
 
-  maud.TalkTo("Nan Willow", AT_NAN);
+  // With her own hands.
+  maud.Gather("Branches", "Wood", 5);
+  maud.With(KeyCode::B, [&] {
+    maud.Click("Campfire Kit");
+    maud.Click("Make");
+    EXPECT_TRUE(maud.Until([&] { return maud.Count("CampfireKit") == 1; })) << maud.Screen();
+    maud.Picture("made by hand");
+  });
+}
+
+TEST_F(FirstHour, EndsWhereItGoesOn) {
+  GamePlayer maud(friends);
+  maud.Enter("Single player", "Maud");
+  maud.TalkTo("Nan Willow");
   maud.Click("Keep this safe for me.");
   maud.Click("Open it, please.");  // the bag opens with it
-  maud.Choose("IronIngot");
+  const int bread = maud.Count("Bread");
+  maud.Choose("Bread");
   maud.Click("Store");
-  EXPECT_TRUE(maud.Until([&] { return maud.Count("IronIngot") == 0; }));
-  maud.Choose<UIStorageItems>("IronIngot");
+  maud.Click("Okay");  // all of it
+  EXPECT_TRUE(maud.Until([&] { return maud.Count("Bread") == 0; }));
+  maud.Picture("the inn's chest");
+  maud.Choose<UIStorageItems>("Bread");
   maud.Click("Take out");
-  EXPECT_TRUE(maud.Until([&] { return maud.Count("IronIngot") == 1; }));
+  maud.Click("Okay");
+  EXPECT_TRUE(maud.Until([&] { return maud.Count("Bread") == bread; }));
   maud.Key(KeyCode::Escape);
 
-  maud.game.Run([&] { maud.Hero().SetGold(700); });
   maud.With(KeyCode::I, [&] {
+    const int32_t purse = maud.Hero().Gold();
     maud.game.hand.Click("OpenBank");
     maud.Click("Deposit");
-    maud.game.hand.Type("200");
+    maud.game.hand.Type("20");
     maud.Click("Okay");
-    EXPECT_TRUE(maud.Until([&] { return maud.Hero().UserGold() == 200; }));
+    EXPECT_TRUE(maud.Until([&] { return maud.Hero().UserGold() == 20 && maud.Hero().Gold() == purse - 20; }))
+        << maud.Hero().UserGold() << " and " << maud.Hero().Gold();
+    maud.Wait(0.5);
+    maud.Picture("the bank");
     maud.game.hand.Click("OpenCurrencies");
     EXPECT_TRUE(maud.Sees("Currencies"));
     EXPECT_FALSE(maud.Find("Withdraw")) << "one purse over the bag is enough";
     maud.Key(KeyCode::Escape);
   });
-
   maud.Key(KeyCode::I);
   maud.With(KeyCode::B, [&] { EXPECT_TRUE(maud.Sees("Recipes")); });
   EXPECT_FALSE(maud.Find("Recipes")) << "what was opened last lies in front, and closes first";
   EXPECT_TRUE(maud.Find("Supplies"));
   maud.Key(KeyCode::Escape);
 
-  maud.Receive("HorseWhistle", 1);
+  // A horse of the village takes her to the goblins. They don't like visitors.
   const auto rides = [&] { return maud.game.Run([&] { return maud.Hero().PassengingVehicleEntity() != nullptr; }); };
-  maud.With(KeyCode::I, [&] {
-    maud.Choose("HorseWhistle");
-    maud.Click("Use");
-  });
-  EXPECT_TRUE(maud.Until(rides));
+  const auto horse = maud.Nearest<VehicleEntity>([](const VehicleEntity&) { return true; });
+  ASSERT_TRUE(horse);
+  maud.GoTo(horse->transform->Position(), 5);
+  maud.ClickOn(horse->transform->Position() + Vector3{0, 1, 0});
+  ASSERT_TRUE(maud.Until(rides));
+  maud.GoTo(BEFORE_THE_GOBLINS, 4);
+  maud.Picture("on horseback");
   maud.Key(KeyCode::X);
   EXPECT_TRUE(maud.Until([&] { return !rides(); }));
-
-  maud.GoTo(BEFORE_THE_GOBLINS_THRONE);
+  maud.GoTo(THRONE);
   ASSERT_TRUE(maud.Until([&] { return maud.Hero().IsDead(); }, 60)) << "a king wants to be left alone";
+  maud.Picture("fallen");
   maud.Click("Come back");
   EXPECT_TRUE(maud.Until([&] { return !maud.Hero().IsDead(); }));
   EXPECT_FALSE(maud.Find("You have fallen"));
@@ -321,61 +225,103 @@ TEST_F(FirstHour, FillsTheBagAndEndsWhereItGoesOn) {
   ASSERT_TRUE(maud.Until([&] { return HomeFriends::PlaceOf(maud.game) == "Home"; }));
   maud.Wait(1);
   maud.game.Click("Single player");
-  Play(maud);
-  EXPECT_EQ(std::pair(maud.Hero().Gold(), maud.Count("IronIngot")), std::pair(gold, 1));
+  maud.Play();
+  EXPECT_EQ(std::tuple(maud.Hero().Gold(), maud.Hero().UserGold(), maud.Count("Bread")), std::tuple(gold, 20, bread));
+}
+
+TEST_F(FirstHour, HasAButtonForEveryWindow) {
+  GamePlayer maud(friends);
+  maud.Enter("Single player", "Maud");
+  const auto isOpen = [&] { return maud.game.Run([&] { return maud.game.scenes.FindByName("Close") != nullptr; }); };
+  const auto look = [&](const std::string& name) {
+    maud.Wait(0.5);
+    EXPECT_TRUE(isOpen()) << name;
+    maud.Picture(name);
+  };
+  for (const std::string name :
+       {"Character", "Bag", "Skills", "Quests", "Crafting", "Party", "Guild", "Friends", "Mail", "Menu"}) {
+    maud.game.hand.Click("Open" + name);
+    look(name);
+    maud.Key(KeyCode::Escape);
+    EXPECT_FALSE(isOpen()) << name << " stays";
+  }
+  maud.Key(KeyCode::Escape);
+  maud.Click("Cash shop");
+  look("Cash shop");
+  maud.Key(KeyCode::Escape);
+  maud.Key(KeyCode::Escape);
+  maud.Click("Settings");
+  for (const char* page : {"Graphics", "Sound", "Keys", "Camera", "Language"}) {
+    maud.Click(page);
+    look(page);
+  }
 }
 
 TEST_F(FirstHour, IsBetterWithAFriend) {
-  FirstHourPlayer rowan = Sit(), maud = Sit();
-  Enter(rowan, "Host a game", "Rowan");
-  rowan.game.Run([&] { rowan.Hero().SetGold(5000); });
+  GamePlayer wilmot(friends), maud(friends);
+  wilmot.Enter("Host a game", "Wilmot");
   maud.game.Click("Join a friend");
-  HomeFriends::Hear(maud.game, rowan.game);
-  maud.game.Click("Rowan");
+  HomeFriends::Hear(maud.game, wilmot.game);
+  maud.Click("Wilmot");
+  maud.Picture("a friend's game");
   maud.game.hand.Click("ButtonJoin");
   HomeFriends::MakeHero(maud.game, "Maud");
-  Play(maud);
+  maud.Play();
 
-  rowan.Key(KeyCode::Return);
-  rowan.game.hand.Type("Over here!");
-  rowan.Key(KeyCode::Return);
+  wilmot.Key(KeyCode::Return);
+  wilmot.game.hand.Type("Over here!");
+  wilmot.Key(KeyCode::Return);
   EXPECT_TRUE(maud.Sees("Over here!"));
 
-  rowan.GoTo(BY_THE_WELL);
   const auto greet = [&](const char* what) {
-    rowan.Key(KeyCode::E);
-    rowan.Click(what);
+    wilmot.GoTo(maud.Hero().transform->Position(), 6);
+    wilmot.ClickOn(maud.Hero().transform->Position() + Vector3{0, 1.1f, 0});  // goes up to her
+    wilmot.Wait(1.5);
+    wilmot.Key(KeyCode::E);
+    wilmot.Click(what);
   };
   greet("Trade");
   maud.game.hand.Click("Accept");
-  ASSERT_TRUE(rowan.Sees("My offer stands"));
-  rowan.Choose("Bread");
-  rowan.Click("Offer");
-  if (rowan.Find("Okay")) rowan.Click("Okay");  // how many?
-  rowan.DragAll("RedPotion", "Dealing");
+  ASSERT_TRUE(wilmot.Sees("My offer stands"));
+  wilmot.Choose("Bread");
+  wilmot.Click("Offer");
+  wilmot.Click("Okay");  // how many?
+  wilmot.DragAll("Water", "Dealing");
+  for (GamePlayer* each : {&wilmot, &maud}) each->Picture("a trade");
   for (const char* step : {"My offer stands", "Agree"})
-    for (FirstHourPlayer* each : {&rowan, &maud}) each->Click(step);
-  EXPECT_TRUE(rowan.Until([&] { return rowan.Count("Bread") + rowan.Count("RedPotion") == 0; }))
-      << maud.Count("Bread") << rowan.Screen() << "\nMAUD " << maud.Screen();
-  rowan.Key(KeyCode::Escape);
+    for (GamePlayer* each : {&wilmot, &maud}) each->Click(step);
+  EXPECT_TRUE(wilmot.Until([&] { return wilmot.Count("Bread") + wilmot.Count("Water") == 0; }))
+      << maud.Count("Bread") << wilmot.Screen() << "\nMAUD " << maud.Screen();
+  EXPECT_FALSE(maud.Find("Supplies")) << "the bag that came with the trade goes with it";
 
-  rowan.With(KeyCode::P, [&] {
-    rowan.Click("Found a party");
-    rowan.Click("Okay");
-    EXPECT_TRUE(rowan.Until([&] { return rowan.Hero().PartyId() > 0; }));
+  wilmot.With(KeyCode::P, [&] {
+    wilmot.Click("Found a party");
+    wilmot.Click("Okay");
+    EXPECT_TRUE(wilmot.Until([&] { return wilmot.Hero().PartyId() > 0; }));
   });
   greet("Invite to my party");
+  maud.Picture("an invitation");
   maud.Click("Accept");
-  EXPECT_TRUE(rowan.Until([&] { return maud.Hero().PartyId() == rowan.Hero().PartyId(); }));
+  EXPECT_TRUE(wilmot.Until([&] { return maud.Hero().PartyId() == wilmot.Hero().PartyId(); }));
 
-  rowan.With(KeyCode::G, [&] {
-    rowan.Click("Found a guild");
-    rowan.Click("Name");
-    rowan.game.hand.Type("Wolves");
-    rowan.Click("Found");
-    EXPECT_TRUE(rowan.Until([&] { return rowan.Hero().GuildId() > 0; }));
+  // A guild costs something: his potions are worth that.
+  wilmot.TalkTo("Pip");
+  wilmot.Click("Show me your wares.");
+  wilmot.Click("Sell many");
+  wilmot.Choose("RedPotion");
+  wilmot.game.hand.Click("Do");
+  EXPECT_TRUE(wilmot.Until([&] { return wilmot.Count("RedPotion") == 0; }));
+  for (int windows = 0; windows < 3; ++windows) wilmot.Key(KeyCode::Escape);
+  wilmot.With(KeyCode::G, [&] {
+    wilmot.Click("Found a guild");
+    wilmot.Click("Name");
+    wilmot.game.hand.Type("Wolves");
+    wilmot.Picture("a new guild");
+    wilmot.Click("Found");
+    EXPECT_TRUE(wilmot.Until([&] { return wilmot.Hero().GuildId() > 0; }));
   });
   greet("Invite to my guild");
   maud.Click("Accept");
-  EXPECT_TRUE(rowan.Until([&] { return maud.Hero().GuildId() == rowan.Hero().GuildId(); }));
+  EXPECT_TRUE(wilmot.Until([&] { return maud.Hero().GuildId() == wilmot.Hero().GuildId(); }));
+  for (GamePlayer* each : {&wilmot, &maud}) each->Picture("two wolves");
 }

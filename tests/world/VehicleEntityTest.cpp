@@ -3,6 +3,7 @@
 #include "world/objects/VehicleEntity.h"
 
 #include "engine/physics/Colliders3D.h"
+#include "gamedata/MapInfo.h"
 #include "gamedata/Skill.h"
 #include "presentation/models/BaseCharacterModel.h"
 #include "tests/character/Fighter.h"
@@ -120,6 +121,13 @@ TEST(Vehicles, AreDestroyedOnlyIfTheyMayBeAndThoseOfTheMapComeBack) {
   EXPECT_EQ(cart->transform->Position(), Vector3(3, 0, 4));
   EXPECT_EQ(cart->CurrentHp(), 110);
   EXPECT_TRUE(cart->IsSeatAvailable(0) && cart->IsSeatAvailable(1));
+
+  // Also one that was driven over the edge.
+  BaseGameNetworkManager::SetCurrentMapInfo(&game.Make<MapInfo>("Yard"));
+  cart->transform->SetPosition({300, -101, 0});
+  game.Seconds(7.5);
+  EXPECT_TRUE(cart->Identity().IsSpawned());
+  EXPECT_EQ(cart->transform->Position(), Vector3(3, 0, 4));
 }
 
 TEST(StarterHorse, CarriesItsRiderFasterThanHeRuns) {

@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
 #include "gamedata/PlayerCharacter.h"
+#include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
 #include "inventory/PlayerProgress.h"
 #include "net/manager/DadEzuNetworkManager.h"
@@ -22,7 +23,7 @@ static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart
     for (const auto& [entityId, body] : GameInstance::PlayerCharacterEntities()) {
       if (body->IndexOfCharacterDatabase(id) < 0) continue;
       auto made = std::make_shared<PlayerCharacterData>();
-      made->SetId(GenericUtils::GetUniqueId());
+      made->SetId(PlayerCharacterDataExtension::NewCharacterId());
       PlayerCharacterDataExtension::SetNewPlayerCharacterData(*made, start.name, id, entityId);
       return made;
     }

@@ -2,8 +2,10 @@
 
 #include <sodium.h>
 
+#include <algorithm>
 #include <array>
 #include <optional>
+#include <span>
 
 #include "engine/base/Random.h"
 
@@ -14,6 +16,7 @@ namespace {
 using Seed = std::array<uint8_t, crypto_sign_SEEDBYTES>;
 using PublicKey = std::array<uint8_t, crypto_sign_PUBLICKEYBYTES>;
 using Signature = std::array<uint8_t, crypto_sign_BYTES>;
+using Scalar = std::array<uint8_t, crypto_scalarmult_BYTES>;
 
 template <class Bytes>
 std::string ToText(const Bytes& bytes) {
@@ -52,12 +55,39 @@ std::string PublicKeyOf(std::string_view secret) {
   return keys ? ToText(keys->publicKey) : std::string();
 }
 
+std::string NameOfKey(std::string_view publicKey, size_t length, std::string_view letters) {
+  std::array<uint8_t, crypto_generichash_BYTES> digest;
+  crypto_generichash(digest.data(), digest.size(), Data(publicKey), publicKey.size(), nullptr, 0);
+  std::string name;
+  for (const uint8_t byte : std::span(digest).first(std::min(length, digest.size())))
+    name += letters[byte % letters.size()];
+  return name;
+}
+
 std::string Sign(std::string_view secret, std::string_view text) {
   const auto keys = KeysOf(secret);
   if (!keys) return {};
   Signature signature;
   crypto_sign_detached(signature.data(), nullptr, Data(text), text.size(), keys->secretKey.data());
   return ToText(signature);
+}
+
+std::string HalfOf(std::string_view secret) {
+  const auto own = FromText<Scalar>(secret);
+  Scalar half;
+  return own && crypto_scalarmult_base(half.data(), own->data()) == 0 ? ToText(half) : std::string();
+}
+
+std::string SharedSecret(std::string_view secret, std::string_view otherHalf) {
+  const auto own = FromText<Scalar>(secret), other = FromText<Scalar>(otherHalf);
+  Scalar shared;
+  if (!own || !other || crypto_scalarmult(shared.data(), own->data(), other->data()) != 0) return {};
+  const std::string half = HalfOf(secret);
+  const std::string all = ToText(shared) + std::string(std::min<std::string_view>(half, otherHalf)) +
+                          std::string(std::max<std::string_view>(half, otherHalf));
+  Scalar digest;
+  crypto_generichash(digest.data(), digest.size(), Data(all), all.size(), nullptr, 0);
+  return ToText(digest);
 }
 
 bool IsSignedBy(std::string_view publicKey, std::string_view text, std::string_view signature) {

@@ -254,6 +254,12 @@ NetworkLink::Connection* NetworkLink::FindSpeaking(ConnectionId id) const {
 void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> packet) {
   Connection* connection = FindSpeaking(from);
   if (!connection) return;
+  if (connection->outbox && connection->outbox->hearsUnder) {
+    const auto said = connection->outbox->hearsUnder->Open(packet);
+    if (!said) return Refuse(from, "somebody else speaks for it");
+    if (said->empty()) return;
+    packet = *said;
+  }
   const bool isBehind = connection->budget.IsBehind();
   const bool isTooLong = limitsClients && connection->outbox && ClientBudget::IsTooLong(packet);
   const size_t read = isBehind || isTooLong ? 0 : ReadFrames(from, packet);  // nothing overtakes

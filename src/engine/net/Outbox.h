@@ -19,6 +19,7 @@
 #include <string>
 
 #include "engine/data/Bytes.h"
+#include "engine/net/PacketSeal.h"
 #include "engine/net/transports/Transport.h"
 
 namespace engine {
@@ -89,6 +90,9 @@ class Outbox {
   }
 
   std::string address;  // at a server: where the other end is; who shares a house has the same
+
+  // Once set, all that is said leaves under the one seal, and nothing is heard from there but under the other.
+  std::unique_ptr<PacketSeal> saysUnder, hearsUnder;
 
   void Flush();                 // hands everything to the transport
   size_t WaitingBytes() const;  // sent reliably, and still waiting for the line to take them

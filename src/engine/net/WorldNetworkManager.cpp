@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
+#include "engine/net/GuestChooser.h"
 #include "engine/net/Outbox.h"
 #include "engine/net/WorldObjects.h"
 #include "engine/object/App.h"
@@ -147,12 +148,14 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   entering_.push_back(connection);
   const uint32_t session = server.Session();
   AckCode code = AckCode::Error;
+  auto* chooser = dynamic_cast<IGuestChooser*>(this);
   const auto guests = std::ranges::count_if(players_, [](const auto& each) { return each->outbox_ != nullptr; });
   const bool isFull = server.FindOutbox(connection) && guests + std::ssize(entering_) > maxConnections;
   if (request.packetVersion != PacketVersion())
     LogWarning("Network",
                Str("connection ", connection, " has version ", request.packetVersion, ", this is ", PacketVersion()));
-  else if (!isFull || MakeRoomFor(connection, server, Players()))
+  else if (!isFull || MakeRoomFor(connection, server, Players()) ||
+           (chooser && chooser->MakeRoomFor(connection, data.reader)))
     code = co_await DeserializeEnterGameData(connection, data.reader);
   if (session != server.Session()) co_return;
   std::erase(entering_, connection);

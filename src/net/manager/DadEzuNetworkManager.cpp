@@ -1,31 +1,19 @@
 #include "net/manager/DadEzuNetworkManager.h"
 
-#include <limits>
-#include <map>
-
-#include "character/CharacterDataExtension.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/PlayerCharacterDataExtension.h"
-#include "combat/BaseMonsterCharacterEntity.h"
 #include "core/DayNightTime.h"
 #include "core/GameInstance.h"
-#include "core/GenericUtils.h"
 #include "engine/base/Log.h"
-#include "engine/base/Signatures.h"
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
-#include "entities/Burden.h"
-#include "gamedata/BaseSkill.h"
 #include "gamedata/MapInfo.h"
-#include "gamedata/SkillSummon.h"
 #include "inventory/GameSaveSystem.h"
-#include "inventory/ItemStacks.h"
 #include "net/client/ClientHandlers.h"
 #include "net/client/ClientStorageActions.h"
 #include "net/client/DefaultClientGameMessageHandlers.h"
 #include "net/client/DefaultClientHandlers.h"
 #include "net/manager/NetworkSetting.h"
-#include "net/messages/GameMessages.h"
 #include "net/server/DefaultServerBuildingHandlers.h"
 #include "net/server/DefaultServerCharacterHandlers.h"
 #include "net/server/DefaultServerGroupHandlers.h"
@@ -44,7 +32,6 @@
 #include "server/DefaultServerInventoryMessageHandlers.h"
 #include "ui/framework/UISceneGlobal.h"
 #include "world/buildings/BuildingEntity.h"
-#include "world/objects/VehicleEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 #include "world/trade/PlayerCharacterDealingComponent.h"
 
@@ -167,6 +154,7 @@ void DadEzuNetworkManager::OnStartServer() {
 void DadEzuNetworkManager::OnStopServer() {
   joiners.Clear();
   questions_.Clear();
+  guests_.Clear();
   entrance = {};
   BaseGameNetworkManager::OnStopServer();
 }
@@ -195,6 +183,7 @@ void DadEzuNetworkManager::OnPeerDisconnected(ConnectionId connection, const eng
   UnregisterPlayerCharacter(connection);
   joiners.Remove(connection);
   questions_.Remove(connection);
+  guests_.Remove(connection);
   ForgetStorages(serverHandlers, selectedCharacter ? selectedCharacter->Id() : "");
   BaseGameNetworkManager::OnPeerDisconnected(connection, info);
 }
@@ -203,9 +192,13 @@ void DadEzuNetworkManager::OnPeerDisconnected(ConnectionId connection, const eng
 
 void DadEzuNetworkManager::LoadPeople() {
   publicKeys_.Clear();
+  friends_.clear();
   if (!selectedCharacter) return;
   const PeopleSaveData people = SaveSystem().LoadPeople(*selectedCharacter);
-  for (const KnownCharacter& character : people.characters) publicKeys_[character.id] = character.publicKey;
+  for (const KnownCharacter& character : people.characters) {
+    publicKeys_[character.id] = character.publicKey;
+    friends_.insert(character.id);
+  }
   if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
     for (const PartyData& party : people.parties) parties->SetParty(party.id, party);
   if (IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers)
@@ -266,148 +259,6 @@ void DadEzuNetworkManager::RememberCharacter() {
   ByteReader reader(writer.Bytes());
   PlayerCharacterDataExtension::DeserializeCharacterData(*selectedCharacter, reader);
   GameInstance::SetPlayingCharacter(selectedCharacter);
-}
-
-// ---------------------------------------------------------------- coming in
-//
-//   host -> client   a question that nobody was ever asked before
-//   client -> host   the whole character; the buffs of its creatures, an int32 count and each; what it has stored, the same;
-//                    texts: the character's public key, and the question as signed with its secret
-
-void DadEzuNetworkManager::RegisterMessages() {
-  BaseGameNetworkManager::RegisterMessages();
-  client.OnMessage(GameNetworkingConsts::PROVE_CHARACTER, this, &DadEzuNetworkManager::HandleProveCharacterAtClient);
-}
-void DadEzuNetworkManager::OnPeerConnected(ConnectionId connection) {
-  BaseGameNetworkManager::OnPeerConnected(connection);
-  questions_[connection] = engine::NewSecret();
-  server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER, {questions_[connection]});
-}
-void DadEzuNetworkManager::HandleProveCharacterAtClient(const engine::MessageHandlerData&,
-                                                        const ProveCharacterMessage& message) {
-  question_ = message.question;
-}
-static std::string ToBeSigned(const std::string& question, const std::string& characterId) {
-  return engine::Str(characterId, " comes in: ", question);
-}
-
-void DadEzuNetworkManager::SerializeClientReadyData(ByteWriter& writer) {
-  if (!selectedCharacter) selectedCharacter = std::make_shared<PlayerCharacterData>();
-  GameInstance::SelectedCharacterId() = selectedCharacter->Id();
-  GameInstance::SetPlayingCharacter(selectedCharacter);
-  selectedCharacterStorageItems_ = SaveSystem().LoadPlayerStorage(selectedCharacter.get());
-  PlayerCharacterDataExtension::SerializeCharacterData(*selectedCharacter, writer);
-  engine::WriteWire(writer, SaveSystem().LoadSummonBuffs(*selectedCharacter));
-  engine::WriteWire(writer, selectedCharacterStorageItems_.Items());
-  WriteProof(writer, selectedCharacter->Id(), question_, SaveSystem().SecretOf(*selectedCharacter));
-}
-void DadEzuNetworkManager::WriteProof(ByteWriter& writer, const std::string& characterId, const std::string& question,
-                                      const std::string& secret) {
-  writer.Write(engine::PublicKeyOf(secret));
-  writer.Write(engine::Sign(secret, ToBeSigned(question, characterId)));
-}
-
-// Texts that say why somebody can't come in.
-static constexpr const char* INVALID_CHARACTER = "UI_ERROR_INVALID_CHARACTER_DATA";
-static constexpr const char* SOMEBODY_ELSES = "UI_LABEL_SOMEBODY_ELSES_CHARACTER";
-static constexpr const char* TOO_MANY_NEW = "UI_LABEL_TOO_MANY_NEW_CHARACTERS";
-static constexpr const char* NAME_TAKEN = "UI_ERROR_CHARACTER_NAME_EXISTED";
-
-Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
-  Joiner joiner{.character = std::make_shared<PlayerCharacterData>()};
-  std::vector<CharacterItemPtr> stored;
-  const bool isWhole = PlayerCharacterDataExtension::DeserializeCharacterData(*joiner.character, reader);
-  engine::ReadWire(reader, joiner.summonBuffs);
-  engine::ReadWire(reader, stored);
-  const std::string publicKey = reader.ReadText(), signature = reader.ReadText();
-  const std::string& id = joiner.character->Id();
-  std::string refusal = isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
-  if (refusal.empty()) refusal = WhyNotHis(connection, id, publicKey, signature);
-  if (refusal.empty()) refusal = WhyNotNamed(connection, *joiner.character);
-  if (!refusal.empty()) {
-    engine::LogWarning("DadEzuNetworkManager", "somebody came with a character that can't join: " + refusal);
-    SendAway(connection, refusal);
-    co_return false;
-  }
-  constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
-  if (connection != ClientConnectionId() && publicKeys_.Count() < MOST_KNOWN) publicKeys_.TryAdd(id, publicKey);
-  EndEarlierConnection(connection, id);
-  const bool isHost = connection == ClientConnectionId();
-  joiner.character->SetUserId(id);
-  joiner.userLevel = enableGmCommands == EnableGmCommandType::Everyone || isHost ? 1 : 0;
-  if (!isHost) joiner.storageItems = ListOf(stored);
-  joiners[connection] = std::move(joiner);
-  co_return false;  // ready as soon as its character stands in the world
-}
-
-std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const PlayerCharacterData& character) const {
-  constexpr size_t LONGEST_ID = 100;  // both are kept here, and the name is shown to everybody
-  const std::string &id = character.Id(), &name = character.CharacterName();
-  const auto longestName = static_cast<size_t>(std::max(0, GameInstance::Singleton()->maxCharacterNameLength));
-  const bool hasName = !name.empty() && engine::Utf16Length(name) <= longestName && GenericUtils::IsReadable(name);
-  if (id.empty() || id.size() > LONGEST_ID || !hasName || joiners.Has(connection)) return INVALID_CHARACTER;
-  for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
-    if (!place.IsFinite()) return INVALID_CHARACTER;
-  return {};
-}
-
-// Nobody comes as somebody else: a character is known by the key that it first came with.
-std::string DadEzuNetworkManager::WhyNotHis(ConnectionId connection, const std::string& characterId,
-                                            const std::string& publicKey, const std::string& signature) {
-  if (connection == ClientConnectionId()) return {};
-  const std::string* known = publicKeys_.Find(characterId);
-  const bool isTaken = known ? *known != publicKey : IsPlaying(characterId);
-  if (isTaken || (selectedCharacter && characterId == selectedCharacter->Id()) ||
-      !engine::IsSignedBy(publicKey, ToBeSigned(questions_.Get(connection), characterId), signature))
-    return SOMEBODY_ELSES;
-  // Each may build, speak and found guilds like any other, and is remembered: nobody brings them by the hundred.
-  if (!known && !MayBurden(AddressOf(connection), Burden::NewCharacter)) return TOO_MANY_NEW;
-  return {};
-}
-
-// Two of one name would get each other's whispers, and speak as each other. Who has been known here longer keeps it.
-std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const PlayerCharacterData& character) {
-  if (connection == ClientConnectionId()) return {};
-  const auto asHeard = [](std::string name) {
-    for (const char* unseen : {" ", "\u200C", "\u200D"}) name = engine::Replace(name, unseen, "");
-    return engine::ToLower(name);
-  };
-  const auto isNamesake = [&](const IPlayerCharacterData& other) {
-    return other.Id() != character.Id() && asHeard(other.CharacterName()) == asHeard(character.CharacterName());
-  };
-  if (selectedCharacter && isNamesake(*selectedCharacter)) return NAME_TAKEN;
-  std::vector<ConnectionId> namesakes;
-  const auto mayStay = [&](ConnectionId other, const IPlayerCharacterData& data) {
-    if (!isNamesake(data)) return false;
-    namesakes.push_back(other);
-    return IsKnownLonger(data.Id(), character.Id());
-  };
-  for (const auto& [other, joiner] : joiners)
-    if (mayStay(other, *joiner.character)) return NAME_TAKEN;
-  if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers)
-    for (const BasePlayerCharacterEntity* other : users->GetPlayerCharacters())
-      if (mayStay(other->ConnectionId(), *other)) return NAME_TAKEN;
-  for (const ConnectionId other : namesakes) SendAway(other, NAME_TAKEN);
-  return {};
-}
-bool DadEzuNetworkManager::IsKnownLonger(const std::string& characterId, const std::string& thanId) const {
-  for (const auto& [id, publicKey] : publicKeys_)
-    if (id == characterId || id == thanId) return id == characterId;
-  return true;
-}
-
-// A character is in the game once. Whose line has broken comes again long before the host has given up waiting for him.
-void DadEzuNetworkManager::EndEarlierConnection(ConnectionId connection, const std::string& characterId) {
-  std::vector<ConnectionId> earlier;
-  for (const auto& [other, joiner] : joiners)
-    if (joiner.character->Id() == characterId) earlier.push_back(other);
-  const IServerUserHandlers* users = serverHandlers.serverUserHandlers;
-  if (const auto playing = users ? users->TryGetConnectionId(characterId) : std::nullopt) earlier.push_back(*playing);
-  for (const ConnectionId other : earlier) {
-    if (other == connection) continue;
-    joiners.Remove(other);
-    SendAway(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
-  }
 }
 
 // ---------------------------------------------------------------- from map to map

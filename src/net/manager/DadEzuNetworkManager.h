@@ -4,10 +4,12 @@
 // before anything ends.
 #pragma once
 
-#include <unordered_map>
+#include <set>
 
+#include "engine/net/GuestChooser.h"
 #include "engine/net/LanDiscovery.h"
 #include "net/manager/BaseGameNetworkManager.h"
+#include "net/server/PeopleSaveData.h"
 
 namespace Kalvora {
 
@@ -21,12 +23,14 @@ struct DiscoveryData {
   static DiscoveryData Read(const std::string& text);  // without an id when it is none
 };
 
-class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetworkManager> {
+class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetworkManager>,
+                             public engine::IGuestChooser {
  public:
   enum class GameStartType : int32_t { Client, Host, SinglePlayer };
   enum class EnableGmCommandType : int32_t { Everyone, HostOnly };
   static void Describe(ClassBuilder<DadEzuNetworkManager>& manager);
-  static DadEzuNetworkManager* Singleton();  // none in a game with servers
+  DadEzuNetworkManager() { entersGameOnConnect = false; }  // but when the host has asked who it is
+  static DadEzuNetworkManager* Singleton();                // none in a game with servers
 
   // ---- set by the designer, the home screen or the command line
   float autoSaveDuration = 2;  // seconds of the game's time
@@ -54,10 +58,11 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
 
   void Save();  // all that this program has to keep
 
-  // How a friend's program proves whose character it brings: what this host asks it, and the end of its ready data.
-  std::string QuestionTo(engine::ConnectionId connection) const { return questions_.Get(connection); }
-  static void WriteProof(ByteWriter& writer, const std::string& characterId, const std::string& question,
-                         const std::string& secret);
+  // How a friend's program proves whose character it brings: what this host asks it, and what it says as it enters.
+  // Answers the secret that seals whatever it says from then on. DadEzuNetworkManager_Guests.cpp shows all of it.
+  std::string QuestionTo(engine::ConnectionId connection) const;
+  static std::string WriteProof(ByteWriter& writer, const std::string& characterId, const std::string& question,
+                                const std::string& secret);
 
   // Puts beside a manager what such a game's server keeps, tells and answers, and what players' programs do with it.
   static void AddHandlers(GameObject& object);
@@ -67,21 +72,32 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
  protected:
   void OnStartServer() override;
   void OnStopServer() override;
+  void OnStartClient(engine::NetworkLink& started) override;
   void OnClientStops() override;
   void OnStopHost() override;
   void RegisterMessages() override;
   void OnPeerConnected(engine::ConnectionId connection) override;
   void OnPeerDisconnected(engine::ConnectionId connection, const engine::DisconnectInfo& info) override;
+  void SerializeEnterGameData(ByteWriter& writer) override;
+  void HandleEnterGameResponse(const engine::ResponseHandlerData& data, engine::AckCode code,
+                               const engine::EnterGameResponse& response) override;
+  engine::Task<engine::AckCode> DeserializeEnterGameData(engine::ConnectionId connection,
+                                                         engine::OwnedReader reader) override;
+  bool MakeRoomFor(engine::ConnectionId connection, engine::OwnedReader reader) override;
   void SerializeClientReadyData(ByteWriter& writer) override;
   engine::Task<bool> DeserializeClientReadyData(engine::ConnectionId connection, engine::OwnedReader reader) override;
   void HandleServerSceneChange(const std::string& sceneName) override;
   engine::Task<> PreSpawnEntities() override;
 
  private:
+  struct Proof {
+    std::string characterId, publicKey, half, signature;
+    auto WireFields() { return std::tie(characterId, publicKey, half, signature); }
+  };
+  bool IsHis(engine::ConnectionId connection, const Proof& proof) const;
+  void TurnAway(engine::ConnectionId connection, const std::string& textKey);
   // Why somebody can't come in, as the key of a text; nothing when he can.
   std::string WhyNotJoin(engine::ConnectionId connection, const PlayerCharacterData& character) const;
-  std::string WhyNotHis(engine::ConnectionId connection, const std::string& characterId, const std::string& publicKey,
-                        const std::string& signature);
   std::string WhyNotNamed(engine::ConnectionId connection, const PlayerCharacterData& character);
   bool IsKnownLonger(const std::string& characterId, const std::string& thanId) const;
   void EndEarlierConnection(engine::ConnectionId connection, const std::string& characterId);
@@ -92,8 +108,10 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   void RememberCharacter();  // in selectedCharacter, as it is in the world
 
   OrderedMap<std::string, std::string> publicKeys_;          // of all who have ever come, by their characters' ids
-  OrderedMap<engine::ConnectionId, std::string> questions_;  // that those who come have to sign ...
-  std::string question_;                                     // ... as this program's player, at a friend's
+  std::set<std::string> friends_;                            // those who had come before this game began
+  OrderedMap<engine::ConnectionId, std::string> questions_;  // secrets, half of which those who come are told
+  OrderedMap<engine::ConnectionId, KnownCharacter> guests_;  // who they have proved to be
+  std::string question_, secret_;                            // the same at a friend's, of this program's player
   CharacterItemList selectedCharacterStorageItems_;          // of a player who isn't the host
   double lastSaveTime_ = 0;
   bool wasDealing_ = false;

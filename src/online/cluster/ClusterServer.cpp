@@ -22,6 +22,7 @@ ClusterServer::ClusterServer(CentralNetworkManager& centralNetworkManager) : cen
   OnRequest(Types::RequestAppServerAddress, this, &ClusterServer::HandleRequestAppServerAddress);
   OnRequest(Types::RequestSpawnMap, this, &ClusterServer::HandleRequestSpawnMap);
   OnMessage(MMOMessageTypes::UpdateMapUser, this, &ClusterServer::HandleUpdateMapUser);
+  OnMessage(MMOMessageTypes::UpdateRights, this, &ClusterServer::HandleUpdateRights);
   for (const engine::MessageType& type : {MMOMessageTypes::Chat.type, MMOMessageTypes::UpdatePartyMember.type,
                                           MMOMessageTypes::UpdateParty.type, MMOMessageTypes::UpdateGuildMember.type,
                                           MMOMessageTypes::UpdateGuild.type, MMOMessageTypes::UpdateFriends.type})
@@ -234,8 +235,16 @@ Task<> ClusterServer::HandleRequestAppServerAddress(RequestHandlerData data, Req
 Task<> ClusterServer::HandleRequestSpawnMap(RequestHandlerData data, RequestSpawnMapMessage request,
                                             Result<ResponseSpawnMapMessage> result) {
   ResponseSpawnMapMessage response{{}, request.instanceId, request.requestId};
-  if (!IsMapServer(data.connection)) response.message = UITextKeys::UI_ERROR_NOT_ALLOWED;
-  else if (!co_await GetMapServer(std::move(request))) response.message = UITextKeys::UI_ERROR_CANNOT_EXCUTE_MAP_SERVER;
+  if (!IsMapServer(data.connection)) {
+    response.message = UITextKeys::UI_ERROR_NOT_ALLOWED;
+  } else {
+    const auto server = co_await GetMapServer(request);
+    bool isReady = server.has_value();
+    if (isReady && !request.instanceId.empty())  // it lets in only whom it expects
+      isReady =
+          (co_await Ask(server->connectionId, MMORequestTypes::RequestSpawnMap, request)).code == AckCode::Success;
+    if (!isReady) response.message = UITextKeys::UI_ERROR_CANNOT_EXCUTE_MAP_SERVER;
+  }
   result(response.message == UITextKeys::NONE ? AckCode::Success : AckCode::Error, response);
 }
 
@@ -266,6 +275,12 @@ void ClusterServer::HandleUpdateMapUser(const MessageHandlerData& data, const Up
   if (message.type == Remove) characters_.erase(known);
   else characters_[message.character.id] = {message.character, data.connection};
   Send(MapServersBut(data.connection), MMOMessageTypes::UpdateMapUser, message);
+}
+
+void ClusterServer::HandleUpdateRights(const MessageHandlerData& data, const std::string& userId) {
+  if (!IsMapServer(data.connection)) return;
+  Send(MapServersBut(data.connection), MMOMessageTypes::UpdateRights, userId);
+  central_.LookAtRights(userId).Forget();
 }
 
 // Map servers look then who belongs to them now, and who leads them.

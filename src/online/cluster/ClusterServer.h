@@ -76,6 +76,7 @@ class ClusterServer : public engine::NetworkLink {
 
   // They tell each other.
   void HandleUpdateMapUser(const MessageHandlerData& data, const UpdateUserCharacterMessage& message);
+  void HandleUpdateRights(const MessageHandlerData& data, const std::string& userId);
   void PassOn(const MessageHandlerData& data);
   bool IsMapServer(ConnectionId connection);  // or else it is refused
   std::vector<ConnectionId> MapServersBut(ConnectionId connection) const;

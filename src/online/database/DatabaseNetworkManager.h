@@ -42,13 +42,20 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
   Answered<Record> Ask(engine::Request<Asked, Record> request, Asked asked, const KeptTogether* together = nullptr) {
     engine::RequestOptions options;
     if (together) options.extra = [together = *together](ByteWriter& writer) { engine::WriteWire(writer, together); };
+    return Ask(request, std::move(asked), options);
+  }
+  template <class Asked, class Record>
+  Answered<Record> Ask(engine::Request<Asked, Record> request, Asked asked, engine::RequestOptions options) {
     auto answer = co_await client.Ask(engine::SERVER_CONNECTION, request, std::move(asked), options);
     if (answer.code != engine::AckCode::Success) answer.response = {};
     co_return answer;
   }
 
-  Answered<ValidateUserLoginResp> ValidateUserLoginAsync(ValidateUserLoginReq asked) {
-    return Ask(Types::RequestValidateUserLogin, std::move(asked));
+  // address: where he comes from, in whatever form. Who has logged in from there before needn't wait for strangers.
+  Answered<ValidateUserLoginResp> ValidateUserLoginAsync(ValidateUserLoginReq asked, std::string address = {}) {
+    return Ask(Types::RequestValidateUserLogin, std::move(asked), {.extra = [address](ByteWriter& writer) {
+                 writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});
+               }});
   }
   Answered<ValidateAccessTokenResp> ValidateAccessTokenAsync(ValidateAccessTokenReq asked) {
     return Ask(Types::RequestValidateAccessToken, std::move(asked));

@@ -9,6 +9,7 @@
 
 #include "engine/net/NetworkLink.h"
 #include "online/database/DatabaseStore.h"
+#include "online/database/LoginGuesses.h"
 
 namespace Kalvora::MMO {
 
@@ -59,13 +60,8 @@ class DatabaseService : public engine::Object {
   void SayHealth();
 
   // ---- logging in: DatabaseService_Logins.cpp
-  struct Guesses {    // at one account's password
-    int count = 0;    // since the last that was right
-    double next = 0;  // when another one is looked at
-  };
-  double WaitForGuess(size_t account);
   template <class Work>
-  engine::Task<std::optional<std::invoke_result_t<Work>>> Hash(Work work);
+  engine::Task<std::optional<std::invoke_result_t<Work>>> Hash(Work work, bool isKnown = false);
   engine::Task<> ValidateUserLogin(engine::RequestHandlerData data, ValidateUserLoginReq asked,
                                    engine::RequestResult<ValidateUserLoginResp> result);
   engine::Task<> CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
@@ -75,8 +71,7 @@ class DatabaseService : public engine::Object {
   Ref<BaseDatabase> database_;
   std::unique_ptr<DatabaseStore> store_;
   std::vector<Work> works_;
-  std::unordered_map<size_t, Guesses> guesses_;  // by a number made of the name, however long that is
-  size_t forgetGuessesAt_ = 0;
+  LoginGuesses guesses_;
   int waitingHashes_ = 0, runningHashes_ = 0;
   double steppedAt_ = 0, illSince_ = -1, saidAt_ = 0, saidRefusalAt_ = 0;
   std::string said_;

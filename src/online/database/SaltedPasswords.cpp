@@ -24,9 +24,11 @@ static const std::string& NobodysHash() {
   return hash;
 }
 
+static constexpr size_t MD5_DIGITS = 32;
+bool IsMd5(std::string_view hashedPassword) { return hashedPassword.size() == MD5_DIGITS; }
+
 static bool VerifySalted(const std::string& password, const std::string& hashedPassword) {
-  constexpr size_t MD5_DIGITS = 32;
-  const bool isMd5 = hashedPassword.size() == MD5_DIGITS;
+  const bool isMd5 = IsMd5(hashedPassword);
   const std::string& hash = isMd5 || hashedPassword.empty() ? NobodysHash() : hashedPassword;
   const bool fits = crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size()) == 0;
   return isMd5 ? sodium_memcmp(GenericUtils::GetMD5(password).data(), hashedPassword.data(), MD5_DIGITS) == 0 : fits;

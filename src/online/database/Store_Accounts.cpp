@@ -17,10 +17,24 @@ static std::string DigestOf(const std::string& token) {
 
 // ---------------------------------------------------------------- logging in
 
-DatabaseStore::StoredLogin DatabaseStore::FindLogin(const std::string& username) {
+DatabaseStore::StoredLogin DatabaseStore::FindLogin(const std::string& username, const std::string& address) {
   RowsReader rows = Run("SELECT id, password FROM users WHERE usernameKey = ?", {KeyOf(username)});
   if (!rows.Read()) return {};
-  return {.userId = rows.GetString("id"), .password = rows.GetString("password")};
+  const std::string userId = rows.GetString("id");
+  return {.userId = userId,
+          .password = rows.GetString("password"),
+          .isKnownThere =
+              Run("SELECT userId FROM places WHERE userId = ? AND address = ?", {userId, DigestOf(userId + address)})
+                  .HasRows()};
+}
+// Nobody needs to read there where people live.
+void DatabaseStore::RememberPlace(const std::string& userId, const std::string& address) {
+  if (!address.empty())
+    Run("REPLACE INTO places (userId, address, lastDay) VALUES (?, ?, ?)",
+        {userId, DigestOf(userId + address), engine::App::Current().time.UnixSeconds() / 86400});
+}
+void DatabaseStore::ReplacePassword(const StoredLogin& login, const std::string& passwordHash) {
+  Run("UPDATE users SET password = ? WHERE id = ? AND password = ?", {passwordHash, login.userId, login.password});
 }
 
 DatabaseStore::EmptyMessage DatabaseStore::CreateUserLogin(const CreateUserLoginReq& asked,
@@ -43,7 +57,8 @@ ValidateAccessTokenResp DatabaseStore::ValidateAccessToken(const ValidateAccessT
 
 DatabaseStore::EmptyMessage DatabaseStore::UpdateAccessToken(const UpdateAccessTokenReq& asked) {
   const std::string digest = asked.AccessToken.empty() ? "" : DigestOf(asked.AccessToken);
-  Change("account", "UPDATE users SET accessToken = ? WHERE id = ?", {digest, asked.UserId});
+  Change("account that isn't banned", "UPDATE users SET accessToken = ? WHERE id = ? AND unbanTime <= ?",
+         {digest, asked.UserId, engine::App::Current().time.UnixSeconds()});
   return {};
 }
 

@@ -79,6 +79,9 @@ static constexpr const char* TABLES[] = {
     "CREATE INDEX IF NOT EXISTS duesOfCharacter ON dues (characterId)",
     "CREATE INDEX IF NOT EXISTS charactersOfKeeper ON characters (keeper)",
     "CREATE INDEX IF NOT EXISTS friendsOfOther ON friends (friendId)",
+    "CREATE TABLE IF NOT EXISTS places ("  // from where somebody has logged in
+    "userId VARCHAR(50) NOT NULL, address VARCHAR(64) NOT NULL, lastDay INTEGER NOT NULL, "
+    "PRIMARY KEY (userId, address))",
 };
 
 void DatabaseStore::MakeTables() {
@@ -88,10 +91,11 @@ void DatabaseStore::MakeTables() {
     Run(TABLES[done]);
     Run("REPLACE INTO counters (name, lastNumber) VALUES ('tables', ?)", {++done});
   }
-  constexpr int64_t DAYS = 7;  // no request is asked again after that
-  const int64_t oldest = engine::App::Current().time.UnixSeconds() / 86400 - DAYS;
-  Run("DELETE FROM answers WHERE lastDay < ?", {oldest});
-  Run("DELETE FROM sessions WHERE lastDay < ?", {oldest});
+  constexpr int64_t DAYS = 7, HALF_A_YEAR = 180;  // no request is asked again after a week
+  const int64_t today = engine::App::Current().time.UnixSeconds() / 86400;
+  Run("DELETE FROM answers WHERE lastDay < ?", {today - DAYS});
+  Run("DELETE FROM sessions WHERE lastDay < ?", {today - DAYS});
+  Run("DELETE FROM places WHERE lastDay < ?", {today - HALF_A_YEAR});
 }
 
 // ---------------------------------------------------------------- what all subjects use

@@ -76,6 +76,7 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   bool MapContainsUser(const std::string& userId) const;  // on any map server
   // Lets in somebody whose name and password, or whatever an add-on asks for, were right.
   engine::Task<ResponseUserLoginMessage> LogIn(ConnectionId connection, std::string userId);
+  engine::Task<> LookAtRights(std::string userId);  // who is banned has to leave the lobby
 
  protected:
   void RegisterMessages() override;
@@ -111,6 +112,8 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
   template <class Asked, class Answered>
   Task AnswerInTurn(Rule<Asked, Answered> rule, engine::RequestHandlerData data, Asked asked,
                     engine::RequestResult<Answered> result);
+
+  void SendAway(const std::string& userId, std::string_view textKey, ConnectionId except = engine::NO_CONNECTION);
 
   std::unique_ptr<ClusterServer> cluster_;
   std::map<ConnectionId, std::shared_ptr<Visitor>> visitors_;  // who has asked for something

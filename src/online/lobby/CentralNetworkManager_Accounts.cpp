@@ -28,7 +28,7 @@ Task<> CentralNetworkManager::HandleRequestUserLogin(Visitor& visitor, const Req
                                                      ResponseUserLoginMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (disableDefaultLogin || !co_await HasTurn(visitor, Burden::Guess)) co_return;
-  const auto found = co_await database->ValidateUserLoginAsync({asked.username, asked.password});
+  const auto found = co_await database->ValidateUserLoginAsync({asked.username, asked.password}, visitor.address);
   const bool isHe = !found.response.UserId.empty();
   if (isHe || found.code == AckCode::Timeout) WasWelcome(visitor.address, Burden::Guess);
   if (found.code != AckCode::Success) co_return;
@@ -74,15 +74,22 @@ Task<ResponseUserLoginMessage> CentralNetworkManager::LogIn(ConnectionId connect
   if (kept.code != AckCode::Success) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   if (!visitor->isHere) co_return refuse(UITextKeys::UI_ERROR_NOT_LOGGED_IN);
 
-  for (const auto& [other, earlier] : visitors_) {
-    if (other == connection || earlier->user.userId != userId) continue;
-    constexpr std::string_view WHY = "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER";
-    earlier->user = {.connectionId = other, .userId = {}, .accessToken = {}};
-    server.Disconnect(other, {reinterpret_cast<const uint8_t*>(WHY.data()), WHY.size()});
-  }
+  SendAway(userId, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER", connection);
   visitor->user = {connection, userId, token};
   server.Admit(connection);
   co_return ResponseUserLoginMessage{{}, userId, token, 0};
+}
+
+void CentralNetworkManager::SendAway(const std::string& userId, std::string_view textKey, ConnectionId except) {
+  for (const auto& [connection, visitor] : visitors_) {
+    if (connection == except || visitor->user.userId != userId) continue;
+    visitor->user = {.connectionId = connection, .userId = {}, .accessToken = {}};
+    server.Disconnect(connection, {reinterpret_cast<const uint8_t*>(textKey.data()), textKey.size()});
+  }
+}
+Task<> CentralNetworkManager::LookAtRights(std::string userId) {
+  const auto ban = co_await database->GetUserUnbanTimeAsync({userId});
+  if (ban.response.UnbanTime > engine::App::Current().time.UnixSeconds()) SendAway(userId, "UI_ERROR_USER_BANNED");
 }
 
 Task<> CentralNetworkManager::HandleRequestUserLogout(Visitor& visitor, const EmptyMessage&, EmptyMessage&) {

@@ -135,7 +135,7 @@ struct RequestSpawnMapMessage {
   Vector3 instanceWarpPosition;
   bool instanceWarpOverrideRotation = false;
   Vector3 instanceWarpRotation;
-  std::string requestId;  // comes back with the answer
+  std::string requestId;  // comes back with the answer; see ClusterClient.h
   auto WireFields() {
     return std::tie(mapId, instanceId, instanceWarpPosition, instanceWarpOverrideRotation, instanceWarpRotation,
                     requestId);

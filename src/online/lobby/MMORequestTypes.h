@@ -27,6 +27,7 @@ struct MMOMessageTypes {
   static constexpr Message<UpdateSocialMemberMessage> UpdateGuildMember{8};
   static constexpr Message<UpdateGuildMessage> UpdateGuild{9};
   static constexpr Message<std::string> UpdateFriends{10};  // the character whose friends have changed
+  static constexpr Message<std::string> UpdateRights{11};   // the account that was banned, muted or pardoned
 };
 
 struct MMORequestTypes {

@@ -2,7 +2,7 @@
 
 #include "engine/object/App.h"
 #include "online/map/MapKeeper.h"
-#include "world/player/BasePlayerCharacterEntity.h"
+#include "online/map/MapNetworkManager.h"
 
 namespace Kalvora::MMO {
 
@@ -16,38 +16,35 @@ static int64_t In(int32_t count, int64_t secondsEach) {  // Unix seconds
   return engine::App::Current().time.UnixSeconds() + std::max(0, count) * secondsEach;
 }
 
-bool MMOServerUserHandlers::SetUnbanTime(const std::string& characterName, int64_t time) {
-  MapKeeper* keeper = gameObject->GetComponent<MapKeeper>();
-  if (!keeper || !keeper->IsReady()) return false;
-  keeper->Ask({}, Types::RequestSetUserUnbanTimeByCharacterName, {characterName, time}).Forget();
+template <class Asked>
+bool MMOServerUserHandlers::Keep(engine::Request<Asked, engine::EmptyMessage> request, Asked asked) {
+  auto* map = engine::Cast<MapNetworkManager>(manager_.Get());
+  if (!map || !map->Keeper().IsReady()) return false;
+  KeepAndTell(request, std::move(asked)).Forget();
   return true;
 }
-bool MMOServerUserHandlers::BanUserByCharacterName(const std::string& characterName, int32_t days) {
-  constexpr int64_t DAY = 86400;
-  if (!SetUnbanTime(characterName, In(days, DAY))) return false;
-  static constexpr std::string_view WHY = "UI_ERROR_USER_BANNED";
-  if (const BasePlayerCharacterEntity* player = TryGetPlayerCharacterByName(characterName))
-    Manager()->Kick(player->ConnectionId(), {reinterpret_cast<const uint8_t*>(WHY.data()), WHY.size()},
-                    engine::DisconnectReason::ConnectionRejected);
-  return true;
-}
-bool MMOServerUserHandlers::UnbanUserByCharacterName(const std::string& characterName) {
-  return SetUnbanTime(characterName, 0);
+template <class Asked>
+engine::Task<> MMOServerUserHandlers::KeepAndTell(engine::Request<Asked, engine::EmptyMessage> request, Asked asked) {
+  auto& map = *engine::Cast<MapNetworkManager>(manager_.Get());
+  const std::string name = asked.CharacterName;
+  co_await map.Keeper().Ask({}, request, std::move(asked));
+  const auto his = co_await map.Keeper().Ask({}, Types::RequestGetUserIdByCharacterName, {name});
+  if (!his.response.UserId.empty()) map.RightsHaveChanged(his.response.UserId);
 }
 
-bool MMOServerUserHandlers::SetUnmuteTime(const std::string& characterName, int64_t time) {
-  MapKeeper* keeper = gameObject->GetComponent<MapKeeper>();
-  if (!keeper || !keeper->IsReady()) return false;
-  keeper->Ask({}, Types::RequestSetCharacterUnmuteTimeByName, {characterName, time}).Forget();
-  if (BasePlayerCharacterEntity* player = TryGetPlayerCharacterByName(characterName)) player->SetUnmuteTime(time);
-  return true;
+bool MMOServerUserHandlers::BanUserByCharacterName(const std::string& characterName, int32_t days) {
+  constexpr int64_t DAY = 86400;
+  return Keep(Types::RequestSetUserUnbanTimeByCharacterName, {characterName, In(days, DAY)});
+}
+bool MMOServerUserHandlers::UnbanUserByCharacterName(const std::string& characterName) {
+  return Keep(Types::RequestSetUserUnbanTimeByCharacterName, {characterName, 0});
 }
 bool MMOServerUserHandlers::MuteCharacterByName(const std::string& characterName, int32_t minutes) {
   constexpr int64_t MINUTE = 60;
-  return SetUnmuteTime(characterName, In(minutes, MINUTE));
+  return Keep(Types::RequestSetCharacterUnmuteTimeByName, {characterName, In(minutes, MINUTE)});
 }
 bool MMOServerUserHandlers::UnmuteCharacterByName(const std::string& characterName) {
-  return SetUnmuteTime(characterName, 0);
+  return Keep(Types::RequestSetCharacterUnmuteTimeByName, {characterName, 0});
 }
 
 }  // namespace Kalvora::MMO

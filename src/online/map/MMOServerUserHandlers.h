@@ -1,4 +1,4 @@
-// The players of a map server. Whoever is banned or muted is so on every map; the database has it.
+// The players of a map server. Whoever is banned or muted is so on every map at once; the database has it.
 #pragma once
 
 #include "engine/net/WorldNetworkManager.h"
@@ -18,8 +18,10 @@ class MMOServerUserHandlers : public Described<MMOServerUserHandlers, DefaultSer
   bool UnmuteCharacterByName(const std::string& characterName) override;
 
  private:
-  bool SetUnbanTime(const std::string& characterName, int64_t time);
-  bool SetUnmuteTime(const std::string& characterName, int64_t time);
+  template <class Asked>
+  bool Keep(engine::Request<Asked, engine::EmptyMessage> request, Asked asked);
+  template <class Asked>
+  engine::Task<> KeepAndTell(engine::Request<Asked, engine::EmptyMessage> request, Asked asked);
   Ref<engine::WorldNetworkManager> manager_;
 };
 

@@ -93,6 +93,8 @@ void MapNetworkManager::RegisterMessages() {
   cluster.OnMessage(MMOMessageTypes::AppServerAddress, this, &MapNetworkManager::HandleAppServerAddress);
   cluster.OnMessage(MMOMessageTypes::Chat, this, &MapNetworkManager::HandleChat);
   cluster.OnMessage(MMOMessageTypes::UpdateMapUser, this, &MapNetworkManager::HandleUpdateMapUser);
+  cluster.OnMessage(MMOMessageTypes::UpdateRights, this, &MapNetworkManager::HandleUpdateRights);
+  cluster.OnRequest(MMORequestTypes::RequestSpawnMap, this, &MapNetworkManager::HandleGuests);
   cluster.onRegistered.Add(this, &MapNetworkManager::HandleRegistered);
   cluster.onDisconnected.Add(this, [this](ConnectionId, const engine::DisconnectInfo&) {
     others_.Clear();
@@ -136,6 +138,8 @@ void MapNetworkManager::Clean() {
   BaseGameNetworkManager::Clean();
   joiners.Clear();
   visitors_.Clear();
+  loading_.clear();
+  guests_.clear();
   taken_.clear();
   standing_.Clear();
   places_.Clear();
@@ -175,6 +179,7 @@ void MapNetworkManager::FixedUpdate() {
   for (const auto& [id, standing] : standing_)
     if (now >= standing.until) leaving.push_back(standing.character);
   for (const Ref<Player>& character : leaving) SeeOff(character).Forget();
+  SendAwayIdle(now);
   if (IsInstanceMap() && isReadyToInstantiatePlayers) EndWhenEmpty(now);
 }
 

@@ -10,6 +10,7 @@
 // to other map servers goes through `cluster`: a component that wants to hear of it says so in its RegisterRequests.
 #pragma once
 
+#include <map>
 #include <set>
 
 #include "net/manager/BaseGameNetworkManager.h"
@@ -47,7 +48,8 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   ClusterClient cluster{*this};  // to the central server
   MapKeeper& Keeper() const { return *keeper_; }
   bool Has(const std::string& characterId) const { return taken_.contains(characterId); }  // or he is on his way in
-  const SocialCharacterData* FindOther(const std::string& characterId) const {             // who plays on another map
+  void RightsHaveChanged(const std::string& userId);  // he was banned, muted or pardoned: wherever he is, he learns it
+  const SocialCharacterData* FindOther(const std::string& characterId) const {  // who plays on another map
     return others_.Find(characterId);
   }
 
@@ -116,6 +118,9 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   };
   engine::Task<UITextKeys> WhyNotEnter(Visitor visitor);
   bool IsPlaceOf(const PlayerCharacterData& character) const;
+  void HandleGuests(const engine::RequestHandlerData& data, const RequestSpawnMapMessage& asked,
+                    const engine::RequestResult<ResponseSpawnMapMessage>& result);
+  void SendAwayIdle(double now);
   engine::Task<std::optional<Joiner>> TakeCharacter(Visitor visitor);
   engine::Task<> GiveBack(std::string characterId);
   void StandAlone(Player& character);
@@ -144,12 +149,16 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   void HandleAppServerAddress(const engine::MessageHandlerData&, const CentralServerPeerInfo&) {}  // asked for later
   void HandleChat(const engine::MessageHandlerData& data, const ChatMessage& message);
   void HandleUpdateMapUser(const engine::MessageHandlerData& data, const UpdateUserCharacterMessage& message);
+  void HandleUpdateRights(const engine::MessageHandlerData& data, const std::string& userId);
+  engine::Task<> LookAtRights(std::string userId);
   static SocialCharacterData Summary(const BasePlayerCharacterEntity& character);
   void UpdateMapUsers(UpdateUserCharacterMessage::UpdateType type);
   void UpdateMapUser(UpdateUserCharacterMessage::UpdateType type, const SocialCharacterData& character);
 
   Ref<MapKeeper> keeper_;
   OrderedMap<ConnectionId, Visitor> visitors_;  // who has entered
+  std::map<ConnectionId, double> loading_;      // of these, who isn't ready yet, and until when he has to be
+  std::set<std::string> guests_;                // characters whom portals have sent to this instance
   std::set<std::string> taken_;                 // characters out of the database, until they are left free
   struct Standing {
     Ref<Player> character;

@@ -1,6 +1,7 @@
 // Who comes, and who goes.
 //
-//   he enters   the three texts: an account, its token, one of its characters who is on this map. Wrong: he is refused
+//   he enters   the three texts: an account, its token, one of its characters who is on this map, or for an instance was
+//               sent here. Wrong: he is refused
 //   he is ready the same texts, as good as before; his character is taken out of the database, and stands where it was
 //   his line ends   it stands there for some seconds more. He comes back: it is his again; or else it is kept and goes
 #include "core/GameInstance.h"
@@ -75,7 +76,24 @@ Task<UITextKeys> MapNetworkManager::WhyNotEnter(Visitor visitor) {
 // Nobody goes where no portal has sent him by connecting there himself.
 bool MapNetworkManager::IsPlaceOf(const PlayerCharacterData& character) const {
   const std::string& map = CurrentMapInfo()->Id();
-  return IsInstanceMap() ? MapInstanceId == InstanceFor(map, character) : map == character.CurrentMapName();
+  return IsInstanceMap() ? MapInstanceId == InstanceFor(map, character) && guests_.contains(character.Id())
+                         : map == character.CurrentMapName();
+}
+void MapNetworkManager::HandleGuests(const engine::RequestHandlerData&, const RequestSpawnMapMessage& asked,
+                                     const engine::RequestResult<ResponseSpawnMapMessage>& result) {
+  const bool isMeant = IsInstanceMap() && asked.instanceId == MapInstanceId;
+  if (isMeant)
+    for (const std::string& id : engine::Split(asked.requestId, '|')) guests_.insert(id);
+  result(isMeant ? AckCode::Success : AckCode::Error, {{}, asked.instanceId, asked.requestId});
+}
+
+// Who enters and never comes would hold a place, and keep an instance from ending.
+void MapNetworkManager::SendAwayIdle(double now) {
+  std::erase_if(loading_, [&](const auto& each) {
+    if (now < each.second) return false;
+    SendAway(each.first, "UI_ERROR_REQUEST_TIMEOUT");
+    return true;
+  });
 }
 
 Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) {
@@ -93,13 +111,16 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
   // A character is in the game once. Whose line has broken comes again before this server knows.
   for (const auto& [other, earlier] : visitors_)
     if (earlier.characterId == visitor.characterId) SendAway(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
+  constexpr double TO_LOAD_SECONDS = 120;
   visitors_[connection] = visitor;
+  loading_[connection] = Now() + TO_LOAD_SECONDS;
   co_return AckCode::Success;
 }
 
 Task<bool> MapNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
   Visitor visitor;
   engine::ReadWire(reader, visitor);
+  loading_.erase(connection);
   const Visitor* entered = visitors_.Find(connection);
   UITextKeys refusal = UITextKeys::UI_ERROR_INVALID_USER_TOKEN;
   if (!reader.Failed() && entered && *entered == visitor) refusal = co_await WhyNotEnter(visitor);
@@ -175,6 +196,7 @@ void MapNetworkManager::RegisterPlayerCharacter(ConnectionId connection, Player&
 
 void MapNetworkManager::OnPeerDisconnected(ConnectionId connection, const engine::DisconnectInfo& info) {
   visitors_.Remove(connection);
+  loading_.erase(connection);
   Player* character = serverHandlers.serverUserHandlers->TryGetPlayerCharacter(connection);
   UnregisterPlayerCharacter(connection);
   if (character) StandAlone(*character);

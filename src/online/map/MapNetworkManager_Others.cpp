@@ -1,6 +1,7 @@
 // Players on other maps, through the central server: they read each other's lines, and see who of their friends, party
 // and guild is there, and how he is. After the central server was away it knows nothing, and is told all of it again.
 #include "core/GameInstance.h"
+#include "engine/object/App.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/DefaultServerMessages.h"
 #include "net/server/ServerGroups.h"
@@ -14,12 +15,40 @@ namespace Kalvora::MMO {
 
 using UpdateType = UpdateUserCharacterMessage::UpdateType;
 
-void MapNetworkManager::HandleRegistered() { UpdateMapUsers(UpdateType::Add); }
+void MapNetworkManager::HandleRegistered() {
+  UpdateMapUsers(UpdateType::Add);
+  std::set<std::string> userIds;  // what was said of them meanwhile, nobody has heard here
+  for (const auto& [connection, visitor] : visitors_) userIds.insert(visitor.userId);
+  for (const std::string& userId : userIds) LookAtRights(userId).Forget();
+}
 
 // ---------------------------------------------------------------- what they say
 
 void MapNetworkManager::HandleChat(const engine::MessageHandlerData&, const ChatMessage& message) {
   gameObject->GetComponent<DefaultServerChatHandlers>()->Deliver(message);
+}
+
+// ---------------------------------------------------------------- what they may
+
+void MapNetworkManager::RightsHaveChanged(const std::string& userId) {
+  cluster.Tell(MMOMessageTypes::UpdateRights, userId);
+  LookAtRights(userId).Forget();
+}
+void MapNetworkManager::HandleUpdateRights(const engine::MessageHandlerData&, const std::string& userId) {
+  LookAtRights(userId).Forget();
+}
+engine::Task<> MapNetworkManager::LookAtRights(std::string userId) {
+  for (const auto& [connection, visitor] : std::vector(visitors_.begin(), visitors_.end())) {
+    if (visitor.userId != userId) continue;
+    const auto ban = co_await database->GetUserUnbanTimeAsync({userId});
+    if (ban.response.UnbanTime > engine::App::Current().time.UnixSeconds()) {
+      SendAway(connection, "UI_ERROR_USER_BANNED");
+      continue;
+    }
+    const auto kept = co_await database->ReadCharacterAsync({userId, visitor.characterId});
+    Player* player = serverHandlers.serverUserHandlers->TryGetPlayerCharacter(connection);
+    if (player && kept.response.CharacterData) player->SetUnmuteTime(kept.response.CharacterData->UnmuteTime());
+  }
 }
 
 // ---------------------------------------------------------------- who they are

@@ -2,10 +2,12 @@
 // is sent on, and the next server takes him. Until it is certain that he can go, he stays where he is.
 //
 // Instances: a party has one of each map, and so has everybody without a party. Its name tells whose it is, so all who
-// may go there find the same one. Nobody stays there: who comes back later stands before its portal.
+// may go there find the same one. It lets in whom a portal has sent. Nobody stays there: who comes back later stands
+// before its portal.
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
 #include "engine/object/App.h"
+#include "entities/Burden.h"
 #include "gamedata/MapInfo.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/client/ClientGenericActions.h"
@@ -119,6 +121,7 @@ Task<> MapNetworkManager::SendOn(Ref<Player> player, CentralServerPeerInfo next,
   }
   player->NetworkDestroy();
   Forget(id);
+  guests_.erase(id);
   server.Send(connection, GameNetworkingConsts::WARP.type, MMOWarpMessage{next.networkAddress, next.networkPort});
   constexpr int TO_LEAVE_MS = 5000;
   const uint32_t session = server.Session();
@@ -164,14 +167,21 @@ void MapNetworkManager::WarpCharacterToInstance(BasePlayerCharacterEntity& chara
 }
 
 Task<> MapNetworkManager::GoToInstance(std::vector<Ref<Player>> players, RequestSpawnMapMessage instance) {
-  for (const Ref<Player>& player : players) player->SetIsWarping(true);
+  for (const Ref<Player>& player : players) {
+    player->SetIsWarping(true);
+    instance.requestId += (instance.requestId.empty() ? "" : "|") + player->Id();
+  }
+  const std::string address = AddressOf(players.front()->ConnectionId());
+  const auto find = [&] { return FindServer(CentralServerPeerType::InstanceMapServer, instance.instanceId); };
   engine::RequestOptions options;
   if (mapSpawnMillisecondsTimeout > 0) options.timeoutMs = mapSpawnMillisecondsTimeout;
-  const auto answer =
-      co_await cluster.Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestSpawnMap, instance, options);
-  std::optional<CentralServerPeerInfo> server;
-  if (answer.code == AckCode::Success)
-    server = co_await FindServer(CentralServerPeerType::InstanceMapServer, instance.instanceId);
+  std::optional<CentralServerPeerInfo> server = co_await find();
+  // Whoever founds one party after the other would have a server started for each.
+  if (server || MayBurden(address, Burden::NewInstance)) {
+    const auto answer =
+        co_await cluster.Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestSpawnMap, instance, options);
+    server = answer.code == AckCode::Success ? co_await find() : std::nullopt;
+  }
   for (const Ref<Player>& player : players) {
     if (!player) continue;
     if (server) SendOn(player, *server, {}, {}).Forget();

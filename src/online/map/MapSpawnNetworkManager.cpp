@@ -93,6 +93,14 @@ MapSpawnNetworkManager::MapServer* MapSpawnNetworkManager::Find(const std::strin
 
 Task<> MapSpawnNetworkManager::HandleRequestSpawnMap(engine::RequestHandlerData, RequestSpawnMapMessage asked,
                                                      engine::RequestResult<ResponseSpawnMapMessage> result) {
+  // Asked for an instance that it has: the central server has forgotten it, for it is about to end. Another one
+  // follows.
+  constexpr double TO_END = 10;  // seconds
+  const auto isEnding = [&] {
+    const MapServer* played = asked.instanceId.empty() ? nullptr : Find(asked.mapId, asked.instanceId);
+    return played && played->isKnown;
+  };
+  for (const double until = Now() + TO_END; isEnding() && Now() < until;) co_await engine::NextFrame();
   if (!Find(asked.mapId, asked.instanceId)) Spawn(asked);
   const MapServer* server = Find(asked.mapId, asked.instanceId);
   while (server && !server->isKnown && server->IsRunning()) {  // whoever asks gives up by himself

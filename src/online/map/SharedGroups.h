@@ -2,8 +2,8 @@
 // database first, then it happens here, and then on all other map servers, which are told.
 //
 // What two servers change at the same time may come in another order than it was kept, and while the central server is
-// away nothing comes at all. So a group is read again when what comes doesn't fit what is known here, and after the
-// line was lost: the database is right.
+// away nothing comes at all. So a group is read again when what comes doesn't fit what is known here, every few seconds
+// while the line is lost, and when it is back: the database is right.
 #pragma once
 
 #include <map>
@@ -26,6 +26,7 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     cluster.OnMessage(CHANGE, this, &SharedGroups::HandleChange);
     cluster.OnMessage(MEMBER_CHANGE, this, &SharedGroups::HandleMemberChange);
     cluster.onRegistered.Add(this, &SharedGroups::HandleRegistered);
+    cluster.onDisconnected.Add(this, &SharedGroups::HandleAlone);
   }
 
   // One of its members comes to this map: it is known here when that is done. 0: he has none.
@@ -152,6 +153,14 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     told_.clear();
     ReadAllAgain().Forget();
   }
+  // Raised again with each attempt to come back.
+  void HandleAlone(engine::ConnectionId, const engine::DisconnectInfo&) {
+    constexpr double SECONDS_BETWEEN = 5;
+    const double now = engine::App::Current().time.unscaledTime;
+    if (now < nextLook_ || !Map().Keeper().IsReady()) return;
+    nextLook_ = now + SECONDS_BETWEEN;
+    ReadAllAgain().Forget();
+  }
   engine::Task<> ReadAllAgain() {
     const auto played = co_await Map().Keeper().Ask(Ref<Player>(), Types::RequestReadFriends, {std::string(PLAYED)});
     std::set<int32_t> ids;
@@ -166,6 +175,7 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
 
   OrderedMap<int32_t, bool> reading_;                       // by group: whether it has changed since
   std::map<std::pair<int32_t, std::string>, double> told_;  // which group, who has come or left, and when
+  double nextLook_ = 0;                                     // while nobody tells this server anything
 };
 
 }  // namespace Kalvora::MMO

@@ -72,6 +72,12 @@ static BuildingEntity* BuildingOf(const GameObject& object) {
   return part ? part->BuildingEntity() : nullptr;
 }
 
+// The camera looks over its shoulder: clicks on the ground before it go past the character and what it rides.
+static bool IsPartOf(const BasePlayerCharacterEntity& character, const BaseGameEntity* entity) {
+  const IVehicleEntity* ridden = character.PassengingVehicleEntity();
+  return entity && (entity == &character || (ridden && entity == ridden->Entity()));
+}
+
 void PlayerCharacterController::PickUnderPointer(bool isClick, bool isHold) {
   const engine::Camera* camera = CacheGameplayCameraController().Camera();
   if (!camera || !(isClick || isHold)) return;
@@ -88,7 +94,9 @@ void PlayerCharacterController::PickUnderPointer(bool isClick, bool isHold) {
       if (building && !building->IsDead()) return Follow(*building, TargetActionType::ViewOptions);
       continue;
     }
-    if (ClickEntity(EntityOf(*object))) return;
+    BaseGameEntity* entity = EntityOf(*object);
+    if (IsPartOf(Character(), entity)) continue;
+    if (ClickEntity(entity)) return;
     if (hit.collider->IsTrigger()) continue;
     selectedEntity = nullptr;  // the ground
     targetPosition_ = hit.point;

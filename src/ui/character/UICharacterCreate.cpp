@@ -10,6 +10,7 @@
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/PlayerCharacter.h"
+#include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
 #include "inventory/PlayerProgress.h"
 #include "presentation/models/BaseCharacterModel.h"
@@ -232,7 +233,7 @@ bool UICharacterCreate::SaveCreatingPlayerCharacter(const std::string& character
       !GameInstance::PlayerCharacterEntities().Has(selectedEntityId_))
     return false;
   const auto character = std::make_shared<PlayerCharacterData>();
-  character->SetId(GenericUtils::GetUniqueId());
+  character->SetId(PlayerCharacterDataExtension::NewCharacterId());
   character->SetFactionId(selectedFactionId_);  // before the rest: it may begin elsewhere for that
   PlayerCharacterDataExtension::SetNewPlayerCharacterData(*character, characterName, selectedDataId_,
                                                           selectedEntityId_);

@@ -56,9 +56,13 @@ void UILanConnection::OnDisable() {
 }
 
 void UILanConnection::OnReceivedBroadcast(const engine::EndPoint& remoteEndPoint, const std::string& data) {
-  constexpr size_t MOST_HOSTS = 100;  // anybody on the network can claim to be one
+  constexpr size_t MOST_HOSTS = 100;  // anybody on the network can claim to be one, or many
+  constexpr ptrdiff_t MOST_ON_A_MACHINE = 4;
   const DiscoveryData heard = DiscoveryData::Read(data);
-  if (heard.id.empty() || (discoveries_.Count() >= MOST_HOSTS && !discoveries_.Has(heard.id))) return;
+  const auto isThere = [&](const auto& each) { return each.second.address == remoteEndPoint.address; };
+  const bool hasRoom =
+      discoveries_.Count() < MOST_HOSTS && std::ranges::count_if(remoteEndPoints_, isThere) < MOST_ON_A_MACHINE;
+  if (heard.id.empty() || (!hasRoom && !discoveries_.Has(heard.id))) return;
   discoveries_[heard.id] = heard;
   remoteEndPoints_[heard.id] = remoteEndPoint;
   UpdateList();

@@ -20,8 +20,9 @@ void UISkillRequirement::UpdateData() {
   const BaseSkill* skill = Data().characterSkill ? Data().characterSkill->GetSkill() : nullptr;
 
   std::string levelText;
-  const auto levelBefore =
-      static_cast<int16_t>(std::max(0, Data().targetLevel - 1));  // what isn't learned yet begins at 0
+  // What class and equipment add to the level that is shown, nobody has to learn.
+  const int learned = Data().characterSkill ? Data().characterSkill->level : 0;
+  const auto levelBefore = static_cast<int16_t>(std::max(0, std::min(Data().targetLevel - 1, learned)));
   const int16_t required = skill ? skill->GetRequireCharacterLevel(levelBefore) : int16_t{0};
   const IPlayerCharacterData* character = PlayingCharacter();
   const int16_t level = character ? character->Level() : int16_t{1};

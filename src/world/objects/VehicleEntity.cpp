@@ -6,6 +6,7 @@
 #include "engine/net/WorldNetworkManager.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentTypes.h"
+#include "gamedata/MapInfo.h"
 #include "world/objects/Loot.h"
 
 namespace Kalvora {
@@ -58,6 +59,12 @@ void VehicleEntity::UpdateStats() {
 void VehicleEntity::EntityUpdate() {
   DamageableEntity::EntityUpdate();
   movementSecure = HasDriver() ? defaultMovementSecure_ : MovementSecure::ServerAuthoritative;
+  if (IsServer() && !life_.HasEnded() && HasFallenOut()) Destroy();  // the map would never have it back
+}
+bool VehicleEntity::HasFallenOut() const {
+  const BaseMapInfo* map = CurrentMapInfo();
+  return map && GameInstance::Singleton()->dimensionType == DimensionType::Dimension3D &&
+         transform->Position().y <= map->DeadY();
 }
 
 void VehicleEntity::Destroy() {

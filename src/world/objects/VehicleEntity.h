@@ -80,6 +80,8 @@ class VehicleEntity : public Described<VehicleEntity, DamageableEntity>, public 
   virtual void AllOnVehicleDestroy() { onVehicleDestroy.Raise(); }
 
  private:
+  bool HasFallenOut() const;  // below the map
+
   ElementMap resistances_, armors_;
   MovementSecure defaultMovementSecure_ = MovementSecure::NotSecure;
   Respawning<VehicleEntity> life_{*this};

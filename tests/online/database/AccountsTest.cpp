@@ -1,4 +1,5 @@
 // Accounts: who gets in, by which password and which token, and what he owns.
+#include "core/GenericUtils.h"
 #include "tests/online/database/ServedDatabase.h"
 
 using namespace Kalvora;
@@ -41,6 +42,45 @@ TEST_P(DatabaseAccounts, SlowDownWhoGuesses) {
   EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {"Ben", "secret"}).response.UserId, ben);
   database.Seconds(40);
   EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {"Ada", "secret"}).response.UserId, ada);
+}
+
+TEST_P(DatabaseAccounts, StayOpenToTheirOwnersWhoeverGuesses) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  const auto logIn = [&](const std::string& address, const std::string& password) {
+    return database.AsManager(
+        [&](auto& manager) { return manager.ValidateUserLoginAsync({"Ada", password}, address); });
+  };
+  EXPECT_EQ(database.Wait(logIn("her house", "secret")).response.UserId, ada);
+  std::vector<engine::Task<engine::Answer<ValidateUserLoginResp>>> guesses;
+  for (int i = 0; i < 200; ++i) guesses.push_back(logIn(engine::Str("house ", i % 50), "guess"));
+  const auto looked = [&] { return std::ranges::count_if(guesses, [](const auto& guess) { return guess.IsDone(); }); };
+  EXPECT_TRUE(database.Until([&] { return looked() >= 50; }));
+  database.Seconds(4);
+  EXPECT_LE(looked(), 70);
+  EXPECT_EQ(database.Wait(logIn("her house", "secret")).response.UserId, ada);
+  const auto atAnInn = logIn("an inn", "secret");
+  database.Seconds(4);
+  EXPECT_TRUE(database.Until([&] { return atAnInn.IsDone(); }, 0));
+  EXPECT_EQ(atAnInn.Result().response.UserId, ada) << "she has tried less than anybody";
+}
+
+TEST_P(DatabaseAccounts, KeepOldPasswordsSlowlyOnceTheirOwnersHaveComeBack) {
+  ServedDatabase database;
+  const auto hash = std::exchange(PasswordHashing::overrideHash, nullptr);
+  const auto verify = PasswordHashing::overrideVerify;
+  database.Ask(Types::RequestCreateUserLogin, {"Ada", "secret", ""});
+  PasswordHashing::overrideHash = hash;
+  const auto logIn = [&] {
+    return !database.Ask(Types::RequestValidateUserLogin, {"Ada", "secret"}).response.UserId.empty();
+  };
+  EXPECT_FALSE(logIn());
+  PasswordHashing::overrideVerify = [=](const std::string& password, const std::string& kept) {
+    return kept == GenericUtils::GetMD5(password) || verify(password, kept);
+  };
+  EXPECT_TRUE(logIn());
+  PasswordHashing::overrideVerify = verify;
+  EXPECT_TRUE(logIn() || logIn() || logIn()) << "it takes a moment";
 }
 
 TEST_P(DatabaseAccounts, KnowTheirLastToken) {

@@ -30,6 +30,10 @@ class TestAppServer : public engine::Described<TestAppServer, engine::Component>
   static void Describe(engine::ClassBuilder<TestAppServer>&) {}
   ServerIdentity identity;
   Kalvora::MMO::ClusterClient cluster{*this};
+  TestAppServer() {  // as an instance it expects whomever it is told of
+    cluster.OnRequest(Kalvora::MMO::MMORequestTypes::RequestSpawnMap, this,
+                      {[](const auto&, const auto&, const auto& result) { result(engine::AckCode::Success); }});
+  }
 
   std::string ClusterServerAddress() const override { return identity.address; }
   int32_t ClusterServerPort() const override { return 6010; }

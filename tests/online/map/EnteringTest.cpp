@@ -6,6 +6,7 @@
 #include "world/buildings/BuildingEntity.h"
 
 using namespace Kalvora;
+using engine::SERVER_CONNECTION;
 
 namespace {
 
@@ -111,6 +112,51 @@ TEST_F(Entering, AnAccountPlaysOneCharacterAtATime) {
   EXPECT_TRUE(Until([&] { return !again.manager.IsClient(); }));
   EXPECT_TRUE(log.Has("UI_ERROR_ALREADY_LOGGED_IN"));
   EXPECT_TRUE(ada.Me());
+}
+
+TEST_F(Entering, WhoNeverBecomesReadyHasToGo) {
+  const std::string id = Characters(LogIn("Ada")).at(0)->Id(),
+                    token = players[0]->Run([] { return GameInstance::UserToken(); });
+  NetProgram<engine::NetworkManager> idle({}, {});
+  engine::NetworkLink& link = idle.manager.client;
+  const auto wait = [&](double seconds) {
+    for (int frames = engine::RoundToInt(seconds * 30); frames > 0; --frames) {
+      idle.app.Step(1.0 / 30);
+      Frame();
+    }
+    return link.IsConnected();
+  };
+  idle.Run([&] { link.StartClient(network.MakeTransport(), "a house", At("Village").manager.AppPort()); });
+  ASSERT_TRUE(wait(0.5));
+  const auto entered = idle.Run([&] {
+    constexpr int32_t VERSION = 31;
+    return link.Ask<engine::EnterGameResponse>(SERVER_CONNECTION, engine::NetworkLink::FIRST_ENGINE_REQUEST,
+                                               [&](ByteWriter& writer) {
+                                                 writer.Write(VERSION);
+                                                 for (const std::string& text : {std::string("user Ada"), token, id})
+                                                   writer.Write(text);
+                                               });
+  });
+  EXPECT_TRUE(wait(60)) << "who loads long may do so";
+  EXPECT_EQ(entered.Result().code, engine::AckCode::Success);
+  EXPECT_FALSE(wait(65));
+}
+
+// A host's own web page sends the mails, and says so as docs/hosting.md tells.
+TEST_F(Entering, AnAddressIsVerifiedInTheDatabase) {
+  LogIn("Ada");
+  const auto isVerified = [&] {
+    const auto answer =
+        central->Run([&] { return central->manager.database->ValidateEmailVerificationAsync({"user Ada"}); });
+    EXPECT_TRUE(Until([&] { return answer.IsDone(); }));
+    return answer.Result().response.IsPass;
+  };
+  EXPECT_FALSE(isVerified());
+  database->Run([&] {
+    database->manager.database->Run("UPDATE users SET email = 'ada@home', emailKey = 'ada@home'");
+    database->manager.database->Run("UPDATE users SET isEmailVerified = 1 WHERE email = 'ada@home'");
+  });
+  EXPECT_TRUE(isVerified());
 }
 
 TEST_F(Entering, WhoLosesHisLineFindsHimselfWhereHeWas) {

@@ -197,3 +197,24 @@ TEST_F(OnlineGuilds, LearnLaterWhoHasJoined) {
   town.Seconds(1);
   EXPECT_EQ(town.GuildOf("Cat"), "Ada* Cat");
 }
+
+// Whoever may no longer send anybody away can't do so on another map either, though nobody can tell that server.
+TEST_F(OnlineGuilds, KnowWhoMayWhatWithoutBeingTold) {
+  MakeWolves();
+  const std::string cat = town.Id("Cat");
+  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_GUILD_ROLE, {1, "Guard", true, true, 0}), "done");
+  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_MEMBER_GUILD_ROLE, {cat, 1}), "done");
+  EXPECT_EQ(Role("Cat"), 1);
+  town.KillCentral();
+  town.Seconds(1);
+  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_MEMBER_GUILD_ROLE, {cat, 2}), "done");
+  EXPECT_EQ(Role("Cat"), 1);
+  town.Seconds(6);
+  EXPECT_EQ(Role("Cat"), 2);
+  EXPECT_EQ(town.Ask("Ada", Consts::CHANGE_GUILD_LEADER, {cat}), "done");
+  town.StartCentral();
+  ASSERT_TRUE(town.Until([&] { return town.IsPlayed("Village") && town.IsPlayed("Forest"); }));
+  town.Seconds(1);
+  for (const char* name : {"Ada", "Cat"}) EXPECT_EQ(town.GuildOf(name), "Ada Cat*") << name;
+  EXPECT_EQ(Role("Cat"), 0);
+}

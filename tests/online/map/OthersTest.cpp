@@ -55,6 +55,27 @@ TEST_F(Others, ReadWhatIsSaidToThem) {
   EXPECT_EQ(Write({.channel = Global, .message = "again"}), (Readers{"Ada: again", "Ben: again", "Cat: again"}));
 }
 
+TEST_F(Others, AreBannedAndSilencedWhereverTheyAre) {
+  IServerUserHandlers& users = *At("Village").manager.serverHandlers.serverUserHandlers;
+  Player &ben = *players[1], &cat = *players[2], &dan = LogIn("Dan");
+  At("Village").Run([&] {
+    users.MuteCharacterByName("Ben", 5);
+    users.BanUserByCharacterName("Cat", 1);
+    users.BanUserByCharacterName("Dan", 1);
+  });
+  EXPECT_TRUE(Until([&] { return !cat.manager.IsClient() && !dan.instance->IsConnectedToCentralServer(); }, 1));
+  EXPECT_TRUE(Until([&] { return HeroAt("Forest", "Ben")->UnmuteTime() > central->app.time.UnixSeconds(); }, 1));
+
+  KillCentral();
+  Seconds(1);
+  At("Village").Run([&] { users.BanUserByCharacterName("Ben", 1); });
+  Seconds(1);
+  EXPECT_TRUE(ben.manager.IsClient()) << "nobody can tell";
+  StartCentral();
+  EXPECT_TRUE(Until([&] { return !ben.manager.IsClient(); }));
+  EXPECT_TRUE(players[0]->manager.IsClient());
+}
+
 TEST_F(Others, SeeWhoIsOnline) {
   Player& ada = *players[0];
   const std::string ben = HeroAt("Forest", "Ben")->Id();

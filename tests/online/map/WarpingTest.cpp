@@ -1,5 +1,6 @@
 // From one map server to another.
 #include "core/localisation/UITextKeys.h"
+#include "entities/Burden.h"
 #include "net/client/ClientGenericActions.h"
 #include "tests/online/OnlineTown.h"
 
@@ -127,6 +128,37 @@ TEST_F(Instances, APartyHasOneOfItsOwn) {
   Player& dan = Join("Dan");
   EnterCave("Dan");
   EXPECT_TRUE(HasCome(dan, "Cave/character/" + dan.Me()->Id())) << "he isn't one of them";
+}
+
+TEST_F(Instances, LetInWhomAPortalHasSent) {
+  MakeParty({"Ada", "Ben"});
+  Player& ben = *players[1];
+  At("Village").Run([&] { HeroAt("Village", "Ben")->transform->SetPosition({50, 0, 0}); });
+  Seconds(0.5);
+  EnterCave("Ada");
+  ASSERT_TRUE(HasCome(*players[0], CAVE));
+  ben.Run([&] { ben.manager.StartClient(ben.house, At(CAVE).manager.AppPort()); });
+  Seconds(8);
+  EXPECT_FALSE(ben.Me() || HeroAt(CAVE, "Ben")) << "he has only heard where it is";
+}
+
+// Each founds a server.
+TEST_F(Instances, ArentFoundedOneAfterTheOther) {
+  Player& ada = Join("Ada");
+  const std::string cave = "Cave/character/" + ada.Me()->Id();
+  At("Village").Run([&] {
+    const std::string address = AddressOf(HeroAt("Village", "Ada")->ConnectionId());
+    int founded = 0;
+    while (MayBurden(address, Burden::NewInstance)) ++founded;
+    EXPECT_EQ(founded, 8);
+  });
+  EnterCave("Ada");
+  Seconds(2);
+  EXPECT_TRUE(HeroAt("Village", "Ada"));
+  EXPECT_FALSE(Find(cave));
+  Seconds(30);
+  EnterCave("Ada");
+  EXPECT_TRUE(HasCome(ada, cave));
 }
 
 TEST_F(Instances, EndWhenNobodyIsThere) {

@@ -1,18 +1,15 @@
 // A player walks from the meadow over the bridge and through the village to the goblins, and wins a fight there: with
-// real presses and a real pointer, in the starter game as it is.
+// real presses and a real pointer, in the starter game as it is. In a real window (tests/play/hour) he chooses the
+// quickest pictures, and tells how many frames a second the fight had.
+#include "character/CharacterDataCache.h"
 #include "character/CharacterRecords.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GenericUtils.h"
-#include "engine/input/Input.h"
-#include "engine/ui/Toggle.h"
 #include "engine/view/Camera.h"
 #include "inventory/ItemStacks.h"
 #include "presentation/control/BasePlayerCharacterController.h"
-#include "presentation/control/camera/IGameplayCameraController.h"
-#include "tests/kit/Hand.h"
-#include "tests/net/LanPlayers.h"
+#include "tests/kit/GamePlayer.h"
 #include "world/objects/ItemDropEntity.h"
-#include "world/objects/NpcEntity.h"
 #include "world/objects/PlayerCharacterNpcActionComponent.h"
 
 using namespace Kalvora;
@@ -26,117 +23,75 @@ const std::vector<Vector3> WAY{{20, 0, 0},  {12, 0, -1}, {2, 0, 0},      {-7, 0,
                                {-17, 0, 2}, {-24, 0, 9}, {-38, 0, 10.5f}};
 constexpr Vector3 GOBLINS{-50, 0, 11};
 
-class VillageWalk : public LanPlayers {
+class VillageWalk : public testing::Test {
  protected:
+  // She has practised for long, and begins on the meadow.
   void SetUp() override {
-    player = &Start("Ada");
-    Play(*player, StartType::SinglePlayer, "Ada", [this](PlayerCharacterData& ada) {
-      ada.SetLevel(20);
-      ada.SetCurrentPosition(MEADOW);
-      for (const CharacterAttributePtr& each : ada.Attributes().Items()) each->amount = 40;
-      Prepare(ada);
+    friends.frame = 1.0 / 30;
+    ada.game.Shared<engine::Input>().platform = platform;
+    ada.Enter("Single player", "Ada");
+    ada.game.Run([&] {
+      BasePlayerCharacterEntity& hero = ada.Hero();
+      hero.SetLevel(20);
+      for (int i = 0; i < hero.Attributes().Count(); ++i) {
+        const CharacterAttributePtr attribute = hero.Attributes()[i];
+        attribute->amount = 40;
+        hero.Attributes().Set(i, attribute);
+      }
+      hero.Teleport(MEADOW, {});
+      Prepare(hero);
     });
-    ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }));
-    Seconds(1);
-    controller = player->Run([] { return BasePlayerCharacterController::Singleton(); });
-    ASSERT_TRUE(controller);
-    player->Run([&] { Ada().SetCurrentHp(Ada().MaxHp()); });
+    ada.Wait(1);
+    ada.game.Run([&] { ada.Hero().SetCurrentHp(ada.Hero().MaxHp()); });
+    if (!ada.game.window) return;
+    Set("Graphics", "Fastest");
   }
-  virtual void Prepare(PlayerCharacterData&) {}
-
-  Hero& Ada() { return *player->Me(); }
-  const Vector3& Here() { return Ada().transform->Position(); }
-  engine::Input& Input() { return player->app.Shared<engine::Input>(); }
-  const engine::Camera& Camera() {
-    return *player->Run([&] { return controller->CacheGameplayCameraController().Camera(); });
-  }
-
-  // ---- hands
-  void Press(KeyCode key) { Input().Feed(engine::KeyPressed{key}); }
-  void Release(KeyCode key) { Input().Feed(engine::KeyReleased{key}); }
-  void MovePointer(const Vector2& to) {
-    Input().Feed(engine::PointerMoved{to, to - Input().PointerPosition()});
-    Frame();
-  }
-  void Button(int32_t button, bool isDown) {
-    Input().Feed(engine::PointerButton{button, isDown});
-    Frame();
-  }
-  void Click(const Vector2& point) {
-    MovePointer(point);
-    Button(0, true);
-    Button(0, false);
-  }
-  // Degrees from where he looks to where something is; positive: to the right.
-  float AngleTo(const Vector3& place) {
-    const Vector3 way = place - Here(), look = Camera().transform->Forward();
-    return engine::DeltaAngle(std::atan2(look.x, look.z) * engine::RAD_TO_DEG,
-                              std::atan2(way.x, way.z) * engine::RAD_TO_DEG);
-  }
-  void LookAt(const Vector3& place) {
-    if (std::abs(AngleTo(place)) < 4) return;
-    Button(1, true);
-    for (int i = 0; i < 120 && std::abs(AngleTo(place)) > 2; ++i)
-      MovePointer(Input().PointerPosition() + Vector2{std::clamp(AngleTo(place), -30.0f, 30.0f) * 2, 0});
-    Button(1, false);
+  virtual void Prepare(BasePlayerCharacterEntity&) {}
+  void Set(const char* page, const char* choice) {
+    ada.Key(KeyCode::Escape);
+    ada.Click("Settings");
+    ada.Click(page);
+    ada.Click(choice);
+    ada.Key(KeyCode::Escape);
   }
 
-  void ClickOn(const Vector3& place) {
-    LookAt(place);
-    Click(player->Run([&] { return Camera().WorldToScreenPoint(place).XY(); }));
+  const Vector3& Here() { return ada.Hero().transform->Position(); }
+  std::string Place() { return engine::Str(Here().x, " ", Here().z); }
+  engine::Ref<BaseMonsterCharacterEntity> NearestGoblin() {
+    return ada.Nearest<BaseMonsterCharacterEntity>(
+        [](const BaseMonsterCharacterEntity& each) { return !each.IsDead(); });
   }
-  template <class T>
-  T* Nearest() {
-    return player->Run([&] {
-      const auto all = engine::App::Current().scenes.FindAll<T>();
-      return *std::ranges::min_element(all, {},
-                                       [&](const T* each) { return Flat(each->transform->Position(), Here()); });
-    });
+  float AwayFromGoblins() { return ada.Away(NearestGoblin()->transform->Position()); }
+
+  // Begins with the press or click that has been made just now.
+  void ExpectVictory(const engine::Ref<BaseMonsterCharacterEntity>& goblin) {
+    if (ada.game.window) ada.game.window->Pace();
+    EXPECT_TRUE(ada.Until([&] { return !goblin || goblin->IsDead(); }, 30));
+    EXPECT_FALSE(ada.Hero().IsDead()) << ada.game.Run(
+        [&] { return engine::Str("it has ", goblin ? goblin->CurrentHp() : 0, " of ", goblin ? goblin->MaxHp() : 0); });
+    if (ada.game.window) std::cout << "The fight: " << ada.game.window->Pace() << std::endl;
+    ada.Picture("victory");
   }
 
-  static float Flat(const Vector3& a, const Vector3& b) {
-    return Distance(GenericUtils::GetXZ(a), GenericUtils::GetXZ(b));
-  }
-  BaseMonsterCharacterEntity* NearestGoblin() {
-    return player->Run([&] {
-      BaseMonsterCharacterEntity* nearest = nullptr;
-      for (auto* each : engine::App::Current().scenes.FindAll<BaseMonsterCharacterEntity>())
-        if (!each->IsDead() &&
-            (!nearest || Flat(each->transform->Position(), Here()) < Flat(nearest->transform->Position(), Here())))
-          nearest = each;
-      return nearest;
-    });
-  }
-
-  std::string Tell(const Ref<BaseMonsterCharacterEntity>& goblin) {
-    return player->Run([&] {
-      return engine::Str("she has ", Ada().CurrentHp(), " of ", Ada().MaxHp(), ", it has ",
-                         goblin ? goblin->CurrentHp() : 0, " of ", goblin ? goblin->MaxHp() : 0);
-    });
-  }
-
-  Player* player = nullptr;
-  BasePlayerCharacterController* controller = nullptr;
+  engine::Platform platform = engine::Platform::Desktop;
+  HomeFriends friends;
+  GamePlayer ada{friends};
 };
 
 // The same on a phone.
 class VillageTouch : public VillageWalk {
  protected:
-  void Prepare(PlayerCharacterData&) override { Input().platform = engine::Platform::Mobile; }
+  VillageTouch() { platform = engine::Platform::Mobile; }
 
-  void Finger(int64_t finger, engine::TouchPhase phase, const Vector2& point) {
-    Input().Feed(engine::FingerTouched{finger, phase, point});
-    Frame();
-  }
-  GameObject* Control(const char* name) {
-    return player->Run([&] { return player->app.scenes.FindByName("Touch")->FindChild(name); });
+  GameObject& Control(const char* name) {
+    return *ada.game.Run([&] { return ada.game.scenes.FindByName("Touch")->FindChild(name); });
   }
   Vector2 MiddleOf(const char* name) {
-    return player->Run([&] { return Hand::MiddleOf(*Control(name)); });
+    return ada.game.Run([&] { return Hand::MiddleOf(Control(name)); });
   }
   void Tap(const Vector2& point) {
-    Finger(9, engine::TouchPhase::Began, point);
-    Finger(9, engine::TouchPhase::Ended, point);
+    ada.game.hand.Finger(9, engine::TouchPhase::Began, point);
+    ada.game.hand.Finger(9, engine::TouchPhase::Ended, point);
   }
 };
 
@@ -145,41 +100,40 @@ class VillageHunt : public VillageWalk {
  protected:
   void SetUp() override {
     VillageWalk::SetUp();
-    Ref<GameObject> settings = player->Run([&] {
-      return Ref<GameObject>(&engine::Instantiate(*player->app.assets.Load<GameObject>("ui/settings/Camera")));
-    });
-    Frame();
-    player->Run([&] {
-      player->app.scenes.FindByName("Crosshair")->GetComponent<engine::Toggle>()->SetOn(true);
-      engine::Destroy(*settings);
-      controller = BasePlayerCharacterController::Singleton();
-    });
-    ASSERT_TRUE(controller->IsShooter());
-    Seconds(0.5);
+    Set("Camera", "Crosshair");
+    ada.Wait(0.5);
+    ASSERT_TRUE(ada.game.Run([] { return BasePlayerCharacterController::Singleton()->IsShooter(); }));
   }
-  void Prepare(PlayerCharacterData& ada) override {
+  void Prepare(BasePlayerCharacterEntity& hero) override {
     const auto take = [](const char* item, int16_t amount) {
       return CharacterItem::Create(GenericUtils::GenerateHashId(item), 1, amount);
     };
     auto hands = std::make_shared<EquipWeapons>();
     hands->rightHand = take("HuntingBow", 1);
-    ada.SetEquipWeapons(hands);
-    ada.NonEquipItems().Add(take("WoodenArrow", 99));
-    ada.NonEquipItems().Add(take("HorseWhistle", 1));
+    hero.SetEquipWeapons(hands);
+    CharacterDataExtension::IncreaseItems(hero, take("WoodenArrow", 99));
+    CharacterDataExtension::IncreaseItems(hero, take("HorseWhistle", 1));
   }
 
   // Turns the view until a place lies in the middle of the screen, as quickly as a hand does.
   bool AimAt(const Vector3& place) {
     constexpr float QUICKEST = 60, DEGREES_A_PIXEL = 0.3f, NEAR = 0.6f;
-    const engine::Transform& eye = *Camera().transform;
+    const engine::Transform& eye = *ada.Camera().transform;
     const Vector3 way = Quaternion::LookRotation(place - eye.Position()).EulerAngles(), now = eye.EulerAngles();
     const Vector2 off{engine::DeltaAngle(now.y, way.y), engine::DeltaAngle(way.x, now.x)};
     const auto pixels = [=](float degrees) { return std::clamp(degrees / DEGREES_A_PIXEL, -QUICKEST, QUICKEST); };
-    MovePointer(Input().PointerPosition() + Vector2{pixels(off.x), pixels(off.y)});
+    ada.game.hand.MoveTo(ada.game.Shared<engine::Input>().PointerPosition() + Vector2{pixels(off.x), pixels(off.y)});
     return std::abs(off.x) < NEAR && std::abs(off.y) < NEAR;
   }
   bool GoTowards(const Vector3& place, float near) {
-    return Until([&] { return AimAt({place.x, Here().y + 1.2f, place.z}), Flat(Here(), place) < near; }, 15);
+    return ada.Until([&] { return AimAt({place.x, Here().y + 1.2f, place.z}), ada.Away(place) < near; }, 15);
+  }
+  // Strikes, or shoots, once he aims well.
+  bool Shoot(const Vector3& place) {
+    if (!AimAt(place)) return false;
+    ada.game.hand.Press();
+    ada.game.hand.Release();
+    return true;
   }
 };
 
@@ -187,113 +141,107 @@ class VillageHunt : public VillageWalk {
 
 TEST_F(VillageWalk, ByKeys) {
   const Vector3 before = Here();
-  Press(KeyCode::W);
-  Frame();
+  ada.game.hand.Hold(KeyCode::W);
+  ada.game.Frame();
   EXPECT_GT(Distance(Here(), before), 0.02f) << "he answers in the frame of the press";
   for (const Vector3& next : WAY)
-    ASSERT_TRUE(Until([&] { return LookAt(next), Flat(Here(), next) < 2; }, 15))
-        << engine::Str(Here().x, " ", Here().z);
-  ASSERT_TRUE(Until([&] { return LookAt(GOBLINS), Flat(NearestGoblin()->transform->Position(), Here()) < 8; }, 15));
-  Release(KeyCode::W);
+    ASSERT_TRUE(ada.Until([&] { return ada.LookAt(next), ada.Away(next) < 2; }, 15)) << Place();
+  ASSERT_TRUE(ada.Until([&] { return ada.LookAt(GOBLINS), AwayFromGoblins() < 8; }, 15));
+  ada.game.hand.Let(KeyCode::W);
 
-  Ref<BaseMonsterCharacterEntity> goblin = NearestGoblin();
-  Press(KeyCode::LeftControl);
-  EXPECT_TRUE(Until([&] { return !goblin || goblin->IsDead(); }, 30));
-  EXPECT_FALSE(Ada().IsDead()) << Tell(goblin);
+  const auto goblin = NearestGoblin();
+  ada.game.hand.Hold(KeyCode::LeftControl);
+  ExpectVictory(goblin);
+  ada.game.hand.Let(KeyCode::LeftControl);
 }
 
 TEST_F(VillageWalk, ByClicks) {
   for (const Vector3& next : WAY) {
-    ClickOn({next.x, Here().y, next.z});
-    ASSERT_TRUE(Until([&] { return Flat(Here(), next) < 3; }, 15)) << engine::Str(Here().x, " ", Here().z);
+    ada.ClickOn({next.x, Here().y, next.z});
+    ASSERT_TRUE(ada.Until([&] { return ada.Away(next) < 3; }, 15)) << Place();
   }
-  ClickOn({GOBLINS.x, Here().y, GOBLINS.z});
-  ASSERT_TRUE(Until([&] { return Flat(NearestGoblin()->transform->Position(), Here()) < 8; }, 15));
+  ada.ClickOn({GOBLINS.x, Here().y, GOBLINS.z});
+  ASSERT_TRUE(ada.Until([&] { return AwayFromGoblins() < 8; }, 15));
 
-  Ref<BaseMonsterCharacterEntity> goblin = NearestGoblin();
-  ClickOn(goblin->OpponentAimTransform().transform.Position());
-  EXPECT_EQ(controller->TargetEntity(), goblin.Get());
-  EXPECT_TRUE(Until([&] { return !goblin || goblin->IsDead(); }, 30));
-  EXPECT_FALSE(Ada().IsDead()) << Tell(goblin);
+  const auto goblin = NearestGoblin();
+  ada.ClickOn(goblin->OpponentAimTransform().transform.Position());
+  EXPECT_EQ(ada.game.Run([] { return BasePlayerCharacterController::Singleton()->TargetEntity(); }), goblin.Get());
+  ExpectVictory(goblin);
 }
 
 TEST_F(VillageHunt, ByCrosshair) {
   AimAt({MEADOW.x - 10, Here().y + 1.2f, MEADOW.z});
   const Vector3 before = Here();
-  Press(KeyCode::W);
-  Frame();
+  ada.game.hand.Hold(KeyCode::W);
+  ada.game.Frame();
   EXPECT_GT(Distance(Here(), before), 0.02f) << "he answers in the frame of the press";
-  for (const Vector3& next : WAY) ASSERT_TRUE(GoTowards(next, 2)) << engine::Str(Here().x, " ", Here().z);
-  Release(KeyCode::W);
+  for (const Vector3& next : WAY) ASSERT_TRUE(GoTowards(next, 2)) << Place();
+  ada.game.hand.Let(KeyCode::W);
 
-  Ref<BaseMonsterCharacterEntity> goblin = NearestGoblin();
-  ASSERT_LT(Flat(goblin->transform->Position(), Here()), 18) << "within a bow's shot";
-  const int32_t unhurt = goblin->CurrentHp();
-  EXPECT_TRUE(Until([&] { return AimAt(goblin->OpponentAimTransform().transform.Position()); }, 3));
-  Button(0, true);
-  Button(0, false);
-  EXPECT_TRUE(Until([&] { return !goblin || goblin->CurrentHp() < unhurt; }, 2)) << "the first arrow hits";
-  const auto isDead = [&] { return !goblin || goblin->IsDead(); };
-  EXPECT_TRUE(Until(
-      [&] {
-        if (isDead()) return true;
-        if (AimAt(goblin->OpponentAimTransform().transform.Position())) {
-          Button(0, true);
-          Button(0, false);
-        }
-        return isDead();
-      },
-      20));
-  EXPECT_FALSE(Ada().IsDead());
+  const auto goblin = NearestGoblin();
+  ASSERT_LT(AwayFromGoblins(), 18) << "within a bow's shot";
+  int hits = 0;  // those count too that are parried
+  ada.game.Run([&] {
+    goblin->onReceivedDamage.Add(
+        nullptr, [&](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++hits; });
+  });
+  const auto shoot = [&] { return Shoot(goblin->OpponentAimTransform().transform.Position()); };
+  for (int arrows = 0; arrows < 3 && hits == 0; ++arrows) {  // it walks about while they fly
+    EXPECT_TRUE(ada.Until(shoot, 3));
+    ada.Until([&] { return hits > 0; }, 1.5);
+  }
+  EXPECT_GT(hits, 0);
+  EXPECT_TRUE(ada.Until([&] { return !goblin || goblin->IsDead() || (shoot(), false); }, 20));
+  EXPECT_FALSE(ada.Hero().IsDead());
+  ada.Picture("victory");
 }
 
 TEST_F(VillageHunt, FromHorseback) {
-  player->Run([&] {
-    Ada().CallServerUseItem(static_cast<int16_t>(
-        CharacterDataExtension::IndexOfNonEquipItem(Ada(), GenericUtils::GenerateHashId("HorseWhistle"))));
+  ada.With(KeyCode::I, [&] {
+    ada.Choose("HorseWhistle");
+    ada.Click("Use");
   });
-  ASSERT_TRUE(Until([&] { return Ada().PassengingVehicleEntity() != nullptr; }, 10));
-  Press(KeyCode::W);
-  EXPECT_TRUE(GoTowards(WAY[0], 4)) << engine::Str(Here().x, " ", Here().z);
-  Release(KeyCode::W);
+  ASSERT_TRUE(ada.Until([&] { return ada.game.Run([&] { return ada.Hero().PassengingVehicleEntity(); }); }, 10));
+  ada.game.hand.Hold(KeyCode::W);
+  EXPECT_TRUE(GoTowards(WAY[0], 4)) << Place();
+  ada.game.hand.Let(KeyCode::W);
 }
 
 TEST_F(VillageWalk, OneClickTalksToPeopleAndPicksUpWhatLiesThere) {
-  player->Run([&] { Ada().Teleport({0, 0, 8}, {}); });
-  Seconds(0.5);
+  ada.game.Run([&] { ada.Hero().Teleport({0, 0, 8}, {}); });
+  ada.Wait(0.5);
   int talks = 0;
-  player->Run([&] { Ada().NpcAction().onShowNpcDialog.Add(nullptr, [&](int32_t) { ++talks; }); });
-  ClickOn(Nearest<NpcEntity>()->transform->Position() + Vector3{0, 1, 0});
-  EXPECT_TRUE(Until([&] { return talks > 0; }, 10));
-  Seconds(1);
+  ada.game.Run([&] { ada.Hero().NpcAction().onShowNpcDialog.Add(nullptr, [&](int32_t) { ++talks; }); });
+  ada.TalkTo("Nan Willow");
+  ada.Wait(1);
   EXPECT_EQ(talks, 1) << "he greets her once";
 
-  Ref<ItemDropEntity> branches = Nearest<ItemDropEntity>();
-  ClickOn(branches->transform->Position());
-  EXPECT_TRUE(Until([&] { return !branches; }, 10));
+  const auto branches = ada.Nearest<ItemDropEntity>([](const ItemDropEntity&) { return true; });
+  ada.ClickOn(branches->transform->Position());
+  EXPECT_TRUE(ada.Until([&] { return !branches; }, 10));
 }
 
 TEST_F(VillageTouch, OneThumbWalksAndRestsWhileTheOtherFights) {
   using enum engine::TouchPhase;
-  EXPECT_FALSE(Control("ExitVehicle")->IsActive());
+  EXPECT_FALSE(Control("ExitVehicle").IsActive());
   const Vector2 stick = MiddleOf("Stick"), ahead = stick + Vector2{0, 60};
   const Vector3 start = Here();
-  Finger(1, Began, stick);
-  Finger(1, Moved, ahead);
-  Seconds(0.5);
-  const float walked = Flat(Here(), start);
+  ada.game.hand.Finger(1, Began, stick);
+  ada.game.hand.Finger(1, Moved, ahead);
+  ada.Wait(0.5);
+  const float walked = ada.Away(start);
   Tap(MiddleOf("Sprint"));
   const Vector3 half = Here();
-  Seconds(0.5);
-  EXPECT_GT(Flat(Here(), half), walked * 1.2f);
+  ada.Wait(0.5);
+  EXPECT_GT(ada.Away(half), walked * 1.2f);
   Tap(MiddleOf("Sprint"));
-  Seconds(0.2);
-  EXPECT_EQ(Ada().ExtraMovementState(), ExtraMovementState::None);
+  ada.Wait(0.2);
+  EXPECT_EQ(ada.Hero().ExtraMovementState(), ExtraMovementState::None);
 
-  Finger(1, Moved, stick);
-  player->Run([&] { Ada().Teleport(NearestGoblin()->transform->Position() + Vector3{4, 0, 0}, {}); });
-  Seconds(0.5);
-  const Ref<BaseMonsterCharacterEntity> goblin = NearestGoblin();
+  ada.game.hand.Finger(1, Moved, stick);
+  ada.game.Run([&] { ada.Hero().Teleport(NearestGoblin()->transform->Position() + Vector3{4, 0, 0}, {}); });
+  ada.Wait(0.5);
+  const auto goblin = NearestGoblin();
   Tap(MiddleOf("Attack"));
-  EXPECT_TRUE(Until([&] { return !goblin || goblin->IsDead(); }, 30)) << Tell(goblin);
+  EXPECT_TRUE(ada.Until([&] { return !goblin || goblin->IsDead(); }, 30));
 }

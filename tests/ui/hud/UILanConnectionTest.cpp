@@ -36,5 +36,5 @@ TEST(UILanConnection, KeepsEachHostOnceAndTheOneThatWasPicked) {
   EXPECT_THAT(window.Texts(), testing::Not(Contains("Ann")));
 
   for (int i = 0; i < 300; ++i) panel.OnReceivedBroadcast({"10.0.0.4", 1}, Said(engine::Str("flood", i), "Flood"));
-  EXPECT_LE(panel.gameObject->GetComponent<UIList>()->ListCount(), 100);
+  EXPECT_EQ(panel.gameObject->GetComponent<UIList>()->ListCount(), 6) << "one machine can't hide all others";
 }

@@ -274,15 +274,18 @@ class StreamTransport final : public SteppedTransport {
     AddLine(std::move(socket), network, {});
   }
 
-  // Whoever has long been here without being admitted goes first.
-  bool HasRoom() {
+  bool HasRoom(uint64_t network) {
     if (static_cast<int>(open_.size()) < connectionLimit_) return true;
-    const auto idle = std::ranges::find_if(lines_, [&](const LinePtr& line) {
-      return line->isStranger && line->stage == Line::Stage::Open && now_ - line->since > StrangerSeconds(options_);
-    });
-    if (idle == lines_.end()) return false;
-    End(**idle, DisconnectReason::ConnectionRejected);
-    return true;
+    std::vector<Stranger> strangers;
+    std::vector<Line*> theirs;
+    for (const LinePtr& line : lines_)
+      if (line->isStranger && line->stage == Line::Stage::Open && !line->closed) {
+        strangers.push_back({line->network, line->since});
+        theirs.push_back(line.get());
+      }
+    const std::ptrdiff_t goes = WhoMakesRoom(strangers, network, now_ - StrangerSeconds(options_));
+    if (goes >= 0) End(*theirs[static_cast<size_t>(goes)], DisconnectReason::ConnectionRejected);
+    return goes >= 0;
   }
 
   // ---------------------------------------------------------------- the client's way in
@@ -450,7 +453,7 @@ class StreamTransport final : public SteppedTransport {
   bool TakeHello(Line& line, uint8_t kind, std::span<const uint8_t> bytes) {
     if (kind != HELLO || bytes.size() != sizeof HELLO_BYTES) return false;
     if (!std::ranges::equal(bytes, HELLO_BYTES)) return Refuse(line, DisconnectReason::InvalidProtocol);
-    if (!HasRoom()) return Refuse(line, DisconnectReason::ConnectionRejected);
+    if (!HasRoom(line.network)) return Refuse(line, DisconnectReason::ConnectionRejected);
     Write(line, WELCOME, {});
     Open(line);
     return true;

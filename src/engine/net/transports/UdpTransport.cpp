@@ -237,14 +237,16 @@ class UdpTransport final : public SteppedTransport {
     if (!opened_.HasRoom(address.host, now_)) return false;
     const bool takesTooMuch = LinesFrom(address) >= share_;
     if (takesTooMuch || static_cast<int>(lines_.size()) >= connectionLimit_) {
-      // Whoever has long been here without being admitted makes room.
-      UdpLine* idle = nullptr;
+      std::vector<Stranger> strangers;
+      std::vector<UdpLine*> theirs;
       for (const auto& [id, line] : lines_)
-        if (line->isStranger && now_ - line->since > StrangerSeconds(options_) && (!idle || id < idle->id) &&
-            (!takesTooMuch || line->peer->address.host == address.host))
-          idle = line.get();
-      if (!idle) return false;
-      GiveUp(*idle, DisconnectReason::ConnectionRejected);
+        if (line->isStranger && (!takesTooMuch || line->peer->address.host == address.host)) {
+          strangers.push_back({line->peer->address.host, line->since});
+          theirs.push_back(line.get());
+        }
+      const std::ptrdiff_t goes = WhoMakesRoom(strangers, address.host, now_ - StrangerSeconds(options_));
+      if (goes < 0) return false;
+      GiveUp(*theirs[static_cast<size_t>(goes)], DisconnectReason::ConnectionRejected);
     }
     FreeAPeer();
     return true;

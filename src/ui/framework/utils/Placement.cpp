@@ -7,12 +7,15 @@
 
 namespace Kalvora {
 
-static const engine::Register<AutoRotate, Billboard, FixRotation, FixScale, SetTransformByTwoTransforms,
+static const engine::Register<AutoRotate, Billboard, BringToFront, FixRotation, FixScale, SetTransformByTwoTransforms,
                               RotateCharacter, PivotHighlighter>
     registered;
 
 void AutoRotate::Describe(ClassBuilder<AutoRotate>& component) { component.Fields<&AutoRotate::eulerAngles>(); }
-void Billboard::Describe(ClassBuilder<Billboard>& component) { component.Fields<&Billboard::targetCamera>(); }
+void Billboard::Describe(ClassBuilder<Billboard>& component) {
+  component.Fields<&Billboard::targetCamera, &Billboard::nearestFullSize, &Billboard::farthestFullSize>();
+}
+void BringToFront::Describe(ClassBuilder<BringToFront>& component) { component.Methods<&BringToFront::Bring>(); }
 void FixRotation::Describe(ClassBuilder<FixRotation>& component) { component.Fields<&FixRotation::eulerAngles>(); }
 void FixScale::Describe(ClassBuilder<FixScale>& component) { component.Fields<&FixScale::scale>(); }
 void SetTransformByTwoTransforms::Describe(ClassBuilder<SetTransformByTwoTransforms>& component) {
@@ -35,10 +38,22 @@ void AutoRotate::Update() {
   turned_ = transform->Rotation();
 }
 
+void Billboard::Awake() { fullSize_ = transform->LocalScale(); }
 void Billboard::LateUpdate() {
-  if (const engine::Camera* camera = targetCamera ? targetCamera.Get() : engine::Camera::Main())
-    transform->SetRotation(camera->transform->Rotation());
+  const engine::Camera* camera = targetCamera ? targetCamera.Get() : engine::Camera::Main();
+  if (!camera) return;
+  transform->SetRotation(camera->transform->Rotation());
+  if ((nearestFullSize > 0 || farthestFullSize > 0) && !camera->orthographic) KeepSize(*camera);
 }
+void Billboard::KeepSize(const engine::Camera& camera) {
+  const float depth = Dot(transform->Position() - camera.transform->Position(), camera.transform->Forward());
+  if (depth <= 0) return;  // behind the camera
+  float seenFrom = std::max(depth, nearestFullSize);
+  if (farthestFullSize > 0) seenFrom = std::min(seenFrom, farthestFullSize);
+  transform->SetLocalScale(fullSize_ * (depth / seenFrom));
+}
+
+void BringToFront::Bring() { gameObject->SetSiblingIndex(INT32_MAX); }
 
 void FixRotation::LateUpdate() { transform->SetRotation(Quaternion::Euler(eulerAngles)); }
 

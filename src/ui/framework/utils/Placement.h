@@ -23,7 +23,21 @@ class Billboard : public Described<Billboard, Component> {
  public:
   static void Describe(ClassBuilder<Billboard>& component);
   Ref<engine::Camera> targetCamera;  // not set: the main one
+  // Nearer or farther away than this, it keeps looking as large as there; 0: it doesn't.
+  float nearestFullSize = 0, farthestFullSize = 0;
+  void Awake() override;
   void LateUpdate() override;
+
+ private:
+  void KeepSize(const engine::Camera& camera);
+  Vector3 fullSize_;
+};
+
+// Lies in front of its siblings when it is told to.
+class BringToFront : public Described<BringToFront, Component> {
+ public:
+  static void Describe(ClassBuilder<BringToFront>& component);
+  void Bring();
 };
 
 // Keeps its rotation whatever it hangs on.

@@ -56,6 +56,30 @@ TEST(WorldUtils, ThingsKeepTheirPlaceInTheWorld) {
   ExpectNear(sign.transform->Forward(), Quaternion::Euler(20, 30, 0) * Vector3::Forward());
 }
 
+TEST(WorldUtils, ALabelIsReadableFromNearAndFar) {
+  TestApp app;
+  auto& camera = CreateObject("Camera").AddComponent<engine::Camera>();
+  auto& label = CreateObject("Label").AddComponent<Billboard>();
+  label.transform->SetLocalScale({2, 2, 2});
+  label.Awake();
+  label.nearestFullSize = 8;
+  label.farthestFullSize = 12;
+  for (const auto& [distance, scale] :
+       {std::pair{4.0f, 1.0f}, {8.0f, 2.0f}, {10.0f, 2.0f}, {12.0f, 2.0f}, {24.0f, 4.0f}}) {
+    label.transform->SetPosition({3, 0, distance});  // what counts is the depth, for it is drawn by that
+    app.Frame();
+    ExpectNear(label.transform->LocalScale(), {scale, scale, scale});
+  }
+  label.transform->SetPosition({0, 0, -5});
+  app.Frame();
+  EXPECT_GT(label.transform->LocalScale().x, 0);
+  camera.orthographic = true;
+  label.transform->SetPosition({0, 0, 2});
+  label.transform->SetLocalScale({2, 2, 2});
+  app.Frame();
+  ExpectNear(label.transform->LocalScale(), {2, 2, 2});
+}
+
 TEST(WorldUtils, ABeamSpansTwoObjects) {
   TestApp app;
   GameObject &from = CreateObject("From"), &to = CreateObject("To");

@@ -138,7 +138,7 @@ TEST(UIFriend, SaysWhenTheGameKnowsNoFriends) {
   FriendsWindow game;
   GameInstance::Slots().clientFriendHandlers = {};  // as in a game without a server of its own
   game.Open();
-  const std::string missing = "This game has no such list. It comes with games on a server of their own.";
+  const std::string missing = "Only online games have this list.";
   EXPECT_THAT(game.Texts(), Contains(missing));
   game.Click("Requests");
   game.Click("Search");

@@ -146,7 +146,7 @@ TEST(UIMailList, SaysWhenTheGameHasNoMail) {
   MailWindow game;
   GameInstance::Slots().clientMailHandlers = {};
   game.Open();
-  EXPECT_THAT(game.Texts(), Contains("This game has no mail. It comes with games on a server of their own."));
+  EXPECT_THAT(game.Texts(), Contains("Only online games have mail."));
   EXPECT_THAT(game.Texts(), Not(Contains("No letters")));
   EXPECT_EQ(game.Dialog(), "");
 }

@@ -1,0 +1,235 @@
+// Friends come in, each with his own character, and nobody as somebody else:
+//
+//   host -> client   a question: half of a secret, made for him alone
+//   client -> host   he enters, texts: his character's id and its public key, the other half, and both halves signed for
+//                    that character. All that he says from then on is sealed with the whole secret, which nobody gets by
+//                    passing on what others ask and sign
+//   client -> host   he is ready: the whole character; the buffs of its creatures, an int32 count and each; what it has
+//                    stored, the same
+#include <algorithm>
+
+#include "character/CharacterRelatesDataExtension.h"
+#include "character/PlayerCharacterDataExtension.h"
+#include "core/GameInstance.h"
+#include "core/GenericUtils.h"
+#include "engine/base/Log.h"
+#include "engine/base/Signatures.h"
+#include "engine/net/Outbox.h"
+#include "entities/Burden.h"
+#include "inventory/CharacterSaveFiles.h"
+#include "inventory/GameSaveSystem.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/manager/DadEzuNetworkManager.h"
+#include "net/messages/GameMessages.h"
+#include "net/server/ServerUsers.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+using engine::AckCode;
+using engine::ConnectionId;
+using engine::Task;
+
+// Texts that say why somebody can't come in, or stay.
+static constexpr const char* INVALID_CHARACTER = "UI_ERROR_INVALID_CHARACTER_DATA";
+static constexpr const char* SOMEBODY_ELSES = "UI_LABEL_SOMEBODY_ELSES_CHARACTER";
+static constexpr const char* TOO_MANY_NEW = "UI_LABEL_TOO_MANY_NEW_CHARACTERS";
+static constexpr const char* NAME_TAKEN = "UI_ERROR_CHARACTER_NAME_EXISTED";
+static constexpr const char* HE_IS_BACK = "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER";
+static constexpr const char* MAKES_ROOM = "UI_ERROR_KICKED_FROM_SERVER";
+
+static BaseGameSaveSystem& SaveSystem() { return *GameInstance::Singleton()->saveSystem; }
+
+// ---------------------------------------------------------------- at the friend's
+
+void DadEzuNetworkManager::OnStartClient(engine::NetworkLink& started) {
+  if (!selectedCharacter) selectedCharacter = std::make_shared<PlayerCharacterData>();
+  question_.clear();
+  BaseGameNetworkManager::OnStartClient(started);
+}
+void DadEzuNetworkManager::HandleProveCharacterAtClient(const engine::MessageHandlerData&,
+                                                        const ProveCharacterMessage& message) {
+  if (std::exchange(question_, message.question).empty()) EnterGame();
+}
+
+static std::string ToBeSigned(const std::string& characterId, const std::string& question, const std::string& half) {
+  return engine::Str(characterId, " comes in: ", question, " and ", half);
+}
+std::string DadEzuNetworkManager::WriteProof(ByteWriter& writer, const std::string& characterId,
+                                             const std::string& question, const std::string& secret) {
+  const std::string own = engine::NewSecret(), half = engine::HalfOf(own);
+  Proof proof{characterId, engine::PublicKeyOf(secret), half,
+              engine::Sign(secret, ToBeSigned(characterId, question, half))};
+  engine::WriteWire(writer, proof);
+  return engine::SharedSecret(own, question);
+}
+void DadEzuNetworkManager::SerializeEnterGameData(ByteWriter& writer) {
+  secret_ = WriteProof(writer, selectedCharacter->Id(), question_, SaveSystem().SecretOf(*selectedCharacter));
+}
+void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerData& data, AckCode code,
+                                                   const engine::EnterGameResponse& response) {
+  if (engine::Outbox* line = client.FindOutbox(engine::SERVER_CONNECTION))
+    line->saysUnder = std::make_unique<engine::PacketSeal>(secret_);
+  BaseGameNetworkManager::HandleEnterGameResponse(data, code, response);
+}
+
+void DadEzuNetworkManager::SerializeClientReadyData(ByteWriter& writer) {
+  GameInstance::SelectedCharacterId() = selectedCharacter->Id();
+  GameInstance::SetPlayingCharacter(selectedCharacter);
+  selectedCharacterStorageItems_ = SaveSystem().LoadPlayerStorage(selectedCharacter.get());
+  PlayerCharacterDataExtension::SerializeCharacterData(*selectedCharacter, writer);
+  engine::WriteWire(writer, SaveSystem().LoadSummonBuffs(*selectedCharacter));
+  engine::WriteWire(writer, selectedCharacterStorageItems_.Items());
+}
+
+// ---------------------------------------------------------------- at the host's: who he is
+
+void DadEzuNetworkManager::RegisterMessages() {
+  BaseGameNetworkManager::RegisterMessages();
+  client.OnMessage(GameNetworkingConsts::PROVE_CHARACTER, this, &DadEzuNetworkManager::HandleProveCharacterAtClient);
+}
+void DadEzuNetworkManager::OnPeerConnected(ConnectionId connection) {
+  BaseGameNetworkManager::OnPeerConnected(connection);
+  questions_[connection] = engine::NewSecret();
+  server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER, {QuestionTo(connection)});
+}
+std::string DadEzuNetworkManager::QuestionTo(ConnectionId connection) const {
+  return engine::HalfOf(questions_.Get(connection));
+}
+
+// One that belongs to a key is that key's. Any other, of an old character, belongs to the key that it first came with.
+bool DadEzuNetworkManager::IsHis(ConnectionId connection, const Proof& proof) const {
+  const std::string& id = proof.characterId;
+  const std::string* known = publicKeys_.Find(id);
+  const bool isFree = PlayerCharacterDataExtension::CharacterIdOf(proof.publicKey) == id ||
+                      (known ? *known == proof.publicKey : !IsPlaying(id));
+  const bool isHosts = selectedCharacter && id == selectedCharacter->Id();
+  return isFree && !isHosts &&
+         engine::IsSignedBy(proof.publicKey, ToBeSigned(id, QuestionTo(connection), proof.half), proof.signature);
+}
+
+Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) {
+  engine::Outbox* line = server.FindOutbox(connection);
+  if (!line) co_return AckCode::Success;  // the host himself
+  Proof proof;
+  engine::ReadWire(reader, proof);
+  const std::string secret = engine::SharedSecret(questions_.Get(connection), proof.half);
+  const char* refusal = secret.empty() || reader.Failed() || !IsHis(connection, proof) ? SOMEBODY_ELSES : nullptr;
+  // Each may build, speak and found guilds like any other, and is remembered: nobody brings them by the hundred.
+  if (!refusal && !publicKeys_.Has(proof.characterId) && !MayBurden(AddressOf(connection), Burden::NewCharacter))
+    refusal = TOO_MANY_NEW;
+  if (refusal) {
+    TurnAway(connection, refusal);
+    co_return AckCode::Error;
+  }
+  guests_[connection] = {proof.characterId, proof.publicKey};
+  line->hearsUnder = std::make_unique<engine::PacketSeal>(secret);
+  co_return AckCode::Success;
+}
+void DadEzuNetworkManager::TurnAway(ConnectionId connection, const std::string& textKey) {
+  engine::LogWarning("DadEzuNetworkManager", "somebody came with a character that can't join: " + textKey);
+  SendAway(connection, textKey);
+}
+
+// Whose line broke takes his own place. And friends of earlier evenings can always have half of all: who is new here
+// and came last makes room for them.
+bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedReader reader) {
+  Proof proof;
+  engine::ReadWire(reader, proof);
+  if (reader.Failed() || !IsHis(connection, proof)) return false;
+  std::vector<ConnectionId> strangers;
+  for (const engine::NetworkPlayer* player : Players()) {
+    const KnownCharacter* guest = guests_.Find(player->connection);
+    if (!guest) continue;
+    if (guest->id == proof.characterId) return SendAway(player->connection, HE_IS_BACK), true;
+    if (!friends_.contains(guest->id)) strangers.push_back(player->connection);
+  }
+  if (!friends_.contains(proof.characterId) || 2 * std::ssize(strangers) <= maxConnections) return false;
+  return SendAway(strangers.back(), MAKES_ROOM), true;
+}
+
+// ---------------------------------------------------------------- and whom he brings
+
+Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
+  Joiner joiner{.character = std::make_shared<PlayerCharacterData>()};
+  std::vector<CharacterItemPtr> stored;
+  const bool isWhole = PlayerCharacterDataExtension::DeserializeCharacterData(*joiner.character, reader);
+  engine::ReadWire(reader, joiner.summonBuffs);
+  engine::ReadWire(reader, stored);
+  const std::string& id = joiner.character->Id();
+  const bool isHost = connection == ClientConnectionId();
+  const KnownCharacter guest = guests_.Get(connection);
+  std::string refusal = isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
+  if (refusal.empty() && !isHost && guest.id != id) refusal = SOMEBODY_ELSES;
+  if (refusal.empty()) refusal = WhyNotNamed(connection, *joiner.character);
+  if (!refusal.empty()) {
+    TurnAway(connection, refusal);
+    co_return false;
+  }
+  constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
+  if (!isHost && (publicKeys_.Has(id) || publicKeys_.Count() < MOST_KNOWN)) publicKeys_[id] = guest.publicKey;
+  EndEarlierConnection(connection, id);
+  joiner.character->SetUserId(id);
+  joiner.userLevel = enableGmCommands == EnableGmCommandType::Everyone || isHost ? 1 : 0;
+  if (!isHost) joiner.storageItems.emplace().Assign(stored);
+  joiners[connection] = std::move(joiner);
+  co_return false;  // ready as soon as its character stands in the world
+}
+
+std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const PlayerCharacterData& character) const {
+  constexpr size_t LONGEST_ID = 100;  // both are kept here, and the name is shown to everybody
+  const std::string &id = character.Id(), &name = character.CharacterName();
+  const auto longestName = static_cast<size_t>(std::max(0, GameInstance::Singleton()->maxCharacterNameLength));
+  const bool hasName = !name.empty() && engine::Utf16Length(name) <= longestName && GenericUtils::IsReadable(name);
+  if (id.empty() || id.size() > LONGEST_ID || !hasName || joiners.Has(connection)) return INVALID_CHARACTER;
+  for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
+    if (!place.IsFinite()) return INVALID_CHARACTER;
+  return {};
+}
+
+// Two of one name would get each other's whispers, and speak as each other. Who has been known here longer keeps it.
+std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const PlayerCharacterData& character) {
+  if (connection == ClientConnectionId()) return {};
+  const auto asHeard = [](std::string name) {
+    for (const char* unseen : {" ", "\u200C", "\u200D"}) name = engine::Replace(name, unseen, "");
+    return engine::ToLower(name);
+  };
+  const auto isNamesake = [&](const IPlayerCharacterData& other) {
+    return other.Id() != character.Id() && asHeard(other.CharacterName()) == asHeard(character.CharacterName());
+  };
+  if (selectedCharacter && isNamesake(*selectedCharacter)) return NAME_TAKEN;
+  std::vector<ConnectionId> namesakes;
+  const auto mayStay = [&](ConnectionId other, const IPlayerCharacterData& data) {
+    if (!isNamesake(data)) return false;
+    namesakes.push_back(other);
+    return IsKnownLonger(data.Id(), character.Id());
+  };
+  for (const auto& [other, joiner] : joiners)
+    if (mayStay(other, *joiner.character)) return NAME_TAKEN;
+  if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers)
+    for (const BasePlayerCharacterEntity* other : users->GetPlayerCharacters())
+      if (mayStay(other->ConnectionId(), *other)) return NAME_TAKEN;
+  for (const ConnectionId other : namesakes) SendAway(other, NAME_TAKEN);
+  return {};
+}
+bool DadEzuNetworkManager::IsKnownLonger(const std::string& characterId, const std::string& thanId) const {
+  for (const auto& [id, publicKey] : publicKeys_)
+    if (id == characterId || id == thanId) return id == characterId;
+  return true;
+}
+
+// A character is in the game once. Whose line has broken comes again long before the host has given up waiting for him.
+void DadEzuNetworkManager::EndEarlierConnection(ConnectionId connection, const std::string& characterId) {
+  std::vector<ConnectionId> earlier;
+  for (const auto& [other, joiner] : joiners)
+    if (joiner.character->Id() == characterId) earlier.push_back(other);
+  const IServerUserHandlers* users = serverHandlers.serverUserHandlers;
+  if (const auto playing = users ? users->TryGetConnectionId(characterId) : std::nullopt) earlier.push_back(*playing);
+  for (const ConnectionId other : earlier) {
+    if (other == connection) continue;
+    joiners.Remove(other);
+    SendAway(other, HE_IS_BACK);
+  }
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,46 @@
+// Slows down whoever guesses passwords, and keeps nobody out of his own account by it:
+//
+//   - Each address has a few tries at an account, and then waits longer and longer.
+//   - All those together who have never logged in from where they are have some more, and then one every few seconds.
+//     Whoever has tried least comes first: so its owner gets in from a new place too, however many guess.
+//
+// Names that nobody has are treated alike.
+#pragma once
+
+#include <memory>
+#include <set>
+#include <string>
+#include <unordered_map>
+
+#include "engine/net/Allowance.h"
+#include "engine/object/Object.h"
+#include "engine/task/Task.h"
+
+namespace Kalvora::MMO {
+
+class LoginGuesses : public engine::Object {
+ public:
+  // Done when this try may be looked at. False: its turn would come so late that whoever asks has given up.
+  engine::Task<bool> Turn(std::string account, std::string address, bool isKnownThere);
+  void WasRight(const std::string& account, const std::string& address);
+
+ private:
+  struct Tries {      // from one address, at one account
+    int count = 0;    // since the last that was right
+    double next = 0;  // when another one is looked at
+  };
+  struct Strangers {  // at one account
+    engine::Allowance tries{0.5, 50};
+    std::multiset<int> waiting;  // with how many tries each
+    double last = 0;
+  };
+  static size_t KeyOf(const std::string& account, const std::string& address);
+  void ForgetOld(double now);
+
+  // By numbers made of the names, however long those are.
+  std::unordered_map<size_t, Tries> tries_;
+  std::unordered_map<size_t, std::shared_ptr<Strangers>> strangers_;
+  size_t forgetAt_ = 0;
+};
+
+}  // namespace Kalvora::MMO

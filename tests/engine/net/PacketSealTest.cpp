@@ -1,0 +1,40 @@
+#include "engine/net/PacketSeal.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Signatures.h"
+
+using namespace engine;
+
+TEST(PacketSeal, LetsThroughWhatItsOwnerSaidAndOnce) {
+  const std::string mine = NewSecret(), yours = NewSecret(), secret = SharedSecret(mine, HalfOf(yours));
+  ASSERT_EQ(secret, SharedSecret(yours, HalfOf(mine)));
+  EXPECT_NE(secret, SharedSecret(mine, HalfOf(mine)));
+  EXPECT_EQ(SharedSecret(mine, "no half") + SharedSecret(mine, std::string(64, '0')), "");
+
+  PacketSeal client(secret), server(secret);
+  std::vector<std::vector<uint8_t>> packets;
+  for (int i = 0; i < 6000; ++i) {
+    const auto closed = client.Close(std::array{static_cast<uint8_t>(i), uint8_t{7}});
+    packets.emplace_back(closed.begin(), closed.end());
+  }
+  const auto hears = [&](const std::vector<uint8_t>& packet) {
+    const auto said = server.Open(packet);
+    return !said ? "forged" : said->empty() ? "again" : said->size() == 2 && (*said)[1] == 7 ? "heard" : "wrong";
+  };
+  EXPECT_STREQ(hears(packets[1]), "heard");
+  EXPECT_STREQ(hears(packets[0]), "heard") << "it was overtaken";
+  EXPECT_STREQ(hears(packets[1]), "again");
+  EXPECT_STREQ(hears(packets[4000]), "heard");
+  EXPECT_STREQ(hears(packets[2]), "heard");
+  EXPECT_STREQ(hears(packets[5999]), "heard");
+  EXPECT_STREQ(hears(packets[3]), "again") << "nobody knows any more whether it is";
+  EXPECT_STREQ(hears(packets[4000]), "again");
+  EXPECT_STREQ(hears(packets[4001]), "heard");
+  for (size_t place = 0; place < packets[5].size(); ++place) {
+    std::vector<uint8_t> changed = packets[5000];
+    changed[place] ^= 1;
+    EXPECT_STREQ(hears(changed), "forged") << place;
+  }
+  EXPECT_STREQ(hears({}), "forged");
+}

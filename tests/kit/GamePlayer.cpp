@@ -1,0 +1,262 @@
+#include "tests/kit/GamePlayer.h"
+
+#include "character/CharacterRecords.h"
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "core/GenericUtils.h"
+#include "engine/nav/NavMesh.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/view/Camera.h"
+#include "gamedata/BaseItem.h"
+#include "gamedata/MonsterCharacter.h"
+#include "inventory/ItemStacks.h"
+#include "presentation/control/BasePlayerCharacterController.h"
+#include "presentation/control/camera/IGameplayCameraController.h"
+#include "ui/hud/UINpcDialog.h"
+#include "world/objects/HarvestableEntity.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/NpcEntity.h"
+
+using namespace Kalvora;
+
+void GamePlayer::Enter(const char* way, const char* name) {
+  game.Click(way);
+  HomeFriends::MakeHero(game, name);
+  Play();
+}
+void GamePlayer::Play() {
+  Wait(0.5);
+  game.Click("Play");
+  ASSERT_TRUE(friends.Until([&] { return HomeFriends::HeroOf(game); })) << Screen();
+  Wait(1);
+}
+
+// ---------------------------------------------------------------- eyes
+
+const engine::GameObject* GamePlayer::Find(std::string_view words) {
+  return game.Run([&] {
+    const engine::GameObject *found = nullptr, *exactly = nullptr, *button = nullptr;
+    for (const auto* text : game.scenes.FindAll<engine::BaseText>())
+      if (text->GetText() == words)
+        (text->gameObject->GetComponentInParent<engine::Button>() ? button : exactly) = text->gameObject;
+      else if (text->GetText().find(words) != std::string::npos) found = text->gameObject;
+    return button ? button : exactly ? exactly : found;
+  });
+}
+
+std::string GamePlayer::Screen() {
+  return game.Run([&] {
+    std::string all;
+    for (const auto* text : game.scenes.FindAll<engine::BaseText>())
+      if (!text->GetText().empty()) all += text->GetText() + " | ";
+    return all;
+  });
+}
+
+int GamePlayer::Count(const char* item) {
+  return game.Run([&] { return CharacterDataExtension::CountNonEquipItems(Hero(), BaseGameData::MakeDataId(item)); });
+}
+
+// ---------------------------------------------------------------- hands, on windows
+
+// Turns the wheel until something shows in the list that it belongs to.
+void GamePlayer::BringIntoView(const engine::GameObject& object) {
+  constexpr int MOST_TURNS = 60;
+  const auto* list = object.GetComponentInParent<engine::ScrollView>();
+  if (!list || !list->content) return;
+  const engine::GameObject& view = *list->content->gameObject->Parent();
+  const engine::Rect area = view.GetComponent<engine::Rectangle>()->Area();
+  const float top = view.transform.TransformPoint({0, area.y + area.height}).y,
+              bottom = view.transform.TransformPoint({0, area.y}).y;
+  for (int turns = 0; turns < MOST_TURNS; ++turns) {
+    const float y = Hand::MiddleOf(object).y;
+    if (y > bottom && y < top) return;
+    game.hand.MoveTo(Hand::MiddleOf(view));
+    game.hand.Wheel(y > top ? 1 : -1);
+  }
+}
+
+void GamePlayer::Click(std::string_view words) {
+  ASSERT_TRUE(Sees(words)) << "nothing says " << words << ": " << Screen();
+  Wait(0.1);  // it may still be on its way to its place
+  BringIntoView(*Find(words));
+  game.hand.Click(Hand::MiddleOf(*Find(words)));
+  Wait(0.2);
+}
+
+void GamePlayer::Drag(std::string_view words, const char* target) {
+  ASSERT_TRUE(Sees(words));
+  Drag(*Find(words), target);
+}
+void GamePlayer::Drag(const engine::GameObject& object, const char* target) {
+  game.hand.MoveTo(Hand::MiddleOf(object));
+  game.hand.Press();
+  for (int step = 0; step < 2; ++step) game.hand.MoveTo(game.hand.MiddleOf(target));
+  game.hand.Release();
+  Wait(0.2);
+}
+
+void GamePlayer::DragAll(const char* item, const char* target) {
+  const engine::GameObject* entry = EntryOf(item);
+  ASSERT_TRUE(entry) << "there is no " << item;
+  Drag(*entry, target);
+  if (Find("Okay")) Click("Okay");  // how many?
+}
+
+void GamePlayer::Key(KeyCode key) {
+  game.hand.Key(key);
+  Wait(0.2);
+}
+
+void GamePlayer::With(KeyCode window, const std::function<void()>& work) {
+  Key(window);
+  work();
+  Key(KeyCode::Escape);
+}
+
+// ---------------------------------------------------------------- where things are
+
+const engine::Camera& GamePlayer::Camera() {
+  return *game.Run([] { return BasePlayerCharacterController::Singleton()->CacheGameplayCameraController().Camera(); });
+}
+
+float GamePlayer::Away(const Vector3& place) {
+  return Distance(GenericUtils::GetXZ(place), GenericUtils::GetXZ(Hero().transform->Position()));
+}
+
+float GamePlayer::Aside(const Vector3& place) {
+  const Vector3 way = place - Hero().transform->Position(), look = Camera().transform->Forward();
+  return engine::DeltaAngle(std::atan2(look.x, look.z) * engine::RAD_TO_DEG,
+                            std::atan2(way.x, way.z) * engine::RAD_TO_DEG);
+}
+
+Vector3 GamePlayer::NextOnTheWay(const Vector3& place, float farthest) {
+  return game.Run([&] {
+    constexpr float NEARBY = 4;
+    auto& map = engine::NavMesh::Current();
+    Vector3 from = Hero().transform->Position(), to = place;
+    map.FindNearest(from, NEARBY, from);
+    map.FindNearest(to, NEARBY, to);
+    std::vector<Vector3> corners;
+    if (!map.FindPath(from, to, corners)) return place;
+    for (size_t i = 1; i < corners.size(); ++i) {
+      const float length = Distance(corners[i - 1], corners[i]);
+      if (length > farthest) return Lerp(corners[i - 1], corners[i], farthest / length);
+      farthest -= length;
+    }
+    return corners.back();
+  });
+}
+
+// ---------------------------------------------------------------- hands, in the world
+
+// By dragging with the right button.
+void GamePlayer::LookAt(const Vector3& place) {
+  constexpr float PIXELS_A_DEGREE = 2, NEAR_ENOUGH = 4;
+  constexpr int STEPS = 4;
+  const auto& input = game.Shared<engine::Input>();
+  const engine::Vector2 middle{static_cast<float>(input.screenWidth) / 2, static_cast<float>(input.screenHeight) / 2};
+  for (int drags = 0; drags < 3 && std::abs(Aside(place)) > NEAR_ENOUGH; ++drags) {
+    game.hand.MoveTo(middle);
+    game.hand.Press(1);
+    const float way = std::clamp(Aside(place) * PIXELS_A_DEGREE, -0.9f * middle.x, 0.9f * middle.x);
+    for (int step = 1; step <= STEPS; ++step) game.hand.MoveTo(middle + engine::Vector2(way * step / STEPS, 0));
+    game.hand.Release(1);
+  }
+}
+
+void GamePlayer::ClickOn(const Vector3& place) {
+  LookAt(place);
+  game.hand.Click(game.Run([&] { return Camera().WorldToScreenPoint(place).XY(); }));
+}
+
+// A monster or a bag may lie under the pointer: then he clicks beside it, or nearer.
+bool GamePlayer::TryToGo(Vector3 place, float near) {
+  constexpr float STEPS[] = {11, 7, 4, 14}, BESIDE[] = {0, 1.5f, -1.5f, 3, -3};
+  constexpr size_t MOST_TRIES = 20;
+  size_t failed = 0;
+  while (Away(place) > near && !Hero().IsDead()) {
+    const Vector3 begin = Hero().transform->Position(), next = NextOnTheWay(place, STEPS[failed % std::size(STEPS)]);
+    const Vector3 aside = Cross(Vector3::Up(), (next - begin).Normalized()) * BESIDE[failed % std::size(BESIDE)];
+    ClickOn(next + aside);
+    Vector3 before;
+    do {
+      before = Hero().transform->Position();
+      Wait(0.25);
+    } while (Away(before) > 0.2f && Away(next) > 2 && Away(place) > near);
+    failed = Away(begin) > 1 ? 0 : failed + 1;
+    if (failed > MOST_TRIES) return false;
+  }
+  return true;
+}
+
+void GamePlayer::GoTo(const Vector3& place, float near) {
+  const Vector3 here = Hero().transform->Position();
+  ASSERT_TRUE(TryToGo(place, near)) << "from " << engine::Str(here.x, " ", here.z) << " to "
+                                    << engine::Str(place.x, " ", place.z) << " he came "
+                                    << engine::Str(Away(place), " near");
+}
+
+void GamePlayer::TalkTo(const char* name) {
+  const engine::Ref<NpcEntity> person =
+      Nearest<NpcEntity>([&](const NpcEntity& each) { return each.EntityTitle() == name; });
+  ASSERT_TRUE(person) << name;
+  const auto talks = [&] { return game.Run([&] { return game.scenes.FindByName("NpcDialog") != nullptr; }); };
+  for (int tries = 0; tries < 3 && !talks(); ++tries) {
+    GoTo(person->transform->Position(), 5);
+    ClickOn(person->transform->Position() + Vector3{0, 1.1f, 0});
+    Until(talks, 4);
+  }
+  ASSERT_TRUE(talks()) << name << ": " << Screen();
+  EXPECT_EQ(game.Get<UINpcDialog>().uiTextTitle->GetText(), name);
+}
+
+void GamePlayer::Gather(const char* what, const char* item, int amount) {
+  for (int places = 0; places < 20 && Count(item) < amount; ++places) {
+    const engine::Ref<ItemDropEntity> there =
+        Nearest<ItemDropEntity>([&](const ItemDropEntity& each) { return each.EntityTitle() == what; });
+    if (!there) {
+      Wait(5);  // it grows again
+      continue;
+    }
+    TryToGo(there->transform->Position(), 1.5f);  // clicks on the thing itself pick it up, too
+    if (there) Key(KeyCode::F);
+  }
+  EXPECT_GE(Count(item), amount) << item;
+}
+
+void GamePlayer::Harvest(const char* what, const char* item, int amount) {
+  for (int places = 0; places < 8 && Count(item) < amount; ++places) {
+    const engine::Ref<HarvestableEntity> there = Nearest<HarvestableEntity>(
+        [&](const HarvestableEntity& each) { return !each.IsDead() && each.EntityTitle() == what; });
+    if (!there) Wait(5);
+    else {
+      GoTo(there->transform->Position(), 4);
+      ClickOn(there->transform->Position() + Vector3{0, 0.3f, 0});
+      Until([&] { return !there || there->IsDead() || Count(item) >= amount; }, 20);
+    }
+  }
+  EXPECT_GE(Count(item), amount) << item;
+}
+
+bool GamePlayer::Fight(const char* kind, const std::function<bool()>& done) {
+  for (int round = 0; round < 40 && !done() && !Hero().IsDead(); ++round) {
+    const engine::Ref<BaseMonsterCharacterEntity> enemy = Nearest<BaseMonsterCharacterEntity>(
+        [&](const BaseMonsterCharacterEntity& each) { return !each.IsDead() && each.characterDatabase->Id() == kind; });
+    if (!enemy) {
+      Wait(2);
+      continue;
+    }
+    GoTo(enemy->transform->Position(), 9);
+    if (!enemy) continue;
+    ClickOn(enemy->OpponentAimTransform().transform.Position());
+    const auto isOver = [&] { return !enemy || enemy->IsDead() || Hero().IsDead() || done(); };
+    const auto isAtIt = [&] {
+      return game.Run([&] { return BasePlayerCharacterController::Singleton()->TargetEntity() == enemy.Get(); });
+    };
+    while (isAtIt() && !Until(isOver, 1))
+      if (Hero().CurrentHp() < Hero().MaxHp() / 2) Key(KeyCode::Alpha2);  // a potion lies there
+    if (isOver() && Sees("Take all", 0.5)) Click("Take all");
+  }
+  return done();
+}
