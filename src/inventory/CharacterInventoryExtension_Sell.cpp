@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <limits>
 #include <set>
 
 #include "character/BaseGameplayRule.h"
@@ -26,14 +28,14 @@ static bool HasAmount(const CharacterItemPtr& item, int16_t amount) {
 
 // ---------------------------------------------------------------- dismantling
 
-bool VerifyDismantleItem(const IPlayerCharacterData& character, int16_t index, int16_t amount,
-                         CharacterItemList& simulatingNonEquipItems, UITextKeys& gameMessage, int32_t& returningGold,
-                         std::vector<ItemAmount>& returningItems) {
+// What it gives, wherever that is to lie.
+static bool TakeApart(const IPlayerCharacterData& character, int16_t index, int16_t amount,
+                      CharacterItemList& simulated, UITextKeys& gameMessage, int32_t& returningGold,
+                      std::vector<ItemAmount>& returningItems) {
   gameMessage = UITextKeys::NONE;
   returningGold = 0;
   returningItems.clear();
   const auto refuse = [&](UITextKeys reason) {
-    returningItems.clear();
     gameMessage = reason;
     return false;
   };
@@ -42,14 +44,25 @@ bool VerifyDismantleItem(const IPlayerCharacterData& character, int16_t index, i
   const CharacterItemPtr item = character.NonEquipItems()[index];
   if (!HasAmount(item, amount)) return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
   if (!game.dismantleFilter.Filter(item)) return false;  // windows don't offer it either
-  if (!DecreaseItemsByIndex(simulatingNonEquipItems, index, amount, game.IsLimitInventorySlot()))
+  if (!DecreaseItemsByIndex(simulated, index, amount, game.IsLimitInventorySlot()))
     return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
-
   returningItems = BaseItem::GetDismantleReturnItems(item, amount);
-  if (IncreasingItemsWillOverwhelming(simulatingNonEquipItems, returningItems, CarryLimitsOf(character)))
-    return refuse(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
-  IncreaseItems(simulatingNonEquipItems, returningItems);
   returningGold = engine::SaturateTo<int32_t>(int64_t{item->GetItem()->DismantleReturnGold()} * amount);
+  return true;
+}
+
+bool VerifyDismantleItem(const IPlayerCharacterData& character, int16_t index, int16_t amount,
+                         CharacterItemList& simulatingNonEquipItems, UITextKeys& gameMessage, int32_t& returningGold,
+                         std::vector<ItemAmount>& returningItems) {
+  if (!TakeApart(character, index, amount, simulatingNonEquipItems, gameMessage, returningGold, returningItems))
+    return false;
+  if (IncreasingItemsWillOverwhelming(simulatingNonEquipItems, returningItems, CarryLimitsOf(character))) {
+    gameMessage = UITextKeys::UI_ERROR_WILL_OVERWHELMING;
+    returningGold = 0;
+    returningItems.clear();
+    return false;
+  }
+  IncreaseItems(simulatingNonEquipItems, returningItems);
   return true;
 }
 
@@ -71,6 +84,17 @@ bool DismantleItem(IPlayerCharacterData& character, int16_t index, int16_t amoun
   return true;
 }
 
+// Equal things together, as far as one amount can say it: each that comes looks for its place among all others.
+static void AddTo(std::vector<ItemAmount>& all, const std::vector<ItemAmount>& more) {
+  for (const ItemAmount& each : more) {
+    const auto same = std::ranges::find_if(all, [&](const ItemAmount& known) {
+      return known.item == each.item && known.amount + each.amount <= std::numeric_limits<int16_t>::max();
+    });
+    if (same == all.end()) all.push_back(each);
+    else same->amount = static_cast<int16_t>(same->amount + each.amount);
+  }
+}
+
 bool DismantleItems(IPlayerCharacterData& character, const std::vector<int16_t>& selectedIndexes,
                     UITextKeys& gameMessage) {
   gameMessage = UITextKeys::NONE;
@@ -83,9 +107,13 @@ bool DismantleItems(IPlayerCharacterData& character, const std::vector<int16_t>&
     int32_t gold = 0;
     std::vector<ItemAmount> returned;
     const int16_t amount = carried.HasIndex(index) && carried[index] ? carried[index]->amount : int16_t{0};
-    if (!VerifyDismantleItem(character, index, amount, simulated, gameMessage, gold, returned)) return false;
+    if (!TakeApart(character, index, amount, simulated, gameMessage, gold, returned)) return false;
     allGold = GenericUtils::Increase(allGold, gold);
-    allReturned.insert(allReturned.end(), returned.begin(), returned.end());
+    AddTo(allReturned, returned);
+  }
+  if (IncreasingItemsWillOverwhelming(simulated, allReturned, CarryLimitsOf(character))) {
+    gameMessage = UITextKeys::UI_ERROR_WILL_OVERWHELMING;
+    return false;
   }
   character.SetGold(GenericUtils::Increase(character.Gold(), allGold));
   for (const int16_t index : indexes) DecreaseItemsByIndex(character, index, carried[index]->amount);

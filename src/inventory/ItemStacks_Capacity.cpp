@@ -1,3 +1,5 @@
+#include <map>
+
 #include "character/CharacterDataCache.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
@@ -73,12 +75,25 @@ bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, int32_t dat
 // Each finds the stacks and slots that those before it have left.
 bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<CharacterItemPtr>& increasing,
                                      const CarryLimits& limits) {
-  CharacterItemList after;
-  after.Assign(Clone(items));
+  std::map<int32_t, int32_t> room;  // in stacks, for each kind that comes
+  for (const CharacterItemPtr& item : increasing)
+    if (NotEmptySlot(item)) room[item->dataId] = 0;
+  if (room.empty()) return false;
+  if (limits.isLimitWeight && limits.totalItemWeight > limits.weightLimit) return true;
+  if (!limits.isLimitSlot) return false;
+
+  const auto maxStack = [](const CharacterItem& item) { return std::max<int32_t>(1, item.GetMaxStack()); };
+  int32_t slots = std::max(0, limits.slotLimit - items.Count());
+  for (const CharacterItemPtr& entry : items) {
+    if (IsFreeSlot(entry)) ++slots;
+    else if (const auto kind = room.find(entry->dataId); kind != room.end())
+      kind->second += std::max(0, maxStack(*entry) - entry->amount);
+  }
   for (const CharacterItemPtr& item : increasing) {
     if (IsEmptySlot(item)) continue;
-    if (IncreasingItemsWillOverwhelming(after, item->dataId, item->amount, limits)) return true;
-    IncreaseItems(after, item);
+    int32_t& left = room[item->dataId];
+    for (left -= item->amount; left < 0; left += maxStack(*item))
+      if (--slots < 0) return true;
   }
   return false;
 }

@@ -1,5 +1,8 @@
 #include "server/GMCommands.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "character/DefaultGameplayRule.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/EntityInfo.h"
@@ -120,7 +123,8 @@ std::string Warp(const Typed& typed) {
 std::string WarpCharacter(const Typed& typed) {
   const auto x = NumberFrom<float>(typed.words[3]), y = NumberFrom<float>(typed.words[4]),
              z = NumberFrom<float>(typed.words[5]);
-  if (!x || !y || !z) return WRONG_INPUT;
+  constexpr float END_OF_THE_WORLD = 1'000'000;  // nobody moves there, nor comes back
+  if (!x || !y || !z || std::max({std::abs(*x), std::abs(*y), std::abs(*z)}) >= END_OF_THE_WORLD) return WRONG_INPUT;
   const BaseMapInfo* map = Find(GameInstance::MapInfos(), typed.words[2]);
   if (!map) return "Cannot find the map";
   if (Player* who = FindPlayer(typed.words[1]))

@@ -409,12 +409,14 @@ TEST_F(LanGame, AGuestIsNoBurden) {
       wolf->summonRemainsDuration = 100;
       wolf->currentHp = wolf->level = 1;
       maud.Summons().Add(wolf);
+      maud.Quests().Add(CharacterQuest::Create(*engine::App::Current().assets.Load<Quest>("data/quests/HerbsForNan")));
     }
   });
   ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
   host.Run([&] {
     const Hero& maud = *host.manager->Find<Hero>(guest.Me()->ObjectId());
     EXPECT_EQ(maud.Summons().Count(), 1) << "wolves";
+    EXPECT_EQ(maud.Quests().Count(), 1);
   });
   const auto stored = [&] {
     return host.Run(

@@ -1,4 +1,5 @@
-// Closes the way while it is enabled: a door, a building somebody has put there. Agents look for another way then.
+// Closes the way while it is enabled: a door, a building somebody has put there. Agents look for another way then. One
+// that moves counts where it was when it began to, until it has come to rest.
 //
 //   "NavMeshObstacle": { "center": [0, 1, 0], "size": [2, 2, 0.3] }
 //
@@ -24,6 +25,10 @@ class NavMeshObstacle : public Described<NavMeshObstacle, Component> {
 
  private:
   NavBlock Box() const;
+  Task<> ComeToRest();
+
+  Task<> moving_;
+  bool hasMoved_ = false;  // since the last frame
 };
 
 }  // namespace engine

@@ -40,7 +40,15 @@ void NavMeshObstacle::OnEnable() {
   NavMesh::Current().SetBlock(this, [this] { return Box(); });
 }
 void NavMeshObstacle::OnDisable() { NavMesh::Current().RemoveBlock(this); }
+// Each time the ground around it is made anew: not in every frame in which a door swings.
 void NavMeshObstacle::OnTransformMoved() {
+  hasMoved_ = true;
+  if (!IsActiveAndEnabled() || !moving_.IsDone()) return;
+  OnEnable();
+  moving_ = ComeToRest();
+}
+Task<> NavMeshObstacle::ComeToRest() {
+  while (std::exchange(hasMoved_, false)) co_await NextFrame();
   if (IsActiveAndEnabled()) OnEnable();
 }
 

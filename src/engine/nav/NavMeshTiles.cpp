@@ -7,10 +7,12 @@
 
 #include <atomic>
 #include <bit>
+#include <numeric>
 #include <thread>
 
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
+#include "engine/object/App.h"
 
 namespace engine {
 namespace {
@@ -106,21 +108,25 @@ NavMesh::Tiles::Tiles(const NavGeometry& geometry, const NavMeshSettings& given,
     return;
   }
 
-  // Tiles don't know each other while they are made, so every processor makes some.
-  std::vector<Data> made(tiles_.size());
+  std::vector<int> all(tiles_.size());
+  std::iota(all.begin(), all.end(), 0);
+  Make(all, blocks);
+}
+
+// Tiles don't know each other while they are made, so every processor makes some.
+void NavMesh::Tiles::Make(const std::vector<int>& tiles, std::span<const std::pair<const void*, NavBlock>> blocks) {
+  std::vector<Data> made(tiles.size());
   std::atomic<size_t> next = 0;
   const auto work = [&] {
-    for (size_t i; (i = next++) < made.size();)
-      made[i] = BuildTile(static_cast<int>(i) % columns_, static_cast<int>(i) / columns_, blocks);
+    for (size_t i; (i = next++) < made.size();) made[i] = BuildTile(tiles[i] % columns_, tiles[i] / columns_, blocks);
   };
   {
     std::vector<std::jthread> helpers;
-    const size_t count = std::min<size_t>(made.size() / 4, std::max(1u, std::thread::hardware_concurrency()));
+    const size_t count = std::min<size_t>(made.size(), std::max(1u, std::thread::hardware_concurrency()));
     for (size_t i = 1; i < count; ++i) helpers.emplace_back(work);
     work();
   }
-  for (size_t i = 0; i < made.size(); ++i)
-    SetTile(static_cast<int>(i) % columns_, static_cast<int>(i) / columns_, made[i]);
+  for (size_t i = 0; i < made.size(); ++i) SetTile(tiles[i] % columns_, tiles[i] / columns_, made[i]);
 }
 
 void NavMesh::Tiles::MarkChanged(const NavBlock& block) {
@@ -128,13 +134,22 @@ void NavMesh::Tiles::MarkChanged(const NavBlock& block) {
   changed_ = true;
 }
 
+// In turn, and not without end: whoever plays with doors doesn't keep a server busy.
 void NavMesh::Tiles::Refresh(std::span<const std::pair<const void*, NavBlock>> blocks) {
-  if (!std::exchange(changed_, false)) return;
-  for (size_t i = 0; i < tiles_.size(); ++i) {
-    if (!std::exchange(tiles_[i].changed, false)) continue;
-    const int x = static_cast<int>(i) % columns_, z = static_cast<int>(i) / columns_;
-    SetTile(x, z, BuildTile(x, z, blocks));
+  if (!changed_ || !mayMake_.HasLeft(App::Current().time.unscaledTime)) return;
+  changed_ = false;
+  std::vector<int> stale;
+  const auto count = static_cast<int>(tiles_.size()), first = nextTurn_;
+  for (int i = 0; i < count; ++i) {
+    const int tile = (first + i) % count;
+    if (!tiles_[static_cast<size_t>(tile)].changed) continue;
+    if (changed_ = !mayMake_.HasLeft(App::Current().time.unscaledTime); changed_) break;
+    mayMake_.Take(1);
+    tiles_[static_cast<size_t>(tile)].changed = false;
+    stale.push_back(tile);
+    nextTurn_ = tile + 1;
   }
+  Make(stale, blocks);
   ++version;
 }
 

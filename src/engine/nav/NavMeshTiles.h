@@ -7,6 +7,7 @@
 #include <recastnavigation/DetourNavMeshQuery.h>
 
 #include "engine/nav/NavMesh.h"
+#include "engine/net/Allowance.h"
 
 namespace engine {
 
@@ -50,6 +51,7 @@ struct NavMesh::Tiles {
   void ForTiles(const Bounds& bounds, const Visit& visit);
   Data BuildTile(int x, int z, std::span<const std::pair<const void*, NavBlock>> blocks) const;
   void SetTile(int x, int z, const Data& data);
+  void Make(const std::vector<int>& tiles, std::span<const std::pair<const void*, NavBlock>> blocks);
 
   Bounds bounds_;
   float tileSize_ = 0;
@@ -57,6 +59,8 @@ struct NavMesh::Tiles {
   std::vector<Tile> tiles_;
   std::vector<std::vector<Vector3>> solids_;
   bool changed_ = false;
+  Allowance mayMake_{8, 20};  // anew
+  int nextTurn_ = 0;
 };
 
 }  // namespace engine

@@ -38,11 +38,11 @@ std::optional<std::span<const uint8_t>> PacketSeal::Open(std::span<const uint8_t
   return IsNew(number) ? said : std::span<const uint8_t>();
 }
 
+// Whoever has the secret may number as he likes, up to the last number that there is.
 bool PacketSeal::IsNew(uint32_t number) {
   if (number <= last_ && last_ - number >= OVERTAKING) return false;
-  if (number > last_ && number - last_ >= OVERTAKING) heard_.reset();
-  else
-    for (uint32_t between = last_ + 1; between <= number; ++between) heard_.reset(between % OVERTAKING);
+  for (uint32_t between = number; between > last_ && number - between < OVERTAKING; --between)
+    heard_.reset(between % OVERTAKING);
   last_ = std::max(last_, number);
   if (heard_.test(number % OVERTAKING)) return false;
   heard_.set(number % OVERTAKING);

@@ -150,12 +150,24 @@ bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedRea
 
 // ---------------------------------------------------------------- and whom he brings
 
+// What one has once. A changed program may bring thousands, each of which would count.
+template <class Record>
+static void KeepOneOfEach(RecordList<std::shared_ptr<Record>>& records) {
+  std::set<int32_t> known;
+  std::vector<std::shared_ptr<Record>> kept;
+  for (const auto& record : records)
+    if (known.insert(record->dataId).second) kept.push_back(record);
+  records.Assign(kept);
+}
+
 Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
   Joiner joiner{.character = std::make_shared<PlayerCharacterData>()};
   std::vector<CharacterItemPtr> stored;
   const bool isWhole = PlayerCharacterDataExtension::DeserializeCharacterData(*joiner.character, reader);
   engine::ReadWire(reader, joiner.summonBuffs);
   engine::ReadWire(reader, stored);
+  KeepOneOfEach(joiner.character->Skills());
+  KeepOneOfEach(joiner.character->Quests());
   const std::string& id = joiner.character->Id();
   const bool isHost = connection == ClientConnectionId();
   const KnownCharacter guest = guests_.Get(connection);

@@ -64,7 +64,13 @@ void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner
   if (owner == otherOwner || !(isKnown(owner) || wasSomebodys) ||
       !(isKnown(otherOwner) || otherOwner.starts_with(LOOT)))
     return;
-  deals_.push_back({owner, otherOwner, ++moment_});
+  // One who fills and empties a chest all day long makes no longer list: everybody's turn depends on it.
+  const auto known = std::ranges::find_if(deals_, [&](const Deal& deal) {
+    return (deal.owner == owner && deal.otherOwner == otherOwner) ||
+           (deal.owner == otherOwner && deal.otherOwner == owner);
+  });
+  if (known == deals_.end()) deals_.push_back({owner, otherOwner, ++moment_});
+  else known->moment = ++moment_;
   const auto isNew = [&](const std::string& each) { return each.starts_with(BUILDING) && !owners_.contains(each); };
   if (isNew(owner) || isNew(otherOwner)) FindBuildings();
 }

@@ -64,6 +64,29 @@ TEST(NavMesh, LeadsAroundWhatIsInTheWay) {
   EXPECT_EQ(corners.size(), 1u);
 }
 
+// The ground is made anew when a door has come to rest, not in every frame in which it swings; nor for ever, when
+// somebody plays with it.
+TEST(NavMesh, HasPatienceWithDoors) {
+  Yard yard;
+  Transform& door = yard.scenes.FindByName("Door")->transform;
+  const Vector3 shut = door.Position();
+  for (int frame = 0; frame < 10; ++frame) {
+    door.SetPosition(shut + Vector3{0, 0.001f + 2.0f * static_cast<float>(frame), 0});
+    EXPECT_GT(yard.Length(SOUTH, NORTH), 11) << frame;
+    yard.Frame();
+  }
+  yard.Frames(2);
+  EXPECT_NEAR(yard.Length(SOUTH, NORTH), 6, 0.1);
+
+  door.SetPosition(shut);
+  for (int i = 0; i < 99; ++i) {
+    yard.SetDoor(i % 2 == 1);
+    yard.Length(SOUTH, NORTH);
+  }
+  yard.Seconds(1);
+  EXPECT_NEAR(yard.Length(SOUTH, NORTH), 6, 0.1);
+}
+
 TEST(NavMesh, KnowsSlopesAndSteps) {
   Yard yard;
   const struct {

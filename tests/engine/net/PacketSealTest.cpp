@@ -1,6 +1,9 @@
 #include "engine/net/PacketSeal.h"
 
 #include <gtest/gtest.h>
+#include <sodium.h>
+
+#include <cstring>
 
 #include "engine/base/Signatures.h"
 
@@ -37,4 +40,25 @@ TEST(PacketSeal, LetsThroughWhatItsOwnerSaidAndOnce) {
     EXPECT_STREQ(hears(changed), "forged") << place;
   }
   EXPECT_STREQ(hears({}), "forged");
+}
+
+// What somebody with the secret says, numbered as he likes.
+static std::vector<uint8_t> Sealed(const std::string& secret, uint32_t number) {
+  std::array<uint8_t, crypto_shorthash_KEYBYTES> key;
+  crypto_generichash(key.data(), key.size(), reinterpret_cast<const uint8_t*>(secret.data()), secret.size(), nullptr,
+                     0);
+  std::vector<uint8_t> packet(1 + sizeof number);
+  std::memcpy(packet.data() + 1, &number, sizeof number);
+  packet.resize(packet.size() + crypto_shorthash_BYTES);
+  crypto_shorthash(packet.data() + 1 + sizeof number, packet.data(), 1 + sizeof number, key.data());
+  return packet;
+}
+
+TEST(PacketSeal, NobodyIsHeldUpByItsLastNumber) {
+  PacketSeal server("secret");
+  const auto said = [&](uint32_t number) { return server.Open(Sealed("secret", number)).value().size(); };
+  EXPECT_EQ(said(UINT32_MAX - 1), 1u);
+  EXPECT_EQ(said(UINT32_MAX), 1u);
+  EXPECT_EQ(said(UINT32_MAX), 0u) << "again";
+  EXPECT_EQ(said(0), 0u);
 }
