@@ -28,7 +28,7 @@ class NavMeshObstacle : public Described<NavMeshObstacle, Component> {
   Task<> ComeToRest();
 
   Task<> moving_;
-  bool hasMoved_ = false;  // since the last frame
+  bool hasMoved_ = false;
 };
 
 }  // namespace engine

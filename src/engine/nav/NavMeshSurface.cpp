@@ -48,7 +48,11 @@ void NavMeshObstacle::OnTransformMoved() {
   moving_ = ComeToRest();
 }
 Task<> NavMeshObstacle::ComeToRest() {
-  while (std::exchange(hasMoved_, false)) co_await NextFrame();
+  do {
+    hasMoved_ = false;
+    co_await NextFrame();  // what moves it may have its turn later in the frame
+    co_await NextFrame();
+  } while (hasMoved_);
   if (IsActiveAndEnabled()) OnEnable();
 }
 

@@ -75,7 +75,7 @@ TEST(NavMesh, HasPatienceWithDoors) {
     EXPECT_GT(yard.Length(SOUTH, NORTH), 11) << frame;
     yard.Frame();
   }
-  yard.Frames(2);
+  yard.Frames(4);
   EXPECT_NEAR(yard.Length(SOUTH, NORTH), 6, 0.1);
 
   door.SetPosition(shut);
