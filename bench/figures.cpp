@@ -1,5 +1,5 @@
-// 200 equipped heroes who run and strike, as their models play it, against sampling and blending the same clips in a
-// plain loop.
+// 200 equipped heroes who run, strike and are hit, as their models play it, effects included, against sampling and
+// blending the same clips in a plain loop.
 #include "bench/Bench.h"
 #include "bench/PlainClips.h"
 #include "character/CharacterItem.h"
@@ -8,6 +8,7 @@
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/EquipmentTypes.h"
 #include "presentation/models/AnimatorCharacterModel.h"
+#include "presentation/models/GameEffect.h"
 
 using namespace Kalvora;
 
@@ -46,13 +47,16 @@ const Benchmark figures("figures", [] {
     hero.SetEquipItems(clothes);
     heroes.push_back(&hero);
   }
+  const std::vector<Ref<GameEffect>> hit{app.assets.Load<GameObject>("effects/hits/Blow")->GetComponent<GameEffect>()};
   int frame = 0;
+  bool areHit = false;
   const auto step = [&] {
     ++frame;
     for (int i = 0; i < FIGURES; ++i) {
       AnimatorCharacterModel& hero = *heroes[static_cast<size_t>(i)];
       hero.SetMovementState(MovementState::IsGrounded | MovementState::Forward, {}, {}, false);
       if ((frame + i) % 50 == 0) hero.PlayActionAnimation(AnimActionType::AttackRightHand, sword, i % 3, 1);
+      if (areHit && (frame + i) % 50 == 20) hero.InstantiateEffect(hit);
     }
     app.Step(static_cast<double>(FRAME));
   };
@@ -81,6 +85,8 @@ const Benchmark figures("figures", [] {
   };
   for (int i = 0; i < 100; ++i) step();
   Report("figures", Measure(step, stepPlain, 2), "µs a frame");
+  areHit = true;
+  Report("figures that are hit, too", Measure(step, stepPlain, 2), "µs a frame");
 });
 
 }  // namespace
