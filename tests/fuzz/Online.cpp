@@ -80,6 +80,7 @@ const FuzzTarget together("together", [](std::span<const uint8_t> bytes) {
   KeptTogether read, again;
   engine::ReadWire(reader, read);
   if (reader.Failed()) return;
+  for (BuildingSaveData& building : read.Buildings) building.rotation = {};  // sent as angles, which are rounded
   engine::ByteWriter first, second;
   engine::WriteWire(first, read);
   engine::ByteReader back(first.Bytes());

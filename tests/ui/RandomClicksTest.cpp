@@ -15,6 +15,8 @@
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/framework/UIBase.h"
 #include "ui/framework/UIDragHandler.h"
+#include "ui/framework/UIMessageDialog.h"
+#include "ui/framework/UISceneGlobal.h"
 #include "ui/items/UICharacterHotkeys.h"
 
 using namespace Kalvora;
@@ -45,11 +47,21 @@ class RandomClicks : public LanPlayers, public testing::WithParamInterface<uint6
   const char* NameOf(const Player& player) const { return &player == host ? "Rowan" : "Maud"; }
   StartType TypeOf(const Player& player) const { return &player == host ? StartType::Host : StartType::Client; }
 
+  // What a dialog says.
+  static std::string Told(Player& player) {
+    return player.Run([] {
+      const auto* scene = UISceneGlobal::Singleton();
+      return scene && scene->uiMessageDialog ? scene->uiMessageDialog->uiTextDescription->GetText() : std::string();
+    });
+  }
+
   // Both are in the world, from wherever they are now.
   void PlayBoth() {
+    const auto stop = [](Player& player) { player.Run([&] { player.manager->StopHost(); }); };
+    if (!IsInTheirGame(*maud)) stop(*maud);  // she may have begun one of her own, at the port that all share here
     for (Player* player : {host, maud}) {
       if (IsInTheirGame(*player)) continue;
-      player->Run([&] { player->manager->StopHost(); });
+      stop(*player);
       Seconds(0.5);
       Play(*player, TypeOf(*player), NameOf(*player), [this](PlayerCharacterData& character) {
         // Whose hero was deleted makes another one of that name.
@@ -65,7 +77,8 @@ class RandomClicks : public LanPlayers, public testing::WithParamInterface<uint6
               character.NonEquipItems(),
               CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>(Str("data/items/", item)), 1, 1));
       });
-      ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }, 60)) << "can't play again";
+      ASSERT_TRUE(Until([&] { return player->Me() != nullptr; }, 60))
+          << NameOf(*player) << " can't play again: " << Told(*player);
     }
     Seconds(1);
   }
