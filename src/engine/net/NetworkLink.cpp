@@ -106,6 +106,8 @@ void NetworkLink::RemoveConnection(ConnectionId id, const DisconnectInfo& info) 
   if (ended || !server_) onDisconnected.Raise(id, info);
 }
 
+bool NetworkLink::IsConnected(ConnectionId connection) const { return connections_.contains(connection); }
+
 std::vector<ConnectionId> NetworkLink::Connections() const {
   std::vector<ConnectionId> ids;
   for (const auto& [id, connection] : connections_) ids.push_back(id);
