@@ -17,6 +17,9 @@ enum class DirectionType2D : uint8_t {
   UpRight = 10
 };
 
+bool IsFlatWorld();                       // the game has two dimensions, x and y
+Vector3 AlongGround(float x, float far);  // to the right and away from who looks from the front
+
 class GameplayUtils {
  public:
   // What a ray from the camera through the cursor points at.
