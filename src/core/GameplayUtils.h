@@ -17,8 +17,8 @@ enum class DirectionType2D : uint8_t {
   UpRight = 10
 };
 
-bool IsFlatWorld();                       // the game has two dimensions, x and y
-Vector3 AlongGround(float x, float far);  // to the right and away from who looks from the front
+bool IsFlatWorld();                       // the game has two dimensions: x, and y upwards on the screen
+Vector3 AlongGround(float x, float far);  // a way over the ground: x and z, in a flat world x and y
 
 class GameplayUtils {
  public:
