@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "core/IUnHittable.h"
+#include "core/References.h"
 #include "engine/view/Camera.h"
 #include "entities/DamageableHitBox.h"
 
 namespace Kalvora {
 
-PhysicFunctions::PhysicFunctions(size_t allocSize)
-    : is2D_(GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D) {
+PhysicFunctions::PhysicFunctions(size_t allocSize) : is2D_(IsFlatWorld()) {
   hits_.reserve(allocSize);
   colliders_.reserve(allocSize);
 }

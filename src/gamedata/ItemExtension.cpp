@@ -2,7 +2,7 @@
 
 #include "character/CharacterTotals.h"
 #include "core/GameInstance.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/localisation/Refusal.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/EquipmentTypes.h"
@@ -14,10 +14,7 @@ namespace Kalvora {
 bool ItemExtension::CanEquip(const IEquipmentItem* item, const ICharacterData& character, UITextKeys& gameMessage) {
   gameMessage = UITextKeys::NONE;
   if (!IsEquipment(item)) return false;
-  const auto refuse = [&](UITextKeys reason) {
-    gameMessage = reason;
-    return false;
-  };
+  const Refusal refuse(gameMessage);
   const EquipmentRequirement& requirement = item->Requirement();
   if (character.Level() < requirement.level) return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_LEVEL);
   if (!requirement.ClassIsAvailable(engine::Cast<PlayerCharacter>(CharacterDataExtension::GetDatabase(character))))

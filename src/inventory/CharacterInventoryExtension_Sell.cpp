@@ -6,7 +6,7 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/localisation/Refusal.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/CharacterInventoryExtension.h"
 
@@ -35,10 +35,7 @@ static bool TakeApart(const IPlayerCharacterData& character, int16_t index, int1
   gameMessage = UITextKeys::NONE;
   returningGold = 0;
   returningItems.clear();
-  const auto refuse = [&](UITextKeys reason) {
-    gameMessage = reason;
-    return false;
-  };
+  const Refusal refuse(gameMessage);
   const GameInstance& game = *GameInstance::Singleton();
   if (!character.NonEquipItems().HasIndex(index)) return refuse(UITextKeys::UI_ERROR_INVALID_ITEM_INDEX);
   const CharacterItemPtr item = character.NonEquipItems()[index];

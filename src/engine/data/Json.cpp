@@ -4,7 +4,7 @@
 #include <charconv>
 #include <cmath>
 
-#include "engine/data/Utf8.h"
+#include "engine/base/Utf8.h"
 
 namespace engine {
 

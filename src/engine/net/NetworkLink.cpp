@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/net/ClientBudget.h"
 #include "engine/net/Outbox.h"
@@ -298,8 +299,8 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
 // What came when its sender's budget was at its end. They take turns, for the time is one for all.
 void NetworkLink::ReceiveWaiting() {
   const uint32_t session = session_;
-  const double until = SteadySeconds() + SECONDS_FOR_WAITING;
-  for (size_t left = behind_.size(); left > 0 && SteadySeconds() < until; --left) {
+  const double until = Seconds() + SECONDS_FOR_WAITING;
+  for (size_t left = behind_.size(); left > 0 && Seconds() < until; --left) {
     const ConnectionId id = behind_.front();
     behind_.pop_front();
     Connection* from = FindSpeaking(id);

@@ -8,6 +8,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "engine/base/Log.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/MapInfo.h"
@@ -57,8 +58,7 @@ bool BaseGameNetworkManager::SpawnPlayerCharacter(ConnectionId connection, const
   }
   if (CurrentMapInfo() && CurrentMapInfo()->Id() != data.CurrentMapName())
     data.SetCurrentPosition(entrance.value_or(CurrentMapInfo()->StartPosition()));
-  const bool is2D = GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D;
-  const Quaternion rotation = is2D ? Quaternion() : Quaternion::Euler(data.CurrentRotation());
+  const Quaternion rotation = IsFlatWorld() ? Quaternion() : Quaternion::Euler(data.CurrentRotation());
   engine::NetworkObject* made = Instantiate(prefab->gameObject->TemplateHash(), data.CurrentPosition(), rotation);
   if (!made) return false;
   auto& character = *made->gameObject->GetComponent<BasePlayerCharacterEntity>();

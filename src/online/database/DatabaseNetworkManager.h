@@ -51,77 +51,105 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
     co_return answer;
   }
 
+  // ---- the same by name
+  template <auto REQUEST, class Type = decltype(REQUEST)>
+  class Call;
+  template <auto REQUEST, class Asked, class Record>
+  class Call<REQUEST, engine::Request<Asked, Record>> {
+   public:
+    explicit Call(DatabaseNetworkManager& database) : database_(database) {}
+    Call(const Call&) = delete;
+    Answered<Record> operator()(Asked asked) const { return database_.Ask(REQUEST, std::move(asked)); }
+
+   private:
+    DatabaseNetworkManager& database_;
+  };
+
   // address: where he comes from, in whatever form. Who has logged in from there before needn't wait for strangers.
-  Answered<ValidateUserLoginResp> ValidateUserLoginAsync(ValidateUserLoginReq asked, std::string address = {});
-  Answered<ValidateAccessTokenResp> ValidateAccessTokenAsync(ValidateAccessTokenReq asked);
-  Answered<GetUserLevelResp> GetUserLevelAsync(GetUserLevelReq asked);
-  Answered<GoldResp> GetGoldAsync(GetGoldReq asked);
-  Answered<GoldResp> ChangeGoldAsync(ChangeGoldReq asked);
-  Answered<CashResp> GetCashAsync(GetCashReq asked);
-  Answered<CashResp> ChangeCashAsync(ChangeCashReq asked);
-  Answered<EmptyMessage> UpdateAccessTokenAsync(UpdateAccessTokenReq asked);
-  Answered<EmptyMessage> CreateUserLoginAsync(CreateUserLoginReq asked);
-  Answered<FindUsernameResp> FindUsernameAsync(FindUsernameReq asked);
-  Answered<CharacterResp> CreateCharacterAsync(CreateCharacterReq asked);
-  Answered<CharacterResp> ReadCharacterAsync(ReadCharacterReq asked);
-  Answered<CharactersResp> ReadCharactersAsync(ReadCharactersReq asked);
-  Answered<CharacterResp> UpdateCharacterAsync(UpdateCharacterReq asked);
-  Answered<EmptyMessage> DeleteCharacterAsync(DeleteCharacterReq asked);
-  Answered<FindCharacterNameResp> FindCharacterNameAsync(FindCharacterNameReq asked);
-  Answered<SocialCharactersResp> FindCharactersAsync(FindCharacterNameReq asked);
-  Answered<SocialCharactersResp> CreateFriendAsync(CreateFriendReq asked);
-  Answered<SocialCharactersResp> DeleteFriendAsync(DeleteFriendReq asked);
-  Answered<SocialCharactersResp> ReadFriendsAsync(ReadFriendsReq asked);
-  Answered<BuildingResp> CreateBuildingAsync(CreateBuildingReq asked);
-  Answered<BuildingResp> UpdateBuildingAsync(UpdateBuildingReq asked);
-  Answered<EmptyMessage> DeleteBuildingAsync(DeleteBuildingReq asked);
-  Answered<BuildingsResp> ReadBuildingsAsync(ReadBuildingsReq asked);
-  Answered<PartyResp> CreatePartyAsync(CreatePartyReq asked);
-  Answered<PartyResp> UpdatePartyAsync(UpdatePartyReq asked);
-  Answered<PartyResp> UpdatePartyLeaderAsync(UpdatePartyLeaderReq asked);
-  Answered<EmptyMessage> DeletePartyAsync(DeletePartyReq asked);
-  Answered<PartyResp> UpdateCharacterPartyAsync(UpdateCharacterPartyReq asked);
-  Answered<EmptyMessage> ClearCharacterPartyAsync(ClearCharacterPartyReq asked);
-  Answered<PartyResp> ReadPartyAsync(ReadPartyReq asked);
-  Answered<GuildResp> CreateGuildAsync(CreateGuildReq asked);
-  Answered<GuildResp> UpdateGuildLeaderAsync(UpdateGuildLeaderReq asked);
-  Answered<GuildResp> UpdateGuildMessageAsync(UpdateGuildMessageReq asked);
-  Answered<GuildResp> UpdateGuildRoleAsync(UpdateGuildRoleReq asked);
-  Answered<GuildResp> UpdateGuildMemberRoleAsync(UpdateGuildMemberRoleReq asked);
-  Answered<EmptyMessage> DeleteGuildAsync(DeleteGuildReq asked);
-  Answered<GuildResp> UpdateCharacterGuildAsync(UpdateCharacterGuildReq asked);
-  Answered<EmptyMessage> ClearCharacterGuildAsync(ClearCharacterGuildReq asked);
-  Answered<FindGuildNameResp> FindGuildNameAsync(FindGuildNameReq asked);
-  Answered<GuildResp> ReadGuildAsync(ReadGuildReq asked);
-  Answered<GuildResp> IncreaseGuildExpAsync(IncreaseGuildExpReq asked);
-  Answered<GuildResp> AddGuildSkillAsync(AddGuildSkillReq asked);
-  Answered<GuildGoldResp> GetGuildGoldAsync(GetGuildGoldReq asked);
-  Answered<GuildGoldResp> ChangeGuildGoldAsync(ChangeGuildGoldReq asked);
-  Answered<ReadStorageItemsResp> ReadStorageItemsAsync(ReadStorageItemsReq asked);
-  Answered<MoveItemToStorageResp> MoveItemToStorageAsync(MoveItemToStorageReq asked);
-  Answered<MoveItemFromStorageResp> MoveItemFromStorageAsync(MoveItemFromStorageReq asked);
-  Answered<SwapOrMergeStorageItemResp> SwapOrMergeStorageItemAsync(SwapOrMergeStorageItemReq asked);
-  Answered<IncreaseStorageItemsResp> IncreaseStorageItemsAsync(IncreaseStorageItemsReq asked);
-  Answered<DecreaseStorageItemsResp> DecreaseStorageItemsAsync(DecreaseStorageItemsReq asked);
-  Answered<MailListResp> MailListAsync(MailListReq asked);
-  Answered<UpdateReadMailStateResp> UpdateReadMailStateAsync(UpdateReadMailStateReq asked);
-  Answered<UpdateClaimMailItemsStateResp> UpdateClaimMailItemsStateAsync(UpdateClaimMailItemsStateReq asked);
-  Answered<UpdateDeleteMailStateResp> UpdateDeleteMailStateAsync(UpdateDeleteMailStateReq asked);
-  Answered<SendMailResp> SendMailAsync(SendMailReq asked);
-  Answered<GetMailResp> GetMailAsync(GetMailReq asked);
-  Answered<GetIdByCharacterNameResp> GetIdByCharacterNameAsync(GetIdByCharacterNameReq asked);
-  Answered<GetUserIdByCharacterNameResp> GetUserIdByCharacterNameAsync(GetUserIdByCharacterNameReq asked);
-  Answered<GuildResp> UpdateGuildMessage2Async(UpdateGuildMessageReq asked);
-  Answered<GuildResp> UpdateGuildOptionsAsync(UpdateGuildOptionsReq asked);
-  Answered<GuildResp> UpdateGuildAutoAcceptRequestsAsync(UpdateGuildAutoAcceptRequestsReq asked);
-  Answered<GetMailNotificationCountResp> GetMailsCountAsync(GetMailNotificationCountReq asked);
-  Answered<GetUserUnbanTimeResp> GetUserUnbanTimeAsync(GetUserUnbanTimeReq asked);
-  Answered<EmptyMessage> SetUserUnbanTimeByCharacterNameAsync(SetUserUnbanTimeByCharacterNameReq asked);
-  Answered<EmptyMessage> SetCharacterUnmuteTimeByNameAsync(SetCharacterUnmuteTimeByNameReq asked);
-  Answered<GetSummonBuffsResp> GetSummonBuffsAsync(GetSummonBuffsReq asked);
-  Answered<EmptyMessage> SetSummonBuffsAsync(SetSummonBuffsReq asked);
-  Answered<ValidateEmailVerificationResp> ValidateEmailVerificationAsync(ValidateEmailVerificationReq asked);
-  Answered<FindEmailResp> FindEmailAsync(FindEmailReq asked);
+  Answered<ValidateUserLoginResp> ValidateUserLoginAsync(ValidateUserLoginReq asked, std::string address = {}) {
+    return Ask(Types::RequestValidateUserLogin, std::move(asked), {.extra = [address](ByteWriter& writer) {
+                 writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});
+               }});
+  }
+
+  // accounts
+  Call<Types::RequestValidateAccessToken> ValidateAccessTokenAsync{*this};
+  Call<Types::RequestUpdateAccessToken> UpdateAccessTokenAsync{*this};
+  Call<Types::RequestGetUserLevel> GetUserLevelAsync{*this};
+  Call<Types::RequestGetGold> GetGoldAsync{*this};
+  Call<Types::RequestChangeGold> ChangeGoldAsync{*this};
+  Call<Types::RequestGetCash> GetCashAsync{*this};
+  Call<Types::RequestChangeCash> ChangeCashAsync{*this};
+  Call<Types::RequestCreateUserLogin> CreateUserLoginAsync{*this};
+  Call<Types::RequestFindUsername> FindUsernameAsync{*this};
+  Call<Types::RequestFindEmail> FindEmailAsync{*this};
+  Call<Types::RequestValidateEmailVerification> ValidateEmailVerificationAsync{*this};
+  Call<Types::RequestGetUserUnbanTime> GetUserUnbanTimeAsync{*this};
+  Call<Types::RequestSetUserUnbanTimeByCharacterName> SetUserUnbanTimeByCharacterNameAsync{*this};
+
+  // characters
+  Call<Types::RequestCreateCharacter> CreateCharacterAsync{*this};
+  Call<Types::RequestReadCharacter> ReadCharacterAsync{*this};
+  Call<Types::RequestReadCharacters> ReadCharactersAsync{*this};
+  Call<Types::RequestUpdateCharacter> UpdateCharacterAsync{*this};
+  Call<Types::RequestDeleteCharacter> DeleteCharacterAsync{*this};
+  Call<Types::RequestFindCharacterName> FindCharacterNameAsync{*this};
+  Call<Types::RequestFindCharacters> FindCharactersAsync{*this};
+  Call<Types::RequestGetIdByCharacterName> GetIdByCharacterNameAsync{*this};
+  Call<Types::RequestGetUserIdByCharacterName> GetUserIdByCharacterNameAsync{*this};
+  Call<Types::RequestSetCharacterUnmuteTimeByName> SetCharacterUnmuteTimeByNameAsync{*this};
+  Call<Types::RequestGetSummonBuffs> GetSummonBuffsAsync{*this};
+  Call<Types::RequestSetSummonBuffs> SetSummonBuffsAsync{*this};
+  Call<Types::RequestCreateFriend> CreateFriendAsync{*this};
+  Call<Types::RequestDeleteFriend> DeleteFriendAsync{*this};
+  Call<Types::RequestReadFriends> ReadFriendsAsync{*this};
+
+  // parties and guilds
+  Call<Types::RequestCreateParty> CreatePartyAsync{*this};
+  Call<Types::RequestUpdateParty> UpdatePartyAsync{*this};
+  Call<Types::RequestUpdatePartyLeader> UpdatePartyLeaderAsync{*this};
+  Call<Types::RequestDeleteParty> DeletePartyAsync{*this};
+  Call<Types::RequestUpdateCharacterParty> UpdateCharacterPartyAsync{*this};
+  Call<Types::RequestClearCharacterParty> ClearCharacterPartyAsync{*this};
+  Call<Types::RequestReadParty> ReadPartyAsync{*this};
+  Call<Types::RequestCreateGuild> CreateGuildAsync{*this};
+  Call<Types::RequestUpdateGuildLeader> UpdateGuildLeaderAsync{*this};
+  Call<Types::RequestUpdateGuildMessage> UpdateGuildMessageAsync{*this};
+  Call<Types::RequestUpdateGuildRole> UpdateGuildRoleAsync{*this};
+  Call<Types::RequestUpdateGuildMemberRole> UpdateGuildMemberRoleAsync{*this};
+  Call<Types::RequestDeleteGuild> DeleteGuildAsync{*this};
+  Call<Types::RequestUpdateCharacterGuild> UpdateCharacterGuildAsync{*this};
+  Call<Types::RequestClearCharacterGuild> ClearCharacterGuildAsync{*this};
+  Call<Types::RequestFindGuildName> FindGuildNameAsync{*this};
+  Call<Types::RequestReadGuild> ReadGuildAsync{*this};
+  Call<Types::RequestIncreaseGuildExp> IncreaseGuildExpAsync{*this};
+  Call<Types::RequestAddGuildSkill> AddGuildSkillAsync{*this};
+  Call<Types::RequestGetGuildGold> GetGuildGoldAsync{*this};
+  Call<Types::RequestChangeGuildGold> ChangeGuildGoldAsync{*this};
+  Call<Types::RequestUpdateGuildMessage2> UpdateGuildMessage2Async{*this};
+  Call<Types::RequestUpdateGuildOptions> UpdateGuildOptionsAsync{*this};
+  Call<Types::RequestUpdateGuildAutoAcceptRequests> UpdateGuildAutoAcceptRequestsAsync{*this};
+
+  // buildings and storages
+  Call<Types::RequestCreateBuilding> CreateBuildingAsync{*this};
+  Call<Types::RequestUpdateBuilding> UpdateBuildingAsync{*this};
+  Call<Types::RequestDeleteBuilding> DeleteBuildingAsync{*this};
+  Call<Types::RequestReadBuildings> ReadBuildingsAsync{*this};
+  Call<Types::RequestReadStorageItems> ReadStorageItemsAsync{*this};
+  Call<Types::RequestMoveItemToStorage> MoveItemToStorageAsync{*this};
+  Call<Types::RequestMoveItemFromStorage> MoveItemFromStorageAsync{*this};
+  Call<Types::RequestSwapOrMergeStorageItem> SwapOrMergeStorageItemAsync{*this};
+  Call<Types::RequestIncreaseStorageItems> IncreaseStorageItemsAsync{*this};
+  Call<Types::RequestDecreaseStorageItems> DecreaseStorageItemsAsync{*this};
+
+  // letters
+  Call<Types::RequestMailList> MailListAsync{*this};
+  Call<Types::RequestUpdateReadMailState> UpdateReadMailStateAsync{*this};
+  Call<Types::RequestUpdateClaimMailItemsState> UpdateClaimMailItemsStateAsync{*this};
+  Call<Types::RequestUpdateDeleteMailState> UpdateDeleteMailStateAsync{*this};
+  Call<Types::RequestSendMail> SendMailAsync{*this};
+  Call<Types::RequestGetMail> GetMailAsync{*this};
+  Call<Types::RequestGetMailNotificationCount> GetMailsCountAsync{*this};
 
  protected:
   void Awake() override;

@@ -3,7 +3,7 @@
 //
 // Each statement is done once in the life of a database. So what changes later comes as a new one at the end: "ALTER
 // TABLE users ADD COLUMN ...".
-#include "engine/data/Utf8.h"
+#include "engine/base/Utf8.h"
 #include "engine/object/App.h"
 #include "online/database/DatabaseStore.h"
 
