@@ -498,9 +498,7 @@ struct Relay : engine::Object {
     });
     toGuest.OnRequest(ENTER_GAME, this, &Relay::HearAnswer);
   }
-  void HearQuestion(const engine::MessageHandlerData&, const ProveCharacterMessage& message) {
-    question = message;
-  }
+  void HearQuestion(const engine::MessageHandlerData&, const ProveCharacterMessage& message) { question = message; }
   void HearAnswer(const engine::RequestHandlerData& data, const engine::EmptyMessage&,
                   const engine::RequestResult<engine::EnterGameResponse>& result) {
     const auto bytes = data.reader.ReadBytes(data.reader.Left());

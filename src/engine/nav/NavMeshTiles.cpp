@@ -134,8 +134,8 @@ void NavMesh::Tiles::MarkChanged(const NavBlock& block) {
   changed_ = true;
 }
 
-// In turn, and not without end: whoever plays with doors doesn't keep a server busy. A door where four of them meet takes
-// two frames, for one would be long.
+// In turn, and not without end: whoever plays with doors doesn't keep a server busy. A door where four of them meet
+// takes two frames, for one would be long.
 void NavMesh::Tiles::Refresh(std::span<const std::pair<const void*, NavBlock>> blocks) {
   constexpr size_t MOST_IN_A_FRAME = 2;
   const Time& time = App::Current().time;

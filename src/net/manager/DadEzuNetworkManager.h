@@ -42,8 +42,8 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::shared_ptr<PlayerCharacterData> selectedCharacter;
   // Whose game a friend has chosen, by that host's character; nobody's: that of whoever answers at networkAddress.
   std::string hostId;
-  void StartGame();                                      // by startType
-  static bool HasPlayedWith(const std::string& hostId);  // this program, in that host's game
+  void StartGame();                                       // by startType
+  static bool HasBeenGuestOf(const std::string& hostId);  // with any character
 
   engine::LanDiscovery discovery;  // tells of this game, or looks for others; onHeard is for who looks
 

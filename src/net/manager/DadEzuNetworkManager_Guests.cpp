@@ -62,7 +62,7 @@ static std::string ToBeSignedByHost(const std::string& hostId, const std::string
 // ---------------------------------------------------------------- at the friend's: whose game it is
 
 static std::string KeyOfHost(const std::string& hostId) { return "KNOWN_HOST_" + hostId; }
-bool DadEzuNetworkManager::HasPlayedWith(const std::string& hostId) {
+bool DadEzuNetworkManager::HasBeenGuestOf(const std::string& hostId) {
   return engine::App::Current().preferences.Has(KeyOfHost(hostId));
 }
 bool DadEzuNetworkManager::IsWhoHeSays(const ProveCharacterMessage& host) const {

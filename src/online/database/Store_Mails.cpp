@@ -70,17 +70,17 @@ SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
   if (mail.gold < 0 || mail.cash < 0) return {.Error = UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED};
   // No player fills another one's box: only so many of his letters wait there to be read, or emptied.
   constexpr int64_t MOST_OF_ONE_PLAYER = 20;
-  RowsReader waiting = Run(
-      "SELECT COUNT(*) FROM mails WHERE receiverId = ? AND senderId = ? AND senderId IN (SELECT id FROM users) AND "
-      "((hasItems = 1 AND claimTimestamp = 0) OR (hasItems = 0 AND readTimestamp = 0))",
-      {asked.ReceiverId, mail.senderId});
+  RowsReader waiting =
+      Run("SELECT COUNT(*) FROM mails WHERE receiverId = ? AND senderId = ? AND senderId IN (SELECT id FROM users) AND "
+          "((hasItems = 1 AND claimTimestamp = 0) OR (hasItems = 0 AND readTimestamp = 0))",
+          {asked.ReceiverId, mail.senderId});
   if (waiting.Read() && waiting.GetInt64(0) >= MOST_OF_ONE_PLAYER)
     return {.Error = UITextKeys::UI_ERROR_ANOTHER_CHARACTER_WILL_OVERWHELMING};
   // What the list is too long to show, and holds nothing, goes.
-  RowsReader old = Run(
-      "SELECT id FROM mails WHERE receiverId = ? AND (hasItems = 0 OR claimTimestamp != 0) "
-      "ORDER BY sentTimestamp DESC, id LIMIT 10 OFFSET 199",
-      {asked.ReceiverId});
+  RowsReader old =
+      Run("SELECT id FROM mails WHERE receiverId = ? AND (hasItems = 0 OR claimTimestamp != 0) "
+          "ORDER BY sentTimestamp DESC, id LIMIT 10 OFFSET 199",
+          {asked.ReceiverId});
   while (old.Read()) Run("DELETE FROM mails WHERE id = ?", {old.GetString(0)});
   Run("INSERT INTO mails (id, receiverId, eventId, senderId, senderName, title, content, gold, cash, currencies, "
       "items, hasItems, sentTimestamp) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",

@@ -18,9 +18,9 @@ void UIDiscoveryList::Describe(ClassBuilder<UIDiscoveryList>& panel) {
 void UIDiscoveryEntry::UpdateData() {
   WriteText(uiTextName, formatKeyName, Data().characterName);
   WriteText(uiTextLevel, formatKeyLevel, FormatNumber(Data().level, "N0"));
-  WriteText(uiTextKnown, DadEzuNetworkManager::HasPlayedWith(Data().id)
-                             ? LanguageManager::GetText("UI_LABEL_PLAYED_TOGETHER", "Played together")
-                             : LanguageManager::GetText("UI_LABEL_NEW_TO_YOU", "New to you"));
+  WriteText(uiTextKnown, DadEzuNetworkManager::HasBeenGuestOf(Data().id)
+                             ? LanguageManager::GetText("UI_LABEL_BEEN_THERE", "Been there")
+                             : LanguageManager::GetText("UI_LABEL_NEVER_BEEN_THERE", "Never been there"));
 }
 
 }  // namespace Kalvora

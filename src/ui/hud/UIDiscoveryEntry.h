@@ -1,4 +1,4 @@
-// A game on the local network, by who hosts it. Anybody can call himself like a friend: whom one has played with is
+// A game on the local network, by who hosts it. Anybody can call himself like a friend: whose guest one has been is
 // marked, and nobody else gets in by his name (net/manager/DadEzuNetworkManager_Guests.cpp).
 #pragma once
 

@@ -109,9 +109,8 @@ TEST_F(Lobby, WhoeverGuessesHasToWait) {
   const auto comesAgain = [&] {  // as her program does it
     const auto answer = std::make_shared<std::optional<UITextKeys>>();
     owner.Run([&] {
-      owner.manager.RequestUserLogin("Ada", "secret", [answer](const auto&, AckCode, const auto& response) {
-        *answer = response.message;
-      });
+      owner.manager.RequestUserLogin(
+          "Ada", "secret", [answer](const auto&, AckCode, const auto& response) { *answer = response.message; });
     });
     return Until([&] { return answer->has_value(); }, 5) && *answer == NONE;
   };

@@ -30,7 +30,7 @@ TEST(UILanConnection, KeepsEachHostOnceAndTheOneThatWasPicked) {
   EXPECT_EQ(panel.GetSelectedRemoteEndPoint()->address, "10.0.0.1") << "the first one is selected by itself";
   panel.OnReceivedBroadcast({"10.0.0.2", 1}, Said("b", "<size=99>Bob</size>"));
   window.Frame();
-  EXPECT_THAT(window.Texts(), IsSupersetOf({"New to you", "Played together"}));
+  EXPECT_THAT(window.Texts(), IsSupersetOf({"Never been there", "Been there"}));
   window.Click(engine::PlainText("<size=99>Bob</size>"));
   panel.OnReceivedBroadcast({"10.0.0.3", 1}, Said("a", "Anna", 4));
   EXPECT_EQ(panel.GetSelectedRemoteEndPoint()->address, "10.0.0.2") << "whoever speaks, what was picked stays";
