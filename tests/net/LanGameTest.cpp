@@ -488,23 +488,22 @@ namespace {
 struct Relay : engine::Object {
   static constexpr uint32_t ENTER_GAME = engine::NetworkLink::FIRST_ENGINE_REQUEST;
   engine::NetworkLink toHost, toGuest;
-  std::string question;
+  ProveCharacterMessage question;
   std::vector<uint8_t> answer;
 
   Relay() {
     toHost.OnMessage(GameNetworkingConsts::PROVE_CHARACTER, this, &Relay::HearQuestion);
     toGuest.onConnected.Add(this, [this](engine::ConnectionId guest) {
-      toGuest.Send(guest, GameNetworkingConsts::PROVE_CHARACTER, {question});
+      toGuest.Send(guest, GameNetworkingConsts::PROVE_CHARACTER, question);
     });
     toGuest.OnRequest(ENTER_GAME, this, &Relay::HearAnswer);
   }
-  void HearQuestion(const engine::MessageHandlerData&, const ProveCharacterMessage& message) {
-    question = message.question;
-  }
+  void HearQuestion(const engine::MessageHandlerData&, const ProveCharacterMessage& message) { question = message; }
   void HearAnswer(const engine::RequestHandlerData& data, const engine::EmptyMessage&,
-                  const engine::RequestResult<engine::EmptyMessage>&) {
+                  const engine::RequestResult<engine::EnterGameResponse>& result) {
     const auto bytes = data.reader.ReadBytes(data.reader.Left());
     answer.assign(bytes.begin(), bytes.end());
+    result(engine::AckCode::Success, {.connection = 1, .sceneName = "Lanternfen", .sceneNumber = 1});
   }
 };
 
@@ -527,7 +526,7 @@ TEST_F(LanGame, AHostCantGoElsewhereAsHisGuest) {
   };
   const auto port = static_cast<int32_t>(host.manager->networkPort);
   relay.toHost.StartClient(network.MakeTransport(), "a dark house", port);
-  ASSERT_TRUE(until([&] { return !relay.question.empty(); }));
+  ASSERT_TRUE(until([&] { return !relay.question.question.empty(); }));
   ASSERT_TRUE(relay.toGuest.StartServer(network.MakeTransport(), port + 1, 1));
   maud.Run([&] { GameInstance::Singleton()->networkSetting->networkPort = port + 1; });
   Play(maud, StartType::Client, "Maud");
@@ -546,8 +545,37 @@ TEST_F(LanGame, AHostCantGoElsewhereAsHisGuest) {
         engine::WriteWire(writer, std::vector<CharacterBuffPtr>());
         engine::WriteWire(writer, std::vector<CharacterItemPtr>());
       });
-  EXPECT_TRUE(until([&] { return log.Has("somebody else speaks for it"); }));
+  EXPECT_TRUE(until([&] { return host.manager->server.RefusedMessages() > 0; }));
   EXPECT_EQ(host.Run([] { return GameInstance::ServerUserHandlers()->GetPlayerCharacters().size(); }), 1u);
+  EXPECT_NE(maud.app.scenes.Active().Name(), "Lanternfen") << "nor can he speak as the host whom he has asked";
+}
+
+// In the list of games, anybody can call himself like a friend.
+TEST_F(LanGame, NobodyIsHostAsAFriend) {
+  const engine::LogCapture log;
+  Player &host = Start("Rowan"), &thief = Start("Thief"), &maud = Start("Maud");
+  const auto setPort = [](Player& player, int32_t port) {
+    player.Run([&] { GameInstance::Singleton()->networkSetting->networkPort = port; });
+  };
+  setPort(host, 6001);
+  setPort(thief, 6002);
+  for (Player* player : {&host, &thief}) Play(*player, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() && thief.Me(); }));
+  const auto comesTo = [&](int32_t port) {
+    setPort(maud, port);
+    maud.manager->hostId = "Rowan";
+    Play(maud, StartType::Client, "Maud");
+    Until([&] { return maud.Me() || !maud.manager->IsClient(); }, 10);
+    const bool isIn = maud.Me() != nullptr;
+    maud.Run([&] { maud.manager->StopClient(); });
+    Seconds(0.5);
+    return isIn;
+  };
+  EXPECT_TRUE(comesTo(6001));
+  EXPECT_FALSE(comesTo(6002)) << "she has played with another Rowan";
+  EXPECT_NE(maud.Run([] { return UISceneGlobal::Singleton()->uiMessageDialog->Description(); }).find("Somebody else"),
+            std::string::npos);
+  EXPECT_TRUE(comesTo(6001));
 }
 
 TEST_F(LanGame, StrangersDontKeepFriendsOut) {

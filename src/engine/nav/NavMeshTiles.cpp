@@ -134,16 +134,20 @@ void NavMesh::Tiles::MarkChanged(const NavBlock& block) {
   changed_ = true;
 }
 
-// In turn, and not without end: whoever plays with doors doesn't keep a server busy.
+// In turn, and not without end: whoever plays with doors doesn't keep a server busy. A door where four of them meet
+// takes two frames, for one would be long.
 void NavMesh::Tiles::Refresh(std::span<const std::pair<const void*, NavBlock>> blocks) {
-  if (!changed_ || !mayMake_.HasLeft(App::Current().time.unscaledTime)) return;
+  constexpr size_t MOST_IN_A_FRAME = 2;
+  const Time& time = App::Current().time;
+  if (!changed_ || madeIn_ == time.frameCount || !mayMake_.HasLeft(time.unscaledTime)) return;
+  madeIn_ = time.frameCount;
   changed_ = false;
   std::vector<int> stale;
   const auto count = static_cast<int>(tiles_.size()), first = nextTurn_;
   for (int i = 0; i < count; ++i) {
     const int tile = (first + i) % count;
     if (!tiles_[static_cast<size_t>(tile)].changed) continue;
-    if (changed_ = !mayMake_.HasLeft(App::Current().time.unscaledTime); changed_) break;
+    if (changed_ = stale.size() == MOST_IN_A_FRAME || !mayMake_.HasLeft(time.unscaledTime); changed_) break;
     mayMake_.Take(1);
     tiles_[static_cast<size_t>(tile)].changed = false;
     stale.push_back(tile);

@@ -65,6 +65,7 @@ struct NavMesh::Tiles {
   bool changed_ = false;
   Allowance mayMake_{8, 20};  // anew
   int nextTurn_ = 0;
+  int32_t madeIn_ = -1;  // this frame
 };
 
 }  // namespace engine

@@ -259,8 +259,8 @@ void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> pack
   if (!connection) return;
   if (connection->outbox && connection->outbox->hearsUnder) {
     const auto said = connection->outbox->hearsUnder->Open(packet);
-    if (!said) return Refuse(from, "somebody else speaks for it");
-    if (said->empty()) return;
+    if (!said && server_) return Refuse(from, "somebody else speaks for it");
+    if (!said || said->empty()) return;  // at a client it may be from before they had a secret
     packet = *said;
   }
   const bool isBehind = connection->budget.IsBehind();

@@ -1,9 +1,10 @@
 // Friends come in, each with his own character, and nobody as somebody else:
 //
-//   host -> client   a question: half of a secret, made for him alone
+//   host -> client   a question: half of a secret, made for him alone, and signed for the host's own character. So a
+//                    friend sees whether it is the game he has chosen: any host can call himself like another one
 //   client -> host   he enters, texts: his character's id and its public key, the other half, and both halves signed for
-//                    that character. All that he says from then on is sealed with the whole secret, which nobody gets by
-//                    passing on what others ask and sign
+//                    that character. All that either says from then on is sealed with the whole secret, which nobody
+//                    gets by passing on what others ask and sign
 //   client -> host   he is ready: the whole character; the buffs of its creatures, an int32 count and each; what it has
 //                    stored, the same
 #include <algorithm>
@@ -16,12 +17,14 @@
 #include "engine/base/Signatures.h"
 #include "engine/net/Outbox.h"
 #include "entities/Burden.h"
+#include "gamedata/MapInfo.h"
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/ServerUsers.h"
+#include "ui/framework/UISceneGlobal.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -37,10 +40,40 @@ static constexpr const char* TOO_MANY_NEW = "UI_LABEL_TOO_MANY_NEW_CHARACTERS";
 static constexpr const char* NAME_TAKEN = "UI_ERROR_CHARACTER_NAME_EXISTED";
 static constexpr const char* HE_IS_BACK = "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER";
 static constexpr const char* MAKES_ROOM = "UI_ERROR_KICKED_FROM_SERVER";
+static constexpr std::string_view ANOTHER_HOST = "UI_LABEL_ANOTHER_HOST";
+
+static constexpr size_t LONGEST_ID = 100;  // it is kept by those who have played together
 
 static BaseGameSaveSystem& SaveSystem() { return *GameInstance::Singleton()->saveSystem; }
 
-// ---------------------------------------------------------------- at the friend's
+// A secret that two share gives each of them a seal of his own: nobody can send back to somebody what he has said
+// himself. A guest on a slow line may wait long for what he has to get, while what counts at once overtakes it.
+static std::unique_ptr<engine::PacketSeal> SealOfGuest(const std::string& secret) {
+  return std::make_unique<engine::PacketSeal>(secret);
+}
+static std::unique_ptr<engine::PacketSeal> SealOfHost(const std::string& secret) {
+  return std::make_unique<engine::PacketSeal>("the host's " + secret, 1 << 16);
+}
+
+static std::string ToBeSignedByHost(const std::string& hostId, const std::string& question) {
+  return engine::Str(hostId, " lets in: ", question);
+}
+
+// ---------------------------------------------------------------- at the friend's: whose game it is
+
+static std::string KeyOfHost(const std::string& hostId) { return "KNOWN_HOST_" + hostId; }
+bool DadEzuNetworkManager::HasBeenGuestOf(const std::string& hostId) {
+  return engine::App::Current().preferences.Has(KeyOfHost(hostId));
+}
+bool DadEzuNetworkManager::IsWhoHeSays(const ProveCharacterMessage& host) const {
+  const std::string known = engine::App::Current().preferences.GetText(KeyOfHost(host.hostId));
+  const bool isKeyOfHis = PlayerCharacterDataExtension::CharacterIdOf(host.publicKey) == host.hostId || known.empty() ||
+                          known == host.publicKey;  // of an old character the one that it first came with
+  return isKeyOfHis && host.hostId.size() <= LONGEST_ID && (hostId.empty() || hostId == host.hostId) &&
+         engine::IsSignedBy(host.publicKey, ToBeSignedByHost(host.hostId, host.question), host.signature);
+}
+
+// ---------------------------------------------------------------- at the friend's: who he is
 
 void DadEzuNetworkManager::OnStartClient(engine::NetworkLink& started) {
   if (!selectedCharacter) selectedCharacter = std::make_shared<PlayerCharacterData>();
@@ -49,7 +82,15 @@ void DadEzuNetworkManager::OnStartClient(engine::NetworkLink& started) {
 }
 void DadEzuNetworkManager::HandleProveCharacterAtClient(const engine::MessageHandlerData&,
                                                         const ProveCharacterMessage& message) {
-  if (std::exchange(question_, message.question).empty()) EnterGame();
+  if (!question_.empty()) return;
+  if (!IsServer() && !IsWhoHeSays(message)) {
+    StopClient();
+    return UISceneGlobal::ShowDisconnectDialog(
+        {engine::DisconnectReason::ConnectionRejected, {ANOTHER_HOST.begin(), ANOTHER_HOST.end()}});
+  }
+  question_ = message.question;
+  host_ = {message.hostId, message.publicKey};
+  EnterGame();
 }
 
 static std::string ToBeSigned(const std::string& characterId, const std::string& question, const std::string& half) {
@@ -65,11 +106,14 @@ std::string DadEzuNetworkManager::WriteProof(ByteWriter& writer, const std::stri
 }
 void DadEzuNetworkManager::SerializeEnterGameData(ByteWriter& writer) {
   secret_ = WriteProof(writer, selectedCharacter->Id(), question_, SaveSystem().SecretOf(*selectedCharacter));
+  if (engine::Outbox* line = client.FindOutbox(engine::SERVER_CONNECTION)) line->hearsUnder = SealOfHost(secret_);
 }
 void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerData& data, AckCode code,
                                                    const engine::EnterGameResponse& response) {
-  if (engine::Outbox* line = client.FindOutbox(engine::SERVER_CONNECTION))
-    line->saysUnder = std::make_unique<engine::PacketSeal>(secret_);
+  if (engine::Outbox* line = client.FindOutbox(engine::SERVER_CONNECTION)) {
+    line->saysUnder = SealOfGuest(secret_);
+    if (code == AckCode::Success) engine::App::Current().preferences.SetText(KeyOfHost(host_.id), host_.publicKey);
+  }
   BaseGameNetworkManager::HandleEnterGameResponse(data, code, response);
 }
 
@@ -91,7 +135,10 @@ void DadEzuNetworkManager::RegisterMessages() {
 void DadEzuNetworkManager::OnPeerConnected(ConnectionId connection) {
   BaseGameNetworkManager::OnPeerConnected(connection);
   questions_[connection] = engine::NewSecret();
-  server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER, {QuestionTo(connection)});
+  const std::string id = selectedCharacter->Id(), question = QuestionTo(connection),
+                    secret = SaveSystem().SecretOf(*selectedCharacter);
+  server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER,
+              {question, id, engine::PublicKeyOf(secret), engine::Sign(secret, ToBeSignedByHost(id, question))});
 }
 std::string DadEzuNetworkManager::QuestionTo(ConnectionId connection) const {
   return engine::HalfOf(questions_.Get(connection));
@@ -123,7 +170,11 @@ Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connec
     co_return AckCode::Error;
   }
   guests_[connection] = {proof.characterId, proof.publicKey};
-  line->hearsUnder = std::make_unique<engine::PacketSeal>(secret);
+  line->hearsUnder = SealOfGuest(secret);
+  line->saysUnder = SealOfHost(secret);
+  // What he has heard of the map so far, anybody may have said.
+  if (const BaseMapInfo* map = CurrentMapInfo())
+    server.Send(connection, GameNetworkingConsts::UPDATE_MAP_INFO, {map->Id()});
   co_return AckCode::Success;
 }
 void DadEzuNetworkManager::TurnAway(ConnectionId connection, const std::string& textKey) {
@@ -189,7 +240,6 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
 }
 
 std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const PlayerCharacterData& character) const {
-  constexpr size_t LONGEST_ID = 100;  // both are kept here, and the name is shown to everybody
   const std::string &id = character.Id(), &name = character.CharacterName();
   const auto longestName = static_cast<size_t>(std::max(0, GameInstance::Singleton()->maxCharacterNameLength));
   const bool hasName = !name.empty() && engine::Utf16Length(name) <= longestName && GenericUtils::IsReadable(name);

@@ -66,8 +66,12 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
   };
 
   // address: where he comes from, in whatever form. Who has logged in from there before needn't wait for strangers.
-  Answered<ValidateUserLoginResp> ValidateUserLoginAsync(ValidateUserLoginReq asked, std::string address = {}) {
-    return Ask(Types::RequestValidateUserLogin, std::move(asked), {.extra = [address](ByteWriter& writer) {
+  // mark: what his program was given when he logged in last, behind the answer. Who brings the right one waits for
+  // nobody else; any other is an Error, and the password isn't looked at.
+  Answered<ValidateUserLoginResp> ValidateUserLoginAsync(ValidateUserLoginReq asked, std::string address = {},
+                                                         std::string mark = {}) {
+    return Ask(Types::RequestValidateUserLogin, std::move(asked), {.extra = [address, mark](ByteWriter& writer) {
+                 writer.Write(mark);
                  writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});
                }});
   }

@@ -4,6 +4,7 @@
 #include "engine/object/App.h"
 #include "online/database/DatabaseStore.h"
 #include "online/database/PasswordHashing.h"
+#include "online/database/SaltedPasswords.h"
 
 namespace Kalvora::MMO {
 
@@ -20,9 +21,10 @@ static std::string DigestOf(const std::string& token) {
 DatabaseStore::StoredLogin DatabaseStore::FindLogin(const std::string& username, const std::string& address) {
   RowsReader rows = Run("SELECT id, password FROM users WHERE usernameKey = ?", {KeyOf(username)});
   if (!rows.Read()) return {};
-  const std::string userId = rows.GetString("id");
+  const std::string userId = rows.GetString("id"), password = rows.GetString("password");
   return {.userId = userId,
-          .password = rows.GetString("password"),
+          .password = password,
+          .mark = IsMd5(password) ? "" : DigestOf(userId + " has logged in with " + password),
           .isKnownThere =
               Run("SELECT userId FROM places WHERE userId = ? AND address = ?", {userId, DigestOf(userId + address)})
                   .HasRows()};

@@ -82,6 +82,7 @@ static constexpr const char* TABLES[] = {
     "CREATE TABLE IF NOT EXISTS places ("  // from where somebody has logged in
     "userId VARCHAR(50) NOT NULL, address VARCHAR(64) NOT NULL, lastDay INTEGER NOT NULL, "
     "PRIMARY KEY (userId, address))",
+    "DELETE FROM mails WHERE deleteTimestamp != 0",  // they were only marked once
 };
 
 void DatabaseStore::MakeTables() {

@@ -24,16 +24,25 @@ static Task<bool> HasTurn(const Visitor& visitor, Burden burden) {
 
 // ---------------------------------------------------------------- in and out
 
+// Who has logged in with his program before brings its mark, and doesn't wait for those who guess where he lives.
 Task<> CentralNetworkManager::HandleRequestUserLogin(Visitor& visitor, const RequestUserLoginMessage& asked,
                                                      ResponseUserLoginMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (disableDefaultLogin || !co_await HasTurn(visitor, Burden::Guess)) co_return;
-  const auto found = co_await database->ValidateUserLoginAsync({asked.username, asked.password}, visitor.address);
-  const bool isHe = !found.response.UserId.empty();
-  if (isHe || found.code == AckCode::Timeout) WasWelcome(visitor.address, Burden::Guess);
+  if (disableDefaultLogin) co_return;
+  engine::Answer<ValidateUserLoginResp> found{.code = AckCode::Error};
+  const ValidateUserLoginReq login{asked.username, asked.password};
+  if (const std::string mark = visitor.extra.ReadText(); !mark.empty())
+    found = co_await database->ValidateUserLoginAsync(login, visitor.address, mark);
+  if (found.code == AckCode::Error) {
+    if (!co_await HasTurn(visitor, Burden::Guess)) co_return;
+    found = co_await database->ValidateUserLoginAsync(login, visitor.address);
+    if (!found.response.UserId.empty() || found.code == AckCode::Timeout) WasWelcome(visitor.address, Burden::Guess);
+  }
   if (found.code != AckCode::Success) co_return;
   answer.message = UITextKeys::UI_ERROR_INVALID_USERNAME_OR_PASSWORD;
-  if (isHe) answer = co_await LogIn(visitor.user.connectionId, found.response.UserId);
+  if (found.response.UserId.empty()) co_return;
+  answer = co_await LogIn(visitor.user.connectionId, found.response.UserId);
+  if (answer.message == UITextKeys::NONE) visitor.mark = found.data.reader.ReadText();
 }
 
 Task<> CentralNetworkManager::HandleRequestValidateAccessToken(Visitor& visitor,

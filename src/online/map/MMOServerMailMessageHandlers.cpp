@@ -143,7 +143,7 @@ Self::Done Self::Send(Ref<Player> player, const RequestSendMailMessage& asked, R
   constexpr size_t LONGEST_TITLE = 160, LONGEST_CONTENT = 4000;  // letters
   const Refusal refuse(answer.message);
   if (asked.gold < 0 || engine::Utf16Length(asked.title) > LONGEST_TITLE ||
-      engine::Utf16Length(asked.content) > LONGEST_CONTENT || !MayBurden(*player, Burden::Line))
+      engine::Utf16Length(asked.content) > LONGEST_CONTENT || !MayBurden(*player, Burden::Letter))
     co_return refuse(UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED);
   if (!Keeper().IsReady()) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   const auto receiver = co_await Keeper().database->GetUserIdByCharacterNameAsync({asked.receiverName});

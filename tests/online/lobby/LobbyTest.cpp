@@ -106,6 +106,15 @@ TEST_F(Lobby, OnlyWhoMayIsLetIn) {
 
 TEST_F(Lobby, WhoeverGuessesHasToWait) {
   Player& owner = Visit("a dark house");
+  const auto comesAgain = [&] {  // as her program does it
+    const auto answer = std::make_shared<std::optional<UITextKeys>>();
+    owner.Run([&] {
+      owner.manager.RequestUserLogin(
+          "Ada", "secret", [answer](const auto&, AckCode, const auto& response) { *answer = response.message; });
+    });
+    return Until([&] { return answer->has_value(); }, 5) && *answer == NONE;
+  };
+  EXPECT_TRUE(comesAgain());
   for (int i = 0; i < 15; ++i) EXPECT_EQ(LogIn(owner, "Ada"), NONE) << "who knows it, knows it";
   Player& guesser = Visit("a dark house");
   for (int i = 0; i < 10; ++i) LogIn(guesser, "Ada", "wrong");
@@ -116,6 +125,7 @@ TEST_F(Lobby, WhoeverGuessesHasToWait) {
     });
     EXPECT_FALSE(Until([&] { return answer.IsDone(); }, 5));
   }
+  EXPECT_TRUE(comesAgain()) << "her program is known";
   EXPECT_EQ(LogIn(Visit("another house"), "Ada"), NONE);
 }
 
