@@ -145,6 +145,24 @@ TEST_F(Lobby, NobodyAsksMoreThanAPlayer) {
   EXPECT_TRUE(Until([&] { return !ada.manager.IsClientConnected(); })) << "he fills the server's memory";
 }
 
+// Accounts cost nothing, and who has logged in may stay.
+TEST_F(Lobby, NobodyFillsItWithAccountsOfHisOwn) {
+  for (const char* name : {"Crook1", "Crook2", "Crook3", "Ben"})
+    database->accounts.push_back({.id = name, .name = name, .password = "secret", .email = {}, .token = {}});
+  central.manager.maxConnections = 3;
+  Player& ada = Join("Ada");
+  std::vector<Player*> crooks;
+  for (const char* name : {"Crook1", "Crook2", "Crook3"}) {
+    crooks.push_back(&Visit("a dark house"));
+    EXPECT_EQ(LogIn(*crooks.back(), name), NONE);
+  }
+  const Player& ben = Join("Ben");
+  Seconds(0.2);
+  const auto isHere = [](const Player* player) { return player->manager.IsClientConnected(); };
+  EXPECT_TRUE(isHere(&ada) && isHere(&ben));
+  EXPECT_EQ(std::ranges::count_if(crooks, isHere), 1);
+}
+
 TEST_F(Lobby, ATokenIsGoodOnce) {
   const auto validate = [&](Player& player, const std::string& userId, const std::string& token) {
     return Ask(player, Types::RequestValidateAccessToken, {userId, token}).response;
@@ -181,6 +199,7 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
   } CASES[] = {{Knight(" A "), UI_ERROR_CHARACTER_NAME_TOO_SHORT},
                {Knight(std::string(17, 'a')), UI_ERROR_CHARACTER_NAME_TOO_LONG},
                {Knight("Ada\u202E"), UI_ERROR_INVALID_CHARACTER_DATA},
+               {Knight("Ad\u0430"), UI_ERROR_INVALID_CHARACTER_DATA},  // a Russian letter
                {Knight("Sir other"), UI_ERROR_CHARACTER_NAME_EXISTED},
                {noBody, UI_ERROR_INVALID_CHARACTER_DATA},
                {noClass, UI_ERROR_INVALID_CHARACTER_DATA},
