@@ -4,6 +4,7 @@
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "engine/object/App.h"
+#include "entities/Burden.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/PlayerProgress.h"
@@ -73,6 +74,8 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   const auto namesakes = co_await database->FindCharacterNameAsync({name});
   if (namesakes.code != AckCode::Success) co_return;
   if (namesakes.response.FoundAmount > 0) co_return void(answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED);
+  // Each brings gold along: whoever makes, empties and deletes them one after the other would have a mine.
+  if (!MayBurden(visitor.address, Burden::NewCharacter)) co_return void(answer.message = UITextKeys::UI_ERROR_NOT_ALLOWED);
 
   const auto character = std::make_shared<PlayerCharacterData>();
   character->SetId(GenericUtils::GetUniqueId());

@@ -217,6 +217,15 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
   EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, Knight("Sir Ben")), UI_ERROR_NOT_ALLOWED);
 }
 
+// Each has gold in its purse, and an account's bank outlives it.
+TEST_F(Lobby, NobodyMinesNewCharacters) {
+  Player& ada = Join("Ada");
+  int made = 0;
+  for (; made < 50 && Code(ada, Types::RequestCreateCharacter, Knight(engine::Str("Knight ", made))) == NONE; ++made)
+    EXPECT_EQ(Code(ada, Types::RequestDeleteCharacter, {database->characters.back()->Id()}), NONE);
+  EXPECT_TRUE(made >= 10 && made < 30) << made;
+}
+
 // An add-on that lets players choose how experienced they begin.
 const engine::Hook<CentralNetworkManager> writes("SerializeCreateCharacterExtra",
                                                  [](CentralNetworkManager&, const PlayerCharacterData& character,
