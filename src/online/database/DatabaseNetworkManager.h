@@ -8,7 +8,8 @@
 // Always look at the code: an answer that never came is as empty as that of somebody who has nothing. Error means that
 // the service has refused and nothing has changed, Timeout that nobody knows: ask again later.
 //
-// Only programs of this machine can reach the service, unless transportOptions.onlyFrom names others.
+// Only programs of this machine can reach the service, unless transportOptions.onlyFrom names others; and it answers
+// only those who know the cluster's secret.
 #pragma once
 
 #include "engine/net/NetworkManager.h"
@@ -160,6 +161,7 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
   void Update() override;
   void RegisterMessages() override;
   void OnStartServer() override;
+  void OnClientConnected() override;
 
  private:
   engine::Task<> Keep(std::string address, int32_t port);

@@ -37,6 +37,7 @@ engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Wo
 // Behind the record stand his program's mark and where he comes from, behind the answer the mark for the next time.
 engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData data, ValidateUserLoginReq asked,
                                                   engine::RequestResult<ValidateUserLoginResp> result) {
+  if (!Belongs(data.connection)) co_return result(AckCode::Timeout);
   const std::string mark = data.reader.ReadText();
   const std::span<const uint8_t> from = data.reader.ReadBytes(data.reader.Left());
   const std::string account = DatabaseStore::KeyOf(asked.Username), address(from.begin(), from.end());
@@ -67,8 +68,9 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
   });
 }
 
-engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData /*data*/, CreateUserLoginReq asked,
+engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
                                                 engine::RequestResult<engine::EmptyMessage> result) {
+  if (!Belongs(data.connection)) co_return result(AckCode::Timeout);
   const auto hash = co_await Hash([password = asked.Password] { return PasswordHashing::PasswordHash(password); });
   if (!hash) co_return result(AckCode::Timeout);
   result(CodeOf(co_await Do("CreateUserLogin", [this, asked, hash] { store_->CreateUserLogin(asked, *hash); })));

@@ -72,6 +72,7 @@ Self::Done Self::Read(Ref<Player> player, const RequestReadMailMessage& asked, R
   const auto found = co_await Keeper().database->UpdateReadMailStateAsync({asked.id, player->UserId()});
   answer.message = ReasonIn(found);
   answer.mail = found.response.Mail;
+  answer.mail.senderId.clear();  // whose account writes is nobody's business
   co_return answer.message == UITextKeys::NONE;
 }
 

@@ -155,6 +155,24 @@ TEST_F(Lobby, NobodyAsksMoreThanAPlayer) {
   EXPECT_TRUE(Until([&] { return !ada.manager.IsClientConnected(); })) << "he fills the server's memory";
 }
 
+// Accounts cost nothing, and who has logged in may stay.
+TEST_F(Lobby, NobodyFillsItWithAccountsOfHisOwn) {
+  for (const char* name : {"Crook1", "Crook2", "Crook3", "Ben"})
+    database->accounts.push_back({.id = name, .name = name, .password = "secret", .email = {}, .token = {}});
+  central.manager.maxConnections = 3;
+  Player& ada = Join("Ada");
+  std::vector<Player*> crooks;
+  for (const char* name : {"Crook1", "Crook2", "Crook3"}) {
+    crooks.push_back(&Visit("a dark house"));
+    EXPECT_EQ(LogIn(*crooks.back(), name), NONE);
+  }
+  const Player& ben = Join("Ben");
+  Seconds(0.2);
+  const auto isHere = [](const Player* player) { return player->manager.IsClientConnected(); };
+  EXPECT_TRUE(isHere(&ada) && isHere(&ben));
+  EXPECT_EQ(std::ranges::count_if(crooks, isHere), 1);
+}
+
 TEST_F(Lobby, ATokenIsGoodOnce) {
   const auto validate = [&](Player& player, const std::string& userId, const std::string& token) {
     return Ask(player, Types::RequestValidateAccessToken, {userId, token}).response;
@@ -191,6 +209,7 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
   } CASES[] = {{Knight(" A "), UI_ERROR_CHARACTER_NAME_TOO_SHORT},
                {Knight(std::string(17, 'a')), UI_ERROR_CHARACTER_NAME_TOO_LONG},
                {Knight("Ada\u202E"), UI_ERROR_INVALID_CHARACTER_DATA},
+               {Knight("Ad\u0430"), UI_ERROR_INVALID_CHARACTER_DATA},  // a Russian letter
                {Knight("Sir other"), UI_ERROR_CHARACTER_NAME_EXISTED},
                {noBody, UI_ERROR_INVALID_CHARACTER_DATA},
                {noClass, UI_ERROR_INVALID_CHARACTER_DATA},
@@ -206,6 +225,15 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
             std::tuple("ada", "Village", 7));
   central.Run([&] { GameInstance::Singleton()->maxCharacterSaves = 1; });
   EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, Knight("Sir Ben")), UI_ERROR_NOT_ALLOWED);
+}
+
+// Each has gold in its purse, and an account's bank outlives it.
+TEST_F(Lobby, NobodyMinesNewCharacters) {
+  Player& ada = Join("Ada");
+  int made = 0;
+  for (; made < 50 && Code(ada, Types::RequestCreateCharacter, Knight(engine::Str("Knight ", made))) == NONE; ++made)
+    EXPECT_EQ(Code(ada, Types::RequestDeleteCharacter, {database->characters.back()->Id()}), NONE);
+  EXPECT_TRUE(made >= 10 && made < 30) << made;
 }
 
 // An add-on that lets players choose how experienced they begin.

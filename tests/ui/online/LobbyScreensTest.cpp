@@ -220,6 +220,19 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   Wait();
   EXPECT_THAT(Asked(), ElementsAre("maud/secret", "characters"));
   EXPECT_EQ(game.secrets["_PASSWORD_"], "secret") << "and the time after that";
+
+  // Somebody else's game isn't told the password.
+  for (int i = 0; i < 3; ++i) {
+    game.hand.Key(KeyCode::Escape);
+    Wait();
+  }
+  ASSERT_TRUE(Until([&] { return HomeFriends::PlaceOf(game) == "Home"; }));
+  game.Run([&] { game.preferences.SetText("_PASSWORD_", "elsewhere:6000"); });
+  Wait(1);
+  Asked();
+  Connect();
+  EXPECT_EQ(game.Get<UIMmoLogin>().Password(), "");
+  EXPECT_THAT(Asked(), IsEmpty());
 }
 
 TEST_F(LobbyScreens, ANewAccountIsLoggedIn) {
