@@ -550,6 +550,33 @@ TEST_F(LanGame, AHostCantGoElsewhereAsHisGuest) {
   EXPECT_EQ(host.Run([] { return GameInstance::ServerUserHandlers()->GetPlayerCharacters().size(); }), 1u);
 }
 
+TEST_F(LanGame, AHostReachesNoOtherCharacterOfHisGuest) {
+  Player &host = Start("Rowan"), &maud = Start("Maud");
+  const auto nameOfIda = [&] {
+    return maud.Run([] {
+      PlayerCharacterData ida;
+      EXPECT_TRUE(PlayerCharacterDataExtension::LoadPersistentCharacterDataById(ida, "ida"));
+      return ida.CharacterName();
+    });
+  };
+  maud.Run([] {
+    PlayerCharacterData ida;
+    ida.SetId("ida");
+    ida.SetCharacterName("Ida");
+    GameInstance::Singleton()->saveSystem->SaveCharacter(ida);
+  });
+  ASSERT_EQ(nameOfIda(), "Ida");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(maud, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return maud.Me() != nullptr; }));
+  host.Run([&] { host.manager->Find<Hero>(maud.Me()->ObjectId())->SetId("ida"); });
+  ASSERT_TRUE(Until([&] { return maud.Me()->Id() == "ida"; }));
+  Seconds(2.5);
+  maud.Run([&] { maud.manager->StopHost(); });
+  EXPECT_EQ(nameOfIda(), "Ida");
+}
+
 TEST_F(LanGame, StrangersDontKeepFriendsOut) {
   const engine::LogCapture log;
   Player &host = Start("Rowan"), &maud = Start("Maud"), &eve = Start("Eve");

@@ -217,6 +217,8 @@ void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
 void DadEzuNetworkManager::Save() {
   BasePlayerCharacterEntity* character = PlayingEntity();
   if (!character || !IsClient()) return;  // who plays online is kept by the servers
+  // A host that gives it another id would have it written over another of this player's characters.
+  if (!IsServer() && character->Id() != GameInstance::SelectedCharacterId()) return;
   BaseGameSaveSystem& saves = SaveSystem();
   saves.SaveCharacter(*character);
   saves.SaveSummonBuffs(*character, character->Summons().Items());

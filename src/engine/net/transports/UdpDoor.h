@@ -8,6 +8,9 @@
 //   answer   FF FF 'C' cookie:4       connect now, with the cookie as connect data; it depends on address and time
 //            FF FF 'R'                no: the server is full, or this address asks too often
 //            FF FF 'V'                no: the server speaks another version
+//
+// Each datagram of a connection carries its name, a number that the client has drawn and only the two ends know, where
+// ENet puts a checksum. So whoever forges an address can't speak for anybody either.
 #pragma once
 
 #include <enet/enet.h>
@@ -23,6 +26,7 @@ namespace engine {
 class UdpDoor {
  public:
   explicit UdpDoor(int connectsAnAddress);  // at once, finished or not, and as many again within ten seconds
+  static void NameConnections(ENetHost& host);
 
   // ---- a server's. Each asks about the datagram that the host has just received.
   static ENetPeer* SenderOf(const ENetHost& host);  // null when it comes from nobody who is in, or nearly

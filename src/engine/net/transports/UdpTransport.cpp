@@ -187,6 +187,7 @@ class UdpTransport final : public SteppedTransport {
     host_->mtu = MTU_BYTES;
     host_->maximumPacketSize = PIECE_BYTES + 16;
     host_->maximumWaitingData = options_.maxWaitingBytes;
+    UdpDoor::NameConnections(*host_);
     host_->intercept = &Intercept;
     // ENet gives its callbacks no pointer of ours. This one it leaves alone while no compressing functions stand beside
     // it.
