@@ -21,7 +21,7 @@ using Error = boost::system::error_code;
 
 constexpr std::string_view MARK = "KLVR\x01";  // begins each datagram; the text follows
 constexpr double SAY_EVERY_SECONDS = 1;
-constexpr int HEAR_AT_MOST = 100;  // in one step
+constexpr int HEAR_AT_MOST = 10;  // in one step: whoever listens shows them all anew each time
 
 double Seconds() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 

@@ -1,5 +1,7 @@
 #include "net/manager/DadEzuNetworkManager.h"
 
+#include <algorithm>
+
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/DayNightTime.h"
@@ -272,6 +274,11 @@ Task<> DadEzuNetworkManager::PreSpawnEntities() {
 }
 
 void DadEzuNetworkManager::HandleServerSceneChange(const std::string& sceneName) {
+  const auto isThere = [&](const auto& map) { return map.second && map.second->Scene().sceneName == sceneName; };
+  if (!IsServer() && !sceneName.empty() && std::ranges::none_of(GameInstance::MapInfos(), isThere)) {
+    engine::LogWarning("DadEzuNetworkManager", "the host leads to a scene that is no map: " + sceneName);
+    return StopClient();
+  }
   if (!IsServer() && PlayingEntity()) {
     Save();
     RememberCharacter();
