@@ -550,7 +550,7 @@ TEST_F(LanGame, AHostCantGoElsewhereAsHisGuest) {
   EXPECT_EQ(host.Run([] { return GameInstance::ServerUserHandlers()->GetPlayerCharacters().size(); }), 1u);
 }
 
-TEST_F(LanGame, AHostReachesNoOtherCharacterOfHisGuest) {
+TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
   Player &host = Start("Rowan"), &maud = Start("Maud");
   const auto nameOfIda = [&] {
     return maud.Run([] {
@@ -573,7 +573,16 @@ TEST_F(LanGame, AHostReachesNoOtherCharacterOfHisGuest) {
   host.Run([&] { host.manager->Find<Hero>(maud.Me()->ObjectId())->SetId("ida"); });
   ASSERT_TRUE(Until([&] { return maud.Me()->Id() == "ida"; }));
   Seconds(2.5);
-  maud.Run([&] { maud.manager->StopHost(); });
+  host.Run([&] {  // a scene that is no map
+    const std::array to{host.manager->Players().back()->connection};
+    host.manager->server.SendFrame(to, engine::frame::SCENE, engine::Delivery::ReliableOrdered, 0,
+                                   [](ByteWriter& writer) {
+                                     writer.WritePackedUInt(9);
+                                     writer.Write("MapPicture");
+                                   });
+  });
+  EXPECT_TRUE(Until([&] { return !maud.manager->IsClient(); }));
+  EXPECT_NE(maud.app.scenes.Active().Name(), "MapPicture");
   EXPECT_EQ(nameOfIda(), "Ida");
 }
 

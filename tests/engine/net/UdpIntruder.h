@@ -73,7 +73,8 @@ class UdpIntruder {
       step();
       ENetBuffer buffer{.data = answer.data(), .dataLength = answer.size()};
       ENetAddress from;
-      if (enet_socket_receive(host_->socket, &from, &buffer, 1) == 7) std::memcpy(&cookie_, &answer[3], sizeof cookie_);
+      if (enet_socket_receive(host_->socket, &from, &buffer, 1) == 11)
+        std::memcpy(&cookie_, &answer[7], sizeof cookie_);
     }
   }
 

@@ -14,8 +14,9 @@ namespace {
 
 constexpr uint8_t VERSION = 2;
 constexpr size_t KNOCK_BYTES = 32, COOKIE_BYTES = 4, NAME_BYTES = 4;
-constexpr double COOKIE_SECONDS = 10;  // it is good for one to two of these
-constexpr int MOST_ANSWERS = 1000;     // to knocks, in a tenth of a second
+constexpr size_t ANSWER_BYTES = 3 + NAME_BYTES;  // without the cookie
+constexpr double COOKIE_SECONDS = 10;            // it is good for one to two of these
+constexpr int MOST_ANSWERS = 1000;               // to knocks, in a tenth of a second
 constexpr uint16_t NO_PEER = ENET_PROTOCOL_MAXIMUM_PEER_ID;
 
 uint16_t BigEndian(const uint8_t* at) { return static_cast<uint16_t>(at[0] << 8 | at[1]); }
@@ -58,7 +59,8 @@ void UdpDoor::NameConnections(ENetHost& host) {
   host.checksum = [](const ENetBuffer* buffers, size_t) { return NameIn(static_cast<const uint8_t*>(buffers->data)); };
 }
 
-UdpDoor::UdpDoor(int connectsAnAddress) : secret_{SecureBits(), SecureBits()}, asked_(connectsAnAddress) {}
+UdpDoor::UdpDoor(int connectsAnAddress)
+    : secret_{SecureBits(), SecureBits()}, asked_(connectsAnAddress), question_(static_cast<uint32_t>(SecureBits())) {}
 
 // Walks the commands as ENet will. Its fragments reserve memory for what may never come; its unreliable messages wait
 // for reliable ones, and so do empty ones, without being counted.
@@ -128,9 +130,10 @@ bool UdpDoor::AdmitsStranger(const ENetHost& host, double seconds,
   const auto period = static_cast<uint64_t>(seconds / COOKIE_SECONDS);
   if (SentByUs(data, size)) {
     if (size != KNOCK_BYTES || data[2] != 'K' || !MayAnswer(seconds)) return false;
-    uint8_t answer[3 + COOKIE_BYTES] = {0xFF, 0xFF, static_cast<uint8_t>(data[3] == VERSION ? 'C' : 'V')};
+    uint8_t answer[ANSWER_BYTES + COOKIE_BYTES] = {0xFF, 0xFF, static_cast<uint8_t>(data[3] == VERSION ? 'C' : 'V')};
     const uint32_t cookie = CookieFor(address, period);
-    std::memcpy(answer + 3, &cookie, sizeof cookie);
+    std::memcpy(answer + 3, data + 4, sizeof question_);
+    std::memcpy(answer + ANSWER_BYTES, &cookie, sizeof cookie);
     SendTo(host, address, answer);
     return false;
   }
@@ -150,7 +153,8 @@ bool UdpDoor::AdmitsStranger(const ENetHost& host, double seconds,
         peer.connectID == connect.connectID)
       return false;  // asked again; the answer is under way
   if (hasRoom(address)) return true;
-  uint8_t refusal[] = {0xFF, 0xFF, 'R'};
+  uint8_t refusal[ANSWER_BYTES] = {0xFF, 0xFF, 'R'};
+  std::memcpy(refusal + 3, &connect.connectID, sizeof connect.connectID);
   SendTo(host, address, refusal);
   return false;
 }
@@ -162,17 +166,21 @@ bool UdpDoor::AdmitsAtClient(const ENetHost& host, const ENetAddress& server) {
   if (!SentByUs(data, size))
     return (BigEndian(data) & NO_PEER) != NO_PEER && IsFrom(host.peers[0], data, size) &&
            CommandsFrom(host.peers[0], host, UdpLine::REACH) > 0;
-  if (data[2] == 'C' && size == 3 + COOKIE_BYTES && answer_ == 0) {
-    std::memcpy(&cookie_, data + 3, sizeof cookie_);
-    answer_ = 'C';
-  } else if (data[2] == 'R' || data[2] == 'V') {
-    answer_ = static_cast<char>(data[2]);
-  }
+  uint32_t to;
+  if (size < 3 + sizeof to) return false;
+  std::memcpy(&to, data + 3, sizeof to);
+  if (data[2] == 'R' && to == host.peers[0].connectID && to != 0) answer_ = 'R';
+  if (to != question_ || answer_ != 0) return false;
+  if (data[2] == 'V') answer_ = 'V';
+  if (data[2] != 'C' || size != ANSWER_BYTES + COOKIE_BYTES) return false;
+  std::memcpy(&cookie_, data + ANSWER_BYTES, sizeof cookie_);
+  answer_ = 'C';
   return false;
 }
 
-bool UdpDoor::Knock(const ENetHost& host, const ENetAddress& server) {
+bool UdpDoor::Knock(const ENetHost& host, const ENetAddress& server) const {
   uint8_t knock[KNOCK_BYTES] = {0xFF, 0xFF, 'K', VERSION};
+  std::memcpy(knock + 4, &question_, sizeof question_);
   return SendTo(host, server, knock);
 }
 
