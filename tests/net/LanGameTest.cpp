@@ -578,6 +578,42 @@ TEST_F(LanGame, NobodyIsHostAsAFriend) {
   EXPECT_TRUE(comesTo(6001));
 }
 
+TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
+  Player &host = Start("Rowan"), &maud = Start("Maud");
+  const auto nameOfIda = [&] {
+    return maud.Run([] {
+      PlayerCharacterData ida;
+      EXPECT_TRUE(PlayerCharacterDataExtension::LoadPersistentCharacterDataById(ida, "ida"));
+      return ida.CharacterName();
+    });
+  };
+  maud.Run([] {
+    PlayerCharacterData ida;
+    ida.SetId("ida");
+    ida.SetCharacterName("Ida");
+    GameInstance::Singleton()->saveSystem->SaveCharacter(ida);
+  });
+  ASSERT_EQ(nameOfIda(), "Ida");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(maud, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return maud.Me() != nullptr; }));
+  host.Run([&] { host.manager->Find<Hero>(maud.Me()->ObjectId())->SetId("ida"); });
+  ASSERT_TRUE(Until([&] { return maud.Me()->Id() == "ida"; }));
+  Seconds(2.5);
+  host.Run([&] {  // a scene that is no map
+    const std::array to{host.manager->Players().back()->connection};
+    host.manager->server.SendFrame(to, engine::frame::SCENE, engine::Delivery::ReliableOrdered, 0,
+                                   [](ByteWriter& writer) {
+                                     writer.WritePackedUInt(9);
+                                     writer.Write("MapPicture");
+                                   });
+  });
+  EXPECT_TRUE(Until([&] { return !maud.manager->IsClient(); }));
+  EXPECT_NE(maud.app.scenes.Active().Name(), "MapPicture");
+  EXPECT_EQ(nameOfIda(), "Ida");
+}
+
 TEST_F(LanGame, StrangersDontKeepFriendsOut) {
   const engine::LogCapture log;
   Player &host = Start("Rowan"), &maud = Start("Maud"), &eve = Start("Eve");

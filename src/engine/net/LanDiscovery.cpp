@@ -21,7 +21,7 @@ using Error = boost::system::error_code;
 
 constexpr std::string_view MARK = "KLVR\x01";  // begins each datagram; the text follows
 constexpr double SAY_EVERY_SECONDS = 1;
-constexpr int HEAR_AT_MOST = 100;  // in one step
+constexpr int HEAR_AT_MOST = 10;  // in one step: whoever listens shows them all anew each time
 
 // The broadcast address of each network; without any, that of this machine alone.
 std::vector<boost::asio::ip::address_v4> BroadcastAddresses() {
