@@ -131,7 +131,7 @@ bool Read(ByteReader& reader, const Payload& payload, MovementMessage& message) 
   payload(Reading(reader), message);
   if (message.extraMovementState > ExtraMovementState::IsCrawling)
     message.extraMovementState = ExtraMovementState::None;
-  return !reader.Failed() && IsInWorld(message.position);
+  return !reader.Failed() && EntityMovementFunctions::IsInWorld(message.position);
 }
 
 MovementMessage Where(const IEntityMovement& movement) {
