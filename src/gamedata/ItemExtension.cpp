@@ -41,6 +41,11 @@ std::string ItemExtension::GetEquipPosition(const IArmorItem* item) {
   return type ? type->EquipPosition() : "";
 }
 
+bool ItemExtension::HasEquipSlot(const IArmorItem* item, uint8_t equipSlotIndex) {
+  const ArmorType* type = item ? item->ArmorType() : nullptr;
+  return equipSlotIndex == 0 || (type && equipSlotIndex < type->equippableSlots);
+}
+
 WeaponItemEquipType ItemExtension::GetEquipType(const IWeaponItem* item) {
   const WeaponType* type = IsWeapon(item) ? item->WeaponType() : nullptr;
   return type ? type->equipType : WeaponItemEquipType::MainHandOnly;

@@ -120,10 +120,7 @@ bool CanEquipItem(const ICharacterData& character, const CharacterItemPtr& equip
   const IArmorItem* armor = IsEmptySlot(equippingItem) ? nullptr : equippingItem->GetArmorItem();
   if (!armor) return refuse(UITextKeys::UI_ERROR_CANNOT_EQUIP);
   if (!ItemExtension::CanEquip(equippingItem->GetEquipmentItem(), character, gameMessage)) return false;
-  // As many as its type allows: nobody wears two hundred rings.
-  const ArmorType* type = armor->ArmorType();
-  if (equipSlotIndex > 0 && (!type || equipSlotIndex >= type->equippableSlots))
-    return refuse(UITextKeys::UI_ERROR_CANNOT_EQUIP);
+  if (!ItemExtension::HasEquipSlot(armor, equipSlotIndex)) return refuse(UITextKeys::UI_ERROR_CANNOT_EQUIP);
   // Armour without a type shares a place too: the one without a name.
   const std::string position = ItemExtension::GetEquipPosition(armor);
   unEquippingIndex = IndexOf(character.EquipItems(), [&](const CharacterItem& worn) {

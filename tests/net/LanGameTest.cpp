@@ -7,6 +7,7 @@
 #include "engine/net/Outbox.h"
 #include "entities/Burden.h"
 #include "gamedata/BaseItem.h"
+#include "gamedata/EquipmentItems.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/Quest.h"
 #include "gamedata/Skill.h"
@@ -399,16 +400,29 @@ TEST_F(LanGame, AGuestFindsWhatHePutAway) {
 
 // His character is what his program says; what it costs the others is not.
 TEST_F(LanGame, AGuestIsNoBurden) {
+  const engine::LogCapture log;
   Player &host = Start("Rowan"), &guest = Start("Maud");
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(guest, StartType::Client, "Far Maud", [](PlayerCharacterData& maud) { maud.SetCurrentPosition({3e38f, 0, 0}); });
+  Until([&] { return guest.Me() || !guest.manager->IsClient(); }, 10);
+  EXPECT_FALSE(guest.Me());
   Play(guest, StartType::Client, "Maud", [](PlayerCharacterData& maud) {
     const int32_t call = engine::App::Current().assets.Load<Skill>("data/skills/CallWolf")->DataId();
+    const int32_t run = engine::App::Current().assets.Load<Skill>("data/skills/FleetFeet")->DataId();
+    const auto* boots = engine::App::Current().assets.Load<ArmorItem>("data/items/WayfarerFeet");
+    for (int32_t unknown = 1; unknown <= 3000; ++unknown) maud.Skills().Add(CharacterSkill::Create(unknown));
     for (int i = 0; i < 255; ++i) {
       const CharacterSummonPtr wolf = CharacterSummon::Create(SummonType::Skill, call);
       wolf->summonRemainsDuration = 100;
       wolf->currentHp = wolf->level = 1;
       maud.Summons().Add(wolf);
+      const CharacterBuffPtr speed = CharacterBuff::Create(BuffType::SkillBuff, run, 1);
+      speed->buffRemainsDuration = 100;
+      maud.Buffs().Add(speed);
+      const CharacterItemPtr pair = CharacterItem::Create(*boots);
+      pair->equipSlotIndex = static_cast<uint8_t>(i);
+      maud.EquipItems().Add(pair);
       maud.Quests().Add(CharacterQuest::Create(*engine::App::Current().assets.Load<Quest>("data/quests/HerbsForNan")));
     }
   });
@@ -417,6 +431,9 @@ TEST_F(LanGame, AGuestIsNoBurden) {
     const Hero& maud = *host.manager->Find<Hero>(guest.Me()->ObjectId());
     EXPECT_EQ(maud.Summons().Count(), 1) << "wolves";
     EXPECT_EQ(maud.Quests().Count(), 1);
+    EXPECT_EQ(maud.Buffs().Count(), 1);
+    EXPECT_LT(maud.Skills().Count(), 200);
+    EXPECT_LT(maud.EquipItems().Count(), 10);
   });
   const auto stored = [&] {
     return host.Run(
@@ -663,7 +680,11 @@ TEST_F(LanGame, NobodyPassesForAnother) {
   };
   for (const char* name : {"Rowan", "rowan ", "Ro\u200Bwan", "Eve\n"}) EXPECT_FALSE(comes(eve, "Eve", name)) << name;
   EXPECT_FALSE(comes(eve, "Eve", "Eve", 101)) << "a thing's id that fills the host's disk";
+  EXPECT_TRUE(comes(eve, "Evelyn", "Evelyn"));
   EXPECT_TRUE(comes(maud, "Maud", "Maud"));
+  leave(eve);
+  EXPECT_FALSE(comes(eve, "Evelyn", "Maud")) << "who has been known longer by another name";
+  EXPECT_TRUE(maud.Me());
   leave(maud);
   EXPECT_TRUE(comes(eve, "Eve", "Maud"));
   EXPECT_TRUE(comes(maud, "Maud", "Maud")) << "she was here first";

@@ -193,12 +193,12 @@ void DadEzuNetworkManager::OnPeerDisconnected(ConnectionId connection, const eng
 // ---------------------------------------------------------------- saving
 
 void DadEzuNetworkManager::LoadPeople() {
-  publicKeys_.Clear();
+  known_.Clear();
   friends_.clear();
   if (!selectedCharacter) return;
   const PeopleSaveData people = SaveSystem().LoadPeople(*selectedCharacter);
   for (const KnownCharacter& character : people.characters) {
-    publicKeys_[character.id] = character.publicKey;
+    known_[character.id] = character;
     friends_.insert(character.id);
   }
   if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
@@ -208,7 +208,7 @@ void DadEzuNetworkManager::LoadPeople() {
 }
 void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
   PeopleSaveData people;
-  for (const auto& [id, publicKey] : publicKeys_) people.characters.push_back({id, publicKey});
+  for (const auto& [id, character] : known_) people.characters.push_back(character);
   if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
     for (const PartyData* party : parties->GetParties()) people.parties.push_back(*party);
   if (IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers)

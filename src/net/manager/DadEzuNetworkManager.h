@@ -103,7 +103,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   // Why somebody can't come in, as the key of a text; nothing when he can.
   std::string WhyNotJoin(engine::ConnectionId connection, const PlayerCharacterData& character) const;
   std::string WhyNotNamed(engine::ConnectionId connection, const PlayerCharacterData& character);
-  bool IsKnownLonger(const std::string& characterId, const std::string& thanId) const;
+  void Remember(const KnownCharacter& guest, const std::string& name);
   void EndEarlierConnection(engine::ConnectionId connection, const std::string& characterId);
   void HandleProveCharacterAtClient(const engine::MessageHandlerData& data, const ProveCharacterMessage& message);
   void LoadPeople();
@@ -111,7 +111,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   bool StartHosting(bool offline);
   void RememberCharacter();  // in selectedCharacter, as it is in the world
 
-  OrderedMap<std::string, std::string> publicKeys_;          // of all who have ever come, by their characters' ids
+  OrderedMap<std::string, KnownCharacter> known_;            // all who have ever come, by their ids
   std::set<std::string> friends_;                            // those who had come before this game began
   OrderedMap<engine::ConnectionId, std::string> questions_;  // secrets, half of which those who come are told
   OrderedMap<engine::ConnectionId, KnownCharacter> guests_;  // who they have proved to be

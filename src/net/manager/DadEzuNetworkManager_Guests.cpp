@@ -17,6 +17,7 @@
 #include "engine/base/Signatures.h"
 #include "engine/net/Outbox.h"
 #include "entities/Burden.h"
+#include "entities/movement/EntityMovementFunctions.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
@@ -147,9 +148,9 @@ std::string DadEzuNetworkManager::QuestionTo(ConnectionId connection) const {
 // One that belongs to a key is that key's. Any other, of an old character, belongs to the key that it first came with.
 bool DadEzuNetworkManager::IsHis(ConnectionId connection, const Proof& proof) const {
   const std::string& id = proof.characterId;
-  const std::string* known = publicKeys_.Find(id);
+  const KnownCharacter* known = known_.Find(id);
   const bool isFree = PlayerCharacterDataExtension::CharacterIdOf(proof.publicKey) == id ||
-                      (known ? *known == proof.publicKey : !IsPlaying(id));
+                      (known ? known->publicKey == proof.publicKey : !IsPlaying(id));
   const bool isHosts = selectedCharacter && id == selectedCharacter->Id();
   return isFree && !isHosts &&
          engine::IsSignedBy(proof.publicKey, ToBeSigned(id, QuestionTo(connection), proof.half), proof.signature);
@@ -163,13 +164,13 @@ Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connec
   const std::string secret = engine::SharedSecret(questions_.Get(connection), proof.half);
   const char* refusal = secret.empty() || reader.Failed() || !IsHis(connection, proof) ? SOMEBODY_ELSES : nullptr;
   // Each may build, speak and found guilds like any other, and is remembered: nobody brings them by the hundred.
-  if (!refusal && !publicKeys_.Has(proof.characterId) && !MayBurden(AddressOf(connection), Burden::NewCharacter))
+  if (!refusal && !known_.Has(proof.characterId) && !MayBurden(AddressOf(connection), Burden::NewCharacter))
     refusal = TOO_MANY_NEW;
   if (refusal) {
     TurnAway(connection, refusal);
     co_return AckCode::Error;
   }
-  guests_[connection] = {proof.characterId, proof.publicKey};
+  guests_[connection] = {.id = proof.characterId, .publicKey = proof.publicKey};
   line->hearsUnder = SealOfGuest(secret);
   line->saysUnder = SealOfHost(secret);
   // What he has heard of the map so far, anybody may have said.
@@ -201,14 +202,32 @@ bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedRea
 
 // ---------------------------------------------------------------- and whom he brings
 
-// What one has once. A changed program may bring thousands, each of which would count.
-template <class Record>
-static void KeepOneOfEach(RecordList<std::shared_ptr<Record>>& records) {
-  std::set<int32_t> known;
+// A changed program may bring thousands, each of which would count. Of what this game knows he has as many as one can
+// have; of what only his own game knows a hundred are kept for him.
+struct Had {
+  const void* thing;  // null: this game doesn't know it
+  int32_t most = 1;
+};
+template <class Record, class What>
+static void KeepWhatOneCanHave(RecordList<std::shared_ptr<Record>>& records, const What& what) {
+  constexpr int32_t MOST_UNKNOWN = 100;
+  std::map<const void*, int32_t> counts;
   std::vector<std::shared_ptr<Record>> kept;
-  for (const auto& record : records)
-    if (known.insert(record->dataId).second) kept.push_back(record);
+  for (const auto& record : records) {
+    const Had had = what(*record);
+    if (++counts[had.thing] <= (had.thing ? had.most : MOST_UNKNOWN)) kept.push_back(record);
+  }
   records.Assign(kept);
+}
+static void KeepWhatOneCanHave(PlayerCharacterData& character) {
+  KeepWhatOneCanHave(character.Skills(), [](const CharacterSkill& skill) { return Had{skill.GetSkill()}; });
+  KeepWhatOneCanHave(character.Quests(), [](const CharacterQuest& quest) { return Had{quest.GetQuest()}; });
+  KeepWhatOneCanHave(character.SkillUsages(), [](const CharacterSkillUsage& usage) {
+    return usage.GetSkill() ? Had{usage.GetSkill()} : Had{usage.GetGuildSkill()};
+  });
+  KeepWhatOneCanHave(character.Buffs(), [](const CharacterBuff& buff) {
+    return Had{&buff.GetBuff(), buff.GetBuff().isExtendDuration ? 1 : std::max(1, buff.MaxStack())};
+  });
 }
 
 Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
@@ -217,10 +236,9 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   const bool isWhole = PlayerCharacterDataExtension::DeserializeCharacterData(*joiner.character, reader);
   engine::ReadWire(reader, joiner.summonBuffs);
   engine::ReadWire(reader, stored);
-  KeepOneOfEach(joiner.character->Skills());
-  KeepOneOfEach(joiner.character->Quests());
   const std::string& id = joiner.character->Id();
   const bool isHost = connection == ClientConnectionId();
+  if (!isHost) KeepWhatOneCanHave(*joiner.character);
   const KnownCharacter guest = guests_.Get(connection);
   std::string refusal = isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
   if (refusal.empty() && !isHost && guest.id != id) refusal = SOMEBODY_ELSES;
@@ -229,8 +247,7 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
     TurnAway(connection, refusal);
     co_return false;
   }
-  constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
-  if (!isHost && (publicKeys_.Has(id) || publicKeys_.Count() < MOST_KNOWN)) publicKeys_[id] = guest.publicKey;
+  if (!isHost) Remember(guest, joiner.character->CharacterName());
   EndEarlierConnection(connection, id);
   joiner.character->SetUserId(id);
   joiner.userLevel = enableGmCommands == EnableGmCommandType::Everyone || isHost ? 1 : 0;
@@ -245,39 +262,44 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
   const bool hasName = !name.empty() && engine::Utf16Length(name) <= longestName && GenericUtils::IsReadable(name);
   if (id.empty() || id.size() > LONGEST_ID || !hasName || joiners.Has(connection)) return INVALID_CHARACTER;
   for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
-    if (!place.IsFinite()) return INVALID_CHARACTER;
+    if (!EntityMovementFunctions::IsInWorld(place)) return INVALID_CHARACTER;
   return {};
 }
 
-// Two of one name would get each other's whispers, and speak as each other. Who has been known here longer keeps it.
+static std::string AsHeard(std::string name) {
+  for (const char* unseen : {" ", "\u200C", "\u200D"}) name = engine::Replace(name, unseen, "");
+  return engine::ToLower(name);
+}
+
+// Two of one name would get each other's whispers, and speak as each other. Who is there keeps it, unless it is the
+// other's own.
 std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const PlayerCharacterData& character) {
   if (connection == ClientConnectionId()) return {};
-  const auto asHeard = [](std::string name) {
-    for (const char* unseen : {" ", "\u200C", "\u200D"}) name = engine::Replace(name, unseen, "");
-    return engine::ToLower(name);
-  };
+  const std::string name = AsHeard(character.CharacterName());
   const auto isNamesake = [&](const IPlayerCharacterData& other) {
-    return other.Id() != character.Id() && asHeard(other.CharacterName()) == asHeard(character.CharacterName());
+    return other.Id() != character.Id() && AsHeard(other.CharacterName()) == name;
   };
   if (selectedCharacter && isNamesake(*selectedCharacter)) return NAME_TAKEN;
   std::vector<ConnectionId> namesakes;
-  const auto mayStay = [&](ConnectionId other, const IPlayerCharacterData& data) {
-    if (!isNamesake(data)) return false;
-    namesakes.push_back(other);
-    return IsKnownLonger(data.Id(), character.Id());
-  };
   for (const auto& [other, joiner] : joiners)
-    if (mayStay(other, *joiner.character)) return NAME_TAKEN;
+    if (isNamesake(*joiner.character)) namesakes.push_back(other);
   if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers)
     for (const BasePlayerCharacterEntity* other : users->GetPlayerCharacters())
-      if (mayStay(other->ConnectionId(), *other)) return NAME_TAKEN;
+      if (isNamesake(*other)) namesakes.push_back(other->ConnectionId());
+  const KnownCharacter* known = known_.Find(character.Id());
+  if (!namesakes.empty() && (!known || known->name != name)) return NAME_TAKEN;
   for (const ConnectionId other : namesakes) SendAway(other, NAME_TAKEN);
   return {};
 }
-bool DadEzuNetworkManager::IsKnownLonger(const std::string& characterId, const std::string& thanId) const {
-  for (const auto& [id, publicKey] : publicKeys_)
-    if (id == characterId || id == thanId) return id == characterId;
-  return true;
+
+void DadEzuNetworkManager::Remember(const KnownCharacter& guest, const std::string& name) {
+  constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
+  if (!known_.Has(guest.id) && known_.Count() >= MOST_KNOWN) return;
+  KnownCharacter& known = known_[guest.id];
+  known = {guest.id, guest.publicKey, known.name};
+  const std::string heard = AsHeard(name);
+  const bool isFree = std::ranges::none_of(known_, [&](const auto& each) { return each.second.name == heard; });
+  if (known.name.empty() && isFree) known.name = heard;
 }
 
 // A character is in the game once. Whose line has broken comes again long before the host has given up waiting for him.

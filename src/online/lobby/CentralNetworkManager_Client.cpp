@@ -12,7 +12,8 @@ using Types = MMORequestTypes;
 // Behind the answer comes a mark, by which the server knows this program the next time.
 bool CentralNetworkManager::RequestUserLogin(const std::string& username, const std::string& password,
                                              ResponseCallback<ResponseUserLoginMessage> callback) {
-  const std::string key = engine::Str("LOGIN_MARK_", engine::NameHash(username));
+  const std::string game = engine::Str(networkAddress, ":", networkPort, "/");  // no other one is told it
+  const std::string key = engine::Str("LOGIN_MARK_", engine::NameHash(game + username));
   engine::RequestOptions options;
   options.extra = [&](ByteWriter& writer) { writer.Write(engine::App::Current().preferences.GetText(key)); };
   const auto remember = [key, callback = std::move(callback)](const engine::ResponseHandlerData& data,
