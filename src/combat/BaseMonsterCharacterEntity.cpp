@@ -14,6 +14,9 @@ namespace Kalvora {
 
 static const engine::Register<BaseMonsterCharacterEntity> registered;
 
+BaseMonsterCharacterEntity::BaseMonsterCharacterEntity() = default;
+BaseMonsterCharacterEntity::~BaseMonsterCharacterEntity() = default;
+
 void BaseMonsterCharacterEntity::Describe(ClassBuilder<BaseMonsterCharacterEntity>& monster) {
   monster.Fields<&BaseMonsterCharacterEntity::characterDatabase, &BaseMonsterCharacterEntity::isOverrideCharacteristic,
                  &BaseMonsterCharacterEntity::overrideCharacteristic, &BaseMonsterCharacterEntity::destroyDelay,

@@ -16,6 +16,8 @@ namespace Kalvora {
 
 class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, BaseCharacterEntity> {
  public:
+  BaseMonsterCharacterEntity();
+  ~BaseMonsterCharacterEntity() override;
   static constexpr float TELEPORT_TO_SUMMONER_DELAY = 5;  // least seconds between two
   static void Describe(ClassBuilder<BaseMonsterCharacterEntity>& monster);
 

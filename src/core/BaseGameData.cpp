@@ -6,6 +6,9 @@
 
 namespace Kalvora {
 
+BaseGameData::BaseGameData() = default;
+BaseGameData::~BaseGameData() = default;
+
 void BaseGameData::Describe(ClassBuilder<BaseGameData>& data) {
   data.Fields<&BaseGameData::id, &BaseGameData::defaultTitle, &BaseGameData::languageSpecificTitles,
               &BaseGameData::defaultDescription, &BaseGameData::languageSpecificDescriptions, &BaseGameData::category,

@@ -24,6 +24,8 @@ class IGameData {
 
 class BaseGameData : public Described<BaseGameData, Asset>, public virtual IGameData {
  public:
+  BaseGameData();
+  ~BaseGameData() override;
   static void Describe(ClassBuilder<BaseGameData>& data);
   std::string id;  // empty: the asset's name serves
   std::string defaultTitle;

@@ -36,6 +36,9 @@ namespace Kalvora {
 
 static const engine::Register<GameInstance> registered;
 
+GameInstance::GameInstance() = default;
+GameInstance::~GameInstance() = default;
+
 void GameInstance::Describe(ClassBuilder<GameInstance>& game) {
   game.Fields<
       &GameInstance::dimensionType, &GameInstance::saveSystem, &GameInstance::gameplayRule,

@@ -17,6 +17,8 @@ namespace Kalvora {
 
 class GameInstance : public Described<GameInstance, Component> {
  public:
+  GameInstance();
+  ~GameInstance() override;
   static void Describe(ClassBuilder<GameInstance>& game);
 
   DimensionType dimensionType = DimensionType::Dimension3D;

@@ -27,6 +27,9 @@ void StartMapByCondition::Describe(ClassBuilder<StartMapByCondition>& start) {
 void StartHotkey::Describe(ClassBuilder<StartHotkey>& hotkey) {
   hotkey.Fields<&StartHotkey::hotkeyId, &StartHotkey::skill, &StartHotkey::item>();
 }
+PlayerCharacter::PlayerCharacter() = default;
+PlayerCharacter::~PlayerCharacter() = default;
+
 void PlayerCharacter::Describe(ClassBuilder<PlayerCharacter>& character) {
   character
       .Fields<&PlayerCharacter::skillLevels, &PlayerCharacter::rightHandEquipItem, &PlayerCharacter::leftHandEquipItem,

@@ -32,6 +32,8 @@ struct StartHotkey {
 
 class PlayerCharacter : public Described<PlayerCharacter, BaseCharacter> {
  public:
+  PlayerCharacter();
+  ~PlayerCharacter() override;
   static void Describe(ClassBuilder<PlayerCharacter>& character);
   std::vector<SkillLevel> skillLevels;
   BaseItem* rightHandEquipItem = nullptr;

@@ -270,9 +270,4 @@ Vector3 Matrix4x4::MultiplyPoint(const Vector3& p) const {
   return w == 0 ? Vector3{} : MultiplyPoint3x4(p) / w;
 }
 
-Vector3 Matrix4x4::MultiplyVector(const Vector3& v) const {
-  return {m[0] * v.x + m[4] * v.y + m[8] * v.z, m[1] * v.x + m[5] * v.y + m[9] * v.z,
-          m[2] * v.x + m[6] * v.y + m[10] * v.z};
-}
-
 }  // namespace engine

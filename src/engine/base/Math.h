@@ -59,9 +59,6 @@ float LerpAngle(float from, float to, float t);
 float MoveTowardsAngle(float from, float to, float maxStep);
 // Eases towards a target like a critically damped spring; velocity is the caller's, kept between calls.
 float SmoothDamp(float from, float to, float& velocity, float smoothTime, float maxSpeed, float deltaTime);
-inline bool Approximately(float a, float b) {
-  return std::abs(b - a) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 1.1920929e-7f * 8);
-}
 
 // ---------------------------------------------------------------- vectors
 
@@ -227,7 +224,6 @@ struct Matrix4x4 {
   Matrix4x4 Inverse() const;                         // a matrix without inverse gives identity
   Vector3 MultiplyPoint(const Vector3& p) const;     // with the perspective division
   Vector3 MultiplyPoint3x4(const Vector3& p) const;  // without it
-  Vector3 MultiplyVector(const Vector3& v) const;    // directions: no translation
 };
 Matrix4x4 operator*(const Matrix4x4& a, const Matrix4x4& b);
 

@@ -82,13 +82,4 @@ GameObject* Scenes::FindByTag(std::string_view tag) const {
   return FindObject([&](const GameObject& object) { return object.tag == tag; });
 }
 
-std::vector<GameObject*> Scenes::FindAllByTag(std::string_view tag) const {
-  std::vector<GameObject*> found;
-  FindObject([&](const GameObject& object) {
-    if (object.tag == tag) found.push_back(const_cast<GameObject*>(&object));
-    return false;
-  });
-  return found;
-}
-
 }  // namespace engine

@@ -40,7 +40,6 @@ class Scenes {
   // The same inside the call, for programs that have no frames yet.
   bool LoadNow(const std::string& name);
   bool Exists(std::string_view name) const;
-  bool IsLoading() const { return loading_; }
   float Progress() const { return progress_; }  // 0..1 of the load under way, 1 without one
 
   Event<Scene&> onObjectsMade;  // the new scene's objects stand, and none has woken yet
@@ -65,7 +64,6 @@ class Scenes {
   }
   GameObject* FindByName(std::string_view name) const;
   GameObject* FindByTag(std::string_view tag) const;
-  std::vector<GameObject*> FindAllByTag(std::string_view tag) const;
 
  private:
   friend class App;

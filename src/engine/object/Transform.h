@@ -38,7 +38,6 @@ class Transform {
   Vector3 TransformPoint(const Vector3& local) const;
   Vector3 InverseTransformPoint(const Vector3& world) const;
   Vector3 TransformDirection(const Vector3& local) const { return Rotation() * local; }
-  Vector3 InverseTransformDirection(const Vector3& world) const { return Rotation().Inverse() * world; }
 
   void Translate(const Vector3& worldWay) { SetPosition(Position() + worldWay); }
   void LookAt(const Vector3& point) { SetRotation(Quaternion::LookRotation(point - Position())); }

@@ -22,6 +22,9 @@ struct ShownControls {
 
 const std::vector<Control*>& Control::All() { return App::Current().Shared<ShownControls>().list; }
 
+Control::Control() = default;
+Control::~Control() = default;
+
 void Control::Describe(ClassBuilder<Control>& control) {
   control
       .Fields<&Control::interactable, &Control::face, &Control::hoverSprite, &Control::pressedSprite,

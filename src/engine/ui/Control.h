@@ -17,6 +17,8 @@ class Control : public Described<Control, Component>,
                 public virtual IPointerUp,
                 public virtual ISelection {
  public:
+  Control();
+  ~Control() override;
   static void Describe(ClassBuilder<Control>& control);
 
   bool interactable = true;
@@ -48,7 +50,6 @@ class Control : public Described<Control, Component>,
   virtual bool IsLit() const;  // looks as if the pointer were on it
   void PlaySound() const;
   static bool Confirms(const KeyPressed& key);  // return or space, while keys work on controls
-  bool IsHovered() const { return hovered_; }
   bool IsPressed() const { return pressed_; }
 
  private:

@@ -7,6 +7,9 @@ namespace engine {
 static const Register<GroupAlpha, Mask> registered;
 static const ObjectKeys<GroupAlpha> groupKeys({"alpha"});
 
+Graphic::Graphic() = default;
+Graphic::~Graphic() = default;
+
 void Graphic::Describe(ClassBuilder<Graphic>& graphic) {
   graphic.Fields<&Graphic::color, &Graphic::takesPointer>().Needs<class Rectangle>();
 }

@@ -10,6 +10,8 @@ namespace engine {
 
 class Graphic : public Described<Graphic, Component> {
  public:
+  Graphic();
+  ~Graphic() override;
   static void Describe(ClassBuilder<Graphic>& graphic);
 
   std::optional<Color> color;  // not set: its style's

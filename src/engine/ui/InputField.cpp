@@ -14,6 +14,9 @@ namespace engine {
 static const Register<InputField, AdvancedInputField, InputCaret> registered;
 static const ObjectKeys<BaseInputField, InputField> keys({"hint", "content", "characterLimit", "lines"}, KeysOf::Below);
 
+BaseInputField::BaseInputField() { sound.clear(); }
+BaseInputField::~BaseInputField() = default;
+
 void BaseInputField::Describe(ClassBuilder<BaseInputField>& field) {
   field
       .Fields<&BaseInputField::text, &BaseInputField::hint, &BaseInputField::content, &BaseInputField::kind,

@@ -36,7 +36,8 @@ class BaseInputField : public Described<BaseInputField, Control>,
                        public virtual IKeys {
  public:
   static void Describe(ClassBuilder<BaseInputField>& field);
-  BaseInputField() { sound.clear(); }
+  BaseInputField();
+  ~BaseInputField() override;
 
   std::string text;
   std::string hint;  // stands there while it is empty
@@ -118,7 +119,8 @@ class AdvancedInputField : public Described<AdvancedInputField, BaseInputField> 
 // The caret and what is selected, drawn over the label. The field makes it.
 class InputCaret : public Described<InputCaret, Graphic> {
  public:
-  InputCaret() { takesPointer = false; }
+  InputCaret();
+  ~InputCaret() override;
   Ref<BaseInputField> field;
   bool IsLit() const;  // it blinks
 

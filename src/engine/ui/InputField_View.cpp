@@ -51,6 +51,9 @@ void BaseInputField::LateUpdate() {
   if (mark_ && mark_->IsLit() != std::exchange(lit_, mark_->IsLit())) Interface::Current().Changed(*gameObject);
 }
 
+InputCaret::InputCaret() { takesPointer = false; }
+InputCaret::~InputCaret() = default;
+
 bool InputCaret::IsLit() const {
   return field && std::fmod(App::Current().time.unscaledTime - field->blinkSince_, 2 * BLINK_SECONDS) <= BLINK_SECONDS;
 }

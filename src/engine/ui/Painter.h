@@ -76,7 +76,6 @@ class Painter {
 
   uint32_t Pack(const Color& color) const;  // with the alpha multiplied in
   void ToWorld(size_t firstVertex, const Matrix4x4& canvas);
-  size_t VertexCount() const { return used_; }
 
  private:
   void Upright(float x0, float y0, float x1, float y1, Rect texels, uint32_t color);

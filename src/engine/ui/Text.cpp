@@ -10,6 +10,9 @@ namespace engine {
 static const Register<Text, AdvancedText> registered;
 static const ObjectKeys<BaseText, Text> keys({"text", "style", "fontSize"}, KeysOf::Below);
 
+BaseText::BaseText() { takesPointer = false; }
+BaseText::~BaseText() = default;
+
 void BaseText::Describe(ClassBuilder<BaseText>& text) {
   text.Fields<&BaseText::text, &BaseText::style, &BaseText::fontSize, &BaseText::align, &BaseText::wrap,
               &BaseText::tags>()

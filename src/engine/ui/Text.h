@@ -16,7 +16,8 @@ struct TextStyle;
 class BaseText : public Described<BaseText, Graphic> {
  public:
   static void Describe(ClassBuilder<BaseText>& text);
-  BaseText() { takesPointer = false; }
+  BaseText();
+  ~BaseText() override;
 
   std::string text;    // with colour tags; words of other players go through PlainText first
   std::string style;   // of the theme: font, size, colour and shadow

@@ -56,9 +56,6 @@ class TextLayout {
 
  private:
   void ShapeText(int family);
-  uint32_t EndOf(size_t glyph) const {
-    return glyph < glyphs_.size() ? glyphs_[glyph].at : static_cast<uint32_t>(text_.size());
-  }
 
   std::string text_;
   std::vector<ColorChange> colors_;

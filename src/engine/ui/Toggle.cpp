@@ -56,11 +56,6 @@ bool Toggle::OnKey(const KeyPressed& key) {
   return true;
 }
 
-Toggle* ToggleGroup::ToggleOn() const {
-  for (Toggle* toggle : toggles_)
-    if (toggle->isOn) return toggle;
-  return nullptr;
-}
 void ToggleGroup::SetAllOff() {
   for (Toggle* toggle : std::vector(toggles_)) toggle->SetOn(false);
 }

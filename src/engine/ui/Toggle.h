@@ -39,7 +39,6 @@ class ToggleGroup : public Described<ToggleGroup, Component> {
   static void Describe(ClassBuilder<ToggleGroup>& group);
   bool mayAllBeOff = false;  // a click on the one that is on turns it off
 
-  Toggle* ToggleOn() const;
   const std::vector<Toggle*>& Toggles() const { return toggles_; }
   void SetAllOff();
 

@@ -44,6 +44,10 @@ using engine::Task;
 
 static const engine::Register<DadEzuNetworkManager> registered;
 
+// He enters when the host has asked who he is.
+DadEzuNetworkManager::DadEzuNetworkManager() { entersGameOnConnect = false; }
+DadEzuNetworkManager::~DadEzuNetworkManager() = default;
+
 void DadEzuNetworkManager::Describe(ClassBuilder<DadEzuNetworkManager>& manager) {
   manager.Fields<&DadEzuNetworkManager::autoSaveDuration, &DadEzuNetworkManager::startType,
                  &DadEzuNetworkManager::enableGmCommands, &DadEzuNetworkManager::writeAddonLog>();

@@ -29,8 +29,9 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   enum class GameStartType : int32_t { Client, Host, SinglePlayer };
   enum class EnableGmCommandType : int32_t { Everyone, HostOnly };
   static void Describe(ClassBuilder<DadEzuNetworkManager>& manager);
-  DadEzuNetworkManager() { entersGameOnConnect = false; }  // but when the host has asked who it is
-  static DadEzuNetworkManager* Singleton();                // none in a game with servers
+  DadEzuNetworkManager();
+  ~DadEzuNetworkManager() override;
+  static DadEzuNetworkManager* Singleton();  // none in a game with servers
 
   // ---- set by the designer, the home screen or the command line
   float autoSaveDuration = 2;  // seconds of the game's time

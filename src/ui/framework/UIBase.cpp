@@ -6,6 +6,9 @@ namespace Kalvora {
 
 static const engine::Register<UIBase> registered;
 
+UIBase::UIBase() = default;
+UIBase::~UIBase() = default;
+
 void UIBase::Describe(ClassBuilder<UIBase>& panel) {
   panel
       .Fields<&UIBase::hideOnAwake, &UIBase::moveToLastSiblingOnShow, &UIBase::root, &UIBase::onShow, &UIBase::onHide,

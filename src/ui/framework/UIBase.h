@@ -15,6 +15,8 @@ namespace Kalvora {
 
 class UIBase : public Described<UIBase, Component> {
  public:
+  UIBase();
+  ~UIBase() override;
   static void Describe(ClassBuilder<UIBase>& panel);
 
   bool hideOnAwake = false;              // else it shows itself when it wakes

@@ -7,6 +7,9 @@
 
 namespace Kalvora {
 
+BaseUISelectionEntry::BaseUISelectionEntry() = default;
+BaseUISelectionEntry::~BaseUISelectionEntry() = default;
+
 void BaseUISelectionEntry::Describe(ClassBuilder<BaseUISelectionEntry>& entry) {
   entry.Fields<&BaseUISelectionEntry::objectSelected, &BaseUISelectionEntry::updateUIRepeatRate>()
       .Methods<&BaseUISelectionEntry::OnClickSelect>();

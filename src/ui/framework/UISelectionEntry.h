@@ -34,6 +34,8 @@ class IUISelectionEntry {
 
 class BaseUISelectionEntry : public Described<BaseUISelectionEntry, UIBase>, public virtual IUISelectionEntry {
  public:
+  BaseUISelectionEntry();
+  ~BaseUISelectionEntry() override;
   static void Describe(ClassBuilder<BaseUISelectionEntry>& entry);
 
   Ref<GameObject> objectSelected;   // shown exactly while it is marked
