@@ -64,24 +64,22 @@ const Benchmark figures("figures", [] {
   const engine::ModelFile& clips = *engine::LoadModelFile("art/models/humanoid_animations.glb");
   const engine::ModelClip &run = *clips.FindClip("run"), &strike = *clips.FindClip("attack_sword_1");
   const int32_t spine = clips.FindNode("spine"), legs = clips.FindNode("upper_leg_l");
-  std::vector<Quaternion> pose(clips.nodes.size());
+  std::vector<std::vector<Quaternion>> poses(FIGURES, std::vector<Quaternion>(clips.nodes.size()));
   float time = 0;
   const auto stepPlain = [&] {
     time += FRAME;
     for (int i = 0; i < FIGURES; ++i) {
-      const float at = time + static_cast<float>(i) * 0.01f;
-      const auto sample = [at](const engine::ModelClip& clip, size_t track) {
-        return Sample(clip.tracks[track], std::fmod(at, clip.length), RATE);
-      };
+      const float start = time + static_cast<float>(i) * 0.01f;
+      const float runAt = std::fmod(start, run.length), strikeAt = std::fmod(start, strike.length);
       for (size_t track = 0; track < run.tracks.size(); ++track) {
         if (run.tracks[track].target != engine::ModelTrack::Target::Rotation) continue;
         const int32_t node = run.tracks[track].node;
-        Quaternion& bone = pose[static_cast<size_t>(node)];
-        bone = sample(run, track);
-        if (node >= spine && node < legs) bone = Mix(bone, sample(strike, track), 0.9f);
+        Quaternion& bone = poses[static_cast<size_t>(i)][static_cast<size_t>(node)];
+        bone = Sample(run.tracks[track], runAt, RATE);
+        if (node >= spine && node < legs) bone = Mix(bone, Sample(strike.tracks[track], strikeAt, RATE), 0.9f);
       }
-      Keep(pose[0]);
     }
+    Keep(poses[0]);
   };
   for (int i = 0; i < 100; ++i) step();
   Report("figures", Measure(step, stepPlain, 2), "µs a frame");

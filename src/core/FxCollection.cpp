@@ -1,5 +1,7 @@
 #include "core/FxCollection.h"
 
+#include <algorithm>
+
 #include "engine/sound/AudioSource.h"
 #include "engine/view/LineRenderer.h"
 #include "engine/view/ParticleSystem.h"
@@ -17,6 +19,9 @@ FxCollection::FxCollection(const GameObject& object) {
   gather(audioSources_);
   for (AudioSourceSetter* setter : object.GetComponentsInChildren<AudioSourceSetter>(true))
     audioSourceSetters_.emplace_back(setter);
+  const size_t others = object.GetComponents<PoolDescriptor>().size();
+  isAllParticles_ = !particles_.empty() &&
+                    object.GetComponentsInChildren<engine::Component>(true).size() == particles_.size() + others;
 }
 
 template <class Visit>
@@ -34,6 +39,11 @@ void FxCollection::SetLoop(bool loop) {
 }
 void FxCollection::RevertLoop() {
   ForLooping([](auto& part, bool isLoop) { part.loop = isLoop; });
+}
+
+bool FxCollection::HasLetGo() const {
+  return isAllParticles_ &&
+         std::ranges::all_of(particles_, [](const auto& each) { return !each.part || each.part->HasLetGo(); });
 }
 
 void FxCollection::InitPrefab() {

@@ -24,6 +24,8 @@ class FxCollection {
   void Clear();  // and this ends it
   void SetLoop(bool loop);
   void RevertLoop();  // as the designer had it
+  // Nothing of it would be seen or heard elsewhere if the object moved on.
+  bool HasLetGo() const;
 
  private:
   template <class T>
@@ -38,6 +40,7 @@ class FxCollection {
   std::vector<Looping<engine::LineRenderer>> lineRenderers_;
   std::vector<Looping<engine::AudioSource>> audioSources_;
   std::vector<Ref<AudioSourceSetter>> audioSourceSetters_;
+  bool isAllParticles_;
 };
 
 // Something pooled that is seen and heard from when it is taken until it is returned.

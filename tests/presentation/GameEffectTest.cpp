@@ -2,6 +2,7 @@
 
 #include <sanitizer/allocator_interface.h>
 
+#include "engine/sound/AudioSource.h"
 #include "engine/view/ParticleSystem.h"
 #include "presentation/models/AnimatorEvents.h"
 #include "presentation/models/ImpactEffects.h"
@@ -47,6 +48,36 @@ TEST(GameEffects, FadeWhenWhatTheyStickToIsGone) {
   game.Seconds(2);
   EXPECT_EQ(again.transform->Position(), Vector3(5, 0, 0));
   EXPECT_TRUE(again.gameObject->IsActive());
+}
+
+TEST(GameEffects, FollowForAsLongAsItIsSeen) {
+  const struct {
+    const char* what;
+    float rate;
+    bool inWorldSpace, withSound;
+    float followsFor;  // seconds
+  } cases[] = {{"sparks that have flown off", 0, true, false, 0},
+               {"smoke", 10, true, false, 1},
+               {"stars round a head", 0, false, false, 9},
+               {"sparks with a hiss", 0, true, true, 9}};
+  for (const auto& [what, rate, inWorldSpace, withSound, followsFor] : cases) {
+    TestGame game;
+    GameEffect& effect = MakeEffect(game, "Effect", 9);
+    auto& particles = effect.gameObject->AddComponent<engine::ParticleSystem>();
+    particles.loop = false, particles.duration = 1, particles.burst = 3;
+    particles.rate = rate, particles.inWorldSpace = inWorldSpace;
+    if (withSound) effect.gameObject->AddComponent<engine::AudioSource>();
+    GameObject& wearer = engine::CreateObject("Wearer");
+    GameEffect& shown = PoolSystem::GetInstance(effect);
+    shown.SetFollowingTarget(&wearer);
+    for (const float seconds : {0.5f, 3.0f}) {
+      game.Seconds(seconds);
+      wearer.transform.SetPosition({seconds, 0, 0});
+      shown.gameObject->GetComponent<engine::ParticleSystem>()->Count();  // as somebody who looks
+      game.Frame();
+      EXPECT_EQ(shown.transform->Position().x == seconds, seconds < followsFor) << what << " " << seconds;
+    }
+  }
 }
 
 TEST(GameEffects, LiveByTheGamesClock) {

@@ -18,8 +18,8 @@ KeyTable::Place KeyTable::Find(float time) const {
   if (!(time > times[0])) return {0, 0, 0};
   if (time >= times[last]) return {last, last, 0};
   // Keys mostly stand at equal distances: the first guess is right or next to it.
-  size_t row =
-      std::min(last - 1, static_cast<size_t>((time - times[0]) / (times[last] - times[0]) * static_cast<float>(last)));
+  const float guess = (time - times[0]) / (times[last] - times[0]) * static_cast<float>(last);
+  size_t row = std::min(last - 1, static_cast<size_t>(static_cast<int32_t>(guess)));
   while (times[row] > time) --row;
   while (times[row + 1] <= time) ++row;
   return {row, row + 1, stepped ? 0 : (time - times[row]) / (times[row + 1] - times[row])};

@@ -112,28 +112,36 @@ bool Animator::Advance(float seconds) {
 
 void Animator::MakePose(Pose& pose) {
   if (graph_ && graph_->IsPlaying()) return graph_->MakePose(*this, pose);
-  bool isEmpty = true;
-  for (size_t i = 0; i < layers_.size(); ++i) {
-    const CompiledController::Layer& layer = compiled_->layers[i];
-    std::optional<AnimationWorld::Scratch> apart;  // the first layer mostly needs no place of its own
-    Pose* sum = nullptr;
-    for (const auto& playing : layers_[i].States()) {
-      const double place = playing.loops ? playing.time - std::floor(playing.time) : playing.time;
-      for (size_t s = 0; s < playing.shareCount; ++s) {
-        const auto& [clip, share] = playing.shares[s];
-        if (clip->tables.empty() || playing.weight <= 0) continue;
-        if (!sum) sum = isEmpty && !layer.additive && layer.weight >= 1 ? &pose : &*apart.emplace(pose.Count());
-        const float time = static_cast<float>(place) * clip->length;
-        if (layer.additive) sum->AddDifference(*clip, time, playing.weight * share, masks_[i]);
-        else sum->Add(*clip, time, playing.weight * share, masks_[i]);
-      }
+  AddLayers(layers_.size(), pose);
+}
+
+// From the uppermost one down, so that no work goes into what is covered; those that cover only a part of what is below
+// them are laid on top on the way back.
+void Animator::AddLayers(size_t count, Pose& pose) {
+  if (count == 0) return pose.Settle();
+  const size_t i = count - 1;
+  const CompiledController::Layer& layer = compiled_->layers[i];
+  const auto& states = layers_[i].States();
+  const bool isSingleClip = states.size() == 1 && states[0].shareCount == 1;
+  const bool isInPlace = !layer.additive && layer.weight >= 1 && (i == 0 || isSingleClip);
+  std::optional<AnimationWorld::Scratch> apart;
+  for (const auto& playing : states) {
+    if (playing.weight <= 0) continue;
+    const double place = playing.loops ? playing.time - std::floor(playing.time) : playing.time;
+    for (size_t s = 0; s < playing.shareCount; ++s) {
+      const auto& [clip, share] = playing.shares[s];
+      if (clip->tables.empty()) continue;
+      if (!isInPlace && !apart) apart.emplace(pose.Count());
+      Pose& sum = apart ? **apart : pose;
+      const float time = static_cast<float>(place) * clip->length;
+      if (layer.additive) sum.AddDifference(*clip, time, playing.weight * share, masks_[i], &pose);
+      else sum.Add(*clip, time, playing.weight * share, masks_[i], &pose);
     }
-    if (!sum) continue;
-    isEmpty = false;
-    if (sum == &pose) pose.Settle();
-    else if (layer.additive) pose.AddOnTop(*sum, layer.weight, Rest());
-    else pose.Cover(*sum, layer.weight);
   }
+  AddLayers(i, pose);
+  if (!apart) return;
+  if (layer.additive) pose.AddOnTop(**apart, layer.weight, Rest());
+  else pose.Cover(**apart, layer.weight);
 }
 
 void Animator::BeforeFrame() {

@@ -58,7 +58,8 @@ class Animator : public Described<Animator, BaseAnimator> {
   friend class AnimationGraph;
   void Set(int32_t parameter, double value);
   double Get(int32_t parameter) const;
-  bool Prepare();  // false when there is no controller to play
+  bool Prepare();                            // false when there is no controller to play
+  void AddLayers(size_t count, Pose& pose);  // the lowest ones
 
   Ref<AnimatorController> controller;
 

@@ -1,5 +1,7 @@
 #include "engine/animation/BaseAnimator.h"
 
+#include <cstring>
+
 #include "engine/animation/AnimationWorld.h"
 #include "engine/object/App.h"
 
@@ -70,7 +72,8 @@ static Vector3 ToVector(Float4 v) { return {v[0], v[1], v[2]}; }
 
 void BaseAnimator::Apply(Pose& pose) {
   enum : uint8_t { ROTATION = 1, POSITION = 2, SCALE = 4 };
-  for (size_t i = 0; i < bones_.size(); ++i) {
+  const size_t count = bones_.size();
+  for (size_t i = 0; i < count; ++i) {
     const BonePose& bone = pose[i];
     const BonePose& rest = rest_[i];
     uint8_t& moved = moved_[i];
@@ -84,11 +87,14 @@ void BaseAnimator::Apply(Pose& pose) {
     const auto mix = [](Float4 atRest, Float4 value, float weight) {
       return ToVector(weight >= 1 ? value : weight > 0 ? atRest + (value - atRest) * weight : atRest);
     };
-    if (moved & ROTATION)
-      place.SetLocalRotation(bone.rotationWeight >= 1 ? ToQuaternion(bone.rotation)
-                             : bone.rotationWeight > 0
-                                 ? Slerp(ToQuaternion(rest.rotation), ToQuaternion(bone.rotation), bone.rotationWeight)
-                                 : ToQuaternion(rest.rotation));
+    if (moved & ROTATION) {
+      // Written in one piece: the processor waits long for what it must read in one and was written in several.
+      Quaternion rotation;
+      std::memcpy(&rotation, bone.rotationWeight > 0 ? &bone.rotation : &rest.rotation, sizeof rotation);
+      if (bone.rotationWeight > 0 && bone.rotationWeight < 1)
+        rotation = Slerp(ToQuaternion(rest.rotation), rotation, bone.rotationWeight);
+      place.SetLocalRotation(rotation);
+    }
     if (moved & POSITION) place.SetLocalPosition(mix(rest.position, bone.position, bone.positionWeight));
     if (moved & SCALE) place.SetLocalScale(mix(rest.scale, bone.scale, bone.scaleWeight));
   }

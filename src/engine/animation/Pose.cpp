@@ -11,8 +11,8 @@ Float4 Load(const Vector4& value) {
   return loaded;
 }
 float Dot4(Float4 a, Float4 b) {
-  const Float4 products = a * b;
-  return (products[0] + products[1]) + (products[2] + products[3]);
+  const Float4 products = a * b, pairs = products + __builtin_shufflevector(products, products, 1, 0, 3, 2);
+  return pairs[0] + pairs[2];
 }
 Float4 Normalized4(Float4 rotation) {
   const float length = std::sqrt(Dot4(rotation, rotation));
@@ -38,29 +38,33 @@ void AddVector(Float4& sum, float& sumWeight, Float4 value, float weight) {
 
 template <class Change>
 void AddClip(std::vector<BonePose>& bones, const FittedClip& clip, float time, float weight, const uint8_t* mask,
-             const Change& change) {
+             const BonePose* above, const Change& change) {
+  KeyTable::Place place{};
   for (const FittedClip::Table& table : clip.tables) {
-    const auto [row, next, between] = table.keys->Find(time);
+    if (!table.hasTimesOfLast) place = table.keys->Find(time);
+    const auto [row, next, between] = place;
     const size_t columns = table.bones.size();
     const Vector4* from = table.keys->values.data() + row * columns;
     const Vector4* to = table.keys->values.data() + next * columns;
     const Vector4* first = table.keys->values.data();
-    const auto each = [&](auto add) {
+    const auto each = [&](float BonePose::* weightAbove, auto add) {
       for (size_t i = 0; i < columns; ++i) {
         const uint16_t bone = table.bones[i];
-        if (mask && !mask[bone]) continue;
+        if ((mask && !mask[bone]) || (above && above[bone].*weightAbove >= 1)) continue;
         add(bones[bone], change(table.keys->target, Load(first[i]), Blend4(Load(from[i]), Load(to[i]), between)));
       }
     };
     switch (table.keys->target) {
       case ModelTrack::Target::Rotation:
-        each([&](BonePose& bone, Float4 value) { AddRotation(bone, value, weight); });
+        each(&BonePose::rotationWeight, [&](BonePose& bone, Float4 value) { AddRotation(bone, value, weight); });
         break;
       case ModelTrack::Target::Position:
-        each([&](BonePose& bone, Float4 value) { AddVector(bone.position, bone.positionWeight, value, weight); });
+        each(&BonePose::positionWeight,
+             [&](BonePose& bone, Float4 value) { AddVector(bone.position, bone.positionWeight, value, weight); });
         break;
       case ModelTrack::Target::Scale:
-        each([&](BonePose& bone, Float4 value) { AddVector(bone.scale, bone.scaleWeight, value, weight); });
+        each(&BonePose::scaleWeight,
+             [&](BonePose& bone, Float4 value) { AddVector(bone.scale, bone.scaleWeight, value, weight); });
         break;
     }
   }
@@ -87,15 +91,17 @@ void Pose::Clear(size_t boneCount) {
   for (size_t i = 0; i <= count_; ++i) bones_[i].rotationWeight = bones_[i].positionWeight = bones_[i].scaleWeight = 0;
 }
 
-void Pose::Add(const FittedClip& clip, float time, float weight, const uint8_t* mask) {
-  AddClip(bones_, clip, time, weight, mask, [](ModelTrack::Target, Float4, Float4 value) { return value; });
+void Pose::Add(const FittedClip& clip, float time, float weight, const uint8_t* mask, const Pose* above) {
+  AddClip(bones_, clip, time, weight, mask, above ? above->bones_.data() : nullptr,
+          [](ModelTrack::Target, Float4, Float4 value) { return value; });
 }
 
-void Pose::AddDifference(const FittedClip& clip, float time, float weight, const uint8_t* mask) {
-  AddClip(bones_, clip, time, weight, mask, [](ModelTrack::Target target, Float4 first, Float4 value) -> Float4 {
-    if (target == ModelTrack::Target::Rotation) return Product4(first * Float4{-1, -1, -1, 1}, value);
-    return value - first;
-  });
+void Pose::AddDifference(const FittedClip& clip, float time, float weight, const uint8_t* mask, const Pose* above) {
+  AddClip(bones_, clip, time, weight, mask, above ? above->bones_.data() : nullptr,
+          [](ModelTrack::Target target, Float4 first, Float4 value) -> Float4 {
+            if (target == ModelTrack::Target::Rotation) return Product4(first * Float4{-1, -1, -1, 1}, value);
+            return value - first;
+          });
 }
 
 void Pose::Add(const Pose& finished, float weight, const uint8_t* mask) {
@@ -111,7 +117,7 @@ void Pose::Add(const Pose& finished, float weight, const uint8_t* mask) {
 
 void Pose::Settle() {
   const auto settle = [](Float4& value, float& weight) {
-    if (weight <= 0) return;
+    if (weight <= 0 || weight == 1) return;
     value /= weight;
     weight = std::min(1.0f, weight);
   };

@@ -24,10 +24,12 @@ class Pose {
   size_t Count() const { return count_; }
   BonePose& operator[](size_t bone) { return bones_[bone]; }
 
-  // ---- summing up one layer
-  void Add(const FittedClip& clip, float time, float weight, const uint8_t* mask = nullptr);
+  // ---- summing up one layer. Bones that have their full weight in the pose above are left out.
+  void Add(const FittedClip& clip, float time, float weight, const uint8_t* mask = nullptr,
+           const Pose* above = nullptr);
   // How far the clip is from its own first key: for additive layers.
-  void AddDifference(const FittedClip& clip, float time, float weight, const uint8_t* mask = nullptr);
+  void AddDifference(const FittedClip& clip, float time, float weight, const uint8_t* mask = nullptr,
+                     const Pose* above = nullptr);
   void Add(const Pose& finished, float weight, const uint8_t* mask = nullptr);  // layers that lie within a mixer
 
   void Settle();  // what was summed up is the pose itself

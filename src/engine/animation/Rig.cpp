@@ -34,8 +34,11 @@ const FittedClip* Rig::Fit(const AnimationClip* clip) {
   fitted->clip = clip;
   fitted->length = clip->Length();
   fitted->loops = clip->Loops();
+  const KeyTable* last = nullptr;
   for (const KeyTable& keys : clip->Tables()) {
-    auto& table = fitted->tables.emplace_back(&keys);
+    const bool hasTimesOfLast = last && last->stepped == keys.stepped && last->times == keys.times;
+    auto& table = fitted->tables.emplace_back(&keys, hasTimesOfLast);
+    last = &keys;
     for (const uint32_t name : keys.bones) {
       const int32_t bone = Find(name);
       table.bones.push_back(static_cast<uint16_t>(bone < 0 ? bones_.size() : static_cast<size_t>(bone)));

@@ -15,6 +15,7 @@ namespace engine {
 struct FittedClip {
   struct Table {
     const KeyTable* keys;
+    bool hasTimesOfLast;          // its keys stand at the same times as those of the table before it
     std::vector<uint16_t> bones;  // of each column; one past the last bone for those the figure lacks
   };
   const AnimationClip* clip = nullptr;

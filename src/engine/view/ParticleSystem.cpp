@@ -56,6 +56,11 @@ int32_t ParticleSystem::Count() const {
   return static_cast<int32_t>(particles_.size());
 }
 
+bool ParticleSystem::HasLetGo() const {
+  const bool haveAllCome = !isEmitting_ || (!loop && rate <= 0 && bursts_ > 0);
+  return haveAllCome && inWorldSpace && facing != ParticleFacing::Flat;
+}
+
 // Makes those that should have come since somebody last looked, as far as they would still be there.
 void ParticleSystem::CatchUp() const {
   const double now = Now(), longest = static_cast<double>(lifetime.y);

@@ -62,6 +62,8 @@ class ParticleSystem : public Described<ParticleSystem, QuadRenderer> {
   void Clear();
   bool IsPlaying() const;  // new ones come, or old ones still fly
   int32_t Count() const;   // those that fly now
+  // All have come, and the object may go where it likes without them.
+  bool HasLetGo() const;
 
   Bounds LocalBounds() const override;
   Bounds WorldBounds() const override;

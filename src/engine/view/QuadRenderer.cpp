@@ -12,7 +12,11 @@ static const Register<QuadRenderer> registered;
 
 void QuadRenderer::Describe(ClassBuilder<QuadRenderer>& renderer) { renderer.Fields<&QuadRenderer::sortingOrder>(); }
 void QuadRenderer::OnEnable() { ViewWorld::Current().quads.push_back(this); }
-void QuadRenderer::OnDisable() { std::erase(ViewWorld::Current().quads, this); }
+void QuadRenderer::OnDisable() {
+  std::vector<QuadRenderer*>& quads = ViewWorld::Current().quads;
+  const auto found = std::find(quads.rbegin(), quads.rend(), this);  // what came last mostly goes first
+  if (found != quads.rend()) quads.erase(found.base() - 1);
+}
 
 // ---------------------------------------------------------------- corners
 

@@ -24,6 +24,7 @@ void GameEffect::Play() {
   destroyTime_ = isLoop ? -1 : engine::App::Current().time.time + static_cast<double>(lifeTime);
   AudioManager::PlaySfxClipAtPoint(AudioManager::OneOf(randomSoundEffects), transform->Position());
   Fx().Play();
+  hasLetGo_ = false;
 }
 
 void GameEffect::DestroyEffect() {
@@ -42,6 +43,7 @@ void GameEffect::PushBack() {
 void GameEffect::Update() {
   if (destroyTime_ >= 0 && destroyTime_ <= engine::App::Current().time.time) return PushBack();
   if (followingTarget_) {
+    if (hasLetGo_ || (hasLetGo_ = Fx().HasLetGo())) return;
     transform->SetPose(followingTarget_->transform.Position(), followingTarget_->transform.Rotation());
   } else if (intendToFollowingTarget_) {
     intendToFollowingTarget_ = false;

@@ -27,6 +27,7 @@ class GameEffect : public Described<GameEffect, PooledFx> {
  private:
   Ref<GameObject> followingTarget_;
   bool intendToFollowingTarget_ = false;  // it had a target
+  bool hasLetGo_ = false;                 // what flies has left it: no need to follow any more
   double destroyTime_ = -1;               // on the game's clock; below 0: never
 };
 

@@ -106,6 +106,26 @@ TEST(Animator, ALayerMovesOnlyWhatItsMaskAllows) {
   EXPECT_EQ(X(stage.hero, "spine"), 0);
 }
 
+TEST(Animator, LayersLieUponEachOther) {
+  for (const auto& [weight, spine] : {std::pair{1.0f, 7.0f}, {0.5f, 10.5f}, {0.0f, 14.0f}}) {
+    AnimatorStage stage;
+    auto& controller = stage.app.assets.Create<AnimatorController>("Layers");
+    controller.clips = {{"stand", &MakeClip("stand", 1, {{"hips", 10, 10}, {"spine", 10, 10}})},
+                        {"lean", &MakeClip("lean", 1, {{"spine", 0, 4}}, false)},
+                        {"wave", &MakeClip("wave", 1, {{"spine", 7, 7}, {"leg", 7, 7}})}};
+    controller.layers = {{.states = {{.name = "Stand", .clip = "stand"}}},
+                         {.states = {{.name = "Lean", .clip = "lean"}}, .additive = true},
+                         {.states = {{.name = "Wave", .clip = "wave"}},
+                          .mask = stage.app.assets.Load<AvatarMask>("UpperBody"),
+                          .weight = weight}};
+    stage.animator.SetController(&controller);
+    stage.app.Seconds(2);
+    EXPECT_NEAR(X(stage.hero, "spine"), spine, 1e-4) << weight;
+    EXPECT_NEAR(X(stage.hero, "hips"), 10, 1e-4) << weight;
+    EXPECT_EQ(X(stage.hero, "leg"), 0) << weight;
+  }
+}
+
 TEST(Animator, SpeedComesFromParameterStateAndComponent) {
   AnimatorStage stage;
   stage.animator.SetFloat(AnimatorId("Rate"), 2);
