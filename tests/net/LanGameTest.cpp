@@ -59,7 +59,9 @@ TEST_F(LanGame, IsHostedFoundAndPlayedTogether) {
   Play(guest, StartType::Client, "Maud");
   ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
   EXPECT_EQ(guest.Me()->CharacterName(), "Maud");
-  EXPECT_TRUE(Until([&] { return host.manager->Find<Hero>(guest.Me()->ObjectId()) != nullptr; }));
+  const Hero* seen = nullptr;
+  ASSERT_TRUE(Until([&] { return (seen = host.manager->Find<Hero>(guest.Me()->ObjectId())) != nullptr; }));
+  EXPECT_GT(Distance(seen->transform->Position(), host.Me()->transform->Position()), 0.8f) << "one beside the other";
 }
 
 // A house with a door, and a fire beside it, built from the starter game's items as a player does: a preview shows
