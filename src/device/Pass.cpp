@@ -6,6 +6,7 @@
 #include "engine/view/Atmosphere.h"
 #include "engine/view/Lamp.h"
 #include "engine/view/Light.h"
+#include "engine/view/Quality.h"
 #include "engine/view/ViewWorld.h"
 
 namespace device {
@@ -36,7 +37,8 @@ static void AddLamps(PassBlock& light, float darkness) {
     light.lampPlaces[i] = {at.x, at.y, at.z, 1 / (lamp->range * lamp->range)};
     light.lampLights[i] = Light4(lamp->color, lamp->Brightness() * darkness * Clamp01((1 - far / end) / DIMMED));
   }
-  light.groundLight.w = static_cast<float>(count);
+  // What draws no soft shadows has no time to work out lamps for each pixel either.
+  light.groundLight.w = static_cast<float>(count) * (Quality::Current().shadows == ShadowQuality::Soft ? 1.0f : -1.0f);
 }
 
 PassBlock LightOfScene() {

@@ -17,7 +17,7 @@ layout(std140) uniform Pass {
   vec4 sunWay;            // towards the sun; w: 1 with shadows
   vec4 sunLight;
   vec4 skyLight;          // from above
-  vec4 groundLight;       // from below; w: how many lamps there are
+  vec4 groundLight;       // from below; w: how many lamps there are, below 0 when corners do for them
   vec4 zenith;
   vec4 horizon;           // w: 1 / how far one sees through the haze
   vec4 glow;              // around the sun; w: how bright the stars are
@@ -30,9 +30,9 @@ layout(std140) uniform Pass {
 vec3 Sky(vec3 way) { return mix(horizon.rgb, zenith.rgb, smoothstep(0., .7, way.y)); }
 
 // What falls from lamps on a surface that looks that way, and a little on what looks away.
-vec3 LampLight(vec3 place, vec3 normal) {
+vec3 LampLight(vec3 place, vec3 normal, float lamps) {
   vec3 sum = vec3(0);
-  for (int i = 0; i < int(groundLight.w); i++) {
+  for (int i = 0; i < int(lamps); i++) {
     vec3 way = lampPlaces[i].xyz - place;
     float square = dot(way, way), far = square * lampPlaces[i].w;
     if (far >= 1.) continue;
@@ -130,7 +130,7 @@ void main() {
   texCoord = texCoordIn;
   // A little off the surface, so that it doesn't shade itself.
   onShadowMap = (shadowMatrix * vec4(world + normal * .04, 1)).xyz;
-  skyShare = SkyShare(normal);
+  skyShare = SkyShare(normal) + LampLight(world, normal, -groundLight.w);
   haze = Haze(world);
   gl_Position = viewProjection * vec4(world, 1);
 }
@@ -169,7 +169,7 @@ float Sunshine() {
 
 vec3 Lit(vec3 own, float share) {
   float facing = max(dot(normal, sunWay.xyz), 0.);
-  vec3 light = skyShare + LampLight(world, normal) + (facing > 0. ? sunLight.rgb * facing * Sunshine() : vec3(0));
+  vec3 light = skyShare + LampLight(world, normal, groundLight.w) + (facing > 0. ? sunLight.rgb * facing * Sunshine() : vec3(0));
   return own * sqrt(mix(vec3(1), light, share));
 }
 
@@ -216,7 +216,7 @@ void main() {
   mat4x3 place = Place();
   vec3 world = Sway(place * vec4(position, 1));
   vec3 normal = normalize(mat3(place) * normalIn.xyz);
-  vec3 light = SkyShare(normal) + LampLight(world, normal) + sunLight.rgb * max(dot(normal, sunWay.xyz), 0.);
+  vec3 light = SkyShare(normal) + LampLight(world, normal, abs(groundLight.w)) + sunLight.rgb * max(dot(normal, sunWay.xyz), 0.);
   vec4 haze = Haze(world);
   shade = mix(colorIn.rgb * materialColor.rgb * sqrt(mix(vec3(1), light, colorIn.a)) + emission, haze.rgb, haze.w);
   gl_Position = viewProjection * vec4(world, 1);
