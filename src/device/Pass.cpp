@@ -26,7 +26,8 @@ static void AddLamps(PassBlock& light, float darkness) {
   const Vector3 middle = camera->transform->Position() + camera->transform->Forward() * AHEAD;
   std::vector<std::pair<float, const Lamp*>> lamps;
   for (const Lamp* lamp : ViewWorld::Current().lamps)
-    if (const float far = Distance(middle, lamp->transform->Position()); far < SEEN_WITHIN && lamp->range > 0)
+    if (const float far = Distance(middle, lamp->transform->Position());
+        far < SEEN_WITHIN && lamp->range > 0 && lamp->Brightness() > 0)
       lamps.emplace_back(far, lamp);
   std::ranges::sort(lamps);
   const float end = lamps.size() > PassBlock::MOST_LAMPS ? lamps[PassBlock::MOST_LAMPS].first : SEEN_WITHIN;
