@@ -8,7 +8,7 @@ namespace device {
 
 // As the shaders' block "Pass" has it.
 struct PassBlock {
-  static constexpr size_t MOST_LAMPS = 8;
+  static constexpr size_t MOST_LAMPS = 12;
   engine::Matrix4x4 viewProjection, shadowMatrix;
   engine::Vector4 eye, sunWay, sunLight, skyLight, groundLight, zenith, horizon, glow, pictureSize;
   engine::Vector4 lampPlaces[MOST_LAMPS], lampLights[MOST_LAMPS];

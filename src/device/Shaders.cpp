@@ -22,8 +22,8 @@ layout(std140) uniform Pass {
   vec4 horizon;           // w: 1 / how far one sees through the haze
   vec4 glow;              // around the sun; w: how bright the stars are
   vec4 pictureSize;       // width, height, and 1 / each
-  vec4 lampPlaces[8];     // w: 1 / the square of its range
-  vec4 lampLights[8];
+  vec4 lampPlaces[12];    // w: 1 / the square of its range
+  vec4 lampLights[12];
 };
 
 // The sky that way, without the sun. It begins so softly that hazy hills melt into it.

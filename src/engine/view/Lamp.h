@@ -11,7 +11,7 @@ class Lamp : public Described<Lamp, Component> {
  public:
   static void Describe(ClassBuilder<Lamp>& lamp);
 
-  Color color{1, 0.66f, 0.32f, 1};
+  Color color{1, 0.54f, 0.24f, 1};
   float intensity = 1;  // beside it
   float range = 8;      // metres; beyond, nothing is lit
   float flicker = 0;    // 0..1: how uneasy the flame is
