@@ -117,9 +117,10 @@ TEST(DeviceTest, ShowsShapesWhereTheyAreInTheLightThatFallsOnThem) {
 TEST(DeviceTest, LampsLightTheNightAndAreLostInTheSun) {
   Studio studio;
   ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
-  // White stones on a lawn: a lamp lights what is near, and each corner by itself.
+  // Two grey squares, one of them under a lamp.
   for (const float x : {-4.0f, 4.0f}) studio.AddSquare(1, {x, 0, 0}, {0.5f, 0.5f, 0.5f, 1});
   auto& sun = CreateObject("Sun").AddComponent<Light>();
+  sun.intensity = 1.4f;
   auto& lamp = CreateObject("Lamp").AddComponent<Lamp>();
   lamp.transform->SetPosition({-4, 2, 0});
   lamp.range = 6, lamp.intensity = 2;

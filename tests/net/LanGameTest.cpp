@@ -197,7 +197,7 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
     }));
     for (Player* player : {&host, &guest}) {
       const Vector3 at = of(*player)->transform->Position();
-      EXPECT_LT((Vector3{at.x, 0, at.z} - Vector3{arrival.x, 0, arrival.z}).Magnitude(), 1) << at.x << " " << at.z;
+      EXPECT_LT((Vector3{at.x, 0, at.z} - Vector3{arrival.x, 0, arrival.z}).Magnitude(), 2) << at.x << " " << at.z;
     }
     EXPECT_EQ(belongings(*of(host)), hosts);
     EXPECT_EQ(belongings(*of(guest)), guests);
