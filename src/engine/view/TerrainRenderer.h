@@ -58,7 +58,7 @@ class TerrainRenderer : public Described<TerrainRenderer, Renderer> {
   };
   float PathAt(Vector2 place, Color* color = nullptr) const;  // 0..1
   Color ColorAt(const Vector3& place, const Vector3& normal) const;
-  ModelMesh MakeGround(Square square, int step) const;        // so many of its squares on each side become one
+  ModelMesh MakeGround(Square square, int step) const;  // so many of its squares on each side become one
   ModelMesh MakeWater(Square square) const;
   std::vector<BoneMatrix> Plant(const TerrainPlants& plants, Square square) const;
 
