@@ -61,6 +61,7 @@ void Painter::Draw(int width, int height) {
   shapes_.Upload(plan_);
   shapes_.isHurried = !hasDrawn_;
   shapes_.hasShadows = quality.shadows != ShadowQuality::Off;
+  shapes_.hasLamps = pass_.groundLight.w != 0;
 
   if (shadowSight_) DrawShadows();
   if (reflectedSight_) DrawReflections();

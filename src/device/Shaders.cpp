@@ -49,6 +49,9 @@ float Wave(float turns) {
 }
 )";
 
+// Before what calls it: while there are none, nothing is worked out.
+const std::string_view WITHOUT_LAMPS = "#define LampLight(place, normal, lamps) vec3(0)\n";
+
 // ---------------------------------------------------------------- things with a shape
 
 const std::string_view SHAPE_COMMON = R"(
@@ -270,7 +273,8 @@ void main() {
   narrow *= narrow;
   narrow *= narrow;
   result = vec4(Sky(to) + glow.rgb * (wide + narrow * 1.5 + disc * 4.), 1);
-  if (glow.w > 0. && to.y > 0.) result.rgb += Stars(to) * glow.w;
+  // Not an if: software drivers work out both of its sides.
+  for (float night = glow.w; night > 0.; night = 0.) result.rgb += Stars(to) * night;
 }
 )";
 
