@@ -21,6 +21,8 @@ CharacterQuestPtr CharacterQuest::Create(const Quest& quest) {
   return made;
 }
 
+CharacterQuestPtr CharacterQuest::Clone() const { return std::make_shared<CharacterQuest>(*this); }
+
 Quest* CharacterQuest::GetQuest() const { return GameInstance::Quests().Get(dataId); }
 
 // ---------------------------------------------------------------- how far it is

@@ -18,7 +18,7 @@ class CharacterQuest {
 
   static const CharacterQuestPtr Empty;  // for comparing, never for storing
   static CharacterQuestPtr Create(const Quest& quest);
-  CharacterQuestPtr Clone() const { return std::make_shared<CharacterQuest>(*this); }
+  CharacterQuestPtr Clone() const;
   Quest* GetQuest() const;
 
   int32_t CountKillMonster(int32_t monsterDataId) const { return killedMonsters.Get(monsterDataId); }

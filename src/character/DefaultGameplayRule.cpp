@@ -2,6 +2,7 @@
 
 #include "character/CharacterItem.h"
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "core/PhysicUtils.h"
 #include "entities/BaseCharacterEntity.h"
 #include "inventory/ICraftingQueueSource.h"
@@ -61,7 +62,7 @@ bool DefaultGameplayRule::CanInteractEntity(BaseCharacterEntity& character, uint
       (character.meleeDamageTransform ? character.meleeDamageTransform->transform : *character.transform).Position();
   const int32_t buildings = game.buildingLayer.Mask();
   engine::PhysicsHit hits[512];
-  const size_t count = game.dimensionType == DimensionType::Dimension2D
+  const size_t count = IsFlatWorld()
                            ? PhysicUtils::SortedRaycastNonAlloc2D(origin, way, hits, way.Magnitude(), buildings)
                            : PhysicUtils::SortedRaycastNonAlloc3D(origin, way, hits, way.Magnitude(), buildings,
                                                                   engine::QueryTriggers::Ignore);
@@ -83,14 +84,11 @@ Vector3 DefaultGameplayRule::GetSummonPosition(BaseCharacterEntity& character) {
   const float distance = (game.minSummonDistance + game.maxSummonDistance) * 0.5f;
   const Vector2 point = engine::App::Current().random.InsideUnitCircle();
   const auto side = [&](float way) { return way < 0 ? -distance : way > 0 ? distance : 0; };
-  const Vector3 offset = game.dimensionType == DimensionType::Dimension2D ? Vector3(side(point.x), side(point.y), 0)
-                                                                          : Vector3(side(point.x), 0, side(point.y));
-  return character.transform->Position() + offset;
+  return character.transform->Position() + AlongGround(side(point.x), side(point.y));
 }
 
 Quaternion DefaultGameplayRule::GetSummonRotation(BaseCharacterEntity& character) {
-  return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D ? Quaternion()
-                                                                                : character.transform->Rotation();
+  return IsFlatWorld() ? Quaternion() : character.transform->Rotation();
 }
 
 }  // namespace Kalvora

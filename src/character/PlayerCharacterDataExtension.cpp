@@ -134,7 +134,9 @@ static void TakeOffMisfits(IPlayerCharacterData& character) {
   for (int i = worn.Count() - 1; i >= 0; --i) {
     const CharacterItemPtr item = worn[i];
     const IArmorItem* armor = NotEmptySlot(item) ? item->GetArmorItem() : nullptr;
-    if (armor && taken.emplace(ItemExtension::GetEquipPosition(armor), item->equipSlotIndex).second) continue;
+    if (armor && ItemExtension::HasEquipSlot(armor, item->equipSlotIndex) &&
+        taken.emplace(ItemExtension::GetEquipPosition(armor), item->equipSlotIndex).second)
+      continue;
     if (!IsFreeSlot(item)) CharacterDataExtension::AddOrSetNonEquipItems(character, item);
     worn.RemoveAt(i);
   }

@@ -3,6 +3,7 @@
 #include "character/BaseGameplayRule.h"
 #include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "gamedata/BaseSkill.h"
 #include "inventory/BuildingSaveData.h"
 #include "inventory/ItemStacks.h"
@@ -21,7 +22,6 @@ void MonsterActivityComponent::Describe(ClassBuilder<MonsterActivityComponent>& 
 }
 
 static const engine::Time& Clock() { return engine::App::Current().time; }
-static bool Is2D() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
 
 // ---------------------------------------------------------------- each frame
 
@@ -88,7 +88,7 @@ Vector3 MonsterActivityComponent::HomePosition() const {
   if (BaseCharacterEntity* summoner = Entity()->Summoner())
     return GameInstance::Singleton()->gameplayRule->GetSummonPosition(*summoner);
   const Vector2 offset = engine::App::Current().random.InsideUnitCircle() * randomWanderDistance;
-  return Entity()->SpawnPosition() + (Is2D() ? Vector3(offset.x, offset.y, 0) : Vector3(offset.x, 0, offset.y));
+  return Entity()->SpawnPosition() + AlongGround(offset.x, offset.y);
 }
 void MonsterActivityComponent::RandomWanderDestination() {
   Entity()->SetTargetEntity(nullptr);
@@ -200,7 +200,7 @@ void MonsterActivityComponent::TurnTo(const Vector3& targetPosition) {
   const Vector3 way = (targetPosition - Entity()->MovementTransform().Position()).Normalized();
   if (way == Vector3()) return;
   const Quaternion facing = Quaternion::LookRotation(way);
-  if (Is2D()) return Entity()->SetLookRotation(facing);
+  if (IsFlatWorld()) return Entity()->SetLookRotation(facing);
   Entity()->SetLookRotation(RotateTowards(Entity()->GetLookRotation(), Quaternion::Euler(0, facing.EulerAngles().y, 0),
                                           turnToEnemySpeed * Clock().deltaTime));
 }

@@ -1,11 +1,12 @@
 #include "combat/SpawnOrigin.h"
 
-#include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
+#include "engine/object/App.h"
 
 namespace Kalvora {
 
 Quaternion RandomYaw() {
-  if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D) return {};
+  if (IsFlatWorld()) return {};
   return Quaternion::Euler(0, static_cast<float>(engine::App::Current().random.Range(0, 360)), 0);
 }
 

@@ -7,10 +7,11 @@
 
 namespace Kalvora {
 
-static bool Is2D() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
+bool IsFlatWorld() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
+Vector3 AlongGround(float x, float far) { return IsFlatWorld() ? Vector3(x, far, 0) : Vector3(x, 0, far); }
 
 Vector3 GameplayUtils::CursorWorldPosition(const engine::Ray& cursor, float distance) {
-  if (Is2D()) return cursor.origin.XY();
+  if (IsFlatWorld()) return cursor.origin.XY();
   const int32_t layers = GameInstance::Singleton()->GetTargetLayerMask();
   engine::PhysicsHit hit;
   if (engine::Physics3D().Raycast(cursor.origin, cursor.direction, distance, hit, {{layers}})) return hit.point;
@@ -23,7 +24,7 @@ Vector3 GameplayUtils::ClampPosition(const Vector3& center, const Vector3& posit
 }
 
 Vector3 GameplayUtils::GetDirectionByAxes(const engine::Transform& camera, float xAxis, float yAxis) {
-  if (Is2D()) return {xAxis, yAxis};
+  if (IsFlatWorld()) return {xAxis, yAxis};
   const auto flat = [](const Vector3& way) { return Vector3{way.x, 0, way.z}.Normalized(); };
   const Vector3 direction = flat(camera.Forward()) * yAxis + flat(camera.Right()) * xAxis;
   return direction.SqrMagnitude() > 1 ? direction.Normalized() : direction;
@@ -83,7 +84,7 @@ MovementState GameplayUtils::GetStraightlyMovementStateByDirection(const Vector3
 
 engine::Bounds GameplayUtils::MakeLocalBoundsByCollider(const GameObject& object) {
   const engine::Collider* collider = nullptr;
-  if (Is2D()) collider = object.GetComponent<engine::Collider2D>();
+  if (IsFlatWorld()) collider = object.GetComponent<engine::Collider2D>();
   else collider = object.GetComponent<engine::Collider3D>();
   if (!collider) return {};
   const engine::Bounds bounds = collider->WorldBounds();

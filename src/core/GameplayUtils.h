@@ -17,6 +17,9 @@ enum class DirectionType2D : uint8_t {
   UpRight = 10
 };
 
+bool IsFlatWorld();                       // the game has two dimensions: x, and y upwards on the screen
+Vector3 AlongGround(float x, float far);  // a way over the ground: x and z, in a flat world x and y
+
 class GameplayUtils {
  public:
   // What a ray from the camera through the cursor points at.

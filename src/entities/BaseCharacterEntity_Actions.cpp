@@ -3,6 +3,7 @@
 #include "character/CharacterDataExtension.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/BaseSkill.h"
@@ -263,8 +264,7 @@ AimPosition BaseCharacterEntity::GetAttackAimPosition(const DamageInfo& damageIn
   return GetAttackAimPosition(damageInfo.GetDamageTransform(*this, isLeftHand).Position(), targetPosition);
 }
 AimPosition BaseCharacterEntity::GetAttackAimPosition(const Vector3& position, const Vector3& targetPosition) {
-  if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D)
-    return AimPosition::CreatePosition(targetPosition);
+  if (IsFlatWorld()) return AimPosition::CreatePosition(targetPosition);
   return AimPosition::CreateDirection(position, (targetPosition - position).Normalized());
 }
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/MapInfo.h"
 
@@ -78,7 +79,7 @@ bool BaseCharacterEntity::IsPositionInFov(float fov, const Vector3& position) co
 }
 bool BaseCharacterEntity::IsPositionInFov(float fov, const Vector3& position, const Vector3& forward) const {
   const Vector3 way = position - transform->Position();
-  if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D) {
+  if (IsFlatWorld()) {
     const Vector2 facing = Direction2D();
     return Angle(Vector3{way.x, way.y, 0}, Vector3{facing.x, facing.y, 0}) < fov / 2;
   }

@@ -116,9 +116,12 @@ void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
 void BaseCharacterEntity::ServerPickupNearbyItems() {
   if (!CanDoActions()) return;
   const GameInstance& game = *GameInstance::Singleton();
+  int handfuls = 50;  // the bag is looked through for each
   for (const ItemDropEntity* drop :
-       FindGameEntitiesInDistance<ItemDropEntity>(game.pickUpItemDistance, game.itemDropLayer.Mask()))
+       FindGameEntitiesInDistance<ItemDropEntity>(game.pickUpItemDistance, game.itemDropLayer.Mask())) {
+    if (drop->IsAbleToLoot(*this) && --handfuls < 0) return;
     ServerPickupItem(drop->ObjectId());
+  }
 }
 
 void BaseCharacterEntity::ServerDropItem(int16_t index, int16_t amount) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "engine/object/App.h"
 #include "engine/physics/RigidBody.h"
 #include "entities/PhysicFunctions.h"
@@ -20,8 +20,7 @@ bool BaseDamageEntity::IsClient() {
 }
 int32_t BaseDamageEntity::DrawSeed() { return engine::App::Current().random.Range(0, 255); }
 double BaseDamageEntity::Now() { return engine::App::Current().time.unscaledTime; }
-bool BaseDamageEntity::Is2D() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
-Vector3 BaseDamageEntity::Forward() const { return Is2D() ? -transform->Up() : transform->Forward(); }
+Vector3 BaseDamageEntity::Forward() const { return IsFlatWorld() ? -transform->Up() : transform->Forward(); }
 
 void BaseDamageEntity::Awake() { gameObject->layer = engine::Layers::IGNORE_RAYCAST; }
 

@@ -24,8 +24,7 @@ class BaseDamageEntity : public Described<BaseDamageEntity, PooledFx> {
   void Setup(const EntityInfo& instigator, const CharacterItemPtr& weapon, const DamageMap& damageAmounts,
              BaseSkill* skill, int16_t skillLevel);
   static int32_t DrawSeed();
-  static double Now();  // on the unscaled clock
-  static bool Is2D();
+  static double Now();      // on the unscaled clock
   Vector3 Forward() const;  // the way it flies: in 2D games it stands on its head
 
   EntityInfo instigator;

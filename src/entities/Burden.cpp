@@ -13,9 +13,9 @@ namespace Kalvora {
 struct Measure {
   double atOnce, aSecond;
 };
-static constexpr Measure OF_PLAYER[] = {{60, 2}, {10, 1}, {5, 0.1}, {100, 5}};
+static constexpr Measure OF_PLAYER[] = {{60, 2}, {10, 1}, {5, 0.1}, {100, 5}, {20, 1.0 / 30}};
 // Four friends in a house; and what only addresses are asked about.
-static constexpr Measure OF_ADDRESS[] = {{240, 8},       {40, 4},   {20, 0.4},      {400, 20},
+static constexpr Measure OF_ADDRESS[] = {{240, 8},       {40, 4},   {20, 0.4},      {400, 20},    {80, 4.0 / 30},
                                          {20, 1.0 / 60}, {10, 0.1}, {20, 1.0 / 60}, {8, 1.0 / 30}};
 
 class Count {

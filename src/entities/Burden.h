@@ -9,7 +9,7 @@
 
 namespace Kalvora {
 
-enum class Burden : uint8_t { Thing, Line, Question, Errand, NewCharacter, Guess, NewAccount, NewInstance };
+enum class Burden : uint8_t { Thing, Line, Question, Errand, Letter, NewCharacter, Guess, NewAccount, NewInstance };
 
 // On the server: whether he may, which counts it. Each one he asks, people and locks, has an own count of his
 // questions.

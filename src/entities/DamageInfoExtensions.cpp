@@ -1,6 +1,7 @@
 #include "entities/DamageInfoExtensions.h"
 
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "core/IUnHittable.h"
 #include "entities/BaseCharacterEntity.h"
 
@@ -10,7 +11,7 @@ DamagePose DamageInfoExtensions::GetDamagePositionAndRotation(const IDamageInfo&
                                                               const BaseCharacterEntity& attacker, bool isLeftHand,
                                                               const AimPosition& aim, const Vector3& stagger) {
   const Vector3 weapon = damageInfo.GetDamageTransform(attacker, isLeftHand).Position();
-  if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D) {  // however it is aimed
+  if (IsFlatWorld()) {  // however it is aimed
     const Vector2 facing = attacker.Direction2D();
     return {weapon, {facing.x, facing.y, 0}, GetDamageRotation2D(facing)};
   }

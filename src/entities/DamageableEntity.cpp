@@ -1,6 +1,7 @@
 #include "entities/DamageableEntity.h"
 
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "entities/DamageableHitBox.h"
@@ -37,7 +38,7 @@ void DamageableEntity::EntityStart() {
 
 // One around all its colliders, for those to which the designer gave none.
 DamageableHitBox& DamageableEntity::CreateHitBox() {
-  const bool is2D = GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D;
+  const bool is2D = IsFlatWorld();
   std::optional<engine::Bounds> bounds;
   for (const engine::Collider* collider : gameObject->GetComponents<engine::Collider>()) {
     if (collider->Is2D() != is2D) continue;

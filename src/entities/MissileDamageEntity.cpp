@@ -3,6 +3,7 @@
 #include <array>
 
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "core/PhysicUtils.h"
 #include "engine/physics/RigidBody.h"
 #include "entities/DamageInfoExtensions.h"
@@ -57,11 +58,11 @@ void MissileDamageEntity::Sweep() {
     if (count && !destroying) transform->SetPosition(to);
   };
   if (isJustLaunched_)
-    strike(Is2D() ? PhysicUtils::SortedLinecastNonAlloc2D(from, from, hits, LAYERS)
-                  : engine::Physics3D().LinecastAll(from, from, hits, {{LAYERS}}));
+    strike(IsFlatWorld() ? PhysicUtils::SortedLinecastNonAlloc2D(from, from, hits, LAYERS)
+                         : engine::Physics3D().LinecastAll(from, from, hits, {{LAYERS}}));
   if (destroying || from == to) return;
-  strike(Is2D() ? PhysicUtils::SortedRaycastNonAlloc2D(from, to - from, hits, Distance(from, to), LAYERS)
-                : PhysicUtils::SortedRaycastNonAlloc3D(from, to - from, hits, Distance(from, to), LAYERS));
+  strike(IsFlatWorld() ? PhysicUtils::SortedRaycastNonAlloc2D(from, to - from, hits, Distance(from, to), LAYERS)
+                       : PhysicUtils::SortedRaycastNonAlloc3D(from, to - from, hits, Distance(from, to), LAYERS));
 }
 
 void MissileDamageEntity::OnTriggerEnter(engine::Collider& other) { TriggerEnter(*other.gameObject); }

@@ -4,6 +4,7 @@
 
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "engine/object/App.h"
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
@@ -31,8 +32,7 @@ void NearbyEntityDetector::Start() {
     body.useGravity = false;
     gameObject->AddComponent<Ball>().SetTrigger(true);
   };
-  if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D)
-    make.operator()<engine::CircleCollider2D, engine::RigidBody2D>();
+  if (IsFlatWorld()) make.operator()<engine::CircleCollider2D, engine::RigidBody2D>();
   else make.operator()<engine::SphereCollider, engine::RigidBody>();
   SetRadius();
 }

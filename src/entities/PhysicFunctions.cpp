@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "core/IUnHittable.h"
+#include "core/References.h"
 #include "engine/view/Camera.h"
 #include "entities/DamageableHitBox.h"
 
 namespace Kalvora {
 
-PhysicFunctions::PhysicFunctions(size_t allocSize)
-    : is2D_(GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D) {
+PhysicFunctions::PhysicFunctions(size_t allocSize) : is2D_(IsFlatWorld()) {
   hits_.reserve(allocSize);
   colliders_.reserve(allocSize);
 }
@@ -93,25 +93,28 @@ std::vector<BaseGameEntity*> PhysicFunctions::FindEntities(const Vector3& positi
   return found;
 }
 
+// The part alone is asked: whatever lies in heaps around it neither hides it nor takes time.
+static bool IsTouched(const GameObject& part, const engine::Shape& ball, bool is2D, bool includeUnHittable) {
+  return (includeUnHittable || !part.GetComponent<IUnHittable>()) &&
+         std::ranges::any_of(part.GetComponents<engine::Collider>(), [&](const engine::Collider* collider) {
+           return collider->IsActiveAndEnabled() && collider->Is2D() == is2D && collider->Overlaps(ball);
+         });
+}
+static engine::Shape Ball(const Vector3& position, float radius, bool is2D) {
+  return engine::Shape::Sphere(is2D ? Vector3(position.XY()) : position, radius);
+}
 bool PhysicFunctions::IsGameEntityInDistance(const BaseGameEntity& target, const Vector3& position, float distance,
                                              bool includeUnHittable) {
-  const int32_t layer = LayerReference{target.gameObject->layer}.Mask();
-  return std::ranges::any_of(
-      OverlapObjects(position, distance, layer, false, Triggers::Include), [&](const auto& collider) {
-        const auto* part = collider->gameObject->template GetComponent<IGameEntity>();
-        return part && part->Entity() == &target &&
-               (includeUnHittable || !collider->gameObject->template GetComponent<IUnHittable>());
-      });
+  return IsTouched(*target.gameObject, Ball(position, distance, is2D_), is2D_, includeUnHittable) ||
+         IsGameEntityHitBoxInDistance(target, position, distance, includeUnHittable);
 }
 bool PhysicFunctions::IsGameEntityHitBoxInDistance(const BaseGameEntity& target, const Vector3& position,
                                                    float distance, bool includeUnHittable) {
-  const int32_t layer = LayerReference{target.gameObject->layer}.Mask();
-  return std::ranges::any_of(
-      OverlapObjects(position, distance, layer, false, Triggers::Include), [&](const auto& collider) {
-        const auto* hitBox = collider->gameObject->template GetComponent<DamageableHitBox>();
-        return hitBox && hitBox->Entity() == &target &&
-               (includeUnHittable || !collider->gameObject->template GetComponent<IUnHittable>());
-      });
+  const engine::Shape ball = Ball(position, distance, is2D_);
+  const auto* damageable = dynamic_cast<const DamageableEntity*>(&target);
+  return damageable && std::ranges::any_of(damageable->HitBoxes(), [&](const Ref<DamageableHitBox>& hitBox) {
+           return hitBox && IsTouched(*hitBox->gameObject, ball, is2D_, includeUnHittable);
+         });
 }
 
 }  // namespace Kalvora

@@ -52,8 +52,7 @@ Vector3 BaseAreaSkill::AllowedPosition(const SkillUse& use) const {
   const Vector3& user = use.user.transform->Position();
   const AimPosition& aim = use.aimPosition;
   if (aim.type == AimPositionType::None || !aim.position.IsFinite()) return user;
-  const bool is2D = GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D;
-  const float toGround = is2D ? 0 : AreaSkillControls::GROUND_DETECTION_DISTANCE * 0.5f;
+  const float toGround = IsFlatWorld() ? 0 : AreaSkillControls::GROUND_DETECTION_DISTANCE * 0.5f;
   const Vector3 height{0, std::clamp(aim.position.y - user.y, -toGround, toGround)};
   const float reach = std::max(0.0f, castDistance.GetAmount(use.level)) + 1;
   return GameplayUtils::ClampPosition(user + height, aim.position, reach);

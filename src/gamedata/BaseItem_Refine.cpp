@@ -2,7 +2,7 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/localisation/Refusal.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/ItemExtension.h"
 #include "gamedata/ItemRefine.h"
@@ -11,10 +11,7 @@
 namespace Kalvora {
 
 bool BaseItem::CanRefine(const IPlayerCharacterData& character, int16_t level, UITextKeys& gameMessage) const {
-  const auto refuse = [&](UITextKeys reason) {
-    gameMessage = reason;
-    return false;
-  };
+  const Refusal refuse(gameMessage);
   if (!ItemExtension::IsEquipment(this)) return refuse(UITextKeys::UI_ERROR_ITEM_NOT_EQUIPMENT);
   if (!itemRefine || level < 1) return refuse(UITextKeys::UI_ERROR_CANNOT_REFINE);
   if (std::cmp_greater_equal(level, itemRefine->levels.size()))
@@ -25,10 +22,7 @@ bool BaseItem::CanRefine(const IPlayerCharacterData& character, int16_t level, U
 // Every attempt costs the same, whatever comes of it.
 bool BaseItem::RefineItem(IPlayerCharacterData& character, const CharacterItemPtr& refiningItem,
                           const OnChanged& onRefine, const OnDestroyed& onDestroy, UITextKeys& gameMessage) {
-  const auto refuse = [&](UITextKeys reason) {
-    gameMessage = reason;
-    return false;
-  };
+  const Refusal refuse(gameMessage);
   if (IsEmptySlot(refiningItem)) return refuse(UITextKeys::UI_ERROR_ITEM_NOT_FOUND);
   if (!refiningItem->GetEquipmentItem()) return refuse(UITextKeys::UI_ERROR_ITEM_NOT_EQUIPMENT);
   const BaseItem& item = *refiningItem->GetItem();

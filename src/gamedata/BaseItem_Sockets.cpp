@@ -2,7 +2,7 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/localisation/Refusal.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/ItemExtension.h"
 #include "gamedata/ItemServices.h"
@@ -23,10 +23,7 @@ bool BaseItem::EnhanceSocketItem(IPlayerCharacterData& character, const Characte
                                  int32_t enhancerId, int32_t socketIndex, const OnChanged& onEnhanceSocket,
                                  UITextKeys& gameMessage) {
   gameMessage = UITextKeys::NONE;
-  const auto refuse = [&](UITextKeys reason) {
-    gameMessage = reason;
-    return false;
-  };
+  const Refusal refuse(gameMessage);
   if (IsEmptySlot(enhancingItem)) return refuse(UITextKeys::UI_ERROR_ITEM_NOT_FOUND);
   if (!enhancingItem->GetEquipmentItem()) return refuse(UITextKeys::UI_ERROR_ITEM_NOT_EQUIPMENT);
   const size_t maxSocket = GameInstance::Singleton()->gameplayRule->GetItemMaxSocket(character, *enhancingItem);
@@ -79,10 +76,7 @@ bool BaseItem::RemoveEnhancerFromItem(IPlayerCharacterData& character, const Cha
                                       int32_t socketIndex, bool returnEnhancer, const OnChanged& onRemoveEnhancer,
                                       UITextKeys& gameMessage) {
   gameMessage = UITextKeys::NONE;
-  const auto refuse = [&](UITextKeys reason) {
-    gameMessage = reason;
-    return false;
-  };
+  const Refusal refuse(gameMessage);
   if (IsEmptySlot(enhancedItem)) return refuse(UITextKeys::UI_ERROR_ITEM_NOT_FOUND);
   if (!HasSocket(*enhancedItem, socketIndex)) return refuse(UITextKeys::UI_ERROR_INVALID_ENHANCER_ITEM_INDEX);
   int32_t& socket = enhancedItem->sockets[static_cast<size_t>(socketIndex)];

@@ -2,7 +2,8 @@
 
 #include <array>
 
-#include "core/GameInstance.h"
+#include "combat/SpawnOrigin.h"
+#include "core/GameplayUtils.h"
 #include "core/PhysicUtils.h"
 #include "engine/object/App.h"
 #include "engine/object/Layers.h"
@@ -28,19 +29,11 @@ bool GameArea::GetRandomPosition(Vector3& position) {
     x = random.Range(-0.5f, 0.5f) * squareSizeX;
     z = random.Range(-0.5f, 0.5f) * squareSizeZ;
   }
-  position = transform->Position();
-  if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D) {
-    position += Vector3{x, z, 0};
-    return true;
-  }
-  position += Vector3{x, 0, z};
-  return FindGroundedPosition(position, GROUND_DETECTION_DISTANCE, position);
+  position = transform->Position() + AlongGround(x, z);
+  return IsFlatWorld() || FindGroundedPosition(position, GROUND_DETECTION_DISTANCE, position);
 }
 
-Quaternion GameArea::GetRandomRotation() {
-  if (GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D) return {};
-  return Quaternion::Euler(0, static_cast<float>(engine::App::Current().random.Range(0, 360)), 0);
-}
+Quaternion GameArea::GetRandomRotation() { return RandomYaw(); }
 
 bool GameArea::FindGroundedPosition(const Vector3& fromPosition, float findDistance, Vector3& result) {
   std::array<engine::PhysicsHit, 10> hits;

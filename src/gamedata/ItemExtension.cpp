@@ -2,7 +2,7 @@
 
 #include "character/CharacterTotals.h"
 #include "core/GameInstance.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/localisation/Refusal.h"
 #include "entities/BaseCharacterEntity.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/EquipmentTypes.h"
@@ -14,10 +14,7 @@ namespace Kalvora {
 bool ItemExtension::CanEquip(const IEquipmentItem* item, const ICharacterData& character, UITextKeys& gameMessage) {
   gameMessage = UITextKeys::NONE;
   if (!IsEquipment(item)) return false;
-  const auto refuse = [&](UITextKeys reason) {
-    gameMessage = reason;
-    return false;
-  };
+  const Refusal refuse(gameMessage);
   const EquipmentRequirement& requirement = item->Requirement();
   if (character.Level() < requirement.level) return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_LEVEL);
   if (!requirement.ClassIsAvailable(engine::Cast<PlayerCharacter>(CharacterDataExtension::GetDatabase(character))))
@@ -42,6 +39,11 @@ bool ItemExtension::CanAttack(const IWeaponItem* item, const BaseCharacterEntity
 std::string ItemExtension::GetEquipPosition(const IArmorItem* item) {
   const ArmorType* type = item ? item->ArmorType() : nullptr;
   return type ? type->EquipPosition() : "";
+}
+
+bool ItemExtension::HasEquipSlot(const IArmorItem* item, uint8_t equipSlotIndex) {
+  const ArmorType* type = item ? item->ArmorType() : nullptr;
+  return equipSlotIndex == 0 || (type && equipSlotIndex < type->equippableSlots);
 }
 
 WeaponItemEquipType ItemExtension::GetEquipType(const IWeaponItem* item) {

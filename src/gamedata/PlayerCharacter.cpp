@@ -82,6 +82,24 @@ const SkillMap& PlayerCharacter::CacheSkillLevels() const {
   return *skillLevels_;
 }
 
+// Of several pieces for one place the first one stays.
+static bool TakeWhatFitsNowhere(std::vector<BaseItem*>& armorItems) {
+  bool hasTaken = false;
+  std::vector<std::string> positions;
+  for (BaseItem*& item : armorItems) {
+    if (!item) continue;
+    const auto* armor = ItemExtension::IsArmor(item) ? dynamic_cast<const IArmorItem*>(item) : nullptr;
+    std::string position = ItemExtension::GetEquipPosition(armor);
+    if (armor && std::ranges::find(positions, position) == positions.end()) {
+      positions.push_back(std::move(position));
+    } else {
+      item = nullptr;
+      hasTaken = true;
+    }
+  }
+  return hasTaken;
+}
+
 // Takes away what no hand or body can hold together. An item that one test has taken still counts for the tests after
 // it.
 bool PlayerCharacter::Validate() {
@@ -120,19 +138,7 @@ bool PlayerCharacter::Validate() {
       take(rightHandEquipItem, "Right hand weapon cannot be `OffHandOnly` item.");
   }
 
-  std::vector<std::string> positions;
-  for (BaseItem*& item : armorItems) {
-    if (!item) continue;
-    const auto* armor = ItemExtension::IsArmor(item) ? dynamic_cast<const IArmorItem*>(item) : nullptr;
-    std::string position = ItemExtension::GetEquipPosition(armor);
-    if (armor && std::ranges::find(positions, position) == positions.end()) {
-      positions.push_back(std::move(position));
-    } else {
-      item = nullptr;
-      hasChanges = true;
-    }
-  }
-  return hasChanges;
+  return TakeWhatFitsNowhere(armorItems) || hasChanges;
 }
 
 void PlayerCharacter::PrepareRelatesData() {

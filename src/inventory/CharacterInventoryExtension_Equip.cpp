@@ -1,7 +1,7 @@
 #include "character/CharacterDataExtension.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/localisation/Refusal.h"
 #include "gamedata/ItemExtension.h"
 #include "inventory/CharacterInventoryExtension.h"
 
@@ -48,10 +48,7 @@ bool CanEquipWeapon(ICharacterData& character, const CharacterItemPtr& equipping
                     bool isLeftHand, UITextKeys& gameMessage, bool& shouldUnequipRightHand,
                     bool& shouldUnequipLeftHand) {
   shouldUnequipRightHand = shouldUnequipLeftHand = false;
-  const auto refuse = [&](UITextKeys reason) {
-    gameMessage = reason;
-    return false;
-  };
+  const Refusal refuse(gameMessage);
   const IWeaponItem* weapon = IsEmptySlot(equippingItem) ? nullptr : equippingItem->GetWeaponItem();
   const bool isShield = NotEmptySlot(equippingItem) && equippingItem->GetShieldItem();
   if (!weapon && !isShield) return refuse(UITextKeys::UI_ERROR_CANNOT_EQUIP);
@@ -75,10 +72,7 @@ bool CanEquipWeapon(ICharacterData& character, const CharacterItemPtr& equipping
 
 bool EquipWeapon(ICharacterData& character, int32_t nonEquipIndex, uint8_t equipWeaponSet, bool isLeftHand,
                  UITextKeys& gameMessage) {
-  const auto refuse = [&](UITextKeys reason) {
-    gameMessage = reason;
-    return false;
-  };
+  const Refusal refuse(gameMessage);
   if (!character.NonEquipItems().HasIndex(nonEquipIndex)) return refuse(UITextKeys::UI_ERROR_INVALID_ITEM_INDEX);
   const CharacterItemPtr item = character.NonEquipItems()[nonEquipIndex];
   bool rightGoes = false, leftGoes = false;
@@ -102,10 +96,7 @@ bool EquipWeapon(ICharacterData& character, int32_t nonEquipIndex, uint8_t equip
 bool UnEquipWeapon(ICharacterData& character, uint8_t equipWeaponSet, bool isLeftHand, bool doNotValidate,
                    UITextKeys& gameMessage, int32_t expectedUnequippedIndex, int32_t* unEquippedIndex) {
   if (unEquippedIndex) *unEquippedIndex = -1;
-  const auto refuse = [&](UITextKeys reason) {
-    gameMessage = reason;
-    return false;
-  };
+  const Refusal refuse(gameMessage);
   if (!HasWeaponSet(character, equipWeaponSet)) return refuse(UITextKeys::UI_ERROR_INVALID_ITEM_INDEX);
   const EquipWeaponsPtr hands = character.SelectableWeaponSets()[equipWeaponSet];
   CharacterItemPtr& hand = isLeftHand ? hands->leftHand : hands->rightHand;
@@ -125,16 +116,11 @@ bool UnEquipWeapon(ICharacterData& character, uint8_t equipWeaponSet, bool isLef
 bool CanEquipItem(const ICharacterData& character, const CharacterItemPtr& equippingItem, uint8_t equipSlotIndex,
                   UITextKeys& gameMessage, int32_t& unEquippingIndex) {
   unEquippingIndex = -1;
-  const auto refuse = [&] {
-    gameMessage = UITextKeys::UI_ERROR_CANNOT_EQUIP;
-    return false;
-  };
+  const Refusal refuse(gameMessage);
   const IArmorItem* armor = IsEmptySlot(equippingItem) ? nullptr : equippingItem->GetArmorItem();
-  if (!armor) return refuse();
+  if (!armor) return refuse(UITextKeys::UI_ERROR_CANNOT_EQUIP);
   if (!ItemExtension::CanEquip(equippingItem->GetEquipmentItem(), character, gameMessage)) return false;
-  // As many as its type allows: nobody wears two hundred rings.
-  const ArmorType* type = armor->ArmorType();
-  if (equipSlotIndex > 0 && (!type || equipSlotIndex >= type->equippableSlots)) return refuse();
+  if (!ItemExtension::HasEquipSlot(armor, equipSlotIndex)) return refuse(UITextKeys::UI_ERROR_CANNOT_EQUIP);
   // Armour without a type shares a place too: the one without a name.
   const std::string position = ItemExtension::GetEquipPosition(armor);
   unEquippingIndex = IndexOf(character.EquipItems(), [&](const CharacterItem& worn) {
@@ -145,10 +131,8 @@ bool CanEquipItem(const ICharacterData& character, const CharacterItemPtr& equip
 }
 
 bool EquipArmor(ICharacterData& character, int32_t nonEquipIndex, uint8_t equipSlotIndex, UITextKeys& gameMessage) {
-  if (!character.NonEquipItems().HasIndex(nonEquipIndex)) {
-    gameMessage = UITextKeys::UI_ERROR_INVALID_ITEM_INDEX;
-    return false;
-  }
+  if (!character.NonEquipItems().HasIndex(nonEquipIndex))
+    return Refusal(gameMessage)(UITextKeys::UI_ERROR_INVALID_ITEM_INDEX);
   const CharacterItemPtr item = character.NonEquipItems()[nonEquipIndex];
   int32_t wornIndex = -1;
   if (!CanEquipItem(character, item, equipSlotIndex, gameMessage, wornIndex)) return false;
@@ -169,10 +153,7 @@ bool EquipArmor(ICharacterData& character, int32_t nonEquipIndex, uint8_t equipS
 bool UnEquipArmor(ICharacterData& character, int32_t index, bool doNotValidate, UITextKeys& gameMessage,
                   int32_t expectedUnequippedIndex, int32_t* unEquippedIndex) {
   if (unEquippedIndex) *unEquippedIndex = -1;
-  const auto refuse = [&](UITextKeys reason) {
-    gameMessage = reason;
-    return false;
-  };
+  const Refusal refuse(gameMessage);
   CharacterItemList& worn = character.EquipItems();
   if (!worn.HasIndex(index)) return refuse(UITextKeys::UI_ERROR_INVALID_ITEM_INDEX);
   const CharacterItemPtr item = worn[index];

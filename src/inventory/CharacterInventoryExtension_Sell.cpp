@@ -6,7 +6,7 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/localisation/Refusal.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/CharacterInventoryExtension.h"
 
@@ -35,10 +35,7 @@ static bool TakeApart(const IPlayerCharacterData& character, int16_t index, int1
   gameMessage = UITextKeys::NONE;
   returningGold = 0;
   returningItems.clear();
-  const auto refuse = [&](UITextKeys reason) {
-    gameMessage = reason;
-    return false;
-  };
+  const Refusal refuse(gameMessage);
   const GameInstance& game = *GameInstance::Singleton();
   if (!character.NonEquipItems().HasIndex(index)) return refuse(UITextKeys::UI_ERROR_INVALID_ITEM_INDEX);
   const CharacterItemPtr item = character.NonEquipItems()[index];
@@ -66,24 +63,6 @@ bool VerifyDismantleItem(const IPlayerCharacterData& character, int16_t index, i
   return true;
 }
 
-static CharacterItemList CopyOf(const CharacterItemList& items) {
-  CharacterItemList copy;
-  copy.Assign(Clone(items));
-  return copy;
-}
-
-bool DismantleItem(IPlayerCharacterData& character, int16_t index, int16_t amount, UITextKeys& gameMessage) {
-  CharacterItemList simulated = CopyOf(character.NonEquipItems());
-  int32_t gold = 0;
-  std::vector<ItemAmount> returned;
-  if (!VerifyDismantleItem(character, index, amount, simulated, gameMessage, gold, returned)) return false;
-  character.SetGold(GenericUtils::Increase(character.Gold(), gold));
-  DecreaseItemsByIndex(character, index, amount);
-  IncreaseItems(character, returned);
-  FillEmptySlots(character);
-  return true;
-}
-
 // Equal things together, as far as one amount can say it: each that comes looks for its place among all others.
 static void AddTo(std::vector<ItemAmount>& all, const std::vector<ItemAmount>& more) {
   for (const ItemAmount& each : more) {
@@ -95,18 +74,18 @@ static void AddTo(std::vector<ItemAmount>& all, const std::vector<ItemAmount>& m
   }
 }
 
-bool DismantleItems(IPlayerCharacterData& character, const std::vector<int16_t>& selectedIndexes,
-                    UITextKeys& gameMessage) {
+// All of it or nothing. The last place comes first.
+using Parts = std::vector<std::pair<int16_t, int16_t>>;  // index and amount
+static bool Dismantle(IPlayerCharacterData& character, const Parts& parts, UITextKeys& gameMessage) {
   gameMessage = UITextKeys::NONE;
   const CharacterItemList& carried = character.NonEquipItems();
-  const auto indexes = FromTheLast(selectedIndexes, carried);
-  CharacterItemList simulated = CopyOf(carried);
+  CharacterItemList simulated = carried;  // which shares all that isn't taken apart
   int32_t allGold = 0;
   std::vector<ItemAmount> allReturned;
-  for (const int16_t index : indexes) {
+  for (const auto& [index, amount] : parts) {
     int32_t gold = 0;
     std::vector<ItemAmount> returned;
-    const int16_t amount = carried.HasIndex(index) && carried[index] ? carried[index]->amount : int16_t{0};
+    if (carried.HasIndex(index) && carried[index]) simulated.Set(index, carried[index]->Clone());
     if (!TakeApart(character, index, amount, simulated, gameMessage, gold, returned)) return false;
     allGold = GenericUtils::Increase(allGold, gold);
     AddTo(allReturned, returned);
@@ -116,10 +95,22 @@ bool DismantleItems(IPlayerCharacterData& character, const std::vector<int16_t>&
     return false;
   }
   character.SetGold(GenericUtils::Increase(character.Gold(), allGold));
-  for (const int16_t index : indexes) DecreaseItemsByIndex(character, index, carried[index]->amount);
+  for (const auto& [index, amount] : parts) DecreaseItemsByIndex(character, index, amount);
   IncreaseItems(character, allReturned);
   FillEmptySlots(character);
   return true;
+}
+
+bool DismantleItem(IPlayerCharacterData& character, int16_t index, int16_t amount, UITextKeys& gameMessage) {
+  return Dismantle(character, {{index, amount}}, gameMessage);
+}
+bool DismantleItems(IPlayerCharacterData& character, const std::vector<int16_t>& selectedIndexes,
+                    UITextKeys& gameMessage) {
+  const CharacterItemList& carried = character.NonEquipItems();
+  Parts parts;
+  for (const int16_t index : FromTheLast(selectedIndexes, carried))
+    parts.emplace_back(index, carried.HasIndex(index) && carried[index] ? carried[index]->amount : int16_t{0});
+  return Dismantle(character, parts, gameMessage);
 }
 
 // ---------------------------------------------------------------- selling

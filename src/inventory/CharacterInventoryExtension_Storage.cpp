@@ -1,6 +1,6 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/localisation/Refusal.h"
 #include "inventory/CharacterInventoryExtension.h"
 
 namespace Kalvora::CharacterInventoryExtension {
@@ -141,10 +141,7 @@ static bool MoveEquippedToStorage(IPlayerCharacterData& character, const CarryLi
                                   CharacterItemList& storageItems, int32_t storageItemIndex,
                                   InventoryType inventoryType, int32_t inventoryItemIndex,
                                   uint8_t equipSlotIndexOrWeaponSet, UITextKeys& gameMessage) {
-  const auto refuse = [&](UITextKeys reason) {
-    gameMessage = reason;
-    return false;
-  };
+  const Refusal refuse(gameMessage);
   const bool isHand = IsHand(inventoryType), isLeftHand = inventoryType == InventoryType::EquipWeaponLeft;
   const uint8_t equipWeaponSet = WeaponSetOrCurrent(character, equipSlotIndexOrWeaponSet);
   const auto& weaponSets = character.SelectableWeaponSets();
@@ -202,10 +199,7 @@ bool SwapStorageItemWithEquipmentItem(IPlayerCharacterData& character, const Car
                                       CharacterItemList& storageItems, int32_t storageItemIndex,
                                       InventoryType inventoryType, uint8_t equipSlotIndexOrWeaponSet,
                                       UITextKeys& gameMessage) {
-  const auto refuse = [&](UITextKeys reason) {
-    gameMessage = reason;
-    return false;
-  };
+  const Refusal refuse(gameMessage);
   if (!storageItems.HasIndex(storageItemIndex) || IsEmptySlot(storageItems[storageItemIndex]))
     return refuse(UITextKeys::UI_ERROR_INVALID_ITEM_INDEX);
   if (!IsEquipment(inventoryType)) return refuse(UITextKeys::UI_ERROR_INVALID_ITEM_DATA);

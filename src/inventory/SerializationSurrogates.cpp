@@ -57,6 +57,7 @@ struct SerializationSurrogate<KnownCharacter> {
   static void Members(auto& member, KnownCharacter& character) {
     member("id", character.id);
     member("publicKey", character.publicKey);
+    member.Optional("name", character.name);
   }
 };
 

@@ -2,7 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/localisation/Refusal.h"
 #include "gamedata/CashShop.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
@@ -38,10 +38,7 @@ static bool HasRoom(const Player& player, const CashShopItem& offer, int32_t amo
 
 Task<bool> BaseServerCashShopMessageHandlers::Buy(Ref<Player> player, const RequestCashShopBuyMessage& asked,
                                                   ResponseCashShopBuyMessage& answer) {
-  const auto refuse = [&](UITextKeys reason) {
-    answer.message = reason;
-    return false;
-  };
+  const Refusal refuse(answer.message);
   answer.dataId = asked.dataId;
   const CashShopItem* offer = GameInstance::CashShopItems().Get(asked.dataId);
   if (!offer) co_return refuse(UITextKeys::UI_ERROR_ITEM_NOT_FOUND);

@@ -9,6 +9,7 @@
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "engine/object/App.h"
+#include "entities/movement/EntityMovementFunctions.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/ItemStacks.h"
@@ -123,8 +124,7 @@ std::string Warp(const Typed& typed) {
 std::string WarpCharacter(const Typed& typed) {
   const auto x = NumberFrom<float>(typed.words[3]), y = NumberFrom<float>(typed.words[4]),
              z = NumberFrom<float>(typed.words[5]);
-  constexpr float END_OF_THE_WORLD = 1'000'000;  // nobody moves there, nor comes back
-  if (!x || !y || !z || std::max({std::abs(*x), std::abs(*y), std::abs(*z)}) >= END_OF_THE_WORLD) return WRONG_INPUT;
+  if (!x || !y || !z || !EntityMovementFunctions::IsInWorld({*x, *y, *z})) return WRONG_INPUT;
   const BaseMapInfo* map = Find(GameInstance::MapInfos(), typed.words[2]);
   if (!map) return "Cannot find the map";
   if (Player* who = FindPlayer(typed.words[1]))

@@ -14,6 +14,16 @@ TEST(GenericUtils, HashesIdsInTwoLanes) {
   EXPECT_EQ(GenericUtils::GenerateHashId(std::string_view("a\0b", 3)), 372029373);
 }
 
+// Nobody looks like somebody else.
+TEST(GenericUtils, ReadableNamesHideNothing) {
+  for (const char* name :
+       {"José", "Lady Ada", "Иван", "山田　太郎", "نوشین‌زاده", "\U0001F469\u200D\u2764\uFE0F"})
+    EXPECT_TRUE(GenericUtils::IsReadable(name)) << name;
+  for (const char* name : {"Jose\u0301", "Ada\u00AD", "Ada\u200D", "Lady\u00A0Ada", "Ada\u3000", "Ada\uFE0F",
+                           "Ada\U000E0041", "\u202EadA"})
+    EXPECT_FALSE(GenericUtils::IsReadable(name)) << name;
+}
+
 TEST(GenericUtils, DatesAsPeopleSayThem) {
   TestGame game;
   constexpr int64_t DAY = 86400;

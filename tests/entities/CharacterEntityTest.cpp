@@ -161,9 +161,12 @@ TEST_F(CharacterEntities, WearOnePieceInEachPlace) {
   auto &ring = game.Make<ArmorItem>("Ring"), &band = game.Make<ArmorItem>("Band");
   auto& sword = game.Make<WeaponItem>("Sword");
   GameInstance::AddItems({&ring, &band, &sword});
+  auto& finger = game.Make<ArmorType>("Finger");
+  finger.equippableSlots = 2;
+  ring.armorType = band.armorType = &finger;
   PlayerCharacterData record;
   for (const auto& [item, slot] :
-       std::vector<std::pair<BaseItem*, uint8_t>>{{&ring, 0}, {&band, 0}, {&sword, 0}, {&ring, 1}}) {
+       std::vector<std::pair<BaseItem*, uint8_t>>{{&ring, 0}, {&band, 0}, {&sword, 0}, {&ring, 1}, {&band, 2}}) {
     record.EquipItems().Add(CharacterItem::Create(*item));
     record.EquipItems()[record.EquipItems().Count() - 1]->equipSlotIndex = slot;
   }
@@ -171,9 +174,9 @@ TEST_F(CharacterEntities, WearOnePieceInEachPlace) {
   ASSERT_EQ(hero.EquipItems().Count(), 2);
   EXPECT_EQ(hero.EquipItems()[0]->dataId, band.DataId());
   EXPECT_EQ(hero.EquipItems()[1]->dataId, ring.DataId());
-  EXPECT_EQ(record.EquipItems().Count(), 4);
+  EXPECT_EQ(record.EquipItems().Count(), 5);
   // What has no place on him is in his bag.
-  for (const BaseItem* carried : std::initializer_list<const BaseItem*>{&ring, &sword})
+  for (const BaseItem* carried : std::initializer_list<const BaseItem*>{&ring, &sword, &band})
     EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(hero, carried->DataId()), 1);
 }
 

@@ -44,15 +44,6 @@ const engine::GameObject* GamePlayer::Find(std::string_view words) {
   });
 }
 
-std::string GamePlayer::Screen() {
-  return game.Run([&] {
-    std::string all;
-    for (const auto* text : game.scenes.FindAll<engine::BaseText>())
-      if (!text->GetText().empty()) all += text->GetText() + " | ";
-    return all;
-  });
-}
-
 int GamePlayer::Count(const char* item) {
   return game.Run([&] { return CharacterDataExtension::CountNonEquipItems(Hero(), BaseGameData::MakeDataId(item)); });
 }

@@ -31,7 +31,7 @@ struct GamePlayer {
   bool Sees(std::string_view words, double seconds = 3) {
     return Until([&] { return Find(words) != nullptr; }, seconds);
   }
-  std::string Screen();                    // all that can be read
+  std::string Screen() { return game.Screen(); }
   int Count(const char* item);             // in the bag
   void Picture(const std::string& name) {  // where there is a real window
     if (game.window) game.window->Picture(name);

@@ -10,7 +10,10 @@
 
 #include <gmock/gmock.h>
 
+#include <map>
+
 #include "core/GameInstance.h"
+#include "engine/data/SecretKeeper.h"
 #include "engine/ui/Pointers.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
@@ -34,6 +37,10 @@ class HomeScreen : public TestApp {
     }
     Shared<engine::Input>().platform = platform;
     Run([&] {
+      engine::SecretKeeper::Current() = {
+          [this](const std::string& key, const std::string& secret) { return secrets[key] = secret, true; },
+          [this](const std::string& key) { return secrets.contains(key) ? secrets[key] : ""; },
+          [this](const std::string& key) { secrets.erase(key); }};
       scenes.LoadNow("init");
       const std::string& home = Kalvora::GameInstance::Singleton()->HomeSceneName();
       for (int i = 0; i < 600 && scenes.Active().Name() != home; ++i) Frame();
@@ -42,6 +49,7 @@ class HomeScreen : public TestApp {
   }
   Hand hand;
   std::unique_ptr<RealWindow> window;
+  std::map<std::string, std::string> secrets;  // what it has its player's desktop keep
 
   // The text that reads so, in front of all others.
   const engine::GameObject* Find(std::string_view words) {
@@ -53,6 +61,14 @@ class HomeScreen : public TestApp {
     });
   }
   bool Reads(std::string_view words) { return Find(words) != nullptr; }
+  std::string Screen() {  // all that can be read
+    return Run([&] {
+      std::string all;
+      for (const auto* text : scenes.FindAll<engine::BaseText>())
+        if (!text->GetText().empty()) all += text->GetText() + " | ";
+      return all;
+    });
+  }
   void Click(std::string_view words) {
     const engine::GameObject* text = Find(words);
     ASSERT_TRUE(text) << "nothing says " << words;

@@ -7,6 +7,7 @@
 #include "engine/net/Outbox.h"
 #include "entities/Burden.h"
 #include "gamedata/BaseItem.h"
+#include "gamedata/EquipmentItems.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/Quest.h"
 #include "gamedata/Skill.h"
@@ -401,16 +402,29 @@ TEST_F(LanGame, AGuestFindsWhatHePutAway) {
 
 // His character is what his program says; what it costs the others is not.
 TEST_F(LanGame, AGuestIsNoBurden) {
+  const engine::LogCapture log;
   Player &host = Start("Rowan"), &guest = Start("Maud");
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(guest, StartType::Client, "Far Maud", [](PlayerCharacterData& maud) { maud.SetCurrentPosition({3e38f, 0, 0}); });
+  Until([&] { return guest.Me() || !guest.manager->IsClient(); }, 10);
+  EXPECT_FALSE(guest.Me());
   Play(guest, StartType::Client, "Maud", [](PlayerCharacterData& maud) {
     const int32_t call = engine::App::Current().assets.Load<Skill>("data/skills/CallWolf")->DataId();
+    const int32_t run = engine::App::Current().assets.Load<Skill>("data/skills/FleetFeet")->DataId();
+    const auto* boots = engine::App::Current().assets.Load<ArmorItem>("data/items/WayfarerFeet");
+    for (int32_t unknown = 1; unknown <= 3000; ++unknown) maud.Skills().Add(CharacterSkill::Create(unknown));
     for (int i = 0; i < 255; ++i) {
       const CharacterSummonPtr wolf = CharacterSummon::Create(SummonType::Skill, call);
       wolf->summonRemainsDuration = 100;
       wolf->currentHp = wolf->level = 1;
       maud.Summons().Add(wolf);
+      const CharacterBuffPtr speed = CharacterBuff::Create(BuffType::SkillBuff, run, 1);
+      speed->buffRemainsDuration = 100;
+      maud.Buffs().Add(speed);
+      const CharacterItemPtr pair = CharacterItem::Create(*boots);
+      pair->equipSlotIndex = static_cast<uint8_t>(i);
+      maud.EquipItems().Add(pair);
       maud.Quests().Add(CharacterQuest::Create(*engine::App::Current().assets.Load<Quest>("data/quests/HerbsForNan")));
     }
   });
@@ -419,6 +433,9 @@ TEST_F(LanGame, AGuestIsNoBurden) {
     const Hero& maud = *host.manager->Find<Hero>(guest.Me()->ObjectId());
     EXPECT_EQ(maud.Summons().Count(), 1) << "wolves";
     EXPECT_EQ(maud.Quests().Count(), 1);
+    EXPECT_EQ(maud.Buffs().Count(), 1);
+    EXPECT_LT(maud.Skills().Count(), 200);
+    EXPECT_LT(maud.EquipItems().Count(), 10);
   });
   const auto stored = [&] {
     return host.Run(
@@ -490,23 +507,22 @@ namespace {
 struct Relay : engine::Object {
   static constexpr uint32_t ENTER_GAME = engine::NetworkLink::FIRST_ENGINE_REQUEST;
   engine::NetworkLink toHost, toGuest;
-  std::string question;
+  ProveCharacterMessage question;
   std::vector<uint8_t> answer;
 
   Relay() {
     toHost.OnMessage(GameNetworkingConsts::PROVE_CHARACTER, this, &Relay::HearQuestion);
     toGuest.onConnected.Add(this, [this](engine::ConnectionId guest) {
-      toGuest.Send(guest, GameNetworkingConsts::PROVE_CHARACTER, {question});
+      toGuest.Send(guest, GameNetworkingConsts::PROVE_CHARACTER, question);
     });
     toGuest.OnRequest(ENTER_GAME, this, &Relay::HearAnswer);
   }
-  void HearQuestion(const engine::MessageHandlerData&, const ProveCharacterMessage& message) {
-    question = message.question;
-  }
+  void HearQuestion(const engine::MessageHandlerData&, const ProveCharacterMessage& message) { question = message; }
   void HearAnswer(const engine::RequestHandlerData& data, const engine::EmptyMessage&,
-                  const engine::RequestResult<engine::EmptyMessage>&) {
+                  const engine::RequestResult<engine::EnterGameResponse>& result) {
     const auto bytes = data.reader.ReadBytes(data.reader.Left());
     answer.assign(bytes.begin(), bytes.end());
+    result(engine::AckCode::Success, {.connection = 1, .sceneName = "Lanternfen", .sceneNumber = 1});
   }
 };
 
@@ -529,7 +545,7 @@ TEST_F(LanGame, AHostCantGoElsewhereAsHisGuest) {
   };
   const auto port = static_cast<int32_t>(host.manager->networkPort);
   relay.toHost.StartClient(network.MakeTransport(), "a dark house", port);
-  ASSERT_TRUE(until([&] { return !relay.question.empty(); }));
+  ASSERT_TRUE(until([&] { return !relay.question.question.empty(); }));
   ASSERT_TRUE(relay.toGuest.StartServer(network.MakeTransport(), port + 1, 1));
   maud.Run([&] { GameInstance::Singleton()->networkSetting->networkPort = port + 1; });
   Play(maud, StartType::Client, "Maud");
@@ -548,8 +564,73 @@ TEST_F(LanGame, AHostCantGoElsewhereAsHisGuest) {
         engine::WriteWire(writer, std::vector<CharacterBuffPtr>());
         engine::WriteWire(writer, std::vector<CharacterItemPtr>());
       });
-  EXPECT_TRUE(until([&] { return log.Has("somebody else speaks for it"); }));
+  EXPECT_TRUE(until([&] { return host.manager->server.RefusedMessages() > 0; }));
   EXPECT_EQ(host.Run([] { return GameInstance::ServerUserHandlers()->GetPlayerCharacters().size(); }), 1u);
+  EXPECT_NE(maud.app.scenes.Active().Name(), "Lanternfen") << "nor can he speak as the host whom he has asked";
+}
+
+// In the list of games, anybody can call himself like a friend.
+TEST_F(LanGame, NobodyIsHostAsAFriend) {
+  const engine::LogCapture log;
+  Player &host = Start("Rowan"), &thief = Start("Thief"), &maud = Start("Maud");
+  const auto setPort = [](Player& player, int32_t port) {
+    player.Run([&] { GameInstance::Singleton()->networkSetting->networkPort = port; });
+  };
+  setPort(host, 6001);
+  setPort(thief, 6002);
+  for (Player* player : {&host, &thief}) Play(*player, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() && thief.Me(); }));
+  const auto comesTo = [&](int32_t port) {
+    setPort(maud, port);
+    maud.manager->hostId = "Rowan";
+    Play(maud, StartType::Client, "Maud");
+    Until([&] { return maud.Me() || !maud.manager->IsClient(); }, 10);
+    const bool isIn = maud.Me() != nullptr;
+    maud.Run([&] { maud.manager->StopClient(); });
+    Seconds(0.5);
+    return isIn;
+  };
+  EXPECT_TRUE(comesTo(6001));
+  EXPECT_FALSE(comesTo(6002)) << "she has played with another Rowan";
+  EXPECT_NE(maud.Run([] { return UISceneGlobal::Singleton()->uiMessageDialog->Description(); }).find("Somebody else"),
+            std::string::npos);
+  EXPECT_TRUE(comesTo(6001));
+}
+
+TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
+  Player &host = Start("Rowan"), &maud = Start("Maud");
+  const auto nameOfIda = [&] {
+    return maud.Run([] {
+      PlayerCharacterData ida;
+      EXPECT_TRUE(PlayerCharacterDataExtension::LoadPersistentCharacterDataById(ida, "ida"));
+      return ida.CharacterName();
+    });
+  };
+  maud.Run([] {
+    PlayerCharacterData ida;
+    ida.SetId("ida");
+    ida.SetCharacterName("Ida");
+    GameInstance::Singleton()->saveSystem->SaveCharacter(ida);
+  });
+  ASSERT_EQ(nameOfIda(), "Ida");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(maud, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return maud.Me() != nullptr; }));
+  host.Run([&] { host.manager->Find<Hero>(maud.Me()->ObjectId())->SetId("ida"); });
+  ASSERT_TRUE(Until([&] { return maud.Me()->Id() == "ida"; }));
+  Seconds(2.5);
+  host.Run([&] {  // a scene that is no map
+    const std::array to{host.manager->Players().back()->connection};
+    host.manager->server.SendFrame(to, engine::frame::SCENE, engine::Delivery::ReliableOrdered, 0,
+                                   [](ByteWriter& writer) {
+                                     writer.WritePackedUInt(9);
+                                     writer.Write("MapPicture");
+                                   });
+  });
+  EXPECT_TRUE(Until([&] { return !maud.manager->IsClient(); }));
+  EXPECT_NE(maud.app.scenes.Active().Name(), "MapPicture");
+  EXPECT_EQ(nameOfIda(), "Ida");
 }
 
 TEST_F(LanGame, StrangersDontKeepFriendsOut) {
@@ -601,7 +682,11 @@ TEST_F(LanGame, NobodyPassesForAnother) {
   };
   for (const char* name : {"Rowan", "rowan ", "Ro\u200Bwan", "Eve\n"}) EXPECT_FALSE(comes(eve, "Eve", name)) << name;
   EXPECT_FALSE(comes(eve, "Eve", "Eve", 101)) << "a thing's id that fills the host's disk";
+  EXPECT_TRUE(comes(eve, "Evelyn", "Evelyn"));
   EXPECT_TRUE(comes(maud, "Maud", "Maud"));
+  leave(eve);
+  EXPECT_FALSE(comes(eve, "Evelyn", "Maud")) << "who has been known longer by another name";
+  EXPECT_TRUE(maud.Me());
   leave(maud);
   EXPECT_TRUE(comes(eve, "Eve", "Maud"));
   EXPECT_TRUE(comes(maud, "Maud", "Maud")) << "she was here first";

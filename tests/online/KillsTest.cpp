@@ -79,40 +79,48 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
   }
 
   void LookAtMaps() {
-    std::map<std::string, std::string> held;
     for (auto& [person, served] : served_) served.hero = nullptr, served.place = {};
-    for (const auto& server : servers)
-      server->Run([&] {
-        for (Hero* hero : engine::App::Current().scenes.FindAll<Hero>()) {
-          for (const Person& person : people_)
-            if (person.characterId == hero->Id() && person.program && person.program->manager.IsClientConnected() &&
-                person.program->manager.networkPort == server->manager.server.Port())
-              served_[&person].hero = hero, served_[&person].place = {server.get(), hero->ObjectId()};
-          for (const CharacterItemList* list : {&hero->NonEquipItems(), &hero->EquipItems()})
-            for (const CharacterItemPtr& item : *list)
-              if (NotEmptySlot(item) && item->GetItem()->Id() == "Cap")
-                held[TrialBooks::MarkOf(*item)] +=
-                    hero->CharacterName() + (hero->gameObject->IsActive() ? " " : "(frozen) ");
-        }
-        for (const ItemDropEntity* drop : engine::App::Current().scenes.FindAll<ItemDropEntity>())
-          for (const CharacterItemPtr& item : drop->DropItems()) {
-            books_.SeeLying(*item, now_);
-            if (item->GetItem()->Id() == "Cap") held[TrialBooks::MarkOf(*item)] += "ground ";
-          }
-      });
+    std::map<std::string, std::string> held;
+    for (const auto& server : servers) server->Run([&] { LookAtMap(*server, held); });
+    NoteWhatMoved(held);
+    held_ = held;
+    for (auto& [person, served] : served_)
+      if (served.hero && std::exchange(served.lastPlace, served.place) != served.place) HasCome(*person, served);
+  }
+  // held: who has each cap, or the ground.
+  void LookAtMap(MapServer& server, std::map<std::string, std::string>& held) {
+    for (Hero* hero : engine::App::Current().scenes.FindAll<Hero>()) {
+      for (const Person& person : people_)
+        if (PlaysAt(server, person, *hero))
+          served_[&person].hero = hero, served_[&person].place = {&server, hero->ObjectId()};
+      for (const CharacterItemList* list : {&hero->NonEquipItems(), &hero->EquipItems()})
+        for (const CharacterItemPtr& item : *list)
+          if (NotEmptySlot(item) && item->GetItem()->Id() == "Cap")
+            held[TrialBooks::MarkOf(*item)] +=
+                hero->CharacterName() + (hero->gameObject->IsActive() ? " " : "(frozen) ");
+    }
+    for (const ItemDropEntity* drop : engine::App::Current().scenes.FindAll<ItemDropEntity>())
+      for (const CharacterItemPtr& item : drop->DropItems()) {
+        books_.SeeLying(*item, now_);
+        if (item->GetItem()->Id() == "Cap") held[TrialBooks::MarkOf(*item)] += "ground ";
+      }
+  }
+  static bool PlaysAt(const MapServer& server, const Person& person, const Hero& hero) {
+    return person.characterId == hero.Id() && person.program && person.program->manager.IsClientConnected() &&
+           person.program->manager.networkPort == server.manager.server.Port();
+  }
+  void NoteWhatMoved(const std::map<std::string, std::string>& held) {
     for (const auto& [id, place] : held_)
       if (!held.contains(id)) Note(Str("        ", id, ": ", place, "=> nobody"));
     for (const auto& [id, place] : held)
       if (held_[id] != place) Note(Str("        ", id, ": ", held_[id], "=> ", place));
-    held_ = held;
-    for (auto& [person, served] : served_) {
-      if (!served.hero || std::exchange(served.lastPlace, served.place) == served.place) continue;
-      const auto [has, map] = served.place.first->Run(
-          [&] { return std::pair(Belongings(*served.hero), served.place.first->manager.AppExtra()); });
-      Note(Str(person->name, " is in ", map));
-      if (const std::string kept = database ? Stored(*person) : has; has != kept)
-        Complain(Str(person->name, " comes back with\n  ", has, "\nand was saved with\n  ", kept));
-    }
+  }
+  void HasCome(const Person& person, const Served& served) {
+    const auto [has, map] = served.place.first->Run(
+        [&] { return std::pair(Belongings(*served.hero), served.place.first->manager.AppExtra()); });
+    Note(Str(person.name, " is in ", map));
+    if (const std::string kept = database ? Stored(person) : has; has != kept)
+      Complain(Str(person.name, " comes back with\n  ", has, "\nand was saved with\n  ", kept));
   }
 
   // ---------------------------------------------------------------- the database

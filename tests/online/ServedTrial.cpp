@@ -40,7 +40,7 @@ void ServedTrial::Host(const std::string& program) {
   MMO::InstallSaltedPasswords();
   Look([&](MMO::BaseDatabase& tables) { MakePeople(tables, MMO::PasswordHashing::PasswordHash(PASSWORD)); });
   engine::Json config;
-  config.Set("clusterSecret", "the cluster's secret");
+  config.Set("clusterSecret", OnlineTown::SECRET);
   config.Set("databaseFile", "world");
   config.Set("centralPort", LOBBY_PORT);
   config.Set("clusterPort", CLUSTER_PORT);
@@ -56,7 +56,10 @@ void ServedTrial::Host(const std::string& program) {
   // It ends when this program does, however that happens.
   host_ = engine::Process::Start("setpriv", {"--pdeathsig", "TERM", "env", "--chdir=" + game, "sh", "-c",
                                              R"(exec "$@" >"$0" 2>&1)", log, program, "--serve", "--data", data});
-  clerk_.Run([&] { clerk_.manager.KeepConnected("127.0.0.1", DATABASE_PORT); });
+  clerk_.Run([&] {
+    MMO::ClusterSecret() = OnlineTown::SECRET;
+    clerk_.manager.KeepConnected("127.0.0.1", DATABASE_PORT);
+  });
 }
 
 // All is saved in order, and then everybody has in the database what he has seen last.

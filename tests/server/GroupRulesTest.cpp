@@ -130,6 +130,7 @@ TEST_F(GroupRules, OfGuilds) {
       {"found without a name", 70, CanCreateGuild(ada, "")},
       {"found with a short name", 70, CanCreateGuild(ada, "W")},
       {"found with a long name", 71, CanCreateGuild(ada, umlauts + "a")},
+      {"found with a name like another's", 72, CanCreateGuild(rich, "Wol\u00ADves")},
       {"found another", 127, CanCreateGuild(ada, umlauts)},
       {"found without gold", 24, CanCreateGuild(dora, "Wolves")},
       {"found", 0, CanCreateGuild(rich, umlauts), 0},

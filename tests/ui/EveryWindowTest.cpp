@@ -16,7 +16,7 @@ TEST(EveryWindow, IsHarmlessWithoutItsPartsAndItsData) {
     game.Frames(2);
     for (const engine::ClassInfo* info = kind; info; info = info->base)
       for (const engine::MethodInfo& method : info->methods)  // as buttons call them
-        if (*method.arguments == typeid(std::tuple<>)) method.call(window, nullptr);
+        if (*method.arguments == typeid(std::tuple<>*)) method.call(window, nullptr);
     window.Show();
     if (auto* entry = engine::Cast<IUISelectionEntry>(&window)) entry->ForceUpdate();
     game.Frames(2);

@@ -327,6 +327,21 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
   EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}, {Id("Meat"), 7}, {Id("Arrow"), 2}}));
 }
 
+TEST_F(Buildings, FullChestsFallOneAfterTheOther) {
+  const std::vector<BuildingEntity*> chests{&Build(ADA, "Chest"), &Build(ADA, "Chest", {1, 0, 1}),
+                                            &Build(ADA, "Chest", {0, 0, 2})};
+  town.host.Run([&] {
+    for (const BuildingEntity* chest : chests)
+      GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Building, chest->Id()}).Add(Some("Meat", 7));
+    for (BuildingEntity* chest : chests) chest->Destroy();
+  });
+  town.Seconds(1.75);
+  for (int fallen = 1; fallen <= 3; ++fallen) {
+    town.Seconds(0.5);
+    EXPECT_EQ(OnTheGround()[Id("Meat")], 7 * fallen);
+  }
+}
+
 TEST_F(Buildings, ACampfireRoastsWhileItHasWood) {
   auto& fire = Build<CampFireEntity>(ADA, "Fire");
   const uint32_t id = fire.ObjectId();

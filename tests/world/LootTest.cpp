@@ -59,6 +59,14 @@ TEST_F(Loot, IsTakenOnce) {
   EXPECT_FALSE(drop);
 }
 
+TEST_F(Loot, IsInReachHoweverMuchLiesAround) {
+  std::vector<const ItemDropEntity*> heap;
+  for (int i = 0; i < 600; ++i) heap.push_back(ItemDropEntity::DropItem(hero, Some(apple, 1), {}));
+  game.Frame();
+  EXPECT_EQ(std::ranges::count_if(heap, [&](const auto* drop) { return hero.IsGameEntityInDistance(*drop, 3, true); }),
+            600);
+}
+
 TEST_F(Loot, GoesWhenNobodyComes) {
   game.instance.itemAppearDuration = 10;
   const Ref<ItemDropEntity> drop = ItemDropEntity::DropItem(hero, Some(apple, 3), {});

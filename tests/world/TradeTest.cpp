@@ -131,6 +131,14 @@ TEST_F(Trade, TheTableHoldsAHundredThings) {
   town.Seconds(0.5);
   EXPECT_EQ(town.heroes[ADA]->Dealing().DealingItems().size(), 100u);
   EXPECT_EQ(Told(ADA), std::vector{UI_ERROR_NOT_ALLOWED});
+
+  // What she changes her mind about is shown to both each time.
+  town.At(ADA, [] {
+    for (int i = 0; i < 50; ++i) GameInstance::PlayingCharacterEntity()->Dealing().CallServerSetDealingItem(0, 1);
+  });
+  town.Seconds(0.5);
+  EXPECT_GT(Told(ADA).size(), 40u);
+  EXPECT_EQ(town.heroes[ADA]->Dealing().DealingItems().size(), 100u);
 }
 
 TEST_F(Trade, SaysWhyNot) {

@@ -49,7 +49,9 @@ static void Play(DadEzuNetworkManager& manager, const QuickStart& start) {
   }
   engine::LogInfo("QuickStart", "Looking for a game on the local network ...");
   manager.discovery.onHeard = [&manager](const engine::EndPoint& from, const std::string& text) {
-    if (manager.IsClient() || DiscoveryData::Read(text).id.empty()) return;
+    const std::string hostId = DiscoveryData::Read(text).id;
+    if (manager.IsClient() || hostId.empty()) return;
+    manager.hostId = hostId;
     manager.networkAddress = from.address;
     manager.StartGame();
   };

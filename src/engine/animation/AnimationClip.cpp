@@ -30,6 +30,27 @@ float AnimationClip::Length() const {
   return motion ? motion->Length() : length_;
 }
 
+// The new bone becomes the last column of every row.
+static void AddBone(KeyTable& table, const std::string& bone, const std::vector<Vector4>& keys) {
+  const size_t columns = table.bones.size();
+  std::vector<Vector4> values;
+  values.reserve(keys.size() * (columns + 1));
+  for (size_t row = 0; row < keys.size(); ++row) {
+    const auto before = table.values.begin() + static_cast<ptrdiff_t>(row * columns);
+    values.insert(values.end(), before, before + static_cast<ptrdiff_t>(columns));
+    Vector4 value = keys[row];
+    if (row > 0 && table.target == ModelTrack::Target::Rotation) {
+      // There are two ways to write a rotation: neighbours use the same.
+      const Vector4& last = values[values.size() - columns - 1];
+      if (value.x * last.x + value.y * last.y + value.z * last.z + value.w * last.w < 0)
+        value = {-value.x, -value.y, -value.z, -value.w};
+    }
+    values.push_back(value);
+  }
+  table.values = std::move(values);
+  table.bones.push_back(NameHash(bone));
+}
+
 void AnimationClip::Read(const ModelFile& model, const ModelClip& clip) {
   length_ = clip.length;
   for (const ModelTrack& track : clip.tracks) {
@@ -39,25 +60,7 @@ void AnimationClip::Read(const ModelFile& model, const ModelClip& clip) {
       return t.target == track.target && t.stepped == track.stepped && t.times == track.times;
     });
     if (table == tables.end()) table = tables.insert(table, {track.target, track.stepped, track.times, {}, {}});
-
-    // The new bone becomes the last column of every row.
-    const size_t columns = table->bones.size();
-    std::vector<Vector4> values;
-    values.reserve(track.times.size() * (columns + 1));
-    for (size_t row = 0; row < track.times.size(); ++row) {
-      values.insert(values.end(), table->values.begin() + static_cast<ptrdiff_t>(row * columns),
-                    table->values.begin() + static_cast<ptrdiff_t>((row + 1) * columns));
-      Vector4 value = track.values[row];
-      if (row > 0 &&
-          track.target == ModelTrack::Target::Rotation) {  // two ways to write a rotation: neighbours use the same
-        const Vector4& before = values[values.size() - columns - 1];
-        if (value.x * before.x + value.y * before.y + value.z * before.z + value.w * before.w < 0)
-          value = {-value.x, -value.y, -value.z, -value.w};
-      }
-      values.push_back(value);
-    }
-    table->values = std::move(values);
-    table->bones.push_back(NameHash(bone));
+    AddBone(*table, bone, track.values);
   }
 
   const auto number = [&](const char* name) {

@@ -62,7 +62,7 @@ void AnimationWorld::MakeCalls() {
     for (const auto& component : animator->gameObject->Components()) receivers.emplace_back(component.get());
     for (const auto& receiver : receivers) {
       const MethodInfo* found = receiver ? receiver->Class().FindMethod(method) : nullptr;
-      if (!found || *found->arguments != typeid(std::tuple<>)) continue;
+      if (!found || *found->arguments != typeid(std::tuple<>*)) continue;
       try {
         found->call(*receiver, nullptr);
       } catch (...) {

@@ -6,30 +6,13 @@ namespace engine {
 
 // ---------------------------------------------------------------- names into places
 
+static void Complain(const AnimatorController& controller, const std::string& reason) {
+  LogWarning("AnimatorController", Str(controller.Name(), ": ", reason));
+}
+
 CompiledController::CompiledController(const AnimatorController& controller) {
-  const auto problem = [&](const std::string& reason) {
-    LogWarning("AnimatorController", Str(controller.Name(), ": ", reason));
-  };
-
-  size_t tableSize = 4;
-  while (tableSize < controller.parameters.size() * 4) tableSize *= 2;
-  parameterTable_.assign(tableSize, {0, NONE});
-  for (const AnimatorParameter& parameter : controller.parameters) {
-    const int32_t id = AnimatorId(parameter.name);
-    size_t at = static_cast<uint32_t>(id) & (tableSize - 1);
-    while (parameterTable_[at].second != NONE) at = (at + 1) & (tableSize - 1);
-    parameterTable_[at] = {id, static_cast<int16_t>(kinds.size())};
-    kinds.push_back(parameter.kind);
-    values.push_back(parameter.value);
-  }
-  const auto parameter = [&](const std::string& name) {
-    const int16_t found = name.empty() ? NONE : FindParameter(AnimatorId(name));
-    if (found == NONE && !name.empty()) problem(Str("there is no parameter ", name));
-    return found;
-  };
-
+  AddParameters(controller.parameters);
   for (const AnimatorNamedClip& named : controller.clips) clips[static_cast<size_t>(AddSlot(named.name))] = named.clip;
-
   for (const AnimatorLayer& from : controller.layers) {
     Layer& layer = layers.emplace_back();
     layer.mask = from.mask;
@@ -40,33 +23,55 @@ CompiledController::CompiledController(const AnimatorController& controller) {
       made.id = AnimatorId(state.name);
       if (!state.clip.empty()) made.clips.push_back({AddSlot(state.clip), {}});
       for (const AnimatorBlend& blend : state.blend) made.clips.push_back({AddSlot(blend.clip), blend.at});
-      made.x = parameter(state.x);
-      made.y = parameter(state.y);
+      made.x = ParameterCalled(state.x, controller);
+      made.y = ParameterCalled(state.y, controller);
       made.speed = state.speed;
-      made.speedFrom = parameter(state.speedFrom);
+      made.speedFrom = ParameterCalled(state.speedFrom, controller);
       made.fadeIn = state.fadeIn;
     }
-    for (const AnimatorTransition& transition : from.transitions) {
-      const int16_t to = layer.Find(AnimatorId(transition.to));
-      if (to == NONE) {
-        problem(Str("there is no state ", transition.to));
-        continue;
-      }
-      Transition made{to, {}, transition.after, transition.seconds, transition.from.empty(), false};
-      for (const AnimatorCondition& condition : transition.when) {
-        const int16_t place = parameter(condition.parameter);
-        if (place == NONE) continue;
-        made.when.emplace_back(place, condition);
-        made.hasTrigger |= kinds[static_cast<size_t>(place)] == AnimatorParameterKind::Trigger;
-      }
-      if (made.when.size() < transition.when.size()) continue;  // half a condition would send it anywhere
-      if (made.when.empty() && made.after < 0) made.after = 1;
-      const int16_t start = made.fromAny ? NONE : layer.Find(AnimatorId(transition.from));
-      if (!made.fromAny && start == NONE) problem(Str("there is no state ", transition.from));
-      for (size_t i = 0; i < layer.states.size(); ++i)
-        if (made.fromAny || static_cast<int16_t>(i) == start) layer.states[i].transitions.push_back(made);
-    }
+    for (const AnimatorTransition& transition : from.transitions) AddTransition(layer, transition, controller);
   }
+}
+
+void CompiledController::AddParameters(const std::vector<AnimatorParameter>& parameters) {
+  size_t tableSize = 4;
+  while (tableSize < parameters.size() * 4) tableSize *= 2;
+  parameterTable_.assign(tableSize, {0, NONE});
+  for (const AnimatorParameter& parameter : parameters) {
+    const int32_t id = AnimatorId(parameter.name);
+    size_t at = static_cast<uint32_t>(id) & (tableSize - 1);
+    while (parameterTable_[at].second != NONE) at = (at + 1) & (tableSize - 1);
+    parameterTable_[at] = {id, static_cast<int16_t>(kinds.size())};
+    kinds.push_back(parameter.kind);
+    values.push_back(parameter.value);
+  }
+}
+
+int16_t CompiledController::ParameterCalled(const std::string& name, const AnimatorController& of) const {
+  if (name.empty()) return NONE;
+  const int16_t found = FindParameter(AnimatorId(name));
+  if (found == NONE) Complain(of, Str("there is no parameter ", name));
+  return found;
+}
+
+// Every state that it may begin from gets one.
+void CompiledController::AddTransition(Layer& layer, const AnimatorTransition& transition,
+                                       const AnimatorController& of) {
+  const int16_t to = layer.Find(AnimatorId(transition.to));
+  if (to == NONE) return Complain(of, Str("there is no state ", transition.to));
+  Transition made{to, {}, transition.after, transition.seconds, transition.from.empty(), false};
+  for (const AnimatorCondition& condition : transition.when) {
+    const int16_t place = ParameterCalled(condition.parameter, of);
+    if (place == NONE) continue;
+    made.when.emplace_back(place, condition);
+    made.hasTrigger |= kinds[static_cast<size_t>(place)] == AnimatorParameterKind::Trigger;
+  }
+  if (made.when.size() < transition.when.size()) return;  // half a condition would send it anywhere
+  if (made.when.empty() && made.after < 0) made.after = 1;
+  const int16_t start = made.fromAny ? NONE : layer.Find(AnimatorId(transition.from));
+  if (!made.fromAny && start == NONE) Complain(of, Str("there is no state ", transition.from));
+  for (size_t i = 0; i < layer.states.size(); ++i)
+    if (made.fromAny || static_cast<int16_t>(i) == start) layer.states[i].transitions.push_back(made);
 }
 
 int16_t CompiledController::FindParameter(int32_t id) const {

@@ -49,6 +49,9 @@ struct CompiledController {
   std::vector<Layer> layers;
 
  private:
+  void AddParameters(const std::vector<AnimatorParameter>& parameters);
+  void AddTransition(Layer& layer, const AnimatorTransition& transition, const AnimatorController& of);
+  int16_t ParameterCalled(const std::string& name, const AnimatorController& of) const;  // said in its file
   int16_t AddSlot(const std::string& name);
   std::vector<std::pair<int32_t, int16_t>> parameterTable_;  // open addressing by id, a power of two long
 };

@@ -9,7 +9,6 @@
 #include <string>
 #include <string_view>
 #include <type_traits>
-#include <variant>
 #include <vector>
 
 namespace engine {
@@ -34,20 +33,27 @@ std::string FormatNumber(T value, std::string_view format = {}) {
 class FormatArg {
  public:
   template <std::signed_integral T>
-  FormatArg(T value) : value_(static_cast<int64_t>(value)) {}  // NOLINT
+  FormatArg(T value) : kind_(Kind::Signed), signed_(value) {}  // NOLINT
   template <std::unsigned_integral T>
-  FormatArg(T value) : value_(static_cast<uint64_t>(value)) {}                   // NOLINT
-  FormatArg(float value) : value_(value) {}                                      // NOLINT
-  FormatArg(double value) : value_(value) {}                                     // NOLINT
-  FormatArg(std::string_view value) : value_(value) {}                           // NOLINT
-  FormatArg(const std::string& value) : value_(std::string_view(value)) {}       // NOLINT
-  FormatArg(const char* value) : value_(std::string_view(value)) {}              // NOLINT
-  FormatArg(bool value) : value_(std::string_view(value ? "true" : "false")) {}  // NOLINT
-  FormatArg(char) = delete;                                                      // would read as a number
+  FormatArg(T value) : kind_(Kind::Unsigned), unsigned_(value) {}                   // NOLINT
+  FormatArg(float value) : kind_(Kind::Float), float_(value) {}                     // NOLINT
+  FormatArg(double value) : kind_(Kind::Double), double_(value) {}                  // NOLINT
+  FormatArg(std::string_view value) : kind_(Kind::Text), text_(value) {}            // NOLINT
+  FormatArg(const std::string& value) : FormatArg(std::string_view(value)) {}       // NOLINT
+  FormatArg(const char* value) : FormatArg(std::string_view(value)) {}              // NOLINT
+  FormatArg(bool value) : FormatArg(std::string_view(value ? "true" : "false")) {}  // NOLINT
+  FormatArg(char) = delete;                                                         // would read as a number
   void AppendTo(std::string& out, std::string_view format) const;
 
  private:
-  std::variant<int64_t, uint64_t, float, double, std::string_view> value_;
+  enum class Kind : uint8_t { Signed, Unsigned, Float, Double, Text } kind_;
+  union {
+    int64_t signed_;
+    uint64_t unsigned_;
+    float float_;
+    double double_;
+    std::string_view text_;
+  };
 };
 
 // Fills {0}, {1:N0}, {2:D2} in any order and number. "{{" and "}}" give single braces; a placeholder that can't be

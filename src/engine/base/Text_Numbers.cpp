@@ -158,12 +158,23 @@ template std::optional<float> ParseNumber(std::string_view);
 template std::optional<double> ParseNumber(std::string_view);
 
 void FormatArg::AppendTo(std::string& out, std::string_view format) const {
-  std::visit(
-      [&](auto value) {
-        if constexpr (std::same_as<decltype(value), std::string_view>) out += value;
-        else out += FormatNumber(value, format);
-      },
-      value_);
+  switch (kind_) {
+    case Kind::Signed:
+      out += FormatNumber(signed_, format);
+      break;
+    case Kind::Unsigned:
+      out += FormatNumber(unsigned_, format);
+      break;
+    case Kind::Float:
+      out += FormatNumber(float_, format);
+      break;
+    case Kind::Double:
+      out += FormatNumber(double_, format);
+      break;
+    case Kind::Text:
+      out += text_;
+      break;
+  }
 }
 
 void detail::Append(std::string& out, std::string_view part) { out += part; }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/data/Utf8.h"
+#include "engine/base/Utf8.h"
 
 namespace engine {
 

@@ -4,7 +4,7 @@
 #include <charconv>
 #include <cmath>
 
-#include "engine/data/Utf8.h"
+#include "engine/base/Utf8.h"
 
 namespace engine {
 
@@ -348,9 +348,19 @@ Json::Json(const char* value) : value_(std::string(value)) {}
 Json::Json(Array value) : value_(std::move(value)) {}
 Json::Json(Object value) : value_(std::move(value)) {}
 bool Json::operator==(const Json& other) const { return value_ == other.value_; }
-void Json::SetBool(bool value) { value_ = value; }
-void Json::SetInteger(int64_t value) { value_ = value; }
-void Json::SetInteger(uint64_t value) { value_ = value; }
+Json::Json(Whole value) {
+  if (value.isBool) value_ = value.bits != 0;
+  else if (value.isSigned || std::in_range<int64_t>(value.bits)) value_ = static_cast<int64_t>(value.bits);
+  else value_ = value.bits;
+}
+
+bool Json::IsNull() const { return std::holds_alternative<std::monostate>(value_); }
+const bool* Json::AsBool() const { return std::get_if<bool>(&value_); }
+const std::string* Json::AsText() const { return std::get_if<std::string>(&value_); }
+const Json::Array* Json::AsArray() const { return std::get_if<Array>(&value_); }
+const Json::Object* Json::AsObject() const { return std::get_if<Object>(&value_); }
+Json::Array* Json::AsArray() { return std::get_if<Array>(&value_); }
+Json::Object* Json::AsObject() { return std::get_if<Object>(&value_); }
 
 bool Json::IsNumber() const {
   return std::visit([]<class T>(const T&) { return std::is_arithmetic_v<T> && !std::is_same_v<T, bool>; }, value_);

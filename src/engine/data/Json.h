@@ -27,11 +27,8 @@ class Json {
   Json& operator=(Json&& other) noexcept;
   ~Json();
   template <std::integral T>
-  Json(T value) {  // NOLINT: equal whole numbers are held alike
-    if constexpr (std::same_as<T, bool>) SetBool(value);
-    else if (std::in_range<int64_t>(value)) SetInteger(static_cast<int64_t>(value));
-    else SetInteger(static_cast<uint64_t>(value));
-  }
+  Json(T value)  // NOLINT
+      : Json(Whole{static_cast<uint64_t>(value), std::same_as<T, bool>, std::signed_integral<T>}) {}
   Json(double value);       // NOLINT
   Json(float value);        // NOLINT: written with a float's few digits
   Json(std::string value);  // NOLINT
@@ -46,13 +43,13 @@ class Json {
   // what is no number in it becomes null, malformed bytes in a text U+FFFD.
   std::string Write(bool pretty = false) const;
 
-  bool IsNull() const { return std::holds_alternative<std::monostate>(value_); }
-  const bool* AsBool() const { return std::get_if<bool>(&value_); }
-  const std::string* AsText() const { return std::get_if<std::string>(&value_); }
-  const Array* AsArray() const { return std::get_if<Array>(&value_); }
-  const Object* AsObject() const { return std::get_if<Object>(&value_); }
-  Array* AsArray() { return std::get_if<Array>(&value_); }
-  Object* AsObject() { return std::get_if<Object>(&value_); }
+  bool IsNull() const;
+  const bool* AsBool() const;
+  const std::string* AsText() const;
+  const Array* AsArray() const;
+  const Object* AsObject() const;
+  Array* AsArray();
+  Object* AsObject();
   bool IsNumber() const;
   double Number() const;                 // 0 when it is none
   bool ToInteger(int64_t& value) const;  // false for fractions, other kinds and numbers that don't fit
@@ -67,9 +64,11 @@ class Json {
  private:
   friend class JsonParser;
   friend class JsonPrinter;
-  void SetBool(bool value);
-  void SetInteger(int64_t value);
-  void SetInteger(uint64_t value);
+  struct Whole {
+    uint64_t bits;
+    bool isBool, isSigned;
+  };
+  explicit Json(Whole value);  // equal numbers are held alike, whatever type they had
   std::variant<std::monostate, bool, int64_t, uint64_t, double, float, std::string, Array, Object> value_;
   int line_ = 0;
 };

@@ -49,6 +49,10 @@ void Preferences::Set(std::string_view key, Value value) {
   changed_ = true;
 }
 
+void Preferences::SetInt(std::string_view key, int32_t value) { Set(key, value); }
+void Preferences::SetFloat(std::string_view key, float value) { Set(key, value); }
+void Preferences::SetText(std::string_view key, std::string value) { Set(key, std::move(value)); }
+
 void Preferences::Delete(std::string_view key) {
   if (values_.Remove(std::string(key))) changed_ = true;
 }

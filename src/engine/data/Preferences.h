@@ -21,9 +21,9 @@ class Preferences {
   int32_t GetInt(std::string_view key, int32_t otherwise = 0) const;
   float GetFloat(std::string_view key, float otherwise = 0) const;
   std::string GetText(std::string_view key, std::string otherwise = {}) const;
-  void SetInt(std::string_view key, int32_t value) { Set(key, value); }
-  void SetFloat(std::string_view key, float value) { Set(key, value); }
-  void SetText(std::string_view key, std::string value) { Set(key, std::move(value)); }
+  void SetInt(std::string_view key, int32_t value);
+  void SetFloat(std::string_view key, float value);
+  void SetText(std::string_view key, std::string value);
   void Delete(std::string_view key);
   void DeleteAll();
 

@@ -5,10 +5,10 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Text.h"
+#include "engine/base/Utf8.h"
 #include "engine/data/Bytes.h"
 #include "engine/data/SaveFormat.h"
 #include "engine/data/SaveRecords.h"
-#include "engine/data/Utf8.h"
 
 namespace engine {
 namespace {

@@ -10,7 +10,11 @@ void NavMeshSettings::Describe(ClassBuilder<NavMeshSettings>& settings) {
                   &NavMeshSettings::cellSize>();
 }
 
-NavMesh::NavMesh() = default;
+NavMesh::NavMesh() {
+  App::Current().At(Stage::Animation).Add(nullptr, [this] {
+    if (tiles_ && !build_) Ready();
+  });
+}
 NavMesh::~NavMesh() = default;
 NavMesh& NavMesh::Current() { return App::Current().Shared<NavMesh>(); }
 

@@ -54,7 +54,8 @@ class NavMesh {
   void BuildLater(std::function<void()> build) { build_ = std::move(build); }
   void Clear();
 
-  // Holes in it, by who cuts them. Where one lies is asked when the mesh is needed next.
+  // Holes in it, by who cuts them. Where one lies is asked in the next frame, or when the mesh is needed; it takes a
+  // few frames until a large one is cut.
   void SetBlock(const void* owner, std::function<NavBlock()> block);
   void RemoveBlock(const void* owner);
 

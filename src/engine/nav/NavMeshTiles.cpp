@@ -134,16 +134,20 @@ void NavMesh::Tiles::MarkChanged(const NavBlock& block) {
   changed_ = true;
 }
 
-// In turn, and not without end: whoever plays with doors doesn't keep a server busy.
+// In turn, and not without end: whoever plays with doors doesn't keep a server busy. A door where four of them meet
+// takes two frames, for one would be long.
 void NavMesh::Tiles::Refresh(std::span<const std::pair<const void*, NavBlock>> blocks) {
-  if (!changed_ || !mayMake_.HasLeft(App::Current().time.unscaledTime)) return;
+  constexpr size_t MOST_IN_A_FRAME = 2;
+  const Time& time = App::Current().time;
+  if (!changed_ || madeIn_ == time.frameCount || !mayMake_.HasLeft(time.unscaledTime)) return;
+  madeIn_ = time.frameCount;
   changed_ = false;
   std::vector<int> stale;
   const auto count = static_cast<int>(tiles_.size()), first = nextTurn_;
   for (int i = 0; i < count; ++i) {
     const int tile = (first + i) % count;
     if (!tiles_[static_cast<size_t>(tile)].changed) continue;
-    if (changed_ = !mayMake_.HasLeft(App::Current().time.unscaledTime); changed_) break;
+    if (changed_ = stale.size() == MOST_IN_A_FRAME || !mayMake_.HasLeft(time.unscaledTime); changed_) break;
     mayMake_.Take(1);
     tiles_[static_cast<size_t>(tile)].changed = false;
     stale.push_back(tile);
@@ -179,105 +183,148 @@ static void DrawTriangles(rcContext& context, const std::vector<Vector3>& corner
     rcRasterizeTriangles(&context, &corners[0].x, areas.data(), static_cast<int>(areas.size()), field, climb);
 }
 
+namespace {
+
+// The grid that one tile is drawn into, a little wider than the tile.
+struct TileGrid {
+  TileGrid(const NavMeshSettings& settings, const Bounds& world, float tileSize, int x, int z)
+      : cell(settings.cellSize),
+        layer(cell * 0.5f),
+        climb(FloorToInt(settings.climb / layer)),
+        height(CeilToInt(settings.height / layer)),
+        radius(CeilToInt(settings.radius / cell)),
+        border(radius + 3),
+        width(RoundToInt(tileSize / cell) + 2 * border) {
+    const Vector3 corner = world.Min() + Vector3{static_cast<float>(x) * tileSize, 0, static_cast<float>(z) * tileSize};
+    const float edge = static_cast<float>(border) * cell;
+    low = corner - Vector3{edge, layer + Lift(), edge};
+    high = corner + Vector3{tileSize + edge, world.size.y + layer, tileSize + edge};
+  }
+  // By which rounding up to whole layers lifts surfaces, on average; taken off at the end.
+  float Lift() const { return layer * 0.5f; }
+
+  float cell, layer;                         // metres: a column's width, and a step of its height
+  int climb, height, radius, border, width;  // in those
+  Vector3 low, high;
+};
+
+using Field = Held<rcHeightfield, rcFreeHeightField>;
+using OpenField = Held<rcCompactHeightfield, rcFreeCompactHeightfield>;
+struct Polygons {
+  Held<rcContourSet, rcFreeContourSet> contours{rcAllocContourSet()};
+  Held<rcPolyMesh, rcFreePolyMesh> flat{rcAllocPolyMesh()};
+  Held<rcPolyMeshDetail, rcFreePolyMeshDetail> detail{rcAllocPolyMeshDetail()};
+};
+
+Field MakeField(rcContext& context, const TileGrid& grid) {
+  Field field(rcAllocHeightfield());
+  if (!rcCreateHeightfield(&context, *field, grid.width, grid.width, &grid.low.x, &grid.high.x, grid.cell, grid.layer))
+    field.reset();
+  return field;
+}
+
+// Drawn alone at first: what lies between its lowest and its highest point is full.
+bool DrawSolid(rcContext& context, const std::vector<Vector3>& corners, float slope, const TileGrid& grid,
+               rcHeightfield& field) {
+  const Field alone = MakeField(context, grid);
+  if (!alone) return false;
+  DrawTriangles(context, corners, slope, grid.climb, *alone);
+  for (int i = 0; i < grid.width * grid.width; ++i) {
+    const rcSpan* lowest = alone->spans[i];
+    if (!lowest) continue;
+    const rcSpan* highest = lowest;
+    while (highest->next) highest = highest->next;
+    rcAddSpan(&context, field, i % grid.width, i / grid.width, static_cast<unsigned short>(lowest->smin),
+              static_cast<unsigned short>(highest->smax), static_cast<unsigned char>(highest->area), grid.climb);
+  }
+  return true;
+}
+
+void BlockOff(rcContext& context, const NavBlock& block, const NavMeshSettings& settings, rcCompactHeightfield& open) {
+  const Quaternion turn = Quaternion::Euler(0, block.yaw, 0);
+  const Vector3 half = block.size * 0.5f + Vector3{settings.radius, 0, settings.radius};
+  Vector3 corners[4];
+  size_t count = 0;
+  for (const auto& [sideX, sideZ] : {std::pair{-1.f, -1.f}, {1.f, -1.f}, {1.f, 1.f}, {-1.f, 1.f}})
+    corners[count++] = block.center + turn * Vector3{half.x * sideX, 0, half.z * sideZ};
+  // Who stands lower may still bump his head.
+  rcMarkConvexPolyArea(&context, &corners[0].x, 4, block.center.y - half.y - settings.height, block.center.y + half.y,
+                       RC_NULL_AREA, open);
+}
+
+// False where there is nothing to walk on.
+bool MakePolygons(rcContext& context, const TileGrid& grid, rcCompactHeightfield& open, Polygons& found) {
+  constexpr int SMALLEST_ISLAND = 8 * 8, MERGED_REGION = 20 * 20, MOST_VERTICES = 6;  // in cells; of a polygon
+  constexpr float OUTLINE_ERROR = 1.3f;                                               // in cells
+  constexpr float LONGEST_EDGE = 12;                                                  // metres
+  if (!rcBuildDistanceField(&context, open) ||
+      !rcBuildRegions(&context, open, grid.border, SMALLEST_ISLAND, MERGED_REGION) ||
+      !rcBuildContours(&context, open, OUTLINE_ERROR, FloorToInt(LONGEST_EDGE / grid.cell), *found.contours) ||
+      found.contours->nconts == 0 || !rcBuildPolyMesh(&context, *found.contours, MOST_VERTICES, *found.flat) ||
+      found.flat->npolys == 0 ||
+      !rcBuildPolyMeshDetail(&context, *found.flat, open, grid.cell * 6, grid.layer, *found.detail))
+    return false;
+  for (int i = 0; i < found.flat->npolys; ++i) found.flat->flags[i] = 1;
+  found.flat->bmin[1] -= grid.Lift();
+  found.flat->bmax[1] -= grid.Lift();
+  for (int i = 0; i < found.detail->nverts; ++i)
+    found.detail->verts[i * 3 + 1] -= grid.Lift() + grid.layer;  // these the library puts a layer higher
+  return true;
+}
+
+}  // namespace
+
 NavMesh::Tiles::Data NavMesh::Tiles::BuildTile(int x, int z,
                                                std::span<const std::pair<const void*, NavBlock>> blocks) const {
   const Tile& tile = tiles_[static_cast<size_t>(z * columns_ + x)];
   if (tile.surfaces.empty() && tile.solids.empty()) return {};
-
-  const float cell = settings.cellSize, layer = cell * 0.5f;
-  const int height = CeilToInt(settings.height / layer), climb = FloorToInt(settings.climb / layer);
-  const int radius = CeilToInt(settings.radius / cell), border = radius + 3;
-  const int width = RoundToInt(tileSize_ / cell) + 2 * border;
-  const Vector3 corner =
-      bounds_.Min() + Vector3{static_cast<float>(x) * tileSize_, 0, static_cast<float>(z) * tileSize_};
-  const float edge = static_cast<float>(border) * cell;
-  const float lift =
-      layer * 0.5f;  // by which rounding up to whole layers lifts surfaces, on average; taken off at the end
-  const Vector3 low = corner - Vector3{edge, layer + lift, edge};
-  const Vector3 high = corner + Vector3{tileSize_ + edge, bounds_.size.y + layer, tileSize_ + edge};
-
+  const TileGrid grid(settings, bounds_, tileSize_, x, z);
   rcContext context(false);
-  const auto makeField = [&] {
-    Held<rcHeightfield, rcFreeHeightField> field(rcAllocHeightfield());
-    if (!rcCreateHeightfield(&context, *field, width, width, &low.x, &high.x, cell, layer)) field.reset();
-    return field;
-  };
-  const auto field = makeField();
+
+  const Field field = MakeField(context, grid);
   if (!field) return {};
-  DrawTriangles(context, tile.surfaces, settings.slope, climb, *field);
-  for (const uint32_t solid : tile.solids) {
-    // Drawn alone at first: what lies between its lowest and its highest point is full.
-    const auto alone = makeField();
-    if (!alone) return {};
-    DrawTriangles(context, solids_[solid], settings.slope, climb, *alone);
-    for (int i = 0; i < width * width; ++i) {
-      const rcSpan* lowest = alone->spans[i];
-      if (!lowest) continue;
-      const rcSpan* highest = lowest;
-      while (highest->next) highest = highest->next;
-      rcAddSpan(&context, *field, i % width, i / width, static_cast<unsigned short>(lowest->smin),
-                static_cast<unsigned short>(highest->smax), static_cast<unsigned char>(highest->area), climb);
-    }
-  }
-  rcFilterLowHangingWalkableObstacles(&context, climb, *field);
-  rcFilterLedgeSpans(&context, height, climb, *field);
-  rcFilterWalkableLowHeightSpans(&context, height, *field);
+  DrawTriangles(context, tile.surfaces, settings.slope, grid.climb, *field);
+  for (const uint32_t solid : tile.solids)
+    if (!DrawSolid(context, solids_[solid], settings.slope, grid, *field)) return {};
+  rcFilterLowHangingWalkableObstacles(&context, grid.climb, *field);
+  rcFilterLedgeSpans(&context, grid.height, grid.climb, *field);
+  rcFilterWalkableLowHeightSpans(&context, grid.height, *field);
 
-  const Held<rcCompactHeightfield, rcFreeCompactHeightfield> open(rcAllocCompactHeightfield());
-  if (!rcBuildCompactHeightfield(&context, height, climb, *field, *open) ||
-      !rcErodeWalkableArea(&context, radius, *open))
+  const OpenField open(rcAllocCompactHeightfield());
+  if (!rcBuildCompactHeightfield(&context, grid.height, grid.climb, *field, *open) ||
+      !rcErodeWalkableArea(&context, grid.radius, *open))
     return {};
-  for (const auto& [owner, block] : blocks) {
-    const Quaternion turn = Quaternion::Euler(0, block.yaw, 0);
-    const Vector3 half = block.size * 0.5f + Vector3{settings.radius, 0, settings.radius};
-    Vector3 corners[4];
-    size_t count = 0;
-    for (const auto& [sideX, sideZ] : {std::pair{-1.f, -1.f}, {1.f, -1.f}, {1.f, 1.f}, {-1.f, 1.f}})
-      corners[count++] = block.center + turn * Vector3{half.x * sideX, 0, half.z * sideZ};
-    // Who stands lower may still bump his head.
-    rcMarkConvexPolyArea(&context, &corners[0].x, 4, block.center.y - half.y - settings.height, block.center.y + half.y,
-                         RC_NULL_AREA, *open);
-  }
+  for (const auto& [owner, block] : blocks) BlockOff(context, block, settings, *open);
 
-  const Held<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
-  const Held<rcPolyMesh, rcFreePolyMesh> polygons(rcAllocPolyMesh());
-  const Held<rcPolyMeshDetail, rcFreePolyMeshDetail> detail(rcAllocPolyMeshDetail());
-  constexpr int SMALLEST_ISLAND = 8 * 8, MERGED_REGION = 20 * 20, MOST_VERTICES = 6;  // in cells; of a polygon
-  constexpr float OUTLINE_ERROR = 1.3f;                                               // in cells
-  if (!rcBuildDistanceField(&context, *open) ||
-      !rcBuildRegions(&context, *open, border, SMALLEST_ISLAND, MERGED_REGION) ||
-      !rcBuildContours(&context, *open, OUTLINE_ERROR, FloorToInt(12 / cell), *contours) || contours->nconts == 0 ||
-      !rcBuildPolyMesh(&context, *contours, MOST_VERTICES, *polygons) || polygons->npolys == 0 ||
-      !rcBuildPolyMeshDetail(&context, *polygons, *open, cell * 6, layer, *detail))
-    return {};
-  for (int i = 0; i < polygons->npolys; ++i) polygons->flags[i] = 1;
-  polygons->bmin[1] -= lift;
-  polygons->bmax[1] -= lift;
-  for (int i = 0; i < detail->nverts; ++i)
-    detail->verts[i * 3 + 1] -= lift + layer;  // these the library puts a layer higher
+  Polygons found;
+  return MakePolygons(context, grid, *open, found) ? Pack(*found.flat, *found.detail, x, z) : Data{};
+}
 
+// As the mesh keeps it.
+NavMesh::Tiles::Data NavMesh::Tiles::Pack(const rcPolyMesh& polygons, const rcPolyMeshDetail& detail, int x,
+                                          int z) const {
   dtNavMeshCreateParams params{};
-  params.verts = polygons->verts;
-  params.vertCount = polygons->nverts;
-  params.polys = polygons->polys;
-  params.polyAreas = polygons->areas;
-  params.polyFlags = polygons->flags;
-  params.polyCount = polygons->npolys;
-  params.nvp = polygons->nvp;
-  params.detailMeshes = detail->meshes;
-  params.detailVerts = detail->verts;
-  params.detailVertsCount = detail->nverts;
-  params.detailTris = detail->tris;
-  params.detailTriCount = detail->ntris;
+  params.verts = polygons.verts;
+  params.vertCount = polygons.nverts;
+  params.polys = polygons.polys;
+  params.polyAreas = polygons.areas;
+  params.polyFlags = polygons.flags;
+  params.polyCount = polygons.npolys;
+  params.nvp = polygons.nvp;
+  params.detailMeshes = detail.meshes;
+  params.detailVerts = detail.verts;
+  params.detailVertsCount = detail.nverts;
+  params.detailTris = detail.tris;
+  params.detailTriCount = detail.ntris;
   params.walkableHeight = settings.height;
   params.walkableRadius = settings.radius;
   params.walkableClimb = settings.climb;
   params.tileX = x;
   params.tileY = z;
-  rcVcopy(params.bmin, polygons->bmin);
-  rcVcopy(params.bmax, polygons->bmax);
-  params.cs = cell;
-  params.ch = layer;
+  rcVcopy(params.bmin, polygons.bmin);
+  rcVcopy(params.bmax, polygons.bmax);
+  params.cs = polygons.cs;
+  params.ch = polygons.ch;
   params.buildBvTree = true;
   Data data;
   return dtCreateNavMeshData(&params, &data.bytes, &data.size) ? data : Data{};

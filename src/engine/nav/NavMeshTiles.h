@@ -9,6 +9,9 @@
 #include "engine/nav/NavMesh.h"
 #include "engine/net/Allowance.h"
 
+struct rcPolyMesh;
+struct rcPolyMeshDetail;
+
 namespace engine {
 
 struct NavMesh::Tiles {
@@ -50,6 +53,7 @@ struct NavMesh::Tiles {
   template <class Visit>
   void ForTiles(const Bounds& bounds, const Visit& visit);
   Data BuildTile(int x, int z, std::span<const std::pair<const void*, NavBlock>> blocks) const;
+  Data Pack(const rcPolyMesh& polygons, const rcPolyMeshDetail& detail, int x, int z) const;
   void SetTile(int x, int z, const Data& data);
   void Make(const std::vector<int>& tiles, std::span<const std::pair<const void*, NavBlock>> blocks);
 
@@ -61,6 +65,7 @@ struct NavMesh::Tiles {
   bool changed_ = false;
   Allowance mayMake_{8, 20};  // anew
   int nextTurn_ = 0;
+  int32_t madeIn_ = -1;  // this frame
 };
 
 }  // namespace engine

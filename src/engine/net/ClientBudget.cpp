@@ -1,7 +1,6 @@
 #include "engine/net/ClientBudget.h"
 
-#include <chrono>
-
+#include "engine/base/Clock.h"
 #include "engine/object/App.h"
 
 namespace engine {
@@ -11,19 +10,15 @@ static constexpr int FRAMES_FREE_OF_TIME = 4;    // in each step, so that honest
 static constexpr size_t PACKET_COST_BYTES = 64;  // what keeping one takes beside its content
 static constexpr double SECONDS_TO_CATCH_UP = 10;
 
-double SteadySeconds() {
-  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
-
 bool ClientBudget::MayGoOn() {
   const Time& time = App::Current().time;
   if (step_ != time.frameCount) {
     step_ = time.frameCount;
     framesInStep_ = 0;
-    startedAt_ = SteadySeconds();
+    startedAt_ = Seconds();
   }
   if (!frames_.HasLeft(time.realTime) || !bytes_.HasLeft(time.realTime)) return false;
-  if (framesInStep_ >= FRAMES_FREE_OF_TIME && SteadySeconds() - startedAt_ > SECONDS_IN_A_STEP) return false;
+  if (framesInStep_ >= FRAMES_FREE_OF_TIME && Seconds() - startedAt_ > SECONDS_IN_A_STEP) return false;
   ++framesInStep_;
   frames_.Take(1);
   return true;

@@ -12,8 +12,6 @@
 
 namespace engine {
 
-double SteadySeconds();
-
 class ClientBudget {
  public:
   bool MayGoOn();  // with one more frame

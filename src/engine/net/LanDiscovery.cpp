@@ -5,13 +5,13 @@
 
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/udp.hpp>
-#include <chrono>
 #include <string_view>
 #include <vector>
 
+#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
-#include "engine/data/Utf8.h"
+#include "engine/base/Utf8.h"
 
 namespace engine {
 namespace {
@@ -21,9 +21,7 @@ using Error = boost::system::error_code;
 
 constexpr std::string_view MARK = "KLVR\x01";  // begins each datagram; the text follows
 constexpr double SAY_EVERY_SECONDS = 1;
-constexpr int HEAR_AT_MOST = 100;  // in one step
-
-double Seconds() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+constexpr int HEAR_AT_MOST = 10;  // in one step: whoever listens shows them all anew each time
 
 // The broadcast address of each network; without any, that of this machine alone.
 std::vector<boost::asio::ip::address_v4> BroadcastAddresses() {

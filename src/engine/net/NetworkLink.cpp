@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/net/ClientBudget.h"
 #include "engine/net/Outbox.h"
@@ -105,6 +106,8 @@ void NetworkLink::RemoveConnection(ConnectionId id, const DisconnectInfo& info) 
     if (pending.connection == id) pending.until = 0;
   if (ended || !server_) onDisconnected.Raise(id, info);
 }
+
+bool NetworkLink::IsConnected(ConnectionId connection) const { return connections_.contains(connection); }
 
 std::vector<ConnectionId> NetworkLink::Connections() const {
   std::vector<ConnectionId> ids;
@@ -256,8 +259,8 @@ void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> pack
   if (!connection) return;
   if (connection->outbox && connection->outbox->hearsUnder) {
     const auto said = connection->outbox->hearsUnder->Open(packet);
-    if (!said) return Refuse(from, "somebody else speaks for it");
-    if (said->empty()) return;
+    if (!said && server_) return Refuse(from, "somebody else speaks for it");
+    if (!said || said->empty()) return;  // at a client it may be from before they had a secret
     packet = *said;
   }
   const bool isBehind = connection->budget.IsBehind();
@@ -296,8 +299,8 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
 // What came when its sender's budget was at its end. They take turns, for the time is one for all.
 void NetworkLink::ReceiveWaiting() {
   const uint32_t session = session_;
-  const double until = SteadySeconds() + SECONDS_FOR_WAITING;
-  for (size_t left = behind_.size(); left > 0 && SteadySeconds() < until; --left) {
+  const double until = Seconds() + SECONDS_FOR_WAITING;
+  for (size_t left = behind_.size(); left > 0 && Seconds() < until; --left) {
     const ConnectionId id = behind_.front();
     behind_.pop_front();
     Connection* from = FindSpeaking(id);

@@ -62,7 +62,7 @@ class NetworkLink : public Object {
   bool IsRunning() const { return running_; }
   bool IsServer() const { return running_ && server_; }
   int32_t Port() const;  // where the server listens
-  bool IsConnected(ConnectionId connection = SERVER_CONNECTION) const { return connections_.contains(connection); }
+  bool IsConnected(ConnectionId connection = SERVER_CONNECTION) const;
   std::vector<ConnectionId> Connections() const;  // in the order they came
   int RoundTripMs(ConnectionId connection) const;
   void Disconnect(ConnectionId connection, std::span<const uint8_t> data = {},
@@ -117,12 +117,7 @@ class NetworkLink : public Object {
     return SendRequest(
         to, id, [&](ByteWriter& writer) { WritePayload(writer, request); }, options,
         [callback = std::move(callback)](const ResponseHandlerData& data, AckCode code) {
-          Response response{};
-          ReadWire(data.reader, response);
-          if (data.reader.Failed()) {
-            response = {};
-            if (code == AckCode::Success) code = AckCode::Error;
-          }
+          const Response response = ReadResponse<Response>(data, code);
           callback(data, code, response);
         });
   }
@@ -131,10 +126,12 @@ class NetworkLink : public Object {
   Task<Answer<Response>> Ask(ConnectionId to, uint32_t id, const Request& request = {},
                              const RequestOptions& options = {}) {
     const Completion<Answer<Response>> completion;
-    const auto callback = [completion](const ResponseHandlerData& data, AckCode code, const Response& response) {
-      completion.Set(Answer<Response>{code, response, data});
+    const auto write = [&](ByteWriter& writer) { WritePayload(writer, request); };
+    const auto finish = [completion](const ResponseHandlerData& data, AckCode code) {
+      Response response = ReadResponse<Response>(data, code);
+      completion.Set(Answer<Response>{code, std::move(response), data});
     };
-    if (!SendRequest<Response>(to, id, request, callback, options)) completion.Set();
+    if (!SendRequest(to, id, write, options, finish)) completion.Set();
     return completion.Result();
   }
 
@@ -228,6 +225,15 @@ class NetworkLink : public Object {
     std::function<bool(const RequestHandlerData&, const RequestReply&)> function;
   };
 
+  // One that can't be read is empty, and no success.
+  template <class Response>
+  static Response ReadResponse(const ResponseHandlerData& data, AckCode& code) {
+    Response response{};
+    ReadWire(data.reader, response);
+    if (!data.reader.Failed()) return response;
+    if (code == AckCode::Success) code = AckCode::Error;
+    return {};
+  }
   bool SendMessage(std::span<const ConnectionId> to, const MessageType& type, const PayloadWriter& write) {
     return SendFrame(to, FIRST_GAME_KIND + type.id, type.delivery, type.channel, write);
   }

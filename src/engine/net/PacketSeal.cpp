@@ -2,13 +2,14 @@
 
 #include <sodium.h>
 
+#include <algorithm>
 #include <cstring>
 
 namespace engine {
 
 static_assert(crypto_shorthash_KEYBYTES == 16 && crypto_shorthash_BYTES == 8);
 
-PacketSeal::PacketSeal(std::string_view secret) {
+PacketSeal::PacketSeal(std::string_view secret, uint32_t overtaking) : overtaking_(overtaking) {
   crypto_generichash(key_.data(), key_.size(), reinterpret_cast<const uint8_t*>(secret.data()), secret.size(), nullptr,
                      0);
 }
@@ -20,13 +21,15 @@ PacketSeal::Seal PacketSeal::SealOf(std::span<const uint8_t> numbered) const {
 }
 
 std::span<const uint8_t> PacketSeal::Close(std::span<const uint8_t> said) {
+  thread_local std::vector<uint8_t> room;  // one for all: a crowd's would take more than what they say
+  if (room.size() < said.size() + BYTES) room.resize(said.size() + BYTES);
+  const std::span<uint8_t> closed(room.data(), said.size() + BYTES);
   ++last_;
-  closed_.resize(said.size() + BYTES);
-  std::memcpy(closed_.data(), said.data(), said.size());
-  std::memcpy(closed_.data() + said.size(), &last_, sizeof last_);
-  const Seal seal = SealOf(std::span(closed_).first(said.size() + sizeof last_));
-  std::memcpy(closed_.data() + closed_.size() - SEAL_BYTES, seal.data(), SEAL_BYTES);
-  return closed_;
+  std::memcpy(closed.data(), said.data(), said.size());
+  std::memcpy(closed.data() + said.size(), &last_, sizeof last_);
+  const Seal seal = SealOf(closed.first(said.size() + sizeof last_));
+  std::memcpy(closed.data() + closed.size() - SEAL_BYTES, seal.data(), SEAL_BYTES);
+  return closed;
 }
 
 std::optional<std::span<const uint8_t>> PacketSeal::Open(std::span<const uint8_t> packet) {
@@ -40,13 +43,13 @@ std::optional<std::span<const uint8_t>> PacketSeal::Open(std::span<const uint8_t
 
 // Whoever has the secret may number as he likes, up to the last number that there is.
 bool PacketSeal::IsNew(uint32_t number) {
-  if (number <= last_ && last_ - number >= OVERTAKING) return false;
-  for (uint32_t between = number; between > last_ && number - between < OVERTAKING; --between)
-    heard_.reset(between % OVERTAKING);
+  heard_.resize(overtaking_);
+  if (number <= last_ && last_ - number >= overtaking_) return false;
+  for (uint32_t between = number; between > last_ && number - between < overtaking_; --between)
+    heard_[between % overtaking_] = false;
   last_ = std::max(last_, number);
-  if (heard_.test(number % OVERTAKING)) return false;
-  heard_.set(number % OVERTAKING);
-  return true;
+  if (heard_[number % overtaking_]) return false;
+  return heard_[number % overtaking_] = true;
 }
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 #include "engine/net/Outbox.h"
 #include "engine/net/WorldNetworkManager.h"
 #include "engine/net/WorldObjects.h"
+#include "engine/net/transports/SendBudget.h"
 #include "engine/object/App.h"
 
 namespace engine {
@@ -16,10 +17,6 @@ static constexpr double CLOCK_TOLERANCE_SECONDS = 1e-6;
 // What overtakes its object's spawn waits for it, within these limits.
 static constexpr double EARLY_SECONDS = 5;
 static constexpr size_t EARLY_COUNT = 256;
-
-static bool IsReliable(Delivery delivery) {
-  return delivery == Delivery::ReliableOrdered || delivery == Delivery::ReliableUnordered;
-}
 
 // ---------------------------------------------------------------- fields
 
@@ -60,9 +57,13 @@ bool WorldObjects::SendFields(NetworkObject& object, double now, bool all) {
   changes_.Begin(object.objectId_);
   std::erase_if(object.waiting_, [&](SyncFieldBase* field) {
     using State = SyncFieldBase::State;
+    const auto isDone = [&] {
+      field->waits_ = false;
+      return true;
+    };
     if (!heard) {  // whoever comes gets all of it
       field->state_ = State::Sent;
-      return !(field->waits_ = false);
+      return isDone();
     }
     const SyncOptions& options = field->options;
     const bool settles = field->state_ == State::Settling;
@@ -81,7 +82,7 @@ bool WorldObjects::SendFields(NetworkObject& object, double now, bool all) {
     changes_.Add(Outbox::RowIndex(delivery, options.channel), audience, field->index_, value_.Bytes());
     field->sentAt_ = now;
     field->state_ = isReliable || settles ? State::Sent : State::Settling;
-    return field->state_ == State::Sent && !(field->waits_ = false);
+    return field->state_ == State::Sent && isDone();
   });
   for (const ObjectChanges::Piece& piece : changes_.Finish()) {
     if (isServer) SendPiece(object, piece);

@@ -46,6 +46,24 @@ std::vector<const ClassInfo*> ClassesDerivedFrom(const ClassInfo& base) {
   return found;
 }
 
+ClassInfo::ClassInfo(std::string_view name, const std::type_info& type, void (*describe)(ClassInfo& made))
+    : name(name), type(&type) {
+  describe(*this);
+}
+ClassInfo::~ClassInfo() = default;
+
+void ClassInfo::SetBase(const ClassInfo& other) {
+  base = &other;
+  remoteCalls = other.remoteCalls;
+}
+void ClassInfo::Add(const FieldInfo& field) { fields.push_back(field); }
+void ClassInfo::Add(const MethodInfo& method) { methods.push_back(method); }
+void ClassInfo::Add(const RemoteCallInfo& call) {
+  remoteCalls.push_back(call);
+  remoteCalls.back().index = static_cast<uint32_t>(remoteCalls.size() - 1);
+}
+void ClassInfo::AddNeeded(const ClassInfo& (*other)()) { needs.push_back(other); }
+
 bool ClassInfo::Is(const ClassInfo& other) const {
   for (const ClassInfo* at = this; at; at = at->base)
     if (at == &other) return true;

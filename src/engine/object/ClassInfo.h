@@ -43,7 +43,7 @@ struct FieldInfo {
 // A method that files and animation clips call by name.
 struct MethodInfo {
   std::string_view name;
-  const std::type_info* arguments;  // std::tuple of the decayed parameter types
+  const std::type_info* arguments;  // std::tuple<...>* of the decayed parameter types
   const ValueType* only;            // the type of the parameter, when there is just one
   size_t onlySize;
   bool (*call)(Object& self, void* const* arguments);  // what a bool method answers; others answer true
@@ -72,8 +72,12 @@ struct RemoteCallInfo {
 };
 
 struct ClassInfo {
+  ClassInfo(std::string_view name, const std::type_info& type, void (*describe)(ClassInfo& made));
+  ~ClassInfo();
+  ClassInfo(const ClassInfo&) = delete;
+
   std::string_view name;  // without namespace
-  const std::type_info* type = nullptr;
+  const std::type_info* type;
   const ClassInfo* base = nullptr;
   std::vector<FieldInfo> fields;  // of the class itself, in the order described
   std::vector<MethodInfo> methods;
@@ -86,6 +90,13 @@ struct ClassInfo {
   const FieldInfo* FindField(std::string_view name) const;    // bases included
   const MethodInfo* FindMethod(std::string_view name) const;  // the most derived first
   const RemoteCallInfo* FindRemoteCall(std::string_view name) const;
+
+  // ---- for its description
+  void SetBase(const ClassInfo& other);
+  void Add(const FieldInfo& field);
+  void Add(const MethodInfo& method);
+  void Add(const RemoteCallInfo& call);  // gives it its index
+  void AddNeeded(const ClassInfo& (*other)());
 };
 
 // The class with this name, or null. Only registered classes are known.
@@ -146,9 +157,8 @@ class ClassBuilder {
   // What a designer sets. Named in files as in the code.
   template <auto... Members>
   ClassBuilder& Fields() {
-    (info_.fields.push_back({detail::MemberName<Members>(),
-                             &TypeOf<typename detail::MemberOf<decltype(Members)>::Type>(),
-                             [](void* self) -> void* { return &(Self(self).*Members); }}),
+    (info_.Add(FieldInfo{detail::MemberName<Members>(), &TypeOf<typename detail::MemberOf<decltype(Members)>::Type>(),
+                         [](void* self) -> void* { return &(Self(self).*Members); }}),
      ...);
     return *this;
   }
@@ -170,7 +180,7 @@ class ClassBuilder {
   // Another component that this one can't do without: added before it when there is none.
   template <class Other>
   ClassBuilder& Needs() {
-    info_.needs.push_back(&ClassOf<Other>);
+    info_.AddNeeded(&ClassOf<Other>);
     return *this;
   }
 
@@ -186,7 +196,7 @@ class ClassBuilder {
     using Arguments = typename Method::Arguments;
     MethodInfo method{};
     method.name = detail::MemberName<Member>();
-    method.arguments = &typeid(Arguments);
+    method.arguments = &typeid(Arguments*);
     method.call = [](Object& self, void* const* arguments) {
       return [&]<size_t... I>(std::index_sequence<I...>) {
         (void)arguments;
@@ -207,7 +217,7 @@ class ClassBuilder {
         };
       }
     }
-    info_.methods.push_back(method);
+    info_.Add(method);
   }
 
   template <auto Member>
@@ -223,8 +233,7 @@ class ClassBuilder {
       Arguments arguments;
       return detail::ReadArguments(reader, arguments);
     };
-    const auto index = static_cast<uint32_t>(info_.remoteCalls.size());
-    info_.remoteCalls.push_back({detail::MemberName<Member>(), to, from, options, receive, fits, index});
+    info_.Add(RemoteCallInfo{detail::MemberName<Member>(), to, from, options, receive, fits, 0});
   }
 
   ClassInfo& info_;
@@ -232,12 +241,8 @@ class ClassBuilder {
 
 template <class T>
 const ClassInfo& ClassOf() {
-  static const ClassInfo info = [] {
-    ClassInfo made;
-    made.name = detail::TypeName<T>();
-    made.type = &typeid(T);
-    if constexpr (requires { typename T::DescribedBase; }) made.base = &ClassOf<typename T::DescribedBase>();
-    if (made.base) made.remoteCalls = made.base->remoteCalls;
+  static const ClassInfo info(detail::TypeName<T>(), typeid(T), [](ClassInfo& made) {
+    if constexpr (requires { typename T::DescribedBase; }) made.SetBase(ClassOf<typename T::DescribedBase>());
     if constexpr (std::derived_from<T, Object>) {
       if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
         made.create = []() -> std::unique_ptr<Object> { return std::make_unique<T>(); };
@@ -246,8 +251,7 @@ const ClassInfo& ClassOf() {
     ClassBuilder<T> builder(made);
     // A class without a description of its own must not repeat its base's.
     if constexpr (requires { T::Describe(builder); }) T::Describe(builder);
-    return made;
-  }();
+  });
   return info;
 }
 

@@ -31,6 +31,8 @@ static std::optional<Color> ReadDigits(std::string_view digits) {
   return FromBytes(digits.size() == 6 ? value << 8 | 255 : value);
 }
 
+void Colors::SetName(std::string name, Color color) { names_[std::move(name)] = color; }
+
 std::optional<Color> Colors::Find(std::string_view text) const {
   if (text.starts_with('#')) return ReadDigits(text.substr(1));
   if (!names_.empty())

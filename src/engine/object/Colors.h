@@ -14,7 +14,7 @@ namespace engine {
 class Colors {
  public:
   std::optional<Color> Find(std::string_view text) const;
-  void SetName(std::string name, Color color) { names_[std::move(name)] = color; }
+  void SetName(std::string name, Color color);
 
  private:
   std::unordered_map<std::string, Color> names_;

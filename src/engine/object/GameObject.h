@@ -43,7 +43,7 @@ class GameObject final : public Object {
   template <class T>
   T& AddComponent() {
     static_assert(std::same_as<typename T::DescribedSelf, T>, "derive it from engine::Described<T, Base>");
-    return static_cast<T&>(AddComponent(std::make_unique<T>()));
+    return static_cast<T&>(*AddComponent(ClassOf<T>()));
   }
   Component& AddComponent(std::unique_ptr<Component> component);
   Component* AddComponent(const ClassInfo& info);  // null for a class that can't be made

@@ -292,12 +292,10 @@ bool RunFileCall(const FileCall& call, const std::type_info& argumentTypes, void
     ArgumentReader reader(*target);
     return method->callWith(*target, Json::Parse(call.argument, error), reader);
   }
-  if (*method->arguments == typeid(std::tuple<>) || *method->arguments == argumentTypes)
+  if (*method->arguments == typeid(std::tuple<>*) || *method->arguments == argumentTypes)
     return method->call(*target, arguments);
   LogError("Event", Str(target->Class().name, ".", call.method, " takes other arguments than the event passes"));
   return false;
 }
-
-void ReportFailedHandler() { LogException("Event", "a handler"); }
 
 }  // namespace engine

@@ -122,6 +122,7 @@ thread_local std::vector<CapsuleTouch> CapsuleWalk::touches_;
 // ---------------------------------------------------------------- the mover
 
 static constexpr float GROUND_REACH = 0.03f;  // ground no further below than this is stood on
+static constexpr float FARTHEST = 10;         // in one move, however fast it is: each step of the way is looked at
 
 int CapsuleMover::Move(const Vector3& given) {
   if (!IsActiveAndEnabled() || !given.IsFinite()) return TOUCHED_NOTHING;
@@ -138,6 +139,7 @@ int CapsuleMover::Move(const Vector3& given) {
     slide = slideSpeed_ * seconds;
     way += downhill.Normalized() * slide;
   }
+  if (const float length = way.Magnitude(); length > FARTHEST) way *= FARTHEST / length;
   const float aside = Vector2{way.x, way.z}.Magnitude();
   const float reach = isOnGround ? std::max(stepHeight, aside) + GROUND_REACH : GROUND_REACH;
 

@@ -229,6 +229,39 @@ static bool ForSquares(const Vector3& origin, const Vector3& way, float from, fl
   }
 }
 
+namespace {
+
+// A square of the ground under a ray: two triangles, the first at its near corner.
+struct SquareUnderRay {
+  const Vector3 &origin, &way;
+  Vector2 width;
+  int column, row;
+  float near, right, far, opposite;  // how high its corners are
+
+  Vector3 PointAt(float time) const { return origin + way * time; }
+  bool IsInFirst(float time) const {
+    const Vector3 point = PointAt(time);
+    return point.x / width.x - static_cast<float>(column) + point.z / width.y - static_cast<float>(row) <= 1;
+  }
+  float HeightAbove(float time, bool first) const {
+    const Vector3 point = PointAt(time);
+    const float u = point.x / width.x - static_cast<float>(column), v = point.z / width.y - static_cast<float>(row);
+    return point.y - (first ? near + u * (right - near) + v * (far - near)
+                            : opposite + (1 - u) * (far - opposite) + (1 - v) * (right - opposite));
+  }
+  float LeavesFirstAt(float never) const {
+    const float speed = way.x / width.x + way.z / width.y;
+    if (speed == 0) return never;
+    return (static_cast<float>(column + row + 1) - origin.x / width.x - origin.z / width.y) / speed;
+  }
+  Vector3 Normal(bool first) const {
+    const float riseX = first ? right - near : opposite - far, riseZ = first ? far - near : opposite - right;
+    return Vector3{-riseX / width.x, 1, -riseZ / width.y}.Normalized();
+  }
+};
+
+}  // namespace
+
 bool Terrain::Raycast(const Vector3& origin, const Vector3& way, float& t, Vector3& normal) const {
   const HeightGrid& grid = Grid();
   float from = 0, to = t;
@@ -243,33 +276,24 @@ bool Terrain::Raycast(const Vector3& origin, const Vector3& way, float& t, Vecto
 
   // The ray hits where it has been above the ground and gets below it.
   bool above = false;
-  const auto inCell = [&](int column, int row, float begin, float end) {
-    const float near = HeightOfPoint(column, row), right = HeightOfPoint(column + 1, row),
-                far = HeightOfPoint(column, row + 1), opposite = HeightOfPoint(column + 1, row + 1);
-    const auto over = [&](float time, bool firstTriangle) {
-      const Vector3 point = origin + way * time;
-      const float u = point.x / grid.cell.x - static_cast<float>(column),
-                  v = point.z / grid.cell.y - static_cast<float>(row);
-      return point.y - (firstTriangle ? near + u * (right - near) + v * (far - near)
-                                      : opposite + (1 - u) * (far - opposite) + (1 - v) * (right - opposite));
-    };
-    const auto isFirst = [&](float time) {
-      const Vector3 point = origin + way * time;
-      return point.x / grid.cell.x - static_cast<float>(column) + point.z / grid.cell.y - static_cast<float>(row) <= 1;
-    };
-    const float slope = way.x / grid.cell.x + way.z / grid.cell.y;
-    const float diagonal =
-        slope == 0 ? end
-                   : (static_cast<float>(column + row + 1) - origin.x / grid.cell.x - origin.z / grid.cell.y) / slope;
-    const float times[] = {begin, std::clamp(diagonal, begin, end), end};
+  const auto inSquare = [&](int column, int row, float begin, float end) {
+    const SquareUnderRay square{origin,
+                                way,
+                                grid.cell,
+                                column,
+                                row,
+                                HeightOfPoint(column, row),
+                                HeightOfPoint(column + 1, row),
+                                HeightOfPoint(column, row + 1),
+                                HeightOfPoint(column + 1, row + 1)};
+    const float times[] = {begin, std::clamp(square.LeavesFirstAt(end), begin, end), end};
     for (int i = 0; i < 2; ++i) {
-      const bool first = isFirst((times[i] + times[i + 1]) / 2);
-      const float atStart = over(times[i], first), atEnd = over(times[i + 1], first);
+      const bool first = square.IsInFirst((times[i] + times[i + 1]) / 2);
+      const float atStart = square.HeightAbove(times[i], first), atEnd = square.HeightAbove(times[i + 1], first);
       above = above || atStart >= 0;
       if (atEnd >= 0 || !above) continue;
       t = atStart <= 0 ? times[i] : times[i] + (times[i + 1] - times[i]) * atStart / (atStart - atEnd);
-      const float riseX = first ? right - near : opposite - far, riseZ = first ? far - near : opposite - right;
-      normal = Vector3{-riseX / grid.cell.x, 1, -riseZ / grid.cell.y}.Normalized();
+      normal = square.Normal(first);
       return true;
     }
     return false;
@@ -278,9 +302,12 @@ bool Terrain::Raycast(const Vector3& origin, const Vector3& way, float& t, Vecto
   return ForSquares(origin, way, from, to, tile, grid.tiles, [&](int column, int row, float begin, float end) {
     const Vector2 range = grid.ranges[static_cast<size_t>(row * grid.tiles + column)];
     const float a = origin.y + way.y * begin, b = origin.y + way.y * end;
-    if (std::min(a, b) > range.y) return above = true, false;
+    if (std::min(a, b) > range.y) {
+      above = true;
+      return false;
+    }
     if (std::max(a, b) < range.x && !above) return false;
-    return ForSquares(origin, way, begin, end, grid.cell, grid.points - 1, inCell);
+    return ForSquares(origin, way, begin, end, grid.cell, grid.points - 1, inSquare);
   });
 }
 

@@ -39,7 +39,10 @@ bool Atlas::Reserve(int width, int height, Place& place) {
         (!best || shelf.height < best->height))
       best = &shelf;
   if (!best) {
-    if (nextShelf_ + height > MOST_HEIGHT) return full_ = true, false;
+    if (nextShelf_ + height > MOST_HEIGHT) {
+      full_ = true;
+      return false;
+    }
     while (nextShelf_ + height > pixels_.height) {
       pixels_.height *= 2;
       pixels_.pixels.resize(static_cast<size_t>(WIDTH) * static_cast<size_t>(pixels_.height) * 4, 0);
@@ -82,7 +85,7 @@ const Atlas::Place& Atlas::Glyph(uint16_t face, uint32_t glyph, float pixels, in
   if (!isNew) return place;
   const GlyphPicture picture =
       Fonts::Current().Draw(face, glyph, static_cast<float>(size) / 4, static_cast<float>(quarter) / 4);
-  if (picture.width == 0 || !Reserve(picture.width, picture.height, place)) return place = {}, place;
+  if (picture.width == 0 || !Reserve(picture.width, picture.height, place)) return place;
   place.left = static_cast<int16_t>(picture.left);
   place.top = static_cast<int16_t>(picture.top);
   for (int y = 0; y < picture.height; ++y) {
@@ -150,7 +153,7 @@ const Atlas::Place* Atlas::Picture(const Sprite& sprite, int halvings) {
   Pixels pixels(source, sprite.Area());
   if (pixels.width == 0) return nullptr;
   for (int i = 0; i < halvings; ++i) pixels.Halve();
-  if (!Reserve(pixels.width, pixels.height, place)) return place = {}, nullptr;
+  if (!Reserve(pixels.width, pixels.height, place)) return nullptr;
   for (int y = 0; y < pixels.height; ++y)
     std::copy_n(pixels.rgba.begin() + static_cast<ptrdiff_t>(y) * pixels.width * 4, pixels.width * 4,
                 pixels_.pixels.begin() + (static_cast<ptrdiff_t>(place.y + y) * WIDTH + place.x) * 4);

@@ -10,6 +10,7 @@
 #include FT_OUTLINE_H
 
 #include "engine/base/Log.h"
+#include "engine/base/Utf8.h"
 #include "engine/object/App.h"
 
 namespace engine {
@@ -26,6 +27,12 @@ struct Fonts::Library {
   }
 };
 
+// A part of a text that one face draws.
+struct Run {
+  uint16_t face = 0;
+  size_t begin = 0, end = 0;
+};
+
 struct Fonts::Face {
   std::string file;
   FT_Face shape = nullptr;
@@ -38,6 +45,8 @@ struct Fonts::Face {
     hb_codepoint_t glyph;
     return hb_font_get_nominal_glyph(font, character, &glyph);
   }
+  bool Draws(std::string_view letter) const;  // with all its marks
+  void Shape(hb_buffer_t* buffer, std::string_view text, const Run& run, std::vector<Glyph>& glyphs) const;
 };
 
 Fonts::Fonts() : library_(std::make_unique<Library>()) {}
@@ -121,15 +130,49 @@ bool Fonts::HasCharacter(int family, char32_t character) const {
 // ---------------------------------------------------------------- shaping
 
 static char32_t NextCharacter(std::string_view text, size_t& at) {
-  const auto byte = [&](size_t i) { return i < text.size() ? static_cast<uint8_t>(text[i]) : 0u; };
-  const uint32_t first = byte(at);
-  const size_t length = first < 0x80 ? 1 : first < 0xe0 ? 2 : first < 0xf0 ? 3 : 4;
-  char32_t character = length == 1 ? first : first & (0x7f >> length);
-  for (size_t i = 1; i < length; ++i) character = character << 6 | (byte(at + i) & 0x3f);
-  at += length;
+  std::string_view rest = text.substr(at);
+  const char32_t character = TakeUtf8(rest).value_or(BROKEN_CHARACTER);
+  at = text.size() - rest.size();
   return character;
 }
 
+static bool IsMark(char32_t character) {
+  const auto kind = hb_unicode_general_category(hb_unicode_funcs_get_default(), character);
+  return kind == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK || kind == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
+         kind == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
+}
+
+bool Fonts::Face::Draws(std::string_view letter) const {
+  hb_codepoint_t before = 0, whole = 0;
+  for (size_t at = 0; at < letter.size();) {
+    const char32_t character = NextCharacter(letter, at);
+    const bool composed =
+        before && hb_unicode_compose(hb_unicode_funcs_get_default(), before, character, &whole) && Has(whole);
+    if (!composed && !Has(character)) return false;
+    before = composed ? whole : character;
+  }
+  return true;
+}
+
+void Fonts::Face::Shape(hb_buffer_t* buffer, std::string_view text, const Run& run, std::vector<Glyph>& glyphs) const {
+  if (run.begin == run.end) return;
+  hb_buffer_clear_contents(buffer);
+  hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), static_cast<unsigned>(run.begin),
+                     static_cast<int>(run.end - run.begin));
+  hb_buffer_guess_segment_properties(buffer);
+  hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
+  hb_shape(font, buffer, nullptr, 0);
+  unsigned count;
+  const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
+  const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
+  const auto ems = [](hb_position_t value) { return static_cast<float>(value) / EM; };
+  for (unsigned i = 0; i < count; ++i)
+    glyphs.push_back({run.face, infos[i].codepoint, infos[i].cluster, ems(places[i].x_advance), ems(places[i].x_offset),
+                      ems(places[i].y_offset)});
+}
+
+// In runs, each of one font and one script. A letter takes its marks with it, and spaces and the like stay with what is
+// before them.
 void Fonts::Shape(int family, std::string_view text, std::vector<Glyph>& glyphs) {
   const auto& faces = families_[static_cast<size_t>(family)].faces;
   if (faces.empty()) {  // something to lay out by
@@ -140,66 +183,32 @@ void Fonts::Shape(int family, std::string_view text, std::vector<Glyph>& glyphs)
     return;
   }
 
-  const auto shapeRun = [&](size_t begin, size_t end, uint16_t face) {
-    if (begin == end) return;
-    hb_buffer_t* buffer = library_->buffer;
-    hb_buffer_clear_contents(buffer);
-    hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), static_cast<unsigned>(begin),
-                       static_cast<int>(end - begin));
-    hb_buffer_guess_segment_properties(buffer);
-    hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
-    hb_shape(faces_[face]->font, buffer, nullptr, 0);
-    unsigned count;
-    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
-    const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
-    const auto ems = [](hb_position_t value) { return static_cast<float>(value) / EM; };
-    for (unsigned i = 0; i < count; ++i)
-      glyphs.push_back({face, infos[i].codepoint, infos[i].cluster, ems(places[i].x_advance), ems(places[i].x_offset),
-                        ems(places[i].y_offset)});
-  };
-
-  // A run has one font and one script. A letter takes its marks with it, and spaces and the like stay with what is
-  // before them.
-  hb_unicode_funcs_t* unicode = hb_unicode_funcs_get_default();
-  const auto isMark = [&](char32_t character) {
-    const auto kind = hb_unicode_general_category(unicode, character);
-    return kind == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK || kind == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
-           kind == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
-  };
-  const auto draws = [&](uint16_t face, size_t begin, size_t end) {
-    hb_codepoint_t before = 0, whole;
-    while (begin < end) {
-      const char32_t character = NextCharacter(text, begin);
-      const bool composed =
-          before && hb_unicode_compose(unicode, before, character, &whole) && faces_[face]->Has(whole);
-      if (!composed && !faces_[face]->Has(character)) return false;
-      before = composed ? whole : character;
-    }
-    return true;
-  };
-  size_t runBegin = 0;
-  uint16_t runFace = faces.front();
+  Run run{faces.front()};
   hb_script_t runScript = HB_SCRIPT_COMMON;
+  const auto end = [&](size_t at) {
+    run.end = at;
+    faces_[run.face]->Shape(library_->buffer, text, run, glyphs);
+  };
   for (size_t at = 0; at < text.size();) {
     const size_t begin = at;
-    const hb_script_t script = hb_unicode_script(unicode, NextCharacter(text, at));
-    for (size_t next = at; next < text.size() && isMark(NextCharacter(text, next));) at = next;
+    const hb_script_t script = hb_unicode_script(hb_unicode_funcs_get_default(), NextCharacter(text, at));
+    for (size_t next = at; next < text.size() && IsMark(NextCharacter(text, next));) at = next;
+    const std::string_view letter = text.substr(begin, at - begin);
     const bool joins = script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED;
-    uint16_t face = runFace;
-    if (!(joins && begin > runBegin && draws(runFace, begin, at))) {
-      const auto found = std::ranges::find_if(faces, [&](uint16_t candidate) { return draws(candidate, begin, at); });
+    uint16_t face = run.face;
+    if (!joins || begin == run.begin || !faces_[face]->Draws(letter)) {
+      const auto found = std::ranges::find_if(faces, [&](uint16_t each) { return faces_[each]->Draws(letter); });
       face = found != faces.end() ? *found : faces.front();
     }
     const bool newScript = !joins && runScript != HB_SCRIPT_COMMON && script != runScript;
-    if (face != runFace || newScript) {
-      shapeRun(runBegin, begin, runFace);
-      runBegin = begin;
-      runFace = face;
+    if (face != run.face || newScript) {
+      end(begin);
+      run = {face, begin};
       runScript = HB_SCRIPT_COMMON;
     }
     if (!joins) runScript = script;
   }
-  shapeRun(runBegin, text.size(), runFace);
+  end(text.size());
 }
 
 // ---------------------------------------------------------------- pictures

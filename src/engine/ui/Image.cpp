@@ -1,6 +1,7 @@
 #include "engine/ui/Image.h"
 
 #include <cmath>
+#include <optional>
 
 #include "engine/base/Log.h"
 #include "engine/data/Download.h"
@@ -40,55 +41,71 @@ static Rect KeepAspect(const Rect& area, Vector2 size) {
   return {area.x + (area.width - fits.x) / 2, area.y + (area.height - fits.y) / 2, fits.x, fits.y};
 }
 
+namespace {
+
+// Where the painter finds a picture, and how much that place enlarges it.
+struct Source {
+  Rect texels;
+  float texelsPerPixel = 1;
+};
+
+// The atlas has it, unless it is large: then its own texture does. None while there is nothing to see.
+std::optional<Source> Use(Painter& painter, const Sprite* sprite, float pixelsWanted) {
+  if (!sprite) {
+    painter.UseAtlas();
+    return Source{{painter.atlas.WhitePixel().x, painter.atlas.WhitePixel().y, 0, 0}};
+  }
+  const int halvings = pixelsWanted > 0 ? std::clamp(FloorToInt(std::log2(1 / pixelsWanted) + 0.3f), 0, 5) : 0;
+  if (const Atlas::Place* place = painter.atlas.Picture(*sprite, halvings)) {
+    painter.UseAtlas();
+    const Rect texels{static_cast<float>(place->x), static_cast<float>(place->y), static_cast<float>(place->width),
+                      static_cast<float>(place->height)};
+    return Source{texels, texels.width / sprite->Size().x};
+  }
+  if (!sprite->Source().IsTarget() && sprite->Source().Pixels().empty()) return std::nullopt;
+  painter.UseTexture(&sprite->Source());
+  return Source{sprite->Area()};
+}
+
+// Leaves a share of a rectangle, at its beginning or at its end.
+void Shorten(Rect& area, bool across, float share, bool atEnd) {
+  float& start = across ? area.x : area.y;
+  float& length = across ? area.width : area.height;
+  if (atEnd) start += length * (1 - share);
+  length *= share;
+}
+
+// Stretched, a picture's edge would mix with what lies beside it in the texture.
+void LeaveOutEdges(Rect& texels, const Rect& area, float pixelsPerUnit) {
+  if (area.width * pixelsPerUnit > texels.width * 1.01f && texels.width > 1)
+    texels = {texels.x + 0.5f, texels.y, texels.width - 1, texels.height};
+  if (area.height * pixelsPerUnit > texels.height * 1.01f && texels.height > 1)
+    texels = {texels.x, texels.y + 0.5f, texels.width, texels.height - 1};
+}
+
+}  // namespace
+
 void Image::Paint(Painter& painter, const Rect& given) {
   const Sprite* sprite = instead_ ? instead_ : this->sprite;
   const float shown = Clamp01(fill);
   if (shown <= 0 || (keepAspect && !sprite)) return;
   Rect area = sprite && keepAspect ? KeepAspect(given, sprite->Size()) : given;
   const bool bordered = sprite && sprite->Border() != Vector4{};
-  const Vector2 size = sprite ? sprite->Size() : Vector2{};
+  const float enlarged =
+      !sprite || bordered ? 1 : std::max(area.width / sprite->Size().x, area.height / sprite->Size().y);
+  std::optional<Source> source = Use(painter, sprite, enlarged * painter.pixelsPerUnit);
+  if (!source) return;
 
-  // The texture and the part of it: its place in the atlas, or its own when it is large.
-  Rect texels{painter.atlas.WhitePixel().x, painter.atlas.WhitePixel().y, 0, 0};
-  float texelsPerPixel = 1;
-  if (sprite) {
-    const float pixels =
-        bordered ? painter.pixelsPerUnit : std::max(area.width / size.x, area.height / size.y) * painter.pixelsPerUnit;
-    const int halvings = pixels > 0 ? std::clamp(FloorToInt(std::log2(1 / pixels) + 0.3f), 0, 5) : 0;
-    if (const Atlas::Place* place = painter.atlas.Picture(*sprite, halvings)) {
-      painter.UseAtlas();
-      texels = {static_cast<float>(place->x), static_cast<float>(place->y), static_cast<float>(place->width),
-                static_cast<float>(place->height)};
-      texelsPerPixel = texels.width / size.x;
-    } else if (sprite->Source().IsTarget() || !sprite->Source().Pixels().empty()) {
-      painter.UseTexture(&sprite->Source());
-      texels = sprite->Area();
-    } else {
-      return;
-    }
-  } else {
-    painter.UseAtlas();
+  Rect& texels = source->texels;
+  if (shown < 1) {
+    if (fillFrom >= FillFrom::Clockwise) return PaintPie(painter, area, texels);
+    // A bordered picture gets shorter, any other is cut. The rows of a texture go down.
+    const bool across = fillFrom <= FillFrom::Right;
+    Shorten(area, across, shown, fillFrom == FillFrom::Right || fillFrom == FillFrom::Top);
+    if (!bordered) Shorten(texels, across, shown, fillFrom == FillFrom::Right || fillFrom == FillFrom::Bottom);
   }
-
-  if (shown < 1 && fillFrom >= FillFrom::Clockwise) return PaintPie(painter, area, texels);
-  const bool across = fillFrom <= FillFrom::Right;
-  if (shown < 1) {  // a bordered picture gets shorter, any other is cut
-    (across ? area.x : area.y) += fillFrom == FillFrom::Right || fillFrom == FillFrom::Top
-                                      ? (across ? area.width : area.height) * (1 - shown)
-                                      : 0;
-    (across ? area.width : area.height) *= shown;
-    if (!bordered) {
-      if (fillFrom == FillFrom::Right) texels.x += texels.width * (1 - shown);
-      if (fillFrom == FillFrom::Bottom) texels.y += texels.height * (1 - shown);
-      (across ? texels.width : texels.height) *= shown;
-    }
-  }
-  if (bordered) return PaintNine(painter, area, sprite->Border(), texels, texelsPerPixel);
-  // Stretched, a picture's edge would mix with what lies beside it in the texture.
-  if (area.width * painter.pixelsPerUnit > texels.width * 1.01f && texels.width > 1)
-    texels = {texels.x + 0.5f, texels.y, texels.width - 1, texels.height};
-  if (area.height * painter.pixelsPerUnit > texels.height * 1.01f && texels.height > 1)
-    texels = {texels.x, texels.y + 0.5f, texels.width, texels.height - 1};
+  if (bordered) return PaintNine(painter, area, sprite->Border(), texels, source->texelsPerPixel);
+  LeaveOutEdges(texels, area, painter.pixelsPerUnit);
   painter.Box(area, texels, Shown());
 }
 

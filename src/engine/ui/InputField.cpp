@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/Utf8.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
 #include "engine/ui/Interface.h"
@@ -70,51 +71,41 @@ void BaseInputField::SetCharacterLimit(int32_t value) {
 static bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 static bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 
-// What of this may stand between the two parts of the text. Only ASCII decides: the rest is either welcome or not.
+// Whether a character may stand between the two parts of the text; it may change on the way. Only ASCII decides: the
+// rest is either welcome or not.
+static bool Fits(InputContent content, std::string_view before, char& c, std::string_view after) {
+  const auto has = [&](char one) { return before.contains(one) || after.contains(one); };
+  const char last = before.empty() ? ' ' : before.back();
+  switch (content) {
+    case InputContent::DecimalNumber:
+      if (c == ',') c = '.';
+      if (c == '.') return !has('.');
+      [[fallthrough]];
+    case InputContent::IntegerNumber:
+      return (IsDigit(c) && !after.starts_with('-')) || (c == '-' && before.empty() && !has('-'));
+    case InputContent::Pin:
+      return IsDigit(c);
+    case InputContent::Alphanumeric:
+      return IsDigit(c) || IsLetter(c);
+    case InputContent::Name:  // one space or apostrophe between words, which begin with a capital
+      if (c == ' ' || c == '\'') return !before.empty() && last != ' ' && last != '\'' && !after.starts_with(' ');
+      if (last == ' ' && c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
+      return IsLetter(c) || static_cast<uint8_t>(c) >= 0x80;
+    case InputContent::EmailAddress:
+      if (c == '@') return !has('@');
+      if (c == '.') return last != '.' && !after.starts_with('.');
+      return IsDigit(c) || IsLetter(c) || std::string_view("!#$%&'*+-/=?^_`{|}~").contains(c);
+    default:
+      return true;
+  }
+}
 static std::string Filter(InputContent content, std::string_view before, std::string_view typed,
                           std::string_view after) {
-  std::string kept(before);
-  const size_t begin = kept.size();
-  const auto has = [&](char c) { return kept.find(c) != std::string::npos || after.find(c) != std::string_view::npos; };
-  for (char c : typed) {
-    const char last = kept.empty() ? ' ' : kept.back();
-    bool fits = true;
-    switch (content) {
-      case InputContent::DecimalNumber:
-        if (c == ',') c = '.';
-        if (c == '.') {
-          fits = !has('.');
-          break;
-        }
-        [[fallthrough]];
-      case InputContent::IntegerNumber:
-        fits = (IsDigit(c) && !after.starts_with('-')) || (c == '-' && kept.empty() && !has('-'));
-        break;
-      case InputContent::Pin:
-        fits = IsDigit(c);
-        break;
-      case InputContent::Alphanumeric:
-        fits = IsDigit(c) || IsLetter(c);
-        break;
-      case InputContent::Name:  // one space or apostrophe between words, which begin with a capital
-        if (c == ' ' || c == '\'') fits = !kept.empty() && last != ' ' && last != '\'' && !after.starts_with(' ');
-        else if (static_cast<uint8_t>(c) < 0x80) fits = IsLetter(c);
-        if (last == ' ' && c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
-        break;
-      case InputContent::EmailAddress:
-        if (c == '@') fits = !has('@');
-        else if (c == '.') fits = last != '.' && !after.starts_with('.');
-        else
-          fits = IsDigit(c) || IsLetter(c) || std::string_view("!#$%&'*+-/=?^_`{|}~").find(c) != std::string_view::npos;
-        break;
-      default:
-        break;
-    }
-    if (fits) kept += c;
-  }
-  return kept.substr(begin);
+  std::string all(before);
+  for (char c : typed)
+    if (Fits(content, all, c, after)) all += c;
+  return all.substr(before.size());
 }
-
 std::string BaseInputField::Accepted(std::string_view typed) const {
   std::string clean;
   for (const char c : typed) {
@@ -141,7 +132,7 @@ void BaseInputField::Change(std::string_view value, bool tell) {
   if (text == next) return;
   text = std::move(next);
   caret_ = anchor_ = std::min(caret_, static_cast<uint32_t>(text.size()));
-  while (caret_ > 0 && caret_ < text.size() && (static_cast<uint8_t>(text[caret_]) & 0xc0) == 0x80) anchor_ = --caret_;
+  while (caret_ > 0 && caret_ < text.size() && IsInsideCharacter(text[caret_])) anchor_ = --caret_;
   Show();
   if (tell) onValueChanged.Raise(std::string(text));
 }

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "engine/base/Utf8.h"
 #include "engine/input/Input.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Pointers.h"
@@ -9,35 +10,37 @@ namespace engine {
 
 static bool IsPartOfWord(char c) { return static_cast<uint8_t>(c) >= 0x80 || std::isalnum(static_cast<uint8_t>(c)); }
 
-uint32_t BaseInputField::Beside(int way, bool word) const {
-  const auto size = static_cast<uint32_t>(text.size());
-  uint32_t at = caret_;
-  const auto step = [&] {
-    if (way < 0) {
-      if (at > 0) --at;
-      while (at > 0 && (static_cast<uint8_t>(text[at]) & 0xc0) == 0x80) --at;
-    } else {
-      if (at < size) ++at;
-      while (at < size && (static_cast<uint8_t>(text[at]) & 0xc0) == 0x80) ++at;
-    }
+// ---------------------------------------------------------------- the caret
+
+// One character on, or back.
+static uint32_t Step(std::string_view text, uint32_t at, int way) {
+  if (way < 0 ? at == 0 : at >= text.size()) return at;
+  do at = way < 0 ? at - 1 : at + 1;
+  while (at > 0 && at < text.size() && IsInsideCharacter(text[at]));
+  return at;
+}
+
+static uint32_t StepWord(std::string_view text, uint32_t at, int way) {
+  const auto isBeside = [&](bool partOfWord) {
+    if (way < 0 ? at == 0 : at >= text.size()) return false;
+    return IsPartOfWord(text[way < 0 ? at - 1 : at]) == partOfWord;
   };
-  if (!word) {
-    step();
-    // Marks above and below a letter belong to it.
-    if (label && kind != InputKind::Password && composed_.empty()) {
-      const auto& glyphs = label->Layout().Glyphs();
-      const auto begins = [&](uint32_t byte) {
-        return byte == 0 || byte >= size || text[byte - 1] == '\n' || text[byte] == '\n' ||
-               std::ranges::any_of(glyphs, [&](const Glyph& g) { return g.at == byte; });
-      };
-      while (!begins(at)) step();
-    }
-    return at;
-  }
-  const auto next = [&] { return way < 0 ? text[at - 1] : text[at]; };
-  const auto atEnd = [&] { return way < 0 ? at == 0 : at >= size; };
-  while (!atEnd() && !IsPartOfWord(next())) step();
-  while (!atEnd() && IsPartOfWord(next())) step();
+  while (isBeside(false)) at = Step(text, at, way);
+  while (isBeside(true)) at = Step(text, at, way);
+  return at;
+}
+
+uint32_t BaseInputField::Beside(int way, bool word) const {
+  if (word) return StepWord(text, caret_, way);
+  uint32_t at = Step(text, caret_, way);
+  if (!label || kind == InputKind::Password || !composed_.empty()) return at;
+  // Marks above and below a letter belong to it.
+  const auto& glyphs = label->Layout().Glyphs();
+  const auto begins = [&](uint32_t byte) {
+    return byte == 0 || byte >= text.size() || text[byte - 1] == '\n' || text[byte] == '\n' ||
+           std::ranges::any_of(glyphs, [&](const Glyph& g) { return g.at == byte; });
+  };
+  while (!begins(at)) at = Step(text, at, way);
   return at;
 }
 
@@ -49,6 +52,8 @@ void BaseInputField::MoveLine(int way, bool select) {
   if (way > 0 && place.line + 1 >= layout.Lines().size()) return MoveCaret(static_cast<uint32_t>(text.size()), select);
   MoveCaret(TextByte(layout.ByteAt(way < 0 ? place.line - 1 : place.line + 1, place.x)), select);
 }
+
+// ---------------------------------------------------------------- writing
 
 bool BaseInputField::OnKey(const KeyPressed& pressed) {
   if (!focused_) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/base/Utf8.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
 #include "engine/ui/InputField.h"
@@ -13,8 +14,7 @@ static constexpr double BLINK_SECONDS = 0.55;
 
 // A password shows one dot for each character, so bytes differ.
 static size_t CountCharacters(std::string_view text) {
-  return static_cast<size_t>(
-      std::ranges::count_if(text, [](char c) { return (static_cast<uint8_t>(c) & 0xc0) != 0x80; }));
+  return static_cast<size_t>(std::ranges::count_if(text, [](char c) { return !IsInsideCharacter(c); }));
 }
 size_t BaseInputField::ShownByte(uint32_t byte) const {
   const size_t shown =
@@ -26,7 +26,7 @@ uint32_t BaseInputField::TextByte(size_t shown) const {
   uint32_t byte = 0;
   for (size_t left = shown / DOT.size(); left > 0 && byte < text.size(); --left) do
       ++byte;
-    while (byte < text.size() && (static_cast<uint8_t>(text[byte]) & 0xc0) == 0x80);
+    while (byte < text.size() && IsInsideCharacter(text[byte]));
   return byte;
 }
 

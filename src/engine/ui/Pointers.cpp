@@ -1,6 +1,8 @@
 #include "engine/ui/Pointers.h"
 
 #include <algorithm>
+#include <cmath>
+#include <optional>
 
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
@@ -298,67 +300,77 @@ static bool IsOnDisabledCanvas(const GameObject* object) {
   return false;
 }
 
-void Pointers::MoveSelection(const KeyPressed& pressed) {
-  const KeyCode key = pressed.key;
-  const auto& controls = Control::All();
-  const Control* from = selected_ ? selected_->GetComponent<Control>() : nullptr;
-  const auto screenPoint = [](const Control& control) {
-    const Rectangle* rectangle = control.gameObject->GetComponent<Rectangle>();
-    const Rect area = rectangle ? rectangle->Area() : Rect{};
-    return control.transform->TransformPoint({area.x + area.width / 2, area.y + area.height / 2}).XY();
+static Vector2 MiddleOnScreen(const Control& control) {
+  const Rectangle* rectangle = control.gameObject->GetComponent<Rectangle>();
+  const Rect area = rectangle ? rectangle->Area() : Rect{};
+  return control.transform->TransformPoint({area.x + area.width / 2, area.y + area.height / 2}).XY();
+}
+
+// After the last one comes the first.
+static Control* NextInReadingOrder(const std::vector<Control*>& controls, const Control* from, bool backwards) {
+  constexpr float LINE = 12;
+  const auto place = [&](const Control& control) {
+    const Vector2 middle = MiddleOnScreen(control);
+    return (middle.x - std::round(middle.y / LINE) * 1e5f) * (backwards ? -1.0f : 1.0f);
   };
-  Vector2 way;
-  switch (key) {
-    case KeyCode::UpArrow:
-      way = {0, 1};
-      break;
-    case KeyCode::DownArrow:
-      way = {0, -1};
-      break;
-    case KeyCode::LeftArrow:
-      way = {-1, 0};
-      break;
-    case KeyCode::RightArrow:
-      way = {1, 0};
-      break;
-    case KeyCode::Escape:
-      return Select(nullptr);
-    case KeyCode::Tab:
-      break;
-    default:
-      return;
-  }
-  const Modal* modal = Modal::Front();
-  if (!from && !modal && key != KeyCode::Tab) return;  // arrows may be steering a figure
-  // Tab goes on in reading order, arrows to the nearest control that way.
-  const auto reading = [&](const Control& control) {
-    const Vector2 p = screenPoint(control);
-    return -std::round(p.y / 12) * 1e5f + p.x;
-  };
-  Control *best = nullptr, *first = nullptr;
-  float least = 0, leastFirst = 0;
+  const float here = from ? place(*from) : 0;
+  Control *first = nullptr, *next = nullptr;
+  float firstPlace = 0, nextPlace = 0;
   for (Control* control : controls) {
+    const float at = place(*control);
+    if (!first || at < firstPlace) first = control, firstPlace = at;
+    if (from && at >= here && (!next || at < nextPlace)) next = control, nextPlace = at;
+  }
+  return next ? next : first;
+}
+
+static Control* NearestThatWay(const std::vector<Control*>& controls, const Control& from, Vector2 way) {
+  Control* nearest = nullptr;
+  float least = 0;
+  for (Control* control : controls) {
+    const Vector2 there = MiddleOnScreen(*control) - MiddleOnScreen(from);
+    const float ahead = Dot(there, way);
+    if (ahead <= 0.5f) continue;
+    const float distance = there.SqrMagnitude() / ahead;  // straight ahead beats near but beside
+    if (!nearest || distance < least) nearest = control, least = distance;
+  }
+  return nearest;
+}
+
+static std::optional<Vector2> WayOf(KeyCode arrow) {
+  switch (arrow) {
+    case KeyCode::UpArrow:
+      return Vector2{0, 1};
+    case KeyCode::DownArrow:
+      return Vector2{0, -1};
+    case KeyCode::LeftArrow:
+      return Vector2{-1, 0};
+    case KeyCode::RightArrow:
+      return Vector2{1, 0};
+    default:
+      return std::nullopt;
+  }
+}
+
+void Pointers::MoveSelection(const KeyPressed& pressed) {
+  if (pressed.key == KeyCode::Escape) return Select(nullptr);
+  const std::optional<Vector2> way = WayOf(pressed.key);
+  if (!way && pressed.key != KeyCode::Tab) return;
+  const Control* from = selected_ ? selected_->GetComponent<Control>() : nullptr;
+  const Modal* modal = Modal::Front();
+  if (way && !from && !modal) return;  // arrows may be steering a figure
+
+  std::vector<Control*> controls;
+  for (Control* control : Control::All()) {
     if (control == from || !control->IsInteractable() || !Cast<IKeys>(control)) continue;
     if (IsOnDisabledCanvas(control->gameObject)) continue;
-    if (modal && !control->gameObject->IsChildOf(*modal->gameObject)) continue;
-    float distance;
-    if (key == KeyCode::Tab || !from) {
-      const float place = reading(*control) * (pressed.shift ? -1.0f : 1.0f);
-      if (!first || place < leastFirst) first = control, leastFirst = place;
-      distance = from ? place - reading(*from) * (pressed.shift ? -1.0f : 1.0f) : 0;
-      if (!from || distance < 0) continue;
-    } else {
-      const Vector2 d = screenPoint(*control) - screenPoint(*from);
-      const float ahead = Dot(d, way);
-      if (ahead <= 0.5f) continue;
-      distance = d.SqrMagnitude() / ahead;  // straight ahead beats near but beside
-    }
-    if (!best || distance < least) best = control, least = distance;
+    if (!modal || control->gameObject->IsChildOf(*modal->gameObject)) controls.push_back(control);
   }
-  if (!best) best = first;
-  if (!best) return;
+  Control* next =
+      way && from ? NearestThatWay(controls, *from, *way) : NextInReadingOrder(controls, from, pressed.shift);
+  if (!next) return;
   byKeys_ = true;
-  Select(best->gameObject);
+  Select(next->gameObject);
 }
 
 }  // namespace engine

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/data/Utf8.h"
+#include "engine/base/Utf8.h"
 #include "engine/object/Colors.h"
 
 namespace engine {
@@ -94,12 +94,8 @@ void TextLayout::ShapeText(int family) {
 // ---------------------------------------------------------------- breaking lines
 
 static char32_t CharacterAt(std::string_view text, size_t at) {
-  const auto byte = [&](size_t i) { return i < text.size() ? static_cast<uint8_t>(text[i]) : 0u; };
-  const uint32_t first = byte(at);
-  if (first < 0x80) return first;
-  if (first < 0xe0) return (first & 0x1f) << 6 | (byte(at + 1) & 0x3f);
-  if (first < 0xf0) return (first & 0x0f) << 12 | (byte(at + 1) & 0x3f) << 6 | (byte(at + 2) & 0x3f);
-  return (first & 7) << 18 | (byte(at + 1) & 0x3f) << 12 | (byte(at + 2) & 0x3f) << 6 | (byte(at + 3) & 0x3f);
+  text.remove_prefix(at);
+  return TakeUtf8(text).value_or(BROKEN_CHARACTER);
 }
 
 static bool IsSpace(char32_t c) { return c == ' ' || c == 0x3000; }

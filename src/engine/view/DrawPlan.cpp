@@ -46,6 +46,12 @@ static bool IsSeen(const BoneMatrix& place, uint32_t copy, const Sight& sight, c
 }
 
 void DrawPlan::Gather(const Sight& sight, DrawPass pass, std::vector<DrawCall>& calls) {
+  FindSeen(sight, pass);
+  AddOpaque(calls);
+  AddBlended(calls);
+}
+
+void DrawPlan::FindSeen(const Sight& sight, DrawPass pass) {
   const Sight::Planes edges = sight.Edges();
   const Vector3 forward = sight.rotation * Vector3::Forward();
   const float detail = Quality::Current().detail;
@@ -72,28 +78,28 @@ void DrawPlan::Gather(const Sight& sight, DrawPass pass, std::vector<DrawCall>& 
       }
     }
   }
+}
 
-  const auto add = [&](const Look* look, const uint32_t* places, size_t count) {
-    calls.push_back({look, static_cast<uint32_t>(places_.size()), static_cast<uint32_t>(count)});
-    places_.insert(places_.end(), places, places + count);
-  };
-  const auto end = groups_.begin() + static_cast<std::ptrdiff_t>(groupCount_);
-  std::sort(groups_.begin(), end, [](const Group& a, const Group& b) {
-    return std::tuple(a.look->material->queue, a.look->material) <
-           std::tuple(b.look->material->queue, b.look->material);
-  });
-  for (auto group = groups_.begin(); group != end; ++group) {
-    if (!group->places.empty()) add(group->look, group->places.data(), group->places.size());
-    group->look->group = -1;
-    group->places.clear();
+void DrawPlan::AddCall(const Look& look, std::span<const uint32_t> places, std::vector<DrawCall>& calls) {
+  calls.push_back({&look, static_cast<uint32_t>(places_.size()), static_cast<uint32_t>(places.size())});
+  places_.insert(places_.end(), places.begin(), places.end());
+}
+
+void DrawPlan::AddOpaque(std::vector<DrawCall>& calls) {
+  const std::span groups(groups_.data(), std::exchange(groupCount_, 0));
+  std::ranges::sort(groups, {},
+                    [](const Group& group) { return std::tuple(group.look->material->queue, group.look->material); });
+  for (Group& group : groups) {
+    if (!group.places.empty()) AddCall(*group.look, group.places, calls);
+    group.look->group = -1;
+    group.places.clear();
   }
-  groupCount_ = 0;
+}
 
-  std::sort(blended_.begin(), blended_.end(), [](const Blended& a, const Blended& b) {
-    return std::tuple(a.look->material->queue, -a.distance, a.place) <
-           std::tuple(b.look->material->queue, -b.distance, b.place);
-  });
-  for (const Blended& one : blended_) add(one.look, &one.place, 1);
+void DrawPlan::AddBlended(std::vector<DrawCall>& calls) {
+  std::ranges::sort(blended_, {},
+                    [](const Blended& one) { return std::tuple(one.look->material->queue, -one.distance, one.place); });
+  for (const Blended& one : blended_) AddCall(*one.look, {&one.place, 1}, calls);
   blended_.clear();
 }
 

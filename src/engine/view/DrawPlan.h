@@ -6,6 +6,7 @@
 //   plan.Gather(camera.GetSight(), DrawPass::Picture, calls);
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "engine/view/Drawable.h"
@@ -42,6 +43,10 @@ class DrawPlan {
   };
   uint32_t BonesOf(Drawable& drawable);
   Group& GroupOf(const Look& look);
+  void FindSeen(const Sight& sight, DrawPass pass);
+  void AddOpaque(std::vector<DrawCall>& calls);
+  void AddBlended(std::vector<DrawCall>& calls);
+  void AddCall(const Look& look, std::span<const uint32_t> places, std::vector<DrawCall>& calls);
 
   std::vector<BoneMatrix> bones_;
   std::vector<uint32_t> places_;

@@ -70,36 +70,42 @@ void TerrainRenderer::OnEnable() {
   if (!terrain || IsForcedOff()) return;
   constexpr int PIECE = 16;  // squares on each side
   const int squares = terrain->Points() - 1;
-  const Vector2 cell = Vector2{terrain->Size().x, terrain->Size().z} / static_cast<float>(squares);
   for (int row = 0; row < squares; row += PIECE)
-    for (int column = 0; column < squares; column += PIECE) {
-      const Square square{column, row, std::min(PIECE, squares - column), std::min(PIECE, squares - row)};
-      float low = terrain->HeightOfPoint(column, row), high = low;
-      for (int z = row; z <= row + square.rows; ++z)
-        for (int x = column; x <= column + square.columns; ++x) {
-          low = std::min(low, terrain->HeightOfPoint(x, z));
-          high = std::max(high, terrain->HeightOfPoint(x, z));
-        }
-      const Vector3 corner{static_cast<float>(column) * cell.x, low, static_cast<float>(row) * cell.y};
-      const Vector3 size{static_cast<float>(square.columns) * cell.x, high - low,
-                         static_cast<float>(square.rows) * cell.y};
-      const auto add = [&](std::unique_ptr<Piece> piece) {
-        piece->bounds = Transformed(Bounds::FromMinMax(corner, corner + size), transform->LocalToWorld());
-        piece->castsShadows = castsShadows;
-        ViewWorld::Current().Join(*piece);
-        pieces_.push_back(std::move(piece));
-      };
-      auto land = std::make_unique<Piece>(*this, MaterialOf(0), [this, square] { return MakeGround(square, 1); });
-      land->SetCoarseShape(MaterialOf(0), [this, square] { return MakeGround(square, 2); });
-      add(std::move(land));
-      if (waterLevel && low < *waterLevel)
-        add(std::make_unique<Piece>(*this, water ? water : MaterialOf(0),
-                                    [this, square] { return MakeWater(square); }));
-      for (const TerrainPlants& kind : plants)
-        if (kind.mesh && !kind.mesh->Materials().empty())
-          if (auto places = Plant(kind, square); !places.empty())
-            add(std::make_unique<Piece>(*this, kind, std::move(places)));
+    for (int column = 0; column < squares; column += PIECE)
+      AddPieces({column, row, std::min(PIECE, squares - column), std::min(PIECE, squares - row)});
+}
+
+Bounds TerrainRenderer::BoundsOf(Square square) const {
+  float low = terrain->HeightOfPoint(square.column, square.row), high = low;
+  for (int row = square.row; row <= square.row + square.rows; ++row)
+    for (int column = square.column; column <= square.column + square.columns; ++column) {
+      low = std::min(low, terrain->HeightOfPoint(column, row));
+      high = std::max(high, terrain->HeightOfPoint(column, row));
     }
+  const Vector2 cell = Vector2{terrain->Size().x, terrain->Size().z} / static_cast<float>(terrain->Points() - 1);
+  const Vector3 corner{static_cast<float>(square.column) * cell.x, low, static_cast<float>(square.row) * cell.y};
+  const Vector3 size{static_cast<float>(square.columns) * cell.x, high - low, static_cast<float>(square.rows) * cell.y};
+  return Bounds::FromMinMax(corner, corner + size);
+}
+
+void TerrainRenderer::AddPieces(Square square) {
+  const Bounds bounds = BoundsOf(square);
+  const auto add = [&](std::unique_ptr<Piece> piece) {
+    piece->bounds = Transformed(bounds, transform->LocalToWorld());
+    piece->castsShadows = castsShadows;
+    ViewWorld::Current().Join(*piece);
+    pieces_.push_back(std::move(piece));
+  };
+  auto land = std::make_unique<Piece>(*this, MaterialOf(0), [this, square] { return MakeGround(square, 1); });
+  land->SetCoarseShape(MaterialOf(0), [this, square] { return MakeGround(square, 2); });
+  add(std::move(land));
+  if (waterLevel && bounds.Min().y < *waterLevel)
+    add(std::make_unique<Piece>(*this, water ? water : MaterialOf(0), [this, square] { return MakeWater(square); }));
+  for (const TerrainPlants& kind : plants) {
+    if (!kind.mesh || kind.mesh->Materials().empty()) continue;
+    if (auto places = Plant(kind, square); !places.empty())
+      add(std::make_unique<Piece>(*this, kind, std::move(places)));
+  }
 }
 
 // ---------------------------------------------------------------- the ground

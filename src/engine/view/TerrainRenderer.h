@@ -56,6 +56,8 @@ class TerrainRenderer : public Described<TerrainRenderer, Renderer> {
   struct Square {  // of the grid
     int column, row, columns, rows;
   };
+  Bounds BoundsOf(Square square) const;                       // seen from the terrain
+  void AddPieces(Square square);                              // its land, water and plants
   float PathAt(Vector2 place, Color* color = nullptr) const;  // 0..1
   Color ColorAt(const Vector3& place, const Vector3& normal) const;
   ModelMesh MakeGround(Square square, int step) const;  // so many of its squares on each side become one

@@ -47,6 +47,15 @@ void BaseCapsuleEntityMovement::OnTeleport(const Vector3& position) {
 
 // ---------------------------------------------------------------- each frame
 
+// Where it wants to go, or as it left the ground.
+Vector3 BaseCapsuleEntityMovement::VelocityOverGround(const Step& step, bool isAirborne) {
+  if (!isAirborne) velocityBeforeAirborne_ = {};
+  if (isAirborne && doNotChangeVelocityWhileAirborne) return velocityBeforeAirborne_;
+  if (pauseMovementCountDown_ > 0 || step.direction == Vector3::Zero()) return {};
+  velocityBeforeAirborne_ = Vector3{step.direction.x, 0, step.direction.z}.Normalized() * WalkingSpeed(step);
+  return velocityBeforeAirborne_;
+}
+
 void BaseCapsuleEntityMovement::EntityUpdate() {
   const float seconds = engine::App::Current().time.deltaTime;
   if (seconds <= 0) return;
@@ -70,13 +79,7 @@ void BaseCapsuleEntityMovement::EntityUpdate() {
     if (LeavesGroundWithJump()) isGrounded = false;
   }
 
-  const bool keepsVelocity = isAirborne && doNotChangeVelocityWhileAirborne;
-  Vector3 velocity;
-  if (!isAirborne) velocityBeforeAirborne_ = {};
-  if (pauseMovementCountDown_ <= 0 && step.direction != Vector3::Zero() && !keepsVelocity)
-    velocity = velocityBeforeAirborne_ =
-        Vector3{step.direction.x, 0, step.direction.z}.Normalized() * WalkingSpeed(step);
-  if (keepsVelocity) velocity = velocityBeforeAirborne_;
+  Vector3 velocity = VelocityOverGround(step, isAirborne);
   Pause(seconds, isGrounded, isAirborne);
   const float vertical = isUnderWater_ ? SwimmingSpeed(step) : verticalVelocity_;
   if ((isGrounded && useRootMotionForMovement) || (isAirborne && useRootMotionForAirMovement) ||

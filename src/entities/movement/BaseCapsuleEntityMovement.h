@@ -51,6 +51,7 @@ class BaseCapsuleEntityMovement : public Described<BaseCapsuleEntityMovement, Ba
  private:
   bool IsPlacedByOwner() const;
   bool GivesWay(const Step& step);
+  Vector3 VelocityOverGround(const Step& step, bool isAirborne);
   void LeapAfterOwner(const Step& step);
   void Pause(float seconds, bool isGrounded, bool isAirborne);
   Vector3 PlatformMotion(float seconds);

@@ -167,21 +167,24 @@ void BaseWalkingEntityMovement::ChooseDirection(Step& step) {
   if (hasArrived && !HasNavPaths()) step.direction = {};
 }
 
+void BaseWalkingEntityMovement::BeginJump() {
+  if (SendsInputs()) SetInputJump(*this, currentInput_);
+  sendingJump_ = true;
+  Entity()->PlayJumpAnimation();
+  jumpWaits_ = 0;
+  applyingJumpForce_ = true;
+  applyJumpForceCountDown_ = 0;
+  if (applyJumpForceMode == ApplyJumpForceMode::ApplyAfterFixedDuration)
+    applyJumpForceCountDown_ = applyJumpForceFixedDuration;
+  if (applyJumpForceMode == ApplyJumpForceMode::ApplyAfterJumpDuration)
+    if (const auto* model = engine::Cast<IJumppableModel>(Entity()->model.Get()))
+      applyJumpForceCountDown_ = model->GetJumpAnimationDuration();
+}
+
 bool BaseWalkingEntityMovement::LiftsOff(const Step& step, bool mayJump, bool isLanding) {
-  const bool waits = isLanding && jumpWaits_ > step.seconds;
-  if (acceptedJump_ ? !waits : isJumping_ && mayJump && !jumpsFrom_ && !applyingJumpForce_) {
-    if (SendsInputs()) SetInputJump(*this, currentInput_);
-    sendingJump_ = true;
-    Entity()->PlayJumpAnimation();
-    jumpWaits_ = 0;
-    applyingJumpForce_ = true;
-    applyJumpForceCountDown_ = 0;
-    if (applyJumpForceMode == ApplyJumpForceMode::ApplyAfterFixedDuration)
-      applyJumpForceCountDown_ = applyJumpForceFixedDuration;
-    if (applyJumpForceMode == ApplyJumpForceMode::ApplyAfterJumpDuration)
-      if (const auto* model = engine::Cast<IJumppableModel>(Entity()->model.Get()))
-        applyJumpForceCountDown_ = model->GetJumpAnimationDuration();
-  }
+  const bool mustWait = isLanding && jumpWaits_ > step.seconds;
+  const bool jumpsByItself = isJumping_ && mayJump && !jumpsFrom_ && !applyingJumpForce_;
+  if (acceptedJump_ ? !mustWait : jumpsByItself) BeginJump();
   if (!applyingJumpForce_ || (applyJumpForceCountDown_ -= step.seconds) > 0) return false;
   applyingJumpForce_ = false;
   return true;

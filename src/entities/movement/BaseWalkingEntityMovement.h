@@ -79,6 +79,7 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   bool isUnderWater_ = false;
 
  private:
+  void BeginJump();
   void ChooseDirection(Step& step);
   bool IsSubmerged() const;
   float WaterSurface() const { return waters_.back()->WorldBounds().Max().y; }

@@ -127,15 +127,11 @@ void RepeatToObservers(const IEntityMovement& movement, const engine::MessageTyp
 
 template <class Payload>
 bool Read(ByteReader& reader, const Payload& payload, MovementMessage& message) {
-  // Beyond, single precision is coarser than a step, and counting cells and distances begins to overflow.
-  constexpr float END_OF_THE_WORLD = 1'000'000;
   message = {};
   payload(Reading(reader), message);
   if (message.extraMovementState > ExtraMovementState::IsCrawling)
     message.extraMovementState = ExtraMovementState::None;
-  const Vector3& at = message.position;
-  return !reader.Failed() && at.IsFinite() &&
-         std::max({std::abs(at.x), std::abs(at.y), std::abs(at.z)}) < END_OF_THE_WORLD;
+  return !reader.Failed() && EntityMovementFunctions::IsInWorld(message.position);
 }
 
 MovementMessage Where(const IEntityMovement& movement) {
@@ -219,6 +215,10 @@ bool ReadJumpMessage(ByteReader& reader, MovementMessage& message) { return Read
 
 // ---------------------------------------------------------------- rules
 
+bool IsInWorld(const Vector3& position) {
+  constexpr float END = 1'000'000;
+  return position.IsFinite() && std::max({std::abs(position.x), std::abs(position.y), std::abs(position.z)}) < END;
+}
 bool CanPredictMovement(const IEntityMovement& movement) {
   const BaseGameEntity* entity = movement.Entity();
   return entity && (entity->IsOwnerClient() ||

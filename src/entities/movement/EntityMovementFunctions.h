@@ -27,6 +27,9 @@ struct MovementMessage {
 
 namespace EntityMovementFunctions {
 
+// Beyond, single precision is coarser than a step, and counting cells and distances begins to overflow: nobody moves
+// there, nor comes back.
+bool IsInWorld(const Vector3& position);
 // Whether this program works out the movement from what is wanted; elsewhere it follows messages.
 bool CanPredictMovement(const IEntityMovement& movement);
 // How the entity may carry itself while it moves like that.

@@ -1,4 +1,5 @@
 #include "net/manager/BaseGameNetworkManager.h"
+#include "core/GameplayUtils.h"
 #include "entities/DamageableHitBox.h"
 #include "net/social/SocialGroups.h"
 
@@ -60,10 +61,8 @@ void BaseGameNetworkManager::Awake() {
   if (!gameObject->GetComponent<ILagCompensationManager>()) gameObject->AddComponent<DefaultLagCompensationManager>();
   Play();
   using InterestGrid::GridManager;
-  if (auto* grid = gameObject->GetComponent<GridManager>()) {
-    const bool is2D = GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D;
-    grid->axisMode = is2D ? GridManager::EAxisMode::XY : GridManager::EAxisMode::XZ;
-  }
+  if (auto* grid = gameObject->GetComponent<GridManager>())
+    grid->axisMode = IsFlatWorld() ? GridManager::EAxisMode::XY : GridManager::EAxisMode::XZ;
 
   const auto find = [&]<class T>(Ref<T>& slot) { slot = gameObject->GetComponent<T>(); };
   ServerHandlers& at = serverHandlers;

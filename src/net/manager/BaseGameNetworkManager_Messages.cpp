@@ -3,7 +3,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/DayNightTime.h"
 #include "core/GameInstance.h"
-#include "engine/data/Utf8.h"
+#include "engine/base/Utf8.h"
 #include "engine/object/Hooks.h"
 #include "entities/IEntityMovement.h"
 #include "gamedata/AimPosition.h"

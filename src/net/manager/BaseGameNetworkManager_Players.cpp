@@ -10,6 +10,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "core/PhysicUtils.h"
 #include "engine/base/Log.h"
 #include "gamedata/BaseSkill.h"
@@ -85,10 +86,9 @@ bool BaseGameNetworkManager::SpawnPlayerCharacter(ConnectionId connection, const
   }
   if (CurrentMapInfo() && CurrentMapInfo()->Id() != data.CurrentMapName())
     data.SetCurrentPosition(entrance.value_or(CurrentMapInfo()->StartPosition()));
-  const bool is2D = GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D;
-  if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers; users && !is2D)
+  if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers; users && !IsFlatWorld())
     data.SetCurrentPosition(PlaceBesideOthers(users->GetPlayerCharacters(), data.CurrentPosition()));
-  const Quaternion rotation = is2D ? Quaternion() : Quaternion::Euler(data.CurrentRotation());
+  const Quaternion rotation = IsFlatWorld() ? Quaternion() : Quaternion::Euler(data.CurrentRotation());
   engine::NetworkObject* made = Instantiate(prefab->gameObject->TemplateHash(), data.CurrentPosition(), rotation);
   if (!made) return false;
   auto& character = *made->gameObject->GetComponent<BasePlayerCharacterEntity>();

@@ -1,5 +1,7 @@
 #include "net/manager/DadEzuNetworkManager.h"
 
+#include <algorithm>
+
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/DayNightTime.h"
@@ -191,12 +193,12 @@ void DadEzuNetworkManager::OnPeerDisconnected(ConnectionId connection, const eng
 // ---------------------------------------------------------------- saving
 
 void DadEzuNetworkManager::LoadPeople() {
-  publicKeys_.Clear();
+  known_.Clear();
   friends_.clear();
   if (!selectedCharacter) return;
   const PeopleSaveData people = SaveSystem().LoadPeople(*selectedCharacter);
   for (const KnownCharacter& character : people.characters) {
-    publicKeys_[character.id] = character.publicKey;
+    known_[character.id] = character;
     friends_.insert(character.id);
   }
   if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
@@ -206,7 +208,7 @@ void DadEzuNetworkManager::LoadPeople() {
 }
 void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
   PeopleSaveData people;
-  for (const auto& [id, publicKey] : publicKeys_) people.characters.push_back({id, publicKey});
+  for (const auto& [id, character] : known_) people.characters.push_back(character);
   if (IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers)
     for (const PartyData* party : parties->GetParties()) people.parties.push_back(*party);
   if (IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers)
@@ -217,6 +219,8 @@ void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
 void DadEzuNetworkManager::Save() {
   BasePlayerCharacterEntity* character = PlayingEntity();
   if (!character || !IsClient()) return;  // who plays online is kept by the servers
+  // A host that gives it another id would have it written over another of this player's characters.
+  if (!IsServer() && character->Id() != GameInstance::SelectedCharacterId()) return;
   BaseGameSaveSystem& saves = SaveSystem();
   saves.SaveCharacter(*character);
   saves.SaveSummonBuffs(*character, character->Summons().Items());
@@ -270,6 +274,11 @@ Task<> DadEzuNetworkManager::PreSpawnEntities() {
 }
 
 void DadEzuNetworkManager::HandleServerSceneChange(const std::string& sceneName) {
+  const auto isThere = [&](const auto& map) { return map.second && map.second->Scene().sceneName == sceneName; };
+  if (!IsServer() && !sceneName.empty() && std::ranges::none_of(GameInstance::MapInfos(), isThere)) {
+    engine::LogWarning("DadEzuNetworkManager", "the host leads to a scene that is no map: " + sceneName);
+    return StopClient();
+  }
   if (!IsServer() && PlayingEntity()) {
     Save();
     RememberCharacter();

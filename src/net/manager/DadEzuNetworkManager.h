@@ -40,7 +40,10 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
 
   // The character that this program's player plays. Kept in step with the one in the world whenever that ends.
   std::shared_ptr<PlayerCharacterData> selectedCharacter;
-  void StartGame();  // by startType, with it
+  // Whose game a friend has chosen, by that host's character; nobody's: that of whoever answers at networkAddress.
+  std::string hostId;
+  void StartGame();                                       // by startType
+  static bool HasBeenGuestOf(const std::string& hostId);  // with any character
 
   engine::LanDiscovery discovery;  // tells of this game, or looks for others; onHeard is for who looks
 
@@ -95,11 +98,12 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
     auto WireFields() { return std::tie(characterId, publicKey, half, signature); }
   };
   bool IsHis(engine::ConnectionId connection, const Proof& proof) const;
+  bool IsWhoHeSays(const ProveCharacterMessage& host) const;
   void TurnAway(engine::ConnectionId connection, const std::string& textKey);
   // Why somebody can't come in, as the key of a text; nothing when he can.
   std::string WhyNotJoin(engine::ConnectionId connection, const PlayerCharacterData& character) const;
   std::string WhyNotNamed(engine::ConnectionId connection, const PlayerCharacterData& character);
-  bool IsKnownLonger(const std::string& characterId, const std::string& thanId) const;
+  void Remember(const KnownCharacter& guest, const std::string& name);
   void EndEarlierConnection(engine::ConnectionId connection, const std::string& characterId);
   void HandleProveCharacterAtClient(const engine::MessageHandlerData& data, const ProveCharacterMessage& message);
   void LoadPeople();
@@ -107,11 +111,12 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   bool StartHosting(bool offline);
   void RememberCharacter();  // in selectedCharacter, as it is in the world
 
-  OrderedMap<std::string, std::string> publicKeys_;          // of all who have ever come, by their characters' ids
+  OrderedMap<std::string, KnownCharacter> known_;            // all who have ever come, by their ids
   std::set<std::string> friends_;                            // those who had come before this game began
   OrderedMap<engine::ConnectionId, std::string> questions_;  // secrets, half of which those who come are told
   OrderedMap<engine::ConnectionId, KnownCharacter> guests_;  // who they have proved to be
   std::string question_, secret_;                            // the same at a friend's, of this program's player
+  KnownCharacter host_;                                      // and whose game it is
   CharacterItemList selectedCharacterStorageItems_;          // of a player who isn't the host
   double lastSaveTime_ = 0;
   bool wasDealing_ = false;

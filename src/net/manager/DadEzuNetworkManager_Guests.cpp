@@ -1,9 +1,10 @@
 // Friends come in, each with his own character, and nobody as somebody else:
 //
-//   host -> client   a question: half of a secret, made for him alone
+//   host -> client   a question: half of a secret, made for him alone, and signed for the host's own character. So a
+//                    friend sees whether it is the game he has chosen: any host can call himself like another one
 //   client -> host   he enters, texts: his character's id and its public key, the other half, and both halves signed for
-//                    that character. All that he says from then on is sealed with the whole secret, which nobody gets by
-//                    passing on what others ask and sign
+//                    that character. All that either says from then on is sealed with the whole secret, which nobody
+//                    gets by passing on what others ask and sign
 //   client -> host   he is ready: the whole character; the buffs of its creatures, an int32 count and each; what it has
 //                    stored, the same
 #include <algorithm>
@@ -16,12 +17,15 @@
 #include "engine/base/Signatures.h"
 #include "engine/net/Outbox.h"
 #include "entities/Burden.h"
+#include "entities/movement/EntityMovementFunctions.h"
+#include "gamedata/MapInfo.h"
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/GameSaveSystem.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "net/messages/GameMessages.h"
 #include "net/server/ServerUsers.h"
+#include "ui/framework/UISceneGlobal.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
@@ -37,10 +41,40 @@ static constexpr const char* TOO_MANY_NEW = "UI_LABEL_TOO_MANY_NEW_CHARACTERS";
 static constexpr const char* NAME_TAKEN = "UI_ERROR_CHARACTER_NAME_EXISTED";
 static constexpr const char* HE_IS_BACK = "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER";
 static constexpr const char* MAKES_ROOM = "UI_ERROR_KICKED_FROM_SERVER";
+static constexpr std::string_view ANOTHER_HOST = "UI_LABEL_ANOTHER_HOST";
+
+static constexpr size_t LONGEST_ID = 100;  // it is kept by those who have played together
 
 static BaseGameSaveSystem& SaveSystem() { return *GameInstance::Singleton()->saveSystem; }
 
-// ---------------------------------------------------------------- at the friend's
+// A secret that two share gives each of them a seal of his own: nobody can send back to somebody what he has said
+// himself. A guest on a slow line may wait long for what he has to get, while what counts at once overtakes it.
+static std::unique_ptr<engine::PacketSeal> SealOfGuest(const std::string& secret) {
+  return std::make_unique<engine::PacketSeal>(secret);
+}
+static std::unique_ptr<engine::PacketSeal> SealOfHost(const std::string& secret) {
+  return std::make_unique<engine::PacketSeal>("the host's " + secret, 1 << 16);
+}
+
+static std::string ToBeSignedByHost(const std::string& hostId, const std::string& question) {
+  return engine::Str(hostId, " lets in: ", question);
+}
+
+// ---------------------------------------------------------------- at the friend's: whose game it is
+
+static std::string KeyOfHost(const std::string& hostId) { return "KNOWN_HOST_" + hostId; }
+bool DadEzuNetworkManager::HasBeenGuestOf(const std::string& hostId) {
+  return engine::App::Current().preferences.Has(KeyOfHost(hostId));
+}
+bool DadEzuNetworkManager::IsWhoHeSays(const ProveCharacterMessage& host) const {
+  const std::string known = engine::App::Current().preferences.GetText(KeyOfHost(host.hostId));
+  const bool isKeyOfHis = PlayerCharacterDataExtension::CharacterIdOf(host.publicKey) == host.hostId || known.empty() ||
+                          known == host.publicKey;  // of an old character the one that it first came with
+  return isKeyOfHis && host.hostId.size() <= LONGEST_ID && (hostId.empty() || hostId == host.hostId) &&
+         engine::IsSignedBy(host.publicKey, ToBeSignedByHost(host.hostId, host.question), host.signature);
+}
+
+// ---------------------------------------------------------------- at the friend's: who he is
 
 void DadEzuNetworkManager::OnStartClient(engine::NetworkLink& started) {
   if (!selectedCharacter) selectedCharacter = std::make_shared<PlayerCharacterData>();
@@ -49,7 +83,15 @@ void DadEzuNetworkManager::OnStartClient(engine::NetworkLink& started) {
 }
 void DadEzuNetworkManager::HandleProveCharacterAtClient(const engine::MessageHandlerData&,
                                                         const ProveCharacterMessage& message) {
-  if (std::exchange(question_, message.question).empty()) EnterGame();
+  if (!question_.empty()) return;
+  if (!IsServer() && !IsWhoHeSays(message)) {
+    StopClient();
+    return UISceneGlobal::ShowDisconnectDialog(
+        {engine::DisconnectReason::ConnectionRejected, {ANOTHER_HOST.begin(), ANOTHER_HOST.end()}});
+  }
+  question_ = message.question;
+  host_ = {.id = message.hostId, .publicKey = message.publicKey};
+  EnterGame();
 }
 
 static std::string ToBeSigned(const std::string& characterId, const std::string& question, const std::string& half) {
@@ -65,11 +107,14 @@ std::string DadEzuNetworkManager::WriteProof(ByteWriter& writer, const std::stri
 }
 void DadEzuNetworkManager::SerializeEnterGameData(ByteWriter& writer) {
   secret_ = WriteProof(writer, selectedCharacter->Id(), question_, SaveSystem().SecretOf(*selectedCharacter));
+  if (engine::Outbox* line = client.FindOutbox(engine::SERVER_CONNECTION)) line->hearsUnder = SealOfHost(secret_);
 }
 void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandlerData& data, AckCode code,
                                                    const engine::EnterGameResponse& response) {
-  if (engine::Outbox* line = client.FindOutbox(engine::SERVER_CONNECTION))
-    line->saysUnder = std::make_unique<engine::PacketSeal>(secret_);
+  if (engine::Outbox* line = client.FindOutbox(engine::SERVER_CONNECTION)) {
+    line->saysUnder = SealOfGuest(secret_);
+    if (code == AckCode::Success) engine::App::Current().preferences.SetText(KeyOfHost(host_.id), host_.publicKey);
+  }
   BaseGameNetworkManager::HandleEnterGameResponse(data, code, response);
 }
 
@@ -91,7 +136,10 @@ void DadEzuNetworkManager::RegisterMessages() {
 void DadEzuNetworkManager::OnPeerConnected(ConnectionId connection) {
   BaseGameNetworkManager::OnPeerConnected(connection);
   questions_[connection] = engine::NewSecret();
-  server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER, {QuestionTo(connection)});
+  const std::string id = selectedCharacter->Id(), question = QuestionTo(connection),
+                    secret = SaveSystem().SecretOf(*selectedCharacter);
+  server.Send(connection, GameNetworkingConsts::PROVE_CHARACTER,
+              {question, id, engine::PublicKeyOf(secret), engine::Sign(secret, ToBeSignedByHost(id, question))});
 }
 std::string DadEzuNetworkManager::QuestionTo(ConnectionId connection) const {
   return engine::HalfOf(questions_.Get(connection));
@@ -100,9 +148,9 @@ std::string DadEzuNetworkManager::QuestionTo(ConnectionId connection) const {
 // One that belongs to a key is that key's. Any other, of an old character, belongs to the key that it first came with.
 bool DadEzuNetworkManager::IsHis(ConnectionId connection, const Proof& proof) const {
   const std::string& id = proof.characterId;
-  const std::string* known = publicKeys_.Find(id);
+  const KnownCharacter* known = known_.Find(id);
   const bool isFree = PlayerCharacterDataExtension::CharacterIdOf(proof.publicKey) == id ||
-                      (known ? *known == proof.publicKey : !IsPlaying(id));
+                      (known ? known->publicKey == proof.publicKey : !IsPlaying(id));
   const bool isHosts = selectedCharacter && id == selectedCharacter->Id();
   return isFree && !isHosts &&
          engine::IsSignedBy(proof.publicKey, ToBeSigned(id, QuestionTo(connection), proof.half), proof.signature);
@@ -116,14 +164,18 @@ Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connec
   const std::string secret = engine::SharedSecret(questions_.Get(connection), proof.half);
   const char* refusal = secret.empty() || reader.Failed() || !IsHis(connection, proof) ? SOMEBODY_ELSES : nullptr;
   // Each may build, speak and found guilds like any other, and is remembered: nobody brings them by the hundred.
-  if (!refusal && !publicKeys_.Has(proof.characterId) && !MayBurden(AddressOf(connection), Burden::NewCharacter))
+  if (!refusal && !known_.Has(proof.characterId) && !MayBurden(AddressOf(connection), Burden::NewCharacter))
     refusal = TOO_MANY_NEW;
   if (refusal) {
     TurnAway(connection, refusal);
     co_return AckCode::Error;
   }
-  guests_[connection] = {proof.characterId, proof.publicKey};
-  line->hearsUnder = std::make_unique<engine::PacketSeal>(secret);
+  guests_[connection] = {.id = proof.characterId, .publicKey = proof.publicKey};
+  line->hearsUnder = SealOfGuest(secret);
+  line->saysUnder = SealOfHost(secret);
+  // What he has heard of the map so far, anybody may have said.
+  if (const BaseMapInfo* map = CurrentMapInfo())
+    server.Send(connection, GameNetworkingConsts::UPDATE_MAP_INFO, {map->Id()});
   co_return AckCode::Success;
 }
 void DadEzuNetworkManager::TurnAway(ConnectionId connection, const std::string& textKey) {
@@ -150,14 +202,32 @@ bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedRea
 
 // ---------------------------------------------------------------- and whom he brings
 
-// What one has once. A changed program may bring thousands, each of which would count.
-template <class Record>
-static void KeepOneOfEach(RecordList<std::shared_ptr<Record>>& records) {
-  std::set<int32_t> known;
+// A changed program may bring thousands, each of which would count. Of what this game knows he has as many as one can
+// have; of what only his own game knows a hundred are kept for him.
+struct Had {
+  const void* thing;  // null: this game doesn't know it
+  int32_t most = 1;
+};
+template <class Record, class What>
+static void KeepWhatOneCanHave(RecordList<std::shared_ptr<Record>>& records, const What& what) {
+  constexpr int32_t MOST_UNKNOWN = 100;
+  std::map<const void*, int32_t> counts;
   std::vector<std::shared_ptr<Record>> kept;
-  for (const auto& record : records)
-    if (known.insert(record->dataId).second) kept.push_back(record);
+  for (const auto& record : records) {
+    const Had had = what(*record);
+    if (++counts[had.thing] <= (had.thing ? had.most : MOST_UNKNOWN)) kept.push_back(record);
+  }
   records.Assign(kept);
+}
+static void KeepWhatOneCanHave(PlayerCharacterData& character) {
+  KeepWhatOneCanHave(character.Skills(), [](const CharacterSkill& skill) { return Had{skill.GetSkill()}; });
+  KeepWhatOneCanHave(character.Quests(), [](const CharacterQuest& quest) { return Had{quest.GetQuest()}; });
+  KeepWhatOneCanHave(character.SkillUsages(), [](const CharacterSkillUsage& usage) {
+    return usage.GetSkill() ? Had{usage.GetSkill()} : Had{usage.GetGuildSkill()};
+  });
+  KeepWhatOneCanHave(character.Buffs(), [](const CharacterBuff& buff) {
+    return Had{&buff.GetBuff(), buff.GetBuff().isExtendDuration ? 1 : std::max(1, buff.MaxStack())};
+  });
 }
 
 Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
@@ -166,10 +236,9 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   const bool isWhole = PlayerCharacterDataExtension::DeserializeCharacterData(*joiner.character, reader);
   engine::ReadWire(reader, joiner.summonBuffs);
   engine::ReadWire(reader, stored);
-  KeepOneOfEach(joiner.character->Skills());
-  KeepOneOfEach(joiner.character->Quests());
   const std::string& id = joiner.character->Id();
   const bool isHost = connection == ClientConnectionId();
+  if (!isHost) KeepWhatOneCanHave(*joiner.character);
   const KnownCharacter guest = guests_.Get(connection);
   std::string refusal = isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
   if (refusal.empty() && !isHost && guest.id != id) refusal = SOMEBODY_ELSES;
@@ -178,8 +247,7 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
     TurnAway(connection, refusal);
     co_return false;
   }
-  constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
-  if (!isHost && (publicKeys_.Has(id) || publicKeys_.Count() < MOST_KNOWN)) publicKeys_[id] = guest.publicKey;
+  if (!isHost) Remember(guest, joiner.character->CharacterName());
   EndEarlierConnection(connection, id);
   joiner.character->SetUserId(id);
   joiner.userLevel = enableGmCommands == EnableGmCommandType::Everyone || isHost ? 1 : 0;
@@ -189,45 +257,49 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
 }
 
 std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const PlayerCharacterData& character) const {
-  constexpr size_t LONGEST_ID = 100;  // both are kept here, and the name is shown to everybody
   const std::string &id = character.Id(), &name = character.CharacterName();
   const auto longestName = static_cast<size_t>(std::max(0, GameInstance::Singleton()->maxCharacterNameLength));
   const bool hasName = !name.empty() && engine::Utf16Length(name) <= longestName && GenericUtils::IsReadable(name);
   if (id.empty() || id.size() > LONGEST_ID || !hasName || joiners.Has(connection)) return INVALID_CHARACTER;
   for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
-    if (!place.IsFinite()) return INVALID_CHARACTER;
+    if (!EntityMovementFunctions::IsInWorld(place)) return INVALID_CHARACTER;
   return {};
 }
 
-// Two of one name would get each other's whispers, and speak as each other. Who has been known here longer keeps it.
+static std::string AsHeard(std::string name) {
+  for (const char* unseen : {" ", "\u200C", "\u200D"}) name = engine::Replace(name, unseen, "");
+  return engine::ToLower(name);
+}
+
+// Two of one name would get each other's whispers, and speak as each other. Who is there keeps it, unless it is the
+// other's own.
 std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const PlayerCharacterData& character) {
   if (connection == ClientConnectionId()) return {};
-  const auto asHeard = [](std::string name) {
-    for (const char* unseen : {" ", "\u200C", "\u200D"}) name = engine::Replace(name, unseen, "");
-    return engine::ToLower(name);
-  };
+  const std::string name = AsHeard(character.CharacterName());
   const auto isNamesake = [&](const IPlayerCharacterData& other) {
-    return other.Id() != character.Id() && asHeard(other.CharacterName()) == asHeard(character.CharacterName());
+    return other.Id() != character.Id() && AsHeard(other.CharacterName()) == name;
   };
   if (selectedCharacter && isNamesake(*selectedCharacter)) return NAME_TAKEN;
   std::vector<ConnectionId> namesakes;
-  const auto mayStay = [&](ConnectionId other, const IPlayerCharacterData& data) {
-    if (!isNamesake(data)) return false;
-    namesakes.push_back(other);
-    return IsKnownLonger(data.Id(), character.Id());
-  };
   for (const auto& [other, joiner] : joiners)
-    if (mayStay(other, *joiner.character)) return NAME_TAKEN;
+    if (isNamesake(*joiner.character)) namesakes.push_back(other);
   if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers)
     for (const BasePlayerCharacterEntity* other : users->GetPlayerCharacters())
-      if (mayStay(other->ConnectionId(), *other)) return NAME_TAKEN;
+      if (isNamesake(*other)) namesakes.push_back(other->ConnectionId());
+  const KnownCharacter* known = known_.Find(character.Id());
+  if (!namesakes.empty() && (!known || known->name != name)) return NAME_TAKEN;
   for (const ConnectionId other : namesakes) SendAway(other, NAME_TAKEN);
   return {};
 }
-bool DadEzuNetworkManager::IsKnownLonger(const std::string& characterId, const std::string& thanId) const {
-  for (const auto& [id, publicKey] : publicKeys_)
-    if (id == characterId || id == thanId) return id == characterId;
-  return true;
+
+void DadEzuNetworkManager::Remember(const KnownCharacter& guest, const std::string& name) {
+  constexpr size_t MOST_KNOWN = 10'000;  // who comes after them isn't remembered: strangers can't fill the disk
+  if (!known_.Has(guest.id) && known_.Count() >= MOST_KNOWN) return;
+  KnownCharacter& known = known_[guest.id];
+  known = {guest.id, guest.publicKey, known.name};
+  const std::string heard = AsHeard(name);
+  const bool isFree = std::ranges::none_of(known_, [&](const auto& each) { return each.second.name == heard; });
+  if (known.name.empty() && isFree) known.name = heard;
 }
 
 // A character is in the game once. Whose line has broken comes again long before the host has given up waiting for him.

@@ -65,10 +65,12 @@ struct UpdateMapInfoMessage {
   auto WireFields() { return std::tie(mapId); }
 };
 
-// To be signed with the secret of the character that is to come in (inventory/CharacterSaveFiles.h).
+// To be signed with the secret of the character that is to come in (inventory/CharacterSaveFiles.h). The host's own
+// character has signed it already.
 struct ProveCharacterMessage {
   std::string question;
-  auto WireFields() { return std::tie(question); }
+  std::string hostId, publicKey, signature;
+  auto WireFields() { return std::tie(question, hostId, publicKey, signature); }
 };
 
 struct UpdateTimeOfDayMessage {

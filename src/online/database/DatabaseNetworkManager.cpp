@@ -1,8 +1,11 @@
 #include "online/database/DatabaseNetworkManager.h"
 
+#include "engine/base/Log.h"
 #include "engine/object/GameObject.h"
 #include "engine/object/Hooks.h"
 #include "online/database/DatabaseService.h"
+#include "online/database/SaltedPasswords.h"
+#include "online/lobby/LobbyRecords.h"
 
 namespace Kalvora::MMO {
 
@@ -42,6 +45,15 @@ void DatabaseNetworkManager::Update() {
 }
 
 // ---------------------------------------------------------------- for whoever calls it
+
+void DatabaseNetworkManager::OnClientConnected() {
+  NetworkManager::OnClientConnected();
+  client.SendRequest(engine::SERVER_CONNECTION, Types::RequestBelong, DigestOf(ClusterSecret()),
+                     {[](const engine::ResponseHandlerData&, engine::AckCode code, const EmptyMessage&) {
+                       if (code == engine::AckCode::Error)
+                         engine::LogError("Database", "the service doesn't answer: its clusterSecret is another one");
+                     }});
+}
 
 void DatabaseNetworkManager::KeepConnected(const std::string& address, int32_t port) {
   keeping_.Stop();

@@ -11,6 +11,9 @@ struct DatabaseRequestTypes {
   using Request = engine::Request<Asked, Answered>;
   using EmptyMessage = engine::EmptyMessage;
 
+  // What a server says first: a digest of the cluster's secret. Others get no answer to anything.
+  static constexpr Request<std::string, EmptyMessage> RequestBelong{1000};
+
   static constexpr Request<ValidateUserLoginReq, ValidateUserLoginResp> RequestValidateUserLogin{1};
   static constexpr Request<ValidateAccessTokenReq, ValidateAccessTokenResp> RequestValidateAccessToken{2};
   static constexpr Request<GetUserLevelReq, GetUserLevelResp> RequestGetUserLevel{3};

@@ -4,6 +4,7 @@
 #include "engine/object/App.h"
 #include "online/database/DatabaseRequestTypes.h"
 #include "online/database/SaltedPasswords.h"
+#include "online/lobby/LobbyRecords.h"
 
 namespace Kalvora::MMO {
 
@@ -11,6 +12,21 @@ using engine::AckCode;
 using engine::Str;
 
 static double Now() { return engine::App::Current().time.realTime; }
+
+// ---------------------------------------------------------------- who asks
+
+// Whoever else uses this machine reaches the port, too. Digests are compared, for how long that takes tells something.
+void DatabaseService::Belong(const engine::RequestHandlerData& data, const std::string& digest,
+                             const engine::RequestResult<engine::EmptyMessage>& result) {
+  const bool isOurs = DigestOf(digest) == DigestOf(DigestOf(ClusterSecret()));
+  if (isOurs) servers_.insert(data.connection);
+  result(isOurs ? AckCode::Success : AckCode::Error);
+}
+bool DatabaseService::Belongs(engine::ConnectionId connection) {
+  const bool isOurs = servers_.contains(connection);
+  if (!isOurs) link_.Refuse(connection, "asks the database, and doesn't know the cluster's secret");
+  return isOurs;
+}
 
 // ---------------------------------------------------------------- requests
 
@@ -52,6 +68,7 @@ void DatabaseService::Serve(const engine::Request<Asked, Record>& request) {
   };
   std::function<void(const engine::RequestHandlerData&, const Asked&, const engine::RequestResult<Written>&)> handler =
       [this, answer](const engine::RequestHandlerData& data, const Asked& record, const auto& reply) {
+        if (!Belongs(data.connection)) return reply(AckCode::Timeout, {});
         const auto asked = std::make_shared<Asked>(record);
         const auto call = std::make_shared<Call>();
         call->name = engine::detail::MemberName<METHOD>();
@@ -85,6 +102,9 @@ void DatabaseService::Receive(const std::shared_ptr<Call>& call, ByteReader& ext
 
 void DatabaseService::RegisterRequests() {
   using Types = DatabaseRequestTypes;
+  link_.OnRequest(Types::RequestBelong, this, &DatabaseService::Belong);
+  link_.onDisconnected.Add(
+      this, [this](engine::ConnectionId connection, const engine::DisconnectInfo&) { servers_.erase(connection); });
   link_.OnRequest(Types::RequestValidateUserLogin, this, &DatabaseService::ValidateUserLogin);
   link_.OnRequest(Types::RequestCreateUserLogin, this, &DatabaseService::CreateUserLogin);
 
@@ -180,6 +200,7 @@ void DatabaseService::RegisterRequests() {
 void DatabaseService::Use(BaseDatabase* database) {
   InstallSaltedPasswords();
   works_.clear();
+  servers_.clear();
   database_ = database;
   isOpen_ = false;
   store_ = database ? std::make_unique<DatabaseStore>(*database) : nullptr;

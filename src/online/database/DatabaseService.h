@@ -7,6 +7,8 @@
 //   nobody knows     Timeout   NotNow: the database is away. Asked again with the same number, it is done once
 #pragma once
 
+#include <set>
+
 #include "engine/net/NetworkLink.h"
 #include "online/database/DatabaseStore.h"
 #include "online/database/LoginGuesses.h"
@@ -39,6 +41,11 @@ class DatabaseService : public engine::Object {
   };
   struct Call;
 
+  // ---- who asks
+  void Belong(const engine::RequestHandlerData& data, const std::string& digest,
+              const engine::RequestResult<engine::EmptyMessage>& result);
+  bool Belongs(engine::ConnectionId connection);  // or else it is refused
+
   // ---- requests: one line each
   template <auto METHOD, class Asked, class Record>
   void Reads(const engine::Request<Asked, Record>& request) {
@@ -68,6 +75,7 @@ class DatabaseService : public engine::Object {
                                  engine::RequestResult<engine::EmptyMessage> result);
 
   engine::NetworkLink& link_;
+  std::set<engine::ConnectionId> servers_;  // that know the cluster's secret
   Ref<BaseDatabase> database_;
   std::unique_ptr<DatabaseStore> store_;
   std::vector<Work> works_;

@@ -34,25 +34,30 @@ engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Wo
   co_return co_await engine::Aside(std::move(work));
 }
 
-// Behind the record stands where he comes from.
+// Behind the record stand his program's mark and where he comes from, behind the answer the mark for the next time.
 engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData data, ValidateUserLoginReq asked,
                                                   engine::RequestResult<ValidateUserLoginResp> result) {
+  if (!Belongs(data.connection)) co_return result(AckCode::Timeout);
+  const std::string mark = data.reader.ReadText();
   const std::span<const uint8_t> from = data.reader.ReadBytes(data.reader.Left());
   const std::string account = DatabaseStore::KeyOf(asked.Username), address(from.begin(), from.end());
+  const std::string& place = mark.empty() ? address : mark;
   const auto login = std::make_shared<DatabaseStore::StoredLogin>();
   const Result found = co_await Do("ValidateUserLogin", [this, login, name = asked.Username, address] {
     *login = store_->FindLogin(name, address);
   });
   if (found != Result::Kept) co_return result(CodeOf(found));
-  if (!co_await guesses_.Turn(account, address, login->isKnownThere)) co_return result(AckCode::Error);
+  if (!mark.empty() && mark != login->mark) co_return result(AckCode::Error);
+  const bool isKnown = login->isKnownThere || !mark.empty();
+  if (!co_await guesses_.Turn(account, place, isKnown)) co_return result(AckCode::Error);
 
   const auto fits = co_await Hash(
       [password = asked.Password, hash = login->password] { return PasswordHashing::PasswordVerify(password, hash); },
-      login->isKnownThere);
+      isKnown);
   if (!fits) co_return result(AckCode::Timeout);
   if (!*fits || login->userId.empty()) co_return result(AckCode::Success);
-  guesses_.WasRight(account, address);
-  result(AckCode::Success, {login->userId});
+  guesses_.WasRight(account, place);
+  result(AckCode::Success, {login->userId}, [&](ByteWriter& writer) { writer.Write(login->mark); });
 
   std::optional<std::string> newHash;
   if (IsMd5(login->password))  // he has just said what it was made of
@@ -63,8 +68,9 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
   });
 }
 
-engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData /*data*/, CreateUserLoginReq asked,
+engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
                                                 engine::RequestResult<engine::EmptyMessage> result) {
+  if (!Belongs(data.connection)) co_return result(AckCode::Timeout);
   const auto hash = co_await Hash([password = asked.Password] { return PasswordHashing::PasswordHash(password); });
   if (!hash) co_return result(AckCode::Timeout);
   result(CodeOf(co_await Do("CreateUserLogin", [this, asked, hash] { store_->CreateUserLogin(asked, *hash); })));

@@ -18,6 +18,13 @@ static std::string SaltedHash(const std::string& password) {
   return hash;
 }
 
+std::string DigestOf(const std::string& secret) {
+  uint8_t digest[crypto_generichash_BYTES];
+  crypto_generichash(digest, sizeof digest, reinterpret_cast<const uint8_t*>(secret.data()), secret.size(), nullptr, 0);
+  char digits[2 * sizeof digest + 1];
+  return sodium_bin2hex(digits, sizeof digits, digest, sizeof digest);
+}
+
 // Of a password that nobody knows.
 static const std::string& NobodysHash() {
   static const std::string hash = SaltedHash(engine::NewSecret());

@@ -2,6 +2,7 @@
 // for every account. Both functions take some 50 ms and 64 MB: call them beside the frame loop; any thread may.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 namespace Kalvora::MMO {
@@ -11,5 +12,8 @@ namespace Kalvora::MMO {
 // doesn't tell who has an account.
 void InstallSaltedPasswords();
 bool IsMd5(std::string_view hashedPassword);  // such a one is replaced when its owner logs in
+
+// Of a token or key that nobody can guess: neither can he who has seen this. Quick.
+std::string DigestOf(const std::string& secret);
 
 }  // namespace Kalvora::MMO

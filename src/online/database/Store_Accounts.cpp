@@ -1,28 +1,21 @@
-#include <sodium.h>
-
 #include "core/GenericUtils.h"
 #include "engine/object/App.h"
 #include "online/database/DatabaseStore.h"
 #include "online/database/PasswordHashing.h"
+#include "online/database/SaltedPasswords.h"
 
 namespace Kalvora::MMO {
 
-// Tokens open accounts: who reads the database must not find any. They are as hard to guess as their digest.
-static std::string DigestOf(const std::string& token) {
-  uint8_t digest[crypto_generichash_BYTES];
-  crypto_generichash(digest, sizeof digest, reinterpret_cast<const uint8_t*>(token.data()), token.size(), nullptr, 0);
-  char digits[2 * sizeof digest + 1];
-  return sodium_bin2hex(digits, sizeof digits, digest, sizeof digest);
-}
-
 // ---------------------------------------------------------------- logging in
+// Tokens open accounts: who reads the database must not find any, only their digests.
 
 DatabaseStore::StoredLogin DatabaseStore::FindLogin(const std::string& username, const std::string& address) {
   RowsReader rows = Run("SELECT id, password FROM users WHERE usernameKey = ?", {KeyOf(username)});
   if (!rows.Read()) return {};
-  const std::string userId = rows.GetString("id");
+  const std::string userId = rows.GetString("id"), password = rows.GetString("password");
   return {.userId = userId,
-          .password = rows.GetString("password"),
+          .password = password,
+          .mark = IsMd5(password) ? "" : DigestOf(userId + " has logged in with " + password),
           .isKnownThere =
               Run("SELECT userId FROM places WHERE userId = ? AND address = ?", {userId, DigestOf(userId + address)})
                   .HasRows()};

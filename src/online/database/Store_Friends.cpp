@@ -29,7 +29,8 @@ SocialCharacterData DatabaseStore::Person(const std::string& characterId) {
 SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& asked) {
   const bool isGuild = asked.CharacterName.starts_with(OF_GUILD);
   std::string part = KeyOf(isGuild ? asked.CharacterName.substr(OF_GUILD.size()) : asked.CharacterName);
-  if (part.empty() && !isGuild) return {};
+  constexpr size_t LONGEST_NAME = 600;  // bytes: no table has a longer one, and the database can't look for any
+  if ((part.empty() && !isGuild) || part.size() > LONGEST_NAME) return {};
   for (const char* sign : {"!", "%", "_"}) part = engine::Replace(part, sign, engine::Str("!", sign));
   part = engine::Str("%", part, "%");
   if (isGuild)
@@ -67,10 +68,11 @@ SocialCharactersResp DatabaseStore::ReadFriends(const ReadFriendsReq& asked) {
             {Keeper()}))};
   }
   if (asked.CharacterId.starts_with(ASKING)) {
+    // Whoever makes many characters can let all of them ask.
     const std::string asks = asked.CharacterId.substr(ASKING.size());
     return {
         People(Run("SELECT people.* FROM friends JOIN people ON people.id = characterId WHERE friendId = ? AND "
-                   "characterId NOT IN (SELECT friendId FROM friends WHERE characterId = ?) ORDER BY nameKey",
+                   "characterId NOT IN (SELECT friendId FROM friends WHERE characterId = ?) ORDER BY nameKey LIMIT 500",
                    {asks, asks}))};
   }
   return {

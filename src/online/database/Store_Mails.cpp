@@ -10,7 +10,7 @@ static int64_t Now() { return engine::App::Current().time.UnixSeconds(); }
 
 // Empty when the account has no such mail, or has deleted it.
 Mail DatabaseStore::FindMail(const std::string& mailId, const std::string& userId) {
-  RowsReader row = Run("SELECT * FROM mails WHERE id = ? AND receiverId = ? AND deleteTimestamp = 0", {mailId, userId});
+  RowsReader row = Run("SELECT * FROM mails WHERE id = ? AND receiverId = ?", {mailId, userId});
   Mail mail;
   if (!row.Read()) return mail;
   mail.id = mailId;
@@ -39,7 +39,7 @@ MailListResp DatabaseStore::MailList(const MailListReq& asked) {
   MailListResp answer;
   RowsReader rows = Run(
       "SELECT id, senderName, title, readTimestamp, claimTimestamp, sentTimestamp FROM mails WHERE receiverId = ? AND "
-      "deleteTimestamp = 0 AND (? = 0 OR readTimestamp = 0 OR (hasItems = 1 AND claimTimestamp = 0)) "
+      "(? = 0 OR readTimestamp = 0 OR (hasItems = 1 AND claimTimestamp = 0)) "
       "ORDER BY sentTimestamp DESC, id LIMIT 200",
       {asked.UserId, asked.OnlyNewMails});
   while (rows.Read())
@@ -68,6 +68,20 @@ SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
   if (!Run("SELECT id FROM users WHERE id = ?", {asked.ReceiverId}).HasRows())
     return {.Error = UITextKeys::UI_ERROR_MAIL_SEND_NO_RECEIVER};
   if (mail.gold < 0 || mail.cash < 0) return {.Error = UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED};
+  // No player fills another one's box: only so many of his letters wait there to be read, or emptied.
+  constexpr int64_t MOST_OF_ONE_PLAYER = 20;
+  RowsReader waiting =
+      Run("SELECT COUNT(*) FROM mails WHERE receiverId = ? AND senderId = ? AND senderId IN (SELECT id FROM users) AND "
+          "((hasItems = 1 AND claimTimestamp = 0) OR (hasItems = 0 AND readTimestamp = 0))",
+          {asked.ReceiverId, mail.senderId});
+  if (waiting.Read() && waiting.GetInt64(0) >= MOST_OF_ONE_PLAYER)
+    return {.Error = UITextKeys::UI_ERROR_ANOTHER_CHARACTER_WILL_OVERWHELMING};
+  // What the list is too long to show, and holds nothing, goes.
+  RowsReader old =
+      Run("SELECT id FROM mails WHERE receiverId = ? AND (hasItems = 0 OR claimTimestamp != 0) "
+          "ORDER BY sentTimestamp DESC, id LIMIT 10 OFFSET 199",
+          {asked.ReceiverId});
+  while (old.Read()) Run("DELETE FROM mails WHERE id = ?", {old.GetString(0)});
   Run("INSERT INTO mails (id, receiverId, eventId, senderId, senderName, title, content, gold, cash, currencies, "
       "items, hasItems, sentTimestamp) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
       {GenericUtils::GetUniqueId(), asked.ReceiverId, mail.eventId, mail.senderId, mail.senderName, mail.title,
@@ -100,7 +114,7 @@ UpdateClaimMailItemsStateResp DatabaseStore::UpdateClaimMailItemsState(const Upd
 
 UpdateDeleteMailStateResp DatabaseStore::UpdateDeleteMailState(const UpdateDeleteMailStateReq& asked) {
   if (FindMail(asked.MailId, asked.UserId).id.empty()) return {.Error = UITextKeys::UI_ERROR_MAIL_DELETE_NOT_ALLOWED};
-  Run("UPDATE mails SET deleteTimestamp = ? WHERE id = ?", {Now(), asked.MailId});
+  Run("DELETE FROM mails WHERE id = ?", {asked.MailId});
   return {};
 }
 

@@ -3,7 +3,7 @@
 //
 // Each statement is done once in the life of a database. So what changes later comes as a new one at the end: "ALTER
 // TABLE users ADD COLUMN ...".
-#include "engine/data/Utf8.h"
+#include "engine/base/Utf8.h"
 #include "engine/object/App.h"
 #include "online/database/DatabaseStore.h"
 
@@ -82,6 +82,7 @@ static constexpr const char* TABLES[] = {
     "CREATE TABLE IF NOT EXISTS places ("  // from where somebody has logged in
     "userId VARCHAR(50) NOT NULL, address VARCHAR(64) NOT NULL, lastDay INTEGER NOT NULL, "
     "PRIMARY KEY (userId, address))",
+    "DELETE FROM mails WHERE deleteTimestamp != 0",  // they were only marked once
 };
 
 void DatabaseStore::MakeTables() {

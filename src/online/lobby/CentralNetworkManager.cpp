@@ -99,7 +99,9 @@ engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, e
   AckCode code = AckCode::Success;
   if constexpr (requires { answer.message; })
     if (answer.message != UITextKeys::NONE) code = AckCode::Error;
-  result(code, answer);
+  result(code, answer, [mark = std::exchange(visitor->mark, {})](ByteWriter& writer) {
+    if (!mark.empty()) writer.Write(mark);
+  });
 }
 
 // ---------------------------------------------------------------- starting and stopping

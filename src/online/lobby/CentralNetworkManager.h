@@ -114,6 +114,8 @@ class CentralNetworkManager : public engine::Described<CentralNetworkManager, en
                     engine::RequestResult<Answered> result);
 
   void SendAway(const std::string& userId, std::string_view textKey, ConnectionId except = engine::NO_CONNECTION);
+  void SendAway(Visitor& visitor, std::string_view textKey);
+  void MakeRoom();
 
   std::unique_ptr<ClusterServer> cluster_;
   std::map<ConnectionId, std::shared_ptr<Visitor>> visitors_;  // who has asked for something

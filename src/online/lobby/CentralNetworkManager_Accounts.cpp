@@ -24,16 +24,25 @@ static Task<bool> HasTurn(const Visitor& visitor, Burden burden) {
 
 // ---------------------------------------------------------------- in and out
 
+// Who has logged in with his program before brings its mark, and doesn't wait for those who guess where he lives.
 Task<> CentralNetworkManager::HandleRequestUserLogin(Visitor& visitor, const RequestUserLoginMessage& asked,
                                                      ResponseUserLoginMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (disableDefaultLogin || !co_await HasTurn(visitor, Burden::Guess)) co_return;
-  const auto found = co_await database->ValidateUserLoginAsync({asked.username, asked.password}, visitor.address);
-  const bool isHe = !found.response.UserId.empty();
-  if (isHe || found.code == AckCode::Timeout) WasWelcome(visitor.address, Burden::Guess);
+  if (disableDefaultLogin) co_return;
+  engine::Answer<ValidateUserLoginResp> found{.code = AckCode::Error};
+  const ValidateUserLoginReq login{asked.username, asked.password};
+  if (const std::string mark = visitor.extra.ReadText(); !mark.empty())
+    found = co_await database->ValidateUserLoginAsync(login, visitor.address, mark);
+  if (found.code == AckCode::Error) {
+    if (!co_await HasTurn(visitor, Burden::Guess)) co_return;
+    found = co_await database->ValidateUserLoginAsync(login, visitor.address);
+    if (!found.response.UserId.empty() || found.code == AckCode::Timeout) WasWelcome(visitor.address, Burden::Guess);
+  }
   if (found.code != AckCode::Success) co_return;
   answer.message = UITextKeys::UI_ERROR_INVALID_USERNAME_OR_PASSWORD;
-  if (isHe) answer = co_await LogIn(visitor.user.connectionId, found.response.UserId);
+  if (found.response.UserId.empty()) co_return;
+  answer = co_await LogIn(visitor.user.connectionId, found.response.UserId);
+  if (answer.message == UITextKeys::NONE) visitor.mark = found.data.reader.ReadText();
 }
 
 Task<> CentralNetworkManager::HandleRequestValidateAccessToken(Visitor& visitor,
@@ -75,17 +84,36 @@ Task<ResponseUserLoginMessage> CentralNetworkManager::LogIn(ConnectionId connect
   if (!visitor->isHere) co_return refuse(UITextKeys::UI_ERROR_NOT_LOGGED_IN);
 
   SendAway(userId, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER", connection);
+  MakeRoom();
   visitor->user = {connection, userId, token};
   server.Admit(connection);
   co_return ResponseUserLoginMessage{{}, userId, token, 0};
 }
 
-void CentralNetworkManager::SendAway(const std::string& userId, std::string_view textKey, ConnectionId except) {
+// Whoever has logged in keeps his place, and accounts cost nothing: somebody could fill the lobby with his own. So when
+// it is full, one of those goes who come from where most have come from, the one who has been here longest.
+void CentralNetworkManager::MakeRoom() {
+  std::map<std::string, std::vector<Visitor*>> from;
+  int32_t count = 0;
   for (const auto& [connection, visitor] : visitors_) {
-    if (connection == except || visitor->user.userId != userId) continue;
-    visitor->user = {.connectionId = connection, .userId = {}, .accessToken = {}};
-    server.Disconnect(connection, {reinterpret_cast<const uint8_t*>(textKey.data()), textKey.size()});
+    if (!visitor->HasLoggedIn()) continue;
+    from[visitor->address].push_back(visitor.get());
+    ++count;
   }
+  if (from.empty() || count < maxConnections) return;
+  const auto most = std::ranges::max_element(from, {}, [](const auto& each) {
+    return std::pair(each.second.size(), -each.second.front()->user.connectionId);
+  });
+  SendAway(*most->second.front(), "UI_ERROR_REQUEST_TIMEOUT");
+}
+
+void CentralNetworkManager::SendAway(const std::string& userId, std::string_view textKey, ConnectionId except) {
+  for (const auto& [connection, visitor] : visitors_)
+    if (connection != except && visitor->user.userId == userId) SendAway(*visitor, textKey);
+}
+void CentralNetworkManager::SendAway(Visitor& visitor, std::string_view textKey) {
+  visitor.user = {.connectionId = visitor.user.connectionId, .userId = {}, .accessToken = {}};
+  server.Disconnect(visitor.user.connectionId, {reinterpret_cast<const uint8_t*>(textKey.data()), textKey.size()});
 }
 Task<> CentralNetworkManager::LookAtRights(std::string userId) {
   const auto ban = co_await database->GetUserUnbanTimeAsync({userId});

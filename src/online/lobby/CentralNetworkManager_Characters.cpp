@@ -4,6 +4,7 @@
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "engine/object/App.h"
+#include "entities/Burden.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/PlayerProgress.h"
@@ -39,6 +40,20 @@ static bool CanBegin(const RequestCreateCharacterMessage& asked) {
          (asked.factionId == 0 || GameInstance::Factions().Has(asked.factionId));
 }
 
+// With a Russian "а" somebody else could look like Ada, and write letters in her name.
+static bool MixesAlphabets(const std::string& name) {
+  for (const std::string& word : engine::Split(name, ' ')) {
+    bool hasLatin = false, hasOther = false;
+    for (const char16_t letter : engine::ToUtf16(word)) {
+      hasLatin |=
+          (letter >= 'A' && letter <= 'Z') || (letter >= 'a' && letter <= 'z') || (letter >= 0xC0 && letter <= 0x24F);
+      hasOther |= letter >= 0x370 && letter <= 0x52F;  // Greek and Cyrillic
+    }
+    if (hasLatin && hasOther) return true;
+  }
+  return false;
+}
+
 Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, const RequestCreateCharacterMessage& asked,
                                                            ResponseCreateCharacterMessage& answer) {
   const std::string name(engine::Trim(asked.characterName));
@@ -46,7 +61,7 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   if (!visitor.HasLoggedIn()) answer.message = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
   else if (length < minCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_SHORT;
   else if (length > maxCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_LONG;
-  else if (!GenericUtils::IsReadable(name) || !CanBegin(asked))
+  else if (!GenericUtils::IsReadable(name) || MixesAlphabets(name) || !CanBegin(asked))
     answer.message = UITextKeys::UI_ERROR_INVALID_CHARACTER_DATA;
   if (answer.message != UITextKeys::NONE) co_return;
 
@@ -59,6 +74,9 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   const auto namesakes = co_await database->FindCharacterNameAsync({name});
   if (namesakes.code != AckCode::Success) co_return;
   if (namesakes.response.FoundAmount > 0) co_return void(answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED);
+  // Each brings gold along: whoever makes, empties and deletes them one after the other would have a mine.
+  if (!MayBurden(visitor.address, Burden::NewCharacter))
+    co_return void(answer.message = UITextKeys::UI_ERROR_NOT_ALLOWED);
 
   const auto character = std::make_shared<PlayerCharacterData>();
   character->SetId(GenericUtils::GetUniqueId());

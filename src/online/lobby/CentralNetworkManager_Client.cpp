@@ -1,4 +1,6 @@
 // What a player's program asks the central server, and an app server that has no cluster link of its own.
+#include "engine/base/Text.h"
+#include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "online/lobby/CentralNetworkManager.h"
 
@@ -7,9 +9,20 @@ namespace Kalvora::MMO {
 using engine::SERVER_CONNECTION;
 using Types = MMORequestTypes;
 
+// Behind the answer comes a mark, by which the server knows this program the next time.
 bool CentralNetworkManager::RequestUserLogin(const std::string& username, const std::string& password,
                                              ResponseCallback<ResponseUserLoginMessage> callback) {
-  return client.SendRequest(SERVER_CONNECTION, Types::RequestUserLogin, {username, password}, std::move(callback));
+  const std::string game = engine::Str(networkAddress, ":", networkPort, "/");  // no other one is told it
+  const std::string key = engine::Str("LOGIN_MARK_", engine::NameHash(game + username));
+  engine::RequestOptions options;
+  options.extra = [&](ByteWriter& writer) { writer.Write(engine::App::Current().preferences.GetText(key)); };
+  const auto remember = [key, callback = std::move(callback)](const engine::ResponseHandlerData& data,
+                                                              engine::AckCode code,
+                                                              const ResponseUserLoginMessage& response) {
+    if (code == engine::AckCode::Success) engine::App::Current().preferences.SetText(key, data.reader.ReadText());
+    callback(data, code, response);
+  };
+  return client.SendRequest(SERVER_CONNECTION, Types::RequestUserLogin, {username, password}, remember, options);
 }
 bool CentralNetworkManager::RequestUserRegister(const std::string& username, const std::string& password,
                                                 const std::string& email,

@@ -97,7 +97,10 @@ void MMOClientInstance::HandWebSocketTo(Manager& manager) const {
 void MMOClientInstance::StartCentralClient() {
   StartCentralClient(centralNetworkManager->networkAddress, centralNetworkManager->networkPort);
 }
+// Who he is, only the game that knows him is told: his token would open his account there to whoever hosts another.
 void MMOClientInstance::StartCentralClient(const std::string& address, int32_t port) {
+  const bool isSame = address == centralNetworkManager->networkAddress && port == centralNetworkManager->networkPort;
+  if (!isSame) ForgetPlayer();
   HandWebSocketTo(*centralNetworkManager);
   centralNetworkManager->networkAddress = address;
   centralNetworkManager->networkPort = port;

@@ -14,6 +14,7 @@ struct Visitor {
   std::string address;       // where he comes from; who shares a house has the same
   bool isHere = true;
   engine::OwnedReader extra;  // what came behind the request that is being answered
+  std::string mark;           // goes back behind the answer: see HandleRequestUserLogin
 
   engine::Task<> lastRequest;  // what he asks for is done one after the other: nothing he does meets itself half done
   int waitingRequests = 0;

@@ -2,7 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
-#include "core/localisation/UITextKeys.h"
+#include "core/localisation/Refusal.h"
 #include "engine/base/Text.h"
 #include "entities/Burden.h"
 #include "net/GameNetworkingConsts.h"
@@ -72,6 +72,7 @@ Self::Done Self::Read(Ref<Player> player, const RequestReadMailMessage& asked, R
   const auto found = co_await Keeper().database->UpdateReadMailStateAsync({asked.id, player->UserId()});
   answer.message = ReasonIn(found);
   answer.mail = found.response.Mail;
+  answer.mail.senderId.clear();  // whose account writes is nobody's business
   co_return answer.message == UITextKeys::NONE;
 }
 
@@ -141,12 +142,9 @@ Self::Done Self::DeleteAll(Ref<Player> player, const engine::EmptyMessage&, Resp
 
 Self::Done Self::Send(Ref<Player> player, const RequestSendMailMessage& asked, ResponseMessage& answer) {
   constexpr size_t LONGEST_TITLE = 160, LONGEST_CONTENT = 4000;  // letters
-  const auto refuse = [&](UITextKeys reason) {
-    answer.message = reason;
-    return false;
-  };
+  const Refusal refuse(answer.message);
   if (asked.gold < 0 || engine::Utf16Length(asked.title) > LONGEST_TITLE ||
-      engine::Utf16Length(asked.content) > LONGEST_CONTENT || !MayBurden(*player, Burden::Line))
+      engine::Utf16Length(asked.content) > LONGEST_CONTENT || !MayBurden(*player, Burden::Letter))
     co_return refuse(UITextKeys::UI_ERROR_MAIL_SEND_NOT_ALLOWED);
   if (!Keeper().IsReady()) co_return refuse(UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   const auto receiver = co_await Keeper().database->GetUserIdByCharacterNameAsync({asked.receiverName});

@@ -54,7 +54,8 @@ std::string MapKeeper::OwnerOf(const BaseGameEntity& entity) {
   return engine::Str(LOOT, entity.ObjectId());
 }
 
-// What lies on the ground and was nobody's makes no bond between those who take from it.
+// What lies on the ground and was nobody's makes no bond between those who take from it. The chests of an instance only
+// pass things on, too.
 void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner) {
   const auto isKnown = [&](const std::string& each) {
     return owners_.contains(each) || (each.starts_with(BUILDING) && !keptMap_.empty());
@@ -62,7 +63,7 @@ void MapKeeper::PassedOn(const std::string& owner, const std::string& otherOwner
   const bool wasSomebodys =
       std::ranges::any_of(deals_, [&](const Deal& deal) { return deal.owner == owner || deal.otherOwner == owner; });
   if (owner == otherOwner || !(isKnown(owner) || wasSomebodys) ||
-      !(isKnown(otherOwner) || otherOwner.starts_with(LOOT)))
+      !(isKnown(otherOwner) || otherOwner.starts_with(LOOT) || otherOwner.starts_with(BUILDING)))
     return;
   // One who fills and empties a chest all day long makes no longer list: everybody's turn depends on it.
   const auto known = std::ranges::find_if(deals_, [&](const Deal& deal) {

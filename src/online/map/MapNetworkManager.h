@@ -158,7 +158,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   Ref<MapKeeper> keeper_;
   OrderedMap<ConnectionId, Visitor> visitors_;  // who has entered
   std::map<ConnectionId, double> loading_;      // of these, who isn't ready yet, and until when he has to be
-  std::set<std::string> guests_;                // characters whom portals have sent to this instance
+  std::map<std::string, double> guests_;        // characters whom portals have sent to this instance, and until when
   std::set<std::string> taken_;                 // characters out of the database, until they are left free
   struct Standing {
     Ref<Player> character;

@@ -73,17 +73,20 @@ Task<UITextKeys> MapNetworkManager::WhyNotEnter(Visitor visitor) {
   for (const double until = Now() + PATIENCE_SECONDS; playsAnother() && Now() < until;) co_await engine::NextFrame();
   co_return playsAnother() ? UITextKeys::UI_ERROR_ALREADY_LOGGED_IN : UITextKeys::NONE;
 }
-// Nobody goes where no portal has sent him by connecting there himself.
+// Nobody goes where no portal has sent him by connecting there himself. It sends him once, and at once.
 bool MapNetworkManager::IsPlaceOf(const PlayerCharacterData& character) const {
   const std::string& map = CurrentMapInfo()->Id();
-  return IsInstanceMap() ? MapInstanceId == InstanceFor(map, character) && guests_.contains(character.Id())
-                         : map == character.CurrentMapName();
+  if (!IsInstanceMap()) return map == character.CurrentMapName();
+  const auto guest = guests_.find(character.Id());
+  return MapInstanceId == InstanceFor(map, character) && guest != guests_.end() && Now() < guest->second;
 }
 void MapNetworkManager::HandleGuests(const engine::RequestHandlerData&, const RequestSpawnMapMessage& asked,
                                      const engine::RequestResult<ResponseSpawnMapMessage>& result) {
+  constexpr double TO_COME_SECONDS = 60;  // he is kept first
   const bool isMeant = IsInstanceMap() && asked.instanceId == MapInstanceId;
+  std::erase_if(guests_, [](const auto& guest) { return Now() >= guest.second; });
   if (isMeant)
-    for (const std::string& id : engine::Split(asked.requestId, '|')) guests_.insert(id);
+    for (const std::string& id : engine::Split(asked.requestId, '|')) guests_[id] = Now() + TO_COME_SECONDS;
   result(isMeant ? AckCode::Success : AckCode::Error, {{}, asked.instanceId, asked.requestId});
 }
 
@@ -114,6 +117,7 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
   constexpr double TO_LOAD_SECONDS = 120;
   visitors_[connection] = visitor;
   loading_[connection] = Now() + TO_LOAD_SECONDS;
+  if (IsInstanceMap()) guests_[visitor.characterId] = loading_[connection];
   co_return AckCode::Success;
 }
 
@@ -240,6 +244,9 @@ Task<> MapNetworkManager::SeeOff(Ref<Player> character) {
   co_await keeper_->Leave(character);
   if (character) character->NetworkDestroy();
   Forget(id);
+  const bool isComingBack =
+      std::ranges::any_of(visitors_, [&](const auto& each) { return each.second.characterId == id; });
+  if (!isComingBack) guests_.erase(id);
 }
 void MapNetworkManager::Forget(const std::string& characterId) {
   places_.Remove(characterId);

@@ -2,8 +2,8 @@
 // is sent on, and the next server takes him. Until it is certain that he can go, he stays where he is.
 //
 // Instances: a party has one of each map, and so has everybody without a party. Its name tells whose it is, so all who
-// may go there find the same one. It lets in whom a portal has sent. Nobody stays there: who comes back later stands
-// before its portal.
+// may go there find the same one. It lets in whom a portal has sent, once. Nobody stays there: who comes back later
+// stands before its portal.
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
 #include "engine/object/App.h"

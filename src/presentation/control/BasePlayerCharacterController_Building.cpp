@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
 #include "entities/PhysicFunctions.h"
@@ -12,8 +13,6 @@
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
-
-static bool Is2D() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
 
 void BasePlayerCharacterController::ShowConstructBuildingDialog() {
   if (!constructingBuildingEntity) return;
@@ -75,7 +74,7 @@ BuildingEntity& BasePlayerCharacterController::TurnPreview(const BuildingEntity&
     buildYRotate = 0;
   }
   BuildingEntity& preview = *constructingBuildingEntity;
-  if (Is2D()) return preview;
+  if (IsFlatWorld()) return preview;
   const auto turns = [](auto asks) { return static_cast<float>(asks("RotateRight") - asks("RotateLeft")); };
   if (buildRotationSnap)
     buildYRotate = Snap(buildYRotate + turns(&InputManager::GetButtonDown) * buildRotateAngle, buildRotateAngle);
@@ -113,7 +112,7 @@ std::optional<Vector3> BasePlayerCharacterController::FindBuildingPlace(const Se
     if (hit.collider->IsTrigger() && !area) continue;  // nothing that one could stand on
     if (isPlace && !isPlace(hit.point)) continue;
     Vector3 top = hit.point;
-    if (!Is2D()) {  // on top of it, when it is a wall
+    if (!IsFlatWorld()) {  // on top of it, when it is a wall
       const PhysicFunctions::Hits below =
           groundFunctions_->RaycastDown(hit.point, layers, GROUND_FINDING_DISTANCE, TRIGGERS);
       const auto found = std::ranges::find(below, object, &engine::PhysicsHit::Object);

@@ -1,4 +1,3 @@
-#include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "engine/input/Input.h"
 #include "engine/view/Camera.h"
@@ -9,8 +8,6 @@
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
-
-static bool Is2D() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
 
 void PlayerCharacterController::UseBuildingItem() {
   destination_.reset();
@@ -29,7 +26,7 @@ AimPosition PlayerCharacterController::UpdateBuildAimControls(const Vector2& aim
   if (InputManager::IsMobileInput()) {
     const float reach = preview.buildDistance - BuildingEntity::BUILD_DISTANCE_BUFFER;
     Vector3 point = here + GameplayUtils::GetDirectionByAxes(*camera->transform, aimAxes.x, aimAxes.y) * reach;
-    if (!Is2D()) point.y += 1;
+    if (!IsFlatWorld()) point.y += 1;
     place = FindBuildingPlaceBelow(point);
   } else {
     const float distance = Distance(camera->transform->Position(), here) + preview.buildDistance;
@@ -47,7 +44,7 @@ Vector3 PlayerCharacterController::GetBuildingPlacePosition(const Vector3& posit
   if (!buildGridSnap || buildGridSize == 0) return position;
   const auto snap = [&](float value, float offset) { return Snap(value, buildGridSize) + offset; };
   const Vector3& offsets = buildGridOffsets;
-  if (Is2D()) return {snap(position.x, offsets.x), snap(position.y, offsets.y), offsets.z};
+  if (IsFlatWorld()) return {snap(position.x, offsets.x), snap(position.y, offsets.y), offsets.z};
   return {snap(position.x, offsets.x), position.y + offsets.y, snap(position.z, offsets.z)};
 }
 

@@ -1,5 +1,6 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
 #include "engine/ui/Interface.h"
@@ -119,7 +120,7 @@ void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, 
     targetPosition_ = hit.point;
     return;
   }
-  if (game.dimensionType == DimensionType::Dimension2D && isClick) {  // there the ground is nothing that could be hit
+  if (IsFlatWorld() && isClick) {  // there the ground is nothing that could be hit
     ClearTarget(false);
     targetPosition_ = pointed.XY();
   }

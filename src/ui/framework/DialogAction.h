@@ -9,7 +9,8 @@
 
 #include <functional>
 
-#include "engine/object/Event.h"
+#include "engine/base/Log.h"
+#include "engine/object/Object.h"
 
 namespace Kalvora {
 
@@ -34,7 +35,7 @@ class DialogAction {
     try {
       function_(args...);
     } catch (...) {
-      engine::ReportFailedHandler();  // the dialog closes all the same
+      engine::LogException("Dialog", "its action");  // it closes all the same
     }
   }
 

@@ -1,4 +1,5 @@
-// A game on the local network, by who hosts it.
+// A game on the local network, by who hosts it. Anybody can call himself like a friend: whose guest one has been is
+// marked, and nobody else gets in by his name (net/manager/DadEzuNetworkManager_Guests.cpp).
 #pragma once
 
 #include "core/localisation/LanguageManager.h"
@@ -16,7 +17,7 @@ class UIDiscoveryEntry : public Described<UIDiscoveryEntry, UISelectionEntry<Dis
   static void Describe(ClassBuilder<UIDiscoveryEntry>& entry);
   UILocaleKeySetting formatKeyName = UIFormatKeys::UI_FORMAT_SIMPLE;
   UILocaleKeySetting formatKeyLevel = UIFormatKeys::UI_FORMAT_LEVEL;
-  Ref<TextWrapper> uiTextName, uiTextLevel;
+  Ref<TextWrapper> uiTextName, uiTextLevel, uiTextKnown;
   Ref<UIDiscoveryList> list;  // for designers
 
  protected:

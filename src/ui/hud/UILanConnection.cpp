@@ -84,10 +84,13 @@ void UILanConnection::UpdateList() {
   if (listEmptyObject) listEmptyObject->SetActive(discoveries_.Empty());
 }
 
-std::optional<engine::EndPoint> UILanConnection::GetSelectedRemoteEndPoint() const {
+std::string UILanConnection::SelectedHostId() const {
   const auto* manager = gameObject->GetComponent<UIDiscoveryEntrySelectionManager>();
   const UIDiscoveryEntry* selected = manager ? manager->SelectedUI() : nullptr;
-  const engine::EndPoint* from = selected ? remoteEndPoints_.Find(selected->Data().id) : nullptr;
+  return selected ? selected->Data().id : std::string();
+}
+std::optional<engine::EndPoint> UILanConnection::GetSelectedRemoteEndPoint() const {
+  const engine::EndPoint* from = remoteEndPoints_.Find(SelectedHostId());
   return from ? std::optional(*from) : std::nullopt;
 }
 

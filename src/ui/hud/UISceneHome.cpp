@@ -36,9 +36,12 @@ void UISceneHome::OnClickHost() {
 }
 void UISceneHome::OnClickMultiplayer() { Next(uiLanConnection.Get()); }
 
-void UISceneHome::Join(const std::string& address) {
+void UISceneHome::Join(const std::string& address, const std::string& hostId) {
   StartAs(StartType::Client);
-  if (auto* network = DadEzuNetworkManager::Singleton()) network->networkAddress = address;
+  if (auto* network = DadEzuNetworkManager::Singleton()) {
+    network->networkAddress = address;
+    network->hostId = hostId;
+  }
   Next(uiCharacterList.Get());
 }
 void UISceneHome::OnClickJoin() {
@@ -46,7 +49,7 @@ void UISceneHome::OnClickJoin() {
 }
 void UISceneHome::OnClickJoinDiscovery() {
   const auto host = uiLanConnection ? uiLanConnection->GetSelectedRemoteEndPoint() : std::nullopt;
-  if (host) return Join(host->address);
+  if (host) return Join(host->address, uiLanConnection->SelectedHostId());
   UISceneGlobal::ShowErrorDialog(UITextKeys::UI_ERROR_SERVER_NOT_FOUND);
 }
 

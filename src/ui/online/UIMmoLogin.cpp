@@ -2,6 +2,7 @@
 
 #include "core/GameInstance.h"
 #include "engine/data/SecretKeeper.h"
+#include "online/lobby/CentralNetworkManager.h"
 #include "online/lobby/MMOClientInstance.h"
 #include "ui/framework/OlderLayouts.h"
 #include "ui/framework/UISceneGlobal.h"
@@ -28,21 +29,30 @@ void UIMmoLogin::Awake() {
 
 static engine::Preferences& Preferences() { return engine::App::Current().preferences; }
 static engine::SecretKeeper& Secrets() { return engine::SecretKeeper::Current(); }
-static void Remember(const std::string& key, const std::string& username) {
-  Preferences().SetText(key, username);
+static void Remember(const std::string& key, const std::string& text) {
+  Preferences().SetText(key, text);
   Preferences().Flush();
 }
 static bool IsOn(const Ref<engine::Toggle>& toggle) { return toggle && toggle->IsOn(); }
 
+// Whoever hosts another game must not be told the password of this one.
+static std::string ThisGame() {
+  const MMOClientInstance* online = MMOClientInstance::Singleton();
+  if (!online) return {};
+  return engine::Str(online->centralNetworkManager->networkAddress, ':', online->centralNetworkManager->networkPort);
+}
+
 void UIMmoLogin::Start() {
   const std::string username = Preferences().GetText(keyUsername);
-  const std::string password = Secrets().load(keyPassword);
+  const std::string password = Preferences().GetText(keyPassword) == ThisGame() ? Secrets().load(keyPassword) : "";
   if (!username.empty()) SetUsername(username);
   if (!password.empty()) SetPassword(password);
   if (!password.empty() && toggleAutoLogin) toggleAutoLogin->SetOn(true);  // every login asks it anew
   // Whoever comes back from a game is known already.
   if (!username.empty() && !password.empty() && GameInstance::UserToken().empty()) OnClickLogin();
 }
+
+void UIMmoLogin::OnHide() { SetPassword(""); }  // what is seen next may be another game
 
 void UIMmoLogin::SetLoggingIn(bool value) {
   logginIn = value;
@@ -75,6 +85,7 @@ void UIMmoLogin::HandleLogin(const engine::ResponseHandlerData&, engine::AckCode
   if (HasFailed(code, response)) return onLoginFail.Raise();
   if (IsOn(toggleAutoLogin)) {
     Remember(keyUsername, Username());
+    Remember(keyPassword, ThisGame());
     Secrets().store(keyPassword, Password());
   }
   SetPassword("");  // who logs out leaves nothing behind

@@ -17,7 +17,7 @@ class UIMmoLogin : public Described<UIMmoLogin, UIBase> {
   Ref<engine::InputField> textUsername, textPassword;  // of older layouts: become the wrappers above
   Ref<engine::Toggle> toggleRememberUsername, toggleAutoLogin;
   std::string keyUsername = "_USERNAME_";  // in the preferences
-  std::string keyPassword = "_PASSWORD_";  // among the secrets
+  std::string keyPassword = "_PASSWORD_";  // among the secrets; in the preferences, of which game it is
   Event<> onLoginSuccess, onLoginFail;
 
   std::string Username() const { return TextOf(uiTextUsername); }
@@ -30,6 +30,7 @@ class UIMmoLogin : public Described<UIMmoLogin, UIBase> {
   void LogInAs(const std::string& username, const std::string& password);
   void Awake() override;
   void Start() override;
+  void OnHide() override;
 
   // For panels with such fields.
   static std::string TextOf(const Ref<InputFieldWrapper>& field) { return field ? field->GetText() : ""; }

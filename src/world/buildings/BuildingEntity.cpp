@@ -99,14 +99,26 @@ void BuildingEntity::ReceivedDamage(const Vector3& fromPosition, const EntityInf
   if (combatAmountType != CombatAmountType::Miss && IsDead()) Destroy();
 }
 
+// Somebody's full chests fall one after the other: nobody buries a village at once in what was in them.
+static float SecondsAfterOthers(const BuildingEntity& chest) {
+  constexpr float EACH = 0.5f;
+  const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
+  if (!buildings) return 0;
+  return EACH * static_cast<float>(std::ranges::count_if(buildings->GetBuildings(), [&](const BuildingEntity* other) {
+           return other != &chest && other->IsDestroyed() && other->CreatorId() == chest.CreatorId() &&
+                  ServerStorageHandlersExtensions::IsToBeSaved(*other);
+         }));
+}
+
 void BuildingEntity::Destroy() {
   if (!IsServer()) return;
   SetCurrentHp(0);
   if (std::exchange(isDestroyed_, true)) return;
   CallAllOnBuildingDestroy();
   // A chest is saved until what was in it lies on the ground. Somebody who has its wood by then would have both.
-  if (!ServerStorageHandlersExtensions::IsToBeSaved(*this)) LeaveItems();
-  NetworkDestroy(destroyDelay);
+  const bool isFull = ServerStorageHandlersExtensions::IsToBeSaved(*this);
+  if (!isFull) LeaveItems();
+  NetworkDestroy(destroyDelay + (isFull ? SecondsAfterOthers(*this) : 0));
 }
 void BuildingEntity::LeaveItems() {
   if (std::exchange(hasLeftItems_, true)) return;

@@ -2,6 +2,7 @@
 
 #include "combat/SpawnOrigin.h"
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "core/PhysicUtils.h"
 #include "entities/BaseCharacterEntity.h"
 #include "net/manager/BaseGameNetworkManager.h"
@@ -10,7 +11,6 @@ namespace Kalvora {
 
 static constexpr float GROUND_DETECTION_DISTANCE = 30;  // half of it up, half down; the nearest ground counts
 
-static bool Is2D() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
 static double Now() { return engine::App::Current().time.unscaledTime; }
 
 LootLock::LootLock(std::set<std::string> looters) : looters(std::move(looters)), dropTime(Now()) {}
@@ -26,9 +26,9 @@ LootPlace LootPlace::Beside(const BaseGameEntity& dropper, bool randomPosition, 
     engine::Random& random = engine::App::Current().random;
     const float distance = GameInstance::Singleton()->dropDistance;
     const float x = random.Range(-1.0f, 1.0f) * distance, y = random.Range(-1.0f, 1.0f) * distance;
-    place.position += Is2D() ? Vector3(x, y, 0) : Vector3(x, 0, y);
+    place.position += AlongGround(x, y);
   }
-  if (randomRotation && !Is2D()) place.rotation = RandomYaw();
+  if (randomRotation && !IsFlatWorld()) place.rotation = RandomYaw();
   return place;
 }
 
@@ -36,7 +36,7 @@ engine::NetworkObject* MakeLoot(const BaseGameEntity& prefab, const LootPlace& p
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   if (!manager || !manager->IsServer()) return nullptr;
   Vector3 position = place.position;
-  if (!Is2D()) {
+  if (!IsFlatWorld()) {
     std::vector<engine::PhysicsHit> hits(1000);
     position = PhysicUtils::FindGroundedPosition(position, hits, GROUND_DETECTION_DISTANCE,
                                                  GameInstance::Singleton()->GetItemDropGroundDetectionLayerMask());

@@ -2,6 +2,7 @@
 
 #include "core/EntityInfo.h"
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "engine/base/Log.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/ItemStacks.h"
@@ -160,16 +161,14 @@ void BasePlayerCharacterEntity::SetCurrentPosition(const Vector3& position) {
   if (auto* manager = BaseGameNetworkManager::Singleton()) manager->SetCurrentPosition(*this, position);
 }
 
-static bool Is2D() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
-
 Vector3 BasePlayerCharacterEntity::CurrentRotation() const {
-  if (!Is2D()) return transform->Rotation().EulerAngles();
+  if (!IsFlatWorld()) return transform->Rotation().EulerAngles();
   const Vector2 direction = Direction2D();
   return Quaternion::LookRotation({direction.x, direction.y, 0}).EulerAngles();
 }
 void BasePlayerCharacterEntity::SetCurrentRotation(const Vector3& rotation) {
   const Quaternion turned = Quaternion::Euler(rotation);
-  if (!Is2D()) return transform->SetRotation(turned);
+  if (!IsFlatWorld()) return transform->SetRotation(turned);
   const Vector3 forward = turned * Vector3{0, 0, 1};
   SetDirection2D({forward.x, forward.y});
 }

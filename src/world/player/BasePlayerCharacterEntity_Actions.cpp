@@ -106,8 +106,8 @@ bool BasePlayerCharacterEntity::UnAssignHotkey(const std::string& hotkeyId) {
 
 void BasePlayerCharacterEntity::ServerAssignHotkey(const std::string& hotkeyId, HotkeyType type,
                                                    const std::string& relateId) {
-  constexpr int MOST_HOTKEYS = 255;      // their number is a byte where characters are kept
-  constexpr size_t LONGEST_TEXT = 1000;  // bytes, far beyond any id
+  constexpr int MOST_HOTKEYS = 255;     // their number is a byte where characters are kept
+  constexpr size_t LONGEST_TEXT = 100;  // bytes, far beyond any id: all of it is saved every few seconds
   if (type > HotkeyType::Item || hotkeyId.size() > LONGEST_TEXT || relateId.size() > LONGEST_TEXT) return;
   const auto hotkey = std::make_shared<CharacterHotkey>();
   hotkey->hotkeyId = hotkeyId;

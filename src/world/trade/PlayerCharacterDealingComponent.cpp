@@ -142,9 +142,12 @@ void PlayerCharacterDealingComponent::ServerSetDealingItem(int16_t itemIndex, in
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_INVALID_DEALING_STATE);
   const CharacterItemList& items = Entity()->NonEquipItems();
   if (!items.HasIndex(itemIndex) || amount < 1 || amount > items[itemIndex]->amount) return;
-  std::erase_if(dealingItems_, [&](const DealingCharacterItem& offer) { return offer.nonEquipIndex == itemIndex; });
+  const auto isSame = [&](const DealingCharacterItem& offer) { return offer.nonEquipIndex == itemIndex; };
   constexpr size_t MOST_OFFERED = 100;  // both see all of it anew whenever something is added
-  if (dealingItems_.size() >= MOST_OFFERED) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
+  const bool isFull = dealingItems_.size() >= MOST_OFFERED && std::ranges::none_of(dealingItems_, isSame);
+  if (isFull || !MayBurden(*Entity(), Burden::Errand))
+    return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
+  std::erase_if(dealingItems_, isSame);
   const CharacterItemPtr shown = items[itemIndex]->Clone();
   shown->amount = amount;
   dealingItems_.push_back({itemIndex, shown});

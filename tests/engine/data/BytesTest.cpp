@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/data/Utf8.h"
+#include "engine/base/Utf8.h"
 
 namespace engine {
 namespace {

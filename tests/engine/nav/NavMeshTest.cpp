@@ -54,10 +54,25 @@ TEST(NavMesh, LeadsAroundWhatIsInTheWay) {
   EXPECT_GT(yard.Length(SOUTH, NORTH), 11);  // around the end of the wall
   yard.SetDoor(false);
   EXPECT_NEAR(yard.Length(SOUTH, NORTH), 6, 0.1);
+  yard.Frame();
   yard.SetDoor(true);
   EXPECT_GT(yard.Length(SOUTH, NORTH), 11);
+  yard.Frame();
   yard.scenes.FindByName("Door")->transform.SetPosition({-20, 1.5, -15});  // carried away
+  yard.Frames(2);
   EXPECT_NEAR(yard.Length(SOUTH, NORTH), 6, 0.1);
+
+  // Where four tiles meet.
+  const Vector3 before{-14, 0, -17}, behind{-14, 0, -11};
+  GameObject& wall = CreateObject("Wall");
+  wall.transform.SetPosition({-14, 1, -14});
+  auto& obstacle = wall.AddComponent<NavMeshObstacle>();
+  obstacle.size = {6, 2, 0.4f};
+  yard.Frames(3);
+  EXPECT_GT(yard.Length(before, behind), 7);
+  obstacle.SetEnabled(false);
+  yard.Frames(3);
+  EXPECT_NEAR(yard.Length(before, behind), 6, 0.1);
 
   corners = {{1, 2, 3}};
   EXPECT_FALSE(yard.mesh.FindPath(SOUTH, {300, 0, 0}, corners));
@@ -81,7 +96,7 @@ TEST(NavMesh, HasPatienceWithDoors) {
   door.SetPosition(shut);
   for (int i = 0; i < 99; ++i) {
     yard.SetDoor(i % 2 == 1);
-    yard.Length(SOUTH, NORTH);
+    yard.Frame();
   }
   yard.Seconds(1);
   EXPECT_NEAR(yard.Length(SOUTH, NORTH), 6, 0.1);

@@ -1,3 +1,5 @@
+#include <openssl/ssl.h>
+
 #include <atomic>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
@@ -50,6 +52,33 @@ TEST(SecureWebSocket, DoesNotStartWithoutItsCertificate) {
         TlsOptions{.certificateFile = certificate.Path("server.pem"), .password = "wrong"}})
     EXPECT_FALSE(MakeSecureWebSocketTransport({.tls = tls})->StartServer(0, 10));
   EXPECT_FALSE(log.Has("wrong")) << "a password does not belong in the log";
+}
+
+TEST(SecureWebSocket, HangsUpOnWhoeverWantsNewKeys) {
+  World world(SECURE, WithCertificate({}));
+  world.Server();
+  std::atomic<bool> isHungUp = false;
+  std::thread stranger([&isHungUp, address = Str("127.0.0.1:", world.port)] {
+    SSL_CTX* context = SSL_CTX_new(TLS_client_method());
+    BIO* line = BIO_new_ssl_connect(context);
+    BIO_set_conn_hostname(line, address.c_str());
+    SSL* tls = nullptr;
+    BIO_get_ssl(line, &tls);
+    EXPECT_GT(BIO_do_connect(line), 0);
+    for (int times = 0; times < 2; ++times) {
+      EXPECT_EQ(SSL_key_update(tls, SSL_KEY_UPDATE_NOT_REQUESTED), 1);
+      EXPECT_EQ(SSL_do_handshake(tls), 1);
+    }
+    char answer;
+    EXPECT_LE(BIO_read(line, &answer, 1), 0);
+    isHungUp = true;
+    BIO_free_all(line);
+    SSL_CTX_free(context);
+  });
+  constexpr double BEFORE_ALL_WHO_SAY_NOTHING = 4;
+  EXPECT_TRUE(world.Until([&] { return isHungUp.load(); }, BEFORE_ALL_WHO_SAY_NOTHING));
+  world.Until([&] { return isHungUp.load(); });
+  stranger.join();
 }
 
 TEST(Tcp, ListensOnlyToWhomItKnows) {

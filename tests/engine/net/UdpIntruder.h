@@ -10,11 +10,15 @@
 #include <string>
 #include <string_view>
 
+#include "engine/net/transports/UdpDoor.h"
+
 class UdpIntruder {
  public:
   using Step = std::function<void()>;  // lets the server work
 
-  explicit UdpIntruder(uint16_t port) : host_(enet_host_create(nullptr, PEERS, LANES, 0, 0)) {
+  explicit UdpIntruder(uint16_t port, size_t lanes = LANES)
+      : host_(enet_host_create(nullptr, PEERS, LANES, 0, 0)), lanes_(lanes) {
+    engine::UdpDoor::NameConnections(*host_);
     enet_address_set_host_ip(&server_, "127.0.0.1");
     server_.port = port;
   }
@@ -24,7 +28,7 @@ class UdpIntruder {
   // Asks for connections and never finishes one.
   void BeginConnects(int count, const Step& step) {
     Knock(step);
-    while (count-- > 0) peer_ = enet_host_connect(host_, &server_, LANES, cookie_);
+    while (count-- > 0) peer_ = enet_host_connect(host_, &server_, lanes_, cookie_);
     enet_host_flush(host_);
   }
   bool Connect(const Step& step) {
@@ -42,6 +46,7 @@ class UdpIntruder {
   void Say(std::string_view commands) {
     const int number = peer_->outgoingPeerID | peer_->outgoingSessionID << 12 | 0x8000;
     std::string datagram{static_cast<char>(number >> 8), static_cast<char>(number), 0, 0};
+    datagram.append(reinterpret_cast<const char*>(&peer_->connectID), sizeof peer_->connectID);
     Send(datagram.append(commands));
   }
   static std::string Command(std::initializer_list<int> bytes, std::string_view message = {}) {
@@ -60,7 +65,7 @@ class UdpIntruder {
     enet_socket_send(host_->socket, &server_, &buffer, 1);
   }
   void Knock(const Step& step) {
-    std::string knock = "\xFF\xFFK\x01";
+    std::string knock = "\xFF\xFFK\x02";
     knock.resize(32);
     std::array<char, 100> answer;
     for (int tries = 0; tries < PATIENCE && cookie_ == 0; ++tries) {
@@ -68,11 +73,13 @@ class UdpIntruder {
       step();
       ENetBuffer buffer{.data = answer.data(), .dataLength = answer.size()};
       ENetAddress from;
-      if (enet_socket_receive(host_->socket, &from, &buffer, 1) == 7) std::memcpy(&cookie_, &answer[3], sizeof cookie_);
+      if (enet_socket_receive(host_->socket, &from, &buffer, 1) == 11)
+        std::memcpy(&cookie_, &answer[7], sizeof cookie_);
     }
   }
 
   ENetHost* host_;
+  size_t lanes_;
   ENetPeer* peer_ = nullptr;
   ENetAddress server_{};
   uint32_t cookie_ = 0;

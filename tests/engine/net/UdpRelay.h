@@ -75,6 +75,11 @@ class UdpRelay {  // for one client
     }
     while (back_.Receive(datagram_, from)) Pass(toClient_, front_, client_);
   }
+  // Somebody far away who knows their addresses speaks to each of the two as the other.
+  void Forge(std::string_view datagram) {
+    back_.Send(server_, datagram.data(), datagram.size());
+    front_.Send(client_, datagram.data(), datagram.size());
+  }
 
  private:
   void Pass(std::vector<uint8_t>& held, UdpSocket& through, const sockaddr_in& to) {

@@ -72,7 +72,7 @@ TEST(Udp, PlaysOnUnderAFloodOfJunkAndConnects) {
   };
   UdpSocket attacker;
   Random random(3);
-  std::string knock = "\xFF\xFFK\x01";
+  std::string knock = "\xFF\xFFK\x02";
   knock.resize(32);
   const auto flood = [&] {
     for (int i = 0; i < 200; ++i) {
@@ -136,6 +136,36 @@ TEST(Udp, RefusesWhatItsOwnSideNeverSays) {
   EXPECT_EQ(server.transport->Counters().refused, atFirst + 7);
 }
 
+// Whoever forges an address sees no answer, and so can't know how the two ends call their connection.
+TEST(Udp, IsNotEndedByWhoeverForgesAnAddress) {
+  World world(UDP);
+  Peer& server = world.Server();
+  UdpRelay relay(world.port, {});
+  Peer& client = world.Add();
+  client.transport->StartClient("127.0.0.1", relay.Port());
+  const auto until = [&](const std::function<bool()>& holds) {
+    return world.Until([&] { return relay.Step(), holds(); });
+  };
+  ASSERT_TRUE(until([&] { return client.Connected() && server.Connected(); }));
+  const std::string goodbye = UdpIntruder::Command({0x44, 0xFF, 0, 0, 0, 0, 0, 1});
+  for (const char session : {'\x00', '\x10', '\x20', '\x30'})
+    for (const std::string& name : {std::string(), std::string(4, '\0'), std::string(4, '\x01')})
+      relay.Forge(std::string{session, '\0'} + name + goodbye);
+  client.Send("I am still here");
+  EXPECT_TRUE(until([&] { return server.Data().size() == 1; }));
+  EXPECT_TRUE(client.Connected() && server.Connected());
+}
+
+TEST(Udp, TakesNobodyWithFewerLanes) {
+  World world(UDP);
+  Peer& server = world.Server();
+  UdpIntruder intruder(world.port, 1);
+  intruder.Connect([&] { server.Step(); });
+  server.Send("x", 5, Delivery::ReliableOrdered, 1);
+  server.Step();
+  EXPECT_EQ(server.Count(TransportEvent::Kind::Connected), 0);
+}
+
 TEST(Udp, ConnectsThatAreNeverFinishedTakeNoPlaces) {
   World world(UDP);
   Peer& server = world.Server(10);
@@ -173,7 +203,7 @@ TEST(Udp, AnswersNoStrangerWithMoreThanItWasAsked) {
   World world(UDP);
   Peer& server = world.Server();
   UdpSocket stranger;
-  std::string knock = "\xFF\xFFK\x01";
+  std::string knock = "\xFF\xFFK\x02";
   knock.resize(32);
   std::string forged(52, '\0');  // a connect without a cookie
   forged[0] = '\x8F', forged[1] = '\xFF', forged[4] = '\x82', forged[5] = '\xFF';

@@ -158,6 +158,12 @@ TEST_F(CapsuleMoverTest, ADoorPushesItOut) {
   EXPECT_NEAR(Place().z, -5.25f, 0.02f);
 }
 
+TEST_F(CapsuleMoverTest, LooksAtNoMoreThanAFewStepsOfTheWay) {
+  Start({0, 50, 0});
+  mover->Move({1e6f, 0, 0});
+  EXPECT_NEAR(Place().x, 10, 0.01f);
+}
+
 TEST_F(CapsuleMoverTest, StepsAsideWhereSomebodyStands) {
   auto& other = CreateObject("Other").AddComponent<CapsuleCollider>();
   other.SetRadius(0.35f);

@@ -65,6 +65,33 @@ TEST_P(DatabaseAccounts, StayOpenToTheirOwnersWhoeverGuesses) {
   EXPECT_EQ(atAnInn.Result().response.UserId, ada) << "she has tried less than anybody";
 }
 
+TEST_P(DatabaseAccounts, KnowTheProgramsOfTheirOwners) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  const auto logIn = [&](const std::string& password, const std::string& mark) {
+    return database.AsManager(
+        [&](auto& manager) { return manager.ValidateUserLoginAsync({"Ada", password}, "an inn", mark); });
+  };
+  const auto first = logIn("secret", "");
+  ASSERT_TRUE(database.Until([&] { return first.IsDone(); }));
+  const std::string mark = first.Result().data.reader.ReadText();
+  EXPECT_EQ(mark.size(), 64u);
+
+  std::vector<engine::Task<engine::Answer<ValidateUserLoginResp>>> guesses;
+  for (int i = 0; i < 30; ++i) guesses.push_back(logIn("guess", ""));
+  database.Seconds(1);
+  EXPECT_EQ(database.Wait(logIn("secret", mark)).response.UserId, ada) << "others guess where she is";
+  EXPECT_EQ(database.Wait(logIn("secret", "another mark")).code, AckCode::Error);
+
+  guesses.clear();
+  for (int i = 0; i < 30; ++i) guesses.push_back(logIn("guess", mark));
+  database.Seconds(4);
+  EXPECT_LE(std::ranges::count_if(
+                guesses, [](const auto& each) { return each.IsDone() && each.Result().code == AckCode::Success; }),
+            8)
+      << "with her program, nobody guesses faster";
+}
+
 TEST_P(DatabaseAccounts, KeepOldPasswordsSlowlyOnceTheirOwnersHaveComeBack) {
   ServedDatabase database;
   const auto hash = std::exchange(PasswordHashing::overrideHash, nullptr);

@@ -15,6 +15,7 @@
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/database/PasswordHashing.h"
 #include "online/database/SQLiteDatabase.h"
+#include "online/lobby/LobbyRecords.h"
 #include "tests/kit/TestGame.h"
 #include "tests/kit/TestNet.h"
 #include "tests/online/database/OwnMariaDb.h"
@@ -172,6 +173,7 @@ class ServedDatabase {
     return caller_->Run(work);
   }
 
+  static constexpr const char* SECRET = "the cluster's secret";
   BrokenDatabase::Orders broken;
   static inline bool onMariaDb = false;
 
@@ -195,6 +197,7 @@ class ServedDatabase {
       return network_.MakeTransport(options);
     };
     program.Run([&] {
+      Kalvora::MMO::ClusterSecret() = SECRET;
       MakeGameInstance();
       prepare_();
     });

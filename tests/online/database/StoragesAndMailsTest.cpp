@@ -150,3 +150,25 @@ TEST_P(DatabaseMails, AreClaimedOnce) {
   EXPECT_EQ(hoard.Ask(Types::RequestUpdateDeleteMailState, {id, hoard.ada}).response.Error, UITextKeys::NONE);
   EXPECT_THAT(hoard.Ask(Types::RequestMailList, {hoard.ada, false}).response.List, IsEmpty());
 }
+
+TEST_P(DatabaseMails, DontFillABoxWithoutEnd) {
+  Hoard hoard;
+  Mail letter;
+  const auto send = [&] { return hoard.Ask(Types::RequestSendMail, {hoard.ada, letter}).response.Error; };
+  const auto box = [&] { return hoard.Ask(Types::RequestMailList, {hoard.ada, false}).response.List; };
+  letter.gold = 5;
+  EXPECT_EQ(send(), UITextKeys::NONE);
+  letter.gold = 0;
+  hoard.Seconds(2);
+  for (int i = 0; i < 210; ++i) EXPECT_EQ(send(), UITextKeys::NONE);
+  const auto latest = box();
+  EXPECT_EQ(latest.size(), 200u);
+  for (const MailListEntry& each : latest) hoard.Ask(Types::RequestUpdateDeleteMailState, {each.id, hoard.ada});
+  EXPECT_EQ(box().size(), 1u) << "of the older ones, only what still holds something is left";
+
+  letter.senderId = hoard.Register("Ben");
+  for (int i = 0; i < 20; ++i) EXPECT_EQ(send(), UITextKeys::NONE);
+  EXPECT_EQ(send(), UITextKeys::UI_ERROR_ANOTHER_CHARACTER_WILL_OVERWHELMING);
+  for (const MailListEntry& each : box()) hoard.Ask(Types::RequestUpdateReadMailState, {each.id, hoard.ada});
+  EXPECT_EQ(send(), UITextKeys::NONE);
+}

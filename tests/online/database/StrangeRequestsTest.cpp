@@ -1,6 +1,7 @@
 // Whatever reaches the database service, it answers, and what it keeps stays whole.
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
+#include "online/lobby/LobbyRecords.h"
 #include "tests/online/database/ServedDatabase.h"
 
 using namespace Kalvora;
@@ -33,4 +34,25 @@ TEST_P(StrangeDatabaseRequests, ChangeNothingElse) {
   EXPECT_EQ(database.Ask(Types::RequestGetGold, {ada}).response.Gold, 100);
   EXPECT_EQ(database.Ask(Types::RequestReadCharacters, {ada}).response.List.size(), 1);
   for (const std::string& line : log.Lines()) EXPECT_THAT(line, testing::Not(testing::HasSubstr("can't be done")));
+}
+
+// Whoever else uses the host's machine reaches its port, too.
+TEST(DatabaseService, AnswersOnlyWhoKnowsTheSecret) {
+  const engine::LogCapture log;
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  const auto comeAgain = [&](const std::string& secret) {
+    database.AsManager([&](DatabaseNetworkManager& manager) {
+      ClusterSecret() = secret;
+      manager.client.Stop();
+    });
+    database.Seconds(1);
+  };
+  comeAgain("a guess");
+  EXPECT_EQ(database.Ask(Types::RequestChangeCash, {ada, 100}).code, engine::AckCode::Timeout);
+  EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {"Ada", "secret"}).response.UserId, "");
+  EXPECT_EQ(database.Ask(Types::RequestCreateUserLogin, {"Ben", "secret", ""}).code, engine::AckCode::Timeout);
+  comeAgain(ServedDatabase::SECRET);
+  EXPECT_EQ(database.Ask(Types::RequestGetCash, {ada}).response.Cash, 0);
+  EXPECT_EQ(database.Ask(Types::RequestFindUsername, {"Ben"}).response.FoundAmount, 0);
 }

@@ -106,6 +106,15 @@ TEST_F(Lobby, OnlyWhoMayIsLetIn) {
 
 TEST_F(Lobby, WhoeverGuessesHasToWait) {
   Player& owner = Visit("a dark house");
+  const auto comesAgain = [&] {  // as her program does it
+    const auto answer = std::make_shared<std::optional<UITextKeys>>();
+    owner.Run([&] {
+      owner.manager.RequestUserLogin(
+          "Ada", "secret", [answer](const auto&, AckCode, const auto& response) { *answer = response.message; });
+    });
+    return Until([&] { return answer->has_value(); }, 5) && *answer == NONE;
+  };
+  EXPECT_TRUE(comesAgain());
   for (int i = 0; i < 15; ++i) EXPECT_EQ(LogIn(owner, "Ada"), NONE) << "who knows it, knows it";
   Player& guesser = Visit("a dark house");
   for (int i = 0; i < 10; ++i) LogIn(guesser, "Ada", "wrong");
@@ -116,6 +125,7 @@ TEST_F(Lobby, WhoeverGuessesHasToWait) {
     });
     EXPECT_FALSE(Until([&] { return answer.IsDone(); }, 5));
   }
+  EXPECT_TRUE(comesAgain()) << "her program is known";
   EXPECT_EQ(LogIn(Visit("another house"), "Ada"), NONE);
 }
 
@@ -143,6 +153,24 @@ TEST_F(Lobby, NobodyAsksMoreThanAPlayer) {
   EXPECT_LE(answered(), 40) << "the database has others to serve";
   for (int i = 0; i < 30; ++i) ask();
   EXPECT_TRUE(Until([&] { return !ada.manager.IsClientConnected(); })) << "he fills the server's memory";
+}
+
+// Accounts cost nothing, and who has logged in may stay.
+TEST_F(Lobby, NobodyFillsItWithAccountsOfHisOwn) {
+  for (const char* name : {"Crook1", "Crook2", "Crook3", "Ben"})
+    database->accounts.push_back({.id = name, .name = name, .password = "secret", .email = {}, .token = {}});
+  central.manager.maxConnections = 3;
+  Player& ada = Join("Ada");
+  std::vector<Player*> crooks;
+  for (const char* name : {"Crook1", "Crook2", "Crook3"}) {
+    crooks.push_back(&Visit("a dark house"));
+    EXPECT_EQ(LogIn(*crooks.back(), name), NONE);
+  }
+  const Player& ben = Join("Ben");
+  Seconds(0.2);
+  const auto isHere = [](const Player* player) { return player->manager.IsClientConnected(); };
+  EXPECT_TRUE(isHere(&ada) && isHere(&ben));
+  EXPECT_EQ(std::ranges::count_if(crooks, isHere), 1);
 }
 
 TEST_F(Lobby, ATokenIsGoodOnce) {
@@ -181,6 +209,7 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
   } CASES[] = {{Knight(" A "), UI_ERROR_CHARACTER_NAME_TOO_SHORT},
                {Knight(std::string(17, 'a')), UI_ERROR_CHARACTER_NAME_TOO_LONG},
                {Knight("Ada\u202E"), UI_ERROR_INVALID_CHARACTER_DATA},
+               {Knight("Ad\u0430"), UI_ERROR_INVALID_CHARACTER_DATA},  // a Russian letter
                {Knight("Sir other"), UI_ERROR_CHARACTER_NAME_EXISTED},
                {noBody, UI_ERROR_INVALID_CHARACTER_DATA},
                {noClass, UI_ERROR_INVALID_CHARACTER_DATA},
@@ -196,6 +225,15 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
             std::tuple("ada", "Village", 7));
   central.Run([&] { GameInstance::Singleton()->maxCharacterSaves = 1; });
   EXPECT_EQ(Code(ada, Types::RequestCreateCharacter, Knight("Sir Ben")), UI_ERROR_NOT_ALLOWED);
+}
+
+// Each has gold in its purse, and an account's bank outlives it.
+TEST_F(Lobby, NobodyMinesNewCharacters) {
+  Player& ada = Join("Ada");
+  int made = 0;
+  for (; made < 50 && Code(ada, Types::RequestCreateCharacter, Knight(engine::Str("Knight ", made))) == NONE; ++made)
+    EXPECT_EQ(Code(ada, Types::RequestDeleteCharacter, {database->characters.back()->Id()}), NONE);
+  EXPECT_TRUE(made >= 10 && made < 30) << made;
 }
 
 // An add-on that lets players choose how experienced they begin.

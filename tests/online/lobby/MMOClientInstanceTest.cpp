@@ -112,3 +112,17 @@ TEST_F(PlayersProgram, ForgetsWhoHeIsWhenTheLineToTheLobbyIsLost) {
   EXPECT_EQ(Validate("a token").first, AckCode::Timeout) << "nobody is there to be asked";
   EXPECT_EQ(Now(), (Identity{"", "", "knight"}));
 }
+
+// Whoever hosts another game could open his account with it.
+TEST_F(PlayersProgram, TellsNoOtherGameWhoHeIs) {
+  LogIn("secret");
+  const Identity ada = Now();
+  const auto go = [&](const std::string& address, int32_t port) {
+    player.Run([&] { instance->StartCentralClient(address, port); });
+    return Now();
+  };
+  EXPECT_EQ(go("a house", 6000), ada);
+  EXPECT_EQ(go("a house", 6001), Identity{});
+  Be(ada);
+  EXPECT_EQ(go("another house", 6001), Identity{});
+}

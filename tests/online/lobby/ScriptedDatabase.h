@@ -26,10 +26,16 @@ class ScriptedDatabase {
     using Nothing = engine::EmptyMessage;
     const auto at = [this](const std::string& userId) { return Find(accounts, &Account::id, userId); };
 
-    Serve(Types::RequestValidateUserLogin, [this](const auto& asked) {
-      const Account* found = Find(accounts, &Account::name, asked.Username);
-      return std::optional(ValidateUserLoginResp{found && found->password == asked.Password ? found->id : ""});
-    });
+    link.OnRequest(
+        Types::RequestValidateUserLogin, &link,
+        {[this](const engine::RequestHandlerData& data, const ValidateUserLoginReq& asked, const auto& result) {
+          const Account* found = Find(accounts, &Account::name, asked.Username);
+          const std::string mark = data.reader.ReadText(), known = "known as " + asked.Username;
+          if (isAway || (!mark.empty() && mark != known))
+            return result(isAway ? engine::AckCode::Timeout : engine::AckCode::Error);
+          result(engine::AckCode::Success, {found && found->password == asked.Password ? found->id : ""},
+                 [&](engine::ByteWriter& writer) { writer.Write(known); });
+        }});
     Serve(Types::RequestValidateAccessToken, [at](const auto& asked) {
       const Account* found = at(asked.UserId);
       return std::optional(ValidateAccessTokenResp{found && found->token == asked.AccessToken});

@@ -119,7 +119,11 @@ TEST_F(OnlineAsks, TheMailBox) {
   ASSERT_TRUE(town.Until([&] { return count.IsDone(); }));
   EXPECT_EQ(count.Result().response.notificationCount, 2);
   const std::string id = mails("Ben")[0].id;
-  EXPECT_EQ(town.Ask("Ben", Consts::READ_MAIL, {id}), "done");
+  const auto read = town.Begin("Ben", Consts::READ_MAIL, {id});
+  ASSERT_TRUE(town.Until([&] { return read.IsDone(); }));
+  const Mail& mail = read.Result().response.mail;
+  EXPECT_EQ(std::tuple(mail.senderName, mail.title), std::tuple("Ada", "Hello"));
+  EXPECT_EQ(mail.senderId, "") << "which account writes is nobody's business";
   EXPECT_EQ(town.Ask("Ada", Consts::READ_MAIL, {id}),
             engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_MAIL_READ_NOT_ALLOWED)));
 

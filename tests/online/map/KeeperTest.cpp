@@ -4,7 +4,7 @@
 #include "net/messages/MailMessages.h"
 #include "net/messages/StorageMessages.h"
 #include "net/server/ServerStorages.h"
-#include "tests/online/map/Kept.h"
+#include "tests/online/map/SocialTown.h"
 
 using namespace Kalvora;
 using Consts = GameNetworkingConsts;
@@ -167,4 +167,33 @@ TEST_F(Keeping, TheDatabaseIsAway) {
   EXPECT_EQ(answer.Result().code, engine::AckCode::Success);
   Watch(90, "back");
   EXPECT_EQ(GoldOf("Ada"), 80);
+}
+
+// It ends with the instance. Until then things pass through it, and whoever has them is kept with whoever had them.
+TEST(KeepingInstances, AChestIsNobodys) {
+  SocialTown town;
+  town.MakeParty("Ada", {"Ben"});
+  const std::string cave = engine::Str("Cave/party/", town.PartyId()), world = town.Kept();
+  town.InVillage([&] { town.At("Village").manager.WarpCharacterToInstance(town.Hero("Ada"), "Cave", {}, false, {}); });
+  ASSERT_TRUE(town.Until([&] { return town.Find(cave) && town.HeroAt(cave, "Ada") && town.HeroAt(cave, "Ben"); }));
+  town.Seconds(3);
+  OnlineTown::Hero &ada = *town.HeroAt(cave, "Ada"), &ben = *town.HeroAt(cave, "Ben");
+  for (int i = 0; i < 3; ++i) {
+    town.At(cave).Run([&] {
+      BuildingSaveData saved;
+      saved.id = engine::Str("chest", i);
+      saved.entityId = static_cast<int32_t>(engine::NameHash("Chest"));
+      saved.currentHp = 100;
+      const auto* chest = dynamic_cast<BuildingEntity*>(town.At(cave).manager.CreateBuildingEntity(saved, false));
+      ASSERT_TRUE(chest);
+      ada.SetGold(ada.Gold() - 10);
+      OnChangedHands().Raise(ada, *chest);
+      ben.SetGold(ben.Gold() + 10);
+      OnChangedHands().Raise(*chest, ben);
+    });
+    for (int frame = 0; frame < 70; ++frame) {
+      town.Frame();
+      ASSERT_EQ(town.Kept(), world) << "after " << frame << " frames";
+    }
+  }
 }

@@ -142,6 +142,18 @@ TEST_F(Instances, LetInWhomAPortalHasSent) {
   EXPECT_FALSE(ben.Me() || HeroAt(CAVE, "Ben")) << "he has only heard where it is";
 }
 
+TEST_F(Instances, LetNobodyInTwiceForOnePortal) {
+  MakeParty({"Ada", "Ben"});
+  EnterCave("Ada");
+  ASSERT_TRUE(HasCome(*players[0], CAVE) && HasCome(*players[1], CAVE));
+  Forget(*players[1]);
+  Seconds(8);
+  Player& ben = Join("Ben");
+  ben.Run([&] { ben.manager.StartClient(ben.house, At(CAVE).manager.AppPort()); });
+  Seconds(8);
+  EXPECT_FALSE(ben.Me() || HeroAt(CAVE, "Ben"));
+}
+
 // Each founds a server.
 TEST_F(Instances, ArentFoundedOneAfterTheOther) {
   Player& ada = Join("Ada");

@@ -25,10 +25,12 @@ TEST(UILanConnection, KeepsEachHostOnceAndTheOneThatWasPicked) {
     panel.OnReceivedBroadcast({"10.0.0.66", 1}, noise);
   EXPECT_THAT(window.Texts(), Contains("Listening for games on your network ..."));
 
+  engine::App::Current().preferences.SetText("KNOWN_HOST_b", "his key");
   panel.OnReceivedBroadcast({"10.0.0.1", 1}, Said("a", "Ann", 3));
   EXPECT_EQ(panel.GetSelectedRemoteEndPoint()->address, "10.0.0.1") << "the first one is selected by itself";
   panel.OnReceivedBroadcast({"10.0.0.2", 1}, Said("b", "<size=99>Bob</size>"));
   window.Frame();
+  EXPECT_THAT(window.Texts(), IsSupersetOf({"Never been there", "Been there"}));
   window.Click(engine::PlainText("<size=99>Bob</size>"));
   panel.OnReceivedBroadcast({"10.0.0.3", 1}, Said("a", "Anna", 4));
   EXPECT_EQ(panel.GetSelectedRemoteEndPoint()->address, "10.0.0.2") << "whoever speaks, what was picked stays";

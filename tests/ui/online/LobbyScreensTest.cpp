@@ -1,6 +1,5 @@
 // The windows of the lobby, with a central server that answers what the test wants.
 #include "character/PlayerCharacterDataExtension.h"
-#include "engine/data/SecretKeeper.h"
 #include "gamedata/PlayerCharacter.h"
 #include "inventory/PlayerProgress.h"
 #include "online/lobby/CentralNetworkManager.h"
@@ -76,10 +75,6 @@ struct LobbyScreens : testing::Test {
       const auto* online = MMOClientInstance::Singleton();
       online->centralNetworkManager->transportFactory = online->mapNetworkManager->transportFactory =
           [this](const engine::TransportOptions& options) { return friends.network.MakeTransport(options); };
-      engine::SecretKeeper::Current() = {
-          [this](const std::string& key, const std::string& secret) { return secrets[key] = secret, true; },
-          [this](const std::string& key) { return secrets.contains(key) ? secrets[key] : ""; },
-          [this](const std::string& key) { secrets.erase(key); }};
     });
     const engine::App::Use use(server);
     lobby.emplace();
@@ -110,14 +105,6 @@ struct LobbyScreens : testing::Test {
   }
   bool Sees(std::string_view words) {
     return Until([&] { return game.Reads(words); });
-  }
-  std::string Screen() {
-    return game.Run([&] {
-      std::string all;
-      for (const auto* text : game.scenes.FindAll<engine::BaseText>())
-        if (!text->GetText().empty()) all += text->GetText() + " | ";
-      return all;
-    });
   }
   void Click(std::string_view words) {
     ASSERT_TRUE(Sees(words)) << "nothing says " << words;
@@ -169,7 +156,6 @@ struct LobbyScreens : testing::Test {
   HomeFriends friends;
   TestApp server;
   std::optional<ScriptedLobby> lobby;
-  std::map<std::string, std::string> secrets;
   HomeScreen& game;
 };
 
@@ -185,12 +171,12 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   EXPECT_THAT(Asked(), IsEmpty());
 
   lobby->refusal = UI_ERROR_INVALID_USERNAME_OR_PASSWORD;
-  secrets["_PASSWORD_"] = "an old one";
+  game.secrets["_PASSWORD_"] = "an old one";
   Write("Password", "wrong");
   Click("Log in");
   Refused("Invalid username or password");
   EXPECT_EQ(RememberedName(), "maud");
-  EXPECT_THAT(secrets, IsEmpty());
+  EXPECT_THAT(game.secrets, IsEmpty());
 
   lobby->isSilent = true;
   Asked();
@@ -204,7 +190,7 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
 
   // The server goes: he is back at the list, and can try again.
   Close();
-  EXPECT_TRUE(Sees("Disconnected")) << Screen();
+  EXPECT_TRUE(Sees("Disconnected")) << game.Screen();
   Open();
   while (game.Reads("Okay")) Click("Okay");
   EXPECT_TRUE(game.Reads("Or by address"));
@@ -215,7 +201,7 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   Write("Password", "secret");
   Click("Log in");
   EXPECT_TRUE(Sees("Your heroes"));
-  EXPECT_EQ(secrets["_PASSWORD_"], "secret");
+  EXPECT_EQ(game.secrets["_PASSWORD_"], "secret");
   game.hand.Key(KeyCode::Escape);
   EXPECT_TRUE(Sees("Welcome"));
   EXPECT_EQ(game.Get<UIMmoLogin>().Password(), "") << "who logs out has to say it again";
@@ -233,7 +219,20 @@ TEST_F(LobbyScreens, LoggingInRemembersWhatThePlayerWants) {
   EXPECT_TRUE(Sees("Your heroes")) << "by itself";
   Wait();
   EXPECT_THAT(Asked(), ElementsAre("maud/secret", "characters"));
-  EXPECT_EQ(secrets["_PASSWORD_"], "secret") << "and the time after that";
+  EXPECT_EQ(game.secrets["_PASSWORD_"], "secret") << "and the time after that";
+
+  // Somebody else's game isn't told the password.
+  for (int i = 0; i < 3; ++i) {
+    game.hand.Key(KeyCode::Escape);
+    Wait();
+  }
+  ASSERT_TRUE(Until([&] { return HomeFriends::PlaceOf(game) == "Home"; }));
+  game.Run([&] { game.preferences.SetText("_PASSWORD_", "elsewhere:6000"); });
+  Wait(1);
+  Asked();
+  Connect();
+  EXPECT_EQ(game.Get<UIMmoLogin>().Password(), "");
+  EXPECT_THAT(Asked(), IsEmpty());
 }
 
 TEST_F(LobbyScreens, ANewAccountIsLoggedIn) {
@@ -353,7 +352,7 @@ TEST_F(LobbyScreens, AServerThatIsNotThereIsNoDeadEnd) {
   game.hand.Click("Address");
   game.hand.Type("castle.example:6001");
   game.hand.Key(KeyCode::Return);
-  EXPECT_TRUE(Sees("Cannot connect to the server")) << Screen();
+  EXPECT_TRUE(Sees("Cannot connect to the server")) << game.Screen();
   Click("Okay");
   EXPECT_TRUE(game.Reads("Or by address"));
   game.hand.Click("ButtonConnect");

@@ -1,5 +1,4 @@
 // Evenings in the online game, by what players read and click.
-#include "engine/data/SecretKeeper.h"
 #include "inventory/GameSaveSystem.h"
 #include "tests/online/OnlineGame.h"
 
@@ -10,14 +9,7 @@ namespace {
 
 // Somebody at his program.
 struct OnlinePlayer {
-  explicit OnlinePlayer(OnlineGame& online) : online(online), game(online.Sit()) {
-    game.Run([&] {
-      engine::SecretKeeper::Current() = {
-          [this](const std::string& key, const std::string& secret) { return secrets[key] = secret, true; },
-          [this](const std::string& key) { return secrets.contains(key) ? secrets[key] : ""; },
-          [this](const std::string& key) { secrets.erase(key); }};
-    });
-  }
+  explicit OnlinePlayer(OnlineGame& online) : online(online), game(online.Sit()) {}
 
   void Wait(double seconds = 0.2) {
     online.Until([] { return false; }, seconds);
@@ -44,14 +36,7 @@ struct OnlinePlayer {
     game.hand.Key(key);
     Wait();
   }
-  std::string Screen() {
-    return game.Run([&] {
-      std::string all;
-      for (const auto* text : game.scenes.FindAll<engine::BaseText>())
-        if (!text->GetText().empty()) all += text->GetText() + " | ";
-      return all;
-    });
-  }
+  std::string Screen() { return game.Screen(); }
   BasePlayerCharacterEntity* Hero() { return HomeFriends::HeroOf(game); }
   bool IsIn(const char* place) {
     return online.Until([&] { return HomeFriends::PlaceOf(game) == place && Hero(); });
@@ -77,7 +62,6 @@ struct OnlinePlayer {
 
   OnlineGame& online;
   HomeScreen& game;
-  std::map<std::string, std::string> secrets;
 };
 
 struct OnlineStory : testing::Test, OnlineGame {

@@ -3,16 +3,12 @@
 #pragma once
 
 #include <algorithm>
-#include <chrono>
 #include <memory>
 
+#include "engine/base/Clock.h"
 #include "engine/net/transports/Transport.h"
 
 namespace engine {
-
-inline double Seconds() {
-  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
 
 // Stands still while nobody listens: when we are held up, the others have not fallen silent.
 class ListeningClock {

@@ -12,15 +12,29 @@
 namespace engine {
 namespace {
 
-constexpr uint8_t VERSION = 1;
-constexpr size_t KNOCK_BYTES = 32, COOKIE_BYTES = 4;
-constexpr double COOKIE_SECONDS = 10;  // it is good for one to two of these
-constexpr int MOST_ANSWERS = 1000;     // to knocks, in a tenth of a second
+constexpr uint8_t VERSION = 2;
+constexpr size_t KNOCK_BYTES = 32, COOKIE_BYTES = 4, NAME_BYTES = 4;
+constexpr size_t ANSWER_BYTES = 3 + NAME_BYTES;  // without the cookie
+constexpr double COOKIE_SECONDS = 10;            // it is good for one to two of these
+constexpr int MOST_ANSWERS = 1000;               // to knocks, in a tenth of a second
 constexpr uint16_t NO_PEER = ENET_PROTOCOL_MAXIMUM_PEER_ID;
 
 uint16_t BigEndian(const uint8_t* at) { return static_cast<uint16_t>(at[0] << 8 | at[1]); }
 
 bool SentByUs(const uint8_t* data, size_t size) { return size >= 3 && data[0] == 0xFF && data[1] == 0xFF; }
+
+// Before the commands; the connection's name ends it.
+size_t HeaderBytes(const uint8_t* data) {
+  return (BigEndian(data) & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME ? sizeof(ENetProtocolHeader) : 2) + NAME_BYTES;
+}
+uint32_t NameIn(const uint8_t* data) {
+  uint32_t name;
+  std::memcpy(&name, data + HeaderBytes(data) - NAME_BYTES, sizeof name);
+  return name;
+}
+bool IsFrom(const ENetPeer& peer, const uint8_t* data, size_t size) {
+  return size > HeaderBytes(data) && NameIn(data) == peer.connectID;
+}
 
 bool SendTo(const ENetHost& host, const ENetAddress& address, std::span<uint8_t> bytes) {
   ENetBuffer buffer{.data = bytes.data(), .dataLength = bytes.size()};
@@ -39,7 +53,14 @@ bool IsInReach(const ENetPeer& peer, const uint8_t* command, uint16_t reach) {
 
 }  // namespace
 
-UdpDoor::UdpDoor(int connectsAnAddress) : secret_{SecureBits(), SecureBits()}, asked_(connectsAnAddress) {}
+// ENet puts the name there itself and has it replaced by a checksum, which is left to UDP.
+void UdpDoor::NameConnections(ENetHost& host) {
+  host.randomSeed = static_cast<enet_uint32>(SecureBits());
+  host.checksum = [](const ENetBuffer* buffers, size_t) { return NameIn(static_cast<const uint8_t*>(buffers->data)); };
+}
+
+UdpDoor::UdpDoor(int connectsAnAddress)
+    : secret_{SecureBits(), SecureBits()}, asked_(connectsAnAddress), question_(static_cast<uint32_t>(SecureBits())) {}
 
 // Walks the commands as ENet will. Its fragments reserve memory for what may never come; its unreliable messages wait
 // for reliable ones, and so do empty ones, without being counted.
@@ -47,7 +68,7 @@ int UdpDoor::CommandsFrom(const ENetPeer& peer, const ENetHost& host, uint16_t r
   const uint8_t* data = host.receivedData;
   const size_t size = host.receivedDataLength;
   int commands = 0;
-  size_t at = BigEndian(data) & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME ? sizeof(ENetProtocolHeader) : 2;
+  size_t at = HeaderBytes(data);
   while (at < size) {
     const uint8_t* command = data + at;
     const uint8_t kind = *command & ENET_PROTOCOL_COMMAND_MASK;
@@ -90,7 +111,9 @@ ENetPeer* UdpDoor::SenderOf(const ENetHost& host) {
   if (number >= host.peerCount) return nullptr;
   ENetPeer& peer = host.peers[number];
   const bool isThere = peer.state != ENET_PEER_STATE_DISCONNECTED && peer.state != ENET_PEER_STATE_ZOMBIE;
-  return isThere && SameAddress(peer.address, host.receivedAddress) ? &peer : nullptr;
+  const bool isHis =
+      SameAddress(peer.address, host.receivedAddress) && IsFrom(peer, host.receivedData, host.receivedDataLength);
+  return isThere && isHis ? &peer : nullptr;
 }
 
 // A flood of knocks must not cost those who play their place in the socket: reading is quick, answering is not.
@@ -107,17 +130,21 @@ bool UdpDoor::AdmitsStranger(const ENetHost& host, double seconds,
   const auto period = static_cast<uint64_t>(seconds / COOKIE_SECONDS);
   if (SentByUs(data, size)) {
     if (size != KNOCK_BYTES || data[2] != 'K' || !MayAnswer(seconds)) return false;
-    uint8_t answer[3 + COOKIE_BYTES] = {0xFF, 0xFF, static_cast<uint8_t>(data[3] == VERSION ? 'C' : 'V')};
+    uint8_t answer[ANSWER_BYTES + COOKIE_BYTES] = {0xFF, 0xFF, static_cast<uint8_t>(data[3] == VERSION ? 'C' : 'V')};
     const uint32_t cookie = CookieFor(address, period);
-    std::memcpy(answer + 3, &cookie, sizeof cookie);
+    std::memcpy(answer + 3, data + 4, sizeof question_);
+    std::memcpy(answer + ANSWER_BYTES, &cookie, sizeof cookie);
     SendTo(host, address, answer);
     return false;
   }
 
   ENetProtocolConnect connect;
-  if (size != sizeof(ENetProtocolHeader) + sizeof connect || (BigEndian(data) & NO_PEER) != NO_PEER) return false;
-  std::memcpy(&connect, data + sizeof(ENetProtocolHeader), sizeof connect);
-  if ((connect.header.command & ENET_PROTOCOL_COMMAND_MASK) != ENET_PROTOCOL_COMMAND_CONNECT) return false;
+  constexpr size_t HEADER_BYTES = sizeof(ENetProtocolHeader) + NAME_BYTES;
+  if (size != HEADER_BYTES + sizeof connect || (BigEndian(data) & NO_PEER) != NO_PEER) return false;
+  std::memcpy(&connect, data + HEADER_BYTES, sizeof connect);
+  if ((connect.header.command & ENET_PROTOCOL_COMMAND_MASK) != ENET_PROTOCOL_COMMAND_CONNECT ||
+      ENET_NET_TO_HOST_32(connect.channelCount) != UdpLine::LANES)
+    return false;
   const uint32_t cookie = ENET_NET_TO_HOST_32(connect.data);
   if (cookie != CookieFor(address, period) && (period == 0 || cookie != CookieFor(address, period - 1))) return false;
   if (!asked_.Admit(address.host, seconds)) return false;
@@ -126,7 +153,8 @@ bool UdpDoor::AdmitsStranger(const ENetHost& host, double seconds,
         peer.connectID == connect.connectID)
       return false;  // asked again; the answer is under way
   if (hasRoom(address)) return true;
-  uint8_t refusal[] = {0xFF, 0xFF, 'R'};
+  uint8_t refusal[ANSWER_BYTES] = {0xFF, 0xFF, 'R'};
+  std::memcpy(refusal + 3, &connect.connectID, sizeof connect.connectID);
   SendTo(host, address, refusal);
   return false;
 }
@@ -136,18 +164,23 @@ bool UdpDoor::AdmitsAtClient(const ENetHost& host, const ENetAddress& server) {
   const size_t size = host.receivedDataLength;
   if (size < 2 || !SameAddress(host.receivedAddress, server)) return false;
   if (!SentByUs(data, size))
-    return (BigEndian(data) & NO_PEER) != NO_PEER && CommandsFrom(host.peers[0], host, UdpLine::REACH) > 0;
-  if (data[2] == 'C' && size == 3 + COOKIE_BYTES && answer_ == 0) {
-    std::memcpy(&cookie_, data + 3, sizeof cookie_);
-    answer_ = 'C';
-  } else if (data[2] == 'R' || data[2] == 'V') {
-    answer_ = static_cast<char>(data[2]);
-  }
+    return (BigEndian(data) & NO_PEER) != NO_PEER && IsFrom(host.peers[0], data, size) &&
+           CommandsFrom(host.peers[0], host, UdpLine::REACH) > 0;
+  uint32_t to;
+  if (size < 3 + sizeof to) return false;
+  std::memcpy(&to, data + 3, sizeof to);
+  if (data[2] == 'R' && to == host.peers[0].connectID && to != 0) answer_ = 'R';
+  if (to != question_ || answer_ != 0) return false;
+  if (data[2] == 'V') answer_ = 'V';
+  if (data[2] != 'C' || size != ANSWER_BYTES + COOKIE_BYTES) return false;
+  std::memcpy(&cookie_, data + ANSWER_BYTES, sizeof cookie_);
+  answer_ = 'C';
   return false;
 }
 
-bool UdpDoor::Knock(const ENetHost& host, const ENetAddress& server) {
+bool UdpDoor::Knock(const ENetHost& host, const ENetAddress& server) const {
   uint8_t knock[KNOCK_BYTES] = {0xFF, 0xFF, 'K', VERSION};
+  std::memcpy(knock + 4, &question_, sizeof question_);
   return SendTo(host, server, knock);
 }
 

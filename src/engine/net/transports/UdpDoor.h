@@ -4,10 +4,13 @@
 // Before it connects, a client knocks. Whoever forges a sender's address never sees the answer, so nobody can be made
 // to answer a third party, and no answer is larger than its question:
 //
-//   knock    FF FF 'K' version, zeros up to 32 bytes
-//   answer   FF FF 'C' cookie:4       connect now, with the cookie as connect data; it depends on address and time
-//            FF FF 'R'                no: the server is full, or this address asks too often
-//            FF FF 'V'                no: the server speaks another version
+//   knock    FF FF 'K' version  question:4, zeros up to 32 bytes
+//   answer   FF FF 'C' question cookie:4    connect now, with the cookie as connect data; it depends on address and time
+//            FF FF 'V' question             no: the server speaks another version
+//            FF FF 'R' name:4               no, to a connect: the server is full, or this address asks too often
+//
+// Each datagram of a connection carries its name, a number that the client has drawn and only the two ends know, where
+// ENet puts a checksum. So whoever forges an address can't speak for anybody either.
 #pragma once
 
 #include <enet/enet.h>
@@ -23,6 +26,7 @@ namespace engine {
 class UdpDoor {
  public:
   explicit UdpDoor(int connectsAnAddress);  // at once, finished or not, and as many again within ten seconds
+  static void NameConnections(ENetHost& host);
 
   // ---- a server's. Each asks about the datagram that the host has just received.
   static ENetPeer* SenderOf(const ENetHost& host);  // null when it comes from nobody who is in, or nearly
@@ -33,7 +37,7 @@ class UdpDoor {
 
   // ---- a client's
   bool AdmitsAtClient(const ENetHost& host, const ENetAddress& server);
-  static bool Knock(const ENetHost& host, const ENetAddress& server);
+  bool Knock(const ENetHost& host, const ENetAddress& server) const;
   char Answer() const { return answer_; }  // the letter above; 0 while none has come
   uint32_t Cookie() const { return cookie_; }
 
@@ -45,6 +49,7 @@ class UdpDoor {
   AddressLimit asked_;  // connects
   double answersSince_ = 0;
   int answers_ = 0;
+  uint32_t question_;  // whoever doesn't know it can't answer
   char answer_ = 0;
   uint32_t cookie_ = 0;
 };

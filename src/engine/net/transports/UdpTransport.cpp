@@ -187,6 +187,7 @@ class UdpTransport final : public SteppedTransport {
     host_->mtu = MTU_BYTES;
     host_->maximumPacketSize = PIECE_BYTES + 16;
     host_->maximumWaitingData = options_.maxWaitingBytes;
+    UdpDoor::NameConnections(*host_);
     host_->intercept = &Intercept;
     // ENet gives its callbacks no pointer of ours. This one it leaves alone while no compressing functions stand beside
     // it.
@@ -300,7 +301,7 @@ class UdpTransport final : public SteppedTransport {
     }
     if (stage_ == Stage::Knocking && door_->Answer() == 0 && now_ - knockedAt_ >= KNOCK_EVERY_MS / 1000.0) {
       knockedAt_ = now_;
-      if (!UdpDoor::Knock(*host_, server_))
+      if (!door_->Knock(*host_, server_))
         return Fail(errno == ENETUNREACH    ? DisconnectReason::NetworkUnreachable
                     : errno == EHOSTUNREACH ? DisconnectReason::HostUnreachable
                                             : DisconnectReason::ConnectionFailed);

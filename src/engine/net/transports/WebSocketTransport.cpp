@@ -96,7 +96,15 @@ class WebSocketStream final : public ByteStream {
 
 // ---------------------------------------------------------------- certificates
 
+// New keys cost a thousand times what it takes to ask for them, and our side never does: whoever asks isn't heard
+// again.
+void HangUpOnNewKeys(int isSent, int /*version*/, int type, const void* bytes, size_t size, SSL* tls, void*) {
+  if (!isSent && type == SSL3_RT_HANDSHAKE && size > 0 && *static_cast<const uint8_t*>(bytes) == SSL3_MT_KEY_UPDATE)
+    SSL_set_shutdown(tls, SSL_RECEIVED_SHUTDOWN);
+}
+
 void AllowProtocols(ssl::context& context, uint32_t protocols) {
+  SSL_CTX_set_msg_callback(context.native_handle(), &HangUpOnNewKeys);
   context.set_options(ssl::context::default_workarounds | ssl::context::single_dh_use);
   SSL_CTX_set_min_proto_version(context.native_handle(), protocols & TLS_1_2 ? TLS1_2_VERSION : TLS1_3_VERSION);
   SSL_CTX_set_max_proto_version(context.native_handle(), protocols & TLS_1_3 ? TLS1_3_VERSION : TLS1_2_VERSION);

@@ -1,0 +1,23 @@
+// How a rule says no: it keeps the reason for whoever has asked, and answers false.
+//
+//   const Refusal refuse(gameMessage);
+//   if (level < 1) return refuse(UITextKeys::UI_ERROR_CANNOT_REFINE);
+#pragma once
+
+#include "core/localisation/UITextKeys.h"
+
+namespace Kalvora {
+
+class Refusal {
+ public:
+  explicit Refusal(UITextKeys& reason) : reason_(reason) {}
+  bool operator()(UITextKeys reason) const {
+    reason_ = reason;
+    return false;
+  }
+
+ private:
+  UITextKeys& reason_;
+};
+
+}  // namespace Kalvora
