@@ -15,10 +15,10 @@ void main() {
   vec3 calm = reflect(to, normalize(vec3(tilt.x, 1, tilt.y)));
   vec3 around = Reflection(vec3(calm.x, abs(calm.y), calm.z), 0.);
 
-  vec3 light = sqrt(skyLight.rgb + sunLight.rgb * max(sunWay.y, 0.) * mix(.5, 1., Sunshine()));
+  vec3 light = sqrt(skyLight.rgb + sunLight.rgb * max(sunWay.y, 0.) * mix(.5, 1., Sunshine()) + LampLight(world, wave, groundLight.w));
   vec3 water = mix(vec3(.35, .66, .62), vec3(.08, .3, .42), smoothstep(0., .8, color.a)) * light;
   float glint = pow(max(dot(back, sunWay.xyz), 0.), 220.) * sunWay.y;
   float foam = smoothstep(.05 + .02 * Wave(t * .19 + (at.x + at.y) * .16), .0, color.a) * .5;
-  vec3 seen = mix(water, around, mirror) + sunLight.rgb * glint + foam;
+  vec3 seen = mix(water, around, mirror) + sunLight.rgb * glint + foam * light * light * .7;
   result = vec4(Hazy(seen), clamp(.45 + color.a * .8 + mirror * .6 + foam, 0., 1.) * smoothstep(0., .03, color.a));
 }

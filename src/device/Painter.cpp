@@ -43,9 +43,10 @@ void Painter::Draw(int width, int height) {
   const Quality& quality = Quality::Current();
   shadowCalls_.clear();
   shadowSight_.reset();
+  const Vector3 towards{pass_.sunWay.x, pass_.sunWay.y, pass_.sunWay.z};
+  const bool isMoon = sun && Dot(towards, sun->transform->Forward()) > 0;  // its faint shadows are for those who can
   if (main && sun && sun->castsShadows && pass_.sunLight.x + pass_.sunLight.y > 0.02f &&
-      quality.shadows != ShadowQuality::Off) {
-    const Vector3 towards{pass_.sunWay.x, pass_.sunWay.y, pass_.sunWay.z};
+      quality.shadows >= (isMoon ? ShadowQuality::Soft : ShadowQuality::Hard)) {
     ResizeShadowMap(quality.shadows == ShadowQuality::Soft ? 2048 : 1024);
     shadowSight_ = ShadowSight(*main, towards, quality.shadowDistance, shadowMapSize_);
     plan_.Gather(*shadowSight_, DrawPass::Shadows, shadowCalls_);
@@ -60,6 +61,7 @@ void Painter::Draw(int width, int height) {
   shapes_.Upload(plan_);
   shapes_.isHurried = !hasDrawn_;
   shapes_.hasShadows = quality.shadows != ShadowQuality::Off;
+  shapes_.hasLamps = pass_.groundLight.w != 0;
 
   if (shadowSight_) DrawShadows();
   if (reflectedSight_) DrawReflections();

@@ -17,15 +17,30 @@ layout(std140) uniform Pass {
   vec4 sunWay;            // towards the sun; w: 1 with shadows
   vec4 sunLight;
   vec4 skyLight;          // from above
-  vec4 groundLight;       // from below
+  vec4 groundLight;       // from below; w: how many lamps there are, below 0 when corners do for them
   vec4 zenith;
   vec4 horizon;           // w: 1 / how far one sees through the haze
-  vec4 glow;              // around the sun
+  vec4 glow;              // around the sun; w: how bright the stars are
   vec4 pictureSize;       // width, height, and 1 / each
+  vec4 lampPlaces[12];    // w: 1 / the square of its range
+  vec4 lampLights[12];
 };
 
 // The sky that way, without the sun. It begins so softly that hazy hills melt into it.
 vec3 Sky(vec3 way) { return mix(horizon.rgb, zenith.rgb, smoothstep(0., .7, way.y)); }
+
+// What falls from lamps on a surface that looks that way, and a little on what looks away.
+vec3 LampLight(vec3 place, vec3 normal, float lamps) {
+  vec3 sum = vec3(0);
+  for (int i = 0; i < int(lamps); i++) {
+    vec3 way = lampPlaces[i].xyz - place;
+    float square = dot(way, way), far = square * lampPlaces[i].w;
+    if (far >= 1.) continue;
+    float facing = dot(normal, way) * inversesqrt(square + .01);
+    sum += lampLights[i].rgb * ((1. - far) * (1. - far) / (1. + far * 6.) * max(facing * .7 + .3, 0.));
+  }
+  return sum;
+}
 
 // Swings between -1 and 1 once in every whole turn, nearly as a sine and much cheaper.
 float Wave(float turns) {
@@ -33,6 +48,9 @@ float Wave(float turns) {
   return 4. * turns * (abs(turns) - 1.);
 }
 )";
+
+// Before what calls it: while there are none, nothing is worked out.
+const std::string_view WITHOUT_LAMPS = "#define LampLight(place, normal, lamps) vec3(0)\n";
 
 // ---------------------------------------------------------------- things with a shape
 
@@ -93,7 +111,7 @@ vec4 Haze(vec3 world) {
   float sun = max(dot(way / distance, sunWay.xyz), 0.);
   sun *= sun;
   sun *= sun;
-  float up = max(way.y, 0.) * (1. / 30.), thick = distance * horizon.w / (1. + up * up);
+  float up = max(way.y, 0.) / distance * 5., thick = distance * horizon.w / (1. + up * up);
   return vec4(horizon.rgb + glow.rgb * sun * sun, 1. - exp(-thick * thick));
 }
 )";
@@ -115,7 +133,7 @@ void main() {
   texCoord = texCoordIn;
   // A little off the surface, so that it doesn't shade itself.
   onShadowMap = (shadowMatrix * vec4(world + normal * .04, 1)).xyz;
-  skyShare = SkyShare(normal);
+  skyShare = SkyShare(normal) + LampLight(world, normal, -groundLight.w);
   haze = Haze(world);
   gl_Position = viewProjection * vec4(world, 1);
 }
@@ -154,7 +172,7 @@ float Sunshine() {
 
 vec3 Lit(vec3 own, float share) {
   float facing = max(dot(normal, sunWay.xyz), 0.);
-  vec3 light = skyShare + (facing > 0. ? sunLight.rgb * facing * Sunshine() : vec3(0));
+  vec3 light = skyShare + LampLight(world, normal, groundLight.w) + (facing > 0. ? sunLight.rgb * facing * Sunshine() : vec3(0));
   return own * sqrt(mix(vec3(1), light, share));
 }
 
@@ -201,7 +219,7 @@ void main() {
   mat4x3 place = Place();
   vec3 world = Sway(place * vec4(position, 1));
   vec3 normal = normalize(mat3(place) * normalIn.xyz);
-  vec3 light = SkyShare(normal) + sunLight.rgb * max(dot(normal, sunWay.xyz), 0.);
+  vec3 light = SkyShare(normal) + LampLight(world, normal, abs(groundLight.w)) + sunLight.rgb * max(dot(normal, sunWay.xyz), 0.);
   vec4 haze = Haze(world);
   shade = mix(colorIn.rgb * materialColor.rgb * sqrt(mix(vec3(1), light, colorIn.a)) + emission, haze.rgb, haze.w);
   gl_Position = viewProjection * vec4(world, 1);
@@ -233,6 +251,18 @@ void main() {
 const std::string_view SKY_FRAGMENT = R"(
 in vec3 way;
 out vec4 result;
+
+// The sky is a ball of small cells, and one in some hundred has a star in its middle.
+vec3 Stars(vec3 to) {
+  const float RADIUS = 90.;
+  vec3 middle = floor(to * RADIUS) + .5;
+  float luck = fract(sin(dot(middle, vec3(12.99, 78.23, 37.72))) * 43758.5);
+  if (luck < .985) return vec3(0);
+  float near = 1. - 5. * distance(normalize(middle), to) * RADIUS;
+  float twinkle = .8 + .2 * Wave(eye.w * .3 + luck * 977.);
+  return vec3(.9, .95, 1) * (max(near, 0.) * twinkle * smoothstep(0., .25, to.y) * (luck - .98) * 60.);
+}
+
 void main() {
   vec3 to = normalize(way);
   float sun = max(dot(to, sunWay.xyz), 0.);
@@ -243,6 +273,8 @@ void main() {
   narrow *= narrow;
   narrow *= narrow;
   result = vec4(Sky(to) + glow.rgb * (wide + narrow * 1.5 + disc * 4.), 1);
+  // Not an if: software drivers work out both of its sides.
+  for (float night = glow.w; night > 0.; night = 0.) result.rgb += Stars(to) * night;
 }
 )";
 

@@ -12,10 +12,10 @@ namespace device {
 using namespace engine;
 
 static constexpr int BONES_IN_A_ROW = 512, PLACES_IN_A_ROW = 1024;  // as the shaders have it
-static const std::string VERTEX = Str(SHAPE_COMMON, SURFACE_VERTEX);
 
 Shapes::Shapes() : shadows_("shadows", Str(SHAPE_COMMON, SHADOW_VERTEX), SHADOW_FRAGMENT) {
-  surfaces_.try_emplace("", Program("surface", VERTEX, Str(SURFACE_COMMON, SURFACE_FRAGMENT)));
+  surfaces_.try_emplace("", Program("surface", Str(WITHOUT_LAMPS, SHAPE_COMMON, SURFACE_VERTEX),
+                                    Str(WITHOUT_LAMPS, SURFACE_COMMON, SURFACE_FRAGMENT)));
 }
 
 // ---------------------------------------------------------------- what is uploaded
@@ -30,6 +30,7 @@ static void FillRows(int firstRow, int texelsInARow, size_t texels, const float*
 }
 
 void Shapes::Upload(const DrawPlan& plan) {
+  hasTranslated_ = false;
   const auto& bones = plan.Bones();
   if (bones.empty()) return;
   const auto rowsFor = [](size_t count, int inARow) { return static_cast<int>(count - 1) / inARow + 1; };
@@ -105,17 +106,21 @@ void Shapes::ForgetUnused() {
 
 const Program& Shapes::ProgramFor(const Material& material) {
   const bool isSolid = material.blend == MaterialBlend::Opaque;
-  if (!hasShadows && isSolid && material.shader.empty() && !material.texture && material.alphaCutoff <= 0) {
-    if (!plain_.Works()) plain_ = Program("plain", Str(SHAPE_COMMON, PLAIN_VERTEX), PLAIN_FRAGMENT);
-    if (plain_.Works()) return plain_;
-  }
-  if (isHurried && isSolid) return surfaces_.at("");
-  const std::string name = ShaderName(material);
+  const bool isPlain =
+      !hasShadows && isSolid && material.shader.empty() && !material.texture && material.alphaCutoff <= 0;
+  if (isHurried && isSolid && !isPlain) return surfaces_.at("");
+  const std::string own = isPlain ? "plain" : ShaderName(material), name = hasLamps ? own + " by lamplight" : own;
   auto found = surfaces_.find(name);
+  // One a frame, or the game would stand still at nightfall.
+  if (found == surfaces_.end() && std::exchange(hasTranslated_, true)) found = surfaces_.find(own);
   if (found == surfaces_.end()) {
-    const std::string source =
-        material.shader.empty() ? std::string(SURFACE_FRAGMENT) : Str(SURFACE_REFLECTION, ShaderSource(material));
-    found = surfaces_.try_emplace(name, Program(name, VERTEX, Str(SURFACE_COMMON, source))).first;
+    const std::string_view lamps = hasLamps ? "" : WITHOUT_LAMPS;
+    const std::string source = isPlain ? std::string(PLAIN_FRAGMENT)
+                               : material.shader.empty()
+                                   ? Str(lamps, SURFACE_COMMON, SURFACE_FRAGMENT)
+                                   : Str(lamps, SURFACE_COMMON, SURFACE_REFLECTION, ShaderSource(material));
+    const std::string vertex = Str(lamps, SHAPE_COMMON, isPlain ? PLAIN_VERTEX : SURFACE_VERTEX);
+    found = surfaces_.try_emplace(name, Program(name, vertex, source)).first;
   }
   return found->second.Works() ? found->second : surfaces_.at("");
 }

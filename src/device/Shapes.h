@@ -24,6 +24,7 @@ class Shapes {
   engine::Vector4 probe;   // where the surroundings at REFLECTION_UNIT were drawn, and their range; 0: there are none
   bool isHurried = false;  // solid surfaces do without shaders of their own, which take long to translate
   bool hasShadows = true;  // or else most surfaces take the quickest way
+  bool hasLamps = false;   // or else nobody takes the time to look for them
   bool hasOwnShaders = false;  // something with a shader of its own has been drawn; that may be shiny
 
  private:
@@ -39,8 +40,9 @@ class Shapes {
   void Prepare(const Program& program, const engine::Material& material, Textures& textures);
   void ForgetUnused();
 
-  Program shadows_, plain_;
-  std::unordered_map<std::string, Program> surfaces_;  // by the name of their own shader and its keywords
+  Program shadows_;
+  bool hasTranslated_ = false;                         // a program, in this frame
+  std::unordered_map<std::string, Program> surfaces_;  // by their own shader and its keywords, and by lamplight
   std::unordered_map<const engine::Look*, Shape> shapes_;
   size_t shapesToSweepAt_ = 64;
   GlTexture bones_;  // and, in further rows, the first bone of each copy to draw

@@ -8,6 +8,7 @@
 #include "engine/input/Input.h"
 #include "engine/view/Atmosphere.h"
 #include "engine/view/Camera.h"
+#include "engine/view/Lamp.h"
 #include "engine/view/Light.h"
 #include "engine/view/MeshRenderer.h"
 #include "engine/view/ParticleSystem.h"
@@ -111,6 +112,41 @@ TEST(DeviceTest, ShowsShapesWhereTheyAreInTheLightThatFallsOnThem) {
     EXPECT_LT(shade.y, floor.y * 0.8f) << "the roof throws a shadow";
     EXPECT_GT(shade.y, 60) << "which isn't black";
   }
+}
+
+TEST(DeviceTest, LampsLightTheNightAndAreLostInTheSun) {
+  Studio studio;
+  ASSERT_TRUE(studio.device) << "OpenGL ES 3 is missing";
+  // Two grey squares, one of them under a lamp.
+  for (const float x : {-4.0f, 4.0f}) studio.AddSquare(1, {x, 0, 0}, {0.5f, 0.5f, 0.5f, 1});
+  auto& sun = CreateObject("Sun").AddComponent<Light>();
+  sun.intensity = 1.4f;
+  auto& lamp = CreateObject("Lamp").AddComponent<Lamp>();
+  lamp.transform->SetPosition({-4, 2, 0});
+  lamp.range = 6, lamp.intensity = 2;
+  CreateObject("Camera").AddComponent<Camera>().transform->SetPose({0, 10, 0}, Quaternion::Euler(90, 0, 0));
+  Atmosphere& air = Atmosphere::Current();
+  air.fogDistance = 0, air.ambient = {0.2f, 0.2f, 0.2f, 1};
+
+  struct Case {
+    const char* what;
+    float sun;
+    bool isLit;
+    float least, most;  // how much brighter it is under the lamp
+  };
+  for (const ShadowQuality shadows : {ShadowQuality::Off, ShadowQuality::Soft})
+    for (const auto& [what, height, isLit, least, most] :
+         {Case{"by night", -60, true, 1.5f, 4}, Case{"put out", -60, false, 0.97f, 1.03f},
+          Case{"by day", 60, true, 0.97f, 1.03f}}) {
+      Quality::Current().shadows = shadows;
+      sun.transform->SetRotation(Quaternion::Euler(height, 0, 0));
+      lamp.isLit = isLit;
+      const Texture& picture = studio.Shoot();
+      const Vector3 under = ColorAt(picture, {0.27f, 0.5f}), away = ColorAt(picture, {0.73f, 0.5f});
+      EXPECT_GT(away.y, 20) << what << ": nobody is blind in the moonlight";
+      EXPECT_GT(under.x / away.x, least) << what;
+      EXPECT_LT(under.x / away.x, most) << what;
+    }
 }
 
 // What the hands hold is often drawn by a camera of its own, over what the first one saw.

@@ -60,7 +60,9 @@ TEST_F(LanGame, IsHostedFoundAndPlayedTogether) {
   Play(guest, StartType::Client, "Maud");
   ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
   EXPECT_EQ(guest.Me()->CharacterName(), "Maud");
-  EXPECT_TRUE(Until([&] { return host.manager->Find<Hero>(guest.Me()->ObjectId()) != nullptr; }));
+  const Hero* seen = nullptr;
+  ASSERT_TRUE(Until([&] { return (seen = host.manager->Find<Hero>(guest.Me()->ObjectId())) != nullptr; }));
+  EXPECT_GT(Distance(seen->transform->Position(), host.Me()->transform->Position()), 0.8f) << "one beside the other";
 }
 
 // A house with a door, and a fire beside it, built from the starter game's items as a player does: a preview shows
@@ -196,7 +198,7 @@ TEST_F(LanGame, GoesThroughPortalsTogether) {
     }));
     for (Player* player : {&host, &guest}) {
       const Vector3 at = of(*player)->transform->Position();
-      EXPECT_LT((Vector3{at.x, 0, at.z} - Vector3{arrival.x, 0, arrival.z}).Magnitude(), 1) << at.x << " " << at.z;
+      EXPECT_LT((Vector3{at.x, 0, at.z} - Vector3{arrival.x, 0, arrival.z}).Magnitude(), 2) << at.x << " " << at.z;
     }
     EXPECT_EQ(belongings(*of(host)), hosts);
     EXPECT_EQ(belongings(*of(guest)), guests);

@@ -28,6 +28,10 @@ std::vector<std::array<vec3, 3>> Normals(const Mesh& mesh) {
   std::vector<std::array<vec3, 3>> normals(mesh.faces.size());
   for (size_t i = 0; i < mesh.faces.size(); i++)
     for (int k = 0; k < 3; k++) {
+      if (mesh.faces[i].crease == AS_GROUND) {
+        normals[i][k] = {0, 1, 0};
+        continue;
+      }
       vec3 sum{0};
       for (int n : around[PlaceOf(mesh.points[mesh.faces[i].point[k]].at)]) {
         const float crease = std::min(mesh.faces[i].crease, mesh.faces[n].crease);

@@ -55,7 +55,13 @@ Clip Walk(const Gait& g) {
     const auto arm = [&](float side, const Hand& still) {
       const float swing = -side * std::cos(w - 0.15f), late = -side * std::cos(w - 0.55f);
       if (g.armSwing <= 0) return still;
-      return Hang(g.armAhead + g.armSwing * swing, g.armOut, g.elbow + g.elbowSwing * late, 25);
+      // The wrist gives way, so that a blade or bow keeps its direction while the arm swings.
+      constexpr float DIP = 25, STEADY = 0.85f;
+      Hand hand = Hang(g.armAhead + g.armSwing * swing, g.armOut, g.elbow + g.elbowSwing * late, DIP);
+      const Hand middle = Hang(g.armAhead, g.armOut, g.elbow, DIP + g.elbow * 0.3f);
+      hand.along = glm::mix(hand.along, middle.along, STEADY);
+      hand.strike = glm::mix(hand.strike, middle.strike, STEADY);
+      return hand;
     };
     s.left = arm(1, s.left), s.right = g.carried ? *g.carried : arm(-1, s.right);
     if (g.carried) s.right.at += vec3(0, 0.015f * std::cos(2 * w - 0.6f), 0.0015f * g.armSwing * std::cos(w - 0.15f));

@@ -29,6 +29,8 @@ struct Skin {
   float share = 0;  // of the other bone
 };
 
+constexpr float AS_GROUND = -1;
+
 struct Mesh {
   struct Point {
     vec3 at;
@@ -37,7 +39,8 @@ struct Mesh {
   struct Face {
     std::array<int, 3> point;  // counter-clockwise seen from outside
     std::array<Color, 3> color;
-    float crease;  // neighbours that bend less than this many degrees are shaded as one round surface
+    float crease;  // neighbours that bend less than this many degrees are shaded as one round surface; AS_GROUND:
+                   // thin things, lit as the ground that they grow from
   };
   std::vector<Point> points;
   std::vector<Face> faces;

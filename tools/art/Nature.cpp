@@ -79,7 +79,7 @@ Mesh GrassTuft(int blades, float height, unsigned seed, Color low, Color high) {
     const vec3 tip = foot + out * (0.25f + 0.3f * Noise(seed, n + 3)) * tall + vec3(0, tall, 0);
     // Both faces, for it is thin as paper.
     const int x = m.Add(foot - side * 0.022f), y = m.Add(foot + side * 0.022f), z = m.Add(tip);
-    for (auto t : {std::array{x, y, z}, std::array{y, x, z}}) m.faces.push_back({t, {low, low, high}, 0});
+    for (auto t : {std::array{x, y, z}, std::array{y, x, z}}) m.faces.push_back({t, {low, low, high}, AS_GROUND});
   }
   return m;
 }
@@ -115,7 +115,8 @@ Mesh Leaf(vec3 foot, vec3 way, float length, float width, Color low, Color high)
              middle = foot + way * length * 0.5f + vec3(0, length * 0.2f, 0), tip = foot + way * length;
   const int a = m.Add(foot), b = m.Add(middle + side), c = m.Add(tip), d = m.Add(middle - side);
   for (auto t : {std::array{a, b, c}, std::array{a, c, d}, std::array{a, c, b}, std::array{a, d, c}})
-    m.faces.push_back({t, {low, t[1] == c ? high : Mix(low, high, 0.6f), t[2] == c ? high : Mix(low, high, 0.6f)}, 0});
+    m.faces.push_back(
+        {t, {low, t[1] == c ? high : Mix(low, high, 0.6f), t[2] == c ? high : Mix(low, high, 0.6f)}, AS_GROUND});
   return m;
 }
 Mesh Herb() {

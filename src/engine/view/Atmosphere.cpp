@@ -8,7 +8,7 @@ static const Register<SceneAtmosphere> registered;
 
 void SceneAtmosphere::Describe(ClassBuilder<SceneAtmosphere>& atmosphere) {
   atmosphere.Fields<&SceneAtmosphere::ambient, &SceneAtmosphere::zenith, &SceneAtmosphere::horizon,
-                    &SceneAtmosphere::fogDistance>();
+                    &SceneAtmosphere::moonlight, &SceneAtmosphere::fogDistance>();
 }
 
 Atmosphere& Atmosphere::Current() { return App::Current().Shared<Atmosphere>(); }

@@ -15,7 +15,8 @@ struct Atmosphere {
   Color ambient{0.45f, 0.5f, 0.6f};  // from above; the ground gives back a warmer part of it
   Color zenith{0.25f, 0.5f, 0.85f};
   Color horizon{0.75f, 0.87f, 0.95f};
-  float fogDistance = 300;  // where only a third of a thing's own colour is left; 0: no haze
+  Color moonlight{0.25f, 0.31f, 0.46f};  // while the sun is down
+  float fogDistance = 300;               // where only a third of a thing's own colour is left; 0: no haze
 };
 
 class SceneAtmosphere : public Described<SceneAtmosphere, Component>, public Atmosphere {

@@ -122,37 +122,41 @@ float TerrainRenderer::PathAt(Vector2 place, Color* color) const {
   return most;
 }
 
-// Each triangle has one colour and looks one way: the land is cut from paper, as everything on it.
+Color TerrainRenderer::ColorAt(const Vector3& place, const Vector3& normal) const {
+  const float patch = SmoothNoise(place.x / 7, place.z / 7, 3) * 0.7f + SmoothNoise(place.x, place.z, 4) * 0.3f;
+  Color color = ground.empty() ? Color::White() : Lerp(ground.front(), ground.back(), patch);
+  PathAt({place.x, place.z}, &color);
+  if (waterLevel) color = Lerp(color, shore, Clamp01(1.5f - (place.y - *waterLevel) * 2.5f));
+  color = Lerp(color, steep, Clamp01((0.86f - normal.y) * 8));
+  return {color.r, color.g, color.b, 1};
+}
+
+// Soft under everything that is cut from paper; its colours run into each other, or paths and shores would have teeth.
 ModelMesh TerrainRenderer::MakeGround(Square square, int step) const {
   const float sunk = step > 1 ? 0.1f : 0;  // under the edge of fine land before it, or one would see through
+  const int last = terrain->Points() - 1;
+  const Vector2 cell = Vector2{terrain->Size().x, terrain->Size().z} / static_cast<float>(last);
+  const auto height = [&](int column, int row) {
+    return terrain->HeightOfPoint(std::clamp(column, 0, last), std::clamp(row, 0, last));
+  };
+  const auto steps = [step](int squares) { return (squares + step - 1) / step; };
+  const int columns = steps(square.columns), rows = steps(square.rows);
+
   ModelMesh mesh;
-  const Vector2 cell = Vector2{terrain->Size().x, terrain->Size().z} / static_cast<float>(terrain->Points() - 1);
-  const auto corner = [&](int column, int row) {
-    return Vector3{static_cast<float>(column) * cell.x, terrain->HeightOfPoint(column, row) - sunk,
-                   static_cast<float>(row) * cell.y};
-  };
-  const auto add = [&](const Vector3& a, const Vector3& b, const Vector3& c) {
-    const Vector3 normal = Cross(b - a, c - a).Normalized(), middle = (a + b + c) / 3;
-    const float patch =
-        SmoothNoise(middle.x / 7, middle.z / 7, 3) * 0.7f + SmoothNoise(middle.x * 3, middle.z * 3, 4) * 0.3f;
-    Color color = ground.empty() ? Color::White() : Lerp(ground.front(), ground.back(), patch);
-    PathAt({middle.x, middle.z}, &color);
-    if (waterLevel) color = Lerp(color, shore, Clamp01(1.5f - (middle.y - *waterLevel) * 2.5f));
-    color = Lerp(color, steep, Clamp01((0.86f - normal.y) * 8));
-    for (const Vector3& point : {a, b, c}) {
-      mesh.indices.push_back(static_cast<uint32_t>(mesh.positions.size()));
-      mesh.positions.push_back(point);
+  for (int z = 0; z <= rows; ++z)
+    for (int x = 0; x <= columns; ++x) {
+      const int column = square.column + std::min(x * step, square.columns),
+                row = square.row + std::min(z * step, square.rows);
+      const Vector3 place{static_cast<float>(column) * cell.x, height(column, row), static_cast<float>(row) * cell.y};
+      const Vector3 normal = Vector3{(height(column - 1, row) - height(column + 1, row)) / cell.x, 2,
+                                     (height(column, row - 1) - height(column, row + 1)) / cell.y}
+                                 .Normalized();
+      mesh.positions.push_back(place - Vector3{0, sunk, 0});
       mesh.normals.push_back(normal);
-      mesh.colors.push_back({color.r, color.g, color.b, 1});
-    }
-  };
-  const int lastRow = square.row + square.rows, lastColumn = square.column + square.columns;
-  for (int row = square.row; row < lastRow; row += step)
-    for (int column = square.column; column < lastColumn; column += step) {
-      const int nextRow = std::min(row + step, lastRow), nextColumn = std::min(column + step, lastColumn);
-      const Vector3 near = corner(column, row), right = corner(nextColumn, row), far = corner(column, nextRow);
-      add(near, far, right);
-      add(corner(nextColumn, nextRow), right, far);
+      mesh.colors.push_back(ColorAt(place, normal));
+      if (x == columns || z == rows) continue;
+      const auto near = static_cast<uint32_t>(z * (columns + 1) + x), far = near + static_cast<uint32_t>(columns) + 1;
+      for (const uint32_t corner : {near, far, near + 1, far + 1, near + 1, far}) mesh.indices.push_back(corner);
     }
   return mesh;
 }

@@ -59,7 +59,8 @@ class TerrainRenderer : public Described<TerrainRenderer, Renderer> {
   Bounds BoundsOf(Square square) const;                       // seen from the terrain
   void AddPieces(Square square);                              // its land, water and plants
   float PathAt(Vector2 place, Color* color = nullptr) const;  // 0..1
-  ModelMesh MakeGround(Square square, int step) const;        // so many of its squares on each side become one
+  Color ColorAt(const Vector3& place, const Vector3& normal) const;
+  ModelMesh MakeGround(Square square, int step) const;  // so many of its squares on each side become one
   ModelMesh MakeWater(Square square) const;
   std::vector<BoneMatrix> Plant(const TerrainPlants& plants, Square square) const;
 

@@ -8,6 +8,7 @@
 namespace engine {
 
 class Camera;
+class Lamp;
 class Light;
 class QuadRenderer;
 class ReflectionProbe;
@@ -23,6 +24,7 @@ class ViewWorld {
   // In the order they were enabled.
   std::vector<Camera*> cameras;
   std::vector<Light*> lights;
+  std::vector<Lamp*> lamps;
   std::vector<QuadRenderer*> quads;
   std::vector<ReflectionProbe*> probes;
 

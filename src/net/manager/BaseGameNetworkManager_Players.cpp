@@ -1,4 +1,6 @@
 // Players come in: their characters wait until the map is ready, and then stand in it with all that goes with them.
+#include <algorithm>
+#include <cmath>
 #include <limits>
 #include <map>
 
@@ -9,6 +11,7 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
+#include "core/PhysicUtils.h"
 #include "engine/base/Log.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/MapInfo.h"
@@ -48,6 +51,31 @@ void BaseGameNetworkManager::SpawnWaitingPlayers() {
   }
 }
 
+// Who arrives where somebody stands goes a step aside, as far as the ground there lets him.
+static Vector3 PlaceBesideOthers(const std::vector<BasePlayerCharacterEntity*>& others, const Vector3& place) {
+  constexpr float ROOM = 0.8f, STEP = 1.1f, HEIGHT = 2;
+  constexpr int WAYS = 8, STEPS = 3;
+  const auto isFree = [&](const Vector3& at) {
+    return std::ranges::none_of(others, [&](const BasePlayerCharacterEntity* other) {
+      const Vector3 way = other->transform->Position() - at;
+      return std::abs(way.y) < HEIGHT && std::hypot(way.x, way.z) < ROOM;
+    });
+  };
+  if (isFree(place)) return place;
+  const int32_t ground = GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask();
+  engine::PhysicsHit hits[8];
+  for (int i = 0; i < WAYS * STEPS; ++i) {
+    const float far = STEP * static_cast<float>(1 + i / WAYS);
+    const Vector3 way = Quaternion::Euler(0, static_cast<float>(i % WAYS) * 360 / WAYS, 0) * Vector3::Right();
+    Vector3 at;
+    if (PhysicUtils::SortedRaycastNonAlloc3D(place + Vector3::Up(), way, hits, far + ROOM / 2, ground,
+                                             engine::QueryTriggers::Ignore) == 0 &&
+        PhysicUtils::FindGroundedPosition(place + way * far, hits, HEIGHT, ground, at) && isFree(at))
+      return at;
+  }
+  return place;
+}
+
 bool BaseGameNetworkManager::SpawnPlayerCharacter(ConnectionId connection, const Joiner& joiner) {
   PlayerCharacterData& data = *joiner.character;
   const Ref<BaseCharacterEntity> prefab = CharacterDataExtension::GetEntityPrefab(data);
@@ -58,6 +86,8 @@ bool BaseGameNetworkManager::SpawnPlayerCharacter(ConnectionId connection, const
   }
   if (CurrentMapInfo() && CurrentMapInfo()->Id() != data.CurrentMapName())
     data.SetCurrentPosition(entrance.value_or(CurrentMapInfo()->StartPosition()));
+  if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers; users && !IsFlatWorld())
+    data.SetCurrentPosition(PlaceBesideOthers(users->GetPlayerCharacters(), data.CurrentPosition()));
   const Quaternion rotation = IsFlatWorld() ? Quaternion() : Quaternion::Euler(data.CurrentRotation());
   engine::NetworkObject* made = Instantiate(prefab->gameObject->TemplateHash(), data.CurrentPosition(), rotation);
   if (!made) return false;

@@ -90,7 +90,7 @@ void DadEzuNetworkManager::HandleProveCharacterAtClient(const engine::MessageHan
         {engine::DisconnectReason::ConnectionRejected, {ANOTHER_HOST.begin(), ANOTHER_HOST.end()}});
   }
   question_ = message.question;
-  host_ = {message.hostId, message.publicKey, {}};
+  host_ = {.id = message.hostId, .publicKey = message.publicKey};
   EnterGame();
 }
 

@@ -81,7 +81,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void UpdateAim();  // at the target
 
   // ---- the pointer
-  void PickUnderPointer(bool isClick, bool isHold);
+  void PickUnderPointer(Vector2 pointer, bool isClick, bool isHold);
   bool ClickEntity(BaseGameEntity* entity);
   void Follow(BaseGameEntity& entity, TargetActionType action);
   void GoToTargetPosition();
@@ -117,6 +117,13 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   std::optional<Vector3> destination_;  // where the player has sent it
   double destinationTime_ = 0;          // when; on the unscaled clock
 
+  struct Pointing {  // at the world
+    Vector2 position;
+    bool isPressed = false, isHeld = false, isReleased = false, isOnWindow = false;
+  };
+  Pointing FindPointing();
+
+  std::optional<int32_t> pointingFinger_;
   Vector2 mouseDownPosition_;
   double mouseDownTime_ = 0;                // on the unscaled clock
   bool isMouseDragOrHoldOrOverUI_ = false;  // this press is no click any more

@@ -3,11 +3,13 @@
 #include "core/GameplayUtils.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
+#include "engine/ui/Interface.h"
 #include "engine/view/Camera.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
 #include "presentation/control/input/InputManager.h"
 #include "presentation/control/input/MobileMovementJoystick.h"
+#include "presentation/control/input/MobileTouchArea.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/buildings/BuildingMaterial.h"
@@ -20,11 +22,30 @@
 
 namespace Kalvora {
 
-// A thumb that walks points at nothing. The first finger is the pointer, too.
-static bool IsOnStick() {
-  constexpr int32_t FIRST_FINGER = 0;
-  const std::set<int32_t>& held = MobileMovementJoystick::JoystickTouches();
-  return held.contains(FIRST_FINGER) || held.contains(engine::PointerEvent::LEFT);
+// The mouse, or the first finger that neither walks nor presses a button: the other thumb may do that meanwhile.
+PlayerCharacterController::Pointing PlayerCharacterController::FindPointing() {
+  using engine::KeyCode, engine::TouchPhase;
+  const engine::Input& input = engine::Input::Current();
+  const std::set<int32_t>& onSticks = MobileMovementJoystick::JoystickTouches();
+  if (!input.IsMobile())
+    return {
+        input.PointerPosition(), input.IsPressed(KeyCode::Mouse0), input.IsHeld(KeyCode::Mouse0),
+        input.IsReleased(KeyCode::Mouse0),
+        onSticks.contains(engine::PointerEvent::LEFT) || (uiSceneGameplay && uiSceneGameplay->IsPointerOverUIObject())};
+  const auto isOnWindow = [](Vector2 point) {  // areas to look around are the world
+    return std::ranges::any_of(engine::Interface::Current().Hits(point),
+                               [](const GameObject* hit) { return !hit->GetComponent<BaseMobileTouchArea>(); });
+  };
+  for (const engine::Touch& touch : input.Touches()) {
+    const bool begins = touch.phase == TouchPhase::Began, ends = touch.phase >= TouchPhase::Ended;
+    if (begins && !pointingFinger_ && !onSticks.contains(touch.id) && !isOnWindow(touch.position))
+      pointingFinger_ = touch.id;
+    if (pointingFinger_ != touch.id) continue;
+    if (ends) pointingFinger_.reset();
+    return {touch.position, begins, !ends, ends, isOnWindow(touch.position)};
+  }
+  pointingFinger_.reset();
+  return {};
 }
 
 // A press is a click when it ends soon, where it began, and never met a window.
@@ -34,30 +55,26 @@ void PlayerCharacterController::UpdatePointClickInput() {
     isMouseDragOrHoldOrOverUI_ = true;  // what is pressed now is for these, and so is its end
     return;
   }
-  const engine::Input& input = engine::Input::Current();
-  const bool isReleased = input.IsReleased(engine::KeyCode::Mouse0);
-  const Vector2 pointer = input.PointerPosition();
+  const Pointing pointing = FindPointing();
   const double now = engine::App::Current().time.unscaledTime;
-  if (input.IsPressed(engine::KeyCode::Mouse0)) {
+  if (pointing.isPressed) {
     isMouseDragOrHoldOrOverUI_ = false;
     mouseDownTime_ = now;
-    mouseDownPosition_ = pointer;
+    mouseDownPosition_ = pointing.position;
   }
-  const bool isPointerOverUI = IsOnStick() || (uiSceneGameplay && uiSceneGameplay->IsPointerOverUIObject());
-  const bool isDrag = (pointer - mouseDownPosition_).SqrMagnitude() > DETECT_MOUSE_DRAG_DISTANCE_SQUARED;
+  const bool isDrag = (pointing.position - mouseDownPosition_).SqrMagnitude() > DETECT_MOUSE_DRAG_DISTANCE_SQUARED;
   const bool isHold = now - mouseDownTime_ > DETECT_MOUSE_HOLD_DURATION;
-  if (isDrag || isHold || isPointerOverUI) isMouseDragOrHoldOrOverUI_ = true;
-  if (isPointerOverUI || !(input.IsHeld(engine::KeyCode::Mouse0) || isReleased)) return;
+  if (isDrag || isHold || pointing.isOnWindow) isMouseDragOrHoldOrOverUI_ = true;
+  if (pointing.isOnWindow || !(pointing.isHeld || pointing.isReleased)) return;
 
   // A press that has found its building is done: the view moves on with the character.
-  if (targetActionType_ == TargetActionType::ViewOptions && targetEntity && !input.IsPressed(engine::KeyCode::Mouse0))
-    return;
-  const bool isClick = isReleased && !isMouseDragOrHoldOrOverUI_, isLongPress = isHold && !isDrag;
+  if (targetActionType_ == TargetActionType::ViewOptions && targetEntity && !pointing.isPressed) return;
+  const bool isClick = pointing.isReleased && !isMouseDragOrHoldOrOverUI_, isLongPress = isHold && !isDrag;
   if (InputManager::IsMobileInput() && !isClick && !isLongPress) return;  // fingers also press to look around
 
   ClearTarget(true);
   didActionOnTarget_ = false;
-  PickUnderPointer(isClick, isLongPress);
+  PickUnderPointer(pointing.position, isClick, isLongPress);
   if (targetPosition_) GoToTargetPosition();
 }
 
@@ -79,14 +96,14 @@ static bool IsPartOf(const BasePlayerCharacterEntity& character, const BaseGameE
   return entity && (entity == &character || (ridden && entity == ridden->Entity()));
 }
 
-void PlayerCharacterController::PickUnderPointer(bool isClick, bool isHold) {
+void PlayerCharacterController::PickUnderPointer(Vector2 pointer, bool isClick, bool isHold) {
   const engine::Camera* camera = CacheGameplayCameraController().Camera();
   if (!camera || !(isClick || isHold)) return;
   constexpr float FARTHEST = 100;
   const GameInstance& game = *GameInstance::Singleton();
   Vector3 pointed;
-  const PhysicFunctions::Hits hits = physicFunctions_->RaycastPickObjects(
-      *camera, engine::Input::Current().PointerPosition(), game.GetTargetLayerMask(), FARTHEST, pointed);
+  const PhysicFunctions::Hits hits =
+      physicFunctions_->RaycastPickObjects(*camera, pointer, game.GetTargetLayerMask(), FARTHEST, pointed);
   for (const engine::PhysicsHit& hit : hits) {
     const GameObject* object = hit.Object();
     if (!object) continue;

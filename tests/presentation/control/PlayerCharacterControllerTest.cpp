@@ -148,6 +148,11 @@ TEST_F(Clicking, FingersWalkAndLookAroundWithoutChoosingAnybody) {
   touch(place, place);
   EXPECT_EQ(controller->TargetEntity(), &boar) << "his thumb has only touched the stick";
   EXPECT_EQ(champion->Legs().orders.size(), orders);
+
+  hand.Finger(2, engine::TouchPhase::Began, {});
+  touch(place, place);
+  EXPECT_FALSE(controller->TargetEntity()) << "one thumb walks, and the other points";
+  hand.Finger(2, engine::TouchPhase::Ended, {});
   MobileMovementJoystick::JoystickTouches().clear();
 
   for (const bool isOn : {true, false, true}) {  // as the switch on the screen shows it

@@ -73,16 +73,7 @@ class VillageWalk : public testing::Test {
     ada.Picture("victory");
   }
 
-  engine::Platform platform = engine::Platform::Desktop;
-  HomeFriends friends;
-  GamePlayer ada{friends};
-};
-
-// The same on a phone.
-class VillageTouch : public VillageWalk {
- protected:
-  VillageTouch() { platform = engine::Platform::Mobile; }
-
+  // ---- what thumbs touch
   GameObject& Control(const char* name) {
     return *ada.game.Run([&] { return ada.game.scenes.FindByName("Touch")->FindChild(name); });
   }
@@ -93,6 +84,16 @@ class VillageTouch : public VillageWalk {
     ada.game.hand.Finger(9, engine::TouchPhase::Began, point);
     ada.game.hand.Finger(9, engine::TouchPhase::Ended, point);
   }
+
+  engine::Platform platform = engine::Platform::Desktop;
+  HomeFriends friends;
+  GamePlayer ada{friends};
+};
+
+// The same on a phone.
+class VillageTouch : public VillageWalk {
+ protected:
+  VillageTouch() { platform = engine::Platform::Mobile; }
 };
 
 // The same with a bow, by the other way to steer: the mouse turns the view, and what lies in its middle is shot at.
@@ -134,6 +135,27 @@ class VillageHunt : public VillageWalk {
     ada.game.hand.Press();
     ada.game.hand.Release();
     return true;
+  }
+};
+
+// The same with two thumbs.
+class VillageTouchHunt : public VillageHunt {
+ protected:
+  VillageTouchHunt() { platform = engine::Platform::Mobile; }
+
+  // The view follows a finger that is drawn over the screen.
+  bool SwipeTo(const Vector3& place) {
+    using enum engine::TouchPhase;
+    constexpr float DEGREES_A_PIXEL = 0.4f, NEAR = 0.8f;
+    const engine::Transform& eye = *ada.Camera().transform;
+    const Vector3 way = Quaternion::LookRotation(place - eye.Position()).EulerAngles(), now = eye.EulerAngles();
+    const Vector2 off{engine::DeltaAngle(now.y, way.y), engine::DeltaAngle(way.x, now.x)};
+    const Vector2 from{700, 480};
+    ada.game.hand.Finger(2, Began, from);
+    ada.game.hand.Finger(2, Moved, from + off / DEGREES_A_PIXEL);
+    ada.game.hand.Finger(2, Ended, from + off / DEGREES_A_PIXEL);
+    ada.game.Frames(2);
+    return std::abs(off.x) < NEAR && std::abs(off.y) < NEAR;
   }
 };
 
@@ -244,4 +266,22 @@ TEST_F(VillageTouch, OneThumbWalksAndRestsWhileTheOtherFights) {
   const auto goblin = NearestGoblin();
   Tap(MiddleOf("Attack"));
   EXPECT_TRUE(ada.Until([&] { return !goblin || goblin->IsDead(); }, 30));
+}
+
+TEST_F(VillageTouchHunt, OneThumbWalksTheOtherAimsAndShoots) {
+  using enum engine::TouchPhase;
+  const Vector2 stick = MiddleOf("Stick");
+  ada.game.hand.Finger(1, Began, stick);
+  ada.game.hand.Finger(1, Moved, stick + Vector2{0, 60});
+  const Vector3 gate = Here() + Vector3{-8, 1.2f, 4};
+  EXPECT_TRUE(ada.Until([&] { return SwipeTo({gate.x, Here().y + 1.2f, gate.z}), ada.Away(gate) < 2; }, 8)) << Place();
+  ada.game.hand.Finger(1, Ended, stick);
+
+  ada.game.Run([&] { ada.Hero().Teleport(NearestGoblin()->transform->Position() + Vector3{9, 0, 0}, {}); });
+  ada.Wait(0.5);
+  const auto goblin = NearestGoblin();
+  const auto shoot = [&] {
+    if (SwipeTo(goblin->OpponentAimTransform().transform.Position())) Tap(MiddleOf("Attack"));
+  };
+  EXPECT_TRUE(ada.Until([&] { return !goblin || goblin->IsDead() || (shoot(), false); }, 30));
 }

@@ -1,6 +1,7 @@
 #include "presentation/control/camera/FollowCamera.h"
 
 #include "engine/object/App.h"
+#include "engine/physics/Colliders3D.h"
 
 namespace Kalvora {
 
@@ -15,6 +16,7 @@ constexpr float SECONDS_IN = 0.1f, SECONDS_OUT = 0.35f;  // how long it takes, r
 // corner comes between, and needn't jump.
 constexpr int RINGS = 5;
 constexpr float NEAR_SIGHT = 1;
+constexpr float SECONDS_AHEAD = 0.15f;  // and so does what it is about to turn or walk behind
 
 void FollowCamera::ZoomByAspectRatioSetting::Describe(ClassBuilder<ZoomByAspectRatioSetting>& setting) {
   setting.Fields<&ZoomByAspectRatioSetting::width, &ZoomByAspectRatioSetting::height,
@@ -80,27 +82,36 @@ Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, Reach& re
     reach = {};
     return from + way;
   }
+  const float seconds = engine::App::Current().time.deltaTime;
+  const Vector3 moved = from + way - std::exchange(reach.end, from + way);
+  const bool isSteady = seconds > 0 && moved.Magnitude() < NEAR_SIGHT;
+  const Vector3 soon = isSteady ? way + moved * (SECONDS_AHEAD / seconds) : way;
   engine::PhysicsSpace& space = engine::Physics3D();
   const engine::QueryFilter walls{.layers = wallHitLayerMask, .triggers = wallHitQueryTriggerInteraction};
-  const auto freeShare = [&](float radius) {
-    engine::PhysicsHit hit;
-    return space.Cast(engine::Shape::Sphere(from, radius), way, length, hit, walls) ? hit.distance / length : 1;
+  // It looks past round things, trunks and posts: they are out of sight again before it has arrived.
+  const auto freeShare = [&](float radius, const Vector3& to) {
+    const float whole = to.Magnitude();
+    float share = 1;
+    engine::PhysicsHit hits[16];
+    const size_t count = space.CastAll(engine::Shape::Sphere(from, radius), to, whole, hits, walls);
+    for (const engine::PhysicsHit& hit : std::span(hits, count))
+      if (!engine::Cast<engine::CapsuleCollider>(hit.collider.Get())) share = std::min(share, hit.distance / whole);
+    return share;
   };
 
   // A cast passes what it touches at the start: the ball begins small enough to touch nothing.
   float radius = EyeRadius(*targetCamera);
   for (Ref<engine::Collider> touched; space.Overlap(engine::Shape::Sphere(from, radius), {&touched, 1}, walls) > 0;)
     if ((radius /= 2) < CLOSEST) break;
-  const float free = freeShare(radius);
-  float wanted = free;
+  const float free = freeShare(radius, way);
+  float wanted = std::min(free, freeShare(radius, soon));
   for (int ring = 1; ring < RINGS; ++ring) {
     const float off = static_cast<float>(ring) / RINGS;
-    wanted = std::min(wanted, engine::Lerp(freeShare(radius + off * NEAR_SIGHT), 1, off * off));
+    wanted = std::min(wanted, engine::Lerp(freeShare(radius + off * NEAR_SIGHT, way), 1, off * off));
   }
-  const float seconds = wanted < reach.share ? SECONDS_IN : SECONDS_OUT;
-  reach.share = engine::SmoothDamp(reach.share, wanted, reach.speed, seconds, std::numeric_limits<float>::infinity(),
-                                   engine::App::Current().time.deltaTime);
-  if (reach.share > free) reach = {.share = free};
+  reach.share = engine::SmoothDamp(reach.share, wanted, reach.speed, wanted < reach.share ? SECONDS_IN : SECONDS_OUT,
+                                   std::numeric_limits<float>::infinity(), seconds);
+  if (reach.share > free) reach.share = free, reach.speed = 0;
   return from + way * reach.share;
 }
 

@@ -140,6 +140,14 @@ TEST_F(FollowCameraTest, DoesNotJumpWhenACornerComesBetween) {
   EXPECT_LT(closest, 3);
 }
 
+TEST_F(FollowCameraTest, LooksPastTrunks) {
+  engine::GameObject& tree = engine::CreateObject("Tree");
+  tree.transform.SetPosition({0, 0, -3});
+  tree.AddComponent<engine::CapsuleCollider>().SetHeight(6);
+  app.Frames(10);
+  EXPECT_NEAR(Eye().z, -6, 0.001f);
+}
+
 TEST_F(FollowCameraTest, FollowsSmoothlyButNotThroughHalfTheWorld) {
   camera.smoothFollow = true;
   camera.enableWallHitSpring = false;

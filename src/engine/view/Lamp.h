@@ -1,0 +1,33 @@
+// A light with a place: a fire, a lantern, a spell in flight. It shows in the dark and is lost in the sun.
+//
+//   { "name": "Light", "position": [0, 1.6, 0], "Lamp": { "color": "#ffa850", "range": 9, "flicker": 0.2 } }
+#pragma once
+
+#include "engine/object/GameObject.h"
+
+namespace engine {
+
+class Lamp : public Described<Lamp, Component> {
+ public:
+  static void Describe(ClassBuilder<Lamp>& lamp);
+
+  Color color{1, 0.54f, 0.24f, 1};
+  float intensity = 1;  // beside it
+  float range = 8;      // metres; beyond, nothing is lit
+  float flicker = 0;    // 0..1: how uneasy the flame is
+  float seconds = 0;    // from its first moment until it is out, as with a flash; 0: it burns on
+  bool isLit = true;
+
+  void Kindle() { isLit = true; }
+  void PutOut() { isLit = false; }
+  float Brightness() const;  // at this moment
+
+ protected:
+  void OnEnable() override;
+  void OnDisable() override;
+
+ private:
+  double enabledAt_ = 0;
+};
+
+}  // namespace engine
