@@ -124,6 +124,7 @@ TEST_F(Lobby, WhoeverGuessesHasToWait) {
       return player->manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestUserLogin, {"Ada", "secret"});
     });
     EXPECT_FALSE(Until([&] { return answer.IsDone(); }, 5));
+    player->Run([&] { player->manager.StopClient(); });  // or his turn would come, and hers would end
   }
   EXPECT_TRUE(comesAgain()) << "her program is known";
   EXPECT_EQ(LogIn(Visit("another house"), "Ada"), NONE);
