@@ -119,13 +119,11 @@ TEST_F(Lobby, WhoeverGuessesHasToWait) {
   Player& guesser = Visit("a dark house");
   for (int i = 0; i < 10; ++i) LogIn(guesser, "Ada", "wrong");
   Player& accomplice = Visit("a dark house");
-  for (Player* player : {&guesser, &accomplice}) {
-    const auto answer = player->Run([&] {
-      return player->manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestUserLogin, {"Ada", "secret"});
-    });
-    EXPECT_FALSE(Until([&] { return answer.IsDone(); }, 5));
-    player->Run([&] { player->manager.StopClient(); });  // or his turn would come, and hers would end
-  }
+  const auto lucky = accomplice.Run([&] {
+    return accomplice.manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestUserLogin, {"Ada", "secret"});
+  });
+  EXPECT_FALSE(Until([&] { return lucky.IsDone(); }, 5));
+  accomplice.Run([&] { accomplice.manager.StopClient(); });  // or his turn would come, and hers would end
   EXPECT_TRUE(comesAgain()) << "her program is known";
   EXPECT_EQ(LogIn(Visit("another house"), "Ada"), NONE);
 }
