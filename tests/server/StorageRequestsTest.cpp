@@ -173,13 +173,13 @@ TEST_F(StorageAsks, BesideAChestThatIsOpen) {
 
 TEST_F(StorageAsks, RarelyForAllThatIsInAFullOne) {
   OnServer([&] {
-    CharacterItemList& full = Storages().GetStorageItems(guilds);
+    CharacterItemList& full = Storages().GetStorageItems(adas);
     for (int i = 0; i < 6000; ++i) full.Add(CharacterItem::Create(BaseGameData::MakeDataId("Pear"), 1, 1));
   });
   int sent = 0;
-  town.At(1, [&] { ClientStorageActions::OnNotifyStorageItemsUpdated().Add(nullptr, [&](const auto&) { ++sent; }); });
+  town.At(0, [&] { ClientStorageActions::OnNotifyStorageItemsUpdated().Add(nullptr, [&](const auto&) { ++sent; }); });
   OnServer([&] {
-    for (int i = 0; i < 50; ++i) Storages().OpenStorage(ben.ConnectionId(), ben, guilds);
+    for (int i = 0; i < 50; ++i) Storages().OpenStorage(ada.ConnectionId(), ada, adas);
   });
   town.Seconds(2);
   EXPECT_EQ(sent, 7);

@@ -106,7 +106,7 @@ bool MapNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedReader
   needsRoom_ = connection;
   return FindAway() != engine::NO_CONNECTION;
 }
-ConnectionId MapNetworkManager::FindAway() const {
+engine::ConnectionId MapNetworkManager::FindAway() const {
   ConnectionId found = engine::NO_CONNECTION;
   double since = Now() - secondsUntilAway;
   for (const Player* player : serverHandlers.serverUserHandlers->GetPlayerCharacters()) {
