@@ -1,7 +1,7 @@
 // All that can be asked of the database service. The numbers travel: never change or reuse one.
 #pragma once
 
-#include "engine/net/Messages.h"
+#include "engine/net/NetworkLink.h"
 #include "online/database/DatabaseRecords.h"
 
 namespace Kalvora::MMO {
