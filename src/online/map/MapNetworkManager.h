@@ -169,10 +169,6 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   std::map<std::string, std::set<std::string>> founded_;  // instances, by the address of who wanted them first
   std::map<std::string, double> guests_;  // characters whom portals have sent to this instance, and until when
   std::set<std::string> taken_;           // characters out of the database, until they are left free
-  OrderedMap<ConnectionId, Visitor> visitors_;  // who has entered
-  std::map<ConnectionId, double> loading_;      // of these, who isn't ready yet, and until when he has to be
-  std::map<std::string, double> guests_;        // characters whom portals have sent to this instance, and until when
-  std::set<std::string> taken_;                 // characters out of the database, until they are left free
   struct Rest {
     Vector3 position;
     Quaternion rotation;
