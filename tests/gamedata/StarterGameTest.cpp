@@ -23,6 +23,7 @@
 #include "gamedata/StatusEffect.h"
 #include "gamedata/UsableItems.h"
 #include "tests/gamedata/StarterGame.h"
+#include "world/buildings/BuildingArea.h"
 #include "world/objects/NpcEntity.h"
 
 using namespace Kalvora;
@@ -233,7 +234,7 @@ TEST(StarterGame, TradingAloneMakesNobodyRich) {
   }
 }
 
-// Players begin, people stand and portals open on free ground.
+// Players begin, people stand and portals open on free ground, which nobody can wall in.
 TEST(StarterGame, NobodyStandsInAWall) {
   StarterGame game;
   for (const auto* map : game.assets.LoadAll<MapInfo>("data")) {
@@ -246,7 +247,14 @@ TEST(StarterGame, NobodyStandsInAWall) {
         if (people.mapInfo == map) places.push_back(npc.position);
     for (const auto* dialog : game.assets.LoadAll<NpcDialog>("data"))
       if (dialog->saveRespawnMap == map) places.push_back(dialog->saveRespawnPosition);
+    const auto keptFree = game.scenes.FindAll<NoConstructionArea>();
     for (const Vector3& place : places) {
+      EXPECT_TRUE(std::ranges::any_of(keptFree,
+                                      [&](const auto* area) {
+                                        return area->gameObject->template GetComponent<engine::Collider>()->Overlaps(
+                                            engine::Shape::Point(place));
+                                      }))
+          << place.x << " " << place.z;
       engine::PhysicsHit ground;
       ASSERT_TRUE(engine::Physics3D().Raycast(place + Vector3(0, 20, 0), {0, -1, 0}, 40, ground))
           << place.x << " " << place.z;

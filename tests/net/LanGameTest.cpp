@@ -71,6 +71,7 @@ TEST_F(LanGame, WhatIsBuiltStandsThereNextTime) {
   Player* host = &Start("Rowan");
   Play(*host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host->Me() != nullptr; }));
+  host->Run([&] { host->Me()->Teleport({0, 0, 30}, {}); });  // out of the village
   const auto standing = [&] {
     return host->Run([] { return GameInstance::ServerBuildingHandlers()->GetBuildings(); });
   };
@@ -710,6 +711,7 @@ TEST_F(LanGame, NewCharactersDontMakeAGuestABiggerBurden) {
       Hero& her = *host.manager->Find<Hero>(guest.Me()->ObjectId());
       while (MayBurden(her, Burden::Question, host.Me())) ++asked;
       her.Building().maxBuildings = 3;
+      her.Teleport({0, 0, 30}, {});  // out of the village
       her.NonEquipItems().Add(
           CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>("data/items/CampfireKit"), 1, 2));
     });
@@ -717,7 +719,7 @@ TEST_F(LanGame, NewCharactersDontMakeAGuestABiggerBurden) {
     guest.Run([&] {
       for (int times = 0; times < 2; ++times)
         guest.Me()->Building().CallServerConstructBuilding(
-            static_cast<int16_t>(guest.Me()->NonEquipItems().Count() - 1), guest.Me()->transform->Position(), {}, 0);
+            static_cast<int16_t>(guest.Me()->NonEquipItems().Count() - 1), {0, 0, 30}, {}, 0);
     });
     Seconds(0.1);
     guest.Run([&] { guest.manager->StopClient(); });

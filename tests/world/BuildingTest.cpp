@@ -224,6 +224,22 @@ TEST_F(Buildings, AreNotBuiltRoundSomebody) {
   EXPECT_EQ(town.heroes[ADA]->NonEquipItems()[0]->amount, 2);
 }
 
+TEST_F(Buildings, AreNotBuiltWhereTheGroundIsKeptFree) {
+  town.host.Run([&] {
+    GameObject& square = engine::CreateObject("Square");
+    square.transform.SetPosition({0, 0, 4});
+    square.AddComponent<NoConstructionArea>();
+    auto& box = square.AddComponent<engine::BoxCollider>();
+    box.SetSize({20, 20, 2}), box.SetTrigger(true);
+    town.heroes[ADA]->NonEquipItems().Add(Some("Floor", 3));
+  });
+  for (const float z : {4.0f, 2.6f, 2.4f})  // in it, with one side, beside it
+    Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, Vector3(0, 0, z), Quaternion(), 0u);
+  EXPECT_EQ(Standing().size(), 1u);
+  EXPECT_THAT(Told(ADA), ElementsAre(UI_ERROR_NOT_ALLOWED, UI_ERROR_NOT_ALLOWED));
+  EXPECT_EQ(town.heroes[ADA]->NonEquipItems()[0]->amount, 2);
+}
+
 TEST_F(Buildings, APasswordCantBeFoundByTrying) {
   auto& door = Build<DoorEntity>(ADA, "Door");
   const auto opens = [&](const char* password) {

@@ -100,8 +100,17 @@ Task<bool> MapKeeper::Turn(Ref<Player> player) {
     return player && found != owners_.end() && found->second.player == player && !found->second.isGone;
   };
   if (!isHere()) co_return false;
+  // A hundred errands of one player look once in a frame.
+  const auto isTurn = [&] {
+    const int32_t frame = engine::App::Current().time.frameCount;
+    Owner& owner = owners_[key];
+    if (owner.waitsInFrame == frame) return false;
+    if (IsTurnOf(key)) return true;
+    owner.waitsInFrame = frame;
+    return false;
+  };
   ++owners_[key].waiting;
-  while (!IsTurnOf(key)) {
+  while (!isTurn()) {
     co_await engine::NextFrame();
     if (!isHere()) co_return false;
   }

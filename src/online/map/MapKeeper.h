@@ -99,6 +99,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
     std::vector<int64_t> received;       // requests whose Due he has got since he was last kept
     double nextSave = 0;                 // on the unscaled clock
     int32_t waiting = 0;                 // for his turn
+    int32_t waitsInFrame = -1;           // when it was seen last that it isn't yet
     bool hasSummonBuffs = true;          // in the database, as far as is known
     bool isBusy = false;                 // a request that has a part of him is under way
     bool isGone = false;                 // or going: a player who leaves, a building that was taken down

@@ -5,6 +5,7 @@
 #include "character/CharacterItem.h"
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
+#include "engine/task/Task.h"
 #include "entities/Burden.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerStorages.h"
@@ -127,14 +128,22 @@ void BuildingEntity::LeaveItems() {
       ItemDropEntity::DropItem(*this, CharacterItem::Create(*left.item, 1, left.amount), {});
 }
 
+static engine::Task<> FallLater(Ref<BuildingEntity> building, size_t frames) {
+  for (; frames > 0; --frames) co_await engine::NextFrame();
+  if (building) building->Destroy();
+}
+
 void BuildingEntity::OnNetworkDestroy(uint8_t reasons) {
   DamageableEntity::OnNetworkDestroy(reasons);
   if (!IsServer() || reasons != engine::DESTROY_REQUESTED) return;
   // When the whole world ends, nothing in it is destroyed.
   if (isDestroyed_) {
     LeaveItems();
+    constexpr size_t IN_A_FRAME = 4;  // whoever hangs a thousand walls on one floor would hold up everybody
+    size_t count = 0;
     for (const Ref<BuildingEntity>& child : children_)
-      if (child && child->destroyWhenParentDestroyed && child->ParentId() == Id()) child->Destroy();
+      if (child && child->destroyWhenParentDestroyed && child->ParentId() == Id())
+        FallLater(child, count++ / IN_A_FRAME).Forget();
   }
   children_.clear();
   if (BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton()) manager->DestroyBuildingEntity(Id());

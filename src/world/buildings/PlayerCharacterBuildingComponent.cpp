@@ -5,6 +5,7 @@
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/object/App.h"
 #include "engine/physics/Collider.h"
 #include "entities/Burden.h"
 #include "entities/ChangedHands.h"
@@ -14,6 +15,7 @@
 #include "net/client/ClientGenericActions.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/ServerUsers.h"
+#include "world/buildings/BuildingArea.h"
 #include "world/buildings/CampFireEntity.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/buildings/WorkbenchEntity.h"
@@ -127,6 +129,26 @@ static bool IsWithinReach(const BuildingEntity& building, const BasePlayerCharac
          Distance(player.transform->Position(), position) <= building.buildDistance + MARGIN;
 }
 
+// Where people arrive, trade and go through portals. A changed program has no preview that could say so.
+static bool IsKeptFree(const BuildingEntity& building, const Vector3& position, const Quaternion& rotation) {
+  const engine::Transform& model = *building.transform;
+  const Quaternion turned = rotation * model.Rotation().Inverse();
+  std::vector<engine::Shape> parts{engine::Shape::Point(position)};
+  for (const engine::Collider* part : building.gameObject->GetComponentsInChildren<engine::Collider>(true)) {
+    const engine::Bounds around = part->WorldBounds();
+    if (!part->IsTrigger())
+      parts.push_back(
+          engine::Shape::Box(position + turned * (around.center - model.Position()), around.Extents(), turned));
+  }
+  const auto reachesInto = [&](const engine::Collider* area) {
+    return std::ranges::any_of(parts, [&](const engine::Shape& part) { return area->Overlaps(part); });
+  };
+  return std::ranges::any_of(
+      engine::App::Current().scenes.FindAll<NoConstructionArea>(), [&](const NoConstructionArea* area) {
+        return std::ranges::any_of(area->gameObject->GetComponents<engine::Collider>(), reachesInto);
+      });
+}
+
 // Who stood inside could not walk out again. What is lower than his middle lifts him, what only touches him pushes him
 // aside.
 static bool WouldHoldSomebody(const BuildingEntity& building, const BasePlayerCharacterEntity& player,
@@ -166,7 +188,7 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   const Ref<BuildingEntity> building = player.CanDoActions() && manager ? BuiltBy(player, itemIndex) : nullptr;
   if (!building || !IsWithinReach(*building, player, position, rotation)) return;
-  if (HasBuiltTooMuch() || !MayBurden(player, Burden::Thing) ||
+  if (HasBuiltTooMuch() || !MayBurden(player, Burden::Thing) || IsKeptFree(*building, position, rotation) ||
       WouldHoldSomebody(*building, player, position, rotation))
     return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   if (!CharacterDataExtension::DecreaseItemsByIndex(player, itemIndex, 1)) return;
