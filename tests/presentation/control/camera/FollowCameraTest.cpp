@@ -140,6 +140,25 @@ TEST_F(FollowCameraTest, DoesNotJumpWhenACornerComesBetween) {
   EXPECT_LT(closest, 3);
 }
 
+TEST_F(FollowCameraTest, XXX) {
+  AddBox({0, 1, -4}, {1.8f, 2, 1.5f});
+  for (const float rate : {30.0f, 60.0f, 144.0f})
+    for (const float speed : {60.0f, 180.0f, 360.0f, 600.0f}) {
+      camera.yRotation = -90;
+      app.Seconds(2);
+      float before = 6, most = 0, closest = 6;
+      for (float yaw = -90; yaw < 90; yaw += speed / rate) {
+        camera.yRotation = yaw;
+        app.Frame(1 / rate);
+        const float now = Distance(Eye(), {0, 1.5f, 0});
+        most = std::max(most, std::abs(now - before));
+        closest = std::min(closest, now);
+        before = now;
+      }
+      std::cout << rate << " " << speed << ": " << most << " closest " << closest << std::endl;
+    }
+}
+
 TEST_F(FollowCameraTest, LooksPastTrunks) {
   engine::GameObject& tree = engine::CreateObject("Tree");
   tree.transform.SetPosition({0, 0, -3});
