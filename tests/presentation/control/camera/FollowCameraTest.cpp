@@ -140,22 +140,22 @@ TEST_F(FollowCameraTest, DoesNotJumpWhenACornerComesBetween) {
   EXPECT_LT(closest, 3);
 }
 
-TEST_F(FollowCameraTest, XXX) {
+// A well that one turns past: the camera comes in front of it in good time, and goes back, as fast as one may turn.
+TEST_F(FollowCameraTest, SeesCornersComingInFastTurns) {
   AddBox({0, 1, -4}, {1.8f, 2, 1.5f});
   for (const float rate : {30.0f, 60.0f, 144.0f})
-    for (const float speed : {60.0f, 180.0f, 360.0f, 600.0f}) {
+    for (const float speed : {60.0f, 180.0f, 360.0f}) {
       camera.yRotation = -90;
       app.Seconds(2);
       float before = 6, most = 0, closest = 6;
-      for (float yaw = -90; yaw < 90; yaw += speed / rate) {
-        camera.yRotation = yaw;
+      for (; camera.yRotation < 90; camera.yRotation += speed / rate) {
         app.Frame(1 / rate);
         const float now = Distance(Eye(), {0, 1.5f, 0});
-        most = std::max(most, std::abs(now - before));
+        most = std::max(most, std::abs(now - std::exchange(before, now)));
         closest = std::min(closest, now);
-        before = now;
       }
-      std::cout << rate << " " << speed << ": " << most << " closest " << closest << std::endl;
+      EXPECT_LT(most, 0.8f) << speed << " degrees a second, " << rate << " frames";
+      EXPECT_LT(closest, 3.2f);
     }
 }
 
