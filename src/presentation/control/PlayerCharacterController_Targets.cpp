@@ -128,7 +128,7 @@ void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source
   if (character.IsPlayingActionAnimation()) return;
   Vector3 stop = target - (target - source).Normalized() * (distance - character.StoppingDistance());
   // His feet go there; on flat land what he strikes with is as far above them as if it stood elsewhere.
-  if (GameplayUtils::IsFlatWorld()) stop -= source - character.MovementTransform().Position();
+  if (IsFlatWorld()) stop -= source - character.MovementTransform().Position();
   if (Distance(stop, character.MovementTransform().Position()) <= MIN_START_MOVE_DISTANCE) return;
   if (previousPointClickPosition_ && Distance(stop, *previousPointClickPosition_) <= MIN_START_MOVE_DISTANCE) return;
   character.PointClickMovement(stop);
