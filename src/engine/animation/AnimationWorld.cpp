@@ -72,10 +72,10 @@ void AnimationWorld::MakeCalls() {
   }
 }
 
-AnimationWorld::Scratch::Scratch(size_t boneCount) : world_(Current()) {
+AnimationWorld::Scratch::Scratch(const Rig& rig) : world_(Current()) {
   if (world_.posesInUse_ == world_.poses_.size()) world_.poses_.push_back(std::make_unique<Pose>());
   pose_ = world_.poses_[world_.posesInUse_++].get();
-  pose_->Clear(boneCount);
+  pose_->Begin(rig);
 }
 AnimationWorld::Scratch::~Scratch() { --world_.posesInUse_; }
 

@@ -35,13 +35,18 @@ bool Animator::Prepare() {
   version_ = current->Version();
   compiled_ = &current->Compiled();
   Rig& rig = GetRig();
-  clips_.resize(compiled_->slots.size());
-  for (size_t i = 0; i < clips_.size(); ++i) clips_[i] = rig.Fit(current->ClipAt(i));
-  masks_.clear();
-  for (const auto& layer : compiled_->layers) masks_.push_back(rig.Fit(layer.mask));
-  fitted_ = true;
+  if (isNew || !fitted_) {
+    clips_.assign(compiled_->slots.size(), nullptr);
+    masks_.clear();
+    for (const auto& layer : compiled_->layers) masks_.push_back(rig.Fit(layer.mask));
+    fitted_ = true;
+  }
+  for (size_t i = 0; i < clips_.size(); ++i) {
+    const AnimationClip* clip = current->ClipAt(i);
+    if (clip != (clips_[i] ? clips_[i]->clip : nullptr)) clips_[i] = rig.Fit(clip);
+  }
   if (isNew) {
-    parameters_ = compiled_->values;
+    parameters_.values = compiled_->values;
     layers_.assign(compiled_->layers.size(), {});
   }
   const RunningLayer::Context context{*compiled_, parameters_, clips_};
@@ -57,12 +62,12 @@ int Animator::LayerCount() const { return controller ? static_cast<int>(controll
 void Animator::Set(int32_t parameter, double value) {
   if (!Prepare()) return;
   const int16_t place = compiled_->FindParameter(parameter);
-  if (place >= 0) parameters_[static_cast<size_t>(place)] = value;
+  if (place >= 0) parameters_.Set(place, value);
 }
 double Animator::Get(int32_t parameter) const {
   if (!controller || controller->InstanceId() != prepared_) return 0;
   const int16_t place = compiled_->FindParameter(parameter);
-  return place < 0 ? 0 : parameters_[static_cast<size_t>(place)];
+  return place < 0 ? 0 : parameters_[place];
 }
 void Animator::SetFloat(int32_t parameter, float value, float dampSeconds, float deltaTime) {
   if (dampSeconds <= 0) return SetFloat(parameter, value);
@@ -131,7 +136,7 @@ void Animator::AddLayers(size_t count, Pose& pose) {
     for (size_t s = 0; s < playing.shareCount; ++s) {
       const auto& [clip, share] = playing.shares[s];
       if (clip->tables.empty()) continue;
-      if (!isInPlace && !apart) apart.emplace(pose.Count());
+      if (!isInPlace && !apart) apart.emplace(GetRig());
       Pose& sum = apart ? **apart : pose;
       const float time = static_cast<float>(place) * clip->length;
       if (layer.additive) sum.AddDifference(*clip, time, playing.weight * share, masks_[i], &pose);

@@ -33,7 +33,7 @@ void BaseAnimator::FindBones() {
       const class Transform& place = child->transform;
       const auto &p = place.LocalPosition(), &s = place.LocalScale();
       const auto& r = place.LocalRotation();
-      rest_.push_back({{r.x, r.y, r.z, r.w}, {p.x, p.y, p.z, 0}, {s.x, s.y, s.z, 0}, 1, 1, 1});
+      rest_.push_back({Float4{p.x, p.y, p.z, 0}, Float4{r.x, r.y, r.z, r.w}, Float4{s.x, s.y, s.z, 0}});
     }
   }
   moved_.assign(bones_.size(), 0);
@@ -62,42 +62,50 @@ void BaseAnimator::StepPose(float seconds) {
   const int32_t frame = App::Current().time.frameCount;
   if (std::exchange(steppedFrame_, frame) != frame) BeforeFrame();  // a frame may have several physics steps, or none
   if (!Advance(seconds * speed)) return;
-  const AnimationWorld::Scratch pose(GetRig().Count());
+  const AnimationWorld::Scratch pose(GetRig());
   MakePose(*pose);
   Apply(*pose);
 }
 
-static Quaternion ToQuaternion(Float4 v) { return {v[0], v[1], v[2], v[3]}; }
+// In one piece: the processor waits long for what it must read in one and was written in several.
+static Quaternion ToQuaternion(Float4 v) {
+  Quaternion rotation;
+  std::memcpy(&rotation, &v, sizeof rotation);
+  return rotation;
+}
 static Vector3 ToVector(Float4 v) { return {v[0], v[1], v[2]}; }
 
-void BaseAnimator::Apply(Pose& pose) {
-  enum : uint8_t { ROTATION = 1, POSITION = 2, SCALE = 4 };
-  const size_t count = bones_.size();
-  for (size_t i = 0; i < count; ++i) {
-    const BonePose& bone = pose[i];
-    const BonePose& rest = rest_[i];
-    uint8_t& moved = moved_[i];
-    if (bone.rotationWeight > 0) moved |= ROTATION;
-    if (bone.positionWeight > 0) moved |= POSITION;
-    if (bone.scaleWeight > 0) moved |= SCALE;
-    if (!moved) continue;
-    GameObject* object = bones_[i].Get();
-    if (!object) continue;
-    class Transform& place = object->transform;
-    const auto mix = [](Float4 atRest, Float4 value, float weight) {
-      return ToVector(weight >= 1 ? value : weight > 0 ? atRest + (value - atRest) * weight : atRest);
-    };
-    if (moved & ROTATION) {
-      // Written in one piece: the processor waits long for what it must read in one and was written in several.
-      Quaternion rotation;
-      std::memcpy(&rotation, bone.rotationWeight > 0 ? &bone.rotation : &rest.rotation, sizeof rotation);
-      if (bone.rotationWeight > 0 && bone.rotationWeight < 1)
-        rotation = Slerp(ToQuaternion(rest.rotation), rotation, bone.rotationWeight);
-      place.SetLocalRotation(rotation);
+static Float4 Between(ModelTrack::Target how, Float4 rest, Float4 value, float weight) {
+  if (how != ModelTrack::Target::Rotation) return rest + (value - rest) * weight;
+  const Quaternion between = Slerp(ToQuaternion(rest), ToQuaternion(value), weight);
+  return {between.x, between.y, between.z, between.w};
+}
+
+void BaseAnimator::Apply(const Pose& pose) {
+  using Target = ModelTrack::Target;
+  const auto each = [&](Target how, auto move) {
+    const auto part = static_cast<size_t>(how);
+    const auto bit = static_cast<uint8_t>(1 << part);
+    const std::vector<uint16_t>& bones = rig_->Moved(how);
+    const auto& [values, weights] = pose[how];
+    for (size_t i = 0; i < bones.size(); ++i) {
+      const uint16_t bone = bones[i];
+      if (weights[i] > 0) moved_[bone] |= bit;
+      else if (!(moved_[bone] & bit)) continue;
+      move(bone, weights[i] >= 1  ? values[i]
+                 : weights[i] > 0 ? Between(how, rest_[bone][part], values[i], weights[i])
+                                  : rest_[bone][part]);
     }
-    if (moved & POSITION) place.SetLocalPosition(mix(rest.position, bone.position, bone.positionWeight));
-    if (moved & SCALE) place.SetLocalScale(mix(rest.scale, bone.scale, bone.scaleWeight));
-  }
+  };
+  each(Target::Rotation, [&](size_t bone, Float4 rotation) {
+    if (GameObject* object = bones_[bone]) object->transform.SetLocalRotation(ToQuaternion(rotation));
+  });
+  each(Target::Position, [&](size_t bone, Float4 position) {
+    if (GameObject* object = bones_[bone]) object->transform.SetLocalPosition(ToVector(position));
+  });
+  each(Target::Scale, [&](size_t bone, Float4 scale) {
+    if (GameObject* object = bones_[bone]) object->transform.SetLocalScale(ToVector(scale));
+  });
 }
 
 AnimationClip::Step BaseAnimator::RootMotion() const {

@@ -1,6 +1,7 @@
 // A controller made ready to run, and the running of one of its layers. Used by Animator alone.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/animation/AnimatorController.h"
@@ -16,9 +17,14 @@ struct CompiledController {
     int16_t slot;
     Vector2 at;
   };
+  struct Condition {
+    int16_t parameter;
+    AnimatorCondition::Compare compare;
+    double value;
+  };
   struct Transition {
     int16_t to;
-    std::vector<std::pair<int16_t, AnimatorCondition>> when;  // the condition's parameter, by place
+    std::vector<Condition> when;
     float after, seconds;
     bool fromAny, hasTrigger;
   };
@@ -28,6 +34,7 @@ struct CompiledController {
     int16_t x, y, speedFrom;
     float speed, fadeIn;
     std::vector<Transition> transitions;  // those from any state among them, in the file's order
+    bool leavesInTime = false;            // by one that asks how much has been played
   };
   struct Layer {
     std::vector<State> states;
@@ -80,7 +87,7 @@ class RunningLayer {
   };
   struct Context {
     const CompiledController& controller;
-    std::vector<double>& parameters;
+    AnimatorValues& parameters;
     const std::vector<const FittedClip*>& clips;  // by slot
   };
 
@@ -96,9 +103,12 @@ class RunningLayer {
  private:
   static void Mix(Playing& playing, const Context& context);
   static void Go(Playing& playing, const Context& context, float seconds);
+  const CompiledController::Transition* FindWayOut(const CompiledController::Layer& layer,
+                                                   const Context& context) const;
   bool Fits(const CompiledController::Transition& transition, const Context& context) const;
 
   std::vector<Playing> playing_;
+  std::optional<uint32_t> staysSince_;  // the parameters' count of changes when there was no way out of the state
 };
 
 }  // namespace engine
