@@ -38,6 +38,7 @@ void AnimationWorld::StepAll(bool physics) {
     BaseAnimator* animator = animators_[i];
     if (!animator) continue;
     if ((animator->clock == AnimatorClock::Physics) != physics) continue;
+    if (i + 1 < count && animators_[i + 1]) animators_[i + 1]->Fetch();
     try {
       animator->StepPose(animator->clock == AnimatorClock::UnscaledFrames ? time.unscaledDeltaTime : time.deltaTime);
     } catch (...) {

@@ -153,6 +153,11 @@ void Animator::BeforeFrame() {
   for (RunningLayer& layer : layers_) layer.BeginFrame();
 }
 
+void Animator::Fetch() const {
+  for (const RunningLayer& layer : layers_) __builtin_prefetch(layer.States().data(), 1);
+  BaseAnimator::Fetch();
+}
+
 AnimationClip::Step Animator::MotionSinceFrameBegan() const {
   AnimationClip::Step total;
   if (graph_ && graph_->IsPlaying()) return graph_->RootMotion();

@@ -67,6 +67,17 @@ void BaseAnimator::StepPose(float seconds) {
   Apply(*pose);
 }
 
+// Bones lie all over the memory.
+void BaseAnimator::Fetch() const {
+  if (!rig_) return;
+  for (const uint16_t bone : rig_->Moved(ModelTrack::Target::Rotation))
+    if (const GameObject* object = bones_[bone]) {
+      __builtin_prefetch(&object->transform.LocalRotation(), 1);
+      // Its end tells whether anybody has looked since.
+      __builtin_prefetch(reinterpret_cast<const char*>(&object->transform + 1) - 1, 1);
+    }
+}
+
 // In one piece: the processor waits long for what it must read in one and was written in several.
 static Quaternion ToQuaternion(Float4 v) {
   Quaternion rotation;

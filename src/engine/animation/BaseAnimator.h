@@ -46,6 +46,8 @@ class BaseAnimator : public Described<BaseAnimator, Component> {
   virtual void BeforeFrame() {}             // root motion counts from here
   virtual void BonesFound() {}              // clips must be fitted anew
   virtual AnimationClip::Step MotionSinceFrameBegan() const { return {}; }
+  // Calls what the next step needs from the memory, without waiting for it.
+  virtual void Fetch() const;
 
   Rig& GetRig() {
     if (!rig_) FindBones();
@@ -63,7 +65,7 @@ class BaseAnimator : public Described<BaseAnimator, Component> {
 
   std::shared_ptr<Rig> rig_;
   std::vector<Ref<GameObject>> bones_;
-  std::vector<uint8_t> moved_;           // a clip has moved it once: it returns to its rest when none does any more
+  std::vector<uint8_t> moved_;  // a clip has moved it once: it returns to its rest when none does any more
   std::vector<BoneRest> rest_;
   Ref<ISpriteTarget> sprites_;  // the first one on this object or below
   bool lookedForSprites_ = false;

@@ -35,25 +35,14 @@ void AddValue(Float4& sum, float& sumWeight, Float4 value, float weight, bool is
   sumWeight += weight;
 }
 
-// The processor takes the roots of four numbers as quickly as of one, and divides so.
-void Normalize(Float4* rotations, size_t count) {
-  for (size_t i = 0; i < count; i += 4) {
-    Float4* four = rotations + i;
-    float factors[4];
-    for (size_t k = 0; k < 4; ++k) factors[k] = std::max(1e-24f, Dot4(four[k], four[k]));
-    for (float& factor : factors) factor = 1 / std::sqrt(factor);
-    for (size_t k = 0; k < 4; ++k) four[k] *= factors[k];
-  }
-}
-
 }  // namespace
 
 void Pose::Begin(const Rig& rig) {
   rig_ = &rig;
-  // One more than there are bones takes what the figure has none for, and three let Normalize take them by fours.
+  const size_t count = rig.Count() + 1;  // the last takes what the figure has no bone for
   for (Part& part : parts_) {
-    if (part.values.size() < rig.Count() + 4) part.values.resize(rig.Count() + 4);
-    part.weights.assign(rig.Count() + 1, 0);
+    if (part.values.size() < count) part.values.resize(count), part.weights.resize(count);
+    std::fill_n(part.weights.data(), count, 0.0f);
   }
 }
 
@@ -102,11 +91,21 @@ void Pose::Add(const Pose& finished, float weight, const uint8_t* mask) {
   }
 }
 
+// In three steps: the processor takes the roots of four numbers as quickly as of one, and so it divides.
+void Pose::NormalizeRotations(size_t count) {
+  Float4* rotations = parts_[static_cast<size_t>(Target::Rotation)].values.data();
+  if (factors_.size() < count) factors_.resize(count);
+  float* factors = factors_.data();
+  for (size_t i = 0; i < count; ++i) factors[i] = Dot4(rotations[i], rotations[i]);
+  for (size_t i = 0; i < count; ++i) factors[i] = 1 / std::sqrt(std::max(factors[i], 1e-24f));
+  for (size_t i = 0; i < count; ++i) rotations[i] *= factors[i];
+}
+
 void Pose::Settle() {
   for (const Target how : PARTS) {
     const size_t count = rig_->Moved(how).size();
     auto& [values, weights] = parts_[static_cast<size_t>(how)];
-    if (how == Target::Rotation) Normalize(values.data(), count);
+    if (how == Target::Rotation) NormalizeRotations(count);
     else
       for (size_t i = 0; i < count; ++i)
         if (weights[i] > 0 && weights[i] != 1) values[i] /= weights[i];
