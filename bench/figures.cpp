@@ -39,6 +39,7 @@ const Benchmark figures("figures", [] {
     clothes.Add(CharacterItem::Create(*app.assets.Load<BaseItem>(engine::Str("data/items/Oakguard", part))));
   const int32_t sword = weapons->rightHand->GetWeaponItem()->WeaponType()->DataId();
 
+  app.assets.Load<GameObject>("figures/Hero")->GetComponent<AnimatorCharacterModel>()->AssignId();  // as a player's
   std::vector<AnimatorCharacterModel*> heroes;
   for (int i = 0; i < FIGURES; ++i) {
     AnimatorCharacterModel& hero =

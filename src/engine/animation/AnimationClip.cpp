@@ -15,13 +15,14 @@ void AnimationClip::Describe(ClassBuilder<AnimationClip>& clip) {
 
 KeyTable::Place KeyTable::Find(float time) const {
   const size_t last = times.size() - 1;
+  if (keysPerSecond > 0 && !stepped) {
+    const float place = (time - begin) * keysPerSecond;
+    if (!(place > 0)) return {0, 0, 0};
+    const auto row = static_cast<size_t>(static_cast<int32_t>(place));
+    return row >= last ? Place{last, last, 0} : Place{row, row + 1, place - static_cast<float>(row)};
+  }
   if (!(time > times[0])) return {0, 0, 0};
   if (time >= times[last]) return {last, last, 0};
-  if (keysPerSecond > 0 && !stepped) {
-    const float place = (time - times[0]) * keysPerSecond;
-    const size_t row = std::min(last - 1, static_cast<size_t>(static_cast<int32_t>(place)));
-    return {row, row + 1, std::min(1.0f, place - static_cast<float>(row))};
-  }
   const auto next = static_cast<size_t>(std::ranges::upper_bound(times, time) - times.begin());
   return {next - 1, next, stepped ? 0 : (time - times[next - 1]) / (times[next] - times[next - 1])};
 }
@@ -68,7 +69,8 @@ void AnimationClip::Read(const ModelFile& model, const ModelClip& clip) {
       return t.target == track.target && t.stepped == track.stepped && t.times == track.times;
     });
     if (table == tables.end())
-      table = tables.insert(table, {track.target, track.stepped, track.times, {}, {}, KeysPerSecond(track.times)});
+      table = tables.insert(
+          table, {track.target, track.stepped, track.times, {}, {}, track.times[0], KeysPerSecond(track.times)});
     AddBone(*table, bone, track.values);
   }
 

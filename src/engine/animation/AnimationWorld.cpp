@@ -38,6 +38,9 @@ void AnimationWorld::StepAll(bool physics) {
     BaseAnimator* animator = animators_[i];
     if (!animator) continue;
     if ((animator->clock == AnimatorClock::Physics) != physics) continue;
+    // While one is worked out, the memory brings what the next ones need.
+    if (const BaseAnimator* later = i + 3 < count ? animators_[i + 3] : nullptr)
+      for (size_t at = 0; at < sizeof *later; at += 64) __builtin_prefetch(reinterpret_cast<const char*>(later) + at);
     if (i + 1 < count && animators_[i + 1]) animators_[i + 1]->Fetch();
     try {
       animator->StepPose(animator->clock == AnimatorClock::UnscaledFrames ? time.unscaledDeltaTime : time.deltaTime);

@@ -35,11 +35,22 @@ void AddValue(Float4& sum, float& sumWeight, Float4 value, float weight, bool is
   sumWeight += weight;
 }
 
+// By fours: the processor takes the roots of four numbers as quickly as of one, and so it divides.
+void Normalize(Float4* rotations, size_t count) {
+  for (Float4* four = rotations; four < rotations + count; four += 4) {
+    const Float4 squares{Dot4(four[0], four[0]), Dot4(four[1], four[1]), Dot4(four[2], four[2]),
+                         Dot4(four[3], four[3])};
+    const Float4 factors = 1 / __builtin_elementwise_sqrt(squares + 1e-24f);
+    for (int i = 0; i < 4; ++i) four[i] *= factors[i];
+  }
+}
+
 }  // namespace
 
 void Pose::Begin(const Rig& rig) {
   rig_ = &rig;
-  const size_t count = rig.Count() + 1;  // the last takes what the figure has no bone for
+  // The first beyond the bones takes what the figure has none for; the others let Normalize go by fours.
+  const size_t count = rig.Count() + 4;
   for (Part& part : parts_) {
     if (part.values.size() < count) part.values.resize(count), part.weights.resize(count);
     std::fill_n(part.weights.data(), count, 0.0f);
@@ -91,21 +102,11 @@ void Pose::Add(const Pose& finished, float weight, const uint8_t* mask) {
   }
 }
 
-// In three steps: the processor takes the roots of four numbers as quickly as of one, and so it divides.
-void Pose::NormalizeRotations(size_t count) {
-  Float4* rotations = parts_[static_cast<size_t>(Target::Rotation)].values.data();
-  if (factors_.size() < count) factors_.resize(count);
-  float* factors = factors_.data();
-  for (size_t i = 0; i < count; ++i) factors[i] = Dot4(rotations[i], rotations[i]);
-  for (size_t i = 0; i < count; ++i) factors[i] = 1 / std::sqrt(std::max(factors[i], 1e-24f));
-  for (size_t i = 0; i < count; ++i) rotations[i] *= factors[i];
-}
-
 void Pose::Settle() {
   for (const Target how : PARTS) {
     const size_t count = rig_->Moved(how).size();
     auto& [values, weights] = parts_[static_cast<size_t>(how)];
-    if (how == Target::Rotation) NormalizeRotations(count);
+    if (how == Target::Rotation) Normalize(values.data(), count);
     else
       for (size_t i = 0; i < count; ++i)
         if (weights[i] > 0 && weights[i] != 1) values[i] /= weights[i];

@@ -51,11 +51,8 @@ class Pose {
   void AddClip(const FittedClip& clip, float time, float weight, const uint8_t* mask, const Pose* above,
                const Change& change);
 
-  void NormalizeRotations(size_t count);
-
   const Rig* rig_ = nullptr;
   Part parts_[3];
-  std::vector<float> factors_;
 };
 
 }  // namespace engine

@@ -106,11 +106,14 @@ int16_t CompiledController::Layer::Find(int32_t stateId) const {
 
 // How much of each clip a point between them calls for: as much as the point hasn't gone towards any other one.
 void RunningLayer::Mix(Playing& playing, const Context& context) {
+  if (playing.mixed && playing.mixedSince == context.parameters.changes) return;
+  playing.mixedSince = context.parameters.changes;
   const CompiledController::State& state = *playing.state;
-  const auto value = [&](int16_t parameter) {
-    return parameter < 0 ? 0 : static_cast<float>(context.parameters[parameter]);
+  const auto value = [&](int16_t parameter, float otherwise) {
+    return parameter < 0 ? otherwise : static_cast<float>(context.parameters[parameter]);
   };
-  const Vector2 at{value(state.x), value(state.y)};
+  playing.speed = state.speed * value(state.speedFrom, 1);
+  const Vector2 at{value(state.x, 0), value(state.y, 0)};
   if (playing.mixed && at == playing.mixedAt) return;
   playing.mixed = true;
   playing.mixedAt = at;
@@ -150,9 +153,7 @@ void RunningLayer::Mix(Playing& playing, const Context& context) {
 void RunningLayer::Go(Playing& playing, const Context& context, float seconds) {
   Mix(playing, context);
   playing.before = playing.time;
-  float speed = playing.state->speed;
-  if (playing.state->speedFrom >= 0) speed *= static_cast<float>(context.parameters[playing.state->speedFrom]);
-  if (playing.length > 0) playing.time += static_cast<double>(seconds * speed / playing.length);
+  if (playing.length > 0) playing.time += static_cast<double>(seconds * playing.speed / playing.length);
   else playing.time = 1;  // what has nothing to show is over at once
   if (!playing.loops) playing.time = std::clamp(playing.time, 0.0, 1.0);
 }

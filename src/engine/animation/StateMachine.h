@@ -80,7 +80,9 @@ class RunningLayer {
     float weight = 0, fadeSeconds = 0;
     float length = 0;  // of a round in seconds at speed 1
     bool loops = false;
+    float speed = 1;
     bool mixed = false;
+    uint32_t mixedSince = 0;  // the parameters' count of changes then
     uint8_t shareCount = 0;
     Vector2 mixedAt;
     Share shares[MOST_SHARES];  // the clips seen in it, the strongest first; they sum up to 1
