@@ -39,9 +39,10 @@ void AnimationWorld::StepAll(bool physics) {
     if (!animator) continue;
     if ((animator->clock == AnimatorClock::Physics) != physics) continue;
     // While one is worked out, the memory brings what the next ones need.
-    if (const BaseAnimator* later = i + 3 < count ? animators_[i + 3] : nullptr)
-      for (size_t at = 0; at < sizeof *later; at += 64) __builtin_prefetch(reinterpret_cast<const char*>(later) + at);
-    if (i + 1 < count && animators_[i + 1]) animators_[i + 1]->Fetch();
+    const auto next = [&](size_t ahead) { return i + ahead < count ? animators_[i + ahead] : nullptr; };
+    if (const BaseAnimator* later = next(3)) BaseAnimator::Prefetch(later, sizeof *later);
+    if (const BaseAnimator* later = next(2)) later->Fetch(2);
+    if (const BaseAnimator* later = next(1)) later->Fetch(1);
     try {
       animator->StepPose(animator->clock == AnimatorClock::UnscaledFrames ? time.unscaledDeltaTime : time.deltaTime);
     } catch (...) {

@@ -153,9 +153,11 @@ void Animator::BeforeFrame() {
   for (RunningLayer& layer : layers_) layer.BeginFrame();
 }
 
-void Animator::Fetch() const {
-  for (const RunningLayer& layer : layers_) __builtin_prefetch(layer.States().data(), 1);
-  BaseAnimator::Fetch();
+void Animator::Fetch(int stepsAhead) const {
+  if (stepsAhead > 1) Prefetch(layers_.data(), layers_.size() * sizeof layers_[0]);
+  else
+    for (const RunningLayer& layer : layers_) Prefetch(layer.States().data(), sizeof(RunningLayer::Playing));
+  BaseAnimator::Fetch(stepsAhead);
 }
 
 AnimationClip::Step Animator::MotionSinceFrameBegan() const {

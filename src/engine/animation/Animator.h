@@ -53,7 +53,7 @@ class Animator : public Described<Animator, BaseAnimator> {
   void BeforeFrame() override;
   void BonesFound() override { fitted_ = false; }
   AnimationClip::Step MotionSinceFrameBegan() const override;
-  void Fetch() const override;
+  void Fetch(int stepsAhead) const override;
 
  private:
   friend class AnimationGraph;

@@ -67,14 +67,17 @@ void BaseAnimator::StepPose(float seconds) {
   Apply(*pose);
 }
 
-// Bones lie all over the memory.
-void BaseAnimator::Fetch() const {
+void BaseAnimator::Fetch(int stepsAhead) const {
   if (!rig_) return;
+  if (stepsAhead > 1) {
+    Prefetch(bones_.data(), bones_.size() * sizeof bones_[0]);
+    return Prefetch(moved_.data(), moved_.size());
+  }
   for (const uint16_t bone : rig_->Moved(ModelTrack::Target::Rotation))
     if (const GameObject* object = bones_[bone]) {
-      __builtin_prefetch(&object->transform.LocalRotation(), 1);
-      // Its end tells whether anybody has looked since.
-      __builtin_prefetch(reinterpret_cast<const char*>(&object->transform + 1) - 1, 1);
+      const Quaternion& rotation = object->transform.LocalRotation();
+      Prefetch(&rotation, 1);
+      Prefetch(reinterpret_cast<const char*>(&object->transform + 1) - 1, 1);  // whether anybody has looked since
     }
 }
 
@@ -94,29 +97,33 @@ static Float4 Between(ModelTrack::Target how, Float4 rest, Float4 value, float w
 
 void BaseAnimator::Apply(const Pose& pose) {
   using Target = ModelTrack::Target;
-  const auto each = [&](Target how, auto move) {
+  const Ref<GameObject>* objects = bones_.data();
+  const BoneRest* rest = rest_.data();
+  uint8_t* moved = moved_.data();
+  const auto each = [=, this, &pose](Target how, auto set) {
     const auto part = static_cast<size_t>(how);
     const auto bit = static_cast<uint8_t>(1 << part);
-    const std::vector<uint16_t>& bones = rig_->Moved(how);
-    const auto& [values, weights] = pose[how];
-    for (size_t i = 0; i < bones.size(); ++i) {
+    const size_t count = rig_->Moved(how).size();
+    const uint16_t* bones = rig_->Moved(how).data();
+    const Float4* values = pose[how].values.data();
+    const float* weights = pose[how].weights.data();
+    for (size_t i = 0; i < count; ++i) {
       const uint16_t bone = bones[i];
-      if (weights[i] > 0) moved_[bone] |= bit;
-      else if (!(moved_[bone] & bit)) continue;
-      move(bone, weights[i] >= 1  ? values[i]
-                 : weights[i] > 0 ? Between(how, rest_[bone][part], values[i], weights[i])
-                                  : rest_[bone][part]);
+      const float weight = weights[i];
+      if (!(moved[bone] & bit)) {
+        if (weight <= 0) continue;
+        moved[bone] |= bit;
+      }
+      GameObject* object = objects[bone].Get();
+      if (!object) continue;
+      if (weight >= 1) set(object->transform, values[i]);
+      else if (weight > 0) set(object->transform, Between(how, rest[bone][part], values[i], weight));
+      else set(object->transform, rest[bone][part]);
     }
   };
-  each(Target::Rotation, [&](size_t bone, Float4 rotation) {
-    if (GameObject* object = bones_[bone]) object->transform.SetLocalRotation(ToQuaternion(rotation));
-  });
-  each(Target::Position, [&](size_t bone, Float4 position) {
-    if (GameObject* object = bones_[bone]) object->transform.SetLocalPosition(ToVector(position));
-  });
-  each(Target::Scale, [&](size_t bone, Float4 scale) {
-    if (GameObject* object = bones_[bone]) object->transform.SetLocalScale(ToVector(scale));
-  });
+  each(Target::Rotation, [](class Transform& bone, Float4 value) { bone.SetLocalRotation(ToQuaternion(value)); });
+  each(Target::Position, [](class Transform& bone, Float4 value) { bone.SetLocalPosition(ToVector(value)); });
+  each(Target::Scale, [](class Transform& bone, Float4 value) { bone.SetLocalScale(ToVector(value)); });
 }
 
 AnimationClip::Step BaseAnimator::RootMotion() const {

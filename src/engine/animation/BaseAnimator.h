@@ -46,8 +46,12 @@ class BaseAnimator : public Described<BaseAnimator, Component> {
   virtual void BeforeFrame() {}             // root motion counts from here
   virtual void BonesFound() {}              // clips must be fitted anew
   virtual AnimationClip::Step MotionSinceFrameBegan() const { return {}; }
-  // Calls what the next step needs from the memory, without waiting for it.
-  virtual void Fetch() const;
+  // Calls from the memory what a step will need, without waiting for it: two steps ahead the lists, one step ahead what
+  // they lead to.
+  virtual void Fetch(int stepsAhead) const;
+  static void Prefetch(const void* from, size_t bytes) {
+    for (size_t at = 0; at < bytes; at += 64) __builtin_prefetch(static_cast<const char*>(from) + at, 1);
+  }
 
   Rig& GetRig() {
     if (!rig_) FindBones();

@@ -57,6 +57,7 @@ void Pose::Begin(const Rig& rig) {
   }
 }
 
+// The loops below hold their lists by plain pointers: after each value written, the compiler would else look them up.
 template <class Change>
 void Pose::AddClip(const FittedClip& clip, float time, float weight, const uint8_t* mask, const Pose* above,
                    const Change& change) {
@@ -64,19 +65,19 @@ void Pose::AddClip(const FittedClip& clip, float time, float weight, const uint8
   for (const FittedClip::Table& table : clip.tables) {
     const KeyTable& keys = *table.keys;
     if (!table.hasTimesOfLast) place = keys.Find(time);
-    const size_t columns = table.columns.size();
-    const Vector4* from = keys.values.data() + place.row * columns;
-    const Vector4* to = keys.values.data() + place.next * columns;
+    const float between = place.between;
+    const size_t count = table.columns.size();
+    const FittedClip::Column* columns = table.columns.data();
     const Vector4* first = keys.values.data();
-    Part& part = parts_[static_cast<size_t>(keys.target)];
+    const Vector4 *from = first + place.row * count, *to = first + place.next * count;
     const float* weightsAbove = above ? (*above)[keys.target].weights.data() : nullptr;
+    const auto [values, weights] = Lists(keys.target);
     const bool isRotation = keys.target == Target::Rotation;
-    for (size_t i = 0; i < columns; ++i) {
-      const auto [bone, at] = table.columns[i];
+    for (size_t i = 0; i < count; ++i) {
+      const auto [bone, at] = columns[i];
       if ((mask && !mask[bone]) || (weightsAbove && weightsAbove[at] >= 1)) continue;
-      AddValue(part.values[at], part.weights[at],
-               change(isRotation, Load(first[i]), Blend4(Load(from[i]), Load(to[i]), place.between)), weight,
-               isRotation);
+      const Float4 value = change(isRotation, Load(first[i]), Blend4(Load(from[i]), Load(to[i]), between));
+      AddValue(values[at], weights[at], value, weight, isRotation);
     }
   }
 }
@@ -95,18 +96,18 @@ void Pose::Add(const Pose& finished, float weight, const uint8_t* mask) {
   for (const Target how : PARTS) {
     const std::vector<uint16_t>& bones = rig_->Moved(how);
     const Part& from = finished[how];
-    Part& sum = parts_[static_cast<size_t>(how)];
+    const auto [values, weights] = Lists(how);
     for (size_t i = 0; i < bones.size(); ++i)
       if (from.weights[i] > 0 && (!mask || mask[bones[i]]))
-        AddValue(sum.values[i], sum.weights[i], from.values[i], weight * from.weights[i], how == Target::Rotation);
+        AddValue(values[i], weights[i], from.values[i], weight * from.weights[i], how == Target::Rotation);
   }
 }
 
 void Pose::Settle() {
   for (const Target how : PARTS) {
     const size_t count = rig_->Moved(how).size();
-    auto& [values, weights] = parts_[static_cast<size_t>(how)];
-    if (how == Target::Rotation) Normalize(values.data(), count);
+    const auto [values, weights] = Lists(how);
+    if (how == Target::Rotation) Normalize(values, count);
     else
       for (size_t i = 0; i < count; ++i)
         if (weights[i] > 0 && weights[i] != 1) values[i] /= weights[i];
@@ -119,7 +120,7 @@ void Pose::Cover(const Pose& layer, float layerWeight) {
     const size_t count = rig_->Moved(how).size();
     const bool isRotation = how == Target::Rotation;
     const Part& from = layer[how];
-    auto& [values, weights] = parts_[static_cast<size_t>(how)];
+    const auto [values, weights] = Lists(how);
     for (size_t i = 0; i < count; ++i) {
       if (from.weights[i] <= 0) continue;
       const Float4 above = isRotation ? Normalized4(from.values[i]) : from.values[i] / from.weights[i];
@@ -140,7 +141,7 @@ void Pose::AddOnTop(const Pose& layer, float layerWeight, const std::vector<Bone
   for (const Target how : PARTS) {
     const std::vector<uint16_t>& bones = rig_->Moved(how);
     const Part& from = layer[how];
-    auto& [values, weights] = parts_[static_cast<size_t>(how)];
+    const auto [values, weights] = Lists(how);
     for (size_t i = 0; i < bones.size(); ++i) {
       if (from.weights[i] <= 0) continue;
       if (weights[i] == 0) values[i] = rest[bones[i]][static_cast<size_t>(how)], weights[i] = 1;

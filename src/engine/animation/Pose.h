@@ -51,6 +51,11 @@ class Pose {
   void AddClip(const FittedClip& clip, float time, float weight, const uint8_t* mask, const Pose* above,
                const Change& change);
 
+  std::pair<Float4*, float*> Lists(ModelTrack::Target how) {
+    Part& part = parts_[static_cast<size_t>(how)];
+    return {part.values.data(), part.weights.data()};
+  }
+
   const Rig* rig_ = nullptr;
   Part parts_[3];
 };
