@@ -35,25 +35,30 @@ bool Animator::Prepare() {
   version_ = current->Version();
   compiled_ = &current->Compiled();
   Rig& rig = GetRig();
-  if (isNew || !fitted_) {
+  const bool fitsAnew = isNew || !fitted_;
+  if (fitsAnew) {
     clips_.assign(compiled_->slots.size(), nullptr);
     masks_.clear();
     for (const auto& layer : compiled_->layers) masks_.push_back(rig.Fit(layer.mask));
     fitted_ = true;
-  }
-  for (size_t i = 0; i < clips_.size(); ++i) {
-    const AnimationClip* clip = current->ClipAt(i);
-    if (clip != (clips_[i] ? clips_[i]->clip : nullptr)) clips_[i] = rig.Fit(clip);
   }
   if (isNew) {
     parameters_.values = compiled_->values;
     layers_.assign(compiled_->layers.size(), {});
   }
   const RunningLayer::Context context{*compiled_, parameters_, clips_};
-  for (size_t i = 0; i < layers_.size(); ++i) {
-    if (!isNew) layers_[i].ClipsChanged(context);
-    else if (!compiled_->layers[i].states.empty()) layers_[i].Start(compiled_->layers[i].states[0], 0, 0, context);
+  for (size_t i = 0; i < clips_.size(); ++i) {  // every blow brings another clip: the other states needn't know
+    const AnimationClip* clip = current->ClipAt(i);
+    if (clip == (clips_[i] ? clips_[i]->clip : nullptr)) continue;
+    clips_[i] = rig.Fit(clip);
+    if (!fitsAnew)
+      for (RunningLayer& layer : layers_) layer.ClipsChanged(context, static_cast<int16_t>(i));
   }
+  if (fitsAnew)
+    for (size_t i = 0; i < layers_.size(); ++i) {
+      if (!isNew) layers_[i].ClipsChanged(context);
+      else if (!compiled_->layers[i].states.empty()) layers_[i].Start(compiled_->layers[i].states[0], 0, 0, context);
+    }
   return true;
 }
 
@@ -154,8 +159,10 @@ void Animator::BeforeFrame() {
 }
 
 void Animator::Fetch(int stepsAhead) const {
-  if (stepsAhead > 1) Prefetch(layers_.data(), layers_.size() * sizeof layers_[0]);
-  else
+  if (stepsAhead > 1) {
+    Prefetch(layers_.data(), layers_.size() * sizeof layers_[0]);
+    Prefetch(masks_.data(), masks_.size() * sizeof masks_[0]);
+  } else
     for (const RunningLayer& layer : layers_) Prefetch(layer.States().data(), sizeof(RunningLayer::Playing));
   BaseAnimator::Fetch(stepsAhead);
 }

@@ -76,7 +76,8 @@ void BaseAnimator::Fetch(int stepsAhead) const {
   for (const uint16_t bone : rig_->Moved(ModelTrack::Target::Rotation))
     if (const GameObject* object = bones_[bone]) {
       const Quaternion& rotation = object->transform.LocalRotation();
-      Prefetch(&rotation, 1);
+      Prefetch(&rotation.x, 1);
+      Prefetch(&rotation.w, 1);  // which may lie in the next line
       Prefetch(reinterpret_cast<const char*>(&object->transform + 1) - 1, 1);  // whether anybody has looked since
     }
 }

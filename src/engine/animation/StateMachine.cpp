@@ -212,8 +212,12 @@ bool RunningLayer::Fits(const CompiledController::Transition& transition, const 
   });
 }
 
-void RunningLayer::ClipsChanged(const Context& context) {
+void RunningLayer::ClipsChanged(const Context& context, int16_t slot) {
   for (Playing& playing : playing_) {
+    const auto& clips = playing.state->clips;
+    if (slot != CompiledController::NONE &&
+        std::ranges::find(clips, slot, &CompiledController::Blend::slot) == clips.end())
+      continue;
     playing.mixed = false;
     Mix(playing, context);
   }

@@ -95,7 +95,7 @@ class RunningLayer {
 
   void Start(const CompiledController::State& state, float fadeSeconds, double at, const Context& context);
   void Advance(const CompiledController::Layer& layer, const Context& context, float seconds);
-  void ClipsChanged(const Context& context);
+  void ClipsChanged(const Context& context, int16_t slot = CompiledController::NONE);  // none: all of them
   void BeginFrame() {
     for (Playing& playing : playing_) playing.frameStart = playing.time;
   }
