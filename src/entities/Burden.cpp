@@ -30,6 +30,7 @@ class Count {
     at_ = engine::App::Current().time.unscaledTime;
   }
   bool IsWhole() const { return Left() >= measure_.atOnce; }
+  double TakenAt() const { return at_; }
 
  private:
   const Measure& measure_;
@@ -83,6 +84,13 @@ bool MayBurden(const BaseGameEntity& player, Burden burden, const BaseGameEntity
   if (count.Left() < 1 || !MayBurden(AddressOf(player.ConnectionId()), burden, askedObjectId)) return false;
   count.Take(1);
   return true;
+}
+
+double LastBurdenAt(const BaseGameEntity& player) {
+  double last = 0;
+  for (const auto& [key, count] : Live().players)
+    if (std::get<0>(key) == player.ObjectId()) last = std::max(last, count.TakenAt());
+  return last;
 }
 
 void WasWelcome(const BaseGameEntity& player, Burden burden) {

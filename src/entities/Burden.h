@@ -16,6 +16,7 @@ enum class Burden : uint8_t { Thing, Line, Question, Errand, Letter, NewCharacte
 bool MayBurden(const BaseGameEntity& player, Burden burden, const BaseGameEntity* asked = nullptr);
 void WasWelcome(const BaseGameEntity& player, const BaseGameEntity& asked);  // his question: it doesn't count
 void WasWelcome(const BaseGameEntity& player, Burden burden);                // nobody had to bear it
+double LastBurdenAt(const BaseGameEntity& player);                           // on the unscaled clock; 0: never
 
 // The same for all who come from one address, which is empty for the host's own program.
 bool MayBurden(const std::string& address, Burden burden, uint32_t askedObjectId = 0);

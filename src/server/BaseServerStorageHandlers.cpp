@@ -42,11 +42,19 @@ class WatchedItems : public CharacterItemList {
 
 // ---------------------------------------------------------------- who has one open
 
+// All that is in it is sent each time: a full one is several errands.
+static bool MayAskFor(const CharacterItemList* items, const BasePlayerCharacterEntity& player) {
+  constexpr int IN_ONE_ERRAND = 500;
+  int errands = 1 + (items ? items->Count() / IN_ONE_ERRAND : 0);
+  while (errands > 0 && MayBurden(player, Burden::Errand)) --errands;
+  return errands == 0;
+}
+
 void BaseServerStorageHandlers::OpenStorage(ConnectionId connection, IPlayerCharacterData& character,
                                             const StorageId& storageId) {
   const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
   const BasePlayerCharacterEntity* player = users ? users->TryGetPlayerCharacter(connection) : nullptr;
-  const bool mayAsk = !player || MayBurden(*player, Burden::Errand);  // all that is in it is sent each time
+  const bool mayAsk = !player || MayAskFor(storageItems_.Find(storageId), *player);
   if (mayAsk && CanAccessStorage(character, storageId)) Open(connection, storageId).Forget();
   else
     GameInstance::ServerGameMessageHandlers()->SendGameMessage(connection, UITextKeys::UI_ERROR_CANNOT_ACCESS_STORAGE);

@@ -171,6 +171,20 @@ TEST_F(StorageAsks, BesideAChestThatIsOpen) {
   EXPECT_EQ(Stored(chest), "Apple*2");
 }
 
+TEST_F(StorageAsks, RarelyForAllThatIsInAFullOne) {
+  OnServer([&] {
+    CharacterItemList& full = Storages().GetStorageItems(adas);
+    for (int i = 0; i < 6000; ++i) full.Add(CharacterItem::Create(BaseGameData::MakeDataId("Pear"), 1, 1));
+  });
+  int sent = 0;
+  town.At(0, [&] { ClientStorageActions::OnNotifyStorageItemsUpdated().Add(nullptr, [&](const auto&) { ++sent; }); });
+  OnServer([&] {
+    for (int i = 0; i < 50; ++i) Storages().OpenStorage(ada.ConnectionId(), ada, adas);
+  });
+  town.Seconds(2);
+  EXPECT_EQ(sent, 7);
+}
+
 // They hear only of what has changed, and still see all of it: also what the game has done meanwhile.
 TEST_F(StorageAsks, ToFollowWhatHappens) {
   std::string seen;

@@ -206,6 +206,24 @@ TEST_F(Buildings, AreNotBuiltJustAnywhereNorFromAnything) {
   EXPECT_EQ(town.heroes[ADA]->NonEquipItems()[0]->amount, 1);
 }
 
+TEST_F(Buildings, AreNotBuiltRoundSomebody) {
+  town.host.Run([&] {
+    auto& body = town.heroes[BEN]->gameObject->AddComponent<engine::CapsuleCollider>();
+    body.SetCenter({0, 0.9f, 0}), body.SetHeight(1.8f), body.SetRadius(0.35f);
+    town.heroes[ADA]->NonEquipItems().Add(Some("Floor", 5));
+  });
+  const Vector3 ben = town.heroes[BEN]->transform->Position();
+  const Quaternion turned = Quaternion::Euler(0, 90, 0);
+  for (const Vector3& around : {Vector3(0, 1, 0), Vector3(0.6f, 1.5f, 0), Vector3(0, 2.25f, 0)})
+    Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, ben + around, turned, 0u);
+  EXPECT_TRUE(Standing().empty());
+  EXPECT_THAT(Told(ADA), ElementsAre(UI_ERROR_NOT_ALLOWED, UI_ERROR_NOT_ALLOWED, UI_ERROR_NOT_ALLOWED));
+  for (const Vector3& beside : {Vector3(0.7f, 1, 0), Vector3(0, 2.35f, 0), Vector3(0, 0, 0)})
+    Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, ben + beside, turned, 0u);
+  EXPECT_EQ(Standing().size(), 3u);
+  EXPECT_EQ(town.heroes[ADA]->NonEquipItems()[0]->amount, 2);
+}
+
 TEST_F(Buildings, APasswordCantBeFoundByTrying) {
   auto& door = Build<DoorEntity>(ADA, "Door");
   const auto opens = [&](const char* password) {

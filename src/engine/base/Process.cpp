@@ -11,6 +11,7 @@
 #include <cerrno>
 #include <chrono>
 #include <condition_variable>
+#include <cstdio>
 #include <mutex>
 #include <system_error>
 #include <thread>
@@ -144,6 +145,13 @@ void Process::Kill(int patienceSeconds) {
 }
 
 int OwnId() { return getpid(); }
+size_t OwnMemory() {
+  static const int file = open("/proc/self/statm", O_RDONLY | O_CLOEXEC);  // pages: all, and those in memory
+  char text[64] = {};
+  size_t all = 0, here = 0;
+  if (pread(file, text, sizeof text - 1, 0) <= 0 || std::sscanf(text, "%zu %zu", &all, &here) != 2) return 0;
+  return here * static_cast<size_t>(sysconf(_SC_PAGESIZE));
+}
 void EndWithParent(int parentId) {
   prctl(PR_SET_PDEATHSIG, SIGTERM);
   if (getppid() != parentId) kill(getpid(), SIGTERM);  // it has died already

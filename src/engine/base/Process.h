@@ -29,6 +29,7 @@ class Process {
 };
 
 int OwnId();
+size_t OwnMemory();  // bytes that this program takes now
 // For programs that are parts of another one, which has started them and told them its id: when that dies, however it
 // does, this one is asked to end.
 void EndWithParent(int parentId);

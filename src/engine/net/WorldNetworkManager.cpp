@@ -4,6 +4,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/net/GuestChooser.h"
+#include "engine/net/GuestMemory.h"
 #include "engine/net/Outbox.h"
 #include "engine/net/WorldObjects.h"
 #include "engine/object/App.h"
@@ -66,7 +67,7 @@ void WorldNetworkManager::Prepared() {
 }
 
 void WorldNetworkManager::Leave() {
-  if (!IsNetworkActive()) return;
+  if (!IsNetworkActive() || LeavesWhenFull(*this)) return;
   const float seconds = App::Current().time.unscaledDeltaTime;
   if (IsServer()) {
     interestCountDown_ -= seconds;
@@ -102,6 +103,7 @@ void WorldNetworkManager::RepeatMessageToObservers(NetworkObject& object, const 
 // ---------------------------------------------------------------- a client enters
 
 void WorldNetworkManager::HandleClientMayEnter(ConnectionId) {
+  App::Current().Shared<GuestMemory>().Begin();
   if (entersGameOnConnect) EnterGame();
 }
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
+#include "engine/net/GuestMemory.h"
 #include "engine/net/NetworkBehaviour.h"
 #include "engine/net/Outbox.h"
 #include "engine/net/WorldNetworkManager.h"
@@ -296,6 +297,7 @@ void WorldObjects::HandleSpawn(const MessageHandlerData& data) {
   object->repeated_.ReadAll(reader);
   object->SetUp(&received);
   ReplayEarly(*object);
+  LeavesWhenFull(manager_);
 }
 
 void WorldObjects::HandleRemove(const MessageHandlerData& data) {

@@ -157,7 +157,10 @@ void RawImage::Describe(ClassBuilder<RawImage>& image) {
 }
 
 void RawImage::SetTexture(Texture* value) {
-  if (std::exchange(texture, value) != value) SizeChanged();
+  const bool isNew = Shown() != value;
+  texture = value;
+  own_ = nullptr;
+  if (isNew) SizeChanged();
 }
 void RawImage::SetPart(const Rect& value) {
   if (!(std::exchange(part, value) == value)) Changed();
@@ -191,11 +194,13 @@ Task<> RawImage::Fetch(std::string from) {
   ShowFetched(std::move(picture));
 }
 void RawImage::ShowFetched(std::shared_ptr<Texture> picture) {
-  SetTexture(picture.get());
+  SetTexture(nullptr);  // it was of something else
   own_ = std::move(picture);
+  if (own_) SizeChanged();
 }
 
 void RawImage::Paint(Painter& painter, const Rect& area) {
+  const Texture* texture = Shown();
   if (!texture || texture->Width() <= 0) return;
   painter.UseTexture(texture);
   const auto width = static_cast<float>(texture->Width()), height = static_cast<float>(texture->Height());

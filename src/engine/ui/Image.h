@@ -61,16 +61,17 @@ class RawImage : public Described<RawImage, Graphic> {
  public:
   static void Describe(ClassBuilder<RawImage>& image);
 
-  Texture* texture = nullptr;
-  Rect part{0, 0, 1, 1};  // of the texture, from its lower left corner
-  std::string address;    // http or https: fetched when it is first shown
+  Texture* texture = nullptr;  // an asset
+  Rect part{0, 0, 1, 1};       // of the texture, from its lower left corner
+  std::string address;         // http or https: fetched when it is first shown, and shown instead
 
   void SetTexture(Texture* value);
   void SetAddress(std::string_view value);  // the old picture stays until the new one is there, or can't be had
   void SetPart(const Rect& value);
+  const Texture* Shown() const { return own_ ? own_.get() : texture; }
 
-  float NaturalWidth() override { return texture ? static_cast<float>(texture->Width()) : 0; }
-  float NaturalHeight(float) override { return texture ? static_cast<float>(texture->Height()) : 0; }
+  float NaturalWidth() override { return Shown() ? static_cast<float>(Shown()->Width()) : 0; }
+  float NaturalHeight(float) override { return Shown() ? static_cast<float>(Shown()->Height()) : 0; }
 
  protected:
   void OnEnable() override;
@@ -80,7 +81,7 @@ class RawImage : public Described<RawImage, Graphic> {
   Task<> Fetch(std::string from);
   void ShowFetched(std::shared_ptr<Texture> picture);
   std::string fetched_;
-  std::shared_ptr<Texture> own_;
+  std::shared_ptr<Texture> own_;  // what was fetched: it ends with this image, and copies fetch their own
 };
 
 }  // namespace engine

@@ -13,6 +13,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "engine/base/Alphabets.h"
 #include "engine/base/Log.h"
 #include "engine/base/Signatures.h"
 #include "engine/net/Outbox.h"
@@ -271,13 +272,15 @@ static std::string AsHeard(std::string name) {
   return engine::ToLower(name);
 }
 
+static std::string AsSeen(const std::string& name) { return engine::Respell(name, engine::Alphabet::Latin); }
+
 // Two of one name would get each other's whispers, and speak as each other. Who is there keeps it, unless it is the
 // other's own.
 std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const PlayerCharacterData& character) {
   if (connection == ClientConnectionId()) return {};
   const std::string name = AsHeard(character.CharacterName());
   const auto isNamesake = [&](const IPlayerCharacterData& other) {
-    return other.Id() != character.Id() && AsHeard(other.CharacterName()) == name;
+    return other.Id() != character.Id() && AsSeen(AsHeard(other.CharacterName())) == AsSeen(name);
   };
   if (selectedCharacter && isNamesake(*selectedCharacter)) return NAME_TAKEN;
   std::vector<ConnectionId> namesakes;

@@ -36,6 +36,8 @@ DatabaseStore::EmptyMessage DatabaseStore::CreateUserLogin(const CreateUserLogin
   if (name.empty() || asked.Password.empty()) throw Refusal("an account needs a name and a password");
   if (!asked.Email.empty() && !Email::IsValid(asked.Email)) throw Refusal("this is no e-mail address");
   const SqlValue emailKey = asked.Email.empty() ? SqlValue() : KeyOf(asked.Email);
+  if (!asked.Email.empty() && FindEmail({asked.Email}).FoundAmount == 0)
+    Run("UPDATE users SET emailKey = NULL WHERE emailKey = ?", {emailKey});  // of somebody who only named it
   Run("INSERT INTO users (id, username, usernameKey, password, email, emailKey, accessToken) "
       "VALUES (?, ?, ?, ?, ?, ?, '')",
       {GenericUtils::GetUniqueId(), name, KeyOf(name), passwordHash, asked.Email, emailKey});
@@ -85,8 +87,13 @@ GetUserLevelResp DatabaseStore::GetUserLevel(const GetUserLevelReq& asked) {
 FindUsernameResp DatabaseStore::FindUsername(const FindUsernameReq& asked) {
   return {Find("account", "SELECT COUNT(*) FROM users WHERE usernameKey = ?", {KeyOf(asked.Username)}).GetInt64(0)};
 }
+// Where addresses are verified, who has only named one keeps nobody else from it.
 FindEmailResp DatabaseStore::FindEmail(const FindEmailReq& asked) {
-  return {Find("account", "SELECT COUNT(*) FROM users WHERE emailKey = ?", {KeyOf(asked.Email)}).GetInt64(0)};
+  return {Find("account",
+               "SELECT COUNT(*) FROM users WHERE emailKey = ? AND (isEmailVerified = 1 OR NOT EXISTS "
+               "(SELECT id FROM users WHERE isEmailVerified = 1))",
+               {KeyOf(asked.Email)})
+              .GetInt64(0)};
 }
 ValidateEmailVerificationResp DatabaseStore::ValidateEmailVerification(const ValidateEmailVerificationReq& asked) {
   return {Find("account", "SELECT isEmailVerified FROM users WHERE id = ?", {asked.UserId}).GetBoolean(0)};

@@ -83,6 +83,7 @@ static constexpr const char* TABLES[] = {
     "userId VARCHAR(50) NOT NULL, address VARCHAR(64) NOT NULL, lastDay INTEGER NOT NULL, "
     "PRIMARY KEY (userId, address))",
     "DELETE FROM mails WHERE deleteTimestamp != 0",  // they were only marked once
+    "CREATE INDEX IF NOT EXISTS usersByVerified ON users (isEmailVerified)",
 };
 
 void DatabaseStore::MakeTables() {

@@ -3,6 +3,7 @@
 
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
+#include "engine/base/Alphabets.h"
 #include "engine/object/App.h"
 #include "entities/Burden.h"
 #include "gamedata/MapInfo.h"
@@ -71,9 +72,14 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   const uint8_t most = GameInstance::Singleton()->maxCharacterSaves;
   if (most > 0 && others.response.List.size() >= most)
     co_return void(answer.message = UITextKeys::UI_ERROR_NOT_ALLOWED);
-  const auto namesakes = co_await database->FindCharacterNameAsync({name});
-  if (namesakes.code != AckCode::Success) co_return;
-  if (namesakes.response.FoundAmount > 0) co_return void(answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED);
+  std::vector<std::string> alike{name};  // to the eye
+  for (const engine::Alphabet alphabet : engine::ALPHABETS) alike.push_back(engine::Respell(name, alphabet));
+  for (const std::string& each : alike) {
+    const auto namesakes = co_await database->FindCharacterNameAsync({each});
+    if (namesakes.code != AckCode::Success) co_return;
+    if (namesakes.response.FoundAmount > 0)
+      co_return void(answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED);
+  }
   // Each brings gold along: whoever makes, empties and deletes them one after the other would have a mine.
   if (!MayBurden(visitor.address, Burden::NewCharacter))
     co_return void(answer.message = UITextKeys::UI_ERROR_NOT_ALLOWED);

@@ -40,7 +40,7 @@ void MapNetworkManager::Describe(ClassBuilder<MapNetworkManager>& manager) {
   using Self = MapNetworkManager;
   manager.Fields<&Self::writeAddonLog, &Self::clusterServerAddress, &Self::clusterServerPort, &Self::machineAddress,
                  &Self::autoSaveDuration, &Self::mapSpawnMillisecondsTimeout,
-                 &Self::playerCharacterDespawnMillisecondsDelay, &Self::database>();
+                 &Self::playerCharacterDespawnMillisecondsDelay, &Self::secondsUntilAway, &Self::database>();
 }
 MapNetworkManager::MapNetworkManager() = default;
 MapNetworkManager::~MapNetworkManager() = default;
@@ -142,6 +142,7 @@ void MapNetworkManager::Clean() {
   guests_.clear();
   taken_.clear();
   standing_.Clear();
+  rests_.Clear();
   places_.Clear();
   others_.Clear();
   accounts_.Clear();

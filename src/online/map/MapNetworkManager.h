@@ -13,6 +13,7 @@
 #include <map>
 #include <set>
 
+#include "engine/net/GuestChooser.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "online/cluster/ClusterClient.h"
 
@@ -21,7 +22,9 @@ namespace Kalvora::MMO {
 class DatabaseNetworkManager;
 class MapKeeper;
 
-class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkManager>, public IAppServer {
+class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkManager>,
+                          public IAppServer,
+                          public engine::IGuestChooser {
  public:
   static constexpr float TERMINATE_INSTANCE_DELAY = 30;  // seconds that an instance waits for somebody to come
   static void Describe(ClassBuilder<MapNetworkManager>& manager);
@@ -36,6 +39,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   float autoSaveDuration = 2;                // seconds between two saves of a character
   int32_t mapSpawnMillisecondsTimeout = 0;   // how long an instance may take to begin; 0: as long as any request
   int32_t playerCharacterDespawnMillisecondsDelay = 5000;  // a character stands so long after its player's line is lost
+  int32_t secondsUntilAway = 900;  // who does nothing for so long makes room when all places are taken
   Ref<DatabaseNetworkManager> database;
 
   // The instance that is played here, and where players enter it. None: the map that everybody shares.
@@ -104,6 +108,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   engine::Task<engine::AckCode> DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) override;
   engine::Task<bool> DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) override;
   void HandleNotSpawned(ConnectionId connection, const Joiner& joiner) override;
+  bool MakeRoomFor(ConnectionId connection, engine::OwnedReader reader) override;
 
   void UpdateOnlineCharacters() override;
   void UpdateOnlineCharacter(Player& character) override;
@@ -121,6 +126,7 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   void HandleGuests(const engine::RequestHandlerData& data, const RequestSpawnMapMessage& asked,
                     const engine::RequestResult<ResponseSpawnMapMessage>& result);
   void SendAwayIdle(double now);
+  ConnectionId FindAway() const;
   engine::Task<std::optional<Joiner>> TakeCharacter(Visitor visitor);
   engine::Task<> GiveBack(std::string characterId);
   void StandAlone(Player& character);
@@ -160,11 +166,18 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   std::map<ConnectionId, double> loading_;      // of these, who isn't ready yet, and until when he has to be
   std::map<std::string, double> guests_;        // characters whom portals have sent to this instance, and until when
   std::set<std::string> taken_;                 // characters out of the database, until they are left free
+  struct Rest {
+    Vector3 position;
+    Quaternion rotation;
+    double since = 0;
+  };
   struct Standing {
     Ref<Player> character;
     double until = 0;  // on the unscaled clock
   };
   OrderedMap<std::string, Standing> standing_;           // characters without their players
+  OrderedMap<std::string, Rest> rests_;                  // since when each character has stood where it stands
+  ConnectionId needsRoom_ = engine::NO_CONNECTION;       // who comes while all places are taken
   OrderedMap<std::string, Place> places_;                // of characters who are kept as being elsewhere
   OrderedMap<std::string, SocialCharacterData> told_;    // those here, as the others know them
   OrderedMap<std::string, SocialCharacterData> others_;  // who plays on other maps

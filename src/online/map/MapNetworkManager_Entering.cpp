@@ -7,6 +7,7 @@
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
+#include "entities/Burden.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/PlayerProgress.h"
 #include "net/server/ServerGroups.h"
@@ -99,7 +100,27 @@ void MapNetworkManager::SendAwayIdle(double now) {
   });
 }
 
+// All places are taken. Who does nothing could keep his for ever, and some who do nothing the whole map: the one who
+// has been away for longest goes, as soon as it is known who comes.
+bool MapNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedReader /*reader*/) {
+  needsRoom_ = connection;
+  return FindAway() != engine::NO_CONNECTION;
+}
+engine::ConnectionId MapNetworkManager::FindAway() const {
+  ConnectionId found = engine::NO_CONNECTION;
+  double since = Now() - secondsUntilAway;
+  for (const Player* player : serverHandlers.serverUserHandlers->GetPlayerCharacters()) {
+    const Rest* rest = rests_.Find(player->Id());
+    const double active = rest ? std::max(rest->since, LastBurdenAt(*player)) : Now();
+    if (active > since) continue;
+    since = active;
+    found = player->ConnectionId();
+  }
+  return found;
+}
+
 Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connection, engine::OwnedReader reader) {
+  const bool needsRoom = needsRoom_ == connection;
   Visitor visitor;
   engine::ReadWire(reader, visitor);
   const UITextKeys refusal = reader.Failed() ? UITextKeys::UI_ERROR_INVALID_USER_TOKEN : co_await WhyNotEnter(visitor);
@@ -111,6 +132,11 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
     co_return AckCode::Error;
   }
   if (!server.IsConnected(connection)) co_return AckCode::Error;
+  if (needsRoom) {
+    const ConnectionId away = FindAway();
+    if (away == engine::NO_CONNECTION) co_return AckCode::Error;  // somebody else was quicker
+    SendAway(away, "UI_LABEL_AWAY_FOR_LONG");
+  }
   // A character is in the game once. Whose line has broken comes again before this server knows.
   for (const auto& [other, earlier] : visitors_)
     if (earlier.characterId == visitor.characterId) SendAway(other, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER");
@@ -249,6 +275,7 @@ Task<> MapNetworkManager::SeeOff(Ref<Player> character) {
   if (!isComingBack) guests_.erase(id);
 }
 void MapNetworkManager::Forget(const std::string& characterId) {
+  rests_.Remove(characterId);
   places_.Remove(characterId);
   standing_.Remove(characterId);
   taken_.erase(characterId);

@@ -92,6 +92,11 @@ void MapNetworkManager::UpdateOnlineCharacters() {
 // Only the members of his groups see how he is.
 void MapNetworkManager::UpdateOnlineCharacter(BasePlayerCharacterEntity& character) {
   BaseGameNetworkManager::UpdateOnlineCharacter(character);
+  const engine::Transform& at = *character.transform;
+  if (const Rest* rest = rests_.Find(character.Id()); !rest || rest->position != at.Position() ||
+                                                      rest->rotation != at.Rotation() ||
+                                                      character.IsPlayingAttackOrUseSkillAnimation())
+    rests_[character.Id()] = {at.Position(), at.Rotation(), engine::App::Current().time.unscaledTime};
   SocialCharacterData* told = told_.Find(character.Id());
   SocialCharacterData now = Summary(character);
   if (!told || *told == now) return;

@@ -5,8 +5,10 @@
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/physics/Collider.h"
 #include "entities/Burden.h"
 #include "entities/ChangedHands.h"
+#include "entities/PhysicFunctions.h"
 #include "gamedata/IItem.h"
 #include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
@@ -116,13 +118,38 @@ static Ref<BuildingEntity> BuiltBy(const BasePlayerCharacterEntity& player, int3
   return building ? GameInstance::BuildingEntities().Get(building->EntityId()) : nullptr;
 }
 
-// Whether the place is free only the builder's preview can say; that it is one, and near, is seen from here too.
+// Whether the place is free the builder's preview says. That it is one, near, and nobody's own, is seen from here too.
 static bool IsWithinReach(const BuildingEntity& building, const BasePlayerCharacterEntity& player,
                           const Vector3& position, const Quaternion& rotation) {
   constexpr float MARGIN = 1;  // the player walks on while he asks
   const float length = std::hypot(rotation.x, rotation.y, std::hypot(rotation.z, rotation.w));
   return position.IsFinite() && std::abs(length - 1) < 0.01f &&
          Distance(player.transform->Position(), position) <= building.buildDistance + MARGIN;
+}
+
+// Who stood inside could not walk out again. What is lower than his middle lifts him, what only touches him pushes him
+// aside.
+static bool WouldHoldSomebody(const BuildingEntity& building, const BasePlayerCharacterEntity& player,
+                              const Vector3& position, const Quaternion& rotation) {
+  constexpr float SEARCHED = 10, CORE = 0.5f;  // metres; a share of his width
+  const engine::Transform& model = *building.transform;
+  const auto parts = building.gameObject->GetComponentsInChildren<engine::Collider>(true);
+  const auto people = player.FindPhysicFunctions().FindGameEntitiesInDistance<BaseCharacterEntity>(
+      position, SEARCHED, GameInstance::Singleton()->characterLayer.Mask());
+  return std::ranges::any_of(people, [&](const BaseCharacterEntity* other) {
+    const auto* body = other->gameObject->GetComponent<engine::Collider>();
+    if (!body || body->IsTrigger()) return false;
+    const engine::Bounds around = body->WorldBounds();
+    const float radius = std::min(around.size.x, around.size.z) / 2 * CORE;
+    const auto inModel = [&](float height) {  // where that is when the building stands as its template does
+      const Vector3 point{around.center.x, height, around.center.z};
+      return model.Position() + model.Rotation() * (rotation.Inverse() * (point - position));
+    };
+    const engine::Shape core =
+        engine::Shape::Capsule(inModel(around.center.y), inModel(around.Max().y - radius), radius);
+    return std::ranges::any_of(
+        parts, [&](const engine::Collider* part) { return !part->IsTrigger() && part->Overlaps(core); });
+  });
 }
 
 bool Self::HasBuiltTooMuch() const {
@@ -139,7 +166,8 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   const Ref<BuildingEntity> building = player.CanDoActions() && manager ? BuiltBy(player, itemIndex) : nullptr;
   if (!building || !IsWithinReach(*building, player, position, rotation)) return;
-  if (HasBuiltTooMuch() || !MayBurden(player, Burden::Thing))
+  if (HasBuiltTooMuch() || !MayBurden(player, Burden::Thing) ||
+      WouldHoldSomebody(*building, player, position, rotation))
     return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   if (!CharacterDataExtension::DecreaseItemsByIndex(player, itemIndex, 1)) return;
   CharacterDataExtension::FillEmptySlots(player);

@@ -1,6 +1,7 @@
 // How programs come together, follow the server from scene to scene, and part.
 
 #include "engine/base/Log.h"
+#include "engine/net/GuestMemory.h"
 #include "tests/engine/net/TestHero.h"
 
 using namespace engine;
@@ -135,6 +136,24 @@ TEST(Sessions, TellWhyTheyEnd) {
   net.Seconds(0.1);
   EXPECT_THAT(nobody.manager.story,
               ElementsAre("client stopped", "client starts, client", "disconnected 0 , client", "client stopped"));
+}
+
+TEST(Sessions, EndBeforeAHostFillsHisGuestsMemory) {
+  const LogCapture log;
+  DiaryNet net(WithHeroes({.clients = 2}));
+  auto &guest = *net.clients[0], &other = *net.clients[1];
+  guest.Run([&] { App::Current().Shared<GuestMemory>().most = 64 << 20; });
+  guest.manager.story.clear();
+  net.host.Run([&] {
+    for (int i = 0; i < 100; ++i) {
+      NetworkObject& made = *net.host.manager.Instantiate(NameHash("Hero"));
+      made.gameObject->GetComponent<Hero>()->items.Add(std::string(1 << 20, 'x'));
+      net.host.manager.Spawn(made);
+    }
+  });
+  EXPECT_TRUE(net.Until([&] { return !guest.manager.IsClient(); }));
+  EXPECT_THAT(guest.manager.story, ElementsAre("disconnected 5 UI_LABEL_GAME_FILLS_MEMORY, client", "client stopped"));
+  EXPECT_TRUE(other.manager.IsClientConnected());
 }
 
 TEST(Sessions, MayStopAndStartInsideAHandler) {

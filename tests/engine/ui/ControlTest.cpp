@@ -221,14 +221,15 @@ TEST(ControlTest, ARawImageFetchesItsPictureAndShowsNoneWhenItCannot) {
   };
   face.SetAddress(server.root + "/rubbish");
   EXPECT_TRUE(waitFor([&] { return log.Has("no picture came from"); }));
-  EXPECT_EQ(face.texture, nullptr) << "the one before was of something else";
+  EXPECT_EQ(face.Shown(), nullptr) << "the one before was of something else";
   face.SetAddress(server.root + "/sword");
-  EXPECT_TRUE(waitFor([&] { return face.texture != nullptr; }));
-  EXPECT_EQ(face.texture->Width(), 64);
+  EXPECT_TRUE(waitFor([&] { return face.Shown() != nullptr; }));
+  EXPECT_EQ(face.Shown()->Width(), 64);
   window.Frame();
-  EXPECT_EQ(window.Shared<InterfaceFrame>().screen.commands.back().texture, face.texture);
+  EXPECT_EQ(window.Shared<InterfaceFrame>().screen.commands.back().texture, face.Shown());
+  EXPECT_EQ(Instantiate(*face.gameObject).GetComponent<RawImage>()->Shown(), nullptr) << "it would outlive it";
   face.SetAddress("");
-  EXPECT_EQ(face.texture, nullptr);
+  EXPECT_EQ(face.Shown(), nullptr);
 }
 
 TEST(ControlTest, TheGalleryOfAllPartsLoadsWithoutAMistake) {

@@ -29,6 +29,24 @@ TEST_P(DatabaseAccounts, OpenForTheRightPasswordAlone) {
   EXPECT_EQ(database.Ask(Types::RequestFindEmail, {"ben@here"}).response.FoundAmount, 1);
 }
 
+TEST_P(DatabaseAccounts, HoldTheAddressesThatAreVerified) {
+  ServedDatabase database;
+  const auto registers = [&](const char* name, const char* email) {
+    return database.Ask(Types::RequestCreateUserLogin, {name, "secret", email}).Succeeded();
+  };
+  const auto holders = [&] { return database.Ask(Types::RequestFindEmail, {"Ada@home"}).response.FoundAmount; };
+  EXPECT_TRUE(registers("Crook", "ada@home"));
+  EXPECT_EQ(holders(), 1);
+  EXPECT_FALSE(registers("Ada", "ada@home")) << "nobody verifies addresses here";
+  EXPECT_TRUE(registers("Ben", "ben@home"));
+  database.RunByHand("UPDATE users SET isEmailVerified = 1 WHERE username = 'Ben'");
+  EXPECT_EQ(holders(), 0);
+  EXPECT_TRUE(registers("Ada", "ada@home"));
+  database.RunByHand("UPDATE users SET isEmailVerified = 1 WHERE username = 'Ada'");
+  EXPECT_EQ(holders(), 1);
+  EXPECT_FALSE(registers("Dan", "ada@home"));
+}
+
 TEST_P(DatabaseAccounts, SlowDownWhoGuesses) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada"), ben = database.Register("Ben");

@@ -154,6 +154,9 @@ class ServedDatabase {
     EXPECT_TRUE(Ask(Types::RequestCreateUserLogin, {name, "secret", ""}).Succeeded());
     return Ask(Types::RequestValidateUserLogin, {name, "secret"}).response.UserId;
   }
+  void RunByHand(std::string_view sql) {  // as its host may do
+    service_->Run([&] { service_->manager.database->Run(sql, {}); });
+  }
   Hero Create(const std::string& userId, const std::string& name) {
     const auto hero = std::make_shared<Kalvora::PlayerCharacterData>();
     hero->SetId(name);

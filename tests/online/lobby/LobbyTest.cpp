@@ -202,6 +202,7 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
   RequestCreateCharacterMessage noBody = Knight("Sir Ben"), noClass = noBody, noSide = noBody;
   noBody.entityId = noClass.dataId = noSide.factionId = 99;
   Character("other", "ben");
+  Character("oca", "ben").SetCharacterName("oca");
   const struct {
     RequestCreateCharacterMessage asked;
     UITextKeys answer;
@@ -210,6 +211,7 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
                {Knight("Ada\u202E"), UI_ERROR_INVALID_CHARACTER_DATA},
                {Knight("Ad\u0430"), UI_ERROR_INVALID_CHARACTER_DATA},  // a Russian letter
                {Knight("Sir other"), UI_ERROR_CHARACTER_NAME_EXISTED},
+               {Knight("\u041E\u0441\u0430"), UI_ERROR_CHARACTER_NAME_EXISTED},  // Russian, and looks like Oca
                {noBody, UI_ERROR_INVALID_CHARACTER_DATA},
                {noClass, UI_ERROR_INVALID_CHARACTER_DATA},
                {noSide, UI_ERROR_INVALID_CHARACTER_DATA},

@@ -142,6 +142,34 @@ TEST_F(Entering, WhoNeverBecomesReadyHasToGo) {
   EXPECT_FALSE(wait(65));
 }
 
+TEST_F(Entering, WhoDoesNothingMakesRoom) {
+  At("Village").Run([&] {
+    MapManager& manager = At("Village").manager;
+    manager.maxConnections = 2;
+    manager.secondsUntilAway = 20;
+  });
+  Player &ada = Join("Ada"), &ben = Join("Ben");
+  const auto comes = [&](const char* name) {
+    Player& player = LogIn(name);
+    Enter(player);
+    Until([&] { return player.Me() || !player.manager.IsClient(); });
+    return player.Me() != nullptr;
+  };
+  EXPECT_FALSE(comes("Cat"));
+  Hero* hero = HeroAt("Village", "Ada");
+  for (int i = 0; i < 11; ++i) {
+    At("Village").Run([&] { hero->transform->SetPosition({0, 0, static_cast<float>(i)}); });
+    Seconds(2);
+  }
+  Come("user Ada", "a guess", "nobody");
+  Seconds(1);
+  EXPECT_TRUE(ben.Me()) << "he goes for nobody who may not come in";
+  EXPECT_TRUE(comes("Dan"));
+  EXPECT_TRUE(ada.Me());
+  EXPECT_FALSE(ben.manager.IsClient());
+  EXPECT_FALSE(comes("Eve")) << "all of them play";
+}
+
 // A host's own web page sends the mails, and says so as docs/hosting.md tells.
 TEST_F(Entering, AnAddressIsVerifiedInTheDatabase) {
   LogIn("Ada");
@@ -154,7 +182,7 @@ TEST_F(Entering, AnAddressIsVerifiedInTheDatabase) {
   EXPECT_FALSE(isVerified());
   database->Run([&] {
     database->manager.database->Run("UPDATE users SET email = 'ada@home', emailKey = 'ada@home'");
-    database->manager.database->Run("UPDATE users SET isEmailVerified = 1 WHERE email = 'ada@home'");
+    database->manager.database->Run("UPDATE users SET isEmailVerified = 1 WHERE username = 'Ada'");
   });
   EXPECT_TRUE(isVerified());
 }
