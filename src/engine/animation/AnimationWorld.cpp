@@ -1,5 +1,6 @@
 #include "engine/animation/AnimationWorld.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
 
@@ -40,7 +41,7 @@ void AnimationWorld::StepAll(bool physics) {
     if ((animator->clock == AnimatorClock::Physics) != physics) continue;
     // While one is worked out, the memory brings what the next ones need.
     const auto next = [&](size_t ahead) { return i + ahead < count ? animators_[i + ahead] : nullptr; };
-    if (const BaseAnimator* later = next(3)) BaseAnimator::Prefetch(later, sizeof *later);
+    if (const BaseAnimator* later = next(3)) BaseAnimator::Prefetch(later, sizeof(Animator));
     if (const BaseAnimator* later = next(2)) later->Fetch(2);
     if (const BaseAnimator* later = next(1)) later->Fetch(1);
     try {
