@@ -119,9 +119,13 @@ void RunningLayer::Mix(Playing& playing, const Context& context) {
   playing.mixedAt = at;
   playing.shareCount = 0;
 
+  // Mostly the point is the place of a clip, and the others have no part in it.
+  const bool isAtClip = std::ranges::any_of(state.clips, [&](const CompiledController::Blend& one) {
+    return one.at == at && context.clips[static_cast<size_t>(one.slot)];
+  });
   for (const auto& one : state.clips) {
     const FittedClip* clip = context.clips[static_cast<size_t>(one.slot)];
-    if (!clip) continue;
+    if (!clip || (isAtClip && !(one.at == at))) continue;
     float weight = 1;
     for (const auto& other : state.clips) {
       const Vector2 way = other.at - one.at;
