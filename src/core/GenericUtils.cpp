@@ -47,27 +47,43 @@ engine::SeededRandom& GenericUtils::Randomizer() {
 
 int32_t GenericUtils::GetNegativePositive() { return engine::App::Current().random.Value() > 0.5f ? 1 : -1; }
 
+namespace {
+
+struct Letters {
+  char16_t first, last;
+};
+constexpr Letters HIDDEN[] = {
+    // or spaces that look like others
+    {0, 0x1F},        {0x7F, 0xA0},     {0xAD, 0xAD},     {0x61C, 0x61C},   {0x115F, 0x1160}, {0x1680, 0x1680},
+    {0x17B4, 0x17B5}, {0x2000, 0x200B}, {0x200E, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F}, {0x2800, 0x2800},
+    {0x3164, 0x3164}, {0xDB40, 0xDB43}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFB}};
+bool IsOne(char16_t letter, std::span<const Letters> all) {
+  return std::ranges::any_of(all, [&](const Letters& each) { return each.first <= letter && letter <= each.last; });
+}
+
+}  // namespace
+
 bool GenericUtils::IsReadable(std::string_view text) {
-  struct Letters {
-    char16_t first, last;
-  };
-  constexpr Letters HIDDEN[] = {
-      // or spaces that look like others
-      {0, 0x1F},        {0x7F, 0xA0},     {0xAD, 0xAD},     {0x61C, 0x61C},   {0x115F, 0x1160}, {0x1680, 0x1680},
-      {0x17B4, 0x17B5}, {0x2000, 0x200B}, {0x200E, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F}, {0x2800, 0x2800},
-      {0x3164, 0x3164}, {0xDB40, 0xDB43}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFB}};
   // Other scripts and pictures need these. Behind a letter of Europe nobody sees them, or they make a second "é".
   constexpr Letters MARKS[] = {{0x300, 0x36F}, {0x180B, 0x180F}, {0x200C, 0x200D}, {0x3000, 0x3000}, {0xFE00, 0xFE0F}};
   constexpr char16_t BEYOND_EUROPE = 0x590;
-  const auto isOne = [](char16_t letter, std::span<const Letters> all) {
-    return std::ranges::any_of(all, [&](const Letters& each) { return each.first <= letter && letter <= each.last; });
-  };
   char16_t before = 0;
   for (const char16_t letter : engine::ToUtf16(text)) {
-    if (isOne(letter, HIDDEN) || (before < BEYOND_EUROPE && isOne(letter, MARKS))) return false;
+    if (IsOne(letter, HIDDEN) || (before < BEYOND_EUROPE && IsOne(letter, MARKS))) return false;
     before = letter;
   }
   return true;
+}
+
+std::string GenericUtils::OneLine(std::string_view text) {
+  constexpr char16_t WIDE_SPACE = 0x3000;
+  std::u16string line;
+  for (const char16_t letter : engine::ToUtf16(text)) {
+    const bool isHalf = letter >= 0xD800 && letter <= 0xDFFF;  // of a picture
+    if (isHalf || (letter != ' ' && letter != WIDE_SPACE && !IsOne(letter, HIDDEN))) line += letter;
+    else if (!line.empty() && line.back() != ' ') line += ' ';
+  }
+  return engine::FromUtf16(line);
 }
 
 std::string GenericUtils::GetPrettyDate(int64_t unixSeconds, const PrettyDateTexts& texts) {

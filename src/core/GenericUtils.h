@@ -42,6 +42,8 @@ class GenericUtils {
   }
   // A name that others read: no letters that nobody sees, or that turn round what follows.
   static bool IsReadable(std::string_view text);
+  // What somebody says among others: with a line feed, or many blanks, it would look as if the next one had spoken.
+  static std::string OneLine(std::string_view text);
   struct PrettyDateTexts {
     std::string now, aMinuteAgo, anHourAgo, yesterday, minutesAgo, hoursAgo, daysAgo, weeksAgo, monthsAgo;
   };

@@ -137,8 +137,11 @@ bool SellItem(IPlayerCharacterData& character, int16_t index, int16_t amount, UI
 }
 
 bool SellItems(IPlayerCharacterData& character, const std::vector<int16_t>& selectedIndexes, UITextKeys& gameMessage) {
+  constexpr size_t MOST_AT_ONCE = 1000;  // which takes some milliseconds: others wait for them
   const CharacterItemList& carried = character.NonEquipItems();
-  for (const int16_t index : FromTheLast(selectedIndexes, carried))
+  const auto indexes = FromTheLast(selectedIndexes, carried);
+  if (indexes.size() > MOST_AT_ONCE) return Refusal(gameMessage)(UITextKeys::UI_ERROR_NOT_ALLOWED);
+  for (const int16_t index : indexes)
     if (index >= 0 && carried[index]) Sell(character, index, carried[index]->amount, gameMessage);
   FillEmptySlots(character);
   gameMessage = UITextKeys::NONE;

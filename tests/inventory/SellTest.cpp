@@ -78,6 +78,13 @@ TEST_F(SellItems, SellingPaysForWhatIsThere) {
   Fill(carried, "- Axe Iron Potion*2 Axe");
   EXPECT_TRUE(CharacterInventoryExtension::SellItems(hero, {4, 4, 1, -1, 50}, message));
   EXPECT_EQ(Show(carried) + engine::Str(' ', hero.Gold()), "Iron Potion*2 40");
+
+  // Nobody makes all others wait while he sells as many as only a changed program brings along.
+  std::vector<int16_t> all;
+  for (int16_t i = 0; i < 1001; ++i) all.push_back(i), carried.Add(CharacterItem::Create(axe));
+  EXPECT_FALSE(CharacterInventoryExtension::SellItems(hero, all, message));
+  EXPECT_EQ(message, UI_ERROR_NOT_ALLOWED);
+  EXPECT_EQ(hero.Gold(), 40);
 }
 
 TEST_F(SellItems, ServicesFindTheItemWhereverItIs) {

@@ -142,6 +142,23 @@ TEST_F(PlayerActions, AChestOpensToWhoIsNearAndKnowsTheWord) {
     game.Frames(2);
     EXPECT_EQ(keeper.opened, opens ? "Hero 3_oak; " : "") << distance << " '" << word << "' '" << said << "'";
   }
+
+  // A changed program asks through walls, too.
+  struct Changed : BasePlayerCharacterEntity {
+    using BasePlayerCharacterEntity::ServerOpenStorage;
+  };
+  auto& wall = game.Spawn<BuildingEntity>("Wall");
+  wall.SetId("wall");
+  wall.gameObject->AddComponent<engine::BoxCollider>().SetSize({0.2f, 4, 4});
+  chest.transform->SetPosition({2, 0, 0});
+  chest.SetIsLocked(false);
+  for (const float far : {1.0f, 9.0f}) {
+    wall.transform->SetPosition({far, 0, 0});
+    keeper.opened.clear();
+    game.Frames(2);
+    (hero.*&Changed::ServerOpenStorage)(chest.ObjectId(), "");
+    EXPECT_EQ(keeper.opened, far > 2 ? "Hero 3_oak; " : "");
+  }
 }
 
 // ---------------------------------------------------------------- death

@@ -144,6 +144,9 @@ TEST_F(Talk, BuysWhatThePurseAllows) {
   EXPECT_EQ(std::pair(hero.Gold(), Count("Nail")), std::pair(25, 0));
   buy(0, 2);
   EXPECT_EQ(std::pair(hero.Gold(), Count("Nail")), std::pair(5, 2));
+  town.host.Run([&] { hero.SetGold(2'000'000'000); });
+  EXPECT_EQ(buy(0, 32767), "message 7; ") << "everybody would wait for so many stacks";
+  EXPECT_EQ(Count("Nail"), 2);
 }
 
 TEST_F(Talk, NeedsBothToBeThere) {

@@ -130,6 +130,27 @@ TEST(Vehicles, AreDestroyedOnlyIfTheyMayBeAndThoseOfTheMapComeBack) {
   EXPECT_EQ(cart->transform->Position(), Vector3(3, 0, 4));
 }
 
+TEST(Vehicles, TakeNobodyThroughAWall) {
+  TestGame game;
+  VehicleEntity& cart = MakeVehicle([](VehicleEntity& vehicle) {
+    GameObject& left = engine::CreateObject("Left", vehicle.gameObject);
+    left.transform.SetLocalPosition({-1, 0, 0});
+    vehicle.seats = {{}, {.exitTransform = &left}};
+  });
+  Fighter& rider = MakeFighter(game, "Rider", {.hp = 10});
+  for (const float exit : {-1.0f, 1.0f}) {
+    ASSERT_TRUE(rider.EnterVehicle(&cart, 1));
+    game.Frames(2);
+    rider.ExitVehicle();
+    game.Frames(2);
+    EXPECT_NEAR(rider.transform->Position().x, exit, 0.01f);
+    GameObject& wall = engine::CreateObject("Wall");
+    wall.transform.SetPosition({-0.6f, 1, 0});
+    wall.AddComponent<engine::BoxCollider>().SetSize({0.2f, 2, 4});
+    game.Frames(2);
+  }
+}
+
 TEST(StarterHorse, CarriesItsRiderFasterThanHeRuns) {
   StarterGame game;
   GameObject& ground = engine::CreateObject("Ground");

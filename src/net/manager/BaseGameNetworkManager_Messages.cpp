@@ -3,6 +3,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/DayNightTime.h"
 #include "core/GameInstance.h"
+#include "core/GenericUtils.h"
 #include "engine/base/Utf8.h"
 #include "engine/object/Hooks.h"
 #include "entities/IEntityMovement.h"
@@ -114,6 +115,7 @@ void BaseGameNetworkManager::HandleChatAtServer(const MessageHandlerData& data, 
   ChatMessage message = received;
   for (std::string* text : {&message.message, &message.receiver})
     if (text->size() > LONGEST_TEXT) *text = engine::MendUtf8(std::string_view(*text).substr(0, LONGEST_TEXT));
+  message.message = GenericUtils::OneLine(message.message);
   message.sender = sender->CharacterName();
   message.sendByServer = false;
   if (PlayerCharacterDataExtension::IsMuting(*sender)) {

@@ -6,6 +6,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/DayNightTime.h"
 #include "core/GameInstance.h"
+#include "core/GenericUtils.h"
 #include "engine/base/Log.h"
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
@@ -90,7 +91,7 @@ DiscoveryData DiscoveryData::Read(const std::string& text) {
   const engine::Json *id = json.Find("id"), *name = json.Find("characterName"), *level = json.Find("level");
   int64_t number = 0;
   if (!id || !id->AsText() || !name || !name->AsText() || !level || !level->ToInteger(number)) return {};
-  return {*id->AsText(), *name->AsText(), engine::SaturateTo<int16_t>(number)};
+  return {*id->AsText(), GenericUtils::OneLine(*name->AsText()), engine::SaturateTo<int16_t>(number)};
 }
 
 // ---------------------------------------------------------------- starting and stopping

@@ -1,10 +1,10 @@
 #include "online/database/DatabaseNetworkManager.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Signatures.h"
 #include "engine/object/GameObject.h"
 #include "engine/object/Hooks.h"
 #include "online/database/DatabaseService.h"
-#include "online/database/SaltedPasswords.h"
 #include "online/lobby/LobbyRecords.h"
 
 namespace Kalvora::MMO {
@@ -30,6 +30,7 @@ void DatabaseNetworkManager::Awake() {
 
 void DatabaseNetworkManager::RegisterMessages() {
   NetworkManager::RegisterMessages();
+  server.admitsAtOnce = false;
   service_ = std::make_unique<DatabaseService>(server);
   service_->RegisterRequests();
   engine::RunHooks(*this, "RegisterMessages");
@@ -48,11 +49,25 @@ void DatabaseNetworkManager::Update() {
 
 void DatabaseNetworkManager::OnClientConnected() {
   NetworkManager::OnClientConnected();
-  client.SendRequest(engine::SERVER_CONNECTION, Types::RequestBelong, DigestOf(ClusterSecret()),
-                     {[](const engine::ResponseHandlerData&, engine::AckCode code, const EmptyMessage&) {
-                       if (code == engine::AckCode::Error)
-                         engine::LogError("Database", "the service doesn't answer: its clusterSecret is another one");
-                     }});
+  isWelcome_ = false;
+  Introduce().Forget();
+}
+
+engine::Task<> DatabaseNetworkManager::Introduce() {
+  using engine::AckCode, engine::SERVER_CONNECTION;
+  const uint32_t session = client.Session();
+  const std::string question = engine::NewSecret();
+  const auto first = co_await client.Ask(SERVER_CONNECTION, Types::RequestBelong, {question, {}});
+  bool isOurs = first.code == AckCode::Success && first.response.Answer == AnswerWithSecret("service", question);
+  if (isOurs) {
+    const std::string answer = AnswerWithSecret("server", first.response.Question);
+    isOurs = (co_await client.Ask(SERVER_CONNECTION, Types::RequestBelong, {{}, answer})).code == AckCode::Success;
+  }
+  if (session != client.Session()) co_return;
+  isWelcome_ = isOurs;
+  if (!isOurs) StopClient();
+  if (!isOurs && !std::exchange(hasComplained_, true))
+    engine::LogError("Database", "whoever answers there doesn't know this clusterSecret");
 }
 
 void DatabaseNetworkManager::KeepConnected(const std::string& address, int32_t port) {

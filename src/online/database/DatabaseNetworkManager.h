@@ -8,8 +8,8 @@
 // Always look at the code: an answer that never came is as empty as that of somebody who has nothing. Error means that
 // the service has refused and nothing has changed, Timeout that nobody knows: ask again later.
 //
-// Only programs of this machine can reach the service, unless transportOptions.onlyFrom names others; and it answers
-// only those who know the cluster's secret.
+// Only programs of this machine can reach the service, unless transportOptions.onlyFrom names others; and both ends
+// tell each other nothing before they know that the other one knows the cluster's secret.
 #pragma once
 
 #include "engine/net/NetworkManager.h"
@@ -37,6 +37,7 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
 
   // ---- for whoever calls it
   void KeepConnected(const std::string& address, int32_t port);
+  bool IsReady() const { return isWelcome_ && client.IsConnected(); }  // or else requests end at once, or soon
 
   // Any request, with what has to be kept together with it. Its answer's reader goes on with a KeptAnswer.
   template <class Asked, class Record>
@@ -47,6 +48,7 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
   }
   template <class Asked, class Record>
   Answered<Record> Ask(engine::Request<Asked, Record> request, Asked asked, engine::RequestOptions options) {
+    while (client.IsConnected() && !isWelcome_) co_await engine::NextFrame();
     auto answer = co_await client.Ask(engine::SERVER_CONNECTION, request, std::move(asked), options);
     if (answer.code != engine::AckCode::Success) answer.response = {};
     co_return answer;
@@ -165,9 +167,11 @@ class DatabaseNetworkManager : public engine::Described<DatabaseNetworkManager, 
 
  private:
   engine::Task<> Keep(std::string address, int32_t port);
+  engine::Task<> Introduce();
 
   std::unique_ptr<DatabaseService> service_;
   engine::Task<> keeping_;
+  bool isWelcome_ = false, hasComplained_ = false;
 };
 
 }  // namespace Kalvora::MMO

@@ -1,7 +1,7 @@
 // All that can be asked of the database service. The numbers travel: never change or reuse one.
 #pragma once
 
-#include "engine/net/Messages.h"
+#include "engine/net/NetworkLink.h"
 #include "online/database/DatabaseRecords.h"
 
 namespace Kalvora::MMO {
@@ -11,8 +11,10 @@ struct DatabaseRequestTypes {
   using Request = engine::Request<Asked, Answered>;
   using EmptyMessage = engine::EmptyMessage;
 
-  // What a server says first: a digest of the cluster's secret. Others get no answer to anything.
-  static constexpr Request<std::string, EmptyMessage> RequestBelong{1000};
+  // What a server asks first, twice: until both ends have proved that they know the cluster's secret, neither tells the
+  // other anything.
+  static constexpr Request<BelongMessage, BelongMessage> RequestBelong{engine::NetworkLink::FIRST_ENGINE_REQUEST +
+                                                                       1000};
 
   static constexpr Request<ValidateUserLoginReq, ValidateUserLoginResp> RequestValidateUserLogin{1};
   static constexpr Request<ValidateAccessTokenReq, ValidateAccessTokenResp> RequestValidateAccessToken{2};

@@ -1,6 +1,7 @@
 #include "online/database/DatabaseService.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Signatures.h"
 #include "engine/object/App.h"
 #include "online/database/DatabaseRequestTypes.h"
 #include "online/database/SaltedPasswords.h"
@@ -15,17 +16,15 @@ static double Now() { return engine::App::Current().time.realTime; }
 
 // ---------------------------------------------------------------- who asks
 
-// Whoever else uses this machine reaches the port, too. Digests are compared, for how long that takes tells something.
-void DatabaseService::Belong(const engine::RequestHandlerData& data, const std::string& digest,
-                             const engine::RequestResult<engine::EmptyMessage>& result) {
-  const bool isOurs = DigestOf(digest) == DigestOf(DigestOf(ClusterSecret()));
-  if (isOurs) servers_.insert(data.connection);
-  result(isOurs ? AckCode::Success : AckCode::Error);
-}
-bool DatabaseService::Belongs(engine::ConnectionId connection) {
-  const bool isOurs = servers_.contains(connection);
-  if (!isOurs) link_.Refuse(connection, "asks the database, and doesn't know the cluster's secret");
-  return isOurs;
+// Whoever else uses this machine reaches the port, too, and may have listened there while this service was away.
+// Digests are compared, for how long that takes tells something.
+void DatabaseService::Belong(const engine::RequestHandlerData& data, const BelongMessage& asked,
+                             const engine::RequestResult<BelongMessage>& result) {
+  const std::string question = DigestOf(Str(questions_, data.connection));
+  const bool isOurs = DigestOf(asked.Answer) == DigestOf(AnswerWithSecret("server", question));
+  if (isOurs) link_.Admit(data.connection);
+  result(isOurs || asked.Answer.empty() ? AckCode::Success : AckCode::Error,
+         {question, AnswerWithSecret("service", asked.Question)});
 }
 
 // ---------------------------------------------------------------- requests
@@ -68,7 +67,6 @@ void DatabaseService::Serve(const engine::Request<Asked, Record>& request) {
   };
   std::function<void(const engine::RequestHandlerData&, const Asked&, const engine::RequestResult<Written>&)> handler =
       [this, answer](const engine::RequestHandlerData& data, const Asked& record, const auto& reply) {
-        if (!Belongs(data.connection)) return reply(AckCode::Timeout, {});
         const auto asked = std::make_shared<Asked>(record);
         const auto call = std::make_shared<Call>();
         call->name = engine::detail::MemberName<METHOD>();
@@ -103,8 +101,6 @@ void DatabaseService::Receive(const std::shared_ptr<Call>& call, ByteReader& ext
 void DatabaseService::RegisterRequests() {
   using Types = DatabaseRequestTypes;
   link_.OnRequest(Types::RequestBelong, this, &DatabaseService::Belong);
-  link_.onDisconnected.Add(
-      this, [this](engine::ConnectionId connection, const engine::DisconnectInfo&) { servers_.erase(connection); });
   link_.OnRequest(Types::RequestValidateUserLogin, this, &DatabaseService::ValidateUserLogin);
   link_.OnRequest(Types::RequestCreateUserLogin, this, &DatabaseService::CreateUserLogin);
 
@@ -200,7 +196,7 @@ void DatabaseService::RegisterRequests() {
 void DatabaseService::Use(BaseDatabase* database) {
   InstallSaltedPasswords();
   works_.clear();
-  servers_.clear();
+  questions_ = engine::NewSecret();
   database_ = database;
   isOpen_ = false;
   store_ = database ? std::make_unique<DatabaseStore>(*database) : nullptr;

@@ -7,7 +7,7 @@
 //   nobody knows     Timeout   NotNow: the database is away. Asked again with the same number, it is done once
 #pragma once
 
-#include <set>
+#include <map>
 
 #include "engine/net/NetworkLink.h"
 #include "online/database/DatabaseStore.h"
@@ -41,10 +41,8 @@ class DatabaseService : public engine::Object {
   };
   struct Call;
 
-  // ---- who asks
-  void Belong(const engine::RequestHandlerData& data, const std::string& digest,
-              const engine::RequestResult<engine::EmptyMessage>& result);
-  bool Belongs(engine::ConnectionId connection);  // or else it is refused
+  void Belong(const engine::RequestHandlerData& data, const BelongMessage& asked,
+              const engine::RequestResult<BelongMessage>& result);
 
   // ---- requests: one line each
   template <auto METHOD, class Asked, class Record>
@@ -68,19 +66,21 @@ class DatabaseService : public engine::Object {
 
   // ---- logging in: DatabaseService_Logins.cpp
   template <class Work>
-  engine::Task<std::optional<std::invoke_result_t<Work>>> Hash(Work work, bool isKnown = false);
+  engine::Task<std::optional<std::invoke_result_t<Work>>> Hash(Work work, std::string address = {},
+                                                               bool isKnown = false);
   engine::Task<> ValidateUserLogin(engine::RequestHandlerData data, ValidateUserLoginReq asked,
                                    engine::RequestResult<ValidateUserLoginResp> result);
   engine::Task<> CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
                                  engine::RequestResult<engine::EmptyMessage> result);
 
   engine::NetworkLink& link_;
-  std::set<engine::ConnectionId> servers_;  // that know the cluster's secret
+  std::string questions_;  // what those that it asks of others are made of
   Ref<BaseDatabase> database_;
   std::unique_ptr<DatabaseStore> store_;
   std::vector<Work> works_;
   LoginGuesses guesses_;
   int waitingHashes_ = 0, runningHashes_ = 0;
+  std::map<std::string, std::shared_ptr<int>> hashesFrom_;  // by address: whatever is under way holds it
   double steppedAt_ = 0, illSince_ = -1, saidAt_ = 0, saidRefusalAt_ = 0;
   std::string said_;
   bool isOpen_ = false;

@@ -16,19 +16,25 @@ static AckCode CodeOf(KeptAnswer::Result result) {
   return result == KeptAnswer::Result::NotNow ? AckCode::Timeout : AckCode::Error;
 }
 
-// Half of the machine is left to those who play. Nothing when so many wait that whoever asks would have given up;
-// strangers can't take the last places.
+// Half of the machine is left to those who play, and half of the rest to other addresses: who logs in again and again,
+// with passwords that are right, keeps nobody else waiting. Nothing when so many wait that whoever asks would have
+// given up; strangers can't take the last places.
 template <class Work>
-engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Work work, bool isKnown) {
+engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Work work, std::string address,
+                                                                              bool isKnown) {
   constexpr int MOST_WAITING = 200, MOST_STRANGERS = 150;
   struct Place {
     explicit Place(int& count) : count(++count) {}
     ~Place() { --count; }
     int& count;
   };
+  const int most = std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2);
+  std::erase_if(hashesFrom_, [](const auto& each) { return each.second.use_count() <= 1; });
+  while (!address.empty() && hashesFrom_[address].use_count() > std::max(1, most / 2)) co_await engine::NextFrame();
+  if (!hashesFrom_[address]) hashesFrom_[address] = std::make_shared<int>();
+  const std::shared_ptr<int> fromThere = hashesFrom_[address];
   if (waitingHashes_ >= (isKnown ? MOST_WAITING : MOST_STRANGERS)) co_return std::nullopt;
   const Place waiting(waitingHashes_);
-  const int most = std::max(1, static_cast<int>(std::thread::hardware_concurrency()) / 2);
   while (runningHashes_ >= most) co_await engine::NextFrame();
   const Place running(runningHashes_);
   co_return co_await engine::Aside(std::move(work));
@@ -37,7 +43,6 @@ engine::Task<std::optional<std::invoke_result_t<Work>>> DatabaseService::Hash(Wo
 // Behind the record stand his program's mark and where he comes from, behind the answer the mark for the next time.
 engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData data, ValidateUserLoginReq asked,
                                                   engine::RequestResult<ValidateUserLoginResp> result) {
-  if (!Belongs(data.connection)) co_return result(AckCode::Timeout);
   const std::string mark = data.reader.ReadText();
   const std::span<const uint8_t> from = data.reader.ReadBytes(data.reader.Left());
   const std::string account = DatabaseStore::KeyOf(asked.Username), address(from.begin(), from.end());
@@ -53,7 +58,7 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
 
   const auto fits = co_await Hash(
       [password = asked.Password, hash = login->password] { return PasswordHashing::PasswordVerify(password, hash); },
-      isKnown);
+      address, isKnown);
   if (!fits) co_return result(AckCode::Timeout);
   if (!*fits || login->userId.empty()) co_return result(AckCode::Success);
   guesses_.WasRight(account, place);
@@ -61,16 +66,16 @@ engine::Task<> DatabaseService::ValidateUserLogin(engine::RequestHandlerData dat
 
   std::optional<std::string> newHash;
   if (IsMd5(login->password))  // he has just said what it was made of
-    newHash = co_await Hash([password = asked.Password] { return PasswordHashing::PasswordHash(password); }, true);
+    newHash =
+        co_await Hash([password = asked.Password] { return PasswordHashing::PasswordHash(password); }, address, true);
   co_await Do("ValidateUserLogin", [this, login, address, newHash] {
     store_->RememberPlace(login->userId, address);
     if (newHash) store_->ReplacePassword(*login, *newHash);
   });
 }
 
-engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData data, CreateUserLoginReq asked,
+engine::Task<> DatabaseService::CreateUserLogin(engine::RequestHandlerData /*data*/, CreateUserLoginReq asked,
                                                 engine::RequestResult<engine::EmptyMessage> result) {
-  if (!Belongs(data.connection)) co_return result(AckCode::Timeout);
   const auto hash = co_await Hash([password = asked.Password] { return PasswordHashing::PasswordHash(password); });
   if (!hash) co_return result(AckCode::Timeout);
   result(CodeOf(co_await Do("CreateUserLogin", [this, asked, hash] { store_->CreateUserLogin(asked, *hash); })));

@@ -84,19 +84,21 @@ Task<ResponseUserLoginMessage> CentralNetworkManager::LogIn(ConnectionId connect
   if (!visitor->isHere) co_return refuse(UITextKeys::UI_ERROR_NOT_LOGGED_IN);
 
   SendAway(userId, "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER", connection);
-  MakeRoom();
+  if (!visitor->keepsPlace) MakeRoom();
+  visitor->keepsPlace = true;
   visitor->user = {connection, userId, token};
   server.Admit(connection);
   co_return ResponseUserLoginMessage{{}, userId, token, 0};
 }
 
-// Whoever has logged in keeps his place, and accounts cost nothing: somebody could fill the lobby with his own. So when
-// it is full, one of those goes who come from where most have come from, the one who has been here longest.
+// Whoever has logged in keeps his place, also when he logs out, and accounts cost nothing: somebody could fill the
+// lobby alone. So when it is full, one of those goes who come from where most have come from, the one who has been here
+// longest.
 void CentralNetworkManager::MakeRoom() {
   std::map<std::string, std::vector<Visitor*>> from;
   int32_t count = 0;
   for (const auto& [connection, visitor] : visitors_) {
-    if (!visitor->HasLoggedIn()) continue;
+    if (!visitor->keepsPlace) continue;
     from[visitor->address].push_back(visitor.get());
     ++count;
   }
@@ -113,6 +115,7 @@ void CentralNetworkManager::SendAway(const std::string& userId, std::string_view
 }
 void CentralNetworkManager::SendAway(Visitor& visitor, std::string_view textKey) {
   visitor.user = {.connectionId = visitor.user.connectionId, .userId = {}, .accessToken = {}};
+  visitor.keepsPlace = false;
   server.Disconnect(visitor.user.connectionId, {reinterpret_cast<const uint8_t*>(textKey.data()), textKey.size()});
 }
 Task<> CentralNetworkManager::LookAtRights(std::string userId) {

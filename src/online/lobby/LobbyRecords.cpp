@@ -5,6 +5,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "engine/base/Text.h"
 #include "engine/object/App.h"
+#include "online/database/SaltedPasswords.h"
 
 namespace Kalvora::MMO {
 
@@ -71,6 +72,10 @@ std::string GetAppServerRegisterHash(CentralServerPeerType peerType, int64_t tim
   for (size_t i = 0; i + 1 < digits.size(); i += 2)
     digest += static_cast<char>(std::stoi(digits.substr(i, 2), nullptr, 16));
   return engine::FromUtf16(engine::ToUtf16(digest));  // the digest read as a text, with what is none replaced
+}
+
+std::string AnswerWithSecret(std::string_view end, const std::string& question) {
+  return DigestOf(engine::Str(end, '\n', question, '\n', ClusterSecret()));
 }
 
 bool RequestAppServerRegisterMessage::ValidateHash() const {

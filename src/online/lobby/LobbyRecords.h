@@ -106,6 +106,8 @@ struct ResponseSelectCharacterMessage : ResponseMessage {
 // The secret that all servers of one game share, from their configuration. Without one no server can register.
 std::string& ClusterSecret();
 std::string GetAppServerRegisterHash(CentralServerPeerType peerType, int64_t time);
+// What only who knows it can answer to a question. Each end has answers of its own: or one could be told the other's.
+std::string AnswerWithSecret(std::string_view end, const std::string& question);
 
 struct RequestAppServerRegisterMessage {
   CentralServerPeerInfo peerInfo;

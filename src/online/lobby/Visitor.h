@@ -13,6 +13,7 @@ struct Visitor {
   CentralUserPeerInfo user;  // whom he has logged in as
   std::string address;       // where he comes from; who shares a house has the same
   bool isHere = true;
+  bool keepsPlace = false;    // since he has logged in once, also when he logs out
   engine::OwnedReader extra;  // what came behind the request that is being answered
   std::string mark;           // goes back behind the answer: see HandleRequestUserLogin
 

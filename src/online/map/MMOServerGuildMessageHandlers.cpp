@@ -165,16 +165,20 @@ Task<bool> MMOServerGuildMessageHandlers::FindGuilds(Ref<Player> player, const R
   if (!MayBurden(*player, Burden::Line)) co_return false;  // all names are looked through
   DatabaseNetworkManager& database = *Map().database;
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
-  const auto found = co_await database.FindCharactersAsync({engine::Str(OF_GUILD, asked.guildName)});
+  if (!Map().Keeper().IsReady()) co_return false;
+  const auto found =  // in his turn, and then a few in a frame: they may have many members
+      co_await Map().Keeper().Ask(player, Types::RequestFindCharacters, {engine::Str(OF_GUILD, asked.guildName)});
   if (found.code != AckCode::Success) co_return false;
   const auto& leaders = found.response.List;
   const size_t first = std::min(leaders.size(), static_cast<size_t>(std::max(asked.skip, 0)));
   const size_t count = asked.take > 0 ? static_cast<size_t>(std::min(asked.take, MOST)) : MOST;
-  std::vector<Task<engine::Answer<GuildResp>>> reading;
-  for (size_t i = first; i < std::min(leaders.size(), first + count); ++i)
-    reading.push_back(database.ReadGuildAsync({leaders[i].guildId}));
-  for (auto& each : reading) {
-    const auto guild = co_await each;
+  constexpr size_t AT_ONCE = 10;
+  const size_t end = std::min(leaders.size(), first + count);
+  std::deque<Task<engine::Answer<GuildResp>>> reading;
+  for (size_t next = first; next < end || !reading.empty(); reading.pop_front()) {
+    while (next < end && reading.size() < AT_ONCE)
+      reading.push_back(database.ReadGuildAsync({leaders[next++].guildId}));
+    const auto guild = co_await reading.front();
     if (guild.code == AckCode::Timeout) co_return false;
     if (guild.code == AckCode::Success) answer.guilds.push_back(EntryOf(guild.response.GuildData, asked.fieldOptions));
   }

@@ -48,10 +48,15 @@ static UITextKeys ReasonIn(const Answered& answer) {
 
 // ---------------------------------------------------------------- looking
 
+// In his turn: a hundred long lists that he asks for at once would all have to be read in one frame.
+Task<engine::Answer<MailListResp>> Self::ListOf(Ref<Player> player, bool onlyNewMails) {
+  if (!player) co_return engine::Answer<MailListResp>{.code = AckCode::Error};
+  co_return co_await Keeper().Ask(player, Types::RequestMailList, {player->UserId(), onlyNewMails});
+}
 Self::Done Self::List(Ref<Player> player, const RequestMailListMessage& asked, ResponseMailListMessage& answer) {
   answer.onlyNewMails = asked.onlyNewMails;
   if (!Keeper().IsReady()) co_return false;
-  const auto found = co_await Keeper().database->MailListAsync({player->UserId(), asked.onlyNewMails});
+  const auto found = co_await ListOf(player, asked.onlyNewMails);
   answer.mails = found.response.List;
   co_return found.code == AckCode::Success;
 }
@@ -98,7 +103,7 @@ Self::Done Self::Claim(Ref<Player> player, const RequestClaimMailItemsMessage& a
 Self::Done Self::ClaimAll(Ref<Player> player, const engine::EmptyMessage&, ResponseMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Keeper().IsReady()) co_return false;
-  const auto mails = co_await Keeper().database->MailListAsync({player->UserId(), false});
+  const auto mails = co_await ListOf(player, false);
   if (mails.code != AckCode::Success) co_return false;
   answer.message = UITextKeys::NONE;
   for (const MailListEntry& mail : mails.response.List) {
@@ -126,8 +131,8 @@ Self::Done Self::DeleteAll(Ref<Player> player, const engine::EmptyMessage&, Resp
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Keeper().IsReady()) co_return false;
   const std::string userId = player->UserId();
-  const auto all = co_await Keeper().database->MailListAsync({userId, false});
-  const auto news = co_await Keeper().database->MailListAsync({userId, true});
+  const auto all = co_await ListOf(player, false);
+  const auto news = co_await ListOf(player, true);
   if (all.code != AckCode::Success || news.code != AckCode::Success) co_return false;
   answer.message = UITextKeys::NONE;
   for (const MailListEntry& mail : all.response.List) {

@@ -8,6 +8,7 @@ namespace Kalvora::MMO {
 
 class DatabaseNetworkManager;
 class MapKeeper;
+struct MailListResp;
 
 class MMOServerMailMessageHandlers : public Described<MMOServerMailMessageHandlers, PlayerRequests> {
  public:
@@ -19,6 +20,7 @@ class MMOServerMailMessageHandlers : public Described<MMOServerMailMessageHandle
 
  private:
   using Done = engine::Task<bool>;
+  engine::Task<engine::Answer<MailListResp>> ListOf(Ref<Player> player, bool onlyNewMails);
   Done List(Ref<Player> player, const RequestMailListMessage& asked, ResponseMailListMessage& answer);
   Done Count(Ref<Player> player, const engine::EmptyMessage& asked, ResponseMailNotificationMessage& answer);
   Done Read(Ref<Player> player, const RequestReadMailMessage& asked, ResponseReadMailMessage& answer);

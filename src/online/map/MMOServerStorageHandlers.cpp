@@ -79,13 +79,14 @@ Asked MMOServerStorageHandlers::About(const StorageId& storageId) const {
   return asked;
 }
 
-// For those that take nothing from a character and give him nothing.
+// For those that take nothing from a character and give him nothing. What a player asks for waits for his turn: all of
+// the storage comes with each answer.
 template <class Asked, class Record>
 Task<Answer<Record>> MMOServerStorageHandlers::Ask(StorageId storageId, engine::Request<Asked, Record> request,
-                                                   Asked asked) {
+                                                   Asked asked, Ref<Player> player) {
   if (!Keeper().IsReady())
     co_return Answer<Record>{.code = AckCode::Error, .response = {.Error = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE}};
-  auto answer = co_await Keeper().Ask({}, request, std::move(asked));
+  auto answer = co_await Keeper().Ask(player, request, std::move(asked));
   if (answer.code == AckCode::Success) Show(storageId, answer.response.StorageCharacterItems);
   co_return answer;
 }
@@ -121,7 +122,7 @@ Task<bool> MMOServerStorageHandlers::MoveItem(Ref<Player> player, const RequestS
   asked.CharacterId = player->Id();
   asked.FromIndex = move.fromIndex;
   asked.ToIndex = move.toIndex;
-  const auto answer = co_await Ask(storageId, Types::RequestSwapOrMergeStorageItem, asked);
+  const auto answer = co_await Ask(storageId, Types::RequestSwapOrMergeStorageItem, asked, player);
   refusal = answer.response.Error;
   co_return answer.code == AckCode::Success;
 }

@@ -36,7 +36,8 @@ class MMOServerStorageHandlers : public Described<MMOServerStorageHandlers, Base
                       UITextKeys& refusal);
   Task<bool> Begin(Ref<Player> player, StorageId storageId, UITextKeys& refusal);
   template <class Asked, class Record>
-  Task<engine::Answer<Record>> Ask(StorageId storageId, engine::Request<Asked, Record> request, Asked asked);
+  Task<engine::Answer<Record>> Ask(StorageId storageId, engine::Request<Asked, Record> request, Asked asked,
+                                   Ref<Player> player = {});
   template <class Asked>
   Asked About(const StorageId& storageId) const;
   void Show(const StorageId& storageId, const std::vector<CharacterItemPtr>& items);

@@ -111,7 +111,7 @@ Task<bool> MapKeeper::Turn(Ref<Player> player) {
 
 // ---------------------------------------------------------------- requests
 
-bool MapKeeper::IsReady() const { return database && database->client.IsConnected() && !hasEnded_; }
+bool MapKeeper::IsReady() const { return database && database->IsReady() && !hasEnded_; }
 
 MapKeeper::SendingPtr MapKeeper::Write(const std::string& owner, KeptTogether together) {
   auto sending = std::make_shared<Sending>();

@@ -126,7 +126,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
     engine::RequestOptions options{.timeoutMs = TAKEN_SECONDS * 1000};
     options.extra = [sending](ByteWriter& writer) { writer.WriteBytes(sending->together); };
     for (;;) {
-      while (!database || !database->client.IsConnected()) co_await engine::NextFrame();
+      while (!database || !database->IsReady()) co_await engine::NextFrame();
       auto answer = co_await database->client.Ask(engine::SERVER_CONNECTION, request, asked, options);
       if (IsCertain(sending, answer.code, answer.data)) co_return answer;
       constexpr int64_t PAUSE_MS = 500;

@@ -139,6 +139,7 @@ void MapNetworkManager::Clean() {
   joiners.Clear();
   visitors_.Clear();
   loading_.clear();
+  founded_.clear();
   guests_.clear();
   taken_.clear();
   standing_.Clear();

@@ -96,7 +96,7 @@ Task<> MapNetworkManager::SendOn(Ref<Player> player, CentralServerPeerInfo next,
                                  std::optional<Vector3> rotation) {
   if (!player->gameObject->IsActive()) co_return;  // his line was lost on the way, and he is being kept already
   // He would stand there frozen until it is back.
-  if (!database->client.IsConnected()) co_return StayHere(*player, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
+  if (!database->IsReady()) co_return StayHere(*player, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);
   const std::string id = player->Id();
   const ConnectionId connection = player->ConnectionId();
   const Vector3 rotationHere = player->CurrentRotation();
@@ -166,6 +166,14 @@ void MapNetworkManager::WarpCharacterToInstance(BasePlayerCharacterEntity& chara
       .Forget();
 }
 
+// Whoever founds one party after the other would have a server started for each; and who leaves somebody in all of them
+// would fill the machine.
+Task<bool> MapNetworkManager::MayFoundInstance(std::string address) {
+  for (const std::string& id : std::set(founded_[address]))
+    if (!co_await FindServer(CentralServerPeerType::InstanceMapServer, id)) founded_[address].erase(id);
+  co_return founded_[address].size() < mostInstancesOfAddress&& MayBurden(address, Burden::NewInstance);
+}
+
 Task<> MapNetworkManager::GoToInstance(std::vector<Ref<Player>> players, RequestSpawnMapMessage instance) {
   for (const Ref<Player>& player : players) {
     player->SetIsWarping(true);
@@ -176,11 +184,12 @@ Task<> MapNetworkManager::GoToInstance(std::vector<Ref<Player>> players, Request
   engine::RequestOptions options;
   if (mapSpawnMillisecondsTimeout > 0) options.timeoutMs = mapSpawnMillisecondsTimeout;
   std::optional<CentralServerPeerInfo> server = co_await find();
-  // Whoever founds one party after the other would have a server started for each.
-  if (server || MayBurden(address, Burden::NewInstance)) {
+  const bool isNew = !server;
+  if (!isNew || co_await MayFoundInstance(address)) {
     const auto answer =
         co_await cluster.Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestSpawnMap, instance, options);
     server = answer.code == AckCode::Success ? co_await find() : std::nullopt;
+    if (isNew && server) founded_[address].insert(instance.instanceId);
   }
   for (const Ref<Player>& player : players) {
     if (!player) continue;

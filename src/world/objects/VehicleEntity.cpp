@@ -3,6 +3,8 @@
 #include "combat/GameSpawnArea.h"
 #include "core/GameDataHelpers.h"
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
+#include "core/PhysicUtils.h"
 #include "engine/net/WorldNetworkManager.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentTypes.h"
@@ -104,6 +106,22 @@ void VehicleEntity::SetPassenger(uint8_t seatIndex, BaseGameEntity& entity) {
   if (IsServer() && syncPassengerIds.HasIndex(seatIndex)) syncPassengerIds.Set(seatIndex, entity.ObjectId());
 }
 
+// Where its designer wants it, or on another side: nobody gets off into a rock, or through a wall.
+static Vector3 FreePlaceBeside(const Vector3& here, const Vector3& wanted) {
+  constexpr float STEP = 2;        // up or down to the ground, half of it each
+  constexpr float BREADTH = 0.4f;  // of who gets off
+  if (IsFlatWorld() || wanted == here) return wanted;
+  const int32_t ground = GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask();
+  engine::PhysicsHit hits[8];
+  for (const float turned : {0.0f, 180.0f, 90.0f, 270.0f}) {
+    const Vector3 way = Quaternion::Euler(0, turned, 0) * (wanted - here);
+    if (PhysicUtils::SortedRaycastNonAlloc3D(here + Vector3::Up(), way.Normalized(), hits, way.Magnitude() + BREADTH,
+                                             ground, engine::QueryTriggers::Ignore) == 0)
+      return PhysicUtils::FindGroundedPosition(here + way, hits, STEP, ground);
+  }
+  return here;
+}
+
 bool VehicleEntity::RemovePassenger(uint8_t seatIndex) {
   if (!IsServer() || !syncPassengerIds.HasIndex(seatIndex)) return false;
   BaseGameEntity* passenger = GetPassenger(seatIndex);
@@ -111,7 +129,7 @@ bool VehicleEntity::RemovePassenger(uint8_t seatIndex) {
   if (!passenger) return true;
   const auto& exit = seats[seatIndex].exitTransform;
   const engine::Transform& at = exit ? exit->transform : MovementTransform();
-  passenger->ExitedVehicle(at.Position(), at.Rotation());
+  passenger->ExitedVehicle(FreePlaceBeside(MovementTransform().Position(), at.Position()), at.Rotation());
   return true;
 }
 void VehicleEntity::RemoveAllPassengers() {

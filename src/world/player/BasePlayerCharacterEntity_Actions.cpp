@@ -142,6 +142,8 @@ bool BasePlayerCharacterEntity::CallServerOpenStorage(uint32_t objectId, const s
 void BasePlayerCharacterEntity::ServerOpenStorage(uint32_t objectId, const std::string& password) {
   const auto* chest = FindNear<StorageEntity>(objectId);
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
+  if (chest && !GameInstance::Singleton()->gameplayRule->CanInteractEntity(*this, objectId))  // through a wall
+    return SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   if (chest && storages && chest->OpensFor(*this, password))
     storages->OpenStorage(ConnectionId(), *this, chest->StorageId());
 }

@@ -16,8 +16,9 @@ class UdpIntruder {
  public:
   using Step = std::function<void()>;  // lets the server work
 
-  explicit UdpIntruder(uint16_t port, size_t lanes = LANES)
+  explicit UdpIntruder(uint16_t port, size_t lanes = LANES, uint32_t datagramBytes = 1300)
       : host_(enet_host_create(nullptr, PEERS, LANES, 0, 0)), lanes_(lanes) {
+    for (size_t i = 0; i < PEERS; ++i) host_->peers[i].mtu = datagramBytes;
     engine::UdpDoor::NameConnections(*host_);
     enet_address_set_host_ip(&server_, "127.0.0.1");
     server_.port = port;
@@ -39,6 +40,18 @@ class UdpIntruder {
       if (enet_host_service(host_, &event, 1) <= 0 || event.type != ENET_EVENT_TYPE_CONNECT) continue;
       enet_host_flush(host_);
       return true;
+    }
+    return false;
+  }
+  // Whether the next message comes as state does: once, and never again.
+  bool HearsState(const Step& step) {
+    for (int tries = 0; tries < PATIENCE; ++tries) {
+      step();
+      ENetEvent event;
+      if (enet_host_service(host_, &event, 1) <= 0 || event.type != ENET_EVENT_TYPE_RECEIVE) continue;
+      const bool isState = event.packet->flags & ENET_PACKET_FLAG_UNSEQUENCED;
+      enet_packet_destroy(event.packet);
+      return isState;
     }
     return false;
   }

@@ -1,4 +1,5 @@
 #include "engine/base/Random.h"
+#include "engine/net/transports/UdpLine.h"
 #include "tests/engine/net/TransportPeers.h"
 #include "tests/engine/net/UdpIntruder.h"
 #include "tests/engine/net/UdpRelay.h"
@@ -164,6 +165,17 @@ TEST(Udp, TakesNobodyWithFewerLanes) {
   server.Send("x", 5, Delivery::ReliableOrdered, 1);
   server.Step();
   EXPECT_EQ(server.Count(TransportEvent::Kind::Connected), 0);
+}
+
+// ENet would keep state for him, in reliable pieces, and walk all of them at each step.
+TEST(Udp, KeepsNoStateForWhoeverWishesSmallDatagrams) {
+  World world(UDP);
+  Peer& server = world.Server();
+  UdpIntruder intruder(world.port, UdpLine::LANES, 576);
+  ASSERT_TRUE(intruder.Connect([&] { server.Step(); }));
+  ASSERT_TRUE(world.Until([&] { return server.Connected(); }));
+  server.Send(std::string(1000, 'x'), 0, Delivery::Unreliable, 1);
+  EXPECT_TRUE(intruder.HearsState([&] { server.Step(); }));
 }
 
 TEST(Udp, ConnectsThatAreNeverFinishedTakeNoPlaces) {

@@ -83,6 +83,32 @@ TEST_P(DatabaseAccounts, StayOpenToTheirOwnersWhoeverGuesses) {
   EXPECT_EQ(atAnInn.Result().response.UserId, ada) << "she has tried less than anybody";
 }
 
+// He has many, and knows all their passwords.
+TEST_P(DatabaseAccounts, StayOpenWhoeverLogsInAllTheTime) {
+  ServedDatabase database;
+  const std::string ada = database.Register("Ada");
+  std::atomic<bool> isSlow = true;
+  const auto logIn = [&](const std::string& name, const std::string& address) {
+    return database.AsManager([&](auto& manager) { return manager.ValidateUserLoginAsync({name, "secret"}, address); });
+  };
+  constexpr int MANY = 160;
+  for (int i = 0; i < MANY; ++i) database.Register(engine::Str("Crook", i));
+  const auto verify = PasswordHashing::overrideVerify;
+  PasswordHashing::overrideVerify = [&](const std::string& password, const std::string& kept) {
+    isSlow.wait(true);
+    return verify(password, kept);
+  };
+  std::vector<engine::Task<engine::Answer<ValidateUserLoginResp>>> his;
+  for (int i = 0; i < MANY; ++i) his.push_back(logIn(engine::Str("Crook", i), "a dark house"));
+  database.Seconds(0.5);
+  const auto hers = logIn("Ada", "her house");
+  database.Seconds(0.5);
+  isSlow = false;
+  isSlow.notify_all();
+  EXPECT_EQ(database.Wait(hers).response.UserId, ada);
+  EXPECT_TRUE(database.Until([&] { return std::ranges::all_of(his, [](const auto& each) { return each.IsDone(); }); }));
+}
+
 TEST_P(DatabaseAccounts, KnowTheProgramsOfTheirOwners) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");

@@ -159,12 +159,14 @@ TEST_P(DatabaseMails, DontFillABoxWithoutEnd) {
   letter.gold = 5;
   EXPECT_EQ(send(), UITextKeys::NONE);
   letter.gold = 0;
+  EXPECT_EQ(send(), UITextKeys::NONE);
+  for (const MailListEntry& each : box()) hoard.Ask(Types::RequestUpdateReadMailState, {each.id, hoard.ada});
   hoard.Seconds(2);
   for (int i = 0; i < 210; ++i) EXPECT_EQ(send(), UITextKeys::NONE);
   const auto latest = box();
   EXPECT_EQ(latest.size(), 200u);
   for (const MailListEntry& each : latest) hoard.Ask(Types::RequestUpdateDeleteMailState, {each.id, hoard.ada});
-  EXPECT_EQ(box().size(), 1u) << "of the older ones, only what still holds something is left";
+  EXPECT_EQ(box().size(), 2u) << "of the older ones, only what still holds something, or was read, is left";
 
   letter.senderId = hoard.Register("Ben");
   for (int i = 0; i < 20; ++i) EXPECT_EQ(send(), UITextKeys::NONE);

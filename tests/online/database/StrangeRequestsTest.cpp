@@ -36,11 +36,22 @@ TEST_P(StrangeDatabaseRequests, ChangeNothingElse) {
   for (const std::string& line : log.Lines()) EXPECT_THAT(line, testing::Not(testing::HasSubstr("can't be done")));
 }
 
-// Whoever else uses the host's machine reaches its port, too.
+// Whoever else uses the host's machine reaches its port, too, and may have listened there when it was free.
 TEST(DatabaseService, AnswersOnlyWhoKnowsTheSecret) {
   const engine::LogCapture log;
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
+  const auto askRaw = [&](const auto& request, const auto& asked) {
+    return database.AsManager(
+        [&](DatabaseNetworkManager& manager) { return manager.client.Ask(engine::SERVER_CONNECTION, request, asked); });
+  };
+  const auto question = askRaw(Types::RequestBelong, BelongMessage());
+  ASSERT_TRUE(database.Until([&] { return question.IsDone(); }));
+  const std::string heard =
+      database.AsCaller([&] { return AnswerWithSecret("server", question.Result().response.Question); });
+  const auto known = askRaw(Types::RequestBelong, BelongMessage{{}, heard});
+  ASSERT_TRUE(database.Until([&] { return known.IsDone(); }));
+  EXPECT_EQ(known.Result().code, engine::AckCode::Success);
   const auto comeAgain = [&](const std::string& secret) {
     database.AsManager([&](DatabaseNetworkManager& manager) {
       ClusterSecret() = secret;
@@ -49,6 +60,12 @@ TEST(DatabaseService, AnswersOnlyWhoKnowsTheSecret) {
     database.Seconds(1);
   };
   comeAgain("a guess");
+  ASSERT_TRUE(
+      database.Until([&] { return database.AsManager([](auto& manager) { return manager.IsClientConnected(); }); }));
+  const auto again = askRaw(Types::RequestBelong, BelongMessage{{}, heard});
+  askRaw(Types::RequestChangeCash, ChangeCashReq{ada, 100}).Forget();
+  ASSERT_TRUE(database.Until([&] { return again.IsDone(); }));
+  EXPECT_NE(again.Result().code, engine::AckCode::Success) << "it was good once";
   EXPECT_EQ(database.Ask(Types::RequestChangeCash, {ada, 100}).code, engine::AckCode::Timeout);
   EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {"Ada", "secret"}).response.UserId, "");
   EXPECT_EQ(database.Ask(Types::RequestCreateUserLogin, {"Ben", "secret", ""}).code, engine::AckCode::Timeout);

@@ -154,7 +154,7 @@ TEST_F(Lobby, NobodyAsksMoreThanAPlayer) {
   EXPECT_TRUE(Until([&] { return !ada.manager.IsClientConnected(); })) << "he fills the server's memory";
 }
 
-// Accounts cost nothing, and who has logged in may stay.
+// Accounts cost nothing, and who has logged in may stay, also when he logs out.
 TEST_F(Lobby, NobodyFillsItWithAccountsOfHisOwn) {
   for (const char* name : {"Crook1", "Crook2", "Crook3", "Ben"})
     database->accounts.push_back({.id = name, .name = name, .password = "secret", .email = {}, .token = {}});
@@ -164,6 +164,7 @@ TEST_F(Lobby, NobodyFillsItWithAccountsOfHisOwn) {
   for (const char* name : {"Crook1", "Crook2", "Crook3"}) {
     crooks.push_back(&Visit("a dark house"));
     EXPECT_EQ(LogIn(*crooks.back(), name), NONE);
+    if (crooks.size() == 2) Ask(*crooks.back(), Types::RequestUserLogout);
   }
   const Player& ben = Join("Ben");
   Seconds(0.2);

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "online/database/DatabaseNetworkManager.h"
+#include "online/lobby/LobbyRecords.h"
 
 class ScriptedDatabase {
  public:
@@ -26,6 +27,10 @@ class ScriptedDatabase {
     using Nothing = engine::EmptyMessage;
     const auto at = [this](const std::string& userId) { return Find(accounts, &Account::id, userId); };
 
+    link.OnRequest(Types::RequestBelong, &link,
+                   {[](const engine::RequestHandlerData&, const BelongMessage& asked, const auto& result) {
+                     result(engine::AckCode::Success, {"Who are you?", AnswerWithSecret("service", asked.Question)});
+                   }});
     link.OnRequest(
         Types::RequestValidateUserLogin, &link,
         {[this](const engine::RequestHandlerData& data, const ValidateUserLoginReq& asked, const auto& result) {

@@ -381,6 +381,7 @@ class UdpTransport final : public SteppedTransport {
     line->isStranger = line->budget.isStranger = stage_ == Stage::Serving;
     peer->data = line.get();
     SetTimeout(peer);
+    peer->mtu = MTU_BYTES;  // whatever the other side wishes: ENet would cut state into reliable pieces, and keep them
     // ENet drops unreliable packets when the round trip varies; our own budget judges by bytes.
     enet_peer_throttle_configure(peer, ENET_PEER_PACKET_THROTTLE_INTERVAL, ENET_PEER_PACKET_THROTTLE_SCALE, 0);
     UdpMessage::Memory memory;
