@@ -96,10 +96,14 @@ bool MayBurden(const BaseGameEntity& player, Burden burden, const BaseGameEntity
   return true;
 }
 
-double LastBurdenAt(const BaseGameEntity& player) {
+void NoteActivity(const BaseGameEntity& player) {
+  Find(Burdens::OfPlayer{player.ObjectId(), 0, Burden::Thing}).Take(0);
+}
+double LastActivityOf(const BaseGameEntity& player) {
   double last = 0;
   for (const auto& [key, count] : Live().players)
-    if (std::get<0>(key) == player.ObjectId()) last = std::max(last, count.TakenAt());
+    if (std::get<0>(key) == player.ObjectId() && std::get<Burden>(key) != Burden::Errand)
+      last = std::max(last, count.TakenAt());
   return last;
 }
 
