@@ -77,7 +77,7 @@ void BaseAnimator::Fetch(int stepsAhead) const {
     if (const GameObject* object = bones_[bone]) {
       const Quaternion& rotation = object->transform.LocalRotation();
       Prefetch(&rotation.x, 1);
-      Prefetch(&rotation.w, 1);  // which may lie in the next line
+      Prefetch(&rotation.w, 1);                                                // which may lie in the next line
       Prefetch(reinterpret_cast<const char*>(&object->transform + 1) - 1, 1);  // whether anybody has looked since
     }
 }
