@@ -617,6 +617,22 @@ TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
   Play(maud, StartType::Client, "Maud");
   ASSERT_TRUE(Until([&] { return maud.Me() != nullptr; }));
+  const int32_t warrior = maud.Me()->DataId();
+  host.Run([&] {  // nobody could play her any more
+    Hero& hers = *host.manager->Find<Hero>(maud.Me()->ObjectId());
+    hers.SetGold(77);
+    hers.SetCharacterName("");
+    hers.SetDataId(1);
+    hers.SetRespawnPosition({1e15f, 0, 0});
+  });
+  ASSERT_TRUE(Until([&] { return maud.Me()->DataId() == 1; }));
+  Seconds(2.5);
+  maud.Run([&] {
+    PlayerCharacterData kept;
+    ASSERT_TRUE(PlayerCharacterDataExtension::LoadPersistentCharacterDataById(kept, "Maud"));
+    EXPECT_EQ(std::tuple(kept.Gold(), kept.CharacterName(), kept.DataId()), std::tuple(77, "Maud", warrior));
+    EXPECT_LT(kept.RespawnPosition().x, 1000);
+  });
   host.Run([&] { host.manager->Find<Hero>(maud.Me()->ObjectId())->SetId("ida"); });
   ASSERT_TRUE(Until([&] { return maud.Me()->Id() == "ida"; }));
   Seconds(2.5);

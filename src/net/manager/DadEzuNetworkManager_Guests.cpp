@@ -122,6 +122,7 @@ void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandler
 void DadEzuNetworkManager::SerializeClientReadyData(ByteWriter& writer) {
   GameInstance::SelectedCharacterId() = selectedCharacter->Id();
   GameInstance::SetPlayingCharacter(selectedCharacter);
+  brought_ = selectedCharacter;
   selectedCharacterStorageItems_ = SaveSystem().LoadPlayerStorage(selectedCharacter.get());
   PlayerCharacterDataExtension::SerializeCharacterData(*selectedCharacter, writer);
   engine::WriteWire(writer, SaveSystem().LoadSummonBuffs(*selectedCharacter));
