@@ -413,6 +413,10 @@ TEST_F(LanGame, AGuestIsNoBurden) {
     const int32_t call = engine::App::Current().assets.Load<Skill>("data/skills/CallWolf")->DataId();
     const int32_t run = engine::App::Current().assets.Load<Skill>("data/skills/FleetFeet")->DataId();
     const auto* boots = engine::App::Current().assets.Load<ArmorItem>("data/items/WayfarerFeet");
+    const CharacterItemPtr stale =
+        CharacterItem::Create(*engine::App::Current().assets.Load<PotionItem>("data/items/RedPotion"), -1);
+    stale->lockRemainsDuration = 1e9f;
+    maud.NonEquipItems().Assign({stale});
     for (int32_t unknown = 1; unknown <= 3000; ++unknown) maud.Skills().Add(CharacterSkill::Create(unknown));
     for (int i = 0; i < 255; ++i) {
       const CharacterSummonPtr wolf = CharacterSummon::Create(SummonType::Skill, call);
@@ -436,6 +440,8 @@ TEST_F(LanGame, AGuestIsNoBurden) {
     EXPECT_EQ(maud.Buffs().Count(), 1);
     EXPECT_LT(maud.Skills().Count(), 200);
     EXPECT_LT(maud.EquipItems().Count(), 10);
+    const CharacterItem& potion = *maud.NonEquipItems()[0];  // which others may get
+    EXPECT_TRUE(potion.level == 1 && potion.lockRemainsDuration < 1000);
   });
   const auto stored = [&] {
     return host.Run(
