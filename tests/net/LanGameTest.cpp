@@ -630,6 +630,12 @@ TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
     hers.SetCharacterName("");
     hers.SetDataId(1);
     hers.SetRespawnPosition({1e15f, 0, 0});
+    hers.SetLevel(-5);
+    const auto* run = engine::App::Current().assets.Load<Skill>("data/skills/FleetFeet");
+    for (const float seconds : {3.0f, 1e9f}) {
+      hers.Buffs().Add(CharacterBuff::Create(BuffType::SkillBuff, run->DataId(), 1));
+      hers.Buffs()[hers.Buffs().Count() - 1]->buffRemainsDuration = seconds + 3;
+    }
   });
   ASSERT_TRUE(Until([&] { return maud.Me()->DataId() == 1; }));
   Seconds(2.5);
@@ -637,6 +643,7 @@ TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
     PlayerCharacterData kept;
     ASSERT_TRUE(PlayerCharacterDataExtension::LoadPersistentCharacterDataById(kept, "Maud"));
     EXPECT_EQ(std::tuple(kept.Gold(), kept.CharacterName(), kept.DataId()), std::tuple(77, "Maud", warrior));
+    EXPECT_EQ(std::tuple(kept.Level(), kept.Buffs().Count()), std::tuple(1, 1));
     EXPECT_LT(kept.RespawnPosition().x, 1000);
   });
   host.Run([&] { host.manager->Find<Hero>(maud.Me()->ObjectId())->SetId("ida"); });

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "character/CharacterBuff.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/DayNightTime.h"
@@ -222,8 +223,8 @@ void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
   SaveSystem().SavePeople(host, people);
 }
 
-// What becomes of a guest's character is up to the host. Who it is, is not: nobody could play one without a name, of a
-// class that the game hasn't, or that comes back to life beyond the world.
+// What becomes of a guest's character is up to the host. Who it is, is not, and it must be one to play on with: not
+// without a name, of a class that the game hasn't, dead or stunned for ever, or back to life beyond the world.
 void DadEzuNetworkManager::KeepWhoItIs(PlayerCharacterData& changed) const {
   if (IsServer() || !brought_ || brought_->Id() != changed.Id()) return;
   using EntityMovementFunctions::IsInWorld;
@@ -234,6 +235,17 @@ void DadEzuNetworkManager::KeepWhoItIs(PlayerCharacterData& changed) const {
     changed.SetRespawnMapName(brought_->RespawnMapName());
     changed.SetRespawnPosition(brought_->RespawnPosition());
   }
+  const auto isBelowNothing = [](const CharacterAttributePtr& attribute) { return attribute->amount < 0; };
+  if (changed.Level() < 1 || std::ranges::any_of(changed.Attributes(), isBelowNothing)) {
+    changed.SetLevel(brought_->Level());
+    changed.Attributes() = brought_->Attributes();
+  }
+  constexpr float MOST_EXTENDED = 100;  // times
+  std::vector<CharacterBuffPtr> buffs = changed.Buffs().Items();
+  std::erase_if(buffs, [](const CharacterBuffPtr& buff) {
+    return buff->GetDuration() > 0 && !(buff->buffRemainsDuration <= MOST_EXTENDED * buff->GetDuration());
+  });
+  changed.Buffs().Assign(std::move(buffs));
   if (!IsInWorld(changed.CurrentPosition())) changed.SetCurrentPosition(changed.RespawnPosition());
 }
 
