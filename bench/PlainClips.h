@@ -19,3 +19,9 @@ inline engine::Quaternion Sample(const engine::ModelTrack& track, float time, fl
   const engine::Vector4 &a = track.values[key], &b = track.values[key + 1];
   return Mix({a.x, a.y, a.z, a.w}, {b.x, b.y, b.z, b.w}, place - static_cast<float>(key));
 }
+inline engine::Vector3 SamplePosition(const engine::ModelTrack& track, float time, float rate) {
+  const float place = time * rate;
+  const auto key = std::min(static_cast<size_t>(place), track.values.size() - 2);
+  const engine::Vector4 &a = track.values[key], &b = track.values[key + 1];
+  return engine::Lerp(engine::Vector3{a.x, a.y, a.z}, {b.x, b.y, b.z}, place - static_cast<float>(key));
+}

@@ -39,6 +39,7 @@ const Benchmark figures("figures", [] {
     clothes.Add(CharacterItem::Create(*app.assets.Load<BaseItem>(engine::Str("data/items/Oakguard", part))));
   const int32_t sword = weapons->rightHand->GetWeaponItem()->WeaponType()->DataId();
 
+  app.assets.Load<GameObject>("figures/Hero")->GetComponent<AnimatorCharacterModel>()->AssignId();  // as a player's
   std::vector<AnimatorCharacterModel*> heroes;
   for (int i = 0; i < FIGURES; ++i) {
     AnimatorCharacterModel& hero =
@@ -61,22 +62,35 @@ const Benchmark figures("figures", [] {
     app.Step(static_cast<double>(FRAME));
   };
 
+  // The plain way, with the same clips and bones: each figure runs in a time of its own, its upper body strikes in one
+  // of the three ways, and what comes out is kept for each figure, where a renderer could take it.
   const engine::ModelFile& clips = *engine::LoadModelFile("art/models/humanoid_animations.glb");
-  const engine::ModelClip &run = *clips.FindClip("run"), &strike = *clips.FindClip("attack_sword_1");
+  const engine::ModelClip& run = *clips.FindClip("run");
+  const engine::ModelClip* strikes[] = {clips.FindClip("attack_sword_1"), clips.FindClip("attack_sword_2"),
+                                        clips.FindClip("attack_stab")};
   const int32_t spine = clips.FindNode("spine"), legs = clips.FindNode("upper_leg_l");
-  std::vector<std::vector<Quaternion>> poses(FIGURES, std::vector<Quaternion>(clips.nodes.size()));
+  struct PlainBone {
+    Quaternion rotation;
+    Vector3 position;
+  };
+  std::vector<std::vector<PlainBone>> poses(FIGURES, std::vector<PlainBone>(clips.nodes.size()));
   float time = 0;
   const auto stepPlain = [&] {
     time += FRAME;
-    for (int i = 0; i < FIGURES; ++i) {
+    for (size_t i = 0; i < FIGURES; ++i) {
+      const engine::ModelClip& strike = *strikes[i % 3];
       const float start = time + static_cast<float>(i) * 0.01f;
       const float runAt = std::fmod(start, run.length), strikeAt = std::fmod(start, strike.length);
       for (size_t track = 0; track < run.tracks.size(); ++track) {
-        if (run.tracks[track].target != engine::ModelTrack::Target::Rotation) continue;
         const int32_t node = run.tracks[track].node;
-        Quaternion& bone = poses[static_cast<size_t>(i)][static_cast<size_t>(node)];
-        bone = Sample(run.tracks[track], runAt, RATE);
-        if (node >= spine && node < legs) bone = Mix(bone, Sample(strike.tracks[track], strikeAt, RATE), 0.9f);
+        PlainBone& bone = poses[i][static_cast<size_t>(node)];
+        if (run.tracks[track].target == engine::ModelTrack::Target::Position) {
+          bone.position = SamplePosition(run.tracks[track], runAt, RATE);
+          continue;
+        }
+        bone.rotation = Sample(run.tracks[track], runAt, RATE);
+        if (node >= spine && node < legs)
+          bone.rotation = Mix(bone.rotation, Sample(strike.tracks[track], strikeAt, RATE), 0.9f);
       }
     }
     Keep(poses[0]);

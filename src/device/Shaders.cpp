@@ -278,8 +278,7 @@ void main() {
 }
 )";
 
-// ---------------------------------------------------------------- windows, sprites,
-// particles
+// ---------------------------------------------------------------- quads of windows, sprites and particles
 
 const std::string_view QUAD_VERTEX = R"(
 layout(location = 0) in vec3 position;

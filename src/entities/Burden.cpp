@@ -13,10 +13,20 @@ namespace Kalvora {
 struct Measure {
   double atOnce, aSecond;
 };
-static constexpr Measure OF_PLAYER[] = {{60, 2}, {10, 1}, {5, 0.1}, {100, 5}, {20, 1.0 / 30}};
-// Four friends in a house; and what only addresses are asked about.
-static constexpr Measure OF_ADDRESS[] = {{240, 8},       {40, 4},   {20, 0.4},      {400, 20},    {80, 4.0 / 30},
-                                         {20, 1.0 / 60}, {10, 0.1}, {20, 1.0 / 60}, {8, 1.0 / 30}};
+struct Measures {
+  Measure ofPlayer, ofAddress;  // of four friends in a house
+};
+static constexpr Measures MEASURES[] = {
+    {{60, 2}, {240, 8}},                // Thing
+    {{10, 1}, {40, 4}},                 // Line
+    {{5, 0.1}, {20, 0.4}},              // Question
+    {{100, 5}, {400, 20}},              // Errand
+    {{60, 1.0 / 30}, {240, 4.0 / 30}},  // Letter: a guild's leader writes to every member
+    {.ofAddress = {20, 1.0 / 60}},      // NewCharacter, and what else only addresses are asked about
+    {.ofAddress = {10, 0.1}},           // Guess
+    {.ofAddress = {20, 1.0 / 60}},      // NewAccount
+    {.ofAddress = {8, 1.0 / 30}},       // NewInstance
+};
 
 class Count {
  public:
@@ -52,12 +62,12 @@ static Count& Find(const Burdens::OfPlayer& key) {
     std::erase_if(players, [&](const auto& each) {
       return !isHere(std::get<0>(each.first)) || !isHere(std::get<1>(each.first));
     });
-  return players.try_emplace(key, OF_PLAYER[static_cast<size_t>(std::get<Burden>(key))]).first->second;
+  return players.try_emplace(key, MEASURES[static_cast<size_t>(std::get<Burden>(key))].ofPlayer).first->second;
 }
 static Count& Find(const Burdens::OfAddress& key) {
   auto& addresses = Live().addresses;
   if (!addresses.contains(key)) std::erase_if(addresses, [](const auto& each) { return each.second.IsWhole(); });
-  return addresses.try_emplace(key, OF_ADDRESS[static_cast<size_t>(std::get<Burden>(key))]).first->second;
+  return addresses.try_emplace(key, MEASURES[static_cast<size_t>(std::get<Burden>(key))].ofAddress).first->second;
 }
 
 std::string AddressOf(engine::ConnectionId connection) {
@@ -86,10 +96,14 @@ bool MayBurden(const BaseGameEntity& player, Burden burden, const BaseGameEntity
   return true;
 }
 
-double LastBurdenAt(const BaseGameEntity& player) {
+void NoteActivity(const BaseGameEntity& player) {
+  Find(Burdens::OfPlayer{player.ObjectId(), 0, Burden::Thing}).Take(0);
+}
+double LastActivityOf(const BaseGameEntity& player) {
   double last = 0;
   for (const auto& [key, count] : Live().players)
-    if (std::get<0>(key) == player.ObjectId()) last = std::max(last, count.TakenAt());
+    if (std::get<0>(key) == player.ObjectId() && std::get<Burden>(key) != Burden::Errand)
+      last = std::max(last, count.TakenAt());
   return last;
 }
 

@@ -16,7 +16,11 @@ enum class Burden : uint8_t { Thing, Line, Question, Errand, Letter, NewCharacte
 bool MayBurden(const BaseGameEntity& player, Burden burden, const BaseGameEntity* asked = nullptr);
 void WasWelcome(const BaseGameEntity& player, const BaseGameEntity& asked);  // his question: it doesn't count
 void WasWelcome(const BaseGameEntity& player, Burden burden);                // nobody had to bear it
-double LastBurdenAt(const BaseGameEntity& player);                           // on the unscaled clock; 0: never
+
+// Whether he is away: what others have to bear he does himself, and so what is noted here. Errands are no sign of him,
+// for his program asks for some when he isn't there.
+void NoteActivity(const BaseGameEntity& player);
+double LastActivityOf(const BaseGameEntity& player);  // on the unscaled clock; 0: none yet
 
 // The same for all who come from one address, which is empty for the host's own program.
 bool MayBurden(const std::string& address, Burden burden, uint32_t askedObjectId = 0);

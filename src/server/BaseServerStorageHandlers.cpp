@@ -42,12 +42,16 @@ class WatchedItems : public CharacterItemList {
 
 // ---------------------------------------------------------------- who has one open
 
-// All that is in it is sent each time: a full one is several errands.
+// All that is in it is sent each time: a full one is several errands, but never more than he may have at once. Being
+// refused costs him none, or who clicks on and on would never see it.
 static bool MayAskFor(const CharacterItemList* items, const BasePlayerCharacterEntity& player) {
-  constexpr int IN_ONE_ERRAND = 500;
-  int errands = 1 + (items ? items->Count() / IN_ONE_ERRAND : 0);
-  while (errands > 0 && MayBurden(player, Burden::Errand)) --errands;
-  return errands == 0;
+  constexpr int IN_ONE_ERRAND = 500, MOST = 50;
+  const int errands = std::min(MOST, 1 + (items ? items->Count() / IN_ONE_ERRAND : 0));
+  int taken = 0;
+  while (taken < errands && MayBurden(player, Burden::Errand)) ++taken;
+  if (taken == errands) return true;
+  for (; taken > 0; --taken) WasWelcome(player, Burden::Errand);
+  return false;
 }
 
 void BaseServerStorageHandlers::OpenStorage(ConnectionId connection, IPlayerCharacterData& character,

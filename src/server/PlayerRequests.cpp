@@ -14,6 +14,7 @@ BasePlayerCharacterEntity* PlayerRequests::FindAsker(engine::ConnectionId connec
   BasePlayerCharacterEntity* player = users ? users->TryGetPlayerCharacter(connection) : nullptr;
   refusal = player ? UITextKeys::NONE : UITextKeys::UI_ERROR_NOT_LOGGED_IN;
   if (!player || (may == PlayerMay::Act && !player->CanDoActions())) return nullptr;
+  if (may != PlayerMay::Look) NoteActivity(*player);
   if (!isErrand || MayBurden(*player, Burden::Errand)) return player;
   refusal = UITextKeys::UI_ERROR_NOT_ALLOWED;
   return nullptr;

@@ -20,7 +20,8 @@
 namespace Kalvora {
 
 // When a player may ask: at any time, also when dead, or only while the character could do something else instead.
-enum class PlayerMay : uint8_t { Ask, Act };
+// Look: at any time, and his program does so by itself, also while he is away.
+enum class PlayerMay : uint8_t { Ask, Act, Look };
 
 class PlayerRequests : public Described<PlayerRequests, ServerMessageHandlers> {
  protected:

@@ -418,6 +418,11 @@ TEST_F(LanGame, AGuestIsNoBurden) {
     stale->lockRemainsDuration = 1e9f;
     maud.NonEquipItems().Assign({stale});
     for (int32_t unknown = 1; unknown <= 3000; ++unknown) maud.Skills().Add(CharacterSkill::Create(unknown));
+    for (const int32_t unknown : {1, 2}) {
+      const CharacterBuffPtr fromHome = CharacterBuff::Create(BuffType::SkillBuff, unknown, 1);
+      fromHome->buffRemainsDuration = 100;
+      maud.Buffs().Add(fromHome);
+    }
     for (int i = 0; i < 255; ++i) {
       const CharacterSummonPtr wolf = CharacterSummon::Create(SummonType::Skill, call);
       wolf->summonRemainsDuration = 100;
@@ -437,7 +442,7 @@ TEST_F(LanGame, AGuestIsNoBurden) {
     const Hero& maud = *host.manager->Find<Hero>(guest.Me()->ObjectId());
     EXPECT_EQ(maud.Summons().Count(), 1) << "wolves";
     EXPECT_EQ(maud.Quests().Count(), 1);
-    EXPECT_EQ(maud.Buffs().Count(), 1);
+    EXPECT_EQ(maud.Buffs().Count(), 3) << "her speed, and what only her own game knows";
     EXPECT_LT(maud.Skills().Count(), 200);
     EXPECT_LT(maud.EquipItems().Count(), 10);
     const CharacterItem& potion = *maud.NonEquipItems()[0];  // which others may get
@@ -721,6 +726,16 @@ TEST_F(LanGame, NobodyPassesForAnother) {
   EXPECT_TRUE(comes(maud, "Maud", "Maud")) << "she was here first";
   EXPECT_TRUE(Until([&] { return !eve.Me(); }));
   EXPECT_FALSE(comes(eve, "Eve", "Maud"));
+
+  const char* inRussianLetters = "\u041E\u0441\u0430";
+  for (const auto& [who, id, name] : {std::tuple(&maud, "Oca", "Oca"), {&eve, "Eva", inRussianLetters}}) {
+    leave(*who);
+    EXPECT_TRUE(comes(*who, id, name)) << "nobody else is there";
+    leave(*who);
+  }
+  EXPECT_TRUE(comes(maud, "Oca", "Oca"));
+  EXPECT_FALSE(comes(eve, "Eva", inRussianLetters)) << "it was never hers alone";
+  EXPECT_TRUE(maud.Me());
 }
 
 // Whoever comes again as somebody else has no more than a household of friends.

@@ -183,6 +183,9 @@ TEST_F(StorageAsks, RarelyForAllThatIsInAFullOne) {
   });
   town.Seconds(2);
   EXPECT_EQ(sent, 7);
+  OnServer([&] { Storages().OpenStorage(ada.ConnectionId(), ada, adas); });
+  town.Seconds(2);
+  EXPECT_EQ(sent, 8) << "what was refused has cost nothing";
 }
 
 // They hear only of what has changed, and still see all of it: also what the game has done meanwhile.

@@ -221,8 +221,10 @@ void WriteGlb(const Model& model, const std::filesystem::path& file) {
     else top.push_back(nodes.size());
     nodes.push_back(node);
   }
-  if (!model.parts.empty())
+  if (!model.parts.empty()) {
     root["materials"] = {{{"name", "art"}, {"pbrMetallicRoughness", {{"metallicFactor", 0}, {"roughnessFactor", 1}}}}};
+    if (model.sway > 0) root["materials"][0]["extras"]["sway"] = std::round(model.sway * 1000) / 1000;
+  }
   if (skinned)
     root["skins"] = {{{"joints", joints}, {"skeleton", 0}, {"inverseBindMatrices", glb.Store(inverse, FLOAT, "MAT4")}}};
   for (const Clip& clip : model.clips) WriteClip(glb, model.skeleton, clip);

@@ -54,6 +54,7 @@ struct Model {
   Skeleton skeleton;
   std::vector<Part> parts;
   std::vector<Clip> clips;
+  float sway = 0;  // how far the wind bends it, for each metre of height
   int Triangles() const;
 };
 

@@ -39,12 +39,12 @@ Stance Afloat() {  // upright in the water
   s.leftFoot = s.rightFoot = {{0.05f, 0.10f, -0.02f}, 40, 10, 10};
   return s;
 }
-// Flat in the water: the body's length lies where its middle was.
+// Flat in the water, the back at the surface: as high as the shoulders of who stands in it.
 Stance Swimming() {
   Stance s;
-  s.hips = {0, 0.02f, -0.1f}, s.hipsTurn = {86, 0, 0}, s.spine = {-6, 0, 0}, s.head = {-14, 0, 0}, s.gaze = 0.45f;
+  s.hips = {0, 0.36f, -0.1f}, s.hipsTurn = {86, 0, 0}, s.spine = {-6, 0, 0}, s.head = {-14, 0, 0}, s.gaze = 0.45f;
   s.left = s.right = Hand{{0.02f, 0.48f, 0.05f}, {1, 0.2f, 0}, {0.5f, 0.2f, 1}, {0, 1, 0}};
-  s.leftFoot = s.rightFoot = {{-0.02f, 0.74f, -0.93f}, 150, 0, 0};
+  s.leftFoot = s.rightFoot = {{-0.02f, 1.08f, -0.93f}, 150, 0, 0};
   return s;
 }
 

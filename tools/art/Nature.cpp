@@ -204,36 +204,44 @@ Mesh Flowers(Color one, Color two) {
 void MakeNature(Studio& studio) {
   const Shade tree{0.8f, 1.2f, true}, small{0.5f, 0.2f, true}, none{0};
   const Color green = Rgb(0x6A9F45), light = Rgb(0xB7D76A);
-  const std::vector<std::tuple<const char*, Mesh, Shade>> all{
-      {"tree_oak_large", Oak(true), tree},
-      {"tree_oak_small", Oak(false), tree},
-      {"tree_pine_large", Pine(1.35f, 4), tree},
-      {"tree_pine_small", Pine(0.95f, 3), tree},
-      {"tree_birch_large", Birch(1.25f), tree},
-      {"tree_birch_small", Birch(0.8f), tree},
-      {"bush", Bush(false, 51), tree},
-      {"bush_berries", Bush(true, 57), tree},
-      {"rock_1", Stone({0.55f, 0.45f, 0.5f}, 21), {}},
-      {"rock_2", Stone({0.9f, 0.55f, 0.65f}, 22), {}},
-      {"rock_3", Stone({0.8f, 1.25f, 0.7f}, 23), {}},
-      {"rock_4", Stone({0.22f, 0.15f, 0.2f}, 24, 0), {}},
-      {"ore_iron", Ore(Rgb(0xC98A6A), 61), {}},
-      {"ore_gold", Ore(Rgb(0xF2B632), 62), {}},
-      {"ore_crystal", Ore(Rgb(0x58C8F0, 0.45f), 63), {}},
-      {"herb", Herb(), none},
-      {"mushroom",
-       Mushroom(1, Rgb(0xD8412F)).Join(Mushroom(0.62f, Rgb(0xE0613F)).Turn(14, {0, 0, 1}).Move({0.15f, 0, 0.06f})),
-       small},
-      {"mushroom_brown", Mushroom(0.9f, Rgb(0xA9713F)).Join(Mushroom(0.6f, Rgb(0xB98450)).Move({-0.14f, 0, 0.07f})),
-       small},
-      {"branches", Branches(), small},
-      {"mushroom_giant", GiantMushroom(), tree},
-      {"grass", GrassTuft(9, 0.34f, 31, green, light), none},
-      {"grass_tall", GrassTuft(11, 0.62f, 33, green, Rgb(0xD9D67A)), none},
-      {"flowers_red", Flowers(Rgb(0xE0483F), Rgb(0xF6F0E4)), none},
-      {"flowers_blue", Flowers(Rgb(0x5A7FE0), Rgb(0xF2C94A)), none}};
+  const float leaves = 0.012f, twigs = 0.04f, stalks = 0.1f, blades = 0.16f;
+  const struct {
+    const char* name;
+    Mesh mesh;
+    Shade shade;
+    float sway = 0;
+  } all[]{{"tree_oak_large", Oak(true), tree, leaves},
+          {"tree_oak_small", Oak(false), tree, leaves},
+          {"tree_pine_large", Pine(1.35f, 4), tree, leaves},
+          {"tree_pine_small", Pine(0.95f, 3), tree, leaves},
+          {"tree_birch_large", Birch(1.25f), tree, leaves},
+          {"tree_birch_small", Birch(0.8f), tree, leaves},
+          {"bush", Bush(false, 51), tree, twigs},
+          {"bush_berries", Bush(true, 57), tree, twigs},
+          {"rock_1", Stone({0.55f, 0.45f, 0.5f}, 21), {}},
+          {"rock_2", Stone({0.9f, 0.55f, 0.65f}, 22), {}},
+          {"rock_3", Stone({0.8f, 1.25f, 0.7f}, 23), {}},
+          {"rock_4", Stone({0.22f, 0.15f, 0.2f}, 24, 0), {}},
+          {"ore_iron", Ore(Rgb(0xC98A6A), 61), {}},
+          {"ore_gold", Ore(Rgb(0xF2B632), 62), {}},
+          {"ore_crystal", Ore(Rgb(0x58C8F0, 0.45f), 63), {}},
+          {"herb", Herb(), none, stalks},
+          {"mushroom",
+           Mushroom(1, Rgb(0xD8412F)).Join(Mushroom(0.62f, Rgb(0xE0613F)).Turn(14, {0, 0, 1}).Move({0.15f, 0, 0.06f})),
+           small},
+          {"mushroom_brown", Mushroom(0.9f, Rgb(0xA9713F)).Join(Mushroom(0.6f, Rgb(0xB98450)).Move({-0.14f, 0, 0.07f})),
+           small},
+          {"branches", Branches(), small},
+          {"mushroom_giant", GiantMushroom(), tree},
+          {"grass", GrassTuft(9, 0.34f, 31, green, light), none, blades},
+          {"grass_tall", GrassTuft(11, 0.62f, 33, green, Rgb(0xD9D67A)), none, blades},
+          {"flowers_red", Flowers(Rgb(0xE0483F), Rgb(0xF6F0E4)), none, stalks},
+          {"flowers_blue", Flowers(Rgb(0x5A7FE0), Rgb(0xF2C94A)), none, stalks}};
   std::vector<std::string> names;
-  for (const auto& [name, mesh, shade] : all) studio.Keep(name, mesh, shade), names.push_back(name);
+  for (const auto& [name, mesh, shade, sway] : all) {
+    studio.Keep(name, Model{.parts = {{name, mesh}}, .sway = sway}, shade);
+    names.emplace_back(name);
+  }
   studio.Sheet("nature", names, 200);
 }
 }  // namespace art

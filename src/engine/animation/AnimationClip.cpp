@@ -15,14 +15,23 @@ void AnimationClip::Describe(ClassBuilder<AnimationClip>& clip) {
 
 KeyTable::Place KeyTable::Find(float time) const {
   const size_t last = times.size() - 1;
+  if (keysPerSecond > 0 && !stepped) {
+    const float place = (time - begin) * keysPerSecond;
+    if (!(place > 0)) return {0, 0, 0};
+    const auto row = static_cast<size_t>(static_cast<int32_t>(place));
+    return row >= last ? Place{last, last, 0} : Place{row, row + 1, place - static_cast<float>(row)};
+  }
   if (!(time > times[0])) return {0, 0, 0};
   if (time >= times[last]) return {last, last, 0};
-  // Keys mostly stand at equal distances: the first guess is right or next to it.
-  const float guess = (time - times[0]) / (times[last] - times[0]) * static_cast<float>(last);
-  size_t row = std::min(last - 1, static_cast<size_t>(static_cast<int32_t>(guess)));
-  while (times[row] > time) --row;
-  while (times[row + 1] <= time) ++row;
-  return {row, row + 1, stepped ? 0 : (time - times[row]) / (times[row + 1] - times[row])};
+  const auto next = static_cast<size_t>(std::ranges::upper_bound(times, time) - times.begin());
+  return {next - 1, next, stepped ? 0 : (time - times[next - 1]) / (times[next] - times[next - 1])};
+}
+
+static float KeysPerSecond(const std::vector<float>& times) {
+  const float rate = static_cast<float>(times.size() - 1) / (times.back() - times[0]);
+  for (size_t i = 0; i < times.size(); ++i)
+    if (!(std::abs((times[i] - times[0]) * rate - static_cast<float>(i)) < 1e-3f)) return 0;
+  return rate;
 }
 
 float AnimationClip::Length() const {
@@ -59,7 +68,9 @@ void AnimationClip::Read(const ModelFile& model, const ModelClip& clip) {
     auto table = std::ranges::find_if(tables, [&](const KeyTable& t) {
       return t.target == track.target && t.stepped == track.stepped && t.times == track.times;
     });
-    if (table == tables.end()) table = tables.insert(table, {track.target, track.stepped, track.times, {}, {}});
+    if (table == tables.end())
+      table = tables.insert(
+          table, {track.target, track.stepped, track.times, {}, {}, track.times[0], KeysPerSecond(track.times)});
     AddBone(*table, bone, track.values);
   }
 

@@ -38,6 +38,8 @@ struct KeyTable {
   std::vector<float> times;
   std::vector<uint32_t> bones;  // NameHash of each column's bone
   std::vector<Vector4> values;  // a row for each time
+  float begin = 0;              // the first time
+  float keysPerSecond = 0;      // when they stand at equal distances, as they mostly do; else 0
 
   struct Place {
     size_t row, next;

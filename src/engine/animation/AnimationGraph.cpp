@@ -121,11 +121,11 @@ void LayerMixerNode::SetAdditive(int input, bool additive) { At(input).additive 
 void LayerMixerNode::SetMask(int input, const AvatarMask* mask) { At(input).mask = mask; }
 
 void LayerMixerNode::Blend(Pose& sum, float weight, const Layer& layer) {
-  const AnimationWorld::Scratch result(sum.Count()), one(sum.Count());
+  const AnimationWorld::Scratch result(layer.rig), one(layer.rig);
   for (size_t i = 0; i < inputs_.size(); ++i) {
     if (!inputs_[i].node || inputs_[i].weight <= 0) continue;
     const Setting& setting = At(static_cast<int>(i));
-    one->Clear(sum.Count());
+    one->Begin(layer.rig);
     inputs_[i].node->Blend(*one, 1,
                            {layer.rig, layer.rest, layer.rig.Fit(setting.mask), setting.additive || layer.additive});
     if (setting.additive) result->AddOnTop(*one, inputs_[i].weight, layer.rest);
@@ -194,9 +194,8 @@ bool AnimationGraph::Advance(float seconds) {
 }
 
 void AnimationGraph::MakePose(Animator& animator, Pose& pose) {
-  const AnimationWorld::Scratch sum(pose.Count());
-  source_->Blend(*sum, 1, {animator.GetRig(), animator.Rest(), nullptr, false});
-  pose.Cover(*sum, 1);
+  source_->Blend(pose, 1, {animator.GetRig(), animator.Rest(), nullptr, false});
+  pose.Settle();
 }
 
 AnimationClip::Step AnimationGraph::RootMotion() const {

@@ -49,7 +49,7 @@ class GraphNode : public Object {
   explicit GraphNode(AnimationGraph& graph) : graph_(graph) {}
   struct Layer {
     Rig& rig;
-    const std::vector<BonePose>& rest;
+    const std::vector<BoneRest>& rest;
     const uint8_t* mask;
     bool additive;
   };

@@ -1,5 +1,6 @@
 #include "engine/animation/AnimationWorld.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
 
@@ -38,6 +39,11 @@ void AnimationWorld::StepAll(bool physics) {
     BaseAnimator* animator = animators_[i];
     if (!animator) continue;
     if ((animator->clock == AnimatorClock::Physics) != physics) continue;
+    // While one is worked out, the memory brings what the next ones need.
+    const auto next = [&](size_t ahead) { return i + ahead < count ? animators_[i + ahead] : nullptr; };
+    if (const BaseAnimator* later = next(3)) BaseAnimator::Prefetch(later, sizeof(Animator));
+    if (const BaseAnimator* later = next(2)) later->Fetch(2);
+    if (const BaseAnimator* later = next(1)) later->Fetch(1);
     try {
       animator->StepPose(animator->clock == AnimatorClock::UnscaledFrames ? time.unscaledDeltaTime : time.deltaTime);
     } catch (...) {
@@ -72,10 +78,10 @@ void AnimationWorld::MakeCalls() {
   }
 }
 
-AnimationWorld::Scratch::Scratch(size_t boneCount) : world_(Current()) {
+AnimationWorld::Scratch::Scratch(const Rig& rig) : world_(Current()) {
   if (world_.posesInUse_ == world_.poses_.size()) world_.poses_.push_back(std::make_unique<Pose>());
   pose_ = world_.poses_[world_.posesInUse_++].get();
-  pose_->Clear(boneCount);
+  pose_->Begin(rig);
 }
 AnimationWorld::Scratch::~Scratch() { --world_.posesInUse_; }
 

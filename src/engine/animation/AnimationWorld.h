@@ -20,7 +20,7 @@ class AnimationWorld {
   // Scratch poses, handed back in reverse order.
   class Scratch {
    public:
-    explicit Scratch(size_t boneCount);
+    explicit Scratch(const Rig& rig);
     ~Scratch();
     Scratch(const Scratch&) = delete;
     Pose& operator*() const { return *pose_; }

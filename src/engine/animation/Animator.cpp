@@ -35,20 +35,30 @@ bool Animator::Prepare() {
   version_ = current->Version();
   compiled_ = &current->Compiled();
   Rig& rig = GetRig();
-  clips_.resize(compiled_->slots.size());
-  for (size_t i = 0; i < clips_.size(); ++i) clips_[i] = rig.Fit(current->ClipAt(i));
-  masks_.clear();
-  for (const auto& layer : compiled_->layers) masks_.push_back(rig.Fit(layer.mask));
-  fitted_ = true;
+  const bool fitsAnew = isNew || !fitted_;
+  if (fitsAnew) {
+    clips_.assign(compiled_->slots.size(), nullptr);
+    masks_.clear();
+    for (const auto& layer : compiled_->layers) masks_.push_back(rig.Fit(layer.mask));
+    fitted_ = true;
+  }
   if (isNew) {
-    parameters_ = compiled_->values;
+    parameters_.values = compiled_->values;
     layers_.assign(compiled_->layers.size(), {});
   }
   const RunningLayer::Context context{*compiled_, parameters_, clips_};
-  for (size_t i = 0; i < layers_.size(); ++i) {
-    if (!isNew) layers_[i].ClipsChanged(context);
-    else if (!compiled_->layers[i].states.empty()) layers_[i].Start(compiled_->layers[i].states[0], 0, 0, context);
+  for (size_t i = 0; i < clips_.size(); ++i) {  // every blow brings another clip: the other states needn't know
+    const AnimationClip* clip = current->ClipAt(i);
+    if (clip == (clips_[i] ? clips_[i]->clip : nullptr)) continue;
+    clips_[i] = rig.Fit(clip);
+    if (!fitsAnew)
+      for (RunningLayer& layer : layers_) layer.ClipsChanged(context, static_cast<int16_t>(i));
   }
+  if (fitsAnew)
+    for (size_t i = 0; i < layers_.size(); ++i) {
+      if (!isNew) layers_[i].ClipsChanged(context);
+      else if (!compiled_->layers[i].states.empty()) layers_[i].Start(compiled_->layers[i].states[0], 0, 0, context);
+    }
   return true;
 }
 
@@ -57,12 +67,12 @@ int Animator::LayerCount() const { return controller ? static_cast<int>(controll
 void Animator::Set(int32_t parameter, double value) {
   if (!Prepare()) return;
   const int16_t place = compiled_->FindParameter(parameter);
-  if (place >= 0) parameters_[static_cast<size_t>(place)] = value;
+  if (place >= 0) parameters_.Set(place, value);
 }
 double Animator::Get(int32_t parameter) const {
   if (!controller || controller->InstanceId() != prepared_) return 0;
   const int16_t place = compiled_->FindParameter(parameter);
-  return place < 0 ? 0 : parameters_[static_cast<size_t>(place)];
+  return place < 0 ? 0 : parameters_[place];
 }
 void Animator::SetFloat(int32_t parameter, float value, float dampSeconds, float deltaTime) {
   if (dampSeconds <= 0) return SetFloat(parameter, value);
@@ -131,7 +141,7 @@ void Animator::AddLayers(size_t count, Pose& pose) {
     for (size_t s = 0; s < playing.shareCount; ++s) {
       const auto& [clip, share] = playing.shares[s];
       if (clip->tables.empty()) continue;
-      if (!isInPlace && !apart) apart.emplace(pose.Count());
+      if (!isInPlace && !apart) apart.emplace(GetRig());
       Pose& sum = apart ? **apart : pose;
       const float time = static_cast<float>(place) * clip->length;
       if (layer.additive) sum.AddDifference(*clip, time, playing.weight * share, masks_[i], &pose);
@@ -146,6 +156,15 @@ void Animator::AddLayers(size_t count, Pose& pose) {
 
 void Animator::BeforeFrame() {
   for (RunningLayer& layer : layers_) layer.BeginFrame();
+}
+
+void Animator::Fetch(int stepsAhead) const {
+  if (stepsAhead > 1) {
+    Prefetch(layers_.data(), layers_.size() * sizeof layers_[0]);
+    Prefetch(masks_.data(), masks_.size() * sizeof masks_[0]);
+  } else
+    for (const RunningLayer& layer : layers_) Prefetch(layer.States().data(), sizeof(RunningLayer::Playing));
+  BaseAnimator::Fetch(stepsAhead);
 }
 
 AnimationClip::Step Animator::MotionSinceFrameBegan() const {

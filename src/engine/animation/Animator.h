@@ -53,6 +53,7 @@ class Animator : public Described<Animator, BaseAnimator> {
   void BeforeFrame() override;
   void BonesFound() override { fitted_ = false; }
   AnimationClip::Step MotionSinceFrameBegan() const override;
+  void Fetch(int stepsAhead) const override;
 
  private:
   friend class AnimationGraph;
@@ -67,7 +68,7 @@ class Animator : public Described<Animator, BaseAnimator> {
   int32_t prepared_ = 0;  // the controller's instance id
   uint32_t version_ = 0;
   bool fitted_ = false;  // what follows belongs to the present bones
-  std::vector<double> parameters_;
+  AnimatorValues parameters_;
   std::vector<const FittedClip*> clips_;  // by the controller's slots
   std::vector<const uint8_t*> masks_;     // by layer
   std::vector<RunningLayer> layers_;

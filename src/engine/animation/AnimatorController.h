@@ -42,6 +42,17 @@ struct AnimatorParameter {
   static void Describe(ClassBuilder<AnimatorParameter>& parameter);
 };
 
+// What the parameters are for one figure, in the controller's order.
+struct AnimatorValues {
+  std::vector<double> values;
+  uint32_t changes = 0;
+
+  double operator[](int16_t place) const { return values[static_cast<size_t>(place)]; }
+  void Set(int16_t place, double value) {
+    if (double& now = values[static_cast<size_t>(place)]; now != value) now = value, ++changes;
+  }
+};
+
 struct AnimatorNamedClip {
   std::string name;
   AnimationClip* clip = nullptr;

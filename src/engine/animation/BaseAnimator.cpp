@@ -33,7 +33,7 @@ void BaseAnimator::FindBones() {
       const class Transform& place = child->transform;
       const auto &p = place.LocalPosition(), &s = place.LocalScale();
       const auto& r = place.LocalRotation();
-      rest_.push_back({{r.x, r.y, r.z, r.w}, {p.x, p.y, p.z, 0}, {s.x, s.y, s.z, 0}, 1, 1, 1});
+      rest_.push_back({Float4{p.x, p.y, p.z, 0}, Float4{r.x, r.y, r.z, r.w}, Float4{s.x, s.y, s.z, 0}});
     }
   }
   moved_.assign(bones_.size(), 0);
@@ -62,42 +62,69 @@ void BaseAnimator::StepPose(float seconds) {
   const int32_t frame = App::Current().time.frameCount;
   if (std::exchange(steppedFrame_, frame) != frame) BeforeFrame();  // a frame may have several physics steps, or none
   if (!Advance(seconds * speed)) return;
-  const AnimationWorld::Scratch pose(GetRig().Count());
+  const AnimationWorld::Scratch pose(GetRig());
   MakePose(*pose);
   Apply(*pose);
 }
 
-static Quaternion ToQuaternion(Float4 v) { return {v[0], v[1], v[2], v[3]}; }
+void BaseAnimator::Fetch(int stepsAhead) const {
+  if (!rig_) return;
+  if (stepsAhead > 1) {
+    Prefetch(bones_.data(), bones_.size() * sizeof bones_[0]);
+    return Prefetch(moved_.data(), moved_.size());
+  }
+  for (const uint16_t bone : rig_->Moved(ModelTrack::Target::Rotation))
+    if (const GameObject* object = bones_[bone]) {
+      const Quaternion& rotation = object->transform.LocalRotation();
+      Prefetch(&rotation.x, 1);
+      Prefetch(&rotation.w, 1);                                                // which may lie in the next line
+      Prefetch(reinterpret_cast<const char*>(&object->transform + 1) - 1, 1);  // whether anybody has looked since
+    }
+}
+
+// In one piece: the processor waits long for what it must read in one and was written in several.
+static Quaternion ToQuaternion(Float4 v) {
+  Quaternion rotation;
+  std::memcpy(&rotation, &v, sizeof rotation);
+  return rotation;
+}
 static Vector3 ToVector(Float4 v) { return {v[0], v[1], v[2]}; }
 
-void BaseAnimator::Apply(Pose& pose) {
-  enum : uint8_t { ROTATION = 1, POSITION = 2, SCALE = 4 };
-  const size_t count = bones_.size();
-  for (size_t i = 0; i < count; ++i) {
-    const BonePose& bone = pose[i];
-    const BonePose& rest = rest_[i];
-    uint8_t& moved = moved_[i];
-    if (bone.rotationWeight > 0) moved |= ROTATION;
-    if (bone.positionWeight > 0) moved |= POSITION;
-    if (bone.scaleWeight > 0) moved |= SCALE;
-    if (!moved) continue;
-    GameObject* object = bones_[i].Get();
-    if (!object) continue;
-    class Transform& place = object->transform;
-    const auto mix = [](Float4 atRest, Float4 value, float weight) {
-      return ToVector(weight >= 1 ? value : weight > 0 ? atRest + (value - atRest) * weight : atRest);
-    };
-    if (moved & ROTATION) {
-      // Written in one piece: the processor waits long for what it must read in one and was written in several.
-      Quaternion rotation;
-      std::memcpy(&rotation, bone.rotationWeight > 0 ? &bone.rotation : &rest.rotation, sizeof rotation);
-      if (bone.rotationWeight > 0 && bone.rotationWeight < 1)
-        rotation = Slerp(ToQuaternion(rest.rotation), rotation, bone.rotationWeight);
-      place.SetLocalRotation(rotation);
+static Float4 Between(ModelTrack::Target how, Float4 rest, Float4 value, float weight) {
+  if (how != ModelTrack::Target::Rotation) return rest + (value - rest) * weight;
+  const Quaternion between = Slerp(ToQuaternion(rest), ToQuaternion(value), weight);
+  return {between.x, between.y, between.z, between.w};
+}
+
+void BaseAnimator::Apply(const Pose& pose) {
+  using Target = ModelTrack::Target;
+  const Ref<GameObject>* objects = bones_.data();
+  const BoneRest* rest = rest_.data();
+  uint8_t* moved = moved_.data();
+  const auto each = [=, this, &pose](Target how, auto set) {
+    const auto part = static_cast<size_t>(how);
+    const auto bit = static_cast<uint8_t>(1 << part);
+    const size_t count = rig_->Moved(how).size();
+    const uint16_t* bones = rig_->Moved(how).data();
+    const Float4* values = pose[how].values.data();
+    const float* weights = pose[how].weights.data();
+    for (size_t i = 0; i < count; ++i) {
+      const uint16_t bone = bones[i];
+      const float weight = weights[i];
+      if (!(moved[bone] & bit)) {
+        if (weight <= 0) continue;
+        moved[bone] |= bit;
+      }
+      GameObject* object = objects[bone].Get();
+      if (!object) continue;
+      if (weight >= 1) set(object->transform, values[i]);
+      else if (weight > 0) set(object->transform, Between(how, rest[bone][part], values[i], weight));
+      else set(object->transform, rest[bone][part]);
     }
-    if (moved & POSITION) place.SetLocalPosition(mix(rest.position, bone.position, bone.positionWeight));
-    if (moved & SCALE) place.SetLocalScale(mix(rest.scale, bone.scale, bone.scaleWeight));
-  }
+  };
+  each(Target::Rotation, [](class Transform& bone, Float4 value) { bone.SetLocalRotation(ToQuaternion(value)); });
+  each(Target::Position, [](class Transform& bone, Float4 value) { bone.SetLocalPosition(ToVector(value)); });
+  each(Target::Scale, [](class Transform& bone, Float4 value) { bone.SetLocalScale(ToVector(value)); });
 }
 
 AnimationClip::Step BaseAnimator::RootMotion() const {

@@ -46,12 +46,18 @@ class BaseAnimator : public Described<BaseAnimator, Component> {
   virtual void BeforeFrame() {}             // root motion counts from here
   virtual void BonesFound() {}              // clips must be fitted anew
   virtual AnimationClip::Step MotionSinceFrameBegan() const { return {}; }
+  // Calls from the memory what a step will need, without waiting for it: two steps ahead the lists, one step ahead what
+  // they lead to.
+  virtual void Fetch(int stepsAhead) const;
+  static void Prefetch(const void* from, size_t bytes) {
+    for (size_t at = 0; at < bytes; at += 64) __builtin_prefetch(static_cast<const char*>(from) + at, 1);
+  }
 
   Rig& GetRig() {
     if (!rig_) FindBones();
     return *rig_;
   }
-  const std::vector<BonePose>& Rest() const { return rest_; }  // how the bones stand when nothing moves them
+  const std::vector<BoneRest>& Rest() const { return rest_; }
   // Calls what a clip wants called between two moments, 0..1 and beyond 1 for further rounds.
   void PassEvents(const AnimationClip& clip, double from, double to, bool loops);
   void ShowFrame(const AnimationClip& clip, double at, bool loops);
@@ -59,12 +65,12 @@ class BaseAnimator : public Described<BaseAnimator, Component> {
  private:
   friend class AnimationWorld;
   void StepPose(float seconds);
-  void Apply(Pose& pose);
+  void Apply(const Pose& pose);
 
   std::shared_ptr<Rig> rig_;
   std::vector<Ref<GameObject>> bones_;
   std::vector<uint8_t> moved_;  // a clip has moved it once: it returns to its rest when none does any more
-  std::vector<BonePose> rest_;
+  std::vector<BoneRest> rest_;
   Ref<ISpriteTarget> sprites_;  // the first one on this object or below
   bool lookedForSprites_ = false;
   int32_t place_ = -1;  // among those the App steps

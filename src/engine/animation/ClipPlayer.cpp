@@ -1,7 +1,5 @@
 #include "engine/animation/ClipPlayer.h"
 
-#include "engine/animation/AnimationWorld.h"
-
 namespace engine {
 
 static const Register<ClipPlayer> registered;
@@ -70,12 +68,11 @@ bool ClipPlayer::Advance(float seconds) {
 }
 
 void ClipPlayer::MakePose(Pose& pose) {
-  const AnimationWorld::Scratch sum(pose.Count());
   for (const Playing& playing : playing_) {
     const double place = playing.loops ? playing.time - std::floor(playing.time) : playing.time;
-    sum->Add(*playing.clip, static_cast<float>(place) * playing.clip->length, playing.weight);
+    pose.Add(*playing.clip, static_cast<float>(place) * playing.clip->length, playing.weight);
   }
-  pose.Cover(*sum, 1);
+  pose.Settle();
 }
 
 void ClipPlayer::BonesFound() {

@@ -125,6 +125,12 @@ class Reader {
     else return static_cast<T>(value);
   }
 
+  // What the artist wrote beside something.
+  static Json ReadExtras(const std::string& text) {
+    std::string ignored;
+    return text.empty() ? Json() : Json::Parse(text, ignored);
+  }
+
   // ---- materials
 
   void ReadMaterials() {
@@ -145,6 +151,8 @@ class Reader {
       made.doubleSided = material.doubleSided;
       made.metallic = static_cast<float>(surface.metallicFactor);
       made.roughness = static_cast<float>(surface.roughnessFactor);
+      const Json extras = ReadExtras(material.extras_json_string);
+      if (const Json* sway = extras.Find("sway")) made.sway = static_cast<float>(std::clamp(sway->Number(), 0.0, 1.0));
     }
   }
   static Color ToColor(double r, double g, double b, double a) {
@@ -327,10 +335,7 @@ class Reader {
   ModelClip ReadClip(const tinygltf::Animation& clip) const {
     ModelClip made;
     made.name = clip.name;
-    if (!clip.extras_json_string.empty()) {
-      std::string ignored;
-      made.extras = Json::Parse(clip.extras_json_string, ignored);
-    }
+    made.extras = ReadExtras(clip.extras_json_string);
     for (const auto& channel : clip.channels) {
       if (channel.target_node < 0 || channel.target_path == "weights") continue;
       made.tracks.push_back(ReadTrack(clip, channel));

@@ -38,6 +38,7 @@ struct ModelMaterial {
   float alphaCutoff = 0;     // above 0: what is less opaque isn't drawn at all
   bool doubleSided = false;
   float metallic = 0, roughness = 1;
+  float sway = 0;  // how far the wind bends it, for each metre of height: "extras": { "sway": 0.1 }
 };
 
 // The vertex lists are either empty or as long as positions.

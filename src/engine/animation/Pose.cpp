@@ -1,9 +1,12 @@
 #include "engine/animation/Pose.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace engine {
 namespace {
+
+using Target = ModelTrack::Target;
 
 Float4 Load(const Vector4& value) {
   Float4 loaded;
@@ -26,148 +29,126 @@ Float4 Product4(Float4 a, Float4 b) {
   return {product.x, product.y, product.z, product.w};
 }
 
-void AddRotation(BonePose& bone, Float4 rotation, float weight) {
-  if (bone.rotationWeight == 0) bone.rotation = rotation * weight;
-  else bone.rotation += Dot4(bone.rotation, rotation) < 0 ? rotation * -weight : rotation * weight;
-  bone.rotationWeight += weight;
-}
-void AddVector(Float4& sum, float& sumWeight, Float4 value, float weight) {
-  sum = sumWeight == 0 ? value * weight : sum + value * weight;
+void AddValue(Float4& sum, float& sumWeight, Float4 value, float weight, bool isRotation) {
+  if (sumWeight == 0) sum = value * weight;
+  else sum += isRotation && Dot4(sum, value) < 0 ? value * -weight : value * weight;  // there are two ways to write one
   sumWeight += weight;
 }
 
-template <class Change>
-void AddClip(std::vector<BonePose>& bones, const FittedClip& clip, float time, float weight, const uint8_t* mask,
-             const BonePose* above, const Change& change) {
-  KeyTable::Place place{};
-  for (const FittedClip::Table& table : clip.tables) {
-    if (!table.hasTimesOfLast) place = table.keys->Find(time);
-    const auto [row, next, between] = place;
-    const size_t columns = table.bones.size();
-    const Vector4* from = table.keys->values.data() + row * columns;
-    const Vector4* to = table.keys->values.data() + next * columns;
-    const Vector4* first = table.keys->values.data();
-    const auto each = [&](float BonePose::* weightAbove, auto add) {
-      for (size_t i = 0; i < columns; ++i) {
-        const uint16_t bone = table.bones[i];
-        if ((mask && !mask[bone]) || (above && above[bone].*weightAbove >= 1)) continue;
-        add(bones[bone], change(table.keys->target, Load(first[i]), Blend4(Load(from[i]), Load(to[i]), between)));
-      }
-    };
-    switch (table.keys->target) {
-      case ModelTrack::Target::Rotation:
-        each(&BonePose::rotationWeight, [&](BonePose& bone, Float4 value) { AddRotation(bone, value, weight); });
-        break;
-      case ModelTrack::Target::Position:
-        each(&BonePose::positionWeight,
-             [&](BonePose& bone, Float4 value) { AddVector(bone.position, bone.positionWeight, value, weight); });
-        break;
-      case ModelTrack::Target::Scale:
-        each(&BonePose::scaleWeight,
-             [&](BonePose& bone, Float4 value) { AddVector(bone.scale, bone.scaleWeight, value, weight); });
-        break;
-    }
-  }
-}
-
-// Covers a value that is known as far as valueWeight says with another one.
-template <class Mix>
-void CoverValue(Float4& value, float& valueWeight, Float4 above, float weight, const Mix& mix) {
-  if (valueWeight == 0 || weight >= 1) {
-    value = above;
-    valueWeight = weight;
-  } else {
-    const float total = weight + valueWeight * (1 - weight);
-    value = mix(value, above, weight / total);
-    valueWeight = total;
+// By fours: the processor takes the roots of four numbers as quickly as of one, and so it divides.
+void Normalize(Float4* rotations, size_t count) {
+  for (Float4* four = rotations; four < rotations + count; four += 4) {
+    const Float4 squares{Dot4(four[0], four[0]), Dot4(four[1], four[1]), Dot4(four[2], four[2]),
+                         Dot4(four[3], four[3])};
+    const Float4 factors = 1 / __builtin_elementwise_sqrt(squares + 1e-24f);
+    for (int i = 0; i < 4; ++i) four[i] *= factors[i];
   }
 }
 
 }  // namespace
 
-void Pose::Clear(size_t boneCount) {
-  count_ = boneCount;
-  if (bones_.size() <= count_) bones_.resize(count_ + 1);
-  for (size_t i = 0; i <= count_; ++i) bones_[i].rotationWeight = bones_[i].positionWeight = bones_[i].scaleWeight = 0;
+void Pose::Begin(const Rig& rig) {
+  rig_ = &rig;
+  // The first beyond the bones takes what the figure has none for; the others let Normalize go by fours.
+  const size_t count = rig.Count() + 4;
+  for (Part& part : parts_) {
+    if (part.values.size() < count) part.values.resize(count), part.weights.resize(count);
+    std::fill_n(part.weights.data(), count, 0.0f);
+  }
+}
+
+// The loops below hold their lists by plain pointers: after each value written, the compiler would else look them up.
+template <class Change>
+void Pose::AddClip(const FittedClip& clip, float time, float weight, const uint8_t* mask, const Pose* above,
+                   const Change& change) {
+  KeyTable::Place place{};
+  for (const FittedClip::Table& table : clip.tables) {
+    const KeyTable& keys = *table.keys;
+    if (!table.hasTimesOfLast) place = keys.Find(time);
+    const float between = place.between;
+    const size_t count = table.columns.size();
+    const FittedClip::Column* columns = table.columns.data();
+    const Vector4* first = keys.values.data();
+    const Vector4 *from = first + place.row * count, *to = first + place.next * count;
+    const float* weightsAbove = above ? (*above)[keys.target].weights.data() : nullptr;
+    const auto [values, weights] = Lists(keys.target);
+    const bool isRotation = keys.target == Target::Rotation;
+    for (size_t i = 0; i < count; ++i) {
+      const auto [bone, at] = columns[i];
+      if ((mask && !mask[bone]) || (weightsAbove && weightsAbove[at] >= 1)) continue;
+      const Float4 value = change(isRotation, Load(first[i]), Blend4(Load(from[i]), Load(to[i]), between));
+      AddValue(values[at], weights[at], value, weight, isRotation);
+    }
+  }
 }
 
 void Pose::Add(const FittedClip& clip, float time, float weight, const uint8_t* mask, const Pose* above) {
-  AddClip(bones_, clip, time, weight, mask, above ? above->bones_.data() : nullptr,
-          [](ModelTrack::Target, Float4, Float4 value) { return value; });
+  AddClip(clip, time, weight, mask, above, [](bool, Float4, Float4 value) { return value; });
 }
 
 void Pose::AddDifference(const FittedClip& clip, float time, float weight, const uint8_t* mask, const Pose* above) {
-  AddClip(bones_, clip, time, weight, mask, above ? above->bones_.data() : nullptr,
-          [](ModelTrack::Target target, Float4 first, Float4 value) -> Float4 {
-            if (target == ModelTrack::Target::Rotation) return Product4(first * Float4{-1, -1, -1, 1}, value);
-            return value - first;
-          });
+  AddClip(clip, time, weight, mask, above, [](bool isRotation, Float4 first, Float4 value) -> Float4 {
+    return isRotation ? Product4(first * Float4{-1, -1, -1, 1}, value) : value - first;
+  });
 }
 
 void Pose::Add(const Pose& finished, float weight, const uint8_t* mask) {
-  for (size_t i = 0; i < count_; ++i) {
-    if (mask && !mask[i]) continue;
-    const BonePose& from = finished.bones_[i];
-    if (from.rotationWeight > 0) AddRotation(bones_[i], from.rotation, weight * from.rotationWeight);
-    if (from.positionWeight > 0)
-      AddVector(bones_[i].position, bones_[i].positionWeight, from.position, weight * from.positionWeight);
-    if (from.scaleWeight > 0) AddVector(bones_[i].scale, bones_[i].scaleWeight, from.scale, weight * from.scaleWeight);
+  for (const Target how : PARTS) {
+    const std::vector<uint16_t>& bones = rig_->Moved(how);
+    const Part& from = finished[how];
+    const auto [values, weights] = Lists(how);
+    for (size_t i = 0; i < bones.size(); ++i)
+      if (from.weights[i] > 0 && (!mask || mask[bones[i]]))
+        AddValue(values[i], weights[i], from.values[i], weight * from.weights[i], how == Target::Rotation);
   }
 }
 
 void Pose::Settle() {
-  const auto settle = [](Float4& value, float& weight) {
-    if (weight <= 0 || weight == 1) return;
-    value /= weight;
-    weight = std::min(1.0f, weight);
-  };
-  for (size_t i = 0; i < count_; ++i) {
-    BonePose& bone = bones_[i];
-    if (bone.rotationWeight > 0) {
-      bone.rotation = Normalized4(bone.rotation);
-      bone.rotationWeight = std::min(1.0f, bone.rotationWeight);
-    }
-    settle(bone.position, bone.positionWeight);
-    settle(bone.scale, bone.scaleWeight);
+  for (const Target how : PARTS) {
+    const size_t count = rig_->Moved(how).size();
+    const auto [values, weights] = Lists(how);
+    if (how == Target::Rotation) Normalize(values, count);
+    else
+      for (size_t i = 0; i < count; ++i)
+        if (weights[i] > 0 && weights[i] != 1) values[i] /= weights[i];
+    for (size_t i = 0; i < count; ++i) weights[i] = std::min(1.0f, weights[i]);
   }
 }
 
-void Pose::Cover(const Pose& layer, float weight) {
-  for (size_t i = 0; i < count_; ++i) {
-    BonePose& below = bones_[i];
-    const BonePose& above = layer.bones_[i];
-    if (above.rotationWeight > 0)
-      CoverValue(below.rotation, below.rotationWeight, Normalized4(above.rotation),
-                 weight * std::min(1.0f, above.rotationWeight), Turn4);
-    if (above.positionWeight > 0)
-      CoverValue(below.position, below.positionWeight, above.position / above.positionWeight,
-                 weight * std::min(1.0f, above.positionWeight), Blend4);
-    if (above.scaleWeight > 0)
-      CoverValue(below.scale, below.scaleWeight, above.scale / above.scaleWeight,
-                 weight * std::min(1.0f, above.scaleWeight), Blend4);
+void Pose::Cover(const Pose& layer, float layerWeight) {
+  for (const Target how : PARTS) {
+    const size_t count = rig_->Moved(how).size();
+    const bool isRotation = how == Target::Rotation;
+    const Part& from = layer[how];
+    const auto [values, weights] = Lists(how);
+    for (size_t i = 0; i < count; ++i) {
+      if (from.weights[i] <= 0) continue;
+      const Float4 above = isRotation ? Normalized4(from.values[i]) : from.values[i] / from.weights[i];
+      const float weight = layerWeight * std::min(1.0f, from.weights[i]);
+      if (weights[i] == 0 || weight >= 1) {
+        values[i] = above;
+        weights[i] = weight;
+      } else {
+        const float total = weight + weights[i] * (1 - weight);
+        values[i] = isRotation ? Turn4(values[i], above, weight / total) : Blend4(values[i], above, weight / total);
+        weights[i] = total;
+      }
+    }
   }
 }
 
-void Pose::AddOnTop(const Pose& layer, float weight, const std::vector<BonePose>& rest) {
-  const auto need = [](Float4& value, float& valueWeight, Float4 atRest) {
-    if (valueWeight == 0) value = atRest, valueWeight = 1;
-  };
-  for (size_t i = 0; i < count_; ++i) {
-    BonePose& below = bones_[i];
-    const BonePose& above = layer.bones_[i];
-    if (above.rotationWeight > 0) {
-      need(below.rotation, below.rotationWeight, rest[i].rotation);
-      const Float4 turn =
-          Turn4(Float4{0, 0, 0, 1}, Normalized4(above.rotation), weight * std::min(1.0f, above.rotationWeight));
-      below.rotation = Product4(below.rotation, turn);
-    }
-    if (above.positionWeight > 0) {  // these sums carry their own weights already
-      need(below.position, below.positionWeight, rest[i].position);
-      below.position += above.position * weight;
-    }
-    if (above.scaleWeight > 0) {
-      need(below.scale, below.scaleWeight, rest[i].scale);
-      below.scale += above.scale * weight;
+void Pose::AddOnTop(const Pose& layer, float layerWeight, const std::vector<BoneRest>& rest) {
+  for (const Target how : PARTS) {
+    const std::vector<uint16_t>& bones = rig_->Moved(how);
+    const Part& from = layer[how];
+    const auto [values, weights] = Lists(how);
+    for (size_t i = 0; i < bones.size(); ++i) {
+      if (from.weights[i] <= 0) continue;
+      if (weights[i] == 0) values[i] = rest[bones[i]][static_cast<size_t>(how)], weights[i] = 1;
+      if (how == Target::Rotation)
+        values[i] = Product4(values[i], Turn4(Float4{0, 0, 0, 1}, Normalized4(from.values[i]),
+                                              layerWeight * std::min(1.0f, from.weights[i])));
+      else values[i] += from.values[i] * layerWeight;  // these sums carry their own weights already
     }
   }
 }

@@ -1,9 +1,10 @@
 // Where the bones of a figure are going to be, while clips and layers are blended.
 //
-// Every bone has a weight beside its rotation, position and scale: how much has been said about it. Clips are summed up
-// by weight; a layer covers what is below it as far as its clips have something to say.
+// Beside each rotation, position and scale stands a weight: how much has been said about it. Clips are summed up by
+// weight; a layer covers what is below it as far as its clips have something to say.
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <vector>
 
@@ -13,16 +14,22 @@ namespace engine {
 
 using Float4 = float __attribute__((vector_size(16)));
 
-struct alignas(64) BonePose {  // one cache line
-  Float4 rotation, position, scale;
-  float rotationWeight, positionWeight, scaleWeight;
-};
+// How a bone stands when nothing moves it: its position, rotation and scale, by ModelTrack::Target.
+using BoneRest = std::array<Float4, 3>;
 
 class Pose {
  public:
-  void Clear(size_t boneCount);
-  size_t Count() const { return count_; }
-  BonePose& operator[](size_t bone) { return bones_[bone]; }
+  // All rotations, all positions or all scales: one for each bone that clips move so, in the order of Rig::Moved. Only
+  // what has a weight has a value.
+  struct Part {
+    std::vector<Float4> values;
+    std::vector<float> weights;
+  };
+  static constexpr ModelTrack::Target PARTS[] = {ModelTrack::Target::Position, ModelTrack::Target::Rotation,
+                                                 ModelTrack::Target::Scale};
+
+  void Begin(const Rig& rig);  // nothing is said about any bone
+  const Part& operator[](ModelTrack::Target how) const { return parts_[static_cast<size_t>(how)]; }
 
   // ---- summing up one layer. Bones that have their full weight in the pose above are left out.
   void Add(const FittedClip& clip, float time, float weight, const uint8_t* mask = nullptr,
@@ -37,11 +44,20 @@ class Pose {
   // ---- laying a summed-up layer over this pose
   void Cover(const Pose& layer, float weight);
   // A bone that nobody has moved so far is moved from its rest.
-  void AddOnTop(const Pose& layer, float weight, const std::vector<BonePose>& rest);
+  void AddOnTop(const Pose& layer, float weight, const std::vector<BoneRest>& rest);
 
  private:
-  std::vector<BonePose> bones_;  // one more than there are: it takes what the figure has no bone for
-  size_t count_ = 0;
+  template <class Change>
+  void AddClip(const FittedClip& clip, float time, float weight, const uint8_t* mask, const Pose* above,
+               const Change& change);
+
+  std::pair<Float4*, float*> Lists(ModelTrack::Target how) {
+    Part& part = parts_[static_cast<size_t>(how)];
+    return {part.values.data(), part.weights.data()};
+  }
+
+  const Rig* rig_ = nullptr;
+  Part parts_[3];
 };
 
 }  // namespace engine

@@ -1,5 +1,7 @@
 #include "engine/animation/Rig.h"
 
+#include <algorithm>
+
 #include "engine/object/App.h"
 
 namespace engine {
@@ -26,6 +28,15 @@ int32_t Rig::Find(uint32_t name) const {
   return found == byName_.end() ? -1 : found->second;
 }
 
+uint16_t Rig::PlaceOf(uint16_t bone, ModelTrack::Target how) {
+  if (bone == bones_.size()) return bone;
+  std::vector<uint16_t>& moved = moved_[static_cast<size_t>(how)];
+  const auto place = std::ranges::find(moved, bone);
+  if (place != moved.end()) return static_cast<uint16_t>(place - moved.begin());
+  moved.push_back(bone);
+  return static_cast<uint16_t>(moved.size() - 1);
+}
+
 const FittedClip* Rig::Fit(const AnimationClip* clip) {
   if (!clip) return nullptr;
   auto& fitted = clips_[clip];
@@ -40,8 +51,9 @@ const FittedClip* Rig::Fit(const AnimationClip* clip) {
     auto& table = fitted->tables.emplace_back(&keys, hasTimesOfLast);
     last = &keys;
     for (const uint32_t name : keys.bones) {
-      const int32_t bone = Find(name);
-      table.bones.push_back(static_cast<uint16_t>(bone < 0 ? bones_.size() : static_cast<size_t>(bone)));
+      const int32_t found = Find(name);
+      const auto bone = static_cast<uint16_t>(found < 0 ? bones_.size() : static_cast<size_t>(found));
+      table.columns.push_back({bone, PlaceOf(bone, keys.target)});
     }
   }
   return fitted.get();

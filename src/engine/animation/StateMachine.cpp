@@ -1,5 +1,7 @@
 #include "engine/animation/StateMachine.h"
 
+#include <algorithm>
+
 #include "engine/base/Log.h"
 
 namespace engine {
@@ -63,7 +65,7 @@ void CompiledController::AddTransition(Layer& layer, const AnimatorTransition& t
   for (const AnimatorCondition& condition : transition.when) {
     const int16_t place = ParameterCalled(condition.parameter, of);
     if (place == NONE) continue;
-    made.when.emplace_back(place, condition);
+    made.when.push_back({place, condition.compare, condition.value});
     made.hasTrigger |= kinds[static_cast<size_t>(place)] == AnimatorParameterKind::Trigger;
   }
   if (made.when.size() < transition.when.size()) return;  // half a condition would send it anywhere
@@ -71,7 +73,10 @@ void CompiledController::AddTransition(Layer& layer, const AnimatorTransition& t
   const int16_t start = made.fromAny ? NONE : layer.Find(AnimatorId(transition.from));
   if (!made.fromAny && start == NONE) Complain(of, Str("there is no state ", transition.from));
   for (size_t i = 0; i < layer.states.size(); ++i)
-    if (made.fromAny || static_cast<int16_t>(i) == start) layer.states[i].transitions.push_back(made);
+    if (made.fromAny || static_cast<int16_t>(i) == start) {
+      layer.states[i].transitions.push_back(made);
+      layer.states[i].leavesInTime |= made.after >= 0;
+    }
 }
 
 int16_t CompiledController::FindParameter(int32_t id) const {
@@ -101,19 +106,26 @@ int16_t CompiledController::Layer::Find(int32_t stateId) const {
 
 // How much of each clip a point between them calls for: as much as the point hasn't gone towards any other one.
 void RunningLayer::Mix(Playing& playing, const Context& context) {
+  if (playing.mixed && playing.mixedSince == context.parameters.changes) return;
+  playing.mixedSince = context.parameters.changes;
   const CompiledController::State& state = *playing.state;
-  const auto value = [&](int16_t parameter) {
-    return parameter < 0 ? 0 : static_cast<float>(context.parameters[static_cast<size_t>(parameter)]);
+  const auto value = [&](int16_t parameter, float otherwise) {
+    return parameter < 0 ? otherwise : static_cast<float>(context.parameters[parameter]);
   };
-  const Vector2 at{value(state.x), value(state.y)};
+  playing.speed = state.speed * value(state.speedFrom, 1);
+  const Vector2 at{value(state.x, 0), value(state.y, 0)};
   if (playing.mixed && at == playing.mixedAt) return;
   playing.mixed = true;
   playing.mixedAt = at;
   playing.shareCount = 0;
 
+  // Mostly the point is the place of a clip, and the others have no part in it.
+  const bool isAtClip = std::ranges::any_of(state.clips, [&](const CompiledController::Blend& one) {
+    return one.at == at && context.clips[static_cast<size_t>(one.slot)];
+  });
   for (const auto& one : state.clips) {
     const FittedClip* clip = context.clips[static_cast<size_t>(one.slot)];
-    if (!clip) continue;
+    if (!clip || (isAtClip && !(one.at == at))) continue;
     float weight = 1;
     for (const auto& other : state.clips) {
       const Vector2 way = other.at - one.at;
@@ -145,15 +157,13 @@ void RunningLayer::Mix(Playing& playing, const Context& context) {
 void RunningLayer::Go(Playing& playing, const Context& context, float seconds) {
   Mix(playing, context);
   playing.before = playing.time;
-  float speed = playing.state->speed;
-  if (playing.state->speedFrom >= 0)
-    speed *= static_cast<float>(context.parameters[static_cast<size_t>(playing.state->speedFrom)]);
-  if (playing.length > 0) playing.time += static_cast<double>(seconds * speed / playing.length);
+  if (playing.length > 0) playing.time += static_cast<double>(seconds * playing.speed / playing.length);
   else playing.time = 1;  // what has nothing to show is over at once
   if (!playing.loops) playing.time = std::clamp(playing.time, 0.0, 1.0);
 }
 
 void RunningLayer::Start(const CompiledController::State& state, float fadeSeconds, double at, const Context& context) {
+  staysSince_.reset();
   Playing& playing = playing_.emplace_back();
   playing.state = &state;
   playing.time = playing.before = playing.frameStart = at;
@@ -164,35 +174,54 @@ void RunningLayer::Start(const CompiledController::State& state, float fadeSecon
 
 void RunningLayer::Advance(const CompiledController::Layer& layer, const Context& context, float seconds) {
   for (Playing& playing : playing_) Go(playing, context, seconds);
-  for (const auto& transition : playing_.back().state->transitions) {
-    const CompiledController::State& to = layer.states[static_cast<size_t>(transition.to)];
-    // What holds for any state would else begin the state it has led to again and again. A trigger means it each time.
-    if (transition.fromAny && !transition.hasTrigger && &to == playing_.back().state) continue;
-    if (!Fits(transition, context)) continue;
-    for (const auto& [place, condition] : transition.when)
-      if (context.controller.kinds[static_cast<size_t>(place)] == AnimatorParameterKind::Trigger)
-        context.parameters[static_cast<size_t>(place)] = 0;
-    Start(to, transition.seconds, 0, context);
-    break;
+  if (playing_.back().state->leavesInTime || staysSince_ != context.parameters.changes) {
+    staysSince_ = context.parameters.changes;
+    if (const CompiledController::Transition* way = FindWayOut(layer, context)) {
+      for (const CompiledController::Condition& condition : way->when)
+        if (context.controller.kinds[static_cast<size_t>(condition.parameter)] == AnimatorParameterKind::Trigger)
+          context.parameters.Set(condition.parameter, 0);
+      Start(layer.states[static_cast<size_t>(way->to)], way->seconds, 0, context);
+    }
   }
   StepFade(playing_, seconds);
 }
 
-bool RunningLayer::Fits(const CompiledController::Transition& transition, const Context& context) const {
-  if (transition.after >= 0 && playing_.back().time < static_cast<double>(transition.after)) return false;
-  for (const auto& [place, condition] : transition.when) {
-    const double value = context.parameters[static_cast<size_t>(place)];
-    const bool holds = condition.compare == AnimatorCondition::Compare::Above   ? value > condition.value
-                       : condition.compare == AnimatorCondition::Compare::Below ? value < condition.value
-                       : condition.compare == AnimatorCondition::Compare::Equal ? value == condition.value
-                                                                                : value != condition.value;
-    if (!holds) return false;
+const CompiledController::Transition* RunningLayer::FindWayOut(const CompiledController::Layer& layer,
+                                                               const Context& context) const {
+  const CompiledController::State* state = playing_.back().state;
+  for (const CompiledController::Transition& transition : state->transitions) {
+    // What holds for any state would else begin the state it has led to again and again. A trigger means it each time.
+    const bool isThere = &layer.states[static_cast<size_t>(transition.to)] == state;
+    if (isThere && transition.fromAny && !transition.hasTrigger) continue;
+    if (Fits(transition, context)) return &transition;
   }
-  return true;
+  return nullptr;
 }
 
-void RunningLayer::ClipsChanged(const Context& context) {
+bool RunningLayer::Fits(const CompiledController::Transition& transition, const Context& context) const {
+  if (transition.after >= 0 && playing_.back().time < static_cast<double>(transition.after)) return false;
+  return std::ranges::all_of(transition.when, [&](const CompiledController::Condition& condition) {
+    const double value = context.parameters[condition.parameter];
+    switch (condition.compare) {
+      case AnimatorCondition::Compare::Above:
+        return value > condition.value;
+      case AnimatorCondition::Compare::Below:
+        return value < condition.value;
+      case AnimatorCondition::Compare::Equal:
+        return value == condition.value;
+      case AnimatorCondition::Compare::Unequal:
+        return value != condition.value;
+    }
+    return false;
+  });
+}
+
+void RunningLayer::ClipsChanged(const Context& context, int16_t slot) {
   for (Playing& playing : playing_) {
+    const auto& clips = playing.state->clips;
+    if (slot != CompiledController::NONE &&
+        std::ranges::find(clips, slot, &CompiledController::Blend::slot) == clips.end())
+      continue;
     playing.mixed = false;
     Mix(playing, context);
   }

@@ -1,6 +1,7 @@
 // A controller made ready to run, and the running of one of its layers. Used by Animator alone.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/animation/AnimatorController.h"
@@ -16,9 +17,14 @@ struct CompiledController {
     int16_t slot;
     Vector2 at;
   };
+  struct Condition {
+    int16_t parameter;
+    AnimatorCondition::Compare compare;
+    double value;
+  };
   struct Transition {
     int16_t to;
-    std::vector<std::pair<int16_t, AnimatorCondition>> when;  // the condition's parameter, by place
+    std::vector<Condition> when;
     float after, seconds;
     bool fromAny, hasTrigger;
   };
@@ -28,6 +34,7 @@ struct CompiledController {
     int16_t x, y, speedFrom;
     float speed, fadeIn;
     std::vector<Transition> transitions;  // those from any state among them, in the file's order
+    bool leavesInTime = false;            // by one that asks how much has been played
   };
   struct Layer {
     std::vector<State> states;
@@ -73,20 +80,22 @@ class RunningLayer {
     float weight = 0, fadeSeconds = 0;
     float length = 0;  // of a round in seconds at speed 1
     bool loops = false;
+    float speed = 1;
     bool mixed = false;
+    uint32_t mixedSince = 0;  // the parameters' count of changes then
     uint8_t shareCount = 0;
     Vector2 mixedAt;
     Share shares[MOST_SHARES];  // the clips seen in it, the strongest first; they sum up to 1
   };
   struct Context {
     const CompiledController& controller;
-    std::vector<double>& parameters;
+    AnimatorValues& parameters;
     const std::vector<const FittedClip*>& clips;  // by slot
   };
 
   void Start(const CompiledController::State& state, float fadeSeconds, double at, const Context& context);
   void Advance(const CompiledController::Layer& layer, const Context& context, float seconds);
-  void ClipsChanged(const Context& context);
+  void ClipsChanged(const Context& context, int16_t slot = CompiledController::NONE);  // none: all of them
   void BeginFrame() {
     for (Playing& playing : playing_) playing.frameStart = playing.time;
   }
@@ -96,9 +105,12 @@ class RunningLayer {
  private:
   static void Mix(Playing& playing, const Context& context);
   static void Go(Playing& playing, const Context& context, float seconds);
+  const CompiledController::Transition* FindWayOut(const CompiledController::Layer& layer,
+                                                   const Context& context) const;
   bool Fits(const CompiledController::Transition& transition, const Context& context) const;
 
   std::vector<Playing> playing_;
+  std::optional<uint32_t> staysSince_;  // the parameters' count of changes when there was no way out of the state
 };
 
 }  // namespace engine

@@ -1,5 +1,7 @@
 #include "engine/object/Event.h"
 
+#include <algorithm>
+
 #include "engine/base/Log.h"
 
 namespace engine {

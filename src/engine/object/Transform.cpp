@@ -13,7 +13,7 @@ void Transform::SetLocalPosition(const Vector3& position) {
 void Transform::SetLocalRotation(const Quaternion& rotation) {
   if (rotation == localRotation_) return;
   localRotation_ = rotation;
-  Moved();
+  if (!stale_) Moved();  // bones turn in every frame, and mostly nobody has looked
 }
 
 void Transform::SetLocalScale(const Vector3& scale) {

@@ -20,7 +20,12 @@ SoundWorld::SoundWorld() {
   });
 }
 
+// Where nobody can hear anything, as on a server, the pause never ends: what waits for it is forgotten some time.
+static constexpr size_t MOST_IN_A_PAUSE = 256;
+
 uint32_t SoundWorld::Start(Voice voice) {
+  if (isPaused && voices_.size() >= MOST_IN_A_PAUSE)
+    std::erase_if(voices_, [](const Voice& waiting) { return !waiting.loops; });
   voice.id = ++lastId_;
   voices_.push_back(std::move(voice));
   return lastId_;

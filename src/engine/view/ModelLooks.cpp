@@ -23,7 +23,8 @@ static Material* MaterialFor(const ModelFile& model, int32_t index) {
   const auto isAlike = [&](const ModelMaterial& other) {
     return wanted.texture < 0 && other.texture < 0 && wanted.color == other.color &&
            wanted.emission == other.emission && wanted.transparent == other.transparent &&
-           wanted.alphaCutoff == other.alphaCutoff && wanted.doubleSided == other.doubleSided;
+           wanted.alphaCutoff == other.alphaCutoff && wanted.doubleSided == other.doubleSided &&
+           wanted.sway == other.sway;
   };
   if (isAlike({})) return &Material::Default();
   CommonParts& common = App::Current().Shared<CommonParts>();
@@ -35,6 +36,7 @@ static Material* MaterialFor(const ModelFile& model, int32_t index) {
   made.blend = wanted.transparent ? MaterialBlend::Alpha : MaterialBlend::Opaque;
   made.alphaCutoff = wanted.alphaCutoff;
   made.doubleSided = wanted.doubleSided;
+  made.sway = wanted.sway;
   if (wanted.texture >= 0) {
     const ModelTexture& image = model.textures[static_cast<size_t>(wanted.texture)];
     Texture& texture = App::Current().assets.Create<Texture>(image.name);

@@ -148,6 +148,7 @@ void BaseWalkingEntityMovement::ChooseDirection(Step& step) {
     return;
   }
   step.target = followsPath ? navPaths_.front() : jumpsFrom_ ? *jumpsFrom_ : *clientTargetPosition_;
+  if (isUnderWater_ && autoSwimToSurface) step.target.y = step.here.y;  // it arrives above what lies on the ground
   step.targetDistance = WayTo(step.target).Magnitude();
   step.direction = (step.target - step.here).Normalized();
   const bool hasArrived = step.targetDistance < stoppingDistance;

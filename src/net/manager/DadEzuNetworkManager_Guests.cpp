@@ -238,7 +238,8 @@ static void KeepWhatOneCanHave(PlayerCharacterData& character) {
     return usage.GetSkill() ? Had{usage.GetSkill()} : Had{usage.GetGuildSkill()};
   });
   KeepWhatOneCanHave(character.Buffs(), [](const CharacterBuff& buff) {
-    return Had{&buff.GetBuff(), buff.GetBuff().isExtendDuration ? 1 : std::max(1, buff.MaxStack())};
+    const Buff& known = buff.GetBuff();
+    return Had{&known == &Buff::Empty ? nullptr : &known, known.isExtendDuration ? 1 : std::max(1, buff.MaxStack())};
   });
 }
 
@@ -281,20 +282,19 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
   return {};
 }
 
-static std::string AsHeard(std::string name) {
+// As others read it.
+static std::string AsRead(std::string name) {
   for (const char* unseen : {" ", "\u200C", "\u200D"}) name = engine::Replace(name, unseen, "");
-  return engine::ToLower(name);
+  return engine::Respell(name, engine::Alphabet::Latin);
 }
-
-static std::string AsSeen(const std::string& name) { return engine::Respell(name, engine::Alphabet::Latin); }
 
 // Two of one name would get each other's whispers, and speak as each other. Who is there keeps it, unless it is the
 // other's own.
 std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const PlayerCharacterData& character) {
   if (connection == ClientConnectionId()) return {};
-  const std::string name = AsHeard(character.CharacterName());
+  const std::string name = AsRead(character.CharacterName());
   const auto isNamesake = [&](const IPlayerCharacterData& other) {
-    return other.Id() != character.Id() && AsSeen(AsHeard(other.CharacterName())) == AsSeen(name);
+    return other.Id() != character.Id() && AsRead(other.CharacterName()) == name;
   };
   if (selectedCharacter && isNamesake(*selectedCharacter)) return NAME_TAKEN;
   std::vector<ConnectionId> namesakes;
@@ -314,9 +314,9 @@ void DadEzuNetworkManager::Remember(const KnownCharacter& guest, const std::stri
   if (!known_.Has(guest.id) && known_.Count() >= MOST_KNOWN) return;
   KnownCharacter& known = known_[guest.id];
   known = {guest.id, guest.publicKey, known.name};
-  const std::string heard = AsHeard(name);
-  const bool isFree = std::ranges::none_of(known_, [&](const auto& each) { return each.second.name == heard; });
-  if (known.name.empty() && isFree) known.name = heard;
+  if (!known.name.empty()) return;
+  const std::string read = AsRead(name);
+  if (std::ranges::none_of(known_, [&](const auto& each) { return each.second.name == read; })) known.name = read;
 }
 
 // A character is in the game once. Whose line has broken comes again long before the host has given up waiting for him.

@@ -8,7 +8,7 @@ namespace Kalvora {
 
 struct KnownCharacter {
   std::string id, publicKey;  // whoever comes as this character has the secret that goes with the key
-  std::string name;           // as one hears it: the first that it came by and that was nobody else's
+  std::string name;           // as others read it: the first that it came by and that was nobody else's
 };
 
 class PeopleSaveData {

@@ -66,7 +66,7 @@ engine::Task<> DatabaseNetworkManager::Introduce() {
   if (session != client.Session()) co_return;
   isWelcome_ = isOurs;
   if (!isOurs) StopClient();
-  if (!isOurs && !std::exchange(hasComplained_, true))
+  if (!isOurs && first.code != AckCode::Timeout && !std::exchange(hasComplained_, true))
     engine::LogError("Database", "whoever answers there doesn't know this clusterSecret");
 }
 

@@ -258,7 +258,7 @@ void DatabaseService::Run(Work& work) {
   work.outcome = {.result = Result::Refused};
   try {
     if (work.run()) work.outcome.result = Result::Kept;
-  } catch (const Refusal& refusal) {
+  } catch (const StoreRefusal& refusal) {
     if (!refusal.taken.empty()) work.outcome = {Result::Taken, refusal.taken};
     constexpr double SECONDS_BETWEEN = 1;  // players can bring about many
     if (Now() - saidRefusalAt_ >= SECONDS_BETWEEN) {

@@ -1,6 +1,6 @@
 // What the database service does with its tables: a method for each request, which changes them and gives the answer.
 // Each runs inside a transaction of the service's (DatabaseService.h). What it throws takes back all that it did:
-// Refusal, or the database's own error. Requests whose answer has an Error may refuse with that.
+// StoreRefusal, or the database's own error. Requests whose answer has an Error may refuse with that.
 //
 // Names are one and the same however they are written: "Ada", " ada ".
 #pragma once
@@ -15,9 +15,9 @@
 namespace Kalvora::MMO {
 
 // Nothing of a request is kept, and this is why.
-struct Refusal : std::runtime_error {
-  explicit Refusal(const std::string& why) : std::runtime_error(why) {}
-  explicit Refusal(std::vector<std::string> taken)
+struct StoreRefusal : std::runtime_error {
+  explicit StoreRefusal(const std::string& why) : std::runtime_error(why) {}
+  explicit StoreRefusal(std::vector<std::string> taken)
       : std::runtime_error("another server keeps it now"), taken(std::move(taken)) {}
   std::vector<std::string> taken;  // by another map server, as in KeptAnswer
 };

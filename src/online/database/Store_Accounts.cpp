@@ -33,8 +33,8 @@ void DatabaseStore::ReplacePassword(const StoredLogin& login, const std::string&
 DatabaseStore::EmptyMessage DatabaseStore::CreateUserLogin(const CreateUserLoginReq& asked,
                                                            const std::string& passwordHash) {
   const std::string name(engine::Trim(asked.Username));
-  if (name.empty() || asked.Password.empty()) throw Refusal("an account needs a name and a password");
-  if (!asked.Email.empty() && !Email::IsValid(asked.Email)) throw Refusal("this is no e-mail address");
+  if (name.empty() || asked.Password.empty()) throw StoreRefusal("an account needs a name and a password");
+  if (!asked.Email.empty() && !Email::IsValid(asked.Email)) throw StoreRefusal("this is no e-mail address");
   const SqlValue emailKey = asked.Email.empty() ? SqlValue() : KeyOf(asked.Email);
   if (!asked.Email.empty() && FindEmail({asked.Email}).FoundAmount == 0)
     Run("UPDATE users SET emailKey = NULL WHERE emailKey = ?", {emailKey});  // of somebody who only named it

@@ -5,7 +5,7 @@
 namespace Kalvora::MMO {
 
 void DatabaseStore::SaveBuilding(const std::string& mapName, const BuildingSaveData& building) {
-  if (mapName.empty() || building.id.empty()) throw Refusal("a building without an id or a map can't be kept");
+  if (mapName.empty() || building.id.empty()) throw StoreRefusal("a building without an id or a map can't be kept");
   Run("REPLACE INTO buildings (mapName, id, data) VALUES (?, ?, ?)", {mapName, building.id, Pack(building)});
 }
 void DatabaseStore::RemoveBuilding(const std::string& mapName, const std::string& buildingId) {
@@ -15,7 +15,7 @@ void DatabaseStore::RemoveBuilding(const std::string& mapName, const std::string
 
 BuildingResp DatabaseStore::CreateBuilding(const CreateBuildingReq& asked) {
   if (Run("SELECT id FROM buildings WHERE mapName = ? AND id = ?", {asked.MapName, asked.BuildingData.id}).HasRows())
-    throw Refusal("this building stands already");
+    throw StoreRefusal("this building stands already");
   SaveBuilding(asked.MapName, asked.BuildingData);
   return {asked.BuildingData};
 }

@@ -25,7 +25,7 @@ PlayerCharacterPtr DatabaseStore::Character(const RowsReader& row) const {
 
 // By whoever keeps him: a map server, or nobody and then anybody.
 void DatabaseStore::SaveCharacter(const PlayerCharacterData& character, std::vector<std::string>& taken) {
-  if (character.Id().empty()) throw Refusal("a character without an id can't be kept");
+  if (character.Id().empty()) throw StoreRefusal("a character without an id can't be kept");
   if (Run("UPDATE characters SET characterName = ?, nameKey = ?, dataId = ?, level = ?, factionId = ?, currentHp = ?, "
           "currentMp = ?, data = ? WHERE id = ? AND keeper = ?",
           {character.CharacterName(), KeyOf(character.CharacterName()), character.DataId(), character.Level(),
@@ -46,7 +46,7 @@ void DatabaseStore::SaveSummonBuffs(const KeptSummonBuffs& kept, std::vector<std
 CharacterResp DatabaseStore::CreateCharacter(const CreateCharacterReq& asked) {
   PlayerCharacterData& character = *asked.CharacterData;
   Find("account", "SELECT id FROM users WHERE id = ?", {asked.UserId});
-  if (KeyOf(character.CharacterName()).empty()) throw Refusal("a character needs a name");
+  if (KeyOf(character.CharacterName()).empty()) throw StoreRefusal("a character needs a name");
   if (character.Id().empty()) character.SetId(GenericUtils::GetUniqueId());
   character.SetUserId(asked.UserId);
   Run("INSERT INTO characters (id, userId, characterName, nameKey, dataId, level, factionId, currentHp, currentMp, "
@@ -77,7 +77,7 @@ CharactersResp DatabaseStore::ReadCharacters(const ReadCharactersReq& asked) {
 CharacterResp DatabaseStore::UpdateCharacter(const UpdateCharacterReq& asked) {
   std::vector<std::string> taken;
   SaveCharacter(*asked.CharacterData, taken);
-  if (!taken.empty()) throw Refusal(taken);
+  if (!taken.empty()) throw StoreRefusal(taken);
   if (together_) return {};
   return {Character(Find("character", "SELECT * FROM heroes WHERE id = ?", {asked.CharacterData->Id()}))};
 }
@@ -86,7 +86,7 @@ DatabaseStore::EmptyMessage DatabaseStore::DeleteCharacter(const DeleteCharacter
   const std::string keeper =
       Find("character", "SELECT keeper FROM characters WHERE id = ? AND userId = ?", {asked.CharacterId, asked.UserId})
           .GetString(0);
-  if (!keeper.empty() && !IsSilent(keeper)) throw Refusal("he is being played");
+  if (!keeper.empty() && !IsSilent(keeper)) throw StoreRefusal("he is being played");
   LeaveGroups(asked.CharacterId);
   Run("DELETE FROM friends WHERE characterId = ? OR friendId = ?", {asked.CharacterId, asked.CharacterId});
   Run("DELETE FROM dues WHERE characterId = ?", {asked.CharacterId});
@@ -126,7 +126,7 @@ GetSummonBuffsResp DatabaseStore::GetSummonBuffs(const GetSummonBuffsReq& asked)
 DatabaseStore::EmptyMessage DatabaseStore::SetSummonBuffs(const SetSummonBuffsReq& asked) {
   std::vector<std::string> taken;
   SaveSummonBuffs({asked.CharacterId, asked.SummonBuffs}, taken);
-  if (!taken.empty()) throw Refusal(taken);
+  if (!taken.empty()) throw StoreRefusal(taken);
   return {};
 }
 

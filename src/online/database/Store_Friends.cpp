@@ -21,7 +21,7 @@ std::vector<SocialCharacterData> DatabaseStore::People(RowsReader rows) const {
 
 SocialCharacterData DatabaseStore::Person(const std::string& characterId) {
   const std::vector<SocialCharacterData> found = People(Run("SELECT * FROM people WHERE id = ?", {characterId}));
-  if (found.empty()) throw Refusal("there is no such character");
+  if (found.empty()) throw StoreRefusal("there is no such character");
   return found.front();
 }
 
@@ -47,7 +47,7 @@ SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& a
 
 // The first link is a question, the one back the answer.
 SocialCharactersResp DatabaseStore::CreateFriend(const CreateFriendReq& asked) {
-  if (asked.Character1Id == asked.Character2Id) throw Refusal("nobody is his own friend");
+  if (asked.Character1Id == asked.Character2Id) throw StoreRefusal("nobody is his own friend");
   Person(asked.Character1Id);
   if (asked.Character2Id.starts_with(OF_GUILD))
     Guild(engine::ParseNumber<int32_t>(asked.Character2Id.substr(OF_GUILD.size())).value_or(0));
@@ -62,7 +62,7 @@ SocialCharactersResp DatabaseStore::DeleteFriend(const DeleteFriendReq& asked) {
 }
 SocialCharactersResp DatabaseStore::ReadFriends(const ReadFriendsReq& asked) {
   if (asked.CharacterId == PLAYED) {
-    if (Keeper().empty()) throw Refusal("it doesn't say who asks");
+    if (Keeper().empty()) throw StoreRefusal("it doesn't say who asks");
     return {People(
         Run("SELECT people.* FROM characters JOIN people ON people.id = characters.id WHERE characters.keeper = ?",
             {Keeper()}))};

@@ -44,7 +44,7 @@ FindGuildNameResp DatabaseStore::FindGuildName(const FindGuildNameReq& asked) {
 // ---------------------------------------------------------------- its beginning and its end
 
 GuildResp DatabaseStore::CreateGuild(const CreateGuildReq& asked) {
-  if (KeyOf(asked.GuildName).empty()) throw Refusal("a guild needs a name");
+  if (KeyOf(asked.GuildName).empty()) throw StoreRefusal("a guild needs a name");
   const int32_t guildId = NewNumber("guild");
   const GuildData guild(guildId, asked.GuildName, asked.LeaderCharacterId);
   Run("INSERT INTO guilds (id, guildName, nameKey, leaderId, guildMessage, guildMessage2, guildOptions) "
@@ -80,7 +80,7 @@ void DatabaseStore::SetGuildRoleOf(const std::string& characterId, uint8_t guild
 
 GuildResp DatabaseStore::UpdateGuildLeader(const UpdateGuildLeaderReq& asked) {
   GuildData guild = Guild(asked.GuildId);
-  if (!guild.IsMember(asked.LeaderCharacterId)) throw Refusal("he is no member");
+  if (!guild.IsMember(asked.LeaderCharacterId)) throw StoreRefusal("he is no member");
   const std::string before = guild.leaderId;
   guild.SetLeader(asked.LeaderCharacterId);
   for (const std::string& id : {before, guild.leaderId}) SetGuildRoleOf(id, guild.GetMemberRole(id));
@@ -90,7 +90,7 @@ GuildResp DatabaseStore::UpdateGuildLeader(const UpdateGuildLeaderReq& asked) {
 
 GuildResp DatabaseStore::UpdateGuildMemberRole(const UpdateGuildMemberRoleReq& asked) {
   GuildData guild = Guild(asked.GuildId);
-  if (!guild.IsMember(asked.MemberCharacterId)) throw Refusal("he is no member");
+  if (!guild.IsMember(asked.MemberCharacterId)) throw StoreRefusal("he is no member");
   guild.SetMemberRole(asked.MemberCharacterId, asked.GuildRole);
   SetGuildRoleOf(asked.MemberCharacterId, guild.GetMemberRole(asked.MemberCharacterId));
   return {Guild(guild.id)};
@@ -100,7 +100,7 @@ GuildResp DatabaseStore::UpdateCharacterGuild(const UpdateCharacterGuildReq& ask
   const std::string& characterId = asked.SocialCharacterData.id;
   GuildData guild = Guild(asked.GuildId);
   if (guild.IsMember(characterId)) return UpdateGuildMemberRole({asked.GuildId, asked.GuildRole, characterId});
-  if (guild.CountMember() >= guild.MaxMember()) throw Refusal("the guild is full");
+  if (guild.CountMember() >= guild.MaxMember()) throw StoreRefusal("the guild is full");
   guild.AddMember(asked.SocialCharacterData, asked.GuildRole);
   Change("character without a guild", "UPDATE characters SET guildId = ?, guildRole = ? WHERE id = ? AND guildId = 0",
          {guild.id, guild.GetMemberRole(characterId), characterId});
@@ -130,7 +130,7 @@ void DatabaseStore::SaveGuildRole(int32_t guildId, uint8_t guildRole, const Guil
 }
 GuildResp DatabaseStore::UpdateGuildRole(const UpdateGuildRoleReq& asked) {
   GuildData guild = Guild(asked.GuildId);
-  if (!guild.IsRoleAvailable(asked.GuildRole)) throw Refusal("the guild has no such role");
+  if (!guild.IsRoleAvailable(asked.GuildRole)) throw StoreRefusal("the guild has no such role");
   guild.SetRole(asked.GuildRole, {asked.RoleName, asked.CanInvite, asked.CanKick, asked.ShareExpPercentage});
   SaveGuildRole(guild.id, asked.GuildRole, guild.roles[asked.GuildRole]);
   return {guild};
@@ -177,7 +177,7 @@ GuildResp DatabaseStore::AddGuildSkill(const AddGuildSkillReq& asked) {
   GuildData guild = Guild(asked.GuildId);
   if (!GameInstance::GuildSkills().Has(asked.SkillId) || guild.IsSkillReachedMaxLevel(asked.SkillId) ||
       guild.skillPoint <= 0)
-    throw Refusal("the guild can't learn that now");
+    throw StoreRefusal("the guild can't learn that now");
   guild.AddSkillLevel(asked.SkillId);
   Run("REPLACE INTO guildskills (guildId, skillId, skillLevel) VALUES (?, ?, ?)",
       {guild.id, asked.SkillId, guild.GetSkillLevel(asked.SkillId)});
@@ -189,7 +189,7 @@ GuildGoldResp DatabaseStore::GetGuildGold(const GetGuildGoldReq& asked) {
   return {Find("guild", "SELECT gold FROM guilds WHERE id = ?", {asked.GuildId}).GetInt32(0)};
 }
 void DatabaseStore::ExpectMember(const std::string& characterId, int32_t guildId) {
-  if (Person(characterId).guildId != guildId) throw Refusal("he is no member");
+  if (Person(characterId).guildId != guildId) throw StoreRefusal("he is no member");
 }
 GuildGoldResp DatabaseStore::ChangeGuildGold(const ChangeGuildGoldReq& asked) {
   if (given_) ExpectMember(given_->CharacterId, asked.GuildId);

@@ -57,7 +57,7 @@ GetMailNotificationCountResp DatabaseStore::GetMailNotificationCount(const GetMa
 
 GetMailResp DatabaseStore::GetMail(const GetMailReq& asked) {
   GetMailResp answer{FindMail(asked.MailId, asked.UserId)};
-  if (answer.Mail.id.empty()) throw Refusal("there is no such mail");
+  if (answer.Mail.id.empty()) throw StoreRefusal("there is no such mail");
   return answer;
 }
 

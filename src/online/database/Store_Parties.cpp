@@ -31,7 +31,7 @@ PartyResp DatabaseStore::UpdateParty(const UpdatePartyReq& asked) {
 }
 
 PartyResp DatabaseStore::UpdatePartyLeader(const UpdatePartyLeaderReq& asked) {
-  if (Person(asked.LeaderCharacterId).partyId != asked.PartyId) throw Refusal("he is no member");
+  if (Person(asked.LeaderCharacterId).partyId != asked.PartyId) throw StoreRefusal("he is no member");
   Change("party", "UPDATE parties SET leaderId = ? WHERE id = ?", {asked.LeaderCharacterId, asked.PartyId});
   return {Party(asked.PartyId)};
 }
@@ -46,7 +46,7 @@ PartyResp DatabaseStore::UpdateCharacterParty(const UpdateCharacterPartyReq& ask
   const std::string& characterId = asked.SocialCharacterData.id;
   const PartyData party = Party(asked.PartyId);
   if (party.IsMember(characterId)) return {party};
-  if (party.CountMember() >= party.MaxMember()) throw Refusal("the party is full");
+  if (party.CountMember() >= party.MaxMember()) throw StoreRefusal("the party is full");
   Change("character without a party", "UPDATE characters SET partyId = ? WHERE id = ? AND partyId = 0",
          {asked.PartyId, characterId});
   return {Party(asked.PartyId)};

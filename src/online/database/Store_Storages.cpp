@@ -29,7 +29,7 @@ CharacterItemList DatabaseStore::StorageItems(StorageType storageType, const std
 }
 void DatabaseStore::SaveStorageItems(StorageType storageType, const std::string& storageOwnerId,
                                      const std::vector<CharacterItemPtr>& items) {
-  if (storageOwnerId.empty()) throw Refusal("this storage is nobody's");
+  if (storageOwnerId.empty()) throw StoreRefusal("this storage is nobody's");
   if (storageType == StorageType::Guild) Find("guild", "SELECT id FROM guilds WHERE id = ?", {GuildOf(storageOwnerId)});
   Run("REPLACE INTO storages (storageType, ownerId, items) VALUES (?, ?, ?)",
       {static_cast<int>(storageType), storageOwnerId, Pack(items)});
@@ -82,7 +82,7 @@ Answered DatabaseStore::MoveItem(const Asked& asked, const Rule& rule) {
     if (!isGiven) {
       std::vector<std::string> taken;
       SaveCharacter(character, taken);
-      if (!taken.empty()) throw Refusal(taken);
+      if (!taken.empty()) throw StoreRefusal(taken);
       return true;
     }
     for (const CharacterItemPtr& item : answer.InventoryItemItems)

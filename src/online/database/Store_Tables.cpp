@@ -104,12 +104,12 @@ void DatabaseStore::MakeTables() {
 
 RowsReader DatabaseStore::Find(const char* what, std::string_view sql, std::initializer_list<SqlValue> values) {
   RowsReader rows = Run(sql, values);
-  if (!rows.Read()) throw Refusal(engine::Str("there is no such ", what));
+  if (!rows.Read()) throw StoreRefusal(engine::Str("there is no such ", what));
   return rows;
 }
 
 void DatabaseStore::Change(const char* what, std::string_view sql, std::initializer_list<SqlValue> values) {
-  if (Run(sql, values).changedRows == 0) throw Refusal(engine::Str("there is no such ", what));
+  if (Run(sql, values).changedRows == 0) throw StoreRefusal(engine::Str("there is no such ", what));
 }
 
 int32_t DatabaseStore::NewNumber(const char* counter) {

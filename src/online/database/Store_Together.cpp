@@ -35,9 +35,9 @@ DatabaseStore::Session& DatabaseStore::FindSession(const KeptTogether& asked) {
 
 bool DatabaseStore::Do(const Together& together, ByteWriter& answer, Due& given) {
   const KeptTogether& asked = together.asked;
-  if (asked.Session.empty() || asked.Number < 1) throw Refusal("it doesn't say who asks");
+  if (asked.Session.empty() || asked.Number < 1) throw StoreRefusal("it doesn't say who asks");
   Session& session = FindSession(asked);
-  if (asked.Number < session.answeredBelow) throw Refusal("it has been answered long ago");
+  if (asked.Number < session.answeredBelow) throw StoreRefusal("it has been answered long ago");
 
   RowsReader done = Run("SELECT answer FROM answers WHERE session = ? AND number = ?", {asked.Session, asked.Number});
   if (done.Read()) {
@@ -89,7 +89,7 @@ void DatabaseStore::Keep(const KeptTogether& asked) {
   for (const KeptSummonBuffs& kept : asked.SummonBuffs) SaveSummonBuffs(kept, taken);
   if (!asked.MapName.empty()) KeepMap(asked, taken);
   else if (!asked.Buildings.empty() || !asked.GoneBuildings.empty() || !asked.Storages.empty())
-    throw Refusal("it doesn't say on which map these buildings are");
+    throw StoreRefusal("it doesn't say on which map these buildings are");
   if (const std::string& id = asked.Gives.CharacterId; !id.empty() && !Sent(id)) {
     const std::string keeper = Find("character", "SELECT keeper FROM characters WHERE id = ?", {id}).GetString(0);
     if (keeper != asked.Session) taken.push_back("character:" + id);
@@ -97,7 +97,7 @@ void DatabaseStore::Keep(const KeptTogether& asked) {
   std::ranges::sort(taken);
   const auto [rest, end] = std::ranges::unique(taken);
   taken.erase(rest, end);
-  if (!taken.empty()) throw Refusal(taken);
+  if (!taken.empty()) throw StoreRefusal(taken);
   for (const int64_t number : asked.Received)
     Run("DELETE FROM dues WHERE session = ? AND number = ?", {asked.Session, number});
 }

@@ -28,7 +28,7 @@ Task<bool> MMOServerMailHandlers::SendMail(Mail mail) {
 void Self::RegisterRequests(engine::NetworkLink& server) {
   using Consts = GameNetworkingConsts;
   Answer(server, Consts::MAIL_LIST, &Self::List);
-  Answer(server, Consts::MAIL_NOTIFICATION, &Self::Count);
+  Answer(server, Consts::MAIL_NOTIFICATION, &Self::Count, PlayerMay::Look);
   Answer(server, Consts::READ_MAIL, &Self::Read);
   Answer(server, Consts::CLAIM_MAIL_ITEMS, &Self::Claim);
   Answer(server, Consts::CLAIM_ALL_MAILS_ITEMS, &Self::ClaimAll);

@@ -40,7 +40,8 @@ void MapNetworkManager::Describe(ClassBuilder<MapNetworkManager>& manager) {
   using Self = MapNetworkManager;
   manager.Fields<&Self::writeAddonLog, &Self::clusterServerAddress, &Self::clusterServerPort, &Self::machineAddress,
                  &Self::autoSaveDuration, &Self::mapSpawnMillisecondsTimeout,
-                 &Self::playerCharacterDespawnMillisecondsDelay, &Self::secondsUntilAway, &Self::database>();
+                 &Self::playerCharacterDespawnMillisecondsDelay, &Self::mostInstancesOfAddress, &Self::secondsUntilAway,
+                 &Self::database>();
 }
 MapNetworkManager::MapNetworkManager() = default;
 MapNetworkManager::~MapNetworkManager() = default;

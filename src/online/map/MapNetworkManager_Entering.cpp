@@ -111,7 +111,7 @@ engine::ConnectionId MapNetworkManager::FindAway() const {
   double since = Now() - secondsUntilAway;
   for (const Player* player : serverHandlers.serverUserHandlers->GetPlayerCharacters()) {
     const Rest* rest = rests_.Find(player->Id());
-    const double active = rest ? std::max(rest->since, LastBurdenAt(*player)) : Now();
+    const double active = rest ? std::max(rest->since, LastActivityOf(*player)) : Now();
     if (active > since) continue;
     since = active;
     found = player->ConnectionId();

@@ -171,7 +171,7 @@ void MapNetworkManager::WarpCharacterToInstance(BasePlayerCharacterEntity& chara
 Task<bool> MapNetworkManager::MayFoundInstance(std::string address) {
   for (const std::string& id : std::set(founded_[address]))
     if (!co_await FindServer(CentralServerPeerType::InstanceMapServer, id)) founded_[address].erase(id);
-  co_return founded_[address].size() < mostInstancesOfAddress&& MayBurden(address, Burden::NewInstance);
+  co_return mostInstancesOfAddress > founded_[address].size() && MayBurden(address, Burden::NewInstance);
 }
 
 Task<> MapNetworkManager::GoToInstance(std::vector<Ref<Player>> players, RequestSpawnMapMessage instance) {

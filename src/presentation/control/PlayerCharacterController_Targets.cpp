@@ -1,5 +1,6 @@
 #include "character/CharacterDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "gamedata/BaseSkill.h"
 #include "presentation/control/PlayerCharacterController.h"
 #include "world/buildings/BuildingEntity.h"
@@ -125,7 +126,9 @@ void PlayerCharacterController::UpdateTargetEntityPosition(const Vector3& source
                                                            float distance) {
   BasePlayerCharacterEntity& character = Character();
   if (character.IsPlayingActionAnimation()) return;
-  const Vector3 stop = target - (target - source).Normalized() * (distance - character.StoppingDistance());
+  Vector3 stop = target - (target - source).Normalized() * (distance - character.StoppingDistance());
+  // His feet go there; on flat land what he strikes with is as far above them as if it stood elsewhere.
+  if (IsFlatWorld()) stop -= source - character.MovementTransform().Position();
   if (Distance(stop, character.MovementTransform().Position()) <= MIN_START_MOVE_DISTANCE) return;
   if (previousPointClickPosition_ && Distance(stop, *previousPointClickPosition_) <= MIN_START_MOVE_DISTANCE) return;
   character.PointClickMovement(stop);

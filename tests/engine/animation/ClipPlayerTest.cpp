@@ -4,6 +4,28 @@
 
 using namespace engine;
 
+TEST(AnimationClip, FindsItsPlaceBetweenKeys) {
+  TestApp app;
+  const struct {
+    std::vector<float> times;  // of the values 0, 10, 40
+    bool stepped;
+    float at, value;
+  } cases[] = {{{1, 2, 3}, false, 0, 0},        {{1, 2, 3}, false, 1.5f, 5},      {{1, 2, 3}, false, 2, 10},
+               {{1, 2, 3}, false, 2.5f, 25},    {{1, 2, 3}, false, 9, 40},        {{0, 0.5f, 2}, false, 0.25f, 5},
+               {{0, 0.5f, 2}, false, 0.5f, 10}, {{0, 0.5f, 2}, false, 1.25f, 25}, {{0, 0.5f, 2}, false, 2, 40},
+               {{0, 1, 2}, true, 0.99f, 0},     {{0, 1, 2}, true, 1, 10},         {{0, 0.5f, 2}, true, 1.9f, 10}};
+  for (const auto& [times, stepped, at, value] : cases) {
+    ModelFile model{.nodes = {{.name = "hips"}}};
+    ModelClip keys{.length = times.back()};
+    keys.tracks = {{0, ModelTrack::Target::Position, stepped, times, {{0, 0, 0, 0}, {10, 0, 0, 0}, {40, 0, 0, 0}}}};
+    AnimationClip clip;
+    clip.Read(model, keys);
+    const KeyTable& table = clip.Tables()[0];
+    const auto [row, next, between] = table.Find(at);
+    EXPECT_NEAR(Lerp(table.values[row].x, table.values[next].x, between), value, 1e-4) << times[1] << " at " << at;
+  }
+}
+
 TEST(ClipPlayer, FadesFromClipToClip) {
   TestApp app;
   GameObject& hero = MakeFigure();

@@ -31,7 +31,7 @@ std::string FigureGlb() {
                              positions, R"(, "JOINTS_0": )", joints, R"(, "WEIGHTS_0": )", weights, R"(}, "indices": )",
                              indices, R"(, "material": 0}]}],
     "skins": [{"joints": [1, 0]}],
-    "materials": [{"name": "Red", "pbrMetallicRoughness": {"baseColorFactor": [1, 0, 0, 1]}}],
+    "materials": [{"name": "Red", "pbrMetallicRoughness": {"baseColorFactor": [1, 0, 0, 1]}, "extras": {"sway": 0.2}}],
     "animations": [{"name": "lift", "extras": {"hitTime": 0.25}, "samplers": [{"input": )",
                              times, R"(, "output": )", turns,
                              R"(}], "channels": [{"sampler": 0, "target": {"node": 0, "path": "rotation"}}]}]})"),
@@ -55,7 +55,9 @@ TEST(ModelFile, GivesTheFigureInTheGamesSpace) {
                 c = mesh.positions[mesh.indices[2]];
   EXPECT_EQ(Cross(b - a, c - a), Vector3(0, 0, 1));  // seen from the front in the file, and still
   EXPECT_THAT(mesh.weights[1], ElementsAre(0.5f, 0.5f, 0, 0));
-  EXPECT_EQ(model->materials.at(static_cast<size_t>(mesh.slots.at(0).material)).color, (Color{1, 0, 0, 1}));
+  const ModelMaterial& red = model->materials.at(static_cast<size_t>(mesh.slots.at(0).material));
+  EXPECT_EQ(red.color, (Color{1, 0, 0, 1}));
+  EXPECT_EQ(red.sway, 0.2f);
 
   const ModelClip* lift = model->FindClip("lift");
   ASSERT_TRUE(lift);

@@ -74,6 +74,17 @@ TEST(SoundTest, PausedNothingGoesOn) {
   EXPECT_TRUE(sounds.world.Voices().empty());
 }
 
+TEST(SoundTest, APauseWithoutEndGathersNothing) {
+  Sounds sounds;
+  sounds.world.isPaused = true;
+  sounds.source.loop = true;
+  sounds.source.clip = sounds.hit;
+  sounds.source.Play();
+  for (int i = 0; i < 10000; ++i) PlayClipAtPoint(*sounds.hit, {});
+  EXPECT_LE(sounds.world.Voices().size(), 256u);
+  EXPECT_TRUE(sounds.world.Voices()[0].loops);
+}
+
 TEST(SoundTest, TheListenerHearsOrElseTheMainCamera) {
   Sounds sounds;
   CreateObject("Camera").AddComponent<Camera>().transform->SetPosition({1, 0, 0});

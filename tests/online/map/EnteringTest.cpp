@@ -2,6 +2,8 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "inventory/BuildingSaveData.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/messages/MailMessages.h"
 #include "tests/online/OnlineTown.h"
 #include "world/buildings/BuildingEntity.h"
 
@@ -159,7 +161,11 @@ TEST_F(Entering, WhoDoesNothingMakesRoom) {
   Hero* hero = HeroAt("Village", "Ada");
   for (int i = 0; i < 11; ++i) {
     At("Village").Run([&] { hero->transform->SetPosition({0, 0, static_cast<float>(i)}); });
+    const auto letters = ben.Run([&] {  // his program looks for some, whether he is there or not
+      return ben.manager.client.Ask(SERVER_CONNECTION, GameNetworkingConsts::MAIL_NOTIFICATION, engine::EmptyMessage());
+    });
     Seconds(2);
+    EXPECT_TRUE(letters.IsDone() && letters.Result().code == engine::AckCode::Success);
   }
   Come("user Ada", "a guess", "nobody");
   Seconds(1);

@@ -229,6 +229,23 @@ TEST_F(VillageHunt, FromHorseback) {
   ada.game.hand.Let(KeyCode::W);
 }
 
+TEST_F(VillageWalk, SwimsAcrossTheLake) {
+  constexpr Vector3 SHORE{42, 0, -46}, LAKE{42, 0, -68};
+  constexpr float SURFACE = -0.9f, CHIN = 1.4f;
+  const auto swims = [&] { return Has(ada.Hero().MovementState(), MovementState::IsUnderWater); };
+  ada.game.Run([&] { ada.Hero().Teleport(SHORE, {}); });
+  ada.Wait(0.5);
+  EXPECT_FALSE(swims());
+  ada.game.hand.Hold(KeyCode::W);
+  EXPECT_TRUE(ada.Until([&] { return ada.LookAt(LAKE), ada.Away(LAKE) < 2; }, 20)) << Place();
+  ada.game.hand.Let(KeyCode::W);
+  EXPECT_TRUE(swims());
+  EXPECT_GT(Here().y + CHIN, SURFACE) << "with her head above the water";
+  ada.Picture("a swim");
+  ada.GoTo(SHORE, 3);
+  EXPECT_FALSE(swims());
+}
+
 TEST_F(VillageWalk, OneClickTalksToPeopleAndPicksUpWhatLiesThere) {
   ada.game.Run([&] { ada.Hero().Teleport({0, 0, 8}, {}); });
   ada.Wait(0.5);

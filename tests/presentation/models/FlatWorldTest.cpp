@@ -124,6 +124,15 @@ TEST_F(FlatWorld, AFightIsWonAndCostsSomething) {
   EXPECT_TRUE(picture->Sprite()->Name().starts_with("dead")) << picture->Sprite()->Name();
 }
 
+TEST_F(FlatWorld, OneGoesDownToWhatStandsBelow) {
+  const BaseMonsterCharacterEntity* slime = Slimes().front();
+  player->Run([&] { Ada().Teleport(slime->transform->Position() + Vector3{0, 4, 0}, {}); });
+  Seconds(0.2);
+  player->app.Shared<engine::Input>().Feed(engine::KeyPressed{KeyCode::LeftControl});
+  const auto isStruck = [](const auto* each) { return each->CurrentHp() < each->MaxHp(); };
+  EXPECT_TRUE(Until([&] { return std::ranges::any_of(Slimes(), isStruck); }, 5));
+}
+
 TEST_F(FlatPlayers, SeeEachOtherWalkDieAndComeBack) {
   Player &ada = Start("Ada", "Flat"), &ben = Start("Ben", "Flat");
   Enter(ada, StartType::Host, "Ada");

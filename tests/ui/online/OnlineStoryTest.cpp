@@ -129,6 +129,19 @@ TEST_F(OnlineStory, FromANewAccountToAnotherMapAndBackAfterALostLine) {
       << "the servers keep her, not this machine";
 }
 
+TEST_F(OnlineStory, WhoHasGoneAwayMakesRoomAndIsToldWhy) {
+  OnlinePlayer maud(*this), rowan(*this);
+  maud.Enter("Maud");
+  MMO::MapNetworkManager& map = *servers[0]->instance->mapNetworkManager;
+  map.maxConnections = 1;
+  map.secondsUntilAway = 5;
+  maud.Wait(7);
+  rowan.Enter("Rowan");
+  EXPECT_TRUE(
+      maud.Sees("You had done nothing for a long time, and all places were taken: somebody else plays in yours."))
+      << maud.Screen();
+}
+
 TEST_F(OnlineStory, TwoWhoMeetBecomeFriendsFoundAGuildAndWriteLetters) {
   OnlinePlayer maud(*this), rowan(*this);
   maud.Enter("Maud");

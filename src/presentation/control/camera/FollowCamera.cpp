@@ -17,6 +17,8 @@ constexpr float SECONDS_IN = 0.1f, SECONDS_OUT = 0.35f;  // how long it takes, r
 constexpr int RINGS = 5;
 constexpr float NEAR_SIGHT = 1;
 constexpr float SECONDS_AHEAD = 0.15f;  // and so does what it is about to turn or walk behind
+constexpr int MOST_FRAMES_AHEAD = 30;
+constexpr float FASTEST_TURN = 45;  // degrees a frame: what is quicker is no turn, but another view
 
 void FollowCamera::ZoomByAspectRatioSetting::Describe(ClassBuilder<ZoomByAspectRatioSetting>& setting) {
   setting.Fields<&ZoomByAspectRatioSetting::width, &ZoomByAspectRatioSetting::height,
@@ -83,9 +85,7 @@ Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, Reach& re
     return from + way;
   }
   const float seconds = engine::App::Current().time.deltaTime;
-  const Vector3 moved = from + way - std::exchange(reach.end, from + way);
-  const bool isSteady = seconds > 0 && moved.Magnitude() < NEAR_SIGHT;
-  const Vector3 soon = isSteady ? way + moved * (SECONDS_AHEAD / seconds) : way;
+  const Vector3 walked = from - std::exchange(reach.from, from), before = std::exchange(reach.way, way);
   engine::PhysicsSpace& space = engine::Physics3D();
   const engine::QueryFilter walls{.layers = wallHitLayerMask, .triggers = wallHitQueryTriggerInteraction};
   // It looks past round things, trunks and posts: they are out of sight again before it has arrived.
@@ -104,7 +104,18 @@ Vector3 FollowCamera::GoAlong(const Vector3& from, const Vector3& way, Reach& re
   for (Ref<engine::Collider> touched; space.Overlap(engine::Shape::Sphere(from, radius), {&touched, 1}, walls) > 0;)
     if ((radius /= 2) < CLOSEST) break;
   const float free = freeShare(radius, way);
-  float wanted = std::min(free, freeShare(radius, soon));
+  float wanted = free;
+  if (seconds > 0 && walked.Magnitude() < NEAR_SIGHT && Angle(before, way) < FASTEST_TURN) {
+    const Quaternion turn = Quaternion::FromToRotation(before, way);
+    const int frames = engine::RoundToInt(std::clamp(SECONDS_AHEAD / seconds, 1.0f, float{MOST_FRAMES_AHEAD}));
+    Vector3 turned = way, seen = way;
+    for (int frame = 1; frame <= frames; ++frame) {
+      turned = turn * turned;
+      const Vector3 soon = turned + walked * static_cast<float>(frame);
+      if (frame == frames || Distance(soon, seen) > NEAR_SIGHT)
+        wanted = std::min(wanted, freeShare(radius, seen = soon));
+    }
+  }
   for (int ring = 1; ring < RINGS; ++ring) {
     const float off = static_cast<float>(ring) / RINGS;
     wanted = std::min(wanted, engine::Lerp(freeShare(radius + off * NEAR_SIGHT, way), 1, off * off));

@@ -51,7 +51,7 @@ class FollowCamera : public Described<FollowCamera, Component> {
   // How much of a way it goes: less as soon as something stands there, more by and by.
   struct Reach {
     float share = 1, speed = 0;
-    Vector3 end;  // of the way, in the last frame
+    Vector3 from, way;  // in the last frame
   };
   Vector3 GoAlong(const Vector3& from, const Vector3& way, Reach& reach) const;
   void ChooseZoomByAspectRatio();

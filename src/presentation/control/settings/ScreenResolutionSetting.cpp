@@ -10,7 +10,9 @@ namespace Kalvora::GraphicSettings {
 static const engine::Register<ScreenResolutionSetting> registered;
 
 void ScreenResolutionSetting::Describe(ClassBuilder<ScreenResolutionSetting>& setting) {
-  setting.Fields<&ScreenResolutionSetting::dropdown, &ScreenResolutionSetting::text, &ScreenResolutionSetting::format>()
+  setting
+      .Fields<&ScreenResolutionSetting::dropdown, &ScreenResolutionSetting::text, &ScreenResolutionSetting::format,
+              &ScreenResolutionSetting::formatWithoutRate>()
       .Methods<&ScreenResolutionSetting::OnClickPrevious, &ScreenResolutionSetting::OnClickNext>();
 }
 
@@ -54,7 +56,7 @@ void ScreenResolutionSetting::UpdateOptions() {
   isOn = false;
   options.clear();
   for (const auto& [width, height, refreshRate] : resolutions_)
-    options.push_back(engine::Format(format, width, height, refreshRate));
+    options.push_back(engine::Format(refreshRate > 0 ? format : formatWithoutRate, width, height, refreshRate));
   if (dropdown) {
     std::vector<engine::DropdownOption> labels;
     for (const std::string& label : options) labels.push_back({label});

@@ -16,7 +16,7 @@ class ScreenResolutionSetting : public Described<ScreenResolutionSetting, BaseGr
   static void Describe(ClassBuilder<ScreenResolutionSetting>& setting);
   Ref<engine::BaseDropdown> dropdown;
   Ref<engine::BaseText> text;
-  std::string format = "{0}x{1} @ {2}Hz";
+  std::string format = "{0}x{1} @ {2}Hz", formatWithoutRate = "{0}x{1}";  // for screens that don't tell their rate
 
   static void Load();  // the player's choice of an earlier day
   void UpdateOptions();

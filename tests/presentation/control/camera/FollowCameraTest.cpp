@@ -140,6 +140,25 @@ TEST_F(FollowCameraTest, DoesNotJumpWhenACornerComesBetween) {
   EXPECT_LT(closest, 3);
 }
 
+// A well that one turns past: the camera comes in front of it in good time, and goes back, as fast as one may turn.
+TEST_F(FollowCameraTest, SeesCornersComingInFastTurns) {
+  AddBox({0, 1, -4}, {1.8f, 2, 1.5f});
+  for (const float rate : {30.0f, 60.0f, 144.0f})
+    for (const float speed : {60.0f, 180.0f, 360.0f}) {
+      camera.yRotation = -90;
+      app.Seconds(2);
+      float before = 6, most = 0, closest = 6;
+      for (; camera.yRotation < 90; camera.yRotation += speed / rate) {
+        app.Frame(1 / rate);
+        const float now = Distance(Eye(), {0, 1.5f, 0});
+        most = std::max(most, std::abs(now - std::exchange(before, now)));
+        closest = std::min(closest, now);
+      }
+      EXPECT_LT(most, 0.8f) << speed << " degrees a second, " << rate << " frames";
+      EXPECT_LT(closest, 3.2f);
+    }
+}
+
 TEST_F(FollowCameraTest, LooksPastTrunks) {
   engine::GameObject& tree = engine::CreateObject("Tree");
   tree.transform.SetPosition({0, 0, -3});

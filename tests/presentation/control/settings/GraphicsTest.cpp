@@ -223,10 +223,11 @@ TEST(ScreenResolution, ShowsTheOneInUseAndChangesIt) {
   EXPECT_EQ(screens.Shown(), "1920x1080 @ 60Hz");
 
   // The list is made anew when the screen changes.
-  Display::Current().resolutions = {{800, 600, 75}, {1280, 720, 50}};
+  Display::Current().resolutions = {{800, 600, 0}, {1280, 720, 50}};
   Display::Current().resolution = {1280, 720, 50};
   screens.Frame();
   EXPECT_EQ(screens.setting.dropdown->options->size(), 2u);
+  EXPECT_EQ(screens.setting.dropdown->options->at(0).text, "800x600") << "its rate isn't known";
   EXPECT_EQ(screens.setting.dropdown->Value(), 1);
   Display::Current().resolutions.clear();
   screens.Frame();
