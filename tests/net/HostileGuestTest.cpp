@@ -1,6 +1,5 @@
 // Somebody comes with a character that no game could have made, and calls and asks whatever a program can, with
 // anything that fits. The host plays on, and nobody else loses anything.
-
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
@@ -18,6 +17,12 @@
 using namespace Kalvora;
 
 namespace {
+
+int Any(engine::SeededRandom& random, int from, int to) { return random.Next(from, to + 1); }
+template <class List>
+auto AnyOf(engine::SeededRandom& random, const List& list) {
+  return list[static_cast<size_t>(Any(random, 0, static_cast<int>(std::size(list)) - 1))];
+}
 
 // Puts odd values into what is saved of a character.
 class Spoiler {
@@ -37,8 +42,7 @@ class Spoiler {
   void operator()(const char* name, Value& value) {
     if constexpr (std::same_as<Value, int32_t>) {
       if (std::string_view(name) == "dataId") {
-        const auto& ids = known_[Any(0, static_cast<int>(known_.size()) - 1)];
-        if (value == 0 || Odd()) value = ids[Any(0, static_cast<int>(ids.size()) - 1)];
+        if (value == 0 || Odd()) value = AnyOf(random_, AnyOf(random_, known_));
         return;
       }
     }
@@ -60,7 +64,7 @@ class Spoiler {
     } else if constexpr (std::is_integral_v<Value>) {
       if (Odd()) value = AnyNumber<Value>();
     } else if constexpr (std::same_as<Value, std::string>) {
-      if (Odd()) value = std::array{"", "x", "Rowan", "Maud", "\xff\xfe", "0_0"}[static_cast<size_t>(Any(0, 5))];
+      if (Odd()) value = AnyOf(random_, std::array{"", "x", "Rowan", "Maud", "\xff\xfe", "0_0"});
     }
   }
   template <class Record>
@@ -92,19 +96,16 @@ class Spoiler {
   void Optional(const char* name, auto&& value) { (*this)(name, value); }
   void WhenRead(const auto&) {}
 
-  int Any(int from, int to) { return random_.Next(from, to + 1); }
-
  private:
+  int Any(int from, int to) { return ::Any(random_, from, to); }
   bool Odd() { return Any(1, oneIn_) == 1; }
   float AnyFloat() {
-    return std::array{0.0f, -1.0f, 1.0f, 5.0f, 1e9f, -3e38f, std::nanf(""), HUGE_VALF}[static_cast<size_t>(Any(0, 7))];
+    return AnyOf(random_, std::array{0.0f, -1.0f, 1.0f, 5.0f, 1e9f, -3e38f, std::nanf(""), HUGE_VALF});
   }
   template <class T>
   T AnyNumber() {
     using Limits = std::numeric_limits<T>;
-    return std::array{
-        T(0), T(1), T(2), T(5), T(100), static_cast<T>(-1), Limits::min(), Limits::max()}[static_cast<size_t>(
-        Any(0, 7))];
+    return AnyOf(random_, std::array{T(0), T(1), T(2), T(5), T(100), T(-1), Limits::min(), Limits::max()});
   }
 
   engine::SeededRandom& random_;
@@ -115,7 +116,7 @@ class Spoiler {
 class HostileGuest : public LanPlayers {
  protected:
   engine::SeededRandom random{7};
-  int Any(int from, int to) { return random.Next(from, to + 1); }
+  int Any(int from, int to) { return ::Any(random, from, to); }
 
   // ---- a call that its receiver can read, out of what callers usually say
   std::vector<uint8_t> Arguments(const engine::RemoteCallInfo& call, const std::vector<uint32_t>& objects,
@@ -126,7 +127,7 @@ class HostileGuest : public LanPlayers {
           case 0:
           case 1:
           case 2:
-            writer.WritePackedUInt(objects[static_cast<size_t>(Any(0, static_cast<int>(objects.size()) - 1))]);
+            writer.WritePackedUInt(AnyOf(random, objects));
             break;
           case 3:
             writer.Write(
@@ -136,13 +137,13 @@ class HostileGuest : public LanPlayers {
             engine::WriteWire(writer, Quaternion::Euler(0, static_cast<float>(Any(0, 360)), 0));
             break;
           case 5:
-            writer.Write(std::array{0.0f, 1e30f, std::nanf(""), -HUGE_VALF}[static_cast<size_t>(Any(0, 3))]);
+            writer.Write(AnyOf(random, std::array{0.0f, 1e30f, std::nanf(""), -HUGE_VALF}));
             break;
           case 6:
             writer.Write(std::string(static_cast<size_t>(Any(0, 3)), 'a'));
             break;
           default:
-            writer.Write(static_cast<uint8_t>(std::array{0, 1, 2, 3, 4, 8, 127, 255}[static_cast<size_t>(Any(0, 7))]));
+            writer.Write(static_cast<uint8_t>(AnyOf(random, std::array{0, 1, 2, 3, 4, 8, 127, 255})));
         }
       ByteReader reader(writer.Bytes());
       if (call.fits(reader) && reader.Left() == 0) return writer.Take();
@@ -161,12 +162,12 @@ class HostileGuest : public LanPlayers {
           objects.push_back(object->ObjectId());
         if (object->IsOwnerClient()) mine.push_back(object);
       }
-      engine::NetworkObject& object = *mine[static_cast<size_t>(Any(0, static_cast<int>(mine.size()) - 1))];
+      engine::NetworkObject& object = *AnyOf(random, mine);
       const auto behaviours = object.gameObject->GetComponents<engine::NetworkBehaviour>();
       const auto index = static_cast<size_t>(Any(0, static_cast<int>(behaviours.size()) - 1));
       const auto& calls = behaviours[index]->Class().remoteCalls;
       if (calls.empty()) return;
-      const engine::RemoteCallInfo& call = calls[static_cast<size_t>(Any(0, static_cast<int>(calls.size()) - 1))];
+      const engine::RemoteCallInfo call = AnyOf(random, calls);
       if (call.to == engine::To::One || call.from != engine::From::OwnerClient) return;
       const std::vector<uint8_t> arguments = Arguments(call, objects, me->transform->Position());
       player.manager->client.SendFrame(std::array{engine::SERVER_CONNECTION}, engine::frame::CALL,
@@ -181,7 +182,7 @@ class HostileGuest : public LanPlayers {
   void AskAnything(Player& player) {
     const int wanted = Any(0, static_cast<int>(std::tuple_size_v<decltype(REQUESTS)>) - 1);
     int at = 0;
-    const Everywhere odd{std::array<int64_t, 8>{LEAST, GREATEST, -1, 0, 1, 2, 3, 7}[static_cast<size_t>(Any(0, 7))],
+    const Everywhere odd{AnyOf(random, std::array<int64_t, 8>{LEAST, GREATEST, -1, 0, 1, 2, 3, 7}),
                          {"Rowan", "Maud", "chest", "Eve"}};
     player.Run([&] {
       ForEachRequest([&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {

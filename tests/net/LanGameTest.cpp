@@ -637,9 +637,10 @@ TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
     hers.SetRespawnPosition({1e15f, 0, 0});
     hers.SetLevel(-5);
     const auto* run = engine::App::Current().assets.Load<Skill>("data/skills/FleetFeet");
-    for (const float seconds : {3.0f, 1e9f}) {
-      hers.Buffs().Add(CharacterBuff::Create(BuffType::SkillBuff, run->DataId(), 1));
-      hers.Buffs()[hers.Buffs().Count() - 1]->buffRemainsDuration = seconds + 3;
+    for (const float seconds : {9.0f, 1e9f}) {
+      const CharacterBuffPtr buff = CharacterBuff::Create(BuffType::SkillBuff, run->DataId(), 1);
+      buff->buffRemainsDuration = seconds;
+      hers.Buffs().Add(buff);
     }
   });
   ASSERT_TRUE(Until([&] { return maud.Me()->DataId() == 1; }));
