@@ -103,7 +103,11 @@ void BaseGameEntity::ExitVehicle() {
     return;
   }
   vehicle->RemovePassenger(seatIndex);
-  if (isDriver) vehicle->StopMove();
+  if (!isDriver) return;
+  vehicle->StopMove();
+  // What nobody drives drives nothing: it would keep everybody from that seat.
+  BaseGameEntity& left = *vehicle->Entity();
+  if (left.PassengingVehicleSeatIndex() == 0) left.ExitVehicle();
 }
 
 void BaseGameEntity::ExitedVehicle(const Vector3& exitPosition, const Quaternion& exitRotation) {

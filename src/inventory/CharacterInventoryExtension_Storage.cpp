@@ -61,7 +61,9 @@ static bool Finish(ICharacterData& character, const CarryLimits& limits, Charact
 // ---------------------------------------------------------------- inside one list
 
 static bool CanMerge(const CharacterItemPtr& source, const CharacterItemPtr& target) {
-  if (IsEmptySlot(source) || IsEmptySlot(target) || source->dataId != target->dataId) return false;
+  if (IsEmptySlot(source) || IsEmptySlot(target) || source->dataId != target->dataId ||
+      source->expireTime != target->expireTime)
+    return false;
   const int32_t maxStack = target->GetMaxStack();
   return source->amount != maxStack && target->amount != maxStack &&
          std::min(source->amount, target->amount) < maxStack;

@@ -20,14 +20,17 @@ int32_t AddOrSetNonEquipItems(ICharacterData& character, CharacterItemPtr item, 
 }
 
 // Stacks of the same item are filled first, in order; what is left takes free slots, then new ones. A stack keeps its
-// own level and durability. Nothing here asks whether it fits: IncreasingItemsWillOverwhelming does.
+// own level and durability, but nothing ends early by lying on one that does. Nothing here asks whether it fits:
+// IncreasingItemsWillOverwhelming does.
 bool IncreaseItems(CharacterItemList& items, const CharacterItemPtr& increasingItem) {
   if (IsEmptySlot(increasingItem)) return false;
   const int32_t maxStack = std::max<int32_t>(1, increasingItem->GetMaxStack());
   int32_t remaining = increasingItem->amount;
   for (int i = 0; i < items.Count() && remaining > 0; ++i) {
     const CharacterItemPtr stack = items[i];
-    if (IsEmptySlot(stack) || stack->dataId != increasingItem->dataId || stack->amount >= maxStack) continue;
+    if (IsEmptySlot(stack) || stack->dataId != increasingItem->dataId || stack->amount >= maxStack ||
+        stack->expireTime != increasingItem->expireTime)
+      continue;
     const int32_t added = std::min(remaining, maxStack - stack->amount);
     stack->amount = static_cast<int16_t>(stack->amount + added);
     remaining -= added;

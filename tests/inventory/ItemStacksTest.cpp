@@ -62,6 +62,15 @@ TEST_F(ItemStacks, FillsStacksThenFreeSlotsThenNewOnes) {
     EXPECT_EQ(Amounts(carried), after);
   }
   EXPECT_FALSE(IncreaseItems(carried, CharacterItem::CreateEmptySlot()));
+
+  // What ends soon takes nothing with it.
+  Fill(carried, {{&arrow, 5}});
+  carried[0]->expireTime = 1;
+  EXPECT_TRUE(IncreaseItems(carried, CharacterItem::Create(arrow, 1, 3)));
+  EXPECT_EQ(Amounts(carried), (Numbers{5, 3}));
+  UITextKeys refusal = UITextKeys::NONE;
+  EXPECT_TRUE(SwapOrMergeItem(hero, 0, 1, refusal));
+  EXPECT_EQ(Amounts(carried), (Numbers{3, 5}));
 }
 
 TEST_F(ItemStacks, NewStacksAreRecordsOfTheirOwnAndEachItemIsToldOnce) {

@@ -414,6 +414,10 @@ TEST_F(LanGame, AGuestIsNoBurden) {
     const int32_t call = engine::App::Current().assets.Load<Skill>("data/skills/CallWolf")->DataId();
     const int32_t run = engine::App::Current().assets.Load<Skill>("data/skills/FleetFeet")->DataId();
     const auto* boots = engine::App::Current().assets.Load<ArmorItem>("data/items/WayfarerFeet");
+    const CharacterItemPtr stale =
+        CharacterItem::Create(*engine::App::Current().assets.Load<PotionItem>("data/items/RedPotion"), -1);
+    stale->lockRemainsDuration = 1e9f;
+    maud.NonEquipItems().Assign({stale});
     for (int32_t unknown = 1; unknown <= 3000; ++unknown) maud.Skills().Add(CharacterSkill::Create(unknown));
     for (const int32_t unknown : {1, 2}) {
       const CharacterBuffPtr fromHome = CharacterBuff::Create(BuffType::SkillBuff, unknown, 1);
@@ -442,6 +446,8 @@ TEST_F(LanGame, AGuestIsNoBurden) {
     EXPECT_EQ(maud.Buffs().Count(), 3) << "her speed, and what only her own game knows";
     EXPECT_LT(maud.Skills().Count(), 200);
     EXPECT_LT(maud.EquipItems().Count(), 10);
+    const CharacterItem& potion = *maud.NonEquipItems()[0];  // which others may get
+    EXPECT_TRUE(potion.level == 1 && potion.lockRemainsDuration < 1000);
   });
   const auto stored = [&] {
     return host.Run(
@@ -623,6 +629,30 @@ TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
   Play(maud, StartType::Client, "Maud");
   ASSERT_TRUE(Until([&] { return maud.Me() != nullptr; }));
+  const int32_t warrior = maud.Me()->DataId();
+  host.Run([&] {  // nobody could play her any more
+    Hero& hers = *host.manager->Find<Hero>(maud.Me()->ObjectId());
+    hers.SetGold(77);
+    hers.SetCharacterName("");
+    hers.SetDataId(1);
+    hers.SetRespawnPosition({1e15f, 0, 0});
+    hers.SetLevel(-5);
+    const auto* run = engine::App::Current().assets.Load<Skill>("data/skills/FleetFeet");
+    for (const float seconds : {9.0f, 1e9f}) {
+      const CharacterBuffPtr buff = CharacterBuff::Create(BuffType::SkillBuff, run->DataId(), 1);
+      buff->buffRemainsDuration = seconds;
+      hers.Buffs().Add(buff);
+    }
+  });
+  ASSERT_TRUE(Until([&] { return maud.Me()->DataId() == 1; }));
+  Seconds(2.5);
+  maud.Run([&] {
+    PlayerCharacterData kept;
+    ASSERT_TRUE(PlayerCharacterDataExtension::LoadPersistentCharacterDataById(kept, "Maud"));
+    EXPECT_EQ(std::tuple(kept.Gold(), kept.CharacterName(), kept.DataId()), std::tuple(77, "Maud", warrior));
+    EXPECT_EQ(std::tuple(kept.Level(), kept.Buffs().Count()), std::tuple(1, 1));
+    EXPECT_LT(kept.RespawnPosition().x, 1000);
+  });
   host.Run([&] { host.manager->Find<Hero>(maud.Me()->ObjectId())->SetId("ida"); });
   ASSERT_TRUE(Until([&] { return maud.Me()->Id() == "ida"; }));
   Seconds(2.5);

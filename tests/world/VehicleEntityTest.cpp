@@ -122,6 +122,13 @@ TEST(Vehicles, AreDestroyedOnlyIfTheyMayBeAndThoseOfTheMapComeBack) {
   EXPECT_EQ(cart->CurrentHp(), 110);
   EXPECT_TRUE(cart->IsSeatAvailable(0) && cart->IsSeatAvailable(1));
 
+  // One may ride in another, but not hold its reins when its own driver has left.
+  VehicleEntity& ferry = MakeVehicle([](VehicleEntity& made) { made.seats.resize(1); });
+  ASSERT_TRUE(driver.EnterVehicle(cart, 0) && cart->EnterVehicle(&ferry, 0));
+  driver.ExitVehicle();
+  EXPECT_TRUE(ferry.IsSeatAvailable(0));
+  EXPECT_FALSE(cart->PassengingVehicleEntity());
+
   // Also one that was driven over the edge.
   BaseGameNetworkManager::SetCurrentMapInfo(&game.Make<MapInfo>("Yard"));
   cart->transform->SetPosition({300, -101, 0});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "character/CharacterBuff.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/DayNightTime.h"
@@ -10,6 +11,7 @@
 #include "engine/base/Log.h"
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
+#include "entities/movement/EntityMovementFunctions.h"
 #include "gamedata/MapInfo.h"
 #include "inventory/GameSaveSystem.h"
 #include "net/client/ClientHandlers.h"
@@ -221,15 +223,47 @@ void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
   SaveSystem().SavePeople(host, people);
 }
 
+// What becomes of a guest's character is up to the host. Who it is, is not, and it must be one to play on with: not
+// without a name, of a class that the game hasn't, dead or stunned for ever, or back to life beyond the world.
+void DadEzuNetworkManager::KeepWhoItIs(PlayerCharacterData& changed) const {
+  if (IsServer() || !brought_ || brought_->Id() != changed.Id()) return;
+  using EntityMovementFunctions::IsInWorld;
+  changed.SetCharacterName(brought_->CharacterName());
+  changed.SetEntityId(brought_->EntityId());
+  if (!GameInstance::PlayerCharacters().Has(changed.DataId())) changed.SetDataId(brought_->DataId());
+  if (!IsInWorld(changed.RespawnPosition()) || !GameInstance::MapInfos().Has(changed.RespawnMapName())) {
+    changed.SetRespawnMapName(brought_->RespawnMapName());
+    changed.SetRespawnPosition(brought_->RespawnPosition());
+  }
+  const auto isBelowNothing = [](const CharacterAttributePtr& attribute) { return attribute->amount < 0; };
+  if (changed.Level() < 1 || std::ranges::any_of(changed.Attributes(), isBelowNothing)) {
+    changed.SetLevel(brought_->Level());
+    changed.Attributes() = brought_->Attributes();
+  }
+  constexpr float MOST_EXTENDED = 100;  // times
+  std::vector<CharacterBuffPtr> buffs = changed.Buffs().Items();
+  std::erase_if(buffs, [](const CharacterBuffPtr& buff) {
+    return buff->GetDuration() > 0 && !(buff->buffRemainsDuration <= MOST_EXTENDED * buff->GetDuration());
+  });
+  changed.Buffs().Assign(std::move(buffs));
+  if (!IsInWorld(changed.CurrentPosition())) changed.SetCurrentPosition(changed.RespawnPosition());
+}
+
 void DadEzuNetworkManager::Save() {
   BasePlayerCharacterEntity* character = PlayingEntity();
   if (!character || !IsClient()) return;  // who plays online is kept by the servers
   // A host that gives it another id would have it written over another of this player's characters.
   if (!IsServer() && character->Id() != GameInstance::SelectedCharacterId()) return;
   BaseGameSaveSystem& saves = SaveSystem();
-  saves.SaveCharacter(*character);
   saves.SaveSummonBuffs(*character, character->Summons().Items());
-  if (!IsServer()) return saves.SavePlayerStorage(*character, selectedCharacterStorageItems_);
+  if (!IsServer()) {
+    PlayerCharacterData own;
+    PlayerCharacterDataExtension::CloneTo(*character, own);
+    KeepWhoItIs(own);
+    saves.SaveCharacter(own);
+    return saves.SavePlayerStorage(*character, selectedCharacterStorageItems_);
+  }
+  saves.SaveCharacter(*character);
   IServerStorageHandlers* storages = serverHandlers.serverStorageHandlers;
   std::vector<const IBuildingSaveData*> buildings;
   if (const IServerBuildingHandlers* standing = serverHandlers.serverBuildingHandlers)
@@ -267,6 +301,7 @@ void DadEzuNetworkManager::RememberCharacter() {
   selectedCharacter = std::make_shared<PlayerCharacterData>();
   ByteReader reader(writer.Bytes());
   PlayerCharacterDataExtension::DeserializeCharacterData(*selectedCharacter, reader);
+  KeepWhoItIs(*selectedCharacter);
   GameInstance::SetPlayingCharacter(selectedCharacter);
 }
 

@@ -111,6 +111,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   void SavePeople(const IPlayerCharacterData& host) const;
   bool StartHosting(bool offline);
   void RememberCharacter();  // in selectedCharacter, as it is in the world
+  void KeepWhoItIs(PlayerCharacterData& changed) const;
 
   OrderedMap<std::string, KnownCharacter> known_;            // all who have ever come, by their ids
   std::set<std::string> friends_;                            // those who had come before this game began
@@ -119,6 +120,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::string question_, secret_;                            // the same at a friend's, of this program's player
   KnownCharacter host_;                                      // and whose game it is
   CharacterItemList selectedCharacterStorageItems_;          // of a player who isn't the host
+  std::shared_ptr<const PlayerCharacterData> brought_;       // as it came in
   double lastSaveTime_ = 0;
   bool wasDealing_ = false;
 };

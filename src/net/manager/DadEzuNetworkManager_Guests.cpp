@@ -122,6 +122,7 @@ void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandler
 void DadEzuNetworkManager::SerializeClientReadyData(ByteWriter& writer) {
   GameInstance::SelectedCharacterId() = selectedCharacter->Id();
   GameInstance::SetPlayingCharacter(selectedCharacter);
+  brought_ = selectedCharacter;
   selectedCharacterStorageItems_ = SaveSystem().LoadPlayerStorage(selectedCharacter.get());
   PlayerCharacterDataExtension::SerializeCharacterData(*selectedCharacter, writer);
   engine::WriteWire(writer, SaveSystem().LoadSummonBuffs(*selectedCharacter));
@@ -220,7 +221,17 @@ static void KeepWhatOneCanHave(RecordList<std::shared_ptr<Record>>& records, con
   }
   records.Assign(kept);
 }
+// Others may get it from him, and what they find later comes onto the same stack: no gift makes that useless for good.
+static void MakeUsable(CharacterItem& item) {
+  constexpr float LONGEST_LOCK = 600;  // seconds
+  item.level = std::max(item.level, int16_t{1});
+  item.lockRemainsDuration = item.lockRemainsDuration > 0 ? std::min(item.lockRemainsDuration, LONGEST_LOCK) : 0;
+}
 static void KeepWhatOneCanHave(PlayerCharacterData& character) {
+  for (const CharacterItemPtr& item : character.NonEquipItems()) MakeUsable(*item);
+  for (const CharacterItemPtr& item : character.EquipItems()) MakeUsable(*item);
+  for (const EquipWeaponsPtr& hands : character.SelectableWeaponSets())
+    MakeUsable(*hands->rightHand), MakeUsable(*hands->leftHand);
   KeepWhatOneCanHave(character.Skills(), [](const CharacterSkill& skill) { return Had{skill.GetSkill()}; });
   KeepWhatOneCanHave(character.Quests(), [](const CharacterQuest& quest) { return Had{quest.GetQuest()}; });
   KeepWhatOneCanHave(character.SkillUsages(), [](const CharacterSkillUsage& usage) {
@@ -240,7 +251,10 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   engine::ReadWire(reader, stored);
   const std::string& id = joiner.character->Id();
   const bool isHost = connection == ClientConnectionId();
-  if (!isHost) KeepWhatOneCanHave(*joiner.character);
+  if (!isHost) {
+    KeepWhatOneCanHave(*joiner.character);
+    for (const CharacterItemPtr& item : stored) MakeUsable(*item);
+  }
   const KnownCharacter guest = guests_.Get(connection);
   std::string refusal = isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
   if (refusal.empty() && !isHost && guest.id != id) refusal = SOMEBODY_ELSES;
