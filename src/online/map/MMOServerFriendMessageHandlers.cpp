@@ -102,6 +102,8 @@ Task<bool> MMOServerFriendMessageHandlers::Add(Ref<Player> player, std::string f
 
 Task<bool> MMOServerFriendMessageHandlers::Remove(Ref<Player> player, std::string friendId, UITextKeys done,
                                                   ResponseMessage& answer) {
+  answer.message = UI_ERROR_NOT_ALLOWED;
+  if (!MayBurden(*player, Burden::Line)) co_return false;  // the other one's list comes anew, friend or not
   const std::string id = player->Id();
   MapKeeper& keeper = Map().Keeper();
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;

@@ -38,6 +38,17 @@ class OnlineFriends : public testing::Test {
 
 }  // namespace
 
+TEST_F(OnlineFriends, NobodyFillsTheLineOfAStranger) {
+  int seen = 0;
+  town.Person("Ada").Run(
+      [&] { ClientFriendActions::OnNotifyFriendsUpdated().Add(nullptr, [&](const auto&) { ++seen; }); });
+  const std::string ada = town.Id("Ada");
+  for (int i = 0; i < 40; ++i) (void)town.Begin("Ben", Consts::REMOVE_FRIEND, {ada});
+  town.Seconds(5);
+  EXPECT_GE(seen, 1);
+  EXPECT_LE(seen, 15);
+}
+
 TEST_F(OnlineFriends, AreTwoWhoWantIt) {
   const std::string ada = town.Id("Ada"), ben = town.Id("Ben"), cat = town.Id("Cat");
   std::vector<std::string> seen;  // in Ada's window
