@@ -143,6 +143,19 @@ class OnlineStrangers : public testing::Test, public KeptTown {
     return InVillage([&] { return Hero(name).Id(); });
   }
 
+  // Whatever is asked, in one form: what was answered stays in the answer's data.
+  using AnyAnswer = engine::Answer<engine::EmptyMessage>;
+  template <class Asked, class Answered>
+  static engine::Task<AnyAnswer> Begin(engine::NetworkLink& link, const engine::Request<Asked, Answered>& request,
+                                       const Asked& asked, const engine::RequestOptions& options = {}) {
+    const engine::PayloadWriter write = [&](ByteWriter& writer) { engine::WriteWire(writer, asked); };
+    return link.Ask<engine::EmptyMessage>(SERVER_CONNECTION, request.id, write, options);
+  }
+  AnyAnswer End(const engine::Task<AnyAnswer>& answer, uint32_t id) {
+    EXPECT_TRUE(Until([&] { return answer.IsDone(); }, 60)) << "request " << id << " isn't answered";
+    return answer.IsDone() ? answer.Result() : AnyAnswer();
+  }
+  using KeptTown::Begin;
   // What a program of this town asks, while all others go on.
   template <class Program, class Asked, class Answered>
   engine::Answer<Answered> AskAs(Program& program, engine::NetworkLink& link,
@@ -182,12 +195,12 @@ TEST_F(OnlineStrangers, InTheLobby) {
     ForEach(LOBBY, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
       const Everywhere odd[] = {{1, {"user Cid", staleToken, cid}}, {-1, {cid, "user Cid", "Cid"}}};
       for (const Everywhere& each : odd) {
-        const auto twice = dan.Run([&] { return link.Ask(SERVER_CONNECTION, request, each.Make<Asked>()); });
-        const auto answer = AskAs(dan, link, request, each.Make<Asked>());
-        EXPECT_TRUE(Until([&] { return twice.IsDone(); }, 60));
+        const Asked asked = each.Make<Asked>();
+        const auto first = dan.Run([&] { return Begin(link, request, asked); });
+        const auto second = dan.Run([&] { return Begin(link, request, asked); });
         constexpr bool isHisOwn = std::same_as<Asked, engine::EmptyMessage>;
-        if (!isHisOwn) EXPECT_EQ(answer.code, AckCode::Error) << request.id;
-        if (!isHisOwn) EXPECT_EQ(twice.Result().code, AckCode::Error) << request.id;
+        for (const auto& answer : {End(first, request.id), End(second, request.id)})
+          if (!isHisOwn) EXPECT_EQ(answer.code, AckCode::Error) << request.id;
       }
     });
     EXPECT_EQ(ChangesSince(before, {"user Dan"}), "");
@@ -213,7 +226,7 @@ TEST_F(OnlineStrangers, OnTheClusterLink) {
   for (int i = 0; i < 30 && !link.IsConnected(); ++i) step();
   ASSERT_TRUE(link.IsConnected());
   const auto ask = [&](const auto& request, const auto& asked) {
-    const auto answer = stranger.Run([&] { return link.Ask(SERVER_CONNECTION, request, asked); });
+    const auto answer = stranger.Run([&] { return Begin(link, request, asked); });
     for (int i = 0; i < 300 && !answer.IsDone(); ++i) step();
     return answer.IsDone() ? answer.Result().code : AckCode::Timeout;
   };
@@ -268,10 +281,11 @@ TEST_F(OnlineStrangers, AtTheDatabase) {
     const auto ask = [&](KeptTogether together) {
       together.Session = "another server";
       const auto extra = [&](ByteWriter& writer) { engine::WriteWire(writer, together); };
-      const auto answer = AskAs(*central, link, request, odd.Make<Asked>(), {.extra = extra});
+      const auto begun = central->Run([&] { return Begin(link, request, odd.Make<Asked>(), {.extra = extra}); });
+      ByteReader reader = End(begun, request.id).data.reader;
+      Answered answered;
       KeptAnswer kept;
-      ByteReader reader = answer.data.reader;
-      central->Run([&] { engine::ReadWire(reader, kept); });
+      central->Run([&] { engine::ReadWire(reader, answered), engine::ReadWire(reader, kept); });
       return kept.result;
     };
     const Rows before = Everything();
