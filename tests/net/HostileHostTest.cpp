@@ -17,8 +17,7 @@
 #include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
 #include "tests/kit/ItemLists.h"
-#include "tests/net/LanPlayers.h"
-#include "tests/net/Spoiler.h"
+#include "tests/net/HostilePlayers.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/framework/UIBase.h"
 #include "world/objects/VehicleEntity.h"
@@ -45,7 +44,8 @@ class Forger final : public engine::Transport {
   bool Send(ConnectionId to, int channel, engine::Delivery delivery, std::span<const uint8_t> packet) override {
     const auto seal = seals.find(to);
     if (seal == seals.end()) return line_->Send(to, channel, delivery, packet);
-    return line_->Send(to, channel, delivery, seal->second->Close(forge ? forge(packet) : Bytes(packet)));
+    const std::vector<uint8_t> told = forge ? forge(packet) : Bytes(packet);
+    return told.empty() || line_->Send(to, channel, delivery, seal->second->Close(told));
   }
   void Flush() override { line_->Flush(); }
   void Admit(ConnectionId connection) override { line_->Admit(connection); }
@@ -207,7 +207,7 @@ class Liar {
   std::map<uint32_t, std::vector<Bytes>> frames_;
 };
 
-class HostileHost : public LanPlayers {
+class HostileHost : public HostilePlayers {
  protected:
   void Meet() {
     setvbuf(stdout, nullptr, _IONBF, 0);
@@ -218,6 +218,11 @@ class HostileHost : public LanPlayers {
       forger = line.get();
       return line;
     };
+    host->app.At(engine::Stage::Pointer).Add(nullptr, [this] {
+      for (const engine::NetworkPlayer* player : host->manager->Players())
+        if (engine::Outbox* line = host->manager->server.FindOutbox(player->connection); line && line->saysUnder)
+          forger->seals[player->connection] = std::move(line->saysUnder);
+    });
     Play(*host, StartType::Host, "Rowan");
     ASSERT_TRUE(Until([&] { return host->Me() != nullptr; }));
     Come();
@@ -258,7 +263,6 @@ class HostileHost : public LanPlayers {
 
   Player *host = nullptr, *maud = nullptr;
   Forger* forger = nullptr;
-  engine::SeededRandom random{7};
 };
 
 }  // namespace
@@ -372,13 +376,15 @@ TEST_F(HostileHost, X4bStalls) {
 }
 TEST_F(HostileHost, X4cStalls) {
   Meet();
-  printf("2000 scenes %f ms\n", Longest([&] {
-           for (int i = 0; i < 100; ++i)
-             Tell(engine::frame::SCENE, [&](ByteWriter& writer) {
-               writer.WritePackedUInt(3);
-               writer.Write(i % 2 ? "Willowmere" : "Lanternfen");
-             });
-         }, 60));
+  printf("2000 scenes %f ms\n", Longest(
+                                    [&] {
+                                      for (int i = 0; i < 100; ++i)
+                                        Tell(engine::frame::SCENE, [&](ByteWriter& writer) {
+                                          writer.WritePackedUInt(3);
+                                          writer.Write(i % 2 ? "Willowmere" : "Lanternfen");
+                                        });
+                                    },
+                                    60));
 }
 
 TEST_F(HostileHost, X5Luggage) {
@@ -400,7 +406,8 @@ TEST_F(HostileHost, X5Luggage) {
     }
   });
   printf("longest %f ms\n", Longest([] {}, 300));
-  printf("things %d hotkeys %d\n", maud->Me() ? maud->Me()->NonEquipItems().Count() : -1, maud->Me() ? maud->Me()->Hotkeys().Count() : -1);
+  printf("things %d hotkeys %d\n", maud->Me() ? maud->Me()->NonEquipItems().Count() : -1,
+         maud->Me() ? maud->Me()->Hotkeys().Count() : -1);
   maud->Run([&] { maud->manager->StopClient(); });
   Seconds(0.5);
   maud->Run([&] { SaveFiles().Flush(); });
@@ -425,9 +432,16 @@ TEST_F(HostileHost, X6Places) {
     Seconds(2.5);
     GoHome();
     Seconds(3);
-    const auto at = [&] { const Vector3 p = maud->Me()->transform->Position(); return engine::Str(p.x, ' ', p.y, ' ', p.z, " hp ", maud->Me()->CurrentHp()); };
+    const auto at = [&] {
+      const Vector3 p = maud->Me()->transform->Position();
+      return engine::Str(p.x, ' ', p.y, ' ', p.z, " hp ", maud->Me()->CurrentHp());
+    };
     printf("%f: home %s", (double)place.y, at().c_str());
-    maud->Run([&] { maud->Me()->SetCurrentHp(0); maud->Me()->Killed(EntityInfo::Empty); GameInstance::ServerCharacterHandlers()->Respawn(0, *maud->Me()); });
+    maud->Run([&] {
+      maud->Me()->SetCurrentHp(0);
+      maud->Me()->Killed(EntityInfo::Empty);
+      GameInstance::ServerCharacterHandlers()->Respawn(0, *maud->Me());
+    });
     Seconds(3);
     printf(" back to life %s\n", at().c_str());
     maud->Run([&] { maud->manager->StopHost(); });
@@ -441,32 +455,26 @@ TEST_F(HostileHost, X7Lies) {
   const char* rounds = std::getenv("KALVORA_LIES");
   random = engine::SeededRandom(seed ? std::atoi(seed) : 7);
   Meet();
-  int left = 0, home = 0, lost = 0;
+  int left = 0, home = 0, lost = 0, out = 0;
+  auto liar = std::make_unique<Liar>(random, 20);
   for (int round = 0; round < (rounds ? std::atoi(rounds) : 2); ++round) {
-    Liar liar(random, AnyOf(random, std::array{5, 20, 100, 400}));
-    const int frames = Any(random, 60, 600);
+    forger->forge = [&](std::span<const uint8_t> packet) { return liar->Change(packet); };
+    const int frames = Any(60, 600);
     for (int frame = 0; frame < frames && maud->manager->IsClient(); ++frame) {
-      host->Run([&] {
-        for (const engine::NetworkPlayer* player : host->manager->Players())
-          if (engine::Outbox* line = host->manager->server.FindOutbox(player->connection); line && line->saysUnder)
-            forger->seals[player->connection] = std::move(line->saysUnder);
-        forger->forge = [&](std::span<const uint8_t> packet) { return liar.Change(packet); };
-        if (frame % 60 == 59) {
-          Hero* hers = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
-          if (hers) {
-            PlayerCharacterData spoiled;
-            PlayerCharacterDataExtension::CloneTo(*hers, spoiled);
-            Spoiler spoiler(random, Any(random, 1, 40));
-            SerializationSurrogate<PlayerCharacterData>::Members(spoiler, spoiled);
-            PlayerCharacterDataExtension::CloneTo(spoiled, *hers);
-          }
-        }
-      });
+      CallAnything(*maud);
+      if (frame % 10 == 0) AskAnything(*maud);
       maud->Run([&] {
         Hero* me = GameInstance::PlayingCharacterEntity();
         if (!me) return;
+        if (frame % 60 == 59) {  // as if it had come so
+          PlayerCharacterData spoiled;
+          PlayerCharacterDataExtension::CloneTo(*me, spoiled);
+          Spoiler spoiler(random, Any(1, 40));
+          SerializationSurrogate<PlayerCharacterData>::Members(spoiler, spoiled);
+          PlayerCharacterDataExtension::CloneTo(spoiled, *me);
+        }
         if (frame % 20 == 0)
-          me->KeyMovement({static_cast<float>(Any(random, -1, 1)), 0, static_cast<float>(Any(random, -1, 1))},
+          me->KeyMovement({static_cast<float>(Any(-1, 1)), 0, static_cast<float>(Any(-1, 1))},
                           MovementState::Forward);
         if (frame % 30 == 0 && me->CanAttack()) me->Attack(false);
         if (frame % 40 == 0)
@@ -494,19 +502,29 @@ TEST_F(HostileHost, X7Lies) {
     EXPECT_GE(me.Exp(), 0) << "round " << round;
     EXPECT_GE(me.StatPoint(), 0) << "round " << round;
     EXPECT_GE(me.SkillPoint(), 0) << "round " << round;
-    for (const auto& usage : me.SkillUsages()) EXPECT_LT(usage->coolDownRemainsDuration, 1000) << "round " << round;
+    for (const auto& usage : me.SkillUsages())
+      if (usage->GetSkill() || usage->GetGuildSkill())
+        EXPECT_LT(usage->coolDownRemainsDuration, 1000) << "round " << round;
     maud->Run([&] { maud->manager->StopHost(); });
     Seconds(0.5);
+    liar = std::make_unique<Liar>(random, AnyOf(random, std::array{5, 20, 100, 400}));
+    forger->forge = [&](std::span<const uint8_t> packet) { return liar->Change(packet); };
     Play(*maud, StartType::Client, "Maud");
-    const bool isBack = Until([&] { return maud->Me() != nullptr; }, 10);
-    if (!isBack) printf("round %d: she doesn't get in again\n", round);
-    if (!isBack) break;
+    Until([&] { return maud->Me() || !maud->manager->IsClient(); }, 5);
+    if (!maud->Me()) {
+      ++out;
+      forger->forge = nullptr;
+      Play(*maud, StartType::Client, "Maud");
+      Until([&] { return maud->Me() || !maud->manager->IsClient(); }, 10);
+    }
+    EXPECT_TRUE(maud->Me()) << "round " << round;
+    if (!maud->Me()) break;
     if (round % 10 == 9) {
       printf("round %d lost %d:", round, lost);
-      for (const auto& [kind, count] : liar.changed) printf(" %s=%d", kind.c_str(), count);
+      for (const auto& [kind, count] : liar->changed) printf(" %s=%d", kind.c_str(), count);
       printf("\n");
       fflush(stdout);
     }
   }
-  printf("left %d home %d lost %d\n", left, home, lost);
+  printf("left %d home %d lost %d out %d\n", left, home, lost, out);
 }

@@ -80,6 +80,7 @@ void DadEzuNetworkManager::KeepWhatOneCanHave(PlayerCharacterData& character,
   });
   character.Hotkeys().Assign(std::move(hotkeys));
 
+  if (character.EquipWeaponSet() >= GameInstance::Singleton()->maxEquipWeaponSet) character.SetEquipWeaponSet(0);
   for (const CharacterItemPtr& item : stored) MakeUsable(*item);
   for (const CharacterItemPtr& item : character.NonEquipItems()) MakeUsable(*item);
   for (const CharacterItemPtr& item : character.EquipItems()) MakeUsable(*item);
