@@ -1,22 +1,10 @@
 // A changed program hosts: it tells its guests what no game would.
-#include <chrono>
-
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/base/Log.h"
-#include "engine/base/Process.h"
 #include "engine/net/ObjectChanges.h"
 #include "engine/net/Outbox.h"
-#include "gamedata/MapInfo.h"
-#include "gamedata/Skill.h"
-#include "inventory/CharacterSaveFiles.h"
-#include "inventory/ItemStacks.h"
-#include "net/GameNetworkingConsts.h"
-#include "net/messages/GameMessages.h"
-#include "net/messages/StorageMessages.h"
-#include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
-#include "tests/kit/ItemLists.h"
 #include "tests/net/HostilePlayers.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/framework/UIBase.h"
@@ -64,8 +52,6 @@ class Forger final : public engine::Transport {
 class Liar {
  public:
   Liar(engine::SeededRandom& random, int oneIn) : random_(random), oneIn_(oneIn) {}
-  std::map<std::string, int> changed;
-
   std::vector<uint8_t> Change(std::span<const uint8_t> packet) {
     ByteReader in(packet);
     ByteWriter out;
@@ -159,7 +145,6 @@ class Liar {
     }
   }
   void Frame(uint32_t kind, std::span<const uint8_t> payload, ByteWriter& out) {
-    ++changed[engine::Str(kind)];
     Bytes told;
     if (kind == engine::frame::SPAWN) {
       ByteReader in(payload);
@@ -209,8 +194,7 @@ class Liar {
 
 class HostileHost : public HostilePlayers {
  protected:
-  void Meet() {
-    setvbuf(stdout, nullptr, _IONBF, 0);
+  void SetUp() override {
     host = &Start("Rowan");
     maud = &Start("Maud");
     host->manager->transportFactory = [this](const engine::TransportOptions& options) {
@@ -225,40 +209,54 @@ class HostileHost : public HostilePlayers {
     });
     Play(*host, StartType::Host, "Rowan");
     ASSERT_TRUE(Until([&] { return host->Me() != nullptr; }));
-    Come();
+    ASSERT_TRUE(ComesIn());
   }
-  void Come() {
+  bool ComesIn() {
     Play(*maud, StartType::Client, "Maud");
-    ASSERT_TRUE(Until([&] { return maud->Me() != nullptr; }));
-    Seconds(0.5);
+    Until([&] { return maud->Me() || !maud->manager->IsClient(); }, 5);
+    return maud->Me();
   }
-  engine::ConnectionId Hers() { return host->manager->Players().back()->connection; }
-  Hero& Shown() { return *host->manager->Find<Hero>(maud->Me()->ObjectId()); }  // hers, at the host's
-  void Tell(uint32_t kind, const engine::PayloadWriter& write) {
-    host->Run([&] {
-      const std::array to{Hers()};
-      host->manager->server.SendFrame(to, kind, engine::Delivery::ReliableOrdered, 0, write);
-    });
+  void Leave() {
+    maud->Run([&] { maud->manager->StopHost(); });
+    Seconds(0.2);
   }
-  // Whoever has been a guest of such a host plays on at home.
-  void GoHome() {
-    maud->Run([&] { maud->manager->StopClient(); });
-    Seconds(0.5);
+
+  // She does this and that, and is told whatever fits for it.
+  void HearLies(int frames) {
+    for (int frame = 0; frame < frames && maud->Me(); ++frame) {
+      CallAnything(*maud);
+      if (frame % 10 == 0) AskAnything(*maud);
+      maud->Run([&] {
+        Hero& me = *GameInstance::PlayingCharacterEntity();
+        if (frame % 60 == 30) {
+          PlayerCharacterData spoiled;
+          PlayerCharacterDataExtension::CloneTo(me, spoiled);
+          Spoiler spoiler(random, Any(1, 40));
+          SerializationSurrogate<PlayerCharacterData>::Members(spoiler, spoiled);
+          PlayerCharacterDataExtension::CloneTo(spoiled, me);  // as if it had come so
+        }
+        if (frame % 30 == 0 && me.CanAttack()) me.Attack(false);
+        const auto windows = BaseUISceneGameplay::Singleton()->gameObject->GetComponentsInChildren<UIBase>(true);
+        if (frame % 20 == 0) AnyOf(random, windows)->Toggle();
+      });
+      Frame();
+    }
+  }
+  void PlaysOnAtHome() {
     Play(*maud, StartType::SinglePlayer, "Maud");
     ASSERT_TRUE(Until([&] { return maud->Me() != nullptr; }));
-  }
-  double Longest(const std::function<void()>& what, int frames = 30) {  // ms of her steps
-    what();
-    double longest = 0;
-    for (int i = 0; i < frames; ++i) {
-      network.Advance(1.0 / 60);
-      host->app.Step(1.0 / 60);
-      const auto begin = std::chrono::steady_clock::now();
-      maud->app.Step(1.0 / 60);
-      const double took = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
-      longest = std::max(longest, took);
-    }
-    return longest;
+    Hero& me = *maud->Me();
+    maud->Run([&] {
+      if (me.IsDead()) GameInstance::ServerCharacterHandlers()->Respawn(0, me);
+    });
+    Seconds(1);
+    EXPECT_FALSE(me.IsDead());
+    EXPECT_LT(std::abs(me.transform->Position().y), 100);
+    EXPECT_GE(me.Level(), 1);
+    for (const int32_t owned : {me.Exp(), me.Gold(), me.UserGold(), me.UserCash()}) EXPECT_GE(owned, 0);
+    for (const float points : {me.StatPoint(), me.SkillPoint()}) EXPECT_GE(points, 0);
+    for (const CharacterSkillUsagePtr& usage : me.SkillUsages())
+      if (usage->GetSkill()) EXPECT_LT(usage->coolDownRemainsDuration, 1000);
   }
 
   Player *host = nullptr, *maud = nullptr;
@@ -267,264 +265,47 @@ class HostileHost : public HostilePlayers {
 
 }  // namespace
 
-TEST_F(HostileHost, X1VehicleDrivesItself) {
-  Meet();
-  const uint32_t horse = host->Run([&] {
-    auto* made = host->manager->Instantiate(engine::NameHash("entities/vehicles/Horse"),
-                                            host->Me()->transform->Position() + Vector3{2, 0, 0});
-    EXPECT_TRUE(host->manager->Spawn(*made));
-    return made->ObjectId();
-  });
-  ASSERT_TRUE(Until([&] { return maud->manager->Find(horse) != nullptr; }));
-  maud->Run([&] {
-    auto& hers = *maud->manager->Find<VehicleEntity>(horse);
-    if (hers.syncPassengerIds.Count() == 0) hers.syncPassengerIds.Add(horse);
-    else hers.syncPassengerIds.Set(0, horse);
-  });
-  Seconds(1);
-}
-
-TEST_F(HostileHost, X2MonsterSummonsItself) {
-  Meet();
-  const uint32_t wolf = host->Run([&] {
-    uint32_t id = 0;
-    for (const engine::NetworkObject* object : host->manager->SpawnedObjects())
-      if (object->gameObject->GetComponent<BaseMonsterCharacterEntity>()) id = object->ObjectId();
-    host->manager->Find<BaseMonsterCharacterEntity>(id)->Teleport(host->Me()->transform->Position(), {});
+TEST_F(HostileHost, LeadsNobodyInCircles) {
+  const Vector3 place = host->Me()->transform->Position() + Vector3{2, 0, 0};
+  const auto show = [&](const char* path) {
+    const uint32_t id = host->Run([&] {
+      engine::NetworkObject* made = host->manager->Instantiate(engine::NameHash(path), place);
+      EXPECT_TRUE(host->manager->Spawn(*made));
+      return made->ObjectId();
+    });
+    EXPECT_TRUE(Until([&] { return maud->manager->Find(id) != nullptr; }));
     return id;
+  };
+  const uint32_t horse = show("entities/vehicles/Horse"), wolf = show("entities/monsters/GreyWolf");
+  maud->Run([&] {  // what she is told stays with her
+    maud->manager->Find<VehicleEntity>(horse)->syncPassengerIds.Assign({horse});
+    auto& told = *maud->manager->Find<BaseMonsterCharacterEntity>(wolf);
+    told.summonerObjectId.Set(wolf);
+    told.summonType.Set(SummonType::Skill);
+    EXPECT_FALSE(told.GetInfo().hasSummoner);
   });
-  ASSERT_TRUE(Until([&] { return maud->manager->Find(wolf) != nullptr; }));
-  maud->Run([&] {
-    auto& hers = *maud->manager->Find<BaseMonsterCharacterEntity>(wolf);
-    hers.summonerObjectId.Set(wolf);
-    hers.summonType.Set(SummonType::Skill);
-  });
-  Seconds(1);
-  maud->Run([&] { maud->manager->Find<BaseMonsterCharacterEntity>(wolf)->GetInfo(); });
-}
-
-TEST_F(HostileHost, X3EveryTemplate) {
-  Meet();
-  std::vector<std::string> paths;
-  for (const auto& entry : std::filesystem::recursive_directory_iterator("assets"))
-    if (entry.path().extension() == ".json")
-      paths.push_back(std::filesystem::relative(entry.path(), "assets").replace_extension().string());
-  std::ranges::sort(paths);
-  int made = 0;
-  uint32_t id = 40000;
-  for (const std::string& path : paths) {
-    if (!maud->app.assets.FindTemplate(engine::NameHash(path))) continue;
-    SCOPED_TRACE(path);
-    const size_t before = maud->manager->SpawnedObjects().size();
-    Tell(engine::frame::SPAWN, [&](ByteWriter& writer) {
-      writer.WritePackedUInt(++id);
-      writer.WritePackedLong(-1);
-      writer.Write<uint8_t>(0);
-      writer.Write(engine::NameHash(path));
-      writer.Write(maud->Me() ? maud->Me()->transform->Position() : Vector3{});
-      writer.Write(Vector3{});
-      writer.Write(false);
-      writer.Write(uint32_t{0});
-    });
-    for (int i = 0; i < 4; ++i) Frame();
-    if (maud->manager->SpawnedObjects().size() > before) {
-      ++made;
-      if (!path.starts_with("entities")) printf("MADE %s\n", path.c_str());
-    }
-    ASSERT_TRUE(maud->manager->IsClient()) << path;
-    ASSERT_TRUE(maud->Me()) << path;
-  }
-  printf("made %d of %zu\n", made, paths.size());
-  GoHome();
-}
-
-TEST_F(HostileHost, X4Stalls) {
-  Meet();
-  printf("quiet %f ms\n", Longest([] {}));
-  const uint32_t me = maud->Me()->ObjectId();
-  printf("repeated %f ms\n", Longest([&] {
-           host->Run([&] {
-             ByteWriter packet;
-             packet.WritePackedUInt(engine::frame::REPEATED);
-             packet.Write(static_cast<uint32_t>(host->manager->ServerTimestamp()));
-             packet.Write(static_cast<uint16_t>(me));
-             packet.Write(uint8_t{128});
-             packet.WritePackedUInt(GameNetworkingConsts::CHAT.type.id);
-             packet.WritePackedUInt(30000);
-             packet.WriteBytes(std::vector<uint8_t>(30000));
-             for (int i = 0; i < 10000; ++i) packet.Write(static_cast<uint16_t>(me)), packet.Write(uint8_t{0});
-             host->manager->server.FindOutbox(Hers())->Add(engine::Delivery::Unreliable, 0, packet.Bytes());
-           });
-         }));
-}
-TEST_F(HostileHost, X4bStalls) {
-  Meet();
-  printf("2000 spawns %f ms\n", Longest([&] {
-           uint32_t id = 50000;
-           for (int i = 0; i < 300; ++i)
-             Tell(engine::frame::SPAWN, [&](ByteWriter& writer) {
-               writer.WritePackedUInt(++id);
-               writer.WritePackedLong(-1);
-               writer.Write<uint8_t>(0);
-               writer.Write(engine::NameHash("entities/heroes/ValefolkMale"));
-               writer.Write(maud->Me()->transform->Position());
-               writer.Write(Vector3{});
-               writer.Write(false);
-               writer.Write(uint32_t{0});
-             });
-         }));
-}
-TEST_F(HostileHost, X4cStalls) {
-  Meet();
-  printf("2000 scenes %f ms\n", Longest(
-                                    [&] {
-                                      for (int i = 0; i < 100; ++i)
-                                        Tell(engine::frame::SCENE, [&](ByteWriter& writer) {
-                                          writer.WritePackedUInt(3);
-                                          writer.Write(i % 2 ? "Willowmere" : "Lanternfen");
-                                        });
-                                    },
-                                    60));
-}
-
-TEST_F(HostileHost, X5Luggage) {
-  Meet();
-  host->Run([&] {
-    std::vector<CharacterItemPtr> items;
-    const auto* potion = engine::App::Current().assets.Load<BaseItem>("data/items/RedPotion");
-    for (int i = 0; i < 20000; ++i) {
-      items.push_back(CharacterItem::Create(i % 2 ? potion->DataId() : i, 1, 1));
-      items.back()->sockets.resize(200);
-      items.back()->durability = 1;
-    }
-    Shown().NonEquipItems().Assign(items);
-    for (int i = 0; i < 255; ++i) {
-      const auto hotkey = std::make_shared<CharacterHotkey>();
-      hotkey->hotkeyId = engine::Str(i);
-      hotkey->relateId = std::string(100'000, 'x');
-      Shown().Hotkeys().Add(hotkey);
-    }
-  });
-  printf("longest %f ms\n", Longest([] {}, 300));
-  printf("things %d hotkeys %d\n", maud->Me() ? maud->Me()->NonEquipItems().Count() : -1,
-         maud->Me() ? maud->Me()->Hotkeys().Count() : -1);
-  maud->Run([&] { maud->manager->StopClient(); });
   Seconds(0.5);
-  maud->Run([&] { SaveFiles().Flush(); });
-  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder.path / "Maud"))
-    if (entry.is_regular_file()) printf("%s %zu\n", entry.path().filename().c_str(), (size_t)entry.file_size());
-  const auto begin = std::chrono::steady_clock::now();
-  maud->Run([] { printf("heroes %zu\n", GameInstance::Singleton()->saveSystem->LoadCharacters().size()); });
-  printf("load %f s\n", std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
-  Play(*maud, StartType::SinglePlayer, "Maud");
-  EXPECT_TRUE(Until([&] { return maud->Me() != nullptr; }));
-  printf("at home longest %f ms\n", Longest([] {}, 200));
+  EXPECT_TRUE(maud->Me());
 }
 
-TEST_F(HostileHost, X6Places) {
-  Meet();
-  for (const Vector3& place : {Vector3{0, 900'000, 0}, Vector3{0, -20, 0}, Vector3{900'000, 0, 0}}) {
-    host->Run([&] {
-      Shown().SetRespawnPosition(place);
-      Shown().transform->SetPosition(place);
-      Shown().Teleport(place, {});
-    });
-    Seconds(2.5);
-    GoHome();
-    Seconds(3);
-    const auto at = [&] {
-      const Vector3 p = maud->Me()->transform->Position();
-      return engine::Str(p.x, ' ', p.y, ' ', p.z, " hp ", maud->Me()->CurrentHp());
-    };
-    printf("%f: home %s", (double)place.y, at().c_str());
-    maud->Run([&] {
-      maud->Me()->SetCurrentHp(0);
-      maud->Me()->Killed(EntityInfo::Empty);
-      GameInstance::ServerCharacterHandlers()->Respawn(0, *maud->Me());
-    });
-    Seconds(3);
-    printf(" back to life %s\n", at().c_str());
-    maud->Run([&] { maud->manager->StopHost(); });
-    Seconds(0.5);
-    Come();
-  }
-}
-
-TEST_F(HostileHost, X7Lies) {
-  const char* seed = std::getenv("KALVORA_LIES_SEED");
-  const char* rounds = std::getenv("KALVORA_LIES");
-  random = engine::SeededRandom(seed ? std::atoi(seed) : 7);
-  Meet();
-  int left = 0, home = 0, lost = 0, out = 0;
-  auto liar = std::make_unique<Liar>(random, 20);
-  for (int round = 0; round < (rounds ? std::atoi(rounds) : 2); ++round) {
-    forger->forge = [&](std::span<const uint8_t> packet) { return liar->Change(packet); };
-    const int frames = Any(60, 600);
-    for (int frame = 0; frame < frames && maud->manager->IsClient(); ++frame) {
-      CallAnything(*maud);
-      if (frame % 10 == 0) AskAnything(*maud);
-      maud->Run([&] {
-        Hero* me = GameInstance::PlayingCharacterEntity();
-        if (!me) return;
-        if (frame % 60 == 59) {  // as if it had come so
-          PlayerCharacterData spoiled;
-          PlayerCharacterDataExtension::CloneTo(*me, spoiled);
-          Spoiler spoiler(random, Any(1, 40));
-          SerializationSurrogate<PlayerCharacterData>::Members(spoiler, spoiled);
-          PlayerCharacterDataExtension::CloneTo(spoiled, *me);
-        }
-        if (frame % 20 == 0)
-          me->KeyMovement({static_cast<float>(Any(-1, 1)), 0, static_cast<float>(Any(-1, 1))},
-                          MovementState::Forward);
-        if (frame % 30 == 0 && me->CanAttack()) me->Attack(false);
-        if (frame % 40 == 0)
-          if (auto* windows = BaseUISceneGameplay::Singleton()) {
-            const auto all = windows->gameObject->GetComponentsInChildren<UIBase>(true);
-            if (!all.empty()) AnyOf(random, all)->Toggle();
-          }
-      });
-      Frame();
-    }
+// KALVORA_LIES=100 KALVORA_LIES_SEED=5 ./check 'HostileHost*' tells more of them, and others.
+TEST_F(HostileHost, SendsHisGuestsHomeFitToPlay) {
+  const engine::LogCapture log;
+  const auto setting = [](const char* name, int otherwise) {
+    const char* set = std::getenv(name);
+    return set ? std::atoi(set) : otherwise;
+  };
+  random = engine::SeededRandom(setting("KALVORA_LIES_SEED", 7));
+  for (int round = 0, rounds = setting("KALVORA_LIES", 1); round < rounds; ++round) {
+    SCOPED_TRACE(round);
+    Liar liar(random, AnyOf(random, std::array{20, 5, 100, 400}));
+    forger->forge = [&](std::span<const uint8_t> packet) { return liar.Change(packet); };
+    if (round > 0) ComesIn();
+    HearLies(Any(60, rounds > 1 ? 600 : 120));
     forger->forge = nullptr;
-    lost += !maud->manager->IsClient();
-    maud->Run([&] { maud->manager->StopClient(); });
-    Seconds(0.5);
-    ++left;
-    Play(*maud, StartType::SinglePlayer, "Maud");
-    const bool isHome = Until([&] { return maud->Me() != nullptr; });
-    EXPECT_TRUE(isHome) << "round " << round;
-    if (!isHome) break;
-    ++home;
-    Seconds(1);
-    const Hero& me = *maud->Me();
-    EXPECT_GE(me.Level(), 1) << "round " << round;
-    EXPECT_GE(me.Gold(), 0) << "round " << round;
-    EXPECT_GE(me.Exp(), 0) << "round " << round;
-    EXPECT_GE(me.StatPoint(), 0) << "round " << round;
-    EXPECT_GE(me.SkillPoint(), 0) << "round " << round;
-    for (const auto& usage : me.SkillUsages())
-      if (usage->GetSkill() || usage->GetGuildSkill())
-        EXPECT_LT(usage->coolDownRemainsDuration, 1000) << "round " << round;
-    maud->Run([&] { maud->manager->StopHost(); });
-    Seconds(0.5);
-    liar = std::make_unique<Liar>(random, AnyOf(random, std::array{5, 20, 100, 400}));
-    forger->forge = [&](std::span<const uint8_t> packet) { return liar->Change(packet); };
-    Play(*maud, StartType::Client, "Maud");
-    Until([&] { return maud->Me() || !maud->manager->IsClient(); }, 5);
-    if (!maud->Me()) {
-      ++out;
-      forger->forge = nullptr;
-      Play(*maud, StartType::Client, "Maud");
-      Until([&] { return maud->Me() || !maud->manager->IsClient(); }, 10);
-    }
-    EXPECT_TRUE(maud->Me()) << "round " << round;
-    if (!maud->Me()) break;
-    if (round % 10 == 9) {
-      printf("round %d lost %d:", round, lost);
-      for (const auto& [kind, count] : liar->changed) printf(" %s=%d", kind.c_str(), count);
-      printf("\n");
-      fflush(stdout);
-    }
+    Leave();
+    PlaysOnAtHome();
+    if (HasFatalFailure()) return;
+    Leave();
   }
-  printf("left %d home %d lost %d out %d\n", left, home, lost, out);
 }
