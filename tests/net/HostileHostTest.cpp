@@ -236,8 +236,8 @@ class HostileHost : public HostilePlayers {
           PlayerCharacterDataExtension::CloneTo(spoiled, me);  // as if it had come so
         }
         if (frame % 30 == 0 && me.CanAttack()) me.Attack(false);
-        const auto windows = BaseUISceneGameplay::Singleton()->gameObject->GetComponentsInChildren<UIBase>(true);
-        if (frame % 20 == 0) AnyOf(random, windows)->Toggle();
+        if (const auto* scene = frame % 20 ? nullptr : BaseUISceneGameplay::Singleton())
+          AnyOf(random, scene->gameObject->GetComponentsInChildren<UIBase>(true))->Toggle();
       });
       Frame();
     }
@@ -251,6 +251,17 @@ class HostileHost : public HostilePlayers {
     });
     Seconds(1);
     EXPECT_FALSE(me.IsDead());
+    if (me.IsDead()) {
+      const auto& stats = me.Caches().stats;
+      for (const auto& each : me.Summons()) printf(" summon %d %d level %d", (int)each->type, each->dataId, each->level);
+      printf("level %d hp %d/%d food %d/%d water %d/%d stats hp %f place %f %f %f map %s\n", me.Level(), me.CurrentHp(), me.MaxHp(), me.CurrentFood(), me.MaxFood(), me.CurrentWater(), me.MaxWater(), (double)stats.hp, (double)me.transform->Position().x, (double)me.transform->Position().y, (double)me.transform->Position().z, me.CurrentMapName().c_str());
+      for (const auto& each : me.Attributes()) printf(" attribute %d", each->amount);
+      for (const auto& each : me.Buffs()) printf(" buff %s level %d %f", each->GetKey().c_str(), each->level, (double)each->buffRemainsDuration);
+      for (const auto& each : me.EquipItems()) printf(" worn %d level %d", each->dataId, each->level);
+      for (const auto& each : me.Skills()) printf(" skill %d level %d", each->dataId, each->level);
+      for (const auto& hands : me.SelectableWeaponSets()) printf(" right %d level %d left %d level %d", hands->rightHand->dataId, hands->rightHand->level, hands->leftHand->dataId, hands->leftHand->level);
+      printf("\n");
+    }
     EXPECT_LT(std::abs(me.transform->Position().y), 100);
     EXPECT_GE(me.Level(), 1);
     for (const int32_t owned : {me.Exp(), me.Gold(), me.UserGold(), me.UserCash()}) EXPECT_GE(owned, 0);

@@ -143,11 +143,8 @@ void DadEzuNetworkManager::Awake() {
   BaseGameNetworkManager::Awake();
   ClientStorageActions::OnNotifyStorageItemsUpdated().Add(this, [this](const std::vector<CharacterItemPtr>& items) {
     if (IsServer() || GameInstance::OpenedStorageType() != StorageType::Player) return;
-    constexpr size_t MOST_STORED = 10'000;  // a host may say anything; all of it is saved every few seconds
-    std::vector<CharacterItemPtr> kept = items;
-    if (kept.size() > MOST_STORED) kept.resize(MOST_STORED);
-    for (const CharacterItemPtr& item : kept) MakeUsable(*item);
-    selectedCharacterStorageItems_.Assign(std::move(kept));
+    for (const CharacterItemPtr& item : items) MakeUsable(*item);
+    selectedCharacterStorageItems_.Assign(items);
   });
 }
 

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "character/CharacterBuff.h"
+#include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
@@ -70,6 +71,8 @@ void DadEzuNetworkManager::KeepWhatOneCanHave(PlayerCharacterData& character,
   KeepFromDebts<&Player::UserCash, &Player::SetUserCash>(character);
   for (const CharacterCurrencyPtr& currency : character.Currencies()) currency->amount = std::max(currency->amount, 0);
   for (const CharacterSkillPtr& skill : character.Skills()) skill->level = std::max(skill->level, int16_t{0});
+  for (const CharacterBuffPtr& buff : character.Buffs()) buff->level = std::max(buff->level, int16_t{1});
+  for (const CharacterSummonPtr& summon : character.Summons()) summon->level = std::max(summon->level, int16_t{1});
   for (const CharacterSkillUsagePtr& usage : character.SkillUsages())
     usage->coolDownRemainsDuration = std::min(usage->coolDownRemainsDuration, LongestCoolDown(*usage));
 

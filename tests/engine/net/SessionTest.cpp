@@ -188,7 +188,7 @@ TEST(Sessions, ShowOthersNothingButWhatIsNetworked) {
   const auto spawn = [&](const char* path) {
     return net.host.Run([&] {
       NetworkObject& made = *net.host.manager.Instantiate(NameHash(path));
-      net.host.manager.Spawn(made);
+      net.host.manager.Spawn(made, net.clients[0]->manager.ClientConnectionId());  // who sees what is his
       return made.ObjectId();
     });
   };
