@@ -32,7 +32,7 @@ class Forger final : public engine::Transport {
   bool Send(ConnectionId to, int channel, engine::Delivery delivery, std::span<const uint8_t> packet) override {
     const auto seal = seals.find(to);
     if (seal == seals.end()) return line_->Send(to, channel, delivery, packet);
-    const std::vector<uint8_t> told = forge ? forge(packet) : Bytes(packet);
+    const auto told = forge ? forge(packet) : std::vector<uint8_t>(packet.begin(), packet.end());
     return told.empty() || line_->Send(to, channel, delivery, seal->second->Close(told));
   }
   void Flush() override { line_->Flush(); }
@@ -44,14 +44,14 @@ class Forger final : public engine::Transport {
   size_t WaitingBytes(ConnectionId connection) const override { return line_->WaitingBytes(connection); }
 
  private:
-  static std::vector<uint8_t> Bytes(std::span<const uint8_t> packet) { return {packet.begin(), packet.end()}; }
   std::unique_ptr<engine::Transport> line_;
 };
 
-// Changes values in frames that stay well formed.
+// Changes values in frames that stay well formed, says some twice or again, and others never.
 class Liar {
  public:
   Liar(engine::SeededRandom& random, int oneIn) : random_(random), oneIn_(oneIn) {}
+
   std::vector<uint8_t> Change(std::span<const uint8_t> packet) {
     ByteReader in(packet);
     ByteWriter out;
@@ -66,6 +66,7 @@ class Liar {
 
  private:
   using Bytes = std::vector<uint8_t>;
+  static Bytes Copy(std::span<const uint8_t> bytes) { return {bytes.begin(), bytes.end()}; }
   bool Odd(int times = 1) { return Any(random_, 1, oneIn_ * times) == 1; }
 
   Bytes OddBytes(size_t size) {
@@ -89,7 +90,7 @@ class Liar {
     return bytes;
   }
   Bytes Value(std::span<const uint8_t> value) {
-    Bytes bytes(value.begin(), value.end());
+    Bytes bytes = Copy(value);
     if (bytes.empty() || !Odd()) return bytes;
     const size_t size = AnyOf(random_, std::array<size_t, 4>{1, 1, 4, 4});
     if (Any(random_, 0, 3) == 0) {
@@ -104,7 +105,7 @@ class Liar {
   }
   void Remember(std::span<const uint8_t> value) {
     auto& others = values_[value.size()];
-    if (others.size() < 50) others.emplace_back(value.begin(), value.end());
+    if (others.size() < 50) others.push_back(Copy(value));
     else others[static_cast<size_t>(Any(random_, 0, 49))].assign(value.begin(), value.end());
   }
   void Entries(ByteReader& in, ByteWriter& out) {
@@ -144,33 +145,32 @@ class Liar {
       out.WriteBytes(payload);
     }
   }
-  void Frame(uint32_t kind, std::span<const uint8_t> payload, ByteWriter& out) {
-    Bytes told;
-    if (kind == engine::frame::SPAWN) {
-      ByteReader in(payload);
-      ids_.push_back(ByteReader(in).ReadPackedUInt());
-      ByteWriter spawn;
-      const auto copyPacked = [&] { spawn.WritePackedUInt(in.ReadPackedUInt()); };
-      copyPacked();
-      spawn.WritePackedLong(in.ReadPackedLong());
-      const auto flags = in.Read<uint8_t>();
-      spawn.Write(flags);
-      if (flags & 1) copyPacked();
-      else {
-        const auto made = in.Read<uint32_t>();
-        templates_.push_back(made);
-        spawn.Write(Odd(4) ? AnyOf(random_, templates_) : made);
-      }
-      spawn.WriteBytes(Odd(8) ? OddBytes(24) : Bytes(Span(in.ReadBytes(24))));
-      const bool more = in.Read<bool>();
-      spawn.Write(more);
-      spawn.Write(in.Read<uint32_t>());
-      if (more) Entries(in, spawn);
-      spawn.WriteBytes(in.ReadBytes(in.Left()));
-      told = in.Failed() ? Bytes(payload.begin(), payload.end()) : spawn.Take();
+  Bytes Spawn(ByteReader in) {
+    ByteWriter out;
+    ids_.push_back(in.ReadPackedUInt());
+    out.WritePackedUInt(ids_.back());
+    out.WritePackedLong(in.ReadPackedLong());
+    const auto isSceneObject = in.Read<bool>();
+    out.Write(isSceneObject);
+    if (isSceneObject) {
+      out.WritePackedUInt(in.ReadPackedUInt());
     } else {
-      told = kind == engine::frame::SCENE ? Bytes(payload.begin(), payload.end()) : Value(payload);
+      templates_.push_back(in.Read<uint32_t>());
+      out.Write(Odd(4) ? AnyOf(random_, templates_) : templates_.back());
     }
+    const Bytes pose = Copy(in.ReadBytes(2 * sizeof(Vector3)));
+    out.WriteBytes(Odd(2) ? OddBytes(pose.size()) : pose);
+    const auto hasValues = in.Read<bool>();
+    out.Write(hasValues);
+    out.Write(in.Read<uint32_t>());
+    if (hasValues) Entries(in, out);
+    out.WriteBytes(in.ReadBytes(in.Left()));
+    return out.Take();
+  }
+  void Frame(uint32_t kind, std::span<const uint8_t> payload, ByteWriter& out) {
+    const Bytes told = kind == engine::frame::SPAWN   ? Spawn(ByteReader(payload))
+                       : kind == engine::frame::SCENE ? Copy(payload)
+                                                      : Value(payload);
     const int times = Odd(10) ? Any(random_, 0, 2) : 1;
     for (int i = 0; i < times; ++i) Write(kind, told, out);
     auto& earlier = frames_[kind];
@@ -178,7 +178,6 @@ class Liar {
     if (earlier.size() < 100) earlier.push_back(told);
     else earlier[static_cast<size_t>(Any(random_, 0, 99))] = told;
   }
-  static Bytes Span(std::span<const uint8_t> bytes) { return {bytes.begin(), bytes.end()}; }
   static void Write(uint32_t kind, const Bytes& payload, ByteWriter& out) {
     out.WritePackedUInt(kind);
     out.WritePackedUInt(static_cast<uint32_t>(payload.size()));
@@ -251,17 +250,6 @@ class HostileHost : public HostilePlayers {
     });
     Seconds(1);
     EXPECT_FALSE(me.IsDead());
-    if (me.IsDead()) {
-      const auto& stats = me.Caches().stats;
-      for (const auto& each : me.Summons()) printf(" summon %d %d level %d", (int)each->type, each->dataId, each->level);
-      printf("level %d hp %d/%d food %d/%d water %d/%d stats hp %f place %f %f %f map %s\n", me.Level(), me.CurrentHp(), me.MaxHp(), me.CurrentFood(), me.MaxFood(), me.CurrentWater(), me.MaxWater(), (double)stats.hp, (double)me.transform->Position().x, (double)me.transform->Position().y, (double)me.transform->Position().z, me.CurrentMapName().c_str());
-      for (const auto& each : me.Attributes()) printf(" attribute %d", each->amount);
-      for (const auto& each : me.Buffs()) printf(" buff %s level %d %f", each->GetKey().c_str(), each->level, (double)each->buffRemainsDuration);
-      for (const auto& each : me.EquipItems()) printf(" worn %d level %d", each->dataId, each->level);
-      for (const auto& each : me.Skills()) printf(" skill %d level %d", each->dataId, each->level);
-      for (const auto& hands : me.SelectableWeaponSets()) printf(" right %d level %d left %d level %d", hands->rightHand->dataId, hands->rightHand->level, hands->leftHand->dataId, hands->leftHand->level);
-      printf("\n");
-    }
     EXPECT_LT(std::abs(me.transform->Position().y), 100);
     EXPECT_GE(me.Level(), 1);
     for (const int32_t owned : {me.Exp(), me.Gold(), me.UserGold(), me.UserCash()}) EXPECT_GE(owned, 0);
