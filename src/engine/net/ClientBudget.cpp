@@ -17,8 +17,7 @@ bool ClientBudget::MayGoOn() {
     framesInStep_ = 0;
     startedAt_ = isServers ? WorkedSeconds() : Seconds();
   }
-  constexpr int LOOKED_AT = 8;  // asking for the time costs more than most frames
-  if (isServers) return ++framesInStep_ % LOOKED_AT != 0 || WorkedSeconds() - startedAt_ < SECONDS_FOR_A_SERVER;
+  if (isServers) return ++framesInStep_ <= FRAMES_FREE_OF_TIME || WorkedSeconds() - startedAt_ < SECONDS_FOR_A_SERVER;
   if (!frames_.HasLeft(time.realTime) || !bytes_.HasLeft(time.realTime)) return false;
   if (framesInStep_ >= FRAMES_FREE_OF_TIME && Seconds() - startedAt_ > SECONDS_IN_A_STEP) return false;
   ++framesInStep_;

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Log.h"
 #include "engine/net/GuestMemory.h"
@@ -279,7 +280,8 @@ void WorldObjects::HandleSpawn(const MessageHandlerData& data) {
   const Vector3 position = reader.ReadVector3();
   Quaternion rotation;
   ReadWire(reader, rotation);
-  if (reader.Failed() || objectId % SLOTS == 0 || manager_.IsServer()) return reader.Fail();
+  const bool isSomewhere = std::isfinite(Dot(position, position)) && std::isfinite(Dot(rotation, rotation));
+  if (reader.Failed() || !isSomewhere || objectId % SLOTS == 0 || manager_.IsServer()) return reader.Fail();
   if (NetworkObject* before = AtSlot(objectId); before && before->spawned_) End(*before, DESTROY_OUT_OF_VIEW);
 
   // Nothing else is for others to show here: no window, nor a part of the game itself.

@@ -178,23 +178,24 @@ TEST(Sessions, GoOnWhateverAHostSays) {
   EXPECT_TRUE(net.Until([&] { return heard == 20; }));
 }
 
-TEST(Sessions, ShowOthersNothingButWhatIsNetworked) {
+TEST(Sessions, ShowOthersNothingThatIsNotOfTheirWorld) {
   const LogCapture log;
   DiaryNet net({.clients = 1,
                 .files = {{"Login", R"({ "name": "Login" })"}, {"Hero", R"({ "Hero": {} })"}},
                 .prepare = [](WorldNetworkManager&) {
                   for (const char* path : {"Login", "Hero"}) App::Current().assets.Load<GameObject>(path);
                 }});
-  const auto spawn = [&](const char* path) {
+  auto& guest = net.clients[0]->manager;
+  const auto spawn = [&](const char* path, const Vector3& position) {
     return net.host.Run([&] {
-      NetworkObject& made = *net.host.manager.Instantiate(NameHash(path));
-      net.host.manager.Spawn(made, net.clients[0]->manager.ClientConnectionId());  // who sees what is his
+      NetworkObject& made = *net.host.manager.Instantiate(NameHash(path), position);
+      net.host.manager.Spawn(made, guest.ClientConnectionId());  // who sees what is his
       return made.ObjectId();
     });
   };
-  const uint32_t login = spawn("Login"), hero = spawn("Hero");
-  EXPECT_TRUE(net.Until([&] { return net.clients[0]->manager.Find(hero) != nullptr; }));
-  EXPECT_FALSE(net.clients[0]->manager.Find(login));
+  const uint32_t login = spawn("Login", {}), nowhere = spawn("Hero", {HUGE_VALF, 0, 0}), hero = spawn("Hero", {});
+  EXPECT_TRUE(net.Until([&] { return guest.Find(hero) != nullptr; }));
+  EXPECT_FALSE(guest.Find(login) || guest.Find(nowhere));
 }
 
 TEST(Sessions, MayStopAndStartInsideAHandler) {
