@@ -224,10 +224,37 @@ static void KeepWhatOneCanHave(RecordList<std::shared_ptr<Record>>& records, con
 // Others may get it from him, and what they find later comes onto the same stack: no gift makes that useless for good.
 static void MakeUsable(CharacterItem& item) {
   constexpr float LONGEST_LOCK = 600;  // seconds
+  constexpr size_t MOST_SOCKETS = 32;  // whoever sees the item is told of each
+  if (item.sockets.size() > MOST_SOCKETS) item.sockets.resize(MOST_SOCKETS);
   item.level = std::max(item.level, int16_t{1});
   item.lockRemainsDuration = item.lockRemainsDuration > 0 ? std::min(item.lockRemainsDuration, LONGEST_LOCK) : 0;
 }
+// Empty places say where the things between them lie. Thousands would cost the host more time than all of these.
+static void KeepSomeRoom(std::vector<CharacterItemPtr>& items) {
+  constexpr int MOST_FREE = 500;
+  int free = 0;
+  std::erase_if(items, [&](const CharacterItemPtr& item) { return IsFreeSlot(item) && ++free > MOST_FREE; });
+}
+static void KeepWhatOneCanHave(RecordList<CharacterBuffPtr>& buffs) {
+  KeepWhatOneCanHave(buffs, [](const CharacterBuff& buff) {
+    const Buff& known = buff.GetBuff();
+    return Had{&known == &Buff::Empty ? nullptr : &known, known.isExtendDuration ? 1 : std::max(1, buff.MaxStack())};
+  });
+}
+// Each buff is named after the creature that has it.
+static void KeepWhatCreaturesCanHave(std::vector<CharacterBuffPtr>& summonBuffs) {
+  std::map<std::string, RecordList<CharacterBuffPtr>> buffs;
+  for (const CharacterBuffPtr& buff : summonBuffs) buffs[buff->id.substr(0, buff->id.find('_'))].Add(buff);
+  summonBuffs.clear();
+  for (auto& [creature, his] : buffs) {
+    KeepWhatOneCanHave(his);
+    summonBuffs.insert(summonBuffs.end(), his.begin(), his.end());
+  }
+}
 static void KeepWhatOneCanHave(PlayerCharacterData& character) {
+  std::vector<CharacterItemPtr> carried = character.NonEquipItems().Items();
+  KeepSomeRoom(carried);
+  character.NonEquipItems().Assign(std::move(carried));
   for (const CharacterItemPtr& item : character.NonEquipItems()) MakeUsable(*item);
   for (const CharacterItemPtr& item : character.EquipItems()) MakeUsable(*item);
   for (const EquipWeaponsPtr& hands : character.SelectableWeaponSets())
@@ -237,10 +264,7 @@ static void KeepWhatOneCanHave(PlayerCharacterData& character) {
   KeepWhatOneCanHave(character.SkillUsages(), [](const CharacterSkillUsage& usage) {
     return usage.GetSkill() ? Had{usage.GetSkill()} : Had{usage.GetGuildSkill()};
   });
-  KeepWhatOneCanHave(character.Buffs(), [](const CharacterBuff& buff) {
-    const Buff& known = buff.GetBuff();
-    return Had{&known == &Buff::Empty ? nullptr : &known, known.isExtendDuration ? 1 : std::max(1, buff.MaxStack())};
-  });
+  KeepWhatOneCanHave(character.Buffs());
 }
 
 Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
@@ -253,6 +277,8 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   const bool isHost = connection == ClientConnectionId();
   if (!isHost) {
     KeepWhatOneCanHave(*joiner.character);
+    KeepWhatCreaturesCanHave(joiner.summonBuffs);
+    KeepSomeRoom(stored);
     for (const CharacterItemPtr& item : stored) MakeUsable(*item);
   }
   const KnownCharacter guest = guests_.Get(connection);
