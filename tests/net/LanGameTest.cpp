@@ -466,6 +466,21 @@ TEST_F(LanGame, AGuestIsNoBurden) {
     const CharacterItem& potion = *maud.NonEquipItems()[0];  // which others may get
     EXPECT_TRUE(potion.level == 1 && potion.lockRemainsDuration < 1000);
   });
+
+  // Her program doesn't wait between two bites.
+  const int32_t apple = host.Run([&] {
+    const auto* item = engine::App::Current().assets.Load<PotionItem>("data/items/Apple");
+    host.manager->Find<Hero>(guest.Me()->ObjectId())->NonEquipItems().Set(0, CharacterItem::Create(*item, 1, 100));
+    return item->DataId();
+  });
+  const auto left = [&] { return guest.Me()->NonEquipItems()[0]->amount; };
+  ASSERT_TRUE(Until([&] { return left() == 100 && guest.Me()->NonEquipItems()[0]->dataId == apple; }, 2));
+  guest.Run([] { GameInstance::Singleton()->useItemDelay = 0; });
+  for (int i = 0; i < 30; ++i) {
+    guest.Run([&] { guest.Me()->CallServerUseItem(0); });
+    Seconds(0.12);
+  }
+  EXPECT_TRUE(left() > 77 && left() < 95) << left();
   const auto stored = [&] {
     return host.Run(
         [] { return GameInstance::ServerStorageHandlers()->GetAllStorageItems().Has({StorageType::Player, "Maud"}); });

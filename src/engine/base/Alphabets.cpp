@@ -23,4 +23,29 @@ std::string Respell(std::string_view text, Alphabet alphabet) {
   return FromUtf16(letters);
 }
 
+std::vector<std::string> Lookalikes(std::string_view name) {
+  std::vector<std::string> all{std::string(name)};
+  for (const Alphabet alphabet : ALPHABETS) all.push_back(Respell(name, alphabet));
+  return all;
+}
+
+std::string AsRead(std::string_view name) {
+  std::string read(name);
+  for (const char* unseen : {" ", "\u200C", "\u200D"}) read = Replace(read, unseen, "");
+  return Respell(read, Alphabet::Latin);
+}
+
+bool MixesAlphabets(std::string_view name) {
+  for (const std::string& word : Split(name, ' ')) {
+    bool hasLatin = false, hasOther = false;
+    for (const char16_t letter : ToUtf16(word)) {
+      hasLatin |=
+          (letter >= 'A' && letter <= 'Z') || (letter >= 'a' && letter <= 'z') || (letter >= 0xC0 && letter <= 0x24F);
+      hasOther |= letter >= 0x370 && letter <= 0x52F;  // Greek and Cyrillic
+    }
+    if (hasLatin && hasOther) return true;
+  }
+  return false;
+}
+
 }  // namespace engine

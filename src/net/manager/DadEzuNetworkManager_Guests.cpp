@@ -308,19 +308,13 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
   return {};
 }
 
-// As others read it.
-static std::string AsRead(std::string name) {
-  for (const char* unseen : {" ", "\u200C", "\u200D"}) name = engine::Replace(name, unseen, "");
-  return engine::Respell(name, engine::Alphabet::Latin);
-}
-
 // Two of one name would get each other's whispers, and speak as each other. Who is there keeps it, unless it is the
 // other's own.
 std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const PlayerCharacterData& character) {
   if (connection == ClientConnectionId()) return {};
-  const std::string name = AsRead(character.CharacterName());
+  const std::string name = engine::AsRead(character.CharacterName());
   const auto isNamesake = [&](const IPlayerCharacterData& other) {
-    return other.Id() != character.Id() && AsRead(other.CharacterName()) == name;
+    return other.Id() != character.Id() && engine::AsRead(other.CharacterName()) == name;
   };
   if (selectedCharacter && isNamesake(*selectedCharacter)) return NAME_TAKEN;
   std::vector<ConnectionId> namesakes;
@@ -341,7 +335,7 @@ void DadEzuNetworkManager::Remember(const KnownCharacter& guest, const std::stri
   KnownCharacter& known = known_[guest.id];
   known = {guest.id, guest.publicKey, known.name};
   if (!known.name.empty()) return;
-  const std::string read = AsRead(name);
+  const std::string read = engine::AsRead(name);
   if (std::ranges::none_of(known_, [&](const auto& each) { return each.second.name == read; })) known.name = read;
 }
 

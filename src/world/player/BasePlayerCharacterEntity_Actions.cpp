@@ -2,6 +2,7 @@
 // server looks again and decides; what comes of it he sees in his character.
 #include "character/BaseGameplayRule.h"
 #include "character/PlayerCharacterDataExtension.h"
+#include "combat/CharacterAction.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "gamedata/BaseItem.h"
@@ -42,6 +43,12 @@ bool BasePlayerCharacterEntity::MayUseItem(int16_t index) const {
 }
 void BasePlayerCharacterEntity::ServerUseItem(int16_t index) {
   if (!MayUseItem(index)) return;
+  // A client's program may keep to no pace.
+  const double now = engine::App::Current().time.unscaledTime;
+  if (!IsOwnerClient()) {
+    if (lastUseItemTime > now + CharacterAction::EARLY_SECONDS) return;
+    lastUseItemTime = std::max(lastUseItemTime, now) + static_cast<double>(GameInstance::Singleton()->useItemDelay);
+  }
   const CharacterItemPtr used = nonEquipItems[index];
   const int32_t usedDataId = used->dataId;  // it may be used up
   const float cooldown = used->GetUsableItem()->UseItemCooldown();

@@ -11,4 +11,7 @@ TEST(Alphabets, WhatLooksAlikeIsTheSameInLatinLetters) {
   EXPECT_EQ(seen("Sir Dan 7"), "sir dan 7");
   EXPECT_NE(seen("\u0418\u0432\u0430\u043D"), seen("Ivan"));  // Ivan: nobody takes one for the other
   EXPECT_EQ(Respell("OCA", Alphabet::Cyrillic), "\u043E\u0441\u0430");
+  EXPECT_EQ(AsRead("O c\u200Da"), AsRead("\u041E\u0441\u0430"));
+  EXPECT_TRUE(MixesAlphabets("Sir Ad\u0430"));
+  EXPECT_FALSE(MixesAlphabets("Sir \u0418\u0432\u0430\u043D 7"));
 }
