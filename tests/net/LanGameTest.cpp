@@ -751,6 +751,7 @@ TEST_F(LanGame, NobodyPassesForAnother) {
   for (const char* name : {"Rowan", "rowan ", "Ro\u200Bwan", "Eve\n"}) EXPECT_FALSE(comes(eve, "Eve", name)) << name;
   EXPECT_FALSE(comes(eve, "Eve", "Eve", 101)) << "a thing's id that fills the host's disk";
   EXPECT_TRUE(comes(eve, "Evelyn", "Evelyn"));
+  EXPECT_FALSE(comes(maud, "Madge", "EveIyn")) << "with a capital I";
   EXPECT_TRUE(comes(maud, "Maud", "Maud"));
   leave(eve);
   EXPECT_FALSE(comes(eve, "Evelyn", "Maud")) << "who has been known longer by another name";

@@ -312,9 +312,14 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
 // other's own.
 std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const PlayerCharacterData& character) {
   if (connection == ClientConnectionId()) return {};
-  const std::string name = engine::AsRead(character.CharacterName());
+  const auto isHisOwn = [&](const IPlayerCharacterData& who) {
+    const KnownCharacter* known = known_.Find(who.Id());
+    return known && known->name == engine::AsRead(who.CharacterName());
+  };
+  const bool isOwn = isHisOwn(character);
   const auto isNamesake = [&](const IPlayerCharacterData& other) {
-    return other.Id() != character.Id() && engine::AsRead(other.CharacterName()) == name;
+    return other.Id() != character.Id() && engine::LookAlike(other.CharacterName(), character.CharacterName()) &&
+           !(isOwn && isHisOwn(other));
   };
   if (selectedCharacter && isNamesake(*selectedCharacter)) return NAME_TAKEN;
   std::vector<ConnectionId> namesakes;
@@ -323,8 +328,7 @@ std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const Pla
   if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers)
     for (const BasePlayerCharacterEntity* other : users->GetPlayerCharacters())
       if (isNamesake(*other)) namesakes.push_back(other->ConnectionId());
-  const KnownCharacter* known = known_.Find(character.Id());
-  if (!namesakes.empty() && (!known || known->name != name)) return NAME_TAKEN;
+  if (!namesakes.empty() && !isOwn) return NAME_TAKEN;
   for (const ConnectionId other : namesakes) SendAway(other, NAME_TAKEN);
   return {};
 }
@@ -335,8 +339,9 @@ void DadEzuNetworkManager::Remember(const KnownCharacter& guest, const std::stri
   KnownCharacter& known = known_[guest.id];
   known = {guest.id, guest.publicKey, known.name};
   if (!known.name.empty()) return;
-  const std::string read = engine::AsRead(name);
-  if (std::ranges::none_of(known_, [&](const auto& each) { return each.second.name == read; })) known.name = read;
+  const std::string read = engine::AsRead(name), alike = engine::AsRead(engine::ReadStrokes(name));
+  const auto isTaken = [&](const auto& each) { return each.second.name == read || each.second.name == alike; };
+  if (std::ranges::none_of(known_, isTaken)) known.name = read;
 }
 
 // A character is in the game once. Whose line has broken comes again long before the host has given up waiting for him.
