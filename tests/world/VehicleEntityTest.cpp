@@ -143,6 +143,7 @@ TEST(Vehicles, TakeNobodyThroughAWall) {
     GameObject& left = engine::CreateObject("Left", vehicle.gameObject);
     left.transform.SetLocalPosition({-1, 0, 0});
     vehicle.seats = {{}, {.exitTransform = &left}};
+    vehicle.gameObject->AddComponent<engine::BoxCollider>();
   });
   Fighter& rider = MakeFighter(game, "Rider", {.hp = 10});
   for (const float exit : {-1.0f, 1.0f}) {
@@ -155,6 +156,12 @@ TEST(Vehicles, TakeNobodyThroughAWall) {
     wall.transform.SetPosition({-0.6f, 1, 0});
     wall.AddComponent<engine::BoxCollider>().SetSize({0.2f, 2, 4});
     game.Frames(2);
+  }
+  for (const float side : {-1.5f, 1.5f}) {  // nor do they let anybody in through one
+    rider.transform->SetPosition({side, 0, 0});
+    rider.CallServerEnterVehicle(cart.ObjectId());
+    game.Frames(2);
+    EXPECT_EQ(rider.PassengingVehicleEntity() != nullptr, side > 0);
   }
 }
 
