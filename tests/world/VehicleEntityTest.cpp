@@ -69,6 +69,12 @@ TEST(Vehicles, OfferTheirFirstFreeSeat) {
   EXPECT_TRUE(cart.RemovePassenger(1));
   EXPECT_FALSE(cart.GetPassenger(1));
   EXPECT_TRUE(cart.IsSeatAvailable(1));
+
+  auto* guest = dynamic_cast<Fighter*>(cart.GetPassenger(2));
+  guest->Teleport({50, 0, 0}, {});
+  game.Frames(2);
+  EXPECT_EQ(guest->transform->Position(), Vector3(50, 0, 0)) << "who only sits in it goes alone";
+  EXPECT_EQ(cart.transform->Position(), Vector3());
 }
 
 TEST(Vehicles, AreDestroyedOnlyIfTheyMayBeAndThoseOfTheMapComeBack) {
