@@ -765,7 +765,8 @@ TEST_F(LanGame, NewCharactersDontMakeAGuestABiggerBurden) {
     guest.Run([&] {
       for (int times = 0; times < 2; ++times)
         guest.Me()->Building().CallServerConstructBuilding(
-            static_cast<int16_t>(guest.Me()->NonEquipItems().Count() - 1), {0, 0, 30}, {}, 0);
+            static_cast<int16_t>(guest.Me()->NonEquipItems().Count() - 1),
+            {static_cast<float>(i % 3 - 1) * 3, 0, 29 + static_cast<float>(times) * 3}, {}, 0);
     });
     Seconds(0.1);
     guest.Run([&] { guest.manager->StopClient(); });
