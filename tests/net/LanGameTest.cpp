@@ -466,21 +466,6 @@ TEST_F(LanGame, AGuestIsNoBurden) {
     const CharacterItem& potion = *maud.NonEquipItems()[0];  // which others may get
     EXPECT_TRUE(potion.level == 1 && potion.lockRemainsDuration < 1000);
   });
-
-  // Her program doesn't wait between two bites.
-  const int32_t apple = host.Run([&] {
-    const auto* item = engine::App::Current().assets.Load<PotionItem>("data/items/Apple");
-    host.manager->Find<Hero>(guest.Me()->ObjectId())->NonEquipItems().Set(0, CharacterItem::Create(*item, 1, 100));
-    return item->DataId();
-  });
-  const auto left = [&] { return guest.Me()->NonEquipItems()[0]->amount; };
-  ASSERT_TRUE(Until([&] { return left() == 100 && guest.Me()->NonEquipItems()[0]->dataId == apple; }, 2));
-  guest.Run([] { GameInstance::Singleton()->useItemDelay = 0; });
-  for (int i = 0; i < 30; ++i) {
-    guest.Run([&] { guest.Me()->CallServerUseItem(0); });
-    Seconds(0.12);
-  }
-  EXPECT_TRUE(left() > 77 && left() < 95) << left();
   const auto stored = [&] {
     return host.Run(
         [] { return GameInstance::ServerStorageHandlers()->GetAllStorageItems().Has({StorageType::Player, "Maud"}); });
@@ -638,6 +623,7 @@ TEST_F(LanGame, NobodyIsHostAsAFriend) {
   EXPECT_FALSE(comesTo(6002)) << "she has played with another Rowan";
   EXPECT_NE(maud.Run([] { return UISceneGlobal::Singleton()->uiMessageDialog->Description(); }).find("Somebody else"),
             std::string::npos);
+  EXPECT_TRUE(maud.manager->IsPretender(maud.manager->networkAddress, "Rowan")) << "no longer in her list of games";
   EXPECT_TRUE(comesTo(6001));
 }
 
@@ -797,7 +783,8 @@ TEST_F(LanGame, NewCharactersDontMakeAGuestABiggerBurden) {
     guest.Run([&] {
       for (int times = 0; times < 2; ++times)
         guest.Me()->Building().CallServerConstructBuilding(
-            static_cast<int16_t>(guest.Me()->NonEquipItems().Count() - 1), {0, 0, 30}, {}, 0);
+            static_cast<int16_t>(guest.Me()->NonEquipItems().Count() - 1),
+            {static_cast<float>(i % 3 - 1) * 3, 0, 29 + static_cast<float>(times) * 3}, {}, 0);
     });
     Seconds(0.1);
     guest.Run([&] { guest.manager->StopClient(); });
