@@ -173,6 +173,24 @@ class HostilePlayers : public LanPlayers {
                                        });
     });
   }
+  // One call of her hero's, whatever her own program would say to it.
+  template <class... Arguments>
+  void Say(Player& player, std::string_view name, const Arguments&... arguments) {
+    player.Run([&] {
+      const Hero& me = *GameInstance::PlayingCharacterEntity();
+      const auto behaviours = me.gameObject->GetComponents<engine::NetworkBehaviour>();
+      for (size_t index = 0; index < behaviours.size(); ++index)
+        for (const engine::RemoteCallInfo& call : behaviours[index]->Class().remoteCalls)
+          if (name == call.name)
+            player.manager->client.SendFrame(std::array{engine::SERVER_CONNECTION}, engine::frame::CALL,
+                                             call.options.delivery, call.options.channel, [&](ByteWriter& writer) {
+                                               writer.WritePackedUInt(me.ObjectId());
+                                               writer.Write(static_cast<uint8_t>(index));
+                                               writer.WritePackedUInt(call.index);
+                                               (engine::WriteWire(writer, arguments), ...);
+                                             });
+    });
+  }
   void AskAnything(Player& player) {
     const int wanted = Any(0, static_cast<int>(std::tuple_size_v<decltype(REQUESTS)>) - 1);
     int at = 0;

@@ -143,8 +143,9 @@ void DadEzuNetworkManager::Awake() {
   BaseGameNetworkManager::Awake();
   ClientStorageActions::OnNotifyStorageItemsUpdated().Add(this, [this](const std::vector<CharacterItemPtr>& items) {
     if (IsServer() || GameInstance::OpenedStorageType() != StorageType::Player) return;
-    for (const CharacterItemPtr& item : items) MakeUsable(*item);
-    selectedCharacterStorageItems_.Assign(items);
+    std::vector<CharacterItemPtr> kept = items;
+    KeepUsable(kept);
+    selectedCharacterStorageItems_.Assign(std::move(kept));
   });
 }
 

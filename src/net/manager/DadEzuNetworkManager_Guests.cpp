@@ -87,6 +87,7 @@ void DadEzuNetworkManager::HandleProveCharacterAtClient(const engine::MessageHan
                                                         const ProveCharacterMessage& message) {
   if (!question_.empty()) return;
   if (!IsServer() && !IsWhoHeSays(message)) {
+    if (!hostId.empty()) pretenders_.insert({networkAddress, hostId});
     StopClient();
     return UISceneGlobal::ShowDisconnectDialog(
         {engine::DisconnectReason::ConnectionRejected, {ANOTHER_HOST.begin(), ANOTHER_HOST.end()}});
@@ -213,7 +214,11 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   engine::ReadWire(reader, stored);
   const std::string& id = joiner.character->Id();
   const bool isHost = connection == ClientConnectionId();
-  if (!isHost) KeepWhatOneCanHave(*joiner.character, stored);
+  if (!isHost) {
+    KeepWhatOneCanHave(*joiner.character);
+    KeepWhatCreaturesCanHave(joiner.summonBuffs);
+    KeepUsable(stored);
+  }
   const KnownCharacter guest = guests_.Get(connection);
   std::string refusal = isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
   if (refusal.empty() && !isHost && guest.id != id) refusal = SOMEBODY_ELSES;
@@ -241,19 +246,18 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
   return {};
 }
 
-// As others read it.
-static std::string AsRead(std::string name) {
-  for (const char* unseen : {" ", "\u200C", "\u200D"}) name = engine::Replace(name, unseen, "");
-  return engine::Respell(name, engine::Alphabet::Latin);
-}
-
 // Two of one name would get each other's whispers, and speak as each other. Who is there keeps it, unless it is the
 // other's own.
 std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const PlayerCharacterData& character) {
   if (connection == ClientConnectionId()) return {};
-  const std::string name = AsRead(character.CharacterName());
+  const auto isHisOwn = [&](const IPlayerCharacterData& who) {
+    const KnownCharacter* known = known_.Find(who.Id());
+    return known && known->name == engine::AsRead(who.CharacterName());
+  };
+  const bool isOwn = isHisOwn(character);
   const auto isNamesake = [&](const IPlayerCharacterData& other) {
-    return other.Id() != character.Id() && AsRead(other.CharacterName()) == name;
+    return other.Id() != character.Id() && engine::LookAlike(other.CharacterName(), character.CharacterName()) &&
+           !(isOwn && isHisOwn(other));
   };
   if (selectedCharacter && isNamesake(*selectedCharacter)) return NAME_TAKEN;
   std::vector<ConnectionId> namesakes;
@@ -262,8 +266,7 @@ std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const Pla
   if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers)
     for (const BasePlayerCharacterEntity* other : users->GetPlayerCharacters())
       if (isNamesake(*other)) namesakes.push_back(other->ConnectionId());
-  const KnownCharacter* known = known_.Find(character.Id());
-  if (!namesakes.empty() && (!known || known->name != name)) return NAME_TAKEN;
+  if (!namesakes.empty() && !isOwn) return NAME_TAKEN;
   for (const ConnectionId other : namesakes) SendAway(other, NAME_TAKEN);
   return {};
 }
@@ -274,8 +277,9 @@ void DadEzuNetworkManager::Remember(const KnownCharacter& guest, const std::stri
   KnownCharacter& known = known_[guest.id];
   known = {guest.id, guest.publicKey, known.name};
   if (!known.name.empty()) return;
-  const std::string read = AsRead(name);
-  if (std::ranges::none_of(known_, [&](const auto& each) { return each.second.name == read; })) known.name = read;
+  const std::string read = engine::AsRead(name), alike = engine::AsRead(engine::ReadStrokes(name));
+  const auto isTaken = [&](const auto& each) { return each.second.name == read || each.second.name == alike; };
+  if (std::ranges::none_of(known_, isTaken)) known.name = read;
 }
 
 // A character is in the game once. Whose line has broken comes again long before the host has given up waiting for him.

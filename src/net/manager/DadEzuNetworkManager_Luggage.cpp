@@ -15,6 +15,7 @@
 #include "gamedata/GuildSkill.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/NpcDialog.h"
+#include "inventory/ItemStacks.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -39,11 +40,37 @@ static void KeepAsMany(RecordList<std::shared_ptr<Record>>& records, const What&
   }
   records.Assign(kept);
 }
+static void KeepAsMany(RecordList<CharacterBuffPtr>& buffs) {
+  KeepAsMany(buffs, [](const CharacterBuff& buff) {
+    const Buff& known = buff.GetBuff();
+    return Had{&known == &Buff::Empty ? nullptr : &known, known.isExtendDuration ? 1 : std::max(1, buff.MaxStack())};
+  });
+}
+// Each buff is named after the creature that has it.
+void DadEzuNetworkManager::KeepWhatCreaturesCanHave(std::vector<CharacterBuffPtr>& summonBuffs) {
+  std::map<std::string, RecordList<CharacterBuffPtr>> buffs;
+  for (const CharacterBuffPtr& buff : summonBuffs) buffs[buff->id.substr(0, buff->id.find('_'))].Add(buff);
+  summonBuffs.clear();
+  for (auto& [creature, his] : buffs) {
+    KeepAsMany(his);
+    summonBuffs.insert(summonBuffs.end(), his.begin(), his.end());
+  }
+}
+
 // Others may get it from him, and what they find later comes onto the same stack: no gift makes that useless for good.
-void DadEzuNetworkManager::MakeUsable(CharacterItem& item) {
+static void MakeUsable(CharacterItem& item) {
   constexpr float LONGEST_LOCK = 600;  // seconds
+  constexpr size_t MOST_SOCKETS = 32;  // whoever sees the item is told of each
+  if (item.sockets.size() > MOST_SOCKETS) item.sockets.resize(MOST_SOCKETS);
   item.level = std::max(item.level, int16_t{1});
   item.lockRemainsDuration = item.lockRemainsDuration > 0 ? std::min(item.lockRemainsDuration, LONGEST_LOCK) : 0;
+}
+// Empty places say where the things between them lie. Thousands would cost the host more time than all of these.
+void DadEzuNetworkManager::KeepUsable(std::vector<CharacterItemPtr>& items) {
+  constexpr int MOST_FREE = 500;
+  int free = 0;
+  std::erase_if(items, [&](const CharacterItemPtr& item) { return IsFreeSlot(item) && ++free > MOST_FREE; });
+  for (const CharacterItemPtr& item : items) MakeUsable(*item);
 }
 
 // Debts would take longer to pay than most people play.
@@ -60,8 +87,7 @@ static float LongestCoolDown(const CharacterSkillUsage& usage) {
   return skill ? longest(skill) : HUGE_VALF;
 }
 
-void DadEzuNetworkManager::KeepWhatOneCanHave(PlayerCharacterData& character,
-                                              const std::vector<CharacterItemPtr>& stored) {
+void DadEzuNetworkManager::KeepWhatOneCanHave(PlayerCharacterData& character) {
   using Player = IPlayerCharacterData;
   KeepFromDebts<&Player::Exp, &Player::SetExp>(character);
   KeepFromDebts<&Player::StatPoint, &Player::SetStatPoint>(character);
@@ -84,8 +110,9 @@ void DadEzuNetworkManager::KeepWhatOneCanHave(PlayerCharacterData& character,
   character.Hotkeys().Assign(std::move(hotkeys));
 
   if (character.EquipWeaponSet() >= GameInstance::Singleton()->maxEquipWeaponSet) character.SetEquipWeaponSet(0);
-  for (const CharacterItemPtr& item : stored) MakeUsable(*item);
-  for (const CharacterItemPtr& item : character.NonEquipItems()) MakeUsable(*item);
+  std::vector<CharacterItemPtr> carried = character.NonEquipItems().Items();
+  KeepUsable(carried);
+  character.NonEquipItems().Assign(std::move(carried));
   for (const CharacterItemPtr& item : character.EquipItems()) MakeUsable(*item);
   for (const EquipWeaponsPtr& hands : character.SelectableWeaponSets())
     MakeUsable(*hands->rightHand), MakeUsable(*hands->leftHand);
@@ -94,10 +121,7 @@ void DadEzuNetworkManager::KeepWhatOneCanHave(PlayerCharacterData& character,
   KeepAsMany(character.SkillUsages(), [](const CharacterSkillUsage& usage) {
     return usage.GetSkill() ? Had{usage.GetSkill()} : Had{usage.GetGuildSkill()};
   });
-  KeepAsMany(character.Buffs(), [](const CharacterBuff& buff) {
-    const Buff& known = buff.GetBuff();
-    return Had{&known == &Buff::Empty ? nullptr : &known, known.isExtendDuration ? 1 : std::max(1, buff.MaxStack())};
-  });
+  KeepAsMany(character.Buffs());
 }
 
 // ---------------------------------------------------------------- and home
@@ -133,7 +157,7 @@ void DadEzuNetworkManager::KeepWhoItIs(PlayerCharacterData& changed) const {
     changed.SetLevel(brought_->Level());
     changed.Attributes() = brought_->Attributes();
   }
-  KeepWhatOneCanHave(changed, {});
+  KeepWhatOneCanHave(changed);
 
   constexpr float MOST_EXTENDED = 100;  // times
   std::vector<CharacterBuffPtr> buffs = changed.Buffs().Items();
