@@ -9,7 +9,6 @@
 //                    stored, the same
 #include <algorithm>
 
-#include "character/CharacterRelatesDataExtension.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "character/CharacterBuff.h"
+#include "character/CharacterRelatesDataExtension.h"
 #include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
@@ -15,7 +16,6 @@
 #include "gamedata/GuildSkill.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/NpcDialog.h"
-#include "inventory/ItemStacks.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
