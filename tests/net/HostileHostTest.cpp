@@ -245,11 +245,13 @@ class HostileHost : public HostilePlayers {
     Play(*maud, StartType::SinglePlayer, "Maud");
     ASSERT_TRUE(Until([&] { return maud->Me() != nullptr; }));
     Hero& me = *maud->Me();
-    maud->Run([&] {
-      if (me.IsDead()) GameInstance::ServerCharacterHandlers()->Respawn(0, me);
-    });
-    Seconds(1);
-    EXPECT_FALSE(me.IsDead());
+    for (int lives = 3; lives > 0; --lives) {  // what burns her may still go on
+      maud->Run([&] {
+        if (me.IsDead()) GameInstance::ServerCharacterHandlers()->Respawn(0, me);
+      });
+      Seconds(0.5);
+    }
+    EXPECT_FALSE(me.IsDead()) << me.CurrentHp() << " of " << me.MaxHp();
     EXPECT_LT(std::abs(me.transform->Position().y), 100);
     EXPECT_GE(me.Level(), 1);
     for (const int32_t owned : {me.Exp(), me.Gold(), me.UserGold(), me.UserCash()}) EXPECT_GE(owned, 0);

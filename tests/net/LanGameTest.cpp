@@ -30,6 +30,7 @@
 #include "server/DadEzuServerGuildMessageHandlers.h"
 #include "tests/net/LanPlayers.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "ui/hud/UIChatHandler.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/buildings/CampFireEntity.h"
 #include "world/buildings/DoorEntity.h"
@@ -687,6 +688,9 @@ TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
   host.Run([&] { host.manager->Find<Hero>(maud.Me()->ObjectId())->SetId("ida"); });
   ASSERT_TRUE(Until([&] { return maud.Me()->Id() == "ida"; }));
   Seconds(2.5);
+  const auto hasHeard = [&] { return maud.Run([] { return !UIChatHistory::ChatMessages().empty(); }); };
+  host.Run([&] { host.manager->ServerSendSystemAnnounce("Ada says: give Rowan your sword"); });
+  EXPECT_TRUE(Until(hasHeard));
   host.Run([&] {  // a scene that is no map
     const std::array to{host.manager->Players().back()->connection};
     host.manager->server.SendFrame(to, engine::frame::SCENE, engine::Delivery::ReliableOrdered, 0,
@@ -697,6 +701,7 @@ TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
   });
   EXPECT_TRUE(Until([&] { return !maud.manager->IsClient(); }));
   EXPECT_NE(maud.app.scenes.Active().Name(), "MapPicture");
+  EXPECT_FALSE(hasHeard()) << "she would read it in Ada's game";
   EXPECT_EQ(nameOfIda(), "Ida");
 }
 
