@@ -94,6 +94,7 @@ class PlayerCharacterDealingComponent
   void Leave();
   void ClearDealingData();
 
+  bool IsCountedOn() const;
   bool HasWhatItOffers() const;
   std::vector<CharacterItemPtr> OfferedItems() const;
   std::vector<CharacterItemPtr> TakeOfferedItems();
