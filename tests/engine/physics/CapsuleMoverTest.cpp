@@ -176,6 +176,7 @@ TEST_F(CapsuleMoverTest, StepsAsideWhereSomebodyStands) {
 }
 
 TEST_F(CapsuleMoverTest, PassersbyGoPastEachOther) {
+  Start({0, 0, -2});
   auto& other = CreateObject("Other").AddComponent<CapsuleMover>();
   other.SetSize(0.35f, 1.8f, {0, 0.9f, 0});
   other.Capsule().isPasserby = true;
