@@ -2,6 +2,9 @@
 // it had. So nobody grows rich in it without somebody else paying for that.
 #pragma once
 
+#include <map>
+
+#include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "engine/physics/Colliders3D.h"
 #include "gamedata/EquipmentItems.h"
@@ -76,21 +79,34 @@ class Bazaar {
     MakeMaps(MakeMerchant(bake));
   }
 
-  // What a merchant gives for it, with all that is set into it.
-  static int64_t PriceOf(const Kalvora::CharacterItem& item) {
-    const auto priceOf = [](int32_t dataId) {
-      const Kalvora::BaseItem* data = Kalvora::GameInstance::Items().Get(dataId);
-      return data ? int64_t{data->sellPrice} : 0;
-    };
-    int64_t price = priceOf(item.dataId) * item.amount;
-    for (const int32_t enhancer : item.sockets) price += priceOf(enhancer);
-    return price;
-  }
-  static int64_t PriceOf(const Kalvora::BuildingEntity& building) {  // of what is left of it
-    int64_t price = 0;
-    for (const auto& [item, amount] : building.droppingItems) price += int64_t{item->sellPrice} * amount;
-    return price;
-  }
+  // How many there are of each thing, gold and cash too.
+  struct Goods : std::map<std::string, int64_t> {
+    void Add(const Kalvora::CharacterItemPtr& item) {
+      if (Kalvora::IsEmptySlot(item)) return;
+      (*this)[item->GetItem()->Id()] += item->amount;
+      for (const int32_t enhancer : item->sockets)
+        if (const Kalvora::BaseItem* data = Kalvora::GameInstance::Items().Get(enhancer)) ++(*this)[data->Id()];
+    }
+    void Add(const Kalvora::BuildingEntity& building) {  // what is left of it
+      for (const auto& [item, amount] : building.droppingItems) (*this)[item->Id()] += amount;
+    }
+    int64_t Price() const {  // what a merchant gives for it
+      int64_t price = 0;
+      for (const auto& [name, count] : *this) {
+        const auto* item = Kalvora::GameInstance::Items().Get(Kalvora::BaseGameData::MakeDataId(name));
+        price += count * (item ? item->sellPrice : 1);
+      }
+      return price;
+    }
+    std::string ChangesSince(const Goods& before) const {
+      Goods changes = *this;
+      for (const auto& [name, count] : before) changes[name] -= count;
+      std::string text;
+      for (const auto& [name, count] : changes)
+        if (count != 0) text += engine::Str(name, ' ', count, ", ");
+      return text;
+    }
+  };
   static int64_t PriceOfNewcomer() {  // what a new character brings along
     const Kalvora::GameInstance& game = *Kalvora::GameInstance::Singleton();
     int64_t price = game.startGold;

@@ -10,6 +10,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/net/Outbox.h"
+#include "entities/ChangedHands.h"
 #include "net/messages/GameMessages.h"
 #include "net/messages/SocialMessages.h"
 #include "net/server/ServerGroups.h"
@@ -76,9 +77,10 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
       database->manager.database->Run("UPDATE users SET gold = 500, cash = 500");
       for (const auto& [id, map] : GameInstance::MapInfos()) texts_[0].push_back(id);
       const auto add = [&](const auto& table) {
-        for (const auto& [id, data] : table) dataIds_.push_back(id);
+        auto& ids = numbers_.emplace_back();
+        for (const auto& [id, data] : table) ids.push_back(id);
       };
-      add(GameInstance::Items()), add(GameInstance::Items()), add(GameInstance::ItemCraftFormulas());
+      add(GameInstance::Items()), add(GameInstance::ItemCraftFormulas());
       add(GameInstance::Quests()), add(GameInstance::CashShopItems()), add(GameInstance::CharacterEntities());
       add(GameInstance::PlayerCharacters());
     });
@@ -86,6 +88,11 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     database->Run([&] {
       const int64_t inCoffer = 5 * 4 + 10 + 40, kit = 20;
       given_ = 500 * 2 * 5 + letter.gold + inCoffer + kit;
+    });
+    InVillage([&] {
+      OnChangedHands().Add(nullptr, [&](const BaseGameEntity& from, const BaseGameEntity& to) {
+        ++calls_[Str("from ", from.Class().name, " to ", to.Class().name)];
+      });
     });
     adas_ = WhatAdaHas();
     adasRows_ = RowsOfAda();
@@ -104,7 +111,9 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     const bool isOdd = Draw(15) == 0;
     if constexpr (std::same_as<T, std::string>) {
       if (isOdd) return OneOf(std::array<std::string, 5>{"", "%", "'; --", "\xff\xfe", std::string(3000, 'a')});
-      const auto& texts = OneOf(texts_);
+      const std::vector<std::string> own{GameInstance::UserId(), GameInstance::SelectedCharacterId(),
+                                         Str(GameInstance::JoinedGuild() ? GameInstance::JoinedGuild()->id : 0)};
+      const auto& texts = Draw(3) == 0 ? own : OneOf(texts_);
       return texts.empty() ? std::string() : OneOf(texts);
     } else if constexpr (std::is_enum_v<T>) {
       return static_cast<T>(Any<std::underlying_type_t<T>>());
@@ -115,8 +124,8 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     } else {
       if (isOdd) return OneOf(std::array{Limits::min(), Limits::max(), static_cast<T>(-1), static_cast<T>(1000)});
       if constexpr (sizeof(T) == sizeof(int32_t))
-        if (Draw(3) > 0) return static_cast<T>(Draw(4) == 0 ? OneOf(groupIds_) : OneOf(dataIds_));
-      return static_cast<T>(Draw(8));
+        if (Draw(2) == 0) return static_cast<T>(OneOf(OneOf(numbers_)));
+      return static_cast<T>(Draw(Draw(2) ? 3 : 9));
     }
   }
   // One of so many fields gets another value.
@@ -133,7 +142,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
   void Listen() {
     database->Run([&] {
       size_t at = 1;
-      groupIds_ = {0};
+      numbers_[0] = {0};
       for (const char* sql :
            {"SELECT id FROM characters", "SELECT characterName FROM characters", "SELECT id FROM users",
             "SELECT id FROM mails", "SELECT id FROM buildings", "SELECT id FROM guilds", "SELECT id FROM parties"}) {
@@ -141,7 +150,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
         texts.clear();
         for (auto rows = database->manager.database->Run(sql); rows.Read();) texts.push_back(rows.GetString(0));
         if (at > std::size(texts_) - 2)
-          for (const std::string& id : texts) groupIds_.push_back(engine::ParseNumber<int32_t>(id).value_or(0));
+          for (const std::string& id : texts) numbers_[0].push_back(engine::ParseNumber<int32_t>(id).value_or(0));
       }
     });
   }
@@ -173,9 +182,14 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     EXPECT_FALSE(isBenBusy_) << "Ben isn't served" << Recent();
     EXPECT_EQ(RowsOfAda(), adasRows_) << Recent();
     for (const auto& server : servers) server->Run([&] { LookWhetherAllIsKept(); });
-    const int64_t lost = Allowed() - kept_ - Unkept();
-    EXPECT_GE(lost, 0) << "made from nothing" << Recent();
+    Bazaar::Goods all = Unkept();
+    for (const auto& [name, count] : goods_) all[name] += count;
+    const int64_t lost = Allowed() - database->Run([&] { return all.Price(); });
+    EXPECT_GE(lost, 0) << "made from nothing: " << all.ChangesSince(before_) << '\n'
+                       << places_.ChangesSince(placesBefore_) << Recent();
     lost_ += lost;
+    before_ = all;
+    placesBefore_ = places_;
   }
 
   // ---------------------------------------------------------------- what there is
@@ -188,33 +202,46 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
       auto changes = tables.Run("SELECT total_changes()");
       if (!changes.Read() || std::exchange(changes_, changes.GetInt64(0)) == changes.GetInt64(0)) return;
       const KeptThings all(tables);
-      kept_ = all.gold + all.cash;
-      for (const auto& [owner, item] : all.things) kept_ += Bazaar::PriceOf(*item);
+      goods_ = {{{"gold", all.gold}, {"cash", all.cash}}};
+      places_.clear();
+      for (const auto& [owner, item] : all.things) {
+        goods_.Add(item);
+        places_[Str(item->GetItem()->Id(), " of ", owner)] += item->amount;
+      }
       for (auto rows = tables.Run("SELECT data FROM buildings"); rows.Read();) {
         BuildingSaveData building;
         EXPECT_TRUE(MMO::Unpack(rows.GetBlob(0), building));
-        kept_ += Bazaar::PriceOf(*GameInstance::BuildingEntities().Get(building.entityId));
+        const auto& kind = GameInstance::BuildingEntities().Get(building.entityId);
+        goods_.Add(*kind);
+        if (!kind->droppingItems.empty())
+          ++places_[Str(kind->droppingItems.front().item->Id(), " built as ", building.id)];
       }
       for (auto rows = tables.Run("SELECT id FROM characters"); rows.Read();) characters_.insert(rows.GetString(0));
       newcomer_ = Bazaar::PriceOfNewcomer();
+      EXPECT_LE(goods_.Price(), Allowed()) << "made from nothing: " << goods_.ChangesSince(before_) << Recent();
     });
-    EXPECT_LE(kept_, Allowed()) << "made from nothing" << Recent();
   }
   // What lies on the ground, and all that stands in instances.
-  int64_t Unkept() {
-    int64_t price = 0;
+  Bazaar::Goods Unkept() {
+    Bazaar::Goods all;
     for (const auto& server : servers)
       server->Run([&] {
+        const std::string here = server->manager.AppExtra();
         for (const ItemDropEntity* drop : engine::App::Current().scenes.FindAll<ItemDropEntity>())
-          for (const CharacterItemPtr& item : drop->DropItems()) price += Bazaar::PriceOf(*item);
+          for (const CharacterItemPtr& item : drop->DropItems()) {
+            all.Add(item);
+            places_[Str(item->GetItem()->Id(), " on the ground of ", here, ' ', drop->ObjectId())] += item->amount;
+          }
         if (!server->manager.IsInstanceMap()) return;
-        for (const BuildingEntity* building : GameInstance::ServerBuildingHandlers()->GetBuildings())
-          price += Bazaar::PriceOf(*building);
+        for (const BuildingEntity* building : GameInstance::ServerBuildingHandlers()->GetBuildings()) {
+          all.Add(*building);
+          ++places_[Str(building->Name(), " stands in ", here, ' ', building->Id())];
+        }
         for (const auto& [id, items] : GameInstance::ServerStorageHandlers()->GetAllStorageItems())
           for (const CharacterItemPtr& item : items)
-            if (id.storageType == StorageType::Building && NotEmptySlot(item)) price += Bazaar::PriceOf(*item);
+            if (id.storageType == StorageType::Building) all.Add(item);
       });
-    return price;
+    return all;
   }
   static std::string BelongingsOf(const IPlayerCharacterData& character) {
     std::string text =
@@ -224,6 +251,16 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     return text;
   }
   void LookWhetherAllIsKept() {
+    std::set<std::string> standing, stored;
+    for (const BuildingEntity* building : GameInstance::ServerBuildingHandlers()->GetBuildings())
+      standing.insert(building->Id());
+    const std::string map = GameInstance::Singleton() ? BaseGameNetworkManager::CurrentMapInfo()->Id() : "";
+    database->Run([&] {
+      for (auto rows = database->manager.database->Run("SELECT id FROM buildings WHERE mapName = ?", {map});
+           rows.Read();)
+        stored.insert(rows.GetString(0));
+    });
+    if (map != "Cave") EXPECT_EQ(stored, standing) << "buildings of " << map << Recent();
     for (const OnlineTown::Hero* hero : GameInstance::ServerUserHandlers()->GetPlayerCharacters()) {
       const std::string has = BelongingsOf(*hero), id = hero->Id();
       database->Run([&] {
@@ -303,7 +340,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
   // ---------------------------------------------------------------- villains come
 
   void Live(Villain& villain) {
-    constexpr int PATIENCE = 450, BETWEEN_LOST_LINES = 900;  // frames
+    constexpr int PATIENCE = 450, BETWEEN_LOST_LINES = 400;  // frames
     if (villain.program && (frame_ > villain.patience || Draw(BETWEEN_LOST_LINES) == 0))
       Forget(*std::exchange(villain.program, nullptr));
     if (!villain.program) {
@@ -323,7 +360,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     const auto in = co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestValidateAccessToken, {userId, token});
     GameInstance::UserId() = userId;
     GameInstance::UserToken() = in.response.accessToken;
-    for (int left = Draw(4); left > 0; --left) {
+    for (int left = Draw(12); left > 0; --left) {
       AskAnything(LOBBY, lobby);
       co_await engine::NextFrame();
     }
@@ -350,7 +387,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
       objects_.push_back(object->ObjectId());
       (object->IsOwnerClient() ? own : others).push_back(object);
     }
-    for (int left = Draw(3); left > 0; --left) AskAnything(REQUESTS, manager.client);
+    for (int left = Draw(5); left > 0; --left) AskAnything(REQUESTS, manager.client);
     for (int left = Draw(5); left > 0; --left)
       CallAnything(manager, *OneOf(others.empty() || Draw(50) > 0 ? own : others), me.transform->Position());
     if (Draw(30) > 0) return;
@@ -371,6 +408,8 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
   template <class Asked, class Answered>
   void TryOut(engine::NetworkLink& link, const engine::Request<Asked, Answered>& request) {
     Deeds& deeds = deeds_[std::string(engine::detail::TypeName<Asked>()) + ' ' + Str(request.id)];
+    constexpr int EASY = 10;
+    if (deeds.count > EASY && 2 * deeds.count > deeds.tried && Draw(5) > 0) return;  // others need more attempts
     ++deeds.tried;
     Asked asked{};
     const bool isKnown = !deeds.done.empty() && Draw(4) > 0;
@@ -378,7 +417,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
       engine::ByteReader reader(OneOf(deeds.done));
       engine::ReadWire(reader, asked);
     }
-    Guess(asked, isKnown ? 4 : 1);
+    Guess(asked, isKnown ? 4 : 1 + Draw(2));
     ByteWriter writer;
     engine::WriteWire(writer, asked);
     Learn(link.Ask(SERVER_CONNECTION, request, asked), deeds, request.id, writer.Take()).Forget();
@@ -446,7 +485,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
   // ---------------------------------------------------------------- for who reads a complaint
 
   void Note(std::string what) {
-    constexpr size_t MOST = 60;
+    constexpr size_t MOST = 150;
     recent_.push_back(Str(frame_, ": ", what));
     if (recent_.size() > MOST) recent_.pop_front();
   }
@@ -458,8 +497,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
   void Tell() const {
     for (const auto& [name, deeds] : deeds_) std::cout << name << ": " << deeds.count << " of " << deeds.tried << '\n';
     for (const auto& [name, count] : calls_) std::cout << name << ": " << count << '\n';
-    std::cout << characters_.size() << " characters, " << kept_ << " kept, " << lost_ << " lost, Ben waited "
-              << longestWait_ << " frames\n";
+    std::cout << characters_.size() << " characters, " << lost_ << " lost, Ben waited " << longestWait_ << " frames\n";
   }
 
   const StorageId COFFER{StorageType::Building, "Ada's coffer"};
@@ -471,10 +509,12 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
   std::deque<std::string> recent_;
 
   std::array<std::vector<std::string>, 8> texts_;
-  std::vector<int32_t> dataIds_, groupIds_{0};
+  std::vector<std::vector<int32_t>> numbers_{{0}};  // first the groups'
   std::vector<uint32_t> objects_;
 
-  int64_t given_ = 0, newcomer_ = 0, kept_ = 0, lost_ = 0, changes_ = -1;
+  int64_t given_ = 0, newcomer_ = 0, lost_ = 0, changes_ = -1;
+  Bazaar::Goods places_, placesBefore_;
+  Bazaar::Goods goods_, before_;      // in the database, and all at the last rest
   std::set<std::string> characters_;  // whoever has been there
   std::string adas_, adasRows_;
   bool isBenBusy_ = false, mayBenGoOn_ = true;
@@ -486,7 +526,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
 TEST_F(Villains, GainNothingAndHarmNobody) {
   const engine::LogCapture log;
   for (int round = Setting("VILLAINS", 2); round > 0 && !HasFailure(); --round) {
-    Attack(600);
+    Attack(Setting("FRAMES", 600));
     Rest();
   }
   if (!std::getenv("VILLAINS")) return;
