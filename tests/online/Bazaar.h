@@ -64,7 +64,9 @@ class Bazaar {
     oven.itemCrafts = {bake, unbake};
     bench.itemCraftFormulas = {&baking, &unbaking};
 
-    game.startItems = {{&apple, 10}, {&sword, 2}, {&gem, 3}, {&juice, 5}, {&pie, 5}};
+    BaseItem& cap = *GameInstance::Items().Get(BaseGameData::MakeDataId("Cap"));
+    cap.sellPrice = 10;
+    game.startItems = {{&apple, 10}, {&cap, 1}, {&sword, 2}, {&gem, 3}, {&juice, 5}, {&pie, 5}};
     for (const BuildingEntity* building :
          std::initializer_list<BuildingEntity*>{&coffer, &crate, &door, &fire, &oven, &bench}) {
       BaseItem* kit = building->droppingItems.front().item;

@@ -20,6 +20,7 @@
 #include "tests/online/SeededIds.h"
 #include "tests/online/map/Kept.h"
 #include "tests/server/EveryRequest.h"
+#include "world/player/PlayerCharacterCraftingComponent.h"
 
 using namespace Kalvora;
 using Consts = GameNetworkingConsts;
@@ -49,7 +50,8 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
   };
   struct Deeds {
     int tried = 0, count = 0;
-    std::vector<std::vector<uint8_t>> done;  // some of them, as they travelled
+    std::vector<std::pair<std::vector<uint8_t>, std::array<std::string, 5>>>
+        done;  // some, as they travelled, and whose
   };
 
   Villains() : SeededIds(static_cast<uint64_t>(Setting("SEED", 1))), KeptTown(Bazaar::Make) {
@@ -77,13 +79,14 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
       database->manager.database->Run("UPDATE users SET gold = 500, cash = 500");
       for (const auto& [id, map] : GameInstance::MapInfos()) texts_[0].push_back(id);
       const auto add = [&](const auto& table) {
-        auto& ids = numbers_.emplace_back();
+        auto& ids = dataIds_.emplace_back();
         for (const auto& [id, data] : table) ids.push_back(id);
       };
       add(GameInstance::Items()), add(GameInstance::ItemCraftFormulas());
       add(GameInstance::Quests()), add(GameInstance::CashShopItems()), add(GameInstance::CharacterEntities());
       add(GameInstance::PlayerCharacters());
     });
+    database->Run([&] { Teach(); });
     Seconds(4);
     database->Run([&] {
       const int64_t inCoffer = 5 * 4 + 10 + 40, kit = 20;
@@ -111,9 +114,8 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     const bool isOdd = Draw(15) == 0;
     if constexpr (std::same_as<T, std::string>) {
       if (isOdd) return OneOf(std::array<std::string, 5>{"", "%", "'; --", "\xff\xfe", std::string(3000, 'a')});
-      const std::vector<std::string> own{GameInstance::UserId(), GameInstance::SelectedCharacterId(),
-                                         Str(GameInstance::JoinedGuild() ? GameInstance::JoinedGuild()->id : 0)};
-      const auto& texts = Draw(3) == 0 ? own : OneOf(texts_);
+      if (Draw(3) == 0) return OneOf(Own());
+      const auto& texts = OneOf(texts_);
       return texts.empty() ? std::string() : OneOf(texts);
     } else if constexpr (std::is_enum_v<T>) {
       return static_cast<T>(Any<std::underlying_type_t<T>>());
@@ -123,10 +125,25 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
       return isOdd ? OneOf(std::array{HUGE_VALF, NAN, 1e30f}) : 0;
     } else {
       if (isOdd) return OneOf(std::array{Limits::min(), Limits::max(), static_cast<T>(-1), static_cast<T>(1000)});
-      if constexpr (sizeof(T) == sizeof(int32_t))
-        if (Draw(2) == 0) return static_cast<T>(OneOf(OneOf(numbers_)));
+      const IPlayerCharacterData* me = GameInstance::PlayingCharacter();
+      if constexpr (sizeof(T) == sizeof(int32_t)) switch (Draw(5)) {
+          case 0:
+            return static_cast<T>(OneOf(groupIds_));
+          case 1:
+            return static_cast<T>(OneOf(OneOf(dataIds_)));
+          case 2:
+            if (me && !me->NonEquipItems().Empty()) return static_cast<T>(OneOf(me->NonEquipItems().Items())->dataId);
+        }
       return static_cast<T>(Draw(Draw(2) ? 3 : 9));
     }
+  }
+  // What is his who is asking now. Whoever does what another one has done, does it with his own.
+  using Ids = std::array<std::string, 5>;
+  Ids Own() {
+    const auto& letters = letters_[GameInstance::UserId()];
+    return {GameInstance::UserId(), GameInstance::SelectedCharacterId(),
+            Str(GameInstance::JoinedGuild() ? GameInstance::JoinedGuild()->id : 0),
+            GameInstance::OpenedStorageOwnerId(), letters.empty() ? "" : OneOf(letters)};
   }
   // One of so many fields gets another value.
   template <class Record>
@@ -138,11 +155,14 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
       record.selectedIndexes = {Any<int16_t>(), Any<int16_t>(), Any<int16_t>()};
     else if constexpr (requires { record.fieldOptions; }) Guess(record.guildName, oneIn), Guess(record.take, oneIn);
     else if (Draw(static_cast<size_t>(oneIn)) == 0) record = Any<Record>();
+    else if constexpr (std::same_as<Record, std::string>)
+      if (const auto his = std::ranges::find(others_, record); his != others_.end() && !record.empty())
+        record = Own()[static_cast<size_t>(his - others_.begin())];
   }
   void Listen() {
     database->Run([&] {
       size_t at = 1;
-      numbers_[0] = {0};
+      groupIds_ = {0};
       for (const char* sql :
            {"SELECT id FROM characters", "SELECT characterName FROM characters", "SELECT id FROM users",
             "SELECT id FROM mails", "SELECT id FROM buildings", "SELECT id FROM guilds", "SELECT id FROM parties"}) {
@@ -150,8 +170,12 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
         texts.clear();
         for (auto rows = database->manager.database->Run(sql); rows.Read();) texts.push_back(rows.GetString(0));
         if (at > std::size(texts_) - 2)
-          for (const std::string& id : texts) numbers_[0].push_back(engine::ParseNumber<int32_t>(id).value_or(0));
+          for (const std::string& id : texts) groupIds_.push_back(engine::ParseNumber<int32_t>(id).value_or(0));
       }
+      letters_.clear();
+      for (auto rows = database->manager.database->Run("SELECT receiverId, id FROM mails WHERE claimTimestamp = 0");
+           rows.Read();)
+        letters_[rows.GetString(0)].push_back(rows.GetString(1));
     });
   }
 
@@ -176,6 +200,12 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
   // All is kept, and what has been lost or used up can't be there any more.
   void Rest() {
     mayBenGoOn_ = false;
+    for (const auto& server : servers)
+      server->Run([] {  // what is being made could go on for hours
+        for (auto* hero : engine::App::Current().scenes.FindAll<OnlineTown::Hero>())
+          hero->Crafting().QueueItems().Clear();
+        for (auto* bench : engine::App::Current().scenes.FindAll<QueuedWorkbenchEntity>()) bench->queueItems.Clear();
+      });
     constexpr int FRAMES = 200;
     for (int left = FRAMES; (left > 0 || isBenBusy_) && left > -FRAMES && !HasFailure(); --left) Moment();
     mayBenGoOn_ = true;
@@ -366,12 +396,15 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     }
     const auto found = co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestCharacters);
     const auto& characters = found.response.characters;
-    if (characters.empty())
+    const std::string chosen = characters.empty() ? "" : OneOf(characters)->Id();
+    if (characters.size() > 1 && Draw(10) == 0)
+      co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestDeleteCharacter, {OneOf(characters)->Id()});
+    if (characters.empty() || Draw(6) == 0)
       co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestCreateCharacter,
                          {Str("Rogue ", frame_), static_cast<int32_t>(engine::NameHash("Body")),
                           BaseGameData::MakeDataId("Knight"), 0});
     if (characters.empty()) co_return;
-    GameInstance::SelectedCharacterId() = OneOf(characters)->Id();
+    GameInstance::SelectedCharacterId() = chosen;
     const auto map = co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestSelectCharacter,
                                         {GameInstance::SelectedCharacterId()});
     if (map.code == AckCode::Success)
@@ -388,7 +421,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
       (object->IsOwnerClient() ? own : others).push_back(object);
     }
     for (int left = Draw(5); left > 0; --left) AskAnything(REQUESTS, manager.client);
-    for (int left = Draw(5); left > 0; --left)
+    for (int left = Draw(9); left > 0; --left)
       CallAnything(manager, *OneOf(others.empty() || Draw(50) > 0 ? own : others), me.transform->Position());
     if (Draw(30) > 0) return;
     ChatMessage line{.channel = static_cast<ChatChannel>(Draw(7)), .channelId = Any<int32_t>()};
@@ -407,23 +440,59 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
   // What was done once may be done again, with something else in one of its fields.
   template <class Asked, class Answered>
   void TryOut(engine::NetworkLink& link, const engine::Request<Asked, Answered>& request) {
-    Deeds& deeds = deeds_[std::string(engine::detail::TypeName<Asked>()) + ' ' + Str(request.id)];
-    constexpr int EASY = 10;
-    if (deeds.count > EASY && 2 * deeds.count > deeds.tried && Draw(5) > 0) return;  // others need more attempts
+    Deeds& deeds = deeds_[NameOf(request)];
+    constexpr int EASY = 10;  // others need more attempts, and some things to build upon
+    constexpr std::array SELDOM{Consts::LEAVE_PARTY.id, Consts::LEAVE_GUILD.id, Consts::DELETE_ALL_MAILS.id,
+                                Consts::REMOVE_FRIEND.id, Consts::DECLINE_FRIEND_REQUEST.id};
+    const bool isEasy = deeds.count > EASY && 2 * deeds.count > deeds.tried;
+    if ((isEasy || std::ranges::count(SELDOM, request.id) > 0) && Draw(8) > 0) return;
     ++deeds.tried;
     Asked asked{};
     const bool isKnown = !deeds.done.empty() && Draw(4) > 0;
+    others_ = {};
     if (isKnown) {
-      engine::ByteReader reader(OneOf(deeds.done));
+      const auto& [bytes, whose] = OneOf(deeds.done);
+      engine::ByteReader reader(bytes);
       engine::ReadWire(reader, asked);
+      others_ = whose;
     }
     Guess(asked, isKnown ? 4 : 1 + Draw(2));
     ByteWriter writer;
     engine::WriteWire(writer, asked);
-    Learn(link.Ask(SERVER_CONNECTION, request, asked), deeds, request.id, writer.Take()).Forget();
+    Learn(link.Ask(SERVER_CONNECTION, request, asked), deeds, request.id, {writer.Take(), Own()}).Forget();
+  }
+  // What honest programs ask, for a start: the rest is found out. Texts name what is one's own.
+  void Teach() {
+    const auto teach = [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request,
+                                                        const std::type_identity_t<Asked>& asked) {
+      ByteWriter writer;
+      engine::WriteWire(writer, asked);
+      deeds_[NameOf(request)].done.push_back({writer.Take(), {"user", "hero", "guild", "storage", "letter"}});
+    };
+    const auto id = [](const char* name) { return BaseGameData::MakeDataId(name); };
+    for (const auto& [type, owner] :
+         {std::pair{StorageType::Player, "user"}, {StorageType::Guild, "guild"}, {StorageType::Building, "storage"}}) {
+      teach(Consts::MOVE_ITEM_TO_STORAGE, {.storageType = type, .storageOwnerId = owner, .inventoryItemAmount = 1});
+      teach(Consts::MOVE_ITEM_FROM_STORAGE, {.storageType = type, .storageOwnerId = owner, .storageItemAmount = 1});
+      teach(Consts::SWAP_OR_MERGE_STORAGE_ITEM, {.storageType = type, .storageOwnerId = owner, .toIndex = 1});
+    }
+    teach(Consts::READ_MAIL, {"letter"});
+    teach(Consts::CLAIM_MAIL_ITEMS, {"letter"});
+    teach(Consts::DELETE_MAIL, {"letter"});
+    for (const Villain& villain : villains_) teach(Consts::SEND_MAIL, {villain.name, "Hello", "", 7});
+    teach(Consts::CASH_SHOP_BUY, {id("Apple and gold"), {}, 1});
+    teach(Consts::ENHANCE_SOCKET_ITEM, {.index = 2, .enhancerId = id("Gem")});
+    teach(Consts::REMOVE_ENHANCER_FROM_ITEM, {.index = 2, .socketIndex = 0});
+    teach(Consts::EQUIP_ARMOR, {.nonEquipIndex = 1});
+    teach(Consts::EQUIP_WEAPON, {.nonEquipIndex = 2});
+    teach(Consts::SELL_ITEM, {{.index = 0, .amount = 1}});
+  }
+  template <class Asked, class Answered>
+  static std::string NameOf(const engine::Request<Asked, Answered>& request) {
+    return Str(engine::detail::TypeName<Asked>(), ' ', request.id);
   }
   template <class Answer>
-  Task<> Learn(Task<Answer> asking, Deeds& deeds, uint32_t id, std::vector<uint8_t> asked) {
+  Task<> Learn(Task<Answer> asking, Deeds& deeds, uint32_t id, std::pair<std::vector<uint8_t>, Ids> asked) {
     const Answer answer = co_await asking;
     if (answer.code != AckCode::Success) co_return;
     constexpr size_t MOST = 20;
@@ -436,11 +505,16 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
   // One that its receiver can read.
   void CallAnything(MapManager& manager, engine::NetworkObject& object, const Vector3& here) {
     const auto behaviours = object.gameObject->GetComponents<engine::NetworkBehaviour>();
-    const auto index = static_cast<size_t>(Draw(behaviours.size()));
-    const auto& calls = behaviours[index]->Class().remoteCalls;
+    std::vector<std::pair<uint8_t, const engine::RemoteCallInfo*>> calls;
+    for (size_t i = 0; i < behaviours.size(); ++i)
+      for (const engine::RemoteCallInfo& call : behaviours[i]->Class().remoteCalls)
+        if (call.to != engine::To::One && call.from == engine::From::OwnerClient)
+          calls.emplace_back(static_cast<uint8_t>(i), &call);
     if (calls.empty()) return;
-    const engine::RemoteCallInfo& call = OneOf(calls);
-    if (call.to == engine::To::One || call.from != engine::From::OwnerClient) return;
+    const auto [index, found] = OneOf(calls);
+    const engine::RemoteCallInfo& call = *found;
+    const auto undoes = [&](const char* part) { return call.name.find(part) != std::string_view::npos; };
+    if ((undoes("Cancel") || undoes("Decline") || undoes("Hide")) && Draw(8) > 0) return;
     constexpr int ATTEMPTS = 300;
     ByteWriter writer;
     for (int left = ATTEMPTS; left > 0; --left) {
@@ -459,7 +533,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     manager.client.SendFrame(std::array{SERVER_CONNECTION}, engine::frame::CALL, call.options.delivery,
                              call.options.channel, [&](ByteWriter& frame) {
                                frame.WritePackedUInt(object.ObjectId());
-                               frame.Write(static_cast<uint8_t>(index));
+                               frame.Write(index);
                                frame.WritePackedUInt(call.index);
                                frame.WriteBytes(writer.Bytes());
                              });
@@ -509,7 +583,10 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
   std::deque<std::string> recent_;
 
   std::array<std::vector<std::string>, 8> texts_;
-  std::vector<std::vector<int32_t>> numbers_{{0}};  // first the groups'
+  std::map<std::string, std::vector<std::string>> letters_;  // by account
+  std::vector<std::vector<int32_t>> dataIds_;
+  std::vector<int32_t> groupIds_{0};
+  Ids others_;  // whose deed is repeated now
   std::vector<uint32_t> objects_;
 
   int64_t given_ = 0, newcomer_ = 0, lost_ = 0, changes_ = -1;
