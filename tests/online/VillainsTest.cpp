@@ -119,8 +119,10 @@ class Villains : SeededIds, protected Mischief, public testing::Test, public Kep
   // All is kept, and what has been lost or used up can't be there any more.
   void Rest() {
     mayBenGoOn_ = false;
-    central->Run([&] { central->manager.Cluster().GetMapServer({.mapId = "Forest"}).Forget(); });  // starts it
-    EXPECT_TRUE(Until([&] { return Find("Forest") && At("Forest").manager.IsReadyToInstantiatePlayers(); }));
+    EXPECT_TRUE(Until([&] {  // the forest is there: who asks for it has it started
+      central->Run([&] { central->manager.Cluster().GetMapServer({.mapId = "Forest"}).Forget(); });
+      return Find("Forest") && At("Forest").manager.IsReadyToInstantiatePlayers();
+    }));
     for (const auto& server : servers)
       server->Run([] {  // what is being made could go on for hours
         for (auto* hero : engine::App::Current().scenes.FindAll<OnlineTown::Hero>())

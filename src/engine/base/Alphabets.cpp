@@ -1,8 +1,5 @@
 #include "engine/base/Alphabets.h"
 
-#include <algorithm>
-#include <span>
-
 #include "engine/base/Text.h"
 #include "engine/base/Utf8.h"
 
@@ -15,19 +12,8 @@ static constexpr std::u16string_view LETTERS[] = {
     u"\u03B1\u03B2c\u03B5\u03B7\u03B9j\u03BA\u03BC\u03BD\u03BF\u03C1s\u03C4\u03C7\u03C5\u03B6"};
 static_assert(LETTERS[0].size() == LETTERS[1].size() && LETTERS[0].size() == LETTERS[2].size());
 
-// A large "I" among small letters reads as a small "l".
-static std::string ReadStrokes(std::string text) {
-  const auto isSmall = [](char letter) { return letter >= 'a' && letter <= 'z' && letter != 'l'; };
-  for (size_t begin = 0, end = 0; begin < text.size(); begin = end + 1) {
-    end = std::min(text.find(' ', begin), text.size());
-    const std::span word(text.data() + begin, end - begin);
-    if (std::ranges::any_of(word, isSmall)) std::ranges::replace(word.subspan(1), 'I', 'l');
-  }
-  return text;
-}
-
 std::string Respell(std::string_view text, Alphabet alphabet) {
-  std::u16string letters = ToUtf16(FoldCase(ReadStrokes(std::string(text))));
+  std::u16string letters = ToUtf16(FoldCase(text));
   for (char16_t& letter : letters)
     for (const std::u16string_view from : LETTERS)
       if (const size_t at = from.find(letter); at != from.npos) {

@@ -293,10 +293,8 @@ static std::string AsRead(std::string name) {
 std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const PlayerCharacterData& character) {
   if (connection == ClientConnectionId()) return {};
   const std::string name = AsRead(character.CharacterName());
-  const bool beginsWithStroke = character.CharacterName().starts_with('l');  // which may be a large "I"
   const auto isNamesake = [&](const IPlayerCharacterData& other) {
-    const std::string his = AsRead(other.CharacterName());
-    return other.Id() != character.Id() && (his == name || (beginsWithStroke && his == 'i' + name.substr(1)));
+    return other.Id() != character.Id() && AsRead(other.CharacterName()) == name;
   };
   if (selectedCharacter && isNamesake(*selectedCharacter)) return NAME_TAKEN;
   std::vector<ConnectionId> namesakes;

@@ -1,6 +1,5 @@
 #include "core/GameInstance.h"
 #include "core/StorageId.h"
-#include "engine/base/Alphabets.h"
 #include "net/social/SocialSystemSetting.h"
 #include "online/database/DatabaseStore.h"
 
@@ -46,9 +45,6 @@ FindGuildNameResp DatabaseStore::FindGuildName(const FindGuildNameReq& asked) {
 
 GuildResp DatabaseStore::CreateGuild(const CreateGuildReq& asked) {
   if (KeyOf(asked.GuildName).empty()) throw StoreRefusal("a guild needs a name");
-  for (const engine::Alphabet alphabet : engine::ALPHABETS)
-    if (FindGuildName({engine::Respell(asked.GuildName, alphabet)}).FoundAmount > 0)
-      throw StoreRefusal("it looks like another guild");
   const int32_t guildId = NewNumber("guild");
   const GuildData guild(guildId, asked.GuildName, asked.LeaderCharacterId);
   Run("INSERT INTO guilds (id, guildName, nameKey, leaderId, guildMessage, guildMessage2, guildOptions) "

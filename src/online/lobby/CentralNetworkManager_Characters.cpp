@@ -57,8 +57,7 @@ static bool MixesAlphabets(const std::string& name) {
 
 Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, const RequestCreateCharacterMessage& asked,
                                                            ResponseCreateCharacterMessage& answer) {
-  std::string name(engine::Trim(asked.characterName));
-  while (name.contains("  ")) name = engine::Replace(name, "  ", " ");  // nobody sees that there are two
+  const std::string name(engine::Trim(asked.characterName));
   const auto length = static_cast<int64_t>(engine::Utf16Length(name));
   if (!visitor.HasLoggedIn()) answer.message = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
   else if (length < minCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_SHORT;
@@ -74,7 +73,6 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   if (most > 0 && others.response.List.size() >= most)
     co_return void(answer.message = UITextKeys::UI_ERROR_NOT_ALLOWED);
   std::vector<std::string> alike{name};  // to the eye
-  if (name.starts_with('l')) alike.push_back('I' + name.substr(1));
   for (const engine::Alphabet alphabet : engine::ALPHABETS) alike.push_back(engine::Respell(name, alphabet));
   for (const std::string& each : alike) {
     const auto namesakes = co_await database->FindCharacterNameAsync({each});
