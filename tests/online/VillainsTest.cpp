@@ -119,10 +119,12 @@ class Villains : SeededIds, protected Mischief, public testing::Test, public Kep
   // All is kept, and what has been lost or used up can't be there any more.
   void Rest() {
     mayBenGoOn_ = false;
-    EXPECT_TRUE(Until([&] {  // the forest is there: who asks for it has it started
-      central->Run([&] { central->manager.Cluster().GetMapServer({.mapId = "Forest"}).Forget(); });
-      return Find("Forest") && At("Forest").manager.IsReadyToInstantiatePlayers();
-    }));
+    EXPECT_TRUE(Until(
+        [&] {  // the forest is there: who asks for it has it started
+          central->Run([&] { central->manager.Cluster().GetMapServer({.mapId = "Forest"}).Forget(); });
+          return Find("Forest") && At("Forest").manager.IsReadyToInstantiatePlayers();
+        },
+        60));
     for (const auto& server : servers)
       server->Run([] {  // what is being made could go on for hours
         for (auto* hero : engine::App::Current().scenes.FindAll<OnlineTown::Hero>())
