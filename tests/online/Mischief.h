@@ -12,6 +12,7 @@
 #include "net/social/SocialGroups.h"
 #include "tests/online/OnlineTown.h"
 #include "tests/server/EveryRequest.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
 
 class Mischief {
  protected:
@@ -87,7 +88,7 @@ class Mischief {
   // ---------------------------------------------------------------- what is said
 
   // In the player's program.
-  void DoAnything(OnlineTown::MapManager& manager, const OnlineTown::Hero& me) {
+  void DoAnything(OnlineTown::MapManager& manager, OnlineTown::Hero& me) {
     objects_ = {0, 1};
     std::vector<engine::NetworkObject*> own, others;
     for (engine::NetworkObject* object : manager.SpawnedObjects()) {
@@ -98,6 +99,40 @@ class Mischief {
     for (int left = Draw(9); left > 0; --left)
       CallAnything(manager, *OneOf(others.empty() || Draw(50) > 0 ? own : others), me.transform->Position());
     if (Draw(30) == 0) SayAnything(manager.client);
+    if (Draw(2) == 0) Conspire(manager.client, me);
+  }
+  // What takes two nobody does by chance: villains ask each other, and agree.
+  void Conspire(engine::NetworkLink& server, OnlineTown::Hero& me) {
+    std::vector<OnlineTown::Hero*> others = engine::App::Current().scenes.FindAll<OnlineTown::Hero>();
+    std::erase_if(others, [&](const auto* each) { return each == &me || HONEST.contains(each->CharacterName()); });
+    if (others.empty()) return;
+    const OnlineTown::Hero& other = *OneOf(others);
+    const auto ask = [&](const auto& request, const auto& asked) {
+      (void)server.Ask(engine::SERVER_CONNECTION, request, asked);
+    };
+    auto& dealing = me.Dealing();
+    switch (Draw(10)) {
+      case 0:
+        return void(dealing.CallServerSendDealingRequest(other.ObjectId()));
+      case 1:
+        return void(dealing.CallServerAcceptDealingRequest());
+      case 2:
+        return void(dealing.CallServerSetDealingItem(Any<int16_t>(), 1));
+      case 3:
+        return void(dealing.CallServerSetDealingGold(Draw(20)));
+      case 4:
+        return void(dealing.CallServerLockDealing());
+      case 5:
+        return void(dealing.CallServerConfirmDealing());
+      case 6:
+        return ask(Consts::SEND_PARTY_INVITATION, Kalvora::RequestSendPartyInvitationMessage{other.Id()});
+      case 7:
+        return ask(Consts::SEND_GUILD_INVITATION, Kalvora::RequestSendGuildInvitationMessage{other.Id()});
+      case 8:
+        return ask(Consts::ACCEPT_PARTY_INVITATION, Kalvora::RequestAcceptPartyInvitationMessage{OneOf(groupIds_)});
+      default:
+        return ask(Consts::ACCEPT_GUILD_INVITATION, Kalvora::RequestAcceptGuildInvitationMessage{OneOf(groupIds_)});
+    }
   }
   void SayAnything(engine::NetworkLink& server) {
     Kalvora::ChatMessage line{.channel = static_cast<Kalvora::ChatChannel>(Draw(7)), .channelId = Any<int32_t>()};
@@ -290,6 +325,7 @@ class Mischief {
     }
   }
 
+  const std::set<std::string> HONEST{"Ada", "Ben"};
   engine::SeededRandom random_;
   std::map<std::string, Deeds> deeds_;
   std::map<std::string, int> counts_;

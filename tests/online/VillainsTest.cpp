@@ -90,9 +90,10 @@ class Villains : SeededIds, protected Mischief, public testing::Test, public Kep
 
   void Moment() {
     const auto start = std::chrono::steady_clock::now();
+    const size_t playing = servers.size();
     Frame();
     const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - start;
-    slowest_ = std::max(slowest_, std::pair(took.count(), Last()));
+    if (servers.size() == playing) slowest_ = std::max(slowest_, std::pair(took.count(), Last()));
     ++frame_;
     Audit();
     const std::string now = WhatAdaHas();
