@@ -15,6 +15,7 @@
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
+#include "inventory/SaveData.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/client/ClientHandlers.h"
 #include "net/manager/NetworkSetting.h"
@@ -437,11 +438,20 @@ TEST_F(LanGame, AGuestIsNoBurden) {
       maud.EquipItems().Add(pair);
       maud.Quests().Add(CharacterQuest::Create(*engine::App::Current().assets.Load<Quest>("data/quests/HerbsForNan")));
     }
+    SummonBuffsSaveData ofWolves;
+    for (int i = 0; i < 3000; ++i) {
+      const CharacterBuffPtr speed = CharacterBuff::Create(BuffType::SkillBuff, run, 1);
+      speed->id = engine::Str("0_", i);
+      speed->buffRemainsDuration = 100;
+      ofWolves.summonBuffs.push_back(speed);
+    }
+    ofWolves.SavePersistentData("Maud");
   });
   ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
   host.Run([&] {
     const Hero& maud = *host.manager->Find<Hero>(guest.Me()->ObjectId());
     EXPECT_EQ(maud.Summons().Count(), 1) << "wolves";
+    EXPECT_EQ(maud.Summons()[0]->CacheEntity()->Buffs().Count(), 1);
     EXPECT_EQ(maud.Quests().Count(), 1);
     EXPECT_EQ(maud.Buffs().Count(), 3) << "her speed, and what only her own game knows";
     EXPECT_LT(maud.Skills().Count(), 200);
@@ -643,6 +653,11 @@ TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
       buff->buffRemainsDuration = seconds;
       hers.Buffs().Add(buff);
     }
+    for (int32_t unknown = 1; unknown <= 300; ++unknown) {  // each would cost her time for ever
+      const CharacterSkillUsagePtr rest = CharacterSkillUsage::Create(SkillUsageType::Skill, unknown);
+      rest->coolDownRemainsDuration = 1e9f;
+      hers.SkillUsages().Add(rest);
+    }
   });
   ASSERT_TRUE(Until([&] { return maud.Me()->DataId() == 1; }));
   Seconds(2.5);
@@ -652,6 +667,7 @@ TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
     EXPECT_EQ(std::tuple(kept.Gold(), kept.CharacterName(), kept.DataId()), std::tuple(77, "Maud", warrior));
     EXPECT_EQ(std::tuple(kept.Level(), kept.Buffs().Count()), std::tuple(1, 1));
     EXPECT_LT(kept.RespawnPosition().x, 1000);
+    EXPECT_EQ(kept.SkillUsages().Count(), 100);
   });
   host.Run([&] { host.manager->Find<Hero>(maud.Me()->ObjectId())->SetId("ida"); });
   ASSERT_TRUE(Until([&] { return maud.Me()->Id() == "ida"; }));

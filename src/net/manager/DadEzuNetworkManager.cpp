@@ -5,6 +5,7 @@
 #include "character/CharacterBuff.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/PlayerCharacterDataExtension.h"
+#include "character/WhatOneCanHave.h"
 #include "core/DayNightTime.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
@@ -246,6 +247,7 @@ void DadEzuNetworkManager::KeepWhoItIs(PlayerCharacterData& changed) const {
     return buff->GetDuration() > 0 && !(buff->buffRemainsDuration <= MOST_EXTENDED * buff->GetDuration());
   });
   changed.Buffs().Assign(std::move(buffs));
+  KeepWhatOneCanHave(changed);
   if (!IsInWorld(changed.CurrentPosition())) changed.SetCurrentPosition(changed.RespawnPosition());
 }
 
@@ -316,7 +318,7 @@ Task<> DadEzuNetworkManager::PreSpawnEntities() {
 void DadEzuNetworkManager::HandleServerSceneChange(const std::string& sceneName) {
   const auto isThere = [&](const auto& map) { return map.second && map.second->Scene().sceneName == sceneName; };
   if (!IsServer() && !sceneName.empty() && std::ranges::none_of(GameInstance::MapInfos(), isThere)) {
-    engine::LogWarning("DadEzuNetworkManager", "the host leads to a scene that is no map: " + sceneName);
+    engine::LogWarning("DadEzuNetworkManager", "the host leads to a scene that is no map");
     return StopClient();
   }
   if (!IsServer() && PlayingEntity()) {

@@ -11,6 +11,7 @@
 
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/PlayerCharacterDataExtension.h"
+#include "character/WhatOneCanHave.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "engine/base/Alphabets.h"
@@ -203,45 +204,6 @@ bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedRea
 }
 
 // ---------------------------------------------------------------- and whom he brings
-
-// A changed program may bring thousands, each of which would count. Of what this game knows he has as many as one can
-// have; of what only his own game knows a hundred are kept for him.
-struct Had {
-  const void* thing;  // null: this game doesn't know it
-  int32_t most = 1;
-};
-template <class Record, class What>
-static void KeepWhatOneCanHave(RecordList<std::shared_ptr<Record>>& records, const What& what) {
-  constexpr int32_t MOST_UNKNOWN = 100;
-  std::map<const void*, int32_t> counts;
-  std::vector<std::shared_ptr<Record>> kept;
-  for (const auto& record : records) {
-    const Had had = what(*record);
-    if (++counts[had.thing] <= (had.thing ? had.most : MOST_UNKNOWN)) kept.push_back(record);
-  }
-  records.Assign(kept);
-}
-// Others may get it from him, and what they find later comes onto the same stack: no gift makes that useless for good.
-static void MakeUsable(CharacterItem& item) {
-  constexpr float LONGEST_LOCK = 600;  // seconds
-  item.level = std::max(item.level, int16_t{1});
-  item.lockRemainsDuration = item.lockRemainsDuration > 0 ? std::min(item.lockRemainsDuration, LONGEST_LOCK) : 0;
-}
-static void KeepWhatOneCanHave(PlayerCharacterData& character) {
-  for (const CharacterItemPtr& item : character.NonEquipItems()) MakeUsable(*item);
-  for (const CharacterItemPtr& item : character.EquipItems()) MakeUsable(*item);
-  for (const EquipWeaponsPtr& hands : character.SelectableWeaponSets())
-    MakeUsable(*hands->rightHand), MakeUsable(*hands->leftHand);
-  KeepWhatOneCanHave(character.Skills(), [](const CharacterSkill& skill) { return Had{skill.GetSkill()}; });
-  KeepWhatOneCanHave(character.Quests(), [](const CharacterQuest& quest) { return Had{quest.GetQuest()}; });
-  KeepWhatOneCanHave(character.SkillUsages(), [](const CharacterSkillUsage& usage) {
-    return usage.GetSkill() ? Had{usage.GetSkill()} : Had{usage.GetGuildSkill()};
-  });
-  KeepWhatOneCanHave(character.Buffs(), [](const CharacterBuff& buff) {
-    const Buff& known = buff.GetBuff();
-    return Had{&known == &Buff::Empty ? nullptr : &known, known.isExtendDuration ? 1 : std::max(1, buff.MaxStack())};
-  });
-}
 
 Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
   Joiner joiner{.character = std::make_shared<PlayerCharacterData>()};
