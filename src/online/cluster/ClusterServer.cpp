@@ -36,7 +36,7 @@ bool ClusterServer::Start() {
   startedAt_ = engine::App::Current().time.UnixSeconds();
   constexpr int MOST = 1000;
   engine::TransportOptions options = transportOptions;
-  if (options.connectionsPerAddress == 0) options.connectionsPerAddress = 10 * MOST;  // one machine may play all maps
+  options.connectionsPerAddress = INT32_MAX;  // all of them may be on one machine
   return StartServer(transportFactory(options), central_.clusterServerPort, MOST);
 }
 

@@ -21,7 +21,7 @@ void DatabaseNetworkManager::Awake() {
   useWebSocket = false;
   transportFactory = engine::MakeTcpTransport;
   maxConnections = 1000;  // servers; who else of this machine connects makes room for them
-  if (transportOptions.connectionsPerAddress == 0) transportOptions.connectionsPerAddress = 10 * maxConnections;
+  transportOptions.connectionsPerAddress = INT32_MAX;  // all of them may be on one machine
   if (transportOptions.onlyFrom.empty()) transportOptions.onlyFrom = {"127.0.0.1"};
   // All buildings of a map travel as one, and so does everybody who has dealt with everybody.
   transportOptions.maxMessageBytes = 64 << 20;
