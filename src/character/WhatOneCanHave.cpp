@@ -43,6 +43,10 @@ void MakeUsable(CharacterItem& item) {
 }
 
 void KeepWhatOneCanHave(PlayerCharacterData& character) {
+  if (std::vector<CharacterItemPtr> carried = character.NonEquipItems().Items(); carried.size() > MOST_THINGS) {
+    carried.resize(MOST_THINGS);
+    character.NonEquipItems().Assign(std::move(carried));
+  }
   for (const CharacterItemPtr& item : character.NonEquipItems()) MakeUsable(*item);
   for (const CharacterItemPtr& item : character.EquipItems()) MakeUsable(*item);
   for (const EquipWeaponsPtr& hands : character.SelectableWeaponSets())

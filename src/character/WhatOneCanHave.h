@@ -9,6 +9,8 @@ namespace Kalvora {
 
 class PlayerCharacterData;
 
+inline constexpr size_t MOST_THINGS = 6000;  // in a bag, or in a storage: all are saved again every two seconds
+
 void KeepWhatOneCanHave(PlayerCharacterData& character);
 void KeepWhatOneCanHave(RecordList<CharacterBuffPtr>& buffs);
 // Others may get it from him, and what they find later comes onto the same stack: no gift makes that useless for good.

@@ -1,6 +1,7 @@
 #include "net/manager/DadEzuNetworkManager.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "character/CharacterBuff.h"
 #include "character/CharacterRelatesDataExtension.h"
@@ -73,7 +74,7 @@ DadEzuNetworkManager* DadEzuNetworkManager::Singleton() { return engine::Live<Da
 
 static CharacterItemList ListOf(const std::vector<CharacterItemPtr>& items) {
   CharacterItemList list;
-  for (const CharacterItemPtr& item : items) list.Add(item);
+  for (const CharacterItemPtr& item : items | std::views::take(MOST_THINGS)) list.Add(item);
   return list;
 }
 static BaseGameSaveSystem& SaveSystem() { return *GameInstance::Singleton()->saveSystem; }
