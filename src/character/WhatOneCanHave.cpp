@@ -8,6 +8,7 @@
 #include "character/CharacterItem.h"
 #include "character/CharacterQuest.h"
 #include "character/CharacterRecords.h"
+#include "character/CharacterRelatesDataExtension.h"
 #include "character/CharacterSummon.h"
 #include "gamedata/Buff.h"
 
@@ -36,17 +37,25 @@ void KeepWhatOneCanHave(RecordList<CharacterBuffPtr>& buffs) {
   });
 }
 
+void KeepSomeRoom(std::vector<CharacterItemPtr>& items) {
+  constexpr int MOST_FREE = 500;
+  int free = 0;
+  std::erase_if(items, [&](const CharacterItemPtr& item) { return IsFreeSlot(item) && ++free > MOST_FREE; });
+}
+
 void MakeUsable(CharacterItem& item) {
   constexpr float LONGEST_LOCK = 600;  // seconds
+  constexpr size_t MOST_SOCKETS = 32;  // whoever sees the item is told of each
+  if (item.sockets.size() > MOST_SOCKETS) item.sockets.resize(MOST_SOCKETS);
   item.level = std::max(item.level, int16_t{1});
   item.lockRemainsDuration = item.lockRemainsDuration > 0 ? std::min(item.lockRemainsDuration, LONGEST_LOCK) : 0;
 }
 
 void KeepWhatOneCanHave(PlayerCharacterData& character) {
-  if (std::vector<CharacterItemPtr> carried = character.NonEquipItems().Items(); carried.size() > MOST_THINGS) {
-    carried.resize(MOST_THINGS);
-    character.NonEquipItems().Assign(std::move(carried));
-  }
+  std::vector<CharacterItemPtr> carried = character.NonEquipItems().Items();
+  KeepSomeRoom(carried);
+  if (carried.size() > MOST_THINGS) carried.resize(MOST_THINGS);
+  character.NonEquipItems().Assign(std::move(carried));
   for (const CharacterItemPtr& item : character.NonEquipItems()) MakeUsable(*item);
   for (const CharacterItemPtr& item : character.EquipItems()) MakeUsable(*item);
   for (const EquipWeaponsPtr& hands : character.SelectableWeaponSets())
@@ -55,7 +64,8 @@ void KeepWhatOneCanHave(PlayerCharacterData& character) {
   Keep(character.Currencies(), [](const CharacterCurrency& currency) { return Had{currency.GetCurrency()}; });
   Keep(character.Hotkeys(), [](const CharacterHotkey&) { return Had{nullptr}; });
   Keep(character.Summons(), [](const CharacterSummon&) { return Had{nullptr}; });
-  Keep(character.SelectableWeaponSets(), [](const EquipWeapons&) { return Had{nullptr}; });
+  constexpr int32_t MOST_SETS = 300;  // what is too much of these comes into the bag
+  Keep(character.SelectableWeaponSets(), [&](const EquipWeapons&) { return Had{&character, MOST_SETS}; });
   Keep(character.Skills(), [](const CharacterSkill& skill) { return Had{skill.GetSkill()}; });
   Keep(character.Quests(), [](const CharacterQuest& quest) { return Had{quest.GetQuest()}; });
   Keep(character.SkillUsages(), [](const CharacterSkillUsage& usage) {

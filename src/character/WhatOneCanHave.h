@@ -13,6 +13,8 @@ inline constexpr size_t MOST_THINGS = 6000;  // in a bag, or in a storage: all a
 
 void KeepWhatOneCanHave(PlayerCharacterData& character);
 void KeepWhatOneCanHave(RecordList<CharacterBuffPtr>& buffs);
+// Empty places say where the things between them lie. Thousands would cost the host more time than all of these.
+void KeepSomeRoom(std::vector<CharacterItemPtr>& items);
 // Others may get it from him, and what they find later comes onto the same stack: no gift makes that useless for good.
 void MakeUsable(CharacterItem& item);
 

@@ -21,7 +21,9 @@ TEST(WhatOneCanHave, IsAllThatStays) {
     hero.Summons().Add(CharacterSummon::Create(SummonType::Custom, unknown));
     hero.Buffs().Add(CharacterBuff::Create(BuffType::SkillBuff, unknown, 1));
   }
-  const std::vector<CharacterItemPtr> things(MOST_THINGS + 1, std::make_shared<CharacterItem>());
+  const auto thing = std::make_shared<CharacterItem>();
+  thing->dataId = thing->amount = 1;
+  const std::vector<CharacterItemPtr> things(MOST_THINGS + 1, thing);
   hero.NonEquipItems().Assign(things);
   KeepWhatOneCanHave(hero);
   EXPECT_EQ(hero.Attributes().Count(), 101) << "her strength once, and what this game doesn't know";

@@ -9,7 +9,6 @@
 //                    stored, the same
 #include <algorithm>
 
-#include "character/CharacterRelatesDataExtension.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "character/WhatOneCanHave.h"
 #include "core/GameInstance.h"
@@ -216,6 +215,7 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   const bool isHost = connection == ClientConnectionId();
   if (!isHost) {
     KeepWhatOneCanHave(*joiner.character);
+    KeepSomeRoom(stored);
     for (const CharacterItemPtr& item : stored) MakeUsable(*item);
   }
   const KnownCharacter guest = guests_.Get(connection);
@@ -245,19 +245,18 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
   return {};
 }
 
-// As others read it.
-static std::string AsRead(std::string name) {
-  for (const char* unseen : {" ", "\u200C", "\u200D"}) name = engine::Replace(name, unseen, "");
-  return engine::Respell(name, engine::Alphabet::Latin);
-}
-
 // Two of one name would get each other's whispers, and speak as each other. Who is there keeps it, unless it is the
 // other's own.
 std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const PlayerCharacterData& character) {
   if (connection == ClientConnectionId()) return {};
-  const std::string name = AsRead(character.CharacterName());
+  const auto isHisOwn = [&](const IPlayerCharacterData& who) {
+    const KnownCharacter* known = known_.Find(who.Id());
+    return known && known->name == engine::AsRead(who.CharacterName());
+  };
+  const bool isOwn = isHisOwn(character);
   const auto isNamesake = [&](const IPlayerCharacterData& other) {
-    return other.Id() != character.Id() && AsRead(other.CharacterName()) == name;
+    return other.Id() != character.Id() && engine::LookAlike(other.CharacterName(), character.CharacterName()) &&
+           !(isOwn && isHisOwn(other));
   };
   if (selectedCharacter && isNamesake(*selectedCharacter)) return NAME_TAKEN;
   std::vector<ConnectionId> namesakes;
@@ -266,8 +265,7 @@ std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const Pla
   if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers)
     for (const BasePlayerCharacterEntity* other : users->GetPlayerCharacters())
       if (isNamesake(*other)) namesakes.push_back(other->ConnectionId());
-  const KnownCharacter* known = known_.Find(character.Id());
-  if (!namesakes.empty() && (!known || known->name != name)) return NAME_TAKEN;
+  if (!namesakes.empty() && !isOwn) return NAME_TAKEN;
   for (const ConnectionId other : namesakes) SendAway(other, NAME_TAKEN);
   return {};
 }
@@ -278,8 +276,9 @@ void DadEzuNetworkManager::Remember(const KnownCharacter& guest, const std::stri
   KnownCharacter& known = known_[guest.id];
   known = {guest.id, guest.publicKey, known.name};
   if (!known.name.empty()) return;
-  const std::string read = AsRead(name);
-  if (std::ranges::none_of(known_, [&](const auto& each) { return each.second.name == read; })) known.name = read;
+  const std::string read = engine::AsRead(name), alike = engine::AsRead(engine::ReadStrokes(name));
+  const auto isTaken = [&](const auto& each) { return each.second.name == read || each.second.name == alike; };
+  if (std::ranges::none_of(known_, isTaken)) known.name = read;
 }
 
 // A character is in the game once. Whose line has broken comes again long before the host has given up waiting for him.
