@@ -2,7 +2,6 @@
 
 #include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
-#include "character/WhatOneCanHave.h"
 #include "engine/object/App.h"
 #include "entities/BaseCharacterEntity.h"
 
@@ -41,10 +40,8 @@ std::vector<CharacterBuffPtr> SummonBuffsOf(const std::vector<CharacterSummonPtr
   for (size_t i = 0; i < summons.size(); ++i) {
     const BaseCharacterEntity* creature = CreatureOf(summons[i]);
     if (!creature) continue;
-    RecordList<CharacterBuffPtr> its = creature->Buffs();
-    KeepWhatOneCanHave(its);  // a host may tell of thousands
-    for (int j = 0; j < its.Count(); ++j) {
-      const CharacterBuffPtr& buff = its[j];
+    for (int j = 0; j < creature->Buffs().Count(); ++j) {
+      const CharacterBuffPtr& buff = creature->Buffs()[j];
       CharacterBuffPtr& copy = buffs.emplace_back(std::make_shared<CharacterBuff>());
       copy->id = engine::Str(i, "_", j);
       copy->type = buff->type;

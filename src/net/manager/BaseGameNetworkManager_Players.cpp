@@ -8,7 +8,6 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
-#include "character/WhatOneCanHave.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
@@ -133,13 +132,9 @@ void BaseGameNetworkManager::SummonAgain(BasePlayerCharacterEntity& character,
     summon->Summon(character, summon->level, summon->summonRemainsDuration, summon->exp, summon->currentHp,
                    summon->currentMp);
     const std::string prefix = engine::Str(i, '_');
-    if (BaseMonsterCharacterEntity* creature = summon->CacheEntity()) {
-      RecordList<CharacterBuffPtr> its;
+    if (BaseMonsterCharacterEntity* creature = summon->CacheEntity())
       for (const CharacterBuffPtr& buff : summonBuffs)
-        if (buff->id.starts_with(prefix)) its.Add(buff);
-      KeepWhatOneCanHave(its);
-      for (const CharacterBuffPtr& buff : its) creature->Buffs().Add(buff);
-    }
+        if (buff->id.starts_with(prefix)) creature->Buffs().Add(buff);
     summons.Add(summon);
   }
 }

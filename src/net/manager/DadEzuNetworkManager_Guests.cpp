@@ -10,7 +10,6 @@
 #include <algorithm>
 
 #include "character/PlayerCharacterDataExtension.h"
-#include "character/WhatOneCanHave.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "engine/base/Alphabets.h"
@@ -69,6 +68,7 @@ bool DadEzuNetworkManager::HasBeenGuestOf(const std::string& hostId) {
 }
 bool DadEzuNetworkManager::IsWhoHeSays(const ProveCharacterMessage& host) const {
   const std::string known = engine::App::Current().preferences.GetText(KeyOfHost(host.hostId));
+  if (host.question.empty()) return false;  // he would be asked again and again
   const bool isKeyOfHis = PlayerCharacterDataExtension::CharacterIdOf(host.publicKey) == host.hostId || known.empty() ||
                           known == host.publicKey;  // of an old character the one that it first came with
   return isKeyOfHis && host.hostId.size() <= LONGEST_ID && (hostId.empty() || hostId == host.hostId) &&
@@ -215,8 +215,8 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   const bool isHost = connection == ClientConnectionId();
   if (!isHost) {
     KeepWhatOneCanHave(*joiner.character);
-    KeepSomeRoom(stored);
-    for (const CharacterItemPtr& item : stored) MakeUsable(*item);
+    KeepWhatCreaturesCanHave(joiner.summonBuffs);
+    KeepUsable(stored);
   }
   const KnownCharacter guest = guests_.Get(connection);
   std::string refusal = isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;
