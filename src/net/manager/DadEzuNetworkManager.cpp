@@ -278,7 +278,7 @@ Task<> DadEzuNetworkManager::PreSpawnEntities() {
 void DadEzuNetworkManager::HandleServerSceneChange(const std::string& sceneName) {
   const auto isThere = [&](const auto& map) { return map.second && map.second->Scene().sceneName == sceneName; };
   if (!IsServer() && !sceneName.empty() && std::ranges::none_of(GameInstance::MapInfos(), isThere)) {
-    engine::LogWarning("DadEzuNetworkManager", "the host leads to a scene that is no map: " + sceneName);
+    engine::LogWarning("DadEzuNetworkManager", "the host leads to a scene that is no map");
     return StopClient();
   }
   if (!IsServer() && PlayingEntity()) {
