@@ -24,8 +24,8 @@ using Consts = GameNetworkingConsts;
 
 namespace {
 
-// What a call takes: o object, i place in the bag or amount, d number of data or some gold, b byte, t text, v place,
-// q rotation, a aim, l launch. One that isn't here gets whatever fits.
+// What a call takes: o object, i place in the bag or amount, d number of data or some gold, b byte, f flag, t text,
+// v place, q rotation, a aim, l launch. One that isn't here gets whatever fits.
 constexpr std::pair<std::string_view, std::string_view> CALLS[] = {
     {"ServerEnterVehicle", "o"},
     {"ServerEnterVehicleToSeat", "ob"},
@@ -43,7 +43,7 @@ constexpr std::pair<std::string_view, std::string_view> CALLS[] = {
     {"ServerAppendCraftingQueueItem", "odi"},
     {"ServerChangeCraftingQueueItem", "odi"},
     {"ServerCancelCraftingQueueItem", "od"},
-    {"ServerChangeQuestTracking", "db"},
+    {"ServerChangeQuestTracking", "df"},
     {"ServerNpcActivate", "o"},
     {"ServerSelectNpcDialogMenu", "b"},
     {"ServerBuyNpcItem", "ii"},
@@ -61,8 +61,12 @@ constexpr std::pair<std::string_view, std::string_view> CALLS[] = {
     {"ServerSetBuildingPassword", "ot"},
     {"ServerLockBuilding", "o"},
     {"ServerUnlockBuilding", "o"},
-    {"ServerUseSkill", "dboa"},
-    {"ServerUseSkillItem", "iboa"},
+    {"ServerReload", "f"},
+    {"ServerUpdateDirection2D", "bb"},
+    {"ServerStartWeaponCharge", "f"},
+    {"AllPlayAttackAnimation", "bf"},
+    {"ServerUseSkill", "dfoa"},
+    {"ServerUseSkillItem", "ifoa"},
     {"AllSimulateLaunchDamageEntity", "l"},
 };
 // What ends something that has just begun comes less often, or nothing would ever get far.
@@ -85,7 +89,6 @@ void RandomPlayer::Act() {
   std::erase_if(waiting_, [](const auto& isOver) { return isOver(); });
   if (!BaseGameNetworkManager::Singleton() || !Manager().client.IsConnected()) return;
   if (--untilLook_ < 0) Look(), untilLook_ = 30;
-  if (--topicLeft_ < 0) topic_ = Any(0, 1000), topicLeft_ = Any(10, 200);
   if (!Me()) return OneIn(20) ? Ask() : void();
   switch (Any(0, 19)) {
     case 0:
@@ -97,9 +100,10 @@ void RandomPlayer::Act() {
     case 3:
     case 4:
     case 5:
-      return Ask();
     case 6:
     case 7:
+      return Ask();
+    case 8:
       return;  // others may do something first
     default:
       return Call();
@@ -109,7 +113,7 @@ void RandomPlayer::Act() {
 // ---------------------------------------------------------------- what it knows
 
 void RandomPlayer::Look() {
-  objects_.clear(), places_.clear(), numbers_.clear();
+  objects_.clear(), people_.clear(), places_.clear(), numbers_.clear();
   texts_ = {"", "1", "2", "Moon"};
   const BasePlayerCharacterEntity* me = Me();
   std::vector<std::pair<float, engine::NetworkObject*>> seen;
@@ -121,7 +125,10 @@ void RandomPlayer::Look() {
     objects_.push_back(object->ObjectId());
     places_.push_back(object->gameObject->transform.Position());
     if (const auto* player = object->gameObject->GetComponent<BasePlayerCharacterEntity>()) {
-      texts_.insert(texts_.end(), {player->Id(), player->CharacterName()});
+      if (player != me)
+        people_.insert(people_.end(), player->CharacterName() == accomplice ? 6 : 1, object->ObjectId());
+      texts_.insert(texts_.end(), player == me ? 5 : 1, player->Id());
+      texts_.insert(texts_.end(), {player->CharacterName(), Str(player->GuildId())});
       groups.insert(groups.end(), {player->GuildId(), player->PartyId()});
     }
     if (const auto* building = object->gameObject->GetComponent<BuildingEntity>()) texts_.push_back(building->Id());
@@ -144,10 +151,11 @@ void RandomPlayer::Look() {
 int64_t RandomPlayer::AnyNumber(size_t bytes) {
   if (OneIn(50)) return AnyOf(std::array{LEAST, GREATEST, int64_t{-1}});
   if (bytes >= 4 && !numbers_.empty()) return AnyOf(AnyOf(numbers_));
-  return bytes == 1 ? Any(0, 6) : OneIn(3) ? Any(-1, 50) : Any(0, 8);
+  return bytes == 1 ? Any(0, OneIn(3) ? 6 : 3) : OneIn(3) ? Any(-1, 50) : Any(0, 8);
 }
 uint32_t RandomPlayer::AnyObject() {
   if (objects_.empty() || OneIn(30)) return static_cast<uint32_t>(Any(0, 500));
+  if (!people_.empty() && OneIn(3)) return AnyOf(people_);
   const int last = static_cast<int>(objects_.size()) - 1;
   return objects_[static_cast<size_t>(Any(0, OneIn(5) ? last : std::min(last, 12)))];
 }
@@ -164,8 +172,8 @@ engine::Vector3 RandomPlayer::AnyPlace() {
 }
 void RandomPlayer::Note(const std::string& what, const std::string& how) {
   ++deeds_[what].asked;
-  lately_.push_back(what + ' ' + how);
-  if (lately_.size() > 40) lately_.pop_front();
+  lately.push_back(what + ' ' + how);
+  if (lately.size() > 40) lately.pop_front();
 }
 std::string RandomPlayer::Deeds() const {
   std::string text;
@@ -178,7 +186,7 @@ std::string RandomPlayer::Deeds() const {
 
 void RandomPlayer::Ask() {
   constexpr int COUNT = static_cast<int>(std::tuple_size_v<decltype(REQUESTS)>);
-  const int wanted = OneIn(3) ? Any(0, COUNT - 1) : (topic_ + Any(0, 5)) % COUNT;
+  const int wanted = OneIn(3) ? Any(0, COUNT - 1) : (topic + Any(0, 5)) % COUNT;
   int at = 0;
   ForEachRequest([&](const auto& request) {
     if (at++ == wanted && (mayEarn || !EARNING_REQUESTS.contains(request.id))) Ask(request);
@@ -233,6 +241,8 @@ void RandomPlayer::WriteArgument(engine::ByteWriter& writer, char kind) {
       return writer.Write(engine::SaturateTo<int32_t>(AnyNumber(4)));
     case 'b':
       return writer.Write(static_cast<uint8_t>(AnyNumber(1)));
+    case 'f':
+      return writer.Write(OneIn(2));
     case 't':
       return writer.Write(AnyText());
     case 'v':
@@ -269,7 +279,7 @@ std::vector<uint8_t> RandomPlayer::Arguments(const engine::RemoteCallInfo& call)
   }
   for (int attempt = 0; attempt < 100; ++attempt) {
     engine::ByteWriter writer;
-    for (int count = Any(0, 4); count > 0; --count) WriteArgument(writer, AnyOf(std::string_view("oidbtvqa")));
+    for (int count = Any(0, 4); count > 0; --count) WriteArgument(writer, AnyOf(std::string_view("oidbftvqa")));
     if (fits(writer)) return writer.Take();
   }
   ADD_FAILURE() << "nothing fits " << call.name;
@@ -283,7 +293,7 @@ void RandomPlayer::Call() {
   if (mine.empty()) return;
   engine::NetworkObject& object = OneIn(5) ? *AnyOf(mine) : Me()->Identity();
   const auto behaviours = object.gameObject->GetComponents<engine::NetworkBehaviour>();
-  const auto index = static_cast<size_t>(OneIn(4) ? Any(0, 100) : topic_) % behaviours.size();
+  const auto index = static_cast<size_t>(OneIn(4) ? Any(0, 100) : topic) % behaviours.size();
   std::vector<engine::RemoteCallInfo> calls = behaviours[index]->Class().remoteCalls;
   std::erase_if(calls, [&](const engine::RemoteCallInfo& call) {
     return call.to == engine::To::One || call.from != engine::From::OwnerClient ||

@@ -22,8 +22,10 @@ class RandomPlayer {
   explicit RandomPlayer(int32_t seed) : random_(seed) {}
   void Act();
 
-  bool mayEarn = true;              // or else it does nothing by which honest people come to gold and things
-  std::deque<std::string> lately_;  // what it did last, the newest at the end
+  std::string accomplice;          // a name: it likes to do things with him
+  int topic = 0;                   // what it is busy with; of two with the same one, each answers the other
+  bool mayEarn = true;             // or else it does nothing by which honest people come to gold and things
+  std::deque<std::string> lately;  // what it did last, the newest at the end
   std::string Deeds() const;
 
  private:
@@ -55,10 +57,10 @@ class RandomPlayer {
   void Talk();
 
   engine::SeededRandom random_;
-  int topic_ = 0, topicLeft_ = 0, untilLook_ = 0;  // it stays with a thing for a while
+  int untilLook_ = 0;
 
   // ---- what it knows
-  std::vector<uint32_t> objects_;  // the nearest first
+  std::vector<uint32_t> objects_, people_;  // the nearest first
   std::vector<Vector3> places_;
   std::vector<std::vector<int64_t>> numbers_;  // by what they are
   std::vector<std::string> texts_;

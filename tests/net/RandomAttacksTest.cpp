@@ -1,10 +1,11 @@
 // Two hostile friends do whatever programs can do beside a host, his world and an honest guest: nobody else loses
 // anything, nothing comes from nothing, and everybody else can go on playing.
 // KALVORA_ATTACKS=20000 KALVORA_SEED=7 ./check 'RandomAttacks*' tells how far they got.
-#include <chrono>
+#include <ctime>
 #include <iostream>
 
 #include "engine/base/Log.h"
+#include "entities/ChangedHands.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/EquipmentItems.h"
 #include "inventory/ItemStacks.h"
@@ -31,6 +32,12 @@ namespace {
 int SettingOr(const char* name, int usual) {
   const char* text = std::getenv(name);
   return text ? std::atoi(text) : usual;
+}
+
+double Busy() {  // seconds of this thread
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
 class RandomAttacks : public LanPlayers {
@@ -91,6 +98,8 @@ class RandomAttacks : public LanPlayers {
     CountAll(all, hero.EquipItems());
     for (const EquipWeaponsPtr& hands : hero.SelectableWeaponSets())
       Count(all, hands->rightHand), Count(all, hands->leftHand);
+    for (const CharacterSummonPtr& summon : hero.Summons())
+      if (summon->type == SummonType::PetItem) ++all[GameInstance::Items().Get(summon->dataId)->Id()];
     all["gold"] = int64_t{hero.Gold()} + hero.UserGold();
     all["cash"] = hero.UserCash();
     return all;
@@ -113,13 +122,12 @@ class RandomAttacks : public LanPlayers {
 
   // ---- what belongs to those who harm nobody
   static std::string Describe(const Hero& hero) {
-    const Vector3 at = hero.transform->Position();
     return Str(hero.CharacterName(), " | ", Show(hero.NonEquipItems()), " | ", Show(hero.EquipItems()), " | ",
                hero.Gold(), ' ', hero.UserGold(), ' ', hero.UserCash(), " | party ", hero.PartyId(), " guild ",
                hero.GuildId(), ' ', int{hero.GuildRole()}, " | level ", hero.Level(), " class ", hero.DataId(),
                " quests ", hero.Quests().Count(), " hotkeys ", hero.Hotkeys().Count(), " skills ",
                hero.Skills().Count(), hero.CurrentHp() < hero.MaxHp() ? " hurt" : "", hero.IsDead() ? " dead" : "",
-               " | in ", engine::RoundToInt(at.x / 3), ' ', engine::RoundToInt(at.z / 3), '\n');
+               '\n');
   }
   static std::string Describe(const GuildData& guild) {
     std::string text = Str(guild.guildName, " of ", guild.leaderId, ": ", guild.guildMessage, guild.guildMessage2,
@@ -167,62 +175,134 @@ class RandomAttacks : public LanPlayers {
   }
 
   // Walking there would take them long.
-  void Bring(const char* id, engine::SeededRandom& random) {
+  void BringBoth(engine::SeededRandom& random) {
     players[0]->Run([&] {
-      std::vector<BaseGameEntity*> worthwhile;
+      std::vector<BaseGameEntity*> worthwhile, people;
       for (const engine::NetworkObject* object : players[0]->manager->SpawnedObjects()) {
         auto* entity = object->gameObject->GetComponent<BaseGameEntity>();
-        if (engine::Cast<NpcEntity>(entity) || engine::Cast<BuildingEntity>(entity) ||
-            engine::Cast<VehicleEntity>(entity) || engine::Cast<BasePlayerCharacterEntity>(entity))
+        if (engine::Cast<BasePlayerCharacterEntity>(entity)) people.push_back(entity);
+        else if (engine::Cast<NpcEntity>(entity) || engine::Cast<BuildingEntity>(entity) ||
+                 engine::Cast<VehicleEntity>(entity))
           worthwhile.push_back(entity);
       }
-      Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(id);
-      if (!hero || worthwhile.empty()) return;
+      if (worthwhile.empty() || random.Next(0, 3) == 0) worthwhile = people;
       const int32_t chosen = random.Next(0, static_cast<int32_t>(worthwhile.size()));
-      hero->Teleport(worthwhile[static_cast<size_t>(chosen)]->transform->Position() + Vector3{0.8f, 0, 0.8f}, {});
+      const Vector3 place = worthwhile[static_cast<size_t>(chosen)]->transform->Position();
+      for (const char* id : {"Eve", "Mal"})
+        if (Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(id))
+          hero->Teleport(place + Vector3{0.8f, 0, *id == 'E' ? 0.8f : -0.8f}, {});
     });
   }
+};
+
+// Maud trades with whoever asks: a keepsake for whatever he shows when he locks his offer. She gets what she has seen.
+class Bargain {
+ public:
+  using Hero = BasePlayerCharacterEntity;
+  void Begin(Hero& trader) {  // in her program
+    if (std::exchange(trader_, trader.ObjectId()) == trader.ObjectId()) return;
+    PlayerCharacterDealingComponent& hers = trader.Dealing();
+    hers.onShowDealingRequestDialog.Add(&trader, [&, this](Hero&) {
+      if (isOpen) hers.CallServerAcceptDealingRequest();
+    });
+    hers.onShowDealingDialog.Add(&trader, [this](Hero&) { shown_.clear(), gold_ = 0, hasConfirmed = false; });
+    hers.onUpdateAnotherDealingItems.Add(&trader, [this](const DealingCharacterItems& items) { shown_ = items; });
+    hers.onUpdateAnotherDealingGold.Add(&trader, [this](int32_t gold) { gold_ = gold; });
+    hers.onUpdateAnotherDealingState.Add(&trader, [&, this](DealingState state) {
+      if (state != DealingState::LockDealing || hers.DealingState() != DealingState::Dealing) return;
+      const int32_t keepsake = CharacterDataExtension::IndexOfNonEquipItem(trader, KEEPSAKE());
+      hers.CallServerSetDealingItem(static_cast<int16_t>(keepsake), 1);
+      hers.CallServerLockDealing();
+      if (shown_.empty() && gold_ == 0) return (void)hers.CallServerCancelDealing();
+      hers.CallServerConfirmDealing();
+      hasConfirmed = true;
+    });
+  }
+  static int32_t KEEPSAKE() { return BaseGameData::MakeDataId("Keepsake"); }
+  std::map<std::string, int64_t> Gain() const {
+    std::map<std::string, int64_t> gain{{"gold", gold_}, {"Keepsake", -1}};
+    for (const DealingCharacterItem& each : shown_)
+      gain[each.characterItem->GetItem()->Id()] += each.characterItem->amount;
+    return gain;
+  }
+  bool isOpen = false, hasConfirmed = false;
+
+ private:
+  DealingCharacterItems shown_;
+  int32_t gold_ = 0;
+  uint32_t trader_ = 0;
 };
 
 }  // namespace
 
 TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
-  const int frames = SettingOr("KALVORA_ATTACKS", 600), seed = SettingOr("KALVORA_SEED", 1);
-  const bool isLong = frames > 600;
+  const int frames = SettingOr("KALVORA_ATTACKS", 300), seed = SettingOr("KALVORA_SEED", 1);
+  const bool isLong = frames > 300;
   engine::SeededRandom random(seed);
   const engine::LogCapture log;
   Player& host = Come("Rowan", StartType::Host, [](auto& character) { Give(character, "Keepsake", 3); });
-  Player& maud = Come("Maud", StartType::Client, [](auto& character) { Give(character, "Keepsake", 3); });
+  Player& maud = Come("Maud", StartType::Client, [](auto& character) { Give(character, "Keepsake", 10); });
   Come("Eve", StartType::Client, MakeRich);
   Come("Mal", StartType::Client, MakeRich);
   Seconds(1);
   PutWhatIsKept();
   Seconds(1);
   std::vector<RandomPlayer> villains{RandomPlayer(seed * 2), RandomPlayer(seed * 2 + 1)};
+  villains[0].accomplice = "Mal", villains[1].accomplice = "Eve";
 
-  const std::string before = OfHonestPeople();
+  std::string before = OfHonestPeople();
   Wealth wealth = WealthOfAll();
   std::map<std::string, int> seen;
   std::vector<std::pair<double, std::string>> slow;
   const auto lately = [&] {
     std::string text;
     for (const RandomPlayer& villain : villains) {
-      for (const std::string& deed : villain.lately_) text += deed + '\n';
+      for (const std::string& deed : villain.lately) text += deed + '\n';
       text += "--\n";
     }
     return text;
   };
-  constexpr int ROUND = 600;
+  host.Run([&] {
+    OnChangedHands().Add(nullptr, [&](const BaseGameEntity& from, const BaseGameEntity& to) {
+      ++seen[Str("from ", from.Class().name, " to ", to.Class().name)];
+    });
+  });
+  Bargain bargain;
+  const auto hers = [&] {
+    return host.Run([&] {
+      const Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
+      return hero ? WealthOf(*hero) : Wealth();
+    });
+  };
+  Wealth her = hers();
+  std::map<std::string, Vector3> places;
+  const auto placesOfHonestPeople = [&] {
+    return host.Run([&] {
+      std::map<std::string, Vector3> found;
+      for (const char* id : {"Rowan", "Maud"})
+        if (const Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(id))
+          found[id] = hero->transform->Position();
+      return found;
+    });
+  };
+  places = placesOfHonestPeople();
+  constexpr int ROUND = 300, DEEDS = 5;
+  constexpr double STEP = 1.0 / 30;
+  int topic = 0;
   for (int frame = 0; frame < frames; ++frame) {
-    const bool mayEarn = frame / ROUND % 2 != 0;
+    const int round = frame / ROUND;
+    const bool mayEarn = round % 2 != 0, isTrading = round % 4 == 2;
+    if (frame % ROUND == 0 && isTrading) maud.Run([&] { bargain.isOpen = true, bargain.Begin(*maud.Me()); });
+    if (random.Next(0, 60) == 0) topic = random.Next(0, 1000);
+    if (frame % 100 == 0) BringBoth(random);
     for (size_t i = 0; i < villains.size(); ++i) {
       Player& player = *players[i + 2];
-      if (frame % 200 == static_cast<int>(i) * 100) Bring(i ? "Mal" : "Eve", random);
       villains[i].mayEarn = mayEarn;
-      player.Run([&] { villains[i].Act(); });
-      const Hero* hero = player.Me();
-      if (!hero) ++seen["gone"];
-      else {
+      villains[i].topic = topic;
+      player.Run([&] {
+        for (int deeds = DEEDS; deeds > 0; --deeds) villains[i].Act();
+      });
+      if (const Hero* hero = player.Me()) {
         seen["dead"] += hero->IsDead();
         seen["riding"] += hero->PassengingVehicleEntity() != nullptr;
         seen["dealing"] += hero->Dealing().IsDealing();
@@ -230,6 +310,8 @@ TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
         seen["summons"] += hero->Summons().Count() > 0;
         seen["party"] += hero->PartyId() > 0;
         seen["guild"] += hero->GuildId() > 0;
+      } else {
+        ++seen["gone"];
       }
       if (!player.manager->IsClient()) {  // cut off, or away by himself
         Play(player, StartType::Client, i ? "Mal" : "Eve");
@@ -238,19 +320,40 @@ TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
         ++seen["came again"];
       }
     }
-    network.Advance(1.0 / 60);
+    network.Advance(STEP);
     for (const auto& player : players) {
-      const auto start = std::chrono::steady_clock::now();
-      player->app.Step(1.0 / 60);
-      const double ms = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+      const auto start = Busy();
+      player->app.Step(STEP);
+      const double ms = (Busy() - start) * 1000;
       if (isLong && (player == players[0] || player == players[1]) && (slow.size() < 5 || ms > slow.back().first)) {
         slow.emplace_back(ms, Str(player == players[0] ? "host" : "guest", " frame ", frame, ' ',
-                                  villains[0].lately_.back(), " / ", villains[1].lately_.back()));
+                                  villains[0].lately.back(), " / ", villains[1].lately.back()));
         std::ranges::sort(slow, std::greater());
         if (slow.size() > 12) slow.pop_back();
       }
     }
-    if (frame % 10 == 0) ASSERT_EQ(OfHonestPeople(), before) << "frame " << frame << '\n' << lately();
+    if (isTrading) {
+      const Wealth now = hers();
+      Wealth gain;
+      for (const auto& [what, amount] : now)
+        if (const int64_t more = amount - her[what]; more != 0) gain[what] = more;
+      for (const auto& [what, amount] : her)
+        if (!now.contains(what) && amount != 0) gain[what] = -amount;
+      if (!gain.empty()) {
+        Wealth due = bargain.Gain();
+        std::erase_if(due, [](const auto& each) { return each.second == 0; });
+        EXPECT_TRUE(bargain.hasConfirmed && gain == due) << "frame " << frame << '\n' << lately();
+        for (const auto& [what, amount] : gain) std::cout << "Maud's trade: " << what << ' ' << amount << '\n';
+        ++seen["Maud traded"];
+      }
+      her = now;
+      before = OfHonestPeople();
+    } else if (frame % 10 == 0) {
+      ASSERT_EQ(OfHonestPeople(), before) << "frame " << frame << '\n' << lately();
+    }
+    if (frame % 10 == 0)
+      for (const auto& [id, place] : placesOfHonestPeople())
+        ASSERT_LT(Distance(place, places[id]), 2) << id << " in frame " << frame << '\n' << lately();
     if (frame % ROUND != ROUND - 1) continue;
 
     Seconds(5);  // what has been picked up is gone
@@ -258,14 +361,38 @@ TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
     for (const auto& [what, amount] : now)
       if (amount > wealth[what] && (!mayEarn || what == "Keepsake" || what == "cash"))
         ADD_FAILURE() << "frame " << frame << ": " << what << " grew from " << wealth[what] << " to " << amount;
-    wealth = now;
-    const auto answer = maud.Run(
-        [&] { return maud.manager->client.Ask(engine::SERVER_CONNECTION, Consts::SWITCH_EQUIP_WEAPON_SET, {}); });
+    const auto answer = maud.Run([&] {
+      bargain.isOpen = false;
+      return maud.manager->client.Ask(engine::SERVER_CONNECTION, Consts::SWITCH_EQUIP_WEAPON_SET, {});
+    });
     EXPECT_TRUE(Until([&] { return answer.IsDone(); }, 1) && answer.Succeeded() &&
                 answer.Result().code == engine::AckCode::Success)
         << "frame " << frame << ": Maud can't act";
+    if (!isLong) continue;
+    host.Run([&] {
+      if (round % 5 == 1) host.manager->ServerSendLocalMessage(nullptr, "/kill Eve");
+      if (round % 5 == 3) host.manager->ServerSendLocalMessage(nullptr, "/kill Mal");
+    });
+    if (round % 5 == 2) players[3]->Run([&] { players[3]->manager->StopClient(); });
+    if (round % 5 == 4) {
+      const std::string all = OfHonestPeople();
+      for (const char* map : {"Lanternfen", "Willowmere"}) {
+        host.Run([&] { host.manager->ServerSendLocalMessage(nullptr, Str("/warp_character Rowan ", map, " 0 0 10")); });
+        for (int away = 0; away < 200; ++away) {
+          for (size_t i = 0; i < villains.size(); ++i) players[i + 2]->Run([&] { villains[i].Act(); });
+          Frame();
+        }
+        EXPECT_TRUE(Until([&] { return maud.Me() && host.Me(); })) << map;
+      }
+      Seconds(3);
+      EXPECT_EQ(OfHonestPeople(), all) << "after the journey " << frame << '\n' << lately();
+      ++seen["journeys"];
+    }
+    places = placesOfHonestPeople();
+    before = OfHonestPeople();
+    her = hers();
+    wealth = WealthOfAll();
   }
-  (void)host;
   if (!isLong) return;
   for (const RandomPlayer& villain : villains) std::cout << villain.Deeds() << "--\n";
   for (const auto& [what, count] : seen) std::cout << what << ' ' << count << '\n';
