@@ -151,7 +151,7 @@ void RandomPlayer::Look() {
 int64_t RandomPlayer::AnyNumber(size_t bytes) {
   if (OneIn(50)) return AnyOf(std::array{LEAST, GREATEST, int64_t{-1}});
   if (bytes >= 4 && !numbers_.empty()) return AnyOf(AnyOf(numbers_));
-  return bytes == 1 ? Any(0, OneIn(3) ? 6 : 3) : OneIn(3) ? Any(-1, 50) : Any(0, 8);
+  return bytes == 1 ? Any(0, OneIn(3) ? 6 : 3) : OneIn(3) ? Any(-1, 40) : Any(0, OneIn(2) ? 2 : 8);
 }
 uint32_t RandomPlayer::AnyObject() {
   if (objects_.empty() || OneIn(30)) return static_cast<uint32_t>(Any(0, 500));

@@ -6,6 +6,7 @@
 
 #include "engine/base/Log.h"
 #include "entities/ChangedHands.h"
+#include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/EquipmentItems.h"
 #include "inventory/ItemStacks.h"
@@ -74,10 +75,14 @@ class RandomAttacks : public LanPlayers {
     character.SetLevel(20);
     character.SetStatPoint(50);
     character.SetSkillPoint(30);
-    for (const char* item : {"Keepsake", "Chest", "Workbench", "CampfireKit", "Furnace", "Wall", "Wood", "IronOre",
-                             "HorseWhistle", "SlimeBell", "FireballScroll", "HomewardScroll", "RedPotion", "Ruby",
-                             "IronSword", "Hatchet", "OakShield", "OakguardHead", "OakguardTorso"})
-      Give(character, item, 7);
+    const auto* strength = engine::App::Current().assets.Load<Attribute>("data/attributes/Strength");
+    character.Attributes().Add(CharacterAttribute::Create(*strength, 200));  // he can carry all of it
+    for (const char* item : {"Keepsake", "Wall", "Wood", "IronOre", "FireballScroll", "HomewardScroll", "RedPotion",
+                             "Ruby", "Mushroom", "SlimeJelly", "CampfireKit"})
+      Give(character, item, 5);
+    for (const char* item : {"Chest", "Workbench", "Furnace", "HorseWhistle", "SlimeBell", "IronSword", "Hatchet",
+                             "OakShield", "OakguardHead", "OakguardTorso"})
+      Give(character, item, 1);
   }
 
   // ---- what there is
@@ -118,6 +123,13 @@ class RandomAttacks : public LanPlayers {
       }
       return all;
     });
+  }
+
+  static bool IsNeverEarned(const std::string& what) { return what == "Keepsake" || what == "cash"; }
+  // Also by those who only fight, against trees and chests too.
+  static bool IsFound(const std::string& what) {
+    const BaseItem* item = GameInstance::Items().Get(BaseGameData::MakeDataId(what));
+    return !IsNeverEarned(what) && dynamic_cast<const JunkItem*>(item);
   }
 
   // ---- what belongs to those who harm nobody
@@ -175,7 +187,7 @@ class RandomAttacks : public LanPlayers {
   }
 
   // Walking there would take them long.
-  void BringBoth(engine::SeededRandom& random) {
+  void BringBoth(engine::SeededRandom& random, bool toMaud) {
     players[0]->Run([&] {
       std::vector<BaseGameEntity*> worthwhile, people;
       for (const engine::NetworkObject* object : players[0]->manager->SpawnedObjects()) {
@@ -187,7 +199,8 @@ class RandomAttacks : public LanPlayers {
       }
       if (worthwhile.empty() || random.Next(0, 3) == 0) worthwhile = people;
       const int32_t chosen = random.Next(0, static_cast<int32_t>(worthwhile.size()));
-      const Vector3 place = worthwhile[static_cast<size_t>(chosen)]->transform->Position();
+      const Hero* maud = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
+      const Vector3 place = (toMaud && maud ? maud : worthwhile[static_cast<size_t>(chosen)])->transform->Position();
       for (const char* id : {"Eve", "Mal"})
         if (Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(id))
           hero->Teleport(place + Vector3{0.8f, 0, *id == 'E' ? 0.8f : -0.8f}, {});
@@ -248,7 +261,6 @@ TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
   PutWhatIsKept();
   Seconds(1);
   std::vector<RandomPlayer> villains{RandomPlayer(seed * 2), RandomPlayer(seed * 2 + 1)};
-  villains[0].accomplice = "Mal", villains[1].accomplice = "Eve";
 
   std::string before = OfHonestPeople();
   Wealth wealth = WealthOfAll();
@@ -294,11 +306,12 @@ TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
     const bool mayEarn = round % 2 != 0, isTrading = round % 4 == 2;
     if (frame % ROUND == 0 && isTrading) maud.Run([&] { bargain.isOpen = true, bargain.Begin(*maud.Me()); });
     if (random.Next(0, 60) == 0) topic = random.Next(0, 1000);
-    if (frame % 100 == 0) BringBoth(random);
+    if (frame % 100 == 0) BringBoth(random, isTrading);
     for (size_t i = 0; i < villains.size(); ++i) {
       Player& player = *players[i + 2];
       villains[i].mayEarn = mayEarn;
       villains[i].topic = topic;
+      villains[i].accomplice = isTrading ? "Maud" : i ? "Eve" : "Mal";
       player.Run([&] {
         for (int deeds = DEEDS; deeds > 0; --deeds) villains[i].Act();
       });
@@ -358,11 +371,13 @@ TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
 
     Seconds(5);  // what has been picked up is gone
     Wealth now = WealthOfAll();
+    const engine::App::Use use(host.app);
     for (const auto& [what, amount] : now)
-      if (amount > wealth[what] && (!mayEarn || what == "Keepsake" || what == "cash"))
+      if (amount > wealth[what] && (mayEarn ? IsNeverEarned(what) : !IsFound(what)))
         ADD_FAILURE() << "frame " << frame << ": " << what << " grew from " << wealth[what] << " to " << amount;
     const auto answer = maud.Run([&] {
       bargain.isOpen = false;
+      if (maud.Me()->Dealing().IsDealing()) maud.Me()->Dealing().CallServerCancelDealing();
       return maud.manager->client.Ask(engine::SERVER_CONNECTION, Consts::SWITCH_EQUIP_WEAPON_SET, {});
     });
     EXPECT_TRUE(Until([&] { return answer.IsDone(); }, 1) && answer.Succeeded() &&
