@@ -8,11 +8,13 @@
 
 #include "combat/SimulateLaunchDamageEntityData.h"
 #include "core/GameInstance.h"
+#include "core/StorageId.h"
 #include "engine/net/Outbox.h"
 #include "entities/movement/EntityMovementFunctions.h"
 #include "gamedata/AimPosition.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
+#include "inventory/ItemStacks.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/messages/GameMessages.h"
 #include "world/buildings/BuildingEntity.h"
@@ -120,7 +122,7 @@ void RandomPlayer::Look() {
   for (engine::NetworkObject* object : Manager().SpawnedObjects())
     seen.emplace_back(me ? Distance(object->gameObject->transform.Position(), me->transform->Position()) : 0, object);
   std::ranges::sort(seen, {}, [](const auto& each) { return std::pair(each.first, each.second->ObjectId()); });
-  std::vector<int64_t> groups{0, 1, 2, 3};
+  groups_ = {0, 1, 2, 3}, ids_ = {""}, storages_.clear(), carried_ = equipment_ = {0};
   for (const auto& [distance, object] : seen) {
     objects_.push_back(object->ObjectId());
     places_.push_back(object->gameObject->transform.Position());
@@ -129,9 +131,13 @@ void RandomPlayer::Look() {
         people_.insert(people_.end(), player->CharacterName() == accomplice ? 6 : 1, object->ObjectId());
       texts_.insert(texts_.end(), player == me ? 5 : 1, player->Id());
       texts_.insert(texts_.end(), {player->CharacterName(), Str(player->GuildId())});
-      groups.insert(groups.end(), {player->GuildId(), player->PartyId()});
+      groups_.insert(groups_.end(), {player->GuildId(), player->PartyId()});
+      ids_.push_back(player->Id());
     }
-    if (const auto* building = object->gameObject->GetComponent<BuildingEntity>()) texts_.push_back(building->Id());
+    if (const auto* building = object->gameObject->GetComponent<BuildingEntity>()) {
+      texts_.push_back(building->Id());
+      storages_.emplace_back(StorageType::Building, building->Id());
+    }
   }
   const auto know = [&](const auto& table) {
     std::vector<int64_t>& ids = numbers_.emplace_back();
@@ -140,12 +146,20 @@ void RandomPlayer::Look() {
   };
   know(GameInstance::Skills()), know(GameInstance::Attributes()), know(GameInstance::GuildSkills());
   know(GameInstance::CashShopItems()), know(GameInstance::ItemCraftFormulas()), know(GameInstance::Quests());
-  numbers_.push_back(groups);
+  numbers_.emplace_back(groups_.begin(), groups_.end());
   numbers_.push_back({0, 1, 2, 3, 4, 5});
   numbers_.push_back({1, 10, 100, 1000, -1, std::numeric_limits<int32_t>::max(), std::numeric_limits<int32_t>::min()});
   if (!me) return;
   std::vector<int64_t>& carried = numbers_.emplace_back(1, 0);
-  for (const CharacterItemPtr& item : me->NonEquipItems()) carried.push_back(item->dataId);
+  for (int16_t i = 0; i < me->NonEquipItems().Count(); ++i) {
+    const CharacterItem& item = *me->NonEquipItems()[i];
+    if (item.dataId == 0) continue;
+    carried.push_back(item.dataId);
+    (item.GetEquipmentItem() ? equipment_ : carried_).push_back(i);
+  }
+  for (int more = std::max(1, static_cast<int>(storages_.size())); more > 0; --more)
+    storages_.emplace_back(StorageType::Player, me->UserId().empty() ? me->Id() : me->UserId());
+  storages_.emplace_back(StorageType::Guild, Str(me->GuildId()));
 }
 
 int64_t RandomPlayer::AnyNumber(size_t bytes) {
@@ -193,6 +207,28 @@ void RandomPlayer::Ask() {
   });
 }
 
+// Fields that must fit each other, or what is there, or else the first rule refuses nearly all of them.
+template <class Asked>
+void RandomPlayer::MakeSense(Asked& asked) {
+  if constexpr (requires { asked.storageOwnerId; })
+    if (!storages_.empty()) std::tie(asked.storageType, asked.storageOwnerId) = AnyOf(storages_);
+  if constexpr (requires { asked.inventoryItemAmount; })
+    asked.inventoryItemIndex = AnyOf(carried_), asked.inventoryType = InventoryType::NonEquipItems;
+  if constexpr (requires { asked.equipWeaponSet, asked.nonEquipIndex; }) asked.nonEquipIndex = AnyOf(equipment_);
+  if constexpr (requires { asked.equipSlotIndex; }) asked.nonEquipIndex = AnyOf(equipment_), asked.equipSlotIndex = 0;
+  if constexpr (requires { asked.index, asked.amount; }) asked.index = AnyOf(carried_), asked.amount = 1;
+  if constexpr (requires { asked.inventoryType, asked.index; }) asked.index = AnyOf(equipment_);
+  if constexpr (requires { asked.enhancerId; }) asked.enhancerId = BaseGameData::MakeDataId("Ruby");
+  if constexpr (requires { asked.partyId; }) asked.partyId = AnyOf(groups_);
+  if constexpr (requires { asked.guildId; }) asked.guildId = AnyOf(groups_);
+  for (const auto person : {[](auto& each) -> std::string* {
+         if constexpr (requires { each.memberId; }) return &each.memberId;
+         else if constexpr (requires { each.inviteeId; }) return &each.inviteeId;
+         else return nullptr;
+       }})
+    if (std::string* id = person(asked)) *id = AnyOf(ids_);
+}
+
 template <class Asked, class Answered>
 void RandomPlayer::Ask(const engine::Request<Asked, Answered>& request) {
   auto& worked = worked_[request.id];
@@ -207,6 +243,7 @@ void RandomPlayer::Ask(const engine::Request<Asked, Answered>& request) {
       for (int count = Any(0, 6); count > 0; --count) field.push_back(static_cast<int16_t>(AnyNumber(2)));
     } else Everywhere::Set(field, AnyNumber(sizeof field));
   });
+  if (!isKnown && !OneIn(4)) MakeSense(asked);
   engine::ByteWriter writer;
   engine::WriteWire(writer, asked);
   std::string bytes;

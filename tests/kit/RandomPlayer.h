@@ -49,6 +49,8 @@ class RandomPlayer {
   void Ask();
   template <class Asked, class Answered>
   void Ask(const engine::Request<Asked, Answered>& request);
+  template <class Asked>
+  void MakeSense(Asked& asked);
   void Call();
   std::vector<uint8_t> Arguments(const engine::RemoteCallInfo& call);
   void WriteArgument(engine::ByteWriter& writer, char kind);
@@ -63,7 +65,10 @@ class RandomPlayer {
   std::vector<uint32_t> objects_, people_;  // the nearest first
   std::vector<Vector3> places_;
   std::vector<std::vector<int64_t>> numbers_;  // by what they are
-  std::vector<std::string> texts_;
+  std::vector<std::string> texts_, ids_;
+  std::vector<int32_t> groups_;
+  std::vector<int16_t> carried_, equipment_;  // places in its bag
+  std::vector<std::pair<Kalvora::StorageType, std::string>> storages_;
   std::map<uint32_t, std::vector<std::shared_ptr<const void>>> worked_;  // by request
 
   struct Count {
