@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <set>
 
 #include "combat/SimulateLaunchDamageEntityData.h"
@@ -179,6 +180,7 @@ std::string RandomPlayer::AnyText() {
 }
 engine::Vector3 RandomPlayer::AnyPlace() {
   const auto near = [&] { return static_cast<float>(Any(-40, 40)) / 10; };
+  if (OneIn(60)) return {near(), 0, AnyOf(std::array{std::nanf(""), HUGE_VALF, -3e38f, 1e30f})};
   if (places_.empty() || OneIn(20)) return {near() * 100, near(), near() * 100};
   const int last = static_cast<int>(places_.size()) - 1;
   const Vector3& place = places_[static_cast<size_t>(Any(0, OneIn(5) ? last : std::min(last, 6)))];

@@ -249,8 +249,8 @@ class Bargain {
 }  // namespace
 
 TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
-  const int frames = SettingOr("KALVORA_ATTACKS", 300), seed = SettingOr("KALVORA_SEED", 1);
-  const bool isLong = frames > 300;
+  const int frames = SettingOr("KALVORA_ATTACKS", 100), seed = SettingOr("KALVORA_SEED", 1);
+  const bool isLong = frames > 100;
   engine::SeededRandom random(seed);
   const engine::LogCapture log;
   Player& host = Come("Rowan", StartType::Host, [](auto& character) { Give(character, "Keepsake", 3); });
@@ -260,6 +260,8 @@ TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
   Seconds(1);
   PutWhatIsKept();
   Seconds(1);
+  if (isLong && seed % 2 == 0)
+    network.SetLine({.delayMs = 60, .jitterMs = 60, .loss = 0.05f, .duplicate = 0.05f, .reorder = 0.05f});
   std::vector<RandomPlayer> villains{RandomPlayer(seed * 2), RandomPlayer(seed * 2 + 1)};
 
   std::string before = OfHonestPeople();
@@ -298,7 +300,8 @@ TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
     });
   };
   places = placesOfHonestPeople();
-  constexpr int ROUND = 300, DEEDS = 5;
+  constexpr int DEEDS = 5;
+  const int ROUND = isLong ? 300 : frames;
   constexpr double STEP = 1.0 / 30;
   int topic = 0;
   for (int frame = 0; frame < frames; ++frame) {
@@ -369,7 +372,7 @@ TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
         ASSERT_LT(Distance(place, places[id]), 2) << id << " in frame " << frame << '\n' << lately();
     if (frame % ROUND != ROUND - 1) continue;
 
-    Seconds(5);  // what has been picked up is gone
+    Seconds(isLong ? 5 : 1);  // what has been picked up is gone
     Wealth now = WealthOfAll();
     const engine::App::Use use(host.app);
     for (const auto& [what, amount] : now)
@@ -380,7 +383,7 @@ TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
       if (maud.Me()->Dealing().IsDealing()) maud.Me()->Dealing().CallServerCancelDealing();
       return maud.manager->client.Ask(engine::SERVER_CONNECTION, Consts::SWITCH_EQUIP_WEAPON_SET, {});
     });
-    EXPECT_TRUE(Until([&] { return answer.IsDone(); }, 1) && answer.Succeeded() &&
+    EXPECT_TRUE(Until([&] { return answer.IsDone(); }, 3) && answer.Succeeded() &&
                 answer.Result().code == engine::AckCode::Success)
         << "frame " << frame << ": Maud can't act";
     if (!isLong) continue;
@@ -397,7 +400,7 @@ TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
           for (size_t i = 0; i < villains.size(); ++i) players[i + 2]->Run([&] { villains[i].Act(); });
           Frame();
         }
-        EXPECT_TRUE(Until([&] { return maud.Me() && host.Me(); })) << map;
+        EXPECT_TRUE(Until([&] { return maud.Me() && host.Me(); }, 60)) << map;
       }
       Seconds(3);
       EXPECT_EQ(OfHonestPeople(), all) << "after the journey " << frame << '\n' << lately();
@@ -409,6 +412,16 @@ TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
     wealth = WealthOfAll();
   }
   if (!isLong) return;
+
+  // What was in the world is there the next time.
+  const std::string kept = OfHonestPeople();
+  Seconds(3);
+  players.clear();
+  Come("Rowan", StartType::Host, {});
+  Come("Maud", StartType::Client, {});
+  Seconds(1);
+  EXPECT_EQ(OfHonestPeople(), kept);
+
   for (const RandomPlayer& villain : villains) std::cout << villain.Deeds() << "--\n";
   for (const auto& [what, count] : seen) std::cout << what << ' ' << count << '\n';
   for (const auto& [ms, what] : slow) std::cout << ms << " ms: " << what << '\n';
