@@ -4,6 +4,7 @@
 
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/WireLists.h"
+#include "core/GameInstance.h"
 #include "engine/object/App.h"
 #include "engine/object/Hooks.h"
 #include "entities/BaseCharacterEntity.h"
@@ -142,12 +143,28 @@ static void TakeOffMisfits(IPlayerCharacterData& character) {
   }
 }
 
+// More weapon sets than the game has would be a second bag, which everybody sees.
+static void TakeDownWeapons(IPlayerCharacterData& character) {
+  const int most = std::max<int>(1, GameInstance::Singleton()->maxEquipWeaponSet);
+  RecordList<EquipWeaponsPtr>& sets = character.SelectableWeaponSets();
+  while (sets.Count() > most) {
+    const EquipWeaponsPtr hands = sets[sets.Count() - 1];
+    sets.RemoveAt(sets.Count() - 1);
+    for (const CharacterItemPtr& item : {hands->rightHand, hands->leftHand})
+      if (!IsFreeSlot(item)) CharacterDataExtension::AddOrSetNonEquipItems(character, item);
+  }
+  if (character.EquipWeaponSet() >= most) character.SetEquipWeaponSet(0);
+}
+
 void CloneTo(const IPlayerCharacterData& from, IPlayerCharacterData& to) {
   EachValue(true, [&](auto value) { value.Put(to, value.Of(from)); });
   to.SetEquipWeaponSet(from.EquipWeaponSet());
   EachList({}, [&](auto, const char*, auto list) { list(to) = list(from); });
   to.SelectableWeaponSets() = from.SelectableWeaponSets();
-  if (dynamic_cast<const BaseCharacterEntity*>(&to)) TakeOffMisfits(to);  // records keep what they were given
+  if (dynamic_cast<const BaseCharacterEntity*>(&to)) {  // records keep what they were given
+    TakeOffMisfits(to);
+    TakeDownWeapons(to);
+  }
   engine::RunStaticHooks<Hooks>("CloneTo", from, to);
 }
 

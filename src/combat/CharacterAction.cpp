@@ -117,9 +117,9 @@ bool CharacterAction::IsDrivenHere() const {
   return IsOwnerClient() || (IsServer() && OwnerConnection() == engine::NO_CONNECTION);
 }
 
-bool CharacterAction::TryFreeHands() {
+bool CharacterAction::TryFreeHands(double earlySeconds) {
   const double ahead = std::max(0.0, Entity()->hands.busyUntil - Now());
-  if (ahead > EARLY_SECONDS) return false;
+  if (ahead > earlySeconds) return false;
   Entity()->hands.aheadSeconds = ahead;
   for (CharacterAction* action : gameObject->GetComponents<CharacterAction>()) action->ForgetEarlierLaunches();
   Entity()->ClearActionStates();

@@ -39,9 +39,9 @@ class CharacterAction : public Described<CharacterAction, BaseNetworkedGameEntit
 
   // ---- what the server lets clients do
   bool IsDrivenHere() const;
-  bool TryFreeHands();                // server: whether they are free, or nearly; then what they did counts as done
-  void KeepHandsBusy(float seconds);  // from now on
-  virtual void ForgetEarlierLaunches() {}  // nothing more of what it did before is on its way
+  bool TryFreeHands(double earlySeconds = EARLY_SECONDS);  // whether they are free by then; then what they did is done
+  void KeepHandsBusy(float seconds);                       // from now on
+  virtual void ForgetEarlierLaunches() {}                  // nothing more of what it did before is on its way
   // As another program names it; on the server no longer ago than a message can take.
   int64_t AllowedTime(int64_t launchTime) const;
 

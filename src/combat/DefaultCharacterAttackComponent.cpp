@@ -71,7 +71,10 @@ bool DefaultCharacterAttackComponent::MayClientAttack(bool isLeftHand) {
 }
 
 void DefaultCharacterAttackComponent::AllPlayAttackAnimation(uint8_t simulateSeed, bool isLeftHand) {
-  if (IsDrivenHere() || Entity()->IsDead() || (IsServer() && !MayClientAttack(isLeftHand))) return;
+  // Whoever looks on hears of it from a player's program alone, also of what the server refuses.
+  constexpr double EARLY_TO_SEE = 2;  // seconds: what comes in a burst on a bad line is still seen
+  if (IsDrivenHere() || Entity()->IsDead()) return;
+  if (!(IsServer() ? MayClientAttack(isLeftHand) : TryFreeHands(EARLY_TO_SEE))) return;
   Begin(simulateSeed, isLeftHand);
 }
 

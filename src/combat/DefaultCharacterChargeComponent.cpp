@@ -1,6 +1,7 @@
 #include "combat/DefaultCharacterChargeComponent.h"
 
 #include "character/CharacterDataExtension.h"
+#include "entities/Burden.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/IItem.h"
 #include "presentation/models/BaseCharacterModel.h"
@@ -23,10 +24,13 @@ void DefaultCharacterChargeComponent::EntityAwake() {
 }
 
 void DefaultCharacterChargeComponent::ServerStartWeaponCharge(bool isLeftHand) {
-  if (!Entity()->IsDead()) Call<&DefaultCharacterChargeComponent::AllPlayChargeAnimation>(isLeftHand);
+  if (Entity()->IsDead() || !MayBurden(*Entity(), Burden::Gesture)) return;
+  isShown_ = true;
+  Call<&DefaultCharacterChargeComponent::AllPlayChargeAnimation>(isLeftHand);
 }
 void DefaultCharacterChargeComponent::ServerStopWeaponCharge() {
-  if (!Entity()->IsDead()) Call<&DefaultCharacterChargeComponent::AllStopChargeAnimation>();
+  if (std::exchange(isShown_, false) && !Entity()->IsDead())
+    Call<&DefaultCharacterChargeComponent::AllStopChargeAnimation>();
 }
 
 void DefaultCharacterChargeComponent::AllPlayChargeAnimation(bool isLeftHand) {

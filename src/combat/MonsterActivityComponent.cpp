@@ -112,8 +112,14 @@ bool MonsterActivityComponent::CanAttack(const DamageableEntity& target) const {
   return &target != Entity() && !target.IsHideOrDead() && target.CanReceiveDamageFrom(Entity()->GetInfo());
 }
 
+// Somebody may have led it there, for it to fall upon others: far from home it fights only who strikes it.
+static bool IsFarFromHome(const BaseMonsterCharacterEntity& monster) {
+  constexpr float HUNTING_GROUND = 30;  // metres; a chase takes it some 20
+  return !monster.IsSummoned() && Distance(monster.transform->Position(), monster.SpawnPosition()) > HUNTING_GROUND;
+}
+
 void MonsterActivityComponent::LookForEnemy(float deltaTime) {
-  if (!startedAggressive_) return;
+  if (!startedAggressive_ || IsFarFromHome(*Entity())) return;
   aggressiveElapsed_ += deltaTime;
   if (aggressiveElapsed_ < findEnemyDelay) return;
   aggressiveElapsed_ = 0;

@@ -68,6 +68,8 @@ static Loot* FindLoot(BaseCharacterEntity& character, uint32_t objectId) {
   return loot;
 }
 
+static constexpr int MOST_HANDFULS = 50;  // at once: the bag is looked through for each
+
 void BaseCharacterEntity::ServerPickupItem(uint32_t objectId) {
   auto* drop = CanDoActions() ? FindLoot<ItemDropEntity>(*this, objectId) : nullptr;
   if (!drop) return;
@@ -99,7 +101,7 @@ void BaseCharacterEntity::ServerPickupItemFromContainer(uint32_t objectId, int32
 void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
   auto* container = CanDoActions() ? FindLoot<ItemsContainerEntity>(*this, objectId) : nullptr;
   if (!container) return;
-  while (!container->items.Empty()) {
+  for (int handfuls = MOST_HANDFULS; handfuls > 0 && !container->items.Empty(); --handfuls) {
     const CharacterItemPtr taken = container->items[0];
     if (IncreasingItemsWillOverwhelming(*this, taken->dataId, taken->amount)) {
       Refuse(*this, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
@@ -116,7 +118,7 @@ void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
 void BaseCharacterEntity::ServerPickupNearbyItems() {
   if (!CanDoActions()) return;
   const GameInstance& game = *GameInstance::Singleton();
-  int handfuls = 50;  // the bag is looked through for each
+  int handfuls = MOST_HANDFULS;
   for (const ItemDropEntity* drop :
        FindGameEntitiesInDistance<ItemDropEntity>(game.pickUpItemDistance, game.itemDropLayer.Mask())) {
     if (drop->IsAbleToLoot(*this) && --handfuls < 0) return;

@@ -71,6 +71,7 @@ void BaseGameEntity::EnableMovement(bool enabled) {
 // ---------------------------------------------------------------- elsewhere at once
 
 void BaseGameEntity::Teleport(const Vector3& position, const Quaternion& rotation) {
+  if (PassengingVehicleSeatIndex() != 0) ExitVehicle();  // only a driver takes the others along
   IEntityMovementComponent* movement = ActiveMovement();
   if (!movement) {
     teleporting_ = {position, rotation};

@@ -1,5 +1,8 @@
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
+#include "core/PhysicUtils.h"
 #include "entities/BaseCharacterEntity.h"
+#include "entities/Burden.h"
 #include "entities/PhysicFunctions.h"
 
 namespace Kalvora {
@@ -69,6 +72,19 @@ bool BaseGameEntity::EnterVehicle(IVehicleEntity* vehicle, uint8_t seatIndex) {
     entity.movement_->Teleport(entity.transform->Position(), entity.transform->Rotation());
   return true;
 }
+// A horse in a stable takes nobody in who stands outside.
+static bool IsWallBetween(const BaseGameEntity& entity, const BaseGameEntity& vehicle) {
+  if (IsFlatWorld()) return false;
+  const Vector3 way = vehicle.transform->Position() - entity.transform->Position();
+  engine::PhysicsHit hits[8];
+  const size_t count = PhysicUtils::SortedRaycastNonAlloc3D(
+      entity.transform->Position() + Vector3::Up(), way, hits, way.Magnitude(),
+      GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask(), engine::QueryTriggers::Ignore);
+  return std::any_of(hits, hits + count, [&](const engine::PhysicsHit& hit) {
+    return hit.Object() && !hit.Object()->IsChildOf(*vehicle.gameObject) &&
+           !hit.Object()->IsChildOf(*entity.gameObject);
+  });
+}
 // What a player's program asks for, for whatever it owns, must be in reach of that, as with everything it may touch, or
 // any cart would take it across the map.
 static IVehicleEntity* FindVehicleInReach(const BaseGameEntity& entity, uint32_t objectId) {
@@ -76,8 +92,9 @@ static IVehicleEntity* FindVehicleInReach(const BaseGameEntity& entity, uint32_t
   auto* vehicle = dynamic_cast<IVehicleEntity*>(found);
   const float reach =
       GameInstance::Singleton()->conversationDistance + BaseCharacterEntity::FIND_ENTITY_DISTANCE_BUFFER;
-  const bool isInReach =
-      vehicle && PhysicFunctions().IsGameEntityInDistance(*found, entity.transform->Position(), reach, true);
+  const bool isInReach = vehicle &&
+                         PhysicFunctions().IsGameEntityInDistance(*found, entity.transform->Position(), reach, true) &&
+                         !IsWallBetween(entity, *found) && MayBurden(entity, Burden::Gesture);
   return isInReach ? vehicle : nullptr;
 }
 void BaseGameEntity::ServerEnterVehicle(uint32_t objectId) {

@@ -21,6 +21,7 @@ static constexpr Measures MEASURES[] = {
     {{10, 1}, {40, 4}},                 // Line
     {{5, 0.1}, {20, 0.4}},              // Question
     {{100, 5}, {400, 20}},              // Errand
+    {{60, 10}, {240, 40}},              // Gesture: doors, what he wears, whatever he reaches for
     {{60, 1.0 / 30}, {240, 4.0 / 30}},  // Letter: a guild's leader writes to every member
     {.ofAddress = {20, 1.0 / 60}},      // NewCharacter, and what else only addresses are asked about
     {.ofAddress = {10, 0.1}},           // Guess

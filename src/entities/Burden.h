@@ -1,7 +1,7 @@
 // What one player does, others have to bear: things he leaves in the world, lines they read, questions they must
-// answer, errands that the server runs for him. He may do many at once, as who empties a bag or tells a story, and then
-// only so many a second: more than a friend ever does, and not enough to bury a village or a screen. Who comes again as
-// somebody else, or as several, has no more than a household of friends.
+// answer, errands that the server runs for him, gestures that all around him see and hear. He may do many at once, as
+// who empties a bag or tells a story, and then only so many a second: more than a friend ever does, and not enough to
+// bury a village or a screen. Who comes again as somebody else, or as several, has no more than a household of friends.
 #pragma once
 
 #include "core/Names.h"
@@ -9,7 +9,18 @@
 
 namespace Kalvora {
 
-enum class Burden : uint8_t { Thing, Line, Question, Errand, Letter, NewCharacter, Guess, NewAccount, NewInstance };
+enum class Burden : uint8_t {
+  Thing,
+  Line,
+  Question,
+  Errand,
+  Gesture,
+  Letter,
+  NewCharacter,
+  Guess,
+  NewAccount,
+  NewInstance
+};
 
 // On the server: whether he may, which counts it. Each one he asks, people and locks, has an own count of his
 // questions.

@@ -1,11 +1,35 @@
 #include "entities/DamageInfoExtensions.h"
 
+#include "character/CharacterDataCache.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "core/IUnHittable.h"
+#include "engine/net/NetworkPlayer.h"
+#include "engine/physics/Physics.h"
 #include "entities/BaseCharacterEntity.h"
+#include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
+
+// So far ahead of the server a player's own program may be: by what its character runs while its line is late.
+static float FarthestOrigin(const BaseCharacterEntity& attacker) {
+  constexpr float ARM = 1.5f;          // metres that a weapon swings about; the server doesn't see it move
+  constexpr float UNEVEN_LINE = 0.2f;  // seconds
+  if (!attacker.IsServer()) return DamageInfoExtensions::FARTHEST_ORIGIN;
+  const engine::NetworkPlayer* player = attacker.Identity().Manager()->FindPlayer(attacker.OwnerConnection());
+  const float late = UNEVEN_LINE + (player ? static_cast<float>(player->RoundTripMs()) / 1000 : 0);
+  return std::min(DamageInfoExtensions::FARTHEST_ORIGIN, ARM + attacker.Caches().stats.moveSpeed * late);
+}
+// Nor does it reach through a wall.
+static bool IsCredible(const BaseCharacterEntity& attacker, const Vector3& weapon, const Vector3& origin) {
+  const float away = Distance(origin, weapon);
+  if (!(away <= FarthestOrigin(attacker))) return false;  // neither is what is no number
+  engine::PhysicsHit wall;
+  return !attacker.IsServer() ||
+         !engine::Physics3D().Raycast(
+             weapon, origin - weapon, away, wall,
+             {{GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask()}, engine::QueryTriggers::Ignore});
+}
 
 DamagePose DamageInfoExtensions::GetDamagePositionAndRotation(const IDamageInfo& damageInfo,
                                                               const BaseCharacterEntity& attacker, bool isLeftHand,
@@ -16,7 +40,7 @@ DamagePose DamageInfoExtensions::GetDamagePositionAndRotation(const IDamageInfo&
     return {weapon, {facing.x, facing.y, 0}, GetDamageRotation2D(facing)};
   }
   if (aim.type == AimPositionType::Direction) {
-    const bool isCredible = Distance(aim.position, weapon) <= FARTHEST_ORIGIN;  // neither is what is no number
+    const bool isCredible = IsCredible(attacker, weapon, aim.position);
     const Quaternion rotation = Quaternion::LookRotation(aim.Direction()) * Quaternion::Euler(stagger);
     return {isCredible ? aim.position : weapon, rotation * Vector3::Forward(), rotation};
   }

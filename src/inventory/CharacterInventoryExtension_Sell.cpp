@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <limits>
-#include <set>
 
 #include "character/BaseGameplayRule.h"
 #include "character/CharacterRelatesDataExtension.h"
@@ -14,11 +13,17 @@ namespace Kalvora::CharacterInventoryExtension {
 
 using namespace CharacterDataExtension;
 
-// Each once, from the last one backwards, so that taking an entry out moves none that is still to come.
-static std::set<int16_t, std::greater<>> FromTheLast(const std::vector<int16_t>& selectedIndexes,
-                                                     const CharacterItemList& items) {
-  std::set<int16_t, std::greater<>> indexes(selectedIndexes.begin(), selectedIndexes.end());
-  std::erase_if(indexes, [&](int16_t index) { return index >= items.Count(); });
+static constexpr size_t MOST_AT_ONCE = 1000;  // which takes some milliseconds: others wait for them
+
+// Those that there are, each once, from the last one backwards, so that taking an entry out moves none that is still to
+// come.
+static std::vector<int16_t> FromTheLast(const std::vector<int16_t>& selectedIndexes, const CharacterItemList& items) {
+  std::vector<bool> isSelected(items.Items().size());
+  for (const int16_t index : selectedIndexes)
+    if (items.HasIndex(index)) isSelected[static_cast<size_t>(index)] = true;
+  std::vector<int16_t> indexes;
+  for (size_t i = isSelected.size(); i-- > 0;)
+    if (isSelected[i]) indexes.push_back(static_cast<int16_t>(i));
   return indexes;
 }
 
@@ -106,10 +111,14 @@ bool DismantleItem(IPlayerCharacterData& character, int16_t index, int16_t amoun
 }
 bool DismantleItems(IPlayerCharacterData& character, const std::vector<int16_t>& selectedIndexes,
                     UITextKeys& gameMessage) {
+  const Refusal refuse(gameMessage);
   const CharacterItemList& carried = character.NonEquipItems();
+  if (std::ranges::any_of(selectedIndexes, [](int16_t index) { return index < 0; }))
+    return refuse(UITextKeys::UI_ERROR_INVALID_ITEM_INDEX);
   Parts parts;
   for (const int16_t index : FromTheLast(selectedIndexes, carried))
-    parts.emplace_back(index, carried.HasIndex(index) && carried[index] ? carried[index]->amount : int16_t{0});
+    parts.emplace_back(index, carried[index] ? carried[index]->amount : int16_t{0});
+  if (parts.size() > MOST_AT_ONCE) return refuse(UITextKeys::UI_ERROR_NOT_ALLOWED);
   return Dismantle(character, parts, gameMessage);
 }
 
@@ -137,12 +146,11 @@ bool SellItem(IPlayerCharacterData& character, int16_t index, int16_t amount, UI
 }
 
 bool SellItems(IPlayerCharacterData& character, const std::vector<int16_t>& selectedIndexes, UITextKeys& gameMessage) {
-  constexpr size_t MOST_AT_ONCE = 1000;  // which takes some milliseconds: others wait for them
   const CharacterItemList& carried = character.NonEquipItems();
   const auto indexes = FromTheLast(selectedIndexes, carried);
   if (indexes.size() > MOST_AT_ONCE) return Refusal(gameMessage)(UITextKeys::UI_ERROR_NOT_ALLOWED);
   for (const int16_t index : indexes)
-    if (index >= 0 && carried[index]) Sell(character, index, carried[index]->amount, gameMessage);
+    if (carried[index]) Sell(character, index, carried[index]->amount, gameMessage);
   FillEmptySlots(character);
   gameMessage = UITextKeys::NONE;
   return true;

@@ -1,5 +1,6 @@
 #include "server/BaseServerGuildMessageHandlers.h"
 
+#include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "entities/Burden.h"
 #include "net/GameNetworkingConsts.h"
@@ -38,7 +39,7 @@ void BaseServerGuildMessageHandlers::RegisterRequests(engine::NetworkLink& serve
   using Asker = Ref<Player>;
 
   Answer(server, Consts::CREATE_GUILD, [this](Asker player, const auto& asked, auto& answer) {
-    const std::string name(engine::Trim(asked.guildName));
+    const std::string name(engine::Trim(GenericUtils::OneLine(asked.guildName)));
     const GuildData guild(0, name, SocialCharacterData::Create(*player));
     return Found(Rules::CanCreateGuild(*player, name), player, guild, answer);
   });

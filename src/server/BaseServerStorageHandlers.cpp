@@ -68,7 +68,9 @@ Task<> BaseServerStorageHandlers::Open(ConnectionId connection, StorageId storag
   const Task<bool> fetching = Fetch(storageId);
   const bool takesTime = !fetching.IsDone(), isHere = co_await fetching;
   const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
-  if (takesTime && users && !users->TryGetPlayerCharacter(connection)) co_return;  // he has left meanwhile
+  const BasePlayerCharacterEntity* player = users ? users->TryGetPlayerCharacter(connection) : nullptr;
+  // He has left meanwhile, or his guild.
+  if (takesTime && users && !(player && CanAccessStorage(*player, storageId))) co_return;
   IServerGameMessageHandlers& notices = *GameInstance::ServerGameMessageHandlers();
   if (!isHere) {
     notices.SendGameMessage(connection, UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE);

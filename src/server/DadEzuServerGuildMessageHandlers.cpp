@@ -1,5 +1,6 @@
 #include "server/DadEzuServerGuildMessageHandlers.h"
 
+#include "engine/base/Alphabets.h"
 #include "engine/object/App.h"
 #include "net/server/ServerStorages.h"
 #include "net/social/SocialSystemSetting.h"
@@ -16,9 +17,15 @@ int32_t& DadEzuServerGuildMessageHandlers::Id() {
 }
 
 // A guild's number leads to what it has stored, also when the guild is no more.
-engine::Task<int32_t> DadEzuServerGuildMessageHandlers::KeepNew(GuildData, Ref<Player> leader, UITextKeys&) {
-  GameInstance::Singleton()->socialSystemSetting->DecreaseCreateGuildResource(*leader);
+engine::Task<int32_t> DadEzuServerGuildMessageHandlers::KeepNew(GuildData founded, Ref<Player> leader,
+                                                                UITextKeys& refusal) {
   IServerGuildHandlers& guilds = *GameInstance::ServerGuildHandlers();
+  for (const GuildData* other : guilds.GetGuilds())
+    if (engine::LookAlike(other->guildName, founded.guildName)) {
+      refusal = UITextKeys::UI_ERROR_GUILD_NAME_EXISTED;
+      co_return 0;
+    }
+  GameInstance::Singleton()->socialSystemSetting->DecreaseCreateGuildResource(*leader);
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
   do ++Id();
   while (guilds.TryGetGuild(Id()) ||

@@ -15,7 +15,8 @@ BasePlayerCharacterEntity* PlayerRequests::FindAsker(engine::ConnectionId connec
   refusal = player ? UITextKeys::NONE : UITextKeys::UI_ERROR_NOT_LOGGED_IN;
   if (!player || (may == PlayerMay::Act && !player->CanDoActions())) return nullptr;
   if (may != PlayerMay::Look) NoteActivity(*player);
-  if (!isErrand || MayBurden(*player, Burden::Errand)) return player;
+  const bool mayShow = may != PlayerMay::Act || MayBurden(*player, Burden::Gesture);
+  if (mayShow && (!isErrand || MayBurden(*player, Burden::Errand))) return player;
   refusal = UITextKeys::UI_ERROR_NOT_ALLOWED;
   return nullptr;
 }

@@ -266,6 +266,7 @@ TEST_F(CharacterActions, AClientStrikesNoMoreOftenThanItsClipsDo) {
   net.Seconds(2);
   EXPECT_GE(real.shots.size(), 9u);
   EXPECT_LE(real.shots.size(), 11u);
+  EXPECT_LE(ModelOf(At(watcher)).played.size(), 16u) << "nor do the others see more";
   net.Seconds(3);
 
   real.shots.clear();

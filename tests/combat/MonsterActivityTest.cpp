@@ -86,6 +86,21 @@ TEST_F(MonsterMinds, GiveUpAChaseAndGoHome) {
   EXPECT_LE(Distance(Legs(boar).orders.back(), {20, 0, 0}), 2.001f);
 }
 
+TEST_F(MonsterMinds, AreNoDangerToOthersWhereSomebodyHasLedThem) {
+  kind.characteristic = MonsterCharacteristic::Aggressive;
+  for (const float home : {20.0f, 60.0f}) {
+    MonsterCharacterEntity& boar = MakeMonster({.position = {home, 0, 0}});
+    Legs(boar).isFree = false;
+    boar.transform->SetPosition({5, 0, 0});
+    game.Seconds(4);
+    EXPECT_EQ(boar.GetTargetEntity() == &hero, home < 30);
+    boar.SetAttackTarget(&hero);  // who strikes it is another matter
+    game.Seconds(1);
+    EXPECT_EQ(boar.GetTargetEntity(), &hero);
+    engine::Destroy(*boar.gameObject);
+  }
+}
+
 TEST_F(MonsterMinds, DefendTheirSummonerHoweverLongItTakes) {
   static_cast<MapInfo*>(BaseGameNetworkManager::CurrentMapInfo())->pvpMode = MapInfo::PvpMode::Pvp;
   MonsterCharacterEntity& wolf = MakeMonster({.position = {4, 0, 0}, .summoner = &hero});

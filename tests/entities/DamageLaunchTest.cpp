@@ -221,12 +221,15 @@ TEST_F(DamageLaunches, ShowWhereTheyStrike) {
 
 TEST_F(DamageLaunches, BeginAtTheWeaponWhateverAPlayerSays) {
   constexpr float NONSENSE = std::numeric_limits<float>::quiet_NaN();
+  MakeBlock("Wall", {0, 0, -0.6f}, {3, 3, 0.1f});
   const struct {
     AimPosition aim;
     Vector3 position, direction;
   } cases[] = {
       {AimPosition::CreateDirection({1, 1, 0}, {0, 0, 1}), {1, 1, 0}, {0, 0, 1}},
       {AimPosition::CreateDirection({900, 0, 0}, {1, 0, 0}), {0, 0, 0}, {1, 0, 0}},
+      {AimPosition::CreateDirection({4, 0, 0}, {1, 0, 0}), {0, 0, 0}, {1, 0, 0}},   // his line is a good one
+      {AimPosition::CreateDirection({0, 0, -1}, {1, 0, 0}), {0, 0, 0}, {1, 0, 0}},  // behind a wall
       {AimPosition::CreateDirection({NONSENSE, 0, 0}, {1, 0, 0}), {0, 0, 0}, {1, 0, 0}},
       {AimPosition::CreatePosition({0, 0, -7}), {0, 0, 0}, {0, 0, -1}},
       {AimPosition::CreatePosition({0, 0, NONSENSE}), {0, 0, 0}, {0, 0, 1}},
@@ -272,6 +275,9 @@ TEST(DamageLaunches2D, GoWhereTheAttackerFaces) {
   info.throwableDamageEntity = &bomb;
   game.Frame();
   const DamageMap damage{{game.instance.defaultDamageElement, {10, 10}}};
+  DamageHitObjects around;
+  info.LaunchDamageEntity({.attacker = &hero, .damageAmounts = &damage}, around);
+  EXPECT_THAT(target.blows, IsEmpty()) << "who has never turned strikes not all around";
   for (const DamageType type : {DamageType::Melee, DamageType::Missile, DamageType::Raycast, DamageType::Throwable})
     for (const float facing : {-1.0f, 1.0f}) {
       target.blows.clear();

@@ -382,6 +382,19 @@ TEST(MovementOfVehicles, OneOfTheMapStaysWhenItsDriverLosesHisConnection) {
   EXPECT_FALSE(seen->HasDriver());
   EXPECT_EQ(seen->GetPassenger(1), &passenger);
   net.host.Run([&] { EXPECT_TRUE(cart->IsSeatAvailable(0)); });
+
+  // Somebody hides it. Left alone for long, it is there for everybody again.
+  for (const bool isAlone : {false, true}) {
+    net.host.Run([&] {
+      if (isAlone) WalkerIn(net.host, passenger.ObjectId())->ExitVehicle();
+      cart->Teleport({60, 0, 0}, {});
+    });
+    net.Seconds(0.5);
+    net.host.Run([&] { engine::App::Current().time.unscaledTime += 601; });
+    net.Seconds(0.5);
+    const Vector3 place = isAlone ? Vector3{0, 0, 20} : Vector3{60, 0, 0};
+    for (const auto* program : {&net.host, net.clients[1].get()}) EXPECT_LT(Distance(with.CartIn(*program), place), 1);
+  }
 }
 
 // What its owner wanted before he stopped, or before he knew that he was put elsewhere, is no longer wanted.

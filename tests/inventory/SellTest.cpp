@@ -84,6 +84,8 @@ TEST_F(SellItems, SellingPaysForWhatIsThere) {
   for (int16_t i = 0; i < 1001; ++i) all.push_back(i), carried.Add(CharacterItem::Create(axe));
   EXPECT_FALSE(CharacterInventoryExtension::SellItems(hero, all, message));
   EXPECT_EQ(message, UI_ERROR_NOT_ALLOWED);
+  EXPECT_FALSE(DismantleItems(hero, all, message));
+  EXPECT_EQ(message, UI_ERROR_NOT_ALLOWED);
   EXPECT_EQ(hero.Gold(), 40);
 }
 

@@ -3,6 +3,8 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
+#include "engine/net/Outbox.h"
+#include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/SavedRecords.h"
 #include "net/server/ServerStorages.h"
@@ -10,6 +12,7 @@
 #include "tests/kit/ItemLists.h"
 #include "tests/kit/RandomPlayer.h"
 #include "tests/net/LanPlayers.h"
+#include "world/buildings/DoorEntity.h"
 #include "world/buildings/StorageEntity.h"
 
 using namespace Kalvora;
@@ -116,6 +119,25 @@ class HostileGuest : public LanPlayers {
   engine::SeededRandom random{7};
   int Any(int from, int to) { return ::Any(random, from, to); }
 
+  // One call of her hero's, whatever her own program would say to it.
+  template <class... Arguments>
+  void Say(Player& player, std::string_view name, const Arguments&... arguments) {
+    player.Run([&] {
+      const Hero& me = *GameInstance::PlayingCharacterEntity();
+      const auto behaviours = me.gameObject->GetComponents<engine::NetworkBehaviour>();
+      for (size_t index = 0; index < behaviours.size(); ++index)
+        for (const engine::RemoteCallInfo& call : behaviours[index]->Class().remoteCalls)
+          if (name == call.name)
+            player.manager->client.SendFrame(std::array{engine::SERVER_CONNECTION}, engine::frame::CALL,
+                                             call.options.delivery, call.options.channel, [&](ByteWriter& writer) {
+                                               writer.WritePackedUInt(me.ObjectId());
+                                               writer.Write(static_cast<uint8_t>(index));
+                                               writer.WritePackedUInt(call.index);
+                                               (engine::WriteWire(writer, arguments), ...);
+                                             });
+    });
+  }
+
   static std::string Describe(const Hero& hero) {
     return engine::Str(hero.CharacterName(), " | ", Show(hero.NonEquipItems()), " | ", Show(hero.EquipItems()), " | ",
                        hero.Gold(), ' ', hero.UserGold(), ' ', hero.UserCash(), " | ", hero.PartyId(), ' ',
@@ -186,4 +208,40 @@ TEST_F(HostileGuest, HarmsNobodyElse) {
     ASSERT_EQ(everything(), before) << "frame " << frame;
   }
   EXPECT_GT(came, 0);
+}
+
+// Each door that slams, and each bite, everybody around sees and hears.
+TEST_F(HostileGuest, DoesInAMomentNoMoreThanHandsCan) {
+  Player &host = Start("Rowan"), &eve = Start("Eve");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  eve.home = host.home;
+  Play(eve, StartType::Client, "Eve");
+  ASSERT_TRUE(Until([&] { return eve.Me() != nullptr; }));
+  int slams = 0, bites = 0;
+  const uint32_t door = host.Run([&] {
+    Hero& guest = *GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Eve");
+    const auto& apple = *engine::App::Current().assets.Load<BaseItem>("data/items/Apple");
+    for (int i = 0; i < 20; ++i) guest.NonEquipItems().Insert(0, CharacterItem::Create(apple, 1, 20));
+    guest.onApplyBuff.Add(nullptr, [&](int32_t, BuffType, int16_t) { ++bites; });
+    BuildingSaveData placed;
+    placed.id = "door";
+    placed.entityId = static_cast<int32_t>(engine::NameHash("entities/buildings/Door"));
+    placed.currentHp = 200;
+    placed.position = guest.transform->Position() + Vector3{1, 0, 1};
+    auto& made = dynamic_cast<DoorEntity&>(*host.manager->CreateBuildingEntity(placed, true));
+    made.onOpen.Add(nullptr, [&] { ++slams; });
+    return made.ObjectId();
+  });
+  Seconds(1);
+  for (int i = 0; i < 200; ++i) {
+    Say(eve, "ServerOpenDoor", door, std::string());
+    Say(eve, "ServerCloseDoor", door);
+    Say(eve, "ServerUseItem", int16_t{0});
+  }
+  Seconds(1);
+  EXPECT_GT(slams, 10);
+  EXPECT_LT(slams, 45);
+  EXPECT_GT(bites, 0);
+  EXPECT_LT(bites, 8);
 }

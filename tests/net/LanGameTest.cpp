@@ -15,6 +15,7 @@
 #include "inventory/CharacterSaveFiles.h"
 #include "inventory/ItemStacks.h"
 #include "inventory/PlayerProgress.h"
+#include "inventory/SaveData.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/client/ClientHandlers.h"
 #include "net/manager/NetworkSetting.h"
@@ -411,6 +412,7 @@ TEST_F(LanGame, AGuestIsNoBurden) {
   Until([&] { return guest.Me() || !guest.manager->IsClient(); }, 10);
   EXPECT_FALSE(guest.Me());
   Play(guest, StartType::Client, "Maud", [](PlayerCharacterData& maud) {
+    SummonBuffsSaveData ofWolves;
     const int32_t call = engine::App::Current().assets.Load<Skill>("data/skills/CallWolf")->DataId();
     const int32_t run = engine::App::Current().assets.Load<Skill>("data/skills/FleetFeet")->DataId();
     const auto* boots = engine::App::Current().assets.Load<ArmorItem>("data/items/WayfarerFeet");
@@ -418,6 +420,7 @@ TEST_F(LanGame, AGuestIsNoBurden) {
         CharacterItem::Create(*engine::App::Current().assets.Load<PotionItem>("data/items/RedPotion"), -1);
     stale->lockRemainsDuration = 1e9f;
     maud.NonEquipItems().Assign({stale});
+    for (int i = 0; i < 3000; ++i) maud.NonEquipItems().Add(std::make_shared<CharacterItem>());
     for (int32_t unknown = 1; unknown <= 3000; ++unknown) maud.Skills().Add(CharacterSkill::Create(unknown));
     for (const int32_t unknown : {1, 2}) {
       const CharacterBuffPtr fromHome = CharacterBuff::Create(BuffType::SkillBuff, unknown, 1);
@@ -432,11 +435,18 @@ TEST_F(LanGame, AGuestIsNoBurden) {
       const CharacterBuffPtr speed = CharacterBuff::Create(BuffType::SkillBuff, run, 1);
       speed->buffRemainsDuration = 100;
       maud.Buffs().Add(speed);
+      ofWolves.summonBuffs.push_back(std::make_shared<CharacterBuff>(*speed));
+      ofWolves.summonBuffs.back()->id = engine::Str("0_", i);
+      const auto hands = std::make_shared<EquipWeapons>();
+      hands->leftHand = CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>("data/items/PotLid"));
+      hands->leftHand->sockets.assign(255, 1);
+      maud.SelectableWeaponSets().Add(hands);
       const CharacterItemPtr pair = CharacterItem::Create(*boots);
       pair->equipSlotIndex = static_cast<uint8_t>(i);
       maud.EquipItems().Add(pair);
       maud.Quests().Add(CharacterQuest::Create(*engine::App::Current().assets.Load<Quest>("data/quests/HerbsForNan")));
     }
+    ofWolves.SavePersistentData(maud.Id());
   });
   ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
   host.Run([&] {
@@ -446,6 +456,13 @@ TEST_F(LanGame, AGuestIsNoBurden) {
     EXPECT_EQ(maud.Buffs().Count(), 3) << "her speed, and what only her own game knows";
     EXPECT_LT(maud.Skills().Count(), 200);
     EXPECT_LT(maud.EquipItems().Count(), 10);
+    const auto* wolf = engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(maud.Summons()[0]->objectId));
+    EXPECT_EQ(wolf ? wolf->Buffs().Count() : 0, 1);
+    EXPECT_EQ(maud.SelectableWeaponSets().Count(), GameInstance::Singleton()->maxEquipWeaponSet);
+    const CharacterItemList& bag = maud.NonEquipItems();
+    EXPECT_LT(bag.Count(), 600);
+    const auto isLid = [](const CharacterItemPtr& item) { return item->GetShieldItem() && item->sockets.size() < 100; };
+    EXPECT_GT(std::ranges::count_if(bag, isLid), 250) << "what she can't hold is lost";
     const CharacterItem& potion = *maud.NonEquipItems()[0];  // which others may get
     EXPECT_TRUE(potion.level == 1 && potion.lockRemainsDuration < 1000);
   });
@@ -606,6 +623,7 @@ TEST_F(LanGame, NobodyIsHostAsAFriend) {
   EXPECT_FALSE(comesTo(6002)) << "she has played with another Rowan";
   EXPECT_NE(maud.Run([] { return UISceneGlobal::Singleton()->uiMessageDialog->Description(); }).find("Somebody else"),
             std::string::npos);
+  EXPECT_TRUE(maud.manager->IsPretender(maud.manager->networkAddress, "Rowan")) << "no longer in her list of games";
   EXPECT_TRUE(comesTo(6001));
 }
 
@@ -719,6 +737,7 @@ TEST_F(LanGame, NobodyPassesForAnother) {
   for (const char* name : {"Rowan", "rowan ", "Ro\u200Bwan", "Eve\n"}) EXPECT_FALSE(comes(eve, "Eve", name)) << name;
   EXPECT_FALSE(comes(eve, "Eve", "Eve", 101)) << "a thing's id that fills the host's disk";
   EXPECT_TRUE(comes(eve, "Evelyn", "Evelyn"));
+  EXPECT_FALSE(comes(maud, "Madge", "EveIyn")) << "with a capital I";
   EXPECT_TRUE(comes(maud, "Maud", "Maud"));
   leave(eve);
   EXPECT_FALSE(comes(eve, "Evelyn", "Maud")) << "who has been known longer by another name";
@@ -764,7 +783,8 @@ TEST_F(LanGame, NewCharactersDontMakeAGuestABiggerBurden) {
     guest.Run([&] {
       for (int times = 0; times < 2; ++times)
         guest.Me()->Building().CallServerConstructBuilding(
-            static_cast<int16_t>(guest.Me()->NonEquipItems().Count() - 1), {0, 0, 30}, {}, 0);
+            static_cast<int16_t>(guest.Me()->NonEquipItems().Count() - 1),
+            {static_cast<float>(i % 3 - 1) * 3, 0, 29 + static_cast<float>(times) * 3}, {}, 0);
     });
     Seconds(0.1);
     guest.Run([&] { guest.manager->StopClient(); });

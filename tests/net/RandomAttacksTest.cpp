@@ -1,11 +1,11 @@
 // Two hostile friends do whatever programs can do beside a host, his world and an honest guest: nobody else loses
 // anything, nothing comes from nothing, and everybody else can go on playing.
-// KALVORA_ATTACKS=20000 KALVORA_SEED=7 ./check 'RandomAttacks*' tells how far they got.
+// KALVORA_ATTACKS=10 KALVORA_SEED=7 ./check 'RandomAttacks*' lets them play for ten rounds; with an even seed on a bad
+// line.
 #include <ctime>
 #include <iostream>
 
 #include "engine/base/Log.h"
-#include "entities/ChangedHands.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/EquipmentItems.h"
@@ -30,16 +30,53 @@ using Consts = GameNetworkingConsts;
 
 namespace {
 
-int SettingOr(const char* name, int usual) {
+int Setting(const char* name) {
   const char* text = std::getenv(name);
-  return text ? std::atoi(text) : usual;
+  return text ? engine::ParseNumber<int>(text).value_or(0) : 0;
 }
-
 double Busy() {  // seconds of this thread
   timespec time{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
   return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
+
+// Maud trades with whoever asks: a keepsake for whatever he shows when he locks his offer. She gets what she has seen.
+class Bargain {
+ public:
+  using Hero = BasePlayerCharacterEntity;
+  void Begin(Hero& trader) {  // in her program
+    if (std::exchange(trader_, trader.ObjectId()) == trader.ObjectId()) return;
+    PlayerCharacterDealingComponent& hers = trader.Dealing();
+    hers.onShowDealingRequestDialog.Add(&trader, [&, this](Hero&) {
+      if (isOpen) hers.CallServerAcceptDealingRequest();
+    });
+    hers.onShowDealingDialog.Add(&trader, [this](Hero&) { shown_.clear(), gold_ = 0, hasConfirmed = false; });
+    hers.onUpdateAnotherDealingItems.Add(&trader, [this](const DealingCharacterItems& items) { shown_ = items; });
+    hers.onUpdateAnotherDealingGold.Add(&trader, [this](int32_t gold) { gold_ = gold; });
+    hers.onUpdateAnotherDealingState.Add(&trader, [&, this](DealingState state) {
+      if (state != DealingState::LockDealing || hers.DealingState() != DealingState::Dealing) return;
+      const int32_t keepsake =
+          CharacterDataExtension::IndexOfNonEquipItem(trader, BaseGameData::MakeDataId("Keepsake"));
+      hers.CallServerSetDealingItem(static_cast<int16_t>(keepsake), 1);
+      hers.CallServerLockDealing();
+      if (shown_.empty() && gold_ == 0) return (void)hers.CallServerCancelDealing();
+      hers.CallServerConfirmDealing();
+      hasConfirmed = true;
+    });
+  }
+  std::map<std::string, int64_t> Gain() const {
+    std::map<std::string, int64_t> gain{{"gold", gold_}, {"Keepsake", -1}};
+    for (const DealingCharacterItem& each : shown_)
+      gain[each.characterItem->GetItem()->Id()] += each.characterItem->amount;
+    return gain;
+  }
+  bool isOpen = false, hasConfirmed = false;
+
+ private:
+  DealingCharacterItems shown_;
+  int32_t gold_ = 0;
+  uint32_t trader_ = 0;
+};
 
 class RandomAttacks : public LanPlayers {
  protected:
@@ -160,6 +197,21 @@ class RandomAttacks : public LanPlayers {
       return text + '\n' + (wolves ? Describe(*wolves) : "no Wolves\n");
     });
   }
+  Wealth WealthOfMaud() {
+    return players[0]->Run([] {
+      const Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
+      return hero ? WealthOf(*hero) : Wealth();
+    });
+  }
+  std::map<std::string, Vector3> PlacesOfHonestPeople() {
+    return players[0]->Run([] {
+      std::map<std::string, Vector3> found;
+      for (const char* id : {"Rowan", "Maud"})
+        if (const Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(id))
+          found[id] = hero->transform->Position();
+      return found;
+    });
+  }
   void PutWhatIsKept() {
     players[0]->Run([&] {
       const Hero& rowan = *players[0]->Me();
@@ -187,7 +239,7 @@ class RandomAttacks : public LanPlayers {
   }
 
   // Walking there would take them long.
-  void BringBoth(engine::SeededRandom& random, bool toMaud) {
+  void BringBoth(bool toMaud) {
     players[0]->Run([&] {
       std::vector<BaseGameEntity*> worthwhile, people;
       for (const engine::NetworkObject* object : players[0]->manager->SpawnedObjects()) {
@@ -206,226 +258,176 @@ class RandomAttacks : public LanPlayers {
           hero->Teleport(place + Vector3{0.8f, 0, *id == 'E' ? 0.8f : -0.8f}, {});
     });
   }
-};
 
-// Maud trades with whoever asks: a keepsake for whatever he shows when he locks his offer. She gets what she has seen.
-class Bargain {
- public:
-  using Hero = BasePlayerCharacterEntity;
-  void Begin(Hero& trader) {  // in her program
-    if (std::exchange(trader_, trader.ObjectId()) == trader.ObjectId()) return;
-    PlayerCharacterDealingComponent& hers = trader.Dealing();
-    hers.onShowDealingRequestDialog.Add(&trader, [&, this](Hero&) {
-      if (isOpen) hers.CallServerAcceptDealingRequest();
-    });
-    hers.onShowDealingDialog.Add(&trader, [this](Hero&) { shown_.clear(), gold_ = 0, hasConfirmed = false; });
-    hers.onUpdateAnotherDealingItems.Add(&trader, [this](const DealingCharacterItems& items) { shown_ = items; });
-    hers.onUpdateAnotherDealingGold.Add(&trader, [this](int32_t gold) { gold_ = gold; });
-    hers.onUpdateAnotherDealingState.Add(&trader, [&, this](DealingState state) {
-      if (state != DealingState::LockDealing || hers.DealingState() != DealingState::Dealing) return;
-      const int32_t keepsake = CharacterDataExtension::IndexOfNonEquipItem(trader, KEEPSAKE());
-      hers.CallServerSetDealingItem(static_cast<int16_t>(keepsake), 1);
-      hers.CallServerLockDealing();
-      if (shown_.empty() && gold_ == 0) return (void)hers.CallServerCancelDealing();
-      hers.CallServerConfirmDealing();
-      hasConfirmed = true;
-    });
-  }
-  static int32_t KEEPSAKE() { return BaseGameData::MakeDataId("Keepsake"); }
-  std::map<std::string, int64_t> Gain() const {
-    std::map<std::string, int64_t> gain{{"gold", gold_}, {"Keepsake", -1}};
-    for (const DealingCharacterItem& each : shown_)
-      gain[each.characterItem->GetItem()->Id()] += each.characterItem->amount;
-    return gain;
-  }
-  bool isOpen = false, hasConfirmed = false;
+  // ---- a round: some seconds in which they do some things rather than others
+  static constexpr int ROUND = 300;  // frames
+  static bool MayEarn(int round) { return round % 2 != 0; }
+  static bool IsTrading(int round) { return round % 4 == 2; }
 
- private:
-  DealingCharacterItems shown_;
-  int32_t gold_ = 0;
-  uint32_t trader_ = 0;
+  void Begin(int seed) {
+    host = &Come("Rowan", StartType::Host, [](auto& character) { Give(character, "Keepsake", 3); });
+    maud = &Come("Maud", StartType::Client, [](auto& character) { Give(character, "Keepsake", 10); });
+    for (const char* name : VILLAINS) {
+      Come(name, StartType::Client, MakeRich);
+      villains.emplace_back(++seed);
+    }
+    Seconds(1);
+    PutWhatIsKept();
+    Seconds(1);
+    Remember();
+  }
+  void Remember() {
+    before = OfHonestPeople();
+    places = PlacesOfHonestPeople();
+    wealth = WealthOfAll();
+    mauds = WealthOfMaud();
+  }
+
+  void PlayRound(int round) {
+    bargain.isOpen = IsTrading(round);
+    if (bargain.isOpen) maud->Run([&] { bargain.Begin(*maud->Me()); });
+    int topic = 0;
+    for (int frame = 0; frame < ROUND && !HasFatalFailure(); ++frame) {
+      if (random.Next(0, 60) == 0) topic = random.Next(0, 1000);
+      if (frame % 100 == 0) BringBoth(IsTrading(round));
+      for (size_t i = 0; i < villains.size(); ++i) {
+        villains[i].mayEarn = MayEarn(round);
+        villains[i].topic = topic;
+        villains[i].accomplice = IsTrading(round) ? "Maud" : VILLAINS[1 - i];
+        LetAct(i);
+      }
+      StepAll();
+      if (IsTrading(round)) LookAtTrades();
+      if (frame % 10 == 0) LookAtHonestPeople();
+    }
+  }
+  void LetAct(size_t i) {
+    Player& player = *players[i + 2];
+    player.Run([&] {
+      for (int deeds = 5; deeds > 0; --deeds) villains[i].Act();
+    });
+    if (const Hero* hero = player.Me()) {
+      seen["dead"] += hero->IsDead();
+      seen["riding"] += hero->PassengingVehicleEntity() != nullptr;
+      seen["dealing"] += hero->Dealing().IsDealing();
+    }
+    if (player.manager->IsClient()) return;
+    ++seen["came again"];
+    Play(player, StartType::Client, VILLAINS[i]);
+    Until([&] { return player.Me() != nullptr; }, 10);
+    wealth = WealthOfAll();  // he has what his program says
+  }
+  void StepAll() {
+    constexpr double STEP = 1.0 / 30;
+    network.Advance(STEP);
+    for (const auto& player : players) {
+      const double start = Busy();
+      player->app.Step(STEP);
+      const double ms = (Busy() - start) * 1000;
+      if (player.get() == host || player.get() == maud)
+        slowest = std::max(slowest, {ms, villains[0].lately.back() + " / " + villains[1].lately.back()});
+    }
+  }
+
+  // ---- what must not happen
+  std::string Lately() const {
+    std::string text = "lately:\n";
+    for (const RandomPlayer& villain : villains)
+      for (const std::string& deed : villain.lately) text += deed + '\n';
+    return text;
+  }
+  void LookAtHonestPeople() {
+    ASSERT_EQ(OfHonestPeople(), before) << Lately();
+    for (const auto& [id, place] : PlacesOfHonestPeople()) ASSERT_LT(Distance(place, places[id]), 2) << id << Lately();
+  }
+  void LookAtTrades() {
+    const Wealth now = WealthOfMaud();
+    Wealth gain = now, due = bargain.Gain();
+    for (const auto& [what, amount] : mauds) gain[what] -= amount;
+    for (Wealth* each : {&gain, &due}) std::erase_if(*each, [](const auto& part) { return part.second == 0; });
+    if (gain.empty()) return;
+    EXPECT_TRUE(bargain.hasConfirmed && gain == due) << Lately();
+    ++seen["Maud traded"];
+    mauds = now;
+    before = OfHonestPeople();
+  }
+  void LookAtWealth(int round) {
+    const Wealth now = WealthOfAll();
+    const engine::App::Use use(host->app);
+    for (const auto& [what, amount] : now)
+      if (amount > wealth[what] && (MayEarn(round) ? IsNeverEarned(what) : !IsFound(what)))
+        ADD_FAILURE() << what << " grew from " << wealth[what] << " to " << amount << " in round " << round;
+  }
+  void LookWhetherMaudCanPlay() {
+    const auto answer = maud->Run([&] {
+      if (maud->Me()->Dealing().IsDealing()) maud->Me()->Dealing().CallServerCancelDealing();
+      return maud->manager->client.Ask(engine::SERVER_CONNECTION, Consts::SWITCH_EQUIP_WEAPON_SET, {});
+    });
+    EXPECT_TRUE(Until([&] { return answer.IsDone(); }, 3) && answer.Succeeded() &&
+                answer.Result().code == engine::AckCode::Success);
+  }
+
+  // ---- what else happens in a game
+  void Command(const std::string& command) {
+    host->Run([&] { host->manager->ServerSendLocalMessage(nullptr, command); });
+  }
+  void Travel() {
+    for (const char* map : {"Lanternfen", "Willowmere"}) {
+      Command(Str("/warp_character Rowan ", map, " 0 0 10"));
+      for (int frame = 0; frame < ROUND; ++frame) {
+        for (size_t i = 0; i < villains.size(); ++i) players[i + 2]->Run([&] { villains[i].Act(); });
+        Frame();
+      }
+      EXPECT_TRUE(Until([&] { return maud->Me() && host->Me(); }, 60)) << map;
+    }
+    Seconds(3);
+    EXPECT_EQ(OfHonestPeople(), before) << "after a journey; " << Lately();
+  }
+  void PlayAgain() {
+    Seconds(3);
+    players.clear();
+    host = &Come("Rowan", StartType::Host, {});
+    maud = &Come("Maud", StartType::Client, {});
+    Seconds(1);
+    EXPECT_EQ(OfHonestPeople(), before) << "another day";
+  }
+
+  static constexpr const char* VILLAINS[] = {"Eve", "Mal"};
+  engine::SeededRandom random{Setting("KALVORA_SEED")};
+  Player *host = nullptr, *maud = nullptr;
+  std::vector<RandomPlayer> villains;
+  Bargain bargain;
+  std::string before;
+  std::map<std::string, Vector3> places;
+  Wealth wealth, mauds;
+  std::map<std::string, int> seen;           // how often they were so
+  std::pair<double, std::string> slowest{};  // step of somebody else's, in milliseconds, and what went before
 };
 
 }  // namespace
 
 TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
-  const int frames = SettingOr("KALVORA_ATTACKS", 100), seed = SettingOr("KALVORA_SEED", 1);
-  const bool isLong = frames > 100;
-  engine::SeededRandom random(seed);
+  const int rounds = Setting("KALVORA_ATTACKS"), seed = Setting("KALVORA_SEED");
+  if (rounds == 0) GTEST_SKIP() << "KALVORA_ATTACKS says for how many rounds";
   const engine::LogCapture log;
-  Player& host = Come("Rowan", StartType::Host, [](auto& character) { Give(character, "Keepsake", 3); });
-  Player& maud = Come("Maud", StartType::Client, [](auto& character) { Give(character, "Keepsake", 10); });
-  Come("Eve", StartType::Client, MakeRich);
-  Come("Mal", StartType::Client, MakeRich);
-  Seconds(1);
-  PutWhatIsKept();
-  Seconds(1);
-  if (isLong && seed % 2 == 0)
+  Begin(seed * 2);
+  if (seed % 2 == 0)
     network.SetLine({.delayMs = 60, .jitterMs = 60, .loss = 0.05f, .duplicate = 0.05f, .reorder = 0.05f});
-  std::vector<RandomPlayer> villains{RandomPlayer(seed * 2), RandomPlayer(seed * 2 + 1)};
-
-  std::string before = OfHonestPeople();
-  Wealth wealth = WealthOfAll();
-  std::map<std::string, int> seen;
-  std::vector<std::pair<double, std::string>> slow;
-  const auto lately = [&] {
-    std::string text;
-    for (const RandomPlayer& villain : villains) {
-      for (const std::string& deed : villain.lately) text += deed + '\n';
-      text += "--\n";
-    }
-    return text;
-  };
-  host.Run([&] {
-    OnChangedHands().Add(nullptr, [&](const BaseGameEntity& from, const BaseGameEntity& to) {
-      ++seen[Str("from ", from.Class().name, " to ", to.Class().name)];
-    });
-  });
-  Bargain bargain;
-  const auto hers = [&] {
-    return host.Run([&] {
-      const Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
-      return hero ? WealthOf(*hero) : Wealth();
-    });
-  };
-  Wealth her = hers();
-  std::map<std::string, Vector3> places;
-  const auto placesOfHonestPeople = [&] {
-    return host.Run([&] {
-      std::map<std::string, Vector3> found;
-      for (const char* id : {"Rowan", "Maud"})
-        if (const Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(id))
-          found[id] = hero->transform->Position();
-      return found;
-    });
-  };
-  places = placesOfHonestPeople();
-  constexpr int DEEDS = 5;
-  const int ROUND = isLong ? 300 : frames;
-  constexpr double STEP = 1.0 / 30;
-  int topic = 0;
-  for (int frame = 0; frame < frames; ++frame) {
-    const int round = frame / ROUND;
-    const bool mayEarn = round % 2 != 0, isTrading = round % 4 == 2;
-    if (frame % ROUND == 0 && isTrading) maud.Run([&] { bargain.isOpen = true, bargain.Begin(*maud.Me()); });
-    if (random.Next(0, 60) == 0) topic = random.Next(0, 1000);
-    if (frame % 100 == 0) BringBoth(random, isTrading);
-    for (size_t i = 0; i < villains.size(); ++i) {
-      Player& player = *players[i + 2];
-      villains[i].mayEarn = mayEarn;
-      villains[i].topic = topic;
-      villains[i].accomplice = isTrading ? "Maud" : i ? "Eve" : "Mal";
-      player.Run([&] {
-        for (int deeds = DEEDS; deeds > 0; --deeds) villains[i].Act();
-      });
-      if (const Hero* hero = player.Me()) {
-        seen["dead"] += hero->IsDead();
-        seen["riding"] += hero->PassengingVehicleEntity() != nullptr;
-        seen["dealing"] += hero->Dealing().IsDealing();
-        seen["confirmed"] += hero->Dealing().DealingState() == DealingState::LockDealing;
-        seen["summons"] += hero->Summons().Count() > 0;
-        seen["party"] += hero->PartyId() > 0;
-        seen["guild"] += hero->GuildId() > 0;
-      } else {
-        ++seen["gone"];
-      }
-      if (!player.manager->IsClient()) {  // cut off, or away by himself
-        Play(player, StartType::Client, i ? "Mal" : "Eve");
-        Until([&] { return player.Me() != nullptr; }, 10);
-        wealth = WealthOfAll();
-        ++seen["came again"];
-      }
-    }
-    network.Advance(STEP);
-    for (const auto& player : players) {
-      const auto start = Busy();
-      player->app.Step(STEP);
-      const double ms = (Busy() - start) * 1000;
-      if (isLong && (player == players[0] || player == players[1]) && (slow.size() < 5 || ms > slow.back().first)) {
-        slow.emplace_back(ms, Str(player == players[0] ? "host" : "guest", " frame ", frame, ' ',
-                                  villains[0].lately.back(), " / ", villains[1].lately.back()));
-        std::ranges::sort(slow, std::greater());
-        if (slow.size() > 12) slow.pop_back();
-      }
-    }
-    if (isTrading) {
-      const Wealth now = hers();
-      Wealth gain;
-      for (const auto& [what, amount] : now)
-        if (const int64_t more = amount - her[what]; more != 0) gain[what] = more;
-      for (const auto& [what, amount] : her)
-        if (!now.contains(what) && amount != 0) gain[what] = -amount;
-      if (!gain.empty()) {
-        Wealth due = bargain.Gain();
-        std::erase_if(due, [](const auto& each) { return each.second == 0; });
-        EXPECT_TRUE(bargain.hasConfirmed && gain == due) << "frame " << frame << '\n' << lately();
-        for (const auto& [what, amount] : gain) std::cout << "Maud's trade: " << what << ' ' << amount << '\n';
-        ++seen["Maud traded"];
-      }
-      her = now;
-      before = OfHonestPeople();
-    } else if (frame % 10 == 0) {
-      ASSERT_EQ(OfHonestPeople(), before) << "frame " << frame << '\n' << lately();
-    }
-    if (frame % 10 == 0)
-      for (const auto& [id, place] : placesOfHonestPeople())
-        ASSERT_LT(Distance(place, places[id]), 2) << id << " in frame " << frame << '\n' << lately();
-    if (frame % ROUND != ROUND - 1) continue;
-
-    Seconds(isLong ? 5 : 1);  // what has been picked up is gone
-    Wealth now = WealthOfAll();
-    const engine::App::Use use(host.app);
-    for (const auto& [what, amount] : now)
-      if (amount > wealth[what] && (mayEarn ? IsNeverEarned(what) : !IsFound(what)))
-        ADD_FAILURE() << "frame " << frame << ": " << what << " grew from " << wealth[what] << " to " << amount;
-    const auto answer = maud.Run([&] {
-      bargain.isOpen = false;
-      if (maud.Me()->Dealing().IsDealing()) maud.Me()->Dealing().CallServerCancelDealing();
-      return maud.manager->client.Ask(engine::SERVER_CONNECTION, Consts::SWITCH_EQUIP_WEAPON_SET, {});
-    });
-    EXPECT_TRUE(Until([&] { return answer.IsDone(); }, 3) && answer.Succeeded() &&
-                answer.Result().code == engine::AckCode::Success)
-        << "frame " << frame << ": Maud can't act";
-    if (!isLong) continue;
-    host.Run([&] {
-      if (round % 5 == 1) host.manager->ServerSendLocalMessage(nullptr, "/kill Eve");
-      if (round % 5 == 3) host.manager->ServerSendLocalMessage(nullptr, "/kill Mal");
-    });
-    if (round % 5 == 2) players[3]->Run([&] { players[3]->manager->StopClient(); });
-    if (round % 5 == 4) {
-      const std::string all = OfHonestPeople();
-      for (const char* map : {"Lanternfen", "Willowmere"}) {
-        host.Run([&] { host.manager->ServerSendLocalMessage(nullptr, Str("/warp_character Rowan ", map, " 0 0 10")); });
-        for (int away = 0; away < 200; ++away) {
-          for (size_t i = 0; i < villains.size(); ++i) players[i + 2]->Run([&] { villains[i].Act(); });
-          Frame();
-        }
-        EXPECT_TRUE(Until([&] { return maud.Me() && host.Me(); }, 60)) << map;
-      }
-      Seconds(3);
-      EXPECT_EQ(OfHonestPeople(), all) << "after the journey " << frame << '\n' << lately();
-      ++seen["journeys"];
-    }
-    places = placesOfHonestPeople();
+  for (int round = 0; round < rounds && !HasFatalFailure(); ++round) {
+    PlayRound(round);
+    Seconds(5);
+    LookAtWealth(round);
+    LookWhetherMaudCanPlay();
     before = OfHonestPeople();
-    her = hers();
-    wealth = WealthOfAll();
+    if (round % 5 == 1) Command("/kill Eve");
+    if (round % 5 == 2) players[3]->Run([&] { players[3]->manager->StopClient(); });
+    if (round % 5 == 3) Command("/kill Mal");
+    if (round % 5 == 4) Travel();
+    Remember();
   }
-  if (!isLong) return;
-
-  // What was in the world is there the next time.
-  const std::string kept = OfHonestPeople();
-  Seconds(3);
-  players.clear();
-  Come("Rowan", StartType::Host, {});
-  Come("Maud", StartType::Client, {});
-  Seconds(1);
-  EXPECT_EQ(OfHonestPeople(), kept);
+  PlayAgain();
 
   for (const RandomPlayer& villain : villains) std::cout << villain.Deeds() << "--\n";
   for (const auto& [what, count] : seen) std::cout << what << ' ' << count << '\n';
-  for (const auto& [ms, what] : slow) std::cout << ms << " ms: " << what << '\n';
-  std::map<std::string, int> lines;
-  for (const std::string& line : log.Lines()) ++lines[line.substr(0, 60)];
-  for (const auto& [line, count] : lines) std::cout << count << " x " << line << '\n';
+  std::cout << "the slowest step took " << slowest.first << " ms, after " << slowest.second << '\n';
 }

@@ -383,7 +383,8 @@ void DeathTrial::Build(Hero& me) {
   const int16_t kit = PlaceOf(me.NonEquipItems(), "Kit");
   const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo();
   if (kit < 0 || !map || map->Id() == "Cave") return;  // nothing built there is kept
-  if (me.Building().CallServerConstructBuilding(kit, me.transform->Position(), {}, 0)) ++done_["build"];
+  const Vector3 aside(static_cast<float>(Draw(7)) - 3, 0, static_cast<float>(Draw(7)) - 3);
+  if (me.Building().CallServerConstructBuilding(kit, me.transform->Position() + aside, {}, 0)) ++done_["build"];
 }
 void DeathTrial::TearDown(Hero& me) {
   std::vector<StorageEntity*> own = Seen<StorageEntity>();

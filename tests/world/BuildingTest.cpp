@@ -240,6 +240,22 @@ TEST_F(Buildings, AreNotBuiltWhereTheGroundIsKeptFree) {
   EXPECT_EQ(town.heroes[ADA]->NonEquipItems()[0]->amount, 2);
 }
 
+TEST_F(Buildings, AreNotBuiltIntoEachOther) {
+  const uint32_t floor = Build(ADA, "Floor", {0, 0, 2}).ObjectId();
+  town.host.Run([&] { town.heroes[ADA]->NonEquipItems().Add(Some("Wall", 4)); });
+  town.Seconds(0.2);
+  told = {};
+  const auto build = [&](float z, uint32_t parent) {
+    Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, Vector3(0, 0, z), Quaternion::Euler(0, 45, 0), parent);
+    return Standing().size();
+  };
+  EXPECT_EQ(build(2.2f, 0), 1u);
+  EXPECT_THAT(told[ADA], ElementsAre(UI_ERROR_NOT_ALLOWED));
+  EXPECT_EQ(build(2.2f, floor), 2u) << "into what carries it";
+  EXPECT_EQ(build(2.3f, floor), 2u);
+  EXPECT_EQ(build(3.3f, 0), 3u);
+}
+
 TEST_F(Buildings, APasswordCantBeFoundByTrying) {
   auto& door = Build<DoorEntity>(ADA, "Door");
   const auto opens = [&](const char* password) {

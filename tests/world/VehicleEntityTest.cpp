@@ -69,6 +69,12 @@ TEST(Vehicles, OfferTheirFirstFreeSeat) {
   EXPECT_TRUE(cart.RemovePassenger(1));
   EXPECT_FALSE(cart.GetPassenger(1));
   EXPECT_TRUE(cart.IsSeatAvailable(1));
+
+  auto* guest = dynamic_cast<Fighter*>(cart.GetPassenger(2));
+  guest->Teleport({50, 0, 0}, {});
+  game.Frames(2);
+  EXPECT_EQ(guest->transform->Position(), Vector3(50, 0, 0)) << "who only sits in it goes alone";
+  EXPECT_EQ(cart.transform->Position(), Vector3());
 }
 
 TEST(Vehicles, AreDestroyedOnlyIfTheyMayBeAndThoseOfTheMapComeBack) {
@@ -143,6 +149,7 @@ TEST(Vehicles, TakeNobodyThroughAWall) {
     GameObject& left = engine::CreateObject("Left", vehicle.gameObject);
     left.transform.SetLocalPosition({-1, 0, 0});
     vehicle.seats = {{}, {.exitTransform = &left}};
+    vehicle.gameObject->AddComponent<engine::BoxCollider>();
   });
   Fighter& rider = MakeFighter(game, "Rider", {.hp = 10});
   for (const float exit : {-1.0f, 1.0f}) {
@@ -155,6 +162,12 @@ TEST(Vehicles, TakeNobodyThroughAWall) {
     wall.transform.SetPosition({-0.6f, 1, 0});
     wall.AddComponent<engine::BoxCollider>().SetSize({0.2f, 2, 4});
     game.Frames(2);
+  }
+  for (const float side : {-1.5f, 1.5f}) {  // nor do they let anybody in through one
+    rider.transform->SetPosition({side, 0, 0});
+    rider.CallServerEnterVehicle(cart.ObjectId());
+    game.Frames(2);
+    EXPECT_EQ(rider.PassengingVehicleEntity() != nullptr, side > 0);
   }
 }
 

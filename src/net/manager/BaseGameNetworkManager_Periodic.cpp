@@ -1,4 +1,6 @@
 // What the server does every second, and what keeps the clients' clocks and maps in step with it.
+#include <map>
+
 #include "core/DayNightTime.h"
 #include "core/GameInstance.h"
 #include "engine/object/App.h"
@@ -35,18 +37,23 @@ void BaseGameNetworkManager::UpdateOnlineCharacters() {
   if (!users) return;
   IServerPartyHandlers* parties = serverHandlers.serverPartyHandlers;
   IServerGuildHandlers* guilds = serverHandlers.serverGuildHandlers;
+  std::map<int32_t, const PartyData*> partiesHere;  // of all that are known, which may be thousands
+  std::map<int32_t, const GuildData*> guildsHere;
+  const auto update = [](auto* group, const SocialCharacterData& member, auto& here) {
+    if (!group) return;
+    group->UpdateMember(member);
+    here[group->id] = group;
+  };
   for (BasePlayerCharacterEntity* character : users->GetPlayerCharacters()) {
     UpdateOnlineCharacter(*character);
     const SocialCharacterData summary = SocialCharacterData::Create(*character);
-    if (PartyData* party = parties ? parties->TryGetParty(character->PartyId()) : nullptr) party->UpdateMember(summary);
-    if (GuildData* guild = guilds ? guilds->TryGetGuild(character->GuildId()) : nullptr) guild->UpdateMember(summary);
+    update(parties ? parties->TryGetParty(character->PartyId()) : nullptr, summary, partiesHere);
+    update(guilds ? guilds->TryGetGuild(character->GuildId()) : nullptr, summary, guildsHere);
   }
-  if (parties)
-    for (const PartyData* party : parties->GetParties())
-      ServerGameMessageHandlersExtensions::SendUpdatePartyMembersToMembers(*party);
-  if (guilds)
-    for (const GuildData* guild : guilds->GetGuilds())
-      ServerGameMessageHandlersExtensions::SendUpdateGuildMembersToMembers(*guild);
+  for (const auto& [id, party] : partiesHere)
+    ServerGameMessageHandlersExtensions::SendUpdatePartyMembersToMembers(*party);
+  for (const auto& [id, guild] : guildsHere)
+    ServerGameMessageHandlersExtensions::SendUpdateGuildMembersToMembers(*guild);
 }
 void BaseGameNetworkManager::UpdateOnlineCharacter(BasePlayerCharacterEntity& character) {
   if (IServerCharacterHandlers* characters = serverHandlers.serverCharacterHandlers)

@@ -45,6 +45,10 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::string hostId;
   void StartGame();                                       // by startType
   static bool HasBeenGuestOf(const std::string& hostId);  // with any character
+  // Whether somebody else has answered there when this host was asked for.
+  bool IsPretender(const std::string& address, const std::string& hostId) const {
+    return pretenders_.contains({address, hostId});
+  }
 
   engine::LanDiscovery discovery;  // tells of this game, or looks for others; onHeard is for who looks
 
@@ -113,14 +117,15 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   void RememberCharacter();  // in selectedCharacter, as it is in the world
   void KeepWhoItIs(PlayerCharacterData& changed) const;
 
-  OrderedMap<std::string, KnownCharacter> known_;            // all who have ever come, by their ids
-  std::set<std::string> friends_;                            // those who had come before this game began
-  OrderedMap<engine::ConnectionId, std::string> questions_;  // secrets, half of which those who come are told
-  OrderedMap<engine::ConnectionId, KnownCharacter> guests_;  // who they have proved to be
-  std::string question_, secret_;                            // the same at a friend's, of this program's player
-  KnownCharacter host_;                                      // and whose game it is
-  CharacterItemList selectedCharacterStorageItems_;          // of a player who isn't the host
-  std::shared_ptr<const PlayerCharacterData> brought_;       // as it came in
+  OrderedMap<std::string, KnownCharacter> known_;             // all who have ever come, by their ids
+  std::set<std::string> friends_;                             // those who had come before this game began
+  OrderedMap<engine::ConnectionId, std::string> questions_;   // secrets, half of which those who come are told
+  OrderedMap<engine::ConnectionId, KnownCharacter> guests_;   // who they have proved to be
+  std::set<std::pair<std::string, std::string>> pretenders_;  // an address, and the host that it isn't
+  std::string question_, secret_;                             // the same at a friend's, of this program's player
+  KnownCharacter host_;                                       // and whose game it is
+  CharacterItemList selectedCharacterStorageItems_;           // of a player who isn't the host
+  std::shared_ptr<const PlayerCharacterData> brought_;        // as it came in
   double lastSaveTime_ = 0;
   bool wasDealing_ = false;
 };

@@ -86,6 +86,7 @@ void DadEzuNetworkManager::HandleProveCharacterAtClient(const engine::MessageHan
                                                         const ProveCharacterMessage& message) {
   if (!question_.empty()) return;
   if (!IsServer() && !IsWhoHeSays(message)) {
+    if (!hostId.empty()) pretenders_.insert({networkAddress, hostId});
     StopClient();
     return UISceneGlobal::ShowDisconnectDialog(
         {engine::DisconnectReason::ConnectionRejected, {ANOTHER_HOST.begin(), ANOTHER_HOST.end()}});
@@ -224,10 +225,37 @@ static void KeepWhatOneCanHave(RecordList<std::shared_ptr<Record>>& records, con
 // Others may get it from him, and what they find later comes onto the same stack: no gift makes that useless for good.
 static void MakeUsable(CharacterItem& item) {
   constexpr float LONGEST_LOCK = 600;  // seconds
+  constexpr size_t MOST_SOCKETS = 32;  // whoever sees the item is told of each
+  if (item.sockets.size() > MOST_SOCKETS) item.sockets.resize(MOST_SOCKETS);
   item.level = std::max(item.level, int16_t{1});
   item.lockRemainsDuration = item.lockRemainsDuration > 0 ? std::min(item.lockRemainsDuration, LONGEST_LOCK) : 0;
 }
+// Empty places say where the things between them lie. Thousands would cost the host more time than all of these.
+static void KeepSomeRoom(std::vector<CharacterItemPtr>& items) {
+  constexpr int MOST_FREE = 500;
+  int free = 0;
+  std::erase_if(items, [&](const CharacterItemPtr& item) { return IsFreeSlot(item) && ++free > MOST_FREE; });
+}
+static void KeepWhatOneCanHave(RecordList<CharacterBuffPtr>& buffs) {
+  KeepWhatOneCanHave(buffs, [](const CharacterBuff& buff) {
+    const Buff& known = buff.GetBuff();
+    return Had{&known == &Buff::Empty ? nullptr : &known, known.isExtendDuration ? 1 : std::max(1, buff.MaxStack())};
+  });
+}
+// Each buff is named after the creature that has it.
+static void KeepWhatCreaturesCanHave(std::vector<CharacterBuffPtr>& summonBuffs) {
+  std::map<std::string, RecordList<CharacterBuffPtr>> buffs;
+  for (const CharacterBuffPtr& buff : summonBuffs) buffs[buff->id.substr(0, buff->id.find('_'))].Add(buff);
+  summonBuffs.clear();
+  for (auto& [creature, his] : buffs) {
+    KeepWhatOneCanHave(his);
+    summonBuffs.insert(summonBuffs.end(), his.begin(), his.end());
+  }
+}
 static void KeepWhatOneCanHave(PlayerCharacterData& character) {
+  std::vector<CharacterItemPtr> carried = character.NonEquipItems().Items();
+  KeepSomeRoom(carried);
+  character.NonEquipItems().Assign(std::move(carried));
   for (const CharacterItemPtr& item : character.NonEquipItems()) MakeUsable(*item);
   for (const CharacterItemPtr& item : character.EquipItems()) MakeUsable(*item);
   for (const EquipWeaponsPtr& hands : character.SelectableWeaponSets())
@@ -237,10 +265,7 @@ static void KeepWhatOneCanHave(PlayerCharacterData& character) {
   KeepWhatOneCanHave(character.SkillUsages(), [](const CharacterSkillUsage& usage) {
     return usage.GetSkill() ? Had{usage.GetSkill()} : Had{usage.GetGuildSkill()};
   });
-  KeepWhatOneCanHave(character.Buffs(), [](const CharacterBuff& buff) {
-    const Buff& known = buff.GetBuff();
-    return Had{&known == &Buff::Empty ? nullptr : &known, known.isExtendDuration ? 1 : std::max(1, buff.MaxStack())};
-  });
+  KeepWhatOneCanHave(character.Buffs());
 }
 
 Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
@@ -253,6 +278,8 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   const bool isHost = connection == ClientConnectionId();
   if (!isHost) {
     KeepWhatOneCanHave(*joiner.character);
+    KeepWhatCreaturesCanHave(joiner.summonBuffs);
+    KeepSomeRoom(stored);
     for (const CharacterItemPtr& item : stored) MakeUsable(*item);
   }
   const KnownCharacter guest = guests_.Get(connection);
@@ -282,19 +309,18 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
   return {};
 }
 
-// As others read it.
-static std::string AsRead(std::string name) {
-  for (const char* unseen : {" ", "\u200C", "\u200D"}) name = engine::Replace(name, unseen, "");
-  return engine::Respell(name, engine::Alphabet::Latin);
-}
-
 // Two of one name would get each other's whispers, and speak as each other. Who is there keeps it, unless it is the
 // other's own.
 std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const PlayerCharacterData& character) {
   if (connection == ClientConnectionId()) return {};
-  const std::string name = AsRead(character.CharacterName());
+  const auto isHisOwn = [&](const IPlayerCharacterData& who) {
+    const KnownCharacter* known = known_.Find(who.Id());
+    return known && known->name == engine::AsRead(who.CharacterName());
+  };
+  const bool isOwn = isHisOwn(character);
   const auto isNamesake = [&](const IPlayerCharacterData& other) {
-    return other.Id() != character.Id() && AsRead(other.CharacterName()) == name;
+    return other.Id() != character.Id() && engine::LookAlike(other.CharacterName(), character.CharacterName()) &&
+           !(isOwn && isHisOwn(other));
   };
   if (selectedCharacter && isNamesake(*selectedCharacter)) return NAME_TAKEN;
   std::vector<ConnectionId> namesakes;
@@ -303,8 +329,7 @@ std::string DadEzuNetworkManager::WhyNotNamed(ConnectionId connection, const Pla
   if (const IServerUserHandlers* users = serverHandlers.serverUserHandlers)
     for (const BasePlayerCharacterEntity* other : users->GetPlayerCharacters())
       if (isNamesake(*other)) namesakes.push_back(other->ConnectionId());
-  const KnownCharacter* known = known_.Find(character.Id());
-  if (!namesakes.empty() && (!known || known->name != name)) return NAME_TAKEN;
+  if (!namesakes.empty() && !isOwn) return NAME_TAKEN;
   for (const ConnectionId other : namesakes) SendAway(other, NAME_TAKEN);
   return {};
 }
@@ -315,8 +340,9 @@ void DadEzuNetworkManager::Remember(const KnownCharacter& guest, const std::stri
   KnownCharacter& known = known_[guest.id];
   known = {guest.id, guest.publicKey, known.name};
   if (!known.name.empty()) return;
-  const std::string read = AsRead(name);
-  if (std::ranges::none_of(known_, [&](const auto& each) { return each.second.name == read; })) known.name = read;
+  const std::string read = engine::AsRead(name), alike = engine::AsRead(engine::ReadStrokes(name));
+  const auto isTaken = [&](const auto& each) { return each.second.name == read || each.second.name == alike; };
+  if (std::ranges::none_of(known_, isTaken)) known.name = read;
 }
 
 // A character is in the game once. Whose line has broken comes again long before the host has given up waiting for him.

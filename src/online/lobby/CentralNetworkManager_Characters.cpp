@@ -41,28 +41,14 @@ static bool CanBegin(const RequestCreateCharacterMessage& asked) {
          (asked.factionId == 0 || GameInstance::Factions().Has(asked.factionId));
 }
 
-// With a Russian "а" somebody else could look like Ada, and write letters in her name.
-static bool MixesAlphabets(const std::string& name) {
-  for (const std::string& word : engine::Split(name, ' ')) {
-    bool hasLatin = false, hasOther = false;
-    for (const char16_t letter : engine::ToUtf16(word)) {
-      hasLatin |=
-          (letter >= 'A' && letter <= 'Z') || (letter >= 'a' && letter <= 'z') || (letter >= 0xC0 && letter <= 0x24F);
-      hasOther |= letter >= 0x370 && letter <= 0x52F;  // Greek and Cyrillic
-    }
-    if (hasLatin && hasOther) return true;
-  }
-  return false;
-}
-
 Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, const RequestCreateCharacterMessage& asked,
                                                            ResponseCreateCharacterMessage& answer) {
-  const std::string name(engine::Trim(asked.characterName));
+  const std::string name(engine::Trim(GenericUtils::OneLine(asked.characterName)));
   const auto length = static_cast<int64_t>(engine::Utf16Length(name));
   if (!visitor.HasLoggedIn()) answer.message = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
   else if (length < minCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_SHORT;
   else if (length > maxCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_LONG;
-  else if (!GenericUtils::IsReadable(name) || MixesAlphabets(name) || !CanBegin(asked))
+  else if (!GenericUtils::IsReadable(asked.characterName) || engine::MixesAlphabets(name) || !CanBegin(asked))
     answer.message = UITextKeys::UI_ERROR_INVALID_CHARACTER_DATA;
   if (answer.message != UITextKeys::NONE) co_return;
 
@@ -72,9 +58,7 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   const uint8_t most = GameInstance::Singleton()->maxCharacterSaves;
   if (most > 0 && others.response.List.size() >= most)
     co_return void(answer.message = UITextKeys::UI_ERROR_NOT_ALLOWED);
-  std::vector<std::string> alike{name};  // to the eye
-  for (const engine::Alphabet alphabet : engine::ALPHABETS) alike.push_back(engine::Respell(name, alphabet));
-  for (const std::string& each : alike) {
+  for (const std::string& each : engine::Lookalikes(name)) {
     const auto namesakes = co_await database->FindCharacterNameAsync({each});
     if (namesakes.code != AckCode::Success) co_return;
     if (namesakes.response.FoundAmount > 0)

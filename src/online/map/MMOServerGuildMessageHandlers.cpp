@@ -1,5 +1,6 @@
 #include "online/map/MMOServerGuildMessageHandlers.h"
 
+#include "engine/base/Alphabets.h"
 #include "inventory/ItemStacks.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/social/SocialSystemSetting.h"
@@ -23,7 +24,13 @@ static const SocialSystemSetting& Setting() { return *GameInstance::Singleton()-
 Task<int32_t> MMOServerGuildMessageHandlers::KeepNew(GuildData guild, Ref<Player> leader, UITextKeys& refusal) {
   MapKeeper& keeper = Map().Keeper();
   refusal = UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (!keeper.IsReady() || !co_await keeper.Turn(leader)) co_return 0;
+  if (!keeper.IsReady()) co_return 0;
+  for (const std::string& alike : engine::Lookalikes(guild.guildName)) {
+    const auto namesakes = co_await Map().database->FindGuildNameAsync({alike});
+    if (namesakes.code != AckCode::Success) co_return 0;
+    if (namesakes.response.FoundAmount > 0) co_return (refusal = UI_ERROR_GUILD_NAME_EXISTED, 0);
+  }
+  if (!co_await keeper.Turn(leader)) co_return 0;
   refusal = Rules::CanCreateGuild(*leader, guild.guildName).gameMessage;
   if (refusal != NONE) co_return 0;
   Due price{.CharacterId = leader->Id(), .Gold = leader->Gold()};

@@ -63,6 +63,8 @@ void UILanConnection::OnReceivedBroadcast(const engine::EndPoint& remoteEndPoint
   const bool hasRoom =
       discoveries_.Count() < MOST_HOSTS && std::ranges::count_if(remoteEndPoints_, isThere) < MOST_ON_A_MACHINE;
   if (heard.id.empty() || (!hasRoom && !discoveries_.Has(heard.id))) return;
+  const DadEzuNetworkManager* network = DadEzuNetworkManager::Singleton();
+  if (network && network->IsPretender(remoteEndPoint.address, heard.id)) return;
   discoveries_[heard.id] = heard;
   remoteEndPoints_[heard.id] = remoteEndPoint;
   UpdateList();

@@ -149,12 +149,38 @@ static bool IsKeptFree(const BuildingEntity& building, const Vector3& position, 
       });
 }
 
+static constexpr float SEARCHED = 10;  // metres around a new building
+
+// Where something of the world is when the building stands as its template does.
+static Vector3 InModel(const BuildingEntity& building, const Vector3& position, const Quaternion& rotation,
+                       const Vector3& point) {
+  const engine::Transform& model = *building.transform;
+  return model.Position() + model.Rotation() * (rotation.Inverse() * (point - position));
+}
+
+// The middle of another building would be inside: a thousand walls in one place would be a burden to all who pass.
+static bool IsTaken(const BuildingEntity& building, const BasePlayerCharacterEntity& player, const Vector3& position,
+                    const Quaternion& rotation, const BuildingEntity* parent) {
+  const auto parts = building.gameObject->GetComponentsInChildren<engine::Collider>(true);
+  const auto holds = [&](const engine::Collider* other) {
+    if (other->IsTrigger()) return false;
+    const auto middle = engine::Shape::Point(InModel(building, position, rotation, other->WorldBounds().center));
+    return std::ranges::any_of(
+        parts, [&](const engine::Collider* part) { return !part->IsTrigger() && part->Overlaps(middle); });
+  };
+  const auto standing = player.FindPhysicFunctions().FindGameEntitiesInDistance<BuildingEntity>(
+      position, SEARCHED, GameInstance::Singleton()->buildingLayer.Mask());
+  return std::ranges::any_of(standing, [&](const BuildingEntity* other) {
+    return other != parent && !other->IsDestroyed() &&
+           std::ranges::any_of(other->gameObject->GetComponentsInChildren<engine::Collider>(), holds);
+  });
+}
+
 // Who stood inside could not walk out again. What is lower than his middle lifts him, what only touches him pushes him
 // aside.
 static bool WouldHoldSomebody(const BuildingEntity& building, const BasePlayerCharacterEntity& player,
                               const Vector3& position, const Quaternion& rotation) {
-  constexpr float SEARCHED = 10, CORE = 0.5f;  // metres; a share of his width
-  const engine::Transform& model = *building.transform;
+  constexpr float CORE = 0.5f;  // a share of his width
   const auto parts = building.gameObject->GetComponentsInChildren<engine::Collider>(true);
   const auto people = player.FindPhysicFunctions().FindGameEntitiesInDistance<BaseCharacterEntity>(
       position, SEARCHED, GameInstance::Singleton()->characterLayer.Mask());
@@ -163,9 +189,8 @@ static bool WouldHoldSomebody(const BuildingEntity& building, const BasePlayerCh
     if (!body || body->IsTrigger()) return false;
     const engine::Bounds around = body->WorldBounds();
     const float radius = std::min(around.size.x, around.size.z) / 2 * CORE;
-    const auto inModel = [&](float height) {  // where that is when the building stands as its template does
-      const Vector3 point{around.center.x, height, around.center.z};
-      return model.Position() + model.Rotation() * (rotation.Inverse() * (point - position));
+    const auto inModel = [&](float height) {
+      return InModel(building, position, rotation, {around.center.x, height, around.center.z});
     };
     const engine::Shape core =
         engine::Shape::Capsule(inModel(around.center.y), inModel(around.Max().y - radius), radius);
@@ -188,13 +213,14 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   BaseGameNetworkManager* manager = BaseGameNetworkManager::Singleton();
   const Ref<BuildingEntity> building = player.CanDoActions() && manager ? BuiltBy(player, itemIndex) : nullptr;
   if (!building || !IsWithinReach(*building, player, position, rotation)) return;
+  const auto* parent = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(parentObjectId));
   if (HasBuiltTooMuch() || !MayBurden(player, Burden::Thing) || IsKeptFree(*building, position, rotation) ||
+      IsTaken(*building, player, position, rotation, parent) ||
       WouldHoldSomebody(*building, player, position, rotation))
     return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   if (!CharacterDataExtension::DecreaseItemsByIndex(player, itemIndex, 1)) return;
   CharacterDataExtension::FillEmptySlots(player);
 
-  const auto* parent = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(parentObjectId));
   BuildingSaveData placed;
   placed.id = GenericUtils::GetUniqueId();
   placed.parentId = parent ? parent->Id() : "";

@@ -61,7 +61,19 @@ void VehicleEntity::UpdateStats() {
 void VehicleEntity::EntityUpdate() {
   DamageableEntity::EntityUpdate();
   movementSecure = HasDriver() ? defaultMovementSecure_ : MovementSecure::ServerAuthoritative;
-  if (IsServer() && !life_.HasEnded() && HasFallenOut()) Destroy();  // the map would never have it back
+  if (!IsServer() || life_.HasEnded()) return;
+  if (HasFallenOut()) return Destroy();  // the map would never have it back
+  if (IsForgotten()) Teleport(SpawnPosition(), transform->Rotation());
+}
+// One of the map is there for everybody: who hides it has it for a while.
+bool VehicleEntity::IsForgotten() {
+  constexpr double PATIENCE = 600;  // seconds
+  constexpr float PLACE = 5;        // metres
+  const double now = engine::App::Current().time.unscaledTime;
+  const bool isAlone = IsSceneObject() && !PassengingVehicleEntity() && GetAllPassengers().empty() &&
+                       Distance(transform->Position(), SpawnPosition()) > PLACE;
+  if (!isAlone) aloneSince_ = now;
+  return now - aloneSince_ > PATIENCE;
 }
 bool VehicleEntity::HasFallenOut() const {
   const BaseMapInfo* map = CurrentMapInfo();

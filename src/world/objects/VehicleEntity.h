@@ -81,10 +81,12 @@ class VehicleEntity : public Described<VehicleEntity, DamageableEntity>, public 
 
  private:
   bool HasFallenOut() const;  // below the map
+  bool IsForgotten();         // left alone somewhere, for long
 
   ElementMap resistances_, armors_;
   MovementSecure defaultMovementSecure_ = MovementSecure::NotSecure;
   Respawning<VehicleEntity> life_{*this};
+  double aloneSince_ = 0;  // away from its place, on the unscaled clock
 };
 
 // What items and skills call for somebody to ride.

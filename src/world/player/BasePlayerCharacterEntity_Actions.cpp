@@ -4,6 +4,7 @@
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
+#include "entities/Burden.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
 #include "gamedata/GuildSkill.h"
@@ -42,6 +43,13 @@ bool BasePlayerCharacterEntity::MayUseItem(int16_t index) const {
 }
 void BasePlayerCharacterEntity::ServerUseItem(int16_t index) {
   if (!MayUseItem(index)) return;
+  if (!IsOwnerClient()) {                  // who is has waited already
+    constexpr double EARLY_SECONDS = 0.5;  // lines are uneven
+    const double now = engine::App::Current().time.unscaledTime;
+    const double next = lastUseItemTime + double{GameInstance::Singleton()->useItemDelay};
+    if (next > now + EARLY_SECONDS) return;
+    lastUseItemTime = std::max(next, now);
+  }
   const CharacterItemPtr used = nonEquipItems[index];
   const int32_t usedDataId = used->dataId;  // it may be used up
   const float cooldown = used->GetUsableItem()->UseItemCooldown();
@@ -120,10 +128,16 @@ void BasePlayerCharacterEntity::ServerAssignHotkey(const std::string& hotkeyId, 
 
 // ---------------------------------------------------------------- portals and chests
 
+// Nobody uses a building through the wall of another one.
 bool BasePlayerCharacterEntity::IsNear(const BaseGameEntity& entity) const {
-  if (IsGameEntityInDistance(entity, GameInstance::Singleton()->conversationDistance, true)) return true;
-  SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
-  return false;
+  const GameInstance& game = *GameInstance::Singleton();
+  const auto isHidden = [&] {
+    auto& self = const_cast<BasePlayerCharacterEntity&>(*this);
+    return engine::Cast<BuildingEntity>(&entity) && !game.gameplayRule->CanInteractEntity(self, entity.ObjectId());
+  };
+  if (!IsGameEntityInDistance(entity, game.conversationDistance, true) || isHidden())
+    return SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR), false;
+  return MayBurden(*this, Burden::Gesture);
 }
 
 bool BasePlayerCharacterEntity::CallServerEnterWarp(uint32_t objectId) {
@@ -142,8 +156,6 @@ bool BasePlayerCharacterEntity::CallServerOpenStorage(uint32_t objectId, const s
 void BasePlayerCharacterEntity::ServerOpenStorage(uint32_t objectId, const std::string& password) {
   const auto* chest = FindNear<StorageEntity>(objectId);
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
-  if (chest && !GameInstance::Singleton()->gameplayRule->CanInteractEntity(*this, objectId))  // through a wall
-    return SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   if (chest && storages && chest->OpensFor(*this, password))
     storages->OpenStorage(ConnectionId(), *this, chest->StorageId());
 }
@@ -171,7 +183,7 @@ ICraftingQueueSource* BasePlayerCharacterEntity::FindCraftingQueueSource(uint32_
   auto* workbench = dynamic_cast<ICraftingQueueSource*>(FindByObjectId(objectId));
   const bool isInReach =
       workbench && CraftingQueueSourceExtension::IsInCraftDistance(*workbench, transform->Position());
-  return isInReach ? workbench : nullptr;
+  return isInReach && MayBurden(*this, Burden::Gesture) ? workbench : nullptr;
 }
 void BasePlayerCharacterEntity::ServerAppendCraftingQueueItem(uint32_t sourceObjectId, int32_t formulaDataId,
                                                               int16_t amount) {

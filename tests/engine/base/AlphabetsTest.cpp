@@ -12,3 +12,29 @@ TEST(Alphabets, WhatLooksAlikeIsTheSameInLatinLetters) {
   EXPECT_NE(seen("\u0418\u0432\u0430\u043D"), seen("Ivan"));  // Ivan: nobody takes one for the other
   EXPECT_EQ(Respell("OCA", Alphabet::Cyrillic), "\u043E\u0441\u0430");
 }
+
+TEST(Alphabets, NamesThatLookAlike) {
+  const struct {
+    const char *known, *other;
+    bool lookAlike;
+  } CASES[] = {{"Will", "WiII", true},  // capital I's
+               {"Isabella", "lsabeIla", true},
+               {"KILLER", "KlLLER", true},
+               {"lilly", "Iilly", true},
+               {"will", "WILL", true},
+               {"Eve", "E v\u200De", true},
+               {"Oscar", "0scar", true},
+               {"Will", "Wi\u217C\u217C", true},                 // Roman fifties
+               {"Ada", "\uA4EE\uA4D3\uA4EE", true},              // of the Lisu
+               {"Ada", "\U0001D5A0\U0001D5BD\U0001D5BA", true},  // as in formulas
+               {"Lan", "Ian", false},
+               {"Elia", "Ella", false},
+               {"Lina", "Iina", false},
+               {"Bob 1", "Bob 2", false}};
+  for (const auto& each : CASES) {
+    EXPECT_EQ(LookAlike(each.known, each.other), each.lookAlike) << each.known << ' ' << each.other;
+    EXPECT_EQ(LookAlike(each.other, each.known), each.lookAlike) << each.other << ' ' << each.known;
+  }
+  EXPECT_TRUE(MixesAlphabets("Sir Ad\u0430"));
+  EXPECT_FALSE(MixesAlphabets("Sir \u0418\u0432\u0430\u043D 7"));
+}

@@ -204,6 +204,7 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
   noBody.entityId = noClass.dataId = noSide.factionId = 99;
   Character("other", "ben");
   Character("oca", "ben").SetCharacterName("oca");
+  Character("will", "ben").SetCharacterName("sir will");
   const struct {
     RequestCreateCharacterMessage asked;
     UITextKeys answer;
@@ -212,6 +213,8 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
                {Knight("Ada\u202E"), UI_ERROR_INVALID_CHARACTER_DATA},
                {Knight("Ad\u0430"), UI_ERROR_INVALID_CHARACTER_DATA},  // a Russian letter
                {Knight("Sir other"), UI_ERROR_CHARACTER_NAME_EXISTED},
+               {Knight("Sir   other"), UI_ERROR_CHARACTER_NAME_EXISTED},
+               {Knight("Sir WiII"), UI_ERROR_CHARACTER_NAME_EXISTED},            // capital I's
                {Knight("\u041E\u0441\u0430"), UI_ERROR_CHARACTER_NAME_EXISTED},  // Russian, and looks like Oca
                {noBody, UI_ERROR_INVALID_CHARACTER_DATA},
                {noClass, UI_ERROR_INVALID_CHARACTER_DATA},

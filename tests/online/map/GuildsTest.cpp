@@ -61,14 +61,18 @@ TEST_F(OnlineGuilds, CostTheirPriceOnceAndOnlyIfTheyAreFounded) {
   EXPECT_EQ(Purse("Ben"), "1100 gold, Apple*3");
 
   // Two at once, on two maps: one of them is the first.
-  const auto ben = town.Begin("Ben", Consts::CREATE_GUILD, {"Bears"});
-  const auto cat = town.Begin("Cat", Consts::CREATE_GUILD, {"Bears"});
+  const auto ben = town.Begin("Ben", Consts::CREATE_GUILD, {"Boxes"});
+  const auto cat = town.Begin("Cat", Consts::CREATE_GUILD, {"Boxes"});
   ASSERT_TRUE(town.Until([&] { return ben.IsDone() && cat.IsDone(); }));
   EXPECT_NE(ben.Result().code, cat.Result().code);
   const std::string rich = "1100 gold, Apple*3", poor = "100 gold, Apple";
   EXPECT_EQ(Purse("Ben"), town.GuildOf("Ben").empty() ? rich : poor);
   EXPECT_EQ(Purse("Cat"), town.GuildOf("Cat").empty() ? rich : poor);
   EXPECT_NE(town.GuildOf("Ben").empty(), town.GuildOf("Cat").empty());
+  const char* second = town.GuildOf("Ben").empty() ? "Ben" : "Cat";
+  for (const char* alike : {"\u0412\u043E\u0445\u0435\u0455", "Box\u0435s"})  // Russian letters, and a single one
+    EXPECT_EQ(town.Ask(second, Consts::CREATE_GUILD, {alike}), "UI_ERROR_GUILD_NAME_EXISTED");
+  EXPECT_EQ(Purse(second), rich);
 
   town.Forget(town.Person("Ada"));
   town.Seconds(15);
