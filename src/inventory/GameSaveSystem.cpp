@@ -66,9 +66,9 @@ void DefaultGameSaveSystem::SaveStorage(const IPlayerCharacterData& host, const 
   if (!isReadyToSave_) return;
   StorageCopies copies;
   for (const auto& [storage, items] : storageItems) {
+    const bool isChanged = hasChanged(storage);
     if (storage.storageType == StorageType::Player && storage.storageOwnerId != host.Id())
       continue;  // their own files have them
-    const bool isChanged = hasChanged(storage);
     if (const auto* last = isChanged ? nullptr : copies_.Find(storage)) {
       copies[storage] = *last;
       continue;

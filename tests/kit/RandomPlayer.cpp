@@ -223,12 +223,8 @@ void RandomPlayer::MakeSense(Asked& asked) {
   if constexpr (requires { asked.enhancerId; }) asked.enhancerId = BaseGameData::MakeDataId("Ruby");
   if constexpr (requires { asked.partyId; }) asked.partyId = AnyOf(groups_);
   if constexpr (requires { asked.guildId; }) asked.guildId = AnyOf(groups_);
-  for (const auto person : {[](auto& each) -> std::string* {
-         if constexpr (requires { each.memberId; }) return &each.memberId;
-         else if constexpr (requires { each.inviteeId; }) return &each.inviteeId;
-         else return nullptr;
-       }})
-    if (std::string* id = person(asked)) *id = AnyOf(ids_);
+  if constexpr (requires { asked.memberId; }) asked.memberId = AnyOf(ids_);
+  if constexpr (requires { asked.inviteeId; }) asked.inviteeId = AnyOf(ids_);
 }
 
 template <class Asked, class Answered>
