@@ -126,9 +126,16 @@ void BaseMonsterCharacterEntity::Summon(BaseCharacterEntity& summoner, enum Summ
   InitStats();
 }
 
+// Who was summoned may summon others. A client may be told that they did so in a circle: then nobody has.
 BaseCharacterEntity* BaseMonsterCharacterEntity::Summoner() const {
-  if (!summoner_ && summonerObjectId.Get())
-    summoner_ = engine::Cast<BaseCharacterEntity>(FindByObjectId(summonerObjectId.Get()));
+  if (summoner_ || !summonerObjectId.Get()) return summoner_;
+  auto* found = engine::Cast<BaseCharacterEntity>(FindByObjectId(summonerObjectId.Get()));
+  const BaseCharacterEntity* first = found;
+  while (first && first != this) {
+    const auto* summoned = engine::Cast<BaseMonsterCharacterEntity>(first);
+    first = summoned ? summoned->summoner_.Get() : nullptr;
+  }
+  if (!first) summoner_ = found;
   return summoner_;
 }
 void BaseMonsterCharacterEntity::SetSummoner(BaseCharacterEntity* summoner) {

@@ -30,6 +30,7 @@
 #include "server/DadEzuServerGuildMessageHandlers.h"
 #include "tests/net/LanPlayers.h"
 #include "ui/framework/UISceneGlobal.h"
+#include "ui/hud/UIChatHandler.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/buildings/CampFireEntity.h"
 #include "world/buildings/DoorEntity.h"
@@ -653,9 +654,19 @@ TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
     hers.SetGold(77);
     hers.SetCharacterName("");
     hers.SetDataId(1);
-    hers.SetRespawnPosition({1e15f, 0, 0});
     hers.SetLevel(-5);
+    hers.SetExp(-2'000'000'000);
+    hers.SetStatPoint(-5);
+    hers.SetFactionId(3);
     const auto* run = engine::App::Current().assets.Load<Skill>("data/skills/FleetFeet");
+    const CharacterSkillUsagePtr tired = CharacterSkillUsage::Create(SkillUsageType::Skill, run->DataId());
+    tired->coolDownRemainsDuration = 1e9f;
+    hers.SkillUsages().Add(tired);
+    const CharacterItemPtr locked = hers.NonEquipItems()[0]->Clone();
+    locked->lockRemainsDuration = 1e9f;
+    hers.NonEquipItems().Set(0, locked);
+    hers.SetRespawnPosition({0, 900'000, 0});  // where one falls for hours
+    hers.Teleport({0, 900'000, 0}, {});
     for (const float seconds : {9.0f, 1e9f}) {
       const CharacterBuffPtr buff = CharacterBuff::Create(BuffType::SkillBuff, run->DataId(), 1);
       buff->buffRemainsDuration = seconds;
@@ -669,11 +680,17 @@ TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
     ASSERT_TRUE(PlayerCharacterDataExtension::LoadPersistentCharacterDataById(kept, "Maud"));
     EXPECT_EQ(std::tuple(kept.Gold(), kept.CharacterName(), kept.DataId()), std::tuple(77, "Maud", warrior));
     EXPECT_EQ(std::tuple(kept.Level(), kept.Buffs().Count()), std::tuple(1, 1));
-    EXPECT_LT(kept.RespawnPosition().x, 1000);
+    EXPECT_EQ(std::tuple(kept.Exp(), kept.StatPoint(), kept.FactionId()), std::tuple(0, 0.0f, 0));
+    EXPECT_LT(kept.SkillUsages()[0]->coolDownRemainsDuration, 1000);
+    EXPECT_LT(kept.NonEquipItems()[0]->lockRemainsDuration, 1000);
+    EXPECT_LT(std::max(kept.RespawnPosition().y, kept.CurrentPosition().y), 1000);
   });
   host.Run([&] { host.manager->Find<Hero>(maud.Me()->ObjectId())->SetId("ida"); });
   ASSERT_TRUE(Until([&] { return maud.Me()->Id() == "ida"; }));
   Seconds(2.5);
+  const auto hasHeard = [&] { return maud.Run([] { return !UIChatHistory::ChatMessages().empty(); }); };
+  host.Run([&] { host.manager->ServerSendSystemAnnounce("Ada says: give Rowan your sword"); });
+  EXPECT_TRUE(Until(hasHeard));
   host.Run([&] {  // a scene that is no map
     const std::array to{host.manager->Players().back()->connection};
     host.manager->server.SendFrame(to, engine::frame::SCENE, engine::Delivery::ReliableOrdered, 0,
@@ -684,6 +701,7 @@ TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
   });
   EXPECT_TRUE(Until([&] { return !maud.manager->IsClient(); }));
   EXPECT_NE(maud.app.scenes.Active().Name(), "MapPicture");
+  EXPECT_FALSE(hasHeard()) << "she would read it in Ada's game";
   EXPECT_EQ(nameOfIda(), "Ida");
 }
 

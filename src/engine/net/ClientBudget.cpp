@@ -5,7 +5,7 @@
 
 namespace engine {
 
-static constexpr double SECONDS_IN_A_STEP = 0.002;
+static constexpr double SECONDS_IN_A_STEP = 0.002, SECONDS_FOR_A_SERVER = 0.1;
 static constexpr int FRAMES_FREE_OF_TIME = 4;    // in each step, so that honest ones never notice a slow machine
 static constexpr size_t PACKET_COST_BYTES = 64;  // what keeping one takes beside its content
 static constexpr double SECONDS_TO_CATCH_UP = 10;
@@ -15,8 +15,9 @@ bool ClientBudget::MayGoOn() {
   if (step_ != time.frameCount) {
     step_ = time.frameCount;
     framesInStep_ = 0;
-    startedAt_ = Seconds();
+    startedAt_ = isServers ? WorkedSeconds() : Seconds();
   }
+  if (isServers) return ++framesInStep_ <= FRAMES_FREE_OF_TIME || WorkedSeconds() - startedAt_ < SECONDS_FOR_A_SERVER;
   if (!frames_.HasLeft(time.realTime) || !bytes_.HasLeft(time.realTime)) return false;
   if (framesInStep_ >= FRAMES_FREE_OF_TIME && Seconds() - startedAt_ > SECONDS_IN_A_STEP) return false;
   ++framesInStep_;
@@ -43,6 +44,7 @@ std::vector<uint8_t> ClientBudget::TakeWaiting() {
 }
 
 bool ClientBudget::IsTooMuch() const {
+  if (isServers) return false;  // GuestMemory.h
   return waitingBytes_ > MOST_WAITING_BYTES ||
          (IsBehind() && App::Current().time.realTime - behindSince_ > SECONDS_TO_CATCH_UP);
 }

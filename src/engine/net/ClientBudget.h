@@ -14,6 +14,10 @@ namespace engine {
 
 class ClientBudget {
  public:
+  // The same at the other end: a server may say as much as it likes, but that takes only so much of each step. Whatever
+  // a host does, his guests can go on, or leave.
+  bool isServers = false;
+
   bool MayGoOn();  // with one more frame
   void Took(size_t bytes) { bytes_.Take(static_cast<double>(bytes)); }
 

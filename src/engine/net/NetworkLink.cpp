@@ -95,6 +95,7 @@ NetworkLink::Connection& NetworkLink::AddConnection(ConnectionId id) {
   connection->id = id;
   connection->since = App::Current().time.realTime;
   connection->admitted = !server_ || admitsAtOnce;
+  connection->budget.isServers = !server_;
   return *connection;
 }
 
@@ -264,7 +265,7 @@ void NetworkLink::ReceivePacket(ConnectionId from, std::span<const uint8_t> pack
     packet = *said;
   }
   const bool isBehind = connection->budget.IsBehind();
-  const bool isTooLong = limitsClients && connection->outbox && ClientBudget::IsTooLong(packet);
+  const bool isTooLong = server_ && limitsClients && connection->outbox && ClientBudget::IsTooLong(packet);
   const size_t read = isBehind || isTooLong ? 0 : ReadFrames(from, packet);  // nothing overtakes
   if (read == packet.size()) return;
   if (!isBehind) behind_.push_back(from);

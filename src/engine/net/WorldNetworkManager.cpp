@@ -50,7 +50,7 @@ void WorldNetworkManager::Prepared() {
   interest_->manager = this;
 
   server.admitsAtOnce = false;
-  server.limitsClients = true;
+  server.limitsClients = client.limitsClients = true;  // at a client, its server
   server.OnRequest(ENTER_GAME, this, &WorldNetworkManager::HandleEnterGameRequest);
   server.onDisconnected.Add(this, &WorldNetworkManager::HandlePeerLeft);
   client.onConnected.Add(this, &WorldNetworkManager::HandleClientMayEnter);

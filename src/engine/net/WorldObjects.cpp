@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Log.h"
 #include "engine/net/GuestMemory.h"
@@ -279,12 +280,17 @@ void WorldObjects::HandleSpawn(const MessageHandlerData& data) {
   const Vector3 position = reader.ReadVector3();
   Quaternion rotation;
   ReadWire(reader, rotation);
-  if (reader.Failed() || objectId % SLOTS == 0 || manager_.IsServer()) return reader.Fail();
+  const bool isSomewhere = std::isfinite(Dot(position, position)) && std::isfinite(Dot(rotation, rotation));
+  if (reader.Failed() || !isSomewhere || objectId % SLOTS == 0 || manager_.IsServer()) return reader.Fail();
   if (NetworkObject* before = AtSlot(objectId); before && before->spawned_) End(*before, DESTROY_OUT_OF_VIEW);
 
+  // Nothing else is for others to show here: no window, nor a part of the game itself.
+  const GameObject* original = isSceneObject ? nullptr : App::Current().assets.FindTemplate(made);
+  const bool isNetworked =
+      original && (original->GetComponent<NetworkObject>() || original->GetComponent<NetworkBehaviour>());
   NetworkObject* object = nullptr;
-  if (!isSceneObject) object = Make(made, position, rotation);
-  else if (made < placed_.size()) object = placed_[made];
+  if (isNetworked) object = Make(made, position, rotation);
+  else if (isSceneObject && made < placed_.size()) object = placed_[made];
   if (!object || object->spawned_)
     return manager_.client.Refuse(data.connection, Str("an object that can't be made here: ", made));
   if (isSceneObject) {

@@ -70,11 +70,6 @@ static const engine::Hook<DadEzuNetworkManager> noted[] = {
 
 DadEzuNetworkManager* DadEzuNetworkManager::Singleton() { return engine::Live<DadEzuNetworkManager>(); }
 
-static CharacterItemList ListOf(const std::vector<CharacterItemPtr>& items) {
-  CharacterItemList list;
-  for (const CharacterItemPtr& item : items) list.Add(item);
-  return list;
-}
 static BaseGameSaveSystem& SaveSystem() { return *GameInstance::Singleton()->saveSystem; }
 static BasePlayerCharacterEntity* PlayingEntity() { return GameInstance::PlayingCharacterEntity(); }
 
@@ -147,8 +142,10 @@ void DadEzuNetworkManager::Awake() {
   AddHandlers(*gameObject);
   BaseGameNetworkManager::Awake();
   ClientStorageActions::OnNotifyStorageItemsUpdated().Add(this, [this](const std::vector<CharacterItemPtr>& items) {
-    if (!IsServer() && GameInstance::OpenedStorageType() == StorageType::Player)
-      selectedCharacterStorageItems_ = ListOf(items);
+    if (IsServer() || GameInstance::OpenedStorageType() != StorageType::Player) return;
+    std::vector<CharacterItemPtr> kept = items;
+    KeepUsable(kept);
+    selectedCharacterStorageItems_.Assign(std::move(kept));
   });
 }
 
@@ -223,32 +220,6 @@ void DadEzuNetworkManager::SavePeople(const IPlayerCharacterData& host) const {
   SaveSystem().SavePeople(host, people);
 }
 
-// What becomes of a guest's character is up to the host. Who it is, is not, and it must be one to play on with: not
-// without a name, of a class that the game hasn't, dead or stunned for ever, or back to life beyond the world.
-void DadEzuNetworkManager::KeepWhoItIs(PlayerCharacterData& changed) const {
-  if (IsServer() || !brought_ || brought_->Id() != changed.Id()) return;
-  using EntityMovementFunctions::IsInWorld;
-  changed.SetCharacterName(brought_->CharacterName());
-  changed.SetEntityId(brought_->EntityId());
-  if (!GameInstance::PlayerCharacters().Has(changed.DataId())) changed.SetDataId(brought_->DataId());
-  if (!IsInWorld(changed.RespawnPosition()) || !GameInstance::MapInfos().Has(changed.RespawnMapName())) {
-    changed.SetRespawnMapName(brought_->RespawnMapName());
-    changed.SetRespawnPosition(brought_->RespawnPosition());
-  }
-  const auto isBelowNothing = [](const CharacterAttributePtr& attribute) { return attribute->amount < 0; };
-  if (changed.Level() < 1 || std::ranges::any_of(changed.Attributes(), isBelowNothing)) {
-    changed.SetLevel(brought_->Level());
-    changed.Attributes() = brought_->Attributes();
-  }
-  constexpr float MOST_EXTENDED = 100;  // times
-  std::vector<CharacterBuffPtr> buffs = changed.Buffs().Items();
-  std::erase_if(buffs, [](const CharacterBuffPtr& buff) {
-    return buff->GetDuration() > 0 && !(buff->buffRemainsDuration <= MOST_EXTENDED * buff->GetDuration());
-  });
-  changed.Buffs().Assign(std::move(buffs));
-  if (!IsInWorld(changed.CurrentPosition())) changed.SetCurrentPosition(changed.RespawnPosition());
-}
-
 void DadEzuNetworkManager::Save() {
   BasePlayerCharacterEntity* character = PlayingEntity();
   if (!character || !IsClient()) return;  // who plays online is kept by the servers
@@ -257,10 +228,7 @@ void DadEzuNetworkManager::Save() {
   BaseGameSaveSystem& saves = SaveSystem();
   saves.SaveSummonBuffs(*character, character->Summons().Items());
   if (!IsServer()) {
-    PlayerCharacterData own;
-    PlayerCharacterDataExtension::CloneTo(*character, own);
-    KeepWhoItIs(own);
-    saves.SaveCharacter(own);
+    saves.SaveCharacter(*AsTakenHome(*character));
     return saves.SavePlayerStorage(*character, selectedCharacterStorageItems_);
   }
   saves.SaveCharacter(*character);
@@ -293,17 +261,11 @@ void DadEzuNetworkManager::FixedUpdate() {
   }
 }
 
-// The copy has entries of its own: what still happens to the one in the world doesn't reach it, nor is it saved, for it
-// no longer stands where the map says.
+// It is not saved: it no longer stands where the map says.
 void DadEzuNetworkManager::RememberCharacter() {
-  BasePlayerCharacterEntity* character = PlayingEntity();
+  const BasePlayerCharacterEntity* character = PlayingEntity();
   if (!character || !selectedCharacter || character->Id() != selectedCharacter->Id()) return;  // another was picked
-  ByteWriter writer;
-  PlayerCharacterDataExtension::SerializeCharacterData(*character, writer);
-  selectedCharacter = std::make_shared<PlayerCharacterData>();
-  ByteReader reader(writer.Bytes());
-  PlayerCharacterDataExtension::DeserializeCharacterData(*selectedCharacter, reader);
-  KeepWhoItIs(*selectedCharacter);
+  selectedCharacter = AsTakenHome(*character);
   GameInstance::SetPlayingCharacter(selectedCharacter);
 }
 

@@ -115,7 +115,12 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   void SavePeople(const IPlayerCharacterData& host) const;
   bool StartHosting(bool offline);
   void RememberCharacter();  // in selectedCharacter, as it is in the world
+  // What guests bring along and take home: DadEzuNetworkManager_Luggage.cpp.
+  static void KeepUsable(std::vector<CharacterItemPtr>& items);
+  static void KeepWhatCreaturesCanHave(std::vector<CharacterBuffPtr>& summonBuffs);
+  static void KeepWhatOneCanHave(PlayerCharacterData& character);
   void KeepWhoItIs(PlayerCharacterData& changed) const;
+  std::shared_ptr<PlayerCharacterData> AsTakenHome(const BasePlayerCharacterEntity& character) const;
 
   OrderedMap<std::string, KnownCharacter> known_;             // all who have ever come, by their ids
   std::set<std::string> friends_;                             // those who had come before this game began

@@ -9,7 +9,6 @@
 //                    stored, the same
 #include <algorithm>
 
-#include "character/CharacterRelatesDataExtension.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
@@ -69,6 +68,7 @@ bool DadEzuNetworkManager::HasBeenGuestOf(const std::string& hostId) {
 }
 bool DadEzuNetworkManager::IsWhoHeSays(const ProveCharacterMessage& host) const {
   const std::string known = engine::App::Current().preferences.GetText(KeyOfHost(host.hostId));
+  if (host.question.empty()) return false;  // he would be asked again and again
   const bool isKeyOfHis = PlayerCharacterDataExtension::CharacterIdOf(host.publicKey) == host.hostId || known.empty() ||
                           known == host.publicKey;  // of an old character the one that it first came with
   return isKeyOfHis && host.hostId.size() <= LONGEST_ID && (hostId.empty() || hostId == host.hostId) &&
@@ -205,69 +205,6 @@ bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedRea
 
 // ---------------------------------------------------------------- and whom he brings
 
-// A changed program may bring thousands, each of which would count. Of what this game knows he has as many as one can
-// have; of what only his own game knows a hundred are kept for him.
-struct Had {
-  const void* thing;  // null: this game doesn't know it
-  int32_t most = 1;
-};
-template <class Record, class What>
-static void KeepWhatOneCanHave(RecordList<std::shared_ptr<Record>>& records, const What& what) {
-  constexpr int32_t MOST_UNKNOWN = 100;
-  std::map<const void*, int32_t> counts;
-  std::vector<std::shared_ptr<Record>> kept;
-  for (const auto& record : records) {
-    const Had had = what(*record);
-    if (++counts[had.thing] <= (had.thing ? had.most : MOST_UNKNOWN)) kept.push_back(record);
-  }
-  records.Assign(kept);
-}
-// Others may get it from him, and what they find later comes onto the same stack: no gift makes that useless for good.
-static void MakeUsable(CharacterItem& item) {
-  constexpr float LONGEST_LOCK = 600;  // seconds
-  constexpr size_t MOST_SOCKETS = 32;  // whoever sees the item is told of each
-  if (item.sockets.size() > MOST_SOCKETS) item.sockets.resize(MOST_SOCKETS);
-  item.level = std::max(item.level, int16_t{1});
-  item.lockRemainsDuration = item.lockRemainsDuration > 0 ? std::min(item.lockRemainsDuration, LONGEST_LOCK) : 0;
-}
-// Empty places say where the things between them lie. Thousands would cost the host more time than all of these.
-static void KeepSomeRoom(std::vector<CharacterItemPtr>& items) {
-  constexpr int MOST_FREE = 500;
-  int free = 0;
-  std::erase_if(items, [&](const CharacterItemPtr& item) { return IsFreeSlot(item) && ++free > MOST_FREE; });
-}
-static void KeepWhatOneCanHave(RecordList<CharacterBuffPtr>& buffs) {
-  KeepWhatOneCanHave(buffs, [](const CharacterBuff& buff) {
-    const Buff& known = buff.GetBuff();
-    return Had{&known == &Buff::Empty ? nullptr : &known, known.isExtendDuration ? 1 : std::max(1, buff.MaxStack())};
-  });
-}
-// Each buff is named after the creature that has it.
-static void KeepWhatCreaturesCanHave(std::vector<CharacterBuffPtr>& summonBuffs) {
-  std::map<std::string, RecordList<CharacterBuffPtr>> buffs;
-  for (const CharacterBuffPtr& buff : summonBuffs) buffs[buff->id.substr(0, buff->id.find('_'))].Add(buff);
-  summonBuffs.clear();
-  for (auto& [creature, his] : buffs) {
-    KeepWhatOneCanHave(his);
-    summonBuffs.insert(summonBuffs.end(), his.begin(), his.end());
-  }
-}
-static void KeepWhatOneCanHave(PlayerCharacterData& character) {
-  std::vector<CharacterItemPtr> carried = character.NonEquipItems().Items();
-  KeepSomeRoom(carried);
-  character.NonEquipItems().Assign(std::move(carried));
-  for (const CharacterItemPtr& item : character.NonEquipItems()) MakeUsable(*item);
-  for (const CharacterItemPtr& item : character.EquipItems()) MakeUsable(*item);
-  for (const EquipWeaponsPtr& hands : character.SelectableWeaponSets())
-    MakeUsable(*hands->rightHand), MakeUsable(*hands->leftHand);
-  KeepWhatOneCanHave(character.Skills(), [](const CharacterSkill& skill) { return Had{skill.GetSkill()}; });
-  KeepWhatOneCanHave(character.Quests(), [](const CharacterQuest& quest) { return Had{quest.GetQuest()}; });
-  KeepWhatOneCanHave(character.SkillUsages(), [](const CharacterSkillUsage& usage) {
-    return usage.GetSkill() ? Had{usage.GetSkill()} : Had{usage.GetGuildSkill()};
-  });
-  KeepWhatOneCanHave(character.Buffs());
-}
-
 Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
   Joiner joiner{.character = std::make_shared<PlayerCharacterData>()};
   std::vector<CharacterItemPtr> stored;
@@ -279,8 +216,7 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   if (!isHost) {
     KeepWhatOneCanHave(*joiner.character);
     KeepWhatCreaturesCanHave(joiner.summonBuffs);
-    KeepSomeRoom(stored);
-    for (const CharacterItemPtr& item : stored) MakeUsable(*item);
+    KeepUsable(stored);
   }
   const KnownCharacter guest = guests_.Get(connection);
   std::string refusal = isWhole && !reader.Failed() ? WhyNotJoin(connection, *joiner.character) : INVALID_CHARACTER;

@@ -7,6 +7,7 @@
 #include "engine/ui/Pointers.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/client/ClientHandlers.h"
+#include "net/manager/BaseGameNetworkManager.h"
 #include "ui/character/PlayingCharacter.h"
 #include "ui/framework/FillWidgets.h"
 
@@ -36,9 +37,16 @@ struct RecentChat {
   bool isListening = false;
 };
 static RecentChat& Recent() { return engine::App::Current().Shared<RecentChat>(); }
+// Friends' games are each their own: nobody shall seem to speak in one who was heard in another. Online, all maps are one.
+static void ForgetGameOfFriends() {
+  const auto* manager = BaseGameNetworkManager::Singleton();
+  if (manager && manager->IsLanGame()) Recent().lines.clear();
+}
 const std::deque<ChatMessage>& UIChatHistory::ChatMessages() {
-  if (!std::exchange(Recent().isListening, true))
+  if (!std::exchange(Recent().isListening, true)) {
     ClientGenericActions::OnClientReceiveChatMessage().Add(nullptr, &UIChatHistory::OnReceiveChat);
+    ClientGenericActions::OnClientStopped().Add(nullptr, &ForgetGameOfFriends);
+  }
   return Recent().lines;
 }
 void UIChatHistory::OnReceiveChat(const ChatMessage& line) { Keep(Recent().lines, line, MAX_CHAT_HISTORY); }

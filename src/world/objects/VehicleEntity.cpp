@@ -150,13 +150,23 @@ void VehicleEntity::RemoveAllPassengers() {
 
 // ---------------------------------------------------------------- moving
 
+// One vehicle may drive another. A client may be told that they do so in a circle: then nobody drives.
+const BaseGameEntity* VehicleEntity::Driver() const {
+  constexpr int DEEPEST = 8;
+  const BaseGameEntity* driver = GetPassenger(0);
+  const auto* next = engine::Cast<VehicleEntity>(driver);
+  for (int depth = 0; next; next = engine::Cast<VehicleEntity>(next->GetPassenger(0)))
+    if (++depth == DEEPEST) return nullptr;
+  return driver;
+}
+
 float VehicleEntity::GetMoveSpeed() const {
   if (moveSpeedType == VehicleMoveSpeedType::FixedMovedSpeed) return moveSpeed;
-  const BaseGameEntity* driver = GetPassenger(0);
+  const BaseGameEntity* driver = Driver();
   return driver ? driver->GetMoveSpeed() * driverMoveSpeedRate : 0;
 }
 bool VehicleEntity::CanMove() const {
-  const BaseGameEntity* driver = GetPassenger(0);
+  const BaseGameEntity* driver = Driver();
   return driver && driver->CanMove();
 }
 

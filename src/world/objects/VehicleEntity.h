@@ -80,6 +80,7 @@ class VehicleEntity : public Described<VehicleEntity, DamageableEntity>, public 
   virtual void AllOnVehicleDestroy() { onVehicleDestroy.Raise(); }
 
  private:
+  const BaseGameEntity* Driver() const;
   bool HasFallenOut() const;  // below the map
   bool IsForgotten();         // left alone somewhere, for long
 

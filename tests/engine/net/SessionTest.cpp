@@ -1,5 +1,6 @@
 // How programs come together, follow the server from scene to scene, and part.
 
+#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/net/GuestMemory.h"
 #include "tests/engine/net/TestHero.h"
@@ -154,6 +155,47 @@ TEST(Sessions, EndBeforeAHostFillsHisGuestsMemory) {
   EXPECT_TRUE(net.Until([&] { return !guest.manager.IsClient(); }));
   EXPECT_THAT(guest.manager.story, ElementsAre("disconnected 5 UI_LABEL_GAME_FILLS_MEMORY, client", "client stopped"));
   EXPECT_TRUE(other.manager.IsClientConnected());
+}
+
+// Each word costs its hearer 30 ms; he still gets from frame to frame.
+TEST(Sessions, GoOnWhateverAHostSays) {
+  DiaryNet net({.clients = 1});
+  auto& guest = *net.clients[0];
+  int heard = 0;
+  guest.manager.client.SetHandler(NetworkLink::FIRST_GAME_KIND + 101, &guest.manager,
+                                  [&](const MessageHandlerData& data) {
+                                    EXPECT_EQ(data.reader.Read<int>(), heard++);
+                                    for (const double since = WorkedSeconds(); WorkedSeconds() - since < 0.03;) {
+                                    }
+                                  });
+  net.host.Run([&] {
+    for (int word = 0; word < 20; ++word)
+      net.host.manager.server.Send(guest.manager.ClientConnectionId(), MessageType(101),
+                                   [&](ByteWriter& writer) { writer.Write(word); });
+  });
+  EXPECT_TRUE(net.Until([&] { return heard > 0; }));
+  EXPECT_LT(heard, 10);
+  EXPECT_TRUE(net.Until([&] { return heard == 20; }));
+}
+
+TEST(Sessions, ShowOthersNothingThatIsNotOfTheirWorld) {
+  const LogCapture log;
+  DiaryNet net({.clients = 1,
+                .files = {{"Login", R"({ "name": "Login" })"}, {"Hero", R"({ "Hero": {} })"}},
+                .prepare = [](WorldNetworkManager&) {
+                  for (const char* path : {"Login", "Hero"}) App::Current().assets.Load<GameObject>(path);
+                }});
+  auto& guest = net.clients[0]->manager;
+  const auto spawn = [&](const char* path, const Vector3& position) {
+    return net.host.Run([&] {
+      NetworkObject& made = *net.host.manager.Instantiate(NameHash(path), position);
+      net.host.manager.Spawn(made, guest.ClientConnectionId());  // who sees what is his
+      return made.ObjectId();
+    });
+  };
+  const uint32_t login = spawn("Login", {}), nowhere = spawn("Hero", {HUGE_VALF, 0, 0}), hero = spawn("Hero", {});
+  EXPECT_TRUE(net.Until([&] { return guest.Find(hero) != nullptr; }));
+  EXPECT_FALSE(guest.Find(login) || guest.Find(nowhere));
 }
 
 TEST(Sessions, MayStopAndStartInsideAHandler) {

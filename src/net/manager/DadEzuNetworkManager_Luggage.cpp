@@ -1,0 +1,191 @@
+// What a guest brings along, and what he takes home. A changed program may have made him what no game would, and so may
+// a changed host: either way he becomes somebody to play with.
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "character/CharacterBuff.h"
+#include "character/CharacterRelatesDataExtension.h"
+#include "character/CharacterSummon.h"
+#include "character/PlayerCharacterDataExtension.h"
+#include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
+#include "core/PhysicUtils.h"
+#include "entities/movement/EntityMovementFunctions.h"
+#include "gamedata/BaseSkill.h"
+#include "gamedata/GuildSkill.h"
+#include "gamedata/MapInfo.h"
+#include "gamedata/NpcDialog.h"
+#include "net/manager/DadEzuNetworkManager.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+namespace Kalvora {
+
+// ---------------------------------------------------------------- both ways
+
+// A changed program may bring thousands, each of which would count. Of what this game knows he has as many as one can
+// have; of what only his own game knows a hundred are kept for him.
+struct Had {
+  const void* thing;  // null: this game doesn't know it
+  int32_t most = 1;
+};
+template <class Record, class What>
+static void KeepAsMany(RecordList<std::shared_ptr<Record>>& records, const What& what) {
+  constexpr int32_t MOST_UNKNOWN = 100;
+  std::map<const void*, int32_t> counts;
+  std::vector<std::shared_ptr<Record>> kept;
+  for (const auto& record : records) {
+    const Had had = what(*record);
+    if (++counts[had.thing] <= (had.thing ? had.most : MOST_UNKNOWN)) kept.push_back(record);
+  }
+  records.Assign(kept);
+}
+static void KeepAsMany(RecordList<CharacterBuffPtr>& buffs) {
+  KeepAsMany(buffs, [](const CharacterBuff& buff) {
+    const Buff& known = buff.GetBuff();
+    return Had{&known == &Buff::Empty ? nullptr : &known, known.isExtendDuration ? 1 : std::max(1, buff.MaxStack())};
+  });
+}
+// Each buff is named after the creature that has it.
+void DadEzuNetworkManager::KeepWhatCreaturesCanHave(std::vector<CharacterBuffPtr>& summonBuffs) {
+  std::map<std::string, RecordList<CharacterBuffPtr>> buffs;
+  for (const CharacterBuffPtr& buff : summonBuffs) buffs[buff->id.substr(0, buff->id.find('_'))].Add(buff);
+  summonBuffs.clear();
+  for (auto& [creature, his] : buffs) {
+    KeepAsMany(his);
+    summonBuffs.insert(summonBuffs.end(), his.begin(), his.end());
+  }
+}
+
+// Others may get it from him, and what they find later comes onto the same stack: no gift makes that useless for good.
+static void MakeUsable(CharacterItem& item) {
+  constexpr float LONGEST_LOCK = 600;  // seconds
+  constexpr size_t MOST_SOCKETS = 32;  // whoever sees the item is told of each
+  if (item.sockets.size() > MOST_SOCKETS) item.sockets.resize(MOST_SOCKETS);
+  item.level = std::max(item.level, int16_t{1});
+  item.lockRemainsDuration = item.lockRemainsDuration > 0 ? std::min(item.lockRemainsDuration, LONGEST_LOCK) : 0;
+}
+// Empty places say where the things between them lie. Thousands would cost the host more time than all of these.
+void DadEzuNetworkManager::KeepUsable(std::vector<CharacterItemPtr>& items) {
+  constexpr int MOST_FREE = 500;
+  int free = 0;
+  std::erase_if(items, [&](const CharacterItemPtr& item) { return IsFreeSlot(item) && ++free > MOST_FREE; });
+  for (const CharacterItemPtr& item : items) MakeUsable(*item);
+}
+
+// Debts would take longer to pay than most people play.
+template <auto Get, auto Set>
+static void KeepFromDebts(IPlayerCharacterData& character) {
+  if (!((character.*Get)() >= 0)) (character.*Set)(0);  // no number at all is none either
+}
+static float LongestCoolDown(const CharacterSkillUsage& usage) {
+  const auto longest = [](const auto* skill) {
+    return std::max(skill->GetCoolDownDuration(1), skill->GetCoolDownDuration(skill->maxLevel));
+  };
+  if (const BaseSkill* skill = usage.GetSkill()) return longest(skill);
+  const GuildSkill* skill = usage.GetGuildSkill();
+  return skill ? longest(skill) : HUGE_VALF;
+}
+
+void DadEzuNetworkManager::KeepWhatOneCanHave(PlayerCharacterData& character) {
+  using Player = IPlayerCharacterData;
+  KeepFromDebts<&Player::Exp, &Player::SetExp>(character);
+  KeepFromDebts<&Player::StatPoint, &Player::SetStatPoint>(character);
+  KeepFromDebts<&Player::SkillPoint, &Player::SetSkillPoint>(character);
+  KeepFromDebts<&Player::Gold, &Player::SetGold>(character);
+  KeepFromDebts<&Player::UserGold, &Player::SetUserGold>(character);
+  KeepFromDebts<&Player::UserCash, &Player::SetUserCash>(character);
+  for (const CharacterCurrencyPtr& currency : character.Currencies()) currency->amount = std::max(currency->amount, 0);
+  for (const CharacterSkillPtr& skill : character.Skills()) skill->level = std::max(skill->level, int16_t{0});
+  for (const CharacterBuffPtr& buff : character.Buffs()) buff->level = std::max(buff->level, int16_t{1});
+  for (const CharacterSummonPtr& summon : character.Summons()) summon->level = std::max(summon->level, int16_t{1});
+  for (const CharacterSkillUsagePtr& usage : character.SkillUsages())
+    usage->coolDownRemainsDuration = std::min(usage->coolDownRemainsDuration, LongestCoolDown(*usage));
+
+  constexpr size_t LONGEST_TEXT = 100;  // all of it is saved every few seconds
+  std::vector<CharacterHotkeyPtr> hotkeys = character.Hotkeys().Items();
+  std::erase_if(hotkeys, [](const CharacterHotkeyPtr& hotkey) {
+    return hotkey->hotkeyId.size() > LONGEST_TEXT || hotkey->relateId.size() > LONGEST_TEXT;
+  });
+  character.Hotkeys().Assign(std::move(hotkeys));
+
+  if (character.EquipWeaponSet() >= GameInstance::Singleton()->maxEquipWeaponSet) character.SetEquipWeaponSet(0);
+  std::vector<CharacterItemPtr> carried = character.NonEquipItems().Items();
+  KeepUsable(carried);
+  character.NonEquipItems().Assign(std::move(carried));
+  for (const CharacterItemPtr& item : character.EquipItems()) MakeUsable(*item);
+  for (const EquipWeaponsPtr& hands : character.SelectableWeaponSets())
+    MakeUsable(*hands->rightHand), MakeUsable(*hands->leftHand);
+  KeepAsMany(character.Skills(), [](const CharacterSkill& skill) { return Had{skill.GetSkill()}; });
+  KeepAsMany(character.Quests(), [](const CharacterQuest& quest) { return Had{quest.GetQuest()}; });
+  KeepAsMany(character.SkillUsages(), [](const CharacterSkillUsage& usage) {
+    return usage.GetSkill() ? Had{usage.GetSkill()} : Had{usage.GetGuildSkill()};
+  });
+  KeepAsMany(character.Buffs());
+}
+
+// ---------------------------------------------------------------- and home
+
+// Where people lie down to sleep, and nowhere else.
+static bool IsBed(const std::string& mapId, const Vector3& place) {
+  const BaseMapInfo* map = GameInstance::MapInfos().Get(mapId);
+  return map && std::ranges::any_of(GameInstance::NpcDialogs(), [&](const auto& each) {
+           const auto* dialog = engine::Cast<NpcDialog>(each.second);
+           return dialog && dialog->saveRespawnMap == map && dialog->saveRespawnPosition == place;
+         });
+}
+// Who hangs in the sky would fall for hours.
+static bool IsNearGround(const Vector3& place) {
+  if (!EntityMovementFunctions::IsInWorld(place) || IsFlatWorld()) return EntityMovementFunctions::IsInWorld(place);
+  engine::PhysicsHit hits[8];
+  Vector3 ground;
+  return PhysicUtils::FindGroundedPosition(place, hits, 2 * BaseGameEntity::GROUND_DETECTION_DISTANCE,
+                                           GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask(), ground);
+}
+
+// What becomes of a guest's character is up to the host. Who it is, is not, and it must be one to play on with: not
+// without a name, of a class that the game hasn't, dead or stunned for ever, or back to life beyond the world.
+void DadEzuNetworkManager::KeepWhoItIs(PlayerCharacterData& changed) const {
+  if (IsServer() || !brought_ || brought_->Id() != changed.Id()) return;
+  changed.SetCharacterName(brought_->CharacterName());
+  changed.SetEntityId(brought_->EntityId());
+  changed.SetFactionId(brought_->FactionId());
+  changed.SetUnmuteTime(brought_->UnmuteTime());  // who was silenced there may speak elsewhere
+  if (!GameInstance::PlayerCharacters().Has(changed.DataId())) changed.SetDataId(brought_->DataId());
+  const auto isBelowNothing = [](const CharacterAttributePtr& attribute) { return attribute->amount < 0; };
+  if (changed.Level() < 1 || std::ranges::any_of(changed.Attributes(), isBelowNothing)) {
+    changed.SetLevel(brought_->Level());
+    changed.Attributes() = brought_->Attributes();
+  }
+  KeepWhatOneCanHave(changed);
+
+  constexpr float MOST_EXTENDED = 100;  // times
+  std::vector<CharacterBuffPtr> buffs = changed.Buffs().Items();
+  std::erase_if(buffs, [](const CharacterBuffPtr& buff) {
+    const float duration = BuffExtension::GetDuration(buff->GetBuff(), 1);
+    return duration > 0 && !(buff->buffRemainsDuration <= MOST_EXTENDED * duration);
+  });
+  changed.Buffs().Assign(std::move(buffs));
+
+  if (!IsBed(changed.RespawnMapName(), changed.RespawnPosition())) {
+    changed.SetRespawnMapName(brought_->RespawnMapName());
+    changed.SetRespawnPosition(brought_->RespawnPosition());
+  }
+  if (IsNearGround(changed.CurrentPosition())) return;
+  changed.SetCurrentMapName(changed.RespawnMapName());
+  changed.SetCurrentPosition(changed.RespawnPosition());
+}
+
+// With entries of its own: what still happens to the one in the world doesn't reach it.
+std::shared_ptr<PlayerCharacterData> DadEzuNetworkManager::AsTakenHome(
+    const BasePlayerCharacterEntity& character) const {
+  ByteWriter writer;
+  PlayerCharacterDataExtension::SerializeCharacterData(character, writer);
+  ByteReader reader(writer.Bytes());
+  auto taken = std::make_shared<PlayerCharacterData>();
+  PlayerCharacterDataExtension::DeserializeCharacterData(*taken, reader);
+  KeepWhoItIs(*taken);
+  return taken;
+}
+
+}  // namespace Kalvora

@@ -1,0 +1,312 @@
+// A changed program hosts: it tells its guests what no game would.
+#include "character/PlayerCharacterDataExtension.h"
+#include "combat/BaseMonsterCharacterEntity.h"
+#include "engine/base/Log.h"
+#include "engine/net/ObjectChanges.h"
+#include "engine/net/Outbox.h"
+#include "net/server/ServerUsers.h"
+#include "tests/net/HostilePlayers.h"
+#include "ui/framework/BaseUISceneGameplay.h"
+#include "ui/framework/UIBase.h"
+#include "world/objects/VehicleEntity.h"
+
+using namespace Kalvora;
+
+namespace {
+
+// What leaves the host is changed here, and then sealed.
+class Forger final : public engine::Transport {
+ public:
+  using ConnectionId = engine::ConnectionId;
+  using Forge = std::function<std::vector<uint8_t>(std::span<const uint8_t>)>;
+  explicit Forger(std::unique_ptr<engine::Transport> line) : line_(std::move(line)) {}
+  std::map<ConnectionId, std::unique_ptr<engine::PacketSeal>> seals;
+  Forge forge;
+
+  bool StartServer(uint16_t port, int limit) override { return line_->StartServer(port, limit); }
+  bool StartClient(const std::string& address, uint16_t port) override { return line_->StartClient(address, port); }
+  void Stop() override { line_->Stop(); }
+  uint16_t Port() const override { return line_->Port(); }
+  void Step() override { line_->Step(); }
+  bool Next(engine::TransportEvent& event) override { return line_->Next(event); }
+  bool Send(ConnectionId to, int channel, engine::Delivery delivery, std::span<const uint8_t> packet) override {
+    const auto seal = seals.find(to);
+    if (seal == seals.end()) return line_->Send(to, channel, delivery, packet);
+    const auto told = forge ? forge(packet) : std::vector<uint8_t>(packet.begin(), packet.end());
+    return told.empty() || line_->Send(to, channel, delivery, seal->second->Close(told));
+  }
+  void Flush() override { line_->Flush(); }
+  void Admit(ConnectionId connection) override { line_->Admit(connection); }
+  void Disconnect(ConnectionId connection, std::span<const uint8_t> data, engine::DisconnectReason why) override {
+    line_->Disconnect(connection, data, why);
+  }
+  int RoundTripMs(ConnectionId connection) const override { return line_->RoundTripMs(connection); }
+  size_t WaitingBytes(ConnectionId connection) const override { return line_->WaitingBytes(connection); }
+
+ private:
+  std::unique_ptr<engine::Transport> line_;
+};
+
+// Changes values in frames that stay well formed, says some twice or again, and others never.
+class Liar {
+ public:
+  Liar(engine::SeededRandom& random, int oneIn) : random_(random), oneIn_(oneIn) {}
+
+  std::vector<uint8_t> Change(std::span<const uint8_t> packet) {
+    ByteReader in(packet);
+    ByteWriter out;
+    while (in.Left() > 0 && !in.Failed()) {
+      const uint32_t kind = in.ReadPackedUInt();
+      if (kind == engine::frame::STATE) State(in, out);
+      else if (kind == engine::frame::REPEATED) Repeated(in, out);
+      else Frame(kind, in.ReadBytes(in.ReadPackedUInt()), out);
+    }
+    return out.Take();
+  }
+
+ private:
+  using Bytes = std::vector<uint8_t>;
+  static Bytes Copy(std::span<const uint8_t> bytes) { return {bytes.begin(), bytes.end()}; }
+  bool Odd(int times = 1) { return Any(random_, 1, oneIn_ * times) == 1; }
+
+  Bytes OddBytes(size_t size) {
+    ByteWriter writer;
+    while (writer.Size() < size) switch (Any(random_, 0, 5)) {
+        case 0:
+          writer.Write(AnyOf(random_, std::array{0.0f, -1.0f, 1e9f, -3e38f, 9e5f, std::nanf(""), HUGE_VALF}));
+          break;
+        case 1:
+          writer.Write(AnyOf(random_, std::array{0, 1, 2, -1, 100, INT32_MAX, INT32_MIN, 32767, 65536}));
+          break;
+        case 2:
+        case 3:
+          writer.Write(ids_.empty() ? 0u : AnyOf(random_, ids_));
+          break;
+        default:
+          writer.Write(AnyOf(random_, std::array<uint8_t, 8>{0, 1, 2, 5, 127, 128, 240, 255}));
+      }
+    Bytes bytes = writer.Take();
+    bytes.resize(size);
+    return bytes;
+  }
+  Bytes Value(std::span<const uint8_t> value) {
+    Bytes bytes = Copy(value);
+    if (bytes.empty() || !Odd()) return bytes;
+    const size_t size = AnyOf(random_, std::array<size_t, 4>{1, 1, 4, 4});
+    if (Any(random_, 0, 3) == 0) {
+      const auto& others = values_[bytes.size()];
+      if (!others.empty()) return AnyOf(random_, others);
+    }
+    const size_t length = std::min(size, bytes.size());
+    const auto at = static_cast<size_t>(Any(random_, 0, static_cast<int>(bytes.size() - length)));
+    const Bytes odd = OddBytes(length);
+    std::ranges::copy(odd, bytes.begin() + static_cast<ptrdiff_t>(at));
+    return bytes;
+  }
+  void Remember(std::span<const uint8_t> value) {
+    auto& others = values_[value.size()];
+    if (others.size() < 50) others.push_back(Copy(value));
+    else others[static_cast<size_t>(Any(random_, 0, 49))].assign(value.begin(), value.end());
+  }
+  void Entries(ByteReader& in, ByteWriter& out) {
+    engine::EntryWriter writer(out);
+    for (engine::Entry entry{.isLast = false}; !entry.isLast;) {
+      entry = engine::ReadEntry(in);
+      if (in.Failed()) return;
+      const auto value = entry.value.ReadBytes(entry.value.Left());
+      Remember(value);
+      writer.Add(entry.index, Value(value));
+    }
+    writer.Finish();
+  }
+  void State(ByteReader& in, ByteWriter& out) {
+    out.WritePackedUInt(engine::frame::STATE);
+    out.Write(in.Read<uint16_t>());
+    while (in.Left() > 0) {
+      const auto slot = in.Read<uint16_t>();
+      out.Write(slot);
+      if (slot == 0) return;
+      Entries(in, out);
+    }
+  }
+  void Repeated(ByteReader& in, ByteWriter& out) {
+    out.WritePackedUInt(engine::frame::REPEATED);
+    out.Write(in.Read<uint32_t>());
+    while (in.Left() > 0) {
+      const auto slot = in.Read<uint16_t>();
+      out.Write(slot);
+      if (slot == 0) return;
+      const auto tag = in.Read<uint8_t>();
+      out.Write(tag);
+      if (!(tag & 128)) continue;
+      out.WritePackedUInt(in.ReadPackedUInt());
+      const Bytes payload = Value(in.ReadBytes(in.ReadPackedUInt()));
+      out.WritePackedUInt(static_cast<uint32_t>(payload.size()));
+      out.WriteBytes(payload);
+    }
+  }
+  Bytes Spawn(ByteReader in) {
+    ByteWriter out;
+    ids_.push_back(in.ReadPackedUInt());
+    out.WritePackedUInt(ids_.back());
+    out.WritePackedLong(in.ReadPackedLong());
+    const auto isSceneObject = in.Read<bool>();
+    out.Write(isSceneObject);
+    if (isSceneObject) {
+      out.WritePackedUInt(in.ReadPackedUInt());
+    } else {
+      templates_.push_back(in.Read<uint32_t>());
+      out.Write(Odd(4) ? AnyOf(random_, templates_) : templates_.back());
+    }
+    const Bytes pose = Copy(in.ReadBytes(2 * sizeof(Vector3)));
+    out.WriteBytes(Odd(2) ? OddBytes(pose.size()) : pose);
+    const auto hasValues = in.Read<bool>();
+    out.Write(hasValues);
+    out.Write(in.Read<uint32_t>());
+    if (hasValues) Entries(in, out);
+    out.WriteBytes(in.ReadBytes(in.Left()));
+    return out.Take();
+  }
+  void Frame(uint32_t kind, std::span<const uint8_t> payload, ByteWriter& out) {
+    const Bytes told = kind == engine::frame::SPAWN   ? Spawn(ByteReader(payload))
+                       : kind == engine::frame::SCENE ? Copy(payload)
+                                                      : Value(payload);
+    const int times = Odd(10) ? Any(random_, 0, 2) : 1;
+    for (int i = 0; i < times; ++i) Write(kind, told, out);
+    auto& earlier = frames_[kind];
+    if (!earlier.empty() && Odd(10)) Write(kind, Value(AnyOf(random_, earlier)), out);
+    if (earlier.size() < 100) earlier.push_back(told);
+    else earlier[static_cast<size_t>(Any(random_, 0, 99))] = told;
+  }
+  static void Write(uint32_t kind, const Bytes& payload, ByteWriter& out) {
+    out.WritePackedUInt(kind);
+    out.WritePackedUInt(static_cast<uint32_t>(payload.size()));
+    out.WriteBytes(payload);
+  }
+
+  engine::SeededRandom& random_;
+  int oneIn_;
+  std::vector<uint32_t> ids_, templates_;
+  std::map<size_t, std::vector<Bytes>> values_;
+  std::map<uint32_t, std::vector<Bytes>> frames_;
+};
+
+class HostileHost : public HostilePlayers {
+ protected:
+  void SetUp() override {
+    host = &Start("Rowan");
+    maud = &Start("Maud");
+    host->manager->transportFactory = [this](const engine::TransportOptions& options) {
+      auto line = std::make_unique<Forger>(network.MakeTransport(options));
+      forger = line.get();
+      return line;
+    };
+    host->app.At(engine::Stage::Pointer).Add(nullptr, [this] {
+      for (const engine::NetworkPlayer* player : host->manager->Players())
+        if (engine::Outbox* line = host->manager->server.FindOutbox(player->connection); line && line->saysUnder)
+          forger->seals[player->connection] = std::move(line->saysUnder);
+    });
+    Play(*host, StartType::Host, "Rowan");
+    ASSERT_TRUE(Until([&] { return host->Me() != nullptr; }));
+    ASSERT_TRUE(ComesIn());
+  }
+  bool ComesIn() {
+    Play(*maud, StartType::Client, "Maud");
+    Until([&] { return maud->Me() || !maud->manager->IsClient(); }, 5);
+    return maud->Me();
+  }
+  void Leave() {
+    maud->Run([&] { maud->manager->StopHost(); });
+    Seconds(0.2);
+  }
+
+  // She does this and that, and is told whatever fits for it.
+  void HearLies(int frames) {
+    for (int frame = 0; frame < frames && maud->Me(); ++frame) {
+      CallAnything(*maud);
+      if (frame % 10 == 0) AskAnything(*maud);
+      maud->Run([&] {
+        Hero& me = *GameInstance::PlayingCharacterEntity();
+        if (frame % 60 == 30) {
+          PlayerCharacterData spoiled;
+          PlayerCharacterDataExtension::CloneTo(me, spoiled);
+          Spoiler spoiler(random, Any(1, 40));
+          SerializationSurrogate<PlayerCharacterData>::Members(spoiler, spoiled);
+          PlayerCharacterDataExtension::CloneTo(spoiled, me);  // as if it had come so
+        }
+        if (frame % 30 == 0 && me.CanAttack()) me.Attack(false);
+        if (const auto* scene = frame % 20 ? nullptr : BaseUISceneGameplay::Singleton())
+          AnyOf(random, scene->gameObject->GetComponentsInChildren<UIBase>(true))->Toggle();
+      });
+      Frame();
+    }
+  }
+  void PlaysOnAtHome() {
+    Play(*maud, StartType::SinglePlayer, "Maud");
+    ASSERT_TRUE(Until([&] { return maud->Me() != nullptr; }));
+    Hero& me = *maud->Me();
+    for (int lives = 3; lives > 0; --lives) {  // what burns her may still go on
+      maud->Run([&] {
+        if (me.IsDead()) GameInstance::ServerCharacterHandlers()->Respawn(0, me);
+      });
+      Seconds(0.5);
+    }
+    EXPECT_FALSE(me.IsDead()) << me.CurrentHp() << " of " << me.MaxHp();
+    EXPECT_LT(std::abs(me.transform->Position().y), 100);
+    EXPECT_GE(me.Level(), 1);
+    for (const int32_t owned : {me.Exp(), me.Gold(), me.UserGold(), me.UserCash()}) EXPECT_GE(owned, 0);
+    for (const float points : {me.StatPoint(), me.SkillPoint()}) EXPECT_GE(points, 0);
+    for (const CharacterSkillUsagePtr& usage : me.SkillUsages())
+      if (usage->GetSkill()) EXPECT_LT(usage->coolDownRemainsDuration, 1000);
+  }
+
+  Player *host = nullptr, *maud = nullptr;
+  Forger* forger = nullptr;
+};
+
+}  // namespace
+
+TEST_F(HostileHost, LeadsNobodyInCircles) {
+  const Vector3 place = host->Me()->transform->Position() + Vector3{2, 0, 0};
+  const auto show = [&](const char* path) {
+    const uint32_t id = host->Run([&] {
+      engine::NetworkObject* made = host->manager->Instantiate(engine::NameHash(path), place);
+      EXPECT_TRUE(host->manager->Spawn(*made));
+      return made->ObjectId();
+    });
+    EXPECT_TRUE(Until([&] { return maud->manager->Find(id) != nullptr; }));
+    return id;
+  };
+  const uint32_t horse = show("entities/vehicles/Horse"), wolf = show("entities/monsters/GreyWolf");
+  maud->Run([&] {  // what she is told stays with her
+    maud->manager->Find<VehicleEntity>(horse)->syncPassengerIds.Assign({horse});
+    auto& told = *maud->manager->Find<BaseMonsterCharacterEntity>(wolf);
+    told.summonerObjectId.Set(wolf);
+    told.summonType.Set(SummonType::Skill);
+    EXPECT_FALSE(told.GetInfo().hasSummoner);
+  });
+  Seconds(0.5);
+  EXPECT_TRUE(maud->Me());
+}
+
+// KALVORA_LIES=100 KALVORA_LIES_SEED=5 ./check 'HostileHost*' tells more of them, and others.
+TEST_F(HostileHost, SendsHisGuestsHomeFitToPlay) {
+  const engine::LogCapture log;
+  const auto setting = [](const char* name, int otherwise) {
+    const char* set = std::getenv(name);
+    return set ? std::atoi(set) : otherwise;
+  };
+  random = engine::SeededRandom(setting("KALVORA_LIES_SEED", 7));
+  for (int round = 0, rounds = setting("KALVORA_LIES", 1); round < rounds; ++round) {
+    SCOPED_TRACE(round);
+    Liar liar(random, AnyOf(random, std::array{20, 5, 100, 400}));
+    forger->forge = [&](std::span<const uint8_t> packet) { return liar.Change(packet); };
+    if (round > 0) ComesIn();
+    HearLies(Any(60, rounds > 1 ? 600 : 120));
+    forger->forge = nullptr;
+    Leave();
+    PlaysOnAtHome();
+    if (HasFatalFailure()) return;
+    Leave();
+  }
+}
