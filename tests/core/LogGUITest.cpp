@@ -43,6 +43,17 @@ TEST_F(LogView, ShowsTheNewestLinesInTheirColours) {
   app.Frames(2);  // it can be drawn
 }
 
+TEST_F(LogView, NeverFillsTheDisk) {
+  log.logFolder = folder.path;
+  log.mostFileBytes = 500;
+  log.SetupLogger("game");
+  for (int i = 0; i < 100; ++i) engine::LogInfo("Game", engine::Str("line ", i));
+  uintmax_t bytes = 0;
+  for (const auto& file : std::filesystem::directory_iterator(folder.path)) bytes += file.file_size();
+  EXPECT_LE(bytes, 1000u);
+  EXPECT_TRUE(engine::ReadFile(folder.path / "game.log").value_or("").ends_with("line 99\n"));
+}
+
 TEST_F(LogView, TakesNothingWhileItIsOff) {
   log.logFolder = folder.path;
   log.SetupLogger("game");
