@@ -1,5 +1,5 @@
-// Somebody comes with a character that no game could have made, and does whatever a program can. The host plays on, and
-// nobody else loses anything.
+// Somebody comes with a character that no game could have made, and calls and asks whatever a program can, with
+// anything that fits. The host plays on, and nobody else loses anything.
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
@@ -68,10 +68,9 @@ TEST_F(HostileGuest, HarmsNobodyElse) {
     });
   };
   const std::string before = everything();
-  RandomPlayer hands(7);
   int came = 0;
-  for (int frame = 0; frame < 300; ++frame) {
-    if (!eve.manager->IsClient() || frame == 150) {
+  for (int frame = 0; frame < 600; ++frame) {
+    if (!eve.manager->IsClient() || frame == 300) {
       eve.Run([&] { eve.manager->StopClient(); });
       Seconds(0.5);
       Play(eve, StartType::Client, "Eve", [&](PlayerCharacterData& character) {
@@ -80,10 +79,8 @@ TEST_F(HostileGuest, HarmsNobodyElse) {
       });
       came += Until([&] { return eve.Me() || !eve.manager->IsClient(); }, 10) && eve.Me();
     }
-    if (frame % 50 == 0) hands.topic = Any(0, 1000);
-    eve.Run([&] {
-      for (int deeds = Any(0, 4); deeds > 0; --deeds) hands.Act();
-    });
+    for (int calls = Any(0, 3); calls > 0; --calls) CallAnything(eve);
+    if (frame % 10 == 0) AskAnything(eve);
     Frame();
     ASSERT_EQ(everything(), before) << "frame " << frame;
   }

@@ -223,9 +223,9 @@ class HostileHost : public HostilePlayers {
   // She does this and that, and is told whatever fits for it.
   void HearLies(int frames) {
     for (int frame = 0; frame < frames && maud->Me(); ++frame) {
+      CallAnything(*maud);
+      if (frame % 10 == 0) AskAnything(*maud);
       maud->Run([&] {
-        if (frame % 50 == 0) hands.topic = Any(0, 1000);
-        hands.Act();
         Hero& me = *GameInstance::PlayingCharacterEntity();
         if (frame % 60 == 30) {
           PlayerCharacterData spoiled;
@@ -261,7 +261,6 @@ class HostileHost : public HostilePlayers {
   }
 
   Player *host = nullptr, *maud = nullptr;
-  RandomPlayer hands{7};  // hers
   Forger* forger = nullptr;
 };
 

@@ -1,13 +1,14 @@
-// What changed programs bring: things of every kind, too many, with numbers at their edges. What they do then, a
-// RandomPlayer does.
+// What changed programs bring, call and ask: whatever fits, with numbers at their edges, things of every kind, too
+// many.
 #pragma once
 
 #include "core/GameInstance.h"
 #include "engine/base/Random.h"
 #include "engine/net/Outbox.h"
 #include "inventory/SavedRecords.h"
-#include "tests/kit/RandomPlayer.h"
+#include "tests/kit/OddValues.h"
 #include "tests/net/LanPlayers.h"
+#include "tests/server/EveryRequest.h"
 
 namespace Kalvora {
 
@@ -111,6 +112,67 @@ class HostilePlayers : public LanPlayers {
   engine::SeededRandom random{7};
   int Any(int from, int to) { return Kalvora::Any(random, from, to); }
 
+  // ---- a call that its receiver can read, out of what callers usually say
+  std::vector<uint8_t> Arguments(const engine::RemoteCallInfo& call, const std::vector<uint32_t>& objects,
+                                 const Vector3& here) {
+    for (int attempt = 0; attempt < 200; ++attempt) {
+      ByteWriter writer;
+      for (int atoms = Any(0, 6); atoms > 0; --atoms) switch (Any(0, 8)) {
+          case 0:
+          case 1:
+          case 2:
+            writer.WritePackedUInt(AnyOf(random, objects));
+            break;
+          case 3:
+            writer.Write(
+                Vector3{here.x + static_cast<float>(Any(-4, 4)), here.y, here.z + static_cast<float>(Any(-4, 4))});
+            break;
+          case 4:
+            engine::WriteWire(writer, Quaternion::Euler(0, static_cast<float>(Any(0, 360)), 0));
+            break;
+          case 5:
+            writer.Write(AnyOf(random, std::array{0.0f, 1e30f, std::nanf(""), -HUGE_VALF}));
+            break;
+          case 6:
+            writer.Write(std::string(static_cast<size_t>(Any(0, 3)), 'a'));
+            break;
+          default:
+            writer.Write(static_cast<uint8_t>(AnyOf(random, std::array{0, 1, 2, 3, 4, 8, 127, 255})));
+        }
+      ByteReader reader(writer.Bytes());
+      if (call.fits(reader) && reader.Left() == 0) return writer.Take();
+    }
+    return {};
+  }
+
+  void CallAnything(Player& player) {
+    player.Run([&] {
+      Hero* me = GameInstance::PlayingCharacterEntity();
+      if (!me) return;
+      std::vector<uint32_t> objects{0, 1};
+      std::vector<engine::NetworkObject*> mine;
+      for (engine::NetworkObject* object : player.manager->SpawnedObjects()) {
+        if (Distance(object->gameObject->transform.Position(), me->transform->Position()) < 12)
+          objects.push_back(object->ObjectId());
+        if (object->IsOwnerClient()) mine.push_back(object);
+      }
+      engine::NetworkObject& object = *AnyOf(random, mine);
+      const auto behaviours = object.gameObject->GetComponents<engine::NetworkBehaviour>();
+      const auto index = static_cast<size_t>(Any(0, static_cast<int>(behaviours.size()) - 1));
+      const auto& calls = behaviours[index]->Class().remoteCalls;
+      if (calls.empty()) return;
+      const engine::RemoteCallInfo call = AnyOf(random, calls);
+      if (call.to == engine::To::One || call.from != engine::From::OwnerClient) return;
+      const std::vector<uint8_t> arguments = Arguments(call, objects, me->transform->Position());
+      player.manager->client.SendFrame(std::array{engine::SERVER_CONNECTION}, engine::frame::CALL,
+                                       call.options.delivery, call.options.channel, [&](ByteWriter& writer) {
+                                         writer.WritePackedUInt(object.ObjectId());
+                                         writer.Write(static_cast<uint8_t>(index));
+                                         writer.WritePackedUInt(call.index);
+                                         writer.WriteBytes(arguments);
+                                       });
+    });
+  }
   // One call of her hero's, whatever her own program would say to it.
   template <class... Arguments>
   void Say(Player& player, std::string_view name, const Arguments&... arguments) {
@@ -127,6 +189,18 @@ class HostilePlayers : public LanPlayers {
                                                writer.WritePackedUInt(call.index);
                                                (engine::WriteWire(writer, arguments), ...);
                                              });
+    });
+  }
+  void AskAnything(Player& player) {
+    const int wanted = Any(0, static_cast<int>(std::tuple_size_v<decltype(REQUESTS)>) - 1);
+    int at = 0;
+    const Everywhere odd{AnyOf(random, std::array<int64_t, 8>{LEAST, GREATEST, -1, 0, 1, 2, 3, 7}),
+                         {"Rowan", "Maud", "chest", "Eve"}};
+    player.Run([&] {
+      ForEachRequest([&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
+        if (at++ == wanted)
+          (void)player.manager->client.Ask(engine::SERVER_CONNECTION, request, odd.template Make<Asked>());
+      });
     });
   }
 };
