@@ -73,6 +73,14 @@ bool LoadPersistentCharacterDataById(IPlayerCharacterData& character, const std:
   return Load(character, id + std::string(ENDING)).has_value();
 }
 
+bool TakePersistentCharacterData(IPlayerCharacterData& character) {
+  const std::string name = character.Id() + std::string(ENDING);
+  if (!SaveFiles().Take(name)) return false;
+  PlayerCharacterData saved;
+  if (Load(saved, name).value_or(false) && saved.LastUpdate() > character.LastUpdate()) CloneTo(saved, character);
+  return true;
+}
+
 static bool IsCharacterFile(std::string_view name) {
   return name.size() > ENDING.size() && !name.contains("_world_") && !name.contains("_storage") &&
          !name.contains("_summon_buffs") && !name.contains("_people");

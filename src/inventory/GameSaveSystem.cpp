@@ -128,6 +128,9 @@ std::vector<std::shared_ptr<PlayerCharacterData>> DefaultGameSaveSystem::LoadCha
   return PlayerCharacterDataExtension::LoadAllPersistentCharacterData();
 }
 
+bool DefaultGameSaveSystem::TakeCharacter(IPlayerCharacterData& character) {
+  return PlayerCharacterDataExtension::TakePersistentCharacterData(character);
+}
 std::string DefaultGameSaveSystem::SecretOf(const IPlayerCharacterData& character) {
   return PlayerCharacterDataExtension::SecretOf(character);
 }

@@ -1,9 +1,11 @@
 #include "inventory/SaveData.h"
 
+#include "core/localisation/LanguageManager.h"
 #include "engine/base/Text.h"
 #include "engine/object/App.h"
 #include "inventory/SerializationSurrogates.h"
 #include "net/server/PeopleSaveData.h"
+#include "ui/framework/UISceneGlobal.h"
 
 namespace Kalvora {
 
@@ -11,8 +13,22 @@ namespace {
 
 struct SharedSaveFolder : engine::SaveFolder {
   SharedSaveFolder() : SaveFolder(engine::App::Current().options.data) {
-    engine::App::Current().At(engine::Stage::Draw).Add(nullptr, [this] { EndFrame(); });
+    engine::App::Current().At(engine::Stage::Draw).Add(nullptr, [this] {
+      EndFrame();
+      SayFailure();
+    });
   }
+
+ private:
+  // Or else somebody plays on for hours, and has nothing of it in the end.
+  void SayFailure() {
+    const bool hasFailed = HasFailed();
+    if (std::exchange(isFailing_, hasFailed) || !hasFailed) return;
+    UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
+                                     LanguageManager::GetText("UI_LABEL_NOTHING_IS_SAVED"));
+  }
+
+  bool isFailing_ = false;
 };
 
 // An empty id names nobody's file.

@@ -6,6 +6,7 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/base/Log.h"
 #include "gamedata/MapInfo.h"
+#include "inventory/CharacterSaveFiles.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "tests/kit/TestGame.h"
 
@@ -170,4 +171,32 @@ TEST(GameSavesOnDisk, AWorldThatCantBeReadBeginsAnewBesideIt) {
   EXPECT_EQ(engine::ReadFile(folder.path / "host_world_Town.sav.damaged"), "nonsense");
   WorldSaveData anew;
   EXPECT_TRUE(anew.LoadPersistentData("host", "Town"));
+}
+
+TEST(GameSavesOnDisk, WhoPlaysIsToldThatNothingIsSaved) {
+  const TestFolder folder;
+  const std::filesystem::path data = folder.path / "saves";
+  engine::ReplaceFile(data, "a file where the folder should be");
+  TestApp app({}, {.data = data});
+  const engine::LogCapture log;
+  const auto saysSo = [&] {
+    return std::ranges::count_if(log.Lines(),
+                                 [](const std::string& line) { return line.contains("no dialog to show"); });
+  };
+  const auto save = [&](int times) {
+    for (int32_t gold = 1; gold <= times; ++gold) {
+      PlayerCharacterData host;
+      host.SetId("host");
+      host.SetGold(gold);
+      PlayerCharacterDataExtension::SavePersistentCharacterData(host);
+      SaveFiles().Flush();
+      app.Frame();
+    }
+  };
+  save(3);
+  EXPECT_EQ(saysSo(), 1);
+  std::filesystem::remove(data);
+  save(3);
+  EXPECT_TRUE(std::filesystem::exists(data / "host.sav"));
+  EXPECT_EQ(saysSo(), 1);
 }

@@ -247,6 +247,27 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
   host.Run([&] { EXPECT_EQ(host.Me()->CurrentMapName(), "Willowmere"); });
 }
 
+// Or each would save over what the other has earned.
+TEST_F(LanGame, TwoWindowsDontPlayOneCharacter) {
+  Player &first = Start("Rowan"), &second = Start("Rowan");
+  Play(first, StartType::SinglePlayer, "Rowan");
+  ASSERT_TRUE(Until([&] { return first.Me() != nullptr; }));
+  Seconds(3);
+  Play(second, StartType::SinglePlayer, "Rowan");
+  EXPECT_TRUE(second.Run([] { return UISceneGlobal::IsDialogVisible(); }));
+  EXPECT_FALSE(second.manager->IsClient());
+
+  first.Run([&] { first.Me()->SetGold(77); });
+  Seconds(3);
+  first.Run([&] {
+    first.manager->StopHost();
+    EXPECT_TRUE(SaveFiles().Take("another.sav"));
+  });
+  second.Run([&] { second.manager->StartGame(); });
+  ASSERT_TRUE(Until([&] { return second.Me() != nullptr; }));
+  EXPECT_EQ(second.Me()->Gold(), 77) << "he was chosen before the other window had earned it";
+}
+
 // His horse and his pet: who comes later sees them as well, and they follow through a portal.
 TEST_F(LanGame, ShowsWhoComesLateWhatOthersSeeAndTakesItAlong) {
   Player &host = Start("Rowan"), &guest = Start("Maud");

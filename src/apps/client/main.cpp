@@ -94,6 +94,12 @@ class Pace {
   Clock::time_point last_ = Clock::now(), due_ = last_;
 };
 
+// It may be set right while the game runs, and goes on while the machine sleeps.
+void ReadClock(engine::Time& time) {
+  const auto now = std::chrono::system_clock::now().time_since_epoch();
+  time.SetUnixMilliseconds(std::chrono::duration_cast<std::chrono::milliseconds>(now).count());
+}
+
 std::unique_ptr<device::Device> OpenDevice(engine::App& app, const Options& options) {
   using device::Screen;
   if (!options.headless)
@@ -127,6 +133,7 @@ int Run(const Options& options) {
       continue;
     }
     app.Step(pace.Next());
+    ReadClock(app.time);
     const bool isLast = frame == options.frames || app.IsQuitting();
     if (isLast && !options.shot.empty() && !device->SavePicture(options.shot)) return 1;
     if (device) device->Present();

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-static constexpr std::string_view ENDING = ".sav", BEFORE = "~", DAMAGED = ".damaged";
+static constexpr std::string_view ENDING = ".sav", BEFORE = "~", DAMAGED = ".damaged", TAKEN = ".taken";
 static constexpr size_t MAX_NAME = 240;  // bytes; with an ending more it still fits into a folder
 
 SaveFolder::SaveFolder(std::filesystem::path folder) : folder_(std::move(folder)) {}
@@ -86,7 +86,8 @@ void SaveFolder::Store(const std::vector<Job>& jobs) {
     files.push_back({PathOf(job->name),
                      {reinterpret_cast<const char*>(content.data()), content.size()},
                      damaged_.contains(job->name) ? DAMAGED : BEFORE});
-  if (!folder_.empty() && !ReplaceFiles(files)) return;  // it has said why; who saves again and again tries again
+  hasFailed_ = !folder_.empty() && !ReplaceFiles(files);
+  if (hasFailed_) return;  // it has said why; who saves again and again tries again
 
   for (auto& [job, content] : changed) {
     damaged_.erase(job->name);
@@ -139,6 +140,13 @@ std::vector<std::string> SaveFolder::Names() {
   }
   std::ranges::sort(names);
   return names;
+}
+
+bool SaveFolder::Take(const std::string& name) {
+  if (folder_.empty()) return true;
+  Flush();
+  written_.clear();  // another program may have written since
+  return taken_.Take(PathOf(TAKEN), name);
 }
 
 void SaveFolder::Delete(const std::string& name) {

@@ -8,6 +8,7 @@
 // is read when the file is damaged; a damaged one stays as "hero.sav.damaged" when it is replaced.
 #pragma once
 
+#include <atomic>
 #include <condition_variable>
 #include <functional>
 #include <mutex>
@@ -16,6 +17,7 @@
 #include <thread>
 #include <unordered_map>
 
+#include "engine/base/OneProgram.h"
 #include "engine/data/SaveRecords.h"
 
 namespace engine {
@@ -30,7 +32,8 @@ class SaveFolder {
   using MakeRecord = std::function<std::shared_ptr<SaveRecord>()>;
   using OnWritten = std::function<void()>;
   void Write(const std::string& name, MakeRecord make, OnWritten onWritten = {});
-  void EndFrame();  // what was said since the last one belongs together
+  void EndFrame();                               // what was said since the last one belongs together
+  bool HasFailed() const { return hasFailed_; }  // the last time, as on a full disk
 
   // Those below see everything that was said before them, and wait for it.
 
@@ -41,6 +44,9 @@ class SaveFolder {
   std::vector<std::string> Names();  // of all save files, sorted
   void Delete(const std::string& name);
   void Flush();
+  // Two programs that play with the same file would write over each other. This one has it until it takes another one;
+  // false when another program does.
+  bool Take(const std::string& name);
 
   std::filesystem::path PathOf(std::string_view name) const { return folder_ / name; }
 
@@ -57,6 +63,8 @@ class SaveFolder {
 
   const std::filesystem::path folder_;
   std::vector<Job> frame_;
+  OneProgram taken_;
+  std::atomic<bool> hasFailed_ = false;
 
   // The thread's while it works, the loop's after Flush.
   std::unordered_map<std::string, std::vector<uint8_t>> written_;

@@ -44,9 +44,7 @@ Task<> ClusterClient::KeepConnected() {
 }
 
 Task<> ClusterClient::Register() {
-  // Two servers that register in the same second would bring the same proof, and it is good for one.
-  constexpr int MOST_AHEAD_SECONDS = 50, REFUSALS_TO_TELL = 5;
-  const auto ahead = refusals_ == 0 ? 0 : static_cast<int64_t>(engine::SecureBits() % MOST_AHEAD_SECONDS);
+  constexpr int REFUSALS_TO_TELL = 5;  // the server before it may not have ended yet
   engine::Answer<ResponseAppServerRegisterMessage> answer{.code = co_await SecretDoor::Pass(*this, SecretDoor::CENTRAL),
                                                           .response = {{UITextKeys::UI_ERROR_INVALID_SERVER_HASH}},
                                                           .data = {}};
@@ -55,8 +53,7 @@ Task<> ClusterClient::Register() {
                           {.peerInfo = {.peerType = appServer_.PeerType(),
                                         .networkAddress = appServer_.AppAddress(),
                                         .networkPort = appServer_.AppPort(),
-                                        .extra = appServer_.AppExtra()},
-                           .ahead = ahead});
+                                        .extra = appServer_.AppExtra()}});
   isRegistered_ = answer.code == engine::AckCode::Success;
   if (isRegistered_) {
     refusals_ = 0;

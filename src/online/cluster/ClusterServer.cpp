@@ -32,8 +32,6 @@ ClusterServer::ClusterServer(CentralNetworkManager& centralNetworkManager) : cen
 bool ClusterServer::Start() {
   appServers_.clear();
   characters_.clear();
-  usedHashes_.clear();
-  startedAt_ = engine::App::Current().time.UnixSeconds();
   constexpr int MOST = 1000;
   engine::TransportOptions options = transportOptions;
   options.connectionsPerAddress = INT32_MAX;  // all of them may be on one machine
@@ -50,10 +48,9 @@ void ClusterServer::HandleRequestAppServerRegister(const RequestHandlerData& dat
                                                    const RequestAppServerRegisterMessage& request,
                                                    const Result<ResponseAppServerRegisterMessage>& result) {
   if (const UITextKeys refusal = WhyNotRegister(request); refusal != UITextKeys::NONE) {
-    // Servers that begin in the same second bring the same proof: all but one come again, which is nothing to tell.
     // What somebody without the secret calls himself doesn't belong in the log.
     if (!request.ValidateHash()) Refuse(data.connection, "wants to register, and doesn't know the cluster's secret");
-    else if (refusal != UITextKeys::UI_ERROR_INVALID_SERVER_HASH)
+    else
       Refuse(data.connection, engine::Str("can't register as ", NameOf(request.peerInfo.peerType), " ",
                                           request.peerInfo.extra, ": ", engine::EnumName(refusal)));
     return result(AckCode::Error, {{refusal}});
@@ -74,23 +71,15 @@ void ClusterServer::HandleRequestAppServerRegister(const RequestHandlerData& dat
   BroadcastAppServers(data.connection, peer);
 }
 
+// How old the proof is counts for nothing: clocks are set right, and stand still while a machine sleeps. Only who has
+// just answered a question of this server's own (SecretDoor.h) gets so far.
 UITextKeys ClusterServer::WhyNotRegister(const RequestAppServerRegisterMessage& request) {
   const Peer& peer = request.peerInfo;
-  if (!request.ValidateHash() || !IsNewHash(request)) return UITextKeys::UI_ERROR_INVALID_SERVER_HASH;
+  if (!request.ValidateHash()) return UITextKeys::UI_ERROR_INVALID_SERVER_HASH;
   if (peer.peerType == CentralServerPeerType::MapSpawnServer) return UITextKeys::NONE;
   if (peer.extra.empty()) return UITextKeys::UI_ERROR_EMPTY_SCENE_NAME;
   const Peer* other = FindAppServer(peer.peerType, peer.extra);
   return other && !IsSame(*other, peer) ? UITextKeys::UI_ERROR_MAP_EXISTED : UITextKeys::NONE;
-}
-
-// Whoever has listened to a registration can't use it again: not while this server remembers it, nor after, nor when it
-// has begun anew and remembers nothing (but for one made for a second that is still to come).
-bool ClusterServer::IsNewHash(const RequestAppServerRegisterMessage& request) {
-  constexpr int64_t WINDOW_SECONDS = 60;
-  const int64_t now = engine::App::Current().time.UnixSeconds();
-  std::erase_if(usedHashes_, [&](const auto& used) { return used.second < now - WINDOW_SECONDS; });
-  if (request.time < std::max(startedAt_, now - WINDOW_SECONDS) || request.time > now + WINDOW_SECONDS) return false;
-  return usedHashes_.try_emplace(request.hash, request.time).second;
 }
 
 // All servers learn which map is played where, and map servers who plays on the others.

@@ -60,7 +60,6 @@ class ClusterServer : public engine::NetworkLink {
   void HandleRequestAppServerRegister(const RequestHandlerData& data, const RequestAppServerRegisterMessage& request,
                                       const Result<ResponseAppServerRegisterMessage>& result);
   UITextKeys WhyNotRegister(const RequestAppServerRegisterMessage& request);
-  bool IsNewHash(const RequestAppServerRegisterMessage& request);
   void BroadcastAppServers(ConnectionId connection, const Peer& peer);
   void HandleDisconnected(ConnectionId connection, const engine::DisconnectInfo& info);
   void Forget(ConnectionId connection);
@@ -85,8 +84,6 @@ class ClusterServer : public engine::NetworkLink {
   CentralNetworkManager& central_;
   std::map<ConnectionId, Peer> appServers_;                      // registered
   std::unordered_map<std::string, OnlineCharacter> characters_;  // by id
-  std::map<std::string, int64_t> usedHashes_;                    // with the time they were made for
-  int64_t startedAt_ = 0;
   std::set<std::string> starting_;  // maps and instances that a map-spawn server was asked for
 };
 

@@ -82,7 +82,7 @@ bool RequestAppServerRegisterMessage::ValidateHash() const {
   return !ClusterSecret().empty() && !hash.empty() && hash == GetAppServerRegisterHash(peerInfo.peerType, time);
 }
 void RequestAppServerRegisterMessage::Serialize(engine::ByteWriter& writer) const {
-  time = engine::App::Current().time.UnixSeconds() + ahead;
+  time = engine::App::Current().time.UnixSeconds();
   hash = GetAppServerRegisterHash(peerInfo.peerType, time);
   engine::WriteWire(writer, peerInfo);
   writer.WritePackedLong(time);

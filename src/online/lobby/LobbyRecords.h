@@ -113,9 +113,8 @@ struct RequestAppServerRegisterMessage {
   CentralServerPeerInfo peerInfo;
   mutable int64_t time = 0;  // Unix seconds; both are set each time it is written
   mutable std::string hash;
-  int64_t ahead = 0;  // doesn't travel: seconds by which that time lies in the future
 
-  // Whether the sender knows the secret. How old it may be, and that it comes only once, the central server checks.
+  // Whether the sender knows the secret. That nobody has only written it down, the SecretDoor sees to.
   bool ValidateHash() const;
   void Serialize(engine::ByteWriter& writer) const;
   void Deserialize(engine::ByteReader& reader);

@@ -95,6 +95,23 @@ TEST(SaveFolder, WhatStaysTheSameIsNotWritten) {
   EXPECT_EQ(GoldIn(saves, "hero.sav"), 1) << "somebody took it away";
 }
 
+TEST(SaveFolder, TwoProgramsDontPlayWithOneFile) {
+  const TestFolder folder;
+  SaveFolder here(folder.path), there(folder.path);
+  EXPECT_TRUE(here.Take("hero.sav"));
+  EXPECT_TRUE(here.Take("hero.sav")) << "again";
+  EXPECT_FALSE(there.Take("hero.sav"));
+  EXPECT_TRUE(there.Take("ally.sav"));
+  here.Write("hero.sav", Gold(1));
+  EXPECT_TRUE(here.Take("other.sav"));
+  EXPECT_TRUE(there.Take("hero.sav"));
+  there.Write("hero.sav", Gold(2));
+  EXPECT_TRUE(there.Take("ally.sav"));
+  EXPECT_TRUE(here.Take("hero.sav"));
+  here.Write("hero.sav", Gold(1));
+  EXPECT_EQ(GoldIn(here, "hero.sav"), 1) << "as it was written here last, but not there";
+}
+
 TEST(SaveFolder, NamesFromOutsideStayInside) {
   const TestFolder folder;
   const LogCapture log;

@@ -32,11 +32,10 @@ class Cluster : public testing::Test, public TestLobby {
     return stranger;
   }
   // What it says, written down by whoever listens.
-  static std::vector<uint8_t> Registration(Server& server, CentralServerPeerInfo peer, int64_t ahead = 0) {
+  static std::vector<uint8_t> Registration(Server& server, CentralServerPeerInfo peer) {
     return server.Run([&] {
       ByteWriter writer;
-      RequestAppServerRegisterMessage{.peerInfo = std::move(peer), .time = 0, .hash = {}, .ahead = ahead}.Serialize(
-          writer);
+      RequestAppServerRegisterMessage{.peerInfo = std::move(peer), .time = 0, .hash = {}}.Serialize(writer);
       return writer.Take();
     });
   }
@@ -86,30 +85,22 @@ struct Ears : engine::Object {  // what a map server is told
 };
 using Heard = std::vector<std::string>;
 
-TEST_F(Cluster, AProofIsGoodOnceAndNotForLong) {
-  Server& stranger = Stranger();
-  const CentralServerPeerInfo village{.networkAddress = "evil", .networkPort = 1, .extra = "Village"};
-  const auto asMap = [&](int64_t ahead) {
-    CentralServerPeerInfo peer = village;
-    peer.peerType = MapServer;
-    return Registration(stranger, peer, ahead);
+// They are set right while servers run, and stand still while a machine sleeps.
+TEST_F(Cluster, ServersRegisterWhateverTheirClocksSay) {
+  Server& server = Stranger();
+  const auto registration = [&] {
+    return Registration(server,
+                        {.peerType = MapServer, .networkAddress = "here", .networkPort = 1, .extra = "Village"});
   };
-  EXPECT_EQ(Register(stranger, asMap(-70)), UITextKeys::UI_ERROR_INVALID_SERVER_HASH);
-  EXPECT_EQ(Register(stranger, asMap(70)), UITextKeys::UI_ERROR_INVALID_SERVER_HASH);
-  const auto proof = asMap(3);
-  EXPECT_EQ(Register(stranger, proof), UITextKeys::NONE);
-  EXPECT_EQ(Register(Stranger(), proof), UITextKeys::UI_ERROR_INVALID_SERVER_HASH);
-  Seconds(70);
-  EXPECT_EQ(Register(Stranger(), proof), UITextKeys::UI_ERROR_INVALID_SERVER_HASH);
-
-  // Nor does it serve another time when the central server has forgotten all.
-  const auto later = asMap(0);
-  Seconds(2);
-  central.Run([&] { central.manager.StartServer(); });
-  EXPECT_EQ(Register(Stranger(), later), UITextKeys::UI_ERROR_INVALID_SERVER_HASH);
-
-  stranger.Run([&] { ClusterSecret() = "guessed"; });
-  EXPECT_EQ(Register(Stranger(), asMap(5)), UITextKeys::UI_ERROR_INVALID_SERVER_HASH);
+  for (const int hours : {0, -2, 4}) {
+    server.Run([&] {
+      engine::Time& time = engine::App::Current().time;
+      time.SetUnixMilliseconds(time.UnixMilliseconds() + int64_t{hours} * 3'600'000);
+    });
+    EXPECT_EQ(Register(server, registration()), UITextKeys::NONE) << hours;
+  }
+  server.Run([&] { ClusterSecret() = "guessed"; });
+  EXPECT_EQ(Register(server, registration()), UITextKeys::UI_ERROR_INVALID_SERVER_HASH);
 }
 
 // Whoever else uses these machines reaches the port, too. One proof in a million can be guessed; and he may have
