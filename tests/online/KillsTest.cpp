@@ -153,6 +153,15 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     for (const auto& server : servers) server->Run([&] { server->manager.database->client.Stop(); });
     CheckBooks();
   }
+  // As on a machine that sleeps. When it goes on, all that time has passed, and whatever came meanwhile is there.
+  template <class Program, class GoOn>
+  std::function<void()> StandStill(std::unique_ptr<Program>& program, GoOn goOn) {
+    const auto still = std::make_shared<std::unique_ptr<Program>>(std::move(program));
+    return [this, still, goOn, since = now_] {
+      (*still)->app.Step(now_ - since);
+      goOn(std::move(*still));
+    };
+  }
   bool Kill() override {
     constexpr int DEATHS_BETWEEN = 5;
     if (Nodes() && deaths_ % DEATHS_BETWEEN == DEATHS_BETWEEN - 1) KillNode();
@@ -163,6 +172,12 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
                            return KillDatabase(), [&] { StartDatabase(), keptChanges_ = -1; };
                          }});
     if (central) victims.push_back({"central dies", [&] { return KillCentral(), [&] { StartCentral(); }; }});
+    if (database)
+      victims.push_back({"database stands still",
+                         [&] { return StandStill(database, [this](auto still) { database = std::move(still); }); }});
+    if (central)
+      victims.push_back({"central stands still",
+                         [&] { return StandStill(central, [this](auto still) { central = std::move(still); }); }});
     if (std::ranges::none_of(down_, [](const Down& down) { return down.who == "spawner dies"; }))
       victims.push_back({"spawner dies", [&] { return KillSpawner(), [&] { StartSpawner(); }; }});
     for (auto& server : servers) {
@@ -175,10 +190,11 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
                          }});
       if (isInstance) continue;
       victims.push_back({map + " stands still", [this, map, &server] {
-                           const auto still = std::make_shared<std::unique_ptr<MapServer>>(std::move(server));
+                           const auto goOn =
+                               StandStill(server, [this](auto still) { servers.push_back(std::move(still)); });
                            std::erase(servers, nullptr);
                            if (Draw(2) == 0) down_.push_back({map, now_ + Draw(0.f, 8.f), [this, map] { Add(map); }});
-                           return [this, still] { servers.push_back(std::move(*still)); };
+                           return goOn;
                          }});
     }
     if (victims.empty() || HasFailed()) return false;
