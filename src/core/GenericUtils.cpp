@@ -1,7 +1,6 @@
 #include "core/GenericUtils.h"
 
 #include <algorithm>
-#include <chrono>
 
 #include "engine/object/App.h"
 #include "engine/physics/Collider.h"
@@ -39,8 +38,7 @@ int32_t GenericUtils::RandomInt(int32_t seed, int32_t min, int32_t max) {
 
 engine::SeededRandom& GenericUtils::Randomizer() {
   struct Own {
-    engine::SeededRandom random{
-        static_cast<int32_t>(std::chrono::steady_clock::now().time_since_epoch().count() / 1000000)};
+    engine::SeededRandom random{static_cast<int32_t>(engine::App::Current().time.UnixMilliseconds())};
   };
   return engine::App::Current().Shared<Own>().random;
 }

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <set>
 
 #include "combat/SimulateLaunchDamageEntityData.h"
 #include "core/GameInstance.h"
@@ -15,11 +14,17 @@
 #include "gamedata/AimPosition.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/BaseSkill.h"
+#include "gamedata/ItemExtension.h"
 #include "inventory/ItemStacks.h"
+#include "net/client/ClientSocialActions.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/messages/GameMessages.h"
+#include "net/social/SocialGroups.h"
+#include "tests/kit/EveryRequest.h"
+#include "tests/kit/OddValues.h"
 #include "world/buildings/BuildingEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
 
 using namespace Kalvora;
 using engine::Str;
@@ -27,8 +32,8 @@ using Consts = GameNetworkingConsts;
 
 namespace {
 
-// What a call takes: o object, i place in the bag or amount, d number of data or some gold, b byte, f flag, t text,
-// v place, q rotation, a aim, l launch. One that isn't here gets whatever fits.
+// What a call takes: o object, p place in the bag, i number or amount, s skill, d number of data or some gold, b byte,
+// f flag, t text, v place, q rotation, a aim, l launch. One that isn't here gets whatever fits.
 constexpr std::pair<std::string_view, std::string_view> CALLS[] = {
     {"ServerEnterVehicle", "o"},
     {"ServerEnterVehicleToSeat", "ob"},
@@ -36,9 +41,9 @@ constexpr std::pair<std::string_view, std::string_view> CALLS[] = {
     {"ServerPickupItem", "o"},
     {"ServerPickupItemFromContainer", "odi"},
     {"ServerPickupAllItemsFromContainer", "o"},
-    {"ServerDropItem", "ii"},
+    {"ServerDropItem", "pi"},
     {"ServerUnSummon", "o"},
-    {"ServerUseItem", "i"},
+    {"ServerUseItem", "p"},
     {"ServerUseGuildSkill", "d"},
     {"ServerEnterWarp", "o"},
     {"ServerOpenStorage", "ot"},
@@ -52,9 +57,9 @@ constexpr std::pair<std::string_view, std::string_view> CALLS[] = {
     {"ServerBuyNpcItem", "ii"},
     {"ServerSelectQuestRewardItem", "b"},
     {"ServerSendDealingRequest", "o"},
-    {"ServerSetDealingItem", "ii"},
+    {"ServerSetDealingItem", "pi"},
     {"ServerSetDealingGold", "d"},
-    {"ServerConstructBuilding", "ivqo"},
+    {"ServerConstructBuilding", "pvqo"},
     {"ServerDestroyBuilding", "o"},
     {"ServerOpenDoor", "ot"},
     {"ServerCloseDoor", "o"},
@@ -68,13 +73,14 @@ constexpr std::pair<std::string_view, std::string_view> CALLS[] = {
     {"ServerUpdateDirection2D", "bb"},
     {"ServerStartWeaponCharge", "f"},
     {"AllPlayAttackAnimation", "bf"},
-    {"ServerUseSkill", "dfoa"},
-    {"ServerUseSkillItem", "ifoa"},
+    {"ServerUseSkill", "sfoa"},
+    {"ServerUseSkillItem", "pfoa"},
     {"AllSimulateLaunchDamageEntity", "l"},
 };
-// What ends something that has just begun comes less often, or nothing would ever get far.
+// What ends something comes less often, or nothing would ever get far.
 bool IsEnding(std::string_view name) {
-  return std::ranges::any_of(std::array{"Cancel", "Decline", "Exit", "Hide", "UnSummon", "Interrupt", "Destroy"},
+  return std::ranges::any_of(std::array{"Cancel", "Decline", "Exit", "Hide", "UnSummon", "Interrupt", "Destroy",
+                                        "Leave", "Delete", "RemoveFriend", "CloseStorage"},
                              [&](const char* part) { return name.find(part) != std::string_view::npos; });
 }
 const std::set<uint32_t> EARNING_REQUESTS{Consts::CASH_SHOP_BUY.id, Consts::DISMANTLE_ITEM.id,
@@ -83,13 +89,63 @@ const std::set<std::string_view> EARNING_CALLS{"ServerSelectNpcDialogMenu",   "S
                                                "ServerSelectQuestRewardItem", "ServerBuyNpcItem",
                                                "ServerCraftItemByWorkbench",  "ServerAppendCraftingQueueItem"};
 
+// "CreateParty 117"
+template <class Asked, class Answered>
+std::string NameOf(const engine::Request<Asked, Answered>& request) {
+  std::string_view name = engine::detail::TypeName<Answered>();
+  if (name.starts_with("Response")) name.remove_prefix(std::string_view("Response").size());
+  if (name.ends_with("Message")) name.remove_suffix(std::string_view("Message").size());
+  return Str(name, ' ', request.id);
+}
+template <class Asked, class... Records>
+constexpr bool IS = (std::same_as<Asked, Records> || ...);
+
+template <class Table>
+std::vector<int32_t> IdsOf(const Table& table) {
+  std::vector<int32_t> ids;
+  for (const auto& [id, data] : table) ids.push_back(id);
+  return ids;
+}
+// The last few of them.
+template <class T>
+void Remember(std::vector<T>& list, T value) {
+  constexpr size_t MOST = 20;
+  if (list.size() == MOST) list.erase(list.begin());
+  list.push_back(std::move(value));
+}
+
 BaseGameNetworkManager& Manager() { return *BaseGameNetworkManager::Singleton(); }
 BasePlayerCharacterEntity* Me() { return GameInstance::PlayingCharacterEntity(); }
 
 }  // namespace
 
+// ---------------------------------------------------------------- what they have in common
+
+std::string Gang::Deeds() const {
+  std::string text;
+  for (const auto& [what, deed] : deeds_)
+    text += Str(what, ": ", deed.done ? Str(deed.done, " of ") : "", deed.tried, '\n');
+  for (const auto& [what, count] : became) text += Str(count, " times ", what, '\n');
+  return text;
+}
+std::string Gang::Lately() const {
+  std::string text = "\nlately:\n";
+  for (const std::string& line : lately_) text += line + '\n';
+  return text;
+}
+
+Gang::Deed& RandomPlayer::Try(const std::string& what, std::span<const uint8_t> how) {
+  constexpr size_t MOST_LINES = 80, MOST_BYTES = 40;
+  Gang::Deed& deed = gang_.deeds_[what];
+  ++deed.tried;
+  std::string line = Str(Me() ? Me()->CharacterName() : "", ": ", what, " |");
+  for (const uint8_t byte : how.first(std::min(how.size(), MOST_BYTES))) line += Str(' ', int{byte});
+  gang_.lately_.push_back(std::move(line));
+  if (gang_.lately_.size() > MOST_LINES) gang_.lately_.pop_front();
+  return deed;
+}
+
 void RandomPlayer::Act() {
-  std::erase_if(waiting_, [](const auto& isOver) { return isOver(); });
   if (!BaseGameNetworkManager::Singleton() || !Manager().client.IsConnected()) return;
   if (--untilLook_ < 0) Look(), untilLook_ = 30;
   if (!Me()) return OneIn(20) ? Ask() : void();
@@ -105,8 +161,9 @@ void RandomPlayer::Act() {
     case 5:
     case 6:
     case 7:
-      return Ask();
     case 8:
+      return Ask();
+    case 9:
       return;  // others may do something first
     default:
       return Call();
@@ -116,22 +173,27 @@ void RandomPlayer::Act() {
 // ---------------------------------------------------------------- what it knows
 
 void RandomPlayer::Look() {
+  if (OneIn(20)) gang_.topic_ = Any(0, 1000);
   objects_.clear(), people_.clear(), places_.clear(), numbers_.clear();
   texts_ = {"", "1", "2", "Moon"};
+  ids_ = {""}, groups_ = {0, 1, 2, 3}, carried_ = equipment_ = {0};
+  storages_.clear(), friends_.clear(), members_.clear(), skills_.clear(), gems_.clear();
   const BasePlayerCharacterEntity* me = Me();
+  if (me) gang_.names_.insert(me->CharacterName());
   std::vector<std::pair<float, engine::NetworkObject*>> seen;
   for (engine::NetworkObject* object : Manager().SpawnedObjects())
     seen.emplace_back(me ? Distance(object->gameObject->transform.Position(), me->transform->Position()) : 0, object);
   std::ranges::sort(seen, {}, [](const auto& each) { return std::pair(each.first, each.second->ObjectId()); });
-  groups_ = {0, 1, 2, 3}, ids_ = {""}, storages_.clear(), carried_ = equipment_ = {0};
   for (const auto& [distance, object] : seen) {
     objects_.push_back(object->ObjectId());
     places_.push_back(object->gameObject->transform.Position());
     if (const auto* player = object->gameObject->GetComponent<BasePlayerCharacterEntity>()) {
-      if (player != me)
-        people_.insert(people_.end(), player->CharacterName() == accomplice ? 6 : 1, object->ObjectId());
+      const std::string name = player->CharacterName();
+      const bool isFriend = player != me && (gang_.mark.empty() ? gang_.names_.contains(name) : gang_.mark == name);
+      if (isFriend) friends_.push_back(player->Id());
+      if (player != me) people_.insert(people_.end(), isFriend ? 6 : 1, object->ObjectId());
       texts_.insert(texts_.end(), player == me ? 5 : 1, player->Id());
-      texts_.insert(texts_.end(), {player->CharacterName(), Str(player->GuildId())});
+      texts_.insert(texts_.end(), {name, Str(player->GuildId())});
       groups_.insert(groups_.end(), {player->GuildId(), player->PartyId()});
       ids_.push_back(player->Id());
     }
@@ -140,27 +202,66 @@ void RandomPlayer::Look() {
       storages_.emplace_back(StorageType::Building, building->Id());
     }
   }
-  const auto know = [&](const auto& table) {
-    std::vector<int64_t>& ids = numbers_.emplace_back();
-    for (const auto& [id, data] : table) ids.push_back(id);
-    if (ids.empty()) numbers_.pop_back();
+  const auto know = [&](const auto& ids) {
+    if (!ids.empty()) numbers_.emplace_back(ids.begin(), ids.end());
   };
-  know(GameInstance::Skills()), know(GameInstance::Attributes()), know(GameInstance::GuildSkills());
-  know(GameInstance::CashShopItems()), know(GameInstance::ItemCraftFormulas()), know(GameInstance::Quests());
-  numbers_.emplace_back(groups_.begin(), groups_.end());
+  know(IdsOf(GameInstance::Skills())), know(IdsOf(GameInstance::Attributes())), know(IdsOf(GameInstance::Quests()));
+  know(IdsOf(GameInstance::GuildSkills())), know(IdsOf(GameInstance::CashShopItems()));
+  know(IdsOf(GameInstance::ItemCraftFormulas())), know(IdsOf(GameInstance::Items())), know(groups_);
   numbers_.push_back({0, 1, 2, 3, 4, 5});
   numbers_.push_back({1, 10, 100, 1000, -1, std::numeric_limits<int32_t>::max(), std::numeric_limits<int32_t>::min()});
   if (!me) return;
-  std::vector<int64_t>& carried = numbers_.emplace_back(1, 0);
+
+  std::vector<int64_t>& things = numbers_.emplace_back(1, 0);
   for (int16_t i = 0; i < me->NonEquipItems().Count(); ++i) {
     const CharacterItem& item = *me->NonEquipItems()[i];
     if (item.dataId == 0) continue;
-    carried.push_back(item.dataId);
-    (item.GetEquipmentItem() ? equipment_ : carried_).push_back(i);
+    things.push_back(item.dataId);
+    carried_.push_back(i);
+    if (item.GetEquipmentItem()) equipment_.push_back(i);
+    if (ItemExtension::IsSocketEnhancer(item.GetItem())) gems_.push_back(item.dataId);
   }
+  for (const CharacterSkillPtr& skill : me->Skills()) skills_.push_back(skill->dataId);
   for (int more = std::max(1, static_cast<int>(storages_.size())); more > 0; --more)
     storages_.emplace_back(StorageType::Player, me->UserId().empty() ? me->Id() : me->UserId());
   storages_.emplace_back(StorageType::Guild, Str(me->GuildId()));
+  for (const SocialGroupData* group : std::initializer_list<const SocialGroupData*>{GameInstance::JoinedParty().get(),
+                                                                                    GameInstance::JoinedGuild().get()})
+    if (group)
+      for (const auto& [id, member] : group->members)
+        if (id != me->Id()) members_.push_back(id);
+  if (listener_.Get() != me) Listen();
+  NoteWhatItIs();
+}
+
+// It is asked into parties and guilds.
+void RandomPlayer::Listen() {
+  listener_ = Me();
+  parties_.clear(), guilds_.clear();
+  ClientPartyActions::OnNotifyPartyInvitation().Add(
+      Me(), [this](const PartyInvitationData& invitation) { Remember(parties_, invitation.partyId); });
+  ClientGuildActions::OnNotifyGuildInvitation().Add(
+      Me(), [this](const GuildInvitationData& invitation) { Remember(guilds_, invitation.guildId); });
+}
+
+void RandomPlayer::NoteWhatItIs() {
+  const BasePlayerCharacterEntity& me = *Me();
+  const auto note = [&](const char* what, bool isSo) {
+    if (isSo && is_.insert(what).second) ++gang_.became[what];
+    if (!isSo) is_.erase(what);
+  };
+  const auto hasGem = [](const CharacterItemPtr& item) {
+    return std::ranges::any_of(item->sockets, [](int32_t gem) { return gem != 0; });
+  };
+  note("dead", me.IsDead());
+  note("on a mount or in a vehicle", me.PassengingVehicleEntity() != nullptr);
+  note("trading", me.Dealing().IsDealing());
+  note("with a pet", !me.Summons().Empty());
+  note("with a buff", !me.Buffs().Empty());
+  note("with a gem in something", std::ranges::any_of(me.NonEquipItems().Items(), hasGem));
+  note("rich in currencies", !me.Currencies().Empty());
+  note("in a party of several", GameInstance::JoinedParty() && GameInstance::JoinedParty()->CountMember() > 1);
+  note("in a guild of several", GameInstance::JoinedGuild() && GameInstance::JoinedGuild()->CountMember() > 1);
 }
 
 int64_t RandomPlayer::AnyNumber(size_t bytes) {
@@ -175,8 +276,8 @@ uint32_t RandomPlayer::AnyObject() {
   return objects_[static_cast<size_t>(Any(0, OneIn(5) ? last : std::min(last, 12)))];
 }
 std::string RandomPlayer::AnyText() {
-  if (OneIn(30)) return std::string(static_cast<size_t>(Any(1, 3000)), 'a');
-  return AnyOf(texts_);
+  if (OneIn(30)) return AnyOf(std::array<std::string, 4>{"%", "'; --", "\xff\xfe", std::string(3000, 'a')});
+  return gang_.texts.empty() || texts_.empty() || OneIn(2) ? AnyOf(texts_) : AnyOf(AnyOf(gang_.texts));
 }
 engine::Vector3 RandomPlayer::AnyPlace() {
   const auto near = [&] { return static_cast<float>(Any(-40, 40)) / 10; };
@@ -186,52 +287,76 @@ engine::Vector3 RandomPlayer::AnyPlace() {
   const Vector3& place = places_[static_cast<size_t>(Any(0, OneIn(5) ? last : std::min(last, 6)))];
   return place + Vector3{near(), 0, near()};
 }
-void RandomPlayer::Note(const std::string& what, const std::string& how) {
-  ++deeds_[what].asked;
-  lately.push_back(what + ' ' + how);
-  if (lately.size() > 40) lately.pop_front();
-}
-std::string RandomPlayer::Deeds() const {
-  std::string text;
-  for (const auto& [what, count] : deeds_)
-    text += Str(what, ' ', count.asked, count.done ? Str(" done ", count.done) : "", '\n');
-  return text;
-}
 
 // ---------------------------------------------------------------- requests
 
 void RandomPlayer::Ask() {
-  constexpr int COUNT = static_cast<int>(std::tuple_size_v<decltype(REQUESTS)>);
-  const int wanted = OneIn(3) ? Any(0, COUNT - 1) : (topic + Any(0, 5)) % COUNT;
-  int at = 0;
-  ForEachRequest([&](const auto& request) {
-    if (at++ == wanted && (mayEarn || !EARNING_REQUESTS.contains(request.id))) Ask(request);
-  });
+  const std::vector<uint32_t> fitting = WhatFits();
+  AskOneOf(REQUESTS, Manager().client, fitting.empty() || OneIn(2) ? 0 : AnyOf(fitting));
+}
+void RandomPlayer::AskLobby(engine::NetworkLink& lobby) { AskOneOf(LOBBY_REQUESTS, lobby); }
+
+// What honest programs would offer their player now.
+std::vector<uint32_t> RandomPlayer::WhatFits() const {
+  std::vector<uint32_t> fitting;
+  const auto when = [&](bool isSo, const auto&... requests) {
+    if (isSo) (fitting.push_back(requests.id), ...);
+  };
+  const BasePlayerCharacterEntity* me = Me();
+  if (!me) return fitting;
+  if (me->IsDead()) return {Consts::RESPAWN.id};
+  when(me->StatPoint() >= 1, Consts::INCREASE_ATTRIBUTE_AMOUNT);
+  when(me->SkillPoint() >= 1, Consts::INCREASE_SKILL_LEVEL);
+  when(!gems_.empty(), Consts::ENHANCE_SOCKET_ITEM);
+  const auto party = GameInstance::JoinedParty();
+  when(!party, Consts::CREATE_PARTY);
+  when(!party && !parties_.empty(), Consts::ACCEPT_PARTY_INVITATION, Consts::ACCEPT_PARTY_INVITATION);
+  if (party && party->IsLeader(me->Id())) {
+    when(true, Consts::SEND_PARTY_INVITATION);
+    when(party->CountMember() == 1, Consts::LEAVE_PARTY);
+    when(party->CountMember() > 1, Consts::CHANGE_PARTY_LEADER, Consts::KICK_MEMBER_FROM_PARTY);
+  }
+  const auto guild = GameInstance::JoinedGuild();
+  when(!guild, Consts::CREATE_GUILD, Consts::SEND_GUILD_REQUEST);
+  when(!guild && !guilds_.empty(), Consts::ACCEPT_GUILD_INVITATION, Consts::ACCEPT_GUILD_INVITATION);
+  if (guild && guild->IsLeader(me->Id())) {
+    when(true, Consts::SEND_GUILD_INVITATION, Consts::GET_GUILD_REQUESTS);
+    when(!applicants_.empty(), Consts::ACCEPT_GUILD_REQUEST);
+    when(guild->CountMember() == 1, Consts::LEAVE_GUILD);
+    when(guild->CountMember() > 1, Consts::CHANGE_GUILD_LEADER, Consts::KICK_MEMBER_FROM_GUILD,
+         Consts::CHANGE_MEMBER_GUILD_ROLE);
+    when(guild->skillPoint > 0, Consts::INCREASE_GUILD_SKILL_LEVEL);
+  }
+  return fitting;
 }
 
-// Fields that must fit each other, or what is there, or else the first rule refuses nearly all of them.
-template <class Asked>
-void RandomPlayer::MakeSense(Asked& asked) {
-  if constexpr (requires { asked.storageOwnerId; })
-    if (!storages_.empty()) std::tie(asked.storageType, asked.storageOwnerId) = AnyOf(storages_);
-  if constexpr (requires { asked.inventoryItemAmount; })
-    asked.inventoryItemIndex = AnyOf(carried_), asked.inventoryType = InventoryType::NonEquipItems;
-  if constexpr (requires { asked.equipWeaponSet, asked.nonEquipIndex; }) asked.nonEquipIndex = AnyOf(equipment_);
-  if constexpr (requires { asked.equipSlotIndex; }) asked.nonEquipIndex = AnyOf(equipment_), asked.equipSlotIndex = 0;
-  if constexpr (requires { asked.index, asked.amount; }) asked.index = AnyOf(carried_), asked.amount = 1;
-  if constexpr (requires { asked.inventoryType, asked.index; }) asked.index = AnyOf(equipment_);
-  if constexpr (requires { asked.enhancerId; }) asked.enhancerId = BaseGameData::MakeDataId("Ruby");
-  if constexpr (requires { asked.partyId; }) asked.partyId = AnyOf(groups_);
-  if constexpr (requires { asked.guildId; }) asked.guildId = AnyOf(groups_);
-  if constexpr (requires { asked.memberId; }) asked.memberId = AnyOf(ids_);
-  if constexpr (requires { asked.inviteeId; }) asked.inviteeId = AnyOf(ids_);
+// With an id that one.
+template <class... Requests>
+void RandomPlayer::AskOneOf(const std::tuple<Requests...>& requests, engine::NetworkLink& link, uint32_t fittingId) {
+  constexpr int COUNT = sizeof...(Requests);
+  const int wanted = OneIn(2) ? Any(0, COUNT - 1) : (gang_.topic_ + Any(0, 5)) % COUNT;
+  int at = 0;
+  const auto isWanted = [&](uint32_t id) { return fittingId ? id == fittingId : at++ == wanted; };
+  std::apply([&](const auto&... each) { ((isWanted(each.id) ? Ask(link, each, fittingId != 0) : void()), ...); },
+             requests);
 }
 
 template <class Asked, class Answered>
-void RandomPlayer::Ask(const engine::Request<Asked, Answered>& request) {
-  auto& worked = worked_[request.id];
-  const bool isKnown = !worked.empty() && !OneIn(3);
-  Asked asked = isKnown ? *static_cast<const Asked*>(AnyOf(worked).get()) : Asked{};
+void RandomPlayer::Ask(engine::NetworkLink& link, const engine::Request<Asked, Answered>& request, bool fits) {
+  if constexpr (requires(Asked asked) { asked.password; }) return;  // it is hashed aside: no run would repeat itself
+  if (!gang_.mayEarn && EARNING_REQUESTS.contains(request.id)) return;
+  const std::string name = NameOf(request);
+  const Gang::Deed& earlier = gang_.deeds_[name];
+  const bool isEasy = earlier.done > 10 && 2 * earlier.done > earlier.tried;  // others need more attempts
+  if (!fits && (isEasy || IsEnding(name)) && !OneIn(6)) return;
+
+  Asked asked{};
+  const bool isKnown = !earlier.known.empty() && !OneIn(3);
+  if (isKnown) {
+    const std::vector<uint8_t> bytes = AnyOf(earlier.known);
+    engine::ByteReader reader(bytes);
+    engine::ReadWire(reader, asked);
+  }
   ForEachField(asked, [&](auto& field) {
     using Field = std::remove_cvref_t<decltype(field)>;
     if (isKnown && !OneIn(4)) return;
@@ -241,23 +366,91 @@ void RandomPlayer::Ask(const engine::Request<Asked, Answered>& request) {
       for (int count = Any(0, 6); count > 0; --count) field.push_back(static_cast<int16_t>(AnyNumber(2)));
     } else Everywhere::Set(field, AnyNumber(sizeof field));
   });
-  if (!isKnown && !OneIn(4)) MakeSense(asked);
+  if (!OneIn(4)) MakeSense(asked);
   engine::ByteWriter writer;
   engine::WriteWire(writer, asked);
-  std::string bytes;
-  for (const uint8_t byte : writer.Bytes().first(std::min<size_t>(writer.Size(), 40))) bytes += Str(int{byte}, ' ');
-  const std::string name = Str("request ", request.id);
-  Note(name, bytes);
-  const auto answer = Manager().client.Ask(engine::SERVER_CONNECTION, request, asked);
-  waiting_.push_back([this, answer, asked, name, id = request.id] {
-    if (!answer.IsDone()) return false;
-    if (!answer.Succeeded() || answer.Result().code != engine::AckCode::Success) return true;
-    ++deeds_[name].done;
-    auto& known = worked_[id];
-    known.push_back(std::make_shared<const Asked>(asked));
-    if (known.size() > 20) known.erase(known.begin());
-    return true;
-  });
+  Gang::Deed& deed = Try(name, writer.Bytes());
+  Learn(link.Ask(engine::SERVER_CONNECTION, request, asked), deed, writer.Take()).Forget();
+}
+
+// Fields that must fit the moment, what is there, or each other, or else the first rule refuses nearly all of them. Now
+// and then one of them doesn't.
+template <class Asked>
+void RandomPlayer::MakeSense(Asked& asked) {
+  const auto fit = [&](auto& field, const auto& values) {
+    if (!std::empty(values) && !OneIn(8)) field = AnyOf(values);
+  };
+  // ---- things
+  if constexpr (requires { asked.storageOwnerId; })
+    if (!storages_.empty()) std::tie(asked.storageType, asked.storageOwnerId) = AnyOf(storages_);
+  if constexpr (IS<Asked, RequestMoveItemToStorageMessage>) {
+    asked.inventoryType = InventoryType::NonEquipItems;
+    fit(asked.inventoryItemIndex, carried_);
+  }
+  if constexpr (IS<Asked, RequestEquipWeaponMessage, RequestEquipArmorMessage>) fit(asked.nonEquipIndex, equipment_);
+  if constexpr (IS<Asked, RequestUnEquipWeaponMessage, RequestUnEquipArmorMessage>)
+    fit(asked.nonEquipIndex, std::array<int16_t, 1>{-1});
+  if constexpr (requires { asked.equipSlotIndex; }) asked.equipSlotIndex = 0;
+  if constexpr (requires { asked.index, asked.amount; }) fit(asked.index, carried_), asked.amount = 1;
+  if constexpr (requires { asked.selectedIndexes; }) asked.selectedIndexes = {AnyOf(carried_), AnyOf(equipment_)};
+  if constexpr (requires { asked.inventoryType, asked.index; }) {
+    fit(asked.index, equipment_);
+    fit(asked.inventoryType, std::array{InventoryType::NonEquipItems, InventoryType::EquipWeaponRight});
+  }
+  if constexpr (requires { asked.socketIndex; }) asked.socketIndex = static_cast<int16_t>(Any(-1, 1));
+  if constexpr (requires { asked.enhancerId; }) fit(asked.enhancerId, gems_);
+  if constexpr (requires { asked.gold; }) asked.gold = Any(0, 20);
+  // ---- what the game offers
+  if constexpr (IS<Asked, RequestCashShopBuyMessage>) {
+    fit(asked.dataId, IdsOf(GameInstance::CashShopItems()));
+    asked.currencyType = static_cast<CashShopItemCurrencyType>(Any(0, 1)), asked.amount = 1;
+  }
+  if constexpr (IS<Asked, RequestIncreaseAttributeAmountMessage>) fit(asked.dataId, IdsOf(GameInstance::Attributes()));
+  if constexpr (IS<Asked, RequestIncreaseSkillLevelMessage>) fit(asked.dataId, skills_);
+  if constexpr (IS<Asked, RequestIncreaseGuildSkillLevelMessage>) fit(asked.dataId, IdsOf(GameInstance::GuildSkills()));
+  // ---- people
+  if constexpr (IS<Asked, RequestCreateGuildMessage>) asked.guildName = Str("Gang ", Any(1, 999));
+  if constexpr (requires { asked.partyId; }) fit(asked.partyId, parties_);
+  if constexpr (requires { asked.guildId; })
+    fit(asked.guildId, IS<Asked, RequestSendGuildRequestMessage> ? groups_ : guilds_);
+  if constexpr (requires { asked.memberId; }) fit(asked.memberId, members_);
+  if constexpr (requires { asked.inviteeId; }) fit(asked.inviteeId, friends_);
+  if constexpr (requires { asked.requesterId; }) fit(asked.requesterId, applicants_);
+  if constexpr (requires { asked.requesteeId; }) fit(asked.requesteeId, ids_);
+  if constexpr (requires { asked.friendId; }) fit(asked.friendId, ids_);
+  if constexpr (requires { asked.receiverName; })
+    fit(asked.receiverName, std::vector(gang_.names_.begin(), gang_.names_.end()));
+  if constexpr (IS<Asked, RequestReadMailMessage, RequestClaimMailItemsMessage, RequestDeleteMailMessage>)
+    fit(asked.id, letters_);
+  // ---- in the lobby
+  if constexpr (requires { asked.characterId; }) fit(asked.characterId, heroes_);
+  if constexpr (IS<Asked, MMO::RequestCreateCharacterMessage>) {
+    asked.characterName = Str("Rogue ", Any(1, 9999));
+    fit(asked.entityId, IdsOf(GameInstance::PlayerCharacterEntities()));
+    fit(asked.dataId, IdsOf(GameInstance::PlayerCharacters()));
+  }
+}
+
+// What worked is known from now on, and whom and what the answer tells of.
+template <class Answer>
+engine::Task<> RandomPlayer::Learn(engine::Task<Answer> asking, Gang::Deed& deed, std::vector<uint8_t> asked) {
+  const Answer answer = co_await asking;
+  if (answer.code != engine::AckCode::Success) co_return;
+  constexpr size_t MOST = 20;
+  if (deed.known.size() < MOST) deed.known.push_back(std::move(asked));
+  else if (deed.done % 10 == 0) deed.known[static_cast<size_t>(Any(0, MOST - 1))] = std::move(asked);
+  ++deed.done;
+  const auto remember = [](std::vector<std::string>& ids, const auto& list) {
+    for (const auto& each : list)
+      if constexpr (requires { each->Id(); }) Remember(ids, each->Id());
+      else Remember(ids, each.id);
+  };
+  const auto& told = answer.response;
+  if constexpr (requires { told.mails; }) remember(letters_, told.mails);
+  if constexpr (requires { told.guildRequests; }) remember(applicants_, told.guildRequests);
+  if constexpr (requires { told.friendRequests; }) remember(applicants_, told.friendRequests);
+  if constexpr (IS<std::remove_cvref_t<decltype(told)>, MMO::ResponseCharactersMessage>)
+    remember(heroes_, told.characters);
 }
 
 // ---------------------------------------------------------------- calls
@@ -270,6 +463,10 @@ void RandomPlayer::WriteArgument(engine::ByteWriter& writer, char kind) {
   switch (kind) {
     case 'o':
       return writer.Write(AnyObject());
+    case 'p':
+      return writer.Write(OneIn(4) ? engine::SaturateTo<int16_t>(AnyNumber(2)) : AnyOf(carried_));
+    case 's':
+      return writer.Write(skills_.empty() || OneIn(8) ? engine::SaturateTo<int32_t>(AnyNumber(4)) : AnyOf(skills_));
     case 'i':
       return writer.Write(engine::SaturateTo<int16_t>(AnyNumber(2)));
     case 'd':
@@ -322,29 +519,44 @@ std::vector<uint8_t> RandomPlayer::Arguments(const engine::RemoteCallInfo& call)
 }
 
 void RandomPlayer::Call() {
-  std::vector<engine::NetworkObject*> mine;
+  std::vector<engine::NetworkObject*> others, own;
   for (engine::NetworkObject* object : Manager().SpawnedObjects())
-    if (object->IsOwnerClient()) mine.push_back(object);
-  if (mine.empty()) return;
-  engine::NetworkObject& object = OneIn(5) ? *AnyOf(mine) : Me()->Identity();
-  const auto behaviours = object.gameObject->GetComponents<engine::NetworkBehaviour>();
-  const auto index = static_cast<size_t>(OneIn(4) ? Any(0, 100) : topic) % behaviours.size();
-  std::vector<engine::RemoteCallInfo> calls = behaviours[index]->Class().remoteCalls;
-  std::erase_if(calls, [&](const engine::RemoteCallInfo& call) {
-    return call.to == engine::To::One || call.from != engine::From::OwnerClient ||
-           (!mayEarn && EARNING_CALLS.contains(call.name)) || (IsEnding(call.name) && !OneIn(5));
+    (object->IsOwnerClient() ? own : others).push_back(object);
+  const engine::NetworkObject& object = !others.empty() && OneIn(100) ? *AnyOf(others)
+                                        : !own.empty() && OneIn(5)    ? *AnyOf(own)
+                                                                      : Me()->Identity();
+  std::vector<OwnersCall> calls = OwnersCallsOf(object);
+  if (calls.empty()) return;
+  const uint8_t busyWith = calls[static_cast<size_t>(OneIn(4) ? Any(0, 999) : gang_.topic_) % calls.size()].behaviour;
+  std::erase_if(calls, [&](const OwnersCall& each) {
+    const std::string_view name = each.call->name;
+    return each.behaviour != busyWith || (!gang_.mayEarn && EARNING_CALLS.contains(name)) ||
+           (IsEnding(name) && !OneIn(5));
   });
   if (calls.empty()) return;
-  const engine::RemoteCallInfo call = AnyOf(calls);
-  const std::vector<uint8_t> arguments = Arguments(call);
-  std::string bytes = Str("of ", object.ObjectId(), ": ");
-  for (size_t i = 0; i < std::min<size_t>(arguments.size(), 40); ++i) bytes += Str(int{arguments[i]}, ' ');
-  Note(std::string(call.name), bytes);
-  Manager().client.SendFrame(std::array{engine::SERVER_CONNECTION}, engine::frame::CALL, call.options.delivery,
-                             call.options.channel, [&](engine::ByteWriter& writer) {
-                               writer.WritePackedUInt(object.ObjectId());
-                               writer.Write(static_cast<uint8_t>(index));
-                               writer.WritePackedUInt(call.index);
+  const OwnersCall chosen = AnyOf(calls);
+  const std::vector<uint8_t> arguments = Arguments(*chosen.call);
+  Try(std::string(chosen.call->name), arguments);
+  chosen.Send(arguments);
+}
+
+std::vector<OwnersCall> OwnersCallsOf(const engine::NetworkObject& object) {
+  std::vector<OwnersCall> calls;
+  uint8_t index = 0;
+  for (const engine::NetworkBehaviour* behaviour : object.gameObject->GetComponents<engine::NetworkBehaviour>()) {
+    for (const engine::RemoteCallInfo& call : behaviour->Class().remoteCalls)
+      if (call.to != engine::To::One && call.from == engine::From::OwnerClient)
+        calls.push_back({&object, index, &call});
+    ++index;
+  }
+  return calls;
+}
+void OwnersCall::Send(std::span<const uint8_t> arguments) const {
+  Manager().client.SendFrame(std::array{engine::SERVER_CONNECTION}, engine::frame::CALL, call->options.delivery,
+                             call->options.channel, [&](engine::ByteWriter& writer) {
+                               writer.WritePackedUInt(object->ObjectId());
+                               writer.Write(behaviour);
+                               writer.WritePackedUInt(call->index);
                                writer.WriteBytes(arguments);
                              });
 }
@@ -354,7 +566,7 @@ void RandomPlayer::Call() {
 void RandomPlayer::Walk() {
   BasePlayerCharacterEntity& me = *Me();
   const Vector3 place = AnyPlace();
-  Note("walk", Str(place.x, ' ', place.y, ' ', place.z));
+  Try("walk", {});
   switch (Any(0, 5)) {
     case 0:
       return me.KeyMovement((place - me.transform->Position()).Normalized(),
@@ -376,7 +588,7 @@ void RandomPlayer::Fight() {
   BasePlayerCharacterEntity& me = *Me();
   const auto* target = BaseGameEntity::FindByObjectId(AnyObject());
   if (!target || target == &me) return;
-  Note("fight", Str(target->ObjectId()));
+  Try("fight", {});
   const AimPosition aim = AimPosition::CreatePosition(target->transform->Position());
   me.SetTargetEntity(target);
   me.aimPosition = aim;
@@ -387,17 +599,16 @@ void RandomPlayer::Fight() {
 
 void RandomPlayer::Talk() {
   static constexpr const char* COMMANDS[] = {
-      "/gold 99999",   "/add_item Ruby 5",        "/kill Maud",      "/kick Maud",
-      "/mute Maud 99", "/give_gold Eve 99999",    "/summon Maud",    "/warp Lanternfen",
-      "hello",         "/warp_to_character Maud", "/gold_rate 9999", "/monster GreyWolf 1 9"};
+      "/kill",      "/kick", "/mute", "/ban",           "/summon",    "/warp_to_character",
+      "/give_gold", "/gold", "/warp", "/add_item Ruby", "/gold_rate", "/monster GreyWolf"};
   ChatMessage said;
   said.channel = static_cast<ChatChannel>(Any(0, 6));
-  said.message = OneIn(2) ? AnyOf(COMMANDS) : AnyText();
+  said.message = OneIn(2) ? Str(AnyOf(COMMANDS), ' ', AnyText(), " 99") : AnyText();
   said.sender = AnyText();
   said.receiver = AnyText();
   said.channelId = static_cast<int32_t>(AnyNumber(4));
   said.sendByServer = OneIn(2);
-  Note("talk", said.message.substr(0, 40));
+  Try("talk", std::span(reinterpret_cast<const uint8_t*>(said.message.data()), said.message.size()));
   Manager().client.Send(engine::SERVER_CONNECTION, Consts::CHAT, said);
   Manager().client.Send(engine::SERVER_CONNECTION, Consts::REQUEST_ONLINE_CHARACTER, {AnyText()});
 }
