@@ -23,6 +23,8 @@
 #include "tests/kit/EveryRequest.h"
 #include "tests/kit/OddValues.h"
 #include "world/buildings/BuildingEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/PlayerCharacterNpcActionComponent.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 #include "world/trade/PlayerCharacterDealingComponent.h"
 
@@ -32,8 +34,8 @@ using Consts = GameNetworkingConsts;
 
 namespace {
 
-// What a call takes: o object, p place in the bag, i number or amount, s skill, d number of data or some gold, b byte,
-// f flag, t text, v place, q rotation, a aim, l launch. One that isn't here gets whatever fits.
+// What a call takes: o object, n somebody to talk to, p place in the bag, i number or amount, s skill, d number of data
+// or some gold, b byte, f flag, t text, v place, q rotation, a aim, l launch. One that isn't here gets whatever fits.
 constexpr std::pair<std::string_view, std::string_view> CALLS[] = {
     {"ServerEnterVehicle", "o"},
     {"ServerEnterVehicleToSeat", "ob"},
@@ -52,7 +54,7 @@ constexpr std::pair<std::string_view, std::string_view> CALLS[] = {
     {"ServerChangeCraftingQueueItem", "odi"},
     {"ServerCancelCraftingQueueItem", "od"},
     {"ServerChangeQuestTracking", "df"},
-    {"ServerNpcActivate", "o"},
+    {"ServerNpcActivate", "n"},
     {"ServerSelectNpcDialogMenu", "b"},
     {"ServerBuyNpcItem", "ii"},
     {"ServerSelectQuestRewardItem", "b"},
@@ -77,12 +79,19 @@ constexpr std::pair<std::string_view, std::string_view> CALLS[] = {
     {"ServerUseSkillItem", "pfoa"},
     {"AllSimulateLaunchDamageEntity", "l"},
 };
+bool HasOneOf(std::string_view name, std::initializer_list<const char*> parts) {
+  return std::ranges::any_of(parts, [&](const char* part) { return name.find(part) != std::string_view::npos; });
+}
 // What ends something comes less often, or nothing would ever get far.
 bool IsEnding(std::string_view name) {
-  return std::ranges::any_of(std::array{"Cancel", "Decline", "Exit", "Hide", "UnSummon", "Interrupt", "Destroy",
-                                        "Leave", "Delete", "RemoveFriend", "CloseStorage"},
-                             [&](const char* part) { return name.find(part) != std::string_view::npos; });
+  return HasOneOf(name, {"Cancel", "Decline", "Exit", "Hide", "UnSummon", "Interrupt", "Destroy", "Leave", "Delete",
+                         "RemoveFriend", "CloseStorage"});
 }
+// Who asks others too much isn't heard any more (entities/Burden.h).
+bool IsQuestion(std::string_view name) {
+  return HasOneOf(name, {"CreateParty", "CreateGuild", "SendParty", "SendGuild", "SendFriend", "SendDealing"});
+}
+constexpr double BETWEEN_QUESTIONS = 3;  // seconds
 const std::set<uint32_t> EARNING_REQUESTS{Consts::CASH_SHOP_BUY.id, Consts::DISMANTLE_ITEM.id,
                                           Consts::DISMANTLE_ITEMS.id, Consts::SELL_ITEM.id, Consts::SELL_ITEMS.id};
 const std::set<std::string_view> EARNING_CALLS{"ServerSelectNpcDialogMenu",   "ServerNpcActivate",
@@ -177,7 +186,7 @@ void RandomPlayer::Look() {
   objects_.clear(), people_.clear(), places_.clear(), numbers_.clear();
   texts_ = {"", "1", "2", "Moon"};
   ids_ = {""}, groups_ = {0, 1, 2, 3}, carried_ = equipment_ = {0};
-  storages_.clear(), friends_.clear(), members_.clear(), skills_.clear(), gems_.clear();
+  storages_.clear(), friends_.clear(), npcs_.clear(), members_.clear(), skills_.clear(), gems_.clear();
   const BasePlayerCharacterEntity* me = Me();
   if (me) gang_.names_.insert(me->CharacterName());
   std::vector<std::pair<float, engine::NetworkObject*>> seen;
@@ -197,6 +206,7 @@ void RandomPlayer::Look() {
       groups_.insert(groups_.end(), {player->GuildId(), player->PartyId()});
       ids_.push_back(player->Id());
     }
+    if (object->gameObject->GetComponent<NpcEntity>()) npcs_.push_back(object->ObjectId());
     if (const auto* building = object->gameObject->GetComponent<BuildingEntity>()) {
       texts_.push_back(building->Id());
       storages_.emplace_back(StorageType::Building, building->Id());
@@ -234,10 +244,12 @@ void RandomPlayer::Look() {
   NoteWhatItIs();
 }
 
-// It is asked into parties and guilds.
+// It is asked into parties and guilds, and hears what people say.
 void RandomPlayer::Listen() {
   listener_ = Me();
+  isTalking_ = false;
   parties_.clear(), guilds_.clear();
+  Me()->NpcAction().onShowNpcDialog.Add(Me(), [this](int32_t dialogId) { isTalking_ = dialogId != 0; });
   ClientPartyActions::OnNotifyPartyInvitation().Add(
       Me(), [this](const PartyInvitationData& invitation) { Remember(parties_, invitation.partyId); });
   ClientGuildActions::OnNotifyGuildInvitation().Add(
@@ -256,6 +268,7 @@ void RandomPlayer::NoteWhatItIs() {
   note("dead", me.IsDead());
   note("on a mount or in a vehicle", me.PassengingVehicleEntity() != nullptr);
   note("trading", me.Dealing().IsDealing());
+  note("talking to somebody of the world", isTalking_);
   note("with a pet", !me.Summons().Empty());
   note("with a buff", !me.Buffs().Empty());
   note("with a gem in something", std::ranges::any_of(me.NonEquipItems().Items(), hasGem));
@@ -294,6 +307,13 @@ void RandomPlayer::Ask() {
   const std::vector<uint32_t> fitting = WhatFits();
   AskOneOf(REQUESTS, Manager().client, fitting.empty() || OneIn(2) ? 0 : AnyOf(fitting));
 }
+bool RandomPlayer::MayAsk(std::string_view name) {
+  const double now = engine::App::Current().time.unscaledTime;
+  if (!IsQuestion(name)) return true;
+  if (std::abs(now - askedAt_) < BETWEEN_QUESTIONS) return false;
+  askedAt_ = now;
+  return true;
+}
 void RandomPlayer::AskLobby(engine::NetworkLink& lobby) { AskOneOf(LOBBY_REQUESTS, lobby); }
 
 // What honest programs would offer their player now.
@@ -308,23 +328,27 @@ std::vector<uint32_t> RandomPlayer::WhatFits() const {
   when(me->StatPoint() >= 1, Consts::INCREASE_ATTRIBUTE_AMOUNT);
   when(me->SkillPoint() >= 1, Consts::INCREASE_SKILL_LEVEL);
   when(!gems_.empty(), Consts::ENHANCE_SOCKET_ITEM);
-  const auto party = GameInstance::JoinedParty();
-  when(!party, Consts::CREATE_PARTY);
-  when(!party && !parties_.empty(), Consts::ACCEPT_PARTY_INVITATION, Consts::ACCEPT_PARTY_INVITATION);
-  if (party && party->IsLeader(me->Id())) {
-    when(true, Consts::SEND_PARTY_INVITATION);
-    when(party->CountMember() == 1, Consts::LEAVE_PARTY);
+  when(isTalking_, Consts::SELL_ITEM, Consts::SELL_ITEMS);
+  // One of them founds, the others join.
+  const bool isFounder = friends_.empty() || me->Id() < std::ranges::min(friends_);
+  if (const auto party = GameInstance::JoinedParty(); !party) {
+    when(isFounder, Consts::CREATE_PARTY);
+    when(!parties_.empty(), Consts::ACCEPT_PARTY_INVITATION);
+  } else if (party->IsLeader(me->Id())) {
+    when(!friends_.empty(), Consts::SEND_PARTY_INVITATION);
     when(party->CountMember() > 1, Consts::CHANGE_PARTY_LEADER, Consts::KICK_MEMBER_FROM_PARTY);
+    when(party->CountMember() == 1 && !isFounder, Consts::LEAVE_PARTY);
   }
-  const auto guild = GameInstance::JoinedGuild();
-  when(!guild, Consts::CREATE_GUILD, Consts::SEND_GUILD_REQUEST);
-  when(!guild && !guilds_.empty(), Consts::ACCEPT_GUILD_INVITATION, Consts::ACCEPT_GUILD_INVITATION);
-  if (guild && guild->IsLeader(me->Id())) {
-    when(true, Consts::SEND_GUILD_INVITATION, Consts::GET_GUILD_REQUESTS);
+  if (const auto guild = GameInstance::JoinedGuild(); !guild) {
+    when(isFounder, Consts::CREATE_GUILD);
+    when(!isFounder, Consts::SEND_GUILD_REQUEST);
+    when(!guilds_.empty(), Consts::ACCEPT_GUILD_INVITATION);
+  } else if (guild->IsLeader(me->Id())) {
+    when(!friends_.empty(), Consts::SEND_GUILD_INVITATION, Consts::GET_GUILD_REQUESTS);
     when(!applicants_.empty(), Consts::ACCEPT_GUILD_REQUEST);
-    when(guild->CountMember() == 1, Consts::LEAVE_GUILD);
     when(guild->CountMember() > 1, Consts::CHANGE_GUILD_LEADER, Consts::KICK_MEMBER_FROM_GUILD,
          Consts::CHANGE_MEMBER_GUILD_ROLE);
+    when(guild->CountMember() == 1 && !isFounder, Consts::LEAVE_GUILD);
     when(guild->skillPoint > 0, Consts::INCREASE_GUILD_SKILL_LEVEL);
   }
   return fitting;
@@ -348,7 +372,7 @@ void RandomPlayer::Ask(engine::NetworkLink& link, const engine::Request<Asked, A
   const std::string name = NameOf(request);
   const Gang::Deed& earlier = gang_.deeds_[name];
   const bool isEasy = earlier.done > 10 && 2 * earlier.done > earlier.tried;  // others need more attempts
-  if (!fits && (isEasy || IsEnding(name)) && !OneIn(6)) return;
+  if ((!fits && (isEasy || IsEnding(name)) && !OneIn(6)) || !MayAsk(name)) return;
 
   Asked asked{};
   const bool isKnown = !earlier.known.empty() && !OneIn(3);
@@ -367,6 +391,8 @@ void RandomPlayer::Ask(engine::NetworkLink& link, const engine::Request<Asked, A
     } else Everywhere::Set(field, AnyNumber(sizeof field));
   });
   if (!OneIn(4)) MakeSense(asked);
+  if constexpr (IS<Asked, RequestAcceptPartyInvitationMessage>) std::erase(parties_, asked.partyId);
+  if constexpr (IS<Asked, RequestAcceptGuildInvitationMessage>) std::erase(guilds_, asked.guildId);
   engine::ByteWriter writer;
   engine::WriteWire(writer, asked);
   Gang::Deed& deed = Try(name, writer.Bytes());
@@ -463,6 +489,8 @@ void RandomPlayer::WriteArgument(engine::ByteWriter& writer, char kind) {
   switch (kind) {
     case 'o':
       return writer.Write(AnyObject());
+    case 'n':
+      return writer.Write(npcs_.empty() || OneIn(4) ? AnyObject() : AnyOf(npcs_));
     case 'p':
       return writer.Write(OneIn(4) ? engine::SaturateTo<int16_t>(AnyNumber(2)) : AnyOf(carried_));
     case 's':
@@ -527,7 +555,11 @@ void RandomPlayer::Call() {
                                                                       : Me()->Identity();
   std::vector<OwnersCall> calls = OwnersCallsOf(object);
   if (calls.empty()) return;
-  const uint8_t busyWith = calls[static_cast<size_t>(OneIn(4) ? Any(0, 999) : gang_.topic_) % calls.size()].behaviour;
+  uint8_t busyWith = calls[static_cast<size_t>(OneIn(4) ? Any(0, 999) : gang_.topic_) % calls.size()].behaviour;
+  const char* goingOn = Me()->Dealing().IsDealing() ? "ServerConfirmDealing" : isTalking_ ? "ServerBuyNpcItem" : "";
+  if (OneIn(2))
+    for (const OwnersCall& each : calls)
+      if (each.call->name == goingOn) busyWith = each.behaviour;
   std::erase_if(calls, [&](const OwnersCall& each) {
     const std::string_view name = each.call->name;
     return each.behaviour != busyWith || (!gang_.mayEarn && EARNING_CALLS.contains(name)) ||
@@ -535,6 +567,7 @@ void RandomPlayer::Call() {
   });
   if (calls.empty()) return;
   const OwnersCall chosen = AnyOf(calls);
+  if (!MayAsk(chosen.call->name)) return;
   const std::vector<uint8_t> arguments = Arguments(*chosen.call);
   Try(std::string(chosen.call->name), arguments);
   chosen.Send(arguments);

@@ -73,6 +73,7 @@ class RandomPlayer {
   // ---- what it does
   void Ask();
   std::vector<uint32_t> WhatFits() const;
+  bool MayAsk(std::string_view name);
   template <class... Requests>
   void AskOneOf(const std::tuple<Requests...>& requests, engine::NetworkLink& link, uint32_t fittingId = 0);
   template <class Asked, class Answered>
@@ -91,17 +92,19 @@ class RandomPlayer {
   Gang& gang_;
   Dice dice_;
   int untilLook_ = 0;
+  double askedAt_ = -100;  // others
+  bool isTalking_ = false;
   std::set<std::string> is_;  // dead, riding ...
   engine::Ref<const engine::Object> listener_;
 
   // ---- what it knows. Ids are those of characters, where nothing else is said.
-  std::vector<uint32_t> objects_, people_;  // the nearest first
+  std::vector<uint32_t> objects_, people_, npcs_;  // the nearest first
   std::vector<Vector3> places_;
   std::vector<std::vector<int64_t>> numbers_;  // by what they are
-  std::vector<std::string> texts_, ids_, friends_, members_, applicants_, heroes_, letters_;
+  std::vector<std::string> texts_{""}, ids_, friends_, members_, applicants_, heroes_, letters_;
   std::vector<int32_t> groups_, parties_, guilds_;  // the last two: that it is asked into
   std::vector<int32_t> skills_, gems_;
-  std::vector<int16_t> carried_, equipment_;  // places in its bag
+  std::vector<int16_t> carried_{0}, equipment_{0};  // places in its bag
   std::vector<std::pair<Kalvora::StorageType, std::string>> storages_;
 };
 

@@ -29,6 +29,7 @@
 #include "world/objects/NpcEntity.h"
 #include "world/objects/VehicleEntity.h"
 #include "world/objects/WarpPortalEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 class Bazaar {
  public:
@@ -56,7 +57,7 @@ class Bazaar {
     bell.petEntity = &MakeWolf();
     whistle.mountEntity = &MakeHorse();
     GameInstance::AddItems({&pie, &juice, &gem, &sword, &bell, &whistle});
-    TeachKnights();
+    MakeBards();
 
     auto& shard = assets.Create<Currency>(CURRENCY);  // worth a piece of gold
     GameInstance::AddCurrencies({&shard});
@@ -157,16 +158,21 @@ class Bazaar {
     horse.seats.resize(2);
     return horse;
   }
-  static void TeachKnights() {
+  // Who learn what knights don't.
+  static void MakeBards() {
     using namespace Kalvora;
     engine::Assets& assets = engine::App::Current().assets;
     auto& strength = assets.Create<Attribute>("Strength");
-    auto& shout = assets.Create<Skill>("Shout");
-    shout.maxLevel = 5;
-    shout.skillBuffType = Skill::SkillBuffType::BuffToUser;
+    auto& song = assets.Create<Skill>("Song");
+    song.maxLevel = 5;
+    song.skillBuffType = Skill::SkillBuffType::BuffToUser;
     GameInstance::AddAttributes({&strength});
-    for (const auto& [id, knight] : GameInstance::PlayerCharacters()) knight->skillLevels = {{&shout, 1}};
-    GameInstance::AddSkills({&shout});
+    auto& bard = assets.Create<PlayerCharacter>("Bard");
+    bard.stats.baseStats.hp = 100;
+    bard.skillLevels = {{&song, 1}};
+    for (const auto& [id, knight] : GameInstance::PlayerCharacters()) bard.startMap = knight->startMap;
+    for (const auto& [id, body] : GameInstance::PlayerCharacterEntities()) body->characterDatabases.push_back(&bard);
+    GameInstance::AddCharacters({&bard});
   }
 
   template <class T>

@@ -128,6 +128,10 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
             const CharacterItemPtr& item = hero->NonEquipItems()[i];
             if (item->durability > 1) item->durability = 1, hero->NonEquipItems().Dirty(i);
           }
+          if (const EquipWeaponsPtr hands = hero->EquipWeapons(); NotEmptySlot(hands->rightHand)) {
+            hands->rightHand->durability = 1;
+            hero->SetEquipWeapons(hands);
+          }
           if (hero->IsDead() || !dice_.OneIn(3)) continue;
           hero->SetCurrentHp(0);
           hero->Killed(EntityInfo::Empty);
@@ -353,9 +357,9 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     if (characters.size() > 1 && dice_.OneIn(10))
       co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestDeleteCharacter, {dice_.AnyOf(characters)->Id()});
     if (characters.empty() || dice_.OneIn(6))
-      co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestCreateCharacter,
-                         {Str("Rogue ", frame_), static_cast<int32_t>(engine::NameHash("Body")),
-                          BaseGameData::MakeDataId("Knight"), 0});
+      co_await lobby.Ask(
+          SERVER_CONNECTION, MMORequestTypes::RequestCreateCharacter,
+          {Str("Rogue ", frame_), static_cast<int32_t>(engine::NameHash("Body")), BaseGameData::MakeDataId("Bard"), 0});
     if (characters.empty()) co_return;
     GameInstance::SelectedCharacterId() = chosen;
     const auto map = co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestSelectCharacter,
