@@ -132,8 +132,11 @@ BasePlayerCharacterEntity* Me() { return GameInstance::PlayingCharacterEntity();
 
 std::string Gang::Deeds() const {
   std::string text;
-  for (const auto& [what, deed] : deeds_)
-    text += Str(what, ": ", deed.done ? Str(deed.done, " of ") : "", deed.tried, '\n');
+  for (const auto& [what, deed] : deeds_) {
+    text += Str(what, ": ", deed.done ? Str(deed.done, " of ") : "", deed.tried);
+    const auto most = std::ranges::max_element(deed.refusals, {}, [](const auto& each) { return each.second; });
+    text += most == deed.refusals.end() ? "\n" : Str(", mostly ", most->first, '\n');
+  }
   for (const auto& [what, count] : became) text += Str(count, " times ", what, '\n');
   return text;
 }
@@ -186,7 +189,7 @@ void RandomPlayer::Look() {
   objects_.clear(), people_.clear(), places_.clear(), numbers_.clear();
   texts_ = {"", "1", "2", "Moon"};
   ids_ = {""}, groups_ = {0, 1, 2, 3}, carried_ = equipment_ = {0};
-  storages_.clear(), friends_.clear(), npcs_.clear(), members_.clear(), skills_.clear(), gems_.clear();
+  storages_.clear(), friends_.clear(), friendsGuilds_.clear(), npcs_.clear(), skills_.clear(), gems_.clear();
   const BasePlayerCharacterEntity* me = Me();
   if (me) gang_.names_.insert(me->CharacterName());
   std::vector<std::pair<float, engine::NetworkObject*>> seen;
@@ -200,6 +203,7 @@ void RandomPlayer::Look() {
       const std::string name = player->CharacterName();
       const bool isFriend = player != me && (gang_.mark.empty() ? gang_.names_.contains(name) : gang_.mark == name);
       if (isFriend) friends_.push_back(player->Id());
+      if (isFriend && player->GuildId() > 0) friendsGuilds_.push_back(player->GuildId());
       if (player != me) people_.insert(people_.end(), isFriend ? 6 : 1, object->ObjectId());
       texts_.insert(texts_.end(), player == me ? 5 : 1, player->Id());
       texts_.insert(texts_.end(), {name, Str(player->GuildId())});
@@ -233,13 +237,15 @@ void RandomPlayer::Look() {
   }
   for (const CharacterSkillPtr& skill : me->Skills()) skills_.push_back(skill->dataId);
   for (int more = std::max(1, static_cast<int>(storages_.size())); more > 0; --more)
-    storages_.emplace_back(StorageType::Player, me->UserId().empty() ? me->Id() : me->UserId());
+    storages_.emplace_back(StorageType::Player, GameInstance::UserId().empty() ? me->Id() : GameInstance::UserId());
   storages_.emplace_back(StorageType::Guild, Str(me->GuildId()));
-  for (const SocialGroupData* group : std::initializer_list<const SocialGroupData*>{GameInstance::JoinedParty().get(),
-                                                                                    GameInstance::JoinedGuild().get()})
+  const auto knowMembers = [&](std::vector<std::string>& members, const auto& group) {
+    members.clear();
     if (group)
       for (const auto& [id, member] : group->members)
-        if (id != me->Id()) members_.push_back(id);
+        if (id != me->Id()) members.push_back(id);
+  };
+  knowMembers(partyMembers_, GameInstance::JoinedParty()), knowMembers(guildMembers_, GameInstance::JoinedGuild());
   if (listener_.Get() != me) Listen();
   NoteWhatItIs();
 }
@@ -308,10 +314,11 @@ void RandomPlayer::Ask() {
   AskOneOf(REQUESTS, Manager().client, fitting.empty() || OneIn(2) ? 0 : AnyOf(fitting));
 }
 bool RandomPlayer::MayAsk(std::string_view name) {
-  const double now = engine::App::Current().time.unscaledTime;
   if (!IsQuestion(name)) return true;
-  if (std::abs(now - askedAt_) < BETWEEN_QUESTIONS) return false;
-  askedAt_ = now;
+  const double now = engine::App::Current().time.unscaledTime;
+  const auto [asked, isFirst] = askedAt_.try_emplace(std::string(name), now);
+  if (!isFirst && std::abs(now - asked->second) < BETWEEN_QUESTIONS) return false;
+  asked->second = now;
   return true;
 }
 void RandomPlayer::AskLobby(engine::NetworkLink& lobby) { AskOneOf(LOBBY_REQUESTS, lobby); }
@@ -326,8 +333,7 @@ std::vector<uint32_t> RandomPlayer::WhatFits() const {
   if (!me) return fitting;
   if (me->IsDead()) return {Consts::RESPAWN.id};
   when(me->StatPoint() >= 1, Consts::INCREASE_ATTRIBUTE_AMOUNT);
-  when(me->SkillPoint() >= 1, Consts::INCREASE_SKILL_LEVEL);
-  when(!gems_.empty(), Consts::ENHANCE_SOCKET_ITEM);
+  when(me->SkillPoint() >= 1 && !skills_.empty(), Consts::INCREASE_SKILL_LEVEL);
   when(isTalking_, Consts::SELL_ITEM, Consts::SELL_ITEMS);
   // One of them founds, the others join.
   const bool isFounder = friends_.empty() || me->Id() < std::ranges::min(friends_);
@@ -341,7 +347,7 @@ std::vector<uint32_t> RandomPlayer::WhatFits() const {
   }
   if (const auto guild = GameInstance::JoinedGuild(); !guild) {
     when(isFounder, Consts::CREATE_GUILD);
-    when(!isFounder, Consts::SEND_GUILD_REQUEST);
+    when(!friendsGuilds_.empty(), Consts::SEND_GUILD_REQUEST);
     when(!guilds_.empty(), Consts::ACCEPT_GUILD_INVITATION);
   } else if (guild->IsLeader(me->Id())) {
     when(!friends_.empty(), Consts::SEND_GUILD_INVITATION, Consts::GET_GUILD_REQUESTS);
@@ -403,19 +409,29 @@ void RandomPlayer::Ask(engine::NetworkLink& link, const engine::Request<Asked, A
 // and then one of them doesn't.
 template <class Asked>
 void RandomPlayer::MakeSense(Asked& asked) {
+  constexpr std::array<int16_t, 1> NOWHERE{-1};  // that is, wherever there is room
   const auto fit = [&](auto& field, const auto& values) {
     if (!std::empty(values) && !OneIn(8)) field = AnyOf(values);
   };
   // ---- things
   if constexpr (requires { asked.storageOwnerId; })
     if (!storages_.empty()) std::tie(asked.storageType, asked.storageOwnerId) = AnyOf(storages_);
+  if constexpr (requires { asked.storageOwnerId; })
+    if (const std::string& opened = GameInstance::OpenedStorageOwnerId(); !opened.empty() && !OneIn(4))
+      asked.storageType = GameInstance::OpenedStorageType(), asked.storageOwnerId = opened;
   if constexpr (IS<Asked, RequestMoveItemToStorageMessage>) {
     asked.inventoryType = InventoryType::NonEquipItems;
-    fit(asked.inventoryItemIndex, carried_);
+    fit(asked.inventoryItemIndex, carried_), fit(asked.storageItemIndex, NOWHERE);
+    fit(asked.inventoryItemAmount, std::array<int16_t, 1>{1});
+  }
+  if constexpr (IS<Asked, RequestMoveItemFromStorageMessage>) {
+    asked.inventoryType = InventoryType::NonEquipItems;
+    fit(asked.inventoryItemIndex, NOWHERE), fit(asked.storageItemAmount, std::array<int16_t, 1>{1});
   }
   if constexpr (IS<Asked, RequestEquipWeaponMessage, RequestEquipArmorMessage>) fit(asked.nonEquipIndex, equipment_);
-  if constexpr (IS<Asked, RequestUnEquipWeaponMessage, RequestUnEquipArmorMessage>)
-    fit(asked.nonEquipIndex, std::array<int16_t, 1>{-1});
+  if constexpr (IS<Asked, RequestEquipWeaponMessage, RequestUnEquipWeaponMessage>)
+    fit(asked.equipWeaponSet, std::array<uint8_t, 1>{0});
+  if constexpr (IS<Asked, RequestUnEquipWeaponMessage, RequestUnEquipArmorMessage>) fit(asked.nonEquipIndex, NOWHERE);
   if constexpr (requires { asked.equipSlotIndex; }) asked.equipSlotIndex = 0;
   if constexpr (requires { asked.index, asked.amount; }) fit(asked.index, carried_), asked.amount = 1;
   if constexpr (requires { asked.selectedIndexes; }) asked.selectedIndexes = {AnyOf(carried_), AnyOf(equipment_)};
@@ -438,11 +454,15 @@ void RandomPlayer::MakeSense(Asked& asked) {
   if constexpr (IS<Asked, RequestCreateGuildMessage>) asked.guildName = Str("Gang ", Any(1, 999));
   if constexpr (requires { asked.partyId; }) fit(asked.partyId, parties_);
   if constexpr (requires { asked.guildId; })
-    fit(asked.guildId, IS<Asked, RequestSendGuildRequestMessage> ? groups_ : guilds_);
-  if constexpr (requires { asked.memberId; }) fit(asked.memberId, members_);
+    fit(asked.guildId, IS<Asked, RequestSendGuildRequestMessage> ? friendsGuilds_ : guilds_);
+  if constexpr (requires { asked.memberId; })
+    fit(asked.memberId,
+        IS<Asked, RequestChangePartyLeaderMessage, RequestKickMemberFromPartyMessage> ? partyMembers_ : guildMembers_);
   if constexpr (requires { asked.inviteeId; }) fit(asked.inviteeId, friends_);
-  if constexpr (requires { asked.requesterId; }) fit(asked.requesterId, applicants_);
-  if constexpr (requires { asked.requesteeId; }) fit(asked.requesteeId, ids_);
+  if constexpr (requires { asked.requesterId; })
+    fit(asked.requesterId,
+        IS<Asked, RequestAcceptGuildRequestMessage, RequestDeclineGuildRequestMessage> ? applicants_ : suitors_);
+  if constexpr (requires { asked.requesteeId; }) fit(asked.requesteeId, friends_);
   if constexpr (requires { asked.friendId; }) fit(asked.friendId, ids_);
   if constexpr (requires { asked.receiverName; })
     fit(asked.receiverName, std::vector(gang_.names_.begin(), gang_.names_.end()));
@@ -461,7 +481,11 @@ void RandomPlayer::MakeSense(Asked& asked) {
 template <class Answer>
 engine::Task<> RandomPlayer::Learn(engine::Task<Answer> asking, Gang::Deed& deed, std::vector<uint8_t> asked) {
   const Answer answer = co_await asking;
-  if (answer.code != engine::AckCode::Success) co_return;
+  if (answer.code != engine::AckCode::Success) {
+    if constexpr (requires { answer.response.message; })
+      ++deed.refusals[std::string(engine::EnumName(answer.response.message))];
+    co_return;
+  }
   constexpr size_t MOST = 20;
   if (deed.known.size() < MOST) deed.known.push_back(std::move(asked));
   else if (deed.done % 10 == 0) deed.known[static_cast<size_t>(Any(0, MOST - 1))] = std::move(asked);
@@ -474,7 +498,7 @@ engine::Task<> RandomPlayer::Learn(engine::Task<Answer> asking, Gang::Deed& deed
   const auto& told = answer.response;
   if constexpr (requires { told.mails; }) remember(letters_, told.mails);
   if constexpr (requires { told.guildRequests; }) remember(applicants_, told.guildRequests);
-  if constexpr (requires { told.friendRequests; }) remember(applicants_, told.friendRequests);
+  if constexpr (requires { told.friendRequests; }) remember(suitors_, told.friendRequests);
   if constexpr (IS<std::remove_cvref_t<decltype(told)>, MMO::ResponseCharactersMessage>)
     remember(heroes_, told.characters);
 }

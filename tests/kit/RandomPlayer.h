@@ -37,6 +37,7 @@ class Gang {
   friend class RandomPlayer;
   struct Deed {
     int tried = 0, done = 0;
+    std::map<std::string, int> refusals;
     std::vector<std::vector<uint8_t>> known;  // some that were done, as they travelled
   };
   std::map<std::string, Deed> deeds_;  // by request or call
@@ -92,7 +93,7 @@ class RandomPlayer {
   Gang& gang_;
   Dice dice_;
   int untilLook_ = 0;
-  double askedAt_ = -100;  // others
+  std::map<std::string, double> askedAt_;  // others, by what
   bool isTalking_ = false;
   std::set<std::string> is_;  // dead, riding ...
   engine::Ref<const engine::Object> listener_;
@@ -101,8 +102,9 @@ class RandomPlayer {
   std::vector<uint32_t> objects_, people_, npcs_;  // the nearest first
   std::vector<Vector3> places_;
   std::vector<std::vector<int64_t>> numbers_;  // by what they are
-  std::vector<std::string> texts_{""}, ids_, friends_, members_, applicants_, heroes_, letters_;
-  std::vector<int32_t> groups_, parties_, guilds_;  // the last two: that it is asked into
+  std::vector<std::string> texts_{""}, ids_, friends_, partyMembers_, guildMembers_, applicants_, suitors_, heroes_,
+      letters_;
+  std::vector<int32_t> groups_, friendsGuilds_, parties_, guilds_;  // the last two: that it is asked into
   std::vector<int32_t> skills_, gems_;
   std::vector<int16_t> carried_{0}, equipment_{0};  // places in its bag
   std::vector<std::pair<Kalvora::StorageType, std::string>> storages_;
