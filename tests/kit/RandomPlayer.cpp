@@ -163,9 +163,9 @@ void RandomPlayer::Act() {
   if (!Me()) return OneIn(20) ? Ask() : void();
   switch (Any(0, 19)) {
     case 0:
-      return Walk();
+      return isTalking_ ? Call() : Walk();
     case 1:
-      return Fight();
+      return isTalking_ ? Call() : Fight();
     case 2:
       return OneIn(5) ? Talk() : void();
     case 3:
@@ -378,7 +378,9 @@ void RandomPlayer::Ask(engine::NetworkLink& link, const engine::Request<Asked, A
   const std::string name = NameOf(request);
   const Gang::Deed& earlier = gang_.deeds_[name];
   const bool isEasy = earlier.done > 10 && 2 * earlier.done > earlier.tried;  // others need more attempts
-  if ((!fits && (isEasy || IsEnding(name)) && !OneIn(6)) || !MayAsk(name)) return;
+  const bool isVain = earlier.tried > 50 && 20 * earlier.done < earlier.tried;
+  if (((!fits && (isEasy || IsEnding(name))) || isVain) && !OneIn(6)) return;
+  if (!MayAsk(name)) return;
 
   Asked asked{};
   const bool isKnown = !earlier.known.empty() && !OneIn(3);
@@ -580,7 +582,9 @@ void RandomPlayer::Call() {
   std::vector<OwnersCall> calls = OwnersCallsOf(object);
   if (calls.empty()) return;
   uint8_t busyWith = calls[static_cast<size_t>(OneIn(4) ? Any(0, 999) : gang_.topic_) % calls.size()].behaviour;
-  const char* goingOn = Me()->Dealing().IsDealing() ? "ServerConfirmDealing" : isTalking_ ? "ServerBuyNpcItem" : "";
+  const char* goingOn = Me()->Dealing().IsDealing() ? "ServerConfirmDealing"
+                        : isTalking_ || OneIn(4)    ? "ServerNpcActivate"
+                                                    : "";
   if (OneIn(2))
     for (const OwnersCall& each : calls)
       if (each.call->name == goingOn) busyWith = each.behaviour;

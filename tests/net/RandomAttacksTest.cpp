@@ -2,9 +2,9 @@
 // nothing comes from nothing, and everybody else can go on playing.
 // KALVORA_ATTACKS=10 KALVORA_SEED=7 ./check 'RandomAttacks*' lets them play for ten rounds; with an even seed on a bad
 // line.
-#include <ctime>
 #include <iostream>
 
+#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
@@ -32,12 +32,6 @@ using engine::Str;
 using Consts = GameNetworkingConsts;
 
 namespace {
-
-double Busy() {  // seconds of this thread
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
 
 // Maud trades with whoever asks: a keepsake for whatever he shows when he locks his offer. She gets what she has seen.
 class Bargain {
@@ -316,9 +310,9 @@ class RandomAttacks : public LanPlayers {
     constexpr double STEP = 1.0 / 30;
     network.Advance(STEP);
     for (const auto& player : players) {
-      const double start = Busy();
+      const double start = engine::WorkedSeconds();
       player->app.Step(STEP);
-      const double ms = (Busy() - start) * 1000;
+      const double ms = (engine::WorkedSeconds() - start) * 1000;
       if (player.get() == host || player.get() == maud) slowest = std::max(slowest, {ms, gang.Last()});
     }
   }

@@ -4,8 +4,8 @@
 // more than it did (Bazaar.h), Ada keeps what is hers, and Ben is served.
 //
 //   VILLAINS=200 SEED=3 build/check/kalvora_tests --gtest_filter='Villains.*'     more of it; says what was done
-#include <chrono>
 #include <cstdlib>
+#include <ctime>
 #include <iostream>
 
 #include "engine/base/Log.h"
@@ -82,11 +82,11 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
   // ---------------------------------------------------------------- a moment, and a rest
 
   void Moment() {
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock();
     const size_t playing = servers.size();
     Frame();
-    const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - start;
-    if (servers.size() == playing) slowest_ = std::max(slowest_, std::pair(took.count(), gang_.Last()));
+    const double ms = 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+    if (servers.size() == playing) slowest_ = std::max(slowest_, std::pair(ms, gang_.Last()));
     ++frame_;
     Audit();
     const std::string now = WhatAdaHas();
