@@ -161,11 +161,12 @@ void RandomPlayer::Act() {
   if (!BaseGameNetworkManager::Singleton() || !Manager().client.IsConnected()) return;
   if (--untilLook_ < 0) Look(), untilLook_ = 30;
   if (!Me()) return OneIn(20) ? Ask() : void();
+  const bool isBusy = isTalking_ || Me()->Dealing().IsDealing();
   switch (Any(0, 19)) {
     case 0:
-      return isTalking_ ? Call() : Walk();
+      return isBusy ? Call() : Walk();
     case 1:
-      return isTalking_ ? Call() : Fight();
+      return isBusy ? Call() : Fight();
     case 2:
       return OneIn(5) ? Talk() : void();
     case 3:
@@ -286,6 +287,7 @@ void RandomPlayer::NoteWhatItIs() {
 int64_t RandomPlayer::AnyNumber(size_t bytes) {
   if (OneIn(50)) return AnyOf(std::array{LEAST, GREATEST, int64_t{-1}});
   if (bytes >= 4 && !numbers_.empty()) return AnyOf(AnyOf(numbers_));
+  if (bytes == 2 && OneIn(3)) return 1;  // most amounts are
   return bytes == 1 ? Any(0, OneIn(3) ? 6 : 3) : OneIn(3) ? Any(-1, 40) : Any(0, OneIn(2) ? 2 : 8);
 }
 uint32_t RandomPlayer::AnyObject() {
@@ -516,7 +518,7 @@ void RandomPlayer::WriteArgument(engine::ByteWriter& writer, char kind) {
     case 'o':
       return writer.Write(AnyObject());
     case 'n':
-      return writer.Write(npcs_.empty() || OneIn(4) ? AnyObject() : AnyOf(npcs_));
+      return writer.Write(npcs_.empty() || OneIn(4) ? AnyObject() : npcs_.front());
     case 'p':
       return writer.Write(OneIn(4) ? engine::SaturateTo<int16_t>(AnyNumber(2)) : AnyOf(carried_));
     case 's':
@@ -585,7 +587,7 @@ void RandomPlayer::Call() {
   const char* goingOn = Me()->Dealing().IsDealing() ? "ServerConfirmDealing"
                         : isTalking_ || OneIn(4)    ? "ServerNpcActivate"
                                                     : "";
-  if (OneIn(2))
+  if (!OneIn(3))
     for (const OwnersCall& each : calls)
       if (each.call->name == goingOn) busyWith = each.behaviour;
   std::erase_if(calls, [&](const OwnersCall& each) {

@@ -240,15 +240,17 @@ class RandomAttacks : public LanPlayers {
   // Walking there would take them long.
   void BringBoth(bool toMaud) {
     players[0]->Run([&] {
-      std::vector<BaseGameEntity*> worthwhile, people;
+      std::vector<BaseGameEntity*> worthwhile, people, sellers;
       for (const engine::NetworkObject* object : players[0]->manager->SpawnedObjects()) {
         auto* entity = object->gameObject->GetComponent<BaseGameEntity>();
+        if (engine::Cast<NpcEntity>(entity)) sellers.push_back(entity);
         if (engine::Cast<BasePlayerCharacterEntity>(entity)) people.push_back(entity);
         else if (engine::Cast<NpcEntity>(entity) || engine::Cast<BuildingEntity>(entity) ||
                  engine::Cast<VehicleEntity>(entity))
           worthwhile.push_back(entity);
       }
       if (worthwhile.empty() || dice.OneIn(3)) worthwhile = people;
+      else if (gang.mayEarn) worthwhile = sellers;
       const BaseGameEntity* chosen = dice.AnyOf(worthwhile);
       const Hero* maud = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
       const Vector3 place = (toMaud && maud ? maud : chosen)->transform->Position();
