@@ -34,8 +34,9 @@ using Consts = GameNetworkingConsts;
 
 namespace {
 
-// What a call takes: o object, n somebody to talk to, p place in the bag, i number or amount, s skill, d number of data
-// or some gold, b byte, f flag, t text, v place, q rotation, a aim, l launch. One that isn't here gets whatever fits.
+// What a call takes: o object, h another player, n somebody to talk to, p place in the bag, i number or amount, s
+// skill, d number of data or some gold, b byte, f flag, t text, v place, q rotation, a aim, l launch. One that isn't
+// here gets whatever fits.
 constexpr std::pair<std::string_view, std::string_view> CALLS[] = {
     {"ServerEnterVehicle", "o"},
     {"ServerEnterVehicleToSeat", "ob"},
@@ -58,7 +59,7 @@ constexpr std::pair<std::string_view, std::string_view> CALLS[] = {
     {"ServerSelectNpcDialogMenu", "b"},
     {"ServerBuyNpcItem", "ii"},
     {"ServerSelectQuestRewardItem", "b"},
-    {"ServerSendDealingRequest", "o"},
+    {"ServerSendDealingRequest", "h"},
     {"ServerSetDealingItem", "pi"},
     {"ServerSetDealingGold", "d"},
     {"ServerConstructBuilding", "pvqo"},
@@ -248,14 +249,16 @@ void RandomPlayer::Look() {
   };
   knowMembers(partyMembers_, GameInstance::JoinedParty()), knowMembers(guildMembers_, GameInstance::JoinedGuild());
   if (listener_.Get() != me) Listen();
+  isAsked_ = false;  // it had its time
   NoteWhatItIs();
 }
 
 // It is asked into parties and guilds, and hears what people say.
 void RandomPlayer::Listen() {
   listener_ = Me();
-  isTalking_ = false;
+  isTalking_ = isAsked_ = false;
   parties_.clear(), guilds_.clear();
+  Me()->Dealing().onShowDealingRequestDialog.Add(Me(), [this](BasePlayerCharacterEntity&) { isAsked_ = true; });
   Me()->NpcAction().onShowNpcDialog.Add(Me(), [this](int32_t dialogId) { isTalking_ = dialogId != 0; });
   ClientPartyActions::OnNotifyPartyInvitation().Add(
       Me(), [this](const PartyInvitationData& invitation) { Remember(parties_, invitation.partyId); });
@@ -517,6 +520,8 @@ void RandomPlayer::WriteArgument(engine::ByteWriter& writer, char kind) {
   switch (kind) {
     case 'o':
       return writer.Write(AnyObject());
+    case 'h':
+      return writer.Write(people_.empty() || OneIn(8) ? AnyObject() : AnyOf(people_));
     case 'n':
       return writer.Write(npcs_.empty() || OneIn(4) ? AnyObject() : npcs_.front());
     case 'p':
@@ -584,9 +589,9 @@ void RandomPlayer::Call() {
   std::vector<OwnersCall> calls = OwnersCallsOf(object);
   if (calls.empty()) return;
   uint8_t busyWith = calls[static_cast<size_t>(OneIn(4) ? Any(0, 999) : gang_.topic_) % calls.size()].behaviour;
-  const char* goingOn = Me()->Dealing().IsDealing() ? "ServerConfirmDealing"
-                        : isTalking_ || OneIn(4)    ? "ServerNpcActivate"
-                                                    : "";
+  const char* goingOn = isAsked_ || Me()->Dealing().IsDealing() ? "ServerConfirmDealing"
+                        : isTalking_ || OneIn(4)                ? "ServerNpcActivate"
+                                                                : "";
   if (!OneIn(3))
     for (const OwnersCall& each : calls)
       if (each.call->name == goingOn) busyWith = each.behaviour;

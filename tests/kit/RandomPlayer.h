@@ -93,9 +93,9 @@ class RandomPlayer {
   Gang& gang_;
   Dice dice_;
   int untilLook_ = 0;
-  std::map<std::string, double> askedAt_;  // others, by what
-  bool isTalking_ = false;
-  std::set<std::string> is_;  // dead, riding ...
+  std::map<std::string, double> askedAt_;     // others, by what
+  bool isTalking_ = false, isAsked_ = false;  // with somebody of the world; to trade
+  std::set<std::string> is_;                  // dead, riding ...
   engine::Ref<const engine::Object> listener_;
 
   // ---- what it knows. Ids are those of characters, where nothing else is said.

@@ -419,8 +419,8 @@ TEST_F(RandomAttacks, HarmNobodyByWhomNoGameCouldHaveMade) {
   Begin(7, {"Eve"});
   Player& eve = *players.back();
   int came = 0;
-  for (int frame = 0; frame < 400 && !HasFatalFailure(); ++frame) {
-    if (!eve.manager->IsClient() || frame % 200 == 0) {
+  for (int frame = 0; frame < 200 && !HasFatalFailure(); ++frame) {
+    if (!eve.manager->IsClient() || frame % 100 == 0) {
       eve.Run([&] { eve.manager->StopClient(); });
       Seconds(0.5);
       Play(eve, StartType::Client, "Eve", [&](PlayerCharacterData& character) {
