@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/Utf8.h"
 #include "engine/object/Colors.h"
 #include "engine/ui/Theme.h"
 #include "tests/kit/Picture.h"
@@ -58,6 +59,21 @@ TEST(TextTest, ShapesEveryScriptThatHasAFont) {
   }
 }
 
+TEST(TextTest, MarksDontPileUpOverOtherLines) {
+  GameApp app;
+  Fonts& fonts = Fonts::Current();
+  const int family = Theme::Current().Text("body").Family();
+  for (const char* letter : {"e\u0301", "\u0e01\u0e47"}) {
+    std::string_view rest = letter;
+    if (!fonts.HasCharacter(family, *TakeUtf8(rest)) || !fonts.HasCharacter(family, *TakeUtf8(rest))) continue;
+    std::string text = letter;
+    for (int i = 0; i < 200; ++i) text += std::string_view(letter).substr(text.starts_with('e') ? 1 : 3);
+    std::vector<Glyph> glyphs;
+    fonts.Shape(family, text + "x", glyphs);
+    EXPECT_LE(glyphs.size(), 6u) << letter;
+  }
+}
+
 TEST(TextTest, TagsColourTheWordsOfTheGameButNotOfPlayers) {
   GameApp app;
   const auto read = [&](const std::string& text) {
@@ -73,6 +89,23 @@ TEST(TextTest, TagsColourTheWordsOfTheGameButNotOfPlayers) {
   EXPECT_EQ(read("<color=gold>" + PlainText(name) + "</color>: hi"),
             std::pair(std::string("</color><color=red>Eve: hi"), size_t{2}));
   EXPECT_EQ(read("bad \xff\xfe bytes").first, "bad \uFFFD\uFFFD bytes");
+}
+
+// Somebody may write hundreds of letters that nobody has seen yet.
+TEST(TextTest, ManyNewLettersComeOneFrameAfterTheOther) {
+  std::string lines;
+  for (int size = 10; size < 40; ++size)
+    lines +=
+        Str(R"(, { "name": "Line", "Text": { "text": "The quick brown fox jumps over the lazy dog", "wrap": false, )",
+            R"("fontSize": )", size, " } }");
+  TestWindow window(R"({ "name": "View", "children": [{ "name": "First" })" + lines + "] }");
+  std::vector<size_t> seen;
+  for (int frame = 0; frame < 10; ++frame) {
+    window.Frame();
+    seen.push_back(window.Shared<InterfaceFrame>().screen.vertices.size());
+  }
+  EXPECT_LT(seen[0], seen.back());
+  EXPECT_EQ(seen[8], seen.back()) << "all are there";
 }
 
 TEST(TextTest, IsSeenInItsColourAndClippedByMasks) {
