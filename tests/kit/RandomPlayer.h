@@ -18,8 +18,10 @@
 #include "tests/kit/Dice.h"
 
 namespace Kalvora {
+class BaseGameNetworkManager;
+class BasePlayerCharacterEntity;
 enum class StorageType : uint8_t;
-}
+}  // namespace Kalvora
 
 // What hostile friends have in common.
 class Gang {
@@ -62,6 +64,23 @@ class RandomPlayer {
     return dice_.AnyOf(list);
   }
 
+  template <class Table>
+  static std::vector<int32_t> IdsOf(const Table& table) {
+    std::vector<int32_t> ids;
+    for (const auto& [id, data] : table) ids.push_back(id);
+    return ids;
+  }
+  template <class T>
+  static void Remember(std::vector<T>& list, T value) {  // the last few of them
+    constexpr size_t MOST = 20;
+    if (list.size() == MOST) list.erase(list.begin());
+    list.push_back(std::move(value));
+  }
+  static Kalvora::BaseGameNetworkManager& Manager();
+  static Kalvora::BasePlayerCharacterEntity* Me();
+  static bool IsEnding(std::string_view name);  // of a request or call
+  bool MayAsk(std::string_view name);
+
   void Look();
   void Listen();
   void NoteWhatItIs();
@@ -74,7 +93,6 @@ class RandomPlayer {
   // ---- what it does
   void Ask();
   std::vector<uint32_t> WhatFits() const;
-  bool MayAsk(std::string_view name);
   template <class... Requests>
   void AskOneOf(const std::tuple<Requests...>& requests, engine::NetworkLink& link, uint32_t fittingId = 0);
   template <class Asked, class Answered>
@@ -104,7 +122,7 @@ class RandomPlayer {
   std::vector<std::vector<int64_t>> numbers_;  // by what they are
   std::vector<std::string> texts_{""}, ids_, friends_, partyMembers_, guildMembers_, applicants_, suitors_, heroes_,
       letters_;
-  std::vector<int32_t> groups_, friendsGuilds_, parties_, guilds_;  // the last two: that it is asked into
+  std::vector<int32_t> friendsGuilds_, parties_, guilds_;  // the last two: that it is asked into
   std::vector<int32_t> skills_, gems_;
   std::vector<int16_t> carried_{0}, equipment_{0};  // places in its bag
   std::vector<std::pair<Kalvora::StorageType, std::string>> storages_;
