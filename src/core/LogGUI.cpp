@@ -29,6 +29,19 @@ static std::string FileLine(const engine::LogLine& line) {
   return engine::Str(level, " ", time, " [", line.tag, "] - ", line.text, "\n");
 }
 
+// Whoever makes a server complain fills no disk: a full file stays beside the next one, "~" after its name, and takes
+// the place of the one before.
+static void Write(std::ofstream& file, const std::filesystem::path& path, const std::string& line) {
+  constexpr std::streamoff FULL = 64 << 20;  // bytes
+  if (file.tellp() > FULL) {
+    file.close();
+    std::error_code ignored;
+    std::filesystem::rename(path, path.native() + "~", ignored);
+    file.open(path, std::ios::app);
+  }
+  file << line << std::flush;
+}
+
 void LogGUI::SetupLogger(const std::string& logName) {
   const std::filesystem::path path = engine::Str(logFolder, "/", logName, ".", logExtension);
   std::error_code ignored;
@@ -36,7 +49,7 @@ void LogGUI::SetupLogger(const std::string& logName) {
   auto file = std::make_shared<std::ofstream>(path, std::ios::app);
   if (!*file) engine::LogError("LogGUI", engine::Str(path.string(), " can't be written"));
   toFile_ = std::make_unique<engine::LogListener>(
-      [file](const engine::LogLine& line) { *file << FileLine(line) << std::flush; });
+      [file, path](const engine::LogLine& line) { Write(*file, path, FileLine(line)); });
   engine::SetLogLevel(engine::LogLevel::Trace);
   loggingEnabled = true;
 }

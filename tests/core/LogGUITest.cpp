@@ -43,6 +43,18 @@ TEST_F(LogView, ShowsTheNewestLinesInTheirColours) {
   app.Frames(2);  // it can be drawn
 }
 
+TEST_F(LogView, BeginsAnewWhenItsFileIsFull) {
+  log.logFolder = folder.path;
+  const std::filesystem::path file = folder.path / "game.log";
+  std::ofstream(file) << "old";
+  std::filesystem::resize_file(file, 65 << 20);
+  log.SetupLogger("game");
+  for (const char* text : {"the last", "the first"}) engine::LogInfo("Game", text);
+  EXPECT_THAT(engine::ReadFile(file).value_or(""), testing::EndsWith("- the first\n"));
+  EXPECT_LT(std::filesystem::file_size(file), 100u);
+  EXPECT_GT(std::filesystem::file_size(file.native() + "~"), 65u << 20);
+}
+
 TEST_F(LogView, TakesNothingWhileItIsOff) {
   log.logFolder = folder.path;
   log.SetupLogger("game");

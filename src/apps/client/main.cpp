@@ -1,4 +1,6 @@
 // The game as players start it.
+#include <sys/stat.h>
+
 #include <algorithm>
 #include <chrono>
 #include <csignal>
@@ -170,6 +172,9 @@ int main(int argc, char** argv) {
     else if (const auto count = engine::ParseNumber<int64_t>(value); count && *count > 0) options.frames = *count;
     else return Fail("--frames needs a number above 0.");
   }
+  // Saves with the key by which a character is its player's, settings with secrets, accounts, logs of who plays: no
+  // other user of this machine reads them, from the first byte on.
+  umask(S_IRWXG | S_IRWXO);
   std::signal(SIGINT, AskToEnd);
   std::signal(SIGTERM, AskToEnd);
   if (std::signal(SIGHUP, AskToEnd) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);  // nohup

@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "gamedata/MapInfo.h"
 #include "net/messages/SocialMessages.h"
+#include "online/cluster/Belonging.h"
 #include "online/lobby/CentralNetworkManager.h"
 
 namespace Kalvora::MMO {
@@ -17,7 +18,7 @@ using engine::Task;
 
 ClusterServer::ClusterServer(CentralNetworkManager& centralNetworkManager) : central_(centralNetworkManager) {
   using Types = MMORequestTypes;
-  keepsPlaces = false;
+  HearOnlyWhoBelongs(*this, CLUSTER_LINE);
   OnRequest(Types::RequestAppServerRegister, this, &ClusterServer::HandleRequestAppServerRegister);
   OnRequest(Types::RequestAppServerAddress, this, &ClusterServer::HandleRequestAppServerAddress);
   OnRequest(Types::RequestSpawnMap, this, &ClusterServer::HandleRequestSpawnMap);
@@ -69,7 +70,6 @@ void ClusterServer::HandleRequestAppServerRegister(const RequestHandlerData& dat
   }
   Peer& peer = appServers_[data.connection] = request.peerInfo;
   peer.connectionId = data.connection;
-  Admit(data.connection);
   engine::LogInfo("ClusterServer", engine::Str(NameOf(peer.peerType), " ", peer.extra, " is there, at ",
                                                peer.networkAddress, ":", peer.networkPort));
   result(AckCode::Success);

@@ -1,11 +1,10 @@
 #include "online/database/DatabaseNetworkManager.h"
 
 #include "engine/base/Log.h"
-#include "engine/base/Signatures.h"
 #include "engine/object/GameObject.h"
 #include "engine/object/Hooks.h"
+#include "online/cluster/Belonging.h"
 #include "online/database/DatabaseService.h"
-#include "online/lobby/LobbyRecords.h"
 
 namespace Kalvora::MMO {
 
@@ -30,7 +29,6 @@ void DatabaseNetworkManager::Awake() {
 
 void DatabaseNetworkManager::RegisterMessages() {
   NetworkManager::RegisterMessages();
-  server.admitsAtOnce = false;
   service_ = std::make_unique<DatabaseService>(server);
   service_->RegisterRequests();
   engine::RunHooks(*this, "RegisterMessages");
@@ -54,19 +52,12 @@ void DatabaseNetworkManager::OnClientConnected() {
 }
 
 engine::Task<> DatabaseNetworkManager::Introduce() {
-  using engine::AckCode, engine::SERVER_CONNECTION;
   const uint32_t session = client.Session();
-  const std::string question = engine::NewSecret();
-  const auto first = co_await client.Ask(SERVER_CONNECTION, Types::RequestBelong, {question, {}});
-  bool isOurs = first.code == AckCode::Success && first.response.Answer == AnswerWithSecret("service", question);
-  if (isOurs) {
-    const std::string answer = AnswerWithSecret("server", first.response.Question);
-    isOurs = (co_await client.Ask(SERVER_CONNECTION, Types::RequestBelong, {{}, answer})).code == AckCode::Success;
-  }
+  const engine::AckCode code = co_await ShowBelonging(client, DATABASE_LINE);
   if (session != client.Session()) co_return;
-  isWelcome_ = isOurs;
-  if (!isOurs) StopClient();
-  if (!isOurs && first.code != AckCode::Timeout && !std::exchange(hasComplained_, true))
+  isWelcome_ = code == engine::AckCode::Success;
+  if (!isWelcome_) StopClient();
+  if (code == engine::AckCode::Error && !std::exchange(hasComplained_, true))
     engine::LogError("Database", "whoever answers there doesn't know this clusterSecret");
 }
 

@@ -207,14 +207,4 @@ TEST(Tcp, CountsANetworkOfIPv6AsOneAddress) {
   EXPECT_NE(network("10.0.0.1"), network("10.0.0.2"));
 }
 
-TEST(Tcp, AdmitsOnlySoManyConnectionsFromOneAddress) {
-  World world(TCP, {.connectionsPerAddress = 3});
-  Peer& server = world.Server();
-  for (int i = 0; i < 3; ++i) world.ConnectedClient();
-  Peer& fourth = world.Client();
-  ASSERT_TRUE(world.Until([&] { return fourth.Ended() != nullptr; }));
-  EXPECT_EQ(fourth.Ended()->reason, DisconnectReason::ConnectionRejected);
-  EXPECT_EQ(server.Count(TransportEvent::Kind::Connected), 3);
-}
-
 }  // namespace

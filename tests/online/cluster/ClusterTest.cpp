@@ -2,6 +2,7 @@
 #include "core/localisation/UITextKeys.h"
 #include "net/messages/GameMessages.h"
 #include "net/messages/SocialMessages.h"
+#include "online/cluster/Belonging.h"
 #include "tests/online/lobby/TestLobby.h"
 
 using namespace Kalvora;
@@ -16,7 +17,7 @@ namespace {
 
 class Cluster : public testing::Test, public TestLobby {
  protected:
-  // A server's line without its manners: connected, and silent until the test speaks.
+  // A server's line without its manners: it belongs to the game, and is silent until the test speaks.
   Server& Stranger() {
     Server& stranger = *servers.emplace_back(std::make_unique<Server>(TestFiles(), engine::AppOptions()));
     stranger.Run([&] {
@@ -24,7 +25,13 @@ class Cluster : public testing::Test, public TestLobby {
       stranger.manager.cluster.StartClient(network.MakeTransport(), "elsewhere", 6010);
     });
     EXPECT_TRUE(Until([&] { return stranger.manager.cluster.IsConnected(); }));
+    EXPECT_EQ(Belongs(stranger), AckCode::Success);
     return stranger;
+  }
+  AckCode Belongs(Server& server) {
+    const auto code = server.Run([&] { return ShowBelonging(server.manager.cluster, CLUSTER_LINE); });
+    EXPECT_TRUE(Until([&] { return code.IsDone(); }));
+    return code.Result();
   }
   // What it says, written down by whoever listens.
   static std::vector<uint8_t> Registration(Server& server, CentralServerPeerInfo peer, int64_t ahead = 0) {
@@ -105,11 +112,45 @@ TEST_F(Cluster, AProofIsGoodOnceAndNotForLong) {
 
   stranger.Run([&] { ClusterSecret() = "guessed"; });
   EXPECT_EQ(Register(Stranger(), asMap(5)), UITextKeys::UI_ERROR_INVALID_SERVER_HASH);
-  for (const auto& program : {&central.app, &stranger.app}) {
-    const engine::App::Use use(*program);
-    ClusterSecret().clear();
-  }
-  EXPECT_EQ(Register(Stranger(), asMap(6)), UITextKeys::UI_ERROR_INVALID_SERVER_HASH) << "no secret is none";
+}
+
+// Whoever else uses the machines of a game can connect to the central server, and take its port while it is away.
+TEST_F(Cluster, NobodySpeaksBeforeBothEndsHaveShownThatTheyBelongTogether) {
+  const engine::LogCapture log;
+  Server& stranger = Stranger();
+  const auto comeWith = [&](const std::string& secret) {
+    stranger.Run([&] {
+      ClusterSecret() = secret;
+      stranger.manager.cluster.StartClient(network.MakeTransport(), "elsewhere", 6010);
+    });
+    EXPECT_TRUE(Until([&] { return stranger.manager.cluster.IsConnected(); }));
+    return Belongs(stranger);
+  };
+  EXPECT_EQ(comeWith("a guess"), AckCode::Error);
+  central.Run([] { ClusterSecret().clear(); });
+  EXPECT_EQ(comeWith(""), AckCode::Error) << "no secret is none";
+
+  central.Run([&] { central.manager.StopServer(); });
+  struct Impostor : engine::Object {
+    int registrations = 0;
+    void Hear(const engine::RequestHandlerData&, const RequestAppServerRegisterMessage&,
+              const engine::RequestResult<ResponseAppServerRegisterMessage>& result) {
+      ++registrations;
+      result(AckCode::Error);
+    }
+  } impostor;
+  central.Run([&] {
+    engine::NetworkLink port;
+    port.OnRequest(Types::RequestAppServerRegister, &impostor, &Impostor::Hear);
+    port.OnRequest(REQUEST_BELONG, &port, {[](const auto&, const BelongMessage& asked, const auto& result) {
+                     result(AckCode::Success, {"And you?", asked.Question});
+                   }});
+    port.StartServer(network.MakeTransport(), 6010, 10);
+    MakeServer({.extra = "Village", .port = 8001});
+    Seconds(5);
+  });
+  EXPECT_EQ(impostor.registrations, 0);
+  EXPECT_TRUE(log.Has("the central server refuses this one again and again"));
 }
 
 TEST_F(Cluster, AMapIsPlayedByOneServer) {

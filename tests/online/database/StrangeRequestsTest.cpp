@@ -1,6 +1,7 @@
 // Whatever reaches the database service, it answers, and what it keeps stays whole.
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
+#include "online/cluster/Belonging.h"
 #include "online/lobby/LobbyRecords.h"
 #include "tests/online/database/ServedDatabase.h"
 
@@ -45,11 +46,11 @@ TEST(DatabaseService, AnswersOnlyWhoKnowsTheSecret) {
     return database.AsManager(
         [&](DatabaseNetworkManager& manager) { return manager.client.Ask(engine::SERVER_CONNECTION, request, asked); });
   };
-  const auto question = askRaw(Types::RequestBelong, BelongMessage());
+  const auto question = askRaw(REQUEST_BELONG, BelongMessage());
   ASSERT_TRUE(database.Until([&] { return question.IsDone(); }));
   const std::string heard =
       database.AsCaller([&] { return AnswerWithSecret("server", question.Result().response.Question); });
-  const auto known = askRaw(Types::RequestBelong, BelongMessage{{}, heard});
+  const auto known = askRaw(REQUEST_BELONG, BelongMessage{{}, heard});
   ASSERT_TRUE(database.Until([&] { return known.IsDone(); }));
   EXPECT_EQ(known.Result().code, engine::AckCode::Success);
   const auto comeAgain = [&](const std::string& secret) {
@@ -62,7 +63,7 @@ TEST(DatabaseService, AnswersOnlyWhoKnowsTheSecret) {
   comeAgain("a guess");
   ASSERT_TRUE(
       database.Until([&] { return database.AsManager([](auto& manager) { return manager.IsClientConnected(); }); }));
-  const auto again = askRaw(Types::RequestBelong, BelongMessage{{}, heard});
+  const auto again = askRaw(REQUEST_BELONG, BelongMessage{{}, heard});
   askRaw(Types::RequestChangeCash, ChangeCashReq{ada, 100}).Forget();
   ASSERT_TRUE(database.Until([&] { return again.IsDone(); }));
   EXPECT_NE(again.Result().code, engine::AckCode::Success) << "it was good once";

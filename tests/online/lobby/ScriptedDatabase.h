@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "online/cluster/Belonging.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/lobby/LobbyRecords.h"
 
@@ -27,7 +28,7 @@ class ScriptedDatabase {
     using Nothing = engine::EmptyMessage;
     const auto at = [this](const std::string& userId) { return Find(accounts, &Account::id, userId); };
 
-    link.OnRequest(Types::RequestBelong, &link,
+    link.OnRequest(REQUEST_BELONG, &link,
                    {[](const engine::RequestHandlerData&, const BelongMessage& asked, const auto& result) {
                      result(engine::AckCode::Success, {"Who are you?", AnswerWithSecret("service", asked.Question)});
                    }});
