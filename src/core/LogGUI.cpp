@@ -29,27 +29,45 @@ static std::string FileLine(const engine::LogLine& line) {
   return engine::Str(level, " ", time, " [", line.tag, "] - ", line.text, "\n");
 }
 
-// Whoever makes a server complain fills no disk: a full file stays beside the next one, "~" after its name, and takes
-// the place of the one before.
-static void Write(std::ofstream& file, const std::filesystem::path& path, const std::string& line) {
-  constexpr std::streamoff FULL = 64 << 20;  // bytes
-  if (file.tellp() > FULL) {
-    file.close();
-    std::error_code ignored;
-    std::filesystem::rename(path, path.native() + "~", ignored);
-    file.open(path, std::ios::app);
+// Strangers bring about lines, too, and must not fill the disk with them: a full file makes room for a new one, and
+// only the last full one stays beside it.
+namespace {
+class LogFile {
+ public:
+  LogFile(std::filesystem::path path, uintmax_t mostBytes) : path_(std::move(path)), mostBytes_(mostBytes) { Open(); }
+  bool IsOpen() const { return file_.is_open(); }
+  void Write(const std::string& line) {
+    if (bytes_ > 0 && bytes_ + line.size() > mostBytes_) {
+      file_.close();
+      std::error_code ignored;
+      std::filesystem::rename(path_, path_.native() + ".before", ignored);
+      Open();
+    }
+    bytes_ += line.size();
+    file_ << line << std::flush;
   }
-  file << line << std::flush;
-}
+
+ private:
+  void Open() {
+    std::error_code isNew;
+    bytes_ = std::filesystem::file_size(path_, isNew);
+    if (isNew) bytes_ = 0;
+    file_.open(path_, std::ios::app);
+  }
+  const std::filesystem::path path_;
+  const uintmax_t mostBytes_;
+  uintmax_t bytes_ = 0;
+  std::ofstream file_;
+};
+}  // namespace
 
 void LogGUI::SetupLogger(const std::string& logName) {
   const std::filesystem::path path = engine::Str(logFolder, "/", logName, ".", logExtension);
   std::error_code ignored;
   std::filesystem::create_directories(path.parent_path(), ignored);
-  auto file = std::make_shared<std::ofstream>(path, std::ios::app);
-  if (!*file) engine::LogError("LogGUI", engine::Str(path.string(), " can't be written"));
-  toFile_ = std::make_unique<engine::LogListener>(
-      [file, path](const engine::LogLine& line) { Write(*file, path, FileLine(line)); });
+  const auto file = std::make_shared<LogFile>(path, mostFileBytes);
+  if (!file->IsOpen()) engine::LogError("LogGUI", engine::Str(path.string(), " can't be written"));
+  toFile_ = std::make_unique<engine::LogListener>([file](const engine::LogLine& line) { file->Write(FileLine(line)); });
   engine::SetLogLevel(engine::LogLevel::Trace);
   loggingEnabled = true;
 }

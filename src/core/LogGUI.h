@@ -23,6 +23,7 @@ class LogGUI : public Described<LogGUI, Component> {
   std::string logExtension = "log";
   int32_t logAreaHeight = 100;  // pixels
   int32_t showLogSize = 20;     // the most lines kept
+  uintmax_t mostFileBytes = 50 << 20;
 
   struct LogData {
     std::string logText;

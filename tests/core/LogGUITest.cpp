@@ -43,16 +43,15 @@ TEST_F(LogView, ShowsTheNewestLinesInTheirColours) {
   app.Frames(2);  // it can be drawn
 }
 
-TEST_F(LogView, BeginsAnewWhenItsFileIsFull) {
+TEST_F(LogView, NeverFillsTheDisk) {
   log.logFolder = folder.path;
-  const std::filesystem::path file = folder.path / "game.log";
-  std::ofstream(file) << "old";
-  std::filesystem::resize_file(file, 65 << 20);
+  log.mostFileBytes = 500;
   log.SetupLogger("game");
-  for (const char* text : {"the last", "the first"}) engine::LogInfo("Game", text);
-  EXPECT_THAT(engine::ReadFile(file).value_or(""), testing::EndsWith("- the first\n"));
-  EXPECT_LT(std::filesystem::file_size(file), 100u);
-  EXPECT_GT(std::filesystem::file_size(file.native() + "~"), 65u << 20);
+  for (int i = 0; i < 100; ++i) engine::LogInfo("Game", engine::Str("line ", i));
+  uintmax_t bytes = 0;
+  for (const auto& file : std::filesystem::directory_iterator(folder.path)) bytes += file.file_size();
+  EXPECT_LE(bytes, 1000u);
+  EXPECT_TRUE(engine::ReadFile(folder.path / "game.log").value_or("").ends_with("line 99\n"));
 }
 
 TEST_F(LogView, TakesNothingWhileItIsOff) {

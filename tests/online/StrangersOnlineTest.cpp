@@ -4,7 +4,6 @@
 #include "net/messages/GameMessages.h"
 #include "net/messages/SocialMessages.h"
 #include "net/social/SocialSystemSetting.h"
-#include "online/cluster/Belonging.h"
 #include "online/database/PasswordHashing.h"
 #include "tests/kit/OddValues.h"
 #include "tests/online/map/Kept.h"
@@ -226,14 +225,12 @@ TEST_F(OnlineStrangers, OnTheClusterLink) {
   };
   for (int i = 0; i < 30 && !link.IsConnected(); ++i) step();
   ASSERT_TRUE(link.IsConnected());
-  // Nobody else is answered at all; this one belongs to the game and hasn't registered.
-  const auto belongs = stranger.Run([&] {
+  const auto passes = stranger.Run([&] {  // nobody else is heard at all
     ClusterSecret() = SECRET;
-    return ShowBelonging(link, CLUSTER_LINE);
+    return SecretDoor::Pass(link, SecretDoor::CENTRAL);
   });
-  for (int i = 0; i < 30 && !belongs.IsDone(); ++i) step();
-  ASSERT_EQ(belongs.Result(), AckCode::Success);
-  stranger.Run([] { ClusterSecret().clear(); });
+  for (int i = 0; i < 30 && !passes.IsDone(); ++i) step();
+  ASSERT_TRUE(passes.IsDone());
   const auto ask = [&](const auto& request, const auto& asked) {
     const auto answer = stranger.Run([&] { return Begin(link, request, asked); });
     for (int i = 0; i < 300 && !answer.IsDone(); ++i) step();

@@ -3,6 +3,7 @@
 #include <arpa/inet.h>
 #include <ifaddrs.h>
 #include <netinet/in.h>
+#include <sys/stat.h>
 
 #include <algorithm>
 #include <chrono>
@@ -34,8 +35,18 @@ std::filesystem::path ServerStart::ConfigIn(const std::filesystem::path& data) c
 
 static std::string ThisProgram() { return std::filesystem::read_symlink("/proc/self/exe").string(); }
 
+void ServerStart::Add(char* argument) {
+  const bool isSecret = !arguments.empty() && arguments.back() == Keys::ARG_WEB_SOCKET_CERT_PASSWORD;
+  arguments.emplace_back(argument);
+  if (isSecret) std::fill_n(argument, arguments.back().size(), '*');
+}
+
+// Settings with secrets, accounts, logs of who plays: no other user of this machine reads them, from the first byte on.
+static void KeepFilesPrivate() { umask(S_IRWXG | S_IRWXO); }
+
 void ServerStart::Prepare(const std::filesystem::path& data) const {
   if (parent != 0) engine::EndWithParent(parent);
+  KeepFilesPrivate();
   engine::SetLogLevel(engine::LogLevel::Warning);  // until the server has its log file
   const std::string config = std::filesystem::exists(ConfigIn(data)) ? ConfigIn(data).string() : configFile;
   std::vector<std::string> own = arguments;
@@ -133,6 +144,7 @@ class Kept {
 }  // namespace
 
 int ServerStart::Serve(const std::filesystem::path& data, const volatile std::sig_atomic_t& isAskedToEnd) const {
+  KeepFilesPrivate();
   const HostTerminal terminal("");
   const std::filesystem::path file = ConfigIn(data);
   if (!std::filesystem::exists(file) && !MakeConfig(file)) return 1;

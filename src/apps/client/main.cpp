@@ -1,6 +1,4 @@
 // The game as players start it.
-#include <sys/stat.h>
-
 #include <algorithm>
 #include <chrono>
 #include <csignal>
@@ -58,6 +56,15 @@ volatile std::sig_atomic_t isAskedToEnd = 0;
 void AskToEnd(int signal) {
   isAskedToEnd = 1;
   if (signal == SIGINT) std::signal(signal, SIG_DFL);
+}
+
+// Saved games have the keys of their characters in them: who reads these could come as somebody else. A folder that the
+// player has named is his own affair.
+void KeepPrivate(const std::filesystem::path& data) {
+  if (data.empty() || data != engine::PlayerDataFolder("kalvora")) return;
+  std::error_code ignored;
+  std::filesystem::create_directories(data, ignored);
+  std::filesystem::permissions(data, std::filesystem::perms::owner_all, ignored);
 }
 
 int Fail(std::string_view reason) {
@@ -143,7 +150,7 @@ int main(int argc, char** argv) {
       continue;
     }
     if ((options.isServer || options.serves) && !option.starts_with("--")) {  // the servers' own, with their values
-      options.server.arguments.emplace_back(option);
+      options.server.Add(argv[i]);
       continue;
     }
     if (option == "--headless") {
@@ -172,9 +179,7 @@ int main(int argc, char** argv) {
     else if (const auto count = engine::ParseNumber<int64_t>(value); count && *count > 0) options.frames = *count;
     else return Fail("--frames needs a number above 0.");
   }
-  // Saves with the key by which a character is its player's, settings with secrets, accounts, logs of who plays: no
-  // other user of this machine reads them, from the first byte on.
-  umask(S_IRWXG | S_IRWXO);
+  KeepPrivate(options.data);
   std::signal(SIGINT, AskToEnd);
   std::signal(SIGTERM, AskToEnd);
   if (std::signal(SIGHUP, AskToEnd) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);  // nohup

@@ -238,7 +238,9 @@ void DadEzuNetworkManager::Save() {
     for (const BuildingEntity* building : standing->GetBuildings())
       if (ServerStorageHandlersExtensions::IsToBeSaved(*building)) buildings.push_back(building);
   saves.SaveWorld(*character, buildings);
-  if (storages) saves.SaveStorage(*character, storages->GetAllStorageItems());
+  if (storages)
+    saves.SaveStorage(*character, storages->GetAllStorageItems(),
+                      [storages](const StorageId& storageId) { return storages->TakeChanged(storageId); });
   SavePeople(*character);
 }
 
@@ -278,7 +280,7 @@ Task<> DadEzuNetworkManager::PreSpawnEntities() {
 void DadEzuNetworkManager::HandleServerSceneChange(const std::string& sceneName) {
   const auto isThere = [&](const auto& map) { return map.second && map.second->Scene().sceneName == sceneName; };
   if (!IsServer() && !sceneName.empty() && std::ranges::none_of(GameInstance::MapInfos(), isThere)) {
-    engine::LogWarning("DadEzuNetworkManager", "the host leads to a scene that is no map: " + sceneName);
+    engine::LogWarning("DadEzuNetworkManager", "the host leads to a scene that is no map");
     return StopClient();
   }
   if (!IsServer() && PlayingEntity()) {

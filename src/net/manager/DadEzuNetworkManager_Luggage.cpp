@@ -68,8 +68,10 @@ static void MakeUsable(CharacterItem& item) {
 // Empty places say where the things between them lie. Thousands would cost the host more time than all of these.
 void DadEzuNetworkManager::KeepUsable(std::vector<CharacterItemPtr>& items) {
   constexpr int MOST_FREE = 500;
+  constexpr size_t MOST_THINGS = 6000;  // all are saved again every two seconds
   int free = 0;
   std::erase_if(items, [&](const CharacterItemPtr& item) { return IsFreeSlot(item) && ++free > MOST_FREE; });
+  if (items.size() > MOST_THINGS) items.resize(MOST_THINGS);
   for (const CharacterItemPtr& item : items) MakeUsable(*item);
 }
 
@@ -116,6 +118,12 @@ void DadEzuNetworkManager::KeepWhatOneCanHave(PlayerCharacterData& character) {
   for (const CharacterItemPtr& item : character.EquipItems()) MakeUsable(*item);
   for (const EquipWeaponsPtr& hands : character.SelectableWeaponSets())
     MakeUsable(*hands->rightHand), MakeUsable(*hands->leftHand);
+  constexpr int32_t MOST_SETS = 300;  // what is too much of these comes into the bag
+  KeepAsMany(character.SelectableWeaponSets(), [&](const EquipWeapons&) { return Had{&character, MOST_SETS}; });
+  KeepAsMany(character.Attributes(), [](const CharacterAttribute& attribute) { return Had{attribute.GetAttribute()}; });
+  KeepAsMany(character.Currencies(), [](const CharacterCurrency& currency) { return Had{currency.GetCurrency()}; });
+  KeepAsMany(character.Hotkeys(), [](const CharacterHotkey&) { return Had{nullptr}; });
+  KeepAsMany(character.Summons(), [](const CharacterSummon&) { return Had{nullptr}; });
   KeepAsMany(character.Skills(), [](const CharacterSkill& skill) { return Had{skill.GetSkill()}; });
   KeepAsMany(character.Quests(), [](const CharacterQuest& quest) { return Had{quest.GetQuest()}; });
   KeepAsMany(character.SkillUsages(), [](const CharacterSkillUsage& usage) {

@@ -3,13 +3,14 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
-#include "online/cluster/Belonging.h"
+#include "online/cluster/SecretDoor.h"
 
 namespace Kalvora::MMO {
 
 using engine::Task;
 
 ClusterClient::ClusterClient(IAppServer& appServer) : appServer_(appServer) {
+  admitsAtOnce = false;
   // All servers are told the same; whoever wants to know it puts a handler in this one's place.
   for (uint16_t id = MMOMessageTypes::AppServerAddress.type.id; id <= MMOMessageTypes::UpdateRights.type.id; ++id)
     OnMessage(id, this, &ClusterClient::Ignore);
@@ -42,37 +43,29 @@ Task<> ClusterClient::KeepConnected() {
   }
 }
 
-// Whoever listens where the central server should be gets no proof that he could use there later.
 Task<> ClusterClient::Register() {
-  const engine::AckCode code = co_await ShowBelonging(*this, CLUSTER_LINE);
-  if (code != engine::AckCode::Success) {
-    if (code == engine::AckCode::Error) CountRefusal("it or this one doesn't know the clusterSecret");
-    Stop();
-    co_return void(isConnecting_ = false);
-  }
   // Two servers that register in the same second would bring the same proof, and it is good for one.
-  constexpr int MOST_AHEAD_SECONDS = 50;
+  constexpr int MOST_AHEAD_SECONDS = 50, REFUSALS_TO_TELL = 5;
   const auto ahead = refusals_ == 0 ? 0 : static_cast<int64_t>(engine::SecureBits() % MOST_AHEAD_SECONDS);
-  const auto answer = co_await Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestAppServerRegister,
-                                   {.peerInfo = {.peerType = appServer_.PeerType(),
-                                                 .networkAddress = appServer_.AppAddress(),
-                                                 .networkPort = appServer_.AppPort(),
-                                                 .extra = appServer_.AppExtra()},
-                                    .ahead = ahead});
+  engine::Answer<ResponseAppServerRegisterMessage> answer{.code = co_await SecretDoor::Pass(*this, SecretDoor::CENTRAL),
+                                                          .response = {{UITextKeys::UI_ERROR_INVALID_SERVER_HASH}},
+                                                          .data = {}};
+  if (answer.code == engine::AckCode::Success)
+    answer = co_await Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestAppServerRegister,
+                          {.peerInfo = {.peerType = appServer_.PeerType(),
+                                        .networkAddress = appServer_.AppAddress(),
+                                        .networkPort = appServer_.AppPort(),
+                                        .extra = appServer_.AppExtra()},
+                           .ahead = ahead});
   isRegistered_ = answer.code == engine::AckCode::Success;
   if (isRegistered_) {
     refusals_ = 0;
     engine::LogInfo("ClusterClient", "the central server knows this one now");
     onRegistered.Raise();
-  } else if (answer.code == engine::AckCode::Error) {
-    CountRefusal(engine::EnumName(answer.response.message));
+  } else if (answer.code == engine::AckCode::Error && ++refusals_ == REFUSALS_TO_TELL) {
+    engine::LogError("ClusterClient", engine::Str("the central server refuses this one again and again: ",
+                                                  engine::EnumName(answer.response.message)));
   }
-}
-
-void ClusterClient::CountRefusal(std::string_view why) {
-  constexpr int TO_TELL = 5;
-  if (++refusals_ == TO_TELL)
-    engine::LogError("ClusterClient", engine::Str("the central server refuses this one again and again: ", why));
 }
 
 }  // namespace Kalvora::MMO

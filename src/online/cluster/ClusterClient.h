@@ -41,7 +41,6 @@ class ClusterClient : public engine::NetworkLink {
  private:
   engine::Task<> KeepConnected();
   engine::Task<> Register();
-  void CountRefusal(std::string_view why);
   void Ignore(const engine::MessageHandlerData&) {}
   void HandleDisconnected(engine::ConnectionId connection, const engine::DisconnectInfo& info);
 

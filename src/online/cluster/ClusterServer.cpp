@@ -8,7 +8,6 @@
 #include "engine/base/Log.h"
 #include "gamedata/MapInfo.h"
 #include "net/messages/SocialMessages.h"
-#include "online/cluster/Belonging.h"
 #include "online/lobby/CentralNetworkManager.h"
 
 namespace Kalvora::MMO {
@@ -18,7 +17,6 @@ using engine::Task;
 
 ClusterServer::ClusterServer(CentralNetworkManager& centralNetworkManager) : central_(centralNetworkManager) {
   using Types = MMORequestTypes;
-  HearOnlyWhoBelongs(*this, CLUSTER_LINE);
   OnRequest(Types::RequestAppServerRegister, this, &ClusterServer::HandleRequestAppServerRegister);
   OnRequest(Types::RequestAppServerAddress, this, &ClusterServer::HandleRequestAppServerAddress);
   OnRequest(Types::RequestSpawnMap, this, &ClusterServer::HandleRequestSpawnMap);
@@ -36,9 +34,9 @@ bool ClusterServer::Start() {
   characters_.clear();
   usedHashes_.clear();
   startedAt_ = engine::App::Current().time.UnixSeconds();
-  constexpr int MOST = 10'000;
+  constexpr int MOST = 1000;
   engine::TransportOptions options = transportOptions;
-  if (options.connectionsPerAddress == 0) options.connectionsPerAddress = MOST;  // many maps are played on one machine
+  options.connectionsPerAddress = INT32_MAX;  // all of them may be on one machine
   return StartServer(transportFactory(options), central_.clusterServerPort, MOST);
 }
 

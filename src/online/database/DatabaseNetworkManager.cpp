@@ -3,7 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/object/GameObject.h"
 #include "engine/object/Hooks.h"
-#include "online/cluster/Belonging.h"
+#include "online/cluster/SecretDoor.h"
 #include "online/database/DatabaseService.h"
 
 namespace Kalvora::MMO {
@@ -20,7 +20,8 @@ DatabaseNetworkManager::~DatabaseNetworkManager() = default;
 void DatabaseNetworkManager::Awake() {
   useWebSocket = false;
   transportFactory = engine::MakeTcpTransport;
-  maxConnections = INT32_MAX;
+  maxConnections = 1000;  // servers; who else of this machine connects makes room for them
+  transportOptions.connectionsPerAddress = INT32_MAX;  // all of them may be on one machine
   if (transportOptions.onlyFrom.empty()) transportOptions.onlyFrom = {"127.0.0.1"};
   // All buildings of a map travel as one, and so does everybody who has dealt with everybody.
   transportOptions.maxMessageBytes = 64 << 20;
@@ -29,6 +30,7 @@ void DatabaseNetworkManager::Awake() {
 
 void DatabaseNetworkManager::RegisterMessages() {
   NetworkManager::RegisterMessages();
+  client.admitsAtOnce = false;
   service_ = std::make_unique<DatabaseService>(server);
   service_->RegisterRequests();
   engine::RunHooks(*this, "RegisterMessages");
@@ -52,12 +54,13 @@ void DatabaseNetworkManager::OnClientConnected() {
 }
 
 engine::Task<> DatabaseNetworkManager::Introduce() {
+  using engine::AckCode;
   const uint32_t session = client.Session();
-  const engine::AckCode code = co_await ShowBelonging(client, DATABASE_LINE);
+  const AckCode code = co_await SecretDoor::Pass(client, SecretDoor::DATABASE);
   if (session != client.Session()) co_return;
-  isWelcome_ = code == engine::AckCode::Success;
+  isWelcome_ = code == AckCode::Success;
   if (!isWelcome_) StopClient();
-  if (code == engine::AckCode::Error && !std::exchange(hasComplained_, true))
+  if (!isWelcome_ && code != AckCode::Timeout && !std::exchange(hasComplained_, true))
     engine::LogError("Database", "whoever answers there doesn't know this clusterSecret");
 }
 

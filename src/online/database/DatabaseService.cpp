@@ -2,7 +2,6 @@
 
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
-#include "online/cluster/Belonging.h"
 #include "online/database/DatabaseRequestTypes.h"
 #include "online/database/SaltedPasswords.h"
 
@@ -86,7 +85,6 @@ void DatabaseService::Receive(const std::shared_ptr<Call>& call, ByteReader& ext
 
 void DatabaseService::RegisterRequests() {
   using Types = DatabaseRequestTypes;
-  HearOnlyWhoBelongs(link_, DATABASE_LINE);
   link_.OnRequest(Types::RequestValidateUserLogin, this, &DatabaseService::ValidateUserLogin);
   link_.OnRequest(Types::RequestCreateUserLogin, this, &DatabaseService::CreateUserLogin);
 

@@ -9,7 +9,7 @@
 
 #include <map>
 
-#include "engine/net/NetworkLink.h"
+#include "online/cluster/SecretDoor.h"
 #include "online/database/DatabaseStore.h"
 #include "online/database/LoginGuesses.h"
 
@@ -71,6 +71,7 @@ class DatabaseService : public engine::Object {
                                  engine::RequestResult<engine::EmptyMessage> result);
 
   engine::NetworkLink& link_;
+  SecretDoor door_{link_, SecretDoor::DATABASE};
   Ref<BaseDatabase> database_;
   std::unique_ptr<DatabaseStore> store_;
   std::vector<Work> works_;

@@ -85,7 +85,8 @@ class StreamTransport final : public SteppedTransport {
       Stop();
       return false;
     }
-    // Each takes an open file, of which the program needs others: for what it keeps, and perhaps another server.
+    // Each takes one of the files that the program may have open. Strangers must leave it enough for what it keeps, and
+    // for another server beside this one.
     const size_t files = MostOpenFiles();
     connectionLimit_ = static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4));
     mostOnWayIn_ = std::min(MOST_ON_WAY_IN, static_cast<ptrdiff_t>(files / 8));
