@@ -88,8 +88,7 @@ TEST(Tcp, ListensOnlyToWhomItKnows) {
     bool connects;
   } cases[] = {{{}, true}, {{"127.0.0.1"}, true}, {{"192.0.2.1", "::ffff:127.0.0.1"}, true}, {{"192.0.2.1"}, false}};
   for (const auto& [onlyFrom, connects] : cases) {
-    World world(TCP);
-    world.options.onlyFrom = onlyFrom;
+    World world(TCP, {.timeoutMs = 500, .onlyFrom = onlyFrom});
     world.Server();
     Peer& client = world.Client();
     ASSERT_TRUE(world.Until([&] { return !client.events.empty(); }));

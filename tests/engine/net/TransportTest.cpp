@@ -158,7 +158,7 @@ TEST_P(Transports, GiveAnAddressOnlySoManyPlacesAndThoseToWhoPlays) {
   Peer& server = world.Server();
   for (int i = 1; i < MOST; ++i) world.ConnectedClient();
   Peer& stranger = world.Client();
-  ASSERT_TRUE(world.Until([&] { return stranger.Connected(); }));
+  ASSERT_TRUE(world.Until([&] { return server.Count(EventKind::Connected) == MOST; }));
   world.ConnectedClient();  // has to wait a little, for many have come at once
   EXPECT_TRUE(world.Until([&] { return stranger.Ended() != nullptr; }));
   Peer& last = world.Client();
