@@ -12,7 +12,7 @@ namespace engine {
 
 static_assert(static_cast<uint32_t>(frame::FIRST_GAME) == NetworkLink::FIRST_GAME_KIND);
 
-static constexpr uint32_t REFUSED_UNTIL_CUT_OFF = 1000;  // bad frames of one client
+static constexpr uint32_t REFUSED_UNTIL_CUT_OFF = 1000, OF_A_STRANGER = 200;  // bad frames of one client
 static constexpr double SECONDS_TO_BE_ADMITTED = 30;
 
 static constexpr double SECONDS_FOR_WAITING = 0.004;  // in one step, for all clients together who are behind
@@ -163,7 +163,7 @@ void NetworkLink::Refuse(ConnectionId connection, std::string_view why) {
   const auto found = connections_.find(connection);
   if (found == connections_.end()) return;
   if (found->second->refused++ == 0) Complain(connection, Str(": ", why));  // one line for each connection
-  if (server_ && found->second->refused == REFUSED_UNTIL_CUT_OFF) {
+  if (server_ && found->second->refused == (found->second->admitted ? REFUSED_UNTIL_CUT_OFF : OF_A_STRANGER)) {
     Complain(connection, " is cut off: nothing it sends makes sense");
     Disconnect(connection, {}, DisconnectReason::InvalidProtocol);
   }

@@ -19,7 +19,7 @@ inline constexpr size_t STRANGER_WAITING_BYTES = 128 << 10;  // reliable ones un
 
 // After so long he must be admitted, or may have to make room for others. Many addresses can hold all places only if
 // they come again so often that everybody has his turn.
-inline double StrangerSeconds(const TransportOptions& options) { return options.timeoutMs / 10'000.0; }
+inline double StrangerSeconds(const TransportOptions& options) { return options.timeoutMs / 5000.0; }
 
 // How much one connection may bring before the game takes it. What costs more than its bytes counts as more of them.
 inline constexpr size_t ROUND_BYTES = 1 << 20, STRANGER_ROUND_BYTES = 64 << 10;
