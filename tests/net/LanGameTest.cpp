@@ -624,7 +624,8 @@ TEST_F(LanGame, NobodyIsHostAsAFriend) {
   EXPECT_FALSE(comesTo(6002)) << "she has played with another Rowan";
   EXPECT_NE(maud.Run([] { return UISceneGlobal::Singleton()->uiMessageDialog->Description(); }).find("Somebody else"),
             std::string::npos);
-  EXPECT_TRUE(maud.manager->IsPretender(maud.manager->networkAddress, "Rowan")) << "no longer in her list of games";
+  EXPECT_TRUE(maud.manager->IsPretender(maud.manager->networkAddress, "Rowan"))
+      << "in her list of games another one comes first";
   EXPECT_TRUE(comesTo(6001));
 }
 

@@ -20,7 +20,7 @@ DatabaseNetworkManager::~DatabaseNetworkManager() = default;
 void DatabaseNetworkManager::Awake() {
   useWebSocket = false;
   transportFactory = engine::MakeTcpTransport;
-  maxConnections = 1000;  // servers; who else of this machine connects makes room for them
+  maxConnections = 1000;                               // servers; who else of this machine connects makes room for them
   transportOptions.connectionsPerAddress = INT32_MAX;  // all of them may be on one machine
   if (transportOptions.onlyFrom.empty()) transportOptions.onlyFrom = {"127.0.0.1"};
   // All buildings of a map travel as one, and so does everybody who has dealt with everybody.

@@ -37,7 +37,8 @@ struct RecentChat {
   bool isListening = false;
 };
 static RecentChat& Recent() { return engine::App::Current().Shared<RecentChat>(); }
-// Friends' games are each their own: nobody shall seem to speak in one who was heard in another. Online, all maps are one.
+// Friends' games are each their own: nobody shall seem to speak in one who was heard in another. Online, all maps are
+// one.
 static void ForgetGameOfFriends() {
   const auto* manager = BaseGameNetworkManager::Singleton();
   if (manager && manager->IsLanGame()) Recent().lines.clear();
