@@ -152,13 +152,15 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   const uint32_t session = server.Session();
   AckCode code = AckCode::Error;
   auto* chooser = dynamic_cast<IGuestChooser*>(this);
-  const auto guests = std::ranges::count_if(players_, [](const auto& each) { return each->outbox_ != nullptr; });
-  const bool isFull = server.FindOutbox(connection) && guests + std::ssize(entering_) > maxConnections;
-  const bool takesAPlace = isFull && WhoMakesRoomFor(connection, server, Players());
+  const auto isFull = [&] {  // whoever has not said yet who he is takes no place
+    return server.FindOutbox(connection) &&
+           std::ranges::count_if(players_, [](const auto& each) { return each->outbox_ != nullptr; }) >= maxConnections;
+  };
+  const bool wasFull = isFull(), takesAPlace = wasFull && WhoMakesRoomFor(connection, server, Players());
   if (request.packetVersion != PacketVersion())
     LogWarning("Network",
                Str("connection ", connection, " has version ", request.packetVersion, ", this is ", PacketVersion()));
-  else if (!isFull || takesAPlace || (chooser && chooser->MakeRoomFor(connection, data.reader)))
+  else if (!wasFull || takesAPlace || (chooser && chooser->MakeRoomFor(connection, data.reader)))
     code = co_await DeserializeEnterGameData(connection, data.reader);
   if (session != server.Session()) co_return;
   std::erase(entering_, connection);
@@ -168,6 +170,8 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
     const NetworkPlayer* idle = WhoMakesRoomFor(connection, server, Players());
     if (idle) server.Disconnect(idle->connection, {}, DisconnectReason::ConnectionRejected);
     else code = AckCode::Error;  // somebody else was quicker
+  } else if (code == AckCode::Success && !wasFull && isFull()) {
+    code = AckCode::Error;
   }
   if (code != AckCode::Success) {
     result(code);
