@@ -33,8 +33,8 @@ constexpr size_t KEPT_BUFFER_BYTES = 256 * 1024;
 constexpr int ACCEPTS_A_STEP = 32;
 constexpr double LONGEST_STOP_SECONDS = 0.1;
 constexpr double PING_SECONDS = 1;
-constexpr double WAY_IN_SECONDS = 5;       // for whoever connects to a server, until his hello
-constexpr ptrdiff_t MOST_ON_WAY_IN = 256;  // then the oldest goes
+constexpr double WAY_IN_SECONDS = 5;    // for whoever connects to a server, until his hello
+constexpr ptrdiff_t MOST_ON_WAY = 256;  // in or out; then the oldest goes
 constexpr double AGAIN_AFTER_SECONDS = 0.25;
 
 uint32_t Milliseconds() { return static_cast<uint32_t>(static_cast<uint64_t>(Seconds() * 1000)); }
@@ -89,7 +89,7 @@ class StreamTransport final : public SteppedTransport {
     // for another server beside this one.
     const size_t files = MostOpenFiles();
     connectionLimit_ = static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4));
-    mostOnWayIn_ = std::min(MOST_ON_WAY_IN, static_cast<ptrdiff_t>(files / 8));
+    mostOnWay_ = std::min(MOST_ON_WAY, static_cast<ptrdiff_t>(files / 8));
     if (connectionLimit_ < connectionLimit && guests_.empty())
       LogWarning("Network", Str("no more than ", connectionLimit_, " can be connected at once, not ", connectionLimit,
                                 ": the system lets this program open only ", files, " files"));
@@ -278,8 +278,8 @@ class StreamTransport final : public SteppedTransport {
       ++counters_.refused;
       return;
     }
-    const auto isOnWayIn = [](const LinePtr& line) { return !line->closed && line->stage < Line::Stage::Open; };
-    if (std::ranges::count_if(lines_, isOnWayIn) >= mostOnWayIn_) Close(**std::ranges::find_if(lines_, isOnWayIn));
+    const auto isOnWay = [](const LinePtr& line) { return !line->closed && line->stage != Line::Stage::Open; };
+    if (std::ranges::count_if(lines_, isOnWay) >= mostOnWay_) Close(**std::ranges::find_if(lines_, isOnWay));
     AddLine(std::move(socket), network, {});
   }
 
@@ -542,7 +542,7 @@ class StreamTransport final : public SteppedTransport {
   ListeningClock clock_;
   double now_ = 0;
   int connectionLimit_ = 0, share_ = 0, acceptsLeft_ = 0;
-  ptrdiff_t mostOnWayIn_ = 0;
+  ptrdiff_t mostOnWay_ = 0;
   bool accepting_ = false, stopping_ = false;
 
   // a client's way to its server
