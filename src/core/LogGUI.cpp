@@ -29,14 +29,21 @@ static std::string FileLine(const engine::LogLine& line) {
   return engine::Str(level, " ", time, " [", line.tag, "] - ", line.text, "\n");
 }
 
+// Strangers can make a server write lines, too: they don't fill its disk.
 void LogGUI::SetupLogger(const std::string& logName) {
   const std::filesystem::path path = engine::Str(logFolder, "/", logName, ".", logExtension);
   std::error_code ignored;
   std::filesystem::create_directories(path.parent_path(), ignored);
   auto file = std::make_shared<std::ofstream>(path, std::ios::app);
   if (!*file) engine::LogError("LogGUI", engine::Str(path.string(), " can't be written"));
-  toFile_ = std::make_unique<engine::LogListener>(
-      [file](const engine::LogLine& line) { *file << FileLine(line) << std::flush; });
+  toFile_ = std::make_unique<engine::LogListener>([file, path, longest = longestFile](const engine::LogLine& line) {
+    *file << FileLine(line) << std::flush;
+    if (file->tellp() < longest) return;
+    file->close();
+    std::error_code inUse;
+    std::filesystem::rename(path, path.string() + ".old", inUse);
+    file->open(path, std::ios::trunc);
+  });
   engine::SetLogLevel(engine::LogLevel::Trace);
   loggingEnabled = true;
 }

@@ -18,6 +18,18 @@ struct LogView : testing::Test {
   }
 };
 
+TEST_F(LogView, ItsFileStaysShort) {
+  log.logFolder = folder.path;
+  log.longestFile = 1000;
+  log.SetupLogger("game");
+  for (int i = 0; i < 100; ++i) engine::LogWarning("Game", engine::Str("somebody is refused: ", i));
+  const std::string now = engine::ReadFile(folder.path / "game.log").value_or("");
+  const std::string before = engine::ReadFile(folder.path / "game.log.old").value_or("");
+  EXPECT_LT(now.size(), 1100);
+  EXPECT_LT(before.size(), 1100);
+  EXPECT_TRUE((before + now).ends_with("refused: 99\n"));
+}
+
 TEST_F(LogView, ShowsTheNewestLinesInTheirColours) {
   engine::LogError("Game", "before it was set up");
   log.logFolder = folder.path;

@@ -49,6 +49,18 @@ void BaseGameNetworkManager::ServerSceneChange(const std::string& sceneName) {
   ResetReadiness();
   WorldNetworkManager::ServerSceneChange(sceneName);
 }
+
+// Whoever hosts could lead his guests to a scene that is no map, from which there is no way back.
+void BaseGameNetworkManager::HandleServerSceneChange(const std::string& sceneName) {
+  const auto isThere = [&](const auto& map) { return map.second && map.second->Scene().sceneName == sceneName; };
+  if (!IsServer() && !sceneName.empty() && std::ranges::none_of(GameInstance::MapInfos(), isThere)) {
+    engine::LogWarning(TAG, "the server leads to a scene that is no map: " + sceneName);
+    return StopClient();
+  }
+  if (!IsServer()) OnLeavingScene();
+  WorldNetworkManager::HandleServerSceneChange(sceneName);
+}
+
 void BaseGameNetworkManager::OnServerOnlineSceneLoaded() {
   WorldNetworkManager::OnServerOnlineSceneLoaded();
   ResetReadiness();

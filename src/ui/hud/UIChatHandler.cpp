@@ -7,7 +7,7 @@
 #include "engine/ui/Pointers.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/client/ClientHandlers.h"
-#include "net/manager/BaseGameNetworkManager.h"
+#include "online/map/MapNetworkManager.h"
 #include "ui/character/PlayingCharacter.h"
 #include "ui/framework/FillWidgets.h"
 
@@ -37,15 +37,15 @@ struct RecentChat {
   bool isListening = false;
 };
 static RecentChat& Recent() { return engine::App::Current().Shared<RecentChat>(); }
-// Friends' games are each their own: nobody shall seem to speak in one who was heard in another. Online, all maps are one.
-static void ForgetGameOfFriends() {
-  const auto* manager = BaseGameNetworkManager::Singleton();
-  if (manager && manager->IsLanGame()) Recent().lines.clear();
+// Nobody shall seem to speak in a game who was heard in another. Online, all maps are one.
+static void ForgetGame() {
+  const auto* online = engine::Cast<MMO::MapNetworkManager>(BaseGameNetworkManager::Singleton());
+  if (!online || !online->IsWarping()) Recent().lines.clear();
 }
 const std::deque<ChatMessage>& UIChatHistory::ChatMessages() {
   if (!std::exchange(Recent().isListening, true)) {
     ClientGenericActions::OnClientReceiveChatMessage().Add(nullptr, &UIChatHistory::OnReceiveChat);
-    ClientGenericActions::OnClientStopped().Add(nullptr, &ForgetGameOfFriends);
+    ClientGenericActions::OnClientStopped().Add(nullptr, &ForgetGame);
   }
   return Recent().lines;
 }

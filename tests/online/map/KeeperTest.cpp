@@ -1,5 +1,8 @@
 // Nothing is lost, nothing is doubled, whatever dies in which moment.
+#include <ranges>
+
 #include "entities/ChangedHands.h"
+#include "inventory/KeptCharacter.h"
 #include "net/messages/BankMessages.h"
 #include "net/messages/MailMessages.h"
 #include "net/messages/StorageMessages.h"
@@ -167,6 +170,72 @@ TEST_F(Keeping, TheDatabaseIsAway) {
   EXPECT_EQ(answer.Result().code, engine::AckCode::Success);
   Watch(90, "back");
   EXPECT_EQ(GoldOf("Ada"), 80);
+}
+
+// She gives gold away, and writes into her record what would give it the number that it had with the gold, if that were
+// made by std::hash: then it would look as if nothing had changed.
+TEST_F(Keeping, NobodyHidesWhatHeHasGivenAway) {
+  constexpr size_t BLOCK = sizeof(uint64_t);
+  constexpr uint64_t TIMES = 0xc6a4a7935bd1e995, BACK = 0x5f7a0ea7e59b19bd;
+  static_assert(TIMES * BACK == 1);
+  const auto mix = [](uint64_t v, uint64_t times) { return (v * times ^ (v * times) >> 47) * times; };
+  const auto record = [&] {
+    const auto ada = PlayerCharacterDataExtension::AsItIsNow(town.Hero("Ada"));
+    ada->SetLastUpdate(0);
+    ByteWriter writer;
+    engine::WriteWire(writer, *ada);
+    const std::vector<uint8_t> bytes = writer.Take();
+    return std::string(bytes.begin(), bytes.end());
+  };
+  const auto write = [&](const std::string& text) {
+    auto hotkey = std::make_shared<CharacterHotkey>();
+    hotkey->hotkeyId = "any";
+    hotkey->relateId = text;
+    CharacterHotkeyList& hotkeys = town.Hero("Ada").Hotkeys();
+    if (hotkeys.Empty()) hotkeys.Add(hotkey);
+    else hotkeys.Set(0, hotkey);
+  };
+  std::string text(3 * BLOCK, 'a');
+  town.InVillage([&] { write(text); });
+  Watch(90, "as it was");
+
+  const std::string before = town.InVillage(record);
+  Trade();
+  town.InVillage([&] {
+    std::string now = record();
+    ASSERT_EQ(now.size(), before.size());
+    const size_t begin = now.find(text), at = (begin + BLOCK - 1) / BLOCK * BLOCK;  // two blocks of what she can write
+    const auto block = [&](size_t i) {
+      uint64_t value = 0;
+      std::memcpy(&value, &now[i], std::min(BLOCK, now.size() - i));
+      return mix(value, TIMES);
+    };
+    const auto whole = [&](size_t i) { return now.size() - i >= BLOCK; };
+    const auto raw = [&](size_t i) {
+      uint64_t value = 0;
+      std::memcpy(&value, &now[i], now.size() - i);
+      return value;
+    };
+    uint64_t wanted = std::hash<std::string>()(before);
+    wanted = (wanted ^ wanted >> 47) * BACK;
+    wanted ^= wanted >> 47;
+    std::vector<size_t> behind;
+    for (size_t i = at + 2 * BLOCK; i < now.size(); i += BLOCK) behind.push_back(i);
+    for (const size_t i : behind | std::views::reverse) wanted = wanted * BACK ^ (whole(i) ? block(i) : raw(i));
+    uint64_t hash = 0xc70f6907 ^ now.size() * TIMES;
+    for (size_t i = 0; i < at; i += BLOCK) hash = (hash ^ block(i)) * TIMES;
+    const auto isReadable = [&](size_t i) {
+      return std::ranges::all_of(now.substr(i, BLOCK), [](char c) { return c >= ' ' && c < 127; });
+    };
+    for (int tries = 0; tries == 0 || !isReadable(at + BLOCK); ++tries) {
+      std::memcpy(&now[at], std::to_string(10'000'000 + tries).data(), BLOCK);
+      const uint64_t last = mix(wanted * BACK ^ (hash ^ block(at)) * TIMES, BACK);
+      std::memcpy(&now[at + BLOCK], &last, BLOCK);
+    }
+    write(now.substr(begin, text.size()));
+    ASSERT_EQ(std::hash<std::string>()(record()), std::hash<std::string>()(before));
+  });
+  Watch(90, "hidden");
 }
 
 // It ends with the instance. Until then things pass through it, and whoever has them is kept with whoever had them.
