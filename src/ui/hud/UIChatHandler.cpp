@@ -27,9 +27,15 @@ void UIChatHandler::Describe(ClassBuilder<UIChatHandler>& chat) {
 
 // ---------------------------------------------------------------- what was said
 
+// All of them are laid out again when one comes: of long ones there are fewer, or somebody could make all others
+// stutter.
 static void Keep(std::deque<ChatMessage>& lines, const ChatMessage& line, size_t most) {
+  constexpr size_t MOST_BYTES = 6000;
   lines.push_back(line);
-  if (lines.size() > most) lines.pop_front();
+  size_t bytes = 0;
+  for (const ChatMessage& each : lines) bytes += each.message.size();
+  for (; lines.size() > most || (bytes > MOST_BYTES && lines.size() > 1); lines.pop_front())
+    bytes -= lines.front().message.size();
 }
 
 struct RecentChat {

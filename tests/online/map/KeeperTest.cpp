@@ -191,7 +191,7 @@ TEST_F(Keeping, NobodyHidesWhatHeHasGivenAway) {
     auto hotkey = std::make_shared<CharacterHotkey>();
     hotkey->hotkeyId = "any";
     hotkey->relateId = text;
-    CharacterHotkeyList& hotkeys = town.Hero("Ada").Hotkeys();
+    auto& hotkeys = town.Hero("Ada").Hotkeys();
     if (hotkeys.Empty()) hotkeys.Add(hotkey);
     else hotkeys.Set(0, hotkey);
   };
