@@ -2,6 +2,7 @@
 // way. Every program that plays the attack does this and shows what is seen of it; the server's alone hurts.
 #include "core/GameInstance.h"
 #include "core/PoolDescriptor.h"
+#include "engine/object/App.h"
 #include "entities/BaseCharacterEntity.h"
 #include "entities/DamageInfoExtensions.h"
 #include "entities/DamageableHitBox.h"
