@@ -29,6 +29,12 @@ static constexpr Measures MEASURES[] = {
     {.ofAddress = {8, 1.0 / 30}},       // NewInstance
 };
 
+// Questions to the same one: whoever has said no to five is left in peace for a while.
+static constexpr Measures OF_ONE{{5, 1.0 / 60}, {20, 4.0 / 60}};
+static const Measures& MeasuresOf(Burden burden, uint32_t askedObjectId) {
+  return askedObjectId != 0 ? OF_ONE : MEASURES[static_cast<size_t>(burden)];
+}
+
 class Count {
  public:
   explicit Count(const Measure& measure) : measure_(measure), left_(measure.atOnce) {}
@@ -63,12 +69,12 @@ static Count& Find(const Burdens::OfPlayer& key) {
     std::erase_if(players, [&](const auto& each) {
       return !isHere(std::get<0>(each.first)) || !isHere(std::get<1>(each.first));
     });
-  return players.try_emplace(key, MEASURES[static_cast<size_t>(std::get<Burden>(key))].ofPlayer).first->second;
+  return players.try_emplace(key, MeasuresOf(std::get<Burden>(key), std::get<1>(key)).ofPlayer).first->second;
 }
 static Count& Find(const Burdens::OfAddress& key) {
   auto& addresses = Live().addresses;
   if (!addresses.contains(key)) std::erase_if(addresses, [](const auto& each) { return each.second.IsWhole(); });
-  return addresses.try_emplace(key, MEASURES[static_cast<size_t>(std::get<Burden>(key))].ofAddress).first->second;
+  return addresses.try_emplace(key, MeasuresOf(std::get<Burden>(key), std::get<1>(key)).ofAddress).first->second;
 }
 
 std::string AddressOf(engine::ConnectionId connection) {
