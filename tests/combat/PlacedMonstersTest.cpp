@@ -4,7 +4,6 @@
 #include "engine/base/Text.h"
 #include "engine/physics/Collider.h"
 #include "gamedata/BaseItem.h"
-#include "gamedata/MapInfo.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "tests/kit/TestNet.h"
 #include "world/objects/HarvestableEntity.h"
@@ -42,9 +41,6 @@ void MakeGame(engine::WorldNetworkManager&) {
   game.monsterCharacterMiniMapObjects = {assets.Load<GameObject>("props/Marker")};
   for (const char* entity : {"entities/Hero", "entities/Drop", "entities/Bag"}) assets.Load<GameObject>(entity);
   game.itemDropEntityPrefab = assets.Load<ItemDropEntity>("entities/Drop");
-  auto& glade = assets.Create<MapInfo>("Glade");
-  glade.scene.sceneName = "Glade";
-  GameInstance::AddMapInfos({&glade});
 }
 
 class PlacedThings : public testing::Test {
