@@ -131,13 +131,15 @@ void CharacterAction::KeepHandsBusy(float seconds) {
                     static_cast<double>(std::max(seconds, BaseCharacterEntity::ACTION_DELAY));
 }
 
+int64_t CharacterAction::LongestDelayMs(const BaseCharacterEntity& character) {
+  constexpr int64_t UNEVEN_LINE_MS = 200;
+  const engine::NetworkPlayer* player = character.Identity().Manager()->FindPlayer(character.OwnerConnection());
+  return UNEVEN_LINE_MS + (player ? player->RoundTripMs() : 0);
+}
 int64_t CharacterAction::AllowedTime(int64_t launchTime) const {
   if (!IsServer()) return launchTime;
-  constexpr int64_t UNEVEN_LINE_MS = 200;
-  const engine::WorldNetworkManager& world = *Identity().Manager();
-  const int64_t now = world.ServerTimestamp();
-  const engine::NetworkPlayer* player = world.FindPlayer(OwnerConnection());
-  return std::clamp(launchTime, now - UNEVEN_LINE_MS - (player ? player->RoundTripMs() : 0), now);
+  const int64_t now = Identity().Manager()->ServerTimestamp();
+  return std::clamp(launchTime, now - LongestDelayMs(*Entity()), now);
 }
 
 }  // namespace Kalvora

@@ -15,6 +15,8 @@ class CharacterAction : public Described<CharacterAction, BaseNetworkedGameEntit
   // Lines are uneven: so many seconds too early may a client's next action come. They are added to that action's own
   // time, so that nobody gets ahead for good.
   static constexpr double EARLY_SECONDS = 0.5;
+  // What its owner's program tells the server may have been so at most that long ago.
+  static int64_t LongestDelayMs(const BaseCharacterEntity& character);
 
  protected:
   // ---- playing. The steps of an action are a task; however it ends, the character's states are cleared, unless they

@@ -113,13 +113,14 @@ bool MonsterActivityComponent::CanAttack(const DamageableEntity& target) const {
 }
 
 // Somebody may have led it there, for it to fall upon others: far from home it fights only who strikes it.
-static bool IsFarFromHome(const BaseMonsterCharacterEntity& monster) {
-  constexpr float HUNTING_GROUND = 30;  // metres; a chase takes it some 20
-  return !monster.IsSummoned() && Distance(monster.transform->Position(), monster.SpawnPosition()) > HUNTING_GROUND;
+static bool IsFarFromHome(const BaseMonsterCharacterEntity& monster, float wanderDistance) {
+  constexpr float CHASE = 30;  // metres, and some more than it mostly is
+  return !monster.IsSummoned() &&
+         Distance(monster.transform->Position(), monster.SpawnPosition()) > wanderDistance + CHASE;
 }
 
 void MonsterActivityComponent::LookForEnemy(float deltaTime) {
-  if (!startedAggressive_ || IsFarFromHome(*Entity())) return;
+  if (!startedAggressive_ || IsFarFromHome(*Entity(), randomWanderDistance)) return;
   aggressiveElapsed_ += deltaTime;
   if (aggressiveElapsed_ < findEnemyDelay) return;
   aggressiveElapsed_ = 0;

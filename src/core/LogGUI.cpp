@@ -29,21 +29,45 @@ static std::string FileLine(const engine::LogLine& line) {
   return engine::Str(level, " ", time, " [", line.tag, "] - ", line.text, "\n");
 }
 
-// Strangers can make a server write lines, too: they don't fill its disk.
+// Strangers bring about lines, too, and must not fill the disk with them: a full file makes room for a new one, and
+// only the last full one stays beside it.
+namespace {
+class LogFile {
+ public:
+  LogFile(std::filesystem::path path, uintmax_t mostBytes) : path_(std::move(path)), mostBytes_(mostBytes) { Open(); }
+  bool IsOpen() const { return file_.is_open(); }
+  void Write(const std::string& line) {
+    if (bytes_ > 0 && bytes_ + line.size() > mostBytes_) {
+      file_.close();
+      std::error_code ignored;
+      std::filesystem::rename(path_, path_.native() + ".before", ignored);
+      Open();
+    }
+    bytes_ += line.size();
+    file_ << line << std::flush;
+  }
+
+ private:
+  void Open() {
+    std::error_code isNew;
+    bytes_ = std::filesystem::file_size(path_, isNew);
+    if (isNew) bytes_ = 0;
+    file_.open(path_, std::ios::app);
+  }
+  const std::filesystem::path path_;
+  const uintmax_t mostBytes_;
+  uintmax_t bytes_ = 0;
+  std::ofstream file_;
+};
+}  // namespace
+
 void LogGUI::SetupLogger(const std::string& logName) {
   const std::filesystem::path path = engine::Str(logFolder, "/", logName, ".", logExtension);
   std::error_code ignored;
   std::filesystem::create_directories(path.parent_path(), ignored);
-  auto file = std::make_shared<std::ofstream>(path, std::ios::app);
-  if (!*file) engine::LogError("LogGUI", engine::Str(path.string(), " can't be written"));
-  toFile_ = std::make_unique<engine::LogListener>([file, path, longest = longestFile](const engine::LogLine& line) {
-    *file << FileLine(line) << std::flush;
-    if (file->tellp() < longest) return;
-    file->close();
-    std::error_code inUse;
-    std::filesystem::rename(path, path.string() + ".old", inUse);
-    file->open(path, std::ios::trunc);
-  });
+  const auto file = std::make_shared<LogFile>(path, mostFileBytes);
+  if (!file->IsOpen()) engine::LogError("LogGUI", engine::Str(path.string(), " can't be written"));
+  toFile_ = std::make_unique<engine::LogListener>([file](const engine::LogLine& line) { file->Write(FileLine(line)); });
   engine::SetLogLevel(engine::LogLevel::Trace);
   loggingEnabled = true;
 }

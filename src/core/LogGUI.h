@@ -21,9 +21,9 @@ class LogGUI : public Described<LogGUI, Component> {
   static void Describe(ClassBuilder<LogGUI>& log);
   std::string logFolder = "log";
   std::string logExtension = "log";
-  int32_t logAreaHeight = 100;     // pixels
-  int32_t showLogSize = 20;        // the most lines kept
-  int64_t longestFile = 64 << 20;  // bytes; then it begins anew, and the one before stays beside it
+  int32_t logAreaHeight = 100;  // pixels
+  int32_t showLogSize = 20;     // the most lines kept
+  uintmax_t mostFileBytes = 50 << 20;
 
   struct LogData {
     std::string logText;

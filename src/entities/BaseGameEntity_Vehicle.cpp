@@ -74,11 +74,12 @@ bool BaseGameEntity::EnterVehicle(IVehicleEntity* vehicle, uint8_t seatIndex) {
 }
 // A horse in a stable takes nobody in who stands outside.
 static bool IsWallBetween(const BaseGameEntity& entity, const BaseGameEntity& vehicle) {
+  constexpr float ABOVE_FENCES = 1.5f;  // metres
   if (IsFlatWorld()) return false;
   const Vector3 way = vehicle.transform->Position() - entity.transform->Position();
   engine::PhysicsHit hits[8];
   const size_t count = PhysicUtils::SortedRaycastNonAlloc3D(
-      entity.transform->Position() + Vector3::Up(), way, hits, way.Magnitude(),
+      entity.transform->Position() + Vector3::Up() * ABOVE_FENCES, way, hits, way.Magnitude(),
       GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask(), engine::QueryTriggers::Ignore);
   return std::any_of(hits, hits + count, [&](const engine::PhysicsHit& hit) {
     return hit.Object() && !hit.Object()->IsChildOf(*vehicle.gameObject) &&

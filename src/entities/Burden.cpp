@@ -58,7 +58,8 @@ struct Burdens {
   using OfPlayer = std::tuple<uint32_t, uint32_t, Burden>;      // whose, and on whom
   using OfAddress = std::tuple<std::string, uint32_t, Burden>;  // the same
   std::map<OfPlayer, Count> players;                            // of those who are here
-  std::map<OfAddress, Count> addresses;                         // until they are whole again
+  std::map<OfAddress, Count> addresses;                         // until some time after they are whole again
+  size_t forgetAt = 0;
 };
 static Burdens& Live() { return engine::App::Current().Shared<Burdens>(); }
 
@@ -72,8 +73,13 @@ static Count& Find(const Burdens::OfPlayer& key) {
   return players.try_emplace(key, MeasuresOf(std::get<Burden>(key), std::get<1>(key)).ofPlayer).first->second;
 }
 static Count& Find(const Burdens::OfAddress& key) {
-  auto& addresses = Live().addresses;
-  if (!addresses.contains(key)) std::erase_if(addresses, [](const auto& each) { return each.second.IsWhole(); });
+  Burdens& live = Live();
+  auto& addresses = live.addresses;
+  if (addresses.size() >= live.forgetAt) {  // not each time: strangers may come from thousands
+    std::erase_if(addresses, [](const auto& each) { return each.second.IsWhole(); });
+    constexpr size_t FEW = 1000;
+    live.forgetAt = std::max(FEW, 2 * addresses.size());
+  }
   return addresses.try_emplace(key, MeasuresOf(std::get<Burden>(key), std::get<1>(key)).ofAddress).first->second;
 }
 

@@ -1,24 +1,21 @@
 #include "entities/DamageInfoExtensions.h"
 
 #include "character/CharacterDataCache.h"
+#include "combat/CharacterAction.h"
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "core/IUnHittable.h"
-#include "engine/net/NetworkPlayer.h"
 #include "engine/physics/Physics.h"
 #include "entities/BaseCharacterEntity.h"
-#include "net/manager/BaseGameNetworkManager.h"
 
 namespace Kalvora {
 
 // So far ahead of the server a player's own program may be: by what its character runs while its line is late.
 static float FarthestOrigin(const BaseCharacterEntity& attacker) {
-  constexpr float ARM = 1.5f;          // metres that a weapon swings about; the server doesn't see it move
-  constexpr float UNEVEN_LINE = 0.2f;  // seconds
+  constexpr float ARM = 1.5f;  // metres that a weapon swings about; the server doesn't see it move
   if (!attacker.IsServer()) return DamageInfoExtensions::FARTHEST_ORIGIN;
-  const engine::NetworkPlayer* player = attacker.Identity().Manager()->FindPlayer(attacker.OwnerConnection());
-  const float late = UNEVEN_LINE + (player ? static_cast<float>(player->RoundTripMs()) / 1000 : 0);
-  return std::min(DamageInfoExtensions::FARTHEST_ORIGIN, ARM + attacker.Caches().stats.moveSpeed * late);
+  const float lateSeconds = static_cast<float>(CharacterAction::LongestDelayMs(attacker)) / 1000;
+  return std::min(DamageInfoExtensions::FARTHEST_ORIGIN, ARM + attacker.Caches().stats.moveSpeed * lateSeconds);
 }
 // Nor does it reach through a wall.
 static bool IsCredible(const BaseCharacterEntity& attacker, const Vector3& weapon, const Vector3& origin) {

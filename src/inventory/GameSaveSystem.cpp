@@ -61,16 +61,25 @@ void DefaultGameSaveSystem::SaveWorld(const IPlayerCharacterData& host,
   saved.SavePersistentData(host.Id(), CurrentMapId());
 }
 
-void DefaultGameSaveSystem::SaveStorage(const IPlayerCharacterData& host, const StorageItemsMap& storageItems) {
+void DefaultGameSaveSystem::SaveStorage(const IPlayerCharacterData& host, const StorageItemsMap& storageItems,
+                                        const HasChanged& hasChanged) {
   if (!isReadyToSave_) return;
-  StorageSaveData saved;
+  StorageCopies copies;
   for (const auto& [storage, items] : storageItems) {
+    const bool isChanged = hasChanged(storage);
     if (storage.storageType == StorageType::Player && storage.storageOwnerId != host.Id())
       continue;  // their own files have them
-    for (const CharacterItemPtr& item : items)
-      saved.storageItems.push_back({storage.storageType, storage.storageOwnerId, item});
+    if (const auto* last = isChanged ? nullptr : copies_.Find(storage)) {
+      copies[storage] = *last;
+      continue;
+    }
+    std::vector<CharacterItem> copy;
+    copy.reserve(static_cast<size_t>(items.Count()));
+    for (const CharacterItemPtr& item : items) copy.push_back(item ? *item : CharacterItem());
+    copies[storage] = std::make_shared<const std::vector<CharacterItem>>(std::move(copy));
   }
-  saved.SavePersistentData(host.Id());
+  copies_ = copies;
+  SaveStorages(host.Id(), std::move(copies));
   if (playerStorageOf_ == host.Id()) playerStorageOf_.clear();  // it was this very file
 }
 

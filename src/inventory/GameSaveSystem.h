@@ -19,7 +19,10 @@ class BaseGameSaveSystem : public Described<BaseGameSaveSystem, Asset> {
   // Before anything else of a map stands: the host's buildings on it, and all storages.
   virtual engine::Task<> PreSpawnEntities(const IPlayerCharacterData* host, StorageItemsMap& storageItems) = 0;
   virtual void SaveWorld(const IPlayerCharacterData& host, const std::vector<const IBuildingSaveData*>& buildings) = 0;
-  virtual void SaveStorage(const IPlayerCharacterData& host, const StorageItemsMap& storageItems) = 0;
+  // Those that haven't changed since the last time needn't be copied again.
+  using HasChanged = std::function<bool(const StorageId&)>;
+  virtual void SaveStorage(const IPlayerCharacterData& host, const StorageItemsMap& storageItems,
+                           const HasChanged& hasChanged) = 0;
   virtual void SavePeople(const IPlayerCharacterData& host, const PeopleSaveData& people) = 0;
   virtual PeopleSaveData LoadPeople(const IPlayerCharacterData& host) = 0;
   virtual void SavePlayerStorage(const IPlayerCharacterData& character, const CharacterItemList& items) = 0;
@@ -37,10 +40,11 @@ class BaseGameSaveSystem : public Described<BaseGameSaveSystem, Asset> {
 // Into the files of SaveData.h and CharacterSaveFiles.h.
 class DefaultGameSaveSystem : public Described<DefaultGameSaveSystem, BaseGameSaveSystem> {
  public:
-  void OnServerStart() override { isReadyToSave_ = false; }
+  void OnServerStart() override { OnSceneChanging(); }
   engine::Task<> PreSpawnEntities(const IPlayerCharacterData* host, StorageItemsMap& storageItems) override;
   void SaveWorld(const IPlayerCharacterData& host, const std::vector<const IBuildingSaveData*>& buildings) override;
-  void SaveStorage(const IPlayerCharacterData& host, const StorageItemsMap& storageItems) override;
+  void SaveStorage(const IPlayerCharacterData& host, const StorageItemsMap& storageItems,
+                   const HasChanged& hasChanged) override;
   void SavePeople(const IPlayerCharacterData& host, const PeopleSaveData& people) override;
   PeopleSaveData LoadPeople(const IPlayerCharacterData& host) override;
   void SavePlayerStorage(const IPlayerCharacterData& character, const CharacterItemList& items) override;
@@ -50,7 +54,10 @@ class DefaultGameSaveSystem : public Described<DefaultGameSaveSystem, BaseGameSa
   std::string SecretOf(const IPlayerCharacterData& character) override;
   std::vector<CharacterBuffPtr> LoadSummonBuffs(const IPlayerCharacterData& character) override;
   CharacterItemList LoadPlayerStorage(const IPlayerCharacterData* character) override;
-  void OnSceneChanging() override { isReadyToSave_ = false; }
+  void OnSceneChanging() override {
+    isReadyToSave_ = false;
+    copies_.Clear();
+  }
 
  private:
   void LoadWorld(const IPlayerCharacterData& host, StorageItemsMap& storageItems);
@@ -60,6 +67,7 @@ class DefaultGameSaveSystem : public Described<DefaultGameSaveSystem, BaseGameSa
   bool isReadyToSave_ = false;
   std::vector<BuildingSaveData>
       unknownBuildings_;                   // of kinds that the game lacks today: they are kept for the day it has them
+  StorageCopies copies_;                   // as they were saved last
   StorageSaveData playerStorageSaveData_;  // the file of the player below: a host's has more than its own items
   std::string playerStorageOf_;
 };

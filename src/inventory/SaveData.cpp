@@ -61,6 +61,18 @@ bool StorageSaveData::LoadPersistentData(const std::string& characterId) {
   return Load(characterId, StorageFile(characterId), *this);
 }
 
+void SaveStorages(const std::string& characterId, StorageCopies copies) {
+  if (characterId.empty()) return;
+  SaveFiles().Write(StorageFile(characterId), [copies = std::move(copies)] {
+    StorageSaveData saved;
+    for (const auto& [storage, items] : copies)
+      for (const CharacterItem& item : *items)
+        saved.storageItems.push_back(
+            {storage.storageType, storage.storageOwnerId, std::make_shared<CharacterItem>(item)});
+    return ToSaveRecord(saved);
+  });
+}
+
 void SummonBuffsSaveData::SavePersistentData(const std::string& characterId) const {
   if (characterId.empty()) return;
   SaveFiles().Write(SummonBuffsFile(characterId), [record = ToSaveRecord(*this)] { return record; });

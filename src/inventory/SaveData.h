@@ -7,7 +7,9 @@
 #pragma once
 
 #include "character/CharacterBuff.h"
+#include "character/CharacterItem.h"
 #include "character/CharacterRecords.h"
+#include "core/StorageId.h"
 #include "engine/data/SaveFolder.h"
 #include "inventory/BuildingSaveData.h"
 
@@ -34,6 +36,11 @@ class StorageSaveData {
   void SavePersistentData(const std::string& characterId) const;
   [[nodiscard]] bool LoadPersistentData(const std::string& characterId);
 };
+
+// The same file, from storages as they stand in the world. A host saves them every two seconds, and tens of thousands
+// of things may lie in its chests.
+using StorageCopies = OrderedMap<StorageId, std::shared_ptr<const std::vector<CharacterItem>>>;
+void SaveStorages(const std::string& characterId, StorageCopies copies);
 
 class SummonBuffsSaveData {
  public:

@@ -134,6 +134,7 @@ std::vector<CharacterItemPtr> BaseServerStorageHandlers::GetStorageEntityItems(c
 
 // Whoever gets them may change them.
 CharacterItemList& BaseServerStorageHandlers::GetStorageItems(const StorageId& storageId) {
+  OnMayChange(storageId);
   if (Audience* audience = usingStorageClients_.Find(storageId)) audience->knowsAll = false;
   return storageItems_[storageId];
 }
@@ -146,6 +147,7 @@ void BaseServerStorageHandlers::ClearStorage() {
 
 // Who looks into it sees what has changed.
 bool BaseServerStorageHandlers::Change(const StorageId& storageId, const Rule& rule) {
+  OnMayChange(storageId);
   uint32_t objectId = 0;
   const CarryLimits limits = LimitsOf(GetStorage(storageId, objectId));
   CharacterItemList& stored = storageItems_[storageId];

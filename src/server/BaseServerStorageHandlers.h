@@ -48,6 +48,7 @@ class BaseServerStorageHandlers : public Described<BaseServerStorageHandlers, Co
  protected:
   virtual Task<bool> Fetch(StorageId /*storageId*/) { co_return true; }  // false: it can't be had now
   virtual void OnShut(const StorageId& /*storageId*/) {}                 // by the last who looked into it
+  virtual void OnMayChange(const StorageId& /*storageId*/) {}            // now, by whoever asks for it
 
   // The rule gets the items and what the storage can take, and answers whether it is done: a function
   // bool(CharacterItemList&, const CarryLimits&).

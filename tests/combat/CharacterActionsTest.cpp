@@ -382,6 +382,7 @@ TEST_F(CharacterActions, AnHonestClientLosesNothingOnABadLine) {
   net.Seconds(4);
   EXPECT_GE(attacks, 24);
   EXPECT_EQ(BladeAt(net.host).shots.size(), BladeAt(player).shots.size());
+  EXPECT_EQ(ModelOf(At(watcher)).played.size(), ModelOf(At(player)).played.size()) << "others see all of it";
   const auto uses = [](Program& program) { return program.Run([] { return TheData().flame.uses.size(); }); };
   EXPECT_EQ(uses(player), 12u);
   EXPECT_EQ(uses(net.host), 12u);

@@ -18,18 +18,6 @@ struct LogView : testing::Test {
   }
 };
 
-TEST_F(LogView, ItsFileStaysShort) {
-  log.logFolder = folder.path;
-  log.longestFile = 1000;
-  log.SetupLogger("game");
-  for (int i = 0; i < 100; ++i) engine::LogWarning("Game", engine::Str("somebody is refused: ", i));
-  const std::string now = engine::ReadFile(folder.path / "game.log").value_or("");
-  const std::string before = engine::ReadFile(folder.path / "game.log.old").value_or("");
-  EXPECT_LT(now.size(), 1100);
-  EXPECT_LT(before.size(), 1100);
-  EXPECT_TRUE((before + now).ends_with("refused: 99\n"));
-}
-
 TEST_F(LogView, ShowsTheNewestLinesInTheirColours) {
   engine::LogError("Game", "before it was set up");
   log.logFolder = folder.path;
@@ -53,6 +41,17 @@ TEST_F(LogView, ShowsTheNewestLinesInTheirColours) {
       testing::MatchesRegex(
           " INFO [-0-9]+ [:0-9]+ \\[Game\\] - dropped\n INFO .*\n WARN .* - careful\nERROR .* - failed: thrown\n"));
   app.Frames(2);  // it can be drawn
+}
+
+TEST_F(LogView, NeverFillsTheDisk) {
+  log.logFolder = folder.path;
+  log.mostFileBytes = 500;
+  log.SetupLogger("game");
+  for (int i = 0; i < 100; ++i) engine::LogInfo("Game", engine::Str("line ", i));
+  uintmax_t bytes = 0;
+  for (const auto& file : std::filesystem::directory_iterator(folder.path)) bytes += file.file_size();
+  EXPECT_LE(bytes, 1000u);
+  EXPECT_TRUE(engine::ReadFile(folder.path / "game.log").value_or("").ends_with("line 99\n"));
 }
 
 TEST_F(LogView, TakesNothingWhileItIsOff) {

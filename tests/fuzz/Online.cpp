@@ -24,15 +24,17 @@ auto Scripted(ScriptedTransport*& line) {
 struct Central {
   Central() {
     MakeGameInstance();
-    auto& manager = engine::CreateObject("Central").AddComponent<CentralNetworkManager>();
-    manager.database = &engine::CreateObject("Database").AddComponent<DatabaseNetworkManager>();  // is away
-    manager.transportFactory = Scripted(lobby);
-    manager.Cluster().transportFactory = Scripted(cluster);
+    manager = &engine::CreateObject("Central").AddComponent<CentralNetworkManager>();
+    manager->database = &engine::CreateObject("Database").AddComponent<DatabaseNetworkManager>();  // is away
+    manager->transportFactory = Scripted(lobby);
+    manager->Cluster().transportFactory = Scripted(cluster);
     ClusterSecret() = "secret";
-    manager.StartServer();
+    manager->StartServer();
   }
   void Hear(ScriptedTransport& line, std::span<const uint8_t> bytes) {
     line.Connect(1);
+    app.Step(0.1);
+    manager->Cluster().Admit(1);  // strangers know its secret, or aren't heard there
     ForEachPacket(bytes, [&](std::span<const uint8_t> packet) {
       line.Say(1, packet);
       app.Step(0.1);
@@ -40,6 +42,7 @@ struct Central {
     for (int i = 0; i < 3; ++i) app.Step(1);
   }
   engine::App app;
+  CentralNetworkManager* manager = nullptr;
   ScriptedTransport *lobby = nullptr, *cluster = nullptr;
 };
 

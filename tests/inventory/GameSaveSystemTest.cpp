@@ -94,7 +94,7 @@ TEST_F(GameSaves, StoragesStayWithTheHostAndOthersOwnWithThem) {
   storages[chest].Add(Item(1));
   storages[hostsOwn].Add(Item(2));
   storages[guestsOwn].Add(Item(3));
-  system.SaveStorage(host, storages);
+  system.SaveStorage(host, storages, [](const StorageId&) { return true; });
   system.SavePlayerStorage(guest, storages[guestsOwn]);
   storages[chest][0]->dataId = 99;  // the game goes on
 
@@ -111,6 +111,14 @@ TEST_F(GameSaves, StoragesStayWithTheHostAndOthersOwnWithThem) {
   EXPECT_EQ(Ids(storages[hostsOwn]), (std::vector{5, 6}));
   EXPECT_EQ(Ids(storages[chest]), std::vector{1});
   EXPECT_FALSE(storages.Has(guestsOwn)) << "nothing of the one saved before";
+
+  for (const int32_t dataId : {7, 8}) {
+    storages[chest][0]->dataId = dataId;
+    system.SaveStorage(host, storages, [&](const StorageId& id) { return id == chest; });
+  }
+  ASSERT_TRUE(Enter());
+  EXPECT_EQ(Ids(storages[chest]), std::vector{8});
+  EXPECT_EQ(Ids(storages[hostsOwn]), (std::vector{5, 6}));
 }
 
 TEST_F(GameSaves, CreaturesKeepTheirBuffsAndWhatTheyLearned) {

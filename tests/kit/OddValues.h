@@ -9,31 +9,40 @@
 #include "engine/base/Text.h"
 #include "engine/data/Wire.h"
 
+// Hands over each plain field of a record that travels: numbers, flags, texts, lists of places.
+template <class T, class Visit>
+void ForEachField(T&& field, const Visit& visit) {
+  using Field = std::remove_cvref_t<T>;
+  if constexpr (std::is_arithmetic_v<Field> || std::is_enum_v<Field> || std::same_as<Field, std::string>) visit(field);
+  else if constexpr (requires { field.selectedIndexes; }) visit(field.selectedIndexes);
+  else if constexpr (requires { field.WireFields(); })
+    std::apply([&](auto&&... each) { (ForEachField(each, visit), ...); }, field.WireFields());
+  else if constexpr (requires { field.value; }) ForEachField(field.value, visit);  // Packed
+}
+
 struct Everywhere {
   int64_t number = 0;
   std::vector<std::string> texts;
-  mutable size_t next = 0;
 
   template <class Record>
   Record Make() const {
     Record record{};
-    next = 0;
-    Fill(record);
+    size_t next = 0;
+    ForEachField(record, [&](auto& field) {
+      using Field = std::remove_cvref_t<decltype(field)>;
+      if constexpr (std::same_as<Field, std::string>) field = texts[next++ % texts.size()];
+      else if constexpr (std::same_as<Field, std::vector<int16_t>>) field = {engine::SaturateTo<int16_t>(number)};
+      else Set(field, number);
+    });
     return record;
   }
-  template <class T>
-  void Fill(T&& field) const {
-    using Field = std::remove_cvref_t<T>;
+  // As near as the field's type comes to it.
+  template <class Field>
+  static void Set(Field& field, int64_t number) {
     if constexpr (std::same_as<Field, bool>) field = number != 0;
     else if constexpr (std::is_enum_v<Field>)
       field = static_cast<Field>(engine::SaturateTo<std::underlying_type_t<Field>>(number));
     else if constexpr (std::is_integral_v<Field>) field = engine::SaturateTo<Field>(number);
-    else if constexpr (std::same_as<Field, std::string>) field = texts[next++ % texts.size()];
-    else if constexpr (requires { field.selectedIndexes; })
-      field.selectedIndexes = {engine::SaturateTo<int16_t>(number)};
-    else if constexpr (requires { field.WireFields(); })
-      std::apply([&](auto&&... each) { (Fill(each), ...); }, field.WireFields());
-    else if constexpr (requires { field.value; }) Fill(field.value);  // Packed
   }
 };
 constexpr int64_t LEAST = std::numeric_limits<int64_t>::min(), GREATEST = std::numeric_limits<int64_t>::max();

@@ -1,4 +1,5 @@
 // Who hears what is said, and as whose words.
+#include "net/GameNetworkingConsts.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/social/SocialGroups.h"
 #include "server/GMCommands.h"
@@ -96,6 +97,31 @@ TEST_F(Chat, ReachesWhomItConcerns) {
     town.Seconds(0.1);
     for (size_t i = 0; i < heard.size(); ++i) EXPECT_EQ(heard[i], each.heard[i]) << each.what << ", hero " << i;
   }
+}
+
+TEST_F(Chat, StaysAmongPlayers) {
+  NetProgram<engine::NetworkManager> stranger({}, {});
+  std::string told;
+  stranger.manager.client.SetHandler(engine::NetworkLink::FIRST_GAME_KIND + GameNetworkingConsts::CHAT.type.id, nullptr,
+                                     [&](const engine::MessageHandlerData& data) {
+                                       ChatMessage line;
+                                       engine::ReadWire(data.reader, line);
+                                       told += line.message;
+                                     });
+  stranger.Run(
+      [&] { stranger.manager.client.StartClient(town.network.MakeTransport(), "", town.host.manager.server.Port()); });
+  const auto step = [&] {
+    town.Seconds(0.1);
+    stranger.app.Step(0.1);
+  };
+  for (int i = 0; i < 10 && !stranger.manager.client.IsConnected(); ++i) step();
+  ASSERT_TRUE(stranger.manager.client.IsConnected());
+  town.At(0, [] {
+    GameInstance::ClientChatHandlers()->SendChatMessage({.channel = ChatChannel::Global, .message = "hi"});
+  });
+  for (int i = 0; i < 5; ++i) step();
+  EXPECT_EQ(heard[3], "Ada: hi\n");
+  EXPECT_EQ(told, "");
 }
 
 TEST_F(Chat, IsClosedToTheMutedForAWhile) {

@@ -624,7 +624,8 @@ TEST_F(LanGame, NobodyIsHostAsAFriend) {
   EXPECT_FALSE(comesTo(6002)) << "she has played with another Rowan";
   EXPECT_NE(maud.Run([] { return UISceneGlobal::Singleton()->uiMessageDialog->Description(); }).find("Somebody else"),
             std::string::npos);
-  EXPECT_TRUE(maud.manager->IsPretender(maud.manager->networkAddress, "Rowan")) << "no longer in her list of games";
+  EXPECT_TRUE(maud.manager->IsPretender(maud.manager->networkAddress, "Rowan"))
+      << "in her list of games another one comes first";
   EXPECT_TRUE(comesTo(6001));
 }
 
@@ -672,6 +673,12 @@ TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
       buff->buffRemainsDuration = seconds;
       hers.Buffs().Add(buff);
     }
+    for (int32_t unknown = 1; unknown <= 300; ++unknown) {  // each would cost her time for ever
+      const CharacterSkillUsagePtr rest = CharacterSkillUsage::Create(SkillUsageType::Skill, unknown);
+      rest->coolDownRemainsDuration = 1e9f;
+      hers.SkillUsages().Add(rest);
+      hers.Attributes().Add(CharacterAttribute::Create(unknown, 1));
+    }
   });
   ASSERT_TRUE(Until([&] { return maud.Me()->DataId() == 1; }));
   Seconds(2.5);
@@ -684,6 +691,8 @@ TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {
     EXPECT_LT(kept.SkillUsages()[0]->coolDownRemainsDuration, 1000);
     EXPECT_LT(kept.NonEquipItems()[0]->lockRemainsDuration, 1000);
     EXPECT_LT(std::max(kept.RespawnPosition().y, kept.CurrentPosition().y), 1000);
+    EXPECT_EQ(kept.SkillUsages().Count(), 101);
+    EXPECT_LT(kept.Attributes().Count(), 200);
   });
   host.Run([&] { host.manager->Find<Hero>(maud.Me()->ObjectId())->SetId("ida"); });
   ASSERT_TRUE(Until([&] { return maud.Me()->Id() == "ida"; }));

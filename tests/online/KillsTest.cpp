@@ -1,12 +1,11 @@
 // The trial of deaths: all servers in this process, stepped by hand, or those that ./serve starts.
-#include <sodium.h>
-
 #include <csignal>
 #include <fstream>
 
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/BankMessages.h"
 #include "net/server/ServerStorages.h"
+#include "tests/online/SeededIds.h"
 #include "tests/online/ServedTrial.h"
 #include "world/objects/ItemDropEntity.h"
 
@@ -15,30 +14,6 @@ using Consts = GameNetworkingConsts;
 using engine::Str;
 
 namespace {
-
-// While it lives, ids and secrets are drawn from a seed.
-class SeededIds {
- public:
-  explicit SeededIds(uint64_t seed) {
-    Source() = engine::Random(seed);
-    static randombytes_implementation seeded{.implementation_name = [] { return "seeded"; },
-                                             .random = [] { return static_cast<uint32_t>(Source().NextBits()); },
-                                             .buf =
-                                                 [](void* to, size_t size) {
-                                                   for (auto* byte = static_cast<uint8_t*>(to); size > 0; --size)
-                                                     *byte++ = static_cast<uint8_t>(Source().NextBits());
-                                                 }};
-    randombytes_set_implementation(&seeded);
-  }
-  ~SeededIds() { randombytes_set_implementation(&randombytes_sysrandom_implementation); }
-  SeededIds(const SeededIds&) = delete;
-
- private:
-  static engine::Random& Source() {
-    static engine::Random source(0);
-    return source;
-  }
-};
 
 class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
  public:

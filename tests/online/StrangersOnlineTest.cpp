@@ -225,6 +225,12 @@ TEST_F(OnlineStrangers, OnTheClusterLink) {
   };
   for (int i = 0; i < 30 && !link.IsConnected(); ++i) step();
   ASSERT_TRUE(link.IsConnected());
+  const auto passes = stranger.Run([&] {  // nobody else is heard at all
+    ClusterSecret() = SECRET;
+    return SecretDoor::Pass(link, SecretDoor::CENTRAL);
+  });
+  for (int i = 0; i < 30 && !passes.IsDone(); ++i) step();
+  ASSERT_TRUE(passes.IsDone());
   const auto ask = [&](const auto& request, const auto& asked) {
     const auto answer = stranger.Run([&] { return Begin(link, request, asked); });
     for (int i = 0; i < 300 && !answer.IsDone(); ++i) step();

@@ -163,7 +163,10 @@ TEST(Vehicles, TakeNobodyThroughAWall) {
     wall.AddComponent<engine::BoxCollider>().SetSize({0.2f, 2, 4});
     game.Frames(2);
   }
-  for (const float side : {-1.5f, 1.5f}) {  // nor do they let anybody in through one
+  GameObject& fence = engine::CreateObject("Fence");
+  fence.transform.SetPosition({0.6f, 0.55f, 0});
+  fence.AddComponent<engine::BoxCollider>().SetSize({0.1f, 1.1f, 4});
+  for (const float side : {-1.5f, 1.5f}) {  // nor do they let anybody in through one, but over a fence
     rider.transform->SetPosition({side, 0, 0});
     rider.CallServerEnterVehicle(cart.ObjectId());
     game.Frames(2);

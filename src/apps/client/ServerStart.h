@@ -15,6 +15,9 @@ struct ServerStart {
   std::vector<std::string> arguments;  // the servers' own: "-mapId" "Willowmere"
   int parent = 0;                      // the program that it is a part of, and ends with; 0: a host has started it
 
+  // One more of the command line; what nobody else on this machine may read vanishes there.
+  void Add(char* argument);
+
   // For an App whose scene "Servers" is about to load.
   void Prepare(const std::filesystem::path& data) const;
   // Everything is saved and ended in order; then the App quits.

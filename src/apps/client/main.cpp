@@ -59,6 +59,15 @@ void AskToEnd(int signal) {
   if (signal == SIGINT) std::signal(signal, SIG_DFL);
 }
 
+// Saved games have the keys of their characters in them: who reads these could come as somebody else. A folder that the
+// player has named is his own affair.
+void KeepPrivate(const std::filesystem::path& data) {
+  if (data.empty() || data != engine::PlayerDataFolder("kalvora")) return;
+  std::error_code ignored;
+  std::filesystem::create_directories(data, ignored);
+  std::filesystem::permissions(data, std::filesystem::perms::owner_all, ignored);
+}
+
 int Fail(std::string_view reason) {
   std::fprintf(stderr, "%s\n%s", std::string(reason).c_str(), HELP.data());
   return 2;
@@ -142,7 +151,7 @@ int main(int argc, char** argv) {
       continue;
     }
     if ((options.isServer || options.serves) && !option.starts_with("--")) {  // the servers' own, with their values
-      options.server.arguments.emplace_back(option);
+      options.server.Add(argv[i]);
       continue;
     }
     if (option == "--headless") {
@@ -171,6 +180,7 @@ int main(int argc, char** argv) {
     else if (const auto count = engine::ParseNumber<int64_t>(value); count && *count > 0) options.frames = *count;
     else return Fail("--frames needs a number above 0.");
   }
+  KeepPrivate(options.data);
   std::signal(SIGINT, AskToEnd);
   std::signal(SIGTERM, AskToEnd);
   if (std::signal(SIGHUP, AskToEnd) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);  // nohup

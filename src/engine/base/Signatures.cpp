@@ -36,7 +36,7 @@ struct Keys {
   PublicKey publicKey;
   std::array<uint8_t, crypto_sign_SECRETKEYBYTES> secretKey;
 };
-std::optional<Keys> KeysOf(std::string_view secret) {
+std::optional<Keys> KeyPairOf(std::string_view secret) {
   const auto seed = FromText<Seed>(secret);
   if (!seed) return {};
   Keys keys;
@@ -51,7 +51,7 @@ const uint8_t* Data(std::string_view text) { return reinterpret_cast<const uint8
 std::string NewSecret() { return SecureText(2 * crypto_sign_SEEDBYTES, "0123456789abcdef"); }
 
 std::string PublicKeyOf(std::string_view secret) {
-  const auto keys = KeysOf(secret);
+  const auto keys = KeyPairOf(secret);
   return keys ? ToText(keys->publicKey) : std::string();
 }
 
@@ -65,7 +65,7 @@ std::string NameOfKey(std::string_view publicKey, size_t length, std::string_vie
 }
 
 std::string Sign(std::string_view secret, std::string_view text) {
-  const auto keys = KeysOf(secret);
+  const auto keys = KeyPairOf(secret);
   if (!keys) return {};
   Signature signature;
   crypto_sign_detached(signature.data(), nullptr, Data(text), text.size(), keys->secretKey.data());

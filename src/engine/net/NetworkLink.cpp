@@ -94,7 +94,7 @@ NetworkLink::Connection& NetworkLink::AddConnection(ConnectionId id) {
   auto& connection = connections_[id] = std::make_unique<Connection>();
   connection->id = id;
   connection->since = App::Current().time.realTime;
-  connection->admitted = !server_ || admitsAtOnce;
+  connection->admitted = admitsAtOnce;
   connection->budget.isServers = !server_;
   return *connection;
 }

@@ -80,9 +80,10 @@ const Atlas::Place& Atlas::Glyph(uint16_t face, uint32_t glyph, float pixels, in
   // Sizes in quarters of a pixel: 12 bits; faces 12, glyphs 32, shifts 2.
   const auto size = static_cast<uint64_t>(std::clamp(pixels * 4, 4.0f, 4000.0f));
   const uint64_t key = static_cast<uint64_t>(face) << 48 | size << 36 | static_cast<uint64_t>(quarter) << 32 | glyph;
-  const auto [found, isNew] = glyphs_.try_emplace(key);
-  Place& place = found->second;
-  if (!isNew) return place;
+  if (const auto known = glyphs_.find(key); known != glyphs_.end()) return known->second;
+  static constexpr Place NOT_YET;
+  if (++newGlyphs_ > MOST_NEW_GLYPHS) return NOT_YET;
+  Place& place = glyphs_[key];
   const GlyphPicture picture =
       Fonts::Current().Draw(face, glyph, static_cast<float>(size) / 4, static_cast<float>(quarter) / 4);
   if (picture.width == 0 || !Reserve(picture.width, picture.height, place)) return place;

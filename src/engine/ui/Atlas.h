@@ -29,6 +29,11 @@ class Atlas {
   // Grows when everything was thrown out because the texture was full: what was remembered is void.
   uint32_t Generation() const { return generation_; }
   bool IsFull() const { return full_; }
+
+  // Hundreds of new letters take longer than a frame has, and anybody may write them: the rest waits for the next
+  // frames.
+  void BeginFrame() { newGlyphs_ = 0; }
+  bool IsLate() const { return newGlyphs_ > MOST_NEW_GLYPHS; }
   void StartAnew();
 
  private:
@@ -38,6 +43,7 @@ class Atlas {
   bool Reserve(int width, int height, Place& place);
   void MarkChanged(const Place& place);
 
+  static constexpr int MOST_NEW_GLYPHS = 500;
   InterfaceAtlas& pixels_;
   std::vector<Shelf> shelves_;
   int nextShelf_ = 0;
@@ -57,6 +63,7 @@ class Atlas {
   std::unordered_map<Known, Place, KnownHash> pictures_;
   uint32_t generation_ = 1;
   bool full_ = false;
+  int newGlyphs_ = 0;  // in this frame
 };
 
 }  // namespace engine

@@ -92,6 +92,7 @@ void Interface::Refresh(bool draw) {
   const bool immediate = draw && (onImmediate.HasHandlers() || !immediate_.drawn.vertices.empty());
   if (!changed_ && !immediate) return;
   if (draw && atlas_->IsFull()) atlas_->StartAnew();
+  if (draw) atlas_->BeginFrame();
   if (std::exchange(changed_, changed_ && !draw)) {
     if (std::exchange(drawnGeneration_, atlas_->Generation()) != atlas_->Generation())
       for (auto& [top, piece] : pieces_) piece.isOld = true;
@@ -106,7 +107,7 @@ void Interface::Refresh(bool draw) {
   screen_.pop_back();
   Join(frame.world, world_);
   isAnotherOrder_ = false;
-  if (atlas_->IsFull()) changed_ = true;  // what found no room is drawn next time
+  if (atlas_->IsFull() || atlas_->IsLate()) changed_ = true;  // what found no room, or time, is drawn next time
 }
 
 void Interface::ListPieces(bool draw) {
@@ -160,6 +161,7 @@ Interface::Piece& Interface::ShowPiece(GameObject& top, const Canvas& canvas, co
   show();
   if (!isOnScreen) painter.ToWorld(0, canvas.transform->LocalToWorld());
   painter.Finish();
+  piece.isOld = atlas_->IsLate();
   ++piece.drawn.version;
   return piece;
 }

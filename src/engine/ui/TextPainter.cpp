@@ -50,6 +50,7 @@ void TextPainter::Prepare(Atlas& atlas, float pixels) {
       run.end = static_cast<uint32_t>(stamps_.size());
     }
   }
+  if (atlas.IsLate()) Forget();
 }
 
 Vector2 TextPainter::LineStart(size_t index, const Rect& area, float fontSize, Align align) const {

@@ -29,9 +29,7 @@ void ClientStorageActions::NotifyStorageOpened(const NotifyStorageOpenedMessage&
   Events().opened.Raise(storage);
 }
 
-// Each gets an entry in a window, and what is a guest's own is saved every few seconds: a host may say anything.
 void ClientStorageActions::NotifyStorageItemsUpdated(const std::vector<CharacterItemPtr>& items) {
-  constexpr size_t MOST_ITEMS = 10'000;
   Events().items = items;
   if (items.size() > MOST_ITEMS) Events().items.resize(MOST_ITEMS);
   Events().itemsUpdated.Raise(std::vector(Events().items));  // who hears of it may ask for more

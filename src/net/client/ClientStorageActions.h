@@ -12,6 +12,10 @@ struct StorageItemChange;
 
 class ClientStorageActions {
  public:
+  // More is nobody's, whatever a host says: each thing gets an entry in a window, and a guest's own are saved every few
+  // seconds.
+  static constexpr size_t MOST_ITEMS = 10'000;
+
   static Event<const NotifyStorageOpenedMessage&>& OnNotifyStorageOpened();  // its window stands by then
   static Event<>& OnNotifyStorageClosed();
   static Event<const std::vector<CharacterItemPtr>&>& OnNotifyStorageItemsUpdated();

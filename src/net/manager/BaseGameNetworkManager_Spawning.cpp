@@ -55,7 +55,7 @@ void BaseGameNetworkManager::HandleServerSceneChange(const std::string& sceneNam
   const auto& maps = GameInstance::MapInfos();
   const auto isThere = [&](const auto& map) { return map.second && map.second->Scene().sceneName == sceneName; };
   if (!IsServer() && !sceneName.empty() && !maps.Empty() && std::ranges::none_of(maps, isThere)) {
-    engine::LogWarning(TAG, "the server leads to a scene that is no map: " + sceneName);
+    engine::LogWarning(TAG, "the server leads to a scene that is no map");
     return StopClient();
   }
   if (!IsServer()) OnLeavingScene();

@@ -238,7 +238,9 @@ void DadEzuNetworkManager::Save() {
     for (const BuildingEntity* building : standing->GetBuildings())
       if (ServerStorageHandlersExtensions::IsToBeSaved(*building)) buildings.push_back(building);
   saves.SaveWorld(*character, buildings);
-  if (storages) saves.SaveStorage(*character, storages->GetAllStorageItems());
+  if (storages)
+    saves.SaveStorage(*character, storages->GetAllStorageItems(),
+                      [storages](const StorageId& storageId) { return storages->TakeChanged(storageId); });
   SavePeople(*character);
 }
 

@@ -213,9 +213,9 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
   engine::ReadWire(reader, stored);
   const std::string& id = joiner.character->Id();
   const bool isHost = connection == ClientConnectionId();
+  KeepWhatCreaturesCanHave(joiner.summonBuffs);  // the host's own may have come home from another's game
   if (!isHost) {
     KeepWhatOneCanHave(*joiner.character);
-    KeepWhatCreaturesCanHave(joiner.summonBuffs);
     KeepUsable(stored);
   }
   const KnownCharacter guest = guests_.Get(connection);

@@ -16,6 +16,7 @@
 #include "gamedata/GuildSkill.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/NpcDialog.h"
+#include "net/client/ClientStorageActions.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
@@ -30,13 +31,12 @@ struct Had {
   int32_t most = 1;
 };
 template <class Record, class What>
-static void KeepAsMany(RecordList<std::shared_ptr<Record>>& records, const What& what) {
-  constexpr int32_t MOST_UNKNOWN = 100;
+static void KeepAsMany(RecordList<std::shared_ptr<Record>>& records, const What& what, int32_t mostUnknown = 100) {
   std::map<const void*, int32_t> counts;
   std::vector<std::shared_ptr<Record>> kept;
   for (const auto& record : records) {
     const Had had = what(*record);
-    if (++counts[had.thing] <= (had.thing ? had.most : MOST_UNKNOWN)) kept.push_back(record);
+    if (++counts[had.thing] <= (had.thing ? had.most : mostUnknown)) kept.push_back(record);
   }
   records.Assign(kept);
 }
@@ -70,6 +70,7 @@ void DadEzuNetworkManager::KeepUsable(std::vector<CharacterItemPtr>& items) {
   constexpr int MOST_FREE = 500;
   int free = 0;
   std::erase_if(items, [&](const CharacterItemPtr& item) { return IsFreeSlot(item) && ++free > MOST_FREE; });
+  if (items.size() > ClientStorageActions::MOST_ITEMS) items.resize(ClientStorageActions::MOST_ITEMS);
   for (const CharacterItemPtr& item : items) MakeUsable(*item);
 }
 
@@ -100,7 +101,8 @@ void DadEzuNetworkManager::KeepWhatOneCanHave(PlayerCharacterData& character) {
   for (const CharacterBuffPtr& buff : character.Buffs()) buff->level = std::max(buff->level, int16_t{1});
   for (const CharacterSummonPtr& summon : character.Summons()) summon->level = std::max(summon->level, int16_t{1});
   for (const CharacterSkillUsagePtr& usage : character.SkillUsages())
-    usage->coolDownRemainsDuration = std::min(usage->coolDownRemainsDuration, LongestCoolDown(*usage));
+    usage->coolDownRemainsDuration =
+        std::min(LongestCoolDown(*usage), usage->coolDownRemainsDuration);  // also when it is no number
 
   constexpr size_t LONGEST_TEXT = 100;  // all of it is saved every few seconds
   std::vector<CharacterHotkeyPtr> hotkeys = character.Hotkeys().Items();
@@ -116,8 +118,13 @@ void DadEzuNetworkManager::KeepWhatOneCanHave(PlayerCharacterData& character) {
   for (const CharacterItemPtr& item : character.EquipItems()) MakeUsable(*item);
   for (const EquipWeaponsPtr& hands : character.SelectableWeaponSets())
     MakeUsable(*hands->rightHand), MakeUsable(*hands->leftHand);
+  KeepAsMany(character.Attributes(), [](const CharacterAttribute& attribute) { return Had{attribute.GetAttribute()}; });
+  KeepAsMany(character.Currencies(), [](const CharacterCurrency& currency) { return Had{currency.GetCurrency()}; });
+  KeepAsMany(character.Hotkeys(), [](const CharacterHotkey&) { return Had{nullptr}; });
+  KeepAsMany(character.Summons(), [](const CharacterSummon&) { return Had{nullptr}; });
   KeepAsMany(character.Skills(), [](const CharacterSkill& skill) { return Had{skill.GetSkill()}; });
-  KeepAsMany(character.Quests(), [](const CharacterQuest& quest) { return Had{quest.GetQuest()}; });
+  constexpr int32_t MOST_QUESTS = 2000;  // of another game, in a long life
+  KeepAsMany(character.Quests(), [](const CharacterQuest& quest) { return Had{quest.GetQuest()}; }, MOST_QUESTS);
   KeepAsMany(character.SkillUsages(), [](const CharacterSkillUsage& usage) {
     return usage.GetSkill() ? Had{usage.GetSkill()} : Had{usage.GetGuildSkill()};
   });

@@ -1,7 +1,8 @@
 #include "net/server/DefaultServerMessages.h"
 
 #include "core/GameInstance.h"
-#include "engine/net/NetworkManager.h"
+#include "engine/net/NetworkPlayer.h"
+#include "engine/net/WorldNetworkManager.h"
 #include "entities/Burden.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/GameMessages.h"
@@ -20,6 +21,14 @@ static const engine::Register<DefaultServerGameMessageHandlers, DefaultServerCha
 
 static engine::NetworkLink& Server(const Component& part) {
   return part.gameObject->GetComponent<engine::NetworkManager>()->server;
+}
+
+// Whoever has only connected isn't one: he may be anybody.
+static std::vector<ConnectionId> Players(const Component& part) {
+  std::vector<ConnectionId> all;
+  for (const engine::NetworkPlayer* player : part.gameObject->GetComponent<engine::WorldNetworkManager>()->Players())
+    all.push_back(player->connection);
+  return all;
 }
 
 // ---------------------------------------------------------------- notices
@@ -62,7 +71,7 @@ void DefaultServerChatHandlers::Deliver(const ChatMessage& message, const BasePl
   switch (message.channel) {
     case ChatChannel::Global:
     case ChatChannel::System:
-      return Send(Server(*this).Connections(), message);
+      return Send(Players(*this), message);
     case ChatChannel::Whisper:
       return OnWhisper(message, sender);
     case ChatChannel::Party:

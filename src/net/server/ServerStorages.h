@@ -28,6 +28,8 @@ class IServerStorageHandlers {
  public:
   virtual ~IServerStorageHandlers() = default;
   virtual OrderedMap<StorageId, CharacterItemList>& GetAllStorageItems() = 0;  // for who saves them
+  // Whether it may have changed since this was last asked: the same one needn't be copied again.
+  virtual bool TakeChanged(const StorageId& /*storageId*/) { return true; }
   virtual void OpenStorage(engine::ConnectionId connection, IPlayerCharacterData& character,
                            const StorageId& storageId) = 0;  // tells the player what is in it, or why he may not
   virtual void CloseStorage(engine::ConnectionId connection) = 0;

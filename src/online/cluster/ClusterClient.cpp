@@ -3,12 +3,14 @@
 #include "core/localisation/UITextKeys.h"
 #include "engine/base/Log.h"
 #include "engine/object/App.h"
+#include "online/cluster/SecretDoor.h"
 
 namespace Kalvora::MMO {
 
 using engine::Task;
 
 ClusterClient::ClusterClient(IAppServer& appServer) : appServer_(appServer) {
+  admitsAtOnce = false;
   // All servers are told the same; whoever wants to know it puts a handler in this one's place.
   for (uint16_t id = MMOMessageTypes::AppServerAddress.type.id; id <= MMOMessageTypes::UpdateRights.type.id; ++id)
     OnMessage(id, this, &ClusterClient::Ignore);
@@ -45,12 +47,16 @@ Task<> ClusterClient::Register() {
   // Two servers that register in the same second would bring the same proof, and it is good for one.
   constexpr int MOST_AHEAD_SECONDS = 50, REFUSALS_TO_TELL = 5;
   const auto ahead = refusals_ == 0 ? 0 : static_cast<int64_t>(engine::SecureBits() % MOST_AHEAD_SECONDS);
-  const auto answer = co_await Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestAppServerRegister,
-                                   {.peerInfo = {.peerType = appServer_.PeerType(),
-                                                 .networkAddress = appServer_.AppAddress(),
-                                                 .networkPort = appServer_.AppPort(),
-                                                 .extra = appServer_.AppExtra()},
-                                    .ahead = ahead});
+  engine::Answer<ResponseAppServerRegisterMessage> answer{.code = co_await SecretDoor::Pass(*this, SecretDoor::CENTRAL),
+                                                          .response = {{UITextKeys::UI_ERROR_INVALID_SERVER_HASH}},
+                                                          .data = {}};
+  if (answer.code == engine::AckCode::Success)
+    answer = co_await Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestAppServerRegister,
+                          {.peerInfo = {.peerType = appServer_.PeerType(),
+                                        .networkAddress = appServer_.AppAddress(),
+                                        .networkPort = appServer_.AppPort(),
+                                        .extra = appServer_.AppExtra()},
+                           .ahead = ahead});
   isRegistered_ = answer.code == engine::AckCode::Success;
   if (isRegistered_) {
     refusals_ = 0;

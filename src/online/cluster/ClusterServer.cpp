@@ -17,7 +17,6 @@ using engine::Task;
 
 ClusterServer::ClusterServer(CentralNetworkManager& centralNetworkManager) : central_(centralNetworkManager) {
   using Types = MMORequestTypes;
-  keepsPlaces = false;
   OnRequest(Types::RequestAppServerRegister, this, &ClusterServer::HandleRequestAppServerRegister);
   OnRequest(Types::RequestAppServerAddress, this, &ClusterServer::HandleRequestAppServerAddress);
   OnRequest(Types::RequestSpawnMap, this, &ClusterServer::HandleRequestSpawnMap);
@@ -35,9 +34,9 @@ bool ClusterServer::Start() {
   characters_.clear();
   usedHashes_.clear();
   startedAt_ = engine::App::Current().time.UnixSeconds();
-  constexpr int MOST = 10'000;
+  constexpr int MOST = 1000;
   engine::TransportOptions options = transportOptions;
-  if (options.connectionsPerAddress == 0) options.connectionsPerAddress = MOST;  // many maps are played on one machine
+  options.connectionsPerAddress = INT32_MAX;  // all of them may be on one machine
   return StartServer(transportFactory(options), central_.clusterServerPort, MOST);
 }
 
@@ -69,7 +68,6 @@ void ClusterServer::HandleRequestAppServerRegister(const RequestHandlerData& dat
   }
   Peer& peer = appServers_[data.connection] = request.peerInfo;
   peer.connectionId = data.connection;
-  Admit(data.connection);
   engine::LogInfo("ClusterServer", engine::Str(NameOf(peer.peerType), " ", peer.extra, " is there, at ",
                                                peer.networkAddress, ":", peer.networkPort));
   result(AckCode::Success);

@@ -7,7 +7,7 @@
 #include <optional>
 #include <set>
 
-#include "engine/net/NetworkLink.h"
+#include "online/cluster/SecretDoor.h"
 #include "online/lobby/LobbyRecords.h"
 #include "online/lobby/MMORequestTypes.h"
 
@@ -81,6 +81,7 @@ class ClusterServer : public engine::NetworkLink {
   bool IsMapServer(ConnectionId connection);  // or else it is refused
   std::vector<ConnectionId> MapServersBut(ConnectionId connection) const;
 
+  SecretDoor door_{*this, SecretDoor::CENTRAL};
   CentralNetworkManager& central_;
   std::map<ConnectionId, Peer> appServers_;                      // registered
   std::unordered_map<std::string, OnlineCharacter> characters_;  // by id

@@ -1,11 +1,10 @@
 #include "online/database/DatabaseNetworkManager.h"
 
 #include "engine/base/Log.h"
-#include "engine/base/Signatures.h"
 #include "engine/object/GameObject.h"
 #include "engine/object/Hooks.h"
+#include "online/cluster/SecretDoor.h"
 #include "online/database/DatabaseService.h"
-#include "online/lobby/LobbyRecords.h"
 
 namespace Kalvora::MMO {
 
@@ -21,7 +20,8 @@ DatabaseNetworkManager::~DatabaseNetworkManager() = default;
 void DatabaseNetworkManager::Awake() {
   useWebSocket = false;
   transportFactory = engine::MakeTcpTransport;
-  maxConnections = INT32_MAX;
+  maxConnections = 1000;                               // servers; who else of this machine connects makes room for them
+  transportOptions.connectionsPerAddress = INT32_MAX;  // all of them may be on one machine
   if (transportOptions.onlyFrom.empty()) transportOptions.onlyFrom = {"127.0.0.1"};
   // All buildings of a map travel as one, and so does everybody who has dealt with everybody.
   transportOptions.maxMessageBytes = 64 << 20;
@@ -30,7 +30,7 @@ void DatabaseNetworkManager::Awake() {
 
 void DatabaseNetworkManager::RegisterMessages() {
   NetworkManager::RegisterMessages();
-  server.admitsAtOnce = false;
+  client.admitsAtOnce = false;
   service_ = std::make_unique<DatabaseService>(server);
   service_->RegisterRequests();
   engine::RunHooks(*this, "RegisterMessages");
@@ -54,19 +54,13 @@ void DatabaseNetworkManager::OnClientConnected() {
 }
 
 engine::Task<> DatabaseNetworkManager::Introduce() {
-  using engine::AckCode, engine::SERVER_CONNECTION;
+  using engine::AckCode;
   const uint32_t session = client.Session();
-  const std::string question = engine::NewSecret();
-  const auto first = co_await client.Ask(SERVER_CONNECTION, Types::RequestBelong, {question, {}});
-  bool isOurs = first.code == AckCode::Success && first.response.Answer == AnswerWithSecret("service", question);
-  if (isOurs) {
-    const std::string answer = AnswerWithSecret("server", first.response.Question);
-    isOurs = (co_await client.Ask(SERVER_CONNECTION, Types::RequestBelong, {{}, answer})).code == AckCode::Success;
-  }
+  const AckCode code = co_await SecretDoor::Pass(client, SecretDoor::DATABASE);
   if (session != client.Session()) co_return;
-  isWelcome_ = isOurs;
-  if (!isOurs) StopClient();
-  if (!isOurs && first.code != AckCode::Timeout && !std::exchange(hasComplained_, true))
+  isWelcome_ = code == AckCode::Success;
+  if (!isWelcome_) StopClient();
+  if (!isWelcome_ && code != AckCode::Timeout && !std::exchange(hasComplained_, true))
     engine::LogError("Database", "whoever answers there doesn't know this clusterSecret");
 }
 

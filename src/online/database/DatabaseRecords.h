@@ -33,13 +33,6 @@ inline constexpr std::string_view OF_GUILD = "guild:", ASKING = "asking:", PLAYE
 
 // ================================================================ requests
 
-// ---- who asks: a question that nobody has heard before, and the answer to that of the other end
-
-struct BelongMessage {
-  std::string Question, Answer;
-  auto WireFields() { return std::tie(Question, Answer); }
-};
-
 // ---- asked by one key
 
 struct GetGoldReq {

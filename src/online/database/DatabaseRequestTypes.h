@@ -11,11 +11,6 @@ struct DatabaseRequestTypes {
   using Request = engine::Request<Asked, Answered>;
   using EmptyMessage = engine::EmptyMessage;
 
-  // What a server asks first, twice: until both ends have proved that they know the cluster's secret, neither tells the
-  // other anything.
-  static constexpr Request<BelongMessage, BelongMessage> RequestBelong{engine::NetworkLink::FIRST_ENGINE_REQUEST +
-                                                                       1000};
-
   static constexpr Request<ValidateUserLoginReq, ValidateUserLoginResp> RequestValidateUserLogin{1};
   static constexpr Request<ValidateAccessTokenReq, ValidateAccessTokenResp> RequestValidateAccessToken{2};
   static constexpr Request<GetUserLevelReq, GetUserLevelResp> RequestGetUserLevel{3};

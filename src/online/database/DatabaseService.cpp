@@ -1,11 +1,9 @@
 #include "online/database/DatabaseService.h"
 
 #include "engine/base/Log.h"
-#include "engine/base/Signatures.h"
 #include "engine/object/App.h"
 #include "online/database/DatabaseRequestTypes.h"
 #include "online/database/SaltedPasswords.h"
-#include "online/lobby/LobbyRecords.h"
 
 namespace Kalvora::MMO {
 
@@ -13,19 +11,6 @@ using engine::AckCode;
 using engine::Str;
 
 static double Now() { return engine::App::Current().time.realTime; }
-
-// ---------------------------------------------------------------- who asks
-
-// Whoever else uses this machine reaches the port, too, and may have listened there while this service was away.
-// Digests are compared, for how long that takes tells something.
-void DatabaseService::Belong(const engine::RequestHandlerData& data, const BelongMessage& asked,
-                             const engine::RequestResult<BelongMessage>& result) {
-  const std::string question = DigestOf(Str(questions_, data.connection));
-  const bool isOurs = DigestOf(asked.Answer) == DigestOf(AnswerWithSecret("server", question));
-  if (isOurs) link_.Admit(data.connection);
-  result(isOurs || asked.Answer.empty() ? AckCode::Success : AckCode::Error,
-         {question, AnswerWithSecret("service", asked.Question)});
-}
 
 // ---------------------------------------------------------------- requests
 
@@ -100,7 +85,6 @@ void DatabaseService::Receive(const std::shared_ptr<Call>& call, ByteReader& ext
 
 void DatabaseService::RegisterRequests() {
   using Types = DatabaseRequestTypes;
-  link_.OnRequest(Types::RequestBelong, this, &DatabaseService::Belong);
   link_.OnRequest(Types::RequestValidateUserLogin, this, &DatabaseService::ValidateUserLogin);
   link_.OnRequest(Types::RequestCreateUserLogin, this, &DatabaseService::CreateUserLogin);
 
@@ -196,7 +180,6 @@ void DatabaseService::RegisterRequests() {
 void DatabaseService::Use(BaseDatabase* database) {
   InstallSaltedPasswords();
   works_.clear();
-  questions_ = engine::NewSecret();
   database_ = database;
   isOpen_ = false;
   store_ = database ? std::make_unique<DatabaseStore>(*database) : nullptr;

@@ -9,7 +9,7 @@
 
 #include <map>
 
-#include "engine/net/NetworkLink.h"
+#include "online/cluster/SecretDoor.h"
 #include "online/database/DatabaseStore.h"
 #include "online/database/LoginGuesses.h"
 
@@ -41,9 +41,6 @@ class DatabaseService : public engine::Object {
   };
   struct Call;
 
-  void Belong(const engine::RequestHandlerData& data, const BelongMessage& asked,
-              const engine::RequestResult<BelongMessage>& result);
-
   // ---- requests: one line each
   template <auto METHOD, class Asked, class Record>
   void Reads(const engine::Request<Asked, Record>& request) {
@@ -74,7 +71,7 @@ class DatabaseService : public engine::Object {
                                  engine::RequestResult<engine::EmptyMessage> result);
 
   engine::NetworkLink& link_;
-  std::string questions_;  // what those that it asks of others are made of
+  SecretDoor door_{link_, SecretDoor::DATABASE};
   Ref<BaseDatabase> database_;
   std::unique_ptr<DatabaseStore> store_;
   std::vector<Work> works_;

@@ -118,6 +118,9 @@ int32_t DatabaseStore::NewNumber(const char* counter) {
   return Find("counter", "SELECT lastNumber FROM counters WHERE name = ?", {counter}).GetInt32(0);
 }
 
-std::string DatabaseStore::KeyOf(const std::string& name) { return engine::FoldCase(engine::Trim(name)); }
+std::string DatabaseStore::KeyOf(const std::string& name) {
+  constexpr size_t LONGEST = 1000;  // no name comes near it: strangers may ask for some that take long to read
+  return engine::FoldCase(engine::Trim(name).substr(0, LONGEST));
+}
 
 }  // namespace Kalvora::MMO

@@ -23,6 +23,9 @@ static constexpr std::string_view TAG = "MapKeeper",
 // Asks for nobody's storage: what is kept together with it is all it is for.
 static constexpr auto SAVE = DatabaseRequestTypes::RequestReadStorageItems;
 
+// Whoever goes is kept by Leave. What was torn down still has to go out of the database.
+static bool HasTurns(const std::string& owner, bool isGone) { return !isGone || owner.starts_with(BUILDING); }
+
 static std::string CharacterOwner(const std::string& id) { return std::string(CHARACTER) + id; }
 static double Now() { return engine::App::Current().time.unscaledTime; }
 
@@ -253,7 +256,7 @@ void MapKeeper::Update() {
   double left = std::ceil(static_cast<double>(owners_.size()) * share);
   std::vector<std::string> due;
   for (const auto& [key, owner] : owners_)
-    if (owner.nextSave <= Now() && !owner.isBusy && !owner.isGone) due.push_back(key);
+    if (owner.nextSave <= Now() && !owner.isBusy && HasTurns(key, owner.isGone)) due.push_back(key);
   for (const std::string& key : due) {
     const auto found = owners_.find(key);
     if (left < 1) break;
@@ -272,7 +275,7 @@ Task<bool> MapKeeper::SaveAll() {
   hasEnded_ = true;
   std::set<std::string> left;
   for (const auto& [key, owner] : owners_)
-    if (!owner.isGone) left.insert(key);
+    if (HasTurns(key, owner.isGone)) left.insert(key);
   while (!left.empty() || !underWay_.empty()) {
     for (const std::string& key : std::set(left)) {
       if (!left.contains(key) || !IsTurnOf(key)) continue;

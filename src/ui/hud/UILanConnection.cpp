@@ -63,8 +63,11 @@ void UILanConnection::OnReceivedBroadcast(const engine::EndPoint& remoteEndPoint
   const bool hasRoom =
       discoveries_.Count() < MOST_HOSTS && std::ranges::count_if(remoteEndPoints_, isThere) < MOST_ON_A_MACHINE;
   if (heard.id.empty() || (!hasRoom && !discoveries_.Has(heard.id))) return;
+  // Whoever has been somebody else when he was asked may be this host today, unless another one is.
   const DadEzuNetworkManager* network = DadEzuNetworkManager::Singleton();
-  if (network && network->IsPretender(remoteEndPoint.address, heard.id)) return;
+  const engine::EndPoint* known = remoteEndPoints_.Find(heard.id);
+  const bool isElsewhere = known && known->address != remoteEndPoint.address;
+  if (isElsewhere && network && network->IsPretender(remoteEndPoint.address, heard.id)) return;
   discoveries_[heard.id] = heard;
   remoteEndPoints_[heard.id] = remoteEndPoint;
   UpdateList();

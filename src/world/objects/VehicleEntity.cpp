@@ -70,9 +70,8 @@ bool VehicleEntity::IsForgotten() {
   constexpr double PATIENCE = 600;  // seconds
   constexpr float PLACE = 5;        // metres
   const double now = engine::App::Current().time.unscaledTime;
-  const bool isAlone = IsSceneObject() && !PassengingVehicleEntity() && GetAllPassengers().empty() &&
-                       Distance(transform->Position(), SpawnPosition()) > PLACE;
-  if (!isAlone) aloneSince_ = now;
+  const bool isAway = IsSceneObject() && Distance(transform->Position(), SpawnPosition()) > PLACE;
+  if (!isAway || PassengingVehicleEntity() || !GetAllPassengers().empty()) aloneSince_ = now;
   return now - aloneSince_ > PATIENCE;
 }
 bool VehicleEntity::HasFallenOut() const {

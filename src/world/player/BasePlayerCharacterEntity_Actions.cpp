@@ -2,6 +2,7 @@
 // server looks again and decides; what comes of it he sees in his character.
 #include "character/BaseGameplayRule.h"
 #include "character/PlayerCharacterDataExtension.h"
+#include "combat/CharacterAction.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "entities/Burden.h"
@@ -43,11 +44,10 @@ bool BasePlayerCharacterEntity::MayUseItem(int16_t index) const {
 }
 void BasePlayerCharacterEntity::ServerUseItem(int16_t index) {
   if (!MayUseItem(index)) return;
-  if (!IsOwnerClient()) {                  // who is has waited already
-    constexpr double EARLY_SECONDS = 0.5;  // lines are uneven
+  if (!IsOwnerClient()) {  // who is has waited already
     const double now = engine::App::Current().time.unscaledTime;
     const double next = lastUseItemTime + double{GameInstance::Singleton()->useItemDelay};
-    if (next > now + EARLY_SECONDS) return;
+    if (next > now + CharacterAction::EARLY_SECONDS) return;
     lastUseItemTime = std::max(next, now);
   }
   const CharacterItemPtr used = nonEquipItems[index];

@@ -75,6 +75,23 @@ TEST(TextTest, TagsColourTheWordsOfTheGameButNotOfPlayers) {
   EXPECT_EQ(read("bad \xff\xfe bytes").first, "bad \uFFFD\uFFFD bytes");
 }
 
+// Somebody may write hundreds of letters that nobody has seen yet.
+TEST(TextTest, ManyNewLettersComeOneFrameAfterTheOther) {
+  std::string lines;
+  for (int size = 10; size < 40; ++size)
+    lines +=
+        Str(R"(, { "name": "Line", "Text": { "text": "The quick brown fox jumps over the lazy dog", "wrap": false, )",
+            R"("fontSize": )", size, " } }");
+  TestWindow window(R"({ "name": "View", "children": [{ "name": "First" })" + lines + "] }");
+  std::vector<size_t> seen;
+  for (int frame = 0; frame < 10; ++frame) {
+    window.Frame();
+    seen.push_back(window.Shared<InterfaceFrame>().screen.vertices.size());
+  }
+  EXPECT_LT(seen[0], seen.back());
+  EXPECT_EQ(seen[8], seen.back()) << "all are there";
+}
+
 TEST(TextTest, IsSeenInItsColourAndClippedByMasks) {
   TestWindow window(R"({ "name": "View", "size": [40, 60], "Mask": {}, "children": [
       { "name": "Words", "anchor": "left", "Text": { "text": "<color=#ff0000>MMMMMMMMM</color>", "fontSize": 40, "wrap": false, "color": "white" } } ] })");

@@ -1,7 +1,9 @@
 // Servers find each other, and nobody else is heard.
 #include "core/localisation/UITextKeys.h"
+#include "engine/base/Log.h"
 #include "net/messages/GameMessages.h"
 #include "net/messages/SocialMessages.h"
+#include "online/cluster/SecretDoor.h"
 #include "tests/online/lobby/TestLobby.h"
 
 using namespace Kalvora;
@@ -17,13 +19,16 @@ namespace {
 class Cluster : public testing::Test, public TestLobby {
  protected:
   // A server's line without its manners: connected, and silent until the test speaks.
-  Server& Stranger() {
+  Server& Stranger(const std::string& secret = SECRET) {
     Server& stranger = *servers.emplace_back(std::make_unique<Server>(TestFiles(), engine::AppOptions()));
     stranger.Run([&] {
-      ClusterSecret() = SECRET;
+      ClusterSecret() = secret;
       stranger.manager.cluster.StartClient(network.MakeTransport(), "elsewhere", 6010);
     });
     EXPECT_TRUE(Until([&] { return stranger.manager.cluster.IsConnected(); }));
+    const auto passes = stranger.Run([&] { return SecretDoor::Pass(stranger.manager.cluster, SecretDoor::CENTRAL); });
+    EXPECT_TRUE(Until([&] { return passes.IsDone(); }));
+    EXPECT_EQ(passes.Result(), secret == SECRET ? AckCode::Success : AckCode::Error);
     return stranger;
   }
   // What it says, written down by whoever listens.
@@ -105,11 +110,49 @@ TEST_F(Cluster, AProofIsGoodOnceAndNotForLong) {
 
   stranger.Run([&] { ClusterSecret() = "guessed"; });
   EXPECT_EQ(Register(Stranger(), asMap(5)), UITextKeys::UI_ERROR_INVALID_SERVER_HASH);
-  for (const auto& program : {&central.app, &stranger.app}) {
-    const engine::App::Use use(*program);
-    ClusterSecret().clear();
+}
+
+// Whoever else uses these machines reaches the port, too. One proof in a million can be guessed; and he may have
+// listened there while the central server was away.
+TEST_F(Cluster, NeitherEndHearsWhoDoesntKnowTheSecret) {
+  const engine::LogCapture log;
+  Server& stranger = Stranger("a guess");
+  stranger.Run([] { ClusterSecret() = SECRET; });
+  const auto proof = Registration(stranger, {.peerType = MapServer, .networkAddress = "evil", .extra = "Village"});
+  const auto registers = stranger.Run([&] {
+    return stranger.manager.cluster.Ask<ResponseAppServerRegisterMessage>(
+        SERVER_CONNECTION, Types::RequestAppServerRegister.id, [&](ByteWriter& writer) { writer.WriteBytes(proof); });
+  });
+  Seconds(1);
+  EXPECT_FALSE(registers.IsDone());
+  EXPECT_EQ(central.manager.Cluster().FindAppServer(MapServer, "Village"), nullptr);
+
+  central.Run([&] { central.manager.StopServer(); });
+  Server& impostor = MakeServer({.extra = "Forest"});
+  int told = 0;
+  engine::NetworkLink& link = impostor.manager.cluster;
+  impostor.Run([&] {
+    impostor.manager.cluster.OnAppStop();
+    link.admitsAtOnce = true;
+    link.OnRequest(SecretDoor::REQUEST_BELONG, &link,
+                   {[](const auto&, const auto&, const auto& result) { result(AckCode::Success, {"Who?", "Me!"}); }});
+    link.OnRequest(Types::RequestAppServerRegister, &link,
+                   {[&told](const auto&, const auto&, const auto& result) { ++told, result(AckCode::Success); }});
+    link.StartServer(network.MakeTransport(), 6010, 10);
+  });
+  Ears ears;
+  Server& village = MakeServer({.extra = "Village", .port = 8001});
+  ears.Listen(village.manager.cluster);
+  for (int i = 0; i < 10; ++i) {
+    Seconds(0.2);
+    impostor.Run([&] {
+      for (const auto connection : link.Connections())
+        link.Send(connection, MMOMessageTypes::Chat, {.message = "free gold"});
+    });
   }
-  EXPECT_EQ(Register(Stranger(), asMap(6)), UITextKeys::UI_ERROR_INVALID_SERVER_HASH) << "no secret is none";
+  EXPECT_TRUE(village.manager.cluster.IsConnected());
+  EXPECT_EQ(ears.Take(), Heard{});
+  EXPECT_EQ(told, 0);
 }
 
 TEST_F(Cluster, AMapIsPlayedByOneServer) {

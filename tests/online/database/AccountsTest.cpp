@@ -201,6 +201,7 @@ TEST_P(DatabaseAccounts, AreBannedByACharacter) {
 TEST(DatabaseNetworkManager, AnswersOverTcpToThisMachine) {
   using Manager = DatabaseNetworkManager;
   NetProgram<Manager> service({}, {}), caller({}, {});
+  for (auto* program : {&service, &caller}) program->Run([] { ClusterSecret() = "theirs"; });
   service.Run([&] {
     auto& file = engine::CreateObject("File").AddComponent<SQLiteDatabase>();
     file.dbPath = file.editorDbPath = ":memory:";

@@ -172,6 +172,10 @@ class ServedDatabase {
     return caller_->Run([&] { return work(caller_->manager); });
   }
   template <class Work>
+  decltype(auto) AsService(const Work& work) {
+    return service_->Run(work);
+  }
+  template <class Work>
   decltype(auto) AsCaller(const Work& work) {
     return caller_->Run(work);
   }

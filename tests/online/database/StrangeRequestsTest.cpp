@@ -1,6 +1,7 @@
 // Whatever reaches the database service, it answers, and what it keeps stays whole.
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
+#include "online/cluster/SecretDoor.h"
 #include "online/lobby/LobbyRecords.h"
 #include "tests/online/database/ServedDatabase.h"
 
@@ -45,11 +46,11 @@ TEST(DatabaseService, AnswersOnlyWhoKnowsTheSecret) {
     return database.AsManager(
         [&](DatabaseNetworkManager& manager) { return manager.client.Ask(engine::SERVER_CONNECTION, request, asked); });
   };
-  const auto question = askRaw(Types::RequestBelong, BelongMessage());
+  const auto question = askRaw(SecretDoor::REQUEST_BELONG, BelongMessage());
   ASSERT_TRUE(database.Until([&] { return question.IsDone(); }));
-  const std::string heard =
-      database.AsCaller([&] { return AnswerWithSecret("server", question.Result().response.Question); });
-  const auto known = askRaw(Types::RequestBelong, BelongMessage{{}, heard});
+  const std::string heard = database.AsCaller(
+      [&] { return SecretDoor::AnswerOfCaller(SecretDoor::DATABASE, question.Result().response.question); });
+  const auto known = askRaw(SecretDoor::REQUEST_BELONG, BelongMessage{{}, heard});
   ASSERT_TRUE(database.Until([&] { return known.IsDone(); }));
   EXPECT_EQ(known.Result().code, engine::AckCode::Success);
   const auto comeAgain = [&](const std::string& secret) {
@@ -62,13 +63,17 @@ TEST(DatabaseService, AnswersOnlyWhoKnowsTheSecret) {
   comeAgain("a guess");
   ASSERT_TRUE(
       database.Until([&] { return database.AsManager([](auto& manager) { return manager.IsClientConnected(); }); }));
-  const auto again = askRaw(Types::RequestBelong, BelongMessage{{}, heard});
+  const auto again = askRaw(SecretDoor::REQUEST_BELONG, BelongMessage{{}, heard});
   askRaw(Types::RequestChangeCash, ChangeCashReq{ada, 100}).Forget();
   ASSERT_TRUE(database.Until([&] { return again.IsDone(); }));
   EXPECT_NE(again.Result().code, engine::AckCode::Success) << "it was good once";
   EXPECT_EQ(database.Ask(Types::RequestChangeCash, {ada, 100}).code, engine::AckCode::Timeout);
   EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {"Ada", "secret"}).response.UserId, "");
   EXPECT_EQ(database.Ask(Types::RequestCreateUserLogin, {"Ben", "secret", ""}).code, engine::AckCode::Timeout);
+  database.AsService([] { ClusterSecret().clear(); });
+  comeAgain("");
+  EXPECT_EQ(database.Ask(Types::RequestChangeCash, {ada, 100}).code, engine::AckCode::Timeout) << "no secret is none";
+  database.AsService([] { ClusterSecret() = ServedDatabase::SECRET; });
   comeAgain(ServedDatabase::SECRET);
   EXPECT_EQ(database.Ask(Types::RequestGetCash, {ada}).response.Cash, 0);
   EXPECT_EQ(database.Ask(Types::RequestFindUsername, {"Ben"}).response.FoundAmount, 0);

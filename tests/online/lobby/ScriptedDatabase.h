@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "online/cluster/SecretDoor.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/lobby/LobbyRecords.h"
 
@@ -27,10 +28,6 @@ class ScriptedDatabase {
     using Nothing = engine::EmptyMessage;
     const auto at = [this](const std::string& userId) { return Find(accounts, &Account::id, userId); };
 
-    link.OnRequest(Types::RequestBelong, &link,
-                   {[](const engine::RequestHandlerData&, const BelongMessage& asked, const auto& result) {
-                     result(engine::AckCode::Success, {"Who are you?", AnswerWithSecret("service", asked.Question)});
-                   }});
     link.OnRequest(
         Types::RequestValidateUserLogin, &link,
         {[this](const engine::RequestHandlerData& data, const ValidateUserLoginReq& asked, const auto& result) {
@@ -105,6 +102,7 @@ class ScriptedDatabase {
   }
 
   engine::NetworkLink link;
+  Kalvora::MMO::SecretDoor door{link, Kalvora::MMO::SecretDoor::DATABASE};
 
  private:
   static Account* Find(std::vector<Account>& accounts, std::string Account::* key, const std::string& value) {

@@ -111,6 +111,26 @@ TEST_F(Keeping, ALostAnswerIsAskedForAgain) {
   for (const char* name : {"Ada", "Ben"}) EXPECT_EQ(town.KeptGoldOf(name), GoldOf(name)) << name;
 }
 
+// Also when nothing of it is left to see by the time it is its turn.
+TEST_F(Keeping, WhatIsTornDownDoesntComeBack) {
+  OpenChest();
+  Watch(90, "until the chest is kept");
+  const auto count = [&] {
+    return town.database->Run([&] {
+      auto rows = town.database->manager.database->Run("SELECT COUNT(*) FROM buildings");
+      return rows.Read() ? rows.GetInt64(0) : -1;
+    });
+  };
+  EXPECT_EQ(count(), 1);
+  town.InVillage([] {
+    BuildingEntity& chest = *GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest");
+    chest.destroyDelay = 0;
+    chest.Destroy();
+  });
+  Watch(90, "until that is kept");
+  EXPECT_EQ(count(), 0);
+}
+
 // What the database has then is all there is. Who comes back finds it.
 TEST_F(Keeping, AMapServerDies) {
   OpenChest();

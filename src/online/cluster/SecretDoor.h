@@ -1,0 +1,40 @@
+// How the servers of one game know each other. Whoever else uses their machines reaches their ports, too, and may have
+// listened there while a server was away. So each end asks the other one what only who knows the cluster's secret can
+// answer, and hears nothing else from it before.
+//
+//   SecretDoor door{server, SecretDoor::DATABASE};                                        at the one that is called
+//   if (co_await SecretDoor::Pass(client, SecretDoor::DATABASE) == AckCode::Success) ...    at the one that calls
+#pragma once
+
+#include "engine/net/NetworkLink.h"
+
+namespace Kalvora::MMO {
+
+struct BelongMessage {
+  std::string question, answer;
+  auto WireFields() { return std::tie(question, answer); }
+};
+
+class SecretDoor : public engine::Object {
+ public:
+  // Each door has answers of its own: or one could be asked for another's.
+  static constexpr std::string_view DATABASE = "database service", CENTRAL = "central server";
+  // Asked twice: first a question that nobody has heard before, then the answer to that of the other end.
+  static constexpr engine::Request<BelongMessage, BelongMessage> REQUEST_BELONG{
+      engine::NetworkLink::FIRST_ENGINE_REQUEST + 1000};
+
+  SecretDoor(engine::NetworkLink& server, std::string_view name);
+  // Error: whoever answers there doesn't belong to this game, or thinks so of this end.
+  static engine::Task<engine::AckCode> Pass(engine::NetworkLink& client, std::string_view name);
+  static std::string AnswerOfCaller(std::string_view name, const std::string& question);
+
+ private:
+  void Answer(const engine::RequestHandlerData& data, const BelongMessage& asked,
+              const engine::RequestResult<BelongMessage>& result);
+
+  engine::NetworkLink& server_;
+  const std::string_view name_;
+  const std::string questions_;  // what those that it asks of others are made of
+};
+
+}  // namespace Kalvora::MMO

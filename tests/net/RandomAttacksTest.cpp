@@ -1,0 +1,433 @@
+// Two hostile friends do whatever programs can do beside a host, his world and an honest guest: nobody else loses
+// anything, nothing comes from nothing, and everybody else can go on playing.
+// KALVORA_ATTACKS=10 KALVORA_SEED=7 ./check 'RandomAttacks*' lets them play for ten rounds; with an even seed on a bad
+// line.
+#include <ctime>
+#include <iostream>
+
+#include "engine/base/Log.h"
+#include "gamedata/Attributes.h"
+#include "gamedata/BaseItem.h"
+#include "gamedata/EquipmentItems.h"
+#include "inventory/ItemStacks.h"
+#include "net/server/ServerGroups.h"
+#include "net/server/ServerStorages.h"
+#include "net/server/ServerUsers.h"
+#include "net/social/SocialGroups.h"
+#include "tests/kit/ItemLists.h"
+#include "tests/kit/RandomPlayer.h"
+#include "tests/net/LanPlayers.h"
+#include "world/buildings/StorageEntity.h"
+#include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/VehicleEntity.h"
+#include "world/trade/PlayerCharacterDealingComponent.h"
+
+using namespace Kalvora;
+using engine::Str;
+using Consts = GameNetworkingConsts;
+
+namespace {
+
+int Setting(const char* name) {
+  const char* text = std::getenv(name);
+  return text ? engine::ParseNumber<int>(text).value_or(0) : 0;
+}
+double Busy() {  // seconds of this thread
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
+// Maud trades with whoever asks: a keepsake for whatever he shows when he locks his offer. She gets what she has seen.
+class Bargain {
+ public:
+  using Hero = BasePlayerCharacterEntity;
+  void Begin(Hero& trader) {  // in her program
+    if (std::exchange(trader_, trader.ObjectId()) == trader.ObjectId()) return;
+    PlayerCharacterDealingComponent& hers = trader.Dealing();
+    hers.onShowDealingRequestDialog.Add(&trader, [&, this](Hero&) {
+      if (isOpen) hers.CallServerAcceptDealingRequest();
+    });
+    hers.onShowDealingDialog.Add(&trader, [this](Hero&) { shown_.clear(), gold_ = 0, hasConfirmed = false; });
+    hers.onUpdateAnotherDealingItems.Add(&trader, [this](const DealingCharacterItems& items) { shown_ = items; });
+    hers.onUpdateAnotherDealingGold.Add(&trader, [this](int32_t gold) { gold_ = gold; });
+    hers.onUpdateAnotherDealingState.Add(&trader, [&, this](DealingState state) {
+      if (state != DealingState::LockDealing || hers.DealingState() != DealingState::Dealing) return;
+      const int32_t keepsake =
+          CharacterDataExtension::IndexOfNonEquipItem(trader, BaseGameData::MakeDataId("Keepsake"));
+      hers.CallServerSetDealingItem(static_cast<int16_t>(keepsake), 1);
+      hers.CallServerLockDealing();
+      if (shown_.empty() && gold_ == 0) return (void)hers.CallServerCancelDealing();
+      hers.CallServerConfirmDealing();
+      hasConfirmed = true;
+    });
+  }
+  std::map<std::string, int64_t> Gain() const {
+    std::map<std::string, int64_t> gain{{"gold", gold_}, {"Keepsake", -1}};
+    for (const DealingCharacterItem& each : shown_)
+      gain[each.characterItem->GetItem()->Id()] += each.characterItem->amount;
+    return gain;
+  }
+  bool isOpen = false, hasConfirmed = false;
+
+ private:
+  DealingCharacterItems shown_;
+  int32_t gold_ = 0;
+  uint32_t trader_ = 0;
+};
+
+class RandomAttacks : public LanPlayers {
+ protected:
+  static constexpr int32_t WOLVES = 30007;
+
+  // What nobody in this game sells, makes or finds.
+  static void MakeKeepsakes(Player& player) {
+    player.Run([] {
+      auto& keepsake = engine::App::Current().assets.Create<JunkItem>("Keepsake");
+      keepsake.maxStack = 10;
+      GameInstance::AddItems({&keepsake});
+    });
+  }
+  Player& Come(const std::string& name, StartType type, const std::function<void(PlayerCharacterData&)>& change) {
+    Player& player = Start(name);
+    MakeKeepsakes(player);
+    player.manager->enableGmCommands = DadEzuNetworkManager::EnableGmCommandType::HostOnly;
+    if (type == StartType::Client) player.home = players[0]->home;
+    Play(player, type, name, change);
+    EXPECT_TRUE(Until([&] { return player.Me() != nullptr; }, 60)) << name;
+    return player;
+  }
+  static void Give(PlayerCharacterData& character, const char* item, int16_t amount) {
+    const auto id = std::string_view(item) == "Keepsake"
+                        ? BaseGameData::MakeDataId(item)
+                        : engine::App::Current().assets.Load<BaseItem>(Str("data/items/", item))->DataId();
+    CharacterDataExtension::IncreaseItems(character.NonEquipItems(), CharacterItem::Create(id, 1, amount));
+  }
+  static void MakeRich(PlayerCharacterData& character) {
+    character.SetGold(20'000);
+    character.SetUserGold(5000);
+    character.SetUserCash(2000);
+    character.SetLevel(20);
+    character.SetStatPoint(50);
+    character.SetSkillPoint(30);
+    const auto* strength = engine::App::Current().assets.Load<Attribute>("data/attributes/Strength");
+    character.Attributes().Add(CharacterAttribute::Create(*strength, 200));  // he can carry all of it
+    for (const char* item : {"Keepsake", "Wall", "Wood", "IronOre", "FireballScroll", "HomewardScroll", "RedPotion",
+                             "Ruby", "Mushroom", "SlimeJelly", "CampfireKit"})
+      Give(character, item, 5);
+    for (const char* item : {"Chest", "Workbench", "Furnace", "HorseWhistle", "SlimeBell", "IronSword", "Hatchet",
+                             "OakShield", "OakguardHead", "OakguardTorso"})
+      Give(character, item, 1);
+  }
+
+  // ---- what there is
+  using Wealth = std::map<std::string, int64_t>;
+  static void Count(Wealth& all, const CharacterItemPtr& item) {
+    if (IsEmptySlot(item)) return;
+    all[item->GetItem()->Id()] += item->amount;
+    for (const int32_t gem : item->sockets)
+      if (const BaseItem* data = GameInstance::Items().Get(gem)) ++all[data->Id()];
+  }
+  template <class List>
+  static void CountAll(Wealth& all, const List& items) {
+    for (const CharacterItemPtr& item : items) Count(all, item);
+  }
+  static Wealth WealthOf(const Hero& hero) {
+    Wealth all;
+    CountAll(all, hero.NonEquipItems());
+    CountAll(all, hero.EquipItems());
+    for (const EquipWeaponsPtr& hands : hero.SelectableWeaponSets())
+      Count(all, hands->rightHand), Count(all, hands->leftHand);
+    for (const CharacterSummonPtr& summon : hero.Summons())
+      if (summon->type == SummonType::PetItem) ++all[GameInstance::Items().Get(summon->dataId)->Id()];
+    all["gold"] = int64_t{hero.Gold()} + hero.UserGold();
+    all["cash"] = hero.UserCash();
+    return all;
+  }
+  Wealth WealthOfAll() {
+    return players[0]->Run([&] {
+      Wealth all;
+      for (const Hero* hero : GameInstance::ServerUserHandlers()->GetPlayerCharacters())
+        for (const auto& [what, amount] : WealthOf(*hero)) all[what] += amount;
+      for (const auto& [id, items] : GameInstance::ServerStorageHandlers()->GetAllStorageItems()) CountAll(all, items);
+      for (const GuildData* guild : GameInstance::ServerGuildHandlers()->GetGuilds()) all["gold"] += guild->gold;
+      for (const engine::NetworkObject* object : players[0]->manager->SpawnedObjects()) {
+        if (const auto* drop = object->gameObject->GetComponent<ItemDropEntity>()) CountAll(all, drop->DropItems());
+        if (const auto* container = object->gameObject->GetComponent<ItemsContainerEntity>())
+          CountAll(all, container->items);
+      }
+      return all;
+    });
+  }
+
+  static bool IsNeverEarned(const std::string& what) { return what == "Keepsake" || what == "cash"; }
+  // Also by those who only fight, against trees and chests too.
+  static bool IsFound(const std::string& what) {
+    const BaseItem* item = GameInstance::Items().Get(BaseGameData::MakeDataId(what));
+    return !IsNeverEarned(what) && dynamic_cast<const JunkItem*>(item);
+  }
+
+  // ---- what belongs to those who harm nobody
+  static std::string Describe(const Hero& hero) {
+    return Str(hero.CharacterName(), " | ", Show(hero.NonEquipItems()), " | ", Show(hero.EquipItems()), " | ",
+               hero.Gold(), ' ', hero.UserGold(), ' ', hero.UserCash(), " | party ", hero.PartyId(), " guild ",
+               hero.GuildId(), ' ', int{hero.GuildRole()}, " | level ", hero.Level(), " class ", hero.DataId(),
+               " quests ", hero.Quests().Count(), " hotkeys ", hero.Hotkeys().Count(), " skills ",
+               hero.Skills().Count(), hero.CurrentHp() < hero.MaxHp() ? " hurt" : "", hero.IsDead() ? " dead" : "",
+               '\n');
+  }
+  static std::string Describe(const GuildData& guild) {
+    std::string text = Str(guild.guildName, " of ", guild.leaderId, ": ", guild.guildMessage, guild.guildMessage2,
+                           guild.options, guild.autoAcceptRequests, guild.skillLevels.Count());
+    for (const GuildRoleData& role : guild.roles)
+      text += Str(" | ", role.roleName, role.canInvite, role.canKick, int{role.shareExpPercentage});
+    return text + Str(" | Maud ", int{guild.GetMemberRole("Maud")}, guild.IsMember("Maud"), '\n');
+  }
+  std::string OfHonestPeople() {
+    return players[0]->Run([&] {
+      std::string text;
+      for (const char* id : {"Rowan", "Maud"}) {
+        const Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(id);
+        text += hero ? Describe(*hero) : Str(id, " is gone\n");
+      }
+      text += Show(GameInstance::ServerStorageHandlers()->GetAllStorageItems().Get({StorageType::Building, "chest"}));
+      const GuildData* wolves = GameInstance::ServerGuildHandlers()->TryGetGuild(WOLVES);
+      return text + '\n' + (wolves ? Describe(*wolves) : "no Wolves\n");
+    });
+  }
+  Wealth WealthOfMaud() {
+    return players[0]->Run([] {
+      const Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
+      return hero ? WealthOf(*hero) : Wealth();
+    });
+  }
+  std::map<std::string, Vector3> PlacesOfHonestPeople() {
+    return players[0]->Run([] {
+      std::map<std::string, Vector3> found;
+      for (const char* id : {"Rowan", "Maud"})
+        if (const Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(id))
+          found[id] = hero->transform->Position();
+      return found;
+    });
+  }
+  void PutWhatIsKept() {
+    players[0]->Run([&] {
+      const Hero& rowan = *players[0]->Me();
+      BuildingSaveData placed;
+      placed.id = "chest";
+      placed.entityId = static_cast<int32_t>(engine::NameHash("entities/buildings/Chest"));
+      placed.creatorId = "Rowan";
+      placed.currentHp = 2'000'000'000;  // whoever is strong may smash it
+      placed.position = rowan.transform->Position() + Vector3{1, 0, 1};
+      ASSERT_TRUE(players[0]->manager->CreateBuildingEntity(placed, true));
+      auto& stored = GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Building, "chest"});
+      stored.Add(CharacterItem::Create(BaseGameData::MakeDataId("Keepsake"), 1, 5));
+
+      GuildData wolves(WOLVES, "Wolves", SocialCharacterData::Create(rowan));
+      wolves.gold = 1000;
+      for (Hero* hero : GameInstance::ServerUserHandlers()->GetPlayerCharacters()) {
+        if (hero->Id() == "Mal") continue;
+        if (hero != &rowan) wolves.AddMember(SocialCharacterData::Create(*hero));
+        hero->SetGuildId(WOLVES);
+      }
+      GameInstance::ServerGuildHandlers()->SetGuild(WOLVES, wolves);
+      for (Hero* hero : GameInstance::ServerUserHandlers()->GetPlayerCharacters())
+        if (hero->GuildId() == WOLVES) hero->SetGuildRole(wolves.GetMemberRole(hero->Id()));
+    });
+  }
+
+  // Walking there would take them long.
+  void BringBoth(bool toMaud) {
+    players[0]->Run([&] {
+      std::vector<BaseGameEntity*> worthwhile, people;
+      for (const engine::NetworkObject* object : players[0]->manager->SpawnedObjects()) {
+        auto* entity = object->gameObject->GetComponent<BaseGameEntity>();
+        if (engine::Cast<BasePlayerCharacterEntity>(entity)) people.push_back(entity);
+        else if (engine::Cast<NpcEntity>(entity) || engine::Cast<BuildingEntity>(entity) ||
+                 engine::Cast<VehicleEntity>(entity))
+          worthwhile.push_back(entity);
+      }
+      if (worthwhile.empty() || random.Next(0, 3) == 0) worthwhile = people;
+      const int32_t chosen = random.Next(0, static_cast<int32_t>(worthwhile.size()));
+      const Hero* maud = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
+      const Vector3 place = (toMaud && maud ? maud : worthwhile[static_cast<size_t>(chosen)])->transform->Position();
+      for (const char* id : {"Eve", "Mal"})
+        if (Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(id))
+          hero->Teleport(place + Vector3{0.8f, 0, *id == 'E' ? 0.8f : -0.8f}, {});
+    });
+  }
+
+  // ---- a round: some seconds in which they do some things rather than others
+  static constexpr int ROUND = 300;  // frames
+  static bool MayEarn(int round) { return round % 2 != 0; }
+  static bool IsTrading(int round) { return round % 4 == 2; }
+
+  void Begin(int seed) {
+    host = &Come("Rowan", StartType::Host, [](auto& character) { Give(character, "Keepsake", 3); });
+    maud = &Come("Maud", StartType::Client, [](auto& character) { Give(character, "Keepsake", 10); });
+    for (const char* name : VILLAINS) {
+      Come(name, StartType::Client, MakeRich);
+      villains.emplace_back(++seed);
+    }
+    Seconds(1);
+    PutWhatIsKept();
+    Seconds(1);
+    Remember();
+  }
+  void Remember() {
+    before = OfHonestPeople();
+    places = PlacesOfHonestPeople();
+    wealth = WealthOfAll();
+    mauds = WealthOfMaud();
+  }
+
+  void PlayRound(int round) {
+    bargain.isOpen = IsTrading(round);
+    if (bargain.isOpen) maud->Run([&] { bargain.Begin(*maud->Me()); });
+    int topic = 0;
+    for (int frame = 0; frame < ROUND && !HasFatalFailure(); ++frame) {
+      if (random.Next(0, 60) == 0) topic = random.Next(0, 1000);
+      if (frame % 100 == 0) BringBoth(IsTrading(round));
+      for (size_t i = 0; i < villains.size(); ++i) {
+        villains[i].mayEarn = MayEarn(round);
+        villains[i].topic = topic;
+        villains[i].accomplice = IsTrading(round) ? "Maud" : VILLAINS[1 - i];
+        LetAct(i);
+      }
+      StepAll();
+      if (IsTrading(round)) LookAtTrades();
+      if (frame % 10 == 0) LookAtHonestPeople();
+    }
+  }
+  void LetAct(size_t i) {
+    Player& player = *players[i + 2];
+    player.Run([&] {
+      for (int deeds = 5; deeds > 0; --deeds) villains[i].Act();
+    });
+    if (const Hero* hero = player.Me()) {
+      seen["dead"] += hero->IsDead();
+      seen["riding"] += hero->PassengingVehicleEntity() != nullptr;
+      seen["dealing"] += hero->Dealing().IsDealing();
+    }
+    if (player.manager->IsClient()) return;
+    ++seen["came again"];
+    Play(player, StartType::Client, VILLAINS[i]);
+    Until([&] { return player.Me() != nullptr; }, 10);
+    wealth = WealthOfAll();  // he has what his program says
+  }
+  void StepAll() {
+    constexpr double STEP = 1.0 / 30;
+    network.Advance(STEP);
+    for (const auto& player : players) {
+      const double start = Busy();
+      player->app.Step(STEP);
+      const double ms = (Busy() - start) * 1000;
+      if (player.get() == host || player.get() == maud)
+        slowest = std::max(slowest, {ms, villains[0].lately.back() + " / " + villains[1].lately.back()});
+    }
+  }
+
+  // ---- what must not happen
+  std::string Lately() const {
+    std::string text = "lately:\n";
+    for (const RandomPlayer& villain : villains)
+      for (const std::string& deed : villain.lately) text += deed + '\n';
+    return text;
+  }
+  void LookAtHonestPeople() {
+    ASSERT_EQ(OfHonestPeople(), before) << Lately();
+    for (const auto& [id, place] : PlacesOfHonestPeople()) ASSERT_LT(Distance(place, places[id]), 2) << id << Lately();
+  }
+  void LookAtTrades() {
+    const Wealth now = WealthOfMaud();
+    Wealth gain = now, due = bargain.Gain();
+    for (const auto& [what, amount] : mauds) gain[what] -= amount;
+    for (Wealth* each : {&gain, &due}) std::erase_if(*each, [](const auto& part) { return part.second == 0; });
+    if (gain.empty()) return;
+    EXPECT_TRUE(bargain.hasConfirmed && gain == due) << Lately();
+    ++seen["Maud traded"];
+    mauds = now;
+    before = OfHonestPeople();
+  }
+  void LookAtWealth(int round) {
+    const Wealth now = WealthOfAll();
+    const engine::App::Use use(host->app);
+    for (const auto& [what, amount] : now)
+      if (amount > wealth[what] && (MayEarn(round) ? IsNeverEarned(what) : !IsFound(what)))
+        ADD_FAILURE() << what << " grew from " << wealth[what] << " to " << amount << " in round " << round;
+  }
+  void LookWhetherMaudCanPlay() {
+    const auto answer = maud->Run([&] {
+      if (maud->Me()->Dealing().IsDealing()) maud->Me()->Dealing().CallServerCancelDealing();
+      return maud->manager->client.Ask(engine::SERVER_CONNECTION, Consts::SWITCH_EQUIP_WEAPON_SET, {});
+    });
+    EXPECT_TRUE(Until([&] { return answer.IsDone(); }, 3) && answer.Succeeded() &&
+                answer.Result().code == engine::AckCode::Success);
+  }
+
+  // ---- what else happens in a game
+  void Command(const std::string& command) {
+    host->Run([&] { host->manager->ServerSendLocalMessage(nullptr, command); });
+  }
+  void Travel() {
+    for (const char* map : {"Lanternfen", "Willowmere"}) {
+      Command(Str("/warp_character Rowan ", map, " 0 0 10"));
+      for (int frame = 0; frame < ROUND; ++frame) {
+        for (size_t i = 0; i < villains.size(); ++i) players[i + 2]->Run([&] { villains[i].Act(); });
+        Frame();
+      }
+      EXPECT_TRUE(Until([&] { return maud->Me() && host->Me(); }, 60)) << map;
+    }
+    Seconds(3);
+    EXPECT_EQ(OfHonestPeople(), before) << "after a journey; " << Lately();
+  }
+  void PlayAgain() {
+    Seconds(3);
+    players.clear();
+    host = &Come("Rowan", StartType::Host, {});
+    maud = &Come("Maud", StartType::Client, {});
+    Seconds(1);
+    EXPECT_EQ(OfHonestPeople(), before) << "another day";
+  }
+
+  static constexpr const char* VILLAINS[] = {"Eve", "Mal"};
+  engine::SeededRandom random{Setting("KALVORA_SEED")};
+  Player *host = nullptr, *maud = nullptr;
+  std::vector<RandomPlayer> villains;
+  Bargain bargain;
+  std::string before;
+  std::map<std::string, Vector3> places;
+  Wealth wealth, mauds;
+  std::map<std::string, int> seen;           // how often they were so
+  std::pair<double, std::string> slowest{};  // step of somebody else's, in milliseconds, and what went before
+};
+
+}  // namespace
+
+TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
+  const int rounds = Setting("KALVORA_ATTACKS"), seed = Setting("KALVORA_SEED");
+  if (rounds == 0) GTEST_SKIP() << "KALVORA_ATTACKS says for how many rounds";
+  const engine::LogCapture log;
+  Begin(seed * 2);
+  if (seed % 2 == 0)
+    network.SetLine({.delayMs = 60, .jitterMs = 60, .loss = 0.05f, .duplicate = 0.05f, .reorder = 0.05f});
+  for (int round = 0; round < rounds && !HasFatalFailure(); ++round) {
+    PlayRound(round);
+    Seconds(5);
+    LookAtWealth(round);
+    LookWhetherMaudCanPlay();
+    before = OfHonestPeople();
+    if (round % 5 == 1) Command("/kill Eve");
+    if (round % 5 == 2) players[3]->Run([&] { players[3]->manager->StopClient(); });
+    if (round % 5 == 3) Command("/kill Mal");
+    if (round % 5 == 4) Travel();
+    Remember();
+  }
+  PlayAgain();
+
+  for (const RandomPlayer& villain : villains) std::cout << villain.Deeds() << "--\n";
+  for (const auto& [what, count] : seen) std::cout << what << ' ' << count << '\n';
+  std::cout << "the slowest step took " << slowest.first << " ms, after " << slowest.second << '\n';
+}

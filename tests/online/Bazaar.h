@@ -1,0 +1,185 @@
+// A game where everything can be bought, sold, made, taken apart, built and torn down, and always comes to the price
+// it had. So nobody grows rich in it without somebody else paying for that.
+#pragma once
+
+#include <map>
+
+#include "character/CharacterRelatesDataExtension.h"
+#include "core/GameInstance.h"
+#include "engine/physics/Colliders3D.h"
+#include "gamedata/EquipmentItems.h"
+#include "gamedata/EquipmentTypes.h"
+#include "gamedata/ItemCraft.h"
+#include "gamedata/ItemRefine.h"
+#include "gamedata/NpcDialog.h"
+#include "gamedata/Quest.h"
+#include "gamedata/UsableItems.h"
+#include "net/social/SocialSystemSetting.h"
+#include "world/buildings/CampFireEntity.h"
+#include "world/buildings/DoorEntity.h"
+#include "world/buildings/QueuedWorkbenchEntity.h"
+#include "world/buildings/StorageEntity.h"
+#include "world/buildings/WorkbenchEntity.h"
+#include "world/objects/NpcEntity.h"
+#include "world/objects/WarpPortalEntity.h"
+
+class Bazaar {
+ public:
+  // Into the running program, which knows apples and has the maps of OnlineTown.
+  static void Make() {
+    using namespace Kalvora;
+    engine::Assets& assets = engine::App::Current().assets;
+    GameInstance& game = *GameInstance::Singleton();
+    BaseItem& apple = *GameInstance::Items().Get(BaseGameData::MakeDataId("Apple"));
+    apple.sellPrice = 4;  // the cash shop gives one and a piece of gold for 5
+    auto& pie = Thing<JunkItem>("Pie", 8);
+    auto& juice = Thing<PotionItem>("Juice", 4);
+    auto& gem = Thing<SocketEnhancerItem>("Gem", 10);
+    auto& sword = Thing<WeaponItem>("Sword", 40);
+    pie.maxStack = juice.maxStack = 5;
+    sword.weaponType = &assets.Create<WeaponType>("SwordType");
+    sword.maxSocket = 2;
+    sword.maxDurability = 10;
+    sword.dismantleReturnItems = {{&apple, 10}};
+    sword.itemRefine = &assets.Create<ItemRefine>("Prices");
+    sword.itemRefine->levels = {{.successRate = 0.5f, .requireGold = 1}, {.successRate = 0.5f, .requireGold = 1}};
+    sword.itemRefine->repairPrices = {{.durabilityRate = 1, .requireGold = 1}};
+    GameInstance::AddItems({&pie, &juice, &gem, &sword});
+
+    const ItemCraft bake{.craftingItem = &pie, .amount = 1, .craftRequirements = {{&apple, 2}}};
+    const ItemCraft unbake{.craftingItem = &apple, .amount = 2, .craftRequirements = {{&pie, 1}}};
+    auto &baking = assets.Create<ItemCraftFormula>("Bake"), &unbaking = assets.Create<ItemCraftFormula>("Unbake");
+    baking.itemCraft = bake;
+    unbaking.itemCraft = unbake;
+    GameInstance::AddItemCraftFormulas(0, {&baking, &unbaking});
+
+    auto &coffer = Building<StorageEntity>("Coffer"), &crate = Building<StorageEntity>("Crate");
+    auto& door = Building<DoorEntity>("Door");
+    auto& fire = Building<CampFireEntity>("Fire");
+    auto& oven = Building<WorkbenchEntity>("Oven");
+    auto& bench = Building<QueuedWorkbenchEntity>("Bench");
+    crate.canUseByEveryone = true;
+    coffer.lockable = door.lockable = true;
+    fire.convertItems = {{.item = {&pie, 1}, .convertInterval = 1, .convertedItem = {&apple, 2}}};
+    oven.itemCrafts = {bake, unbake};
+    bench.itemCraftFormulas = {&baking, &unbaking};
+
+    BaseItem& cap = *GameInstance::Items().Get(BaseGameData::MakeDataId("Cap"));
+    cap.sellPrice = 10;
+    game.startItems = {{&apple, 10}, {&cap, 1}, {&sword, 2}, {&gem, 3}, {&juice, 5}, {&pie, 5}};
+    for (const BuildingEntity* building :
+         std::initializer_list<BuildingEntity*>{&coffer, &crate, &door, &fire, &oven, &bench}) {
+      BaseItem* kit = building->droppingItems.front().item;
+      GameInstance::AddItems({kit});
+      game.startItems.push_back({kit, 2});
+    }
+    game.socialSystemSetting->createGuildRequiredGold = 1;
+    game.canRefineItemByPlayer = game.canDismantleItemByPlayer = game.canRepairItemByPlayer = true;
+    game.enhancerRemoval.returnEnhancerItem = true;
+    game.itemAppearDuration = 1e6f;
+    game.itemLootLockDuration = game.useItemDelay = 0;
+    MakeMaps(MakeMerchant(bake));
+  }
+
+  // How many there are of each thing, gold and cash too.
+  struct Goods : std::map<std::string, int64_t> {
+    void Add(const Kalvora::CharacterItemPtr& item) {
+      if (Kalvora::IsEmptySlot(item)) return;
+      (*this)[item->GetItem()->Id()] += item->amount;
+      for (const int32_t enhancer : item->sockets)
+        if (const Kalvora::BaseItem* data = Kalvora::GameInstance::Items().Get(enhancer)) ++(*this)[data->Id()];
+    }
+    void Add(const Kalvora::BuildingEntity& building) {  // what is left of it
+      for (const auto& [item, amount] : building.droppingItems) (*this)[item->Id()] += amount;
+    }
+    int64_t Price() const {  // what a merchant gives for it
+      int64_t price = 0;
+      for (const auto& [name, count] : *this) {
+        const auto* item = Kalvora::GameInstance::Items().Get(Kalvora::BaseGameData::MakeDataId(name));
+        price += count * (item ? item->sellPrice : 1);
+      }
+      return price;
+    }
+    std::string ChangesSince(const Goods& before) const {
+      Goods changes = *this;
+      for (const auto& [name, count] : before) changes[name] -= count;
+      std::string text;
+      for (const auto& [name, count] : changes)
+        if (count != 0) text += engine::Str(name, ' ', count, ", ");
+      return text;
+    }
+  };
+  static int64_t PriceOfNewcomer() {  // what a new character brings along
+    const Kalvora::GameInstance& game = *Kalvora::GameInstance::Singleton();
+    int64_t price = game.startGold;
+    for (const auto& [item, amount] : game.startItems) price += int64_t{item->sellPrice} * amount;
+    return price;
+  }
+
+ private:
+  template <class T>
+  static T& Thing(const std::string& name, int32_t price) {
+    T& item = engine::App::Current().assets.Create<T>(name);
+    item.sellPrice = price;
+    return item;
+  }
+  template <class T>
+  static T& Building(const std::string& name) {
+    engine::GameObject& object = engine::App::Current().assets.CreateTemplate(name);
+    object.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    T& building = object.AddComponent<T>();
+    building.canBuildOnAnySurface = true;
+    auto& kit = Thing<Kalvora::BuildingItem>("Kit for a " + name, 20);
+    kit.buildingEntity = &building;
+    building.droppingItems = {{&kit, 1}};
+    return building;
+  }
+
+  static Kalvora::BaseNpcDialog& MakeMerchant(const Kalvora::ItemCraft& bake) {
+    using namespace Kalvora;
+    using enum NpcDialogType;
+    const auto say = [](const char* name, NpcDialogType type) -> NpcDialog& {
+      auto& dialog = engine::App::Current().assets.Create<NpcDialog>(name);
+      dialog.type = type;
+      return dialog;
+    };
+    NpcDialog &hello = say("Hello", Normal), &offer = say("Offer", NpcDialogType::Quest), &shop = say("Shop", Shop);
+    NpcDialog &make = say("Make", CraftItem), &bank = say("Bank", PlayerStorage), &vault = say("Vault", GuildStorage);
+    hello.menus = {{.dialog = &offer}, {.dialog = &shop}, {.dialog = &make}, {.dialog = &bank}, {.dialog = &vault}};
+    auto& quest = engine::App::Current().assets.Create<class Quest>("Errand");
+    const ItemAmount apples = bake.craftRequirements.front();
+    quest.tasks = {{.taskType = QuestTaskType::CollectItem, .itemAmount = apples}};
+    quest.rewardGold = apples.item->sellPrice * apples.amount;
+    quest.canRepeat = true;
+    offer.quest = &quest;
+    offer.questAcceptedDialog = offer.questCompletedDialog = &offer;
+    make.itemCraft = bake;
+    make.craftDoneDialog = &make;
+    for (const auto& [id, item] : GameInstance::Items())
+      if (item->sellPrice > 0) shop.sellItems.push_back({.item = item, .sellPrice = item->sellPrice});
+    GameInstance::AddQuests({&quest});
+    return hello;
+  }
+
+  // On each map a merchant, and portals to all others. Who goes into the cave is there with his party alone.
+  static void MakeMaps(Kalvora::BaseNpcDialog& hello) {
+    using namespace Kalvora;
+    engine::GameObject &merchant = engine::App::Current().assets.CreateTemplate("Merchant"),
+                       &portal = engine::App::Current().assets.CreateTemplate("Portal");
+    for (engine::GameObject* object : {&merchant, &portal})
+      object->AddComponent<engine::SphereCollider>().SetTrigger(true);
+    auto& npc = merchant.AddComponent<NpcEntity>();
+    auto& gate = portal.AddComponent<WarpPortalEntity>();
+    for (const auto& [id, map] : GameInstance::MapInfos()) {
+      WarpPortals portals{.mapInfo = map};
+      for (const auto& [otherId, other] : GameInstance::MapInfos())
+        if (other != map)
+          portals.warpPortals.push_back(
+              {.entityPrefab = &gate,
+               .warpPortalType = otherId == "Cave" ? WarpPortalType::EnterInstance : WarpPortalType::Default,
+               .warpToMapInfo = other});
+      GameInstance::AddMapWarpPortals({portals});
+      GameInstance::AddMapNpcs({{.mapInfo = map, .npcs = {{.entityPrefab = &npc, .startDialog = &hello}}}});
+    }
+  }
+};

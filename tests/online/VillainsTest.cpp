@@ -1,0 +1,368 @@
+// Villains with changed programs ask, call and say whatever a program can, in any order and with whatever fits: in the
+// lobby and on all maps, as several characters of several accounts, while they travel, lose their lines and come again.
+// Ada stands among them and does nothing, Ben goes about his business. Whatever they do, all that there is comes to no
+// more than it did (Bazaar.h), Ada keeps what is hers, and Ben is served.
+//
+//   VILLAINS=200 SEED=3 build/check/kalvora_tests --gtest_filter='Villains.*'     more of it; says what was done
+#include <chrono>
+#include <cstdlib>
+#include <iostream>
+
+#include "engine/base/Log.h"
+#include "entities/ChangedHands.h"
+#include "net/server/ServerGroups.h"
+#include "net/server/ServerStorages.h"
+#include "net/social/SocialGroups.h"
+#include "tests/online/Bazaar.h"
+#include "tests/online/Mischief.h"
+#include "tests/online/SeededIds.h"
+#include "tests/online/map/Kept.h"
+#include "world/player/PlayerCharacterCraftingComponent.h"
+
+using namespace Kalvora;
+using engine::AckCode;
+using engine::SERVER_CONNECTION;
+using engine::Str;
+using engine::Task;
+using MMO::MMORequestTypes;
+
+namespace {
+
+int Setting(const char* name, int otherwise) {
+  const char* value = std::getenv(name);
+  return value ? std::atoi(value) : otherwise;
+}
+
+const int SEED = Setting("SEED", 1);
+
+constexpr std::tuple LOBBY{MMORequestTypes::RequestValidateAccessToken, MMORequestTypes::RequestCharacters,
+                           MMORequestTypes::RequestCreateCharacter,     MMORequestTypes::RequestDeleteCharacter,
+                           MMORequestTypes::RequestSelectCharacter,     MMORequestTypes::RequestUserLogout};
+
+class Villains : SeededIds, protected Mischief, public testing::Test, public KeptTown {
+ protected:
+  struct Villain {
+    std::string name, userId;
+    Player* program = nullptr;
+    int patience = 0;  // the frame in which he begins anew
+  };
+  Villains() : SeededIds(static_cast<uint64_t>(SEED)), Mischief(SEED), KeptTown(Bazaar::Make) {
+    for (const char* name : {"Cat", "Dan", "Eve"}) {
+      Forget(LogIn(name));
+      villains_.push_back({name, Str("user ", name)});
+    }
+    villains_.push_back({"Eve again", "user Eve"});
+    EXPECT_EQ(Ask("Ada", Consts::CREATE_PARTY), "done");
+    EXPECT_EQ(Ask("Ada", Consts::CREATE_GUILD, {.guildName = "Wolves"}), "done");
+    InVillage([&] {
+      BuildingSaveData coffer;
+      coffer.id = "Ada's coffer";
+      coffer.entityId = static_cast<int32_t>(engine::NameHash("Coffer"));
+      coffer.currentHp = 2'000'000'000;  // whoever is strong may smash it
+      coffer.creatorId = Hero("Ada").Id();
+      At("Village").manager.CreateBuildingEntity(coffer, false);
+      Fill(GameInstance::ServerStorageHandlers()->GetStorageItems(COFFER), "Apple*5 Gem Sword");
+    });
+    Mail letter;
+    letter.title = "Your inheritance";
+    letter.gold = 70;
+    central->Run([&] { central->manager.database->SendMailAsync({"user Ada", letter}).Forget(); });
+    database->Run([&] {
+      database->manager.database->Run("UPDATE users SET gold = 500, cash = 500");
+      Teach({"Cat", "Dan", "Eve"});
+      Listen(*database->manager.database);
+    });
+    Seconds(4);
+    database->Run([&] {
+      const int64_t inCoffer = 5 * 4 + 10 + 40, kit = 20;
+      given_ = 500 * 2 * 5 + letter.gold + inCoffer + kit;
+    });
+    InVillage([&] {
+      OnChangedHands().Add(nullptr, [&](const BaseGameEntity& from, const BaseGameEntity& to) {
+        Count(Str("from ", from.Class().name, " to ", to.Class().name));
+      });
+    });
+    adas_ = WhatAdaHas();
+    adasRows_ = RowsOfAda();
+  }
+
+  // ---------------------------------------------------------------- a moment, and a rest
+
+  void Moment() {
+    const auto start = std::chrono::steady_clock::now();
+    const size_t playing = servers.size();
+    Frame();
+    const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - start;
+    if (servers.size() == playing) slowest_ = std::max(slowest_, std::pair(took.count(), Last()));
+    ++frame_;
+    Audit();
+    const std::string now = WhatAdaHas();
+    EXPECT_EQ(now, adas_) << Recent();
+  }
+  void Attack(int frames) {
+    if (!Person("Ben").Run([&] { return std::exchange(isBenBusy_, true); }))
+      Person("Ben").Run([&] { GoAboutBusiness().Forget(); });
+    for (const int until = frame_ + frames; frame_ < until && !HasFailure();) {
+      if (frame_ % 30 == 0) database->Run([&] { Listen(*database->manager.database); });
+      for (Villain& villain : villains_) Live(villain);
+      HauntTheForest();
+      Moment();
+    }
+  }
+  // Neither Ada nor Ben goes there: its server dies, until somebody wants to go there, or loses its line to the
+  // database.
+  void HauntTheForest() {
+    constexpr int BETWEEN_DEATHS = 700, BETWEEN_CUTS = 200;  // frames
+    MapServer* forest = Find("Forest");                      // none while it starts
+    if (forest && Draw(BETWEEN_CUTS) == 0) forest->Run([&] { forest->manager.database->client.Stop(); });
+    if (forest && Draw(BETWEEN_DEATHS) == 0) Kill("Forest");
+  }
+  // All is kept, and what has been lost or used up can't be there any more.
+  void Rest() {
+    mayBenGoOn_ = false;
+    EXPECT_TRUE(Until(
+        [&] {  // the forest is there: who asks for it has it started
+          central->Run([&] { central->manager.Cluster().GetMapServer({.mapId = "Forest"}).Forget(); });
+          return Find("Forest") && At("Forest").manager.IsReadyToInstantiatePlayers();
+        },
+        60));
+    for (const auto& server : servers)
+      server->Run([] {  // what is being made could go on for hours
+        for (auto* hero : engine::App::Current().scenes.FindAll<OnlineTown::Hero>())
+          hero->Crafting().QueueItems().Clear();
+        for (auto* bench : engine::App::Current().scenes.FindAll<QueuedWorkbenchEntity>()) bench->queueItems.Clear();
+      });
+    constexpr int FRAMES = 200;
+    for (int left = FRAMES; (left > 0 || isBenBusy_) && left > -FRAMES && !HasFailure(); --left) Moment();
+    mayBenGoOn_ = true;
+    EXPECT_FALSE(isBenBusy_) << "Ben isn't served" << Recent();
+    EXPECT_EQ(RowsOfAda(), adasRows_) << Recent();
+    for (const auto& server : servers) server->Run([&] { LookWhetherAllIsKept(); });
+    Bazaar::Goods all = Unkept();
+    for (const auto& [name, count] : goods_) all[name] += count;
+    const int64_t lost = Allowed() - database->Run([&] { return all.Price(); });
+    EXPECT_GE(lost, 0) << "made from nothing: " << all.ChangesSince(before_) << '\n'
+                       << places_.ChangesSince(placesBefore_) << Recent();
+    lost_ += lost;
+    before_ = all;
+    placesBefore_ = places_;
+  }
+
+  // ---------------------------------------------------------------- what there is
+
+  int64_t Allowed() const { return given_ + newcomer_ * std::ssize(characters_) - lost_; }
+  // If every server died now, this would be left of it.
+  void Audit() {
+    database->Run([&] {
+      MMO::BaseDatabase& tables = *database->manager.database;
+      auto changes = tables.Run("SELECT total_changes()");
+      if (!changes.Read() || std::exchange(changes_, changes.GetInt64(0)) == changes.GetInt64(0)) return;
+      const KeptThings all(tables);
+      goods_ = {{{"gold", all.gold}, {"cash", all.cash}}};
+      places_.clear();
+      for (const auto& [owner, item] : all.things) {
+        goods_.Add(item);
+        places_[Str(item->GetItem()->Id(), " of ", owner)] += item->amount;
+      }
+      for (auto rows = tables.Run("SELECT data FROM buildings"); rows.Read();) {
+        BuildingSaveData building;
+        EXPECT_TRUE(MMO::Unpack(rows.GetBlob(0), building));
+        const auto& kind = GameInstance::BuildingEntities().Get(building.entityId);
+        goods_.Add(*kind);
+        if (!kind->droppingItems.empty())
+          ++places_[Str(kind->droppingItems.front().item->Id(), " built as ", building.id)];
+      }
+      for (auto rows = tables.Run("SELECT id FROM characters"); rows.Read();) characters_.insert(rows.GetString(0));
+      newcomer_ = Bazaar::PriceOfNewcomer();
+      EXPECT_LE(goods_.Price(), Allowed()) << "made from nothing: " << goods_.ChangesSince(before_) << Recent();
+    });
+  }
+  // What lies on the ground, and all that stands in instances.
+  Bazaar::Goods Unkept() {
+    Bazaar::Goods all;
+    for (const auto& server : servers)
+      server->Run([&] {
+        const std::string here = server->manager.AppExtra();
+        for (const ItemDropEntity* drop : engine::App::Current().scenes.FindAll<ItemDropEntity>())
+          for (const CharacterItemPtr& item : drop->DropItems()) {
+            all.Add(item);
+            places_[Str(item->GetItem()->Id(), " on the ground of ", here, ' ', drop->ObjectId())] += item->amount;
+          }
+        if (!server->manager.IsInstanceMap()) return;
+        for (const BuildingEntity* building : GameInstance::ServerBuildingHandlers()->GetBuildings()) {
+          all.Add(*building);
+          ++places_[Str(building->Name(), " stands in ", here, ' ', building->Id())];
+        }
+        for (const auto& [id, items] : GameInstance::ServerStorageHandlers()->GetAllStorageItems())
+          for (const CharacterItemPtr& item : items)
+            if (id.storageType == StorageType::Building) all.Add(item);
+      });
+    return all;
+  }
+  static std::string BelongingsOf(const IPlayerCharacterData& character) {
+    std::string text =
+        Str(character.Gold(), " | ", Show(character.NonEquipItems()), " | ", Show(character.EquipItems()));
+    for (const EquipWeaponsPtr& hands : character.SelectableWeaponSets())
+      text += Str(" | ", Show(hands->leftHand), ' ', Show(hands->rightHand));
+    return text;
+  }
+  void LookWhetherAllIsKept() {
+    std::set<std::string> standing, stored;
+    for (const BuildingEntity* building : GameInstance::ServerBuildingHandlers()->GetBuildings())
+      standing.insert(building->Id());
+    const std::string map = GameInstance::Singleton() ? BaseGameNetworkManager::CurrentMapInfo()->Id() : "";
+    database->Run([&] {
+      for (auto rows = database->manager.database->Run("SELECT id FROM buildings WHERE mapName = ?", {map});
+           rows.Read();)
+        stored.insert(rows.GetString(0));
+    });
+    if (map != "Cave") EXPECT_EQ(stored, standing) << "buildings of " << map << Recent();
+    for (const OnlineTown::Hero* hero : GameInstance::ServerUserHandlers()->GetPlayerCharacters()) {
+      const std::string has = BelongingsOf(*hero), id = hero->Id();
+      database->Run([&] {
+        auto row = database->manager.database->Run("SELECT data FROM characters WHERE id = ?", {id});
+        PlayerCharacterData character;
+        EXPECT_TRUE(row.Read() && MMO::Unpack(row.GetBlob("data"), character));
+        EXPECT_EQ(BelongingsOf(character), has) << "isn't kept" << Recent();
+      });
+    }
+  }
+
+  // ---------------------------------------------------------------- Ada
+
+  std::string WhatAdaHas() {
+    return InVillage([&]() -> std::string {
+      const auto* ada = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterByName("Ada");
+      const auto* coffer = GameInstance::ServerBuildingHandlers()->TryGetBuilding(COFFER.storageOwnerId);
+      if (!ada || !coffer) return "no Ada, or no coffer";
+      std::string text = Str(BelongingsOf(*ada), '\n', ada->ObjectId(), ' ', ada->Level(), ' ', ada->CurrentHp(), ' ',
+                             ada->Buffs().Count(), ' ', Distance(ada->transform->Position(), {}), ' ', ada->UserGold(),
+                             ' ', ada->UserCash(), '\n', coffer->IsLocked(), ' ',
+                             Show(GameInstance::ServerStorageHandlers()->GetStorageItems(COFFER)), '\n');
+      const GuildData* guild = GameInstance::ServerGuildHandlers()->TryGetGuild(ada->GuildId());
+      const PartyData* party = GameInstance::ServerPartyHandlers()->TryGetParty(ada->PartyId());
+      if (!guild || !party) return text + "no guild, or no party";
+      text += Str(guild->guildName, ' ', guild->leaderId, ' ', guild->gold, guild->guildMessage, guild->guildMessage2,
+                  guild->options, guild->autoAcceptRequests, party->leaderId, party->shareExp, party->shareItem);
+      for (const GuildRoleData& role : guild->roles) text += Str(' ', role.roleName, role.canInvite, role.canKick);
+      for (const SocialGroupData* group : std::initializer_list<const SocialGroupData*>{guild, party})
+        for (const auto& [id, member] : group->members) text += ' ' + member.characterName;
+      return text;
+    });
+  }
+  std::string RowsOfAda() {
+    return database->Run([&] {
+      std::string text;
+      for (const char* sql :
+           {"SELECT gold, cash, unbanTime, userLevel, accessToken, password FROM users WHERE id = 'user Ada'",
+            "SELECT unmuteTime, userId, characterName FROM characters WHERE userId = 'user Ada'",
+            "SELECT friendId FROM friends JOIN characters ON characterId = id WHERE userId = 'user Ada'",
+            "SELECT title, gold, readTimestamp, claimTimestamp FROM mails WHERE title = 'Your inheritance'"})
+        for (auto rows = database->manager.database->Run(sql); rows.Read(); text += '\n')
+          for (int column = 0; column < rows.FieldCount; ++column) text += rows.GetString(column) + ' ';
+      return text;
+    });
+  }
+
+  // ---------------------------------------------------------------- Ben
+
+  Task<> GoAboutBusiness() {
+    while (mayBenGoOn_) {
+      co_await Does(Consts::DEPOSIT_USER_GOLD, {{.gold = 10}});
+      co_await Does(Consts::MOVE_ITEM_TO_STORAGE, {.storageType = StorageType::Player,
+                                                   .storageOwnerId = "user Ben",
+                                                   .inventoryItemIndex = 0,
+                                                   .inventoryItemAmount = 1});
+      co_await Does(Consts::MOVE_ITEM_FROM_STORAGE, {.storageType = StorageType::Player,
+                                                     .storageOwnerId = "user Ben",
+                                                     .storageItemIndex = 0,
+                                                     .storageItemAmount = 1});
+      co_await Does(Consts::WITHDRAW_USER_GOLD, {{.gold = 10}});
+      co_await engine::Delay(1000);
+    }
+    isBenBusy_ = false;
+  }
+  template <class Asked, class Answered>
+  Task<> Does(engine::Request<Asked, Answered> request, std::type_identity_t<Asked> asked) {
+    constexpr int PATIENCE = 60;  // frames
+    const int since = frame_;
+    const auto answer = co_await Person("Ben").manager.client.Ask(SERVER_CONNECTION, request, asked);
+    EXPECT_EQ(answer.code, AckCode::Success)
+        << "Ben is refused " << request.id << ": " << engine::EnumName(answer.response.message) << Recent();
+    EXPECT_LT(frame_ - since, PATIENCE) << "Ben waits for " << request.id << Recent();
+    longestWait_ = std::max(longestWait_, frame_ - since);
+  }
+
+  // ---------------------------------------------------------------- villains come
+
+  void Live(Villain& villain) {
+    constexpr int PATIENCE = 450, BETWEEN_LOST_LINES = 400;  // frames
+    if (villain.program && (frame_ > villain.patience || Draw(BETWEEN_LOST_LINES) == 0))
+      Forget(*std::exchange(villain.program, nullptr));
+    if (!villain.program) {
+      villain.program = &GoToLobby(villain.name);
+      villain.patience = frame_ + PATIENCE;
+      const std::string token = Str("token of ", villain.name, ' ', frame_);
+      central->Run([&] { central->manager.database->UpdateAccessTokenAsync({villain.userId, token}).Forget(); });
+      villain.program->Run([&] { ComeIn(villain.userId, *villain.program, token).Forget(); });
+    }
+    if (!villain.program->Me()) return;
+    villain.patience = frame_ + PATIENCE;
+    villain.program->Run([&] { DoAnything(villain.program->manager, *villain.program->Me()); });
+  }
+  Task<> ComeIn(std::string userId, Player& player, std::string token) {
+    engine::NetworkLink& lobby = player.instance->centralNetworkManager->client;
+    while (!lobby.IsConnected()) co_await engine::NextFrame();
+    const auto in = co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestValidateAccessToken, {userId, token});
+    GameInstance::UserId() = userId;
+    GameInstance::UserToken() = in.response.accessToken;
+    for (int left = Draw(12); left > 0; --left) {
+      AskAnything(LOBBY, lobby);
+      co_await engine::NextFrame();
+    }
+    const auto found = co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestCharacters);
+    const auto& characters = found.response.characters;
+    const std::string chosen = characters.empty() ? "" : OneOf(characters)->Id();
+    if (characters.size() > 1 && Draw(10) == 0)
+      co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestDeleteCharacter, {OneOf(characters)->Id()});
+    if (characters.empty() || Draw(6) == 0)
+      co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestCreateCharacter,
+                         {Str("Rogue ", frame_), static_cast<int32_t>(engine::NameHash("Body")),
+                          BaseGameData::MakeDataId("Knight"), 0});
+    if (characters.empty()) co_return;
+    GameInstance::SelectedCharacterId() = chosen;
+    const auto map = co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestSelectCharacter,
+                                        {GameInstance::SelectedCharacterId()});
+    if (map.code == AckCode::Success)
+      player.instance->StartMapClient(map.response.sceneName, player.house, map.response.networkPort);
+  }
+
+  const StorageId COFFER{StorageType::Building, "Ada's coffer"};
+  std::deque<Villain> villains_;
+
+  int64_t given_ = 0, newcomer_ = 0, lost_ = 0, changes_ = -1;
+  Bazaar::Goods places_, placesBefore_;
+  Bazaar::Goods goods_, before_;      // in the database, and all at the last rest
+  std::set<std::string> characters_;  // whoever has been there
+  std::string adas_, adasRows_;
+  bool isBenBusy_ = false, mayBenGoOn_ = true;
+  int longestWait_ = 0;
+  std::pair<double, std::string> slowest_;  // frame, in ms
+};
+
+}  // namespace
+
+TEST_F(Villains, GainNothingAndHarmNobody) {
+  const engine::LogCapture log;
+  for (int round = Setting("VILLAINS", 1); round > 0 && !HasFailure(); --round) {
+    Attack(Setting("FRAMES", 400));
+    Rest();
+  }
+  if (!std::getenv("VILLAINS")) return;
+  TellCounts();
+  std::cout << characters_.size() << " characters, " << lost_ << " lost, Ben waited " << longestWait_
+            << " frames, the slowest took " << slowest_.first << " ms, after " << slowest_.second << '\n';
+  std::map<std::string, int> lines;
+  for (const std::string& line : log.Lines()) ++lines[line.substr(0, 150)];
+  for (const auto& [line, count] : lines) std::cout << count << " times " << line << '\n';
+}

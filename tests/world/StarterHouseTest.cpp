@@ -1,0 +1,104 @@
+// A house of the starter game, as close together as its parts and furniture fit: whatever the preview lets a player
+// build, the server lets stand.
+#include "character/BaseGameplayRule.h"
+#include "engine/physics/Colliders3D.h"
+#include "gamedata/BaseItem.h"
+#include "gamedata/IItem.h"
+#include "gamedata/PlayerCharacter.h"
+#include "net/server/ServerUsers.h"
+#include "tests/gamedata/StarterGame.h"
+#include "tests/kit/TestGame.h"
+#include "world/buildings/BuildingArea.h"
+#include "world/buildings/PlayerCharacterBuildingComponent.h"
+#include "world/player/BasePlayerCharacterEntity.h"
+
+using namespace Kalvora;
+
+namespace {
+
+class StarterHouse : public testing::Test {
+ protected:
+  void SetUp() override {
+    GameObject& ground = engine::CreateObject("Ground");
+    ground.transform.SetPosition({0, -1, 0});
+    ground.AddComponent<engine::BoxCollider>().SetSize({50, 2, 50});
+    engine::NetworkObject& made = *Host().Instantiate(engine::NameHash("entities/heroes/ValefolkMale"), {});
+    builder = made.gameObject->GetComponent<BasePlayerCharacterEntity>();
+    builder->SetId("Rowan");
+    builder->SetDataId(game.Find<PlayerCharacter>("data/classes/Warrior").DataId());
+    Host().Spawn(made, Host().ClientConnectionId());
+    builder->SetCurrentHp(builder->MaxHp());
+    builder->ActiveMovement()->SetEnabled(false);  // he hangs above what he builds
+  }
+
+  static size_t Standing() { return GameInstance::ServerBuildingHandlers()->GetBuildings().size(); }
+
+  // Into a socket that stands there, or else onto what is below.
+  void Build(const std::string& part, const Vector3& place) {
+    SCOPED_TRACE(engine::Str(part, " at ", place.x, ' ', place.y, ' ', place.z));
+    builder->transform->SetPosition(place + Vector3{0, 4.5f, 0});
+    CharacterItemList& carried = builder->NonEquipItems();
+    carried.Add(CharacterItem::Create(game.Find<BaseItem>("data/items/" + part), 1, 1));
+    const int item = carried.Count() - 1;
+    BuildingEntity& preview =
+        engine::Instantiate(*carried[item]->GetBuildingItem()->BuildingEntity(), {.position = place});
+    preview.SetupAsBuildMode(*builder);
+    preview.hitSurface = true;
+    for (BuildingArea* area : game.scenes.FindAll<BuildingArea>())
+      if (Distance(area->transform->Position(), place) < 0.1f && !area->gameObject->IsChildOf(*preview.gameObject) &&
+          std::ranges::count(preview.buildingTypes, area->buildingType) > 0)
+        preview.buildingArea = area;
+    game.Seconds(0.1);
+    EXPECT_TRUE(preview.CanBuild());
+    const size_t before = Standing();
+    builder->Building().CallServerConstructBuilding(
+        static_cast<int16_t>(item), preview.Position(), preview.Rotation(),
+        preview.buildingArea ? preview.buildingArea->GetEntityObjectId() : 0);
+    engine::DestroyNow(*preview.gameObject);
+    game.Seconds(0.1);
+    EXPECT_EQ(Standing(), before + 1);
+  }
+
+  StarterGame game;
+  BasePlayerCharacterEntity* builder = nullptr;
+};
+
+}  // namespace
+
+TEST_F(StarterHouse, FitsTogether) {
+  const struct {
+    const char* part;
+    std::vector<Vector3> places;
+  } PLAN[] = {
+      {"Floor", {{0, 0, 0}, {3, 0, 0}, {0, 0, 3}, {3, 0, 3}}},
+      {"Wall", {{-1.5f, 0, 0}, {-1.5f, 0, 3}, {0, 0, 4.5f}, {3, 0, 4.5f}, {4.5f, 0, 3}}},
+      {"Window", {{3, 0, -1.5f}, {4.5f, 0, 0}}},
+      {"Doorway", {{0, 0, -1.5f}, {1.5f, 0, 0}}},
+      {"Door", {{-0.54f, 0, -1.5f}}},
+      {"Stairs", {{3, 0, 3}}},
+      {"Chest", {{-0.9f, 0, 4}, {-0.9f, 0, 3.4f}}},
+      {"Workbench", {{0.5f, 0, 4}}},
+      {"CampfireKit", {{3, 0, 0}}},
+      {"Floor", {{0, 3, 0}, {3, 3, 0}, {0, 3, 3}}},
+      {"Wall", {{0, 3, -1.5f}, {-1.5f, 3, 0}, {-1.5f, 3, 3}, {1.5f, 3, 0}}},
+      {"Chest", {{0, 3, -1}}},
+      {"Roof", {{0, 6, 0}, {3, 6, 0}, {0, 6, 3}}},
+  };
+  for (const auto& [part, places] : PLAN)
+    for (const Vector3& place : places) Build(part, place);
+
+  // Its door opens from wherever one can touch it, its chest to who is inside.
+  const auto reaches = [&](const char* title, const Vector3& from) {
+    builder->transform->SetPosition(from);
+    game.Frames(2);
+    for (const BuildingEntity* each : GameInstance::ServerBuildingHandlers()->GetBuildings())
+      if (each->gameObject->name == title && each->Position().y < 1)
+        return GameInstance::Singleton()->gameplayRule->CanInteractEntity(*builder, each->ObjectId());
+    ADD_FAILURE() << "no " << title;
+    return false;
+  };
+  for (const float z : {-3.0f, -2.2f, -0.8f, 0.0f})
+    for (const float x : {-1.0f, -0.5f, 0.0f, 0.5f, 1.0f}) EXPECT_TRUE(reaches("Door", {x, 0, z})) << x << ' ' << z;
+  EXPECT_TRUE(reaches("Chest", {0.5f, 0, 2.5f}));
+  EXPECT_FALSE(reaches("Chest", {-2.5f, 0, 4}));
+}
