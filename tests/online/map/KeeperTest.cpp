@@ -1,6 +1,4 @@
 // Nothing is lost, nothing is doubled, whatever dies in which moment.
-#include <ranges>
-
 #include "entities/ChangedHands.h"
 #include "inventory/KeptCharacter.h"
 #include "net/messages/BankMessages.h"
@@ -88,6 +86,33 @@ class Keeping : public testing::Test {
 
   KeptTown town;
 };
+
+// What a record becomes when 24 letters in it are chosen so that std::hash gives it this number: that can be worked
+// out.
+constexpr size_t BLOCK = sizeof(uint64_t);
+std::string Forge(std::string record, size_t letters, uint64_t number) {
+  constexpr uint64_t TIMES = 0xc6a4a7935bd1e995, BACK = 0x5f7a0ea7e59b19bd, SEED = 0xc70f6907;
+  static_assert(TIMES * BACK == 1);
+  const auto fold = [](uint64_t value) { return value ^ (value >> 47); };
+  const auto mix = [&](uint64_t value, uint64_t times) { return fold(value * times) * times; };
+  const auto block = [&](size_t at) {
+    uint64_t value = 0;
+    std::memcpy(&value, &record[at], std::min(BLOCK, record.size() - at));
+    return record.size() - at < BLOCK ? value : mix(value, TIMES);
+  };
+  const size_t first = (letters + BLOCK - 1) / BLOCK * BLOCK, second = first + BLOCK;
+  uint64_t before = SEED ^ (record.size() * TIMES), after = fold(fold(number) * BACK);
+  for (size_t at = 0; at < first; at += BLOCK) before = (before ^ block(at)) * TIMES;
+  for (size_t at = (record.size() - 1) / BLOCK * BLOCK; at > second; at -= BLOCK) after = (after * BACK) ^ block(at);
+  const auto isReadable = [](char letter) { return letter >= ' ' && letter <= '~'; };
+  for (int tries = 10'000'000; tries == 10'000'000 || !std::ranges::all_of(record.substr(second, BLOCK), isReadable);
+       ++tries) {
+    std::memcpy(&record[first], std::to_string(tries).data(), BLOCK);
+    const uint64_t rest = mix((after * BACK) ^ ((before ^ block(first)) * TIMES), BACK);
+    std::memcpy(&record[second], &rest, BLOCK);
+  }
+  return record;
+}
 
 }  // namespace
 
@@ -192,68 +217,31 @@ TEST_F(Keeping, TheDatabaseIsAway) {
   EXPECT_EQ(GoldOf("Ada"), 80);
 }
 
-// She gives gold away, and writes into her record what would give it the number that it had with the gold, if that were
-// made by std::hash: then it would look as if nothing had changed.
+// Ada gives gold away, and writes into her record what gives it the number that it had with the gold. If that were made
+// by std::hash, it would look as if nothing had changed.
 TEST_F(Keeping, NobodyHidesWhatHeHasGivenAway) {
-  constexpr size_t BLOCK = sizeof(uint64_t);
-  constexpr uint64_t TIMES = 0xc6a4a7935bd1e995, BACK = 0x5f7a0ea7e59b19bd;
-  static_assert(TIMES * BACK == 1);
-  const auto mix = [](uint64_t v, uint64_t times) { return (v * times ^ (v * times) >> 47) * times; };
+  std::string text(3 * BLOCK, 'a');
+  const auto write = [&] {
+    auto hotkey = std::make_shared<CharacterHotkey>();
+    hotkey->relateId = text;
+    town.Hero("Ada").Hotkeys().Assign({hotkey});
+  };
   const auto record = [&] {
     const auto ada = PlayerCharacterDataExtension::AsItIsNow(town.Hero("Ada"));
     ada->SetLastUpdate(0);
     ByteWriter writer;
     engine::WriteWire(writer, *ada);
-    const std::vector<uint8_t> bytes = writer.Take();
-    return std::string(bytes.begin(), bytes.end());
+    return std::string(writer.Bytes().begin(), writer.Bytes().end());
   };
-  const auto write = [&](const std::string& text) {
-    auto hotkey = std::make_shared<CharacterHotkey>();
-    hotkey->hotkeyId = "any";
-    hotkey->relateId = text;
-    auto& hotkeys = town.Hero("Ada").Hotkeys();
-    if (hotkeys.Empty()) hotkeys.Add(hotkey);
-    else hotkeys.Set(0, hotkey);
-  };
-  std::string text(3 * BLOCK, 'a');
-  town.InVillage([&] { write(text); });
+  town.InVillage(write);
   Watch(90, "as it was");
-
-  const std::string before = town.InVillage(record);
+  const size_t number = std::hash<std::string>()(town.InVillage(record));
   Trade();
   town.InVillage([&] {
-    std::string now = record();
-    ASSERT_EQ(now.size(), before.size());
-    const size_t begin = now.find(text), at = (begin + BLOCK - 1) / BLOCK * BLOCK;  // two blocks of what she can write
-    const auto block = [&](size_t i) {
-      uint64_t value = 0;
-      std::memcpy(&value, &now[i], std::min(BLOCK, now.size() - i));
-      return mix(value, TIMES);
-    };
-    const auto whole = [&](size_t i) { return now.size() - i >= BLOCK; };
-    const auto raw = [&](size_t i) {
-      uint64_t value = 0;
-      std::memcpy(&value, &now[i], now.size() - i);
-      return value;
-    };
-    uint64_t wanted = std::hash<std::string>()(before);
-    wanted = (wanted ^ wanted >> 47) * BACK;
-    wanted ^= wanted >> 47;
-    std::vector<size_t> behind;
-    for (size_t i = at + 2 * BLOCK; i < now.size(); i += BLOCK) behind.push_back(i);
-    for (const size_t i : behind | std::views::reverse) wanted = wanted * BACK ^ (whole(i) ? block(i) : raw(i));
-    uint64_t hash = 0xc70f6907 ^ now.size() * TIMES;
-    for (size_t i = 0; i < at; i += BLOCK) hash = (hash ^ block(i)) * TIMES;
-    const auto isReadable = [&](size_t i) {
-      return std::ranges::all_of(now.substr(i, BLOCK), [](char c) { return c >= ' ' && c < 127; });
-    };
-    for (int tries = 0; tries == 0 || !isReadable(at + BLOCK); ++tries) {
-      std::memcpy(&now[at], std::to_string(10'000'000 + tries).data(), BLOCK);
-      const uint64_t last = mix(wanted * BACK ^ (hash ^ block(at)) * TIMES, BACK);
-      std::memcpy(&now[at + BLOCK], &last, BLOCK);
-    }
-    write(now.substr(begin, text.size()));
-    ASSERT_EQ(std::hash<std::string>()(record()), std::hash<std::string>()(before));
+    const std::string now = record();
+    text = Forge(now, now.find(text), number).substr(now.find(text), text.size());
+    write();
+    ASSERT_EQ(std::hash<std::string>()(record()), number);
   });
   Watch(90, "hidden");
 }
