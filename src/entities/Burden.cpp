@@ -29,12 +29,6 @@ static constexpr Measures MEASURES[] = {
     {.ofAddress = {8, 1.0 / 30}},       // NewInstance
 };
 
-// Questions to the same one: whoever has said no to five is left in peace for a while.
-static constexpr Measures OF_ONE{{5, 1.0 / 60}, {20, 4.0 / 60}};
-static const Measures& MeasuresOf(Burden burden, uint32_t askedObjectId) {
-  return askedObjectId != 0 ? OF_ONE : MEASURES[static_cast<size_t>(burden)];
-}
-
 class Count {
  public:
   explicit Count(const Measure& measure) : measure_(measure), left_(measure.atOnce) {}
@@ -70,7 +64,7 @@ static Count& Find(const Burdens::OfPlayer& key) {
     std::erase_if(players, [&](const auto& each) {
       return !isHere(std::get<0>(each.first)) || !isHere(std::get<1>(each.first));
     });
-  return players.try_emplace(key, MeasuresOf(std::get<Burden>(key), std::get<1>(key)).ofPlayer).first->second;
+  return players.try_emplace(key, MEASURES[static_cast<size_t>(std::get<Burden>(key))].ofPlayer).first->second;
 }
 static Count& Find(const Burdens::OfAddress& key) {
   Burdens& live = Live();
@@ -80,7 +74,7 @@ static Count& Find(const Burdens::OfAddress& key) {
     constexpr size_t FEW = 1000;
     live.forgetAt = std::max(FEW, 2 * addresses.size());
   }
-  return addresses.try_emplace(key, MeasuresOf(std::get<Burden>(key), std::get<1>(key)).ofAddress).first->second;
+  return addresses.try_emplace(key, MEASURES[static_cast<size_t>(std::get<Burden>(key))].ofAddress).first->second;
 }
 
 std::string AddressOf(engine::ConnectionId connection) {

@@ -266,7 +266,7 @@ TEST_F(Buildings, APasswordCantBeFoundByTrying) {
   Do<&Hands::CallServerSetBuildingPassword>(ADA, door.ObjectId(), std::string(1000, 'x'));  // too long to be kept
   for (const char* guess : {"Moos", "Moor", "Mood", "Moot", "Moo"}) EXPECT_FALSE(opens(guess));
   EXPECT_FALSE(opens("Moon")) << "he has to wait";
-  town.Seconds(61);
+  town.Seconds(11);
   EXPECT_TRUE(opens("Moon"));
 }
 
