@@ -75,6 +75,16 @@ bool GenericUtils::IsReadable(std::string_view text) {
   return true;
 }
 
+// Nobody is called "Rowan: yes": whatever he says, Rowan would seem to have said.
+bool GenericUtils::MayBeCalled(std::string_view name) {
+  constexpr std::u16string_view COLONS = u":\u02D0\u0589\u05C3\u2236\uA789\uFE13\uFE55\uFF1A";
+  const std::u16string letters = engine::ToUtf16(name);
+  for (size_t i = 0; i < letters.size(); ++i)
+    if (COLONS.contains(letters[i]) && (i + 1 == letters.size() || letters[i + 1] == ' ' || letters[i + 1] == 0x3000))
+      return false;
+  return IsReadable(name);
+}
+
 std::string GenericUtils::OneLine(std::string_view text) {
   constexpr char16_t WIDE_SPACE = 0x3000;
   std::u16string line;

@@ -64,10 +64,11 @@ void BaseServerGuildMessageHandlers::RegisterRequests(engine::NetworkLink& serve
                  {.type = ChangeType::SetAutoAcceptRequests, .autoAcceptRequests = asked.autoAcceptRequests}, answer);
   });
   Answer(server, Consts::CHANGE_GUILD_ROLE, [this](Asker player, const auto& asked, auto& answer) {
-    return Apply(Rules::CanChangeGuildRole(Guilds(), *player, asked.guildRole, asked.name),
+    const std::string name = GenericUtils::OneLine(asked.name);
+    return Apply(Rules::CanChangeGuildRole(Guilds(), *player, asked.guildRole, name),
                  {.type = ChangeType::SetGuildRole,
                   .guildRole = asked.guildRole,
-                  .roleName = asked.name,
+                  .roleName = name,
                   .canInvite = asked.canInvite,
                   .canKick = asked.canKick,
                   .shareExpPercentage = asked.shareExpPercentage},

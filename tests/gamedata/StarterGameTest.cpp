@@ -6,6 +6,7 @@
 
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/Placements.h"
+#include "engine/physics/Colliders3D.h"
 #include "engine/physics/Physics.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/CashShop.h"
@@ -25,6 +26,8 @@
 #include "tests/gamedata/StarterGame.h"
 #include "world/buildings/BuildingArea.h"
 #include "world/objects/NpcEntity.h"
+#include "world/objects/VehicleEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
 
@@ -285,6 +288,20 @@ TEST(StarterGame, WhoeverASkillCallsFights) {
   for (const auto* skill : game.assets.LoadAll<BaseSkill>("data"))
     if (const Ref<BaseMonsterCharacterEntity> called = skill->Summon().monsterEntity)
       EXPECT_NE(called->Characteristic(), MonsterCharacteristic::NoHarm) << skill->Name();
+}
+
+// Heroes and whatever they call bar no doors.
+TEST(StarterGame, NoPlayerStandsInTheWayOfOthers) {
+  StarterGame game;
+  std::vector<const engine::GameObject*> bodies;
+  for (const auto& [id, hero] : GameInstance::PlayerCharacterEntities()) bodies.push_back(hero->gameObject);
+  for (const auto& [id, mount] : GameInstance::VehicleEntities()) bodies.push_back(mount->gameObject);
+  for (const auto* item : game.assets.LoadAll<PetItem>("data")) bodies.push_back(item->petEntity->gameObject);
+  for (const auto* skill : game.assets.LoadAll<BaseSkill>("data"))
+    if (const auto called = skill->Summon().monsterEntity) bodies.push_back(called->gameObject);
+  EXPECT_GE(bodies.size(), 7u);
+  for (const engine::GameObject* body : bodies)
+    EXPECT_TRUE(body->GetComponent<engine::CapsuleCollider>()->isPasserby) << body->name;
 }
 
 // A blow gives whole things only: too little in each would be nothing for ever.

@@ -206,6 +206,42 @@ TEST_F(Trade, EndsWhenAnOfferIsNotWhatWasShown) {
   }
 }
 
+// Ben has locked his offer for what he sees, and clicks on.
+TEST_F(Trade, NobodyTakesBackWhatTheOtherCountsOn) {
+  Begin(ADA, BEN);
+  Do<&Table::CallServerSetDealingItem>(ADA, int16_t{0}, int16_t{1});
+  Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, int16_t{10});
+  Do<&Table::CallServerSetDealingGold>(ADA, 50);
+  Do<&Table::CallServerSetDealingGold>(ADA, 40);
+  Do<&Table::CallServerLockDealing>(BEN);
+  Do<&Table::CallServerSetDealingGold>(ADA, 0);
+  Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, int16_t{1});
+  town.host.Run([&] {
+    UITextKeys message{};
+    CharacterDataExtension::SwapOrMergeItem(*town.heroes[ADA], 0, 1, message);
+  });
+  Do<&Table::CallServerSetDealingItem>(ADA, int16_t{0}, int16_t{15});  // arrows, where the sword was
+  EXPECT_EQ(Told(ADA), std::vector(3, UI_ERROR_NOT_ALLOWED));
+  town.host.Run([&] {
+    UITextKeys message{};
+    CharacterDataExtension::SwapOrMergeItem(*town.heroes[ADA], 0, 1, message);
+  });
+  Do<&Table::CallServerSetDealingItem>(ADA, int16_t{1}, int16_t{12});
+  Do<&Table::CallServerSetDealingGold>(ADA, 60);
+  Do<&Table::CallServerLockDealing>(ADA);
+  for (const size_t each : {ADA, BEN}) Do<&Table::CallServerConfirmDealing>(each);
+  EXPECT_EQ(Goods(BEN), "2 27 160");
+}
+
+TEST_F(Trade, WhoIsAskedMayRatherAskSomebodyElse) {
+  Request(ADA, BEN);
+  Begin(BEN, CID);
+  EXPECT_TRUE(town.heroes[CID]->Dealing().IsDealing());
+  Do<&Table::CallServerAcceptDealingRequest>(ADA);
+  EXPECT_EQ(Told(ADA), std::vector{UI_ERROR_CANNOT_ACCEPT_DEALING_REQUEST});
+  EXPECT_TRUE(town.heroes[BEN]->Dealing().IsDealing());
+}
+
 TEST_F(Trade, EndsWhenOneLeaves) {
   Begin(ADA, BEN);
   town.At(ADA, [&] { town.clients[ADA]->manager.StopClient(); });

@@ -22,7 +22,7 @@ class CapsuleWalk {
     Bounds within = capsule_.WorldBounds();
     within.Encapsulate(Bounds{within.center + way, within.size});
     within.size += Vector3::One() * (2 * reach);
-    near_.Gather(Physics3D(), *mover.gameObject, within);
+    near_.Gather(Physics3D(), mover.Capsule(), within);
     touches_.clear();
   }
 
@@ -172,7 +172,7 @@ int CapsuleMover::Move(const Vector3& given) {
 uint64_t CapsuleMover::Neighbours(float reach) const {
   Bounds within = WorldBounds();
   within.size += Vector3::One() * (2 * reach);
-  return Surroundings::Fingerprint(Physics3D(), *gameObject, within) + Capsule().version_;
+  return Surroundings::Fingerprint(Physics3D(), Capsule(), within) + Capsule().version_;
 }
 
 void CapsuleMover::SetPosition(const Vector3& position, bool refreshGrounded) {

@@ -23,7 +23,7 @@ Shape SphereCollider::MakeShape(const Shape::Pose& pose) const {
 
 void CapsuleCollider::Describe(ClassBuilder<CapsuleCollider>& capsule) {
   capsule.Fields<&CapsuleCollider::center, &CapsuleCollider::radius, &CapsuleCollider::height,
-                 &CapsuleCollider::direction>();
+                 &CapsuleCollider::direction, &CapsuleCollider::isPasserby>();
 }
 
 Shape CapsuleCollider::MakeShape(const Shape::Pose& pose) const {

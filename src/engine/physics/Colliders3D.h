@@ -55,6 +55,8 @@ class CapsuleCollider : public Described<CapsuleCollider, Collider3D> {
   void SetHeight(float value) { height = value, ShapeChanged(); }
   void SetDirection(CapsuleDirection value) { direction = value, ShapeChanged(); }
 
+  bool isPasserby = false;  // goes past others who are one, too: nobody of them keeps another from a door
+
  private:
   Shape MakeShape(const Shape::Pose& pose) const override;
   Vector3 center;

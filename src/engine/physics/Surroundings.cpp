@@ -1,16 +1,21 @@
 #include "engine/physics/Surroundings.h"
 
+#include "engine/physics/Colliders3D.h"
 #include "engine/physics/Convex.h"
 #include "engine/physics/ShapeParts.h"
 
 namespace engine {
 
-bool Surroundings::IsSolidFor(const PhysicsSpace& space, const GameObject& self, const Collider& collider) {
-  return !collider.isTrigger && collider.IsAlive() && space.LayersCollide(self.layer, collider.gameObject->layer) &&
-         !collider.gameObject->IsChildOf(self);
+bool Surroundings::IsSolidFor(const PhysicsSpace& space, const CapsuleCollider& self, const Collider& collider) {
+  const auto isPasserby = [&] {
+    return collider.hasMover_ && static_cast<const CapsuleCollider&>(collider).isPasserby;
+  };
+  return !collider.isTrigger && collider.IsAlive() && !(self.isPasserby && isPasserby()) &&
+         space.LayersCollide(self.gameObject->layer, collider.gameObject->layer) &&
+         !collider.gameObject->IsChildOf(*self.gameObject);
 }
 
-uint64_t Surroundings::Fingerprint(PhysicsSpace& space, const GameObject& self, const Bounds& within) {
+uint64_t Surroundings::Fingerprint(PhysicsSpace& space, const CapsuleCollider& self, const Bounds& within) {
   uint64_t sum = 0;  // in whatever order they are found
   space.Refresh();
   space.ForTouching(within, [&](const Collider* collider) {
@@ -22,7 +27,7 @@ uint64_t Surroundings::Fingerprint(PhysicsSpace& space, const GameObject& self, 
   return sum;
 }
 
-void Surroundings::Gather(PhysicsSpace& space, const GameObject& self, const Bounds& within) {
+void Surroundings::Gather(PhysicsSpace& space, const CapsuleCollider& self, const Bounds& within) {
   parts_.clear();
   corners_.clear();
   space.Refresh();

@@ -9,6 +9,8 @@
 
 namespace engine {
 
+class CapsuleCollider;
+
 struct UprightCapsule {
   Vector3 foot;      // the centre of its lower round end
   float length = 0;  // from there to the centre of the upper one
@@ -28,11 +30,11 @@ struct CapsuleTouch {
 
 class Surroundings {
  public:
-  // What collides with the mover's layer and is not below its own object.
-  void Gather(PhysicsSpace& space, const GameObject& self, const Bounds& within);
+  // What stops a mover with this capsule and is not below its own object.
+  void Gather(PhysicsSpace& space, const CapsuleCollider& self, const Bounds& within);
 
   // A number for what Gather would find. It changes when any of that moves, comes or goes.
-  static uint64_t Fingerprint(PhysicsSpace& space, const GameObject& self, const Bounds& within);
+  static uint64_t Fingerprint(PhysicsSpace& space, const CapsuleCollider& self, const Bounds& within);
 
   // The deepest place where the capsule reaches into something.
   bool FindDeepest(const UprightCapsule& capsule, CapsuleTouch& touch) const;
@@ -54,7 +56,7 @@ class Surroundings {
              high.z >= from.z;
     }
   };
-  static bool IsSolidFor(const PhysicsSpace& space, const GameObject& self, const Collider& collider);
+  static bool IsSolidFor(const PhysicsSpace& space, const CapsuleCollider& self, const Collider& collider);
   void AddPart(Collider& collider, std::span<const Vector3> corners, float radius, float flatness);
   CapsuleTouch Meet(const Part& part, const UprightCapsule& capsule) const;
 

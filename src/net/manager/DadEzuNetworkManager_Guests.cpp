@@ -238,7 +238,8 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
 std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const PlayerCharacterData& character) const {
   const std::string &id = character.Id(), &name = character.CharacterName();
   const auto longestName = static_cast<size_t>(std::max(0, GameInstance::Singleton()->maxCharacterNameLength));
-  const bool hasName = !name.empty() && engine::Utf16Length(name) <= longestName && GenericUtils::IsReadable(name);
+  const auto mayBeCalled = connection == ClientConnectionId() ? GenericUtils::IsReadable : GenericUtils::MayBeCalled;
+  const bool hasName = !name.empty() && engine::Utf16Length(name) <= longestName && mayBeCalled(name);
   if (id.empty() || id.size() > LONGEST_ID || !hasName || joiners.Has(connection)) return INVALID_CHARACTER;
   for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
     if (!EntityMovementFunctions::IsInWorld(place)) return INVALID_CHARACTER;

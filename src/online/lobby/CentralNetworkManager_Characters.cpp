@@ -48,7 +48,7 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   if (!visitor.HasLoggedIn()) answer.message = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
   else if (length < minCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_SHORT;
   else if (length > maxCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_LONG;
-  else if (!GenericUtils::IsReadable(asked.characterName) || engine::MixesAlphabets(name) || !CanBegin(asked))
+  else if (!GenericUtils::MayBeCalled(asked.characterName) || engine::MixesAlphabets(name) || !CanBegin(asked))
     answer.message = UITextKeys::UI_ERROR_INVALID_CHARACTER_DATA;
   if (answer.message != UITextKeys::NONE) co_return;
 

@@ -163,7 +163,7 @@ Self::Done Self::Send(Ref<Player> player, const RequestSendMailMessage& asked, R
   mail.senderId = player->UserId();
   mail.senderName = player->CharacterName();
   mail.receiverId = receiver.response.UserId;
-  mail.title = asked.title;
+  mail.title = GenericUtils::OneLine(asked.title);  // it stands in a list, among others
   mail.content = asked.content;
   mail.gold = asked.gold;
   answer.message = ReasonIn(co_await Keeper().Ask(player, Types::RequestSendMail, {mail.receiverId, mail}));

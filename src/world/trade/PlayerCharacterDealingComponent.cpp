@@ -55,11 +55,13 @@ bool PlayerCharacterDealingComponent::IsInReach(const Self& other) const {
 void PlayerCharacterDealingComponent::ServerSendDealingRequest(uint32_t objectId) {
   BasePlayerCharacterEntity* other = FindPlayer(objectId);
   if (!other || other == Entity()) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND);
-  if (DealingCharacter() || other->Dealing().DealingCharacter())
+  const bool isOnlyAsked = isAsked_ && !IsDealing();  // he may rather deal with somebody else
+  if ((DealingCharacter() && !isOnlyAsked) || other->Dealing().DealingCharacter())
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_DEALING);
   if (!IsInReach(other->Dealing())) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
   if (!MayBurden(*Entity(), Burden::Question, other))  // who said no so often needn't say it again
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_DEALING_REQUEST_DECLINED);
+  if (DealingCharacter()) StopDealing();
   SetDealingCharacter(other, false);
   other->Dealing().SetDealingCharacter(Entity(), true);
   other->Dealing().CallOwner<&Self::TargetReceiveDealingRequest>(ObjectId());
@@ -123,6 +125,16 @@ void PlayerCharacterDealingComponent::ClearDealingData() {
 
 // ---------------------------------------------------------------- the offer
 
+// What makes one piece another: all but how many there are and how long it is locked.
+static std::vector<uint8_t> Fingerprint(const CharacterItem& item) {
+  const CharacterItemPtr piece = item.Clone();
+  piece->amount = 0;
+  piece->lockRemainsDuration = 0;
+  ByteWriter writer;
+  piece->Serialize(writer);
+  return writer.Take();
+}
+
 template <auto ToOwner, auto ToOther, class T>
 void PlayerCharacterDealingComponent::Show(const T& value) {
   CallOwner<ToOwner>(value);
@@ -143,9 +155,13 @@ void PlayerCharacterDealingComponent::ServerSetDealingItem(int16_t itemIndex, in
   const CharacterItemList& items = Entity()->NonEquipItems();
   if (!items.HasIndex(itemIndex) || amount < 1 || amount > items[itemIndex]->amount) return;
   const auto isSame = [&](const DealingCharacterItem& offer) { return offer.nonEquipIndex == itemIndex; };
+  const auto before = std::ranges::find_if(dealingItems_, isSame);
+  const bool isNew = before == dealingItems_.end();
   constexpr size_t MOST_OFFERED = 100;  // both see all of it anew whenever something is added
-  const bool isFull = dealingItems_.size() >= MOST_OFFERED && std::ranges::none_of(dealingItems_, isSame);
-  if (isFull || !MayBurden(*Entity(), Burden::Errand))
+  const bool isFull = isNew && dealingItems_.size() >= MOST_OFFERED;
+  const bool takesBack = !isNew && (amount < before->characterItem->amount ||
+                                    Fingerprint(*items[itemIndex]) != Fingerprint(*before->characterItem));
+  if (isFull || (takesBack && IsCountedOn()) || !MayBurden(*Entity(), Burden::Errand))
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   std::erase_if(dealingItems_, isSame);
   const CharacterItemPtr shown = items[itemIndex]->Clone();
@@ -154,8 +170,17 @@ void PlayerCharacterDealingComponent::ServerSetDealingItem(int16_t itemIndex, in
   Show<&Self::TargetUpdateDealingItems, &Self::TargetUpdateAnotherDealingItems>(dealingItems_);
 }
 void PlayerCharacterDealingComponent::ServerSetDealingGold(int32_t gold) {
-  if (dealingState_ == DealingState::Dealing) SetDealingGold(std::max(0, std::min(gold, Entity()->Gold())));
-  else Entity()->SendGameMessage(UITextKeys::UI_ERROR_INVALID_DEALING_STATE);
+  if (dealingState_ != DealingState::Dealing)
+    return Entity()->SendGameMessage(UITextKeys::UI_ERROR_INVALID_DEALING_STATE);
+  const int32_t offered = std::max(0, std::min(gold, Entity()->Gold()));
+  if (offered < dealingGold_ && IsCountedOn()) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
+  SetDealingGold(offered);
+}
+// The other one's offer stands, for what he sees here. More may come to it; with less he would be cheated, who clicks
+// on without looking again.
+bool PlayerCharacterDealingComponent::IsCountedOn() const {
+  const Self* other = Other();
+  return other && other->dealingState_ >= DealingState::LockDealing;
 }
 void PlayerCharacterDealingComponent::ServerLockDealing() {
   if (dealingState_ == DealingState::Dealing) SetDealingState(DealingState::LockDealing);
@@ -182,15 +207,6 @@ void PlayerCharacterDealingComponent::ServerConfirmDealing() {
   StopDealing();
 }
 
-// What makes one piece another: all but how many there are and how long it is locked.
-static std::vector<uint8_t> Fingerprint(const CharacterItem& item) {
-  const CharacterItemPtr piece = item.Clone();
-  piece->amount = 0;
-  piece->lockRemainsDuration = 0;
-  ByteWriter writer;
-  piece->Serialize(writer);
-  return writer.Take();
-}
 // Neither swapped for something else nor stripped nor used up since it was shown. Who is on his way to another map has
 // nothing here any more: what he has is being taken there.
 bool PlayerCharacterDealingComponent::HasWhatItOffers() const {

@@ -3,9 +3,9 @@
 //
 //   None -> asked and accepted -> Dealing -> LockDealing -> ConfirmDealing -> None
 //
-// Whoever deals does nothing else. The server decides every step and asks each time whether both still deal with each
-// other. Offers are only shown: until the end, everything stays where it is, and what isn't there any more as it was
-// shown ends the trade.
+// Once one has locked his offer, the other one's can only grow. Whoever deals does nothing else. The server decides
+// every step and asks each time whether both still deal with each other. Offers are only shown: until the end,
+// everything stays where it is, and what isn't there any more as it was shown ends the trade.
 #pragma once
 
 #include "character/CharacterItem.h"
@@ -94,6 +94,7 @@ class PlayerCharacterDealingComponent
   void Leave();
   void ClearDealingData();
 
+  bool IsCountedOn() const;
   bool HasWhatItOffers() const;
   std::vector<CharacterItemPtr> OfferedItems() const;
   std::vector<CharacterItemPtr> TakeOfferedItems();

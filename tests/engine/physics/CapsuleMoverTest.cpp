@@ -175,6 +175,19 @@ TEST_F(CapsuleMoverTest, StepsAsideWhereSomebodyStands) {
   EXPECT_NEAR(Place().Magnitude(), 0.7f, 0.02f);
 }
 
+TEST_F(CapsuleMoverTest, PassersbyGoPastEachOther) {
+  Start({0, 0, -2});
+  auto& other = CreateObject("Other").AddComponent<CapsuleMover>();
+  other.SetSize(0.35f, 1.8f, {0, 0.9f, 0});
+  other.Capsule().isPasserby = true;
+  for (const bool isPasserby : {false, true}) {
+    mover->Capsule().isPasserby = isPasserby;
+    Start({0, 0, -2});
+    Walk({0, 0, 3}, 1);
+    EXPECT_NEAR(Place().z, isPasserby ? 1 : -0.7f, 0.05f);
+  }
+}
+
 TEST_F(CapsuleMoverTest, TellsWhatItTouchesTheGroundLast) {
   std::vector<std::string> names;
   mover->onCollision.Add(nullptr, [&](const MoverCollision& touch) { names.push_back(touch.collider.Name()); });

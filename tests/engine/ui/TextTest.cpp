@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/Utf8.h"
 #include "engine/object/Colors.h"
 #include "engine/ui/Theme.h"
 #include "tests/kit/Picture.h"
@@ -55,6 +56,21 @@ TEST(TextTest, ShapesEveryScriptThatHasAFont) {
       starts.insert(glyph.at);
     }
     EXPECT_EQ(starts.size(), characters) << text << ": marks belong to their letter";
+  }
+}
+
+TEST(TextTest, MarksDontPileUpOverOtherLines) {
+  GameApp app;
+  Fonts& fonts = Fonts::Current();
+  const int family = Theme::Current().Text("body").Family();
+  for (const char* letter : {"e\u0301", "\u0e01\u0e47"}) {
+    std::string_view rest = letter;
+    if (!fonts.HasCharacter(family, *TakeUtf8(rest)) || !fonts.HasCharacter(family, *TakeUtf8(rest))) continue;
+    std::string text = letter;
+    for (int i = 0; i < 200; ++i) text += std::string_view(letter).substr(text.starts_with('e') ? 1 : 3);
+    std::vector<Glyph> glyphs;
+    fonts.Shape(family, text + "x", glyphs);
+    EXPECT_LE(glyphs.size(), 6u) << letter;
   }
 }
 

@@ -104,7 +104,8 @@ TEST_F(OnlineAsks, TheMailBox) {
     return answer.Result().response.mails;
   };
   const auto send = [&](const char* to, int32_t gold) {
-    return town.Ask("Ada", Consts::SEND_MAIL, {.receiverName = to, .title = "Hello", .content = "You", .gold = gold});
+    return town.Ask("Ada", Consts::SEND_MAIL,
+                    {.receiverName = to, .title = "Hello\nyou", .content = "You", .gold = gold});
   };
   EXPECT_EQ(send("Nobody", 0), engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_MAIL_SEND_NO_RECEIVER)));
   EXPECT_EQ(send("Ben", 101), engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_NOT_ENOUGH_GOLD)));
@@ -122,7 +123,7 @@ TEST_F(OnlineAsks, TheMailBox) {
   const auto read = town.Begin("Ben", Consts::READ_MAIL, {id});
   ASSERT_TRUE(town.Until([&] { return read.IsDone(); }));
   const Mail& mail = read.Result().response.mail;
-  EXPECT_EQ(std::tuple(mail.senderName, mail.title), std::tuple("Ada", "Hello"));
+  EXPECT_EQ(std::tuple(mail.senderName, mail.title), std::tuple("Ada", "Hello you"));
   EXPECT_EQ(mail.senderId, "") << "which account writes is nobody's business";
   EXPECT_EQ(town.Ask("Ada", Consts::READ_MAIL, {id}),
             engine::Str("refused ", static_cast<int>(UITextKeys::UI_ERROR_MAIL_READ_NOT_ALLOWED)));
