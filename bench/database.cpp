@@ -28,7 +28,7 @@ class PlainFile {
  public:
   explicit PlainFile(const std::filesystem::path& path) {
     sqlite3_open(path.c_str(), &file_);
-    Do("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA cache_size = -65536");
+    Do("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA cache_size = -65536");
     Do(TABLE);
     sqlite3_prepare_v2(file_, SAVE, -1, &save_, nullptr);
   }

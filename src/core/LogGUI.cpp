@@ -44,6 +44,7 @@ class LogFile {
       Open();
     }
     bytes_ += line.size();
+    file_.clear();  // the disk was full perhaps, and has room again
     file_ << line << std::flush;
   }
 

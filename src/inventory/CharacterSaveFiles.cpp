@@ -77,7 +77,7 @@ bool TakePersistentCharacterData(IPlayerCharacterData& character) {
   const std::string name = character.Id() + std::string(ENDING);
   if (!SaveFiles().Take(name)) return false;
   PlayerCharacterData saved;
-  if (Load(saved, name).value_or(false) && saved.LastUpdate() > character.LastUpdate()) CloneTo(saved, character);
+  if (Load(saved, name).value_or(false) && saved.LastUpdate() != character.LastUpdate()) CloneTo(saved, character);
   return true;
 }
 

@@ -1,5 +1,9 @@
 #include "core/LogGUI.h"
 
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "tests/kit/TestApp.h"
 
 using namespace Kalvora;
@@ -52,6 +56,22 @@ TEST_F(LogView, NeverFillsTheDisk) {
   for (const auto& file : std::filesystem::directory_iterator(folder.path)) bytes += file.file_size();
   EXPECT_LE(bytes, 1000u);
   EXPECT_TRUE(engine::ReadFile(folder.path / "game.log").value_or("").ends_with("line 99\n"));
+}
+
+TEST_F(LogView, GoesOnWhenAFullDiskHasRoomAgain) {
+  log.logFolder = folder.path;
+  log.SetupLogger("game");
+  engine::LogInfo("Game", "before");
+  const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+  rlimit room;
+  getrlimit(RLIMIT_FSIZE, &room);
+  const rlimit none{1, room.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &none);
+  engine::LogInfo("Game", "while it is full");
+  setrlimit(RLIMIT_FSIZE, &room);
+  std::signal(SIGXFSZ, handler);
+  engine::LogInfo("Game", "after");
+  EXPECT_TRUE(engine::ReadFile(folder.path / "game.log").value_or("").ends_with("after\n"));
 }
 
 TEST_F(LogView, TakesNothingWhileItIsOff) {

@@ -39,7 +39,8 @@ void SQLiteDatabase::Open() {
     sqlite3_extended_result_codes(connection_, 1);
     sqlite3_busy_timeout(connection_, 1000);  // milliseconds, for somebody who copies it
     Run("PRAGMA journal_mode = WAL");
-    Run("PRAGMA synchronous = NORMAL");
+    // What has been answered outlasts a loss of power: map servers on other machines have gone on from there.
+    Run("PRAGMA synchronous = FULL");
     Run("PRAGMA case_sensitive_like = ON");
     Run("PRAGMA cache_size = -65536");  // 64 MB
     RowsReader check = Run("PRAGMA quick_check(1)");
