@@ -73,12 +73,13 @@ bool LoadPersistentCharacterDataById(IPlayerCharacterData& character, const std:
   return Load(character, id + std::string(ENDING)).has_value();
 }
 
-bool TakePersistentCharacterData(IPlayerCharacterData& character) {
+void TakePersistentCharacterData(IPlayerCharacterData& character) {
+  if (character.Id().empty()) return;
   const std::string name = character.Id() + std::string(ENDING);
-  if (!SaveFiles().Take(name)) return false;
+  SaveFiles().Take(name);
+  if (character.LastUpdate() == 0) return;  // it begins here
   PlayerCharacterData saved;
   if (Load(saved, name).value_or(false) && saved.LastUpdate() != character.LastUpdate()) CloneTo(saved, character);
-  return true;
 }
 
 static bool IsCharacterFile(std::string_view name) {

@@ -128,8 +128,8 @@ std::vector<std::shared_ptr<PlayerCharacterData>> DefaultGameSaveSystem::LoadCha
   return PlayerCharacterDataExtension::LoadAllPersistentCharacterData();
 }
 
-bool DefaultGameSaveSystem::TakeCharacter(IPlayerCharacterData& character) {
-  return PlayerCharacterDataExtension::TakePersistentCharacterData(character);
+void DefaultGameSaveSystem::TakeCharacter(IPlayerCharacterData& character) {
+  PlayerCharacterDataExtension::TakePersistentCharacterData(character);
 }
 std::string DefaultGameSaveSystem::SecretOf(const IPlayerCharacterData& character) {
   return PlayerCharacterDataExtension::SecretOf(character);

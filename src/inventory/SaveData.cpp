@@ -22,13 +22,13 @@ struct SharedSaveFolder : engine::SaveFolder {
  private:
   // Or else somebody plays on for hours, and has nothing of it in the end.
   void SayFailure() {
-    const bool hasFailed = HasFailed();
-    if (std::exchange(isFailing_, hasFailed) || !hasFailed) return;
+    const char* why = HasLost() ? "UI_LABEL_PLAYED_IN_ANOTHER_WINDOW" : HasFailed() ? "UI_LABEL_NOTHING_IS_SAVED" : "";
+    if (std::exchange(said_, why) == why || said_.empty()) return;
     UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
-                                     LanguageManager::GetText("UI_LABEL_NOTHING_IS_SAVED"));
+                                     LanguageManager::GetText(said_));
   }
 
-  bool isFailing_ = false;
+  std::string_view said_;
 };
 
 // An empty id names nobody's file.

@@ -247,25 +247,31 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
   host.Run([&] { EXPECT_EQ(host.Me()->CurrentMapName(), "Willowmere"); });
 }
 
-// Or each would save over what the other has earned.
-TEST_F(LanGame, TwoWindowsDontPlayOneCharacter) {
+// Or the one that was forgotten would save over what the other has earned.
+TEST_F(LanGame, TwoWindowsDontSaveOneCharacter) {
   Player &first = Start("Rowan"), &second = Start("Rowan");
+  const auto earn = [&](Player& player, int32_t gold) {
+    player.Run([&] { player.Me()->SetGold(gold); });
+    Seconds(3);
+    return player.Run([] { return !UISceneGlobal::IsDialogVisible(); });
+  };
   Play(first, StartType::SinglePlayer, "Rowan");
   ASSERT_TRUE(Until([&] { return first.Me() != nullptr; }));
-  Seconds(3);
+  EXPECT_TRUE(earn(first, 50));
   Play(second, StartType::SinglePlayer, "Rowan");
-  EXPECT_TRUE(second.Run([] { return UISceneGlobal::IsDialogVisible(); }));
-  EXPECT_FALSE(second.manager->IsClient());
+  ASSERT_TRUE(Until([&] { return second.Me() != nullptr; }));
+  EXPECT_TRUE(earn(second, 77));
+  EXPECT_FALSE(earn(first, 51)) << "he is told";
 
-  first.Run([&] { first.Me()->SetGold(77); });
-  Seconds(3);
   first.Run([&] {
     first.manager->StopHost();
-    EXPECT_TRUE(SaveFiles().Take("another.sav"));
+    first.manager->selectedCharacter = GameInstance::Singleton()->saveSystem->LoadCharacters().at(0);
   });
-  second.Run([&] { second.manager->StartGame(); });
-  ASSERT_TRUE(Until([&] { return second.Me() != nullptr; }));
-  EXPECT_EQ(second.Me()->Gold(), 77) << "he was chosen before the other window had earned it";
+  EXPECT_EQ(first.manager->selectedCharacter->Gold(), 77);
+  earn(second, 99);
+  first.Run([&] { first.manager->StartGame(); });
+  ASSERT_TRUE(Until([&] { return first.Me() != nullptr; }));
+  EXPECT_EQ(first.Me()->Gold(), 99) << "he was chosen before the other window had earned it";
 }
 
 // His horse and his pet: who comes later sees them as well, and they follow through a portal.

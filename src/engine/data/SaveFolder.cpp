@@ -10,7 +10,7 @@
 
 namespace engine {
 
-static constexpr std::string_view ENDING = ".sav", BEFORE = "~", DAMAGED = ".damaged", TAKEN = ".taken";
+static constexpr std::string_view ENDING = ".sav", BEFORE = "~", DAMAGED = ".damaged";
 static constexpr size_t MAX_NAME = 240;  // bytes; with an ending more it still fits into a folder
 
 SaveFolder::SaveFolder(std::filesystem::path folder) : folder_(std::move(folder)) {}
@@ -70,9 +70,21 @@ void SaveFolder::Run(const std::stop_token& stop) {
   }
 }
 
+// By it each program sees whether another one was there.
+static std::filesystem::file_time_type TimeOf(const std::filesystem::path& path) {
+  std::error_code none;
+  return std::filesystem::last_write_time(path, none);
+}
+
 void SaveFolder::Store(const std::vector<Job>& jobs) {
+  std::error_code none;
+  if (!taken_.empty() && std::filesystem::exists(PathOf(taken_), none) && TimeOf(PathOf(taken_)) != takenAt_)
+    hasLost_ = true;
+  const std::string_view owner = std::string_view(taken_).substr(0, taken_.find('.'));
+
   std::vector<std::pair<const Job*, std::vector<uint8_t>>> changed;
   for (const Job& job : jobs) {
+    if (hasLost_ && job.name.starts_with(owner)) continue;
     std::vector<uint8_t> content = WriteSaveRecords(*job.make());
     const auto known = written_.find(job.name);
     std::error_code error;
@@ -87,6 +99,7 @@ void SaveFolder::Store(const std::vector<Job>& jobs) {
                      {reinterpret_cast<const char*>(content.data()), content.size()},
                      damaged_.contains(job->name) ? DAMAGED : BEFORE});
   hasFailed_ = !folder_.empty() && !ReplaceFiles(files);
+  if (!taken_.empty()) takenAt_ = TimeOf(PathOf(taken_));
   if (hasFailed_) return;  // it has said why; who saves again and again tries again
 
   for (auto& [job, content] : changed) {
@@ -142,11 +155,15 @@ std::vector<std::string> SaveFolder::Names() {
   return names;
 }
 
-bool SaveFolder::Take(const std::string& name) {
-  if (folder_.empty()) return true;
+void SaveFolder::Take(const std::string& name) {
+  if (folder_.empty() || !IsName(name)) return;
   Flush();
   written_.clear();  // another program may have written since
-  return taken_.Take(PathOf(TAKEN), name);
+  std::error_code isNew;
+  std::filesystem::last_write_time(PathOf(name), std::filesystem::file_time_type::clock::now(), isNew);
+  taken_ = name;
+  takenAt_ = TimeOf(PathOf(name));
+  hasLost_ = false;
 }
 
 void SaveFolder::Delete(const std::string& name) {

@@ -17,7 +17,6 @@
 #include <thread>
 #include <unordered_map>
 
-#include "engine/base/OneProgram.h"
 #include "engine/data/SaveRecords.h"
 
 namespace engine {
@@ -44,9 +43,11 @@ class SaveFolder {
   std::vector<std::string> Names();  // of all save files, sorted
   void Delete(const std::string& name);
   void Flush();
-  // Two programs that play with the same file would write over each other. This one has it until it takes another one;
-  // false when another program does.
-  bool Take(const std::string& name);
+  // Two programs that play with the same file would write over each other. The one that took it last writes on; the
+  // other one, which may only have been forgotten, saves neither this file nor those named after it until it takes one
+  // again.
+  void Take(const std::string& name);
+  bool HasLost() const { return hasLost_; }  // to another program
 
   std::filesystem::path PathOf(std::string_view name) const { return folder_ / name; }
 
@@ -63,12 +64,13 @@ class SaveFolder {
 
   const std::filesystem::path folder_;
   std::vector<Job> frame_;
-  OneProgram taken_;
-  std::atomic<bool> hasFailed_ = false;
+  std::atomic<bool> hasFailed_ = false, hasLost_ = false;
 
   // The thread's while it works, the loop's after Flush.
   std::unordered_map<std::string, std::vector<uint8_t>> written_;
   std::set<std::string> damaged_;
+  std::string taken_;
+  std::filesystem::file_time_type takenAt_;  // or written here since
 
   std::mutex mutex_;  // guards the next two
   std::vector<Job> waiting_;

@@ -8,7 +8,6 @@
 #include "core/DayNightTime.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
-#include "core/localisation/LanguageManager.h"
 #include "engine/base/Log.h"
 #include "engine/data/Json.h"
 #include "engine/object/App.h"
@@ -96,9 +95,7 @@ DiscoveryData DiscoveryData::Read(const std::string& text) {
 
 void DadEzuNetworkManager::StartGame() {
   if (!selectedCharacter) return;
-  if (!SaveSystem().TakeCharacter(*selectedCharacter))
-    return UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
-                                            LanguageManager::GetText("UI_LABEL_PLAYED_IN_ANOTHER_WINDOW"));
+  SaveSystem().TakeCharacter(*selectedCharacter);
   const NetworkSetting& setting = *GameInstance::Singleton()->networkSetting;
   networkPort = setting.networkPort;
   maxConnections = setting.maxConnections;

@@ -95,21 +95,26 @@ TEST(SaveFolder, WhatStaysTheSameIsNotWritten) {
   EXPECT_EQ(GoldIn(saves, "hero.sav"), 1) << "somebody took it away";
 }
 
-TEST(SaveFolder, TwoProgramsDontPlayWithOneFile) {
+TEST(SaveFolder, WhoTookAFileLastWritesIt) {
   const TestFolder folder;
-  SaveFolder here(folder.path), there(folder.path);
-  EXPECT_TRUE(here.Take("hero.sav"));
-  EXPECT_TRUE(here.Take("hero.sav")) << "again";
-  EXPECT_FALSE(there.Take("hero.sav"));
-  EXPECT_TRUE(there.Take("ally.sav"));
-  here.Write("hero.sav", Gold(1));
-  EXPECT_TRUE(here.Take("other.sav"));
-  EXPECT_TRUE(there.Take("hero.sav"));
-  there.Write("hero.sav", Gold(2));
-  EXPECT_TRUE(there.Take("ally.sav"));
-  EXPECT_TRUE(here.Take("hero.sav"));
-  here.Write("hero.sav", Gold(1));
-  EXPECT_EQ(GoldIn(here, "hero.sav"), 1) << "as it was written here last, but not there";
+  SaveFolder old(folder.path), young(folder.path);
+  const auto save = [](SaveFolder& saves, int32_t gold) {
+    saves.Write("hero.sav", Gold(gold));
+    saves.Flush();
+    return !saves.HasLost();
+  };
+  old.Take("hero.sav");
+  EXPECT_TRUE(save(old, 1) && save(old, 2));
+  young.Take("hero.sav");
+  EXPECT_FALSE(save(old, 3));
+  EXPECT_EQ(GoldIn(young, "hero.sav"), 2);
+  EXPECT_TRUE(save(young, 4) && save(young, 5));
+  EXPECT_FALSE(save(old, 6));
+  old.Write("ally.sav", Gold(7));
+  EXPECT_EQ(GoldIn(old, "ally.sav"), 7) << "nobody else plays with it";
+  old.Take("hero.sav");
+  EXPECT_TRUE(save(old, 2));
+  EXPECT_EQ(GoldIn(young, "hero.sav"), 2) << "as it was written there last, but not here";
 }
 
 TEST(SaveFolder, NamesFromOutsideStayInside) {
