@@ -193,7 +193,9 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
                            const auto goOn =
                                StandStill(server, [this](auto still) { servers.push_back(std::move(still)); });
                            std::erase(servers, nullptr);
-                           if (Draw(2) == 0) down_.push_back({map, now_ + Draw(0.f, 8.f), [this, map] { Add(map); }});
+                           constexpr size_t MOST = 20;  // those that wait for a map in vain never end
+                           if (Draw(2) == 0 && servers.size() < MOST)
+                             down_.push_back({map, now_ + Draw(0.f, 8.f), [this, map] { Add(map); }});
                            return goOn;
                          }});
     }
