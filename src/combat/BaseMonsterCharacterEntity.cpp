@@ -94,11 +94,19 @@ bool BaseMonsterCharacterEntity::UpdateEntityComponents() const {
   return !IsServer() || Identity().ObserverCount() > 0 || Identity().IsHide();
 }
 
+// Somebody may have led it away. Where it rests nobody would look for it.
+static void GoHome(BaseMonsterCharacterEntity& monster) {
+  constexpr float AWAY = 10;  // metres
+  if (Distance(monster.transform->Position(), monster.SpawnPosition()) > AWAY)
+    monster.Teleport(monster.SpawnPosition(), monster.transform->Rotation());
+}
+
 void BaseMonsterCharacterEntity::EntityUpdate() {
   const bool isSeen = UpdateEntityComponents();
   if (isSeen == isResting_) {
     isResting_ = !isSeen;
     if (BaseCharacterModel* shown = CharacterModel()) shown->SetIsResting(isResting_);
+    if (isResting_ && !IsSummoned()) GoHome(*this);
   }
   if (isSeen) BaseCharacterEntity::EntityUpdate();
   // Also unseen: whoever travels far leaves no pet behind, and none outlives its summoner.

@@ -68,6 +68,19 @@ TEST_F(MonsterEntities, StandStillWhileNobodySeesThem) {
   EXPECT_FALSE(farAway.gameObject->GetComponent<Paws>()->orders.empty());
 }
 
+TEST_F(MonsterEntities, GoHomeWhenNobodySeesThem) {
+  const auto leadTo = [&](const Vector3& place) {
+    boar.Teleport(place, {});
+    hero.transform->SetPosition(place);
+    game.Seconds(2);
+    EXPECT_LT(Distance(boar.transform->Position(), place), 3) << "somebody still looks";
+    hero.transform->SetPosition({-500, 0, 0});
+    game.Seconds(2);
+    return boar.transform->Position();
+  };
+  EXPECT_EQ(leadTo({200, 0, 0}), Vector3());
+}
+
 TEST_F(MonsterEntities, ComeOutAgainWhenTheyHide) {
   auto& veil = game.Make<StatusEffect>("Veil");
   veil.buff.duration.baseAmount = 3;
