@@ -94,7 +94,12 @@ bool BaseMonsterCharacterEntity::UpdateEntityComponents() const {
   return !IsServer() || Identity().ObserverCount() > 0 || Identity().IsHide();
 }
 
-// Somebody may have led it away. Where it rests nobody would look for it.
+bool BaseMonsterCharacterEntity::IsFarFromHome() const {
+  constexpr float CHASE = 35;  // metres, and some more than it mostly is
+  return !IsSummoned() && Distance(transform->Position(), SpawnPosition()) > CHASE;
+}
+
+// Where it rests, far from where it lives, nobody would look for it.
 static void GoHome(BaseMonsterCharacterEntity& monster) {
   constexpr float AWAY = 10;  // metres
   if (Distance(monster.transform->Position(), monster.SpawnPosition()) > AWAY)

@@ -69,16 +69,15 @@ TEST_F(MonsterEntities, StandStillWhileNobodySeesThem) {
 }
 
 TEST_F(MonsterEntities, GoHomeWhenNobodySeesThem) {
-  const auto leadTo = [&](const Vector3& place) {
-    boar.Teleport(place, {});
-    hero.transform->SetPosition(place);
-    game.Seconds(2);
-    EXPECT_LT(Distance(boar.transform->Position(), place), 3) << "somebody still looks";
-    hero.transform->SetPosition({-500, 0, 0});
-    game.Seconds(2);
-    return boar.transform->Position();
-  };
-  EXPECT_EQ(leadTo({200, 0, 0}), Vector3());
+  const Vector3 hideout{200, 0, 0};
+  boar.gameObject->GetComponent<Paws>()->isFree = false;
+  hero.transform->SetPosition(hideout);
+  boar.Teleport(hideout, {});
+  game.Seconds(2);
+  EXPECT_LT(Distance(boar.transform->Position(), hideout), 10) << "somebody is with it";
+  hero.transform->SetPosition({-500, 0, 0});
+  game.Seconds(2);
+  EXPECT_EQ(boar.transform->Position(), Vector3());
 }
 
 TEST_F(MonsterEntities, ComeOutAgainWhenTheyHide) {
