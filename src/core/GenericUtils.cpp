@@ -1,11 +1,12 @@
 #include "core/GenericUtils.h"
 
 #include <algorithm>
-#include <chrono>
 
+#include "engine/base/Alphabets.h"
 #include "engine/object/App.h"
 #include "engine/physics/Collider.h"
 #include "engine/ui/Pointers.h"
+#include "net/manager/BaseGameNetworkManager.h"
 #include "ui/framework/UIKeyBinding.h"
 
 namespace Kalvora {
@@ -39,8 +40,7 @@ int32_t GenericUtils::RandomInt(int32_t seed, int32_t min, int32_t max) {
 
 engine::SeededRandom& GenericUtils::Randomizer() {
   struct Own {
-    engine::SeededRandom random{
-        static_cast<int32_t>(std::chrono::steady_clock::now().time_since_epoch().count() / 1000000)};
+    engine::SeededRandom random{static_cast<int32_t>(engine::App::Current().random.NextBits())};
   };
   return engine::App::Current().Shared<Own>().random;
 }
@@ -75,14 +75,14 @@ bool GenericUtils::IsReadable(std::string_view text) {
   return true;
 }
 
-// Nobody is called "Rowan: yes": whatever he says, Rowan would seem to have said.
+// Nobody is called "Rowan: yes": whatever he says, Rowan would seem to have said. Nor like the game itself.
 bool GenericUtils::MayBeCalled(std::string_view name) {
   constexpr std::u16string_view COLONS = u":\u02D0\u0589\u05C3\u2236\uA789\uFE13\uFE55\uFF1A";
   const std::u16string letters = engine::ToUtf16(name);
   for (size_t i = 0; i < letters.size(); ++i)
     if (COLONS.contains(letters[i]) && (i + 1 == letters.size() || letters[i + 1] == ' ' || letters[i + 1] == 0x3000))
       return false;
-  return IsReadable(name);
+  return IsReadable(name) && !engine::LookAlike(name, BaseGameNetworkManager::CHAT_SYSTEM_ANNOUNCER_SENDER);
 }
 
 std::string GenericUtils::OneLine(std::string_view text) {

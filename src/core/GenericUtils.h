@@ -25,7 +25,7 @@ class GenericUtils {
   static float RandomFloat(int32_t seed, float min, float max);
   static int32_t RandomInt(engine::SeededRandom& random, int32_t min, int32_t max) { return random.Next(min, max); }
   static int32_t RandomInt(int32_t seed, int32_t min, int32_t max);
-  static engine::SeededRandom& Randomizer();  // seeded from the clock: for what one machine decides alone
+  static engine::SeededRandom& Randomizer();  // for what one machine decides alone
   template <class T>
   static void Shuffle(std::vector<T>& list, engine::SeededRandom& random = Randomizer()) {
     const auto count = static_cast<int32_t>(list.size());

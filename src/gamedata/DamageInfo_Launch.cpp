@@ -3,6 +3,7 @@
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "core/PoolDescriptor.h"
+#include "engine/object/App.h"
 #include "entities/BaseCharacterEntity.h"
 #include "entities/DamageInfoExtensions.h"
 #include "entities/DamageableHitBox.h"
@@ -137,10 +138,12 @@ class Strike {
     if (!hitObjects_.insert({hitBox->Identity().ObjectId(), hitBox->Index()}).second) return nullptr;
     return !hitBox->IsDead() && hitBox->CanReceiveDamageFrom(instigator_) ? hitBox : nullptr;
   }
+  // The launch's own seed comes from the attacker's program, which would choose its luck.
   void Hurt(DamageableHitBox& hitBox) const {
     if (attacker_.IsServer())
       hitBox.ReceiveDamage(attacker_.transform->Position(), instigator_, damageAmounts_,
-                           {launch_.weapon, launch_.skill, launch_.skillLevel}, launch_.randomSeed);
+                           {launch_.weapon, launch_.skill, launch_.skillLevel},
+                           engine::App::Current().random.Range(0, 255));
   }
   void Hit(DamageableHitBox& hitBox, const Met& met) const {
     const Vector3 point = met.collider->ClosestPoint(pose_.position);

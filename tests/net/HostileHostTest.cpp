@@ -5,7 +5,9 @@
 #include "engine/net/ObjectChanges.h"
 #include "engine/net/Outbox.h"
 #include "net/server/ServerUsers.h"
-#include "tests/net/HostilePlayers.h"
+#include "tests/kit/RandomPlayer.h"
+#include "tests/kit/Spoiler.h"
+#include "tests/net/LanPlayers.h"
 #include "ui/framework/BaseUISceneGameplay.h"
 #include "ui/framework/UIBase.h"
 #include "world/objects/VehicleEntity.h"
@@ -50,7 +52,7 @@ class Forger final : public engine::Transport {
 // Changes values in frames that stay well formed, says some twice or again, and others never.
 class Liar {
  public:
-  Liar(engine::SeededRandom& random, int oneIn) : random_(random), oneIn_(oneIn) {}
+  Liar(Dice& dice, int oneIn) : dice_(dice), oneIn_(oneIn) {}
 
   std::vector<uint8_t> Change(std::span<const uint8_t> packet) {
     ByteReader in(packet);
@@ -67,23 +69,23 @@ class Liar {
  private:
   using Bytes = std::vector<uint8_t>;
   static Bytes Copy(std::span<const uint8_t> bytes) { return {bytes.begin(), bytes.end()}; }
-  bool Odd(int times = 1) { return Any(random_, 1, oneIn_ * times) == 1; }
+  bool Odd(int times = 1) { return dice_.OneIn(oneIn_ * times); }
 
   Bytes OddBytes(size_t size) {
     ByteWriter writer;
-    while (writer.Size() < size) switch (Any(random_, 0, 5)) {
+    while (writer.Size() < size) switch (dice_.Any(0, 5)) {
         case 0:
-          writer.Write(AnyOf(random_, std::array{0.0f, -1.0f, 1e9f, -3e38f, 9e5f, std::nanf(""), HUGE_VALF}));
+          writer.Write(dice_.AnyOf(std::array{0.0f, -1.0f, 1e9f, -3e38f, 9e5f, std::nanf(""), HUGE_VALF}));
           break;
         case 1:
-          writer.Write(AnyOf(random_, std::array{0, 1, 2, -1, 100, INT32_MAX, INT32_MIN, 32767, 65536}));
+          writer.Write(dice_.AnyOf(std::array{0, 1, 2, -1, 100, INT32_MAX, INT32_MIN, 32767, 65536}));
           break;
         case 2:
         case 3:
-          writer.Write(ids_.empty() ? 0u : AnyOf(random_, ids_));
+          writer.Write(ids_.empty() ? 0u : dice_.AnyOf(ids_));
           break;
         default:
-          writer.Write(AnyOf(random_, std::array<uint8_t, 8>{0, 1, 2, 5, 127, 128, 240, 255}));
+          writer.Write(dice_.AnyOf(std::array<uint8_t, 8>{0, 1, 2, 5, 127, 128, 240, 255}));
       }
     Bytes bytes = writer.Take();
     bytes.resize(size);
@@ -92,13 +94,13 @@ class Liar {
   Bytes Value(std::span<const uint8_t> value) {
     Bytes bytes = Copy(value);
     if (bytes.empty() || !Odd()) return bytes;
-    const size_t size = AnyOf(random_, std::array<size_t, 4>{1, 1, 4, 4});
-    if (Any(random_, 0, 3) == 0) {
+    const size_t size = dice_.AnyOf(std::array<size_t, 4>{1, 1, 4, 4});
+    if (dice_.Any(0, 3) == 0) {
       const auto& others = values_[bytes.size()];
-      if (!others.empty()) return AnyOf(random_, others);
+      if (!others.empty()) return dice_.AnyOf(others);
     }
     const size_t length = std::min(size, bytes.size());
-    const auto at = static_cast<size_t>(Any(random_, 0, static_cast<int>(bytes.size() - length)));
+    const auto at = static_cast<size_t>(dice_.Any(0, static_cast<int>(bytes.size() - length)));
     const Bytes odd = OddBytes(length);
     std::ranges::copy(odd, bytes.begin() + static_cast<ptrdiff_t>(at));
     return bytes;
@@ -106,7 +108,7 @@ class Liar {
   void Remember(std::span<const uint8_t> value) {
     auto& others = values_[value.size()];
     if (others.size() < 50) others.push_back(Copy(value));
-    else others[static_cast<size_t>(Any(random_, 0, 49))].assign(value.begin(), value.end());
+    else others[static_cast<size_t>(dice_.Any(0, 49))].assign(value.begin(), value.end());
   }
   void Entries(ByteReader& in, ByteWriter& out) {
     engine::EntryWriter writer(out);
@@ -156,7 +158,7 @@ class Liar {
       out.WritePackedUInt(in.ReadPackedUInt());
     } else {
       templates_.push_back(in.Read<uint32_t>());
-      out.Write(Odd(4) ? AnyOf(random_, templates_) : templates_.back());
+      out.Write(Odd(4) ? dice_.AnyOf(templates_) : templates_.back());
     }
     const Bytes pose = Copy(in.ReadBytes(2 * sizeof(Vector3)));
     out.WriteBytes(Odd(2) ? OddBytes(pose.size()) : pose);
@@ -171,12 +173,12 @@ class Liar {
     const Bytes told = kind == engine::frame::SPAWN   ? Spawn(ByteReader(payload))
                        : kind == engine::frame::SCENE ? Copy(payload)
                                                       : Value(payload);
-    const int times = Odd(10) ? Any(random_, 0, 2) : 1;
+    const int times = Odd(10) ? dice_.Any(0, 2) : 1;
     for (int i = 0; i < times; ++i) Write(kind, told, out);
     auto& earlier = frames_[kind];
-    if (!earlier.empty() && Odd(10)) Write(kind, Value(AnyOf(random_, earlier)), out);
+    if (!earlier.empty() && Odd(10)) Write(kind, Value(dice_.AnyOf(earlier)), out);
     if (earlier.size() < 100) earlier.push_back(told);
-    else earlier[static_cast<size_t>(Any(random_, 0, 99))] = told;
+    else earlier[static_cast<size_t>(dice_.Any(0, 99))] = told;
   }
   static void Write(uint32_t kind, const Bytes& payload, ByteWriter& out) {
     out.WritePackedUInt(kind);
@@ -184,14 +186,14 @@ class Liar {
     out.WriteBytes(payload);
   }
 
-  engine::SeededRandom& random_;
+  Dice& dice_;
   int oneIn_;
   std::vector<uint32_t> ids_, templates_;
   std::map<size_t, std::vector<Bytes>> values_;
   std::map<uint32_t, std::vector<Bytes>> frames_;
 };
 
-class HostileHost : public HostilePlayers {
+class HostileHost : public LanPlayers {
  protected:
   void SetUp() override {
     host = &Start("Rowan");
@@ -223,20 +225,19 @@ class HostileHost : public HostilePlayers {
   // She does this and that, and is told whatever fits for it.
   void HearLies(int frames) {
     for (int frame = 0; frame < frames && maud->Me(); ++frame) {
-      CallAnything(*maud);
-      if (frame % 10 == 0) AskAnything(*maud);
       maud->Run([&] {
+        mauds.Act();
         Hero& me = *GameInstance::PlayingCharacterEntity();
         if (frame % 60 == 30) {
           PlayerCharacterData spoiled;
           PlayerCharacterDataExtension::CloneTo(me, spoiled);
-          Spoiler spoiler(random, Any(1, 40));
+          Spoiler spoiler(dice, dice.Any(1, 40));
           SerializationSurrogate<PlayerCharacterData>::Members(spoiler, spoiled);
           PlayerCharacterDataExtension::CloneTo(spoiled, me);  // as if it had come so
         }
         if (frame % 30 == 0 && me.CanAttack()) me.Attack(false);
         if (const auto* scene = frame % 20 ? nullptr : BaseUISceneGameplay::Singleton())
-          AnyOf(random, scene->gameObject->GetComponentsInChildren<UIBase>(true))->Toggle();
+          dice.AnyOf(scene->gameObject->GetComponentsInChildren<UIBase>(true))->Toggle();
       });
       Frame();
     }
@@ -262,6 +263,10 @@ class HostileHost : public HostilePlayers {
 
   Player *host = nullptr, *maud = nullptr;
   Forger* forger = nullptr;
+  const int seed = Setting("KALVORA_LIES_SEED", 7);
+  Dice dice{seed};
+  Gang gang;
+  RandomPlayer mauds{gang, seed};
 };
 
 }  // namespace
@@ -292,21 +297,17 @@ TEST_F(HostileHost, LeadsNobodyInCircles) {
 // KALVORA_LIES=100 KALVORA_LIES_SEED=5 ./check 'HostileHost*' tells more of them, and others.
 TEST_F(HostileHost, SendsHisGuestsHomeFitToPlay) {
   const engine::LogCapture log;
-  const auto setting = [](const char* name, int otherwise) {
-    const char* set = std::getenv(name);
-    return set ? std::atoi(set) : otherwise;
-  };
-  random = engine::SeededRandom(setting("KALVORA_LIES_SEED", 7));
-  for (int round = 0, rounds = setting("KALVORA_LIES", 1); round < rounds; ++round) {
+  for (int round = 0, rounds = Setting("KALVORA_LIES", 1); round < rounds; ++round) {
     SCOPED_TRACE(round);
-    Liar liar(random, AnyOf(random, std::array{20, 5, 100, 400}));
+    Liar liar(dice, dice.AnyOf(std::array{20, 5, 100, 400}));
     forger->forge = [&](std::span<const uint8_t> packet) { return liar.Change(packet); };
     if (round > 0) ComesIn();
-    HearLies(Any(60, rounds > 1 ? 600 : 120));
+    HearLies(dice.Any(60, rounds > 1 ? 600 : 120));
     forger->forge = nullptr;
     Leave();
     PlaysOnAtHome();
     if (HasFatalFailure()) return;
     Leave();
   }
+  if (std::getenv("KALVORA_LIES")) std::cout << gang.Deeds();
 }

@@ -1,21 +1,24 @@
-// Two hostile friends do whatever programs can do beside a host, his world and an honest guest: nobody else loses
-// anything, nothing comes from nothing, and everybody else can go on playing.
+// Hostile friends do whatever programs can do beside a host, his world and an honest guest: nobody else loses anything,
+// nothing comes from nothing, and everybody else can go on playing.
 // KALVORA_ATTACKS=10 KALVORA_SEED=7 ./check 'RandomAttacks*' lets them play for ten rounds; with an even seed on a bad
 // line.
-#include <ctime>
 #include <iostream>
 
+#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/EquipmentItems.h"
 #include "inventory/ItemStacks.h"
+#include "net/GameNetworkingConsts.h"
+#include "net/messages/InventoryMessages.h"
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
 #include "net/social/SocialGroups.h"
 #include "tests/kit/ItemLists.h"
 #include "tests/kit/RandomPlayer.h"
+#include "tests/kit/Spoiler.h"
 #include "tests/net/LanPlayers.h"
 #include "world/buildings/StorageEntity.h"
 #include "world/objects/ItemDropEntity.h"
@@ -29,16 +32,6 @@ using engine::Str;
 using Consts = GameNetworkingConsts;
 
 namespace {
-
-int Setting(const char* name) {
-  const char* text = std::getenv(name);
-  return text ? engine::ParseNumber<int>(text).value_or(0) : 0;
-}
-double Busy() {  // seconds of this thread
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
-}
 
 // Maud trades with whoever asks: a keepsake for whatever he shows when he locks his offer. She gets what she has seen.
 class Bargain {
@@ -117,9 +110,13 @@ class RandomAttacks : public LanPlayers {
     for (const char* item : {"Keepsake", "Wall", "Wood", "IronOre", "FireballScroll", "HomewardScroll", "RedPotion",
                              "Ruby", "Mushroom", "SlimeJelly", "CampfireKit"})
       Give(character, item, 5);
+    for (const char* currency : {"StarShard", "OakSeal"})
+      character.Currencies().Add(CharacterCurrency::Create(
+          *engine::App::Current().assets.Load<Currency>(Str("data/currencies/", currency)), 30));
     for (const char* item : {"Chest", "Workbench", "Furnace", "HorseWhistle", "SlimeBell", "IronSword", "Hatchet",
                              "OakShield", "OakguardHead", "OakguardTorso"})
       Give(character, item, 1);
+    for (const CharacterItemPtr& item : character.NonEquipItems()) item->durability /= 2;
   }
 
   // ---- what there is
@@ -142,6 +139,8 @@ class RandomAttacks : public LanPlayers {
       Count(all, hands->rightHand), Count(all, hands->leftHand);
     for (const CharacterSummonPtr& summon : hero.Summons())
       if (summon->type == SummonType::PetItem) ++all[GameInstance::Items().Get(summon->dataId)->Id()];
+    for (const CharacterCurrencyPtr& currency : hero.Currencies())
+      if (currency->GetCurrency()) all[currency->GetCurrency()->Id()] += currency->amount;
     all["gold"] = int64_t{hero.Gold()} + hero.UserGold();
     all["cash"] = hero.UserCash();
     return all;
@@ -241,18 +240,20 @@ class RandomAttacks : public LanPlayers {
   // Walking there would take them long.
   void BringBoth(bool toMaud) {
     players[0]->Run([&] {
-      std::vector<BaseGameEntity*> worthwhile, people;
+      std::vector<BaseGameEntity*> worthwhile, people, sellers;
       for (const engine::NetworkObject* object : players[0]->manager->SpawnedObjects()) {
         auto* entity = object->gameObject->GetComponent<BaseGameEntity>();
+        if (engine::Cast<NpcEntity>(entity)) sellers.push_back(entity);
         if (engine::Cast<BasePlayerCharacterEntity>(entity)) people.push_back(entity);
         else if (engine::Cast<NpcEntity>(entity) || engine::Cast<BuildingEntity>(entity) ||
                  engine::Cast<VehicleEntity>(entity))
           worthwhile.push_back(entity);
       }
-      if (worthwhile.empty() || random.Next(0, 3) == 0) worthwhile = people;
-      const int32_t chosen = random.Next(0, static_cast<int32_t>(worthwhile.size()));
+      if (worthwhile.empty() || dice.OneIn(3)) worthwhile = people;
+      else if (gang.mayEarn) worthwhile = sellers;
+      const BaseGameEntity* chosen = dice.AnyOf(worthwhile);
       const Hero* maud = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
-      const Vector3 place = (toMaud && maud ? maud : worthwhile[static_cast<size_t>(chosen)])->transform->Position();
+      const Vector3 place = (toMaud && maud ? maud : chosen)->transform->Position();
       for (const char* id : {"Eve", "Mal"})
         if (Hero* hero = GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById(id))
           hero->Teleport(place + Vector3{0.8f, 0, *id == 'E' ? 0.8f : -0.8f}, {});
@@ -264,12 +265,12 @@ class RandomAttacks : public LanPlayers {
   static bool MayEarn(int round) { return round % 2 != 0; }
   static bool IsTrading(int round) { return round % 4 == 2; }
 
-  void Begin(int seed) {
+  void Begin(int seed, std::initializer_list<const char*> names) {
     host = &Come("Rowan", StartType::Host, [](auto& character) { Give(character, "Keepsake", 3); });
     maud = &Come("Maud", StartType::Client, [](auto& character) { Give(character, "Keepsake", 10); });
-    for (const char* name : VILLAINS) {
+    for (const char* name : names) {
       Come(name, StartType::Client, MakeRich);
-      villains.emplace_back(++seed);
+      villains.emplace_back(gang, ++seed);
     }
     Seconds(1);
     PutWhatIsKept();
@@ -286,16 +287,11 @@ class RandomAttacks : public LanPlayers {
   void PlayRound(int round) {
     bargain.isOpen = IsTrading(round);
     if (bargain.isOpen) maud->Run([&] { bargain.Begin(*maud->Me()); });
-    int topic = 0;
+    gang.mayEarn = MayEarn(round);
+    gang.mark = IsTrading(round) ? "Maud" : "";
     for (int frame = 0; frame < ROUND && !HasFatalFailure(); ++frame) {
-      if (random.Next(0, 60) == 0) topic = random.Next(0, 1000);
       if (frame % 100 == 0) BringBoth(IsTrading(round));
-      for (size_t i = 0; i < villains.size(); ++i) {
-        villains[i].mayEarn = MayEarn(round);
-        villains[i].topic = topic;
-        villains[i].accomplice = IsTrading(round) ? "Maud" : VILLAINS[1 - i];
-        LetAct(i);
-      }
+      for (size_t i = 0; i < villains.size(); ++i) LetAct(i);
       StepAll();
       if (IsTrading(round)) LookAtTrades();
       if (frame % 10 == 0) LookAtHonestPeople();
@@ -306,14 +302,9 @@ class RandomAttacks : public LanPlayers {
     player.Run([&] {
       for (int deeds = 5; deeds > 0; --deeds) villains[i].Act();
     });
-    if (const Hero* hero = player.Me()) {
-      seen["dead"] += hero->IsDead();
-      seen["riding"] += hero->PassengingVehicleEntity() != nullptr;
-      seen["dealing"] += hero->Dealing().IsDealing();
-    }
     if (player.manager->IsClient()) return;
-    ++seen["came again"];
-    Play(player, StartType::Client, VILLAINS[i]);
+    ++gang.became["back in the game"];
+    Play(player, StartType::Client, i == 0 ? "Eve" : "Mal");
     Until([&] { return player.Me() != nullptr; }, 10);
     wealth = WealthOfAll();  // he has what his program says
   }
@@ -321,24 +312,18 @@ class RandomAttacks : public LanPlayers {
     constexpr double STEP = 1.0 / 30;
     network.Advance(STEP);
     for (const auto& player : players) {
-      const double start = Busy();
+      const double start = engine::WorkedSeconds();
       player->app.Step(STEP);
-      const double ms = (Busy() - start) * 1000;
-      if (player.get() == host || player.get() == maud)
-        slowest = std::max(slowest, {ms, villains[0].lately.back() + " / " + villains[1].lately.back()});
+      const double ms = (engine::WorkedSeconds() - start) * 1000;
+      if (player.get() == host || player.get() == maud) slowest = std::max(slowest, {ms, gang.Last()});
     }
   }
 
   // ---- what must not happen
-  std::string Lately() const {
-    std::string text = "lately:\n";
-    for (const RandomPlayer& villain : villains)
-      for (const std::string& deed : villain.lately) text += deed + '\n';
-    return text;
-  }
   void LookAtHonestPeople() {
-    ASSERT_EQ(OfHonestPeople(), before) << Lately();
-    for (const auto& [id, place] : PlacesOfHonestPeople()) ASSERT_LT(Distance(place, places[id]), 2) << id << Lately();
+    ASSERT_EQ(OfHonestPeople(), before) << gang.Lately();
+    for (const auto& [id, place] : PlacesOfHonestPeople())
+      ASSERT_LT(Distance(place, places[id]), 2) << id << gang.Lately();
   }
   void LookAtTrades() {
     const Wealth now = WealthOfMaud();
@@ -346,8 +331,8 @@ class RandomAttacks : public LanPlayers {
     for (const auto& [what, amount] : mauds) gain[what] -= amount;
     for (Wealth* each : {&gain, &due}) std::erase_if(*each, [](const auto& part) { return part.second == 0; });
     if (gain.empty()) return;
-    EXPECT_TRUE(bargain.hasConfirmed && gain == due) << Lately();
-    ++seen["Maud traded"];
+    EXPECT_TRUE(bargain.hasConfirmed && gain == due) << gang.Lately();
+    ++gang.became["trading with Maud, who gave something"];
     mauds = now;
     before = OfHonestPeople();
   }
@@ -381,7 +366,7 @@ class RandomAttacks : public LanPlayers {
       EXPECT_TRUE(Until([&] { return maud->Me() && host->Me(); }, 60)) << map;
     }
     Seconds(3);
-    EXPECT_EQ(OfHonestPeople(), before) << "after a journey; " << Lately();
+    EXPECT_EQ(OfHonestPeople(), before) << "after a journey; " << gang.Lately();
   }
   void PlayAgain() {
     Seconds(3);
@@ -392,25 +377,24 @@ class RandomAttacks : public LanPlayers {
     EXPECT_EQ(OfHonestPeople(), before) << "another day";
   }
 
-  static constexpr const char* VILLAINS[] = {"Eve", "Mal"};
-  engine::SeededRandom random{Setting("KALVORA_SEED")};
+  Dice dice{Setting("KALVORA_SEED", 0)};
   Player *host = nullptr, *maud = nullptr;
-  std::vector<RandomPlayer> villains;
+  Gang gang;
+  std::deque<RandomPlayer> villains;
   Bargain bargain;
   std::string before;
   std::map<std::string, Vector3> places;
   Wealth wealth, mauds;
-  std::map<std::string, int> seen;           // how often they were so
   std::pair<double, std::string> slowest{};  // step of somebody else's, in milliseconds, and what went before
 };
 
 }  // namespace
 
 TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
-  const int rounds = Setting("KALVORA_ATTACKS"), seed = Setting("KALVORA_SEED");
+  const int rounds = Setting("KALVORA_ATTACKS", 0), seed = Setting("KALVORA_SEED", 0);
   if (rounds == 0) GTEST_SKIP() << "KALVORA_ATTACKS says for how many rounds";
   const engine::LogCapture log;
-  Begin(seed * 2);
+  Begin(seed * 2, {"Eve", "Mal"});
   if (seed % 2 == 0)
     network.SetLine({.delayMs = 60, .jitterMs = 60, .loss = 0.05f, .duplicate = 0.05f, .reorder = 0.05f});
   for (int round = 0; round < rounds && !HasFatalFailure(); ++round) {
@@ -427,7 +411,27 @@ TEST_F(RandomAttacks, HarmNobodyAndMakeNothing) {
   }
   PlayAgain();
 
-  for (const RandomPlayer& villain : villains) std::cout << villain.Deeds() << "--\n";
-  for (const auto& [what, count] : seen) std::cout << what << ' ' << count << '\n';
-  std::cout << "the slowest step took " << slowest.first << " ms, after " << slowest.second << '\n';
+  std::cout << gang.Deeds() << "the slowest step took " << slowest.first << " ms, after " << slowest.second << '\n';
+}
+
+TEST_F(RandomAttacks, HarmNobodyByWhomNoGameCouldHaveMade) {
+  const engine::LogCapture log;
+  Begin(7, {"Eve"});
+  Player& eve = *players.back();
+  int came = 0;
+  for (int frame = 0; frame < 200 && !HasFatalFailure(); ++frame) {
+    if (!eve.manager->IsClient() || frame % 100 == 0) {
+      eve.Run([&] { eve.manager->StopClient(); });
+      Seconds(0.5);
+      Play(eve, StartType::Client, "Eve", [&](PlayerCharacterData& character) {
+        Spoiler spoiler(dice, dice.Any(1, 20));
+        SerializationSurrogate<PlayerCharacterData>::Members(spoiler, character);
+      });
+      came += Until([&] { return eve.Me() || !eve.manager->IsClient(); }, 10) && eve.Me();
+    }
+    eve.Run([&] { villains[0].Act(), villains[0].Act(); });
+    Frame();
+    if (frame % 10 == 0) LookAtHonestPeople();
+  }
+  EXPECT_GT(came, 0);
 }

@@ -5,14 +5,20 @@
 #include <map>
 
 #include "character/CharacterRelatesDataExtension.h"
+#include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "engine/physics/Colliders3D.h"
+#include "gamedata/Attributes.h"
+#include "gamedata/CashShop.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/ItemCraft.h"
 #include "gamedata/ItemRefine.h"
+#include "gamedata/MonsterCharacter.h"
 #include "gamedata/NpcDialog.h"
+#include "gamedata/PlayerCharacter.h"
 #include "gamedata/Quest.h"
+#include "gamedata/Skill.h"
 #include "gamedata/UsableItems.h"
 #include "net/social/SocialSystemSetting.h"
 #include "world/buildings/CampFireEntity.h"
@@ -21,7 +27,9 @@
 #include "world/buildings/StorageEntity.h"
 #include "world/buildings/WorkbenchEntity.h"
 #include "world/objects/NpcEntity.h"
+#include "world/objects/VehicleEntity.h"
 #include "world/objects/WarpPortalEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 class Bazaar {
  public:
@@ -36,6 +44,8 @@ class Bazaar {
     auto& juice = Thing<PotionItem>("Juice", 4);
     auto& gem = Thing<SocketEnhancerItem>("Gem", 10);
     auto& sword = Thing<WeaponItem>("Sword", 40);
+    auto& bell = Thing<PetItem>("Bell", 30);
+    auto& whistle = Thing<MountItem>("Whistle", 30);
     pie.maxStack = juice.maxStack = 5;
     sword.weaponType = &assets.Create<WeaponType>("SwordType");
     sword.maxSocket = 2;
@@ -44,7 +54,17 @@ class Bazaar {
     sword.itemRefine = &assets.Create<ItemRefine>("Prices");
     sword.itemRefine->levels = {{.successRate = 0.5f, .requireGold = 1}, {.successRate = 0.5f, .requireGold = 1}};
     sword.itemRefine->repairPrices = {{.durabilityRate = 1, .requireGold = 1}};
-    GameInstance::AddItems({&pie, &juice, &gem, &sword});
+    bell.petEntity = &MakeWolf();
+    whistle.mountEntity = &MakeHorse();
+    GameInstance::AddItems({&pie, &juice, &gem, &sword, &bell, &whistle});
+    MakeBards();
+
+    auto& shard = assets.Create<Currency>(CURRENCY);  // worth a piece of gold
+    GameInstance::AddCurrencies({&shard});
+    auto& shards = assets.Create<CashShopItem>("Shards");
+    shards.sellPriceCash = 10;
+    shards.receiveCurrencies = {{&shard, 10}};
+    GameInstance::AddCashShopItems({&shards});
 
     const ItemCraft bake{.craftingItem = &pie, .amount = 1, .craftRequirements = {{&apple, 2}}};
     const ItemCraft unbake{.craftingItem = &apple, .amount = 2, .craftRequirements = {{&pie, 1}}};
@@ -66,7 +86,8 @@ class Bazaar {
 
     BaseItem& cap = *GameInstance::Items().Get(BaseGameData::MakeDataId("Cap"));
     cap.sellPrice = 10;
-    game.startItems = {{&apple, 10}, {&cap, 1}, {&sword, 2}, {&gem, 3}, {&juice, 5}, {&pie, 5}};
+    game.startItems = {{&apple, 10}, {&cap, 1}, {&sword, 2}, {&gem, 3},
+                       {&juice, 5},  {&pie, 5}, {&bell, 1},  {&whistle, 1}};
     for (const BuildingEntity* building :
          std::initializer_list<BuildingEntity*>{&coffer, &crate, &door, &fire, &oven, &bench}) {
       BaseItem* kit = building->droppingItems.front().item;
@@ -78,7 +99,7 @@ class Bazaar {
     game.enhancerRemoval.returnEnhancerItem = true;
     game.itemAppearDuration = 1e6f;
     game.itemLootLockDuration = game.useItemDelay = 0;
-    MakeMaps(MakeMerchant(bake));
+    MakeMaps(MakeMerchant(bake, {.item = &gem, .sellPrices = {{&shard, 10}}}));
   }
 
   // How many there are of each thing, gold and cash too.
@@ -117,6 +138,43 @@ class Bazaar {
   }
 
  private:
+  static constexpr const char* CURRENCY = "Shard";
+
+  static engine::GameObject& Template(const std::string& name) {
+    engine::GameObject& object = engine::App::Current().assets.CreateTemplate(name);
+    object.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    return object;
+  }
+  static Kalvora::BaseMonsterCharacterEntity& MakeWolf() {
+    auto& kind = engine::App::Current().assets.Create<Kalvora::MonsterCharacter>("Wolf");
+    kind.characteristic = Kalvora::MonsterCharacteristic::NoHarm;
+    kind.stats.baseStats.hp = 50;
+    auto& wolf = Template("Wolf's body").AddComponent<Kalvora::BaseMonsterCharacterEntity>();
+    wolf.characterDatabase = &kind;
+    return wolf;
+  }
+  static Kalvora::VehicleEntity& MakeHorse() {
+    auto& horse = Template("Horse").AddComponent<Kalvora::VehicleEntity>();
+    horse.seats.resize(2);
+    return horse;
+  }
+  // Who learn what knights don't.
+  static void MakeBards() {
+    using namespace Kalvora;
+    engine::Assets& assets = engine::App::Current().assets;
+    auto& strength = assets.Create<Attribute>("Strength");
+    auto& song = assets.Create<Skill>("Song");
+    song.maxLevel = 5;
+    song.skillBuffType = Skill::SkillBuffType::BuffToUser;
+    GameInstance::AddAttributes({&strength});
+    auto& bard = assets.Create<PlayerCharacter>("Bard");
+    bard.stats.baseStats.hp = 100;
+    bard.skillLevels = {{&song, 1}};
+    for (const auto& [id, knight] : GameInstance::PlayerCharacters()) bard.startMap = knight->startMap;
+    for (const auto& [id, body] : GameInstance::PlayerCharacterEntities()) body->characterDatabases.push_back(&bard);
+    GameInstance::AddCharacters({&bard});
+  }
+
   template <class T>
   static T& Thing(const std::string& name, int32_t price) {
     T& item = engine::App::Current().assets.Create<T>(name);
@@ -125,8 +183,7 @@ class Bazaar {
   }
   template <class T>
   static T& Building(const std::string& name) {
-    engine::GameObject& object = engine::App::Current().assets.CreateTemplate(name);
-    object.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    engine::GameObject& object = Template(name);
     T& building = object.AddComponent<T>();
     building.canBuildOnAnySurface = true;
     auto& kit = Thing<Kalvora::BuildingItem>("Kit for a " + name, 20);
@@ -135,7 +192,7 @@ class Bazaar {
     return building;
   }
 
-  static Kalvora::BaseNpcDialog& MakeMerchant(const Kalvora::ItemCraft& bake) {
+  static Kalvora::BaseNpcDialog& MakeMerchant(const Kalvora::ItemCraft& bake, const Kalvora::NpcSellItem& forShards) {
     using namespace Kalvora;
     using enum NpcDialogType;
     const auto say = [](const char* name, NpcDialogType type) -> NpcDialog& {
@@ -157,6 +214,7 @@ class Bazaar {
     make.craftDoneDialog = &make;
     for (const auto& [id, item] : GameInstance::Items())
       if (item->sellPrice > 0) shop.sellItems.push_back({.item = item, .sellPrice = item->sellPrice});
+    shop.sellItems.insert(shop.sellItems.begin(), forShards);
     GameInstance::AddQuests({&quest});
     return hello;
   }
@@ -164,12 +222,8 @@ class Bazaar {
   // On each map a merchant, and portals to all others. Who goes into the cave is there with his party alone.
   static void MakeMaps(Kalvora::BaseNpcDialog& hello) {
     using namespace Kalvora;
-    engine::GameObject &merchant = engine::App::Current().assets.CreateTemplate("Merchant"),
-                       &portal = engine::App::Current().assets.CreateTemplate("Portal");
-    for (engine::GameObject* object : {&merchant, &portal})
-      object->AddComponent<engine::SphereCollider>().SetTrigger(true);
-    auto& npc = merchant.AddComponent<NpcEntity>();
-    auto& gate = portal.AddComponent<WarpPortalEntity>();
+    auto& npc = Template("Merchant").AddComponent<NpcEntity>();
+    auto& gate = Template("Portal").AddComponent<WarpPortalEntity>();
     for (const auto& [id, map] : GameInstance::MapInfos()) {
       WarpPortals portals{.mapInfo = map};
       for (const auto& [otherId, other] : GameInstance::MapInfos())

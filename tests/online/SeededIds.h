@@ -2,9 +2,11 @@
 
 #include <sodium.h>
 
+#include "engine/base/Clock.h"
 #include "engine/base/Random.h"
 
-// While it lives, ids and secrets are drawn from a seed.
+// While it lives, ids and secrets are drawn from a seed, and no frame runs out of time: what steps its programs by hand
+// does the same again.
 class SeededIds {
  public:
   explicit SeededIds(uint64_t seed) {
@@ -17,8 +19,12 @@ class SeededIds {
                                                      *byte++ = static_cast<uint8_t>(Source().NextBits());
                                                  }};
     randombytes_set_implementation(&seeded);
+    engine::clocksStand = true;
   }
-  ~SeededIds() { randombytes_set_implementation(&randombytes_sysrandom_implementation); }
+  ~SeededIds() {
+    engine::clocksStand = false;
+    randombytes_set_implementation(&randombytes_sysrandom_implementation);
+  }
   SeededIds(const SeededIds&) = delete;
 
  private:

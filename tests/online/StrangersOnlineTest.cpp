@@ -5,9 +5,9 @@
 #include "net/messages/SocialMessages.h"
 #include "net/social/SocialSystemSetting.h"
 #include "online/database/PasswordHashing.h"
+#include "tests/kit/EveryRequest.h"
 #include "tests/kit/OddValues.h"
 #include "tests/online/map/Kept.h"
-#include "tests/server/EveryRequest.h"
 
 using namespace Kalvora;
 using namespace Kalvora::MMO;
@@ -16,12 +16,6 @@ using engine::SERVER_CONNECTION;
 
 namespace {
 
-constexpr std::tuple LOBBY = [] {
-  using Types = MMORequestTypes;
-  return std::tuple{Types::RequestUserLogin,       Types::RequestUserRegister,    Types::RequestValidateAccessToken,
-                    Types::RequestCharacters,      Types::RequestCreateCharacter, Types::RequestDeleteCharacter,
-                    Types::RequestSelectCharacter, Types::RequestUserLogout};
-}();
 constexpr std::tuple CLUSTER{MMORequestTypes::RequestAppServerRegister, MMORequestTypes::RequestAppServerAddress,
                              MMORequestTypes::RequestSpawnMap};
 constexpr std::tuple CLUSTER_MESSAGES = [] {
@@ -188,11 +182,11 @@ TEST_F(OnlineStrangers, InTheLobby) {
   LogIn("Cid");
   Player& dan = LogIn("Dan");
   engine::NetworkLink& link = dan.instance->centralNetworkManager->client;
-  AreAllIn(LOBBY, dan, link);
+  AreAllIn(LOBBY_REQUESTS, dan, link);
 
   const Rows before = Everything({"user Dan"});
   const auto askAll = [&] {
-    ForEach(LOBBY, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
+    ForEach(LOBBY_REQUESTS, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
       const Everywhere odd[] = {{1, {"user Cid", staleToken, cid}}, {-1, {cid, "user Cid", "Cid"}}};
       for (const Everywhere& each : odd) {
         const Asked asked = each.Make<Asked>();

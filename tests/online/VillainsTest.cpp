@@ -4,8 +4,8 @@
 // more than it did (Bazaar.h), Ada keeps what is hers, and Ben is served.
 //
 //   VILLAINS=200 SEED=3 build/check/kalvora_tests --gtest_filter='Villains.*'     more of it; says what was done
-#include <chrono>
 #include <cstdlib>
+#include <ctime>
 #include <iostream>
 
 #include "engine/base/Log.h"
@@ -13,8 +13,9 @@
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerStorages.h"
 #include "net/social/SocialGroups.h"
+#include "tests/kit/EveryRequest.h"
+#include "tests/kit/RandomPlayer.h"
 #include "tests/online/Bazaar.h"
-#include "tests/online/Mischief.h"
 #include "tests/online/SeededIds.h"
 #include "tests/online/map/Kept.h"
 #include "world/player/PlayerCharacterCraftingComponent.h"
@@ -24,34 +25,30 @@ using engine::AckCode;
 using engine::SERVER_CONNECTION;
 using engine::Str;
 using engine::Task;
+using Consts = GameNetworkingConsts;
 using MMO::MMORequestTypes;
 
 namespace {
 
-int Setting(const char* name, int otherwise) {
-  const char* value = std::getenv(name);
-  return value ? std::atoi(value) : otherwise;
-}
-
 const int SEED = Setting("SEED", 1);
 
-constexpr std::tuple LOBBY{MMORequestTypes::RequestValidateAccessToken, MMORequestTypes::RequestCharacters,
-                           MMORequestTypes::RequestCreateCharacter,     MMORequestTypes::RequestDeleteCharacter,
-                           MMORequestTypes::RequestSelectCharacter,     MMORequestTypes::RequestUserLogout};
-
-class Villains : SeededIds, protected Mischief, public testing::Test, public KeptTown {
+class Villains : SeededIds, public testing::Test, public KeptTown {
  protected:
   struct Villain {
+    Villain(Gang& gang, std::string name, std::string userId, int seed)
+        : name(std::move(name)), userId(std::move(userId)), mind(gang, seed) {}
     std::string name, userId;
+    RandomPlayer mind;
     Player* program = nullptr;
     int patience = 0;  // the frame in which he begins anew
   };
-  Villains() : SeededIds(static_cast<uint64_t>(SEED)), Mischief(SEED), KeptTown(Bazaar::Make) {
+  Villains() : SeededIds(static_cast<uint64_t>(SEED)), KeptTown(Bazaar::Make) {
+    int seed = SEED * 10;
     for (const char* name : {"Cat", "Dan", "Eve"}) {
       Forget(LogIn(name));
-      villains_.push_back({name, Str("user ", name)});
+      villains_.emplace_back(gang_, name, Str("user ", name), ++seed);
     }
-    villains_.push_back({"Eve again", "user Eve"});
+    villains_.emplace_back(gang_, "Eve again", "user Eve", ++seed);
     EXPECT_EQ(Ask("Ada", Consts::CREATE_PARTY), "done");
     EXPECT_EQ(Ask("Ada", Consts::CREATE_GUILD, {.guildName = "Wolves"}), "done");
     InVillage([&] {
@@ -67,11 +64,7 @@ class Villains : SeededIds, protected Mischief, public testing::Test, public Kep
     letter.title = "Your inheritance";
     letter.gold = 70;
     central->Run([&] { central->manager.database->SendMailAsync({"user Ada", letter}).Forget(); });
-    database->Run([&] {
-      database->manager.database->Run("UPDATE users SET gold = 500, cash = 500");
-      Teach({"Cat", "Dan", "Eve"});
-      Listen(*database->manager.database);
-    });
+    database->Run([&] { database->manager.database->Run("UPDATE users SET gold = 500, cash = 500"); });
     Seconds(4);
     database->Run([&] {
       const int64_t inCoffer = 5 * 4 + 10 + 40, kit = 20;
@@ -79,7 +72,7 @@ class Villains : SeededIds, protected Mischief, public testing::Test, public Kep
     });
     InVillage([&] {
       OnChangedHands().Add(nullptr, [&](const BaseGameEntity& from, const BaseGameEntity& to) {
-        Count(Str("from ", from.Class().name, " to ", to.Class().name));
+        ++gang_.became[Str("a thing went from ", from.Class().name, " to ", to.Class().name)];
       });
     });
     adas_ = WhatAdaHas();
@@ -89,33 +82,69 @@ class Villains : SeededIds, protected Mischief, public testing::Test, public Kep
   // ---------------------------------------------------------------- a moment, and a rest
 
   void Moment() {
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock();
     const size_t playing = servers.size();
     Frame();
-    const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - start;
-    if (servers.size() == playing) slowest_ = std::max(slowest_, std::pair(took.count(), Last()));
+    const double ms = 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+    if (servers.size() == playing) slowest_ = std::max(slowest_, std::pair(ms, gang_.Last()));
     ++frame_;
     Audit();
     const std::string now = WhatAdaHas();
-    EXPECT_EQ(now, adas_) << Recent();
+    EXPECT_EQ(now, adas_) << gang_.Lately();
   }
   void Attack(int frames) {
     if (!Person("Ben").Run([&] { return std::exchange(isBenBusy_, true); }))
       Person("Ben").Run([&] { GoAboutBusiness().Forget(); });
     for (const int until = frame_ + frames; frame_ < until && !HasFailure();) {
-      if (frame_ % 30 == 0) database->Run([&] { Listen(*database->manager.database); });
+      if (frame_ % 30 == 0) TellAllIds();
       for (Villain& villain : villains_) Live(villain);
       HauntTheForest();
+      LetFateRule();
       Moment();
     }
+  }
+  void TellAllIds() {
+    database->Run([&] {
+      gang_.texts.assign(1, GameInstance::GetGameMapIds());
+      for (const char* sql :
+           {"SELECT id FROM characters", "SELECT characterName FROM characters", "SELECT id FROM users",
+            "SELECT id FROM mails", "SELECT id FROM buildings", "SELECT id FROM guilds", "SELECT id FROM parties"}) {
+        std::vector<std::string> texts;
+        for (auto rows = database->manager.database->Run(sql); rows.Read();) texts.push_back(rows.GetString(0));
+        if (!texts.empty()) gang_.texts.push_back(std::move(texts));
+      }
+    });
+  }
+  // What comes over heroes while one plays: they learn, their swords grow blunt, they fall.
+  void LetFateRule() {
+    constexpr int BETWEEN_STROKES = 150;  // frames
+    for (const auto& server : servers)
+      server->Run([&] {
+        for (OnlineTown::Hero* hero : engine::App::Current().scenes.FindAll<OnlineTown::Hero>()) {
+          if (hero->UserId() == "user Ada" || hero->UserId() == "user Ben" || !dice_.OneIn(BETWEEN_STROKES)) continue;
+          hero->SetStatPoint(hero->StatPoint() + 2);
+          hero->SetSkillPoint(hero->SkillPoint() + 1);
+          for (int i = 0; i < hero->NonEquipItems().Count(); ++i) {
+            const CharacterItemPtr& item = hero->NonEquipItems()[i];
+            if (item->durability > 1) item->durability = 1, hero->NonEquipItems().Dirty(i);
+          }
+          if (const EquipWeaponsPtr hands = hero->EquipWeapons(); NotEmptySlot(hands->rightHand)) {
+            hands->rightHand->durability = 1;
+            hero->SetEquipWeapons(hands);
+          }
+          if (hero->IsDead() || !dice_.OneIn(3)) continue;
+          hero->SetCurrentHp(0);
+          hero->Killed(EntityInfo::Empty);
+        }
+      });
   }
   // Neither Ada nor Ben goes there: its server dies, until somebody wants to go there, or loses its line to the
   // database.
   void HauntTheForest() {
     constexpr int BETWEEN_DEATHS = 700, BETWEEN_CUTS = 200;  // frames
     MapServer* forest = Find("Forest");                      // none while it starts
-    if (forest && Draw(BETWEEN_CUTS) == 0) forest->Run([&] { forest->manager.database->client.Stop(); });
-    if (forest && Draw(BETWEEN_DEATHS) == 0) Kill("Forest");
+    if (forest && dice_.OneIn(BETWEEN_CUTS)) forest->Run([&] { forest->manager.database->client.Stop(); });
+    if (forest && dice_.OneIn(BETWEEN_DEATHS)) Kill("Forest");
   }
   // All is kept, and what has been lost or used up can't be there any more.
   void Rest() {
@@ -135,14 +164,14 @@ class Villains : SeededIds, protected Mischief, public testing::Test, public Kep
     constexpr int FRAMES = 200;
     for (int left = FRAMES; (left > 0 || isBenBusy_) && left > -FRAMES && !HasFailure(); --left) Moment();
     mayBenGoOn_ = true;
-    EXPECT_FALSE(isBenBusy_) << "Ben isn't served" << Recent();
-    EXPECT_EQ(RowsOfAda(), adasRows_) << Recent();
+    EXPECT_FALSE(isBenBusy_) << "Ben isn't served" << gang_.Lately();
+    EXPECT_EQ(RowsOfAda(), adasRows_) << gang_.Lately();
     for (const auto& server : servers) server->Run([&] { LookWhetherAllIsKept(); });
     Bazaar::Goods all = Unkept();
     for (const auto& [name, count] : goods_) all[name] += count;
     const int64_t lost = Allowed() - database->Run([&] { return all.Price(); });
     EXPECT_GE(lost, 0) << "made from nothing: " << all.ChangesSince(before_) << '\n'
-                       << places_.ChangesSince(placesBefore_) << Recent();
+                       << places_.ChangesSince(placesBefore_) << gang_.Lately();
     lost_ += lost;
     before_ = all;
     placesBefore_ = places_;
@@ -158,7 +187,7 @@ class Villains : SeededIds, protected Mischief, public testing::Test, public Kep
       auto changes = tables.Run("SELECT total_changes()");
       if (!changes.Read() || std::exchange(changes_, changes.GetInt64(0)) == changes.GetInt64(0)) return;
       const KeptThings all(tables);
-      goods_ = {{{"gold", all.gold}, {"cash", all.cash}}};
+      goods_ = {{{"gold", all.gold}, {"cash", all.cash}, {"Shard", all.currencies}}};
       places_.clear();
       for (const auto& [owner, item] : all.things) {
         goods_.Add(item);
@@ -174,7 +203,7 @@ class Villains : SeededIds, protected Mischief, public testing::Test, public Kep
       }
       for (auto rows = tables.Run("SELECT id FROM characters"); rows.Read();) characters_.insert(rows.GetString(0));
       newcomer_ = Bazaar::PriceOfNewcomer();
-      EXPECT_LE(goods_.Price(), Allowed()) << "made from nothing: " << goods_.ChangesSince(before_) << Recent();
+      EXPECT_LE(goods_.Price(), Allowed()) << "made from nothing: " << goods_.ChangesSince(before_) << gang_.Lately();
     });
   }
   // What lies on the ground, and all that stands in instances.
@@ -200,8 +229,8 @@ class Villains : SeededIds, protected Mischief, public testing::Test, public Kep
     return all;
   }
   static std::string BelongingsOf(const IPlayerCharacterData& character) {
-    std::string text =
-        Str(character.Gold(), " | ", Show(character.NonEquipItems()), " | ", Show(character.EquipItems()));
+    std::string text = Str(character.Gold(), " | ", character.Currencies().Count(), " | ",
+                           Show(character.NonEquipItems()), " | ", Show(character.EquipItems()));
     for (const EquipWeaponsPtr& hands : character.SelectableWeaponSets())
       text += Str(" | ", Show(hands->leftHand), ' ', Show(hands->rightHand));
     return text;
@@ -216,14 +245,14 @@ class Villains : SeededIds, protected Mischief, public testing::Test, public Kep
            rows.Read();)
         stored.insert(rows.GetString(0));
     });
-    if (map != "Cave") EXPECT_EQ(stored, standing) << "buildings of " << map << Recent();
+    if (map != "Cave") EXPECT_EQ(stored, standing) << "buildings of " << map << gang_.Lately();
     for (const OnlineTown::Hero* hero : GameInstance::ServerUserHandlers()->GetPlayerCharacters()) {
       const std::string has = BelongingsOf(*hero), id = hero->Id();
       database->Run([&] {
         auto row = database->manager.database->Run("SELECT data FROM characters WHERE id = ?", {id});
         PlayerCharacterData character;
         EXPECT_TRUE(row.Read() && MMO::Unpack(row.GetBlob("data"), character));
-        EXPECT_EQ(BelongingsOf(character), has) << "isn't kept" << Recent();
+        EXPECT_EQ(BelongingsOf(character), has) << "isn't kept" << gang_.Lately();
       });
     }
   }
@@ -288,8 +317,8 @@ class Villains : SeededIds, protected Mischief, public testing::Test, public Kep
     const int since = frame_;
     const auto answer = co_await Person("Ben").manager.client.Ask(SERVER_CONNECTION, request, asked);
     EXPECT_EQ(answer.code, AckCode::Success)
-        << "Ben is refused " << request.id << ": " << engine::EnumName(answer.response.message) << Recent();
-    EXPECT_LT(frame_ - since, PATIENCE) << "Ben waits for " << request.id << Recent();
+        << "Ben is refused " << request.id << ": " << engine::EnumName(answer.response.message) << gang_.Lately();
+    EXPECT_LT(frame_ - since, PATIENCE) << "Ben waits for " << request.id << gang_.Lately();
     longestWait_ = std::max(longestWait_, frame_ - since);
   }
 
@@ -297,38 +326,40 @@ class Villains : SeededIds, protected Mischief, public testing::Test, public Kep
 
   void Live(Villain& villain) {
     constexpr int PATIENCE = 450, BETWEEN_LOST_LINES = 400;  // frames
-    if (villain.program && (frame_ > villain.patience || Draw(BETWEEN_LOST_LINES) == 0))
+    if (villain.program && (frame_ > villain.patience || dice_.OneIn(BETWEEN_LOST_LINES)))
       Forget(*std::exchange(villain.program, nullptr));
     if (!villain.program) {
       villain.program = &GoToLobby(villain.name);
       villain.patience = frame_ + PATIENCE;
       const std::string token = Str("token of ", villain.name, ' ', frame_);
       central->Run([&] { central->manager.database->UpdateAccessTokenAsync({villain.userId, token}).Forget(); });
-      villain.program->Run([&] { ComeIn(villain.userId, *villain.program, token).Forget(); });
+      villain.program->Run([&] { ComeIn(villain.userId, *villain.program, villain.mind, token).Forget(); });
     }
     if (!villain.program->Me()) return;
     villain.patience = frame_ + PATIENCE;
-    villain.program->Run([&] { DoAnything(villain.program->manager, *villain.program->Me()); });
+    villain.program->Run([&] {
+      for (int deeds = 6; deeds > 0; --deeds) villain.mind.Act();
+    });
   }
-  Task<> ComeIn(std::string userId, Player& player, std::string token) {
+  Task<> ComeIn(std::string userId, Player& player, RandomPlayer& mind, std::string token) {
     engine::NetworkLink& lobby = player.instance->centralNetworkManager->client;
     while (!lobby.IsConnected()) co_await engine::NextFrame();
     const auto in = co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestValidateAccessToken, {userId, token});
     GameInstance::UserId() = userId;
     GameInstance::UserToken() = in.response.accessToken;
-    for (int left = Draw(12); left > 0; --left) {
-      AskAnything(LOBBY, lobby);
+    for (int left = dice_.Any(0, 12); left > 0; --left) {
+      mind.AskLobby(lobby);
       co_await engine::NextFrame();
     }
     const auto found = co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestCharacters);
     const auto& characters = found.response.characters;
-    const std::string chosen = characters.empty() ? "" : OneOf(characters)->Id();
-    if (characters.size() > 1 && Draw(10) == 0)
-      co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestDeleteCharacter, {OneOf(characters)->Id()});
-    if (characters.empty() || Draw(6) == 0)
-      co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestCreateCharacter,
-                         {Str("Rogue ", frame_), static_cast<int32_t>(engine::NameHash("Body")),
-                          BaseGameData::MakeDataId("Knight"), 0});
+    const std::string chosen = characters.empty() ? "" : dice_.AnyOf(characters)->Id();
+    if (characters.size() > 1 && dice_.OneIn(10))
+      co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestDeleteCharacter, {dice_.AnyOf(characters)->Id()});
+    if (characters.empty() || dice_.OneIn(6))
+      co_await lobby.Ask(
+          SERVER_CONNECTION, MMORequestTypes::RequestCreateCharacter,
+          {Str("Rogue ", frame_), static_cast<int32_t>(engine::NameHash("Body")), BaseGameData::MakeDataId("Bard"), 0});
     if (characters.empty()) co_return;
     GameInstance::SelectedCharacterId() = chosen;
     const auto map = co_await lobby.Ask(SERVER_CONNECTION, MMORequestTypes::RequestSelectCharacter,
@@ -338,7 +369,10 @@ class Villains : SeededIds, protected Mischief, public testing::Test, public Kep
   }
 
   const StorageId COFFER{StorageType::Building, "Ada's coffer"};
+  Dice dice_{SEED};
+  Gang gang_;
   std::deque<Villain> villains_;
+  int frame_ = 0;
 
   int64_t given_ = 0, newcomer_ = 0, lost_ = 0, changes_ = -1;
   Bazaar::Goods places_, placesBefore_;
@@ -359,8 +393,7 @@ TEST_F(Villains, GainNothingAndHarmNobody) {
     Rest();
   }
   if (!std::getenv("VILLAINS")) return;
-  TellCounts();
-  std::cout << characters_.size() << " characters, " << lost_ << " lost, Ben waited " << longestWait_
+  std::cout << gang_.Deeds() << characters_.size() << " characters, " << lost_ << " lost, Ben waited " << longestWait_
             << " frames, the slowest took " << slowest_.first << " ms, after " << slowest_.second << '\n';
   std::map<std::string, int> lines;
   for (const std::string& line : log.Lines()) ++lines[line.substr(0, 150)];

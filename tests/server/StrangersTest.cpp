@@ -2,9 +2,9 @@
 #include "core/localisation/UITextKeys.h"
 #include "net/server/ServerStorages.h"
 #include "net/social/SocialGroups.h"
+#include "tests/kit/EveryRequest.h"
 #include "tests/kit/OddValues.h"
 #include "tests/server/Asker.h"
-#include "tests/server/EveryRequest.h"
 
 using namespace Kalvora;
 using Consts = GameNetworkingConsts;

@@ -3,7 +3,6 @@
 #include <arpa/inet.h>
 #include <ifaddrs.h>
 #include <netinet/in.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 
 #include <algorithm>
@@ -42,22 +41,12 @@ void ServerStart::Add(char* argument) {
   if (isSecret) std::fill_n(argument, arguments.back().size(), '*');
 }
 
-// Each connection is a file to the system, which gives a program few of them unless it asks for all it may have:
-// strangers could take them away from the other servers.
-static void TakeAllFiles() {
-  rlimit files;
-  if (getrlimit(RLIMIT_NOFILE, &files) != 0) return;
-  files.rlim_cur = files.rlim_max;
-  setrlimit(RLIMIT_NOFILE, &files);
-}
-
 // Settings with secrets, accounts, logs of who plays: no other user of this machine reads them, from the first byte on.
 static void KeepFilesPrivate() { umask(S_IRWXG | S_IRWXO); }
 
 void ServerStart::Prepare(const std::filesystem::path& data) const {
   if (parent != 0) engine::EndWithParent(parent);
   KeepFilesPrivate();
-  TakeAllFiles();
   engine::SetLogLevel(engine::LogLevel::Warning);  // until the server has its log file
   const std::string config = std::filesystem::exists(ConfigIn(data)) ? ConfigIn(data).string() : configFile;
   std::vector<std::string> own = arguments;

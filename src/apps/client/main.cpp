@@ -11,6 +11,7 @@
 #include "apps/client/ServerStart.h"
 #include "device/Device.h"
 #include "engine/base/Files.h"
+#include "engine/base/Random.h"
 #include "engine/base/Text.h"
 #include "engine/input/Input.h"
 #include "engine/object/App.h"
@@ -107,7 +108,7 @@ std::unique_ptr<device::Device> OpenDevice(engine::App& app, const Options& opti
 }
 
 int Run(const Options& options) {
-  engine::App app({.data = options.data});
+  engine::App app({.data = options.data, .randomSeed = engine::SecureBits()});  // nobody foresees what luck will bring
   const auto device = OpenDevice(app, options);
   if (!options.shot.empty() && !device)
     return std::fputs("No picture can be made: OpenGL ES 3 is missing.\n", stderr), 1;

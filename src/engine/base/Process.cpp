@@ -4,6 +4,7 @@
 #include <signal.h>
 #include <spawn.h>
 #include <sys/prctl.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -151,6 +152,13 @@ size_t OwnMemory() {
   size_t all = 0, here = 0;
   if (pread(file, text, sizeof text - 1, 0) <= 0 || std::sscanf(text, "%zu %zu", &all, &here) != 2) return 0;
   return here * static_cast<size_t>(sysconf(_SC_PAGESIZE));
+}
+size_t MostOpenFiles() {
+  constexpr size_t EVERYWHERE = 1024;
+  rlimit files{};
+  if (getrlimit(RLIMIT_NOFILE, &files) != 0) return EVERYWHERE;
+  const rlim_t before = std::exchange(files.rlim_cur, files.rlim_max);
+  return setrlimit(RLIMIT_NOFILE, &files) == 0 ? files.rlim_max : before;
 }
 void EndWithParent(int parentId) {
   prctl(PR_SET_PDEATHSIG, SIGTERM);

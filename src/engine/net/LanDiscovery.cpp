@@ -12,6 +12,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/base/Utf8.h"
+#include "engine/net/transports/Strangers.h"
 
 namespace engine {
 namespace {
@@ -22,6 +23,8 @@ using Error = boost::system::error_code;
 constexpr std::string_view MARK = "KLVR\x01";  // begins each datagram; the text follows
 constexpr double SAY_EVERY_SECONDS = 1;
 constexpr int HEAR_AT_MOST = 10;  // in one step: whoever listens shows them all anew each time
+constexpr int READ_AT_MOST = 500;
+constexpr int FROM_AN_ADDRESS = 40;  // in ten seconds. So nobody drowns the others
 
 // The broadcast address of each network; without any, that of this machine alone.
 std::vector<boost::asio::ip::address_v4> BroadcastAddresses() {
@@ -43,6 +46,7 @@ std::vector<boost::asio::ip::address_v4> BroadcastAddresses() {
 struct LanDiscovery::Sockets {
   boost::asio::io_context context{1};
   udp::socket server{context}, client{context};
+  AddressLimit heard{FROM_AN_ADDRESS};
 };
 
 LanDiscovery::LanDiscovery(uint16_t port, std::string broadcastAddress)
@@ -95,14 +99,18 @@ void LanDiscovery::Step() {
     for (const auto& address : addresses)
       sockets_->server.send_to(boost::asio::buffer(datagram), udp::endpoint(address, port_), 0, error);
   }
-  for (int heard = 0; heard < HEAR_AT_MOST && sockets_->client.is_open(); ++heard) {  // a listener may stop listening
+  int heard = 0;
+  for (int i = 0; i < READ_AT_MOST && heard < HEAR_AT_MOST; ++i) {
+    if (!sockets_->client.is_open()) return;  // whoever heard the last one wants no more
     char datagram[MARK.size() + MAX_TEXT_BYTES];
     udp::endpoint from;
     const size_t size = sockets_->client.receive_from(boost::asio::buffer(datagram), from, 0, error);
     if (error == boost::asio::error::would_block) return;
     const std::string_view bytes(datagram, error ? 0 : size);
-    if (bytes.starts_with(MARK) && onHeard)
-      onHeard({from.address().to_string(), from.port()}, MendUtf8(bytes.substr(MARK.size())));
+    if (!bytes.starts_with(MARK) || !onHeard) continue;
+    if (!sockets_->heard.Admit(NetworkOf(from.address()), Seconds())) continue;
+    ++heard;
+    onHeard({from.address().to_string(), from.port()}, MendUtf8(bytes.substr(MARK.size())));
   }
 }
 

@@ -12,7 +12,7 @@ namespace engine {
 
 static_assert(static_cast<uint32_t>(frame::FIRST_GAME) == NetworkLink::FIRST_GAME_KIND);
 
-static constexpr uint32_t REFUSED_UNTIL_CUT_OFF = 1000;  // bad frames of one client
+static constexpr uint32_t REFUSED_UNTIL_CUT_OFF = 1000, OF_A_STRANGER = 200;  // bad frames of one client
 static constexpr double SECONDS_TO_BE_ADMITTED = 30;
 
 static constexpr double SECONDS_FOR_WAITING = 0.004;  // in one step, for all clients together who are behind
@@ -147,14 +147,24 @@ void NetworkLink::Admit(ConnectionId connection) {
   if (transport_) transport_->Admit(connection);
 }
 
+// Strangers may come again and again: they fill neither the log nor the host's terminal.
+struct Complaints {
+  Allowance lines{0.1, 50};
+};
+static void Complain(ConnectionId connection, std::string_view why) {
+  Allowance& lines = App::Current().Shared<Complaints>().lines;
+  if (!lines.HasLeft(App::Current().time.realTime)) return;
+  lines.Take(1);
+  LogWarning("Network", Str("connection ", connection, why));
+}
+
 void NetworkLink::Refuse(ConnectionId connection, std::string_view why) {
   ++refused_;
   const auto found = connections_.find(connection);
   if (found == connections_.end()) return;
-  // One line for each connection: a flood must not fill the log as well.
-  if (found->second->refused++ == 0) LogWarning("Network", Str("connection ", connection, ": ", why));
-  if (server_ && found->second->refused == REFUSED_UNTIL_CUT_OFF) {
-    LogWarning("Network", Str("connection ", connection, " is cut off: nothing it sends makes sense"));
+  if (found->second->refused++ == 0) Complain(connection, Str(": ", why));  // one line for each connection
+  if (server_ && found->second->refused == (found->second->admitted ? REFUSED_UNTIL_CUT_OFF : OF_A_STRANGER)) {
+    Complain(connection, " is cut off: nothing it sends makes sense");
     Disconnect(connection, {}, DisconnectReason::InvalidProtocol);
   }
 }
@@ -282,7 +292,8 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
     Connection* connection = session == session_ ? FindSpeaking(from) : nullptr;
     if (!connection) return packet.size();
     const size_t left = reader.Left();
-    if (limitsClients && connection->outbox && !connection->budget.MayGoOn()) return packet.size() - left;
+    const bool isLimited = limitsClients || !connection->admitted;
+    if (isLimited && connection->outbox && !connection->budget.MayGoOn()) return packet.size() - left;
     const uint32_t kind = reader.ReadPackedUInt();
     if (frame::SaysItsEnd(kind)) {
       ReceiveFrame(from, kind, reader);
@@ -321,7 +332,7 @@ void NetworkLink::ReceiveWaiting() {
 
 void NetworkLink::CutOffWhoAsksTooMuch(const Connection& client) {
   if (!client.budget.IsTooMuch()) return;
-  LogWarning("Network", Str("connection ", client.id, " is cut off: it asks for more than any player"));
+  Complain(client.id, " is cut off: it asks for more than any player");
   Disconnect(client.id, {}, DisconnectReason::InvalidProtocol);
 }
 

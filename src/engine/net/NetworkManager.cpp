@@ -37,7 +37,7 @@ std::unique_ptr<Transport> NetworkManager::MakeTransport(bool forServer) const {
 bool NetworkManager::StartServer() {
   Prepare();
   StopServer();
-  constexpr int64_t ON_THEIR_WAY = 16;  // who hasn't entered the game takes no player's place
+  constexpr int64_t ON_THEIR_WAY = 64;  // who hasn't entered the game takes no player's place
   const auto places = SaturateTo<int32_t>(maxConnections + ON_THEIR_WAY);
   if (!server.StartServer(offline_ ? nullptr : MakeTransport(true), networkPort, places)) return false;
   OnStartServer();

@@ -121,8 +121,10 @@ void WorldNetworkManager::EnterGame() {
 Task<AckCode> WorldNetworkManager::DeserializeEnterGameData(ConnectionId, OwnedReader) { co_return AckCode::Success; }
 
 // Places are for those who play. When all are taken, somebody goes who has entered and isn't ready yet: one of those
-// who come from where most have come from, for nobody shall fill a game with connections that do nothing.
-static bool MakeRoomFor(ConnectionId connection, NetworkLink& server, const std::vector<NetworkPlayer*>& players) {
+// who come from where most have come from, for nobody shall fill a game with connections that do nothing. None: nobody
+// has to.
+static const NetworkPlayer* WhoMakesRoomFor(ConnectionId connection, const NetworkLink& server,
+                                            const std::vector<NetworkPlayer*>& players) {
   const auto addressOf = [&](ConnectionId each) {
     const Outbox* line = server.FindOutbox(each);  // the host's own client has none
     return line ? line->address : std::string();
@@ -138,8 +140,7 @@ static bool MakeRoomFor(ConnectionId connection, NetworkLink& server, const std:
     const auto asMany = player->isReady ? 0 : guestsFrom(addressOf(player->connection));
     if (asMany > most) idle = player, most = asMany;
   }
-  if (idle) server.Disconnect(idle->connection, {}, DisconnectReason::ConnectionRejected);
-  return idle != nullptr;
+  return idle;
 }
 
 Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, EnterGameRequest request,
@@ -151,18 +152,27 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   const uint32_t session = server.Session();
   AckCode code = AckCode::Error;
   auto* chooser = dynamic_cast<IGuestChooser*>(this);
-  const auto guests = std::ranges::count_if(players_, [](const auto& each) { return each->outbox_ != nullptr; });
-  const bool isFull = server.FindOutbox(connection) && guests + std::ssize(entering_) > maxConnections;
+  const auto isFull = [&] {  // whoever has not said yet who he is takes no place
+    return server.FindOutbox(connection) &&
+           std::ranges::count_if(players_, [](const auto& each) { return each->outbox_ != nullptr; }) >= maxConnections;
+  };
+  const bool wasFull = isFull(), takesAPlace = wasFull && WhoMakesRoomFor(connection, server, Players());
   if (request.packetVersion != PacketVersion())
     LogWarning("Network",
                Str("connection ", connection, " has version ", request.packetVersion, ", this is ", PacketVersion()));
-  else if (!isFull || MakeRoomFor(connection, server, Players()) ||
-           (chooser && chooser->MakeRoomFor(connection, data.reader)))
+  else if (!wasFull || takesAPlace || (chooser && chooser->MakeRoomFor(connection, data.reader)))
     code = co_await DeserializeEnterGameData(connection, data.reader);
   if (session != server.Session()) co_return;
   std::erase(entering_, connection);
   if (!server.IsConnected(connection)) co_return;
 
+  if (code == AckCode::Success && takesAPlace) {  // only now, for it is known who comes
+    const NetworkPlayer* idle = WhoMakesRoomFor(connection, server, Players());
+    if (idle) server.Disconnect(idle->connection, {}, DisconnectReason::ConnectionRejected);
+    else code = AckCode::Error;  // somebody else was quicker
+  } else if (code == AckCode::Success && !wasFull && isFull()) {
+    code = AckCode::Error;
+  }
   if (code != AckCode::Success) {
     result(code);
     co_return server.Disconnect(connection, {}, DisconnectReason::ConnectionRejected);

@@ -125,6 +125,8 @@ class BaseGameNetworkManager : public Described<BaseGameNetworkManager, engine::
   // ---- filling the map: BaseGameNetworkManager_Spawning.cpp. On the server, each time its scene has loaded.
   void OnServerOnlineSceneLoaded() override;
   void OnClientOnlineSceneLoaded() override;
+  void HandleServerSceneChange(const std::string& sceneName) override;
+  virtual void OnLeavingScene() {}  // at a player's who follows his server: what must be saved before
   virtual engine::Task<> PreSpawnEntities();
   virtual engine::Task<> PostSpawnEntities();
   void RegisterEntities();  // what the loaded scene brings, and the pools

@@ -49,6 +49,19 @@ void BaseGameNetworkManager::ServerSceneChange(const std::string& sceneName) {
   ResetReadiness();
   WorldNetworkManager::ServerSceneChange(sceneName);
 }
+
+// Whoever hosts could lead his guests to a scene that is no map, from which there is no way back.
+void BaseGameNetworkManager::HandleServerSceneChange(const std::string& sceneName) {
+  const auto& maps = GameInstance::MapInfos();
+  const auto isThere = [&](const auto& map) { return map.second && map.second->Scene().sceneName == sceneName; };
+  if (!IsServer() && !sceneName.empty() && !maps.Empty() && std::ranges::none_of(maps, isThere)) {
+    engine::LogWarning(TAG, "the server leads to a scene that is no map");
+    return StopClient();
+  }
+  if (!IsServer()) OnLeavingScene();
+  WorldNetworkManager::HandleServerSceneChange(sceneName);
+}
+
 void BaseGameNetworkManager::OnServerOnlineSceneLoaded() {
   WorldNetworkManager::OnServerOnlineSceneLoaded();
   ResetReadiness();

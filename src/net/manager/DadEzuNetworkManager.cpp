@@ -277,18 +277,11 @@ Task<> DadEzuNetworkManager::PreSpawnEntities() {
   co_await SaveSystem().PreSpawnEntities(selectedCharacter.get(), storages ? storages->GetAllStorageItems() : none);
 }
 
-void DadEzuNetworkManager::HandleServerSceneChange(const std::string& sceneName) {
-  const auto isThere = [&](const auto& map) { return map.second && map.second->Scene().sceneName == sceneName; };
-  if (!IsServer() && !sceneName.empty() && std::ranges::none_of(GameInstance::MapInfos(), isThere)) {
-    engine::LogWarning("DadEzuNetworkManager", "the host leads to a scene that is no map");
-    return StopClient();
-  }
-  if (!IsServer() && PlayingEntity()) {
-    Save();
-    RememberCharacter();
-    SaveSystem().OnSceneChanging();
-  }
-  BaseGameNetworkManager::HandleServerSceneChange(sceneName);
+void DadEzuNetworkManager::OnLeavingScene() {
+  if (!PlayingEntity()) return;
+  Save();
+  RememberCharacter();
+  SaveSystem().OnSceneChanging();
 }
 
 bool DadEzuNetworkManager::CanWarpCharacter(const BasePlayerCharacterEntity* character,

@@ -94,7 +94,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   bool MakeRoomFor(engine::ConnectionId connection, engine::OwnedReader reader) override;
   void SerializeClientReadyData(ByteWriter& writer) override;
   engine::Task<bool> DeserializeClientReadyData(engine::ConnectionId connection, engine::OwnedReader reader) override;
-  void HandleServerSceneChange(const std::string& sceneName) override;
+  void OnLeavingScene() override;
   engine::Task<> PreSpawnEntities() override;
 
  private:

@@ -34,10 +34,10 @@ void MMOServerFriendMessageHandlers::RegisterRequests(engine::NetworkLink& serve
     co_return Found(co_await Map().database->FindCharactersAsync({asked.characterName}), answer.characters, answer);
   });
   Answer(server, Consts::GET_FRIENDS, [this](Asker player, const auto&, auto& answer) -> Done {
-    co_return Found(co_await Map().database->ReadFriendsAsync({player->Id()}), answer.friends, answer);
+    co_return Found(co_await Read(player, player->Id()), answer.friends, answer);
   });
   Answer(server, Consts::GET_FRIEND_REQUESTS, [this](Asker player, const auto&, auto& answer) -> Done {
-    co_return Found(co_await ReadAsking(player->Id()), answer.friendRequests, answer);
+    co_return Found(co_await ReadAsking(player), answer.friendRequests, answer);
   });
 
   Answer(server, Consts::ADD_FRIEND,
@@ -46,7 +46,7 @@ void MMOServerFriendMessageHandlers::RegisterRequests(engine::NetworkLink& serve
          [this](Asker player, const auto& asked, auto& answer) { return AskFor(player, asked.requesteeId, answer); });
   Answer(server, Consts::ACCEPT_FRIEND_REQUEST, [this](Asker player, const auto& asked, auto& answer) -> Done {
     std::vector<SocialCharacterData> asking;
-    if (!Found(co_await ReadAsking(player->Id()), asking, answer)) co_return false;
+    if (!Found(co_await ReadAsking(player), asking, answer)) co_return false;
     answer.message = UI_ERROR_CHARACTER_NOT_FOUND;
     if (!player || !Has(asking, asked.requesterId)) co_return false;
     const bool isAccepted = co_await Add(player, asked.requesterId, answer);
@@ -66,8 +66,13 @@ bool MMOServerFriendMessageHandlers::IsGuild(const std::string& id) { return id.
 bool MMOServerFriendMessageHandlers::Has(const std::vector<SocialCharacterData>& people, const std::string& id) {
   return std::ranges::find(people, id, &SocialCharacterData::id) != people.end();
 }
-Task<Self::People> MMOServerFriendMessageHandlers::ReadAsking(std::string characterId) {
-  return Map().database->ReadFriendsAsync({engine::Str(ASKING, characterId)});
+// In his turn: a hundred long lists that he asks for at once would all have to be read in one frame.
+Task<Self::People> MMOServerFriendMessageHandlers::Read(Ref<Player> player, std::string whose) {
+  if (!Map().Keeper().IsReady()) co_return People{.code = AckCode::Timeout};
+  co_return co_await Map().Keeper().Ask(player, Types::RequestReadFriends, {std::move(whose)});
+}
+Task<Self::People> MMOServerFriendMessageHandlers::ReadAsking(Ref<Player> player) {
+  return Read(player, engine::Str(ASKING, player->Id()));
 }
 // What can't be found out now is no empty list.
 bool MMOServerFriendMessageHandlers::Found(const People& read, std::vector<SocialCharacterData>& list,

@@ -22,7 +22,8 @@ class MMOServerFriendMessageHandlers : public Described<MMOServerFriendMessageHa
   Done Remove(Ref<Player> player, std::string friendId, UITextKeys done, ResponseMessage& answer);
   static bool IsGuild(const std::string& id);
   static bool Has(const std::vector<SocialCharacterData>& people, const std::string& id);
-  engine::Task<People> ReadAsking(std::string characterId);  // who waits for his answer
+  engine::Task<People> Read(Ref<Player> player, std::string whose);
+  engine::Task<People> ReadAsking(Ref<Player> player);  // who waits for his answer
   static bool Found(const People& read, std::vector<SocialCharacterData>& list, ResponseMessage& answer);
   void TellBoth(const std::string& characterId, const std::string& friendId);  // wherever they are
   void HandleUpdateFriends(const engine::MessageHandlerData& data, const std::string& characterId);

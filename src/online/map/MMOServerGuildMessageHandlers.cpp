@@ -223,7 +223,9 @@ Task<bool> MMOServerGuildMessageHandlers::GetApplicants(Ref<Player> player, cons
   answer.message = Rules::CanAcceptGuildRequest(Guilds(), *player).gameMessage;
   if (answer.message != NONE && answer.message != UI_ERROR_GUILD_MEMBER_REACHED_LIMIT) co_return false;
   answer.message = UI_ERROR_SERVICE_NOT_AVAILABLE;
-  const auto read = co_await Map().database->ReadFriendsAsync({engine::Str(ASKING, NameInFriends(player->GuildId()))});
+  if (!Map().Keeper().IsReady()) co_return false;
+  const std::string asking = engine::Str(ASKING, NameInFriends(player->GuildId()));
+  const auto read = co_await Map().Keeper().Ask(player, Types::RequestReadFriends, {asking});
   if (read.code != AckCode::Success) co_return false;
   answer.message = NONE;
   answer.guildRequests = read.response.List;

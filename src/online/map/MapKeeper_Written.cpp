@@ -1,4 +1,8 @@
 // What stands in the world, as it goes into the database, and back.
+#include <sodium.h>
+
+#include <array>
+
 #include "character/PlayerCharacterDataExtension.h"
 #include "core/GameInstance.h"
 #include "engine/object/App.h"
@@ -20,9 +24,18 @@ static std::vector<uint8_t> BytesOf(const Record& record) {
   engine::WriteWire(writer, record);
   return writer.Take();
 }
-// Never 0: that is what isn't in the database.
+// Never 0: that is what isn't in the database. Nobody can work it out: who gives something away, and writes into his
+// record what makes the number the same again, would still have it in the database.
 static size_t NumberOf(const std::vector<uint8_t>& bytes) {
-  return std::hash<std::string_view>()({reinterpret_cast<const char*>(bytes.data()), bytes.size()}) | 1;
+  static const auto key = [] {
+    std::array<uint8_t, crypto_shorthash_KEYBYTES> made;
+    crypto_shorthash_keygen(made.data());
+    return made;
+  }();
+  uint64_t number = 0;
+  static_assert(sizeof number == crypto_shorthash_BYTES);
+  crypto_shorthash(reinterpret_cast<uint8_t*>(&number), bytes.data(), bytes.size(), key.data());
+  return number | 1;
 }
 
 // ---------------------------------------------------------------- characters

@@ -126,8 +126,8 @@ Task<AckCode> MapNetworkManager::DeserializeEnterGameData(ConnectionId connectio
   const UITextKeys refusal = reader.Failed() ? UITextKeys::UI_ERROR_INVALID_USER_TOKEN : co_await WhyNotEnter(visitor);
   if (refusal != UITextKeys::NONE) {
     // What a stranger calls himself may be long, or look like lines of its own.
-    engine::LogWarning("MapNetworkManager",
-                       engine::Str("connection ", connection, " is refused: ", engine::EnumName(refusal)));
+    engine::LogInfo("MapNetworkManager",
+                    engine::Str("connection ", connection, " is refused: ", engine::EnumName(refusal)));
     SendAway(connection, engine::EnumName(refusal));
     co_return AckCode::Error;
   }

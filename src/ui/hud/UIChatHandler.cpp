@@ -7,7 +7,7 @@
 #include "engine/ui/Pointers.h"
 #include "net/client/ClientGenericActions.h"
 #include "net/client/ClientHandlers.h"
-#include "net/manager/BaseGameNetworkManager.h"
+#include "online/map/MapNetworkManager.h"
 #include "ui/character/PlayingCharacter.h"
 #include "ui/framework/FillWidgets.h"
 
@@ -27,9 +27,15 @@ void UIChatHandler::Describe(ClassBuilder<UIChatHandler>& chat) {
 
 // ---------------------------------------------------------------- what was said
 
+// All of them are laid out again when one comes: of long ones there are fewer, or somebody could make all others
+// stutter.
 static void Keep(std::deque<ChatMessage>& lines, const ChatMessage& line, size_t most) {
+  constexpr size_t MOST_BYTES = 6000;
   lines.push_back(line);
-  if (lines.size() > most) lines.pop_front();
+  size_t bytes = 0;
+  for (const ChatMessage& each : lines) bytes += each.message.size();
+  for (; lines.size() > most || (bytes > MOST_BYTES && lines.size() > 1); lines.pop_front())
+    bytes -= lines.front().message.size();
 }
 
 struct RecentChat {
@@ -37,16 +43,15 @@ struct RecentChat {
   bool isListening = false;
 };
 static RecentChat& Recent() { return engine::App::Current().Shared<RecentChat>(); }
-// Friends' games are each their own: nobody shall seem to speak in one who was heard in another. Online, all maps are
-// one.
-static void ForgetGameOfFriends() {
-  const auto* manager = BaseGameNetworkManager::Singleton();
-  if (manager && manager->IsLanGame()) Recent().lines.clear();
+// Nobody shall seem to speak in a game who was heard in another. Online, all maps are one.
+static void ForgetGame() {
+  const auto* online = engine::Cast<MMO::MapNetworkManager>(BaseGameNetworkManager::Singleton());
+  if (!online || !online->IsWarping()) Recent().lines.clear();
 }
 const std::deque<ChatMessage>& UIChatHistory::ChatMessages() {
   if (!std::exchange(Recent().isListening, true)) {
     ClientGenericActions::OnClientReceiveChatMessage().Add(nullptr, &UIChatHistory::OnReceiveChat);
-    ClientGenericActions::OnClientStopped().Add(nullptr, &ForgetGameOfFriends);
+    ClientGenericActions::OnClientStopped().Add(nullptr, &ForgetGame);
   }
   return Recent().lines;
 }

@@ -61,7 +61,8 @@ void UILanConnection::OnReceivedBroadcast(const engine::EndPoint& remoteEndPoint
   const DiscoveryData heard = DiscoveryData::Read(data);
   const auto isThere = [&](const auto& each) { return each.second.address == remoteEndPoint.address; };
   const bool hasRoom =
-      discoveries_.Count() < MOST_HOSTS && std::ranges::count_if(remoteEndPoints_, isThere) < MOST_ON_A_MACHINE;
+      (discoveries_.Count() < MOST_HOSTS && std::ranges::count_if(remoteEndPoints_, isThere) < MOST_ON_A_MACHINE) ||
+      DadEzuNetworkManager::HasBeenGuestOf(heard.id);
   if (heard.id.empty() || (!hasRoom && !discoveries_.Has(heard.id))) return;
   // Whoever has been somebody else when he was asked may be this host today, unless another one is.
   const DadEzuNetworkManager* network = DadEzuNetworkManager::Singleton();

@@ -4,6 +4,7 @@
 
 #include <thread>
 
+#include "engine/base/Text.h"
 #include "tests/engine/net/UdpRelay.h"
 
 using namespace engine;
@@ -48,6 +49,20 @@ TEST(LanDiscovery, EveryListenerHearsTheHostUntilOneOfThemStops) {
   for (int i = 0; i < 100 && first.heard.size() < 2; ++i) step();
   EXPECT_EQ(first.heard.size(), 2u);
   EXPECT_EQ(second.heard.size(), 1u);
+}
+
+TEST(LanDiscovery, NobodyDrownsTheOthers) {
+  const uint16_t port = UdpSocket().Port();
+  Listener listener(port);
+  UdpSocket stranger(INADDR_LOOPBACK + 1);
+  for (int i = 0; i < 200; ++i) stranger.Send(port, Str("KLVR\x01", "game ", i));
+  LanDiscovery host(port, "127.255.255.255");
+  host.text = "a friend's";
+  EXPECT_TRUE(host.StartServer());
+  host.Step();
+  for (int i = 0; i < 5; ++i) listener.discovery.Step();
+  ASSERT_FALSE(listener.heard.empty());
+  EXPECT_EQ(listener.heard.back(), "127.0.0.1 a friend's");
 }
 
 }  // namespace

@@ -106,15 +106,17 @@ TEST(Sessions, RefuseWhoMayNotEnter) {
 
 TEST(Sessions, CantBeFilledWithGuestsWhoDoNothing) {
   DiaryNet net({.clients = 0, .prepare = [](WorldNetworkManager& manager) { manager.maxConnections = 3; }});
-  const auto comeFrom = [&](const char* address, bool sleeps) -> Diary& {
+  const auto comeFrom = [&](const char* address, bool sleeps, const char* password = "") -> Diary& {
     auto& guest = net.Join();
     guest.manager.sleeps = sleeps;
+    guest.manager.password = password;
     guest.Run([&] { guest.manager.StartClient(address, net.host.manager.server.Port()); });
     net.Seconds(0.2);
     return guest.manager;
   };
   for (int i = 0; i < 3; ++i) comeFrom("one house", true);
-  EXPECT_EQ(net.host.manager.Players().size(), 4u);
+  comeFrom("another", false, "guess");
+  EXPECT_EQ(net.host.manager.Players().size(), 4u) << "who may not enter throws nobody out";
   comeFrom("another", false);
   EXPECT_EQ(net.ReadyPlayers(), 2);
   EXPECT_FALSE(comeFrom("one house", true).IsClient()) << "has thrown somebody out";

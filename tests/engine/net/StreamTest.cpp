@@ -88,8 +88,7 @@ TEST(Tcp, ListensOnlyToWhomItKnows) {
     bool connects;
   } cases[] = {{{}, true}, {{"127.0.0.1"}, true}, {{"192.0.2.1", "::ffff:127.0.0.1"}, true}, {{"192.0.2.1"}, false}};
   for (const auto& [onlyFrom, connects] : cases) {
-    World world(TCP);
-    world.options.onlyFrom = onlyFrom;
+    World world(TCP, {.timeoutMs = 500, .onlyFrom = onlyFrom});
     world.Server();
     Peer& client = world.Client();
     ASSERT_TRUE(world.Until([&] { return !client.events.empty(); }));
@@ -205,16 +204,6 @@ TEST(Tcp, CountsANetworkOfIPv6AsOneAddress) {
   EXPECT_NE(network("2001:db8:1:2::1"), network("2001:db8:1:3::1"));
   EXPECT_EQ(network("::ffff:10.0.0.1"), network("10.0.0.1"));
   EXPECT_NE(network("10.0.0.1"), network("10.0.0.2"));
-}
-
-TEST(Tcp, AdmitsOnlySoManyConnectionsFromOneAddress) {
-  World world(TCP, {.connectionsPerAddress = 3});
-  Peer& server = world.Server();
-  for (int i = 0; i < 3; ++i) world.ConnectedClient();
-  Peer& fourth = world.Client();
-  ASSERT_TRUE(world.Until([&] { return fourth.Ended() != nullptr; }));
-  EXPECT_EQ(fourth.Ended()->reason, DisconnectReason::ConnectionRejected);
-  EXPECT_EQ(server.Count(TransportEvent::Kind::Connected), 3);
 }
 
 }  // namespace

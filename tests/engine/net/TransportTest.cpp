@@ -150,6 +150,23 @@ TEST_P(Transports, LetStrangersMakeRoomWhenAllPlacesAreTaken) {
   EXPECT_TRUE(player.Connected());
 }
 
+// Whoever holds all places of an address without playing shuts out nobody who lives there.
+TEST_P(Transports, GiveAnAddressOnlySoManyPlacesAndThoseToWhoPlays) {
+  if (!GetParam().make) GTEST_SKIP() << "there are no strangers in here";
+  constexpr int MOST = 20;
+  world.options.connectionsPerAddress = MOST;
+  Peer& server = world.Server();
+  for (int i = 1; i < MOST; ++i) world.ConnectedClient();
+  Peer& stranger = world.Client();
+  ASSERT_TRUE(world.Until([&] { return server.Count(EventKind::Connected) == MOST; }));
+  world.ConnectedClient();  // has to wait a little, for many have come at once
+  EXPECT_TRUE(world.Until([&] { return stranger.Ended() != nullptr; }));
+  Peer& last = world.Client();
+  ASSERT_TRUE(world.Until([&] { return last.Ended() != nullptr; }));
+  EXPECT_EQ(last.Ended()->reason, DisconnectReason::ConnectionRejected);
+  EXPECT_EQ(server.Count(EventKind::Connected), MOST + 1);
+}
+
 TEST_P(Transports, StopAndStartAgainInsideAHandler) {
   Peer &server = world.Server(), &client = world.ConnectedClient();
   bool restarted = false;

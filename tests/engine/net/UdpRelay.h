@@ -17,10 +17,11 @@
 
 class UdpSocket {
  public:
-  UdpSocket() : handle_(socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK, 0)) {
+  explicit UdpSocket(in_addr_t address = INADDR_LOOPBACK) : handle_(socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK, 0)) {
     const int bytes = 4 << 20;
     setsockopt(handle_, SOL_SOCKET, SO_RCVBUF, &bytes, sizeof bytes);
-    const sockaddr_in any = Loopback(0);
+    sockaddr_in any = Loopback(0);
+    any.sin_addr.s_addr = htonl(address);
     bind(handle_, reinterpret_cast<const sockaddr*>(&any), sizeof any);
   }
   ~UdpSocket() { close(handle_); }

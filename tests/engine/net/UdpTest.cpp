@@ -234,14 +234,4 @@ TEST(Udp, AnswersNoStrangerWithMoreThanItWasAsked) {
   }
 }
 
-TEST(Udp, AdmitsOnlySoManyNewConnectionsFromOneAddress) {
-  World world(UDP, {.connectionsPerAddress = 3});
-  Peer& server = world.Server();
-  for (int i = 0; i < 3; ++i) world.ConnectedClient();
-  Peer& fourth = world.Client();
-  ASSERT_TRUE(world.Until([&] { return fourth.Ended() != nullptr; }));
-  EXPECT_EQ(fourth.Ended()->reason, DisconnectReason::ConnectionRejected);
-  EXPECT_EQ(server.Count(TransportEvent::Kind::Connected), 3);
-}
-
 }  // namespace

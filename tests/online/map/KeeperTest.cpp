@@ -1,5 +1,6 @@
 // Nothing is lost, nothing is doubled, whatever dies in which moment.
 #include "entities/ChangedHands.h"
+#include "inventory/KeptCharacter.h"
 #include "net/messages/BankMessages.h"
 #include "net/messages/MailMessages.h"
 #include "net/messages/StorageMessages.h"
@@ -85,6 +86,33 @@ class Keeping : public testing::Test {
 
   KeptTown town;
 };
+
+// What a record becomes when 24 letters in it are chosen so that std::hash gives it this number: that can be worked
+// out.
+constexpr size_t BLOCK = sizeof(uint64_t);
+std::string Forge(std::string record, size_t letters, uint64_t number) {
+  constexpr uint64_t TIMES = 0xc6a4a7935bd1e995, BACK = 0x5f7a0ea7e59b19bd, SEED = 0xc70f6907;
+  static_assert(TIMES * BACK == 1);
+  const auto fold = [](uint64_t value) { return value ^ (value >> 47); };
+  const auto mix = [&](uint64_t value, uint64_t times) { return fold(value * times) * times; };
+  const auto block = [&](size_t at) {
+    uint64_t value = 0;
+    std::memcpy(&value, &record[at], std::min(BLOCK, record.size() - at));
+    return record.size() - at < BLOCK ? value : mix(value, TIMES);
+  };
+  const size_t first = (letters + BLOCK - 1) / BLOCK * BLOCK, second = first + BLOCK;
+  uint64_t before = SEED ^ (record.size() * TIMES), after = fold(fold(number) * BACK);
+  for (size_t at = 0; at < first; at += BLOCK) before = (before ^ block(at)) * TIMES;
+  for (size_t at = (record.size() - 1) / BLOCK * BLOCK; at > second; at -= BLOCK) after = (after * BACK) ^ block(at);
+  const auto isReadable = [](char letter) { return letter >= ' ' && letter <= '~'; };
+  for (int tries = 10'000'000; tries == 10'000'000 || !std::ranges::all_of(record.substr(second, BLOCK), isReadable);
+       ++tries) {
+    std::memcpy(&record[first], std::to_string(tries).data(), BLOCK);
+    const uint64_t rest = mix((after * BACK) ^ ((before ^ block(first)) * TIMES), BACK);
+    std::memcpy(&record[second], &rest, BLOCK);
+  }
+  return record;
+}
 
 }  // namespace
 
@@ -187,6 +215,35 @@ TEST_F(Keeping, TheDatabaseIsAway) {
   EXPECT_EQ(answer.Result().code, engine::AckCode::Success);
   Watch(90, "back");
   EXPECT_EQ(GoldOf("Ada"), 80);
+}
+
+// Ada gives gold away, and writes into her record what gives it the number that it had with the gold. If that were made
+// by std::hash, it would look as if nothing had changed.
+TEST_F(Keeping, NobodyHidesWhatHeHasGivenAway) {
+  std::string text(3 * BLOCK, 'a');
+  const auto write = [&] {
+    auto hotkey = std::make_shared<CharacterHotkey>();
+    hotkey->relateId = text;
+    town.Hero("Ada").Hotkeys().Assign({hotkey});
+  };
+  const auto record = [&] {
+    const auto ada = PlayerCharacterDataExtension::AsItIsNow(town.Hero("Ada"));
+    ada->SetLastUpdate(0);
+    ByteWriter writer;
+    engine::WriteWire(writer, *ada);
+    return std::string(writer.Bytes().begin(), writer.Bytes().end());
+  };
+  town.InVillage(write);
+  Watch(90, "as it was");
+  const size_t number = std::hash<std::string>()(town.InVillage(record));
+  Trade();
+  town.InVillage([&] {
+    const std::string now = record();
+    text = Forge(now, now.find(text), number).substr(now.find(text), text.size());
+    write();
+    ASSERT_EQ(std::hash<std::string>()(record()), number);
+  });
+  Watch(90, "hidden");
 }
 
 // It ends with the instance. Until then things pass through it, and whoever has them is kept with whoever had them.

@@ -6,6 +6,7 @@
 #include "net/server/ServerGroups.h"
 #include "net/social/SocialGroups.h"
 #include "tests/online/OnlineTown.h"
+#include "ui/hud/UIChatHandler.h"
 
 using namespace Kalvora;
 
@@ -74,6 +75,20 @@ TEST_F(Others, AreBannedAndSilencedWhereverTheyAre) {
   StartCentral();
   EXPECT_TRUE(Until([&] { return !ben.manager.IsClient(); }));
   EXPECT_TRUE(players[0]->manager.IsClient());
+}
+
+// Whoever hosts another game could have said there what Ada shall seem to say here.
+TEST_F(Others, AreNotHeardInTheNextGame) {
+  Player& ben = *players[1];
+  const auto hasHeard = [&] { return ben.Run([] { return !UIChatHistory::ChatMessages().empty(); }); };
+  EXPECT_FALSE(hasHeard());
+  Write({.channel = ChatChannel::Global, .message = "all"});
+  EXPECT_TRUE(hasHeard());
+  At("Forest").Run([&] { At("Forest").manager.WarpCharacter(*HeroAt("Forest", "Ben"), "Village", {}, false, {}); });
+  ASSERT_TRUE(Until([&] { return ben.Me() && HeroAt("Village", "Ben"); }));
+  EXPECT_TRUE(hasHeard()) << "all maps are one game";
+  ben.Run([&] { ben.manager.StopClient(); });
+  EXPECT_FALSE(hasHeard());
 }
 
 TEST_F(Others, SeeWhoIsOnline) {

@@ -166,4 +166,7 @@ TEST(UIChatHandler, KeepsTheLastLinesAlsoForViewsThatComeLater) {
   EXPECT_EQ(later.ChatMessages().front().message, "31");
   window.Say(ChatChannel::Local, "Maud", "61");
   EXPECT_EQ(later.ChatMessages().front().message, "32");
+
+  for (int i = 0; i < 30; ++i) window.Say(ChatChannel::Local, "Eve", std::string(1000, 'x'));
+  EXPECT_EQ(window.Lines().size(), 6u) << "all have to be laid out again with each that comes";
 }

@@ -38,5 +38,14 @@ TEST(UILanConnection, KeepsEachHostOnceAndTheOneThatWasPicked) {
   EXPECT_THAT(window.Texts(), testing::Not(Contains("Ann")));
 
   for (int i = 0; i < 300; ++i) panel.OnReceivedBroadcast({"10.0.0.4", 1}, Said(engine::Str("flood", i), "Flood"));
-  EXPECT_EQ(panel.gameObject->GetComponent<UIList>()->ListCount(), 6) << "one machine can't hide all others";
+  const UIList& list = *panel.gameObject->GetComponent<UIList>();
+  EXPECT_EQ(list.ListCount(), 6) << "one machine can't hide all others";
+  for (int i = 0; i < 200; ++i)
+    panel.OnReceivedBroadcast({engine::Str("10.0.1.", i), 1}, Said(engine::Str("many", i), "Many"));
+  const int32_t full = list.ListCount();
+  panel.OnReceivedBroadcast({"10.0.0.5", 1}, Said("stranger", "Sly"));
+  EXPECT_EQ(list.ListCount(), full);
+  engine::App::Current().preferences.SetText("KNOWN_HOST_c", "her key");
+  panel.OnReceivedBroadcast({"10.0.0.5", 1}, Said("c", "Cleo"));
+  EXPECT_EQ(list.ListCount(), full + 1) << "nor many a friend";
 }

@@ -17,8 +17,9 @@ namespace engine {
 inline constexpr size_t STRANGER_MESSAGE_BYTES = 64 << 10;   // his longest message
 inline constexpr size_t STRANGER_WAITING_BYTES = 128 << 10;  // reliable ones under way to him
 
-// After so long he must be admitted, or may have to make room for others.
-inline double StrangerSeconds(const TransportOptions& options) { return options.timeoutMs / 3000.0; }
+// After so long he must be admitted, or may have to make room for others. Many addresses can hold all places only if
+// they come again so often that everybody has his turn.
+inline double StrangerSeconds(const TransportOptions& options) { return options.timeoutMs / 5000.0; }
 
 // How much one connection may bring before the game takes it. What costs more than its bytes counts as more of them.
 inline constexpr size_t ROUND_BYTES = 1 << 20, STRANGER_ROUND_BYTES = 64 << 10;

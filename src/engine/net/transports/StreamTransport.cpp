@@ -9,6 +9,7 @@
 #include <unordered_map>
 
 #include "engine/base/Log.h"
+#include "engine/base/Process.h"
 #include "engine/base/Text.h"
 #include "engine/net/transports/ByteStream.h"
 #include "engine/net/transports/EventQueue.h"
@@ -32,8 +33,9 @@ constexpr size_t KEPT_BUFFER_BYTES = 256 * 1024;
 constexpr int ACCEPTS_A_STEP = 32;
 constexpr double LONGEST_STOP_SECONDS = 0.1;
 constexpr double PING_SECONDS = 1;
-constexpr double WAY_IN_SECONDS = 5;       // for whoever connects to a server, until his hello
-constexpr ptrdiff_t MOST_ON_WAY_IN = 256;  // then the oldest goes
+constexpr double WAY_IN_SECONDS = 5;    // for whoever connects to a server, until his hello
+constexpr ptrdiff_t MOST_ON_WAY = 256;  // in or out; then the oldest goes
+constexpr double AGAIN_AFTER_SECONDS = 0.25;
 
 uint32_t Milliseconds() { return static_cast<uint32_t>(static_cast<uint64_t>(Seconds() * 1000)); }
 
@@ -83,7 +85,14 @@ class StreamTransport final : public SteppedTransport {
       Stop();
       return false;
     }
-    connectionLimit_ = connectionLimit;
+    // Each takes one of the files that the program may have open. Strangers must leave it enough for what it keeps, and
+    // for another server beside this one.
+    const size_t files = MostOpenFiles();
+    connectionLimit_ = static_cast<int>(std::min(static_cast<size_t>(connectionLimit), files / 4));
+    mostOnWay_ = std::min(MOST_ON_WAY, static_cast<ptrdiff_t>(files / 8));
+    if (connectionLimit_ < connectionLimit && guests_.empty())
+      LogWarning("Network", Str("no more than ", connectionLimit_, " can be connected at once, not ", connectionLimit,
+                                ": the system lets this program open only ", files, " files"));
     share_ = ShareOfAddress(options_, connectionLimit);
     addresses_ = AddressLimit(share_);
     return true;
@@ -98,7 +107,8 @@ class StreamTransport final : public SteppedTransport {
     serverPort_ = port;
     lookup_.Start(address);
     lookingUp_ = connecting_ = true;
-    startedAt_ = now_ = clock_.Now();
+    startedAt_ = connectsAt_ = now_ = clock_.Now();
+    refusal_ = DisconnectReason::ConnectionFailed;
     return true;
   }
 
@@ -264,34 +274,38 @@ class StreamTransport final : public SteppedTransport {
     Error gone;
     const asio::ip::address address = socket.remote_endpoint(gone).address();
     const uint64_t network = NetworkOf(address);
-    if (gone || !IsGuest(address) || std::ranges::count(lines_, network, &Line::network) >= share_ ||
-        !addresses_.Admit(network, now_)) {
+    if (gone || !IsGuest(address) || !addresses_.Admit(network, now_)) {
       ++counters_.refused;
       return;
     }
-    const auto isOnWayIn = [](const LinePtr& line) { return !line->closed && line->stage < Line::Stage::Open; };
-    if (std::ranges::count_if(lines_, isOnWayIn) >= MOST_ON_WAY_IN) Close(**std::ranges::find_if(lines_, isOnWayIn));
+    const auto isOnWay = [](const LinePtr& line) { return !line->closed && line->stage != Line::Stage::Open; };
+    if (std::ranges::count_if(lines_, isOnWay) >= mostOnWay_) Close(**std::ranges::find_if(lines_, isOnWay));
     AddLine(std::move(socket), network, {});
   }
 
+  // When an address has all that it may have, the first stranger from there goes: nobody shuts out his neighbours.
   bool HasRoom(uint64_t network) {
-    if (static_cast<int>(open_.size()) < connectionLimit_) return true;
+    const bool takesTooMuch =
+        std::ranges::count_if(open_, [&](const auto& each) { return each.second->network == network; }) >= share_;
+    if (!takesTooMuch && static_cast<int>(open_.size()) < connectionLimit_) return true;
     std::vector<Stranger> strangers;
     std::vector<Line*> theirs;
     for (const LinePtr& line : lines_)
-      if (line->isStranger && line->stage == Line::Stage::Open && !line->closed) {
+      if (line->isStranger && line->stage == Line::Stage::Open && !line->closed &&
+          (!takesTooMuch || line->network == network)) {
         strangers.push_back({line->network, line->since});
         theirs.push_back(line.get());
       }
-    const std::ptrdiff_t goes = WhoMakesRoom(strangers, network, now_ - StrangerSeconds(options_));
+    const double longAgo = takesTooMuch ? now_ : now_ - StrangerSeconds(options_);
+    const std::ptrdiff_t goes = WhoMakesRoom(strangers, network, longAgo);
     if (goes >= 0) End(*theirs[static_cast<size_t>(goes)], DisconnectReason::ConnectionRejected);
     return goes >= 0;
   }
 
   // ---------------------------------------------------------------- the client's way in
   void GoOnConnecting() {
-    if (now_ - startedAt_ >= options_.timeoutMs / 1000.0) return FailConnecting(DisconnectReason::ConnectionFailed);
-    if (!lookingUp_ || !lookup_.Done()) return;
+    if (now_ - startedAt_ >= options_.timeoutMs / 1000.0) return FailConnecting(refusal_);
+    if (!lookingUp_ || !lookup_.Done() || now_ < connectsAt_) return;
     lookingUp_ = false;
     std::vector<tcp::endpoint> endpoints;
     for (const std::string& address : lookup_.Addresses())
@@ -336,6 +350,7 @@ class StreamTransport final : public SteppedTransport {
 
   void Open(Line& line) {
     line.stage = Line::Stage::Open;
+    line.since = now_;
     line.id = acceptor_ ? nextId_++ : SERVER_CONNECTION;
     line.pingedAt = 0;
     connecting_ = false;
@@ -365,7 +380,13 @@ class StreamTransport final : public SteppedTransport {
 
   // The other side is gone, or speaks nonsense.
   void Lose(Line& line, const Error& error) {
-    Lose(line, ReasonOf(error, line.stage == Line::Stage::Open), {}, nullptr);
+    const DisconnectReason reason = ReasonOf(error, line.stage == Line::Stage::Open);
+    if (!connecting_ || reason != DisconnectReason::ConnectionRejected) return Lose(line, reason, {}, nullptr);
+    // Without a word: too many ask there at once, perhaps neighbours of ours.
+    Close(line);
+    refusal_ = reason;
+    connectsAt_ = now_ + AGAIN_AFTER_SECONDS;
+    lookingUp_ = true;  // which is done already
   }
   void Lose(Line& line, DisconnectReason reason, std::span<const uint8_t> data, Chunk chunk) {
     const bool told = line.stage == Line::Stage::Open;
@@ -521,13 +542,15 @@ class StreamTransport final : public SteppedTransport {
   ListeningClock clock_;
   double now_ = 0;
   int connectionLimit_ = 0, share_ = 0, acceptsLeft_ = 0;
+  ptrdiff_t mostOnWay_ = 0;
   bool accepting_ = false, stopping_ = false;
 
   // a client's way to its server
   HostLookup lookup_;
   std::string host_;
   uint16_t serverPort_ = 0;
-  double startedAt_ = 0;
+  double startedAt_ = 0, connectsAt_ = 0;
+  DisconnectReason refusal_ = DisconnectReason::ConnectionFailed;  // what it is told when time is up
   bool lookingUp_ = false, connecting_ = false;
 };
 

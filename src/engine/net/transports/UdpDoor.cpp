@@ -123,7 +123,7 @@ bool UdpDoor::MayAnswer(double seconds) {
 }
 
 bool UdpDoor::AdmitsStranger(const ENetHost& host, double seconds,
-                             const std::function<bool(const ENetAddress&)>& hasRoom) {
+                             const std::function<Room(const ENetAddress&)>& roomFor) {
   const uint8_t* data = host.receivedData;
   const size_t size = host.receivedDataLength;
   const ENetAddress& address = host.receivedAddress;
@@ -152,7 +152,8 @@ bool UdpDoor::AdmitsStranger(const ENetHost& host, double seconds,
     if (peer.state != ENET_PEER_STATE_DISCONNECTED && SameAddress(peer.address, address) &&
         peer.connectID == connect.connectID)
       return false;  // asked again; the answer is under way
-  if (hasRoom(address)) return true;
+  const Room room = roomFor(address);
+  if (room != Room::None) return room == Room::Now;
   uint8_t refusal[ANSWER_BYTES] = {0xFF, 0xFF, 'R'};
   std::memcpy(refusal + 3, &connect.connectID, sizeof connect.connectID);
   SendTo(host, address, refusal);

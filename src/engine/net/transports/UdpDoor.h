@@ -7,7 +7,9 @@
 //   knock    FF FF 'K' version  question:4, zeros up to 32 bytes
 //   answer   FF FF 'C' question cookie:4    connect now, with the cookie as connect data; it depends on address and time
 //            FF FF 'V' question             no: the server speaks another version
-//            FF FF 'R' name:4               no, to a connect: the server is full, or this address asks too often
+//            FF FF 'R' name:4               no, to a connect: the server is full of people who play
+//
+// Whoever only has to wait, for others who are on their way in, gets no answer and asks again by himself.
 //
 // Each datagram of a connection carries its name, a number that the client has drawn and only the two ends know, where
 // ENet puts a checksum. So whoever forges an address can't speak for anybody either.
@@ -30,8 +32,9 @@ class UdpDoor {
 
   // ---- a server's. Each asks about the datagram that the host has just received.
   static ENetPeer* SenderOf(const ENetHost& host);  // null when it comes from nobody who is in, or nearly
+  enum class Room : uint8_t { Now, Later, None };
   // Answers a knock itself. Whether ENet may see the datagram, which is then a new connection's first.
-  bool AdmitsStranger(const ENetHost& host, double seconds, const std::function<bool(const ENetAddress&)>& hasRoom);
+  bool AdmitsStranger(const ENetHost& host, double seconds, const std::function<Room(const ENetAddress&)>& roomFor);
   // How many commands it carries; 0 when some are none that our side sends.
   static int CommandsFrom(const ENetPeer& peer, const ENetHost& host, uint16_t reach);
 

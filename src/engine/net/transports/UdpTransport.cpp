@@ -216,7 +216,7 @@ class UdpTransport final : public SteppedTransport {
   bool AdmitsAtServer(const ENetHost& host) {
     const ENetPeer* peer = UdpDoor::SenderOf(host);
     if (!peer)
-      return door_->AdmitsStranger(host, now_, [this](const ENetAddress& address) { return HasRoom(address); });
+      return door_->AdmitsStranger(host, now_, [this](const ENetAddress& address) { return RoomFor(address); });
     auto* line = static_cast<UdpLine*>(peer->data);
     const bool isStranger = !line || line->isStranger;
     const int commands = UdpDoor::CommandsFrom(*peer, host, isStranger ? UdpLine::STRANGER_REACH : UdpLine::REACH);
@@ -234,8 +234,10 @@ class UdpTransport final : public SteppedTransport {
         lines_, [&](const auto& entry) { return entry.second->peer->address.host == address.host; }));
   }
 
-  bool HasRoom(const ENetAddress& address) {
-    if (!opened_.HasRoom(address.host, now_)) return false;
+  // Several may be on their way for the last place: then there are a few more for a while.
+  UdpDoor::Room RoomFor(const ENetAddress& address) {
+    using enum UdpDoor::Room;
+    if (!opened_.HasRoom(address.host, now_)) return Later;
     const bool takesTooMuch = LinesFrom(address) >= share_;
     if (takesTooMuch || static_cast<int>(lines_.size()) >= connectionLimit_) {
       std::vector<Stranger> strangers;
@@ -245,12 +247,15 @@ class UdpTransport final : public SteppedTransport {
           strangers.push_back({line->peer->address.host, line->since});
           theirs.push_back(line.get());
         }
-      const std::ptrdiff_t goes = WhoMakesRoom(strangers, address.host, now_ - StrangerSeconds(options_));
-      if (goes < 0) return false;
+      if (strangers.empty()) return None;
+      const double longAgo = takesTooMuch ? now_ : now_ - StrangerSeconds(options_);
+      const std::ptrdiff_t goes = WhoMakesRoom(strangers, address.host, longAgo);
+      if (goes < 0) return Later;
       GiveUp(*theirs[static_cast<size_t>(goes)], DisconnectReason::ConnectionRejected);
     }
     FreeAPeer();
-    return true;
+    opened_.Admit(address.host, now_);
+    return Now;
   }
 
   // Of those on their way in or out the oldest goes, when they have taken all that is spare.
@@ -369,12 +374,6 @@ class UdpTransport final : public SteppedTransport {
   }
 
   void Open(ENetPeer* peer) {
-    if (stage_ == Stage::Serving &&  // several were on their way for the same place
-        (static_cast<int>(lines_.size()) >= connectionLimit_ || LinesFrom(peer->address) >= share_ ||
-         !opened_.Admit(peer->address.host, now_))) {
-      ++counters_.refused;
-      return enet_peer_disconnect(peer, CodeOf(DisconnectReason::ConnectionRejected));
-    }
     const ConnectionId id = stage_ == Stage::Serving ? nextId_++ : SERVER_CONNECTION;
     if (stage_ == Stage::Connecting) stage_ = Stage::Connected;
     auto& line = lines_[id] = std::make_unique<UdpLine>(id, peer, now_);

@@ -1,4 +1,5 @@
-// All that players' programs can ask of a game's server. StrangersTest finds what a server answers and isn't here.
+// All that players' programs can ask of a game's server, and of the online game's lobby. StrangersTest and
+// OnlineStrangers find what is answered and isn't here.
 #pragma once
 
 #include <tuple>
@@ -13,6 +14,8 @@
 #include "net/messages/MailMessages.h"
 #include "net/messages/PartyMessages.h"
 #include "net/messages/StorageMessages.h"
+#include "online/lobby/LobbyRecords.h"
+#include "online/lobby/MMORequestTypes.h"
 
 inline constexpr std::tuple REQUESTS = [] {
   using Consts = Kalvora::GameNetworkingConsts;
@@ -93,3 +96,10 @@ template <class Visit>
 void ForEachRequest(const Visit& visit) {
   std::apply([&](const auto&... request) { (visit(request), ...); }, REQUESTS);
 }
+
+inline constexpr std::tuple LOBBY_REQUESTS = [] {
+  using Types = Kalvora::MMO::MMORequestTypes;
+  return std::tuple{Types::RequestUserLogin,       Types::RequestUserRegister,    Types::RequestValidateAccessToken,
+                    Types::RequestCharacters,      Types::RequestCreateCharacter, Types::RequestDeleteCharacter,
+                    Types::RequestSelectCharacter, Types::RequestUserLogout};
+}();

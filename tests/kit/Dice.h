@@ -1,0 +1,26 @@
+// What tests draw at random: the same again for the same seed.
+#pragma once
+
+#include <cstdlib>
+
+#include "engine/base/Random.h"
+
+// What whoever starts the tests may set: SEED=3
+inline int Setting(const char* name, int otherwise) {
+  const char* value = std::getenv(name);
+  return value ? std::atoi(value) : otherwise;
+}
+
+class Dice {
+ public:
+  explicit Dice(int32_t seed) : random_(seed) {}
+  int Any(int from, int to) { return random_.Next(from, to + 1); }  // both included
+  bool OneIn(int count) { return Any(1, count) == 1; }
+  template <class List>
+  auto AnyOf(const List& list) {
+    return list[static_cast<size_t>(Any(0, static_cast<int>(std::size(list)) - 1))];
+  }
+
+ private:
+  engine::SeededRandom random_;
+};
