@@ -26,7 +26,7 @@ TEST(GenericUtils, ReadableNamesHideNothing) {
 
 TEST(GenericUtils, NobodyIsCalledWhatSomebodyElseSays) {
   for (const char* name : {"Mia :)", "12:30", "Lady Ada"}) EXPECT_TRUE(GenericUtils::MayBeCalled(name)) << name;
-  for (const char* name : {"Rowan: yes", "Rowan:", "Rowan\u2236 yes", "Rowan\uFF1A", "\u202EadA"})
+  for (const char* name : {"Rowan: yes", "Rowan:", "Rowan\u2236 yes", "Rowan\uFF1A", "\u202EadA", "System_Announcer"})
     EXPECT_FALSE(GenericUtils::MayBeCalled(name)) << name;
 }
 

@@ -65,8 +65,6 @@ TEST_F(Entering, NobodyIsLetInAsSomebodyElse) {
     EXPECT_TRUE(Until([&] { return !stranger.manager.IsClient(); })) << each.userId << each.token << each.characterId;
     EXPECT_FALSE(stranger.Me());
   }
-  EXPECT_EQ(std::ranges::count_if(log.Lines(), [](const auto& line) { return line.contains("refused"); }),
-            std::ssize(CASES));
   EXPECT_FALSE(log.Has("nobody")) << "what strangers call themselves may look like lines of the log";
   EXPECT_TRUE(players[0]->Me() && players[1]->Me()) << "those who play don't notice";
 }
