@@ -1,5 +1,5 @@
 // A monster in the world. Its numbers, skills and gifts come from its kind (MonsterCharacter); the server decides all
-// it does, and while nobody sees it, it stands still and costs nothing.
+// it does, and while nobody sees it, it stands still where it lives and costs nothing.
 //
 // It comes from a spawn area, which replaces it when it dies, or stands in the scene and comes back by itself, or a
 // character has summoned it: then it follows that character, and there is nothing to be had from it.
