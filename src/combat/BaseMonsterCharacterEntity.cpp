@@ -105,6 +105,13 @@ static void GoHome(BaseMonsterCharacterEntity& monster) {
   if (Distance(monster.transform->Position(), monster.SpawnPosition()) > AWAY)
     monster.Teleport(monster.SpawnPosition(), monster.transform->Rotation());
 }
+// Whoever keeps it elsewhere, between walls or by running from it, has it for a while.
+bool BaseMonsterCharacterEntity::IsKeptFromHome() {
+  constexpr double PATIENCE = 300;  // seconds
+  const double now = engine::App::Current().time.unscaledTime;
+  if (!IsFarFromHome() || IsDead()) wasHomeAt_ = now;
+  return now - wasHomeAt_ > PATIENCE;
+}
 
 void BaseMonsterCharacterEntity::EntityUpdate() {
   const bool isSeen = UpdateEntityComponents();
@@ -114,6 +121,7 @@ void BaseMonsterCharacterEntity::EntityUpdate() {
     if (isResting_ && !IsSummoned()) GoHome(*this);
   }
   if (isSeen) BaseCharacterEntity::EntityUpdate();
+  if (isSeen && IsServer() && IsKeptFromHome()) GoHome(*this);
   // Also unseen: whoever travels far leaves no pet behind, and none outlives its summoner.
   if (IsSummoned() && IsServer()) StayNearSummoner();
 }

@@ -93,8 +93,10 @@ class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, 
   std::set<std::string> RewardAttackers();  // answers who may take what it leaves
   void DropItems(const std::set<std::string>& looters);
   void StayNearSummoner();
+  bool IsKeptFromHome();
 
   bool isResting_ = false;  // nobody sees it
+  double wasHomeAt_ = 0;    // on the unscaled clock
   std::vector<ReceivedDamageRecord> receivedDamageRecords_;
   mutable Ref<BaseCharacterEntity> summoner_;
   Respawning<BaseMonsterCharacterEntity> life_{*this};
