@@ -94,13 +94,34 @@ bool BaseMonsterCharacterEntity::UpdateEntityComponents() const {
   return !IsServer() || Identity().ObserverCount() > 0 || Identity().IsHide();
 }
 
+bool BaseMonsterCharacterEntity::IsFarFromHome() const {
+  constexpr float CHASE = 35;  // metres, and some more than it mostly is
+  return !IsSummoned() && Distance(transform->Position(), SpawnPosition()) > CHASE;
+}
+
+// Where it rests, far from where it lives, nobody would look for it.
+static void GoHome(BaseMonsterCharacterEntity& monster) {
+  constexpr float AWAY = 10;  // metres
+  if (Distance(monster.transform->Position(), monster.SpawnPosition()) > AWAY)
+    monster.Teleport(monster.SpawnPosition(), monster.transform->Rotation());
+}
+// Whoever keeps it elsewhere, between walls or by running from it, has it for a while.
+bool BaseMonsterCharacterEntity::IsKeptFromHome() {
+  constexpr double PATIENCE = 300;  // seconds
+  const double now = engine::App::Current().time.unscaledTime;
+  if (!IsFarFromHome() || IsDead()) wasHomeAt_ = now;
+  return now - wasHomeAt_ > PATIENCE;
+}
+
 void BaseMonsterCharacterEntity::EntityUpdate() {
   const bool isSeen = UpdateEntityComponents();
   if (isSeen == isResting_) {
     isResting_ = !isSeen;
     if (BaseCharacterModel* shown = CharacterModel()) shown->SetIsResting(isResting_);
+    if (isResting_ && !IsSummoned()) GoHome(*this);
   }
   if (isSeen) BaseCharacterEntity::EntityUpdate();
+  if (isSeen && IsServer() && IsKeptFromHome()) GoHome(*this);
   // Also unseen: whoever travels far leaves no pet behind, and none outlives its summoner.
   if (IsSummoned() && IsServer()) StayNearSummoner();
 }

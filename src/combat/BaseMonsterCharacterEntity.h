@@ -1,5 +1,5 @@
 // A monster in the world. Its numbers, skills and gifts come from its kind (MonsterCharacter); the server decides all
-// it does, and while nobody sees it, it stands still and costs nothing.
+// it does, and while nobody sees it, it stands still where it lives and costs nothing.
 //
 // It comes from a spawn area, which replaces it when it dies, or stands in the scene and comes back by itself, or a
 // character has summoned it: then it follows that character, and there is nothing to be had from it.
@@ -48,6 +48,7 @@ class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, 
   void SetSpawnArea(Origin origin) { life_.origin = std::move(origin); }
   int16_t SpawnLevel() const { return life_.origin.level; }
   const Vector3& SpawnPosition() const { return life_.origin.position; }
+  bool IsFarFromHome() const;  // somebody may have led it there, to be a danger to others
 
   // ---- fighting
   void SetAttackTarget(IDamageableEntity* target);  // keeps a living one that it has
@@ -92,8 +93,10 @@ class BaseMonsterCharacterEntity : public Described<BaseMonsterCharacterEntity, 
   std::set<std::string> RewardAttackers();  // answers who may take what it leaves
   void DropItems(const std::set<std::string>& looters);
   void StayNearSummoner();
+  bool IsKeptFromHome();
 
   bool isResting_ = false;  // nobody sees it
+  double wasHomeAt_ = 0;    // on the unscaled clock
   std::vector<ReceivedDamageRecord> receivedDamageRecords_;
   mutable Ref<BaseCharacterEntity> summoner_;
   Respawning<BaseMonsterCharacterEntity> life_{*this};

@@ -112,15 +112,8 @@ bool MonsterActivityComponent::CanAttack(const DamageableEntity& target) const {
   return &target != Entity() && !target.IsHideOrDead() && target.CanReceiveDamageFrom(Entity()->GetInfo());
 }
 
-// Somebody may have led it there, for it to fall upon others: far from home it fights only who strikes it.
-static bool IsFarFromHome(const BaseMonsterCharacterEntity& monster, float wanderDistance) {
-  constexpr float CHASE = 30;  // metres, and some more than it mostly is
-  return !monster.IsSummoned() &&
-         Distance(monster.transform->Position(), monster.SpawnPosition()) > wanderDistance + CHASE;
-}
-
 void MonsterActivityComponent::LookForEnemy(float deltaTime) {
-  if (!startedAggressive_ || IsFarFromHome(*Entity(), randomWanderDistance)) return;
+  if (!startedAggressive_ || Entity()->IsFarFromHome()) return;  // there it fights only who strikes it
   aggressiveElapsed_ += deltaTime;
   if (aggressiveElapsed_ < findEnemyDelay) return;
   aggressiveElapsed_ = 0;

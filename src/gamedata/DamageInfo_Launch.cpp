@@ -1,5 +1,6 @@
 // The launch of a hit. What strikes at once looks who is there as the attacker sees it; what travels is sent on its
 // way. Every program that plays the attack does this and shows what is seen of it; the server's alone hurts.
+#include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "core/PoolDescriptor.h"
 #include "engine/object/App.h"
@@ -28,7 +29,10 @@ class Strike {
         attacker_(*launch.attacker),
         instigator_(attacker_.GetInfo()),
         pose_(DamageInfoExtensions::GetDamagePositionAndRotation(info, attacker_, launch.isLeftHand, launch.aimPosition,
-                                                                 launch.stagger)) {}
+                                                                 launch.stagger)) {
+    const auto* monster = engine::Cast<BaseMonsterCharacterEntity>(&attacker_);
+    hurtsOnlyTarget_ = monster && monster->IsServer() && monster->IsFarFromHome();
+  }
 
   void Melee() {
     const DamageableEntity* target = info_.hitOnlySelectedTarget ? Target() : nullptr;
@@ -73,7 +77,7 @@ class Strike {
     if (!info_.missileDamageEntity) return;
     PoolSystem::GetInstance(*info_.missileDamageEntity, pose_.position, pose_.rotation)
         .Setup(instigator_, launch_.weapon, damageAmounts_, launch_.skill, launch_.skillLevel, info_.missileDistance,
-               info_.missileSpeed, info_.hitOnlySelectedTarget ? Target() : nullptr);
+               info_.missileSpeed, info_.hitOnlySelectedTarget || hurtsOnlyTarget_ ? Target() : nullptr);
   }
   void Throw() {
     if (!info_.throwableDamageEntity) return;
@@ -130,7 +134,7 @@ class Strike {
   // Whom it may hurt there. The touched count as touched, hurt or not.
   DamageableHitBox* Touch(const GameObject& object) {
     DamageableHitBox* hitBox = DamageableHitBox::Find(object);
-    if (!hitBox || IsOwn(object)) return nullptr;
+    if (!hitBox || IsOwn(object) || (hurtsOnlyTarget_ && hitBox->Entity() != Target())) return nullptr;
     if (!hitObjects_.insert({hitBox->Identity().ObjectId(), hitBox->Index()}).second) return nullptr;
     return !hitBox->IsDead() && hitBox->CanReceiveDamageFrom(instigator_) ? hitBox : nullptr;
   }
@@ -159,6 +163,7 @@ class Strike {
   BaseCharacterEntity& attacker_;
   const EntityInfo instigator_;
   const DamagePose pose_;
+  bool hurtsOnlyTarget_ = false;
 };
 
 }  // namespace

@@ -283,6 +283,29 @@ TEST_F(Fight, EveryMonsterReachesWhoItIsAfter) {
   }
 }
 
+TEST_F(Fight, AMonsterThatWasLedAwayHurtsOnlyWhomItIsAfter) {
+  net.Seconds(1.2);
+  AsServer([&] { friendly.Teleport(hero.transform->Position() + Vector3(0.3f, 0, 0), {}); });
+  int blows = 0, others = 0;
+  const auto count = [](int& counted) {
+    return [&counted](const Vector3&, IGameEntity*, CombatAmountType, int32_t, const HitWith&) { ++counted; };
+  };
+  hero.onReceivedDamage.Add(nullptr, count(blows));
+  friendly.onReceivedDamage.Add(nullptr, count(others));
+  for (const bool isLedAway : {false, true}) {
+    Monster& king = SpawnMonster("KingNibble", hero.transform->Position() + Vector3(0, 0, 2));
+    AsServer([&] {
+      if (isLedAway) king.SetSpawnArea({.position = {0, 0, 60}});
+      for (Hero* each : {&hero, &friendly}) each->SetLevel(50), each->SetCurrentHp(each->MaxHp());
+      king.SetAttackTarget(&hero);
+    });
+    blows = others = 0;
+    EXPECT_TRUE(net.Until([&] { return blows > 2; }, 12));
+    EXPECT_EQ(others > 0, !isLedAway);
+    AsServer([&] { king.NetworkDestroy(); });
+  }
+}
+
 TEST_F(Fight, FriendsAreHealedAndRaised) {
   net.Seconds(1.2);
   AsServer([&] {

@@ -68,6 +68,25 @@ TEST_F(MonsterEntities, StandStillWhileNobodySeesThem) {
   EXPECT_FALSE(farAway.gameObject->GetComponent<Paws>()->orders.empty());
 }
 
+TEST_F(MonsterEntities, AreNotHiddenFromOthers) {
+  const Vector3 hideout{200, 0, 0};
+  boar.gameObject->GetComponent<Paws>()->isFree = false;
+  const auto lead = [&] {
+    hero.transform->SetPosition(hideout);
+    boar.Teleport(hideout, {});
+    game.Seconds(2);
+    EXPECT_LT(Distance(boar.transform->Position(), hideout), 10);
+  };
+  lead();
+  hero.transform->SetPosition({-500, 0, 0});
+  game.Seconds(2);
+  EXPECT_EQ(boar.transform->Position(), Vector3()) << "left alone";
+  lead();
+  game.time.unscaledTime += 300;
+  game.Seconds(1);
+  EXPECT_EQ(boar.transform->Position(), Vector3()) << "kept there";
+}
+
 TEST_F(MonsterEntities, ComeOutAgainWhenTheyHide) {
   auto& veil = game.Make<StatusEffect>("Veil");
   veil.buff.duration.baseAmount = 3;

@@ -447,7 +447,10 @@ TEST_F(LanGame, AGuestIsNoBurden) {
     const CharacterItemPtr stale =
         CharacterItem::Create(*engine::App::Current().assets.Load<PotionItem>("data/items/RedPotion"), -1);
     stale->lockRemainsDuration = 1e9f;
-    maud.NonEquipItems().Assign({stale});
+    const CharacterItemPtr musket =
+        CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>("data/items/ThunderMusket"));
+    musket->ammo = -30'000;
+    maud.NonEquipItems().Assign({stale, musket});
     for (int i = 0; i < 3000; ++i) maud.NonEquipItems().Add(std::make_shared<CharacterItem>());
     for (int32_t unknown = 1; unknown <= 3000; ++unknown) maud.Skills().Add(CharacterSkill::Create(unknown));
     for (const int32_t unknown : {1, 2}) {
@@ -493,6 +496,7 @@ TEST_F(LanGame, AGuestIsNoBurden) {
     EXPECT_GT(std::ranges::count_if(bag, isLid), 250) << "what she can't hold is lost";
     const CharacterItem& potion = *maud.NonEquipItems()[0];  // which others may get
     EXPECT_TRUE(potion.level == 1 && potion.lockRemainsDuration < 1000);
+    EXPECT_EQ(maud.NonEquipItems()[1]->ammo, 0);
   });
   const auto stored = [&] {
     return host.Run(

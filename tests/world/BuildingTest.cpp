@@ -206,22 +206,23 @@ TEST_F(Buildings, AreNotBuiltJustAnywhereNorFromAnything) {
   EXPECT_EQ(town.heroes[ADA]->NonEquipItems()[0]->amount, 1);
 }
 
-TEST_F(Buildings, AreNotBuiltRoundSomebody) {
+TEST_F(Buildings, NeitherHoldNorLiftNorPushAnybody) {
   town.host.Run([&] {
     auto& body = town.heroes[BEN]->gameObject->AddComponent<engine::CapsuleCollider>();
     body.SetCenter({0, 0.9f, 0}), body.SetHeight(1.8f), body.SetRadius(0.35f);
     town.heroes[ADA]->NonEquipItems().Add(Some("Floor", 5));
   });
   const Vector3 ben = town.heroes[BEN]->transform->Position();
-  const Quaternion turned = Quaternion::Euler(0, 90, 0);
-  for (const Vector3& around : {Vector3(0, 1, 0), Vector3(0.6f, 1.5f, 0), Vector3(0, 2.25f, 0)})
-    Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, ben + around, turned, 0u);
-  EXPECT_TRUE(Standing().empty());
-  EXPECT_THAT(Told(ADA), ElementsAre(UI_ERROR_NOT_ALLOWED, UI_ERROR_NOT_ALLOWED, UI_ERROR_NOT_ALLOWED));
-  for (const Vector3& beside : {Vector3(0.7f, 1, 0), Vector3(0, 2.35f, 0), Vector3(0, 0, 0)})
-    Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, ben + beside, turned, 0u);
-  EXPECT_EQ(Standing().size(), 3u);
-  EXPECT_EQ(town.heroes[ADA]->NonEquipItems()[0]->amount, 2);
+  const auto build = [&](const Vector3& where) {
+    const size_t before = Standing().size();
+    Do<&Hands::CallServerConstructBuilding>(ADA, int16_t{0}, ben + where, Quaternion::Euler(0, 90, 0), 0u);
+    return Standing().size() > before;
+  };
+  for (const Vector3& wrong : {Vector3(0, 1, 0), Vector3(0.7f, 1, 0), Vector3(0, 2.2f, 0), Vector3(0, -0.3f, 0)})
+    EXPECT_FALSE(build(wrong)) << wrong.x << ' ' << wrong.y;
+  EXPECT_THAT(Told(ADA), testing::Each(UI_ERROR_NOT_ALLOWED));
+  for (const Vector3& beside : {Vector3(0.85f, 1, 0), Vector3(0, 2.35f, 0), Vector3(0, -0.5f, 0)})
+    EXPECT_TRUE(build(beside)) << beside.x << ' ' << beside.y;
 }
 
 TEST_F(Buildings, AreNotBuiltWhereTheGroundIsKeptFree) {
@@ -254,6 +255,11 @@ TEST_F(Buildings, AreNotBuiltIntoEachOther) {
   EXPECT_EQ(build(2.2f, floor), 2u) << "into what carries it";
   EXPECT_EQ(build(2.3f, floor), 2u);
   EXPECT_EQ(build(3.3f, 0), 3u);
+
+  const uint32_t chest = Build(ADA, "Chest", {-2, 0, 2}).ObjectId();
+  town.host.Run([&] { town.heroes[BEN]->NonEquipItems().Add(Some("Wall")); });
+  Do<&Hands::CallServerConstructBuilding>(BEN, int16_t{0}, Vector3(-2, 0, 2.2f), Quaternion(), chest);
+  EXPECT_EQ(Standing().size(), 4u) << "it carries nothing of his";
 }
 
 TEST_F(Buildings, APasswordCantBeFoundByTrying) {

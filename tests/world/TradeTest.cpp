@@ -167,6 +167,9 @@ TEST_F(Trade, SaysWhyNot) {
   expect(BEN, UI_ERROR_CANNOT_ACCEPT_DEALING_REQUEST);
 
   Begin(ADA, BEN);
+  town.host.Run([&] { town.heroes[ADA]->NonEquipItems()[0]->expireTime = 1e10; });
+  Do<&Table::CallServerSetDealingItem>(ADA, int16_t{0}, int16_t{1});
+  expect(ADA, UI_ERROR_NOT_ALLOWED);
   Do<&Table::CallServerConfirmDealing>(ADA);
   expect(ADA, UI_ERROR_INVALID_DEALING_STATE);
   Do<&Table::CallServerLockDealing>(ADA);

@@ -63,6 +63,8 @@ static void MakeUsable(CharacterItem& item) {
   constexpr size_t MOST_SOCKETS = 32;  // whoever sees the item is told of each
   if (item.sockets.size() > MOST_SOCKETS) item.sockets.resize(MOST_SOCKETS);
   item.level = std::max(item.level, int16_t{1});
+  item.exp = std::max(item.exp, 0);
+  item.ammo = std::max(item.ammo, int16_t{0});  // or it would swallow all that its next owner has
   item.lockRemainsDuration = item.lockRemainsDuration > 0 ? std::min(item.lockRemainsDuration, LONGEST_LOCK) : 0;
 }
 // Empty places say where the things between them lie. Thousands would cost the host more time than all of these.

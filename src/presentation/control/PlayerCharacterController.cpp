@@ -165,10 +165,19 @@ void PlayerCharacterController::ActivateNearest() {
   const auto look = [&](const auto& entities) {
     if (!nearest) nearest = NearbyEntityDetector::First(entities);
   };
-  look(near.players), look(near.npcs), look(near.buildings);
+  // The next press looks past players, or whoever stands before a shop or a gate would keep everybody out.
+  const bool looksPast = std::exchange(hasMetPlayer_, false);
+  if (!looksPast) look(near.players);
+  look(near.npcs), look(near.buildings);
   if (nearest) selectedEntity = nearest;
   look(near.vehicles), look(near.warpPortals), look(itemDropEntityDetector_->itemsContainers);
-  if (nearest) Activate(*nearest);
+  if (!nearest && looksPast) {
+    look(near.players);
+    if (nearest) selectedEntity = nearest;
+  }
+  if (!nearest) return;
+  hasMetPlayer_ = engine::Cast<BasePlayerCharacterEntity>(nearest) != nullptr;
+  Activate(*nearest);
 }
 
 // Each press goes on to the next one.

@@ -133,6 +133,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   bool isFollowingTarget_ = false;                     // goes to its target and acts on it
   bool didActionOnTarget_ = false;                     // once is enough
   std::optional<Vector3> previousPointClickPosition_;  // where it was sent last on its way to the target
+  bool hasMetPlayer_ = false;                          // by the last press of the key that activates
   int32_t findingEnemyIndex_ = -1;
   bool isLeftHandAttacking_ = false;  // the next time
 };

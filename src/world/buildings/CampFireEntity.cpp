@@ -85,10 +85,13 @@ void CampFireEntity::EntityUpdate() {
   StorageEntity::EntityUpdate();
   if (!IsServer()) return;
   if (!IsTurnOn()) return convertRemainsDuration_.Clear();
+  constexpr float LOOK = 0.2f;  // seconds between two looks at what is in it: one guest can light hundreds
+  burnt_ += engine::App::Current().time.unscaledDeltaTime;
+  if (burnt_ < LOOK) return;
+  const float burnt = std::exchange(burnt_, 0.0f);
   if (IsDestroyed() || !CanTurnOn()) return TurnOff();
 
-  const float deltaTime = engine::App::Current().time.unscaledDeltaTime;
-  turnOnElapsed.Set(TurnOnElapsed() + deltaTime);
+  turnOnElapsed.Set(TurnOnElapsed() + burnt);
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
   if (!storages) return;
   // A kind in two slots is converted twice as fast.
@@ -97,9 +100,9 @@ void CampFireEntity::EntityUpdate() {
     if (!convert) continue;
     convertRemainsDuration_.TryAdd(item->dataId, convert->convertInterval);
     float& remains = convertRemainsDuration_[item->dataId];
-    remains -= deltaTime;
+    remains -= burnt;
     if (remains > 0) continue;
-    remains = convert->convertInterval;
+    remains += convert->convertInterval;
     ConvertItem(*convert).Forget();
   }
 }

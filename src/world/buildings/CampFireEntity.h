@@ -49,6 +49,7 @@ class CampFireEntity : public Described<CampFireEntity, StorageEntity> {
   void EntityUpdate() override;
 
  private:
+  float burnt_ = 0;                                    // seconds since the last look at what is in it
   OrderedMap<int32_t, float> convertRemainsDuration_;  // seconds, by what goes in
   mutable std::optional<ConvertMap> cacheFuelItems_, cacheConvertItems_;
 };

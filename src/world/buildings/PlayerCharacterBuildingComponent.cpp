@@ -158,7 +158,8 @@ static Vector3 InModel(const BuildingEntity& building, const Vector3& position, 
   return model.Position() + model.Rotation() * (rotation.Inverse() * (point - position));
 }
 
-// The middle of another building would be inside: a thousand walls in one place would be a burden to all who pass.
+// The middle of another building would be inside: a thousand walls in one place would be a burden to all who pass. Into
+// what carries it he may build when that is his own.
 static bool IsTaken(const BuildingEntity& building, const BasePlayerCharacterEntity& player, const Vector3& position,
                     const Quaternion& rotation, const BuildingEntity* parent) {
   const auto parts = building.gameObject->GetComponentsInChildren<engine::Collider>(true);
@@ -171,20 +172,21 @@ static bool IsTaken(const BuildingEntity& building, const BasePlayerCharacterEnt
   const auto standing = player.FindPhysicFunctions().FindGameEntitiesInDistance<BuildingEntity>(
       position, SEARCHED, GameInstance::Singleton()->buildingLayer.Mask());
   return std::ranges::any_of(standing, [&](const BuildingEntity* other) {
-    return other != parent && !other->IsDestroyed() &&
+    return !(other == parent && other->IsCreator(player)) && !other->IsDestroyed() &&
            std::ranges::any_of(other->gameObject->GetComponentsInChildren<engine::Collider>(), holds);
   });
 }
 
-// Who stood inside could not walk out again. What is lower than his middle lifts him, what only touches him pushes him
-// aside.
-static bool WouldHoldSomebody(const BuildingEntity& building, const BasePlayerCharacterEntity& player,
+// Somebody or a horse would be inside, or lifted: on one chest after the other as high as a tower. Who only touches it
+// is pushed aside.
+static bool WouldMoveSomebody(const BuildingEntity& building, const BasePlayerCharacterEntity& player,
                               const Vector3& position, const Quaternion& rotation) {
-  constexpr float CORE = 0.5f;  // a share of his width
+  constexpr float CORE = 0.9f;     // a share of his width
+  constexpr float LIFTED = 0.05f;  // metres: the ground is no table
   const auto parts = building.gameObject->GetComponentsInChildren<engine::Collider>(true);
-  const auto people = player.FindPhysicFunctions().FindGameEntitiesInDistance<BaseCharacterEntity>(
+  const auto bodies = player.FindPhysicFunctions().FindGameEntitiesInDistance<BaseGameEntity>(
       position, SEARCHED, GameInstance::Singleton()->characterLayer.Mask());
-  return std::ranges::any_of(people, [&](const BaseCharacterEntity* other) {
+  return std::ranges::any_of(bodies, [&](const BaseGameEntity* other) {
     const auto* body = other->gameObject->GetComponent<engine::Collider>();
     if (!body || body->IsTrigger()) return false;
     const engine::Bounds around = body->WorldBounds();
@@ -193,7 +195,7 @@ static bool WouldHoldSomebody(const BuildingEntity& building, const BasePlayerCh
       return InModel(building, position, rotation, {around.center.x, height, around.center.z});
     };
     const engine::Shape core =
-        engine::Shape::Capsule(inModel(around.center.y), inModel(around.Max().y - radius), radius);
+        engine::Shape::Capsule(inModel(around.Min().y + LIFTED + radius), inModel(around.Max().y - radius), radius);
     return std::ranges::any_of(
         parts, [&](const engine::Collider* part) { return !part->IsTrigger() && part->Overlaps(core); });
   });
@@ -216,7 +218,7 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   const auto* parent = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(parentObjectId));
   if (HasBuiltTooMuch() || !MayBurden(player, Burden::Thing) || IsKeptFree(*building, position, rotation) ||
       IsTaken(*building, player, position, rotation, parent) ||
-      WouldHoldSomebody(*building, player, position, rotation))
+      WouldMoveSomebody(*building, player, position, rotation))
     return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   if (!CharacterDataExtension::DecreaseItemsByIndex(player, itemIndex, 1)) return;
   CharacterDataExtension::FillEmptySlots(player);

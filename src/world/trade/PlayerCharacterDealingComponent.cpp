@@ -161,7 +161,8 @@ void PlayerCharacterDealingComponent::ServerSetDealingItem(int16_t itemIndex, in
   const bool isFull = isNew && dealingItems_.size() >= MOST_OFFERED;
   const bool takesBack = !isNew && (amount < before->characterItem->amount ||
                                     Fingerprint(*items[itemIndex]) != Fingerprint(*before->characterItem));
-  if (isFull || (takesBack && IsCountedOn()) || !MayBurden(*Entity(), Burden::Errand))
+  const bool willVanish = items[itemIndex]->expireTime > 0;  // nobody would see that on it
+  if (isFull || willVanish || (takesBack && IsCountedOn()) || !MayBurden(*Entity(), Burden::Errand))
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   std::erase_if(dealingItems_, isSame);
   const CharacterItemPtr shown = items[itemIndex]->Clone();

@@ -198,6 +198,21 @@ TEST_F(Clicking, APressThatLastsOnABuildingShowsWhatCanBeDoneWithIt) {
   EXPECT_LE(Distance(Here(), door.Position()), game.instance.conversationDistance);
 }
 
+TEST_F(Clicking, WhoStandsBeforeAGateKeepsNobodyOut) {
+  Fighter& idle = MakeHero("Idle");
+  idle.transform->SetPosition({1, 0, 0});
+  const auto& gate = Build(MakeBuilding<DoorEntity>("Gate"), {2, 0, 0});
+  game.Frames(10);
+  for (const BaseGameEntity* next : std::initializer_list<const BaseGameEntity*>{&idle, &gate, &idle}) {
+    Tap("Activate");
+    EXPECT_EQ(controller->SelectedEntity(), next);
+  }
+  engine::Destroy(*gate.gameObject);
+  game.Frames(3);
+  Tap("Activate");
+  EXPECT_EQ(controller->SelectedEntity(), &idle) << "nothing else is there";
+}
+
 TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {
   std::vector<const BaseGameEntity*> boars;
   for (const float distance : {3.0f, 4.0f, 5.0f}) boars.push_back(&MakeMonster({.position = {distance, 0, 0}}));
