@@ -6,12 +6,14 @@
 #include "engine/base/Files.h"
 #include "engine/base/Leftovers.h"
 #include "engine/base/Log.h"
+#include "engine/base/Random.h"
 #include "engine/base/Text.h"
 
 namespace engine {
 
 static constexpr std::string_view ENDING = ".sav", BEFORE = "~", DAMAGED = ".damaged";
-static constexpr size_t MAX_NAME = 240;  // bytes; with an ending more it still fits into a folder
+static const std::string TAKEN = ".taken";  // says which program has it
+static constexpr size_t MAX_NAME = 240;     // bytes; with an ending more it still fits into a folder
 
 SaveFolder::SaveFolder(std::filesystem::path folder) : folder_(std::move(folder)) {}
 
@@ -70,16 +72,9 @@ void SaveFolder::Run(const std::stop_token& stop) {
   }
 }
 
-// By it each program sees whether another one was there.
-static std::filesystem::file_time_type TimeOf(const std::filesystem::path& path) {
-  std::error_code none;
-  return std::filesystem::last_write_time(path, none);
-}
-
 void SaveFolder::Store(const std::vector<Job>& jobs) {
-  std::error_code none;
-  if (!taken_.empty() && std::filesystem::exists(PathOf(taken_), none) && TimeOf(PathOf(taken_)) != takenAt_)
-    hasLost_ = true;
+  const auto taker = taken_.empty() ? std::nullopt : ReadFile(PathOf(taken_ + TAKEN));
+  if (taker && !taker->empty() && *taker != taker_) hasLost_ = true;
   const std::string_view owner = std::string_view(taken_).substr(0, taken_.find('.'));
 
   std::vector<std::pair<const Job*, std::vector<uint8_t>>> changed;
@@ -99,7 +94,6 @@ void SaveFolder::Store(const std::vector<Job>& jobs) {
                      {reinterpret_cast<const char*>(content.data()), content.size()},
                      damaged_.contains(job->name) ? DAMAGED : BEFORE});
   hasFailed_ = !folder_.empty() && !ReplaceFiles(files);
-  if (!taken_.empty()) takenAt_ = TimeOf(PathOf(taken_));
   if (hasFailed_) return;  // it has said why; who saves again and again tries again
 
   for (auto& [job, content] : changed) {
@@ -159,10 +153,8 @@ void SaveFolder::Take(const std::string& name) {
   if (folder_.empty() || !IsName(name)) return;
   Flush();
   written_.clear();  // another program may have written since
-  std::error_code isNew;
-  std::filesystem::last_write_time(PathOf(name), std::filesystem::file_time_type::clock::now(), isNew);
-  taken_ = name;
-  takenAt_ = TimeOf(PathOf(name));
+  taker_ = Str(SecureBits());
+  taken_ = ReplaceFile(PathOf(name + TAKEN), taker_) ? name : "";
   hasLost_ = false;
 }
 
@@ -175,7 +167,7 @@ void SaveFolder::Delete(const std::string& name) {
   std::error_code error;
   std::filesystem::remove(PathOf(name), error);
   if (error) LogError("SaveFolder", Str(name, " could not be deleted: ", error.message()));
-  std::filesystem::remove(PathOf(name + std::string(BEFORE)), error);
+  for (const std::string& beside : {std::string(BEFORE), TAKEN}) std::filesystem::remove(PathOf(name + beside), error);
 }
 
 }  // namespace engine

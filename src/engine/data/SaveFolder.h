@@ -69,8 +69,7 @@ class SaveFolder {
   // The thread's while it works, the loop's after Flush.
   std::unordered_map<std::string, std::vector<uint8_t>> written_;
   std::set<std::string> damaged_;
-  std::string taken_;
-  std::filesystem::file_time_type takenAt_;  // or written here since
+  std::string taken_, taker_;  // that file, and what this program calls itself there
 
   std::mutex mutex_;  // guards the next two
   std::vector<Job> waiting_;
