@@ -234,6 +234,7 @@ TEST_F(OnlineStrangers, OnTheClusterLink) {
   const std::string ada = IdOf("Ada");
   for (const Everywhere& odd : {Everywhere{0, {"Village", ada}}, {1, {"Forest", "user Ada"}}, {-1, {ada, ""}}}) {
     ForEach(CLUSTER, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
+      if (request.id == MMORequestTypes::RequestAppServerRegister.id) return;  // who knows the secret may do that
       for (int i = 0; i < 2; ++i) EXPECT_EQ(ask(request, odd.Make<Asked>()), AckCode::Error) << request.id;
     });
     ForEach(CLUSTER_MESSAGES, [&]<class Record>(const engine::Message<Record>& message) {

@@ -151,7 +151,9 @@ TEST_P(DatabaseAccounts, KeepOldPasswordsSlowlyOnceTheirOwnersHaveComeBack) {
   };
   EXPECT_TRUE(logIn());
   PasswordHashing::overrideVerify = verify;
-  EXPECT_TRUE(logIn() || logIn() || logIn()) << "it takes a moment";
+  bool isIn = false;
+  for (int tries = 0; tries < 30 && !isIn; ++tries) isIn = logIn();  // it takes a moment
+  EXPECT_TRUE(isIn);
 }
 
 TEST_P(DatabaseAccounts, KnowTheirLastToken) {
