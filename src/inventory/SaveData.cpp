@@ -1,6 +1,7 @@
 #include "inventory/SaveData.h"
 
 #include "core/localisation/LanguageManager.h"
+#include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/object/App.h"
 #include "inventory/SerializationSurrogates.h"
@@ -24,8 +25,9 @@ struct SharedSaveFolder : engine::SaveFolder {
   void SayFailure() {
     const char* why = HasLost() ? "UI_LABEL_PLAYED_IN_ANOTHER_WINDOW" : HasFailed() ? "UI_LABEL_NOTHING_IS_SAVED" : "";
     if (std::exchange(said_, why) == why || said_.empty()) return;
-    UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR),
-                                     LanguageManager::GetText(said_));
+    const std::string text = LanguageManager::GetText(said_);
+    engine::LogWarning("SaveData", text);  // for a host without a window
+    UISceneGlobal::ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_ERROR), text);
   }
 
   std::string_view said_;

@@ -5,7 +5,8 @@
 //
 // What is said within one frame is replaced together: only a program that dies in the moment between two renames has
 // saved half of an exchange. Content that stays the same is not written. What a file replaces stays as "hero.sav~" and
-// is read when the file is damaged; a damaged one stays as "hero.sav.damaged" when it is replaced.
+// is read when the file is damaged; a damaged one stays as "hero.sav.damaged" when it is replaced. "hero.sav.taken"
+// says which program plays with it.
 #pragma once
 
 #include <atomic>
