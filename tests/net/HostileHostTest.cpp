@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/net/ObjectChanges.h"
 #include "engine/net/Outbox.h"
+#include "inventory/ItemStacks.h"
 #include "net/server/ServerUsers.h"
 #include "tests/kit/RandomPlayer.h"
 #include "tests/kit/Spoiler.h"
@@ -292,6 +293,31 @@ TEST_F(HostileHost, LeadsNobodyInCircles) {
   });
   Seconds(0.5);
   EXPECT_TRUE(maud->Me());
+}
+
+// Neither with what only his own game knows, which nobody sees or throws away at home, nor with more than any friend
+// would let in again.
+TEST_F(HostileHost, FillsNobodysBagForGood) {
+  const auto fillsHerBagWith = [&](int count, int32_t firstId, int32_t step) {
+    host->Run([&] {
+      std::vector<CharacterItemPtr> things;
+      for (int i = 0; i < count; ++i) things.push_back(CharacterItem::Create(firstId + i * step));
+      GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud")->NonEquipItems().Assign(things);
+    });
+    Seconds(0.5);
+    Leave();
+    Play(*maud, StartType::SinglePlayer, "Maud");
+    EXPECT_TRUE(Until([&] { return maud->Me() != nullptr; }));
+    maud->Run([&] {
+      Hero& me = *maud->Me();
+      EXPECT_FALSE(CharacterDataExtension::IncreasingItemsWillOverwhelming(me, BaseGameData::MakeDataId("Apple"), 1));
+      EXPECT_LT(me.NonEquipItems().Count(), 100);
+    });
+    Leave();
+  };
+  fillsHerBagWith(60, 1000, 1);
+  ASSERT_TRUE(ComesIn());
+  fillsHerBagWith(5000, BaseGameData::MakeDataId("Apple"), 0);
 }
 
 // KALVORA_LIES=100 KALVORA_LIES_SEED=5 ./check 'HostileHost*' tells more of them, and others.

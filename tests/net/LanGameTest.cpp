@@ -245,6 +245,17 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
   });
   ASSERT_TRUE(Until([&] { return host.Me() && host.Me()->Id() == "Ada"; }));
   host.Run([&] { EXPECT_EQ(host.Me()->CurrentMapName(), "Willowmere"); });
+
+  host.Run([&] {  // the window is closed
+    host.Me()->SetGold(333);
+    host.app.Quit();
+  });
+  players.clear();
+  Start("Rowan").Run([] {
+    PlayerCharacterData ada;
+    EXPECT_TRUE(PlayerCharacterDataExtension::LoadPersistentCharacterDataById(ada, "Ada"));
+    EXPECT_EQ(ada.Gold(), 333);
+  });
 }
 
 // Or the one that was forgotten would save over what the other has earned.
@@ -437,6 +448,9 @@ TEST_F(LanGame, AGuestIsNoBurden) {
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
   Play(guest, StartType::Client, "Far Maud", [](PlayerCharacterData& maud) { maud.SetCurrentPosition({3e38f, 0, 0}); });
+  Until([&] { return guest.Me() || !guest.manager->IsClient(); }, 10);
+  EXPECT_FALSE(guest.Me());
+  Play(guest, StartType::Client, "Odd Maud", [](PlayerCharacterData& maud) { maud.SetDataId(5); });  // an unknown class
   Until([&] { return guest.Me() || !guest.manager->IsClient(); }, 10);
   EXPECT_FALSE(guest.Me());
   Play(guest, StartType::Client, "Maud", [](PlayerCharacterData& maud) {

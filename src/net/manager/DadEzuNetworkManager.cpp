@@ -142,11 +142,9 @@ void DadEzuNetworkManager::Awake() {
   gameObject->SurviveSceneLoads();  // the home screen says how it starts
   AddHandlers(*gameObject);
   BaseGameNetworkManager::Awake();
+  engine::App::Current().onQuit.Add(this, &DadEzuNetworkManager::Save);  // later the hero has gone
   ClientStorageActions::OnNotifyStorageItemsUpdated().Add(this, [this](const std::vector<CharacterItemPtr>& items) {
-    if (IsServer() || GameInstance::OpenedStorageType() != StorageType::Player) return;
-    std::vector<CharacterItemPtr> kept = items;
-    KeepUsable(kept);
-    selectedCharacterStorageItems_.Assign(std::move(kept));
+    if (!IsServer() && GameInstance::OpenedStorageType() == StorageType::Player) KeepStored(items);
   });
 }
 
