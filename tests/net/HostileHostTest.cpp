@@ -4,6 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/net/ObjectChanges.h"
 #include "engine/net/Outbox.h"
+#include "gamedata/MapInfo.h"
 #include "inventory/ItemStacks.h"
 #include "net/server/ServerUsers.h"
 #include "tests/kit/RandomPlayer.h"
@@ -223,10 +224,20 @@ class HostileHost : public LanPlayers {
     Seconds(0.2);
   }
 
+  void Travel() {
+    host->Run([&] {
+      const bool isHome = BaseGameNetworkManager::CurrentMapInfo()->Id() == "Willowmere";
+      if (Hero* rowan = GameInstance::PlayingCharacterEntity())
+        host->manager->WarpCharacter(*rowan, isHome ? "Lanternfen" : "Willowmere", {0, 0, -50}, false, {});
+    });
+  }
+
   // She does this and that, and is told whatever fits for it.
   void HearLies(int frames) {
-    for (int frame = 0; frame < frames && maud->Me(); ++frame) {
+    for (int frame = 0; frame < frames && maud->manager->IsClient(); ++frame) {
+      if (frame % 200 == 199 && dice.OneIn(2)) Travel();
       maud->Run([&] {
+        if (!maud->Me()) return;
         mauds.Act();
         Hero& me = *GameInstance::PlayingCharacterEntity();
         if (frame % 60 == 30) {
@@ -327,7 +338,7 @@ TEST_F(HostileHost, SendsHisGuestsHomeFitToPlay) {
     SCOPED_TRACE(round);
     Liar liar(dice, dice.AnyOf(std::array{20, 5, 100, 400}));
     forger->forge = [&](std::span<const uint8_t> packet) { return liar.Change(packet); };
-    if (round > 0) ComesIn();
+    if (round > 0) Until([&] { return host->Me() != nullptr; }), ComesIn();
     HearLies(dice.Any(60, rounds > 1 ? 600 : 120));
     forger->forge = nullptr;
     Leave();
