@@ -76,8 +76,7 @@ bool VehicleEntity::IsForgotten() {
 }
 bool VehicleEntity::HasFallenOut() const {
   const BaseMapInfo* map = CurrentMapInfo();
-  return map && GameInstance::Singleton()->dimensionType == DimensionType::Dimension3D &&
-         transform->Position().y <= map->DeadY();
+  return map && !IsFlatWorld() && transform->Position().y <= map->DeadY();
 }
 
 void VehicleEntity::Destroy() {
