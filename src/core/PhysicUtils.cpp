@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/GameInstance.h"
 #include "engine/physics/RigidBody.h"
 
 namespace Kalvora {
@@ -45,13 +44,6 @@ size_t PhysicUtils::SortedOverlapCircleNonAlloc(const Vector3& position, float d
   const size_t count =
       engine::Physics2D().Overlap(engine::Shape::Sphere(position.XY(), distance), colliders, {{layerMask}});
   return NearestFirst(colliders, count, position);
-}
-
-bool PhysicUtils::IsWallBetween(const Vector3& from, const Vector3& to) {
-  engine::PhysicsHit wall;
-  return engine::Physics3D().Raycast(
-      from, to - from, Distance(from, to), wall,
-      {{GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask()}, Triggers::Ignore});
 }
 
 bool PhysicUtils::FindGroundedPosition(const Vector3& origin, Hits buffer, float distance, int32_t layerMask,

@@ -26,8 +26,6 @@ class PhysicUtils {
   static size_t SortedOverlapCircleNonAlloc(const Vector3& position, float distance, Colliders colliders,
                                             int32_t layerMask);
 
-  // Whether ground or a building stands there. Of the 3D world, as what follows.
-  static bool IsWallBetween(const Vector3& from, const Vector3& to);
   // The ground nearest to a point, up to half the distance above or below it. An object never grounds on itself.
   static bool FindGroundedPosition(const Vector3& origin, Hits buffer, float distance, int32_t layerMask,
                                    Vector3& result, GameObject* exceptionObject = nullptr);

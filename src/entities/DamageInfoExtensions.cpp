@@ -5,7 +5,6 @@
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "core/IUnHittable.h"
-#include "core/PhysicUtils.h"
 #include "entities/BaseCharacterEntity.h"
 
 namespace Kalvora {
@@ -20,7 +19,7 @@ static float FarthestOrigin(const BaseCharacterEntity& attacker) {
 // Nor does it reach through a wall.
 static bool IsCredible(const BaseCharacterEntity& attacker, const Vector3& weapon, const Vector3& origin) {
   if (!(Distance(origin, weapon) <= FarthestOrigin(attacker))) return false;  // neither is what is no number
-  return !attacker.IsServer() || !PhysicUtils::IsWallBetween(weapon, origin);
+  return !attacker.IsServer() || !IsWallBetween(weapon, origin);
 }
 
 DamagePose DamageInfoExtensions::GetDamagePositionAndRotation(const IDamageInfo& damageInfo,

@@ -69,7 +69,7 @@ static Vector3 PlaceBesideOthers(const std::vector<BasePlayerCharacterEntity*>& 
     const float far = STEP * static_cast<float>(1 + i / WAYS);
     const Vector3 way = Quaternion::Euler(0, static_cast<float>(i % WAYS) * 360 / WAYS, 0) * Vector3::Right();
     Vector3 at;
-    if (!PhysicUtils::IsWallBetween(above, above + way * (far + ROOM / 2)) &&
+    if (!IsWallBetween(above, above + way * (far + ROOM / 2)) &&
         PhysicUtils::FindGroundedPosition(place + way * far, hits, HEIGHT, ground, at) && isFree(at))
       return at;
   }

@@ -126,7 +126,7 @@ static Vector3 FreePlaceBeside(const Vector3& here, const Vector3& wanted) {
   engine::PhysicsHit hits[8];
   for (const float turned : {0.0f, 180.0f, 90.0f, 270.0f}) {
     const Vector3 way = Quaternion::Euler(0, turned, 0) * (wanted - here);
-    if (!PhysicUtils::IsWallBetween(above, above + way + way.Normalized() * BREADTH))
+    if (!IsWallBetween(above, above + way + way.Normalized() * BREADTH))
       return PhysicUtils::FindGroundedPosition(here + way, hits, STEP, ground);
   }
   return here;
