@@ -132,7 +132,7 @@ void BaseCharacterEntity::ServerDropItem(int16_t index, int16_t amount) {
   if (IsEmptySlot(carried) || carried->amount < amount) return;
   const GameInstance& game = *GameInstance::Singleton();
   if (game.playerDropItemMode == PlayerDropItemMode::DropOnGround) {
-    if (!MayBurden(*this, Burden::Thing)) return;
+    if (!MayBurden(*this, Burden::Thing)) return Refuse(*this, UITextKeys::UI_ERROR_NOT_ALLOWED);
     const CharacterItemPtr dropped = carried->Clone();
     dropped->amount = amount;
     std::set<std::string> looters;
