@@ -256,14 +256,16 @@ class HostileHost : public LanPlayers {
   }
   void PlaysOnAtHome() {
     Play(*maud, StartType::SinglePlayer, "Maud");
-    ASSERT_TRUE(Until([&] { return maud->Me() != nullptr; }));
-    Hero& me = *maud->Me();
+    const auto isThere = [&] { return maud->Me() != nullptr; };
+    ASSERT_TRUE(Until(isThere));
     for (int lives = 3; lives > 0; --lives) {  // what burns her may still go on
       maud->Run([&] {
-        if (me.IsDead()) GameInstance::ServerCharacterHandlers()->Respawn(0, me);
+        if (maud->Me()->IsDead()) GameInstance::ServerCharacterHandlers()->Respawn(0, *maud->Me());
       });
       Seconds(0.5);
+      ASSERT_TRUE(Until(isThere));  // her bed may be on another map
     }
+    Hero& me = *maud->Me();
     EXPECT_FALSE(me.IsDead()) << me.CurrentHp() << " of " << me.MaxHp();
     EXPECT_LT(std::abs(me.transform->Position().y), 100);
     EXPECT_GE(me.Level(), 1);
