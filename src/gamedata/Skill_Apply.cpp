@@ -1,3 +1,4 @@
+#include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
 #include "gamedata/EquipmentTypes.h"
@@ -56,6 +57,12 @@ void Skill::ApplySkillImplement(const SkillUse& use) {
 
 void Skill::ApplySkillBuff(const SkillUse& use) {
   BaseCharacterEntity& user = use.user;
+  // Beginners would fight for ever, and who has hurt a monster once over would get what others kill. Whoever heals with
+  // one before him means himself.
+  const auto wouldHealPrey = [&](const BaseCharacterEntity& target) {
+    return engine::Cast<BaseMonsterCharacterEntity>(&target) && user.IsEnemy(target.GetInfo()) &&
+           BuffExtension::GetRecoveryHp(buff, use.level) > 0;
+  };
   const EntityInfo applier = user.GetInfo();
   const auto apply = [&](BaseCharacterEntity& character) {
     character.ApplyBuff(DataId(), BuffType::SkillBuff, use.level, applier);
@@ -77,7 +84,7 @@ void Skill::ApplySkillBuff(const SkillUse& use) {
       return applyNearby(true);
     case SkillBuffType::BuffToTarget: {
       auto* target = engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(use.targetObjectId));
-      BaseCharacterEntity& receiver = target ? *target : user;
+      BaseCharacterEntity& receiver = target && !wouldHealPrey(*target) ? *target : user;
       if (!receiver.IsDead()) apply(receiver);
       return;
     }

@@ -3,6 +3,7 @@
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/Quest.h"
+#include "gamedata/Skill.h"
 #include "gamedata/StatusEffect.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/DefaultServerGroupHandlers.h"
@@ -121,6 +122,26 @@ TEST_F(MonsterEntities, GiveEachWhatItHasDone) {
   boar.Killed(hero.GetInfo());
   Hurt(boar, hero, 100);
   EXPECT_EQ(hero.Exp(), 40) << "it has died already";
+}
+
+// He could have hurt it once over by then, and would get what the others kill.
+TEST_F(MonsterEntities, ArentHealedByWhomTheyFight) {
+  auto& light = game.Make<Skill>("Light");
+  light.skillBuffType = Skill::SkillBuffType::BuffToTarget;
+  light.buff.recoveryHp.baseAmount = 10;
+  GameInstance::AddSkills({&light});
+  const auto healedBy = [&](BaseCharacterEntity& chosen) {
+    for (BaseCharacterEntity* each : std::initializer_list<BaseCharacterEntity*>{&hero, &chosen}) each->SetCurrentHp(5);
+    light.ApplySkillImplement({.user = hero,
+                               .level = 1,
+                               .weapon = {},
+                               .damageAmounts = {},
+                               .targetObjectId = chosen.ObjectId(),
+                               .aimPosition = {}});
+    return std::pair(chosen.CurrentHp(), hero.CurrentHp());
+  };
+  EXPECT_EQ(healedBy(boar), std::pair(5, 15)) << "he meant himself";
+  EXPECT_EQ(healedBy(MakeMonster({.summoner = &friendOfHero})), std::pair(15, 5));
 }
 
 TEST_F(MonsterEntities, CountForWhoeverCalledTheAttacker) {
