@@ -23,10 +23,11 @@ static constexpr Measures MEASURES[] = {
     {{100, 5}, {400, 20}},              // Errand
     {{60, 10}, {240, 40}},              // Gesture: doors, what he wears, whatever he reaches for
     {{60, 1.0 / 30}, {240, 4.0 / 30}},  // Letter: a guild's leader writes to every member
-    {.ofAddress = {20, 1.0 / 60}},      // NewCharacter, and what else only addresses are asked about
-    {.ofAddress = {10, 0.1}},           // Guess
-    {.ofAddress = {20, 1.0 / 60}},      // NewAccount
-    {.ofAddress = {8, 1.0 / 30}},       // NewInstance
+    // From here on only addresses are asked about: a school class comes in one after the other, and mistypes.
+    {.ofAddress = {40, 1.0 / 60}},  // NewCharacter
+    {.ofAddress = {40, 0.1}},       // Guess
+    {.ofAddress = {40, 1.0 / 60}},  // NewAccount
+    {.ofAddress = {8, 1.0 / 30}},   // NewInstance
 };
 
 class Count {

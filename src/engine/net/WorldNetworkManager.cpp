@@ -158,8 +158,7 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   };
   const bool wasFull = isFull(), takesAPlace = wasFull && WhoMakesRoomFor(connection, server, Players());
   if (request.packetVersion != PacketVersion())
-    LogWarning("Network",
-               Str("connection ", connection, " has version ", request.packetVersion, ", this is ", PacketVersion()));
+    server.Refuse(connection, Str("has version ", request.packetVersion, ", this is ", PacketVersion()));
   else if (!wasFull || takesAPlace || (chooser && chooser->MakeRoomFor(connection, data.reader)))
     code = co_await DeserializeEnterGameData(connection, data.reader);
   if (session != server.Session()) co_return;

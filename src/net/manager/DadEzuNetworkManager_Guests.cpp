@@ -182,7 +182,7 @@ Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connec
   co_return AckCode::Success;
 }
 void DadEzuNetworkManager::TurnAway(ConnectionId connection, const std::string& textKey) {
-  engine::LogWarning("DadEzuNetworkManager", "somebody came with a character that can't join: " + textKey);
+  server.Refuse(connection, "comes with a character that can't join: " + textKey);
   SendAway(connection, textKey);
 }
 

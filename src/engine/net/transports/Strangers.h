@@ -28,6 +28,17 @@ inline int ShareOfAddress(const TransportOptions& options, int connectionLimit) 
   return options.connectionsPerAddress > 0 ? options.connectionsPerAddress : std::max(16, connectionLimit / 8);
 }
 
+// Those who have come from one address. Of strangers it has its share; with those who play it may have more while twice
+// as many places are free: a whole school plays together, and others always find room.
+struct Household {
+  int strangers = 0, all = 0;
+
+  bool MayGrow(const TransportOptions& options, int share, int freePlaces) const {
+    const int most = options.connectionsPerAddress > 0 ? share : std::max(share, freePlaces / 2);
+    return strangers < share && all < most;
+  }
+};
+
 // Who counts as one address: an IPv4 address, or the 64 bits of IPv6 that a household is given.
 inline uint64_t NetworkOf(const boost::asio::ip::address& address) {
   if (address.is_v4()) return address.to_v4().to_uint();
