@@ -39,13 +39,15 @@ struct Household {
   }
 };
 
-// Who counts as one address: an IPv4 address, or the 64 bits of IPv6 that a household is given.
+// Who counts as one address: an IPv4 address, or the 56 bits of IPv6 that a household is given. Each of its 256
+// networks would otherwise have a share of its own.
 inline uint64_t NetworkOf(const boost::asio::ip::address& address) {
   if (address.is_v4()) return address.to_v4().to_uint();
   const auto v6 = address.to_v6();
   if (v6.is_v4_mapped()) return boost::asio::ip::make_address_v4(boost::asio::ip::v4_mapped, v6).to_uint();
-  uint64_t network;
-  std::memcpy(&network, v6.to_bytes().data(), sizeof network);
+  constexpr size_t HOUSEHOLD_BYTES = 7;
+  uint64_t network = 0;
+  std::memcpy(&network, v6.to_bytes().data(), HOUSEHOLD_BYTES);
   return network;
 }
 
