@@ -854,6 +854,17 @@ TEST_F(LanGame, NewCharactersDontMakeAGuestABiggerBurden) {
   EXPECT_EQ(came, 10);
   EXPECT_NEAR(asked, 20, 4) << "some time has passed";
   EXPECT_EQ(built, 3);
+
+  // Who is known may come back, but not with a cartload each time.
+  for (const int quests : {0, 10'000}) {
+    Play(guest, StartType::Client, "Maud0", [&](PlayerCharacterData& maud) {
+      for (int i = 0; i < quests; ++i) maud.Quests().Add(std::make_shared<CharacterQuest>());
+    });
+    Until([&] { return guest.Me() || !guest.manager->IsClient(); }, 10);
+    EXPECT_EQ(guest.Me() != nullptr, quests == 0);
+    guest.Run([&] { guest.manager->StopClient(); });
+    Seconds(0.1);
+  }
 }
 
 // The host may wait for half a minute until it gives up a connection; she needn't.
