@@ -19,7 +19,8 @@ struct Measures {
 static constexpr Measures MEASURES[] = {
     {{60, 2}, {240, 8}},                // Thing
     {{10, 1}, {40, 4}},                 // Line
-    {{5, 0.1}, {20, 0.4}},              // Question
+    {{20, 0.25}, {80, 1}},              // Shout: a lively talk, and not all evening so much that nobody else is read
+    {{5, 1.0 / 30}, {20, 4.0 / 30}},    // Question
     {{100, 5}, {400, 20}},              // Errand
     {{60, 10}, {240, 40}},              // Gesture: doors, what he wears, whatever he reaches for
     {{60, 1.0 / 30}, {240, 4.0 / 30}},  // Letter: a guild's leader writes to every member

@@ -11,7 +11,8 @@ namespace Kalvora {
 
 enum class Burden : uint8_t {
   Thing,
-  Line,
+  Line,   // for those who are with him, in his party or guild
+  Shout,  // and for anybody else
   Question,
   Errand,
   Gesture,

@@ -16,6 +16,8 @@
 #include "ui/framework/UISceneGlobal.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/objects/ItemDropEntity.h"
+#include "world/objects/ItemsContainerEntity.h"
+#include "world/objects/VehicleEntity.h"
 
 using namespace Kalvora;
 
@@ -211,6 +213,22 @@ TEST_F(Clicking, WhoStandsBeforeAGateKeepsNobodyOut) {
   game.Frames(3);
   Tap("Activate");
   EXPECT_EQ(controller->SelectedEntity(), &idle) << "nothing else is there";
+}
+
+TEST_F(Clicking, ARiderKeepsNobodyFromWhatHeStandsBefore) {
+  GameObject& object = engine::CreateObject("Horse");
+  object.SetActive(false);
+  auto& horse = object.AddComponent<VehicleEntity>();
+  horse.seats.resize(1);
+  object.AddComponent<engine::SphereCollider>();
+  object.SetActive(true);
+  Host().Spawn(horse.Identity());
+  EXPECT_TRUE(MakeHero("Rider").EnterVehicle(&horse, 0));
+  auto& bag = game.Spawn<ItemsContainerEntity>("Bag");
+  bag.gameObject->AddComponent<engine::SphereCollider>();
+  game.Frames(10);
+  for (int presses = 0; presses < 2; ++presses) Tap("Activate");  // the first one meets him
+  EXPECT_EQ(windows->openContainer.Get(), &bag);
 }
 
 TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {
