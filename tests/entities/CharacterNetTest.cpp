@@ -255,29 +255,6 @@ TEST_F(CharacterNet, VehiclesRideOnlyInWhatIsNearAndNeverInEachOther) {
   });
 }
 
-// SCRATCH
-TEST_F(CharacterNet, SpiteHorsesInHorses) {
-  Wagon& placed = net.Spawn<Wagon>("Wagon");
-  net.Spawn<Wagon>("Wagon");
-  net.host.Run(
-      [&] { hero.Mount(engine::App::Current().assets.Load<GameObject>("Wagon")->GetComponent<VehicleEntity>()); });
-  net.Seconds(0.5);
-  const uint32_t mountId = hero.passengingVehicle.Get().objectId;
-  ASSERT_NE(mountId, 0u);
-  auto* mount = net.host.manager.Find<VehicleEntity>(mountId);
-  net.clients[0]->Run([&] {
-    EXPECT_TRUE(net.clients[0]->manager.Find<VehicleEntity>(mountId)->CallServerEnterVehicle(placed.ObjectId()));
-  });
-  net.Seconds(0.5);
-  EXPECT_TRUE(mount->PassengingVehicleEntity());
-  EXPECT_FALSE(placed.IsSeatAvailable(0));
-  net.clients[0]->Run([&] { net.clients[0]->manager.StopClient(); });
-  net.Seconds(1);
-  EXPECT_FALSE(net.host.manager.Find(mountId));
-  EXPECT_TRUE(placed.IsSeatAvailable(0)) << "blocked for good";
-  EXPECT_EQ(placed.OwnerConnection(), engine::NO_CONNECTION);
-}
-
 TEST_F(CharacterNet, OnlyItsOwnerMayAskAndOnlyForWhatIsThere) {
   Wagon &wagon = net.Spawn<Wagon>("Wagon"), &farWagon = net.Spawn<Wagon>("Wagon");
   farWagon.transform->SetPosition({50, 0, 0});

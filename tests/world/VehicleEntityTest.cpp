@@ -134,6 +134,11 @@ TEST(Vehicles, AreDestroyedOnlyIfTheyMayBeAndThoseOfTheMapComeBack) {
   driver.ExitVehicle();
   EXPECT_TRUE(ferry.IsSeatAvailable(0));
   EXPECT_FALSE(cart->PassengingVehicleEntity());
+  VehicleEntity& called = MakeVehicle([](VehicleEntity& made) { made.seats.resize(1); });
+  ASSERT_TRUE(guest.EnterVehicle(&called, 0) && called.EnterVehicle(cart, 0));
+  engine::Destroy(*guest.gameObject);  // he leaves the game, and what he has called goes with him
+  game.Frames(5);
+  EXPECT_TRUE(cart->IsSeatAvailable(0));
 
   // Also one that was driven over the edge.
   BaseGameNetworkManager::SetCurrentMapInfo(&game.Make<MapInfo>("Yard"));

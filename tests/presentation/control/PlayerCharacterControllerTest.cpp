@@ -16,7 +16,6 @@
 #include "ui/framework/UISceneGlobal.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/objects/ItemDropEntity.h"
-#include "world/objects/ItemsContainerEntity.h"
 #include "world/objects/VehicleEntity.h"
 
 using namespace Kalvora;
@@ -215,20 +214,24 @@ TEST_F(Clicking, WhoStandsBeforeAGateKeepsNobodyOut) {
   EXPECT_EQ(controller->SelectedEntity(), &idle) << "nothing else is there";
 }
 
-TEST_F(Clicking, ARiderKeepsNobodyFromWhatHeStandsBefore) {
-  GameObject& object = engine::CreateObject("Horse");
-  object.SetActive(false);
-  auto& horse = object.AddComponent<VehicleEntity>();
-  horse.seats.resize(1);
-  object.AddComponent<engine::SphereCollider>();
-  object.SetActive(true);
-  Host().Spawn(horse.Identity());
-  EXPECT_TRUE(MakeHero("Rider").EnterVehicle(&horse, 0));
-  auto& bag = game.Spawn<ItemsContainerEntity>("Bag");
-  bag.gameObject->AddComponent<engine::SphereCollider>();
+TEST_F(Clicking, ARiderKeepsNobodyFromWhatIsBehindHim) {
+  const auto place = [](float distance) -> VehicleEntity& {
+    GameObject& object = engine::CreateObject("Horse");
+    object.SetActive(false);
+    auto& horse = object.AddComponent<VehicleEntity>();
+    horse.seats.resize(1);
+    object.AddComponent<engine::SphereCollider>();
+    object.transform.SetPosition({distance, 0, 0});
+    object.SetActive(true);
+    Host().Spawn(horse.Identity());
+    return horse;
+  };
+  VehicleEntity &ridden = place(0.5f), &free = place(1);
+  EXPECT_TRUE(MakeHero("Rider").EnterVehicle(&ridden, 0));
   game.Frames(10);
   for (int presses = 0; presses < 2; ++presses) Tap("Activate");  // the first one meets him
-  EXPECT_EQ(windows->openContainer.Get(), &bag);
+  game.Frames(5);
+  EXPECT_EQ(champion->PassengingVehicleEntity(), &free);
 }
 
 TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {
