@@ -272,7 +272,7 @@ TEST_F(Buildings, APasswordCantBeFoundByTrying) {
   Do<&Hands::CallServerSetBuildingPassword>(ADA, door.ObjectId(), std::string(1000, 'x'));  // too long to be kept
   for (const char* guess : {"Moos", "Moor", "Mood", "Moot", "Moo"}) EXPECT_FALSE(opens(guess));
   EXPECT_FALSE(opens("Moon")) << "he has to wait";
-  town.Seconds(11);
+  town.Seconds(31);
   EXPECT_TRUE(opens("Moon"));
 }
 

@@ -135,8 +135,9 @@ TEST(Vehicles, AreDestroyedOnlyIfTheyMayBeAndThoseOfTheMapComeBack) {
   EXPECT_TRUE(ferry.IsSeatAvailable(0));
   EXPECT_FALSE(cart->PassengingVehicleEntity());
   VehicleEntity& called = MakeVehicle([](VehicleEntity& made) { made.seats.resize(1); });
-  ASSERT_TRUE(guest.EnterVehicle(&called, 0) && called.EnterVehicle(cart, 0));
-  engine::Destroy(*guest.gameObject);  // he leaves the game, and what he has called goes with him
+  Fighter& passing = MakeFighter(game, "Passing", {.hp = 10});
+  ASSERT_TRUE(passing.EnterVehicle(&called, 0) && called.EnterVehicle(cart, 0));
+  engine::Destroy(*passing.gameObject);  // he leaves the game, and what he has called goes with him
   game.Frames(5);
   EXPECT_TRUE(cart->IsSeatAvailable(0));
 
