@@ -16,7 +16,8 @@ struct Measure {
 static constexpr Measure MEASURES[] = {
     {60, 2},         // Thing
     {10, 1},         // Line
-    {5, 0.1},        // Question
+    {20, 0.25},      // Shout: a lively talk, and not all evening so much that nobody else is read
+    {5, 1.0 / 30},   // Question
     {100, 5},        // Errand
     {60, 10},        // Gesture: doors, what he wears, whatever he reaches for
     {60, 1.0 / 30},  // Letter: a guild's leader writes to every member
