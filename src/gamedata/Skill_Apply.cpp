@@ -1,6 +1,6 @@
-#include "combat/BaseMonsterCharacterEntity.h"
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
+#include "gamedata/Buff.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/Skill.h"
 #include "inventory/ItemStacks.h"
@@ -57,12 +57,6 @@ void Skill::ApplySkillImplement(const SkillUse& use) {
 
 void Skill::ApplySkillBuff(const SkillUse& use) {
   BaseCharacterEntity& user = use.user;
-  // Beginners would fight for ever, and who has hurt a monster once over would get what others kill. Whoever heals with
-  // one before him means himself.
-  const auto wouldHealPrey = [&](const BaseCharacterEntity& target) {
-    return engine::Cast<BaseMonsterCharacterEntity>(&target) && user.IsEnemy(target.GetInfo()) &&
-           BuffExtension::GetRecoveryHp(buff, use.level) > 0;
-  };
   const EntityInfo applier = user.GetInfo();
   const auto apply = [&](BaseCharacterEntity& character) {
     character.ApplyBuff(DataId(), BuffType::SkillBuff, use.level, applier);
@@ -84,7 +78,10 @@ void Skill::ApplySkillBuff(const SkillUse& use) {
       return applyNearby(true);
     case SkillBuffType::BuffToTarget: {
       auto* target = engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(use.targetObjectId));
-      BaseCharacterEntity& receiver = target && !wouldHealPrey(*target) ? *target : user;
+      // Nobody heals what he fights: who has chosen a wolf means himself, and who means the wolf spoils others' fights.
+      const bool isForFriends = BuffExtension::GetRecoveryHp(buff, use.level) > 0;
+      if (target && isForFriends && target->IsEnemy(applier)) target = nullptr;
+      BaseCharacterEntity& receiver = target ? *target : user;
       if (!receiver.IsDead()) apply(receiver);
       return;
     }

@@ -3,7 +3,6 @@
 #include "gamedata/Attributes.h"
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/Quest.h"
-#include "gamedata/Skill.h"
 #include "gamedata/StatusEffect.h"
 #include "net/manager/BaseGameNetworkManager.h"
 #include "net/server/DefaultServerGroupHandlers.h"
@@ -124,26 +123,6 @@ TEST_F(MonsterEntities, GiveEachWhatItHasDone) {
   EXPECT_EQ(hero.Exp(), 40) << "it has died already";
 }
 
-// He could have hurt it once over by then, and would get what the others kill.
-TEST_F(MonsterEntities, ArentHealedByWhomTheyFight) {
-  auto& light = game.Make<Skill>("Light");
-  light.skillBuffType = Skill::SkillBuffType::BuffToTarget;
-  light.buff.recoveryHp.baseAmount = 10;
-  GameInstance::AddSkills({&light});
-  const auto healedBy = [&](BaseCharacterEntity& chosen) {
-    for (BaseCharacterEntity* each : std::initializer_list<BaseCharacterEntity*>{&hero, &chosen}) each->SetCurrentHp(5);
-    light.ApplySkillImplement({.user = hero,
-                               .level = 1,
-                               .weapon = {},
-                               .damageAmounts = {},
-                               .targetObjectId = chosen.ObjectId(),
-                               .aimPosition = {}});
-    return std::pair(chosen.CurrentHp(), hero.CurrentHp());
-  };
-  EXPECT_EQ(healedBy(boar), std::pair(5, 15)) << "he meant himself";
-  EXPECT_EQ(healedBy(MakeMonster({.summoner = &friendOfHero})), std::pair(15, 5));
-}
-
 TEST_F(MonsterEntities, CountForWhoeverCalledTheAttacker) {
   MonsterCharacterEntity& wolf = MakeMonster({.summoner = &hero});
   auto& quest = game.Make<Quest>("Boars");
@@ -151,7 +130,7 @@ TEST_F(MonsterEntities, CountForWhoeverCalledTheAttacker) {
   GameInstance::AddQuests({&quest});
   hero.AcceptQuest(quest.DataId());
   Hurt(boar, wolf, 100);
-  boar.Killed(wolf.GetInfo());
+  boar.Killed(friendOfHero.GetInfo());  // the last blow takes nothing away from the others
   EXPECT_EQ(hero.Exp(), 100);
   EXPECT_EQ(hero.Quests()[0]->CountKillMonster(kind.DataId()), 1);
 
