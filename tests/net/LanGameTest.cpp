@@ -245,17 +245,6 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
   });
   ASSERT_TRUE(Until([&] { return host.Me() && host.Me()->Id() == "Ada"; }));
   host.Run([&] { EXPECT_EQ(host.Me()->CurrentMapName(), "Willowmere"); });
-
-  host.Run([&] {  // the window is closed
-    host.Me()->SetGold(333);
-    host.app.Quit();
-  });
-  players.clear();
-  Start("Rowan").Run([] {
-    PlayerCharacterData ada;
-    EXPECT_TRUE(PlayerCharacterDataExtension::LoadPersistentCharacterDataById(ada, "Ada"));
-    EXPECT_EQ(ada.Gold(), 333);
-  });
 }
 
 // Or the one that was forgotten would save over what the other has earned.

@@ -144,7 +144,6 @@ void DadEzuNetworkManager::Awake() {
   gameObject->SurviveSceneLoads();  // the home screen says how it starts
   AddHandlers(*gameObject);
   BaseGameNetworkManager::Awake();
-  engine::App::Current().onQuit.Add(this, &DadEzuNetworkManager::Save);  // later the hero has gone
   ClientStorageActions::OnNotifyStorageItemsUpdated().Add(this, [this](const std::vector<CharacterItemPtr>& items) {
     if (!IsServer() && GameInstance::OpenedStorageType() == StorageType::Player) KeepStored(items);
   });
