@@ -21,6 +21,7 @@
 #include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 #include "world/player/PlayerCharacterCraftingComponent.h"
+#include "world/player/PlayerCharacterItemLockAndExpireComponent.h"
 #include "world/trade/PlayerCharacterDealingComponent.h"
 
 namespace Kalvora {
@@ -52,9 +53,15 @@ void BasePlayerCharacterEntity::ServerUseItem(int16_t index) {
   }
   const CharacterItemPtr used = nonEquipItems[index];
   const int32_t usedDataId = used->dataId;  // it may be used up
+  auto* locks = gameObject->GetComponent<PlayerCharacterItemLockAndExpireComponent>();
+  if (const float rest = locks->RestOf(usedDataId); rest > 0) {  // he got it since he used another one
+    used->Lock(rest);
+    return nonEquipItems.Set(index, used);
+  }
   const float cooldown = used->GetUsableItem()->UseItemCooldown();
   used->GetUsableItem()->UseItem(*this, index, used);
   if (cooldown <= 0) return;
+  locks->Rest(usedDataId, cooldown);
   for (int i = 0; i < nonEquipItems.Count(); ++i) {
     const CharacterItemPtr item = nonEquipItems[i];
     if (item->dataId != usedDataId) continue;
