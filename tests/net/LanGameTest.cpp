@@ -247,6 +247,29 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
   host.Run([&] { EXPECT_EQ(host.Me()->CurrentMapName(), "Willowmere"); });
 }
 
+// Whatever they have earned since they were saved last, also when a window is shut in the middle of the game.
+TEST_F(LanGame, IsKeptWhenAWindowIsShut) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  for (Player* player : {&host, &guest}) player->manager->autoSaveDuration = 1000;
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(guest, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  Seconds(0.5);
+  host.Run([&] {
+    host.Me()->SetGold(111);
+    host.manager->Find<Hero>(guest.Me()->ObjectId())->SetGold(222);
+  });
+  Seconds(0.5);
+  host.Run([&] { host.app.Quit(); });
+  players.erase(players.begin());
+  EXPECT_TRUE(Until([&] { return !guest.manager->IsClient(); }));
+  players.clear();
+
+  for (const auto& [name, gold] : {std::pair("Rowan", 111), {"Maud", 222}})
+    Start(name).Run([&] { EXPECT_EQ(GameInstance::Singleton()->saveSystem->LoadCharacters().at(0)->Gold(), gold); });
+}
+
 // Or the one that was forgotten would save over what the other has earned.
 TEST_F(LanGame, TwoWindowsDontSaveOneCharacter) {
   Player &first = Start("Rowan"), &second = Start("Rowan");

@@ -127,7 +127,7 @@ void WorldNetworkManager::LeaveOnline() {
   sceneTask_.Stop();
   objects_->EndAll();
   // Not while the program itself ends.
-  if (IsAlive() && !offlineScene.empty() && offlineScene != AppScenes().Active().Name())
+  if (IsAlive() && !App::Current().IsQuitting() && !offlineScene.empty() && offlineScene != AppScenes().Active().Name())
     sceneTask_ = LoadOffline(offlineScene);
 }
 
