@@ -13,21 +13,25 @@ namespace Kalvora {
 struct Measure {
   double atOnce, aSecond;
 };
-struct Measures {
-  Measure ofPlayer, ofAddress;  // of four friends in a house
+static constexpr Measure MEASURES[] = {
+    {60, 2},         // Thing
+    {10, 1},         // Line
+    {20, 0.25},      // Shout: a lively talk, and not all evening so much that nobody else is read
+    {5, 1.0 / 30},   // Question
+    {100, 5},        // Errand
+    {60, 10},        // Gesture: doors, what he wears, whatever he reaches for
+    {60, 1.0 / 30},  // Letter: a guild's leader writes to every member
+    // From here on whole households are asked about. A school class comes in one after the other, and mistypes.
+    {40, 1.0 / 60},  // NewCharacter
+    {40, 0.1},       // Guess
+    {40, 1.0 / 60},  // NewAccount
+    {8, 1.0 / 30},   // NewInstance
 };
-static constexpr Measures MEASURES[] = {
-    {{60, 2}, {240, 8}},                // Thing
-    {{10, 1}, {40, 4}},                 // Line
-    {{5, 0.1}, {20, 0.4}},              // Question
-    {{100, 5}, {400, 20}},              // Errand
-    {{60, 10}, {240, 40}},              // Gesture: doors, what he wears, whatever he reaches for
-    {{60, 1.0 / 30}, {240, 4.0 / 30}},  // Letter: a guild's leader writes to every member
-    {.ofAddress = {20, 1.0 / 60}},      // NewCharacter, and what else only addresses are asked about
-    {.ofAddress = {10, 0.1}},           // Guess
-    {.ofAddress = {20, 1.0 / 60}},      // NewAccount
-    {.ofAddress = {8, 1.0 / 30}},       // NewInstance
-};
+static Measure OfPlayer(Burden burden) { return MEASURES[static_cast<size_t>(burden)]; }
+static Measure OfAddress(Burden burden) {
+  const Measure measure = OfPlayer(burden);
+  return burden < Burden::NewCharacter ? Measure{measure.atOnce * HOUSEHOLD, measure.aSecond * HOUSEHOLD} : measure;
+}
 
 class Count {
  public:
@@ -44,7 +48,7 @@ class Count {
   double TakenAt() const { return at_; }
 
  private:
-  const Measure& measure_;
+  Measure measure_;
   double left_, at_ = 0;
 };
 
@@ -64,7 +68,7 @@ static Count& Find(const Burdens::OfPlayer& key) {
     std::erase_if(players, [&](const auto& each) {
       return !isHere(std::get<0>(each.first)) || !isHere(std::get<1>(each.first));
     });
-  return players.try_emplace(key, MEASURES[static_cast<size_t>(std::get<Burden>(key))].ofPlayer).first->second;
+  return players.try_emplace(key, OfPlayer(std::get<Burden>(key))).first->second;
 }
 static Count& Find(const Burdens::OfAddress& key) {
   Burdens& live = Live();
@@ -74,7 +78,7 @@ static Count& Find(const Burdens::OfAddress& key) {
     constexpr size_t FEW = 1000;
     live.forgetAt = std::max(FEW, 2 * addresses.size());
   }
-  return addresses.try_emplace(key, MEASURES[static_cast<size_t>(std::get<Burden>(key))].ofAddress).first->second;
+  return addresses.try_emplace(key, OfAddress(std::get<Burden>(key))).first->second;
 }
 
 std::string AddressOf(engine::ConnectionId connection) {

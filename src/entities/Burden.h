@@ -9,14 +9,17 @@
 
 namespace Kalvora {
 
+constexpr int HOUSEHOLD = 4;  // friends who play from one address: together they may do so many times as much
+
 enum class Burden : uint8_t {
   Thing,
-  Line,
+  Line,   // for those who are with him, in his party or guild
+  Shout,  // and for anybody else
   Question,
   Errand,
   Gesture,
   Letter,
-  NewCharacter,
+  NewCharacter,  // and the rest: only addresses are asked about them
   Guess,
   NewAccount,
   NewInstance

@@ -104,13 +104,15 @@ void SkillItem::PrepareRelatesData() {
 
 // ---------------------------------------------------------------- travelled with
 
-// For players alone.
+// For players alone. Whoever can't go there now keeps it.
 void WarpToMapItem::UseItem(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItemPtr& item) {
   auto* player = engine::Cast<BasePlayerCharacterEntity>(&character);
   auto* network = BaseGameNetworkManager::Singleton();
-  if (!player || !network || !ItemUses::TakeOne(character, itemIndex, *item)) return;
-  network->WarpCharacter(warpPortalType, *player, warpToMapInfo ? warpToMapInfo->Id() : std::string(), warpToPosition,
-                         warpOverrideRotation, warpToRotation);
+  const std::string mapId = warpToMapInfo ? warpToMapInfo->Id() : std::string();
+  if (!player || !network || !network->CanWarpCharacter(player, mapId) ||
+      !ItemUses::TakeOne(character, itemIndex, *item))
+    return;
+  network->WarpCharacter(warpPortalType, *player, mapId, warpToPosition, warpOverrideRotation, warpToRotation);
 }
 std::string WarpToMapItem::TypeTitle() const {
   return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_CONSUMABLE);

@@ -33,6 +33,8 @@ bool UnEquipArmor(ICharacterData& character, int32_t index, bool doNotValidate, 
 // here.
 bool SwapOrMergeItem(CharacterItemList& items, bool isLimitSlot, int32_t fromIndex, int32_t toIndex,
                      UITextKeys& gameMessage);  // inside one list
+// What this game has no data for stays where it is: nobody could take it out of a storage again.
+bool IsUnknown(const CharacterItemPtr& item);
 // Whether a move to this place exchanges entries: equal items are stacked instead.
 bool HoldsOther(const CharacterItemList& items, int32_t index, const CharacterItem& item);
 // What lies at the index, to be taken out by the amount; nothing and a reason when that can't be.

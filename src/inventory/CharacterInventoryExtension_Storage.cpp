@@ -36,15 +36,16 @@ CharacterItemPtr FindTakeable(const CharacterItemList& items, int32_t index, int
   return nullptr;
 }
 
+bool IsUnknown(const CharacterItemPtr& item) { return !IsFreeSlot(item) && !item->GetItem(); }
+
 bool HoldsOther(const CharacterItemList& items, int32_t index, const CharacterItem& item) {
-  return items.HasIndex(index) && (!items[index] || items[index]->dataId != item.dataId);
+  return items.HasIndex(index) && (!items[index] || (items[index]->dataId != item.dataId && !IsUnknown(items[index])));
 }
 
 bool AddToStorage(CharacterItemList& storageItems, CarryLimits limits, const CharacterItemPtr& item,
                   UITextKeys& gameMessage) {
   limits.totalItemWeight = GetTotalItemWeight(storageItems);
-  if (!IncreasingItemsWillOverwhelming(storageItems, item->dataId, item->amount, limits) &&
-      IncreaseItems(storageItems, item))
+  if (!IncreasingItemsWillOverwhelming(storageItems, std::vector{item}, limits) && IncreaseItems(storageItems, item))
     return true;
   gameMessage = UITextKeys::UI_ERROR_WILL_OVERWHELMING;
   return false;
@@ -110,8 +111,7 @@ bool MoveItemFromStorage(IPlayerCharacterData& character, const CarryLimits& sto
   } else {
     const CharacterItemPtr moving = stored->Clone(true);
     moving->amount = storageItemAmount;
-    if (IncreasingItemsWillOverwhelming(character, moving->dataId, moving->amount) ||
-        !IncreaseItems(character, moving)) {
+    if (IncreasingItemsWillOverwhelming(character, std::vector{moving}) || !IncreaseItems(character, moving)) {
       gameMessage = UITextKeys::UI_ERROR_WILL_OVERWHELMING;
       return false;
     }
@@ -222,12 +222,13 @@ bool SwapStorageItemWithEquipmentItem(IPlayerCharacterData& character, const Car
   const uint8_t equipWeaponSet = WeaponSetOrCurrent(character, equipSlotIndexOrWeaponSet);
   bool rightGoes = false, leftGoes = false;
   if (!CanEquipWeapon(character, stored, equipWeaponSet, isLeftHand, gameMessage, rightGoes, leftGoes)) return false;
+  const EquipWeaponsPtr hands = character.SelectableWeaponSets()[equipWeaponSet];
+  CharacterItemPtr& hand = isLeftHand ? hands->leftHand : hands->rightHand;
+  if (IsUnknown(hand)) return refuse(UITextKeys::UI_ERROR_CANNOT_EQUIP);
   // What the other hand holds goes to the bag, if there is room.
   if ((isLeftHand ? rightGoes : leftGoes) && !UnEquipWeapon(character, equipWeaponSet, !isLeftHand, false, gameMessage))
     return false;
 
-  const EquipWeaponsPtr hands = character.SelectableWeaponSets()[equipWeaponSet];
-  CharacterItemPtr& hand = isLeftHand ? hands->leftHand : hands->rightHand;
   TakePlaceOfStored(storageItems, storageItemIndex, storageLimits, hand);
   stored->equipSlotIndex = equipWeaponSet;
   hand = stored;

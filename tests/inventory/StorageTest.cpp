@@ -61,6 +61,21 @@ TEST_F(StorageMoves, StacksAreSplitAndOtherEntriesExchanged) {
   }
 }
 
+// A guest may bring it; in a chest it would take a place for good.
+TEST_F(StorageMoves, WhatTheGameDoesntKnowIsNotStored) {
+  LimitSlots(3);
+  Fill(carried, "- - -");
+  carried.Set(0, CharacterItem::Create(7));
+  Fill(stored, "Potion*20 Axe -");
+  EXPECT_TRUE(MoveItemFromStorage(hero, limits, stored, 0, 20, NonEquipItems, 0, 0, message));
+  EXPECT_EQ(carried[0]->dataId, 7);
+  Hold("- -");
+  hero.SelectableWeaponSets()[0]->rightHand = CharacterItem::Create(7);
+  EXPECT_FALSE(MoveItemFromStorage(hero, limits, stored, 1, 1, EquipWeaponRight, -1, 0, message));
+  EXPECT_EQ(message, UI_ERROR_CANNOT_EQUIP);
+  EXPECT_EQ(Show(stored), "- Axe -");
+}
+
 TEST_F(StorageMoves, StoredEquipmentIsPutOnAndWhatItReplacesIsStored) {
   Fill(carried, "- - - - - -");
   const auto take = [&](const std::string& piece, InventoryType place, uint8_t slot) {

@@ -1,3 +1,5 @@
+#include "character/CharacterSummon.h"
+#include "combat/BaseMonsterCharacterEntity.h"
 #include "gamedata/BaseItem.h"
 #include "inventory/BuildingSaveData.h"
 #include "net/server/ServerUsers.h"
@@ -55,4 +57,32 @@ TEST_F(HostileGuest, DoesInAMomentNoMoreThanHandsCan) {
   EXPECT_LT(slams, 45);
   EXPECT_GT(bites, 0);
   EXPECT_LT(bites, 8);
+}
+
+// He may call them his, and send away what is his.
+TEST_F(HostileGuest, BringsNobodyElsesCreatures) {
+  Player &host = Start("Rowan"), &eve = Start("Eve");
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  const auto creatures = [&] {
+    std::vector<uint32_t> ids;
+    for (const engine::NetworkObject* object : host.manager->SpawnedObjects())
+      if (object->gameObject->GetComponent<BaseMonsterCharacterEntity>()) ids.push_back(object->ObjectId());
+    return ids;
+  };
+  const std::vector<uint32_t> before = creatures();
+  ASSERT_FALSE(before.empty());
+  Play(eve, StartType::Client, "Eve", [&](PlayerCharacterData& character) {
+    for (const uint32_t id : before) {
+      const CharacterSummonPtr pet = CharacterSummon::Create(SummonType::Custom, static_cast<int32_t>(id));
+      pet->objectId = id;
+      character.Summons().Add(pet);
+    }
+  });
+  ASSERT_TRUE(Until([&] { return eve.Me() != nullptr; }));
+  eve.Run([&] {
+    for (const uint32_t id : before) eve.Me()->CallServerUnSummon(id);
+  });
+  Seconds(0.5);
+  EXPECT_EQ(creatures().size(), before.size());
 }

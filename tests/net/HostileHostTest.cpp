@@ -4,6 +4,8 @@
 #include "engine/base/Log.h"
 #include "engine/net/ObjectChanges.h"
 #include "engine/net/Outbox.h"
+#include "gamedata/MapInfo.h"
+#include "inventory/ItemStacks.h"
 #include "net/server/ServerUsers.h"
 #include "tests/kit/RandomPlayer.h"
 #include "tests/kit/Spoiler.h"
@@ -222,10 +224,20 @@ class HostileHost : public LanPlayers {
     Seconds(0.2);
   }
 
+  void Travel() {
+    host->Run([&] {
+      const bool isHome = BaseGameNetworkManager::CurrentMapInfo()->Id() == "Willowmere";
+      if (Hero* rowan = GameInstance::PlayingCharacterEntity())
+        host->manager->WarpCharacter(*rowan, isHome ? "Lanternfen" : "Willowmere", {0, 0, -50}, false, {});
+    });
+  }
+
   // She does this and that, and is told whatever fits for it.
   void HearLies(int frames) {
-    for (int frame = 0; frame < frames && maud->Me(); ++frame) {
+    for (int frame = 0; frame < frames && maud->manager->IsClient(); ++frame) {
+      if (frame % 200 == 199 && dice.OneIn(2)) Travel();
       maud->Run([&] {
+        if (!maud->Me()) return;
         mauds.Act();
         Hero& me = *GameInstance::PlayingCharacterEntity();
         if (frame % 60 == 30) {
@@ -244,14 +256,16 @@ class HostileHost : public LanPlayers {
   }
   void PlaysOnAtHome() {
     Play(*maud, StartType::SinglePlayer, "Maud");
-    ASSERT_TRUE(Until([&] { return maud->Me() != nullptr; }));
-    Hero& me = *maud->Me();
+    const auto isThere = [&] { return maud->Me() != nullptr; };
+    ASSERT_TRUE(Until(isThere));
     for (int lives = 3; lives > 0; --lives) {  // what burns her may still go on
       maud->Run([&] {
-        if (me.IsDead()) GameInstance::ServerCharacterHandlers()->Respawn(0, me);
+        if (maud->Me()->IsDead()) GameInstance::ServerCharacterHandlers()->Respawn(0, *maud->Me());
       });
       Seconds(0.5);
+      ASSERT_TRUE(Until(isThere));  // her bed may be on another map
     }
+    Hero& me = *maud->Me();
     EXPECT_FALSE(me.IsDead()) << me.CurrentHp() << " of " << me.MaxHp();
     EXPECT_LT(std::abs(me.transform->Position().y), 100);
     EXPECT_GE(me.Level(), 1);
@@ -294,6 +308,31 @@ TEST_F(HostileHost, LeadsNobodyInCircles) {
   EXPECT_TRUE(maud->Me());
 }
 
+// Neither with what only his own game knows, which nobody sees or throws away at home, nor with more than any friend
+// would let in again.
+TEST_F(HostileHost, FillsNobodysBagForGood) {
+  const auto fillsHerBagWith = [&](int count, int32_t firstId, int32_t step) {
+    host->Run([&] {
+      std::vector<CharacterItemPtr> things;
+      for (int i = 0; i < count; ++i) things.push_back(CharacterItem::Create(firstId + i * step));
+      GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud")->NonEquipItems().Assign(things);
+    });
+    Seconds(0.5);
+    Leave();
+    Play(*maud, StartType::SinglePlayer, "Maud");
+    EXPECT_TRUE(Until([&] { return maud->Me() != nullptr; }));
+    maud->Run([&] {
+      Hero& me = *maud->Me();
+      EXPECT_FALSE(CharacterDataExtension::IncreasingItemsWillOverwhelming(me, BaseGameData::MakeDataId("Apple"), 1));
+      EXPECT_LT(me.NonEquipItems().Count(), 100);
+    });
+    Leave();
+  };
+  fillsHerBagWith(60, 1000, 1);
+  ASSERT_TRUE(ComesIn());
+  fillsHerBagWith(5000, BaseGameData::MakeDataId("Apple"), 0);
+}
+
 // KALVORA_LIES=100 KALVORA_LIES_SEED=5 ./check 'HostileHost*' tells more of them, and others.
 TEST_F(HostileHost, SendsHisGuestsHomeFitToPlay) {
   const engine::LogCapture log;
@@ -301,7 +340,7 @@ TEST_F(HostileHost, SendsHisGuestsHomeFitToPlay) {
     SCOPED_TRACE(round);
     Liar liar(dice, dice.AnyOf(std::array{20, 5, 100, 400}));
     forger->forge = [&](std::span<const uint8_t> packet) { return liar.Change(packet); };
-    if (round > 0) ComesIn();
+    if (round > 0) Until([&] { return host->Me() != nullptr; }), ComesIn();
     HearLies(dice.Any(60, rounds > 1 ? 600 : 120));
     forger->forge = nullptr;
     Leave();

@@ -247,6 +247,29 @@ TEST_F(LanGame, IsKeptWhenItEnds) {
   host.Run([&] { EXPECT_EQ(host.Me()->CurrentMapName(), "Willowmere"); });
 }
 
+// Whatever they have earned since they were saved last, also when a window is shut in the middle of the game.
+TEST_F(LanGame, IsKeptWhenAWindowIsShut) {
+  Player &host = Start("Rowan"), &guest = Start("Maud");
+  for (Player* player : {&host, &guest}) player->manager->autoSaveDuration = 1000;
+  Play(host, StartType::Host, "Rowan");
+  ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
+  Play(guest, StartType::Client, "Maud");
+  ASSERT_TRUE(Until([&] { return guest.Me() != nullptr; }));
+  Seconds(0.5);
+  host.Run([&] {
+    host.Me()->SetGold(111);
+    host.manager->Find<Hero>(guest.Me()->ObjectId())->SetGold(222);
+  });
+  Seconds(0.5);
+  host.Run([&] { host.app.Quit(); });
+  players.erase(players.begin());
+  EXPECT_TRUE(Until([&] { return !guest.manager->IsClient(); }));
+  players.clear();
+
+  for (const auto& [name, gold] : {std::pair("Rowan", 111), {"Maud", 222}})
+    Start(name).Run([&] { EXPECT_EQ(GameInstance::Singleton()->saveSystem->LoadCharacters().at(0)->Gold(), gold); });
+}
+
 // Or the one that was forgotten would save over what the other has earned.
 TEST_F(LanGame, TwoWindowsDontSaveOneCharacter) {
   Player &first = Start("Rowan"), &second = Start("Rowan");
@@ -437,6 +460,9 @@ TEST_F(LanGame, AGuestIsNoBurden) {
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
   Play(guest, StartType::Client, "Far Maud", [](PlayerCharacterData& maud) { maud.SetCurrentPosition({3e38f, 0, 0}); });
+  Until([&] { return guest.Me() || !guest.manager->IsClient(); }, 10);
+  EXPECT_FALSE(guest.Me());
+  Play(guest, StartType::Client, "Odd Maud", [](PlayerCharacterData& maud) { maud.SetDataId(5); });  // an unknown class
   Until([&] { return guest.Me() || !guest.manager->IsClient(); }, 10);
   EXPECT_FALSE(guest.Me());
   Play(guest, StartType::Client, "Maud", [](PlayerCharacterData& maud) {
@@ -824,15 +850,17 @@ TEST_F(LanGame, NewCharactersDontMakeAGuestABiggerBurden) {
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
   int asked = 0, built = 0, came = 0;
-  for (int i = 0; i < 21; ++i) {
+  for (int i = 0; i < 11; ++i) {
     Play(guest, StartType::Client, engine::Str("Maud", i));
     Until([&] { return guest.Me() || !guest.manager->IsClient(); }, 10);
     if (!guest.Me()) break;
     ++came;
     host.Run([&] {
       Hero& her = *host.manager->Find<Hero>(guest.Me()->ObjectId());
+      for (int before = 0; i == 0 && before < 30; ++before)
+        EXPECT_TRUE(MayBurden(AddressOf(her.ConnectionId()), Burden::NewCharacter));
       while (MayBurden(her, Burden::Question, host.Me())) ++asked;
-      her.Building().maxBuildings = 3;
+      her.Building().maxBuildings = 1;
       her.Teleport({0, 0, 30}, {});  // out of the village
       her.NonEquipItems().Add(
           CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>("data/items/CampfireKit"), 1, 2));
@@ -849,9 +877,20 @@ TEST_F(LanGame, NewCharactersDontMakeAGuestABiggerBurden) {
     Seconds(0.1);
   }
   built = host.Run([] { return static_cast<int>(GameInstance::ServerBuildingHandlers()->GetBuildings().size()); });
-  EXPECT_EQ(came, 20);
+  EXPECT_EQ(came, 10);
   EXPECT_NEAR(asked, 20, 4) << "some time has passed";
-  EXPECT_EQ(built, 3);
+  EXPECT_EQ(built, HOUSEHOLD);
+
+  // Who is known may come back, but not with a cartload each time.
+  for (const int quests : {0, 10'000}) {
+    Play(guest, StartType::Client, "Maud0", [&](PlayerCharacterData& maud) {
+      for (int i = 0; i < quests; ++i) maud.Quests().Add(std::make_shared<CharacterQuest>());
+    });
+    Until([&] { return guest.Me() || !guest.manager->IsClient(); }, 10);
+    EXPECT_EQ(guest.Me() != nullptr, quests == 0);
+    guest.Run([&] { guest.manager->StopClient(); });
+    Seconds(0.1);
+  }
 }
 
 // The host may wait for half a minute until it gives up a connection; she needn't.

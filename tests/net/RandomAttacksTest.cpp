@@ -9,6 +9,7 @@
 #include "gamedata/Attributes.h"
 #include "gamedata/BaseItem.h"
 #include "gamedata/EquipmentItems.h"
+#include "gamedata/MapInfo.h"
 #include "inventory/ItemStacks.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/InventoryMessages.h"
@@ -83,9 +84,16 @@ class RandomAttacks : public LanPlayers {
       GameInstance::AddItems({&keepsake});
     });
   }
+  static void LetTheDeadLeaveAll() {
+    for (const auto& [id, each] : GameInstance::MapInfos()) {
+      auto& map = dynamic_cast<MapInfo&>(*each);
+      map.playerDeadDropsEquipWeapons = map.playerDeadDropsEquipItems = map.playerDeadDropsNonEquipItems = true;
+    }
+  }
   Player& Come(const std::string& name, StartType type, const std::function<void(PlayerCharacterData&)>& change) {
     Player& player = Start(name);
     MakeKeepsakes(player);
+    if (Setting("KALVORA_SEED", 0) % 3 == 0) player.Run(LetTheDeadLeaveAll);
     player.manager->enableGmCommands = DadEzuNetworkManager::EnableGmCommandType::HostOnly;
     if (type == StartType::Client) player.home = players[0]->home;
     Play(player, type, name, change);

@@ -18,6 +18,7 @@
 #include "tests/online/Bazaar.h"
 #include "tests/online/SeededIds.h"
 #include "tests/online/map/Kept.h"
+#include "world/objects/ItemsContainerEntity.h"
 #include "world/player/PlayerCharacterCraftingComponent.h"
 
 using namespace Kalvora;
@@ -42,7 +43,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     Player* program = nullptr;
     int patience = 0;  // the frame in which he begins anew
   };
-  Villains() : SeededIds(static_cast<uint64_t>(SEED)), KeptTown(Bazaar::Make) {
+  Villains() : SeededIds(static_cast<uint64_t>(SEED)), KeptTown(MakeGame) {
     int seed = SEED * 10;
     for (const char* name : {"Cat", "Dan", "Eve"}) {
       Forget(LogIn(name));
@@ -77,6 +78,26 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
     });
     adas_ = WhatAdaHas();
     adasRows_ = RowsOfAda();
+  }
+
+  // With every other seed bags and storages have few places, and the dead leave behind all that they had.
+  static void MakeGame() {
+    Bazaar::Make();
+    if (SEED % 2 != 0) return;
+    GameInstance& game = *GameInstance::Singleton();
+    game.inventorySystem = InventorySystem::LimitSlots;
+    game.playerStorage.slotLimit = game.guildStorage.slotLimit = 12;
+    for (const auto& [id, kind] : GameInstance::PlayerCharacters()) kind->stats.baseStats.slotLimit = 40;
+    for (const auto& [id, each] : GameInstance::MapInfos()) {
+      auto& map = dynamic_cast<MapInfo&>(*each);
+      map.playerDeadDropsEquipWeapons = map.playerDeadDropsEquipItems = map.playerDeadDropsNonEquipItems = true;
+    }
+    if (SEED % 4 != 0) return;
+    engine::GameObject& corpse = engine::App::Current().assets.CreateTemplate("Corpse");
+    corpse.AddComponent<engine::SphereCollider>().SetTrigger(true);
+    game.playerCorpsePrefab = &corpse.AddComponent<ItemsContainerEntity>();
+    game.playerDeadDropItemMode = DeadDropItemMode::CorpseLooting;
+    game.playerCorpseAppearDuration = game.itemAppearDuration;
   }
 
   // ---------------------------------------------------------------- a moment, and a rest
@@ -217,6 +238,8 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
             all.Add(item);
             places_[Str(item->GetItem()->Id(), " on the ground of ", here, ' ', drop->ObjectId())] += item->amount;
           }
+        for (const ItemsContainerEntity* corpse : engine::App::Current().scenes.FindAll<ItemsContainerEntity>())
+          for (const CharacterItemPtr& item : corpse->items) all.Add(item);
         if (!server->manager.IsInstanceMap()) return;
         for (const BuildingEntity* building : GameInstance::ServerBuildingHandlers()->GetBuildings()) {
           all.Add(*building);

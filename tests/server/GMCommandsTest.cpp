@@ -131,6 +131,8 @@ TEST_F(GMCommandsTest, AreAnswered) {
   const std::string help = Type("/help me");
   EXPECT_EQ(std::ranges::count(help, '\n'), 21);
   EXPECT_TRUE(help.starts_with("/level {level} = Set character's level to {level} value.\n/statpoint ")) << help;
+  manager->StopHost();
+  EXPECT_EQ(game.instance.gameplayRule->goldRate, 1) << "in the next game";
 }
 
 TEST_F(GMCommandsTest, MoveCharacters) {

@@ -216,6 +216,6 @@ TEST_F(GroupRequestsTest, NobodyIsAskedWithoutEnd) {
   for (int i = 0; i < 5; ++i) EXPECT_EQ(invite("hero1"), "done");
   EXPECT_EQ(invite("hero1"), "refused 106");
   EXPECT_EQ(invite("hero2"), "done");
-  town.Seconds(11);
+  town.Seconds(31);
   EXPECT_EQ(invite("hero1"), "done");
 }

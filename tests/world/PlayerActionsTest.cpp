@@ -65,13 +65,18 @@ TEST_F(PlayerActions, AUsedPotionLocksAllOfItsKindForAWhile) {
   game.Frames(3);
   EXPECT_EQ(Carried(potion), 11);
   EXPECT_TRUE(bag[0]->IsLock() && !bag[1]->IsLock() && bag[2]->IsLock());
+  bag.Add(Some(potion));  // out of a chest
+  game.Seconds(0.3);
+  EXPECT_TRUE(hero.CallServerUseItem(3));
+  game.Frames(3);
+  EXPECT_TRUE(Carried(potion) == 12 && bag[3]->IsLock());
   game.Seconds(1);
   EXPECT_FALSE(hero.CallServerUseItem(2));
   game.Seconds(3);
   EXPECT_TRUE(hero.CallServerUseItem(2));
   EXPECT_FALSE(hero.CallServerUseItem(2)) << "too soon";
   game.Frames(3);
-  EXPECT_EQ(Carried(potion), 10);
+  EXPECT_EQ(Carried(potion), 11);
 }
 
 TEST_F(PlayerActions, WhatHasExpiredGoesButNotWhatIsWorn) {

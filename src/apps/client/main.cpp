@@ -141,6 +141,7 @@ int Run(const Options& options) {
     if (isLast) break;
     pace.Wait(app.targetFrameRate);
   }
+  app.Quit();  // unless somebody has said so already: now all is saved
   return app.ExitCode();
 }
 

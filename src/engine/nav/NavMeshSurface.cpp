@@ -19,10 +19,13 @@ void NavMeshSurface::OnEnable() {
 void NavMeshSurface::OnDisable() { NavMesh::Current().Clear(); }
 
 void NavMeshSurface::Build() {
+  // Metres. What a server shows at the end of the world would make the grid reach there, which no memory has room for.
+  constexpr float FARTHEST = 10'000;
   NavGeometry geometry;
   for (const Collider3D* collider : App::Current().scenes.FindAll<Collider3D>()) {
     if (!collider->IsEnabled() || collider->IsTrigger() || !collider->IsStatic() ||
-        collider->gameObject->GetComponentInParent<NavMeshObstacle>(true))
+        collider->gameObject->GetComponentInParent<NavMeshObstacle>(true) ||
+        !(Distance(collider->WorldBounds().center, transform->Position()) < FARTHEST))
       continue;
     const bool isSurface = Cast<MeshCollider>(collider) || Cast<TerrainCollider>(collider);
     collider->AddTriangles(isSurface ? geometry.surfaces : geometry.solids.emplace_back());

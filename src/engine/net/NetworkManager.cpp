@@ -1,5 +1,7 @@
 #include "engine/net/NetworkManager.h"
 
+#include "engine/object/App.h"
+
 namespace engine {
 
 static const Register<NetworkManager> registered;
@@ -14,6 +16,7 @@ void NetworkManager::Describe(ClassBuilder<NetworkManager>& manager) {
 void NetworkManager::Prepare() {
   if (prepared_) return;
   prepared_ = true;
+  App::Current().onQuit.Add(this, &NetworkManager::StopHost);  // while all that is to be saved still stands
   server.onConnected.Add(this, &NetworkManager::HandlePeerConnected);
   server.onDisconnected.Add(this, &NetworkManager::HandlePeerDisconnected);
   client.onConnected.Add(this, &NetworkManager::HandleClientConnected);

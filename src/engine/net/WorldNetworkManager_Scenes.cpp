@@ -10,12 +10,20 @@ static Scenes& AppScenes() { return App::Current().scenes; }
 
 Task<bool> WorldNetworkManager::LoadScene(std::string name, bool online) {
   onLoadSceneStart.Raise(name, online, 0);
+  struct UnderWay {  // ends as well when the task is stopped, or a loading screen would stay for good
+    WorldNetworkManager& manager;
+    const std::string& name;
+    bool online;
+    ~UnderWay() {
+      manager.loadsOnline_ = false;
+      if (!manager.IsAlive()) return;
+      manager.onLoadSceneProgress.Raise(name, online, 1);
+      manager.onLoadSceneFinish.Raise(name, online, 1);
+    }
+  };
+  const UnderWay underWay{*this, name, online};
   loadsOnline_ = online;
-  const bool loaded = co_await AppScenes().Load(name);
-  loadsOnline_ = false;
-  onLoadSceneProgress.Raise(name, online, 1);
-  onLoadSceneFinish.Raise(name, online, 1);
-  co_return loaded;
+  co_return co_await AppScenes().Load(name);
 }
 
 // ---------------------------------------------------------------- the server's
@@ -119,7 +127,7 @@ void WorldNetworkManager::LeaveOnline() {
   sceneTask_.Stop();
   objects_->EndAll();
   // Not while the program itself ends.
-  if (IsAlive() && !offlineScene.empty() && offlineScene != AppScenes().Active().Name())
+  if (IsAlive() && !App::Current().IsQuitting() && !offlineScene.empty() && offlineScene != AppScenes().Active().Name())
     sceneTask_ = LoadOffline(offlineScene);
 }
 

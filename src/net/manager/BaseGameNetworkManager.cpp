@@ -3,6 +3,7 @@
 #include "entities/DamageableHitBox.h"
 #include "net/social/SocialGroups.h"
 
+#include "character/BaseGameplayRule.h"
 #include "core/DayNightTime.h"
 #include "core/GameInstance.h"
 #include "engine/base/Log.h"
@@ -95,6 +96,9 @@ void BaseGameNetworkManager::OnStartClient(engine::NetworkLink& started) {
 void BaseGameNetworkManager::OnStopServer() {
   ResetReadiness();
   Clean();
+  // What game masters have changed ends with the game: who plays on alone would never know why he earns nothing.
+  if (const GameInstance* game = GameInstance::Singleton(); game && game->gameplayRule)
+    game->gameplayRule->goldRate = game->gameplayRule->expRate = 1;
   WorldNetworkManager::OnStopServer();
 }
 void BaseGameNetworkManager::OnStopClient() {

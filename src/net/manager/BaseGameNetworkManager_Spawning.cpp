@@ -55,8 +55,11 @@ void BaseGameNetworkManager::HandleServerSceneChange(const std::string& sceneNam
   const auto& maps = GameInstance::MapInfos();
   const auto isThere = [&](const auto& map) { return map.second && map.second->Scene().sceneName == sceneName; };
   if (!IsServer() && !sceneName.empty() && !maps.Empty() && std::ranges::none_of(maps, isThere)) {
+    constexpr std::string_view WHY = "UI_LABEL_UNKNOWN_MAP";
     engine::LogWarning(TAG, "the server leads to a scene that is no map");
-    return StopClient();
+    StopClient();
+    return UISceneGlobal::ShowDisconnectDialog(
+        {engine::DisconnectReason::DisconnectPeerCalled, {WHY.begin(), WHY.end()}});
   }
   if (!IsServer()) OnLeavingScene();
   WorldNetworkManager::HandleServerSceneChange(sceneName);

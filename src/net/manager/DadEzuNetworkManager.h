@@ -119,6 +119,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   static void KeepUsable(std::vector<CharacterItemPtr>& items);
   static void KeepWhatCreaturesCanHave(std::vector<CharacterBuffPtr>& summonBuffs);
   static void KeepWhatOneCanHave(PlayerCharacterData& character);
+  void KeepStored(std::vector<CharacterItemPtr> items);
   void KeepWhoItIs(PlayerCharacterData& changed) const;
   std::shared_ptr<PlayerCharacterData> AsTakenHome(const BasePlayerCharacterEntity& character) const;
 
@@ -130,7 +131,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::string question_, secret_;                             // the same at a friend's, of this program's player
   KnownCharacter host_;                                       // and whose game it is
   CharacterItemList selectedCharacterStorageItems_;           // of a player who isn't the host
-  std::shared_ptr<const PlayerCharacterData> brought_;        // as it came in
+  std::shared_ptr<const PlayerCharacterData> brought_;        // as it came into this game
   double lastSaveTime_ = 0;
   bool wasDealing_ = false;
 };

@@ -36,6 +36,7 @@ using engine::Task;
 
 // Texts that say why somebody can't come in, or stay.
 static constexpr const char* INVALID_CHARACTER = "UI_ERROR_INVALID_CHARACTER_DATA";
+static constexpr const char* UNKNOWN_KIND = "UI_LABEL_UNKNOWN_KIND_OF_HERO";
 static constexpr const char* SOMEBODY_ELSES = "UI_LABEL_SOMEBODY_ELSES_CHARACTER";
 static constexpr const char* TOO_MANY_NEW = "UI_LABEL_TOO_MANY_NEW_CHARACTERS";
 static constexpr const char* NAME_TAKEN = "UI_ERROR_CHARACTER_NAME_EXISTED";
@@ -80,6 +81,7 @@ bool DadEzuNetworkManager::IsWhoHeSays(const ProveCharacterMessage& host) const 
 void DadEzuNetworkManager::OnStartClient(engine::NetworkLink& started) {
   if (!selectedCharacter) selectedCharacter = std::make_shared<PlayerCharacterData>();
   question_.clear();
+  brought_ = nullptr;
   BaseGameNetworkManager::OnStartClient(started);
 }
 void DadEzuNetworkManager::HandleProveCharacterAtClient(const engine::MessageHandlerData&,
@@ -123,7 +125,7 @@ void DadEzuNetworkManager::HandleEnterGameResponse(const engine::ResponseHandler
 void DadEzuNetworkManager::SerializeClientReadyData(ByteWriter& writer) {
   GameInstance::SelectedCharacterId() = selectedCharacter->Id();
   GameInstance::SetPlayingCharacter(selectedCharacter);
-  brought_ = selectedCharacter;
+  if (!brought_) brought_ = selectedCharacter;
   selectedCharacterStorageItems_ = SaveSystem().LoadPlayerStorage(selectedCharacter.get());
   PlayerCharacterDataExtension::SerializeCharacterData(*selectedCharacter, writer);
   engine::WriteWire(writer, SaveSystem().LoadSummonBuffs(*selectedCharacter));
@@ -182,7 +184,7 @@ Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connec
   co_return AckCode::Success;
 }
 void DadEzuNetworkManager::TurnAway(ConnectionId connection, const std::string& textKey) {
-  engine::LogWarning("DadEzuNetworkManager", "somebody came with a character that can't join: " + textKey);
+  server.Refuse(connection, "comes with a character that can't join: " + textKey);
   SendAway(connection, textKey);
 }
 
@@ -206,6 +208,13 @@ bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedRea
 // ---------------------------------------------------------------- and whom he brings
 
 Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
+  // A changed program may bring thousands of small things, which hold up the game while they are read: not again and
+  // again.
+  constexpr size_t MUCH = 32 << 10;
+  if (reader.Left() > MUCH && !MayBurden(AddressOf(connection), Burden::NewCharacter)) {
+    TurnAway(connection, TOO_MANY_NEW);
+    co_return false;
+  }
   Joiner joiner{.character = std::make_shared<PlayerCharacterData>()};
   std::vector<CharacterItemPtr> stored;
   const bool isWhole = PlayerCharacterDataExtension::DeserializeCharacterData(*joiner.character, reader);
@@ -237,6 +246,9 @@ Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connect
 
 std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const PlayerCharacterData& character) const {
   const std::string &id = character.Id(), &name = character.CharacterName();
+  const bool isKnown = GameInstance::PlayerCharacters().Has(character.DataId()) &&
+                       GameInstance::PlayerCharacterEntities().Has(character.EntityId());
+  if (!isKnown && connection != ClientConnectionId()) return UNKNOWN_KIND;
   const auto longestName = static_cast<size_t>(std::max(0, GameInstance::Singleton()->maxCharacterNameLength));
   const auto mayBeCalled = connection == ClientConnectionId() ? GenericUtils::IsReadable : GenericUtils::MayBeCalled;
   const bool hasName = !name.empty() && engine::Utf16Length(name) <= longestName && mayBeCalled(name);

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "character/CharacterBuff.h"
+#include "character/CharacterDataCache.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
@@ -16,6 +17,7 @@
 #include "gamedata/GuildSkill.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/NpcDialog.h"
+#include "inventory/CharacterInventoryExtension.h"
 #include "net/client/ClientStorageActions.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -135,6 +137,49 @@ void DadEzuNetworkManager::KeepWhatOneCanHave(PlayerCharacterData& character) {
 
 // ---------------------------------------------------------------- and home
 
+static std::vector<CharacterItemPtr> ThingsOf(const IPlayerCharacterData& character) {
+  std::vector<CharacterItemPtr> things = character.NonEquipItems().Items();
+  things.insert(things.end(), character.EquipItems().begin(), character.EquipItems().end());
+  for (const EquipWeaponsPtr& hands : character.SelectableWeaponSets())
+    things.insert(things.end(), {hands->rightHand, hands->leftHand});
+  return things;
+}
+// What his own game doesn't know he can neither see nor use nor throw away: it would fill his bag for good. He takes
+// home no more of it than he has brought.
+static void LeaveUnknown(const std::vector<CharacterItemPtr>& things, const std::vector<CharacterItemPtr>& brought) {
+  using CharacterInventoryExtension::IsUnknown;
+  std::map<int32_t, int> left;
+  for (const CharacterItemPtr& item : brought)
+    if (IsUnknown(item)) ++left[item->dataId];
+  for (const CharacterItemPtr& item : things)
+    if (IsUnknown(item) && --left[item->dataId] < 0) *item = CharacterItem();
+}
+
+// A host can load him with so much that no other one could let him in again, and that his own windows could hardly
+// show. No game does whose bags and storages have so many slots.
+static bool IsTooMuch(const ByteWriter& now, const ByteWriter& before, int slots) {
+  constexpr size_t WITHOUT_THINGS = 32 << 10, OF_A_SLOT = 100;  // bytes
+  return now.Size() > WITHOUT_THINGS + OF_A_SLOT * static_cast<size_t>(std::max(0, slots)) &&
+         now.Size() > 2 * before.Size();
+}
+template <class Record>
+static ByteWriter Written(const Record& record) {
+  ByteWriter writer;
+  if constexpr (std::derived_from<Record, IPlayerCharacterData>)
+    PlayerCharacterDataExtension::SerializeCharacterData(record, writer);
+  else engine::WriteWire(writer, record);
+  return writer;
+}
+
+void DadEzuNetworkManager::KeepStored(std::vector<CharacterItemPtr> items) {
+  const std::vector<CharacterItemPtr>& before = selectedCharacterStorageItems_.Items();
+  const int16_t slots = GameInstance::Singleton()->playerStorage.slotLimit;
+  if (slots > 0 && IsTooMuch(Written(items), Written(before), slots)) return;
+  KeepUsable(items);
+  LeaveUnknown(items, before);
+  selectedCharacterStorageItems_.Assign(std::move(items));
+}
+
 // Where people lie down to sleep, and nowhere else.
 static bool IsBed(const std::string& mapId, const Vector3& place) {
   const BaseMapInfo* map = GameInstance::MapInfos().Get(mapId);
@@ -166,6 +211,7 @@ void DadEzuNetworkManager::KeepWhoItIs(PlayerCharacterData& changed) const {
     changed.SetLevel(brought_->Level());
     changed.Attributes() = brought_->Attributes();
   }
+  LeaveUnknown(ThingsOf(changed), ThingsOf(*brought_));
   KeepWhatOneCanHave(changed);
 
   constexpr float MOST_EXTENDED = 100;  // times
@@ -188,8 +234,12 @@ void DadEzuNetworkManager::KeepWhoItIs(PlayerCharacterData& changed) const {
 // With entries of its own: what still happens to the one in the world doesn't reach it.
 std::shared_ptr<PlayerCharacterData> DadEzuNetworkManager::AsTakenHome(
     const BasePlayerCharacterEntity& character) const {
-  ByteWriter writer;
-  PlayerCharacterDataExtension::SerializeCharacterData(character, writer);
+  ByteWriter writer = Written(character);
+  if (!IsServer() && brought_ && GameInstance::Singleton()->IsLimitInventorySlot()) {
+    ByteWriter before = Written(*brought_);
+    const int16_t slots = CharacterDataCacheManager::GetCaches(*brought_).limitItemSlot;
+    if (IsTooMuch(writer, before, slots)) writer = std::move(before);  // he goes home as he came
+  }
   ByteReader reader(writer.Bytes());
   auto taken = std::make_shared<PlayerCharacterData>();
   PlayerCharacterDataExtension::DeserializeCharacterData(*taken, reader);

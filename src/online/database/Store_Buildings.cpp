@@ -10,7 +10,8 @@ void DatabaseStore::SaveBuilding(const std::string& mapName, const BuildingSaveD
 }
 void DatabaseStore::RemoveBuilding(const std::string& mapName, const std::string& buildingId) {
   if (Run("DELETE FROM buildings WHERE mapName = ? AND id = ?", {mapName, buildingId}).changedRows > 0)
-    SaveStorageItems(StorageType::Building, buildingId, {});
+    Run("DELETE FROM storages WHERE storageType = ? AND ownerId = ?",
+        {static_cast<int>(StorageType::Building), buildingId});
 }
 
 BuildingResp DatabaseStore::CreateBuilding(const CreateBuildingReq& asked) {

@@ -86,7 +86,7 @@ Answered DatabaseStore::MoveItem(const Asked& asked, const Rule& rule) {
       return true;
     }
     for (const CharacterItemPtr& item : answer.InventoryItemItems)
-      if (NotEmptySlot(item)) given_->Items.push_back(item);
+      if (!IsFreeSlot(item)) given_->Items.push_back(item);
     // Who holds something out exchanges it, however much the other weighs.
     if (!asked.Inventory.empty() ||
         !CharacterDataExtension::IncreasingItemsWillOverwhelming(sent ? *sent : *stored, given_->Items))

@@ -21,6 +21,7 @@
 #include "world/objects/WarpPortalEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 #include "world/player/PlayerCharacterCraftingComponent.h"
+#include "world/player/PlayerCharacterItemLockAndExpireComponent.h"
 #include "world/trade/PlayerCharacterDealingComponent.h"
 
 namespace Kalvora {
@@ -52,9 +53,15 @@ void BasePlayerCharacterEntity::ServerUseItem(int16_t index) {
   }
   const CharacterItemPtr used = nonEquipItems[index];
   const int32_t usedDataId = used->dataId;  // it may be used up
+  auto* locks = gameObject->GetComponent<PlayerCharacterItemLockAndExpireComponent>();
+  if (const float rest = locks->RestOf(usedDataId); rest > 0) {  // he got it since he used another one
+    used->Lock(rest);
+    return nonEquipItems.Set(index, used);
+  }
   const float cooldown = used->GetUsableItem()->UseItemCooldown();
   used->GetUsableItem()->UseItem(*this, index, used);
   if (cooldown <= 0) return;
+  locks->Rest(usedDataId, cooldown);
   for (int i = 0; i < nonEquipItems.Count(); ++i) {
     const CharacterItemPtr item = nonEquipItems[i];
     if (item->dataId != usedDataId) continue;
@@ -129,13 +136,13 @@ void BasePlayerCharacterEntity::ServerAssignHotkey(const std::string& hotkeyId, 
 // ---------------------------------------------------------------- portals and chests
 
 // Nobody uses a building through the wall of another one.
+static bool CanInteract(const BasePlayerCharacterEntity& player, uint32_t objectId) {
+  return GameInstance::Singleton()->gameplayRule->CanInteractEntity(const_cast<BasePlayerCharacterEntity&>(player),
+                                                                    objectId);
+}
 bool BasePlayerCharacterEntity::IsNear(const BaseGameEntity& entity) const {
-  const GameInstance& game = *GameInstance::Singleton();
-  const auto isHidden = [&] {
-    auto& self = const_cast<BasePlayerCharacterEntity&>(*this);
-    return engine::Cast<BuildingEntity>(&entity) && !game.gameplayRule->CanInteractEntity(self, entity.ObjectId());
-  };
-  if (!IsGameEntityInDistance(entity, game.conversationDistance, true) || isHidden())
+  if (!IsGameEntityInDistance(entity, GameInstance::Singleton()->conversationDistance, true) ||
+      (engine::Cast<BuildingEntity>(&entity) && !CanInteract(*this, entity.ObjectId())))
     return SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR), false;
   return MayBurden(*this, Burden::Gesture);
 }
@@ -181,9 +188,7 @@ bool BasePlayerCharacterEntity::CallServerCancelCraftingQueueItem(uint32_t sourc
 ICraftingQueueSource* BasePlayerCharacterEntity::FindCraftingQueueSource(uint32_t objectId) const {
   if (objectId == ObjectId()) return &Crafting();
   auto* workbench = dynamic_cast<ICraftingQueueSource*>(FindByObjectId(objectId));
-  const bool isInReach =
-      workbench && CraftingQueueSourceExtension::IsInCraftDistance(*workbench, transform->Position());
-  return isInReach && MayBurden(*this, Burden::Gesture) ? workbench : nullptr;
+  return workbench && CanInteract(*this, objectId) && MayBurden(*this, Burden::Gesture) ? workbench : nullptr;
 }
 void BasePlayerCharacterEntity::ServerAppendCraftingQueueItem(uint32_t sourceObjectId, int32_t formulaDataId,
                                                               int16_t amount) {

@@ -1,5 +1,7 @@
 #include "world/player/PlayerCharacterItemLockAndExpireComponent.h"
 
+#include <algorithm>
+
 #include "core/GameInstance.h"
 #include "inventory/ItemStacks.h"
 #include "world/player/BasePlayerCharacterEntity.h"
@@ -39,6 +41,16 @@ void PlayerCharacterItemLockAndExpireComponent::EntityUpdate() {
     left -= PassTime(items, next_, now);
   }
   if (next_ < 0) CharacterDataExtension::FillEmptySlots(player);
+}
+
+// As early as any lock may end, of those that were set at the same time.
+void PlayerCharacterItemLockAndExpireComponent::Rest(int32_t dataId, float seconds) {
+  restsUntil_[dataId] = engine::App::Current().time.unscaledTime + double{seconds - ITEM_UPDATE_DURATION};
+}
+float PlayerCharacterItemLockAndExpireComponent::RestOf(int32_t dataId) const {
+  const auto found = restsUntil_.find(dataId);
+  if (found == restsUntil_.end()) return 0;
+  return std::max(0.0f, static_cast<float>(found->second - engine::App::Current().time.unscaledTime));
 }
 
 bool PlayerCharacterItemLockAndExpireComponent::PassTime(CharacterItemList& items, int index, int64_t now) {

@@ -40,6 +40,9 @@ TEST(NavMesh, FindsTheGroundNearAPoint) {
   GameObject& house = CreateObject("House");
   house.transform.SetPosition({-20, 4, -20});
   house.AddComponent<BoxCollider>().SetSize({6, 8, 6});
+  GameObject& rock = CreateObject("Rock");  // that a hostile server shows
+  rock.transform.SetPosition({9e5f, 0, -9e5f});
+  rock.AddComponent<BoxCollider>();
   yard.scenes.Find<NavMeshSurface>()->Build();
   ASSERT_TRUE(yard.mesh.FindNearest({-20, 0.5, -20}, 5, found));
   EXPECT_GT(std::max(std::abs(found.x + 20), std::abs(found.z + 20)), 3) << found.x << " " << found.y << " " << found.z;

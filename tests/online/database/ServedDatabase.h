@@ -82,6 +82,7 @@ class ServedDatabase {
     EXPECT_TRUE(Until([&] { return caller_->manager.IsClientConnected(); }));
   }
   ~ServedDatabase() {
+    service_.reset();  // its threads may be hashing yet
     Kalvora::MMO::PasswordHashing::overrideHash = nullptr;
     Kalvora::MMO::PasswordHashing::overrideVerify = nullptr;
   }

@@ -117,7 +117,7 @@ TEST_F(Lobby, WhoeverGuessesHasToWait) {
   EXPECT_TRUE(comesAgain());
   for (int i = 0; i < 15; ++i) EXPECT_EQ(LogIn(owner, "Ada"), NONE) << "who knows it, knows it";
   Player& guesser = Visit("a dark house");
-  for (int i = 0; i < 10; ++i) LogIn(guesser, "Ada", "wrong");
+  for (int i = 0; i < 40; ++i) LogIn(guesser, "Ada", "wrong");
   Player& accomplice = Visit("a dark house");
   const auto lucky = accomplice.Run([&] {
     return accomplice.manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestUserLogin, {"Ada", "secret"});
@@ -236,9 +236,9 @@ TEST_F(Lobby, ANewCharacterBeginsLikeAnyOther) {
 TEST_F(Lobby, NobodyMinesNewCharacters) {
   Player& ada = Join("Ada");
   int made = 0;
-  for (; made < 50 && Code(ada, Types::RequestCreateCharacter, Knight(engine::Str("Knight ", made))) == NONE; ++made)
+  for (; made < 80 && Code(ada, Types::RequestCreateCharacter, Knight(engine::Str("Knight ", made))) == NONE; ++made)
     EXPECT_EQ(Code(ada, Types::RequestDeleteCharacter, {database->characters.back()->Id()}), NONE);
-  EXPECT_TRUE(made >= 10 && made < 30) << made;
+  EXPECT_TRUE(made >= 10 && made < 60) << made;
 }
 
 // An add-on that lets players choose how experienced they begin.

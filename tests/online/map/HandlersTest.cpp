@@ -6,6 +6,7 @@
 #include "net/messages/CashShopMessages.h"
 #include "net/messages/MailMessages.h"
 #include "net/messages/StorageMessages.h"
+#include "net/server/ServerStorages.h"
 #include "net/social/SocialGroups.h"
 #include "tests/online/map/Kept.h"
 
@@ -95,6 +96,41 @@ TEST_F(OnlineAsks, TheStorageForWhatSheWears) {
                                                    .inventoryType = InventoryType::EquipItems}),
             "done");
   EXPECT_EQ(worn(), "Cap");
+}
+
+// It comes back with its data, where it was put: once.
+TEST_F(OnlineAsks, TheStorageForWhatTheGameHasLost) {
+  constexpr int32_t RELIC = 77;
+  const auto relics = [](const auto& items) {
+    return std::ranges::count_if(items, [](const CharacterItemPtr& item) { return item && item->dataId == RELIC; });
+  };
+  const StorageId hers{StorageType::Player, "user Ada"};
+  const auto whereItIs = [&] {
+    return town.InVillage([&] {
+      return engine::Str(relics(town.Hero("Ada").NonEquipItems()), " in her bag, ",
+                         relics(GameInstance::ServerStorageHandlers()->GetStorageItems(hers)), " in her storage");
+    });
+  };
+  EXPECT_EQ(town.Ask("Ada", Consts::OPEN_STORAGE, {StorageType::Player}), "done");
+  EXPECT_EQ(
+      town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
+               {.storageType = hers.storageType, .storageOwnerId = hers.storageOwnerId, .inventoryItemAmount = 3}),
+      "done");
+  town.InVillage([&] { town.Hero("Ada").NonEquipItems().Add(CharacterItem::Create(RELIC, 1, 1)); });
+  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_FROM_STORAGE,
+                     {.storageType = hers.storageType,
+                      .storageOwnerId = hers.storageOwnerId,
+                      .storageItemAmount = 3,
+                      .inventoryItemIndex = 0}),
+            "done");
+  EXPECT_EQ(whereItIs(), "0 in her bag, 1 in her storage");
+  EXPECT_EQ(town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
+                     {.storageType = hers.storageType,
+                      .storageOwnerId = hers.storageOwnerId,
+                      .inventoryItemAmount = 3,
+                      .storageItemIndex = 0}),
+            "done");
+  EXPECT_EQ(whereItIs(), "1 in her bag, 0 in her storage");
 }
 
 TEST_F(OnlineAsks, TheMailBox) {

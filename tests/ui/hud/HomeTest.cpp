@@ -6,6 +6,7 @@
 #include "gamedata/PlayerCharacter.h"
 #include "net/manager/DadEzuNetworkManager.h"
 #include "ui/hud/UILanConnection.h"
+#include "ui/hud/UINetworkSceneLoading.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 using namespace Kalvora;
@@ -163,6 +164,39 @@ TEST(Home, AFriendsGameIsFoundJoinedAndMissedWhenItEnds) {
   ASSERT_TRUE(friends.Until([&] { return HomeFriends::PlaceOf(guest) == "Home"; }));
   EXPECT_TRUE(guest.Reads("Disconnected"));
   EXPECT_TRUE(guest.Reads("The server has been closed"));
+}
+
+// On a loading screen, or where his hero never comes.
+TEST(Home, NobodyIsKeptWaitingInAFriendsGame) {
+  HomeFriends friends;
+  HomeScreen &host = friends.Sit(), &guest = friends.Sit();
+  host.Click("Host a game");
+  HomeFriends::MakeHero(host, "Rowan");
+  host.Click("Play");
+  ASSERT_TRUE(friends.Until([&] { return HomeFriends::HeroOf(host); }));
+  guest.Click("Join a friend");
+  HomeFriends::Hear(guest, host);
+  guest.Click("Rowan");
+  guest.hand.Click("ButtonJoin");
+  HomeFriends::MakeHero(guest, "Maud");
+
+  const auto isCovered = [] { return UINetworkSceneLoading::Singleton()->rootObject->IsActive(); };
+  bool hasEnded = false;
+  guest.At(engine::Stage::Pointer).Add(nullptr, [&] {  // it is told to load and, with the same packet, to go
+    if (!hasEnded && isCovered()) hasEnded = true, DadEzuNetworkManager::Singleton()->StopClient();
+  });
+  guest.Click("Play");
+  ASSERT_TRUE(friends.Until([&] { return hasEnded; }));
+  EXPECT_TRUE(friends.Until([&] { return !guest.Run(isCovered); }, 1));
+
+  guest.Click("Play");
+  ASSERT_TRUE(friends.Until([&] { return HomeFriends::PlaceOf(guest) == "Willowmere"; }));
+  const std::unique_ptr<HomeScreen> silent = std::move(friends.games.front());
+  friends.games.erase(friends.games.begin());
+  ASSERT_TRUE(friends.Until([&] { return guest.Reads("On the way ..."); }, 8));
+  guest.hand.Key(KeyCode::Escape);
+  EXPECT_TRUE(friends.Until([&] { return HomeFriends::PlaceOf(guest) == "Home"; }, 1));
+  EXPECT_FALSE(guest.Reads("On the way ..."));
 }
 
 TEST(Home, WhoKnocksInVainIsTold) {

@@ -6,7 +6,6 @@
 #include <boost/asio/ip/address.hpp>
 #include <cstdint>
 #include <cstring>
-#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -28,35 +27,48 @@ inline int ShareOfAddress(const TransportOptions& options, int connectionLimit) 
   return options.connectionsPerAddress > 0 ? options.connectionsPerAddress : std::max(16, connectionLimit / 8);
 }
 
-// Who counts as one address: an IPv4 address, or the 64 bits of IPv6 that a household is given.
+// Those who have come from one address. Of strangers it has its share; with those who play it may have more while twice
+// as many places are free: a whole school plays together, and others always find room.
+struct Household {
+  int strangers = 0, all = 0;
+
+  bool MayGrow(const TransportOptions& options, int share, int freePlaces) const {
+    const int most = options.connectionsPerAddress > 0 ? share : std::max(share, freePlaces / 2);
+    return strangers < share && all < most;
+  }
+};
+
+// Who counts as one address: an IPv4 address, or the 56 bits of IPv6 that a household is given. Each of its 256
+// networks would otherwise have a share of its own.
 inline uint64_t NetworkOf(const boost::asio::ip::address& address) {
   if (address.is_v4()) return address.to_v4().to_uint();
   const auto v6 = address.to_v6();
   if (v6.is_v4_mapped()) return boost::asio::ip::make_address_v4(boost::asio::ip::v4_mapped, v6).to_uint();
-  uint64_t network;
-  std::memcpy(&network, v6.to_bytes().data(), sizeof network);
+  constexpr size_t HOUSEHOLD_BYTES = 7;
+  uint64_t network = 0;
+  std::memcpy(&network, v6.to_bytes().data(), HOUSEHOLD_BYTES);
   return network;
 }
 
 // Who makes room when all places are taken: of those whom the game doesn't know yet one from where most of them come,
 // who has been here for long or shares his address with more than the newcomer. So nobody is kept out, or sent away, by
 // a few addresses that fill a server again and again.
+template <class Line>
 struct Stranger {
+  Line* line;
   uint64_t network;
   double since;
 };
-inline std::ptrdiff_t WhoMakesRoom(std::span<const Stranger> strangers, uint64_t newcomer, double longAgo) {
+template <class Line>
+Line* WhoMakesRoom(const std::vector<Stranger<Line>>& strangers, uint64_t newcomer, double longAgo) {
   std::unordered_map<uint64_t, int> from;
-  for (const Stranger& each : strangers) ++from[each.network];
+  for (const auto& each : strangers) ++from[each.network];
   const int most = from[newcomer] + 1;
-  std::ptrdiff_t found = -1;
-  for (std::ptrdiff_t i = 0; i < std::ssize(strangers); ++i) {
-    const auto place = static_cast<size_t>(i);
-    const auto rank = [&](size_t at) { return std::pair(from[strangers[at].network], -strangers[at].since); };
-    if (strangers[place].since > longAgo && from[strangers[place].network] <= most) continue;
-    if (found < 0 || rank(place) > rank(static_cast<size_t>(found))) found = i;
-  }
-  return found;
+  const auto rank = [&](const Stranger<Line>& each) { return std::pair(from[each.network], -each.since); };
+  const Stranger<Line>* found = nullptr;
+  for (const auto& each : strangers)
+    if ((each.since <= longAgo || from[each.network] > most) && (!found || rank(each) > rank(*found))) found = &each;
+  return found ? found->line : nullptr;
 }
 
 // How a server names an address to the game, which only compares it.

@@ -285,21 +285,21 @@ class StreamTransport final : public SteppedTransport {
 
   // When an address has all that it may have, the first stranger from there goes: nobody shuts out his neighbours.
   bool HasRoom(uint64_t network) {
-    const bool takesTooMuch =
-        std::ranges::count_if(open_, [&](const auto& each) { return each.second->network == network; }) >= share_;
-    if (!takesTooMuch && static_cast<int>(open_.size()) < connectionLimit_) return true;
-    std::vector<Stranger> strangers;
-    std::vector<Line*> theirs;
+    Household household;
+    for (const auto& [id, line] : open_)
+      if (line->network == network) ++household.all, household.strangers += line->isStranger;
+    const int free = connectionLimit_ - static_cast<int>(open_.size());
+    const bool takesTooMuch = !household.MayGrow(options_, share_, free);
+    if (!takesTooMuch && free > 0) return true;
+    std::vector<Stranger<Line>> strangers;
     for (const LinePtr& line : lines_)
       if (line->isStranger && line->stage == Line::Stage::Open && !line->closed &&
-          (!takesTooMuch || line->network == network)) {
-        strangers.push_back({line->network, line->since});
-        theirs.push_back(line.get());
-      }
+          (!takesTooMuch || line->network == network))
+        strangers.push_back({line.get(), line->network, line->since});
     const double longAgo = takesTooMuch ? now_ : now_ - StrangerSeconds(options_);
-    const std::ptrdiff_t goes = WhoMakesRoom(strangers, network, longAgo);
-    if (goes >= 0) End(*theirs[static_cast<size_t>(goes)], DisconnectReason::ConnectionRejected);
-    return goes >= 0;
+    Line* goes = WhoMakesRoom(strangers, network, longAgo);
+    if (goes) End(*goes, DisconnectReason::ConnectionRejected);
+    return goes != nullptr;
   }
 
   // ---------------------------------------------------------------- the client's way in
