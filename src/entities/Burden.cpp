@@ -20,6 +20,7 @@ static constexpr Measures MEASURES[] = {
     {{60, 2}, {240, 8}},                // Thing
     {{10, 1}, {40, 4}},                 // Line
     {{5, 0.1}, {20, 0.4}},              // Question
+    {{4, 1.0 / 180}, {16, 4.0 / 180}},  // Invitation: to trade, to a party or guild. It covers what the other one does
     {{100, 5}, {400, 20}},              // Errand
     {{60, 10}, {240, 40}},              // Gesture: doors, what he wears, whatever he reaches for
     {{60, 1.0 / 30}, {240, 4.0 / 30}},  // Letter: a guild's leader writes to every member
@@ -114,13 +115,10 @@ double LastActivityOf(const BaseGameEntity& player) {
   return last;
 }
 
-void WasWelcome(const BaseGameEntity& player, Burden burden) {
-  Find(Burdens::OfPlayer{player.ObjectId(), 0, burden}).Take(-1);
-  WasWelcome(AddressOf(player.ConnectionId()), burden);
-}
-void WasWelcome(const BaseGameEntity& player, const BaseGameEntity& asked) {
-  Find(Burdens::OfPlayer{player.ObjectId(), asked.ObjectId(), Burden::Question}).Take(-1);
-  WasWelcome(AddressOf(player.ConnectionId()), Burden::Question, asked.ObjectId());
+void WasWelcome(const BaseGameEntity& player, Burden burden, const BaseGameEntity* asked) {
+  const uint32_t askedObjectId = asked ? asked->ObjectId() : 0;
+  Find(Burdens::OfPlayer{player.ObjectId(), askedObjectId, burden}).Take(-1);
+  WasWelcome(AddressOf(player.ConnectionId()), burden, askedObjectId);
 }
 
 }  // namespace Kalvora

@@ -151,11 +151,22 @@ static bool IsParallel(const Sight& sight) {
   return matrix[3] == 0 && matrix[7] == 0 && matrix[11] == 0;
 }
 
+float ParticleSystem::CloudsAt(float distance) const {
+  const float across = UsualSize(), away = std::max(distance, 0.1f);
+  return SoftnessFor(across) > 0 ? std::min(1.0f, static_cast<float>(Count()) * across * across / (away * away)) : 0;
+}
+
+// 0..1: how much is left of one particle when a cloud shows only a share of them. None comes or goes at once.
+static float LeftOf(float modesty, float share) {
+  constexpr float FADING = 0.25f;
+  return Clamp01((share * (1 + FADING) - modesty) / FADING);
+}
+
 void ParticleSystem::AddQuads(QuadList& quads, const Sight& sight) const {
   CatchUp();
   if (particles_.empty()) return;
-  const float usualSize = (size.x + size.y) / 2 * (1 + growth) / 2;
-  quads.Begin(sprite ? &sprite->Source() : nullptr, facing == ParticleFacing::Flat ? 0 : SoftnessFor(usualSize));
+  const float softness = SoftnessFor(UsualSize()), share = softness > 0 ? quads.cloudShare : 1;
+  quads.Begin(sprite ? &sprite->Source() : nullptr, facing == ParticleFacing::Flat ? 0 : softness);
   quads.isAdditive = isAdditive;
   const Rect area = sprite ? TexelsOf(*sprite) : Rect{0, 0, 1, 1};
   const float height = area.width > 0 ? area.height / area.width : 1;
@@ -167,6 +178,9 @@ void ParticleSystem::AddQuads(QuadList& quads, const Sight& sight) const {
   for (const Particle& particle : particles_) {
     const auto age = static_cast<float>(now - particle.born);
     const float life = age / particle.lifetime;
+    Color color = colors.Evaluate(life);
+    color.a *= LeftOf(particle.phase / (2 * PI), share);
+    if (color.a <= 0) continue;
     Vector3 at = PositionOf(particle, age);
     float half = particle.size * Lerp(1, growth, life) / 2;
     Vector3 along = up, across = right;
@@ -186,7 +200,7 @@ void ParticleSystem::AddQuads(QuadList& quads, const Sight& sight) const {
       at = sight.eye + (at - sight.eye) * share;
       half *= share;
     }
-    quads.AddFacing(at, across * half, along * (half * height), area, colors.Evaluate(life));
+    quads.AddFacing(at, across * half, along * (half * height), area, color);
   }
 }
 
