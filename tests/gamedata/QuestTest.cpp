@@ -146,15 +146,16 @@ TEST_F(QuestTest, TakesNothingWhenItsRewardsDoNotFit) {
 // With a full bag one would ask again and again until luck gives what one wants.
 TEST_F(QuestTest, NobodyRefusesWhatLuckGives) {
   game.instance.inventorySystem = InventorySystem::LimitSlots;
-  game.instance.baseSlotLimit = 1;
-  JunkItem &ruby = MakeItem("Ruby"), &glass = MakeItem("Glass");
+  game.instance.baseSlotLimit = 2;
+  JunkItem &ruby = MakeItem("Ruby"), &glass = MakeItem("Glass"), &fang = MakeItem("Fang");
   Quest& hunt = MakeQuest("Hunt");
   hunt.randomRewardItems = {{&ruby, 1, 1}, {&glass, 1, 1}};
   hunt.canRepeat = true;
   hero.AcceptQuest(hunt.DataId());
-  Give(ruby, 1);  // one more fits beside it, and no glass
+  Give(ruby, 1);  // more of them fit, and no glass
+  Give(fang, 1);
   for (int i = 0; i < 20; ++i) ASSERT_FALSE(hero.CompleteQuest(hunt.DataId(), 0));
-  game.instance.baseSlotLimit = 2;
+  CharacterDataExtension::DecreaseItems(hero, fang.DataId(), 1);
   for (int i = 0; i < 20; ++i) {
     ASSERT_TRUE(hero.CompleteQuest(hunt.DataId(), 0));
     hero.AcceptQuest(hunt.DataId());
