@@ -94,7 +94,7 @@ void GatherQuads(const Sight& sight, QuadList& quads) {
     const Bounds bounds = renderer->WorldBounds();
     if (!edges.Touch(bounds)) continue;
     seen.push_back({renderer->sortingOrder, Dot(bounds.center - sight.eye, forward), renderer});
-    clouds += renderer->CloudsAt(seen.back().distance);
+    clouds += renderer->CloudsSeenFrom(sight.eye);
   }
   quads.cloudShare = clouds > MOST_CLOUDS ? MOST_CLOUDS / clouds : 1;
   std::sort(seen.begin(), seen.end(), [](const Seen& a, const Seen& b) {

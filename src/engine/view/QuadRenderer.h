@@ -43,8 +43,8 @@ class QuadRenderer : public Described<QuadRenderer, Renderer> {
   int32_t sortingOrder = 0;  // larger ones are drawn over smaller ones, whatever their distance
 
   virtual void AddQuads(QuadList& quads, const Sight& sight) const = 0;
-  // How often it covers the picture with clouds, seen from so many metres.
-  virtual float CloudsAt(float /*distance*/) const { return 0; }
+  // How many times clouds of it cover the picture of who looks from there.
+  virtual float CloudsSeenFrom(const Vector3& /*eye*/) const { return 0; }
 
  protected:
   void OnEnable() override;
