@@ -4,6 +4,7 @@
 
 #include "character/BaseGameplayRule.h"
 #include "combat/GameSpawnArea.h"
+#include "combat/MonsterActivityComponent.h"
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
 #include "gamedata/BaseSkill.h"
@@ -96,7 +97,10 @@ bool BaseMonsterCharacterEntity::UpdateEntityComponents() const {
 
 bool BaseMonsterCharacterEntity::IsFarFromHome() const {
   constexpr float CHASE = 35;  // metres, and some more than it mostly is
-  return !IsSummoned() && Distance(transform->Position(), SpawnPosition()) > CHASE;
+  const float away = IsSummoned() ? 0 : Distance(transform->Position(), SpawnPosition());
+  if (away <= CHASE) return false;
+  const auto* activity = gameObject->GetComponent<MonsterActivityComponent>();
+  return !activity || away > CHASE + activity->randomWanderDistance;  // some wander far, and hunt there
 }
 
 // Where it rests, far from where it lives, nobody would look for it.

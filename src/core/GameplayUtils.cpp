@@ -10,6 +10,13 @@ namespace Kalvora {
 bool IsFlatWorld() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
 Vector3 AlongGround(float x, float far) { return IsFlatWorld() ? Vector3(x, far, 0) : Vector3(x, 0, far); }
 
+bool IsWallBetween(const Vector3& from, const Vector3& to) {
+  const int32_t layers = GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask();
+  engine::PhysicsHit wall;
+  return engine::Physics3D().Raycast(from, to - from, Distance(from, to), wall,
+                                     {{layers}, engine::QueryTriggers::Ignore});
+}
+
 Vector3 GameplayUtils::CursorWorldPosition(const engine::Ray& cursor, float distance) {
   if (IsFlatWorld()) return cursor.origin.XY();
   const int32_t layers = GameInstance::Singleton()->GetTargetLayerMask();

@@ -88,9 +88,9 @@ void BaseCharacterEntity::ServerPickupItemFromContainer(uint32_t objectId, int32
   const CharacterItemPtr taken = container->items[itemsContainerIndex]->Clone();
   if (amount < 0) amount = taken->amount;
   if (amount == 0 || taken->amount < amount) return;
-  if (IncreasingItemsWillOverwhelming(*this, taken->dataId, amount))
-    return Refuse(*this, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   taken->amount = amount;
+  if (IncreasingItemsWillOverwhelming(*this, std::vector{taken}))
+    return Refuse(*this, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   IncreaseItems(*this, taken, Notice(*this));
   DecreaseItemsByIndex(container->items, itemsContainerIndex, amount, false);
   OnChangedHands().Raise(*container, *this);
@@ -103,7 +103,7 @@ void BaseCharacterEntity::ServerPickupAllItemsFromContainer(uint32_t objectId) {
   if (!container) return;
   for (int handfuls = MOST_HANDFULS; handfuls > 0 && !container->items.Empty(); --handfuls) {
     const CharacterItemPtr taken = container->items[0];
-    if (IncreasingItemsWillOverwhelming(*this, taken->dataId, taken->amount)) {
+    if (IncreasingItemsWillOverwhelming(*this, std::vector{taken})) {
       Refuse(*this, UITextKeys::UI_ERROR_WILL_OVERWHELMING);
       break;
     }
@@ -132,7 +132,7 @@ void BaseCharacterEntity::ServerDropItem(int16_t index, int16_t amount) {
   if (IsEmptySlot(carried) || carried->amount < amount) return;
   const GameInstance& game = *GameInstance::Singleton();
   if (game.playerDropItemMode == PlayerDropItemMode::DropOnGround) {
-    if (!MayBurden(*this, Burden::Thing)) return;
+    if (!MayBurden(*this, Burden::Thing)) return Refuse(*this, UITextKeys::UI_ERROR_NOT_ALLOWED);
     const CharacterItemPtr dropped = carried->Clone();
     dropped->amount = amount;
     std::set<std::string> looters;

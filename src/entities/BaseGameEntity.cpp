@@ -157,7 +157,7 @@ void BaseGameEntity::EntityOnDestroy() { ExitVehicle(); }
 
 void BaseGameEntity::EntityUpdate() {
   if (components_.empty() && !IsClient()) return;  // a drop, a chest: there is nothing to do, and nobody to show it to
-  if (IsServer() && GameInstance::Singleton()->dimensionType == DimensionType::Dimension3D) {
+  if (IsServer() && !IsFlatWorld()) {
     const enum MovementState state = MovementState();
     const bool swims = Has(state, MovementState::IsUnderWater), stands = Has(state, MovementState::IsGrounded);
     if (stands && !swims && !lastGrounded_) Landed(lastGroundedPosition_);

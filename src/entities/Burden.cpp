@@ -13,22 +13,24 @@ namespace Kalvora {
 struct Measure {
   double atOnce, aSecond;
 };
-struct Measures {
-  Measure ofPlayer, ofAddress;  // of four friends in a house
+static constexpr Measure MEASURES[] = {
+    {60, 2},         // Thing
+    {10, 1},         // Line
+    {5, 0.1},        // Question
+    {4, 1.0 / 180},  // Invitation, to trade or into a party or guild: a window that opens over what one is doing
+    {100, 5},        // Errand
+    {60, 10},        // Gesture: doors, what he wears, whatever he reaches for
+    {60, 1.0 / 30},  // Letter: a guild's leader writes to every member
+    {20, 1.0 / 60},  // NewCharacter
+    {10, 0.1},       // Guess
+    {20, 1.0 / 60},  // NewAccount
+    {8, 1.0 / 30},   // NewInstance
 };
-static constexpr Measures MEASURES[] = {
-    {{60, 2}, {240, 8}},                // Thing
-    {{10, 1}, {40, 4}},                 // Line
-    {{5, 0.1}, {20, 0.4}},              // Question
-    {{4, 1.0 / 180}, {16, 4.0 / 180}},  // Invitation: to trade, to a party or guild. It covers what the other one does
-    {{100, 5}, {400, 20}},              // Errand
-    {{60, 10}, {240, 40}},              // Gesture: doors, what he wears, whatever he reaches for
-    {{60, 1.0 / 30}, {240, 4.0 / 30}},  // Letter: a guild's leader writes to every member
-    {.ofAddress = {20, 1.0 / 60}},      // NewCharacter, and what else only addresses are asked about
-    {.ofAddress = {10, 0.1}},           // Guess
-    {.ofAddress = {20, 1.0 / 60}},      // NewAccount
-    {.ofAddress = {8, 1.0 / 30}},       // NewInstance
-};
+static Measure OfPlayer(Burden burden) { return MEASURES[static_cast<size_t>(burden)]; }
+static Measure OfAddress(Burden burden) {
+  const Measure measure = OfPlayer(burden);
+  return burden < Burden::NewCharacter ? Measure{measure.atOnce * HOUSEHOLD, measure.aSecond * HOUSEHOLD} : measure;
+}
 
 class Count {
  public:
@@ -45,7 +47,7 @@ class Count {
   double TakenAt() const { return at_; }
 
  private:
-  const Measure& measure_;
+  Measure measure_;
   double left_, at_ = 0;
 };
 
@@ -65,7 +67,7 @@ static Count& Find(const Burdens::OfPlayer& key) {
     std::erase_if(players, [&](const auto& each) {
       return !isHere(std::get<0>(each.first)) || !isHere(std::get<1>(each.first));
     });
-  return players.try_emplace(key, MEASURES[static_cast<size_t>(std::get<Burden>(key))].ofPlayer).first->second;
+  return players.try_emplace(key, OfPlayer(std::get<Burden>(key))).first->second;
 }
 static Count& Find(const Burdens::OfAddress& key) {
   Burdens& live = Live();
@@ -75,7 +77,7 @@ static Count& Find(const Burdens::OfAddress& key) {
     constexpr size_t FEW = 1000;
     live.forgetAt = std::max(FEW, 2 * addresses.size());
   }
-  return addresses.try_emplace(key, MEASURES[static_cast<size_t>(std::get<Burden>(key))].ofAddress).first->second;
+  return addresses.try_emplace(key, OfAddress(std::get<Burden>(key))).first->second;
 }
 
 std::string AddressOf(engine::ConnectionId connection) {

@@ -9,6 +9,8 @@
 
 namespace Kalvora {
 
+constexpr int HOUSEHOLD = 4;  // friends who play from one address: together they may do so many times as much
+
 enum class Burden : uint8_t {
   Thing,
   Line,
@@ -17,7 +19,7 @@ enum class Burden : uint8_t {
   Errand,
   Gesture,
   Letter,
-  NewCharacter,
+  NewCharacter,  // and the rest: only addresses are asked about them
   Guess,
   NewAccount,
   NewInstance

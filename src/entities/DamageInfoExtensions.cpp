@@ -5,7 +5,6 @@
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
 #include "core/IUnHittable.h"
-#include "engine/physics/Physics.h"
 #include "entities/BaseCharacterEntity.h"
 
 namespace Kalvora {
@@ -19,13 +18,8 @@ static float FarthestOrigin(const BaseCharacterEntity& attacker) {
 }
 // Nor does it reach through a wall.
 static bool IsCredible(const BaseCharacterEntity& attacker, const Vector3& weapon, const Vector3& origin) {
-  const float away = Distance(origin, weapon);
-  if (!(away <= FarthestOrigin(attacker))) return false;  // neither is what is no number
-  engine::PhysicsHit wall;
-  return !attacker.IsServer() ||
-         !engine::Physics3D().Raycast(
-             weapon, origin - weapon, away, wall,
-             {{GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask()}, engine::QueryTriggers::Ignore});
+  if (!(Distance(origin, weapon) <= FarthestOrigin(attacker))) return false;  // neither is what is no number
+  return !attacker.IsServer() || !IsWallBetween(weapon, origin);
 }
 
 DamagePose DamageInfoExtensions::GetDamagePositionAndRotation(const IDamageInfo& damageInfo,

@@ -43,8 +43,7 @@ bool HoldsOther(const CharacterItemList& items, int32_t index, const CharacterIt
 bool AddToStorage(CharacterItemList& storageItems, CarryLimits limits, const CharacterItemPtr& item,
                   UITextKeys& gameMessage) {
   limits.totalItemWeight = GetTotalItemWeight(storageItems);
-  if (!IncreasingItemsWillOverwhelming(storageItems, item->dataId, item->amount, limits) &&
-      IncreaseItems(storageItems, item))
+  if (!IncreasingItemsWillOverwhelming(storageItems, std::vector{item}, limits) && IncreaseItems(storageItems, item))
     return true;
   gameMessage = UITextKeys::UI_ERROR_WILL_OVERWHELMING;
   return false;
@@ -110,8 +109,7 @@ bool MoveItemFromStorage(IPlayerCharacterData& character, const CarryLimits& sto
   } else {
     const CharacterItemPtr moving = stored->Clone(true);
     moving->amount = storageItemAmount;
-    if (IncreasingItemsWillOverwhelming(character, moving->dataId, moving->amount) ||
-        !IncreaseItems(character, moving)) {
+    if (IncreasingItemsWillOverwhelming(character, std::vector{moving}) || !IncreaseItems(character, moving)) {
       gameMessage = UITextKeys::UI_ERROR_WILL_OVERWHELMING;
       return false;
     }

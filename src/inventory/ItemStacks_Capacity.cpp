@@ -54,30 +54,21 @@ CarryLimits CarryLimitsOf(const ICharacterData& character) {
           .slotLimit = totals.limitItemSlot};
 }
 
-bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, int32_t dataId, int16_t amount,
-                                     const CarryLimits& limits) {
-  const BaseItem* item = GameInstance::Items().Get(dataId);
-  if (amount < 1 || !item) return false;
-  // Who isn't overloaded yet may take anything, however heavy.
-  if (limits.isLimitWeight && limits.totalItemWeight > limits.weightLimit) return true;
-  if (!limits.isLimitSlot) return false;
-
-  const int32_t maxStack = std::max<int32_t>(1, item->MaxStack());
-  int32_t remaining = amount;
-  for (const CharacterItemPtr& entry : items) {
-    if (IsFreeSlot(entry)) remaining -= maxStack;
-    else if (entry->dataId == dataId) remaining -= std::max(0, maxStack - entry->amount);
-    if (remaining <= 0) return false;
-  }
-  return remaining > std::max(0, limits.slotLimit - items.Count()) * maxStack;
+static CharacterItemPtr Some(int32_t dataId, int16_t amount) {
+  auto record = std::make_shared<CharacterItem>();
+  record->dataId = dataId;
+  record->amount = amount;
+  return record;
 }
 
-// Each finds the stacks and slots that those before it have left.
+// Each finds the stacks and slots that those before it have left. Who isn't overloaded yet may take anything, however
+// heavy.
 bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<CharacterItemPtr>& increasing,
                                      const CarryLimits& limits) {
-  std::map<int32_t, int32_t> room;  // in stacks, for each kind that comes
+  const auto kindOf = [](const CharacterItem& item) { return std::pair(item.dataId, item.expireTime); };
+  std::map<std::pair<int32_t, int64_t>, int32_t> room;  // in stacks, for each kind that comes
   for (const CharacterItemPtr& item : increasing)
-    if (NotEmptySlot(item)) room[item->dataId] = 0;
+    if (NotEmptySlot(item)) room[kindOf(*item)] = 0;
   if (room.empty()) return false;
   if (limits.isLimitWeight && limits.totalItemWeight > limits.weightLimit) return true;
   if (!limits.isLimitSlot) return false;
@@ -86,12 +77,12 @@ bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::
   int32_t slots = std::max(0, limits.slotLimit - items.Count());
   for (const CharacterItemPtr& entry : items) {
     if (IsFreeSlot(entry)) ++slots;
-    else if (const auto kind = room.find(entry->dataId); kind != room.end())
+    else if (const auto kind = room.find(kindOf(*entry)); kind != room.end())
       kind->second += std::max(0, maxStack(*entry) - entry->amount);
   }
   for (const CharacterItemPtr& item : increasing) {
     if (IsEmptySlot(item)) continue;
-    int32_t& left = room[item->dataId];
+    int32_t& left = room[kindOf(*item)];
     for (left -= item->amount; left < 0; left += maxStack(*item))
       if (--slots < 0) return true;
   }
@@ -101,13 +92,13 @@ bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::
 bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, const std::vector<ItemAmount>& increasing,
                                      const CarryLimits& limits) {
   std::vector<CharacterItemPtr> records;
-  for (const ItemAmount& each : increasing) {
-    if (!each.item || each.amount < 1) continue;
-    const CharacterItemPtr& record = records.emplace_back(std::make_shared<CharacterItem>());
-    record->dataId = each.item->DataId();
-    record->amount = each.amount;
-  }
+  for (const ItemAmount& each : increasing)
+    if (each.item) records.push_back(Some(each.item->DataId(), each.amount));
   return IncreasingItemsWillOverwhelming(items, records, limits);
+}
+bool IncreasingItemsWillOverwhelming(const CharacterItemList& items, int32_t dataId, int16_t amount,
+                                     const CarryLimits& limits) {
+  return IncreasingItemsWillOverwhelming(items, std::vector{Some(dataId, amount)}, limits);
 }
 
 bool IncreasingItemsWillOverwhelming(const ICharacterData& character, int32_t dataId, int16_t amount) {

@@ -1,7 +1,7 @@
 // The starter game as it is played: a host and two players with the heroes, monsters, weapons and skills that designers
 // have written. Everybody has to see the same fight.
 #include "character/BaseGameplayRule.h"
-#include "combat/BaseMonsterCharacterEntity.h"
+#include "combat/MonsterActivityComponent.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/animation/Animator.h"
 #include "engine/nav/NavMeshSurface.h"
@@ -292,10 +292,11 @@ TEST_F(Fight, AMonsterThatWasLedAwayHurtsOnlyWhomItIsAfter) {
   };
   hero.onReceivedDamage.Add(nullptr, count(blows));
   friendly.onReceivedDamage.Add(nullptr, count(others));
-  for (const bool isLedAway : {false, true}) {
+  for (const auto& [away, wanders, isLedAway] : {std::tuple(0.f, 2.f, false), {60.f, 2.f, true}, {60.f, 30.f, false}}) {
     Monster& king = SpawnMonster("KingNibble", hero.transform->Position() + Vector3(0, 0, 2));
     AsServer([&] {
-      if (isLedAway) king.SetSpawnArea({.position = {0, 0, 60}});
+      king.SetSpawnArea({.position = hero.transform->Position() + Vector3(0, 0, away)});
+      king.gameObject->GetComponent<MonsterActivityComponent>()->randomWanderDistance = wanders;
       for (Hero* each : {&hero, &friendly}) each->SetLevel(50), each->SetCurrentHp(each->MaxHp());
       king.SetAttackTarget(&hero);
     });

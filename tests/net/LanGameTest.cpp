@@ -834,7 +834,7 @@ TEST_F(LanGame, NewCharactersDontMakeAGuestABiggerBurden) {
     host.Run([&] {
       Hero& her = *host.manager->Find<Hero>(guest.Me()->ObjectId());
       while (MayBurden(her, Burden::Question, host.Me())) ++asked;
-      her.Building().maxBuildings = 3;
+      her.Building().maxBuildings = 1;
       her.Teleport({0, 0, 30}, {});  // out of the village
       her.NonEquipItems().Add(
           CharacterItem::Create(*engine::App::Current().assets.Load<BaseItem>("data/items/CampfireKit"), 1, 2));
@@ -853,7 +853,7 @@ TEST_F(LanGame, NewCharactersDontMakeAGuestABiggerBurden) {
   built = host.Run([] { return static_cast<int>(GameInstance::ServerBuildingHandlers()->GetBuildings().size()); });
   EXPECT_EQ(came, 20);
   EXPECT_NEAR(asked, 20, 4) << "some time has passed";
-  EXPECT_EQ(built, 3);
+  EXPECT_EQ(built, HOUSEHOLD);
 }
 
 // The host may wait for half a minute until it gives up a connection; she needn't.

@@ -156,22 +156,21 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
     return server.FindOutbox(connection) &&
            std::ranges::count_if(players_, [](const auto& each) { return each->outbox_ != nullptr; }) >= maxConnections;
   };
-  const bool wasFull = isFull(), takesAPlace = wasFull && WhoMakesRoomFor(connection, server, Players());
+  const auto findsRoom = [&] { return !isFull() || WhoMakesRoomFor(connection, server, Players()); };
+  bool isGivenRoom = false;  // the game itself sends somebody away for him
   if (request.packetVersion != PacketVersion())
     LogWarning("Network",
                Str("connection ", connection, " has version ", request.packetVersion, ", this is ", PacketVersion()));
-  else if (!wasFull || takesAPlace || (chooser && chooser->MakeRoomFor(connection, data.reader)))
+  else if (findsRoom() || (isGivenRoom = chooser && chooser->MakeRoomFor(connection, data.reader)))
     code = co_await DeserializeEnterGameData(connection, data.reader);
   if (session != server.Session()) co_return;
   std::erase(entering_, connection);
   if (!server.IsConnected(connection)) co_return;
 
-  if (code == AckCode::Success && takesAPlace) {  // only now, for it is known who comes
+  if (code == AckCode::Success && !isGivenRoom && isFull()) {  // only now, for it is known who comes
     const NetworkPlayer* idle = WhoMakesRoomFor(connection, server, Players());
     if (idle) server.Disconnect(idle->connection, {}, DisconnectReason::ConnectionRejected);
     else code = AckCode::Error;  // somebody else was quicker
-  } else if (code == AckCode::Success && !wasFull && isFull()) {
-    code = AckCode::Error;
   }
   if (code != AckCode::Success) {
     result(code);

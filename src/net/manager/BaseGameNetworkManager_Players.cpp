@@ -63,13 +63,13 @@ static Vector3 PlaceBesideOthers(const std::vector<BasePlayerCharacterEntity*>& 
   };
   if (isFree(place)) return place;
   const int32_t ground = GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask();
+  const Vector3 above = place + Vector3::Up();
   engine::PhysicsHit hits[8];
   for (int i = 0; i < WAYS * STEPS; ++i) {
     const float far = STEP * static_cast<float>(1 + i / WAYS);
     const Vector3 way = Quaternion::Euler(0, static_cast<float>(i % WAYS) * 360 / WAYS, 0) * Vector3::Right();
     Vector3 at;
-    if (PhysicUtils::SortedRaycastNonAlloc3D(place + Vector3::Up(), way, hits, far + ROOM / 2, ground,
-                                             engine::QueryTriggers::Ignore) == 0 &&
+    if (!IsWallBetween(above, above + way * (far + ROOM / 2)) &&
         PhysicUtils::FindGroundedPosition(place + way * far, hits, HEIGHT, ground, at) && isFree(at))
       return at;
   }

@@ -56,7 +56,8 @@ void BaseGameNetworkManager::HandleServerSceneChange(const std::string& sceneNam
   const auto isThere = [&](const auto& map) { return map.second && map.second->Scene().sceneName == sceneName; };
   if (!IsServer() && !sceneName.empty() && !maps.Empty() && std::ranges::none_of(maps, isThere)) {
     engine::LogWarning(TAG, "the server leads to a scene that is no map");
-    return StopClient();
+    StopClient();
+    return UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason::InvalidProtocol);
   }
   if (!IsServer()) OnLeavingScene();
   WorldNetworkManager::HandleServerSceneChange(sceneName);

@@ -205,9 +205,12 @@ bool Self::HasBuiltTooMuch() const {
   const IServerBuildingHandlers* buildings = GameInstance::ServerBuildingHandlers();
   if (maxBuildings <= 0 || !buildings) return false;
   const std::string address = AddressOf(Entity()->ConnectionId());
-  return std::ranges::count_if(buildings->GetBuildings(), [&](const BuildingEntity* each) {
-           return each->IsCreator(*Entity()) || (!address.empty() && each->builtFrom == address);
-         }) >= maxBuildings;
+  int32_t own = 0, ofHousehold = 0;
+  for (const BuildingEntity* each : buildings->GetBuildings()) {
+    own += each->IsCreator(*Entity());
+    ofHousehold += !address.empty() && each->builtFrom == address;
+  }
+  return own >= maxBuildings || ofHousehold / HOUSEHOLD >= maxBuildings;
 }
 
 void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaternion rotation, uint32_t parentObjectId) {

@@ -76,8 +76,7 @@ bool VehicleEntity::IsForgotten() {
 }
 bool VehicleEntity::HasFallenOut() const {
   const BaseMapInfo* map = CurrentMapInfo();
-  return map && GameInstance::Singleton()->dimensionType == DimensionType::Dimension3D &&
-         transform->Position().y <= map->DeadY();
+  return map && !IsFlatWorld() && transform->Position().y <= map->DeadY();
 }
 
 void VehicleEntity::Destroy() {
@@ -123,11 +122,11 @@ static Vector3 FreePlaceBeside(const Vector3& here, const Vector3& wanted) {
   constexpr float BREADTH = 0.4f;  // of who gets off
   if (IsFlatWorld() || wanted == here) return wanted;
   const int32_t ground = GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask();
+  const Vector3 above = here + Vector3::Up();
   engine::PhysicsHit hits[8];
   for (const float turned : {0.0f, 180.0f, 90.0f, 270.0f}) {
     const Vector3 way = Quaternion::Euler(0, turned, 0) * (wanted - here);
-    if (PhysicUtils::SortedRaycastNonAlloc3D(here + Vector3::Up(), way.Normalized(), hits, way.Magnitude() + BREADTH,
-                                             ground, engine::QueryTriggers::Ignore) == 0)
+    if (!IsWallBetween(above, above + way + way.Normalized() * BREADTH))
       return PhysicUtils::FindGroundedPosition(here + way, hits, STEP, ground);
   }
   return here;

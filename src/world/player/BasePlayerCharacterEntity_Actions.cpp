@@ -129,13 +129,13 @@ void BasePlayerCharacterEntity::ServerAssignHotkey(const std::string& hotkeyId, 
 // ---------------------------------------------------------------- portals and chests
 
 // Nobody uses a building through the wall of another one.
+static bool CanInteract(const BasePlayerCharacterEntity& player, uint32_t objectId) {
+  return GameInstance::Singleton()->gameplayRule->CanInteractEntity(const_cast<BasePlayerCharacterEntity&>(player),
+                                                                    objectId);
+}
 bool BasePlayerCharacterEntity::IsNear(const BaseGameEntity& entity) const {
-  const GameInstance& game = *GameInstance::Singleton();
-  const auto isHidden = [&] {
-    auto& self = const_cast<BasePlayerCharacterEntity&>(*this);
-    return engine::Cast<BuildingEntity>(&entity) && !game.gameplayRule->CanInteractEntity(self, entity.ObjectId());
-  };
-  if (!IsGameEntityInDistance(entity, game.conversationDistance, true) || isHidden())
+  if (!IsGameEntityInDistance(entity, GameInstance::Singleton()->conversationDistance, true) ||
+      (engine::Cast<BuildingEntity>(&entity) && !CanInteract(*this, entity.ObjectId())))
     return SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR), false;
   return MayBurden(*this, Burden::Gesture);
 }
@@ -181,9 +181,7 @@ bool BasePlayerCharacterEntity::CallServerCancelCraftingQueueItem(uint32_t sourc
 ICraftingQueueSource* BasePlayerCharacterEntity::FindCraftingQueueSource(uint32_t objectId) const {
   if (objectId == ObjectId()) return &Crafting();
   auto* workbench = dynamic_cast<ICraftingQueueSource*>(FindByObjectId(objectId));
-  const bool isInReach =
-      workbench && CraftingQueueSourceExtension::IsInCraftDistance(*workbench, transform->Position());
-  return isInReach && MayBurden(*this, Burden::Gesture) ? workbench : nullptr;
+  return workbench && CanInteract(*this, objectId) && MayBurden(*this, Burden::Gesture) ? workbench : nullptr;
 }
 void BasePlayerCharacterEntity::ServerAppendCraftingQueueItem(uint32_t sourceObjectId, int32_t formulaDataId,
                                                               int16_t amount) {

@@ -17,7 +17,8 @@ class Diary : public Described<Diary, HeroSession> {
   int32_t version = 1;
   std::string password;
   bool makesHeroes = false;
-  bool sleeps = false;  // enters, and is never ready
+  bool sleeps = false;              // enters, and is never ready
+  std::function<void()> meanwhile;  // while it is looked at who comes next
 
  protected:
   void Note(const std::string& line) {
@@ -42,6 +43,10 @@ class Diary : public Described<Diary, HeroSession> {
   void SerializeEnterGameData(ByteWriter& writer) override { writer.Write(password); }
   Task<AckCode> DeserializeEnterGameData(ConnectionId, OwnedReader reader) override {
     co_await NextFrame();  // the bytes are its own
+    if (const auto happens = std::exchange(meanwhile, {})) {
+      happens();
+      for (int frames = 5; frames > 0; --frames) co_await NextFrame();
+    }
     co_return reader.ReadText() == password ? AckCode::Success : AckCode::Error;
   }
   void HandleEnterGameResponse(const ResponseHandlerData& data, AckCode code,
@@ -121,6 +126,11 @@ TEST(Sessions, CantBeFilledWithGuestsWhoDoNothing) {
   EXPECT_EQ(net.ReadyPlayers(), 2);
   EXPECT_FALSE(comeFrom("one house", true).IsClient()) << "has thrown somebody out";
   EXPECT_EQ(net.ReadyPlayers(), 2);
+  net.host.manager.meanwhile = [&] {
+    for (const NetworkPlayer* player : net.host.manager.Players())
+      if (!player->isReady) net.host.manager.Kick(player->connection);
+  };
+  EXPECT_TRUE(comeFrom("a third", false).IsClient()) << "there is room by now";
 }
 
 TEST(Sessions, TellWhyTheyEnd) {

@@ -6,8 +6,12 @@ using namespace engine;
 
 TEST(PlacesOfAServer, ArentKeptByAFewAddresses) {
   constexpr double LONG_AGO = 8;
-  const std::vector<Stranger> flooded{{1, 9.9}, {1, 9.7}, {1, 9.8}, {2, 5}, {3, 9}};
-  EXPECT_EQ(WhoMakesRoom(flooded, 4, LONG_AGO), 1) << "the eldest of the largest household, though he is new";
-  EXPECT_EQ(WhoMakesRoom(flooded, 1, LONG_AGO), 3) << "his own household has no more for that";
-  EXPECT_EQ(WhoMakesRoom(std::vector<Stranger>{{1, 9}, {2, 9}}, 3, LONG_AGO), -1);
+  using Line = const char;
+  Line lines[] = "abcde";
+  const std::vector<Stranger<Line>> flooded{
+      {&lines[0], 1, 9.9}, {&lines[1], 1, 9.7}, {&lines[2], 1, 9.8}, {&lines[3], 2, 5}, {&lines[4], 3, 9}};
+  EXPECT_EQ(*WhoMakesRoom(flooded, 4, LONG_AGO), 'b') << "the eldest of the largest household, though he is new";
+  EXPECT_EQ(*WhoMakesRoom(flooded, 1, LONG_AGO), 'd') << "his own household has no more for that";
+  const std::vector<Stranger<Line>> two{{&lines[0], 1, 9}, {&lines[1], 2, 9}};
+  EXPECT_EQ(WhoMakesRoom(two, 3, LONG_AGO), nullptr);
 }

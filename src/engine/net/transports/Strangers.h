@@ -6,7 +6,6 @@
 #include <boost/asio/ip/address.hpp>
 #include <cstdint>
 #include <cstring>
-#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -41,22 +40,22 @@ inline uint64_t NetworkOf(const boost::asio::ip::address& address) {
 // Who makes room when all places are taken: of those whom the game doesn't know yet one from where most of them come,
 // who has been here for long or shares his address with more than the newcomer. So nobody is kept out, or sent away, by
 // a few addresses that fill a server again and again.
+template <class Line>
 struct Stranger {
+  Line* line;
   uint64_t network;
   double since;
 };
-inline std::ptrdiff_t WhoMakesRoom(std::span<const Stranger> strangers, uint64_t newcomer, double longAgo) {
+template <class Line>
+Line* WhoMakesRoom(const std::vector<Stranger<Line>>& strangers, uint64_t newcomer, double longAgo) {
   std::unordered_map<uint64_t, int> from;
-  for (const Stranger& each : strangers) ++from[each.network];
+  for (const auto& each : strangers) ++from[each.network];
   const int most = from[newcomer] + 1;
-  std::ptrdiff_t found = -1;
-  for (std::ptrdiff_t i = 0; i < std::ssize(strangers); ++i) {
-    const auto place = static_cast<size_t>(i);
-    const auto rank = [&](size_t at) { return std::pair(from[strangers[at].network], -strangers[at].since); };
-    if (strangers[place].since > longAgo && from[strangers[place].network] <= most) continue;
-    if (found < 0 || rank(place) > rank(static_cast<size_t>(found))) found = i;
-  }
-  return found;
+  const auto rank = [&](const Stranger<Line>& each) { return std::pair(from[each.network], -each.since); };
+  const Stranger<Line>* found = nullptr;
+  for (const auto& each : strangers)
+    if ((each.since <= longAgo || from[each.network] > most) && (!found || rank(each) > rank(*found))) found = &each;
+  return found ? found->line : nullptr;
 }
 
 // How a server names an address to the game, which only compares it.

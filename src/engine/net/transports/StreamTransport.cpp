@@ -288,18 +288,15 @@ class StreamTransport final : public SteppedTransport {
     const bool takesTooMuch =
         std::ranges::count_if(open_, [&](const auto& each) { return each.second->network == network; }) >= share_;
     if (!takesTooMuch && static_cast<int>(open_.size()) < connectionLimit_) return true;
-    std::vector<Stranger> strangers;
-    std::vector<Line*> theirs;
+    std::vector<Stranger<Line>> strangers;
     for (const LinePtr& line : lines_)
       if (line->isStranger && line->stage == Line::Stage::Open && !line->closed &&
-          (!takesTooMuch || line->network == network)) {
-        strangers.push_back({line->network, line->since});
-        theirs.push_back(line.get());
-      }
+          (!takesTooMuch || line->network == network))
+        strangers.push_back({line.get(), line->network, line->since});
     const double longAgo = takesTooMuch ? now_ : now_ - StrangerSeconds(options_);
-    const std::ptrdiff_t goes = WhoMakesRoom(strangers, network, longAgo);
-    if (goes >= 0) End(*theirs[static_cast<size_t>(goes)], DisconnectReason::ConnectionRejected);
-    return goes >= 0;
+    Line* goes = WhoMakesRoom(strangers, network, longAgo);
+    if (goes) End(*goes, DisconnectReason::ConnectionRejected);
+    return goes != nullptr;
   }
 
   // ---------------------------------------------------------------- the client's way in

@@ -240,18 +240,15 @@ class UdpTransport final : public SteppedTransport {
     if (!opened_.HasRoom(address.host, now_)) return Later;
     const bool takesTooMuch = LinesFrom(address) >= share_;
     if (takesTooMuch || static_cast<int>(lines_.size()) >= connectionLimit_) {
-      std::vector<Stranger> strangers;
-      std::vector<UdpLine*> theirs;
+      std::vector<Stranger<UdpLine>> strangers;
       for (const auto& [id, line] : lines_)
-        if (line->isStranger && (!takesTooMuch || line->peer->address.host == address.host)) {
-          strangers.push_back({line->peer->address.host, line->since});
-          theirs.push_back(line.get());
-        }
+        if (line->isStranger && (!takesTooMuch || line->peer->address.host == address.host))
+          strangers.push_back({line.get(), line->peer->address.host, line->since});
       if (strangers.empty()) return None;
       const double longAgo = takesTooMuch ? now_ : now_ - StrangerSeconds(options_);
-      const std::ptrdiff_t goes = WhoMakesRoom(strangers, address.host, longAgo);
-      if (goes < 0) return Later;
-      GiveUp(*theirs[static_cast<size_t>(goes)], DisconnectReason::ConnectionRejected);
+      UdpLine* goes = WhoMakesRoom(strangers, address.host, longAgo);
+      if (!goes) return Later;
+      GiveUp(*goes, DisconnectReason::ConnectionRejected);
     }
     FreeAPeer();
     opened_.Admit(address.host, now_);
