@@ -1,6 +1,7 @@
 // What a monster's death brings: a share of the reward for everybody who has hurt it, what lies there afterwards, and
 // another one.
 #include <algorithm>
+#include <set>
 
 #include "character/BaseGameplayRule.h"
 #include "combat/BaseMonsterCharacterEntity.h"
@@ -30,10 +31,14 @@ void BaseMonsterCharacterEntity::Killed(const EntityInfo& lastAttacker) {
   BaseCharacterEntity::Killed(lastAttacker);
   if (IsSummoned()) return;
 
-  BasePlayerCharacterEntity* killer = PlayerBehind(lastAttacker.TryGetEntity<BaseCharacterEntity>());
+  // It counts for the quests of all who have hurt it: somebody strong who strikes last would spoil the beginners'.
+  std::set<BasePlayerCharacterEntity*> hunters{PlayerBehind(lastAttacker.TryGetEntity<BaseCharacterEntity>())};
+  for (const ReceivedDamageRecord& record : receivedDamageRecords_)
+    if (record.totalReceivedDamage > 0) hunters.insert(PlayerBehind(record.attacker));
   if (characterDatabase) DropItems(RewardAttackers());
   receivedDamageRecords_.clear();
-  if (killer) killer->OnKillMonster(*this);
+  for (BasePlayerCharacterEntity* hunter : hunters)
+    if (hunter) hunter->OnKillMonster(*this);
   DestroyAndRespawn();
 }
 

@@ -119,10 +119,12 @@ void BaseCharacterEntity::ServerPickupNearbyItems() {
   if (!CanDoActions()) return;
   const GameInstance& game = *GameInstance::Singleton();
   int handfuls = MOST_HANDFULS;
+  bool isToldWhyNot = false;  // once, however much lies there for others
   for (const ItemDropEntity* drop :
        FindGameEntitiesInDistance<ItemDropEntity>(game.pickUpItemDistance, game.itemDropLayer.Mask())) {
-    if (drop->IsAbleToLoot(*this) && --handfuls < 0) return;
-    ServerPickupItem(drop->ObjectId());
+    const bool isAble = drop->IsAbleToLoot(*this);
+    if (isAble && --handfuls < 0) return;
+    if (isAble || !std::exchange(isToldWhyNot, true)) ServerPickupItem(drop->ObjectId());
   }
 }
 

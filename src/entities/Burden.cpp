@@ -16,14 +16,16 @@ struct Measure {
 static constexpr Measure MEASURES[] = {
     {60, 2},         // Thing
     {10, 1},         // Line
-    {5, 0.1},        // Question
+    {20, 0.25},      // Shout: a lively talk, and not all evening so much that nobody else is read
+    {5, 1.0 / 30},   // Question
     {4, 1.0 / 180},  // Invitation, to trade or into a party or guild: a window that opens over what one is doing
     {100, 5},        // Errand
     {60, 10},        // Gesture: doors, what he wears, whatever he reaches for
     {60, 1.0 / 30},  // Letter: a guild's leader writes to every member
-    {20, 1.0 / 60},  // NewCharacter
-    {10, 0.1},       // Guess
-    {20, 1.0 / 60},  // NewAccount
+    // From here on whole households are asked about. A school class comes in one after the other, and mistypes.
+    {40, 1.0 / 60},  // NewCharacter
+    {40, 0.1},       // Guess
+    {40, 1.0 / 60},  // NewAccount
     {8, 1.0 / 30},   // NewInstance
 };
 static Measure OfPlayer(Burden burden) { return MEASURES[static_cast<size_t>(burden)]; }

@@ -13,7 +13,8 @@ constexpr int HOUSEHOLD = 4;  // friends who play from one address: together the
 
 enum class Burden : uint8_t {
   Thing,
-  Line,
+  Line,   // for those who are with him, in his party or guild
+  Shout,  // and for anybody else
   Question,
   Invitation,
   Errand,

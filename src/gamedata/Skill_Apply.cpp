@@ -1,5 +1,6 @@
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
+#include "gamedata/Buff.h"
 #include "gamedata/EquipmentTypes.h"
 #include "gamedata/Skill.h"
 #include "inventory/ItemStacks.h"
@@ -77,6 +78,9 @@ void Skill::ApplySkillBuff(const SkillUse& use) {
       return applyNearby(true);
     case SkillBuffType::BuffToTarget: {
       auto* target = engine::Cast<BaseCharacterEntity>(BaseGameEntity::FindByObjectId(use.targetObjectId));
+      // Nobody heals what he fights: who has chosen a wolf means himself, and who means the wolf spoils others' fights.
+      const bool isForFriends = BuffExtension::GetRecoveryHp(buff, use.level) > 0;
+      if (target && isForFriends && target->IsEnemy(applier)) target = nullptr;
       BaseCharacterEntity& receiver = target ? *target : user;
       if (!receiver.IsDead()) apply(receiver);
       return;

@@ -320,6 +320,18 @@ TEST_F(Fight, FriendsAreHealedAndRaised) {
   net.Seconds(2);
   EXPECT_GT(friendly.CurrentHp(), 50);
 
+  // With a monster chosen he means himself: nobody heals what others fight.
+  Monster& slime = SpawnMonster("MeadowSlime", {2, 0, 2});
+  net.Seconds(4);
+  AsServer([&] {
+    net.host.manager.SetMapInfo("Willowmere");
+    slime.SetCurrentHp(5), hero.SetCurrentHp(10);
+  });
+  EXPECT_TRUE(UseSkill("KindLight", {}, slime.ObjectId()));
+  net.Seconds(2);
+  EXPECT_EQ(slime.CurrentHp(), 5);
+  EXPECT_GT(hero.CurrentHp(), 50);
+
   AsServer([&] { friendly.SetCurrentHp(0), friendly.ValidateRecovery(EntityInfo::Empty); });
   net.Seconds(0.5);
   EXPECT_TRUE(UseSkill("RiseAndShine", {}, friendly.ObjectId()));

@@ -1,5 +1,5 @@
-// What strangers say to the servers of the online game: in the lobby, on the cluster link, at a map server's door; and
-// what map servers want kept.
+// What strangers say to the servers of the online game: in the lobby, on the cluster link, at a map server's door; what
+// a server says in the lobby; and what map servers want kept.
 #include "online/cluster/ClusterServer.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/lobby/CentralNetworkManager.h"
@@ -53,6 +53,26 @@ const FuzzTarget lobby("lobby", [](std::span<const uint8_t> bytes) {
 const FuzzTarget cluster("cluster", [](std::span<const uint8_t> bytes) {
   Central central;
   central.Hear(*central.cluster, bytes);
+});
+
+// What the central server of somebody else's game answers a player's program.
+const FuzzTarget answers("answers", [](std::span<const uint8_t> bytes) {
+  engine::App app;
+  MakeGameInstance();
+  ScriptedTransport* line = nullptr;
+  auto& manager = engine::CreateObject("Lobby").AddComponent<CentralNetworkManager>();
+  manager.transportFactory = Scripted(line);
+  manager.StartClient("server", 1);
+  line->Connect(engine::SERVER_CONNECTION);
+  app.Step(0.1);
+  const auto heard = [](const auto&...) {};
+  manager.RequestUserLogin("Ada", "secret", heard);
+  manager.RequestCharacters(heard);
+  manager.RequestSelectCharacter("ada", heard);
+  ForEachPacket(bytes, [&](std::span<const uint8_t> packet) {
+    if (manager.IsClient()) line->Say(engine::SERVER_CONNECTION, packet);
+    app.Step(0.1);
+  });
 });
 
 struct Door : MapNetworkManager {

@@ -1,9 +1,12 @@
-// What stands in the files of saved games, which players hand to each other: characters, worlds, storages.
+// What stands in the files of saved games, which players hand to each other: characters, worlds, storages. And what a
+// guest brings to a host.
 #include "character/CharacterData.h"
 #include "inventory/SaveData.h"
 #include "inventory/SerializationSurrogates.h"
+#include "net/manager/DadEzuNetworkManager.h"
 #include "net/server/PeopleSaveData.h"
 #include "tests/fuzz/Fuzz.h"
+#include "tests/kit/TestGame.h"
 
 using namespace Kalvora;
 
@@ -23,6 +26,16 @@ const FuzzTarget games("games", [](std::span<const uint8_t> bytes) {
   Try<StorageSaveData>(**saved);
   Try<SummonBuffsSaveData>(**saved);
   Try<PeopleSaveData>(**saved);
+});
+
+struct Hall : DadEzuNetworkManager {
+  using DadEzuNetworkManager::DeserializeClientReadyData;
+};
+const FuzzTarget guests("guests", [](std::span<const uint8_t> bytes) {
+  engine::App app;
+  MakeGameInstance();
+  auto& manager = engine::CreateObject("Hall").AddComponent<DadEzuNetworkManager>();
+  (manager.*&Hall::DeserializeClientReadyData)(1, engine::OwnedReader(bytes)).Forget();
 });
 
 }  // namespace

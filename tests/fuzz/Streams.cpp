@@ -114,6 +114,36 @@ const FuzzTarget commands("commands", [](std::span<const uint8_t> bytes) {
   step();
 });
 
+// Bytes at a port that speaks TCP or WebSocket, from the first one on.
+auto Port(std::unique_ptr<Transport> (*make)(const TransportOptions&)) {
+  return [make](std::span<const uint8_t> bytes) {
+    const std::unique_ptr<Transport> server = make({});
+    server->StartServer(0, 10);
+    const int stranger = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in to{};
+    to.sin_family = AF_INET;
+    to.sin_port = htons(server->Port());
+    to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    connect(stranger, reinterpret_cast<const sockaddr*>(&to), sizeof to);
+    const auto step = [&] {
+      server->Step();
+      for (TransportEvent event; server->Next(event);)
+        if (event.kind == TransportEvent::Kind::Data)
+          server->Send(event.connection, event.channel, Delivery::ReliableOrdered, event.bytes);
+      server->Flush();
+    };
+    ForEachPacket(bytes, [&](std::span<const uint8_t> part) {
+      send(stranger, part.data(), part.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
+      step();
+    });
+    shutdown(stranger, SHUT_WR);
+    for (int i = 0; i < 3; ++i) step();
+    close(stranger);
+  };
+}
+const FuzzTarget tcp("tcp", Port(&MakeTcpTransport));
+const FuzzTarget webSocket("webSocket", Port(&MakeWebSocketTransport));
+
 const FuzzTarget saves("saves", [](std::span<const uint8_t> bytes) {
   if (const auto read = ReadSaveRecords(bytes)) WriteSaveRecords(**read);
 });

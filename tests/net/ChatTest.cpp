@@ -155,12 +155,12 @@ TEST_F(Chat, IsReadAsFastAsFriendsWrite) {
   const ChatMessage hi{.channel = ChatChannel::Global, .message = "hi"};
   say(0, 30, hi);
   const size_t read = count(heard[1], "Ada: hi\n");
-  EXPECT_GE(read, 10u);
-  EXPECT_LE(read, 12u);
+  EXPECT_GE(read, 20u);
+  EXPECT_LE(read, 21u);
   EXPECT_EQ(count(heard[0], "You are writing too fast."), 30 - read);
   say(2, 1, hi);
   EXPECT_EQ(heard[1], "Cid: hi\n");
-  town.Seconds(3);
+  town.Seconds(4);
   say(0, 1, hi);
   EXPECT_EQ(heard[1], "Ada: hi\n");
   say(1, 30, {.channel = ChatChannel::Local, .message = "/hail"});

@@ -826,13 +826,15 @@ TEST_F(LanGame, NewCharactersDontMakeAGuestABiggerBurden) {
   Play(host, StartType::Host, "Rowan");
   ASSERT_TRUE(Until([&] { return host.Me() != nullptr; }));
   int asked = 0, built = 0, came = 0;
-  for (int i = 0; i < 21; ++i) {
+  for (int i = 0; i < 11; ++i) {
     Play(guest, StartType::Client, engine::Str("Maud", i));
     Until([&] { return guest.Me() || !guest.manager->IsClient(); }, 10);
     if (!guest.Me()) break;
     ++came;
     host.Run([&] {
       Hero& her = *host.manager->Find<Hero>(guest.Me()->ObjectId());
+      for (int before = 0; i == 0 && before < 30; ++before)
+        EXPECT_TRUE(MayBurden(AddressOf(her.ConnectionId()), Burden::NewCharacter));
       while (MayBurden(her, Burden::Question, host.Me())) ++asked;
       her.Building().maxBuildings = 1;
       her.Teleport({0, 0, 30}, {});  // out of the village
@@ -851,9 +853,20 @@ TEST_F(LanGame, NewCharactersDontMakeAGuestABiggerBurden) {
     Seconds(0.1);
   }
   built = host.Run([] { return static_cast<int>(GameInstance::ServerBuildingHandlers()->GetBuildings().size()); });
-  EXPECT_EQ(came, 20);
+  EXPECT_EQ(came, 10);
   EXPECT_NEAR(asked, 20, 4) << "some time has passed";
   EXPECT_EQ(built, HOUSEHOLD);
+
+  // Who is known may come back, but not with a cartload each time.
+  for (const int quests : {0, 10'000}) {
+    Play(guest, StartType::Client, "Maud0", [&](PlayerCharacterData& maud) {
+      for (int i = 0; i < quests; ++i) maud.Quests().Add(std::make_shared<CharacterQuest>());
+    });
+    Until([&] { return guest.Me() || !guest.manager->IsClient(); }, 10);
+    EXPECT_EQ(guest.Me() != nullptr, quests == 0);
+    guest.Run([&] { guest.manager->StopClient(); });
+    Seconds(0.1);
+  }
 }
 
 // The host may wait for half a minute until it gives up a connection; she needn't.

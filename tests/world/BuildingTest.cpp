@@ -272,7 +272,7 @@ TEST_F(Buildings, APasswordCantBeFoundByTrying) {
   Do<&Hands::CallServerSetBuildingPassword>(ADA, door.ObjectId(), std::string(1000, 'x'));  // too long to be kept
   for (const char* guess : {"Moos", "Moor", "Mood", "Moot", "Moo"}) EXPECT_FALSE(opens(guess));
   EXPECT_FALSE(opens("Moon")) << "he has to wait";
-  town.Seconds(11);
+  town.Seconds(31);
   EXPECT_TRUE(opens("Moon"));
 }
 
@@ -380,15 +380,19 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
   EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}})) << "while the meat is saved in a standing chest";
   town.Seconds(1.5);
   EXPECT_TRUE(Standing().empty());
-  EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}, {Id("Meat"), 7}, {Id("Arrow"), 2}}));
+  EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}, {Id("Arrow"), 2}}));
+  EXPECT_EQ(town.host.Run([&] { return CharacterDataExtension::CountNonEquipItems(*town.heroes[ADA], Id("Meat")); }), 7)
+      << "her meat is hers, whoever has smashed her chest";
 }
 
 TEST_F(Buildings, FullChestsFallOneAfterTheOther) {
   const std::vector<BuildingEntity*> chests{&Build(ADA, "Chest"), &Build(ADA, "Chest", {1, 0, 1}),
                                             &Build(ADA, "Chest", {0, 0, 2})};
   town.host.Run([&] {
-    for (const BuildingEntity* chest : chests)
+    for (BuildingEntity* chest : chests) {
       GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Building, chest->Id()}).Add(Some("Meat", 7));
+      chest->SetCreatorId("somebody who is away");
+    }
     for (BuildingEntity* chest : chests) chest->Destroy();
   });
   town.Seconds(1.75);

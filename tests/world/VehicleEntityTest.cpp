@@ -134,6 +134,12 @@ TEST(Vehicles, AreDestroyedOnlyIfTheyMayBeAndThoseOfTheMapComeBack) {
   driver.ExitVehicle();
   EXPECT_TRUE(ferry.IsSeatAvailable(0));
   EXPECT_FALSE(cart->PassengingVehicleEntity());
+  VehicleEntity& called = MakeVehicle([](VehicleEntity& made) { made.seats.resize(1); });
+  Fighter& passing = MakeFighter(game, "Passing", {.hp = 10});
+  ASSERT_TRUE(passing.EnterVehicle(&called, 0) && called.EnterVehicle(cart, 0));
+  engine::Destroy(*passing.gameObject);  // he leaves the game, and what he has called goes with him
+  game.Frames(5);
+  EXPECT_TRUE(cart->IsSeatAvailable(0));
 
   // Also one that was driven over the edge.
   BaseGameNetworkManager::SetCurrentMapInfo(&game.Make<MapInfo>("Yard"));

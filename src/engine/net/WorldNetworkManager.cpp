@@ -159,8 +159,7 @@ Task<> WorldNetworkManager::HandleEnterGameRequest(RequestHandlerData data, Ente
   const auto findsRoom = [&] { return !isFull() || WhoMakesRoomFor(connection, server, Players()); };
   bool isGivenRoom = false;  // the game itself sends somebody away for him
   if (request.packetVersion != PacketVersion())
-    LogWarning("Network",
-               Str("connection ", connection, " has version ", request.packetVersion, ", this is ", PacketVersion()));
+    server.Refuse(connection, Str("has version ", request.packetVersion, ", this is ", PacketVersion()));
   else if (findsRoom() || (isGivenRoom = chooser && chooser->MakeRoomFor(connection, data.reader)))
     code = co_await DeserializeEnterGameData(connection, data.reader);
   if (session != server.Session()) co_return;

@@ -183,7 +183,7 @@ Task<AckCode> DadEzuNetworkManager::DeserializeEnterGameData(ConnectionId connec
   co_return AckCode::Success;
 }
 void DadEzuNetworkManager::TurnAway(ConnectionId connection, const std::string& textKey) {
-  engine::LogWarning("DadEzuNetworkManager", "somebody came with a character that can't join: " + textKey);
+  server.Refuse(connection, "comes with a character that can't join: " + textKey);
   SendAway(connection, textKey);
 }
 
@@ -207,6 +207,13 @@ bool DadEzuNetworkManager::MakeRoomFor(ConnectionId connection, engine::OwnedRea
 // ---------------------------------------------------------------- and whom he brings
 
 Task<bool> DadEzuNetworkManager::DeserializeClientReadyData(ConnectionId connection, engine::OwnedReader reader) {
+  // A changed program may bring thousands of small things, which hold up the game while they are read: not again and
+  // again.
+  constexpr size_t MUCH = 32 << 10;
+  if (reader.Left() > MUCH && !MayBurden(AddressOf(connection), Burden::NewCharacter)) {
+    TurnAway(connection, TOO_MANY_NEW);
+    co_return false;
+  }
   Joiner joiner{.character = std::make_shared<PlayerCharacterData>()};
   std::vector<CharacterItemPtr> stored;
   const bool isWhole = PlayerCharacterDataExtension::DeserializeCharacterData(*joiner.character, reader);

@@ -61,7 +61,7 @@ void DefaultServerChatHandlers::Send(const std::vector<ConnectionId>& to, const 
 
 void DefaultServerChatHandlers::OnChatMessage(const ChatMessage& message, BasePlayerCharacterEntity* sender) {
   if (message.channel == ChatChannel::Local) return OnLocalMessage(message, sender);
-  if (!MayWrite(sender) || (message.sender.empty() && message.channel != ChatChannel::System)) return;
+  if (!MayWrite(message, sender) || (message.sender.empty() && message.channel != ChatChannel::System)) return;
   Deliver(message, sender);
   onSaid.Raise(message);
 }
@@ -83,8 +83,9 @@ void DefaultServerChatHandlers::Deliver(const ChatMessage& message, const BasePl
   }
 }
 
-bool DefaultServerChatHandlers::MayWrite(const BasePlayerCharacterEntity* sender) const {
-  if (!sender || MayBurden(*sender, Burden::Line)) return true;
+bool DefaultServerChatHandlers::MayWrite(const ChatMessage& message, const BasePlayerCharacterEntity* sender) const {
+  const bool isAmongFriends = message.channel == ChatChannel::Party || message.channel == ChatChannel::Guild;
+  if (!sender || MayBurden(*sender, isAmongFriends ? Burden::Line : Burden::Shout)) return true;
   Send({sender->ConnectionId()}, {.channel = ChatChannel::System, .message = "You are writing too fast."});
   return false;
 }
@@ -113,7 +114,7 @@ void DefaultServerChatHandlers::OnLocalMessage(const ChatMessage& message, BaseP
     if (sender && !reply.empty()) Send({sender->ConnectionId()}, {.channel = ChatChannel::System, .message = reply});
     return;
   }
-  if (!MayWrite(sender)) return;
+  if (!MayWrite(message, sender)) return;
   std::vector<ConnectionId> near;
   if (const IServerUserHandlers* users = GameInstance::ServerUserHandlers()) {
     const Vector3 at = sender->transform->Position();

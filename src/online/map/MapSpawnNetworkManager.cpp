@@ -1,6 +1,8 @@
 #include "online/map/MapSpawnNetworkManager.h"
 
+#include <algorithm>
 #include <cmath>
+#include <thread>
 
 #include "core/GameInstance.h"
 #include "core/localisation/UITextKeys.h"
@@ -27,8 +29,8 @@ static double Now() { return engine::App::Current().time.unscaledTime; }
 void MapSpawnNetworkManager::Describe(ClassBuilder<MapSpawnNetworkManager>& manager) {
   using Self = MapSpawnNetworkManager;
   manager.Fields<&Self::clusterServerAddress, &Self::clusterServerPort, &Self::machineAddress, &Self::exePath,
-                 &Self::notSpawnInBatchMode, &Self::startPort, &Self::spawningMaps, &Self::isOverrideExePath,
-                 &Self::overrideExePath, &Self::editorNotSpawnInBatchMode>();
+                 &Self::notSpawnInBatchMode, &Self::startPort, &Self::spawningMaps, &Self::mostInstances,
+                 &Self::isOverrideExePath, &Self::overrideExePath, &Self::editorNotSpawnInBatchMode>();
 }
 
 static bool IsEditor() { return engine::Input::Current().platform == engine::Platform::Editor; }
@@ -101,7 +103,7 @@ Task<> MapSpawnNetworkManager::HandleRequestSpawnMap(engine::RequestHandlerData,
     return played && played->isKnown;
   };
   for (const double until = Now() + TO_END; isEnding() && Now() < until;) co_await engine::NextFrame();
-  if (!Find(asked.mapId, asked.instanceId)) Spawn(asked);
+  if (!Find(asked.mapId, asked.instanceId) && HasRoomFor(asked)) Spawn(asked);
   const MapServer* server = Find(asked.mapId, asked.instanceId);
   while (server && !server->isKnown && server->IsRunning()) {  // whoever asks gives up by himself
     co_await engine::NextFrame();
@@ -125,6 +127,14 @@ int32_t MapSpawnNetworkManager::NextPort() {
   spawningPort = freePorts.front();
   freePorts.pop_front();
   return spawningPort;
+}
+
+bool MapSpawnNetworkManager::HasRoomFor(const RequestSpawnMapMessage& map) const {
+  constexpr int FOR_EACH_CORE = 4;
+  const int cores = std::max(1, static_cast<int>(std::thread::hardware_concurrency()));
+  const int most = mostInstances > 0 ? mostInstances : FOR_EACH_CORE * cores;
+  const auto isInstance = [](const MapServer& server) { return !server.map.instanceId.empty(); };
+  return map.instanceId.empty() || std::ranges::count_if(servers_, isInstance) < most;
 }
 
 void MapSpawnNetworkManager::Spawn(const RequestSpawnMapMessage& map) {

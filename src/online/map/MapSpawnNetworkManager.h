@@ -26,7 +26,10 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
   bool notSpawnInBatchMode = false;          // map servers with a window
   int32_t startPort = 8000;                  // of the first map server; the next ones follow
   std::vector<BaseMapInfo*> spawningMaps;    // always played
-  bool isOverrideExePath = false;            // in the editor another program
+  // At once on this machine. However many players want one of their own, the maps that all play keep the time they
+  // need.
+  int32_t mostInstances = 0;       // 0: four for each core
+  bool isOverrideExePath = false;  // in the editor another program
   std::string overrideExePath = "./Build.exe";
   bool editorNotSpawnInBatchMode = false;  // the same as above, in the editor
   const std::string& ExePath() const;
@@ -71,6 +74,7 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
                                        engine::RequestResult<ResponseSpawnMapMessage> result);
   void HandleAppServerAddress(const engine::MessageHandlerData& data, const CentralServerPeerInfo& peer);
   MapServer* Find(const std::string& mapId, const std::string& instanceId);
+  bool HasRoomFor(const RequestSpawnMapMessage& map) const;
   void Spawn(const RequestSpawnMapMessage& map);
   void Launch(MapServer& server);
   void StartAgain(MapServer& server);

@@ -170,7 +170,13 @@ void PlayerCharacterController::ActivateNearest() {
   if (!looksPast) look(near.players);
   look(near.npcs), look(near.buildings);
   if (nearest) selectedEntity = nearest;
-  look(near.vehicles), look(near.warpPortals), look(itemDropEntityDetector_->itemsContainers);
+  // A rider before the gate would keep everybody out, too, and one's own horse oneself.
+  std::vector<Ref<VehicleEntity>> free = near.vehicles;
+  std::erase_if(free, [](const auto& vehicle) {
+    uint8_t seat = 0;
+    return !vehicle || !vehicle->GetAvailableSeat(seat);
+  });
+  look(free), look(near.warpPortals), look(itemDropEntityDetector_->itemsContainers);
   if (!nearest && looksPast) {
     look(near.players);
     if (nearest) selectedEntity = nearest;

@@ -1,10 +1,16 @@
 #include "world/buildings/StorageEntity.h"
 
+#include <set>
+
 #include "character/CharacterItem.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
+#include "entities/ChangedHands.h"
+#include "inventory/ItemStacks.h"
 #include "net/server/ServerStorages.h"
+#include "net/server/ServerUsers.h"
 #include "world/objects/ItemDropEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -20,13 +26,30 @@ void StorageEntity::EntityUpdate() {
     SetIsOpen(storages->IsStorageEntityOpen(this));
 }
 
+// What was in somebody's chest is still his, whoever has smashed it: wherever he is on this map he gets what he can
+// carry, and to the rest he comes first.
+static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) {
+  std::set<std::string> looters;
+  if (!chest.canUseByEveryone && !chest.CreatorId().empty()) looters.insert(chest.CreatorId());
+  const IServerUserHandlers* users = looters.empty() ? nullptr : GameInstance::ServerUserHandlers().Get();
+  BasePlayerCharacterEntity* owner = users ? users->TryGetPlayerCharacterById(chest.CreatorId()) : nullptr;
+  for (const CharacterItemPtr& item : items) {
+    if (IsEmptySlot(item)) continue;
+    if (!owner || CharacterDataExtension::IncreasingItemsWillOverwhelming(*owner, item->dataId, item->amount)) {
+      ItemDropEntity::DropItem(chest, item, looters);
+      continue;
+    }
+    owner->ReceiveItems({item});
+    OnChangedHands().Raise(chest, *owner);
+  }
+}
+
 void StorageEntity::OnNetworkDestroy(uint8_t reasons) {
   IServerStorageHandlers* storages = IsServer() && IsDestroyed() ? GameInstance::ServerStorageHandlers() : nullptr;
   if (storages && reasons == engine::DESTROY_REQUESTED) {
     const std::vector<CharacterItemPtr> items = storages->GetStorageEntityItems(this);
     storages->SetStorageItems(StorageId(), {});
-    for (const CharacterItemPtr& item : items)
-      if (!IsEmptySlot(item)) ItemDropEntity::DropItem(*this, item, {});
+    GiveBack(*this, items);
   }
   OpenableBuildingEntity::OnNetworkDestroy(reasons);
 }

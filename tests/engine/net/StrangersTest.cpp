@@ -15,3 +15,22 @@ TEST(PlacesOfAServer, ArentKeptByAFewAddresses) {
   const std::vector<Stranger<Line>> two{{&lines[0], 1, 9}, {&lines[1], 2, 9}};
   EXPECT_EQ(WhoMakesRoom(two, 3, LONG_AGO), nullptr);
 }
+
+TEST(PlacesOfAServer, AreEnoughForASchool) {
+  constexpr int SHARE = 33;  // of 264 places
+  const struct {
+    const char* what;
+    Household there;
+    int free;
+    bool mayGrow;
+  } cases[] = {
+      {"pupils who play", {.strangers = 5, .all = 60}, 200, true},
+      {"others need room, too", {.strangers = 5, .all = 60}, 100, false},
+      {"connections that do nothing", {.strangers = SHARE, .all = SHARE}, 200, false},
+      {"its share, as everybody", {.strangers = 0, .all = SHARE - 1}, 1, true},
+  };
+  for (const auto& [what, there, free, mayGrow] : cases) {
+    EXPECT_EQ(there.MayGrow({}, SHARE, free), mayGrow) << what;
+    EXPECT_EQ(there.MayGrow({.connectionsPerAddress = SHARE}, SHARE, free), there.all < SHARE) << what;
+  }
+}

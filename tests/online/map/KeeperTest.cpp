@@ -136,9 +136,11 @@ TEST_F(Keeping, ALostAnswerIsAskedForAgain) {
   for (const char* name : {"Ada", "Ben"}) EXPECT_EQ(town.KeptGoldOf(name), GoldOf(name)) << name;
 }
 
-// Also when nothing of it is left to see by the time it is its turn.
+// Also when nothing of it is left to see by the time it is its turn. What was in it goes to its owner.
 TEST_F(Keeping, WhatIsTornDownDoesntComeBack) {
   OpenChest();
+  (void)town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
+                 {.storageType = StorageType::Building, .storageOwnerId = "chest", .inventoryItemAmount = 2});
   Watch(90, "until the chest is kept");
   const auto count = [&] {
     return town.database->Run([&] {
@@ -147,9 +149,11 @@ TEST_F(Keeping, WhatIsTornDownDoesntComeBack) {
     });
   };
   EXPECT_EQ(count(), 1);
-  town.InVillage([] {
-    BuildingEntity& chest = *GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest");
+  town.InVillage([&] {
+    auto& chest = dynamic_cast<StorageEntity&>(*GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest"));
     chest.destroyDelay = 0;
+    chest.canUseByEveryone = false;
+    chest.SetCreatorId(town.Hero("Ada").Id());
     chest.Destroy();
   });
   Watch(90, "until that is kept");

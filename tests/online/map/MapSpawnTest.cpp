@@ -67,6 +67,7 @@ TEST_F(MapSpawn, PlaysWhatIsAlwaysPlayed) {
 }
 
 TEST_F(MapSpawn, AnswersWhenPlayersCanGoThere) {
+  spawner.manager.mostInstances = 1;
   spawner.Run([&] { spawner.manager.StartSpawning(); });
   ASSERT_TRUE(Soon([&] { return spawner.manager.cluster.IsRegistered(); }));
   Server& village = AddServer({.extra = "Village", .port = 9000});
@@ -87,9 +88,11 @@ TEST_F(MapSpawn, AnswersWhenPlayersCanGoThere) {
             std::tuple(engine::AckCode::Success, "7"));
 
   const engine::LogCapture log;
-  const auto unknown = ask({.mapId = "../Forest", .instanceId = "x"});
-  ASSERT_TRUE(Soon([&] { return unknown.IsDone(); }));
-  EXPECT_EQ(unknown.Result().code, engine::AckCode::Error);
+  for (const char* unknownOrOneTooMany : {"../Forest", "Forest"}) {
+    const auto refused = ask({.mapId = unknownOrOneTooMany, .instanceId = "x"});
+    ASSERT_TRUE(Soon([&] { return refused.IsDone(); }));
+    EXPECT_EQ(refused.Result().code, engine::AckCode::Error);
+  }
   EXPECT_EQ(Started().size(), 1u);
 }
 

@@ -16,6 +16,7 @@
 #include "ui/framework/UISceneGlobal.h"
 #include "world/buildings/DoorEntity.h"
 #include "world/objects/ItemDropEntity.h"
+#include "world/objects/VehicleEntity.h"
 
 using namespace Kalvora;
 
@@ -211,6 +212,26 @@ TEST_F(Clicking, WhoStandsBeforeAGateKeepsNobodyOut) {
   game.Frames(3);
   Tap("Activate");
   EXPECT_EQ(controller->SelectedEntity(), &idle) << "nothing else is there";
+}
+
+TEST_F(Clicking, ARiderKeepsNobodyFromWhatIsBehindHim) {
+  const auto place = [](float distance) -> VehicleEntity& {
+    GameObject& object = engine::CreateObject("Horse");
+    object.SetActive(false);
+    auto& horse = object.AddComponent<VehicleEntity>();
+    horse.seats.resize(1);
+    object.AddComponent<engine::SphereCollider>();
+    object.transform.SetPosition({distance, 0, 0});
+    object.SetActive(true);
+    Host().Spawn(horse.Identity());
+    return horse;
+  };
+  VehicleEntity &ridden = place(0.5f), &free = place(1);
+  EXPECT_TRUE(MakeHero("Rider").EnterVehicle(&ridden, 0));
+  game.Frames(10);
+  for (int presses = 0; presses < 2; ++presses) Tap("Activate");  // the first one meets him
+  game.Frames(5);
+  EXPECT_EQ(champion->PassengingVehicleEntity(), &free);
 }
 
 TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {

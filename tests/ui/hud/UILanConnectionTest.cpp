@@ -20,8 +20,8 @@ TEST(UILanConnection, KeepsEachHostOnceAndTheOneThatWasPicked) {
   EXPECT_FALSE(panel.GetSelectedRemoteEndPoint());
   EXPECT_EQ(panel.NetworkAddress(), "127.0.0.1");
 
-  for (const char* noise :
-       {"", "{", "[]", "{}", R"({"id": 3})", R"({"id": "", "characterName": "Nobody", "level": 1})"})
+  for (const std::string& noise : {std::string(), Said("", "Nobody"), Said("long", std::string(500, 'x')),
+                                   std::string("{"), std::string("[]"), std::string(R"({"id": 3})")})
     panel.OnReceivedBroadcast({"10.0.0.66", 1}, noise);
   EXPECT_THAT(window.Texts(), Contains("Listening for games on your network ..."));
 

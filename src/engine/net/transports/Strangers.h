@@ -27,13 +27,26 @@ inline int ShareOfAddress(const TransportOptions& options, int connectionLimit) 
   return options.connectionsPerAddress > 0 ? options.connectionsPerAddress : std::max(16, connectionLimit / 8);
 }
 
-// Who counts as one address: an IPv4 address, or the 64 bits of IPv6 that a household is given.
+// Those who have come from one address. Of strangers it has its share; with those who play it may have more while twice
+// as many places are free: a whole school plays together, and others always find room.
+struct Household {
+  int strangers = 0, all = 0;
+
+  bool MayGrow(const TransportOptions& options, int share, int freePlaces) const {
+    const int most = options.connectionsPerAddress > 0 ? share : std::max(share, freePlaces / 2);
+    return strangers < share && all < most;
+  }
+};
+
+// Who counts as one address: an IPv4 address, or the 56 bits of IPv6 that a household is given. Each of its 256
+// networks would otherwise have a share of its own.
 inline uint64_t NetworkOf(const boost::asio::ip::address& address) {
   if (address.is_v4()) return address.to_v4().to_uint();
   const auto v6 = address.to_v6();
   if (v6.is_v4_mapped()) return boost::asio::ip::make_address_v4(boost::asio::ip::v4_mapped, v6).to_uint();
-  uint64_t network;
-  std::memcpy(&network, v6.to_bytes().data(), sizeof network);
+  constexpr size_t HOUSEHOLD_BYTES = 7;
+  uint64_t network = 0;
+  std::memcpy(&network, v6.to_bytes().data(), HOUSEHOLD_BYTES);
   return network;
 }
 

@@ -285,9 +285,12 @@ class StreamTransport final : public SteppedTransport {
 
   // When an address has all that it may have, the first stranger from there goes: nobody shuts out his neighbours.
   bool HasRoom(uint64_t network) {
-    const bool takesTooMuch =
-        std::ranges::count_if(open_, [&](const auto& each) { return each.second->network == network; }) >= share_;
-    if (!takesTooMuch && static_cast<int>(open_.size()) < connectionLimit_) return true;
+    Household household;
+    for (const auto& [id, line] : open_)
+      if (line->network == network) ++household.all, household.strangers += line->isStranger;
+    const int free = connectionLimit_ - static_cast<int>(open_.size());
+    const bool takesTooMuch = !household.MayGrow(options_, share_, free);
+    if (!takesTooMuch && free > 0) return true;
     std::vector<Stranger<Line>> strangers;
     for (const LinePtr& line : lines_)
       if (line->isStranger && line->stage == Line::Stage::Open && !line->closed &&

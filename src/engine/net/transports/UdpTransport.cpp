@@ -229,17 +229,20 @@ class UdpTransport final : public SteppedTransport {
   }
 
   // ---------------------------------------------------------------- a server's places
-  int LinesFrom(const ENetAddress& address) const {
-    return static_cast<int>(std::ranges::count_if(
-        lines_, [&](const auto& entry) { return entry.second->peer->address.host == address.host; }));
+  Household HouseholdAt(const ENetAddress& address) const {
+    Household found;
+    for (const auto& [id, line] : lines_)
+      if (line->peer->address.host == address.host) ++found.all, found.strangers += line->isStranger;
+    return found;
   }
 
   // Several may be on their way for the last place: then there are a few more for a while.
   UdpDoor::Room RoomFor(const ENetAddress& address) {
     using enum UdpDoor::Room;
     if (!opened_.HasRoom(address.host, now_)) return Later;
-    const bool takesTooMuch = LinesFrom(address) >= share_;
-    if (takesTooMuch || static_cast<int>(lines_.size()) >= connectionLimit_) {
+    const int free = connectionLimit_ - static_cast<int>(lines_.size());
+    const bool takesTooMuch = !HouseholdAt(address).MayGrow(options_, share_, free);
+    if (takesTooMuch || free <= 0) {
       std::vector<Stranger<UdpLine>> strangers;
       for (const auto& [id, line] : lines_)
         if (line->isStranger && (!takesTooMuch || line->peer->address.host == address.host))
