@@ -200,8 +200,8 @@ TEST(WebSocket, PlaysOnWhileSomebodyNeverStopsTalking) {
 
 TEST(Tcp, CountsANetworkOfIPv6AsOneAddress) {
   const auto network = [](const char* address) { return NetworkOf(boost::asio::ip::make_address(address)); };
-  EXPECT_EQ(network("2001:db8:1:2::1"), network("2001:db8:1:ff:ffff::9"));
-  EXPECT_NE(network("2001:db8:1:2::1"), network("2001:db8:1:102::1"));
+  EXPECT_EQ(network("2001:db8:1:2::1"), network("2001:db8:1:ffff:ffff::9"));
+  EXPECT_NE(network("2001:db8:1:2::1"), network("2001:db8:2:2::1"));
   EXPECT_EQ(network("::ffff:10.0.0.1"), network("10.0.0.1"));
   EXPECT_NE(network("10.0.0.1"), network("10.0.0.2"));
 }

@@ -286,10 +286,13 @@ class StreamTransport final : public SteppedTransport {
   // When an address has all that it may have, the first stranger from there goes: nobody shuts out his neighbours.
   bool HasRoom(uint64_t network) {
     Household household;
-    for (const auto& [id, line] : open_)
+    int notNeeded = connectionLimit_;
+    for (const auto& [id, line] : open_) {
+      notNeeded -= !line->isStranger;
       if (line->network == network) ++household.all, household.strangers += line->isStranger;
+    }
     const int free = connectionLimit_ - static_cast<int>(open_.size());
-    const bool takesTooMuch = !household.MayGrow(options_, share_, free);
+    const bool takesTooMuch = !household.MayGrow(options_, share_, notNeeded);
     if (!takesTooMuch && free > 0) return true;
     std::vector<Stranger<Line>> strangers;
     for (const LinePtr& line : lines_)
