@@ -129,12 +129,14 @@ int32_t MapSpawnNetworkManager::NextPort() {
   return spawningPort;
 }
 
-bool MapSpawnNetworkManager::HasRoomFor(const RequestSpawnMapMessage& map) const {
+int MapSpawnNetworkManager::MostInstances() const {
   constexpr int FOR_EACH_CORE = 4;
   const int cores = std::max(1, static_cast<int>(std::thread::hardware_concurrency()));
-  const int most = mostInstances > 0 ? mostInstances : FOR_EACH_CORE * cores;
+  return mostInstances > 0 ? mostInstances : FOR_EACH_CORE * cores;
+}
+bool MapSpawnNetworkManager::HasRoomFor(const RequestSpawnMapMessage& map) const {
   const auto isInstance = [](const MapServer& server) { return !server.map.instanceId.empty(); };
-  return map.instanceId.empty() || std::ranges::count_if(servers_, isInstance) < most;
+  return map.instanceId.empty() || std::ranges::count_if(servers_, isInstance) < MostInstances();
 }
 
 void MapSpawnNetworkManager::Spawn(const RequestSpawnMapMessage& map) {

@@ -28,7 +28,8 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
   std::vector<BaseMapInfo*> spawningMaps;    // always played
   // At once on this machine. However many players want one of their own, the maps that all play keep the time they
   // need.
-  int32_t mostInstances = 0;       // 0: four for each core
+  int32_t mostInstances = 0;  // 0: four for each core
+  int MostInstances() const;
   bool isOverrideExePath = false;  // in the editor another program
   std::string overrideExePath = "./Build.exe";
   bool editorNotSpawnInBatchMode = false;  // the same as above, in the editor
