@@ -18,6 +18,7 @@ static constexpr Measure MEASURES[] = {
     {10, 1},         // Line
     {20, 0.25},      // Shout: a lively talk, and not all evening so much that nobody else is read
     {5, 1.0 / 30},   // Question
+    {4, 1.0 / 180},  // Invitation, to trade or into a party or guild: a window that opens over what one is doing
     {100, 5},        // Errand
     {60, 10},        // Gesture: doors, what he wears, whatever he reaches for
     {60, 1.0 / 30},  // Letter: a guild's leader writes to every member
@@ -118,13 +119,10 @@ double LastActivityOf(const BaseGameEntity& player) {
   return last;
 }
 
-void WasWelcome(const BaseGameEntity& player, Burden burden) {
-  Find(Burdens::OfPlayer{player.ObjectId(), 0, burden}).Take(-1);
-  WasWelcome(AddressOf(player.ConnectionId()), burden);
-}
-void WasWelcome(const BaseGameEntity& player, const BaseGameEntity& asked) {
-  Find(Burdens::OfPlayer{player.ObjectId(), asked.ObjectId(), Burden::Question}).Take(-1);
-  WasWelcome(AddressOf(player.ConnectionId()), Burden::Question, asked.ObjectId());
+void WasWelcome(const BaseGameEntity& player, Burden burden, const BaseGameEntity* asked) {
+  const uint32_t askedObjectId = asked ? asked->ObjectId() : 0;
+  Find(Burdens::OfPlayer{player.ObjectId(), askedObjectId, burden}).Take(-1);
+  WasWelcome(AddressOf(player.ConnectionId()), burden, askedObjectId);
 }
 
 }  // namespace Kalvora

@@ -16,6 +16,7 @@ enum class Burden : uint8_t {
   Line,   // for those who are with him, in his party or guild
   Shout,  // and for anybody else
   Question,
+  Invitation,
   Errand,
   Gesture,
   Letter,
@@ -28,8 +29,8 @@ enum class Burden : uint8_t {
 // On the server: whether he may, which counts it. Each one he asks, people and locks, has an own count of his
 // questions.
 bool MayBurden(const BaseGameEntity& player, Burden burden, const BaseGameEntity* asked = nullptr);
-void WasWelcome(const BaseGameEntity& player, const BaseGameEntity& asked);  // his question: it doesn't count
-void WasWelcome(const BaseGameEntity& player, Burden burden);                // nobody had to bear it
+// It was none, and doesn't count: he has been told yes, or nobody had to bear it.
+void WasWelcome(const BaseGameEntity& player, Burden burden, const BaseGameEntity* asked = nullptr);
 
 // Whether he is away: what others have to bear he does himself, and so what is noted here. Errands are no sign of him,
 // for his program asks for some when he isn't there.

@@ -131,7 +131,7 @@ bool BaseServerGuildMessageHandlers::Invite(Player& inviter, const RequestSendGu
   const Player* invitee = FindPlayer(asked.inviteeId);
   auto may = invitee ? Rules::CanSendGuildInvitation(Guilds(), inviter, *invitee)
                      : Checked{UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND};
-  if (may.IsSuccess() && !MayBurden(inviter, Burden::Question, invitee))
+  if (may.IsSuccess() && !MayBurden(inviter, Burden::Invitation, invitee))
     may = {UITextKeys::UI_ERROR_CANNOT_SEND_GUILD_INVITATION};
   answer.message = may.gameMessage;
   if (!may.IsSuccess()) return false;

@@ -48,7 +48,7 @@ bool BaseServerPartyMessageHandlers::Invite(Player& inviter, const RequestSendPa
   const Player* invitee = FindPlayer(asked.inviteeId);
   auto may = invitee ? Rules::CanSendPartyInvitation(Parties(), inviter, *invitee)
                      : Checked{UITextKeys::UI_ERROR_CHARACTER_NOT_FOUND};
-  if (may.IsSuccess() && !MayBurden(inviter, Burden::Question, invitee))
+  if (may.IsSuccess() && !MayBurden(inviter, Burden::Invitation, invitee))
     may = {UITextKeys::UI_ERROR_CANNOT_SEND_PARTY_INVITATION};
   answer.message = may.gameMessage;
   if (!may.IsSuccess()) return false;

@@ -143,6 +143,27 @@ TEST_F(QuestTest, TakesNothingWhenItsRewardsDoNotFit) {
   EXPECT_EQ(Carried(fang), 5);
 }
 
+// With a full bag one would ask again and again until luck gives what one wants.
+TEST_F(QuestTest, NobodyRefusesWhatLuckGives) {
+  game.instance.inventorySystem = InventorySystem::LimitSlots;
+  game.instance.baseSlotLimit = 2;
+  JunkItem &ruby = MakeItem("Ruby"), &glass = MakeItem("Glass"), &fang = MakeItem("Fang");
+  Quest& hunt = MakeQuest("Hunt");
+  hunt.randomRewardItems = {{&ruby, 1, 1}, {&glass, 1, 1}};
+  hunt.canRepeat = true;
+  hero.AcceptQuest(hunt.DataId());
+  Give(ruby, 1);  // more of them fit, and no glass
+  Give(fang, 1);
+  for (int i = 0; i < 20; ++i) ASSERT_FALSE(hero.CompleteQuest(hunt.DataId(), 0));
+  CharacterDataExtension::DecreaseItems(hero, fang.DataId(), 1);
+  for (int i = 0; i < 20; ++i) {
+    ASSERT_TRUE(hero.CompleteQuest(hunt.DataId(), 0));
+    hero.AcceptQuest(hunt.DataId());
+  }
+  EXPECT_EQ(Carried(ruby) + Carried(glass), 21);
+  EXPECT_GT(Carried(glass), 0);
+}
+
 TEST_F(QuestTest, TwoTasksDoNotShareTheSameItems) {
   JunkItem& fang = MakeItem("Fang");
   Quest& hunt = MakeQuest("Hunt");

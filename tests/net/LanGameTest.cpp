@@ -819,6 +819,8 @@ TEST_F(LanGame, NobodyPassesForAnother) {
     return who.Me() != nullptr;
   };
   for (const char* name : {"Rowan", "rowan ", "Ro\u200Bwan", "Eve\n"}) EXPECT_FALSE(comes(eve, "Eve", name)) << name;
+  EXPECT_FALSE(comes(eve, "Eve", "Rowan: yes"));
+  EXPECT_TRUE(log.Has("so nobody lets it in")) << "she may have no window";
   EXPECT_FALSE(comes(eve, "Eve", "Eve", 101)) << "a thing's id that fills the host's disk";
   EXPECT_TRUE(comes(eve, "Evelyn", "Evelyn"));
   EXPECT_FALSE(comes(maud, "Madge", "EveIyn")) << "with a capital I";

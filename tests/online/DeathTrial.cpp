@@ -161,9 +161,17 @@ void DeathTrial::Complain(const std::string& what) {
   ADD_FAILURE() << text;
 }
 void DeathTrial::Note(const std::string& what) {
-  constexpr size_t MOST = 150;
+  constexpr size_t MOST = 400;
   recent_.push_back(Str(engine::FormatNumber(now_, "F2"), ' ', what));
   if (recent_.size() > MOST) recent_.pop_front();
+}
+
+void DeathTrial::NoteWhatMoved(const std::map<std::string, std::string>& held) {
+  for (const auto& [id, place] : held_)
+    if (!held.contains(id)) Note(Str("        ", id, ": ", place, "=> nobody"));
+  for (const auto& [id, place] : held)
+    if (held_[id] != place) Note(Str("        ", id, ": ", held_[id], "=> ", place));
+  held_ = held;
 }
 
 void DeathTrial::CheckBooks() {
@@ -370,7 +378,10 @@ void DeathTrial::Store(Person& person, Player& player, const Hero& me) {
                 .storageItemAmount = 1});
   in.inventoryItemIndex = PlaceOf(me.NonEquipItems(), nullptr);
   in.inventoryItemAmount = 1;
-  if (in.inventoryItemIndex >= 0) Ask(player, where, Consts::MOVE_ITEM_TO_STORAGE, in);
+  if (in.inventoryItemIndex < 0) return;
+  if (in.storageType == StorageType::Building)
+    books_.SeePutInto(in.storageOwnerId, *me.NonEquipItems()[in.inventoryItemIndex], now_);
+  Ask(player, where, Consts::MOVE_ITEM_TO_STORAGE, in);
 }
 
 void DeathTrial::Offer(Person& other, Hero& me) {
@@ -391,7 +402,7 @@ void DeathTrial::TearDown(Hero& me) {
   std::erase_if(own, [&](const StorageEntity* chest) { return !chest->IsCreator(me.Id()); });
   if (own.empty()) return;
   const StorageEntity& chest = *OneOf(own);
-  books_.SeeTornDown(chest.Id());
+  books_.SeeTornDown(chest.Id(), now_);
   if (me.Building().CallServerDestroyBuilding(chest.ObjectId())) ++done_["tear down"];
 }
 

@@ -61,7 +61,8 @@ class DeathTrial {
   void Play();
   void Watch(const std::function<bool()>& holds, double seconds, const char* complaint);
   void Complain(const std::string& what);
-  void Note(const std::string& what);  // for who reads a complaint
+  void Note(const std::string& what);                                  // for who reads a complaint
+  void NoteWhatMoved(const std::map<std::string, std::string>& held);  // who has each cap now, or the ground
   void CheckBooks();
   float Draw(float min, float max) { return chance_.Range(min, max); }
   int Draw(size_t count) { return chance_.Range(0, static_cast<int32_t>(count)); }
@@ -116,4 +117,5 @@ class DeathTrial {
   std::vector<Player*> ended_;
   std::map<std::string, int> done_;
   std::deque<std::string> recent_;
+  std::map<std::string, std::string> held_;
 };

@@ -58,7 +58,6 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
     std::map<std::string, std::string> held;
     for (const auto& server : servers) server->Run([&] { LookAtMap(*server, held); });
     NoteWhatMoved(held);
-    held_ = held;
     for (auto& [person, served] : served_)
       if (served.hero && std::exchange(served.lastPlace, served.place) != served.place) HasCome(*person, served);
   }
@@ -83,12 +82,6 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
   static bool PlaysAt(const MapServer& server, const Person& person, const Hero& hero) {
     return person.characterId == hero.Id() && person.program && person.program->manager.IsClientConnected() &&
            person.program->manager.networkPort == server.manager.server.Port();
-  }
-  void NoteWhatMoved(const std::map<std::string, std::string>& held) {
-    for (const auto& [id, place] : held_)
-      if (!held.contains(id)) Note(Str("        ", id, ": ", place, "=> nobody"));
-    for (const auto& [id, place] : held)
-      if (held_[id] != place) Note(Str("        ", id, ": ", held_[id], "=> ", place));
   }
   void HasCome(const Person& person, const Served& served) {
     const auto [has, map] = served.place.first->Run(
@@ -263,7 +256,6 @@ class TrialInHere : TestFolder, SeededIds, public DeathTrial, OnlineTown {
   }
 
   std::map<const Person*, Served> served_;
-  std::map<std::string, std::string> held_;  // who has which cap
   std::vector<Down> down_;
   int64_t keptChanges_ = -1;  // of the database, when it was looked at
   std::string deadNodes_;     // their ports

@@ -135,6 +135,7 @@ void ServedTrial::Step() {
   now_ += passed;
   clerk_.app.Step(passed);
   for (const auto& player : players_) player->app.Step(passed);
+  LookAtPlayers();
   if (now_ < checksAt_) return;
   checksAt_ = now_ + BETWEEN_CHECKS;
 
@@ -145,17 +146,30 @@ void ServedTrial::Step() {
         return std::ranges::find(servers, std::string_view(name), &Server::name) != servers.end();
       });
   if (!areUp_) upSince_ = now_;
-  for (const auto& player : players_)
-    player->Run([&] {
-      for (const ItemDropEntity* drop : engine::App::Current().scenes.FindAll<ItemDropEntity>()) {
-        const ItemDropData& shown = drop->itemDropData.Get();
-        if (const BaseItem* item = GameInstance::Items().Get(shown.dataId))
-          books_.SeeLying(item->Id(), Str(player->manager.networkPort, '/', drop->ObjectId()), shown.level,
-                          shown.amount, now_);
-      }
-    });
   // The first to open the file, or the last to shut it, would do what the service has to do after its death.
   if (std::ranges::find(servers, "database service", &Server::name) != servers.end()) CheckBooks();
+}
+
+// Whatever a player picks up, his program has shown him before.
+void ServedTrial::LookAtPlayers() {
+  std::map<std::string, std::string> held;
+  for (const auto& player : players_)
+    player->Run([&] {
+      const int32_t map = player->manager.networkPort;
+      for (const ItemDropEntity* drop : engine::App::Current().scenes.FindAll<ItemDropEntity>()) {
+        const ItemDropData& shown = drop->itemDropData.Get();
+        const BaseItem* item = GameInstance::Items().Get(shown.dataId);
+        if (!item) continue;
+        books_.SeeLying(item->Id(), Str(map, '/', drop->ObjectId()), shown.level, shown.amount, now_);
+        if (item->Id() == "Cap") held[TrialBooks::MarkOf(item->Id(), {}, shown.level)] = Str("ground at ", map, ' ');
+      }
+      if (const Hero* hero = GameInstance::PlayingCharacterEntity().Get())
+        for (const CharacterItemList* list : {&hero->NonEquipItems(), &hero->EquipItems()})
+          for (const CharacterItemPtr& item : *list)
+            if (NotEmptySlot(item) && item->GetItem()->Id() == "Cap")
+              held[TrialBooks::MarkOf(*item)] = Str(player->name, " at ", map, ' ');
+    });
+  NoteWhatMoved(held);
 }
 
 bool ServedTrial::Look(const std::function<void(MMO::BaseDatabase&)>& look) {

@@ -22,6 +22,7 @@ class ServedTrial : public DeathTrial {
   };
   std::vector<Server> Servers() const;  // that live now
   void Host(const std::string& program);
+  void LookAtPlayers();
 
   void Step() override;
   bool Kill() override;

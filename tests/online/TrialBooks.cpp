@@ -6,6 +6,14 @@ void TrialBooks::SeeLying(const std::string& name, const std::string& id, int16_
   if (name == "Cap") lastOnGround_[MarkOf(name, id, level)] = now;
   else (name == "Kit" ? kitsThrownAway_ : applesThrownAway_)[id] = name == "Pie" ? 2 : amount;
 }
+void TrialBooks::SeePutInto(const std::string& chestId, const Kalvora::CharacterItem& item, double now) {
+  putInto_[chestId].push_back({item.GetItem()->Id(), item.id, item.level});
+  if (tornDown_.contains(chestId)) SeeTornDown(chestId, now);
+}
+void TrialBooks::SeeTornDown(const std::string& chestId, double now) {
+  tornDown_.insert(chestId);
+  for (const auto& [name, id, level] : putInto_[chestId]) SeeLying(name, id, level, 1, now);
+}
 
 static int Sum(const std::map<std::string, int>& amounts) {
   int all = 0;

@@ -32,7 +32,9 @@ class TrialBooks {
   void SeeLying(const Kalvora::CharacterItem& item, double now) {
     SeeLying(item.GetItem()->Id(), item.id, item.level, item.amount, now);
   }
-  void SeeTornDown(const std::string& chestId) { tornDown_.insert(chestId); }
+  // Somebody asks to put one piece of it into a chest, or to tear one down: then all that is in it falls to the ground.
+  void SeePutInto(const std::string& chestId, const Kalvora::CharacterItem& item, double now);
+  void SeeTornDown(const std::string& chestId, double now);
 
   // What is wrong, or nothing.
   std::string Check(Kalvora::MMO::BaseDatabase& tables, double now);
@@ -48,5 +50,10 @@ class TrialBooks {
   std::set<std::string> caps_, missing_;        // that have been in the database
   std::map<std::string, double> lastOnGround_;  // caps
   std::map<std::string, int> applesThrownAway_, kitsThrownAway_;
-  std::set<std::string> tornDown_;  // chests; what is in them falls to the ground
+  std::set<std::string> tornDown_;  // chests
+  struct Thing {
+    std::string name, id;
+    int16_t level;
+  };
+  std::map<std::string, std::vector<Thing>> putInto_;
 };

@@ -213,9 +213,9 @@ TEST_F(GroupRequestsTest, AGuildFromItsFirstDayToItsLast) {
 TEST_F(GroupRequestsTest, NobodyIsAskedWithoutEnd) {
   EXPECT_EQ(Ask(0, Consts::CREATE_PARTY), "done");
   const auto invite = [&](const char* whom) { return Ask(0, Consts::SEND_PARTY_INVITATION, {whom}); };
-  for (int i = 0; i < 5; ++i) EXPECT_EQ(invite("hero1"), "done");
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(invite("hero1"), "done");
   EXPECT_EQ(invite("hero1"), "refused 106");
   EXPECT_EQ(invite("hero2"), "done");
-  town.Seconds(31);
+  town.Seconds(181);
   EXPECT_EQ(invite("hero1"), "done");
 }

@@ -236,6 +236,33 @@ TEST_F(Trade, NobodyTakesBackWhatTheOtherCountsOn) {
   EXPECT_EQ(Goods(BEN), "2 27 160");
 }
 
+// A window opens for whoever is asked, in the middle of a fight too.
+TEST_F(Trade, WhoAlwaysSaysNoIsSoonLeftAlone) {
+  int asked = 0;
+  const auto ask = [&](int times) {
+    for (int i = 0; i < times; ++i) {
+      Request(ADA, BEN);
+      asked += town.host.Run([&] { return town.heroes[BEN]->Dealing().DealingCharacter() != nullptr; });
+      Do<&Table::CallServerDeclineDealingRequest>(BEN);
+    }
+  };
+  for (int i = 0; i < 6; ++i) {  // who likes to trade may do so all day
+    Begin(ADA, BEN);
+    EXPECT_TRUE(town.heroes[BEN]->Dealing().IsDealing());
+    Do<&Table::CallServerCancelDealing>(BEN);
+  }
+  ask(10);
+  EXPECT_EQ(asked, 4);
+  town.Seconds(60);
+  ask(1);
+  EXPECT_EQ(asked, 4);
+  town.Seconds(120);
+  ask(2);
+  EXPECT_EQ(asked, 5);
+  Begin(BEN, ADA);
+  EXPECT_TRUE(town.heroes[ADA]->Dealing().IsDealing()) << "he may still ask her";
+}
+
 TEST_F(Trade, WhoIsAskedMayRatherAskSomebodyElse) {
   Request(ADA, BEN);
   Begin(BEN, CID);

@@ -14,10 +14,26 @@
 
 namespace Kalvora {
 
-static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart& start) {
-  for (const auto& saved : GameInstance::Singleton()->saveSystem->LoadCharacters())
+// As the window in which characters are made asks, too.
+static bool MayNewOneBeCalled(const std::string& name) {
+  const GameInstance& game = *GameInstance::Singleton();
+  const auto length = static_cast<int64_t>(engine::Utf16Length(name));
+  return length >= game.minCharacterNameLength && length <= game.maxCharacterNameLength &&
+         GenericUtils::MayBeCalled(name);
+}
+
+// None, with the reason, when there is none and none can be made.
+static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart& start, std::string& error) {
+  const GameInstance& game = *GameInstance::Singleton();
+  for (const auto& saved : game.saveSystem->LoadCharacters())
     if (saved->CharacterName() == start.name && GameInstance::PlayerCharacterEntities().Has(saved->EntityId()))
       return saved;  // others are of a game with another first scene
+  if (!MayNewOneBeCalled(start.name)) {
+    error = engine::Str("No host would let in a new character called \"", start.name, "\". A name has ",
+                        game.minCharacterNameLength, " to ", game.maxCharacterNameLength,
+                        " letters, which can all be seen, and no colon before a space.");
+    return nullptr;
+  }
   for (const auto& [id, kind] : GameInstance::PlayerCharacters()) {
     if (kind->Id() != start.characterClass) continue;
     for (const auto& [entityId, body] : GameInstance::PlayerCharacterEntities()) {
@@ -28,16 +44,17 @@ static std::shared_ptr<PlayerCharacterData> FindOrMakeCharacter(const QuickStart
       return made;
     }
   }
+  error = engine::Str("There is no class ", start.characterClass, ", only:");
+  for (const auto& [id, kind] : GameInstance::PlayerCharacters()) error += ' ' + kind->Id();
   return nullptr;
 }
 
 static void Play(DadEzuNetworkManager& manager, const QuickStart& start) {
   using Type = DadEzuNetworkManager::GameStartType;
-  manager.selectedCharacter = FindOrMakeCharacter(start);
+  std::string error;
+  manager.selectedCharacter = FindOrMakeCharacter(start, error);
   if (!manager.selectedCharacter) {
-    std::string classes;
-    for (const auto& [id, kind] : GameInstance::PlayerCharacters()) classes += ' ' + kind->Id();
-    engine::LogError("QuickStart", engine::Str("There is no class ", start.characterClass, ", only:", classes));
+    engine::LogError("QuickStart", error);
     return engine::App::Current().Quit(1);
   }
   manager.startType = start.kind == QuickStart::Kind::Alone  ? Type::SinglePlayer

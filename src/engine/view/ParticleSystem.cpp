@@ -144,18 +144,33 @@ Bounds ParticleSystem::WorldBounds() const { return {transform->Position(), Loca
 
 // Metres before solid things over which they fade. Only clouds show where they are cut; and what differs in this is
 // drawn apart, so there are few steps.
-static float SoftnessFor(float usualSize) { return usualSize < 0.6f ? 0 : usualSize < 2.5f ? 0.5f : 2; }
+float ParticleSystem::Softness() const {
+  const float usualSize = UsualSize();
+  return facing == ParticleFacing::Flat || usualSize < 0.6f ? 0 : usualSize < 2.5f ? 0.5f : 2;
+}
 
 static bool IsParallel(const Sight& sight) {
   const float* matrix = sight.viewProjection.m;
   return matrix[3] == 0 && matrix[7] == 0 && matrix[11] == 0;
 }
 
+float ParticleSystem::CloudsSeenFrom(const Vector3& eye) const {
+  if (Softness() <= 0) return 0;
+  const float near = UsualSize() / std::max(Distance(transform->Position(), eye), 0.1f);
+  return std::min(1.0f, static_cast<float>(Count()) * near * near);
+}
+
+// 0..1: how much is left of one particle when a cloud shows only a share of them. None comes or goes at once.
+static float LeftOf(float modesty, float share) {
+  constexpr float FADING = 0.25f;
+  return Clamp01((share * (1 + FADING) - modesty) / FADING);
+}
+
 void ParticleSystem::AddQuads(QuadList& quads, const Sight& sight) const {
   CatchUp();
   if (particles_.empty()) return;
-  const float usualSize = (size.x + size.y) / 2 * (1 + growth) / 2;
-  quads.Begin(sprite ? &sprite->Source() : nullptr, facing == ParticleFacing::Flat ? 0 : SoftnessFor(usualSize));
+  const float softness = Softness(), shown = softness > 0 ? quads.cloudShare : 1;
+  quads.Begin(sprite ? &sprite->Source() : nullptr, softness);
   quads.isAdditive = isAdditive;
   const Rect area = sprite ? TexelsOf(*sprite) : Rect{0, 0, 1, 1};
   const float height = area.width > 0 ? area.height / area.width : 1;
@@ -167,6 +182,9 @@ void ParticleSystem::AddQuads(QuadList& quads, const Sight& sight) const {
   for (const Particle& particle : particles_) {
     const auto age = static_cast<float>(now - particle.born);
     const float life = age / particle.lifetime;
+    Color color = colors.Evaluate(life);
+    color.a *= LeftOf(particle.phase / (2 * PI), shown);
+    if (color.a <= 0) continue;
     Vector3 at = PositionOf(particle, age);
     float half = particle.size * Lerp(1, growth, life) / 2;
     Vector3 along = up, across = right;
@@ -186,7 +204,7 @@ void ParticleSystem::AddQuads(QuadList& quads, const Sight& sight) const {
       at = sight.eye + (at - sight.eye) * share;
       half *= share;
     }
-    quads.AddFacing(at, across * half, along * (half * height), area, colors.Evaluate(life));
+    quads.AddFacing(at, across * half, along * (half * height), area, color);
   }
 }
 

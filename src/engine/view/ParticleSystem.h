@@ -68,6 +68,7 @@ class ParticleSystem : public Described<ParticleSystem, QuadRenderer> {
   Bounds LocalBounds() const override;
   Bounds WorldBounds() const override;
   void AddQuads(QuadList& quads, const Sight& sight) const override;
+  float CloudsSeenFrom(const Vector3& eye) const override;
 
  protected:
   void Awake() override;
@@ -80,6 +81,8 @@ class ParticleSystem : public Described<ParticleSystem, QuadRenderer> {
     Vector3 position, velocity;
   };
   float Reach() const;  // how far the fastest one gets
+  float UsualSize() const { return (size.x + size.y) / 2 * (1 + growth) / 2; }
+  float Softness() const;
   void CatchUp() const;
   void Emit(double time, float around) const;
   void EmitBurst(double time) const;

@@ -76,6 +76,9 @@ Rect TexelsOf(const Sprite& sprite) {
 
 // ---------------------------------------------------------------- all of them
 
+// Who draws without a graphics card waits for each layer of smoke. A hundred fires don't hold him up.
+static constexpr float MOST_CLOUDS = 6;
+
 void GatherQuads(const Sight& sight, QuadList& quads) {
   struct Seen {
     int32_t order;
@@ -85,12 +88,15 @@ void GatherQuads(const Sight& sight, QuadList& quads) {
   std::vector<Seen> seen;
   const Sight::Planes edges = sight.Edges();
   const Vector3 forward = sight.rotation * Vector3::Forward();
+  float clouds = 0;
   for (const QuadRenderer* renderer : ViewWorld::Current().quads) {
     if (!renderer->IsShown() || !sight.layers.Has(renderer->gameObject->layer)) continue;
     const Bounds bounds = renderer->WorldBounds();
-    if (edges.Touch(bounds))
-      seen.push_back({renderer->sortingOrder, Dot(bounds.center - sight.eye, forward), renderer});
+    if (!edges.Touch(bounds)) continue;
+    seen.push_back({renderer->sortingOrder, Dot(bounds.center - sight.eye, forward), renderer});
+    clouds += renderer->CloudsSeenFrom(sight.eye);
   }
+  quads.cloudShare = clouds > MOST_CLOUDS ? MOST_CLOUDS / clouds : 1;
   std::sort(seen.begin(), seen.end(), [](const Seen& a, const Seen& b) {
     return std::tuple(a.order, -a.distance, -a.renderer->InstanceId()) <
            std::tuple(b.order, -b.distance, -b.renderer->InstanceId());

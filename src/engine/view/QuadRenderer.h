@@ -17,6 +17,8 @@ class QuadList {
 
   // Light that is added to what lies behind, instead of covering it.
   bool isAdditive = false;
+  // Below 1 there are too many clouds for one picture, and each shows only this share of what it consists of.
+  float cloudShare = 1;
 
   void Add(const Vector3 (&corners)[4], const Rect& area, const Color& color);  // area: pixels of the texture
   void AddFacing(const Vector3& center, const Vector3& right, const Vector3& up, const Rect& area, const Color& color);
@@ -41,6 +43,8 @@ class QuadRenderer : public Described<QuadRenderer, Renderer> {
   int32_t sortingOrder = 0;  // larger ones are drawn over smaller ones, whatever their distance
 
   virtual void AddQuads(QuadList& quads, const Sight& sight) const = 0;
+  // How many times clouds of it cover the picture of who looks from there.
+  virtual float CloudsSeenFrom(const Vector3& /*eye*/) const { return 0; }
 
  protected:
   void OnEnable() override;

@@ -40,6 +40,7 @@ static constexpr const char* UNKNOWN_KIND = "UI_LABEL_UNKNOWN_KIND_OF_HERO";
 static constexpr const char* SOMEBODY_ELSES = "UI_LABEL_SOMEBODY_ELSES_CHARACTER";
 static constexpr const char* TOO_MANY_NEW = "UI_LABEL_TOO_MANY_NEW_CHARACTERS";
 static constexpr const char* NAME_TAKEN = "UI_ERROR_CHARACTER_NAME_EXISTED";
+static constexpr const char* MISLEADING_NAME = "UI_LABEL_MISLEADING_NAME";
 static constexpr const char* HE_IS_BACK = "UI_ERROR_ACCOUNT_LOGGED_IN_BY_OTHER";
 static constexpr const char* MAKES_ROOM = "UI_ERROR_KICKED_FROM_SERVER";
 static constexpr std::string_view ANOTHER_HOST = "UI_LABEL_ANOTHER_HOST";
@@ -250,12 +251,11 @@ std::string DadEzuNetworkManager::WhyNotJoin(ConnectionId connection, const Play
                        GameInstance::PlayerCharacterEntities().Has(character.EntityId());
   if (!isKnown && connection != ClientConnectionId()) return UNKNOWN_KIND;
   const auto longestName = static_cast<size_t>(std::max(0, GameInstance::Singleton()->maxCharacterNameLength));
-  const auto mayBeCalled = connection == ClientConnectionId() ? GenericUtils::IsReadable : GenericUtils::MayBeCalled;
-  const bool hasName = !name.empty() && engine::Utf16Length(name) <= longestName && mayBeCalled(name);
+  const bool hasName = !name.empty() && engine::Utf16Length(name) <= longestName && GenericUtils::IsReadable(name);
   if (id.empty() || id.size() > LONGEST_ID || !hasName || joiners.Has(connection)) return INVALID_CHARACTER;
   for (const Vector3& place : {character.CurrentPosition(), character.CurrentRotation(), character.RespawnPosition()})
     if (!EntityMovementFunctions::IsInWorld(place)) return INVALID_CHARACTER;
-  return {};
+  return connection == ClientConnectionId() || GenericUtils::MayBeCalled(name) ? "" : MISLEADING_NAME;
 }
 
 // Two of one name would get each other's whispers, and speak as each other. Who is there keeps it, unless it is the

@@ -86,15 +86,19 @@ static UITextKeys TextOf(engine::DisconnectReason reason) {
   }
 }
 
+static void SayDisconnected(const std::string& why) {
+  const std::string title = LanguageManager::GetText(UITextKeys::UI_LABEL_DISCONNECTED);
+  engine::LogInfo("UISceneGlobal", engine::Str(title, ": ", why));  // for who plays without a window
+  UISceneGlobal::ShowMessageDialog(title, why);
+}
 void UISceneGlobal::ShowDisconnectDialog(const engine::DisconnectInfo& info) {
   const std::string text = LanguageManager::GetText(std::string(info.data.begin(), info.data.end()));
-  if (text.empty()) return ShowDisconnectDialog(info.reason);
-  ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_DISCONNECTED), text);
+  if (text.empty()) ShowDisconnectDialog(info.reason);
+  else SayDisconnected(text);
 }
 void UISceneGlobal::ShowDisconnectDialog(engine::DisconnectReason reason) {
   const UITextKeys text = TextOf(reason);
-  ShowMessageDialog(LanguageManager::GetText(UITextKeys::UI_LABEL_DISCONNECTED),
-                    text == UITextKeys::NONE ? LanguageManager::GetUnknowTitle() : LanguageManager::GetText(text));
+  SayDisconnected(text == UITextKeys::NONE ? LanguageManager::GetUnknowTitle() : LanguageManager::GetText(text));
 }
 
 }  // namespace Kalvora

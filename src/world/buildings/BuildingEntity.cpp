@@ -46,7 +46,7 @@ bool BuildingEntity::IsCreator(const IPlayerCharacterData& playerCharacter) cons
 bool BuildingEntity::OpensFor(const BaseGameEntity& player, const std::string& password) const {
   if (!Lockable() || !IsLocked()) return true;
   if (!MayBurden(player, Burden::Question, this) || LockPassword().empty() || LockPassword() != password) return false;
-  WasWelcome(player, *this);
+  WasWelcome(player, Burden::Question, this);
   return true;
 }
 

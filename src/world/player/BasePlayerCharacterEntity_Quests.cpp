@@ -52,12 +52,25 @@ void BasePlayerCharacterEntity::OnKillMonster(const BaseMonsterCharacterEntity& 
 
 // ---------------------------------------------------------------- completing one
 
-// What luck gives, if anything.
-static void AddRandomReward(const Quest& quest, std::vector<ItemAmount>& rewards) {
-  OrderedMap<const ItemRandomByWeight*, int32_t> weights;
+// What luck may give; it takes one of them.
+using Chances = OrderedMap<const ItemRandomByWeight*, int32_t>;
+static Chances ChancesOf(const Quest& quest) {
+  Chances chances;
   for (const ItemRandomByWeight& entry : quest.randomRewardItems)
-    if (entry.item && entry.randomWeight > 0) weights[&entry] = entry.randomWeight;
-  if (const auto drawn = WeightedRandomizer(weights).TakeOne()) rewards.push_back({(*drawn)->item, (*drawn)->amount});
+    if (entry.item && entry.randomWeight > 0) chances[&entry] = entry.randomWeight;
+  return chances;
+}
+
+// Whichever it will be. If only what has been drawn had to fit, a full bag would refuse until something good comes.
+static bool HasRoom(const ICharacterData& character, std::vector<ItemAmount> rewards, const Chances& chances) {
+  rewards.emplace_back();
+  const auto fitsWith = [&](const ItemAmount& drawn) {
+    rewards.back() = drawn;
+    return !CharacterDataExtension::IncreasingItemsWillOverwhelming(character, rewards);
+  };
+  return fitsWith({}) && std::ranges::all_of(chances, [&](const auto& chance) {
+           return fitsWith({chance.first->item, chance.first->amount});
+         });
 }
 
 static std::vector<ItemAmount> ItemsToHandIn(const Quest& quest) {
@@ -83,19 +96,19 @@ bool BasePlayerCharacterEntity::CompleteQuest(int32_t questDataId, uint8_t selec
 
   const auto refuse = [&](UITextKeys reason) { return SendGameMessage(reason), false; };
   const Reward reward = GameInstance::Singleton()->gameplayRule->MakeQuestReward(*quest);
-  std::vector<ItemAmount> rewardItems;
+  std::vector<ItemAmount> rewardItems = quest->rewardItems;
   if (!quest->selectableRewardItems.empty()) {
     if (selectedRewardIndex >= quest->selectableRewardItems.size())
       return refuse(UITextKeys::UI_ERROR_INVALID_ITEM_INDEX);
-    rewardItems.push_back(quest->selectableRewardItems[selectedRewardIndex]);
+    rewardItems.insert(rewardItems.begin(), quest->selectableRewardItems[selectedRewardIndex]);
   }
-  AddRandomReward(*quest, rewardItems);
-  rewardItems.insert(rewardItems.end(), quest->rewardItems.begin(), quest->rewardItems.end());
-  if (CharacterDataExtension::IncreasingItemsWillOverwhelming(*this, rewardItems))
-    return refuse(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
+  const Chances chances = ChancesOf(*quest);
+  if (!HasRoom(*this, rewardItems, chances)) return refuse(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   const std::vector<ItemAmount> itemsToHandIn = ItemsToHandIn(*quest);
   if (!HasAll(*this, itemsToHandIn)) return refuse(UITextKeys::UI_ERROR_NOT_ENOUGH_ITEMS);
 
+  if (const auto drawn = WeightedRandomizer(chances).TakeOne())
+    rewardItems.insert(rewardItems.end() - std::ssize(quest->rewardItems), {(*drawn)->item, (*drawn)->amount});
   for (const auto& [item, amount] : itemsToHandIn) CharacterDataExtension::DecreaseItems(*this, item->DataId(), amount);
   std::vector<CharacterItemPtr> given;
   for (const auto& [item, amount] : rewardItems)

@@ -59,7 +59,7 @@ void PlayerCharacterDealingComponent::ServerSendDealingRequest(uint32_t objectId
   if ((DealingCharacter() && !isOnlyAsked) || other->Dealing().DealingCharacter())
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_DEALING);
   if (!IsInReach(other->Dealing())) return Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
-  if (!MayBurden(*Entity(), Burden::Question, other))  // who said no so often needn't say it again
+  if (!MayBurden(*Entity(), Burden::Invitation, other))  // who said no so often needn't say it again
     return Entity()->SendGameMessage(UITextKeys::UI_ERROR_DEALING_REQUEST_DECLINED);
   if (DealingCharacter()) StopDealing();
   SetDealingCharacter(other, false);
@@ -76,7 +76,7 @@ void PlayerCharacterDealingComponent::ServerAcceptDealingRequest() {
     Entity()->SendGameMessage(UITextKeys::UI_ERROR_CHARACTER_IS_TOO_FAR);
     StopDealing();
   } else {
-    WasWelcome(*other->Entity(), *Entity());
+    WasWelcome(*other->Entity(), Burden::Invitation, Entity());
     other->Begin(*this);
     Begin(*other);
   }

@@ -163,6 +163,35 @@ TEST(QuadsTest, SmallParticlesOfOneSheetAreDrawnTogether) {
   EXPECT_EQ(flat.quads.List().commands.size(), 1u);
 }
 
+TEST(QuadsTest, AHundredFiresDontFillThePictureWithSmoke) {
+  Flat flat;
+  const auto add = [&](int times, float size) {
+    for (int i = 0; i < times; ++i) {
+      auto& particles = CreateObject("Particles").AddComponent<ParticleSystem>();
+      particles.size = {size, size};
+      particles.speed = {0, 0};
+      particles.lifetime = {9, 9};
+      particles.rate = 0;
+      particles.burst = 10;
+      particles.Play();
+    }
+  };
+  const auto drawn = [&](bool areClouds) {
+    uint32_t count = 0;
+    for (const DrawCommand& command : flat.Seen().commands)
+      if (command.softness > 0 == areClouds) count += command.quadCount;
+    return count;
+  };
+  constexpr float SMOKE = 2, SPARKS = 0.1f;
+  add(3, SMOKE);
+  add(3, SPARKS);
+  EXPECT_EQ(drawn(true), 30u);
+  add(97, SMOKE);
+  EXPECT_GT(drawn(true), 50u);
+  EXPECT_LT(drawn(true), 300u);
+  EXPECT_EQ(drawn(false), 30u);
+}
+
 TEST(QuadsTest, ALineShowsItsFaceFromEverywhere) {
   Flat flat;
   auto& line = CreateObject("Line").AddComponent<LineRenderer>();

@@ -117,7 +117,7 @@ TEST_F(Lobby, WhoeverGuessesHasToWait) {
   EXPECT_TRUE(comesAgain());
   for (int i = 0; i < 15; ++i) EXPECT_EQ(LogIn(owner, "Ada"), NONE) << "who knows it, knows it";
   Player& guesser = Visit("a dark house");
-  for (int i = 0; i < 40; ++i) LogIn(guesser, "Ada", "wrong");
+  for (int i = 0; i < 41; ++i) LogIn(guesser, "Ada", "wrong");  // the last one has waited for it
   Player& accomplice = Visit("a dark house");
   const auto lucky = accomplice.Run([&] {
     return accomplice.manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestUserLogin, {"Ada", "secret"});
