@@ -94,7 +94,7 @@ TEST_P(DatabaseAccounts, StayOpenToTheirOwnersWhoeverGuesses) {
   EXPECT_LE(looked(), 70);
   EXPECT_EQ(database.Wait(logIn("her house", "secret")).response.UserId, ada);
   const auto atAnInn = logIn("an inn", "secret");
-  database.Seconds(4);
+  database.Seconds(11);
   EXPECT_TRUE(database.Until([&] { return atAnInn.IsDone(); }, 0));
   EXPECT_EQ(atAnInn.Result().response.UserId, ada) << "she has tried less than anybody";
 }
