@@ -26,6 +26,8 @@ CentralNetworkManager::CentralNetworkManager() : cluster_(std::make_unique<Clust
   networkPort = 6000;
   maxConnections = 1000;
   transportFactory = engine::MakeTcpTransport;
+  // Nobody says or hears more in the lobby; and of a message that never ends, as much is kept for each line.
+  transportOptions.maxMessageBytes = 512 << 10;
 }
 CentralNetworkManager::~CentralNetworkManager() = default;
 
