@@ -1,8 +1,8 @@
 // All that players' programs can ask of a game's server, and of the online game's lobby. StrangersTest and
 // OnlineStrangers find what is answered and isn't here.
+//
+//   REQUESTS([&](const auto&... request) { ... });      all at once: a tuple of so many takes long to compile
 #pragma once
-
-#include <tuple>
 
 #include "net/GameNetworkingConsts.h"
 #include "net/messages/BankMessages.h"
@@ -17,89 +17,37 @@
 #include "online/lobby/LobbyRecords.h"
 #include "online/lobby/MMORequestTypes.h"
 
-inline constexpr std::tuple REQUESTS = [] {
+inline constexpr auto REQUESTS = [](const auto& work) {
   using Consts = Kalvora::GameNetworkingConsts;
-  return std::tuple{Consts::CASH_SHOP_INFO,
-                    Consts::CASH_SHOP_BUY,
-                    Consts::MAIL_LIST,
-                    Consts::READ_MAIL,
-                    Consts::CLAIM_MAIL_ITEMS,
-                    Consts::DELETE_MAIL,
-                    Consts::SEND_MAIL,
-                    Consts::MAIL_NOTIFICATION,
-                    Consts::CLAIM_ALL_MAILS_ITEMS,
-                    Consts::DELETE_ALL_MAILS,
-                    Consts::MOVE_ITEM_FROM_STORAGE,
-                    Consts::MOVE_ITEM_TO_STORAGE,
-                    Consts::SWAP_OR_MERGE_STORAGE_ITEM,
-                    Consts::OPEN_STORAGE,
-                    Consts::CLOSE_STORAGE,
-                    Consts::SWAP_OR_MERGE_ITEM,
-                    Consts::EQUIP_WEAPON,
-                    Consts::EQUIP_ARMOR,
-                    Consts::UN_EQUIP_WEAPON,
-                    Consts::UN_EQUIP_ARMOR,
-                    Consts::SWITCH_EQUIP_WEAPON_SET,
-                    Consts::DISMANTLE_ITEM,
-                    Consts::DISMANTLE_ITEMS,
-                    Consts::ENHANCE_SOCKET_ITEM,
-                    Consts::REFINE_ITEM,
-                    Consts::REMOVE_ENHANCER_FROM_ITEM,
-                    Consts::REPAIR_ITEM,
-                    Consts::REPAIR_EQUIP_ITEMS,
-                    Consts::SELL_ITEM,
-                    Consts::SELL_ITEMS,
-                    Consts::CREATE_PARTY,
-                    Consts::CHANGE_PARTY_LEADER,
-                    Consts::CHANGE_PARTY_SETTING,
-                    Consts::SEND_PARTY_INVITATION,
-                    Consts::ACCEPT_PARTY_INVITATION,
-                    Consts::DECLINE_PARTY_INVITATION,
-                    Consts::KICK_MEMBER_FROM_PARTY,
-                    Consts::LEAVE_PARTY,
-                    Consts::CREATE_GUILD,
-                    Consts::CHANGE_GUILD_LEADER,
-                    Consts::CHANGE_GUILD_MESSAGE,
-                    Consts::CHANGE_GUILD_ROLE,
-                    Consts::CHANGE_MEMBER_GUILD_ROLE,
-                    Consts::SEND_GUILD_INVITATION,
-                    Consts::ACCEPT_GUILD_INVITATION,
-                    Consts::DECLINE_GUILD_INVITATION,
-                    Consts::KICK_MEMBER_FROM_GUILD,
-                    Consts::LEAVE_GUILD,
-                    Consts::INCREASE_GUILD_SKILL_LEVEL,
-                    Consts::SEND_GUILD_REQUEST,
-                    Consts::ACCEPT_GUILD_REQUEST,
-                    Consts::DECLINE_GUILD_REQUEST,
-                    Consts::GET_GUILD_REQUESTS,
-                    Consts::FIND_GUILDS,
-                    Consts::CHANGE_GUILD_MESSAGE2,
-                    Consts::CHANGE_GUILD_OPTIONS,
-                    Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS,
-                    Consts::FIND_CHARACTERS,
-                    Consts::GET_FRIENDS,
-                    Consts::ADD_FRIEND,
-                    Consts::REMOVE_FRIEND,
-                    Consts::SEND_FRIEND_REQUEST,
-                    Consts::ACCEPT_FRIEND_REQUEST,
-                    Consts::DECLINE_FRIEND_REQUEST,
-                    Consts::GET_FRIEND_REQUESTS,
-                    Consts::DEPOSIT_USER_GOLD,
-                    Consts::WITHDRAW_USER_GOLD,
-                    Consts::DEPOSIT_GUILD_GOLD,
-                    Consts::WITHDRAW_GUILD_GOLD,
-                    Consts::INCREASE_ATTRIBUTE_AMOUNT,
-                    Consts::INCREASE_SKILL_LEVEL,
-                    Consts::RESPAWN};
-}();
+  work(Consts::CASH_SHOP_INFO, Consts::CASH_SHOP_BUY, Consts::MAIL_LIST, Consts::READ_MAIL, Consts::CLAIM_MAIL_ITEMS,
+       Consts::DELETE_MAIL, Consts::SEND_MAIL, Consts::MAIL_NOTIFICATION, Consts::CLAIM_ALL_MAILS_ITEMS,
+       Consts::DELETE_ALL_MAILS, Consts::MOVE_ITEM_FROM_STORAGE, Consts::MOVE_ITEM_TO_STORAGE,
+       Consts::SWAP_OR_MERGE_STORAGE_ITEM, Consts::OPEN_STORAGE, Consts::CLOSE_STORAGE, Consts::SWAP_OR_MERGE_ITEM,
+       Consts::EQUIP_WEAPON, Consts::EQUIP_ARMOR, Consts::UN_EQUIP_WEAPON, Consts::UN_EQUIP_ARMOR,
+       Consts::SWITCH_EQUIP_WEAPON_SET, Consts::DISMANTLE_ITEM, Consts::DISMANTLE_ITEMS, Consts::ENHANCE_SOCKET_ITEM,
+       Consts::REFINE_ITEM, Consts::REMOVE_ENHANCER_FROM_ITEM, Consts::REPAIR_ITEM, Consts::REPAIR_EQUIP_ITEMS,
+       Consts::SELL_ITEM, Consts::SELL_ITEMS, Consts::CREATE_PARTY, Consts::CHANGE_PARTY_LEADER,
+       Consts::CHANGE_PARTY_SETTING, Consts::SEND_PARTY_INVITATION, Consts::ACCEPT_PARTY_INVITATION,
+       Consts::DECLINE_PARTY_INVITATION, Consts::KICK_MEMBER_FROM_PARTY, Consts::LEAVE_PARTY, Consts::CREATE_GUILD,
+       Consts::CHANGE_GUILD_LEADER, Consts::CHANGE_GUILD_MESSAGE, Consts::CHANGE_GUILD_ROLE,
+       Consts::CHANGE_MEMBER_GUILD_ROLE, Consts::SEND_GUILD_INVITATION, Consts::ACCEPT_GUILD_INVITATION,
+       Consts::DECLINE_GUILD_INVITATION, Consts::KICK_MEMBER_FROM_GUILD, Consts::LEAVE_GUILD,
+       Consts::INCREASE_GUILD_SKILL_LEVEL, Consts::SEND_GUILD_REQUEST, Consts::ACCEPT_GUILD_REQUEST,
+       Consts::DECLINE_GUILD_REQUEST, Consts::GET_GUILD_REQUESTS, Consts::FIND_GUILDS, Consts::CHANGE_GUILD_MESSAGE2,
+       Consts::CHANGE_GUILD_OPTIONS, Consts::CHANGE_GUILD_AUTO_ACCEPT_REQUESTS, Consts::FIND_CHARACTERS,
+       Consts::GET_FRIENDS, Consts::ADD_FRIEND, Consts::REMOVE_FRIEND, Consts::SEND_FRIEND_REQUEST,
+       Consts::ACCEPT_FRIEND_REQUEST, Consts::DECLINE_FRIEND_REQUEST, Consts::GET_FRIEND_REQUESTS,
+       Consts::DEPOSIT_USER_GOLD, Consts::WITHDRAW_USER_GOLD, Consts::DEPOSIT_GUILD_GOLD, Consts::WITHDRAW_GUILD_GOLD,
+       Consts::INCREASE_ATTRIBUTE_AMOUNT, Consts::INCREASE_SKILL_LEVEL, Consts::RESPAWN);
+};
 template <class Visit>
 void ForEachRequest(const Visit& visit) {
-  std::apply([&](const auto&... request) { (visit(request), ...); }, REQUESTS);
+  REQUESTS([&](const auto&... request) { (visit(request), ...); });
 }
 
-inline constexpr std::tuple LOBBY_REQUESTS = [] {
+inline constexpr auto LOBBY_REQUESTS = [](const auto& work) {
   using Types = Kalvora::MMO::MMORequestTypes;
-  return std::tuple{Types::RequestUserLogin,       Types::RequestUserRegister,    Types::RequestValidateAccessToken,
-                    Types::RequestCharacters,      Types::RequestCreateCharacter, Types::RequestDeleteCharacter,
-                    Types::RequestSelectCharacter, Types::RequestUserLogout};
-}();
+  work(Types::RequestUserLogin, Types::RequestUserRegister, Types::RequestValidateAccessToken, Types::RequestCharacters,
+       Types::RequestCreateCharacter, Types::RequestDeleteCharacter, Types::RequestSelectCharacter,
+       Types::RequestUserLogout);
+};

@@ -8,6 +8,7 @@
 
 #include "engine/base/Text.h"
 #include "engine/data/Wire.h"
+#include "engine/net/Messages.h"
 
 // Hands over each plain field of a record that travels: numbers, flags, texts, lists of places.
 template <class T, class Visit>
@@ -19,6 +20,9 @@ void ForEachField(T&& field, const Visit& visit) {
     std::apply([&](auto&&... each) { (ForEachField(each, visit), ...); }, field.WireFields());
   else if constexpr (requires { field.value; }) ForEachField(field.value, visit);  // Packed
 }
+
+// Any request, whatever its records are. What tries all of them asks this: it is compiled once then, not for each.
+using AnyRequest = engine::Request<engine::PayloadWriter, engine::EmptyMessage>;
 
 struct Everywhere {
   int64_t number = 0;
@@ -35,6 +39,15 @@ struct Everywhere {
       else Set(field, number);
     });
     return record;
+  }
+  template <class Record>
+  engine::PayloadWriter Written() const {
+    engine::ByteWriter writer;
+    engine::WriteWire(writer, Make<Record>());
+    return Raw(writer.Take());
+  }
+  static engine::PayloadWriter Raw(std::vector<uint8_t> bytes) {
+    return [bytes = std::move(bytes)](engine::ByteWriter& writer) { writer.WriteBytes(bytes); };
   }
   // As near as the field's type comes to it.
   template <class Field>

@@ -93,8 +93,8 @@ class RandomPlayer {
   // ---- what it does
   void Ask();
   std::vector<uint32_t> WhatFits() const;
-  template <class... Requests>
-  void AskOneOf(const std::tuple<Requests...>& requests, engine::NetworkLink& link, uint32_t fittingId = 0);
+  template <class Requests>  // of EveryRequest.h
+  void AskOneOf(const Requests& requests, engine::NetworkLink& link, uint32_t fittingId = 0);
   template <class Asked, class Answered>
   void Ask(engine::NetworkLink& link, const engine::Request<Asked, Answered>& request, bool fits);
   template <class Asked>

@@ -75,14 +75,15 @@ std::vector<uint32_t> RandomPlayer::WhatFits() const {
 }
 
 // With an id that one.
-template <class... Requests>
-void RandomPlayer::AskOneOf(const std::tuple<Requests...>& requests, engine::NetworkLink& link, uint32_t fittingId) {
-  constexpr int COUNT = sizeof...(Requests);
-  const int wanted = OneIn(2) ? Any(0, COUNT - 1) : (gang_.topic_ + Any(0, 5)) % COUNT;
-  int at = 0;
-  const auto isWanted = [&](uint32_t id) { return fittingId ? id == fittingId : at++ == wanted; };
-  std::apply([&](const auto&... each) { ((isWanted(each.id) ? Ask(link, each, fittingId != 0) : void()), ...); },
-             requests);
+template <class Requests>
+void RandomPlayer::AskOneOf(const Requests& requests, engine::NetworkLink& link, uint32_t fittingId) {
+  requests([&](const auto&... each) {
+    constexpr int COUNT = sizeof...(each);
+    const int wanted = OneIn(2) ? Any(0, COUNT - 1) : (gang_.topic_ + Any(0, 5)) % COUNT;
+    int at = 0;
+    const auto isWanted = [&](uint32_t id) { return fittingId ? id == fittingId : at++ == wanted; };
+    ((isWanted(each.id) ? Ask(link, each, fittingId != 0) : void()), ...);
+  });
 }
 
 template <class Asked, class Answered>

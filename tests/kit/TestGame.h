@@ -17,21 +17,9 @@
 #include "tests/kit/TestApp.h"
 
 // The settings of the running program's game.
-inline Kalvora::GameInstance& MakeGameInstance() {
-  engine::GameObject& object = engine::CreateObject("GameInstance");
-  object.SetActive(false);  // its settings are filled before it awakes
-  auto& game = object.AddComponent<Kalvora::GameInstance>();
-  Kalvora::GameInstance::SetSingleton(&game);
-  game.CreateMissingSettings();
-  return game;
-}
+Kalvora::GameInstance& MakeGameInstance();
 // The network manager of the running game, hosting. A test may have made one of its own.
-inline Kalvora::BaseGameNetworkManager& Host() {
-  auto* manager = Kalvora::BaseGameNetworkManager::Singleton();
-  if (!manager) manager = &engine::CreateObject("Network").AddComponent<Kalvora::BaseGameNetworkManager>();
-  if (!manager->IsServer()) manager->StartHost(true);
-  return *manager;
-}
+Kalvora::BaseGameNetworkManager& Host();
 // An entity that stands in the world.
 template <class T>
 T& SpawnEntity(std::string name) {

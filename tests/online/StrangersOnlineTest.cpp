@@ -16,92 +16,46 @@ using engine::SERVER_CONNECTION;
 
 namespace {
 
-constexpr std::tuple CLUSTER{MMORequestTypes::RequestAppServerRegister, MMORequestTypes::RequestAppServerAddress,
-                             MMORequestTypes::RequestSpawnMap};
-constexpr std::tuple CLUSTER_MESSAGES = [] {
+constexpr auto CLUSTER = [](const auto& work) {
+  work(MMORequestTypes::RequestAppServerRegister, MMORequestTypes::RequestAppServerAddress,
+       MMORequestTypes::RequestSpawnMap);
+};
+constexpr auto CLUSTER_MESSAGES = [](const auto& work) {
   using Types = MMOMessageTypes;
-  return std::tuple{Types::AppServerAddress,  Types::Chat,          Types::UpdateMapUser,
-                    Types::UpdatePartyMember, Types::UpdateParty,   Types::UpdateGuildMember,
-                    Types::UpdateGuild,       Types::UpdateFriends, Types::UpdateRights};
-}();
-constexpr std::tuple DATABASE = [] {
+  work(Types::AppServerAddress, Types::Chat, Types::UpdateMapUser, Types::UpdatePartyMember, Types::UpdateParty,
+       Types::UpdateGuildMember, Types::UpdateGuild, Types::UpdateFriends, Types::UpdateRights);
+};
+constexpr auto DATABASE = [](const auto& work) {
   using Types = DatabaseRequestTypes;
-  return std::tuple{Types::RequestValidateUserLogin,
-                    Types::RequestValidateAccessToken,
-                    Types::RequestGetUserLevel,
-                    Types::RequestGetGold,
-                    Types::RequestChangeGold,
-                    Types::RequestGetCash,
-                    Types::RequestChangeCash,
-                    Types::RequestUpdateAccessToken,
-                    Types::RequestCreateUserLogin,
-                    Types::RequestFindUsername,
-                    Types::RequestCreateCharacter,
-                    Types::RequestReadCharacter,
-                    Types::RequestReadCharacters,
-                    Types::RequestUpdateCharacter,
-                    Types::RequestDeleteCharacter,
-                    Types::RequestFindCharacterName,
-                    Types::RequestFindCharacters,
-                    Types::RequestCreateFriend,
-                    Types::RequestDeleteFriend,
-                    Types::RequestReadFriends,
-                    Types::RequestCreateBuilding,
-                    Types::RequestUpdateBuilding,
-                    Types::RequestDeleteBuilding,
-                    Types::RequestReadBuildings,
-                    Types::RequestCreateParty,
-                    Types::RequestUpdateParty,
-                    Types::RequestUpdatePartyLeader,
-                    Types::RequestDeleteParty,
-                    Types::RequestUpdateCharacterParty,
-                    Types::RequestClearCharacterParty,
-                    Types::RequestReadParty,
-                    Types::RequestCreateGuild,
-                    Types::RequestUpdateGuildLeader,
-                    Types::RequestUpdateGuildMessage,
-                    Types::RequestUpdateGuildRole,
-                    Types::RequestUpdateGuildMemberRole,
-                    Types::RequestDeleteGuild,
-                    Types::RequestUpdateCharacterGuild,
-                    Types::RequestClearCharacterGuild,
-                    Types::RequestFindGuildName,
-                    Types::RequestReadGuild,
-                    Types::RequestIncreaseGuildExp,
-                    Types::RequestAddGuildSkill,
-                    Types::RequestGetGuildGold,
-                    Types::RequestChangeGuildGold,
-                    Types::RequestReadStorageItems,
-                    Types::RequestMoveItemToStorage,
-                    Types::RequestMoveItemFromStorage,
-                    Types::RequestSwapOrMergeStorageItem,
-                    Types::RequestIncreaseStorageItems,
-                    Types::RequestDecreaseStorageItems,
-                    Types::RequestMailList,
-                    Types::RequestUpdateReadMailState,
-                    Types::RequestUpdateClaimMailItemsState,
-                    Types::RequestUpdateDeleteMailState,
-                    Types::RequestSendMail,
-                    Types::RequestGetMail,
-                    Types::RequestGetIdByCharacterName,
-                    Types::RequestGetUserIdByCharacterName,
-                    Types::RequestUpdateGuildMessage2,
-                    Types::RequestUpdateGuildScore,
-                    Types::RequestUpdateGuildOptions,
-                    Types::RequestUpdateGuildAutoAcceptRequests,
-                    Types::RequestUpdateGuildRank,
-                    Types::RequestGetMailNotificationCount,
-                    Types::RequestGetUserUnbanTime,
-                    Types::RequestSetUserUnbanTimeByCharacterName,
-                    Types::RequestSetCharacterUnmuteTimeByName,
-                    Types::RequestGetSummonBuffs,
-                    Types::RequestSetSummonBuffs,
-                    Types::RequestValidateEmailVerification,
-                    Types::RequestFindEmail};
-}();
+  work(Types::RequestValidateUserLogin, Types::RequestValidateAccessToken, Types::RequestGetUserLevel,
+       Types::RequestGetGold, Types::RequestChangeGold, Types::RequestGetCash, Types::RequestChangeCash,
+       Types::RequestUpdateAccessToken, Types::RequestCreateUserLogin, Types::RequestFindUsername,
+       Types::RequestCreateCharacter, Types::RequestReadCharacter, Types::RequestReadCharacters,
+       Types::RequestUpdateCharacter, Types::RequestDeleteCharacter, Types::RequestFindCharacterName,
+       Types::RequestFindCharacters, Types::RequestCreateFriend, Types::RequestDeleteFriend, Types::RequestReadFriends,
+       Types::RequestCreateBuilding, Types::RequestUpdateBuilding, Types::RequestDeleteBuilding,
+       Types::RequestReadBuildings, Types::RequestCreateParty, Types::RequestUpdateParty,
+       Types::RequestUpdatePartyLeader, Types::RequestDeleteParty, Types::RequestUpdateCharacterParty,
+       Types::RequestClearCharacterParty, Types::RequestReadParty, Types::RequestCreateGuild,
+       Types::RequestUpdateGuildLeader, Types::RequestUpdateGuildMessage, Types::RequestUpdateGuildRole,
+       Types::RequestUpdateGuildMemberRole, Types::RequestDeleteGuild, Types::RequestUpdateCharacterGuild,
+       Types::RequestClearCharacterGuild, Types::RequestFindGuildName, Types::RequestReadGuild,
+       Types::RequestIncreaseGuildExp, Types::RequestAddGuildSkill, Types::RequestGetGuildGold,
+       Types::RequestChangeGuildGold, Types::RequestReadStorageItems, Types::RequestMoveItemToStorage,
+       Types::RequestMoveItemFromStorage, Types::RequestSwapOrMergeStorageItem, Types::RequestIncreaseStorageItems,
+       Types::RequestDecreaseStorageItems, Types::RequestMailList, Types::RequestUpdateReadMailState,
+       Types::RequestUpdateClaimMailItemsState, Types::RequestUpdateDeleteMailState, Types::RequestSendMail,
+       Types::RequestGetMail, Types::RequestGetIdByCharacterName, Types::RequestGetUserIdByCharacterName,
+       Types::RequestUpdateGuildMessage2, Types::RequestUpdateGuildScore, Types::RequestUpdateGuildOptions,
+       Types::RequestUpdateGuildAutoAcceptRequests, Types::RequestUpdateGuildRank,
+       Types::RequestGetMailNotificationCount, Types::RequestGetUserUnbanTime,
+       Types::RequestSetUserUnbanTimeByCharacterName, Types::RequestSetCharacterUnmuteTimeByName,
+       Types::RequestGetSummonBuffs, Types::RequestSetSummonBuffs, Types::RequestValidateEmailVerification,
+       Types::RequestFindEmail);
+};
 template <class All, class Visit>
 void ForEach(const All& all, const Visit& visit) {
-  std::apply([&](const auto&... each) { (visit(each), ...); }, all);
+  all([&](const auto&... each) { (visit(each), ...); });
 }
 
 class OnlineStrangers : public testing::Test, public KeptTown {
@@ -139,11 +93,9 @@ class OnlineStrangers : public testing::Test, public KeptTown {
 
   // Whatever is asked, in one form: what was answered stays in the answer's data.
   using AnyAnswer = engine::Answer<engine::EmptyMessage>;
-  template <class Asked, class Answered>
-  static engine::Task<AnyAnswer> Begin(engine::NetworkLink& link, const engine::Request<Asked, Answered>& request,
-                                       const Asked& asked, const engine::RequestOptions& options = {}) {
-    const engine::PayloadWriter write = [&](ByteWriter& writer) { engine::WriteWire(writer, asked); };
-    return link.Ask<engine::EmptyMessage>(SERVER_CONNECTION, request.id, write, options);
+  static engine::Task<AnyAnswer> Begin(engine::NetworkLink& link, uint32_t id, const engine::PayloadWriter& asked,
+                                       const engine::RequestOptions& options = {}) {
+    return link.Ask(SERVER_CONNECTION, AnyRequest{id}, asked, options);
   }
   AnyAnswer End(const engine::Task<AnyAnswer>& answer, uint32_t id) {
     EXPECT_TRUE(Until([&] { return answer.IsDone(); }, 60)) << "request " << id << " isn't answered";
@@ -185,17 +137,17 @@ TEST_F(OnlineStrangers, InTheLobby) {
   AreAllIn(LOBBY_REQUESTS, dan, link);
 
   const Rows before = Everything({"user Dan"});
+  const auto askTwice = [&](uint32_t id, const engine::PayloadWriter& asked, bool isHisOwn) {
+    const auto first = dan.Run([&] { return Begin(link, id, asked); });
+    const auto second = dan.Run([&] { return Begin(link, id, asked); });
+    for (const auto& answer : {End(first, id), End(second, id)})
+      if (!isHisOwn) EXPECT_EQ(answer.code, AckCode::Error) << id;
+  };
   const auto askAll = [&] {
     ForEach(LOBBY_REQUESTS, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
-      const Everywhere odd[] = {{1, {"user Cid", staleToken, cid}}, {-1, {cid, "user Cid", "Cid"}}};
-      for (const Everywhere& each : odd) {
-        const Asked asked = each.Make<Asked>();
-        const auto first = dan.Run([&] { return Begin(link, request, asked); });
-        const auto second = dan.Run([&] { return Begin(link, request, asked); });
-        constexpr bool isHisOwn = std::same_as<Asked, engine::EmptyMessage>;
-        for (const auto& answer : {End(first, request.id), End(second, request.id)})
-          if (!isHisOwn) EXPECT_EQ(answer.code, AckCode::Error) << request.id;
-      }
+      for (const Everywhere& odd :
+           {Everywhere{1, {"user Cid", staleToken, cid}}, Everywhere{-1, {cid, "user Cid", "Cid"}}})
+        askTwice(request.id, odd.Written<Asked>(), std::same_as<Asked, engine::EmptyMessage>);
     });
     EXPECT_EQ(ChangesSince(before, {"user Dan"}), "");
   };
@@ -225,8 +177,8 @@ TEST_F(OnlineStrangers, OnTheClusterLink) {
   });
   for (int i = 0; i < 30 && !passes.IsDone(); ++i) step();
   ASSERT_TRUE(passes.IsDone());
-  const auto ask = [&](const auto& request, const auto& asked) {
-    const auto answer = stranger.Run([&] { return Begin(link, request, asked); });
+  const auto ask = [&](uint32_t id, const engine::PayloadWriter& asked) {
+    const auto answer = stranger.Run([&] { return Begin(link, id, asked); });
     for (int i = 0; i < 300 && !answer.IsDone(); ++i) step();
     return answer.IsDone() ? answer.Result().code : AckCode::Timeout;
   };
@@ -235,7 +187,7 @@ TEST_F(OnlineStrangers, OnTheClusterLink) {
   for (const Everywhere& odd : {Everywhere{0, {"Village", ada}}, {1, {"Forest", "user Ada"}}, {-1, {ada, ""}}}) {
     ForEach(CLUSTER, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
       if (request.id == MMORequestTypes::RequestAppServerRegister.id) return;  // who knows the secret may do that
-      for (int i = 0; i < 2; ++i) EXPECT_EQ(ask(request, odd.Make<Asked>()), AckCode::Error) << request.id;
+      for (int i = 0; i < 2; ++i) EXPECT_EQ(ask(request.id, odd.Written<Asked>()), AckCode::Error) << request.id;
     });
     ForEach(CLUSTER_MESSAGES, [&]<class Record>(const engine::Message<Record>& message) {
       stranger.Run([&] { link.Send(SERVER_CONNECTION, message, odd.Make<Record>()); });
@@ -249,8 +201,7 @@ TEST_F(OnlineStrangers, OnTheClusterLink) {
   for (uint32_t id = 0; id < 100; ++id) {
     bool isKnown = false;
     ForEach(CLUSTER, [&](const auto& request) { isKnown |= request.id == id; });
-    const engine::Request<engine::EmptyMessage, engine::EmptyMessage> request{id};
-    if (!isKnown) EXPECT_EQ(ask(request, engine::EmptyMessage()), AckCode::Unimplemented) << "CLUSTER lacks " << id;
+    if (!isKnown) EXPECT_EQ(ask(id, Everywhere::Raw({})), AckCode::Unimplemented) << "CLUSTER lacks " << id;
   }
   EXPECT_TRUE(IsPlayed("Village") && IsPlayed("Forest"));
   EXPECT_TRUE(central->manager.MapContainsUser("user Ada"));
@@ -275,31 +226,36 @@ TEST_F(OnlineStrangers, AtTheDatabase) {
   int64_t number = 0;
   using enum KeptAnswer::Result;
   const Everywhere odd{1, {"user Ada", "user Ben", "Ada"}};
+  const auto attempt = [&](uint32_t id, const engine::PayloadWriter& asked, void (*readAnswer)(ByteReader&)) {
+    const auto ask = [&](KeptTogether together) {
+      together.Session = "another server";
+      const auto extra = [&](ByteWriter& writer) { engine::WriteWire(writer, together); };
+      const auto begun = central->Run([&] { return Begin(link, id, asked, {.extra = extra}); });
+      engine::OwnedReader reader = End(begun, id).data.reader;
+      KeptAnswer kept;
+      central->Run([&] { readAnswer(reader), engine::ReadWire(reader, kept); });
+      return kept.result;
+    };
+    const Rows before = Everything();
+    EXPECT_EQ(ask({.Number = ++number, .Characters = {rich}}), Taken) << id;
+    EXPECT_EQ(ChangesSince(before), "") << id;
+
+    const auto first = ask({.Number = ++number});
+    const Rows after = Everything();
+    EXPECT_EQ(ask({.Number = number}), first) << id;
+    EXPECT_EQ(ChangesSince(after), "") << id << " is done twice";
+
+    EXPECT_EQ(ask({.Number = number, .AnsweredBelow = number + 1}), Refused) << id;
+    EXPECT_EQ(ChangesSince(after), "") << id << " is done too late";
+  };
   ForEach(DATABASE, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
     if (request.id == DatabaseRequestTypes::RequestValidateUserLogin.id ||
         request.id == DatabaseRequestTypes::RequestCreateUserLogin.id)
       return;  // of the central server, with which nothing is kept
-    const auto ask = [&](KeptTogether together) {
-      together.Session = "another server";
-      const auto extra = [&](ByteWriter& writer) { engine::WriteWire(writer, together); };
-      const auto begun = central->Run([&] { return Begin(link, request, odd.Make<Asked>(), {.extra = extra}); });
-      ByteReader reader = End(begun, request.id).data.reader;
+    attempt(request.id, odd.Written<Asked>(), [](ByteReader& reader) {
       Answered answered;
-      KeptAnswer kept;
-      central->Run([&] { engine::ReadWire(reader, answered), engine::ReadWire(reader, kept); });
-      return kept.result;
-    };
-    const Rows before = Everything();
-    EXPECT_EQ(ask({.Number = ++number, .Characters = {rich}}), Taken) << request.id;
-    EXPECT_EQ(ChangesSince(before), "") << request.id;
-
-    const auto first = ask({.Number = ++number});
-    const Rows after = Everything();
-    EXPECT_EQ(ask({.Number = number}), first) << request.id;
-    EXPECT_EQ(ChangesSince(after), "") << request.id << " is done twice";
-
-    EXPECT_EQ(ask({.Number = number, .AnsweredBelow = number + 1}), Refused) << request.id;
-    EXPECT_EQ(ChangesSince(after), "") << request.id << " is done too late";
+      engine::ReadWire(reader, answered);
+    });
   });
 }
 
@@ -346,11 +302,12 @@ TEST_F(OnlineStrangers, AmongPlayers) {
   const std::vector<std::string> bens{"user Ben", ben, "guildroles | 2 "};  // he may found a guild
   const Rows before = Everything(bens);
   const Everywhere ODD[] = {{1, {mail, ada}}, {-1, {ada, mail}}, {GREATEST, {"Ada", "user Ada"}}, {0, {"user Ada"}}};
+  const auto attempt = [&](uint32_t id, const engine::PayloadWriter& asked) {
+    const auto answer = Begin("Ben", AnyRequest{id}, asked);
+    EXPECT_TRUE(Until([&] { return answer.IsDone(); })) << id;
+  };
   ForEach(REQUESTS, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
-    for (const Everywhere& odd : ODD) {
-      const auto answer = Begin("Ben", request, odd.Make<Asked>());
-      EXPECT_TRUE(Until([&] { return answer.IsDone(); })) << request.id;
-    }
+    for (const Everywhere& odd : ODD) attempt(request.id, odd.Written<Asked>());
     EXPECT_EQ(ChangesSince(before, bens), "") << request.id;
   });
   EXPECT_TRUE(Person("Ada").Me() && Person("Ben").Me());

@@ -86,6 +86,16 @@ class Strangers : public Asker {
     });
   }
 
+  // What an answer says, if it can say anything.
+  using Message = std::optional<UITextKeys>;
+  template <class Answered>
+  static Message MessageIn(engine::ByteReader& reader) {
+    Answered answered{};
+    engine::ReadWire(reader, answered);
+    if constexpr (requires { answered.message; }) return answered.message;
+    return {};
+  }
+
   template <class Asked, class Answered>
   void Refuses(const engine::Request<Asked, Answered>& request, const std::type_identity_t<Asked>& asked,
                UITextKeys reason) {
@@ -102,15 +112,18 @@ class Strangers : public Asker {
 TEST_F(Strangers, HaveToLogIn) {
   const std::string before = Everything();
   int answered = 0;
+  const auto isRefused = [&](uint32_t id, const engine::PayloadWriter& asked,
+                             Message (*messageIn)(engine::ByteReader&)) {
+    const auto answer = town.Ask(NOBODY_YET, AnyRequest{id}, asked);
+    if (answer.code == AckCode::Unimplemented) return false;  // only where there are accounts
+    EXPECT_EQ(answer.code, AckCode::Error) << id;
+    const Message message = town.At(NOBODY_YET, [&] { return messageIn(answer.data.reader); });
+    EXPECT_EQ(message.value_or(UITextKeys::UI_ERROR_NOT_LOGGED_IN), UITextKeys::UI_ERROR_NOT_LOGGED_IN) << id;
+    return true;
+  };
   ForEachRequest([&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
-    for (const Everywhere& odd : ODD_VALUES) {
-      const auto asked = odd.Make<Asked>();
-      const auto answer = town.Ask(NOBODY_YET, request, asked);
-      if (answer.code == AckCode::Unimplemented) return;  // only where there are accounts
-      EXPECT_EQ(answer.code, AckCode::Error) << request.id;
-      if constexpr (requires { answer.response.message; })
-        EXPECT_EQ(answer.response.message, UITextKeys::UI_ERROR_NOT_LOGGED_IN) << request.id;
-    }
+    for (const Everywhere& odd : ODD_VALUES)
+      if (!isRefused(request.id, odd.Written<Asked>(), MessageIn<Answered>)) return;
     ++answered;
   });
   EXPECT_GE(answered, 29);
@@ -130,14 +143,14 @@ TEST_F(Strangers, AreAllKnownHere) {
 // A refusal changes nothing at all, and whatever is done touches nobody else's.
 TEST_F(Strangers, GainNothingByOddValues) {
   const std::string others = Everything(ben.Id());
+  const auto attempt = [&](uint32_t id, const Everywhere& odd, const engine::PayloadWriter& asked) {
+    const std::string before = Everything();
+    const auto answer = town.Ask(BEN, AnyRequest{id}, asked);
+    if (answer.code != AckCode::Success) EXPECT_EQ(Everything(), before) << id;
+    EXPECT_EQ(Everything(ben.Id()), others) << id << " with " << odd.number << " and " << odd.texts[0];
+  };
   ForEachRequest([&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
-    for (const Everywhere& odd : ODD_VALUES) {
-      const auto asked = odd.Make<Asked>();
-      const std::string before = Everything();
-      const auto answer = town.Ask(BEN, request, asked);
-      if (answer.code != AckCode::Success) EXPECT_EQ(Everything(), before) << request.id;
-      EXPECT_EQ(Everything(ben.Id()), others) << request.id << " with " << odd.number << " and " << odd.texts[0];
-    }
+    for (const Everywhere& odd : ODD_VALUES) attempt(request.id, odd, odd.Written<Asked>());
   });
 }
 
