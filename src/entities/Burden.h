@@ -29,7 +29,7 @@ enum class Burden : uint8_t {
 // On the server: whether he may, which counts it. Each one he asks, people and locks, has an own count of his
 // questions.
 bool MayBurden(const BaseGameEntity& player, Burden burden, const BaseGameEntity* asked = nullptr);
-// It was none, and doesn't count: he has been told yes, or nobody had to bear it.
+// What he has done last doesn't count: the other one has said yes, or nobody had to bear it.
 void WasWelcome(const BaseGameEntity& player, Burden burden, const BaseGameEntity* asked = nullptr);
 
 // Whether he is away: what others have to bear he does himself, and so what is noted here. Errands are no sign of him,

@@ -104,15 +104,20 @@ void SkillItem::PrepareRelatesData() {
 
 // ---------------------------------------------------------------- travelled with
 
-// For players alone. Whoever can't go there now keeps it.
+// Whoever can't go there now keeps it, and is told.
+static bool CanGo(const BasePlayerCharacterEntity& player, const std::string& mapId) {
+  const auto* network = BaseGameNetworkManager::Singleton();
+  if (network && network->CanWarpCharacter(&player, mapId)) return true;
+  player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
+  return false;
+}
+
 void WarpToMapItem::UseItem(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItemPtr& item) {
   auto* player = engine::Cast<BasePlayerCharacterEntity>(&character);
-  auto* network = BaseGameNetworkManager::Singleton();
   const std::string mapId = warpToMapInfo ? warpToMapInfo->Id() : std::string();
-  if (!player || !network || !network->CanWarpCharacter(player, mapId) ||
-      !ItemUses::TakeOne(character, itemIndex, *item))
-    return;
-  network->WarpCharacter(warpPortalType, *player, mapId, warpToPosition, warpOverrideRotation, warpToRotation);
+  if (!player || !CanGo(*player, mapId) || !ItemUses::TakeOne(character, itemIndex, *item)) return;
+  BaseGameNetworkManager::Singleton()->WarpCharacter(warpPortalType, *player, mapId, warpToPosition,
+                                                     warpOverrideRotation, warpToRotation);
 }
 std::string WarpToMapItem::TypeTitle() const {
   return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_CONSUMABLE);
@@ -121,8 +126,10 @@ std::string WarpToMapItem::TypeTitle() const {
 void WarpToRespawnPointItem::UseItem(BaseCharacterEntity& character, int16_t itemIndex, const CharacterItemPtr& item) {
   auto* player = engine::Cast<BasePlayerCharacterEntity>(&character);
   IServerCharacterHandlers* characters = GameInstance::ServerCharacterHandlers();
-  if (!player || !characters || !ItemUses::TakeOne(character, itemIndex, *item)) return;
-  characters->Respawn(0, *player);
+  if (!player || !characters) return;
+  const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo();
+  const std::string home = map ? map->GetRespawnPoint(*player).mapName : player->RespawnMapName();
+  if (CanGo(*player, home) && ItemUses::TakeOne(character, itemIndex, *item)) characters->Respawn(0, *player);
 }
 std::string WarpToRespawnPointItem::TypeTitle() const {
   return LanguageManager::GetText(UIItemTypeKeys::UI_ITEM_TYPE_CONSUMABLE);

@@ -107,6 +107,7 @@ class GroupRequests : public Described<GroupRequests<Kind>, PlayerRequests> {
     group.AddMember(member);
     Kind::RemoveInvitation(group.id, member.id);
     if (Player* player = FindPlayer(member.id)) {
+      if (const Player* leader = FindPlayer(group.leaderId)) WasWelcome(*leader, Burden::Invitation, player);
       Kind::Join(*player, group.id);
       Kind::SendAll(player->ConnectionId(), group);
     }

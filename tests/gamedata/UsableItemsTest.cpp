@@ -71,6 +71,8 @@ TEST_F(UsableItems, PlayersTravel) {
   auto& monster = game.Spawn<BaseMonsterCharacterEntity>("Monster");
   monster.SetCurrentHp(1);
   EXPECT_EQ(Use(scroll, monster), 1);
+  hero.SetIsWarping(true);  // he can't go anywhere else now, and keeps both
+  EXPECT_EQ(Use(scroll, hero) + Use(stone, hero), 2);
   EXPECT_EQ(network.journeys, (std::vector<std::string>{"\"\" 3", "home 0", "\"Forest\" 3"}));
 }
 

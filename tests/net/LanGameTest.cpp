@@ -357,6 +357,15 @@ TEST_F(LanGame, ComesBackToLifeOnAnotherMap) {
   ASSERT_TRUE(Until([&] { return host.Me() && guest.Me() && host.manager->Find<Hero>(guest.Me()->ObjectId()); }));
   EXPECT_EQ(host.Me()->CurrentMapName(), "Lanternfen");
   host.Run([&] {
+    Hero& maud = *host.manager->Find<Hero>(guest.Me()->ObjectId());
+    maud.Teleport({0, -40, 0}, {});  // she has fallen out of the world
+    maud.SetCurrentHp(0);
+    maud.Killed(maud.GetInfo());
+    GameInstance::ServerCharacterHandlers()->Respawn(0, maud);
+    EXPECT_LT(Distance(maud.transform->Position(), BaseGameNetworkManager::CurrentMapInfo()->StartPosition()), 5)
+        << "she can't go home without him, and would fall again and again";
+  });
+  host.Run([&] {
     for (Player* player : {&guest, &host}) {
       Hero& hero = *host.manager->Find<Hero>(player->Me()->ObjectId());
       hero.SetCurrentHp(0);
@@ -684,6 +693,9 @@ TEST_F(LanGame, NobodyIsHostAsAFriend) {
   EXPECT_TRUE(maud.manager->IsPretender(maud.manager->networkAddress, "Rowan"))
       << "in her list of games another one comes first";
   EXPECT_TRUE(comesTo(6001));
+  maud.home = "Nowhere";
+  EXPECT_FALSE(comesTo(6003));
+  EXPECT_TRUE(maud.manager->IsPretender("Nowhere", "Rowan")) << "who has no game can shout his name, too";
 }
 
 TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {

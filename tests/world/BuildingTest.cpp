@@ -349,7 +349,7 @@ TEST_F(Buildings, AreUsedFromNearby) {
 TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
   BuildingEntity& floor = Build(ADA, "Floor");
   const Ref<BuildingEntity> wall = &Build(ADA, "Wall", {0, 0, 2}, floor.ObjectId());
-  const Ref<BuildingEntity> chest = &Build(ADA, "Chest", {1, 0, 2}, floor.ObjectId());
+  const Ref<StorageEntity> chest = &dynamic_cast<StorageEntity&>(Build(ADA, "Chest", {1, 0, 2}, floor.ObjectId()));
   town.Seconds(0.1);
   int fallen = 0;
   town.At(BEN, [&] { Seen<BuildingEntity>(BEN, floor.ObjectId())->onBuildingDestroy.Add(nullptr, [&] { ++fallen; }); });
@@ -372,7 +372,9 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
   EXPECT_FALSE(chest->IsDestroyed());
 
   town.host.Run([&] {
-    GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Building, chest->Id()}).Add(Some("Meat", 7));
+    CharacterItemList& stored = GameInstance::ServerStorageHandlers()->GetStorageItems(chest->StorageId());
+    GameInstance::Items().Get(Id("Roast"))->weight = 1;
+    stored.Add(Some("Roast")), stored.Add(Some("Meat", 7));
     chest->droppingItems = {{GameInstance::Items().Get(Id("Arrow")), 2}};
     chest->Destroy();
   });
@@ -380,7 +382,8 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
   EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}})) << "while the meat is saved in a standing chest";
   town.Seconds(1.5);
   EXPECT_TRUE(Standing().empty());
-  EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}, {Id("Arrow"), 2}}));
+  EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}, {Id("Arrow"), 2}, {Id("Roast"), 1}}))
+      << "nobody is loaded with more than she can run with";
   EXPECT_EQ(town.host.Run([&] { return CharacterDataExtension::CountNonEquipItems(*town.heroes[ADA], Id("Meat")); }), 7)
       << "her meat is hers, whoever has smashed her chest";
 }

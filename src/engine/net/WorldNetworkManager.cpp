@@ -21,7 +21,10 @@ struct StartedWorlds {
   std::vector<Ref<WorldNetworkManager>> managers;
 };
 
-WorldNetworkManager::WorldNetworkManager() : objects_(std::make_unique<WorldObjects>(*this)) {}
+WorldNetworkManager::WorldNetworkManager() : objects_(std::make_unique<WorldObjects>(*this)) {
+  // Whoever says that he is there and takes nothing has all of it wait for him in here. One message may be as long.
+  transportOptions.maxWaitingBytes = transportOptions.maxMessageBytes;
+}
 WorldNetworkManager::~WorldNetworkManager() = default;
 
 void WorldNetworkManager::Describe(ClassBuilder<WorldNetworkManager>& manager) {

@@ -154,22 +154,27 @@ static bool IsParallel(const Sight& sight) {
   return matrix[3] == 0 && matrix[7] == 0 && matrix[11] == 0;
 }
 
+// A flash or a column of light is a single piece, and tells something: none of that is left out.
+static bool IsCloud(const ParticleSystem& particles, float softness) {
+  return softness > 0 && (particles.rate > 0 || particles.burst > 1);
+}
+
 float ParticleSystem::CloudsSeenFrom(const Vector3& eye) const {
-  if (Softness() <= 0) return 0;
+  if (!IsCloud(*this, Softness())) return 0;
   const float near = UsualSize() / std::max(Distance(transform->Position(), eye), 0.1f);
   return std::min(1.0f, static_cast<float>(Count()) * near * near);
 }
 
 // 0..1: how much is left of one particle when a cloud shows only a share of them. None comes or goes at once.
-static float LeftOf(float modesty, float share) {
+static float LeftOf(float rank, float share) {
   constexpr float FADING = 0.25f;
-  return Clamp01((share * (1 + FADING) - modesty) / FADING);
+  return Clamp01((share * (1 + FADING) - rank) / FADING);
 }
 
 void ParticleSystem::AddQuads(QuadList& quads, const Sight& sight) const {
   CatchUp();
   if (particles_.empty()) return;
-  const float softness = Softness(), shown = softness > 0 ? quads.cloudShare : 1;
+  const float softness = Softness(), shown = IsCloud(*this, softness) ? quads.cloudShare : 1;
   quads.Begin(sprite ? &sprite->Source() : nullptr, softness);
   quads.isAdditive = isAdditive;
   const Rect area = sprite ? TexelsOf(*sprite) : Rect{0, 0, 1, 1};

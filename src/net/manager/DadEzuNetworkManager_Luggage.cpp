@@ -119,7 +119,10 @@ void DadEzuNetworkManager::KeepWhatOneCanHave(PlayerCharacterData& character) {
   std::vector<CharacterItemPtr> carried = character.NonEquipItems().Items();
   KeepUsable(carried);
   character.NonEquipItems().Assign(std::move(carried));
-  for (const CharacterItemPtr& item : character.EquipItems()) MakeUsable(*item);
+  std::vector<CharacterItemPtr> worn = character.EquipItems().Items();
+  std::erase_if(worn, IsFreeSlot);
+  for (const CharacterItemPtr& item : worn) MakeUsable(*item);
+  character.EquipItems().Assign(std::move(worn));
   for (const EquipWeaponsPtr& hands : character.SelectableWeaponSets())
     MakeUsable(*hands->rightHand), MakeUsable(*hands->leftHand);
   KeepAsMany(character.Attributes(), [](const CharacterAttribute& attribute) { return Had{attribute.GetAttribute()}; });
@@ -155,13 +158,6 @@ static void LeaveUnknown(const std::vector<CharacterItemPtr>& things, const std:
     if (IsUnknown(item) && --left[item->dataId] < 0) *item = CharacterItem();
 }
 
-// A host can load him with so much that no other one could let him in again, and that his own windows could hardly
-// show. No game does whose bags and storages have so many slots.
-static bool IsTooMuch(const ByteWriter& now, const ByteWriter& before, int slots) {
-  constexpr size_t WITHOUT_THINGS = 32 << 10, OF_A_SLOT = 100;  // bytes
-  return now.Size() > WITHOUT_THINGS + OF_A_SLOT * static_cast<size_t>(std::max(0, slots)) &&
-         now.Size() > 2 * before.Size();
-}
 template <class Record>
 static ByteWriter Written(const Record& record) {
   ByteWriter writer;
@@ -170,11 +166,19 @@ static ByteWriter Written(const Record& record) {
   else engine::WriteWire(writer, record);
   return writer;
 }
+// A host can load him with so much that no other one could let him in again, and that his own windows could hardly
+// show. No game does whose bags and storages have so many slots.
+template <class Record>
+static bool IsTooMuch(const ByteWriter& now, const Record& before, int slots) {
+  constexpr size_t WITHOUT_THINGS = 32 << 10, OF_A_SLOT = 100;  // bytes
+  return now.Size() > WITHOUT_THINGS + OF_A_SLOT * static_cast<size_t>(std::max(0, slots)) &&
+         now.Size() > 2 * Written(before).Size();
+}
 
 void DadEzuNetworkManager::KeepStored(std::vector<CharacterItemPtr> items) {
   const std::vector<CharacterItemPtr>& before = selectedCharacterStorageItems_.Items();
   const int16_t slots = GameInstance::Singleton()->playerStorage.slotLimit;
-  if (slots > 0 && IsTooMuch(Written(items), Written(before), slots)) return;
+  if (slots > 0 && IsTooMuch(Written(items), before, slots)) return;
   KeepUsable(items);
   LeaveUnknown(items, before);
   selectedCharacterStorageItems_.Assign(std::move(items));
@@ -235,11 +239,9 @@ void DadEzuNetworkManager::KeepWhoItIs(PlayerCharacterData& changed) const {
 std::shared_ptr<PlayerCharacterData> DadEzuNetworkManager::AsTakenHome(
     const BasePlayerCharacterEntity& character) const {
   ByteWriter writer = Written(character);
-  if (!IsServer() && brought_ && GameInstance::Singleton()->IsLimitInventorySlot()) {
-    ByteWriter before = Written(*brought_);
-    const int16_t slots = CharacterDataCacheManager::GetCaches(*brought_).limitItemSlot;
-    if (IsTooMuch(writer, before, slots)) writer = std::move(before);  // he goes home as he came
-  }
+  if (!IsServer() && brought_ && GameInstance::Singleton()->IsLimitInventorySlot() &&
+      IsTooMuch(writer, *brought_, CharacterDataCacheManager::GetCaches(*brought_).limitItemSlot))
+    writer = Written(*brought_);  // he goes home as he came
   ByteReader reader(writer.Bytes());
   auto taken = std::make_shared<PlayerCharacterData>();
   PlayerCharacterDataExtension::DeserializeCharacterData(*taken, reader);

@@ -31,14 +31,18 @@ void DefaultServerCharacterHandlers::HandleRequestOnlineCharacter(const engine::
 void DefaultServerCharacterHandlers::Respawn(int32_t /*option*/, IPlayerCharacterData& character) {
   GameInstance::Singleton()->gameplayRule->OnCharacterRespawn(character);
   RespawnPoint to{.mapName = character.RespawnMapName(), .position = character.RespawnPosition()};
-  if (const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo()) to = map->GetRespawnPoint(character);
+  const BaseMapInfo* map = BaseGameNetworkManager::CurrentMapInfo();
+  if (map) to = map->GetRespawnPoint(character);
   auto* entity = dynamic_cast<BasePlayerCharacterEntity*>(&character);
   if (!entity) {
     character.SetCurrentMapName(to.mapName);
     character.SetCurrentPosition(to.position);
     return;
   }
-  if (auto* manager = BaseGameNetworkManager::Singleton())
+  auto* manager = BaseGameNetworkManager::Singleton();
+  // Who can't go home now, a guest far from there, comes back where one enters this map, not where he has died.
+  if (map && manager && !manager->CanWarpCharacter(entity, to.mapName)) to = {.position = map->StartPosition()};
+  if (manager)
     manager->WarpCharacter(to.portalType, *entity, to.mapName, to.position, to.overrideRotation, to.rotation);
   entity->OnRespawn();
 }

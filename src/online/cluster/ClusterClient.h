@@ -10,7 +10,7 @@
 //     answered when players can go there;
 //   - an instance, RequestSpawnMap with an instanceId: answered when it plays; then its address is known, {InstanceMapServer,
 //     instanceId}. Its requestId names the characters who are to go there, with a "|" between them: the instance is asked
-//     the same, and lets in nobody else.
+//     the same, and lets in nobody else. Behind the record stands the address of whoever wants it.
 // A map-spawn server answers RequestSpawnMap itself, at the latest when the map plays: AppServerAddress tells all
 // servers of each map server that has registered.
 #pragma once

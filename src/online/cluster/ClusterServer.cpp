@@ -150,7 +150,8 @@ struct PlayedBy {
         extra(map.instanceId.empty() ? map.mapId : map.instanceId) {}
 };
 
-Task<std::optional<CentralServerPeerInfo>> ClusterServer::GetMapServer(RequestSpawnMapMessage map) {
+Task<std::optional<CentralServerPeerInfo>> ClusterServer::GetMapServer(RequestSpawnMapMessage map,
+                                                                       engine::OwnedReader behind) {
   const PlayedBy wanted(map);
   const auto find = [&] { return FindAppServer(wanted.peerType, wanted.extra); };
   if (!find() && !GameInstance::MapInfos().Has(map.mapId)) co_return std::nullopt;
@@ -161,17 +162,20 @@ Task<std::optional<CentralServerPeerInfo>> ClusterServer::GetMapServer(RequestSp
   if (map.instanceId.empty())
     while (!find() && Now() < began + COMES_BACK_SECONDS) co_await engine::NextFrame();
 
-  if (!find() && starting_.insert(wanted.extra).second) StartMap(std::move(map), until).Forget();
+  if (!find() && starting_.insert(wanted.extra).second) StartMap(std::move(map), behind, until).Forget();
   while (!find() && starting_.contains(wanted.extra) && Now() < until) co_await engine::NextFrame();
   const Peer* found = find();
   co_return found ? std::optional(*found) : std::nullopt;
 }
 
-Task<> ClusterServer::StartMap(RequestSpawnMapMessage map, double until) {
+Task<> ClusterServer::StartMap(RequestSpawnMapMessage map, engine::OwnedReader behind, double until) {
   const PlayedBy wanted(map);
+  const std::span<const uint8_t> extra = behind.ReadBytes(behind.Left());
   for (const ConnectionId server : MapSpawnServers()) {
     if (Now() >= until) break;  // the one before may still be starting it
-    const auto answer = co_await Ask(server, MMORequestTypes::RequestSpawnMap, map, {.timeoutMs = TimeoutMs()});
+    const auto answer =
+        co_await Ask(server, MMORequestTypes::RequestSpawnMap, map,
+                     {.timeoutMs = TimeoutMs(), .extra = [&](ByteWriter& writer) { writer.WriteBytes(extra); }});
     if (answer.code != AckCode::Success) continue;
     while (!FindAppServer(wanted.peerType, wanted.extra) && Now() < until) co_await engine::NextFrame();
     break;
@@ -225,7 +229,7 @@ Task<> ClusterServer::HandleRequestSpawnMap(RequestHandlerData data, RequestSpaw
   if (!IsMapServer(data.connection)) {
     response.message = UITextKeys::UI_ERROR_NOT_ALLOWED;
   } else {
-    const auto server = co_await GetMapServer(request);
+    const auto server = co_await GetMapServer(request, data.reader);
     bool isReady = server.has_value();
     if (isReady && !request.instanceId.empty())  // it lets in only whom it expects
       isReady =

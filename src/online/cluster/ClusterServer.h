@@ -39,7 +39,8 @@ class ClusterServer : public engine::NetworkLink {
 
   // Who plays a map, or an instance of one. When nobody does, a map-spawn server has to start it: the answer comes when
   // players can go there. None when that fails, or lasts longer than the settings allow.
-  engine::Task<std::optional<Peer>> GetMapServer(RequestSpawnMapMessage map);
+  // What stood behind a request for it goes on to whoever starts it.
+  engine::Task<std::optional<Peer>> GetMapServer(RequestSpawnMapMessage map, engine::OwnedReader behind = {});
 
   // To a map-spawn server; whether it was sent.
   bool RequestSpawnMap(ConnectionId connection, const std::string& sceneName, const std::string& instanceId,
@@ -69,7 +70,7 @@ class ClusterServer : public engine::NetworkLink {
                                                Result<ResponseAppServerAddressMessage> result);
   engine::Task<> HandleRequestSpawnMap(RequestHandlerData data, RequestSpawnMapMessage request,
                                        Result<ResponseSpawnMapMessage> result);
-  engine::Task<> StartMap(RequestSpawnMapMessage map, double until);
+  engine::Task<> StartMap(RequestSpawnMapMessage map, engine::OwnedReader behind, double until);
   std::vector<ConnectionId> MapSpawnServers() const;  // who has least to do first
   int TimeoutMs() const;
 

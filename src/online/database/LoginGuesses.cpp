@@ -8,7 +8,9 @@ namespace Kalvora::MMO {
 
 using engine::Task;
 
-static constexpr double FORGOTTEN_AFTER = 900, LONGEST_PAUSE = 10, PATIENCE = 2 * LONGEST_PAUSE;  // seconds
+// Seconds. With a guess every ten, a common password would be found within a day; whoever asks gives up sooner than the
+// longest pause ends.
+static constexpr double FORGOTTEN_AFTER = 900, LONGEST_PAUSE = 600, PATIENCE = 20;
 
 static double Now() { return engine::App::Current().time.realTime; }
 

@@ -2,7 +2,7 @@
 //
 //   - Each address has a few tries at an account, and then waits longer and longer. A program that has logged in there
 //     before counts as an address of its own: neighbours who guess don't keep its player waiting.
-//   - All those together who have never logged in from where they are have some more, and then one every few seconds.
+//   - All those together who have never logged in from where they are have some more, and then one every ten seconds.
 //     Whoever has tried least comes first: so its owner gets in from a new place too, however many guess.
 //
 // Names that nobody has are treated alike.
@@ -31,7 +31,7 @@ class LoginGuesses : public engine::Object {
     double next = 0;  // when another one is looked at
   };
   struct Strangers {  // at one account
-    engine::Allowance tries{0.5, 50};
+    engine::Allowance tries{0.1, 50};
     std::multiset<int> waiting;  // with how many tries each
     double last = 0;
   };

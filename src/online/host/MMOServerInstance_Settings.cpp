@@ -221,8 +221,6 @@ void MMOServerInstance::ReadSettings(const Json* config, const std::vector<std::
 
   read(CONFIG_MAP_PORT, ARG_MAP_PORT, map.networkPort);
   read(CONFIG_MAP_MAX_CONNECTIONS, ARG_MAP_MAX_CONNECTIONS, map.maxConnections);
-  const auto quarter = static_cast<size_t>(std::max(1, spawn.MostInstances() / 4));  // or one house takes all of them
-  map.mostInstancesOfAddress = std::min(map.mostInstancesOfAddress, quarter);
   std::string mapId = startingMap ? startingMap->Id() : "";
   read(CONFIG_MAP_ID, ARG_MAP_ID, mapId);
   startingMap = find(mapId, startMapOnAwake);

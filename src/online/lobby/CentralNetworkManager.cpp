@@ -26,6 +26,8 @@ CentralNetworkManager::CentralNetworkManager() : cluster_(std::make_unique<Clust
   networkPort = 6000;
   maxConnections = 1000;
   transportFactory = engine::MakeTcpTransport;
+  // Nobody says or hears more in the lobby; and of a message that never ends, as much is kept for each line.
+  transportOptions.maxMessageBytes = 512 << 10;
 }
 CentralNetworkManager::~CentralNetworkManager() = default;
 
@@ -88,7 +90,12 @@ engine::Task<> CentralNetworkManager::AnswerInTurn(Rule<Asked, Answered> rule, e
   };
   const Turn turn(*visitor);
   co_await turn.before;
-  while (visitor->isHere && !visitor->requests.HasLeft(engine::App::Current().time.realTime))
+  const auto listens = [&] {  // or all that he has asked for would wait for him in here
+    constexpr size_t FULL_LINE = 64 << 10;
+    const engine::Outbox* line = server.FindOutbox(data.connection);
+    return !line || line->WaitingBytes() < FULL_LINE;
+  };
+  while (visitor->isHere && !(visitor->requests.HasLeft(engine::App::Current().time.realTime) && listens()))
     co_await engine::Delay(PAUSE_MS, engine::Clock::Real);
   if (!visitor->isHere) co_return;
   visitor->requests.Take(1);

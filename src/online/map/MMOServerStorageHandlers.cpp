@@ -204,7 +204,7 @@ Task<bool> MMOServerStorageHandlers::Exchange(Ref<Player> player, StorageId stor
     co_return true;
   }
   if (refusal == UITextKeys::NONE) refusal = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (!player || IsFreeSlot(given)) co_return false;
+  if (!player || IsEmptySlot(given)) co_return false;
   PutInto(*player, {.Items = {given}});
   if (IsWorn(place.type)) PutOn(*player, given->id, place.type, place.slot);
   co_return false;
@@ -274,8 +274,8 @@ Task<bool> MMOServerStorageHandlers::MoveItem(Ref<Player> player, const RequestM
     if (HoldsOther(player->NonEquipItems(), move.inventoryItemIndex, *stored)) {
       given = player->NonEquipItems()[move.inventoryItemIndex];
       request.InventoryItemIndex = 0;
-      if (!IsFreeSlot(given)) {  // it may be something that the game doesn't have any more
-        player->NonEquipItems().Set(move.inventoryItemIndex, CharacterItem::CreateEmptySlot());
+      if (NotEmptySlot(given)) {
+        CharacterDataExtension::DecreaseItemsByIndex(*player, move.inventoryItemIndex, given->amount);
         CharacterDataExtension::FillEmptySlots(*player);
       }
     }

@@ -40,8 +40,7 @@ void MapNetworkManager::Describe(ClassBuilder<MapNetworkManager>& manager) {
   using Self = MapNetworkManager;
   manager.Fields<&Self::writeAddonLog, &Self::clusterServerAddress, &Self::clusterServerPort, &Self::machineAddress,
                  &Self::autoSaveDuration, &Self::mapSpawnMillisecondsTimeout,
-                 &Self::playerCharacterDespawnMillisecondsDelay, &Self::mostInstancesOfAddress, &Self::secondsUntilAway,
-                 &Self::database>();
+                 &Self::playerCharacterDespawnMillisecondsDelay, &Self::secondsUntilAway, &Self::database>();
 }
 MapNetworkManager::MapNetworkManager() = default;
 MapNetworkManager::~MapNetworkManager() = default;
@@ -140,7 +139,6 @@ void MapNetworkManager::Clean() {
   joiners.Clear();
   visitors_.Clear();
   loading_.clear();
-  founded_.clear();
   guests_.clear();
   taken_.clear();
   standing_.Clear();

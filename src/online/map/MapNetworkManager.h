@@ -39,7 +39,6 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   float autoSaveDuration = 2;                // seconds between two saves of a character
   int32_t mapSpawnMillisecondsTimeout = 0;   // how long an instance may take to begin; 0: as long as any request
   int32_t playerCharacterDespawnMillisecondsDelay = 5000;  // a character stands so long after its player's line is lost
-  size_t mostInstancesOfAddress = 8;                       // that play at once, since players from there wanted them
   int32_t secondsUntilAway = 900;  // who does nothing for so long makes room when all places are taken
   Ref<DatabaseNetworkManager> database;
 
@@ -146,7 +145,6 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   engine::Task<std::optional<CentralServerPeerInfo>> FindServer(CentralServerPeerType type, std::string extra);
   engine::Task<> GoTo(Ref<Player> player, Place place, std::optional<Vector3> rotation);
   engine::Task<> GoToInstance(std::vector<Ref<Player>> players, RequestSpawnMapMessage instance);
-  engine::Task<bool> MayFoundInstance(std::string address);
   engine::Task<> SendOn(Ref<Player> player, CentralServerPeerInfo next, std::optional<Place> place,
                         std::optional<Vector3> rotation);
   static void Freeze(Player& player, bool isFrozen);
@@ -164,11 +162,10 @@ class MapNetworkManager : public Described<MapNetworkManager, BaseGameNetworkMan
   void UpdateMapUser(UpdateUserCharacterMessage::UpdateType type, const SocialCharacterData& character);
 
   Ref<MapKeeper> keeper_;
-  OrderedMap<ConnectionId, Visitor> visitors_;            // who has entered
-  std::map<ConnectionId, double> loading_;                // of these, who isn't ready yet, and until when he has to be
-  std::map<std::string, std::set<std::string>> founded_;  // instances, by the address of who wanted them first
-  std::map<std::string, double> guests_;  // characters whom portals have sent to this instance, and until when
-  std::set<std::string> taken_;           // characters out of the database, until they are left free
+  OrderedMap<ConnectionId, Visitor> visitors_;  // who has entered
+  std::map<ConnectionId, double> loading_;      // of these, who isn't ready yet, and until when he has to be
+  std::map<std::string, double> guests_;        // characters whom portals have sent to this instance, and until when
+  std::set<std::string> taken_;                 // characters out of the database, until they are left free
   struct Rest {
     Vector3 position;
     Quaternion rotation;

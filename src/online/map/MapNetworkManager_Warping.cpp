@@ -166,14 +166,8 @@ void MapNetworkManager::WarpCharacterToInstance(BasePlayerCharacterEntity& chara
       .Forget();
 }
 
-// Whoever founds one party after the other would have a server started for each; and who leaves somebody in all of them
-// would fill the machine.
-Task<bool> MapNetworkManager::MayFoundInstance(std::string address) {
-  for (const std::string& id : std::set(founded_[address]))
-    if (!co_await FindServer(CentralServerPeerType::InstanceMapServer, id)) founded_[address].erase(id);
-  co_return mostInstancesOfAddress > founded_[address].size() && MayBurden(address, Burden::NewInstance);
-}
-
+// Whoever founds one party after the other would have a server started for each. How many may play at once, who starts
+// them knows: behind the request stands the address of whoever wants one.
 Task<> MapNetworkManager::GoToInstance(std::vector<Ref<Player>> players, RequestSpawnMapMessage instance) {
   for (const Ref<Player>& player : players) {
     player->SetIsWarping(true);
@@ -181,15 +175,15 @@ Task<> MapNetworkManager::GoToInstance(std::vector<Ref<Player>> players, Request
   }
   const std::string address = AddressOf(players.front()->ConnectionId());
   const auto find = [&] { return FindServer(CentralServerPeerType::InstanceMapServer, instance.instanceId); };
-  engine::RequestOptions options;
+  engine::RequestOptions options{.extra = [address](ByteWriter& writer) {
+    writer.WriteBytes({reinterpret_cast<const uint8_t*>(address.data()), address.size()});
+  }};
   if (mapSpawnMillisecondsTimeout > 0) options.timeoutMs = mapSpawnMillisecondsTimeout;
   std::optional<CentralServerPeerInfo> server = co_await find();
-  const bool isNew = !server;
-  if (!isNew || co_await MayFoundInstance(address)) {
+  if (server || MayBurden(address, Burden::NewInstance)) {
     const auto answer =
         co_await cluster.Ask(engine::SERVER_CONNECTION, MMORequestTypes::RequestSpawnMap, instance, options);
     server = answer.code == AckCode::Success ? co_await find() : std::nullopt;
-    if (isNew && server) founded_[address].insert(instance.instanceId);
   }
   for (const Ref<Player>& player : players) {
     if (!player) continue;

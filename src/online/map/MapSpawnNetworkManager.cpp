@@ -30,7 +30,8 @@ void MapSpawnNetworkManager::Describe(ClassBuilder<MapSpawnNetworkManager>& mana
   using Self = MapSpawnNetworkManager;
   manager.Fields<&Self::clusterServerAddress, &Self::clusterServerPort, &Self::machineAddress, &Self::exePath,
                  &Self::notSpawnInBatchMode, &Self::startPort, &Self::spawningMaps, &Self::mostInstances,
-                 &Self::isOverrideExePath, &Self::overrideExePath, &Self::editorNotSpawnInBatchMode>();
+                 &Self::mostInstancesOfAddress, &Self::isOverrideExePath, &Self::overrideExePath,
+                 &Self::editorNotSpawnInBatchMode>();
 }
 
 static bool IsEditor() { return engine::Input::Current().platform == engine::Platform::Editor; }
@@ -93,7 +94,7 @@ MapSpawnNetworkManager::MapServer* MapSpawnNetworkManager::Find(const std::strin
   return found == servers_.end() ? nullptr : &*found;
 }
 
-Task<> MapSpawnNetworkManager::HandleRequestSpawnMap(engine::RequestHandlerData, RequestSpawnMapMessage asked,
+Task<> MapSpawnNetworkManager::HandleRequestSpawnMap(engine::RequestHandlerData data, RequestSpawnMapMessage asked,
                                                      engine::RequestResult<ResponseSpawnMapMessage> result) {
   // Asked for an instance that it has: the central server has forgotten it, for it is about to end. Another one
   // follows.
@@ -103,7 +104,9 @@ Task<> MapSpawnNetworkManager::HandleRequestSpawnMap(engine::RequestHandlerData,
     return played && played->isKnown;
   };
   for (const double until = Now() + TO_END; isEnding() && Now() < until;) co_await engine::NextFrame();
-  if (!Find(asked.mapId, asked.instanceId) && HasRoomFor(asked)) Spawn(asked);
+  const std::span<const uint8_t> from = data.reader.ReadBytes(data.reader.Left());
+  const std::string address(from.begin(), from.end());
+  if (!Find(asked.mapId, asked.instanceId) && HasRoomFor(asked, address)) Spawn(asked, address);
   const MapServer* server = Find(asked.mapId, asked.instanceId);
   while (server && !server->isKnown && server->IsRunning()) {  // whoever asks gives up by himself
     co_await engine::NextFrame();
@@ -129,20 +132,24 @@ int32_t MapSpawnNetworkManager::NextPort() {
   return spawningPort;
 }
 
-int MapSpawnNetworkManager::MostInstances() const {
+// With a few heroes who do nothing there, one household could keep all others out.
+bool MapSpawnNetworkManager::HasRoomFor(const RequestSpawnMapMessage& map, const std::string& address) const {
+  if (map.instanceId.empty()) return true;
   constexpr int FOR_EACH_CORE = 4;
   const int cores = std::max(1, static_cast<int>(std::thread::hardware_concurrency()));
-  return mostInstances > 0 ? mostInstances : FOR_EACH_CORE * cores;
-}
-bool MapSpawnNetworkManager::HasRoomFor(const RequestSpawnMapMessage& map) const {
-  const auto isInstance = [](const MapServer& server) { return !server.map.instanceId.empty(); };
-  return map.instanceId.empty() || std::ranges::count_if(servers_, isInstance) < MostInstances();
+  int free = mostInstances > 0 ? mostInstances : FOR_EACH_CORE * cores, ofAddress = 0;
+  for (const MapServer& server : servers_) {
+    if (server.map.instanceId.empty()) continue;
+    --free;
+    ofAddress += server.wantedFrom == address;
+  }
+  return ofAddress < std::min(free, mostInstancesOfAddress);
 }
 
-void MapSpawnNetworkManager::Spawn(const RequestSpawnMapMessage& map) {
+void MapSpawnNetworkManager::Spawn(const RequestSpawnMapMessage& map, const std::string& address) {
   if (!GameInstance::MapInfos().Has(map.mapId))
     return engine::LogWarning(TAG, Str("was asked for a map that the game hasn't: ", map.mapId));
-  servers_.push_back({.map = map});
+  servers_.push_back({.map = map, .wantedFrom = address});
   Launch(servers_.back());
 }
 

@@ -28,9 +28,9 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
   std::vector<BaseMapInfo*> spawningMaps;    // always played
   // At once on this machine. However many players want one of their own, the maps that all play keep the time they
   // need.
-  int32_t mostInstances = 0;  // 0: four for each core
-  int MostInstances() const;
-  bool isOverrideExePath = false;  // in the editor another program
+  int32_t mostInstances = 0;           // 0: four for each core
+  int32_t mostInstancesOfAddress = 8;  // that players from there wanted, and no more than others could still have
+  bool isOverrideExePath = false;      // in the editor another program
   std::string overrideExePath = "./Build.exe";
   bool editorNotSpawnInBatchMode = false;  // the same as above, in the editor
   const std::string& ExePath() const;
@@ -64,6 +64,7 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
  private:
   struct MapServer {
     RequestSpawnMapMessage map;
+    std::string wantedFrom;  // an address
     std::optional<engine::Process> process;
     int32_t port = 0;
     bool isKnown = false;  // to the central server
@@ -75,8 +76,8 @@ class MapSpawnNetworkManager : public Described<MapSpawnNetworkManager, engine::
                                        engine::RequestResult<ResponseSpawnMapMessage> result);
   void HandleAppServerAddress(const engine::MessageHandlerData& data, const CentralServerPeerInfo& peer);
   MapServer* Find(const std::string& mapId, const std::string& instanceId);
-  bool HasRoomFor(const RequestSpawnMapMessage& map) const;
-  void Spawn(const RequestSpawnMapMessage& map);
+  bool HasRoomFor(const RequestSpawnMapMessage& map, const std::string& address) const;
+  void Spawn(const RequestSpawnMapMessage& map, const std::string& address = {});
   void Launch(MapServer& server);
   void StartAgain(MapServer& server);
   std::vector<std::string> ArgumentsFor(const MapServer& server) const;

@@ -138,9 +138,7 @@ void PlayerCharacterController::UpdateAim() {
 void PlayerCharacterController::UpdateKeyActions() {
   BasePlayerCharacterEntity& character = Character();
   if (InputManager::GetButtonDown("Activate")) ActivateNearest();
-  if (InputManager::GetButtonDown("PickUpItem"))
-    if (const ItemDropEntity* drop = NearbyEntityDetector::First(itemDropEntityDetector_->itemDrops))
-      character.CallServerPickupItem(drop->ObjectId());
+  if (InputManager::GetButtonDown("PickUpItem")) PickUpNearest();
   if (InputManager::GetButtonDown("Reload")) ReloadAmmo();
   if (InputManager::GetButtonDown("FindEnemy")) FindEnemy();
   if (InputManager::GetButtonDown("ExitVehicle")) character.CallServerExitVehicle();
@@ -184,6 +182,15 @@ void PlayerCharacterController::ActivateNearest() {
   if (!nearest) return;
   hasMetPlayer_ = engine::Cast<BasePlayerCharacterEntity>(nearest) != nullptr;
   Activate(*nearest);
+}
+
+// What is kept for others stays where it lies: the next press reaches for what is behind it.
+void PlayerCharacterController::PickUpNearest() {
+  std::vector<Ref<ItemDropEntity>> drops = itemDropEntityDetector_->itemDrops;
+  const auto last = std::ranges::find_if(drops, [&](const auto& drop) { return drop && drop == reachedFor_; });
+  if (last != drops.end()) std::rotate(drops.begin(), last + 1, drops.end());
+  reachedFor_ = NearbyEntityDetector::First(drops);
+  if (reachedFor_) Character().CallServerPickupItem(reachedFor_->ObjectId());
 }
 
 // Each press goes on to the next one.

@@ -74,6 +74,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   void UpdateCamera(bool isFree);
   void UpdateKeyActions();
   void ActivateNearest();
+  void PickUpNearest();
   void FindEnemy();
   void TurnCharacterTo(const Vector3& point);
   void TurnCharacterTo(const BaseGameEntity& entity);
@@ -134,6 +135,7 @@ class PlayerCharacterController : public Described<PlayerCharacterController, Ba
   bool didActionOnTarget_ = false;                     // once is enough
   std::optional<Vector3> previousPointClickPosition_;  // where it was sent last on its way to the target
   bool hasMetPlayer_ = false;                          // by the last press of the key that activates
+  Ref<ItemDropEntity> reachedFor_;                     // by the last press of the key that picks up
   int32_t findingEnemyIndex_ = -1;
   bool isLeftHandAttacking_ = false;  // the next time
 };

@@ -6,6 +6,7 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
 #include "entities/ChangedHands.h"
+#include "gamedata/BaseItem.h"
 #include "inventory/ItemStacks.h"
 #include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
@@ -27,21 +28,27 @@ void StorageEntity::EntityUpdate() {
 }
 
 // What was in somebody's chest is still his, whoever has smashed it: wherever he is on this map he gets what he can
-// carry, and to the rest he comes first.
+// carry and still run, and to the rest he comes first.
 static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) {
   std::set<std::string> looters;
   if (!chest.canUseByEveryone && !chest.CreatorId().empty()) looters.insert(chest.CreatorId());
   const IServerUserHandlers* users = looters.empty() ? nullptr : GameInstance::ServerUserHandlers().Get();
   BasePlayerCharacterEntity* owner = users ? users->TryGetPlayerCharacterById(chest.CreatorId()) : nullptr;
+  CarryLimits limits = owner ? CharacterDataExtension::CarryLimitsOf(*owner) : CarryLimits();
+  bool hasGot = false;
   for (const CharacterItemPtr& item : items) {
     if (IsEmptySlot(item)) continue;
-    if (!owner || CharacterDataExtension::IncreasingItemsWillOverwhelming(*owner, item->dataId, item->amount)) {
+    const float weight = limits.totalItemWeight + item->GetItem()->Weight() * item->amount;
+    if (!owner || weight > limits.weightLimit ||
+        CharacterDataExtension::IncreasingItemsWillOverwhelming(owner->NonEquipItems(), std::vector{item}, limits)) {
       ItemDropEntity::DropItem(chest, item, looters);
       continue;
     }
+    limits.totalItemWeight = weight;
     owner->ReceiveItems({item});
-    OnChangedHands().Raise(chest, *owner);
+    hasGot = true;
   }
+  if (hasGot) OnChangedHands().Raise(chest, *owner);
 }
 
 void StorageEntity::OnNetworkDestroy(uint8_t reasons) {

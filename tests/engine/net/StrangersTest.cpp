@@ -16,6 +16,14 @@ TEST(PlacesOfAServer, ArentKeptByAFewAddresses) {
   EXPECT_EQ(WhoMakesRoom(two, 3, LONG_AGO), nullptr);
 }
 
+TEST(PlacesOfAServer, ArentTakenByThreeHouseholds) {
+  constexpr int PLACES = 264, SHARE = PLACES / 8;
+  int free = PLACES;
+  for (Household villains[3]; Household & each : villains)
+    for (; free > 0 && each.MayGrow({}, SHARE, free); --free) ++each.all;
+  EXPECT_GE(free, PLACES / 2);
+}
+
 TEST(PlacesOfAServer, AreEnoughForASchool) {
   constexpr int SHARE = 33;  // of 264 places
   const struct {

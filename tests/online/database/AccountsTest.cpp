@@ -1,5 +1,6 @@
 // Accounts: who gets in, by which password and which token, and what he owns.
 #include "core/GenericUtils.h"
+#include "online/database/LoginGuesses.h"
 #include "tests/online/database/ServedDatabase.h"
 
 using namespace Kalvora;
@@ -62,6 +63,21 @@ TEST_P(DatabaseAccounts, SlowDownWhoGuesses) {
   EXPECT_EQ(database.Ask(Types::RequestValidateUserLogin, {"Ada", "secret"}).response.UserId, ada);
 }
 
+// A common password is one of a few thousand.
+TEST(LoginGuesses, AreFewHoweverLongSomebodyGoesOn) {
+  TestApp app;
+  LoginGuesses guesses;
+  int looked = 0;
+  constexpr int HOUR = 3600;
+  engine::Task<bool> turn;
+  for (int second = 0; second < HOUR; ++second) {
+    turn = guesses.Turn("Ada", "a house", true);
+    do app.Step(1), ++second;
+    while (!turn.IsDone());
+    looked += turn.Result();
+  }
+  EXPECT_LE(looked, 25);
+}
 TEST_P(DatabaseAccounts, StayOpenToTheirOwnersWhoeverGuesses) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
@@ -78,7 +94,7 @@ TEST_P(DatabaseAccounts, StayOpenToTheirOwnersWhoeverGuesses) {
   EXPECT_LE(looked(), 70);
   EXPECT_EQ(database.Wait(logIn("her house", "secret")).response.UserId, ada);
   const auto atAnInn = logIn("an inn", "secret");
-  database.Seconds(4);
+  database.Seconds(11);
   EXPECT_TRUE(database.Until([&] { return atAnInn.IsDone(); }, 0));
   EXPECT_EQ(atAnInn.Result().response.UserId, ada) << "she has tried less than anybody";
 }

@@ -59,15 +59,6 @@ TEST(ServersOfAHost, OfTheWrongKindChangeNothing) {
   EXPECT_EQ(settings.servers.mapNetworkManager->networkPort, 8005);
 }
 
-TEST(ServersOfAHost, LeaveInstancesToOtherHouses) {
-  for (const auto& [most, ofAHouse] : {std::pair(2, 1u), {8, 2u}, {100, 8u}}) {
-    HostSettings settings;
-    settings.servers.mapSpawnNetworkManager->mostInstances = most;
-    settings.Read("{}");
-    EXPECT_EQ(settings.servers.mapNetworkManager->mostInstancesOfAddress, ofAHouse) << most;
-  }
-}
-
 TEST(ServersOfAHost, KeepThePasswordOutOfProcessLists) {
   std::vector<std::string> arguments{"-webSocketSecure", "-webSocketCertPassword", "secret", "-mapId", "Fen"};
   MMOServerInstance::HideSecrets(arguments);

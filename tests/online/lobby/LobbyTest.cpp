@@ -1,6 +1,7 @@
 // Logging in, choosing whom to play, and the way to that character's map.
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
+#include "engine/net/Outbox.h"
 #include "engine/object/Hooks.h"
 #include "tests/online/lobby/TestLobby.h"
 
@@ -152,6 +153,28 @@ TEST_F(Lobby, NobodyAsksMoreThanAPlayer) {
   EXPECT_LE(answered(), 40) << "the database has others to serve";
   for (int i = 0; i < 30; ++i) ask();
   EXPECT_TRUE(Until([&] { return !ada.manager.IsClientConnected(); })) << "he fills the server's memory";
+}
+
+TEST_F(Lobby, NobodyIsToldMoreThanHeTakes) {
+  Player& ada = Join("Ada");
+  constexpr size_t LONG = 50'000;
+  auto hero = std::make_shared<PlayerCharacterData>();
+  hero->SetUserId("ada");
+  hero->SetCharacterName(std::string(LONG, 'a'));
+  database->characters.push_back(hero);
+  std::vector<engine::Task<engine::Answer<ResponseCharactersMessage>>> answers;
+  ada.Run([&] {
+    for (int i = 0; i < 9; ++i)
+      answers.push_back(ada.manager.client.Ask(engine::SERVER_CONNECTION, Types::RequestCharacters));
+  });
+  Frame();
+  for (int frames = 90; frames > 0; --frames) {  // in which she hears nothing
+    network.Advance(1.0 / 30);
+    central.app.Step(1.0 / 30);
+  }
+  const engine::ConnectionId line = central.manager.server.Connections().front();
+  EXPECT_LT(central.manager.server.FindOutbox(line)->WaitingBytes(), 3 * LONG);
+  EXPECT_TRUE(Until([&] { return std::ranges::all_of(answers, [](const auto& each) { return each.IsDone(); }); }));
 }
 
 // Accounts cost nothing, and who has logged in may stay, also when he logs out.

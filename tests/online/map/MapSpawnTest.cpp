@@ -96,6 +96,29 @@ TEST_F(MapSpawn, AnswersWhenPlayersCanGoThere) {
   EXPECT_EQ(Started().size(), 1u);
 }
 
+// With somebody in each, they would go on for ever.
+TEST_F(MapSpawn, LeavesInstancesToOtherHouseholds) {
+  spawner.manager.mostInstances = 8;
+  spawner.Run([&] { spawner.manager.StartSpawning(); });
+  ASSERT_TRUE(Soon([&] { return spawner.manager.cluster.IsRegistered(); }));
+  Server& village = AddServer({.extra = "Village", .port = 9000});
+  std::vector<engine::Task<engine::Answer<ResponseSpawnMapMessage>>> answers;
+  for (const std::string house : {"a villain's", "a friend's", "another friend's", "Ada's"})
+    for (int i = 0; i < 8; ++i)
+      answers.push_back(village.Run([&] {
+        return village.manager.cluster.Ask(engine::SERVER_CONNECTION, Types::RequestSpawnMap,
+                                           {.mapId = "Forest", .instanceId = engine::Str(house, i)},
+                                           {.extra = [&](ByteWriter& writer) {
+                                             writer.WriteBytes(std::vector<uint8_t>(house.begin(), house.end()));
+                                           }});
+      }));
+  const auto refused = [&] { return std::ranges::count_if(answers, [](const auto& each) { return each.IsDone(); }); };
+  ASSERT_TRUE(Soon([&] { return Started().size() + static_cast<size_t>(refused()) == answers.size(); }));
+  std::map<std::string, int> of;
+  for (const std::string& line : Started()) ++of[engine::Split(line.substr(line.find("-instanceId ") + 12), '\'')[0]];
+  EXPECT_EQ(of, (std::map<std::string, int>{{"a villain", 4}, {"a friend", 2}, {"another friend", 1}, {"Ada", 1}}));
+}
+
 struct DyingMaps : MapSpawn {
   DyingMaps() : MapSpawn("exit 3") {}
 };

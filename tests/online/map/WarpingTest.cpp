@@ -173,27 +173,6 @@ TEST_F(Instances, ArentFoundedOneAfterTheOther) {
   EXPECT_TRUE(HasCome(ada, cave));
 }
 
-// With somebody in each, they would go on for ever.
-TEST_F(Instances, FillNoMachine) {
-  At("Village").manager.mostInstancesOfAddress = 1;
-  Player& ada = Join("Ada");
-  const auto caveOf = [](Player& player) { return "Cave/character/" + player.Me()->Id(); };
-  const std::string adas = caveOf(ada);
-  EnterCave("Ada");
-  ASSERT_TRUE(HasCome(ada, adas));
-  Player& lodger = LogIn("Ben");
-  lodger.house = ada.house;
-  Enter(lodger);
-  ASSERT_TRUE(HasCome(lodger, "Village"));
-  EnterCave("Ben");
-  Seconds(2);
-  EXPECT_TRUE(HeroAt("Village", "Ben"));
-  Player& cat = Join("Cat");
-  const std::string cats = caveOf(cat);
-  EnterCave("Cat");
-  EXPECT_TRUE(HasCome(cat, cats)) << "she lives elsewhere";
-}
-
 TEST_F(Instances, EndWhenNobodyIsThere) {
   MakeParty({"Ada"});
   At("Village").Run([&] { HeroAt("Village", "Ada")->transform->SetPosition({9, 0, 9}); });

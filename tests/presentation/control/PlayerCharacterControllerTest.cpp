@@ -5,6 +5,7 @@
 #include "gamedata/EquipmentItems.h"
 #include "gamedata/Skill.h"
 #include "gamedata/UsableItems.h"
+#include "inventory/ItemStacks.h"
 #include "net/client/ClientGenericActions.h"
 #include "presentation/control/ContextButtons.h"
 #include "presentation/control/camera/IGameplayCameraController.h"
@@ -232,6 +233,20 @@ TEST_F(Clicking, ARiderKeepsNobodyFromWhatIsBehindHim) {
   for (int presses = 0; presses < 2; ++presses) Tap("Activate");  // the first one meets him
   game.Frames(5);
   EXPECT_EQ(champion->PassengingVehicleEntity(), &free);
+}
+
+TEST_F(Clicking, WhatIsKeptForOthersHidesNothingBehindIt) {
+  GameObject& lying = game.assets.CreateTemplate("Lying");
+  lying.AddComponent<engine::SphereCollider>().SetTrigger(true);
+  const Ref<ItemDropEntity> prefab = &lying.AddComponent<ItemDropEntity>();
+  auto& shell = game.Make<JunkItem>("Shell");
+  GameInstance::AddItems({&shell});
+  for (const auto& [distance, whose] : {std::pair(0.3f, "Somebody"), {0.6f, "Somebody"}, {0.9f, "Champion"}})
+    ItemDropEntity::DropItem(prefab, LootPlace{{distance, 0, 0}, {}}, CharacterItem::Create(shell, 1, 1), {whose}, 60);
+  game.Frames(10);
+  for (int presses = 0; presses < 3; ++presses) Tap("PickUpItem");
+  game.Frames(3);
+  EXPECT_EQ(CharacterDataExtension::CountNonEquipItems(*champion, shell.DataId()), 1);
 }
 
 TEST_F(Clicking, OneKeyGoesRoundTheEnemies) {

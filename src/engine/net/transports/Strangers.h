@@ -27,13 +27,15 @@ inline int ShareOfAddress(const TransportOptions& options, int connectionLimit) 
   return options.connectionsPerAddress > 0 ? options.connectionsPerAddress : std::max(16, connectionLimit / 8);
 }
 
-// Those who have come from one address. Of strangers it has its share; with those who play it may have more while twice
-// as many places are free, or held by strangers: a whole school plays together, and others always find room.
+// Those who have come from one address. Of strangers it has its share; with those who play it may have as many as are
+// still free of the first half of all places, or held by strangers: a whole school plays together, and a few such
+// households leave others room.
 struct Household {
   int strangers = 0, all = 0;
 
   bool MayGrow(const TransportOptions& options, int share, int freePlaces) const {
-    const int most = options.connectionsPerAddress > 0 ? share : std::max(share, freePlaces / 2);
+    constexpr int SHARES_OF_HALF = 4;
+    const int most = options.connectionsPerAddress > 0 ? share : std::max(share, freePlaces - SHARES_OF_HALF * share);
     return strangers < share && all < most;
   }
 };
