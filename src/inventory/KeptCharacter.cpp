@@ -36,11 +36,14 @@ std::shared_ptr<PlayerCharacterData> AsItIsNow(const IPlayerCharacterData& chara
 }
 
 std::vector<CharacterBuffPtr> SummonBuffsOf(const std::vector<CharacterSummonPtr>& summons) {
+  // A changed host may name one creature a thousand times, with a thousand buffs. His guest brings all of them along to
+  // whomever he plays with next.
+  constexpr size_t MOST = 500;
   std::vector<CharacterBuffPtr> buffs;
-  for (size_t i = 0; i < summons.size(); ++i) {
+  for (size_t i = 0; i < summons.size() && buffs.size() < MOST; ++i) {
     const BaseCharacterEntity* creature = CreatureOf(summons[i]);
     if (!creature) continue;
-    for (int j = 0; j < creature->Buffs().Count(); ++j) {
+    for (int j = 0; j < creature->Buffs().Count() && buffs.size() < MOST; ++j) {
       const CharacterBuffPtr& buff = creature->Buffs()[j];
       CharacterBuffPtr& copy = buffs.emplace_back(std::make_shared<CharacterBuff>());
       copy->id = engine::Str(i, "_", j);

@@ -127,6 +127,9 @@ std::string WarpCharacter(const Typed& typed) {
   if (!x || !y || !z || !EntityMovementFunctions::IsInWorld({*x, *y, *z})) return WRONG_INPUT;
   const BaseMapInfo* map = Find(GameInstance::MapInfos(), typed.words[2]);
   if (!map) return "Cannot find the map";
+  // From the end of the world one falls for seven hours, also when one comes back tomorrow.
+  constexpr float HIGHEST = 2000;  // metres above where the map begins
+  if (*y - map->StartPosition().y > HIGHEST) return WRONG_INPUT;
   if (Player* who = FindPlayer(typed.words[1]))
     BaseGameNetworkManager::Singleton()->WarpCharacter(*who, map->Id(), {*x, *y, *z}, false, {});
   return {};

@@ -1,4 +1,6 @@
 // A changed program hosts: it tells its guests what no game would.
+#include "character/CharacterBuff.h"
+#include "character/CharacterSummon.h"
 #include "character/PlayerCharacterDataExtension.h"
 #include "combat/BaseMonsterCharacterEntity.h"
 #include "engine/base/Log.h"
@@ -331,6 +333,35 @@ TEST_F(HostileHost, FillsNobodysBagForGood) {
   fillsHerBagWith(60, 1000, 1);
   ASSERT_TRUE(ComesIn());
   fillsHerBagWith(5000, BaseGameData::MakeDataId("Apple"), 0);
+}
+
+// Each of the three hundred pets that she is said to have is one wolf, with three hundred buffs.
+TEST_F(HostileHost, GivesNobodysCreaturesMoreBuffsThanTheyCanHave) {
+  Leave();
+  Play(*maud, StartType::SinglePlayer, "Maud");  // her program has loaded what her creatures have, and saves it now
+  ASSERT_TRUE(Until([&] { return maud->Me() != nullptr; }));
+  Leave();
+  ASSERT_TRUE(ComesIn());
+  host->Run([&] {
+    Hero& guest = *GameInstance::ServerUserHandlers()->TryGetPlayerCharacterById("Maud");
+    engine::NetworkObject* made =
+        host->manager->Instantiate(engine::NameHash("entities/monsters/GreyWolf"), guest.transform->Position());
+    ASSERT_TRUE(host->manager->Spawn(*made));
+    for (int i = 0; i < 300; ++i) {
+      const CharacterBuffPtr buff = CharacterBuff::Create(BuffType::SkillBuff, 1 + i, 1);
+      buff->buffRemainsDuration = 1000;
+      made->gameObject->GetComponent<BaseMonsterCharacterEntity>()->Buffs().Add(buff);
+      const CharacterSummonPtr pet = CharacterSummon::Create(SummonType::Custom, 1 + i);
+      pet->objectId = made->ObjectId();
+      guest.Summons().Add(pet);
+    }
+  });
+  Seconds(2.5);
+  maud->Run([&] {
+    const auto buffs = GameInstance::Singleton()->saveSystem->LoadSummonBuffs(*maud->manager->selectedCharacter);
+    EXPECT_FALSE(buffs.empty());
+    EXPECT_LT(buffs.size(), 1000) << "no friend would let her in again";
+  });
 }
 
 // KALVORA_LIES=100 KALVORA_LIES_SEED=5 ./check 'HostileHost*' tells more of them, and others.

@@ -693,6 +693,9 @@ TEST_F(LanGame, NobodyIsHostAsAFriend) {
   EXPECT_TRUE(maud.manager->IsPretender(maud.manager->networkAddress, "Rowan"))
       << "in her list of games another one comes first";
   EXPECT_TRUE(comesTo(6001));
+  maud.home = "Nowhere";
+  EXPECT_FALSE(comesTo(6003));
+  EXPECT_TRUE(maud.manager->IsPretender("Nowhere", "Rowan")) << "who has no game can shout his name, too";
 }
 
 TEST_F(LanGame, AHostReachesNothingElseOfHisGuests) {

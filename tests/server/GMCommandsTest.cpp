@@ -100,6 +100,7 @@ TEST_F(GMCommandsTest, AreAnswered) {
       {"/warp Green_Hills", "Warping to: Green_Hills (1.00, 2.00, 3.00)"},
       {"/warp_character Ben Green_Hills 1 inf 3", "Wrong input data"},
       {"/warp_character Ben Green_Hills 1 1e30 3", "Wrong input data"},
+      {"/warp_character Ben Green_Hills 1 900000 3", "Wrong input data"},  // he would fall for hours
       {"/warp_character Ben Nowhere 1 2 3", "Cannot find the map"},
       {"/monster Dragon x x", "Cannot find the monster"},
       {"/monster Mud_Slime x 1", "Wrong input data"},

@@ -165,6 +165,8 @@ void DadEzuNetworkManager::OnStopServer() {
   BaseGameNetworkManager::OnStopServer();
 }
 void DadEzuNetworkManager::OnClientStops() {
+  // Nobody there has proved to be whom he asked for. Who shouts a friend's name may not even have a game.
+  if (!IsServer() && question_.empty() && !hostId.empty()) pretenders_.insert({networkAddress, hostId});
   Save();
   RememberCharacter();
   BaseGameNetworkManager::OnClientStops();

@@ -45,7 +45,7 @@ class DadEzuNetworkManager : public Described<DadEzuNetworkManager, BaseGameNetw
   std::string hostId;
   void StartGame();                                       // by startType
   static bool HasBeenGuestOf(const std::string& hostId);  // with any character
-  // Whether somebody else has answered there when this host was asked for.
+  // Whether somebody else, or nobody, has answered there when this host was asked for.
   bool IsPretender(const std::string& address, const std::string& hostId) const {
     return pretenders_.contains({address, hostId});
   }

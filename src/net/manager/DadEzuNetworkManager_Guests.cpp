@@ -89,7 +89,6 @@ void DadEzuNetworkManager::HandleProveCharacterAtClient(const engine::MessageHan
                                                         const ProveCharacterMessage& message) {
   if (!question_.empty()) return;
   if (!IsServer() && !IsWhoHeSays(message)) {
-    if (!hostId.empty()) pretenders_.insert({networkAddress, hostId});
     StopClient();
     return UISceneGlobal::ShowDisconnectDialog(
         {engine::DisconnectReason::ConnectionRejected, {ANOTHER_HOST.begin(), ANOTHER_HOST.end()}});

@@ -64,11 +64,14 @@ void UILanConnection::OnReceivedBroadcast(const engine::EndPoint& remoteEndPoint
       (discoveries_.Count() < MOST_HOSTS && std::ranges::count_if(remoteEndPoints_, isThere) < MOST_ON_A_MACHINE) ||
       DadEzuNetworkManager::HasBeenGuestOf(heard.id);
   if (heard.id.empty() || (!hasRoom && !discoveries_.Has(heard.id))) return;
-  // Whoever has been somebody else when he was asked may be this host today, unless another one is.
+  // Whoever has not been this host when he was asked may be it today, unless another one is.
   const DadEzuNetworkManager* network = DadEzuNetworkManager::Singleton();
+  const auto isPretender = [&](const engine::EndPoint& there) {
+    return network && network->IsPretender(there.address, heard.id);
+  };
   const engine::EndPoint* known = remoteEndPoints_.Find(heard.id);
   const bool isElsewhere = known && known->address != remoteEndPoint.address;
-  if (isElsewhere && network && network->IsPretender(remoteEndPoint.address, heard.id)) return;
+  if (isElsewhere && isPretender(remoteEndPoint) && !isPretender(*known)) return;
   discoveries_[heard.id] = heard;
   remoteEndPoints_[heard.id] = remoteEndPoint;
   UpdateList();
