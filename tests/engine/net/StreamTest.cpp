@@ -167,10 +167,32 @@ TEST(Tcp, PlaysOnUnderAFloodOfConnects) {
   EXPECT_GT(server.transport->Counters().refused, 500u);
 }
 
+constexpr std::string_view UPGRADE =
+    "GET / HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+    "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n";
+
+// Over TLS each costs milliseconds, and those who play would wait for all of them.
+TEST(WebSocket, HearsFewNewcomersAtATime) {
+  constexpr int CROWD = 30, AT_A_TIME = 4;
+  World world({"WebSocket", MakeWebSocketTransport}, {.connectionsPerAddress = CROWD});
+  world.Server();
+  using boost::asio::ip::tcp;
+  boost::asio::io_context context;
+  std::deque<tcp::socket> crowd;
+  for (int i = 0; i < CROWD; ++i) {
+    crowd.emplace_back(context).connect({boost::asio::ip::address_v4::loopback(), world.port});
+    boost::asio::write(crowd.back(), boost::asio::buffer(UPGRADE));
+  }
+  std::ptrdiff_t answered = 0, most = 0;
+  EXPECT_TRUE(world.Until([&] {
+    const auto now = std::ranges::count_if(crowd, [](const tcp::socket& each) { return each.available() > 0; });
+    most = std::max(most, now - std::exchange(answered, now));
+    return now == CROWD;
+  }));
+  EXPECT_LE(most, AT_A_TIME);
+}
+
 TEST(WebSocket, PlaysOnWhileSomebodyNeverStopsTalking) {
-  const std::string_view upgrade =
-      "GET / HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
-      "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n";
   for (const std::string_view frame : {std::string_view("\x82\x80\1\2\3\4", 6),     // an empty message
                                        std::string_view("\x8A\x80\1\2\3\4", 6)}) {  // a pong
     World world({"WebSocket", MakeWebSocketTransport});
@@ -182,7 +204,7 @@ TEST(WebSocket, PlaysOnWhileSomebodyNeverStopsTalking) {
       tcp::socket socket(context);
       boost::system::error_code error;
       socket.connect({boost::asio::ip::address_v4::loopback(), port}, error);
-      boost::asio::write(socket, boost::asio::buffer(upgrade), error);
+      boost::asio::write(socket, boost::asio::buffer(UPGRADE), error);
       std::string many;
       while (many.size() < 60'000) many += frame;
       for (int i = 0; i < 1000 && !stop && !error; ++i) boost::asio::write(socket, boost::asio::buffer(many), error);
@@ -200,8 +222,8 @@ TEST(WebSocket, PlaysOnWhileSomebodyNeverStopsTalking) {
 
 TEST(Tcp, CountsANetworkOfIPv6AsOneAddress) {
   const auto network = [](const char* address) { return NetworkOf(boost::asio::ip::make_address(address)); };
-  EXPECT_EQ(network("2001:db8:1:2::1"), network("2001:db8:1:ff:ffff::9"));
-  EXPECT_NE(network("2001:db8:1:2::1"), network("2001:db8:1:102::1"));
+  EXPECT_EQ(network("2001:db8:1:2::1"), network("2001:db8:1:ffff:ffff::9"));
+  EXPECT_NE(network("2001:db8:1:2::1"), network("2001:db8:2:2::1"));
   EXPECT_EQ(network("::ffff:10.0.0.1"), network("10.0.0.1"));
   EXPECT_NE(network("10.0.0.1"), network("10.0.0.2"));
 }

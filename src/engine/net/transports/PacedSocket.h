@@ -3,6 +3,7 @@
 #pragma once
 
 #include <algorithm>
+#include <boost/asio/buffer.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <utility>
@@ -22,6 +23,11 @@ class PacedSocket : public boost::asio::ip::tcp::socket {
     if (std::exchange(waiting_, false)) nextRound_.cancel();
   }
   void Spend(size_t bytes) { left_ -= std::min(left_, bytes); }
+  // Whether a read waits that would end at once. TLS reads nothing when it only has to hand over what it has.
+  bool HasToWait() const {
+    boost::system::error_code gone;
+    return waiting_ && (readsNothing_ || available(gone) > 0);
+  }
 
   template <class Buffers, class Handler>
   void async_read_some(const Buffers& buffers, Handler&& handler) {  // hides the plain one
@@ -30,6 +36,7 @@ class PacedSocket : public boost::asio::ip::tcp::socket {
       return Plain::async_read_some(buffers, std::forward<Handler>(handler));
     }
     waiting_ = true;
+    readsNothing_ = boost::asio::buffer_size(buffers) == 0;
     nextRound_.async_wait([this, buffers, handler = std::forward<Handler>(handler)](const auto&) mutable {
       Plain::async_read_some(buffers, std::move(handler));
     });
@@ -39,7 +46,7 @@ class PacedSocket : public boost::asio::ip::tcp::socket {
   static constexpr size_t READ_COST = 512;
   boost::asio::steady_timer nextRound_;  // never runs out: it is cancelled
   size_t left_ = STRANGER_ROUND_BYTES;
-  bool waiting_ = false;
+  bool waiting_ = false, readsNothing_ = false;
 };
 
 }  // namespace engine

@@ -28,8 +28,8 @@ inline int ShareOfAddress(const TransportOptions& options, int connectionLimit) 
 }
 
 // Those who have come from one address. Of strangers it has its share; with those who play it may have as many as are
-// still free of the first half of all places: a whole school plays together, and a few such households leave others
-// room.
+// still free of the first half of all places, or held by strangers: a whole school plays together, and a few such
+// households leave others room.
 struct Household {
   int strangers = 0, all = 0;
 
@@ -40,13 +40,13 @@ struct Household {
   }
 };
 
-// Who counts as one address: an IPv4 address, or the 56 bits of IPv6 that a household is given. Each of its 256
-// networks would otherwise have a share of its own.
+// Who counts as one address: an IPv4 address, or the 48 bits of IPv6 that a household or one with a server may be
+// given. Each of its 65,536 networks would otherwise have a share of its own.
 inline uint64_t NetworkOf(const boost::asio::ip::address& address) {
   if (address.is_v4()) return address.to_v4().to_uint();
   const auto v6 = address.to_v6();
   if (v6.is_v4_mapped()) return boost::asio::ip::make_address_v4(boost::asio::ip::v4_mapped, v6).to_uint();
-  constexpr size_t HOUSEHOLD_BYTES = 7;
+  constexpr size_t HOUSEHOLD_BYTES = 6;
   uint64_t network = 0;
   std::memcpy(&network, v6.to_bytes().data(), HOUSEHOLD_BYTES);
   return network;

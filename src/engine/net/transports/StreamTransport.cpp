@@ -143,8 +143,10 @@ class StreamTransport final : public SteppedTransport {
     if (connecting_) GoOnConnecting();
     acceptsLeft_ = ACCEPTS_A_STEP;
     if (acceptor_ && !accepting_) Accept();
+    HearNewcomers();
     for (size_t i = 0; newRound && i < lines_.size(); ++i)
-      lines_[i]->stream->Tcp().BeginRound(lines_[i]->isStranger ? STRANGER_ROUND_BYTES : ROUND_BYTES);
+      if (!IsAtDoor(*lines_[i]))
+        lines_[i]->stream->Tcp().BeginRound(lines_[i]->isStranger ? STRANGER_ROUND_BYTES : ROUND_BYTES);
     Work(LONGEST_STEP_SECONDS);
     for (size_t i = 0; i < lines_.size(); ++i) LookAtClock(*lines_[i]);
     std::erase_if(lines_, [](const LinePtr& line) { return line->closed; });
@@ -283,13 +285,32 @@ class StreamTransport final : public SteppedTransport {
     AddLine(std::move(socket), network, {});
   }
 
+  // The keys of a secure connection take milliseconds, and everybody would wait for those of hundreds who ask at once.
+  // So few newcomers are heard at a time, first who has waited longest.
+  bool IsAtDoor(const Line& line) const { return acceptor_ && line.stage == Line::Stage::Handshake; }
+  void HearNewcomers() {
+    constexpr size_t AT_A_TIME = 4;
+    std::vector<Line*> speaking;
+    for (const LinePtr& line : lines_)
+      if (IsAtDoor(*line) && line->stream->Tcp().HasToWait()) speaking.push_back(line.get());
+    std::ranges::sort(speaking, {}, &Line::heardAt);
+    speaking.resize(std::min(speaking.size(), AT_A_TIME));
+    for (Line* line : speaking) {
+      line->heardAt = now_;
+      line->stream->Tcp().BeginRound(0);  // for what has come; then it waits again
+    }
+  }
+
   // When an address has all that it may have, the first stranger from there goes: nobody shuts out his neighbours.
   bool HasRoom(uint64_t network) {
     Household household;
-    for (const auto& [id, line] : open_)
+    int notNeeded = connectionLimit_;
+    for (const auto& [id, line] : open_) {
+      notNeeded -= !line->isStranger;
       if (line->network == network) ++household.all, household.strangers += line->isStranger;
+    }
     const int free = connectionLimit_ - static_cast<int>(open_.size());
-    const bool takesTooMuch = !household.MayGrow(options_, share_, free);
+    const bool takesTooMuch = !household.MayGrow(options_, share_, notNeeded);
     if (!takesTooMuch && free > 0) return true;
     std::vector<Stranger<Line>> strangers;
     for (const LinePtr& line : lines_)
@@ -336,10 +357,12 @@ class StreamTransport final : public SteppedTransport {
     line->stream = makeStream_(std::move(socket));
     line->since = line->heardAt = now_;
     lines_.push_back(line);
+    if (acceptor_) line->stream->Tcp().Spend(STRANGER_ROUND_BYTES);  // it waits for its turn
     line->stream->Handshake(acceptor_ != nullptr, host, [this, line](const Error& error, size_t) {
       if (stopping_ || line->closed) return;
       if (error) return Lose(*line, error);
       line->stage = Line::Stage::Hello;
+      line->stream->Tcp().BeginRound(STRANGER_ROUND_BYTES);
       if (!acceptor_) {
         Write(*line, HELLO, HELLO_BYTES);
         SendWaiting(line);

@@ -241,7 +241,9 @@ class UdpTransport final : public SteppedTransport {
     using enum UdpDoor::Room;
     if (!opened_.HasRoom(address.host, now_)) return Later;
     const int free = connectionLimit_ - static_cast<int>(lines_.size());
-    const bool takesTooMuch = !HouseholdAt(address).MayGrow(options_, share_, free);
+    const auto players = std::ranges::count_if(lines_, [](const auto& each) { return !each.second->isStranger; });
+    const int notNeeded = connectionLimit_ - static_cast<int>(players);
+    const bool takesTooMuch = !HouseholdAt(address).MayGrow(options_, share_, notNeeded);
     if (takesTooMuch || free <= 0) {
       std::vector<Stranger<UdpLine>> strangers;
       for (const auto& [id, line] : lines_)
