@@ -39,9 +39,10 @@ static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItem
   std::vector<CharacterItemPtr> rest;
   bool hasGot = false;
   for (const CharacterItemPtr& item : items) {
-    if (IsEmptySlot(item)) continue;
-    const float weight = limits.totalItemWeight + item->GetItem()->Weight() * item->amount;
-    if (!owner || weight > limits.weightLimit ||
+    if (IsFreeSlot(item)) continue;
+    const BaseItem* kind = item->GetItem();
+    const float weight = limits.totalItemWeight + (kind ? kind->Weight() : 0) * item->amount;
+    if (!owner || !kind || weight > limits.weightLimit ||
         CharacterDataExtension::IncreasingItemsWillOverwhelming(owner->NonEquipItems(), std::vector{item}, limits)) {
       rest.push_back(item);
       continue;
