@@ -121,8 +121,11 @@ void BaseWalkingEntityMovement::OnTeleport(const Vector3& position) {
 // ---------------------------------------------------------------- a step
 
 BaseWalkingEntityMovement::Step BaseWalkingEntityMovement::BeginStep(float seconds) {
-  if (destination_) {
+  if (destination_ && maySearch_.HasLeft(engine::App::Current().time.fixedTime)) {
+    const engine::NavMesh& mesh = engine::NavMesh::Current();
+    const int64_t before = mesh.Searched();
     SetMovePaths(*std::exchange(destination_, std::nullopt), true);
+    maySearch_.Take(static_cast<double>(mesh.Searched() - before));
     facesItsWay_ = false;  // its owner says where it looks
   }
   isUnderWater_ = IsSubmerged();
