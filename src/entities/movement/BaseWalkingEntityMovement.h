@@ -80,6 +80,7 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   bool isUnderWater_ = false;
 
  private:
+  void SetOut();  // to its destination, as soon as it may search for the way
   void BeginJump();
   void ChooseDirection(Step& step);
   bool IsSubmerged() const;
