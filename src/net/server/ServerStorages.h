@@ -55,6 +55,10 @@ class IServerStorageHandlers {
   // Its limits, 0 for none, and which building it is in.
   virtual Storage GetStorage(const StorageId& storageId, uint32_t& objectId) const;
   virtual bool CanAccessStorage(const IPlayerCharacterData& character, const StorageId& storageId) const;
+  // What was in a chest that falls waits for who has built it, wherever he is. False: it has to lie there.
+  virtual bool KeepForOwner(const StorageEntity& /*chest*/, const std::vector<CharacterItemPtr>& /*items*/) {
+    return false;
+  }
   virtual void ClearStorage() = 0;
   virtual void NotifyStorageItemsUpdated(StorageType storageType, const std::string& storageOwnerId) = 0;
 };

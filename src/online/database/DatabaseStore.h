@@ -175,6 +175,7 @@ class DatabaseStore {
 
   // ---- mails
   Mail FindMail(const std::string& mailId, const std::string& userId);
+  void SendBack(const KeptForOwner& kept);
 
   // ---- buildings
   void SaveBuilding(const std::string& mapName, const BuildingSaveData& building);

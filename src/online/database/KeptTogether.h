@@ -44,6 +44,13 @@ struct KeptStorage {
   auto WireFields() { return std::tie(BuildingId, Items); }
 };
 
+// What was in a building that is gone: letters bring it to the character who had built that.
+struct KeptForOwner {
+  std::string CharacterId, BuildingTitle;
+  std::vector<CharacterItemPtr> Items;
+  auto WireFields() { return std::tie(CharacterId, BuildingTitle, Items); }
+};
+
 struct KeptTogether {
   std::string Session;        // this map server, from its start to its end; nobody else can know it
   int64_t Number = 0;         // of the request: 1, 2, 3 ...
@@ -60,13 +67,14 @@ struct KeptTogether {
   std::vector<BuildingSaveData> Buildings;
   std::vector<std::string> GoneBuildings;  // with what was in them
   std::vector<KeptStorage> Storages;
+  std::vector<KeptForOwner> ForOwners;
 
   Due Gives;
   std::vector<int64_t> Received;  // numbers of earlier requests whose Due is in these characters now
 
   auto WireFields() {
     return WireTie(Session, Packed(Number), Packed(AnsweredBelow), Takes, Leaves, TakesMap, Characters, SummonBuffs,
-                   MapName, Buildings, GoneBuildings, Storages, Gives, Received);
+                   MapName, Buildings, GoneBuildings, Storages, ForOwners, Gives, Received);
   }
 };
 inline constexpr int TAKEN_SECONDS = 5;

@@ -91,6 +91,7 @@ DatabaseStore::EmptyMessage DatabaseStore::DeleteCharacter(const DeleteCharacter
   Run("DELETE FROM friends WHERE characterId = ? OR friendId = ?", {asked.CharacterId, asked.CharacterId});
   Run("DELETE FROM dues WHERE characterId = ?", {asked.CharacterId});
   Run("DELETE FROM characters WHERE id = ?", {asked.CharacterId});
+  Run("REPLACE INTO formerCharacters (id, userId) VALUES (?, ?)", {asked.CharacterId, asked.UserId});
   return {};
 }
 

@@ -92,6 +92,24 @@ SendMailResp DatabaseStore::SendMail(const SendMailReq& asked) {
   return {};
 }
 
+// A few things in each letter: whoever takes one needs room for all that is in it.
+void DatabaseStore::SendBack(const KeptForOwner& kept) {
+  constexpr size_t IN_ONE_LETTER = 5;
+  RowsReader owner =
+      Run("SELECT userId FROM characters WHERE id = ? UNION SELECT userId FROM formerCharacters WHERE id = ?",
+          {kept.CharacterId, kept.CharacterId});
+  if (!owner.Read()) return;
+  Mail letter;
+  letter.senderName = kept.BuildingTitle;
+  letter.title = "What was in it";
+  for (size_t i = 0; i < kept.Items.size(); ++i) {
+    letter.items.push_back(kept.Items[i]);
+    if (letter.items.size() < IN_ONE_LETTER && i + 1 < kept.Items.size()) continue;
+    SendMail({owner.GetString(0), letter});
+    letter.items.clear();
+  }
+}
+
 UpdateReadMailStateResp DatabaseStore::UpdateReadMailState(const UpdateReadMailStateReq& asked) {
   if (FindMail(asked.MailId, asked.UserId).id.empty()) return {.Error = UITextKeys::UI_ERROR_MAIL_READ_NOT_ALLOWED};
   Run("UPDATE mails SET readTimestamp = ? WHERE id = ? AND readTimestamp = 0", {Now(), asked.MailId});

@@ -88,7 +88,8 @@ void DatabaseStore::Keep(const KeptTogether& asked) {
   for (const PlayerCharacterPtr& character : asked.Characters) SaveCharacter(*character, taken);
   for (const KeptSummonBuffs& kept : asked.SummonBuffs) SaveSummonBuffs(kept, taken);
   if (!asked.MapName.empty()) KeepMap(asked, taken);
-  else if (!asked.Buildings.empty() || !asked.GoneBuildings.empty() || !asked.Storages.empty())
+  else if (!asked.Buildings.empty() || !asked.GoneBuildings.empty() || !asked.Storages.empty() ||
+           !asked.ForOwners.empty())
     throw StoreRefusal("it doesn't say on which map these buildings are");
   if (const std::string& id = asked.Gives.CharacterId; !id.empty() && !Sent(id)) {
     const std::string keeper = Find("character", "SELECT keeper FROM characters WHERE id = ?", {id}).GetString(0);
@@ -154,6 +155,7 @@ void DatabaseStore::KeepMap(const KeptTogether& asked, std::vector<std::string>&
     Find("building", "SELECT id FROM buildings WHERE mapName = ? AND id = ?", {asked.MapName, storage.BuildingId});
     SaveStorageItems(StorageType::Building, storage.BuildingId, storage.Items);
   }
+  for (const KeptForOwner& kept : asked.ForOwners) SendBack(kept);
 }
 
 }  // namespace Kalvora::MMO

@@ -7,6 +7,7 @@
 #include "inventory/CharacterInventoryExtension.h"
 #include "net/messages/StorageMessages.h"
 #include "online/map/MMOServerStorageMessageHandlers.h"
+#include "world/buildings/StorageEntity.h"
 #include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora::MMO {
@@ -23,6 +24,10 @@ static bool IsShared(const StorageId& storageId) {  // by all map servers
 }
 
 MapKeeper& MMOServerStorageHandlers::Keeper() const { return *gameObject->GetComponent<MapKeeper>(); }
+
+bool MMOServerStorageHandlers::KeepForOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) {
+  return Keeper().SendBack(chest, items);
+}
 
 // ---------------------------------------------------------------- the copy
 

@@ -144,7 +144,8 @@ MapKeeper::SendingPtr MapKeeper::Write(const std::string& owner, KeptTogether to
       else if (each.starts_with(BUILDING))
         WriteBuilding(found->second, each.substr(BUILDING.size()), written, together);
     }
-  if (!together.Buildings.empty() || !together.GoneBuildings.empty() || !together.Storages.empty())
+  if (!together.Buildings.empty() || !together.GoneBuildings.empty() || !together.Storages.empty() ||
+      !together.ForOwners.empty())
     together.MapName = keptMap_;
   sending->isEmpty = together.Characters.empty() && together.SummonBuffs.empty() && together.MapName.empty();
   ByteWriter writer;

@@ -58,6 +58,8 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
 
   // ---- what passes between two owners: characters ("character:ID") and buildings ("building:ID")
   void PassedOn(const std::string& owner, const std::string& otherOwner);
+  // By letter, to who has built what is just falling. False: that isn't kept.
+  bool SendBack(const BuildingEntity& building, const std::vector<CharacterItemPtr>& items);
 
   // ---- everything that changes what is shared. The answer is certain: it waits as long as the database is away.
   bool IsReady() const;  // whether that is worth beginning now
@@ -96,6 +98,7 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
     Ref<BuildingEntity> building;
     size_t kept = 0;                     // what the database has, as one number; 0: nothing
     std::vector<uint8_t> record, items;  // of a building, as the database has them
+    KeptForOwner sentBack;               // when it was taken down
     std::vector<int64_t> received;       // requests whose Due he has got since he was last kept
     double nextSave = 0;                 // on the unscaled clock
     int32_t waiting = 0;                 // for his turn

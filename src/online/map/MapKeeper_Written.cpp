@@ -87,6 +87,7 @@ void MapKeeper::WriteBuilding(const Owner& owner, const std::string& id, Owner& 
   written.isGone = owner.isGone || (owner.building && !ServerStorageHandlersExtensions::IsToBeSaved(*owner.building));
   if (written.isGone) {
     if (owner.kept != 0) together.GoneBuildings.push_back(id);
+    if (!owner.sentBack.Items.empty()) together.ForOwners.push_back(owner.sentBack);
     return;
   }
   if (!owner.building) return;  // the world has ended around it
@@ -98,6 +99,13 @@ void MapKeeper::WriteBuilding(const Owner& owner, const std::string& id, Owner& 
   written.items = BytesOf(items);
   if (written.items != owner.items && (!items.empty() || !owner.items.empty()))
     together.Storages.push_back({id, items});
+}
+
+bool MapKeeper::SendBack(const BuildingEntity& building, const std::vector<CharacterItemPtr>& items) {
+  const auto found = owners_.find(OwnerOf(building));
+  if (keptMap_.empty() || found == owners_.end() || !found->second.building) return false;
+  found->second.sentBack = {building.CreatorId(), building.Title(), items};
+  return true;
 }
 
 void MapKeeper::FindBuildings() {

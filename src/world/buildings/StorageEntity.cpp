@@ -28,20 +28,22 @@ void StorageEntity::EntityUpdate() {
 }
 
 // What was in somebody's chest is still his, whoever has smashed it: wherever he is on this map he gets what he can
-// carry and still run, and to the rest he comes first.
-static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) {
+// carry and still run. The rest waits for him; where nobody keeps it, he comes first.
+static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items,
+                     IServerStorageHandlers& storages) {
   std::set<std::string> looters;
   if (!chest.canUseByEveryone && !chest.CreatorId().empty()) looters.insert(chest.CreatorId());
   const IServerUserHandlers* users = looters.empty() ? nullptr : GameInstance::ServerUserHandlers().Get();
   BasePlayerCharacterEntity* owner = users ? users->TryGetPlayerCharacterById(chest.CreatorId()) : nullptr;
   CarryLimits limits = owner ? CharacterDataExtension::CarryLimitsOf(*owner) : CarryLimits();
+  std::vector<CharacterItemPtr> rest;
   bool hasGot = false;
   for (const CharacterItemPtr& item : items) {
     if (IsEmptySlot(item)) continue;
     const float weight = limits.totalItemWeight + item->GetItem()->Weight() * item->amount;
     if (!owner || weight > limits.weightLimit ||
         CharacterDataExtension::IncreasingItemsWillOverwhelming(owner->NonEquipItems(), std::vector{item}, limits)) {
-      ItemDropEntity::DropItem(chest, item, looters);
+      rest.push_back(item);
       continue;
     }
     limits.totalItemWeight = weight;
@@ -49,6 +51,8 @@ static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItem
     hasGot = true;
   }
   if (hasGot) OnChangedHands().Raise(chest, *owner);
+  if (looters.empty() || !storages.KeepForOwner(chest, rest))
+    for (const CharacterItemPtr& item : rest) ItemDropEntity::DropItem(chest, item, looters);
 }
 
 void StorageEntity::OnNetworkDestroy(uint8_t reasons) {
@@ -56,7 +60,7 @@ void StorageEntity::OnNetworkDestroy(uint8_t reasons) {
   if (storages && reasons == engine::DESTROY_REQUESTED) {
     const std::vector<CharacterItemPtr> items = storages->GetStorageEntityItems(this);
     storages->SetStorageItems(StorageId(), {});
-    GiveBack(*this, items);
+    GiveBack(*this, items, *storages);
   }
   OpenableBuildingEntity::OnNetworkDestroy(reasons);
 }

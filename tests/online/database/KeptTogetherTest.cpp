@@ -173,6 +173,16 @@ TEST_P(DatabaseKeepsTogether, AMapWithWhatIsInItsBuildings) {
   EXPECT_EQ(items("chest").size(), 1);
   EXPECT_THAT(keep("west", {.TakesMap = "Village"}).kept.taken, ElementsAre("map:Village"));
   EXPECT_EQ(keep("east", {.MapName = "Village", .Storages = {{"tower", {}}}}).kept.result, Result::Refused);
-  EXPECT_EQ(keep("east", {.MapName = "Village", .GoneBuildings = {"chest"}}).response.List.size(), 1);
+
+  // What was in it is still her account's, whatever has become of the hero who built it.
+  KeptTogether left = kept.Next("east");
+  left.Leaves = {"Wolf"};
+  EXPECT_EQ(kept.Ask(Types::RequestGetGold, {kept.ada}, left).kept.result, Result::Kept);
+  EXPECT_EQ(kept.Ask(Types::RequestDeleteCharacter, {kept.ada, "Wolf"}).code, AckCode::Success);
+  const KeptTogether smashed{.MapName = "Village",
+                             .GoneBuildings = {"chest"},
+                             .ForOwners = {{"Wolf", "Chest", std::vector<CharacterItemPtr>(6, swords)}}};
+  EXPECT_EQ(keep("east", smashed).response.List.size(), 1);
   EXPECT_TRUE(items("chest").empty());
+  EXPECT_EQ(kept.Ask(Types::RequestMailList, {kept.ada, true}).response.List.size(), 2);
 }

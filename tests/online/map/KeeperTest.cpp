@@ -160,6 +160,29 @@ TEST_F(Keeping, WhatIsTornDownDoesntComeBack) {
   EXPECT_EQ(count(), 0);
 }
 
+// Somebody smashes it while she is away. Nothing lies there for him: she finds letters.
+TEST_F(Keeping, WhatWasInHerChestWaitsForWhoIsAway) {
+  OpenChest();
+  (void)town.Ask("Ada", Consts::MOVE_ITEM_TO_STORAGE,
+                 {.storageType = StorageType::Building, .storageOwnerId = "chest", .inventoryItemAmount = 2});
+  const std::string ada = town.InVillage([&] { return town.Hero("Ada").Id(); });
+  town.Forget(town.Person("Ada"));
+  ASSERT_TRUE(town.Until([&] { return !town.HeroAt("Village", "Ada"); }));
+  town.InVillage([&] {
+    auto& chest = dynamic_cast<StorageEntity&>(*GameInstance::ServerBuildingHandlers()->TryGetBuilding("chest"));
+    chest.destroyDelay = 0;
+    chest.canUseByEveryone = false;
+    chest.SetCreatorId(ada);
+    chest.Destroy();
+  });
+  Watch(90, "until that is kept");
+  town.InVillage([] { EXPECT_TRUE(engine::App::Current().scenes.FindAll<ItemDropEntity>().empty()); });
+  town.Join("Ada");
+  EXPECT_EQ(town.Ask("Ada", Consts::CLAIM_ALL_MAILS_ITEMS), "done");
+  EXPECT_EQ(town.InVillage([&] { return town.Hero("Ada").NonEquipItems()[0]->amount; }), 3);
+  Watch(90, "the end");
+}
+
 // What the database has then is all there is. Who comes back finds it.
 TEST_F(Keeping, AMapServerDies) {
   OpenChest();
