@@ -1,5 +1,6 @@
 // Characters of players, seen by everybody: on good lines and bad ones, and what a liar can do.
 
+#include "engine/nav/NavMesh.h"
 #include "engine/nav/NavMeshSurface.h"
 #include "engine/physics/Colliders3D.h"
 #include "entities/movement/RigidBodyEntityMovement.h"
@@ -480,4 +481,36 @@ TEST(MovementOfLiars, HarmsNobodyElse) {
     EXPECT_NEAR(WalkerIn(net.host, honestId)->transform->Position().z, 5, 1.2f);
     EXPECT_EQ(net.ReadyPlayers(), 3);
   }
+}
+
+// Who asks again and again for a place that nobody gets to doesn't keep the server busy, and can still go elsewhere.
+TEST(MovementOfLiars, SearchesLittleForNothing) {
+  const auto prepare = [](engine::WorldNetworkManager& manager) {
+    MakeGround(manager);
+    for (int i = 0; i < 400; ++i) {
+      GameObject& pillar = engine::CreateObject("Pillar");
+      pillar.transform.SetPosition({static_cast<float>(i % 20) * 9 - 87, 0, static_cast<float>(i / 20) * 9 - 87});
+      pillar.AddComponent<engine::BoxCollider>().SetSize({2, 12, 2});
+    }
+    GameObject& island = engine::CreateObject("Island");
+    island.transform.SetPosition({0, 10, 0});
+    island.AddComponent<engine::BoxCollider>().SetSize({8, 1, 8});
+  };
+  WalkerNet net(Walkers("RigidBodyEntityMovement", MovementSecure::ServerAuthoritative,
+                        {.clients = 1, .prepare = prepare, .dedicated = true}));
+  const Walker& atServer = *WalkerIn(net.host, WalkerOf(net, 0).ObjectId());
+  const auto askFor = [&](const Vector3& position) {
+    net.clients[0]->Run([&] {
+      net.clients[0]->manager.client.Send(engine::SERVER_CONNECTION, consts::MOVEMENT_INPUT, [&](ByteWriter& writer) {
+        writer.Write(InputState::PositionChanged), writer.Write(uint16_t{0});
+        writer.Write(position), writer.WritePackedLong(INT64_MAX);
+      });
+    });
+    net.Frame();
+  };
+  for (int frame = 0; frame < 180; ++frame) askFor({0, 10.5f, 0});
+  net.host.Run([] { EXPECT_LT(engine::NavMesh::Current().Searched(), 12'000); });
+  askFor({8, 0, 5});
+  net.Seconds(3);
+  EXPECT_LT(Distance(atServer.transform->Position(), {8, 0, 5}), 0.3f);
 }

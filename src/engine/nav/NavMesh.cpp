@@ -79,4 +79,6 @@ bool NavMesh::FindPath(const Vector3& from, const Vector3& to, std::vector<Vecto
   return true;
 }
 
+int64_t NavMesh::Searched() const { return tiles_ ? tiles_->searched : 0; }
+
 }  // namespace engine

@@ -64,6 +64,8 @@ class NavMesh {
   // The corners of the way, its ends included. False, with the corners as they were, when either end is off the mesh or
   // no way leads there.
   bool FindPath(const Vector3& from, const Vector3& to, std::vector<Vector3>& corners);
+  // How many of its polygons have been looked at for ways so far: what they cost. Most of all those that lead nowhere.
+  int64_t Searched() const;
 
  private:
   friend class NavMeshAgent;

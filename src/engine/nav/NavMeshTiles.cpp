@@ -352,9 +352,11 @@ std::vector<dtPolyRef> NavMesh::Tiles::FindPolygons(const Place& from, const Pla
   query.raycast(from.polygon, &from.point.x, &to.point.x, &filter, &hit, normal, polygons.data(), &count,
                 MOST_POLYGONS);
   if (hit <= 1 || count == 0 || polygons[static_cast<size_t>(count) - 1] != to.polygon) {
+    int looked = 0;
     count = 0;
     query.initSlicedFindPath(from.polygon, to.polygon, &from.point.x, &to.point.x, &filter, DT_FINDPATH_ANY_ANGLE);
-    query.updateSlicedFindPath(MOST_NODES, nullptr);
+    query.updateSlicedFindPath(MOST_NODES, &looked);
+    searched += looked;
     query.finalizeSlicedFindPath(polygons.data(), &count, MOST_POLYGONS);
   }
   polygons.resize(static_cast<size_t>(count));

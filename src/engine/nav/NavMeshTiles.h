@@ -38,6 +38,7 @@ struct NavMesh::Tiles {
   dtNavMesh* mesh = nullptr;
   dtNavMeshQuery query;
   dtQueryFilter filter;
+  int64_t searched = 0;  // polygons, for ways that don't lead straight ahead
   uint32_t version = 1;  // grows when tiles change: ways planned before may be blocked
 
  private:

@@ -120,11 +120,25 @@ void BaseWalkingEntityMovement::OnTeleport(const Vector3& position) {
 
 // ---------------------------------------------------------------- a step
 
+// What all may search in one step, about: whoever comes too late waits for the next one.
+struct SearchesOfAll {
+  engine::Allowance left{500'000, 10'000};
+};
+
+void BaseWalkingEntityMovement::SetOut() {
+  const double now = engine::App::Current().time.fixedTime;
+  engine::Allowance& ofAll = engine::App::Current().Shared<SearchesOfAll>().left;
+  if (!maySearch_.HasLeft(now) || !ofAll.HasLeft(now)) return;
+  const engine::NavMesh& mesh = engine::NavMesh::Current();
+  const int64_t before = mesh.Searched();
+  SetMovePaths(*std::exchange(destination_, std::nullopt), true);
+  const auto searched = static_cast<double>(mesh.Searched() - before);
+  for (engine::Allowance* each : {&maySearch_, &ofAll}) each->Take(searched);
+  facesItsWay_ = false;  // its owner says where it looks
+}
+
 BaseWalkingEntityMovement::Step BaseWalkingEntityMovement::BeginStep(float seconds) {
-  if (destination_) {
-    SetMovePaths(*std::exchange(destination_, std::nullopt), true);
-    facesItsWay_ = false;  // its owner says where it looks
-  }
+  if (destination_) SetOut();
   isUnderWater_ = IsSubmerged();
   Step step{.seconds = seconds, .here = transform->Position()};
   ChooseDirection(step);

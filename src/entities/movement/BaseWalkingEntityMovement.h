@@ -5,6 +5,7 @@
 #pragma once
 
 #include "engine/animation/BaseAnimator.h"
+#include "engine/net/Allowance.h"
 #include "engine/physics/Colliders3D.h"
 #include "entities/movement/BaseEntityMovement.h"
 
@@ -79,6 +80,7 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   bool isUnderWater_ = false;
 
  private:
+  void SetOut();  // to its destination, as soon as it may search for the way
   void BeginJump();
   void ChooseDirection(Step& step);
   bool IsSubmerged() const;
@@ -89,8 +91,11 @@ class BaseWalkingEntityMovement : public Described<BaseWalkingEntityMovement, Ba
   bool facesItsWay_ = true;                      // while it follows them
   std::optional<Vector3> clientTargetPosition_;  // seen there, or wanted there, by others
   std::optional<Vector3> destination_;           // to find a way to in the next step, however often it was told
-  std::optional<Vector3> jumpsFrom_;             // its owner has jumped there, and so does it
-  Vector3 toldStep_, toldDirection_;             // of its owner's keys; in the air it keeps to it when a word is late
+  // Polygons looked at for it. An honest owner has found the way himself and names its next corner; others could keep a
+  // server busy with places that nobody gets to.
+  engine::Allowance maySearch_{1000, 5000};
+  std::optional<Vector3> jumpsFrom_;  // its owner has jumped there, and so does it
+  Vector3 toldStep_, toldDirection_;  // of its owner's keys; in the air it keeps to it when a word is late
   float yRotation_ = 0;
 
   bool isJumping_ = false, acceptedJump_ = false;  // wanted, seen elsewhere

@@ -219,7 +219,7 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   const Ref<BuildingEntity> building = player.CanDoActions() && manager ? BuiltBy(player, itemIndex) : nullptr;
   if (!building || !IsWithinReach(*building, player, position, rotation)) return;
   const auto* parent = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(parentObjectId));
-  if (HasBuiltTooMuch() || !MayBurden(player, Burden::Thing) || IsKeptFree(*building, position, rotation) ||
+  if (!MayBurden(player, Burden::Thing) || HasBuiltTooMuch() || IsKeptFree(*building, position, rotation) ||
       IsTaken(*building, player, position, rotation, parent) ||
       WouldMoveSomebody(*building, player, position, rotation))
     return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
