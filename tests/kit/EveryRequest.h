@@ -1,7 +1,7 @@
 // All that players' programs can ask of a game's server, and of the online game's lobby. StrangersTest and
 // OnlineStrangers find what is answered and isn't here.
 //
-//   REQUESTS([&](const auto&... request) { ... });      all at once: a tuple of so many takes long to compile
+//   ForEach(REQUESTS, [&](const auto& request) { ... });      a tuple of so many would take long to compile
 #pragma once
 
 #include "net/GameNetworkingConsts.h"
@@ -16,6 +16,11 @@
 #include "net/messages/StorageMessages.h"
 #include "online/lobby/LobbyRecords.h"
 #include "online/lobby/MMORequestTypes.h"
+
+template <class All, class Visit>
+void ForEach(const All& all, const Visit& visit) {
+  all([&](const auto&... each) { (visit(each), ...); });
+}
 
 inline constexpr auto REQUESTS = [](const auto& work) {
   using Consts = Kalvora::GameNetworkingConsts;
@@ -40,11 +45,6 @@ inline constexpr auto REQUESTS = [](const auto& work) {
        Consts::DEPOSIT_USER_GOLD, Consts::WITHDRAW_USER_GOLD, Consts::DEPOSIT_GUILD_GOLD, Consts::WITHDRAW_GUILD_GOLD,
        Consts::INCREASE_ATTRIBUTE_AMOUNT, Consts::INCREASE_SKILL_LEVEL, Consts::RESPAWN);
 };
-template <class Visit>
-void ForEachRequest(const Visit& visit) {
-  REQUESTS([&](const auto&... request) { (visit(request), ...); });
-}
-
 inline constexpr auto LOBBY_REQUESTS = [](const auto& work) {
   using Types = Kalvora::MMO::MMORequestTypes;
   work(Types::RequestUserLogin, Types::RequestUserRegister, Types::RequestValidateAccessToken, Types::RequestCharacters,

@@ -53,10 +53,6 @@ constexpr auto DATABASE = [](const auto& work) {
        Types::RequestGetSummonBuffs, Types::RequestSetSummonBuffs, Types::RequestValidateEmailVerification,
        Types::RequestFindEmail);
 };
-template <class All, class Visit>
-void ForEach(const All& all, const Visit& visit) {
-  all([&](const auto&... each) { (visit(each), ...); });
-}
 
 class OnlineStrangers : public testing::Test, public KeptTown {
  protected:

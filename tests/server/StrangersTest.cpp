@@ -121,7 +121,7 @@ TEST_F(Strangers, HaveToLogIn) {
     EXPECT_EQ(message.value_or(UITextKeys::UI_ERROR_NOT_LOGGED_IN), UITextKeys::UI_ERROR_NOT_LOGGED_IN) << id;
     return true;
   };
-  ForEachRequest([&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
+  ForEach(REQUESTS, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
     for (const Everywhere& odd : ODD_VALUES)
       if (!isRefused(request.id, odd.Written<Asked>(), MessageIn<Answered>)) return;
     ++answered;
@@ -132,7 +132,7 @@ TEST_F(Strangers, HaveToLogIn) {
 
 TEST_F(Strangers, AreAllKnownHere) {
   std::set<uint32_t> known;
-  ForEachRequest([&](const auto& request) { known.insert(request.id); });
+  ForEach(REQUESTS, [&](const auto& request) { known.insert(request.id); });
   for (uint32_t id = 0; id < 300; ++id) {
     if (known.contains(id)) continue;
     const engine::Request<engine::EmptyMessage, engine::EmptyMessage> request{id};
@@ -149,7 +149,7 @@ TEST_F(Strangers, GainNothingByOddValues) {
     if (answer.code != AckCode::Success) EXPECT_EQ(Everything(), before) << id;
     EXPECT_EQ(Everything(ben.Id()), others) << id << " with " << odd.number << " and " << odd.texts[0];
   };
-  ForEachRequest([&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
+  ForEach(REQUESTS, [&]<class Asked, class Answered>(const engine::Request<Asked, Answered>& request) {
     for (const Everywhere& odd : ODD_VALUES) attempt(request.id, odd, odd.Written<Asked>());
   });
 }

@@ -136,20 +136,24 @@ TEST(Home, ANewPlayerMakesAHeroPlaysAndComesBackToHim) {
   EXPECT_FALSE(game.Reads("Maud") || game.Reads("Rowan"));
 }
 
-TEST(Home, AFriendsGameIsFoundJoinedAndMissedWhenItEnds) {
-  HomeFriends friends;
-  HomeScreen &host = friends.Sit(), &guest = friends.Sit();
+// Rowan hosts a game, and Maud has chosen it in the list: she only has to press Play.
+static void FindEachOther(HomeFriends& friends, HomeScreen& host, HomeScreen& guest) {
   host.Click("Host a game");
   HomeFriends::MakeHero(host, "Rowan");
   host.Click("Play");
   ASSERT_TRUE(friends.Until([&] { return HomeFriends::HeroOf(host); }));
-
   guest.Click("Join a friend");
   EXPECT_TRUE(guest.Reads("Listening for games on your network ..."));
   HomeFriends::Hear(guest, host);
   guest.Click("Rowan");
   guest.hand.Click("ButtonJoin");
   HomeFriends::MakeHero(guest, "Maud");
+}
+
+TEST(Home, AFriendsGameIsFoundJoinedAndMissedWhenItEnds) {
+  HomeFriends friends;
+  HomeScreen &host = friends.Sit(), &guest = friends.Sit();
+  FindEachOther(friends, host, guest);
   guest.Click("Play");
   guest.Frame();
   EXPECT_TRUE(guest.Reads("Connecting"));
@@ -170,15 +174,7 @@ TEST(Home, AFriendsGameIsFoundJoinedAndMissedWhenItEnds) {
 TEST(Home, NobodyIsKeptWaitingInAFriendsGame) {
   HomeFriends friends;
   HomeScreen &host = friends.Sit(), &guest = friends.Sit();
-  host.Click("Host a game");
-  HomeFriends::MakeHero(host, "Rowan");
-  host.Click("Play");
-  ASSERT_TRUE(friends.Until([&] { return HomeFriends::HeroOf(host); }));
-  guest.Click("Join a friend");
-  HomeFriends::Hear(guest, host);
-  guest.Click("Rowan");
-  guest.hand.Click("ButtonJoin");
-  HomeFriends::MakeHero(guest, "Maud");
+  FindEachOther(friends, host, guest);
 
   const auto isCovered = [] { return UINetworkSceneLoading::Singleton()->rootObject->IsActive(); };
   bool hasEnded = false;
