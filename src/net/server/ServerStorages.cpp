@@ -71,14 +71,21 @@ bool IsToBeSaved(const BuildingEntity& building) {
   return chest && storages && std::ranges::any_of(storages->GetStorageEntityItems(chest), NotEmptySlot);
 }
 
+// It comes unasked, wherever he is, when somebody else likes: he must still be able to take what he fights for there.
 std::vector<CharacterItemPtr> GiveWhatFits(BasePlayerCharacterEntity& player,
                                            const std::vector<CharacterItemPtr>& items) {
+  constexpr float SHARE = 0.75f;  // of his bag
   CarryLimits limits = CharacterDataExtension::CarryLimitsOf(player);
+  limits.weightLimit *= SHARE;
+  const auto isFull = [&] {
+    const int16_t taken = CharacterDataExtension::GetTotalItemSlot(player.NonEquipItems());
+    return limits.isLimitSlot && static_cast<float>(taken) >= SHARE * static_cast<float>(limits.slotLimit);
+  };
   std::vector<CharacterItemPtr> rest;
   for (const CharacterItemPtr& item : items) {
     const BaseItem* kind = item->GetItem();
     const float weight = limits.totalItemWeight + (kind ? kind->Weight() : 0) * item->amount;
-    if (!kind || weight > limits.weightLimit ||
+    if (!kind || weight > limits.weightLimit || isFull() ||
         CharacterDataExtension::IncreasingItemsWillOverwhelming(player.NonEquipItems(), std::vector{item}, limits)) {
       rest.push_back(item);
       continue;
