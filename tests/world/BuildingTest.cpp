@@ -410,6 +410,37 @@ TEST_F(Buildings, WhatComesOutOfASmashedChestLeavesRoomInABag) {
   town.host.Run([&] { CharacterDataExtension::DecreaseItems(*town.heroes[ADA], Id("Meat"), 40); });
   town.Seconds(6);
   EXPECT_EQ(taken(), 6) << "the rest waits";
+
+  // All of it is there in the end, however heavy.
+  int16_t meat = 0;
+  town.host.Run([&] {
+    GameInstance::Items().Get(Id("Meat"))->weight = 1;
+    GameInstance::PlayerCharacters().Get(Id("Villager"))->stats.baseStats.weightLimit = 20;
+  });
+  for (int i = 0; i < 30; ++i) {
+    town.host.Run([&] {
+      Town::Hero& ada = *town.heroes[ADA];
+      const auto had = static_cast<int16_t>(CharacterDataExtension::CountNonEquipItems(ada, Id("Meat")));
+      EXPECT_TRUE(i == 0 || had <= 15) << had;
+      meat = static_cast<int16_t>(meat + had);
+      CharacterDataExtension::DecreaseItems(ada, Id("Meat"), had);
+      CharacterDataCacheManager::MarkToMakeCaches(ada);
+    });
+    town.Seconds(5.1);
+  }
+  EXPECT_EQ(meat, 360);
+}
+
+TEST_F(Buildings, AHoardersChestsAreNobodysWhileHeIsAway) {
+  auto& chest = Build<StorageEntity>(ADA, "Chest");
+  town.host.Run([&] {
+    chest.SetCreatorId("a hoarder");
+    CharacterItemList& stored = GameInstance::ServerStorageHandlers()->GetStorageItems(chest.StorageId());
+    for (int i = 0; i < 1200; ++i) stored.Add(Some("Meat", 20));
+    chest.Destroy();
+  });
+  town.Seconds(3);
+  EXPECT_TRUE(OnTheGround().empty());
 }
 
 TEST_F(Buildings, FullChestsFallOneAfterTheOther) {

@@ -1,5 +1,8 @@
 #include "net/server/ServerStorages.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
@@ -72,28 +75,42 @@ bool IsToBeSaved(const BuildingEntity& building) {
 }
 
 // It comes unasked, wherever he is, when somebody else likes: he must still be able to take what he fights for there.
-std::vector<CharacterItemPtr> GiveWhatFits(BasePlayerCharacterEntity& player,
-                                           const std::vector<CharacterItemPtr>& items) {
+bool GiveWhatFits(BasePlayerCharacterEntity& player, std::vector<CharacterItemPtr>& items) {
   constexpr float SHARE = 0.75f;  // of his bag
   CarryLimits limits = CharacterDataExtension::CarryLimitsOf(player);
   limits.weightLimit *= SHARE;
-  const auto isFull = [&] {
+  const auto hasSlots = [&] {
     const int16_t taken = CharacterDataExtension::GetTotalItemSlot(player.NonEquipItems());
-    return limits.isLimitSlot && static_cast<float>(taken) >= SHARE * static_cast<float>(limits.slotLimit);
+    return !limits.isLimitSlot || static_cast<float>(taken) < SHARE * static_cast<float>(limits.slotLimit);
   };
+  bool isGiven = false;
   std::vector<CharacterItemPtr> rest;
-  for (const CharacterItemPtr& item : items) {
+  for (size_t i = 0; i < items.size(); ++i) {
+    if (!hasSlots()) {
+      rest.insert(rest.end(), items.begin() + static_cast<ptrdiff_t>(i), items.end());
+      break;
+    }
+    const CharacterItemPtr& item = items[i];
     const BaseItem* kind = item->GetItem();
-    const float weight = limits.totalItemWeight + (kind ? kind->Weight() : 0) * item->amount;
-    if (!kind || weight > limits.weightLimit || isFull() ||
-        CharacterDataExtension::IncreasingItemsWillOverwhelming(player.NonEquipItems(), std::vector{item}, limits)) {
+    // Of a heavy stack he gets a part, or it would never come.
+    const float weight = kind ? kind->Weight() : 0;
+    const float room = weight > 0 ? (limits.weightLimit - limits.totalItemWeight) / weight : HUGE_VALF;
+    const CharacterItemPtr part = item->Clone();
+    part->amount = static_cast<int16_t>(std::clamp(room, 0.0f, static_cast<float>(item->amount)));
+    if (!kind || part->amount < 1 ||
+        CharacterDataExtension::IncreasingItemsWillOverwhelming(player.NonEquipItems(), std::vector{part}, limits)) {
       rest.push_back(item);
       continue;
     }
-    limits.totalItemWeight = weight;
-    player.ReceiveItems({item});
+    limits.totalItemWeight += weight * part->amount;
+    player.ReceiveItems({part});
+    isGiven = true;
+    if (part->amount == item->amount) continue;
+    rest.push_back(item->Clone());
+    rest.back()->amount = static_cast<int16_t>(item->amount - part->amount);
   }
-  return rest;
+  items = std::move(rest);
+  return isGiven;
 }
 
 }  // namespace ServerStorageHandlersExtensions
