@@ -83,21 +83,17 @@ bool GiveWhatFits(BasePlayerCharacterEntity& player, std::vector<CharacterItemPt
     const int16_t taken = CharacterDataExtension::GetTotalItemSlot(player.NonEquipItems());
     return !limits.isLimitSlot || static_cast<float>(taken) < SHARE * static_cast<float>(limits.slotLimit);
   };
-  bool isGiven = false;
   std::vector<CharacterItemPtr> rest;
-  for (size_t i = 0; i < items.size(); ++i) {
-    if (!hasSlots()) {
-      rest.insert(rest.end(), items.begin() + static_cast<ptrdiff_t>(i), items.end());
-      break;
-    }
-    const CharacterItemPtr& item = items[i];
+  bool isGiven = false;
+  for (const CharacterItemPtr& item : items) {
     const BaseItem* kind = item->GetItem();
-    // Of a heavy stack he gets a part, or it would never come.
     const float weight = kind ? kind->Weight() : 0;
     const float room = weight > 0 ? (limits.weightLimit - limits.totalItemWeight) / weight : HUGE_VALF;
-    const CharacterItemPtr part = item->Clone();
-    part->amount = static_cast<int16_t>(std::clamp(room, 0.0f, static_cast<float>(item->amount)));
-    if (!kind || part->amount < 1 ||
+    // Of a heavy stack he gets a part, or it would never come.
+    const float amount = kind && hasSlots() ? std::clamp(room, 0.0f, static_cast<float>(item->amount)) : 0;
+    const CharacterItemPtr part = amount >= 1 ? item->Clone() : nullptr;
+    if (part) part->amount = static_cast<int16_t>(amount);
+    if (!part ||
         CharacterDataExtension::IncreasingItemsWillOverwhelming(player.NonEquipItems(), std::vector{part}, limits)) {
       rest.push_back(item);
       continue;
