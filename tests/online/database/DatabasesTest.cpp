@@ -1,3 +1,4 @@
+#include "online/database/DatabaseStore.h"
 #include "online/database/SQLiteDatabase.h"
 #include "tests/online/database/OwnMariaDb.h"
 
@@ -228,6 +229,34 @@ TEST_F(SQLiteFile, IsForItsOwnerAlone) {
   Open(database, path);
   using std::filesystem::perms;
   EXPECT_EQ(std::filesystem::status(path).permissions() & (perms::group_all | perms::others_all), perms::none);
+}
+
+// A database in use has done the first statements already, and goes on behind them: what is new comes last.
+TEST_F(SQLiteFile, OfAnOlderVersionGetsWhatIsNew) {
+  class Older : public SQLiteDatabase {
+   public:
+    int left = -1;
+    RowsReader Run(std::string_view sql, std::initializer_list<SqlValue> values = {}) override {
+      if (left-- == 0) throw DatabaseError("it knows no more", Kind::Wrong);
+      return SQLiteDatabase::Run(sql, values);
+    }
+  };
+  const std::string made =
+      "answers buildings characters charactersOfGuild charactersOfKeeper charactersOfParty charactersOfUser counters "
+      "dues duesOfCharacter friends friendsOfOther guildroles guilds guildskills heroes mails mailsOfUser maps parties "
+      "people sessions storages users ";
+  Older database;
+  Open(database, path);
+  DatabaseStore store(database);
+  database.left = 2 * static_cast<int>(std::ranges::count(made, ' '));  // each is made, and counted
+  EXPECT_EQ(KindOfFailure([&] { store.MakeTables(); }), Kind::Wrong);
+  std::string names;
+  for (RowsReader rows = database.Run("SELECT name FROM sqlite_master WHERE sql IS NOT NULL ORDER BY name");
+       rows.Read();)
+    names += rows.GetString(0) + ' ';
+  EXPECT_EQ(names, made);
+  store.MakeTables();
+  EXPECT_EQ(database.Run("SELECT id FROM formerCharacters").RowCount(), 0);
 }
 
 TEST_F(SQLiteFile, IsNotWrittenWhenItIsDamaged) {
