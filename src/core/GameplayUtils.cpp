@@ -1,5 +1,7 @@
 #include "core/GameplayUtils.h"
 
+#include <algorithm>
+
 #include "core/GameInstance.h"
 #include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
@@ -10,11 +12,15 @@ namespace Kalvora {
 bool IsFlatWorld() { return GameInstance::Singleton()->dimensionType == DimensionType::Dimension2D; }
 Vector3 AlongGround(float x, float far) { return IsFlatWorld() ? Vector3(x, far, 0) : Vector3(x, 0, far); }
 
-bool IsWallBetween(const Vector3& from, const Vector3& to) {
+bool IsWallBetween(const Vector3& from, const Vector3& to, std::initializer_list<const GameObject*> but) {
+  if (IsFlatWorld()) return false;
   const int32_t layers = GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask();
-  engine::PhysicsHit wall;
-  return engine::Physics3D().Raycast(from, to - from, Distance(from, to), wall,
-                                     {{layers}, engine::QueryTriggers::Ignore});
+  engine::PhysicsHit hits[8];
+  const size_t count = engine::Physics3D().RaycastAll(from, to - from, Distance(from, to), hits,
+                                                      {{layers}, engine::QueryTriggers::Ignore});
+  return std::any_of(hits, hits + count, [&](const engine::PhysicsHit& hit) {
+    return std::ranges::none_of(but, [&](const GameObject* each) { return hit.Object()->IsChildOf(*each); });
+  });
 }
 
 Vector3 GameplayUtils::CursorWorldPosition(const engine::Ray& cursor, float distance) {

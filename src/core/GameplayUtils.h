@@ -1,6 +1,8 @@
 // Which way and how far: aiming, facing and bounds, in three dimensions and in two.
 #pragma once
 
+#include <initializer_list>
+
 #include "core/MovementState.h"
 #include "core/Names.h"
 
@@ -19,7 +21,8 @@ enum class DirectionType2D : uint8_t {
 
 bool IsFlatWorld();                       // the game has two dimensions: x, and y upwards on the screen
 Vector3 AlongGround(float x, float far);  // a way over the ground: x and z, in a flat world x and y
-bool IsWallBetween(const Vector3& from, const Vector3& to);  // ground or a building, in a world with heights
+// Ground or a building, but none of these. A flat world has no walls that one could look over.
+bool IsWallBetween(const Vector3& from, const Vector3& to, std::initializer_list<const GameObject*> but = {});
 
 class GameplayUtils {
  public:

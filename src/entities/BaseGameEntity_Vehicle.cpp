@@ -1,6 +1,5 @@
 #include "core/GameInstance.h"
 #include "core/GameplayUtils.h"
-#include "core/PhysicUtils.h"
 #include "entities/BaseCharacterEntity.h"
 #include "entities/Burden.h"
 #include "entities/PhysicFunctions.h"
@@ -73,18 +72,10 @@ bool BaseGameEntity::EnterVehicle(IVehicleEntity* vehicle, uint8_t seatIndex) {
   return true;
 }
 // A horse in a stable takes nobody in who stands outside.
-static bool IsWallBetween(const BaseGameEntity& entity, const BaseGameEntity& vehicle) {
-  constexpr float ABOVE_FENCES = 1.5f;  // metres
-  if (IsFlatWorld()) return false;
-  const Vector3 way = vehicle.transform->Position() - entity.transform->Position();
-  engine::PhysicsHit hits[8];
-  const size_t count = PhysicUtils::SortedRaycastNonAlloc3D(
-      entity.transform->Position() + Vector3::Up() * ABOVE_FENCES, way, hits, way.Magnitude(),
-      GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask(), engine::QueryTriggers::Ignore);
-  return std::any_of(hits, hits + count, [&](const engine::PhysicsHit& hit) {
-    return hit.Object() && !hit.Object()->IsChildOf(*vehicle.gameObject) &&
-           !hit.Object()->IsChildOf(*entity.gameObject);
-  });
+static bool IsBehindWall(const BaseGameEntity& entity, const BaseGameEntity& vehicle) {
+  const Vector3 aboveFences{0, 1.5f, 0};
+  return IsWallBetween(entity.transform->Position() + aboveFences, vehicle.transform->Position() + aboveFences,
+                       {entity.gameObject, vehicle.gameObject});
 }
 // What a player's program asks for, for whatever it owns, must be in reach of that, as with everything it may touch, or
 // any cart would take it across the map.
@@ -95,7 +86,7 @@ static IVehicleEntity* FindVehicleInReach(const BaseGameEntity& entity, uint32_t
       GameInstance::Singleton()->conversationDistance + BaseCharacterEntity::FIND_ENTITY_DISTANCE_BUFFER;
   const bool isInReach = vehicle &&
                          PhysicFunctions().IsGameEntityInDistance(*found, entity.transform->Position(), reach, true) &&
-                         !IsWallBetween(entity, *found) && MayBurden(entity, Burden::Gesture);
+                         !IsBehindWall(entity, *found) && MayBurden(entity, Burden::Gesture);
   return isInReach ? vehicle : nullptr;
 }
 void BaseGameEntity::ServerEnterVehicle(uint32_t objectId) {

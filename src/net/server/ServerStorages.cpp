@@ -71,7 +71,7 @@ bool IsToBeSaved(const BuildingEntity& building) {
   if (!building.IsDestroyed()) return true;
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
   const auto* chest = engine::Cast<StorageEntity>(&building);
-  return chest && storages && std::ranges::any_of(storages->GetStorageEntityItems(chest), NotEmptySlot);
+  return chest && storages && !std::ranges::all_of(storages->GetStorageEntityItems(chest), IsFreeSlot);
 }
 
 // It comes unasked, wherever he is, when somebody else likes: he must still be able to take what he fights for there.
