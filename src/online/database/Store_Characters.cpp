@@ -104,8 +104,8 @@ DatabaseStore::EmptyMessage DatabaseStore::DeleteCharacter(const DeleteCharacter
 // Others that look like it count, too.
 FindCharacterNameResp DatabaseStore::FindCharacterName(const FindCharacterNameReq& asked) {
   return {Find("character",
-               "SELECT COUNT(*) FROM characters WHERE nameKey = ? OR id IN "
-               "(SELECT id FROM characterLooks WHERE seenKey = ?)",
+               "SELECT COUNT(*) FROM (SELECT id FROM characters WHERE nameKey = ? UNION "
+               "SELECT id FROM characterLooks WHERE seenKey = ?) AS namesakes",
                {KeyOf(asked.CharacterName), engine::AsSeen(asked.CharacterName)})
               .GetInt64(0)};
 }

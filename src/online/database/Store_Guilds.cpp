@@ -40,7 +40,8 @@ GuildResp DatabaseStore::ReadGuild(const ReadGuildReq& asked) { return {Guild(as
 
 FindGuildNameResp DatabaseStore::FindGuildName(const FindGuildNameReq& asked) {
   return {Find("guild",
-               "SELECT COUNT(*) FROM guilds WHERE nameKey = ? OR id IN (SELECT id FROM guildLooks WHERE seenKey = ?)",
+               "SELECT COUNT(*) FROM (SELECT id FROM guilds WHERE nameKey = ? UNION "
+               "SELECT id FROM guildLooks WHERE seenKey = ?) AS namesakes",
                {KeyOf(asked.GuildName), engine::AsSeen(asked.GuildName)})
               .GetInt64(0)};
 }
