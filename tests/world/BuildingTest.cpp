@@ -382,10 +382,15 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
   EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}})) << "while the meat is saved in a standing chest";
   town.Seconds(1.5);
   EXPECT_TRUE(Standing().empty());
-  EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}, {Id("Arrow"), 2}, {Id("Roast"), 1}}))
-      << "nobody is loaded with more than she can run with";
-  EXPECT_EQ(town.host.Run([&] { return CharacterDataExtension::CountNonEquipItems(*town.heroes[ADA], Id("Meat")); }), 7)
-      << "her meat is hers, whoever has smashed her chest";
+  EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}, {Id("Arrow"), 2}}));
+  const auto has = [&](const char* item) {
+    return town.host.Run([&] { return CharacterDataExtension::CountNonEquipItems(*town.heroes[ADA], Id(item)); });
+  };
+  EXPECT_EQ(has("Meat"), 7) << "her meat is hers, whoever has smashed her chest";
+  EXPECT_EQ(has("Roast"), 0) << "nobody is loaded with more than she can run with";
+  town.host.Run([&] { GameInstance::Items().Get(Id("Roast"))->weight = 0; });
+  town.Seconds(6);
+  EXPECT_EQ(has("Roast"), 1) << "it has waited for her";
 }
 
 TEST_F(Buildings, FullChestsFallOneAfterTheOther) {
@@ -394,7 +399,7 @@ TEST_F(Buildings, FullChestsFallOneAfterTheOther) {
   town.host.Run([&] {
     for (BuildingEntity* chest : chests) {
       GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Building, chest->Id()}).Add(Some("Meat", 7));
-      chest->SetCreatorId("somebody who is away");
+      chest->SetCreatorId("");
     }
     for (BuildingEntity* chest : chests) chest->Destroy();
   });

@@ -3,9 +3,12 @@
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
+#include "gamedata/BaseItem.h"
+#include "inventory/ItemStacks.h"
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerUsers.h"
 #include "world/buildings/StorageEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -66,6 +69,24 @@ bool IsToBeSaved(const BuildingEntity& building) {
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
   const auto* chest = engine::Cast<StorageEntity>(&building);
   return chest && storages && std::ranges::any_of(storages->GetStorageEntityItems(chest), NotEmptySlot);
+}
+
+std::vector<CharacterItemPtr> GiveWhatFits(BasePlayerCharacterEntity& player,
+                                           const std::vector<CharacterItemPtr>& items) {
+  CarryLimits limits = CharacterDataExtension::CarryLimitsOf(player);
+  std::vector<CharacterItemPtr> rest;
+  for (const CharacterItemPtr& item : items) {
+    const BaseItem* kind = item->GetItem();
+    const float weight = limits.totalItemWeight + (kind ? kind->Weight() : 0) * item->amount;
+    if (!kind || weight > limits.weightLimit ||
+        CharacterDataExtension::IncreasingItemsWillOverwhelming(player.NonEquipItems(), std::vector{item}, limits)) {
+      rest.push_back(item);
+      continue;
+    }
+    limits.totalItemWeight = weight;
+    player.ReceiveItems({item});
+  }
+  return rest;
 }
 
 }  // namespace ServerStorageHandlersExtensions

@@ -78,4 +78,9 @@ TEST_P(DatabaseCharacters, HaveFriendsWhoKnowIt) {
   EXPECT_EQ(database.Ask(Types::RequestCreateFriend, {"Wolf", "Fox"}).code, AckCode::Error);
   EXPECT_TRUE(database.Ask(Types::RequestDeleteFriend, {"Werewolf", "Wolf"}).response.List.empty());
   EXPECT_TRUE(database.Ask(Types::RequestReadFriends, {"Wolf"}).response.List.empty());
+
+  for (int i = 0; i < 60; ++i) database.Create(ada, engine::Str("A wolf ", i));
+  const std::vector<std::string> many = names(database.Ask(Types::RequestFindCharacters, {"Wolf"}).response);
+  EXPECT_LE(many.size(), 51u);
+  EXPECT_THAT(many, testing::Contains("Wolf")) << "whose name it is, is found among however many who have it in theirs";
 }
