@@ -13,7 +13,9 @@ static const engine::Register<DadEzuServerStorageHandlers> registered;
 static constexpr std::string_view WAITS_FOR = "waits for ";  // a storage that no building has
 
 bool DadEzuServerStorageHandlers::KeepForOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) {
-  constexpr int MOST = 1000;  // somebody who comes again and again with the same things fills the host's file
+  // Somebody who comes again and again with the same things would fill the host's file. A hoarder has hundreds of
+  // chests.
+  constexpr int MOST = 10'000;
   if (items.empty()) return true;
   const StorageId storageId{StorageType::Building, engine::Str(WAITS_FOR, chest.CreatorId())};
   CharacterItemList& waiting = GetAllStorageItems()[storageId];
@@ -35,11 +37,11 @@ void DadEzuServerStorageHandlers::FixedUpdate() {
     if (!users || storageId.storageType != StorageType::Building || !owner.starts_with(WAITS_FOR)) continue;
     BasePlayerCharacterEntity* player = users->TryGetPlayerCharacterById(std::string(owner.substr(WAITS_FOR.size())));
     if (!player) continue;
-    const auto rest = ServerStorageHandlersExtensions::GiveWhatFits(*player, waiting.Items());
-    if (std::ssize(rest) == waiting.Count()) continue;
-    waiting.Assign(rest);
+    std::vector<CharacterItemPtr> items = waiting.Items();
+    if (!ServerStorageHandlersExtensions::GiveWhatFits(*player, items)) continue;
+    if (items.empty()) given.push_back(storageId);
+    waiting.Assign(std::move(items));
     OnMayChange(storageId);
-    if (rest.empty()) given.push_back(storageId);
   }
   for (const StorageId& storageId : given) GetAllStorageItems().Remove(storageId);
 }

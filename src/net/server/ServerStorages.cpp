@@ -1,5 +1,8 @@
 #include "net/server/ServerStorages.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
@@ -71,22 +74,39 @@ bool IsToBeSaved(const BuildingEntity& building) {
   return chest && storages && std::ranges::any_of(storages->GetStorageEntityItems(chest), NotEmptySlot);
 }
 
-std::vector<CharacterItemPtr> GiveWhatFits(BasePlayerCharacterEntity& player,
-                                           const std::vector<CharacterItemPtr>& items) {
+// It comes unasked, wherever he is, when somebody else likes: he must still be able to take what he fights for there.
+bool GiveWhatFits(BasePlayerCharacterEntity& player, std::vector<CharacterItemPtr>& items) {
+  constexpr float SHARE = 0.75f;  // of his bag
   CarryLimits limits = CharacterDataExtension::CarryLimitsOf(player);
+  limits.weightLimit *= SHARE;
+  const auto hasSlots = [&] {
+    const int16_t taken = CharacterDataExtension::GetTotalItemSlot(player.NonEquipItems());
+    return !limits.isLimitSlot || static_cast<float>(taken) < SHARE * static_cast<float>(limits.slotLimit);
+  };
   std::vector<CharacterItemPtr> rest;
+  bool isGiven = false;
   for (const CharacterItemPtr& item : items) {
     const BaseItem* kind = item->GetItem();
-    const float weight = limits.totalItemWeight + (kind ? kind->Weight() : 0) * item->amount;
-    if (!kind || weight > limits.weightLimit ||
-        CharacterDataExtension::IncreasingItemsWillOverwhelming(player.NonEquipItems(), std::vector{item}, limits)) {
+    const float weight = kind ? kind->Weight() : 0;
+    const float room = weight > 0 ? (limits.weightLimit - limits.totalItemWeight) / weight : HUGE_VALF;
+    // Of a heavy stack he gets a part, or it would never come.
+    const float amount = kind && hasSlots() ? std::clamp(room, 0.0f, static_cast<float>(item->amount)) : 0;
+    const CharacterItemPtr part = amount >= 1 ? item->Clone() : nullptr;
+    if (part) part->amount = static_cast<int16_t>(amount);
+    if (!part ||
+        CharacterDataExtension::IncreasingItemsWillOverwhelming(player.NonEquipItems(), std::vector{part}, limits)) {
       rest.push_back(item);
       continue;
     }
-    limits.totalItemWeight = weight;
-    player.ReceiveItems({item});
+    limits.totalItemWeight += weight * part->amount;
+    player.ReceiveItems({part});
+    isGiven = true;
+    if (part->amount == item->amount) continue;
+    rest.push_back(item->Clone());
+    rest.back()->amount = static_cast<int16_t>(item->amount - part->amount);
   }
-  return rest;
+  items = std::move(rest);
+  return isGiven;
 }
 
 }  // namespace ServerStorageHandlersExtensions

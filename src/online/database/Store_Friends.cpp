@@ -37,10 +37,10 @@ SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& a
   if (isGuild)
     return {
         People(Run("SELECT people.* FROM guilds JOIN people ON people.id = leaderId WHERE guilds.nameKey LIKE ? "
-                   "ESCAPE '!' ORDER BY guilds.nameKey LIMIT 500",
-                   {part}))};
+                   "ESCAPE '!' ORDER BY guilds.nameKey = ? DESC, guilds.nameKey LIMIT 500",
+                   {part, name}))};
   // Among the names alone first: they stand together, apart from all that characters have. Whoever has the very name is
-  // found however many have it in theirs.
+  // found however many have it in theirs, like a guild above.
   return {
       People(Run("SELECT people.* FROM (SELECT nameKey AS found FROM characters WHERE nameKey = ? UNION SELECT * FROM "
                  "(SELECT nameKey FROM characters WHERE nameKey LIKE ? ESCAPE '!' ORDER BY nameKey LIMIT 50) AS alike) "

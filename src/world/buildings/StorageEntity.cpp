@@ -4,6 +4,7 @@
 
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "entities/ChangedHands.h"
 #include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
@@ -34,9 +35,8 @@ static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItem
   BasePlayerCharacterEntity* owner = users ? users->TryGetPlayerCharacterById(chest.CreatorId()) : nullptr;
   std::vector<CharacterItemPtr> rest = items;
   std::erase_if(rest, IsFreeSlot);
-  const size_t count = rest.size();
-  if (owner) rest = ServerStorageHandlersExtensions::GiveWhatFits(*owner, rest);
-  if (rest.size() < count) OnChangedHands().Raise(chest, *owner);
+  if (owner && ServerStorageHandlersExtensions::GiveWhatFits(*owner, rest)) OnChangedHands().Raise(chest, *owner);
+  if (owner && !rest.empty()) owner->SendGameMessage(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   if (looters.empty() || !storages.KeepForOwner(chest, rest))
     for (const CharacterItemPtr& item : rest) ItemDropEntity::DropItem(chest, item, looters);
 }
