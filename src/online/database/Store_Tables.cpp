@@ -11,98 +11,91 @@ namespace Kalvora::MMO {
 
 static constexpr const char* COUNTERS =
     "CREATE TABLE IF NOT EXISTS counters (name VARCHAR(50) NOT NULL PRIMARY KEY, lastNumber INTEGER NOT NULL)";
-static constexpr const char* TABLES[] =
-    {
-        "CREATE TABLE IF NOT EXISTS users ("
-        "id VARCHAR(50) NOT NULL PRIMARY KEY, username VARCHAR(150) NOT NULL, usernameKey VARCHAR(150) NOT NULL "
-        "UNIQUE, "
-        "password VARCHAR(255) NOT NULL, email VARCHAR(255) NOT NULL, emailKey VARCHAR(255) UNIQUE, "
-        "isEmailVerified INTEGER NOT NULL DEFAULT 0, userLevel INTEGER NOT NULL DEFAULT 0, "
-        "gold INTEGER NOT NULL DEFAULT 0, cash INTEGER NOT NULL DEFAULT 0, accessToken VARCHAR(255) NOT NULL, "
-        "unbanTime BIGINT NOT NULL DEFAULT 0)",
+static constexpr const char* TABLES[] = {
+    "CREATE TABLE IF NOT EXISTS users ("
+    "id VARCHAR(50) NOT NULL PRIMARY KEY, username VARCHAR(150) NOT NULL, usernameKey VARCHAR(150) NOT NULL UNIQUE, "
+    "password VARCHAR(255) NOT NULL, email VARCHAR(255) NOT NULL, emailKey VARCHAR(255) UNIQUE, "
+    "isEmailVerified INTEGER NOT NULL DEFAULT 0, userLevel INTEGER NOT NULL DEFAULT 0, "
+    "gold INTEGER NOT NULL DEFAULT 0, cash INTEGER NOT NULL DEFAULT 0, accessToken VARCHAR(255) NOT NULL, "
+    "unbanTime BIGINT NOT NULL DEFAULT 0)",
 
-        // What others change about a character stands in columns of its own, and in his record it counts for nothing.
-        "CREATE TABLE IF NOT EXISTS characters ("
-        "id VARCHAR(50) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL, characterName VARCHAR(150) NOT NULL, "
-        "nameKey VARCHAR(150) NOT NULL UNIQUE, dataId INTEGER NOT NULL, level INTEGER NOT NULL, "
-        "factionId INTEGER NOT NULL, currentHp INTEGER NOT NULL, currentMp INTEGER NOT NULL, "
-        "partyId INTEGER NOT NULL DEFAULT 0, guildId INTEGER NOT NULL DEFAULT 0, guildRole INTEGER NOT NULL DEFAULT 0, "
-        "unmuteTime BIGINT NOT NULL DEFAULT 0, keeper VARCHAR(150) NOT NULL, data LONGBLOB NOT NULL, "
-        "summonBuffs LONGBLOB NOT NULL)",
-        "CREATE INDEX IF NOT EXISTS charactersOfUser ON characters (userId)",
-        "CREATE INDEX IF NOT EXISTS charactersOfParty ON characters (partyId)",
-        "CREATE INDEX IF NOT EXISTS charactersOfGuild ON characters (guildId)",
-        "CREATE VIEW IF NOT EXISTS heroes AS SELECT characters.id AS id, userId, partyId, guildId, guildRole, "
-        "unmuteTime, "
-        "data, gold, cash FROM characters JOIN users ON users.id = characters.userId",
-        "CREATE VIEW IF NOT EXISTS people AS SELECT id, userId, characterName, nameKey, dataId, level, factionId, "
-        "partyId, "
-        "guildId, guildRole, currentHp, currentMp FROM characters",
-        "CREATE TABLE IF NOT EXISTS formerCharacters ("  // what they have built still stands
-        "id VARCHAR(50) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL)",
-        "CREATE TABLE IF NOT EXISTS friends ("  // each link from both ends
-        "characterId VARCHAR(50) NOT NULL, friendId VARCHAR(50) NOT NULL, PRIMARY KEY (characterId, friendId))",
+    // What others change about a character stands in columns of its own, and in his record it counts for nothing.
+    "CREATE TABLE IF NOT EXISTS characters ("
+    "id VARCHAR(50) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL, characterName VARCHAR(150) NOT NULL, "
+    "nameKey VARCHAR(150) NOT NULL UNIQUE, dataId INTEGER NOT NULL, level INTEGER NOT NULL, "
+    "factionId INTEGER NOT NULL, currentHp INTEGER NOT NULL, currentMp INTEGER NOT NULL, "
+    "partyId INTEGER NOT NULL DEFAULT 0, guildId INTEGER NOT NULL DEFAULT 0, guildRole INTEGER NOT NULL DEFAULT 0, "
+    "unmuteTime BIGINT NOT NULL DEFAULT 0, keeper VARCHAR(150) NOT NULL, data LONGBLOB NOT NULL, "
+    "summonBuffs LONGBLOB NOT NULL)",
+    "CREATE INDEX IF NOT EXISTS charactersOfUser ON characters (userId)",
+    "CREATE INDEX IF NOT EXISTS charactersOfParty ON characters (partyId)",
+    "CREATE INDEX IF NOT EXISTS charactersOfGuild ON characters (guildId)",
+    "CREATE VIEW IF NOT EXISTS heroes AS SELECT characters.id AS id, userId, partyId, guildId, guildRole, unmuteTime, "
+    "data, gold, cash FROM characters JOIN users ON users.id = characters.userId",
+    "CREATE VIEW IF NOT EXISTS people AS SELECT id, userId, characterName, nameKey, dataId, level, factionId, partyId, "
+    "guildId, guildRole, currentHp, currentMp FROM characters",
+    "CREATE TABLE IF NOT EXISTS formerCharacters ("  // what they have built still stands
+    "id VARCHAR(50) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL)",
+    "CREATE TABLE IF NOT EXISTS friends ("  // each link from both ends
+    "characterId VARCHAR(50) NOT NULL, friendId VARCHAR(50) NOT NULL, PRIMARY KEY (characterId, friendId))",
 
-        "CREATE TABLE IF NOT EXISTS parties ("
-        "id INTEGER NOT NULL PRIMARY KEY, shareExp INTEGER NOT NULL, shareItem INTEGER NOT NULL, "
-        "leaderId VARCHAR(50) NOT NULL)",
-        "CREATE TABLE IF NOT EXISTS guilds ("
-        "id INTEGER NOT NULL PRIMARY KEY, guildName VARCHAR(150) NOT NULL, nameKey VARCHAR(150) NOT NULL UNIQUE, "
-        "leaderId VARCHAR(50) NOT NULL, guildLevel INTEGER NOT NULL DEFAULT 1, exp INTEGER NOT NULL DEFAULT 0, "
-        "skillPoint INTEGER NOT NULL DEFAULT 0, guildMessage LONGTEXT NOT NULL, guildMessage2 LONGTEXT NOT NULL, "
-        "gold INTEGER NOT NULL DEFAULT 0, score INTEGER NOT NULL DEFAULT 0, guildOptions LONGTEXT NOT NULL, "
-        "autoAcceptRequests INTEGER NOT NULL DEFAULT 0, guildRank INTEGER NOT NULL DEFAULT 0)",
-        "CREATE TABLE IF NOT EXISTS guildroles ("
-        "guildId INTEGER NOT NULL, guildRole INTEGER NOT NULL, roleName VARCHAR(150) NOT NULL, canInvite INTEGER NOT "
-        "NULL, "
-        "canKick INTEGER NOT NULL, shareExpPercentage INTEGER NOT NULL, PRIMARY KEY (guildId, guildRole))",
-        "CREATE TABLE IF NOT EXISTS guildskills ("
-        "guildId INTEGER NOT NULL, skillId INTEGER NOT NULL, skillLevel INTEGER NOT NULL, PRIMARY KEY (guildId, "
-        "skillId))",
+    "CREATE TABLE IF NOT EXISTS parties ("
+    "id INTEGER NOT NULL PRIMARY KEY, shareExp INTEGER NOT NULL, shareItem INTEGER NOT NULL, "
+    "leaderId VARCHAR(50) NOT NULL)",
+    "CREATE TABLE IF NOT EXISTS guilds ("
+    "id INTEGER NOT NULL PRIMARY KEY, guildName VARCHAR(150) NOT NULL, nameKey VARCHAR(150) NOT NULL UNIQUE, "
+    "leaderId VARCHAR(50) NOT NULL, guildLevel INTEGER NOT NULL DEFAULT 1, exp INTEGER NOT NULL DEFAULT 0, "
+    "skillPoint INTEGER NOT NULL DEFAULT 0, guildMessage LONGTEXT NOT NULL, guildMessage2 LONGTEXT NOT NULL, "
+    "gold INTEGER NOT NULL DEFAULT 0, score INTEGER NOT NULL DEFAULT 0, guildOptions LONGTEXT NOT NULL, "
+    "autoAcceptRequests INTEGER NOT NULL DEFAULT 0, guildRank INTEGER NOT NULL DEFAULT 0)",
+    "CREATE TABLE IF NOT EXISTS guildroles ("
+    "guildId INTEGER NOT NULL, guildRole INTEGER NOT NULL, roleName VARCHAR(150) NOT NULL, canInvite INTEGER NOT NULL, "
+    "canKick INTEGER NOT NULL, shareExpPercentage INTEGER NOT NULL, PRIMARY KEY (guildId, guildRole))",
+    "CREATE TABLE IF NOT EXISTS guildskills ("
+    "guildId INTEGER NOT NULL, skillId INTEGER NOT NULL, skillLevel INTEGER NOT NULL, PRIMARY KEY (guildId, skillId))",
 
-        "CREATE TABLE IF NOT EXISTS storages ("
-        "storageType INTEGER NOT NULL, ownerId VARCHAR(50) NOT NULL, items LONGBLOB NOT NULL, "
-        "PRIMARY KEY (storageType, ownerId))",
-        "CREATE TABLE IF NOT EXISTS buildings ("
-        "mapName VARCHAR(150) NOT NULL, id VARCHAR(50) NOT NULL, data LONGBLOB NOT NULL, PRIMARY KEY (mapName, id))",
-        "CREATE TABLE IF NOT EXISTS mails ("
-        "id VARCHAR(50) NOT NULL PRIMARY KEY, receiverId VARCHAR(50) NOT NULL, eventId VARCHAR(150) NOT NULL, "
-        "senderId VARCHAR(50) NOT NULL, senderName VARCHAR(150) NOT NULL, title LONGTEXT NOT NULL, "
-        "content LONGTEXT NOT NULL, gold INTEGER NOT NULL, cash INTEGER NOT NULL, currencies LONGBLOB NOT NULL, "
-        "items LONGBLOB NOT NULL, hasItems INTEGER NOT NULL, sentTimestamp BIGINT NOT NULL, "
-        "readTimestamp BIGINT NOT NULL DEFAULT 0, claimTimestamp BIGINT NOT NULL DEFAULT 0, "
-        "deleteTimestamp BIGINT NOT NULL DEFAULT 0)",
-        "CREATE INDEX IF NOT EXISTS mailsOfUser ON mails (receiverId, sentTimestamp)",
+    "CREATE TABLE IF NOT EXISTS storages ("
+    "storageType INTEGER NOT NULL, ownerId VARCHAR(50) NOT NULL, items LONGBLOB NOT NULL, "
+    "PRIMARY KEY (storageType, ownerId))",
+    "CREATE TABLE IF NOT EXISTS buildings ("
+    "mapName VARCHAR(150) NOT NULL, id VARCHAR(50) NOT NULL, data LONGBLOB NOT NULL, PRIMARY KEY (mapName, id))",
+    "CREATE TABLE IF NOT EXISTS mails ("
+    "id VARCHAR(50) NOT NULL PRIMARY KEY, receiverId VARCHAR(50) NOT NULL, eventId VARCHAR(150) NOT NULL, "
+    "senderId VARCHAR(50) NOT NULL, senderName VARCHAR(150) NOT NULL, title LONGTEXT NOT NULL, "
+    "content LONGTEXT NOT NULL, gold INTEGER NOT NULL, cash INTEGER NOT NULL, currencies LONGBLOB NOT NULL, "
+    "items LONGBLOB NOT NULL, hasItems INTEGER NOT NULL, sentTimestamp BIGINT NOT NULL, "
+    "readTimestamp BIGINT NOT NULL DEFAULT 0, claimTimestamp BIGINT NOT NULL DEFAULT 0, "
+    "deleteTimestamp BIGINT NOT NULL DEFAULT 0)",
+    "CREATE INDEX IF NOT EXISTS mailsOfUser ON mails (receiverId, sentTimestamp)",
 
-        // Store_Together.cpp
-        "CREATE TABLE IF NOT EXISTS maps (mapName VARCHAR(150) NOT NULL PRIMARY KEY, keeper VARCHAR(150) NOT NULL)",
-        "CREATE TABLE IF NOT EXISTS sessions ("
-        "id VARCHAR(150) NOT NULL PRIMARY KEY, answeredBelow BIGINT NOT NULL, lastDay INTEGER NOT NULL)",
-        "CREATE TABLE IF NOT EXISTS answers ("
-        "session VARCHAR(150) NOT NULL, number BIGINT NOT NULL, answer LONGBLOB, lastDay INTEGER NOT NULL, "
-        "PRIMARY KEY (session, number))",
-        "CREATE TABLE IF NOT EXISTS dues ("
-        "session VARCHAR(150) NOT NULL, number BIGINT NOT NULL, characterId VARCHAR(50) NOT NULL, gold INTEGER NOT "
-        "NULL, "
-        "items LONGBLOB NOT NULL, currencies LONGBLOB NOT NULL, PRIMARY KEY (session, number))",
-        "CREATE INDEX IF NOT EXISTS duesOfCharacter ON dues (characterId)",
-        "CREATE INDEX IF NOT EXISTS charactersOfKeeper ON characters (keeper)",
-        "CREATE INDEX IF NOT EXISTS friendsOfOther ON friends (friendId)",
-        "CREATE TABLE IF NOT EXISTS places ("  // from where somebody has logged in
-        "userId VARCHAR(50) NOT NULL, address VARCHAR(64) NOT NULL, lastDay INTEGER NOT NULL, "
-        "PRIMARY KEY (userId, address))",
-        "DELETE FROM mails WHERE deleteTimestamp != 0",  // they were only marked once
-        "CREATE INDEX IF NOT EXISTS usersByVerified ON users (isEmailVerified)",
+    // Store_Together.cpp
+    "CREATE TABLE IF NOT EXISTS maps (mapName VARCHAR(150) NOT NULL PRIMARY KEY, keeper VARCHAR(150) NOT NULL)",
+    "CREATE TABLE IF NOT EXISTS sessions ("
+    "id VARCHAR(150) NOT NULL PRIMARY KEY, answeredBelow BIGINT NOT NULL, lastDay INTEGER NOT NULL)",
+    "CREATE TABLE IF NOT EXISTS answers ("
+    "session VARCHAR(150) NOT NULL, number BIGINT NOT NULL, answer LONGBLOB, lastDay INTEGER NOT NULL, "
+    "PRIMARY KEY (session, number))",
+    "CREATE TABLE IF NOT EXISTS dues ("
+    "session VARCHAR(150) NOT NULL, number BIGINT NOT NULL, characterId VARCHAR(50) NOT NULL, gold INTEGER NOT NULL, "
+    "items LONGBLOB NOT NULL, currencies LONGBLOB NOT NULL, PRIMARY KEY (session, number))",
+    "CREATE INDEX IF NOT EXISTS duesOfCharacter ON dues (characterId)",
+    "CREATE INDEX IF NOT EXISTS charactersOfKeeper ON characters (keeper)",
+    "CREATE INDEX IF NOT EXISTS friendsOfOther ON friends (friendId)",
+    "CREATE TABLE IF NOT EXISTS places ("  // from where somebody has logged in
+    "userId VARCHAR(50) NOT NULL, address VARCHAR(64) NOT NULL, lastDay INTEGER NOT NULL, "
+    "PRIMARY KEY (userId, address))",
+    "DELETE FROM mails WHERE deleteTimestamp != 0",  // they were only marked once
+    "CREATE INDEX IF NOT EXISTS usersByVerified ON users (isEmailVerified)",
 
-        // What is the same for names that look alike.
-        "CREATE TABLE IF NOT EXISTS characterLooks ("
-        "id VARCHAR(50) NOT NULL PRIMARY KEY, seenKey VARCHAR(150) NOT NULL)",
-        "CREATE TABLE IF NOT EXISTS guildLooks (id INTEGER NOT NULL PRIMARY KEY, seenKey VARCHAR(150) NOT NULL)",
-        "CREATE INDEX IF NOT EXISTS charactersByLook ON characterLooks (seenKey)",
-        "CREATE INDEX IF NOT EXISTS guildsByLook ON guildLooks (seenKey)",
-        "REPLACE INTO characterLooks (id, seenKey) SELECT id, REPLACE(REPLACE(nameKey, ' ', ''), '_', '') FROM "
-        "characters",  // nearly
-        "REPLACE INTO guildLooks (id, seenKey) SELECT id, REPLACE(REPLACE(nameKey, ' ', ''), '_', '') FROM guilds",
+    // What is the same for names that look alike; of those that are there already, nearly.
+    "CREATE TABLE IF NOT EXISTS characterLooks ("
+    "id VARCHAR(50) NOT NULL PRIMARY KEY, seenKey VARCHAR(150) NOT NULL)",
+    "CREATE TABLE IF NOT EXISTS guildLooks (id INTEGER NOT NULL PRIMARY KEY, seenKey VARCHAR(150) NOT NULL)",
+    "CREATE INDEX IF NOT EXISTS charactersByLook ON characterLooks (seenKey)",
+    "CREATE INDEX IF NOT EXISTS guildsByLook ON guildLooks (seenKey)",
+    "REPLACE INTO characterLooks (id, seenKey) "
+    "SELECT id, REPLACE(REPLACE(nameKey, ' ', ''), '_', '') FROM characters",
+    "REPLACE INTO guildLooks (id, seenKey) SELECT id, REPLACE(REPLACE(nameKey, ' ', ''), '_', '') FROM guilds",
 };
 
 void DatabaseStore::MakeTables() {
