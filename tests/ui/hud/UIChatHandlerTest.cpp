@@ -174,7 +174,7 @@ TEST(UIChatHandler, KeepsTheLastLinesAlsoForViewsThatComeLater) {
 
   for (int i = 0; i < 30; ++i) window.Say(ChatChannel::Local, "Eve", std::string(1000, 'x'));
   const std::vector<std::string> lines = window.Lines();
-  const auto isEves = [](const std::string& shown) { return shown.starts_with("Eve"); };
+  const auto isEves = [](const std::string& shown) { return shown.starts_with(Nearby("Eve", "")); };
   EXPECT_EQ(std::ranges::count_if(lines, isEves), 5) << "all have to be laid out again with each that comes";
   EXPECT_EQ(lines.size(), 30u) << "and the others can still be read";
 }
