@@ -21,7 +21,7 @@ enum class DirectionType2D : uint8_t {
 
 bool IsFlatWorld();                       // the game has two dimensions: x, and y upwards on the screen
 Vector3 AlongGround(float x, float far);  // a way over the ground: x and z, in a flat world x and y
-// Ground or a building, but none of these. A flat world has no walls that one could look over.
+// The ground or a building. What belongs to these is none.
 bool IsWallBetween(const Vector3& from, const Vector3& to, std::initializer_list<const GameObject*> but = {});
 
 class GameplayUtils {

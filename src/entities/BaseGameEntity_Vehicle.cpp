@@ -73,7 +73,7 @@ bool BaseGameEntity::EnterVehicle(IVehicleEntity* vehicle, uint8_t seatIndex) {
 }
 // A horse in a stable takes nobody in who stands outside.
 static bool IsBehindWall(const BaseGameEntity& entity, const BaseGameEntity& vehicle) {
-  const Vector3 aboveFences{0, 1.5f, 0};
+  const Vector3 aboveFences{0, IsFlatWorld() ? 0 : 1.5f, 0};
   return IsWallBetween(entity.transform->Position() + aboveFences, vehicle.transform->Position() + aboveFences,
                        {entity.gameObject, vehicle.gameObject});
 }
