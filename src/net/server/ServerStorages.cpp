@@ -1,7 +1,6 @@
 #include "net/server/ServerStorages.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/IPlayerCharacterData.h"
@@ -75,35 +74,35 @@ bool IsToBeSaved(const BuildingEntity& building) {
 }
 
 // It comes unasked, wherever he is, when somebody else likes: he must still be able to take what he fights for there.
-bool GiveWhatFits(BasePlayerCharacterEntity& player, std::vector<CharacterItemPtr>& items) {
+// Of a heavy stack he gets a part, or it would never come.
+static int16_t AmountThatFits(const BasePlayerCharacterEntity& player, const CharacterItem& item,
+                              const CarryLimits& limits) {
   constexpr float SHARE = 0.75f;  // of his bag
+  const BaseItem* kind = item.GetItem();
+  const float slots = CharacterDataExtension::GetTotalItemSlot(player.NonEquipItems());
+  if (!kind || (limits.isLimitSlot && slots >= SHARE * limits.slotLimit)) return 0;
+  const float room = SHARE * limits.weightLimit - limits.totalItemWeight;
+  if (kind->Weight() <= 0) return item.amount;
+  return static_cast<int16_t>(std::clamp(room / kind->Weight(), 0.0f, static_cast<float>(item.amount)));
+}
+
+bool GiveWhatFits(BasePlayerCharacterEntity& player, std::vector<CharacterItemPtr>& items) {
+  using CharacterDataExtension::IncreasingItemsWillOverwhelming;
   CarryLimits limits = CharacterDataExtension::CarryLimitsOf(player);
-  limits.weightLimit *= SHARE;
-  const auto hasSlots = [&] {
-    const int16_t taken = CharacterDataExtension::GetTotalItemSlot(player.NonEquipItems());
-    return !limits.isLimitSlot || static_cast<float>(taken) < SHARE * static_cast<float>(limits.slotLimit);
-  };
   std::vector<CharacterItemPtr> rest;
   bool isGiven = false;
   for (const CharacterItemPtr& item : items) {
-    const BaseItem* kind = item->GetItem();
-    const float weight = kind ? kind->Weight() : 0;
-    const float room = weight > 0 ? (limits.weightLimit - limits.totalItemWeight) / weight : HUGE_VALF;
-    // Of a heavy stack he gets a part, or it would never come.
-    const float amount = kind && hasSlots() ? std::clamp(room, 0.0f, static_cast<float>(item->amount)) : 0;
-    const CharacterItemPtr part = amount >= 1 ? item->Clone() : nullptr;
-    if (part) part->amount = static_cast<int16_t>(amount);
-    if (!part ||
-        CharacterDataExtension::IncreasingItemsWillOverwhelming(player.NonEquipItems(), std::vector{part}, limits)) {
-      rest.push_back(item);
-      continue;
+    const CharacterItemPtr part = item->Clone(), left = item->Clone();
+    part->amount = AmountThatFits(player, *item, limits);
+    const bool fits =
+        part->amount > 0 && !IncreasingItemsWillOverwhelming(player.NonEquipItems(), std::vector{part}, limits);
+    if (fits) {
+      left->amount = static_cast<int16_t>(item->amount - part->amount);
+      limits.totalItemWeight += item->GetItem()->Weight() * part->amount;
+      player.ReceiveItems({part});
+      isGiven = true;
     }
-    limits.totalItemWeight += weight * part->amount;
-    player.ReceiveItems({part});
-    isGiven = true;
-    if (part->amount == item->amount) continue;
-    rest.push_back(item->Clone());
-    rest.back()->amount = static_cast<int16_t>(item->amount - part->amount);
+    if (left->amount > 0) rest.push_back(left);
   }
   items = std::move(rest);
   return isGiven;
