@@ -1,4 +1,5 @@
-// The storages of a game without servers: the host saves them with the world.
+// The storages of a game without servers: the host saves them with the world. With them waits what was in the smashed
+// chests of people who are away, or can't carry it now.
 #pragma once
 
 #include <unordered_set>
@@ -10,12 +11,15 @@ namespace Kalvora {
 class DadEzuServerStorageHandlers : public Described<DadEzuServerStorageHandlers, BaseServerStorageHandlers> {
  public:
   bool TakeChanged(const StorageId& storageId) override { return changed_.erase(storageId) > 0; }
+  bool KeepForOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) override;
+  void FixedUpdate() override;
 
  protected:
   void OnMayChange(const StorageId& storageId) override { changed_.insert(storageId); }
 
  private:
   std::unordered_set<StorageId> changed_;  // perhaps, since they were saved
+  double looksAgainAt_ = 0;                // for owners of what waits, on the fixed clock
 };
 
 }  // namespace Kalvora

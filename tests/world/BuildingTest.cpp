@@ -67,7 +67,7 @@ void MakeWorld() {
   BaseItem* const arrow = GameInstance::Items().Get(Id("Arrow"));
 
   auto& hero = assets.Create<PlayerCharacter>("Villager");
-  hero.stats.baseStats = {.hp = 100, .food = 100, .water = 100};
+  hero.stats.baseStats = {.hp = 100, .food = 100, .water = 100, .slotLimit = 8};
   GameInstance::AddCharacters({&hero});
 
   GameObject& drop = assets.CreateTemplate("Drop");
@@ -382,10 +382,65 @@ TEST_F(Buildings, FallWithWhatTheyStandOnAndLeaveWhatWasInThem) {
   EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}})) << "while the meat is saved in a standing chest";
   town.Seconds(1.5);
   EXPECT_TRUE(Standing().empty());
-  EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}, {Id("Arrow"), 2}, {Id("Roast"), 1}}))
-      << "nobody is loaded with more than she can run with";
-  EXPECT_EQ(town.host.Run([&] { return CharacterDataExtension::CountNonEquipItems(*town.heroes[ADA], Id("Meat")); }), 7)
-      << "her meat is hers, whoever has smashed her chest";
+  EXPECT_EQ(OnTheGround(), (std::map<int32_t, int>{{Id("Wood"), 3}, {Id("Arrow"), 2}}));
+  const auto has = [&](const char* item) {
+    return town.host.Run([&] { return CharacterDataExtension::CountNonEquipItems(*town.heroes[ADA], Id(item)); });
+  };
+  EXPECT_EQ(has("Meat"), 7) << "her meat is hers, whoever has smashed her chest";
+  EXPECT_EQ(has("Roast"), 0) << "nobody is loaded with more than she can run with";
+  town.host.Run([&] { GameInstance::Items().Get(Id("Roast"))->weight = 0; });
+  town.Seconds(6);
+  EXPECT_EQ(has("Roast"), 1) << "it has waited for her";
+}
+
+// Somebody smashes it while she fights elsewhere: her bag isn't full of it for the rest of the evening.
+TEST_F(Buildings, WhatComesOutOfASmashedChestLeavesRoomInABag) {
+  auto& chest = Build<StorageEntity>(ADA, "Chest");
+  const auto taken = [&] {
+    return town.host.Run([&] { return CharacterDataExtension::GetTotalItemSlot(town.heroes[ADA]->NonEquipItems()); });
+  };
+  town.host.Run([&] {
+    GameInstance::Singleton()->inventorySystem = InventorySystem::LimitSlots;
+    CharacterItemList& stored = GameInstance::ServerStorageHandlers()->GetStorageItems(chest.StorageId());
+    for (int i = 0; i < 20; ++i) stored.Add(Some("Meat", 20));
+    chest.Destroy();
+  });
+  town.Seconds(10);
+  EXPECT_EQ(taken(), 6);
+  town.host.Run([&] { CharacterDataExtension::DecreaseItems(*town.heroes[ADA], Id("Meat"), 40); });
+  town.Seconds(6);
+  EXPECT_EQ(taken(), 6) << "the rest waits";
+
+  // All of it is there in the end, however heavy.
+  int16_t meat = 0;
+  town.host.Run([&] {
+    GameInstance::Items().Get(Id("Meat"))->weight = 1;
+    GameInstance::PlayerCharacters().Get(Id("Villager"))->stats.baseStats.weightLimit = 20;
+  });
+  for (int i = 0; i < 30; ++i) {
+    town.host.Run([&] {
+      Town::Hero& ada = *town.heroes[ADA];
+      const auto had = static_cast<int16_t>(CharacterDataExtension::CountNonEquipItems(ada, Id("Meat")));
+      EXPECT_TRUE(i == 0 || had <= 15) << had;
+      meat = static_cast<int16_t>(meat + had);
+      CharacterDataExtension::DecreaseItems(ada, Id("Meat"), had);
+      CharacterDataCacheManager::MarkToMakeCaches(ada);
+    });
+    town.Seconds(5.1);
+  }
+  EXPECT_EQ(meat, 360);
+}
+
+TEST_F(Buildings, AHoardersChestsAreNobodysWhileHeIsAway) {
+  auto& chest = Build<StorageEntity>(ADA, "Chest");
+  town.host.Run([&] {
+    chest.SetCreatorId("a hoarder");
+    CharacterItemList& stored = GameInstance::ServerStorageHandlers()->GetStorageItems(chest.StorageId());
+    for (int i = 0; i < 1200; ++i) stored.Add(Some("Meat", 20));
+    chest.Destroy();
+  });
+  town.Seconds(3);
+  EXPECT_TRUE(OnTheGround().empty());
 }
 
 TEST_F(Buildings, FullChestsFallOneAfterTheOther) {
@@ -394,7 +449,7 @@ TEST_F(Buildings, FullChestsFallOneAfterTheOther) {
   town.host.Run([&] {
     for (BuildingEntity* chest : chests) {
       GameInstance::ServerStorageHandlers()->GetStorageItems({StorageType::Building, chest->Id()}).Add(Some("Meat", 7));
-      chest->SetCreatorId("somebody who is away");
+      chest->SetCreatorId("");
     }
     for (BuildingEntity* chest : chests) chest->Destroy();
   });

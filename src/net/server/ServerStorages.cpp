@@ -1,11 +1,17 @@
 #include "net/server/ServerStorages.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "character/CharacterRelatesDataExtension.h"
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
+#include "gamedata/BaseItem.h"
+#include "inventory/ItemStacks.h"
 #include "net/server/ServerGroups.h"
 #include "net/server/ServerUsers.h"
 #include "world/buildings/StorageEntity.h"
+#include "world/player/BasePlayerCharacterEntity.h"
 
 namespace Kalvora {
 
@@ -66,6 +72,41 @@ bool IsToBeSaved(const BuildingEntity& building) {
   IServerStorageHandlers* storages = GameInstance::ServerStorageHandlers();
   const auto* chest = engine::Cast<StorageEntity>(&building);
   return chest && storages && std::ranges::any_of(storages->GetStorageEntityItems(chest), NotEmptySlot);
+}
+
+// It comes unasked, wherever he is, when somebody else likes: he must still be able to take what he fights for there.
+bool GiveWhatFits(BasePlayerCharacterEntity& player, std::vector<CharacterItemPtr>& items) {
+  constexpr float SHARE = 0.75f;  // of his bag
+  CarryLimits limits = CharacterDataExtension::CarryLimitsOf(player);
+  limits.weightLimit *= SHARE;
+  const auto hasSlots = [&] {
+    const int16_t taken = CharacterDataExtension::GetTotalItemSlot(player.NonEquipItems());
+    return !limits.isLimitSlot || static_cast<float>(taken) < SHARE * static_cast<float>(limits.slotLimit);
+  };
+  std::vector<CharacterItemPtr> rest;
+  bool isGiven = false;
+  for (const CharacterItemPtr& item : items) {
+    const BaseItem* kind = item->GetItem();
+    const float weight = kind ? kind->Weight() : 0;
+    const float room = weight > 0 ? (limits.weightLimit - limits.totalItemWeight) / weight : HUGE_VALF;
+    // Of a heavy stack he gets a part, or it would never come.
+    const float amount = kind && hasSlots() ? std::clamp(room, 0.0f, static_cast<float>(item->amount)) : 0;
+    const CharacterItemPtr part = amount >= 1 ? item->Clone() : nullptr;
+    if (part) part->amount = static_cast<int16_t>(amount);
+    if (!part ||
+        CharacterDataExtension::IncreasingItemsWillOverwhelming(player.NonEquipItems(), std::vector{part}, limits)) {
+      rest.push_back(item);
+      continue;
+    }
+    limits.totalItemWeight += weight * part->amount;
+    player.ReceiveItems({part});
+    isGiven = true;
+    if (part->amount == item->amount) continue;
+    rest.push_back(item->Clone());
+    rest.back()->amount = static_cast<int16_t>(item->amount - part->amount);
+  }
+  items = std::move(rest);
+  return isGiven;
 }
 
 }  // namespace ServerStorageHandlersExtensions

@@ -72,6 +72,8 @@ bool GetStorageId(const IPlayerCharacterData& character, StorageType storageType
 StorageEntity* FindStorageEntity(const StorageId& storageId);  // the building it is in, while that stands
 // What a destroyed chest still holds drops when its remains vanish. Who stops before that finds the chest again.
 bool IsToBeSaved(const BuildingEntity& building);
+// Into his bag, of which a quarter stays free. What he gets isn't among the items any more; false: nothing.
+bool GiveWhatFits(BasePlayerCharacterEntity& player, std::vector<CharacterItemPtr>& items);
 
 }  // namespace ServerStorageHandlersExtensions
 

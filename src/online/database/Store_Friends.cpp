@@ -28,21 +28,24 @@ SocialCharacterData DatabaseStore::Person(const std::string& characterId) {
 // By a part of their name, or of their guild's.
 SocialCharactersResp DatabaseStore::FindCharacters(const FindCharacterNameReq& asked) {
   const bool isGuild = asked.CharacterName.starts_with(OF_GUILD);
-  std::string part = KeyOf(isGuild ? asked.CharacterName.substr(OF_GUILD.size()) : asked.CharacterName);
+  const std::string name = KeyOf(isGuild ? asked.CharacterName.substr(OF_GUILD.size()) : asked.CharacterName);
   constexpr size_t LONGEST_NAME = 600;  // bytes: no table has a longer one, and the database can't look for any
-  if ((part.empty() && !isGuild) || part.size() > LONGEST_NAME) return {};
+  if ((name.empty() && !isGuild) || name.size() > LONGEST_NAME) return {};
+  std::string part = name;
   for (const char* sign : {"!", "%", "_"}) part = engine::Replace(part, sign, engine::Str("!", sign));
   part = engine::Str("%", part, "%");
   if (isGuild)
     return {
         People(Run("SELECT people.* FROM guilds JOIN people ON people.id = leaderId WHERE guilds.nameKey LIKE ? "
-                   "ESCAPE '!' ORDER BY guilds.nameKey LIMIT 500",
-                   {part}))};
-  // Among the names alone first: they stand together, apart from all that characters have.
+                   "ESCAPE '!' ORDER BY guilds.nameKey = ? DESC, guilds.nameKey LIMIT 500",
+                   {part, name}))};
+  // Among the names alone first: they stand together, apart from all that characters have. Whoever has the very name is
+  // found however many have it in theirs, like a guild above.
   return {
-      People(Run("SELECT people.* FROM (SELECT nameKey AS found FROM characters WHERE nameKey LIKE ? ESCAPE '!' ORDER "
-                 "BY nameKey LIMIT 50) AS names JOIN people ON people.nameKey = found ORDER BY found",
-                 {part}))};
+      People(Run("SELECT people.* FROM (SELECT nameKey AS found FROM characters WHERE nameKey = ? UNION SELECT * FROM "
+                 "(SELECT nameKey FROM characters WHERE nameKey LIKE ? ESCAPE '!' ORDER BY nameKey LIMIT 50) AS alike) "
+                 "AS names JOIN people ON people.nameKey = found ORDER BY found",
+                 {name, part}))};
 }
 
 // The first link is a question, the one back the answer.

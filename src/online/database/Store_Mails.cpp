@@ -34,14 +34,16 @@ Mail DatabaseStore::FindMail(const std::string& mailId, const std::string& userI
 
 // ---------------------------------------------------------------- the mail box
 
-// New are those that were not read, and those that still hold something. Whoever is sent thousands sees the latest.
+// New are those that were not read, and those that still hold something. Whoever is sent thousands sees the latest,
+// and before any others those that hold something: nobody buries them under empty ones.
 MailListResp DatabaseStore::MailList(const MailListReq& asked) {
   MailListResp answer;
-  RowsReader rows = Run(
-      "SELECT id, senderName, title, readTimestamp, claimTimestamp, sentTimestamp FROM mails WHERE receiverId = ? AND "
-      "(? = 0 OR readTimestamp = 0 OR (hasItems = 1 AND claimTimestamp = 0)) "
-      "ORDER BY sentTimestamp DESC, id LIMIT 200",
-      {asked.UserId, asked.OnlyNewMails});
+  RowsReader rows =
+      Run("SELECT * FROM (SELECT id, senderName, title, readTimestamp, claimTimestamp, sentTimestamp FROM mails WHERE "
+          "receiverId = ? AND (? = 0 OR readTimestamp = 0 OR (hasItems = 1 AND claimTimestamp = 0)) "
+          "ORDER BY (hasItems = 1 AND claimTimestamp = 0) DESC, sentTimestamp DESC, id LIMIT 200) AS shown "
+          "ORDER BY sentTimestamp DESC, id",
+          {asked.UserId, asked.OnlyNewMails});
   while (rows.Read())
     answer.List.push_back({.id = rows.GetString("id"),
                            .senderName = rows.GetString("senderName"),

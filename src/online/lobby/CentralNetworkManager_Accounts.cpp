@@ -14,12 +14,14 @@ using engine::AckCode;
 using engine::Task;
 
 // Whoever tries one after the other has to wait, and everybody who comes from the same address with him. False when he
-// has gone meanwhile.
+// has gone meanwhile, or would wait longer than his program does.
 static Task<bool> HasTurn(const Visitor& visitor, Burden burden) {
-  constexpr int AGAIN_AFTER_MS = 1000;
-  while (visitor.isHere && !MayBurden(visitor.address, burden))
+  constexpr int AGAIN_AFTER_MS = 1000, LONGEST_WAIT_MS = 20'000;
+  for (int waited = 0; visitor.isHere && waited < LONGEST_WAIT_MS; waited += AGAIN_AFTER_MS) {
+    if (MayBurden(visitor.address, burden)) co_return true;
     co_await engine::Delay(AGAIN_AFTER_MS, engine::Clock::Real);
-  co_return visitor.isHere;
+  }
+  co_return false;
 }
 
 // ---------------------------------------------------------------- in and out
@@ -34,8 +36,9 @@ Task<> CentralNetworkManager::HandleRequestUserLogin(Visitor& visitor, const Req
   if (const std::string mark = visitor.extra.ReadText(); !mark.empty())
     found = co_await database->ValidateUserLoginAsync(login, visitor.address, mark);
   if (found.code == AckCode::Error) {
-    if (!co_await HasTurn(visitor, Burden::Guess)) co_return;
+    if (!co_await HasTurn(visitor, Burden::Guess)) co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
     found = co_await database->ValidateUserLoginAsync(login, visitor.address);
+    if (found.code == AckCode::Error) answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES;
     if (!found.response.UserId.empty() || found.code == AckCode::Timeout) WasWelcome(visitor.address, Burden::Guess);
   }
   if (found.code != AckCode::Success) co_return;
@@ -145,8 +148,9 @@ Task<> CentralNetworkManager::HandleRequestUserRegister(Visitor& visitor, const 
     answer.message = UITextKeys::UI_ERROR_INVALID_EMAIL;
   if (answer.message != UITextKeys::NONE) co_return;
 
-  answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
+  answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES;
   if (!co_await HasTurn(visitor, Burden::NewAccount)) co_return;
+  answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   const auto sameName = co_await database->FindUsernameAsync({name});
   if (sameName.code != AckCode::Success) co_return;
   if (sameName.response.FoundAmount > 0) co_return void(answer.message = UITextKeys::UI_ERROR_USERNAME_EXISTED);

@@ -66,7 +66,7 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   }
   // Each brings gold along: whoever makes, empties and deletes them one after the other would have a mine.
   if (!MayBurden(visitor.address, Burden::NewCharacter))
-    co_return void(answer.message = UITextKeys::UI_ERROR_NOT_ALLOWED);
+    co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);
 
   const auto character = std::make_shared<PlayerCharacterData>();
   character->SetId(GenericUtils::GetUniqueId());

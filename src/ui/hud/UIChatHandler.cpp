@@ -1,5 +1,8 @@
 #include "ui/hud/UIChatHandler.h"
 
+#include <algorithm>
+#include <map>
+
 #include "character/IPlayerCharacterData.h"
 #include "core/GameInstance.h"
 #include "engine/input/Input.h"
@@ -28,14 +31,20 @@ void UIChatHandler::Describe(ClassBuilder<UIChatHandler>& chat) {
 // ---------------------------------------------------------------- what was said
 
 // All of them are laid out again when one comes: of long ones there are fewer, or somebody could make all others
-// stutter.
+// stutter. They take the place of whoever has said most: nobody wipes out what the others say.
 static void Keep(std::deque<ChatMessage>& lines, const ChatMessage& line, size_t most) {
   constexpr size_t MOST_BYTES = 6000;
+  size_t bytes = line.message.size();
+  std::map<std::string, size_t> said;  // by whom, before this one
+  for (const ChatMessage& each : lines) bytes += each.message.size(), said[each.sender] += each.message.size();
+  while (bytes > MOST_BYTES && !lines.empty()) {
+    const auto oldest = std::ranges::max_element(lines, {}, [&](const ChatMessage& each) { return said[each.sender]; });
+    bytes -= oldest->message.size();
+    said[oldest->sender] -= oldest->message.size();
+    lines.erase(oldest);
+  }
   lines.push_back(line);
-  size_t bytes = 0;
-  for (const ChatMessage& each : lines) bytes += each.message.size();
-  for (; lines.size() > most || (bytes > MOST_BYTES && lines.size() > 1); lines.pop_front())
-    bytes -= lines.front().message.size();
+  while (lines.size() > most) lines.pop_front();
 }
 
 struct RecentChat {

@@ -2,12 +2,10 @@
 
 #include <set>
 
-#include "character/CharacterItem.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/localisation/UITextKeys.h"
 #include "entities/ChangedHands.h"
-#include "gamedata/BaseItem.h"
-#include "inventory/ItemStacks.h"
 #include "net/server/ServerStorages.h"
 #include "net/server/ServerUsers.h"
 #include "world/objects/ItemDropEntity.h"
@@ -28,30 +26,17 @@ void StorageEntity::EntityUpdate() {
 }
 
 // What was in somebody's chest is still his, whoever has smashed it: wherever he is on this map he gets what he can
-// carry and still run. The rest waits for him; where nobody keeps it, he comes first.
+// carry. The rest waits for him; where nobody keeps it, he comes first.
 static void GiveBack(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items,
                      IServerStorageHandlers& storages) {
   std::set<std::string> looters;
   if (!chest.canUseByEveryone && !chest.CreatorId().empty()) looters.insert(chest.CreatorId());
   const IServerUserHandlers* users = looters.empty() ? nullptr : GameInstance::ServerUserHandlers().Get();
   BasePlayerCharacterEntity* owner = users ? users->TryGetPlayerCharacterById(chest.CreatorId()) : nullptr;
-  CarryLimits limits = owner ? CharacterDataExtension::CarryLimitsOf(*owner) : CarryLimits();
-  std::vector<CharacterItemPtr> rest;
-  bool hasGot = false;
-  for (const CharacterItemPtr& item : items) {
-    if (IsFreeSlot(item)) continue;
-    const BaseItem* kind = item->GetItem();
-    const float weight = limits.totalItemWeight + (kind ? kind->Weight() : 0) * item->amount;
-    if (!owner || !kind || weight > limits.weightLimit ||
-        CharacterDataExtension::IncreasingItemsWillOverwhelming(owner->NonEquipItems(), std::vector{item}, limits)) {
-      rest.push_back(item);
-      continue;
-    }
-    limits.totalItemWeight = weight;
-    owner->ReceiveItems({item});
-    hasGot = true;
-  }
-  if (hasGot) OnChangedHands().Raise(chest, *owner);
+  std::vector<CharacterItemPtr> rest = items;
+  std::erase_if(rest, IsFreeSlot);
+  if (owner && ServerStorageHandlersExtensions::GiveWhatFits(*owner, rest)) OnChangedHands().Raise(chest, *owner);
+  if (owner && !rest.empty()) owner->SendGameMessage(UITextKeys::UI_ERROR_WILL_OVERWHELMING);
   if (looters.empty() || !storages.KeepForOwner(chest, rest))
     for (const CharacterItemPtr& item : rest) ItemDropEntity::DropItem(chest, item, looters);
 }

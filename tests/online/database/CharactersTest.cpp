@@ -75,4 +75,15 @@ TEST_P(DatabaseCharacters, HaveFriendsWhoKnowIt) {
   EXPECT_EQ(database.Ask(Types::RequestCreateFriend, {"Wolf", "Fox"}).code, AckCode::Error);
   EXPECT_TRUE(database.Ask(Types::RequestDeleteFriend, {"Werewolf", "Wolf"}).response.List.empty());
   EXPECT_TRUE(database.Ask(Types::RequestReadFriends, {"Wolf"}).response.List.empty());
+
+  EXPECT_TRUE(database.Ask(Types::RequestCreateGuild, {"Wolves", "Wolf"}).Succeeded());
+  EXPECT_TRUE(database.Ask(Types::RequestCreateGuild, {"A wolves' den", "Werewolf"}).Succeeded());
+  const std::string searched = engine::Str(OF_GUILD, "Wolves");
+  EXPECT_THAT(names(database.Ask(Types::RequestFindCharacters, {searched}).response), ElementsAre("Wolf", "Werewolf"))
+      << "players see the first 50 guilds";
+
+  for (int i = 0; i < 60; ++i) database.Create(ada, engine::Str("A wolf ", i));
+  const std::vector<std::string> many = names(database.Ask(Types::RequestFindCharacters, {"Wolf"}).response);
+  EXPECT_LE(many.size(), 51u);
+  EXPECT_THAT(many, testing::Contains("Wolf")) << "whose name it is, is found among however many who have it in theirs";
 }

@@ -156,8 +156,10 @@ TEST_P(DatabaseMails, DontFillABoxWithoutEnd) {
   Mail letter;
   const auto send = [&] { return hoard.Ask(Types::RequestSendMail, {hoard.ada, letter}).response.Error; };
   const auto box = [&] { return hoard.Ask(Types::RequestMailList, {hoard.ada, false}).response.List; };
+  letter.title = "Gold";
   letter.gold = 5;
   EXPECT_EQ(send(), UITextKeys::NONE);
+  letter.title = "";
   letter.gold = 0;
   EXPECT_EQ(send(), UITextKeys::NONE);
   for (const MailListEntry& each : box()) hoard.Ask(Types::RequestUpdateReadMailState, {each.id, hoard.ada});
@@ -165,6 +167,7 @@ TEST_P(DatabaseMails, DontFillABoxWithoutEnd) {
   for (int i = 0; i < 210; ++i) EXPECT_EQ(send(), UITextKeys::NONE);
   const auto latest = box();
   EXPECT_EQ(latest.size(), 200u);
+  EXPECT_EQ(latest.back().title, "Gold") << "no crowd of letters hides what still waits to be taken";
   for (const MailListEntry& each : latest) hoard.Ask(Types::RequestUpdateDeleteMailState, {each.id, hoard.ada});
   EXPECT_EQ(box().size(), 2u) << "of the older ones, only what still holds something, or was read, is left";
 

@@ -168,5 +168,8 @@ TEST(UIChatHandler, KeepsTheLastLinesAlsoForViewsThatComeLater) {
   EXPECT_EQ(later.ChatMessages().front().message, "32");
 
   for (int i = 0; i < 30; ++i) window.Say(ChatChannel::Local, "Eve", std::string(1000, 'x'));
-  EXPECT_EQ(window.Lines().size(), 6u) << "all have to be laid out again with each that comes";
+  const std::vector<std::string> lines = window.Lines();
+  const auto isEves = [](const std::string& shown) { return shown.starts_with("Eve"); };
+  EXPECT_EQ(std::ranges::count_if(lines, isEves), 5) << "all have to be laid out again with each that comes";
+  EXPECT_EQ(lines.size(), 30u) << "and the others can still be read";
 }
