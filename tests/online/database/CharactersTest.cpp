@@ -27,12 +27,15 @@ TEST_P(DatabaseCharacters, BelongToOneAccount) {
   EXPECT_EQ(database.Ask(Types::RequestCreateCharacter, {"nobody", other}).code, AckCode::Error);
 
   EXPECT_EQ(database.Ask(Types::RequestFindCharacterName, {"BÄR"}).response.FoundAmount, 1);
+  const auto alike = [&] { return database.Ask(Types::RequestFindCharacterName, {"WoIf"}).response.FoundAmount; };
+  EXPECT_EQ(alike(), 1) << "with a capital I";
   EXPECT_EQ(database.Ask(Types::RequestGetIdByCharacterName, {"bär"}).response.Id, created->Id());
   EXPECT_EQ(database.Ask(Types::RequestGetUserIdByCharacterName, {"bär"}).response.UserId, ben);
   EXPECT_EQ(database.Ask(Types::RequestGetIdByCharacterName, {"Fox"}).response.Id, "");
   EXPECT_EQ(database.Ask(Types::RequestReadCharacters, {ben}).response.List.size(), 1);
   EXPECT_TRUE(database.Ask(Types::RequestDeleteCharacter, {ada, "Wolf"}).Succeeded());
   EXPECT_TRUE(database.Ask(Types::RequestReadCharacters, {ada}).response.List.empty());
+  EXPECT_EQ(alike(), 0);
 }
 
 TEST_P(DatabaseCharacters, KeepWhatOthersChangeAboutThem) {
