@@ -35,6 +35,8 @@ constexpr Letters NOT_LATIN[] = {{0x250, 0x2AF},    // phonetics
                                  {0xD800, 0xD83B},  // what nobody writes any more
                                  {0xFB00, 0xFDFF},  // Hebrew, Arabic
                                  {0xFE70, 0xFEFE}};
+// But Azerbaijan and West Africa write with some of the phonetic ones.
+constexpr std::u16string_view WRITTEN = u"\u0253\u0254\u0256\u0257\u0259\u025B\u0263\u0272\u028B";
 constexpr Letters UNSEEN[] = {{' ', ' '},       {'_', '_'},       {0x34F, 0x34F},
                               {0x180B, 0x180F}, {0x200C, 0x200D}, {0xFE00, 0xFE0F}};
 
@@ -67,7 +69,8 @@ bool LookAlike(std::string_view a, std::string_view b) { return AsRead(a) == AsR
 
 bool MixesAlphabets(std::string_view name) {
   for (const std::string& word : Split(name, ' ')) {
-    const std::u16string letters = ToUtf16(word);
+    std::u16string letters = ToUtf16(word);
+    std::erase_if(letters, [](char16_t letter) { return WRITTEN.contains(letter); });
     const auto has = [&](std::span<const Letters> some) {
       return std::ranges::any_of(letters, [&](char16_t letter) { return IsOne(letter, some); });
     };

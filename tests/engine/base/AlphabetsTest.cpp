@@ -37,6 +37,8 @@ TEST(Alphabets, NamesThatLookAlike) {
     EXPECT_EQ(LookAlike(each.other, each.known), each.lookAlike) << each.other << ' ' << each.known;
   }
   EXPECT_TRUE(MixesAlphabets("Sir Ad\u0430"));
-  EXPECT_TRUE(MixesAlphabets("Wi\u0627\u0627"));  // Arabic ones
+  EXPECT_TRUE(MixesAlphabets("Wi\u0627\u0627"));    // Arabic ones
+  EXPECT_FALSE(MixesAlphabets("R\u0259\u015Fad"));  // of Azerbaijan
+  EXPECT_FALSE(MixesAlphabets("K\u0254jo"));        // of Ghana
   EXPECT_FALSE(MixesAlphabets("Sir \u0418\u0432\u0430\u043D 7"));
 }
