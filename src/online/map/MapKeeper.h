@@ -63,7 +63,8 @@ class MapKeeper : public engine::Described<MapKeeper, engine::Component> {
 
   // ---- everything that changes what is shared. The answer is certain: it waits as long as the database is away.
   bool IsReady() const;  // whether that is worth beginning now
-  // Waits until nothing is under way that he, or anybody who has dealt with him, has a part in. False: he is gone.
+  // Waits until nothing is under way that he, or anybody who has dealt with him, has a part in, and he is the next of
+  // them. False: he is gone.
   Task<bool> Turn(Ref<Player> player);
   // Without a player, only the request itself is done, once. A refusal has a code other than Success; what the record
   // says of it stands in it.
