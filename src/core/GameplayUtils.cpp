@@ -12,9 +12,11 @@ Vector3 AlongGround(float x, float far) { return IsFlatWorld() ? Vector3(x, far,
 
 bool IsWallBetween(const Vector3& from, const Vector3& to) {
   const int32_t layers = GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask();
+  const engine::QueryFilter filter{{layers}, engine::QueryTriggers::Ignore};
   engine::PhysicsHit wall;
-  return engine::Physics3D().Raycast(from, to - from, Distance(from, to), wall,
-                                     {{layers}, engine::QueryTriggers::Ignore});
+  if (!IsFlatWorld()) return engine::Physics3D().Raycast(from, to - from, Distance(from, to), wall, filter);
+  const Vector2 way = (to - from).XY();
+  return engine::Physics2D().Raycast(from.XY(), way, way.Magnitude(), wall, filter);
 }
 
 Vector3 GameplayUtils::CursorWorldPosition(const engine::Ray& cursor, float distance) {

@@ -19,7 +19,7 @@ enum class DirectionType2D : uint8_t {
 
 bool IsFlatWorld();                       // the game has two dimensions: x, and y upwards on the screen
 Vector3 AlongGround(float x, float far);  // a way over the ground: x and z, in a flat world x and y
-bool IsWallBetween(const Vector3& from, const Vector3& to);  // ground or a building, in a world with heights
+bool IsWallBetween(const Vector3& from, const Vector3& to);  // ground or a building
 
 class GameplayUtils {
  public:

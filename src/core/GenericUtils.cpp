@@ -49,17 +49,13 @@ int32_t GenericUtils::GetNegativePositive() { return engine::App::Current().rand
 
 namespace {
 
-struct Letters {
-  char16_t first, last;
-};
-// Nobody sees them, or they are spaces that look like others.
+using engine::IsOne, engine::Letters;
+
+// Nobody sees them, or they are spaces that look like others. So are some notes; letters for formulas look like others.
 constexpr Letters HIDDEN[] = {{0, 0x1F},        {0x7F, 0xA0},     {0xAD, 0xAD},     {0x61C, 0x61C},   {0x115F, 0x1160},
                               {0x1680, 0x1680}, {0x17B4, 0x17B5}, {0x2000, 0x200B}, {0x200E, 0x200F}, {0x2028, 0x202F},
-                              {0x205F, 0x206F}, {0x2800, 0x2800}, {0x3164, 0x3164}, {0xDB40, 0xDB43}, {0xFEFF, 0xFEFF},
-                              {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFB}};
-bool IsOne(char16_t letter, std::span<const Letters> all) {
-  return std::ranges::any_of(all, [&](const Letters& each) { return each.first <= letter && letter <= each.last; });
-}
+                              {0x205F, 0x206F}, {0x2800, 0x2800}, {0x3164, 0x3164}, {0xD834, 0xD835}, {0xDB40, 0xDB43},
+                              {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFC}};
 
 }  // namespace
 
@@ -75,14 +71,18 @@ bool GenericUtils::IsReadable(std::string_view text) {
   return true;
 }
 
-// Nobody is called "Rowan: yes": whatever he says, Rowan would seem to have said. Nor like the game itself.
+// Nobody is called "Rowan: yes": whatever he says, Rowan would seem to have said. Nor "[Party] Rowan", nor like the
+// game itself, nor by letters that are there to look like others.
 bool GenericUtils::MayBeCalled(std::string_view name) {
-  constexpr std::u16string_view COLONS = u":\u02D0\u0589\u05C3\u2236\uA789\uFE13\uFE55\uFF1A";
+  constexpr std::u16string_view COLONS = u":\u02D0\u0589\u05C3\u2236\uA789\uFE13\uFE55\uFF1A",
+                                BRACKETS = u"]\u2046\u2309\u230B\uFF3D";
   const std::u16string letters = engine::ToUtf16(name);
-  for (size_t i = 0; i < letters.size(); ++i)
-    if (COLONS.contains(letters[i]) && (i + 1 == letters.size() || letters[i + 1] == ' ' || letters[i + 1] == 0x3000))
-      return false;
-  return IsReadable(name) && !engine::LookAlike(name, BaseGameNetworkManager::CHAT_SYSTEM_ANNOUNCER_SENDER);
+  for (size_t i = 0; i < letters.size(); ++i) {
+    const bool isLast = i + 1 == letters.size(), endsWord = isLast || letters[i + 1] == ' ' || letters[i + 1] == 0x3000;
+    if (endsWord && (COLONS.contains(letters[i]) || (!isLast && BRACKETS.contains(letters[i])))) return false;
+  }
+  return IsReadable(name) && !engine::MixesAlphabets(name) &&
+         !engine::LookAlike(name, BaseGameNetworkManager::CHAT_SYSTEM_ANNOUNCER_SENDER);
 }
 
 std::string GenericUtils::OneLine(std::string_view text) {

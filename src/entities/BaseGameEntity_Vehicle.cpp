@@ -75,7 +75,7 @@ bool BaseGameEntity::EnterVehicle(IVehicleEntity* vehicle, uint8_t seatIndex) {
 // A horse in a stable takes nobody in who stands outside.
 static bool IsWallBetween(const BaseGameEntity& entity, const BaseGameEntity& vehicle) {
   constexpr float ABOVE_FENCES = 1.5f;  // metres
-  if (IsFlatWorld()) return false;
+  if (IsFlatWorld()) return IsWallBetween(entity.transform->Position(), vehicle.transform->Position());
   const Vector3 way = vehicle.transform->Position() - entity.transform->Position();
   engine::PhysicsHit hits[8];
   const size_t count = PhysicUtils::SortedRaycastNonAlloc3D(

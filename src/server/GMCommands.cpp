@@ -53,7 +53,7 @@ Player* FindPlayer(const std::string& word) {
   const auto found = std::ranges::find(all, word, [](const Player* each) { return AsWord(each->CharacterName()); });
   return found == all.end() ? nullptr : *found;
 }
-// For what is done to those who aren't here as well: they are known by their exact name only.
+// For what is done to those who aren't here as well.
 std::string FullName(const std::string& word) {
   const Player* player = FindPlayer(word);
   return player ? player->CharacterName() : word;

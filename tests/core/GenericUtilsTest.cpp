@@ -20,13 +20,15 @@ TEST(GenericUtils, ReadableNamesHideNothing) {
        {"José", "Lady Ada", "Иван", "山田　太郎", "نوشین‌زاده", "\U0001F469\u200D\u2764\uFE0F"})
     EXPECT_TRUE(GenericUtils::IsReadable(name)) << name;
   for (const char* name : {"Jose\u0301", "Ada\u00AD", "Ada\u200D", "Lady\u00A0Ada", "Ada\u3000", "Ada\uFE0F",
-                           "Ada\U000E0041", "\u202EadA"})
+                           "Ada\U000E0041", "Ada\U0001D173", "\U0001D5A0\U0001D5BD\U0001D5BA", "\u202EadA"})
     EXPECT_FALSE(GenericUtils::IsReadable(name)) << name;
 }
 
 TEST(GenericUtils, NobodyIsCalledWhatSomebodyElseSays) {
-  for (const char* name : {"Mia :)", "12:30", "Lady Ada"}) EXPECT_TRUE(GenericUtils::MayBeCalled(name)) << name;
-  for (const char* name : {"Rowan: yes", "Rowan:", "Rowan\u2236 yes", "Rowan\uFF1A", "\u202EadA", "System_Announcer"})
+  for (const char* name : {"Mia :)", "12:30", "Lady Ada", "[Wolf]Ada", "Ada [W]", "Ada\u3055\u3093"})
+    EXPECT_TRUE(GenericUtils::MayBeCalled(name)) << name;
+  for (const char* name : {"Rowan: yes", "Rowan:", "Rowan\u2236 yes", "Rowan\uFF1A", "\u202EadA", "System_Announcer",
+                           "[Party] Rowan", "R\u1D0Fwan"})
     EXPECT_FALSE(GenericUtils::MayBeCalled(name)) << name;
 }
 

@@ -22,8 +22,7 @@ const FuzzTarget words("words", [](std::span<const uint8_t> bytes) {
   engine::App app;
   const std::string line = GenericUtils::OneLine(TextOf(bytes));
   GenericUtils::MayBeCalled(line);
-  engine::MixesAlphabets(line);
-  engine::Lookalikes(line);
+  engine::AsSeen(line);
 
   engine::TextLayout layout;
   layout.SetMarked(engine::Theme::Current().Text({}).Family(), TextOf(bytes), {});

@@ -105,7 +105,9 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
   void Moment() {
     const std::clock_t start = std::clock();
     const size_t playing = servers.size();
+    auto resting = databaseRests_ > 0 ? std::move(database) : nullptr;
     Frame();
+    if (resting) database = std::move(resting);
     const double ms = 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
     if (servers.size() == playing) slowest_ = std::max(slowest_, std::pair(ms, gang_.Last()));
     ++frame_;
@@ -136,9 +138,12 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
       }
     });
   }
-  // What comes over heroes while one plays: they learn, their swords grow blunt, they fall.
+  // What comes over heroes while one plays: they learn, their swords grow blunt, they fall, they are carried away. And
+  // the database takes its time: so they do all they can while they are being kept, too.
   void LetFateRule() {
-    constexpr int BETWEEN_STROKES = 150;  // frames
+    constexpr int BETWEEN_STROKES = 150, BETWEEN_RESTS = 100;  // frames
+    if (databaseRests_ > 0) --databaseRests_;
+    else if (dice_.OneIn(BETWEEN_RESTS)) databaseRests_ = dice_.Any(5, 25);
     for (const auto& server : servers)
       server->Run([&] {
         for (OnlineTown::Hero* hero : engine::App::Current().scenes.FindAll<OnlineTown::Hero>()) {
@@ -153,11 +158,20 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
             hands->rightHand->durability = 1;
             hero->SetEquipWeapons(hands);
           }
-          if (hero->IsDead() || !dice_.OneIn(3)) continue;
+          if (hero->IsDead()) continue;
+          if (!dice_.OneIn(3)) {
+            Carry(server->manager, *hero);
+            continue;
+          }
           hero->SetCurrentHp(0);
           hero->Killed(EntityInfo::Empty);
         }
       });
+  }
+  void Carry(MapManager& map, OnlineTown::Hero& hero) {
+    const auto horses = engine::App::Current().scenes.FindAll<VehicleEntity>();
+    const bool rides = !horses.empty() && dice_.OneIn(2) && hero.EnterVehicle(dice_.AnyOf(horses), 1);
+    if (!rides) map.WarpCharacter(hero, dice_.OneIn(2) ? "Forest" : "Village", {}, false, {});
   }
   // Neither Ada nor Ben goes there: its server dies, until somebody wants to go there, or loses its line to the
   // database.
@@ -169,6 +183,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
   }
   // All is kept, and what has been lost or used up can't be there any more.
   void Rest() {
+    databaseRests_ = 0;
     mayBenGoOn_ = false;
     EXPECT_TRUE(Until(
         [&] {  // the forest is there: who asks for it has it started
@@ -395,7 +410,7 @@ class Villains : SeededIds, public testing::Test, public KeptTown {
   Dice dice_{SEED};
   Gang gang_;
   std::deque<Villain> villains_;
-  int frame_ = 0;
+  int frame_ = 0, databaseRests_ = 0;
 
   int64_t given_ = 0, newcomer_ = 0, lost_ = 0, changes_ = -1;
   Bazaar::Goods places_, placesBefore_;

@@ -7,6 +7,8 @@
 #include <map>
 
 #include "character/CharacterRelatesDataExtension.h"
+#include "core/GameplayUtils.h"
+#include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "engine/view/MeshRenderer.h"
 #include "gamedata/EquipmentItems.h"
@@ -41,7 +43,8 @@ T& MakeBuilding(const std::string& name, const std::function<void(T&)>& fill = [
   engine::Assets& assets = engine::App::Current().assets;
   GameObject& object = assets.CreateTemplate(name);
   GameObject& panel = engine::CreateObject("Panel", &object);
-  panel.AddComponent<engine::BoxCollider>().SetSize({1, 1, 1});
+  if (IsFlatWorld()) panel.AddComponent<engine::BoxCollider2D>().SetSize({1, 1});
+  else panel.AddComponent<engine::BoxCollider>().SetSize({1, 1, 1});
   panel.AddComponent<BuildingMaterial>();
   T& building = object.AddComponent<T>();
   building.canBuildOnAnySurface = true;
@@ -88,6 +91,15 @@ void MakeWorld() {
   });
 }
 
+// Nobody starves meanwhile.
+void LetLive(Town::Hero& hero) {
+  hero.SetDataId(Id("Villager"));
+  hero.SetCurrentHp(100);
+  hero.SetCurrentFood(100);
+  hero.SetCurrentWater(100);
+  CharacterDataCacheManager::MarkToMakeCaches(hero);
+}
+
 class Buildings : public testing::Test {
  protected:
   static constexpr size_t ADA = 0, BEN = 1, FAR = 2;
@@ -99,13 +111,7 @@ class Buildings : public testing::Test {
             nullptr, [this, i](UITextKeys message) { told[i].push_back(message); });
       });
     town.host.Run([&] {
-      for (Town::Hero* hero : town.heroes) {
-        hero->SetDataId(Id("Villager"));
-        hero->SetCurrentHp(100);
-        hero->SetCurrentFood(100);  // nobody starves meanwhile
-        hero->SetCurrentWater(100);
-        CharacterDataCacheManager::MarkToMakeCaches(*hero);
-      }
+      for (Town::Hero* hero : town.heroes) LetLive(*hero);
     });
     town.Seconds(0.2);
   }
@@ -260,6 +266,42 @@ TEST_F(Buildings, AreNotBuiltIntoEachOther) {
   town.host.Run([&] { town.heroes[BEN]->NonEquipItems().Add(Some("Wall")); });
   Do<&Hands::CallServerConstructBuilding>(BEN, int16_t{0}, Vector3(-2, 0, 2.2f), Quaternion(), chest);
   EXPECT_EQ(Standing().size(), 4u) << "it carries nothing of his";
+}
+
+// Whatever a changed program says about heights and turns there.
+TEST(FlatBuildings, AreNotBuiltAboveOrBehindAnythingEither) {
+  Town town({{"Ada", 0}, {"Ben", 2}}, [] {
+    GameInstance::Singleton()->dimensionType = DimensionType::Dimension2D;
+    MakeWorld();
+  });
+  const auto standing = [] { return GameInstance::ServerBuildingHandlers()->GetBuildings().size(); };
+  town.host.Run([&] {
+    for (Town::Hero* hero : town.heroes) {
+      LetLive(*hero);
+      hero->gameObject->AddComponent<engine::CircleCollider2D>().SetRadius(0.3f);
+    }
+    GameObject& square = engine::CreateObject("Square");
+    square.transform.SetPosition({-2, 0, 0});
+    square.AddComponent<NoConstructionArea>();
+    square.AddComponent<engine::BoxCollider2D>().SetTrigger(true);
+    town.heroes[0]->NonEquipItems().Add(Some("Floor", 10));
+  });
+  town.Seconds(0.2);
+  const auto build = [&](const Vector3& where, const Quaternion& turn = {}) {
+    const size_t before = town.host.Run(standing);
+    town.At(0, [&] {
+      const auto* ada = town.clients[0]->manager.Find<Town::Hero>(town.heroes[0]->ObjectId());
+      ada->Building().CallServerConstructBuilding(0, where, turn, 0);
+    });
+    town.Seconds(0.2);
+    return town.host.Run(standing) > before;
+  };
+  EXPECT_TRUE(build({0, 2, 0}));
+  for (const float z : {0.0f, 2.0f})
+    for (const Vector2& wrong : {Vector2(2, 0), Vector2(-2, 0), Vector2(0, 2.1f)})  // Ben, the square, a floor
+      EXPECT_FALSE(build({wrong.x, wrong.y, z})) << wrong.x << ' ' << wrong.y << ' ' << z;
+  EXPECT_FALSE(build({-2, 0.9f, 0}, Quaternion::Euler(90, 0, 0)));
+  EXPECT_TRUE(build({0, -2, 1}, Quaternion::Euler(0, 0, 90)));
 }
 
 TEST_F(Buildings, APasswordCantBeFoundByTrying) {

@@ -2,6 +2,7 @@
 
 #include "world/objects/VehicleEntity.h"
 
+#include "engine/physics/Colliders2D.h"
 #include "engine/physics/Colliders3D.h"
 #include "gamedata/MapInfo.h"
 #include "gamedata/Skill.h"
@@ -178,6 +179,31 @@ TEST(Vehicles, TakeNobodyThroughAWall) {
     game.Frames(2);
     EXPECT_EQ(rider.PassengingVehicleEntity() != nullptr, side > 0);
   }
+}
+
+TEST(Vehicles, TakeNobodyThroughAWallOfTheFlatWorldEither) {
+  TestGame game;
+  game.instance.dimensionType = DimensionType::Dimension2D;
+  VehicleEntity& cart = MakeVehicle([](VehicleEntity& vehicle) {
+    GameObject& left = engine::CreateObject("Left", vehicle.gameObject);
+    left.transform.SetLocalPosition({-1, 0, 0});
+    vehicle.seats = {{}, {.exitTransform = &left}};
+    vehicle.gameObject->AddComponent<engine::BoxCollider2D>();
+  });
+  GameObject& wall = engine::CreateObject("Wall");
+  wall.transform.SetPosition({-0.6f, 0, 0});
+  wall.AddComponent<engine::BoxCollider2D>().SetSize({0.2f, 4});
+  Fighter& rider = MakeFighter(game, "Rider", {.hp = 10});
+  for (const float side : {-1.5f, 1.5f}) {
+    rider.transform->SetPosition({side, 0, 0});
+    game.Frames(2);
+    rider.CallServerEnterVehicleToSeat(cart.ObjectId(), 1);
+    game.Frames(2);
+    EXPECT_EQ(rider.PassengingVehicleEntity() != nullptr, side > 0);
+  }
+  rider.ExitVehicle();
+  game.Frames(2);
+  EXPECT_NEAR(rider.transform->Position().x, 1, 0.01f);
 }
 
 TEST(StarterHorse, CarriesItsRiderFasterThanHeRuns) {

@@ -288,7 +288,7 @@ void DadEzuNetworkManager::Remember(const KnownCharacter& guest, const std::stri
   KnownCharacter& known = known_[guest.id];
   known = {guest.id, guest.publicKey, known.name};
   if (!known.name.empty()) return;
-  const std::string read = engine::AsRead(name), alike = engine::AsRead(engine::ReadStrokes(name));
+  const std::string read = engine::AsRead(name), alike = engine::AsSeen(name);
   const auto isTaken = [&](const auto& each) { return each.second.name == read || each.second.name == alike; };
   if (std::ranges::none_of(known_, isTaken)) known.name = read;
 }

@@ -1,4 +1,5 @@
 #include "core/GenericUtils.h"
+#include "engine/base/Alphabets.h"
 #include "engine/base/Log.h"
 #include "online/database/DatabaseStore.h"
 #include "online/database/StoredRecords.h"
@@ -54,6 +55,8 @@ CharacterResp DatabaseStore::CreateCharacter(const CreateCharacterReq& asked) {
       {character.Id(), asked.UserId, character.CharacterName(), KeyOf(character.CharacterName()), character.DataId(),
        character.Level(), character.FactionId(), character.CurrentHp(), character.CurrentMp(), Pack(character),
        Pack(std::vector<CharacterBuffPtr>())});
+  Run("REPLACE INTO characterLooks (id, seenKey) VALUES (?, ?)",
+      {character.Id(), engine::AsSeen(character.CharacterName())});
   return ReadCharacter({asked.UserId, character.Id()});
 }
 
@@ -90,6 +93,7 @@ DatabaseStore::EmptyMessage DatabaseStore::DeleteCharacter(const DeleteCharacter
   LeaveGroups(asked.CharacterId);
   Run("DELETE FROM friends WHERE characterId = ? OR friendId = ?", {asked.CharacterId, asked.CharacterId});
   Run("DELETE FROM dues WHERE characterId = ?", {asked.CharacterId});
+  Run("DELETE FROM characterLooks WHERE id = ?", {asked.CharacterId});
   Run("DELETE FROM characters WHERE id = ?", {asked.CharacterId});
   Run("REPLACE INTO formerCharacters (id, userId) VALUES (?, ?)", {asked.CharacterId, asked.UserId});
   return {};
@@ -97,9 +101,13 @@ DatabaseStore::EmptyMessage DatabaseStore::DeleteCharacter(const DeleteCharacter
 
 // ---------------------------------------------------------------- by name
 
+// Others that look like it count, too.
 FindCharacterNameResp DatabaseStore::FindCharacterName(const FindCharacterNameReq& asked) {
-  const std::string key = KeyOf(asked.CharacterName);
-  return {Find("character", "SELECT COUNT(*) FROM characters WHERE nameKey = ?", {key}).GetInt64(0)};
+  return {Find("character",
+               "SELECT COUNT(*) FROM (SELECT id FROM characters WHERE nameKey = ? UNION "
+               "SELECT id FROM characterLooks WHERE seenKey = ?) AS namesakes",
+               {KeyOf(asked.CharacterName), engine::AsSeen(asked.CharacterName)})
+              .GetInt64(0)};
 }
 GetIdByCharacterNameResp DatabaseStore::GetIdByCharacterName(const GetIdByCharacterNameReq& asked) {
   RowsReader rows = Run("SELECT id FROM characters WHERE nameKey = ?", {KeyOf(asked.CharacterName)});

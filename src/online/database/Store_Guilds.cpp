@@ -1,5 +1,6 @@
 #include "core/GameInstance.h"
 #include "core/StorageId.h"
+#include "engine/base/Alphabets.h"
 #include "net/social/SocialSystemSetting.h"
 #include "online/database/DatabaseStore.h"
 
@@ -38,7 +39,11 @@ GuildData DatabaseStore::Guild(int32_t guildId) {
 GuildResp DatabaseStore::ReadGuild(const ReadGuildReq& asked) { return {Guild(asked.GuildId)}; }
 
 FindGuildNameResp DatabaseStore::FindGuildName(const FindGuildNameReq& asked) {
-  return {Find("guild", "SELECT COUNT(*) FROM guilds WHERE nameKey = ?", {KeyOf(asked.GuildName)}).GetInt64(0)};
+  return {Find("guild",
+               "SELECT COUNT(*) FROM (SELECT id FROM guilds WHERE nameKey = ? UNION "
+               "SELECT id FROM guildLooks WHERE seenKey = ?) AS namesakes",
+               {KeyOf(asked.GuildName), engine::AsSeen(asked.GuildName)})
+              .GetInt64(0)};
 }
 
 // ---------------------------------------------------------------- its beginning and its end
@@ -50,6 +55,7 @@ GuildResp DatabaseStore::CreateGuild(const CreateGuildReq& asked) {
   Run("INSERT INTO guilds (id, guildName, nameKey, leaderId, guildMessage, guildMessage2, guildOptions) "
       "VALUES (?, ?, ?, ?, '', '', '')",
       {guildId, guild.guildName, KeyOf(guild.guildName), guild.leaderId});
+  Run("REPLACE INTO guildLooks (id, seenKey) VALUES (?, ?)", {guildId, engine::AsSeen(guild.guildName)});
   for (size_t i = 0; i < guild.roles.size(); ++i) SaveGuildRole(guildId, static_cast<uint8_t>(i), guild.roles[i]);
   Change("character without a guild", "UPDATE characters SET guildId = ?, guildRole = ? WHERE id = ? AND guildId = 0",
          {guildId, GuildData::LEADER_ROLE, guild.leaderId});
@@ -68,6 +74,7 @@ DatabaseStore::EmptyMessage DatabaseStore::DeleteGuild(const DeleteGuildReq& ask
   Run("UPDATE characters SET guildId = 0, guildRole = 0 WHERE guildId = ?", {asked.GuildId});
   Run("DELETE FROM guildroles WHERE guildId = ?", {asked.GuildId});
   Run("DELETE FROM guildskills WHERE guildId = ?", {asked.GuildId});
+  Run("DELETE FROM guildLooks WHERE id = ?", {asked.GuildId});
   Run("DELETE FROM guilds WHERE id = ?", {asked.GuildId});
   return {};
 }
@@ -108,17 +115,17 @@ GuildResp DatabaseStore::UpdateCharacterGuild(const UpdateCharacterGuildReq& ask
   return {Guild(guild.id)};
 }
 
-// The leader's place goes to another member, and the last one ends the guild.
+// The leader's place goes to the member who ranks highest, and the last one ends the guild.
 DatabaseStore::EmptyMessage DatabaseStore::ClearCharacterGuild(const ClearCharacterGuildReq& asked) {
   const GuildData guild = Guild(asked.GuildId);
   if (!guild.IsMember(asked.CharacterId)) return {};
   if (guild.CountMember() == 1) return DeleteGuild({asked.GuildId});
-  if (guild.IsLeader(asked.CharacterId))
-    for (const GuildData::SortedMember& member : guild.GetSortedMembers())
-      if (member.character.id != asked.CharacterId) {
-        UpdateGuildLeader({asked.GuildId, member.character.id});
-        break;
-      }
+  if (guild.IsLeader(asked.CharacterId)) {
+    std::string heir;
+    for (const auto& [id, member] : guild.members)
+      if (id != asked.CharacterId && (heir.empty() || guild.GetMemberRole(id) < guild.GetMemberRole(heir))) heir = id;
+    UpdateGuildLeader({asked.GuildId, heir});
+  }
   Run("UPDATE characters SET guildId = 0, guildRole = 0 WHERE id = ?", {asked.CharacterId});
   return {};
 }

@@ -86,6 +86,16 @@ static constexpr const char* TABLES[] = {
     "CREATE INDEX IF NOT EXISTS usersByVerified ON users (isEmailVerified)",
     "CREATE TABLE IF NOT EXISTS formerCharacters ("  // what they have built still stands
     "id VARCHAR(50) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL)",
+
+    // What is the same for names that look alike; of those that are there already, nearly.
+    "CREATE TABLE IF NOT EXISTS characterLooks ("
+    "id VARCHAR(50) NOT NULL PRIMARY KEY, seenKey VARCHAR(150) NOT NULL)",
+    "CREATE TABLE IF NOT EXISTS guildLooks (id INTEGER NOT NULL PRIMARY KEY, seenKey VARCHAR(150) NOT NULL)",
+    "CREATE INDEX IF NOT EXISTS charactersByLook ON characterLooks (seenKey)",
+    "CREATE INDEX IF NOT EXISTS guildsByLook ON guildLooks (seenKey)",
+    "REPLACE INTO characterLooks (id, seenKey) "
+    "SELECT id, REPLACE(REPLACE(nameKey, ' ', ''), '_', '') FROM characters",
+    "REPLACE INTO guildLooks (id, seenKey) SELECT id, REPLACE(REPLACE(nameKey, ' ', ''), '_', '') FROM guilds",
 };
 
 void DatabaseStore::MakeTables() {

@@ -3,7 +3,6 @@
 
 #include "core/GameInstance.h"
 #include "core/GenericUtils.h"
-#include "engine/base/Alphabets.h"
 #include "engine/object/App.h"
 #include "entities/Burden.h"
 #include "gamedata/MapInfo.h"
@@ -48,7 +47,7 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   if (!visitor.HasLoggedIn()) answer.message = UITextKeys::UI_ERROR_NOT_LOGGED_IN;
   else if (length < minCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_SHORT;
   else if (length > maxCharacterNameLength) answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_TOO_LONG;
-  else if (!GenericUtils::MayBeCalled(asked.characterName) || engine::MixesAlphabets(name) || !CanBegin(asked))
+  else if (!GenericUtils::MayBeCalled(asked.characterName) || !CanBegin(asked))
     answer.message = UITextKeys::UI_ERROR_INVALID_CHARACTER_DATA;
   if (answer.message != UITextKeys::NONE) co_return;
 
@@ -58,12 +57,9 @@ Task<> CentralNetworkManager::HandleRequestCreateCharacter(Visitor& visitor, con
   const uint8_t most = GameInstance::Singleton()->maxCharacterSaves;
   if (most > 0 && others.response.List.size() >= most)
     co_return void(answer.message = UITextKeys::UI_ERROR_NOT_ALLOWED);
-  for (const std::string& each : engine::Lookalikes(name)) {
-    const auto namesakes = co_await database->FindCharacterNameAsync({each});
-    if (namesakes.code != AckCode::Success) co_return;
-    if (namesakes.response.FoundAmount > 0)
-      co_return void(answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED);
-  }
+  const auto namesakes = co_await database->FindCharacterNameAsync({name});
+  if (namesakes.code != AckCode::Success) co_return;
+  if (namesakes.response.FoundAmount > 0) co_return void(answer.message = UITextKeys::UI_ERROR_CHARACTER_NAME_EXISTED);
   // Each brings gold along: whoever makes, empties and deletes them one after the other would have a mine.
   if (!MayBurden(visitor.address, Burden::NewCharacter))
     co_return void(answer.message = UITextKeys::UI_ERROR_TOO_MANY_TRIES);

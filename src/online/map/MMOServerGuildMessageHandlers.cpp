@@ -1,6 +1,5 @@
 #include "online/map/MMOServerGuildMessageHandlers.h"
 
-#include "engine/base/Alphabets.h"
 #include "inventory/ItemStacks.h"
 #include "net/GameNetworkingConsts.h"
 #include "net/social/SocialSystemSetting.h"
@@ -25,11 +24,9 @@ Task<int32_t> MMOServerGuildMessageHandlers::KeepNew(GuildData guild, Ref<Player
   MapKeeper& keeper = Map().Keeper();
   refusal = UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!keeper.IsReady()) co_return 0;
-  for (const std::string& alike : engine::Lookalikes(guild.guildName)) {
-    const auto namesakes = co_await Map().database->FindGuildNameAsync({alike});
-    if (namesakes.code != AckCode::Success) co_return 0;
-    if (namesakes.response.FoundAmount > 0) co_return (refusal = UI_ERROR_GUILD_NAME_EXISTED, 0);
-  }
+  const auto namesakes = co_await Map().database->FindGuildNameAsync({guild.guildName});
+  if (namesakes.code != AckCode::Success) co_return 0;
+  if (namesakes.response.FoundAmount > 0) co_return (refusal = UI_ERROR_GUILD_NAME_EXISTED, 0);
   if (!co_await keeper.Turn(leader)) co_return 0;
   refusal = Rules::CanCreateGuild(*leader, guild.guildName).gameMessage;
   if (refusal != NONE) co_return 0;

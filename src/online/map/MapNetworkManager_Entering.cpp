@@ -74,12 +74,12 @@ Task<UITextKeys> MapNetworkManager::WhyNotEnter(Visitor visitor) {
   for (const double until = Now() + PATIENCE_SECONDS; playsAnother() && Now() < until;) co_await engine::NextFrame();
   co_return playsAnother() ? UITextKeys::UI_ERROR_ALREADY_LOGGED_IN : UITextKeys::NONE;
 }
-// Nobody goes where no portal has sent him by connecting there himself. It sends him once, and at once.
+// Nobody goes where no portal has sent him by connecting there himself. It sends him once, and at once. Whose instance
+// it is counts no more: his party may have sent him away since.
 bool MapNetworkManager::IsPlaceOf(const PlayerCharacterData& character) const {
-  const std::string& map = CurrentMapInfo()->Id();
-  if (!IsInstanceMap()) return map == character.CurrentMapName();
+  if (!IsInstanceMap()) return CurrentMapInfo()->Id() == character.CurrentMapName();
   const auto guest = guests_.find(character.Id());
-  return MapInstanceId == InstanceFor(map, character) && guest != guests_.end() && Now() < guest->second;
+  return guest != guests_.end() && Now() < guest->second;
 }
 void MapNetworkManager::HandleGuests(const engine::RequestHandlerData&, const RequestSpawnMapMessage& asked,
                                      const engine::RequestResult<ResponseSpawnMapMessage>& result) {

@@ -29,10 +29,14 @@ class SharedGroups : public Described<SharedGroups<Base, Kind, CHANGE, MEMBER_CH
     cluster.onDisconnected.Add(this, &SharedGroups::HandleAlone);
   }
 
-  // One of its members comes to this map: it is known here when that is done. 0: he has none.
+  // One of its members comes to this map: it is known here when that is done. 0: he has none. Whoever has sent him away
+  // from another one may have died before he could say so.
   engine::Task<> Meet(int32_t id, std::string memberId) {
-    const Group* known = Kind::Find(id);
-    if (id != 0 && !(known && known->IsMember(memberId))) co_await ReadAgain(id);
+    std::set<int32_t> changed;
+    for (const Group* group : Kind::GetAll())
+      if (group->IsMember(memberId) != (group->id == id)) changed.insert(group->id);
+    if (id != 0 && !Kind::Find(id)) changed.insert(id);
+    for (const int32_t each : changed) co_await ReadAgain(each);
   }
 
  protected:

@@ -3,6 +3,7 @@
 #include "character/CharacterItem.h"
 #include "character/CharacterRelatesDataExtension.h"
 #include "core/GameInstance.h"
+#include "core/GameplayUtils.h"
 #include "core/GenericUtils.h"
 #include "core/localisation/UITextKeys.h"
 #include "engine/object/App.h"
@@ -124,8 +125,9 @@ static Ref<BuildingEntity> BuiltBy(const BasePlayerCharacterEntity& player, int3
 static bool IsWithinReach(const BuildingEntity& building, const BasePlayerCharacterEntity& player,
                           const Vector3& position, const Quaternion& rotation) {
   constexpr float MARGIN = 1;  // the player walks on while he asks
-  const float length = std::hypot(rotation.x, rotation.y, std::hypot(rotation.z, rotation.w));
-  return position.IsFinite() && std::abs(length - 1) < 0.01f &&
+  constexpr float ROUNDING = 0.01f;
+  const float tilt = std::hypot(rotation.x, rotation.y), length = std::hypot(tilt, rotation.z, rotation.w);
+  return position.IsFinite() && std::abs(length - 1) < ROUNDING && !(IsFlatWorld() && tilt > ROUNDING) &&
          Distance(player.transform->Position(), position) <= building.buildDistance + MARGIN;
 }
 
@@ -219,9 +221,9 @@ void Self::ServerConstructBuilding(int16_t itemIndex, Vector3 position, Quaterni
   const Ref<BuildingEntity> building = player.CanDoActions() && manager ? BuiltBy(player, itemIndex) : nullptr;
   if (!building || !IsWithinReach(*building, player, position, rotation)) return;
   const auto* parent = engine::Cast<BuildingEntity>(BaseGameEntity::FindByObjectId(parentObjectId));
-  if (!MayBurden(player, Burden::Thing) || HasBuiltTooMuch() || IsKeptFree(*building, position, rotation) ||
-      IsTaken(*building, player, position, rotation, parent) ||
-      WouldMoveSomebody(*building, player, position, rotation))
+  const Vector3 place = IsFlatWorld() ? Vector3(position.XY()) : position;  // in a plane nothing is above the others
+  if (!MayBurden(player, Burden::Thing) || HasBuiltTooMuch() || IsKeptFree(*building, place, rotation) ||
+      IsTaken(*building, player, place, rotation, parent) || WouldMoveSomebody(*building, player, place, rotation))
     return player.SendGameMessage(UITextKeys::UI_ERROR_NOT_ALLOWED);
   if (!CharacterDataExtension::DecreaseItemsByIndex(player, itemIndex, 1)) return;
   CharacterDataExtension::FillEmptySlots(player);

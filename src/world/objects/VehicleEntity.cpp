@@ -120,14 +120,15 @@ void VehicleEntity::SetPassenger(uint8_t seatIndex, BaseGameEntity& entity) {
 static Vector3 FreePlaceBeside(const Vector3& here, const Vector3& wanted) {
   constexpr float STEP = 2;        // up or down to the ground, half of it each
   constexpr float BREADTH = 0.4f;  // of who gets off
-  if (IsFlatWorld() || wanted == here) return wanted;
+  if (wanted == here) return wanted;
+  const bool isFlat = IsFlatWorld();
   const int32_t ground = GameInstance::Singleton()->GetGameEntityGroundDetectionLayerMask();
-  const Vector3 above = here + Vector3::Up();
+  const Vector3 above = isFlat ? here : here + Vector3::Up();
   engine::PhysicsHit hits[8];
   for (const float turned : {0.0f, 180.0f, 90.0f, 270.0f}) {
-    const Vector3 way = Quaternion::Euler(0, turned, 0) * (wanted - here);
+    const Vector3 way = Quaternion::AngleAxis(turned, isFlat ? Vector3::Forward() : Vector3::Up()) * (wanted - here);
     if (!IsWallBetween(above, above + way + way.Normalized() * BREADTH))
-      return PhysicUtils::FindGroundedPosition(here + way, hits, STEP, ground);
+      return isFlat ? here + way : PhysicUtils::FindGroundedPosition(here + way, hits, STEP, ground);
   }
   return here;
 }

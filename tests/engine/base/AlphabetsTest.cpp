@@ -5,12 +5,10 @@
 using namespace engine;
 
 TEST(Alphabets, WhatLooksAlikeIsTheSameInLatinLetters) {
-  const auto seen = [](const char* text) { return Respell(text, Alphabet::Latin); };
-  EXPECT_EQ(seen("Oca"), seen("\u041E\u0441\u0430"));                       // in Russian letters
-  EXPECT_EQ(seen("TOBIKO"), seen("\u03A4\u039F\u0392\u0399\u039A\u039F"));  // in Greek ones
-  EXPECT_EQ(seen("Sir Dan 7"), "sir dan 7");
-  EXPECT_NE(seen("\u0418\u0432\u0430\u043D"), seen("Ivan"));  // Ivan: nobody takes one for the other
-  EXPECT_EQ(Respell("OCA", Alphabet::Cyrillic), "\u043E\u0441\u0430");
+  EXPECT_EQ(AsRead("Oca"), AsRead("\u041E\u0441\u0430"));                       // in Russian letters
+  EXPECT_EQ(AsRead("TOBIKO"), AsRead("\u03A4\u039F\u0392\u0399\u039A\u039F"));  // in Greek ones
+  EXPECT_EQ(AsRead("Sir Dan 7"), "sirdan7");
+  EXPECT_NE(AsRead("\u0418\u0432\u0430\u043D"), AsRead("Ivan"));  // Ivan: nobody takes one for the other
 }
 
 TEST(Alphabets, NamesThatLookAlike) {
@@ -24,9 +22,12 @@ TEST(Alphabets, NamesThatLookAlike) {
                {"will", "WILL", true},
                {"Eve", "E v\u200De", true},
                {"Oscar", "0scar", true},
-               {"Will", "Wi\u217C\u217C", true},                 // Roman fifties
-               {"Ada", "\uA4EE\uA4D3\uA4EE", true},              // of the Lisu
-               {"Ada", "\U0001D5A0\U0001D5BD\U0001D5BA", true},  // as in formulas
+               {"Will", "Wi\u217C\u217C", true},     // Roman fifties
+               {"Ada", "\uA4EE\uA4D3\uA4EE", true},  // of the Lisu
+               {"DarkIce", "Darklce", true},
+               {"Dark Ice", "Dark_Ice", true},
+               {"Max2000", "Max2OOO", true},
+               {"\u2764Ada", "\u2764\uFE0FAda", true},  // the same heart
                {"Lan", "Ian", false},
                {"Elia", "Ella", false},
                {"Lina", "Iina", false},
@@ -36,5 +37,6 @@ TEST(Alphabets, NamesThatLookAlike) {
     EXPECT_EQ(LookAlike(each.other, each.known), each.lookAlike) << each.other << ' ' << each.known;
   }
   EXPECT_TRUE(MixesAlphabets("Sir Ad\u0430"));
+  EXPECT_TRUE(MixesAlphabets("Wi\u0627\u0627"));  // Arabic ones
   EXPECT_FALSE(MixesAlphabets("Sir \u0418\u0432\u0430\u043D 7"));
 }

@@ -27,12 +27,15 @@ TEST_P(DatabaseCharacters, BelongToOneAccount) {
   EXPECT_EQ(database.Ask(Types::RequestCreateCharacter, {"nobody", other}).code, AckCode::Error);
 
   EXPECT_EQ(database.Ask(Types::RequestFindCharacterName, {"BÄR"}).response.FoundAmount, 1);
+  const auto alike = [&] { return database.Ask(Types::RequestFindCharacterName, {"WoIf"}).response.FoundAmount; };
+  EXPECT_EQ(alike(), 1) << "with a capital I";
   EXPECT_EQ(database.Ask(Types::RequestGetIdByCharacterName, {"bär"}).response.Id, created->Id());
   EXPECT_EQ(database.Ask(Types::RequestGetUserIdByCharacterName, {"bär"}).response.UserId, ben);
   EXPECT_EQ(database.Ask(Types::RequestGetIdByCharacterName, {"Fox"}).response.Id, "");
   EXPECT_EQ(database.Ask(Types::RequestReadCharacters, {ben}).response.List.size(), 1);
   EXPECT_TRUE(database.Ask(Types::RequestDeleteCharacter, {ada, "Wolf"}).Succeeded());
   EXPECT_TRUE(database.Ask(Types::RequestReadCharacters, {ada}).response.List.empty());
+  EXPECT_EQ(alike(), 0);
 }
 
 TEST_P(DatabaseCharacters, KeepWhatOthersChangeAboutThem) {
@@ -93,7 +96,8 @@ TEST_P(DatabaseCharacters, OutliveTheVersionThatTheyBeganWith) {
   ServedDatabase database;
   const std::string ada = database.Register("Ada");
   for (const char* name : {"Wolf", "Bear"}) database.Create(ada, name);
-  for (const char* laterOne : {"places", "formerCharacters"}) database.RunByHand(engine::Str("DROP TABLE ", laterOne));
+  for (const char* laterOne : {"places", "formerCharacters", "characterLooks", "guildLooks"})
+    database.RunByHand(engine::Str("DROP TABLE ", laterOne));
   database.RunByHand("UPDATE counters SET lastNumber = 23 WHERE name = 'tables'");  // as many as there were then
   database.Restart();
   ASSERT_TRUE(database.Until([&] { return database.Ask(Types::RequestGetGold, {ada}).Succeeded(); }));

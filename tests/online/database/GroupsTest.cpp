@@ -57,7 +57,8 @@ TEST_P(DatabaseGuilds, KeepTheirPeopleAndAllTheyHave) {
   const int32_t id = created.id;
   EXPECT_GT(created.roles.size(), 2);
   EXPECT_EQ(people.Ask(Types::RequestCreateGuild, {" wolves", "Bob"}).code, AckCode::Error);
-  EXPECT_EQ(people.Ask(Types::RequestFindGuildName, {"WOLVES"}).response.FoundAmount, 1);
+  for (const char* name : {"WOLVES", "WoIves"})
+    EXPECT_EQ(people.Ask(Types::RequestFindGuildName, {name}).response.FoundAmount, 1) << name;
 
   people.Ask(Types::RequestUpdateCharacterGuild, {id, 2, {.id = "Bob"}});
   people.Ask(Types::RequestUpdateCharacterGuild, {id, 200, {.id = "Cid"}});
@@ -93,12 +94,13 @@ TEST_P(DatabaseGuilds, KeepTheirPeopleAndAllTheyHave) {
   EXPECT_EQ(guild.skillLevels.Get(hunt), 1);
   EXPECT_EQ(people.Read(people.user, "Bob")->GuildId(), id);
 
+  people.Ask(Types::RequestUpdateGuildMemberRole, {id, 2, "Cid"});
   EXPECT_TRUE(people.Ask(Types::RequestClearCharacterGuild, {"Bob", id}).Succeeded());
   EXPECT_EQ(
       people.Ask(Types::RequestSwapOrMergeStorageItem, {"Bob", StorageType::Guild, engine::Str(id), 0, 1, 0, 2}).code,
       AckCode::Error)
       << "he is no member any more, whatever his map server thinks";
-  EXPECT_FALSE(people.Ask(Types::RequestReadGuild, {id}).response.GuildData.IsLeader("Bob"));
+  EXPECT_TRUE(people.Ask(Types::RequestReadGuild, {id}).response.GuildData.IsLeader("Cid")) << "he ranks highest";
   EXPECT_TRUE(people.Ask(Types::RequestDeleteGuild, {id}).Succeeded());
   EXPECT_EQ(people.Read(people.user, "Cid")->GuildId(), 0);
   EXPECT_EQ(people.Ask(Types::RequestReadGuild, {id}).code, AckCode::Error);

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "engine/base/Alphabets.h"
 #include "online/cluster/SecretDoor.h"
 #include "online/database/DatabaseNetworkManager.h"
 #include "online/lobby/LobbyRecords.h"
@@ -84,7 +85,9 @@ class ScriptedDatabase {
       return std::optional(answer);
     });
     Serve(Types::RequestFindCharacterName, [this](const auto& asked) {
-      const auto isNamesake = [&](const auto& each) { return each->CharacterName() == asked.CharacterName; };
+      const auto isNamesake = [&](const auto& each) {
+        return engine::LookAlike(each->CharacterName(), asked.CharacterName);
+      };
       return std::optional(FindCharacterNameResp{std::ranges::count_if(characters, isNamesake)});
     });
     Serve(Types::RequestCreateCharacter, [this](const auto& asked) {

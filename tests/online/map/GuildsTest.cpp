@@ -202,6 +202,18 @@ TEST_F(OnlineGuilds, LearnLaterWhoHasJoined) {
   EXPECT_EQ(town.GuildOf("Cat"), "Ada* Cat");
 }
 
+// She was sent away by a server that died before it could say so.
+TEST_F(OnlineGuilds, LearnFromWhoComesThatSheIsNoMember) {
+  MakeWolves();
+  town.Forget(town.Person("Cat"));
+  ASSERT_TRUE(town.Until([&] { return !town.HeroAt("Forest", "Cat"); }));
+  town.Number("UPDATE characters SET guildId = 0, guildRole = 0 WHERE characterName = 'Cat'");
+  town.Join("Cat");
+  town.Seconds(0.5);
+  EXPECT_EQ(town.GuildOf("Cat"), "");
+  EXPECT_EQ(town.As("Cat", [](auto& hero) { return hero.GuildId(); }), 0);
+}
+
 // Whoever may no longer send anybody away can't do so on another map either, though nobody can tell that server.
 TEST_F(OnlineGuilds, KnowWhoMayWhatWithoutBeingTold) {
   MakeWolves();

@@ -58,11 +58,11 @@ TEST_F(Others, ReadWhatIsSaidToThem) {
 
 TEST_F(Others, AreBannedAndSilencedWhereverTheyAre) {
   IServerUserHandlers& users = *At("Village").manager.serverHandlers.serverUserHandlers;
-  Player &ben = *players[1], &cat = *players[2], &dan = LogIn("Dan");
+  Player &ben = *players[1], &cat = *players[2], &dan = LogIn("Sir Dan");
   At("Village").Run([&] {
     users.MuteCharacterByName("Ben", 5);
     users.BanUserByCharacterName("Cat", 1);
-    users.BanUserByCharacterName("Dan", 1);
+    users.BanUserByCharacterName("Sir_Dan", 1);  // as game masters have to type it
   });
   EXPECT_TRUE(Until([&] { return !cat.manager.IsClient() && !dan.instance->IsConnectedToCentralServer(); }, 1));
   EXPECT_TRUE(Until([&] { return HeroAt("Forest", "Ben")->UnmuteTime() > central->app.time.UnixSeconds(); }, 1));

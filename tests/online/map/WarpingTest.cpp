@@ -154,6 +154,16 @@ TEST_F(Instances, LetNobodyInTwiceForOnePortal) {
   EXPECT_FALSE(ben.Me() || HeroAt(CAVE, "Ben"));
 }
 
+// Or somebody could invite people, take them along and throw them out of the game.
+TEST_F(Instances, LetInWhoIsSentAwayFromHisPartyOnHisWay) {
+  MakeParty({"Ada", "Ben"});
+  EnterCave("Ada");
+  ASSERT_TRUE(Until([&] { return !HeroAt("Village", "Ben"); }));
+  database->Run(
+      [&] { database->manager.database->Run("UPDATE characters SET partyId = 0 WHERE characterName = 'Ben'"); });
+  EXPECT_TRUE(HasCome(*players[1], CAVE));
+}
+
 // Each founds a server.
 TEST_F(Instances, ArentFoundedOneAfterTheOther) {
   Player& ada = Join("Ada");

@@ -47,6 +47,10 @@ struct Chat : GameWindow {
   UIChatHandler& chat = Get<UIChatHandler>("Window");
 };
 
+std::string Nearby(const std::string& speaker, const std::string& words) {
+  return engine::Str("<color=speaker>", speaker, ":</color> ", words);
+}
+
 }  // namespace
 
 TEST(UIChatHandler, TheFirstWordSaysToWhom) {
@@ -123,28 +127,29 @@ TEST(UIChatHandler, SaysInThePlayersLanguageWhatTheServerSaysInEnglish) {
   window.Say(ChatChannel::System, "", "Storm tonight");
   window.Say(ChatChannel::Local, "Maud", "Master");
   EXPECT_THAT(window.Lines(), ElementsAre("<color=gold>Du schreibst zu schnell.</color>",
-                                          "<color=gold>Storm tonight</color>", "Maud: Master"));
+                                          "<color=gold>Storm tonight</color>", Nearby("Maud", "Master")));
 }
 
+// Who breaks his line well lets "Ben: yes" stand where lines begin. It has no colour, as names have.
 TEST(UIChatHandler, ShowsWhatIsSaidByWhomAndNobodysMarkup) {
   Chat window;
   window.Say(ChatChannel::Local, "Maud", "Hi <color=gold>you</color>");
   window.Say(ChatChannel::Party, "Ben", "Here!");
   window.Say(ChatChannel::System, "", "<color=bad>Storm</color> tonight");
-  EXPECT_THAT(window.Lines(), ElementsAre("Maud: " + engine::PlainText("Hi <color=gold>you</color>"),
-                                          "<color=party>[Party] Ben: Here!</color>",
+  EXPECT_THAT(window.Lines(), ElementsAre(Nearby("Maud", engine::PlainText("Hi <color=gold>you</color>")),
+                                          "<color=party>[Party] Ben:</color> Here!",
                                           "<color=gold><color=bad>Storm</color> tonight</color>"));
 
   window.chat.showingMessagesFromAllChannels = false;
   window.chat.chatChannel = ChatChannel::Party;
-  EXPECT_THAT(window.Lines(), ElementsAre("<color=party>[Party] Ben: Here!</color>"));
+  EXPECT_THAT(window.Lines(), ElementsAre("<color=party>[Party] Ben:</color> Here!"));
 }
 
 TEST(UIChatHandler, AClickAnswersToWhoSpoke) {
   Chat window;
   window.Say(ChatChannel::Local, "Old Tom", "Evening.");
   window.Lines();
-  window.Click("Old Tom: Evening.");
+  window.Click(Nearby("Old Tom", "Evening."));
   EXPECT_EQ(window.chat.EnterChatMessage(), "/w Old Tom");
   window.hand.Type(" Good evening");
   window.hand.Key(KeyCode::Return);
@@ -157,7 +162,7 @@ TEST(UIChatHandler, KeepsTheLastLinesAlsoForViewsThatComeLater) {
   Chat window;
   for (int i = 1; i <= 60; ++i) window.Say(ChatChannel::Local, "Maud", engine::Str(i));
   EXPECT_EQ(window.Lines().size(), 30u);
-  EXPECT_EQ(window.Lines().front(), "Maud: 31");
+  EXPECT_EQ(window.Lines().front(), Nearby("Maud", "31"));
   EXPECT_NEAR(window.chat.scrollRect->VerticalPosition(), 0, 0.01) << "the newest line is seen";
   EXPECT_EQ(UIChatHistory::ChatMessages().size(), UIChatHistory::MAX_CHAT_HISTORY);
 
@@ -169,7 +174,7 @@ TEST(UIChatHandler, KeepsTheLastLinesAlsoForViewsThatComeLater) {
 
   for (int i = 0; i < 30; ++i) window.Say(ChatChannel::Local, "Eve", std::string(1000, 'x'));
   const std::vector<std::string> lines = window.Lines();
-  const auto isEves = [](const std::string& shown) { return shown.starts_with("Eve"); };
+  const auto isEves = [](const std::string& shown) { return shown.starts_with(Nearby("Eve", "")); };
   EXPECT_EQ(std::ranges::count_if(lines, isEves), 5) << "all have to be laid out again with each that comes";
   EXPECT_EQ(lines.size(), 30u) << "and the others can still be read";
 }
