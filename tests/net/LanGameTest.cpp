@@ -658,6 +658,7 @@ TEST_F(LanGame, AHostCantGoElsewhereAsHisGuest) {
     relay.toHost.StartClient(network.MakeTransport(), "a dark house", port);
     ASSERT_TRUE(until([&] { return !relay.question.question.empty(); }));
     ASSERT_TRUE(relay.toGuest.StartServer(network.MakeTransport(), port + 1, 1));
+    maud.manager->hostId = "Rowan";
     Play(maud, StartType::Client, "Maud");
     ASSERT_TRUE(until([&] { return !relay.answer.empty(); }));
 
@@ -680,6 +681,8 @@ TEST_F(LanGame, AHostCantGoElsewhereAsHisGuest) {
     const auto heroes = [] { return GameInstance::ServerUserHandlers()->GetPlayerCharacters().size(); };
     EXPECT_FALSE(until([&] { return host.Run(heroes) > 1; }));
     EXPECT_NE(maud.app.scenes.Active().Name(), "Lanternfen") << "nor can he speak as the host whom he has asked";
+    maud.Run([&] { maud.manager->StopClient(); });
+    EXPECT_TRUE(maud.manager->IsPretender(maud.manager->networkAddress, "Rowan"));
   }
 }
 
