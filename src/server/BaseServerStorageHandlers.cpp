@@ -65,10 +65,11 @@ void BaseServerStorageHandlers::OpenStorage(ConnectionId connection, IPlayerChar
 }
 
 Task<> BaseServerStorageHandlers::Open(ConnectionId connection, StorageId storageId) {
-  const Task<bool> fetching = Fetch(storageId);
-  const bool takesTime = !fetching.IsDone(), isHere = co_await fetching;
   const IServerUserHandlers* users = GameInstance::ServerUserHandlers();
-  const BasePlayerCharacterEntity* player = users ? users->TryGetPlayerCharacter(connection) : nullptr;
+  Ref<BasePlayerCharacterEntity> player = users ? users->TryGetPlayerCharacter(connection) : nullptr;
+  const Task<bool> fetching = Fetch(storageId, player);
+  const bool takesTime = !fetching.IsDone(), isHere = co_await fetching;
+  player = users ? users->TryGetPlayerCharacter(connection) : nullptr;
   // He has left meanwhile, or his guild.
   if (takesTime && users && !(player && CanAccessStorage(*player, storageId))) co_return;
   IServerGameMessageHandlers& notices = *GameInstance::ServerGameMessageHandlers();

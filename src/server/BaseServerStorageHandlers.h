@@ -46,9 +46,10 @@ class BaseServerStorageHandlers : public Described<BaseServerStorageHandlers, Co
                       UITextKeys& refusal) override;
 
  protected:
-  virtual Task<bool> Fetch(StorageId /*storageId*/) { co_return true; }  // false: it can't be had now
-  virtual void OnShut(const StorageId& /*storageId*/) {}                 // by the last who looked into it
-  virtual void OnMayChange(const StorageId& /*storageId*/) {}            // now, by whoever asks for it
+  // For a player who wants to look into it. False: it can't be had now.
+  virtual Task<bool> Fetch(StorageId /*storageId*/, Ref<BasePlayerCharacterEntity> /*player*/) { co_return true; }
+  virtual void OnShut(const StorageId& /*storageId*/) {}       // by the last who looked into it
+  virtual void OnMayChange(const StorageId& /*storageId*/) {}  // now, by whoever asks for it
 
   // The rule gets the items and what the storage can take, and answers whether it is done: a function
   // bool(CharacterItemList&, const CarryLimits&).

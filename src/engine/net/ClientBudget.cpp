@@ -6,23 +6,46 @@
 namespace engine {
 
 static constexpr double SECONDS_IN_A_STEP = 0.002, SECONDS_FOR_A_SERVER = 0.1;
+// Sixty who ask for much at the same moment would still hold up everybody else: after so long, there is less for each.
+static constexpr double SECONDS_OF_ALL = 0.01, SECONDS_AFTER_THAT = 0.0002;
 static constexpr int FRAMES_FREE_OF_TIME = 4;    // in each step, so that honest ones never notice a slow machine
 static constexpr size_t PACKET_COST_BYTES = 64;  // what keeping one takes beside its content
 static constexpr double SECONDS_TO_CATCH_UP = 10;
+
+struct AllClients {
+  int32_t step = -1;
+  double seconds = 0;  // that their frames took in it
+};
+static double& SecondsOfAll() {
+  AllClients& all = App::Current().Shared<AllClients>();
+  if (const int32_t step = App::Current().time.frameCount; all.step != step) all = {.step = step};
+  return all.seconds;
+}
 
 bool ClientBudget::MayGoOn() {
   const Time& time = App::Current().time;
   if (step_ != time.frameCount) {
     step_ = time.frameCount;
     framesInStep_ = 0;
-    startedAt_ = isServers ? WorkedSeconds() : Seconds();
+    secondsInStep_ = 0;
+    if (isServers) startedAt_ = WorkedSeconds();
   }
   if (isServers) return ++framesInStep_ <= FRAMES_FREE_OF_TIME || WorkedSeconds() - startedAt_ < SECONDS_FOR_A_SERVER;
   if (!frames_.HasLeft(time.realTime) || !bytes_.HasLeft(time.realTime)) return false;
-  if (framesInStep_ >= FRAMES_FREE_OF_TIME && Seconds() - startedAt_ > SECONDS_IN_A_STEP) return false;
+  const double most = SecondsOfAll() > SECONDS_OF_ALL ? SECONDS_AFTER_THAT : SECONDS_IN_A_STEP;
+  if (framesInStep_ >= FRAMES_FREE_OF_TIME && secondsInStep_ > most) return false;
   ++framesInStep_;
   frames_.Take(1);
+  startedAt_ = Seconds();
   return true;
+}
+
+void ClientBudget::Took(size_t bytes) {
+  bytes_.Take(static_cast<double>(bytes));
+  if (isServers) return;
+  const double seconds = Seconds() - startedAt_;
+  secondsInStep_ += seconds;
+  SecondsOfAll() += seconds;
 }
 
 void ClientBudget::Wait(std::span<const uint8_t> packet) {

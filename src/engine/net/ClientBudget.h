@@ -18,8 +18,8 @@ class ClientBudget {
   // a host does, his guests can go on, or leave.
   bool isServers = false;
 
-  bool MayGoOn();  // with one more frame
-  void Took(size_t bytes) { bytes_.Take(static_cast<double>(bytes)); }
+  bool MayGoOn();           // with one more frame
+  void Took(size_t bytes);  // that frame
 
   // No player has so much to say at once, not even who comes with all that he has.
   static bool IsTooLong(std::span<const uint8_t> packet) { return packet.size() > MOST_WAITING_BYTES; }
@@ -38,7 +38,8 @@ class ClientBudget {
   Allowance frames_{200, 1000}, bytes_{32 << 10, 128 << 10};
   int32_t step_ = -1;  // the one that these count in
   int framesInStep_ = 0;
-  double startedAt_ = 0;
+  double startedAt_ = 0;      // a server's first one; of a client's, the one that is being read
+  double secondsInStep_ = 0;  // that a client's took
   std::deque<std::vector<uint8_t>> waiting_;
   size_t waitingBytes_ = 0;
   double behindSince_ = 0;

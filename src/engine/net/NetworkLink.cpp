@@ -297,8 +297,8 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
     // Since the last frame they have a secret. What came along with that one, anybody may have added.
     if (connection->outbox && connection->outbox->hearsUnder && !connection->hasSealed) return packet.size();
     const size_t left = reader.Left();
-    const bool isLimited = limitsClients || !connection->admitted;
-    if (isLimited && connection->outbox && !connection->budget.MayGoOn()) return packet.size() - left;
+    const bool isLimited = (limitsClients || !connection->admitted) && connection->outbox;
+    if (isLimited && !connection->budget.MayGoOn()) return packet.size() - left;
     const uint32_t kind = reader.ReadPackedUInt();
     if (frame::SaysItsEnd(kind)) {
       ReceiveFrame(from, kind, reader);
@@ -308,7 +308,7 @@ size_t NetworkLink::ReadFrames(ConnectionId from, std::span<const uint8_t> packe
     }
     if (reader.Failed()) Refuse(from, "a packet that is cut short or no packet at all");
     connection = session == session_ ? FindSpeaking(from) : nullptr;
-    if (connection) connection->budget.Took(left - reader.Left());
+    if (connection && isLimited) connection->budget.Took(left - reader.Left());
   }
   return packet.size();
 }

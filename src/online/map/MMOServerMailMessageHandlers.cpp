@@ -64,7 +64,7 @@ Self::Done Self::List(Ref<Player> player, const RequestMailListMessage& asked, R
 Self::Done Self::Count(Ref<Player> player, const engine::EmptyMessage&, ResponseMailNotificationMessage& answer) {
   answer.message = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
   if (!Keeper().IsReady()) co_return false;
-  const auto found = co_await Keeper().database->GetMailsCountAsync({player->UserId()});
+  const auto found = co_await Keeper().Ask(player, Types::RequestGetMailNotificationCount, {player->UserId()});
   if (found.code != AckCode::Success) co_return false;
   answer.message = UITextKeys::NONE;
   answer.notificationCount = found.response.NotificationCount;

@@ -31,11 +31,12 @@ bool MMOServerStorageHandlers::KeepForOwner(const StorageEntity& chest, const st
 
 // ---------------------------------------------------------------- the copy
 
-Task<bool> MMOServerStorageHandlers::Fetch(StorageId storageId) {
+// In his turn: who clicks a hundred times would have all of it written out for him a hundred times in one frame.
+Task<bool> MMOServerStorageHandlers::Fetch(StorageId storageId, Ref<Player> player) {
   if (!IsShared(storageId)) co_return true;
   if (!Keeper().IsReady()) co_return false;
   const auto found =
-      co_await Keeper().Ask({}, Types::RequestReadStorageItems, {storageId.storageType, storageId.storageOwnerId});
+      co_await Keeper().Ask(player, Types::RequestReadStorageItems, {storageId.storageType, storageId.storageOwnerId});
   if (found.code != AckCode::Success) co_return false;
   CharacterItemList items;
   items.Assign(found.response.StorageCharacterItems);
@@ -184,7 +185,7 @@ static void TakeOff(BasePlayerCharacterEntity& player, const CharacterItemPtr& i
 // His turn, with a storage of which a copy is here.
 Task<bool> MMOServerStorageHandlers::Begin(Ref<Player> player, StorageId storageId, UITextKeys& refusal) {
   refusal = UITextKeys::UI_ERROR_SERVICE_NOT_AVAILABLE;
-  if (!GetAllStorageItems().Has(storageId) && !co_await Fetch(storageId)) co_return false;
+  if (!GetAllStorageItems().Has(storageId) && !co_await Fetch(storageId, player)) co_return false;
   co_return Keeper().IsReady() && co_await Keeper().Turn(player);
 }
 

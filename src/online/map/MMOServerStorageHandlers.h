@@ -22,11 +22,11 @@ class MMOServerStorageHandlers : public Described<MMOServerStorageHandlers, Base
   bool KeepForOwner(const StorageEntity& chest, const std::vector<CharacterItemPtr>& items) override;
 
  protected:
-  Task<bool> Fetch(StorageId storageId) override;
+  using Player = BasePlayerCharacterEntity;
+  Task<bool> Fetch(StorageId storageId, Ref<Player> player) override;
   void OnShut(const StorageId& storageId) override;
 
  private:
-  using Player = BasePlayerCharacterEntity;
   // Where a player has something: in his bag, on his body, in a hand.
   struct Place {
     InventoryType type;

@@ -1,6 +1,7 @@
 // What one player may cost the others, and what a crowd costs each of them.
 #include <gmock/gmock.h>
 
+#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/net/Outbox.h"
 #include "tests/engine/net/TestHero.h"
@@ -12,19 +13,20 @@ namespace {
 
 // ---------------------------------------------------------------- players who lie
 
-// A server with two players, who say whatever the test makes up.
-struct TwoPlayers {
-  TwoPlayers() {
+// A server with some players, who say whatever the test makes up.
+struct Listener {
+  explicit Listener(ConnectionId players = 2) {
     app.assets.CreateTemplate("Hero").AddComponent<Hero>();
     manager.transportFactory = [this](const TransportOptions&) {
       auto made = std::make_unique<ScriptedTransport>();
       line = made.get();
       return made;
     };
+    manager.maxConnections = players;
     EXPECT_TRUE(manager.StartServer());
-    for (ConnectionId player : {1, 2}) line->Connect(player), line->SayEnter(player);
+    for (ConnectionId player = 1; player <= players; ++player) line->Connect(player), line->SayEnter(player);
     app.Frame();
-    for (ConnectionId player : {1, 2}) line->SayReady(player);
+    for (ConnectionId player = 1; player <= players; ++player) line->SayReady(player);
     app.Frames(5);
   }
   // The first player calls a method of its hero.
@@ -39,10 +41,10 @@ struct TwoPlayers {
                       })
         .Take();
   }
-  void SayTogether(const std::vector<uint8_t>& frame, int times) {
+  void SayTogether(const std::vector<uint8_t>& frame, int times, ConnectionId player = 1) {
     std::vector<uint8_t> packet;
     for (int i = 0; i < times; ++i) packet.insert(packet.end(), frame.begin(), frame.end());
-    line->Say(1, packet);
+    line->Say(player, packet);
   }
 
   ScriptedTransport* line = nullptr;
@@ -52,7 +54,7 @@ struct TwoPlayers {
 
 TEST(PlayersWhoLie, PassOnOnlyWhatACallSays) {
   const LogCapture log;
-  TwoPlayers game;
+  Listener game;
   const auto costs = [&](size_t nameBytes, size_t junkBytes) {
     const uint64_t before = game.line->Counters().sentBytes;
     game.line->Say(1, game.Call("AllPlay", [&](ByteWriter& writer) {
@@ -72,7 +74,7 @@ TEST(PlayersWhoLie, PassOnOnlyWhatACallSays) {
 
 TEST(PlayersWhoLie, WaitForTheirTurnAndAreCutOffInTheEnd) {
   const LogCapture log;
-  TwoPlayers game;
+  Listener game;
   const auto wave = game.Call("ServerWave", [](ByteWriter& writer) { writer.Write(int32_t{1}); });
   const auto waves = [&] { return game.manager.HeroOf(1).Times("wave 1"); };
   game.SayTogether(wave, 800);  // ten seconds of a bad line at once
@@ -91,6 +93,27 @@ TEST(PlayersWhoLie, WaitForTheirTurnAndAreCutOffInTheEnd) {
   EXPECT_TRUE(game.manager.server.IsConnected(2));
 }
 
+// Each word costs a tenth of a millisecond. One alone would be heard for two; sixty would take 120.
+TEST(PlayersWhoLie, TakeNoMoreOfAStepTogether) {
+  constexpr ConnectionId ALL = 60, HONEST = ALL;
+  Listener game(ALL);
+  std::map<ConnectionId, int> heard;
+  constexpr uint32_t WORD = NetworkLink::FIRST_GAME_KIND + 101;
+  game.manager.server.SetHandler(WORD, &game.manager, [&](const MessageHandlerData& data) {
+    ++heard[data.connection];
+    for (const double since = Seconds(); Seconds() - since < 0.0001;) {
+    }
+  });
+  const std::vector<uint8_t> word = WriteFrame(WORD, [](ByteWriter&) {}).Take();
+  for (ConnectionId player = 1; player < HONEST; ++player) game.SayTogether(word, 50, player);
+  game.SayTogether(word, 4, HONEST);
+  game.app.Frame();
+  int all = 0;
+  for (const auto& [player, words] : heard) all += words;
+  EXPECT_LT(all, 600);
+  EXPECT_EQ(heard[HONEST], 4);
+}
+
 // ---------------------------------------------------------------- a crowd
 
 constexpr MessageType WHERE{200, Delivery::Unreliable, 2};
@@ -100,7 +123,7 @@ void SayPlace(WorldNetworkManager& manager, Hero& hero, const std::string& place
 }
 
 TEST(Crowd, WhoStandsStillTakesFewBytes) {
-  TwoPlayers game;
+  Listener game;
   const auto costs = [&](bool walks) {
     const uint64_t before = game.line->Counters().sentBytes;
     for (int i = 0; i < 60; ++i) {

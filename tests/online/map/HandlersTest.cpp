@@ -167,6 +167,27 @@ TEST_F(OnlineAsks, TheMailBox) {
   EXPECT_EQ(OfHero("Ben"), "130 gold, 0 in the bank, Apple*3");
 }
 
+// All of it is read and written out for her each time: a hundred times in one frame, everybody else would wait.
+TEST_F(OnlineAsks, AHundredTimesForTheSame) {
+  int opened = 0;
+  OnlineTown::Player& ada = town.Person("Ada");
+  ada.Run([&] { ClientStorageActions::OnNotifyStorageOpened().Add(nullptr, [&](const auto&) { ++opened; }); });
+  std::vector<engine::Task<engine::Answer<ResponseMailNotificationMessage>>> counts;
+  for (int i = 0; i < 20; ++i) {
+    town.Begin("Ada", Consts::OPEN_STORAGE, {StorageType::Player}).Forget();
+    counts.push_back(town.Begin("Ada", Consts::MAIL_NOTIFICATION));
+  }
+  const auto counted = [&] { return std::ranges::count_if(counts, [](const auto& each) { return each.IsDone(); }); };
+  int64_t done = 0, mostInAFrame = 0;
+  for (int frame = 0; frame < 600 && done < 40; ++frame) {
+    town.Frame();
+    mostInAFrame = std::max(mostInAFrame, opened + counted() - done);
+    done = opened + counted();
+  }
+  EXPECT_EQ(done, 40);
+  EXPECT_LE(mostInAFrame, 2);
+}
+
 TEST_F(OnlineAsks, TheCashShop) {
   town.database->Run([&] { town.database->manager.database->Run("UPDATE users SET cash = 12"); });
   const auto offers = town.Begin("Ada", Consts::CASH_SHOP_INFO);
