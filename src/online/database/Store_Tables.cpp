@@ -34,8 +34,6 @@ static constexpr const char* TABLES[] = {
     "data, gold, cash FROM characters JOIN users ON users.id = characters.userId",
     "CREATE VIEW IF NOT EXISTS people AS SELECT id, userId, characterName, nameKey, dataId, level, factionId, partyId, "
     "guildId, guildRole, currentHp, currentMp FROM characters",
-    "CREATE TABLE IF NOT EXISTS formerCharacters ("  // what they have built still stands
-    "id VARCHAR(50) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL)",
     "CREATE TABLE IF NOT EXISTS friends ("  // each link from both ends
     "characterId VARCHAR(50) NOT NULL, friendId VARCHAR(50) NOT NULL, PRIMARY KEY (characterId, friendId))",
 
@@ -86,6 +84,8 @@ static constexpr const char* TABLES[] = {
     "PRIMARY KEY (userId, address))",
     "DELETE FROM mails WHERE deleteTimestamp != 0",  // they were only marked once
     "CREATE INDEX IF NOT EXISTS usersByVerified ON users (isEmailVerified)",
+    "CREATE TABLE IF NOT EXISTS formerCharacters ("  // what they have built still stands
+    "id VARCHAR(50) NOT NULL PRIMARY KEY, userId VARCHAR(50) NOT NULL)",
 
     // What is the same for names that look alike; of those that are there already, nearly.
     "CREATE TABLE IF NOT EXISTS characterLooks ("
